@@ -1,0 +1,309 @@
+#include "base/Json.h"
+
+#include <cmath>
+#include <nlohmann/json.hpp>
+
+namespace ORVO {
+
+namespace {
+
+// Deeper nesting than any of our files has; it keeps a hostile one from exhausting the stack.
+constexpr int MostLevels = 200;
+
+// Builds our values while the library reads the text.
+class Builder : public nlohmann::json_sax<nlohmann::ordered_json> {
+public:
+    Json Root;
+    std::string Reason;
+
+    bool null() override { return Put(Json()); }
+    bool boolean(bool value) override { return Put(value); }
+    bool number_integer(number_integer_t value) override { return Put(std::int64_t(value)); }
+    bool number_unsigned(number_unsigned_t value) override {
+        return value > std::uint64_t(INT64_MAX) ? Put(double(value)) : Put(std::int64_t(value));
+    }
+    bool number_float(number_float_t value, const string_t&) override { return Put(double(value)); }
+    bool string(string_t& value) override { return Put(std::move(value)); }
+    bool binary(binary_t&) override { return false; }
+    bool start_object(std::size_t) override { return Open(Json::EmptyObject()); }
+    bool end_object() override { return Close(); }
+    bool start_array(std::size_t) override { return Open(Json::EmptyList()); }
+    bool end_array() override { return Close(); }
+    bool key(string_t& name) override {
+        keys.back() = std::move(name);
+        return true;
+    }
+    bool parse_error(std::size_t, const std::string&, const nlohmann::detail::exception& error) override {
+        Reason = error.what();
+        if (std::size_t colon = Reason.find("] "); colon != std::string::npos)
+            Reason = Reason.substr(colon + 2);
+        return false;
+    }
+
+private:
+    Json* Place(Json value) {
+        if (open.empty()) {
+            Root = std::move(value);
+            return &Root;
+        }
+        if (open.back()->IsList()) {
+            open.back()->Items().push_back(std::move(value));
+            return &open.back()->Items().back();
+        }
+        Json& member = (*open.back())[keys.back()]; // of a repeated key the last value counts
+        member = std::move(value);
+        return &member;
+    }
+    bool Put(Json value) {
+        Place(std::move(value));
+        return true;
+    }
+    bool Open(Json value) {
+        if (open.size() >= MostLevels) {
+            Reason = "nested too deeply";
+            return false;
+        }
+        open.push_back(Place(std::move(value)));
+        keys.emplace_back();
+        return true;
+    }
+    bool Close() {
+        open.pop_back();
+        keys.pop_back();
+        return true;
+    }
+
+    std::vector<Json*> open;
+    std::vector<std::string> keys;
+};
+
+void WriteText(std::string& out, const std::string& text) {
+    out += '"';
+    for (unsigned char c : text) {
+        static const char* hex = "0123456789abcdef";
+        switch (c) {
+        case '"': out += "\\\""; break;
+        case '\\': out += "\\\\"; break;
+        case '\n': out += "\\n"; break;
+        case '\r': out += "\\r"; break;
+        case '\t': out += "\\t"; break;
+        default:
+            if (c < 0x20) {
+                out += "\\u00";
+                out += {hex[c >> 4], hex[c & 15]};
+            } else
+                out += char(c);
+        }
+    }
+    out += '"';
+}
+
+void NewLine(std::string& out, int depth) {
+    out += '\n';
+    out.append(std::size_t(depth) * 2, ' ');
+}
+
+bool IsSmall(const Json& json) { return !json.IsObject() && !json.IsList(); }
+
+void Write(std::string& out, const Json& json, bool indented, int depth) {
+    if (json.IsNull())
+        out += "null";
+    else if (json.IsBool())
+        out += json.AsBool() ? "true" : "false";
+    else if (json.IsInteger())
+        out += std::to_string(json.AsInteger());
+    else if (json.IsNumber())
+        out += std::isfinite(json.AsReal()) ? ToText(json.AsReal()) : "0";
+    else if (json.IsText())
+        WriteText(out, json.AsText());
+    else if (json.IsList()) {
+        bool broken = false; // lists of plain values stay on one line
+        for (const Json& item : json.Items())
+            broken = broken || (indented && !IsSmall(item));
+        out += '[';
+        for (std::size_t i = 0; i < json.Items().size(); ++i) {
+            if (i > 0)
+                out += indented && !broken ? ", " : ",";
+            if (broken)
+                NewLine(out, depth + 1);
+            Write(out, json.Items()[i], indented, depth + 1);
+        }
+        if (broken)
+            NewLine(out, depth);
+        out += ']';
+    } else {
+        out += '{';
+        bool first = true;
+        for (const Json::Member& member : json.Members()) {
+            if (!first)
+                out += ',';
+            first = false;
+            if (indented)
+                NewLine(out, depth + 1);
+            WriteText(out, member.Name);
+            out += indented ? ": " : ":";
+            Write(out, member.Value, indented, depth + 1);
+        }
+        if (indented && !first)
+            NewLine(out, depth);
+        out += '}';
+    }
+}
+
+[[noreturn]] void Misfit(const Json& json, const char* wanted) {
+    const char* found = json.IsNull() ? "null" : json.IsBool() ? "true or false" : json.IsNumber() ? "a number"
+                        : json.IsText() ? "a text" : json.IsList() ? "a list" : "an object";
+    throw Error(std::string("is ") + found + " in place of " + wanted);
+}
+
+}
+
+Json::Json(Object object) : value(std::move(object)) {}
+Json Json::EmptyObject() { return Json(Object{}); }
+bool operator==(const Json& a, const Json& b) { return a.value == b.value; }
+bool operator==(const Json::Member& a, const Json::Member& b) { return a.Name == b.Name && a.Value == b.Value; }
+
+std::optional<Json> Json::Parse(std::string_view text, std::string* reason) {
+    Builder builder;
+    if (nlohmann::ordered_json::sax_parse(text, &builder))
+        return std::move(builder.Root);
+    if (reason)
+        *reason = builder.Reason;
+    return std::nullopt;
+}
+
+Json Json::ParseOrThrow(std::string_view text) {
+    std::string reason;
+    if (std::optional<Json> json = Parse(text, &reason))
+        return std::move(*json);
+    throw Error("Unreadable JSON: " + reason);
+}
+
+std::string Json::Dump(bool indented) const {
+    std::string out;
+    Write(out, *this, indented, 0);
+    return out;
+}
+
+bool Json::AsBool() const {
+    if (!IsBool())
+        Misfit(*this, "true or false");
+    return std::get<bool>(value);
+}
+
+std::int64_t Json::AsInteger() const {
+    if (IsInteger())
+        return std::get<std::int64_t>(value);
+    if (const double* real = std::get_if<double>(&value))
+        if (std::fabs(*real) < 9.2e18 && *real == std::trunc(*real))
+            return std::int64_t(*real);
+    Misfit(*this, "a whole number");
+}
+
+int Json::AsInt() const { return int(JsonDetail::Whole(*this, INT32_MIN, INT32_MAX)); }
+
+double Json::AsReal() const {
+    if (const double* real = std::get_if<double>(&value))
+        return *real;
+    if (!IsInteger())
+        Misfit(*this, "a number");
+    return double(std::get<std::int64_t>(value));
+}
+
+const std::string& Json::AsText() const {
+    if (!IsText())
+        Misfit(*this, "a text");
+    return std::get<std::string>(value);
+}
+
+const Json::List& Json::Items() const {
+    if (!IsList())
+        Misfit(*this, "a list");
+    return std::get<List>(value);
+}
+Json::List& Json::Items() { return const_cast<List&>(static_cast<const Json*>(this)->Items()); }
+
+const Json::Object& Json::Members() const {
+    if (!IsObject())
+        Misfit(*this, "an object");
+    return std::get<Object>(value);
+}
+Json::Object& Json::Members() { return const_cast<Object&>(static_cast<const Json*>(this)->Members()); }
+
+std::string Json::AnyText() const { return IsText() ? AsText() : Dump(); }
+
+const Json* Json::Find(std::string_view key) const {
+    if (const Object* object = std::get_if<Object>(&value))
+        for (const Member& member : *object)
+            if (member.Name == key)
+                return &member.Value;
+    return nullptr;
+}
+
+const Json& Json::At(std::string_view key) const {
+    if (const Json* found = Find(key))
+        return *found;
+    throw Error("\"" + std::string(key) + "\" is missing");
+}
+
+Json& Json::operator[](std::string_view key) {
+    if (IsNull())
+        value = Object{};
+    if (Json* found = Find(key))
+        return *found;
+    Members().push_back({std::string(key), Json()});
+    return Members().back().Value;
+}
+
+bool Json::Remove(std::string_view key) {
+    Object& members = Members();
+    for (auto member = members.begin(); member != members.end(); ++member)
+        if (member->Name == key) {
+            members.erase(member);
+            return true;
+        }
+    return false;
+}
+
+void Json::Add(Json item) {
+    if (IsNull())
+        value = List{};
+    Items().push_back(std::move(item));
+}
+
+namespace JsonDetail {
+
+namespace {
+
+struct Misplaced : Error {
+    Misplaced(std::string way, std::string reason) : Error(way + " " + reason), Way(way), Reason(reason) {}
+    std::string Way, Reason;
+};
+
+}
+
+void Rethrow(const Error& error, const std::string& where) {
+    if (auto inner = dynamic_cast<const Misplaced*>(&error))
+        throw Misplaced(where + (inner->Way[0] == '[' ? "" : ".") + inner->Way, inner->Reason);
+    throw Misplaced(where, error.what());
+}
+
+bool Reader::Wanted(std::string_view name) const {
+    if (!only)
+        return true;
+    for (std::string_view wanted : *only)
+        if (wanted == name)
+            return true;
+    return false;
+}
+
+std::int64_t Whole(const Json& json, std::int64_t least, std::int64_t most) {
+    std::int64_t number = json.AsInteger();
+    if (number < least || number > most)
+        throw Error("is out of range");
+    return number;
+}
+
+}
+
+}

@@ -1,0 +1,25 @@
+#pragma once
+
+#include <cstddef>
+
+namespace ORVO {
+
+// A cell of a grid. Y grows upwards.
+struct Point {
+    int X = 0;
+    int Y = 0;
+
+    friend bool operator==(Point a, Point b) { return a.X == b.X && a.Y == b.Y; }
+    friend Point operator+(Point a, Point b) { return {a.X + b.X, a.Y + b.Y}; }
+    friend Point operator-(Point a, Point b) { return {a.X - b.X, a.Y - b.Y}; }
+
+    int Hash() const { return int((unsigned(X) * 397u) ^ unsigned(Y)); }
+
+    template<class Archive> void Fields(Archive& a) { a("X", X)("Y", Y); }
+};
+
+struct PointHash {
+    std::size_t operator()(Point p) const { return std::size_t(unsigned(p.Hash())); }
+};
+
+}

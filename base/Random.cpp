@@ -1,0 +1,23 @@
+#include "base/Random.h"
+
+namespace ORVO {
+
+void SharedRandom::Reseed(int seed) {
+    std::lock_guard hold(lock);
+    state = std::uint64_t(std::uint32_t(seed)) * 0x9E3779B97F4A7C15ull + 0x2545F4914F6CDD1Dull;
+}
+
+int SharedRandom::Draw(int from, int to) {
+    std::lock_guard hold(lock);
+    state += 0x9E3779B97F4A7C15ull;
+    if (to <= from)
+        return from;
+    std::uint64_t mixed = state;
+    mixed = (mixed ^ (mixed >> 30)) * 0xBF58476D1CE4E5B9ull;
+    mixed = (mixed ^ (mixed >> 27)) * 0x94D049BB133111EBull;
+    mixed ^= mixed >> 31;
+    std::uint64_t range = std::uint64_t(std::int64_t(to) - from);
+    return int(from + std::int64_t(((mixed >> 32) * range) >> 32));
+}
+
+}

@@ -1,0 +1,71 @@
+#include "base/Json.h"
+
+#include <gtest/gtest.h>
+
+using namespace ORVO;
+
+namespace {
+
+enum class Colour { Red, Blue };
+
+struct Goal {
+    Colour Kind = Colour::Red;
+    int Needed = 7;
+    std::optional<float> Weight;
+    template<class Archive> void Fields(Archive& a) { a("Kind", Kind)("Needed", Needed)("Weight", Weight); }
+};
+
+struct Level {
+    std::string Name;
+    std::vector<Goal> Goals;
+    OrderedMap<std::string, int> Chances;
+    std::unique_ptr<Goal> Extra;
+    template<class Archive> void Fields(Archive& a) {
+        a("Name", Name)("Goals", Goals)("Chances", Chances)("Extra", Extra);
+    }
+};
+
+}
+
+TEST(Json, RecordsSurviveTheWayThere) {
+    const char* text = R"({"Name":"Sunny \"hill\"\n","Goals":[{"Kind":1,"Needed":3,"Weight":0.1}],)"
+                       R"("Chances":{"b":2,"a":1},"Extra":{"Kind":0,"Needed":7}})";
+    Level level;
+    FromJson(Json::ParseOrThrow(text), level);
+    EXPECT_EQ(level.Goals[0].Kind, Colour::Blue);
+    EXPECT_EQ(level.Chances.begin()->first, "b");
+    EXPECT_EQ(ToJson(level).Dump(), text);
+}
+
+TEST(Json, UnknownAbsentAndNullLeaveTheField) {
+    Goal goal;
+    FromJson(Json::ParseOrThrow(R"({"Other":[1],"Kind":null,"Needed":2.0})"), goal);
+    EXPECT_EQ(goal.Kind, Colour::Red);
+    EXPECT_EQ(goal.Needed, 2);
+    FieldsFromJson(Json::ParseOrThrow(R"({"Kind":1,"Needed":5})"), goal, {"Kind"});
+    EXPECT_EQ(goal.Kind, Colour::Blue);
+    EXPECT_EQ(goal.Needed, 2);
+}
+
+TEST(Json, ErrorsNameTheWayToTheValue) {
+    struct Case { const char* json; const char* error; };
+    for (const Case& c : {
+             Case{R"({"Goals":[{},{"Needed":"x"}]})", "Goals[1].Needed is a text in place of a whole number"},
+             Case{R"({"Goals":[{"Needed":3000000000}]})", "Goals[0].Needed is out of range"},
+             Case{R"({"Chances":{"a":[]}})", "Chances.a is a list in place of a whole number"},
+         })
+        try {
+            FromJson<Level>(Json::ParseOrThrow(c.json));
+            ADD_FAILURE() << c.json;
+        } catch (const Error& error) {
+            EXPECT_STREQ(error.what(), c.error);
+        }
+}
+
+TEST(Json, UnreadableTextIsAResult) {
+    for (std::string text : {std::string(""), std::string("{"), std::string("[1,]"), std::string("{} x"), std::string(100000, '[')}) {
+        std::string reason;
+        EXPECT_FALSE(Json::Parse(text, &reason));
+        EXPECT_NE(reason, "");
+    }
+}

@@ -1,0 +1,44 @@
+#include "base/Random.h"
+#include "base/Text.h"
+
+#include <gtest/gtest.h>
+
+using namespace ORVO;
+
+TEST(Text, Numbers) {
+    EXPECT_EQ(ToText(0.1f), "0.1");
+    EXPECT_EQ(ToText(3.0), "3");
+    EXPECT_EQ(ToText(-0.0), "0");
+    EXPECT_EQ(Fixed(1.005, 2), "1.01");
+    EXPECT_EQ(Fixed(-2.5, 0), "-3");
+    EXPECT_EQ(Fixed(-0.001, 2), "0.00");
+    EXPECT_EQ(RoundEven(2.5), 2);
+    EXPECT_EQ(ParseInt(" -12 "), -12);
+    for (const char* text : {"", "1.5", "+-1", "2147483648", "1 2"})
+        EXPECT_ANY_THROW(ParseInt(text)) << text;
+    EXPECT_EQ(ParseReal("nan"), 0);
+    EXPECT_EQ(ParseReal(" 37.9 "), 37.9);
+}
+
+TEST(Text, FormatLeavesWhatHasNoValue) { EXPECT_EQ(Format("{0} of {1}, {2} {x", 3, "five"), "3 of five, {2} {x"); }
+
+TEST(Text, CharactersAreNeverCut) {
+    EXPECT_EQ(Length("Zoë🌻"), 4);
+    EXPECT_EQ(CutTo("Zoë🌻!", 3), "Zoë");
+    EXPECT_EQ(LowerCase("ÄRGER ŽÁBA"), "ärger žába");
+    EXPECT_EQ(FromCharacters(Characters("Zoë🌻")), "Zoë🌻");
+    EXPECT_EQ(Length("\xff\xc3"), 2);
+}
+
+// These numbers decide every seeded level: they must never change.
+TEST(Random, TheSameSeedGivesTheSameNumbers) {
+    SharedRandom random(42);
+    std::vector<int> draws;
+    for (int i = 0; i < 6; ++i)
+        draws.push_back(random.Draw(0, 100));
+    random.Reseed(42);
+    for (int draw : draws)
+        EXPECT_EQ(random.Draw(0, 100), draw);
+    EXPECT_EQ(random.Draw(5, 5), 5);
+    EXPECT_EQ(std::vector<int>(draws.begin(), draws.begin() + 3), (std::vector<int>{11, 24, 62}));
+}
