@@ -151,8 +151,12 @@ void Write(std::string& out, const Json& json, bool indented, int depth) {
 }
 
 [[noreturn]] void Misfit(const Json& json, const char* wanted) {
-    const char* found = json.IsNull() ? "null" : json.IsBool() ? "true or false" : json.IsNumber() ? "a number"
-                        : json.IsText() ? "a text" : json.IsList() ? "a list" : "an object";
+    const char* found = json.IsNull()     ? "null"
+                        : json.IsBool()   ? "true or false"
+                        : json.IsNumber() ? "a number"
+                        : json.IsText()   ? "a text"
+                        : json.IsList()   ? "a list"
+                                          : "an object";
     throw Error(std::string("is ") + found + " in place of " + wanted);
 }
 
@@ -161,7 +165,9 @@ void Write(std::string& out, const Json& json, bool indented, int depth) {
 Json::Json(Object object) : value(std::move(object)) {}
 Json Json::EmptyObject() { return Json(Object{}); }
 bool operator==(const Json& a, const Json& b) { return a.value == b.value; }
-bool operator==(const Json::Member& a, const Json::Member& b) { return a.Name == b.Name && a.Value == b.Value; }
+bool operator==(const Json::Member& a, const Json::Member& b) {
+    return a.Name == b.Name && a.Value == b.Value;
+}
 
 std::optional<Json> Json::Parse(std::string_view text, std::string* reason) {
     Builder builder;

@@ -26,7 +26,8 @@ public:
     Json() = default;
     Json(std::nullptr_t) {}
     Json(bool value) : value(value) {}
-    template<class T, std::enable_if_t<(std::is_integral_v<T> || std::is_enum_v<T>) && !std::is_same_v<T, bool>, int> = 0>
+    template<class T, std::enable_if_t<(std::is_integral_v<T> || std::is_enum_v<T>)&&!std::is_same_v<T, bool>,
+                                       int> = 0>
     Json(T number) : value(std::int64_t(number)) {}
     Json(double number) : value(number) {}
     Json(float number) : value(ParseReal(ToText(number))) {} // 0.1f is written as 0.1
@@ -132,7 +133,8 @@ private:
 
 class Reader {
 public:
-    explicit Reader(const Json& json, const std::vector<std::string_view>* only = nullptr) : json(json), only(only) {}
+    explicit Reader(const Json& json, const std::vector<std::string_view>* only = nullptr)
+        : json(json), only(only) {}
     template<class T> Reader& operator()(const char* name, T& field) {
         const Json* member = Wanted(name) ? json.Find(name) : nullptr;
         if (member && !member->IsNull()) {
@@ -161,7 +163,12 @@ std::int64_t Whole(const Json& json, std::int64_t least, std::int64_t most);
 template<class T> Json ToJson(const T& value) {
     if constexpr (std::is_constructible_v<Json, const T&>)
         return Json(value);
-    else if constexpr (requires { value->Fields; value.get(); } || requires { value.get(); })
+    else if constexpr (
+        requires {
+            value->Fields;
+            value.get();
+        } ||
+        requires { value.get(); })
         return value ? ToJson(*value) : Json();
     else if constexpr (requires { value.has_value(); })
         return value ? ToJson(*value) : Json();
@@ -174,7 +181,10 @@ template<class T> Json ToJson(const T& value) {
                 object.push_back({ToText(key), ToJson(entry)});
         }
         return Json(std::move(object));
-    } else if constexpr (requires { value.begin(); value.size(); }) {
+    } else if constexpr (requires {
+                             value.begin();
+                             value.size();
+                         }) {
         Json::List list;
         for (const auto& item : value)
             list.push_back(ToJson(item));
@@ -229,13 +239,17 @@ template<class T> void FromJson(const Json& json, T& value) {
                 JsonDetail::Rethrow(error, member.Name);
             }
         }
-    } else if constexpr (requires { value.begin(); value.size(); }) {
+    } else if constexpr (requires {
+                             value.begin();
+                             value.size();
+                         }) {
         const Json::List& items = json.Items();
         if constexpr (requires { value.clear(); }) {
             value.clear();
             value.resize(items.size());
         } else if (items.size() != value.size())
-            throw Error("has " + std::to_string(items.size()) + " entries in place of " + std::to_string(value.size()));
+            throw Error("has " + std::to_string(items.size()) + " entries in place of " +
+                        std::to_string(value.size()));
         for (std::size_t i = 0; i < items.size(); ++i)
             try {
                 if constexpr (std::is_same_v<T, std::vector<bool>>)
@@ -253,7 +267,8 @@ template<class T> void FromJson(const Json& json, T& value) {
 }
 
 // Fills only the named fields of a record.
-template<class T> void FieldsFromJson(const Json& json, T& value, const std::vector<std::string_view>& names) {
+template<class T>
+void FieldsFromJson(const Json& json, T& value, const std::vector<std::string_view>& names) {
     json.Members();
     JsonDetail::Reader reader(json, &names);
     value.Fields(reader);

@@ -27,7 +27,9 @@ public:
                 return &entry.second;
         return nullptr;
     }
-    template<class K> const Value* Find(const K& key) const { return const_cast<OrderedMap*>(this)->Find(key); }
+    template<class K> const Value* Find(const K& key) const {
+        return const_cast<OrderedMap*>(this)->Find(key);
+    }
     template<class K> bool Contains(const K& key) const { return Find(key) != nullptr; }
 
     // The value of a key that has to be there.

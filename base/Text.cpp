@@ -24,7 +24,10 @@ template<class Number> std::string Shortest(Number number) {
 // Reads one code point and moves on; a byte that fits nowhere stands for itself.
 char32_t Next(std::string_view text, std::size_t& at) {
     unsigned char first = text[at++];
-    int more = first >= 0xF0 && first < 0xF8 ? 3 : first >= 0xE0 && first < 0xF0 ? 2 : first >= 0xC2 && first < 0xE0 ? 1 : 0;
+    int more = first >= 0xF0 && first < 0xF8   ? 3
+               : first >= 0xE0 && first < 0xF0 ? 2
+               : first >= 0xC2 && first < 0xE0 ? 1
+                                               : 0;
     if (more == 0 || at + more > text.size())
         return first;
     char32_t value = first & (0x3F >> more);
@@ -54,7 +57,8 @@ void Write(std::string& text, char32_t c) {
 char32_t Lower(char32_t c) {
     if (c < 0x80)
         return c >= 'A' && c <= 'Z' ? c + 32 : c;
-    if ((c >= 0xC0 && c <= 0xDE && c != 0xD7) || (c >= 0x391 && c <= 0x3AB && c != 0x3A2) || (c >= 0x410 && c <= 0x42F))
+    if ((c >= 0xC0 && c <= 0xDE && c != 0xD7) || (c >= 0x391 && c <= 0x3AB && c != 0x3A2) ||
+        (c >= 0x410 && c <= 0x42F))
         return c + 32;
     if (c >= 0x400 && c <= 0x40F)
         return c + 80;
@@ -62,7 +66,8 @@ char32_t Lower(char32_t c) {
         return 'i';
     if (c == 0x178)
         return 0xFF;
-    bool evenIsUpper = (c >= 0x100 && c <= 0x137) || (c >= 0x14A && c <= 0x177) || (c >= 0x460 && c <= 0x4FF && c != 0x482);
+    bool evenIsUpper =
+        (c >= 0x100 && c <= 0x137) || (c >= 0x14A && c <= 0x177) || (c >= 0x460 && c <= 0x4FF && c != 0x482);
     bool oddIsUpper = (c >= 0x139 && c <= 0x148) || (c >= 0x179 && c <= 0x17E);
     if ((evenIsUpper && c % 2 == 0) || (oddIsUpper && c % 2 == 1))
         return c + 1;
@@ -83,7 +88,9 @@ std::string Fixed(double number, int decimals) {
     // 1.005 × 100 is a little less than 100.5: what was written as a half counts as one.
     double rounded = std::round(scaled + std::copysign(std::fabs(scaled) * 1e-14, scaled));
     char buffer[400];
-    auto end = std::to_chars(buffer, buffer + sizeof buffer, rounded / scale, std::chars_format::fixed, decimals).ptr;
+    auto end =
+        std::to_chars(buffer, buffer + sizeof buffer, rounded / scale, std::chars_format::fixed, decimals)
+            .ptr;
     return rounded == 0 && buffer[0] == '-' ? std::string(buffer + 1, end) : std::string(buffer, end);
 }
 
@@ -93,8 +100,8 @@ std::string FormatList(std::string_view pattern, const std::vector<std::string>&
         if (pattern[i] == '{') {
             std::size_t end = pattern.find('}', i);
             int index = -1;
-            if (end != std::string_view::npos && TryParseInt(pattern.substr(i + 1, end - i - 1), index) && index >= 0 &&
-                index < int(values.size())) {
+            if (end != std::string_view::npos && TryParseInt(pattern.substr(i + 1, end - i - 1), index) &&
+                index >= 0 && index < int(values.size())) {
                 text += values[index];
                 i = end;
                 continue;
@@ -168,7 +175,8 @@ std::string Trim(std::string_view text) {
 }
 
 std::string Replace(std::string text, std::string_view what, std::string_view with) {
-    for (std::size_t at = 0; !what.empty() && (at = text.find(what, at)) != std::string::npos; at += with.size())
+    for (std::size_t at = 0; !what.empty() && (at = text.find(what, at)) != std::string::npos;
+         at += with.size())
         text.replace(at, what.size(), with);
     return text;
 }

@@ -48,7 +48,10 @@ TEST(Json, UnknownAbsentAndNullLeaveTheField) {
 }
 
 TEST(Json, ErrorsNameTheWayToTheValue) {
-    struct Case { const char* json; const char* error; };
+    struct Case {
+        const char* json;
+        const char* error;
+    };
     for (const Case& c : {
              Case{R"({"Goals":[{},{"Needed":"x"}]})", "Goals[1].Needed is a text in place of a whole number"},
              Case{R"({"Goals":[{"Needed":3000000000}]})", "Goals[0].Needed is out of range"},
@@ -63,7 +66,8 @@ TEST(Json, ErrorsNameTheWayToTheValue) {
 }
 
 TEST(Json, UnreadableTextIsAResult) {
-    for (std::string text : {std::string(""), std::string("{"), std::string("[1,]"), std::string("{} x"), std::string(100000, '[')}) {
+    for (std::string text : {std::string(""), std::string("{"), std::string("[1,]"), std::string("{} x"),
+                             std::string(100000, '[')}) {
         std::string reason;
         EXPECT_FALSE(Json::Parse(text, &reason));
         EXPECT_NE(reason, "");

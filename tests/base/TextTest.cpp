@@ -1,5 +1,5 @@
-#include "base/Random.h"
 #include "base/Text.h"
+#include "base/Random.h"
 
 #include <gtest/gtest.h>
 
@@ -20,7 +20,9 @@ TEST(Text, Numbers) {
     EXPECT_EQ(ParseReal(" 37.9 "), 37.9);
 }
 
-TEST(Text, FormatLeavesWhatHasNoValue) { EXPECT_EQ(Format("{0} of {1}, {2} {x", 3, "five"), "3 of five, {2} {x"); }
+TEST(Text, FormatLeavesWhatHasNoValue) {
+    EXPECT_EQ(Format("{0} of {1}, {2} {x", 3, "five"), "3 of five, {2} {x");
+}
 
 TEST(Text, CharactersAreNeverCut) {
     EXPECT_EQ(Length("Zoë🌻"), 4);

@@ -1,0 +1,111 @@
+#pragma once
+
+#include "base/Json.h"
+
+#include <functional>
+#include <optional>
+#include <string>
+#include <utility>
+#include <vector>
+
+namespace ORVO {
+
+// What goes between the game and the services behind it. Neither side knows the other: the game
+// asks through the doors in `platform/`, a service implements `GameService` or an `HttpHandler`,
+// and `main.cpp` joins them.
+
+// --- Named calls to the game backend ---
+
+struct CallError {
+    int Code = 0;
+    std::string Message;
+    std::string Endpoint;
+    Json Details;
+};
+
+struct CallReply {
+    Json Result;
+    std::optional<CallError> Error;
+};
+
+class GameService {
+public:
+    virtual ~GameService() = default;
+
+    // `ticket` is the session that a login call answered with; "" before any login. What the call
+    // changes is stored before it returns.
+    virtual CallReply Call(const std::string& endpoint, const Json& arguments, const std::string& ticket) = 0;
+};
+
+// The calls, each with its arguments and what it answers. Names of fields are part of the exchange;
+// dates are milliseconds since 1970.
+namespace Endpoint {
+
+// {DeviceId, DeviceModel, CreateAccount, ReadOnlyKeys: [text], TitleKeys: [text]} → {PlayerId,
+// SessionTicket, EntityToken: {Entity: {Id, Type}, Token, Expiry}, NewlyCreated, Payload:
+// {TitleData: {key: text}, UserReadOnlyData: {key: {Value: text}}}}. The two logins below answer alike.
+inline constexpr const char* LoginWithDevice = "/Client/LoginWithDevice";
+inline constexpr const char* LoginWithSocial = "/Client/LoginWithSocial"; // {AccessToken, CreateAccount, …}
+inline constexpr const char* LoginWithApple = "/Client/LoginWithApple"; // {IdentityToken, CreateAccount, …}
+
+inline constexpr const char* LinkDevice = "/Client/LinkDevice"; // {DeviceId, DeviceModel, ForceLink}
+inline constexpr const char* LinkSocial = "/Client/LinkSocial"; // {AccessToken, ForceLink}
+inline constexpr const char* LinkApple = "/Client/LinkApple";   // {IdentityToken, ForceLink}
+inline constexpr const char* UnlinkSocial = "/Client/UnlinkSocial";
+inline constexpr const char* UnlinkApple = "/Client/UnlinkApple";
+
+// {FunctionName, FunctionParameter: {…}} → {FunctionName, FunctionResult, Error?: {Error: name, Message,
+// StackTrace}}
+inline constexpr const char* ExecuteFunction = "/CloudScript/ExecuteFunction";
+
+inline constexpr const char* WriteEvent = "/Client/WritePlayerEvent";     // {EventName, Body: {…}}
+inline constexpr const char* UpdateUserData = "/Client/UpdateUserData";   // {Data: {key: JSON text}}
+inline constexpr const char* SetDisplayName = "/Client/SetDisplayName";   // {DisplayName}
+inline constexpr const char* SetAvatarUrl = "/Client/SetAvatarUrl";       // {ImageUrl}
+inline constexpr const char* SetLanguage = "/Profile/SetProfileLanguage"; // {Entity, Language}
+inline constexpr const char* SetContactEmail = "/Client/SetContactEmail"; // {EmailAddress}
+inline constexpr const char* RemoveContactEmail = "/Client/RemoveContactEmail";
+inline constexpr const char* GetTitleNews =
+    "/Client/GetTitleNews"; // {Count} → {News: [{NewsId, Title, Body, Timestamp}]}
+inline constexpr const char* RegisterPush = "/Client/RegisterPush"; // {DeviceToken}
+
+// {} → {AdPlacements: [{PlacementId, PlacementName, RewardId, RewardName, …}]}
+inline constexpr const char* GetAdPlacements = "/Client/GetAdPlacements";
+inline constexpr const char* ReportAdActivity =
+    "/Client/ReportAdActivity"; // {PlacementId, RewardId, Activity}
+inline constexpr const char* RewardAdActivity =
+    "/Client/RewardAdActivity"; // {PlacementId, RewardId} → {PlacementId, …}
+
+}
+
+// --- HTTP ---
+
+struct HttpHeader {
+    std::string Name; // compared without case
+    std::string Value;
+};
+
+struct HttpRequest {
+    std::string Method = "GET";
+    std::string Address;
+    std::vector<HttpHeader> Headers;
+    std::string Body;
+};
+
+struct HttpResponse {
+    int Status = 0;
+    std::vector<HttpHeader> Headers;
+    std::string Body;
+
+    const std::string* Header(std::string_view name) const {
+        for (const HttpHeader& header : Headers)
+            if (SameWithoutCase(header.Name, name))
+                return &header.Value;
+        return nullptr;
+    }
+};
+
+// Answers the requests to one host inside the process.
+using HttpHandler = std::function<HttpResponse(const HttpRequest&)>;
+
+}
