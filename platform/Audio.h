@@ -1,0 +1,64 @@
+#pragma once
+
+#include "platform/SceneObject.h"
+
+#include <string>
+#include <string_view>
+
+namespace ORVO {
+
+// A sound or a piece of music, rendered from its notes when the game is built.
+struct AudioClip {
+    std::string Name;
+    float Length = 0; // seconds
+};
+
+namespace AudioClips {
+
+const AudioClip* Find(std::string_view name); // none when unknown
+
+}
+
+// Volumes in decibels, under the names "masterVol", "musicVol" and "effectsVol".
+namespace Mixer {
+
+void Set(std::string_view name, float decibels);
+float Get(std::string_view name);
+
+}
+
+// Plays one clip at a time, and short ones over it. Switching it or its object off stops it.
+class AudioSource : public Component {
+public:
+    enum class Group { Effects, Music };
+
+    const AudioClip* Clip = nullptr;
+    Group PlaysIn = Group::Effects;
+    float Volume = 1;
+    float Pitch = 1; // played at 0.05 to 3
+    bool Loops = false;
+    bool PlayOnEnable = false;
+    float HeardWithin = 0; // of an object in the world: fades to nothing at this distance; 0 = everywhere
+
+    void Play();
+    void PlayOnce(const AudioClip* clip, float volume = 1);
+    void Stop();
+    // Until length ÷ pitch has passed on the real clock, also without a sound device.
+    bool IsPlaying() const;
+
+    ~AudioSource() override;
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    friend class AudioStage; // platform/sound/
+    unsigned voice = 0;
+    double ends = 0;
+};
+
+// Where sounds of the world are heard from; one in each scene.
+class AudioListener : public Component {};
+
+}

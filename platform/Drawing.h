@@ -1,0 +1,272 @@
+#pragma once
+
+#include "platform/Curve.h"
+#include "platform/SceneObject.h"
+
+#include <array>
+#include <cstdint>
+#include <functional>
+#include <map>
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace ORVO {
+
+class DrawList; // platform/drawing/: what the frame's drawables add their triangles to
+struct Texture; // platform/drawing/
+
+// A picture of the atlas, or one made while the game runs. Sizes are the pixels that its drawing
+// states, whatever resolution it was rasterised in; 100 of them are one unit of a sprite renderer.
+struct Sprite {
+    std::string Name;
+    float Width = 0, Height = 0;
+    Vec2 Pivot = {0.5f, 0.5f};
+    std::array<float, 4> Border = {}; // left, bottom, right, top: these edges keep their size when sliced
+    const Texture* Page = nullptr;
+    Box Part; // of the page, from 0 to 1
+};
+
+namespace Sprites {
+
+// Pictures live as long as the program. An unknown name is logged once and gives a plain marker.
+const Sprite* Get(std::string_view name);
+const Sprite* Find(std::string_view name); // none when unknown
+std::vector<const Sprite*> All();
+
+}
+
+// How a drawable is coloured in. Shared until a drawable takes its own copy to change.
+struct Material {
+    enum class Look { Plain, Additive, Grey, World };
+    Look Is = Look::Plain;                            // World: tinted by the ambient colour
+    std::map<std::string, float, std::less<>> Values; // "_FlashAmount": 0 to 1 towards white, and others
+
+    float Get(std::string_view name) const;
+};
+
+// From back to front. Everything drawn has one; the last six hold the canvases that outlive scenes.
+enum class Layer {
+    Default,
+    GardenHoseBase,
+    Match3,
+    Match3Shuffle,
+    Match3Effects,
+    Interface,
+    UIEffects,
+    Events,
+    Shop,
+    Currency,
+    Tutorial,
+    Doors,
+    Errors,
+};
+
+// Whatever can be seen. The fields may be changed at any time; what they say in the drawing phase is shown.
+class Drawable : public Component {
+public:
+    Color Tint;
+    // Below a canvas a drawable is part of the canvas, unless it sets a layer of its own.
+    std::optional<ORVO::Layer> Layer;
+    int Order = 0; // within the layer
+
+    void SetAlpha(float alpha) { Tint.A = alpha; }
+    void UseMaterial(std::shared_ptr<const Material> shared) { material = std::move(shared); }
+    void UseLook(Material::Look look);
+    void SetMaterialValue(std::string_view name, float value); // on a copy of its own
+    float MaterialValue(std::string_view name) const;
+    const Material* SharedMaterial() const { return material.get(); }
+
+    // Adds its triangles. `color` is the tint with the alpha of the groups around it.
+    virtual void Draw(DrawList& list, Color color) = 0;
+
+private:
+    std::shared_ptr<const Material> material;
+};
+
+// A picture in the scene, 100 pixels to a unit.
+class SpriteRenderer : public Drawable {
+public:
+    const Sprite* Picture = nullptr; // none is a state too
+    bool FlipX = false, FlipY = false;
+    // Stretched to a size, with kept borders or repeated, in place of its own size.
+    enum class Mode { Simple, Sliced, Tiled } Shape = Mode::Simple;
+    Vec2 Size;
+
+    SpriteRenderer() = default;
+    void Draw(DrawList& list, Color color) override;
+};
+
+// Cuts a hole of its picture's shape into the dimming image of its own canvas (`Image::HasHoles`).
+class SpriteMask : public Component {
+public:
+    const Sprite* Picture = nullptr;
+};
+
+// Everything below counts as one thing when what is drawn is put in order.
+class SortingGroup : public Component {
+public:
+    std::optional<ORVO::Layer> Layer;
+    int Order = 0;
+};
+
+// A line between two world points.
+class LineRenderer : public Drawable {
+public:
+    Vec3 From, To;
+    float Width = 0.1f;
+    Color EndTint;
+    void Draw(DrawList& list, Color color) override;
+};
+
+// What a moving object leaves behind.
+class TrailRenderer : public Drawable {
+public:
+    float Lasts = 0.3f; // seconds
+    float Width = 0.2f; // narrowing to 0
+    Color EndTint = {1, 1, 1, 0};
+    void Clear() { points.clear(); }
+    void Draw(DrawList& list, Color color) override;
+
+protected:
+    void OnUpdate() override;
+    void OnEnable() override { Clear(); }
+
+private:
+    struct Point {
+        Vec3 Place;
+        float Age;
+    };
+    std::vector<Point> points;
+};
+
+// A burst or a stream of small pictures. Once out they stay behind in the world; switching the object
+// off removes them.
+class ParticleSystem : public Drawable {
+public:
+    struct Settings {
+        std::vector<const Sprite*> Pictures;
+        int Burst = 0;      // at once, when it plays
+        float Rate = 0;     // a second, while it lasts
+        float Duration = 1; // of the stream
+        bool Loops = false;
+        bool PlayOnEnable = false;
+        float LifeLeast = 0.4f, LifeMost = 0.8f;
+        float SpeedLeast = 1, SpeedMost = 3;
+        float Direction = 90, Spread = 360; // degrees, 90 is up
+        float Gravity = 0;                  // downward, units a second each second
+        float Drag = 0;
+        float SizeLeast = 0.2f, SizeMost = 0.4f; // units
+        Curve SizeOverLife = Curve::Linear(1, 1);
+        Curve AlphaOverLife = Curve::Through({{0, 1}, {0.7f, 1}, {1, 0}});
+        float TurnLeast = 0, TurnMost = 0; // degrees a second
+        float Radius = 0;                  // they start within this circle
+        std::vector<Color> Colors;         // one is picked for each; none = white
+    } Set;
+    Color StartColor;
+
+    void Play(); // with all systems below
+    void Stop(); // what is out finishes
+    void Clear();
+    bool Alive() const; // with those below
+    void Draw(DrawList& list, Color color) override;
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
+    void OnUpdate() override;
+
+private:
+    struct Particle {
+        Vec3 Place, Speed;
+        float Age, Life, Size, Angle, Turn;
+        Color Tint;
+        const Sprite* Picture;
+    };
+    void Emit(int count);
+    std::vector<Particle> particles;
+    float played = -1, owed = 0;
+};
+
+// A picture for each cell of a grid of 1 × 1 units. The asset of a cell says which; it is asked when
+// everything is refreshed, never by itself.
+class Tilemap : public Drawable {
+public:
+    class TileAsset {
+    public:
+        virtual ~TileAsset() = default;
+        struct Look {
+            const Sprite* Picture = nullptr;
+            float Turn = 0; // degrees
+            bool FlipX = false;
+        };
+        virtual Look Choose(const Tilemap& map, int x, int y) const = 0;
+    };
+
+    void SetTile(int x, int y, const TileAsset* asset); // negative cells too; none empties it
+    const TileAsset* GetTile(int x, int y) const;
+    void SetColor(int x, int y, Color color); // survives a refresh
+    void RefreshAll();
+    void ClearAll();
+    void Draw(DrawList& list, Color color) override;
+
+private:
+    struct Cell {
+        const TileAsset* Asset = nullptr;
+        TileAsset::Look Look;
+        Color Tint;
+    };
+    std::map<std::pair<int, int>, Cell> cells;
+};
+
+// Looks at the scene. The scene's canvases hang before its main camera.
+class Camera : public Component {
+public:
+    bool Orthographic = true;
+    float HalfHeight = 5;   // units, when orthographic
+    float FieldOfView = 30; // degrees from top to bottom, when not
+    Color Background = Color::Hex(0x87CEEB);
+
+    static Camera* Main(); // the newest that is on
+
+    Vec2 PixelSize() const;
+    float Aspect() const;
+    // Screen points are pixels from the bottom left.
+    Vec2 WorldToScreen(Vec3 point) const;
+    Vec2 WorldToViewport(Vec3 point) const; // 0 to 1
+    Vec3 ScreenToWorld(Vec2 point, float depth) const;
+    Ray ScreenToRay(Vec2 point) const;
+    Vec3 Forward() const;
+
+    // Draws the finished picture, interface included, through a shader; "" copies it unchanged.
+    struct Effect {
+        std::string Shader;
+        std::map<std::string, float, std::less<>> Values;
+        std::vector<float> Curve; // read by the shader from 0 to 1
+    } ScreenEffect;
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
+};
+
+// The colour that tints everything drawn with the look World.
+Color AmbientColor();
+void SetAmbientColor(Color color);
+
+// An RGB picture, rows from the top.
+struct PixelImage {
+    int Width = 0, Height = 0;
+    std::vector<std::uint8_t> Pixels;
+    bool Empty() const { return Pixels.empty(); }
+};
+// Renders one camera at once and gives the part of its viewport, 0 to 1; none without graphics.
+PixelImage Capture(const Camera& camera, Box part);
+PixelImage ReadPng(std::string_view bytes); // a damaged file reads as none
+std::string WritePng(const PixelImage& image);
+const Sprite* MakeSprite(const PixelImage& image); // lives until `FreeSprite`
+void FreeSprite(const Sprite* sprite);
+
+}

@@ -1,0 +1,70 @@
+#pragma once
+
+#include "platform/Math.h"
+
+#include <functional>
+#include <string>
+
+namespace ORVO {
+
+struct EngineOptions {
+    std::string Title = "Guest House";
+    std::string DataFolder;  // where the game keeps its files; "" = the user's own folder for it
+    std::string AssetFolder; // what the build prepared from `assets/`; "" = beside the program
+    bool Headless = false;   // no window, no sound, clocks that run as fast as the machine can
+    bool Pictures = true;    // headless, but drawn off screen, so that pictures can be taken
+    int Width = 1280, Height = 720;
+    int Seed = 0;            // of the engine's generator; 0 = from the clock
+    std::string ShotsFolder; // a picture at each new scene, each opened dialog, and every 10 s
+};
+
+// The loop that runs the game: clocks, answers from outside, input, first starts, updates, routines,
+// the timed list, animators, walking, placing, destroying, drawing, scene change.
+namespace Engine {
+
+void Open(const EngineOptions& options);
+void Close(); // ends the scene and everything persistent
+const EngineOptions& Options();
+bool IsOpen();
+
+// One frame. Headless it lasts 1 ÷ target rate, else what the clock says. False when the game shall end.
+bool Frame();
+void Run(); // until the window is closed or `Quit`
+void Quit();
+// Headless and in tests: as many frames as fit into that time, at least one.
+void RunFor(double seconds);
+bool RunUntil(const std::function<bool()>& condition, double atMostSeconds);
+
+// Part of the game: some of its movements are per frame.
+void SetTargetFrameRate(int framesPerSecond);
+int TargetFrameRate();
+
+// Saves the finished frame as a PNG in the shots folder, when there is one.
+void Shoot(const std::string& name);
+
+}
+
+// Game time stands still while the window is minimised, and a frame never covers more than 0.1 s.
+// The date and the real time since the start are in base/Clock.h.
+namespace Time {
+
+float Frame();         // seconds of game time that this frame covers
+double Game();         // game time since the start
+float UnscaledFrame(); // the real length of the last frame, without cap
+float Scale();
+void SetScale(float scale); // at least 0.1
+
+}
+
+// Diagnostic lines: the last ones are kept, go into a file of the data folder and, when asked for,
+// to the terminal. A line that comes every frame is written once a second.
+namespace Log {
+
+void Write(const std::string& line);
+void Error(const std::string& line);
+int Errors(); // so far; automatic play and tests expect none
+void ToTerminal(bool on);
+
+}
+
+}

@@ -1,0 +1,37 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+namespace ORVO {
+
+// Files in the game's own data folder, by relative path; "..", absolute paths and links that lead out
+// of it are refused. Only the user can read them. A failure is an `Error` with the file's name.
+namespace Files {
+
+std::string Folder(); // the data folder itself
+bool Exists(const std::string& path);
+std::string Read(const std::string& path);
+// Written beside the file first and renamed, so that a file is always whole.
+void Write(const std::string& path, const std::string& bytes);
+void Append(const std::string& path, const std::string& bytes);
+std::string FirstLine(const std::string& path);
+void Delete(const std::string& path); // nothing when it isn't there
+void MakeFolder(const std::string& path);
+std::vector<std::string> List(const std::string& folder); // names, sorted
+double AgeInSeconds(const std::string& path);
+double FreeMegabytes();
+
+}
+
+// What the build prepared from `assets/`: read only.
+namespace Assets {
+
+bool Exists(const std::string& path);
+std::string Read(const std::string& path);
+std::vector<std::string> List(const std::string& folder);
+
+}
+
+}

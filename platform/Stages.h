@@ -1,0 +1,33 @@
+#pragma once
+
+#include "platform/Engine.h"
+
+// What the loop in scene/Engine.cpp calls in the other folders of the engine, in this order.
+namespace ORVO::Stages {
+
+// drawing/: the window with its graphics, also off screen
+void OpenWindow(const EngineOptions& options);
+void CloseWindow();
+Vec2 WindowSize(); // pixels; known without a window too
+bool IsMinimised();
+
+// interface/: reads the window's events and hands them out (phase 3)
+void ReadInput();
+void EndInput(); // after the frame: what counted for this frame only is over
+
+// scene/, interface/, text/: rectangles, layout, texts (phase 10)
+void PlaceInterface();
+
+// walking/
+void Walk(float seconds);
+
+// drawing/
+void Draw();
+void SaveShot(const std::string& path);
+
+// sound/
+void OpenSound(bool device);
+void CloseSound();
+void Sound(); // once a frame
+
+}

@@ -1,0 +1,48 @@
+#pragma once
+
+#include "platform/SceneObject.h"
+
+#include <vector>
+
+namespace ORVO {
+
+// Where people can walk: polygons on the ground of the world, at y = 0.
+namespace Ground {
+
+void Set(const std::vector<std::vector<Vec2>>& walkable, const std::vector<std::vector<Vec2>>& holes = {});
+void Clear();
+
+enum class PathKind { Valid, Partial, Invalid };
+struct Path {
+    PathKind Kind = PathKind::Invalid;
+    std::vector<Vec3> Corners;
+};
+Path FindPath(Vec3 from, Vec3 to);
+bool Nearest(Vec3 point, float radius, Vec3& found);
+
+}
+
+// Walks its object to where it is sent, and turns it that way. Walkers pass through each other.
+// Switched off it leaves the object where code puts it.
+class Walker : public Component {
+public:
+    float Speed = 1;
+    float StoppingDistance = 0;
+
+    // An unreachable destination becomes the nearest point that can be reached.
+    bool SetDestination(Vec3 destination);
+    void ResetPath();
+    void Warp(Vec3 position);
+    bool HasPath() const { return !corners.empty(); }
+    Vec3 PathEnd() const;
+    float RemainingDistance() const;
+    Vec3 Velocity() const { return velocity; }
+
+private:
+    friend class WalkingStage; // platform/walking/
+    void OnEnable() override;
+    std::vector<Vec3> corners; // those still ahead
+    Vec3 velocity;
+};
+
+}

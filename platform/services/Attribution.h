@@ -1,0 +1,23 @@
+#pragma once
+
+#include "platform/Ref.h"
+#include "platform/services/Door.h"
+
+#include <functional>
+#include <string>
+
+namespace ORVO {
+
+// Where a player came from. The four callbacks get JSON text. The stand-in hands a link that was given
+// on the command line (`--link ADDRESS`) over as app-open data.
+class Attribution : public Door<Attribution> {
+public:
+    struct Receiver {
+        std::function<void(const std::string&)> Conversion, ConversionFailed, AppOpen, AppOpenFailed;
+    };
+    virtual void Start(Ref<const Tracked> owner, Receiver receiver) = 0;
+    virtual void Event(const std::string& name, const std::string& json) = 0;
+    static std::unique_ptr<Attribution> MakeStandIn();
+};
+
+}
