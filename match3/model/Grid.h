@@ -1,0 +1,97 @@
+#pragma once
+
+#include "match3/model/TileInternal.h"
+
+#include <vector>
+
+namespace ORVO::Match3 {
+
+// The tiles of a board. Everything that goes through all of them does so column by column from the
+// left, each from the bottom up, and leaves out the holes: what is found first often wins.
+class Grid {
+public:
+    explicit Grid(Point dimensions)
+        : width(dimensions.X), height(dimensions.Y), tiles((width + 2) * (height + 1) + 1) {
+        for (int x = 0; x < width; ++x)
+            for (int y = 0; y < height; ++y)
+                tiles[IndexAt({x, y})].Location = {x, y};
+    }
+
+    int Width() const { return width; }
+    int Height() const { return height; }
+    bool Contains(Point p) const { return p.X >= 0 && p.X < width && p.Y >= 0 && p.Y < height; }
+
+    // None for a hole and outside of the board.
+    TileInternal* At(Point p) const { return Contains(p) ? Existing(IndexAt(p)) : nullptr; }
+    TileInternal* At(int x, int y) const { return At({x, y}); }
+
+    // One step away; both distances from -1 to 1.
+    TileInternal* Neighbour(const TileInternal& tile, int dx, int dy) const {
+        return Existing(IndexOf(tile) + dx * (height + 1) + dy);
+    }
+    TileInternal* Above(const TileInternal& tile) const { return Neighbour(tile, 0, 1); }
+    TileInternal* Below(const TileInternal& tile) const { return Neighbour(tile, 0, -1); }
+    TileInternal* LeftOf(const TileInternal& tile) const { return Neighbour(tile, -1, 0); }
+    TileInternal* RightOf(const TileInternal& tile) const { return Neighbour(tile, 1, 0); }
+
+    // Each cell has a number, the same on every copy of the board.
+    int IndexOf(const TileInternal& tile) const { return int(&tile - tiles.data()); }
+    int IndexAt(Point p) const { return (p.X + 1) * (height + 1) + p.Y + 1; }
+    int IndexCount() const { return int(tiles.size()); }
+    TileInternal& operator[](int index) const { return const_cast<TileInternal&>(tiles[index]); }
+
+    class Iterator {
+    public:
+        Iterator(TileInternal* at, TileInternal* end) : at(at), end(end) { SkipHoles(); }
+        TileInternal& operator*() const { return *at; }
+        Iterator& operator++() {
+            ++at;
+            SkipHoles();
+            return *this;
+        }
+        bool operator!=(const Iterator& other) const { return at != other.at; }
+
+    private:
+        void SkipHoles() {
+            while (at != end && at->Kind == TileKind::None)
+                ++at;
+        }
+        TileInternal *at, *end;
+    };
+    Iterator begin() const { return {&(*this)[0], &(*this)[0] + tiles.size()}; }
+    Iterator end() const { return {&(*this)[0] + tiles.size(), &(*this)[0] + tiles.size()}; }
+
+private:
+    TileInternal* Existing(int index) const {
+        TileInternal* tile = &(*this)[index];
+        return tile->Kind == TileKind::None ? nullptr : tile;
+    }
+
+    int width, height;
+    // With a frame of holes around the board, so that every tile has its eight neighbours. The hole
+    // above a column is also the one below the next.
+    std::vector<TileInternal> tiles;
+};
+
+// Cells of one board that were met before.
+class TileMarks {
+public:
+    explicit TileMarks(const Grid& grid) : marks(grid.IndexCount()) {}
+
+    bool Has(int index) const { return marks[index]; }
+    // False when it was there already.
+    bool Add(int index) {
+        if (marks[index])
+            return false;
+        marks[index] = true;
+        ++count;
+        return true;
+    }
+    int Count() const { return count; }
+
+private:
+    std::vector<char> marks;
+    int count = 0;
+};
+
+}

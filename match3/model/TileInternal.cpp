@@ -1,0 +1,121 @@
+#include "match3/model/TileInternal.h"
+
+#include "match3/model/Visuals.h"
+
+#include <algorithm>
+
+namespace ORVO::Match3 {
+
+bool TileInternal::IsMoveable(bool reserved) const {
+    const BlockInternal* block = GetBlock(reserved);
+    if (!block || IsTunnelTile())
+        return block;
+    return Blockers.empty() && block->Ice == 0 && !IsLocked() && block->IsMoveable() &&
+           !block->IsDirtType() && !GetIvy();
+}
+
+bool TileInternal::IsDroppable(bool reserved) const {
+    const BlockInternal* block = GetBlock(reserved);
+    if (!block || TableCloth || IsTunnelTile())
+        return block && !TableCloth;
+    for (const BlockerInternal* blocker : Blockers)
+        if (blocker->BlockerType != BlockerType::TallGrass)
+            return false;
+    return !IsLocked() && block->IsMoveable() && !GetIvy() && !HasBubble(reserved);
+}
+
+bool TileInternal::BlocksLoweringFromAboveTilesNotEntry(bool reserved) const {
+    return IsBlockTile() && (HasTopWall() || BlocksRaisingFromBelowTiles(reserved));
+}
+
+bool TileInternal::BlocksRaisingFromBelowTiles(bool reserved) const {
+    if (!IsBlockTile())
+        return false;
+    const BlockInternal* block = GetBlock(reserved);
+    return IsLocked() || HasBlockers() || (block && !block->IsMoveable()) || GetIvy() || BoomBox ||
+           (IsWaterTile() ? !LilyPad : HasTableCloth());
+}
+
+bool TileInternal::IsSwapable() const {
+    return IsBlockTile() && Blockers.empty() && !BoomBox && (IsWaterTile() ? LilyPad : !TableCloth) &&
+           (!Block || (Block->Ice == 0 && Block->IsSwapable())) && !IsLocked() && !GetIvy();
+}
+
+bool TileInternal::IsAffectedByNeighbouringMatch(std::optional<BlockColor> matchColor) const {
+    if (!IsBlockTile())
+        return IsGrowingTile();
+    if (TableCloth || HasBlocker(BlockerType::Lock))
+        return false;
+    if (HasBlocker(BlockerType::Box) || HasBlocker(BlockerType::TallGrass))
+        return true;
+    if (const BlockerInternal* box = GetBlocker(BlockerType::ColorBox))
+        return matchColor == box->Color;
+    if (HasBlocker(BlockerType::Honey) || HasBlocker(BlockerType::FlyTrap))
+        return true;
+    if (const BlockerInternal* rock = GetBlocker(BlockerType::Rock))
+        return rock->Layers == 1;
+    if (BoomBox)
+        return true;
+    if (!Block || HasBlocker(BlockerType::Chain))
+        return false;
+    if (Block->BlockState != BlockState::AlmostThere && Block->BlockState != BlockState::Settled)
+        return false;
+    if ((Block->IsChestnut() || Block->IsMoveBonus()) && Blockers.empty() && Block->Ice == 0)
+        return !GetIvy();
+    return Block->IsDirtType() || Block->IsHoneyJar() || Block->IsFireFlyJar() || Block->IsGardenHose() ||
+           (Block->IsMushroom() && Block->Layers == 2);
+}
+
+bool TileInternal::BlockerBlocksBeingAffectedByBooster() const {
+    return TableCloth || BoomBox ||
+           (HasBlocker(BlockerType::Lock) && !HasBlocker(BlockerType::Box) &&
+            !HasBlocker(BlockerType::ColorBox));
+}
+
+void TileInternal::AddBlocker(BlockerInternal* blocker) {
+    if (IsBlockTile()) {
+        Blockers.push_back(blocker);
+        blocker->CurrentTile = this;
+    }
+}
+
+bool TileInternal::RemoveBlocker(const BlockerInternal* blocker) {
+    auto found = std::find(Blockers.begin(), Blockers.end(), blocker);
+    if (found == Blockers.end())
+        return false;
+    Blockers.erase(found);
+    return true;
+}
+
+void TileInternal::LowerGrass() {
+    Grass -= Grass > 0;
+    if (Tile)
+        Tile->LowerGrass();
+}
+
+void TileInternal::LowerStone() {
+    Stone -= Stone > 0;
+    if (Tile)
+        Tile->LowerStone();
+}
+
+void TileInternal::LowerIvy() {
+    if (!Ivy)
+        return;
+    if (Tile && (*Ivy ? !Tile->HasLockedIvy() : !Tile->HasIvy()))
+        return; // the picture is still behind: this hit came too early
+    if (*Ivy)
+        Ivy = false;
+    else
+        Ivy.reset();
+    if (Tile)
+        Tile->LowerIvy();
+}
+
+void TileInternal::IncreaseGrowerStage() {
+    ++CurrentStage;
+    if (Tile)
+        Tile->IncreaseStage();
+}
+
+}
