@@ -26,6 +26,18 @@ struct CallError {
 struct CallReply {
     Json Result;
     std::optional<CallError> Error;
+
+    // Whoever carries the answer lets it come so many seconds late, or never. See `Fault`.
+    double Delay = 0;
+    bool Lost = false;
+};
+
+// Trouble on demand, for tests and the developer menu.
+struct Fault {
+    int Code = 0;               // the call fails with this code, and nothing is changed
+    std::string ExecutionError; // the function itself fails, with an error of this name; nothing is changed
+    double Delay = 0;           // the answer takes so many seconds
+    bool Lost = false;          // the call is booked, but its answer never arrives
 };
 
 class GameService {
@@ -35,6 +47,9 @@ public:
     // `ticket` is the session that a login call answered with; "" before any login. What the call
     // changes is stored before it returns.
     virtual CallReply Call(const std::string& endpoint, const Json& arguments, const std::string& ticket) = 0;
+
+    // The next call of that endpoint, or of that function, meets the fault. Several wait in a row.
+    virtual void FailNext(const std::string& /*name*/, const Fault&) {}
 };
 
 // The calls, each with its arguments and what it answers. Names of fields are part of the exchange;
@@ -96,6 +111,9 @@ struct HttpResponse {
     int Status = 0;
     std::vector<HttpHeader> Headers;
     std::string Body;
+
+    double Delay = 0; // as in `CallReply`
+    bool Lost = false;
 
     const std::string* Header(std::string_view name) const {
         for (const HttpHeader& header : Headers)
