@@ -85,20 +85,25 @@ bool StartTask(const StoryBookSettings& book, const StoryChapterSettings& chapte
         return false;
     StoryTaskProgress* progress = story.StoryTaskProgress.Find(id);
     bool isNew = !progress;
-    if (isNew) {
-        StoryTaskTimeTier tier = book.GetTimeTier(task->TimeTier);
-        progress = &story.StoryTaskProgress[id];
-        progress->UID = id;
-        progress->AddedTimestamp = now + YearOneTo1970;
-        progress->CompleteTimeInMinutes = tier.TimeInMinutes;
-        progress->CoinsToSpeedup = tier.SpeedUpPrice;
-        progress->Diamonds = task->Diamonds;
-    }
+    if (isNew)
+        progress = &AddTask(book, *task, story, id, now);
     if (doable && progress->State == StoryTaskState::Locked)
         progress->State = StoryTaskState::Active;
     return isNew;
 }
 
+}
+
+StoryTaskProgress& AddTask(const StoryBookSettings& book, const StoryTaskSettings& task, StoryProgress& story,
+                           int id, std::int64_t now) {
+    StoryTaskTimeTier tier = book.GetTimeTier(task.TimeTier);
+    StoryTaskProgress& progress = story.StoryTaskProgress[id];
+    progress.UID = id;
+    progress.AddedTimestamp = now + YearOneTo1970;
+    progress.CompleteTimeInMinutes = tier.TimeInMinutes;
+    progress.CoinsToSpeedup = tier.SpeedUpPrice;
+    progress.Diamonds = task.Diamonds;
+    return progress;
 }
 
 void StartChapter(const StoryBookSettings& book, StoryProgress& story, const std::string& name,

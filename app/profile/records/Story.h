@@ -127,6 +127,10 @@ namespace Story {
 void StartChapter(const StoryBookSettings& book, StoryProgress& story, const std::string& chapter,
                   std::int64_t now);
 
+// Puts a task into the player's book, with the prices and times of this moment.
+StoryTaskProgress& AddTask(const StoryBookSettings& book, const StoryTaskSettings& task, StoryProgress& story,
+                           int id, std::int64_t now);
+
 struct Finish {
     bool ChapterFinished = false; // it was the task that ends the chapter
     bool WaitStarted = false;

@@ -1,0 +1,156 @@
+#include "backend/Accounts.h"
+
+#include "backend/Title.h"
+
+#include <random>
+
+namespace ORVO {
+
+namespace {
+
+constexpr int Version = 1;
+
+// The counters of a player as they are stored.
+struct Goods {
+    int CN = 0, DM = 0, LI = 0;
+    std::int64_t NextLifeTime = 0;
+    std::array<int, 3> Boosters{}, Powers{};
+
+    template<class Archive> void Fields(Archive& a) {
+        a("CN", CN)("DM", DM)("LI", LI)("NextLifeTime", NextLifeTime)("Boosters", Boosters)("Powers", Powers);
+    }
+};
+
+template<class Archive> void Records(Archive&& a, Account& account, Goods& goods) {
+    PlayerRecords& player = account.Player;
+    a("Progress", static_cast<Progress&>(player));
+    a("StoryProgress", player.Story);
+    a("WorldState", player.WorldState);
+    a("StarPassState", player.StarPassState);
+    a("Buffs", player.Buffs);
+    a("DailyBonus", player.DailyBonus);
+    a("UpgradeCatalog", player.UnlockedUpgrades);
+    a("Match3Events", player.Match3Events);
+    a("PiggyBank", player.PiggyBank);
+    a("LeaderBoard", player.LeaderBoard);
+    a("GuestbookState", player.GuestBook);
+    a("Email", account.Email);
+    a("Goods", goods);
+    a("Profile", account.Profile);
+    a("Purchases", account.Purchases);
+    a("Level", account.Level);
+    a("UserData", account.UserData);
+}
+
+}
+
+std::string RandomToken() {
+    std::random_device random;
+    std::string token;
+    for (int i = 0; i < 4; ++i)
+        for (std::uint32_t bits = random(), digit = 0; digit < 8; ++digit, bits >>= 4)
+            token += "0123456789abcdef"[bits & 15];
+    return token;
+}
+
+Accounts::Accounts(const std::string& path) : database(path) {
+    Database::Transaction transaction(database);
+    auto version = database.Query("PRAGMA user_version");
+    version.Next();
+    if (version.Number(0) > Version)
+        throw DatabaseError("The saved game \"" + path + "\" was made by a newer version of the game");
+    database.Run(
+        "CREATE TABLE IF NOT EXISTS links (kind TEXT, id TEXT, account TEXT, PRIMARY KEY (kind, id))");
+    database.Run("CREATE TABLE IF NOT EXISTS records "
+                 "(account TEXT, name TEXT, value TEXT, PRIMARY KEY (account, name)) WITHOUT ROWID");
+    database.Run("CREATE TABLE IF NOT EXISTS answers "
+                 "(account TEXT, function TEXT, request INTEGER, answer TEXT, "
+                 "PRIMARY KEY (account, request, function)) WITHOUT ROWID");
+    database.Run("PRAGMA user_version = 1");
+    transaction.Commit();
+}
+
+std::string Accounts::Find(const std::string& kind, const std::string& id) {
+    auto rows = database.Query("SELECT account FROM links WHERE kind = ? AND id = ?", kind, id);
+    return rows.Next() ? rows.Text(0) : "";
+}
+
+void Accounts::Link(const std::string& kind, const std::string& id, const std::string& account) {
+    database.Run("INSERT OR REPLACE INTO links VALUES (?, ?, ?)", kind, id, account);
+}
+
+std::string Accounts::Create(const Title& title, std::int64_t now) {
+    Account account;
+    account.Id = RandomToken().substr(0, 16);
+    account.Profile.Created = now;
+    PlayerRecords& player = account.Player;
+    for (const auto& [code, amount] : title.NewPlayer.Currencies)
+        Rules::AddVirtualCurrency(player, code, amount, true);
+    player.WorldState.WorldCharacters = title.NewPlayer.WorldCharacters;
+    player.DailyBonus.Claimed = true;
+    Save(account);
+    return account.Id;
+}
+
+Account Accounts::Load(const std::string& id, const Title& title) {
+    Account account;
+    account.Id = id;
+    for (auto rows = database.Query("SELECT name, value FROM records WHERE account = ?", id); rows.Next();)
+        account.Texts.Set(rows.Text(0), rows.Text(1));
+    Goods goods;
+    Records(
+        [&](const char* name, auto& record) {
+            if (const std::string* text = account.Texts.Find(name))
+                FromJson(Json::ParseOrThrow(*text), record);
+        },
+        account, goods);
+
+    PlayerRecords& player = account.Player;
+    player.Coins = DisplayInt(goods.CN);
+    player.Diamonds = DisplayInt(goods.DM);
+    player.Lives = Lives(goods.LI, Rules::MaximumLives(player.StarPassState, title, title.LivesWithStarPass));
+    player.Lives.NextLifeTime = goods.NextLifeTime;
+    player.Lives.RechargeMinutes = ParseInt(title.Globals.LifeRechargeTime);
+    player.BoosterAmount = goods.Boosters;
+    player.PowerAmount = goods.Powers;
+    return account;
+}
+
+std::vector<std::string> Accounts::Save(Account& account) {
+    const PlayerRecords& player = account.Player;
+    Goods goods{player.Coins.GetRealValue(), player.Diamonds.GetRealValue(), player.Lives.GetRealValue(),
+                player.Lives.NextLifeTime,   player.BoosterAmount,           player.PowerAmount};
+    std::vector<std::string> changed;
+    Records(
+        [&](const char* name, auto& record) {
+            std::string text = ToJson(record).Dump();
+            if (account.Texts.Get(name) == text)
+                return;
+            database.Run("INSERT OR REPLACE INTO records VALUES (?, ?, ?)", account.Id, std::string(name),
+                         text);
+            account.Texts.Set(name, text);
+            changed.push_back(name);
+        },
+        account, goods);
+    return changed;
+}
+
+std::optional<std::string> Accounts::FindAnswer(const std::string& account, const std::string& function,
+                                                std::int64_t request) {
+    auto rows =
+        database.Query("SELECT answer FROM answers WHERE account = ? AND request = ? AND function = ?",
+                       account, request, function);
+    return rows.Next() ? std::optional(rows.Text(0)) : std::nullopt;
+}
+
+void Accounts::KeepAnswer(const std::string& account, const std::string& function, std::int64_t request,
+                          const std::string& answer) {
+    database.Run("INSERT OR REPLACE INTO answers VALUES (?, ?, ?, ?)", account, function, request, answer);
+    // The game sends one call at a time, so only the newest can come again.
+    database.Run(
+        "DELETE FROM answers WHERE account = ? AND request < (SELECT MIN(request) FROM (SELECT request "
+        "FROM answers WHERE account = ? ORDER BY request DESC LIMIT 20))",
+        account, account);
+}
+
+}

@@ -1,0 +1,74 @@
+#pragma once
+
+#include "app/profile/records/LoginData.h"
+#include "app/profile/records/PlayerRecords.h"
+#include "backend/Database.h"
+
+namespace ORVO {
+
+struct Title;
+
+// One player's account: the records that the game gets at the login, and what the backend has to
+// remember besides.
+struct Account {
+    std::string Id;
+    PlayerRecords Player;
+    PlayerProfile Profile;
+
+    // Paid goods whose effect waits for the call that claims it, by item.
+    OrderedMap<std::string, int> Purchases;
+
+    // The level being played, or the last one.
+    struct Attempt {
+        bool LivesWereUnlimited = false; // when it was loaded: then a loss costs nothing
+        int CoinsGained = 0;             // an advert pays them once more, once
+
+        template<class Archive> void Fields(Archive& a) {
+            a("LivesWereUnlimited", LivesWereUnlimited)("CoinsGained", CoinsGained);
+        }
+    };
+    Attempt Level;
+
+    struct EmailSubscription {
+        std::string Subscription; // "" after the player has left it
+
+        template<class Archive> void Fields(Archive& a) { a("Subscription", Subscription); }
+    };
+    std::optional<EmailSubscription> Email; // from the first one on
+
+    OrderedMap<std::string, std::string> UserData; // texts that the game keeps here for itself
+
+    // Every record as it is stored, by name.
+    OrderedMap<std::string, std::string> Texts;
+};
+
+// All accounts, in one database. Call everything inside a transaction.
+class Accounts {
+public:
+    explicit Accounts(const std::string& path);
+
+    Database& Storage() { return database; }
+
+    // The account that a device (or, by another kind, something else) is linked to; "" for none.
+    std::string Find(const std::string& kind, const std::string& id);
+    void Link(const std::string& kind, const std::string& id, const std::string& account);
+
+    std::string Create(const Title& title, std::int64_t now);
+    Account Load(const std::string& id, const Title& title);
+    // Returns the names of the records that have changed.
+    std::vector<std::string> Save(Account& account);
+
+    // Answers of the last calls: a call that is repeated because its answer got lost is not booked again.
+    std::optional<std::string> FindAnswer(const std::string& account, const std::string& function,
+                                          std::int64_t request);
+    void KeepAnswer(const std::string& account, const std::string& function, std::int64_t request,
+                    const std::string& answer);
+
+private:
+    Database database;
+};
+
+// 128 bits that nobody can guess, as text.
+std::string RandomToken();
+
+}

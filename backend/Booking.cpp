@@ -1,0 +1,44 @@
+#include "backend/Booking.h"
+
+#include "backend/Title.h"
+
+namespace ORVO {
+
+void Booking::Pay(const char* currency, int price, const std::string& what) {
+    const DisplayInt& purse = currency == std::string(Currency::Diamonds) ? Player.Diamonds : Player.Coins;
+    int there = std::max(purse.GetRealValue(), 0);
+    if (price > there)
+        Drift(what + " costs " + ToText(price) + " " + currency + ", there are " + ToText(there));
+    Rules::RemoveVirtualCurrency(Player, currency, std::min(price, there));
+}
+
+void Booking::Take(int& amount, const std::string& what) {
+    if (amount > 0)
+        --amount;
+    else
+        Drift("no " + what + " left");
+}
+
+void Booking::Grant(const Resources& rewards) { Keep(Rules::AddRewards(Player, Title, rewards, Now)); }
+void Booking::Grant(const CatalogItem& item) { Keep(Rules::AddCatalogItem(Player, Title, item, Now)); }
+
+void Booking::Keep(const Rules::Claims& claims) {
+    for (const CatalogItem* item : claims)
+        ++Account.Purchases[item->ItemId];
+}
+
+bool Booking::Claim(std::string_view type) {
+    for (auto& [id, amount] : Account.Purchases) {
+        const CatalogItem* item = Title.ItemCatalog.Find(id);
+        if (item && item->CustomData && item->CustomData->type == type) {
+            if (--amount == 0)
+                Account.Purchases.Remove(std::string(id));
+            return true;
+        }
+    }
+    return false;
+}
+
+Json Accept(Booking&, const Arguments&) { return Json::EmptyObject(); }
+
+}

@@ -1,0 +1,33 @@
+#include "backend/Levels.h"
+
+#include "backend/Assets.h"
+
+#include <algorithm>
+#include <filesystem>
+
+namespace ORVO {
+
+namespace {
+
+constexpr int ComeRoundAgain = 20;
+
+}
+
+Levels::Levels(const std::string& folder) {
+    std::error_code error;
+    for (const auto& entry : std::filesystem::directory_iterator(folder, error))
+        if (entry.path().extension() == ".json")
+            files.push_back(entry.path().string());
+    std::sort(files.begin(), files.end());
+    if (files.empty())
+        throw Error("There are no levels in \"" + folder + "\"");
+}
+
+Json Levels::Get(int number) const {
+    int round = std::min(Count(), ComeRoundAgain);
+    if (number > Count())
+        number = Count() - round + 1 + (number - Count() - 1) % round;
+    return ReadAsset(files[std::size_t(std::max(number, 1) - 1)]);
+}
+
+}

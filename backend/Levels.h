@@ -1,0 +1,24 @@
+#pragma once
+
+#include "base/Json.h"
+
+#include <string>
+#include <vector>
+
+namespace ORVO {
+
+// The levels of the game, in the order in which they are played: one definition a file, by file name.
+class Levels {
+public:
+    explicit Levels(const std::string& folder);
+
+    int Count() const { return int(files.size()); }
+
+    // There is always one: whoever has played them all goes on with the last ones, round and round.
+    Json Get(int number) const;
+
+private:
+    std::vector<std::string> files;
+};
+
+}

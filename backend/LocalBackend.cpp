@@ -1,0 +1,352 @@
+#include "backend/LocalBackend.h"
+
+#include "backend/Booking.h"
+#include "base/Clock.h"
+
+#include <cstdio>
+
+namespace ORVO {
+
+namespace {
+
+// Codes that the game tells apart.
+constexpr int NoSuchAccount = 1001;
+constexpr int LinkedElsewhere = 1012;
+constexpr int NotLoggedIn = 1074; // makes the game log in afresh
+constexpr int Unavailable = 1123; // makes it try again
+constexpr int InvalidCall = 1000;
+
+constexpr std::int64_t Minute = 60000;
+constexpr std::int64_t SessionLength = 7 * 24 * 60 * Minute;
+constexpr const char* Device = "device";
+
+struct Refused : Error {
+    Refused(int code, const std::string& text) : Error(text), Code(code) {}
+    int Code;
+};
+
+const Function* FindFunction(const std::string& name) {
+    for (const Functions* area :
+         {&LevelFunctions(), &PlayerFunctions(), &StoryFunctions(), &WorldFunctions()})
+        if (const Function* function = area->Find(name))
+            return function;
+    return nullptr;
+}
+
+// What a function answers that has failed from the inside.
+Json Failure(const std::string& function, const std::string& kind, const std::string& message) {
+    Json answer;
+    answer["FunctionName"] = function;
+    answer["Error"]["Error"] = kind;
+    answer["Error"]["Message"] = message;
+    answer["Error"]["StackTrace"] = message;
+    return answer;
+}
+
+bool IsWanted(const Json& arguments, const char* list, const std::string& key) {
+    const Json* keys = arguments.Find(list);
+    if (keys)
+        for (const Json& wanted : keys->Items())
+            if (wanted.AsText() == key)
+                return true;
+    return false;
+}
+
+}
+
+LocalBackend::LocalBackend(Settings given)
+    : settings(std::move(given)), levels(settings.AssetFolder + "/levels"),
+      title(settings.AssetFolder + "/data", levels.Count()), accounts(settings.DataFolder + "/backend.db") {
+    if (!settings.Log)
+        settings.Log = [](const std::string& line) { std::fprintf(stderr, "%s\n", line.c_str()); };
+}
+
+void LocalBackend::FailNext(const std::string& name, const Fault& fault) {
+    std::lock_guard hold(lock);
+    faults.emplace_back(name, fault);
+}
+
+std::optional<Fault> LocalBackend::TakeFault(const std::string& name) {
+    for (auto entry = faults.begin(); entry != faults.end(); ++entry)
+        if (entry->first == name) {
+            Fault fault = entry->second;
+            faults.erase(entry);
+            return fault;
+        }
+    return std::nullopt;
+}
+
+const LocalBackend::Session* LocalBackend::FindSession(const std::string& ticket) const {
+    auto found = sessions.find(ticket);
+    return found != sessions.end() && found->second.Expiry > Clock::Utc() ? &found->second : nullptr;
+}
+
+CallReply LocalBackend::Call(const std::string& endpoint, const Json& arguments, const std::string& ticket) {
+    std::lock_guard hold(lock);
+    const Json* function = endpoint == Endpoint::ExecuteFunction ? arguments.Find("FunctionName") : nullptr;
+    std::string name = function ? function->AnyText() : endpoint;
+    std::optional<Fault> fault = TakeFault(name);
+    CallReply reply;
+    if (fault && fault->Code != 0)
+        reply.Error = CallError{fault->Code, "As ordered", endpoint, {}};
+    else if (fault && !fault->ExecutionError.empty())
+        reply.Result = Failure(name, fault->ExecutionError, "As ordered");
+    else
+        reply = Answer(endpoint, arguments, ticket);
+    if (fault) {
+        reply.Delay = fault->Delay;
+        reply.Lost = fault->Lost;
+    }
+    return reply;
+}
+
+CallReply LocalBackend::Answer(const std::string& endpoint, const Json& arguments,
+                               const std::string& ticket) {
+    CallReply reply;
+    try {
+        if (endpoint == Endpoint::LoginWithDevice) {
+            reply.Result = LogIn(arguments);
+            return reply;
+        }
+        const Session* session = FindSession(ticket);
+        if (!session)
+            throw Refused(NotLoggedIn, "The session has ended");
+        if (endpoint == Endpoint::ExecuteFunction)
+            reply.Result = ExecuteFunction(*session, arguments);
+        else if (endpoint == Endpoint::LinkDevice)
+            LinkDevice(*session, arguments);
+        else if (const Function* function = PlayerEndpoints().Find(endpoint)) {
+            Database::Transaction transaction(accounts.Storage());
+            reply.Result = Book(session->Account, endpoint, *function, arguments, Clock::Utc());
+            transaction.Commit();
+        } else
+            throw Refused(InvalidCall, "There is no such call");
+    } catch (const Refused& error) {
+        reply.Error = CallError{error.Code, error.what(), endpoint, {}};
+    } catch (const DatabaseError& error) {
+        settings.Log(error.what());
+        reply.Error = CallError{Unavailable, error.what(), endpoint, {}};
+    } catch (const std::exception& error) {
+        reply.Error = CallError{InvalidCall, error.what(), endpoint, {}};
+    }
+    return reply;
+}
+
+Json LocalBackend::LogIn(const Json& arguments) {
+    std::string device = arguments.At("DeviceId").AsText();
+    if (device.empty())
+        throw Refused(InvalidCall, "A device needs an id");
+    Database::Transaction transaction(accounts.Storage());
+    std::string account = accounts.Find(Device, device);
+    bool isNew = account.empty();
+    if (isNew) {
+        const Json* create = arguments.Find("CreateAccount");
+        if (!create || !create->AsBool())
+            throw Refused(NoSuchAccount, "This device has no account");
+        account = accounts.Create(title, Clock::Utc());
+        accounts.Link(Device, device, account);
+    }
+    transaction.Commit();
+
+    Session session{account, RandomToken(), Clock::Utc() + SessionLength};
+    std::string ticket = RandomToken();
+    Json result;
+    result["PlayerId"] = account;
+    result["SessionTicket"] = ticket;
+    result["EntityToken"]["Entity"]["Id"] = account;
+    result["EntityToken"]["Entity"]["Type"] = "player";
+    result["EntityToken"]["Token"] = session.EntityToken;
+    result["EntityToken"]["Expiry"] = session.Expiry;
+    result["NewlyCreated"] = isNew;
+    result["Payload"]["TitleData"] = Json::EmptyObject();
+    result["Payload"]["UserReadOnlyData"] = Json::EmptyObject();
+    if (IsWanted(arguments, "TitleKeys", "DirectFunctionSettings")) {
+        Json direct;
+        direct["ServerUrl"] = std::string("https://") + Host + "/";
+        direct["Overwrites"] = Json::EmptyObject();
+        result["Payload"]["TitleData"]["DirectFunctionSettings"] = direct.Dump();
+    }
+    std::erase_if(sessions, [](const auto& old) { return old.second.Expiry <= Clock::Utc(); });
+    sessions[ticket] = std::move(session);
+    return result;
+}
+
+void LocalBackend::LinkDevice(const Session& session, const Json& arguments) {
+    std::string device = arguments.At("DeviceId").AsText();
+    if (device.empty())
+        throw Refused(InvalidCall, "A device needs an id");
+    Database::Transaction transaction(accounts.Storage());
+    std::string owner = accounts.Find(Device, device);
+    const Json* force = arguments.Find("ForceLink");
+    if (!owner.empty() && owner != session.Account && !(force && force->AsBool()))
+        throw Refused(LinkedElsewhere, "This device belongs to another account");
+    accounts.Link(Device, device, session.Account);
+    transaction.Commit();
+}
+
+// --- Functions ---
+
+Json LocalBackend::ExecuteFunction(const Session& session, const Json& arguments) {
+    const std::string& name = arguments.At("FunctionName").AsText();
+    auto fail = [&](const char* kind, const std::string& message) {
+        settings.Log(name + " failed: " + message);
+        return Failure(name, kind, message);
+    };
+    const Function* function = FindFunction(name);
+    if (!function)
+        return fail("FunctionNotFound", "There is no function of this name");
+    try {
+        const Json* given = arguments.Find("FunctionParameter");
+        Json parameters = given && !given->IsNull() ? *given : Json::EmptyObject();
+        const Json* id = parameters.Find("req_id");
+        std::int64_t request = id ? id->AsInteger() : 0;
+
+        Json result;
+        result["FunctionName"] = name;
+        Database::Transaction transaction(accounts.Storage());
+        if (std::optional<std::string> answer =
+                request ? accounts.FindAnswer(session.Account, name, request) : std::nullopt) {
+            result["FunctionResult"] = Json::ParseOrThrow(*answer);
+            return result;
+        }
+        // A call may have waited for its turn, or for the network. It counts from when the player acted.
+        std::int64_t now = Clock::Utc();
+        if (request <= now && request > now - 10 * Minute)
+            now = request;
+        result["FunctionResult"] = Book(session.Account, name, *function, parameters, now);
+        if (request)
+            accounts.KeepAnswer(session.Account, name, request, result["FunctionResult"].Dump());
+        transaction.Commit();
+        return result;
+    } catch (const DatabaseError& error) {
+        return fail("UnableToConnectToDatabase", error.what());
+    } catch (const std::exception& error) {
+        return fail("InvalidArguments", error.what());
+    }
+}
+
+Json LocalBackend::Book(const std::string& id, const std::string& name, const Function& function,
+                        const Json& arguments, std::int64_t now) {
+    Account account = accounts.Load(id, title);
+    account.Player.Match3Events.Link(title.Events);
+    Booking booking(account, title, levels, now);
+    Json result = function.Book(booking, Arguments(arguments));
+    for (const std::string& record : accounts.Save(account))
+        for (const std::string& wanted : function.Answers)
+            if (record == wanted)
+                result[record] = Json::ParseOrThrow(account.Texts.At(record));
+    for (const std::string& drift : booking.Drifts)
+        settings.Log("drift: " + name + ": " + drift);
+    return result;
+}
+
+Account LocalBackend::Stored(const std::string& ticket) {
+    std::lock_guard hold(lock);
+    const Session* session = FindSession(ticket);
+    if (!session)
+        throw Error("There is no such session");
+    return accounts.Load(session->Account, title);
+}
+
+// --- Login data ---
+
+HttpHandler LocalBackend::DirectFunctions() {
+    return [this](const HttpRequest& request) {
+        std::lock_guard hold(lock);
+        std::optional<Fault> fault = TakeFault("Login");
+        HttpResponse response;
+        if (fault && (fault->Code != 0 || !fault->ExecutionError.empty()))
+            response.Status = 503;
+        else
+            response = Direct(request);
+        response.Headers.push_back({"Content-Type", "application/json"});
+        if (fault) {
+            response.Delay = fault->Delay;
+            response.Lost = fault->Lost;
+        }
+        return response;
+    };
+}
+
+HttpResponse LocalBackend::Direct(const HttpRequest& request) {
+    HttpResponse response;
+    if (request.Method != "POST" || !request.Address.ends_with("/Login")) {
+        response.Status = 404;
+        return response;
+    }
+    try {
+        Json envelope = Json::ParseOrThrow(request.Body);
+        const Session* session = FindSession(envelope.At("SessionTicket").AsText());
+        if (!session ||
+            envelope.At("TitleAuthenticationContext").At("EntityToken").AsText() != session->EntityToken ||
+            envelope.At("CallerEntityProfile").At("Entity").At("Id").AsText() != session->Account) {
+            response.Status = 401;
+            return response;
+        }
+        response.Body = LoginData(session->Account).Dump();
+        response.Status = 200;
+    } catch (const DatabaseError& error) {
+        settings.Log(error.what());
+        response.Status = 503;
+    } catch (const std::exception& error) {
+        settings.Log(std::string("Login failed: ") + error.what());
+        response.Status = 400;
+    }
+    return response;
+}
+
+Json LocalBackend::LoginData(const std::string& id) {
+    std::int64_t now = Clock::Utc();
+    Database::Transaction transaction(accounts.Storage());
+    Account account = accounts.Load(id, title);
+    PlayerRecords& player = account.Player;
+
+    // The game would refuse the whole login for an event that the calendar doesn't know.
+    for (int event : player.Match3Events.Link(title.Events))
+        settings.Log("Event " + ToText(event) + " has left the calendar");
+    int season = player.StarPassState.LastChanceSeasonId;
+    Rules::CurrentSeason(player, title, now);
+    if (player.StarPassState.LastChanceSeasonId != season)
+        player.StarPassState.ShowLastChanceDialog = player.StarPassState.LastChanceEndTime != 0;
+    player.Lives.SetMaxValue(Rules::MaximumLives(player.StarPassState, title, title.LivesWithStarPass));
+    player.Lives.Recharge(now);
+    Json level = levels.Get(player.CurrentLevel);
+    player.CurrentLevelName = level.At("Id").AsText();
+    player.CurrentLevelVersion = level.At("Version").AsInt();
+    accounts.Save(account);
+    transaction.Commit();
+
+    Json info;
+    for (const auto& [key, text] : title.Texts)
+        info["TitleData"][key] = text;
+    for (const char* name :
+         {"Progress", "StoryProgress", "WorldState", "StarPassState", "Buffs", "DailyBonus", "UpgradeCatalog",
+          "Match3Events", "PiggyBank", "LeaderBoard", "GuestbookState", "Email"}) {
+        const std::string& text = account.Texts.At(name);
+        // Before the first story report the game begins the story by itself.
+        if (text != "null" && (name != std::string("StoryProgress") || !player.Story.CurrentChapter.empty()))
+            info["UserReadOnlyData"][name]["Value"] = text;
+    }
+    info["UserVirtualCurrency"][Currency::Coins] = player.Coins.GetRealValue();
+    info["UserVirtualCurrency"][Currency::Diamonds] = player.Diamonds.GetRealValue();
+    info["UserVirtualCurrency"][Currency::Lives] = player.Lives.GetRealValue();
+    info["UserVirtualCurrencyRechargeTimes"][Currency::Lives] =
+        ToJson(CurrencyRecharge{player.Lives.NextLifeTime, title.LivesWithStarPass});
+    info["UserInventory"] = Json::EmptyList();
+    for (const char* item : {"booster_1", "booster_2", "booster_3", "power_1", "power_2", "power_3"})
+        info["UserInventory"].Add(ToJson(InventoryItem{item, *player.ItemAmount(item)}));
+    for (const auto& [item, amount] : account.Purchases)
+        info["UserInventory"].Add(ToJson(InventoryItem{item, amount}));
+    info["PlayerProfile"] = ToJson(account.Profile);
+    info["AccountInfo"] = ToJson(AccountInfo{});
+
+    Json data;
+    data["InfoResultPayload"] = std::move(info);
+    data["ServerTime"] = now;
+    data["CatalogItems"] = ToJson(title.ItemCatalog);
+    data["StoreItems"]["Store"] = Json::EmptyList();
+    data["Level"] = std::move(level);
+    return data;
+}
+
+}

@@ -1,0 +1,70 @@
+#pragma once
+
+#include "backend/Accounts.h"
+#include "backend/Levels.h"
+#include "backend/Title.h"
+#include "base/Exchange.h"
+
+#include <functional>
+#include <map>
+#include <mutex>
+
+namespace ORVO {
+
+struct Function;
+
+// The game backend, inside the process: it makes the game playable without a network, from a fresh
+// checkout on. Each call is one transaction, committed before its answer.
+//
+//     LocalBackend backend({.DataFolder = data, .AssetFolder = "assets"});
+//     GameBackend::Connect(&backend);
+//     Http::Serve(LocalBackend::Host, backend.DirectFunctions());
+class LocalBackend : public GameService {
+public:
+    struct Settings {
+        std::string DataFolder;                      // keeps the accounts, in `backend.db`
+        std::string AssetFolder;                     // with `data` and `levels`
+        std::function<void(const std::string&)> Log; // by default the terminal's error output
+    };
+
+    // Throws an `Error` that says what is wrong with the accounts or the assets.
+    explicit LocalBackend(Settings settings);
+
+    CallReply Call(const std::string& endpoint, const Json& arguments, const std::string& ticket) override;
+    void FailNext(const std::string& name, const Fault& fault) override;
+
+    // The login data don't come through `Call` but by HTTP, from a host that no network knows.
+    static constexpr const char* Host = "backend.invalid";
+    HttpHandler DirectFunctions();
+
+    // What is stored of the account that this session belongs to: a test compares it with the game's copy.
+    Account Stored(const std::string& ticket);
+
+private:
+    struct Session {
+        std::string Account;
+        std::string EntityToken;
+        std::int64_t Expiry = 0;
+    };
+
+    const Session* FindSession(const std::string& ticket) const;
+    CallReply Answer(const std::string& endpoint, const Json& arguments, const std::string& ticket);
+    Json LogIn(const Json& arguments);
+    void LinkDevice(const Session& session, const Json& arguments);
+    Json ExecuteFunction(const Session& session, const Json& arguments);
+    Json Book(const std::string& account, const std::string& name, const Function& function,
+              const Json& arguments, std::int64_t now);
+    HttpResponse Direct(const HttpRequest& request);
+    Json LoginData(const std::string& account);
+    std::optional<Fault> TakeFault(const std::string& name);
+
+    Settings settings;
+    Levels levels;
+    Title title;
+    Accounts accounts;
+    std::mutex lock; // calls come from the thread that carries them
+    std::map<std::string, Session> sessions;
+    std::vector<std::pair<std::string, Fault>> faults;
+};
+
+}

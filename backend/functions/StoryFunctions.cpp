@@ -1,0 +1,124 @@
+#include "backend/Booking.h"
+#include "backend/Title.h"
+
+namespace ORVO {
+
+namespace {
+
+constexpr std::int64_t Second = 1000;
+constexpr std::int64_t Minute = 60 * Second;
+
+// True when the player is in that chapter. The game goes on to the next one by itself and reports it
+// only when the intro has been seen.
+bool EnterChapter(Booking& booking, const std::string& chapter) {
+    const StoryBookSettings& book = booking.Title.StoryBook;
+    StoryProgress& story = booking.Player.Story;
+    if (story.CurrentChapter.empty() && !book.ChapterOrder.empty())
+        Story::StartChapter(book, story, book.ChapterOrder.front(), booking.Now);
+    if (story.CurrentChapter == chapter)
+        return true;
+    const std::string* next = book.NextChapter(story.CurrentChapter);
+    if (!story.CurrentChapterFinished || !next || *next != chapter) {
+        booking.Drift("the story is in \"" + story.CurrentChapter + "\", not in \"" + chapter + "\"");
+        return false;
+    }
+    Story::StartChapter(book, story, chapter, booking.Now);
+    return true;
+}
+
+Json StartChapter(Booking& booking, const Arguments& arguments) {
+    EnterChapter(booking, arguments.Text("chapter_id"));
+    return Json::EmptyObject();
+}
+
+// Sent at the end of each cutscene of a task. The diamonds went when the player pressed the button;
+// nothing else reports them.
+Json FinishTask(Booking& booking, const Arguments& arguments) {
+    const std::string& chapter = arguments.Text("chapter_id");
+    int id = arguments.Int("task_id");
+    std::string name = chapter + " " + ToText(id);
+    if (!EnterChapter(booking, chapter))
+        return Json::EmptyObject();
+    const StoryBookSettings& book = booking.Title.StoryBook;
+    StoryProgress& story = booking.Player.Story;
+    const StoryTaskSettings* task = book.Chapters.At(chapter).Tasks.Find(id);
+    StoryTaskProgress* progress = story.StoryTaskProgress.Find(id);
+    if (!task || (progress && progress->IsDone())) {
+        booking.Drift("task " + name + " can't be finished");
+        return Json::EmptyObject();
+    }
+    if (!progress || progress->State == StoryTaskState::Locked) {
+        booking.Drift("task " + name + " wasn't open");
+        if (!progress)
+            progress = &Story::AddTask(book, *task, story, id, booking.Now);
+    }
+
+    // The game's clock may be a moment ahead.
+    std::int64_t now = booking.Now;
+    if (progress->CompleteTime - now <= Second)
+        now = std::max(now, progress->CompleteTime);
+    if (progress->CompleteTime == 0)
+        booking.Pay(Currency::Diamonds, progress->Diamonds, name);
+    Story::Finish finish = Story::FinishTask(book, story, id, now);
+    if (finish.StillWaiting)
+        booking.Drift("task " + name + " isn't ready yet");
+    if (finish.Finished)
+        booking.Player.GuestBook.UnlockedLevel =
+            std::max(booking.Player.GuestBook.UnlockedLevel, task->UnlockGuestRoomsToLevel);
+    return Json::EmptyObject();
+}
+
+Json SpeedUpTask(Booking& booking, const Arguments& arguments) {
+    const std::string& chapter = arguments.Text("chapter_id");
+    std::string name = "speeding up " + chapter + " " + ToText(arguments.Int("task_id"));
+    StoryTaskProgress* progress = EnterChapter(booking, chapter)
+                                      ? booking.Player.Story.StoryTaskProgress.Find(arguments.Int("task_id"))
+                                      : nullptr;
+    if (!progress || progress->State != StoryTaskState::Waiting) {
+        booking.Drift(name + ": it doesn't wait");
+        return Json::EmptyObject();
+    }
+    // The price falls by the minute; both clocks may stand on different sides of one.
+    int paid = arguments.Int("paid_price");
+    int price = Story::SpeedUpPrice(*progress, booking.Now);
+    if (paid == Story::SpeedUpPrice(*progress, booking.Now - Minute) ||
+        paid == Story::SpeedUpPrice(*progress, booking.Now + Minute))
+        price = paid;
+    if (paid != price)
+        booking.Drift(name + " costs " + ToText(price) + ", not " + ToText(paid));
+    booking.Pay(Currency::Coins, price, name);
+    progress->CompleteTime = booking.Now;
+    return Json::EmptyObject();
+}
+
+// The game grants what a complete character or chapter brings, and reports only the closed task.
+Json CloseTask(Booking& booking, const Arguments& arguments) {
+    const std::string& chapter = arguments.Text("chapter_id");
+    int id = arguments.Int("task_id");
+    if (!EnterChapter(booking, chapter))
+        return Json::EmptyObject();
+    Story::Close close = Story::CloseTask(booking.Title.StoryBook, booking.Player.Story, id);
+    if (!close.Closed)
+        booking.Drift("task " + chapter + " " + ToText(id) + " can't be closed");
+    if (close.CharacterDone)
+        Rules::AddVirtualCurrency(booking.Player, Currency::Lives, 1, true);
+    if (close.Rewards)
+        booking.Grant(*close.Rewards);
+    return Json::EmptyObject();
+}
+
+}
+
+const Functions& StoryFunctions() {
+    static const Functions functions = {
+        {"StoryBook-StartChapter", {StartChapter, {}}},
+        // The game waits for the guest book when the task opens it.
+        {"StoryBook-FinishTask", {FinishTask, {"GuestbookState"}}},
+        {"StoryBook-SpeedUpTask", {SpeedUpTask, {}}},
+        {"StoryBook-CloseTask", {CloseTask, {}}},
+        {"Season-CollectStations", {Accept, {}}},
+    };
+    return functions;
+}
+
+}
