@@ -43,6 +43,10 @@ std::string EncodeValue(std::string_view text);   // of a query
 // Requests to that host are answered inside the process; nothing listens on a port.
 void Serve(const std::string& host, HttpHandler handler);
 
+// As if the machine had no connection, for the game backend too: for tests and the developers' menu.
+void SetOffline(bool offline);
+bool IsOffline();
+
 }
 
 }

@@ -24,6 +24,8 @@ public:
     virtual std::optional<std::string> GetParameterValue(const std::string& name) = 0;
 };
 
+class ParameterHolder;
+
 // The texts of the game, by term: a path of capitals such as "DIALOGS/PRIVACY/TITLE". The tables lie
 // in assets/texts/<language>/, one file an area.
 namespace Localisation {
@@ -36,7 +38,7 @@ bool SetLanguage(std::string_view code, bool remember); // every visible text fo
 bool Has(std::string_view term);
 std::string Raw(std::string_view term);       // "" when missing; placeholders unfilled
 std::string Translate(std::string_view term); // with the global parameters
-std::string Fill(std::string text, const class ParameterHolder* holder = nullptr);
+std::string Fill(std::string text, const ParameterHolder* holder = nullptr);
 
 // Sources answer in the order of their registration; registering refreshes all texts.
 void AddSource(ParameterSource& source);
@@ -44,6 +46,20 @@ void RemoveSource(ParameterSource& source);
 void RefreshTexts();
 
 }
+
+// A term handed over as a value, for the backend to translate for whoever reads it.
+struct TermValue {
+    std::string mTerm;
+    bool mRTL_IgnoreArabicFix = false;
+    int mRTL_MaxLineLength = 0;
+    bool mRTL_ConvertNumbers = false, m_DontLocalizeParameters = false;
+
+    template<class Archive> void Fields(Archive& a) {
+        a("mTerm", mTerm)("mRTL_IgnoreArabicFix", mRTL_IgnoreArabicFix);
+        a("mRTL_MaxLineLength", mRTL_MaxLineLength)("mRTL_ConvertNumbers", mRTL_ConvertNumbers);
+        a("m_DontLocalizeParameters", m_DontLocalizeParameters);
+    }
+};
 
 // Values for the placeholders of the labels on its own object.
 class ParameterHolder : public Component {

@@ -17,6 +17,7 @@ public:
     };
     virtual void Start(Ref<const Tracked> owner, Receiver receiver) = 0;
     virtual void Event(const std::string& name, const std::string& json) = 0;
+    static void SetLink(const std::string& address); // by `main.cpp`, before the start
     static std::unique_ptr<Attribution> MakeStandIn();
 };
 

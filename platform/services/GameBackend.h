@@ -24,6 +24,9 @@ public:
     // Joins the service inside the process; it is called beside the main thread, or, when the clocks are
     // virtual, in line. Without one every call fails as if there were no connection.
     static void Connect(GameService* service);
+    // Trouble with the next call of an endpoint or function, for tests and the developers' menu. For a
+    // machine without any connection see `Http::SetOffline`.
+    static void FailNext(const std::string& name, const Fault& fault);
     static std::unique_ptr<GameBackend> MakeStandIn();
 };
 

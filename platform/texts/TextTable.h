@@ -1,0 +1,31 @@
+#pragma once
+
+#include "platform/Localisation.h"
+
+#include <map>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace ORVO {
+
+// The texts of one language, as they are written in its files:
+//
+//     # a remark
+//     WELCOME/PLAY = Play
+//     WELCOME/HELLO = Two lines\nof one text
+//
+// A line that can't be read is left out, and named in `Complaints`, as is a term that comes twice; the
+// first one counts.
+struct TextTable {
+    std::map<std::string, std::string, std::less<>> Texts;
+    std::vector<std::string> Complaints;
+
+    void Read(std::string_view file, const std::string& name);
+};
+
+// assets/texts/languages.txt: a line for each language, with code, culture and name. A "-" before the
+// code keeps it out of the choice.
+std::vector<Language> ReadLanguages(std::string_view file);
+
+}
