@@ -1,0 +1,59 @@
+#pragma once
+
+#include "platform/Curve.h"
+
+#include <array>
+#include <optional>
+#include <string>
+#include <vector>
+
+namespace ORVO {
+
+struct CatalogItem;
+struct Sprite;
+
+// How an item of the catalogue looks and what it is called, as terms.
+struct ItemResources {
+    std::string PlayFabItemId;
+    const Sprite* LargeDialogImage = nullptr;
+    std::string Name, Description, UnlockDescription;
+};
+
+// The pattern of a local notification.
+struct NotificationType {
+    std::string Id;
+    std::string TitleTerm, TextTerm;
+    std::string AndroidSmallIcon = "generic";
+    std::string AndroidLargeIcon;
+};
+
+// Values that designers tune and that are the same for every player.
+struct GameValues {
+    // Usable from the level after these on, by slot.
+    std::array<int, 3> PowerUnlockLevels = {6, 27, 33};
+    std::array<int, 3> BoosterUnlockLevels = {9, 12, 15};
+
+    std::vector<NotificationType> NotificationTypes = {
+        {"lives_refilled", "NOTIFICATIONS/LIVES_TITLE", "NOTIFICATIONS/LIVES_TEXT"},
+        {"timed_task_completed", "NOTIFICATIONS/TASK_TITLE", "NOTIFICATIONS/TASK_TEXT"},
+    };
+
+    // Cells a second; each frame adds that part of the speed again, up to the most.
+    float BlockStartFallSpeed = 4, BlockFallExceleration = 2.5f, BlockMaxFallSpeed = 15;
+    float BubbleStartFallSpeed = 10, BubbleFallExceleration = 5, BubbleMaxFallSpeed = 30;
+
+    float MatchWaitTime = 0.4f;
+    float HintAnimationTime = 1.5f;
+    Curve HintMoveCurve = Curve::Through({{0, 0}, {0.25f, 1}, {0.5f, 0}, {0.75f, 1}, {1, 0}});
+
+    const char* DefaultPlayerAvatar = "avatars/default";
+
+    static const GameValues& Instance();
+
+    // None for an item without a picture and a name of its own. Some items borrow those of another.
+    std::optional<ItemResources> GetItemResources(const std::string& itemId) const;
+    std::optional<ItemResources> GetItemResources(const CatalogItem& item) const;
+    const NotificationType* GetNotificationType(const std::string& id) const;
+};
+
+}

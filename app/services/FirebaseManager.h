@@ -1,0 +1,19 @@
+#pragma once
+
+namespace ORVO {
+
+// Push messages, and settings that are kept outside the game.
+namespace FirebaseManager {
+
+void Initialize();
+void SyncData(); // at once, or as soon as the service is ready
+void Close();
+
+bool Ready();
+// What the service expects of this player.
+bool PredictionPayer();
+bool PredictionChurn();
+
+}
+
+}

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "base/Json.h"
+
+namespace ORVO {
+
+// The way to the people who help players. They see who writes, and how far the game has come.
+namespace HelpShiftManager {
+
+void Initialize();
+void Login(); // once for each player
+void LogOut();
+void Reconnect();
+void Close();
+
+int UnreadMessageCount(); // as of the last answer
+void UpdateUnreadMessageCount();
+
+// Fields of the form, by name: a type ("n" number, "sl" line, "ml" lines, "b" yes or no, "dd" choice) and a
+// text, like {"channel", {"dd", "Rating prompt"}}.
+using IssueFields = OrderedMap<std::string, std::array<std::string, 2>>;
+void OpenFAQ(IssueFields customIssueFields = {});
+void OpenConversationScreen(IssueFields customIssueFields = {});
+
+Json GetMetaData();
+IssueFields GetCustomIssueFields(IssueFields customIssueFields = {});
+
+// From the service: the player has written.
+void TrackConversationInteraction(const std::string& message);
+
+}
+
+}

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "base/Json.h"
+#include "platform/Signal.h"
+
+#include <functional>
+
+namespace ORVO {
+
+// Logs the player in to the social network and links that to their account at the backend. The network
+// remembers the login, the backend the link; each login of the game brings the two into line.
+//
+// Every call ends by running `done`, whatever came of it.
+namespace FacebookManager {
+
+using Done = std::function<void()>;
+
+void Initialize(Done initialized); // nothing when it has been done before
+bool IsLoggedIn();
+void Connect(Done done);
+void Logout(bool unlink, Done done);
+void ProcessPlayFabLogin(Done done); // at each login of the game
+
+// When the social login belongs to another account: which one stays?
+void MoveFacebookToCurrentAccount(Done done);
+void MoveAccountToOtherAccountWithFacebook(Done done);
+
+void SendGameRequest(const std::string& message, const std::string& title, Tracked& owner,
+                     std::function<void(bool cancelled, const std::vector<std::string>& to)> answer);
+
+// The other account, as the backend describes it, for the dialog that lets the player choose. It runs the
+// callback when it is closed.
+extern Signal<const Json&, Done> OnAccountConflict;
+// A message and a button, as terms, for the generic error dialog.
+extern Signal<const std::string&, const std::string&> OnError;
+
+}
+
+}
