@@ -1,0 +1,283 @@
+#include "tests/backend/BackendFixture.h"
+
+#include <algorithm>
+#include <fstream>
+#include <set>
+
+using namespace ORVO;
+
+namespace {
+
+// Goes through everything that designers write in `assets/data`, and lists what would fail a login or
+// spoil the game later: one line each, with file and field.
+class Checker {
+public:
+    explicit Checker(const Title& title) : title(title) {
+        CheckGlobals();
+        CheckCatalog();
+        CheckEvents();
+        CheckStory();
+        CheckUpgrades();
+        CheckStarPass();
+        CheckLeaderBoard();
+    }
+    std::string Problems;
+
+private:
+    void Expect(bool sound, const std::string& where, const std::string& problem) {
+        if (!sound)
+            Problems += where + " " + problem + "\n";
+    }
+
+    void CheckRewards(const std::string& where, const Resources& rewards) {
+        for (std::size_t i = 0; i < rewards.size(); ++i) {
+            const Resource& reward = rewards[i];
+            std::string entry = where + "[" + ToText(int(i)) + "]";
+            if (reward.ResourceType == ResourceType::Item)
+                Expect(title.ItemCatalog.Find(reward.ID), entry,
+                       "is \"" + reward.ID + "\", which no catalogue item is");
+            if (reward.ResourceType == ResourceType::Currency)
+                Expect(reward.ID == "CN" || reward.ID == "DM" || reward.ID == "LI", entry,
+                       "is the unknown currency \"" + reward.ID + "\"");
+            Expect(reward.Amount >= 0, entry, "takes something away");
+        }
+    }
+
+    static bool IsCount(const std::string& text) {
+        int number = 0;
+        return TryParseInt(text, number) && number > 0;
+    }
+
+    void CheckGlobals() {
+        const std::string file = "title/Globals.json: ";
+        const Globals& globals = title.Globals;
+        Expect(IsCount(globals.LifeMax), file + "LifeMax", "is no whole number above 0");
+        Expect(IsCount(globals.LifeRechargeTime), file + "LifeRechargeTime", "is no whole number above 0");
+        int part = 0;
+        std::vector<std::string> version = Split(globals.MinGameVersion, '.');
+        Expect(version.size() == 3 &&
+                   std::all_of(version.begin(), version.end(),
+                               [&](const std::string& text) { return TryParseInt(text, part); }),
+               file + "MinGameVersion", "isn't like 1.0.0");
+        for (int difficulty : {0, 1, 2})
+            Expect(globals.LevelCoins(difficulty) > 0, file + "LevelRewards", "pays no coins");
+        Expect(!globals.FacebookRewards.empty(), file + "FacebookRewards", "is empty");
+        CheckRewards(file + "FacebookRewards", globals.FacebookRewards);
+        if (globals.BoosterTip)
+            for (const auto& [id, weight] : globals.BoosterTip->Probabilities)
+                Expect(title.ItemCatalog.Find(id + "_bundle"), file + "BoosterTip.Probabilities",
+                       "names \"" + id + "\", which has no bundle");
+    }
+
+    bool ContainsItself(const CatalogItem& item, std::vector<std::string> inside) {
+        if (std::find(inside.begin(), inside.end(), item.ItemId) != inside.end())
+            return true;
+        inside.push_back(item.ItemId);
+        if (item.Bundle)
+            for (const std::string& id : item.Bundle->BundledItems)
+                if (const CatalogItem* next = title.ItemCatalog.Find(id);
+                    next && ContainsItself(*next, inside))
+                    return true;
+        return false;
+    }
+
+    void CheckCatalog() {
+        const std::string file = "Catalog.json: ";
+        std::set<std::string> ids;
+        for (const CatalogItem& item : title.ItemCatalog.Catalog) {
+            Expect(ids.insert(item.ItemId).second, file + item.ItemId, "is there twice");
+            Expect(!ContainsItself(item, {}), file + item.ItemId + ".Bundle", "contains itself");
+            if (item.Bundle)
+                for (const std::string& id : item.Bundle->BundledItems)
+                    Expect(title.ItemCatalog.Find(id), file + item.ItemId + ".Bundle",
+                           "holds the unknown item \"" + id + "\"");
+            static const std::set<std::string> types = {"UnlimitedLives",    "UnlimitedBooster1",
+                                                        "UnlimitedBooster2", "UnlimitedBooster3",
+                                                        "seasonpass",        "piggybank"};
+            if (item.CustomData) {
+                Expect(types.count(item.CustomData->type), file + item.ItemId + ".CustomData.type",
+                       "is \"" + item.CustomData->type + "\", which does nothing");
+                Expect(!item.CustomData->type.starts_with("Unlimited") || item.CustomData->value > 0,
+                       file + item.ItemId + ".CustomData.value", "lets the buff end at once");
+            }
+        }
+        // What the game sells by name.
+        std::vector<std::string> sold = {"refill_lives"};
+        for (int i = 1; i <= 3; ++i)
+            for (const char* kind : {"booster_", "power_"}) {
+                sold.push_back(kind + ToText(i) + "_bundle");
+                Expect(title.ItemCatalog.Find(kind + ToText(i)), file + kind + ToText(i), "is missing");
+            }
+        for (int i = 0; i <= 10; ++i)
+            sold.push_back("skill_1_tier_" + ToText(i));
+        for (int i = 1; i <= 7; ++i)
+            sold.push_back("extra_moves_tier_" + ToText(i));
+        for (const std::string& id : sold) {
+            const CatalogItem* item = title.ItemCatalog.Find(id);
+            Expect(item && item->VirtualCurrencyPrices.Contains("CN"), file + id, "has no price in CN");
+        }
+    }
+
+    template<class Tiers> void CheckTiers(const std::string& where, const Tiers& tiers) {
+        Expect(!tiers.empty(), where, "is empty");
+        for (std::size_t i = 1; i < tiers.size(); ++i)
+            Expect(tiers[i - 1].Amount < tiers[i].Amount, where + "[" + ToText(int(i)) + "].Amount",
+                   "doesn't rise");
+    }
+
+    void CheckEvents() {
+        const std::string file = "title/Events.json: ";
+        std::vector<LiveOpsEvent> events = title.Events.Events;
+        events.push_back(title.Events.OnboardingEvent);
+        std::set<int> ids;
+        for (const LiveOpsEvent& event : events) {
+            std::string where = file + "event " + ToText(event.Id);
+            Expect(ids.insert(event.Id).second, where, "is there twice");
+            CheckTiers(where + ".Tiers", event.Tiers);
+            for (const EventRewardTier& tier : event.Tiers)
+                CheckRewards(where + ".Tiers", tier.Rewards);
+        }
+    }
+
+    void CheckStory() {
+        const std::string file = "title/StoryBook.json: ";
+        const StoryBookSettings& book = title.StoryBook;
+        Expect(!book.ChapterOrder.empty(), file + "ChapterOrder", "is empty");
+        for (const StoryTaskTimeTier& tier : book.TimeTiers)
+            Expect(tier.SpeedUpPrice >= tier.TimeInMinutes, file + "TimeTiers",
+                   "makes speeding up free: fewer coins than minutes");
+        for (const std::string& name : book.ChapterOrder) {
+            const StoryChapterSettings* chapter = book.Chapters.Find(name);
+            Expect(chapter, file + "ChapterOrder", "names \"" + name + "\", which is no chapter");
+            if (chapter)
+                CheckChapter(file + "Chapters." + name, *chapter);
+        }
+    }
+
+    void CheckChapter(const std::string& where, const StoryChapterSettings& chapter) {
+        CheckRewards(where + ".Rewards", chapter.Rewards);
+        int starts = 0, ends = 0, counted = 0;
+        for (const auto& [id, task] : chapter.Tasks) {
+            std::string here = where + ".Tasks." + ToText(id);
+            starts += task.Parents.empty();
+            ends += task.IsChapterFinish;
+            Expect(!task.Character.empty(), here + ".Character", "is missing");
+            Expect(task.IsChapterFinish == (task.Diamonds == 0), here + ".Diamonds",
+                   "is 0 for the task that ends the chapter, and for no other");
+            Expect(!task.HasSteps || task.Steps > 1, here + ".Steps", "is no number of steps");
+            Expect(!task.IsTimed ||
+                       (task.TimeTier >= 0 && task.TimeTier < int(title.StoryBook.TimeTiers.size())),
+                   here + ".TimeTier", "doesn't exist");
+            for (int child : task.UnlockChildren) {
+                Expect(chapter.Tasks.Contains(child), here + ".UnlockChildren",
+                       "names the unknown task " + ToText(child));
+                Expect(std::count(task.ShowChildren.begin(), task.ShowChildren.end(), child) == 0,
+                       here + ".ShowChildren", "repeats task " + ToText(child));
+            }
+            for (int child : task.ShowChildren)
+                Expect(chapter.Tasks.Contains(child), here + ".ShowChildren",
+                       "names the unknown task " + ToText(child));
+            bool isUnlocked = task.Parents.empty();
+            for (int parent : task.Parents) {
+                const std::vector<int>& children = chapter.Tasks.At(parent).UnlockChildren;
+                isUnlocked = isUnlocked || std::count(children.begin(), children.end(), id) > 0;
+            }
+            counted += isUnlocked && !task.IsChapterFinish;
+        }
+        Expect(starts > 0, where, "has no task to begin with");
+        Expect(ends == 1, where, "has " + ToText(ends) + " tasks that end it");
+        Expect(counted == chapter.TasksToComplete, where, "has tasks that can't be reached");
+    }
+
+    void CheckUpgrades() {
+        const UpgradeGroupSettings& settings = title.UpgradeGroupSettings;
+        for (const auto& [group, choices] : settings.UpgradeGroups)
+            for (const auto& [choice, info] : choices)
+                Expect(settings.PriceTier.Contains(info.PriceTier),
+                       "title/UpgradeGroupSettings.json: UpgradeGroups." + group + "." + choice +
+                           ".PriceTier",
+                       "names the unknown tier \"" + info.PriceTier + "\"");
+    }
+
+    void CheckStarPass() {
+        const std::string file = "title/StarPass.json: ";
+        Expect(title.StarPass.WinPoints.size() == 3, file + "WinPoints",
+               "needs a map for each of 3 difficulties");
+        for (const auto& points : title.StarPass.WinPoints) {
+            Expect(points.Contains("More"), file + "WinPoints", "lacks \"More\"");
+            for (int tries = 1; tries < points.Count(); ++tries)
+                Expect(points.Contains(ToText(tries)), file + "WinPoints", "lacks \"" + ToText(tries) + "\"");
+        }
+        for (const Season& season : title.StarPass.Seasons) {
+            std::string where = file + "season " + ToText(season.Id) + ".Tiers";
+            CheckTiers(where, season.Tiers);
+            for (const SeasonTier& tier : season.Tiers) {
+                CheckRewards(where, tier.FreeRewards);
+                CheckRewards(where, tier.StarPassRewards);
+            }
+        }
+    }
+
+    void CheckLeaderBoard() {
+        const std::string file = "title/LeaderBoardRewards.json: ";
+        const LeaderBoardRewards& rewards = title.LeaderBoardRewards;
+        Expect(rewards.Rewards.Contains("other"), file + "Rewards", "lacks \"other\"");
+        for (const auto& [position, key] : rewards.Positions)
+            Expect(rewards.Rewards.Contains(key), file + "Positions." + position,
+                   "names the unknown reward \"" + key + "\"");
+        for (const auto& [key, list] : rewards.Rewards)
+            CheckRewards(file + "Rewards." + key, list);
+    }
+
+    const Title& title;
+};
+
+std::string Check(const std::string& folder) {
+    try {
+        return Checker(Title(folder, 1)).Problems;
+    } catch (const Error& error) {
+        return error.what();
+    }
+}
+
+}
+
+TEST(TitleData, IsSound) { EXPECT_EQ(Check("assets/data"), ""); }
+
+TEST(TitleData, FaultsAreNamedByFileAndField) {
+    struct Case {
+        const char* file;
+        const char* text;
+        const char* with;
+        const char* problem;
+    };
+    for (const Case& c : {
+             Case{"title/Globals.json", "\"LifeMax\": \"5\"", "\"LifeMax\": 5",
+                  "title/Globals.json: LifeMax is a number in place of a text"},
+             Case{"title/Globals.json", "\"20\"", "\"soon\"",
+                  "title/Globals.json: LifeRechargeTime is no whole number above 0"},
+             Case{"title/Events.json", "\"Events\": []", "\"Events\": [", "title/Events.json: "},
+             Case{"Catalog.json", "[\"booster_1\", \"booster_1\"", "[\"booster_1_bundle\", \"boster_1\"",
+                  "Catalog.json: booster_1_bundle.Bundle contains itself\n"
+                  "Catalog.json: booster_1_bundle.Bundle holds the unknown item \"boster_1\""},
+             Case{
+                 "title/StoryBook.json", "\"UnlockChildren\": [3, 4]", "\"UnlockChildren\": [3, 44]",
+                 "title/StoryBook.json: Chapters.Chapter 1.Tasks.2.UnlockChildren names the unknown task 44"},
+             Case{"title/StoryBook.json", "\"unlimited_lives_1h\"", "\"lives\"",
+                  "title/StoryBook.json: Chapters.Chapter 1.Rewards[1] is \"lives\", which no catalogue item "
+                  "is"},
+             Case{"title/StarPass.json", "\"More\"", "\"3\"",
+                  "title/StarPass.json: WinPoints lacks \"More\""},
+         }) {
+        TemporaryFolder folder;
+        MakeAssets(folder / "assets");
+        std::string path = folder / "assets/data/" + c.file;
+        std::stringstream shipped;
+        shipped << std::ifstream(path).rdbuf();
+        std::string changed = Replace(shipped.str(), c.text, c.with);
+        ASSERT_NE(changed, shipped.str()) << c.text;
+        std::ofstream(path) << changed;
+        EXPECT_NE(Check(folder / "assets/data").find(c.problem), std::string::npos)
+            << Check(folder / "assets/data");
+    }
+}
