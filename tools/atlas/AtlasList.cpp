@@ -1,0 +1,74 @@
+#include "tools/atlas/AtlasList.h"
+
+#include "base/Error.h"
+#include "base/Text.h"
+
+#include <charconv>
+#include <fstream>
+#include <map>
+#include <sstream>
+
+namespace ORVO::AtlasTool {
+
+// As many numbers as asked for, with commas between them.
+static bool ReadNumbers(std::string_view text, float* numbers, int count) {
+    std::vector<std::string> parts = Split(text, ',');
+    if (int(parts.size()) != count)
+        return false;
+    for (int i = 0; i < count; ++i) {
+        const std::string& part = parts[i];
+        auto [end, error] = std::from_chars(part.data(), part.data() + part.size(), numbers[i]);
+        if (error != std::errc() || end != part.data() + part.size() || !std::isfinite(numbers[i]))
+            return false;
+    }
+    return true;
+}
+
+static void ReadOption(Picture& picture, const std::string& word) {
+    std::size_t equals = word.find('=');
+    std::string option = word.substr(0, equals), value = equals < word.size() ? word.substr(equals + 1) : "";
+    Vec2 joint;
+    bool good = true;
+    if (option == "part")
+        good = !(picture.Part = value).empty();
+    else if (option == "border")
+        good = ReadNumbers(value, picture.Border.data(), 4);
+    else if (option == "pivot")
+        good = ReadNumbers(value, &picture.Pivot.X, 2);
+    else if (option == "joint")
+        good = ReadNumbers(value, &joint.X, 2), picture.Joint = joint;
+    else if (option == "scale")
+        good = ReadNumbers(value, &picture.Scale, 1) && picture.Scale > 0 && picture.Scale <= 16;
+    else
+        throw Error(Format("{0}: there is no option \"{1}\"", picture.Where, option));
+    if (!good)
+        throw Error(Format("{0}: \"{1}\" can't be read", picture.Where, word));
+}
+
+std::vector<Picture> ReadList(const std::string& path) {
+    std::ifstream file(path);
+    if (!file)
+        throw Error(path + ": can't be opened");
+    std::vector<Picture> pictures;
+    std::map<std::string, std::string> places;
+    std::string line;
+    for (int number = 1; std::getline(file, line); ++number) {
+        std::istringstream words(line.substr(0, line.find('#')));
+        Picture picture;
+        picture.Where = Format("{0}:{1}", path, number);
+        if (!(words >> picture.Name))
+            continue;
+        if (!(words >> picture.File))
+            throw Error(Format("{0}: \"{1}\" has no drawing", picture.Where, picture.Name));
+        for (std::string word; words >> word;)
+            ReadOption(picture, word);
+        auto [first, isNew] = places.emplace(picture.Name, picture.Where);
+        if (!isNew)
+            throw Error(
+                Format("{0}: \"{1}\" was already named at {2}", picture.Where, picture.Name, first->second));
+        pictures.push_back(std::move(picture));
+    }
+    return pictures;
+}
+
+}

@@ -1,0 +1,91 @@
+#include "tools/atlas/Pages.h"
+
+#include <algorithm>
+#include <numeric>
+#include <optional>
+
+namespace ORVO::AtlasTool {
+
+namespace {
+
+// What is taken of a page, seen from below: steps from left to right, each with the height down to
+// which the page is full there.
+class Skyline {
+public:
+    std::optional<Place> Add(int width, int height) {
+        std::size_t best = steps.size();
+        int bestTop = PageSize - height + 1;
+        for (std::size_t i = 0; i < steps.size() && steps[i].X + width <= PageSize; ++i)
+            if (int top = TopOver(i, width); top < bestTop) {
+                best = i;
+                bestTop = top;
+            }
+        if (best == steps.size())
+            return {};
+        int x = steps[best].X;
+        Cover(best, width, bestTop + height);
+        return Place{0, x, bestTop};
+    }
+
+private:
+    struct Step {
+        int X, Top;
+    };
+
+    int TopOver(std::size_t first, int width) const {
+        int top = 0;
+        for (std::size_t i = first; i < steps.size() && steps[i].X < steps[first].X + width; ++i)
+            top = std::max(top, steps[i].Top);
+        return top;
+    }
+
+    void Cover(std::size_t first, int width, int top) {
+        int left = steps[first].X, right = left + width;
+        std::size_t last = first;
+        int hidden = 0; // the height of the last step that is covered, which goes on to its right
+        for (; last < steps.size() && steps[last].X < right; ++last)
+            hidden = steps[last].Top;
+        bool ends = right < PageSize && (last == steps.size() || steps[last].X > right);
+        steps.erase(steps.begin() + first, steps.begin() + last);
+        if (ends)
+            steps.insert(steps.begin() + first, {right, hidden});
+        steps.insert(steps.begin() + first, {left, top});
+    }
+
+    std::vector<Step> steps = {{0, 0}};
+};
+
+}
+
+Pages Pack(const std::vector<Rectangle>& rectangles) {
+    std::vector<int> order(rectangles.size());
+    std::iota(order.begin(), order.end(), 0);
+    std::stable_sort(order.begin(), order.end(), [&](int a, int b) {
+        const Rectangle &first = rectangles[a], &second = rectangles[b];
+        return first.Height != second.Height ? first.Height > second.Height : first.Width > second.Width;
+    });
+
+    Pages pages;
+    pages.Places.resize(rectangles.size());
+    std::vector<Skyline> skylines;
+    for (int i : order) {
+        int width = rectangles[i].Width + 2 * Margin, height = rectangles[i].Height + 2 * Margin;
+        std::optional<Place> place;
+        std::size_t page = 0;
+        for (; page < skylines.size() && !place; ++page)
+            place = skylines[page].Add(width, height);
+        if (place)
+            --page;
+        else {
+            place = skylines.emplace_back().Add(width, height);
+            pages.Widths.push_back(0);
+            pages.Heights.push_back(0);
+        }
+        pages.Places[i] = {int(page), place->X + Margin, place->Y + Margin};
+        pages.Widths[page] = std::max(pages.Widths[page], place->X + width);
+        pages.Heights[page] = std::max(pages.Heights[page], place->Y + height);
+    }
+    return pages;
+}
+
+}

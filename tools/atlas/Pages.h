@@ -1,0 +1,27 @@
+#pragma once
+
+#include <vector>
+
+namespace ORVO::AtlasTool {
+
+constexpr int PageSize = 2048;
+// Between a picture and whatever stands beside it, so that neither shows at the other's edge when
+// drawn small.
+constexpr int Margin = 4;
+
+struct Place {
+    int Page = 0, X = 0, Y = 0;
+};
+
+// Finds room for rectangles on as few pages as it can, margins included. Heights holds how far down
+// each page is used.
+struct Pages {
+    std::vector<Place> Places; // in the order of the rectangles
+    std::vector<int> Widths, Heights;
+};
+struct Rectangle {
+    int Width, Height; // at most `PageSize` with both margins
+};
+Pages Pack(const std::vector<Rectangle>& rectangles);
+
+}

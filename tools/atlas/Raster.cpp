@@ -1,0 +1,199 @@
+#include "tools/atlas/Raster.h"
+
+#include "base/Error.h"
+#include "base/Text.h"
+#include "tools/atlas/Pages.h"
+
+#include <algorithm>
+#include <filesystem>
+#include <librsvg/rsvg.h>
+
+namespace ORVO::AtlasTool {
+
+namespace {
+
+struct Surface {
+    cairo_surface_t* Pixels;
+    int Width, Height, Stride;
+    const std::uint32_t* Data;
+
+    Surface(int width, int height)
+        : Pixels(cairo_image_surface_create(CAIRO_FORMAT_ARGB32, width, height)), Width(width),
+          Height(height), Stride(cairo_image_surface_get_stride(Pixels) / 4),
+          Data(reinterpret_cast<const std::uint32_t*>(cairo_image_surface_get_data(Pixels))) {}
+    ~Surface() { cairo_surface_destroy(Pixels); }
+    Surface(const Surface&) = delete;
+    Surface& operator=(const Surface&) = delete;
+
+    bool IsEmptyRow(int y, int from, int to) const {
+        return std::all_of(Data + y * Stride + from, Data + y * Stride + to,
+                           [](std::uint32_t pixel) { return pixel >> 24 == 0; });
+    }
+    bool IsEmptyColumn(int x, int from, int to) const {
+        for (int y = from; y < to; ++y)
+            if (Data[y * Stride + x] >> 24)
+                return false;
+        return true;
+    }
+};
+
+struct Edges {
+    int Left, Top, Right, Bottom; // the last two are the first pixels outside
+};
+
+Edges InkOf(const Surface& surface) {
+    Edges ink = {0, 0, surface.Width, surface.Height};
+    while (ink.Top < ink.Bottom && surface.IsEmptyRow(ink.Top, 0, surface.Width))
+        ++ink.Top;
+    while (ink.Bottom > ink.Top && surface.IsEmptyRow(ink.Bottom - 1, 0, surface.Width))
+        --ink.Bottom;
+    while (ink.Left < ink.Right && surface.IsEmptyColumn(ink.Left, ink.Top, ink.Bottom))
+        ++ink.Left;
+    while (ink.Right > ink.Left && surface.IsEmptyColumn(ink.Right - 1, ink.Top, ink.Bottom))
+        --ink.Right;
+    return ink;
+}
+
+// Blue lies lowest in Cairo's pixels.
+std::uint32_t RedLowest(std::uint32_t pixel) {
+    return (pixel & 0xff00ff00) | (pixel >> 16 & 0xff) | (pixel & 0xff) << 16;
+}
+
+}
+
+struct Painter::Drawing {
+    std::string File;
+    RsvgHandle* Handle = nullptr;
+    RsvgRectangle Sheet = {}; // the drawing's own units
+
+    ~Drawing() {
+        if (Handle)
+            g_object_unref(Handle);
+    }
+
+    // Draws that much of the sheet, with so many pixels for each unit.
+    void Render(const Surface& surface, const Box& part, const Picture& picture) {
+        cairo_t* cairo = cairo_create(surface.Pixels);
+        cairo_scale(cairo, picture.Scale, picture.Scale);
+        cairo_translate(cairo, -part.X, -part.Y);
+        RsvgRectangle viewport = {0, 0, Sheet.width, Sheet.height};
+        std::string id = "#" + picture.Part;
+        GError* error = nullptr;
+        bool drawn = picture.Part.empty()
+                         ? rsvg_handle_render_document(Handle, cairo, &viewport, &error)
+                         : rsvg_handle_render_layer(Handle, cairo, id.c_str(), &viewport, &error);
+        cairo_destroy(cairo);
+        cairo_surface_flush(surface.Pixels);
+        if (!drawn)
+            Fail(picture, error);
+    }
+
+    [[noreturn]] static void Fail(const Picture& picture, GError* error) {
+        std::string why = error ? error->message : "can't be drawn";
+        g_clear_error(&error);
+        throw Error(Format("{0}: {1}: {2}", picture.Where, picture.File, why));
+    }
+};
+
+Painter::Painter(std::string folder) : folder(std::move(folder)) {}
+Painter::~Painter() = default;
+
+Painter::Drawing& Painter::Open(const Picture& picture) {
+    for (const auto& drawing : drawings)
+        if (drawing->File == picture.File)
+            return *drawing;
+    auto drawing = std::make_unique<Drawing>();
+    drawing->File = picture.File;
+    GError* error = nullptr;
+    std::string path = (std::filesystem::path(folder) / picture.File).string();
+    drawing->Handle = rsvg_handle_new_from_file(path.c_str(), &error);
+    if (!drawing->Handle)
+        Drawing::Fail(picture, error);
+    gboolean hasWidth, hasHeight, hasSheet;
+    RsvgLength width, height;
+    rsvg_handle_get_intrinsic_dimensions(drawing->Handle, &hasWidth, &width, &hasHeight, &height, &hasSheet,
+                                         &drawing->Sheet);
+    if (!hasSheet) {
+        drawing->Sheet = {};
+        if (!rsvg_handle_get_intrinsic_size_in_pixels(drawing->Handle, &drawing->Sheet.width,
+                                                      &drawing->Sheet.height))
+            throw Error(Format("{0}: {1} states no size", picture.Where, picture.File));
+    }
+    if (drawing->Sheet.width <= 0 || drawing->Sheet.height <= 0)
+        throw Error(Format("{0}: {1} has no size", picture.Where, picture.File));
+    return *drawings.emplace_back(std::move(drawing));
+}
+
+Raster Painter::Paint(const Picture& picture) {
+    Drawing& drawing = Open(picture);
+    const RsvgRectangle& sheet = drawing.Sheet;
+    float scale = picture.Scale;
+
+    // The sheet as it is, or as much of it as the part needs. A blurred shadow reaches further than
+    // the part's outline, by how much nobody tells: look at a larger piece until its rim is empty.
+    Box cut = {0, 0, float(sheet.width), float(sheet.height)};
+    std::unique_ptr<Surface> surface;
+    Edges ink;
+    float reach = 24;
+    for (;; reach *= 2) {
+        if (!picture.Part.empty()) {
+            RsvgRectangle viewport = {0, 0, sheet.width, sheet.height}, outline, logical;
+            std::string id = "#" + picture.Part;
+            GError* error = nullptr;
+            if (!rsvg_handle_get_geometry_for_layer(drawing.Handle, id.c_str(), &viewport, &outline, &logical,
+                                                    &error))
+                Drawing::Fail(picture, error);
+            cut.X = std::floor(float(outline.x) - reach);
+            cut.Y = std::floor(float(outline.y) - reach);
+            cut.Width = std::ceil(float(outline.x + outline.width) + reach) - cut.X;
+            cut.Height = std::ceil(float(outline.y + outline.height) + reach) - cut.Y;
+        }
+        int width = int(std::ceil(cut.Width * scale)), height = int(std::ceil(cut.Height * scale));
+        if (width > 4 * PageSize || height > 4 * PageSize)
+            throw Error(
+                Format("{0}: \"{1}\" is too large; a smaller scale helps", picture.Where, picture.Name));
+        surface = std::make_unique<Surface>(width, height);
+        drawing.Render(*surface, cut, picture);
+        ink = InkOf(*surface);
+        bool cutOff = ink.Left == 0 || ink.Top == 0 || ink.Right == width || ink.Bottom == height;
+        if (picture.Part.empty() || !cutOff || reach > 200)
+            break;
+    }
+    if (ink.Left >= ink.Right)
+        throw Error(Format("{0}: \"{1}\" is an empty picture", picture.Where, picture.Name));
+
+    // A part is cut out along whole units, so that its size and borders are plain numbers.
+    Box whole = cut;
+    if (!picture.Part.empty()) {
+        whole.X = cut.X + std::floor(ink.Left / scale);
+        whole.Y = cut.Y + std::floor(ink.Top / scale);
+        whole.Width = cut.X + std::ceil(ink.Right / scale) - whole.X;
+        whole.Height = cut.Y + std::ceil(ink.Bottom / scale) - whole.Y;
+    }
+    // One empty pixel around it keeps its edge smooth.
+    ink = {std::max(ink.Left - 1, 0), std::max(ink.Top - 1, 0), std::min(ink.Right + 1, surface->Width),
+           std::min(ink.Bottom + 1, surface->Height)};
+
+    Raster raster;
+    raster.Width = whole.Width;
+    raster.Height = whole.Height;
+    raster.Pivot = picture.Pivot;
+    if (picture.Joint)
+        raster.Pivot = {(picture.Joint->X - float(sheet.x) - whole.X) / whole.Width,
+                        1 - (picture.Joint->Y - float(sheet.y) - whole.Y) / whole.Height};
+    raster.PixelWidth = ink.Right - ink.Left;
+    raster.PixelHeight = ink.Bottom - ink.Top;
+    raster.Drawn.Width = raster.PixelWidth / scale / whole.Width;
+    raster.Drawn.Height = raster.PixelHeight / scale / whole.Height;
+    raster.Drawn.X = (cut.X + ink.Left / scale - whole.X) / whole.Width;
+    raster.Drawn.Y = 1 - (cut.Y + ink.Bottom / scale - whole.Y) / whole.Height;
+    if (raster.PixelWidth + 2 * Margin > PageSize || raster.PixelHeight + 2 * Margin > PageSize)
+        throw Error(Format("{0}: \"{1}\" has {2} × {3} pixels, and a page only {4}; a smaller scale helps",
+                           picture.Where, picture.Name, raster.PixelWidth, raster.PixelHeight, PageSize));
+    for (int y = ink.Top; y < ink.Bottom; ++y)
+        for (int x = ink.Left; x < ink.Right; ++x)
+            raster.Pixels.push_back(RedLowest(surface->Data[y * surface->Stride + x]));
+    return raster;
+}
+
+}

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "tools/atlas/AtlasList.h"
+
+#include <cstdint>
+#include <memory>
+
+namespace ORVO::AtlasTool {
+
+// A picture in pixels, without the empty rim around it.
+struct Raster {
+    float Width = 0, Height = 0; // of the whole picture, in the drawing's units
+    Vec2 Pivot;                  // fractions from the lower left
+    Box Drawn;                   // the part of the picture that is not empty, in fractions
+    int PixelWidth = 0, PixelHeight = 0;
+    std::vector<std::uint32_t> Pixels; // rows from the top; red in the lowest byte, premultiplied
+};
+
+// Draws pictures; keeps the drawings that it has read, since many pictures can be parts of one.
+// Every thread needs one of its own.
+class Painter {
+public:
+    explicit Painter(std::string folder); // where the drawings are
+    ~Painter();
+    Raster Paint(const Picture& picture);
+
+private:
+    struct Drawing;
+    Drawing& Open(const Picture& picture);
+
+    std::string folder;
+    std::vector<std::unique_ptr<Drawing>> drawings;
+};
+
+}
