@@ -10,23 +10,22 @@ namespace ORVO {
 // guard with their name, and the guard gives it back once, at the latest when the routine or callback
 // that holds it ends or is dropped. The developers' menu lists the holders, because one that never
 // lets go stops a level for good.
+//
+// Copies of a guard hold the same thing once, so it can go into a callback. It is given back when the
+// last copy goes, or by `Release` of any.
 class BusyCounter {
     struct State;
+    struct Hold;
 
 public:
     class [[nodiscard]] Guard {
     public:
-        Guard() = default;
-        Guard(Guard&& other) noexcept;
-        Guard& operator=(Guard&& other) noexcept;
-        ~Guard() { Release(); }
         void Release();
-        bool Held() const { return entry != 0; }
+        bool Held() const;
 
     private:
         friend class BusyCounter;
-        std::shared_ptr<State> state; // outlives the counter
-        unsigned entry = 0;
+        std::shared_ptr<Hold> hold;
     };
 
     explicit BusyCounter(const char* name);
@@ -43,7 +42,7 @@ public:
     static std::vector<std::string> AllHolders();
 
 private:
-    std::shared_ptr<State> state;
+    std::shared_ptr<State> state; // outlives the counter while somebody holds it
 };
 
 }

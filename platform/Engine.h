@@ -1,9 +1,11 @@
 #pragma once
 
 #include "platform/Math.h"
+#include "platform/Signal.h"
 
 #include <functional>
 #include <string>
+#include <vector>
 
 namespace ORVO {
 
@@ -12,7 +14,7 @@ struct EngineOptions {
     std::string DataFolder;  // where the game keeps its files; "" = the user's own folder for it
     std::string AssetFolder; // what the build prepared from `assets/`; "" = beside the program
     bool Headless = false;   // no window, no sound, clocks that run as fast as the machine can
-    bool Pictures = true;    // headless, but drawn off screen, so that pictures can be taken
+    bool Pictures = true;    // headless, but with graphics off screen; only frames that are saved are drawn
     int Width = 1280, Height = 720;
     int Seed = 0;            // of the engine's generator; 0 = from the clock
     std::string ShotsFolder; // a picture at each new scene, each opened dialog, and every 10 s
@@ -42,6 +44,9 @@ int TargetFrameRate();
 // Saves the finished frame as a PNG in the shots folder, when there is one.
 void Shoot(const std::string& name);
 
+// Raised about once a second while the window is minimised and no frame runs.
+Signal<>& Waiting();
+
 }
 
 // Game time stands still while the window is minimised, and a frame never covers more than 0.1 s.
@@ -63,6 +68,7 @@ namespace Log {
 void Write(const std::string& line);
 void Error(const std::string& line);
 int Errors(); // so far; automatic play and tests expect none
+std::vector<std::string> Recent();
 void ToTerminal(bool on);
 
 }

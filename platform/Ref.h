@@ -16,12 +16,17 @@ public:
     Tracked(const Tracked&) = delete;
     Tracked& operator=(const Tracked&) = delete;
 
+protected:
+    void Forget(); // from now on every `Ref` to it reads as none
+
 private:
     template<class T> friend class Ref;
     struct Slot {
         std::uint32_t Generation = 0; // raised when the one who has the slot goes
+        Slot* NextFree = nullptr;
     };
     Slot* slot;
+    static Slot* freeSlots;
 };
 
 // A look at an object or component that somebody else owns. It reads as none once that has been

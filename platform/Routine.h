@@ -10,6 +10,10 @@
 
 namespace ORVO {
 
+namespace RoutineDetail {
+struct Run; // platform/scene/Routines.h: a started routine, with those that it awaits
+}
+
 // What happens over several frames, written as one function:
 //
 //     Routine Door::Knock() {
@@ -36,8 +40,8 @@ public:
     }
 
     // Awaited by another routine.
-    bool await_ready() const noexcept { return false; }
-    std::coroutine_handle<> await_suspend(Handle outer) noexcept;
+    bool await_ready() const noexcept { return !handle || handle.done(); }
+    void await_suspend(Handle outer) noexcept;
     void await_resume() const;
 
 private:
@@ -89,8 +93,8 @@ struct Wait {
     bool (*Holds)(void*) = nullptr;
     void* Condition = nullptr;
 
-    bool await_ready() const { return Kind == Turn::Condition && Holds(Condition); }
-    void await_suspend(std::coroutine_handle<Routine::promise_type> routine);
+    bool await_ready() const { return false; }
+    bool await_suspend(Routine::Handle routine); // false: it goes on at once
     void await_resume() const {}
 };
 
@@ -99,27 +103,22 @@ template<class C> struct WaitUntil : Wait {
     explicit WaitUntil(C condition) : Wait{Turn::Condition}, Copy(condition) {
         Holds = [](void* copy) { return bool((*static_cast<C*>(copy))()); };
     }
-    bool await_ready() {
+    bool await_suspend(Routine::Handle routine) {
         Condition = &Copy; // it stands in the routine's frame from here on
-        return Wait::await_ready();
+        return Wait::await_suspend(routine);
     }
 };
 
 }
 
 struct Routine::promise_type {
-    Handle Outer;             // the routine that awaits this one
-    std::exception_ptr Error; // what ended it, for that one
-    std::uint64_t Root = 0;   // the started routine that it is part of
+    Handle Outer;                      // the routine that awaits this one
+    std::exception_ptr Error;          // what ended it, for that one
+    RoutineDetail::Run* Run = nullptr; // what it is part of
 
     Routine get_return_object() { return Routine(Handle::from_promise(*this)); }
     std::suspend_always initial_suspend() noexcept { return {}; }
-    struct Final {
-        bool await_ready() noexcept { return false; }
-        std::coroutine_handle<> await_suspend(Handle ended) noexcept;
-        void await_resume() noexcept {}
-    };
-    Final final_suspend() noexcept { return {}; }
+    std::suspend_always final_suspend() noexcept { return {}; }
     void return_void() {}
     void unhandled_exception() { Error = std::current_exception(); }
 

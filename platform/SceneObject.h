@@ -58,10 +58,12 @@ protected:
 private:
     friend class SceneObject;
     friend class SceneTree;
+    friend class RoutineRunner;
     friend class Animator;
 
     SceneObject* object = nullptr;
     std::uint64_t number = 0; // in the order of creation, which is the order of updates
+    int routines = 0;         // that it has started and that still run
     bool enabled = true;
     bool created = false;
     bool running = false; // between OnEnable and OnDisable
@@ -120,6 +122,8 @@ public:
     template<class T> T& Add() {
         auto component = std::make_unique<T>();
         T& added = *component;
+        if constexpr (std::is_same_v<T, UiRect>)
+            rect = &added;
         Attach(std::move(component));
         return added;
     }
@@ -168,7 +172,7 @@ public:
     // Takes effect at the end of the frame: until then it works and references to it hold, but it is
     // left out of its parent's children at once. With a delay it counts on while it is switched off.
     void Destroy(double delay = 0);
-    bool IsDestroyed() const { return destroyed; }
+    bool IsDestroyed() const; // marked, or below one that is
 
     explicit SceneObject(std::string name);
     ~SceneObject();
@@ -176,7 +180,9 @@ public:
 private:
     friend class SceneTree; // platform/scene/SceneTree.h: runs the hooks
     friend class Component;
+    friend class Animator;
     friend class UiRect;
+    friend class InterfaceLayout;
 
     void Attach(std::unique_ptr<Component> component);
     void Moved() const; // the cached matrices of this and all below are out of date
@@ -193,7 +199,11 @@ private:
     mutable bool placed = false; // `toWorld` is up to date
     bool active = true;
     bool activeInScene = false;
-    bool destroyed = false;
+    bool isRoot = false;    // of the scene, or persistent
+    bool building = false;  // waits for the end of a `Building`
+    bool destroyed = false; // marked itself; what lies below it goes along
+    bool gone = false;      // its hooks for the end have run
+    unsigned activations = 0;
 };
 
 template<class T> T* Component::Get() const { return object->Get<T>(); }

@@ -66,8 +66,8 @@ template<class T> T& AddRoot(std::string name) { return AddRoot(std::move(name))
 // Takes an object out of the scene, so that it outlives it. It goes on with what it is doing.
 void Persist(SceneObject& object);
 
-// The scene's roots in order, then the persistent objects.
-std::vector<SceneObject*> Roots();
+// The scene's roots in order, then the persistent objects. A copy is needed only by who changes them.
+const std::vector<SceneObject*>& Roots();
 SceneObject* FindActive(std::string_view name); // exact name, active objects only
 template<class T> std::vector<T*> All(bool onlyActive = false) {
     std::vector<T*> found;

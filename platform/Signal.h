@@ -5,13 +5,25 @@
 #include <cstring>
 #include <functional>
 #include <memory>
+#include <string>
 #include <utility>
 #include <vector>
 
 namespace ORVO {
 
+// Logs the exception that has just been caught, as an error of the place named.
+void ReportError(const std::string& where);
+
 // Runs a piece of the game and logs what it throws, so that the rest goes on. Says whether it ended well.
-bool Guarded(const char* what, const std::function<void()>& call);
+template<class Call> bool Guarded(const char* what, Call&& call) {
+    try {
+        call();
+        return true;
+    } catch (...) {
+        ReportError(what);
+        return false;
+    }
+}
 
 // Calls `answer` in a later frame, before its input and updates, unless the owner has gone by then.
 // Everything that comes from outside reaches the game this way. Can be called from any thread; the
@@ -23,6 +35,18 @@ void Post(Ref<const Tracked> owner, std::function<void()> answer);
 // called, a new one from the next time on. A handler that throws is logged, and the next is called.
 template<class... Values> class Signal {
 public:
+    Signal() = default;
+    // A copy has the handlers of this moment: what is added or removed later concerns only one of both.
+    Signal(const Signal& other) {
+        for (const auto& handler : *other.handlers)
+            if (!handler->Removed && handler->Owner)
+                handlers->push_back(std::make_shared<Handler>(*handler));
+    }
+    Signal& operator=(const Signal& other) {
+        handlers = Signal(other).handlers;
+        return *this;
+    }
+
     // A method of the owner; adding the same one twice keeps one.
     template<class Owner, class Base> void Add(Owner& owner, void (Base::*method)(Values...)) {
         Method key;

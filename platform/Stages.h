@@ -2,6 +2,11 @@
 
 #include "platform/Engine.h"
 
+namespace ORVO {
+class SceneObject;
+class UiRect;
+}
+
 // What the loop in scene/Engine.cpp calls in the other folders of the engine, in this order.
 namespace ORVO::Stages {
 
@@ -17,6 +22,12 @@ void EndInput(); // after the frame: what counted for this frame only is over
 
 // scene/, interface/, text/: rectangles, layout, texts (phase 10)
 void PlaceInterface();
+// Where its anchors and its pivot put an interface object in its parent's space: its local position,
+// read and written. Whoever changes a rectangle tells its object (`SceneObject::Moved`).
+Vec2 PlaceOfRect(const UiRect& rect);
+void PlaceRect(UiRect& rect, Vec2 place);
+// The children of an interface object are others, in another order, or switched on or off.
+void ChildrenChanged(SceneObject& parent);
 
 // walking/
 void Walk(float seconds);

@@ -1,0 +1,221 @@
+#include "platform/Engine.h"
+
+#include "base/Clock.h"
+#include "platform/EngineRandom.h"
+#include "platform/Scenes.h"
+#include "platform/Stages.h"
+#include "platform/scene/Loop.h"
+#include "platform/scene/Routines.h"
+#include "platform/scene/SceneTree.h"
+#include "platform/scene/TimedList.h"
+
+#include <algorithm>
+#include <cctype>
+#include <chrono>
+#include <cmath>
+#include <filesystem>
+#include <thread>
+
+namespace ORVO {
+
+namespace {
+
+constexpr double LongestFrame = 0.1;
+
+struct State {
+    EngineOptions Options;
+    bool Open = false;
+    bool Quitting = false;
+    bool InFrame = false;
+    bool Minimised = false;
+    int TargetRate = 60;
+    double Scale = 1;
+    std::uint64_t FrameNumber = 0;
+    double GameTime = 0;
+    double FrameTime = 0;
+    double UnscaledFrame = 0;
+    double LastFrame = 0;           // when it began, in real time
+    std::vector<std::string> Shots; // asked for in this frame
+    int ShotCount = 0;
+    double NextShot = 0;
+} state;
+
+// Waits until the next frame is due, and says how long the last one was.
+double PassTime() {
+    double length = 1.0 / state.TargetRate;
+    if (state.Options.Headless) {
+        Clock::Advance(length);
+        return length;
+    }
+    double wait = state.LastFrame + length - Clock::SinceStart();
+    if (wait > 0)
+        std::this_thread::sleep_for(std::chrono::duration<double>(wait));
+    double now = Clock::SinceStart();
+    return now - std::exchange(state.LastFrame, now);
+}
+
+// Nothing runs while the window is minimised, and no game time passes.
+void WaitWhileMinimised() {
+    if (!Stages::IsMinimised())
+        return;
+    SceneTree::Get().Pause(true);
+    double nextCall = 0;
+    while (Stages::IsMinimised() && !state.Quitting) {
+        if (Clock::SinceStart() >= nextCall) {
+            Engine::Waiting().Raise();
+            nextCall = Clock::SinceStart() + 1;
+        }
+        std::this_thread::sleep_for(std::chrono::milliseconds(50));
+        Stages::ReadInput();
+        Stages::EndInput();
+    }
+    SceneTree::Get().Pause(false);
+    state.LastFrame = Clock::SinceStart();
+}
+
+void Draw() {
+    if (state.GameTime >= state.NextShot) {
+        state.NextShot = state.GameTime + 10;
+        Engine::Shoot(Scenes::ActiveName());
+    }
+    std::vector<std::string> shots = std::exchange(state.Shots, {});
+    if (state.Options.Headless && (!state.Options.Pictures || shots.empty()))
+        return;
+    Guarded("drawing", Stages::Draw);
+    for (std::string& name : shots) {
+        for (char& c : name)
+            if (!std::isalnum(static_cast<unsigned char>(c)))
+                c = '-';
+        std::string number = std::to_string(1000 + ++state.ShotCount).substr(1);
+        Guarded("picture",
+                [&] { Stages::SaveShot(state.Options.ShotsFolder + "/" + number + "-" + name + ".png"); });
+    }
+}
+
+// One step of the game. When its time runs fast there are several to a picture.
+void Step(double seconds, bool last) {
+    SceneTree& tree = SceneTree::Get();
+    ++state.FrameNumber;
+    state.FrameTime = seconds;
+    state.GameTime += seconds;
+
+    Loop::HandOutAnswers();
+    Guarded("input", Stages::ReadInput);
+    tree.Start();
+    tree.Update();
+    RoutineRunner::Get().TakeTurn();
+    TimedList::Get().Step(seconds);
+    Guarded("walking", [&] { Stages::Walk(float(seconds)); });
+
+    tree.Start(); // what this frame has made begins before anybody sees it
+    tree.LateUpdate();
+    Guarded("layout", Stages::PlaceInterface);
+    tree.DestroyMarked();
+    tree.Start(); // and so does what was made on the way out
+    if (last) {
+        Guarded("sound", Stages::Sound);
+        Draw();
+    }
+    Stages::EndInput();
+    RoutineRunner::Get().EndOfFrame();
+    if (Loop::ChangeScene())
+        state.NextShot = state.GameTime;
+}
+
+}
+
+std::uint64_t Loop::FrameNumber() { return state.FrameNumber; }
+
+// --- Engine ---
+
+void Engine::Open(const EngineOptions& options) {
+    Close();
+    state.Options = options;
+    state.Open = true;
+    if (options.Headless && !Clock::IsVirtual())
+        Clock::MakeVirtual();
+    state.LastFrame = Clock::SinceStart();
+    EngineRandom::Seed(options.Seed ? options.Seed : int(Clock::Utc()));
+    TimedList::Get().Reserve(500); // tweens and sequences together
+    if (!options.ShotsFolder.empty())
+        std::filesystem::create_directories(options.ShotsFolder);
+    Stages::OpenWindow(options);
+    Stages::OpenSound(!options.Headless);
+}
+
+void Engine::Close() {
+    if (!state.Open)
+        return;
+    SceneTree::Get().Quit();
+    SceneTree::Get().EndEverything();
+    TimedList::Get().Clear();
+    Loop::DropAnswers();
+    Loop::ForgetScene();
+    Stages::CloseSound();
+    Stages::CloseWindow();
+    state = {};
+}
+
+const EngineOptions& Engine::Options() { return state.Options; }
+bool Engine::IsOpen() { return state.Open; }
+
+bool Engine::Frame() {
+    if (state.InFrame)
+        throw Error("A frame can't run within a frame");
+    if (!state.Open || state.Quitting)
+        return false;
+    state.InFrame = true;
+    WaitWhileMinimised();
+    double real = PassTime();
+    double game = std::min(real, LongestFrame) * state.Scale;
+    int steps = std::max(1, int(std::ceil(game / LongestFrame - 1e-6)));
+    state.UnscaledFrame = real / steps;
+    for (int i = 1; i <= steps; ++i)
+        Step(game / steps, i == steps);
+    state.InFrame = false;
+    return !state.Quitting;
+}
+
+void Engine::Run() {
+    while (Frame()) {
+    }
+}
+
+void Engine::Quit() { state.Quitting = true; }
+
+void Engine::RunFor(double seconds) {
+    double ends = Clock::SinceStart() + seconds;
+    while (Frame() && Clock::SinceStart() + 0.5 / state.TargetRate < ends) {
+    }
+}
+
+bool Engine::RunUntil(const std::function<bool()>& condition, double atMostSeconds) {
+    double ends = Clock::SinceStart() + atMostSeconds;
+    while (!condition())
+        if (Clock::SinceStart() >= ends || !Frame())
+            return condition();
+    return true;
+}
+
+void Engine::SetTargetFrameRate(int framesPerSecond) { state.TargetRate = std::max(1, framesPerSecond); }
+int Engine::TargetFrameRate() { return state.TargetRate; }
+
+void Engine::Shoot(const std::string& name) {
+    if (!state.Options.ShotsFolder.empty())
+        state.Shots.push_back(name);
+}
+
+Signal<>& Engine::Waiting() {
+    static Signal<> waiting;
+    return waiting;
+}
+
+// --- Time ---
+
+float Time::Frame() { return float(state.FrameTime); }
+double Time::Game() { return state.GameTime; }
+float Time::UnscaledFrame() { return float(state.UnscaledFrame); }
+float Time::Scale() { return float(state.Scale); }
+void Time::SetScale(float scale) { state.Scale = std::max(0.1f, scale); }
+
+}

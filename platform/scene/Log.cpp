@@ -1,0 +1,71 @@
+#include "base/Clock.h"
+#include "platform/Engine.h"
+
+#include <cstdio>
+#include <deque>
+#include <mutex>
+
+namespace ORVO {
+
+namespace {
+
+struct Line {
+    std::string Text;
+    double Time;
+};
+
+std::mutex lock; // workers write too
+std::deque<Line> recent;
+bool terminal = false;
+int errors = 0;
+
+constexpr std::size_t MostKept = 500;
+
+void Add(const std::string& text, bool error) {
+    std::lock_guard hold(lock);
+    errors += error;
+    double now = Clock::SinceStart();
+    for (auto line = recent.rbegin(); line != recent.rend() && line->Time > now - 1; ++line)
+        if (line->Text == text)
+            return;
+    recent.push_back({text, now});
+    if (recent.size() > MostKept)
+        recent.pop_front();
+    if (terminal)
+        std::fprintf(stderr, "%s\n", text.c_str());
+}
+
+}
+
+void Log::Write(const std::string& line) { Add(line, false); }
+void Log::Error(const std::string& line) { Add("Error: " + line, true); }
+
+int Log::Errors() {
+    std::lock_guard hold(lock);
+    return errors;
+}
+
+std::vector<std::string> Log::Recent() {
+    std::lock_guard hold(lock);
+    std::vector<std::string> lines;
+    for (const Line& line : recent)
+        lines.push_back(line.Text);
+    return lines;
+}
+
+void Log::ToTerminal(bool on) {
+    std::lock_guard hold(lock);
+    terminal = on;
+}
+
+void ReportError(const std::string& where) {
+    try {
+        throw;
+    } catch (const std::exception& error) {
+        Log::Error(where + ": " + error.what());
+    } catch (...) {
+        Log::Error(where + ": something that is no exception was thrown");
+    }
+}
+
+}

@@ -1,0 +1,51 @@
+#pragma once
+
+#include "platform/Engine.h"
+#include "platform/Scenes.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <unistd.h>
+
+namespace ORVO {
+
+// Opens the engine for each test, without window, sound and pictures. The clocks stand still until a
+// frame runs; it lasts 1/60 s. A test that expects the game to log errors says how many.
+class EngineTest : public ::testing::Test {
+protected:
+    EngineTest() : errorsBefore(Log::Errors()) {
+        EngineOptions options;
+        options.Headless = true;
+        options.Pictures = false;
+        options.Seed = 1;
+        options.DataFolder = dataFolder;
+        Engine::Open(options);
+    }
+    ~EngineTest() override {
+        Engine::Close();
+        std::filesystem::remove_all(dataFolder);
+        EXPECT_EQ(Log::Errors() - errorsBefore, ExpectedErrors) << LastLines();
+    }
+
+    int ExpectedErrors = 0;
+
+    static void Frames(int count = 1) {
+        while (count-- > 0)
+            Engine::Frame();
+    }
+
+private:
+    static std::string LastLines() {
+        std::string lines;
+        for (const std::string& line : Log::Recent())
+            lines += line + "\n";
+        return lines;
+    }
+
+    int errorsBefore;
+    std::string dataFolder =
+        std::filesystem::temp_directory_path() / ("guesthouse-test-" + std::to_string(getpid()));
+};
+
+}

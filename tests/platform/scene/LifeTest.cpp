@@ -1,0 +1,236 @@
+#include "tests/platform/EngineTest.h"
+
+#include "base/Text.h"
+
+using namespace ORVO;
+
+namespace {
+
+std::vector<std::string> diary;
+
+std::string Diary() { return Join(std::exchange(diary, {}), " "); }
+
+// Writes down each hook as "name:hook", and does in them what a test asks for.
+class Witness : public Component {
+public:
+    std::function<void(const std::string& hook)> Does;
+    int Order = 0;
+
+    void Say(const std::string& hook) {
+        diary.push_back(Object().Name + ":" + hook);
+        if (Does)
+            Does(hook);
+    }
+
+protected:
+    void OnCreate() override { Say("create"); }
+    void OnEnable() override { Say("on"); }
+    void OnDisable() override { Say("off"); }
+    void OnStart() override { Say("start"); }
+    void OnUpdate() override { Say("update"); }
+    void OnDestroy() override { Say("destroy"); }
+    int CreateOrder() const override { return Order; }
+    int StartOrder() const override { return Order; }
+};
+
+class LifeTest : public EngineTest {
+protected:
+    LifeTest() { diary.clear(); }
+};
+
+}
+
+TEST_F(LifeTest, HooksFollowTheLifeOfAnObject) {
+    SceneObject& root = Scenes::AddRoot("root");
+    auto& a = root.AddChild<Witness>("a");
+    EXPECT_EQ(Diary(), "a:create a:on");
+    Frames(2);
+    EXPECT_EQ(Diary(), "a:start a:update a:update");
+    root.SetActive(false);
+    EXPECT_EQ(Diary(), "a:off");
+    Frames();
+    root.SetActive(true);
+    Frames();
+    EXPECT_EQ(Diary(), "a:on a:update");
+    a.SetEnabled(false);
+    Frames();
+    a.SetEnabled(true);
+    EXPECT_EQ(Diary(), "a:off a:on");
+    Ref<Witness> seen = a;
+    root.Destroy();
+    EXPECT_TRUE(seen);
+    EXPECT_EQ(Diary(), "");
+    Frames();
+    EXPECT_EQ(Diary(), "a:update a:off a:destroy");
+    EXPECT_FALSE(seen);
+    EXPECT_THROW(seen->Say("?"), Error);
+}
+
+TEST_F(LifeTest, ATreeWakesUpTogether) {
+    {
+        Building building;
+        SceneObject& root = Scenes::AddRoot("root");
+        root.Add<Witness>();
+        root.AddChild<Witness>("late").Order = 1;
+        root.AddChild<Witness>("a").Object().AddChild<Witness>("b");
+        root.AddChild<Witness>("early").Order = -1;
+        root.AddChild<Witness>("inactive").Object().SetActive(false);
+        EXPECT_EQ(Diary(), "");
+    }
+    EXPECT_EQ(Diary(), "early:create root:create a:create b:create late:create "
+                       "early:on root:on a:on b:on late:on");
+    Frames();
+    EXPECT_EQ(Diary(), "early:start root:start a:start b:start late:start "
+                       "root:update late:update a:update b:update early:update");
+}
+
+TEST_F(LifeTest, ADialogSwitchesItselfOffWhenItIsCreated) {
+    SceneObject* dialog;
+    {
+        Building building;
+        dialog = &Scenes::AddRoot("dialog");
+        auto& self = dialog->Add<Witness>();
+        self.Does = [&](const std::string& hook) {
+            if (hook == "create")
+                self.Object().SetActive(false);
+        };
+        dialog->Add<Witness>();
+        dialog->AddChild<Witness>("button");
+    }
+    EXPECT_EQ(Diary(), "dialog:create dialog:create");
+    Frames();
+    EXPECT_EQ(Diary(), "");
+    dialog->SetActive(true);
+    EXPECT_EQ(Diary(), "button:create dialog:on dialog:on button:on");
+}
+
+TEST_F(LifeTest, WhatAFrameMakesStartsBeforeItIsSeen) {
+    auto& maker = Scenes::AddRoot<Witness>("maker");
+    maker.Does = [&](const std::string& hook) {
+        if (hook == "update" && !maker.Object().ChildCount())
+            maker.Object().AddChild<Witness>("made").Does = [&](const std::string& hook) {
+                if (hook == "start")
+                    maker.Object().AddChild<Witness>("next");
+            };
+    };
+    Frames();
+    EXPECT_EQ(Diary(), "maker:create maker:on maker:start maker:update "
+                       "made:create made:on made:start next:create next:on next:start");
+}
+
+TEST_F(LifeTest, MarkedObjectsLeaveTheListsAtOnceAndWorkUntilTheFrameEnds) {
+    SceneObject& list = Scenes::AddRoot("list");
+    auto& row = list.AddChild<Witness>("row");
+    Ref<SceneObject> below = row.Object().AddChild("below");
+    row.Object().Destroy();
+    row.Object().Destroy();
+    EXPECT_EQ(list.ChildCount(), 0);
+    EXPECT_EQ(list.FindChild("row"), nullptr);
+    EXPECT_EQ(Scenes::First<Witness>(), nullptr);
+    EXPECT_TRUE(below->IsDestroyed());
+    EXPECT_TRUE(row.Object().IsActiveInScene());
+    SceneObject& next = list.AddChild("row");
+    EXPECT_EQ(list.FindChild("row"), &next);
+    Frames();
+    EXPECT_FALSE(below);
+    EXPECT_EQ(Diary(), "row:create row:on row:start row:update row:off row:destroy");
+
+    auto& kept = list.AddChild<Witness>("kept");
+    Ref<Witness> removed = list.Add<Witness>();
+    list.Remove(*removed);
+    kept.Object().Destroy(0.05);
+    list.SetActive(false);
+    Frames(2);
+    EXPECT_FALSE(removed);
+    EXPECT_EQ(list.ChildCount(), 2);
+    Frames(2);
+    EXPECT_EQ(list.ChildCount(), 1) << "the delay counts on while the object is off";
+}
+
+TEST_F(LifeTest, AnErrorEndsOnlyTheHookThatRaisedIt) {
+    ExpectedErrors = 2;
+    auto fails = [](const std::string& hook) {
+        if (hook != "create" && hook != "update")
+            throw Error("no " + hook);
+    };
+    auto& a = Scenes::AddRoot<Witness>("a");
+    a.Does = fails;
+    a.SetEnabled(false);
+    a.SetEnabled(true);
+    Diary();
+    Scenes::AddRoot<Witness>("b");
+    a.Does = {};
+    Frames();
+    EXPECT_EQ(Diary(), "b:create b:on a:start b:start a:update b:update");
+    EXPECT_EQ(Log::Recent().back(), "Error: OnEnable of (anonymous namespace)::Witness on 'a': no on");
+}
+
+TEST_F(LifeTest, ScenesReplaceEachOtherAndPersistentObjectsStay) {
+    Scenes::Register("one", [] {
+        Scenes::AddRoot<Witness>("first");
+        Scenes::Persist(Scenes::AddRoot<Witness>("music").Object());
+    });
+    Scenes::Register("two", [] { Scenes::AddRoot<Witness>("second"); });
+    EXPECT_THROW(Scenes::Load("three"), Error);
+    Scenes::Load("two");
+    Scenes::Load("one");
+    EXPECT_EQ(Scenes::ActiveName(), "");
+    Frames();
+    EXPECT_EQ(Scenes::ActiveName(), "one");
+    EXPECT_EQ(Diary(), "first:create music:create first:on music:on");
+    Frames();
+    Scenes::Load("two");
+    Diary();
+    Frames();
+    EXPECT_EQ(Diary(), "first:update music:update first:off first:destroy second:create second:on");
+    EXPECT_EQ(Scenes::Roots().size(), 2u);
+    EXPECT_EQ(Scenes::Roots().back()->Name, "music");
+    Engine::Close();
+    EXPECT_EQ(Diary(), "second:off music:off second:destroy music:destroy");
+}
+
+TEST_F(LifeTest, TemplatesMakeCopiesAndPrototypes) {
+    Template row("row", [](SceneObject& root) {
+        root.SetActive(false);
+        root.Add<Witness>().Order = 7;
+        root.AddChild("icon");
+    });
+    EXPECT_EQ(row.Prototype<Witness>().Order, 7);
+    SceneObject& list = Scenes::AddRoot("list");
+    auto& copy = row.Copy<Witness>(&list);
+    EXPECT_EQ(Diary(), "");
+    copy.Object().Name = "row 1";
+    copy.Object().SetActive(true);
+    EXPECT_EQ(Diary(), "row 1:create row 1:on");
+
+    Template broken("broken", [](SceneObject& root) {
+        root.Add<Witness>();
+        throw Error("no picture");
+    });
+    EXPECT_THROW(broken.Copy(&list), Error);
+    EXPECT_EQ(list.ChildCount(), 1);
+    EXPECT_EQ(Diary(), "");
+}
+
+TEST_F(LifeTest, PlacesAreKeptUnderANewParent) {
+    SceneObject& a = Scenes::AddRoot("a");
+    SceneObject& b = Scenes::AddRoot("b");
+    a.SetLocalPosition({10, 0, 0});
+    a.SetLocalRotation(Quat::AboutZ(90));
+    a.SetLocalScale(2);
+    SceneObject& child = a.AddChild("child");
+    child.SetLocalPosition({1, 0, 0});
+    EXPECT_LT(Distance(child.Position(), Vec3(10, 2, 0)), 1e-4f);
+    EXPECT_LT(Distance(child.Right(), Vec3(0, 1, 0)), 1e-5f);
+
+    child.SetParent(&b);
+    EXPECT_LT(Distance(child.LocalPosition(), Vec3(10, 2, 0)), 1e-4f);
+    EXPECT_LT(Distance(child.LocalScale(), Vec3(2, 2, 2)), 1e-4f);
+    EXPECT_NEAR(child.LocalRotation().Euler().Z, 90, 1e-3f);
+    b.SetLocalPosition({0, 1, 0});
+    EXPECT_LT(Distance(child.Position(), Vec3(10, 3, 0)), 1e-4f);
+
+    child.SetParent(&a, false);
+    EXPECT_LT(Distance(child.LocalPosition(), Vec3(10, 2, 0)), 1e-4f);
+    EXPECT_THROW(a.SetParent(&child), Error);
+}
