@@ -75,6 +75,15 @@ std::string Accounts::Find(const std::string& kind, const std::string& id) {
     return rows.Next() ? rows.Text(0) : "";
 }
 
+std::string Accounts::FindLink(const std::string& kind, const std::string& account) {
+    auto rows = database.Query("SELECT id FROM links WHERE kind = ? AND account = ?", kind, account);
+    return rows.Next() ? rows.Text(0) : "";
+}
+
+void Accounts::Unlink(const std::string& kind, const std::string& account) {
+    database.Run("DELETE FROM links WHERE kind = ? AND account = ?", kind, account);
+}
+
 void Accounts::Link(const std::string& kind, const std::string& id, const std::string& account) {
     database.Run("INSERT OR REPLACE INTO links VALUES (?, ?, ?)", kind, id, account);
 }

@@ -49,9 +49,13 @@ public:
 
     Database& Storage() { return database; }
 
-    // The account that a device (or, by another kind, something else) is linked to; "" for none.
-    std::string Find(const std::string& kind, const std::string& id);
+    // What opens an account: a device, or the player's login to the social network.
+    static constexpr const char* Device = "device";
+    static constexpr const char* Social = "social";
+    std::string Find(const std::string& kind, const std::string& id);          // the account; "" for none
+    std::string FindLink(const std::string& kind, const std::string& account); // its id; "" for none
     void Link(const std::string& kind, const std::string& id, const std::string& account);
+    void Unlink(const std::string& kind, const std::string& account);
 
     std::string Create(const Title& title, std::int64_t now);
     Account Load(const std::string& id, const Title& title);

@@ -1,5 +1,6 @@
 #include "backend/Levels.h"
 
+#include "app/profile/records/Progress.h"
 #include "backend/Assets.h"
 
 #include <algorithm>
@@ -28,6 +29,12 @@ Json Levels::Get(int number) const {
     if (number > Count())
         number = Count() - round + 1 + (number - Count() - 1) % round;
     return ReadAsset(files[std::size_t(std::max(number, 1) - 1)]);
+}
+
+void Levels::Name(Progress& progress) const {
+    Json level = Get(progress.CurrentLevel);
+    progress.CurrentLevelName = level.At("Id").AsText();
+    progress.CurrentLevelVersion = level.At("Version").AsInt();
 }
 
 }

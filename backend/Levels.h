@@ -7,6 +7,8 @@
 
 namespace ORVO {
 
+struct Progress;
+
 // The levels of the game, in the order in which they are played: one definition a file, by file name.
 class Levels {
 public:
@@ -16,6 +18,8 @@ public:
 
     // There is always one: whoever has played them all goes on with the last ones, round and round.
     Json Get(int number) const;
+    // Notes name and version of the level that the player has come to.
+    void Name(Progress& progress) const;
 
 private:
     std::vector<std::string> files;

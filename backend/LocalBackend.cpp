@@ -11,14 +11,15 @@ namespace {
 
 // Codes that the game tells apart.
 constexpr int NoSuchAccount = 1001;
-constexpr int LinkedElsewhere = 1012;
+constexpr int LinkedToAnother = 1011; // the account has another social login
+constexpr int LinkedElsewhere = 1012; // this login or device opens another account
+constexpr int InvalidToken = 1013;
 constexpr int NotLoggedIn = 1074; // makes the game log in afresh
 constexpr int Unavailable = 1123; // makes it try again
 constexpr int InvalidCall = 1000;
 
 constexpr std::int64_t Minute = 60000;
 constexpr std::int64_t SessionLength = 7 * 24 * 60 * Minute;
-constexpr const char* Device = "device";
 
 struct Refused : Error {
     Refused(int code, const std::string& text) : Error(text), Code(code) {}
@@ -41,6 +42,11 @@ Json Failure(const std::string& function, const std::string& kind, const std::st
     answer["Error"]["Message"] = message;
     answer["Error"]["StackTrace"] = message;
     return answer;
+}
+
+bool IsSet(const Json& arguments, const char* flag) {
+    const Json* value = arguments.Find(flag);
+    return value && value->AsBool();
 }
 
 bool IsWanted(const Json& arguments, const char* list, const std::string& key) {
@@ -105,7 +111,12 @@ CallReply LocalBackend::Answer(const std::string& endpoint, const Json& argument
     CallReply reply;
     try {
         if (endpoint == Endpoint::LoginWithDevice) {
-            reply.Result = LogIn(arguments);
+            reply.Result = LogIn(Accounts::Device, arguments.At("DeviceId").AsText(), arguments);
+            return reply;
+        }
+        // Nobody but the player's own machine vouches for a social login: its token is the user's id.
+        if (endpoint == Endpoint::LoginWithSocial) {
+            reply.Result = LogIn(Accounts::Social, arguments.At("AccessToken").AsText(), arguments);
             return reply;
         }
         const Session* session = FindSession(ticket);
@@ -114,7 +125,11 @@ CallReply LocalBackend::Answer(const std::string& endpoint, const Json& argument
         if (endpoint == Endpoint::ExecuteFunction)
             reply.Result = ExecuteFunction(*session, arguments);
         else if (endpoint == Endpoint::LinkDevice)
-            LinkDevice(*session, arguments);
+            Link(*session, Accounts::Device, arguments.At("DeviceId").AsText(), arguments);
+        else if (endpoint == Endpoint::LinkSocial)
+            Link(*session, Accounts::Social, arguments.At("AccessToken").AsText(), arguments);
+        else if (endpoint == Endpoint::UnlinkSocial)
+            accounts.Unlink(Accounts::Social, session->Account);
         else if (const Function* function = PlayerEndpoints().Find(endpoint)) {
             Database::Transaction transaction(accounts.Storage());
             reply.Result = Book(session->Account, endpoint, *function, arguments, Clock::Utc());
@@ -132,19 +147,17 @@ CallReply LocalBackend::Answer(const std::string& endpoint, const Json& argument
     return reply;
 }
 
-Json LocalBackend::LogIn(const Json& arguments) {
-    std::string device = arguments.At("DeviceId").AsText();
-    if (device.empty())
-        throw Refused(InvalidCall, "A device needs an id");
+Json LocalBackend::LogIn(const std::string& kind, const std::string& id, const Json& arguments) {
+    if (id.empty())
+        throw Refused(InvalidToken, "Nothing to log in with");
     Database::Transaction transaction(accounts.Storage());
-    std::string account = accounts.Find(Device, device);
+    std::string account = accounts.Find(kind, id);
     bool isNew = account.empty();
     if (isNew) {
-        const Json* create = arguments.Find("CreateAccount");
-        if (!create || !create->AsBool())
-            throw Refused(NoSuchAccount, "This device has no account");
+        if (!IsSet(arguments, "CreateAccount"))
+            throw Refused(NoSuchAccount, "There is no such account");
         account = accounts.Create(title, Clock::Utc());
-        accounts.Link(Device, device, account);
+        accounts.Link(kind, id, account);
     }
     transaction.Commit();
 
@@ -171,16 +184,20 @@ Json LocalBackend::LogIn(const Json& arguments) {
     return result;
 }
 
-void LocalBackend::LinkDevice(const Session& session, const Json& arguments) {
-    std::string device = arguments.At("DeviceId").AsText();
-    if (device.empty())
-        throw Refused(InvalidCall, "A device needs an id");
+void LocalBackend::Link(const Session& session, const std::string& kind, const std::string& id,
+                        const Json& arguments) {
+    if (id.empty())
+        throw Refused(InvalidToken, "Nothing to link");
     Database::Transaction transaction(accounts.Storage());
-    std::string owner = accounts.Find(Device, device);
-    const Json* force = arguments.Find("ForceLink");
-    if (!owner.empty() && owner != session.Account && !(force && force->AsBool()))
-        throw Refused(LinkedElsewhere, "This device belongs to another account");
-    accounts.Link(Device, device, session.Account);
+    std::string owner = accounts.Find(kind, id);
+    if (!IsSet(arguments, "ForceLink") && !owner.empty() && owner != session.Account)
+        throw Refused(LinkedElsewhere, "This opens another account");
+    if (kind == Accounts::Social && owner != session.Account) {
+        if (!IsSet(arguments, "ForceLink") && !accounts.FindLink(kind, session.Account).empty())
+            throw Refused(LinkedToAnother, "The account has another social login");
+        accounts.Unlink(kind, session.Account);
+    }
+    accounts.Link(kind, id, session.Account);
     transaction.Commit();
 }
 
@@ -228,7 +245,7 @@ Json LocalBackend::ExecuteFunction(const Session& session, const Json& arguments
 Json LocalBackend::Book(const std::string& id, const std::string& name, const Function& function,
                         const Json& arguments, std::int64_t now) {
     Account account = accounts.Load(id, title);
-    account.Player.Match3Events.Link(title.Events);
+    BringUpToDate(account, now);
     Booking booking(account, title, levels, now);
     Json result = function.Book(booking, Arguments(arguments));
     for (const std::string& record : accounts.Save(account))
@@ -240,12 +257,22 @@ Json LocalBackend::Book(const std::string& id, const std::string& name, const Fu
     return result;
 }
 
-Account LocalBackend::Stored(const std::string& ticket) {
+// Nothing runs between the calls: what time has brought is worked out when one comes.
+void LocalBackend::BringUpToDate(Account& account, std::int64_t now) {
+    PlayerRecords& player = account.Player;
+    // The game would refuse the whole login for an event that the calendar doesn't know.
+    for (int event : player.Match3Events.Link(title.Events))
+        settings.Log("Event " + ToText(event) + " has left the calendar");
+    int offered = player.StarPassState.LastChanceSeasonId;
+    Rules::CurrentSeason(player, title, now);
+    if (player.StarPassState.LastChanceSeasonId != offered)
+        player.StarPassState.ShowLastChanceDialog = player.StarPassState.LastChanceEndTime != 0;
+    player.Lives.Recharge(now);
+}
+
+Account LocalBackend::Stored(const std::string& player) {
     std::lock_guard hold(lock);
-    const Session* session = FindSession(ticket);
-    if (!session)
-        throw Error("There is no such session");
-    return accounts.Load(session->Account, title);
+    return accounts.Load(player, title);
 }
 
 // --- Login data ---
@@ -300,19 +327,10 @@ Json LocalBackend::LoginData(const std::string& id) {
     Database::Transaction transaction(accounts.Storage());
     Account account = accounts.Load(id, title);
     PlayerRecords& player = account.Player;
-
-    // The game would refuse the whole login for an event that the calendar doesn't know.
-    for (int event : player.Match3Events.Link(title.Events))
-        settings.Log("Event " + ToText(event) + " has left the calendar");
-    int season = player.StarPassState.LastChanceSeasonId;
-    Rules::CurrentSeason(player, title, now);
-    if (player.StarPassState.LastChanceSeasonId != season)
-        player.StarPassState.ShowLastChanceDialog = player.StarPassState.LastChanceEndTime != 0;
+    BringUpToDate(account, now);
     player.Lives.SetMaxValue(Rules::MaximumLives(player.StarPassState, title, title.LivesWithStarPass));
-    player.Lives.Recharge(now);
     Json level = levels.Get(player.CurrentLevel);
-    player.CurrentLevelName = level.At("Id").AsText();
-    player.CurrentLevelVersion = level.At("Version").AsInt();
+    levels.Name(player);
     accounts.Save(account);
     transaction.Commit();
 
@@ -338,7 +356,10 @@ Json LocalBackend::LoginData(const std::string& id) {
     for (const auto& [item, amount] : account.Purchases)
         info["UserInventory"].Add(ToJson(InventoryItem{item, amount}));
     info["PlayerProfile"] = ToJson(account.Profile);
-    info["AccountInfo"] = ToJson(AccountInfo{});
+    AccountInfo links;
+    if (std::string social = accounts.FindLink(Accounts::Social, id); !social.empty())
+        links.FacebookInfo = AccountInfo::SocialAccount{social, ""};
+    info["AccountInfo"] = ToJson(links);
 
     Json data;
     data["InfoResultPayload"] = std::move(info);

@@ -37,8 +37,8 @@ public:
     static constexpr const char* Host = "backend.invalid";
     HttpHandler DirectFunctions();
 
-    // What is stored of the account that this session belongs to: a test compares it with the game's copy.
-    Account Stored(const std::string& ticket);
+    // What is stored of that player: a test compares it with the game's copy.
+    Account Stored(const std::string& player);
 
 private:
     struct Session {
@@ -49,13 +49,14 @@ private:
 
     const Session* FindSession(const std::string& ticket) const;
     CallReply Answer(const std::string& endpoint, const Json& arguments, const std::string& ticket);
-    Json LogIn(const Json& arguments);
-    void LinkDevice(const Session& session, const Json& arguments);
+    Json LogIn(const std::string& kind, const std::string& id, const Json& arguments);
+    void Link(const Session& session, const std::string& kind, const std::string& id, const Json& arguments);
     Json ExecuteFunction(const Session& session, const Json& arguments);
     Json Book(const std::string& account, const std::string& name, const Function& function,
               const Json& arguments, std::int64_t now);
     HttpResponse Direct(const HttpRequest& request);
     Json LoginData(const std::string& account);
+    void BringUpToDate(Account& account, std::int64_t now);
     std::optional<Fault> TakeFault(const std::string& name);
 
     Settings settings;

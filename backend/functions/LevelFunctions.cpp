@@ -62,11 +62,8 @@ Json LevelPlayed(Booking& booking, const Arguments& arguments) {
     auto reached = Rules::FinishLevel(player, level, booking.Account.Level.LivesWereUnlimited, booking.Now);
     for (const auto& [event, tier] : reached)
         booking.Grant(tier.Rewards);
-    if (level.Won) {
-        Json next = booking.Levels.Get(player.CurrentLevel);
-        player.CurrentLevelName = next.At("Id").AsText();
-        player.CurrentLevelVersion = next.At("Version").AsInt();
-    }
+    if (level.Won)
+        booking.Levels.Name(player);
     return Json::EmptyObject();
 }
 

@@ -93,7 +93,7 @@ protected:
         return answer["FunctionResult"];
     }
 
-    PlayerRecords Stored() { return backend->Stored(ticket).Player; }
+    PlayerRecords Stored() { return backend->Stored(player).Player; }
 
     Json PlayLevel(bool won, int coins = 50, const char* more = "{}") {
         Json parameters = Json::ParseOrThrow(

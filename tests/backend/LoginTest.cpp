@@ -92,3 +92,27 @@ TEST_F(Login, ADeviceMovesToAnotherAccountOnlyWhenForced) {
     EXPECT_EQ(player, second);
     EXPECT_NE(player, first);
 }
+
+TEST_F(Login, ASocialLoginOpensTheSameAccountFromAnywhere) {
+    std::string first = player;
+    Json token = Json::ParseOrThrow(R"({"AccessToken": "77"})");
+    Json other = Json::ParseOrThrow(R"({"AccessToken": "88"})");
+    auto code = [&](const char* endpoint, const Json& arguments) {
+        CallReply reply = backend->Call(endpoint, arguments, ticket);
+        return reply.Error ? reply.Error->Code : 0;
+    };
+    EXPECT_EQ(code(Endpoint::LoginWithSocial, token), 1001);
+    EXPECT_EQ(code(Endpoint::LinkSocial, token), 0);
+    EXPECT_EQ(code(Endpoint::LinkSocial, token), 0); // each login of the game links again
+    EXPECT_EQ(code(Endpoint::LinkSocial, other), 1011);
+    EXPECT_EQ(LoginData()["InfoResultPayload"]["AccountInfo"]["FacebookInfo"]["FacebookId"].AsText(), "77");
+    EXPECT_EQ(backend->Call(Endpoint::LoginWithSocial, token, "").Result["PlayerId"].AsText(), first);
+
+    LogIn("another device");
+    EXPECT_EQ(code(Endpoint::LinkSocial, token), 1012);
+    token["ForceLink"] = true;
+    EXPECT_EQ(code(Endpoint::LinkSocial, token), 0);
+    EXPECT_EQ(backend->Call(Endpoint::LoginWithSocial, token, "").Result["PlayerId"].AsText(), player);
+    EXPECT_EQ(code(Endpoint::UnlinkSocial, {}), 0);
+    EXPECT_EQ(code(Endpoint::LoginWithSocial, token), 1001);
+}

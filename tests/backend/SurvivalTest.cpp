@@ -9,26 +9,31 @@ using namespace ORVO;
 
 namespace {
 
-CallReply WinLevel(LocalBackend& backend, const std::string& ticket, int level) {
+struct Session {
+    std::string Ticket, Player;
+};
+
+CallReply WinLevel(LocalBackend& backend, const Session& session, int level) {
     Json arguments = Json::ParseOrThrow(R"({"FunctionName": "Level-LevelPlayed", "FunctionParameter": {
         "won": true, "coins_gained": 50, "color_booster_tiles_hit": 0, "spicy_level": 0,
         "booster_double_tap_last_level": 0}})");
     arguments["FunctionParameter"]["level"] = level;
     arguments["FunctionParameter"]["req_id"] = 1000 + level;
-    return backend.Call(Endpoint::ExecuteFunction, arguments, ticket);
+    return backend.Call(Endpoint::ExecuteFunction, arguments, session.Ticket);
 }
 
-std::string LogIn(LocalBackend& backend) {
+Session LogIn(LocalBackend& backend) {
     Json arguments = Json::ParseOrThrow(R"({"DeviceId": "my device", "CreateAccount": true})");
-    return backend.Call(Endpoint::LoginWithDevice, arguments, "").Result.At("SessionTicket").AsText();
+    Json login = backend.Call(Endpoint::LoginWithDevice, arguments, "").Result;
+    return {login["SessionTicket"].AsText(), login["PlayerId"].AsText()};
 }
 
 // Wins level after level, and tells through the pipe which answer has arrived.
 [[noreturn]] void PlayUntilKilled(const LocalBackend::Settings& settings, int pipe) {
     LocalBackend backend(settings);
-    std::string ticket = LogIn(backend);
-    for (int level = backend.Stored(ticket).Player.CurrentLevel;; ++level)
-        if (WinLevel(backend, ticket, level).Error || write(pipe, &level, sizeof level) != sizeof level)
+    Session session = LogIn(backend);
+    for (int level = backend.Stored(session.Player).Player.CurrentLevel;; ++level)
+        if (WinLevel(backend, session, level).Error || write(pipe, &level, sizeof level) != sizeof level)
             _exit(1);
 }
 
@@ -60,8 +65,8 @@ TEST(Survival, AKilledGameHasLostNothingThatWasAnswered) {
         close(ends[0]);
 
         LocalBackend backend(settings);
-        std::string ticket = LogIn(backend);
-        PlayerRecords player = backend.Stored(ticket).Player;
+        Session session = LogIn(backend);
+        PlayerRecords player = backend.Stored(session.Player).Player;
         int booked = player.CurrentLevel - 1;
         EXPECT_TRUE(booked == won || booked == won + 1) << booked << " of " << won;
         EXPECT_EQ(player.Diamonds.GetRealValue(), booked); // all of a call, or nothing
@@ -69,8 +74,8 @@ TEST(Survival, AKilledGameHasLostNothingThatWasAnswered) {
 
         // The game sends again what wasn't answered; it counts once.
         ++won;
-        EXPECT_FALSE(WinLevel(backend, ticket, won).Error);
-        EXPECT_EQ(backend.Stored(ticket).Player.CurrentLevel, won + 1);
+        EXPECT_FALSE(WinLevel(backend, session, won).Error);
+        EXPECT_EQ(backend.Stored(session.Player).Player.CurrentLevel, won + 1);
     }
     EXPECT_EQ(log, "");
 }
