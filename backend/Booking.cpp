@@ -39,6 +39,6 @@ bool Booking::Claim(std::string_view type) {
     return false;
 }
 
-Json Accept(Booking&, const Arguments&) { return Json::EmptyObject(); }
+void Accept(Booking&, const Arguments&) {}
 
 }

@@ -40,6 +40,7 @@ public:
     const ORVO::Title& Title;
     const ORVO::Levels& Levels;
     std::int64_t Now;
+    Json Result = Json::EmptyObject(); // the answer
 
     // Game and backend have come to different results: in normal play a fault in one of them.
     std::vector<std::string> Drifts;
@@ -57,15 +58,15 @@ private:
 };
 
 struct Function {
-    Json (*Book)(Booking& booking, const Arguments& arguments);
+    void (*Book)(Booking& booking, const Arguments& arguments);
     // Records that go back with the answer when the call has changed them. Each replaces the game's own,
     // so only what the game can't work out by itself belongs here.
-    std::vector<std::string> Answers;
+    std::vector<std::string> Answers = {};
 };
 using Functions = OrderedMap<std::string, Function>;
 
 // By area. Reports that change nothing are `Accept`ed.
-Json Accept(Booking& booking, const Arguments& arguments);
+void Accept(Booking& booking, const Arguments& arguments);
 const Functions& LevelFunctions();
 const Functions& PlayerFunctions();
 const Functions& StoryFunctions();

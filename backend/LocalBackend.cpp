@@ -247,14 +247,14 @@ Json LocalBackend::Book(const std::string& id, const std::string& name, const Fu
     Account account = accounts.Load(id, title);
     BringUpToDate(account, now);
     Booking booking(account, title, levels, now);
-    Json result = function.Book(booking, Arguments(arguments));
+    function.Book(booking, Arguments(arguments));
     for (const std::string& record : accounts.Save(account))
         for (const std::string& wanted : function.Answers)
             if (record == wanted)
-                result[record] = Json::ParseOrThrow(account.Texts.At(record));
+                booking.Result[record] = Json::ParseOrThrow(account.Texts.At(record));
     for (const std::string& drift : booking.Drifts)
         settings.Log("drift: " + name + ": " + drift);
-    return result;
+    return std::move(booking.Result);
 }
 
 // Nothing runs between the calls: what time has brought is worked out when one comes.

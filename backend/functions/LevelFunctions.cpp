@@ -17,18 +17,16 @@ void CheckLevel(Booking& booking, const Arguments& arguments) {
                       ToText(booking.Player.CurrentLevel));
 }
 
-Json LoadStartLevel(Booking& booking, const Arguments& arguments) {
-    Json result;
-    result["LoadedLevel"] = booking.Levels.Get(arguments.Int("level"));
-    return result;
+void LoadStartLevel(Booking& booking, const Arguments& arguments) {
+    booking.Result["LoadedLevel"] = booking.Levels.Get(arguments.Int("level"));
 }
 
-Json LoadLevel(Booking& booking, const Arguments& arguments) {
+void LoadLevel(Booking& booking, const Arguments& arguments) {
     booking.Account.Level.LivesWereUnlimited = booking.Now < booking.Player.Buffs.UnlimitedLives;
-    return LoadStartLevel(booking, arguments);
+    LoadStartLevel(booking, arguments);
 }
 
-Json LevelStarted(Booking& booking, const Arguments& arguments) {
+void LevelStarted(Booking& booking, const Arguments& arguments) {
     CheckLevel(booking, arguments);
     Rules::StartLevel(booking.Player, UsedBoosters(arguments), booking.Now);
     for (int& amount : booking.Player.BoosterAmount)
@@ -36,10 +34,9 @@ Json LevelStarted(Booking& booking, const Arguments& arguments) {
             booking.Drift("no such start booster left");
             amount = 0;
         }
-    return Json::EmptyObject();
 }
 
-Json LevelPlayed(Booking& booking, const Arguments& arguments) {
+void LevelPlayed(Booking& booking, const Arguments& arguments) {
     PlayerRecords& player = booking.Player;
     CheckLevel(booking, arguments);
     player.BoosterDoubleTapLastLevel = arguments.Int("booster_double_tap_last_level");
@@ -64,16 +61,15 @@ Json LevelPlayed(Booking& booking, const Arguments& arguments) {
         booking.Grant(tier.Rewards);
     if (level.Won)
         booking.Levels.Name(player);
-    return Json::EmptyObject();
 }
 
-Json PurchaseItem(Booking& booking, const Arguments& arguments) {
+void PurchaseItem(Booking& booking, const Arguments& arguments) {
     const std::string& id = arguments.Text("item_id");
     const CatalogItem* item = booking.Title.ItemCatalog.Find(id);
     const int* price = item ? item->VirtualCurrencyPrices.Find(Currency::Coins) : nullptr;
     if (!price) {
         booking.Drift("\"" + id + "\" isn't sold for coins");
-        return Json::EmptyObject();
+        return;
     }
     if (*price != arguments.Int("price"))
         booking.Drift("\"" + id + "\" costs " + ToText(*price) + ", not " + ToText(arguments.Int("price")));
@@ -82,29 +78,27 @@ Json PurchaseItem(Booking& booking, const Arguments& arguments) {
     if (id == "skill_1_tier_0") // the shuffle that the event has earned
         if (PlayerEvent* event = booking.Player.Match3Events.Find(LiveOpsEventType::Shuffle))
             booking.Take(event->Progress, "free shuffle");
-    return Json::EmptyObject();
 }
 
-Json UsePower(Booking& booking, const Arguments& arguments) {
+void UsePower(Booking& booking, const Arguments& arguments) {
     const std::string& id = arguments.Text("item_id");
     if (int* amount = booking.Player.ItemAmount(id))
         booking.Take(*amount, id);
     else
         booking.Drift("\"" + id + "\" is no power-up");
-    return Json::EmptyObject();
 }
 
 }
 
 const Functions& LevelFunctions() {
     static const Functions functions = {
-        {"Level-LoadLevel", {LoadLevel, {}}},
-        {"Level-LoadStartLevel", {LoadStartLevel, {}}},
-        {"Level-LevelStarted", {LevelStarted, {}}},
-        {"Level-LevelQuit", {Accept, {}}}, // left before the first move
+        {"Level-LoadLevel", {LoadLevel}},
+        {"Level-LoadStartLevel", {LoadStartLevel}},
+        {"Level-LevelStarted", {LevelStarted}},
+        {"Level-LevelQuit", {Accept}}, // left before the first move
         {"Level-LevelPlayed", {LevelPlayed, {"StarPassState"}}},
-        {"Catalog-PurchaseItem", {PurchaseItem, {}}},
-        {"Catalog-UsePower", {UsePower, {}}},
+        {"Catalog-PurchaseItem", {PurchaseItem}},
+        {"Catalog-UsePower", {UsePower}},
     };
     return functions;
 }

@@ -6,27 +6,25 @@ namespace ORVO {
 
 namespace {
 
-Json AddTutorialTag(Booking& booking, const Arguments& arguments) {
+void AddTutorialTag(Booking& booking, const Arguments& arguments) {
     const std::string& tag = arguments.Text("tag");
     if (!booking.Player.AddTutorialTag(tag))
-        return Json::EmptyObject();
+        return;
     // A new power-up comes with some to try.
     for (const char* power : {"power_2", "power_3"})
         if (tag == std::string(power) + "_unlocked")
             if (int* amount = booking.Player.ItemAmount(power); *amount == 0)
                 *amount = 3;
-    return Json::EmptyObject();
 }
 
-Json PurchasedStarPass(Booking& booking, const Arguments&) {
+void PurchasedStarPass(Booking& booking, const Arguments&) {
     if (booking.Claim("seasonpass"))
         Rules::UnlockStarPass(booking.Player, booking.Title.LivesWithStarPass);
     else
         booking.Drift("no star pass was bought");
-    return Json::EmptyObject();
 }
 
-Json ShownStarPassScreen(Booking& booking, const Arguments& arguments) {
+void ShownStarPassScreen(Booking& booking, const Arguments& arguments) {
     StarPassState& state = booking.Player.StarPassState;
     const std::string& screen = arguments.Text("screen");
     if (screen == "OpenDialog")
@@ -37,16 +35,14 @@ Json ShownStarPassScreen(Booking& booking, const Arguments& arguments) {
         state.ShowLastChanceDialog = false;
     else if (screen == "FirstAttempt")
         state.ShowFirstAttemptDialog = false;
-    return Json::EmptyObject();
 }
 
-Json PurchasedPiggyBank(Booking& booking, const Arguments&) {
+void PurchasedPiggyBank(Booking& booking, const Arguments&) {
     std::optional<PiggyBankProgress>& bank = booking.Player.PiggyBank;
     if (bank && bank->Progress >= bank->Milestone1 && booking.Claim("piggybank"))
         booking.Player.Coins.AddReal(bank->PayOut());
     else
         booking.Drift("no piggy bank was bought");
-    return Json::EmptyObject();
 }
 
 // Good enough to write to: something@some.where, without blanks.
@@ -58,54 +54,43 @@ bool IsEmail(const std::string& text) {
            text.find_first_of(" \t\r\n") == std::string::npos;
 }
 
-Json SetContactEmail(Booking& booking, const Arguments& arguments) {
+void SetContactEmail(Booking& booking, const Arguments& arguments) {
     const std::string& email = arguments.Text("EmailAddress");
     if (!IsEmail(email))
         throw Error("That is no e-mail address");
     booking.Account.Profile.ContactEmailAddresses = {{email}};
-    return Json::EmptyObject();
 }
 
-Json RemoveContactEmail(Booking& booking, const Arguments&) {
+void RemoveContactEmail(Booking& booking, const Arguments&) {
     booking.Account.Profile.ContactEmailAddresses.clear();
-    return Json::EmptyObject();
 }
 
-Json UpdateEmail(Booking& booking, const Arguments& arguments) {
-    Json result;
-    result["valid"] = IsEmail(arguments.Text("email"));
-    if (result["valid"].AsBool())
+void UpdateEmail(Booking& booking, const Arguments& arguments) {
+    bool valid = IsEmail(arguments.Text("email"));
+    if (valid)
         booking.Account.Email = Account::EmailSubscription{arguments.Text("subscription")};
-    return result;
+    booking.Result["valid"] = valid;
 }
 
-Json RemoveEmail(Booking& booking, const Arguments&) {
+void RemoveEmail(Booking& booking, const Arguments&) {
     if (booking.Account.Email)
         booking.Account.Email->Subscription.clear();
-    return Json::EmptyObject();
 }
 
-Json SetDisplayName(Booking& booking, const Arguments& arguments) {
+void SetDisplayName(Booking& booking, const Arguments& arguments) {
     booking.Account.Profile.DisplayName = arguments.Text("DisplayName");
-    return Json::EmptyObject();
 }
 
-Json SetAvatarUrl(Booking& booking, const Arguments& arguments) {
+void SetAvatarUrl(Booking& booking, const Arguments& arguments) {
     booking.Account.Profile.AvatarUrl = arguments.Text("ImageUrl");
-    return Json::EmptyObject();
 }
 
-Json UpdateUserData(Booking& booking, const Arguments& arguments) {
+void UpdateUserData(Booking& booking, const Arguments& arguments) {
     for (const Json::Member& member : arguments.Get("Data").Members())
         booking.Account.UserData.Set(member.Name, member.Value.AsText());
-    return Json::EmptyObject();
 }
 
-Json GetTitleNews(Booking&, const Arguments&) {
-    Json result;
-    result["News"] = Json::EmptyList();
-    return result;
-}
+void GetTitleNews(Booking& booking, const Arguments&) { booking.Result["News"] = Json::EmptyList(); }
 
 // After a won level an advert pays its coins once more.
 Json LevelWonPlacement() {
@@ -119,13 +104,11 @@ Json LevelWonPlacement() {
     return placement;
 }
 
-Json GetAdPlacements(Booking&, const Arguments&) {
-    Json result;
-    result["AdPlacements"].Add(LevelWonPlacement());
-    return result;
+void GetAdPlacements(Booking& booking, const Arguments&) {
+    booking.Result["AdPlacements"].Add(LevelWonPlacement());
 }
 
-Json RewardAdActivity(Booking& booking, const Arguments& arguments) {
+void RewardAdActivity(Booking& booking, const Arguments& arguments) {
     Json placement = LevelWonPlacement();
     if (arguments.Text("PlacementId") != placement["PlacementId"].AsText())
         throw Error("There is no such advert");
@@ -134,56 +117,50 @@ Json RewardAdActivity(Booking& booking, const Arguments& arguments) {
         booking.Drift("an advert without a level that it could double");
     booking.Player.Coins.AddReal(coins);
     placement["RewardResults"]["GrantedVirtualCurrencies"][Currency::Coins] = coins;
-    return placement;
+    booking.Result = std::move(placement);
 }
 
 // Nobody has friends here yet.
-Json GetFriends(Booking&, const Arguments&) {
-    Json result;
-    result["Friends"] = Json::EmptyList();
-    return result;
-}
+void GetFriends(Booking& booking, const Arguments&) { booking.Result["Friends"] = Json::EmptyList(); }
 
-Json PullInbox(Booking&, const Arguments&) {
-    Json result;
-    result["LifeSharing"]["HasSentLives"] = false;
-    result["LifeSharing"]["HasLiveRequests"] = false;
-    result["GuestBookNotifications"]["HasPendingInvites"] = false;
-    result["GuestBookNotifications"]["CanCheckInFriend"] = false;
-    return result;
+void PullInbox(Booking& booking, const Arguments&) {
+    booking.Result["LifeSharing"]["HasSentLives"] = false;
+    booking.Result["LifeSharing"]["HasLiveRequests"] = false;
+    booking.Result["GuestBookNotifications"]["HasPendingInvites"] = false;
+    booking.Result["GuestBookNotifications"]["CanCheckInFriend"] = false;
 }
 
 }
 
 const Functions& PlayerFunctions() {
     static const Functions functions = {
-        {"service_check", {Accept, {}}},
-        {"Player-PlayerAddTutorialTag", {AddTutorialTag, {}}},
-        {"StarPass-PurchasedStarPass", {PurchasedStarPass, {}}},
-        {"StarPass-ShownStarPassScreen", {ShownStarPassScreen, {}}},
-        {"PiggyBank-Purchased", {PurchasedPiggyBank, {}}},
-        {"Contact-UpdateEmail", {UpdateEmail, {}}},
-        {"Contact-RemoveEmail", {RemoveEmail, {}}},
-        {"GuestBook-GuestBookFriendsGetFriends", {GetFriends, {}}},
-        {"Friends-PullInboxNotifications", {PullInbox, {}}},
+        {"service_check", {Accept}},
+        {"Player-PlayerAddTutorialTag", {AddTutorialTag}},
+        {"StarPass-PurchasedStarPass", {PurchasedStarPass}},
+        {"StarPass-ShownStarPassScreen", {ShownStarPassScreen}},
+        {"PiggyBank-Purchased", {PurchasedPiggyBank}},
+        {"Contact-UpdateEmail", {UpdateEmail}},
+        {"Contact-RemoveEmail", {RemoveEmail}},
+        {"GuestBook-GuestBookFriendsGetFriends", {GetFriends}},
+        {"Friends-PullInboxNotifications", {PullInbox}},
     };
     return functions;
 }
 
 const Functions& PlayerEndpoints() {
     static const Functions endpoints = {
-        {Endpoint::WriteEvent, {Accept, {}}},
-        {Endpoint::UpdateUserData, {UpdateUserData, {}}},
-        {Endpoint::SetDisplayName, {SetDisplayName, {}}},
-        {Endpoint::SetAvatarUrl, {SetAvatarUrl, {}}},
-        {Endpoint::SetLanguage, {Accept, {}}},
-        {Endpoint::SetContactEmail, {SetContactEmail, {}}},
-        {Endpoint::RemoveContactEmail, {RemoveContactEmail, {}}},
-        {Endpoint::GetTitleNews, {GetTitleNews, {}}},
-        {Endpoint::RegisterPush, {Accept, {}}},
-        {Endpoint::GetAdPlacements, {GetAdPlacements, {}}},
-        {Endpoint::ReportAdActivity, {Accept, {}}},
-        {Endpoint::RewardAdActivity, {RewardAdActivity, {}}},
+        {Endpoint::WriteEvent, {Accept}},
+        {Endpoint::UpdateUserData, {UpdateUserData}},
+        {Endpoint::SetDisplayName, {SetDisplayName}},
+        {Endpoint::SetAvatarUrl, {SetAvatarUrl}},
+        {Endpoint::SetLanguage, {Accept}},
+        {Endpoint::SetContactEmail, {SetContactEmail}},
+        {Endpoint::RemoveContactEmail, {RemoveContactEmail}},
+        {Endpoint::GetTitleNews, {GetTitleNews}},
+        {Endpoint::RegisterPush, {Accept}},
+        {Endpoint::GetAdPlacements, {GetAdPlacements}},
+        {Endpoint::ReportAdActivity, {Accept}},
+        {Endpoint::RewardAdActivity, {RewardAdActivity}},
     };
     return endpoints;
 }

@@ -26,26 +26,25 @@ bool EnterChapter(Booking& booking, const std::string& chapter) {
     return true;
 }
 
-Json StartChapter(Booking& booking, const Arguments& arguments) {
+void StartChapter(Booking& booking, const Arguments& arguments) {
     EnterChapter(booking, arguments.Text("chapter_id"));
-    return Json::EmptyObject();
 }
 
 // Sent at the end of each cutscene of a task. The diamonds went when the player pressed the button;
 // nothing else reports them.
-Json FinishTask(Booking& booking, const Arguments& arguments) {
+void FinishTask(Booking& booking, const Arguments& arguments) {
     const std::string& chapter = arguments.Text("chapter_id");
     int id = arguments.Int("task_id");
     std::string name = chapter + " " + ToText(id);
     if (!EnterChapter(booking, chapter))
-        return Json::EmptyObject();
+        return;
     const StoryBookSettings& book = booking.Title.StoryBook;
     StoryProgress& story = booking.Player.Story;
     const StoryTaskSettings* task = book.Chapters.At(chapter).Tasks.Find(id);
     StoryTaskProgress* progress = story.StoryTaskProgress.Find(id);
     if (!task || (progress && progress->IsDone())) {
         booking.Drift("task " + name + " can't be finished");
-        return Json::EmptyObject();
+        return;
     }
     if (!progress || progress->State == StoryTaskState::Locked) {
         booking.Drift("task " + name + " wasn't open");
@@ -65,10 +64,9 @@ Json FinishTask(Booking& booking, const Arguments& arguments) {
     if (finish.Finished)
         booking.Player.GuestBook.UnlockedLevel =
             std::max(booking.Player.GuestBook.UnlockedLevel, task->UnlockGuestRoomsToLevel);
-    return Json::EmptyObject();
 }
 
-Json SpeedUpTask(Booking& booking, const Arguments& arguments) {
+void SpeedUpTask(Booking& booking, const Arguments& arguments) {
     const std::string& chapter = arguments.Text("chapter_id");
     std::string name = "speeding up " + chapter + " " + ToText(arguments.Int("task_id"));
     StoryTaskProgress* progress = EnterChapter(booking, chapter)
@@ -76,7 +74,7 @@ Json SpeedUpTask(Booking& booking, const Arguments& arguments) {
                                       : nullptr;
     if (!progress || progress->State != StoryTaskState::Waiting) {
         booking.Drift(name + ": it doesn't wait");
-        return Json::EmptyObject();
+        return;
     }
     // The price falls by the minute; both clocks may stand on different sides of one.
     int paid = arguments.Int("paid_price");
@@ -88,15 +86,14 @@ Json SpeedUpTask(Booking& booking, const Arguments& arguments) {
         booking.Drift(name + " costs " + ToText(price) + ", not " + ToText(paid));
     booking.Pay(Currency::Coins, price, name);
     progress->CompleteTime = booking.Now;
-    return Json::EmptyObject();
 }
 
 // The game grants what a complete character or chapter brings, and reports only the closed task.
-Json CloseTask(Booking& booking, const Arguments& arguments) {
+void CloseTask(Booking& booking, const Arguments& arguments) {
     const std::string& chapter = arguments.Text("chapter_id");
     int id = arguments.Int("task_id");
     if (!EnterChapter(booking, chapter))
-        return Json::EmptyObject();
+        return;
     Story::Close close = Story::CloseTask(booking.Title.StoryBook, booking.Player.Story, id);
     if (!close.Closed)
         booking.Drift("task " + chapter + " " + ToText(id) + " can't be closed");
@@ -104,19 +101,18 @@ Json CloseTask(Booking& booking, const Arguments& arguments) {
         Rules::AddVirtualCurrency(booking.Player, Currency::Lives, 1, true);
     if (close.Rewards)
         booking.Grant(*close.Rewards);
-    return Json::EmptyObject();
 }
 
 }
 
 const Functions& StoryFunctions() {
     static const Functions functions = {
-        {"StoryBook-StartChapter", {StartChapter, {}}},
+        {"StoryBook-StartChapter", {StartChapter}},
         // The game waits for the guest book when the task opens it.
         {"StoryBook-FinishTask", {FinishTask, {"GuestbookState"}}},
-        {"StoryBook-SpeedUpTask", {SpeedUpTask, {}}},
-        {"StoryBook-CloseTask", {CloseTask, {}}},
-        {"Season-CollectStations", {Accept, {}}},
+        {"StoryBook-SpeedUpTask", {SpeedUpTask}},
+        {"StoryBook-CloseTask", {CloseTask}},
+        {"Season-CollectStations", {Accept}},
     };
     return functions;
 }

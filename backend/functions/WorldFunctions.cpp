@@ -7,36 +7,31 @@ namespace ORVO {
 
 namespace {
 
-Json SaveSeasonAndTime(Booking& booking, const Arguments& arguments) {
+void SaveSeasonAndTime(Booking& booking, const Arguments& arguments) {
     booking.Player.WorldState.CurrentEnvironmentSeason = EnvironmentSeason(arguments.Int("season"));
     booking.Player.WorldState.CurrentEnvironmentTime = EnvironmentTime(arguments.Int("time"));
-    return Json::EmptyObject();
 }
 
-Json SetObjectState(Booking& booking, const Arguments& arguments) {
+void SetObjectState(Booking& booking, const Arguments& arguments) {
     booking.Player.WorldState.WorldObjectStates.Set(arguments.Text("name"), arguments.Bool("state"));
-    return Json::EmptyObject();
 }
 
-Json RemoveObjectState(Booking& booking, const Arguments& arguments) {
+void RemoveObjectState(Booking& booking, const Arguments& arguments) {
     booking.Player.WorldState.WorldObjectStates.Remove(arguments.Text("name"));
-    return Json::EmptyObject();
 }
 
-Json AddFixStep(Booking& booking, const Arguments& arguments) {
+void AddFixStep(Booking& booking, const Arguments& arguments) {
     booking.Player.WorldState.AddFixStep(arguments.Text("name"), arguments.Int("step"));
-    return Json::EmptyObject();
 }
 
-Json SetUpgradeChoice(Booking& booking, const Arguments& arguments) {
+void SetUpgradeChoice(Booking& booking, const Arguments& arguments) {
     booking.Player.WorldState.UpgradeGroupStates.Set(arguments.Text("name"), arguments.Int("choice"));
     // A decoration that a cutscene unlocks is reported in no other way.
     if (const std::string& unlock = arguments.Text("unlock_id"); !unlock.empty())
         booking.Grant({{ResourceType::Upgrade, unlock}});
-    return Json::EmptyObject();
 }
 
-Json PurchaseUpgradeChoice(Booking& booking, const Arguments& arguments) {
+void PurchaseUpgradeChoice(Booking& booking, const Arguments& arguments) {
     const std::string& group = arguments.Text("name");
     int choice = arguments.Int("choice");
     const UpgradeGroupSettings& prices = booking.Title.UpgradeGroupSettings;
@@ -45,27 +40,23 @@ Json PurchaseUpgradeChoice(Booking& booking, const Arguments& arguments) {
                 group + " " + ToText(choice));
     booking.Player.WorldState.OwnShownChoice(group);
     booking.Player.WorldState.PurchaseUpgradeChoice(group, choice);
-    return Json::EmptyObject();
 }
 
-Json RenameUpgradeChoice(Booking& booking, const Arguments& arguments) {
+void RenameUpgradeChoice(Booking& booking, const Arguments& arguments) {
     if (!booking.Player.WorldState.RenameUpgradeChoice(arguments.Text("oldName"), arguments.Text("newName")))
         booking.Drift("no choice of \"" + arguments.Text("oldName") + "\" to take over");
-    return Json::EmptyObject();
 }
 
-Json AddCharacter(Booking& booking, const Arguments& arguments) {
+void AddCharacter(Booking& booking, const Arguments& arguments) {
     booking.Player.WorldState.AddCharacter(arguments.Text("character"));
-    return Json::EmptyObject();
 }
 
-Json RemoveCharacter(Booking& booking, const Arguments& arguments) {
+void RemoveCharacter(Booking& booking, const Arguments& arguments) {
     booking.Player.WorldState.RemoveCharacter(arguments.Text("character"));
-    return Json::EmptyObject();
 }
 
 // What a cutscene changed, all at once at its end.
-Json UpdateQueue(Booking& booking, const Arguments& arguments) {
+void UpdateQueue(Booking& booking, const Arguments& arguments) {
     for (const Json& update : arguments.Get("queue").Items()) {
         const std::string& name = update.At("Function").AsText();
         const Function* function = WorldFunctions().Find(name);
@@ -73,23 +64,22 @@ Json UpdateQueue(Booking& booking, const Arguments& arguments) {
             throw Error("\"" + name + "\" can't be queued");
         function->Book(booking, Arguments(update.At("Parameters")));
     }
-    return Json::EmptyObject();
 }
 
 }
 
 const Functions& WorldFunctions() {
     static const Functions functions = {
-        {"World-SaveSeasonAndTime", {SaveSeasonAndTime, {}}},
-        {"World-SetObjectState", {SetObjectState, {}}},
-        {"World-RemoveObjectState", {RemoveObjectState, {}}},
-        {"World-AddFixStep", {AddFixStep, {}}},
-        {"World-SetUpgradeChoice", {SetUpgradeChoice, {}}},
-        {"World-PurchaseUpgradeChoice", {PurchaseUpgradeChoice, {}}},
-        {"World-RenameUpgradeChoice", {RenameUpgradeChoice, {}}},
-        {"World-AddCharacter", {AddCharacter, {}}},
-        {"World-RemoveCharacter", {RemoveCharacter, {}}},
-        {"World-UpdateQueue", {UpdateQueue, {}}},
+        {"World-SaveSeasonAndTime", {SaveSeasonAndTime}},
+        {"World-SetObjectState", {SetObjectState}},
+        {"World-RemoveObjectState", {RemoveObjectState}},
+        {"World-AddFixStep", {AddFixStep}},
+        {"World-SetUpgradeChoice", {SetUpgradeChoice}},
+        {"World-PurchaseUpgradeChoice", {PurchaseUpgradeChoice}},
+        {"World-RenameUpgradeChoice", {RenameUpgradeChoice}},
+        {"World-AddCharacter", {AddCharacter}},
+        {"World-RemoveCharacter", {RemoveCharacter}},
+        {"World-UpdateQueue", {UpdateQueue}},
     };
     return functions;
 }
