@@ -1,0 +1,29 @@
+#include "app/LoadingDoors.h"
+
+#include "app/audio/AudioManager.h"
+#include "platform/Animator.h"
+
+namespace ORVO {
+
+void LoadingDoors::Open() {
+    DoorAnimator->SetTrigger("Open");
+    if (AudioManager::Instance)
+        AudioManager::Instance->PlayEffect(OpenAudio);
+}
+
+void LoadingDoors::Close() {
+    Object().SetActive(true);
+    DoorAnimator->SetTrigger("Close");
+    if (AudioManager::Instance)
+        AudioManager::Instance->PlayEffect(CloseAudio);
+}
+
+void LoadingDoors::ListClipEvents(ClipEvents& events) {
+    events.Needs("DisableObject", [this] { Object().SetActive(false); });
+    events.Knows("PlayBlinkSound", [this] {
+        if (AudioManager::Instance)
+            AudioManager::Instance->PlayEffect(BlinkAudio);
+    });
+}
+
+}

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "platform/SceneObject.h"
+
+namespace ORVO {
+
+class Animator;
+struct AudioAsset;
+
+// The doors that close over the whole screen while the scene behind them changes.
+class LoadingDoors : public Component {
+public:
+    Ref<Animator> DoorAnimator;
+    AudioAsset* OpenAudio = nullptr;
+    AudioAsset* CloseAudio = nullptr;
+    AudioAsset* BlinkAudio = nullptr;
+
+    void Open();
+    void Close();
+
+protected:
+    void ListClipEvents(ClipEvents& events) override;
+};
+
+}

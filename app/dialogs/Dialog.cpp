@@ -1,0 +1,103 @@
+#include "app/dialogs/Dialog.h"
+
+#include "app/YumbrelLife.h"
+#include "app/audio/AudioManager.h"
+#include "platform/Animator.h"
+#include "platform/Engine.h"
+#include "platform/services/Analytics.h"
+#include "world/WorldUI.h"
+
+#include <algorithm>
+
+namespace ORVO {
+
+void Dialog::OnCreate() {
+    Animator = Get<ORVO::Animator>();
+    if (WorldUI::Instance)
+        WorldUI::Instance->AllDialogs.push_back(*this);
+}
+
+void Dialog::StartClosed() { Object().SetActive(false); }
+
+void Dialog::ListClipEvents(ClipEvents& events) {
+    events.Needs("OnDialogOpened", [this] { OnDialogOpened(); });
+    events.Needs("OnDialogClosed", [this] { OnDialogClosed(); });
+}
+
+bool Dialog::OpenDialog() {
+    if (Object().IsActiveInScene())
+        return false;
+    Opened = true;
+    CrashReporter::Get().Log("Open Dialog: " + Object().Name);
+    if (WorldUI::Instance) {
+        auto& all = WorldUI::Instance->AllDialogs;
+        if (std::find(all.begin(), all.end(), this) == all.end())
+            all.push_back(*this);
+        if (CloseOtherDialogs)
+            WorldUI::Instance->CloseAllDialogs();
+        if (CloseWorldUI)
+            WorldUI::Instance->HideElements();
+    }
+    AddToNavigationStack();
+    Object().SetActive(true);
+    Interactable = true;
+    if (Animator) {
+        Animator->SetTrigger("Open");
+        Animator->Advance(0);
+    }
+    if (Overlay)
+        Overlay->Show();
+    if (AudioManager::Instance)
+        AudioManager::Instance->PlayEffect(OpenSound);
+    Engine::Shoot(Object().Name);
+    return true;
+}
+
+bool Dialog::CloseDialog() {
+    if (!Object().IsActiveInScene() || !Opened)
+        return false;
+    Opened = false;
+    CrashReporter::Get().Log("Close Dialog: " + Object().Name);
+    RemoveFromNavigationStack();
+    Interactable = false;
+    if (Animator && Animator->Controller())
+        Animator->SetTrigger("Close");
+    else
+        OnDialogClosed();
+    if (Overlay)
+        Overlay->Hide();
+    if (AudioManager::Instance)
+        AudioManager::Instance->PlayEffect(CloseSound);
+    if (CloseWorldUI && WorldUI::Instance)
+        WorldUI::Instance->ShowElements();
+    return true;
+}
+
+void Dialog::OnDialogClosed() {
+    Object().SetActive(false);
+    if (OnDialogClosedAction) {
+        auto action = OnDialogClosedAction; // it may set another
+        action();
+    }
+}
+
+void Dialog::AddToNavigationStack() {
+    if (!IncludeInNavigationStack)
+        return;
+    isAddedToNavigationStack = true;
+    YumbrelLife::NavigationManager.AddToStack(*this);
+}
+
+void Dialog::RemoveFromNavigationStack() {
+    if (!IncludeInNavigationStack || !isAddedToNavigationStack)
+        return;
+    isAddedToNavigationStack = false;
+    YumbrelLife::NavigationManager.Pop();
+}
+
+void Dialog::GoBack() {
+    if (IncludeInNavigationStack)
+        CloseDialog();
+}
+
+}

@@ -1,0 +1,17 @@
+#pragma once
+
+#include "app/dialogs/Dialog.h"
+
+namespace ORVO {
+
+// Asks before the back key leaves the game.
+class LeaveGameDialog : public Dialog {
+public:
+    static Ref<LeaveGameDialog> Instance;
+    void LeaveGame(); // to the background; the game keeps running
+
+protected:
+    void OnCreate() override;
+};
+
+}

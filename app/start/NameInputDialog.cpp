@@ -1,0 +1,56 @@
+#include "app/start/NameInputDialog.h"
+
+#include "app/profile/Player.h"
+#include "base/Text.h"
+#include "platform/Controls.h"
+#include "platform/services/Device.h"
+
+namespace ORVO {
+
+namespace {
+
+constexpr int LeastCharacters = 3, MostCharacters = 10;
+
+}
+
+bool NameInputDialog::IsGoodName(const std::string& name) {
+    return Length(name) >= LeastCharacters && !BadWords::Get().HasBadWord(name);
+}
+
+void NameInputDialog::OnStart() {
+    InputField->Changed.Add(*this, [this](const std::string& value) { OnInputValueChanged(value); });
+    InputField->Set("");
+    SubmitButton->Interactable = false;
+}
+
+bool NameInputDialog::OpenDialog(std::function<void()> needed) {
+    CloseButton->SetActive(!needed);
+    IncludeInNavigationStack = !needed;
+    if (!Dialog::OpenDialog())
+        return false;
+    finishTask = std::move(needed);
+    return true;
+}
+
+void NameInputDialog::OnDialogOpened() { InputField->Focus(); }
+
+void NameInputDialog::OnInputValueChanged(const std::string& value) {
+    if (Length(value) > MostCharacters)
+        InputField->Set(CutTo(value, MostCharacters));
+    SubmitButton->Interactable = IsGoodName(InputField->Text());
+}
+
+void NameInputDialog::OnSubmitClick() {
+    if (!Interactable || !IsGoodName(InputField->Text()))
+        return;
+    Player::Instance.SetPlayerName(InputField->Text());
+    CloseDialog();
+}
+
+void NameInputDialog::OnDialogClosed() {
+    Dialog::OnDialogClosed();
+    if (auto finish = std::exchange(finishTask, nullptr))
+        finish();
+}
+
+}

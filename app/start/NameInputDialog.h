@@ -1,0 +1,36 @@
+#pragma once
+
+#include "app/dialogs/Dialog.h"
+
+#include <functional>
+#include <string>
+
+namespace ORVO {
+
+class Button;
+class TextField;
+
+// Asks for the player's name. A story scene that needs one leaves no way out but a good name.
+class NameInputDialog : public Dialog {
+public:
+    Ref<TextField> InputField;
+    Ref<Button> SubmitButton;
+    Ref<SceneObject> CloseButton;
+
+    // `needed` is the story's task that waits for the name; it runs when the dialog has closed.
+    bool OpenDialog() override { return OpenDialog(nullptr); }
+    bool OpenDialog(std::function<void()> needed);
+    void OnDialogOpened() override;
+    void OnDialogClosed() override;
+    void OnSubmitClick();
+    static bool IsGoodName(const std::string& name);
+
+protected:
+    void OnStart() override;
+
+private:
+    void OnInputValueChanged(const std::string& value);
+    std::function<void()> finishTask;
+};
+
+}

@@ -1,0 +1,64 @@
+#pragma once
+
+#include "platform/SceneObject.h"
+
+#include <string>
+
+namespace ORVO {
+
+class Dialog;
+class Image;
+class NameInputDialog;
+class UiRect;
+struct AudioAsset;
+
+// The start screen: the first thing a player sees, and where every re-sync returns to. It holds the player
+// at the privacy gate, then starts up behind a loading bar that grows a step with each finished task, and
+// ends at the Play button.
+class WelcomeScreen : public Component {
+public:
+    Ref<SceneObject> FadeInPanel;
+    Ref<SceneObject> LoadingBar;
+    Ref<UiRect> LoadingBarMask;
+    Ref<SceneObject> ButtonsGroup;
+    Ref<SceneObject> FacebookButton, SignInWithAppleButton;
+    Ref<Dialog> UpdateDialog, PolicyDialog;
+    Ref<ORVO::NameInputDialog> NameInputDialog;
+    AudioAsset* OnPlayClickAudio = nullptr;
+
+    void AcceptPrivacyPolicy();
+    void OpenPrivacyPolicy();
+    void OnPlayClick();
+    void OnFacebookClick();
+    void OnSignInWithAppleClick();
+    void OnUpdateClick();
+
+    // Whether a build of this version still may play: compared number by number. What isn't three numbers
+    // passes.
+    static bool IsNewEnough(const std::string& version, const std::string& minimum);
+
+protected:
+    void OnCreate() override;
+    void OnStart() override;
+    void OnDisable() override;
+
+private:
+    void CheckPrivacyPolicy();
+    void InitializeGame();
+    void ConnectToPlayfab();
+    void OnPlayfabConnected();
+    void OnPlayFabDataSynced();
+    void AskForUpdate();
+    void GetTitleNews();
+    void BadNameCheck();
+    void CompleteStep();
+    void OnLoadBarFilled();
+    Routine LoadingComplete();
+
+    int loadingBarSteps = 1;
+    int loadingBarStepsCompleted = 0;
+    bool lockInput = false;
+    bool acceptedPrivacyPolicy = false;
+};
+
+}
