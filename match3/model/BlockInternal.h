@@ -12,7 +12,6 @@ struct TileInternal;
 class VisualBlock;
 class VisualBlocker;
 class VisualBubble;
-class VisualBunny;
 class VisualTableCloth;
 
 using TileList = std::vector<TileInternal*>;
@@ -121,7 +120,7 @@ struct BubbleInternal : Motion {
 
 // Hides in tall grass. It has no traits of its own, so copies of a board share it.
 struct BunnyInternal {
-    VisualBunny* Bunny = nullptr;
+    VisualBlock* Bunny = nullptr;
 };
 
 struct BoomBoxInternal {

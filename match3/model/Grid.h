@@ -6,6 +6,9 @@
 
 namespace ORVO::Match3 {
 
+// The game's screen is laid out for 12 by 9. Anything much bigger is a mistake in a level.
+inline constexpr int MaxBoardSide = 20;
+
 // The tiles of a board. Everything that goes through all of them does so column by column from the
 // left, each from the bottom up, and leaves out the holes: what is found first often wins.
 class Grid {

@@ -79,20 +79,13 @@ public:
     virtual void DestroyBodyBlock() {}         // garden hose: takes off its last piece, here and in the model
     virtual int Floating() const { return 0; } // lawn mower: pictures still on their way to it
     virtual void JumpOut() {}                  // butterfly: leaves over the top of the board
+    virtual void HopTo(VisualTile& /*from*/, VisualTile& /*to*/) {} // bunny
     // A booster goes off. It takes itself off the model's tile before it waits for anything.
     virtual void Explode(LevelInternal&, TileInternal* /*newBoosterTile*/) {}
     virtual void TriggerColorBooster(std::shared_ptr<ScoreMove>, const ScoreMatch&) {}
 
 protected:
     ~VisualBlock() = default;
-};
-
-class VisualBunny {
-public:
-    virtual void HopTo(VisualTile& from, VisualTile& to) = 0;
-
-protected:
-    ~VisualBunny() = default;
 };
 
 class VisualBoomBox {

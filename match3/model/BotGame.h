@@ -1,0 +1,35 @@
+#pragma once
+
+#include "match3/model/ScoreMove.h"
+
+#include <atomic>
+
+namespace ORVO::Match3 {
+
+// A whole game without a picture: it does what the scene does between the rules. Boosters that are
+// reached by other boosters' blasts set off no third ones, and colour booster that are hit just go.
+class BotGame {
+public:
+    BotGame(const LevelView& view, SharedRandom& random);
+
+    LevelInternal& Level() { return *level; }
+    int MovesLeft() const { return level->AmountOfMoves; }
+    bool IsWon() const { return level->Attempt->AllGoalsCompleted; }
+
+    // Swaps two neighbours, or taps a booster twice, and plays the turn to its end. False, and nothing
+    // has happened, when that is no move.
+    bool MakeMove(Point from, Point to);
+
+    // Makes the best-ranked move until the level is won or there are no more. True when it is won.
+    bool PlayToTheEnd(const std::atomic<bool>& stop);
+
+private:
+    void CollectPoints(const std::vector<ScoreHit>& hits);
+    void Settle();
+    DroppedItems Drop();
+
+    std::shared_ptr<LevelInternal> level;
+    int boostersInMove = 0;
+};
+
+}

@@ -1,0 +1,198 @@
+#include "match3/model/Fireworks.h"
+
+#include "base/Choice.h"
+#include "match3/model/BoardQueries.h"
+#include "match3/model/Goals.h"
+
+#include <algorithm>
+
+namespace ORVO::Match3 {
+
+namespace {
+
+constexpr int Rockets = 3;
+
+bool Contains(const TileList& tiles, const TileInternal* tile) {
+    return std::find(tiles.begin(), tiles.end(), tile) != tiles.end();
+}
+
+auto HoldsBlock(BlockType type) {
+    return [type](const TileInternal& tile) { return tile.HasBlock() && tile.GetBlock()->Is(type); };
+}
+auto HasBlocker(BlockerType type) {
+    return [type](const TileInternal& tile) { return tile.HasBlocker(type); };
+}
+
+class TargetSearch {
+public:
+    TargetSearch(LevelInternal& level, const TileList& taken) : level(level), taken(taken) {}
+
+    TileList Select() {
+        TileList keys;
+        AddWhere(keys, HoldsBlock(BlockType::Key));
+        RemoveForbidden(keys);
+        if (int(keys.size()) >= Rockets)
+            return Draw(keys, Rockets);
+
+        // A key can be drawn once more from what the goals need.
+        TileList pool = keys;
+        AddGoalTargets(pool);
+        int missing = Rockets - int(keys.size());
+        if (int(pool.size()) >= missing) {
+            Append(keys, Draw(pool, missing));
+            return keys;
+        }
+
+        TileList targets = pool;
+        for (auto isTarget : {&IsBlockerTarget, &IsRandomTarget}) {
+            TileList further;
+            AddWhere(further,
+                     [&](const TileInternal& tile) { return isTarget(tile) && !Contains(targets, &tile); });
+            RemoveForbidden(further);
+            missing = Rockets - int(targets.size());
+            if (int(further.size()) >= missing) {
+                Append(targets, Draw(further, missing));
+                return targets;
+            }
+            Append(targets, further);
+        }
+        return targets;
+    }
+
+private:
+    TileList Draw(const TileList& tiles, int amount) {
+        return *DrawSeveral(level.Attempt->Random, tiles, amount);
+    }
+    static void Append(TileList& tiles, const TileList& further) {
+        tiles.insert(tiles.end(), further.begin(), further.end());
+    }
+
+    static bool IsBlockerTarget(const TileInternal& tile) {
+        return tile.HasBlockers() || (tile.HasBlock() && tile.GetBlock()->Ice > 0);
+    }
+    static bool IsRandomTarget(const TileInternal& tile) {
+        return tile.HasBlock() &&
+               (tile.HasBlockers() || !(tile.GetBlock()->IsBooster() || tile.GetBlock()->IsColorBooster()));
+    }
+
+    void RemoveForbidden(TileList& tiles) const {
+        std::erase_if(tiles, [&](const TileInternal* tile) {
+            return tile->BlockerBlocksBeingAffectedByBooster() || Contains(taken, tile);
+        });
+    }
+
+    // Each tile once, in the order of the board.
+    template<class Condition> void AddWhere(TileList& tiles, Condition condition) const {
+        for (TileInternal& tile : level.Grid)
+            if (condition(tile) && !Contains(tiles, &tile))
+                tiles.push_back(&tile);
+    }
+
+    void AddGoalTargets(TileList& pool) {
+        TileList targets;
+        for (const Goal& goal : level.Goals)
+            if (!goal.IsMet())
+                AddPotentialTargetsByGoal(goal, targets);
+        AddWhere(targets, [](const TileInternal& tile) {
+            return tile.HasBlock() && tile.GetBlock()->IsFirework() && tile.GetBlock()->Ice > 0 &&
+                   !tile.HasBlockers();
+        });
+        RemoveForbidden(targets);
+        for (TileInternal* target : targets)
+            if (!Contains(pool, target))
+                pool.push_back(target);
+    }
+
+    void AddPotentialTargetsByGoal(const Goal& goal, TileList& targets) {
+        switch (goal.GoalType) {
+        case GoalType::Purple:
+        case GoalType::Blue:
+        case GoalType::Red:
+        case GoalType::White:
+        case GoalType::Green:
+        case GoalType::Orange: {
+            BlockColor color = *GetBlockColor(goal.GoalType);
+            int found = 0;
+            AddWhere(targets, [&](const TileInternal& tile) {
+                bool fits =
+                    tile.HasBlock() && tile.GetBlock()->IsColorBlock() && tile.GetBlock()->IsSameColor(color);
+                found += fits;
+                return fits;
+            });
+            if (goal.GoalType == GoalType::Orange && found < goal.Needed - goal.Collected)
+                AddWhere(targets, [](const TileInternal& tile) { return tile.IsGrowingTile(); });
+            break;
+        }
+        case GoalType::Chestnut: AddWhere(targets, HoldsBlock(BlockType::Chestnut)); break;
+        case GoalType::Hidden:
+            for (const TileList& hidden : level.HiddenObjects)
+                for (TileInternal* tile : hidden)
+                    if (tile->HasHiddenObjectBlockingLayers() && !Contains(targets, tile))
+                        targets.push_back(tile);
+            break;
+        case GoalType::Falling:
+            for (const TileInternal& tile : level.Grid)
+                if (HoldsBlock(BlockType::FallingObject)(tile))
+                    for (TileInternal* below : GetTilesBelow(level, tile))
+                        if (StandsInTheWay(*below) && !Contains(targets, below))
+                            targets.push_back(below);
+            break;
+        case GoalType::Gem: AddWhere(targets, HoldsBlock(BlockType::Gem)); break;
+        case GoalType::Honey: AddWhere(targets, HasBlocker(BlockerType::Honey)); break;
+        case GoalType::HoneyJar: AddWhere(targets, HoldsBlock(BlockType::HoneyJar)); break;
+        case GoalType::Statue: AddWhere(targets, HoldsBlock(BlockType::Statue)); break;
+        case GoalType::Butterfly: AddWhere(targets, HoldsBlock(BlockType::Butterfly)); break;
+        case GoalType::FireFlyJar: AddWhere(targets, HoldsBlock(BlockType::FireFlyJar)); break;
+        case GoalType::Ivy: AddWhere(targets, [](const TileInternal& tile) { return tile.HasIvy(); }); break;
+        case GoalType::Firework: AddWhere(targets, HoldsBlock(BlockType::Firework)); break;
+        case GoalType::MysteryBag: AddWhere(targets, HoldsBlock(BlockType::MysteryBag)); break;
+        case GoalType::Booster_1:
+        case GoalType::Booster_2:
+        case GoalType::Booster_3:
+        case GoalType::Booster_4: {
+            int radius = int(goal.GoalType) - int(GoalType::Booster_1) + 1;
+            AddWhere(targets, [&](const TileInternal& tile) {
+                return HoldsBlock(BlockType::Booster)(tile) && tile.GetBlock()->Layers == radius;
+            });
+            break;
+        }
+        case GoalType::ColorBox: AddWhere(targets, HasBlocker(BlockerType::ColorBox)); break;
+        case GoalType::ColorBooster: AddWhere(targets, HoldsBlock(BlockType::ColorBooster)); break;
+        case GoalType::Ice:
+            AddWhere(targets,
+                     [](const TileInternal& tile) { return tile.HasBlock() && tile.GetBlock()->Ice > 0; });
+            break;
+        case GoalType::GardenHose:
+            AddWhere(targets, [](const TileInternal& tile) {
+                const BlockInternal* block = tile.HasBlock() ? tile.GetBlock() : nullptr;
+                return block && block->GardenHosePieces && block->GardenHosePieces->IsHeadPiece(block);
+            });
+            break;
+        case GoalType::FlyTrap: AddWhere(targets, HasBlocker(BlockerType::FlyTrap)); break;
+        case GoalType::Bubble:
+            AddWhere(targets, [](const TileInternal& tile) { return tile.HasBubble(); });
+            break;
+        case GoalType::TallGrass: AddWhere(targets, HasBlocker(BlockerType::TallGrass)); break;
+        case GoalType::Bunny:
+            AddWhere(targets, [](const TileInternal& tile) { return tile.HasBunny(); });
+            break;
+        }
+    }
+
+    static bool StandsInTheWay(const TileInternal& tile) {
+        const BlockInternal* block = tile.HasBlock() ? tile.GetBlock() : nullptr;
+        return tile.HasBlockers() ||
+               (block && !block->IsFallingObject() && !block->IsColorBooster() && !block->IsLawnMower());
+    }
+
+    LevelInternal& level;
+    const TileList& taken;
+};
+
+}
+
+TileList SelectTargets(LevelInternal& level, const TileList& fireworksTriggered) {
+    return TargetSearch(level, fireworksTriggered).Select();
+}
+
+}

@@ -1,0 +1,551 @@
+#include "match3/model/LevelBuilder.h"
+
+#include "base/Text.h"
+#include "match3/model/BoardQueries.h"
+#include "match3/model/GridCopy.h"
+#include "match3/model/RefillColors.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <map>
+#include <set>
+
+namespace ORVO::Match3 {
+
+namespace {
+
+std::string Name(Point cell) { return Format("Cell ({0}, {1})", cell.X, cell.Y); }
+
+// No level needs more of anything, and sums of it stay far from the end of the numbers.
+constexpr int MostOfAnything = 1'000'000;
+constexpr int MostLayers = 10'000;
+
+void CheckCount(int number, const std::string& where, int most = MostOfAnything) {
+    if (std::abs(std::int64_t(number)) > most)
+        throw Error(Format("{0}: {1} is out of range", where, number));
+}
+
+template<class Kind> void CheckKind(Kind kind, Kind last, const std::string& where) {
+    if (int(kind) < 0 || kind > last)
+        throw Error(Format("{0}: there is no kind {1}", where, int(kind)));
+}
+
+// A word of a cell, like "Lock_2_0": its parts are read by their position.
+class Token {
+public:
+    Token(const std::string& text, Point cell) : text(text), cell(cell), parts(Split(text, '_')) {}
+
+    int PartCount() const { return int(parts.size()); }
+    const std::string& Part(int index) const {
+        if (index >= PartCount())
+            Fail("has too few parts");
+        return parts[index];
+    }
+    int Number(int index) const {
+        int number = 0;
+        if (!TryParseInt(Part(index), number))
+            Fail(Format("\"{0}\" is no number", Part(index)));
+        CheckCount(number, Format("{0}, \"{1}\"", Name(cell), text), MostLayers);
+        return number;
+    }
+    BlockColor Color(int index) const {
+        std::optional<BlockColor> color = ColorNamed(Part(index));
+        if (!color)
+            Fail(Format("\"{0}\" is no colour", Part(index)));
+        return *color;
+    }
+    [[noreturn]] void Fail(const std::string& reason) const {
+        throw Error(Format("{0}, \"{1}\": {2}", Name(cell), text, reason));
+    }
+
+private:
+    const std::string& text;
+    Point cell;
+    std::vector<std::string> parts;
+};
+
+// The words of a cell.
+class Words {
+public:
+    Words(const TileLayout* layout, Point cell) : cell(cell) {
+        if (!layout)
+            throw Error(Name(cell) + " is missing in the layout");
+        words = &layout->Layouts;
+    }
+
+    auto begin() const { return words->begin(); }
+    auto end() const { return words->end(); }
+    Point Cell() const { return cell; }
+
+    bool Has(std::string_view word) const { return std::find(begin(), end(), word) != end(); }
+    // The first one that begins so.
+    std::optional<Token> Starting(std::string_view start) const {
+        for (const std::string& word : *words)
+            if (word.starts_with(start))
+                return Token(word, cell);
+        return {};
+    }
+    int NumberOf(std::string_view start, int part) const {
+        std::optional<Token> token = Starting(start);
+        return token ? token->Number(part) : 0;
+    }
+
+private:
+    Point cell;
+    const std::vector<std::string>* words;
+};
+
+class Builder {
+public:
+    Builder(const LevelView& view, PlayType playType, std::shared_ptr<LevelAttempt> attempt) : view(view) {
+        CheckFields();
+        settings = std::make_shared<LevelSettings>();
+        ReadSettings();
+        level = std::make_shared<LevelInternal>(settings, playType, std::move(attempt));
+        level->AmountOfMoves = view.AmountOfMoves;
+        level->AutoMatchChance = view.AutoMatchChance;
+        level->ColorBoosterPointsCollected = view.ColorBoosterCollected;
+        for (const Goal& goal : view.Goals)
+            level->Goals.push_back({goal.GoalType, goal.Needed, goal.Collected});
+        ReadCells();
+    }
+
+    std::shared_ptr<LevelInternal> Build() {
+        if (view.RandomSeed > 0)
+            level->Attempt->Random.Reseed(view.RandomSeed);
+        for (const Words& cell : cells)
+            CreateTile(cell);
+        ForEachTile(&Builder::AddBubbleAndBlockers);
+        ForEachTile(&Builder::AddBlockAndObjects);
+        ForEachTile(&Builder::AddRandomColorBlock);
+        PlaceObjects();
+        AddStreams();
+        AddGardenHoses();
+        AddWormHoles();
+        CountNeighbours();
+        SetPotentialHiddenObjectTiles(*level);
+        SetAboveTileLocations();
+        AddTutorial();
+        return level;
+    }
+
+private:
+    void CheckFields() {
+        Point size = view.LevelDimensions;
+        if (size.X < 1 || size.Y < 1 || size.X > MaxBoardSide || size.Y > MaxBoardSide)
+            throw Error(
+                Format("LevelDimensions: a board of {0} by {1} cells can't be played", size.X, size.Y));
+        for (const auto& [name, number] : {
+                 std::pair{"AmountOfMoves", view.AmountOfMoves},
+                 {"ColorBoosterCollected", view.ColorBoosterCollected},
+                 {"ColorBoosterNeeded", view.ColorBoosterNeeded},
+                 {"MaxConcurrentFallingItems", view.MaxConcurrentFallingItems},
+                 {"MaxConcurrentButterflies", view.MaxConcurrentButterflies},
+                 {"MaxConcurrentFireworks", view.MaxConcurrentFireworks},
+                 {"MaxConcurrentMysteryBags", view.MaxConcurrentMysteryBags},
+                 {"MaxConcurrentKeys", view.MaxConcurrentKeys},
+             })
+            CheckCount(number, name);
+        for (const Goal& goal : view.Goals) {
+            CheckKind(goal.GoalType, GoalType::Bunny, "Goals");
+            CheckCount(goal.Needed, "Goals");
+            CheckCount(goal.Collected, "Goals");
+            if (goal.Needed < 0 || goal.Collected < 0)
+                throw Error("Goals: less than nothing can't be collected");
+        }
+        for (const MysteryBagSetting& setting : view.MysteryBagSettings) {
+            CheckKind(setting.Type, MysteryBagType::FlyTrapOpen, "MysteryBagSettings");
+            CheckCount(setting.Chance, "MysteryBagSettings");
+        }
+        for (BlockColor color : view.BoomBoxColors)
+            CheckKind(color, BlockColor::Brown, "BoomBoxColors");
+    }
+
+    void ReadSettings() {
+        settings->Id = view.Id;
+        settings->Version = view.Version;
+        settings->LevelDimensions = view.LevelDimensions;
+        settings->AmountOfMovesStart = view.AmountOfMoves;
+        settings->RandomSeed = view.RandomSeed;
+        settings->Spicy = view.Spicy;
+        settings->Difficulty = view.Difficulty;
+        settings->MaxConcurrentFallingItems = view.MaxConcurrentFallingItems;
+        settings->MaxConcurrentButterflies = view.MaxConcurrentButterflies;
+        settings->MaxConcurrentFireworks = view.MaxConcurrentFireworks;
+        settings->MaxConcurrentMysteryBags = view.MaxConcurrentMysteryBags;
+        settings->MaxConcurrentKeys = view.MaxConcurrentKeys;
+        settings->MysteryBagSettings = view.MysteryBagSettings;
+        settings->BoomBoxColors = view.BoomBoxColors;
+        settings->ChestnutLayers = view.ChestnutLayers;
+        settings->ColorBoosterNeeded = view.ColorBoosterNeeded;
+        for (const Probability& probability : view.Probabilities) {
+            CheckKind(probability.Color, BlockColor::Brown, "Probabilities");
+            CheckCount(probability.ProbabilityAmount, "Probabilities");
+            if (settings->Probabilities.Contains(probability.Color))
+                throw Error(Format("Probabilities: {0} is listed twice", NameOf(probability.Color)));
+            settings->Probabilities.Set(probability.Color, float(probability.ProbabilityAmount));
+        }
+        for (const ChestnutProbabilityView& probability : view.ChestnutProbabilities) {
+            CheckCount(probability.Layers, "ChestnutProbabilities");
+            CheckCount(probability.ProbabilityAmount, "ChestnutProbabilities");
+            if (settings->ChestnutProbabilities.Contains(probability.Layers))
+                throw Error(Format("ChestnutProbabilities: {0} layers are listed twice", probability.Layers));
+            settings->ChestnutProbabilities.Set(probability.Layers, probability.ProbabilityAmount);
+        }
+    }
+
+    // The words of every cell of the board; where a cell is listed twice, the first ones count.
+    void ReadCells() {
+        std::vector<const TileLayout*> layouts(level->Grid.IndexCount());
+        for (const TileLayout& layout : view.Layout)
+            if (level->Grid.Contains(layout.Location) && !layouts[level->Grid.IndexAt(layout.Location)])
+                layouts[level->Grid.IndexAt(layout.Location)] = &layout;
+        for (int x = 0; x < level->Grid.Width(); ++x)
+            for (int y = 0; y < level->Grid.Height(); ++y) {
+                Words words(layouts[level->Grid.IndexAt({x, y})], {x, y});
+                if (!words.Has("None"))
+                    cells.push_back(words);
+                hasFallingEntry |= words.Has("Falling_Entry");
+                hasSpecialEntry |= words.Has("Special_Entry") || words.Has("Special_Only_Entry");
+            }
+    }
+
+    void ForEachTile(void (Builder::*step)(const Words&, TileInternal&)) {
+        for (const Words& cell : cells)
+            (this->*step)(cell, *level->Grid.At(cell.Cell()));
+    }
+
+    void CreateTile(const Words& cell) {
+        TileInternal& tile = level->Grid[level->Grid.IndexAt(cell.Cell())];
+        bool growing = cell.Starting("Growing").has_value();
+        tile.Kind = cell.Has("Water")                                ? TileKind::Water
+                    : cell.Has("Tunnel") || cell.Has("Tunnel_Water") ? TileKind::Tunnel
+                    : growing                                        ? TileKind::Growing
+                                                                     : TileKind::Block;
+        tile.TopWall = cell.Has("Wall_Top");
+        tile.LeftWall = cell.Has("Wall_Left");
+        tile.TopRope = cell.NumberOf("Rope_Top", 2);
+        tile.LeftRope = cell.NumberOf("Rope_Left", 2);
+        if (std::optional<Token> hidden = cell.Starting("Hidden_Object"))
+            hiddenObjects[hidden->Number(2)].push_back(&tile);
+        if (cell.Has("Non_Start_Booster"))
+            settings->NonStartBoosterTiles.push_back(cell.Cell());
+
+        if (tile.IsBlockTile()) {
+            tile.Entry = cell.Has("Entry") || cell.Has("Falling_Entry") || cell.Has("Special_Entry") ||
+                         cell.Has("Special_Only_Entry") || cell.Has("Chestnut_Entry");
+            tile.FallingObjectEntry = cell.Has("Falling_Entry") || (cell.Has("Entry") && !hasFallingEntry);
+            tile.SpecialEntry = cell.Has("Special_Entry") || (cell.Has("Entry") && !hasSpecialEntry);
+            tile.SpecialOnlyEntry = cell.Has("Special_Only_Entry");
+            tile.ChestnutEntry = cell.Has("Chestnut_Entry");
+            tile.ButterflyEntry = cell.Has("Butterfly_Entry");
+            tile.Exit = cell.Has("Exit");
+            tile.Grass = cell.NumberOf("Grass", 1);
+            tile.Stone = cell.NumberOf("Stone", 1);
+            if (std::optional<Token> ivy = cell.Starting("Ivy"))
+                tile.Ivy = ivy->Part(1) == "2";
+            tile.HiddenObject = cell.Starting("Hidden_Object").has_value();
+            tile.LilyPad = tile.IsWaterTile() && cell.Has("Lily_Pad");
+            if (cell.Starting("Bunny"))
+                tile.Bunny = level->Bunnies.New();
+        } else if (tile.IsGrowingTile())
+            tile.CurrentStage = cell.NumberOf("Growing", 1);
+        else
+            tile.OverWater = cell.Has("Tunnel_Water");
+    }
+
+    void AddBubbleAndBlockers(const Words& cell, TileInternal& tile) {
+        if (cell.Has("Bubble"))
+            tile.SetBubble(level->Bubbles.New());
+        for (const std::string& word : cell)
+            if (word.find('_') != word.npos && word.find("Ice") == word.npos)
+                AddBlocker(Token(word, cell.Cell()), word, tile);
+    }
+
+    void AddBlocker(const Token& token, const std::string& word, TileInternal& tile) {
+        bool twoWords = token.PartCount() > 2 && !word.starts_with("Lock");
+        std::string name = twoWords ? token.Part(0) + "_" + token.Part(1) : token.Part(0);
+        BlockerInternal blocker;
+        if (name.starts_with("Box_")) {
+            blocker.BlockerType = BlockerType::ColorBox;
+            blocker.Color = token.Color(1);
+        } else {
+            const std::pair<const char*, BlockerType> types[] = {
+                {"Box", BlockerType::Box},
+                {"Chain", BlockerType::Chain},
+                {"Rock", BlockerType::Rock},
+                {"Honey", BlockerType::Honey},
+                {"Lock", BlockerType::Lock},
+                {"FlyTrap", BlockerType::FlyTrap},
+                {"TallGrass", BlockerType::TallGrass},
+            };
+            auto type = std::find_if(std::begin(types), std::end(types),
+                                     [&](auto& each) { return each.first == name; });
+            if (type == std::end(types))
+                return; // a word about something else
+            blocker.BlockerType = type->second;
+        }
+        blocker.Matchable = blocker.BlockerType == BlockerType::Chain;
+        blocker.Layers = token.Number(twoWords ? 2 : 1);
+        if (blocker.BlockerType == BlockerType::Lock && !locks.emplace(token.Number(2), tile.Location).second)
+            token.Fail("there is another lock with this number");
+        tile.AddBlocker(level->Blockers.New(blocker));
+    }
+
+    // The first word that names a block gives it. Parts of words count too: whatever speaks of brown
+    // is a chestnut.
+    BlockInternal* ReadBlock(const Words& cell) {
+        for (const std::string& word : cell) {
+            Token token(word, cell.Cell());
+            auto contains = [&](const char* part) { return word.find(part) != word.npos; };
+            auto layered = [&](BlockType type, int layers) {
+                return level->Blocks.New(type, false, 0, layers);
+            };
+            if (contains("Gem"))
+                return layered(BlockType::Gem, token.Number(1));
+            if (contains("Dirt"))
+                return layered(BlockType::Dirt, token.Number(1));
+            if (contains("Statue"))
+                return layered(BlockType::Statue, token.Number(1));
+            if (contains("Mushroom"))
+                return layered(BlockType::Mushroom, token.Number(1));
+            if (contains("Brown"))
+                return layered(BlockType::Chestnut, token.PartCount() == 1 ? 1 : token.Number(1));
+            if (contains("Move_Bonus"))
+                return layered(BlockType::MoveBonus, token.Number(2));
+            if (contains("Booster_"))
+                return layered(BlockType::Booster, token.Number(1));
+            if (contains("Lawn_Mower"))
+                return ReadLawnMower(token, cell.Cell());
+            if (contains("FireFlyJar"))
+                return layered(BlockType::FireFlyJar, token.Number(1));
+            if (word == "Falling")
+                return layered(BlockType::FallingObject, 0);
+            if (word == "Color_Booster")
+                return layered(BlockType::ColorBooster, 0);
+            if (word == "HoneyJar")
+                return layered(BlockType::HoneyJar, 0);
+            for (const auto& [name, type] : coloredKinds)
+                if (word.starts_with(name) && token.PartCount() > 1 && word != "Butterfly_Entry") {
+                    if (token.Part(0) != name)
+                        token.Fail("there is no such block");
+                    return level->Blocks.New(type, true, 0, token.Color(1));
+                }
+            if (std::optional<BlockColor> color = ColorNamed(word))
+                return level->Blocks.New(BlockType::ColorBlock, true, 0, *color);
+        }
+        return nullptr;
+    }
+
+    BlockInternal* ReadLawnMower(const Token& token, Point cell) {
+        BlockInternal* mower = level->Blocks.New(BlockType::LawnMower, false, 0, token.Color(2));
+        mower->Needed = token.Number(4);
+        mower->Collected = token.Number(5);
+        const std::string& direction = token.Part(6);
+        mower->Direction = direction == "Right"    ? Direction::Right
+                           : direction == "Bottom" ? Direction::Bottom
+                           : direction == "Left"   ? Direction::Left
+                                                   : Direction::Top;
+        mower->Location = cell;
+        if (!lawnMowers.emplace(token.Number(3), mower).second)
+            token.Fail("there is another lawn mower with this number");
+        return mower;
+    }
+
+    void AddIceIfPresent(const Words& cell, TileInternal& tile) {
+        if (std::optional<Token> ice = cell.Starting("Ice"); ice && tile.Block)
+            tile.Block->Ice = ice->Number(1);
+    }
+
+    void AddBlockAndObjects(const Words& cell, TileInternal& tile) {
+        if (BlockInternal* block = ReadBlock(cell)) {
+            tile.SetBlock(block);
+            AddIceIfPresent(cell, tile);
+        }
+        if (std::optional<Token> token = cell.Starting("Boom_Box")) {
+            BoomBoxInternal*& box = boomBoxes[token->Number(2)];
+            if (!box)
+                box = level->BoomBoxes.New(BoomBoxInternal{{}, view.BoomBoxColors});
+            if (!tile.IsBlockTile())
+                token->Fail("a boom box can't stand here");
+            box->Tiles.push_back(tile.Location);
+            tile.BoomBox = box;
+        }
+        if (std::optional<Token> token = cell.Starting("TableCloth")) {
+            TableClothInternal*& cloth = tableCloths[token->Number(1)];
+            int color = token->Number(2), needed = token->Number(3);
+            if (!cloth) {
+                CheckKind(BlockColor(color), BlockColor::Brown, Name(cell.Cell()) + ", table cloth");
+                cloth = level->Cloths.New(TableClothInternal{{}, BlockColor(color), needed});
+            }
+            if (token->PartCount() > 4)
+                cloth->Collected = token->Number(4);
+            cloth->Tiles.push_back(tile.Location);
+            tile.TableCloth = cloth;
+        }
+    }
+
+    // In the order of the board, because each colour depends on those before it.
+    void AddRandomColorBlock(const Words& cell, TileInternal& tile) {
+        BlockType type;
+        if (cell.Has("Color"))
+            type = BlockType::ColorBlock;
+        else {
+            auto kind = std::find_if(std::begin(coloredKinds), std::end(coloredKinds),
+                                     [&](auto& each) { return cell.Has(each.first); });
+            if (kind == std::end(coloredKinds))
+                return;
+            type = kind->second;
+        }
+        BlockColor color = GetRandomBlockColor(*level, tile, true, true);
+        tile.SetBlock(level->Blocks.New(type, true, 0, color));
+        AddIceIfPresent(cell, tile);
+    }
+
+    void PlaceObjects() {
+        for (auto& [number, tiles] : hiddenObjects)
+            level->HiddenObjects.push_back(tiles);
+        for (const auto& [number, cloth] : tableCloths)
+            level->TableCloths.push_back(cloth);
+        for (const auto& [number, mower] : lawnMowers)
+            level->LawnMowers.push_back(mower);
+        for (const auto& [number, location] : locks)
+            level->Locks.push_back(location);
+    }
+
+    TileInternal& TileAt(Point location, const char* what) {
+        TileInternal* tile = level->Grid.At(location);
+        if (!tile)
+            throw Error(Format("{0}: there is no tile for {1}", Name(location), what));
+        return *tile;
+    }
+
+    void AddStreams() {
+        for (const Stream& stream : view.Streams) {
+            for (Point location : stream.Locations)
+                if (!TileAt(location, "a stream").IsWaterTile())
+                    throw Error(Name(location) + ": a stream flows over water only");
+            settings->Streams.push_back(stream.Locations);
+        }
+    }
+
+    void AddGardenHoses() {
+        std::set<const TileInternal*> taken;
+        for (const Stream& hose : view.GardenHoses) {
+            if (hose.Locations.empty())
+                continue;
+            GardenHosePiecesInternal* pieces = level->GardenHoses.New();
+            for (Point location : hose.Locations) {
+                TileInternal& tile = TileAt(location, "a garden hose");
+                BlockInternal* block = level->Blocks.New(BlockType::GardenHose, false, 0);
+                block->GardenHosePieces = pieces;
+                tile.SetBlock(block);
+                if (tile.Block != block || !taken.insert(&tile).second)
+                    throw Error(Name(location) + ": a garden hose can't lie here");
+                pieces->Pieces.push_back({block, location});
+            }
+            settings->TotalGardenHoseTiles += int(hose.Locations.size()) - 1;
+        }
+    }
+
+    void AddWormHoles() {
+        for (const WormHole& wormHole : view.WormHoles) {
+            TileAt(wormHole.Entry, "the entry of a wormhole");
+            TileAt(wormHole.Exit, "the exit of a wormhole");
+            if (settings->WormHolesByEntry.Contains(wormHole.Entry))
+                throw Error(Name(wormHole.Entry) + " is the entry of two wormholes");
+            if (settings->WormHolesByExit.Contains(wormHole.Exit))
+                throw Error(Name(wormHole.Exit) + " is the exit of two wormholes");
+            settings->WormHolesByEntry.Set(wormHole.Entry, wormHole.Exit);
+            settings->WormHolesByExit.Set(wormHole.Exit, wormHole.Entry);
+        }
+        // Blocks would go round and round where a column leads back into itself.
+        CheckWormHoleColumns(settings->WormHolesByEntry, Direction::Bottom);
+        CheckWormHoleColumns(settings->WormHolesByExit, Direction::Top);
+    }
+
+    void CheckWormHoleColumns(const OrderedMap<Point, Point>& otherEnds, Point step) {
+        for (const auto& [start, end] : otherEnds) {
+            int passed = 0;
+            for (Point at = end; level->Grid.At(at);) {
+                const Point* next = otherEnds.Find(at);
+                if (next && (at == start || ++passed > otherEnds.Count()))
+                    throw Error(Name(start) + ": this wormhole leads back to itself");
+                at = next ? *next : at + step;
+            }
+        }
+    }
+
+    void CountNeighbours() {
+        auto isOrdinary = [](const TileInternal* tile) { return tile->Kind == TileKind::Block; };
+        for (TileInternal& tile : level->Grid)
+            if (isOrdinary(&tile)) {
+                TileList neighbours = GetDirectNeighbours(level->Grid, tile);
+                tile.AmountOfNeighbours =
+                    int(std::count_if(neighbours.begin(), neighbours.end(), isOrdinary));
+            }
+        for (const TileList& hidden : level->HiddenObjects)
+            for (const TileInternal* tile : hidden)
+                settings->TotalHiddenObjectTiles += GetScoreForNeighbourCount(tile->AmountOfNeighbours);
+    }
+
+    void SetAboveTileLocations() {
+        settings->AboveTileLocations.resize(level->Grid.IndexCount());
+        for (const TileInternal& tile : level->Grid)
+            for (const TileInternal* above : GetTilesAbove(*level, tile))
+                settings->AboveTileLocations[level->Grid.IndexOf(tile)].push_back(
+                    short(level->Grid.IndexOf(*above)));
+    }
+
+    void AddTutorial() {
+        if (!view.Tutorial || view.Tutorial->Steps.empty())
+            return;
+        auto tileAt = [&](Point location) {
+            if (!level->Grid.Contains(location))
+                throw Error(
+                    Format("Tutorial: cell ({0}, {1}) is outside of the board", location.X, location.Y));
+            return level->Grid.At(location);
+        };
+        Match3Tutorial& tutorial = level->Tutorial.emplace();
+        for (const Match3TutorialStepView& step : view.Tutorial->Steps) {
+            Match3TutorialStep& to = tutorial.Steps.emplace_back();
+            to.Name = step.Name;
+            to.TextKey = step.TextKey;
+            to.Location = step.Location;
+            for (Point location : step.Tiles)
+                to.Tiles.push_back(tileAt(location));
+            if (step.Match && step.Match->Active)
+                to.Match = {tileAt(step.Match->From), tileAt(step.Match->To)};
+        }
+    }
+
+    // In the order in which a cell's words are asked for them.
+    static constexpr std::pair<const char*, BlockType> coloredKinds[] = {
+        {"Butterfly", BlockType::Butterfly},
+        {"Firework", BlockType::Firework},
+        {"MysteryBag", BlockType::MysteryBag},
+        {"Key", BlockType::Key},
+    };
+
+    const LevelView& view;
+    std::shared_ptr<LevelSettings> settings;
+    std::shared_ptr<LevelInternal> level;
+    std::vector<Words> cells; // without the holes
+    bool hasFallingEntry = false, hasSpecialEntry = false;
+
+    // By their numbers in the level; the hidden objects in the order in which they turned up.
+    OrderedMap<int, TileList> hiddenObjects;
+    std::map<int, BoomBoxInternal*> boomBoxes;
+    std::map<int, TableClothInternal*> tableCloths;
+    std::map<int, BlockInternal*> lawnMowers;
+    std::map<int, Point> locks;
+};
+
+}
+
+std::shared_ptr<LevelInternal> BuildLevel(const LevelView& view, PlayType playType,
+                                          std::shared_ptr<LevelAttempt> attempt) {
+    return Builder(view, playType, std::move(attempt)).Build();
+}
+
+}
