@@ -7,7 +7,8 @@
 
 namespace ORVO {
 
-// A sound or a piece of music, rendered from its notes when the game is built.
+// A sound or a piece of music, rendered from its notes in assets/sounds when the game is built. Its
+// name is that of the file and its own: "interface/coin".
 struct AudioClip {
     std::string Name;
     float Length = 0; // seconds
@@ -51,14 +52,24 @@ public:
 protected:
     void OnEnable() override;
     void OnDisable() override;
+    void OnUpdate() override;
 
 private:
-    friend class AudioStage; // platform/sound/
-    unsigned voice = 0;
-    double ends = 0;
+    friend class SoundMixer; // platform/sound/
+    float Speed() const;
+    double Heard() const; // seconds of the clip, however fast
+
+    const AudioClip* playing = nullptr;
+    double heard = 0, since = 0; // at that time; the pitch may change on the way
 };
 
 // Where sounds of the world are heard from; one in each scene.
-class AudioListener : public Component {};
+class AudioListener : public Component {
+public:
+    static AudioListener* Current(); // the newest that is on
+
+protected:
+    void OnEnable() override;
+};
 
 }
