@@ -1,12 +1,10 @@
 #include "platform/services/Notifications.h"
 
 #include "base/Clock.h"
-#include "platform/Stages.h"
+#include "platform/Engine.h"
+#include "platform/Signal.h"
 #include "platform/services/ServiceCalls.h"
 
-#include <SDL.h>
-#include <algorithm>
-#include <mutex>
 #include <spawn.h>
 #include <sys/wait.h>
 
@@ -26,35 +24,24 @@ void Pop(const Notification& notification) {
         waitpid(process, nullptr, 0);
 }
 
-// No frame runs while the window is minimised, so a timer of the system shows what is due.
-class DesktopNotifications final : public Notifications {
+class DesktopNotifications final : public Notifications, public Tracked {
 public:
-    ~DesktopNotifications() override { CancelScheduled(); }
+    DesktopNotifications() { Engine::Waiting().Add(*this, &DesktopNotifications::ShowDue); }
 
     void MakeChannel(const std::string& id, const std::string&, const std::string&) override {
         ServiceCalls::Note("Notifications.MakeChannel", id);
     }
 
     int Send(const std::string&, const Notification& notification) override {
-        std::lock_guard guard(lock);
-        scheduled.push_back(notification);
-        scheduled.back().Id = ++lastId;
         ServiceCalls::Note("Notifications.Send", notification.Title);
-        if (!Clock::IsVirtual()) {
-            std::int64_t wait = std::clamp<std::int64_t>(notification.Time - Clock::Utc(), 1, INT32_MAX);
-            timers.push_back(SDL_AddTimer(Uint32(wait), &OnTimer, this));
-        }
-        return lastId;
+        scheduled.push_back(notification);
+        return scheduled.back().Id = ++lastId;
     }
 
     void CancelShown() override {
-        std::lock_guard guard(lock);
         std::erase_if(scheduled, [](const Notification& n) { return n.Time <= Clock::Utc(); });
     }
     void CancelScheduled() override {
-        for (SDL_TimerID timer : std::exchange(timers, {}))
-            SDL_RemoveTimer(timer);
-        std::lock_guard guard(lock);
         std::erase_if(scheduled, [](const Notification& n) { return n.Time > Clock::Utc(); });
     }
     const std::vector<Notification>& Scheduled() const override { return scheduled; }
@@ -62,7 +49,6 @@ public:
     // The desktop doesn't tell whether one was clicked: who comes back after one has been shown is
     // taken to have followed it.
     std::optional<Notification> OpenedWith() const override {
-        std::lock_guard guard(lock);
         std::optional<Notification> latest;
         for (const Notification& one : scheduled)
             if (one.Time <= Clock::Utc() && (!latest || one.Time >= latest->Time))
@@ -71,27 +57,14 @@ public:
     }
 
 private:
-    static Uint32 OnTimer(Uint32, void* self) {
-        static_cast<DesktopNotifications*>(self)->ShowDue();
-        return 0;
-    }
     void ShowDue() {
-        std::vector<Notification> due;
-        {
-            std::lock_guard guard(lock);
-            for (const Notification& one : scheduled)
-                if (one.Time <= Clock::Utc() && one.Time > shownUntil)
-                    due.push_back(one);
-            shownUntil = Clock::Utc();
-        }
-        if (Stages::IsMinimised())
-            for (const Notification& one : due)
+        for (const Notification& one : scheduled)
+            if (one.Time <= Clock::Utc() && one.Time > shownUntil)
                 Pop(one);
+        shownUntil = Clock::Utc();
     }
 
-    mutable std::mutex lock;
     std::vector<Notification> scheduled;
-    std::vector<SDL_TimerID> timers;
     std::int64_t shownUntil = 0;
     int lastId = 0;
 };

@@ -1,0 +1,63 @@
+#include "platform/Files.h"
+
+#include "base/Clock.h"
+#include "base/Error.h"
+#include "tests/platform/EngineTest.h"
+
+#include <filesystem>
+#include <sys/stat.h>
+
+using namespace ORVO;
+namespace fs = std::filesystem;
+
+using FilesTest = EngineTest;
+
+TEST_F(FilesTest, KeepsAndFindsWhatWasWritten) {
+    Files::MakeFolder("Levels/Old");
+    Files::Write("Levels/one", "first\r\nsecond");
+    Files::Write("Levels/one", "new\nsecond");
+    Files::Append("Levels/one", "\nthird");
+    EXPECT_EQ(Files::Read("Levels/one"), "new\nsecond\nthird");
+    EXPECT_EQ(Files::FirstLine("Levels/one"), "new");
+    EXPECT_EQ(Files::List("Levels"), (std::vector<std::string>{"Old", "one"}));
+
+    Clock::Advance(100);
+    EXPECT_NEAR(Files::AgeInSeconds("Levels/one"), 100, 0.1);
+    EXPECT_GT(Files::FreeMegabytes(), 0);
+
+    Files::Delete("Levels/one");
+    Files::Delete("Levels/one");
+    EXPECT_FALSE(Files::Exists("Levels/one"));
+    EXPECT_THROW(Files::Read("Levels/one"), Error);
+}
+
+TEST_F(FilesTest, OnlyTheUserCanReadThem) {
+    Files::Write("secret", "x");
+    Files::Append("log", "x");
+    Files::MakeFolder("folder");
+    for (const char* name : {"secret", "log", "folder"}) {
+        struct stat facts;
+        ASSERT_EQ(stat((Files::Folder() + "/" + name).c_str(), &facts), 0);
+        EXPECT_EQ(facts.st_mode & 077, 0u) << name;
+    }
+}
+
+TEST_F(FilesTest, NothingLeadsOutOfTheFolder) {
+    fs::path outside = fs::path(Files::Folder()) / ".." / "outside-of-the-game";
+    fs::create_directories(outside);
+    fs::create_directory_symlink(outside, Files::Folder() + "/link");
+    fs::create_symlink(outside / "new", Files::Folder() + "/dangling");
+    for (const char* path : {"../x", "a/../../x", "/etc/passwd", "..", "link/x", "link"}) {
+        EXPECT_THROW(Files::Write(path, "x"), Error) << path;
+        EXPECT_THROW(Files::Read(path), Error) << path;
+        EXPECT_THROW(Files::Append(path, "x"), Error) << path;
+        EXPECT_THROW(Files::Delete(path), Error) << path;
+        EXPECT_THROW(Files::MakeFolder(path), Error) << path;
+    }
+    EXPECT_THROW(Files::Append("dangling", "x"), Error);
+    Files::Write("dangling", "x"); // takes the link's place
+    EXPECT_TRUE(fs::is_empty(outside));
+    fs::remove_all(outside);
+
+    EXPECT_THROW(Assets::Read("../CMakeCache.txt"), Error);
+}

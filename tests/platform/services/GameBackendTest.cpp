@@ -1,0 +1,89 @@
+#include "platform/services/GameBackend.h"
+
+#include "base/Clock.h"
+#include "platform/Http.h"
+#include "tests/platform/EngineTest.h"
+
+#include <thread>
+
+using namespace ORVO;
+
+namespace {
+
+class GameBackendTest : public EngineTest, public GameService {
+protected:
+    void SetUp() override {
+        GameBackend::Use(nullptr);
+        GameBackend::Connect(this);
+    }
+    void TearDown() override {
+        GameBackend::Connect(nullptr);
+        Http::SetOffline(false);
+    }
+
+    CallReply Call(const std::string& endpoint, const Json& arguments, const std::string& ticket) override {
+        thread = std::this_thread::get_id();
+        calls.push_back(endpoint + " " + ticket);
+        CallReply reply;
+        if (endpoint == Endpoint::LoginWithDevice)
+            reply.Result["SessionTicket"] = "ticket";
+        else if (endpoint == "broken")
+            throw Error("It broke");
+        else
+            reply.Result["Was"] = arguments;
+        reply.Delay = fault.Delay;
+        reply.Lost = fault.Lost;
+        fault = {};
+        return reply;
+    }
+    void FailNext(const std::string&, const Fault& next) override { fault = next; }
+
+    void Ask(const std::string& endpoint, Json arguments = {}) {
+        GameBackend::Get().Call(&owner, endpoint, std::move(arguments), [this](const CallReply& reply) {
+            answers.push_back(reply.Error ? ErrorName(reply.Error->Code) : reply.Result.Dump());
+        });
+    }
+
+    Tracked owner;
+    Fault fault;
+    std::thread::id thread;
+    std::vector<std::string> calls, answers;
+};
+
+}
+
+TEST_F(GameBackendTest, AnswersLaterWithTheSessionOfTheLogin) {
+    Ask("early");
+    Ask(Endpoint::LoginWithDevice);
+    EXPECT_TRUE(answers.empty());
+    EXPECT_FALSE(GameBackend::Get().IsLoggedIn());
+    Engine::Frame();
+    EXPECT_TRUE(GameBackend::Get().IsLoggedIn());
+    Ask("later", Json("x"));
+    Engine::Frame();
+    GameBackend::Get().LogOut();
+    Ask("last");
+    EXPECT_EQ(calls,
+              (std::vector<std::string>{"early ", "/Client/LoginWithDevice ", "later ticket", "last "}));
+    EXPECT_EQ(answers, (std::vector<std::string>{R"({"Was":null})", R"({"SessionTicket":"ticket"})",
+                                                 R"({"Was":"x"})"}));
+}
+
+TEST_F(GameBackendTest, TroubleOnDemand) {
+    GameBackend::FailNext("x", {.Delay = 1});
+    Ask("late");
+    Ask("behind it");
+    Engine::RunFor(0.9);
+    EXPECT_TRUE(answers.empty());
+    Engine::RunFor(0.2);
+    EXPECT_EQ(answers.size(), 2u);
+
+    answers.clear();
+    GameBackend::FailNext("x", {.Lost = true});
+    Ask("lost");
+    Ask("broken");
+    Http::SetOffline(true);
+    Ask("offline");
+    Engine::RunFor(1);
+    EXPECT_EQ(answers, (std::vector<std::string>{"InternalServerError", "NoConnection"}));
+}

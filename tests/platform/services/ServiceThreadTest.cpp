@@ -1,0 +1,27 @@
+#include "platform/services/ServiceThread.h"
+
+#include "base/Clock.h"
+
+#include <gtest/gtest.h>
+
+#include <thread>
+#include <vector>
+
+using namespace ORVO;
+
+TEST(ServiceThread, WorksInOrderBesideTheMainThread) {
+    if (Clock::IsVirtual())
+        GTEST_SKIP() << "an earlier test of this process has stopped the clocks";
+    std::vector<int> done;
+    std::thread::id worker;
+    for (int i = 0; i < 1000; ++i)
+        ServiceThread::Do([&done, &worker, i] {
+            worker = std::this_thread::get_id();
+            done.push_back(i);
+        });
+    ServiceThread::Finish();
+    ASSERT_EQ(done.size(), 1000u);
+    for (int i = 0; i < 1000; ++i)
+        EXPECT_EQ(done[i], i);
+    EXPECT_NE(worker, std::this_thread::get_id());
+}

@@ -1,0 +1,143 @@
+#include "platform/Files.h"
+#include "platform/services/Attribution.h"
+#include "platform/services/Device.h"
+#include "platform/services/GameBackend.h"
+#include "platform/services/Notifications.h"
+#include "platform/services/ServiceCalls.h"
+#include "platform/services/SocialNetwork.h"
+#include "platform/services/Store.h"
+#include "tests/platform/EngineTest.h"
+
+#include "base/Clock.h"
+
+using namespace ORVO;
+
+using StandInsTest = EngineTest;
+
+TEST_F(StandInsTest, TheDeviceKeepsItsId) {
+    std::string id = Device::Get().UniqueId();
+    EXPECT_EQ(id.size(), 32u);
+    Device::Use(nullptr);
+    EXPECT_EQ(Device::Get().UniqueId(), id);
+    Files::Delete("device-id");
+    EXPECT_NE(Device::Get().UniqueId(), id);
+}
+
+TEST_F(StandInsTest, OnlyWebAddressesAreOpened) {
+    ServiceCalls::Forget();
+    for (const char* address :
+         {"", "file:///etc/passwd", "-h", "javascript:1", "HTTPS://guesthouse.example/a"})
+        Device::Get().OpenAddress(address);
+    EXPECT_EQ(ServiceCalls::Of("Device.OpenAddress"), std::vector<Json>{"HTTPS://guesthouse.example/a"});
+}
+
+TEST_F(StandInsTest, BadWordsAreWholeWordsInAnyCase) {
+    struct Case {
+        const char* Text;
+        bool Bad;
+    };
+    for (const Case& c : {Case{"", false},
+                          {"Anna", false},
+                          {"Cassandra", false},
+                          {"you SHIT!", true},
+                          {"shit", true},
+                          {"Dick2", true}})
+        EXPECT_EQ(BadWords::Get().HasBadWord(c.Text), c.Bad) << c.Text;
+}
+
+namespace {
+
+class Customer : public StoreListener {
+public:
+    void OnStoreInitialised() override { log.push_back("ready"); }
+    void OnStoreFailed(const std::string& reason) override { log.push_back(reason); }
+    bool OnBought(const StoreProduct& product) override {
+        log.push_back(product.Id);
+        transaction = product.TransactionId;
+        return false;
+    }
+    void OnPurchaseFailed(const StoreProduct& product, const std::string& reason) override {
+        log.push_back(product.Id + " " + reason);
+    }
+    std::vector<std::string> log;
+    std::string transaction;
+};
+
+}
+
+TEST_F(StandInsTest, APurchaseIsReportedUntilItIsConfirmed) {
+    Customer first;
+    Store::Get().Initialise({"coins"}, first);
+    Engine::Frame();
+    ASSERT_TRUE(Store::Get().Find("coins"));
+    Store::Get().Buy("coins");
+    Engine::RunFor(5);
+    EXPECT_EQ(first.log, (std::vector<std::string>{"ready", "coins"}));
+
+    Store::Use(nullptr); // the game ends before it has confirmed it
+    Customer second;
+    Store::Get().Initialise({"coins"}, second);
+    Engine::Frame();
+    EXPECT_EQ(second.log, (std::vector<std::string>{"ready", "coins"}));
+    EXPECT_EQ(second.transaction, first.transaction);
+    Store::Get().Confirm(second.transaction);
+
+    Store::Use(nullptr);
+    Customer third;
+    Store::Get().Initialise({"coins"}, third);
+    Engine::Frame();
+    EXPECT_EQ(third.log, std::vector<std::string>{"ready"});
+}
+
+TEST_F(StandInsTest, TheSocialLoginOutlivesTheProgram) {
+    Tracked owner;
+    std::vector<SocialNetwork::Outcome> outcomes;
+    auto logIn = [&] {
+        SocialNetwork::Get().LogIn(
+            &owner, {"public_profile"},
+            [&](SocialNetwork::Outcome o, const std::string&) { outcomes.push_back(o); });
+        Engine::Frame();
+    };
+    using enum SocialNetwork::Outcome;
+    SocialNetwork::Get().Choose(Cancelled, 0);
+    logIn();
+    EXPECT_FALSE(SocialNetwork::Get().IsLoggedIn());
+    SocialNetwork::Get().Choose(Success, 0);
+    logIn();
+    EXPECT_EQ(outcomes, (std::vector{Cancelled, Success}));
+
+    std::string id = SocialNetwork::Get().CurrentToken().UserId;
+    EXPECT_FALSE(id.empty());
+    SocialNetwork::Use(nullptr);
+    EXPECT_EQ(SocialNetwork::Get().CurrentToken().UserId, id);
+    SocialNetwork::Get().LogOut();
+    SocialNetwork::Use(nullptr);
+    EXPECT_FALSE(SocialNetwork::Get().IsLoggedIn());
+}
+
+TEST_F(StandInsTest, ComingBackAfterANotificationHasOpenedIt) {
+    Notifications& notifications = Notifications::Get();
+    notifications.Send("default", {.Time = Clock::Utc() + 5000, .Title = "Soon"});
+    notifications.Send("default", {.Time = Clock::Utc() + 60000, .Title = "Later"});
+    EXPECT_FALSE(notifications.OpenedWith());
+    Clock::Advance(10);
+    ASSERT_TRUE(notifications.OpenedWith());
+    EXPECT_EQ(notifications.OpenedWith()->Title, "Soon");
+    notifications.CancelShown();
+    EXPECT_FALSE(notifications.OpenedWith());
+    EXPECT_EQ(notifications.Scheduled().size(), 1u);
+    notifications.CancelScheduled();
+    EXPECT_TRUE(notifications.Scheduled().empty());
+}
+
+TEST_F(StandInsTest, ALinkArrivesOnceAsAppOpenData) {
+    Tracked owner;
+    std::vector<std::string> opened;
+    Attribution::SetLink("https://guesthouse.example/?frpid=7");
+    for (int i = 0; i < 2; ++i) {
+        Attribution::Get().Start(&owner,
+                                 {.AppOpen = [&](const std::string& json) { opened.push_back(json); }});
+        Engine::Frame();
+    }
+    EXPECT_EQ(opened, std::vector<std::string>{R"({"link":"https://guesthouse.example/?frpid=7"})"});
+}

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "tools/sounds/Score.h"
+
+#include <string>
+#include <vector>
+
+namespace ORVO {
+
+constexpr int Rate = 44100;
+
+struct Samples {
+    std::vector<float> Left, Right;
+    std::size_t Count() const { return Left.size(); }
+};
+
+Samples Render(const Sound& sound, const Instruments& instruments);
+
+// How loud it is to the ear at its loudest fifth of a second, in dB below full scale.
+double Loudness(const Samples& samples);
+
+}
