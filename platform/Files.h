@@ -28,6 +28,7 @@ double FreeMegabytes();
 // What the build prepared from `assets/`: read only.
 namespace Assets {
 
+std::string Folder();
 bool Exists(const std::string& path);
 std::string Read(const std::string& path);
 std::vector<std::string> List(const std::string& folder);

@@ -6,14 +6,9 @@
 
 namespace ORVO {
 
-namespace Stages {
-void Walk(float seconds);
-}
-
 // Where people can walk: polygons on the ground of the world, at y = 0.
 namespace Ground {
 
-// Each polygon as x and z of its corners, in any order of turning; they may overlap.
 void Set(const std::vector<std::vector<Vec2>>& walkable, const std::vector<std::vector<Vec2>>& holes = {});
 void Clear();
 
@@ -44,11 +39,8 @@ public:
     Vec3 Velocity() const { return velocity; }
 
 private:
-    friend void Stages::Walk(float seconds);
+    friend class WalkingStage; // platform/walking/
     void OnEnable() override;
-    void OnDisable() override;
-    void Walk(float seconds);
-
     std::vector<Vec3> corners; // those still ahead
     Vec3 velocity;
 };

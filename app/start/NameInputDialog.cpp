@@ -1,6 +1,7 @@
 #include "app/start/NameInputDialog.h"
 
 #include "app/profile/Player.h"
+#include "app/ui/Kit.h"
 #include "base/Text.h"
 #include "platform/Controls.h"
 #include "platform/services/Device.h"
@@ -11,6 +12,18 @@ namespace {
 
 constexpr int LeastCharacters = 3, MostCharacters = 10;
 
+}
+
+NameInputDialog& NameInputDialog::Build(SceneObject& canvas) {
+    auto& dialog = UI::Fill(canvas, "NameInputDialog").Add<NameInputDialog>();
+    SceneObject& panel = UI::DialogPanel(dialog, "DIALOGS/NAME/TITLE", {940, 620});
+    dialog.CloseButton = panel.FindBelow("Close");
+    UI::Text(panel, "DIALOGS/NAME/CONTENT", {0, 130}, {760, 120});
+    dialog.InputField = UI::Field(panel, "DIALOGS/NAME/HINT", {0, 10}, 560);
+    dialog.SubmitButton = UI::GreenButton(panel, "DIALOGS/NAME/SUBMIT", {0, -170});
+    dialog.SubmitButton->Clicked.Add(dialog, &NameInputDialog::OnSubmitClick);
+    dialog.Object().SetActive(false);
+    return dialog;
 }
 
 bool NameInputDialog::IsGoodName(const std::string& name) {

@@ -25,6 +25,8 @@ public:
     void OnSubmitClick();
     static bool IsGoodName(const std::string& name);
 
+    static NameInputDialog& Build(SceneObject& canvas);
+
 protected:
     void OnStart() override;
 

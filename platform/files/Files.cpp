@@ -181,14 +181,14 @@ double FreeMegabytes() { return double(fs::space(Folder()).available) / 1e6; }
 
 namespace Assets {
 
-static fs::path Folder() {
+std::string Folder() {
     if (!Engine::Options().AssetFolder.empty())
         return Engine::Options().AssetFolder;
     static const fs::path besideProgram = [] {
         std::unique_ptr<char, void (*)(void*)> folder(SDL_GetBasePath(), SDL_free);
         return fs::path(folder ? folder.get() : "") / "assets";
     }();
-    return besideProgram;
+    return besideProgram.string();
 }
 
 // What the build prepared may consist of links to where it lies.
@@ -196,7 +196,7 @@ static fs::path Place(const std::string& path) {
     fs::path relative = fs::path(path).lexically_normal();
     if (relative.is_absolute() || (!relative.empty() && *relative.begin() == ".."))
         Fail("Refused the file", path, "it lies outside of the game's folder");
-    return Folder() / relative;
+    return fs::path(Folder()) / relative;
 }
 
 bool Exists(const std::string& path) { return fs::exists(Place(path)); }

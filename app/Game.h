@@ -1,0 +1,25 @@
+#pragma once
+
+#include <string>
+
+namespace ORVO {
+
+struct GameOptions {
+    int Seed = 0;          // of the rules' generator; 0 = from the clock
+    std::string LevelFile; // a level definition that is played as a test level
+    bool Auto = false;     // the game plays itself
+};
+
+// The whole game, from the first scene on.
+namespace Game {
+
+void Start(const GameOptions& options);
+void End();
+const GameOptions& Options();
+
+}
+
+// Each area of the game names its scenes, and the templates that are asked for by name.
+void RegisterAppScenes();
+
+}

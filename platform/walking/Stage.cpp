@@ -1,0 +1,7 @@
+#include "platform/Stages.h"
+
+namespace ORVO::Stages {
+
+void Walk(float) {}
+
+}
