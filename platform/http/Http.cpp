@@ -219,8 +219,10 @@ void Received(const JobPtr& job, HttpResponse response) {
     if (Follow(*job, response))
         return ++job->Redirects > MostRedirects ? Broken(job, "it redirects for ever") : Go(job);
 
-    if (response.Lost)
-        return;
+    if (response.Lost) {
+        job->NotBefore = Clock::SinceStart() + 30; // as long as a real connection may stand still
+        return Broken(job, "no answer came");
+    }
     job->NotBefore = Clock::SinceStart() + response.Delay;
     Answer answer;
     answer.Status = response.Status;

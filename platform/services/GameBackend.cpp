@@ -11,7 +11,7 @@ namespace ORVO {
 
 namespace {
 
-constexpr int NoConnection = 2;
+constexpr double Patience = 30; // seconds until a lost answer counts as a missing connection
 GameService* service = nullptr;
 
 bool IsLogin(const std::string& endpoint) {
@@ -28,7 +28,7 @@ CallReply Failure(int code, const std::string& message, const std::string& endpo
 CallReply Ask(GameService* service, const std::string& endpoint, const Json& arguments,
               const std::string& ticket) {
     if (!service)
-        return Failure(NoConnection, "There is no connection", endpoint);
+        return Failure(GameBackend::NoConnection, "There is no connection", endpoint);
     try {
         return service->Call(endpoint, arguments, ticket);
     } catch (const std::exception& error) {
@@ -42,6 +42,7 @@ public:
               Callback answer) override {
         auto asked = std::make_shared<Asked>();
         asked->Owner = owner;
+        asked->Endpoint = endpoint;
         asked->Answer = std::move(answer);
         asked->IsLogin = IsLogin(endpoint);
         line.push_back(asked);
@@ -64,6 +65,7 @@ public:
 private:
     struct Asked {
         Ref<const Tracked> Owner;
+        std::string Endpoint;
         Callback Answer;
         CallReply Reply;
         double NotBefore = 0;
@@ -81,14 +83,31 @@ private:
                 return;
             }
             line.pop_front();
-            if (next->Reply.Lost)
+            if (next->Reply.Lost) {
+                next->NotBefore += Patience;
+                GiveUp(next);
                 continue;
+            }
             if (next->IsLogin && !next->Reply.Error)
                 if (const Json* given = next->Reply.Result.Find("SessionTicket"))
                     ticket = given->AnyText();
-            if (next->Owner && next->Answer)
-                Guarded("backend answer", [&] { next->Answer(next->Reply); });
+            Hand(*next);
         }
+    }
+
+    // Nobody waits for ever for an answer that got lost. It doesn't hold up the others.
+    void GiveUp(const std::shared_ptr<Asked>& lost) {
+        if (lost->NotBefore > Clock::SinceStart()) {
+            Post(this, [this, lost] { GiveUp(lost); });
+            return;
+        }
+        lost->Reply = Failure(NoConnection, "No answer came", lost->Endpoint);
+        Hand(*lost);
+    }
+
+    static void Hand(const Asked& asked) {
+        if (asked.Owner && asked.Answer)
+            Guarded("backend answer", [&] { asked.Answer(asked.Reply); });
     }
 
     std::deque<std::shared_ptr<Asked>> line;
@@ -113,7 +132,7 @@ std::unique_ptr<GameBackend> GameBackend::MakeStandIn() { return std::make_uniqu
 
 std::string ErrorName(int code) {
     switch (code) {
-    case NoConnection: return "NoConnection";
+    case GameBackend::NoConnection: return "NoConnection";
     case 500: return "ScriptExecutionError";
     case 1011: return "AccountAlreadyLinked";
     case 1012: return "LinkedToAnotherAccount";

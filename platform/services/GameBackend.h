@@ -14,6 +14,7 @@ namespace ORVO {
 class GameBackend : public Door<GameBackend> {
 public:
     using Callback = std::function<void(const CallReply&)>;
+    static constexpr int NoConnection = 2; // the code of a call that nobody answered
 
     virtual void Call(Ref<const Tracked> owner, const std::string& endpoint, Json arguments,
                       Callback answer) = 0;
