@@ -66,4 +66,9 @@ struct LocalSaveData {
     }
 };
 
+// The file's content: one object graph in the binary format MS-NRBF. Reading throws an `Error` for anything
+// that `WriteLocalSaveData` wouldn't have written.
+std::string WriteLocalSaveData(const LocalSaveData& data);
+LocalSaveData ReadLocalSaveData(std::string_view bytes);
+
 }

@@ -9,7 +9,6 @@
 namespace ORVO {
 
 class Component;
-struct CurrencyRecharge;
 struct InventoryItem;
 struct LevelViewEditor;
 
@@ -103,15 +102,14 @@ public:
     void SendNewPlayerEvent();
 
     // --- What the backend sends: at the login, and with the answer to any call ---
-    void UpdateVirtualCurrencies(const OrderedMap<std::string, int>& currencies,
-                                 const OrderedMap<std::string, CurrencyRecharge>& recharge);
+    void UpdateVirtualCurrencies(const OrderedMap<std::string, int>& currencies);
     void UpdateInventory(const std::vector<InventoryItem>& items);
     void UpdateReadOnlyPlayerProgress(const Json& record);
     void UpdateReadOnlyStoryProgress(const Json* record); // none before the story has begun
     void UpdateStarPassState(const Json& record, bool isAnswer);
     void UpdateGuestBookData(const Json& record, bool updateSocialRoom);
     void UpdateFriendsRoom(const Json& record); // the part of the guest book that friends change
-    void UpdateEvents(const Json& record);
+    void UpdateEvents(const Json& record, bool isLogin);
     void UpdatePiggyBank(const Json& record);
     void UpdateLeaderBoard(const Json& record);
 
@@ -128,6 +126,10 @@ public:
     static void LoadLocalData();
     static void SaveLocalData();
     static void RemoveLocalData();
+
+private:
+    void SettleClaims(const Rules::Claims& claims);
+    void AskForInvitations();
 };
 
 }
