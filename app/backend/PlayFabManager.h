@@ -64,6 +64,9 @@ extern std::string LastReadTitleNewsItemId;
 std::int64_t GetServerTimeMilliseconds();
 std::string GetServerTimeText(); // "2024-01-31 18:05:09"
 
+// The name under which a function runs for this player.
+std::string DeployedName(const std::string& function);
+
 bool GetFeatureToggle(std::string_view key); // as of the last login, also before the next
 bool IsInExperiment(int id, int variant);
 

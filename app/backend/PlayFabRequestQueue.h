@@ -28,6 +28,10 @@ Json::Object ExecuteCloudFunction(const std::string& function, Json::Object para
 Json::Object ExecuteCloudFunction(const std::string& function, Json::Object parameters, bool limitQueue,
                                   Tracked& owner, ResultCallback callback);
 
+// The same, past the names that functions may have for this player.
+Json::Object ExecuteFunction(const std::string& function, Json::Object parameters = {},
+                             bool limitQueue = true);
+
 void SendEvent(const std::string& eventName, Json::Object parameters, bool limitQueue);
 void SetDisplayName(const std::string& name, bool limitQueue);
 void SetPlayerAvatarUrl(const std::string& avatarUrl, bool limitQueue);
@@ -40,6 +44,9 @@ void RewardAdActivity(const std::string& placementId, const std::string& rewardI
 extern bool WaitingForConnection;
 
 // --- For the session ---
+
+// The arguments of a call that runs a function, as the first attempt.
+Json FunctionCall(const std::string& deployedName, Json::Object parameters);
 
 bool IsQueueEmpty();
 void ClearQueue();
