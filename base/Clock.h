@@ -21,7 +21,9 @@ bool IsVirtual();
 void Advance(double seconds);
 
 // 100 ns ticks since year 1, as some stored records want their dates.
-inline std::int64_t Ticks() { return Utc() * 10000 + 621355968000000000; }
+constexpr std::int64_t TicksUntil1970 = 621355968000000000;
+inline std::int64_t Ticks() { return Utc() * 10000 + TicksUntil1970; }
+inline std::int64_t UtcOfTicks(std::int64_t ticks) { return (ticks - TicksUntil1970) / 10000; }
 
 }
 

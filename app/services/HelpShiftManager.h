@@ -22,11 +22,9 @@ using IssueFields = OrderedMap<std::string, std::array<std::string, 2>>;
 void OpenFAQ(IssueFields customIssueFields = {});
 void OpenConversationScreen(IssueFields customIssueFields = {});
 
+// What is sent along with every request. Not the device's id: whoever has that can play in its name.
 Json GetMetaData();
 IssueFields GetCustomIssueFields(IssueFields customIssueFields = {});
-
-// From the service: the player has written.
-void TrackConversationInteraction(const std::string& message);
 
 }
 

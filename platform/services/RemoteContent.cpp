@@ -43,7 +43,7 @@ class NoSettings final : public RemoteSettings {
     void OnToken(Ref<const Tracked>, std::function<void(const std::string&)>) override {
         ServiceCalls::Note("RemoteSettings.OnToken");
     }
-    void OnMessage(Ref<const Tracked>, std::function<void(const std::string&, bool)>) override {
+    void OnMessage(Ref<const Tracked>, std::function<void(const Json&, bool)>) override {
         ServiceCalls::Note("RemoteSettings.OnMessage");
     }
     void Fetch(Ref<const Tracked> owner, std::function<void(bool)> answer) override { Yes(owner, answer); }

@@ -1,0 +1,110 @@
+#include "app/services/NotificationManager.h"
+
+#include "app/GameValues.h"
+#include "app/YumbrelLife.h"
+#include "app/backend/PlayFabManager.h"
+#include "app/profile/Player.h"
+#include "app/services/GameAnalytics.h"
+#include "base/Clock.h"
+#include "platform/services/GameBackend.h"
+#include "platform/services/Notifications.h"
+
+namespace ORVO::NotificationManager {
+
+bool scheduleTestNotification = false;
+
+namespace {
+
+constexpr const char* Channel = "default";
+constexpr std::int64_t Second = 1000;
+
+std::optional<Notification> lastOpened; // has been reported
+
+void Schedule(const NotificationType& type, std::int64_t delay) {
+    Notification notification;
+    notification.Time = Clock::Utc() + delay;
+    notification.Title = Localisation::Translate(type.TitleTerm);
+    notification.Text = Localisation::Translate(type.TextTerm);
+    notification.SmallIcon = type.AndroidSmallIcon;
+    notification.LargeIcon = type.AndroidLargeIcon;
+    notification.Data = Json(Json::Object{{"type", type.Id}}).Dump();
+    Notifications::Get().Send(Channel, notification);
+}
+
+void ScheduleTimedTaskNotifications() {
+    const NotificationType* pattern = GameValues::Instance().GetNotificationType("timed_task_completed");
+    const StoryProgress& story = Player::Instance.Story;
+    for (const auto& [id, task] : story.StoryTaskProgress) {
+        std::int64_t left = task.CompleteTime - PlayFabManager::GetServerTimeMilliseconds();
+        if (!pattern || task.State != StoryTaskState::Waiting || left <= Second)
+            continue;
+        NotificationType type = *pattern;
+        // A task may have words of its own.
+        std::string own = Format("STORY/{0}/{1}/NOTIFICATION", story.CurrentChapter, id);
+        if (!Localisation::Translate(own).empty())
+            type.TextTerm = own;
+        Schedule(type, left);
+    }
+}
+
+void ScheduleNotifications() {
+    if (!Player::GetSettings().Notifications)
+        return;
+    if (std::exchange(scheduleTestNotification, false))
+        return ScheduleNotification("lives_refilled", 5 * Second);
+    Player& player = Player::Instance;
+    if (std::int64_t wait = player.Synced ? player.TimeTillFullLives() : 0)
+        ScheduleNotification("lives_refilled", wait + 5 * Second);
+    ScheduleTimedTaskNotifications();
+}
+
+}
+
+void Initialize() {
+    CancelAllNotifications();
+    Notifications::Get().MakeChannel(Channel, "Game Notifications", "Notifications related to gameplay");
+}
+
+void CancelAllNotifications() {
+    Notifications::Get().CancelShown();
+    Notifications::Get().CancelScheduled();
+}
+
+void SetNotificationsEnabled(bool enabled) {
+    Player::GetSettings().Notifications = enabled;
+    if (!enabled)
+        CancelAllNotifications();
+    Player::SaveLocalData();
+}
+
+void OnApplicationPauseStateChange(bool paused) {
+    if (!paused)
+        CheckAppOpenNotification();
+    CancelAllNotifications();
+    if (paused)
+        ScheduleNotifications();
+}
+
+void ScheduleNotification(const std::string& typeId, std::int64_t delay) {
+    const NotificationType* type = GameValues::Instance().GetNotificationType(typeId);
+    if (type && Player::GetSettings().Notifications)
+        Schedule(*type, delay);
+}
+
+void CheckAppOpenNotification() {
+    std::optional<Notification> opened = Notifications::Get().OpenedWith();
+    if (!opened || (lastOpened && (lastOpened->Id == opened->Id || lastOpened->Time == opened->Time)))
+        return;
+    lastOpened = opened;
+    std::optional<Json> data = Json::Parse(opened->Data);
+    const Json* type = data ? data->Find("type") : nullptr;
+    GameAnalytics::TrackNotificationOpened("local", type ? type->AnyText() : "unknown");
+}
+
+void RegisterPushNotificationToken(const std::string& token) {
+    if (!token.empty() && !PlayFabManager::PlayFabID.empty())
+        GameBackend::Get().Call(*YumbrelLife::Instance, Endpoint::RegisterPush,
+                                Json::Object{{"DeviceToken", token}}, {});
+}
+
+}
