@@ -31,8 +31,6 @@ void SendGameRequest(const std::string& message, const std::string& title, Track
 // The other account, as the backend describes it, for the dialog that lets the player choose. It runs the
 // callback when it is closed.
 extern Signal<const Json&, Done> OnAccountConflict;
-// A message and a button, as terms, for the generic error dialog.
-extern Signal<const std::string&, const std::string&> OnError;
 
 }
 
