@@ -6,6 +6,7 @@
 
 namespace ORVO {
 
+class Camera;
 class SceneObject;
 class UiRect;
 
@@ -13,7 +14,7 @@ namespace MathHelpers {
 
 // The step on the grid that a swipe means. Between two directions it is the vertical one.
 Point GetClampedDirection(Vec2 direction);
-Box RectTransformToScreenRect(const UiRect& rect); // in pixels
+Box RectTransformToScreenRect(const UiRect& rect, const Camera& camera); // in pixels
 void SetGlobalScale(SceneObject& object, Vec3 scale);
 
 }

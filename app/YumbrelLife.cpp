@@ -1,0 +1,179 @@
+#include "app/YumbrelLife.h"
+
+#include "app/backend/PlayFabManager.h"
+#include "app/backend/PlayFabRequestQueue.h"
+#include "app/backend/PlayFabWorldState.h"
+#include "app/dialogs/NavigationManager.h"
+#include "app/profile/Player.h"
+#include "app/services/FirebaseManager.h"
+#include "app/services/GameAnalytics.h"
+#include "app/services/HelpShiftManager.h"
+#include "app/services/NotificationManager.h"
+#include "app/utilities/StringUtils.h"
+#include "base/Clock.h"
+#include "editor/LevelRecords.h"
+#include "platform/Engine.h"
+#include "platform/Scenes.h"
+#include "platform/Workers.h"
+#include "platform/services/Adverts.h"
+#include "platform/services/Analytics.h"
+#include "platform/services/SocialNetwork.h"
+#include "platform/services/SupportDesk.h"
+#include "social/FacebookManager.h"
+#include "social/FriendRequestManager.h"
+
+namespace ORVO {
+
+Ref<YumbrelLife> YumbrelLife::Instance;
+NavigationManager YumbrelLife::NavigationManager;
+
+YumbrelLife::YumbrelLife() : Random(int(Clock::Utc())) {}
+YumbrelLife::~YumbrelLife() = default;
+
+// --- Start-up ---
+
+void YumbrelLife::Initialize(bool coreOnly) {
+    if (Instance)
+        return;
+    SceneObject& object = Scenes::AddRoot("Yumbrel Life");
+    Scenes::Persist(object);
+    Instance = object.Add<YumbrelLife>();
+    Instance->InitializeCore();
+    if (coreOnly)
+        return;
+    Instance->InitializeGame();
+    Instance->InitializeRemoteSDKs();
+}
+
+void YumbrelLife::InitializeCore() {
+    if (std::exchange(coreInitialized, true))
+        return;
+    Player::LoadLocalData();
+    ResetPlayer(false);
+    StringUtils::InitializeTerms();
+    NotificationManager::Initialize();
+}
+
+void YumbrelLife::InitializeGame() {
+    if (std::exchange(gameInitialized, true))
+        return;
+    InitializeAppsflyer();
+    FirebaseManager::Initialize();
+}
+
+void YumbrelLife::InitializeAppsflyer() {
+    if (!Player::GetLocalSaveData().AcceptedPrivacyPolicy)
+        return;
+    SceneObject& object = Scenes::AddRoot("AppsFlyerConversionData");
+    Scenes::Persist(object);
+    object.Add<AppsFlyerConversionData>();
+}
+
+void YumbrelLife::InitializeRemoteSDKs() {
+    HelpShiftManager::Initialize();
+    FacebookManager::Initialize([] {
+        SocialNetwork::Get().LogActivation();
+        SocialNetwork::Get().SetAdvertiserTracking(true);
+    });
+    PlayFabManager::Login(2);
+    FirebaseManager::SyncData();
+    Adverts::Get().Initialise(*this, [] {});
+}
+
+// --- Scenes ---
+
+void YumbrelLife::LoadScene(const std::string& sceneName, bool /*autoOpenLoadingScreen*/) {
+    CrashReporter::Get().Log("Loading scene: " + sceneName);
+    PreviousScene = Scenes::ActiveName();
+    Scenes::Load(sceneName);
+}
+
+void YumbrelLife::LoadMatch3Level(int level) {
+    Player::Instance.SetCurrentLevel(level);
+    LoadScene("Match3", true);
+}
+
+void YumbrelLife::OpenLoadingScreen() {}
+
+void YumbrelLife::ResetPlayer(bool wipeData) {
+    if (wipeData)
+        Player::RemoveLocalData();
+    Player::Instance = Player();
+    PlayFabWorldState::Clear();
+}
+
+void YumbrelLife::HideGameDialogs() { OpenLoadingScreen(); }
+
+// --- Hooks ---
+
+void YumbrelLife::OnEnable() { Localisation::AddSource(*this); }
+void YumbrelLife::OnDisable() { Localisation::RemoveSource(*this); }
+
+void YumbrelLife::OnUpdate() {
+    if (!fpsMeasuring)
+        return;
+    ++fpsFrames;
+    fpsDeltaTime += Time::UnscaledFrame();
+    if (fpsDeltaTime <= 2)
+        return;
+    fpsMeasuring = false;
+    GameAnalytics::TrackCustomEvent("fps_measure",
+                                    {{"scene", Scenes::ActiveName()},
+                                     {"fps", float(fpsFrames) / fpsDeltaTime},
+                                     {"level", Player::Instance.CurrentLevel},
+                                     {"chapter", Player::Instance.CurrentChapter()}},
+                                    false);
+}
+
+void YumbrelLife::MeasureFPS(float delay) {
+    fpsDelay.Kill();
+    fpsMeasuring = false;
+    fpsFrames = 0;
+    fpsDeltaTime = 0;
+    fpsDelay = After(*this, delay, [this] { fpsMeasuring = true; });
+}
+
+void YumbrelLife::OnPause(bool paused) {
+    NotificationManager::OnApplicationPauseStateChange(paused);
+    Player::SaveLocalData();
+    if (!paused && PlayFabManager::SessionTicketAboutToExpire()) {
+        PlayFabManager::ForceNewLogin = true;
+        PlayFabManager::ReSync();
+    }
+}
+
+void YumbrelLife::OnQuit() {
+    Player::SaveLocalData();
+    SupportDesk::Get().OnQuit();
+}
+
+// The next one, if there is one, starts like a new process.
+void YumbrelLife::OnDestroy() {
+    PlayFabRequestQueue::Close();
+    PlayFabManager::Close();
+    FirebaseManager::Close();
+    HelpShiftManager::Close();
+}
+
+std::optional<std::string> YumbrelLife::GetParameterValue(const std::string& name) {
+    Player& player = Player::Instance;
+    if (name == "PLAYER")
+        return player.GetPlayerName();
+    if (name == "PLAYER_ID")
+        return PlayFabManager::PlayFabID;
+    if (name == "LEVEL")
+        return ToText(player.CurrentLevel);
+    if (name == "CURRENT_CHAPTER")
+        return ToText(player.CurrentChapter() + 1);
+    if (name == "LIFETIME")
+        return StringUtils::MilisecondsToTimeString(player.TimeTillNextLife(), 2);
+    if (name == "GUESTBOOK_UNLOCK_LEVEL")
+        return ToText(PlayFabManager::Title.GuestbookUnlockLevel);
+    if (name == "FACEBOOK_NAME") {
+        const auto& linked = PlayFabManager::AccountInfo.FacebookInfo;
+        return linked ? linked->FullName : "";
+    }
+    return {};
+}
+
+}
