@@ -71,9 +71,8 @@ void AppsFlyerConversionData::OnStart() {
     Attribution::Receiver receiver;
     receiver.Conversion = [this](const std::string& data) { HandleFriendRequest(data, true); };
     receiver.AppOpen = [this](const std::string& data) { HandleFriendRequest(data, false); };
-    receiver.ConversionFailed = receiver.AppOpenFailed = [](const std::string& error) {
-        Log::Write("Attribution failed: " + error);
-    };
+    receiver.ConversionFailed =
+        receiver.AppOpenFailed = [](const std::string& error) { Log::Write("Attribution failed: " + error); };
     Attribution::Get().Start(this, std::move(receiver));
 }
 

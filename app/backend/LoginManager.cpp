@@ -114,13 +114,14 @@ bool ProcessLoginData(const Json& data, int& step) {
         player.UpdatePiggyBank(*bank);
     if (auto leaderBoard = record(28, "LeaderBoard"))
         player.UpdateLeaderBoard(*leaderBoard);
-    if (auto other = record(29, "PlayFabOverride"); other && PlayFabManager::SwitchTitle(other->At("TitleId").AsText()))
+    if (auto other = record(29, "PlayFabOverride");
+        other && PlayFabManager::SwitchTitle(other->At("TitleId").AsText()))
         return false;
     if (auto experiment = record(30, "Experiment")) {
         player.Experiment = FromJson<Player::ExperimentGroup>(*experiment);
         GameAnalytics::TrackCustomEvent(
-            "experiment",
-            {{"experimentId", player.Experiment->id}, {"variant", player.Experiment->variant}}, true);
+            "experiment", {{"experimentId", player.Experiment->id}, {"variant", player.Experiment->variant}},
+            true);
     }
     if (auto news = record(31, "News"))
         if (const Json* id = news->Find("LastReadTitleNewsItemId"); id && !id->IsNull())
@@ -186,25 +187,26 @@ Json LoginEnvelope() {
 void Try(int retries) {
     Tracked& root = *YumbrelLife::Instance;
     std::string address = Settings.ServerUrl + Settings.Overwrites.Get("Login", "Login");
-    Http::PostJson(&root, address, LoginEnvelope().Dump(), [&root, retries, mine = current](const Http::Answer& answer) {
-        if (mine != current)
-            return;
-        std::string reason = answer.ErrorText;
-        if (!answer.Failed) {
-            std::optional<Json> data = Json::Parse(answer.Body, &reason);
-            if (data && data->Find("InfoResultPayload"))
-                return LoadLoginData(*data);
-            if (data)
-                reason = "Invalid login return object.";
-        }
-        if (retries == 0)
-            return PlayFabManager::OnPlayFabError(
-                {1074, "Unable to login: " + reason, "function-login", {}});
-        After(root, 12 / retries, [retries, mine] {
-            if (mine == current)
-                Try(retries - 1);
-        });
-    });
+    Http::PostJson(&root, address, LoginEnvelope().Dump(),
+                   [&root, retries, mine = current](const Http::Answer& answer) {
+                       if (mine != current)
+                           return;
+                       std::string reason = answer.ErrorText;
+                       if (!answer.Failed) {
+                           std::optional<Json> data = Json::Parse(answer.Body, &reason);
+                           if (data && data->Find("InfoResultPayload"))
+                               return LoadLoginData(*data);
+                           if (data)
+                               reason = "Invalid login return object.";
+                       }
+                       if (retries == 0)
+                           return PlayFabManager::OnPlayFabError(
+                               {1074, "Unable to login: " + reason, "function-login", {}});
+                       After(root, 12 / retries, [retries, mine] {
+                           if (mine == current)
+                               Try(retries - 1);
+                       });
+                   });
 }
 
 }

@@ -112,8 +112,8 @@ void OnLoginSuccess(const Json& result) {
         delayedSync = After(Root(), 1, [] { SyncAllData(); }); // the backend is still setting it up
     else
         SyncAllData();
-    GameAnalytics::TrackCustomEvent(
-        "app_opened", {{"version", Device::Get().Version()}, {"playfab_id", PlayFabID}}, true);
+    GameAnalytics::TrackCustomEvent("app_opened",
+                                    {{"version", Device::Get().Version()}, {"playfab_id", PlayFabID}}, true);
     NotificationManager::CheckAppOpenNotification();
     ForceNewLogin = false;
     OnLogin.Raise();
@@ -168,9 +168,7 @@ std::string GetServerTimeText() {
 
 std::string DeployedName(const std::string& function) { return cloudFunction.Get(function, function); }
 
-bool GetFeatureToggle(std::string_view key) {
-    return Player::GetLocalSaveData().FeatureToggleCache.Get(key);
-}
+bool GetFeatureToggle(std::string_view key) { return Player::GetLocalSaveData().FeatureToggleCache.Get(key); }
 
 bool IsInExperiment(int id, int variant) {
     const auto& experiment = Player::Instance.Experiment;
@@ -317,9 +315,8 @@ void SetCurrentLevel(const Json& level) {
 void LoadNextLevelInformation() {
     YumbrelLife::Instance->FinishedLoadStartLevel = false;
     PlayFabRequestQueue::WaitingForConnection = true;
-    PlayFabRequestQueue::ExecuteCloudFunction("Level-LoadStartLevel",
-                                              {{"level", Player::Instance.CurrentLevel}}, true, Root(),
-                                              OnLevelLoaded);
+    PlayFabRequestQueue::ExecuteCloudFunction(
+        "Level-LoadStartLevel", {{"level", Player::Instance.CurrentLevel}}, true, Root(), OnLevelLoaded);
 }
 
 void LoadTitleNews(Tracked& owner, std::function<void()> done) {

@@ -94,7 +94,8 @@ void Retry(const CallError& error) {
          {"api_endpoint", error.Endpoint},
          {"play_fab_id", PlayFabManager::PlayFabID},
          {"error_details", ErrorReport(error)},
-         {"error_values", Format("BEFORE_RETRY, function: {0}, reqId: {1}, reqAtt: {2}", function, id, attempt)}},
+         {"error_values",
+          Format("BEFORE_RETRY, function: {0}, reqId: {1}, reqAtt: {2}", function, id, attempt)}},
         false);
     ++retries;
     After(*YumbrelLife::Instance, 2 * retries, [mine = turn] {
@@ -170,9 +171,8 @@ void HandleGlobalData(const std::string& function, const Json& result) {
     on("Match3Events", [&](const Json& value) { player.UpdateEvents(value, false); });
     on("PiggyBank", [&](const Json& value) { player.UpdatePiggyBank(value); });
     on("LeaderBoard", [&](const Json& value) { player.UpdateLeaderBoard(value); });
-    on("AmountOfLevels", [&](const Json& value) {
-        PlayFabManager::Title.AmountOfLevels = ParseInt(value.AnyText());
-    });
+    on("AmountOfLevels",
+       [&](const Json& value) { PlayFabManager::Title.AmountOfLevels = ParseInt(value.AnyText()); });
     on("StarPassState", [&](const Json& value) { player.UpdateStarPassState(value, true); });
 }
 

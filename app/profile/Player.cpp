@@ -127,7 +127,9 @@ void Player::AddSeenTutorial(const std::string& tag) {
 
 // --- Story ---
 
-int Player::CurrentChapter() const { return PlayFabManager::Title.StoryBook.ChapterIndex(Story.CurrentChapter); }
+int Player::CurrentChapter() const {
+    return PlayFabManager::Title.StoryBook.ChapterIndex(Story.CurrentChapter);
+}
 
 // --- Star pass and piggy bank ---
 

@@ -31,7 +31,9 @@ TEST(LocalSaveData, ReadsWhatItWrites) {
 TEST(LocalSaveData, IsAnObjectGraphWithNamedAndTypedMembers) {
     std::string bytes = WriteLocalSaveData(SomeData());
     EXPECT_EQ(bytes.substr(0, 17), std::string("\0\1\0\0\0\xff\xff\xff\xff\1\0\0\0\0\0\0\0", 17));
-    EXPECT_NE(bytes.find("\x15" "AcceptedPrivacyPolicy\x08Settings"), std::string::npos);
+    EXPECT_NE(bytes.find("\x15"
+                         "AcceptedPrivacyPolicy\x08Settings"),
+              std::string::npos);
     EXPECT_EQ(bytes.back(), 11);
 }
 
