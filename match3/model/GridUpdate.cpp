@@ -242,8 +242,7 @@ private:
             TileInternal* top = above;
             while (top && top->CanBlocksFallThrough())
                 top = grid.Above(*top);
-            if (top && !top->ReservedBlock && top->CanHoldBlock() &&
-                !top->BlocksRaisingFromBelowTiles(true)) {
+            if (TakesBubble(top, true)) {
                 for (TileInternal* at = &tile; at != top; at = grid.Above(*at))
                     Rise(*at, *grid.Above(*at));
                 return true;

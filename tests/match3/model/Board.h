@@ -1,0 +1,38 @@
+#pragma once
+
+#include "match3/model/LevelBuilder.h"
+#include "match3/model/LevelWriter.h"
+
+#include <memory>
+#include <string>
+#include <string_view>
+
+namespace ORVO::Match3 {
+
+// Boards for tests are written as they look: rows from the top, with "/" between them, cells with a
+// blank between them. A cell is a few words of a level definition joined by "+", or short:
+// R G B P O W a block of that colour, "." an empty tile, "#" a statue, "_" a hole.
+LevelView View(std::string_view board);
+
+struct TestBoard {
+    explicit TestBoard(std::string_view board, PlayType playType = PlayType::Bot)
+        : TestBoard(View(board), playType) {}
+    explicit TestBoard(const LevelView& view, PlayType playType = PlayType::Bot)
+        : Attempt(std::make_shared<LevelAttempt>(*Random)), Level(BuildLevel(view, playType, Attempt)) {}
+
+    TileInternal& At(int x, int y) const { return *Level->Grid.At(x, y); }
+    operator LevelInternal&() const { return *Level; }
+
+    std::unique_ptr<SharedRandom> Random = std::make_unique<SharedRandom>(1);
+    std::shared_ptr<LevelAttempt> Attempt;
+    std::shared_ptr<LevelInternal> Level;
+};
+
+// The board as text again, to be compared with `Same(...)` of what is expected.
+std::string Show(const LevelInternal& level);
+std::string Same(std::string_view board);
+
+// "1,0 2,0"
+std::string Show(const TileList& tiles);
+
+}

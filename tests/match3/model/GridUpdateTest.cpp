@@ -1,0 +1,125 @@
+#include "match3/model/GridUpdate.h"
+#include "tests/match3/model/Board.h"
+
+#include <gtest/gtest.h>
+
+using namespace ORVO;
+using namespace ORVO::Match3;
+
+namespace {
+
+std::string Settle(const TestBoard& board) {
+    GetDroppingItems(board);
+    return Show(*board.Level);
+}
+
+}
+
+TEST(GridUpdate, EverythingFindsItsPlace) {
+    struct Case {
+        const char *Name, *Before, *After;
+    };
+    for (const Case& c : {
+             Case{"straight down", "R . / . . / . B", ". . / . . / R B"},
+             Case{"a stack keeps its order", "R / B / G / . / .", ". / . / R / B / G"},
+             Case{"round an obstacle, to the left first", ". R . / . # . / . . .", ". . . / . # . / R . ."},
+             Case{"to the right when the left is taken", ". R . / B # . / B # .", ". . . / B # . / B # R"},
+             Case{"not where something comes from above", "_ B / R . / # .", "_ . / R . / # B"},
+             Case{"a tile below a wall is filled from the side", "B R / .+Wall_Top # / B #",
+                  "B . / R+Wall_Top # / B #"},
+             Case{"a wall at its side keeps it up", ". R+Wall_Left / . #+Wall_Left",
+                  ". R+Wall_Left / . #+Wall_Left"},
+             Case{"but it gets past below that wall", ". R+Wall_Left / . #", ". Wall_Left / R #"},
+             Case{"a rope holds like a wall", "R / .+Rope_Top_1", "R / .+Rope_Top_1"},
+             Case{"over a bridge in one go", "R / Tunnel / Tunnel / .", ". / Tunnel / Tunnel / R"},
+             Case{"off the end of a bridge to the side", ". R / . Tunnel / . #", ". . / . Tunnel / R #"},
+             Case{"off a bridge that it was put on", "Tunnel+R / . / .", "Tunnel / . / R"},
+             Case{"through tall grass, but not into it", "R / .+TallGrass_1 / .", ". / .+TallGrass_1 / R"},
+             Case{"not onto water without a lily pad", "R R / Water Water+Lily_Pad",
+                  "R . / Water Water+Lily_Pad+R"},
+             Case{"boxes, chains and locked ivy hold", "R+Box_1 R+Chain_1 R+Ivy_2 R+Ivy_1 / . . . .",
+                  "R+Box_1 R+Chain_1 R+Ivy_2 Ivy_1 / . . . R"},
+             Case{"ice falls with its block", "R+Ice_2 / .", ". / R+Ice_2"},
+             Case{"across a hole nothing falls", "R / _ / .", "R / _ / ."},
+             Case{"a bubble rises with its block", ". / . / R+Bubble", "R+Bubble / . / ."},
+             Case{"a bubble rises under a bridge and over it", ". / Tunnel / Bubble", "Bubble / Tunnel / ."},
+             Case{"and never into another one", "Bubble / Tunnel / Bubble", "Bubble / Tunnel / Bubble"},
+             Case{"what falls ends up in the bubble", "R / Bubble+Wall_Top / .", "R / Bubble+Wall_Top / ."},
+             Case{"dirt falls, mushrooms stay", "Dirt_1 Mushroom_2 / . .", ". Mushroom_2 / Dirt_1 ."},
+         })
+        EXPECT_EQ(Settle(TestBoard(c.Before)), Same(c.After)) << c.Name;
+}
+
+TEST(GridUpdate, WormholesCarryBlocksOn) {
+    LevelView view = View("R . / . . / . .");
+    view.WormHoles = {{{0, 0}, {1, 2}}};
+    EXPECT_EQ(Settle(TestBoard(view)), Same(". . / . . / . R"));
+
+    view = View("R .+Wall_Top / . .");
+    view.WormHoles = {{{0, 0}, {1, 1}}};
+    EXPECT_EQ(Settle(TestBoard(view)), Same(". .+Wall_Top / R .")) << "a wall over the exit closes it";
+
+    view = View(". . / . . / . R+Bubble");
+    view.WormHoles = {{{0, 0}, {1, 2}}};
+    EXPECT_EQ(Settle(TestBoard(view)), Same("R+Bubble . / . . / . .")) << "bubbles go the other way";
+}
+
+// The way round: down the right column, across to the left, through the wormhole to the top again.
+TEST(GridUpdate, ACircleEnds) {
+    LevelView view = View("_ . / _ . / _ R / . #");
+    view.WormHoles = {{{0, 0}, {1, 3}}};
+    TestBoard board(view);
+    for (int i = 0; i < 3; ++i)
+        EXPECT_LE(GetDroppingItems(board).Count(), 1);
+}
+
+TEST(GridUpdate, NewBlocksFillTheBoardFromItsEntries) {
+    TestBoard board("Entry Entry / . . / . #");
+    DroppedItems dropped = GetDroppingItems(board);
+    EXPECT_EQ(dropped.Count(), 5);
+    for (const TileInternal& tile : board.Level->Grid)
+        EXPECT_TRUE(tile.HasBlock());
+    EXPECT_EQ(Show(dropped.DroppedBlocks.front()->FallingItemPath), "0,2 0,1 0,0")
+        << "the first falls farthest";
+    EXPECT_TRUE(dropped.DroppedBlocks.front()->Path.empty());
+
+    TestBoard copy("Entry", PlayType::Score);
+    GetDroppingItems(copy);
+    EXPECT_TRUE(copy.At(0, 0).GetBlock()->Is(BlockType::Spawning)) << "a copy leaves open what comes";
+    EXPECT_FALSE(copy.At(0, 0).GetBlock()->Matchable);
+}
+
+TEST(GridUpdate, EntriesBringWhatTheLevelAsksFor) {
+    struct Case {
+        const char* Name;
+        const char* Board;
+        GoalType Goal;
+        BlockType Comes;
+    };
+    for (const Case& c : {
+             Case{"chestnuts", "Chestnut_Entry", GoalType::Red, BlockType::Chestnut},
+             Case{"falling objects", "Falling_Entry", GoalType::Falling, BlockType::FallingObject},
+             Case{"at any entry, if none is named", "Entry", GoalType::Falling, BlockType::FallingObject},
+             Case{"not where the goal doesn't need them", "Entry", GoalType::Red, BlockType::Firework},
+             Case{"keys for a lock", "Entry . Lock_1_0", GoalType::Red, BlockType::Key},
+         }) {
+        LevelView view = View(c.Board);
+        view.Goals = {{c.Goal, 2, 0}};
+        view.MaxConcurrentFallingItems = 2;
+        view.MaxConcurrentFireworks = c.Comes == BlockType::Firework;
+        view.MaxConcurrentKeys = 1;
+        TestBoard board(view);
+        board.Level->SpawnableObjectsInTurn = {
+            {BlockType::FallingObject, 1}, {BlockType::Key, 1}, {BlockType::Firework, 1}};
+        GetDroppingItems(board);
+        EXPECT_EQ(int(board.At(0, 0).GetBlock()->BlockType), int(c.Comes)) << c.Name;
+    }
+}
+
+TEST(GridUpdate, ASpecialEntryWithoutNeedForKeysBringsColors) {
+    LevelView view = View("Special_Only_Entry");
+    view.MaxConcurrentKeys = 1;
+    TestBoard board(view);
+    GetDroppingItems(board);
+    EXPECT_TRUE(board.At(0, 0).GetBlock()->IsColorBlock());
+}

@@ -1,0 +1,249 @@
+#include "base/Error.h"
+#include "base/Text.h"
+#include "match3/model/BoardQueries.h"
+#include "match3/model/GridCopy.h"
+#include "tests/match3/model/Board.h"
+
+#include <gtest/gtest.h>
+
+using namespace ORVO;
+using namespace ORVO::Match3;
+
+// What a cell says comes back in the one way in which it is written.
+TEST(Level, CellsAreReadAndWritten) {
+    struct Case {
+        const char *Cell, *Written;
+    };
+    for (const Case& c : {
+             Case{"None+Bubble", "None"},
+             Case{"Red+Gem_2", "Red"}, // the first block counts
+             Case{"Gem_2+Red", "Gem_2"},
+             Case{"Brown", "Brown_1"},
+             Case{"Brown_2", "Brown_2"},
+             Case{"Ivy_1", "Ivy_1"},
+             Case{"Ivy_2", "Ivy_2"},
+             Case{"Ivy_3", "Ivy_1"},
+             Case{"Box_2", "Box_2"},
+             Case{"Box_Red_2", "Box_Red_2"},
+             Case{"Chain_1+Box_1+Green", "Green+Chain_1+Box_1"},
+             Case{"Lock_1_3", "Lock_1_0"}, // numbers are written without gaps
+             Case{"Move_Bonus_5", "Move_Bonus_5"},
+             Case{"Booster_3", "Booster_3"},
+             Case{"Color_Booster+Ice_1", "Color_Booster+Ice_1"},
+             Case{"Ice_2", ""}, // no block, no ice
+             Case{"Key_Red", "Key_Red"},
+             Case{"Butterfly_Entry", "Butterfly_Entry"},
+             Case{"Lawn_Mower_Blue_4_3_1_Down", "Lawn_Mower_Blue_0_3_1_Top"},
+             Case{"Growing_2+Box_1+Bubble", "Growing_2"},
+             Case{"Tunnel_Water+Grass_1+Red", "Tunnel_Water+Red"},
+             Case{"Tunnel+Water+Lily_Pad+Bubble", "Bubble+Water+Lily_Pad"},
+             Case{"Exit+Rope_Top_2+Wall_Left+Entry+Stone_1+Grass_3+Non_Start_Booster+Sunshine",
+                  "Entry+Exit+Wall_Left+Rope_Top_2+Grass_3+Stone_1+Non_Start_Booster"},
+             Case{"Hidden_Object_7+Boom_Box_3+TableCloth_2_1_9_2",
+                  "Hidden_Object_0+Boom_Box_0_1+TableCloth_0_1_9"},
+         }) {
+        LevelView view = View(c.Cell);
+        view.BoomBoxColors = {BlockColor::Red};
+        TestBoard board(view);
+        std::string written = Join(WriteLevel(board).Layout.front().Layouts, "+");
+        EXPECT_EQ(written, c.Written) << c.Cell;
+    }
+}
+
+TEST(Level, MistakesAreNamed) {
+    struct Case {
+        const char* Name;
+        void (*Break)(LevelView&);
+    };
+    for (const Case& c : {
+             Case{"LevelDimensions",
+                  [](LevelView& view) {
+                      view.LevelDimensions = {1 << 20, 1 << 20};
+                  }},
+             Case{"LevelDimensions", [](LevelView& view) { view.LevelDimensions.Y = -1; }},
+             Case{"Cell (2, 1) is missing", [](LevelView& view) { view.Layout.pop_back(); }},
+             Case{"Cell (0, 0), \"Gem_x\"", [](LevelView& view) { view.Layout[0].Layouts = {"Gem_x"}; }},
+             Case{"\"Booster_99999\"", [](LevelView& view) { view.Layout[0].Layouts = {"Booster_99999"}; }},
+             Case{"\"Box_Pink_1\"", [](LevelView& view) { view.Layout[0].Layouts = {"Box_Pink_1"}; }},
+             Case{"\"Box_Brown_1\"", [](LevelView& view) { view.Layout[0].Layouts = {"Box_Brown_1"}; }},
+             Case{"\"Lawn_Mower_Red\": has too few",
+                  [](LevelView& view) { view.Layout[0].Layouts = {"Lawn_Mower_Red"}; }},
+             Case{"another lock",
+                  [](LevelView& view) { view.Layout[0].Layouts = view.Layout[1].Layouts = {"Lock_1_0"}; }},
+             Case{"a boom box",
+                  [](LevelView& view) {
+                      view.Layout[0].Layouts = {"Tunnel", "Boom_Box_0"};
+                  }},
+             Case{"Probabilities: Purple is listed twice",
+                  [](LevelView& view) { view.Probabilities.push_back(view.Probabilities[0]); }},
+             Case{"Probabilities", [](LevelView& view) { view.Probabilities[0].Color = BlockColor(99); }},
+             Case{"Goals", [](LevelView& view) { view.Goals = {{GoalType(-3)}}; }},
+             Case{"a stream",
+                  [](LevelView& view) {
+                      view.Streams = {{{{0, 0}}}};
+                  }},
+             Case{"Cell (7, 0)",
+                  [](LevelView& view) {
+                      view.GardenHoses = {{{{7, 0}, {8, 0}}}};
+                  }},
+             Case{"a garden hose",
+                  [](LevelView& view) {
+                      view.GardenHoses = {{{{0, 0}, {0, 0}}}};
+                  }},
+             Case{"two wormholes",
+                  [](LevelView& view) {
+                      view.WormHoles = {{{0, 0}, {1, 1}}, {{0, 0}, {2, 1}}};
+                  }},
+             Case{"leads back to itself",
+                  [](LevelView& view) {
+                      view.WormHoles = {{{0, 0}, {0, 1}}};
+                  }},
+             Case{"leads back to itself",
+                  [](LevelView& view) {
+                      view.WormHoles = {{{0, 0}, {0, 0}}};
+                  }},
+             Case{"leads back to itself",
+                  [](LevelView& view) {
+                      view.WormHoles = {{{0, 0}, {1, 1}}, {{1, 0}, {0, 1}}};
+                  }},
+             Case{"Tutorial",
+                  [](LevelView& view) {
+                      view.Tutorial = {{{"", "", {}, {{9, 9}}}}};
+                  }},
+         }) {
+        LevelView view = View("R G B / R G B");
+        c.Break(view);
+        try {
+            TestBoard board(view);
+            ADD_FAILURE() << c.Name << " has been built";
+        } catch (const Error& error) {
+            EXPECT_NE(std::string(error.what()).find(c.Name), std::string::npos) << error.what();
+        }
+    }
+}
+
+TEST(Level, PlainEntriesBringEverythingUnlessOthersDo) {
+    TestBoard plain("Entry");
+    EXPECT_TRUE(plain.At(0, 0).IsFallingObjectEntry() && plain.At(0, 0).IsSpecialEntry());
+    TestBoard named("Entry Falling_Entry Special_Only_Entry");
+    EXPECT_TRUE(named.At(0, 0).IsEntry());
+    EXPECT_FALSE(named.At(0, 0).IsFallingObjectEntry() || named.At(0, 0).IsSpecialEntry());
+}
+
+TEST(Level, RandomBlocksComeFromTheSeedAndMakeNoLines) {
+    LevelView view =
+        View("Color Color Color Color / Color Color Color Color / Key Color Color+Ice_2 R+Color");
+    view.Probabilities.push_back({BlockColor::Brown, 1000});
+    view.RandomSeed = 7;
+    TestBoard board(view);
+    std::string first = Show(*board.Level);
+    view.RandomSeed = 7;
+    EXPECT_EQ(Show(*TestBoard(view).Level), first);
+    view.RandomSeed = 8;
+    EXPECT_NE(Show(*TestBoard(view).Level), first);
+    EXPECT_EQ(first.find("Brown"), std::string::npos);
+    EXPECT_EQ(board.At(2, 0).GetBlock()->Ice, 2);
+    EXPECT_TRUE(board.At(0, 0).GetBlock()->IsKey());
+}
+
+TEST(Level, ColumnsGoOnThroughWormholes) {
+    LevelView view = View("G . / . . / R .");
+    view.WormHoles = {{{0, 1}, {1, 2}}};
+    TestBoard board(view);
+    EXPECT_EQ(Show(GetTilesAbove(board, board.At(1, 0))), "1,1 1,2 0,1 0,2");
+    EXPECT_EQ(Show(GetTilesBelow(board, board.At(0, 2))), "1,0 1,1 1,2 0,1 0,0");
+}
+
+TEST(Level, ACopyIsABoardOfItsOwn) {
+    LevelView view =
+        View("R+Chain_1 TableCloth_0_3_5+G Boom_Box_0 / Lawn_Mower_Red_0_3_1_Left B+Bubble . / . . .");
+    view.BoomBoxColors = {BlockColor::Red, BlockColor::Blue};
+    view.GardenHoses = {{{{0, 0}, {1, 0}, {2, 0}}}};
+    view.Goals = {{GoalType::Red, 5, 2}};
+    TestBoard board(view);
+    std::string before = Show(*board.Level);
+    std::shared_ptr<LevelInternal> copy = GetGridCopy(board);
+    EXPECT_EQ(Show(*copy), before);
+
+    copy->Grid.At(0, 2)->GetBlockers()[0]->Layers = 0;
+    copy->Grid.At(2, 2)->GetBoomBox()->Colors.clear();
+    copy->TableCloths[0]->Collected = 5;
+    copy->LawnMowers[0]->Collected = 3;
+    copy->Goals[0].Collected = 5;
+    GardenHosePiecesInternal& hose = *copy->Grid.At(0, 0)->GetBlock()->GardenHosePieces;
+    EXPECT_EQ(hose.GetHeadPiece().GardenHose, copy->Grid.At(2, 0)->GetBlock());
+    hose.Pieces.clear();
+    EXPECT_EQ(Show(*board.Level), before);
+    EXPECT_EQ(board.Level->TableCloths[0]->Collected + board.Level->LawnMowers[0]->Collected, 1);
+    EXPECT_EQ(board.Level->Goals[0].Collected, 2);
+}
+
+// Numbers after "Hidden_Object_" are the objects; layers of grass say what the player can see.
+TEST(Level, WhereHiddenObjectsCanBe) {
+    struct Case {
+        const char *Name, *Board, *Possible, *Definitive;
+    };
+    for (const Case& c : {
+             Case{"one half is bare, the other is known", "Hidden_Object_0 Hidden_Object_0+Grass_2 Grass_2",
+                  "1,0", "1,0"},
+             Case{"a shining tile with one deep neighbour",
+                  "Hidden_Object_0+Grass_1 Hidden_Object_0+Grass_2 .", "0,0 1,0", "0,0 1,0"},
+             Case{"two ways to go on: the last object is near",
+                  "Hidden_Object_0+Grass_2 Hidden_Object_0+Grass_1 Grass_2 . Grass_2", "0,0 2,0 1,0", "1,0"},
+             Case{"nothing found yet: anything deep that has a deep neighbour",
+                  "Hidden_Object_0+Grass_2 Hidden_Object_0+Grass_2 . Grass_2", "0,0 1,0", ""},
+         }) {
+        TestBoard board(c.Board);
+        auto show = [&](const std::vector<Point>& points) {
+            TileList tiles;
+            for (Point point : points)
+                tiles.push_back(board.Level->Grid.At(point));
+            return Show(tiles);
+        };
+        EXPECT_EQ(show(board.Level->PossibleHiddenObjectTiles), c.Possible) << c.Name;
+        EXPECT_EQ(show(board.Level->DefinitiveHiddenObjectLocations), c.Definitive) << c.Name;
+    }
+}
+
+TEST(Level, WhatATileAllows) {
+    struct Case {
+        const char *Cell,
+            *Allows; // Moved, Swapped, matched (L for line), reached by a neighbouring Red or Green
+    };
+    for (const Case& c : {
+             Case{".", "S"},
+             Case{"R", "MSL"},
+             Case{"R+Ice_1", "L"},
+             Case{"R+Chain_1", "L"},
+             Case{"R+Box_1", "RG"},
+             Case{"R+Ivy_1", "MSL"},
+             Case{"R+Ivy_2", "L"},
+             Case{"R+Honey_1", "RG"},
+             Case{"R+Lock_1_0+Box_1", ""},
+             Case{"Box_Red_1", "R"},
+             Case{"Rock_2", ""},
+             Case{"Rock_1", "RG"},
+             Case{"R+TableCloth_0_1_1", "M"},
+             Case{"HoneyJar", "MSRG"},
+             Case{"Dirt_1", "RG"},
+             Case{"Mushroom_2", "RG"},
+             Case{"Mushroom_1", ""},
+             Case{"Brown", "MSRG"},
+             Case{"Brown+Ivy_2", ""},
+             Case{"Booster_1", "MS"},
+             Case{"Water", ""},
+             Case{"Water+Lily_Pad", "S"},
+             Case{"Tunnel+#", "M"},
+             Case{"Growing_1", "RG"},
+         }) {
+        TestBoard board(c.Cell);
+        const TileInternal& tile = board.At(0, 0);
+        std::string allows;
+        allows += tile.IsMoveable() ? "M" : "";
+        allows += tile.IsSwapable() ? "S" : "";
+        allows += tile.IsMatchable() ? "L" : "";
+        allows += tile.IsAffectedByNeighbouringMatch(BlockColor::Red) ? "R" : "";
+        allows += tile.IsAffectedByNeighbouringMatch(BlockColor::Green) ? "G" : "";
+        EXPECT_EQ(allows, c.Allows) << c.Cell;
+    }
+}
