@@ -1,0 +1,244 @@
+#include "match3/model/AffectedFields.h"
+#include "match3/model/Creatures.h"
+#include "match3/model/Fireworks.h"
+#include "match3/model/Growth.h"
+#include "match3/model/MoveFinding.h"
+#include "match3/model/MysteryBags.h"
+#include "match3/model/RefillColors.h"
+#include "match3/model/Spawning.h"
+#include "match3/model/Streams.h"
+#include "tests/match3/model/Board.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <map>
+
+using namespace ORVO;
+using namespace ORVO::Match3;
+
+namespace {
+
+ScoreMove Move(const TestBoard& board, Point from, Point to) {
+    ScoreMove move = *GetMatchesMadeByMove(board.Level->Grid.At(from), board.Level->Grid.At(to), board);
+    for (ScoreMatch& match : move.Matches)
+        SetAffectedFields(move, match);
+    return move;
+}
+
+}
+
+TEST(Fireworks, ChooseWhatIsNeededMost) {
+    struct Case {
+        const char *Name, *Board, *Targets; // sorted
+    };
+    for (const Case& c : {
+             Case{"keys before anything else", "Key_Red Key_Red Key_Red G+Box_1 W", "0,0 1,0 2,0"},
+             Case{"one key and a goal: the key twice", "Key_Red W G+Box_1 G", "0,0 0,0 1,0"},
+             Case{"what goals need, then blockers", "W W G+Ice_1 G G", "0,0 1,0 2,0"},
+             Case{"then any block, but no boosters", "W G Booster_1 Color_Booster B", "0,0 1,0 4,0"},
+             Case{"never what is shielded", "W+TableCloth_0_1_1 W+Lock_1_0 W", "2,0"},
+         }) {
+        LevelView view = View(c.Board);
+        view.Goals = {{GoalType::White, 5}, {GoalType::Blue, 5, 5}};
+        TestBoard board(view);
+        TileList targets = SelectTargets(board, {});
+        std::sort(targets.begin(), targets.end());
+        EXPECT_EQ(Show(targets), c.Targets) << c.Name;
+    }
+    TestBoard board("W W W W");
+    TileList taken = {&board.At(0, 0), &board.At(1, 0)};
+    EXPECT_EQ(Show(SelectTargets(board, taken)), "2,0 3,0");
+}
+
+TEST(MysteryBags, GiveWhatTheLevelPutIntoThem) {
+    struct Case {
+        MysteryBagType Type;
+        const char* Tile;
+    };
+    for (const Case& c : {
+             Case{MysteryBagType::ColorBlock, "R"},
+             Case{MysteryBagType::TripleBox, "R+Box_3"},
+             Case{MysteryBagType::DoubleChain, "R+Chain_2"},
+             Case{MysteryBagType::DoubleIce, "R+Ice_2"},
+             Case{MysteryBagType::Chestnut, "Brown_1"},
+             Case{MysteryBagType::Booster_4, "Booster_4"},
+             Case{MysteryBagType::Color_Booster, "Color_Booster"},
+             Case{MysteryBagType::Firework, "Firework_Red"},
+             Case{MysteryBagType::Jam, "R+Honey_1"},
+             Case{MysteryBagType::DoubleColorBox, "R+Box_Red_2"},
+             Case{MysteryBagType::TripleDirt, "Dirt_3"},
+             Case{MysteryBagType::Move_Bonus_5, "Move_Bonus_5"},
+             Case{MysteryBagType::Frogs, "Butterfly_Red"},
+             Case{MysteryBagType::Ivy, "Ivy_1+R"},
+             Case{MysteryBagType::IvyLocked, "Ivy_2+R"},
+             Case{MysteryBagType::Rock, "Rock_2"},
+             Case{MysteryBagType::RockCracked, "Rock_1"},
+             Case{MysteryBagType::JamJar, "HoneyJar"},
+             Case{MysteryBagType::FlyTrap, "R+FlyTrap_2"},
+             Case{MysteryBagType::FlyTrapOpen, "R+FlyTrap_1"},
+         }) {
+        LevelView view = View("MysteryBag_Red");
+        view.MysteryBagSettings = {{c.Type, 100}, {MysteryBagType::Red, 0}}; // colours come out red
+        view.Goals = {{GoalType::Ice, 3}, {GoalType::ColorBox, 1, 1}};
+        TestBoard board(view);
+        SpawnNewBlock(board, board.At(0, 0));
+        EXPECT_EQ(Show(*board.Level), c.Tile);
+        EXPECT_EQ(board.Level->Goals[0].Needed, c.Type == MysteryBagType::DoubleIce ? 4 : 3);
+        EXPECT_EQ(board.Level->Goals[1].Needed, 1) << "a goal that has been met stays so";
+    }
+    TestBoard empty("MysteryBag_Red");
+    SpawnNewBlock(empty, empty.At(0, 0));
+    EXPECT_TRUE(empty.At(0, 0).GetBlock()->IsColorBlock()) << "a level without anything for its bags";
+}
+
+// The swap of the two tiles at the left makes a line in the upper row.
+TEST(Growth, HoneySpreadsWhenItIsLeftAlone) {
+    struct Case {
+        const char *Name, *Before, *After; // the end of the lower row
+    };
+    for (const Case& c : {
+             Case{"onto the best thing", "Booster_2 Honey_1 G", "Booster_2+Honey_1 Honey_1 G"},
+             Case{"the only way", "Dirt_1 Honey_1 G", "Dirt_1 Honey_1 G+Honey_1"},
+             Case{"not through walls", "_ Honey_1 G+Wall_Left", "_ Honey_1 G+Wall_Left"},
+             Case{"not onto ice or ivy", "G+Ice_1 Honey_1 G+Ivy_1", "G+Ice_1 Honey_1 G+Ivy_1"},
+         }) {
+        TestBoard board("G R R _ _ _ _ / R G B _ " + std::string(c.Before));
+        GrowHoneyIfNoneWasRemoved(Move(board, {0, 0}, {0, 1}), false);
+        EXPECT_EQ(Show(*board.Level), Same("R R R _ _ _ _ / G G B _ " + std::string(c.After))) << c.Name;
+    }
+    TestBoard reached("G R R Honey_1 G / R G B _ _");
+    EXPECT_FALSE(GrowHoneyIfNoneWasRemoved(Move(reached, {0, 0}, {0, 1}), false));
+}
+
+TEST(Growth, IvySpreadsAndHardens) {
+    TestBoard locked("G R R _ _ _ _ / R G B _ G+Ivy_1 _ G+Ivy_1");
+    EXPECT_EQ(GrowIvyIfNoneWasRemoved(Move(locked, {0, 0}, {0, 1}), false).size(), 2u);
+    EXPECT_TRUE(locked.At(4, 0).GetIvy() && locked.At(6, 0).GetIvy());
+
+    TestBoard grown("G R R _ _ _ _ / R G B _ G+Ice_1 G+Ivy_2 G+Hidden_Object_0");
+    std::vector<IvyGrowth> growths = GrowIvyIfNoneWasRemoved(Move(grown, {0, 0}, {0, 1}), true);
+    ASSERT_EQ(growths.size(), 1u) << "onto ice, but not over hidden things";
+    EXPECT_EQ(growths[0].tile, &grown.At(4, 0));
+    EXPECT_TRUE(growths[0].tile->IsLocked()) << "until the scene has shown it";
+}
+
+TEST(Growth, FlyTrapsCloseWhereTheMoveIsNot) {
+    TestBoard board("G R R G+FlyTrap_1 _ / R G B _ G+FlyTrap_1");
+    EXPECT_EQ(CloseFlyTrapIfWasNotHit(Move(board, {0, 0}, {0, 1}), false).size(), 1u);
+    EXPECT_EQ(board.At(4, 0).GetBlockers()[0]->Layers, 2);
+}
+
+TEST(Streams, CarryEverythingOn) {
+    LevelView view = View("Water+Lily_Pad+R Water+Lily_Pad+G+Chain_1 Water Water+Bubble");
+    view.Streams = {{{{0, 0}, {1, 0}, {2, 0}, {3, 0}}}};
+    TestBoard board(view);
+    EXPECT_EQ(MoveStreams(board).Count(), 2);
+    EXPECT_EQ(Show(*board.Level), Same("Water+Bubble Water+Lily_Pad+R Water+Lily_Pad+G+Chain_1 Water"));
+}
+
+TEST(Butterflies, ClimbAndLeave) {
+    struct Case {
+        const char *Name, *Before, *After;
+    };
+    for (const Case& c : {
+             Case{"past the block above", "G / Butterfly_Red", "Butterfly_Red / G"},
+             Case{"away from the top", "Butterfly_Red / G", ". / G"},
+             Case{"over a bridge", "G / Tunnel / Butterfly_Red", "Butterfly_Red / Tunnel / G"},
+             Case{"the upper one first", "G / Butterfly_Red / Butterfly_Blue",
+                  "Butterfly_Red / Butterfly_Blue / G"},
+             Case{"not past a statue", "# / Butterfly_Red", "# / Butterfly_Red"},
+             Case{"not out of ice", "G / Butterfly_Red+Ice_1", "G / Butterfly_Red+Ice_1"},
+             Case{"not through a wall", "G / Butterfly_Red+Wall_Top", "G / Butterfly_Red+Wall_Top"},
+             Case{"not into nothing", ". / Butterfly_Red", ". / Butterfly_Red"},
+         }) {
+        TestBoard board(c.Before);
+        MoveButterflies(board);
+        EXPECT_EQ(Show(*board.Level), Same(c.After)) << c.Name;
+    }
+}
+
+TEST(Butterflies, ComeInWhileTheyAreNeeded) {
+    LevelView view = View("R B / R+Butterfly_Entry Booster_1+Butterfly_Entry");
+    view.Goals = {{GoalType::Butterfly, 2}};
+    view.MaxConcurrentButterflies = 3;
+    TestBoard board(view);
+    MoveButterflies(board);
+    EXPECT_EQ(WriteBlock(*board.At(0, 0).GetBlock()), "Butterfly_Red") << "in the colour that it replaces";
+    EXPECT_TRUE(board.At(1, 0).GetBlock()->IsButterfly()) << "a booster's place is taken last";
+}
+
+TEST(Bunnies, HopThroughShortGrass) {
+    TestBoard board("Bunny+TallGrass_1 TallGrass_1 TallGrass_2 . Bunny+TallGrass_2");
+    MoveBunnies(board);
+    EXPECT_TRUE(board.At(1, 0).HasBunny());
+    EXPECT_FALSE(board.At(0, 0).HasBunny());
+    EXPECT_TRUE(board.At(4, 0).HasBunny()) << "long grass holds them";
+}
+
+TEST(Spawning, GrowersSpareWhatIsNeeded) {
+    struct Case {
+        const char *Name, *Board, *After;
+    };
+    for (const Case& c : {
+             Case{"all others", "Growing_3 G G . R O Brown+. B B", "Growing_0 O O O O O Brown B B"},
+             Case{"goal colours when there is no choice", "Growing_3 G G G B", "Growing_0 O O O O"},
+             Case{"none when there are too few", "Growing_3 G G G O", "Growing_3 G G G O"},
+         }) {
+        LevelView view = View(c.Board);
+        view.Goals = {{GoalType::Blue, 5}};
+        TestBoard board(view);
+        SpawnGrowingTiles(board);
+        EXPECT_EQ(Show(*board.Level), Same(c.After)) << c.Name;
+    }
+}
+
+TEST(Spawning, ColorBoostersCostTheirPoints) {
+    LevelView view = View("B R G+Non_Start_Booster R");
+    view.Goals = {{GoalType::Red, 5}, {GoalType::Blue, 1, 1}};
+    view.ColorBoosterNeeded = 100;
+    view.ColorBoosterCollected = 250;
+    TestBoard board(view);
+    SpawnColorBooster(board);
+    EXPECT_EQ(Show(*board.Level), Same("Color_Booster R G+Non_Start_Booster R"))
+        << "the only place that harms nothing";
+    SpawnColorBoosters(board);
+    EXPECT_EQ(board.Level->ColorBoosterPointsCollected, 50);
+}
+
+TEST(RefillColors, FollowWeightsBalanceAndGoals) {
+    auto draw = [](const LevelView& view, bool noMatches) {
+        TestBoard board(view);
+        std::map<BlockColor, int> counts;
+        for (int i = 0; i < 400; ++i)
+            ++counts[GetRandomBlockColor(board, board.At(0, 0), noMatches, true)];
+        return counts;
+    };
+    LevelView view = View("B B _ _ / . P P R");
+    view.Probabilities = {
+        {BlockColor::Purple, 10}, {BlockColor::Blue, 10}, {BlockColor::Red, 10}, {BlockColor::Brown, 99}};
+    std::map<BlockColor, int> counts = draw(view, true);
+    EXPECT_EQ(counts.count(BlockColor::Purple) + counts.count(BlockColor::Brown), 0u)
+        << "it would make a line";
+    EXPECT_GT(counts[BlockColor::Red], 100);
+
+    view.AutoMatchChance = 100;
+    EXPECT_EQ(draw(view, false)[BlockColor::Purple], 400) << "a match is wanted";
+
+    view = View(". _ P P P P P P B");
+    view.Probabilities = {{BlockColor::Purple, 10}, {BlockColor::Blue, 10}};
+    counts = draw(view, false);
+    EXPECT_LT(counts[BlockColor::Purple] * 3, counts[BlockColor::Blue]) << "there is too much of it";
+    view.Goals = {{GoalType::Purple, 100}};
+    view.AmountOfMoves = 30;
+    int before = counts[BlockColor::Purple];
+    TestBoard late(view);
+    late.Level->AmountOfMoves = 3;
+    int purple = 0;
+    for (int i = 0; i < 400; ++i)
+        purple += GetRandomBlockColor(late, late.At(0, 0), false, true) == BlockColor::Purple;
+    EXPECT_GT(purple, before * 3 / 2) << "its goal lags behind";
+
+    view.Probabilities = {{BlockColor::Brown, 10}, {BlockColor::Green, 0}};
+    EXPECT_EQ(draw(view, false)[BlockColor::Green], 400) << "no usable weight at all";
+}
