@@ -1,5 +1,6 @@
 #include "match3/model/GridUpdate.h"
 #include "tests/match3/model/Board.h"
+#include "tests/match3/model/FakeScene.h"
 
 #include <gtest/gtest.h>
 
@@ -10,6 +11,18 @@ namespace {
 
 std::string Settle(const TestBoard& board) {
     GetDroppingItems(board);
+    return Show(*board.Level);
+}
+
+// The same where it is seen: first all set off, then they arrive.
+std::string SettleVisibly(const char* text) {
+    TestBoard board(text, PlayType::Visual);
+    FakeScene scene(board);
+    UpdateGrid(board);
+    EXPECT_EQ(Show(*board.Level), Same(text)) << "nothing has arrived yet";
+    scene.Land();
+    UpdateGrid(board);
+    EXPECT_EQ(scene.Dropping.Count(), 0);
     return Show(*board.Level);
 }
 
@@ -46,8 +59,10 @@ TEST(GridUpdate, EverythingFindsItsPlace) {
              Case{"and never into another one", "Bubble / Tunnel / Bubble", "Bubble / Tunnel / Bubble"},
              Case{"what falls ends up in the bubble", "R / Bubble+Wall_Top / .", "R / Bubble+Wall_Top / ."},
              Case{"dirt falls, mushrooms stay", "Dirt_1 Mushroom_2 / . .", ". Mushroom_2 / Dirt_1 ."},
-         })
+         }) {
         EXPECT_EQ(Settle(TestBoard(c.Before)), Same(c.After)) << c.Name;
+        EXPECT_EQ(SettleVisibly(c.Before), Same(c.After)) << c.Name;
+    }
 }
 
 TEST(GridUpdate, WormholesCarryBlocksOn) {

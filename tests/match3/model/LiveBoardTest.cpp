@@ -1,0 +1,88 @@
+#include "match3/model/AffectedFields.h"
+#include "match3/model/Creatures.h"
+#include "match3/model/Goals.h"
+#include "match3/model/Hits.h"
+#include "match3/model/MoveFinding.h"
+#include "match3/model/MysteryBags.h"
+#include "match3/model/Shuffling.h"
+#include "tests/match3/model/Board.h"
+#include "tests/match3/model/FakeScene.h"
+
+#include <gtest/gtest.h>
+
+using namespace ORVO;
+using namespace ORVO::Match3;
+
+TEST(LiveBoard, NewBlocksGetTheirViewsAndEnter) {
+    TestBoard board("Entry / . / .", PlayType::Visual);
+    FakeScene scene(board);
+    UpdateGrid(board);
+    EXPECT_EQ(scene.Dropping.DroppedBlocks.size(), 3u);
+    EXPECT_TRUE(board.At(0, 0).HasBlock(true)) << "it is on its way";
+    EXPECT_FALSE(board.At(0, 0).HasBlock());
+
+    // Another update before they have landed makes them anew.
+    BlockInternal* first = scene.Dropping.DroppedBlocks.front();
+    auto* view = static_cast<FakeScene::Block*>(first->Block);
+    UpdateGrid(board);
+    EXPECT_EQ(view->Seen, "enter fall gone ");
+    EXPECT_NE(scene.Dropping.DroppedBlocks.front(), first);
+    scene.Land();
+    for (int y = 0; y < 3; ++y)
+        EXPECT_EQ(scene.BlockAt(0, y).Model, board.At(0, y).GetBlock());
+}
+
+TEST(LiveBoard, HitsAreShownWhereTheyHappen) {
+    LevelView view = View("G R R R B / R B B G Booster_1 / Color_Booster Gem_2 G+Ice_2 G Firework_Red");
+    view.Goals = {{GoalType::Red, 4}};
+    TestBoard board(view, PlayType::Visual);
+    FakeScene scene(board);
+    auto* red = &scene.BlockAt(1, 2);
+    ScoreMove move = *GetMatchesMadeByMove(&board.At(0, 1), &board.At(0, 2), board);
+    ScoreMatch& match = move.Matches.front();
+    SetAffectedFields(move, match);
+    match.NewBoosterTile = &board.At(0, 2);
+    TakeHits(move, match, true);
+    EXPECT_EQ(red->Seen, "become booster ");
+    EXPECT_EQ(board.At(1, 2).Tile->GetBlock(), nullptr);
+    EXPECT_EQ(scene.GoalsCollected, 4);
+    EXPECT_TRUE(IsGoalBlockBeingCollect(board, red)) << "it flies to the goal";
+    EXPECT_FALSE(IsGoalBlockBeingCollect(board, red)) << "once";
+
+    struct Case {
+        Point At;
+        const char* Seen;
+    };
+    for (const Case& c : {Case{{4, 1}, "explode "}, Case{{0, 0}, "trigger Green "}, Case{{1, 0}, "layer "},
+                          Case{{2, 0}, "ice "}, Case{{4, 0}, "destroy "}}) {
+        FakeScene::Block& block = scene.BlockAt(c.At.X, c.At.Y);
+        TakeHit(*board.Level->Grid.At(c.At), board);
+        EXPECT_EQ(block.Seen, c.Seen);
+    }
+    EXPECT_EQ(scene.Points, 0) << "all goals are met: no more points";
+}
+
+TEST(LiveBoard, ViewsFollowShufflesAndButterflies) {
+    TestBoard board("R G B W / B W R G / R G B W / B W R G", PlayType::Visual);
+    FakeScene scene(board);
+    ASSERT_TRUE(ShuffleGridIfNeeded(board));
+    EXPECT_GT(scene.PossibleMatches, 0);
+    board.At(1, 1).SetBlock(board.Level->Blocks.New(BlockType::Butterfly, true, 0, BlockColor::Red));
+    board.At(1, 1).GetBlock()->Block = scene.CreateBlock(*board.At(1, 1).GetBlock());
+    board.At(1, 1).GetBlock()->Block->SetBlockInternal(board.At(1, 1).GetBlock());
+    board.At(1, 1).Tile->SetBlock(board.At(1, 1).GetBlock()->Block);
+    MoveButterflies(board);
+    for (const TileInternal& tile : board.Level->Grid)
+        EXPECT_EQ(tile.Tile->GetBlock(), tile.GetBlock()->Block);
+}
+
+TEST(LiveBoard, AMysteryBagOpensIntoViews) {
+    LevelView view = View("MysteryBag_Red");
+    view.MysteryBagSettings = {{MysteryBagType::Booster_2, 1}};
+    TestBoard board(view, PlayType::Visual);
+    FakeScene scene(board);
+    TakeHit(board.At(0, 0), board);
+    EXPECT_FALSE(board.At(0, 0).HasBlock()) << "its view opens it";
+    SpawnNewBlock(board, board.At(0, 0));
+    EXPECT_EQ(scene.BlockAt(0, 0).Model, board.At(0, 0).GetBlock());
+}

@@ -1,0 +1,177 @@
+#include "match3/model/MoveRanking.h"
+
+#include "match3/model/GridCopy.h"
+#include "match3/model/MoveScores.h"
+#include "match3/model/Shuffling.h"
+#include "tests/match3/model/Board.h"
+
+#include <gtest/gtest.h>
+
+using namespace ORVO;
+using namespace ORVO::Match3;
+
+namespace {
+
+const std::atomic<bool> goOn = false;
+
+ScoreMove MoveWith(const TestBoard& board, std::vector<ScoreHit> hits) {
+    ScoreMove move(&board.At(0, 0), &board.At(0, 0), {}, board.Level);
+    move.HitObjects = std::move(hits);
+    return move;
+}
+
+ScoreHit Hit(const TestBoard& board, HitType type, int layers, int score = 0,
+             std::optional<GoalType> contained = {}) {
+    return {type, &board.At(0, 0), layers, score, contained, BlockColor::Purple};
+}
+
+}
+
+TEST(Ranking, WhatHitsAreWorth) {
+    struct Case {
+        HitType Type;
+        int Layers, Score;
+        double Worth;
+        std::optional<GoalType> Open = {}; // then its own score counts it
+    };
+    for (const Case& c : {
+             Case{BlockerType::Rock, 2, 3, 15},
+             Case{BlockerType::Rock, 1, 3, 3},
+             Case{BlockerType::Ice, 1, 25, 25},
+             Case{BlockerType::Ice, 1, 1, 0, GoalType::Ice},
+             Case{BlockType::HoneyJar, 0, 0, -2},
+             Case{BlockType::HoneyJar, 0, 0, 2, GoalType::Honey},
+             Case{BlockType::MoveBonus, 2, 0, 12},
+             Case{BlockType::Booster, 3, 0, 1.5},
+             Case{BlockType::Booster, 3, 0, 0, GoalType::Booster_3},
+             Case{BlockType::ColorBlock, 0, 0, 0},
+             Case{HitElement::Ivy, 1, 0, 0.5},
+             Case{HitElement::Grower, 3, 0, 40, GoalType::Orange},
+             Case{HitElement::BoomBox, 0, 0, 20},
+         }) {
+        LevelView view = View("O O O");
+        view.AmountOfMoves = 3;
+        if (c.Open)
+            view.Goals = {{*c.Open, 20, 4}};
+        TestBoard board(view);
+        ScoreMove move = MoveWith(board, {Hit(board, c.Type, c.Layers, c.Score)});
+        AddTileScore(move);
+        EXPECT_EQ(move.Score, c.Worth) << c.Layers << " " << c.Score;
+    }
+    TestBoard board("R");
+    ScoreMove three = MoveWith(board, std::vector(3, Hit(board, BlockType::Booster, 1)));
+    AddTileScore(three);
+    EXPECT_EQ(three.ScoreLocations.At("MultipleBoosterBonus"), 3);
+}
+
+TEST(Ranking, HowFarAMoveBringsAGoal) {
+    struct Case {
+        GoalType Goal;
+        int Needed, Collected;
+        std::vector<ScoreHit> Hits;
+        double Score;
+    };
+    TestBoard board("R");
+    for (const Case& c : {
+             Case{GoalType::Gem, 30, 25, std::vector(2, Hit(board, BlockType::Gem, 1)), 2.0 / 30 * 100 * 5},
+             Case{GoalType::Gem, 30, 0, std::vector(3, Hit(board, BlockType::Gem, 1)), 10},
+             Case{GoalType::Gem, 30, 25, std::vector(5, Hit(board, BlockType::Gem, 1)), 100},
+             Case{GoalType::Purple,
+                  20,
+                  0,
+                  {Hit(board, BlockerType::Ice, 1, 1, GoalType::Purple)},
+                  0.2 / 20 * 100},
+             Case{
+                 GoalType::Booster_1, 20, 0, {Hit(board, BlockerType::Rock, 2, 1, GoalType::Booster_1)}, 2.5},
+             Case{GoalType::Bunny, 20, 0, {Hit(board, BlockerType::TallGrass, 2, 0, GoalType::Bunny)}, 5},
+         }) {
+        ScoreMove move = MoveWith(board, c.Hits);
+        EXPECT_DOUBLE_EQ(GetMissionScore(move, {c.Goal, c.Needed, c.Collected}), c.Score) << int(c.Goal);
+        EXPECT_TRUE(move.GoalOriented);
+    }
+}
+
+TEST(Ranking, FallingObjectsWantToLeave) {
+    LevelView view = View("Entry G G / Falling G G / R B G / G R R / Exit+B Exit+G Exit+B");
+    view.Goals = {{GoalType::Falling, 5}};
+    TestBoard board(view);
+    std::vector<ScoreMove> moves = GetPossibleMovesAndCalculateScore(*GetGridCopy(board), goOn);
+    ASSERT_FALSE(moves.empty());
+    EXPECT_EQ(Show({moves[0].TileFrom, moves[0].TileTo}), "0,1 0,2") << "the line that lets it down";
+    EXPECT_GT(moves[0].ScoreLocations.At("GoalScore"), 0);
+}
+
+// A board with a move for each thing that is looked at.
+TEST(Ranking, TheBestMoveComesFirstAndTheBoardStays) {
+    TestBoard board("G R R B / R G B Honey_1 / B B G R / Booster_2 G G W");
+    std::string before = Show(*board.Level);
+    std::shared_ptr<LevelInternal> copy = GetGridCopy(board);
+    std::vector<ScoreMove> moves = GetPossibleMovesAndCalculateScore(*copy, goOn);
+    EXPECT_GT(moves.size(), 3u);
+    for (std::size_t i = 1; i < moves.size(); ++i)
+        EXPECT_GE(moves[i - 1].Score, moves[i].Score);
+    EXPECT_EQ(Show(*board.Level), before);
+    EXPECT_EQ(Show(*copy), before);
+
+    // The statistics find the player's move again, whichever way it was made.
+    Point from = moves[1].TileFrom->Location, to = moves[1].TileTo->Location;
+    std::optional<PlayerMoveRank> rank = CalculateMoveScoreAndRank(*copy, to, from, &moves, goOn);
+    ASSERT_TRUE(rank);
+    EXPECT_EQ(rank->Index, 1);
+    MoveRankStatistics statistics;
+    statistics.Add(*rank);
+    statistics.Add({0, 4, 10, 10, "3x5-3x4"});
+    EXPECT_EQ(statistics.BestMovesMade, 1 + (rank->Score == rank->BestScore));
+    EXPECT_EQ(statistics.AverageMoveRanks[1], 0);
+    EXPECT_FALSE(CalculateMoveScoreAndRank(*copy, {3, 0}, {3, 3}, &moves, goOn));
+
+    std::atomic<bool> stop = true;
+    EXPECT_TRUE(GetPossibleMovesAndCalculateScore(*copy, stop).empty());
+}
+
+TEST(Shuffling, OnlyWhereItCanHelp) {
+    struct Case {
+        const char *Name, *Board;
+        bool Can;
+    };
+    for (const Case& c : {
+             Case{"three of a colour and a row for them", "R _ R / G B R / _ _ _", true},
+             Case{"two of each", "R R G / G B B", false},
+             Case{"no three in a row", "R R _ / _ R R", false},
+             Case{"bubbles among themselves", "R+Bubble R+Bubble R+Bubble", true},
+             Case{"two bubbles and a plain one", "R+Bubble G R+Bubble _ R", true},
+             Case{"too few of the colour outside", "R+Bubble G R+Bubble _ R+Bubble", false},
+         }) {
+        TestBoard board(c.Board);
+        EXPECT_EQ(CanShuffleToNewLayout(board, GetShuffleableTiles(board)), c.Can) << c.Name;
+    }
+}
+
+TEST(Shuffling, KeepsEveryBlockAndEndsWithAMove) {
+    TestBoard board("R G B W / B W R G / R G B W / B W R G");
+    std::string before = Show(*board.Level);
+    std::optional<ShuffledTiles> shuffled = ShuffleGridIfNeeded(board);
+    ASSERT_TRUE(shuffled);
+    EXPECT_EQ(shuffled->ShuffledBlocks.Count(), 16);
+    std::string after = Show(*board.Level);
+    EXPECT_NE(after, before);
+    std::sort(before.begin(), before.end());
+    std::string sorted = after;
+    std::sort(sorted.begin(), sorted.end());
+    EXPECT_EQ(sorted, before);
+    EXPECT_TRUE(ShuffleGridIfNeeded(board)->Empty()) << "now there is a move";
+    EXPECT_EQ(Show(*board.Level), after);
+}
+
+// Walls between all tiles: no shuffle helps, and none of them may go on for ever.
+TEST(Shuffling, GivesUp) {
+    const char* text = "R+Wall_Left+Wall_Top R+Wall_Left+Wall_Top G+Wall_Left+Wall_Top / "
+                       "G+Wall_Left+Wall_Top G+Wall_Left+Wall_Top R+Wall_Left+Wall_Top";
+    TestBoard board(text);
+    ShuffleStartingGridIfNeeded(board);
+    EXPECT_FALSE(ShuffleGridIfNeeded(board));
+    ShuffledTiles bought = GetShuffledGrid(board, GetShuffleableTiles(board));
+    for (const auto& [to, from] : bought.ShuffledBlocks)
+        EXPECT_EQ(to, from);
+    EXPECT_EQ(Show(*board.Level), Same(text));
+}
