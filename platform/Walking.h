@@ -6,9 +6,14 @@
 
 namespace ORVO {
 
+namespace Stages {
+void Walk(float seconds);
+}
+
 // Where people can walk: polygons on the ground of the world, at y = 0.
 namespace Ground {
 
+// Each polygon as x and z of its corners, in any order of turning; they may overlap.
 void Set(const std::vector<std::vector<Vec2>>& walkable, const std::vector<std::vector<Vec2>>& holes = {});
 void Clear();
 
@@ -39,8 +44,11 @@ public:
     Vec3 Velocity() const { return velocity; }
 
 private:
-    friend class WalkingStage; // platform/walking/
+    friend void Stages::Walk(float seconds);
     void OnEnable() override;
+    void OnDisable() override;
+    void Walk(float seconds);
+
     std::vector<Vec3> corners; // those still ahead
     Vec3 velocity;
 };

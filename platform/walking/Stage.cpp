@@ -1,7 +1,0 @@
-#include "platform/Stages.h"
-
-namespace ORVO::Stages {
-
-void Walk(float) {}
-
-}
