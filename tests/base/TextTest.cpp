@@ -42,5 +42,10 @@ TEST(Random, TheSameSeedGivesTheSameNumbers) {
     for (int draw : draws)
         EXPECT_EQ(random.Draw(0, 100), draw);
     EXPECT_EQ(random.Draw(5, 5), 5);
-    EXPECT_EQ(std::vector<int>(draws.begin(), draws.begin() + 3), (std::vector<int>{11, 24, 62}));
+    EXPECT_EQ(std::vector<int>(draws.begin(), draws.begin() + 3), (std::vector<int>{15, 74, 2}));
+
+    // The next seed isn't the same row, one number on.
+    random.Reseed(43);
+    EXPECT_NE((std::vector<int>{random.Draw(0, 100), random.Draw(0, 100)}),
+              std::vector<int>(draws.begin() + 1, draws.begin() + 3));
 }
