@@ -3,6 +3,7 @@
 #include "base/Error.h"
 #include "base/Text.h"
 
+#include <algorithm>
 #include <cmath>
 #include <fstream>
 #include <sstream>
@@ -84,9 +85,7 @@ private:
                 instrument = &instruments[Word()];
                 *instrument = {};
             } else if (word == "sound") {
-                sounds.push_back({});
-                sounds.back().Name = Word();
-                part.clear();
+                ReadSound();
             } else
                 Fail("a line at the margin begins with \"instrument\" or \"sound\"");
         } else if (instrument)
@@ -94,7 +93,33 @@ private:
         else if (sounds.empty())
             Fail("this belongs to no sound");
         else
-            ReadSound(word, sounds.back());
+            ReadSetting(word, sounds.back());
+    }
+
+    // "sound tier-2", or "sound tier-2 like tier-1 up 2": the same, two semitones higher.
+    void ReadSound() {
+        Sound sound;
+        std::string name = Word();
+        if (More()) {
+            if (Word() != "like")
+                Fail("after its name, a sound can only be \"like\" another one");
+            std::string other = Word();
+            auto found = std::find_if(sounds.begin(), sounds.end(),
+                                      [&](const Sound& earlier) { return earlier.Name == other; });
+            if (found == sounds.end())
+                Fail("there is no sound \"" + other + "\" above");
+            sound = *found;
+            if (More() && Word() != "up")
+                Fail("\"up\" is missing before the semitones");
+            double up = NumberOr(0);
+            for (auto& [partName, part] : sound.Parts)
+                for (Track& track : part.Tracks)
+                    for (Note& note : track.Notes)
+                        note.Pitch += up;
+        }
+        sound.Name = name;
+        sounds.push_back(sound);
+        part.clear();
     }
 
     void ReadInstrument(const std::string& word) {
@@ -160,7 +185,7 @@ private:
         }
     }
 
-    void ReadSound(const std::string& word, Sound& sound) {
+    void ReadSetting(const std::string& word, Sound& sound) {
         static const std::map<std::string, double Sound::*> fields = {
             {"tempo", &Sound::Tempo}, {"bar", &Sound::Bar},     {"level", &Sound::Level},
             {"loose", &Sound::Loose}, {"swing", &Sound::Swing}, {"fade", &Sound::Fade},
@@ -236,14 +261,8 @@ private:
     // "C4+E4:2*.5": pitches, length in beats, loudness.
     void ReadNote(std::string word, Track& track) {
         Note note;
-        if (std::size_t star = word.find('*'); star != std::string::npos) {
-            note.Loudness = Number(word.substr(star + 1));
-            word.resize(star);
-        }
-        if (std::size_t colon = word.find(':'); colon != std::string::npos) {
-            length = Number(word.substr(colon + 1));
-            word.resize(colon);
-        }
+        for (std::size_t mark; (mark = word.find_last_of(":*")) != std::string::npos; word.resize(mark))
+            (word[mark] == ':' ? length : note.Loudness) = Number(word.substr(mark + 1));
         note.Start = at;
         note.Length = length;
         at += length;

@@ -4,6 +4,7 @@
 
 #include <cstdint>
 #include <optional>
+#include <utility>
 
 namespace ORVO {
 
@@ -72,6 +73,7 @@ public:
             top = std::max(top, std::abs(n -= mean));
         for (double& n : line)
             n /= top;
+        before = x1 = y1 = line.back(); // as if it had gone round already
     }
     double Next() {
         double out = line[place];
@@ -120,93 +122,148 @@ private:
     double held, decay, atRelease = 0;
 };
 
+constexpr double Early = 0.02; // players who aren't exact may begin so long before their time
+
 struct Sounding {
     double Start, Held, Hz, Loudness; // seconds
 };
+
+// A sine from a table: there are millions to be had.
+class SineTable {
+public:
+    SineTable() {
+        for (int i = 0; i <= Size; ++i)
+            values[i] = float(std::sin(Turn * i / Size));
+    }
+    float operator()(double phase) const { // of one turn, from 0 on
+        double place = phase * Size;
+        int cell = int(place);
+        float rest = float(place - cell);
+        cell &= Size - 1;
+        return values[cell] + (values[cell + 1] - values[cell]) * rest;
+    }
+
+private:
+    static constexpr int Size = 4096;
+    float values[Size + 1];
+};
+const SineTable sine;
+
+struct Voice {
+    double Hz, Phase, FmPhase, Wobble;
+    float Left, Right;
+    std::optional<String> Plucked;
+};
+
+constexpr int Block = 16; // samples; what moves slowly moves from one block to the next
+
+// Adds one voice of a layer to a block.
+void Sing(const Layer& l, Voice& voice, double bend, double metal, Dice& dice, float* left, float* right) {
+    double step = voice.Hz * bend / Rate, phase = voice.Phase;
+    for (int i = 0; i < Block; ++i) {
+        phase += step;
+        if (phase >= 1)
+            phase -= 1;
+        float value = 0;
+        switch (l.Source) {
+        case Layer::Wave::Sine:
+            if (metal > 0) {
+                voice.FmPhase += step * l.FmRatio;
+                if (voice.FmPhase >= 1)
+                    voice.FmPhase -= std::floor(voice.FmPhase);
+                value = sine(phase + metal * sine(voice.FmPhase) + 8);
+            } else
+                value = sine(phase);
+            break;
+        case Layer::Wave::Triangle: value = float(1 - 4 * std::abs(phase - 0.5)); break;
+        case Layer::Wave::Saw: value = float(2 * phase - 1 - Corner(phase, step)); break;
+        case Layer::Wave::Square: {
+            double other = phase < 0.5 ? phase + 0.5 : phase - 0.5;
+            value = float((phase < 0.5 ? 1 : -1) + Corner(phase, step) - Corner(other, step));
+            break;
+        }
+        case Layer::Wave::Pluck: value = float(voice.Plucked->Next()); break;
+        case Layer::Wave::Noise: value = float(dice.Next()); break;
+        }
+        left[i] += value * voice.Left;
+        right[i] += value * voice.Right;
+    }
+    voice.Phase = phase;
+}
 
 void Play(const Layer& l, const Sounding& note, Dice& dice, Samples& out) {
     Envelope envelope(l, note.Held, note.Hz);
     double end = envelope.End(), hz = l.Fixed > 0 ? l.Fixed : note.Hz * l.Ratio;
     if (hz > Rate * 0.45 && l.Source != Layer::Wave::Noise)
         return;
-    std::size_t first = std::size_t((note.Start + l.Delay) * Rate), count = std::size_t(end * Rate);
+    std::size_t first = std::size_t((note.Start + l.Delay) * Rate),
+                count = std::size_t(end * Rate) / Block * Block;
     if (out.Count() < first + count) {
         out.Left.resize(first + count);
         out.Right.resize(first + count);
     }
     double dull = std::pow(note.Loudness, l.Touch), level = l.Level * note.Loudness * dull;
     auto cutoff = [&](const Span& span, double t) {
-        double part = std::min(t / end, 1.0);
-        return span.From * std::pow(span.To / span.From, part) * (span.OfNote ? note.Hz : 1);
+        double moved = span.From == span.To ? span.From : span.From * std::pow(span.To / span.From, t / end);
+        return moved * (span.OfNote ? note.Hz : 1);
     };
 
-    for (int voice = 0; voice < l.Voices; ++voice) {
-        double place = l.Voices > 1 ? 2.0 * voice / (l.Voices - 1) - 1 : 0; // from left to right
-        double own = hz * std::pow(2, place * l.Detune / 2400);
-        double left = std::sqrt(0.5 - 0.35 * place) / std::sqrt(l.Voices),
-               right = std::sqrt(0.5 + 0.35 * place) / std::sqrt(l.Voices);
-        double phase = l.Voices > 1 ? dice.Next() * 0.5 + 0.5 : 0, fmPhase = 0, wobble = dice.Next();
-        StateFilter low, high, band;
-        std::optional<String> string;
+    std::vector<Voice> voices;
+    for (int i = 0; i < l.Voices; ++i) {
+        double place = l.Voices > 1 ? 2.0 * i / (l.Voices - 1) - 1 : 0; // from left to right
+        Voice voice{hz * std::pow(2, place * l.Detune / 2400), 0, 0, dice.Next() * 0.5 + 0.5, 0, 0, {}};
+        voice.Phase = l.Voices > 1 ? dice.Next() * 0.5 + 0.5 : 0;
+        voice.Left = float(std::sqrt((0.5 - 0.35 * place) / l.Voices));
+        voice.Right = float(std::sqrt((0.5 + 0.35 * place) / l.Voices));
         if (l.Source == Layer::Wave::Pluck)
-            string.emplace(own, l.Decay * 3, l.Bright * dull);
-        double vibrato = 1, gain = 0, gainStep = 0;
+            voice.Plucked.emplace(voice.Hz, l.Decay * 3, l.Bright * dull);
+        voices.push_back(std::move(voice));
+    }
 
-        for (std::size_t i = 0; i < count; ++i) {
-            double t = double(i) / Rate;
-            if (i % 16 == 0) { // what moves slowly
-                double semitones = 0;
-                if (l.GlideTime > 0 && t < l.GlideTime) {
-                    double left = 1 - t / l.GlideTime;
-                    semitones = l.GlideFrom * left * left;
-                }
-                if (l.VibratoCents > 0) {
-                    double grown = l.VibratoAfter > 0 ? std::min(t / l.VibratoAfter, 1.0) : 1;
-                    semitones += grown * l.VibratoCents / 100 * std::sin(Turn * (l.VibratoRate * t + wobble));
-                }
-                vibrato = semitones == 0 ? 1 : std::pow(2, semitones / 12);
-                if (l.Low.From > 0)
-                    low.Set(cutoff(l.Low, t) * dull, l.Q, Rate);
-                if (l.High.From > 0)
-                    high.Set(cutoff(l.High, t), 0.7, Rate);
-                if (l.Band.From > 0)
-                    band.Set(cutoff(l.Band, t), l.Q, Rate);
-                double ahead = t + 16.0 / Rate;
-                double then = envelope.At(ahead) *
-                              (1 - l.TremoloDepth * (0.5 + 0.5 * std::sin(Turn * l.TremoloRate * ahead)));
-                gainStep = (then - gain) / 16;
+    StateFilter low[2], high[2], band[2];
+    float gain = 0;
+    for (std::size_t i = 0; i < count; i += Block) {
+        double t = double(i) / Rate, glide = 0;
+        if (l.GlideTime > 0 && t < l.GlideTime)
+            glide = l.GlideFrom * std::pow(1 - t / l.GlideTime, 2);
+        double metal = l.FmIndex > 0 ? l.FmIndex / Turn * std::pow(10, -3 * t / l.FmDecay) * dull : 0;
+        float sides[2][Block] = {};
+        for (Voice& voice : voices) {
+            double semitones = glide;
+            if (l.VibratoCents > 0) {
+                double grown = l.VibratoAfter > 0 ? std::min(t / l.VibratoAfter, 1.0) : 1;
+                semitones += grown * l.VibratoCents / 100 * sine(l.VibratoRate * t + voice.Wobble);
             }
-            gain += gainStep;
+            Sing(l, voice, semitones == 0 ? 1 : std::exp2(semitones / 12), metal, dice, sides[0], sides[1]);
+        }
 
-            double step = own * vibrato / Rate, value = 0;
-            phase += step;
-            phase -= std::floor(phase);
-            double bent = 0;
-            if (l.FmIndex > 0) {
-                fmPhase += step * l.FmRatio;
-                bent = l.FmIndex / Turn * std::pow(10, -3 * t / l.FmDecay) * dull * std::sin(Turn * fmPhase);
+        double ahead = t + double(Block) / Rate;
+        double tremolo =
+            l.TremoloDepth > 0 ? 1 - l.TremoloDepth * (0.5 + 0.5 * sine(l.TremoloRate * ahead)) : 1;
+        float then = float(envelope.At(ahead) * tremolo * level), change = (then - gain) / Block;
+        // With one voice both sides are the same, and are filtered once.
+        int different = l.Voices > 1 ? 2 : 1;
+        for (int side = 0; side < different; ++side) {
+            if (l.Band.From > 0) {
+                band[side].Set(cutoff(l.Band, t), l.Q, Rate);
+                for (float& sample : sides[side])
+                    band[side].Run(sample), sample = float(band[side].Band());
             }
-            switch (l.Source) {
-            case Layer::Wave::Sine: value = std::sin(Turn * (phase + bent)); break;
-            case Layer::Wave::Triangle: value = 1 - 4 * std::abs(phase - 0.5); break;
-            case Layer::Wave::Saw: value = 2 * phase - 1 - Corner(phase, step); break;
-            case Layer::Wave::Square: {
-                double other = phase < 0.5 ? phase + 0.5 : phase - 0.5;
-                value = (phase < 0.5 ? 1 : -1) + Corner(phase, step) - Corner(other, step);
-                break;
+            if (l.Low.From > 0) {
+                low[side].Set(cutoff(l.Low, t) * dull, l.Q, Rate);
+                for (float& sample : sides[side])
+                    low[side].Run(sample), sample = float(low[side].Low());
             }
-            case Layer::Wave::Pluck: value = string->Next(); break;
-            case Layer::Wave::Noise: value = dice.Next(); break;
+            if (l.High.From > 0) {
+                high[side].Set(cutoff(l.High, t), 0.7, Rate);
+                for (float& sample : sides[side])
+                    high[side].Run(sample), sample = float(high[side].High());
             }
-            if (l.Band.From > 0)
-                band.Run(value), value = band.Band();
-            if (l.Low.From > 0)
-                low.Run(value), value = low.Low();
-            if (l.High.From > 0)
-                high.Run(value), value = high.High();
-            value *= gain * level;
-            out.Left[first + i] += float(value * left);
-            out.Right[first + i] += float(value * right);
+        }
+        for (int j = 0; j < Block; ++j) {
+            gain += change;
+            out.Left[first + i + j] += sides[0][j] * gain;
+            out.Right[first + i + j] += sides[different - 1][j] * gain;
         }
     }
 }
@@ -236,6 +293,71 @@ void Limit(Samples& samples, double top) {
     }
 }
 
+// One track of a part by itself, through the body of its instrument.
+Samples PlayTrack(const Sound& sound, const Track& track, const Instrument& instrument, Dice& dice) {
+    Samples own;
+    for (const Note& note : track.Notes) {
+        double at = note.Start, eighth = std::round(at * 2);
+        if (std::abs(at * 2 - eighth) < 1e-6 && std::fmod(eighth, 2) == 1)
+            at += sound.Swing / 2;
+        Sounding sounding;
+        double off = std::max(sound.Loose * dice.Next(), -Early);
+        sounding.Start = Early + at * 60 / sound.Tempo + (sound.Loops ? off : std::abs(off));
+        sounding.Held = note.Length * 60 / sound.Tempo;
+        sounding.Hz = 440 * std::exp2((note.Pitch - 69) / 12);
+        sounding.Loudness = note.Loudness * (1 + sound.Loose * 8 * dice.Next());
+        for (const Layer& layer : instrument.Layers)
+            Play(layer, sounding, dice, own);
+    }
+    for (const Peak& peak : instrument.Peaks) {
+        Biquad::Peak(peak.Hz, peak.Decibels, peak.Q, Rate).Run(own.Left);
+        Biquad::Peak(peak.Hz, peak.Decibels, peak.Q, Rate).Run(own.Right);
+    }
+    double gain = Gain(track.Decibels), left = gain * std::sqrt(1 - instrument.Pan),
+           right = gain * std::sqrt(1 + instrument.Pan);
+    for (std::size_t i = 0; i < own.Count(); ++i) {
+        double middle = (own.Left[i] + own.Right[i]) / 2, side = (own.Left[i] - own.Right[i]) / 2;
+        own.Left[i] = float((middle + side * instrument.Width) * left);
+        own.Right[i] = float((middle - side * instrument.Width) * right);
+    }
+    return own;
+}
+
+void AddRoom(Samples& samples, std::vector<float> heardByRoom, double amount, double seconds) {
+    std::size_t count = samples.Count() + std::size_t(seconds * 1.1 * Rate);
+    samples.Left.resize(count);
+    samples.Right.resize(count);
+    heardByRoom.resize(count);
+    RoomSound room(seconds, Rate);
+    for (std::size_t i = 0; i < count; ++i) {
+        double left = 0, right = 0;
+        room.Run(heardByRoom[i], left, right);
+        samples.Left[i] += float(left * amount);
+        samples.Right[i] += float(right * amount);
+    }
+}
+
+// Leaves out what can't be heard any more, and ends softly.
+void End(std::vector<float>& left, std::vector<float>& right, double cut, double fade) {
+    auto at = [&](std::size_t i) { return std::max(std::abs(left[i]), std::abs(right[i])); };
+    std::size_t end = left.size();
+    if (cut > 0)
+        end = std::min(end, std::size_t(cut * Rate));
+    float top = 0;
+    for (std::size_t i = 0; i < end; ++i)
+        top = std::max(top, at(i));
+    while (end > 1 && at(end - 1) < top * 0.0015f)
+        --end;
+    left.resize(end);
+    right.resize(end);
+    std::size_t fading = std::min(end, std::size_t(std::max(fade, 0.01) * Rate));
+    for (std::size_t i = 0; i < fading; ++i) {
+        float gain = float(0.5 - 0.5 * std::cos(Turn / 2 * double(i) / double(fading)));
+        left[end - 1 - i] *= gain;
+        right[end - 1 - i] *= gain;
+    }
+}
+
 }
 
 double Loudness(const Samples& samples) {
@@ -261,100 +383,52 @@ double Loudness(const Samples& samples) {
 
 Samples Render(const Sound& sound, const Instruments& instruments) {
     Dice dice(sound.Name);
-    double beat = 60 / sound.Tempo, length = 0;
-    Samples dry, wet;
+    Samples all;
+    std::vector<float> heardByRoom;
+    double beats = 0;
     for (const std::string& name : sound.Order) {
         const Part& part = sound.Parts.at(name);
+        std::size_t begin = std::size_t(std::llround(beats * 60 / sound.Tempo * Rate));
         for (const Track& track : part.Tracks) {
             const Instrument& instrument = instruments.at(track.Plays);
-            Samples own;
-            for (const Note& note : track.Notes) {
-                double at = note.Start;
-                if (double eighth = at * 2; sound.Swing > 0 && std::fmod(std::round(eighth), 2) == 1 &&
-                                            std::abs(eighth - std::round(eighth)) < 1e-6)
-                    at += sound.Swing / 2;
-                Sounding sounding;
-                sounding.Start = std::max(0.0, (length + at) * beat + sound.Loose * dice.Next());
-                sounding.Held = note.Length * beat;
-                sounding.Hz = 440 * std::pow(2, (note.Pitch - 69) / 12);
-                sounding.Loudness = note.Loudness * (1 + sound.Loose * 8 * dice.Next());
-                for (const Layer& layer : instrument.Layers)
-                    Play(layer, sounding, dice, own);
+            Samples own = PlayTrack(sound, track, instrument, dice);
+            if (all.Count() < begin + own.Count()) {
+                all.Left.resize(begin + own.Count());
+                all.Right.resize(all.Left.size());
+                heardByRoom.resize(all.Left.size());
             }
-            for (const Peak& peak : instrument.Peaks) {
-                Biquad::Peak(peak.Hz, peak.Decibels, peak.Q, Rate).Run(own.Left);
-                Biquad::Peak(peak.Hz, peak.Decibels, peak.Q, Rate).Run(own.Right);
-            }
-            for (Samples* all : {&dry, &wet})
-                if (all->Count() < own.Count()) {
-                    all->Left.resize(own.Count());
-                    all->Right.resize(own.Count());
-                }
-            double gain = Gain(track.Decibels), left = std::sqrt(1 - instrument.Pan),
-                   right = std::sqrt(1 + instrument.Pan);
             for (std::size_t i = 0; i < own.Count(); ++i) {
-                double middle = (own.Left[i] + own.Right[i]) / 2, side = (own.Left[i] - own.Right[i]) / 2;
-                double l = (middle + side * instrument.Width) * left * gain;
-                double r = (middle - side * instrument.Width) * right * gain;
-                dry.Left[i] += float(l);
-                dry.Right[i] += float(r);
-                wet.Left[i] += float((l + r) / 2 * instrument.Room);
+                all.Left[begin + i] += own.Left[i];
+                all.Right[begin + i] += own.Right[i];
+                heardByRoom[begin + i] += (own.Left[i] + own.Right[i]) / 2 * float(instrument.Room);
             }
         }
-        length += part.Length;
+        beats += part.Length;
     }
+    if (sound.Room > 0)
+        AddRoom(all, std::move(heardByRoom), sound.Room, sound.RoomSeconds);
 
-    std::size_t loop = std::size_t(std::llround(length * beat * Rate));
-    if (sound.Room > 0) {
-        std::size_t tail = std::size_t(sound.RoomSeconds * 1.1 * Rate);
-        dry.Left.resize(dry.Count() + tail);
-        dry.Right.resize(dry.Left.size());
-        wet.Left.resize(dry.Count());
-        RoomSound room(sound.RoomSeconds, Rate);
-        for (std::size_t i = 0; i < dry.Count(); ++i) {
-            double left = 0, right = 0;
-            room.Run(wet.Left[i], left, right);
-            dry.Left[i] += float(left * sound.Room);
-            dry.Right[i] += float(right * sound.Room);
-        }
-    }
+    std::size_t early = std::size_t(Early * Rate);
     if (sound.Loops) { // what still rings at the end sounds on at the beginning
-        dry.Left.resize(std::max(dry.Count(), loop));
-        dry.Right.resize(dry.Left.size());
-        for (std::size_t i = loop; i < dry.Count(); ++i) {
-            dry.Left[i % loop] += dry.Left[i];
-            dry.Right[i % loop] += dry.Right[i];
+        std::size_t length = std::size_t(std::llround(beats * 60 / sound.Tempo * Rate));
+        for (std::vector<float>* side : {&all.Left, &all.Right}) {
+            std::vector<float> round(length);
+            for (std::size_t i = 0; i < side->size(); ++i)
+                round[(i + length - early) % length] += (*side)[i];
+            *side = std::move(round);
         }
-        dry.Left.resize(loop);
-        dry.Right.resize(loop);
     } else {
-        if (sound.Cut > 0 && dry.Count() > std::size_t(sound.Cut * Rate)) {
-            dry.Left.resize(std::size_t(sound.Cut * Rate));
-            dry.Right.resize(dry.Left.size());
-        }
-        // Nothing that can't be heard, and a soft end.
-        double top = 0;
-        for (std::size_t i = 0; i < dry.Count(); ++i)
-            top = std::max<double>(top, std::max(std::abs(dry.Left[i]), std::abs(dry.Right[i])));
-        std::size_t end = dry.Count();
-        while (end > 1 && std::max(std::abs(dry.Left[end - 1]), std::abs(dry.Right[end - 1])) < top * 0.0015)
-            --end;
-        dry.Left.resize(end);
-        dry.Right.resize(end);
-        std::size_t fade = std::min(end, std::size_t(std::max(sound.Fade, 0.01) * Rate));
-        for (std::size_t i = 0; i < fade; ++i) {
-            double gain = 0.5 - 0.5 * std::cos(Turn / 2 * double(i) / double(fade));
-            dry.Left[end - 1 - i] *= float(gain);
-            dry.Right[end - 1 - i] *= float(gain);
-        }
+        for (std::vector<float>* side : {&all.Left, &all.Right})
+            side->erase(side->begin(), side->begin() + std::ptrdiff_t(early));
+        End(all.Left, all.Right, sound.Cut, sound.Fade);
     }
 
-    double gain = Gain(sound.Level - Loudness(dry));
-    for (std::vector<float>* side : {&dry.Left, &dry.Right})
+    double gain = Gain(sound.Level - Loudness(all));
+    for (std::vector<float>* side : {&all.Left, &all.Right})
         for (float& sample : *side)
             sample *= float(gain);
-    Limit(dry, 0.89);
-    return dry;
+    Limit(all, 0.89);
+    return all;
 }
 
 }

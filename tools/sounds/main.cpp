@@ -11,6 +11,7 @@
 #include <cstdio>
 #include <filesystem>
 #include <fstream>
+#include <future>
 #include <iostream>
 
 using namespace ORVO;
@@ -70,9 +71,14 @@ int main(int count, char** arguments) try {
     std::string area = fs::path(words[2]).stem();
     fs::remove_all(fs::path(words[0]) / area);
     fs::create_directories(fs::path(words[0]) / area);
+    std::vector<Sound> sounds = ReadScore(words[2], instruments);
+    std::vector<std::future<Samples>> rendered;
+    for (const Sound& sound : sounds)
+        rendered.push_back(std::async(std::launch::async, [&] { return Render(sound, instruments); }));
     std::string list;
-    for (const Sound& sound : ReadScore(words[2], instruments)) {
-        Samples samples = Render(sound, instruments);
+    for (std::size_t i = 0; i < sounds.size(); ++i) {
+        const Sound& sound = sounds[i];
+        Samples samples = rendered[i].get();
         Write(fs::path(words[0]) / area / (sound.Name + ".wav"), samples);
         list += area + "/" + sound.Name + " " + Fixed(double(samples.Count()) / Rate, 4) + "\n";
         if (report)
