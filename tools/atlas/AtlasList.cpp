@@ -27,7 +27,7 @@ static bool ReadNumbers(std::string_view text, float* numbers, int count) {
 static void ReadOption(Picture& picture, const std::string& word) {
     std::size_t equals = word.find('=');
     std::string option = word.substr(0, equals), value = equals < word.size() ? word.substr(equals + 1) : "";
-    Vec2 joint;
+    Vec2 joint, cell;
     bool good = true;
     if (option == "part")
         good = !(picture.Part = value).empty();
@@ -37,6 +37,8 @@ static void ReadOption(Picture& picture, const std::string& word) {
         good = ReadNumbers(value, &picture.Pivot.X, 2);
     else if (option == "joint")
         good = ReadNumbers(value, &joint.X, 2), picture.Joint = joint;
+    else if (option == "cell")
+        good = ReadNumbers(value, &cell.X, 2) && cell.X > 0 && cell.Y > 0, picture.Cell = cell;
     else if (option == "scale")
         good = ReadNumbers(value, &picture.Scale, 1) && picture.Scale > 0 && picture.Scale <= 16;
     else

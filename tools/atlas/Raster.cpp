@@ -54,6 +54,13 @@ Edges InkOf(const Surface& surface) {
     return ink;
 }
 
+// The cell of the sheet's grid in which the middle of the part stands.
+Box CellOf(const RsvgRectangle& part, Vec2 cell) {
+    float column = std::floor(float(part.x + part.width / 2) / cell.X);
+    float row = std::floor(float(part.y + part.height / 2) / cell.Y);
+    return {column * cell.X, row * cell.Y, cell.X, cell.Y};
+}
+
 // Blue lies lowest in Cairo's pixels.
 std::uint32_t RedLowest(std::uint32_t pixel) {
     return (pixel & 0xff00ff00) | (pixel >> 16 & 0xff) | (pixel & 0xff) << 16;
@@ -129,8 +136,10 @@ Raster Painter::Paint(const Picture& picture) {
     const RsvgRectangle& sheet = drawing.Sheet;
     float scale = picture.Scale;
 
-    // The sheet as it is, or as much of it as the part needs. A blurred shadow reaches further than
-    // the part's outline, by how much nobody tells: look at a larger piece until its rim is empty.
+    // The sheet as it is, the part's cell, or as much as the part needs. A blurred shadow reaches
+    // further than the part's outline, by how much nobody tells: look at a larger piece until its rim
+    // is empty.
+    bool fitted = !picture.Part.empty() && !picture.Cell;
     Box cut = {0, 0, float(sheet.width), float(sheet.height)};
     std::unique_ptr<Surface> surface;
     Edges ink;
@@ -143,10 +152,14 @@ Raster Painter::Paint(const Picture& picture) {
             if (!rsvg_handle_get_geometry_for_layer(drawing.Handle, id.c_str(), &viewport, &outline, &logical,
                                                     &error))
                 Drawing::Fail(picture, error);
-            cut.X = std::floor(float(outline.x) - reach);
-            cut.Y = std::floor(float(outline.y) - reach);
-            cut.Width = std::ceil(float(outline.x + outline.width) + reach) - cut.X;
-            cut.Height = std::ceil(float(outline.y + outline.height) + reach) - cut.Y;
+            if (picture.Cell)
+                cut = CellOf(logical, *picture.Cell);
+            else {
+                cut.X = std::floor(float(outline.x) - reach);
+                cut.Y = std::floor(float(outline.y) - reach);
+                cut.Width = std::ceil(float(outline.x + outline.width) + reach) - cut.X;
+                cut.Height = std::ceil(float(outline.y + outline.height) + reach) - cut.Y;
+            }
         }
         int width = int(std::ceil(cut.Width * scale)), height = int(std::ceil(cut.Height * scale));
         if (width > 4 * PageSize || height > 4 * PageSize)
@@ -156,7 +169,7 @@ Raster Painter::Paint(const Picture& picture) {
         drawing.Render(*surface, cut, picture);
         ink = InkOf(*surface);
         bool cutOff = ink.Left == 0 || ink.Top == 0 || ink.Right == width || ink.Bottom == height;
-        if (picture.Part.empty() || !cutOff || reach > 200)
+        if (!fitted || !cutOff || reach > 200)
             break;
     }
     if (ink.Left >= ink.Right)
@@ -164,7 +177,7 @@ Raster Painter::Paint(const Picture& picture) {
 
     // A part is cut out along whole units, so that its size and borders are plain numbers.
     Box whole = cut;
-    if (!picture.Part.empty()) {
+    if (fitted) {
         whole.X = cut.X + std::floor(ink.Left / scale);
         whole.Y = cut.Y + std::floor(ink.Top / scale);
         whole.Width = cut.X + std::ceil(ink.Right / scale) - whole.X;
