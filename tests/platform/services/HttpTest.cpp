@@ -4,6 +4,11 @@
 #include "base/Text.h"
 #include "tests/platform/EngineTest.h"
 
+#include <arpa/inet.h>
+#include <netinet/in.h>
+#include <sys/socket.h>
+#include <thread>
+
 using namespace ORVO;
 
 namespace {
@@ -39,6 +44,14 @@ protected:
 
     Http::Callback Keep() {
         return [this](const Http::Answer& answer) { answers.push_back(answer); };
+    }
+
+    void WaitForAnswer() {
+        for (int i = 0; i < 10000 && answers.empty(); ++i) {
+            Engine::Frame();
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        ASSERT_FALSE(answers.empty());
     }
 
     Tracked owner;
@@ -116,4 +129,86 @@ TEST_F(HttpTest, LateAnswersAndThoseOfNobody) {
     Engine::RunFor(0.2);
     ASSERT_EQ(answers.size(), 1u);
     EXPECT_EQ(answers[0].Body, "late");
+}
+
+namespace {
+
+// A server on this machine that answers a fixed list of requests, one connection each.
+class RealServer {
+public:
+    explicit RealServer(std::vector<std::string> answers) : answers(std::move(answers)) {
+        sockaddr_in address{};
+        address.sin_family = AF_INET;
+        address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+        socklen_t size = sizeof address;
+        listener = socket(AF_INET, SOCK_STREAM, 0);
+        if (bind(listener, reinterpret_cast<sockaddr*>(&address), size) == 0 && listen(listener, 4) == 0)
+            getsockname(listener, reinterpret_cast<sockaddr*>(&address), &size);
+        Address = "http://127.0.0.1:" + ToText(int(ntohs(address.sin_port)));
+        thread = std::thread([this] { Run(); });
+    }
+    ~RealServer() {
+        shutdown(listener, SHUT_RDWR);
+        thread.join();
+        close(listener);
+    }
+
+    std::string Address;
+    std::vector<std::string> Seen; // once all have been answered
+
+private:
+    void Run() {
+        for (const std::string& answer : answers) {
+            int connection = accept(listener, nullptr, nullptr);
+            if (connection < 0)
+                return;
+            std::string request;
+            char bytes[4096];
+            while (request.find("\r\n\r\n") == std::string::npos || Missing(request) > 0) {
+                ssize_t count = read(connection, bytes, sizeof bytes);
+                if (count <= 0)
+                    break;
+                request.append(bytes, std::size_t(count));
+            }
+            Seen.push_back(request);
+            std::string whole = answer + "\r\nConnection: close\r\n\r\nhello";
+            EXPECT_EQ(write(connection, whole.data(), whole.size()), ssize_t(whole.size()));
+            close(connection);
+        }
+    }
+    static std::ptrdiff_t Missing(const std::string& request) {
+        std::size_t length = request.find("Content-Length: ");
+        return length == std::string::npos
+                   ? 0
+                   : std::atoi(request.c_str() + length + 16) -
+                         std::ptrdiff_t(request.size() - request.find("\r\n\r\n") - 4);
+    }
+
+    std::vector<std::string> answers;
+    int listener;
+    std::thread thread;
+};
+
+}
+
+TEST_F(HttpTest, TheSameOverARealConnection) {
+    {
+        RealServer server(
+            {"HTTP/1.1 303 See Other\r\nLocation: /home\r\nSet-Cookie: a=b", "HTTP/1.1 200 OK\r\nRoles: x"});
+        Http::Put(&owner, server.Address + "/in?key=1", "body", {{"Content-Type", "text/plain"}}, Keep());
+        WaitForAnswer();
+        EXPECT_EQ(answers[0].ErrorText, "");
+        EXPECT_EQ(answers[0].Body, "hello");
+        EXPECT_EQ(answers[0].FinalAddress, server.Address + "/home");
+        ASSERT_EQ(server.Seen.size(), 2u);
+        EXPECT_TRUE(server.Seen[0].starts_with("PUT /in?key=1 HTTP/1.1\r\n"));
+        EXPECT_TRUE(server.Seen[0].ends_with("\r\n\r\nbody"));
+        EXPECT_TRUE(server.Seen[1].starts_with("GET /home HTTP/1.1\r\n"));
+        EXPECT_NE(server.Seen[1].find("Cookie: a=b"), std::string::npos);
+    }
+    answers.clear();
+    Http::Get(&owner, "http://127.0.0.1:1/secret", Keep()); // nobody listens there
+    WaitForAnswer();
+    EXPECT_TRUE(answers[0].Failed);
+    EXPECT_EQ(answers[0].ErrorText.find("secret"), std::string::npos);
 }
