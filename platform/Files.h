@@ -22,6 +22,8 @@ void MakeFolder(const std::string& path);
 std::vector<std::string> List(const std::string& folder); // names, sorted
 double AgeInSeconds(const std::string& path);
 double FreeMegabytes();
+// Milliseconds since the machine was started, cut to 32 bits: makes the names of files differ.
+std::int32_t TickCount();
 
 }
 

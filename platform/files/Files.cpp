@@ -9,6 +9,7 @@
 #include <cerrno>
 #include <cstdlib>
 #include <cstring>
+#include <ctime>
 #include <fcntl.h>
 #include <filesystem>
 #include <fstream>
@@ -176,6 +177,13 @@ double AgeInSeconds(const std::string& path) {
 }
 
 double FreeMegabytes() { return double(fs::space(Folder()).available) / 1e6; }
+
+std::int32_t TickCount() {
+    timespec now{};
+    clock_gettime(CLOCK_BOOTTIME, &now);
+    std::int64_t sinceStart = std::int64_t(now.tv_sec) * 1000 + now.tv_nsec / 1000000;
+    return std::int32_t(Clock::IsVirtual() ? std::int64_t(Clock::SinceStart() * 1000) : sinceStart);
+}
 
 }
 
