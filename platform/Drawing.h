@@ -26,7 +26,8 @@ struct Sprite {
     Vec2 Pivot = {0.5f, 0.5f};
     std::array<float, 4> Border = {}; // left, bottom, right, top: these edges keep their size when sliced
     const Texture* Page = nullptr;
-    Box Part; // of the page, from 0 to 1
+    Box Part;                 // of the page, from 0 to 1, counted from its upper left corner
+    Box Drawn = {0, 0, 1, 1}; // the part of the picture that this is; around it the picture is empty
 };
 
 namespace Sprites {
@@ -43,8 +44,10 @@ struct Material {
     enum class Look { Plain, Additive, Grey, World };
     Look Is = Look::Plain;                            // World: tinted by the ambient colour
     std::map<std::string, float, std::less<>> Values; // "_FlashAmount": 0 to 1 towards white, and others
+    std::map<std::string, Color, std::less<>> Colors; // "_Color" tints the picture
 
-    float Get(std::string_view name) const;
+    float Get(std::string_view name) const;      // 0 when it isn't set
+    Color GetColor(std::string_view name) const; // white
 };
 
 // From back to front. Everything drawn has one; the last six hold the canvases that outlive scenes.
@@ -73,9 +76,11 @@ public:
     int Order = 0; // within the layer
 
     void SetAlpha(float alpha) { Tint.A = alpha; }
-    void UseMaterial(std::shared_ptr<const Material> shared) { material = std::move(shared); }
+    void UseMaterial(std::shared_ptr<const Material> shared);
+    // These change a copy of its own.
     void UseLook(Material::Look look);
-    void SetMaterialValue(std::string_view name, float value); // on a copy of its own
+    void SetMaterialValue(std::string_view name, float value);
+    void SetMaterialColor(std::string_view name, Color color);
     float MaterialValue(std::string_view name) const;
     const Material* SharedMaterial() const { return material.get(); }
 
@@ -83,7 +88,9 @@ public:
     virtual void Draw(DrawList& list, Color color) = 0;
 
 private:
+    Material& OwnMaterial();
     std::shared_ptr<const Material> material;
+    Material* own = nullptr; // the same, when it is nobody else's
 };
 
 // A picture in the scene, 100 pixels to a unit.
@@ -132,7 +139,7 @@ public:
 
 protected:
     void OnUpdate() override;
-    void OnEnable() override { Clear(); }
+    void OnEnable() override;
 
 private:
     struct Point {
@@ -140,6 +147,7 @@ private:
         float Age;
     };
     std::vector<Point> points;
+    Ref<SceneObject> space; // what it stays behind in: its canvas, or the world
 };
 
 // A burst or a stream of small pictures. Once out they stay behind in the world; switching the object
@@ -187,6 +195,7 @@ private:
     };
     void Emit(int count);
     std::vector<Particle> particles;
+    Ref<SceneObject> space; // what they stay behind in: its canvas, or the world
     float played = -1, owed = 0;
 };
 
@@ -205,6 +214,8 @@ public:
         virtual Look Choose(const Tilemap& map, int x, int y) const = 0;
     };
 
+    float CellPixels = 128; // of a picture, to a cell; what is larger reaches over the neighbours
+
     void SetTile(int x, int y, const TileAsset* asset); // negative cells too; none empties it
     const TileAsset* GetTile(int x, int y) const;
     void SetColor(int x, int y, Color color); // survives a refresh
@@ -219,6 +230,35 @@ private:
         Color Tint;
     };
     std::map<std::pair<int, int>, Cell> cells;
+};
+
+// A flat piece of ground, or any other shape in the plane of its object's x and z axes.
+class GroundRenderer : public Drawable {
+public:
+    std::vector<Vec2> Points;        // x and z, in order around it
+    const Sprite* Picture = nullptr; // repeated over the shape; none: plain
+    float PictureWidth = 4;          // units
+    float BorderWidth = 0;
+    Color BorderTint;
+    void Draw(DrawList& list, Color color) override;
+
+private:
+    struct Piece {
+        std::vector<Vec2> Points;
+        Vec2 Corner; // of the picture's copy that it is cut from
+    };
+    void CutUp();
+    std::vector<Piece> pieces;
+    std::vector<Vec2> cutPoints; // what they were cut from
+    float cutWidth = 0;
+};
+
+// Keeps its object parallel to the picture, as the people and trees of the world are, whatever is
+// turned above it.
+class FacesCamera : public Component {
+protected:
+    void OnEnable() override { OnLateUpdate(); }
+    void OnLateUpdate() override;
 };
 
 // Looks at the scene. The scene's canvases hang before its main camera.
@@ -239,11 +279,14 @@ public:
     Vec3 ScreenToWorld(Vec2 point, float depth) const;
     Ray ScreenToRay(Vec2 point) const;
     Vec3 Forward() const;
+    float Reach() const; // half the height that it sees, in units; at a distance of 1 when in perspective
 
-    // Draws the finished picture, interface included, through a shader; "" copies it unchanged.
+    // Draws the finished picture, interface included, through a shader of assets/effects/; "" copies it
+    // unchanged. What the shader doesn't know is ignored.
     struct Effect {
         std::string Shader;
         std::map<std::string, float, std::less<>> Values;
+        std::map<std::string, std::array<float, 4>, std::less<>> Vectors;
         std::vector<float> Curve; // read by the shader from 0 to 1
     } ScreenEffect;
 

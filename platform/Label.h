@@ -5,19 +5,22 @@
 
 namespace ORVO {
 
-struct ShapedText; // platform/text/
+struct ShapedText; // platform/text/ShapedText.h
+struct TextLook;   // platform/text/Looks.h
 
-// Text on the screen. In the interface it fills its rectangle, elsewhere it stands about its object.
+// Text on the screen. In the interface it fills its rectangle, elsewhere it stands about its object,
+// and 100 of its units are one of the object's, as with pictures.
 // Markup – <b>, <color=#RRGGBB>, <size=N%> – counts only in texts set as localised ones.
 class Label : public Drawable {
 public:
     // Names a look of the font: fill, outline and shadow ("plain", "white-brown", "title" …; see
-    // assets/fonts/looks.txt).
+    // assets/fonts/looks.txt). `Tint` is the fill: it comes from the look, until it is set to another
+    // colour.
     void SetLook(std::string_view name);
     void SetText(std::string text); // shown as it is
     void SetLocalised(std::string text,
                       std::vector<std::string> plainParts = {}); // "\1", "\2" … stand for the parts
-    const std::string& Text() const { return text; }
+    const std::string& Text() const { return text; }             // as it is shown, without markup
 
     float Size = 40;           // canvas units
     Vec2 Align = {0.5f, 0.5f}; // 0 left or bottom, 1 right or top
@@ -46,6 +49,7 @@ public:
         int Mesh = 0;
         int FirstVertex = 0;
         float Baseline = 0;
+        float Begin = 0, End = 0; // from left to right; blanks have a width too
     };
     const std::vector<Character>& Characters();
     std::vector<Mesh>& Meshes(); // edited, and handed back by `MeshesEdited`
@@ -57,12 +61,13 @@ public:
     ~Label() override;
     void Draw(DrawList& list, Color color) override;
 
+protected:
+    void OnLateUpdate() override;
+
 private:
-    const ShapedText& Shaped() const;
+    ShapedText& Shaped() const; // brought up to date
     std::string text;
-    std::string look = "plain";
-    bool localised = false;
-    std::vector<std::string> parts;
+    const TextLook* look;
     std::unique_ptr<ShapedText> shaped;
 };
 

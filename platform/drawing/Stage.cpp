@@ -1,13 +1,45 @@
 #include "platform/Stages.h"
 
-namespace ORVO::Stages {
+#include "platform/drawing/Frame.h"
+#include "platform/drawing/Graphics.h"
+#include "platform/drawing/Texture.h"
+#include "platform/drawing/Window.h"
 
-static Vec2 size = {1280, 720};
-void OpenWindow(const EngineOptions& options) { size = {float(options.Width), float(options.Height)}; }
-void CloseWindow() {}
-Vec2 WindowSize() { return size; }
-bool IsMinimised() { return false; }
-void Draw() {}
-void SaveShot(const std::string&) {}
+#include <fstream>
+
+namespace ORVO {
+
+static void Paint(const Camera& camera) {
+    Vec2 size = camera.PixelSize();
+    Graphics::Paint(ListFrame(camera, size.Y), camera, int(size.X), int(size.Y));
+}
+
+void Stages::Draw() {
+    const Camera* camera = Camera::Main();
+    if (!camera || !Graphics::Ready())
+        return;
+    Paint(*camera);
+    if (!Window::IsShown())
+        return;
+    Graphics::Show();
+    Window::Swap();
+    Texture::WarmUp();
+}
+
+void Stages::SaveShot(const std::string& path) {
+    if (!Camera::Main() || !Graphics::Ready())
+        return;
+    std::ofstream file(path, std::ios::binary);
+    file << WritePng(Graphics::Read({0, 0, 1, 1}));
+    if (!file.flush())
+        throw Error(path + ": can't be written");
+}
+
+PixelImage Capture(const Camera& camera, Box part) {
+    if (part.Width <= 0 || part.Height <= 0 || !Graphics::Ready())
+        return {};
+    Paint(camera);
+    return Graphics::Read(part);
+}
 
 }

@@ -1,0 +1,106 @@
+#pragma once
+
+#include "platform/Drawing.h"
+
+#include <cstdint>
+#include <optional>
+#include <span>
+#include <vector>
+
+namespace ORVO {
+
+// What can be seen of a frame, as triangles from back to front. Drawables give places in their
+// object's own space, in units of a sprite renderer, or in canvas units where there is a rectangle.
+class DrawList {
+public:
+    // --- For drawables ---
+
+    // A picture, or a part of it, over a rectangle. The part is in fractions of the whole picture.
+    void Picture(const Sprite& picture, const Box& target, Color color, const Box& part = {0, 0, 1, 1});
+    void Rectangle(const Box& target, Color color); // plain
+    struct Corner {
+        Vec3 Place;
+        Vec2 On; // the page, from 0 to 1
+        Color Tint;
+    };
+    // Convex; any number of corners in order. Without a page it is plain.
+    void Polygon(const Texture* page, std::span<const Corner> corners);
+    // A line with soft edges through places in the world, which may change width and colour on its way.
+    struct Knot {
+        Vec3 Place;
+        float Width;
+        Color Tint;
+    };
+    void Line(std::span<const Knot> knots);
+    // A glyph's distances to its outline: drawn up to `edge`, with so soft a rim, both in 1/255 of what
+    // the page holds.
+    void Glyph(const Texture& page, std::span<const Corner, 4> corners, int edge, int softness);
+
+    // Until it is cleared, keeps only what the hand of a clock at `middle` has passed last.
+    void SetHand(Vec2 middle, Vec2 direction);
+    void ClearHand() { hand.reset(); }
+
+    const Matrix& Place() const { return place; } // of the drawable's object, seen from the camera
+    void SetPlace(const Matrix& newPlace) { place = newPlace; }
+    // A place in the world for something parallel to the picture, whose units are so large there.
+    void Face(Vec3 world, float size, float degrees = 0);
+    // With the alpha of the groups around the drawable, as the colour that it is given has it.
+    Color Faded(Color color) const { return color.WithAlpha(color.A * alpha); }
+
+    // --- For the frame ---
+
+    enum class Mode { Paint, Cover, Cut, Through }; // the last three: see Frame.cpp
+    struct Batch {
+        const Texture* Page;
+        Mode Is;
+        int First, Count; // of the indices
+    };
+    struct Vertex {
+        Vec3 Place;
+        Vec2 On;
+        std::uint32_t Tint; // premultiplied; without alpha the picture adds light
+        std::uint8_t Grey, Flash, Edge, Softness;
+    };
+    // Keeps what lies on this side of each plane: through `At`, its normal pointing inside.
+    struct Plane {
+        Vec3 At, Inside;
+    };
+
+    // `camera` is where it stands, and `pixel` the length of a pixel, before a perspective one at a distance
+    // of 1.
+    void Clear(const Matrix& camera, float newPixel, bool perspective);
+    void SetMaterial(const Material* material);
+    void SetClip(std::span<const Plane> planes) { clip = planes; }
+    void SetMode(Mode newMode) { mode = newMode; }
+    void SetAlpha(float ofGroups) { alpha = ofGroups; }
+    const std::vector<Vertex>& Vertices() const { return vertices; }
+    const std::vector<std::uint32_t>& Indices() const { return indices; }
+    const std::vector<Batch>& Batches() const { return batches; }
+
+private:
+    std::uint32_t Pack(Color color) const;
+    Vertex Make(const Corner& corner, bool plain) const;
+    void Add(const Texture* page, std::span<const Vertex> corners);
+    void AddCut(const Texture* page, std::span<const Vertex> corners);
+    void AddWhole(const Texture* page, std::span<const Vertex> corners);
+
+    std::vector<Vertex> vertices;
+    std::vector<std::uint32_t> indices;
+    std::vector<Batch> batches;
+
+    float PixelAt(Vec3 fromEye) const;
+
+    Matrix place;
+    Matrix eye; // the camera; places in the list count from there
+    float pixel = 1, alpha = 1;
+    bool isPerspective = false;
+    std::span<const Plane> clip;
+    std::optional<Plane> hand;
+    Mode mode = Mode::Paint;
+    // From the material:
+    bool additive = false;
+    std::uint8_t grey = 0, flash = 0;
+    Color materialTint;
+};
+
+}

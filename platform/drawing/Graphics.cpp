@@ -1,0 +1,363 @@
+#include "platform/drawing/Graphics.h"
+
+#include "base/Text.h"
+#include "platform/Engine.h"
+#include "platform/Files.h"
+#include "platform/drawing/Texture.h"
+#include "platform/drawing/Window.h"
+#include "platform/text/Font.h"
+
+#include <array>
+#include <cstddef>
+#include <epoxy/gl.h>
+#include <memory>
+
+namespace ORVO {
+
+namespace {
+
+constexpr const char* Corners = R"(#version 300 es
+layout(location = 0) in vec3 place;
+layout(location = 1) in vec2 on;
+layout(location = 2) in vec4 tint;
+layout(location = 3) in vec4 look;
+uniform mat4 camera;
+out mediump vec4 color;
+out mediump vec4 how;
+out highp vec2 at;
+void main() {
+    gl_Position = camera * vec4(place, 1);
+    color = tint;
+    how = look;
+    at = on;
+})";
+
+constexpr const char* Pixels = R"(
+precision mediump float;
+in vec4 color;
+in vec4 how; // grey, flash, edge, softness
+in highp vec2 at;
+uniform sampler2D page;
+out vec4 pixel;
+#ifdef GLYPHS
+uniform highp vec2 size;
+void main() {
+    // How much of the range of distances passes within a pixel, so that the rim is as sharp as it can be.
+    highp vec2 texel = at * size;
+    highp float step = sqrt(0.5 * (dot(dFdx(texel), dFdx(texel)) + dot(dFdy(texel), dFdy(texel)))) / REACH;
+    highp float inside = texture(page, at).r - how.z;
+    pixel = color * clamp(inside / max(step, how.w) + 0.5, 0.0, 1.0);
+#else
+void main() {
+    // Slightly towards the larger of the page's copies: crisp rather than smooth.
+    pixel = color * mix(texture(page, at, -0.5), vec4(1), how.z);
+#endif
+    pixel.rgb = mix(pixel.rgb, vec3(dot(pixel.rgb, vec3(0.3, 0.59, 0.11))), how.x);
+    pixel.rgb = mix(pixel.rgb, vec3(pixel.a), how.y);
+})";
+
+constexpr const char* EffectCorners = R"(#version 300 es
+out highp vec2 at;
+void main() {
+    at = vec2(gl_VertexID & 1, gl_VertexID >> 1) * 2.0;
+    gl_Position = vec4(at * 2.0 - 1.0, 0, 1);
+})";
+
+// An effect's file stands between these.
+constexpr const char* EffectStart = R"(#version 300 es
+precision highp float;
+in vec2 at;
+out vec4 pixel;
+uniform sampler2D picture, curve;
+uniform float aspect;
+)";
+constexpr const char* EffectEnd = R"(
+void main() { pixel = vec4(Effect(at), 1); })";
+
+unsigned Compile(unsigned kind, std::initializer_list<std::string_view> parts) {
+    std::vector<const char*> texts;
+    std::vector<int> lengths;
+    for (std::string_view part : parts) {
+        texts.push_back(part.data());
+        lengths.push_back(int(part.size()));
+    }
+    unsigned shader = glCreateShader(kind);
+    glShaderSource(shader, int(texts.size()), texts.data(), lengths.data());
+    glCompileShader(shader);
+    int good = 0;
+    glGetShaderiv(shader, GL_COMPILE_STATUS, &good);
+    if (!good) {
+        char why[1000] = "";
+        glGetShaderInfoLog(shader, sizeof why, nullptr, why);
+        glDeleteShader(shader);
+        throw Error(std::string("A shader can't be read: ") + why);
+    }
+    return shader;
+}
+
+unsigned Link(std::string_view corners, std::initializer_list<std::string_view> pixels) {
+    unsigned program = glCreateProgram();
+    for (unsigned shader : {Compile(GL_VERTEX_SHADER, {corners}), Compile(GL_FRAGMENT_SHADER, pixels)}) {
+        glAttachShader(program, shader);
+        glDeleteShader(shader);
+    }
+    glLinkProgram(program);
+    return program;
+}
+
+// A picture that is drawn into.
+struct Sheet {
+    unsigned Frame = 0, Texture = 0;
+    int Width = 0, Height = 0;
+
+    void Use(int width, int height) {
+        if (!Frame) {
+            glGenFramebuffers(1, &Frame);
+            glGenTextures(1, &Texture);
+        }
+        glBindFramebuffer(GL_FRAMEBUFFER, Frame);
+        glViewport(0, 0, width, height);
+        if (Width == width && Height == height)
+            return;
+        Width = width;
+        Height = height;
+        glBindTexture(GL_TEXTURE_2D, Texture);
+        glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
+        for (unsigned filter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER})
+            glTexParameteri(GL_TEXTURE_2D, filter, GL_LINEAR);
+        for (unsigned wrap : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T})
+            glTexParameteri(GL_TEXTURE_2D, wrap, GL_CLAMP_TO_EDGE);
+        glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, Texture, 0);
+    }
+};
+
+// What the camera does to a place that is counted from its own.
+std::array<float, 16> Projection(const Camera& camera, float aspect) {
+    Quat turned = camera.Object().Rotation();
+    Vec3 right = turned * Vec3(1, 0, 0), up = turned * Vec3(0, 1, 0), forward = turned * Vec3(0, 0, 1);
+    right = right * (1 / (camera.Reach() * aspect));
+    up = up * (1 / camera.Reach());
+    // Nothing is ever too far or too near: the order of drawing takes the place of depth.
+    Vec3 away = camera.Orthographic ? Vec3() : forward;
+    float one = camera.Orthographic ? 1 : 0;
+    return {right.X, up.X, 0, away.X, right.Y, up.Y, 0, away.Y, right.Z, up.Z, 0, away.Z, 0, 0, 0, one};
+}
+
+// Lives as long as the window, or what stands for it off screen.
+class Renderer {
+public:
+    Renderer();
+    void Paint(const DrawList& list, const Camera& camera, int width, int height);
+    void Show();
+    PixelImage Read(Box part);
+
+private:
+    struct Effect {
+        unsigned Program = 0;
+        unsigned Curve = 0;
+        std::vector<float> Uploaded;
+    };
+    void SetMode(DrawList::Mode mode);
+    void Change(const Camera::Effect& how, float aspect);
+    Effect& Load(const std::string& name);
+
+    unsigned pictures, glyphs, vertices, indices, array, blank;
+    Sheet picture, changed;
+    Sheet* finished = &picture;
+    std::map<std::string, Effect> effects;
+};
+
+std::unique_ptr<Renderer> renderer;
+bool failed = false; // there are no graphics here, and won't be any
+
+}
+
+Renderer::Renderer() {
+    std::string reach = Format("#define GLYPHS\n#define REACH {0}.0\n", 2 * GlyphReach);
+    constexpr std::string_view version = "#version 300 es\n";
+    pictures = Link(Corners, {version, Pixels});
+    glyphs = Link(Corners, {version, reach, Pixels});
+
+    glGenVertexArrays(1, &array);
+    glBindVertexArray(array);
+    glGenBuffers(1, &vertices);
+    glGenBuffers(1, &indices);
+    glBindBuffer(GL_ARRAY_BUFFER, vertices);
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, indices);
+    using Vertex = DrawList::Vertex;
+    auto field = [](int location, int count, unsigned type, bool fraction, std::size_t at) {
+        glEnableVertexAttribArray(location);
+        glVertexAttribPointer(location, count, type, fraction, sizeof(Vertex), reinterpret_cast<void*>(at));
+    };
+    field(0, 3, GL_FLOAT, false, offsetof(Vertex, Place));
+    field(1, 2, GL_FLOAT, false, offsetof(Vertex, On));
+    field(2, 4, GL_UNSIGNED_BYTE, true, offsetof(Vertex, Tint));
+    field(3, 4, GL_UNSIGNED_BYTE, true, offsetof(Vertex, Grey));
+
+    glGenTextures(1, &blank);
+    glBindTexture(GL_TEXTURE_2D, blank);
+    std::uint32_t white = 0xffffffff;
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, 1, 1, 0, GL_RGBA, GL_UNSIGNED_BYTE, &white);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_NEAREST);
+}
+
+void Renderer::SetMode(DrawList::Mode mode) {
+    using Mode = DrawList::Mode;
+    bool colors = mode == Mode::Paint || mode == Mode::Through, alpha = mode != Mode::Through;
+    glColorMask(colors, colors, colors, alpha);
+    switch (mode) {
+    case Mode::Paint: glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA); break;
+    case Mode::Cover: glBlendFunc(GL_ONE, GL_ZERO); break;
+    case Mode::Cut: glBlendFunc(GL_ZERO, GL_ONE_MINUS_SRC_ALPHA); break;
+    case Mode::Through: glBlendFunc(GL_DST_ALPHA, GL_ONE_MINUS_DST_ALPHA); break;
+    }
+}
+
+void Renderer::Paint(const DrawList& list, const Camera& camera, int width, int height) {
+    // Reads what is missing side by side.
+    for (const DrawList::Batch& batch : list.Batches())
+        if (batch.Page)
+            const_cast<Texture*>(batch.Page)->Begin();
+
+    picture.Use(width, height);
+    SetMode(DrawList::Mode::Paint);
+    glClearColor(camera.Background.R, camera.Background.G, camera.Background.B, 1);
+    glClear(GL_COLOR_BUFFER_BIT);
+    glEnable(GL_BLEND);
+
+    float aspect = float(width) / float(height);
+    std::array<float, 16> projection = Projection(camera, aspect);
+    for (unsigned program : {pictures, glyphs}) {
+        glUseProgram(program);
+        glUniformMatrix4fv(glGetUniformLocation(program, "camera"), 1, false, projection.data());
+    }
+    glBindVertexArray(array);
+    glBindBuffer(GL_ARRAY_BUFFER, vertices);
+    glBufferData(GL_ARRAY_BUFFER, list.Vertices().size() * sizeof(DrawList::Vertex), list.Vertices().data(),
+                 GL_STREAM_DRAW);
+    glBufferData(GL_ELEMENT_ARRAY_BUFFER, list.Indices().size() * 4, list.Indices().data(), GL_STREAM_DRAW);
+
+    int glyphSize = glGetUniformLocation(glyphs, "size");
+    for (const DrawList::Batch& batch : list.Batches()) {
+        SetMode(batch.Is);
+        bool isText = batch.Page && batch.Page->HoldsGlyphs();
+        glUseProgram(isText ? glyphs : pictures);
+        if (isText)
+            glUniform2f(glyphSize, float(batch.Page->Width), float(batch.Page->Height));
+        if (batch.Page)
+            const_cast<Texture*>(batch.Page)->Bind();
+        else
+            glBindTexture(GL_TEXTURE_2D, blank);
+        glDrawElements(GL_TRIANGLES, batch.Count, GL_UNSIGNED_INT,
+                       reinterpret_cast<void*>(batch.First * std::size_t(4)));
+    }
+    finished = &picture;
+    if (!camera.ScreenEffect.Shader.empty())
+        Change(camera.ScreenEffect, aspect);
+}
+
+Renderer::Effect& Renderer::Load(const std::string& name) {
+    auto [place, isNew] = effects.try_emplace(name);
+    Effect& effect = place->second;
+    if (!isNew)
+        return effect;
+    Guarded("effect", [&] {
+        std::string text = Assets::Read("effects/" + name + ".glsl");
+        effect.Program = Link(EffectCorners, {EffectStart, text, EffectEnd});
+        glGenTextures(1, &effect.Curve);
+    });
+    return effect;
+}
+
+void Renderer::Change(const Camera::Effect& how, float aspect) {
+    Effect& effect = Load(how.Shader);
+    if (!effect.Program)
+        return;
+    changed.Use(picture.Width, picture.Height);
+    glDisable(GL_BLEND);
+    glUseProgram(effect.Program);
+    auto place = [&](const std::string& name) { return glGetUniformLocation(effect.Program, name.c_str()); };
+    for (const auto& [name, value] : how.Values)
+        glUniform1f(place(name), value);
+    for (const auto& [name, value] : how.Vectors)
+        glUniform4fv(place(name), 1, value.data());
+    glUniform1f(place("aspect"), aspect);
+    glUniform1i(place("picture"), 0);
+    glUniform1i(place("curve"), 1);
+
+    glActiveTexture(GL_TEXTURE1);
+    glBindTexture(GL_TEXTURE_2D, effect.Curve);
+    if (effect.Uploaded != how.Curve) {
+        effect.Uploaded = how.Curve;
+        glTexImage2D(GL_TEXTURE_2D, 0, GL_R16F, int(how.Curve.size()), 1, 0, GL_RED, GL_FLOAT,
+                     how.Curve.data());
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
+    }
+    glActiveTexture(GL_TEXTURE0);
+    glBindTexture(GL_TEXTURE_2D, picture.Texture);
+    glDrawArrays(GL_TRIANGLES, 0, 3);
+    finished = &changed;
+}
+
+void Renderer::Show() {
+    auto [width, height] = Window::PixelSize();
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, finished->Frame);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
+    glColorMask(true, true, true, true);
+    glBlitFramebuffer(0, 0, finished->Width, finished->Height, 0, 0, int(width), int(height),
+                      GL_COLOR_BUFFER_BIT, GL_NEAREST);
+}
+
+PixelImage Renderer::Read(Box part) {
+    float width = float(finished->Width), height = float(finished->Height);
+    int left = int(Clamp01(part.X) * width + 0.5f), right = int(Clamp01(part.X + part.Width) * width + 0.5f);
+    int bottom = int(Clamp01(part.Y) * height + 0.5f),
+        top = int(Clamp01(part.Y + part.Height) * height + 0.5f);
+    PixelImage image;
+    if (left >= right || bottom >= top)
+        return image;
+    image.Width = right - left;
+    image.Height = top - bottom;
+    std::vector<std::uint32_t> pixels(std::size_t(image.Width) * image.Height);
+    glBindFramebuffer(GL_FRAMEBUFFER, finished->Frame);
+    glReadPixels(left, bottom, image.Width, image.Height, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
+    image.Pixels.reserve(pixels.size() * 3);
+    for (int row = image.Height - 1; row >= 0; --row) // ours count from the top
+        for (int column = 0; column < image.Width; ++column) {
+            std::uint32_t pixel = pixels[std::size_t(row) * image.Width + column];
+            for (int shift : {0, 8, 16})
+                image.Pixels.push_back(std::uint8_t(pixel >> shift));
+        }
+    return image;
+}
+
+// --- For the rest of the engine ---
+
+bool Graphics::Ready() {
+    if (renderer || failed)
+        return renderer != nullptr;
+    failed = true;
+    Guarded("graphics", [] {
+        if (Window::OpenGraphics())
+            renderer = std::make_unique<Renderer>();
+    });
+    failed = !renderer;
+    if (failed)
+        Log::Write("There are no graphics here: the game goes on without pictures");
+    return !failed;
+}
+
+void Graphics::Close() {
+    renderer.reset();
+    failed = false;
+    Texture::ForgetAll();
+}
+
+void Graphics::Paint(const DrawList& list, const Camera& camera, int width, int height) {
+    renderer->Paint(list, camera, width, height);
+}
+void Graphics::Show() { renderer->Show(); }
+PixelImage Graphics::Read(Box part) { return renderer->Read(part); }
+
+}

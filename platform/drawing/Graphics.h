@@ -1,0 +1,22 @@
+#pragma once
+
+#include "platform/drawing/DrawList.h"
+
+namespace ORVO {
+
+// Whatever talks to the graphics card.
+namespace Graphics {
+
+// Whether there are graphics. Without a window they come up off screen when they are first asked for.
+bool Ready();
+void Close();
+
+// Draws a finished list, as the camera sees it, into a picture of that many pixels. It stays there for
+// `Show` and `Read`.
+void Paint(const DrawList& list, const Camera& camera, int width, int height);
+void Show();               // in the window
+PixelImage Read(Box part); // 0 to 1, from the lower left corner
+
+}
+
+}

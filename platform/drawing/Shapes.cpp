@@ -1,0 +1,72 @@
+#include "platform/drawing/Shapes.h"
+
+#include <array>
+
+namespace ORVO {
+
+namespace {
+
+// Where a side of a rectangle is cut: in the target and as fractions of the picture.
+struct Cuts {
+    std::array<float, 4> Target, Picture;
+
+    Cuts(float from, float size, float first, float last, float drawn, float unit) {
+        float kept = (first + last) * unit;
+        float squeeze = kept > size && kept > 0 ? size / kept : 1; // no room for both borders
+        Target = {from, from + first * unit * squeeze, from + size - last * unit * squeeze, from + size};
+        Picture = {0, first / drawn, 1 - last / drawn, 1};
+    }
+};
+
+}
+
+void DrawSliced(DrawList& list, const Sprite& picture, const Box& target, float unit, Color color) {
+    auto [left, bottom, right, top] = picture.Border;
+    Cuts x(target.X, target.Width, left, right, picture.Width, unit);
+    Cuts y(target.Y, target.Height, bottom, top, picture.Height, unit);
+    for (int row = 0; row < 3; ++row)
+        for (int column = 0; column < 3; ++column) {
+            Box piece = {x.Target[column], y.Target[row], x.Target[column + 1] - x.Target[column],
+                         y.Target[row + 1] - y.Target[row]};
+            Box part = {x.Picture[column], y.Picture[row], x.Picture[column + 1] - x.Picture[column],
+                        y.Picture[row + 1] - y.Picture[row]};
+            if (piece.Width > 0 && piece.Height > 0 && part.Width > 0 && part.Height > 0)
+                list.Picture(picture, piece, color, part);
+        }
+}
+
+void DrawTiled(DrawList& list, const Sprite& picture, const Box& target, float unit, Color color) {
+    float width = picture.Width * unit, height = picture.Height * unit;
+    if (width <= 0 || height <= 0 || target.Width / width * target.Height / height > 10000)
+        return;
+    for (float y = 0; y < target.Height; y += height)
+        for (float x = 0; x < target.Width; x += width) {
+            Box part = {0, 0, std::min(1.0f, (target.Width - x) / width),
+                        std::min(1.0f, (target.Height - y) / height)};
+            list.Picture(picture, {target.X + x, target.Y + y, part.Width * width, part.Height * height},
+                         color, part);
+        }
+}
+
+void DrawSector(DrawList& list, const Sprite* picture, const Box& target, float fraction, Color color) {
+    static constexpr Vec2 quarters[] = {{1, 1}, {1, 0}, {0, 0}, {0, 1}}; // clockwise from the top
+    Vec2 half = {target.Width / 2, target.Height / 2}, middle = target.Centre();
+    for (int i = 0; i < 4; ++i) {
+        float passed = Clamp01(fraction * 4 - float(i));
+        if (passed <= 0)
+            break;
+        if (passed < 1) {
+            float angle = (float(i) + passed) * Pi / 2;
+            list.SetHand(middle, {std::sin(angle), std::cos(angle)});
+        }
+        auto [right, upper] = quarters[i];
+        Box piece = {target.X + right * half.X, target.Y + upper * half.Y, half.X, half.Y};
+        if (picture)
+            list.Picture(*picture, piece, color, {right / 2, upper / 2, 0.5f, 0.5f});
+        else
+            list.Rectangle(piece, color);
+        list.ClearHand();
+    }
+}
+
+}

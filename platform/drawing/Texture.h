@@ -1,0 +1,64 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <functional>
+#include <future>
+#include <string>
+#include <vector>
+
+namespace ORVO {
+
+// Pixels on the graphics card. They go there when something is first drawn with them, and again after
+// the window was closed and opened.
+struct Texture {
+    int Width = 0, Height = 0;
+
+    Texture();
+    virtual ~Texture();
+    Texture(const Texture&) = delete;
+    Texture& operator=(const Texture&) = delete;
+
+    void Bind();            // to be drawn with
+    virtual void Begin() {} // it will be needed soon: reads what takes long beside the game
+    virtual bool HoldsGlyphs() const { return false; }
+    bool OnCard() const { return name; }
+
+    static void ForgetAll(); // the graphics are gone
+    static void WarmUp();    // takes a step towards having every picture on the card, before it is needed
+
+protected:
+    virtual void Upload() = 0;                      // into the bound texture; called once
+    virtual void Refresh() {}                       // the same; called whenever it is drawn with
+    virtual bool IsComing() const { return false; } // it is still being read
+
+private:
+    unsigned name = 0;
+};
+
+// Pixels with smaller copies of themselves, each half as large, for what is drawn small.
+struct MipLevels {
+    struct Level {
+        int Width, Height;
+        std::vector<std::uint32_t> Pixels; // rows from the top; red in the lowest byte, premultiplied
+    };
+    std::vector<Level> Levels;
+    static MipLevels Of(Level whole);
+};
+
+// A page of the atlas, or any other picture that doesn't change.
+struct PictureTexture : Texture {
+    using Reader = std::function<MipLevels::Level()>;
+    explicit PictureTexture(Reader read) : read(std::move(read)) {}
+    void Begin() override;
+
+protected:
+    void Upload() override;
+    bool IsComing() const override;
+
+private:
+    Reader read;
+    std::future<MipLevels> reading;
+};
+
+}

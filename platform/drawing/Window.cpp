@@ -1,0 +1,93 @@
+#include "platform/drawing/Window.h"
+
+#include "platform/Stages.h"
+#include "platform/drawing/Graphics.h"
+
+#include <SDL.h>
+#include <cstdlib>
+
+namespace ORVO {
+
+namespace {
+
+struct State {
+    SDL_Window* Window = nullptr;
+    SDL_GLContext Context = nullptr;
+    Vec2 Size = {1280, 720}; // when there is no window
+    bool Headless = true;
+    bool Pictures = false;
+} state;
+
+SDL_Window* Open(const char* title, Vec2 size, unsigned flags) {
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
+    return SDL_CreateWindow(title, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, int(size.X), int(size.Y),
+                            SDL_WINDOW_OPENGL | flags);
+}
+
+}
+
+// --- For the loop ---
+
+void Stages::OpenWindow(const EngineOptions& options) {
+    state.Size = {float(options.Width), float(options.Height)};
+    state.Headless = options.Headless;
+    state.Pictures = options.Pictures;
+    if (options.Headless)
+        return;
+    SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) == 0)
+        state.Window =
+            Open(options.Title.c_str(), state.Size, SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+    if (!state.Window)
+        Log::Error(std::string("No window can be opened: ") + SDL_GetError());
+    Graphics::Ready();
+}
+
+void Stages::CloseWindow() {
+    Graphics::Close();
+    if (state.Context)
+        SDL_GL_DeleteContext(state.Context);
+    if (state.Window)
+        SDL_DestroyWindow(state.Window);
+    if (SDL_WasInit(SDL_INIT_VIDEO))
+        SDL_QuitSubSystem(SDL_INIT_VIDEO);
+    state = {};
+}
+
+Vec2 Stages::WindowSize() { return Window::IsShown() ? Window::PixelSize() : state.Size; }
+
+bool Stages::IsMinimised() {
+    return Window::IsShown() && SDL_GetWindowFlags(state.Window) & SDL_WINDOW_MINIMIZED;
+}
+
+// --- For drawing ---
+
+bool Window::OpenGraphics() {
+    if (!state.Window) {
+        if (!state.Headless || !state.Pictures)
+            return false;
+        SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+        if (SDL_InitSubSystem(SDL_INIT_VIDEO) == 0)
+            state.Window = Open("", state.Size, SDL_WINDOW_HIDDEN);
+        if (!state.Window)
+            return false;
+    }
+    state.Context = SDL_GL_CreateContext(state.Window);
+    if (state.Context && !state.Headless && SDL_GL_SetSwapInterval(-1) != 0)
+        SDL_GL_SetSwapInterval(1);
+    return state.Context;
+}
+
+bool Window::IsShown() { return state.Window && !state.Headless; }
+
+Vec2 Window::PixelSize() {
+    int width = 1, height = 1;
+    SDL_GL_GetDrawableSize(state.Window, &width, &height);
+    return {float(std::max(1, width)), float(std::max(1, height))};
+}
+
+void Window::Swap() { SDL_GL_SwapWindow(state.Window); }
+
+}

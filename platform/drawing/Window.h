@@ -1,0 +1,14 @@
+#pragma once
+
+#include "platform/Math.h"
+
+namespace ORVO::Window {
+
+// Makes the graphics of the window the present ones; without a window, opens some off screen. False
+// when there are none.
+bool OpenGraphics();
+bool IsShown();
+Vec2 PixelSize();
+void Swap(); // what was drawn becomes visible
+
+}

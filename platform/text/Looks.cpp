@@ -1,0 +1,76 @@
+#include "platform/text/Looks.h"
+
+#include "base/Text.h"
+#include "platform/Engine.h"
+#include "platform/Files.h"
+
+#include <charconv>
+#include <deque>
+#include <set>
+#include <sstream>
+
+namespace ORVO {
+
+static Color ReadColor(const std::string& text) {
+    unsigned rgb = 0;
+    auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), rgb, 16);
+    if (text.size() != 6 || error != std::errc() || end != text.data() + 6)
+        throw Error(Format("\"{0}\" is no colour", text));
+    return Color::Hex(rgb);
+}
+
+TextLook TextLook::Read(std::string_view line) {
+    std::istringstream words{std::string(line)};
+    TextLook look;
+    words >> look.Name;
+    for (std::string word; words >> word;) {
+        std::size_t equals = word.find('=');
+        std::string what = word.substr(0, equals);
+        std::vector<std::string> values = Split(equals < word.size() ? word.substr(equals + 1) : "", ',');
+        auto need = [&](std::size_t count) {
+            if (values.size() != count)
+                throw Error(Format("The look \"{0}\" has an unreadable \"{1}\"", look.Name, word));
+        };
+        auto part = [&](int i) { return float(ParseReal(values[i])) / 100; };
+        if (what == "fill") {
+            need(1);
+            look.Fill = ReadColor(values[0]);
+        } else if (what == "bottom") {
+            need(1);
+            look.Bottom = ReadColor(values[0]);
+        } else if (what == "outline") {
+            need(2);
+            look.Outline = ReadColor(values[0]);
+            look.OutlineWidth = part(1);
+        } else if (what == "shadow") {
+            need(4);
+            look.Shadow = ReadColor(values[0]).WithAlpha(part(1));
+            look.ShadowDown = part(2);
+            look.ShadowBlur = part(3);
+        } else {
+            throw Error(Format("The look \"{0}\" has an unknown \"{1}\"", look.Name, what));
+        }
+    }
+    return look;
+}
+
+const TextLook& TextLook::Get(std::string_view name) {
+    static const std::deque<TextLook> looks = [] {
+        std::deque<TextLook> all;
+        for (const std::string& line : Split(Assets::Read("fonts/looks.txt"), '\n'))
+            if (std::string_view text = std::string_view(line).substr(0, line.find('#')); !Trim(text).empty())
+                Guarded("looks", [&] { all.push_back(Read(text)); });
+        if (all.empty())
+            all.emplace_back();
+        return all;
+    }();
+    for (const TextLook& look : looks)
+        if (look.Name == name)
+            return look;
+    static std::set<std::string, std::less<>> missing;
+    if (missing.emplace(name).second)
+        Log::Error(Format("There is no look of the font \"{0}\"", name));
+    return looks.front();
+}
+
+}
