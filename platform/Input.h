@@ -57,6 +57,9 @@ public:
     Vec2 Offset;
     Vec2 Size = {1, 1}; // Circle: X is the diameter
     std::vector<Vec2> Points;
+
+    Collider();
+    ~Collider() override;
 };
 
 enum class Key {
@@ -132,9 +135,10 @@ enum class Key {
 // The state of this frame, everywhere on the screen, whoever handled the events.
 namespace Input {
 
-bool PressedNow(); // the primary pointer went down in this frame
-bool Held();
-bool ReleasedNow();
+// Of the primary pointer: the mouse, or the finger that came first.
+bool PressedNow(MouseButton button = MouseButton::Left);
+bool Held(MouseButton button = MouseButton::Left);
+bool ReleasedNow(MouseButton button = MouseButton::Left);
 Vec2 PointerPosition();
 
 struct Touch {
@@ -148,6 +152,10 @@ bool WentDown(Key key);
 bool IsHeld(Key key);
 bool BackPressed();
 
+// What was copied last, here or in another program.
+std::string CopiedText();
+void Copy(const std::string& text);
+
 std::vector<SceneObject*> HitsAt(Vec2 screenPoint); // all of them, nearest first
 // Hands an event to a chosen object, or its nearest ancestor that handles it; says whether one did.
 bool SendClick(SceneObject& object, const PointerEvent& event);
@@ -156,13 +164,13 @@ bool SendUp(SceneObject& object, const PointerEvent& event);
 bool SendDrag(SceneObject& object, const PointerEvent& event);
 
 // --- For tests and a game that plays itself: as if a person did it, from the next frame on. ---
-void Press(Vec2 screenPoint, int pointer = 0);
+void Press(Vec2 screenPoint, int pointer = 0, MouseButton button = MouseButton::Left);
 void MoveTo(Vec2 screenPoint, int pointer = 0);
-void Release(int pointer = 0);
+void Release(int pointer = 0, MouseButton button = MouseButton::Left);
 void Tap(Vec2 screenPoint);          // pressed in one frame, released in the next
 bool Tap(const SceneObject& object); // in its middle; false when something else would be hit
 void Wheel(float steps);
-void PressKey(Key key);
+void PressKey(Key key, std::initializer_list<Key> with = {}); // with these ones held
 void Type(std::string text);
 
 }

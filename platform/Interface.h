@@ -5,6 +5,10 @@
 
 namespace ORVO {
 
+class Canvas;
+class LayoutGroup;
+class SizeFitter;
+
 // The rectangle of an interface object, placed by anchors in its parent's one: fractions of the
 // parent between which it is stretched, or one point from which it hangs. Canvas units: 1920 × 1080
 // with the origin in the centre. Reading place or size brings pending layout up to date first.
@@ -38,17 +42,24 @@ public:
     bool ToLocal(Vec2 screenPoint, Vec2& local) const;
 
 private:
-    friend class SceneObject;
+    friend class InterfaceLayout; // platform/interface/Layout.h
+    friend class Canvas;
     friend class LayoutGroup;
-    friend class InterfaceLayout; // platform/interface/
-    void OnCreate() override;
+    friend class SizeFitter;
+    void Change(Vec2& field, Vec2 value);
 
     Vec2 anchorMin = {0.5f, 0.5f}, anchorMax = {0.5f, 0.5f}, pivot = {0.5f, 0.5f};
     Vec2 position, sizeDelta = {100, 100};
+    // What else of its object counts for layout.
+    Ref<Canvas> canvas;
+    Ref<LayoutGroup> group;
+    Ref<SizeFitter> fitter;
+    bool arranges = false; // there is one of them
+    bool inRow = false;    // a group has given it its place
 };
 
 // A sheet of interface, drawn by the scene's main camera on a plane that moves with it, so that
-// interface and board share one space.
+// interface and board share one space. Its rectangle, which it brings along, is the whole window.
 class Canvas : public Component {
 public:
     ORVO::Layer Layer = ORVO::Layer::Interface;
@@ -65,6 +76,18 @@ public:
     // The part of the window that nothing covers, in pixels; the whole of it unless a test sets another.
     static Box SafeArea();
     static void SetSafeArea(const Box* area);
+
+protected:
+    void OnAttach() override;
+
+private:
+    friend class InterfaceLayout;
+    struct Stand { // what it was placed from
+        Matrix Camera;
+        float Distance = 0, Unit = 0;
+        Vec2 Size;
+        bool operator==(const Stand&) const = default;
+    } stand;
 };
 
 // Raised when the window has changed its shape.
@@ -92,6 +115,12 @@ public:
     bool HasHoles = false;   // the sprite masks of its canvas cut through it
     void SetNativeSize();    // the picture's size becomes the rectangle's
     void Draw(DrawList& list, Color color) override;
+
+    Image();
+    ~Image() override;
+
+protected:
+    void OnAttach() override;
 };
 
 // Clips what lies below it to its rectangle.
@@ -107,12 +136,23 @@ public:
     bool FillWidth = false, FillHeight = false; // children take the whole width or height
     Vec2 CellSize = {100, 100};                 // of a grid
     Vec2 ContentSize() const;
+
+protected:
+    void OnAttach() override;
+    void OnEnable() override { arranged = 0; }
+
+private:
+    friend class InterfaceLayout;
+    std::uint64_t arranged = 0; // tells what it was put in order from: as long as that stays, so do they
 };
 
 // Its rectangle takes the size of its content: of a layout group or a label.
 class SizeFitter : public Component {
 public:
     bool Width = false, Height = true;
+
+protected:
+    void OnAttach() override;
 };
 
 }

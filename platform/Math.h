@@ -105,6 +105,7 @@ struct Matrix {
     friend Matrix operator*(const Matrix& a, const Matrix& b) {
         return {a.Direction(b.AxisX), a.Direction(b.AxisY), a.Direction(b.AxisZ), a.Point(b.Origin)};
     }
+    friend bool operator==(const Matrix&, const Matrix&) = default;
 };
 
 struct Ray {

@@ -31,6 +31,8 @@ public:
     void StopRoutines();
 
 protected:
+    // Right after it was put on its object; for what it needs there, like a rectangle.
+    virtual void OnAttach() {}
     // Once, inside the call that first makes the object active.
     virtual void OnCreate() {}
     // Inside the call that changes whether the object is active in the scene, or the component on.

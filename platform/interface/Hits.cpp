@@ -1,0 +1,146 @@
+#include "platform/interface/Hits.h"
+
+#include "platform/Input.h"
+#include "platform/Scenes.h"
+#include "platform/interface/Layout.h"
+
+#include <algorithm>
+#include <tuple>
+
+namespace ORVO {
+
+// Those that exist, in no order; most belong to dialogs that are closed.
+template<class T> static std::vector<T*>& Existing() {
+    static std::vector<T*> all;
+    return all;
+}
+template<class T> static void Forget(T* gone) {
+    auto& all = Existing<T>();
+    *std::find(all.begin(), all.end(), gone) = all.back();
+    all.pop_back();
+}
+
+Image::Image() { Existing<Image>().push_back(this); }
+Image::~Image() { Forget(this); }
+Collider::Collider() { Existing<Collider>().push_back(this); }
+Collider::~Collider() { Forget(this); }
+
+namespace {
+
+struct Hit {
+    SceneObject* Object;
+    bool OfInterface, Dragged;
+    Layer InLayer = Layer::Default;
+    int Order = 0;
+    const Canvas* On = nullptr;
+    long Distance = 0; // in 1/1000 units, so that what lies in one plane counts as equally far
+};
+
+}
+
+static std::vector<int> PathTo(const SceneObject& object) {
+    std::vector<int> path;
+    for (const SceneObject* step = &object; step; step = step->Parent())
+        path.push_back(step->Index());
+    std::reverse(path.begin(), path.end());
+    return path;
+}
+
+// Whether the pointer reaches the picture through what lies around it, and where it is drawn.
+static bool Reached(const Image& image, const Ray& ray, Hit& hit) {
+    for (const SceneObject* around = &image.Object(); around; around = around->Parent()) {
+        if (const CanvasGroup* group = around->Get<CanvasGroup>(); group && group->Enabled() && !group->TakesHits)
+            return false;
+        const RectMask* mask = around == &image.Object() ? nullptr : around->Get<RectMask>();
+        Vec2 local;
+        if (mask && mask->Enabled() &&
+            !(InterfaceLayout::Meets(ray, *around, local) &&
+              InterfaceLayout::EdgesOf(*around->Rect()).Contains(local)))
+            return false;
+        const Canvas* canvas = around->Get<Canvas>();
+        if (canvas && (!hit.On || !hit.On->OwnOrder))
+            hit.On = canvas;
+    }
+    if (!hit.On || !hit.On->Enabled())
+        return false;
+    hit.InLayer = image.Layer.value_or(hit.On->Layer);
+    hit.Order = image.Layer ? image.Order : hit.On->Order;
+    return true;
+}
+
+static bool Holds(const Collider& collider, Vec2 point) {
+    point = point - collider.Offset;
+    switch (collider.Is) {
+    case Collider::Shape::Rectangle:
+        return std::abs(point.X) <= collider.Size.X / 2 && std::abs(point.Y) <= collider.Size.Y / 2;
+    case Collider::Shape::Circle: return point.Length() <= collider.Size.X / 2;
+    case Collider::Shape::Polygon: break;
+    }
+    bool inside = false;
+    const auto& points = collider.Points;
+    for (std::size_t i = 0, before = points.size() - 1; i < points.size(); before = i++) {
+        Vec2 a = points[i], b = points[before];
+        if ((a.Y > point.Y) != (b.Y > point.Y) &&
+            point.X < a.X + (b.X - a.X) * (point.Y - a.Y) / (b.Y - a.Y))
+            inside = !inside;
+    }
+    return inside;
+}
+
+std::vector<SceneObject*> FindHits(Vec2 screenPoint, const SceneObject* dragged) {
+    const Camera* camera = Camera::Main();
+    if (!camera)
+        return {};
+    InterfaceLayout::PlaceAll();
+    InterfaceLayout::Settled settled;
+    Ray ray = camera->ScreenToRay(screenPoint);
+
+    auto away = [&](Vec3 point) {
+        return std::lround(Vec3::Dot(point - ray.From, camera->Forward()) * 1000);
+    };
+
+    std::vector<Hit> hits;
+    Vec2 local;
+    for (const Image* image : Existing<Image>()) {
+        SceneObject& object = image->Object();
+        if (!image->TakesHits || !object.IsActiveInScene() || !image->Enabled() || object.IsDestroyed())
+            continue;
+        if (!InterfaceLayout::Meets(ray, object, local) ||
+            !InterfaceLayout::EdgesOf(*object.Rect()).Contains(local))
+            continue;
+        Hit hit = {&object, true, dragged && object.IsBelow(*dragged)};
+        if (Reached(*image, ray, hit)) {
+            hit.Distance = away(hit.On->Object().Position());
+            hits.push_back(hit);
+        }
+    }
+    for (const Collider* collider : Existing<Collider>()) {
+        SceneObject& object = collider->Object();
+        if (!object.IsActiveInScene() || !collider->Enabled() || object.IsDestroyed())
+            continue;
+        if (InterfaceLayout::Meets(ray, object, local) && Holds(*collider, local)) {
+            Hit hit = {&object, false, dragged && object.IsBelow(*dragged)};
+            hit.Distance = away(object.ToWorld().Point(local));
+            hits.push_back(hit);
+        }
+    }
+
+    std::sort(hits.begin(), hits.end(), [](const Hit& a, const Hit& b) {
+        if (a.Dragged != b.Dragged)
+            return b.Dragged;
+        if (a.OfInterface != b.OfInterface)
+            return a.OfInterface;
+        if (a.InLayer != b.InLayer || a.Order != b.Order)
+            return std::tie(a.InLayer, a.Order) > std::tie(b.InLayer, b.Order);
+        if ((!a.OfInterface || a.On != b.On) && a.Distance != b.Distance)
+            return a.Distance < b.Distance;
+        return PathTo(*a.Object) > PathTo(*b.Object);
+    });
+    std::vector<SceneObject*> objects;
+    for (const Hit& hit : hits)
+        if (objects.empty() || objects.back() != hit.Object)
+            objects.push_back(hit.Object);
+    return objects;
+}
+
+}

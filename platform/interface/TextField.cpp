@@ -1,0 +1,231 @@
+#include "platform/Controls.h"
+#include "platform/Engine.h"
+#include "platform/interface/Layout.h"
+#include "platform/interface/WindowEvents.h"
+
+#include "base/Text.h"
+
+#include <algorithm>
+
+namespace ORVO {
+
+static Ref<TextField> focused;
+
+TextField* TextField::Focused() { return focused.Get(); }
+
+// --- Text ---
+
+void TextField::Set(std::string newText) {
+    text = MostCharacters > 0 ? CutTo(newText, MostCharacters) : std::move(newText);
+    caret = selectedFrom = std::min(caret, Length(text));
+    composing.clear();
+    Show();
+}
+
+void TextField::SetAndNotify(std::string newText) {
+    std::string before = text;
+    Set(std::move(newText));
+    if (text == before || notifying)
+        return;
+    notifying = true;
+    Changed(std::string(text)); // a copy, because the handler may write
+    notifying = false;
+}
+
+void TextField::Write(int from, int to, std::u32string characters) {
+    std::u32string whole = Characters(text);
+    std::erase_if(characters, [&](char32_t c) {
+        bool digit = (c >= '0' && c <= '9') || (c == '-' && from == 0);
+        return c < ' ' || c == 127 || (Takes == Kind::WholeNumber && !digit);
+    });
+    int room = MostCharacters > 0 ? std::max(0, MostCharacters - int(whole.size()) + to - from) : 1 << 30;
+    if (int(characters.size()) > room)
+        characters.resize(room);
+    whole.replace(from, to - from, characters);
+    caret = selectedFrom = from + int(characters.size());
+    SetAndNotify(FromCharacters(whole));
+    focusedAt = Time::Game();
+}
+
+void TextField::Insert(const std::string& typed) {
+    composing.clear();
+    Write(std::min(caret, selectedFrom), std::max(caret, selectedFrom), Characters(typed));
+    Show();
+}
+
+void TextField::Compose(const std::string& characters) {
+    composing = characters;
+    Show();
+}
+
+void TextField::Show() {
+    if (Shown) {
+        std::u32string whole = Takes == Kind::Masked ? std::u32string(Length(text), U'•') : Characters(text);
+        whole.insert(std::min(caret, int(whole.size())), Characters(composing));
+        Shown->SetText(FromCharacters(whole));
+    }
+    if (Hint)
+        Hint->Object().SetActive(text.empty() && composing.empty());
+}
+
+// --- Focus ---
+
+void TextField::Focus() {
+    if (!Interactable || HasFocus())
+        return;
+    if (focused)
+        focused->Unfocus();
+    focused = this;
+    caret = selectedFrom = Length(text);
+    focusedAt = Time::Game();
+    if (const Camera* camera = Camera::Main()) {
+        auto corners = Object().Rect()->WorldCorners();
+        Vec2 from = camera->WorldToScreen(corners[0]), to = camera->WorldToScreen(corners[2]);
+        BeginTextInput(from.X, from.Y, to.X - from.X, to.Y - from.Y);
+    }
+}
+
+void TextField::Unfocus() {
+    if (!HasFocus())
+        return;
+    focused = nullptr;
+    EndTextInput();
+    composing.clear();
+    Show();
+    EndedEditing(std::string(text));
+}
+
+void TextField::OnClick(const PointerEvent& event) {
+    if (event.Button != MouseButton::Left || selecting)
+        return;
+    Focus();
+    if (HasFocus())
+        caret = selectedFrom = CharacterAt(event.Position);
+}
+
+void TextField::OnDragBegin(const PointerEvent& event) {
+    Focus();
+    selecting = HasFocus();
+    if (selecting)
+        caret = selectedFrom = CharacterAt(event.Position - event.Moved);
+}
+
+void TextField::OnDrag(const PointerEvent& event) {
+    if (selecting)
+        caret = CharacterAt(event.Position);
+}
+
+// --- The caret ---
+
+// Where characters begin, in the label's space, and where the last one ends. Blanks have no picture:
+// they fill what lies between their neighbours, or a quarter of the letters' size at the end.
+static std::vector<float> Edges(Label& label) {
+    std::vector<float> edges;
+    Box room = label.Object().Rect()->LocalEdges();
+    float end = room.X + room.Width * label.Align.X;
+    for (const Label::Character& character : label.Characters()) {
+        if (character.Visible) {
+            const auto& vertices = label.Meshes()[character.Mesh].Vertices;
+            edges.push_back(vertices[character.FirstVertex].Place.X);
+            end = vertices[character.FirstVertex + 3].Place.X;
+        } else {
+            edges.push_back(end);
+            end += label.Size / 4;
+        }
+    }
+    edges.push_back(end);
+    return edges;
+}
+
+int TextField::CharacterAt(Vec2 screenPoint) const {
+    Vec2 local;
+    if (!Shown || !Shown->Object().Rect()->ToLocal(screenPoint, local))
+        return Length(text);
+    std::vector<float> edges = Edges(*Shown);
+    int nearest = 0;
+    for (int i = 0; i < int(edges.size()); ++i)
+        if (std::abs(edges[i] - local.X) < std::abs(edges[nearest] - local.X))
+            nearest = i;
+    return std::min(nearest, Length(text));
+}
+
+void TextField::OnLateUpdate() {
+    if (!Shown || (!HasFocus() && !line))
+        return;
+    if (!line) {
+        line = Shown->Object().AddChild<Image>("Caret");
+        marked = Shown->Object().Parent()->AddChild<Image>("Selection");
+        marked->Object().SetIndex(Shown->Object().Index()); // behind the text
+        line->TakesHits = marked->TakesHits = false;
+        line->Tint = Shown->Tint;
+        marked->Tint = Color::Hex(0x8FD3FF, 0.6f);
+    }
+    UiRect& rect = *Shown->Object().Rect();
+    std::vector<float> edges = Edges(*Shown);
+    auto edge = [&](int character) { return edges[std::clamp(character, 0, int(edges.size()) - 1)]; };
+    float at = edge(caret + Length(composing)), from = edge(std::min(caret, selectedFrom)),
+          to = edge(std::max(caret, selectedFrom));
+
+    // A long text moves so that the caret stays in sight.
+    if (Shown->Align.X == 0) {
+        Box room = rect.LocalEdges();
+        float shift = HasFocus() ? std::min(0.0f, room.X + room.Width - 4 - at) : 0;
+        rect.SetAnchoredPosition({shift, rect.AnchoredPosition().Y});
+    }
+    Vec2 middle = {0, rect.LocalEdges().Centre().Y};
+    auto place = [&](Image& image, float left, float width) {
+        UiRect& own = *image.Object().Rect();
+        own.SetSizeDelta({width, Shown->Size * 1.2f});
+        own.SetPivot({0, 0.5f});
+        image.Object().SetPosition(Shown->Object().ToWorld().Point(Vec2{left, middle.Y}));
+    };
+    place(*line, at - 1.5f, 3);
+    place(*marked, from, to - from);
+    line->Object().SetActive(HasFocus() && std::fmod(Time::Game() - focusedAt, 1.0) < 0.5);
+    marked->Object().SetActive(HasFocus() && from != to);
+}
+
+// --- Keys ---
+
+void TextField::TakeKey(Key key, bool shift, bool control) {
+    if (!composing.empty()) // they belong to what puts the characters together
+        return;
+    int from = std::min(caret, selectedFrom), to = std::max(caret, selectedFrom), length = Length(text);
+    auto move = [&](int place) {
+        caret = std::clamp(place, 0, length);
+        if (!shift)
+            selectedFrom = caret;
+        focusedAt = Time::Game();
+    };
+    switch (key) {
+    case Key::Left: move(from != to && !shift ? from : caret - 1); break;
+    case Key::Right: move(from != to && !shift ? to : caret + 1); break;
+    case Key::Home: move(0); break;
+    case Key::End: move(length); break;
+    case Key::Backspace: Write(from == to ? std::max(0, from - 1) : from, to, {}); break;
+    case Key::Delete: Write(from, from == to ? std::min(length, to + 1) : to, {}); break;
+    case Key::Enter: Unfocus(); break;
+    case Key::A:
+        if (control) {
+            selectedFrom = 0;
+            caret = length;
+        }
+        break;
+    case Key::C:
+    case Key::X:
+        // What is masked can't be read by copying it either.
+        if (!control || from == to || Takes == Kind::Masked)
+            break;
+        Input::Copy(FromCharacters(Characters(text).substr(from, to - from)));
+        if (key == Key::X)
+            Write(from, to, {});
+        break;
+    case Key::V:
+        if (control)
+            Insert(Input::CopiedText());
+        break;
+    default: break;
+    }
+}
+
+}
