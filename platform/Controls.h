@@ -124,7 +124,7 @@ private:
     void Insert(const std::string& typed);
     void Compose(const std::string& characters);
     void TakeKey(Key key, bool shift, bool control);
-    void Write(int from, int to, std::u32string characters); // in place of those
+    void Write(int from, int to, const std::u32string& characters); // in place of those
     void Show();
     int CharacterAt(Vec2 screenPoint) const;
 

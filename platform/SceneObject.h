@@ -122,6 +122,9 @@ public:
 
     // --- Components ---
     template<class T> T& Add() {
+        if constexpr (std::is_same_v<T, UiRect>)
+            if (rect) // a picture or a canvas has brought it
+                return *rect;
         auto component = std::make_unique<T>();
         T& added = *component;
         if constexpr (std::is_same_v<T, UiRect>)
@@ -187,7 +190,8 @@ private:
     friend class InterfaceLayout;
 
     void Attach(std::unique_ptr<Component> component);
-    void Moved() const; // the cached matrices of this and all below are out of date
+    void Moved() const;           // the cached matrices of this and all below are out of date
+    const Matrix& Placed() const; // `ToWorld`, when the interface around it is up to date
 
     SceneObject* parent = nullptr;
     std::vector<SceneObject*> children;

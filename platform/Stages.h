@@ -19,15 +19,16 @@ bool IsMinimised();
 // interface/: reads the window's events and hands them out (phase 3)
 void ReadInput();
 void EndInput(); // after the frame: what counted for this frame only is over
+void CloseInput();
 
 // scene/, interface/, text/: rectangles, layout, texts (phase 10)
 void PlaceInterface();
+// Brings the interface around an object up to date, before its place is read.
+void PlaceAround(const SceneObject& object);
 // Where its anchors and its pivot put an interface object in its parent's space: its local position,
 // read and written. Whoever changes a rectangle tells its object (`SceneObject::Moved`).
 Vec2 PlaceOfRect(const UiRect& rect);
 void PlaceRect(UiRect& rect, Vec2 place);
-// The children of an interface object are others, in another order, or switched on or off.
-void ChildrenChanged(SceneObject& parent);
 
 // walking/
 void Walk(float seconds);

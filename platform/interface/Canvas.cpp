@@ -11,6 +11,7 @@ void Canvas::OnAttach() {
     UiRect& rect = InterfaceLayout::RectOf(Object());
     rect.canvas = this;
     rect.arranges = true;
+    rect.sizeDelta = InterfaceLayout::CanvasSize();
 }
 
 void LayoutGroup::OnAttach() {
@@ -48,9 +49,7 @@ Box Canvas::SafeArea() {
     return safeArea.value_or(Box{0, 0, window.X, window.Y});
 }
 
-void Canvas::SetSafeArea(const Box* area) {
-    safeArea = area ? std::optional(*area) : std::nullopt;
-}
+void Canvas::SetSafeArea(const Box* area) { safeArea = area ? std::optional(*area) : std::nullopt; }
 
 Signal<>& WindowReshaped() {
     static Signal<> reshaped;

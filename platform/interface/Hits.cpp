@@ -14,16 +14,16 @@ template<class T> static std::vector<T*>& Existing() {
     static std::vector<T*> all;
     return all;
 }
-template<class T> static void Forget(T* gone) {
+template<class T> static void Leave(T* gone) {
     auto& all = Existing<T>();
     *std::find(all.begin(), all.end(), gone) = all.back();
     all.pop_back();
 }
 
 Image::Image() { Existing<Image>().push_back(this); }
-Image::~Image() { Forget(this); }
+Image::~Image() { Leave(this); }
 Collider::Collider() { Existing<Collider>().push_back(this); }
-Collider::~Collider() { Forget(this); }
+Collider::~Collider() { Leave(this); }
 
 namespace {
 
@@ -49,7 +49,8 @@ static std::vector<int> PathTo(const SceneObject& object) {
 // Whether the pointer reaches the picture through what lies around it, and where it is drawn.
 static bool Reached(const Image& image, const Ray& ray, Hit& hit) {
     for (const SceneObject* around = &image.Object(); around; around = around->Parent()) {
-        if (const CanvasGroup* group = around->Get<CanvasGroup>(); group && group->Enabled() && !group->TakesHits)
+        if (const CanvasGroup* group = around->Get<CanvasGroup>();
+            group && group->Enabled() && !group->TakesHits)
             return false;
         const RectMask* mask = around == &image.Object() ? nullptr : around->Get<RectMask>();
         Vec2 local;
@@ -80,8 +81,7 @@ static bool Holds(const Collider& collider, Vec2 point) {
     const auto& points = collider.Points;
     for (std::size_t i = 0, before = points.size() - 1; i < points.size(); before = i++) {
         Vec2 a = points[i], b = points[before];
-        if ((a.Y > point.Y) != (b.Y > point.Y) &&
-            point.X < a.X + (b.X - a.X) * (point.Y - a.Y) / (b.Y - a.Y))
+        if ((a.Y > point.Y) != (b.Y > point.Y) && point.X < a.X + (b.X - a.X) * (point.Y - a.Y) / (b.Y - a.Y))
             inside = !inside;
     }
     return inside;

@@ -29,8 +29,8 @@ template<class Handler> SceneObject* InputStage::Find(SceneObject* from) {
     return nullptr;
 }
 
-template<class Handler>
-bool InputStage::Send(SceneObject* to, void (Handler::*method)(const PointerEvent&), const PointerEvent& event) {
+template<class Handler> bool InputStage::Send(SceneObject* to, void (Handler::*method)(const PointerEvent&),
+                                              const PointerEvent& event) {
     bool handled = false;
     if (!to || !to->IsActiveInScene())
         return false;
@@ -78,7 +78,8 @@ void InputStage::Enter(Pointer& pointer, SceneObject* hit) {
     if (pointer.Entered == entered)
         return;
     pointer.Entered = entered;
-    Send(entered, &PointerEnterHandler::OnPointerEnter, {.Pointer = pointer.Id, .Position = pointer.Position});
+    Send(entered, &PointerEnterHandler::OnPointerEnter,
+         {.Pointer = pointer.Id, .Position = pointer.Position});
 }
 
 void InputStage::MovePointer(Pointer& pointer, Vec2 to) {
@@ -202,9 +203,8 @@ bool InputStage::HandleKey(const InputEvent& event) {
     }
     bool helps = event.Key == Key::Shift || event.Key == Key::Control || event.Key == Key::Alt;
     if (field && !helps && event.Key != Key::Escape) {
-        Guarded("typing", [&] {
-            field->TakeKey(event.Key, Contains(held, Key::Shift), Contains(held, Key::Control));
-        });
+        Guarded("typing",
+                [&] { field->TakeKey(event.Key, Contains(held, Key::Shift), Contains(held, Key::Control)); });
     } else if (!event.Repeated && !Contains(held, event.Key)) {
         wentDown.push_back(event.Key);
         held.push_back(event.Key);
@@ -305,6 +305,7 @@ void InputStage::EndFrame() {
 
 void Stages::ReadInput() { InputStage::Get().Read(); }
 void Stages::EndInput() { InputStage::Get().EndFrame(); }
+void Stages::CloseInput() { InputStage::Get() = {}; }
 
 // --- What the game asks ---
 
@@ -321,8 +322,8 @@ std::vector<SceneObject*> Input::HitsAt(Vec2 screenPoint) {
     return FindHits(screenPoint, InputStage::Get().Dragged());
 }
 
-template<class Handler>
-static bool Hand(SceneObject& object, void (Handler::*method)(const PointerEvent&), const PointerEvent& event) {
+template<class Handler> static bool Hand(SceneObject& object, void (Handler::*method)(const PointerEvent&),
+                                         const PointerEvent& event) {
     return InputStage::Send(InputStage::Find<Handler>(&object), method, event);
 }
 bool Input::SendClick(SceneObject& object, const PointerEvent& event) {

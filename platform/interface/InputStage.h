@@ -41,8 +41,8 @@ public:
 
     // The nearest object, from this one upward, with a component that handles that kind of event.
     template<class Handler> static SceneObject* Find(SceneObject* from);
-    template<class Handler>
-    static bool Send(SceneObject* to, void (Handler::*method)(const PointerEvent&), const PointerEvent& event);
+    template<class Handler> static bool Send(SceneObject* to, void (Handler::*method)(const PointerEvent&),
+                                             const PointerEvent& event);
 
 private:
     struct Press {

@@ -35,7 +35,7 @@ public:
     static Vec2 ContentSize(const LayoutGroup& group);
     static bool Meets(const Ray& ray, const SceneObject& object, Vec2& local); // the object's own plane
 
-    static Vec2 CanvasSize(); // of those before the camera, in their units
+    static Vec2 CanvasSize();                   // of those before the camera, in their units
     static UiRect& RectOf(SceneObject& object); // a new one where there is none yet
 
 private:

@@ -44,7 +44,9 @@ void ScrollView::Shift(Vec2 by) {
 
 Vec2 ScrollView::Overhang() const {
     Vec2 hidden = Hidden(*this), corner = Corner(*this);
-    auto beyond = [](float place, float least) { return place > 0 ? place : place < least ? place - least : 0; };
+    auto beyond = [](float place, float least) {
+        return place > 0 ? place : place < least ? place - least : 0;
+    };
     return {Horizontal && hidden.X > 0 ? beyond(corner.X, -hidden.X) : 0,
             Vertical && hidden.Y > 0 ? beyond(corner.Y, -hidden.Y) : 0};
 }
@@ -124,7 +126,8 @@ void ScrollView::OnLateUpdate() {
 
 void ScrollBar::OnPointerDown(const PointerEvent& event) {
     Vec2 local;
-    if (event.Button != MouseButton::Left || !View || !Handle || !Object().Rect()->ToLocal(event.Position, local))
+    if (event.Button != MouseButton::Left || !View || !Handle ||
+        !Object().Rect()->ToLocal(event.Position, local))
         return;
     Box edges = Object().Rect()->LocalEdges();
     Vec2 handle = Handle->Size(), position = View->Position();

@@ -32,17 +32,19 @@ void TextField::SetAndNotify(std::string newText) {
     notifying = false;
 }
 
-void TextField::Write(int from, int to, std::u32string characters) {
+void TextField::Write(int from, int to, const std::u32string& characters) {
     std::u32string whole = Characters(text);
-    std::erase_if(characters, [&](char32_t c) {
-        bool digit = (c >= '0' && c <= '9') || (c == '-' && from == 0);
-        return c < ' ' || c == 127 || (Takes == Kind::WholeNumber && !digit);
-    });
+    std::u32string taken;
+    for (char32_t c : characters) {
+        bool sign = c == '-' && from == 0 && taken.empty() && whole[to] != '-';
+        if (c >= ' ' && c != 127 && (Takes != Kind::WholeNumber || (c >= '0' && c <= '9') || sign))
+            taken += c;
+    }
     int room = MostCharacters > 0 ? std::max(0, MostCharacters - int(whole.size()) + to - from) : 1 << 30;
-    if (int(characters.size()) > room)
-        characters.resize(room);
-    whole.replace(from, to - from, characters);
-    caret = selectedFrom = from + int(characters.size());
+    if (int(taken.size()) > room)
+        taken.resize(room);
+    whole.replace(from, to - from, taken);
+    caret = selectedFrom = from + int(taken.size());
     SetAndNotify(FromCharacters(whole));
     focusedAt = Time::Game();
 }

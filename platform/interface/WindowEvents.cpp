@@ -12,16 +12,35 @@ namespace ORVO {
 
 static std::optional<Key> KeyOf(SDL_Keycode code) {
     static const std::map<SDL_Keycode, Key> keys = {
-        {SDLK_ESCAPE, Key::Escape},   {SDLK_AC_BACK, Key::Escape},  {SDLK_RETURN, Key::Enter},
-        {SDLK_KP_ENTER, Key::Enter},  {SDLK_SPACE, Key::Space},     {SDLK_TAB, Key::Tab},
-        {SDLK_BACKSPACE, Key::Backspace}, {SDLK_DELETE, Key::Delete}, {SDLK_LEFT, Key::Left},
-        {SDLK_RIGHT, Key::Right},     {SDLK_UP, Key::Up},           {SDLK_DOWN, Key::Down},
-        {SDLK_HOME, Key::Home},       {SDLK_END, Key::End},         {SDLK_LSHIFT, Key::Shift},
-        {SDLK_RSHIFT, Key::Shift},    {SDLK_LCTRL, Key::Control},   {SDLK_RCTRL, Key::Control},
-        {SDLK_LGUI, Key::Control},    {SDLK_RGUI, Key::Control},    {SDLK_LALT, Key::Alt},
-        {SDLK_RALT, Key::Alt},        {SDLK_PLUS, Key::Plus},       {SDLK_KP_PLUS, Key::Plus},
-        {SDLK_EQUALS, Key::Plus},     {SDLK_MINUS, Key::Minus},     {SDLK_KP_MINUS, Key::Minus},
-        {SDLK_PERIOD, Key::Period},   {SDLK_COMMA, Key::Comma},
+        {SDLK_ESCAPE, Key::Escape},
+        {SDLK_AC_BACK, Key::Escape},
+        {SDLK_RETURN, Key::Enter},
+        {SDLK_KP_ENTER, Key::Enter},
+        {SDLK_SPACE, Key::Space},
+        {SDLK_TAB, Key::Tab},
+        {SDLK_BACKSPACE, Key::Backspace},
+        {SDLK_DELETE, Key::Delete},
+        {SDLK_LEFT, Key::Left},
+        {SDLK_RIGHT, Key::Right},
+        {SDLK_UP, Key::Up},
+        {SDLK_DOWN, Key::Down},
+        {SDLK_HOME, Key::Home},
+        {SDLK_END, Key::End},
+        {SDLK_LSHIFT, Key::Shift},
+        {SDLK_RSHIFT, Key::Shift},
+        {SDLK_LCTRL, Key::Control},
+        {SDLK_RCTRL, Key::Control},
+        {SDLK_LGUI, Key::Control},
+        {SDLK_RGUI, Key::Control},
+        {SDLK_LALT, Key::Alt},
+        {SDLK_RALT, Key::Alt},
+        {SDLK_PLUS, Key::Plus},
+        {SDLK_KP_PLUS, Key::Plus},
+        {SDLK_EQUALS, Key::Plus},
+        {SDLK_MINUS, Key::Minus},
+        {SDLK_KP_MINUS, Key::Minus},
+        {SDLK_PERIOD, Key::Period},
+        {SDLK_COMMA, Key::Comma},
     };
     if (code >= SDLK_a && code <= SDLK_z)
         return Key(int(Key::A) + (code - SDLK_a));
@@ -94,7 +113,8 @@ void ReadWindowEvents(InputStage& stage) {
             break;
         case SDL_MOUSEWHEEL:
             stage.Add({.Is = Kind::Wheel,
-                       .Steps = event.wheel.preciseY * (event.wheel.direction == SDL_MOUSEWHEEL_FLIPPED ? -1.0f : 1.0f)});
+                       .Steps = event.wheel.preciseY *
+                                (event.wheel.direction == SDL_MOUSEWHEEL_FLIPPED ? -1.0f : 1.0f)});
             break;
         case SDL_FINGERDOWN:
         case SDL_FINGERMOTION:

@@ -151,6 +151,7 @@ void Engine::Close() {
     TimedList::Get().Clear();
     Loop::DropAnswers();
     Loop::ForgetScene();
+    Stages::CloseInput();
     Stages::CloseSound();
     Stages::CloseWindow();
     state = {};

@@ -35,6 +35,7 @@ void SceneObject::Attach(std::unique_ptr<Component> component) {
     components.push_back(std::move(component));
     if (rect)
         Moved();
+    added.OnAttach();
     SceneTree::Get().Added(added);
 }
 
@@ -62,8 +63,6 @@ SceneObject& SceneObject::AddChild(std::string name) {
     child->parent = this;
     children.push_back(child);
     SceneTree::Get().Added(*child);
-    if (rect)
-        Stages::ChildrenChanged(*this);
     return *child;
 }
 
@@ -76,7 +75,6 @@ void SceneObject::SetParent(SceneObject* newParent, bool keepPlace) {
     Quat rotation = Rotation();
 
     SceneTree& tree = SceneTree::Get();
-    SceneObject* before = parent;
     if (parent) {
         std::erase(parent->children, this);
         std::erase(parent->leaving, this);
@@ -106,9 +104,6 @@ void SceneObject::SetParent(SceneObject* newParent, bool keepPlace) {
                            part(scale.Z, around.Z, localScale.Z)));
     }
     tree.ActivityChanged(*this);
-    for (SceneObject* changed : {before, parent})
-        if (changed && changed->rect)
-            Stages::ChildrenChanged(*changed);
 }
 
 int SceneObject::Index() const {
@@ -131,8 +126,6 @@ void SceneObject::SetIndex(int index) {
         return;
     siblings.erase(siblings.begin() + now);
     siblings.insert(siblings.begin() + index, this);
-    if (parent && parent->rect)
-        Stages::ChildrenChanged(*parent);
 }
 
 bool SceneObject::IsBelow(const SceneObject& other) const {
@@ -163,8 +156,6 @@ void SceneObject::SetActive(bool newActive) {
     if (active == newActive)
         return;
     active = newActive;
-    if (parent && parent->rect)
-        Stages::ChildrenChanged(*parent);
     SceneTree::Get().ActivityChanged(*this);
 }
 
@@ -180,8 +171,6 @@ void SceneObject::Destroy(double delay) {
     if (parent) {
         std::erase(parent->children, this);
         parent->leaving.push_back(this);
-        if (parent->rect)
-            Stages::ChildrenChanged(*parent);
     } else if (isRoot) {
         auto place = std::find(tree.Roots.begin(), tree.Roots.end(), this);
         if (place - tree.Roots.begin() < tree.SceneRoots)
@@ -201,7 +190,10 @@ bool SceneObject::IsDestroyed() const {
 // --- Place ---
 
 Vec3 SceneObject::LocalPosition() const {
-    return rect ? Vec3(Stages::PlaceOfRect(*rect), localPosition.Z) : localPosition;
+    if (!rect)
+        return localPosition;
+    Stages::PlaceAround(*this);
+    return Vec3(Stages::PlaceOfRect(*rect), localPosition.Z);
 }
 
 void SceneObject::SetLocalPosition(Vec3 position) {
@@ -222,9 +214,15 @@ void SceneObject::SetLocalScale(Vec3 scale) {
 }
 
 const Matrix& SceneObject::ToWorld() const {
+    Stages::PlaceAround(*this);
+    return Placed();
+}
+
+const Matrix& SceneObject::Placed() const {
     if (!placed) {
-        Matrix local = Matrix::Place(LocalPosition(), localRotation, localScale);
-        toWorld = parent ? parent->ToWorld() * local : local;
+        Vec3 position = rect ? Vec3(Stages::PlaceOfRect(*rect), localPosition.Z) : localPosition;
+        Matrix local = Matrix::Place(position, localRotation, localScale);
+        toWorld = parent ? parent->Placed() * local : local;
         placed = true;
     }
     return toWorld;

@@ -1,0 +1,283 @@
+#include "tests/platform/interface/InterfaceTest.h"
+
+#include "base/Text.h"
+
+namespace ORVO {
+
+class ControlsTest : public InterfaceTest {
+protected:
+    // Writes "name value" for each call of a handler.
+    template<class Value> void Listen(Signal<Value>& signal, std::string name) {
+        signal.Add(Sheet, [this, name](Value value) { told.push_back(name + " " + ToText(value)); });
+    }
+    std::string Told() { return Join(std::exchange(told, {}), ", "); }
+    void Tap(Component& component) {
+        EXPECT_TRUE(Input::Tap(component.Object())) << component.Object().Name;
+        Frames(2);
+    }
+    std::vector<std::string> told;
+};
+
+TEST_F(ControlsTest, ButtonsSqueezeAndAreStoppedByGroups) {
+    SceneObject& group = AddRect(Root, "Group", {0, 0}, {500, 500}).Object();
+    Button& button = AddImage(group, "Button", {0, 0}, {200, 100}).Object().Add<Button>();
+    button.Object().SetLocalScale(2);
+    int clicks = 0;
+    button.Clicked.Add(Sheet, [&] { ++clicks; });
+    Input::Press(Screen(0, 0));
+    Engine::RunFor(0.2);
+    EXPECT_NEAR(button.Object().LocalScale().X, 1.84f, 1e-3);
+    EXPECT_EQ(clicks, 0);
+    Input::Release();
+    Engine::RunFor(0.3);
+    EXPECT_NEAR(button.Object().LocalScale().X, 2, 1e-3);
+    EXPECT_EQ(clicks, 1);
+
+    Input::Press(Screen(0, 0));
+    Engine::RunFor(0.05);
+    group.SetActive(false);
+    group.SetActive(true);
+    EXPECT_EQ(button.Object().LocalScale().X, 2) << "switched off while it was pressed";
+    Input::MoveTo(Screen(500, 0));
+    Input::Release();
+    Frames();
+
+    group.Add<CanvasGroup>().Interactable = false;
+    EXPECT_FALSE(button.CanBeClicked());
+    Tap(button);
+    group.Get<CanvasGroup>()->Interactable = true;
+    button.Interactable = false;
+    Tap(button);
+    EXPECT_EQ(clicks, 1);
+}
+
+TEST_F(ControlsTest, OfAGroupOneToggleIsOn) {
+    ToggleGroup& group = Root.Add<ToggleGroup>();
+    std::vector<Toggle*> toggles;
+    for (int i = 0; i < 3; ++i) {
+        toggles.push_back(&AddImage(Root, ToText(i), {float(i) * 200, 0}, {100, 100}).Object().Add<Toggle>());
+        toggles[i]->Mark = toggles[i]->Object().AddChild("Mark");
+        toggles[i]->Join(group);
+        Listen(toggles[i]->Changed, ToText(i));
+    }
+    toggles[0]->Set(true);
+    EXPECT_EQ(Told(), "") << "code is silent";
+    Tap(*toggles[1]);
+    EXPECT_EQ(Told(), "0 False, 1 True") << "first the others go off";
+    EXPECT_EQ(group.On(), toggles[1]);
+    EXPECT_FALSE(toggles[0]->Mark->IsActive());
+    EXPECT_TRUE(toggles[1]->Mark->IsActive());
+    Tap(*toggles[1]);
+    EXPECT_EQ(Told(), "") << "one stays on";
+    group.AllowsNone = true;
+    Tap(*toggles[1]);
+    EXPECT_EQ(Told(), "1 False");
+    EXPECT_EQ(group.On(), nullptr);
+    toggles[2]->Set(true);
+    toggles[2]->Object().Destroy();
+    EXPECT_EQ(group.On(), nullptr);
+}
+
+TEST_F(ControlsTest, SlidersClampAndTellOnlyChanges) {
+    Slider& slider = AddImage(Root, "Slider", {0, 0}, {400, 40}).Object().Add<Slider>();
+    slider.Handle = slider.Object().AddChild<UiRect>("Handle").Centre({0, 0}, {40, 40});
+    slider.Least = 0;
+    slider.Most = 100;
+    slider.WholeNumbers = true;
+    Listen(slider.Changed, "value");
+    slider.Set(37.9f);
+    EXPECT_EQ(slider.Value(), 38);
+    slider.SetAndNotify(38);
+    EXPECT_EQ(Told(), "");
+    slider.SetAndNotify(120);
+    EXPECT_EQ(Told(), "value 100");
+    Input::Press(Screen(0, 0));
+    Input::MoveTo(Screen(90, 60));
+    Input::MoveTo(Screen(-900, 60));
+    Frames();
+    EXPECT_EQ(Told(), "value 50, value 75, value 0");
+    EXPECT_AT(slider.Handle->Object().LocalPosition(), -180, 0);
+}
+
+struct Typing {
+    const char* name;
+    TextField::Kind kind;
+    int most;
+    void (*does)();
+    const char* text;
+};
+
+TEST_F(ControlsTest, TextFieldsTakeWhatIsTyped) {
+    using Kind = TextField::Kind;
+    for (const Typing& c : {
+             Typing{"characters, not bytes", Kind::Plain, 5, [] { Input::Type("Zoë ü¡!"); }, "Zoë ü"},
+             Typing{"whole numbers", Kind::WholeNumber, 0, [] { Input::Type("-3x7.9-"); }, "-379"},
+             Typing{"no line breaks", Kind::Plain, 0, [] { Input::Type("a\nb\t"); }, "ab"},
+             Typing{"keys", Kind::Plain, 0,
+                    [] {
+                        Input::Type("caret");
+                        for (Key key : {Key::Left, Key::Backspace, Key::Home, Key::Delete})
+                            Input::PressKey(key);
+                        Input::Type("K");
+                    },
+                    "Kart"},
+             Typing{"cut and paste", Kind::Plain, 0,
+                    [] {
+                        Input::Type("onetwo");
+                        for (int i = 0; i < 3; ++i)
+                            Input::PressKey(Key::Left, {Key::Shift});
+                        Input::PressKey(Key::X, {Key::Control});
+                        Input::PressKey(Key::Home);
+                        Input::PressKey(Key::V, {Key::Control});
+                        Input::PressKey(Key::V, {Key::Control});
+                    },
+                    "twotwoone"},
+             Typing{"a masked text isn't copied", Kind::Masked, 0,
+                    [] {
+                        Input::Copy("x");
+                        Input::Type("secret");
+                        Input::PressKey(Key::A, {Key::Control});
+                        Input::PressKey(Key::C, {Key::Control});
+                        Input::PressKey(Key::End);
+                        Input::PressKey(Key::V, {Key::Control});
+                    },
+                    "secretx"},
+         }) {
+        TextField& field = AddImage(Root, c.name, {0, 0}, {400, 80}).Object().Add<TextField>();
+        field.Shown = field.Object().AddChild<UiRect>("Text").Stretch().Object().Add<Label>();
+        field.Takes = c.kind;
+        field.MostCharacters = c.most;
+        field.Focus();
+        c.does();
+        Frames(60);
+        EXPECT_EQ(field.Text(), c.text) << c.name;
+        EXPECT_EQ(field.Shown->Text(), c.kind == Kind::Masked ? "•••••••" : c.text) << c.name;
+    }
+}
+
+TEST_F(ControlsTest, TextFieldsHaveTheFocusAndLoseIt) {
+    TextField& field = AddImage(Root, "Field", {0, 0}, {400, 80}).Object().Add<TextField>();
+    field.Shown = field.Object().AddChild<UiRect>("Text").Stretch().Object().Add<Label>();
+    field.Shown->Align.X = 0;
+    field.Hint = field.Object().AddChild<UiRect>("Hint").Stretch().Object().Add<Label>();
+    Listen(field.Changed, "changed");
+    Listen(field.EndedEditing, "ended");
+    // A name of at most four characters, cut by its own handler.
+    field.Changed.Add(Sheet, [&](const std::string& text) { field.SetAndNotify(CutTo(text, 4)); });
+
+    Tap(field);
+    EXPECT_TRUE(field.HasFocus());
+    Input::Type("Margo");
+    Input::PressKey(Key::F5);
+    Frames();
+    EXPECT_FALSE(Input::WentDown(Key::F5)) << "keys are for the text";
+    EXPECT_EQ(field.Text(), "Marg");
+    EXPECT_EQ(Told(), "changed Margo");
+    EXPECT_FALSE(field.Hint->Object().IsActive());
+
+    Input::Tap(Screen(-188, 0)); // between the first two letters, which are 20 wide here
+    Frames(2);
+    Input::Type("_");
+    Frames();
+    EXPECT_EQ(field.Text(), "M_ar");
+    Told();
+    Input::Tap(Screen(600, 0));
+    Frames(2);
+    EXPECT_FALSE(field.HasFocus());
+    EXPECT_EQ(Told(), "ended M_ar");
+    field.Set("");
+    EXPECT_TRUE(field.Hint->Object().IsActive());
+    field.Focus();
+    Input::PressKey(Key::Enter);
+    Frames();
+    EXPECT_EQ(Told(), "ended ");
+    EXPECT_EQ(TextField::Focused(), nullptr);
+}
+
+TEST_F(ControlsTest, ListsScrollByHandWheelAndCode) {
+    ScrollView& view = AddImage(Root, "View", {0, 0}, {300, 400}).Object().Add<ScrollView>();
+    view.Content = view.Object().AddChild<UiRect>("Content").Hang({0.5f, 1}, {0.5f, 1}, {0, 0}, {300, 1400});
+    std::vector<float> moves;
+    view.Moved.Add(Sheet, [&](Vec2 position) { moves.push_back(position.Y); });
+    Frames();
+    EXPECT_EQ(view.Position(), Vec2(0, 1)) << "it begins at the top";
+    view.SetPosition({0, 0.25f});
+    view.SetPosition({0, 0.5f});
+    EXPECT_TRUE(moves.empty());
+    Frames(3);
+    EXPECT_EQ(moves, std::vector{0.5f}) << "once a frame, when it has really moved";
+    EXPECT_AT(view.Content->AnchoredPosition(), 0, 500);
+
+    Input::MoveTo(Screen(0, 0));
+    Input::Wheel(-1);
+    Frames();
+    EXPECT_AT(view.Content->AnchoredPosition(), 0, 620);
+    Input::Wheel(100);
+    Frames();
+    EXPECT_EQ(view.Position().Y, 1);
+
+    // By hand: it follows, glides on, and comes back from beyond its end.
+    Input::Press(Screen(0, -100));
+    for (float y = -90; y <= 60; y += 10) {
+        Input::MoveTo(Screen(0, y));
+        Frames();
+    }
+    float let = view.Content->AnchoredPosition().Y;
+    EXPECT_NEAR(let, 160, 15);
+    Input::Release();
+    Engine::RunFor(2);
+    EXPECT_GT(view.Content->AnchoredPosition().Y, let + 30);
+    view.Content->SetAnchoredPosition({0, 0});
+    Input::Press(Screen(0, 0));
+    Input::MoveTo(Screen(0, -100));
+    Frames();
+    EXPECT_LT(view.Content->AnchoredPosition().Y, -40);
+    Input::Release();
+    Engine::RunFor(2);
+    EXPECT_AT(view.Content->AnchoredPosition(), 0, 0);
+
+    // A list that fits doesn't move.
+    view.Content->SetHeight(200);
+    Input::Press(Screen(0, 0));
+    Input::MoveTo(Screen(0, -100));
+    Frames();
+    EXPECT_AT(view.Content->AnchoredPosition(), 0, 0);
+    EXPECT_EQ(view.Position(), Vec2(0, 1));
+}
+
+TEST_F(ControlsTest, DropDownsOpenAndClose) {
+    Template row("Row", [](SceneObject& root) {
+        root.Add<UiRect>().Centre({0, 0}, {300, 50});
+        root.Add<Image>();
+        root.Add<Button>();
+        root.Add<Label>();
+    });
+    DropDown& choice = AddImage(Root, "Choice", {0, 200}, {300, 50}).Object().Add<DropDown>();
+    choice.Shown = choice.Object().Add<Label>();
+    choice.Row = &row;
+    choice.List = AddImage(choice.Object(), "List", {0, -175}, {300, 300}).Object();
+    choice.Rows = choice.List;
+    choice.List->Add<LayoutGroup>();
+    choice.List->SetActive(false);
+    Listen(choice.Changed, "chose");
+    choice.SetChoices({"Red", "Green", "Blue"});
+    choice.Set(1);
+    EXPECT_EQ(choice.Shown->Text(), "Green");
+
+    Tap(choice);
+    ASSERT_TRUE(choice.List->IsActive());
+    Tap(*choice.List->Child(2).Get<Button>());
+    EXPECT_EQ(Told(), "chose 2");
+    EXPECT_EQ(choice.Choice(), "Blue");
+    EXPECT_FALSE(choice.List->IsActive());
+    Tap(choice);
+    EXPECT_EQ(choice.List->ChildCount(), 3);
+    Input::Tap(Screen(800, 0));
+    Frames(2);
+    EXPECT_FALSE(choice.List->IsActive()) << "a press elsewhere closes it";
+    choice.SetChoices({"One"});
+    EXPECT_EQ(choice.Choice(), "One");
+    EXPECT_EQ(Told(), "");
+}
+
+}

@@ -1,0 +1,286 @@
+#include "tests/platform/interface/InterfaceTest.h"
+
+#include "base/Text.h"
+
+namespace ORVO {
+
+// Writes down what its object is told, as "Name down", in one common list.
+static std::vector<std::string> told;
+
+template<class... Kinds> class Listener : public Component, public Kinds... {
+protected:
+    void Tell(const char* what) { told.push_back(Object().Name + " " + what); }
+};
+class Presses : public Listener<PointerDownHandler, PointerUpHandler> {
+    void OnPointerDown(const PointerEvent&) override { Tell("down"); }
+    void OnPointerUp(const PointerEvent&) override { Tell("up"); }
+};
+class Clicks : public Listener<ClickHandler> {
+    void OnClick(const PointerEvent& event) override {
+        Tell(event.Button == MouseButton::Right ? "right click" : "click");
+    }
+};
+class Enters : public Listener<PointerEnterHandler> {
+    void OnPointerEnter(const PointerEvent&) override { Tell("enter"); }
+};
+class Drags : public Listener<DragHandler> {
+    void OnDragBegin(const PointerEvent&) override { Tell("begin"); }
+    void OnDrag(const PointerEvent& event) override {
+        Object().Rect()->SetAnchoredPosition(Object().Rect()->AnchoredPosition() + event.Moved * 1.5f);
+    }
+    void OnDragEnd(const PointerEvent&) override { Tell("end"); }
+};
+
+class PointerTest : public InterfaceTest {
+protected:
+    PointerTest() { told.clear(); }
+
+    // What was told since the last look.
+    static std::string Told() { return Join(std::exchange(told, {}), ", "); }
+};
+
+TEST_F(PointerTest, APressAndItsReleaseHaveAFrameEach) {
+    SceneObject& button = AddImage(Root, "Button", {0, 0}, {200, 100}).Object();
+    button.Add<Presses>();
+    button.Add<Clicks>();
+    AddImage(button, "Icon", {0, 0}, {50, 50});
+
+    Input::Tap(Screen(0, 0));
+    EXPECT_EQ(Told(), "");
+    Frames();
+    EXPECT_EQ(Told(), "Button down");
+    Frames();
+    EXPECT_EQ(Told(), "Button up, Button click");
+
+    // A quick flick: down and its way in one frame, up in the next, with the state to match.
+    struct Watch : Component {
+        void OnUpdate() override {
+            told.push_back(std::string(Input::PressedNow() ? "P" : "") + (Input::Held() ? "H" : "") +
+                           (Input::ReleasedNow() ? "R" : "") + ToText(int(Input::Touches().size())) + "@" +
+                           ToText(int(Input::PointerPosition().X)));
+        }
+    };
+    Scenes::AddRoot<Watch>("Watch");
+    Input::Press(Screen(300, 0));
+    Input::MoveTo(Screen(330, 0));
+    Input::MoveTo(Screen(360, 0));
+    Input::Release();
+    Frames(3);
+    EXPECT_EQ(Told(), "PH1@880, R0@880, 0@880");
+}
+
+TEST_F(PointerTest, ClicksNeedTheSameObjectAtBothEnds) {
+    SceneObject& left = AddImage(Root, "Left", {-200, 0}, {100, 100}).Object();
+    SceneObject& right = AddImage(Root, "Right", {200, 0}, {100, 100}).Object();
+    for (SceneObject* object : {&left, &right}) {
+        object->Add<Presses>();
+        object->Add<Clicks>();
+    }
+    auto drag = [&](float from, float over, float to, MouseButton button = MouseButton::Left) {
+        Input::Press(Screen(from, 0), 0, button);
+        Input::MoveTo(Screen(over, 0));
+        Input::MoveTo(Screen(to, 0));
+        Input::Release(0, button);
+        Frames(2);
+        return Told();
+    };
+    EXPECT_EQ(drag(-200, -200, 200), "Left down, Left up");
+    EXPECT_EQ(drag(-200, 200, -200), "Left down, Left up, Left click") << "the way between doesn't matter";
+    EXPECT_EQ(drag(200, 200, 200, MouseButton::Right), "Right down, Right up, Right right click");
+
+    Input::Press(Screen(200, 0));
+    Frames();
+    right.Destroy();
+    Frames();
+    Input::Release();
+    Frames();
+    EXPECT_EQ(Told(), "Right down") << "what has gone hears nothing more";
+}
+
+TEST_F(PointerTest, DraggingTakesThePressFromWhatLiesOnTop) {
+    SceneObject& list = AddImage(Root, "List", {0, 0}, {600, 600}).Object();
+    list.Add<Drags>();
+    SceneObject& row = AddImage(list, "Row", {0, 0}, {400, 100}).Object();
+    row.Add<Presses>();
+    row.Add<Clicks>();
+    Input::Press(Screen(0, 0));
+    Input::MoveTo(Screen(0, 10)); // less than 0.75 % of the window's width
+    Frames();
+    EXPECT_EQ(Told(), "Row down");
+    Input::MoveTo(Screen(0, 40));
+    Frames();
+    EXPECT_EQ(Told(), "Row up, List begin");
+    Input::Release();
+    Frames();
+    EXPECT_EQ(Told(), "List end");
+
+    // Who takes its own drag keeps its click.
+    SceneObject& card = AddImage(Root, "Card", {700, 0}, {200, 200}).Object();
+    card.Add<Drags>();
+    card.Add<Clicks>();
+    Input::Press(Screen(700, 0));
+    Input::MoveTo(Screen(700, 80));
+    Input::Release();
+    Frames(2);
+    EXPECT_EQ(Told(), "Card begin, Card click, Card end");
+}
+
+// The card under the hand would hide the one that it is held over.
+TEST_F(PointerTest, WhatIsDraggedIsHitLast) {
+    for (float x : {-300.0f, 0.0f, 300.0f}) {
+        SceneObject& card = AddImage(Root, "Card " + ToText(int(x)), {x, 0}, {200, 200}).Object();
+        card.Add<Enters>();
+        card.Add<Drags>();
+    }
+    SceneObject& held = Root.Child(2);
+    Input::Press(Screen(300, 0));
+    Input::MoveTo(Screen(150, 0));
+    Frames();
+    EXPECT_EQ(Told(), "Card 300 enter, Card 300 begin") << "alone under the pointer it is entered itself";
+    Input::MoveTo(Screen(0, 0));
+    Frames();
+    EXPECT_EQ(Told(), "Card 0 enter");
+    EXPECT_EQ(Input::HitsAt(Screen(0, 0)), (std::vector{&Root.Child(1), &held}));
+    Input::Release();
+    Frames();
+    EXPECT_EQ(Told(), "Card 300 end, Card 300 enter");
+    EXPECT_EQ(Input::HitsAt(Screen(0, 0)), (std::vector{&held, &Root.Child(1)}));
+}
+
+TEST_F(PointerTest, PaintingEntersEveryCellOnTheWay) {
+    for (int i = 0; i < 5; ++i) {
+        auto& cell = Scenes::AddRoot<Collider>("Cell" + ToText(i));
+        cell.Object().SetPosition({float(i) + 0.5f, 5.5f, 0});
+        cell.Object().Add<Enters>();
+    }
+    auto over = [&](int cell) { return Eye.WorldToScreen({float(cell) + 0.5f, 5.5f, 0}); };
+    Input::Press(over(0));
+    for (int i = 1; i < 5; ++i)
+        Input::MoveTo(over(i));
+    Frames();
+    EXPECT_EQ(Told(), "Cell0 enter, Cell1 enter, Cell2 enter, Cell3 enter, Cell4 enter");
+    EXPECT_TRUE(Input::Held());
+}
+
+TEST_F(PointerTest, HitsComeFromFrontToBack) {
+    auto names = [&] {
+        std::vector<std::string> found;
+        for (SceneObject* hit : Input::HitsAt(Screen(0, 0)))
+            found.push_back(hit->Name);
+        return Join(found, " ");
+    };
+    Image& back = AddImage(Root, "Back", {0, 0}, {100, 100});
+    Image& front = AddImage(Root, "Front", {0, 0}, {100, 100});
+    AddImage(back.Object(), "OnBack", {0, 0}, {100, 100});
+    Scenes::AddRoot<Collider>("Far").Object().SetPosition({5, 5, 2});
+    auto& near = Scenes::AddRoot<Collider>("Near");
+    near.Object().SetPosition({5, 5, 1});
+    auto& ring = Scenes::AddRoot<Collider>("Triangle");
+    ring.Object().SetPosition({5, 5, 0});
+    ring.Is = Collider::Shape::Polygon;
+    ring.Points = {{0.1f, 0}, {1, 1}, {1, 0}};
+    EXPECT_EQ(names(), "Front OnBack Back Near Far");
+
+    Canvas& shop = Scenes::AddRoot<Canvas>("Shop");
+    shop.Object().SetIndex(0);
+    shop.Layer = Layer::Shop;
+    AddImage(shop.Object(), "Tile", {0, 0}, {100, 100});
+    EXPECT_EQ(names(), "Tile Front OnBack Back Near Far");
+    Canvas& badge = back.Object().AddChild<Canvas>("Badge");
+    badge.Object().Rect()->Centre({0, 0}, {10, 10});
+    badge.OwnOrder = true;
+    badge.Order = 5;
+    AddImage(badge.Object(), "Icon", {0, 0}, {100, 100});
+    EXPECT_EQ(names(), "Tile Icon Front OnBack Back Near Far");
+
+    shop.Object().SetActive(false);
+    badge.Object().SetActive(false);
+    back.TakesHits = false;
+    front.SetAlpha(0); // unseen, and still in the way
+    EXPECT_EQ(names(), "Front OnBack Near Far");
+    CanvasGroup& group = back.Object().Add<CanvasGroup>();
+    group.TakesHits = false;
+    EXPECT_EQ(names(), "Front Near Far");
+    front.SetEnabled(false);
+    near.SetEnabled(false);
+    EXPECT_EQ(names(), "Far");
+
+    SceneObject& window = AddRect(Root, "Window", {200, 0}, {100, 100}).Object();
+    AddImage(window, "Row", {-200, 0}, {100, 100});
+    EXPECT_EQ(names(), "Row Far");
+    window.Add<RectMask>();
+    EXPECT_EQ(names(), "Far");
+}
+
+TEST_F(PointerTest, TapsOnObjectsOnlyWhereTheyCanBeReached) {
+    SceneObject& button = AddImage(Root, "Button", {100, 50}, {200, 100}).Object();
+    button.Add<Clicks>();
+    EXPECT_TRUE(Input::Tap(button));
+    Frames(2);
+    EXPECT_EQ(Told(), "Button click");
+    Image& cover = AddImage(Root, "Cover", {0, 0}, {1920, 1080});
+    EXPECT_FALSE(Input::Tap(button));
+    cover.Object().SetActive(false);
+    EXPECT_TRUE(Input::SendClick(button, {}));
+    EXPECT_EQ(Told(), "Button click");
+    EXPECT_FALSE(Input::SendDrag(button, {}));
+}
+
+TEST_F(PointerTest, FingersAreListedInTheirOrder) {
+    Input::Press({100, 100}, 1);
+    Input::Press({200, 100}, 2);
+    Frames();
+    Input::MoveTo({250, 100}, 2);
+    Frames();
+    ASSERT_EQ(Input::Touches().size(), 2u);
+    EXPECT_EQ(Input::Touches()[0].Finger, 1);
+    EXPECT_EQ(Input::Touches()[1].Position, Vec2(250, 100));
+    EXPECT_EQ(Input::PointerPosition(), Vec2(100, 100));
+    Input::Release(1);
+    Frames();
+    ASSERT_EQ(Input::Touches().size(), 1u);
+    EXPECT_EQ(Input::Touches()[0].Finger, 2);
+    Input::Release(2);
+    Frames();
+    EXPECT_TRUE(Input::Touches().empty());
+}
+
+TEST_F(PointerTest, TheWheelPinchesTheWorld) {
+    Input::MoveTo({600, 300});
+    Input::Wheel(1);
+    Frames();
+    ASSERT_EQ(Input::Touches().size(), 2u);
+    auto apart = [] { return Distance(Input::Touches()[0].Position, Input::Touches()[1].Position); };
+    float first = apart(), last = first;
+    EXPECT_EQ(Mix(Input::Touches()[0].Position, Input::Touches()[1].Position, 0.5f), Vec2(600, 300));
+    EXPECT_FALSE(Input::Held());
+    for (int i = 0; i < 30 && Input::Touches().size() == 2; ++i) {
+        EXPECT_GE(apart(), last);
+        last = apart();
+        Frames();
+    }
+    EXPECT_TRUE(Input::Touches().empty());
+    EXPECT_NEAR(last / first, 1.2f, 0.01f);
+
+    AddImage(Root, "Dialog", {0, 0}, {1920, 1080});
+    Input::Wheel(1);
+    Frames();
+    EXPECT_TRUE(Input::Touches().empty());
+}
+
+TEST_F(PointerTest, KeysHoldForAFrameOrUntilTheyAreLetGo) {
+    struct Watch : Component {
+        void OnUpdate() override {
+            told.push_back(std::string(Input::WentDown(Key::F2) ? "down " : "") +
+                           (Input::IsHeld(Key::F2) ? "held" : "") + (Input::BackPressed() ? "back" : ""));
+        }
+    };
+    Scenes::AddRoot<Watch>("Watch");
+    Input::PressKey(Key::F2);
+    Frames(2);
+    Input::PressKey(Key::Escape);
+    Frames();
+    EXPECT_EQ(Told(), "down held, , back");
+}
+
+}
