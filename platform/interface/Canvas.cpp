@@ -8,10 +8,12 @@ namespace ORVO {
 static std::optional<Box> safeArea;
 
 void Canvas::OnAttach() {
+    bool whole = !Object().Rect();
     UiRect& rect = InterfaceLayout::RectOf(Object());
     rect.canvas = this;
     rect.arranges = true;
-    rect.sizeDelta = InterfaceLayout::CanvasSize();
+    if (whole)
+        rect.sizeDelta = InterfaceLayout::CanvasSize();
 }
 
 void LayoutGroup::OnAttach() {
