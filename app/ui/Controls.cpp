@@ -12,6 +12,14 @@ void KitButton::Press() {
     Button::Press();
 }
 
+void KitButton::OnLateUpdate() {
+    if (grey == !Interactable)
+        return;
+    grey = !Interactable;
+    for (Drawable* part : Object().GetAllInChildren<Drawable>())
+        part->UseLook(grey ? Material::Look::Grey : Material::Look::Plain);
+}
+
 static KitButton& WordButton(SceneObject& parent, Words words, Place place, Vec2 size, const Skin& skin,
                              const char* look) {
     SceneObject& object = Area(parent, "Button", place, size);
@@ -99,12 +107,11 @@ Slider& SlideBar(SceneObject& parent, Place place, float width) {
     SceneObject& object = Area(parent, "Slider", place, {width, 60});
     Slider& slider = object.Add<Slider>();
     Dress(object, Skins::Bar);
-    SceneObject& trough = object.AddChild<UiRect>("Trough").Stretch(9, 9, 9, 9).Object();
-    Image& filled = Fill(trough, "Filled").Add<Image>();
-    filled.Picture = Sprites::Get("ui/bar-fill");
-    filled.Shape = Image::Mode::Sliced;
-    filled.TakesHits = false;
-    slider.Filled = filled.Object().Rect();
+    SceneObject& trough = object.AddChild<UiRect>("Trough").Stretch(10, 0, 10, 0).Object();
+    SceneObject& filled = Area(trough, "Filled", {0, 0}, {0, 60});
+    Dress(filled, Skins::BarFill).TakesHits = false;
+    filled.Rect()->SetSizeDelta({0, 0});
+    slider.Filled = filled.Rect();
     slider.Handle = Picture(object, "ui/button-round", {0, 0}, {88, 88}).Object().Rect();
     return slider;
 }

@@ -54,11 +54,16 @@ Image& Picture(SceneObject& parent, const char* sprite, Place place, Vec2 size) 
 }
 
 Image& Dress(SceneObject& piece, const Skin& skin) {
-    Image& image = piece.AddChild<UiRect>("Face")
-                       .Stretch(-skin.Left, -skin.Bottom, -skin.Right, -skin.Top)
-                       .Object()
-                       .Add<Image>();
-    image.Picture = Sprites::Get(skin.Picture);
+    const Sprite* picture = Sprites::Get(skin.Picture);
+    float scale = 1;
+    if (picture->Border[1] == 0 && picture->Border[3] == 0)
+        scale = piece.Rect()->Size().Y / (picture->Height - skin.Bottom - skin.Top);
+    Image& image =
+        piece.AddChild<UiRect>("Face")
+            .Stretch(-skin.Left * scale, -skin.Bottom * scale, -skin.Right * scale, -skin.Top * scale)
+            .Object()
+            .Add<Image>();
+    image.Picture = picture;
     image.Shape = Image::Mode::Sliced;
     return image;
 }
@@ -94,42 +99,46 @@ Label& Counter(SceneObject& parent, const char* icon, Place place, float width) 
 }
 
 ProgressBar& Bar(SceneObject& parent, Place place, float width) {
-    constexpr float height = 60, rim = 9;
+    constexpr float height = 60, rim = 10;
     SceneObject& object = Area(parent, "Bar", place, {width, height});
     auto& bar = object.Add<ProgressBar>();
     Dress(object, Skins::Bar).TakesHits = false;
 
-    UiRect& mask = object.AddChild<UiRect>("Mask").Hang({0, 0.5f}, {0, 0.5f}, {rim, 0},
-                                                        {width - 2 * rim, height - 2 * rim});
-    Image& part = Fill(mask.Object(), "Part").Add<Image>();
-    part.Picture = Sprites::Get("ui/bar-fill");
-    part.Shape = Image::Mode::Sliced;
-    part.TakesHits = false;
+    // The fill is as wide as the mask, so that its ends are round at any length.
+    UiRect& mask =
+        object.AddChild<UiRect>("Mask").Hang({0, 0.5f}, {0, 0.5f}, {rim, 0}, {width - 2 * rim, height});
+    mask.Object().Add<RectMask>();
+    Dress(mask.Object(), Skins::BarFill).TakesHits = false;
     bar.ProgressBarMask = mask;
-    // Only measured: what is seen has round ends at any length.
-    bar.ProgressBarFill =
-        Area(object, "Whole", {0, 0}, {width - 2 * rim, height - 2 * rim}).Add<Image>();
-    bar.ProgressBarFill->SetEnabled(false);
+    bar.ProgressBarFill = Area(object, "Whole", {0, 0}, {width - 2 * rim, height}).Add<Image>();
+    bar.ProgressBarFill->SetEnabled(false); // only measured
     bar.ProgressText = BrightText(object, "", {0, 0}, {width - 40, 50}, 36);
     return bar;
 }
 
 Image& Slot(SceneObject& parent, const char* icon, Place place, float size) {
     SceneObject& slot = Area(parent, "Slot", place, {size, size});
-    Image& ring = Fill(slot, "Ring").Add<Image>();
-    ring.Picture = Sprites::Get("ui/slot");
-    ring.TakesHits = false;
-    Image& item = Picture(slot, icon, {0, 4}, {size * 0.66f, size * 0.66f});
+    Picture(slot, "ui/slot", {0, -2}, {size + 8, size + 12}).TakesHits = false;
+    Image& item = Picture(slot, icon, {0, 2}, {size * 0.64f, size * 0.64f});
     item.TakesHits = false;
-    Label& amount = BrightText(item.Object(), "", {size * 0.2f, -size * 0.3f}, {size * 0.6f, 60}, size * 0.29f);
+    Label& amount =
+        BrightText(item.Object(), "", {size * 0.2f, -size * 0.32f}, {size * 0.6f, 60}, size * 0.29f);
     amount.Align.X = 1;
     return item;
 }
 
 Image& Badge(SceneObject& parent, Place place) {
-    Image& badge = Picture(parent, "ui/badge", place);
+    Image& badge = Picture(parent, "ui/badge-new", place, {76, 76});
     badge.TakesHits = false;
     return badge;
+}
+
+Label& CountBadge(SceneObject& parent, Place place) {
+    Image& badge = Picture(parent, "ui/badge", place);
+    badge.TakesHits = false;
+    Label& number = BrightText(badge.Object(), "", {0, 2}, {56, 50}, 38);
+    number.SetLook("white-red");
+    return number;
 }
 
 }

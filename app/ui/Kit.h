@@ -82,12 +82,17 @@ SceneObject& Balloon(SceneObject& parent, Place place, Vec2 size);
 
 // --- Buttons: they squeeze and sound ---
 
+// Greyed while it is not `Interactable`.
 class KitButton : public Button {
 public:
     std::string Sound = "button";
 
 protected:
     void Press() override;
+    void OnLateUpdate() override;
+
+private:
+    bool grey = false;
 };
 
 KitButton& GreenButton(SceneObject& parent, Words words, Place place, Vec2 size = {375, 150});
@@ -108,8 +113,9 @@ Label& Counter(SceneObject& parent, const char* icon, Place place, float width =
 ProgressBar& Bar(SceneObject& parent, Place place, float width = 650);
 // A round slot for an item, with its amount at the lower right, which is the label below it.
 Image& Slot(SceneObject& parent, const char* icon, Place place, float size = 174);
-// The red spot that asks to be looked at.
+// The mark that asks to be looked at, and the one that says how many there are; returns the number.
 Image& Badge(SceneObject& parent, Place place);
+Label& CountBadge(SceneObject& parent, Place place);
 
 // --- Rows and lists ---
 

@@ -12,9 +12,9 @@ SceneObject& Panel(SceneObject& parent, Words title, Place place, Vec2 size) {
     Dress(panel, Skins::Panel);
     if (title.IsTerm && title.Text.empty())
         return panel;
-    SceneObject& ribbon = Area(panel, "Ribbon", Top(0, -50), {size.X + 70, 140});
+    SceneObject& ribbon = Area(panel, "Ribbon", Top(0, -50), {size.X + 70, 142});
     Dress(ribbon, Skins::Ribbon);
-    Label& text = BrightText(ribbon, std::move(title), {0, 14}, {size.X - 160, 90}, Huge);
+    Label& text = BrightText(ribbon, std::move(title), {0, 8}, {size.X - 120, 90}, Huge);
     text.Object().Name = "Title";
     text.SetLook("title");
     return panel;
@@ -70,11 +70,10 @@ SceneObject& DialogPanel(Dialog& dialog, Words title, Vec2 size, bool closeButto
 }
 
 SceneObject& Balloon(SceneObject& parent, Place place, Vec2 size) {
-    constexpr float tip = 60;
-    place.At.Y += tip + size.Y / 2;
+    // The tail covers the bubble's outline where it leaves it.
+    float overlap = 7, tip = Sprites::Get("ui/bubble-tail")->Height - overlap;
     SceneObject& balloon = Area(parent, "Balloon", place, size);
     balloon.Rect()->SetPivot({0.5f, -tip / size.Y}); // it grows out of its tip
-    balloon.Rect()->SetAnchoredPosition(balloon.Rect()->AnchoredPosition() - Vec2{0, tip + size.Y / 2});
     Dress(balloon, Skins::Bubble);
     Picture(balloon, "ui/bubble-tail", Bottom(0, -tip)).TakesHits = false;
     return balloon;
@@ -111,6 +110,7 @@ static ScrollView& Scrolling(SceneObject& parent, Place place, Vec2 size, float 
     LayoutGroup& group = content.Object().Add<LayoutGroup>();
     SizeFitter& fitter = content.Object().Add<SizeFitter>();
     group.Spacing = {gap, gap};
+    group.Left = group.Right = group.Top = group.Bottom = 12; // room for shadows
     fitter.Width = !vertical;
     fitter.Height = vertical;
     if (vertical) {
@@ -154,14 +154,10 @@ SceneObject& ListRow(SceneObject& content, float height) {
 ContentTab& Tab(SceneObject& parent, Words words, int index, Vec2 size) {
     SceneObject& object = Area(parent, "Tab", {0, 0}, size);
     ContentTab& tab = object.Add<ContentTab>();
-    auto face = [&](const char* name, const char* picture) -> Image& {
-        Image& image = Fill(object, name).Add<Image>();
-        image.Picture = Sprites::Get(picture);
-        image.Shape = Image::Mode::Sliced;
-        return image;
-    };
-    face("On", "ui/tab-on");
-    tab.TabBackgroundImage = face("Off", "ui/tab"); // hides the other one
+    Dress(object, Skins::Tab);
+    tab.TabBackgroundImage = Dress(object, Skins::TabOn); // covers the other one
+    tab.TabBackgroundColorSelected = Color();
+    tab.TabBackgroundColorUnselected = {1, 1, 1, 0};
     tab.Label = Text(object, std::move(words), {0, -4}, {size.X - 40, size.Y - 20});
     tab.TextColorTabSelected = Color::Hex(0x7A4A26);
     tab.TextColorTabUnselected = Color::Hex(0xFFF4DC);

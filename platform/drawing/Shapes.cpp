@@ -22,6 +22,8 @@ struct Cuts {
 
 void DrawSliced(DrawList& list, const Sprite& picture, const Box& target, float unit, Color color) {
     auto [left, bottom, right, top] = picture.Border;
+    if (bottom == 0 && top == 0) // only as long as it likes: its ends keep their shape at any height
+        unit = target.Height / picture.Height;
     Cuts x(target.X, target.Width, left, right, picture.Width, unit);
     Cuts y(target.Y, target.Height, bottom, top, picture.Height, unit);
     for (int row = 0; row < 3; ++row)

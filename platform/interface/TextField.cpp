@@ -119,36 +119,25 @@ void TextField::OnDrag(const PointerEvent& event) {
 
 // --- The caret ---
 
-// Where characters begin, in the label's space, and where the last one ends. Blanks have no picture:
-// they fill what lies between their neighbours, or a quarter of the letters' size at the end.
-static std::vector<float> Edges(Label& label) {
-    std::vector<float> edges;
-    Box room = label.Object().Rect()->LocalEdges();
-    float end = room.X + room.Width * label.Align.X;
-    for (const Label::Character& character : label.Characters()) {
-        if (character.Visible) {
-            const auto& vertices = label.Meshes()[character.Mesh].Vertices;
-            edges.push_back(vertices[character.FirstVertex].Place.X);
-            end = vertices[character.FirstVertex + 3].Place.X;
-        } else {
-            edges.push_back(end);
-            end += label.Size / 4;
-        }
+// Where a character begins, in the label's space; after the last one, where that ends.
+static float EdgeOf(Label& label, int character) {
+    const auto& characters = label.Characters();
+    if (characters.empty()) {
+        Box room = label.Object().Rect()->LocalEdges();
+        return room.X + room.Width * label.Align.X;
     }
-    edges.push_back(end);
-    return edges;
+    return character < int(characters.size()) ? characters[character].Begin : characters.back().End;
 }
 
 int TextField::CharacterAt(Vec2 screenPoint) const {
     Vec2 local;
     if (!Shown || !Shown->Object().Rect()->ToLocal(screenPoint, local))
         return Length(text);
-    std::vector<float> edges = Edges(*Shown);
     int nearest = 0;
-    for (int i = 0; i < int(edges.size()); ++i)
-        if (std::abs(edges[i] - local.X) < std::abs(edges[nearest] - local.X))
+    for (int i = 1; i <= Length(text); ++i)
+        if (std::abs(EdgeOf(*Shown, i) - local.X) < std::abs(EdgeOf(*Shown, nearest) - local.X))
             nearest = i;
-    return std::min(nearest, Length(text));
+    return nearest;
 }
 
 void TextField::OnLateUpdate() {
@@ -163,10 +152,9 @@ void TextField::OnLateUpdate() {
         marked->Tint = Color::Hex(0x8FD3FF, 0.6f);
     }
     UiRect& rect = *Shown->Object().Rect();
-    std::vector<float> edges = Edges(*Shown);
-    auto edge = [&](int character) { return edges[std::clamp(character, 0, int(edges.size()) - 1)]; };
-    float at = edge(caret + Length(composing)), from = edge(std::min(caret, selectedFrom)),
-          to = edge(std::max(caret, selectedFrom));
+    float at = EdgeOf(*Shown, caret + Length(composing)),
+          from = EdgeOf(*Shown, std::min(caret, selectedFrom)),
+          to = EdgeOf(*Shown, std::max(caret, selectedFrom));
 
     // A long text moves so that the caret stays in sight.
     if (Shown->Align.X == 0) {

@@ -175,7 +175,7 @@ TEST_F(ControlsTest, TextFieldsHaveTheFocusAndLoseIt) {
     EXPECT_EQ(Told(), "changed Margo");
     EXPECT_FALSE(field.Hint->Object().IsActive());
 
-    Input::Tap(Screen(-188, 0)); // between the first two letters, which are 20 wide here
+    Input::Tap(Screen(-165, 0)); // between the first two letters
     Frames(2);
     Input::Type("_");
     Frames();
