@@ -13,7 +13,7 @@ namespace ORVO {
 namespace {
 
 const Color Wood = Color::Hex(0x6B4226), Leaf = Color::Hex(0x5FA845), Sky = Color::Hex(0xBFE6F2),
-            Meadow = Color::Hex(0x8CC152), Sun = Color::Hex(0xFFD35A), Petal = Color::Hex(0xF08AA8);
+            Meadow = Color::Hex(0x8CC152), Sun = Color::Hex(0xFFD35A);
 
 Image& AddImage(SceneObject& parent, const char* name, const char* sprite, Color tint, Vec2 place,
                 Vec2 size) {
@@ -48,11 +48,14 @@ protected:
     void OnCreate() override {
         SceneObject& field = Object();
         AddImage(field, "sky", "", Sky, {0, 0}, {1000, 440});
-        sun = &AddImage(field, "sun", "particle/dust", Sun, {-330, 0}, {130, 130});
-        AddImage(field, "meadow", "", Meadow, {0, -170}, {1000, 100});
-        stem = &AddImage(field, "stem", "", Leaf, {0, -120}, {18, 10});
-        for (int i = 0; i < 7; ++i)
-            petals.push_back(&AddImage(field, "petal", "particle/dust", i == 6 ? Sun : Petal, {0, 0}, {1, 1}));
+        sun = &AddImage(field, "sun", "particle/light", Sun, {-330, 0}, {260, 260});
+        AddImage(field, "meadow", "", Meadow, {0, -180}, {1000, 80});
+        stem = &AddImage(field, "stem", "", Leaf, {0, -140}, {14, 10});
+        for (Image*& leaf : leaves)
+            leaf = &AddImage(field, "leaf", "particle/leaf", {}, {0, -140}, {1, 1});
+        for (Image*& petal : petals)
+            petal = &AddImage(field, "petal", "particle/petal", {}, {0, 0}, {1, 1});
+        heart = &AddImage(field, "heart", "particle/crumb", Sun, {0, 0}, {1, 1});
         Grow();
     }
     void OnUpdate() override {
@@ -61,24 +64,37 @@ protected:
     }
 
 private:
-    void Grow() {
-        float grown = Clamp01(played / (Length * 0.6f)), open = Clamp01(played / (Length * 0.4f) - 1.5f);
-        grown = grown * grown * (3 - 2 * grown);
-        float height = 10 + 230 * grown, sway = 10 * std::sin(played * 2) * grown;
-        sun->Object().Rect()->SetAnchoredPosition({-330, -60 + 190 * Clamp01(played / Length)});
-        stem->Object().Rect()->SetSize({18, height});
-        stem->Object().Rect()->SetAnchoredPosition({0, -130 + height / 2});
-        Vec2 head = {sway, -130 + height};
-        for (int i = 0; i < 7; ++i) {
-            float angle = float(i) * Pi / 3 + played * 0.3f, size = i == 6 ? 46 : 66;
-            Vec2 out = i == 6 ? Vec2() : Vec2{std::cos(angle), std::sin(angle)} * (46 * open);
-            petals[std::size_t(i)]->Object().Rect()->SetAnchoredPosition(head + out);
-            petals[std::size_t(i)]->Object().Rect()->SetSize(Vec2{size, size} * (0.3f + 0.7f * open));
-        }
+    // From 0 to 1 between two parts of the clip's length, beginning and ending gently.
+    float Part(float from, float to) const {
+        float part = Clamp01((played / Length - from) / (to - from));
+        return part * part * (3 - 2 * part);
+    }
+    static void Put(Image& image, Vec2 place, float size, float angle = 0) {
+        image.Object().Rect()->SetAnchoredPosition(place);
+        image.Object().Rect()->SetSize({size, size});
+        image.Object().SetLocalRotation(Quat::AboutZ(angle));
     }
 
-    Image *sun = nullptr, *stem = nullptr;
-    std::vector<Image*> petals;
+    void Grow() {
+        float height = 10 + 220 * Part(0, 0.6f), open = Part(0.5f, 0.85f), sway = 4 * std::sin(played * 2);
+        Put(*sun, {-330, -40 + 160 * Part(0, 1)}, 260);
+        stem->Object().Rect()->SetSize({14, height});
+        stem->Object().Rect()->SetAnchoredPosition({0, -145 + height / 2});
+        for (int i = 0; i < 2; ++i) {
+            float side = i == 0 ? 1.0f : -1.0f, size = 90 * Part(0.25f, 0.6f);
+            Put(*leaves[i], {side * size * 0.45f, -125 + height * 0.3f}, size, i == 0 ? sway : 90 - sway);
+        }
+        Vec2 head = {0, -145 + height};
+        for (int i = 0; i < 8; ++i) {
+            float angle = float(i) * 45 + sway, size = 30 + 60 * open;
+            Vec2 out = Vec2{std::cos(angle * Pi / 180), std::sin(angle * Pi / 180)} * (10 + 42 * open);
+            Put(*petals[i], head + out, size, angle - 30);
+        }
+        Put(*heart, head, 30 + 30 * open, sway);
+    }
+
+    Image *sun = nullptr, *stem = nullptr, *heart = nullptr;
+    Image *leaves[2] = {}, *petals[8] = {};
     float played = 0;
 };
 
@@ -100,25 +116,27 @@ public:
         SceneObject& panel = AddImage(Object(), "panel", "ui/panel", {}, {0, 0}, size).Object();
         if (advert) {
             SceneObject& field = panel.AddChild("clip");
-            field.Add<UiRect>().Centre({0, 110}, {1000, 440});
+            field.Add<UiRect>().Centre({0, 125}, {1000, 440});
             field.Add<RectMask>();
             clip = &field.Add<FlowerClip>();
             clip->Length = float(notice.ClipSeconds);
         }
-        Label& text = AddLabel(panel, "text", 44, {0, advert ? -160.0f : 60.0f},
+        Label& text = AddLabel(panel, "text", 44, {0, advert ? -135.0f : 50.0f},
                                {size.X - 160, advert ? 90.0f : 220.0f});
         text.SetText(FormatList(Localisation::Translate(notice.Text), notice.Values));
-        countdown = &AddLabel(panel, "countdown", 36, {0, -235}, {size.X - 160, 50});
+        countdown = &AddLabel(panel, "countdown", 36, {0, -192}, {size.X - 160, 50});
 
-        Label& mark = AddLabel(panel, "mark", 34, {0, size.Y / 2 + 30}, {400, 60});
+        Image& ribbon = AddImage(panel, "mark", "ui/ribbon", {}, {0, size.Y / 2 - 14}, {420, 140});
+        Label& mark = AddLabel(ribbon.Object(), "word", 44, {0, 10}, {260, 60});
         mark.SetText(Localisation::Translate("STAND_IN/MARK"));
         mark.Tint = {};
 
         int count = int(notice.Buttons.size());
         for (int i = 0; i < count; ++i) {
-            float place = (float(i) - float(count - 1) / 2) * 340;
+            float place =
+                advert ? 0 : (float(i) - float(count - 1) / 2) * 340; // an advert shows one at a time
             Image& face = AddImage(panel, "button", i == 0 ? "ui/button-green" : "ui/button-orange", {},
-                                   {place, -size.Y / 2 + 105}, {310, 120});
+                                   {place, -size.Y / 2 + 130}, {310, 120});
             Label& word = AddLabel(face.Object(), "word", 40, {0, 6}, {250, 60});
             word.SetText(Localisation::Translate(notice.Buttons[std::size_t(i)]));
             word.Tint = {};
@@ -134,6 +152,7 @@ protected:
         bool running = clip && clip->Left() > 0;
         if (clip) {
             buttons.front()->Object().SetActive(!running);
+            buttons.back()->Object().SetActive(running);
             countdown->SetText(running ? Format(Localisation::Translate("STAND_IN/ADVERT_REWARD"),
                                                 int(std::ceil(clip->Left())))
                                        : Localisation::Translate("STAND_IN/ADVERT_EARNED"));

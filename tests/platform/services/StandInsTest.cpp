@@ -1,4 +1,6 @@
+#include "platform/Controls.h"
 #include "platform/Files.h"
+#include "platform/services/Adverts.h"
 #include "platform/services/Attribution.h"
 #include "platform/services/Device.h"
 #include "platform/services/GameBackend.h"
@@ -87,6 +89,42 @@ TEST_F(StandInsTest, APurchaseIsReportedUntilItIsConfirmed) {
     Store::Get().Initialise({"coins"}, third);
     Engine::Frame();
     EXPECT_EQ(third.log, std::vector<std::string>{"ready"});
+}
+
+// Without a window the first button is pressed after a while; a test can be quicker.
+static void PressLastButton() {
+    Scenes::All<Button>(true).back()->Clicked();
+    Engine::Frame();
+}
+
+TEST_F(StandInsTest, APurchaseCanBeCancelled) {
+    Store::Use(nullptr);
+    Customer customer;
+    Store::Get().Initialise({"coins"}, customer);
+    Store::Get().Buy("coins");
+    PressLastButton();
+    Engine::RunFor(3);
+    EXPECT_EQ(customer.log, (std::vector<std::string>{"coins UserCancelled", "ready"}));
+}
+
+TEST_F(StandInsTest, AnAdvertPaysOnlyWhoWatchesIt) {
+    Tracked owner;
+    std::string events;
+    for (bool patient : {true, false}) {
+        std::unique_ptr<RewardedAdvert> advert = Adverts::Get().Make("level won");
+        advert->Opening.Add(owner, [&] { events += "opening "; });
+        advert->Earned.Add(owner, [&] { events += "earned "; });
+        advert->Closed.Add(owner, [&] { events += "closed; "; });
+        EXPECT_FALSE(advert->IsLoaded());
+        advert->Load();
+        Engine::Frame();
+        advert->Show();
+        Engine::RunFor(1);
+        if (!patient)
+            PressLastButton();
+        Engine::RunFor(10);
+    }
+    EXPECT_EQ(events, "opening earned closed; opening closed; ");
 }
 
 TEST_F(StandInsTest, TheSocialLoginOutlivesTheProgram) {
