@@ -22,6 +22,9 @@ protected:
         std::ofstream(texts / "en/a.txt") << "HELLO = Hello, {[PLAYER]}! {[DATA AMOUNT]} MB\nONLY = English "
                                              "only\nBOLD = <b>{[PLAYER]}</b>\n";
         std::ofstream(texts / "zh-TW/a.txt") << "HELLO = 你好，{[PLAYER]}！\n";
+        std::filesystem::path built =
+            std::filesystem::read_symlink("/proc/self/exe").parent_path() / "assets";
+        std::filesystem::create_directory_symlink(built / "fonts", texts.parent_path() / "fonts");
         EngineOptions options = Engine::Options();
         options.AssetFolder = texts.parent_path();
         Engine::Open(options);
