@@ -13,7 +13,6 @@
 #include <fcntl.h>
 #include <filesystem>
 #include <fstream>
-#include <iterator>
 #include <memory>
 #include <sys/stat.h>
 #include <unistd.h>
@@ -46,11 +45,12 @@ fs::path Inside(const fs::path& folder, const std::string& path) {
 }
 
 std::string ReadAll(const fs::path& place, const std::string& path) {
-    std::ifstream file(place, std::ios::binary);
+    std::ifstream file(place, std::ios::binary | std::ios::ate);
     if (!file || fs::is_directory(place))
         Fail("Could not read", path, "there is no such file");
-    std::string bytes{std::istreambuf_iterator<char>(file), {}};
-    if (file.bad())
+    std::string bytes(std::size_t(file.tellg()), 0);
+    file.seekg(0);
+    if (!file.read(bytes.data(), std::streamsize(bytes.size())))
         Fail("Could not read", path);
     return bytes;
 }
