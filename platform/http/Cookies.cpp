@@ -66,15 +66,14 @@ void CookieJar::Keep(const std::string& address, const HttpResponse& response) {
         bool hasAge = false; // which counts more than a date
         for (std::size_t i = 1; i < parts.size(); ++i) {
             std::string name = LowerCase(Trim(parts[i].substr(0, parts[i].find('='))));
-            std::string value = parts[i].find('=') == std::string::npos
-                                    ? ""
-                                    : Trim(parts[i].substr(parts[i].find('=') + 1));
+            std::string value =
+                parts[i].find('=') == std::string::npos ? "" : Trim(parts[i].substr(parts[i].find('=') + 1));
             if (name == "path" && value.starts_with('/'))
                 cookie.Path = value;
             else if (name == "secure")
                 cookie.Secure = true;
             else if (name == "max-age")
-                until = now + std::int64_t(ParseReal(value)), hasAge = true;
+                until = now + std::int64_t(std::clamp(ParseReal(value), -1.0, 1e9)), hasAge = true;
             else if (name == "expires" && !hasAge && curl_getdate(value.c_str(), nullptr) != -1)
                 until = curl_getdate(value.c_str(), nullptr);
         }
