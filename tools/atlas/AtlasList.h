@@ -22,8 +22,8 @@ struct Picture {
     // A sheet with a grid: the part is cut out with all of the cell in which it stands, so that the
     // states of one thing keep their size and place, and neighbours join at clean edges.
     std::optional<Vec2> Cell;
-    float Scale = 1;                  // pixels for each unit: resolution, never size
-    std::string Where;                // "file.atlas:12", for whoever has to mend the line
+    float Scale = 1;   // pixels for each unit: resolution, never size
+    std::string Where; // "file.atlas:12", for whoever has to mend the line
 };
 
 // Throws an `Error` that names file and line.

@@ -6,7 +6,10 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <fstream>
+#include <iterator>
 #include <librsvg/rsvg.h>
+#include <regex>
 
 namespace ORVO::AtlasTool {
 
@@ -69,7 +72,7 @@ std::uint32_t RedLowest(std::uint32_t pixel) {
 }
 
 struct Painter::Drawing {
-    std::string File;
+    std::string File, Text;
     RsvgHandle* Handle = nullptr;
     RsvgRectangle Sheet = {}; // the drawing's own units
 
@@ -82,17 +85,30 @@ struct Painter::Drawing {
     void Render(const Surface& surface, const Box& part, const Picture& picture) {
         cairo_t* cairo = cairo_create(surface.Pixels);
         cairo_scale(cairo, picture.Scale, picture.Scale);
-        cairo_translate(cairo, -part.X, -part.Y);
-        RsvgRectangle viewport = {0, 0, Sheet.width, Sheet.height};
-        std::string id = "#" + picture.Part;
+        RsvgRectangle viewport = {0, 0, part.Width, part.Height};
         GError* error = nullptr;
-        bool drawn = picture.Part.empty()
-                         ? rsvg_handle_render_document(Handle, cairo, &viewport, &error)
-                         : rsvg_handle_render_layer(Handle, cairo, id.c_str(), &viewport, &error);
+        bool drawn = false;
+        if (picture.Part.empty())
+            drawn = rsvg_handle_render_document(Handle, cairo, &viewport, &error);
+        else if (RsvgHandle* cut = Cut(part, &error)) {
+            drawn = rsvg_handle_render_layer(cut, cairo, ("#" + picture.Part).c_str(), &viewport, &error);
+            g_object_unref(cut);
+        }
         cairo_destroy(cairo);
         cairo_surface_flush(surface.Pixels);
         if (!drawn)
             Fail(picture, error);
+    }
+
+    // The drawing on a sheet that ends where the part does: librsvg makes each shadow on a surface as
+    // large as the sheet.
+    RsvgHandle* Cut(const Box& part, GError** error) const {
+        static const std::regex size(R"(\s(viewBox|width|height)=("[^"]*"|'[^']*'))");
+        std::size_t start = Text.find("<svg") + 4, end = Text.find('>', start);
+        std::string text = Text.substr(0, start) +
+                           Format(" viewBox=\"{0} {1} {2} {3}\"", part.X, part.Y, part.Width, part.Height) +
+                           std::regex_replace(Text.substr(start, end - start), size, "") + Text.substr(end);
+        return rsvg_handle_new_from_data(reinterpret_cast<const guint8*>(text.data()), text.size(), error);
     }
 
     [[noreturn]] static void Fail(const Picture& picture, GError* error) {
@@ -116,6 +132,8 @@ Painter::Drawing& Painter::Open(const Picture& picture) {
     drawing->Handle = rsvg_handle_new_from_file(path.c_str(), &error);
     if (!drawing->Handle)
         Drawing::Fail(picture, error);
+    std::ifstream file(path, std::ios::binary);
+    drawing->Text.assign(std::istreambuf_iterator<char>(file), {});
     gboolean hasWidth, hasHeight, hasSheet;
     RsvgLength width, height;
     rsvg_handle_get_intrinsic_dimensions(drawing->Handle, &hasWidth, &width, &hasHeight, &height, &hasSheet,
@@ -146,19 +164,20 @@ Raster Painter::Paint(const Picture& picture) {
     float reach = 24;
     for (;; reach *= 2) {
         if (!picture.Part.empty()) {
-            RsvgRectangle viewport = {0, 0, sheet.width, sheet.height}, outline, logical;
+            // What librsvg calls the part's ink can reach to the sheet's corner; its shapes never do.
+            RsvgRectangle viewport = {0, 0, sheet.width, sheet.height}, outline, shapes;
             std::string id = "#" + picture.Part;
             GError* error = nullptr;
-            if (!rsvg_handle_get_geometry_for_layer(drawing.Handle, id.c_str(), &viewport, &outline, &logical,
+            if (!rsvg_handle_get_geometry_for_layer(drawing.Handle, id.c_str(), &viewport, &outline, &shapes,
                                                     &error))
                 Drawing::Fail(picture, error);
             if (picture.Cell)
-                cut = CellOf(logical, *picture.Cell);
+                cut = CellOf(shapes, *picture.Cell);
             else {
-                cut.X = std::floor(float(outline.x) - reach);
-                cut.Y = std::floor(float(outline.y) - reach);
-                cut.Width = std::ceil(float(outline.x + outline.width) + reach) - cut.X;
-                cut.Height = std::ceil(float(outline.y + outline.height) + reach) - cut.Y;
+                cut.X = std::floor(float(shapes.x) - reach);
+                cut.Y = std::floor(float(shapes.y) - reach);
+                cut.Width = std::ceil(float(shapes.x + shapes.width) + reach) - cut.X;
+                cut.Height = std::ceil(float(shapes.y + shapes.height) + reach) - cut.Y;
             }
         }
         int width = int(std::ceil(cut.Width * scale)), height = int(std::ceil(cut.Height * scale));
