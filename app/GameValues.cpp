@@ -14,7 +14,7 @@ const GameValues& GameValues::Instance() {
 std::optional<ItemResources> GameValues::GetItemResources(const std::string& itemId) const {
     ItemResources item;
     item.PlayFabItemId = itemId;
-    item.LargeDialogImage = Sprites::Find("items/" + itemId);
+    item.LargeDialogImage = Sprites::Find("item/" + itemId);
     std::string terms = "ITEMS/" + itemId;
     if (!item.LargeDialogImage && !Localisation::Has(terms + "/NAME"))
         return {};
