@@ -119,6 +119,9 @@ void ReadWindowEvents(InputStage& stage) {
         case SDL_FINGERDOWN:
         case SDL_FINGERMOTION:
         case SDL_FINGERUP: {
+            SDL_TouchDeviceType device = SDL_GetTouchDeviceType(event.tfinger.touchId);
+            if (event.tfinger.touchId == SDL_MOUSE_TOUCHID || device > SDL_TOUCH_DEVICE_DIRECT)
+                break; // a mouse, or a pad that moves one
             Vec2 pixels = Stages::WindowSize();
             stage.Add({.Is = event.type == SDL_FINGERDOWN ? Kind::Down
                              : event.type == SDL_FINGERUP ? Kind::Up
