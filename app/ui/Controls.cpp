@@ -72,10 +72,20 @@ KitButton& HiddenButton(SceneObject& parent, Place place, Vec2 size) {
 
 // --- Things to set ---
 
+class KitToggle : public Toggle {
+public:
+    void OnClick(const PointerEvent& event) override {
+        bool before = IsOn();
+        Toggle::OnClick(event);
+        if (IsOn() != before)
+            AudioManager::Play(IsOn() ? "ui/on" : "ui/off");
+    }
+};
+
 Toggle& CheckBox(SceneObject& parent, Words words, Place place, float width) {
     SceneObject& object = Area(parent, "CheckBox", place, {width, 90});
     object.Add<Image>().Tint.A = 0;
-    Toggle& toggle = object.Add<Toggle>();
+    Toggle& toggle = object.Add<KitToggle>();
     Image& off = Picture(object, "ui/toggle-off", Left(0, 0));
     toggle.Mark = Picture(object, "ui/toggle-on", Left(0, 0)).Object();
     toggle.Mark->SetActive(false);

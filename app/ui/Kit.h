@@ -85,7 +85,7 @@ SceneObject& Balloon(SceneObject& parent, Place place, Vec2 size);
 // Greyed while it is not `Interactable`.
 class KitButton : public Button {
 public:
-    std::string Sound = "button";
+    std::string Sound = "ui/click";
 
 protected:
     void Press() override;

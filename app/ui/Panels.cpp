@@ -60,9 +60,9 @@ SceneObject& DialogPanel(Dialog& dialog, Words title, Vec2 size, bool closeButto
     if (!object.Get<Animator>())
         object.Add<Animator>().Use(PopInAndOut());
     if (!dialog.OpenSound)
-        dialog.OpenSound = AudioAsset::Get("dialog/open");
+        dialog.OpenSound = AudioAsset::Get("ui/open");
     if (!dialog.CloseSound)
-        dialog.CloseSound = AudioAsset::Get("dialog/close");
+        dialog.CloseSound = AudioAsset::Get("ui/close");
     SceneObject& panel = Panel(object, std::move(title), {0, 0}, size);
     if (closeButton)
         CloseButton(panel).Clicked.Add(dialog, [&dialog] { dialog.CloseDialog(); });
@@ -163,6 +163,7 @@ ContentTab& Tab(SceneObject& parent, Words words, int index, Vec2 size) {
     tab.TextColorTabUnselected = Color::Hex(0xFFF4DC);
     KitButton& button = object.Add<KitButton>();
     button.Squeezes = false;
+    button.Sound = "ui/tab";
     button.Clicked.Add(tab, [&tab, index] { tab.OnTabClick(index); });
     tab.UpdateState();
     return tab;
