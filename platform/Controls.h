@@ -189,6 +189,7 @@ public:
     Ref<SceneObject> List;         // shown while it is open
     Ref<SceneObject> Rows;         // where in it the choices are put
     const Template* Row = nullptr; // one choice, with a button and a label
+    float MostHeight = 0;          // of the list, which then is only as high as its rows; 0: as it was built
 
     void SetChoices(std::vector<std::string> texts);
     const std::vector<std::string>& Choices() const { return choices; }

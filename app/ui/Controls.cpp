@@ -130,7 +130,7 @@ Slider& SlideBar(SceneObject& parent, Place place, float width) {
 static const Template& ChoiceRow() {
     static const Template row("choice row", [](SceneObject& root) {
         root.Add<UiRect>().Centre({0, 0}, {300, 64});
-        root.Add<Image>().Tint = Color::Hex(0xFFF9EC);
+        root.Add<Image>().Tint = Color::Hex(0xFFFDF6);
         root.Add<KitButton>().Squeezes = false;
         Label& label = Text(root, "", {0, 0});
         label.Object().Rect()->Stretch(28, 0, 28, 0);
@@ -140,7 +140,6 @@ static const Template& ChoiceRow() {
 }
 
 DropDown& Choice(SceneObject& parent, Place place, float width) {
-    constexpr float rows = 6, rowHeight = 64;
     SceneObject& object = Area(parent, "Choice", place, {width, 80});
     DropDown& choice = object.Add<DropDown>();
     Dress(object, Skins::Field);
@@ -151,12 +150,16 @@ DropDown& Choice(SceneObject& parent, Place place, float width) {
     Picture(object, "icon/next", Right(20, 0), {44, 44}).Object().SetLocalRotation(Quat::AboutZ(-90));
 
     // Above whatever lies below the button.
-    SceneObject& list = Area(object, "Choices", Bottom(0, -rows * rowHeight - 12), {width, rows * rowHeight});
+    SceneObject& list = object.AddChild<UiRect>("Choices").Object();
+    list.Rect()->Hang({0.5f, 0}, {0.5f, 1}, {0, -6}, {width, 420});
     Canvas& above = list.Add<Canvas>();
     above.OwnOrder = true;
     above.Order = 100;
-    Dress(list, Skins::Field);
-    choice.Rows = List(list, {0, 0}, {width - 16, rows * rowHeight - 16}, 2).Content->Object();
+    Dress(list, Skins::Inner);
+    ScrollView& rows = List(list, {0, 0}, {width, 420}, 2);
+    rows.Object().Rect()->Stretch(4, 6, 4, 6);
+    choice.Rows = rows.Content->Object();
+    choice.MostHeight = 420;
     choice.Row = &ChoiceRow();
     choice.List = list;
     list.SetActive(false);

@@ -128,9 +128,11 @@ static ScrollView& Scrolling(SceneObject& parent, Place place, Vec2 size, float 
 ScrollView& List(SceneObject& parent, Place place, Vec2 size, float gap) {
     constexpr float bar = 18;
     ScrollView& view = Scrolling(parent, place, size, gap, true);
-    SceneObject& track = Area(parent, "ScrollBar", {0, 0}, {bar, size.Y});
-    track.Rect()->Hang(place.Edge, {0, 0.5f},
-                       view.Object().Rect()->AnchoredPosition() + Vec2{size.X / 2 + 6, 0}, {bar, size.Y});
+    view.Content->Object().Get<LayoutGroup>()->Right += bar;
+    SceneObject& track = view.Object().AddChild<UiRect>("Bar").Object();
+    track.Rect()->SetAnchors({1, 0}, {1, 1});
+    track.Rect()->SetPivot({1, 0.5f});
+    track.Rect()->SetSizeDelta({bar, -16});
     track.Add<Image>().Tint.A = 0;
     ScrollBar& scroll = track.Add<ScrollBar>();
     scroll.View = view;

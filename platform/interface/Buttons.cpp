@@ -196,6 +196,9 @@ void DropDown::Open() {
             SetAndNotify(i);
         });
     }
+    const LayoutGroup* rows = Rows->Get<LayoutGroup>();
+    if (MostHeight > 0 && rows)
+        List->Rect()->SetHeight(std::min(MostHeight, rows->ContentSize().Y + 12));
     List->SetActive(true);
 }
 

@@ -156,10 +156,12 @@ void TextField::OnLateUpdate() {
           from = EdgeOf(*Shown, std::min(caret, selectedFrom)),
           to = EdgeOf(*Shown, std::max(caret, selectedFrom));
 
-    // A long text moves so that the caret stays in sight.
+    // A long text moves as far as it has to, so that the caret stays in sight.
     if (Shown->Align.X == 0) {
         Box room = rect.LocalEdges();
-        float shift = HasFocus() ? std::min(0.0f, room.X + room.Width - 4 - at) : 0;
+        float right = room.X + room.Width - 4, shift = HasFocus() ? rect.AnchoredPosition().X : 0;
+        shift = std::max(shift, right - EdgeOf(*Shown, 1 << 30));
+        shift = Clamp(shift, room.X - at, std::min(0.0f, right - at));
         rect.SetAnchoredPosition({shift, rect.AnchoredPosition().Y});
     }
     Vec2 middle = {0, rect.LocalEdges().Centre().Y};
