@@ -151,12 +151,14 @@ void DrawList::Line(std::span<const Knot> knots) {
 
 void DrawList::AddWhole(const Texture* page, std::span<const Vertex> corners) {
     // What is plain needs no page and goes along with any, but for those of glyphs.
+    const Vertex& one = corners.front();
+    bool looks = one.Grey || one.Flash || one.Edge;
     Batch* last = batches.empty() ? nullptr : &batches.back();
     auto isPicture = [](const Texture* texture) { return !texture || !texture->HoldsGlyphs(); };
-    bool joins = last && last->Is == mode &&
+    bool joins = last && last->Is == mode && last->HasLooks == looks &&
                  (last->Page == page || ((!page || !last->Page) && isPicture(page) && isPicture(last->Page)));
     if (!joins)
-        last = &batches.emplace_back(Batch{page, mode, int(indices.size()), 0});
+        last = &batches.emplace_back(Batch{page, mode, int(indices.size()), 0, looks});
     else if (page)
         last->Page = page;
     std::uint32_t first = std::uint32_t(vertices.size());

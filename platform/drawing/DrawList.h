@@ -54,6 +54,7 @@ public:
         const Texture* Page;
         Mode Is;
         int First, Count; // of the indices
+        bool HasLooks;    // it is not simply pictures in their tints
     };
     struct Vertex {
         Vec3 Place;

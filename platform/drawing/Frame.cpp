@@ -3,6 +3,7 @@
 #include "platform/Engine.h"
 #include "platform/Interface.h"
 #include "platform/Scenes.h"
+#include "platform/interface/Layout.h"
 
 #include <algorithm>
 #include <tuple>
@@ -309,6 +310,8 @@ void FrameLister::DrawGroup(int group) {
 }
 
 const DrawList& FrameLister::List(const Camera& of, float pixelHeight) {
+    InterfaceLayout::PlaceAll();
+    InterfaceLayout::Settled settled;
     camera = &of;
     eye = of.Object().Position();
     Quat turned = of.Object().Rotation();

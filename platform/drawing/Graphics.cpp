@@ -50,10 +50,15 @@ void main() {
 #else
 void main() {
     // Slightly towards the larger of the page's copies: crisp rather than smooth.
-    pixel = color * mix(texture(page, at, -0.5), vec4(1), how.z);
+    pixel = color * texture(page, at, -0.5);
 #endif
+#ifdef LOOKS
+    pixel = mix(pixel, color, how.z);
+#endif
+#if defined(LOOKS) || defined(GLYPHS)
     pixel.rgb = mix(pixel.rgb, vec3(dot(pixel.rgb, vec3(0.3, 0.59, 0.11))), how.x);
     pixel.rgb = mix(pixel.rgb, vec3(pixel.a), how.y);
+#endif
 })";
 
 constexpr const char* EffectCorners = R"(#version 300 es
@@ -161,7 +166,7 @@ private:
     void Change(const Camera::Effect& how, float aspect);
     Effect& Load(const std::string& name);
 
-    unsigned pictures, glyphs, vertices, indices, array, blank;
+    unsigned pictures, looks, glyphs, vertices, indices, array, blank;
     Sheet picture, changed;
     Sheet* finished = &picture;
     std::map<std::string, Effect> effects;
@@ -176,6 +181,7 @@ Renderer::Renderer() {
     std::string reach = Format("#define GLYPHS\n#define REACH {0}.0\n", 2 * GlyphReach);
     constexpr std::string_view version = "#version 300 es\n";
     pictures = Link(Corners, {version, Pixels});
+    looks = Link(Corners, {version, "#define LOOKS\n", Pixels});
     glyphs = Link(Corners, {version, reach, Pixels});
 
     glGenVertexArrays(1, &array);
@@ -227,7 +233,7 @@ void Renderer::Paint(const DrawList& list, const Camera& camera, int width, int 
 
     float aspect = float(width) / float(height);
     std::array<float, 16> projection = Projection(camera, aspect);
-    for (unsigned program : {pictures, glyphs}) {
+    for (unsigned program : {pictures, looks, glyphs}) {
         glUseProgram(program);
         glUniformMatrix4fv(glGetUniformLocation(program, "camera"), 1, false, projection.data());
     }
@@ -241,7 +247,7 @@ void Renderer::Paint(const DrawList& list, const Camera& camera, int width, int 
     for (const DrawList::Batch& batch : list.Batches()) {
         SetMode(batch.Is);
         bool isText = batch.Page && batch.Page->HoldsGlyphs();
-        glUseProgram(isText ? glyphs : pictures);
+        glUseProgram(isText ? glyphs : batch.HasLooks ? looks : pictures);
         if (isText)
             glUniform2f(glyphSize, float(batch.Page->Width), float(batch.Page->Height));
         if (batch.Page)
@@ -335,6 +341,8 @@ PixelImage Renderer::Read(Box part) {
 // --- For the rest of the engine ---
 
 bool Graphics::Ready() {
+    if (!Window::HasPictures())
+        return false;
     if (renderer || failed)
         return renderer != nullptr;
     failed = true;

@@ -15,7 +15,7 @@ struct State {
     SDL_GLContext Context = nullptr;
     Vec2 Size = {1280, 720}; // when there is no window
     bool Headless = true;
-    bool Pictures = false;
+    bool Pictures = false; // wanted, when headless
 } state;
 
 SDL_Window* Open(const char* title, Vec2 size, unsigned flags) {
@@ -30,13 +30,26 @@ SDL_Window* Open(const char* title, Vec2 size, unsigned flags) {
 
 // --- For the loop ---
 
+static void CloseGraphics() {
+    Graphics::Close();
+    if (state.Context)
+        SDL_GL_DeleteContext(state.Context);
+    if (state.Window)
+        SDL_DestroyWindow(state.Window);
+    if (SDL_WasInit(SDL_INIT_VIDEO))
+        SDL_QuitSubSystem(SDL_INIT_VIDEO);
+    state.Context = nullptr;
+    state.Window = nullptr;
+}
+
 void Stages::OpenWindow(const EngineOptions& options) {
+    if (!options.Headless)
+        CloseGraphics();
     state.Size = {float(options.Width), float(options.Height)};
     state.Headless = options.Headless;
     state.Pictures = options.Pictures;
     if (options.Headless)
         return;
-    SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) == 0)
         state.Window =
             Open(options.Title.c_str(), state.Size, SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
@@ -45,15 +58,10 @@ void Stages::OpenWindow(const EngineOptions& options) {
     Graphics::Ready();
 }
 
+// Those off screen stay, for whoever opens the engine next: they take a while to come up.
 void Stages::CloseWindow() {
-    Graphics::Close();
-    if (state.Context)
-        SDL_GL_DeleteContext(state.Context);
-    if (state.Window)
-        SDL_DestroyWindow(state.Window);
-    if (SDL_WasInit(SDL_INIT_VIDEO))
-        SDL_QuitSubSystem(SDL_INIT_VIDEO);
-    state = {};
+    if (!state.Headless)
+        CloseGraphics();
 }
 
 Vec2 Stages::WindowSize() { return Window::IsShown() ? Window::PixelSize() : state.Size; }
@@ -64,9 +72,11 @@ bool Stages::IsMinimised() {
 
 // --- For drawing ---
 
+bool Window::HasPictures() { return !state.Headless || state.Pictures; }
+
 bool Window::OpenGraphics() {
     if (!state.Window) {
-        if (!state.Headless || !state.Pictures)
+        if (!state.Headless)
             return false;
         SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
         if (SDL_InitSubSystem(SDL_INIT_VIDEO) == 0)

@@ -14,10 +14,8 @@ namespace ORVO {
 // frame runs; it lasts 1/60 s. A test that expects the game to log errors says how many.
 class EngineTest : public ::testing::Test {
 protected:
-    EngineTest() : errorsBefore(Log::Errors()) {
-        EngineOptions options;
+    explicit EngineTest(EngineOptions options = {.Pictures = false}) : errorsBefore(Log::Errors()) {
         options.Headless = true;
-        options.Pictures = false;
         options.Seed = 1;
         options.DataFolder = dataFolder;
         Engine::Open(options);

@@ -1,0 +1,338 @@
+#include "tests/platform/drawing/OffScreen.h"
+
+using namespace ORVO;
+
+// --- What covers what ---
+
+struct FrameOrder : OffScreen {
+    SpriteRenderer &red = Square(Red), &green = Square(Green);
+};
+
+TEST_F(FrameOrder, ByLayerThenOrderThenDepthThenTree) {
+    struct Case {
+        const char* Name;
+        std::function<void()> Set;
+        unsigned OnTop;
+    };
+    for (const Case& c : {
+             Case{"the later one in the tree", [] {}, Green},
+             Case{"the nearer one",
+                  [&] {
+                      red.Object().SetLocalPosition({0, 0, -1});
+                  },
+                  Red},
+             Case{"the higher order, though farther", [&] { green.Order = 1; }, Green},
+             Case{"the front layer, though lower in order", [&] { red.Layer = Layer::Match3; }, Red},
+         }) {
+        c.Set();
+        Take();
+        EXPECT_EQ(At(0, 0), c.OnTop) << c.Name;
+    }
+}
+
+TEST_F(FrameOrder, AGroupCountsAsOneThing) {
+    SortingGroup& group = Scenes::AddRoot<SortingGroup>("Group");
+    red.Object().SetParent(&group.Object());
+    red.Order = 10; // within the group only
+    group.Order = -1;
+    Take();
+    EXPECT_EQ(At(0, 0), Green);
+}
+
+TEST_F(FrameOrder, InACanvasTheTreeCountsUnlessALayerIsSet) {
+    SceneObject& canvas = Scenes::AddRoot<Canvas>("Canvas").Object();
+    Image& below = Panel(canvas, Color::Hex(Blue), {}, {400, 400});
+    Image& above = Panel(canvas, Color::Hex(White), {}, {200, 200});
+    below.Order = 5; // says nothing here
+    Take();
+    EXPECT_EQ(At(0, 0), White);
+    EXPECT_EQ(At(1.5f, 0), Blue);
+
+    above.Layer = Layer::Match3Effects; // behind the canvas now, before the board
+    Take();
+    EXPECT_EQ(At(0, 0), Blue);
+
+    // Things that are no interface elements go by depth among themselves, and keep their size.
+    Panel(canvas, Color::Hex(Black), {}, {600, 600});
+    SpriteRenderer& near = Square(Red, {0, 0, -500}, 300, &canvas);
+    Square(Green, {0, 0, 500}, 500, &canvas);
+    Take();
+    EXPECT_EQ(At(0, 0), Red);
+    EXPECT_EQ(At(1.4f, 0), Green);
+    near.Object().SetActive(false);
+    Take();
+    EXPECT_EQ(At(0, 0), Green);
+}
+
+// --- How it is coloured in ---
+
+struct FrameLooks : OffScreen {};
+
+TEST_F(FrameLooks, TintTheirPicture) {
+    camera->Background = Color::Hex(0x204060);
+    SetAmbientColor(Color::Hex(0x8080ff));
+    struct Case {
+        const char* Name;
+        std::function<void(SpriteRenderer&)> Set;
+        unsigned Seen;
+    };
+    const Case cases[] = {
+        {"plain", [](auto&) {}, 0xff8040},
+        {"half clear", [](auto& square) { square.SetAlpha(0.5f); }, 0x8f6050},
+        {"tinted", [](auto& square) { square.Tint = Color::Hex(0x80ff80); }, 0x808020},
+        {"adds light", [](auto& square) { square.UseLook(Material::Look::Additive); }, 0xffc0a0},
+        {"grey", [](auto& square) { square.UseLook(Material::Look::Grey); }, 0x9f9f9f},
+        {"flashes", [](auto& square) { square.SetMaterialValue("_FlashAmount", 0.5f); }, 0xffc0a0},
+        {"in the evening", [](auto& square) { square.UseLook(Material::Look::World); }, 0x804040},
+        {"its material's colour", [](auto& square) { square.SetMaterialColor("_Color", Color::Hex(Red)); },
+         Red},
+    };
+    float x = -7;
+    for (const Case& c : cases) {
+        c.Set(Square(0xff8040, {x, 0}, 1));
+        x += 2;
+    }
+    Take();
+    x = -7;
+    for (const Case& c : cases) {
+        EXPECT_TRUE(Near(At(x, 0), c.Seen)) << c.Name;
+        x += 2;
+    }
+    SetAmbientColor({});
+}
+
+TEST_F(FrameLooks, AMaterialIsSharedUntilOneIsChanged) {
+    auto shared = std::make_shared<Material>();
+    SpriteRenderer &first = Square(Red, {-2, 0}), &second = Square(Red, {2, 0});
+    first.UseMaterial(shared);
+    second.UseMaterial(shared);
+    first.SetMaterialValue("_FlashAmount", 1);
+    Take();
+    EXPECT_EQ(At(-2, 0), White);
+    EXPECT_EQ(At(2, 0), Red);
+}
+
+TEST_F(FrameLooks, CanvasGroupsFadeWhatIsBelowThem) {
+    SceneObject& canvas = Scenes::AddRoot<Canvas>("Canvas").Object();
+    CanvasGroup& outer = canvas.AddChild<CanvasGroup>("Outer");
+    CanvasGroup& inner = outer.Object().AddChild<CanvasGroup>("Inner");
+    Panel(inner.Object(), Color::Hex(White), {}, {200, 200});
+    outer.Alpha = inner.Alpha = 0.5f;
+    Take();
+    EXPECT_TRUE(Near(At(0, 0), 0x404040));
+}
+
+// --- What is cut off ---
+
+struct FrameMasks : OffScreen {
+    SceneObject& canvas = Scenes::AddRoot<Canvas>("Canvas").Object();
+};
+
+TEST_F(FrameMasks, RectanglesClipWhatIsBelowThem) {
+    // 120 canvas units are one unit here.
+    SceneObject& outer = canvas.AddChild<UiRect>("Outer").Centre({}, {480, 480}).Object();
+    SceneObject& inner = outer.AddChild<UiRect>("Inner").Centre({240, 0}, {480, 240}).Object();
+    outer.Add<RectMask>();
+    inner.Add<RectMask>();
+    Panel(inner, Color::Hex(White), {-240, 0}, {2000, 2000});
+    Take();
+    EXPECT_EQ(At(1, 0), White);
+    EXPECT_EQ(At(-0.2f, 0), Black) << "left of the inner one";
+    EXPECT_EQ(At(2.2f, 0), Black) << "right of the outer one";
+    EXPECT_EQ(At(1, 1.2f), Black) << "above the inner one";
+
+    inner.SetLocalRotation(Quat::AboutZ(90));
+    Take();
+    EXPECT_EQ(At(1.5f, 1.8f), White) << "it turns along";
+}
+
+TEST_F(FrameMasks, HolesShowWhatLiesBelowTheirCanvas) {
+    Square(Red, {}, 9);
+    Image& dimmer = Panel(canvas, {0, 0, 0, 0.5f}, {}, {1080, 1080});
+    dimmer.HasHoles = true;
+    SpriteMask& hole = canvas.AddChild<SpriteMask>("Hole");
+    hole.Picture = Sprites::Get("ui/spot");
+    hole.Object().SetLocalScale(240); // two units wide
+    SceneObject& other = Scenes::AddRoot<Canvas>("Other").Object();
+    SpriteMask& strange = other.AddChild<SpriteMask>("Hole");
+    strange.Picture = Plain(White);
+    strange.Object().SetLocalScale(1000);
+    Take();
+    EXPECT_TRUE(Near(At(0, 0), Red));
+    EXPECT_TRUE(Near(At(0.9f, 0.9f), 0x800000)) << "the hole is round";
+    EXPECT_TRUE(Near(At(3, 0), 0x800000));
+
+    hole.Object().SetActive(false);
+    Take();
+    EXPECT_TRUE(Near(At(0, 0), 0x800000));
+}
+
+// --- Shapes of pictures ---
+
+struct FrameShapes : FrameMasks { // drawn small, so that edges are soft
+    // Red at the left and blue at the right, 25 of 100 pixels each, white between.
+    const Sprite* Striped() {
+        striped = *Paint([](int x) { return x < 25 ? Red : x < 75 ? White : Blue; });
+        striped.Border = {25, 0, 25, 0};
+        return &striped;
+    }
+    Sprite striped;
+};
+;
+
+TEST_F(FrameShapes, KeepBordersRepeatOrFill) {
+    struct Case {
+        Image::Mode Shape;
+        float Fill;
+        Vec2 At; // from the middle of an image of 4 × 2 units
+        unsigned Seen;
+    };
+    using Mode = Image::Mode;
+    Image& image = Panel(canvas, {}, {}, {480, 240});
+    image.Picture = Striped();
+    for (const Case& c : {
+             Case{Mode::Plain, 1, {-1.25f, 0}, Red}, // a quarter of the width
+             {Mode::Sliced, 1, {-1.95f, 0}, Red},    // 25 canvas units
+             {Mode::Sliced, 1, {-1.15f, 0}, White},
+             {Mode::Sliced, 1, {1.95f, 0}, Blue},
+             {Mode::Tiled, 1, {-1.1f, 0}, Red},           // the second copy begins
+             {Mode::Horizontal, 0.5f, {-0.1f, 0}, White}, // cut off, not squeezed
+             {Mode::Horizontal, 0.5f, {0.1f, 0}, Black},
+             {Mode::Vertical, 0.5f, {0, -0.1f}, White},
+             {Mode::Vertical, 0.5f, {0, 0.1f}, Black},
+             {Mode::Radial, 0.3f, {0.5f, 0.5f}, White},
+             {Mode::Radial, 0.3f, {0.9f, -0.1f}, White},
+             {Mode::Radial, 0.3f, {0.5f, -0.8f}, Black},
+             {Mode::Radial, 0.3f, {-0.5f, 0.5f}, Black},
+         }) {
+        image.Shape = c.Shape;
+        image.Fill = c.Fill;
+        Take();
+        EXPECT_TRUE(Near(At(c.At.X, c.At.Y), c.Seen, 60))
+            << int(c.Shape) << " at " << c.At.X << ", " << c.At.Y;
+    }
+}
+
+TEST_F(FrameShapes, SpritesStretchAndFlip) {
+    SpriteRenderer& sprite = Square(White, {}, 1);
+    sprite.Picture = Striped();
+    sprite.Shape = SpriteRenderer::Mode::Sliced;
+    sprite.Size = {6, 2};
+    sprite.FlipX = true;
+    Take();
+    EXPECT_TRUE(Near(At(-2.95f, 0), Blue, 60));
+    EXPECT_TRUE(Near(At(-2.05f, 0), White, 60));
+    EXPECT_TRUE(Near(At(2.95f, 0.85f), Red, 60));
+}
+
+// --- The world ---
+
+TEST_F(FrameMasks, CardsGetSmallerWithTheirDistance) {
+    camera->Orthographic = false;
+    camera->FieldOfView = 90; // at a distance of 10 it sees 20 units from top to bottom
+    camera->Object().SetLocalPosition({400, 0, 385});
+    Square(Red, {400, 0, 395}, 8);
+    Square(Green, {400, 0, 415}, 8); // farther, so it is behind, and a third as large
+    // The canvas hangs before the camera and fills the picture all the same.
+    Panel(canvas, Color::Hex(Blue), {-910, 490}, {100, 100});
+    Take();
+    EXPECT_EQ(At(1.7f, 0), Red);
+    EXPECT_EQ(At(1.9f, 0), Black);
+    EXPECT_EQ(At(-7.9f, 4.4f), Blue);
+    EXPECT_EQ(At(-7, 4.4f), Black);
+}
+
+struct NarrowWindow : OffScreen {
+    NarrowWindow() : OffScreen(120, 90) {}
+};
+
+TEST_F(NarrowWindow, TheCanvasFillsItToo) {
+    SceneObject& canvas = Scenes::AddRoot<Canvas>("Canvas").Object();
+    Image& frame = Panel(canvas, Color::Hex(Blue), {}, {});
+    frame.Object().Rect()->Stretch();
+    Image& middle = Panel(canvas, Color::Hex(Red), {}, {});
+    middle.Object().Rect()->Stretch(200, 200, 200, 200);
+    Take();
+    EXPECT_EQ(At(-5.9f, 4.4f), Blue);
+    EXPECT_EQ(At(5.9f, -4.4f), Blue);
+    EXPECT_EQ(At(0, 0), Red);
+}
+
+TEST_F(FrameShapes, GroundIsPlainOrPaved) {
+    camera->Object().SetLocalRotation(Quat::Euler({90, 0, 0})); // from above
+    camera->Object().SetLocalPosition({0, 10, 0});
+    GroundRenderer& ground = Scenes::AddRoot<GroundRenderer>("Ground");
+    ground.Points = {{-3, -3}, {-3, 3}, {3, 3}, {3, 1}, {-1, 1}, {-1, -3}}; // an L
+    ground.Tint = Color::Hex(Green);
+    Take();
+    EXPECT_EQ(At(-2, -2), Green);
+    EXPECT_EQ(At(2, 2), Green);
+    EXPECT_EQ(At(1, -1), Black);
+
+    ground.Tint = {};
+    ground.Picture = Striped();
+    ground.PictureWidth = 2;
+    Take();
+    EXPECT_EQ(At(-1.8f, -2), Red);
+    EXPECT_EQ(At(0.2f, 2), Red);
+    EXPECT_EQ(At(1, 2), White);
+}
+
+// --- After the frame ---
+
+TEST_F(FrameLooks, AnEffectChangesTheFinishedPicture) {
+    for (int i = -4; i < 4; ++i)
+        Square(White, {float(i) * 2 + 1, 0}, 1);
+    Take();
+    PixelImage still = picture;
+    auto& effect = camera->ScreenEffect;
+    effect.Shader = "ripple";
+    effect.Vectors["_Params1"] = {16 / 9.0f, 1, 0.8f, 0};
+    effect.Vectors["_Drop1"] = {0.25f * 16 / 9, 0.5f, 0.3f, 0.4f};
+    effect.Vectors["_DropStrength"] = {1, 0, 0, 0};
+    effect.Curve = {0.5f, 1, 0.5f, 0, 0.5f};
+    Take();
+    auto differs = [&](int from, int to) {
+        for (int row = 0; row < 90; ++row)
+            for (int i = (row * 160 + from) * 3; i < (row * 160 + to) * 3; ++i)
+                if (std::abs(picture.Pixels[i] - still.Pixels[i]) > 20)
+                    return true;
+        return false;
+    };
+    EXPECT_TRUE(differs(20, 60)) << "around the drop";
+    EXPECT_FALSE(differs(100, 160)) << "far from it";
+
+    effect.Shader = "no such effect";
+    ExpectedErrors = 1;
+    Take();
+    EXPECT_EQ(picture.Pixels, still.Pixels);
+}
+
+TEST_F(FrameLooks, ACameraThatIsOffCanTakeAPicture) {
+    Camera& idle = Scenes::AddRoot<Camera>("Idle");
+    idle.Object().SetLocalPosition({100, 5, -10});
+    idle.SetEnabled(false);
+    Square(Red, {100, 7.5f}, 5);
+    Square(Blue, {100, 2.5f}, 5);
+    SceneObject& canvas = Scenes::AddRoot<Canvas>("Canvas").Object();
+    canvas.SetPosition({100, 5, 0}); // hangs before the main camera only
+    Panel(canvas, {}, {}, {2000, 2000});
+    Engine::Frame();
+    PixelImage part = Capture(idle, {0.5f, 0.25f, 0.1f, 0.5f});
+    ASSERT_EQ(part.Width, 16);
+    ASSERT_EQ(part.Height, 45);
+    EXPECT_EQ(part.Pixels.front(), 255) << "red above";
+    EXPECT_EQ(part.Pixels.back(), 255) << "blue below";
+    EXPECT_TRUE(Capture(idle, {0.5f, 0.5f, 0, 0.5f}).Empty());
+}
+
+using WithoutGraphics = EngineTest;
+
+TEST_F(WithoutGraphics, TheGameGoesOn) {
+    Camera& camera = Scenes::AddRoot<Camera>("Camera");
+    Label& label = Scenes::AddRoot<Label>("Label");
+    label.SetText("Hello");
+    EXPECT_TRUE(Engine::Frame());
+    EXPECT_TRUE(Capture(camera, {0, 0, 1, 1}).Empty());
+    EXPECT_GT(label.TextSize().X, 50);
+}

@@ -1,0 +1,166 @@
+#include "tests/platform/drawing/OffScreen.h"
+
+#include "base/Text.h"
+#include "platform/text/Looks.h"
+
+using namespace ORVO;
+
+struct Labels : OffScreen {
+    Label& label = Scenes::AddRoot<Canvas>("Canvas").Object().AddChild<Label>("Label");
+    UiRect& rect = label.Object().Rect() ? *label.Object().Rect() : label.Object().Add<UiRect>();
+
+    Labels() { rect.Centre({}, {960, 240}); } // 8 × 2 units
+
+    // The rectangle of everything that isn't background, in units.
+    Box Ink() const {
+        int left = 1000, right = -1, top = 1000, bottom = -1;
+        for (int row = 0; row < picture.Height; ++row)
+            for (int column = 0; column < picture.Width; ++column)
+                if (picture.Pixels[3 * (row * picture.Width + column)] > 40) {
+                    left = std::min(left, column);
+                    right = std::max(right, column);
+                    top = std::min(top, row);
+                    bottom = std::max(bottom, row);
+                }
+        return {left / 10.0f - 8, 4.5f - (bottom + 1) / 10.0f, (right + 1 - left) / 10.0f,
+                (bottom + 1 - top) / 10.0f};
+    }
+};
+
+TEST_F(Labels, StandWhereTheyAreAligned) {
+    label.SetLook("white");
+    label.SetText("HIH");
+    label.Size = 100;
+    for (float x : {0.0f, 0.5f, 1.0f})
+        for (float y : {0.0f, 0.5f, 1.0f}) {
+            label.Align = {x, y};
+            Take();
+            Box ink = Ink();
+            float free = 8 - ink.Width;
+            EXPECT_NEAR(ink.X, -4 + free * x, 0.25f) << x;
+            EXPECT_GE(ink.Y, -1.05f);
+            EXPECT_LE(ink.Y + ink.Height, 1.05f);
+            EXPECT_EQ(ink.Y > 0, y == 1) << y;
+            EXPECT_EQ(ink.Y + ink.Height < 0, y == 0) << y;
+        }
+}
+
+TEST_F(Labels, WrapAndShrinkToStayInTheirBox) {
+    label.SetText("Collect twenty strawberries and as many flowers before the moves run out");
+    label.SetLook("white");
+    label.Size = 100;
+    EXPECT_GT(label.TextSize().Y, 240);
+    label.Shrinks = true;
+    EXPECT_LE(label.TextSize().Y, 240.5f);
+    EXPECT_LE(label.TextSize().X, 960.5f);
+    EXPECT_GT(label.TextSize().Y, 180) << "no smaller than it has to be";
+    Take();
+    Box ink = Ink();
+    EXPECT_GE(ink.X, -4.05f);
+    EXPECT_LE(ink.X + ink.Width, 4.05f);
+
+    label.Wraps = false;
+    EXPECT_LE(label.TextSize().X, 960.5f);
+    EXPECT_LT(label.TextSize().Y, 60) << "one line";
+
+    label.Wraps = true;
+    label.Shrinks = false;
+    label.Size = 40;
+    rect.SetSize({10, 10});
+    label.SetText("ab\nc");
+    EXPECT_EQ(label.Characters()[1].Baseline, label.Characters()[0].Baseline - 50)
+        << "a word that is too long breaks";
+    label.SetText("");
+    EXPECT_EQ(label.TextSize(), Vec2());
+}
+
+TEST_F(Labels, ReadMarkupInLocalisedTextsOnly) {
+    struct Case {
+        const char* Text;
+        std::vector<std::string> Parts;
+        const char* Shown;
+    };
+    for (const Case& c : {
+             Case{"<b>One</b> of <color=#ff0000>\1</color>", {"<b>3</b>"}, "One of <b>3</b>"},
+             Case{"\2 before \1", {"a", "b"}, "b before a"},
+             Case{"1 < 2 > 0 <i>x</i> <color=#zzzzzz>", {}, "1 < 2 > 0 <i>x</i> <color=#zzzzzz>"},
+             Case{"<size=150%>Łódź</b></size>!", {}, "Łódź</b>!"},
+         }) {
+        label.SetLocalised(c.Text, c.Parts);
+        EXPECT_EQ(label.Text(), c.Shown);
+        EXPECT_EQ(label.CharacterCount(), Length(c.Shown));
+    }
+    label.SetText("<b>Ann</b>");
+    EXPECT_EQ(label.CharacterCount(), 10);
+
+    label.SetLocalised("a<size=200%>a</size>");
+    const auto& vertices = label.Meshes()[0].Vertices;
+    EXPECT_NEAR(vertices[7].Place.X - vertices[4].Place.X, 2 * (vertices[3].Place.X - vertices[0].Place.X),
+                0.01f);
+    label.Size = 120;
+    label.SetLocalised("<color=#ff0000>\1</color>", {"HHHH"});
+    Take();
+    Box ink = Ink();
+    EXPECT_EQ(At(ink.X + 0.1f, ink.Y + 0.3f) & 0xffff, 0u) << "red";
+}
+
+TEST_F(Labels, LetEffectsMoveTheirCharacters) {
+    int changes = 0;
+    label.Changed.Add(label, [&] { ++changes; });
+    label.SetLook("white");
+    label.SetText("I o");
+    label.Size = 200;
+    Engine::Frame();
+    EXPECT_EQ(changes, 1);
+    ASSERT_EQ(label.Characters().size(), 3u);
+    EXPECT_FALSE(label.Characters()[1].Visible);
+    EXPECT_LT(label.Characters()[1].Begin, label.Characters()[1].End);
+    const Label::Character& last = label.Characters()[2];
+    Label::Mesh& mesh = label.Meshes()[last.Mesh];
+    Label::Vertex* corners = &mesh.Vertices[last.FirstVertex];
+    EXPECT_LT(corners[0].Place.Y, corners[1].Place.Y);
+    EXPECT_LT(corners[1].Place.X, corners[2].Place.X);
+    EXPECT_EQ(corners[2].Place.X, corners[3].Place.X);
+    EXPECT_LE(corners[0].Place.Y, last.Baseline);
+
+    for (int i = 0; i < 4; ++i)
+        corners[i].Place.Y += 240;
+    for (int i = 0; i < 4; ++i)
+        mesh.Vertices[i].Tint.A = 0;
+    label.MeshesEdited();
+    Take();
+    EXPECT_GT(Ink().Y, 0.8f) << "the first is gone, the last one has risen";
+
+    label.RebuildMesh();
+    Take();
+    EXPECT_LT(Ink().Y, 0);
+    label.MostCharacters = 0;
+    Take();
+    EXPECT_LT(Ink().Width, 0) << "nothing is typed out yet";
+    Engine::Frame();
+    EXPECT_EQ(changes, 1);
+    label.SetText("x");
+    Engine::Frame();
+    EXPECT_EQ(changes, 2);
+}
+
+TEST_F(Labels, TakeTheirFillFromTheLookUntilItIsSet) {
+    EXPECT_EQ(label.Tint, TextLook::Get("plain").Fill);
+    label.SetAlpha(0.5f);
+    label.SetLook("white-green");
+    EXPECT_EQ(label.Tint, Color().WithAlpha(0.5f));
+    label.Tint = Color::Hex(Red);
+    label.SetLook("white-pink");
+    EXPECT_EQ(label.Tint, Color::Hex(Red));
+}
+
+TEST(TextLooks, AreReadFromALine) {
+    TextLook look = TextLook::Read("gold fill=ffffff bottom=ff0000 outline=00ff00,10 shadow=000000,50,5,8");
+    EXPECT_EQ(look.Name, "gold");
+    EXPECT_EQ(look.Bottom, Color::Hex(Red));
+    EXPECT_EQ(look.Outline, Color::Hex(Green));
+    EXPECT_FLOAT_EQ(look.OutlineWidth, 0.1f);
+    EXPECT_FLOAT_EQ(look.Shadow.A, 0.5f);
+    for (const char* bad : {"a fill=red", "a outline=ffffff", "a shadow=000000,1,2", "a colour=ffffff"})
+        EXPECT_THROW(TextLook::Read(bad), Error) << bad;
+}

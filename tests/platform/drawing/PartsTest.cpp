@@ -1,0 +1,144 @@
+#include "tests/platform/drawing/OffScreen.h"
+
+using namespace ORVO;
+
+struct DrawnParts : OffScreen {};
+
+TEST_F(DrawnParts, ParticlesStayWhereTheyCameOut) {
+    ParticleSystem& system = Scenes::AddRoot<ParticleSystem>("Sparks");
+    ParticleSystem& child = system.Object().AddChild<ParticleSystem>("More");
+    for (ParticleSystem* one : {&system, &child}) {
+        one->Set.Pictures = {Plain(White)};
+        one->Set.Burst = 1;
+        one->Set.LifeLeast = one->Set.LifeMost = 2;
+        one->Set.SpeedLeast = one->Set.SpeedMost = 0;
+        one->Set.SizeLeast = one->Set.SizeMost = 1;
+    }
+    child.Object().SetLocalPosition({2, 0});
+    system.Play();
+    Engine::Frame();
+    system.Object().SetLocalPosition({0, 3});
+    system.Stop();
+    Take();
+    EXPECT_EQ(At(0, 0), White);
+    EXPECT_EQ(At(2, 0), White);
+    EXPECT_EQ(At(0, 3), Black);
+    Engine::RunFor(1);
+    EXPECT_TRUE(system.Alive());
+    Engine::RunFor(1.2);
+    EXPECT_FALSE(system.Alive());
+
+    system.Play();
+    system.Object().SetActive(false);
+    system.Object().SetActive(true);
+    Take();
+    EXPECT_EQ(At(0, 3), Black) << "switching off removes them";
+}
+
+TEST_F(DrawnParts, ParticlesOfTheInterfaceMoveWithIt) {
+    SceneObject& canvas = Scenes::AddRoot<Canvas>("Canvas").Object();
+    ParticleSystem& system = canvas.AddChild<ParticleSystem>("Sparks");
+    system.Object().SetLocalScale(120); // one of its units is one of the board's
+    system.Set.Pictures = {Plain(White)};
+    system.Set.Burst = 1;
+    system.Set.LifeLeast = system.Set.LifeMost = 2;
+    system.Set.SpeedLeast = system.Set.SpeedMost = 0;
+    system.Set.SizeLeast = system.Set.SizeMost = 1;
+    Engine::Frame();
+    system.Play();
+    camera->Object().SetLocalPosition({50, 0, -10});
+    Take();
+    EXPECT_EQ(At(0, 0), White);
+    EXPECT_EQ(At(0.8f, 0), Black);
+}
+
+TEST_F(DrawnParts, TrailsFadeAndCanBeCleared) {
+    TrailRenderer& trail = Scenes::AddRoot<TrailRenderer>("Trail");
+    trail.Lasts = 1;
+    trail.Width = 1;
+    auto run = [&] {
+        for (int i = 0; i <= 30; ++i) {
+            trail.Object().SetLocalPosition({float(i) * 0.1f, 0});
+            Engine::Frame();
+        }
+    };
+    run();
+    Take();
+    EXPECT_GT(At(2.5f, 0) & 255, 150u);
+    EXPECT_GT(At(2.5f, 0) & 255, At(1, 0) & 255);
+    trail.Clear();
+    Take();
+    EXPECT_EQ(At(2.5f, 0), Black);
+    run();
+    Engine::RunFor(1.1);
+    Take();
+    EXPECT_EQ(At(2.5f, 0), Black);
+}
+
+TEST_F(DrawnParts, TilemapsAskTheirAssetsWhenRefreshed) {
+    struct Chessboard : Tilemap::TileAsset {
+        const Sprite *Inner, *Last;
+        mutable int Asked = 0;
+        Look Choose(const Tilemap& map, int x, int y) const override {
+            ++Asked;
+            bool neighbour = map.GetTile(x + 1, y);
+            return {neighbour ? Inner : Last};
+        }
+    } asset;
+    asset.Inner = Plain(Red);
+    asset.Last = Plain(Blue);
+    Tilemap& map = Scenes::AddRoot<Tilemap>("Floor");
+    map.CellPixels = 100;
+    map.SetTile(-1, 0, &asset);
+    map.SetTile(0, 0, &asset);
+    Take();
+    EXPECT_EQ(At(0.5f, 0.5f), Black) << "nothing refreshes by itself";
+
+    map.RefreshAll();
+    EXPECT_EQ(asset.Asked, 2);
+    map.SetColor(0, 0, Color::Hex(0x000080));
+    Take();
+    EXPECT_EQ(At(-0.5f, 0.5f), Red);
+    EXPECT_TRUE(Near(At(0.5f, 0.5f), 0x000080));
+    map.RefreshAll();
+    Take();
+    EXPECT_TRUE(Near(At(0.5f, 0.5f), 0x000080)) << "the colour stays";
+
+    map.ClearAll();
+    EXPECT_EQ(map.GetTile(0, 0), nullptr);
+}
+
+TEST_F(DrawnParts, CamerasTurnPointsIntoPixelsAndBack) {
+    for (bool orthographic : {true, false}) {
+        camera->Orthographic = orthographic;
+        camera->Object().SetLocalRotation(Quat::Euler({30, 0, 0}));
+        Vec3 point = camera->ScreenToWorld({120, 60}, 7);
+        EXPECT_LT(Distance(camera->WorldToScreen(point), {120, 60}), 0.01f);
+        Ray ray = camera->ScreenToRay({120, 60});
+        Vec3 met;
+        ASSERT_TRUE(ray.Meets(point, camera->Forward(), met));
+        EXPECT_LT(Distance(met, point), 0.001f);
+        EXPECT_LT(
+            Distance(camera->WorldToViewport(camera->Object().Position() + camera->Forward()), {0.5f, 0.5f}),
+            0.001f);
+    }
+}
+
+// --- Files ---
+
+TEST(Png, GoesOutAndIn) {
+    PixelImage image = {3, 2, {}};
+    for (int i = 0; i < 18; ++i)
+        image.Pixels.push_back(std::uint8_t(i * 13));
+    std::string bytes = WritePng(image);
+    PixelImage read = ReadPng(bytes);
+    EXPECT_EQ(read.Width, 3);
+    EXPECT_EQ(read.Pixels, image.Pixels);
+
+    std::string huge = bytes, turned = bytes;
+    huge[16] = 0x40; // the width's first byte
+    turned[bytes.size() - 20] ^= 0x55;
+    for (const std::string& damaged : {std::string(), std::string("no picture"), bytes.substr(0, 20),
+                                       bytes.substr(0, bytes.size() - 16), huge, turned})
+        EXPECT_TRUE(ReadPng(damaged).Empty()) << damaged.size();
+}
