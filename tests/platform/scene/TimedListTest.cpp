@@ -1,0 +1,289 @@
+#include "tests/platform/EngineTest.h"
+
+#include "base/Text.h"
+#include "platform/Tween.h"
+
+using namespace ORVO;
+
+namespace {
+
+class Owner : public Component {
+public:
+    std::vector<std::string> Said;
+    std::function<void()> Says(const char* text) {
+        return [this, text] { Said.push_back(text); };
+    }
+    std::string Heard() { return Join(std::exchange(Said, {}), " "); }
+    Routine Waits(double seconds) {
+        co_await Seconds(seconds);
+        Said.push_back("waited " + Fixed(Object().LocalPosition().X, 2));
+    }
+};
+
+class TimedListTest : public EngineTest {
+protected:
+    TimedListTest() { Engine::SetTargetFrameRate(10); }
+    Owner& owner = Scenes::AddRoot<Owner>("owner");
+    SceneObject& thing = Scenes::AddRoot("thing");
+    float X() const { return thing.LocalPosition().X; }
+};
+
+}
+
+TEST_F(TimedListTest, ATweenCountsFromTheNextFrameAndEndsExactly) {
+    Tween tween = MoveXTo(thing, 3, 0.3).With(Ease::Linear);
+    thing.SetLocalPosition({1.5f, 7}); // the start value is read when it begins
+    std::vector<float> seen;
+    for (int i = 0; i < 4; ++i) {
+        Frames();
+        seen.push_back(X());
+    }
+    EXPECT_NEAR(seen[0], 2, 1e-5f);
+    EXPECT_NEAR(seen[1], 2.5f, 1e-5f);
+    EXPECT_EQ(seen[2], 3);
+    EXPECT_FALSE(tween.Running());
+    EXPECT_EQ(thing.LocalPosition().Y, 7);
+
+    MoveXTo(thing, 5, -0.1);
+    Frames();
+    EXPECT_EQ(X(), 5) << "a negative duration counts as its absolute value";
+}
+
+TEST_F(TimedListTest, EntriesRunInTheOrderInWhichTheyWereMade) {
+    MoveXTo(thing, 1, 0.25).With(Ease::Linear).Then(owner, owner.Says("moved"));
+    owner.Object().SetLocalPosition({});
+    MoveXTo(owner.Object(), 1, 0.25);
+    owner.Start(owner.Waits(0.25));
+    After(owner, 0.25, owner.Says("called"));
+    Frames(2);
+    EXPECT_EQ(owner.Heard(), "");
+    Frames();
+    EXPECT_EQ(owner.Heard(), "moved waited 1.00 called")
+        << "a tween made before a wait is finished when it is over";
+}
+
+TEST_F(TimedListTest, ASequencePlaysItsPartsAndCarriesTimeOver) {
+    Sequence sequence(owner);
+    sequence.Append(MoveXTo(thing, 1, 0.15).With(Ease::Linear))
+        .Call([&] {
+            owner.Said.push_back("at " + ToText(X()));
+            thing.SetLocalPosition({10, 0});
+        })
+        .Append(MoveXTo(thing, 20, 0.1).With(Ease::Linear))
+        .JoinCall(owner.Says("joined"))
+        .Pause(0.1)
+        .InsertCall(0.05, owner.Says("early"))
+        .Then(owner, owner.Says("end"));
+    EXPECT_NEAR(sequence.Length(), 0.35, 1e-9);
+    Frames();
+    EXPECT_EQ(owner.Heard(), "early");
+    Frames();
+    EXPECT_EQ(owner.Heard(), "at 1 joined");
+    EXPECT_NEAR(X(), 15, 1e-4f)
+        << "the time left over goes into the next part, which starts from what it finds";
+    Frames();
+    EXPECT_EQ(X(), 20);
+    Frames();
+    EXPECT_EQ(owner.Heard(), "end");
+
+    // Everything in one step, and nothing in the call that makes it.
+    Sequence(owner)
+        .Append(MoveXTo(thing, 1, 0))
+        .Call(owner.Says("a"))
+        .Append(Sequence(owner).Call(owner.Says("b")).Append(MoveXTo(thing, 2, 0)))
+        .Call(owner.Says("c"));
+    EXPECT_EQ(owner.Heard(), "");
+    Frames();
+    EXPECT_EQ(owner.Heard(), "a b c");
+    EXPECT_EQ(X(), 2);
+}
+
+TEST_F(TimedListTest, SumsOfPartsDoNotCostAFrame) {
+    Engine::SetTargetFrameRate(60);
+    Sequence sequence(owner);
+    for (int i = 0; i < 10; ++i)
+        sequence.Pause(0.1);
+    sequence.Call(owner.Says("second"));
+    Frames(59);
+    EXPECT_EQ(owner.Heard(), "");
+    Frames();
+    EXPECT_EQ(owner.Heard(), "second");
+}
+
+TEST_F(TimedListTest, TheYoungerTweenWritesThePropertyAndTheOlderKeepsItsCallbacks) {
+    MoveTo(thing, {10, 10}, 1).With(Ease::Linear).Then(owner, owner.Says("older"));
+    Frames();
+    MoveXTo(thing, -5, 0.2).Then(owner, owner.Says("younger"));
+    Frames(2);
+    EXPECT_EQ(X(), -5);
+    EXPECT_NEAR(thing.LocalPosition().Y, 3, 1e-4f) << "each axis is a property of its own";
+    EXPECT_EQ(owner.Heard(), "younger");
+    Frames(7);
+    EXPECT_EQ(owner.Heard(), "older");
+    EXPECT_EQ(X(), -5) << "the older one is cut off until it ends";
+    EXPECT_EQ(thing.LocalPosition().Y, 10);
+
+    // An older sequence whose part begins later does not take it back.
+    Sequence(owner).Pause(0.1).Append(MoveXTo(thing, 100, 0.1));
+    MoveXTo(thing, 0, 0.5);
+    Frames(5);
+    EXPECT_EQ(X(), 0);
+}
+
+TEST_F(TimedListTest, GoesOnWithoutItsObjectsAndDropsCallbacksOfDeadOwners) {
+    auto& other = Scenes::AddRoot<Owner>("other");
+    auto held = std::make_shared<int>();
+    Sequence(owner).Append(MoveXTo(thing, 1, 0.2)).Call(owner.Says("counted down"));
+    After(other, 0.3, [held] {});
+    MoveXTo(other.Object(), 1, 0.2).Then(owner, owner.Says("done at once"));
+    Sequence(other).Pause(0.2).Call([held] {});
+    thing.SetActive(false);
+    Frames();
+    EXPECT_GT(X(), 0);
+    thing.Destroy();
+    other.Object().Destroy();
+    EXPECT_EQ(held.use_count(), 3);
+    Frames(2);
+    EXPECT_EQ(held.use_count(), 1) << "what a callback holds is released when it is dropped";
+    EXPECT_EQ(owner.Heard(), "counted down done at once");
+}
+
+TEST_F(TimedListTest, KillLeavesAndCompleteFinishes) {
+    Tween killed = MoveXTo(thing, 1, 1).With(Ease::Linear).Then(owner, owner.Says("killed"));
+    Frames(5);
+    killed.Kill();
+    EXPECT_NEAR(X(), 0.5f, 1e-4f);
+    EXPECT_FALSE(killed.Running());
+
+    Tween completed = Sequence(owner).Append(MoveXTo(thing, 2, 1)).Call(owner.Says("a")).Pause(3);
+    completed.Then(owner, [&] { owner.Said.push_back(completed.Running() ? "runs" : "ended"); });
+    completed.Complete();
+    EXPECT_EQ(X(), 2);
+    EXPECT_EQ(owner.Heard(), "a ended");
+
+    // Everything that runs on one object: also a part of a sequence that moves others.
+    ScaleTo(thing, 3, 1).Then(owner, owner.Says("scaled"));
+    Sequence both(owner);
+    both.Append(MoveXTo(thing, 9, 1)).Join(MoveXTo(owner.Object(), 9, 0.2)).Call(owner.Says("both"));
+    CompleteTweens(thing);
+    EXPECT_EQ(thing.LocalScale(), Vec3(3, 3, 3));
+    EXPECT_EQ(X(), 9);
+    EXPECT_EQ(owner.Heard(), "scaled");
+    MoveXTo(thing, 0, 0.1).Then(owner, owner.Says("killed"));
+    KillTweens(thing);
+    Frames(10);
+    EXPECT_EQ(X(), 9);
+    EXPECT_EQ(owner.Heard(), "both");
+}
+
+TEST_F(TimedListTest, CallbacksMayEndWhatTheyBelongTo) {
+    Sequence sequence(owner);
+    sequence.Call([&] { sequence.Kill(); }).Call(owner.Says("never"));
+    Tween value;
+    value = ValueTo(owner, 0, 1, 1, [&, text = std::string(100, 'x')](float) {
+        value.Kill();
+        owner.Said.push_back(ToText(int(text.size())));
+    });
+    Sequence inner(owner);
+    Sequence outer(owner);
+    inner.Call([&] { outer.Complete(); }).Call(owner.Says("inner"));
+    outer.Append(inner).Call(owner.Says("outer"));
+    Frames(3);
+    EXPECT_EQ(owner.Heard(), "100 inner outer");
+    ExpectedErrors = 1;
+    Sequence(owner).Call([] { throw Error("fails"); }).Call(owner.Says("goes on"));
+    Frames();
+    EXPECT_EQ(owner.Heard(), "goes on");
+}
+
+TEST_F(TimedListTest, RepeatsWithoutEnd) {
+    Sequence(owner)
+        .Append(MoveXTo(thing, 1, 0.1))
+        .Call(owner.Says("tick"))
+        .Append(MoveXTo(thing, 5, 0.1).With(Ease::Linear))
+        .Repeat();
+    Tween pulse = ScaleTo(thing, 2, 0.2).With(Ease::Linear).BackAndForth();
+    std::string scales, places;
+    for (int i = 0; i < 7; ++i) {
+        Frames();
+        scales += ToText(std::round(thing.LocalScale().X * 10)) + " ";
+        places += ToText(X()) + " ";
+    }
+    EXPECT_EQ(scales, "15 20 15 10 15 20 15 ");
+    EXPECT_EQ(places, "1 0 1 0 1 0 1 ") << "each round starts from the values of the first";
+    EXPECT_EQ(owner.Heard(), "tick tick tick tick");
+    EXPECT_TRUE(pulse.Running());
+}
+
+TEST_F(TimedListTest, JumpsHopOverTheStraightWayAndPunchesComeBack) {
+    JumpTo(thing, {4, 0, 8}, 2, 2, 0.4, true).With(Ease::Linear);
+    thing.SetPosition({0, 0, 3});
+    Frames();
+    EXPECT_LT(Distance(thing.Position(), Vec3(1, 2, 3)), 1e-4f);
+    Frames();
+    EXPECT_LT(Distance(thing.Position(), Vec3(2, 0, 3)), 1e-4f);
+    Frames(2);
+    EXPECT_EQ(thing.Position(), Vec3(4, 0, 3));
+
+    thing.SetLocalScale(0.7f);
+    PunchScale(thing, {0.5f, 0, 0}, 1, 5, 0.5f);
+    float most = 0, least = 1;
+    for (int i = 0; i < 10; ++i) {
+        Frames();
+        most = std::max(most, thing.LocalScale().X);
+        least = std::min(least, thing.LocalScale().X);
+    }
+    EXPECT_NEAR(most, 0.7f + 0.45f, 0.01f);
+    EXPECT_NEAR(least, 0.7f - 0.5f * 0.35f, 0.01f) << "half as far to the other side";
+    EXPECT_EQ(thing.LocalScale(), Vec3(0.7f, 0.7f, 0.7f));
+}
+
+TEST_F(TimedListTest, AnglesTakeTheWayThatIsMeant) {
+    struct Case {
+        float From, To, Half;
+    };
+    for (Case c :
+         {Case{0, -10, 355}, Case{-10, 0, 355}, Case{0, 360, 180}, Case{350, 10, 0}, Case{0, 270, 135}}) {
+        thing.SetLocalRotation(Quat::AboutZ(c.From));
+        RotateTo(thing, {0, 0, c.To}, 0.2).With(Ease::Linear);
+        Frames();
+        EXPECT_LT(std::abs(std::remainder(thing.LocalRotation().Euler().Z - c.Half, 360.0f)), 0.01f)
+            << c.From << " to " << c.To;
+        Frames();
+    }
+    thing.SetLocalRotation(Quat::AboutZ(170));
+    TurnTo(thing, Quat::AboutZ(-170), 0.2).With(Ease::Linear);
+    Frames();
+    EXPECT_NEAR(thing.LocalRotation().Euler().Z, 180, 0.01f);
+}
+
+TEST_F(TimedListTest, ASceneTakesItsEntriesWithIt) {
+    Scenes::Register("next", [] {});
+    auto& music = Scenes::AddRoot<Owner>("music");
+    Scenes::Persist(music.Object());
+    SceneObject& doors = music.Object().AddChild("doors");
+    After(owner, 0.3, [] { FAIL(); });
+    After(music, 0.3, music.Says("persistent"));
+    MoveXTo(doors, 1, 0.3);
+    MoveXTo(thing, 1, 0.3).Then(music, music.Says("target gone"));
+    Sequence endless(owner);
+    endless.Append(MoveYTo(doors, 5, 0.1)).Repeat();
+    Scenes::Load("next");
+    Frames();
+    EXPECT_FALSE(endless.Running());
+    Frames(3);
+    EXPECT_EQ(music.Heard(), "target gone persistent");
+    EXPECT_EQ(doors.LocalPosition().X, 1);
+}
+
+TEST_F(TimedListTest, FastTimeRunsSeveralStepsForOnePicture) {
+    Time::SetScale(4);
+    After(owner, 0.1, owner.Says("a"));
+    After(owner, 0.35, owner.Says("b"));
+    double before = Time::Game();
+    Frames();
+    EXPECT_NEAR(Time::Game() - before, 0.4, 1e-6);
+    EXPECT_NEAR(Time::Frame(), 0.1, 1e-6);
+    EXPECT_NEAR(Time::UnscaledFrame(), 0.025, 1e-6);
+    EXPECT_EQ(owner.Heard(), "a b");
+}
