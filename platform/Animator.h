@@ -13,6 +13,8 @@
 
 namespace ORVO {
 
+struct AnimatorPlan; // platform/scene/AnimatorPlan.h
+
 // An animation as data: curves that drive values of an object and those below it, and events that call
 // a method of a component at a moment. Game logic waits for these events, so they fire once in each
 // pass, whatever the frame rate, also unseen.
@@ -160,15 +162,20 @@ public:
     const std::vector<Transition>& Transitions() const { return transitions; }
 
 private:
+    friend class Animator;
     AnimatorController& Parameter(std::string name, Kind kind, float value);
     std::string name;
     std::vector<ParameterInfo> parameters;
     std::vector<AnimatorState> states;
     std::vector<Transition> transitions;
+    // What all animators that use it share; worked out by the first of them.
+    mutable std::shared_ptr<const AnimatorPlan> plan;
 };
 
 // Plays a controller on its object. Activation enters the first state and puts every driven value
-// back to what it was built with. Unknown parameters are ignored.
+// back to what it was built with, before any other hook. Unknown parameters are ignored, and on an
+// inactive object all of them. A clip that has ended leaves its values alone; those that the next
+// state's clip does not drive go back to what they were built with.
 class Animator : public Component {
 public:
     void Use(std::shared_ptr<const AnimatorController> newController); // none: ignores everything
@@ -200,13 +207,29 @@ public:
 
 private:
     friend class AnimatorStage; // steps all animators of the frame
+    friend class SceneTree;
     void OnEnable() override;
     void OnDisable() override;
 
+    void Restart(); // at each activation
+    void Bind();
+    void Enter(int state, double fade);
+    bool TakeWay();
+    void Step(double seconds, bool silent);
+    void Pass(double seconds);
+    void ShowPose();
+    void Call(const Clip::Event& event);
+    float* Parameter(std::string_view name) const;
+    void SetParameter(std::string_view name, float value);
+
     std::shared_ptr<const AnimatorController> controller;
-    struct Playback; // platform/scene/
+    struct Playback; // platform/scene/Animator.cpp
     std::unique_ptr<Playback> playback;
 };
+
+// For each registered template the events that a component of it needs and that no clip of its
+// animators calls: "template: component: event". The game would wait for them for ever.
+std::vector<std::string> MissingClipEvents();
 
 // How a component answers the events of clips. It lists them once, and the list serves both for
 // calling them and for a test that checks the clips of every template:

@@ -23,7 +23,7 @@ struct Curve {
     static Curve Linear(float from = 0, float to = 1);
     static Curve EaseInOut(float from = 0, float to = 1); // level at both ends
     // Through all points, with slopes that keep it smooth and never overshoot.
-    static Curve Through(std::initializer_list<std::pair<float, float>> points);
+    static Curve Through(const std::vector<std::pair<float, float>>& points);
 };
 
 enum class Ease {

@@ -69,6 +69,7 @@ private:
     bool enabled = true;
     bool created = false;
     bool running = false; // between OnEnable and OnDisable
+    bool gone = false;    // removed from its object
     bool started = false;
     bool updates = true; // a component that doesn't override the hook is asked only once
     bool lateUpdates = true;

@@ -32,7 +32,7 @@ Curve Curve::EaseInOut(float from, float to) { return {{0, from}, {1, to}}; }
 
 // A key between a rise and a fall is level; elsewhere the slope is the harmonic mean of the slopes
 // around it, which never overshoots.
-Curve Curve::Through(std::initializer_list<std::pair<float, float>> points) {
+Curve Curve::Through(const std::vector<std::pair<float, float>>& points) {
     Curve curve;
     for (auto [time, value] : points)
         curve.Keys.push_back({time, value});

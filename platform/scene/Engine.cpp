@@ -4,6 +4,7 @@
 #include "platform/EngineRandom.h"
 #include "platform/Scenes.h"
 #include "platform/Stages.h"
+#include "platform/scene/AnimatorPlan.h"
 #include "platform/scene/Loop.h"
 #include "platform/scene/Routines.h"
 #include "platform/scene/SceneTree.h"
@@ -30,7 +31,7 @@ struct State {
     bool Minimised = false;
     int TargetRate = 60;
     double Scale = 1;
-    std::uint64_t FrameNumber = 0;
+    std::uint64_t FrameNumber = 0, PictureNumber = 0;
     double GameTime = 0;
     double FrameTime = 0;
     double UnscaledFrame = 0;
@@ -105,13 +106,17 @@ void Step(double seconds, bool last) {
     tree.Update();
     RoutineRunner::Get().TakeTurn();
     TimedList::Get().Step(seconds);
+    AnimatorStage::Get().Step(seconds);
     Guarded("walking", [&] { Stages::Walk(float(seconds)); });
 
     tree.Start(); // what this frame has made begins before anybody sees it
+    AnimatorStage::Get().ShowFirstPoses();
     tree.LateUpdate();
     Guarded("layout", Stages::PlaceInterface);
     tree.DestroyMarked();
     tree.Start(); // and so does what was made on the way out
+    AnimatorStage::Get().ShowFirstPoses();
+    ++state.PictureNumber;
     if (last) {
         Guarded("sound", Stages::Sound);
         Draw();
@@ -125,6 +130,7 @@ void Step(double seconds, bool last) {
 }
 
 std::uint64_t Loop::FrameNumber() { return state.FrameNumber; }
+std::uint64_t Loop::PictureNumber() { return state.PictureNumber; }
 
 // --- Engine ---
 

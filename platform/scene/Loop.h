@@ -5,7 +5,10 @@
 // What the loop shares with the rest of this folder.
 namespace ORVO::Loop {
 
-std::uint64_t FrameNumber(); // grows with each frame; nothing that is timed counts in the frame that makes it
+// Grows as a frame begins: nothing that is timed counts in the frame that makes it.
+std::uint64_t FrameNumber();
+// Grows as a frame is drawn: what hasn't been seen yet is shown from its beginning.
+std::uint64_t PictureNumber();
 
 void HandOutAnswers(); // scene/Answers.cpp
 void DropAnswers();

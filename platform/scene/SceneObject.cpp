@@ -22,7 +22,7 @@ void Component::SetEnabled(bool on) {
 }
 
 RoutineHandle Component::Start(Routine routine) {
-    if (!object->activeInScene)
+    if (!object->activeInScene || gone)
         return {};
     return RoutineRunner::Get().Start(*this, std::move(routine));
 }
@@ -71,6 +71,10 @@ void SceneObject::SetParent(SceneObject* newParent, bool keepPlace) {
         return;
     if (newParent && newParent->IsBelow(*this))
         throw Error("'" + Name + "' can't go below itself");
+    for (const SceneObject* ending :
+         {static_cast<const SceneObject*>(this), static_cast<const SceneObject*>(newParent)})
+        if (ending && SceneTree::Get().IsEnding(*ending))
+            throw Error("'" + ending->Name + "' is just being destroyed");
     Vec3 position = Position(), scale = WorldScale();
     Quat rotation = Rotation();
 

@@ -1,5 +1,7 @@
 #include "platform/scene/SceneTree.h"
 
+#include "platform/Animator.h"
+#include "platform/Engine.h"
 #include "platform/scene/Routines.h"
 
 #include <cxxabi.h>
@@ -12,7 +14,11 @@ namespace {
 // Hooks that keep making or destroying things would never let a frame end.
 constexpr int MostRounds = 100;
 
+bool hooksRun = true;
+
 template<class Hook> void Call(Component& component, const char* name, Hook hook) {
+    if (!hooksRun)
+        return;
     try {
         hook();
     } catch (...) {
@@ -41,6 +47,13 @@ SceneObject& SceneTree::AddRoot(std::string name) {
     root->isRoot = true;
     Added(*root);
     return *root;
+}
+
+bool SceneTree::IsEnding(const SceneObject& object) const {
+    for (const SceneObject* above = &object; ending && above; above = above->parent)
+        if (above->gone)
+            return true;
+    return false;
 }
 
 void SceneTree::Persist(SceneObject& object) {
@@ -106,10 +119,14 @@ void SceneTree::ActivityChanged(SceneObject& object) {
 }
 
 void SceneTree::Activate(SceneObject& object, std::vector<Component*>& woken) {
-    object.activeInScene = true;
     ++object.activations;
-    for (const auto& component : object.components)
+    for (const auto& component : object.components) {
+        // Before any hook sets what it drives, and before anything below is switched on.
+        if (auto animator = dynamic_cast<Animator*>(component.get()); animator && animator->Enabled())
+            animator->Restart();
         woken.push_back(component.get());
+    }
+    object.activeInScene = true;
     for (SceneObject* child : object.children)
         if (child->active && !child->building)
             Activate(*child, woken);
@@ -168,7 +185,8 @@ void SceneTree::PutToSleep(SceneObject& object) {
 }
 
 void SceneTree::SwitchOn(Component& component) {
-    if (component.running || !component.created || !component.enabled || !component.object->activeInScene)
+    bool on = component.created && component.enabled && !component.gone && component.object->activeInScene;
+    if (!on || component.running)
         return;
     component.running = true;
     if (component.started) {
@@ -256,7 +274,7 @@ void SceneTree::DestroyMarked() {
             if (component && std::find(parts.begin(), parts.end(), component.Get()) == parts.end())
                 parts.push_back(component.Get());
         for (Component* part : parts) {
-            part->enabled = false;
+            part->gone = true;
             SwitchOff(*part);
             RoutineRunner::Get().StopAll(*part);
             ended.push_back(part);
@@ -265,11 +283,14 @@ void SceneTree::DestroyMarked() {
             object->gone = true;
             if (object->activeInScene)
                 PutToSleep(*object);
-            Collect(*object, ended);
         }
+        for (SceneObject* object : objects) // what has been taken out of them stays
+            Collect(*object, ended);
+        ending = true;
         for (Component* component : ended)
             if (std::exchange(component->created, false))
                 Call(*component, "OnDestroy", [&] { component->OnDestroy(); });
+        ending = false;
 
         // …then nobody can be reached any more, and they go.
         std::erase_if(objects, [](SceneObject* object) {
@@ -307,20 +328,22 @@ void SceneTree::ForgetAll(SceneObject& object) {
         ForgetAll(*child);
 }
 
+// The hooks may still make new roots, but not for ever: then those go without any.
 void SceneTree::EndScene() {
-    for (int round = 0; (SceneRoots || !marked.empty()) && round < MostRounds; ++round) {
+    for (int round = 0; SceneRoots || !marked.empty(); ++round) {
+        hooksRun = round < MostRounds;
         while (SceneRoots)
             Roots.front()->Destroy();
         DestroyMarked();
     }
+    if (!std::exchange(hooksRun, true))
+        Log::Error("Something is made again whenever it is destroyed");
 }
 
 void SceneTree::EndEverything() {
-    for (int round = 0; (!Roots.empty() || !marked.empty()) && round < MostRounds; ++round) {
-        while (!Roots.empty())
-            Roots.front()->Destroy();
-        DestroyMarked();
-    }
+    EndScene();
+    SceneRoots = int(Roots.size()); // the persistent ones belong to the last scene
+    EndScene();
 }
 
 template<class Hook> void SceneTree::ForAll(Hook hook) {

@@ -20,6 +20,7 @@ public:
     int SceneRoots = 0;              // how many of them belong to the scene
     SceneObject& AddRoot(std::string name);
     void Persist(SceneObject& object);
+    bool IsEnding(const SceneObject& object) const; // its `OnDestroy`s run or have run
 
     // --- Building ---
     // Objects and components that wait for the end of the outermost `Building`.
@@ -37,6 +38,7 @@ public:
     void DestroyMarked();
     void EndScene();
     void EndEverything();
+    static void ListClipEvents(Component& component, ClipEvents& events) { component.ListClipEvents(events); }
     void Pause(bool paused);
     void Quit();
 
@@ -75,6 +77,7 @@ private:
     FrameHooks updates{&Component::updates}, lateUpdates{&Component::lateUpdates};
     std::vector<Ref<SceneObject>> marked;
     std::vector<Ref<Component>> removed;
+    bool ending = false;
 };
 
 }

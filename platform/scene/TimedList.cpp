@@ -170,6 +170,8 @@ bool TimedList::Play(TimedEntry& entry, double time) {
                 std::clamp(Along(entry, time / entry.Length) * entry.Length, entry.Position, entry.Length);
         if (!PlaySequence(entry, position))
             return false;
+        if (entry.Ended) // a callback has completed it
+            return true;
         entry.Position = position;
     } else if (entry.Target) {
         Show(entry, ends ? 1 : time / entry.Length);
@@ -189,6 +191,12 @@ bool TimedList::Play(TimedEntry& entry, double time) {
 bool TimedList::PlaySequence(TimedEntry& sequence, double until) {
     std::uint64_t number = sequence.Number;
     std::vector<TimedEntry*>& parts = sequence.Parts;
+    // Both can run callbacks, which may end a part or everything.
+    auto play = [&](TimedEntry& part, double moment) {
+        if (!part.Ended)
+            Play(part, moment - part.Begins);
+        return Find(number) != nullptr;
+    };
     auto finish = [&](TimedEntry& part) {
         if (part.Ended && !std::exchange(part.Finished, true))
             RunCalls(part);
@@ -211,14 +219,14 @@ bool TimedList::PlaySequence(TimedEntry& sequence, double until) {
             consider(parts[begun]->Begins);
 
         for (std::size_t i = 0; i < begun; ++i)
-            if (!parts[i]->Ended && !Play(*parts[i], moment - parts[i]->Begins))
+            if (!play(*parts[i], moment))
                 return false;
         for (std::size_t i = 0; i < begun; ++i)
             if (!finish(*parts[i]))
                 return false;
         while (sequence.NextPart < parts.size() && parts[sequence.NextPart]->Begins <= moment) {
             TimedEntry& part = *parts[sequence.NextPart++];
-            if ((!part.Ended && !Play(part, moment - part.Begins)) || !finish(part))
+            if (!play(part, moment) || !finish(part))
                 return false;
         }
     }
@@ -267,7 +275,10 @@ void TimedList::Begin(TimedEntry& entry) {
     entry.Writes = entry.Axes;
     TimedEntry*& first = Moving(entry.Object);
     for (TimedEntry* other = first; other; other = other->Next) {
-        if (other->Object != entry.Object || other->Moves->Is != entry.Moves->Is || other->Name != entry.Name)
+        // Places are moved through the object and through its rectangle.
+        bool ofObject = entry.Moves->Is <= Movable::Kind::Size;
+        if (other->Object != entry.Object || other->Moves->Is != entry.Moves->Is ||
+            other->Name != entry.Name || !(ofObject || other->Target == entry.Target))
             continue;
         if (Outermost(*other).Number > Outermost(entry).Number)
             entry.Writes &= ~other->Axes;
@@ -395,8 +406,17 @@ void TimedList::Kill(std::uint64_t number) {
         return;
     if (!entry->Whole)
         return Free(*entry);
-    LetGo(*entry); // a part only comes to its end; the sequence goes on
-    entry->Begun = entry->Ended = entry->Finished = true;
+    // The sequence goes on, with a pause in place of this part.
+    LetGo(*entry);
+    for (TimedEntry* part : entry->Parts)
+        Free(*part);
+    TimedEntry pause;
+    pause.Number = ++made << IndexBits | (number & ((1u << IndexBits) - 1));
+    pause.Whole = entry->Whole;
+    pause.Begins = entry->Begins;
+    pause.Length = entry->Length;
+    pause.Begun = pause.Ended = pause.Finished = true;
+    TimedEntry killed = std::exchange(*entry, std::move(pause));
 }
 
 void TimedList::Complete(std::uint64_t number) {

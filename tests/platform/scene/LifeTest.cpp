@@ -186,7 +186,7 @@ TEST_F(LifeTest, ScenesReplaceEachOtherAndPersistentObjectsStay) {
     EXPECT_EQ(Scenes::Roots().size(), 2u);
     EXPECT_EQ(Scenes::Roots().back()->Name, "music");
     Engine::Close();
-    EXPECT_EQ(Diary(), "second:off music:off second:destroy music:destroy");
+    EXPECT_EQ(Diary(), "second:off second:destroy music:off music:destroy");
 }
 
 TEST_F(LifeTest, TemplatesMakeCopiesAndPrototypes) {

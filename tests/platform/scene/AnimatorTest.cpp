@@ -1,0 +1,268 @@
+#include "tests/platform/EngineTest.h"
+
+#include "base/Text.h"
+#include "platform/Animator.h"
+#include "platform/Drawing.h"
+#include "platform/Interface.h"
+#include "platform/Tween.h"
+
+using namespace ORVO;
+
+namespace {
+
+// Answers the events of clips by writing them down, with where the clip stands.
+class Dialog : public Component {
+public:
+    std::vector<std::string> Heard;
+    std::function<void(const std::string&)> Does;
+    float Glow = 0.25f;
+
+    std::string Said() { return Join(std::exchange(Heard, {}), " "); }
+    void Hear(const std::string& event) {
+        Heard.push_back(event);
+        if (Does)
+            Does(event);
+    }
+
+protected:
+    void ListClipEvents(ClipEvents& events) override {
+        events.Needs("Opened", [this] { Hear("opened"); });
+        events.Needs("Closed", [this] { Hear("closed"); });
+        events.Knows("Blink", [this] {
+            Hear(
+                "blink " +
+                Fixed(Object().GetInChildren<Animator>()->Object().FindChild("panel")->LocalPosition().X, 1));
+        });
+        events.KnowsNumber("Number", [this](int number) { Hear(ToText(number)); });
+        events.KnowsText("Text", [this](const std::string& text) { Hear(text); });
+    }
+    float* AnimatedField(std::string_view name) override { return name == "Glow" ? &Glow : nullptr; }
+};
+
+Clip Slide(const char* name, float from, float to, float length = 0.4f) {
+    return Clip(name, length).MoveX("panel", {{0, from}, {length, to}});
+}
+
+class AnimatorTest : public EngineTest {
+protected:
+    AnimatorTest() {
+        Engine::SetTargetFrameRate(10);
+        animator.Object().AddChild("panel").AddChild("icon");
+    }
+    void Play(const AnimatorController& controller) { animator.Use(controller); }
+    float X() const { return animator.Object().FindChild("panel")->LocalPosition().X; }
+
+    Dialog& dialog = Scenes::AddRoot<Dialog>("dialog");
+    Animator& animator = dialog.Object().AddChild<Animator>("visuals");
+};
+
+}
+
+TEST_F(AnimatorTest, OpensAndCloses) {
+    Play(AnimatorController("dialog")
+             .Trigger("Open")
+             .Trigger("Close")
+             .State("Hidden")
+             .State("Open", Slide("open", 1, 5).At(0.2f, "Blink").At(0.4f, "Opened"))
+             .State("Close", Slide("close", 5, 9).At(0.4f, "Closed"))
+             .OnAny("Open", "Open")
+             .OnAny("Close", "Close"));
+    Frames(2);
+    animator.SetTrigger("Unknown");
+    animator.SetTrigger("Open");
+    EXPECT_EQ(X(), 0);
+    animator.Advance(0);
+    EXPECT_EQ(X(), 1) << "shows the first pose at once";
+    Frames();
+    EXPECT_EQ(X(), 1) << "time counts from the next frame on";
+    Frames();
+    EXPECT_NEAR(X(), 2, 1e-4f);
+    Frames(3);
+    EXPECT_EQ(dialog.Said(), "blink 3.0 opened");
+    EXPECT_EQ(X(), 5);
+
+    // A clip that has ended leaves its values to others.
+    MoveLocalXTo(*animator.Object().FindChild("panel"), 7, 0.1);
+    Frames(2);
+    EXPECT_EQ(X(), 7);
+
+    animator.SetTrigger("Close");
+    dialog.Does = [&](const std::string&) { dialog.Object().SetActive(false); };
+    Frames(6);
+    EXPECT_EQ(dialog.Said(), "closed");
+    animator.SetTrigger("Open"); // an inactive one doesn't listen
+    dialog.Object().SetActive(true);
+    EXPECT_EQ(X(), 0) << "back to what it was built with";
+    Frames(8);
+    EXPECT_EQ(dialog.Said(), "");
+    EXPECT_EQ(animator.CurrentState(), "Hidden");
+}
+
+TEST_F(AnimatorTest, EachEventComesOnceInEachPass) {
+    Play(AnimatorController("loop").State("Loop", Clip("loop", 0.03f, true)
+                                                      .At(0, "Text", "a")
+                                                      .At(0.02f, "Number", 7)
+                                                      .MoveX("panel", {{0, 0}, {0.03f, 3}})));
+    Frames();
+    EXPECT_EQ(dialog.Said(), "a") << "the first pose, and what stands at its moment";
+    Frames();
+    EXPECT_EQ(dialog.Said(), "7 a 7 a 7 a");
+    EXPECT_NEAR(X(), 1, 1e-3f);
+    animator.Advance(0.01f);
+    EXPECT_NEAR(X(), 2, 1e-3f);
+    EXPECT_EQ(dialog.Said(), "");
+    animator.Speed = 0;
+    Frames(3);
+    EXPECT_EQ(dialog.Said(), "7") << "where it was advanced to stands an event, and then it holds";
+}
+
+TEST_F(AnimatorTest, AdvancingFarShowsTheLastPose) {
+    Play(AnimatorController("mushroom")
+             .Int("Layers", 2)
+             .State("Full", Slide("full", 0, 1))
+             .State("Half", Slide("half", 1, 2).At(0.1f, "Blink").At(0.4f, "Opened"))
+             .When("Full", {"Layers", AnimatorController::Test::Equals, 1}, "Half"));
+    animator.SetInt("Layers", 1);
+    animator.Advance(100);
+    EXPECT_EQ(X(), 2);
+    EXPECT_EQ(dialog.Said(), "");
+    Frames(3);
+    EXPECT_EQ(dialog.Said(), "opened") << "an event where it stopped comes with the next step";
+}
+
+TEST_F(AnimatorTest, StatesFollowEachOther) {
+    Play(AnimatorController("chain")
+             .Trigger("Go")
+             .Bool("Shaking")
+             .State("Wait")
+             .State("One", Slide("one", 0, 1, 0.15f).Turn("panel", {{0, 0}, {0.15f, 40}}).At(0.15f, "Opened"))
+             .State("Two", Slide("two", 10, 20, 0.2f))
+             .State("Rest")
+             .State("Shake", Clip("shake", 1, true).Turn("panel", {{0, 5}, {1, 5}}))
+             .On("Wait", "Go", "One")
+             .AtEnd("One", "Two")
+             .AtEnd("Two", "Rest")
+             .When("Rest", {"Shaking"}, "Shake")
+             .When("Shake", {"Shaking", AnimatorController::Test::IsNot}, "Rest"));
+    auto turned = [&] { return animator.Object().FindChild("panel")->LocalRotation().Euler().Z; };
+    animator.SetTrigger("Go");
+    Frames(2);
+    EXPECT_NEAR(turned(), 26.6f, 5);
+    Frames();
+    EXPECT_EQ(dialog.Said(), "opened") << "before the state is left";
+    EXPECT_NEAR(X(), 12.5f, 1e-3f) << "time left over goes into the next state";
+    EXPECT_EQ(turned(), 0) << "not driven there, so it goes back";
+    Frames(2);
+    EXPECT_EQ(animator.CurrentState(), "Rest");
+    EXPECT_EQ(X(), 0);
+    animator.SetBool("Shaking", true);
+    Frames(2);
+    EXPECT_NEAR(turned(), 5, 1e-3f);
+    animator.SetBool("Shaking", false);
+    Frames();
+    EXPECT_EQ(animator.CurrentState(), "Rest");
+    animator.Play("Two");
+    EXPECT_EQ(X(), 10);
+    EXPECT_THROW(animator.Play("Nowhere"), Error);
+}
+
+TEST_F(AnimatorTest, HandlersMayTakeItOver) {
+    AnimatorController controller =
+        AnimatorController("hop")
+            .Trigger("Next")
+            .State("Hop", Slide("hop", 0, 4, 0.04f).At(0.01f, "Blink").At(0.02f, "Opened"))
+            .State("Next", Slide("next", 50, 60))
+            .On("Hop", "Next", "Next");
+    struct Case {
+        const char* Name;
+        std::function<void(Animator&)> Does;
+        float X;
+    };
+    for (const Case& c : {
+             Case{"held", [](Animator& a) { a.Speed = 0; }, 1},
+             Case{"switched off", [](Animator& a) { a.SetEnabled(false); }, 1},
+             Case{"its object switched off", [](Animator& a) { a.Object().SetActive(false); }, 1},
+             Case{"rebound", [](Animator& a) { a.Rebind(); }, 0},
+             Case{"left", [](Animator& a) { a.SetTrigger("Next"); }, 50},
+             Case{"taken away", [](Animator& a) { a.Use(nullptr); }, 1},
+         }) {
+        dialog.Does = [&](const std::string&) { c.Does(animator); };
+        animator.Speed = 1;
+        animator.Object().SetActive(true);
+        animator.SetEnabled(true);
+        Play(controller);
+        Frames(2);
+        EXPECT_EQ(dialog.Said(), "blink 1.0") << c.Name << ": the rest of the step is dropped";
+        EXPECT_NEAR(X(), c.X, 1e-4f) << c.Name;
+    }
+}
+
+TEST_F(AnimatorTest, DrivesAllKindsOfValues) {
+    SceneObject& panel = *animator.Object().FindChild("panel");
+    SceneObject& icon = *panel.FindChild("icon");
+    auto& sprite = icon.Add<SpriteRenderer>();
+    auto& group = panel.Add<CanvasGroup>();
+    panel.Add<Dialog>();
+    Play(AnimatorController("all")
+             .Trigger("Off")
+             .State("All", Clip("all", 0.1f)
+                               .Scale("panel", {{0, 1}, {0.1f, 2}})
+                               .Fade("panel", {{0, 1}, {0.1f, 0.5f}})
+                               .Fade("panel/icon", {{0, 1}, {0.1f, 0.5f}})
+                               .Field("panel", "Glow", {{0, 1}, {0.1f, 3}})
+                               .Picture("icon", {{0, "ui/panel"}, {0.1f, "ui/ribbon"}})
+                               .Active("icon", {{0, true}, {0.1f, false}}))
+             .State("Off")
+             .OnAny("Off", "Off"));
+    Frames(2);
+    EXPECT_EQ(panel.LocalScale(), Vec3(2, 2, 1));
+    EXPECT_EQ(group.Alpha, 0.5f);
+    EXPECT_EQ(sprite.Tint.A, 0.5f);
+    EXPECT_EQ(panel.Get<Dialog>()->Glow, 3);
+    EXPECT_EQ(sprite.Picture, Sprites::Get("ui/ribbon"));
+    EXPECT_FALSE(icon.IsActive());
+    animator.SetTrigger("Off");
+    Frames();
+    EXPECT_EQ(panel.LocalScale(), Vec3(1, 1, 1));
+    EXPECT_EQ(group.Alpha, 1);
+    EXPECT_EQ(panel.Get<Dialog>()->Glow, 0.25f);
+    EXPECT_EQ(sprite.Picture, nullptr);
+    EXPECT_TRUE(icon.IsActive());
+}
+
+TEST_F(AnimatorTest, FadesBetweenStatesAndTakesOtherClips) {
+    Play(AnimatorController("walk")
+             .State("Stand", Clip("stand", 1, true).MoveX("panel", {{0, 10}, {1, 10}}))
+             .State("Walk", Clip("walk", 1, true).MoveX("panel", {{0, 20}, {1, 20}}))
+             .State("Sit", Clip("Anim1", 1).MoveX("panel", {{0, 0}, {1, 0}})));
+    Frames();
+    EXPECT_EQ(X(), 10);
+    animator.CrossFade("Walk", 0.2f);
+    Frames(2);
+    EXPECT_NEAR(X(), 15, 1e-3f);
+    Frames();
+    EXPECT_NEAR(X(), 20, 1e-3f);
+    auto lies = std::make_shared<Clip>("lie", 2.5f);
+    lies->MoveY("panel", {{0, 6}, {2.5f, 6}});
+    animator.ReplaceClip("Anim1", lies);
+    EXPECT_EQ(animator.ClipLength("Anim1"), 2.5f);
+    animator.Play("Sit");
+    EXPECT_EQ(animator.Object().FindChild("panel")->LocalPosition(), Vec3(0, 6, 0));
+}
+
+TEST_F(AnimatorTest, TellsWhichEventsNoClipCalls) {
+    Template::Register("whole", [](SceneObject& root) {
+        root.Add<Dialog>();
+        root.AddChild<Animator>("visuals").Use(
+            AnimatorController("c").State("Open", Clip("open", 1).At(1, "Opened").At(1, "Closed")));
+    });
+    Template::Register("half", [](SceneObject& root) {
+        root.Add<Dialog>();
+        root.AddChild<Animator>("visuals").Use(
+            AnimatorController("c").State("Open", Clip("open", 1).At(1, "Opened")));
+        root.AddChild<Dialog>("nearer").Object().AddChild<Animator>("visuals").Use(
+            AnimatorController("d").State("Open", Clip("open", 1).At(1, "Opened").At(1, "Closed")));
+    });
+    std::vector<std::string> missing = MissingClipEvents();
+    EXPECT_EQ(Join(missing, ", "), "half: (anonymous namespace)::Dialog on 'half': Closed");
+}
