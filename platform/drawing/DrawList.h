@@ -33,7 +33,8 @@ public:
     };
     void Line(std::span<const Knot> knots);
     // A glyph's distances to its outline: drawn up to `edge`, with so soft a rim, both in 1/255 of what
-    // the page holds.
+    // the page holds. `OnlyRim` leaves out the letter itself, which would show through a clear one.
+    static constexpr int OnlyRim = 255;
     void Glyph(const Texture& page, std::span<const Corner, 4> corners, int edge, int softness);
 
     // Until it is cleared, keeps only what the hand of a clock at `middle` has passed last.

@@ -45,8 +45,12 @@ void main() {
     // How much of the range of distances passes within a pixel, so that the rim is as sharp as it can be.
     highp vec2 texel = at * size;
     highp float step = sqrt(0.5 * (dot(dFdx(texel), dFdx(texel)) + dot(dFdy(texel), dFdy(texel)))) / REACH;
-    highp float inside = texture(page, at).r - how.z;
-    pixel = color * clamp(inside / max(step, how.w) + 0.5, 0.0, 1.0);
+    highp float depth = texture(page, at).r;
+    bool isRim = how.w == 1.0;
+    float covered = clamp((depth - how.z) / max(step, isRim ? 0.0 : how.w) + 0.5, 0.0, 1.0);
+    if (isRim)
+        covered -= clamp((depth - 0.5) / step, 0.0, 1.0);
+    pixel = color * covered;
 #else
 void main() {
     // Slightly towards the larger of the page's copies: crisp rather than smooth.

@@ -77,7 +77,7 @@ void Label::Draw(DrawList& list, Color color) {
     constexpr float step = Fonts::PagePixels * 127.5f / GlyphReach; // of the page's values, to a text's size
     // Draws all letters up to a distance from their outline. What lies below comes first for all of them,
     // or a letter's outline would cover its neighbour.
-    auto draw = [&](float grown, float blur, float down, auto colorAt) {
+    auto draw = [&](float grown, float blur, float down, bool rim, auto colorAt) {
         float around = std::min(float(GlyphReach), (grown + blur / 2) * Fonts::PagePixels + 4);
         for (const ShapedText::Letter& letter : shown.Letters) {
             if (MostCharacters >= 0 && letter.Character >= MostCharacters)
@@ -99,7 +99,8 @@ void Label::Draw(DrawList& list, Color color) {
                            {glyph.On.X + glyph.On.Width * x, glyph.On.Y + glyph.On.Height * (1 - y)},
                            colorAt(letter, corners[i].Tint, Mix(letter.Bottom, letter.Top, y))};
             }
-            list.Glyph(*glyph.Page, quad, int(128 - (grown + (bold ? 0.02f : 0)) * step), int(blur * step));
+            list.Glyph(*glyph.Page, quad, int(128 - (grown + (bold ? 0.02f : 0)) * step),
+                       rim ? DrawList::OnlyRim : int(blur * step));
         }
     };
     auto plain = [&](Color all) {
@@ -107,14 +108,14 @@ void Label::Draw(DrawList& list, Color color) {
         return [all](const ShapedText::Letter&, Color own, float) { return all.WithAlpha(all.A * own.A); };
     };
     if (look->Shadow.A > 0)
-        draw(look->OutlineWidth, look->ShadowBlur, look->ShadowDown, plain(look->Shadow));
+        draw(look->OutlineWidth, look->ShadowBlur, look->ShadowDown, false, plain(look->Shadow));
     if (look->OutlineWidth > 0)
-        draw(look->OutlineWidth, 0, 0, plain(look->Outline));
+        draw(look->OutlineWidth, 0, 0, color.A < 0.99f, plain(look->Outline));
 
     std::optional<Color> bottom = BottomTint;
     if (!bottom && Tint.WithAlpha(1) == look->Fill)
         bottom = look->Bottom;
-    draw(0, 0, 0, [&](const ShapedText::Letter& letter, Color vertex, float height) {
+    draw(0, 0, 0, false, [&](const ShapedText::Letter& letter, Color vertex, float height) {
         Color fill = color;
         if (const std::optional<Color>& own = shown.Styles[letter.Style].Own)
             fill = own->WithAlpha(color.A);

@@ -1,0 +1,80 @@
+#include "base/Text.h"
+
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+#include <iterator>
+#include <map>
+#include <sstream>
+#include <unistd.h>
+
+using namespace ORVO;
+namespace fs = std::filesystem;
+
+// Runs the tool that the build runs, on a drawing of two rectangles.
+class AtlasTool : public testing::Test {
+protected:
+    AtlasTool() {
+        fs::create_directories(folder);
+        Write("two.svg", R"(<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 200 100">
+            <rect id="left" x="20" y="30" width="40" height="60" fill="#f00"/>
+            <rect id="right" x="120" y="0" width="80" height="100" fill="#00f"/></svg>)");
+    }
+    ~AtlasTool() override { fs::remove_all(folder); }
+
+    void Write(const std::string& name, const std::string& text) { std::ofstream(folder / name) << text; }
+    std::string Read(const std::string& name) {
+        std::ifstream file(folder / name);
+        return {std::istreambuf_iterator<char>(file), {}};
+    }
+    bool Run(const std::string& list) {
+        Write("test.atlas", list);
+        std::string command =
+            Format("\"{0}\" \"{1}/test.atlas\" \"{1}/out\" 2> \"{1}/said\"", ATLAS_TOOL, folder.string());
+        return std::system(command.c_str()) == 0;
+    }
+
+    fs::path folder = fs::temp_directory_path() / ("atlas-test-" + std::to_string(getpid()));
+};
+
+TEST_F(AtlasTool, CutsPicturesOutOfDrawings) {
+    ASSERT_TRUE(Run("# pictures\n"
+                    "whole two.svg\n"
+                    "left two.svg part=left joint=30,90 border=1,2,3,4 scale=2 # twice as fine\n"
+                    "right two.svg part=right pivot=0,1\n"))
+        << Read("said");
+    struct Cut {
+        float Page, X, Y, PixelWidth, PixelHeight, Width, Height, PivotX, PivotY, Drawn[4], Border[4];
+    };
+    std::map<std::string, Cut> cuts;
+    std::istringstream lines(Read("out/test.index"));
+    for (std::string line, name; std::getline(lines, line);) {
+        std::istringstream words(line);
+        words >> name;
+        Cut& cut = cuts[name];
+        for (float* number = &cut.Page; words >> *number; ++number) {
+        }
+    }
+    EXPECT_EQ(cuts["whole"].Width, 200);
+    EXPECT_EQ(cuts["whole"].Height, 100);
+    const Cut& left = cuts["left"];
+    EXPECT_EQ(left.Width, 40) << "its size is what the drawing states";
+    EXPECT_EQ(left.Height, 60);
+    EXPECT_GE(left.PixelWidth, 80) << "its pixels are as many as asked for";
+    EXPECT_EQ(left.PivotX, 0.25f);
+    EXPECT_EQ(left.PivotY, 0) << "the joint lies on its lower edge";
+    EXPECT_EQ(left.Border[3], 4);
+    EXPECT_EQ(cuts["right"].PivotY, 1);
+    EXPECT_TRUE(fs::exists(folder / "out/test-0.png"));
+}
+
+TEST_F(AtlasTool, NamesTheLineThatItCannotRead) {
+    for (const char* line :
+         {"a", "a none.svg", "a two.svg part=none", "a two.svg border=1,2", "a two.svg pivot=1;2",
+          "a two.svg scale=0", "a two.svg colour=3", "good two.svg", "a two.svg scale=12"}) {
+        EXPECT_FALSE(Run(std::string("good two.svg\n") + line)) << line;
+        EXPECT_NE(Read("said").find("test.atlas:2: "), std::string::npos) << line << ": " << Read("said");
+    }
+}
