@@ -1,0 +1,163 @@
+#include "app/profile/records/StoryText.h"
+
+#include <algorithm>
+#include <fstream>
+#include <sstream>
+
+namespace ORVO {
+
+static Outline ReadFile(const std::string& path) {
+    std::ifstream file(path, std::ios::binary);
+    std::ostringstream text;
+    if (!file || !(text << file.rdbuf()))
+        throw Error("\"" + path + "\" can't be read");
+    return Outline::Read(text.str());
+}
+
+StoryText::StoryText(const std::string& folder) { ReadBook(folder); }
+
+void StoryText::Complain(const std::string& file, int line, const std::string& problem) {
+    Problems.push_back(Format("{0}:{1}: {2}", file, line, problem));
+}
+
+void StoryText::ReadBook(const std::string& folder) {
+    std::vector<std::string> chapters;
+    for (Outline& line : ReadFile(folder + "/book.txt").Below) {
+        std::string word = line.FirstWord();
+        if (word == "chapters")
+            chapters = Parts(line.Rest());
+        else if (word == "waits")
+            for (const Outline& tier : line.Below) {
+                StoryTaskTimeTier& added = TimeTiers.emplace_back();
+                std::vector<std::string> numbers = Words(tier.Text);
+                if (numbers.size() != 2 || !TryParseInt(numbers[0], added.TimeInMinutes) ||
+                    !TryParseInt(numbers[1], added.SpeedUpPrice))
+                    Complain("book.txt", tier.Line, "should be minutes and coins");
+            }
+        else
+            Rest.push_back(std::move(line));
+    }
+    for (const std::string& chapter : chapters)
+        ReadChapter(folder, chapter + ".txt");
+}
+
+void StoryText::ReadChapter(const std::string& folder, const std::string& file) {
+    Chapter& chapter = Chapters.emplace_back();
+    chapter.File = file;
+    std::vector<Outline> lines = ReadFile(folder + "/" + file).Below;
+    // Their names first: tasks speak of those further below.
+    for (const Outline& line : lines)
+        if (line.FirstWord() == "task")
+            AddTask(chapter, line);
+    std::size_t next = 0;
+    for (Outline& line : lines) {
+        std::string word = line.FirstWord();
+        if (word == "task")
+            ReadTask(chapter, chapter.Tasks[next++], line);
+        else if (word == "chapter")
+            chapter.Name = Unquoted(line.Rest());
+        else if (word == "rewards") {
+            for (const std::string& reward : Parts(line.Rest()))
+                if (Resource read = ReadReward(reward); read.Amount > 0)
+                    chapter.Rewards.push_back(std::move(read));
+                else
+                    Complain(file, line.Line, "\"" + reward + "\" is no amount of something");
+        } else
+            chapter.Rest.push_back(std::move(line));
+    }
+    if (chapter.Name.empty())
+        Complain(file, 1, "doesn't say which chapter it is");
+}
+
+// "500 CN", "1 booster_1", "20 Star"
+Resource StoryText::ReadReward(const std::string& text) {
+    std::vector<std::string> words = Words(text);
+    Resource reward;
+    reward.Amount = 0;
+    if (words.size() != 2 || !TryParseInt(words[0], reward.Amount))
+        return reward;
+    reward.ID = words[1];
+    bool isCurrency =
+        reward.ID == Currency::Coins || reward.ID == Currency::Diamonds || reward.ID == Currency::Lives;
+    reward.ResourceType = isCurrency            ? ResourceType::Currency
+                          : reward.ID == "Star" ? ResourceType::Collectable
+                                                : ResourceType::Item;
+    return reward;
+}
+
+int StoryText::TierOf(int minutes) const {
+    for (std::size_t i = 0; i < TimeTiers.size(); ++i)
+        if (TimeTiers[i].TimeInMinutes == minutes)
+            return int(i);
+    return -1;
+}
+
+void StoryText::AddTask(Chapter& chapter, const Outline& line) {
+    Task& task = chapter.Tasks.emplace_back();
+    task.Line = line.Line;
+    std::vector<std::string> words = Words(line.Rest());
+    if (words.size() < 2 || !TryParseInt(words[0], task.Id))
+        Complain(chapter.File, line.Line, "should be \"task\", a number and a name");
+    else
+        task.Name = Join({words.begin() + 1, words.end()}, " ");
+    // Under this name the game and the backend's people know it: "C1-4 Letter Box".
+    task.Settings.Name = Format("C{0}-{1} {2}", int(Chapters.size()), task.Id, task.Name);
+}
+
+void StoryText::ReadTask(Chapter& chapter, Task& task, const Outline& header) {
+    StoryTaskSettings& settings = task.Settings;
+    for (const Outline& line : header.Below) {
+        std::string word = line.FirstWord(), rest = line.Rest();
+        auto complain = [&](const std::string& problem) { Complain(chapter.File, line.Line, problem); };
+        auto number = [&] { // also "30 minutes"
+            int read = 0;
+            if (!TryParseInt(rest.substr(0, rest.find(' ')), read) || read <= 0)
+                complain(Format("\"{0}\" is no number above 0", rest));
+            return read;
+        };
+        if (word == "by")
+            settings.Character = rest;
+        else if (word == "costs")
+            settings.Diamonds = number();
+        else if (word == "waits") {
+            settings.IsTimed = true;
+            settings.TimeTier = TierOf(number());
+            if (settings.TimeTier < 0)
+                complain("book.txt doesn't say what it costs to end that wait");
+        } else if (word == "rooms")
+            settings.UnlockGuestRoomsToLevel = number();
+        else if (word == "ends") {
+            settings.IsChapterFinish = true;
+            settings.Diamonds = 0;
+        } else if (word == "unlocks" || word == "shows") {
+            for (const std::string& name : Parts(rest)) {
+                auto child = std::find_if(chapter.Tasks.begin(), chapter.Tasks.end(),
+                                          [&](const Task& other) { return other.Name == name; });
+                if (child != chapter.Tasks.end())
+                    (word == "shows" ? settings.ShowChildren : settings.UnlockChildren).push_back(child->Id);
+                else
+                    complain(Format("there is no task \"{0}\" in this chapter", name));
+            }
+        } else {
+            settings.Steps += word == "step";
+            task.Rest.push_back(line);
+        }
+    }
+    settings.HasSteps = settings.Steps > 0;
+}
+
+StoryBookSettings StoryText::Settings() const {
+    StoryBookSettings book;
+    book.TimeTiers = TimeTiers;
+    for (const Chapter& chapter : Chapters) {
+        book.ChapterOrder.push_back(chapter.Name);
+        StoryChapterSettings& settings = book.Chapters[chapter.Name];
+        settings.Rewards = chapter.Rewards;
+        for (const Task& task : chapter.Tasks)
+            settings.Tasks.Set(task.Id, task.Settings);
+    }
+    book.Complete();
+    return book;
+}
+
+}

@@ -1,0 +1,67 @@
+#pragma once
+
+#include "platform/SceneObject.h"
+
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace ORVO {
+
+class Animator;
+class Clip;
+class SpriteRenderer;
+class Template;
+struct Sprite;
+
+using ClipPointer = std::shared_ptr<const Clip>;
+
+// Anybody of the story, on its stage and in the world: a cut-out figure (see Figures.h) with a body and a
+// face, each of which goes over from one clip into the next. What they can do and look like is in Gestures.h.
+class Character : public Component {
+public:
+    Ref<Animator> BodyAnimator, FaceAnimator; // may be absent
+    ClipPointer DefaultBodyAnimation, DefaultFaceAnimation;
+
+    struct PropSocket {
+        std::string Name; // "right hand"
+        Ref<SceneObject> Socket;
+        const Template* DefaultProp = nullptr;
+    };
+    std::vector<PropSocket> PropSockets;
+
+    // What an outfit changes of the figure.
+    struct Outfit {
+        std::string Name;
+        std::vector<std::pair<Ref<SpriteRenderer>, const Sprite*>> Pictures;
+    };
+    std::vector<Outfit> Outfits;
+
+    void SetDefaultAnimations(); // what plays when nothing else does
+    void PlayDefaultAnimations();
+    void PlayBodyAnimation(ClipPointer clip, float crossFadeTime);
+    void PlayFaceAnimation(ClipPointer clip, float crossFadeTime);
+
+    // Without a name all props of the socket are meant.
+    void AddProp(const std::string& socket, const Template& prop, const std::string& name);
+    void RemoveProp(const std::string& socket, const std::string& name);
+    void AnimateProp(const std::string& socket, const std::string& trigger, const std::string& name);
+    void ClearProps(); // only what they always have stays
+    void SetDefaultProps();
+    void ChangeOutfit(const std::string& name);
+
+protected:
+    void OnCreate() override;
+
+private:
+    struct Prop {
+        std::string Socket, Name;
+        Ref<SceneObject> Object;
+    };
+    template<class Act> void EachProp(const std::string& socket, const std::string& name, Act act);
+    std::vector<Prop> props;
+    // Which of its two states each animator goes into next.
+    bool secondBodyAnimation = false, secondFaceAnimation = false;
+};
+
+}

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace ORVO {
+
+class Character;
+class SceneObject;
+class Template;
+
+// The people as the artists cut them out: assets/story/figures.txt says which pictures hang on which joints.
+namespace Figures {
+
+std::vector<std::string> Names();
+// Builds a figure below an object, between whose feet it stands, and hands its joints to the character. One
+// unit of its drawing becomes `scale` units there.
+void Build(SceneObject& object, Character& character, std::string_view figure, float scale);
+
+// Something to hold or to put on the stage: a template of that name, or else a picture. None when unknown.
+const Template* Prop(const std::string& name);
+
+}
+
+}

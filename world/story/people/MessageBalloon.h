@@ -1,0 +1,51 @@
+#pragma once
+
+#include "platform/Math.h"
+#include "platform/SceneObject.h"
+#include "platform/Tween.h"
+
+#include <string>
+
+namespace ORVO {
+
+class Label;
+class Localiser;
+class ParticleSystem;
+class UiRect;
+
+// What somebody in the world says, over their head wherever they go. The display keeps a pool of them.
+class MessageBalloon : public Component {
+public:
+    Ref<Localiser> Localizer;
+    Ref<UiRect> BalloonRect;
+    Ref<UiRect> ParentRectTransform; // where in the display it moves
+
+    // Without a target the offset is a place in the world.
+    void Open(const std::string& term, SceneObject* target, Vec3 offset);
+    void Close();
+
+    static MessageBalloon& Build(SceneObject& parent);
+
+protected:
+    void OnLateUpdate() override;
+
+private:
+    void Place();
+    Ref<SceneObject> target;
+    Vec3 offset;
+    bool closing = false;
+    Tween scaling;
+};
+
+// The player's name on the sign before the house, as soon as there is one.
+class SignName : public Component {
+public:
+    Ref<Localiser> NameLocalizer;
+    Ref<ParticleSystem> NameChangeParticle; // may be absent
+
+protected:
+    void OnStart() override;
+    void OnUpdate() override;
+};
+
+}
