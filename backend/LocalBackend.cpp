@@ -62,7 +62,7 @@ bool IsWanted(const Json& arguments, const char* list, const std::string& key) {
 
 LocalBackend::LocalBackend(Settings given)
     : settings(std::move(given)), levels(settings.AssetFolder + "/levels"),
-      title(settings.AssetFolder + "/data", levels.Count()), accounts(settings.DataFolder + "/backend.db") {
+      title(settings.AssetFolder, levels.Count()), accounts(settings.DataFolder + "/backend.db") {
     if (!settings.Log)
         settings.Log = [](const std::string& line) { std::fprintf(stderr, "%s\n", line.c_str()); };
 }

@@ -1,12 +1,14 @@
 #include "backend/Title.h"
 
+#include "app/profile/records/StoryText.h"
 #include "backend/Assets.h"
 
 #include <filesystem>
 
 namespace ORVO {
 
-Title::Title(const std::string& folder, int amountOfLevels) {
+Title::Title(const std::string& assets, int amountOfLevels) {
+    const std::string folder = assets + "/data";
     AmountOfLevels = amountOfLevels;
     ReadAsset(folder + "/Catalog.json", ItemCatalog);
     ReadAsset(folder + "/Accounts.json", *this);
@@ -20,12 +22,14 @@ Title::Title(const std::string& folder, int amountOfLevels) {
     read("Globals", Globals);
     read("GuestbookUnlockLevel", GuestbookUnlockLevel);
     read("Events", Events);
-    read("StoryBook", StoryBook);
     read("UpgradeGroupSettings", UpgradeGroupSettings);
     read("LeaderBoardRewards", LeaderBoardRewards);
     read("StarPass", StarPass);
 
-    StoryBook.Complete();
+    StoryText story(assets + "/story");
+    if (!story.Problems.empty())
+        throw Error("story/" + Join(story.Problems, "\nstory/"));
+    StoryBook = story.Settings();
     Texts.Set("StoryBook", ToJson(StoryBook).Dump());
     Texts.Set("AmountOfLevels", ToText(amountOfLevels));
 }

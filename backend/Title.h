@@ -4,10 +4,10 @@
 
 namespace ORVO {
 
-// Everything that designers set in `assets/data`: what is the same for every player, and what a new one
+// Everything that designers set in `assets/data` and `assets/story`: what is the same for every player, and what a new one
 // starts with.
 struct Title : TitleData {
-    Title(const std::string& folder, int amountOfLevels);
+    Title(const std::string& assets, int amountOfLevels);
 
     struct NewPlayerSettings {
         OrderedMap<std::string, int> Currencies;

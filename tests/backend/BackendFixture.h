@@ -27,10 +27,12 @@ private:
     std::string path;
 };
 
-// The shipped title data with three tiny levels.
+// The shipped title data and story with three tiny levels.
 inline void MakeAssets(const std::string& folder) {
     std::filesystem::create_directory(folder);
-    std::filesystem::copy("assets/data", folder + "/data", std::filesystem::copy_options::recursive);
+    for (const char* part : {"/data", "/story"})
+        std::filesystem::copy(std::string("assets") + part, folder + part,
+                              std::filesystem::copy_options::recursive);
     std::filesystem::copy("tests/backend/levels", folder + "/levels");
 }
 

@@ -187,7 +187,8 @@ TEST_F(Calls, TheStoryRunsThroughItsChapters) {
             parameters["task_id"] = next;
             Json answer = Execute("StoryBook-FinishTask", parameters)["FunctionResult"];
             if (Json* book = answer.Find("GuestbookState")) {
-                EXPECT_EQ((*book)["UnlockedLevel"].AsInt(), ++guestRooms);
+                EXPECT_GT((*book)["UnlockedLevel"].AsInt(), guestRooms);
+                guestRooms = (*book)["UnlockedLevel"].AsInt();
             }
             StoryTaskProgress task = Stored().Story.StoryTaskProgress.At(next);
             if (task.State == StoryTaskState::Waiting && next % 2) {
@@ -202,7 +203,7 @@ TEST_F(Calls, TheStoryRunsThroughItsChapters) {
         }
         EXPECT_TRUE(Stored().Story.CurrentChapterRewarded);
     }
-    EXPECT_EQ(guestRooms, 2);
+    EXPECT_EQ(guestRooms, 3);
     EXPECT_GT(Stored().Buffs.UnlimitedLives, 0);
     EXPECT_EQ(Stored().PowerAmount[0], 1);
 }

@@ -139,54 +139,10 @@ private:
         }
     }
 
+    // The rest of it is checked wherever it is read.
     void CheckStory() {
-        const std::string file = "title/StoryBook.json: ";
-        const StoryBookSettings& book = title.StoryBook;
-        Expect(!book.ChapterOrder.empty(), file + "ChapterOrder", "is empty");
-        for (const StoryTaskTimeTier& tier : book.TimeTiers)
-            Expect(tier.SpeedUpPrice >= tier.TimeInMinutes, file + "TimeTiers",
-                   "makes speeding up free: fewer coins than minutes");
-        for (const std::string& name : book.ChapterOrder) {
-            const StoryChapterSettings* chapter = book.Chapters.Find(name);
-            Expect(chapter, file + "ChapterOrder", "names \"" + name + "\", which is no chapter");
-            if (chapter)
-                CheckChapter(file + "Chapters." + name, *chapter);
-        }
-    }
-
-    void CheckChapter(const std::string& where, const StoryChapterSettings& chapter) {
-        CheckRewards(where + ".Rewards", chapter.Rewards);
-        int starts = 0, ends = 0, counted = 0;
-        for (const auto& [id, task] : chapter.Tasks) {
-            std::string here = where + ".Tasks." + ToText(id);
-            starts += task.Parents.empty();
-            ends += task.IsChapterFinish;
-            Expect(!task.Character.empty(), here + ".Character", "is missing");
-            Expect(task.IsChapterFinish == (task.Diamonds == 0), here + ".Diamonds",
-                   "is 0 for the task that ends the chapter, and for no other");
-            Expect(!task.HasSteps || task.Steps > 1, here + ".Steps", "is no number of steps");
-            Expect(!task.IsTimed ||
-                       (task.TimeTier >= 0 && task.TimeTier < int(title.StoryBook.TimeTiers.size())),
-                   here + ".TimeTier", "doesn't exist");
-            for (int child : task.UnlockChildren) {
-                Expect(chapter.Tasks.Contains(child), here + ".UnlockChildren",
-                       "names the unknown task " + ToText(child));
-                Expect(std::count(task.ShowChildren.begin(), task.ShowChildren.end(), child) == 0,
-                       here + ".ShowChildren", "repeats task " + ToText(child));
-            }
-            for (int child : task.ShowChildren)
-                Expect(chapter.Tasks.Contains(child), here + ".ShowChildren",
-                       "names the unknown task " + ToText(child));
-            bool isUnlocked = task.Parents.empty();
-            for (int parent : task.Parents) {
-                const std::vector<int>& children = chapter.Tasks.At(parent).UnlockChildren;
-                isUnlocked = isUnlocked || std::count(children.begin(), children.end(), id) > 0;
-            }
-            counted += isUnlocked && !task.IsChapterFinish;
-        }
-        Expect(starts > 0, where, "has no task to begin with");
-        Expect(ends == 1, where, "has " + ToText(ends) + " tasks that end it");
-        Expect(counted == chapter.TasksToComplete, where, "has tasks that can't be reached");
+        for (const auto& [name, chapter] : title.StoryBook.Chapters)
+            CheckRewards("story: " + name + ".Rewards", chapter.Rewards);
     }
 
     void CheckUpgrades() {
@@ -232,9 +188,9 @@ private:
     const Title& title;
 };
 
-std::string Check(const std::string& folder) {
+std::string Check(const std::string& assets) {
     try {
-        return Checker(Title(folder, 1)).Problems;
+        return Checker(Title(assets, 1)).Problems;
     } catch (const Error& error) {
         return error.what();
     }
@@ -242,7 +198,7 @@ std::string Check(const std::string& folder) {
 
 }
 
-TEST(TitleData, IsSound) { EXPECT_EQ(Check("assets/data"), ""); }
+TEST(TitleData, IsSound) { EXPECT_EQ(Check("assets"), ""); }
 
 TEST(TitleData, FaultsAreNamedByFileAndField) {
     struct Case {
@@ -260,12 +216,10 @@ TEST(TitleData, FaultsAreNamedByFileAndField) {
              Case{"Catalog.json", "[\"booster_1\", \"booster_1\"", "[\"booster_1_bundle\", \"boster_1\"",
                   "Catalog.json: booster_1_bundle.Bundle contains itself\n"
                   "Catalog.json: booster_1_bundle.Bundle holds the unknown item \"boster_1\""},
-             Case{
-                 "title/StoryBook.json", "\"UnlockChildren\": [3, 4]", "\"UnlockChildren\": [3, 44]",
-                 "title/StoryBook.json: Chapters.Chapter 1.Tasks.2.UnlockChildren names the unknown task 44"},
-             Case{"title/StoryBook.json", "\"unlimited_lives_1h\"", "\"lives\"",
-                  "title/StoryBook.json: Chapters.Chapter 1.Rewards[1] is \"lives\", which no catalogue item "
-                  "is"},
+             Case{"../story/chapter-1.txt", "unlocks Path, Letter Box", "unlocks Path, Letterbox",
+                  "there is no task \"Letterbox\" in this chapter"},
+             Case{"../story/chapter-1.txt", "unlimited_lives_1h", "lives",
+                  "story: Chapter 1.Rewards[1] is \"lives\", which no catalogue item is"},
              Case{"title/StarPass.json", "\"More\"", "\"3\"",
                   "title/StarPass.json: WinPoints lacks \"More\""},
          }) {
@@ -277,7 +231,6 @@ TEST(TitleData, FaultsAreNamedByFileAndField) {
         std::string changed = Replace(shipped.str(), c.text, c.with);
         ASSERT_NE(changed, shipped.str()) << c.text;
         std::ofstream(path) << changed;
-        EXPECT_NE(Check(folder / "assets/data").find(c.problem), std::string::npos)
-            << Check(folder / "assets/data");
+        EXPECT_NE(Check(folder / "assets").find(c.problem), std::string::npos) << Check(folder / "assets");
     }
 }

@@ -33,6 +33,8 @@ void StoryText::ReadBook(const std::string& folder) {
                 if (numbers.size() != 2 || !TryParseInt(numbers[0], added.TimeInMinutes) ||
                     !TryParseInt(numbers[1], added.SpeedUpPrice))
                     Complain("book.txt", tier.Line, "should be minutes and coins");
+                if (added.SpeedUpPrice < added.TimeInMinutes)
+                    Complain("book.txt", tier.Line, "fewer coins than minutes end the wait for nothing");
             }
         else
             Rest.push_back(std::move(line));
@@ -67,6 +69,78 @@ void StoryText::ReadChapter(const std::string& folder, const std::string& file) 
     }
     if (chapter.Name.empty())
         Complain(file, 1, "doesn't say which chapter it is");
+    Check(chapter);
+}
+
+// Plays through the tasks in the only order that there is, and looks for what is left.
+void StoryText::Check(const Chapter& chapter) {
+    auto complain = [&](const Task& task, const std::string& problem) {
+        Complain(chapter.File, task.Line, Format("\"{0}\" {1}", task.Name, problem));
+    };
+    auto contains = [](const auto& list, int id) {
+        return std::find(list.begin(), list.end(), id) != list.end();
+    };
+    int ends = 0, starts = 0;
+    std::vector<int> ids, done, useful;
+    for (const Task& task : chapter.Tasks) {
+        if (contains(ids, task.Id))
+            complain(task, Format("is not the only task {0}", task.Id));
+        ids.push_back(task.Id);
+        if (task.Settings.Character.empty())
+            complain(task, "is by nobody");
+        if (task.Settings.Steps == 1)
+            complain(task, "has only one step");
+        for (int child : task.Settings.ShowChildren)
+            if (contains(task.Settings.UnlockChildren, child))
+                complain(task, "unlocks and shows the same task");
+        if (task.Settings.IsChapterFinish) {
+            ++ends;
+            useful.push_back(task.Id);
+        }
+    }
+    if (ends != 1)
+        Complain(chapter.File, 1, Format("{0} tasks end the chapter in place of one", ends));
+
+    // A task can be done when everything that leads to it is done…
+    auto isOpen = [&](const Task& task) {
+        bool isStart = true, unlocked = false;
+        for (const Task& parent : chapter.Tasks) {
+            bool unlocks = contains(parent.Settings.UnlockChildren, task.Id);
+            if (!unlocks && !contains(parent.Settings.ShowChildren, task.Id))
+                continue;
+            if (!contains(done, parent.Id))
+                return false;
+            isStart = false;
+            unlocked = unlocked || unlocks;
+        }
+        starts += isStart;
+        return isStart || unlocked;
+    };
+    // … and counts when it leads on to the end.
+    auto leadsOn = [&](const Task& task) {
+        for (const std::vector<int>* children : {&task.Settings.UnlockChildren, &task.Settings.ShowChildren})
+            for (int child : *children)
+                if (contains(useful, child))
+                    return true;
+        return false;
+    };
+    for (bool moved = true; moved;) {
+        moved = false;
+        for (const Task& task : chapter.Tasks) {
+            if (!contains(done, task.Id) && isOpen(task))
+                done.push_back(task.Id), moved = true;
+            if (!contains(useful, task.Id) && leadsOn(task))
+                useful.push_back(task.Id), moved = true;
+        }
+    }
+    if (starts == 0)
+        Complain(chapter.File, 1, "there is no task to begin with");
+    for (const Task& task : chapter.Tasks) {
+        if (!contains(done, task.Id))
+            complain(task, "can never be done: no task unlocks it, or some wait for each other");
+        if (!contains(useful, task.Id))
+            complain(task, "leads nowhere: the chapter would end without it");
+    }
 }
 
 // "500 CN", "1 booster_1", "20 Star"

@@ -27,7 +27,8 @@ struct StoryText {
     std::vector<StoryTaskTimeTier> TimeTiers;
     std::vector<Outline> Rest; // of book.txt
 
-    std::vector<std::string> Problems; // "chapter-1.txt:12: …"; what can't be read is left out
+    // "chapter-1.txt:12: …": what can't be read, which is left out, and tasks that could never be done.
+    std::vector<std::string> Problems;
 
     explicit StoryText(const std::string& folder);
     StoryBookSettings Settings() const;
@@ -37,6 +38,7 @@ private:
     void ReadChapter(const std::string& folder, const std::string& file);
     void AddTask(Chapter& chapter, const Outline& line);
     void ReadTask(Chapter& chapter, Task& task, const Outline& header);
+    void Check(const Chapter& chapter);
     Resource ReadReward(const std::string& text);
     int TierOf(int minutes) const;
     void Complain(const std::string& file, int line, const std::string& problem);

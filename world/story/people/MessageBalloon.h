@@ -32,6 +32,7 @@ protected:
 private:
     void Place();
     Ref<SceneObject> target;
+    bool hasTarget = false;
     Vec3 offset;
     bool closing = false;
     Tween scaling;
