@@ -1,0 +1,85 @@
+#include "tests/platform/interface/InterfaceTest.h"
+
+#include <SDL.h>
+
+namespace ORVO {
+
+static SDL_Event Mouse(Uint32 type, int x, int y) {
+    SDL_Event event = {};
+    event.type = type;
+    if (type == SDL_MOUSEMOTION) {
+        event.motion.x = x;
+        event.motion.y = y;
+    } else {
+        event.button.button = SDL_BUTTON_LEFT;
+        event.button.x = x;
+        event.button.y = y;
+    }
+    return event;
+}
+
+// A real window, on a screen that nobody has: what it says reaches the game as what a test says does.
+TEST(WindowEvents, ReachTheGame) {
+    setenv("SDL_VIDEODRIVER", "offscreen", 1);
+    SDL_InitSubSystem(SDL_INIT_VIDEO);
+    SDL_GL_LoadLibrary(nullptr); // stays: what a driver keeps for itself counts as lost once it is unloaded
+    EngineOptions options;
+    options.DataFolder = std::filesystem::temp_directory_path() / "guesthouse-window-events";
+    Engine::Open(options);
+    SDL_Window* window = SDL_GL_GetCurrentWindow();
+    if (!window) {
+        Engine::Close();
+        GTEST_SKIP() << "no graphics here";
+    }
+    UiRect& sheet = *Scenes::AddRoot<Canvas>("Canvas").Object().Rect();
+    int reshaped = 0;
+    WindowReshaped().Add(sheet, [&] { ++reshaped; });
+    Engine::Frame();
+    EXPECT_EQ(sheet.Size(), Vec2(1920, 1080));
+    SDL_SetWindowSize(window, 1600, 720);
+    Engine::Frame();
+    EXPECT_EQ(reshaped, 1);
+    EXPECT_EQ(sheet.Size(), Vec2(2400, 1080));
+    SDL_SetWindowSize(window, 1280, 720);
+    auto push = [](SDL_Event event) { SDL_PushEvent(&event); };
+
+    push(Mouse(SDL_MOUSEBUTTONDOWN, 100, 20));
+    push(Mouse(SDL_MOUSEMOTION, 120, 20));
+    Engine::Frame();
+    EXPECT_TRUE(Input::Held());
+    EXPECT_EQ(Input::PointerPosition(), Vec2(120, 700)) << "counted from the bottom";
+    push(Mouse(SDL_MOUSEBUTTONUP, 120, 20));
+    SDL_Event finger = {};
+    finger.type = SDL_FINGERDOWN;
+    finger.tfinger.fingerId = 77;
+    finger.tfinger.x = finger.tfinger.y = 0.5f;
+    push(finger);
+    Engine::Frame();
+    ASSERT_EQ(Input::Touches().size(), 1u);
+    EXPECT_EQ(Input::Touches()[0].Finger, 1);
+    EXPECT_EQ(Input::Touches()[0].Position, Vec2(640, 360));
+
+    SceneObject& object = Scenes::AddRoot<UiRect>("Field").Object();
+    TextField& field = object.Add<TextField>();
+    field.Focus();
+    SDL_Event text = {};
+    text.type = SDL_TEXTINPUT;
+    std::strcpy(text.text.text, "Ö!");
+    push(text);
+    SDL_Event key = {};
+    key.type = SDL_KEYDOWN;
+    key.key.keysym.sym = SDLK_BACKSPACE;
+    push(key);
+    Engine::Frame();
+    EXPECT_EQ(field.Text(), "Ö");
+    Input::Copy("copied");
+    EXPECT_EQ(Input::CopiedText(), "copied");
+
+    SDL_Event close = {};
+    close.type = SDL_QUIT;
+    push(close);
+    EXPECT_FALSE(Engine::Frame());
+    Engine::Close();
+}
+
+}
