@@ -63,11 +63,13 @@ public:
 };
 
 TEST_F(KitTest, DialogsPopInAndOut) {
+    std::optional<Building> building(std::in_place);
     auto& dialog = UI::Fill(Root, "Dialog").Add<TestDialog>();
     SceneObject& panel = UI::DialogPanel(dialog, Plain("Lives"), {900, 640});
     EXPECT_EQ(UI::TitleOf(panel).Text(), "Lives");
     SceneObject& behind = UI::GreenButton(Root, Plain("Behind"), {0, 0}).Object();
     behind.SetIndex(0);
+    building.reset();
     dialog.Object().SetActive(false);
     Frames();
 
