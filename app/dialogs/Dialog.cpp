@@ -20,7 +20,10 @@ void Dialog::OnCreate() {
 void Dialog::StartClosed() { Object().SetActive(false); }
 
 void Dialog::ListClipEvents(ClipEvents& events) {
-    events.Needs("OnDialogOpened", [this] { OnDialogOpened(); });
+    events.Needs("OnDialogOpened", [this] {
+        OnDialogOpened();
+        Engine::Shoot(Object().Name); // not before all of it can be seen
+    });
     events.Needs("OnDialogClosed", [this] { OnDialogClosed(); });
 }
 
@@ -44,12 +47,13 @@ bool Dialog::OpenDialog() {
     if (Animator) {
         Animator->SetTrigger("Open");
         Animator->Advance(0);
+    } else {
+        Engine::Shoot(Object().Name);
     }
     if (Overlay)
         Overlay->Show();
     if (AudioManager::Instance)
         AudioManager::Instance->PlayEffect(OpenSound);
-    Engine::Shoot(Object().Name);
     return true;
 }
 

@@ -38,12 +38,27 @@ struct Hit {
 
 }
 
-static std::vector<int> PathTo(const SceneObject& object) {
-    std::vector<int> path;
-    for (const SceneObject* step = &object; step; step = step->Parent())
-        path.push_back(step->Index());
-    std::reverse(path.begin(), path.end());
-    return path;
+// In the order of the tree, which is the order of drawing.
+static bool ComesLater(const SceneObject& a, const SceneObject& b) {
+    auto depth = [](const SceneObject* object) {
+        int steps = 0;
+        while ((object = object->Parent()))
+            ++steps;
+        return steps;
+    };
+    const SceneObject *first = &a, *second = &b;
+    int deeper = depth(first) - depth(second);
+    for (int i = 0; i < deeper; ++i)
+        first = first->Parent();
+    for (int i = 0; i < -deeper; ++i)
+        second = second->Parent();
+    if (first == second)
+        return deeper > 0;
+    while (first->Parent() != second->Parent()) {
+        first = first->Parent();
+        second = second->Parent();
+    }
+    return first->Index() > second->Index();
 }
 
 // Whether the pointer reaches the picture through what lies around it, and where it is drawn.
@@ -87,10 +102,14 @@ static bool Holds(const Collider& collider, Vec2 point) {
     return inside;
 }
 
-std::vector<SceneObject*> FindHits(Vec2 screenPoint, const SceneObject* dragged) {
+const std::vector<SceneObject*>& FindHits(Vec2 screenPoint, const SceneObject* dragged) {
+    static std::vector<SceneObject*> objects; // there is a pointer to ask for in nearly every frame
+    static std::vector<Hit> hits;
+    objects.clear();
+    hits.clear();
     const Camera* camera = Camera::Main();
     if (!camera)
-        return {};
+        return objects;
     InterfaceLayout::PlaceAll();
     InterfaceLayout::Settled settled;
     Ray ray = camera->ScreenToRay(screenPoint);
@@ -99,7 +118,6 @@ std::vector<SceneObject*> FindHits(Vec2 screenPoint, const SceneObject* dragged)
         return std::lround(Vec3::Dot(point - ray.From, camera->Forward()) * 1000);
     };
 
-    std::vector<Hit> hits;
     Vec2 local;
     for (const Image* image : Existing<Image>()) {
         SceneObject& object = image->Object();
@@ -134,9 +152,8 @@ std::vector<SceneObject*> FindHits(Vec2 screenPoint, const SceneObject* dragged)
             return std::tie(a.InLayer, a.Order) > std::tie(b.InLayer, b.Order);
         if ((!a.OfInterface || a.On != b.On) && a.Distance != b.Distance)
             return a.Distance < b.Distance;
-        return PathTo(*a.Object) > PathTo(*b.Object);
+        return ComesLater(*a.Object, *b.Object);
     });
-    std::vector<SceneObject*> objects;
     for (const Hit& hit : hits)
         if (objects.empty() || objects.back() != hit.Object)
             objects.push_back(hit.Object);

@@ -50,7 +50,7 @@ const SceneObject* InputStage::Dragged() const {
 }
 
 SceneObject* InputStage::HitAt(Vec2 point) const {
-    std::vector<SceneObject*> hits = FindHits(point, Dragged());
+    const std::vector<SceneObject*>& hits = FindHits(point, Dragged());
     return hits.empty() ? nullptr : hits.front();
 }
 
@@ -266,18 +266,18 @@ void InputStage::Read() {
     }
     ReadWindowEvents(*this);
 
-    std::deque<InputEvent> waiting, later;
-    waiting.swap(queue);
+    std::vector<InputEvent> events;
+    events.swap(queue); // handlers may add some, for the next frame
+    std::vector<InputEvent> later;
     std::vector<int> held; // pointers that wait; the keys wait together, under −1
-    for (std::size_t i = 0; i < waiting.size(); ++i) {
-        const InputEvent& event = waiting[i];
+    for (std::size_t i = 0; i < events.size(); ++i) {
+        const InputEvent& event = events[i];
         // Of a way without a button only the end counts; with one, painting needs all of it.
-        if (event.Is == InputEvent::Kind::Move && i + 1 < waiting.size() &&
-            waiting[i + 1].Is == InputEvent::Kind::Move && waiting[i + 1].Pointer == event.Pointer &&
+        if (event.Is == InputEvent::Kind::Move && i + 1 < events.size() &&
+            events[i + 1].Is == InputEvent::Kind::Move && events[i + 1].Pointer == event.Pointer &&
             !PointerOf(event.Pointer).Down())
             continue;
-        bool ofPointer = event.Is <= InputEvent::Kind::Wheel;
-        int source = ofPointer ? event.Pointer : -1;
+        int source = event.Is <= InputEvent::Kind::Wheel ? event.Pointer : -1;
         if (std::find(held.begin(), held.end(), source) == held.end() && Handle(event))
             continue;
         held.push_back(source);

@@ -77,7 +77,7 @@ private:
     Pointer& PointerOf(int id);
     const Pointer* Known(int id) const;
 
-    std::deque<InputEvent> queue;
+    std::vector<InputEvent> queue;
     std::deque<Pointer> pointers; // references to them stay good while some are added
     int primary = 0;
     ButtonState buttons[3];

@@ -84,12 +84,17 @@ void InterfaceLayout::PlaceCanvas(Canvas& canvas, UiRect& rect) {
 
 // --- Groups ---
 
-std::vector<UiRect*> InterfaceLayout::ChildrenOf(const SceneObject& object) {
-    std::vector<UiRect*> children;
-    for (SceneObject* child : object.Children())
+// Those that count: inactive and marked ones don't.
+template<class Call> static void ForChildren(const SceneObject& object, Call call) {
+    for (const SceneObject* child : object.Children())
         if (child->IsActive() && child->Rect())
-            children.push_back(child->Rect());
-    return children;
+            call(*child->Rect());
+}
+
+static int ChildCount(const SceneObject& object) {
+    int count = 0;
+    ForChildren(object, [&](const UiRect&) { ++count; });
+    return count;
 }
 
 static int Columns(const LayoutGroup& group, float width) {
@@ -98,22 +103,22 @@ static int Columns(const LayoutGroup& group, float width) {
 }
 
 Vec2 InterfaceLayout::ContentSize(const LayoutGroup& group) {
-    std::vector<UiRect*> children = ChildrenOf(group.Object());
-    Vec2 size, gaps = group.Spacing * float(std::max(0, int(children.size()) - 1));
+    int count = ChildCount(group.Object());
+    Vec2 size, gaps = group.Spacing * float(std::max(0, count - 1));
     if (group.Runs == LayoutGroup::Direction::Grid) {
-        int columns = Columns(group, SizeOf(*group.Object().Rect()).X), count = int(children.size());
+        int columns = Columns(group, SizeOf(*group.Object().Rect()).X);
         int rows = (count + columns - 1) / columns;
         columns = std::min(columns, count);
         size = group.CellSize * Vec2(columns, rows) +
                group.Spacing * Vec2(std::max(0, columns - 1), std::max(0, rows - 1));
     } else {
-        for (const UiRect* child : children) {
-            Vec2 one = SizeOf(*child);
+        ForChildren(group.Object(), [&](const UiRect& child) {
+            Vec2 one = SizeOf(child);
             if (group.Runs == LayoutGroup::Direction::Vertical)
                 size = {std::max(size.X, one.X), size.Y + one.Y};
             else
                 size = {size.X + one.X, std::max(size.Y, one.Y)};
-        }
+        });
         (group.Runs == LayoutGroup::Direction::Vertical ? size.Y : size.X) +=
             group.Runs == LayoutGroup::Direction::Vertical ? gaps.Y : gaps.X;
     }
@@ -140,14 +145,13 @@ private:
 
 }
 
-void InterfaceLayout::PlaceChildren(LayoutGroup& group, const UiRect& rect,
-                                    const std::vector<UiRect*>& children) {
+void InterfaceLayout::PlaceChildren(LayoutGroup& group, const UiRect& rect) {
     using Direction = LayoutGroup::Direction;
     Box edges = EdgesOf(rect);
     Box room = {edges.X + group.Left, edges.Y + group.Bottom, edges.Width - group.Left - group.Right,
                 edges.Height - group.Top - group.Bottom};
     Vec2 share = {room.Width, room.Height}; // of each child that fills
-    float gaps = float(children.size()) - 1, count = float(children.size());
+    float count = float(ChildCount(group.Object())), gaps = count - 1;
     if (group.Runs == Direction::Horizontal)
         share.X = (room.Width - group.Spacing.X * gaps) / count;
     if (group.Runs == Direction::Vertical)
@@ -157,17 +161,17 @@ void InterfaceLayout::PlaceChildren(LayoutGroup& group, const UiRect& rect,
     print << group.Runs << group.Left << group.Right << group.Top << group.Bottom << group.Spacing
           << group.Align << edges;
     bool allKnown = true;
-    for (UiRect* child : children) {
-        Vec2 size = SizeOf(*child), wanted = size;
+    ForChildren(group.Object(), [&](UiRect& child) {
+        Vec2 size = SizeOf(child), wanted = size;
         if (group.Runs == Direction::Grid)
             wanted = group.CellSize;
         else
             wanted = {group.FillWidth ? share.X : size.X, group.FillHeight ? share.Y : size.Y};
         if (wanted != size)
-            child->SetSizeDelta(child->sizeDelta + wanted - size);
-        print << child << SizeOf(*child) << child->pivot << child->anchorMin << child->anchorMax;
-        allKnown = allKnown && child->inRow;
-    }
+            child.SetSizeDelta(child.sizeDelta + wanted - size);
+        print << &child << SizeOf(child) << child.pivot << child.anchorMin << child.anchorMax;
+        allKnown = allKnown && child.inRow;
+    });
     if (allKnown && print.Number() == group.arranged)
         return;
     group.arranged = print.Number();
@@ -177,8 +181,8 @@ void InterfaceLayout::PlaceChildren(LayoutGroup& group, const UiRect& rect,
                   room.Y + room.Height - (room.Height - content.Y) * (1 - group.Align.Y)};
     Vec2 pen = start; // the upper left corner of the next child
     int columns = Columns(group, edges.Width), index = 0;
-    for (UiRect* child : children) {
-        Vec2 size = SizeOf(*child), corner = pen;
+    ForChildren(group.Object(), [&](UiRect& child) {
+        Vec2 size = SizeOf(child), corner = pen;
         if (group.Runs == Direction::Vertical) {
             corner.X = room.X + (room.Width - size.X) * group.Align.X;
             pen.Y -= size.Y + group.Spacing.Y;
@@ -190,22 +194,23 @@ void InterfaceLayout::PlaceChildren(LayoutGroup& group, const UiRect& rect,
         } else {
             pen = {start.X, pen.Y - size.Y - group.Spacing.Y};
         }
-        Vec2 place = {corner.X + size.X * child->pivot.X, corner.Y - size.Y * (1 - child->pivot.Y)};
-        child->SetAnchoredPosition(place - AnchorPoint(*child));
-        child->inRow = true;
-    }
+        Vec2 place = {corner.X + size.X * child.pivot.X, corner.Y - size.Y * (1 - child.pivot.Y)};
+        child.SetAnchoredPosition(place - AnchorPoint(child));
+        child.inRow = true;
+    });
 }
 
 // From the inside outward: what a rectangle holds can decide its size.
 void InterfaceLayout::Arrange(UiRect& rect) {
     LayoutGroup* group = rect.group && rect.group->Enabled() ? rect.group.Get() : nullptr;
-    std::vector<UiRect*> children;
-    if (group) {
-        children = ChildrenOf(rect.Object());
-        for (UiRect* child : children)
-            if (child->arranges)
-                Arrange(*child);
-    }
+    auto arrangeInner = [&] {
+        ForChildren(rect.Object(), [](UiRect& child) {
+            if (child.arranges)
+                Arrange(child);
+        });
+    };
+    if (group)
+        arrangeInner();
     if (rect.fitter && rect.fitter->Enabled()) {
         Vec2 size = SizeOf(rect), content = size;
         if (group)
@@ -215,13 +220,11 @@ void InterfaceLayout::Arrange(UiRect& rect) {
         Vec2 fitted = {rect.fitter->Width ? content.X : size.X, rect.fitter->Height ? content.Y : size.Y};
         rect.SetSizeDelta(rect.sizeDelta + fitted - size);
     }
-    if (!group || children.empty())
+    if (!group)
         return;
-    PlaceChildren(*group, rect, children);
+    PlaceChildren(*group, rect);
     if (group->FillWidth || group->FillHeight)
-        for (UiRect* child : children)
-            if (child->arranges)
-                Arrange(*child);
+        arrangeInner();
 }
 
 // --- When ---

@@ -2,8 +2,6 @@
 
 #include "platform/Interface.h"
 
-#include <vector>
-
 namespace ORVO {
 
 // Keeps the rectangles of the interface where they belong: canvases before the camera, children of
@@ -43,8 +41,7 @@ private:
     static void PlaceBelow(const SceneObject& object, bool onCanvas, bool arranged);
     static void PlaceCanvas(Canvas& canvas, UiRect& rect);
     static void Arrange(UiRect& rect);
-    static void PlaceChildren(LayoutGroup& group, const UiRect& rect, const std::vector<UiRect*>& children);
-    static std::vector<UiRect*> ChildrenOf(const SceneObject& object);
+    static void PlaceChildren(LayoutGroup& group, const UiRect& rect);
 
     static inline int settled = 0;
 };

@@ -21,8 +21,6 @@ static SDL_Event Mouse(Uint32 type, int x, int y) {
 // A real window, on a screen that nobody has: what it says reaches the game as what a test says does.
 TEST(WindowEvents, ReachTheGame) {
     setenv("SDL_VIDEODRIVER", "offscreen", 1);
-    SDL_InitSubSystem(SDL_INIT_VIDEO);
-    SDL_GL_LoadLibrary(nullptr); // stays: what a driver keeps for itself counts as lost once it is unloaded
     EngineOptions options;
     options.DataFolder = std::filesystem::temp_directory_path() / "guesthouse-window-events";
     Engine::Open(options);
@@ -31,6 +29,10 @@ TEST(WindowEvents, ReachTheGame) {
         Engine::Close();
         GTEST_SKIP() << "no graphics here";
     }
+    // The driver stays loaded: what it keeps for itself would count as lost afterwards.
+    SDL_InitSubSystem(SDL_INIT_VIDEO);
+    SDL_GL_LoadLibrary(nullptr);
+
     UiRect& sheet = *Scenes::AddRoot<Canvas>("Canvas").Object().Rect();
     int reshaped = 0;
     WindowReshaped().Add(sheet, [&] { ++reshaped; });
