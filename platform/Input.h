@@ -58,8 +58,9 @@ public:
     Vec2 Size = {1, 1}; // Circle: X is the diameter
     std::vector<Vec2> Points;
 
-    Collider();
-    ~Collider() override;
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
 };
 
 enum class Key {

@@ -116,11 +116,10 @@ public:
     void SetNativeSize();    // the picture's size becomes the rectangle's
     void Draw(DrawList& list, Color color) override;
 
-    Image();
-    ~Image() override;
-
 protected:
     void OnAttach() override;
+    void OnEnable() override;
+    void OnDisable() override;
 };
 
 // Clips what lies below it to its rectangle.

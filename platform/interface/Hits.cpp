@@ -9,21 +9,21 @@
 
 namespace ORVO {
 
-// Those that exist, in no order; most belong to dialogs that are closed.
-template<class T> static std::vector<T*>& Existing() {
+// Those that are on, in no order.
+template<class T> static std::vector<T*>& Active() {
     static std::vector<T*> all;
     return all;
 }
 template<class T> static void Leave(T* gone) {
-    auto& all = Existing<T>();
+    auto& all = Active<T>();
     *std::find(all.begin(), all.end(), gone) = all.back();
     all.pop_back();
 }
 
-Image::Image() { Existing<Image>().push_back(this); }
-Image::~Image() { Leave(this); }
-Collider::Collider() { Existing<Collider>().push_back(this); }
-Collider::~Collider() { Leave(this); }
+void Image::OnEnable() { Active<Image>().push_back(this); }
+void Image::OnDisable() { Leave(this); }
+void Collider::OnEnable() { Active<Collider>().push_back(this); }
+void Collider::OnDisable() { Leave(this); }
 
 namespace {
 
@@ -119,12 +119,10 @@ const std::vector<SceneObject*>& FindHits(Vec2 screenPoint, const SceneObject* d
     };
 
     Vec2 local;
-    for (const Image* image : Existing<Image>()) {
+    for (const Image* image : Active<Image>()) {
         SceneObject& object = image->Object();
-        if (!image->TakesHits || !object.IsActiveInScene() || !image->Enabled() || object.IsDestroyed())
-            continue;
-        if (!InterfaceLayout::Meets(ray, object, local) ||
-            !InterfaceLayout::EdgesOf(*object.Rect()).Contains(local))
+        if (!image->TakesHits || !InterfaceLayout::Meets(ray, object, local) ||
+            !InterfaceLayout::EdgesOf(*object.Rect()).Contains(local) || object.IsDestroyed())
             continue;
         Hit hit = {&object, true, dragged && object.IsBelow(*dragged)};
         if (Reached(*image, ray, hit)) {
@@ -132,11 +130,9 @@ const std::vector<SceneObject*>& FindHits(Vec2 screenPoint, const SceneObject* d
             hits.push_back(hit);
         }
     }
-    for (const Collider* collider : Existing<Collider>()) {
+    for (const Collider* collider : Active<Collider>()) {
         SceneObject& object = collider->Object();
-        if (!object.IsActiveInScene() || !collider->Enabled() || object.IsDestroyed())
-            continue;
-        if (InterfaceLayout::Meets(ray, object, local) && Holds(*collider, local)) {
+        if (InterfaceLayout::Meets(ray, object, local) && Holds(*collider, local) && !object.IsDestroyed()) {
             Hit hit = {&object, false, dragged && object.IsBelow(*dragged)};
             hit.Distance = away(object.ToWorld().Point(local));
             hits.push_back(hit);

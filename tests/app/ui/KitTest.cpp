@@ -1,6 +1,6 @@
+#include "app/ui/Kit.h"
 #include "app/dialogs/Dialog.h"
 #include "app/dialogs/Overlay.h"
-#include "app/ui/Kit.h"
 #include "app/widgets/ContentTab.h"
 #include "app/widgets/ProgressBar.h"
 #include "base/Text.h"
