@@ -36,6 +36,7 @@ namespace Sprites {
 const Sprite* Get(std::string_view name);
 const Sprite* Find(std::string_view name); // none when unknown
 std::vector<const Sprite*> All();
+std::vector<std::string> Pages(); // the files that they stand on
 
 }
 
@@ -132,7 +133,7 @@ public:
 class TrailRenderer : public Drawable {
 public:
     float Lasts = 0.3f; // seconds
-    float Width = 0.2f; // narrowing to 0
+    float Width = 0.2f; // narrowing to 0; in units of its object
     Color EndTint = {1, 1, 1, 0};
     void Clear() { points.clear(); }
     void Draw(DrawList& list, Color color) override;
@@ -150,8 +151,9 @@ private:
     Ref<SceneObject> space; // what it stays behind in: its canvas, or the world
 };
 
-// A burst or a stream of small pictures. Once out they stay behind in the world; switching the object
-// off removes them.
+// A burst or a stream of small pictures. Once out they stay behind in the world, or in the canvas that
+// they belong to; switching the object off removes them. Units are those of its object: in a canvas,
+// where a unit is small, scale the object by 100 or so.
 class ParticleSystem : public Drawable {
 public:
     struct Settings {

@@ -159,6 +159,7 @@ public:
     void Paint(const DrawList& list, const Camera& camera, int width, int height);
     void Show();
     PixelImage Read(Box part);
+    void PaintAbove() const;
 
 private:
     struct Effect {
@@ -166,7 +167,7 @@ private:
         unsigned Curve = 0;
         std::vector<float> Uploaded;
     };
-    void SetMode(DrawList::Mode mode);
+    static void SetMode(DrawList::Mode mode);
     void Change(const Camera::Effect& how, float aspect);
     Effect& Load(const std::string& name);
 
@@ -310,6 +311,12 @@ void Renderer::Change(const Camera::Effect& how, float aspect) {
     finished = &changed;
 }
 
+void Renderer::PaintAbove() const {
+    glBindFramebuffer(GL_FRAMEBUFFER, finished->Frame);
+    SetMode(DrawList::Mode::Paint);
+    Graphics::Above({float(finished->Width), float(finished->Height)});
+}
+
 void Renderer::Show() {
     auto [width, height] = Window::PixelSize();
     glBindFramebuffer(GL_READ_FRAMEBUFFER, finished->Frame);
@@ -368,6 +375,10 @@ void Graphics::Close() {
 
 void Graphics::Paint(const DrawList& list, const Camera& camera, int width, int height) {
     renderer->Paint(list, camera, width, height);
+}
+void Graphics::PaintAbove() {
+    if (Above)
+        renderer->PaintAbove();
 }
 void Graphics::Show() { renderer->Show(); }
 PixelImage Graphics::Read(Box part) { return renderer->Read(part); }

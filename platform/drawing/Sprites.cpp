@@ -18,6 +18,7 @@ struct Library {
     std::deque<Sprite> Sprites;
     std::map<std::string_view, const Sprite*> ByName;
     std::deque<PictureTexture> Pages;
+    std::vector<std::string> PageFiles;
     std::set<std::string, std::less<>> Missing; // already logged
     Sprite Marker;
 
@@ -46,6 +47,7 @@ struct Library {
                 std::string path = Format("{0}-{1}.png", atlas, int(Pages.size() - firstPage));
                 PictureTexture& page = Pages.emplace_back([path] { return ReadPagePng(Assets::Read(path)); });
                 words >> page.Width >> page.Height;
+                PageFiles.push_back(path);
                 continue;
             }
             std::size_t page;
@@ -101,6 +103,8 @@ std::vector<const Sprite*> Sprites::All() {
         all.push_back(&sprite);
     return all;
 }
+
+std::vector<std::string> Sprites::Pages() { return Pictures().PageFiles; }
 
 const Sprite* MakeSprite(const PixelImage& image) {
     if (image.Empty())

@@ -19,6 +19,7 @@ void Stages::Draw() {
     if (!camera || !Graphics::Ready())
         return;
     Paint(*camera);
+    Graphics::PaintAbove();
     if (!Window::IsShown())
         return;
     Graphics::Show();

@@ -3,6 +3,7 @@
 #include "base/Text.h"
 #include "platform/Interface.h"
 #include "platform/drawing/DrawList.h"
+#include "platform/interface/Layout.h"
 #include "platform/text/Looks.h"
 #include "platform/text/ShapedText.h"
 
@@ -56,6 +57,7 @@ void Label::RebuildMesh() { Shaped().BuildMeshes(); }
 void Label::MeshesEdited() {}
 
 void Label::OnLateUpdate() {
+    InterfaceLayout::Settled settled; // layout itself comes later
     if (ShapedText& now = Shaped(); !now.Told) {
         now.Told = true;
         Changed();
