@@ -13,9 +13,9 @@ void KitButton::Press() {
 }
 
 void KitButton::OnLateUpdate() {
-    if (grey == !Interactable)
+    if (grey == (GreysOut && !Interactable))
         return;
-    grey = !Interactable;
+    grey = !grey;
     for (Drawable* part : Object().GetAllInChildren<Drawable>())
         part->UseLook(grey ? Material::Look::Grey : Material::Look::Plain);
 }

@@ -82,10 +82,10 @@ SceneObject& Balloon(SceneObject& parent, Place place, Vec2 size);
 
 // --- Buttons: they squeeze and sound ---
 
-// Greyed while it is not `Interactable`.
 class KitButton : public Button {
 public:
     std::string Sound = "ui/click";
+    bool GreysOut = true; // while it is not `Interactable`
 
 protected:
     void Press() override;

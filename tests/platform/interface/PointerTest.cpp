@@ -212,6 +212,28 @@ TEST_F(PointerTest, HitsComeFromFrontToBack) {
     EXPECT_EQ(names(), "Far");
 }
 
+// A speech bubble over a house: as far away as that, and still to be tapped.
+TEST_F(PointerTest, CanvasesInTheSceneTakeHits) {
+    Eye.Orthographic = false;
+    Eye.Object().SetRotation(Quat::Euler({30, 0, 0}));
+    Canvas& bubble = Scenes::AddRoot<Canvas>("Bubble");
+    bubble.InScene = true;
+    bubble.Layer = Layer::Default;
+    bubble.Object().Rect()->SetSize({400, 200});
+    bubble.Object().SetPosition(Eye.Object().Position() + Eye.Forward() * 25 + Vec3(3, 0, 0));
+    bubble.Object().SetRotation(Eye.Object().Rotation());
+    bubble.Object().SetLocalScale(0.01f);
+    SceneObject& button = AddImage(bubble.Object(), "Button", {100, 0}, {100, 50}).Object();
+    button.Add<Clicks>();
+    Scenes::AddRoot<Collider>("Behind").Object().SetPosition(button.Position() + Eye.Forward());
+    EXPECT_TRUE(Input::Tap(button));
+    Frames(2);
+    EXPECT_EQ(Told(), "Button click");
+    EXPECT_EQ(Input::HitsAt(Eye.WorldToScreen(button.Position())).size(), 2u);
+    Vec2 beside = Eye.WorldToScreen(bubble.Object().ToWorld().Point(Vec2{20, 0}));
+    EXPECT_TRUE(Input::HitsAt(beside).empty());
+}
+
 TEST_F(PointerTest, TapsOnObjectsOnlyWhereTheyCanBeReached) {
     SceneObject& button = AddImage(Root, "Button", {100, 50}, {200, 100}).Object();
     button.Add<Clicks>();
