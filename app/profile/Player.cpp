@@ -10,6 +10,7 @@
 #include "platform/Files.h"
 #include "platform/services/Analytics.h"
 #include "platform/services/Device.h"
+#include "world/story/StoryBook.h"
 
 #include <algorithm>
 
@@ -217,14 +218,11 @@ void Player::UpdateReadOnlyPlayerProgress(const Json& record) {
 
 void Player::UpdateReadOnlyStoryProgress(const Json* record) {
     Story = {};
-    CurrentChapterNotInGame = false;
-    if (!record)
-        return;
-    FromJson(*record, Story);
-    const std::vector<std::string>& chapters = PlayFabManager::Title.StoryBook.ChapterOrder;
+    if (record)
+        FromJson(*record, Story);
     CurrentChapterNotInGame =
-        !Story.CurrentChapter.empty() &&
-        std::find(chapters.begin(), chapters.end(), Story.CurrentChapter) == chapters.end();
+        !Story.CurrentChapter.empty() && !StoryBook::Instance().HasChapter(Story.CurrentChapter);
+    StoryBook::Instance().InitializeStory();
 }
 
 void Player::UpdateStarPassState(const Json& record, bool isAnswer) {

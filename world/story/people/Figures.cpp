@@ -8,8 +8,10 @@
 #include "platform/Scenes.h"
 #include "world/story/people/Gestures.h"
 
+#include <cmath>
 #include <map>
 #include <memory>
+#include <optional>
 
 namespace ORVO {
 
@@ -22,9 +24,33 @@ const Outline& Drawn() {
 
 const Outline* Find(std::string_view name) {
     for (const Outline& figure : Drawn().Below)
-        if (figure.Rest() == name)
+        if (figure.FirstWord() == "figure" && figure.Rest() == name)
             return &figure;
     return nullptr;
+}
+
+// Something that hangs from a hand and stays upright however the arm is turned, or tips with it a little.
+class Hangs : public Component {
+public:
+    float Tips = 0; // so much of the arm's turn
+
+protected:
+    void OnEnable() override { OnLateUpdate(); }
+    void OnLateUpdate() override {
+        float turned = 0;
+        for (SceneObject* joint = Object().Parent(); joint && joint->Name != "Figure";
+             joint = joint->Parent())
+            turned += joint->LocalRotation().Euler().Z;
+        Object().SetLocalRotation(Quat::AboutZ(std::remainder(turned, 360.0f) * (Tips - 1)));
+    }
+};
+
+// How much it tips; none when it follows the hand like a hammer.
+std::optional<float> TipsOf(const std::string& prop) {
+    for (const Outline& line : Drawn().Below)
+        if (line.FirstWord() == "hangs" && Words(line.Rest())[0] == prop)
+            return float(ParseReal(Words(line.Rest())[1]));
+    return {};
 }
 
 // The joints that hold something.
@@ -70,7 +96,8 @@ struct Builder {
 std::vector<std::string> Figures::Names() {
     std::vector<std::string> names;
     for (const Outline& figure : Drawn().Below)
-        names.push_back(figure.Rest());
+        if (figure.FirstWord() == "figure")
+            names.push_back(figure.Rest());
     return names;
 }
 
@@ -103,8 +130,11 @@ const Template* Figures::Prop(const std::string& name) {
         return nullptr;
     auto& prop = made[name];
     if (!prop)
-        prop = std::make_unique<Template>(
-            name, [picture](SceneObject& root) { root.Add<SpriteRenderer>().Picture = picture; });
+        prop = std::make_unique<Template>(name, [picture, tips = TipsOf(name)](SceneObject& root) {
+            root.Add<SpriteRenderer>().Picture = picture;
+            if (tips)
+                root.Add<Hangs>().Tips = *tips;
+        });
     return prop.get();
 }
 

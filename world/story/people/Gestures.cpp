@@ -168,7 +168,7 @@ const Clips& Bodies() {
                              {1.42f, -4},
                              {2.1f, 0}}}})},
         {"waters", Gesture("waters", 2.6f,
-                           {{ArmRight, {{0, 9}, {0.4f, 58}, {1.3f, 50}, {2.1f, 58}, {2.6f, 9}}},
+                           {{ArmRight, {{0, 9}, {0.4f, 92}, {1.3f, 84}, {2.1f, 92}, {2.6f, 9}}},
                             {ForearmRight, {{0, -16}, {0.4f, 8}, {2.1f, 8}, {2.6f, -16}}},
                             {Torso, {{0, 0}, {0.4f, -7}, {2.1f, -7}, {2.6f, 0}}}})},
         {"sweeps",
@@ -213,28 +213,29 @@ constexpr const char* Mouths[] = {"Smile", "Open", "Flat", "Sad", "Round"};
 struct Mood {
     const char* Name;
     const char* Mouth;
-    float Brows;    // up
-    float Frown;    // degrees by which they fall towards the nose
-    float Eyes = 1; // how wide they are
-    float Look = 0; // to the right
+    float Brows;                   // up
+    float Frown;                   // degrees by which they fall towards the nose
+    float Eyes = 1;                // how wide they are
+    float Look = 0;                // to the right
+    const char* Settles = nullptr; // nobody stays like this for long
 };
 constexpr Mood Moods[] = {
     {"calm", "Smile", 0, 0},
     {"happy", "Open", 0.05f, -4},
-    {"amused", "Open", 0.07f, -6, 0.55f},
+    {"amused", "Open", 0.07f, -6, 0.55f, 0, "happy"},
     {"proud", "Smile", 0.08f, -3, 0.8f},
     {"sad", "Sad", 0, -16, 0.9f},
     {"worried", "Flat", 0.05f, -18, 1.05f},
-    {"surprised", "Round", 0.13f, -4, 1.16f},
+    {"surprised", "Round", 0.13f, -4, 1.16f, 0, "calm"},
     {"cross", "Flat", -0.06f, 18, 0.85f},
-    {"thoughtful", "Flat", 0.05f, 3, 1, 0.05f},
+    {"thoughtful", "Flat", 0.05f, 3, 1, 0.05f, "calm"},
 };
 
 // Speaking, the mouth opens and shuts for a while; then it keeps the mood.
 ClipPointer MakeFace(const Mood& mood, bool speaking) {
-    const float length = speaking ? 1.6f : 3.7f;
-    auto clip =
-        std::make_shared<Clip>(std::string(speaking ? "speaking/" : "face/") + mood.Name, length, !speaking);
+    const float length = speaking ? (mood.Settles ? 3 : 1.6f) : 3.7f;
+    auto clip = std::make_shared<Clip>(std::string(speaking ? "speaking/" : "face/") + mood.Name, length,
+                                       !speaking && !mood.Settles);
     const std::string talks = std::string(mood.Mouth) == "Open" ? "Smile" : "Open"; // what the mood isn't
     for (const char* mouth : Mouths) {
         bool on = std::string(mouth) == mood.Mouth;
@@ -289,9 +290,9 @@ ClipPointer Gestures::Face(std::string_view name) { return Find(Faces(false), na
 ClipPointer Gestures::Speaking(std::string_view face) { return Find(Faces(true), face); }
 
 ClipPointer Gestures::Afterwards(const Clip& clip) {
-    for (const auto& [name, speaking] : Faces(true))
-        if (speaking.get() == &clip)
-            return Face(name);
+    for (const Mood& mood : Moods)
+        if (Speaking(mood.Name).get() == &clip || (mood.Settles && Face(mood.Name).get() == &clip))
+            return Face(mood.Settles ? mood.Settles : mood.Name);
     return nullptr;
 }
 

@@ -129,7 +129,8 @@ void StoryPopup::OpenBalloon(bool animated) {
     if (BalloonOpened)
         return;
     BalloonOpened = true;
-    UiRect& balloon = *TextBalloon->Object().Rect();
+    SkipButton->Object().SetActive(true);
+    UiRect& balloon = *Balloon;
     balloonAnimation.Kill();
     if (!animated) {
         balloon.SetAnchoredPosition({0, BalloonShown});
@@ -145,7 +146,8 @@ void StoryPopup::OpenBalloon(bool animated) {
 void StoryPopup::CloseBalloon(bool animated) {
     if (BalloonOpened) {
         BalloonOpened = skippable = false;
-        UiRect& balloon = *TextBalloon->Object().Rect();
+        SkipButton->Object().SetActive(false);
+        UiRect& balloon = *Balloon;
         balloonAnimation.Kill();
         if (animated)
             balloonAnimation =
@@ -187,7 +189,7 @@ void StoryPopup::ShowMessage(StoryMessageTask& message) {
 // Over its speaker, as far as the balloon reaches.
 void StoryPopup::PointTag(StoryPopupCharacter& character) {
     const Camera* camera = Camera::Main();
-    const UiRect& balloon = *TextBalloon->Object().Rect();
+    const UiRect& balloon = *Balloon;
     Vec2 place;
     if (!camera || !balloon.ToLocal(camera->WorldToScreen(character.Object().Position()), place))
         return;

@@ -15,6 +15,7 @@ class Image;
 class Label;
 class StoryMessageTask;
 class Template;
+class UiRect;
 struct Sprite;
 
 // Where the people of the story talk.
@@ -40,6 +41,7 @@ public:
 
     std::vector<StoryPopupScene> StoryScenes;
     Ref<Image> TopBlackBar, BottomBlackBar, BackgroundImage;
+    Ref<UiRect> Balloon; // with all that follows
     Ref<Image> TextBalloon, ContinueArrow, SkipButton;
     Ref<Button> ContinueLayer; // all of the screen
     Ref<Label> SkipButtonText, BalloonText;
@@ -62,6 +64,7 @@ public:
     void OnSkip();                          // the scene has been skipped
     void SkipCallbackTask(float afterTime); // as if the player had read it, for a game that plays itself
     bool BalloonOpened = false;
+    bool HasSpoken() const { return callbackTask && messagePointer >= messageLength; } // the whole line
 
     // --- People. Whoever has left stands behind the scenes and can be called again ---
     StoryPopupCharacter* AddCharacter(const std::string& name, StoryPopupCharacterSide side,
@@ -77,6 +80,8 @@ public:
                    Vec3 scale, Vec3 rotation, float duration);
     void ClearObject(const std::string& name, float duration);
     void ClearObjects(bool animated);
+
+    static StoryPopup& Build(ORVO::SceneObject& canvas);
 
 protected:
     void OnCreate() override;

@@ -1,0 +1,45 @@
+#include "world/story/StoryDisplay.h"
+
+#include "app/Canvases.h"
+#include "app/audio/AudioManager.h"
+#include "app/start/NameInputDialog.h"
+#include "platform/Interface.h"
+#include "platform/Scenes.h"
+#include "world/WorldUI.h"
+#include "world/story/book/StoryNotices.h"
+#include "world/story/cutscene/StoryPopupAnimationDirector.h"
+#include "world/story/popup/StoryPopup.h"
+
+namespace ORVO {
+
+void BuildStoryDisplay(SceneObject& canvas, WorldUI& display) {
+    display.NewTaskPopup = NewTaskPopup::Build(canvas);
+    display.NotEnoughDiamondsDialog = PlayForDiamondsDialog::Build(canvas);
+    display.NextChapterDialog = NextChapterDialog::Build(canvas);
+    StoryPopup::Build(canvas);
+}
+
+static void BuildStoryScene() {
+    SceneObject& eye = Scenes::AddRoot("Main Camera");
+    eye.SetPosition({0, 0, -10});
+    eye.Add<Camera>();
+    eye.Add<AudioListener>();
+    AudioManager::Build();
+    Scenes::AddRoot<StoryPopupAnimationDirector>("Director");
+
+    SceneObject& canvas = Scenes::AddRoot("Canvas");
+    canvas.Add<UiRect>();
+    canvas.Add<Canvas>();
+    auto& display = canvas.Add<WorldUI>();
+    BuildStoryDisplay(canvas, display);
+    display.NameInputDialog = NameInputDialog::Build(canvas);
+    for (const char* persistent : {"Prefabs/GameCanvas", "Prefabs/OverlayCanvas"})
+        Template::Find(persistent)->Copy(nullptr);
+}
+
+void RegisterStoryScene() {
+    RegisterPersistentCanvases();
+    Scenes::Register("Story", BuildStoryScene);
+}
+
+}
