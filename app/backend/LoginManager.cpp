@@ -2,6 +2,7 @@
 
 #include "app/YumbrelLife.h"
 #include "app/backend/PlayFabManager.h"
+#include "app/backend/PlayFabRequestQueue.h"
 #include "app/backend/Session.h"
 #include "app/profile/Player.h"
 #include "app/services/GameAnalytics.h"
@@ -184,29 +185,36 @@ Json LoginEnvelope() {
     return envelope;
 }
 
+void Try(int retries);
+
+void OnAnswer(const Http::Answer& answer, int retries) {
+    std::string reason = answer.ErrorText;
+    std::optional<Json> data = answer.Failed ? std::nullopt : Json::Parse(answer.Body, &reason);
+    if (data && data->Find("InfoResultPayload"))
+        return LoadLoginData(*data);
+    if (data)
+        reason = "Invalid login return object.";
+    if (retries == 0)
+        return PlayFabManager::OnPlayFabError({1074, "Unable to login: " + reason, "function-login", {}});
+    After(*YumbrelLife::Instance, 12 / retries, [retries, mine = current] {
+        if (mine == current)
+            Try(retries - 1);
+    });
+}
+
 void Try(int retries) {
-    Tracked& root = *YumbrelLife::Instance;
     std::string address = Settings.ServerUrl + Settings.Overwrites.Get("Login", "Login");
-    Http::PostJson(&root, address, LoginEnvelope().Dump(),
-                   [&root, retries, mine = current](const Http::Answer& answer) {
-                       if (mine != current)
-                           return;
-                       std::string reason = answer.ErrorText;
-                       if (!answer.Failed) {
-                           std::optional<Json> data = Json::Parse(answer.Body, &reason);
-                           if (data && data->Find("InfoResultPayload"))
-                               return LoadLoginData(*data);
-                           if (data)
-                               reason = "Invalid login return object.";
-                       }
-                       if (retries == 0)
-                           return PlayFabManager::OnPlayFabError(
-                               {1074, "Unable to login: " + reason, "function-login", {}});
-                       After(root, 12 / retries, [retries, mine] {
-                           if (mine == current)
-                               Try(retries - 1);
-                       });
-                   });
+    auto onAnswer = [retries, mine = current,
+                     reports = PlayFabRequestQueue::ReportsSoFar()](const Http::Answer& answer) {
+        if (mine != current)
+            return;
+        // What the player has done meanwhile isn't in there: it has to be told first.
+        if (reports != PlayFabRequestQueue::ReportsSoFar())
+            PlayFabManager::SyncAllData();
+        else
+            OnAnswer(answer, retries);
+    };
+    Http::PostJson(*YumbrelLife::Instance, address, LoginEnvelope().Dump(), onAnswer);
 }
 
 }

@@ -45,6 +45,7 @@ State state = State::Idle;
 int retries = 0;
 bool unlimited = false; // no limit until the line has been empty again
 std::int64_t lastRequestId = 0;
+int reportsSoFar = 0;
 
 // What was asked for before the line moved on, or was cleared, counts no more.
 unsigned turn = 0;
@@ -217,6 +218,7 @@ void SendNext() {
 void Add(Request request, bool limitQueue) {
     if (limitQueue && !unlimited && int(requests.size()) >= MaxQueuedRequests)
         return SoftError({500, "Too Many queued requests!", "Unknown", {}});
+    reportsSoFar += request.Endpoint != Endpoint::WriteEvent;
     requests.push_back(std::make_shared<Request>(std::move(request)));
     SendNext();
 }
@@ -299,6 +301,7 @@ Json FunctionCall(const std::string& deployedName, Json::Object parameters) {
 }
 
 bool IsQueueEmpty() { return requests.empty(); }
+int ReportsSoFar() { return reportsSoFar; }
 
 void ClearQueue() {
     requests.clear();

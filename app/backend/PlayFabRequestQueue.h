@@ -49,6 +49,7 @@ extern bool WaitingForConnection;
 Json FunctionCall(const std::string& deployedName, Json::Object parameters);
 
 bool IsQueueEmpty();
+int ReportsSoFar(); // that change the player's records
 void ClearQueue();
 void OnPlayFabLogin(); // another player's reports are dropped
 // Sends the first report again if the line stands still because of it.
