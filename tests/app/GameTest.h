@@ -73,7 +73,7 @@ protected:
                                        if (line.find("As ordered") == std::string::npos)
                                            backendLog += line + "\n";
                                    }});
-        GameBackend::Connect(backend.get());
+        GameBackend::Connect(between ? between : backend.get());
         Http::Serve(LocalBackend::Host, backend->DirectFunctions());
         PlayFabManager::OnConnectionError.Clear();
         PlayFabManager::OnConnectionError.Add(dialog, [this](const std::string& message) {
@@ -178,6 +178,7 @@ protected:
 
     TemporaryFolder folder;
     std::unique_ptr<LocalBackend> backend;
+    GameService* between = nullptr; // a test's own, that stands before the backend
     std::string backendLog;
     Tracked dialog;
     bool dialogOpen = false;
