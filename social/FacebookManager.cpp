@@ -55,14 +55,11 @@ void Fail(const char* location, const std::string& message, Done done) {
 }
 
 void AskWhichAccount(Done done) {
-    PlayFabRequestQueue::ExecuteCloudFunction("Account-GetFacebookAccountComparison",
-                                              {{"facebookId", SocialNetwork::Get().CurrentToken().UserId}},
-                                              false, Root(), [done](const Json& comparison) {
-                                                  if (OnAccountConflict.Empty())
-                                                      Logout(false, done);
-                                                  else
-                                                      OnAccountConflict.Raise(comparison, done);
-                                              });
+    if (OnAccountConflict.Empty())
+        return Logout(false, std::move(done));
+    PlayFabRequestQueue::ExecuteCloudFunction(
+        "Account-GetFacebookAccountComparison", {{"facebookId", SocialNetwork::Get().CurrentToken().UserId}},
+        false, Root(), [done](const Json& comparison) { OnAccountConflict.Raise(comparison, done); });
 }
 
 // A refresh keeps quiet: the player hasn't asked for anything.

@@ -63,13 +63,11 @@ const std::vector<int>& GetOwnedUpgradeGroupChoices(const std::string& groupName
 }
 
 void RenameUpgradeGroupChoices(const std::string& oldGroupName, const std::string& newGroupName) {
-    bool owned = State().OwnedUpgradeGroups.Contains(oldGroupName);
-    bool known = State().RenameUpgradeChoice(oldGroupName, newGroupName);
-    for (auto [there, what] : {std::pair(known, "state"), {owned, "owned choices"}})
-        if (!there)
-            CrashReporter::Get().Report(
-                Format("RenameUpgradeGroupChoices: inconsistent state - no previous {0} for group '{1}'",
-                       what, oldGroupName));
+    // A choice that was never paid has no list of owned ones.
+    if (!State().RenameUpgradeChoice(oldGroupName, newGroupName))
+        CrashReporter::Get().Report(
+            "RenameUpgradeGroupChoices: inconsistent state - no previous state for group '" + oldGroupName +
+            "'");
     Report("World-RenameUpgradeChoice", {{"oldName", oldGroupName}, {"newName", newGroupName}});
 }
 

@@ -142,6 +142,7 @@ const Functions& PlayerFunctions() {
         {"Contact-UpdateEmail", {UpdateEmail}},
         {"Contact-RemoveEmail", {RemoveEmail}},
         {"GuestBook-GuestBookFriendsGetFriends", {GetFriends}},
+        {"Friends-AddFriend", {Accept, {}}}, // by an invitation's link
         {"Friends-PullInboxNotifications", {PullInbox}},
     };
     return functions;

@@ -137,9 +137,8 @@ TEST_F(QueueTest, ALineMovesOnWhateverBecomesOfWhoAsked) {
         order += "throws ";
         throw Error("As planned");
     });
-    ExecuteCloudFunction(Tag, {{"tag", "c"}}, true, stays, [&](const Json& result) {
-        order += result.IsObject() ? "answered" : "nothing";
-    });
+    ExecuteCloudFunction(Tag, {{"tag", "c"}}, true, stays,
+                         [&](const Json& result) { order += result.IsObject() ? "answered" : "nothing"; });
     EXPECT_TRUE(order.empty());
     leaves.reset();
     Engine::RunFor(1);
@@ -158,7 +157,8 @@ TEST_F(QueueTest, AnotherPlayersLoginDropsTheReportsOfTheFirst) {
     struct OtherDevice : GameService {
         GameService& Real;
         explicit OtherDevice(GameService& real) : Real(real) {}
-        CallReply Call(const std::string& endpoint, const Json& arguments, const std::string& ticket) override {
+        CallReply Call(const std::string& endpoint, const Json& arguments,
+                       const std::string& ticket) override {
             Json changed = arguments;
             if (endpoint == Endpoint::LoginWithDevice)
                 changed["DeviceId"] = "another device";

@@ -70,10 +70,12 @@ TEST_F(SessionTest, WhatTheLoginBringsMayBeIncomplete) {
     for (const Case& c : {
              Case{"no story settings", [&](Json& d) { title(d).Remove("StoryBook"); },
                   "7 Unable to ProcessLoginData: "},
-             Case{"no globals", [&](Json& d) { title(d).Remove("Globals"); }, "2 Unable to ProcessLoginData: "},
-             Case{"a booster that isn't counted",
-                  [&](Json& d) { d["InfoResultPayload"]["UserInventory"].Items()[0].Remove("RemainingUses"); },
-                  "15 Unable to ProcessLoginData: "},
+             Case{"no globals", [&](Json& d) { title(d).Remove("Globals"); },
+                  "2 Unable to ProcessLoginData: "},
+             Case{
+                 "a booster that isn't counted",
+                 [&](Json& d) { d["InfoResultPayload"]["UserInventory"].Items()[0].Remove("RemainingUses"); },
+                 "15 Unable to ProcessLoginData: "},
              Case{"no records of the player", [&](Json& d) { records(d) = Json::EmptyObject(); }, nullptr},
              Case{"an event that has left the calendar",
                   [&](Json& d) { records(d)["Match3Events"]["Value"] = R"({"Events": [{"Id": 999}]})"; },
@@ -122,14 +124,16 @@ TEST_F(SessionTest, FunctionsAreServedFromSafeAddressesOnly) {
         std::unique_ptr<LocalBackend>& Real;
         std::string Url, OwnUrl;
         explicit Server(std::unique_ptr<LocalBackend>& real) : Real(real) {}
-        CallReply Call(const std::string& endpoint, const Json& arguments, const std::string& ticket) override {
+        CallReply Call(const std::string& endpoint, const Json& arguments,
+                       const std::string& ticket) override {
             CallReply reply = Real->Call(endpoint, arguments, ticket);
             if (endpoint == Endpoint::LoginWithDevice) {
                 auto settings = [](const std::string& url) {
                     return Json(Json::Object{{"ServerUrl", url}}).Dump();
                 };
                 reply.Result["Payload"]["TitleData"]["DirectFunctionSettings"] = settings(Url);
-                reply.Result["Payload"]["UserReadOnlyData"]["DirectFunctionSettings"]["Value"] = settings(OwnUrl);
+                reply.Result["Payload"]["UserReadOnlyData"]["DirectFunctionSettings"]["Value"] =
+                    settings(OwnUrl);
                 reply.Result["Payload"]["UserReadOnlyData"]["CloudFunction"]["Value"] =
                     R"({"Player-PlayerAddTutorialTag": "elsewhere"})";
             }
