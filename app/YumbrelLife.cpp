@@ -1,5 +1,6 @@
 #include "app/YumbrelLife.h"
 
+#include "app/LoadingDoors.h"
 #include "app/backend/PlayFabManager.h"
 #include "app/backend/PlayFabRequestQueue.h"
 #include "app/backend/PlayFabWorldState.h"
@@ -9,10 +10,12 @@
 #include "app/services/GameAnalytics.h"
 #include "app/services/HelpShiftManager.h"
 #include "app/services/NotificationManager.h"
+#include "app/tutorials/GameTutorials.h"
 #include "app/utilities/StringUtils.h"
 #include "base/Clock.h"
 #include "editor/LevelRecords.h"
 #include "platform/Engine.h"
+#include "platform/Input.h"
 #include "platform/Scenes.h"
 #include "platform/Workers.h"
 #include "platform/services/Adverts.h"
@@ -57,6 +60,16 @@ void YumbrelLife::InitializeCore() {
 void YumbrelLife::InitializeGame() {
     if (std::exchange(gameInitialized, true))
         return;
+    for (const char* name : {"Prefabs/GameCanvas", "Prefabs/ShopCanvas", "Prefabs/OverlayCanvas",
+                             "Prefabs/LiveOpsEventsCanvas", "Prefabs/LoadingCanvas"})
+        if (const Template* canvas = Template::Find(name)) {
+            SceneObject& copy = canvas->Copy(nullptr);
+            Scenes::Persist(copy);
+            if (auto* doors = copy.GetInChildren<LoadingDoors>()) {
+                loadingDoors = doors;
+                doors->Object().SetActive(false);
+            }
+        }
     InitializeAppsflyer();
     FirebaseManager::Initialize();
 }
@@ -82,10 +95,36 @@ void YumbrelLife::InitializeRemoteSDKs() {
 
 // --- Scenes ---
 
-void YumbrelLife::LoadScene(const std::string& sceneName, bool /*autoOpenLoadingScreen*/) {
+void YumbrelLife::LoadScene(const std::string& sceneName, bool autoOpenLoadingScreen) {
     CrashReporter::Get().Log("Loading scene: " + sceneName);
     PreviousScene = Scenes::ActiveName();
+    NavigationManager.BlockInput = true;
+    NavigationManager.Clear();
+    loading = Start(LoadSequence(sceneName, autoOpenLoadingScreen));
+}
+
+Routine YumbrelLife::LoadSequence(std::string sceneName, bool autoOpenLoadingScreen) {
+    GameTutorials::SetBlockAllInput(true);
+    if (loadingDoors)
+        loadingDoors->Close();
+    fpsDelay.Kill();
+    fpsMeasuring = false;
+    HelpShiftManager::UpdateUnreadMessageCount();
+    co_await Seconds(1.25);
+
+    if (GameTutorials::Instance)
+        GameTutorials::Instance->CancelTutorial();
+    GameTutorials::SetBlockAllInput(true);
+    co_await NextFrame();
+
     Scenes::Load(sceneName);
+    GameTutorials::SetBlockAllInput(false); // the new scene may block it again from its start on
+    co_await NextFrame();
+
+    CrashReporter::Get().SetKey("current_scene", sceneName);
+    Player::Instance.SyncDisplayValues();
+    if (autoOpenLoadingScreen)
+        OpenLoadingScreen();
 }
 
 void YumbrelLife::LoadMatch3Level(int level) {
@@ -93,7 +132,10 @@ void YumbrelLife::LoadMatch3Level(int level) {
     LoadScene("Match3", true);
 }
 
-void YumbrelLife::OpenLoadingScreen() {}
+void YumbrelLife::OpenLoadingScreen() {
+    if (loadingDoors)
+        loadingDoors->Open();
+}
 
 void YumbrelLife::ResetPlayer(bool wipeData) {
     if (wipeData)
@@ -102,7 +144,13 @@ void YumbrelLife::ResetPlayer(bool wipeData) {
     PlayFabWorldState::Clear();
 }
 
-void YumbrelLife::HideGameDialogs() { OpenLoadingScreen(); }
+void YumbrelLife::HideGameDialogs() {
+    loading.Stop(); // it would lead away from the start screen
+    if (GameTutorials::Instance)
+        GameTutorials::Instance->CancelTutorial();
+    GameTutorials::SetBlockAllInput(false);
+    OpenLoadingScreen();
+}
 
 // --- Hooks ---
 
@@ -110,6 +158,8 @@ void YumbrelLife::OnEnable() { Localisation::AddSource(*this); }
 void YumbrelLife::OnDisable() { Localisation::RemoveSource(*this); }
 
 void YumbrelLife::OnUpdate() {
+    if (Input::BackPressed())
+        NavigationManager.NavigateBack();
     if (!fpsMeasuring)
         return;
     ++fpsFrames;
@@ -167,6 +217,12 @@ std::optional<std::string> YumbrelLife::GetParameterValue(const std::string& nam
         return ToText(player.CurrentChapter() + 1);
     if (name == "LIFETIME")
         return StringUtils::MilisecondsToTimeString(player.TimeTillNextLife(), 2);
+    if (name == "MATCH3_POINTS") {
+        bool counts = Level && player.GetCurrentSeason();
+        return ToText(counts ? PlayFabManager::Title.StarPass.Points(int(Level->Difficulty),
+                                                                     Rules::TriesInSeason(player) + 1)
+                             : 0);
+    }
     if (name == "GUESTBOOK_UNLOCK_LEVEL")
         return ToText(PlayFabManager::Title.GuestbookUnlockLevel);
     if (name == "FACEBOOK_NAME") {

@@ -46,7 +46,7 @@ public:
 
     // Back to a profile as on the first day, which the next login fills.
     void ResetPlayer(bool wipeData);
-    // Before the game starts over: closes what could stay open, and opens the doors.
+    // Before the game starts over: ends what could stand in its way, and opens the doors.
     void HideGameDialogs();
 
     // Counts the frames of two seconds, after a while, and reports them.
@@ -83,9 +83,12 @@ protected:
     void OnDestroy() override;
 
 private:
+    Routine LoadSequence(std::string sceneName, bool autoOpenLoadingScreen);
+
     bool coreInitialized = false;
     bool gameInitialized = false;
     Ref<LoadingDoors> loadingDoors;
+    RoutineHandle loading;
 
     bool fpsMeasuring = false;
     int fpsFrames = 0;

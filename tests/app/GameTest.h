@@ -95,8 +95,10 @@ protected:
         StartProcess();
     }
 
+    // Behind the start screen, or about to leave it.
     static bool IsReady() {
-        return StartScreenDouble::Instance && StartScreenDouble::Instance->Finished && PlayFabManager::Synced;
+        return PlayFabManager::Synced &&
+               (!StartScreenDouble::Instance || StartScreenDouble::Instance->Finished);
     }
     void LogIn() {
         ASSERT_TRUE(Engine::RunUntil([] { return IsReady(); }, 60)) << dialogMessage;

@@ -1,6 +1,7 @@
 #include "tests/app/GameTest.h"
 
 #include "app/backend/PlayFabWorldState.h"
+#include "app/dialogs/NavigationManager.h"
 #include "base/Choice.h"
 
 #include <cstdlib>
@@ -131,6 +132,10 @@ protected:
                 PlayFabManager::ForceNewLogin = true;
             StartOver();
             break;
+        case 4:
+            if (IsReady() && !dialogOpen)
+                YumbrelLife::Instance->LoadScene("World Environment", true);
+            break;
         default:
             if (IsReady() && !dialogOpen)
                 Act();
@@ -160,6 +165,8 @@ protected:
                 StartOver();
         }
         ASSERT_TRUE(IsReady()) << dialogMessage;
+        Engine::RunFor(2);
+        EXPECT_FALSE(YumbrelLife::NavigationManager.BlockInput);
         ExpectInStep();
 
         std::vector<int> booked = Booked();
