@@ -98,7 +98,8 @@ void BotGame::Settle() {
 
 bool BotGame::PlayToTheEnd(const std::atomic<bool>& stop) {
     ShuffleStartingGridIfNeeded(*level);
-    while (!IsWon() && MovesLeft() > 0 && !stop) {
+    constexpr int mostMoves = 200; // a level can give more moves than it takes
+    for (int made = 0; made < mostMoves && !IsWon() && MovesLeft() > 0 && !stop; ++made) {
         std::vector<ScoreMove> moves = GetPossibleMovesAndCalculateScore(*GetGridCopy(*level), stop);
         if (moves.empty() || !MakeMove(moves.front().TileFrom->Location, moves.front().TileTo->Location))
             break;
