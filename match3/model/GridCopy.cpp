@@ -13,8 +13,6 @@ template<class T> class Copies {
 public:
     explicit Copies(Slab<T>& slab) : slab(slab) {}
     T* Of(const T* original) {
-        if (!original)
-            return nullptr;
         for (const auto& [from, to] : made)
             if (from == original)
                 return to;
@@ -30,11 +28,7 @@ private:
 };
 
 BlockInternal* CopyBlock(const BlockInternal& block, LevelInternal& to) {
-    BlockInternal* copy = to.Blocks.New();
-    copy->BlockType = block.BlockType;
-    copy->Matchable = block.Matchable;
-    copy->Ice = block.Ice;
-    copy->Layers = block.Layers;
+    BlockInternal* copy = to.Blocks.New(block.BlockType, block.Matchable, block.Ice, block.Layers);
     copy->Color = block.Color;
     copy->Spawned = block.Spawned;
     if (block.IsLawnMower()) {
@@ -49,7 +43,7 @@ BlockInternal* CopyBlock(const BlockInternal& block, LevelInternal& to) {
 }
 
 std::shared_ptr<LevelInternal> GetGridCopy(const LevelInternal& level) {
-    auto copy = std::make_shared<LevelInternal>(level.Settings, PlayType::Score, level.Attempt);
+    auto copy = std::make_shared<LevelInternal>(level.Settings, PlayType::Score, level.Attempt, level.Grid);
     copy->AmountOfMoves = level.AmountOfMoves;
     copy->AutoMatchChance = level.AutoMatchChance;
     copy->ColorBoosterPointsCollected = level.ColorBoosterPointsCollected;
@@ -58,34 +52,35 @@ std::shared_ptr<LevelInternal> GetGridCopy(const LevelInternal& level) {
     for (const Goal& goal : level.Goals)
         copy->Goals.push_back({goal.GoalType, goal.Needed, goal.Collected});
 
-    const Grid& source = level.Grid;
     Grid& grid = copy->Grid;
-    copy->Blocks.Reserve(source.Width() * source.Height() * 3 / 2); // with room for what will fall in
+    copy->Blocks.Reserve(grid.Width() * grid.Height() * 3 / 2); // with room for what will fall in
     Copies<BoomBoxInternal> boomBoxes(copy->BoomBoxes);
     Copies<TableClothInternal> cloths(copy->Cloths);
     Copies<GardenHosePiecesInternal> hoses(copy->GardenHoses);
     std::vector<std::pair<const BlockInternal*, BlockInternal*>> mowers;
 
-    for (const TileInternal& tile : source) {
-        TileInternal& to = grid[source.IndexOf(tile)];
-        to = tile;
-        to.Tile = nullptr;
-        to.ReservedBlock = nullptr;
-        to.ReservedBubble = nullptr;
-        to.OvergrownInProcess = false;
-        if (tile.Block) {
-            to.SetBlock(CopyBlock(*tile.Block, *copy));
-            to.Block->GardenHosePieces = hoses.Of(tile.Block->GardenHosePieces);
-            if (tile.Block->IsLawnMower())
-                mowers.emplace_back(tile.Block, to.Block);
+    // The tiles still hold what lies on the original ones.
+    for (TileInternal& tile : grid) {
+        tile.Tile = nullptr;
+        tile.ReservedBlock = nullptr;
+        tile.ReservedBubble = nullptr;
+        tile.OvergrownInProcess = false;
+        if (const BlockInternal* block = tile.Block) {
+            tile.SetBlock(CopyBlock(*block, *copy));
+            if (block->GardenHosePieces)
+                tile.Block->GardenHosePieces = hoses.Of(block->GardenHosePieces);
+            if (block->IsLawnMower())
+                mowers.emplace_back(block, tile.Block);
         }
         if (tile.Bubble)
-            to.Bubble = copy->Bubbles.New();
-        to.BoomBox = boomBoxes.Of(tile.BoomBox);
-        to.TableCloth = cloths.Of(tile.TableCloth);
-        for (BlockerInternal*& blocker : to.Blockers) {
+            tile.Bubble = copy->Bubbles.New();
+        if (tile.BoomBox)
+            tile.BoomBox = boomBoxes.Of(tile.BoomBox);
+        if (tile.TableCloth)
+            tile.TableCloth = cloths.Of(tile.TableCloth);
+        for (BlockerInternal*& blocker : tile.Blockers) {
             blocker = copy->Blockers.New(*blocker);
-            blocker->CurrentTile = &to;
+            blocker->CurrentTile = &tile;
             blocker->Blocker = nullptr;
         }
     }
@@ -99,7 +94,7 @@ std::shared_ptr<LevelInternal> GetGridCopy(const LevelInternal& level) {
     for (const TileList& hidden : level.HiddenObjects) {
         TileList& tiles = copy->HiddenObjects.emplace_back();
         for (const TileInternal* tile : hidden)
-            tiles.push_back(&grid[source.IndexOf(*tile)]);
+            tiles.push_back(&grid[level.Grid.IndexOf(*tile)]);
     }
     for (const BlockInternal* mower : level.LawnMowers) {
         auto onBoard =

@@ -12,30 +12,91 @@ namespace ORVO::Match3 {
 
 namespace {
 
-// Plans where everything goes. The reserved block and bubble of a tile are what it will hold at the
-// end of the drop, as far as the plan has come.
+// Plans where everything goes. What a tile allows doesn't change meanwhile, so it is asked once; what
+// it will hold at the end of the drop does, until nothing moves any more.
 class DropPlan {
 public:
-    explicit DropPlan(LevelInternal& level) : level(level), grid(level.Grid) {}
+    explicit DropPlan(LevelInternal& level)
+        : level(level), grid(level.Grid), column(grid.Height() + 1), cells(grid.IndexCount()),
+          isAtRest(grid.Width() + 2) {
+        isAtRest.front() = isAtRest.back() = true;
+    }
 
     DroppedItems Make() {
-        Reset();
-        FreeBridges();
-        if (hasBubbles)
+        if (level.PlayType == PlayType::Visual)
+            Reset();
+        else if (IsFull())
+            return {};
+        bool anyBubbles = false, anyOnBridges = false;
+        for (TileInternal& tile : grid) {
+            Cell& cell = cells[grid.IndexOf(tile)];
+            cell = {tile.Block, tile.Bubble, GetRules(tile)};
+            anyBubbles |= tile.HasBubble();
+            anyOnBridges |= tile.Block && cell.Has(Bridge);
+        }
+        if (anyOnBridges)
+            while (FreeBridges())
+                ;
+        if (anyBubbles)
             while (RaiseBubbles())
                 ;
         while (DropBlocks())
             ;
-        for (TileInternal& tile : grid) { // what stays needs no reservation
-            if (tile.ReservedBlock == tile.Block)
-                tile.RemoveReservedBlock();
-            if (tile.ReservedBubble == tile.Bubble)
-                tile.RemoveReservedBubble();
-        }
+        if (level.PlayType != PlayType::Score) // there, nobody asks before everything has landed
+            Reserve();
         return std::move(items);
     }
 
 private:
+    enum Rule : unsigned short {
+        Exists = 1,
+        Takes = 2, // from straight above
+        Free = 4,  // for what comes from the side or enters here
+        Entry = 8, // new blocks enter
+        Bridge = 16,
+        LetsGo = 32,
+        Tunnel = 64, // whatever is on it
+        TopWall = 128,
+        LeftWall = 256,
+        Feeds = 512, // lets blocks through to the tiles below
+        Holds = 1024,
+        TakesBubble = 2048,
+        LetsBubbleGo = 4096,
+    };
+    struct Cell {
+        BlockInternal* Block;
+        BubbleInternal* Bubble;
+        int Rules;
+
+        bool Has(Rule rule) const { return Rules & rule; }
+        bool TakesBlock() const { return !Block && Has(Takes); }
+        bool IsDroppable() const {
+            return Block && Has(LetsGo) && (Has(Tunnel) || (!Bubble && Block->IsMoveable()));
+        }
+    };
+
+    static int GetRules(const TileInternal& tile) {
+        bool holds = tile.CanHoldBlock(), topWall = tile.HasTopWall();
+        bool isOpen = !tile.HasBlockers() && !tile.IsLocked();
+        bool raises = holds && !tile.BlocksRaisingFromBelowTiles(true);
+        return Exists | (raises && !topWall) * Takes | (holds && isOpen) * Free | tile.IsEntry() * Entry |
+               tile.CanBlocksFallThrough() * Bridge | tile.LetsBlocksGo() * LetsGo |
+               tile.IsTunnelTile() * Tunnel | topWall * TopWall | tile.HasLeftWall() * LeftWall |
+               holds * Holds |
+               (!tile.IsGrowingTile() && !tile.HasTableCloth() && !tile.HasBlockers() && !tile.GetIvy()) *
+                   Feeds |
+               raises * TakesBubble | (isOpen && !topWall && !tile.GetIvy()) * LetsBubbleGo;
+    }
+
+    // Nothing moves where nothing is free. Most boards are full when they have settled.
+    bool IsFull() const {
+        for (const TileInternal& tile : grid)
+            if (!tile.Block && tile.CanHoldBlock())
+                return false;
+        return true;
+    }
+
+    // Items of the drop before this one may still be on their way.
     void Reset() {
         for (TileInternal& tile : grid) {
             if (BlockInternal* block = tile.ReservedBlock) {
@@ -43,171 +104,155 @@ private:
                 if (!block->CurrentTile && block->Block) // it never came as far as the board
                     block->Block->SafeDestroy();
                 else
-                    ResetBlock(*block);
+                    ResetItem(*block, block->Block);
             }
             if (tile.HasBlock())
-                ResetBlock(*tile.Block);
+                ResetItem(*tile.Block, tile.Block->Block);
             if (BubbleInternal* bubble = tile.ReservedBubble) {
                 tile.RemoveReservedBubble();
-                ResetBubble(*bubble);
+                ResetItem(*bubble, bubble->Bubble);
             }
             if (tile.Bubble)
-                ResetBubble(*tile.Bubble);
+                ResetItem(*tile.Bubble, tile.Bubble->Bubble);
         }
+    }
+    template<class View> static void ResetItem(Motion& item, View* view) {
+        item.ResetFallingStatus();
+        if (view)
+            view->ClearWaiting();
+    }
+
+    void Reserve() {
         for (TileInternal& tile : grid) {
-            tile.ReservedBlock = tile.Block;
-            tile.ReservedBubble = tile.Bubble;
-            hasBubbles |= tile.HasBubble();
+            const Cell& cell = cells[grid.IndexOf(tile)];
+            tile.SetReservedBlock(cell.Block != tile.Block ? cell.Block : nullptr);
+            tile.SetReservedBubble(cell.Bubble != tile.Bubble ? cell.Bubble : nullptr);
         }
-    }
-    void ResetBlock(BlockInternal& block) {
-        block.ResetFallingStatus();
-        if (block.Block)
-            block.Block->ClearWaiting();
-    }
-    void ResetBubble(BubbleInternal& bubble) {
-        bubble.ResetFallingStatus();
-        if (bubble.Bubble)
-            bubble.Bubble->ClearWaiting();
     }
 
     // --- Blocks ---
 
     // What a level has put onto a bridge gets off it before anything else moves.
-    void FreeBridges() {
-        bool moved;
-        do {
-            moved = false;
-            for (TileInternal& tile : grid)
-                if (tile.CanBlocksFallThrough() && tile.IsDroppable(true) && tile.IsDroppable(false))
-                    moved |= MoveBlock(tile);
-        } while (moved);
+    bool FreeBridges() {
+        bool moved = false;
+        for (int at = 0; at < grid.IndexCount(); ++at)
+            if (cells[at].Has(Bridge) && cells[at].IsDroppable() && grid[at].IsDroppable(false))
+                moved |= MoveBlock(at);
+        return moved;
     }
 
+    // Once through the board. A column waits while it and those beside it are at rest.
     bool DropBlocks() {
         bool changed = false;
-        for (TileInternal& tile : grid) {
-            if (!tile.ReservedBlock && tile.IsEntry() && IsFree(tile)) {
-                CreateBlock(tile);
-                changed = true;
+        for (int x = 1; x <= grid.Width(); ++x) {
+            if (isAtRest[x - 1] && isAtRest[x] && isAtRest[x + 1] && level.Settings->WormHolesByEntry.Empty())
+                continue;
+            bool moved = false;
+            for (int at = x * column; at < (x + 1) * column; ++at) {
+                const Cell& cell = cells[at];
+                if (!cell.Block && cell.Has(Entry) && cell.Has(Free)) {
+                    CreateBlock(at);
+                    moved = true;
+                }
+                if (cell.IsDroppable())
+                    moved |= MoveBlock(at);
             }
-            if (tile.IsDroppable(true))
-                changed |= MoveBlock(tile);
+            isAtRest[x] = !moved;
+            changed |= moved;
         }
         return changed;
     }
 
-    void CreateBlock(TileInternal& entry) {
+    void CreateBlock(int entry) {
         BlockInternal* block = level.Blocks.New(BlockType::Spawning, false, 0);
         block->Spawned = true;
-        block->Path.push_back(&entry);
-        entry.SetReservedBlock(block);
+        block->Path.push_back(&grid[entry]);
+        cells[entry].Block = block;
         items.DroppedBlocks.push_back(block);
     }
 
-    static bool IsFree(const TileInternal& tile) {
-        return !tile.ReservedBlock && tile.CanHoldBlock() && !tile.HasBlockers() && !tile.IsLocked();
-    }
-    static bool TakesBlock(const TileInternal* tile, bool reserved) {
-        return tile && !tile->ReservedBlock && tile->CanHoldBlock() &&
-               !tile->BlocksLoweringFromAboveTilesNotEntry(reserved);
-    }
-
     // One step, through a wormhole, straight down, to the left or to the right.
-    bool MoveBlock(TileInternal& tile) {
-        if (const Point* exit = level.Settings->WormHolesByEntry.Find(tile.Location);
-            exit && TakesBlock(grid.At(*exit), true) &&
-            int(tile.ReservedBlock->Path.size()) < grid.IndexCount()) // or it would go round for ever
-            return Step(tile, *grid.At(*exit));
+    bool MoveBlock(int at) {
+        if (!level.Settings->WormHolesByEntry.Empty())
+            if (const Point* exit = level.Settings->WormHolesByEntry.Find(grid[at].Location))
+                if (int to = grid.IndexAt(*exit); cells[to].TakesBlock() && !GoesRound(*cells[at].Block))
+                    return Step(at, to);
 
-        if (TileInternal* below = grid.Below(tile)) {
-            if (below->CanBlocksFallThrough()) {
-                TileList run = GetRunBelow(*below);
-                TileInternal* at = &tile;
-                for (TileInternal* next : run) {
-                    Step(*at, *next);
-                    at = next;
-                }
-                if (!run.empty())
-                    return true;
-            }
-            if (TakesBlock(below, false))
-                return Step(tile, *below);
-        }
+        int below = at - 1;
+        if (cells[below].Has(Bridge) && PassBridge(at))
+            return true;
+        if (cells[below].TakesBlock())
+            return Step(at, below);
         for (int side : {-1, 1})
-            if (CanLowerDiagonally(tile, side))
-                return Step(tile, *grid.Neighbour(tile, side, -1));
+            if (CanLowerDiagonally(at, side))
+                return Step(at, below + side * column);
         return false;
     }
 
-    bool Step(TileInternal& from, TileInternal& to) {
-        BlockInternal* block = from.ReservedBlock;
+    // Wormholes can lead in circles, with a step to the side between them.
+    bool GoesRound(const Motion& item) const { return int(item.Path.size()) > grid.IndexCount(); }
+
+    bool Step(int from, int to) {
+        BlockInternal* block = cells[from].Block;
         if (block->Path.empty()) {
-            block->Path.push_back(&from);
+            block->Path.reserve(8);
+            block->Path.push_back(&grid[from]);
             items.DroppedBlocks.push_back(block);
         }
-        block->Path.push_back(&to);
-        to.ReservedBlock = block;
-        from.ReservedBlock = nullptr;
+        block->Path.push_back(&grid[to]);
+        cells[to].Block = block;
+        cells[from].Block = nullptr;
         return true;
     }
 
-    // Over a bridge to the first tile behind it. Empty when there is no way down.
-    TileList GetRunBelow(TileInternal& bridge) {
-        TileList run;
-        TileInternal* landing = &bridge;
-        while (landing && landing->CanBlocksFallThrough()) {
-            run.push_back(landing);
-            landing = grid.Below(*landing);
-        }
-        TileInternal& last = *run.back();
-        if (TakesBlock(landing, true))
-            run.push_back(landing);
-        else if (CanLowerDiagonally(last, -1))
-            run.push_back(grid.Neighbour(last, -1, -1));
-        else if (CanLowerDiagonally(last, 1))
-            run.push_back(grid.Neighbour(last, 1, -1));
-        else
-            run.clear();
-        return run;
+    // To the first tile behind it, or off its end to a side.
+    bool PassBridge(int from) {
+        int last = from - 1;
+        while (cells[last - 1].Has(Bridge))
+            --last;
+        int landing = cells[last - 1].TakesBlock()   ? last - 1
+                      : CanLowerDiagonally(last, -1) ? last - 1 - column
+                      : CanLowerDiagonally(last, 1)  ? last - 1 + column
+                                                     : 0;
+        if (!landing)
+            return false;
+        for (int at = from; at > last; --at)
+            Step(at, at - 1);
+        return Step(last, landing);
     }
 
-    bool CanLowerDiagonally(const TileInternal& from, int side) {
-        const TileInternal* to = grid.Neighbour(from, side, -1);
-        return to && IsFree(*to) && WallsLetPass(from, *to, side) && !CanBeFedFromAbove(*to);
+    bool CanLowerDiagonally(int from, int side) const {
+        const Cell& to = cells[from - 1 + side * column];
+        return !to.Block && to.Has(Free) && WallsLetPass(from, side) &&
+               !CanBeFedFromAbove(from - 1 + side * column);
     }
 
-    bool WallsLetPass(const TileInternal& from, const TileInternal& to, int side) {
-        const TileInternal* below = grid.Below(from);
+    bool WallsLetPass(int from, int side) const {
+        const Cell &below = cells[from - 1], &to = cells[from - 1 + side * column];
         if (side < 0)
-            return (!from.HasLeftWall() && !to.HasTopWall()) || !below ||
-                   (!below->HasLeftWall() && !below->HasTopWall());
-        const TileInternal* right = grid.RightOf(from);
-        if (!to.HasTopWall() && (!right || !right->HasLeftWall()))
+            return (!cells[from].Has(LeftWall) && !to.Has(TopWall)) ||
+                   (!below.Has(LeftWall) && !below.Has(TopWall));
+        if (!to.Has(TopWall) && !cells[from + column].Has(LeftWall))
             return true;
-        return !to.HasLeftWall() && (!below || !below->HasTopWall());
+        return !to.Has(LeftWall) && !below.Has(TopWall);
     }
 
     // A tile that something will reach from straight above is left to it.
-    bool CanBeFedFromAbove(const TileInternal& tile) {
-        if (tile.IsEntry() || tile.HasTopWall())
-            return tile.IsEntry();
-        Point previous = tile.Location;
-        for (int index : level.Settings->AboveTileLocations[grid.IndexOf(tile)]) {
-            const TileInternal& above = grid[index];
-            if (above.IsGrowingTile() || above.HasTableCloth() ||
-                (!above.CanHoldBlock() && !above.ReservedBlock && !above.CanBlocksFallThrough()) ||
-                above.HasBlockers() ||
-                (above.Location.X == previous.X && above.Location.Y > previous.Y + 1) || above.GetIvy() ||
-                above.ReservedBubble)
+    bool CanBeFedFromAbove(int tile) const {
+        if (cells[tile].Has(Entry) || cells[tile].Has(TopWall))
+            return cells[tile].Has(Entry);
+        int previous = tile;
+        for (int above : level.Settings->AboveTileLocations[tile]) {
+            const Cell& cell = cells[above];
+            bool gap = above > previous + 1 && grid[above].Location.X == grid[previous].Location.X;
+            if (!cell.Has(Feeds) || gap || cell.Bubble ||
+                (!cell.Block && !cell.Has(Holds) && !cell.Has(Bridge)))
                 return false;
-            if (above.ReservedBlock)
-                return above.ReservedBlock->IsMoveable();
-            if (above.IsEntry())
-                return true;
-            if (above.HasTopWall())
-                return false;
-            previous = above.Location;
+            if (cell.Block)
+                return cell.Block->IsMoveable();
+            if (cell.Has(Entry) || cell.Has(TopWall))
+                return cell.Has(Entry);
+            previous = above;
         }
         return false;
     }
@@ -216,66 +261,57 @@ private:
 
     bool RaiseBubbles() {
         bool changed = false;
-        for (int index = grid.IndexCount() - 1; index >= 0; --index) {
-            TileInternal& tile = grid[index];
-            if (tile.ReservedBubble && !tile.HasTopWall() && !tile.HasBlockers() && !tile.IsLocked() &&
-                !tile.GetIvy())
-                changed |= MoveBubble(tile);
-        }
+        for (int at = grid.IndexCount() - 1; at >= 0; --at)
+            if (cells[at].Bubble && cells[at].Has(LetsBubbleGo))
+                changed |= MoveBubble(at);
         return changed;
     }
 
-    static bool TakesBubble(const TileInternal* tile, bool reserved) {
-        return tile && !tile->ReservedBubble && !tile->ReservedBlock && tile->CanHoldBlock() &&
-               !tile->BlocksRaisingFromBelowTiles(reserved);
+    bool TakesBubbleNow(int at) const {
+        return !cells[at].Bubble && !cells[at].Block && cells[at].Has(TakesBubble);
     }
 
-    bool MoveBubble(TileInternal& tile) {
-        if (const Point* entry = level.Settings->WormHolesByExit.Find(tile.Location);
-            entry && TakesBubble(grid.At(*entry), true) &&
-            int(tile.ReservedBubble->Path.size()) < grid.IndexCount())
-            return Rise(tile, *grid.At(*entry));
-        TileInternal* above = grid.Above(tile);
-        if (!above)
+    bool MoveBubble(int at) {
+        if (const Point* entry = level.Settings->WormHolesByExit.Find(grid[at].Location))
+            if (int to = grid.IndexAt(*entry); TakesBubbleNow(to) && !GoesRound(*cells[at].Bubble))
+                return Rise(at, to);
+        int top = at + 1;
+        while (cells[top].Has(Bridge))
+            ++top;
+        if (!TakesBubbleNow(top))
             return false;
-        if (above->CanBlocksFallThrough()) {
-            TileInternal* top = above;
-            while (top && top->CanBlocksFallThrough())
-                top = grid.Above(*top);
-            if (TakesBubble(top, true)) {
-                for (TileInternal* at = &tile; at != top; at = grid.Above(*at))
-                    Rise(*at, *grid.Above(*at));
-                return true;
-            }
-        }
-        return TakesBubble(above, false) && Rise(tile, *above);
+        for (; at < top; ++at)
+            Rise(at, at + 1);
+        return true;
     }
 
     // A bubble takes the block of its tile along.
-    bool Rise(TileInternal& from, TileInternal& to) {
-        BubbleInternal* bubble = from.ReservedBubble;
-        BlockInternal* block = from.ReservedBlock;
+    bool Rise(int from, int to) {
+        BubbleInternal* bubble = cells[from].Bubble;
+        BlockInternal* block = cells[from].Block;
         if (bubble->Path.empty()) {
-            bubble->Path.push_back(&from);
+            bubble->Path.push_back(&grid[from]);
             if (block)
-                block->Path.push_back(&from);
+                block->Path.push_back(&grid[from]);
             items.RaisedBubbles.push_back({bubble, block});
         }
-        bubble->Path.push_back(&to);
-        to.ReservedBubble = bubble;
-        from.ReservedBubble = nullptr;
+        bubble->Path.push_back(&grid[to]);
+        cells[to].Bubble = bubble;
+        cells[from].Bubble = nullptr;
         if (block) {
-            block->Path.push_back(&to);
-            to.ReservedBlock = block;
-            from.ReservedBlock = nullptr;
+            block->Path.push_back(&grid[to]);
+            cells[to].Block = block;
+            cells[from].Block = nullptr;
         }
         return true;
     }
 
     LevelInternal& level;
     Grid& grid;
+    const int column; // the way from a cell to the one at its right; the one above is the next
+    std::vector<Cell> cells;
+    std::vector<char> isAtRest; // by column, between two that don't exist
     DroppedItems items;
-    bool hasBubbles = false;
 };
 
 // Decides what the blocks become that have entered the board.

@@ -101,7 +101,8 @@ public:
         CheckFields();
         settings = std::make_shared<LevelSettings>();
         ReadSettings();
-        level = std::make_shared<LevelInternal>(settings, playType, std::move(attempt));
+        level = std::make_shared<LevelInternal>(settings, playType, std::move(attempt),
+                                                Grid(view.LevelDimensions));
         level->AmountOfMoves = view.AmountOfMoves;
         level->AutoMatchChance = view.AutoMatchChance;
         level->ColorBoosterPointsCollected = view.ColorBoosterCollected;

@@ -95,9 +95,9 @@ private:
 class LevelInternal : public std::enable_shared_from_this<LevelInternal> {
 public:
     LevelInternal(std::shared_ptr<const LevelSettings> settings, Match3::PlayType playType,
-                  std::shared_ptr<LevelAttempt> attempt)
+                  std::shared_ptr<LevelAttempt> attempt, Match3::Grid grid)
         : Settings(std::move(settings)), PlayType(playType), Attempt(std::move(attempt)),
-          Grid(Settings->LevelDimensions) {}
+          Grid(std::move(grid)) {}
     LevelInternal(const LevelInternal&) = delete;
     LevelInternal& operator=(const LevelInternal&) = delete;
 

@@ -14,28 +14,6 @@ bool TileInternal::IsMoveable(bool reserved) const {
            !block->IsDirtType() && !GetIvy();
 }
 
-bool TileInternal::IsDroppable(bool reserved) const {
-    const BlockInternal* block = GetBlock(reserved);
-    if (!block || TableCloth || IsTunnelTile())
-        return block && !TableCloth;
-    for (const BlockerInternal* blocker : Blockers)
-        if (blocker->BlockerType != BlockerType::TallGrass)
-            return false;
-    return !IsLocked() && block->IsMoveable() && !GetIvy() && !HasBubble(reserved);
-}
-
-bool TileInternal::BlocksLoweringFromAboveTilesNotEntry(bool reserved) const {
-    return IsBlockTile() && (HasTopWall() || BlocksRaisingFromBelowTiles(reserved));
-}
-
-bool TileInternal::BlocksRaisingFromBelowTiles(bool reserved) const {
-    if (!IsBlockTile())
-        return false;
-    const BlockInternal* block = GetBlock(reserved);
-    return IsLocked() || HasBlockers() || (block && !block->IsMoveable()) || GetIvy() || BoomBox ||
-           (IsWaterTile() ? !LilyPad : HasTableCloth());
-}
-
 bool TileInternal::IsSwapable() const {
     return IsBlockTile() && Blockers.empty() && !BoomBox && (IsWaterTile() ? LilyPad : !TableCloth) &&
            (!Block || (Block->Ice == 0 && Block->IsSwapable())) && !IsLocked() && !GetIvy();

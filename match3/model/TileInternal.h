@@ -101,13 +101,30 @@ struct TileInternal {
 
     // What may happen to them
     bool IsMoveable(bool reserved = false) const;
-    bool IsDroppable(bool reserved) const;
+    bool IsDroppable(bool reserved) const {
+        const BlockInternal* block = GetBlock(reserved);
+        return block && LetsBlocksGo() && (IsTunnelTile() || (block->IsMoveable() && !HasBubble(reserved)));
+    }
+    bool LetsBlocksGo() const { // those that can move
+        if (TableCloth || IsTunnelTile())
+            return !TableCloth;
+        for (const BlockerInternal* blocker : Blockers)
+            if (blocker->BlockerType != BlockerType::TallGrass)
+                return false;
+        return !IsLocked() && !GetIvy();
+    }
     bool CanHoldBlock() const {
         return Kind == TileKind::Block ? !BoomBox && !TableCloth : Kind == TileKind::Water && LilyPad;
     }
     bool CanBlocksFallThrough() const { return IsTunnelTile() || HasBlocker(BlockerType::TallGrass); }
-    bool BlocksLoweringFromAboveTilesNotEntry(bool reserved) const;
-    bool BlocksRaisingFromBelowTiles(bool reserved) const;
+    bool BlocksLoweringFromAboveTilesNotEntry(bool reserved) const {
+        return IsBlockTile() && (HasTopWall() || BlocksRaisingFromBelowTiles(reserved));
+    }
+    bool BlocksRaisingFromBelowTiles(bool reserved) const {
+        const BlockInternal* block = GetBlock(reserved);
+        return IsBlockTile() && (IsLocked() || HasBlockers() || (block && !block->IsMoveable()) || GetIvy() ||
+                                 BoomBox || (IsWaterTile() ? !LilyPad : HasTableCloth()));
+    }
     bool IsSwapable() const;
     bool IsMatchable() const { return IsMatchableWhile(BlockState::Settled); }
     bool IsMatchableForBooster() const { return IsMatchableWhile(BlockState::AlmostThere); }
