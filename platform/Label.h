@@ -62,6 +62,7 @@ public:
     void Draw(DrawList& list, Color color) override;
 
 protected:
+    void OnAttach() override; // in the interface it brings its rectangle along
     void OnLateUpdate() override;
 
 private:

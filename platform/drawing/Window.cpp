@@ -50,6 +50,7 @@ void Stages::OpenWindow(const EngineOptions& options) {
     state.Pictures = options.Pictures;
     if (options.Headless)
         return;
+    SDL_ResetHint(SDL_HINT_VIDEODRIVER);
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) == 0)
         state.Window =
             Open(options.Title.c_str(), state.Size, SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);

@@ -18,6 +18,11 @@ Label::Label() : look(&TextLook::Get("plain")), shaped(std::make_unique<ShapedTe
 
 Label::~Label() = default;
 
+void Label::OnAttach() {
+    if (Object().Parent() && Object().Parent()->Rect())
+        InterfaceLayout::RectOf(Object());
+}
+
 void Label::SetLook(std::string_view name) {
     const TextLook& next = TextLook::Get(name);
     if (Tint.WithAlpha(1) == look->Fill)

@@ -7,7 +7,7 @@ using namespace ORVO;
 
 struct Labels : OffScreen {
     Label& label = Scenes::AddRoot<Canvas>("Canvas").Object().AddChild<Label>("Label");
-    UiRect& rect = label.Object().Rect() ? *label.Object().Rect() : label.Object().Add<UiRect>();
+    UiRect& rect = *label.Object().Rect();
 
     Labels() { rect.Centre({}, {960, 240}); } // 8 × 2 units
 
