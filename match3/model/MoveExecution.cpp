@@ -13,7 +13,8 @@ void SetNewBoosterTile(ScoreMatch& match, TileInternal* tile) {
     match.NewBoosterTileIce = tile->GetBlock() ? tile->GetBlock()->Ice : 0;
 }
 
-// A swap leaves its booster where the player has moved the block to.
+}
+
 void SetNewBoosterTile(const ScoreMove& move, ScoreMatch& match) {
     if (match.MatchType != MatchType::Swap || match.MatchedTiles.size() < 4)
         return;
@@ -25,8 +26,6 @@ void SetNewBoosterTile(const ScoreMove& move, ScoreMatch& match) {
             return SetNewBoosterTile(match, tile);
     auto free = std::find_if(match.MatchedTiles.begin(), match.MatchedTiles.end(), isFree);
     SetNewBoosterTile(match, free != match.MatchedTiles.end() ? *free : match.MatchedTiles.back());
-}
-
 }
 
 void SetNewBoosterTile(ScoreMatch& match, const DroppedItems& dropped) {

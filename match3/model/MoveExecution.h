@@ -12,7 +12,9 @@ void ExecuteMove(ScoreMove& move, bool initialMove);
 // Matches that stand after a drop, within the move that led to them.
 void ExecuteMatches(ScoreMove& move, std::vector<ScoreMatch>& matches, const DroppedItems& dropped);
 
-// Where such a match leaves its booster: where something has just come to rest, if it can.
+// A swap leaves its booster where the player has moved the block to.
+void SetNewBoosterTile(const ScoreMove& move, ScoreMatch& match);
+// A later match leaves it where something has just come to rest, if it can.
 void SetNewBoosterTile(ScoreMatch& match, const DroppedItems& dropped);
 void AssignNewBoostersToTile(LevelInternal& level, const std::vector<ScoreMatch>& matches);
 

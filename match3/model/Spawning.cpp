@@ -112,7 +112,8 @@ void SpawnColorBoosters(LevelInternal& level) {
 TileList GetBoosterPossibleTiles(const Grid& grid) {
     TileList tiles;
     for (TileInternal& tile : grid)
-        if (tile.IsMoveable() && HoldsColorBlock(tile))
+        if (tile.IsMoveable() && HoldsColorBlock(tile) &&
+            tile.GetBlock()->BlockState == BlockState::Settled) // others may still fall on
             tiles.push_back(&tile);
     return tiles;
 }

@@ -49,12 +49,13 @@ public:
     virtual void Appear();
 
     // --- Its place ---
-    void SetBlockOnTile(Tile& tile);  // it lies there from now on
-    void SwapBlockToTile(Tile& tile); // it belongs there, and glides there by itself
-    Tween GlideTo(Vec3 place, double seconds, Ease ease);
+    void SetBlockOnTile(Tile& tile);         // it lies there from now on
+    void SwapBlockToTile(Tile& tile);        // it belongs there, wherever it is to be seen
+    void GlideBy(Tween way) { glide = way; } // and gets there by itself
     void SetIce(Blocker& ice);
-    void ReturnToBoard();          // from whatever held it
-    virtual void OnFreed(Tile&) {} // the ice, blocker or bubble around it has gone
+    void ReturnToBoard();                // from whatever held it
+    virtual void OnBlockOnTile(Tile&) {} // it has come to a tile, whichever way
+    virtual void OnFreed(Tile&) {}       // the ice, blocker or bubble around it has gone
 
     // One frame of its fall. True when it waits and still can't go on. While something is being put on
     // the board, it comes to rest on the tile that it has reached.
@@ -88,7 +89,6 @@ public:
     void TakeHitIce(bool lastLayer, bool delayedDestroy) override;
 
 protected:
-    virtual void OnBlockOnTile(Tile&) {}
     virtual void OnTileChange(Tile* /*newTile*/) {} // before it is another one
     virtual void OnDestroyAnimationEnd();
     void OnCreate() override;

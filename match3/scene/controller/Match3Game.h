@@ -110,7 +110,7 @@ public:
     RoutineHandle EndSequenceRoutine; // the player may skip it
 
     // --- What has to be waited for ---
-    BusyCounter Busy{"Board"};                 // matches, shuffles, streams, animals, hoses
+    BusyCounter Turn{"Turn"};                  // matches, shuffles, streams, animals, hoses
     BusyCounter LockedForSpawning{"Spawning"}; // something flies to its tile: what falls stops where it is
     BusyCounter TriggeringColorBooster{"Colour boosters"};
     BusyCounter TriggeredGrowers{"Growers"}; // full, and about to throw
@@ -128,8 +128,8 @@ public:
     int SelectedPowerup = -1; // 0 shears, 1 rake, 2 glove; -1: none
     bool FreePowerUp = false; // the next use costs nothing
     void SelectPowerUp(int powerup);
-    void UsePowerIfSelected(TileInternal& tile, TileInternal* tileFrom);
-    bool ShouldShowShearsHint() const; // one more cut would win the level
+    bool UsePowerIfSelected(TileInternal& tile, TileInternal* tileFrom); // says whether it was used
+    bool ShouldShowShearsHint() const;                                   // one more cut would win the level
 
     // The shuffle that its button sells now; none when there is no such item.
     const CatalogItem* GetShuffleCatalogItem() const;

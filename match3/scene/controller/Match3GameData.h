@@ -32,7 +32,7 @@ struct Match3GameStats {
     std::array<int, Colors> ColorsDestroyed{};
     int BlockerSpawned = 0; // honey, ivy, and what comes out of mystery bags
     int FallingObjectSpawned = 0;
-    std::array<int, 5> BoostersSpawned{}; // by radius, from 1
+    std::array<int, 5> BoostersSpawned{}, BoostersTriggered{}; // by radius, from 1
     int FireFlySpawned = 0;
     int FireFlyTriggered = 0;
     int ColorBoosterTilesHit = 0; // also the points for the leaderboard

@@ -4,6 +4,7 @@
 #include "match3/model/Visuals.h"
 #include "platform/Input.h"
 #include "platform/SceneObject.h"
+#include "platform/Tween.h"
 
 #include <vector>
 
@@ -52,6 +53,10 @@ public:
     Ref<Match3::HiddenObject> HiddenObject;
     Ref<Match3::BoomBox> BoomBox;
     Ref<Match3::TableCloth> TableCloth;
+
+    // The block, or the bubble with the block in it; none when there is nothing.
+    SceneObject* Content() const;
+    void Glide(Tween way); // the content goes that way by itself
 
     void AddBlocker(Blocker& blocker);
     // Removes all that stands on it; what covers other tiles too is only listed.
@@ -108,6 +113,9 @@ private:
     int pointerId = 0;
     Ref<Animator> teleport;
 };
+
+// Blocks and bubbles change their tiles; where they are to be seen is another matter.
+void SwapContents(Tile& a, Tile& b);
 
 // The view of a tile of the running level.
 inline Tile& ViewOf(const TileInternal& tile) { return static_cast<Tile&>(*tile.Tile); }

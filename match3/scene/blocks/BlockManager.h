@@ -1,0 +1,42 @@
+#pragma once
+
+#include "match3/model/BlockInternal.h"
+
+#include <map>
+#include <vector>
+
+namespace ORVO {
+
+class Template;
+
+}
+
+namespace ORVO::Match3 {
+
+class Block;
+class Match3Game;
+
+// Makes the view of every block. Pieces and boosters come and go all the time: it takes theirs back and
+// hands them out again, the last one first.
+class BlockManager {
+public:
+    explicit BlockManager(Match3Game& game) : game(game) {}
+
+    // Hidden until it enters the board, or to be seen at once. None when no template shows it.
+    Block* Create(const BlockInternal& block, bool instantSpawn = false);
+    // False when it is of a kind that isn't kept.
+    bool Store(Block& block);
+
+    // Puts a new block on a tile, in place of the one that lies there, inside the bubble if there is one.
+    Block* Place(TileInternal& tile, const BlockInternal& made);
+    // On a tile where it does no harm. False when there is none.
+    bool CreateBoosterOnRandomTile(int radius);
+    // `fromUI`: it flies in from the interface, and is on the board when it gets there.
+    bool SpawnColorBooster(bool fromUI);
+
+private:
+    Match3Game& game;
+    std::map<const Template*, std::vector<Block*>> pools; // inactive ones below the board
+};
+
+}

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "match3/scene/blocks/Block.h"
+
+#include <memory>
+
+namespace ORVO {
+
+class AnimatorController;
+
+}
+
+namespace ORVO::Match3 {
+
+// What all blocks have: a picture that falls, lands, wiggles and bursts.
+void BuildBlock(Block& block, const char* picture, Color popColor);
+template<class Kind> Kind& BuildBlock(SceneObject& root, const char* picture, Color popColor) {
+    Kind& block = root.Add<Kind>();
+    BuildBlock(block, picture, popColor);
+    return block;
+}
+
+// The same for those that do more: their states can be added.
+AnimatorController BlockAnimations(const char* name);
+
+}

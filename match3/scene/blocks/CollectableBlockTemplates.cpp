@@ -1,0 +1,122 @@
+#include "base/Text.h"
+#include "match3/scene/blocks/BlockTemplates.h"
+#include "match3/scene/blocks/Bunny.h"
+#include "match3/scene/blocks/Butterfly.h"
+#include "match3/scene/blocks/FallingObject.h"
+#include "match3/scene/blocks/FireFlyJar.h"
+#include "match3/scene/blocks/Firework.h"
+#include "match3/scene/blocks/HoneyJar.h"
+#include "match3/scene/blocks/Key.h"
+#include "match3/scene/blocks/MoveBonus.h"
+#include "match3/scene/blocks/MysteryBag.h"
+#include "match3/scene/board/AssetTemplates.h"
+#include "match3/scene/board/JoinedPictures.h"
+#include "match3/scene/board/Match3AssetsList.h"
+#include "match3/scene/board/PieceColors.h"
+#include "match3/scene/overlays/GardenHose.h"
+#include "match3/scene/overlays/LawnMower.h"
+#include "platform/Animator.h"
+#include "platform/Drawing.h"
+#include "platform/Label.h"
+
+namespace ORVO::Match3 {
+
+namespace {
+
+// One for each colour.
+template<class Kind> void AddColored(Match3AssetsList& assets, const char* id, const char* picture,
+                                     void (*more)(Kind&, BlockColor) = nullptr) {
+    for (int i = 0; i < 6; ++i) {
+        BlockColor color = BlockColor(i);
+        std::string name(NameOf(color));
+        assets.Add(assets.Blocks, id + name, [=](SceneObject& root) {
+            std::string colored = Format("{0}-{1}", picture, LowerCase(name));
+            Kind& block = BuildBlock<Kind>(root, colored.c_str(), ColorOf(color));
+            if (more)
+                more(block, color);
+        });
+    }
+}
+
+void FinishKey(Key& key, BlockColor) {
+    key.Get<ORVO::Animator>()->Use(BlockAnimations("key")
+                                       .Trigger("Custom")
+                                       .State("Fly", Clip("key/fly", 0.3f)
+                                                         .Turn("Picture", {{0, 0}, {0.3f, 360}})
+                                                         .Scale("Picture", {{0, 1}, {0.1f, 1.4f}, {0.3f, 1}}))
+                                       .OnAny("Custom", "Fly"));
+}
+
+void FinishButterfly(Butterfly& butterfly, BlockColor) {
+    butterfly.Get<Animator>()->Use(
+        BlockAnimations("butterfly")
+            .Trigger("CustomIdle")
+            .State("Hop", Clip("butterfly/hop", Butterfly::HopTime)
+                              .ScaleX("Picture", {{0, 1}, {0.1f, 0.4f}, {0.2f, 1}, {0.3f, 0.4f}, {0.4f, 1}}))
+            .OnAny("CustomIdle", "Hop")
+            .AtEnd("Hop", "Idle"));
+}
+
+void FinishLawnMower(LawnMower& mower, BlockColor) {
+    for (const char* direction : {"up", "right", "down", "left"})
+        mower.ImageSprites.push_back(Sprites::Get(Format("block/mower-{0}", direction)));
+    mower.TopMask = AddPicture(*mower.VisualsChild, "Gauge", "block/mower-gauge", 1).Object();
+    mower.Get<Animator>()->Use(
+        BlockAnimations("mower")
+            .Bool("Driving")
+            .State("Driving",
+                   Clip("mower/driving", 0.1f, true).MoveY("Visuals", {{0, 0}, {0.05f, 0.03f}, {0.1f, 0}}))
+            .When("Idle", {"Driving"}, "Driving"));
+}
+
+}
+
+void AddCollectableBlocks(Match3AssetsList& assets) {
+    assets.Add(assets.Blocks, "Falling", [](SceneObject& root) {
+        BuildBlock<FallingObject>(root, "block/falling", Color::Hex(0xF2C14E));
+    });
+    assets.Add(assets.Blocks, "HoneyJar", [](SceneObject& root) {
+        BuildBlock<HoneyJar>(root, "block/honey-jar", Color::Hex(0xF6B83C));
+    });
+    assets.Add(assets.Blocks, "FireFlyJar", [](SceneObject& root) {
+        auto& jar = BuildBlock<FireFlyJar>(root, "block/firefly-jar", Color::Hex(0xFFF3A0));
+        constexpr Vec3 places[] = {
+            {-0.12f, -0.12f}, {0.13f, -0.08f}, {0, 0.06f}, {-0.14f, 0.14f}, {0.14f, 0.16f}};
+        for (Vec3 place : places) {
+            SceneObject& bee = AddPicture(*jar.VisualsChild, "Bee", "block/firefly-small", 1).Object();
+            bee.SetLocalPosition(place);
+            jar.Bees.push_back(bee);
+        }
+    });
+    for (int moves = 1; moves <= 5; ++moves)
+        assets.Add(assets.Blocks, Format("Move_Bonus_{0}", moves), [moves](SceneObject& root) {
+            auto& bonus = BuildBlock<MoveBonus>(root, "block/move-bonus", Color::Hex(0x7CC94A));
+            auto& text = bonus.VisualsChild->AddChild<Label>("Text");
+            text.SetText(Format("+{0}", moves));
+            text.Size = 0.45f;
+            text.Layer = Layer::Match3;
+            text.Order = 1;
+            bonus.MoveTextRenderer = text;
+        });
+    AddColored<Key>(assets, "Key_", "block/key", FinishKey);
+    AddColored<MysteryBag>(assets, "MysteryBag_", "block/bag");
+    AddColored<Butterfly>(assets, "Butterfly_", "block/butterfly", FinishButterfly);
+    AddColored<Firework>(assets, "Firework_", "block/firework");
+    AddColored<LawnMower>(assets, "Lawn_Mower_", "block/mower", FinishLawnMower);
+    assets.Add(assets.Blocks, "Bunny", [](SceneObject& root) {
+        BuildBlock<Bunny>(root, "block/bunny", Color::Hex(0xFFFFFF)).BlockSpriteRenderer->Order = 110;
+    });
+    assets.Add(assets.Blocks, "GardenHose", [](SceneObject& root) {
+        auto& hose = BuildBlock<GardenHose>(root, nullptr, Color::Hex(0x5FB0E8));
+        hose.HoseTileRules = &JoinedPictures("block/hose");
+    });
+    assets.Add(assets.Others, "FireworkRocket", [](SceneObject& root) {
+        root.Add<FireworkRocket>();
+        AddPicture(root, "Picture", "block/rocket", 0).Layer = Layer::Match3Effects;
+        auto& trail = root.AddChild<TrailRenderer>("Trail");
+        trail.Layer = Layer::Match3Effects;
+        trail.Tint = Color::Hex(0xFFE9A0);
+    });
+}
+
+}

@@ -1,0 +1,18 @@
+#include "match3/scene/blocks/HoneyJar.h"
+
+#include "match3/scene/controller/Match3Game.h"
+#include "match3/scene/tiles/Tile.h"
+
+namespace ORVO::Match3 {
+
+void HoneyJar::OnDestroyAnimationEnd() {
+    Ref<Tile> tile = CurrentTile;
+    Block::OnDestroyAnimationEnd();
+    BlockerInternal* honey = tile->TileInternal->GetBlocker(BlockerType::Honey);
+    if (!honey || honey->Blocker)
+        return;
+    Game().CountBlockerSpawned();
+    tile->SpawnBlocker(*honey);
+}
+
+}

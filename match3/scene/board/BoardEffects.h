@@ -1,0 +1,41 @@
+#pragma once
+
+#include "platform/SceneObject.h"
+
+#include <array>
+
+namespace ORVO {
+
+class ParticleSystem;
+
+}
+
+namespace ORVO::Match3 {
+
+// The short bursts of particles on the board. Each kind is one particle system that goes to wherever it is
+// needed: what is out stays behind.
+class BoardEffects : public Component {
+public:
+    enum Kind {
+        Pop,       // a piece bursts into crumbs of its colour
+        Splinters, // these come off what is hit
+        Shards,
+        Pebbles,
+        Grass,
+        Threads,
+        Honey,
+        Sparkle, // something good appears
+        Blast,   // a booster goes off
+        Warp,    // something passes a wormhole
+        Kinds
+    };
+
+    void Play(Kind kind, Vec3 place, Color color = {});
+
+    static BoardEffects& Build(SceneObject& parent);
+
+private:
+    std::array<Ref<ParticleSystem>, Kinds> systems;
+};
+
+}

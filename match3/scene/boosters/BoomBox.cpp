@@ -1,0 +1,95 @@
+#include "match3/scene/boosters/BoomBox.h"
+
+#include "app/audio/AudioManager.h"
+#include "match3/model/AffectedFields.h"
+#include "match3/scene/board/AssetTemplates.h"
+#include "match3/scene/board/BoardEffects.h"
+#include "match3/scene/board/PieceColors.h"
+#include "match3/scene/boosters/RippleEffect.h"
+#include "match3/scene/controller/Match3Game.h"
+#include "match3/scene/moves/ShockWave.h"
+#include "match3/scene/moves/TileLock.h"
+#include "match3/scene/tiles/Tile.h"
+#include "platform/Drawing.h"
+
+#include <algorithm>
+
+namespace ORVO::Match3 {
+
+void BoomBox::SetOnTiles(const std::vector<Ref<Tile>>& covered, const std::vector<BlockColor>& levelColors,
+                         const std::vector<BlockColor>& active) {
+    tiles = covered;
+    Vec3 least = tiles.front()->Object().Position(), most = least;
+    for (const Ref<Tile>& tile : tiles) {
+        tile->BoomBox = this;
+        Vec3 place = tile->Object().Position();
+        least = {std::min(least.X, place.X), std::min(least.Y, place.Y)};
+        most = {std::max(most.X, place.X), std::max(most.Y, place.Y)};
+    }
+    Object().SetPosition(Mix(least, most, 0.5f));
+    colors = levelColors;
+    left = active;
+    SetImages();
+}
+
+// The slices share the round box evenly.
+void BoomBox::SetImages() {
+    int count = int(colors.size());
+    for (int slot = 0; slot < int(Slices.size()); ++slot) {
+        SpriteRenderer& slice = *Slices[slot];
+        bool shown = slot < count && std::find(left.begin(), left.end(), colors[slot]) != left.end();
+        slice.Object().SetActive(shown);
+        if (!shown)
+            continue;
+        slice.Tint = ColorOf(colors[slot]);
+        slice.Object().SetLocalRotation(Quat::AboutZ(-360.0f * float(slot) / float(count)));
+    }
+}
+
+void BoomBox::DestroyColor(BlockColor color) {
+    if (std::erase(left, color) == 0)
+        return;
+    SetImages();
+    Match3Game::Instance->Effects->Play(BoardEffects::Pop, Object().Position(), ColorOf(color));
+    AudioManager::Play("elements/slice");
+}
+
+void BoomBox::PlayDestroyAnimation() {
+    Match3Game& game = *Match3Game::Instance;
+    input = game.AddInputLock("boom box");
+    game.BoomBoxesDestroy.push_back(this);
+}
+
+Routine BoomBox::Explode(Ref<BoomBox> box) {
+    Match3Game& game = *Match3Game::Instance;
+    LevelInternal& level = game.Board();
+    TileList affected, groundOnly, open;
+    GetDoubleColorBoosterAffectedTiles(level, nullptr, affected, groundOnly);
+    for (TileInternal& tile : level.Grid)
+        if (!tile.BlockerBlocksBeingAffectedByBooster())
+            open.push_back(&tile);
+    TileLock lock(level, open);
+    Vec3 place = box->Object().Position();
+    AudioManager::Play("elements/boombox");
+    game.Effects->Play(BoardEffects::Blast, place);
+    if (RippleEffect::Instance)
+        RippleEffect::Instance->SpawnRipple(place, 1, 1);
+    SendShockWave(place, 10, affected, groundOnly);
+    co_await Seconds(1.5);
+    lock.Release();
+    box->SafeDestroy();
+    std::erase(game.BoomBoxesDestroy, box);
+    game.BoomBoxDestroy = nullptr;
+    game.UpdateGrid();
+}
+
+void BoomBox::SafeDestroy() {
+    for (const Ref<Tile>& tile : tiles) {
+        tile->BoomBox = nullptr;
+        tile->TileInternal->RemoveBoomBox();
+    }
+    input.Release();
+    Object().Destroy();
+}
+
+}

@@ -1,0 +1,65 @@
+#include "match3/scene/controller/Match3Scene.h"
+
+#include "app/audio/AudioManager.h"
+#include "match3/scene/board/AssetTemplates.h"
+#include "match3/scene/board/BoardEffects.h"
+#include "match3/scene/board/Match3TileGrid.h"
+#include "match3/scene/boosters/RippleEffect.h"
+#include "match3/scene/controller/Match3Game.h"
+#include "match3/scene/controller/Match3WeatherControl.h"
+#include "match3/scene/moves/MoveSwapEffect.h"
+#include "match3/scene/moves/ReshuffleDialog.h"
+#include "match3/scene/tutorials/Match3Tutorials.h"
+#include "match3/scene/ui/Match3UI.h"
+#include "platform/Animator.h"
+#include "platform/Audio.h"
+#include "platform/Interface.h"
+#include "platform/Scenes.h"
+
+namespace ORVO::Match3 {
+
+namespace {
+
+Ref<SceneObject> BuildSelectionIndicator(SceneObject& parent) {
+    SceneObject& indicator = parent.AddChild("SelectionIndicator");
+    AddPicture(indicator, "Picture", "board/selection", -4);
+    indicator.Add<Animator>().Use(
+        AnimatorController("selection")
+            .State(
+                "Pulse",
+                Clip("selection/pulse", 0.9f, true).Scale("Picture", {{0, 1}, {0.45f, 1.07f}, {0.9f, 1}})));
+    return indicator;
+}
+
+void BuildMatch3Scene() {
+    AudioManager::Build();
+    auto& camera = Scenes::AddRoot<Camera>("Main Camera");
+    camera.Object().SetLocalPosition({6, 4.5f, -10}); // the middle of the largest board
+    camera.Object().Add<AudioListener>();
+    camera.Object().Add<RippleEffect>();
+
+    SceneObject& root = Scenes::AddRoot("Match3Game");
+    auto& game = root.Add<Match3Game>();
+    game.MainCamera = camera;
+    game.WeatherControl = Match3WeatherControl::Build();
+    game.TileGrid = Match3TileGrid::Build(root);
+    game.FishObjectParent = root.AddChild("Fish");
+    game.TileObjectParent = root.AddChild("Tiles");
+    game.BlockObjectParent = root.AddChild("Blocks");
+    game.SelectionIndicator = BuildSelectionIndicator(root);
+    game.MoveSwapEffect = MoveSwapEffect::Build(root);
+    game.Effects = BoardEffects::Build(root);
+
+    SceneObject& canvas = Scenes::AddRoot("Canvas");
+    canvas.Add<UiRect>();
+    canvas.Add<Canvas>();
+    game.Match3UI = Match3UI::Build(canvas);
+    canvas.AddChild<Match3Tutorials>("Match3Tutorials");
+    ReshuffleDialog::Build(canvas);
+}
+
+}
+
+}
+
+void ORVO::RegisterMatch3Scene() { Scenes::Register("Match3", Match3::BuildMatch3Scene); }
