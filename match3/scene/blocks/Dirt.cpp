@@ -37,7 +37,6 @@ void Dirt::OnUpdate() {
 
 void Dirt::PlayDestroyAnimation() {
     destroying = true;
-    Ref<Tile> tile = CurrentTile;
     UpdateDirt(true);
     LayeredBlock::PlayDestroyAnimation();
 }

@@ -12,6 +12,7 @@
 #include "match3/scene/overlays/LilyPad.h"
 #include "match3/scene/overlays/Rope.h"
 #include "match3/scene/overlays/TableCloth.h"
+#include "match3/scene/overlays/TileOverlay.h"
 #include "match3/scene/tiles/Tile.h"
 
 #include <algorithm>

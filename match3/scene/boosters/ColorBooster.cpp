@@ -125,19 +125,6 @@ void ColorBooster::OnUpdate() {
 
 // --- The sparks ---
 
-struct ColorBooster::Trail {
-    Ref<SceneObject> Object;
-    Ref<Tile> Target;
-    float Speed = 3;
-    float Turning = 0, TurningGrowth = 0; // how surely it steers
-    bool OnTarget = false;
-
-    static constexpr float MaxSpeed = 14, Acceleration = 12;
-
-    bool FlyToTarget();
-    void Arrive();
-};
-
 void ColorBooster::SpawnTrail() {
     if (spawnIterator < match.MatchedTiles.size()) {
         TileInternal* tile = match.MatchedTiles[spawnIterator++];
@@ -221,13 +208,13 @@ Routine ColorBooster::HitMatchedTiles() {
                 view.Bubble->EnableShaking(false);
             else if (view.Block)
                 view.Block->EnableShaking(false);
-            TakeHit(*tile, cause);
+            Match3::TakeHit(*tile, cause);
         }
         view.LightDown(0.5f, 0.3f);
     }
     lock.Release();
     for (TileInternal* tile : match.AffectedTiles)
-        TakeHit(*tile, cause);
+        Match3::TakeHit(*tile, cause);
     for (const Trail& trail : trails)
         if (trail.Object)
             trail.Object->Destroy(1);

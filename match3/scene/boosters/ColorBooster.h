@@ -37,7 +37,18 @@ protected:
     void ListClipEvents(ClipEvents& events) override;
 
 private:
-    struct Trail;
+    struct Trail {
+        Ref<SceneObject> Object;
+        Ref<Tile> Target;
+        float Speed = 3;
+        float Turning = 0, TurningGrowth = 0; // how surely it steers
+        bool OnTarget = false;
+
+        static constexpr float MaxSpeed = 14, Acceleration = 12;
+
+        bool FlyToTarget();
+        void Arrive();
+    };
     void Land();
     void SpawnTrail();
     bool FlyTrails(); // true when all are there

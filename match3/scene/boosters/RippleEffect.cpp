@@ -15,7 +15,6 @@ void RippleEffect::OnCreate() {
     constexpr int samples = 2048;
     for (int i = 0; i < samples; ++i)
         effect.Curve.push_back(Waveform.At(float(i) / samples));
-    effect.Values["waveSpeed"] = WaveSpeed;
 }
 
 bool RippleEffect::ShouldRender() const {
@@ -38,14 +37,17 @@ void RippleEffect::OnUpdate() {
 }
 
 void RippleEffect::UpdateShaderParameters() {
-    static constexpr const char* names[] = {"drop1", "drop2", "drop3"};
-    Camera::Effect& effect = Get<Camera>()->ScreenEffect;
+    static constexpr const char* names[] = {"_Drop1", "_Drop2", "_Drop3"};
+    Camera& camera = *Get<Camera>();
+    Camera::Effect& effect = camera.ScreenEffect;
     effect.Shader = ShouldRender() ? "ripple" : "";
+    float aspect = camera.Aspect();
+    effect.Vectors["_Params1"] = {aspect, 1, 1 / WaveSpeed, 0};
     for (std::size_t i = 0; i < droplets.size(); ++i) {
         const Droplet& droplet = droplets[i];
-        effect.Vectors[names[i]] = {droplet.Position.X, droplet.Position.Y, droplet.Time, droplet.Radius};
+        effect.Vectors[names[i]] = {droplet.Position.X * aspect, droplet.Position.Y, droplet.Time, droplet.Radius};
     }
-    effect.Vectors["dropStrength"] = {droplets[0].Strength, droplets[1].Strength, droplets[2].Strength, 0};
+    effect.Vectors["_DropStrength"] = {droplets[0].Strength, droplets[1].Strength, droplets[2].Strength, 0};
 }
 
 }

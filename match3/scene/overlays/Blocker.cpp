@@ -50,7 +50,7 @@ void Blocker::StreamTo(VisualTile& visualFrom, VisualTile& visualTo) {
     to.Blockers.push_back(this);
     Object().SetParent(&to.Object());
     SetCurrentTile(to);
-    Drift(*this, from, to);
+    StreamService::Drift(Object(), from, to);
 }
 
 }

@@ -3,6 +3,10 @@
 #include "match3/scene/blocks/Block.h"
 #include "platform/Busy.h"
 
+namespace ORVO {
+struct Sprite;
+}
+
 namespace ORVO::Match3 {
 
 class Match3Tile;

@@ -5,6 +5,10 @@
 
 #include <vector>
 
+namespace ORVO {
+struct Sprite;
+}
+
 namespace ORVO::Match3 {
 
 // Collects pieces of its colour. When it is full it drives off in its direction and clears everything in its
