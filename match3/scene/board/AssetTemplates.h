@@ -21,6 +21,8 @@ void AddBoosters(Match3AssetsList& assets);
 void AddOverlays(Match3AssetsList& assets);
 void AddRopesAndWalls(Match3AssetsList& assets);
 
+constexpr int FloorOrder = -50; // what lies on the floor counts upward from here, pieces start at 0
+
 // Pictures of the board are drawn at 128 pixels a cell, so this is how large they are on it.
 void ShowPicture(SpriteRenderer& renderer, const Sprite* picture);
 SpriteRenderer& AddPicture(SceneObject& parent, const char* name, const char* picture, int order);

@@ -54,6 +54,8 @@ private:
                                                 : "tile";
         Tile& view = assets.GetTileAsset(id)->Copy<Tile>(game.TileObjectParent.Get());
         view.Setup(tile);
+        bool wet = tile.IsWaterTile() || tile.IsTunnelTile();
+        game.TileGrid->PaintTileType(tile.Location, wet ? Match3TileType::Water : Match3TileType::Tile);
         SceneObject& object = view.Object();
         if (tile.IsExit())
             if (const Template* exit = assets.GetAsset("Exit"))

@@ -37,6 +37,7 @@ public:
         // Row by row from the upper left to the lower right, the cell itself in the middle.
         std::array<Match3TileType, 9> Neighbors{};
         Look Shows;
+        const Sprite* Odd = nullptr; // on every second cell, where two shades take turns
     };
     std::vector<Rule> TilingRules;
     const Sprite* DefaultSprite = nullptr; // of the second question

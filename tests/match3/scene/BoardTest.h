@@ -1,0 +1,39 @@
+#pragma once
+
+#include "tests/match3/model/Board.h"
+#include "tests/platform/EngineTest.h"
+
+#include "app/YumbrelLife.h"
+#include "app/profile/Player.h"
+#include "editor/LevelRecords.h"
+#include "match3/scene/controller/Match3Game.h"
+#include "match3/scene/controller/Match3Scene.h"
+
+namespace ORVO::Match3 {
+
+// A level in its scene, played as the editor tests one: nothing is booked, nobody else is there.
+class BoardTest : public EngineTest {
+protected:
+    BoardTest() {
+        RegisterMatch3Scene();
+        Scenes::Register("Editor", [] { Scenes::AddRoot("Editor"); });
+        YumbrelLife::Initialize(true);
+        YumbrelLife::Instance->Random.Reseed(1);
+    }
+
+    void Load(const LevelView& level) {
+        Player::Instance.EditorLevel =
+            std::make_shared<LevelViewEditor>(LevelViewEditor{.id = "test", .definition = level});
+        Scenes::Load("Match3");
+        Frames(2);
+    }
+    // Until the player may move.
+    void Play(const LevelView& level) {
+        Load(level);
+        ASSERT_TRUE(Engine::RunUntil([&] { return Match3Game::Instance && Game().LevelStarted && Game().CanHaveInput(); }, 30));
+    }
+
+    static Match3Game& Game() { return *Match3Game::Instance; }
+};
+
+}
