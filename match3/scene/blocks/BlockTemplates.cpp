@@ -11,6 +11,12 @@
 namespace ORVO::Match3 {
 
 AnimatorController BlockAnimations(const char* name) {
+    return BlockAnimations(name, Clip("block/spawn", 0.22f)
+                                     .Scale("Picture", {{0, 0.6f}, {0.16f, 1.04f}, {0.22f, 1}})
+                                     .Fade("Picture", {{0, 0}, {0.07f, 0}, {0.19f, 1}}));
+}
+
+AnimatorController BlockAnimations(const char* name, Clip spawn) {
     using Test = AnimatorController::Test;
     return AnimatorController(name)
         .Trigger("Spawn")
@@ -20,9 +26,7 @@ AnimatorController BlockAnimations(const char* name) {
         .Bool("Shaking")
         .Bool("Hint")
         .State("Idle")
-        .State("Spawn", Clip("block/spawn", 0.18f)
-                            .Scale("Picture", {{0, 0.5f}, {0.12f, 1.08f}, {0.18f, 1}})
-                            .Fade("Picture", {{0, 0}, {0.08f, 1}}))
+        .State("Spawn", std::move(spawn))
         .State("Fall", Clip("block/fall", 0.12f)
                            .ScaleX("Picture", {{0, 1}, {0.12f, 0.95f}})
                            .ScaleY("Picture", {{0, 1}, {0.12f, 1.05f}}))

@@ -7,6 +7,7 @@
 namespace ORVO {
 
 class AnimatorController;
+class Clip;
 
 }
 
@@ -22,5 +23,6 @@ template<class Kind> Kind& BuildBlock(SceneObject& root, const char* picture, Co
 
 // The same for those that do more: their states can be added.
 AnimatorController BlockAnimations(const char* name);
+AnimatorController BlockAnimations(const char* name, Clip spawn); // with its own way to appear
 
 }

@@ -10,7 +10,6 @@
 #include "match3/scene/blocks/MoveBonus.h"
 #include "match3/scene/blocks/MysteryBag.h"
 #include "match3/scene/board/AssetTemplates.h"
-#include "match3/scene/board/JoinedPictures.h"
 #include "match3/scene/board/Match3AssetsList.h"
 #include "match3/scene/board/PieceColors.h"
 #include "match3/scene/overlays/GardenHose.h"
@@ -30,8 +29,8 @@ template<class Kind> void AddColored(Match3AssetsList& assets, const char* id, c
         BlockColor color = BlockColor(i);
         std::string name(NameOf(color));
         assets.Add(assets.Blocks, id + name, [=](SceneObject& root) {
-            std::string colored = Format("{0}-{1}", picture, LowerCase(name));
-            Kind& block = BuildBlock<Kind>(root, colored.c_str(), ColorOf(color));
+            std::string colored = picture ? InColor(picture, color) : "";
+            Kind& block = BuildBlock<Kind>(root, picture ? colored.c_str() : nullptr, ColorOf(color));
             if (more)
                 more(block, color);
         });
@@ -57,9 +56,11 @@ void FinishButterfly(Butterfly& butterfly, BlockColor) {
             .AtEnd("Hop", "Idle"));
 }
 
-void FinishLawnMower(LawnMower& mower, BlockColor) {
+void FinishLawnMower(LawnMower& mower, BlockColor color) {
     for (const char* direction : {"up", "right", "down", "left"})
-        mower.ImageSprites.push_back(Sprites::Get(Format("block/mower-{0}", direction)));
+        mower.ImageSprites.push_back(
+            Sprites::Get(Format("{0}-{1}", InColor("block/mower", color), direction)));
+    ShowPicture(*mower.BlockSpriteRenderer, mower.ImageSprites.front());
     mower.TopMask = AddPicture(*mower.VisualsChild, "Gauge", "block/mower-gauge", 1).Object();
     mower.Get<Animator>()->Use(
         BlockAnimations("mower")
@@ -102,17 +103,16 @@ void AddCollectableBlocks(Match3AssetsList& assets) {
     AddColored<MysteryBag>(assets, "MysteryBag_", "block/bag");
     AddColored<Butterfly>(assets, "Butterfly_", "block/butterfly", FinishButterfly);
     AddColored<Firework>(assets, "Firework_", "block/firework");
-    AddColored<LawnMower>(assets, "Lawn_Mower_", "block/mower", FinishLawnMower);
+    AddColored<LawnMower>(assets, "Lawn_Mower_", nullptr, FinishLawnMower);
     assets.Add(assets.Blocks, "Bunny", [](SceneObject& root) {
         BuildBlock<Bunny>(root, "block/bunny", Color::Hex(0xFFFFFF)).BlockSpriteRenderer->Order = 110;
     });
     assets.Add(assets.Blocks, "GardenHose", [](SceneObject& root) {
-        auto& hose = BuildBlock<GardenHose>(root, nullptr, Color::Hex(0x5FB0E8));
-        hose.HoseTileRules = &JoinedPictures("block/hose");
+        BuildBlock<GardenHose>(root, "block/hose-tap-0", Color::Hex(0x5FB0E8));
     });
     assets.Add(assets.Others, "FireworkRocket", [](SceneObject& root) {
         root.Add<FireworkRocket>();
-        AddPicture(root, "Picture", "block/rocket", 0).Layer = Layer::Match3Effects;
+        AddPicture(root, "Picture", nullptr, 0).Layer = Layer::Match3Effects;
         auto& trail = root.AddChild<TrailRenderer>("Trail");
         trail.Layer = Layer::Match3Effects;
         trail.Tint = Color::Hex(0xFFE9A0);

@@ -3,8 +3,10 @@
 #include "app/audio/AudioManager.h"
 #include "match3/model/Fireworks.h"
 #include "match3/model/Hits.h"
+#include "match3/scene/board/AssetTemplates.h"
 #include "match3/scene/board/BoardEffects.h"
 #include "match3/scene/board/Match3AssetsList.h"
+#include "match3/scene/board/PieceColors.h"
 #include "match3/scene/controller/Match3Game.h"
 #include "match3/scene/tiles/Tile.h"
 #include "platform/Drawing.h"
@@ -22,8 +24,8 @@ void Firework::PlayDestroyAnimation() {
         FireworkRocket& rocket = asset->Copy<FireworkRocket>(Game().BlockObjectParent.Get());
         rocket.Object().SetPosition(Object().Position() + Vec3(0.1f * float(i - 1), 0));
         rocket.Object().SetLocalRotation(Quat::AboutZ(30 - 15 * float(i)));
-        if (auto* body = rocket.Object().GetInChildren<SpriteRenderer>())
-            body->Tint = PopColor;
+        ShowPicture(*rocket.Object().GetInChildren<SpriteRenderer>(),
+                    Sprites::Get(InColor("block/rocket", *BlockInternal->Color)));
         rocket.Fire(ViewOf(*targets[i]));
     }
     StartDestroyAnimation("Destroy");

@@ -12,8 +12,8 @@ class ParticleSystem;
 
 namespace ORVO::Match3 {
 
-// The short bursts of particles on the board. Each kind is one particle system that goes to wherever it is
-// needed: what is out stays behind.
+// The short bursts of particles on the board. Each kind has its particle systems, which go to wherever they
+// are needed: what is out stays behind.
 class BoardEffects : public Component {
 public:
     enum Kind {
@@ -26,11 +26,12 @@ public:
         Honey,
         Sparkle, // something good appears
         Blast,   // a booster goes off
+        Wave,    // its ring, as large as what it hits
         Warp,    // something passes a wormhole
         Kinds
     };
 
-    void Play(Kind kind, Vec3 place, Color color = {});
+    void Play(Kind kind, Vec3 place, Color color = {}, float size = 1);
 
     static BoardEffects& Build(SceneObject& parent);
 

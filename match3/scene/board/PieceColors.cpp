@@ -18,6 +18,10 @@ Color ColorOf(BlockColor color) {
     return {};
 }
 
+std::string InColor(std::string_view picture, BlockColor color) {
+    return Format("{0}-{1}", picture, LowerCase(NameOf(color)));
+}
+
 const Sprite* PictureOf(BlockColor color) {
     return Sprites::Get(color == BlockColor::Brown ? "block/chestnut-1"
                                                    : "piece/" + LowerCase(NameOf(color)));

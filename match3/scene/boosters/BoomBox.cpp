@@ -1,6 +1,7 @@
 #include "match3/scene/boosters/BoomBox.h"
 
 #include "app/audio/AudioManager.h"
+#include "base/Text.h"
 #include "match3/model/AffectedFields.h"
 #include "match3/scene/board/AssetTemplates.h"
 #include "match3/scene/board/BoardEffects.h"
@@ -41,6 +42,7 @@ void BoomBox::SetImages() {
         slice.Object().SetActive(shown);
         if (!shown)
             continue;
+        ShowPicture(slice, Sprites::Get(Format("block/boombox-slice-{0}", std::max(count, 2))));
         slice.Tint = ColorOf(colors[slot]);
         slice.Object().SetLocalRotation(Quat::AboutZ(-360.0f * float(slot) / float(count)));
     }

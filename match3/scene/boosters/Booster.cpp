@@ -98,7 +98,8 @@ void Booster::PlayDestroyAnimation() {
     AudioManager::Play(Game().Finished ? "boosters/finale"
                        : Radius > 2    ? "boosters/explode-large"
                                        : "boosters/explode");
-    Game().Effects->Play(BoardEffects::Blast, Object().Position(), PopColor);
+    Game().Effects->Play(BoardEffects::Wave, Object().Position(), PopColor, 2 * float(Radius) + 2);
+    Game().Effects->Play(BoardEffects::Blast, Object().Position(), PopColor, 0.8f + 0.15f * float(Radius));
     spawnLock.Release();
     ForgetTile();
     StartDestroyAnimation("Destroy");

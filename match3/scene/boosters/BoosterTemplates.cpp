@@ -15,17 +15,12 @@ namespace ORVO::Match3 {
 namespace {
 
 // Comes up out of the line that made it, and then stands still for a moment.
-Clip SpawnClip(const char* name, const char* end) {
-    return Clip(name, 0.45f)
-        .Scale("Picture", {{0, 0.2f}, {0.2f, 1.3f}, {0.32f, 0.93f}, {0.45f, 1}})
-        .Material("Picture", "_FlashAmount", {{0, 1}, {0.25f, 0}})
-        .At(0.45f, end);
-}
-
 AnimatorController BoosterAnimations() {
-    return BlockAnimations("booster")
-        .State("Appear", SpawnClip("booster/appear", "OnBoosterSpawnAnimationEnd"))
-        .AtEnd("Appear", "Idle");
+    return BlockAnimations("booster",
+                           Clip("booster/appear", 0.45f)
+                               .Scale("Picture", {{0, 0.2f}, {0.2f, 1.3f}, {0.32f, 0.93f}, {0.45f, 1}})
+                               .Material("Picture", "_FlashAmount", {{0, 1}, {0.25f, 0}})
+                               .At(0.45f, "OnBoosterSpawnAnimationEnd"));
 }
 
 }
@@ -68,8 +63,7 @@ void AddBoosters(Match3AssetsList& assets) {
                 .When("Flying", {"Flying", AnimatorController::Test::IsNot}, "Land"));
     });
     assets.Add(assets.Others, "FireFlyTrail", [](SceneObject& root) {
-        SpriteRenderer& light = AddPicture(root, "Picture", "particle/light", 1);
-        light.Layer = Layer::Match3Effects;
+        AddPicture(root, "Picture", nullptr, 1).Layer = Layer::Match3Effects;
         auto& trail = root.AddChild<TrailRenderer>("Trail");
         trail.Layer = Layer::Match3Effects;
         trail.Width = 0.22f;
@@ -87,7 +81,8 @@ void AddBoosters(Match3AssetsList& assets) {
         BoomBox& box = root.Add<BoomBox>();
         AddPicture(root, "Plate", "block/boombox", 125);
         for (int slot = 0; slot < 6; ++slot)
-            box.Slices.push_back(AddPicture(root, "Slice", "block/boombox-slice", 126));
+            box.Slices.push_back(AddPicture(root, "Slice", nullptr, 126));
+        AddPicture(root, "Candle", "block/boombox-candle", 127);
     });
 
     assets.Add(assets.Powerups, "Shears", [](SceneObject& root) {

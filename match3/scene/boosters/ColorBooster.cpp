@@ -6,6 +6,7 @@
 #include "match3/model/Hits.h"
 #include "match3/model/MoveFinding.h"
 #include "match3/scene/blocks/BlockManager.h"
+#include "match3/scene/board/AssetTemplates.h"
 #include "match3/scene/board/BoardEffects.h"
 #include "match3/scene/board/Match3AssetsList.h"
 #include "match3/scene/board/PieceColors.h"
@@ -74,8 +75,9 @@ void ColorBooster::Land() {
 
 // --- Setting it off ---
 
-void ColorBooster::SetLook(std::optional<BlockColor> color) {
-    PopColor = ColorOf(color.value_or(BlockColor::Brown));
+void ColorBooster::SetLook(BlockColor color) {
+    PopColor = ColorOf(color);
+    ShowPicture(*BlockSpriteRenderer, Sprites::Get(InColor("booster/firefly", color)));
     if (BodyGlow) {
         BodyGlow->SetActive(true);
         BodyGlow->Get<SpriteRenderer>()->Tint = PopColor;
@@ -98,7 +100,7 @@ void ColorBooster::Trigger(std::shared_ptr<ScoreMove> newMove, const ScoreMatch&
     SetAffectedFields(*move, match);
     newBlockTiles = newBlocks;
     boostersToCome = std::move(toCome);
-    SetLook(match.MatchColor);
+    SetLook(match.MatchColor.value_or(BlockColor::Brown));
     Animator->SetTrigger("Trigger");
     AudioManager::Play("boosters/firefly-trigger");
     lock = TileLock(Game().Board(), match.MatchedTiles);
@@ -135,8 +137,9 @@ void ColorBooster::SpawnTrail() {
             SceneObject& spark = asset->Copy(Game().BlockObjectParent.Get());
             spark.SetPosition(Object().Position());
             spark.SetRotation(Quat::AboutZ(-90));
-            for (Drawable* part : spark.GetAllInChildren<Drawable>())
-                part->Tint = part->Tint * PopColor;
+            BlockColor color = match.MatchColor.value_or(BlockColor::Brown);
+            ShowPicture(*spark.GetInChildren<SpriteRenderer>(), Sprites::Get(InColor("booster/bug", color)));
+            spark.GetInChildren<TrailRenderer>()->Tint = PopColor;
             trails.push_back({spark, ViewOf(*tile)});
             trails.back().Turning = EngineRandom::Real(4, 7);
             trails.back().TurningGrowth = EngineRandom::Real(3.5f, 5);

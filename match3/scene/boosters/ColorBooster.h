@@ -53,7 +53,7 @@ private:
     void SpawnTrail();
     bool FlyTrails(); // true when all are there
     Routine HitMatchedTiles();
-    void SetLook(std::optional<BlockColor> color);
+    void SetLook(BlockColor color);
 
     enum class State { Idle, Spawning, Tagging, Exploding } state = State::Idle;
     bool triggering = false;

@@ -45,7 +45,8 @@ void RippleEffect::UpdateShaderParameters() {
     effect.Vectors["_Params1"] = {aspect, 1, 1 / WaveSpeed, 0};
     for (std::size_t i = 0; i < droplets.size(); ++i) {
         const Droplet& droplet = droplets[i];
-        effect.Vectors[names[i]] = {droplet.Position.X * aspect, droplet.Position.Y, droplet.Time, droplet.Radius};
+        effect.Vectors[names[i]] = {droplet.Position.X * aspect, droplet.Position.Y, droplet.Time,
+                                    droplet.Radius};
     }
     effect.Vectors["_DropStrength"] = {droplets[0].Strength, droplets[1].Strength, droplets[2].Strength, 0};
 }

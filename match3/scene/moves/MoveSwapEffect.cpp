@@ -18,11 +18,11 @@ void MoveSwapEffect::PlaySwapEffect(const Tile& tile1, const Tile& tile2) {
 
 MoveSwapEffect& MoveSwapEffect::Build(SceneObject& parent) {
     auto& swap = parent.AddChild<MoveSwapEffect>("MoveSwapEffect");
-    auto add = [&](const char* name, float direction) {
-        auto& wind = swap.Object().AddChild<ParticleSystem>(name);
+    auto add = [](SceneObject& parent, const char* name, float direction) -> ParticleSystem& {
+        auto& wind = parent.AddChild<ParticleSystem>(name);
         wind.Layer = Layer::Match3Effects;
         wind.Set.Pictures = {Sprites::Get("particle/sparkle")};
-        wind.Set.Burst = 7;
+        wind.Set.Burst = 4;
         wind.Set.Duration = 0.1f;
         wind.Set.Direction = direction;
         wind.Set.Spread = 40;
@@ -31,10 +31,16 @@ MoveSwapEffect& MoveSwapEffect::Build(SceneObject& parent) {
         wind.Set.SizeLeast = 0.08f;
         wind.Set.SizeMost = 0.2f;
         wind.Set.Radius = 0.3f;
-        return Ref<ParticleSystem>(wind);
+        return wind;
     };
-    swap.HorizontalEffect = add("Horizontal", 90);
-    swap.VerticalEffect = add("Vertical", 0);
+    // To both sides of the way that the two pieces take.
+    auto addBoth = [&](const char* name, float direction) {
+        ParticleSystem& one = add(swap.Object(), name, direction);
+        add(one.Object(), "Opposite", direction + 180);
+        return Ref<ParticleSystem>(one);
+    };
+    swap.HorizontalEffect = addBoth("Horizontal", 90);
+    swap.VerticalEffect = addBoth("Vertical", 0);
     return swap;
 }
 

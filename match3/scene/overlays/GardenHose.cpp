@@ -1,10 +1,10 @@
 #include "match3/scene/overlays/GardenHose.h"
 
 #include "app/audio/AudioManager.h"
+#include "base/Text.h"
 #include "match3/model/BoardQueries.h"
 #include "match3/model/Goals.h"
 #include "match3/scene/board/AssetTemplates.h"
-#include "match3/scene/board/Match3TileGrid.h"
 #include "match3/scene/controller/Match3Game.h"
 #include "match3/scene/tiles/Tile.h"
 #include "platform/Animator.h"
@@ -14,22 +14,18 @@ namespace ORVO::Match3 {
 
 void GardenHose::SetImage() {
     const GardenHosePiecesInternal& hose = *BlockInternal->GardenHosePieces;
-    int index = hose.IndexOf(BlockInternal);
-    std::array<Match3TileType, 4> joined{};
-    auto join = [&](int other, Match3TileType type) {
-        if (other < 0 || other >= int(hose.Pieces.size()))
-            return;
-        switch (*GetNeighbourDirection(hose.Pieces[index].Location, hose.Pieces[other].Location)) {
-        case NeighbourDirection::Up: joined[0] = type; break;
-        case NeighbourDirection::Left: joined[1] = type; break;
-        case NeighbourDirection::Right: joined[2] = type; break;
-        case NeighbourDirection::Down: joined[3] = type; break;
-        }
-    };
-    join(index + 1, Match3TileType::Water);
-    join(index - 1, Match3TileType::Tile);
-    if (HoseTileRules)
-        ShowPicture(*BlockSpriteRenderer, HoseTileRules->GetSpriteDirectNeighbours(joined));
+    int index = hose.IndexOf(BlockInternal), count = int(hose.Pieces.size());
+    int joined = 0; // above 1, right 2, below 4, left 8
+    for (int other : {index - 1, index + 1})
+        if (other >= 0 && other < count)
+            switch (*GetNeighbourDirection(hose.Pieces[index].Location, hose.Pieces[other].Location)) {
+            case NeighbourDirection::Up: joined |= 1; break;
+            case NeighbourDirection::Right: joined |= 2; break;
+            case NeighbourDirection::Down: joined |= 4; break;
+            case NeighbourDirection::Left: joined |= 8; break;
+            }
+    const char* part = index == 0 ? "tap-" : index == count - 1 ? "nozzle-" : "";
+    ShowPicture(*BlockSpriteRenderer, Sprites::Get(Format("block/hose-{0}{1}", part, joined)));
     BlockSpriteRenderer->Order = 100 - CurrentTile->TileInternal->Location.Y;
 }
 

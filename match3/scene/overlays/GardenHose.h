@@ -3,21 +3,12 @@
 #include "match3/scene/blocks/Block.h"
 #include "platform/Busy.h"
 
-namespace ORVO {
-struct Sprite;
-}
-
 namespace ORVO::Match3 {
-
-class Match3Tile;
 
 // A piece of a garden hose that lies over several tiles. Each hit rolls it up by one piece, from its nozzle
 // towards the tap.
 class GardenHose : public Block {
 public:
-    const Match3Tile* HoseTileRules = nullptr; // joins: where it goes on, and where it comes from
-    const Sprite* TapSprite = nullptr;
-
     void SetImage();
     void DestroyBodyBlock() override;
 

@@ -199,7 +199,7 @@ void AddOverlays(Match3AssetsList& assets) {
         cloth.RollSprite->Shape = SpriteRenderer::Mode::Sliced;
         SceneObject& pie = AddPicture(root, "Pie", "ground/pie", ClothOrder + 2).Object();
         cloth.FloaterTarget = pie;
-        cloth.Filling = AddPicture(pie, "Filling", "ground/pie-filling", ClothOrder + 3).Object();
+        cloth.Filling = AddPicture(pie, "Filling", nullptr, ClothOrder + 3);
         cloth.BlockRenderer = AddPicture(pie, "Piece", nullptr, ClothOrder + 4);
         cloth.BlockRenderer->Object().SetLocalScale(0.6f);
         auto& count = pie.AddChild<Label>("Count");

@@ -33,13 +33,14 @@ void TableCloth::SetOnTiles(const std::vector<Ref<Tile>>& covered, TableClothInt
     RollSprite->Size = {size.X + 0.1f, 0.28f};
     RollSprite->Object().SetActive(false);
     ShowPicture(*BlockRenderer, PictureOf(cloth.Color));
+    ShowPicture(*Filling, Sprites::Get(InColor("ground/pie-filling", cloth.Color)));
     ShowCount();
 }
 
 void TableCloth::ShowCount() {
     int needed = tableClothInternal->Needed;
     CounterText->SetText(ToText(tableClothInternal->GetCount()));
-    Filling->SetLocalScale(needed > 0 ? float(tableClothInternal->Collected) / float(needed) : 1.0f);
+    Filling->Object().SetLocalScale(needed > 0 ? float(tableClothInternal->Collected) / float(needed) : 1.0f);
 }
 
 void TableCloth::FloaterTargetReached() {

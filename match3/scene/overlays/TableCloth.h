@@ -21,9 +21,8 @@ class Tile;
 // up, and its tiles are free.
 class TableCloth : public Component, public VisualTableCloth {
 public:
-    Ref<SpriteRenderer> ClothSprite, RollSprite, BlockRenderer;
+    Ref<SpriteRenderer> ClothSprite, RollSprite, BlockRenderer, Filling;
     Ref<SceneObject> FloaterTarget; // the pie: collected pictures fly there
-    Ref<SceneObject> Filling;
     Ref<Label> CounterText;
 
     void SetOnTiles(const std::vector<Ref<Tile>>& tiles, TableClothInternal& cloth);

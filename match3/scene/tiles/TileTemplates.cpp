@@ -13,8 +13,7 @@ template<class Kind> Kind& BuildTile(SceneObject& root) {
     Kind& tile = root.Add<Kind>();
     root.Add<Collider>();
     SpriteRenderer& glow = AddPicture(root, "Glow", "ground/glow", -5);
-    glow.Tint.A = 0;
-    glow.UseLook(Material::Look::Additive);
+    glow.Tint = Color::Hex(0xFFF7D0).WithAlpha(0);
     glow.Object().SetActive(false);
     tile.GlowOverlay = glow;
     SceneObject& highlight = AddPicture(root, "Highlight", "ground/highlight", -6).Object();

@@ -1,6 +1,9 @@
 #include "tests/match3/scene/BoardTest.h"
 
+#include "base/Text.h"
+#include "match3/scene/board/Match3AssetsList.h"
 #include "match3/scene/controller/BoardCheck.h"
+#include "platform/Animator.h"
 
 using namespace ORVO;
 using namespace ORVO::Match3;
@@ -13,4 +16,10 @@ TEST_F(PlayTest, APlainLevelIsPlayedToItsEnd) {
     YumbrelLife::Instance->AutoPlay = true;
     Load(level);
     EXPECT_TRUE(Engine::RunUntil([] { return Scenes::ActiveName() == "Editor"; }, 300));
+}
+
+// The game waits for what the clips of its views call. Pictures that don't exist are logged as errors.
+TEST_F(PlayTest, EveryTemplateIsComplete) {
+    Match3AssetsList::Instance();
+    EXPECT_EQ(Join(MissingClipEvents(), "\n"), "");
 }
