@@ -1,6 +1,7 @@
 #include "app/Game.h"
 
 #include "app/Canvases.h"
+#include "match3/scene/controller/Match3Scene.h"
 #include "platform/Localisation.h"
 #include "platform/Scenes.h"
 
@@ -19,7 +20,11 @@ void Game::Start(const GameOptions& options) {
     Localisation::Load();
     RegisterPersistentCanvases();
     RegisterAppScenes();
-    Scenes::Load("Welcome");
+    RegisterMatch3Scene();
+    if (options.LevelFile.empty())
+        Scenes::Load("Welcome");
+    else
+        PlayLevelFile(options.LevelFile);
 }
 
 void Game::End() {}

@@ -1,5 +1,6 @@
 #include "app/YumbrelLife.h"
 
+#include "app/Game.h"
 #include "app/LoadingDoors.h"
 #include "app/backend/PlayFabManager.h"
 #include "app/backend/PlayFabRequestQueue.h"
@@ -30,7 +31,7 @@ namespace ORVO {
 Ref<YumbrelLife> YumbrelLife::Instance;
 NavigationManager YumbrelLife::NavigationManager;
 
-YumbrelLife::YumbrelLife() : Random(int(Clock::Utc())) {}
+YumbrelLife::YumbrelLife() : Random(Game::Options().Seed != 0 ? Game::Options().Seed : int(Clock::Utc())) {}
 YumbrelLife::~YumbrelLife() = default;
 
 // --- Start-up ---

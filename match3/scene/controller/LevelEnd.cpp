@@ -1,3 +1,4 @@
+#include "app/Game.h"
 #include "app/YumbrelLife.h"
 #include "app/audio/AudioManager.h"
 #include "app/backend/PlayFabManager.h"
@@ -9,13 +10,14 @@
 #include "match3/scene/controller/Match3Game.h"
 #include "match3/scene/controller/Match3GameData.h"
 #include "match3/scene/ui/Match3UI.h"
+#include "platform/Engine.h"
 #include "platform/services/Analytics.h"
 
 namespace ORVO::Match3 {
 
 namespace {
 
-void Log(const char* what) {
+void Note(const char* what) {
     CrashReporter::Get().Log(Format("Match3 {0} Level: {1}", what, Player::Instance.CurrentLevel));
 }
 
@@ -31,7 +33,7 @@ void GiveBackLentLevel() {
 void Match3Game::WinLevel() {
     if (Match3GameData::Stats->Won || Finished)
         return;
-    Log("Win");
+    Note("Win");
     Match3UI->OnLevelWon();
     Match3GameData::Stats->Won = true;
     StartLevel(); // a tool can win before the first move
@@ -39,7 +41,7 @@ void Match3Game::WinLevel() {
 }
 
 void Match3Game::LoseLevel() {
-    Log("Lose");
+    Note("Lose");
     Failed = true;
     ++Match3GameData::Stats->Fails;
     Match3GameState = Match3GameState::Lost;
@@ -57,7 +59,7 @@ void Match3Game::ContinueLevel() {
 void Match3Game::EndLevel() {
     if (Finished)
         return;
-    Log("End");
+    Note("End");
     Match3GameStats& stats = *Match3GameData::Stats;
     stats.MovesLeftAtEnd = MovesLeft();
     Player& player = Player::Instance;
@@ -86,7 +88,7 @@ void Match3Game::EndLevel() {
 }
 
 void Match3Game::FinishLevel(bool quit) {
-    Log("Finish");
+    Note("Finish");
     const Match3GameStats& stats = *Match3GameData::Stats;
     Player& player = Player::Instance;
     if (!IsTestLevel) {
@@ -104,6 +106,11 @@ void Match3Game::FinishLevel(bool quit) {
 }
 
 void Match3Game::LeaveScene() {
+    if (!Game::Options().LevelFile.empty()) {
+        const Match3GameStats& stats = *Match3GameData::Stats;
+        Log::Write(Format("{0} after {1} moves", stats.Won ? "Won" : "Lost", stats.MovesMade));
+        return Engine::Quit();
+    }
     YumbrelLife::Instance->LoadScene(Player::Instance.EditorLevel ? "Editor" : "World Environment", true);
 }
 

@@ -1,6 +1,10 @@
 #include "match3/scene/controller/Match3Scene.h"
 
+#include "app/Game.h"
+#include "app/YumbrelLife.h"
 #include "app/audio/AudioManager.h"
+#include "app/profile/Player.h"
+#include "editor/LevelRecords.h"
 #include "match3/scene/board/AssetTemplates.h"
 #include "match3/scene/board/BoardEffects.h"
 #include "match3/scene/board/Match3TileGrid.h"
@@ -13,6 +17,7 @@
 #include "match3/scene/ui/Match3UI.h"
 #include "platform/Animator.h"
 #include "platform/Audio.h"
+#include "platform/Files.h"
 #include "platform/Interface.h"
 #include "platform/Scenes.h"
 
@@ -60,6 +65,19 @@ void BuildMatch3Scene() {
 
 }
 
+}
+
+void ORVO::PlayLevelFile(const std::string& path) {
+    auto level = std::make_shared<LevelViewEditor>();
+    level->definition = FromJson<Match3::LevelView>(Json::ParseOrThrow(Files::Read(path)));
+    level->id = level->definition.Id;
+    YumbrelLife::Initialize(true);
+    YumbrelLife::Instance->AutoPlay = Game::Options().Auto;
+    Player& player = Player::Instance;
+    player.EditorLevel = level;
+    if (!level->definition.Difficulties.empty())
+        player.SetEditorLevel(level, level->definition.Difficulties.front().DifficultyLevel);
+    Scenes::Load("Match3");
 }
 
 void ORVO::RegisterMatch3Scene() { Scenes::Register("Match3", Match3::BuildMatch3Scene); }
