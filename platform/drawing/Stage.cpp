@@ -20,6 +20,7 @@ void Stages::Draw() {
         return;
     Paint(*camera);
     Graphics::PaintAbove();
+    Texture::MakeRoom();
     if (!Window::IsShown())
         return;
     Graphics::Show();

@@ -12,6 +12,9 @@ static std::vector<Texture*>& Existing() {
     return all;
 }
 
+constexpr std::size_t RoomOnCard = 256 << 20;
+static int frame = 1;
+
 Texture::Texture() { Existing().push_back(this); }
 
 Texture::~Texture() {
@@ -26,6 +29,7 @@ void Texture::ForgetAll() {
 }
 
 void Texture::Bind() {
+    seen = frame;
     if (name) {
         glBindTexture(GL_TEXTURE_2D, name);
     } else {
@@ -39,7 +43,30 @@ void Texture::Bind() {
     Refresh();
 }
 
+std::size_t Texture::AllBytes() {
+    std::size_t bytes = 0;
+    for (const Texture* texture : Existing())
+        bytes += texture->Bytes();
+    return bytes;
+}
+
+void Texture::MakeRoom() {
+    ++frame;
+    if (AllBytes() <= RoomOnCard)
+        return;
+    auto oldest =
+        std::min_element(Existing().begin(), Existing().end(), [](const Texture* a, const Texture* b) {
+            return std::pair(!a->name, a->seen) < std::pair(!b->name, b->seen);
+        });
+    if ((*oldest)->seen + 1 == frame) // in the frame that was just drawn
+        return;
+    glDeleteTextures(1, &(*oldest)->name);
+    (*oldest)->name = 0;
+}
+
 void Texture::WarmUp() {
+    if (AllBytes() > RoomOnCard / 2)
+        return;
     for (Texture* texture : Existing()) {
         if (texture->name)
             continue;
@@ -100,12 +127,11 @@ void PictureTexture::Upload() {
     Guarded("picture", [&] { mips = reading.get(); });
     if (mips.Levels.empty())
         mips.Levels.push_back({1, 1, {0}});
-    for (int i = 0; i < int(mips.Levels.size()); ++i) {
-        const MipLevels::Level& level = mips.Levels[i];
-        glTexImage2D(GL_TEXTURE_2D, i, GL_RGBA8, level.Width, level.Height, 0, GL_RGBA, GL_UNSIGNED_BYTE,
-                     level.Pixels.data());
-    }
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, int(mips.Levels.size()) - 1);
+    const auto& levels = mips.Levels;
+    glTexStorage2D(GL_TEXTURE_2D, int(levels.size()), GL_RGBA8, levels[0].Width, levels[0].Height);
+    for (int i = 0; i < int(levels.size()); ++i)
+        glTexSubImage2D(GL_TEXTURE_2D, i, 0, 0, levels[i].Width, levels[i].Height, GL_RGBA, GL_UNSIGNED_BYTE,
+                        levels[i].Pixels.data());
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR_MIPMAP_LINEAR);
 }
 

@@ -25,7 +25,10 @@ struct Texture {
     bool OnCard() const { return name; }
 
     static void ForgetAll(); // the graphics are gone
-    static void WarmUp();    // takes a step towards having every picture on the card, before it is needed
+    // After each frame. When there are too many on the card, the one that was seen longest ago goes;
+    // while there is plenty of room, the next one is read before it is needed.
+    static void MakeRoom();
+    static void WarmUp();
 
 protected:
     virtual void Upload() = 0;                      // into the bound texture; called once
@@ -33,7 +36,12 @@ protected:
     virtual bool IsComing() const { return false; } // it is still being read
 
 private:
+    std::size_t Bytes() const {
+        return name ? std::size_t(Width) * Height * 16 / 3 : 0;
+    } // with its smaller copies
+    static std::size_t AllBytes();
     unsigned name = 0;
+    int seen = 0; // in which frame
 };
 
 // Pixels with smaller copies of themselves, each half as large, for what is drawn small.
