@@ -22,10 +22,10 @@ namespace {
 
 std::string ReadFile(const std::string& name) {
     std::ifstream file(name, std::ios::binary);
-    std::ostringstream text;
-    if (!file || !(text << file.rdbuf()))
-        throw Error(name + ": can't be read");
-    return text.str();
+    std::string text{std::istreambuf_iterator<char>(file), {}};
+    if (!file)
+        throw Error(name + " can't be read");
+    return text;
 }
 
 void PrintBoard(BotGame& game, bool valid) {
@@ -63,15 +63,19 @@ void PlayMoves(const LevelView& level, const std::string& fileName) {
 }
 
 void PlayGames(const LevelView& level, int games, int seed) {
+    SharedRandom first(seed);
+    BotGame(level, first); // what is wrong with the level shows here, not on a thread
+
     std::atomic<int> next = 0, won = 0;
     std::atomic<long> movesLeft = 0;
     std::atomic<bool> stop = false;
     auto start = std::chrono::steady_clock::now();
     auto play = [&] {
         for (int i = next++; i < games; i = next++) {
-            SharedRandom random(seed + i);
+            int gameSeed = int(unsigned(seed) + unsigned(i));
+            SharedRandom random(gameSeed);
             BotGame game(level, random);
-            random.Reseed(seed + i);
+            random.Reseed(gameSeed);
             won += game.PlayToTheEnd(stop);
             movesLeft += game.MovesLeft();
         }
