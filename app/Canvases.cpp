@@ -147,7 +147,7 @@ void BuildTutorials(SceneObject& canvas) {
     tutorials.TutorialImage->TakesHits = false;
     tutorials.TutorialImage->Object().SetActive(false);
 
-    SceneObject& bubble = UI::Area(layer, "TextDialog", {0, 0}, {820, 260});
+    SceneObject& bubble = UI::Area(layer, "TextDialog", UI::Top(0, 0), {820, 260});
     Image& panel = bubble.Add<Image>();
     panel.Picture = Sprites::Get("ui/bubble");
     panel.Shape = Image::Mode::Sliced;

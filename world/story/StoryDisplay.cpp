@@ -2,10 +2,12 @@
 
 #include "app/Canvases.h"
 #include "app/audio/AudioManager.h"
+#include "app/rewards/UnpackPresentDialog.h"
 #include "app/start/NameInputDialog.h"
 #include "platform/Interface.h"
 #include "platform/Scenes.h"
 #include "world/WorldUI.h"
+#include "world/story/book/StoryBookUI.h"
 #include "world/story/book/StoryNotices.h"
 #include "world/story/cutscene/StoryPopupAnimationDirector.h"
 #include "world/story/popup/StoryPopup.h"
@@ -13,9 +15,11 @@
 namespace ORVO {
 
 void BuildStoryDisplay(SceneObject& canvas, WorldUI& display) {
+    display.StoryBookUI = StoryBookUI::Build(canvas);
     display.NewTaskPopup = NewTaskPopup::Build(canvas);
     display.NotEnoughDiamondsDialog = PlayForDiamondsDialog::Build(canvas);
     display.NextChapterDialog = NextChapterDialog::Build(canvas);
+    display.UnpackPresentDialog = UnpackPresentDialog::Build(canvas);
     StoryPopup::Build(canvas);
 }
 

@@ -7,51 +7,43 @@
 
 namespace ORVO {
 
-class Button;
 class Image;
 class Label;
 class RewardsPresent;
 class ScrollView;
 class StoryBookUICharacter;
-class StoryBookUITask;
 class StoryChapter;
-class Template;
 class UiRect;
-struct AudioAsset;
 
 // The book in which the player sees what needs doing, and does it. Each time it opens it first catches up:
 // cards of finished tasks leave, bars fill, new cards come, and a complete chapter gives its present.
 class StoryBookUI : public Dialog {
 public:
-    const Template* CharacterTemplate = nullptr;
-    Ref<UiRect> CharactersContent; // holds a column for each character
+    Ref<UiRect> CharactersContent; // holds a row for each character
+    Ref<ScrollView> TaskScrollRect;
     Ref<Image> ProgressFill;
-    Ref<UiRect> ProgressBar, ProgressBarTip;
-    Ref<Label> ProgressText, TitleText;
+    Ref<UiRect> ProgressBarTip;
+    Ref<Label> ProgressText;
     Ref<RewardsPresent> Present;
     Ref<Image> PresentOpenedImage;
     Ref<SceneObject> CloseButton;
-    Ref<ScrollView> TaskScrollRect;
     AudioAsset* ProgressBarFill = nullptr;
     AudioAsset* ProgressBarFull = nullptr;
 
     bool AllowInput = true; // buttons count
-    int FinishedTasks = 0;  // cards that leave this time
 
     bool OpenDialog() override;
     bool CloseDialog() override;
-    void GoBack() override;
     void OnCloseClick();
-    void UpdateProgress();
 
     static StoryBookUI& Build(SceneObject& canvas);
 
 protected:
-    void OnCreate() override;
-    void OnUpdate() override;
+    void OnUpdate() override { LayoutCharacters(); }
 
 private:
     void AddCharacters();
+    std::vector<StoryBookUICharacter*> Shown() const; // from top to bottom
     void ReOrderCharacters(bool animate);
     void LayoutCharacters();
     void SetProgress(int progress, bool animated);
@@ -59,10 +51,10 @@ private:
     void AfterTaskAnimations();
     void ShowRewardTutorial();
     void CheckIfChapterFinished();
+    bool IsChapterComplete() const;
 
     StoryChapter* chapter = nullptr;
     std::vector<Ref<StoryBookUICharacter>> characters;
-    int totalTasks = 0;
     bool layoutCharacters = true;
     bool hidesBars = false;
     Sequence catchingUp;

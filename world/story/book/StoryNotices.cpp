@@ -132,7 +132,7 @@ void PlayForDiamondsDialog::OnContinueClick() {
 
 PlayForDiamondsDialog& PlayForDiamondsDialog::Build(SceneObject& canvas) {
     auto& dialog = UI::Fill(canvas, "PlayForDiamondsDialog").Add<PlayForDiamondsDialog>();
-    SceneObject& panel = UI::DialogPanel(dialog, "DIALOGS/PLAY_FOR_DIAMONDS/TITLE", {1000, 640});
+    SceneObject& panel = UI::DialogPanel(dialog, "DIALOGS/PLAY_FOR_DIAMONDS/TITLE", {1180, 640});
     UI::Picture(panel, "ui/glow", {0, 70}, {380, 380}).TakesHits = false;
     UI::Picture(panel, "icon/diamond", {0, 70}, {210, 210}).TakesHits = false;
     UI::Text(panel, "DIALOGS/PLAY_FOR_DIAMONDS/DESC", {0, -78}, {760, 70});

@@ -1,0 +1,75 @@
+#pragma once
+
+#include "platform/Curve.h"
+#include "platform/SceneObject.h"
+
+#include <string>
+
+namespace ORVO {
+
+class Label;
+
+// Bends a line of text along a curve.
+class CurvedText : public Component {
+public:
+    Curve TextCurve = {
+        {0, 0, 4.62f, 4.62f}, {0.5f, 1, 0, 0}, {1, 0, -4.62f, -4.62f}}; // over the line's width
+    float TextCurveScale = 10;
+
+protected:
+    void OnCreate() override;
+    void OnEnable() override { changed = true; }
+    void OnStart() override { Update(); }
+    void OnLateUpdate() override { Update(); }
+
+    // What a letter is besides bent: scaled, moved, faded.
+    struct Letter {
+        Vec2 Scale = {1, 1};
+        Vec2 Offset;
+        float Alpha = 1;
+    };
+    virtual Letter GetLetter(int) const { return {}; }
+    virtual bool ParametersHaveChanged();
+    void Update();
+
+    Ref<Label> label;
+
+private:
+    bool changed = true;
+    float shownScale = 0;
+};
+
+// … whose letters come in one after the other. A clip drives the time.
+class AnimatedCurvedText : public CurvedText {
+public:
+    Curve OffsetXCurve = Curve::Linear(), OffsetYCurve = Curve::Linear();
+    float OffsetXStrength = 0, OffsetYStrength = 0;
+    Curve ScaleXCurve = Curve::Linear(), ScaleYCurve = Curve::Linear(), AlphaCurve = Curve::Linear();
+    float AnimationTime = 0; // of the first letter; the last one is a second behind
+
+    void SetText(const std::string& text);
+
+protected:
+    Letter GetLetter(int index) const override;
+    bool ParametersHaveChanged() override;
+    float* AnimatedField(std::string_view name) override {
+        return name == "AnimationTime" ? &AnimationTime : nullptr;
+    }
+
+private:
+    float shownTime = -1, shownOffsetX = 0, shownOffsetY = 0;
+};
+
+// Lets the letters wave and swell, from left to right, without end.
+class TextMeshAnimation : public Component {
+public:
+    Curve OffsetCurve = Curve::Linear(), ScaleCurve = Curve::Linear();
+    float OffsetStrength = 0, ScaleStrength = 0;
+    float StartTime = 0;
+    float AnimationSpeed = 0; // seconds of the curves in each second
+
+protected:
+    void OnLateUpdate() override;
+};
+
+}
