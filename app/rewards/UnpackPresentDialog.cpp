@@ -5,6 +5,7 @@
 #include "app/rewards/ResourceItemUI.h"
 #include "app/rewards/RewardsPresent.h"
 #include "app/ui/Kit.h"
+#include "app/widgets/AnimationWidgets.h"
 #include "app/widgets/TextEffects.h"
 #include "platform/Animator.h"
 #include "platform/Input.h"
@@ -252,25 +253,28 @@ UnpackPresentDialog& UnpackPresentDialog::Build(SceneObject& canvas) {
     auto& dialog = object.Add<UnpackPresentDialog>();
     dialog.Overlay = dim;
     object.Add<CanvasGroup>();
-    object.Add<ORVO::Animator>().Use(AnimatorController("unpacking")
-                                   .Trigger("Open")
-                                   .Trigger("Close")
-                                   .State("Waiting")
-                                   .State("Open", Clip("unpack/open", 2.2f)
-                                                      .Fade("", {{0, 0}, {0.25f, 1}})
-                                                      .Field("Title", "AnimationTime", {{0, 0}, {2.2f, 2}})
-                                                      .At(0.25f, "OnDialogOpened"))
-                                   .State("Close", Clip("unpack/close", 0.3f)
-                                                       .Fade("", {{0, 1}, {0.3f, 0}})
-                                                       .Field("Title", "AnimationTime", {{0, 2}})
-                                                       .At(0.3f, "OnDialogClosed"))
-                                   .OnAny("Open", "Open")
-                                   .OnAny("Close", "Close"));
+    object.Add<ORVO::Animator>().Use(
+        AnimatorController("unpacking")
+            .Trigger("Open")
+            .Trigger("Close")
+            .State("Waiting")
+            .State("Open", Clip("unpack/open", 2.2f)
+                               .Fade("", {{0, 0}, {0.25f, 1}})
+                               .Field("Title", "AnimationTime", {{0, 0}, {2.2f, 2}})
+                               .At(0.25f, "OnDialogOpened"))
+            .State("Close", Clip("unpack/close", 0.3f)
+                                .Fade("", {{0, 1}, {0.3f, 0}})
+                                .Field("Title", "AnimationTime", {{0, 2}})
+                                .At(0.3f, "OnDialogClosed"))
+            .OnAny("Open", "Open")
+            .OnAny("Close", "Close"));
 
-    SceneObject& light = UI::Fill(object, "Effects");
-    Image& rays = UI::Picture(light, "ui/rays", {0, 0}, {1100, 1100});
+    Image& rays = UI::Picture(object, "ui/rays", {0, 0}, {2100, 2100});
     rays.TakesHits = false;
-    UI::Picture(light, "ui/glow", {0, 0}, {700, 700}).TakesHits = false;
+    rays.Tint = Color::Hex(0xFFE7A0, 0.16f);
+    rays.Object().Add<Rotator>().Speed = {0, 0, 9};
+    SceneObject& light = UI::Fill(object, "Effects");
+    UI::Picture(light, "ui/glow", {0, 0}, {900, 900}).TakesHits = false;
     dialog.RewardsEffects = light;
     dialog.RewardPresentParent = UI::Area(object, "Present", {0, 0}, {10, 10});
     dialog.PresentImage = UI::Picture(object, "item/present-small", {0, 0}, {256, 256});

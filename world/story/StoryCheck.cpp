@@ -62,7 +62,8 @@ struct Checker {
             Expect(task.Settings.IsChapterFinish == step.StepCompleteAnimation.Empty(), where,
                    task.Settings.IsChapterFinish ? "ends the chapter, and plays no scene" : "has no scene");
             Expect(task.Settings.IsTimed != step.StartTimedAnimation.Empty(), where,
-                   task.Settings.IsTimed ? "has no scene before its wait" : "doesn't wait, so nothing begins");
+                   task.Settings.IsTimed ? "has no scene before its wait"
+                                         : "doesn't wait, so nothing begins");
         }
     }
 };
@@ -92,7 +93,8 @@ std::string ReadAloud(const SceneText& scene) {
             std::size_t colon = line.Text.find(": ");
             play += "    " + line.Text.substr(0, colon) + "\n";
             if (colon != std::string::npos)
-                play += "        " + Localisation::Raw(scene.Terms + TermOf(Trim(line.Text.substr(colon + 2)))) + "\n";
+                play += "        " +
+                        Localisation::Raw(scene.Terms + TermOf(Trim(line.Text.substr(colon + 2)))) + "\n";
             self(self, line.Below);
         }
     };

@@ -2,6 +2,7 @@
 
 #include "app/Canvases.h"
 #include "app/audio/AudioManager.h"
+#include "app/currency/CurrencyUI.h"
 #include "app/rewards/UnpackPresentDialog.h"
 #include "app/start/NameInputDialog.h"
 #include "platform/Interface.h"
@@ -37,8 +38,9 @@ static void BuildStoryScene() {
     auto& display = canvas.Add<WorldUI>();
     BuildStoryDisplay(canvas, display);
     display.NameInputDialog = NameInputDialog::Build(canvas);
-    for (const char* persistent : {"Prefabs/GameCanvas", "Prefabs/OverlayCanvas"})
-        Template::Find(persistent)->Copy(nullptr);
+    if (!CurrencyUI::Instance) // the game itself has them already
+        for (const char* persistent : {"Prefabs/GameCanvas", "Prefabs/OverlayCanvas"})
+            Template::Find(persistent)->Copy(nullptr);
 }
 
 void RegisterStoryScene() {

@@ -30,8 +30,10 @@ void StoryBookUITask::Setup(StoryTask& newTask) {
     LockedState->SetActive(progress.State == StoryTaskState::Locked);
     DoButton->Object().SetActive(active);
     DoButton->Object().SetLocalScale(1);
-    DoDiamondPriceText->SetText(ToText(price));
+    DoDiamondPriceText->SetText(price > 0 ? ToText(price) : "");
     DoDiamondImage->Object().SetActive(price > 0);
+    DoButton->Object().GetInChildren<Label>()->Object().Rect()->SetAnchoredPosition(
+        {0, price > 0 ? 32.0f : 8.0f});
     DoneState->SetActive(progress.State == StoryTaskState::Finished);
     DoneState->SetLocalScale(0);
     CompleteButton->Object().SetActive(false);
