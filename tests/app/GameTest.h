@@ -152,6 +152,10 @@ protected:
         std::int64_t now = PlayFabManager::GetServerTimeMilliseconds();
         mine.Lives.Recharge(now);
         theirs.Lives.Recharge(now);
+        // The game begins the story by itself, the backend when it first hears of it.
+        const StoryBookSettings& book = PlayFabManager::Title.StoryBook;
+        if (theirs.Story.CurrentChapter.empty())
+            Story::StartChapter(book, theirs.Story, book.ChapterOrder.front(), now);
         EXPECT_EQ(Text(mine), Text(theirs));
         if (!mine.Lives.AreFull()) {
             EXPECT_NEAR(double(mine.Lives.NextLifeTime), double(theirs.Lives.NextLifeTime), clockLag);
@@ -160,6 +164,10 @@ protected:
     }
 
     static std::string Text(PlayerRecords player) {
+        for (auto& [id, task] : player.Story.StoryTaskProgress) { // both clocks differ a little
+            task.AddedTimestamp = 0;
+            task.CompleteTime = task.CompleteTime > 0;
+        }
         Json json = ToJson(static_cast<const Progress&>(player));
         json["Coins"] = player.Coins.GetRealValue();
         json["Diamonds"] = player.Diamonds.GetRealValue();
