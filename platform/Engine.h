@@ -41,6 +41,14 @@ bool RunUntil(const std::function<bool()>& condition, double atMostSeconds);
 void SetTargetFrameRate(int framesPerSecond);
 int TargetFrameRate();
 
+// What scenes ask of the picture. Here everything is drawn at its best, so these are only remembered.
+struct PictureQuality {
+    int Level = 0;
+    float ShadowDistance = 0;
+    int ShadowMode = 0;
+};
+PictureQuality& Quality();
+
 // Saves the finished frame as a PNG in the shots folder, when there is one.
 void Shoot(const std::string& name);
 

@@ -30,6 +30,7 @@ struct State {
     bool InFrame = false;
     bool Minimised = false;
     int TargetRate = 60;
+    Engine::PictureQuality Quality;
     double Scale = 1;
     std::uint64_t FrameNumber = 0, PictureNumber = 0;
     double GameTime = 0;
@@ -138,6 +139,7 @@ void Engine::Open(const EngineOptions& options) {
     Close();
     state.Options = options;
     state.Open = true;
+    Loop::StartLog();
     if (options.Headless && !Clock::IsVirtual())
         Clock::MakeVirtual();
     state.LastFrame = Clock::SinceStart();
@@ -160,6 +162,7 @@ void Engine::Close() {
     Stages::CloseInput();
     Stages::CloseSound();
     Stages::CloseWindow();
+    Loop::EndLog();
     state = {};
 }
 
@@ -206,6 +209,8 @@ bool Engine::RunUntil(const std::function<bool()>& condition, double atMostSecon
 
 void Engine::SetTargetFrameRate(int framesPerSecond) { state.TargetRate = std::max(1, framesPerSecond); }
 int Engine::TargetFrameRate() { return state.TargetRate; }
+
+Engine::PictureQuality& Engine::Quality() { return state.Quality; }
 
 void Engine::Shoot(const std::string& name) {
     if (!state.Options.ShotsFolder.empty())

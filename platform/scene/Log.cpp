@@ -1,5 +1,8 @@
 #include "base/Clock.h"
+#include "base/Text.h"
 #include "platform/Engine.h"
+#include "platform/Files.h"
+#include "platform/scene/Loop.h"
 
 #include <cstdio>
 #include <deque>
@@ -17,9 +20,11 @@ struct Line {
 std::mutex lock; // workers write too
 std::deque<Line> recent;
 bool terminal = false;
+bool toFile = false;
 int errors = 0;
 
 constexpr std::size_t MostKept = 500;
+constexpr const char* FileName = "log.txt";
 
 void Add(const std::string& text, bool error) {
     std::lock_guard hold(lock);
@@ -33,8 +38,30 @@ void Add(const std::string& text, bool error) {
         recent.pop_front();
     if (terminal)
         std::fprintf(stderr, "%s\n", text.c_str());
+    if (toFile)
+        try {
+            Files::Append(FileName, Fixed(now, 2) + " " + text + "\n");
+        } catch (const std::exception&) {
+            toFile = false; // a full disk is no reason to stop
+        }
 }
 
+}
+
+// The file tells of the last run.
+void Loop::StartLog() {
+    std::lock_guard hold(lock);
+    try {
+        Files::Delete(FileName);
+        toFile = true;
+    } catch (const std::exception&) {
+        toFile = false;
+    }
+}
+
+void Loop::EndLog() {
+    std::lock_guard hold(lock);
+    toFile = false;
 }
 
 void Log::Write(const std::string& line) { Add(line, false); }

@@ -14,5 +14,7 @@ void HandOutAnswers(); // scene/Answers.cpp
 void DropAnswers();
 bool ChangeScene(); // scene/Scenes.cpp; says whether there was one to change to
 void ForgetScene();
+void StartLog(); // in a file, scene/Log.cpp
+void EndLog();
 
 }

@@ -1,0 +1,240 @@
+#include "tests/platform/EngineTest.h"
+
+#include "base/Clock.h"
+#include "base/Text.h"
+#include "platform/Audio.h"
+#include "platform/Busy.h"
+#include "platform/Controls.h"
+#include "platform/Curve.h"
+#include "platform/EngineRandom.h"
+#include "platform/Files.h"
+#include "platform/Workers.h"
+
+using namespace ORVO;
+
+namespace {
+
+class Listener : public Component {
+public:
+    std::vector<int> Heard;
+    void Hear(int value) { Heard.push_back(value); }
+};
+
+}
+
+TEST_F(EngineTest, SignalsReachThoseWhoAreThere) {
+    Signal<int> signal;
+    auto& a = Scenes::AddRoot<Listener>("a");
+    auto& b = Scenes::AddRoot<Listener>("b");
+    signal.Add(a, &Listener::Hear);
+    signal.Add(a, &Listener::Hear);
+    signal.Add(a, [&](int) {
+        signal.Remove(b);
+        signal.Add(a, [&](int value) { a.Heard.push_back(value * 10); });
+    });
+    signal.Add(b, &Listener::Hear);
+    signal(1);
+    EXPECT_EQ(a.Heard, std::vector{1})
+        << "the same method counts once, and a new handler from the next time on";
+    EXPECT_TRUE(b.Heard.empty()) << "a removed one is no longer called";
+
+    Signal<int> passedOn = signal;
+    signal.Clear();
+    signal(2);
+    passedOn(3);
+    EXPECT_EQ(a.Heard, (std::vector{1, 3, 30})) << "passed on with the handlers of that moment";
+    a.Object().Destroy();
+    Frames();
+    EXPECT_TRUE(passedOn.Empty());
+}
+
+TEST_F(EngineTest, AnswersComeInALaterFrameFromAnyThread) {
+    auto& a = Scenes::AddRoot<Listener>("a");
+    auto& gone = Scenes::AddRoot<Listener>("gone");
+    Ref<const Tracked> owner = a, other = gone;
+    {
+        Worker worker([owner, other, &a](const std::atomic<bool>&) {
+            for (int i = 0; i < 3; ++i)
+                Post(owner, [&a, i] {
+                    a.Hear(i);
+                    Post(a, [&a] { a.Hear(9); });
+                });
+            Post(other, [&a] { a.Hear(100); });
+        });
+        while (worker.Running())
+            std::this_thread::yield();
+    }
+    EXPECT_TRUE(a.Heard.empty());
+    gone.Object().Destroy();
+    Engine::Frame(); // its answers are handed out while `gone` is still there
+    EXPECT_EQ(a.Heard, (std::vector{0, 1, 2, 100}));
+    Engine::Frame();
+    EXPECT_EQ(a.Heard, (std::vector{0, 1, 2, 100, 9, 9, 9}));
+}
+
+TEST(Workers, StopWhenTheyAreToldTo) {
+    bool stopped = false;
+    {
+        Worker worker([&](const std::atomic<bool>& stop) {
+            while (!stop)
+                std::this_thread::yield();
+            stopped = true;
+        });
+        EXPECT_TRUE(worker.Running());
+    }
+    EXPECT_TRUE(stopped);
+}
+
+TEST(BusyCounter, IsGivenBackOnceByWhoeverHoldsItLast) {
+    BusyCounter::Guard late;
+    {
+        BusyCounter board("board");
+        {
+            auto swap = board.Take("swap");
+            std::function<void()> callback = [swap]() mutable { swap.Release(); };
+            late = board.Take("late");
+            EXPECT_EQ(BusyCounter::AllHolders(), (std::vector<std::string>{"board: swap", "board: late"}));
+            callback();
+            callback();
+            EXPECT_FALSE(swap.Held());
+        }
+        EXPECT_EQ(board.Count(), 1);
+        late = board.Take("later");
+        EXPECT_EQ(board.Holders(), std::vector<std::string>{"later"});
+    }
+    late.Release();
+}
+
+TEST(Curve, RunsSmoothlyThroughItsKeys) {
+    Curve curve = Curve::Through({{0, 0}, {1, 10}, {2, 10}, {3, 4}});
+    for (float time = 0; time < 3; time += 0.05f) {
+        EXPECT_LE(curve.At(time), 10.0001f) << "never overshoots";
+        EXPECT_GE(curve.At(time), 0);
+    }
+    EXPECT_EQ(curve.At(-1), 0);
+    EXPECT_EQ(curve.At(5), 4);
+    EXPECT_NEAR(Curve::Linear(2, 4).At(0.25f), 2.5f, 1e-6f);
+    EXPECT_NEAR(Curve::EaseInOut().At(0.25f), 0.15625f, 1e-6f);
+    EXPECT_EQ(Curve::Linear(), Curve(Curve::Linear()));
+    EXPECT_NE(Curve::Linear(), Curve::EaseInOut());
+}
+
+TEST(Curve, EasesBeginAndEndWhereTheyShould) {
+    struct Case {
+        Ease Kind;
+        float Quarter, Half; // of the way, at these times
+        float Most;          // how far it goes
+    };
+    for (const Case& c : {
+             Case{Ease::Linear, 0.25f, 0.5f, 1},
+             Case{Ease::InSine, 0.0761f, 0.2929f, 1},
+             Case{Ease::OutSine, 0.3827f, 0.7071f, 1},
+             Case{Ease::InOutSine, 0.1464f, 0.5f, 1},
+             Case{Ease::InQuad, 0.0625f, 0.25f, 1},
+             Case{Ease::OutQuad, 0.4375f, 0.75f, 1},
+             Case{Ease::InOutQuad, 0.125f, 0.5f, 1},
+             Case{Ease::InCubic, 0.0156f, 0.125f, 1},
+             Case{Ease::OutCubic, 0.5781f, 0.875f, 1},
+             Case{Ease::InOutCubic, 0.0625f, 0.5f, 1},
+             Case{Ease::InBack, -0.0641f, -0.0877f, 1},
+             Case{Ease::OutBack, 0.8174f, 1.0877f, 1.1f},
+             Case{Ease::InOutBack, -0.0997f, 0.5f, 1.1f},
+             Case{Ease::OutBounce, 0.4727f, 0.7656f, 1},
+         }) {
+        float most = 0;
+        for (float t = 0; t <= 1; t += 0.005f)
+            most = std::max(most, Eased(c.Kind, t));
+        EXPECT_NEAR(Eased(c.Kind, 0.25f), c.Quarter, 1e-3f) << int(c.Kind);
+        EXPECT_NEAR(Eased(c.Kind, 0.5f), c.Half, 1e-3f) << int(c.Kind);
+        EXPECT_NEAR(most, c.Most, 0.01f) << int(c.Kind);
+        EXPECT_EQ(Eased(c.Kind, 0), 0);
+        EXPECT_EQ(Eased(c.Kind, 1), 1);
+    }
+}
+
+TEST(EngineRandom, ReachesAllThatItMay) {
+    EngineRandom::Seed(5);
+    std::vector<int> counts(6);
+    for (int i = 0; i < 6000; ++i) {
+        ++counts[EngineRandom::Below(6)];
+        float real = EngineRandom::Real(-2, 3);
+        EXPECT_TRUE(real >= -2 && real <= 3);
+        EXPECT_LE(EngineRandom::InCircle().Length(), 1);
+    }
+    for (int count : counts)
+        EXPECT_NEAR(count, 1000, 150);
+    EXPECT_EQ(EngineRandom::Below(0), 0);
+}
+
+TEST_F(EngineTest, TheLogWritesARepeatedLineOnceASecond) {
+    for (int i = 0; i < 150; ++i) {
+        Log::Write("busy: board");
+        Log::Write("moves: " + ToText(i / 100));
+        Engine::Frame();
+    }
+    std::vector<std::string> written;
+    for (const std::string& line : Split(Files::Read("log.txt"), '\n'))
+        written.push_back(line.substr(std::min(line.size(), line.find(' ') + 1)));
+    EXPECT_EQ(Join(written, ", "), "busy: board, moves: 0, busy: board, moves: 0, moves: 1, busy: board, ");
+}
+
+TEST_F(EngineTest, InterfaceTweensMoveWhatTheySay) {
+    SceneObject& object = Scenes::AddRoot<Canvas>("canvas").Object().AddChild("picture");
+    auto& image = object.Add<Image>();
+    auto& group = object.Add<CanvasGroup>();
+    auto& source = object.Add<AudioSource>();
+    UiRect& rect = *object.Rect();
+    image.Tint = {0.5f, 0.5f, 0.5f, 1};
+    AnchorTo(rect, {30, 40}, 0.1);
+    AnchorYTo(rect, 7, 0.1);
+    SizeTo(rect, {300, 20}, 0.1);
+    ColorTo(image, {1, 0, 0, 1}, 0.1);
+    FadeTo(image, 0.25f, 0.1);
+    FadeTo(group, 0.5f, 0.1);
+    FillTo(image, 0.3f, 0.1);
+    MaterialTo(image, "_FlashAmount", 1, 0.1);
+    VolumeTo(source, 0.1f, 0.1);
+    PitchTo(source, 2, 0.1);
+    Engine::RunFor(0.15);
+    EXPECT_EQ(rect.AnchoredPosition(), (Vec2{30, 7})) << "the younger one writes y";
+    EXPECT_EQ(rect.Size(), (Vec2{300, 20}));
+    EXPECT_EQ(image.Tint, (Color{1, 0, 0, 0.25f}));
+    EXPECT_EQ(group.Alpha, 0.5f);
+    EXPECT_EQ(image.Fill, 0.3f);
+    EXPECT_EQ(image.MaterialValue("_FlashAmount"), 1);
+    EXPECT_EQ(source.Volume, 0.1f);
+    EXPECT_EQ(source.Pitch, 2);
+    MoveLocalXTo(object, 100, 0.1);
+    AnchorXTo(rect, 50, 0.05);
+    Engine::RunFor(0.15);
+    EXPECT_EQ(rect.AnchoredPosition().X, 50) << "object and rectangle have one place";
+}
+
+TEST_F(EngineTest, CopiesOfLiveObjectsLookAsTheyDo) {
+    Template present("present", [](SceneObject& root) {
+        root.SetActive(false);
+        root.Add<Listener>();
+        root.AddChild<SpriteRenderer>("lid");
+        root.AddChild<SpriteRenderer>("box");
+        root.AddChild("card");
+    });
+    auto& made = present.Copy<Listener>(nullptr);
+    SceneObject& object = made.Object();
+    object.SetActive(true);
+    object.SetLocalPosition({1, 2, 3});
+    object.Child(0).SetActive(false);
+    object.Child(1).SetLocalScale(3);
+    object.Child(1).Get<SpriteRenderer>()->Tint = Color::Hex(0xff0000);
+    object.Child(2).Destroy();
+    object.AddChild("sparkle");
+    made.Heard.push_back(1);
+
+    SceneObject& copy = present.CopyAsItIs(object, nullptr);
+    EXPECT_TRUE(copy.IsActiveInScene());
+    EXPECT_EQ(copy.LocalPosition(), Vec3(1, 2, 3));
+    ASSERT_EQ(copy.ChildCount(), 2);
+    EXPECT_FALSE(copy.Child(0).IsActive());
+    EXPECT_EQ(copy.Child(1).LocalScale(), Vec3(3, 3, 3));
+    EXPECT_EQ(copy.Child(1).Get<SpriteRenderer>()->Tint, Color::Hex(0xff0000));
+    EXPECT_TRUE(copy.Get<Listener>()->Heard.empty());
+}
