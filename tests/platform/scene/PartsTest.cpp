@@ -2,6 +2,7 @@
 
 #include "base/Clock.h"
 #include "base/Text.h"
+#include "platform/Animator.h"
 #include "platform/Audio.h"
 #include "platform/Busy.h"
 #include "platform/Controls.h"
@@ -9,6 +10,11 @@
 #include "platform/EngineRandom.h"
 #include "platform/Files.h"
 #include "platform/Workers.h"
+
+// Of the address checks; missing in a build without them.
+extern "C" int __sanitizer_install_malloc_and_free_hooks(void (*)(const volatile void*, std::size_t),
+                                                         void (*)(const volatile void*))
+    __attribute__((weak));
 
 using namespace ORVO;
 
@@ -176,6 +182,46 @@ TEST_F(EngineTest, TheLogWritesARepeatedLineOnceASecond) {
     for (const std::string& line : Split(Files::Read("log.txt"), '\n'))
         written.push_back(line.substr(std::min(line.size(), line.find(' ') + 1)));
     EXPECT_EQ(Join(written, ", "), "busy: board, moves: 0, busy: board, moves: 0, moves: 1, busy: board, ");
+}
+
+TEST_F(EngineTest, ASettledFrameAllocatesNothing) {
+    if (!__sanitizer_install_malloc_and_free_hooks)
+        GTEST_SKIP() << "only the address checks count allocations";
+    class Busy : public Component {
+    public:
+        int Frames = 0;
+        Routine Waits() {
+            co_await Until([this] { return !Enabled(); });
+        }
+        Routine Runs() {
+            for (;;)
+                co_await NextFrame();
+        }
+        void OnUpdate() override { ++Frames; }
+        void OnLateUpdate() override { ++Frames; }
+    };
+    static int allocations;
+    static bool counts = false;
+    __sanitizer_install_malloc_and_free_hooks(
+        [](const volatile void*, std::size_t) { allocations += counts; }, [](const volatile void*) {});
+    for (int i = 0; i < 50; ++i) {
+        auto& busy = Scenes::AddRoot<Busy>("busy");
+        SceneObject& object = busy.Object();
+        object.AddChild<SpriteRenderer>("picture");
+        busy.Start(busy.Waits());
+        busy.Start(busy.Runs());
+        MoveTo(object, {1, 2, 3}, 100);
+        Sequence(busy).Append(ScaleTo(object, 2, 0.1)).Append(ScaleTo(object, 1, 0.1)).Repeat();
+        object.Add<Animator>().Use(AnimatorController("a").State(
+            "Breathe",
+            Clip("breathe", 0.1f, true).Turn("picture", {{0, 0}, {0.1f, 9}}).Fade("picture", {{0, 1}})));
+    }
+    Frames(30);
+    allocations = 0;
+    counts = true;
+    Frames(30);
+    counts = false;
+    EXPECT_EQ(allocations, 0);
 }
 
 TEST_F(EngineTest, InterfaceTweensMoveWhatTheySay) {
