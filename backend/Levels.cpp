@@ -19,7 +19,10 @@ Levels::Levels(const std::string& folder) {
     for (const auto& entry : std::filesystem::directory_iterator(folder, error))
         if (entry.path().extension() == ".json")
             files.push_back(entry.path().string());
-    std::sort(files.begin(), files.end());
+    // Level_2 comes before Level_10.
+    std::sort(files.begin(), files.end(), [](const std::string& a, const std::string& b) {
+        return a.size() != b.size() ? a.size() < b.size() : a < b;
+    });
     if (files.empty())
         throw Error("There are no levels in \"" + folder + "\"");
 }
