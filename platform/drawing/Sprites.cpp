@@ -3,6 +3,7 @@
 #include "platform/Engine.h"
 #include "platform/Files.h"
 #include "platform/drawing/Png.h"
+#include "platform/drawing/Window.h"
 
 #include <algorithm>
 #include <deque>
@@ -89,8 +90,11 @@ const Sprite* Sprites::Find(std::string_view name) {
 }
 
 const Sprite* Sprites::Get(std::string_view name) {
-    if (const Sprite* found = Find(name))
+    if (const Sprite* found = Find(name)) {
+        if (Window::IsShown()) // soon somebody will see it
+            const_cast<Texture*>(found->Page)->Begin();
         return found;
+    }
     Library& library = Pictures();
     if (library.Missing.emplace(name).second)
         Log::Error(Format("There is no picture \"{0}\"", name));

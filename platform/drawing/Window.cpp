@@ -56,7 +56,6 @@ void Stages::OpenWindow(const EngineOptions& options) {
             Open(options.Title.c_str(), state.Size, SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
     if (!state.Window)
         Log::Error(std::string("No window can be opened: ") + SDL_GetError());
-    Graphics::Ready();
 }
 
 // Those off screen stay, for whoever opens the engine next: they take a while to come up.
