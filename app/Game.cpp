@@ -1,5 +1,6 @@
 #include "app/Game.h"
 
+#include "app/AutoPlayer.h"
 #include "app/Canvases.h"
 #include "match3/scene/controller/Match3Scene.h"
 #include "platform/Localisation.h"
@@ -25,6 +26,8 @@ void Game::Start(const GameOptions& options) {
         Scenes::Load("Welcome");
     else
         PlayLevelFile(options.LevelFile);
+    if (options.Auto)
+        AutoPlayer::Begin();
 }
 
 void Game::End() {}

@@ -1,3 +1,4 @@
+#include "app/AutoPlayer.h"
 #include "app/Game.h"
 #include "app/audio/AudioManager.h"
 #include "app/dialogs/LeaveGameDialog.h"
@@ -111,6 +112,10 @@ void BuildWelcome() {
 
 }
 
-void RegisterAppScenes() { Scenes::Register("Welcome", BuildWelcome); }
+void RegisterAppScenes() {
+    Scenes::Register("Welcome", BuildWelcome);
+    AutoPlayer::Add("Welcome", [] { return AutoPlayer::TapButton("WELCOME/PLAY"); });
+    AutoPlayer::Add("Welcome", [] { return AutoPlayer::TapButton("DIALOGS/PRIVACY/ACCEPT"); });
+}
 
 }

@@ -22,7 +22,7 @@ void KitButton::OnLateUpdate() {
 
 static KitButton& WordButton(SceneObject& parent, Words words, Place place, Vec2 size, const Skin& skin,
                              const char* look) {
-    SceneObject& object = Area(parent, "Button", place, size);
+    SceneObject& object = Area(parent, words.Text.empty() ? "Button" : words.Text, place, size);
     KitButton& button = object.Add<KitButton>();
     Dress(object, skin);
     // Above the button's lower rim.
@@ -65,7 +65,7 @@ KitButton& IconButton(SceneObject& parent, const char* icon, Place place, float 
 }
 
 KitButton& HiddenButton(SceneObject& parent, Place place, Vec2 size) {
-    SceneObject& object = Area(parent, "Button", place, size);
+    SceneObject& object = Area(parent, words.Text.empty() ? "Button" : words.Text, place, size);
     object.Add<Image>().Tint.A = 0;
     return object.Add<KitButton>();
 }

@@ -1,0 +1,53 @@
+#include "app/AutoPlayer.h"
+
+#include "platform/Controls.h"
+#include "platform/Engine.h"
+#include "platform/Scenes.h"
+
+#include <vector>
+
+namespace ORVO {
+
+namespace {
+
+struct SceneAct {
+    std::string Scene;
+    AutoPlayer::Act Act;
+};
+
+std::vector<SceneAct>& Acts() {
+    static std::vector<SceneAct> acts;
+    return acts;
+}
+
+}
+
+void AutoPlayer::Add(std::string scene, Act act) { Acts().push_back({std::move(scene), std::move(act)}); }
+
+void AutoPlayer::Begin() {
+    SceneObject& object = Scenes::AddRoot("AutoPlayer");
+    Scenes::Persist(object);
+    object.Add<AutoPlayer>();
+}
+
+bool AutoPlayer::Tap(const SceneObject* object) {
+    return object && object->IsActiveInScene() && Input::Tap(*object);
+}
+
+bool AutoPlayer::TapButton(std::string_view name) {
+    for (Button* button : Scenes::All<Button>(true))
+        if (button->Object().Name == name && button->CanBeClicked() && Tap(&button->Object()))
+            return true;
+    return false;
+}
+
+void AutoPlayer::OnUpdate() {
+    if (Time::Game() < next)
+        return;
+    next = Time::Game() + 0.5;
+    for (const SceneAct& act : Acts())
+        if (act.Scene == Scenes::ActiveName() && act.Act())
+            return;
+}
+
+}
