@@ -96,7 +96,7 @@ void BuildWelcome() {
     background.TakesHits = false;
     SceneObject& sign = UI::Area(canvas, "Sign", UI::Top(0, 60), {1000, 420});
     UI::Picture(sign, "start/sign", {0, 0}, {1000, 420});
-    UI::BrightText(sign, "WELCOME/TITLE", {0, 0}, {800, 200}, 120);
+    UI::BrightText(sign, "WELCOME/TITLE", {0, -6}, {720, 200}, 104);
 
     BuildLoadingBar(canvas, screen);
     BuildButtons(canvas, screen);

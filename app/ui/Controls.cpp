@@ -65,7 +65,7 @@ KitButton& IconButton(SceneObject& parent, const char* icon, Place place, float 
 }
 
 KitButton& HiddenButton(SceneObject& parent, Place place, Vec2 size) {
-    SceneObject& object = Area(parent, words.Text.empty() ? "Button" : words.Text, place, size);
+    SceneObject& object = Area(parent, "Button", place, size);
     object.Add<Image>().Tint.A = 0;
     return object.Add<KitButton>();
 }
