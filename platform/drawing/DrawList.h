@@ -80,6 +80,7 @@ public:
     const std::vector<Batch>& Batches() const { return batches; }
 
 private:
+    float PixelAt(Vec3 fromEye) const; // its length there
     std::uint32_t Pack(Color color) const;
     Vertex Make(const Corner& corner, bool plain) const;
     void Add(const Texture* page, std::span<const Vertex> corners);
@@ -89,8 +90,6 @@ private:
     std::vector<Vertex> vertices;
     std::vector<std::uint32_t> indices;
     std::vector<Batch> batches;
-
-    float PixelAt(Vec3 fromEye) const;
 
     Matrix place;
     Matrix eye; // the camera; places in the list count from there
