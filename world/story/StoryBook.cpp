@@ -256,15 +256,22 @@ const SceneText* StoryTask::GetAnimation() const {
     return scene.Empty() ? nullptr : &scene;
 }
 
+// One scene at a time, and the intro of a chapter before its tasks.
+static bool IsSceneDue() {
+    const StoryPopupAnimationDirector* director = StoryPopupAnimationDirector::Instance.Get();
+    const NextChapterDialog* card = WorldUI::Instance ? WorldUI::Instance->NextChapterDialog.Get() : nullptr;
+    return (director && director->IsPlaying()) || (card && card->Object().IsActiveInScene());
+}
+
 bool StoryTask::ExecuteTask() {
-    StoryPopupAnimationDirector* director = StoryPopupAnimationDirector::Instance.Get();
     bool ready =
         State() == StoryTaskState::Active || (State() == StoryTaskState::Waiting && GetWaitTimeLeft() == 0);
-    if (!ready || (director && director->IsPlaying()))
+    if (!ready || IsSceneDue())
         return false;
     CrashReporter::Get().Log(Format("Start Task: {0}", UniqueId));
     CrashReporter::Get().SetKey("most_recent_task_id", ToText(UniqueId));
     const SceneText* scene = Settings.IsChapterFinish ? nullptr : GetAnimation();
+    StoryPopupAnimationDirector* director = StoryPopupAnimationDirector::Instance.Get();
     if (scene && director)
         director->StartAnimation(StoryBook::Instance().MakeScene(*scene), *this);
     else

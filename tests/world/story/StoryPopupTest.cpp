@@ -1,0 +1,116 @@
+#include "world/story/popup/StoryPopup.h"
+#include "app/backend/PlayFabManager.h"
+#include "platform/Controls.h"
+#include "platform/Localisation.h"
+#include "tests/platform/EngineTest.h"
+#include "world/story/StoryBook.h"
+#include "world/story/StoryDisplay.h"
+#include "world/story/cutscene/StoryPopupAnimationDirector.h"
+#include "world/story/cutscene/StoryTasks.h"
+
+using namespace ORVO;
+
+namespace {
+
+class StoryPopupTest : public EngineTest {
+protected:
+    StoryPopupTest() {
+        PlayFabManager::PlayerProfile = {}; // nobody has a name yet
+        RegisterStoryScene();
+        Scenes::Load("Story");
+        Frames(2);
+    }
+    static StoryPopup& Popup() { return *StoryPopup::Instance; }
+    static StoryPopupAnimationDirector& Director() { return *StoryPopupAnimationDirector::Instance; }
+
+    // Scenes are written as in assets/story.
+    static void Play(const char* lines) {
+        SceneText scene = {"test", "STORY/C1/SIGN/", "test", Outline::Read(lines).Below};
+        Director().StartAnimation(StoryBook::Instance().MakeScene(scene), nullptr);
+    }
+    static bool Shows(const char* words) {
+        const Label& text = *Popup().BalloonText;
+        return Popup().BalloonOpened && text.Text().find(words) != std::string::npos;
+    }
+};
+
+}
+
+TEST_F(StoryPopupTest, ATapShowsTheWholeLineAndTheNextOneGoesOn) {
+    Play("stage garden\nNora enters left\nNora: it fell\nNora: his favourite word\ncurtain");
+    ASSERT_TRUE(Engine::RunUntil([] { return Shows("our sign"); }, 5));
+    Frames(2);
+    EXPECT_FALSE(Popup().HasSpoken());
+    Input::Tap(Vec2{640, 400});
+    Frames(2);
+    EXPECT_TRUE(Popup().HasSpoken());
+    EXPECT_TRUE(Shows("our sign"));
+    Input::Tap(Vec2{640, 400});
+    EXPECT_TRUE(Engine::RunUntil([] { return Shows("favourite word"); }, 1));
+    Engine::RunFor(20); // it waits as long as the player likes
+    EXPECT_TRUE(Shows("favourite word"));
+}
+
+TEST_F(StoryPopupTest, ALineWithATimeGoesByItself) {
+    Play("stage garden\nNora enters left\nNora 2s: it fell\ncurtain");
+    ASSERT_TRUE(Engine::RunUntil([] { return Shows("our sign"); }, 5));
+    Input::Tap(Vec2{640, 400});
+    Engine::RunFor(1.8);
+    EXPECT_TRUE(Shows("our sign"));
+    Engine::RunFor(0.4);
+    EXPECT_FALSE(Shows("our sign"));
+}
+
+TEST_F(StoryPopupTest, TheNextSceneCanBeginWhileTheLastOneLeaves) {
+    Play("stage garden\nNora enters left\ncurtain");
+    ASSERT_TRUE(Engine::RunUntil([] { return Popup().PopupState == StoryPopup::State::Closing; }, 5));
+    Engine::RunFor(0.5);
+    Play("stage hall\nBruno enters right\nBruno: nearly everything\ncurtain");
+    ASSERT_TRUE(Engine::RunUntil([] { return Shows("Stand back"); }, 5));
+    Engine::RunFor(2);
+    EXPECT_TRUE(Popup().Object().IsActive());
+    EXPECT_EQ(Popup().PopupState, StoryPopup::State::Opened);
+    EXPECT_TRUE(Popup().GetPopupCharacter("Bruno")->OnStage);
+}
+
+TEST_F(StoryPopupTest, TheSkipButtonCountsOnceTheBalloonIsThere) {
+    Play("stage garden\nNora enters left\nNora: it fell\nask name\nNora: lovely\ncurtain");
+    Popup().OnSkipClick();
+    ASSERT_TRUE(Engine::RunUntil([] { return Popup().BalloonOpened; }, 5));
+    Popup().OnSkipClick(); // it is still sliding in
+    Frames(2);
+    EXPECT_TRUE(Director().IsPlaying());
+    Engine::RunFor(1);
+    ASSERT_TRUE(Input::Tap(Popup().SkipButton->Object()));
+    Engine::RunFor(0.5);
+    // The question for the name can't be skipped.
+    std::vector<Task*> active;
+    Director().Animation->RootTask->GetActiveTasks(active);
+    ASSERT_EQ(active.size(), 1u);
+    EXPECT_FALSE(active[0]->CanSkip());
+}
+
+TEST_F(StoryPopupTest, PeopleComeFromTheirSideAndAreCalledAgain) {
+    Popup().Open(false);
+    using Side = StoryPopupCharacterSide;
+    using From = StoryPopupCharacterEntranceSide;
+    StoryPopupCharacter& nora = *Popup().AddCharacter("Nora", Side::Left, From::Right);
+    EXPECT_EQ(nora.Object().LocalPosition(), Vec3(-1500, 0, 400));
+    Popup().MoveCharacter("Nora", {200, 0, 0}, {0, -25, 0}, 0.5f, true);
+    Engine::RunFor(0.6);
+    EXPECT_EQ(nora.Object().LocalPosition(), Vec3(200, 0, 400));
+    Popup().RemoveCharacter("Nora", 0.5f, true);
+    Popup().RemoveCharacter("Nora", 0.5f, true);
+    Engine::RunFor(0.6);
+    EXPECT_EQ(nora.Object().LocalPosition().X, -1500);
+    EXPECT_EQ(Popup().AddCharacter("Nora", Side::Center, From::Right), &nora);
+    EXPECT_EQ(nora.Object().LocalPosition().X, 1500);
+    Popup().RemoveCharacter("Nora", 0, false);
+    EXPECT_EQ(nora.Object().LocalPosition().X, 2500);
+}
+
+TEST_F(StoryPopupTest, AnUnknownPersonIsLeftOut) {
+    ExpectedErrors = 1;
+    Popup().Open(false);
+    EXPECT_EQ(Popup().AddCharacter("Starling", StoryPopupCharacterSide::Left, {}), nullptr);
+}
