@@ -8,6 +8,7 @@
 #include "base/Clock.h"
 #include "platform/services/GameBackend.h"
 #include "platform/services/Notifications.h"
+#include "world/story/StoryBook.h"
 
 namespace ORVO::NotificationManager {
 
@@ -33,16 +34,17 @@ void Schedule(const NotificationType& type, std::int64_t delay) {
 
 void ScheduleTimedTaskNotifications() {
     const NotificationType* pattern = GameValues::Instance().GetNotificationType("timed_task_completed");
-    const StoryProgress& story = Player::Instance.Story;
-    for (const auto& [id, task] : story.StoryTaskProgress) {
-        std::int64_t left = task.CompleteTime - PlayFabManager::GetServerTimeMilliseconds();
-        if (!pattern || task.State != StoryTaskState::Waiting || left <= Second)
+    const StoryChapter* chapter = StoryBook::Instance().GetActiveChapter();
+    if (!pattern || !chapter)
+        return;
+    for (const StoryTask* task : chapter->GetActiveTasks()) {
+        std::int64_t left = task->GetWaitTimeLeft();
+        if (left <= Second)
             continue;
         NotificationType type = *pattern;
         // A task may have words of its own.
-        std::string own = Format("STORY/{0}/{1}/NOTIFICATION", story.CurrentChapter, id);
-        if (!Localisation::Translate(own).empty())
-            type.TextTerm = own;
+        if (!Localisation::Translate(task->TimedNotificationTerm).empty())
+            type.TextTerm = task->TimedNotificationTerm;
         Schedule(type, left);
     }
 }

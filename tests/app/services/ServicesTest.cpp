@@ -99,7 +99,7 @@ TEST_F(ServicesTest, RemindersArePlannedWhileThePlayerIsAway) {
     };
     EXPECT_EQ(planned(), std::vector<std::int64_t>{}); // all lives are there
     player.ReduceLives(2);
-    player.Story.CurrentChapter = "chapter";
+    player.Story.CurrentChapter = "Chapter 1";
     player.Story.StoryTaskProgress[1] = {
         .UID = 1, .State = StoryTaskState::Waiting, .CompleteTime = now + 7200000};
     player.Story.StoryTaskProgress[2] = {

@@ -496,7 +496,7 @@ private:
         return true;
     }
 
-    // "walks to Gate" · "stands at Gate" · "arrives at Gate", from beyond the picture
+    // "goes to Gate" · "stands beside Gate" · "arrives at Gate", from beyond the picture
     bool MoveInWorld(const std::string& name, const Clause& clause, Ends& ends) {
         using Action = WorldCharacterTask::WorldCharacterAction;
         const std::string& word = clause[0];
@@ -508,7 +508,7 @@ private:
         };
         if (word == "goes" || word == "stands" || word == "arrives") {
             auto& move = add(word == "stands" ? Action::MoveCharacter : Action::WalkTo);
-            move.TargetName = Spot(clause.From(2));
+            move.TargetName = Spot(clause.From(2)) + (clause[1] == "beside" ? " Side" : "");
             move.FromEdgeOfView = word == "arrives";
         } else if (word == "wears")
             add(Action::SetOutfit).Outfit = clause[1];
