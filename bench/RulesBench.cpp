@@ -21,7 +21,7 @@ const std::atomic<bool> goOn = false;
 // 12 by 9 tiles with something on most of them, and no more colours than a real level has.
 LevelView BusyLevel() {
     LevelView view;
-    view.RandomSeed = 5;
+    view.RandomSeed = 2;
     view.AmountOfMoves = 30;
     view.LevelDimensions = {12, 9};
     for (int x = 0; x < 12; ++x)
@@ -29,11 +29,11 @@ LevelView BusyLevel() {
             std::vector<std::string> words = {"Color", "Grass_1"};
             if (y == 8)
                 words.push_back("Entry");
-            if ((x + 2 * y) % 7 == 0)
+            if ((x + 2 * y) % 17 == 0)
                 words.push_back("Box_1");
-            if ((x * 5 + y * 3) % 11 == 0)
+            if ((x * 5 + y * 3) % 13 == 0)
                 words.push_back("Ice_1");
-            if ((x * 3 + y) % 13 == 0)
+            if ((x * 3 + y) % 19 == 0)
                 words.push_back("Chain_1");
             if (y == 3 && x % 5 == 2)
                 words[0] = "Booster_" + std::to_string(1 + x % 3);
