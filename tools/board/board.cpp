@@ -4,6 +4,7 @@
 //   board LEVEL.json --games N --seed N  lets the best moves play so many games
 
 #include "base/Json.h"
+#include "base/ReadFile.h"
 #include "match3/model/BotGame.h"
 #include "match3/model/LevelWriter.h"
 
@@ -19,14 +20,6 @@ using namespace ORVO;
 using namespace ORVO::Match3;
 
 namespace {
-
-std::string ReadFile(const std::string& name) {
-    std::ifstream file(name, std::ios::binary);
-    std::string text{std::istreambuf_iterator<char>(file), {}};
-    if (!file)
-        throw Error(name + " can't be read");
-    return text;
-}
 
 void PrintBoard(BotGame& game, bool valid) {
     Json line;

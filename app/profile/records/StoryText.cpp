@@ -1,18 +1,10 @@
 #include "app/profile/records/StoryText.h"
 
+#include "base/ReadFile.h"
+
 #include <algorithm>
-#include <fstream>
-#include <sstream>
 
 namespace ORVO {
-
-static Outline ReadFile(const std::string& path) {
-    std::ifstream file(path, std::ios::binary);
-    std::ostringstream text;
-    if (!file || !(text << file.rdbuf()))
-        throw Error("\"" + path + "\" can't be read");
-    return Outline::Read(text.str());
-}
 
 StoryText::StoryText(const std::string& folder) { ReadBook(folder); }
 
@@ -22,7 +14,7 @@ void StoryText::Complain(const std::string& file, int line, const std::string& p
 
 void StoryText::ReadBook(const std::string& folder) {
     std::vector<std::string> chapters;
-    for (Outline& line : ReadFile(folder + "/book.txt").Below) {
+    for (Outline& line : Outline::Read(ReadFile(folder + "/book.txt")).Below) {
         std::string word = line.FirstWord();
         if (word == "chapters")
             chapters = Parts(line.Rest());
@@ -46,7 +38,7 @@ void StoryText::ReadBook(const std::string& folder) {
 void StoryText::ReadChapter(const std::string& folder, const std::string& file) {
     Chapter& chapter = Chapters.emplace_back();
     chapter.File = file;
-    std::vector<Outline> lines = ReadFile(folder + "/" + file).Below;
+    std::vector<Outline> lines = Outline::Read(ReadFile(folder + "/" + file)).Below;
     // Their names first: tasks speak of those further below.
     for (const Outline& line : lines)
         if (line.FirstWord() == "task")

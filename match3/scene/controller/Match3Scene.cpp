@@ -4,6 +4,7 @@
 #include "app/YumbrelLife.h"
 #include "app/audio/AudioManager.h"
 #include "app/profile/Player.h"
+#include "base/ReadFile.h"
 #include "editor/LevelRecords.h"
 #include "match3/scene/board/AssetTemplates.h"
 #include "match3/scene/board/BoardEffects.h"
@@ -17,7 +18,6 @@
 #include "match3/scene/ui/Match3UI.h"
 #include "platform/Animator.h"
 #include "platform/Audio.h"
-#include "platform/Files.h"
 #include "platform/Interface.h"
 #include "platform/Scenes.h"
 
@@ -69,7 +69,7 @@ void BuildMatch3Scene() {
 
 void ORVO::PlayLevelFile(const std::string& path) {
     auto level = std::make_shared<LevelViewEditor>();
-    level->definition = FromJson<Match3::LevelView>(Json::ParseOrThrow(Files::Read(path)));
+    level->definition = FromJson<Match3::LevelView>(Json::ParseOrThrow(ReadFile(path)));
     level->id = level->definition.Id;
     YumbrelLife::Initialize(true);
     YumbrelLife::Instance->AutoPlay = Game::Options().Auto;
