@@ -1,6 +1,7 @@
 #include "world/story/popup/StoryPopup.h"
 #include "app/backend/PlayFabManager.h"
 #include "platform/Controls.h"
+#include "platform/Files.h"
 #include "platform/Localisation.h"
 #include "tests/platform/EngineTest.h"
 #include "world/story/StoryBook.h"
@@ -107,6 +108,71 @@ TEST_F(StoryPopupTest, PeopleComeFromTheirSideAndAreCalledAgain) {
     EXPECT_EQ(nora.Object().LocalPosition().X, 1500);
     Popup().RemoveCharacter("Nora", 0, false);
     EXPECT_EQ(nora.Object().LocalPosition().X, 2500);
+}
+
+TEST_F(StoryPopupTest, LinesPlayInTheOrderInWhichTheyAreWritten) {
+    struct Case {
+        const char* lines;
+        double seconds;
+    };
+    for (const Case& c : {
+             Case{"wait 1\nwait 2", 3},
+             Case{"wait 1\n+ wait 2\nwait 1", 3},
+             Case{"wait 1\n+ wait 2\n    wait 1.5\nwait 1", 4.5}, // what is indented follows its own line
+             Case{"wait 3\n+ wait 0.5\n    wait 0.5\n    + wait 1\nwait 1", 4},
+         }) {
+        Play(c.lines);
+        double start = Time::Game();
+        ASSERT_TRUE(Engine::RunUntil([] { return !Director().IsPlaying(); }, 10));
+        EXPECT_NEAR(Time::Game() - start, c.seconds, 0.15) << c.lines;
+    }
+}
+
+TEST_F(StoryPopupTest, EveryKindOfLineCanBePlayed) {
+    SceneText scene = {"test", "STORY/C1/SIGN/", "test",
+                       Outline::Read(R"(
+        picture story/garden story/hall, in 0.1s, over 0.2s: lovely
+        picture away
+        stage garden
+        Nora enters middle from right, wears everyday, happy
+        Nora takes prop/letter in left hand
+        Nora waves
+        put item/CN left 0 200, size 2, in 0.2s
+        Nora 0.1s: it fell
+        balloon away
+        Nora goes to 300
+        Nora drops prop/letter from left hand
+        remove item/CN
+        Nora leaves left
+        curtain
+        sound story/bell
+        silence story/bell
+        camera on Letter Box, distance 20, above 1, in 0.1s
+        camera at 400 0 385, in 0s
+        camera held
+        camera free
+        show Well
+        hide Well
+        trigger Ring of Well
+        move Well by 0 1 0, in 0.1s
+        make prop/hammer as Lost Hammer
+        destroy Lost Hammer
+        season summer
+        time day
+        thunder 0.5, in 0.1s
+        Tom stands beside Letter Box
+        Tom takes prop/hammer
+        Tom drops prop/hammer
+        Tom wears everyday
+        Tom works, happy
+        introduce C1-2 Gate)")
+                           .Below};
+    StoryBook book(Assets::Folder() + "/story");
+    book.Places.Spots.push_back("Well");
+    std::vector<std::string> problems;
+    Director().StartAnimation(book.MakeScene(scene, &problems), nullptr);
+    EXPECT_EQ(problems, std::vector<std::string>{});
+    EXPECT_TRUE(Engine::RunUntil([] { return !Director().IsPlaying(); }, 60));
 }
 
 TEST_F(StoryPopupTest, AnUnknownPersonIsLeftOut) {
