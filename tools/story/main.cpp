@@ -59,8 +59,10 @@ int Look(const SceneText& scene) {
     Engine::RunFor(0.1);
     auto& director = *StoryPopupAnimationDirector::Instance;
     director.StartAnimation(StoryBook::Instance().MakeScene(scene), nullptr);
-    for (int picture = 1; director.IsPlaying(); ++picture) {
-        if (!Engine::RunUntil([&] { return !director.IsPlaying() || StoryPopup::Instance->HasSpoken(); }, 60))
+    for (int picture = 1;; ++picture) {
+        bool goesOn =
+            Engine::RunUntil([&] { return !director.IsPlaying() || StoryPopup::Instance->HasSpoken(); }, 60);
+        if (!goesOn || !director.IsPlaying())
             break;
         Engine::RunFor(0.5);
         Engine::Shoot(Format("{0} {1}", scene.Name, picture));

@@ -36,8 +36,6 @@ const StoryBookSettings& StoryBook::Settings() const {
     return remote.ChapterOrder.empty() ? settings : remote;
 }
 
-std::string StoryBook::GetJsonString() const { return ToJson(settings).Dump(); }
-
 StoryChapter* StoryBook::GetActiveChapter() const {
     for (const auto& chapter : Chapters)
         if (chapter->Name == Progress().CurrentChapter)

@@ -146,8 +146,6 @@ public:
 
     // Prices and times as the backend has them, or as this build does before the login.
     const StoryBookSettings& Settings() const;
-    // The title data "StoryBook", as the backend wants it.
-    std::string GetJsonString() const;
 
     explicit StoryBook(const std::string& folder);
     std::vector<std::string> Problems; // of the files, by file and line

@@ -155,10 +155,13 @@ struct StoryBook::Reader {
 
     void ReadScene(StoryTask::Step& step, const Outline& line, const StoryTask& task,
                    const std::string& terms) {
+        std::string name = task.Name;
+        if (task.Settings.HasSteps)
+            name += Format(", step {0}", int(task.StepSettings.size()));
         if (line.Text == "begins")
-            step.StartTimedAnimation = Scene(line, task.Name + " begins", terms);
+            step.StartTimedAnimation = Scene(line, name + " begins", terms);
         else if (line.Text == "scene")
-            step.StepCompleteAnimation = Scene(line, task.Name, terms);
+            step.StepCompleteAnimation = Scene(line, name, terms);
         else
             Complain(line.Line, Format("\"{0}\" means nothing for a task", line.FirstWord()));
     }
