@@ -76,16 +76,14 @@ private:
     };
 
     static int GetRules(const TileInternal& tile) {
-        bool holds = tile.CanHoldBlock(), topWall = tile.HasTopWall();
-        bool isOpen = !tile.HasBlockers() && !tile.IsLocked();
-        bool raises = holds && !tile.BlocksRaisingFromBelowTiles(true);
-        return Exists | (raises && !topWall) * Takes | (holds && isOpen) * Free | tile.IsEntry() * Entry |
+        bool holds = tile.CanHoldBlock(), isOpen = tile.IsOpen(), topWall = tile.HasTopWall();
+        bool isClear = !tile.HasBlockers() && !tile.IsLocked();
+        bool lets = !tile.IsGrowingTile() && !tile.HasTableCloth() && !tile.HasBlockers() && !tile.GetIvy();
+        return Exists | (isOpen && !topWall) * Takes | (holds && isClear) * Free | tile.IsEntry() * Entry |
                tile.CanBlocksFallThrough() * Bridge | tile.LetsBlocksGo() * LetsGo |
                tile.IsTunnelTile() * Tunnel | topWall * TopWall | tile.HasLeftWall() * LeftWall |
-               holds * Holds |
-               (!tile.IsGrowingTile() && !tile.HasTableCloth() && !tile.HasBlockers() && !tile.GetIvy()) *
-                   Feeds |
-               raises * TakesBubble | (isOpen && !topWall && !tile.GetIvy()) * LetsBubbleGo;
+               lets * Feeds | holds * Holds | isOpen * TakesBubble |
+               (isClear && !topWall && !tile.GetIvy()) * LetsBubbleGo;
     }
 
     // Nothing moves where nothing is free. Most boards are full when they have settled.

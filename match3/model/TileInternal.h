@@ -83,7 +83,6 @@ struct TileInternal {
     bool HasBlock(bool reserved = false) const {
         return reserved ? ReservedBlock != nullptr : Block && !Block->Spawned;
     }
-    bool HasBlockForDropping(bool reserved) const { return GetBlock(reserved) != nullptr; }
     void SetBlock(BlockInternal* block) {
         if (HoldsThings()) {
             Block = block;
@@ -117,14 +116,8 @@ struct TileInternal {
         return Kind == TileKind::Block ? !BoomBox && !TableCloth : Kind == TileKind::Water && LilyPad;
     }
     bool CanBlocksFallThrough() const { return IsTunnelTile() || HasBlocker(BlockerType::TallGrass); }
-    bool BlocksLoweringFromAboveTilesNotEntry(bool reserved) const {
-        return IsBlockTile() && (HasTopWall() || BlocksRaisingFromBelowTiles(reserved));
-    }
-    bool BlocksRaisingFromBelowTiles(bool reserved) const {
-        const BlockInternal* block = GetBlock(reserved);
-        return IsBlockTile() && (IsLocked() || HasBlockers() || (block && !block->IsMoveable()) || GetIvy() ||
-                                 BoomBox || (IsWaterTile() ? !LilyPad : HasTableCloth()));
-    }
+    // Nothing but a block would keep others from coming in, over a free edge.
+    bool IsOpen() const { return CanHoldBlock() && !BoomBox && !HasBlockers() && !IsLocked() && !GetIvy(); }
     bool IsSwapable() const;
     bool IsMatchable() const { return IsMatchableWhile(BlockState::Settled); }
     bool IsMatchableForBooster() const { return IsMatchableWhile(BlockState::AlmostThere); }
@@ -200,7 +193,6 @@ struct TileInternal {
     BoomBoxInternal* GetBoomBox() const { return BoomBox; }
     void RemoveBoomBox() { BoomBox = nullptr; }
     bool HasTableCloth() const { return TableCloth != nullptr; }
-    TableClothInternal* GetTableCloth() const { return TableCloth; }
     void RemoveTableCloth() { TableCloth = nullptr; }
 
     bool IsOvergrownInProcess() const { return OvergrownInProcess; }

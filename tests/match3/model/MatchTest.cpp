@@ -182,17 +182,17 @@ TEST(Match, TheNewBoosterComesWhereTheBlockWasMovedTo) {
                   {2, 2},
                   ". . Booster_2 G / B B . B / B B . B"},
              Case{"ice goes on to the booster, less one layer",
-                  "R G+Ice_1 R R / G R B B",
-                  {0, 0},
-                  {0, 1},
-                  "no move"},
+                  "R R G R+Ice_2 / B B MysteryBag_Red B",
+                  {2, 0},
+                  {2, 1},
+                  ". . G Booster_1+Ice_1 / B B G B"},
              Case{"a matched mystery bag is left to open",
                   "R R G R / B B MysteryBag_Red B",
                   {2, 0},
                   {2, 1},
                   ". . G Booster_1 / B B G B"},
          })
-        EXPECT_EQ(Make(c.Before, c.From, c.To), c.After[0] == 'n' ? c.After : Same(c.After)) << c.Name;
+        EXPECT_EQ(Make(c.Before, c.From, c.To), Same(c.After)) << c.Name;
 }
 
 TEST(Match, HintsShowTheBestPart) {
