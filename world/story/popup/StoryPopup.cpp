@@ -188,14 +188,10 @@ void StoryPopup::ShowMessage(StoryMessageTask& message) {
 
 // Over its speaker, as far as the balloon reaches.
 void StoryPopup::PointTag(StoryPopupCharacter& character) {
-    const Camera* camera = Camera::Main();
-    const UiRect& balloon = *Balloon;
-    Vec2 place;
-    if (!camera || !balloon.ToLocal(camera->WorldToScreen(character.Object().Position()), place))
-        return;
-    float most = balloon.Size().X * 0.5f - 250;
+    float place = Balloon->Object().WorldToLocal(character.Object().Position()).X;
+    float most = Balloon->Size().X * 0.5f - 250;
     SceneObject& tag = character.NameTag->Object();
-    tag.SetLocalPosition({Clamp(place.X, -most, most), tag.LocalPosition().Y, 0});
+    tag.SetLocalPosition({Clamp(place, -most, most), tag.LocalPosition().Y, 0});
 }
 
 void StoryPopup::OnUpdate() {
