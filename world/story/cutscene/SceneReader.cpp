@@ -448,6 +448,13 @@ private:
         return curtainUp ? MoveOnStage(name, clause, ends) : MoveInWorld(name, clause, ends);
     }
 
+    // "takes prop/hammer" · "takes prop/letter in left hand" · "drops prop/letter from left hand"
+    template<class T> void Hold(T& task, const Clause& clause) {
+        task.PropPrefab = Prop(clause[1]);
+        task.PropName = clause[1];
+        task.Socket = clause.Words.size() > 3 ? clause.From(3) : "right hand";
+    }
+
     bool MoveOnStage(const std::string& name, const Clause& clause, Ends& ends) {
         const std::string& word = clause[0];
         auto add = [&](StoryCharacterAction action) -> StoryCharacterTask& {
@@ -482,16 +489,10 @@ private:
             onStage.erase(name);
         } else if (word == "goes")
             add(StoryCharacterAction::MoveCharacter).Offset.X = Number(clause[2]);
-        else if (word == "takes") {
-            auto& take = add(StoryCharacterAction::AddProp);
-            take.PropPrefab = Prop(clause[1]);
-            take.PropName = clause[1];
-            take.Socket = clause[2] == "in" ? clause.From(3) : "right hand";
-        } else if (word == "drops") {
-            auto& drop = add(StoryCharacterAction::RemoveProp);
-            drop.PropName = clause[1];
-            drop.Socket = clause[2] == "from" ? clause.From(3) : "right hand";
-        } else
+        else if (word == "takes" || word == "drops")
+            Hold(add(word == "takes" ? StoryCharacterAction::AddProp : StoryCharacterAction::RemoveProp),
+                 clause);
+        else
             return false;
         return true;
     }
@@ -512,16 +513,9 @@ private:
             move.FromEdgeOfView = word == "arrives";
         } else if (word == "wears")
             add(Action::SetOutfit).Outfit = clause[1];
-        else if (word == "takes") {
-            auto& take = add(Action::AddProp);
-            take.PropPrefab = Prop(clause[1]);
-            take.PropName = clause[1];
-            take.Socket = clause[2] == "in" ? clause.From(3) : "right hand";
-        } else if (word == "drops") {
-            auto& drop = add(Action::RemoveProp);
-            drop.PropName = clause[1];
-            drop.Socket = clause[2] == "from" ? clause.From(3) : "right hand";
-        } else
+        else if (word == "takes" || word == "drops")
+            Hold(add(word == "takes" ? Action::AddProp : Action::RemoveProp), clause);
+        else
             return false;
         return true;
     }
