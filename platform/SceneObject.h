@@ -40,9 +40,6 @@ protected:
     virtual void OnDisable() {}
     // Once, before the first update, and before anything of the object is drawn.
     virtual void OnStart() {}
-    virtual void OnUpdate() { updates = false; }
-    // After everything has moved: for what follows the camera or somebody who walks.
-    virtual void OnLateUpdate() { lateUpdates = false; }
     virtual void OnDestroy() {}
     // The window was minimised or restored; the program is about to end.
     virtual void OnPause(bool) {}
@@ -58,6 +55,11 @@ protected:
     virtual float* AnimatedField(std::string_view) { return nullptr; }
 
 private:
+    // Every frame. Private, so that nobody calls these two from their own: they say that there is none.
+    virtual void OnUpdate() { updates = false; }
+    // After everything has moved: for what follows the camera or somebody who walks.
+    virtual void OnLateUpdate() { lateUpdates = false; }
+
     friend class SceneObject;
     friend class SceneTree;
     friend class RoutineRunner;

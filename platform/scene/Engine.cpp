@@ -28,7 +28,6 @@ struct State {
     bool Open = false;
     bool Quitting = false;
     bool InFrame = false;
-    bool Minimised = false;
     int TargetRate = 60;
     Engine::PictureQuality Quality;
     double Scale = 1;
@@ -37,6 +36,7 @@ struct State {
     double FrameTime = 0;
     double UnscaledFrame = 0;
     double LastFrame = 0;           // when it began, in real time
+    double Due = 0;                 // when the next one shall begin
     std::vector<std::string> Shots; // asked for in this frame
     int ShotCount = 0;
     double NextShot = 0;
@@ -49,10 +49,12 @@ double PassTime() {
         Clock::Advance(length);
         return length;
     }
-    double wait = state.LastFrame + length - Clock::SinceStart();
+    double wait = state.Due - Clock::SinceStart();
     if (wait > 0)
         std::this_thread::sleep_for(std::chrono::duration<double>(wait));
     double now = Clock::SinceStart();
+    // A frame that comes a little late doesn't move the later ones; a long halt is not made up for.
+    state.Due = std::max(state.Due, now - length) + length;
     return now - std::exchange(state.LastFrame, now);
 }
 
@@ -68,7 +70,7 @@ void WaitWhileMinimised() {
             nextCall = Clock::SinceStart() + 1;
         }
         std::this_thread::sleep_for(std::chrono::milliseconds(50));
-        Stages::ReadInput();
+        Guarded("input", Stages::ReadInput);
         Stages::EndInput();
     }
     SceneTree::Get().Pause(false);
@@ -76,7 +78,7 @@ void WaitWhileMinimised() {
 }
 
 void Draw() {
-    if (state.GameTime >= state.NextShot) {
+    if (state.GameTime >= state.NextShot && !Scenes::ActiveName().empty()) {
         state.NextShot = state.GameTime + 10;
         Engine::Shoot(Scenes::ActiveName());
     }

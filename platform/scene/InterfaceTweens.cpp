@@ -45,6 +45,14 @@ const Movable Look = {
     [](Tracked& target, const std::string& name, const Values& v) {
         Drawn(target).SetMaterialValue(name, v[0]);
     }};
+const Movable LookColor = {Kind::Material, RGBA,
+                           [](Tracked& target, const std::string& name) {
+                               const Material* material = Drawn(target).SharedMaterial();
+                               return From(material ? material->GetColor(name) : Color());
+                           },
+                           [](Tracked& target, const std::string& name, const Values& v) {
+                               Drawn(target).SetMaterialColor(name, {v[0], v[1], v[2], v[3]});
+                           }};
 const Movable Scroll = {Kind::Scroll, XY,
                         [](Tracked& target, const std::string&) { return From(View(target).Position()); },
                         [](Tracked& target, const std::string&, const Values& v) {
@@ -77,6 +85,11 @@ Tween ColorTo(Drawable& drawable, Color color, double seconds) {
 }
 Tween MaterialTo(Drawable& drawable, const std::string& value, float to, double seconds) {
     Tween tween = Move(Look, X, drawable, {to}, seconds);
+    TimedList::Get().Find(tween)->Name = value;
+    return tween;
+}
+Tween MaterialColorTo(Drawable& drawable, const std::string& value, Color to, double seconds) {
+    Tween tween = Move(LookColor, RGBA, drawable, From(to), seconds);
     TimedList::Get().Find(tween)->Name = value;
     return tween;
 }

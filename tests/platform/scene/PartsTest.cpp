@@ -239,6 +239,7 @@ TEST_F(EngineTest, InterfaceTweensMoveWhatTheySay) {
     FadeTo(group, 0.5f, 0.1);
     FillTo(image, 0.3f, 0.1);
     MaterialTo(image, "_FlashAmount", 1, 0.1);
+    MaterialColorTo(image, "_Color", Color::Hex(0xff0000), 0.1);
     VolumeTo(source, 0.1f, 0.1);
     PitchTo(source, 2, 0.1);
     Engine::RunFor(0.15);
@@ -248,6 +249,7 @@ TEST_F(EngineTest, InterfaceTweensMoveWhatTheySay) {
     EXPECT_EQ(group.Alpha, 0.5f);
     EXPECT_EQ(image.Fill, 0.3f);
     EXPECT_EQ(image.MaterialValue("_FlashAmount"), 1);
+    EXPECT_EQ(image.SharedMaterial()->GetColor("_Color"), Color::Hex(0xff0000));
     EXPECT_EQ(source.Volume, 0.1f);
     EXPECT_EQ(source.Pitch, 2);
     MoveLocalXTo(object, 100, 0.1);
