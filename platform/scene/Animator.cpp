@@ -600,15 +600,26 @@ void Animator::ReplaceClip(std::string_view clip, std::shared_ptr<const Clip> wi
     std::shared_ptr<const AnimatorPlan> before = p.Plan;
     p.Plan = std::make_shared<AnimatorPlan>(*controller, p.Replaced);
 
-    // What was known about a value stays known.
+    // What was known about a value stays known; what no clip drives any more goes back.
     std::vector<Bound> fields(p.Plan->Fields.size());
-    for (std::size_t i = 0; i < p.Fields.size(); ++i)
-        for (std::size_t j = 0; j < fields.size(); ++j)
-            if (before->Fields[i] == p.Plan->Fields[j])
-                fields[j] = p.Fields[i];
+    std::vector<float> fromValues(fields.size());
+    for (std::size_t i = 0; i < p.Fields.size(); ++i) {
+        auto same = std::find(p.Plan->Fields.begin(), p.Plan->Fields.end(), before->Fields[i]);
+        std::size_t index = same - p.Plan->Fields.begin();
+        if (index == fields.size()) {
+            if (p.Fields[i].Moved)
+                PutBack(p.Fields[i], before->Fields[i]);
+            continue;
+        }
+        fields[index] = p.Fields[i];
+        if (i < p.FromValues.size())
+            fromValues[index] = p.FromValues[i];
+    }
     p.Fields = std::move(fields);
+    p.FromValues = std::move(fromValues);
+    if (p.From >= 0 && p.Plan->States[p.From].Plays != before->States[p.From].Plays)
+        p.From = -1;
     ++p.Takeovers;
-    p.Fade = 0;
     p.Resting = false;
     if (p.Activation)
         Bind();

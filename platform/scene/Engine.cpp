@@ -144,13 +144,13 @@ void Engine::Open(const EngineOptions& options) {
     Loop::StartLog();
     if (options.Headless && !Clock::IsVirtual())
         Clock::MakeVirtual();
-    state.LastFrame = Clock::SinceStart();
     EngineRandom::Seed(options.Seed ? options.Seed : int(Clock::Utc()));
     TimedList::Get().Reserve(500); // tweens and sequences together
     if (!options.ShotsFolder.empty())
         std::filesystem::create_directories(options.ShotsFolder);
     Stages::OpenWindow(options);
     Stages::OpenSound(!options.Headless);
+    state.LastFrame = Clock::SinceStart();
 }
 
 void Engine::Close() {

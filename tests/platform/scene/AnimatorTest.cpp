@@ -242,6 +242,12 @@ TEST_F(AnimatorTest, FadesBetweenStatesAndTakesOtherClips) {
     EXPECT_NEAR(X(), 15, 1e-3f);
     Frames();
     EXPECT_NEAR(X(), 20, 1e-3f);
+    animator.Rebind();
+    animator.CrossFade("Walk", 0.2f);
+    animator.ReplaceClip("stand", std::make_shared<Clip>("nod", 1.0f)); // the one that it comes from
+    Frames(2);
+    EXPECT_NEAR(X(), 15, 1e-3f) << "blends on from where it was";
+
     auto lies = std::make_shared<Clip>("lie", 2.5f);
     lies->MoveY("panel", {{0, 6}, {2.5f, 6}});
     animator.ReplaceClip("Anim1", lies);

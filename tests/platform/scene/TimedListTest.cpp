@@ -215,6 +215,33 @@ TEST_F(TimedListTest, RepeatsWithoutEnd) {
     EXPECT_TRUE(pulse.Running());
 }
 
+TEST_F(TimedListTest, ACurveLeadsThroughTheWholeSequence) {
+    Sequence sequence(owner);
+    sequence.Append(MoveXTo(thing, 1, 0.5).With(Ease::Linear))
+        .Call(owner.Says("half way"))
+        .Append(MoveXTo(thing, 3, 0.5).With(Ease::Linear))
+        .With(Ease::InQuad);
+    Frames(5);
+    EXPECT_NEAR(X(), 0.5f, 1e-4f);
+    EXPECT_EQ(owner.Heard(), "");
+    Frames(3);
+    EXPECT_NEAR(X(), 1 + 2 * 0.28f, 1e-4f);
+    EXPECT_EQ(owner.Heard(), "half way");
+    Frames(2);
+    EXPECT_EQ(X(), 3);
+
+    Sequence(owner)
+        .Append(MoveXTo(thing, 4, 0.2).With(Ease::Linear))
+        .Append(MoveXTo(thing, 6, 0.2).With(Ease::Linear))
+        .BackAndForth();
+    std::string places;
+    for (int i = 0; i < 9; ++i) {
+        Frames();
+        places += Fixed(X(), 1) + " ";
+    }
+    EXPECT_EQ(places, "3.5 4.0 5.0 6.0 5.0 4.0 3.5 3.0 3.5 ");
+}
+
 TEST_F(TimedListTest, JumpsHopOverTheStraightWayAndPunchesComeBack) {
     JumpTo(thing, {4, 0, 8}, 2, 2, 0.4, true).With(Ease::Linear);
     thing.SetPosition({0, 0, 3});
