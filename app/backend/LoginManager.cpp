@@ -10,6 +10,7 @@
 #include "platform/Http.h"
 #include "platform/services/Analytics.h"
 #include "platform/services/Device.h"
+#include "shop/ads/AdsManager.h"
 #include "social/FacebookManager.h"
 
 namespace ORVO::LoginManager {
@@ -165,6 +166,7 @@ void LoadLoginData(const Json& data) {
         return;
     }
     PlayFabManager::OnDataLoaded.Raise();
+    AdsManager::Initialize();
     HelpShiftManager::Login();
     FacebookManager::ProcessPlayFabLogin([] { PlayFabManager::OnDataSynced.Raise(); });
 }

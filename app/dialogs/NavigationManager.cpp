@@ -1,6 +1,8 @@
 #include "app/dialogs/NavigationManager.h"
 
 #include "app/dialogs/LeaveGameDialog.h"
+#include "match3/scene/controller/Match3Game.h"
+#include "match3/scene/ui/Match3UI.h"
 
 namespace ORVO {
 
@@ -17,6 +19,8 @@ void NavigationManager::NavigateBack() {
         uiElements.pop_back();
     if (!uiElements.empty())
         uiElements.back().Handler->GoBack();
+    else if (Match3::Match3Game::Instance)
+        Match3::Match3Game::Instance->Match3UI->AskToLeave();
     else if (LeaveGameDialog::Instance)
         LeaveGameDialog::Instance->OpenDialog();
 }

@@ -17,7 +17,7 @@
 namespace ORVO {
 
 Player Player::Instance;
-Signal<const std::string&> Player::NeedsCoins;
+Signal<const std::string&> Player::NeedsCoins, Player::NeedsItem;
 Signal<const Resource&> Player::RepairRewarded;
 Signal<> Player::LeaderBoardChanged;
 Signal<int, bool> Player::GuestBookChanged;

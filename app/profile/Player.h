@@ -115,6 +115,7 @@ public:
 
     // --- For those who show it ---
     static Signal<const std::string&> NeedsCoins;  // the shop opens; who asked
+    static Signal<const std::string&> NeedsItem;   // none is left of it: its bundle is offered
     static Signal<const Resource&> RepairRewarded; // the world plays that step of the repair group
     static Signal<> LeaderBoardChanged;            // the badge shows or hides itself
     static Signal<int, bool> GuestBookChanged;     // rooms before; whether the friends' room changed too

@@ -1,65 +1,277 @@
 #include "match3/scene/ui/Match3UI.h"
 
+#include "app/YumbrelLife.h"
+#include "app/audio/AudioAsset.h"
+#include "app/audio/AudioManager.h"
+#include "app/backend/PlayFabManager.h"
+#include "app/currency/CurrencyUI.h"
+#include "app/dialogs/NavigationManager.h"
+#include "app/profile/Player.h"
+#include "match3/scene/blocks/Block.h"
+#include "match3/scene/boosters/EndGameSequenceService.h"
 #include "match3/scene/controller/Match3Game.h"
 #include "match3/scene/controller/Match3GameData.h"
+#include "match3/scene/dialogs/BoosterTipDialog.h"
+#include "match3/scene/dialogs/LeavingAlreadyDialog.h"
+#include "match3/scene/dialogs/LevelEndDialog.h"
+#include "match3/scene/dialogs/LevelStartDialog.h"
+#include "match3/scene/dialogs/OutOfMovesDialog.h"
+#include "match3/scene/dialogs/StartLevelUI.h"
 #include "match3/scene/overlays/LawnMower.h"
 #include "match3/scene/overlays/TableCloth.h"
-#include "platform/Drawing.h"
-#include "platform/Tween.h"
+#include "match3/scene/tutorials/Match3Tutorials.h"
+#include "match3/scene/ui/GoalAssets.h"
+#include "match3/scene/ui/Match3GUIBar.h"
+#include "match3/scene/ui/MenuButtons.h"
+#include "match3/scene/ui/PowerUpsGUI.h"
+#include "platform/EngineRandom.h"
+#include "platform/Interface.h"
+#include "platform/Label.h"
+#include "shop/events/LiveOpsEventsBadgesPanel.h"
+
+#include <numeric>
 
 namespace ORVO::Match3 {
 
-Match3UI& Match3UI::Build(SceneObject& canvas) { return canvas.AddChild<Match3UI>("Match3UI"); }
+namespace {
 
-void Match3UI::SetGoals(Level&, bool) {}
-void Match3UI::SetShuffleButton(const CatalogItem*) {}
-void Match3UI::ShowLevelStartBanner() {
-    After(*this, 0.1, [] { Match3Game::Instance->AfterStartBanner(); });
+constexpr int ChargePerFloater = 10;
+
+Match3Game& Game() { return *Match3Game::Instance; }
+
+// A place of the interface as one on the board.
+Vec3 OnBoard(const SceneObject& object) { return Vec3(object.Position().XY()); }
+
+Match3GUIBarSkin ChooseSkin(LevelDifficulty difficulty) {
+    using enum Match3GUIBarSkin::Kind;
+    Player& player = Player::Instance;
+    if (player.CurrentLevel <= 3)
+        return {Short, LevelDifficulty::Normal};
+    const Season* season = player.GetCurrentSeason();
+    if (season && player.StarPassState.IsInSeason() &&
+        player.StarPassState.Progress < season->GetMaximumStarsPoints())
+        return {StarPass, difficulty};
+    const PlayerEvent* firstTry = player.Match3Events.Find(LiveOpsEventType::FirstTry);
+    if (firstTry && !firstTry->Completed && player.CurrentLevelTries == 0 &&
+        PlayFabManager::GetServerTimeMilliseconds() < firstTry->LiveOpsEvent.EndTime)
+        return {FirstTryEvent, difficulty};
+    return {Regular, difficulty};
 }
 
-void Match3UI::OnGoalCollected(Goal&, Block*) {}
-void Match3UI::OnGoalIncreased(Goal&) {}
-void Match3UI::AddColorBoosterPoints(Block&, int points) {
-    LevelInternal& board = Match3Game::Instance->Board();
-    board.ColorBoosterPointsCollected += points;
-    if (board.ColorBoosterPointsCollected < board.Settings->ColorBoosterNeeded)
+}
+
+// --- A level begins ---
+
+void Match3UI::SetGoals(Level& level, bool updateOnly) {
+    if (!updateOnly) {
+        LevelDifficulty difficulty = level.LevelInternal->Settings->Difficulty;
+        Match3GUIBarSkin skin = ChooseSkin(difficulty);
+        GUIBar->SetSkin(skin);
+        PowerUpsGUI->SetSkin(skin.Difficulty);
+        MenuButtons->SetSkin(skin.Difficulty);
+        if (skin.Is == Match3GUIBarSkin::StarPass)
+            GUIBar->StarPassPoints->SetText(ToText(PlayFabManager::Title.StarPass.Points(
+                int(difficulty), Rules::TriesInSeason(Player::Instance) + 1)));
+    }
+    GUIBar->SetGoals(level, updateOnly);
+}
+
+void Match3UI::SetShuffleButton(const CatalogItem* item) {
+    if (item)
+        ShuffleSkillButton->SetActive(item->VirtualCurrencyPrices.Get(Currency::Coins));
+    else
+        ShuffleSkillButton->SetInActive();
+}
+
+void Match3UI::ShowLevelStartBanner() { LevelStartDialog->Object().SetActive(true); }
+
+// --- Goals ---
+
+void Match3UI::OnGoalCollected(Goal& goal, Block* block) {
+    Match3UIGoal* widget = GUIBar->FindGoal(goal.GoalType);
+    if (!widget)
         return;
-    board.ColorBoosterPointsCollected -= board.Settings->ColorBoosterNeeded;
-    Match3Game::Instance->AddSpawnFireFlies();
+    widget->OnGoalCollected(goal);
+    auto arrive = [widget = Ref<Match3UIGoal>(widget)](FloaterBase&) { widget->AddDisplayScore(); };
+    if (block && FliesToGoal(goal.GoalType)) {
+        // What is collected isn't always all of the block, like a bee of a jar.
+        bool itself = goal.GoalType == GoalType::Butterfly;
+        FlyBlock(*GoalFloaterManager, *block, itself ? nullptr : widget->GoalIcon->Picture,
+                 widget->GoalIcon->Object(), arrive);
+        AudioManager::Play("board/collect");
+    } else if (goal.GoalType != GoalType::Hidden) // that one flies by itself
+        widget->AddDisplayScore();
 }
-void Match3UI::OnColorBoosterSpawned() {}
-void Match3UI::UpdateColorBoosterBar() {}
-void Match3UI::PunchMoveAmount() {}
-void Match3UI::ShowMovesFloater(int) {}
-void Match3UI::FlyToLawnMower(LawnMower& lawnMower, Block&) {
-    After(lawnMower, 0.5, [&lawnMower] { lawnMower.FloaterTargetReached(); });
+
+void Match3UI::OnGoalIncreased(Goal& goal) {
+    if (Match3UIGoal* widget = GUIBar->FindGoal(goal.GoalType))
+        widget->OnGoalIncreased(goal);
 }
-void Match3UI::FlyToTableCloth(TableCloth& tableCloth, Block&) {
-    After(tableCloth, 0.5, [&tableCloth] { tableCloth.FloaterTargetReached(); });
+
+const SceneObject* Match3UI::HiddenObjectGoal() const {
+    const Match3UIGoal* widget = GUIBar->FindGoal(GoalType::Hidden);
+    return widget ? &widget->GoalIcon->Object() : nullptr;
 }
-void Match3UI::FoundHiddenObject() {}
+
+void Match3UI::FoundHiddenObject() {
+    if (Match3UIGoal* widget = GUIBar->FindGoal(GoalType::Hidden))
+        widget->AddDisplayScore();
+}
+
+// --- What flies ---
+
+void Match3UI::FlyBlock(FloaterManager& pool, Block& block, const Sprite* icon, const SceneObject& target,
+                        std::function<void(FloaterBase&)> landed) {
+    auto& floater = static_cast<Floater&>(pool.GetUnusedFloater());
+    floater.OnTargetReached = std::move(landed);
+    floater.Image->Picture = icon ? icon : block.BlockSpriteRenderer->Picture;
+    floater.TrailRenderer->Tint = block.PopColor;
+    floater.FlyFromTo(block.Object(), target);
+}
+
+void Match3UI::FlyToLawnMower(LawnMower& lawnMower, Block& block) {
+    FlyBlock(*LawnMowerFloaterManager, block, nullptr, lawnMower.Object(),
+             [mower = Ref<LawnMower>(lawnMower)](FloaterBase&) { mower->FloaterTargetReached(); });
+}
+
+void Match3UI::FlyToTableCloth(TableCloth& tableCloth, Block& block) {
+    FlyBlock(*TableClothFloaterManager, block, nullptr, *tableCloth.FloaterTarget,
+             [cloth = Ref<TableCloth>(tableCloth)](FloaterBase&) { cloth->FloaterTargetReached(); });
+}
+
+// --- The colour bar ---
+
+void Match3UI::AddColorBoosterPoints(Block& booster, int points) {
+    for (int left = points; left > 0; left -= ChargePerFloater) {
+        auto& floater = static_cast<FloaterGuidingMissile&>(ColorBoosterFloaterManager->GetUnusedFloater());
+        floater.OnTargetReached = [this](FloaterBase&) { OnChargeArrived(ChargePerFloater); };
+        floater.FlyFromTo(booster.Object(), GUIBar->ColorBoosterBug->Object());
+    }
+}
+
+void Match3UI::OnChargeArrived(int points) {
+    LevelInternal& board = Game().Board();
+    board.ColorBoosterPointsCollected += points;
+    if (board.ColorBoosterPointsCollected < board.Settings->ColorBoosterNeeded) {
+        GUIBar->BumpColorBug();
+        AudioManager::Play("boosters/charge");
+    } else {
+        board.ColorBoosterPointsCollected -= board.Settings->ColorBoosterNeeded;
+        Match3Tutorials::Instance->FireFlyChargeTutorial();
+        Game().AddSpawnFireFlies();
+        AudioManager::Play("boosters/bar-full");
+    }
+    GUIBar->UpdateColorBoosterBar();
+}
+
+void Match3UI::OnColorBoosterSpawned() { GUIBar->OnColorBoosterSpawned(); }
+void Match3UI::UpdateColorBoosterBar() { GUIBar->UpdateColorBoosterBar(); }
+Vec3 Match3UI::ColorBoosterBugPosition() const { return OnBoard(GUIBar->ColorBoosterBug->Object()); }
+
+// --- Moves ---
+
+void Match3UI::PunchMoveAmount() { GUIBar->PunchMoveAmount(); }
+void Match3UI::ShowMovesFloater(int moves) { GUIBar->ShowMovesFloater(moves); }
+Vec3 Match3UI::MovesPosition() const { return OnBoard(GUIBar->MovesRect->Object()); }
+
+// --- Words ---
+
 void Match3UI::ShowBoosterFloater(Booster&) {}
 void Match3UI::ShowDoubleColorBoosterFloater(Vec3) {}
 
-Vec3 Match3UI::MovesPosition() const { return Camera::Main()->Object().Position() + Vec3(-7, 0, 10); }
-Vec3 Match3UI::ColorBoosterBugPosition() const { return MovesPosition() + Vec3(0, -3); }
-const SceneObject* Match3UI::HiddenObjectGoal() const { return nullptr; }
+// --- Tools ---
 
-void Match3UI::CloseMenuButtons() {}
-void Match3UI::OnPowerUpUsed() {}
-void Match3UI::ShowShearsHint(bool) {}
+void Match3UI::CloseMenuButtons() { MenuButtons->CloseButtons(); }
+void Match3UI::OnPowerUpUsed() { PowerUpsGUI->StopPowerUpButtonPulse(); }
+void Match3UI::ShowShearsHint(bool show) { PowerUpsGUI->ShowShearsHint(show); }
 
-void Match3UI::OnLevelWon() {}
-void Match3UI::OpenOutOfMovesDialog() { Match3Game::Instance->EndLevel(); }
-void Match3UI::OpenRetryLevelDialog() { Match3Game::Instance->LeaveScene(); }
-void Match3UI::OpenBoosterTipDialog() { Match3Game::Instance->LeaveScene(); }
-void Match3UI::ShowAllGoalsComplete() {}
-void Match3UI::GoalsToCoins() {}
-void Match3UI::ShowSkipEndSequenceButton() {}
-void Match3UI::SpawnBoosterCoin(Vec3, int value) { Match3GameData::Stats->Coins.AddRealAndDisplay(value); }
+// --- The level is lost, or left ---
+
+void Match3UI::AskToLeave() {
+    LeavingAlreadyDialog->OpenDialog();
+    MenuButtons->CloseButtons();
+}
+
+void Match3UI::OpenOutOfMovesDialog() { OutOfMovesDialog->OpenDialog(); }
+void Match3UI::OpenRetryLevelDialog() { RetryLevelDialog->OpenDialog(); }
+void Match3UI::OpenBoosterTipDialog() { BoosterTipDialog->OpenDialog(); }
+
+// --- It is won ---
+
+void Match3UI::OnLevelWon() {
+    MenuButtons->Object().SetActive(false);
+    LeavingAlreadyDialog->CloseDialog();
+    AnchorXTo(*SkillsBar, 400, 0.5).With(Ease::InBack);
+}
+
+void Match3UI::ShowAllGoalsComplete() { AllGoalsCompleteDialog->Object().SetActive(true); }
+
+void Match3UI::GoalsToCoins() {
+    if (AudioAsset* climb = AudioAsset::Get("currency/climb"))
+        climb->ResetList();
+    GUIBar->GoalsToCoins();
+}
+
+void Match3UI::SpawnBoosterCoin(Vec3 from, int value) {
+    Vec3 to = GUIBar->CoinImage->Object().Position();
+    for (int i = 0; i < value; ++i) {
+        auto& floater = static_cast<Floater&>(CoinFloaterManager->GetUnusedFloater());
+        floater.OnTargetReached = [this](FloaterBase&) { OnCoinFloaterReached(1); };
+        floater.JumpPower = EngineRandom::Real(0.5f, 2);
+        floater.FlyFromTo(from, to, Distance(from.XY(), to.XY()) * EngineRandom::Real(0.05f, 0.07f));
+    }
+    if (!skippedEndSequence) // else they have been paid already
+        Match3GameData::Stats->Coins.AddReal(value);
+}
+
+void Match3UI::OnCoinFloaterReached(int value) {
+    AudioManager::Play("currency/climb");
+    Match3GameData::Stats->Coins.AddDisplay(value);
+    GUIBar->OnCoinFloaterReached();
+}
+
+void Match3UI::ShowSkipEndSequenceButton() { SkipEndSequenceButton->SetActive(true); }
+
+void Match3UI::SkipEndSequence() {
+    if (std::exchange(skippedEndSequence, true) || !Game().EndSequenceRoutine.Running())
+        return;
+    Game().EndSequenceRoutine.Stop();
+    int coins = 0;
+    for (const TileInternal& tile : Game().Board().Grid) {
+        if (!tile.HasBlock() || tile.HasBlockers() || tile.GetBlock()->Ice > 0 || tile.GetIvy())
+            continue;
+        if (tile.GetBlock()->IsColorBooster())
+            coins += 3;
+        else if (tile.GetBlock()->IsBooster())
+            coins += tile.GetBlock()->Layers;
+    }
+    int moves = Game().MovesLeft();
+    coins += moves + (3 * moves + 9) / 10; // every third one would have become a larger booster
+    std::vector<int>& onTheirWay = EndGameSequenceService::BoostersToSpawn;
+    coins += std::accumulate(onTheirWay.begin(), onTheirWay.end(), 0);
+    onTheirWay.clear();
+    Match3GameData::Stats->Coins.AddReal(coins);
+    EndGameSequenceService::EndSequence();
+    After(*this, 0.5, [] { YumbrelLife::NavigationManager.BlockInput = false; });
+}
+
 void Match3UI::OnLevelEndSequenceEnd() {
-    Match3Game::Instance->FinishLevel(false);
-    Match3Game::Instance->LeaveScene();
+    SkipEndSequenceButton->SetActive(false);
+    AnchorXTo(*GUIBar->Object().Rect(), -400, 0.5).With(Ease::InBack);
+    BackgroundFadeIn->Object().SetActive(true);
+    FadeTo(*BackgroundFadeIn, 1, 0.5);
+    if (!OpenPiggyBankIfNeeded || !OpenPiggyBankIfNeeded())
+        ShowLevelEndScreen();
+}
+
+void Match3UI::ShowLevelEndScreen() {
+    LiveOpsEventsBadgesPanel->ActivateIfNeeded();
+    Game().FinishLevel(false);
+    LevelEndDialog->Object().SetActive(true);
+    if (CurrencyUI* bar = CurrencyUI::Instance.Get()) {
+        bar->Show(true, true);
+        bar->DiamondsBar->SetActive(true);
+    }
 }
 
 }

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "platform/SceneObject.h"
+
+namespace ORVO {
+
+class Image;
+class Localiser;
+struct ItemResources;
+
+}
+
+namespace ORVO::Match3 {
+
+// Announces the tool or the booster that a won level has unlocked, and leads back to the world.
+class BoosterUnlockedDialog : public Component {
+public:
+    static BoosterUnlockedDialog& Build(SceneObject& canvas);
+
+    Ref<Localiser> TitleLocalizer, BoosterName, BoosterDescription;
+    Ref<Image> BoosterIcon;
+
+    void OpenOrContinue();
+    void Continue();
+
+private:
+    void Open(const ItemResources& item, bool powerup);
+    bool continued = false;
+};
+
+}
