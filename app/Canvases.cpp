@@ -79,8 +79,8 @@ void BuildCurrencyBar(SceneObject& canvas) {
         image = part.FindBelow("Icon")->Get<Image>();
         return Ref<SceneObject>(part);
     };
-    currency.LivesBar = section("Lives", 760, "icon/heart", currency.LifeImage, currency.LivesAmountText);
-    currency.CoinsBar = section("Coins", 400, "icon/coin", currency.CoinImage, currency.CoinsAmountText);
+    currency.LivesBar = section("Lives", 820, "icon/heart", currency.LifeImage, currency.LivesAmountText);
+    currency.CoinsBar = section("Coins", 450, "icon/coin", currency.CoinImage, currency.CoinsAmountText);
     currency.DiamondsBar =
         section("Diamonds", 60, "icon/diamond", currency.DiamondImage, currency.DiamondAmountText);
 

@@ -120,13 +120,13 @@ void AdsManager::OnUpdate() {
     ReportAdActivity(AdActivity::Closed);
     bool rewarded = loader.LastRewardedAdRewarded;
     if (rewarded)
-        PlayFabRequestQueue::RewardAdActivity(
-            currentPlacement.PlacementId, currentPlacement.RewardId, *this, [this](const Json& result) {
-                // One view less: the backend knows how many are left.
-                if (const Json* name = result.Find("PlacementName"))
-                    if (availableAdPlacements.Find(name->AsText()))
-                        LoadAdPlacements(name->AsText());
-            });
+        PlayFabRequestQueue::RewardAdActivity(currentPlacement.PlacementId, currentPlacement.RewardId, *this,
+                                              [this](const Json& result) {
+                                                  // One view less: the backend knows how many are left.
+                                                  if (const Json* name = result.Find("PlacementName"))
+                                                      if (availableAdPlacements.Find(name->AsText()))
+                                                          LoadAdPlacements(name->AsText());
+                                              });
     TrackVideoEvent(rewarded ? "video_ad_completed" : "video_ad_closed", currentPlacement);
     loader.LoadRewardedAd();
     if (auto callback = std::exchange(currentRewardedAdCallback, nullptr))

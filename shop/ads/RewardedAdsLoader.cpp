@@ -25,8 +25,7 @@ void RewardedAdsLoader::LoadRewardedAd() {
     rewardedAd->Loaded.Add(*this, [this] { State = RewardedAdState::Ready; });
     rewardedAd->FailedToLoad.Add(*this, [this](const std::string&) { State = RewardedAdState::Failed; });
     rewardedAd->Opening.Add(*this, [become] { become(RewardedAdState::Playing, Silence); });
-    rewardedAd->FailedToShow.Add(*this,
-                                 [become](const std::string&) { become(RewardedAdState::Failed, 0); });
+    rewardedAd->FailedToShow.Add(*this, [become](const std::string&) { become(RewardedAdState::Failed, 0); });
     rewardedAd->Earned.Add(*this, [this] { LastRewardedAdRewarded = true; });
     rewardedAd->Closed.Add(*this, [become] { become(RewardedAdState::Closed, 0); });
     rewardedAd->Load();

@@ -106,12 +106,14 @@ void Match3Game::FinishLevel(bool quit) {
 }
 
 void Match3Game::LeaveScene() {
+    const Match3GameStats& stats = *Match3GameData::Stats;
     if (!Game::Options().LevelFile.empty()) {
-        const Match3GameStats& stats = *Match3GameData::Stats;
         Log::Write(Format("{0} after {1} moves", stats.Won ? "Won" : "Lost", stats.MovesMade));
         return Engine::Quit();
     }
-    YumbrelLife::Instance->LoadScene(Player::Instance.EditorLevel ? "Editor" : "World Environment", true);
+    // After a win the world opens the doors itself, as soon as the next level has come.
+    bool toWorld = !Player::Instance.EditorLevel;
+    YumbrelLife::Instance->LoadScene(toWorld ? "World Environment" : "Editor", !toWorld || !stats.Won);
 }
 
 }

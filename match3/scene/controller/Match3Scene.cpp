@@ -1,5 +1,6 @@
 #include "match3/scene/controller/Match3Scene.h"
 
+#include "app/AutoPlayer.h"
 #include "app/Game.h"
 #include "app/YumbrelLife.h"
 #include "app/audio/AudioManager.h"
@@ -80,4 +81,13 @@ void ORVO::PlayLevelFile(const std::string& path) {
     Scenes::Load("Match3");
 }
 
-void ORVO::RegisterMatch3Scene() { Scenes::Register("Match3", Match3::BuildMatch3Scene); }
+void ORVO::RegisterMatch3Scene() {
+    Scenes::Register("Match3", Match3::BuildMatch3Scene);
+    // The level makes the moves by itself. Before and after it a player reads the dialogs, and closes them.
+    AutoPlayer::Add("World Environment", [] { return AutoPlayer::TapButton("LEVEL/START/PLAY"); });
+    AutoPlayer::Add("Match3", [] {
+        bool triesAgain = !Player::Instance.EditorLevel;
+        return AutoPlayer::TapButton("LEVEL/WON/CONTINUE") ||
+               (triesAgain && AutoPlayer::TapButton("LEVEL/START/PLAY")) || AutoPlayer::TapButton("Close");
+    });
+}

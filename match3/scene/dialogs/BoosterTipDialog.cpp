@@ -40,7 +40,8 @@ BoosterTipDialog& BoosterTipDialog::Build(SceneObject& canvas) {
     auto& dialog = UI::Fill(canvas, "BoosterTipDialog").Add<BoosterTipDialog>();
     SceneObject& panel = UI::DialogPanel(dialog, "LEVEL/TIP/TITLE", {900, 760}, false);
     UI::CloseButton(panel).Clicked.Add(dialog, &BoosterTipDialog::GoBack);
-    dialog.BoosterName = UI::Text(panel, "ITEMS/booster_1/NAME", {0, 220}, {700, 70}, UI::Large).Get<Localiser>();
+    dialog.BoosterName =
+        UI::Text(panel, "ITEMS/booster_1/NAME", {0, 220}, {700, 70}, UI::Large).Get<Localiser>();
     UI::Picture(panel, "ui/glow", {0, 66}, {380, 380}).TakesHits = false;
     dialog.BoosterIcon = UI::Picture(panel, "item/booster_1", {0, 66}, {220, 220});
     dialog.BoosterAmount = UI::BrightText(panel, UI::Plain("x3"), {110, -12}, {120, 80}, 60).Object();

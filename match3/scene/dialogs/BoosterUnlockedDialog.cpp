@@ -38,7 +38,8 @@ BoosterUnlockedDialog& BoosterUnlockedDialog::Build(SceneObject& canvas) {
     dialog.TitleLocalizer = UI::TitleOf(panel).Get<Localiser>();
     UI::Picture(panel, "ui/glow", {0, 110}, {440, 440}).TakesHits = false;
     dialog.BoosterIcon = UI::Picture(panel, "item/power_1", {0, 110}, {260, 260});
-    dialog.BoosterName = UI::Text(panel, "ITEMS/power_1/NAME", {0, -62}, {700, 70}, UI::Large).Get<Localiser>();
+    dialog.BoosterName =
+        UI::Text(panel, "ITEMS/power_1/NAME", {0, -62}, {700, 70}, UI::Large).Get<Localiser>();
     dialog.BoosterDescription = UI::Text(panel, "ITEMS/power_1/DESC", {0, -134}, {720, 80}).Get<Localiser>();
     UI::GreenButton(panel, "LEVEL/WON/CONTINUE", {0, -264}, {400, 150})
         .Clicked.Add(dialog, &BoosterUnlockedDialog::Continue);
@@ -46,7 +47,8 @@ BoosterUnlockedDialog& BoosterUnlockedDialog::Build(SceneObject& canvas) {
         AnimatorController("unlocked")
             .Trigger("Close")
             .State("Open", Clip("unlocked/open", 0.4f).Scale("Panel", {{0, 0}, {0.24f, 1.06f}, {0.4f, 1}}))
-            .State("Close", Clip("unlocked/close", 0.25f).Scale("Panel", {{0, 1}, {0.07f, 1.04f}, {0.25f, 0}}))
+            .State("Close",
+                   Clip("unlocked/close", 0.25f).Scale("Panel", {{0, 1}, {0.07f, 1.04f}, {0.25f, 0}}))
             .State("Gone", Clip("unlocked/gone", 1).Scale("Panel", {{0, 0}}))
             .OnAny("Close", "Close")
             .AtEnd("Close", "Gone"));
@@ -62,7 +64,8 @@ void BoosterUnlockedDialog::OpenOrContinue() {
         std::string id = Format("power_{0}", power + 1);
         if (power > 0) {
             // The backend gives the same when it hears of the tag.
-            if (int& owned = player.PowerAmount[std::size_t(power)]; owned <= 0 && !player.HasSeenTutorial(UnlockedTag(power)))
+            if (int& owned = player.PowerAmount[std::size_t(power)];
+                owned <= 0 && !player.HasSeenTutorial(UnlockedTag(power)))
                 owned += FreeItems;
             player.AddSeenTutorial(UnlockedTag(power));
         }
@@ -71,7 +74,8 @@ void BoosterUnlockedDialog::OpenOrContinue() {
     }
     for (int booster = 0; booster < 3; ++booster)
         if (values.BoosterUnlockLevels[std::size_t(booster)] == wonLevel)
-            if (std::optional<ItemResources> item = values.GetItemResources(Format("booster_{0}", booster + 1)))
+            if (std::optional<ItemResources> item =
+                    values.GetItemResources(Format("booster_{0}", booster + 1)))
                 return Open(*item, false);
     Continue();
 }

@@ -24,9 +24,9 @@ LeavingAlreadyDialog& LeavingAlreadyDialog::Build(SceneObject& canvas) {
     UI::Text(life, "LEVEL/LEAVE/LIFE", UI::Left(190, 0), {500, 70}, 44).Align.X = 0;
     dialog.LoseLifeText = life;
     dialog.StartOverText = UI::Text(panel, "LEVEL/LEAVE/RESTART", {0, -60}, {760, 70}, 44).Object();
-    UI::OrangeButton(panel, "LEVEL/LEAVE/LEAVE", {-210, -205}, {360, 140})
+    UI::OrangeButton(panel, "LEVEL/LEAVE/LEAVE", {-226, -200}, {330, 140})
         .Clicked.Add(dialog, &LeavingAlreadyDialog::OnExitClick);
-    UI::GreenButton(panel, "LEVEL/LEAVE/STAY", {200, -205}, {400, 140}).Clicked.Add(dialog, [&dialog] {
+    UI::GreenButton(panel, "LEVEL/LEAVE/STAY", {180, -200}, {440, 140}).Clicked.Add(dialog, [&dialog] {
         dialog.CloseDialog();
     });
     dialog.Object().SetActive(false);

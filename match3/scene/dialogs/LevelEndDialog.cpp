@@ -76,7 +76,9 @@ void LevelEndDialog::OfferAdvert() {
     AdButton->SetActive(offers);
     if (!offers)
         return;
-    auto moveTo = [](SceneObject& button, float x) { button.SetLocalPosition({x, button.LocalPosition().Y}); };
+    auto moveTo = [](SceneObject& button, float x) {
+        button.SetLocalPosition({x, button.LocalPosition().Y});
+    };
     moveTo(*ContinueButton, -ButtonsApart);
     moveTo(*AdButton, ButtonsApart);
     const AdPlacementDetails* details = AdsManager::Instance->GetAdPlacementDetails(AdPlacement::LevelWon);
@@ -134,7 +136,8 @@ void LevelEndDialog::AddDiamonds() {
 void LevelEndDialog::FlyCoins(int amount) {
     AudioManager::Play("currency/coins");
     if (CurrencyUI::Instance)
-        CurrencyUI::Instance->CreateFloatersToCurrency(CurrencyType::Coin, amount, 1, CoinImage->Object().Position(), 1, 5);
+        CurrencyUI::Instance->CreateFloatersToCurrency(CurrencyType::Coin, amount, 1,
+                                                       CoinImage->Object().Position(), 1, 5);
 }
 
 // --- On to the world ---
@@ -154,7 +157,8 @@ void LevelEndDialog::OnContinueClick() {
 
 void LevelEndDialog::Continue() {
     YumbrelLife::NavigationManager.BlockInput = true;
-    Badges().PlayRewardAnimation([] { Match3Game::Instance->Match3UI->BoosterUnlockDialog->OpenOrContinue(); });
+    Badges().PlayRewardAnimation(
+        [] { Match3Game::Instance->Match3UI->BoosterUnlockDialog->OpenOrContinue(); });
 }
 
 void LevelEndDialog::ListClipEvents(ClipEvents& events) {

@@ -30,12 +30,13 @@ LevelEndDialog& LevelEndDialog::Build(SceneObject& canvas) {
     SceneObject& object = UI::Fill(canvas, "LevelEndDialog");
     auto& dialog = object.Add<LevelEndDialog>();
     dialog.Overlay = overlay;
-    dialog.GodRays = UI::Picture(object, "ui/rays", {0, 40}, {1500, 1500});
+    dialog.GodRays = UI::Picture(object, "ui/rays", {80, 20}, {1500, 1500});
+    dialog.GodRays->Tint.A = 0.6f;
     dialog.GodRays->TakesHits = false;
 
-    SceneObject& panel = UI::Panel(object, "LEVEL/WON/TITLE", {0, 0}, {900, 640});
+    SceneObject& panel = UI::Panel(object, "LEVEL/WON/TITLE", {80, -24}, {960, 700});
     auto prize = [&](float x) -> SceneObject& {
-        SceneObject& place = UI::Area(panel, "Prize", {x, 50}, {300, 260});
+        SceneObject& place = UI::Area(panel, "Prize", {x, 70}, {300, 260});
         UI::Picture(place, "ui/glow", {0, 20}, {340, 340}).TakesHits = false;
         return place;
     };
@@ -47,13 +48,13 @@ LevelEndDialog& LevelEndDialog::Build(SceneObject& canvas) {
     dialog.CoinImage = UI::Picture(coins, "item/CN", {0, 24}, {170, 170});
     dialog.CoinsText = UI::BrightText(coins, "", {0, -104}, {280, 90}, 72);
 
-    UI::KitButton& next = UI::GreenButton(panel, "LEVEL/WON/CONTINUE", {0, -206}, {400, 150});
+    UI::KitButton& next = UI::GreenButton(panel, "LEVEL/WON/CONTINUE", {0, -182}, {390, 150});
     next.Clicked.Add(dialog, &LevelEndDialog::OnContinueClick);
     dialog.ContinueButton = next.Object();
-    UI::KitButton& advert = UI::OrangeButton(panel, "LEVEL/WON/ADVERT", {0, -206}, {400, 150});
+    UI::KitButton& advert = UI::OrangeButton(panel, "LEVEL/WON/ADVERT", {0, -182}, {390, 150});
     advert.Clicked.Add(dialog, &LevelEndDialog::OnAdClick);
     dialog.AdButton = advert.Object();
-    dialog.AdMultiplierText = UI::BrightText(advert.Object(), UI::Plain("x2"), {130, 50}, {110, 80}, 60);
+    dialog.AdMultiplierText = UI::BrightText(advert.Object(), UI::Plain("x2"), {172, 70}, {110, 80}, 66);
     dialog.AdMultiplierText->SetLook("gold");
 
     SceneObject& person = UI::Area(object, "Person", {-660, -480}, {100, 100});

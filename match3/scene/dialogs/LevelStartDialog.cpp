@@ -15,7 +15,8 @@ namespace {
 Clip FallThrough(const char* name, float reading) {
     float leave = 0.5f + reading, end = leave + 0.35f;
     return Clip(name, end)
-        .MoveY("Banner", {{0, 900}, {0.32f, -24}, {0.42f, 8}, {0.5f, 0}, {leave, 0}, {leave + 0.1f, 24}, {end, -1000}})
+        .MoveY("Banner",
+               {{0, 900}, {0.32f, -24}, {0.42f, 8}, {0.5f, 0}, {leave, 0}, {leave + 0.1f, 24}, {end, -1000}})
         .At(0.05f, "PlayAppearSound");
 }
 

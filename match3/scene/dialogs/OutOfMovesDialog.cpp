@@ -26,14 +26,19 @@ Match3Game& Game() { return *Match3Game::Instance; }
 DontGiveUpNowDialog& LastWarning() { return *Game().Match3UI->DontGiveUpNowDialog; }
 
 // The first is what it is all about; of the four after it each sets a booster on the board, by its radius.
-constexpr const char* ItemIds[] = {
-    "extra_moves_move",     "extra_moves_booster1", "extra_moves_booster2", "extra_moves_booster3",
-    "extra_moves_booster4", "extra_moves_colorbug", "power_1"};
+constexpr const char* ItemIds[] = {"extra_moves_move",
+                                   "extra_moves_booster1",
+                                   "extra_moves_booster2",
+                                   "extra_moves_booster3",
+                                   "extra_moves_booster4",
+                                   "extra_moves_colorbug",
+                                   "power_1"};
 enum { Moves, Booster1, ColorBug = 5, Shears };
 
 const CatalogItem* FindBundle(int tier) {
     const CatalogItem* bundle = PlayFabManager::Title.ItemCatalog.Find(Format("extra_moves_tier_{0}", tier));
-    return bundle && bundle->Bundle && bundle->VirtualCurrencyPrices.Contains(Currency::Coins) ? bundle : nullptr;
+    return bundle && bundle->Bundle && bundle->VirtualCurrencyPrices.Contains(Currency::Coins) ? bundle
+                                                                                               : nullptr;
 }
 
 }
@@ -53,10 +58,15 @@ OutOfMovesDialog& OutOfMovesDialog::Build(SceneObject& canvas) {
         dialog.Rewards.push_back({id, *item.Object().Parent(), item.Object().GetInChildren<Label>()});
     }
 
-    UI::KitButton& button = UI::PriceButton(panel, {0, -270}, {560, 160});
+    UI::KitButton& button = UI::PriceButton(panel, {0, -270}, {600, 160});
     button.Clicked.Add(dialog, &OutOfMovesDialog::OnPlayOnClick);
     dialog.PlayOnButton = button.Object();
     dialog.PlayOnPriceText = button.Object().GetInChildren<Label>();
+    // The coin and the price leave room for the word before them.
+    dialog.PlayOnPriceText->Object().Rect()->Centre({195, 10}, {150, 100});
+    button.Object().FindChild("Icon")->Rect()->Centre({75, 10}, {80, 80});
+    UI::BrightText(button.Object(), "LEVEL/OUT_OF_MOVES/PLAY_ON", {-130, 10}, {280, 100}, 66)
+        .SetLook("white-orange");
     dialog.Object().SetActive(false);
     return dialog;
 }
@@ -83,12 +93,13 @@ void OutOfMovesDialog::BuildOffer() {
     for (Reward& reward : Rewards) {
         reward.Amount = 0;
         if (bundle)
-            reward.Amount = int(std::count(bundle->Bundle->BundledItems.begin(), bundle->Bundle->BundledItems.end(),
-                                           reward.ItemId));
+            reward.Amount = int(std::count(bundle->Bundle->BundledItems.begin(),
+                                           bundle->Bundle->BundledItems.end(), reward.ItemId));
         reward.Slot->SetActive(reward.Amount > 0);
         bool isMoves = &reward == &Rewards[Moves];
-        reward.AmountText->SetText(isMoves ? Format("+{0}", reward.Amount)
-                                           : reward.Amount > 1 ? Format("x{0}", reward.Amount) : "");
+        reward.AmountText->SetText(isMoves             ? Format("+{0}", reward.Amount)
+                                   : reward.Amount > 1 ? Format("x{0}", reward.Amount)
+                                                       : "");
     }
 }
 

@@ -32,7 +32,8 @@ StartLevelBoosterButton& StartLevelBoosterButton::Build(SceneObject& parent, int
     button.BoosterIndex = index;
     button.Button = face;
     face.Clicked.Add(button, &StartLevelBoosterButton::OnBoosterClick);
-    auto picture = [](SceneObject& on, const std::string& sprite, Vec2 place, Vec2 size = {}) -> SceneObject& {
+    auto picture = [](SceneObject& on, const std::string& sprite, Vec2 place,
+                      Vec2 size = {}) -> SceneObject& {
         Image& image = UI::Picture(on, sprite.c_str(), place, size);
         image.TakesHits = false;
         return image.Object();
@@ -65,11 +66,13 @@ StartLevelBoosterButton& StartLevelBoosterButton::Build(SceneObject& parent, int
 }
 
 bool StartLevelBoosterButton::IsUnlocked() const {
-    return GameValues::Instance().BoosterUnlockLevels[std::size_t(BoosterIndex)] < Player::Instance.CurrentLevel;
+    return GameValues::Instance().BoosterUnlockLevels[std::size_t(BoosterIndex)] <
+           Player::Instance.CurrentLevel;
 }
 
 bool StartLevelBoosterButton::IsUnlimited() const {
-    return Player::Instance.Buffs.UnlimitedBooster(BoosterIndex) >= PlayFabManager::GetServerTimeMilliseconds();
+    return Player::Instance.Buffs.UnlimitedBooster(BoosterIndex) >=
+           PlayFabManager::GetServerTimeMilliseconds();
 }
 
 void StartLevelBoosterButton::UpdateBoosterState() {
@@ -154,7 +157,7 @@ void StartLevelBoosterButton::ShowTutorial() {
     tutorials.ShowTextDialog(Format("TUTORIALS/TUTORIAL_BOOSTER{0}_USE", BoosterIndex + 1), {0, -300});
     tutorials.OnTutorialFinished = [] { YumbrelLife::NavigationManager.BlockInput = false; };
     tutorials.ShowButtonTutorial(Object(), true);
-    tutorials.ShowHintArrow(Object().Position());
+    tutorials.ShowHintArrow(Object().ToWorld().Point({0, 70})); // the upper edge
     Player::Instance.AddSeenTutorial(tag);
 }
 

@@ -47,7 +47,8 @@ bool StartLevelUI::OpenDialog() {
     Player::Instance.boosterStates = {};
     for (const Ref<StartLevelBoosterButton>& button : BoosterButtons)
         button->UpdateBoosterState();
-    LifeLostBaloon->SetActive(Player::Instance.Buffs.UnlimitedLives < PlayFabManager::GetServerTimeMilliseconds());
+    LifeLostBaloon->SetActive(Player::Instance.Buffs.UnlimitedLives <
+                              PlayFabManager::GetServerTimeMilliseconds());
     LiveOpsEventsBadgesPanel->ActivateIfNeeded();
     return true;
 }

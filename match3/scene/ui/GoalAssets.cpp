@@ -8,18 +8,17 @@ namespace ORVO::Match3 {
 
 // In the order of the types.
 static constexpr const char* Icons[] = {
-    "goal/purple",    "goal/blue",      "goal/orange",      "goal/red",          "goal/white",
-    "goal/green",     "goal/chestnut",  "goal/hidden",      "goal/falling",      "goal/gem",
-    "goal/honey",     "goal/honey-jar", "goal/statue",      "goal/butterfly",    "goal/firefly-jar",
-    "goal/ivy",       "goal/firework",  "goal/mystery-bag", "goal/booster-1",    "goal/booster-2",
-    "goal/booster-3", "goal/booster-4", "goal/color-box",   "goal/color-booster", "goal/ice",
-    "goal/garden-hose", "goal/flytrap", "goal/bubble",      "goal/tall-grass",   "goal/bunny"};
+    "goal/purple",      "goal/blue",      "goal/orange",      "goal/red",           "goal/white",
+    "goal/green",       "goal/chestnut",  "goal/hidden",      "goal/falling",       "goal/gem",
+    "goal/honey",       "goal/honey-jar", "goal/statue",      "goal/butterfly",     "goal/firefly-jar",
+    "goal/ivy",         "goal/firework",  "goal/mystery-bag", "goal/booster-1",     "goal/booster-2",
+    "goal/booster-3",   "goal/booster-4", "goal/color-box",   "goal/color-booster", "goal/ice",
+    "goal/garden-hose", "goal/flytrap",   "goal/bubble",      "goal/tall-grass",    "goal/bunny"};
 static_assert(std::size(Icons) == std::size_t(GoalType::Bunny) + 1);
 
 GoalAsset GetGoalAsset(GoalType type, LevelDifficulty difficulty) {
     bool spicy = type == GoalType::Red && difficulty != LevelDifficulty::Normal;
-    std::optional<BlockColor> color =
-        type == GoalType::Chestnut ? BlockColor::Brown : GetBlockColor(type);
+    std::optional<BlockColor> color = type == GoalType::Chestnut ? BlockColor::Brown : GetBlockColor(type);
     return {Sprites::Get(spicy ? "goal/spicy" : Icons[int(type)]),
             color ? ColorOf(*color) : Color::Hex(0xFFD86B)};
 }

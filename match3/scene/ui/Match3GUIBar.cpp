@@ -68,7 +68,8 @@ void Match3GUIBar::UpdateColorBoosterBar() {
     else if (needed > 0)
         target = float(game.Board().ColorBoosterPointsCollected) / needed;
     charging.Kill();
-    charging = ValueTo(*this, charge, target, std::abs(target - charge), [this](float now) { SetCharge(now); });
+    charging =
+        ValueTo(*this, charge, target, std::abs(target - charge), [this](float now) { SetCharge(now); });
     charging.With(Ease::InOutSine).Then(*this, [this, target] {
         Match3Tutorials::Instance->FireFlyChargeTutorial();
         if (target == 1)

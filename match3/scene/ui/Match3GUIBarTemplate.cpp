@@ -73,7 +73,7 @@ void BuildMoves(SceneObject& root, Match3GUIBar& bar, const Match3GUIBarSkin& sk
     SceneObject& moves = UI::Area(root, "Moves", UI::Top(0, 492), {200, 200});
     bar.MovesRect = moves.Rect();
     AddPicture(moves, InLook("hud/moves", skin.Difficulty), {0, 0}).Object().Name = "Flower";
-    UI::Text(moves, "LEVEL/MOVES", {0, -30}, {100, 34}, 26);
+    UI::Text(moves, "LEVEL/MOVES", {0, -33}, {100, 34}, 25);
     bar.MovesAmountText = UI::BrightText(moves, "", {0, 12}, {116, 80}, 68);
     bar.MovesAmountText->Object().Name = "Number";
     SceneObject& above = UI::Area(moves, "Bonus", {0, 80}, {100, 60});

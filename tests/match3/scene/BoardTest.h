@@ -3,6 +3,7 @@
 #include "tests/match3/model/Board.h"
 #include "tests/platform/EngineTest.h"
 
+#include "app/AutoPlayer.h"
 #include "app/YumbrelLife.h"
 #include "app/profile/Player.h"
 #include "editor/LevelRecords.h"
@@ -19,6 +20,7 @@ protected:
         Scenes::Register("Editor", [] { Scenes::AddRoot("Editor"); });
         YumbrelLife::Initialize(true);
         YumbrelLife::Instance->Random.Reseed(1);
+        AutoPlayer::Begin(); // closes the dialogs at the end
     }
 
     void Load(const LevelView& level) {
@@ -30,7 +32,8 @@ protected:
     // Until the player may move.
     void Play(const LevelView& level) {
         Load(level);
-        ASSERT_TRUE(Engine::RunUntil([&] { return Match3Game::Instance && Game().LevelStarted && Game().CanHaveInput(); }, 30));
+        ASSERT_TRUE(Engine::RunUntil(
+            [&] { return Match3Game::Instance && Game().LevelStarted && Game().CanHaveInput(); }, 30));
     }
 
     static Match3Game& Game() { return *Match3Game::Instance; }

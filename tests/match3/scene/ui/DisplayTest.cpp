@@ -1,82 +1,105 @@
-#include "tests/match3/scene/BoardTest.h"
+#include "tests/match3/scene/ui/LevelGameTest.h"
 
-#include "app/AutoPlayer.h"
-#include "app/Canvases.h"
-#include "base/Text.h"
-#include "match3/scene/controller/Match3GameData.h"
 #include "match3/scene/dialogs/BoosterTipDialog.h"
 #include "match3/scene/dialogs/BoosterUnlockedDialog.h"
 #include "match3/scene/dialogs/LeavingAlreadyDialog.h"
 #include "match3/scene/dialogs/LevelEndDialog.h"
 #include "match3/scene/dialogs/OutOfMovesDialog.h"
-#include "match3/scene/dialogs/StartLevelUI.h"
-#include "match3/scene/ui/Match3UI.h"
+#include "match3/scene/ui/Match3GUIBar.h"
 #include "match3/scene/ui/MenuButtons.h"
-#include "platform/Files.h"
+#include "platform/Label.h"
 
 #include <cstdlib>
 
 using namespace ORVO;
 using namespace ORVO::Match3;
 
-// To look at the display, name a folder for its pictures:
-//     DISPLAY_PICTURES=build/display build/test_match3_scene --gtest_filter=DisplayPictures.*
-class DisplayPictures : public BoardTest {};
-
-TEST_F(DisplayPictures, Page) {
-    const char* folder = std::getenv("DISPLAY_PICTURES");
-    if (!folder)
-        GTEST_SKIP();
-    for (int width : {1280, 960}) {
-        Engine::Close();
-        EngineOptions options;
-        options.Headless = true;
-        options.Width = width;
-        options.ShotsFolder = Format("{0}/{1}", folder, width);
-        Engine::Open(options);
-        RegisterPersistentCanvases();
-        YumbrelLife::Initialize(true);
-        Player::Instance.CurrentLevel = 12;
-        LevelView level = FromJson<LevelView>(Json::ParseOrThrow(Assets::Read("levels/Level_5.json")));
-        Load(level);
+class DisplayTest : public LevelGameTest {
+protected:
+    static void Show(const std::string& name) {
+        for (Label* label : Scenes::First<Match3UI>()->Object().GetAllInChildren<Label>(true)) {
+            Vec2 room = label->Object().Rect()->Size(), text = label->TextSize();
+            EXPECT_TRUE(text.X <= room.X + 1 && text.Y <= room.Y + 1) << name << ": " << label->Text();
+        }
+        Engine::Shoot(name);
+        Engine::Frame();
+    }
+    static void Close(Dialog& dialog, const std::string& name) {
         Engine::RunFor(0.8);
-        Engine::Shoot("banner");
-        ASSERT_TRUE(Engine::RunUntil([&] { return Game().LevelStarted && Game().CanHaveInput(); }, 30));
-        Match3UI& display = *Game().Match3UI;
-        display.MenuButtons->OnToggleClick();
-        Engine::RunFor(1);
-        Engine::Shoot("board");
-        display.MenuButtons->OnToggleClick();
+        Show(name);
+        dialog.CloseDialog();
         Engine::RunFor(0.6);
+    }
+};
+
+// Every picture is there, and every text has room. To look at them, name a folder for the pictures:
+//     DISPLAY_PICTURES=build/display build/test_match3_scene --gtest_filter=DisplayTest.Pictures
+TEST_F(DisplayTest, Pictures) {
+    const char* folder = std::getenv("DISPLAY_PICTURES");
+    LevelView level = EasyLevel();
+    for (LevelDifficulty difficulty :
+         {LevelDifficulty::Normal, LevelDifficulty::Hard, LevelDifficulty::SuperHard}) {
+        bool isFirst = difficulty == LevelDifficulty::Normal;
+        EngineOptions options = Engine::Options();
+        options.Pictures = folder != nullptr;
+        options.ShotsFolder = folder ? Format("{0}/{1}", folder, int(difficulty)) : "";
+        options.Width = difficulty == LevelDifficulty::Hard ? 960 : 1280;
+        Engine::Close();
+        Engine::Open(options);
+        level.Difficulty = difficulty;
+        Begin(level);
+
+        Player& player = Player::Instance;
+        player.CurrentLevel = isFirst ? 14 : 30;
+        player.BoosterAmount = {2, 0, 3};
+        player.TutorialTags = {"booster_use_0", "booster_use_1", "booster_use_2"};
+        OpenStartDialog();
+        player.boosterStates[0] = true;
+        Scenes::First<StartLevelUI>()->UpdateBoosterCounts();
+        Engine::Shoot("start");
+        Engine::Frame();
+        ASSERT_TRUE(TapWhenThere("LEVEL/START/PLAY"));
+        ASSERT_TRUE(
+            Engine::RunUntil([] { return Scenes::First<Match3UI>() && Match3Game::Instance->Level; }, 30));
+        Engine::RunFor(1.2);
+        Show("banner");
+        ASSERT_TRUE(Engine::RunUntil([] { return Level().LevelStarted && Level().CanHaveInput(); }, 30));
+
+        Match3UI& display = Display();
+        display.MenuButtons->OnToggleClick();
+        Level().Board().ColorBoosterPointsCollected = Level().Board().Settings->ColorBoosterNeeded / 2;
+        display.UpdateColorBoosterBar();
+        Engine::RunFor(1);
+        Show("board");
+        display.MenuButtons->OnToggleClick();
         Match3GameData::Stats->MovesMade = 3;
         display.AskToLeave();
-        Engine::RunFor(1);
-        display.LeavingAlreadyDialog->CloseDialog();
-        Engine::RunFor(0.5);
-        Match3GameData::Stats->Fails = 1;
-        display.OutOfMovesDialog->OpenDialog();
-        Engine::RunFor(1);
-        display.OutOfMovesDialog->CloseDialog();
-        Engine::RunFor(0.5);
-        display.OpenRetryLevelDialog();
-        Engine::RunFor(1);
-        display.RetryLevelDialog->CloseDialog();
-        Engine::RunFor(0.5);
+        Close(*display.LeavingAlreadyDialog, "leaving");
+        Match3GameData::Stats->Fails = difficulty == LevelDifficulty::Normal ? 1 : 7;
+        display.OpenOutOfMovesDialog();
+        Close(*display.OutOfMovesDialog, "out of moves");
+        display.OpenBoosterTipDialog();
+        Close(*display.BoosterTipDialog, "tip");
         display.ShowAllGoalsComplete();
         Engine::RunFor(0.8);
-        Engine::Shoot("goals");
+        Show("goals complete");
         Engine::RunFor(1.5);
         display.GoalsToCoins();
         Engine::RunFor(1.5);
-        display.SpawnBoosterCoin({3, 3}, 4);
+        display.SpawnBoosterCoin({1, 1}, 4);
+        display.ShowSkipEndSequenceButton();
         Engine::RunFor(0.3);
-        Engine::Shoot("coins");
+        Show("coins");
         Engine::RunFor(1);
         display.OnLevelEndSequenceEnd();
-        Engine::RunFor(1);
-        Engine::Shoot("won");
-        Engine::RunFor(1);
-        Engine::Shoot("won later");
-        Engine::RunFor(1);
+        for (const char* moment : {"won 1", "won 2", "won 3", "won 4"}) {
+            Engine::RunFor(0.9);
+            Show(moment);
+        }
+        player.CurrentLevel = 28;
+        display.BoosterUnlockDialog->OpenOrContinue();
+        Engine::RunFor(0.5);
+        Show("unlocked");
     }
+    backendLog.clear(); // the player has jumped between levels
 }
