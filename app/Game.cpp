@@ -21,6 +21,7 @@ void Game::Start(const GameOptions& options) {
     Localisation::Load();
     RegisterPersistentCanvases();
     RegisterAppScenes();
+    RegisterWorldScenes();
     RegisterMatch3Scene();
     if (options.LevelFile.empty())
         Scenes::Load("Welcome");

@@ -21,5 +21,6 @@ const GameOptions& Options();
 
 // Each area of the game names its scenes, and the templates that are asked for by name.
 void RegisterAppScenes();
+void RegisterWorldScenes();
 
 }

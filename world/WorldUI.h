@@ -1,13 +1,22 @@
 #pragma once
 
 #include "platform/SceneObject.h"
+#include "platform/Signal.h"
+#include "platform/Tween.h"
 
+#include <functional>
+#include <map>
 #include <string>
 #include <vector>
 
 namespace ORVO {
 
+class Animator;
+class BottomBar;
+class Button;
 class Dialog;
+class Image;
+class Localiser;
 class MessageBalloon;
 class NameInputDialog;
 class NewTaskPopup;
@@ -16,59 +25,165 @@ class PlayForDiamondsDialog;
 class SceneTransition;
 class StoryBookUI;
 class StoryTask;
+class TaskAnimation;
+class UiRect;
+class UnlockUpgradeLaterDialog;
 class UnpackPresentDialog;
+class UpgradeDialog;
 
-// What stands around the picture of the world: bars, buttons, and the registry of its dialogs.
+// What may open by itself when the player comes into the world, the most urgent first.
+enum class VisitPopup {
+    NewGuests,
+    News,
+    NoLives,
+    DailyBonus,
+    UnclaimedRewards,
+    LastChance,
+    LastChanceScenes,
+    Leaderboard,
+    NewSeason,
+    StarPass,
+    Rating,
+    SocialConnect,
+    Event,
+    SpecialOffer,
+    PiggyBank
+};
+
+// What stands around the picture of the world: bars, buttons, balloons, and all dialogs that open there.
 class WorldUI : public Component {
 public:
     static Ref<WorldUI> Instance;
 
-    std::vector<Ref<Dialog>> AllDialogs;
+    // --- Bars and marks ---
+    Ref<ORVO::BottomBar> BottomBar;
+    Ref<UiRect> LeftBar, RightBar;
+    Ref<Button> SettingsButton;
+    Ref<Image> SettingsExclamation; // the support desk has answered
+    Ref<SceneObject> ChapterTeasers;
+    // On the left there is room for four. Each says whether it shows itself.
+    struct Badge {
+        Ref<SceneObject> Object;
+        std::function<bool()> ShowOrHide;
+    };
+    std::vector<Badge> LeftBadges, RightBadges;
 
-    // Any of these may be absent, and is passed over then.
-    Ref<ORVO::StoryBookUI> StoryBookUI;
-    Ref<ORVO::NewTaskPopup> NewTaskPopup;
-    Ref<ORVO::NextChapterDialog> NextChapterDialog;
-    Ref<PlayForDiamondsDialog> NotEnoughDiamondsDialog;
-    Ref<ORVO::UnpackPresentDialog> UnpackPresentDialog;
-    Ref<ORVO::NameInputDialog> NameInputDialog;
-    Ref<ORVO::SceneTransition> SceneTransition;
-    Ref<Dialog> StoryEndDialog;
-    Ref<SceneObject> StoryBookButton; // new tasks fly there
-
-    void CloseAllDialogs();
-    // Each of these is given back once: what two have hidden is shown when both have let go.
+    // Whoever covers the world hides the bars, and shows them again, once each: they come back when the last
+    // one has. `Elements` are the bars and everything else around the picture.
     void HideBars(bool animated);
     void ShowBars();
     void HideElements();
     void ShowElements();
+    Signal<> BarsShown;          // they have slid back
+    Signal<bool> ElementsShown;  // for what stands in the world and belongs to the display
+    void SetButtonsInteractable(bool interactable);
 
+    void UpdateUI(bool fromStart);
+    void UpdateExclamationMarks(float delay);
+    void UpdateStoryExclamation();
+    void CheckForNotifications(); // looks for marks, now and every few seconds
+    void ShowLeftBarElements();
+    void UpdatePlayButtonLevel();
+    static void PopIn(Sequence& sequence, SceneObject& mark);
+
+    // --- Dialogs: any of them may be absent, and is passed over then ---
+    std::vector<Ref<Dialog>> AllDialogs;
+    Ref<Dialog> StartLevelUI, EndGameDialog, StoryEndDialog, LivesDialog, InboxDialog, SettingsDialog;
+    Ref<ORVO::StoryBookUI> StoryBookUI;
+    Ref<ORVO::NewTaskPopup> NewTaskPopup;
+    Ref<ORVO::NextChapterDialog> NextChapterDialog;
+    Ref<PlayForDiamondsDialog> PlayForDiamonds, NotEnoughDiamondsDialog;
+    Ref<ORVO::UnpackPresentDialog> UnpackPresentDialog;
+    Ref<ORVO::NameInputDialog> NameInputDialog;
+    Ref<ORVO::SceneTransition> SceneTransition;
+    Ref<ORVO::UpgradeDialog> UpgradeDialog;
+    Ref<ORVO::UnlockUpgradeLaterDialog> UnlockUpgradeLaterDialog;
+
+    std::function<void(const std::string& unlockId)> OpenStarPassFor; // at the reward that unlocks a look
+
+    bool IsAnyDialogOpened() const;
+    bool IsChooserOpen() const;
+    void CloseAllDialogs();
+
+    // --- Popups of a visit's start: at most one opens, and calls this again when it closes ---
+    // How each is opened; says whether it did. One that isn't due or isn't there is passed over.
+    std::map<VisitPopup, std::function<bool()>> Popups;
+    void ShowAvailablePopup(bool fromWorldEnter);
+    bool HasStartingTutorial = false; // a tutorial has this visit's start for itself
+
+    // --- Buttons ---
     void OnPlayClick();
     void OpenStartLevelDialog();
     void OpenStoryBookDialog();
-    void UpdateStoryExclamation();
+
+    // --- Tutorials ---
     void ShowPlayButtonTutorial();
     void ShowStoryBookTutorial(const std::string& term);
-    bool InChoiceTutorial = false; // the first choice of a decoration explains itself
-    void ShowCancelPreviewButton(const std::string& term);
-    void AwaitGuestBook(); // its first room is on the way: nothing else counts until it is there
+    void ShowGuestbookTutorial(const std::string& term);
+    void AwaitGuestBook();                // its first room is on the way: nothing else counts until it is there
+    bool InChoiceTutorial = false;        // the next choice of a decoration explains itself
+    bool InUpgradeChangeTutorial = false; // a hand points at the decoration that is to be held
+    Vec3 UpgradeChangeTutorialPosition;
 
+    // --- Over the world ---
+    Ref<SceneObject> UpgradeTimer; // the ring that fills under a finger
+    Ref<Image> UpgradeTimerFill;
+    void ShowUpgradeArrow(Vec2 screenPoint);
+    void HideUpgradeArrow();
+
+    Ref<UiRect> Balloons; // what people say
     MessageBalloon& GetUnusedMessageBalloon();
     void StoreMessageBalloon(MessageBalloon& balloon);
+    void CloseAllMessageBalloons();
+
+    Ref<SceneObject> StoryTaskTimerBalloonParent;
     void CreateTimerBalloonForTask(StoryTask& task);
     void RemoveTimerBalloonForTask(StoryTask& task);
     void OpenTimedTaskDialog(StoryTask& task);
 
-    bool HasSentLives() const { return false; }
-    bool HasLiveRequests() const { return false; }
+    // --- Previews of rewards ---
+    Ref<Button> CancelPreviewButton;
+    Ref<Localiser> PreviewMessage;
+    Ref<Animator> VignetteAnimator;
+    void ShowCancelPreviewButton(const std::string& term);
+    void OnCancelPreviewClick();
+    void PlayUpsellGoldenPassAnimations(); // what was bought at the last chance, once more
+    void StartUnlockAnimation(std::vector<std::shared_ptr<TaskAnimation>> scenes); // one after the other
+
+    // --- What friends have sent, as of the last answer ---
+    struct InboxState {
+        bool HasSentLives = false, HasLiveRequests = false, HasPendingInvites = false, CanCheckInFriend = false;
+
+        template<class Archive> void Fields(Archive& a) {
+            a("HasSentLives", HasSentLives)("HasLiveRequests", HasLiveRequests);
+            a("HasPendingInvites", HasPendingInvites)("CanCheckInFriend", CanCheckInFriend);
+        }
+    } Inbox;
+    void PullInboxNotifications();
+
+    static WorldUI& Build(SceneObject& canvas);
 
 protected:
     int CreateOrder() const override { return -3; }
-    void OnCreate() override { Instance = this; }
+    int StartOrder() const override { return -1; }
+    void OnCreate() override;
+    void OnStart() override { UpdateUI(true); }
+    void OnUpdate() override;
 
 private:
-    int barLocks = 0;
-    std::vector<Ref<MessageBalloon>> unusedMessageBalloons;
+    bool IsDue(VisitPopup popup, bool fromWorldEnter) const;
+    void PointAtButton(Button& button, const std::string& term, Vec2 textPosition);
+    void OnGuestBookChanged(int roomsBefore, bool updateSocialRoom);
+    void ReleaseInput(const std::string& message);
+
+    int barLocks = 0, elementLocks = 0;
+    Sequence barAnimation;
+    Tween settingsAnimation;
+    bool checkForNotifications = false;
+    float notificationTimer = 0;
+    bool showUpgradeArrow = false;
+    float upgradeArrowTimer = 0;
+    std::vector<Ref<MessageBalloon>> unusedMessageBalloons, allMessageBalloons;
 };
 
 }

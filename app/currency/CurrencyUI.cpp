@@ -80,8 +80,8 @@ void CurrencyUI::ShowLives() {
     }
 
     bool canAdd = !unlimited && !full && WorldUI::Instance;
-    bool envelope = canAdd && (WorldUI::Instance->HasSentLives() ||
-                               (player.GetRealLives() != 0 && WorldUI::Instance->HasLiveRequests()));
+    bool envelope = canAdd && (WorldUI::Instance->Inbox.HasSentLives ||
+                               (player.GetRealLives() != 0 && WorldUI::Instance->Inbox.HasLiveRequests));
     ShowIf(AddLivesEnvelope, envelope);
     ShowIf(AddLivesPlus, canAdd && !envelope);
 }

@@ -2,6 +2,15 @@
 
 namespace ORVO {
 
+bool Season::HasUpgradeUnlock(std::string_view id) const {
+    for (const SeasonTier& tier : Tiers)
+        for (const Resources* rewards : {&tier.FreeRewards, &tier.StarPassRewards})
+            for (const Resource& reward : *rewards)
+                if (reward.ResourceType == ResourceType::Upgrade && reward.ID == id)
+                    return true;
+    return false;
+}
+
 const Season* StarPass::Find(int id) const {
     for (const Season& season : Seasons)
         if (season.Id == id && !season.Tiers.empty())

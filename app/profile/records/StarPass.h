@@ -33,6 +33,7 @@ struct Season {
     std::int64_t LastChanceDuration = 0;
 
     int GetMaximumStarsPoints() const { return Tiers.empty() ? 0 : Tiers.back().Amount; }
+    bool HasUpgradeUnlock(std::string_view id) const; // among its rewards
 
     template<class Archive> void Fields(Archive& a) {
         a("Id", Id)("StartTime", StartTime)("EndTime", EndTime)("LastJoinDuration", LastJoinDuration);

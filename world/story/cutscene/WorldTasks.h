@@ -2,11 +2,18 @@
 
 #include "app/profile/records/WorldState.h"
 #include "platform/Curve.h"
+#include "platform/SceneObject.h"
+#include "platform/Tween.h"
 #include "world/story/cutscene/StoryTasks.h"
+
+#include <functional>
 
 namespace ORVO {
 
+class MessageBalloon;
 class StoryTask;
+class Walker;
+class WorldCharacter;
 
 // The steps that play in the house and its garden. They name the objects that they act on, and look for them
 // when they start and when they are skipped; one that finds nothing is done at once.
@@ -21,7 +28,19 @@ public:
     float Duration = 0;
     Curve EaseCurve = Curve::EaseInOut();
 
-    bool OnStart() override { return true; }
+    bool OnStart() override;
+    bool OnUpdate() override;
+    void OnFinish() override;
+    void OnSkip() override;
+
+private:
+    void Show(float fraction);
+    void LetWalk();
+    Ref<SceneObject> target;
+    Ref<Walker> walker; // switched off until it is there
+    Vec3 startPosition, startScale;
+    Quat startRotation;
+    float timer = 0;
 };
 
 // Looks at a place, keeping its direction.
@@ -34,14 +53,27 @@ public:
     float Duration = 1;
     Curve EaseCurve = Curve::EaseInOut();
 
-    bool OnStart() override { return true; }
+    bool OnStart() override;
+    bool OnUpdate() override;
+    void OnFinish() override;
+    void OnSkip() override;
+    void OnCancel() override { GiveBack(); }
+
+private:
+    bool GetEndPosition(Vec3& position) const; // false without a target
+    void MoveToEnd();
+    void GiveBack();
+    Vec3 startPosition;
+    float timer = 0;
+    bool holdsCamera = false;
 };
 
 class CameraUserControlTask : public Task {
 public:
     bool UserControlled = false;
 
-    bool OnStart() override { return true; }
+    bool OnStart() override;
+    void OnSkip() override { OnStart(); }
 };
 
 // Shows or hides an object for good, or starts an animation of it.
@@ -55,14 +87,16 @@ public:
     bool State = false;
     std::string AnimationTrigger;
 
-    bool OnStart() override { return true; }
+    bool OnStart() override;
+    void OnSkip() override { OnStart(); }
 };
 
 class DestroyTask : public Task {
 public:
     std::string Name;
 
-    bool OnStart() override { return true; }
+    bool OnStart() override;
+    void OnSkip() override { OnStart(); }
 };
 
 class InstantiateTask : public Task {
@@ -71,7 +105,8 @@ public:
     std::string Name;
     std::string ParentName; // "": the scene itself
 
-    bool OnStart() override { return true; }
+    bool OnStart() override;
+    void OnSkip() override { OnStart(); }
 };
 
 class EnvironmentControlTask : public Task {
@@ -85,7 +120,8 @@ public:
     EnvironmentTime Time = EnvironmentTime::Day;
     float ThunderStrength = 1, ThunderTime = 0.5f;
 
-    bool OnStart() override { return true; }
+    bool OnStart() override;
+    void OnSkip() override;
 };
 
 // A speech balloon over somebody in the world.
@@ -97,14 +133,23 @@ public:
     Vec3 BalloonOffset = {0, 2, 0};
     bool SoloMessage = false; // a remark in passing, not too often
 
-    bool OnStart() override { return true; }
+    bool OnStart() override;
+    bool OnUpdate() override;
+    void OnFinish() override { CloseBalloon(); }
+    void OnCancel() override { CloseBalloon(); }
+    void OnSkip() override { CloseBalloon(); }
     void AddCharactersToList(std::vector<std::string>& names) const override;
+
+private:
+    void CloseBalloon();
+    Ref<MessageBalloon> balloon;
+    float timer = 0;
 };
 
 // The same as on the stage, with somebody who walks about in the world.
 class WorldAnimationTask : public StoryAnimationTask {
 protected:
-    Character* GetCharacter() const override { return nullptr; }
+    Character* GetCharacter() const override;
 };
 
 // Repairs a part of the house. When that offers a choice of looks, it ends with the choice.
@@ -113,8 +158,13 @@ public:
     std::string FixGroupName;
     int FixLevel = 0;
 
-    bool OnStart() override { return true; }
+    bool OnStart() override;
+    bool OnUpdate() override;
+    void OnSkip() override;
     bool CanSkip() const override { return false; }
+
+private:
+    Tween repair;
 };
 
 class UnlockUpgradeTask : public Task {
@@ -122,8 +172,12 @@ public:
     std::string UpgradeGroupName;
     std::string UnlockId;
 
-    bool OnStart() override { return true; }
+    bool OnStart() override;
+    void OnSkip() override { Unlock(true); }
     bool CanSkip() const override { return false; }
+
+private:
+    void Unlock(bool instant);
 };
 
 // Leads somebody through the world.
@@ -149,8 +203,26 @@ public:
     bool SetNavMesh = false;
     std::string Outfit;
 
-    bool OnStart() override { return true; }
+    // Whoever stands still for so long can't get there.
+    void SetWalkStuckTimeout(float seconds, std::function<void()> onStuck);
+
+    bool OnStart() override;
+    bool OnUpdate() override;
+    void OnFinish() override;
+    void OnSkip() override;
+    void OnCancel() override;
     void AddCharactersToList(std::vector<std::string>& names) const override;
+
+private:
+    bool FindCharacter(); // and where they are to go
+    void Place();
+    void Act();
+
+    Ref<WorldCharacter> character;
+    Vec3 position;
+    Quat rotation;
+    std::function<void()> onWalkStuck;
+    float stuckTimeout = 0, stuckTimer = 0;
 };
 
 // --- Not on the stage and not in the garden ---

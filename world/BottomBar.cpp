@@ -1,0 +1,136 @@
+#include "world/BottomBar.h"
+
+#include "app/profile/Player.h"
+#include "app/tutorials/GameTutorials.h"
+#include "platform/Controls.h"
+#include "platform/Label.h"
+#include "world/WorldUI.h"
+#include "world/story/StoryBook.h"
+
+#include <algorithm>
+
+namespace ORVO {
+
+static constexpr Color Locked = {0.5f, 0.5f, 0.5f, 1};
+static constexpr const char* GuestBookTutorial = "guestbook_first_checkin";
+
+static bool IsGuestBookLocked() { return Player::Instance.GuestBook.UnlockedLevel <= 0; }
+
+void BottomBar::OnCreate() { GuestbookExclamation->Object().SetActive(false); }
+
+void BottomBar::SetButtonsInteractable(bool interactable) {
+    for (Button* button : {PlayButton.Get(), StoryBookButton.Get(), GuestBookButton.Get()})
+        button->Interactable = interactable;
+}
+
+// --- Hiding and showing ---
+
+void BottomBar::Hide(bool animated) {
+    ++bottomBarLocks;
+    sliding.Kill();
+    notifying.Kill();
+    UiRect& rect = *Object().Rect();
+    if (animated) {
+        ScaleTo(PlayButton->Object(), 0, 0.5);
+        AnchorYTo(rect, -450, 0.5);
+    } else {
+        PlayButton->Object().SetLocalScale(0);
+        rect.SetAnchoredPosition({rect.AnchoredPosition().X, -450});
+    }
+    SetButtonsInteractable(false);
+}
+
+void BottomBar::Show() {
+    bottomBarLocks = std::max(0, bottomBarLocks - 1);
+    if (bottomBarLocks > 0)
+        return;
+    SetButtonsInteractable(true);
+    sliding = Sequence(*this);
+    sliding.Pause(0.2).Append(ScaleTo(PlayButton->Object(), 1, 0.3));
+    AnchorYTo(*Object().Rect(), 0, 0.5);
+    notifying = After(*this, 2.5, [this] {
+        if (!IsHidden())
+            WorldUI::Instance->CheckForNotifications();
+    });
+}
+
+// --- The buttons ---
+
+void BottomBar::UpdateButtons(bool fromStart) {
+    UpdatePlayButtonLevel();
+    UpdateGuestBookButton(fromStart);
+}
+
+void BottomBar::UpdatePlayButtonLevel() {
+    PlayButtonLevelText->SetText(ToText(Player::Instance.CurrentLevel));
+}
+
+void BottomBar::UpdateGuestBookButton(bool fromStart) {
+    WorldUI& display = *WorldUI::Instance;
+    bool tutorial = GameTutorials::Instance->IsShowingTutorial();
+    if (IsGuestBookLocked()) {
+        GuestBookButton->Get<Image>()->Tint = GuestBookButtonBell->Tint = Locked;
+        GuestbookExclamation->Object().SetActive(false);
+        return;
+    }
+    if (Player::Instance.HasSeenTutorial(GuestBookTutorial) || tutorial) {
+        OpenGuestBookButton();
+        GameTutorials::SetBlockAllInput(false); // whoever waited for the guest book has waited long enough
+        return;
+    }
+    if ((fromStart && display.HasStartingTutorial) || unlocking.Running())
+        return;
+    display.HasStartingTutorial = display.HasStartingTutorial || fromStart;
+    display.CloseAllDialogs();
+    GameTutorials::SetBlockAllInput(true);
+    GuestBookButton->Get<Image>()->Tint = GuestBookButtonBell->Tint = Locked;
+    UiRect& lock = *GuestbookLock->Object().Rect();
+    float height = lock.AnchoredPosition().Y;
+    unlocking = Sequence(*this);
+    unlocking.Pause(1)
+        .Append(AnchorYTo(lock, height + 50, 0.25).With(Ease::InOutQuad))
+        .Append(AnchorYTo(lock, height - 200, 0.25).With(Ease::InQuad));
+    unlocking.Call([this] {
+        OpenGuestBookButton();
+        if (GameTutorials::Instance->IsShowingTutorial())
+            GameTutorials::SetBlockAllInput(false);
+        else
+            WorldUI::Instance->ShowGuestbookTutorial("TUTORIALS/TUTORIAL_GUESTBOOK_1");
+    });
+}
+
+void BottomBar::OpenGuestBookButton() {
+    GuestBookButton->SetEnabled(true);
+    GuestBookButton->Get<Image>()->Tint = GuestBookButtonBell->Tint = {};
+    GuestbookLock->Object().SetActive(false);
+}
+
+// --- Marks ---
+
+void BottomBar::UpdateExclamationMarks(Sequence& sequence) {
+    UpdateStoryExclamation(sequence);
+    UpdateGuestbookExclamation(sequence);
+}
+
+void BottomBar::UpdateStoryExclamation(Sequence& sequence) {
+    StoryChapter* chapter = StoryBook::Instance().GetActiveChapter();
+    if (chapter && !Player::Instance.Story.CurrentChapterFinished && chapter->HasNotification())
+        WorldUI::PopIn(sequence, StoryBookButtonExclamation->Object());
+    else
+        SetStoryBookButtonExclamationActive(false);
+}
+
+void BottomBar::SetStoryBookButtonExclamationActive(bool active) {
+    StoryBookButtonExclamation->Object().SetActive(active);
+}
+
+void BottomBar::UpdateGuestbookExclamation(Sequence& sequence) {
+    bool waiting = !IsGuestBookLocked() && ((GuestBookHasAction && GuestBookHasAction()) ||
+                                            Player::Instance.GuestbookHasPendingInvitations);
+    if (waiting)
+        WorldUI::PopIn(sequence, GuestbookExclamation->Object());
+    else
+        GuestbookExclamation->Object().SetActive(false);
+}
+
+}

@@ -1,0 +1,52 @@
+#pragma once
+
+#include "platform/SceneObject.h"
+#include "platform/Tween.h"
+
+#include <functional>
+
+namespace ORVO {
+
+class Button;
+class Image;
+class Label;
+
+// The three buttons that lead on from the world: to the next level, to the story book and to the guest book.
+class BottomBar : public Component {
+public:
+    Ref<Button> PlayButton;
+    Ref<Label> PlayButtonLevelText;
+    Ref<Button> StoryBookButton;
+    Ref<Image> StoryBookButtonExclamation;
+    Ref<Button> GuestBookButton;
+    Ref<Image> GuestBookButtonBell, GuestbookExclamation, GuestbookLock;
+    std::function<bool()> GuestBookHasAction; // something waits there; set by whoever brings the guest book
+
+    void Hide(bool animated);
+    void Show();
+    bool IsHidden() const { return bottomBarLocks > 0; }
+    void SetButtonsInteractable(bool interactable);
+
+    void UpdateButtons(bool fromStart);
+    void UpdatePlayButtonLevel();
+    // The first time that it is open its lock drops off, and a tutorial leads in.
+    void UpdateGuestBookButton(bool fromStart);
+
+    // With a mark that pops in at its turn in the sequence.
+    void UpdateExclamationMarks(Sequence& sequence);
+    void UpdateStoryExclamation(Sequence& sequence);
+    void UpdateGuestbookExclamation(Sequence& sequence);
+    void SetStoryBookButtonExclamationActive(bool active);
+
+protected:
+    void OnCreate() override;
+
+private:
+    void OpenGuestBookButton();
+    int bottomBarLocks = 0;
+    Sequence sliding;
+    Tween notifying;
+    Sequence unlocking;
+};
+
+}

@@ -1,0 +1,221 @@
+#include "world/World.h"
+
+#include "app/YumbrelLife.h"
+#include "app/backend/PlayFabManager.h"
+#include "app/backend/PlayFabRequestQueue.h"
+#include "app/backend/PlayFabWorldState.h"
+#include "app/currency/CurrencyUI.h"
+#include "app/profile/Player.h"
+#include "app/tutorials/GameTutorials.h"
+#include "platform/Drawing.h"
+#include "platform/Engine.h"
+#include "platform/Interface.h"
+#include "platform/Scenes.h"
+#include "world/WorldCamera.h"
+#include "world/WorldUI.h"
+#include "world/objects/UpgradeGroup.h"
+#include "world/people/WorldCharacterController.h"
+#include "world/story/StoryBook.h"
+#include "world/story/cutscene/StoryPopupAnimationDirector.h"
+
+namespace ORVO {
+
+Ref<World> World::Instance;
+
+// The first task of the story, which the game waits for.
+static constexpr const char* FirstTask = "C1-1 Sign";
+
+bool World::IsPlayingStory() {
+    return StoryPopupAnimationDirector::Instance && StoryPopupAnimationDirector::Instance->IsPlaying();
+}
+
+void World::OnCreate() {
+    YumbrelLife::Initialize(false);
+    Instance = this;
+    CurrencyUI::Instance->DiamondsBar->SetActive(true);
+}
+
+void World::OnStart() {
+    Engine::SetTargetFrameRate(30);
+    CurrencyUI::Instance->ShowWorldElements();
+    CurrencyUI::Instance->Show(true, false);
+    auto& people = *WorldCharacterController::Instance;
+    WorldCamera->SetFocusPoint(people.GetWorldEnterCameraFocusPoint(), 30);
+    YumbrelLife::Instance->MeasureFPS(2);
+    if (!PlayFabManager::Synced)
+        return;
+
+    people.SpawnWorldCharacters();
+    ApplyWorldObjectStates();
+    WorldUI& display = *WorldUI::Instance;
+    if (display.ChapterTeasers)
+        display.ChapterTeasers->SetActive(true);
+    display.HideBars(false);
+    if (ShowStartWorldEvent())
+        display.ShowBars();
+    else
+        After(display, 1.5, [&display] {
+            display.ShowBars();
+            display.ShowAvailablePopup(true);
+        });
+}
+
+void World::OnUpdate() {
+    CheckSeasonStationQueue();
+    if (std::exchange(YumbrelLife::Instance->FinishedLoadStartLevel, false))
+        YumbrelLife::Instance->OpenLoadingScreen();
+}
+
+// --- What begins at the start of a visit ---
+
+bool World::ShowStartWorldEvent() {
+    Player& player = Player::Instance;
+    StoryBook& book = StoryBook::Instance();
+    auto& director = *StoryPopupAnimationDirector::Instance;
+    if (!book.WelcomeAnimation.Empty() && player.CurrentLevel == 1 && player.Diamonds.GetRealValue() == 0) {
+        director.StartAnimation(book.MakeScene(book.WelcomeAnimation), nullptr);
+        return true;
+    }
+    if (StoryChapter* chapter = book.GetActiveChapter()) {
+        std::vector<StoryTask*> first = chapter->GetStartTasks(), active = chapter->GetActiveTasks();
+        if (player.CurrentLevel == 2 && !first.empty() && first[0]->Name == FirstTask &&
+            first[0]->State() == StoryTaskState::Active && !first[0]->Introduced) {
+            chapter->PlayIntroAnimation();
+            return true;
+        }
+        if (player.CurrentLevel == 3 && !active.empty() && active[0]->ForceDoIt) {
+            WorldUI::Instance->ShowStoryBookTutorial("TUTORIALS/TUTORIAL_STORYBOOK_4");
+            return true;
+        }
+        // Without a decoration to point at there is nothing to explain yet.
+        if (player.CurrentLevel == 4 && !player.HasSeenTutorial("upgrade_change") && UpgradeTutorialTarget &&
+            UpgradeTutorialTarget->Object().IsActiveInScene() &&
+            UpgradeTutorialTarget->GetFirstAvailableChoice() != WorldState::NoChoice) {
+            ShowUpgradeChangeTutorial1();
+            return true;
+        }
+    }
+    return player.Story.CurrentChapterFinished && book.StartNextChapter();
+}
+
+void World::ShowUpgradeChangeTutorial1() {
+    GameTutorials::SetBlockAllInput(true);
+    After(*this, 1, [this] {
+        GameTutorials& tutorials = *GameTutorials::Instance;
+        GameTutorials::SetBlockAllInput(false);
+        tutorials.ShowTextTutorial("TUTORIALS/TUTORIAL_REPEAT_UPGADE_1", {0, -500});
+        tutorials.OnTutorialFinished = [self = Ref<World>(this)] {
+            if (self)
+                self->ShowUpgradeChangeTutorial2();
+        };
+    });
+}
+
+void World::ShowUpgradeChangeTutorial2() {
+    GameTutorials::SetBlockAllInput(true);
+    WorldCamera->FixOnPosition(UpgradeTutorialTarget->Object().Position(), 20);
+    After(*this, 1.4, [this] {
+        GameTutorials& tutorials = *GameTutorials::Instance;
+        WorldUI& display = *WorldUI::Instance;
+        GameTutorials::SetBlockAllInput(false);
+        tutorials.ShowTextTutorial("TUTORIALS/TUTORIAL_REPEAT_UPGADE_2", {0, -850});
+        Vec3 point = OnTutorialCanvas(UpgradeTutorialTarget->Object().Position() + Vec3(1, 1.5f, 0));
+        tutorials.AddCircleToOverlay(point, {300, 300, 1}, {600, 600, 1});
+        tutorials.ShowHand(point);
+        tutorials.ShowButtonTutorial(UpgradeTutorialTarget->Object(), false);
+        display.InUpgradeChangeTutorial = true;
+        display.UpgradeChangeTutorialPosition = point;
+        UpgradeTutorialTarget->InUpgradeChangeTutorial = true;
+    });
+}
+
+// Where a place of the world is on the sheet of the tutorials.
+Vec3 World::OnTutorialCanvas(Vec3 place) const {
+    const UiRect& sheet = *GameTutorials::Instance->TutorialRectTransform;
+    Vec2 local;
+    sheet.ToLocal(WorldCamera->Camera().WorldToScreen(place), local);
+    return sheet.Object().ToWorld().Point(local);
+}
+
+// --- What the story has shown and hidden ---
+
+void World::ApplyWorldObjectStates() {
+    std::vector<WorldStateObject*> objects = WorldTransform->GetAllInChildren<WorldStateObject>();
+    for (const auto& [name, active] : Player::Instance.WorldState.WorldObjectStates)
+        for (WorldStateObject* object : objects)
+            if (object->Object().Name == name)
+                object->Object().SetActive(active);
+}
+
+void World::SetWorldObjectState(SceneObject& object, bool state) {
+    PlayFabWorldState::SetWorldObjectState(object, state);
+}
+
+template<class Group> static Group* FindGroup(const std::string& name) {
+    for (Group* group : Scenes::All<Group>())
+        if (group->Object().Name == name)
+            return group;
+    return nullptr;
+}
+
+UpgradeGroup* World::GetUpgradeGroup(const std::string& name) { return FindGroup<UpgradeGroup>(name); }
+FixGroup* World::GetFixGroup(const std::string& name) { return FindGroup<FixGroup>(name); }
+
+// --- Harvests ---
+
+static constexpr const char* HerbGarden = "SS_Herbs_01";
+static constexpr std::size_t MostStations = 14;
+
+void World::AddSeasonStationCollectToQueue(const std::string& station) {
+    seasonStationCollectQueue.push_back(station);
+    seasonStationQueueTimer = 5;
+    if (seasonStationCollectQueue.size() > MostStations)
+        SendSeasonStationQueue();
+}
+
+void World::CheckSeasonStationQueue() {
+    if (seasonStationQueueTimer <= 0 || seasonStationCollectQueue.empty())
+        return;
+    seasonStationQueueTimer -= Time::UnscaledFrame();
+    if (seasonStationQueueTimer <= 0)
+        SendSeasonStationQueue();
+}
+
+void World::SendSeasonStationQueue() {
+    if (seasonStationCollectQueue.empty())
+        return;
+    Json::Object parameters = {{"stations", ToJson(std::exchange(seasonStationCollectQueue, {}))}};
+    PlayFabRequestQueue::ExecuteCloudFunction("Season-CollectStations", std::move(parameters));
+}
+
+void World::OnPause(bool paused) {
+    if (paused)
+        SendSeasonStationQueue();
+}
+
+void World::ShowHarvestFieldsTutorial() {
+    WorldUI::Instance->ElementsShown.Raise(true);
+    SceneObject* garden = Scenes::FindActive(HerbGarden);
+    if (!garden)
+        return;
+    GameTutorials::SetBlockAllInput(true);
+    WorldCamera->FixOnPosition(garden->Position(), 25);
+    After(*this, 1, [this, garden = Ref<SceneObject>(garden)] {
+        GameTutorials& tutorials = *GameTutorials::Instance;
+        GameTutorials::SetBlockAllInput(false);
+        tutorials.ShowTextTutorial("TUTORIALS/TUTORIAL_SEASONAL_SPECIALS_6", {0, -850});
+        tutorials.AddCircleToOverlay(OnTutorialCanvas(garden->Position() + Vec3(0.2f, 0, 2)), {500, 500, 1},
+                                     {1000, 1000, 1});
+        tutorials.OnTutorialFinished = [self = Ref<World>(this)] {
+            if (self)
+                self->EndHarvestFieldsTutorial();
+        };
+    });
+}
+
+void World::EndHarvestFieldsTutorial() {
+    WorldCamera->RemoveFixedPosition();
+    Player::Instance.AddSeenTutorial("seasonal_dialog");
+}
+
+}

@@ -1,0 +1,59 @@
+#pragma once
+
+#include "platform/SceneObject.h"
+
+#include <string>
+#include <vector>
+
+namespace ORVO {
+
+class FixGroup;
+class UpgradeGroup;
+class WorldCamera;
+
+// An object of the world that the story can show or hide for good. The player's world knows it by its name.
+class WorldStateObject : public Component {};
+
+// The guest house with its garden: the place between the levels. It decides what begins when the player
+// comes in – a scene of the story, a tutorial, or the popups of the day.
+class World : public Component {
+public:
+    static Ref<World> Instance;
+
+    Ref<ORVO::WorldCamera> WorldCamera;
+    Ref<SceneObject> WorldTransform;           // everything that stands in the world
+    Ref<UpgradeGroup> UpgradeTutorialTarget;   // the first decoration that the player learns to change
+
+    static bool IsPlayingStory(); // a cutscene, also in a preview
+
+    bool ShowStartWorldEvent(); // at most one; true when it has the screen now
+    void ApplyWorldObjectStates();
+    void SetWorldObjectState(SceneObject& object, bool state); // shows or hides it for good
+    static UpgradeGroup* GetUpgradeGroup(const std::string& name);
+    static FixGroup* GetFixGroup(const std::string& name);
+
+    // Reported together, a little later.
+    void AddSeasonStationCollectToQueue(const std::string& station);
+    void ShowHarvestFieldsTutorial();
+
+protected:
+    int CreateOrder() const override { return -4; }
+    int StartOrder() const override { return 1; } // its people ask for the camera, and for places to go
+    void OnCreate() override;
+    void OnStart() override;
+    void OnUpdate() override;
+    void OnPause(bool paused) override;
+
+private:
+    void ShowUpgradeChangeTutorial1();
+    void ShowUpgradeChangeTutorial2();
+    void EndHarvestFieldsTutorial();
+    Vec3 OnTutorialCanvas(Vec3 place) const;
+    void CheckSeasonStationQueue();
+    void SendSeasonStationQueue();
+
+    std::vector<std::string> seasonStationCollectQueue;
+    float seasonStationQueueTimer = 0;
+};
+
+}

@@ -1,0 +1,203 @@
+#include "world/WorldCamera.h"
+
+#include "app/tutorials/GameTutorials.h"
+#include "platform/Drawing.h"
+#include "platform/Input.h"
+#include "platform/Stages.h"
+#include "world/WorldUI.h"
+#include "world/story/cutscene/StoryPopupAnimationDirector.h"
+
+#include <algorithm>
+
+namespace ORVO {
+
+static constexpr Vec3 Up = {0, 1, 0};
+
+Camera& WorldCamera::Camera() const {
+    if (!camera)
+        camera = Get<ORVO::Camera>();
+    return *camera;
+}
+
+void WorldCamera::OnStart() {
+    StoryPopupAnimationDirector::Instance->HoldsWorld.Add(*this, &WorldCamera::OnStoryHoldsWorld);
+}
+
+void WorldCamera::OnUpdate() {
+    bool covered = (WorldUI::Instance && WorldUI::Instance->IsAnyDialogOpened()) ||
+                   (GameTutorials::Instance && GameTutorials::Instance->IsShowingTutorial());
+    if (!userControlled || fixedOnPosition || covered)
+        ReleaseFingers();
+    else {
+        HandleTouches();
+        if (!dragging) {
+            Object().SetPosition(Object().Position() + velocity);
+            velocity = velocity * 0.75f;
+        }
+        Vec3 position = Object().Position();
+        Object().SetPosition(Mix(position, GetClampedPosition(position), 0.3f));
+    }
+    if (fixedOnPosition)
+        Object().SetPosition(Mix(Object().Position(), fixedPosition, 0.15f));
+}
+
+void WorldCamera::ReleaseFingers() {
+    dragging = false;
+    mainTouchId = secondTouchId = -1;
+}
+
+// --- The player's fingers ---
+
+void WorldCamera::HandleTouches() {
+    const std::vector<Input::Touch>& touches = Input::Touches();
+    if (touches.empty())
+        return ReleaseFingers();
+    dragging = true;
+    auto hold = [&](const Input::Touch& touch, int& finger, Vec3& anchor) {
+        if (finger != touch.Finger) {
+            finger = touch.Finger;
+            anchor = GetWorldPosition(touch.Position);
+        }
+    };
+    hold(touches[0], mainTouchId, mainAnchor);
+    if (touches.size() >= 2) {
+        hold(touches[1], secondTouchId, secondAnchor);
+        MoveWithTwoFingers(touches[0].Position, touches[1].Position);
+    } else if (secondTouchId == -1)
+        MoveWithOneFinger(touches[0].Position);
+    else // the other finger has just gone: this one takes hold anew
+        mainTouchId = secondTouchId = -1;
+}
+
+// What lies under a screen point: something that can be touched, or the ground.
+Vec3 WorldCamera::GetWorldPosition(Vec2 screenPoint) const {
+    Ray ray = Camera().ScreenToRay(screenPoint);
+    Vec3 where;
+    for (const SceneObject* hit : Input::HitsAt(screenPoint))
+        if (hit->Get<Collider>() && ray.Meets(hit->Position(), hit->Forward(), where))
+            return where;
+    return ray.Meets({}, Up, where) ? where : Vec3();
+}
+
+Vec3 WorldCamera::TowardsCamera(Vec2 screenPoint) const {
+    return Camera().ScreenToRay(screenPoint).Direction * -1;
+}
+
+// The camera keeps its height and moves until the finger lies on what it holds.
+void WorldCamera::MoveWithOneFinger(Vec2 finger) {
+    Vec3 before = Object().Position(), there;
+    Ray sight = {mainAnchor, TowardsCamera(finger)};
+    if (sight.Meets(before, Up, there))
+        Object().SetPosition(there);
+    PullBack(before, 0.7f);
+}
+
+// Where the lines of sight of both fingers come closest, both lie on what they hold.
+void WorldCamera::MoveWithTwoFingers(Vec2 first, Vec2 second) {
+    Vec3 before = Object().Position();
+    Vec3 u = TowardsCamera(first), v = TowardsCamera(second), r = mainAnchor - secondAnchor;
+    float a = Vec3::Dot(u, u), b = Vec3::Dot(u, v), e = Vec3::Dot(v, v);
+    float c = Vec3::Dot(u, r), f = Vec3::Dot(v, r), d = a * e - b * b;
+    if (d > 1e-6f) // both on one point say nothing
+        Object().SetPosition(
+            (mainAnchor + u * ((b * f - e * c) / d) + secondAnchor + v * ((a * f - b * c) / d)) * 0.5f);
+    PullBack(before, Object().Position().Y > MaxBounds().Y ? 0.95f : 0.7f);
+}
+
+void WorldCamera::PullBack(Vec3 from, float strength) {
+    Vec3 position = Object().Position();
+    if (!IsOutOfBounds(position)) {
+        velocity = position - from;
+        return;
+    }
+    velocity = {};
+    Object().SetPosition(Mix(position, GetClampedPosition(position), strength));
+}
+
+// --- Bounds ---
+
+// Too low or too high it goes back along its view, as a zoom, and not straight up or down.
+Vec3 WorldCamera::GetClampedPosition(Vec3 position) const {
+    Vec3 least = MinBounds(), most = MaxBounds(), there;
+    Vec3 forward = Object().Forward();
+    if (position.Y < least.Y && Ray{Object().Position(), forward * -1}.Meets({0, least.Y, 0}, Up, there))
+        position = there;
+    if (position.Y > most.Y && Ray{Object().Position(), forward}.Meets({0, most.Y, 0}, Up, there))
+        position = there;
+    return {Clamp(position.X, least.X, most.X), position.Y, Clamp(position.Z, least.Z, most.Z)};
+}
+
+bool WorldCamera::IsOutOfBounds(Vec3 p) const {
+    Vec3 least = MinBounds(), most = MaxBounds();
+    return p.X < least.X || p.Y < least.Y || p.Z < least.Z || p.X > most.X || p.Y > most.Y || p.Z > most.Z;
+}
+
+// --- Who has it ---
+
+void WorldCamera::SetUserControlled(bool give) {
+    if (!give) {
+        if (userControlLocks++ == 0) {
+            returning.Kill();
+            userControlled = dragging = false;
+            velocity = {};
+        }
+        return;
+    }
+    userControlLocks = std::max(0, userControlLocks - 1);
+    if (userControlLocks > 0)
+        return;
+    Vec3 position = Object().Position(), inBounds = GetClampedPosition(position);
+    if (position == inBounds)
+        return ReturnControl();
+    returning.Kill();
+    returning = MoveTo(Object(), inBounds, 0.5);
+    returning.Then(*this, [this] { ReturnControl(); });
+}
+
+void WorldCamera::ReturnControl() {
+    if (userControlLocks > 0)
+        return;
+    userControlled = true;
+    ReleaseFingers();
+}
+
+void WorldCamera::FixOnPosition(Vec3 point, float distance) { FixOnPosition(GetFocusPosition(point, distance)); }
+
+void WorldCamera::FixOnPosition(Vec3 cameraPosition) {
+    SetUserControlled(false);
+    fixedOnPosition = true;
+    fixedPosition = cameraPosition;
+}
+
+void WorldCamera::RemoveFixedPosition() {
+    fixedOnPosition = false;
+    SetUserControlled(true);
+}
+
+// --- What it looks at ---
+
+Vec3 WorldCamera::GetFocusPosition(Vec3 point, float distance) const {
+    return point - Object().Forward() * distance;
+}
+
+void WorldCamera::SetFocusPoint(Vec3 point, float distance) {
+    Object().SetPosition(GetFocusPosition(point, distance));
+}
+
+Vec3 WorldCamera::GetWorldFocusPoint() const {
+    Vec3 where;
+    return Ray{Object().Position(), Object().Forward()}.Meets({}, Up, where) ? where : Object().Position();
+}
+
+Vec3 WorldCamera::GetWorldEdgePoint() const {
+    Vec3 where;
+    return Camera().ScreenToRay({0, Stages::WindowSize().Y - 1}).Meets({}, Up, where) ? where
+                                                                                      : Object().Position();
+}
+
+bool WorldCamera::IsPointInView(Vec3 point, float margin) const {
+    Vec2 seen = Camera().WorldToViewport(point);
+    return seen.X >= -margin && seen.Y >= -margin && seen.X <= 1 + margin && seen.Y <= 1 + margin;
+}
+
+}

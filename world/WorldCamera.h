@@ -1,0 +1,67 @@
+#pragma once
+
+#include "platform/SceneObject.h"
+#include "platform/Tween.h"
+
+namespace ORVO {
+
+class Camera;
+
+// Looks down at the house, always from the same side. The player pushes the ground about with one finger and
+// zooms with two; it glides on, and comes back when it has left its bounds. Cutscenes and dialogs take it from
+// the player, or fix it on a place. What happens is per frame, at the world's 30 frames a second.
+class WorldCamera : public Component {
+public:
+    Vec3 CameraBoundsCenter, CameraBoundsSize; // where it may be
+
+    // False takes it from the player, true gives it back; of several holders the last one counts.
+    void SetUserControlled(bool userControlled);
+    bool IsUserControlled() const { return userControlled; }
+    // Until `RemoveFixedPosition`: takes it from the player and moves it there.
+    void FixOnPosition(Vec3 point, float distance);
+    void FixOnPosition(Vec3 cameraPosition);
+    void RemoveFixedPosition();
+
+    // Where it has to be to look at the point from that distance.
+    Vec3 GetFocusPosition(Vec3 point, float distance) const;
+    void SetFocusPoint(Vec3 point, float distance); // at once
+    Vec3 GetWorldFocusPoint() const;                // on the ground; its own place when it doesn't look there
+    Vec3 GetWorldEdgePoint() const;                 // the same at the upper left corner
+    bool IsPointInView(Vec3 point, float margin) const;
+
+    ORVO::Camera& Camera() const;
+
+protected:
+    int StartOrder() const override { return -5; }
+    void OnStart() override;
+    void OnUpdate() override;
+
+private:
+    void HandleTouches();
+    void MoveWithOneFinger(Vec2 finger);
+    void MoveWithTwoFingers(Vec2 first, Vec2 second);
+    void PullBack(Vec3 from, float strength);
+    Vec3 GetWorldPosition(Vec2 screenPoint) const;
+    Vec3 TowardsCamera(Vec2 screenPoint) const;
+    Vec3 GetClampedPosition(Vec3 position) const;
+    bool IsOutOfBounds(Vec3 position) const;
+    Vec3 MinBounds() const { return CameraBoundsCenter - CameraBoundsSize * 0.5f; }
+    Vec3 MaxBounds() const { return CameraBoundsCenter + CameraBoundsSize * 0.5f; }
+    void ReleaseFingers();
+    void ReturnControl();
+    void OnStoryHoldsWorld(bool holds) { SetUserControlled(!holds); }
+
+    mutable Ref<ORVO::Camera> camera;
+    bool userControlled = true;
+    int userControlLocks = 0;
+    bool fixedOnPosition = false;
+    Vec3 fixedPosition;
+
+    bool dragging = false;
+    int mainTouchId = -1, secondTouchId = -1;
+    Vec3 mainAnchor, secondAnchor; // what the fingers hold
+    Vec3 velocity;                 // units a frame
+    Tween returning;
+};
+
+}

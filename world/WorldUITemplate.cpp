@@ -1,0 +1,151 @@
+#include "app/SceneTransition.h"
+#include "app/start/NameInputDialog.h"
+#include "app/ui/Kit.h"
+#include "platform/Animator.h"
+#include "platform/Localisation.h"
+#include "platform/Scenes.h"
+#include "world/BottomBar.h"
+#include "world/WorldUI.h"
+#include "world/objects/UpgradeDialog.h"
+#include "world/objects/UnlockUpgradeLaterDialog.h"
+#include "world/story/book/StoryNotices.h"
+#include "world/story/popup/StoryPopup.h"
+
+namespace ORVO {
+
+namespace {
+
+// A button squeezes itself when it is pressed, so it is its holder that grows and shrinks with the display.
+SceneObject& Holder(SceneObject& parent, const char* name, UI::Place place, float size) {
+    return UI::Area(parent, name, place, {size, size});
+}
+
+void BuildBottomBar(SceneObject& canvas, WorldUI& display) {
+    SceneObject& object = canvas.AddChild("BottomBar");
+    object.Add<UiRect>().SetAnchors({0, 0}, {1, 0});
+    object.Rect()->SetPivot({0.5f, 0});
+    object.Rect()->SetSizeDelta({0, 260});
+    object.Rect()->SetAnchoredPosition({0, 0});
+    auto& bar = object.Add<BottomBar>();
+    display.BottomBar = bar;
+
+    SceneObject& play = UI::Area(object, "Play", UI::BottomRight(40, 36), {420, 190});
+    UI::KitButton& playButton = UI::GreenButton(play, "WORLD/PLAY", {0, 0}, {420, 190});
+    playButton.Sound = "ui/play";
+    playButton.Clicked.Add(display, &WorldUI::OnPlayClick);
+    bar.PlayButton = playButton;
+    SceneObject& level = UI::Area(playButton.Object(), "Level", UI::TopRight(-18, -26), {110, 96});
+    UI::Picture(level, "ui/badge", {0, 0}, {110, 96}).TakesHits = false;
+    bar.PlayButtonLevelText = UI::BrightText(level, "", {0, 2}, {90, 60}, 46);
+
+    SceneObject& book = Holder(object, "StoryBook", UI::BottomLeft(40, 36), 190);
+    UI::KitButton& bookButton = UI::IconButton(book, "icon/book", {0, 0}, 190);
+    bookButton.Clicked.Add(display, &WorldUI::OpenStoryBookDialog);
+    bar.StoryBookButton = bookButton;
+    bar.StoryBookButtonExclamation = UI::Badge(bookButton.Object(), UI::TopRight(-14, -14));
+
+    SceneObject& guests = Holder(object, "GuestBook", UI::BottomLeft(260, 36), 150);
+    UI::KitButton& guestButton = UI::IconButton(guests, "icon/bell", {0, 0}, 150);
+    bar.GuestBookButton = guestButton;
+    bar.GuestBookButtonBell = guestButton.Object().FindBelow("Icon")->Get<Image>();
+    bar.GuestbookExclamation = UI::Badge(guestButton.Object(), UI::TopRight(-14, -14));
+    bar.GuestbookLock = UI::Picture(guestButton.Object(), "icon/lock", UI::BottomRight(-6, -6), {70, 70});
+    bar.GuestbookLock->TakesHits = false;
+}
+
+void BuildSideBars(SceneObject& canvas, WorldUI& display) {
+    auto side = [&](const char* name, float x) {
+        UiRect& bar = canvas.AddChild<UiRect>(name).Hang({x, 0.5f}, {x, 0.5f}, {0, 60}, {220, 640});
+        LayoutGroup& column = bar.Object().Add<LayoutGroup>();
+        column.Spacing = {0, 18};
+        column.Align = {0.5f, 1};
+        return Ref<UiRect>(bar);
+    };
+    display.LeftBar = side("LeftBar", 0);
+    display.RightBar = side("RightBar", 1);
+
+    SceneObject& settings = Holder(canvas, "Settings", UI::TopLeft(30, 24), 110);
+    UI::KitButton& button = UI::IconButton(settings, "icon/settings", {0, 0}, 110);
+    button.Clicked.Add(display, [&display] {
+        if (display.SettingsDialog)
+            display.SettingsDialog->OpenDialog();
+    });
+    display.SettingsButton = button;
+    display.SettingsExclamation = UI::Badge(button.Object(), UI::TopRight(-14, -14));
+    display.SettingsExclamation->Object().SetActive(false);
+}
+
+void BuildHoldRing(SceneObject& canvas, WorldUI& display) {
+    SceneObject& ring = UI::Area(canvas, "UpgradeTimer", {0, 0}, {170, 170});
+    Image& back = UI::Picture(ring, "ui/slot", {0, 0}, {170, 170});
+    back.TakesHits = false;
+    back.SetAlpha(0.6f);
+    Image& fill = UI::Picture(ring, "ui/button-round-green", {0, 0}, {140, 140});
+    fill.Shape = Image::Mode::Radial;
+    fill.TakesHits = false;
+    display.UpgradeTimer = ring;
+    display.UpgradeTimerFill = fill;
+    ring.SetActive(false);
+}
+
+void BuildPreview(SceneObject& canvas, WorldUI& display) {
+    SceneObject& vignette = UI::Fill(canvas, "Vignette");
+    Image& shade = vignette.Add<Image>();
+    shade.Tint = Color::Hex(0x2A1F3A, 0);
+    shade.TakesHits = false;
+    display.VignetteAnimator = vignette.Add<Animator>();
+    display.VignetteAnimator->Use(
+        AnimatorController("vignette")
+            .Bool("show")
+            .State("Hidden")
+            .State("Shown", Clip("vignette/show", 0.4f).Fade("", {{0, 0}, {0.4f, 0.35f}}))
+            .State("Leaving", Clip("vignette/hide", 0.3f).Fade("", {{0, 0.35f}, {0.3f, 0}}))
+            .When("Hidden", {"show", AnimatorController::Test::IsSet}, "Shown")
+            .When("Shown", {"show", AnimatorController::Test::IsNot}, "Leaving")
+            .AtEnd("Leaving", "Hidden"));
+    SceneObject& back = UI::Area(canvas, "CancelPreview", UI::Bottom(0, 60), {375, 150});
+    UI::KitButton& button = UI::OrangeButton(back, "WORLD/PREVIEW/CANCEL", {0, 0});
+    button.Clicked.Add(display, &WorldUI::OnCancelPreviewClick);
+    display.CancelPreviewButton = button;
+    back.SetActive(false);
+    Label& message = UI::BrightText(canvas, "", UI::Top(0, 150), {1200, 90}, UI::Large);
+    display.PreviewMessage = message.Object().Add<Localiser>();
+    message.Object().SetActive(false);
+}
+
+void BuildTransition(SceneObject& canvas, WorldUI& display) {
+    SceneObject& object = UI::Fill(canvas, "SceneTransition");
+    auto& transition = object.Add<SceneTransition>();
+    transition.StartingImage = UI::Fill(object, "Start").Add<Image>();
+    transition.EndImage = UI::Fill(object, "End").Add<Image>();
+    transition.Text = UI::BrightText(object, "", {0, 0}, {1400, 160}, UI::Huge);
+    transition.TextLocalizer = transition.Text->Object().Add<Localiser>();
+    display.SceneTransition = transition;
+    object.SetActive(false);
+}
+
+}
+
+// From back to front.
+WorldUI& WorldUI::Build(SceneObject& canvas) {
+    auto& display = canvas.Add<WorldUI>();
+    display.StoryTaskTimerBalloonParent = UI::Fill(canvas, "TimerBalloons");
+    display.Balloons = UI::Fill(canvas, "Balloons").Rect();
+    BuildHoldRing(canvas, display);
+    BuildSideBars(canvas, display);
+    BuildBottomBar(canvas, display);
+    BuildPreview(canvas, display);
+    display.UpgradeDialog = UpgradeDialog::Build(canvas);
+    BuildTransition(canvas, display);
+
+    // --- Dialogs: each area of the game adds its own here ---
+    display.UnlockUpgradeLaterDialog = UnlockUpgradeLaterDialog::Build(canvas);
+    display.NewTaskPopup = NewTaskPopup::Build(canvas);
+    display.NextChapterDialog = NextChapterDialog::Build(canvas);
+    display.PlayForDiamonds = PlayForDiamondsDialog::Build(canvas);
+    display.NotEnoughDiamondsDialog = PlayForDiamondsDialog::Build(canvas);
+    display.NameInputDialog = NameInputDialog::Build(canvas);
+    return display;
+}
+
+}

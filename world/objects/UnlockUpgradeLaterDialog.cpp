@@ -1,0 +1,25 @@
+#include "world/objects/UnlockUpgradeLaterDialog.h"
+
+#include "app/ui/Kit.h"
+
+namespace ORVO {
+
+void UnlockUpgradeLaterDialog::OpenWithIcon(const Sprite* icon) {
+    OpenDialog();
+    UpgradeIcon->Picture = icon;
+}
+
+UnlockUpgradeLaterDialog& UnlockUpgradeLaterDialog::Build(SceneObject& canvas) {
+    auto& dialog = UI::Fill(canvas, "UnlockUpgradeLaterDialog").Add<UnlockUpgradeLaterDialog>();
+    dialog.CloseWorldUI = true;
+    SceneObject& panel = UI::DialogPanel(dialog, "DIALOGS/UPGRADE_LATER/TITLE", {900, 720});
+    dialog.UpgradeIcon = UI::Slot(panel, "ui/slot", {0, 110}, 260);
+    UI::Text(panel, "DIALOGS/UPGRADE_LATER/DESC", {0, -90}, {740, 120});
+    UI::GreenButton(panel, "DIALOGS/UPGRADE_LATER/BUTTON", {0, -230}).Clicked.Add(dialog, [&dialog] {
+        dialog.CloseDialog();
+    });
+    dialog.Object().SetActive(false);
+    return dialog;
+}
+
+}

@@ -1,0 +1,299 @@
+#include "world/objects/UpgradeDialog.h"
+
+#include "app/YumbrelLife.h"
+#include "app/audio/AudioManager.h"
+#include "app/backend/PlayFabManager.h"
+#include "app/backend/PlayFabWorldState.h"
+#include "app/profile/Player.h"
+#include "app/tutorials/GameTutorials.h"
+#include "platform/Controls.h"
+#include "platform/Engine.h"
+#include "platform/Localisation.h"
+#include "platform/Scenes.h"
+#include "world/World.h"
+#include "world/WorldCamera.h"
+#include "world/WorldUI.h"
+#include "world/objects/UpgradeGroup.h"
+
+#include <algorithm>
+
+namespace ORVO {
+
+static constexpr float Below = -500; // where it waits
+static constexpr float ButtonWidth = 253, BarEnds = 70, BesideBar = 550;
+
+static void PlaySound(AudioAsset* sound) {
+    if (AudioManager::Instance)
+        AudioManager::Instance->PlayEffect(sound);
+}
+
+static const UpgradeGroupSettings& Prices() { return PlayFabManager::Title.UpgradeGroupSettings; }
+
+void UpgradeDialog::OnUpdate() {
+    if (changeTimer > 0)
+        changeTimer -= Time::Frame();
+    bool scrolls = ChoiceScrollView->Enabled();
+    float position = ChoiceScrollView->Position().X;
+    ScrollCutLeft->Object().SetActive(scrolls && position > 0.01f);
+    ScrollCutRight->Object().SetActive(scrolls && position < 0.99f);
+}
+
+// --- Opening ---
+
+bool UpgradeDialog::Open(UpgradeGroup& group, bool isNew) {
+    return Open(group, isNew, nullptr);
+}
+
+bool UpgradeDialog::Open(UpgradeGroup& group, bool isNew, const Resource* unlock) {
+    if (Object().IsActive())
+        return false;
+    choicesAreFree = isNew;
+    openedGroup = group;
+    const std::string& name = group.Object().Name;
+    if (!isNew) // what shows was free when it came
+        Player::Instance.WorldState.OwnShownChoice(name);
+    const std::vector<int>& owned = PlayFabWorldState::GetOwnedUpgradeGroupChoices(name);
+    for (int i = 0; i < int(group.UpgradeChoices.size()); ++i) {
+        UpgradeChoice& choice = group.UpgradeChoices[i];
+        choice.Owned = std::find(owned.begin(), owned.end(), i) != owned.end();
+        choice.PriceTier = Prices().GetPriceTierForUpgradeGroupChoice(name, i);
+    }
+    onNavigationStack = !isNew;
+    if (onNavigationStack)
+        YumbrelLife::NavigationManager.AddToStack(*this);
+    CancelButton->SetActive(!isNew);
+    Object().SetActive(true);
+    if (!isNew)
+        PlaySound(OpenAudio);
+
+    World::Instance->WorldCamera->FixOnPosition(group.GetFocusPoint(), group.CameraFocusDistance);
+    hidesDisplay = !World::IsPlayingStory();
+    if (hidesDisplay)
+        WorldUI::Instance->HideElements();
+
+    HideBalloon();
+    UpgradeDialogChoice* unlocking = FillChoices(unlock);
+    UiRect& rect = *Object().Rect();
+    rect.SetAnchoredPosition({rect.AnchoredPosition().X, Below});
+    sliding.Kill();
+    sliding = Sequence(*this);
+    sliding.Pause(isNew ? 0.6 : 0.2).Append(AnchorYTo(rect, 0, 0.3).With(Ease::OutSine));
+    sliding.Call([this] {
+        Engine::Shoot("UpgradeDialog");
+        if (WorldUI::Instance->InChoiceTutorial)
+            ShowChangeTutorial();
+    });
+    SetBarWidth();
+    if (!unlock)
+        After(*this, 0.05, [this] { SetSelection(openedGroup->GetCurrentChoice()); });
+    else if (!unlocking)
+        GameTutorials::SetBlockAllInput(false);
+    else if (ChoiceScrollView->Enabled())
+        After(*this, 0.05, [this, choice = Ref<UpgradeDialogChoice>(unlocking)] { ScrollTo(*choice); });
+    return true;
+}
+
+void UpgradeDialog::OpenForUpgradeUnlock(UpgradeGroup& group, const Resource& unlock) {
+    WorldUI::Instance->CloseAllDialogs();
+    GameTutorials::SetBlockAllInput(true);
+    World::Instance->WorldCamera->FixOnPosition(group.GetFocusPoint(), group.CameraFocusDistance);
+    After(*this, 0.8, [this, group = Ref<UpgradeGroup>(group), unlock] {
+        World::Instance->WorldCamera->RemoveFixedPosition();
+        bool isNew = PlayFabWorldState::GetUpgradeGroupChoice(group->Object().Name) == WorldState::NoChoice;
+        if (!Open(*group, isNew, &unlock))
+            GameTutorials::SetBlockAllInput(false);
+    });
+}
+
+// Returns the button of the choice that has just been unlocked.
+UpgradeDialogChoice* UpgradeDialog::FillChoices(const Resource* unlock) {
+    UpgradeDialogChoice* unlocking = nullptr;
+    visibleUpgrades = 0;
+    int count = int(openedGroup->UpgradeChoices.size());
+    for (int i = 0; i < std::max(count, int(choices.size())); ++i) {
+        if (i == int(choices.size())) {
+            auto& button = ChoiceTemplate->Copy<UpgradeDialogChoice>(&ChoiceScrollView->Content->Object());
+            button.Dialog = this;
+            choices.push_back(button);
+        }
+        UpgradeDialogChoice& button = *choices[i];
+        if (i >= count) {
+            button.Object().SetActive(false);
+            continue;
+        }
+        const UpgradeChoice& choice = openedGroup->UpgradeChoices[i];
+        bool unlocksNow = unlock && choice.UnlockId == unlock->ID;
+        button.SetUpgradeChoice(choice, i, unlocksNow);
+        if (unlocksNow)
+            unlocking = &button;
+        bool visible = choice.IsUnlocked() || button.InCurrentSeason;
+        button.Object().SetActive(visible);
+        visibleUpgrades += visible;
+    }
+    return unlocking;
+}
+
+// The bar is as wide as its buttons, or as the screen allows; then they scroll.
+void UpgradeDialog::SetBarWidth() {
+    BarRect->SetSizeDelta({-BesideBar, BarRect->SizeDelta().Y});
+    float width = BarRect->Size().X, needed = float(visibleUpgrades) * ButtonWidth + BarEnds;
+    bool fits = width > needed;
+    ChoiceScrollView->SetEnabled(!fits);
+    if (fits) {
+        BarRect->SetSizeDelta({needed - width - BesideBar, BarRect->SizeDelta().Y});
+        ChoiceScrollView->Content->SetAnchoredPosition({0, 0});
+    }
+}
+
+void UpgradeDialog::ScrollTo(const UpgradeDialogChoice& choice) {
+    UiRect& content = *ChoiceScrollView->Content;
+    float least = std::min(0.f, ChoiceScrollView->ViewportSize().X - content.Size().X);
+    MoveLocalXTo(content.Object(), Clamp(200 - choice.Object().LocalPosition().X, least, 0), 0.3);
+}
+
+// --- Choosing ---
+
+void UpgradeDialog::ChangeSelection(int index) {
+    if (changeTimer > 0)
+        return;
+    openedGroup->SetChoice(index, false);
+    SetSelection(index);
+    changeTimer = 0.5f;
+}
+
+void UpgradeDialog::SetSelection(int index) {
+    for (int i = 0; i < int(openedGroup->UpgradeChoices.size()); ++i) {
+        choices[i]->SetSelected(i == index);
+        if (i != index)
+            continue;
+        const UpgradeChoice& choice = openedGroup->UpgradeChoices[i];
+        bool free = choice.Owned || choicesAreFree || choice.PriceTier == "0";
+        BalloonText->SetTerm(choice.NameTerm);
+        PriceBar->SetActive(!free);
+        PriceText->SetText(ToText(Prices().GetPriceForTier(choice.PriceTier)));
+        BalloonRect->SetHeight(free ? 210 : 260);
+        SceneObject& balloon = BalloonRect->Object();
+        balloon.SetActive(true);
+        balloon.SetPosition(choices[i]->Object().Position());
+        balloon.SetLocalPosition(balloon.LocalPosition() + Vec3(60, 110, 0));
+        balloon.SetLocalScale(0);
+        ScaleTo(balloon, 1, 0.2).With(Ease::OutCubic);
+    }
+}
+
+void UpgradeDialog::HideBalloon() { BalloonRect->Object().SetActive(false); }
+
+void UpgradeDialog::ShowChangeTutorial() {
+    GameTutorials& tutorials = *GameTutorials::Instance;
+    HideBalloon();
+    tutorials.ShowTutorialOverlay();
+    tutorials.ShowTextDialog("TUTORIALS/TUTORIAL_UPRADE_MAKE_CHOICE", {0, -600});
+    tutorials.ClearCircleMasks();
+    for (int i = 0; i < std::min(3, int(choices.size())); ++i)
+        if (choices[i]->Object().IsActive())
+            tutorials.AddCircleToOverlay(choices[i]->Object().Position(), {200, 200, 1}, {300, 300, 1});
+}
+
+// --- Leaving ---
+
+void UpgradeDialog::OnAcceptClick() {
+    if (WorldUI::Instance->InChoiceTutorial || closing)
+        return;
+    int chosen = openedGroup->GetCurrentChoice();
+    bool paid = false;
+    if (!choicesAreFree && chosen >= 0 && !openedGroup->UpgradeChoices[chosen].Owned) {
+        int price = Prices().GetPriceForTier(openedGroup->UpgradeChoices[chosen].PriceTier);
+        if (!Player::Instance.TryCoinPurchase(price, "upgrade_dialog"))
+            return;
+        paid = true;
+    }
+    Close();
+    openedGroup->SaveChoice(paid);
+    PlaySound(ConfirmAudio);
+}
+
+void UpgradeDialog::OnCancelClick() {
+    if (WorldUI::Instance->InChoiceTutorial || closing)
+        return;
+    openedGroup->RevertChoice();
+    PlaySound(CancelAudio);
+    Close();
+}
+
+void UpgradeDialog::CloseWithoutChoice() { choicesAreFree ? OnAcceptClick() : OnCancelClick(); }
+
+void UpgradeDialog::GoBack() { OnCancelClick(); }
+
+void UpgradeDialog::Close() {
+    closing = true;
+    sliding.Kill();
+    sliding = Sequence(*this);
+    sliding.Append(AnchorYTo(*Object().Rect(), Below, 0.3).With(Ease::InSine)).Call([this] {
+        closing = false;
+        Object().SetActive(false);
+    });
+    World::Instance->WorldCamera->RemoveFixedPosition();
+    if (std::exchange(hidesDisplay, false))
+        WorldUI::Instance->ShowElements();
+    if (std::exchange(onNavigationStack, false))
+        YumbrelLife::NavigationManager.Pop();
+}
+
+// --- A button ---
+
+static bool IsOfferedThisSeason(const std::string& unlockId) {
+    const Season* season = Player::Instance.StarPassState.IsInSeason() && !unlockId.empty()
+                               ? Player::Instance.GetCurrentSeason()
+                               : nullptr;
+    return season && season->HasUpgradeUnlock(unlockId);
+}
+
+void UpgradeDialogChoice::SetUpgradeChoice(const UpgradeChoice& choice, int index, bool unlocksNow) {
+    Icon->Picture = choice.Icon;
+    choiceIndex = index;
+    SetSelected(false);
+    InCurrentSeason = IsOfferedThisSeason(choice.UnlockId);
+    unlocked = choice.IsUnlocked();
+    UiRect& lock = *LockImage->Object().Rect();
+    lock.SetAnchoredPosition({80, -75});
+    LockImage->Object().SetActive(!unlocked || unlocksNow);
+    SeasonStarImage->Object().SetActive(InCurrentSeason);
+    if (!unlocksNow)
+        return;
+    Sequence falling(*this);
+    falling.Pause(0.5)
+        .Append(AnchorTo(lock, {0, 30}, 0.25).With(Ease::InCubic))
+        .Append(AnchorTo(lock, {-60, -250}, 0.4).With(Ease::OutCubic));
+    falling.Pause(0.3).Call([this] {
+        LockImage->Object().SetActive(false);
+        GameTutorials::SetBlockAllInput(false);
+        OnClick();
+    });
+}
+
+void UpgradeDialogChoice::SetSelected(bool value) {
+    selected = value;
+    ButtonSelectGlow->Object().SetActive(value);
+}
+
+void UpgradeDialogChoice::OnClick() {
+    if (std::exchange(WorldUI::Instance->InChoiceTutorial, false))
+        GameTutorials::Instance->HideOverlayAndDialog();
+    if (!unlocked) {
+        if (World::IsPlayingStory())
+            return;
+        std::string unlockId = Dialog->openedGroup->UpgradeChoices[choiceIndex].UnlockId;
+        Dialog->CloseWithoutChoice();
+        if (WorldUI::Instance->OpenStarPassFor)
+            WorldUI::Instance->OpenStarPassFor(unlockId);
+        return;
+    }
+    if (selected)
+        return;
+    Dialog->ChangeSelection(choiceIndex);
+    const UpgradeChoice& choice = Dialog->openedGroup->UpgradeChoices[choiceIndex];
+    PlaySound(choice.SelectSound);
+    PlaySound(choice.AdditionalSelectSound);
+}
+
+}

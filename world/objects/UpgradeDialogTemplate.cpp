@@ -1,0 +1,97 @@
+#include "app/audio/AudioAsset.h"
+#include "app/ui/Kit.h"
+#include "app/ui/Skins.h"
+#include "platform/Localisation.h"
+#include "platform/Scenes.h"
+#include "world/objects/UpgradeDialog.h"
+
+namespace ORVO {
+
+static const Template& ChoiceButton() {
+    static const Template button("UpgradeDialogChoice", [](SceneObject& root) {
+        root.Add<UiRect>().Centre({0, 0}, {230, 230});
+        auto& choice = root.Add<UpgradeDialogChoice>();
+        choice.ButtonSelectGlow = UI::Picture(root, "ui/glow", {0, 0}, {300, 300});
+        choice.ButtonSelectGlow->TakesHits = false;
+        UI::KitButton& button = UI::PictureButton(root, "ui/slot", {0, 0}, {224, 228});
+        button.Clicked.Add(choice, &UpgradeDialogChoice::OnClick);
+        SceneObject& face = button.Object();
+        choice.Icon = UI::Picture(face, "ui/slot", {0, 4}, {150, 150});
+        choice.Icon->KeepAspect = true;
+        choice.Icon->TakesHits = false;
+        choice.SeasonStarImage = UI::Picture(face, "icon/star", {-80, 78}, {64, 64});
+        choice.SeasonStarImage->TakesHits = false;
+        choice.LockImage = UI::Picture(face, "icon/lock", {80, -75}, {76, 76});
+        choice.LockImage->TakesHits = false;
+    });
+    return button;
+}
+
+// There is more on that side.
+static Image& MoreMark(SceneObject& bar, UI::Place place, const char* icon) {
+    Image& mark = UI::Picture(bar, icon, place, {70, 70});
+    mark.TakesHits = false;
+    return mark;
+}
+
+UpgradeDialog& UpgradeDialog::Build(SceneObject& canvas) {
+    SceneObject& root = canvas.AddChild("UpgradeDialog");
+    root.Add<UiRect>().SetAnchors({0, 0}, {1, 0});
+    root.Rect()->SetPivot({0.5f, 0});
+    root.Rect()->SetSizeDelta({0, 320});
+    root.Rect()->SetAnchoredPosition({0, -350});
+    auto& dialog = root.Add<UpgradeDialog>();
+    dialog.ChoiceTemplate = &ChoiceButton();
+    dialog.OpenAudio = AudioAsset::Get("story/choose");
+    dialog.CancelAudio = AudioAsset::Get("story/choose-back");
+    dialog.ConfirmAudio = AudioAsset::Get("story/choose-done");
+
+    UiRect& bar = root.AddChild<UiRect>("Bar");
+    bar.SetAnchors({0, 0.5f}, {1, 0.5f});
+    bar.SetSizeDelta({-550, 280});
+    UI::Dress(bar.Object(), UI::Skins::Panel);
+    dialog.BarRect = bar;
+
+    SceneObject& view = bar.Object().AddChild("Choices");
+    view.Add<UiRect>().Stretch(35, 10, 35, 10);
+    view.Add<RectMask>();
+    view.Add<Image>().Tint.A = 0; // the gaps between the buttons can be dragged too
+    auto& scroll = view.Add<ScrollView>();
+    scroll.Horizontal = true;
+    scroll.Vertical = false;
+    UiRect& content = view.AddChild<UiRect>("Content").Hang({0, 0.5f}, {0, 0.5f}, {0, 0}, {100, 260});
+    LayoutGroup& row = content.Object().Add<LayoutGroup>();
+    row.Runs = LayoutGroup::Direction::Horizontal;
+    row.Spacing = {23, 0};
+    row.Left = row.Right = 11.5f;
+    row.Align = {0, 0.5f};
+    auto& fitter = content.Object().Add<SizeFitter>();
+    fitter.Width = true;
+    fitter.Height = false;
+    scroll.Content = content;
+    dialog.ChoiceScrollView = scroll;
+    dialog.ScrollCutLeft = MoreMark(bar.Object(), UI::Left(-20, 0), "icon/back");
+    dialog.ScrollCutRight = MoreMark(bar.Object(), UI::Right(-20, 0), "icon/next");
+
+    UI::KitButton& cancel = UI::IconButton(root, "icon/close", UI::Left(90, 0), 150);
+    cancel.Clicked.Add(dialog, &UpgradeDialog::OnCancelClick);
+    dialog.CancelButton = cancel.Object();
+    UI::KitButton& accept = UI::GreenButton(root, "", UI::Right(60, 0), {190, 150});
+    UI::Picture(accept.Object(), "icon/check", {0, 4}, {90, 90}).TakesHits = false;
+    accept.Clicked.Add(dialog, &UpgradeDialog::OnAcceptClick);
+    dialog.AcceptButton = accept.Object();
+
+    SceneObject& balloon = UI::Balloon(root, {0, 0}, {420, 210});
+    dialog.BalloonRect = balloon.Rect();
+    Label& name = UI::Text(balloon, "", UI::Top(0, 40), {360, 110});
+    dialog.BalloonText = name.Object().Add<Localiser>();
+    SceneObject& price = UI::Area(balloon, "Price", UI::Bottom(0, 30), {260, 80});
+    UI::Picture(price, "icon/coin", {-70, 0}, {70, 70}).TakesHits = false;
+    dialog.PriceText = UI::Text(price, "", {40, 0}, {160, 70}, UI::Large);
+    dialog.PriceBar = price;
+
+    root.SetActive(false);
+    return dialog;
+}
+
+}

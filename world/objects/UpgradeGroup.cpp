@@ -1,0 +1,178 @@
+#include "world/objects/UpgradeGroup.h"
+
+#include "app/audio/AudioManager.h"
+#include "app/backend/PlayFabWorldState.h"
+#include "app/profile/Player.h"
+#include "app/tutorials/GameTutorials.h"
+#include "platform/Drawing.h"
+#include "platform/Engine.h"
+#include "platform/EngineRandom.h"
+#include "platform/Stages.h"
+#include "world/World.h"
+#include "world/WorldCamera.h"
+#include "world/WorldUI.h"
+#include "world/objects/UpgradeDialog.h"
+#include "world/people/WorldCharacter.h"
+#include "world/people/WorldCharacterController.h"
+
+#include <algorithm>
+
+namespace ORVO {
+
+// Of a finger that rests: so far it may move, as a part of the window's width.
+static constexpr float MostMovement = 0.01f;
+static constexpr float HoldTime = 1;
+
+bool UpgradeChoice::IsUnlocked() const {
+    const std::vector<std::string>& unlocked = Player::Instance.UnlockedUpgrades;
+    return UnlockId.empty() || std::find(unlocked.begin(), unlocked.end(), UnlockId) != unlocked.end();
+}
+
+int UpgradeGroup::GetFirstAvailableChoice() const {
+    for (int i = 0; i < int(UpgradeChoices.size()); ++i)
+        if (UpgradeChoices[i].IsUnlocked())
+            return i;
+    return WorldState::NoChoice;
+}
+
+// --- What it looks like ---
+
+void UpgradeGroup::OnCreate() { SetCurrentChoice(); }
+
+bool UpgradeGroup::TakesOver() const {
+    return isNew && CopyChoiceFrom && CopyChoiceFrom->currentChoice != WorldState::NoChoice;
+}
+
+void UpgradeGroup::SetCurrentChoice() {
+    currentChoice = PlayFabWorldState::GetUpgradeGroupChoice(Object().Name);
+    if (currentChoice != WorldState::NoChoice)
+        return SetChoice(currentChoice, true);
+    isNew = true;
+    if (TakesOver()) {
+        SetChoice(CopyChoiceFrom->currentChoice, true);
+        SaveChoice(false);
+    } else
+        SetChoice(GetFirstAvailableChoice(), false);
+}
+
+void UpgradeGroup::SetChoice(int index, bool instant) {
+    for (int i = 0; i < int(UpgradeChoices.size()); ++i) {
+        UpgradeChoice& choice = UpgradeChoices[i];
+        if (choice.Object)
+            choice.Object->SetActive(i == index);
+        if (i != index)
+            continue;
+        if (choice.Object && !instant)
+            AnimateChoice(choice);
+        for (const MaterialSwapFixStep& swap : choice.MaterialSwaps)
+            swap.Apply();
+    }
+    currentChoice = index;
+}
+
+void UpgradeGroup::AnimateChoice(const UpgradeChoice& choice) {
+    SceneObject& object = *choice.Object;
+    if (choice.AnimationTarget == UpgradeChoice::UpgradeAnimationTarget::Children && object.ChildCount() > 0)
+        for (SceneObject* child : std::vector<SceneObject*>(object.Children()))
+            FixGroup::PlayAppearAnimation(*child, choice.Animation);
+    else
+        FixGroup::PlayAppearAnimation(object, choice.Animation);
+
+    if (!isNew || CharacterName.empty() || CharacterAnimations.empty() || !WorldCharacterController::Instance)
+        return;
+    if (WorldCharacter* character = WorldCharacterController::Instance->GetWorldCharacter(CharacterName)) {
+        const CharacterAnimationSet& set = EngineRandom::Pick(CharacterAnimations);
+        character->PlayBodyAnimation(set.BodyAnimation, 0.2f);
+        character->PlayFaceAnimation(set.FaceAnimation, 0.2f);
+    }
+}
+
+void UpgradeGroup::SaveChoice(bool paid) {
+    bool takesOver = TakesOver();
+    if (takesOver)
+        PlayFabWorldState::RenameUpgradeGroupChoices(CopyChoiceFrom->Object().Name, Object().Name);
+    else if (currentChoice >= 0 && currentChoice < int(UpgradeChoices.size()))
+        PlayFabWorldState::SetUpdateGroupChoice(Object().Name, currentChoice, paid,
+                                                UpgradeChoices[currentChoice].UnlockId);
+    if (!takesOver)
+        PlayFinalChoiceEffects();
+    isNew = false;
+    if (InUpgradeChangeTutorial)
+        EndUpgradeChangeTutorial();
+}
+
+void UpgradeGroup::RevertChoice() {
+    SetChoice(PlayFabWorldState::GetUpgradeGroupChoice(Object().Name), false);
+    if (InUpgradeChangeTutorial)
+        EndUpgradeChangeTutorial();
+}
+
+void UpgradeGroup::PlayFinalChoiceEffects() {
+    if (currentChoice < 0 || currentChoice >= int(UpgradeChoices.size()))
+        return;
+    const UpgradeChoice& choice = UpgradeChoices[currentChoice];
+    if (AnimateChildrenOnChoice && choice.Object && choice.Object->ChildCount() > 0)
+        FixGroup::PlayChildrenAppear(*choice.Object, ChildrenAppearAnimation);
+    for (const Ref<ParticleSystem>& particles : choice.FinalChoiceParticles)
+        if (particles)
+            particles->Play();
+    if (AudioManager::Instance)
+        AudioManager::Instance->PlayEffect(choice.FinalChoiceSound);
+}
+
+// --- Holding a finger on it ---
+
+void UpgradeGroup::OnPointerDown(const PointerEvent& event) {
+    WorldUI* display = WorldUI::Instance.Get();
+    if (!display || World::IsPlayingStory() || display->IsAnyDialogOpened() || display->IsChooserOpen() ||
+        GetFirstAvailableChoice() == WorldState::NoChoice || Input::Touches().size() != 1)
+        return;
+    pointerDown = true;
+    pointerTimer = 0;
+    pointerPos = event.Position;
+    display->ShowUpgradeArrow(pointerPos);
+}
+
+void UpgradeGroup::OnUpdate() {
+    if (!pointerDown)
+        return;
+    pointerTimer += Time::Frame();
+    const auto& touches = Input::Touches();
+    pointerDown = touches.size() == 1 && Distance(touches[0].Position, pointerPos) <=
+                                             Stages::WindowSize().X * MostMovement;
+    if (pointerDown && pointerTimer <= HoldTime)
+        return;
+    WorldUI::Instance->HideUpgradeArrow();
+    if (std::exchange(pointerDown, false))
+        OpenUpgradeDialog();
+    else
+        OnPointerRelease(pointerTimer);
+}
+
+bool UpgradeGroup::OpenUpgradeDialog() {
+    WorldUI* display = WorldUI::Instance.Get();
+    if (!display || !display->UpgradeDialog)
+        return false;
+    bool opened = display->UpgradeDialog->Open(*this, isNew);
+    if (InUpgradeChangeTutorial) {
+        display->InChoiceTutorial = true;
+        GameTutorials::Instance->HideOverlayAndDialog();
+        display->InUpgradeChangeTutorial = false;
+    }
+    return opened;
+}
+
+void UpgradeGroup::OpenUpgradeDialogIfNew() {
+    if (isNew && !CopyChoiceFrom && GetFirstAvailableChoice() != WorldState::NoChoice)
+        OpenUpgradeDialog();
+}
+
+void UpgradeGroup::EndUpgradeChangeTutorial() {
+    InUpgradeChangeTutorial = false;
+    GameTutorials::Instance->ShowTextTutorial("TUTORIALS/TUTORIAL_REPEAT_UPGADE_3", {0, -550});
+    GameTutorials::Instance->WaitForClick();
+    World::Instance->WorldCamera->RemoveFixedPosition();
+    Player::Instance.AddSeenTutorial("upgrade_change");
+}
+
+}

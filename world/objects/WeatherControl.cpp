@@ -1,0 +1,126 @@
+#include "world/objects/WeatherControl.h"
+
+#include "app/backend/PlayFabManager.h"
+#include "app/backend/PlayFabWorldState.h"
+#include "app/profile/Player.h"
+#include "platform/Engine.h"
+#include "platform/EngineRandom.h"
+#include "platform/Interface.h"
+#include "platform/Scenes.h"
+
+namespace ORVO {
+
+Ref<WeatherControl> WeatherControl::Instance;
+
+void WeatherControl::OnStart() {
+    if (PlayFabManager::Synced)
+        Setup();
+}
+
+void WeatherControl::Setup() {
+    if (std::exchange(isSetup, true))
+        return;
+    currentSeason = Player::Instance.WorldState.CurrentEnvironmentSeason;
+    currentTime = Player::Instance.WorldState.CurrentEnvironmentTime;
+    ShowTime();
+}
+
+const WeatherControlSeasonSettings* WeatherControl::GetSeasonSettings(EnvironmentSeason season) const {
+    for (const WeatherControlSeasonSettings& settings : SeasonSettings)
+        if (settings.Season == season)
+            return &settings;
+    return nullptr;
+}
+
+void WeatherControl::ShowTime() {
+    if (const WeatherControlSeasonSettings* settings = GetSeasonSettings(currentSeason))
+        SetAmbientColor(settings->GetAmbientColor(currentTime));
+    if (NightObjectsContainer)
+        NightObjectsContainer->SetActive(currentTime == EnvironmentTime::Night);
+}
+
+void WeatherControl::ChangeSeason(EnvironmentSeason season) {
+    if (season == currentSeason)
+        return;
+    ResetThunder();
+    currentSeason = season;
+    ShowTime();
+    Player::Instance.WorldState.CurrentEnvironmentSeason = season;
+    PlayFabWorldState::SaveSeasonAndTime();
+    for (WeatherEffect* effect : Scenes::All<WeatherEffect>())
+        effect->ChangeSeason(season);
+}
+
+void WeatherControl::ChangeTime(EnvironmentTime time) {
+    if (time == currentTime)
+        return;
+    currentTime = time;
+    ShowTime();
+    Player::Instance.WorldState.CurrentEnvironmentTime = time;
+    PlayFabWorldState::SaveSeasonAndTime();
+    for (WeatherEffect* effect : Scenes::All<WeatherEffect>())
+        effect->ChangeTime(time);
+}
+
+// --- Lightning ---
+
+void WeatherControl::OnUpdate() {
+    if (!customThunder && currentSeason != EnvironmentSeason::Stormy)
+        return;
+    thunderTimer -= Time::Frame();
+    if (thunderTimer >= 0)
+        return;
+    if (thunderStage > 0) {
+        --thunderStage;
+        float strength = EngineRandom::Real(0, 1) * 0.4f;
+        Flash(strength, strength + 0.4f);
+        thunderTimer = EngineRandom::Real(0.05f, 0.15f);
+        return;
+    }
+    ResetThunder();
+    thunderTimer = float(3 + EngineRandom::Below(5));
+    thunderStage = 2 + EngineRandom::Below(2);
+    customThunder = false;
+}
+
+void WeatherControl::Flash(float ambient, float overlay) {
+    const WeatherControlSeasonSettings* settings = GetSeasonSettings(currentSeason);
+    SetAmbientColor(Mix(settings ? settings->GetAmbientColor(currentTime) : Color(), ThunderColor, ambient));
+    ThunderOverlayImage->Object().SetActive(true);
+    ThunderOverlayImage->SetAlpha(overlay);
+}
+
+void WeatherControl::ResetThunder() {
+    ThunderOverlayImage->Object().SetActive(false);
+    ShowTime();
+}
+
+void WeatherControl::Thunder(float strength, float duration) {
+    Flash(strength, strength);
+    thunderStage = 0;
+    thunderTimer = duration;
+    customThunder = true;
+}
+
+// --- What shows only then ---
+
+void WeatherEffect::OnStart() {
+    ChangeSeason(WeatherControl::Instance->GetCurrentSeason());
+    ChangeTime(WeatherControl::Instance->GetCurrentTime());
+}
+
+template<class Effects, class When> static void Switch(const Effects& effects, When now, When Effects::value_type::*when) {
+    for (bool on : {false, true}) // an object may belong to several
+        for (const auto& effect : effects)
+            if ((effect.*when == now) == on)
+                for (const Ref<SceneObject>& object : effect.ActivateObjects)
+                    if (object)
+                        object->SetActive(on);
+}
+
+void WeatherEffect::ChangeSeason(EnvironmentSeason season) {
+    Switch(SeasonEffects, season, &SeasonEffect::Season);
+}
+void WeatherEffect::ChangeTime(EnvironmentTime time) { Switch(TimeEffects, time, &TimeEffect::Time); }
+
+}

@@ -1,0 +1,83 @@
+#pragma once
+
+#include "app/profile/records/WorldState.h"
+#include "platform/Math.h"
+#include "platform/SceneObject.h"
+
+#include <vector>
+
+namespace ORVO {
+
+class Image;
+
+struct WeatherControlSeasonSettings {
+    EnvironmentSeason Season = EnvironmentSeason::Summer;
+    Color AmbientColorDay, AmbientColorNight;
+
+    Color GetAmbientColor(EnvironmentTime time) const {
+        return time == EnvironmentTime::Night ? AmbientColorNight : AmbientColorDay;
+    }
+};
+
+// Season and time of day, as the story has left them: they colour the whole world. In the stormy season there
+// is lightning, a few flashes at a time.
+class WeatherControl : public Component {
+public:
+    static Ref<WeatherControl> Instance;
+
+    std::vector<WeatherControlSeasonSettings> SeasonSettings;
+    Ref<SceneObject> NightObjectsContainer; // lit windows, lanterns
+    Color ThunderColor;
+    Ref<Image> ThunderOverlayImage;
+
+    void Setup();
+    void ChangeSeason(EnvironmentSeason season);
+    void ChangeTime(EnvironmentTime time);
+    void Thunder(float strength, float duration); // one flash
+    EnvironmentSeason GetCurrentSeason() const { return currentSeason; }
+    EnvironmentTime GetCurrentTime() const { return currentTime; }
+    const WeatherControlSeasonSettings* GetSeasonSettings(EnvironmentSeason season) const;
+
+protected:
+    int CreateOrder() const override { return -1; }
+    int StartOrder() const override { return -4; }
+    void OnCreate() override { Instance = this; }
+    void OnStart() override;
+    void OnUpdate() override;
+
+private:
+    void ShowTime();
+    void Flash(float ambient, float overlay);
+    void ResetThunder();
+
+    EnvironmentSeason currentSeason = EnvironmentSeason::Summer;
+    EnvironmentTime currentTime = EnvironmentTime::Day;
+    bool isSetup = false;
+    float thunderTimer = 1;
+    int thunderStage = 0; // flashes that are left
+    bool customThunder = false;
+};
+
+// Shows some objects only in a season, or at a time of day.
+class WeatherEffect : public Component {
+public:
+    struct SeasonEffect {
+        EnvironmentSeason Season;
+        std::vector<Ref<SceneObject>> ActivateObjects;
+    };
+    struct TimeEffect {
+        EnvironmentTime Time;
+        std::vector<Ref<SceneObject>> ActivateObjects;
+    };
+    std::vector<SeasonEffect> SeasonEffects;
+    std::vector<TimeEffect> TimeEffects;
+
+    void ChangeSeason(EnvironmentSeason season);
+    void ChangeTime(EnvironmentTime time);
+
+protected:
+    int StartOrder() const override { return -3; }
+    void OnStart() override;
+};
+
+}

@@ -1,0 +1,210 @@
+#include "world/people/WorldCharacter.h"
+
+#include "base/Clock.h"
+#include "base/Text.h"
+#include "platform/Drawing.h"
+#include "platform/Engine.h"
+#include "platform/EngineRandom.h"
+#include "platform/Walking.h"
+#include "world/World.h"
+#include "world/WorldCamera.h"
+#include "world/people/WorldAnimationSocket.h"
+#include "world/people/WorldCharacterController.h"
+#include "world/story/StoryBook.h"
+#include "world/story/cutscene/TaskAnimationDirector.h"
+#include "world/story/cutscene/WorldTasks.h"
+#include "world/story/people/Figures.h"
+#include "world/story/people/Gestures.h"
+
+namespace ORVO {
+
+static constexpr float UnitsOfDrawing = 1.8f / 480; // people are about so tall
+static constexpr float NearView = 0.35f;            // of the radius of what the player sees
+static constexpr float StuckTime = 0.5f;
+static constexpr float LongWay = 8;
+static constexpr double SpeechPause = 20;
+
+WorldCharacter& WorldCharacter::Build(SceneObject& parent, const StoryCharacter& person) {
+    SceneObject& object = parent.AddChild(person.InternalName);
+    auto& character = object.Add<WorldCharacter>();
+    character.CharacterName = person.InternalName;
+    character.NavMeshAgent = object.Add<Walker>();
+    character.TaskDirector = object.Add<TaskAnimationDirector>();
+    object.Add<SortingGroup>();
+    Figures::Build(object, character, person.Figure, UnitsOfDrawing);
+    character.figure = object.FindChild("Figure");
+    return character;
+}
+
+void WorldCharacter::OnUpdate() {
+    if (currentAction == Action::None && WorldCharacterController::Instance->CanCharacterFindNewAction())
+        FindNewAction(false);
+    if (currentAction != Action::None && !TaskDirector->IsPlaying())
+        FinishAction();
+
+    bool walks = NavMeshAgent->Enabled() && NavMeshAgent->Velocity().Length() > 0.1f;
+    if (std::exchange(walking, walks) == walks)
+        return;
+    if (walks)
+        PlayBodyAnimation(Gestures::Body("walks"), 0.2f);
+    else if (NavMeshAgent->Enabled())
+        PlayBodyAnimation(DefaultBodyAnimation, 0.2f);
+}
+
+// People are drawn from the front; to the left they look as in a mirror.
+void WorldCharacter::OnLateUpdate() {
+    if (const Camera* camera = Camera::Main())
+        figure->SetRotation(camera->Object().Rotation());
+    Vec3 scale = figure->LocalScale();
+    scale.X = std::abs(scale.X) * (Object().Forward().X < -0.1f ? -1.f : 1.f);
+    figure->SetLocalScale(scale);
+}
+
+// --- Finding something to do ---
+
+void WorldCharacter::FindStartAnimation() {
+    if (World::IsPlayingStory())
+        return;
+    if (const WorldCharacterAnimationSet* set = EnterWorldStartAnimations.GetRandomFromWeight())
+        PickFreeSpot(set, true);
+    else
+        FindNewAction(true);
+}
+
+void WorldCharacter::FindNewAction(bool instant) {
+    ClearProps();
+    if (!PickSocket(instant))
+        PickFreeSpot(WorldAnimations.GetRandomFromWeight(), instant);
+}
+
+bool WorldCharacter::PickSocket(bool instant) {
+    auto [focus, radius] = WorldCharacterController::GetView();
+    std::vector<WorldAnimationSocket*> near;
+    for (const auto& socket : WorldCharacterController::Instance->WorldAnimationSockets)
+        if (socket && socket->Object().IsActiveInScene() &&
+            Distance(socket->Object().Position(), Object().Position()) < radius * NearView / 2 &&
+            Distance(socket->Object().Position(), focus) < radius * NearView &&
+            socket->CanCharacterEnter(*this))
+            near.push_back(socket.Get());
+    if (near.empty() || 0.1f * float(near.size()) <= EngineRandom::Real(0, 1))
+        return false;
+    return EnterSocket(*EngineRandom::Pick(near), instant);
+}
+
+bool WorldCharacter::EnterSocket(WorldAnimationSocket& socket, bool instant) {
+    std::shared_ptr<TaskAnimation> graph = socket.GetAnimation(*this, instant);
+    if (!graph)
+        return false;
+    socket.EnterCharacter(*this);
+    currentSocket = socket;
+    Log::Write(Format("{0} picked socket: {1}", CharacterName, socket.Object().Name));
+    Play(std::move(graph), Action::Socket);
+    return true;
+}
+
+void WorldCharacter::PickFreeSpot(const WorldCharacterAnimationSet* set, bool instant) {
+    if (!set)
+        return;
+    auto graph = std::make_shared<TaskAnimation>();
+    auto& way = graph->Add<WorldCharacterTask>();
+    using Way = WorldCharacterTask::WorldCharacterAction;
+    way.Action = instant ? Way::MoveCharacter : Way::WalkTo;
+    way.CharacterName = CharacterName;
+    way.FromEdgeOfView = !instant;
+    way.MovePosition = GetFreeSpotLocation();
+    way.MoveRotation = {0, set->FaceCamera ? 180 : float(EngineRandom::Below(360)), 0};
+    AddSteps(*graph, way, CharacterName, *set, GetRandomSpeechLine(*set), false);
+    Play(std::move(graph), Action::FreeSpot);
+}
+
+// A short way from here, as long as that is in the middle of the picture.
+Vec3 WorldCharacter::GetFreeSpotLocation() const {
+    auto [focus, radius] = WorldCharacterController::GetView();
+    float near = radius * NearView;
+    auto aside = [](float most) {
+        Vec2 point = EngineRandom::InCircle() * most;
+        return Vec3(point.X, 0, point.Y);
+    };
+    Vec3 here = Object().Position(), best;
+    float shortest = LongWay;
+    if (Distance(here, focus) < near)
+        for (int attempt = 0; attempt < 3 && shortest >= LongWay; ++attempt) {
+            Vec3 there = here + aside(near / 2);
+            while (Distance(there, focus) > near)
+                there = here + aside(near / 2);
+            Ground::Path path = Ground::FindPath(here, there);
+            if (path.Kind == Ground::PathKind::Invalid)
+                continue;
+            float length = 0;
+            for (std::size_t i = 1; i < path.Corners.size(); ++i)
+                length += Distance(path.Corners[i - 1], path.Corners[i]);
+            if (length < shortest) {
+                shortest = length;
+                best = there;
+            }
+        }
+    return shortest < LongWay ? best : focus + aside(near);
+}
+
+std::string WorldCharacter::GetRandomSpeechLine(const WorldCharacterAnimationSet& set) {
+    double now = Clock::SinceStart();
+    for (int attempt = 0; attempt < 3 && !set.SpeechLines.empty(); ++attempt) {
+        const std::string& line = EngineRandom::Pick(set.SpeechLines);
+        auto said = usedSpeechLines.find(line);
+        if (said == usedSpeechLines.end() || now - said->second > SpeechPause) {
+            usedSpeechLines[line] = now;
+            return line;
+        }
+    }
+    return "";
+}
+
+// --- Doing it ---
+
+void WorldCharacter::Play(std::shared_ptr<TaskAnimation> graph, Action action) {
+    currentAction = action;
+    for (const auto& task : graph->Tasks())
+        if (auto* way = dynamic_cast<WorldCharacterTask*>(task.get());
+            way && way->Action == WorldCharacterTask::WorldCharacterAction::WalkTo &&
+            way->CharacterName == CharacterName)
+            way->SetWalkStuckTimeout(StuckTime, [self = Ref<WorldCharacter>(this)] {
+                if (self)
+                    self->CancelCurrentAction();
+            });
+    TaskDirector->Animation = std::move(graph);
+    TaskDirector->StartAnimation();
+}
+
+void WorldCharacter::FinishAction() {
+    if (currentSocket)
+        currentSocket->ExitCharacter();
+    currentSocket = nullptr;
+    currentAction = Action::None;
+    ClearProps();
+}
+
+void WorldCharacter::CancelCurrentAction() {
+    if (TaskDirector->IsPlaying())
+        TaskDirector->Cancel();
+    FinishAction();
+    PlayDefaultAnimations();
+}
+
+void WorldCharacter::PlaceOutOfView() {
+    auto [focus, radius] = WorldCharacterController::GetView();
+    float half = radius / 2;
+    Vec3 here = Object().Position();
+    if (Distance(here, focus) <= half)
+        return;
+    Vec3 aside = (here - focus).Normalised(), found;
+    for (float more = 2; more <= 20; more += 2)
+        if (Ground::Nearest(focus + aside * (half + more), more, found) &&
+            !World::Instance->WorldCamera->IsPointInView(found, 0.1f)) {
+            NavMeshAgent->SetEnabled(false);
+            Object().SetPosition(found);
+            NavMeshAgent->SetEnabled(true);
+            return;
+        }
+}
+
+}

@@ -1,0 +1,55 @@
+#pragma once
+
+#include "world/people/WorldCharacterAnimations.h"
+
+#include <map>
+
+namespace ORVO {
+
+class TaskAnimationDirector;
+class Walker;
+class WorldAnimationSocket;
+struct StoryCharacter;
+
+// Somebody of the story who lives in the world. Between the scenes they always find something to do, near to
+// where the player looks.
+class WorldCharacter : public Character {
+public:
+    std::string CharacterName;
+    WorldCharacterAnimations EnterWorldStartAnimations; // what the player finds them at
+    WorldCharacterAnimations WorldAnimations;
+    Ref<Walker> NavMeshAgent;
+    Ref<TaskAnimationDirector> TaskDirector;
+
+    enum class Action { None, Socket, FreeSpot };
+    Action CurrentAction() const { return currentAction; }
+
+    void FindStartAnimation();
+    void FindNewAction(bool instant);
+    void CancelCurrentAction();
+    bool EnterSocket(WorldAnimationSocket& socket, bool instant);
+    // One that this character hasn't said lately, or "".
+    std::string GetRandomSpeechLine(const WorldCharacterAnimationSet& set);
+    void PlaceOutOfView(); // just beside the picture, to walk in from there
+
+    static WorldCharacter& Build(SceneObject& parent, const StoryCharacter& person);
+
+protected:
+    void OnUpdate() override;
+    void OnLateUpdate() override;
+
+private:
+    bool PickSocket(bool instant);
+    void PickFreeSpot(const WorldCharacterAnimationSet* set, bool instant);
+    Vec3 GetFreeSpotLocation() const;
+    void Play(std::shared_ptr<TaskAnimation> graph, Action action);
+    void FinishAction();
+
+    Action currentAction = Action::None;
+    Ref<WorldAnimationSocket> currentSocket;
+    std::map<std::string, double> usedSpeechLines; // when each was said last
+    Ref<SceneObject> figure;
+    bool walking = false;
+};
+
+}

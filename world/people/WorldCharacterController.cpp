@@ -1,0 +1,137 @@
+#include "world/people/WorldCharacterController.h"
+
+#include "app/YumbrelLife.h"
+#include "app/backend/PlayFabWorldState.h"
+#include "app/profile/Player.h"
+#include "app/tutorials/GameTutorials.h"
+#include "platform/Engine.h"
+#include "platform/EngineRandom.h"
+#include "platform/Scenes.h"
+#include "world/World.h"
+#include "world/WorldCamera.h"
+#include "world/people/WorldCharacter.h"
+#include "world/story/StoryBook.h"
+#include "world/story/cutscene/StoryPopupAnimationDirector.h"
+
+#include <algorithm>
+#include <limits>
+
+namespace ORVO {
+
+Ref<WorldCharacterController> WorldCharacterController::Instance;
+
+void WorldCharacterSpawn::OnCreate() {
+    WorldCharacterController::Instance->WorldCharacterSpawns.push_back(*this);
+}
+
+void WorldCharacterController::OnCreate() { Instance = this; }
+
+void WorldCharacterController::OnStart() {
+    StoryPopupAnimationDirector::Instance->HoldsWorld.Add(*this, &WorldCharacterController::OnStoryHoldsWorld);
+}
+
+void WorldCharacterController::OnUpdate() { soloWorldMessageCooldownTimer -= Time::Frame(); }
+
+void WorldCharacterController::OnStoryHoldsWorld(bool holds) {
+    if (holds)
+        CancelAllWorldCharacterTasks();
+}
+
+WorldCharacterController::View WorldCharacterController::GetView() {
+    const WorldCamera& camera = *World::Instance->WorldCamera;
+    Vec3 focus = camera.GetWorldFocusPoint();
+    return {focus, Distance(focus, camera.GetWorldEdgePoint())};
+}
+
+Vec3 WorldCharacterController::GetWorldEnterCameraFocusPoint() const {
+    const CameraStart* start = &DefaultCameraFocusPoint;
+    std::size_t chapter = std::size_t(Player::Instance.CurrentChapter());
+    if (YumbrelLife::Instance->PreviousScene != "Welcome" && chapter < ChapterCameraFocusPoints.size() &&
+        ChapterCameraFocusPoints[chapter].Point)
+        start = &ChapterCameraFocusPoints[chapter];
+    Vec2 aside = EngineRandom::InCircle() * start->Range;
+    return start->Point->Position() + Vec3(aside.X, 0, aside.Y);
+}
+
+// --- Who is there ---
+
+void WorldCharacterController::SpawnWorldCharacters() {
+    for (const std::string& name : std::vector<std::string>(Player::Instance.WorldState.WorldCharacters))
+        if (WorldCharacter* character = GetWorldCharacter(name))
+            character->FindStartAnimation();
+}
+
+WorldCharacter* WorldCharacterController::GetWorldCharacter(const std::string& name) {
+    if (WorldCharacter* present = worldCharacters.Get(name).Get())
+        return present;
+    const StoryCharacter* person = StoryBook::Instance().GetStoryCharacter(name);
+    if (!person)
+        return nullptr;
+    WorldCharacter* character;
+    {
+        Building build;
+        character = &WorldCharacter::Build(*CharacterParent, *person);
+        character->Object().SetPosition(GetSpawnPosition(name));
+        if (const Habits* habits = CharacterHabits.Find(name)) {
+            character->EnterWorldStartAnimations = habits->Start;
+            character->WorldAnimations = habits->Anywhere;
+        }
+    }
+    worldCharacters.Set(name, character);
+    PlayFabWorldState::AddWorldCharacter(name);
+    return character;
+}
+
+void WorldCharacterController::RemoveWorldCharacter(WorldCharacter& character) {
+    std::string name = character.CharacterName;
+    if (WorldCharacter* present = worldCharacters.Get(name).Get())
+        present->Object().Destroy();
+    worldCharacters.Remove(name);
+    PlayFabWorldState::RemoveWorldCharacter(name);
+}
+
+Vec3 WorldCharacterController::GetSpawnPosition(const std::string& characterName) const {
+    const WorldCamera& camera = *World::Instance->WorldCamera;
+    Vec3 focus = camera.GetWorldFocusPoint();
+    float nearest = std::numeric_limits<float>::max();
+    const WorldCharacterSpawn* best = nullptr;
+    for (const auto& spawn : WorldCharacterSpawns) {
+        if (!spawn)
+            continue;
+        if (!best) // better than nothing
+            best = spawn.Get();
+        const auto& list = spawn->CharacterList;
+        Vec3 place = spawn->Object().Position();
+        float distance = Distance(place, focus);
+        if (distance < nearest && spawn->Object().IsActiveInScene() &&
+            (spawn->WorksInView || !camera.IsPointInView(place, 0.1f)) &&
+            (list.empty() || std::find(list.begin(), list.end(), characterName) != list.end())) {
+            nearest = distance;
+            best = spawn.Get();
+        }
+    }
+    return best ? best->Object().Position() : focus;
+}
+
+// --- What they may do ---
+
+static bool IsBusyWithPlayer() {
+    return World::IsPlayingStory() || GameTutorials::Instance->IsShowingTutorial();
+}
+
+bool WorldCharacterController::CanCharacterFindNewAction() const { return !IsBusyWithPlayer(); }
+
+bool WorldCharacterController::CanShowSoloWorldMessage(float messageTime) {
+    if (IsBusyWithPlayer() || soloWorldMessageCooldownTimer > 0)
+        return false;
+    soloWorldMessageCooldownTimer = messageTime + 1;
+    return true;
+}
+
+void WorldCharacterController::CancelAllWorldCharacterTasks() {
+    for (const auto& [name, character] : worldCharacters)
+        if (character)
+            character->CancelCurrentAction();
+}
+
+}

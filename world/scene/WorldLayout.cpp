@@ -1,0 +1,559 @@
+#include "world/scene/WorldLayout.h"
+
+#include "app/audio/AudioAsset.h"
+#include "base/Text.h"
+#include "platform/Drawing.h"
+#include "platform/Files.h"
+#include "platform/Input.h"
+#include "platform/Interface.h"
+#include "platform/Label.h"
+#include "platform/Localisation.h"
+#include "platform/Scenes.h"
+#include "platform/Walking.h"
+#include "world/World.h"
+#include "world/WorldCamera.h"
+#include "world/objects/UpgradeGroup.h"
+#include "world/objects/WeatherControl.h"
+#include "world/people/WorldAnimationSocket.h"
+#include "world/people/WorldCharacterController.h"
+#include "world/scene/WorldEffects.h"
+#include "world/story/people/Figures.h"
+#include "world/story/people/Gestures.h"
+#include "world/story/people/MessageBalloon.h"
+
+#include <algorithm>
+
+namespace ORVO {
+
+static constexpr int GroundOrder = -1000; // the ground lies below everything that stands on it
+
+// --- Reading ---
+
+static std::vector<float> ReadNumbers(const std::vector<std::string>& words, std::size_t from = 0) {
+    std::vector<float> numbers;
+    for (std::size_t i = from; i < words.size(); ++i)
+        numbers.push_back(float(ParseReal(words[i])));
+    return numbers;
+}
+
+static Color ReadColor(const std::string& text) {
+    return Color::Hex(unsigned(std::strtoul(text.c_str(), nullptr, 16)));
+}
+
+WorldLayout::Line::Line(const Outline& outline) : Source(&outline) {
+    std::vector<std::string> parts = Parts(outline.Text);
+    std::vector<std::string> words = Words(parts.empty() ? "" : parts.front());
+    if (!words.empty())
+        Kind = words.front();
+    auto at = std::find(words.begin(), words.end(), "at");
+    if (words.size() > 1)
+        Name = Join({words.begin() + 1, std::max(words.begin() + 1, at)}, " ");
+    if (at != words.end())
+        At = ReadNumbers({at + 1, words.end()});
+    for (std::size_t i = 1; i < parts.size(); ++i) {
+        std::size_t blank = parts[i].find(' ');
+        Options.Set(parts[i].substr(0, blank), blank < parts[i].size() ? Trim(parts[i].substr(blank)) : "");
+    }
+}
+
+bool WorldLayout::Line::Take(const char* option, std::string* value) {
+    const std::string* found = Options.Find(option);
+    if (!found)
+        return false;
+    if (value)
+        *value = *found;
+    return Options.Remove(option);
+}
+
+float WorldLayout::Line::Number(const char* option, float otherwise) {
+    std::string value;
+    return Take(option, &value) ? float(ParseReal(value)) : otherwise;
+}
+
+std::vector<float> WorldLayout::Line::Numbers(const char* option) {
+    std::string value;
+    return Take(option, &value) ? ReadNumbers(Words(value)) : std::vector<float>();
+}
+
+void WorldLayout::Complain(const Outline& outline, const std::string& problem) {
+    Problems.push_back(Format("{0}:{1}: {2}", file, outline.Line, problem));
+}
+
+void WorldLayout::Finish(Line& line) {
+    for (const auto& [option, value] : line.Options)
+        Complain(*line.Source, Format("\"{0}\" means nothing for \"{1}\"", option, line.Kind));
+}
+
+std::vector<std::vector<Vec2>> WorldLayout::Corners(const Outline& outline) {
+    std::vector<std::vector<Vec2>> shapes;
+    for (const Outline& line : outline.Below) {
+        std::vector<Vec2>& shape = shapes.emplace_back();
+        for (const std::string& corner : Parts(line.Text))
+            if (std::vector<float> numbers = ReadNumbers(Words(corner)); numbers.size() == 2)
+                shape.push_back({numbers[0], numbers[1]});
+        if (shape.size() < 3)
+            Complain(line, "a shape has three corners or more, like \"390 372, 410 372, 400 380\"");
+    }
+    return shapes;
+}
+
+void WorldLayout::Build(const std::string& folder) {
+    SceneObject& root = *world.WorldTransform;
+    weather = &root.Add<WeatherEffect>();
+    std::vector<std::string> files = Assets::List(folder);
+    // The camera first: everything faces it.
+    std::stable_partition(files.begin(), files.end(), [](const std::string& name) { return name == "land.txt"; });
+    std::vector<std::unique_ptr<Outline>> texts; // until everything is connected
+    for (const std::string& name : files)
+        if (name.ends_with(".txt")) {
+            file = name;
+            texts.push_back(std::make_unique<Outline>(Outline::Read(Assets::Read(folder + "/" + name))));
+            for (const Outline& line : texts.back()->Below)
+                AddLine(line);
+        }
+    Connect();
+    Ground::Set(walkable, blocked);
+
+    // The time of day colours all of it.
+    auto plain = std::make_shared<Material>();
+    plain->Is = Material::Look::World;
+    for (Drawable* part : root.GetAllInChildren<Drawable>())
+        if (!part->SharedMaterial())
+            part->UseMaterial(plain);
+}
+
+void WorldLayout::Connect() {
+    for (const auto& connect : std::exchange(later, {}))
+        connect();
+}
+
+SceneObject* WorldLayout::Find(const std::string& name, const SceneObject& near) const {
+    SceneObject* found = near.FindBelow(name);
+    return found ? found : world.WorldTransform->FindBelow(name);
+}
+
+void WorldLayout::AddLine(const Outline& outline) {
+    Line line(outline);
+    if (line.Kind == "camera")
+        AddCamera(line);
+    else if (line.Kind == "start")
+        AddStart(line);
+    else if (line.Kind == "weather")
+        AddWeather(line);
+    else if (line.Kind == "person")
+        AddPerson(line);
+    else if (line.Kind == "walkable" || line.Kind == "blocked")
+        for (std::vector<Vec2>& shape : Corners(outline))
+            (line.Kind == "blocked" ? blocked : walkable).push_back(std::move(shape));
+    else
+        AddThing(line, {*world.WorldTransform});
+    Finish(line);
+}
+
+// --- The scene as a whole ---
+
+void WorldLayout::AddCamera(Line& line) {
+    SceneObject& eye = world.WorldCamera->Object();
+    facing = Quat::Euler({line.Number("down", 30), 0, 0});
+    eye.SetRotation(facing);
+    Camera& camera = *eye.Get<Camera>();
+    camera.FieldOfView = line.Number("view", 30);
+    std::string sky;
+    if (line.Take("sky", &sky))
+        camera.Background = ReadColor(sky);
+    std::vector<float> least = line.Numbers("from"), most = line.Numbers("to");
+    if (least.size() != 3 || most.size() != 3)
+        return Complain(*line.Source, "the camera may be \"from\" and \"to\" a place with x, height and z");
+    Vec3 from = {least[0], least[1], least[2]}, to = {most[0], most[1], most[2]};
+    world.WorldCamera->CameraBoundsCenter = (from + to) * 0.5f;
+    world.WorldCamera->CameraBoundsSize = to - from;
+}
+
+void WorldLayout::AddStart(Line& line) {
+    auto& people = *world.WorldTransform->GetInParents<WorldCharacterController>();
+    std::size_t chapter = std::size_t(line.Number("chapter", 0));
+    if (chapter > people.ChapterCameraFocusPoints.size())
+        people.ChapterCameraFocusPoints.resize(chapter);
+    auto& start = chapter ? people.ChapterCameraFocusPoints[chapter - 1] : people.DefaultCameraFocusPoint;
+    start.Range = line.Number("within", 0);
+    start.Point = AddThing(line, {*world.WorldTransform});
+}
+
+void WorldLayout::AddWeather(Line& line) {
+    auto& control = *world.WorldTransform->GetInParents<WeatherControl>();
+    std::string day = "ffffff", night = "ffffff";
+    line.Take("day", &day);
+    line.Take("night", &night);
+    auto season = line.Name == "stormy" ? EnvironmentSeason::Stormy : EnvironmentSeason::Summer;
+    control.SeasonSettings.push_back({season, ReadColor(day), ReadColor(night)});
+}
+
+// --- Things ---
+
+void WorldLayout::AddThings(const Outline& outline, Place place) {
+    for (const Outline& below : outline.Below)
+        AddThing(below, place);
+}
+
+SceneObject* WorldLayout::AddThing(const Outline& outline, Place place) {
+    Line line(outline);
+    SceneObject* thing = AddThing(line, place);
+    Finish(line);
+    return thing;
+}
+
+SceneObject* WorldLayout::AddThing(Line& line, Place place) {
+    const Outline& outline = *line.Source;
+    const std::string& kind = line.Kind;
+    std::string name = line.Name;
+    if (kind == "picture" || kind == "ground")
+        name = name.substr(name.rfind('/') + 1);
+    line.Take("called", &name);
+    SceneObject& object = place.Parent.AddChild(name.empty() ? kind : name);
+
+    bool faces = kind == "picture" || kind == "group" || kind == "nameplate";
+    float x = line.At.size() == 2 ? line.At[0] : 0, y = line.At.size() == 2 ? line.At[1] : 0;
+    Vec3 up = facing * Vec3(0, line.Number("up", 0), 0);
+    object.SetLocalPosition(place.Upright ? Vec3(x, y) : Vec3(x, line.Number("height", 0), y) + up);
+    Quat turn = Quat::AboutZ(line.Number("turned", 0));
+    object.SetLocalRotation(faces && !place.Upright ? facing * turn : turn);
+    float size = line.Number("size", 1);
+    object.SetLocalScale({line.Take("mirrored") ? -size : size, size, size});
+    if (line.Take("remembered"))
+        object.Add<WorldStateObject>();
+    if (line.Take("hidden"))
+        object.SetActive(false);
+    std::string when;
+    if (line.Take("only", &when)) {
+        if (when == "day" || when == "night")
+            weather->TimeEffects.push_back(
+                {when == "day" ? EnvironmentTime::Day : EnvironmentTime::Night, {object}});
+        else
+            weather->SeasonEffects.push_back(
+                {when == "stormy" ? EnvironmentSeason::Stormy : EnvironmentSeason::Summer, {object}});
+        object.SetActive(false);
+    }
+
+    Place inside = {object, place.Upright || faces};
+    if (kind == "picture") {
+        AddPicture(line, object);
+        AddThings(outline, inside);
+    } else if (kind == "group" || kind == "area")
+        AddThings(outline, inside);
+    else if (kind == "ground")
+        AddGround(line, object);
+    else if (kind == "repair")
+        AddRepair(line, object, inside);
+    else if (kind == "look")
+        AddLook(line, object, inside);
+    else if (kind == "nameplate")
+        AddNameplate(line, object);
+    else if (kind == "socket")
+        AddSocket(line, object);
+    else if (kind == "spawn") {
+        auto& spawn = object.Add<WorldCharacterSpawn>();
+        spawn.WorksInView = line.Take("door");
+        std::string people;
+        if (line.Take("for", &people))
+            spawn.CharacterList = Words(people);
+    } else if (kind == "effect") {
+        if (!WorldEffects::Add(object, line.Name))
+            Complain(outline, Format("there is no effect \"{0}\"", line.Name));
+    } else if (kind != "spot" && kind != "start")
+        Complain(outline, Format("\"{0}\" is nothing that the world knows", kind));
+    return &object;
+}
+
+void WorldLayout::AddPicture(Line& line, SceneObject& object) {
+    auto& picture = object.Add<SpriteRenderer>();
+    picture.Picture = Sprites::Find(line.Name);
+    if (!picture.Picture)
+        Complain(*line.Source, Format("there is no picture \"{0}\"", line.Name));
+    picture.Order = int(line.Number("order", 0));
+    std::vector<float> stretched = line.Numbers("stretched");
+    if (stretched.size() == 2) {
+        picture.Shape = SpriteRenderer::Mode::Sliced;
+        picture.Size = {stretched[0], stretched[1]};
+    }
+    std::string tint;
+    if (line.Take("tint", &tint))
+        picture.Tint = ReadColor(tint);
+}
+
+void WorldLayout::AddGround(Line& line, SceneObject& object) {
+    std::string tint;
+    bool tinted = line.Take("tint", &tint);
+    float wide = line.Number("wide", 4), rim = line.Number("rim", 0);
+    std::string rimTint = "ffffff";
+    line.Take("coloured", &rimTint);
+    for (std::vector<Vec2>& shape : Corners(*line.Source)) {
+        auto& ground = object.AddChild<GroundRenderer>("shape");
+        ground.Points = std::move(shape);
+        ground.Picture = Sprites::Find(line.Name);
+        if (!ground.Picture)
+            Complain(*line.Source, Format("there is no picture \"{0}\"", line.Name));
+        ground.PictureWidth = wide;
+        ground.BorderWidth = rim;
+        ground.BorderTint = ReadColor(rimTint);
+        ground.Order = GroundOrder + grounds;
+        if (tinted)
+            ground.Tint = ReadColor(tint);
+    }
+    ++grounds;
+}
+
+// The player's name, where they put it.
+void WorldLayout::AddNameplate(Line& line, SceneObject& object) {
+    auto& plate = object.Add<Canvas>();
+    plate.InScene = true;
+    plate.Layer = Layer::Default;
+    Vec2 size = {line.Number("wide", 2) * 100, line.Number("high", 0.6f) * 100};
+    object.Rect()->Centre({0, 0}, size);
+    object.SetLocalScale(0.01f);
+    auto& label = object.AddChild<Label>("Name");
+    label.Object().Add<UiRect>().Stretch();
+    label.Size = line.Number("letters", 40);
+    label.Shrinks = true;
+    label.Tint = Color::Hex(0x7A4A26);
+    auto& sign = object.Add<SignName>();
+    sign.NameLocalizer = label.Object().Add<Localiser>();
+    sign.NameLocalizer->SetTerm("WORLD/SIGN");
+    sign.NameChangeParticle = WorldEffects::Add(*object.Parent(), "sparks");
+}
+
+// --- Repairs ---
+
+Ref<ParticleSystem> WorldLayout::TakeEffect(Line& line, SceneObject& at) {
+    std::string name;
+    if (!line.Take("with", &name))
+        return {};
+    ParticleSystem* effect = WorldEffects::Add(at, name);
+    if (!effect)
+        Complain(*line.Source, Format("there is no effect \"{0}\"", name));
+    return effect;
+}
+
+void WorldLayout::AddRepair(Line& line, SceneObject& object, Place place) {
+    auto& group = object.Add<FixGroup>();
+    std::vector<float> beside = line.Numbers("beside");
+    if (beside.size() == 2)
+        object.AddChild(object.Name + " Side").SetLocalPosition({beside[0], 0, beside[1]});
+    for (const Outline& below : line.Source->Below)
+        if (below.FirstWord() == "step")
+            AddStep(below, group, place);
+        else
+            AddThing(below, place);
+}
+
+void WorldLayout::AddStep(const Outline& outline, FixGroup& group, Place place) {
+    std::size_t step = group.FixSteps.size();
+    group.FixSteps.emplace_back();
+    for (const Outline& below : outline.Below) {
+        Line line(below);
+        float delay = line.Number("after", 0);
+        bool each = line.Take("each");
+        if (line.Kind == "icon")
+            group.FixSteps[step].SeasonRewardUnlockIcon = Sprites::Find(line.Name);
+        else if (line.Kind == "effect") {
+            SceneObject* effect = AddThing(line, place);
+            group.FixSteps[step].ParticleEffects.push_back(effect->GetInChildren<ParticleSystem>());
+        } else if (line.Kind == "removes") {
+            FixStep::Deactivate goes;
+            goes.Delay = delay;
+            goes.AnimateChildren = each;
+            goes.RemoveAnimation = line.Take("vanishes") ? FixRemoveAnimation::None
+                                   : line.Take("hops")   ? FixRemoveAnimation::JumpShrink
+                                   : line.Take("rises")  ? FixRemoveAnimation::UpShrink
+                                                         : FixRemoveAnimation::Shrink;
+            goes.ParticleEffect = TakeEffect(line, place.Parent);
+            std::size_t index = group.FixSteps[step].DeactivateObjects.size();
+            group.FixSteps[step].DeactivateObjects.push_back(goes);
+            later.push_back([this, &group, &below, step, index, name = line.Name, in = file] {
+                SceneObject* object = Find(name, group.Object());
+                group.FixSteps[step].DeactivateObjects[index].DeactivateObject = object;
+                if (!object)
+                    file = in, Complain(below, Format("there is nothing called \"{0}\"", name));
+            });
+        } else if (line.Kind == "repaints") {
+            MaterialSwapFixStep swap;
+            swap.Delay = delay;
+            swap.NewMaterial = Paint(line);
+            swap.ParticleEffect = TakeEffect(line, place.Parent);
+            std::size_t index = group.FixSteps[step].MaterialSwaps.size();
+            group.FixSteps[step].MaterialSwaps.push_back(swap);
+            later.push_back([this, &group, &below, step, index, name = line.Name, in = file] {
+                if (SceneObject* object = Find(name, group.Object()))
+                    for (Drawable* part : object->GetAllInChildren<Drawable>())
+                        group.FixSteps[step].MaterialSwaps[index].TargetRenderers.push_back(part);
+                else
+                    file = in, Complain(below, Format("there is nothing called \"{0}\"", name));
+            });
+        } else {
+            FixStep::Activate comes;
+            comes.Delay = delay;
+            comes.AnimateChildren = each;
+            comes.AppearAnimaton = line.Take("appears")   ? FixAppearAnimation::None
+                                   : line.Take("punches") ? FixAppearAnimation::Punch
+                                   : line.Take("falls")   ? FixAppearAnimation::FallJelly
+                                   : line.Take("lands")   ? FixAppearAnimation::FallSolid
+                                                          : FixAppearAnimation::Jump;
+            comes.ParticleEffect = TakeEffect(line, place.Parent);
+            comes.ActivateObject = AddThing(line, place);
+            comes.ActivateObject->SetActive(false);
+            if (comes.ParticleEffect)
+                comes.ParticleEffect->Object().SetLocalPosition(comes.ActivateObject->LocalPosition());
+            group.FixSteps[step].ActivateObjects.push_back(comes);
+        }
+        Finish(line);
+    }
+}
+
+std::shared_ptr<const Material> WorldLayout::Paint(Line& line) {
+    auto paint = std::make_shared<Material>();
+    paint->Is = Material::Look::World;
+    std::string tint = "ffffff";
+    line.Take("tint", &tint);
+    paint->Colors["_Color"] = ReadColor(tint);
+    return paint;
+}
+
+// --- Decorations ---
+
+void WorldLayout::AddLook(Line& line, SceneObject& object, Place place) {
+    auto& group = object.Add<UpgradeGroup>();
+    group.CameraFocusDistance = line.Number("view", 16);
+    group.CameraFocusOffset = {0, line.Number("above", 0), 0};
+    std::string sound = "wood", other;
+    line.Take("sound", &sound);
+    if (line.Take("glad", &group.CharacterName))
+        for (const char* body : {"cheers", "laughs", "waves"})
+            group.CharacterAnimations.push_back({Gestures::Body(body), Gestures::Face("happy")});
+    if (line.Take("copies", &other))
+        later.push_back([this, &group, &line = *line.Source, other, in = file] {
+            group.CopyChoiceFrom = World::GetUpgradeGroup(other);
+            if (!group.CopyChoiceFrom)
+                file = in, Complain(line, Format("there is no look \"{0}\"", other));
+        });
+    if (line.Take("learned"))
+        world.UpgradeTutorialTarget = group;
+    group.AnimateChildrenOnChoice = line.Take("each");
+    for (const Outline& below : line.Source->Below)
+        if (below.FirstWord() == "choice")
+            AddChoice(below, group, place);
+        else
+            AddThing(below, place);
+    ParticleSystem* sparks = WorldEffects::Add(object, "sparks");
+    for (UpgradeChoice& choice : group.UpgradeChoices) {
+        choice.SelectSound = AudioAsset::Get("story/pick-" + sound);
+        choice.FinalChoiceSound = AudioAsset::Get("world/build");
+        choice.FinalChoiceParticles.push_back(sparks);
+        if (!choice.SelectSound)
+            Complain(*line.Source, Format("there is no sound \"story/pick-{0}\"", sound));
+    }
+}
+
+void WorldLayout::AddChoice(const Outline& outline, UpgradeGroup& group, Place place) {
+    Line line(outline);
+    UpgradeChoice& choice = group.UpgradeChoices.emplace_back();
+    int number = int(group.UpgradeChoices.size());
+    choice.NameTerm = Format("WORLD/UPGRADES/{0}/{1}", TermOf(group.Object().Name), number);
+    if (!Localisation::Has(choice.NameTerm))
+        Complain(outline, Format("there is no text {0}", choice.NameTerm));
+    line.Take("unlock", &choice.UnlockId);
+    std::string icon = line.Name;
+    line.Take("icon", &icon);
+    choice.Icon = choice.SeasonRewardUnlockIcon = Sprites::Find(icon);
+    if (!choice.Icon)
+        Complain(outline, Format("there is no icon \"{0}\"", icon));
+    if (line.Take("each"))
+        choice.AnimationTarget = UpgradeChoice::UpgradeAnimationTarget::Children;
+    line.Kind = line.Name.empty() ? (place.Upright ? "group" : "area") : "picture";
+    choice.Object = AddThing(line, place);
+    choice.Object->SetActive(false);
+    MakeTouchable(*choice.Object);
+    Finish(line);
+}
+
+// A finger can hold all of its pictures.
+void WorldLayout::MakeTouchable(SceneObject& object) {
+    for (SpriteRenderer* part : object.GetAllInChildren<SpriteRenderer>()) {
+        if (!part->Picture)
+            continue;
+        const Sprite& picture = *part->Picture;
+        auto& touched = part->Object().Add<Collider>();
+        Vec2 size = Vec2{picture.Width, picture.Height} * 0.01f;
+        touched.Size = Vec2{picture.Drawn.Width, picture.Drawn.Height} * size;
+        touched.Offset = (picture.Drawn.Centre() - picture.Pivot) * size;
+    }
+}
+
+// --- People ---
+
+void WorldLayout::AddSocket(Line& line, SceneObject& object) {
+    auto& socket = object.Add<WorldAnimationSocket>();
+    socket.Range = line.Number("within", 0);
+    socket.CooldownTime = line.Number("rests", 10);
+    object.SetLocalRotation(Quat::Euler({0, line.Number("looks", 180), 0}));
+    for (const Outline& below : line.Source->Below) {
+        WorldAnimationSocket::Served served;
+        served.CharacterName = below.FirstWord();
+        auto known = std::find_if(socket.CharactersList.begin(), socket.CharactersList.end(),
+                                  [&](const auto& other) { return other.CharacterName == served.CharacterName; });
+        if (known == socket.CharactersList.end())
+            known = socket.CharactersList.insert(known, served);
+        ReadHabit(below, known->Animations, below.Rest());
+    }
+}
+
+void WorldLayout::AddPerson(Line& line) {
+    auto& people = *world.WorldTransform->GetInParents<WorldCharacterController>();
+    auto& habits = people.CharacterHabits[line.Name];
+    for (const Outline& below : line.Source->Below)
+        if (below.FirstWord() == "begins" || below.FirstWord() == "does")
+            ReadHabit(below, below.FirstWord() == "begins" ? habits.Start : habits.Anywhere, below.Rest());
+        else
+            Complain(below, "people do something, or begin with it");
+}
+
+// "waters happy, lasts 6 12, holds prop/watering-can"
+void WorldLayout::ReadHabit(const Outline& outline, WorldCharacterAnimations& habits, const std::string& text) {
+    WorldCharacterAnimationSet& set = habits.Animations.emplace_back();
+    auto clips = [&](const Outline& where, const std::string& words) {
+        std::vector<std::string> both = Words(words);
+        WorldCharacterAnimationSet::Clips read;
+        if (both.size() == 2)
+            read = {Gestures::Body(both[0]), Gestures::Face(both[1])};
+        if (!read.Complete())
+            Complain(where, Format("\"{0}\" is no gesture with a face, like \"waves happy\"", words));
+        return read;
+    };
+    Line line(outline);
+    set.Main = clips(outline, Parts(text).front());
+    std::vector<float> lasts = line.Numbers("lasts");
+    if (lasts.size() == 2)
+        set.MinDuration = lasts[0], set.MaxDuration = lasts[1];
+    set.Weight = int(line.Number("weight", 1));
+    set.FaceCamera = !line.Take("anyhow");
+    std::string prop;
+    if (line.Take("holds", &prop)) {
+        set.Props.push_back({"right hand", Figures::Prop(prop)});
+        if (!set.Props.back().Prefab)
+            Complain(outline, Format("there is no \"{0}\" to hold", prop));
+    }
+    for (const Outline& below : outline.Below) {
+        std::string word = below.FirstWord();
+        if (word == "first")
+            set.Intro = clips(below, below.Rest());
+        else if (word == "then")
+            set.Outro = clips(below, below.Rest());
+        else if (word == "says") {
+            set.SpeechLines.push_back("WORLD/SPEECH/" + TermOf(below.Rest()));
+            if (!Localisation::Has(set.SpeechLines.back()))
+                Complain(below, Format("there is no text {0}", set.SpeechLines.back()));
+        } else
+            Complain(below, Format("\"{0}\" is nothing that people do", word));
+    }
+    Finish(line);
+}
+
+}

@@ -1,0 +1,89 @@
+#pragma once
+
+#include "base/OrderedMap.h"
+#include "base/Outline.h"
+#include "platform/Math.h"
+#include "platform/Ref.h"
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace ORVO {
+
+class FixGroup;
+class ParticleSystem;
+class SceneObject;
+class UpgradeGroup;
+class WeatherEffect;
+class World;
+struct FixStep;
+struct Material;
+struct WorldCharacterAnimationSet;
+struct WorldCharacterAnimations;
+
+// Builds the world from the texts in assets/world, which say what stands where, what is repaired in which
+// steps, which looks a decoration has, and what people do there. README.md beside them explains the language.
+class WorldLayout {
+public:
+    explicit WorldLayout(World& world) : world(world) {}
+    void Build(const std::string& folder);
+
+    std::vector<std::string> Problems; // "garden.txt:12: …"; such a line is left out
+
+private:
+    // A line such as "picture world/tree at 388 390, size 1.1".
+    struct Line {
+        std::string Kind, Name;
+        std::vector<float> At;
+        OrderedMap<std::string, std::string> Options;
+        const Outline* Source;
+
+        Line(const Outline& outline);
+        bool Take(const char* option, std::string* value = nullptr); // each is taken once
+        float Number(const char* option, float otherwise);
+        std::vector<float> Numbers(const char* option);
+    };
+    // What something is put into: the ground, or the plane of a picture, which faces the camera.
+    struct Place {
+        SceneObject& Parent;
+        bool Upright = false;
+    };
+
+    void AddLine(const Outline& outline);
+    void AddCamera(Line& line);
+    void AddStart(Line& line);
+    void AddWeather(Line& line);
+    SceneObject* AddThing(const Outline& outline, Place place);
+    SceneObject* AddThing(Line& line, Place place);
+    void AddThings(const Outline& outline, Place place);
+    void AddPicture(Line& line, SceneObject& object);
+    void AddGround(Line& line, SceneObject& object);
+    void AddRepair(Line& line, SceneObject& object, Place place);
+    void AddStep(const Outline& outline, FixGroup& group, Place place);
+    void AddLook(Line& line, SceneObject& object, Place place);
+    void AddChoice(const Outline& outline, UpgradeGroup& group, Place place);
+    void AddSocket(Line& line, SceneObject& object);
+    void AddNameplate(Line& line, SceneObject& object);
+    void AddPerson(Line& line);
+    void ReadHabit(const Outline& outline, WorldCharacterAnimations& habits, const std::string& words);
+    Ref<ParticleSystem> TakeEffect(Line& line, SceneObject& at);
+    void MakeTouchable(SceneObject& object);
+    void Connect(); // what speaks of things further below
+    SceneObject* Find(const std::string& name, const SceneObject& near) const;
+    std::vector<std::vector<Vec2>> Corners(const Outline& outline);
+    std::shared_ptr<const Material> Paint(Line& line);
+    void Complain(const Outline& outline, const std::string& problem);
+    void Finish(Line& line); // complains about options that nobody took
+
+    World& world;
+    std::string file;
+    Quat facing; // the camera's
+    std::vector<std::vector<Vec2>> walkable, blocked;
+    std::vector<std::function<void()>> later;
+    WeatherEffect* weather = nullptr;
+    int grounds = 0;
+};
+
+}
