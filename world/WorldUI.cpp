@@ -38,6 +38,8 @@ void WorldUI::OnCreate() {
     Instance = this;
     Player::GuestBookChanged.Add(*this, &WorldUI::OnGuestBookChanged);
     PlayFabManager::OnConnectionError.Add(*this, &WorldUI::ReleaseInput);
+    if (!YumbrelLife::Instance) // the story by itself
+        return;
     std::int64_t lastPull = YumbrelLife::Instance->lastInboxPull;
     if (lastPull == 0 || (Player::Instance.Lives.GetRealValue() == 0 &&
                           PlayFabManager::GetServerTimeMilliseconds() - lastPull > InboxPause))

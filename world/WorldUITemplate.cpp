@@ -8,8 +8,8 @@
 #include "world/WorldUI.h"
 #include "world/objects/UpgradeDialog.h"
 #include "world/objects/UnlockUpgradeLaterDialog.h"
+#include "world/story/StoryDisplay.h"
 #include "world/story/book/StoryNotices.h"
-#include "world/story/popup/StoryPopup.h"
 
 namespace ORVO {
 
@@ -140,10 +140,8 @@ WorldUI& WorldUI::Build(SceneObject& canvas) {
 
     // --- Dialogs: each area of the game adds its own here ---
     display.UnlockUpgradeLaterDialog = UnlockUpgradeLaterDialog::Build(canvas);
-    display.NewTaskPopup = NewTaskPopup::Build(canvas);
-    display.NextChapterDialog = NextChapterDialog::Build(canvas);
+    BuildStoryDisplay(canvas, display);
     display.PlayForDiamonds = PlayForDiamondsDialog::Build(canvas);
-    display.NotEnoughDiamondsDialog = PlayForDiamondsDialog::Build(canvas);
     display.NameInputDialog = NameInputDialog::Build(canvas);
     return display;
 }

@@ -4,7 +4,6 @@
 #include "app/audio/AudioManager.h"
 #include "app/currency/CurrencyUI.h"
 #include "app/rewards/UnpackPresentDialog.h"
-#include "app/start/NameInputDialog.h"
 #include "platform/Interface.h"
 #include "platform/Scenes.h"
 #include "world/WorldUI.h"
@@ -35,9 +34,7 @@ static void BuildStoryScene() {
     SceneObject& canvas = Scenes::AddRoot("Canvas");
     canvas.Add<UiRect>();
     canvas.Add<Canvas>();
-    auto& display = canvas.Add<WorldUI>();
-    BuildStoryDisplay(canvas, display);
-    display.NameInputDialog = NameInputDialog::Build(canvas);
+    WorldUI::Build(canvas);
     if (!CurrencyUI::Instance) // the game itself has them already
         for (const char* persistent : {"Prefabs/GameCanvas", "Prefabs/OverlayCanvas"})
             Template::Find(persistent)->Copy(nullptr);

@@ -5,10 +5,15 @@
 #include "app/ui/Skins.h"
 #include "platform/Animator.h"
 #include "platform/Localisation.h"
+#include "world/BottomBar.h"
 #include "world/WorldUI.h"
 #include "world/story/StoryBook.h"
 
 namespace ORVO {
+
+static SceneObject* StoryBookButton() {
+    return WorldUI::Instance ? &WorldUI::Instance->BottomBar->StoryBookButton->Object() : nullptr;
+}
 
 // --- New tasks ---
 
@@ -33,7 +38,7 @@ void NewTaskPopup::ShowNext() {
         AudioManager::Instance->PlayEffect(PopupAudio);
 
     // It ends in the button of the story book, wherever that hangs.
-    SceneObject* button = WorldUI::Instance ? WorldUI::Instance->StoryBookButton.Get() : nullptr;
+    SceneObject* button = StoryBookButton();
     Vec2 target = {150, 0};
     if (button)
         target = banner.AnchoredPosition() + (Object().Parent()->WorldToLocal(button->Position()) -
@@ -48,7 +53,7 @@ void NewTaskPopup::ShowNext() {
         .Call([this] {
             showing = false;
             Object().SetActive(false);
-            SceneObject* book = WorldUI::Instance ? WorldUI::Instance->StoryBookButton.Get() : nullptr;
+            SceneObject* book = StoryBookButton();
             if (Animator* animator = book ? book->Get<Animator>() : nullptr)
                 animator->SetTrigger("New");
             ShowNext();

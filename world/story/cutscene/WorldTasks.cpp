@@ -192,7 +192,8 @@ void EnvironmentControlTask::OnSkip() {
 bool FixTask::OnStart() {
     FixGroup* group = World::GetFixGroup(FixGroupName);
     if (!group) {
-        Log::Error(Format("{0}: there is no repair \"{1}\"", Where, FixGroupName));
+        if (World::Instance)
+            Log::Error(Format("{0}: there is no repair \"{1}\"", Where, FixGroupName));
         return true;
     }
     repair = group->FixStep(FixLevel, false, true);
