@@ -42,9 +42,9 @@ UpgradeDialog& UpgradeDialog::Build(SceneObject& canvas) {
     root.Rect()->SetAnchoredPosition({0, -350});
     auto& dialog = root.Add<UpgradeDialog>();
     dialog.ChoiceTemplate = &ChoiceButton();
-    dialog.OpenAudio = AudioAsset::Get("story/choose");
-    dialog.CancelAudio = AudioAsset::Get("story/choose-back");
-    dialog.ConfirmAudio = AudioAsset::Get("story/choose-done");
+    dialog.OpenAudio = AudioAsset::Get("world/choose");
+    dialog.CancelAudio = AudioAsset::Get("world/choose-back");
+    dialog.ConfirmAudio = AudioAsset::Get("world/choose-done");
 
     UiRect& bar = root.AddChild<UiRect>("Bar");
     bar.SetAnchors({0, 0.5f}, {1, 0.5f});

@@ -238,8 +238,11 @@ SceneObject* WorldLayout::AddThing(Line& line, Place place) {
     if (kind == "picture") {
         AddPicture(line, object);
         AddThings(outline, inside);
-    } else if (kind == "group" || kind == "area")
+    } else if (kind == "group" || kind == "area") {
+        if (faces && !place.Upright)
+            object.Add<SortingGroup>(); // it has one place among everything else
         AddThings(outline, inside);
+    }
     else if (kind == "ground")
         AddGround(line, object);
     else if (kind == "repair")
@@ -304,21 +307,21 @@ void WorldLayout::AddGround(Line& line, SceneObject& object) {
 
 // The player's name, where they put it.
 void WorldLayout::AddNameplate(Line& line, SceneObject& object) {
-    auto& plate = object.Add<Canvas>();
+    SceneObject& sheet = object.AddChild("Sheet");
+    auto& plate = sheet.Add<Canvas>();
     plate.InScene = true;
     plate.Layer = Layer::Default;
-    Vec2 size = {line.Number("wide", 2) * 100, line.Number("high", 0.6f) * 100};
-    object.Rect()->Centre({0, 0}, size);
-    object.SetLocalScale(0.01f);
-    auto& label = object.AddChild<Label>("Name");
+    sheet.Rect()->Centre({0, 0}, {line.Number("wide", 2) * 100, line.Number("high", 0.6f) * 100});
+    sheet.SetLocalScale(0.01f);
+    auto& label = sheet.AddChild<Label>("Name");
     label.Object().Add<UiRect>().Stretch();
     label.Size = line.Number("letters", 40);
     label.Shrinks = true;
     label.Tint = Color::Hex(0x7A4A26);
-    auto& sign = object.Add<SignName>();
+    auto& sign = sheet.Add<SignName>();
     sign.NameLocalizer = label.Object().Add<Localiser>();
     sign.NameLocalizer->SetTerm("WORLD/SIGN");
-    sign.NameChangeParticle = WorldEffects::Add(*object.Parent(), "sparks");
+    sign.NameChangeParticle = WorldEffects::Add(object, "sparks");
 }
 
 // --- Repairs ---
@@ -438,17 +441,17 @@ void WorldLayout::AddLook(Line& line, SceneObject& object, Place place) {
         world.UpgradeTutorialTarget = group;
     group.AnimateChildrenOnChoice = line.Take("each");
     for (const Outline& below : line.Source->Below)
-        if (below.FirstWord() == "choice")
+        if (Line(below).Kind == "choice")
             AddChoice(below, group, place);
         else
             AddThing(below, place);
     ParticleSystem* sparks = WorldEffects::Add(object, "sparks");
     for (UpgradeChoice& choice : group.UpgradeChoices) {
-        choice.SelectSound = AudioAsset::Get("story/pick-" + sound);
+        choice.SelectSound = AudioAsset::Get("world/pick-" + sound);
         choice.FinalChoiceSound = AudioAsset::Get("world/build");
         choice.FinalChoiceParticles.push_back(sparks);
         if (!choice.SelectSound)
-            Complain(*line.Source, Format("there is no sound \"story/pick-{0}\"", sound));
+            Complain(*line.Source, Format("there is no sound \"world/pick-{0}\"", sound));
     }
 }
 
