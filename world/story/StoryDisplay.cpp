@@ -4,8 +4,9 @@
 #include "app/audio/AudioManager.h"
 #include "app/currency/CurrencyUI.h"
 #include "app/rewards/UnpackPresentDialog.h"
-#include "platform/Interface.h"
+#include "platform/Controls.h"
 #include "platform/Scenes.h"
+#include "world/BottomBar.h"
 #include "world/WorldUI.h"
 #include "world/story/book/StoryBookUI.h"
 #include "world/story/book/StoryNotices.h"
@@ -34,7 +35,8 @@ static void BuildStoryScene() {
     SceneObject& canvas = Scenes::AddRoot("Canvas");
     canvas.Add<UiRect>();
     canvas.Add<Canvas>();
-    WorldUI::Build(canvas);
+    WorldUI& display = WorldUI::Build(canvas);
+    display.BottomBar->PlayButton->Object().SetActive(false); // nothing leads out of here
     if (!CurrencyUI::Instance) // the game itself has them already
         for (const char* persistent : {"Prefabs/GameCanvas", "Prefabs/OverlayCanvas"})
             Template::Find(persistent)->Copy(nullptr);

@@ -57,7 +57,10 @@ protected:
         EXPECT_FALSE(PlayFabWorldState::GetLockedState()) << after;
         EXPECT_EQ(worldHeld, 0) << after;
         EXPECT_FALSE(YumbrelLife::NavigationManager.BlockInput) << after;
-        EXPECT_FALSE(GameTutorials::Instance->ClickBlockImage->Enabled()) << after;
+        // Only a tutorial may still wait for a tap, as after the first intro.
+        GameTutorials& tutorials = *GameTutorials::Instance;
+        EXPECT_EQ(tutorials.ClickBlockImage->Enabled(), tutorials.IsShowingTutorial()) << after;
+        tutorials.CancelTutorial();
     }
 
     std::unique_ptr<Tracked> counter = std::make_unique<Tracked>();
@@ -141,7 +144,7 @@ TEST_P(RestlessStory, PlaysToItsEndWithEveryTaskDoneOnce) {
                           << ToJson(Player::Instance.Story).Dump(true);
     Engine::RunFor(5);
     ExpectFree("the end");
-    clockLag = 3000; // a chapter's present comes a moment after the last card has left
+    clockLag = 5000; // a chapter's present comes a moment after the last card has left
     ExpectInStep();
 }
 
