@@ -25,8 +25,8 @@ struct Run; // platform/scene/Routines.h: a started routine, with those that it 
 //     door.Start(door.Knock());
 //
 // Nothing runs before `Component::Start` or `co_await` begins it; its first step then runs at once.
-// It ends silently when its owner's object is switched off or destroyed; what it holds is released.
-// Take parameters by value, and never make one of a lambda with captures: both would be gone.
+// It ends silently when its owner's object is switched off or destroyed; what it holds is released. Take
+// parameters by value, make none of lambdas with captures, and name what has braces before a `co_await`.
 class [[nodiscard]] Routine {
 public:
     struct promise_type;

@@ -111,7 +111,7 @@ Tween PitchTo(AudioSource& source, float pitch, double seconds);
 // Any number, through a setter that is dropped with its owner.
 Tween ValueTo(Tracked& owner, float from, float to, double seconds, std::function<void(float)> set);
 
-// Everything that runs on one object.
+// Everything that runs on one object; of sequences that also move others, its own parts.
 void KillTweens(const SceneObject& object);
 void CompleteTweens(const SceneObject& object);
 

@@ -4,6 +4,8 @@
 #include "platform/Engine.h"
 #include "platform/scene/Routines.h"
 
+#include <algorithm>
+#include <cstdlib>
 #include <cxxabi.h>
 #include <typeinfo>
 

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "platform/SceneObject.h"
-#include "platform/Signal.h"
 
-#include <algorithm>
+#include <string>
+#include <vector>
 
 namespace ORVO {
 
@@ -38,9 +38,10 @@ public:
     void DestroyMarked();
     void EndScene();
     void EndEverything();
-    static void ListClipEvents(Component& component, ClipEvents& events) { component.ListClipEvents(events); }
     void Pause(bool paused);
     void Quit();
+
+    static void ListClipEvents(Component& component, ClipEvents& events) { component.ListClipEvents(events); }
 
 private:
     friend class SceneObject;

@@ -1,5 +1,6 @@
 #include "platform/Scenes.h"
 
+#include "platform/Signal.h"
 #include "platform/scene/Loop.h"
 #include "platform/scene/SceneTree.h"
 #include "platform/scene/TimedList.h"
