@@ -52,6 +52,10 @@ void Block::SetBlockOnTile(Tile& tile) {
     }
     waiting = false;
     fallSpeed = 0;
+    if (!VisualsChild->IsActive()) { // it hasn't come in from above
+        VisualsChild->SetActive(true);
+        Appear();
+    }
     SetCurrentTile(&tile);
     tile.Block = this;
     Object().SetPosition(tile.Object().Position());
@@ -162,6 +166,8 @@ bool Block::DropBlockUpdate(bool spawningLocked) {
         if (block.BlockState == BlockState::Spawned)
             return false;
         if (CurrentTile && !(block.Path.size() == 1 && block.Path[0] == CurrentTile->TileInternal)) {
+            if (block.Path.back()->ReservedBlock == &block)
+                block.Path.back()->RemoveReservedBlock();
             block.Path.assign(1, CurrentTile->TileInternal);
             block.CurrentPathStep = 0;
         }

@@ -5,7 +5,13 @@
 
 namespace ORVO::Match3 {
 
+void HoneyJar::PlayDestroyAnimation() {
+    busy = Game().Turn.Take("honey jar");
+    Block::PlayDestroyAnimation();
+}
+
 void HoneyJar::OnDestroyAnimationEnd() {
+    busy.Release();
     Ref<Tile> tile = CurrentTile;
     Block::OnDestroyAnimationEnd();
     BlockerInternal* honey = tile->TileInternal->GetBlocker(BlockerType::Honey);

@@ -83,8 +83,13 @@ private:
 
     void CheckBlockers(const TileInternal& tile, const Tile& view) {
         const auto& blockers = tile.GetBlockers();
-        if (blockers.size() != view.Blockers.size())
-            return Expect(false, "other blockers are shown");
+        if (blockers.size() != view.Blockers.size()) {
+            std::string names;
+            for (const BlockerInternal* blocker : blockers)
+                names += GetBlockerId(*blocker) + " ";
+            return Expect(false, Format("{0}is there, and {1} blockers are shown", names,
+                                        int(view.Blockers.size())));
+        }
         for (const BlockerInternal* blocker : blockers) {
             auto* shown = static_cast<const Blocker*>(blocker->Blocker);
             Expect(shown != nullptr, "a blocker isn't shown");
@@ -100,7 +105,7 @@ private:
             if (block->BlockInternal && block->BlockInternal->BlockState <= BlockState::Settled &&
                 block->BlockInternal->BlockType != BlockType::Bunny && block->CurrentTile &&
                 block->CurrentTile->Block != block)
-                Expect(false, "there is a block without a tile");
+                Expect(false, Format("there is a {0} without a tile", GetBlockId(*block->BlockInternal)));
     }
 
     void Expect(bool right, const std::string& what) {

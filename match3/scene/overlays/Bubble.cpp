@@ -104,9 +104,14 @@ bool Bubble::RaiseBubbleUpdate(const RaisedBubble& raised, bool spawningLocked) 
         (spawningLocked && bubble.BlockState == BlockState::Spawned))
         return false;
     if (spawningLocked && CurrentTile) {
+        TileInternal& goal = *bubble.Path.back();
+        if (goal.ReservedBubble == &bubble)
+            goal.RemoveReservedBubble();
         bubble.Path.assign(1, CurrentTile->TileInternal);
         bubble.CurrentPathStep = 0;
         if (raised.Block) {
+            if (goal.ReservedBlock == raised.Block)
+                goal.RemoveReservedBlock();
             raised.Block->Path = bubble.Path;
             raised.Block->CurrentPathStep = 0;
         }

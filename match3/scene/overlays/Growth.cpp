@@ -12,6 +12,8 @@ Routine GrowHoney(std::shared_ptr<ScoreMove> move) {
     std::optional<HoneyGrowth> growth = GrowHoneyIfNoneWasRemoved(*move, true);
     if (!growth)
         co_return;
+    // The rules have it already: the player gets the board when it can be seen.
+    BusyCounter::Guard busy = Match3Game::Instance->Turn.Take("honey");
     co_await Seconds(1);
     TileInternal& tile = *growth->NeighbourTile;
     if (tile.GetBlocker(BlockerType::Honey) == growth->Honey && !growth->Honey->Blocker) {
@@ -19,6 +21,7 @@ Routine GrowHoney(std::shared_ptr<ScoreMove> move) {
         ViewOf(tile).SpawnBlocker(*growth->Honey);
         if (auto* honey = static_cast<Honey*>(growth->Honey->Blocker)) {
             honey->PlayAppearAnimation(growth->HoneyTile->Location);
+            busy.Release();
             co_await Seconds(Honey::GrowTime);
         }
     }

@@ -19,18 +19,18 @@ protected:
         RegisterMatch3Scene();
         Scenes::Register("Editor", [] { Scenes::AddRoot("Editor"); });
         YumbrelLife::Initialize(true);
-        YumbrelLife::Instance->Random.Reseed(1);
         AutoPlayer::Begin(); // closes the dialogs at the end
     }
 
-    void Load(const LevelView& level) {
+    static void Load(const LevelView& level) {
+        YumbrelLife::Instance->Random.Reseed(1);
         Player::Instance.EditorLevel =
             std::make_shared<LevelViewEditor>(LevelViewEditor{.id = "test", .definition = level});
         Scenes::Load("Match3");
         Frames(2);
     }
     // Until the player may move.
-    void Play(const LevelView& level) {
+    static void Play(const LevelView& level) {
         Load(level);
         ASSERT_TRUE(Engine::RunUntil(
             [&] { return Match3Game::Instance && Game().LevelStarted && Game().CanHaveInput(); }, 30));

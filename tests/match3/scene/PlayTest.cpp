@@ -1,3 +1,4 @@
+#include "tests/match3/scene/AnyLevel.h"
 #include "tests/match3/scene/BoardTest.h"
 
 #include "base/Text.h"
@@ -11,11 +12,29 @@ using namespace ORVO::Match3;
 using PlayTest = BoardTest;
 
 TEST_F(PlayTest, APlainLevelIsPlayedToItsEnd) {
-    LevelView level = View("Entry+R Entry+G Entry+B Entry+G Entry+P / G B R P B / B R G R P / R G B P G / P B G R B");
+    LevelView level =
+        View("Entry+R Entry+G Entry+B Entry+G Entry+P / G B R P B / B R G R P / R G B P G / P B G R B");
     level.Goals = {{GoalType::Red, 20}};
     YumbrelLife::Instance->AutoPlay = true;
     Load(level);
     EXPECT_TRUE(Engine::RunUntil([] { return Scenes::ActiveName() == "Editor"; }, 300));
+}
+
+// Every element for itself, and what chance puts together. A game that plays itself compares what is shown
+// with the rules after every turn, and logs what differs; that fails the test.
+TEST_F(PlayTest, EveryGameComesToItsEnd) {
+    YumbrelLife::Instance->AutoPlay = true;
+    auto play = [](const std::string& name, const LevelView& level) {
+        SCOPED_TRACE(name);
+        int errors = Log::Errors();
+        Load(level);
+        EXPECT_TRUE(Engine::RunUntil([] { return Scenes::ActiveName() == "Editor"; }, 600));
+        EXPECT_EQ(Log::Errors(), errors) << name;
+    };
+    for (const std::string& element : LevelElements())
+        play(element, AnyLevel(1, {element}));
+    for (int seed = 0; seed < (std::getenv("SEEDS") ? std::atoi(std::getenv("SEEDS")) : 10); ++seed)
+        play("seed " + ToText(seed), AnyLevel(seed));
 }
 
 // The game waits for what the clips of its views call. Pictures that don't exist are logged as errors.
