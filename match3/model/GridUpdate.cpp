@@ -101,7 +101,7 @@ private:
                 tile.RemoveReservedBlock();
                 if (!block->CurrentTile && block->Block) // it never came as far as the board
                     block->Block->SafeDestroy();
-                else
+                else if (block->BlockState <= BlockState::Settled) // else it was hit on its way
                     ResetItem(*block, block->Block);
             }
             if (tile.HasBlock())
@@ -549,7 +549,7 @@ private:
                     block->Block->SetPath();
                 }
                 launched.RaisedBubbles.push_back({bubble, block});
-            } else if (block && block->Block && !IsDropping(block) && !block->Block->IsAt(*tile.Tile)) {
+            } else if (block && block->Block && !IsMoving(block) && !block->Block->IsAt(*tile.Tile)) {
                 block->Path = {&tile};
                 block->Block->SetPath();
                 launched.DroppedBlocks.push_back(block);
@@ -560,9 +560,11 @@ private:
         return std::any_of(launched.RaisedBubbles.begin(), launched.RaisedBubbles.end(),
                            [&](const RaisedBubble& raised) { return raised.Bubble == bubble; });
     }
-    bool IsDropping(const BlockInternal* block) const {
+    bool IsMoving(const BlockInternal* block) const { // by itself, or in a bubble
         return std::find(launched.DroppedBlocks.begin(), launched.DroppedBlocks.end(), block) !=
-               launched.DroppedBlocks.end();
+                   launched.DroppedBlocks.end() ||
+               std::any_of(launched.RaisedBubbles.begin(), launched.RaisedBubbles.end(),
+                           [&](const RaisedBubble& raised) { return raised.Block == block; });
     }
 
     LevelInternal& level;

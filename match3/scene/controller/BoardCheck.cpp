@@ -57,6 +57,8 @@ private:
     void CheckBlock(const TileInternal& tile, const Tile& view) {
         const BlockInternal* block = tile.GetBlock();
         const Block* shown = view.Block.Get();
+        if (!block && shown && shown->BlockInternal && shown->BlockInternal->BlockState > BlockState::Settled)
+            return; // it is just bursting
         if (!block || !shown)
             return Expect(!block && !shown,
                           block ? "a block isn't shown" : "a block is shown that isn't there");
@@ -87,8 +89,8 @@ private:
             std::string names;
             for (const BlockerInternal* blocker : blockers)
                 names += GetBlockerId(*blocker) + " ";
-            return Expect(false, Format("{0}is there, and {1} blockers are shown", names,
-                                        int(view.Blockers.size())));
+            return Expect(
+                false, Format("{0}is there, and {1} blockers are shown", names, int(view.Blockers.size())));
         }
         for (const BlockerInternal* blocker : blockers) {
             auto* shown = static_cast<const Blocker*>(blocker->Blocker);

@@ -39,8 +39,11 @@ public:
 
         std::vector<std::string> known = LevelElements();
         if (elements.empty())
-            for (int i = Draw(4); i >= 0; --i)
-                elements.push_back(known[Draw(int(known.size()))]);
+            for (int i = Draw(4); i >= 0; --i) { // each once
+                int chosen = Draw(int(known.size()));
+                elements.push_back(known[chosen]);
+                known.erase(known.begin() + chosen);
+            }
         for (const std::string& element : elements)
             Put(element);
         if (view.Goals.empty() || Draw(2))
