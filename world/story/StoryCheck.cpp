@@ -3,6 +3,7 @@
 #include "base/Text.h"
 #include "platform/Localisation.h"
 #include "world/story/StoryBook.h"
+#include "world/story/people/Figures.h"
 
 #include <algorithm>
 
@@ -83,6 +84,8 @@ std::vector<std::string> CheckStory(const StoryBook& book) {
     }
     for (const SceneText* scene : ScenesOf(book))
         book.MakeScene(*scene, &checker.Problems);
+    for (const std::string& problem : Figures::MissingPictures())
+        checker.Problems.push_back(problem);
     return checker.Problems;
 }
 

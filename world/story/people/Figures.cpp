@@ -101,6 +101,23 @@ std::vector<std::string> Figures::Names() {
     return names;
 }
 
+std::vector<std::string> Figures::MissingPictures() {
+    std::vector<std::string> missing;
+    auto look = [&](auto& self, const Outline& joint) -> void {
+        std::vector<std::string> words = Words(joint.Text);
+        if (words.size() > 2 && !Sprites::Find(words[2]))
+            missing.push_back(Format("figures.txt:{0}: there is no picture \"{1}\"", joint.Line, words[2]));
+        for (const Outline& below : joint.Below)
+            self(self, below);
+    };
+    for (const Outline& figure : Drawn().Below)
+        if (figure.FirstWord() == "figure")
+            for (const Outline& line : figure.Below)
+                if (line.FirstWord() != "outfits")
+                    look(look, line);
+    return missing;
+}
+
 void Figures::Build(SceneObject& object, Character& character, std::string_view name, float scale) {
     const Outline* figure = Find(name);
     if (!figure)

@@ -14,6 +14,7 @@ class Template;
 namespace Figures {
 
 std::vector<std::string> Names();
+std::vector<std::string> MissingPictures(); // each named with its line
 // Builds a figure below an object, between whose feet it stands, and hands its joints to the character. One
 // unit of its drawing becomes `scale` units there.
 void Build(SceneObject& object, Character& character, std::string_view figure, float scale);
