@@ -12,6 +12,7 @@
 #include "platform/services/ServiceCalls.h"
 #include "platform/services/SocialNetwork.h"
 #include "social/FacebookManager.h"
+#include "world/story/StoryBook.h"
 
 namespace ORVO {
 
@@ -140,6 +141,22 @@ protected:
         Player::Instance.AddCatalogItem(item, true);
         PlayFabManager::PurchaseItem(itemId);
         return true;
+    }
+
+    // Pays and does the next thing in the story book that can be done now, up to the chapter's end.
+    bool DoTask() {
+        StoryChapter* chapter = StoryBook::Instance().GetActiveChapter();
+        if (chapter)
+            for (StoryTask* task : chapter->GetActiveTasks()) {
+                DisplayInt& diamonds = Player::Instance.Diamonds;
+                int price = task->State() == StoryTaskState::Waiting ? 0 : task->GetDiamondsRequired();
+                if (!task->Settings.IsChapterFinish && diamonds.GetRealValue() >= price &&
+                    task->ExecuteTask()) {
+                    diamonds.ReduceValues(price);
+                    return true;
+                }
+            }
+        return false;
     }
 
     PlayerRecords Stored() { return backend->Stored(PlayFabManager::PlayFabID).Player; }

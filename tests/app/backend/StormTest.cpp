@@ -91,7 +91,7 @@ protected:
         PlayFabWorldState::SetUpdateGroupChoice(Group, performed, true, "");
         if (PlayFabWorldState::GetLockedState())
             heldBack.push_back(performed);
-        switch (random.Draw(0, 8)) {
+        switch (random.Draw(0, 9)) {
         case 0: player.AddSeenTutorial("tag_" + ToText(performed)); break;
         case 1: PlayLevel(true); break;
         case 2:
@@ -105,6 +105,7 @@ protected:
             heldBack.clear();
             break;
         case 6: player.SetPlayerName("Name " + ToText(performed)); break;
+        case 7: DoTask(); break;
         default: break;
         }
     }

@@ -75,6 +75,19 @@ TEST_F(PlayerTest, LearnsAndIsCalledSomething) {
     EXPECT_EQ(player.GetPlayerName(), "Tom");
 }
 
+TEST_F(PlayerTest, FollowsTheStory) {
+    int done = 0;
+    for (int day = 0; day < 6; ++day) {
+        PlayLevel(true);
+        PlayLevel(true);
+        while (DoTask())
+            ++done;
+        ExpectTheSameTomorrow();
+        Clock::Advance(24 * 3600);
+    }
+    EXPECT_GT(done, 6);
+}
+
 TEST_F(PlayerTest, ChangesTheGuestHouse) {
     using namespace PlayFabWorldState;
     SceneObject& fence = Scenes::AddRoot("Fence");
