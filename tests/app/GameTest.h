@@ -7,6 +7,7 @@
 #include "app/backend/PlayFabManager.h"
 #include "app/backend/PlayFabRequestQueue.h"
 #include "app/profile/Player.h"
+#include "platform/Drawing.h"
 #include "platform/Http.h"
 #include "platform/services/GameBackend.h"
 #include "platform/services/ServiceCalls.h"
@@ -56,7 +57,7 @@ protected:
         Clock::MakeVirtual(1800000000000);
         MakeAssets(folder / "assets");
         Scenes::Register("Welcome", [] { Scenes::AddRoot<StartScreenDouble>("Start"); });
-        Scenes::Register("World Environment", [] { Scenes::AddRoot("World"); });
+        Scenes::Register("World Environment", [] { Scenes::AddRoot<Camera>("World"); });
         StartProcess();
     }
     ~GameTest() override {
