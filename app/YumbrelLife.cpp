@@ -101,6 +101,7 @@ void YumbrelLife::LoadScene(const std::string& sceneName, bool autoOpenLoadingSc
     PreviousScene = Scenes::ActiveName();
     NavigationManager.BlockInput = true;
     NavigationManager.Clear();
+    loading.Stop(); // of two changes the later counts
     loading = Start(LoadSequence(sceneName, autoOpenLoadingScreen));
 }
 
@@ -200,6 +201,7 @@ void YumbrelLife::OnQuit() {
 
 // The next one, if there is one, starts like a new process.
 void YumbrelLife::OnDestroy() {
+    NavigationManager = {};
     PlayFabRequestQueue::Close();
     PlayFabManager::Close();
     FirebaseManager::Close();

@@ -201,11 +201,17 @@ void SyncAllData() {
     PlayFabRequestQueue::Restart();
 }
 
+// The start screen asks anew, and may have to log in first.
+static void CancelSync() {
+    delayedSync.Kill();
+    LoginManager::Cancel();
+    PlayFabRequestQueue::OnQueueFinished = nullptr;
+}
+
 void ReSync() {
     Player::SaveLocalData();
     Synced = false;
-    delayedSync.Kill();
-    LoginManager::Cancel();
+    CancelSync();
     YumbrelLife& root = *YumbrelLife::Instance;
     root.ResetPlayer(false);
     if (ForceNewLogin)
@@ -229,8 +235,7 @@ bool SwitchTitle(const std::string& newTitleId) {
 
 void Close() {
     Synced = ForceNewLogin = loggingIn = false;
-    delayedSync.Kill();
-    LoginManager::Cancel();
+    CancelSync();
 }
 
 // --- Errors ---

@@ -150,7 +150,7 @@ protected:
     void Play(int seed) {
         SCOPED_TRACE("seed " + ToText(seed));
         random.Reseed(seed);
-        clockLag = 60000;
+        clockLag = 120000;
         BeginWeather();
         for (int i = 0; i < 150 && !HasFailure(); ++i)
             Step();
