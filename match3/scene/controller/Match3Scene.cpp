@@ -13,6 +13,7 @@
 #include "match3/scene/boosters/RippleEffect.h"
 #include "match3/scene/controller/Match3Game.h"
 #include "match3/scene/controller/Match3WeatherControl.h"
+#include "match3/scene/dialogs/LevelEndDialog.h"
 #include "match3/scene/moves/MoveSwapEffect.h"
 #include "match3/scene/moves/ReshuffleDialog.h"
 #include "match3/scene/tutorials/Match3Tutorials.h"
@@ -86,6 +87,9 @@ void ORVO::RegisterMatch3Scene() {
     // The level makes the moves by itself. Before and after it a player reads the dialogs, and closes them.
     AutoPlayer::Add("World Environment", [] { return AutoPlayer::TapButton("LEVEL/START/PLAY"); });
     AutoPlayer::Add("Match3", [] {
+        const Match3::LevelEndDialog& won = *Match3::Match3Game::Instance->Match3UI->LevelEndDialog;
+        if (won.Object().IsActive() && !won.HasPaid)
+            return false;
         bool triesAgain = !Player::Instance.EditorLevel;
         return AutoPlayer::TapButton("LEVEL/WON/CONTINUE") ||
                (triesAgain && AutoPlayer::TapButton("LEVEL/START/PLAY")) || AutoPlayer::TapButton("Close");

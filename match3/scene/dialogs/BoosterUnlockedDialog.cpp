@@ -7,6 +7,7 @@
 #include "base/Text.h"
 #include "match3/scene/controller/Match3Game.h"
 #include "platform/Animator.h"
+#include "platform/Engine.h"
 #include "platform/Localisation.h"
 
 namespace ORVO::Match3 {
@@ -46,7 +47,9 @@ BoosterUnlockedDialog& BoosterUnlockedDialog::Build(SceneObject& canvas) {
     object.Add<Animator>().Use(
         AnimatorController("unlocked")
             .Trigger("Close")
-            .State("Open", Clip("unlocked/open", 0.4f).Scale("Panel", {{0, 0}, {0.24f, 1.06f}, {0.4f, 1}}))
+            .State("Open", Clip("unlocked/open", 0.4f)
+                               .Scale("Panel", {{0, 0}, {0.24f, 1.06f}, {0.4f, 1}})
+                               .At(0.4f, "OnDialogOpened"))
             .State("Close",
                    Clip("unlocked/close", 0.25f).Scale("Panel", {{0, 1}, {0.07f, 1.04f}, {0.25f, 0}}))
             .State("Gone", Clip("unlocked/gone", 1).Scale("Panel", {{0, 0}}))
@@ -88,6 +91,10 @@ void BoosterUnlockedDialog::Open(const ItemResources& item, bool powerup) {
     BoosterDescription->SetTerm(hasOwnText ? item.UnlockDescription : item.Description);
     Object().SetActive(true);
     AudioManager::Play("rewards/unlock");
+}
+
+void BoosterUnlockedDialog::ListClipEvents(ClipEvents& events) {
+    events.Knows("OnDialogOpened", [this] { Engine::Shoot(Object().Name); });
 }
 
 void BoosterUnlockedDialog::Continue() {

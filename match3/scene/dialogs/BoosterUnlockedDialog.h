@@ -23,6 +23,9 @@ public:
     void OpenOrContinue();
     void Continue();
 
+protected:
+    void ListClipEvents(ClipEvents& events) override;
+
 private:
     void Open(const ItemResources& item, bool powerup);
     bool continued = false;

@@ -163,7 +163,11 @@ void LevelEndDialog::Continue() {
 
 void LevelEndDialog::ListClipEvents(ClipEvents& events) {
     events.Knows("AddDiamonds", [this] { AddDiamonds(); });
-    events.Knows("AddCoins", [this] { FlyCoins(coinsGained); });
+    events.Knows("AddCoins", [this] {
+        FlyCoins(coinsGained);
+        HasPaid = true;
+        Engine::Shoot(Object().Name);
+    });
     events.Needs("Continue", [this] { Continue(); });
 }
 

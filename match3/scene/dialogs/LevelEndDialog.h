@@ -32,6 +32,7 @@ public:
     Ref<Label> AdMultiplierText;
     Ref<ORVO::NewGuestBanner> NewGuestBanner;
 
+    bool HasPaid = false; // diamond and coins are on their way
     void OnContinueClick();
     void OnAdClick(); // doubles the coins
     void GoBack() override;

@@ -7,6 +7,7 @@
 #include "app/currency/CurrencyUI.h"
 #include "app/dialogs/NavigationManager.h"
 #include "app/profile/Player.h"
+#include "app/tutorials/GameTutorials.h"
 #include "match3/scene/blocks/Block.h"
 #include "match3/scene/boosters/EndGameSequenceService.h"
 #include "match3/scene/controller/Match3Game.h"
@@ -184,6 +185,23 @@ void Match3UI::ShowDoubleColorBoosterFloater(Vec3) {}
 void Match3UI::CloseMenuButtons() { MenuButtons->CloseButtons(); }
 void Match3UI::OnPowerUpUsed() { PowerUpsGUI->StopPowerUpButtonPulse(); }
 void Match3UI::ShowShearsHint(bool show) { PowerUpsGUI->ShowShearsHint(show); }
+
+void Match3UI::ShowShuffleTutorial(std::function<void()> finished) {
+    GameTutorials::SetBlockAllInput(false);
+    GameTutorials& tutorials = *GameTutorials::Instance;
+    if (Match3Tutorials::Instance->ShowingTutorial() || tutorials.IsShowingTutorial())
+        return;
+    SceneObject& button = ShuffleSkillButton->Object();
+    tutorials.ShowTextTutorial("TUTORIALS/TUTORIAL_SHUFFLE_2", {0, -500});
+    tutorials.AddCircleToOverlay(button.Position());
+    tutorials.ShowButtonTutorial(button, false);
+    tutorials.ShowHintArrow(button.Position());
+    tutorials.OnTutorialFinished = [finished = std::move(finished)] {
+        Player::Instance.AddSeenTutorial("shuffle_skill");
+        if (finished)
+            finished();
+    };
+}
 
 // --- The level is lost, or left ---
 

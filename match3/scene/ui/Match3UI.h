@@ -105,6 +105,8 @@ public:
     void CloseMenuButtons(); // the player has gone on playing
     void OnPowerUpUsed();    // the buttons come to rest
     void ShowShearsHint(bool show);
+    // Teaches the first shuffle, unless something else is taught just now.
+    void ShowShuffleTutorial(std::function<void()> finished);
 
     // --- It ends ---
     void AskToLeave();           // the back key, when nothing else is open
