@@ -71,7 +71,7 @@ bool ProcessLoginData(const Json& data, int& step) {
         step = number;
         const Json* entry = records ? records->Find(name) : nullptr;
         const Json* value = entry ? entry->Find("Value") : nullptr;
-        if (!value || value->IsNull() || value->AsText().empty())
+        if (!value || value->IsNull() || value->AsText().empty() || value->AsText() == "null")
             return {};
         return Json::ParseOrThrow(value->AsText());
     };

@@ -154,8 +154,9 @@ void HandleGlobalData(const std::string& function, const Json& result) {
     if (!PlayFabManager::Synced)
         return; // the login is going to bring them all
     Player& player = Player::Instance;
-    auto on = [&](const char* key, auto apply) {
-        if (const Json* value = result.Find(key); value && !value->IsNull())
+    // Of some records a player may have none.
+    auto on = [&](const char* key, auto apply, bool mayBeNone = false) {
+        if (const Json* value = result.Find(key); value && (mayBeNone || !value->IsNull()))
             Guarded(key, [&] { apply(*value); });
     };
     on("GuestbookState", [&](const Json& value) {
@@ -170,8 +171,10 @@ void HandleGlobalData(const std::string& function, const Json& result) {
     });
     on("DailyBonus", [&](const Json& value) { player.DailyBonus = FromJson<DailyBonus>(value); });
     on("Match3Events", [&](const Json& value) { player.UpdateEvents(value, false); });
-    on("PiggyBank", [&](const Json& value) { player.UpdatePiggyBank(value); });
-    on("LeaderBoard", [&](const Json& value) { player.UpdateLeaderBoard(value); });
+    on(
+        "PiggyBank", [&](const Json& value) { player.UpdatePiggyBank(value); }, true);
+    on(
+        "LeaderBoard", [&](const Json& value) { player.UpdateLeaderBoard(value); }, true);
     on("AmountOfLevels",
        [&](const Json& value) { PlayFabManager::Title.AmountOfLevels = ParseInt(value.AnyText()); });
     on("StarPassState", [&](const Json& value) { player.UpdateStarPassState(value, true); });

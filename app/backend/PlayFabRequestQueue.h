@@ -10,8 +10,7 @@ namespace ORVO {
 // The only road by which the game tells the backend what the player did. Reports wait in one line and leave
 // one at a time, in order; the next one only after the last has been answered.
 //
-//     PlayFabRequestQueue::ExecuteCloudFunction("StoryBook-CloseTask", {{"task_id", 12}, {"chapter_id",
-//     chapter}});
+//     PlayFabRequestQueue::ExecuteCloudFunction("World-AddFixStep", {{"name", "Roof"}, {"step", 2}});
 //
 // A report that fails in passing is sent again by itself, and is never booked twice. When it can't be
 // brought over, the player sees the connection error, and the game starts over with what the backend knows.

@@ -159,6 +159,7 @@ TEST_F(PlayerTest, AnswersBringRecordsUpToDate) {
     answer(R"({"StarPassState": {"CurrentSeasonId": 1, "Progress": 5, "FreeTrial": true},
                "PiggyBank": null})");
     EXPECT_TRUE(player.StarPassState.GetRewardClaimedState(3)[0]);
+    EXPECT_FALSE(player.PiggyBank);
     EXPECT_EQ(player.Lives.GetMaxValue(), 8); // a free trial brings more lives, all of them full
     EXPECT_EQ(player.GetRealLives(), 8);
 
