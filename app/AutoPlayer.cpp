@@ -1,5 +1,6 @@
 #include "app/AutoPlayer.h"
 
+#include "app/YumbrelLife.h"
 #include "platform/Controls.h"
 #include "platform/Engine.h"
 #include "platform/Scenes.h"
@@ -42,9 +43,10 @@ bool AutoPlayer::TapButton(std::string_view name) {
 }
 
 void AutoPlayer::OnUpdate() {
-    if (Time::Game() < next)
+    if (Time::Game() < next || !YumbrelLife::Instance)
         return;
     next = Time::Game() + 0.5;
+    YumbrelLife::Instance->AutoPlay = true; // levels make their moves themselves
     for (const SceneAct& act : Acts())
         if (act.Scene == Scenes::ActiveName() && act.Act())
             return;

@@ -5,6 +5,7 @@
 #include "match3/scene/controller/Match3Scene.h"
 #include "platform/Localisation.h"
 #include "platform/Scenes.h"
+#include "world/AutoVisit.h"
 
 namespace ORVO {
 
@@ -22,6 +23,7 @@ void Game::Start(const GameOptions& options) {
     RegisterPersistentCanvases();
     RegisterAppScenes();
     RegisterWorldScenes();
+    RegisterAutoVisit();
     RegisterMatch3Scene();
     if (options.LevelFile.empty())
         Scenes::Load("Welcome");

@@ -46,6 +46,7 @@ public:
     std::function<void()> OnTutorialFinished; // once, when a step ends by a click
 
     bool IsShowingTutorial() const { return tutorialsShowing > 0; }
+    SceneObject* TutorialButton() const { return tutorialButton.Get(); } // the one that clicks may reach
     static void SetBlockAllInput(bool block);
 
     void ShowTutorialOverlay() { ShowTutorialOverlay(overlayAlpha); }

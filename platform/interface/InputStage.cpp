@@ -365,6 +365,9 @@ bool Input::Tap(const SceneObject& object) {
     if (const UiRect* rect = object.Rect())
         middle = object.ToWorld().Point(rect->LocalEdges().Centre());
     Vec2 point = camera->WorldToScreen(middle);
+    Vec2 window = Stages::WindowSize();
+    if (!Box{0, 0, window.X, window.Y}.Contains(point))
+        return false;
     std::vector<SceneObject*> hits = HitsAt(point);
     if (hits.empty())
         return false;

@@ -1,0 +1,102 @@
+#include "world/AutoVisit.h"
+
+#include "app/AutoPlayer.h"
+#include "app/profile/Player.h"
+#include "app/start/NameInputDialog.h"
+#include "app/tutorials/GameTutorials.h"
+#include "platform/Controls.h"
+#include "platform/Scenes.h"
+#include "platform/Stages.h"
+#include "world/BottomBar.h"
+#include "world/WorldUI.h"
+#include "world/objects/UpgradeDialog.h"
+#include "world/story/StoryBook.h"
+#include "world/story/book/StoryBookUI.h"
+#include "world/story/book/StoryBookUITask.h"
+
+namespace ORVO {
+
+namespace {
+
+bool FollowTutorial() {
+    SceneObject* button = GameTutorials::Instance ? GameTutorials::Instance->TutorialButton() : nullptr;
+    if (!button || !Camera::Main())
+        return false;
+    Input::Tap(Camera::Main()->WorldToScreen(button->Position()));
+    return true;
+}
+
+bool GiveName() {
+    const auto& dialog = WorldUI::Instance->NameInputDialog;
+    if (!dialog || !dialog->Interactable)
+        return false;
+    if (!NameInputDialog::IsGoodName(dialog->InputField->Text()))
+        dialog->InputField->SetAndNotify("Robin");
+    else
+        AutoPlayer::Tap(&dialog->SubmitButton->Object());
+    return true;
+}
+
+bool ChooseLook() {
+    const auto& chooser = WorldUI::Instance->UpgradeDialog;
+    if (!WorldUI::Instance->IsChooserOpen())
+        return false;
+    auto* choice = chooser->Object().GetInChildren<UpgradeDialogChoice>();
+    bool picked = !WorldUI::Instance->InChoiceTutorial;
+    return (picked && AutoPlayer::Tap(chooser->AcceptButton.Get())) ||
+           (choice && AutoPlayer::Tap(&choice->Object()));
+}
+
+bool CanBeMovedOn(const StoryTask& task) {
+    if (task.State() == StoryTaskState::Waiting)
+        return task.GetWaitTimeLeft() <= 0;
+    return task.State() == StoryTaskState::Finished ||
+           (task.State() == StoryTaskState::Active &&
+            task.GetDiamondsRequired() <= Player::Instance.Diamonds.GetRealValue());
+}
+
+bool HasTaskToDo() {
+    if (const StoryChapter* chapter = StoryBook::Instance().GetActiveChapter())
+        for (const StoryTask* task : chapter->GetActiveTasks())
+            if (CanBeMovedOn(*task))
+                return true;
+    return false;
+}
+
+bool OpenStoryBook() {
+    return !WorldUI::Instance->IsAnyDialogOpened() && HasTaskToDo() &&
+           AutoPlayer::Tap(&WorldUI::Instance->BottomBar->StoryBookButton->Object());
+}
+
+bool DoTask() {
+    for (StoryBookUITask* card : Scenes::All<StoryBookUITask>(true))
+        if (card->GetTask() && CanBeMovedOn(*card->GetTask()) &&
+            (AutoPlayer::Tap(&card->DoButton->Object()) || AutoPlayer::Tap(&card->CompleteButton->Object())))
+            return true;
+    return false;
+}
+
+// Whoever talks goes on when the screen is tapped.
+bool ListenOn() {
+    Vec2 window = Stages::WindowSize();
+    Input::Tap(Vec2{window.X * 0.5f, window.Y * 0.2f});
+    return true;
+}
+
+}
+
+void RegisterAutoVisit() {
+    auto add = [](AutoPlayer::Act act) {
+        AutoPlayer::Add("World Environment", [act] { return WorldUI::Instance && act(); });
+    };
+    add(FollowTutorial);
+    add(GiveName);
+    add(ChooseLook);
+    add(DoTask);
+    add(OpenStoryBook);
+    add([] { return !HasTaskToDo() && AutoPlayer::TapButton("WORLD/PLAY"); });
+    add([] { return !HasTaskToDo() && AutoPlayer::TapButton("Close"); });
+    add(ListenOn);
+}
+
+}
