@@ -95,6 +95,30 @@ TEST_F(StoryFlow, EverySceneCanBeSkippedAnywhere) {
     }
 }
 
+TEST_F(StoryFlow, ATaskThatCannotBeginCostsNothing) {
+    StoryBookUI& book = *WorldUI::Instance->StoryBookUI;
+    auto payForTheFirst = [&] {
+        book.OpenDialog();
+        ASSERT_TRUE(Engine::RunUntil([&] { return book.AllowInput; }, 10));
+        GameTutorials::Instance->CancelTutorial();
+        book.Object().GetInChildren<StoryBookUITask>()->OnDoClick();
+    };
+    Player::Instance.Diamonds.AddRealAndDisplay(1);
+    payForTheFirst();
+    Play(StoryBook::Instance().Chapters[0]->IntroAnimation); // before it is paid
+    Engine::RunFor(2);
+    EXPECT_EQ(Player::Instance.Diamonds.GetDisplayValue(), 1);
+    EXPECT_FALSE(book.Opened);
+    Director().Skip();
+    ASSERT_TRUE(PlayToTheEnd());
+    ExpectFree("the intro");
+
+    payForTheFirst();
+    Engine::RunFor(2);
+    EXPECT_EQ(Player::Instance.Diamonds.GetDisplayValue(), 0);
+    EXPECT_TRUE(Director().IsPlaying());
+}
+
 // A player who means to get on with the story, and somebody beside them who taps about and presses the back
 // key. Whatever is done twice, lost or left hanging, the backend or the clock brings to light.
 class RestlessStory : public StoryFlow, public ::testing::WithParamInterface<int> {

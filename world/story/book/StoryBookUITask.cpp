@@ -105,13 +105,13 @@ void StoryBookUITask::ShowDoItTutorial() {
 
 // --- Buttons ---
 
-// One task at a time: while a scene plays, or when the task has moved on meanwhile, nothing happens.
+// Nothing begins while a scene plays, or when the task has moved on meanwhile. The book makes room anyhow: it
+// is as new when it opens again.
 static bool Execute(StoryBookUI& book, StoryTask& task) {
-    if (!task.ExecuteTask())
-        return false;
+    bool begun = task.ExecuteTask();
     book.AllowInput = false;
     book.CloseDialog();
-    return true;
+    return begun;
 }
 
 void StoryBookUITask::OnCompleteClick() {
