@@ -14,13 +14,18 @@ static AnimatorController LevelEndController() {
         .State("Open", Clip("level won/open", 2.1f)
                            .Scale("Panel", {{0, 0}, {0.3f, 1.07f}, {0.42f, 0.98f}, {0.5f, 1}})
                            .MoveX("Person", {{0, -1500}, {0.2f, -1500}, {0.5f, -640}, {0.62f, -660}})
+                           .Fade("Rays", {{0, 0}, {0.2f, 0}, {0.7f, 0.6f}})
                            .At(1.2f, "AddDiamonds")
                            .At(1.5f, "AddCoins"))
         .State("Close", Clip("level won/close", 0.35f)
                             .Scale("Panel", {{0, 1}, {0.08f, 1.04f}, {0.3f, 0}})
                             .MoveX("Person", {{0, -660}, {0.35f, -1500}})
+                            .Fade("Rays", {{0, 0.6f}, {0.35f, 0}})
                             .At(0.35f, "Continue"))
-        .State("Gone", Clip("level won/gone", 1).Scale("Panel", {{0, 0}}).MoveX("Person", {{0, -1500}}))
+        .State("Gone", Clip("level won/gone", 1)
+                           .Scale("Panel", {{0, 0}})
+                           .MoveX("Person", {{0, -1500}})
+                           .Fade("Rays", {{0, 0}}))
         .OnAny("close", "Close")
         .AtEnd("Close", "Gone");
 }
@@ -31,7 +36,7 @@ LevelEndDialog& LevelEndDialog::Build(SceneObject& canvas) {
     auto& dialog = object.Add<LevelEndDialog>();
     dialog.Overlay = overlay;
     dialog.GodRays = UI::Picture(object, "ui/rays", {80, 20}, {1500, 1500});
-    dialog.GodRays->Tint.A = 0.6f;
+    dialog.GodRays->Object().Name = "Rays";
     dialog.GodRays->TakesHits = false;
 
     SceneObject& panel = UI::Panel(object, "LEVEL/WON/TITLE", {80, -24}, {960, 700});

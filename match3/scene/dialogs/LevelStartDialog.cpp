@@ -12,12 +12,17 @@ namespace ORVO::Match3 {
 namespace {
 
 // Comes in from above, can be read, and goes on down.
-Clip FallThrough(const char* name, float reading) {
-    float leave = 0.5f + reading, end = leave + 0.35f;
+Clip FallThrough(const char* name, float begin, float reading) {
+    float leave = begin + 0.5f + reading, end = leave + 0.35f;
     return Clip(name, end)
-        .MoveY("Banner",
-               {{0, 900}, {0.32f, -24}, {0.42f, 8}, {0.5f, 0}, {leave, 0}, {leave + 0.1f, 24}, {end, -1000}})
-        .At(0.05f, "PlayAppearSound");
+        .MoveY("Banner", {{begin, 900},
+                          {begin + 0.32f, -24},
+                          {begin + 0.42f, 8},
+                          {begin + 0.5f, 0},
+                          {leave, 0},
+                          {leave + 0.1f, 24},
+                          {end, -1000}})
+        .At(begin + 0.05f, "PlayAppearSound");
 }
 
 SceneObject& BannerArea(SceneObject& canvas, const char* name) {
@@ -39,7 +44,7 @@ LevelStartDialog& LevelStartDialog::Build(SceneObject& canvas) {
     SceneObject& goals = UI::Row(panel, {0, -52}, {600, 200}, 40);
     for (Ref<Match3UIGoal>& goal : dialog.MatchGoals)
         goal = Match3UIGoal::Build(goals, {0, 0}, 190, Match3UIGoal::Shows::Needed);
-    Clip clip = FallThrough("start banner", 1.3f);
+    Clip clip = FallThrough("start banner", 0.5f, 1.2f); // the doors have to open first
     clip.At(clip.Length(), "StartLevel");
     object.Add<Animator>().Use(AnimatorController("start banner").State("Play", clip));
     return dialog;
@@ -68,7 +73,7 @@ GoalsCompleteDialog& GoalsCompleteDialog::Build(SceneObject& canvas) {
     UI::Dress(banner, UI::Skins::Ribbon).TakesHits = false;
     UI::BrightText(banner, "LEVEL/GOALS_COMPLETE", {0, 12}, {800, 120}, 88).SetLook("title");
     object.Add<Animator>().Use(
-        AnimatorController("goals complete").State("Play", FallThrough("goals complete", 1)));
+        AnimatorController("goals complete").State("Play", FallThrough("goals complete", 0, 1)));
     return dialog;
 }
 
