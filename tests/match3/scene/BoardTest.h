@@ -19,10 +19,11 @@ protected:
         RegisterMatch3Scene();
         Scenes::Register("Editor", [] { Scenes::AddRoot("Editor"); });
         YumbrelLife::Initialize(true);
-        AutoPlayer::Begin(); // closes the dialogs at the end
     }
 
     static void Load(const LevelView& level) {
+        if (YumbrelLife::Instance->AutoPlay && !Scenes::First<AutoPlayer>())
+            AutoPlayer::Begin(); // closes the dialogs at the end
         YumbrelLife::Instance->Random.Reseed(1);
         Player::Instance.EditorLevel =
             std::make_shared<LevelViewEditor>(LevelViewEditor{.id = "test", .definition = level});
