@@ -52,7 +52,8 @@ StartLevelBoosterButton& StartLevelBoosterButton::Build(SceneObject& parent, int
     button.Plus = picture(object, "hud/count-add", {64, -58});
 
     SceneObject& unlimited = UI::Area(object, "Unlimited", {0, -70}, {170, 56});
-    SceneObject& capsule = picture(unlimited, "ui/counter", {0, 0}, {});
+    picture(unlimited, "hud/tool-selected", {0, 70});
+    SceneObject& capsule = picture(unlimited, "ui/counter", {0, 0});
     capsule.Get<Image>()->Shape = Image::Mode::Sliced;
     capsule.Rect()->Centre({0, 0}, {190, 76});
     picture(unlimited, "icon/infinite", {-62, 4}, {48, 48});
@@ -65,20 +66,23 @@ StartLevelBoosterButton& StartLevelBoosterButton::Build(SceneObject& parent, int
     return button;
 }
 
+bool& StartLevelBoosterButton::Chosen() const {
+    return Player::Instance.boosterStates.at(std::size_t(BoosterIndex));
+}
+
 bool StartLevelBoosterButton::IsUnlocked() const {
     return GameValues::Instance().BoosterUnlockLevels[std::size_t(BoosterIndex)] <
            Player::Instance.CurrentLevel;
 }
 
 bool StartLevelBoosterButton::IsUnlimited() const {
-    return Player::Instance.Buffs.UnlimitedBooster(BoosterIndex) >=
-           PlayFabManager::GetServerTimeMilliseconds();
+    return !Player::Instance.IsBoosterNotUnlimited(BoosterIndex);
 }
 
 void StartLevelBoosterButton::UpdateBoosterState() {
     bool unlocked = IsUnlocked(), unlimited = unlocked && IsUnlimited();
     if (unlimited)
-        Player::Instance.boosterStates[std::size_t(BoosterIndex)] = true;
+        Chosen() = true;
     Button->Interactable = unlocked;
     LockedParent->SetActive(!unlocked);
     UnlimitedObject->SetActive(unlimited);
@@ -91,7 +95,7 @@ void StartLevelBoosterButton::UpdateBoosterCount() {
     CountBadge->SetActive(counts && owned > 0);
     Plus->SetActive(counts && owned <= 0);
     BoosterCountText->SetText(ToText(owned));
-    ActiveObject->SetActive(Player::Instance.boosterStates[std::size_t(BoosterIndex)]);
+    ActiveObject->SetActive(Chosen() && !UnlimitedObject->IsActive());
 }
 
 void StartLevelBoosterButton::OnBoosterClick() {
@@ -99,7 +103,7 @@ void StartLevelBoosterButton::OnBoosterClick() {
         return;
     if (Player::Instance.BoosterAmount[std::size_t(BoosterIndex)] <= 0)
         return Player::NeedsItem(Format("booster_{0}", BoosterIndex + 1));
-    bool& chosen = Player::Instance.boosterStates[std::size_t(BoosterIndex)];
+    bool& chosen = Chosen();
     chosen = !chosen;
     UpdateBoosterState();
     if (chosen) {
@@ -114,7 +118,7 @@ void StartLevelBoosterButton::OnUpdate() {
     std::int64_t left =
         Player::Instance.Buffs.UnlimitedBooster(BoosterIndex) - PlayFabManager::GetServerTimeMilliseconds();
     if (left < 0) {
-        Player::Instance.boosterStates[std::size_t(BoosterIndex)] = false;
+        Chosen() = false;
         return UpdateBoosterState();
     }
     UnlimitedBoosterTimeLeft->SetText(StringUtils::MilisecondsToTimeString(left, 2));

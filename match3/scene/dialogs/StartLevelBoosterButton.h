@@ -40,6 +40,7 @@ protected:
     void OnUpdate() override;
 
 private:
+    bool& Chosen() const; // for the next level
     bool IsUnlocked() const;
     bool IsUnlimited() const;
     Routine CountUp();

@@ -1,7 +1,5 @@
 #include "match3/scene/ui/GoalAssets.h"
 
-#include "match3/model/Goals.h"
-#include "match3/scene/board/PieceColors.h"
 #include "platform/Drawing.h"
 
 namespace ORVO::Match3 {
@@ -16,11 +14,9 @@ static constexpr const char* Icons[] = {
     "goal/garden-hose", "goal/flytrap",   "goal/bubble",      "goal/tall-grass",    "goal/bunny"};
 static_assert(std::size(Icons) == std::size_t(GoalType::Bunny) + 1);
 
-GoalAsset GetGoalAsset(GoalType type, LevelDifficulty difficulty) {
+const Sprite* GetGoalIcon(GoalType type, LevelDifficulty difficulty) {
     bool spicy = type == GoalType::Red && difficulty != LevelDifficulty::Normal;
-    std::optional<BlockColor> color = type == GoalType::Chestnut ? BlockColor::Brown : GetBlockColor(type);
-    return {Sprites::Get(spicy ? "goal/spicy" : Icons[int(type)]),
-            color ? ColorOf(*color) : Color::Hex(0xFFD86B)};
+    return Sprites::Get(spicy ? "goal/spicy" : Icons[int(type)]);
 }
 
 bool IsNonFloaterGoal(GoalType type) {

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "match3/model/LevelView.h"
-#include "platform/Math.h"
 
 namespace ORVO {
 
@@ -11,13 +10,7 @@ struct Sprite;
 
 namespace ORVO::Match3 {
 
-// How a goal looks, and what flies there.
-struct GoalAsset {
-    const Sprite* UIIcon = nullptr;
-    Color GoalTrailColor;
-};
-
-GoalAsset GetGoalAsset(GoalType type, LevelDifficulty difficulty);
+const Sprite* GetGoalIcon(GoalType type, LevelDifficulty difficulty);
 
 // These count down by themselves. Of the others pictures fly to the goal, and it counts up as they arrive.
 bool IsNonFloaterGoal(GoalType type);

@@ -54,8 +54,8 @@ void Match3GUIBar::OnUpdate() {
 
 void Match3GUIBar::SetCharge(float newCharge) {
     charge = newCharge;
-    constexpr float end = 0.056f; // the picture's own, on either side of what shines
-    ColorBar->Fill = Mix(end, 1 - end, charge);
+    constexpr float begin = 0.28f, end = 0.944f; // the firefly sits on one end, and the other one is rim
+    ColorBar->Fill = Mix(begin, end, charge);
 }
 
 void Match3GUIBar::BumpColorBug() { Punch(ColorBoosterBug->Object(), 0.1); }

@@ -73,8 +73,8 @@ void BuildMoves(SceneObject& root, Match3GUIBar& bar, const Match3GUIBarSkin& sk
     SceneObject& moves = UI::Area(root, "Moves", UI::Top(0, 492), {200, 200});
     bar.MovesRect = moves.Rect();
     AddPicture(moves, InLook("hud/moves", skin.Difficulty), {0, 0}).Object().Name = "Flower";
-    UI::Text(moves, "LEVEL/MOVES", {0, -33}, {100, 34}, 25);
-    bar.MovesAmountText = UI::BrightText(moves, "", {0, 12}, {116, 80}, 68);
+    UI::Text(moves, "LEVEL/MOVES", {0, -31}, {84, 30}, 22);
+    bar.MovesAmountText = UI::BrightText(moves, "", {0, 11}, {116, 76}, 64);
     bar.MovesAmountText->Object().Name = "Number";
     SceneObject& above = UI::Area(moves, "Bonus", {0, 80}, {100, 60});
     bar.BonusMoveFloater = UI::BrightText(above, "", {0, 0}, {160, 80}, 64);

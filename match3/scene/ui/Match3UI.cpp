@@ -251,8 +251,9 @@ void Match3UI::OnCoinFloaterReached(int value) {
 void Match3UI::ShowSkipEndSequenceButton() { SkipEndSequenceButton->SetActive(true); }
 
 void Match3UI::SkipEndSequence() {
-    if (std::exchange(skippedEndSequence, true) || !Game().EndSequenceRoutine.Running())
+    if (!Game().EndSequenceRoutine.Running())
         return;
+    skippedEndSequence = true;
     Game().EndSequenceRoutine.Stop();
     int coins = 0;
     for (const TileInternal& tile : Game().Board().Grid) {

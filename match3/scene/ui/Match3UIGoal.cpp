@@ -32,7 +32,7 @@ void Match3UIGoal::SetGoal(const Goal& goal, LevelDifficulty difficulty) {
     type = goal.GoalType;
     needed = goal.Needed;
     displayGoal = DisplayInt(goal.Collected);
-    GoalIcon->Picture = GetGoalAsset(type, difficulty).UIIcon;
+    GoalIcon->Picture = GetGoalIcon(type, difficulty);
     GoalCheck->Object().SetActive(false);
     GoalText->Object().SetLocalScale(1);
     UpdateGoalText();

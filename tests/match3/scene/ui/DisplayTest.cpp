@@ -36,7 +36,15 @@ protected:
 //     DISPLAY_PICTURES=build/display build/test_match3_scene --gtest_filter=DisplayTest.Pictures
 TEST_F(DisplayTest, Pictures) {
     const char* folder = std::getenv("DISPLAY_PICTURES");
-    LevelView level = EasyLevel();
+    // The largest board there is.
+    std::string rows =
+        "Entry+R Entry+G Entry+B Entry+G Entry+P Entry+R Entry+G Entry+B Entry+G Entry+P Entry+R Entry+G";
+    for (int i = 0; i < 8; ++i)
+        rows += i % 2 ? " / R R G G B B P P R R G G" : " / G B R P B G B R P B G B";
+    LevelView level = View(rows);
+    level.AmountOfMoves = 25;
+    level.ColorBoosterNeeded = 100;
+    level.Goals = {{GoalType::Red, 40}, {GoalType::Green, 120}};
     for (LevelDifficulty difficulty :
          {LevelDifficulty::Normal, LevelDifficulty::Hard, LevelDifficulty::SuperHard}) {
         bool isFirst = difficulty == LevelDifficulty::Normal;
@@ -51,6 +59,7 @@ TEST_F(DisplayTest, Pictures) {
 
         Player& player = Player::Instance;
         player.CurrentLevel = isFirst ? 14 : 30;
+        player.Buffs.UnlimitedBooster3 = PlayFabManager::GetServerTimeMilliseconds() + 3000000;
         player.BoosterAmount = {2, 0, 3};
         player.TutorialTags = {"booster_use_0", "booster_use_1", "booster_use_2"};
         OpenStartDialog();

@@ -72,7 +72,7 @@ TEST_F(GoalsTest, ChargeBecomesAFirefly) {
     for (const TileInternal& tile : Game().Board().Grid)
         fireflies += tile.HasBlock() && tile.GetBlock()->IsColorBooster();
     EXPECT_EQ(fireflies, 1);
-    EXPECT_LT(Bar().ColorBar->Fill, 0.1f);
+    EXPECT_LT(Bar().ColorBar->Fill, 0.3f) << "empty again";
 }
 
 TEST_F(GoalsTest, BonusesInARowAddUp) {
