@@ -26,6 +26,18 @@ bool FollowTutorial() {
     return true;
 }
 
+// A decoration is changed by holding it for a while.
+bool HoldDecoration() {
+    WorldUI& display = *WorldUI::Instance;
+    if (!display.InUpgradeChangeTutorial || display.IsChooserOpen() || !Camera::Main())
+        return false;
+    if (Input::Touches().empty()) {
+        Input::Press(Camera::Main()->WorldToScreen(display.UpgradeChangeTutorialPosition));
+        After(display, 2, [] { Input::Release(); });
+    }
+    return true;
+}
+
 bool GiveName() {
     const auto& dialog = WorldUI::Instance->NameInputDialog;
     if (!dialog || !dialog->Interactable)
@@ -89,6 +101,7 @@ void RegisterAutoVisit() {
     auto add = [](AutoPlayer::Act act) {
         AutoPlayer::Add("World Environment", [act] { return WorldUI::Instance && act(); });
     };
+    add(HoldDecoration);
     add(FollowTutorial);
     add(GiveName);
     add(ChooseLook);
