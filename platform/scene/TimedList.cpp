@@ -257,6 +257,7 @@ void TimedList::Rewind(TimedEntry& sequence) {
     }
     sequence.NextPart = 0;
     sequence.Position = 0;
+    sequence.Ended = false;
 }
 
 // --- Values on their way ---

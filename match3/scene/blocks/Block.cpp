@@ -434,7 +434,7 @@ void Block::OnReUse(bool instantSpawn) {
 // --- Looks ---
 
 void Block::PlayHint(Ref<Tile> toTile) {
-    hint.Kill();
+    StopHint();
     if (!toTile || !CurrentTile)
         return;
     const GameValues& values = GameValues::Instance();

@@ -70,8 +70,8 @@ private:
                "the block is hidden");
         Expect(Distance(shown->Object().Position().XY(), view.Object().Position().XY()) < 0.01f,
                "the block isn't on its tile");
-        Expect(Distance(shown->VisualsChild->LocalPosition(), {}) < 0.01f,
-               "the block's picture is off its place");
+        Expect(game.ActiveHint() || Distance(shown->VisualsChild->LocalPosition(), {}) < 0.01f,
+               Format("the picture of {0} is off its place", GetBlockId(*block)));
         Expect(std::abs(shown->VisualsChild->WorldScale().X) > 0.3f, "the block has shrunk");
         ExpectLayers("the block's ice", block->Ice, shown->Ice ? shown->Ice->Layers : 0);
     }

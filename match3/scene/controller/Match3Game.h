@@ -21,6 +21,7 @@ struct CatalogItem;
 
 namespace ORVO::Match3 {
 
+class Block;
 class BlockManager;
 class BoardEffects;
 class BoomBox;
@@ -231,6 +232,7 @@ private:
     TileInternal* selectedTile = nullptr;
     std::vector<Ref<Tile>> highlightedTiles; // that the glove could swap
     std::unique_ptr<ScoreMove> activeHint;
+    std::vector<Ref<Block>> hintedBlocks; // that it makes wiggle
     int shufflesBought = 0;                                    // each makes the next one dearer
     std::shared_ptr<const std::vector<ScoreMove>> rankedMoves; // of the board as it is, the best first
     std::vector<std::shared_ptr<LevelInternal>> earlierBoards; // undone: effects may still point there

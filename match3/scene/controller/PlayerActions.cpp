@@ -171,7 +171,7 @@ void Match3Game::UseShuffleCatalogItem() {
 // --- Undo ---
 
 void Match3Game::UndoMovePowerUp(const std::shared_ptr<PreviousGridState>& previousGridState) {
-    if (!CanHaveInput() || Match3GameState != Match3GameState::Ready)
+    if (!CanHaveInput() || Match3GameState != Match3GameState::Ready || !AllItemsNotLocked(Board().Grid))
         return;
     DeactivateActiveHint(false);
     ResetSelectedTile();
@@ -217,13 +217,14 @@ void Match3Game::SetActiveHint(const ScoreMove* hint) {
     auto shown = std::make_unique<ScoreMove>(*hint);
     DeactivateActiveHint(false);
     activeHint = std::move(shown);
-    HintService::ActiveHintEffect(*activeHint);
+    hintedBlocks = HintService::ActiveHintEffect(*activeHint);
 }
 
 void Match3Game::DeactivateActiveHint(bool reCalculatePossibleMatches) {
     if (!activeHint)
         return;
-    HintService::DeactivateHintEffect(*std::exchange(activeHint, nullptr));
+    activeHint = nullptr;
+    HintService::DeactivateHintEffect(std::exchange(hintedBlocks, {}));
     if (reCalculatePossibleMatches)
         FindPossibleMatches();
 }

@@ -30,28 +30,6 @@ std::tuple<int, int> Worth(const ScoreMove& move) {
     return {};
 }
 
-void Wiggle(const ScoreMove& hint, bool on) {
-    auto show = [on](VisualBlock* block) { static_cast<Block*>(block)->Animator->SetBool("Hint", on); };
-    auto lean = [on](const TileInternal* tile, const TileInternal* to) {
-        Block* block = tile && tile->Tile ? ViewOf(*tile).Block.Get() : nullptr;
-        if (!block)
-            return;
-        if (on)
-            block->PlayHint(to ? &ViewOf(*to) : nullptr);
-        else
-            block->StopHint();
-    };
-    if (hint.GetHintMatch().MatchType == MatchType::DoubleColorBooster) {
-        lean(hint.TileTo, hint.TileFrom);
-        lean(hint.TileFrom, hint.TileTo);
-        return;
-    }
-    for (VisualBlock* block : hint.GetHintBlocks())
-        show(block);
-    const TileInternal* tile = hint.GetHintTile();
-    lean(tile, tile == hint.TileTo ? hint.TileFrom : hint.TileTo);
-}
-
 }
 
 const ScoreMove* HintService::GetHintMatch(const std::vector<ScoreMove>& moves) {
@@ -70,7 +48,36 @@ const ScoreMove* HintService::GetHintMatch(const std::vector<ScoreMove>& moves) 
     return isLine ? EngineRandom::Pick(best) : best.front();
 }
 
-void HintService::ActiveHintEffect(const ScoreMove& hint) { Wiggle(hint, true); }
-void HintService::DeactivateHintEffect(const ScoreMove& hint) { Wiggle(hint, false); }
+HintedBlocks HintService::ActiveHintEffect(const ScoreMove& hint) {
+    HintedBlocks blocks;
+    auto lean = [&](const TileInternal* tile, const TileInternal* to) {
+        Block* block = tile && tile->Tile ? ViewOf(*tile).Block.Get() : nullptr;
+        if (!block)
+            return;
+        blocks.push_back(block);
+        block->PlayHint(to ? &ViewOf(*to) : nullptr);
+    };
+    if (hint.GetHintMatch().MatchType == MatchType::DoubleColorBooster) {
+        lean(hint.TileTo, hint.TileFrom);
+        lean(hint.TileFrom, hint.TileTo);
+        return blocks;
+    }
+    for (VisualBlock* view : hint.GetHintBlocks()) {
+        Block* block = static_cast<Block*>(view);
+        blocks.push_back(block);
+        block->Animator->SetBool("Hint", true);
+    }
+    const TileInternal* tile = hint.GetHintTile();
+    lean(tile, tile == hint.TileTo ? hint.TileFrom : hint.TileTo);
+    return blocks;
+}
+
+void HintService::DeactivateHintEffect(const HintedBlocks& blocks) {
+    for (const Ref<Block>& block : blocks)
+        if (block) {
+            block->Animator->SetBool("Hint", false);
+            block->StopHint();
+        }
+}
 
 }

@@ -276,6 +276,14 @@ LevelView AnyLevel(int seed, std::vector<std::string> elements) {
     return Maker(seed).Make(std::move(elements));
 }
 
+std::vector<int> Seeds(int count) {
+    const char *from = std::getenv("FROM"), *to = std::getenv("SEEDS");
+    std::vector<int> seeds;
+    for (int seed = from ? ParseInt(from) : 0; seed < (to ? ParseInt(to) : count); ++seed)
+        seeds.push_back(seed);
+    return seeds;
+}
+
 const std::vector<std::string>& LevelElements() {
     static const std::vector<std::string> names = [] {
         std::vector<std::string> names;

@@ -12,4 +12,7 @@ namespace ORVO::Match3 {
 LevelView AnyLevel(int seed, std::vector<std::string> elements = {});
 const std::vector<std::string>& LevelElements();
 
+// So many seeds, from 0; FROM=5000 SEEDS=9000 in the environment tries those in their place.
+std::vector<int> Seeds(int count);
+
 }

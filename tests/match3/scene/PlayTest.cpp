@@ -33,7 +33,7 @@ TEST_F(PlayTest, EveryGameComesToItsEnd) {
     };
     for (const std::string& element : LevelElements())
         play(element, AnyLevel(1, {element}));
-    for (int seed = std::getenv("FROM") ? std::atoi(std::getenv("FROM")) : 0; seed < (std::getenv("SEEDS") ? std::atoi(std::getenv("SEEDS")) : 10); ++seed)
+    for (int seed : Seeds(10))
         play("seed " + ToText(seed), AnyLevel(seed));
 }
 

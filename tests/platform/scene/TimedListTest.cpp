@@ -197,8 +197,8 @@ TEST_F(TimedListTest, CallbacksMayEndWhatTheyBelongTo) {
 }
 
 TEST_F(TimedListTest, RepeatsWithoutEnd) {
-    Sequence(owner)
-        .Append(MoveXTo(thing, 1, 0.1))
+    Sequence steps(owner);
+    steps.Append(MoveXTo(thing, 1, 0.1))
         .Call(owner.Says("tick"))
         .Append(MoveXTo(thing, 5, 0.1).With(Ease::Linear))
         .Repeat();
@@ -213,6 +213,7 @@ TEST_F(TimedListTest, RepeatsWithoutEnd) {
     EXPECT_EQ(places, "1 0 1 0 1 0 1 ") << "each round starts from the values of the first";
     EXPECT_EQ(owner.Heard(), "tick tick tick tick");
     EXPECT_TRUE(pulse.Running());
+    EXPECT_TRUE(steps.Running());
 }
 
 TEST_F(TimedListTest, ACurveLeadsThroughTheWholeSequence) {
