@@ -72,6 +72,11 @@ TEST_F(RestlessTest, WhateverThePlayerDoesTheLevelGoesOn) {
             if (!Match3Game::Instance || !Match3Game::Instance->Level)
                 continue;
             Match3Game& game = *Match3Game::Instance;
+            if (game.Failed || game.Finished) { // reads the dialogs, too
+                if (!AutoPlayer::TapButton("LEVEL/WON/CONTINUE"))
+                    AutoPlayer::TapButton("Close");
+                continue;
+            }
             if (std::exchange(moves, game.MovesLeft()) != game.MovesLeft())
                 changed = Time::Game();
             if (player.Draw(12) == 0) { // and rests for a while
