@@ -2,6 +2,8 @@
 
 #include "app/audio/AudioManager.h"
 #include "platform/Animator.h"
+#include "platform/Engine.h"
+#include "platform/Scenes.h"
 
 namespace ORVO {
 
@@ -19,7 +21,10 @@ void LoadingDoors::Close() {
 }
 
 void LoadingDoors::ListClipEvents(ClipEvents& events) {
-    events.Needs("DisableObject", [this] { Object().SetActive(false); });
+    events.Needs("DisableObject", [this] {
+        Object().SetActive(false);
+        Engine::Shoot(Scenes::ActiveName()); // now there is something to see
+    });
     events.Knows("PlayBlinkSound", [this] {
         if (AudioManager::Instance)
             AudioManager::Instance->PlayEffect(BlinkAudio);
