@@ -107,6 +107,7 @@ void RegisterAutoVisit() {
     add(ChooseLook);
     add(DoTask);
     add(OpenStoryBook);
+    add([] { return AutoPlayer::TapButton("LEVEL/START/PLAY"); });
     add([] { return !HasTaskToDo() && AutoPlayer::TapButton("WORLD/PLAY"); });
     add([] { return !HasTaskToDo() && AutoPlayer::TapButton("Close"); });
     add(ListenOn);

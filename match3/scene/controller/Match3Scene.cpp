@@ -84,8 +84,7 @@ void ORVO::PlayLevelFile(const std::string& path) {
 
 void ORVO::RegisterMatch3Scene() {
     Scenes::Register("Match3", Match3::BuildMatch3Scene);
-    // The level makes the moves by itself. Before and after it a player reads the dialogs, and closes them.
-    AutoPlayer::Add("World Environment", [] { return AutoPlayer::TapButton("LEVEL/START/PLAY"); });
+    // The level makes the moves by itself. Afterwards a player reads the dialogs, and closes them.
     AutoPlayer::Add("Match3", [] {
         const Match3::LevelEndDialog& won = *Match3::Match3Game::Instance->Match3UI->LevelEndDialog;
         if (won.Object().IsActive() && !won.HasPaid)
