@@ -35,9 +35,18 @@ bool AutoPlayer::Tap(const SceneObject* object) {
     return object && object->IsActiveInScene() && Input::Tap(*object);
 }
 
+// Nobody presses a button of a panel that is still popping up.
+static bool StandsStill(const SceneObject& button) {
+    for (const SceneObject* panel = button.Parent(); panel && !panel->Get<Canvas>(); panel = panel->Parent())
+        if (panel->LocalScale().X != 1)
+            return false;
+    return true;
+}
+
 bool AutoPlayer::TapButton(std::string_view name) {
     for (Button* button : Scenes::All<Button>(true))
-        if (button->Object().Name == name && button->CanBeClicked() && Tap(&button->Object()))
+        if (button->Object().Name == name && button->CanBeClicked() && StandsStill(button->Object()) &&
+            Tap(&button->Object()))
             return true;
     return false;
 }

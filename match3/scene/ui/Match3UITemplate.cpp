@@ -94,19 +94,26 @@ Match3UI& Match3UI::Build(SceneObject& canvas) {
     skip.Clicked.Add(display, &Match3UI::SkipEndSequence);
     display.SkipEndSequenceButton = skip.Object();
     skip.Object().SetActive(false);
-    display.BackgroundFadeIn = UI::Picture(root, "background/day", {0, 0}, {1920, 1440});
+
+    // Above everything that still flies.
+    SceneObject& dialogs = UI::Fill(root, "Dialogs");
+    Canvas& above = dialogs.Add<Canvas>();
+    above.OwnOrder = true;
+    above.Layer = Layer::UIEffects;
+    above.Order = 100;
+    display.BackgroundFadeIn = UI::Picture(dialogs, "background/day", {0, 0}, {1920, 1440});
     display.BackgroundFadeIn->Tint = Color::Hex(0x9C90C8, 0);
     display.BackgroundFadeIn->Object().SetActive(false);
 
-    display.LevelStartDialog = LevelStartDialog::Build(root);
-    display.LeavingAlreadyDialog = LeavingAlreadyDialog::Build(root);
-    display.OutOfMovesDialog = OutOfMovesDialog::Build(root);
-    display.DontGiveUpNowDialog = DontGiveUpNowDialog::Build(root);
-    display.RetryLevelDialog = StartLevelUI::Build(root);
-    display.BoosterTipDialog = BoosterTipDialog::Build(root);
-    display.LevelEndDialog = LevelEndDialog::Build(root);
-    display.BoosterUnlockDialog = BoosterUnlockedDialog::Build(root);
-    display.LiveOpsEventsBadgesPanel = root.AddChild<ORVO::LiveOpsEventsBadgesPanel>("EventBadges");
+    display.LevelStartDialog = LevelStartDialog::Build(dialogs);
+    display.LeavingAlreadyDialog = LeavingAlreadyDialog::Build(dialogs);
+    display.OutOfMovesDialog = OutOfMovesDialog::Build(dialogs);
+    display.DontGiveUpNowDialog = DontGiveUpNowDialog::Build(dialogs);
+    display.RetryLevelDialog = StartLevelUI::Build(dialogs);
+    display.BoosterTipDialog = BoosterTipDialog::Build(dialogs);
+    display.LevelEndDialog = LevelEndDialog::Build(dialogs);
+    display.BoosterUnlockDialog = BoosterUnlockedDialog::Build(dialogs);
+    display.LiveOpsEventsBadgesPanel = dialogs.AddChild<ORVO::LiveOpsEventsBadgesPanel>("EventBadges");
     return display;
 }
 
