@@ -94,7 +94,8 @@ void LevelEndDialog::OnAdClick() {
         AdPlacement::LevelWon, [self = Ref<LevelEndDialog>(this), coins = coinsGained](bool rewarded) {
             if (!rewarded)
                 return;
-            Player::Instance.Coins.AddReal(coins);
+            bool nobodyFliesThem = !self;
+            Player::Instance.Coins.Add(coins, nobodyFliesThem);
             if (self)
                 self->OnAdRewarded();
         });

@@ -66,6 +66,20 @@ TEST_F(LevelEndTest, AWonLevelPaysTwiceWithAnAdvert) {
     ExpectInStep();
 }
 
+TEST_F(LevelEndTest, AnAdvertPaysAlsoWhenItsDialogHasGone) {
+    Begin(EasyLevel());
+    YumbrelLife::Instance->AutoPlay = true;
+    StartLevel();
+    ASSERT_TRUE(TapWhenThere("LEVEL/WON/ADVERT"));
+    Engine::RunFor(1);
+    Display().LevelEndDialog->GoBack();
+    ReachWorld();
+    int coins = Player::Instance.Coins.GetRealValue();
+    Engine::RunFor(20);
+    EXPECT_GT(Player::Instance.Coins.GetRealValue(), coins);
+    ExpectInStep();
+}
+
 // Each time the moves run out there is more to buy, and it costs more. Then a life is lost, once.
 TEST_F(LevelEndTest, MovesAreBoughtUntilTheCoinsRunOut) {
     Begin(HardLevel());
@@ -164,6 +178,33 @@ TEST_F(LevelEndTest, SkippingPaysForWhatIsLeft) {
     EXPECT_EQ(Match3GameData::Stats->Coins.GetRealValue(), coins + 3 + 6 + 5 + 2);
     EXPECT_EQ(Player::Instance.Coins.GetRealValue(), 1000 + coins + 16);
     EXPECT_TRUE(Display().LevelEndDialog->Object().IsActive());
+}
+
+// Whatever the backend refuses: the level goes on, or the game starts over, and then it can be played.
+TEST_F(LevelEndTest, AFailingBackendLeavesAWayOut) {
+    for (const char* call : {"Level-LoadLevel", "Level-LevelStarted", "Level-LevelPlayed",
+                             "Level-LoadStartLevel", Endpoint::RewardAdActivity}) {
+        SCOPED_TRACE(call);
+        Begin(EasyLevel());
+        GameBackend::FailNext(call, {.Code = 1400});
+        YumbrelLife::Instance->AutoPlay = true;
+        int level = Player::Instance.CurrentLevel;
+        OpenStartDialog();
+        ASSERT_TRUE(TapWhenThere("LEVEL/START/PLAY"));
+        auto isOver = [&] {
+            AutoPlayer::TapButton("LEVEL/WON/ADVERT") || AutoPlayer::TapButton("LEVEL/WON/CONTINUE");
+            return dialogOpen || (Scenes::ActiveName() != "Match3" && Player::Instance.CurrentLevel > level);
+        };
+        ASSERT_TRUE(Engine::RunUntil(isOver, 300));
+        Engine::RunFor(30);
+        if (dialogOpen) {
+            dialogOpen = false;
+            ASSERT_TRUE(TapWhenThere("DIALOGS/CONNECTION_ERROR/BUTTON"));
+            Engine::RunFor(1);
+            LogIn();
+        }
+        StartLevel();
+    }
 }
 
 // --- Start boosters ---

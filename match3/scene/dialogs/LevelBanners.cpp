@@ -1,4 +1,4 @@
-#include "match3/scene/dialogs/LevelStartDialog.h"
+#include "match3/scene/dialogs/LevelBanners.h"
 
 #include "app/audio/AudioManager.h"
 #include "app/ui/Kit.h"
