@@ -56,6 +56,22 @@ Ref<FloaterManager> MakePool(SceneObject& parent, const char* name, const char* 
     return pool;
 }
 
+// Boosters, decorations: whatever is won and not counted in the bar.
+const Template& ItemFloaterTemplate() {
+    static const Template item("floater item", [](SceneObject& root) {
+        root.Add<UiRect>().Centre({0, 0}, {130, 130});
+        auto& floater = root.Add<Floater>();
+        SceneObject& visuals = UI::Fill(root, "Visuals");
+        floater.Visuals = visuals;
+        floater.Image = UI::Picture(visuals, "ui/glow", {0, 0}, {130, 130});
+        floater.Image->TakesHits = false;
+        floater.DestroyDelay = 0.1f;
+        floater.LandAudioClip = AudioAsset::Get("currency/coin");
+        root.SetActive(false);
+    });
+    return item;
+}
+
 Ref<ParticleSystem> MakeBurst(Image& icon) {
     auto& burst = icon.Object().AddChild<ParticleSystem>("Burst");
     burst.Set.Pictures = {Sprites::Get("particle/sparkle"), Sprites::Get("particle/star")};
@@ -111,6 +127,8 @@ void BuildCurrencyBar(SceneObject& canvas) {
     currency.LifeFloaters = MakePool(canvas, "LifeFloaters", "icon/heart", "currency/life");
     currency.CoinFloaters = MakePool(canvas, "CoinFloaters", "icon/coin", "currency/coin");
     currency.DiamondFloaters = MakePool(canvas, "DiamondFloaters", "icon/diamond", "currency/diamond");
+    currency.ItemFloaters = UI::Fill(canvas, "ItemFloaters").Add<FloaterManager>();
+    currency.ItemFloaters->FloaterTemplate = &ItemFloaterTemplate();
 }
 
 // --- Tutorials and errors ---

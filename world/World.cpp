@@ -13,6 +13,9 @@
 #include "platform/Scenes.h"
 #include "world/WorldCamera.h"
 #include "world/WorldUI.h"
+#include "world/objects/AnimationRewardCatalog.h"
+#include "world/objects/UnlockUpgradeLaterDialog.h"
+#include "world/objects/UpgradeDialog.h"
 #include "world/objects/UpgradeGroup.h"
 #include "world/people/WorldCharacterController.h"
 #include "world/story/StoryBook.h"
@@ -33,6 +36,7 @@ void World::OnCreate() {
     YumbrelLife::Initialize(false);
     Instance = this;
     CurrencyUI::Instance->DiamondsBar->SetActive(true);
+    Player::RepairRewarded.Add(*this, &World::OnRepairRewarded);
 }
 
 void World::OnStart() {
@@ -160,6 +164,74 @@ template<class Group> static Group* FindGroup(const std::string& name) {
 
 UpgradeGroup* World::GetUpgradeGroup(const std::string& name) { return FindGroup<UpgradeGroup>(name); }
 FixGroup* World::GetFixGroup(const std::string& name) { return FindGroup<FixGroup>(name); }
+
+// --- Rewards ---
+
+// The backend has given the step itself.
+void World::OnRepairRewarded(const Resource& reward) {
+    if (FixGroup* group = GetFixGroup(reward.ID))
+        group->FixStep(reward.Amount, false, false);
+}
+
+const Sprite* World::GetRewardIcon(const Resource& reward) {
+    if (reward.ResourceType == ResourceType::Animation) {
+        const AnimationReward* scene = AnimationRewardCatalog::Instance().GetReward(reward.ID);
+        return scene ? scene->RewardIcon : nullptr;
+    }
+    if (reward.ResourceType == ResourceType::Fix)
+        if (const FixGroup* group = GetFixGroup(reward.ID);
+            group && reward.Amount >= 0 && reward.Amount < int(group->FixSteps.size()))
+            return group->FixSteps[reward.Amount].SeasonRewardUnlockIcon;
+    if (reward.ResourceType == ResourceType::Upgrade)
+        for (const UpgradeGroup* group : Scenes::All<UpgradeGroup>())
+            for (const UpgradeChoice& choice : group->UpgradeChoices)
+                if (choice.UnlockId == reward.ID)
+                    return choice.SeasonRewardUnlockIcon;
+    return nullptr;
+}
+
+bool World::CollectReward(const Resource& reward, const Sprite* icon, Vec3 from) {
+    switch (reward.ResourceType) {
+    case ResourceType::Upgrade: CollectUpgrade(reward, icon, from); return true;
+    case ResourceType::Fix: CollectRepair(reward); return true;
+    case ResourceType::Animation:
+        if (const AnimationReward* scene = AnimationRewardCatalog::Instance().GetReward(reward.ID)) {
+            WorldUI::Instance->CloseAllDialogs();
+            StoryPopupAnimationDirector::Instance->StartAnimation(
+                StoryBook::Instance().MakeScene(scene->Animation), nullptr);
+        }
+        return true;
+    default: return false;
+    }
+}
+
+void World::CollectUpgrade(const Resource& reward, const Sprite* icon, Vec3 from) {
+    WorldUI& display = *WorldUI::Instance;
+    for (UpgradeGroup* group : Scenes::All<UpgradeGroup>())
+        for (const UpgradeChoice& choice : group->UpgradeChoices) {
+            if (choice.UnlockId != reward.ID)
+                continue;
+            if (group->Object().IsActiveInScene())
+                return display.UpgradeDialog->OpenForUpgradeUnlock(*group, reward);
+            CurrencyUI::Instance->CreateUpgradeFloater(icon, from, 0.6f);
+            After(display, 0.5, [&display, picture = choice.SeasonRewardUnlockIcon] {
+                display.UnlockUpgradeLaterDialog->OpenWithIcon(picture);
+            });
+        }
+}
+
+void World::CollectRepair(const Resource& reward) {
+    FixGroup* group = GetFixGroup(reward.ID);
+    if (!group)
+        return;
+    WorldUI::Instance->CloseAllDialogs();
+    GameTutorials::SetBlockAllInput(true);
+    WorldCamera->FixOnPosition(group->GetFocusPointForFix(reward.Amount), 25);
+    After(*this, 0.8, [this] {
+        GameTutorials::SetBlockAllInput(false);
+        WorldCamera->RemoveFixedPosition();
+    });
+}
 
 // --- Harvests ---
 

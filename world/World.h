@@ -10,6 +10,8 @@ namespace ORVO {
 class FixGroup;
 class UpgradeGroup;
 class WorldCamera;
+struct Resource;
+struct Sprite;
 
 // An object of the world that the story can show or hide for good. The player's world knows it by its name.
 class WorldStateObject : public Component {};
@@ -32,6 +34,10 @@ public:
     static UpgradeGroup* GetUpgradeGroup(const std::string& name);
     static FixGroup* GetFixGroup(const std::string& name);
 
+    // Looks, repairs and scenes that have been won: goes there and shows them. False for anything else.
+    bool CollectReward(const Resource& reward, const Sprite* icon, Vec3 from);
+    static const Sprite* GetRewardIcon(const Resource& reward); // none for anything else
+
     // Reported together, a little later.
     void AddSeasonStationCollectToQueue(const std::string& station);
     void ShowHarvestFieldsTutorial();
@@ -45,6 +51,9 @@ protected:
     void OnPause(bool paused) override;
 
 private:
+    void OnRepairRewarded(const Resource& reward);
+    void CollectUpgrade(const Resource& reward, const Sprite* icon, Vec3 from);
+    void CollectRepair(const Resource& reward);
     void ShowUpgradeChangeTutorial1();
     void ShowUpgradeChangeTutorial2();
     void EndHarvestFieldsTutorial();

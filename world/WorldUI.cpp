@@ -17,6 +17,7 @@
 #include "social/FacebookManager.h"
 #include "world/BottomBar.h"
 #include "world/World.h"
+#include "world/objects/AnimationRewardCatalog.h"
 #include "world/objects/UpgradeDialog.h"
 #include "world/story/StoryBook.h"
 #include "world/story/book/StoryBookUI.h"
@@ -36,6 +37,7 @@ static constexpr std::int64_t InboxPause = 15 * 60 * 1000;
 
 void WorldUI::OnCreate() {
     Instance = this;
+    Popups[VisitPopup::LastChanceScenes] = [this] { return PlayUpsellGoldenPassAnimations(); };
     Player::GuestBookChanged.Add(*this, &WorldUI::OnGuestBookChanged);
     PlayFabManager::OnConnectionError.Add(*this, &WorldUI::ReleaseInput);
     if (!YumbrelLife::Instance) // the story by itself
@@ -378,9 +380,21 @@ void WorldUI::OnCancelPreviewClick() {
     StoryPopupAnimationDirector::Instance->EndPreview();
 }
 
-void WorldUI::StartUnlockAnimation(std::vector<std::shared_ptr<TaskAnimation>> scenes) {
+bool WorldUI::PlayUpsellGoldenPassAnimations() {
+    Player::Instance.ReplayLastChanceGoldenPassAnimations = false;
+    std::vector<std::shared_ptr<TaskAnimation>> scenes;
+    for (const LastChanceSaleItem& item : Player::Instance.StarPassState.LastChanceSaleItems)
+        if (!item.Unlocked)
+            for (const Resource& reward : item.Resources)
+                if (const AnimationReward* scene = AnimationRewardCatalog::Instance().GetReward(reward.ID))
+                    scenes.push_back(StoryBook::Instance().MakeScene(scene->Animation));
     if (scenes.empty())
-        return ShowAvailablePopup(false);
+        return false;
+    StartUnlockAnimation(std::move(scenes));
+    return true;
+}
+
+void WorldUI::StartUnlockAnimation(std::vector<std::shared_ptr<TaskAnimation>> scenes) {
     std::shared_ptr<TaskAnimation> first = scenes.front();
     scenes.erase(scenes.begin());
     StoryPopupAnimationDirector::Instance->StartAnimation(first, [self = Ref<WorldUI>(this), scenes] {

@@ -147,7 +147,7 @@ public:
     Ref<Animator> VignetteAnimator;
     void ShowCancelPreviewButton(const std::string& term);
     void OnCancelPreviewClick();
-    void PlayUpsellGoldenPassAnimations(); // what was bought at the last chance, once more
+    bool PlayUpsellGoldenPassAnimations(); // what was bought at the last chance, once more; false: nothing
     void StartUnlockAnimation(std::vector<std::shared_ptr<TaskAnimation>> scenes); // one after the other
 
     // --- What friends have sent, as of the last answer ---

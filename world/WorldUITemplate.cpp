@@ -1,6 +1,7 @@
 #include "app/SceneTransition.h"
 #include "app/start/NameInputDialog.h"
 #include "app/ui/Kit.h"
+#include "match3/scene/dialogs/StartLevelUI.h"
 #include "platform/Animator.h"
 #include "platform/Localisation.h"
 #include "platform/Scenes.h"
@@ -141,6 +142,7 @@ WorldUI& WorldUI::Build(SceneObject& canvas) {
     // --- Dialogs: each area of the game adds its own here ---
     display.UnlockUpgradeLaterDialog = UnlockUpgradeLaterDialog::Build(canvas);
     BuildStoryDisplay(canvas, display);
+    display.StartLevelUI = Match3::StartLevelUI::Build(canvas);
     display.PlayForDiamonds = PlayForDiamondsDialog::Build(canvas);
     display.NameInputDialog = NameInputDialog::Build(canvas);
     return display;

@@ -3,11 +3,13 @@
 #include "app/backend/PlayFabManager.h"
 #include "app/profile/Player.h"
 #include "app/utilities/StringUtils.h"
-#include "platform/Interface.h"
+#include "platform/Controls.h"
 #include "platform/Label.h"
 #include "platform/Scenes.h"
 #include "platform/Stages.h"
+#include "world/BottomBar.h"
 #include "world/WorldUI.h"
+#include "world/story/book/StoryNotices.h"
 
 namespace ORVO {
 
@@ -86,11 +88,23 @@ void CurrencyUI::ShowLives() {
     ShowIf(AddLivesPlus, canAdd && !envelope);
 }
 
-// The inbox, the lives dialog, the shop and the way to play for diamonds open from here as soon as the
-// world has them.
-void CurrencyUI::OnAddLivesClick() {}
-void CurrencyUI::OnAddCoinsClick() {}
-void CurrencyUI::OnAddDiamondsClick() {}
+void CurrencyUI::OnAddLivesClick() {
+    WorldUI* display = WorldUI::Instance.Get();
+    if (!display)
+        return;
+    if (AddLivesEnvelope->Object().IsActive() && display->InboxDialog)
+        display->InboxDialog->OpenDialog();
+    else if (display->LivesDialog)
+        display->LivesDialog->OpenDialog();
+}
+
+void CurrencyUI::OnAddCoinsClick() { Player::NeedsCoins.Raise("currency_bar"); }
+
+void CurrencyUI::OnAddDiamondsClick() {
+    WorldUI* display = WorldUI::Instance.Get();
+    if (display && display->PlayForDiamonds)
+        display->PlayForDiamonds->OpenDialog();
+}
 
 Image& CurrencyUI::Icon(CurrencyType type) const {
     return type == CurrencyType::Life      ? *LifeImage
@@ -175,8 +189,26 @@ void CurrencyUI::OnFloaterLanded(const CurrencyFloater& floater) {
         burst->Play();
 }
 
-void CurrencyUI::CreateItemFloater(const Sprite*, Vec3, float) {}
-void CurrencyUI::CreateUpgradeFloater(const Sprite*, Vec3, float) {}
+void CurrencyUI::SendItem(const Sprite* sprite, Vec3 from, const SceneObject& to, float flyTime) {
+    auto& floater = static_cast<Floater&>(ItemFloaters->GetUnusedFloater());
+    floater.Image->Picture = sprite;
+    floater.JumpPower = 200 * Canvas::UnitSize();
+    floater.FlyFromTo(from, to.Position(), flyTime);
+}
+
+void CurrencyUI::CreateItemFloater(const Sprite* sprite, Vec3 from, float flyTime) {
+    if (!WorldUI::Instance)
+        return;
+    // The display may be hidden behind the dialog in which the item was won.
+    SceneObject& button = WorldUI::Instance->BottomBar->PlayButton->Object();
+    ScaleTo(*button.Parent(), 1, 0.3);
+    SendItem(sprite, from, button, flyTime);
+}
+
+void CurrencyUI::CreateUpgradeFloater(const Sprite* sprite, Vec3 from, float flyTime) {
+    if (WorldUI::Instance)
+        SendItem(sprite, from, WorldUI::Instance->BottomBar->StoryBookButton->Object(), flyTime);
+}
 
 void CurrencyUI::FlashImage(Image& image) {
     Sequence flash(image);

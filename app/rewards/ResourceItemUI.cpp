@@ -7,6 +7,7 @@
 #include "app/utilities/StringUtils.h"
 #include "base/Text.h"
 #include "platform/Scenes.h"
+#include "world/World.h"
 
 namespace ORVO {
 
@@ -21,6 +22,8 @@ bool ResourceItemUI::ResourceIsUnlimitedLives(const Resource& resource) {
 }
 
 const Sprite* ResourceItemUI::GetResourceImage(const Resource& resource) {
+    if (const Sprite* picture = World::GetRewardIcon(resource))
+        return picture;
     const CatalogItem* item = ItemOf(resource);
     auto resources = item ? GameValues::Instance().GetItemResources(*item) : std::nullopt;
     if (!resources)
@@ -67,11 +70,9 @@ void ResourceItemUI::CreateResourceFloaters() {
         else if (bar)
             bar->CreateItemFloater(ResourceImage->Picture, from, 0.6f);
         break;
-    case ResourceType::Upgrade:
-        if (bar)
-            bar->CreateUpgradeFloater(ResourceImage->Picture, from, 0.6f);
-        break;
-    default: return; // nothing leaves the screen
+    default: // the world shows what has changed in it
+        if (!World::Instance || !World::Instance->CollectReward(resource, ResourceImage->Picture, from))
+            return;
     }
     if (HideWhenCollected) {
         ResourceImage->SetEnabled(false);

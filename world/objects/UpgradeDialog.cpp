@@ -93,11 +93,15 @@ bool UpgradeDialog::Open(UpgradeGroup& group, bool isNew, const Resource* unlock
     return true;
 }
 
+// Of several that are won at once the first opens; the others are in their choosers from now on.
 void UpgradeDialog::OpenForUpgradeUnlock(UpgradeGroup& group, const Resource& unlock) {
+    if (Object().IsActive() || std::exchange(unlockOnItsWay, true))
+        return;
     WorldUI::Instance->CloseAllDialogs();
     GameTutorials::SetBlockAllInput(true);
     World::Instance->WorldCamera->FixOnPosition(group.GetFocusPoint(), group.CameraFocusDistance);
     After(*this, 0.8, [this, group = Ref<UpgradeGroup>(group), unlock] {
+        unlockOnItsWay = false;
         World::Instance->WorldCamera->RemoveFixedPosition();
         bool isNew = PlayFabWorldState::GetUpgradeGroupChoice(group->Object().Name) == WorldState::NoChoice;
         if (!Open(*group, isNew, &unlock))

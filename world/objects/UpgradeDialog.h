@@ -72,6 +72,7 @@ private:
     bool onNavigationStack = false;
     bool hidesDisplay = false;
     bool closing = false;
+    bool unlockOnItsWay = false;
     Sequence sliding;
 };
 

@@ -1,0 +1,49 @@
+#include "world/objects/AnimationRewardCatalog.h"
+
+#include "base/Text.h"
+#include "platform/Drawing.h"
+#include "platform/Files.h"
+
+namespace ORVO {
+
+const AnimationRewardCatalog& AnimationRewardCatalog::Instance() {
+    static const AnimationRewardCatalog catalog;
+    return catalog;
+}
+
+AnimationRewardCatalog::AnimationRewardCatalog() {
+    constexpr const char* file = "rewards.txt";
+    auto complain = [&](int line, const std::string& problem) {
+        Problems.push_back(Format("{0}:{1}: {2}", file, line, problem));
+    };
+    const Outline text = Outline::Read(Assets::Read(std::string("world/") + file));
+    for (const Outline& line : text.Below) {
+        AnimationReward& reward = Rewards.emplace_back();
+        reward.Id = line.Rest();
+        std::string terms = "WORLD/REWARDS/" + TermOf(reward.Id) + "/";
+        for (const Outline& below : line.Below) {
+            std::string word = below.FirstWord();
+            if (word == "icon") {
+                reward.RewardIcon = Sprites::Find(below.Rest());
+                if (!reward.RewardIcon)
+                    complain(below.Line, Format("there is no picture \"{0}\"", below.Rest()));
+            } else if (word == "scene")
+                reward.Animation = {reward.Id, terms, file, below.Below};
+            else if (word == "preview")
+                reward.PreviewAnimation = {reward.Id + " preview", terms, file, below.Below};
+            else
+                complain(below.Line, Format("\"{0}\" means nothing for a reward", word));
+        }
+        if (line.FirstWord() != "reward" || reward.Animation.Empty() || !reward.RewardIcon)
+            complain(line.Line, "a reward has an icon and a scene");
+    }
+}
+
+const AnimationReward* AnimationRewardCatalog::GetReward(const std::string& id) const {
+    for (const AnimationReward& reward : Rewards)
+        if (reward.Id == id)
+            return &reward;
+    return nullptr;
+}
+
+}
