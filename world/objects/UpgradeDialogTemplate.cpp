@@ -11,7 +11,7 @@ static const Template& ChoiceButton() {
     static const Template button("UpgradeDialogChoice", [](SceneObject& root) {
         root.Add<UiRect>().Centre({0, 0}, {230, 230});
         auto& choice = root.Add<UpgradeDialogChoice>();
-        choice.ButtonSelectGlow = UI::Picture(root, "ui/glow", {0, 0}, {300, 300});
+        choice.ButtonSelectGlow = UI::Picture(root, "ui/button-round-green", {0, -2}, {262, 262});
         choice.ButtonSelectGlow->TakesHits = false;
         UI::KitButton& button = UI::PictureButton(root, "ui/slot", {0, 0}, {224, 228});
         button.Clicked.Add(choice, &UpgradeDialogChoice::OnClick);
