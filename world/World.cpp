@@ -32,6 +32,15 @@ bool World::IsPlayingStory() {
     return StoryPopupAnimationDirector::Instance && StoryPopupAnimationDirector::Instance->IsPlaying();
 }
 
+const std::shared_ptr<const Material>& World::Material() {
+    static const auto material = [] {
+        auto made = std::make_shared<ORVO::Material>();
+        made->Is = ORVO::Material::Look::World;
+        return std::shared_ptr<const ORVO::Material>(made);
+    }();
+    return material;
+}
+
 void World::OnCreate() {
     YumbrelLife::Initialize(false);
     Instance = this;

@@ -2,6 +2,7 @@
 
 #include "platform/SceneObject.h"
 
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -10,6 +11,7 @@ namespace ORVO {
 class FixGroup;
 class UpgradeGroup;
 class WorldCamera;
+struct Material;
 struct Resource;
 struct Sprite;
 
@@ -27,6 +29,7 @@ public:
     Ref<UpgradeGroup> UpgradeTutorialTarget;   // the first decoration that the player learns to change
 
     static bool IsPlayingStory(); // a cutscene, also in a preview
+    static const std::shared_ptr<const ORVO::Material>& Material(); // takes the colour of the time of day
 
     bool ShowStartWorldEvent(); // at most one; true when it has the screen now
     void ApplyWorldObjectStates();

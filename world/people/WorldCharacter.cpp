@@ -33,6 +33,8 @@ WorldCharacter& WorldCharacter::Build(SceneObject& parent, const StoryCharacter&
     object.Add<SortingGroup>();
     Figures::Build(object, character, person.Figure, UnitsOfDrawing);
     character.figure = object.FindChild("Figure");
+    for (SpriteRenderer* part : object.GetAllInChildren<SpriteRenderer>())
+        part->UseMaterial(World::Material());
     return character;
 }
 

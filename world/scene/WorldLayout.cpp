@@ -79,7 +79,7 @@ void WorldLayout::Complain(const Outline& outline, const std::string& problem) {
     Problems.push_back(Format("{0}:{1}: {2}", file, outline.Line, problem));
 }
 
-void WorldLayout::Finish(Line& line) {
+void WorldLayout::CheckOptions(Line& line) {
     for (const auto& [option, value] : line.Options)
         Complain(*line.Source, Format("\"{0}\" means nothing for \"{1}\"", option, line.Kind));
 }
@@ -97,34 +97,35 @@ std::vector<std::vector<Vec2>> WorldLayout::Corners(const Outline& outline) {
     return shapes;
 }
 
-void WorldLayout::Build(const std::string& folder) {
-    SceneObject& root = *world.WorldTransform;
-    weather = &root.Add<WeatherEffect>();
+WorldLayout::WorldLayout(World& world) : world(world), weather(&world.WorldTransform->Add<WeatherEffect>()) {}
+
+WorldLayout WorldLayout::Build(World& world, const std::string& folder) {
+    WorldLayout layout(world);
     std::vector<std::string> files = Assets::List(folder);
     // The camera first: everything faces it.
     std::stable_partition(files.begin(), files.end(), [](const std::string& name) { return name == "land.txt"; });
-    std::vector<std::unique_ptr<Outline>> texts; // until everything is connected
     for (const std::string& name : files)
-        if (name.ends_with(".txt")) {
-            file = name;
-            texts.push_back(std::make_unique<Outline>(Outline::Read(Assets::Read(folder + "/" + name))));
-            for (const Outline& line : texts.back()->Below)
-                AddLine(line);
-        }
-    Connect();
-    Ground::Set(walkable, blocked);
-
-    // The time of day colours all of it.
-    auto plain = std::make_shared<Material>();
-    plain->Is = Material::Look::World;
-    for (Drawable* part : root.GetAllInChildren<Drawable>())
-        if (!part->SharedMaterial())
-            part->UseMaterial(plain);
+        if (name.ends_with(".txt") && name != "rewards.txt")
+            layout.Read(name, Assets::Read(folder + "/" + name));
+    layout.Finish();
+    return layout;
 }
 
-void WorldLayout::Connect() {
+void WorldLayout::Read(const std::string& fileName, const std::string& text) {
+    file = fileName;
+    texts.push_back(std::make_unique<Outline>(Outline::Read(text)));
+    for (const Outline& line : texts.back()->Below)
+        AddLine(line);
+}
+
+void WorldLayout::Finish() {
     for (const auto& connect : std::exchange(later, {}))
         connect();
+    Ground::Set(walkable, blocked);
+
+    for (Drawable* part : world.WorldTransform->GetAllInChildren<Drawable>())
+        if (!part->SharedMaterial())
+            part->UseMaterial(World::Material());
 }
 
 SceneObject* WorldLayout::Find(const std::string& name, const SceneObject& near) const {
@@ -147,7 +148,7 @@ void WorldLayout::AddLine(const Outline& outline) {
             (line.Kind == "blocked" ? blocked : walkable).push_back(std::move(shape));
     else
         AddThing(line, {*world.WorldTransform});
-    Finish(line);
+    CheckOptions(line);
 }
 
 // --- The scene as a whole ---
@@ -198,7 +199,7 @@ void WorldLayout::AddThings(const Outline& outline, Place place) {
 SceneObject* WorldLayout::AddThing(const Outline& outline, Place place) {
     Line line(outline);
     SceneObject* thing = AddThing(line, place);
-    Finish(line);
+    CheckOptions(line);
     return thing;
 }
 
@@ -281,6 +282,8 @@ void WorldLayout::AddPicture(Line& line, SceneObject& object) {
     std::string tint;
     if (line.Take("tint", &tint))
         picture.Tint = ReadColor(tint);
+    if (line.Take("glows"))
+        picture.UseLook(Material::Look::Plain);
 }
 
 void WorldLayout::AddGround(Line& line, SceneObject& object) {
@@ -407,7 +410,7 @@ void WorldLayout::AddStep(const Outline& outline, FixGroup& group, Place place) 
                 comes.ParticleEffect->Object().SetLocalPosition(comes.ActivateObject->LocalPosition());
             group.FixSteps[step].ActivateObjects.push_back(comes);
         }
-        Finish(line);
+        CheckOptions(line);
     }
 }
 
@@ -474,7 +477,7 @@ void WorldLayout::AddChoice(const Outline& outline, UpgradeGroup& group, Place p
     choice.Object = AddThing(line, place);
     choice.Object->SetActive(false);
     MakeTouchable(*choice.Object);
-    Finish(line);
+    CheckOptions(line);
 }
 
 // A finger can hold all of its pictures.
@@ -556,7 +559,7 @@ void WorldLayout::ReadHabit(const Outline& outline, WorldCharacterAnimations& ha
         } else
             Complain(below, Format("\"{0}\" is nothing that people do", word));
     }
-    Finish(line);
+    CheckOptions(line);
 }
 
 }

@@ -27,8 +27,11 @@ struct WorldCharacterAnimations;
 // steps, which looks a decoration has, and what people do there. README.md beside them explains the language.
 class WorldLayout {
 public:
-    explicit WorldLayout(World& world) : world(world) {}
-    void Build(const std::string& folder);
+    explicit WorldLayout(World& world);
+    void Read(const std::string& fileName, const std::string& text);
+    void Finish(); // when all is read
+
+    static WorldLayout Build(World& world, const std::string& folder); // all of its files
 
     std::vector<std::string> Problems; // "garden.txt:12: …"; such a line is left out
 
@@ -70,18 +73,18 @@ private:
     void ReadHabit(const Outline& outline, WorldCharacterAnimations& habits, const std::string& words);
     Ref<ParticleSystem> TakeEffect(Line& line, SceneObject& at);
     void MakeTouchable(SceneObject& object);
-    void Connect(); // what speaks of things further below
     SceneObject* Find(const std::string& name, const SceneObject& near) const;
     std::vector<std::vector<Vec2>> Corners(const Outline& outline);
     std::shared_ptr<const Material> Paint(Line& line);
     void Complain(const Outline& outline, const std::string& problem);
-    void Finish(Line& line); // complains about options that nobody took
+    void CheckOptions(Line& line); // complains about those that nobody took
 
     World& world;
     std::string file;
     Quat facing; // the camera's
     std::vector<std::vector<Vec2>> walkable, blocked;
-    std::vector<std::function<void()>> later;
+    std::vector<std::unique_ptr<Outline>> texts;
+    std::vector<std::function<void()>> later; // speaks of things that may stand further below
     WeatherEffect* weather = nullptr;
     int grounds = 0;
 };

@@ -39,9 +39,7 @@ static void BuildWorld() {
     weather.ThunderColor = Color::Hex(0xE8F0FF);
     lightning.SetActive(false);
 
-    WorldLayout layout(world);
-    layout.Build("world");
-    for (const std::string& problem : layout.Problems)
+    for (const std::string& problem : WorldLayout::Build(world, "world").Problems)
         Log::Error("world/" + problem);
     WorldUI::Build(canvas);
 }

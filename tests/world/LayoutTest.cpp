@@ -1,0 +1,89 @@
+#include "platform/Walking.h"
+#include "tests/world/WorldTest.h"
+#include "world/objects/AnimationRewardCatalog.h"
+#include "world/objects/WeatherControl.h"
+#include "world/people/WorldCharacterController.h"
+#include "world/scene/WorldLayout.h"
+#include "world/story/StoryCheck.h"
+
+using namespace ORVO;
+
+namespace {
+
+// --- The world as designers have made it ---
+
+class LayoutTest : public WorldTest {};
+
+}
+
+TEST_F(LayoutTest, HasEverythingThatTheStoryNames) {
+    EnterAndWait();
+    const StoryPlaces& places = StoryBook::Instance().Places;
+    Vec3 found;
+    for (const auto& [name, steps] : places.Repairs) {
+        const FixGroup* repair = World::GetFixGroup(name);
+        ASSERT_TRUE(repair) << name;
+        EXPECT_GE(int(repair->FixSteps.size()), steps) << name;
+        const SceneObject* beside = Scenes::FindActive(name + " Side");
+        ASSERT_TRUE(beside) << name;
+        EXPECT_TRUE(Ground::Nearest(beside->Position(), 0.8f, found)) << "nobody can stand beside " << name;
+    }
+    for (const std::string& name : places.Looks)
+        EXPECT_TRUE(World::GetUpgradeGroup(name)) << name;
+    for (const std::string& name : places.Spots)
+        EXPECT_TRUE(World::Instance->WorldTransform->FindBelow(name)) << name;
+    EXPECT_EQ(Join(AnimationRewardCatalog::Instance().Problems, "\n"), "");
+}
+
+TEST_F(LayoutTest, DecorationsHaveLooksAndPrices) {
+    Enter();
+    const UpgradeGroupSettings& prices = PlayFabManager::Title.UpgradeGroupSettings;
+    for (const auto& [name, choices] : prices.UpgradeGroups)
+        ASSERT_TRUE(World::GetUpgradeGroup(name)) << name << " has a price and is not in the world";
+    for (const UpgradeGroup* group : Scenes::All<UpgradeGroup>()) {
+        const std::string& name = group->Object().Name;
+        EXPECT_GE(group->UpgradeChoices.size(), 3u) << name;
+        EXPECT_TRUE(prices.UpgradeGroups.Contains(name)) << name << " has no price";
+        for (const UpgradeChoice& choice : group->UpgradeChoices)
+            EXPECT_TRUE(choice.Icon && choice.Object) << name << " " << choice.NameTerm;
+    }
+}
+
+// --- The language ---
+
+TEST_F(LayoutTest, MistakesAreNamedByFileAndLine) {
+    struct Mistake {
+        const char* Text;
+        const char* Problem;
+    };
+    Enter();
+    for (const Mistake& mistake : {
+             Mistake{"picture world/tree at 1 2, size 2", ""},
+             Mistake{"picture world/nothing at 1 2", "t:1: there is no picture \"world/nothing\""},
+             Mistake{"picture world/tree, sizes 2", "t:1: \"sizes\" means nothing for \"picture\""},
+             Mistake{"statue world/tree", "t:1: \"statue\" is nothing that the world knows"},
+             Mistake{"repair A\n  step\n    removes B", "t:3: there is nothing called \"B\""},
+             Mistake{"repair A\n  step\n    removes B\npicture world/tree, called B", ""}, // also further below
+             Mistake{"repair A\n  step\n    picture world/tree, with glitter",
+                     "t:3: there is no effect \"glitter\""},
+             Mistake{"look A\n  choice world/tree", "t:2: there is no text WORLD/UPGRADES/A/1"},
+             Mistake{"walkable\n  1 1, 2 2",
+                     "t:2: a shape has three corners or more, like \"390 372, 410 372, 400 380\""},
+             Mistake{"person Tom\n  does flies happy",
+                     "t:2: \"flies happy\" is no gesture with a face, like \"waves happy\""},
+         }) {
+        Building build;
+        SceneObject& root = Scenes::AddRoot("Other World");
+        root.SetActive(false);
+        auto& world = root.Add<World>();
+        root.Add<WorldCharacterController>();
+        root.Add<WeatherControl>();
+        world.WorldTransform = root.AddChild("Things");
+        WorldLayout layout(world);
+        layout.Read("t", mistake.Text);
+        layout.Finish();
+        EXPECT_EQ(Join(layout.Problems, "\n"), mistake.Problem) << mistake.Text;
+        root.Destroy();
+    }
+    Ground::Clear();
+}

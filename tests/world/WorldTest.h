@@ -1,0 +1,65 @@
+#pragma once
+
+#include "tests/app/GameTest.h"
+
+#include "app/Canvases.h"
+#include "app/Game.h"
+#include "app/tutorials/GameTutorials.h"
+#include "world/BottomBar.h"
+#include "world/World.h"
+#include "world/WorldCamera.h"
+#include "world/WorldUI.h"
+#include "world/objects/UpgradeDialog.h"
+#include "world/objects/UpgradeGroup.h"
+#include "world/story/cutscene/StoryPopupAnimationDirector.h"
+
+namespace ORVO {
+
+struct WithCanvases {
+    WithCanvases() { RegisterPersistentCanvases(); }
+};
+
+// The guest house itself, as the game shows it, with the real backend behind it.
+class WorldTest : WithCanvases, public GameTest {
+protected:
+    WorldTest() {
+        RegisterWorldScenes();
+        LogIn();
+        PlayFabManager::SetDisplayName("Alex");
+    }
+
+    // Far enough for nothing to begin by itself.
+    void PlayFirstLevels() {
+        while (Player::Instance.CurrentLevel < 5)
+            PlayLevel(true);
+        Player::Instance.AddSeenTutorial("upgrade_change");
+        Engine::RunFor(3);
+    }
+
+    void Enter() {
+        PlayFirstLevels();
+        Load();
+    }
+    void Load() {
+        YumbrelLife::Instance->LoadScene("World Environment", true);
+        ASSERT_TRUE(Engine::RunUntil([] { return Scenes::ActiveName() == "World Environment"; }, 10));
+        Frames(2);
+    }
+    // …and until everything has slid to its place.
+    void EnterAndWait() {
+        Enter();
+        Engine::RunFor(6);
+    }
+
+    static WorldUI& Display() { return *WorldUI::Instance; }
+    static WorldCamera& Eye() { return *World::Instance->WorldCamera; }
+    static StoryPopupAnimationDirector& Director() { return *StoryPopupAnimationDirector::Instance; }
+    static UpgradeGroup& Look(const std::string& name) { return *World::GetUpgradeGroup(name); }
+    static FixGroup& Repair(const std::string& name) { return *World::GetFixGroup(name); }
+    static bool IsShown(const std::string& name) {
+        const SceneObject* object = World::Instance->WorldTransform->FindBelow(name);
+        return object && object->IsActiveInScene();
+    }
+};
+
+}
