@@ -123,6 +123,7 @@ void InputStage::PressButton(Pointer& pointer, MouseButton button) {
     press.Clicks = Find<ClickHandler>(hit);
     if (button == MouseButton::Left)
         press.Drags = Find<DragHandler>(hit);
+    ListTouches(); // whoever is pressed may ask whether it is the only one
     Send(press.Took.Get(), &PointerDownHandler::OnPointerDown,
          {.Pointer = pointer.Id, .Button = button, .Position = pointer.Position});
 }
@@ -286,14 +287,18 @@ void InputStage::Read() {
     queue.insert(queue.begin(), later.begin(), later.end());
 
     // Things move under a pointer that rests.
-    touches.clear();
-    for (Pointer& pointer : pointers) {
+    for (Pointer& pointer : pointers)
         if (pointer.Hovers || pointer.Down())
             Enter(pointer, HitAt(pointer.Position));
+    ListTouches();
+    MovePinch();
+}
+
+void InputStage::ListTouches() {
+    touches.clear();
+    for (const Pointer& pointer : pointers)
         if (pointer.Presses[0].Down)
             touches.push_back({pointer.Id, pointer.Position});
-    }
-    MovePinch();
 }
 
 void InputStage::EndFrame() {

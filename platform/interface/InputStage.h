@@ -74,6 +74,7 @@ private:
     bool HandleKey(const InputEvent& event);
     void Wheel(Vec2 at, float steps);
     void MovePinch();
+    void ListTouches();
     Pointer& PointerOf(int id);
     const Pointer* Known(int id) const;
 

@@ -9,8 +9,11 @@
 #include "world/World.h"
 #include "world/WorldCamera.h"
 #include "world/WorldUI.h"
+#include "platform/Audio.h"
+#include "platform/Controls.h"
 #include "world/objects/UpgradeDialog.h"
 #include "world/objects/UpgradeGroup.h"
+#include "world/story/book/StoryNotices.h"
 #include "world/story/cutscene/StoryPopupAnimationDirector.h"
 
 namespace ORVO {
@@ -24,6 +27,7 @@ class WorldTest : WithCanvases, public GameTest {
 protected:
     WorldTest() {
         RegisterWorldScenes();
+        Scenes::Register("Match3", [] { Scenes::AddRoot<AudioListener>("Level"); });
         LogIn();
         PlayFabManager::SetDisplayName("Alex");
     }

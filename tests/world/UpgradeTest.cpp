@@ -1,0 +1,146 @@
+#include "app/dialogs/NavigationManager.h"
+#include "platform/Drawing.h"
+#include "platform/Input.h"
+#include "tests/world/WorldTest.h"
+
+using namespace ORVO;
+
+namespace {
+
+class UpgradeTest : public WorldTest {
+protected:
+    // The sign stands there, in its first look.
+    void SetUp() override {
+        EnterAndWait();
+        Repair("Sign").FixStep(0, false, true);
+        ASSERT_TRUE(Engine::RunUntil([] { return Display().IsChooserOpen(); }, 3));
+        Engine::RunFor(1.5);
+    }
+    static UpgradeDialog& Chooser() { return *Display().UpgradeDialog; }
+    static int Stored() { return Player::Instance.WorldState.UpgradeChoice("Sign"); }
+    static int Coins() { return Player::Instance.Coins.GetRealValue(); }
+    static void Pick(int choice) {
+        Chooser().ChangeSelection(choice);
+        Engine::RunFor(0.6);
+    }
+    void ChooseFirst() {
+        Chooser().OnAcceptClick();
+        Engine::RunFor(1);
+        ASSERT_FALSE(Display().IsChooserOpen());
+    }
+    void Reopen() {
+        ASSERT_TRUE(Look("Sign").OpenUpgradeDialog());
+        Engine::RunFor(1);
+    }
+    static void ExpectFree(const char* when) {
+        EXPECT_FALSE(Display().IsChooserOpen()) << when;
+        EXPECT_FALSE(Display().BottomBar->IsHidden()) << when;
+        EXPECT_TRUE(Eye().IsUserControlled()) << when;
+        EXPECT_FALSE(GameTutorials::Instance->ClickBlockImage->Enabled()) << when;
+        EXPECT_EQ(YumbrelLife::NavigationManager.Count(), 0) << when;
+    }
+};
+
+}
+
+TEST_F(UpgradeTest, TheFirstLookIsFree) {
+    EXPECT_FALSE(Chooser().CancelButton->IsActive());
+    EXPECT_EQ(Stored(), WorldState::NoChoice);
+    int before = Coins();
+    Pick(2);
+    EXPECT_TRUE(IsShown("sign-3"));
+    EXPECT_FALSE(IsShown("sign-1"));
+    ChooseFirst();
+    ExpectFree("chosen");
+    EXPECT_EQ(Stored(), 2);
+    EXPECT_EQ(Coins(), before);
+    EXPECT_FALSE(Look("Sign").OpenUpgradeDialog() && Look("Gate").OpenUpgradeDialog()) << "one at a time";
+}
+
+TEST_F(UpgradeTest, OtherLooksArePaidOnce) {
+    ChooseFirst();
+    int before = Coins();
+    ASSERT_GE(before, 250);
+    Reopen();
+    EXPECT_TRUE(Chooser().CancelButton->IsActive());
+    Pick(1);
+    Chooser().OnCancelClick();
+    Engine::RunFor(1);
+    EXPECT_TRUE(IsShown("sign-1")) << "cancelled";
+    ExpectFree("cancelled");
+
+    for (int price : {250, 0, 0}) { // back to the first one and again to the second
+        before = Coins();
+        Reopen();
+        Pick(Look("Sign").GetCurrentChoice() == 1 ? 0 : 1);
+        Chooser().OnAcceptClick();
+        Engine::RunFor(1);
+        EXPECT_EQ(before - Coins(), price);
+    }
+    EXPECT_EQ(Stored(), 1);
+    ExpectFree("paid");
+    ExpectInStep();
+}
+
+TEST_F(UpgradeTest, WithoutCoinsTheShopOpens) {
+    ChooseFirst();
+    Player::Instance.Coins.ReduceValues(Coins());
+    std::string asked;
+    Player::NeedsCoins.Add(dialog, [&](const std::string& who) { asked = who; });
+    Reopen();
+    Pick(1);
+    Chooser().OnAcceptClick();
+    Engine::RunFor(1);
+    EXPECT_EQ(asked, "upgrade_dialog");
+    EXPECT_TRUE(Display().IsChooserOpen());
+    YumbrelLife::NavigationManager.NavigateBack();
+    Engine::RunFor(1);
+    EXPECT_EQ(Stored(), 0);
+    ExpectFree("left");
+}
+
+TEST_F(UpgradeTest, AHeldFingerOpensTheChooser) {
+    ChooseFirst();
+    Eye().SetFocusPoint(Look("Sign").Object().Position(), 20);
+    Engine::RunFor(1);
+    Vec2 sign = Eye().Camera().WorldToScreen(Look("Sign").Object().Position() + Vec3(0, 1.6f, 0));
+    struct Touch {
+        const char* Name;
+        double Held;
+        Vec2 Moved;
+        bool Opens;
+    };
+    for (const Touch& touch : {Touch{"short", 0.8, {}, false}, Touch{"moved", 1.5, {60, 0}, false},
+                               Touch{"held", 1.2, {}, true}}) {
+        Input::Press(sign);
+        Frames(2);
+        Input::MoveTo(sign + touch.Moved);
+        Engine::RunFor(touch.Held);
+        Input::Release();
+        Frames(2);
+        EXPECT_EQ(Display().IsChooserOpen(), touch.Opens) << touch.Name;
+        EXPECT_FALSE(Display().UpgradeTimer->IsActive()) << touch.Name;
+        Engine::RunFor(1);
+        Eye().SetFocusPoint(Look("Sign").Object().Position(), 20);
+        Frames(2);
+    }
+}
+
+// A look that has been won: its lock falls off. What is won while another one is shown waits in its chooser.
+TEST_F(UpgradeTest, WonLooksAreShown) {
+    ChooseFirst();
+    UpgradeGroup& sign = Look("Sign");
+    sign.UpgradeChoices[2].UnlockId = "sign_gold";
+    Resource reward = {ResourceType::Upgrade, "sign_gold"};
+    EXPECT_FALSE(sign.UpgradeChoices[2].IsUnlocked());
+    Player::Instance.AddRewardItem(reward, true);
+    World::Instance->CollectReward(reward, nullptr, {});
+    World::Instance->CollectReward(reward, nullptr, {});
+    Engine::RunFor(4);
+    EXPECT_TRUE(Display().IsChooserOpen());
+    EXPECT_EQ(sign.GetCurrentChoice(), 2);
+    Chooser().OnCancelClick();
+    Engine::RunFor(1);
+    ExpectFree("won");
+
+}

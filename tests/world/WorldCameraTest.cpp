@@ -1,0 +1,135 @@
+#include "platform/Drawing.h"
+#include "platform/Input.h"
+#include "tests/world/WorldTest.h"
+
+using namespace ORVO;
+
+namespace {
+
+// The middle of the garden, where nothing but grass lies under a finger.
+constexpr Vec2 Grass = {700, 260};
+
+class WorldCameraTest : public WorldTest {
+protected:
+    void SetUp() override {
+        EnterAndWait();
+        Eye().SetFocusPoint({401, 0, 380}, 24);
+        Frames(20);
+    }
+
+    static Vec3 At() { return Eye().Object().Position(); }
+    static Vec3 Ground(Vec2 point) {
+        Vec3 where;
+        Eye().Camera().ScreenToRay(point).Meets({}, {0, 1, 0}, where);
+        return where;
+    }
+    static void Drag(Vec2 from, Vec2 by, int frames) {
+        Input::Press(from);
+        Frames(2);
+        for (int i = 1; i <= frames; ++i) {
+            Input::MoveTo(from + by * (float(i) / float(frames)));
+            Frames();
+        }
+    }
+};
+
+void ExpectNear(Vec3 a, Vec3 b, float by, const char* when) {
+    EXPECT_LT(Distance(a, b), by) << when << ": " << a.X << " " << a.Y << " " << a.Z << " in place of " << b.X
+                                  << " " << b.Y << " " << b.Z;
+}
+
+}
+
+TEST_F(WorldCameraTest, TheGroundStaysUnderTheFinger) {
+    Vec3 held = Ground(Grass);
+    float height = At().Y;
+    Drag(Grass, {-60, 30}, 4);
+    ExpectNear(Ground(Grass + Vec2{-60, 30}), held, 0.05f, "dragged");
+    EXPECT_NEAR(At().Y, height, 0.001f);
+
+    // It glides on, a quarter slower in each frame.
+    Input::Release();
+    Frames(2);
+    Vec3 before = At();
+    Frames();
+    Vec3 first = At() - before;
+    before = At();
+    Frames();
+    EXPECT_GT(first.Length(), 0.01f);
+    ExpectNear(At() - before, first * 0.75f, 0.01f, "gliding");
+    Engine::RunFor(2);
+    before = At();
+    Frames();
+    ExpectNear(At(), before, 0.001f, "at rest");
+}
+
+TEST_F(WorldCameraTest, TwoFingersZoom) {
+    Vec2 left = Grass - Vec2{80, 0}, right = Grass + Vec2{80, 0};
+    Input::Press(left, 1);
+    Frames(2);
+    Input::Press(right, 2);
+    Frames(2);
+    Vec3 leftHeld = Ground(left), rightHeld = Ground(right);
+    float height = At().Y;
+    left = left - Vec2{20, 0}, right = right + Vec2{20, 0};
+    Input::MoveTo(left, 1);
+    Input::MoveTo(right, 2);
+    Frames(2);
+    EXPECT_LT(At().Y, height - 0.5f);
+    ExpectNear(Ground(left), leftHeld, 0.2f, "left");
+    ExpectNear(Ground(right), rightHeld, 0.2f, "right");
+
+    // The finger that stays holds the ground anew.
+    Vec3 before = At();
+    Input::Release(2);
+    Frames(4);
+    ExpectNear(At(), before, 0.05f, "one finger less");
+
+    // Both on one point say nothing about the height.
+    Input::Press(left, 2);
+    Frames(3);
+    EXPECT_TRUE(std::isfinite(At().X) && std::isfinite(At().Y) && std::isfinite(At().Z));
+    ExpectNear(At(), before, 0.5f, "both on one point");
+}
+
+TEST_F(WorldCameraTest, ComesBackIntoItsBounds) {
+    Vec3 most = Eye().CameraBoundsCenter + Eye().CameraBoundsSize * 0.5f;
+    for (Vec3 away : {Vec3(20, 0, 0), Vec3(0, 9, -9), Vec3(0, -6, 6), Vec3(-30, 20, 30)}) {
+        Eye().Object().SetPosition(At() + away);
+        Engine::RunFor(2);
+        Vec3 off = At() - Eye().CameraBoundsCenter, size = Eye().CameraBoundsSize * 0.5f;
+        EXPECT_LE(std::abs(off.X), size.X + 0.01f);
+        EXPECT_LE(std::abs(off.Y), size.Y + 0.01f);
+        EXPECT_LE(std::abs(off.Z), size.Z + 0.01f);
+    }
+    EXPECT_GT(most.Y, 0);
+}
+
+TEST_F(WorldCameraTest, TheLastHolderGivesItBack) {
+    Eye().SetUserControlled(false);
+    Eye().FixOnPosition({395, 0, 384}, 15);
+    Vec3 there = Eye().GetFocusPosition({395, 0, 384}, 15);
+    Engine::RunFor(2);
+    ExpectNear(At(), there, 0.01f, "fixed");
+    Drag(Grass, {100, 0}, 3);
+    ExpectNear(At(), there, 0.01f, "not the player's");
+    Input::Release();
+
+    Eye().RemoveFixedPosition();
+    EXPECT_FALSE(Eye().IsUserControlled());
+    Eye().SetUserControlled(true);
+    Engine::RunFor(1); // it may have to come back into its bounds
+    EXPECT_TRUE(Eye().IsUserControlled());
+    Eye().SetUserControlled(true); // once too often does no harm
+    Eye().SetUserControlled(false);
+    EXPECT_FALSE(Eye().IsUserControlled());
+}
+
+TEST_F(WorldCameraTest, DialogsCoverIt) {
+    Display().PlayForDiamonds->OpenDialog();
+    Engine::RunFor(1);
+    Vec3 before = At();
+    Drag(Grass, {100, 0}, 3);
+    ExpectNear(At(), before, 0.001f, "covered");
+    Input::Release();
+}

@@ -1,0 +1,160 @@
+#include "app/currency/CurrencyUI.h"
+#include "platform/Controls.h"
+#include "tests/world/WorldTest.h"
+
+using namespace ORVO;
+
+namespace {
+
+class WorldUITest : public WorldTest {
+protected:
+    static bool BarsAreShown() {
+        return !Display().BottomBar->IsHidden() && Display().BottomBar->Object().Rect()->AnchoredPosition().Y == 0 &&
+               Display().LeftBar->AnchoredPosition().X == 0 && Display().RightBar->AnchoredPosition().X == 0;
+    }
+    // What has opened since the last call.
+    std::string Opened() { return std::exchange(opened, ""); }
+    void Offer(VisitPopup popup, const std::string& name, bool due = true) {
+        Display().Popups[popup] = [this, name, due] {
+            if (due)
+                opened += name;
+            return due;
+        };
+    }
+    std::string opened;
+};
+
+}
+
+TEST_F(WorldUITest, BarsComeBackWithTheLastWhoHidThem) {
+    EnterAndWait();
+    ASSERT_TRUE(BarsAreShown());
+    Display().HideElements();
+    Display().HideBars(true);
+    Engine::RunFor(1);
+    EXPECT_FALSE(BarsAreShown());
+    EXPECT_FALSE(CurrencyUI::Instance->IsShowing());
+    Display().ShowElements();
+    Engine::RunFor(1);
+    EXPECT_FALSE(BarsAreShown());
+    Display().ShowBars();
+    Engine::RunFor(1);
+    EXPECT_TRUE(BarsAreShown());
+    Display().ShowBars(); // once too often
+    Display().HideBars(false);
+    EXPECT_TRUE(Display().BottomBar->IsHidden());
+    Display().ShowBars();
+    Display().HideBars(true); // the last call counts
+    Engine::RunFor(1);
+    EXPECT_TRUE(Display().BottomBar->IsHidden());
+}
+
+// What a player of each level finds first.
+TEST_F(WorldUITest, VisitsBeginWithOneThing) {
+    struct Visit {
+        const char* Name;
+        int Levels; // won before
+        bool Tutorial, Scene;
+    };
+    for (const Visit& visit : {Visit{"arrival", 0, false, true}, Visit{"first intro", 1, false, true},
+                               Visit{"first diamond", 1, true, false}, Visit{"a quiet day", 3, false, false}}) {
+        for (int i = 0; i < visit.Levels; ++i)
+            PlayLevel(true);
+        Engine::RunFor(2);
+        Load();
+        Engine::RunFor(3);
+        EXPECT_EQ(World::IsPlayingStory(), visit.Scene) << visit.Name;
+        EXPECT_EQ(GameTutorials::Instance->IsShowingTutorial(), visit.Tutorial) << visit.Name;
+        while (World::IsPlayingStory()) {
+            Director().Skip();
+            Frames(40);
+            if (Scenes::ActiveName() != "World Environment")
+                break; // it leads into a level
+        }
+        GameTutorials::Instance->CancelTutorial();
+    }
+}
+
+TEST_F(WorldUITest, PopupsFollowEachOther) {
+    EnterAndWait();
+    Player& player = Player::Instance;
+    for (auto [popup, name] : {std::pair{VisitPopup::PiggyBank, "piggy "}, {VisitPopup::NoLives, "lives "},
+                               {VisitPopup::Rating, "rating "}, {VisitPopup::SocialConnect, "connect "}})
+        Offer(popup, name);
+    Offer(VisitPopup::NewGuests, "guests ", false);
+
+    Display().ShowAvailablePopup(true);
+    EXPECT_EQ(Opened(), "rating ");
+    Display().ShowAvailablePopup(false); // only on the way in
+    EXPECT_EQ(Opened(), "piggy ");
+    Display().Popups.erase(VisitPopup::Rating);
+    player.CurrentLevel = 8;
+    player.FacebookConnectPromptTime = -1;
+    Display().ShowAvailablePopup(true);
+    EXPECT_EQ(Opened(), "piggy ");
+    player.FacebookConnectPromptTime = 0;
+    Display().ShowAvailablePopup(true);
+    EXPECT_EQ(Opened(), "connect ");
+
+    player.Lives.Lose(player.Lives.GetRealValue(), PlayFabManager::GetServerTimeMilliseconds());
+    YumbrelLife::Instance->PreviousScene = "Welcome";
+    Display().ShowAvailablePopup(true);
+    EXPECT_EQ(Opened(), "connect ");
+    YumbrelLife::Instance->PreviousScene = "Match3";
+    Display().ShowAvailablePopup(true);
+    EXPECT_EQ(Opened(), "lives ");
+
+    Display().HasStartingTutorial = true;
+    Display().ShowAvailablePopup(true);
+    EXPECT_EQ(Opened(), "");
+}
+
+TEST_F(WorldUITest, FourBadgesFitOnTheLeft) {
+    EnterAndWait();
+    int asked = 0;
+    for (int i = 0; i < 6; ++i)
+        Display().LeftBadges.push_back({Display().LeftBar->Object().AddChild("Badge " + ToText(i)), [&asked, i] {
+                                            ++asked;
+                                            return i != 1;
+                                        }});
+    Display().ShowLeftBarElements();
+    std::string shown;
+    for (const auto& badge : Display().LeftBadges)
+        shown += badge.Object->IsActive() ? "x" : "-";
+    EXPECT_EQ(shown, "x-xxx-");
+    EXPECT_EQ(asked, 5);
+    EXPECT_EQ(Display().LeftBar->Object().LocalScale().X, 0.75f);
+}
+
+// A player who waits for the first guest isn't left waiting.
+TEST_F(WorldUITest, WaitingForTheGuestBookEnds) {
+    EnterAndWait();
+    auto blocked = [] { return GameTutorials::Instance->ClickBlockImage->Enabled(); };
+    Display().AwaitGuestBook();
+    Player::Instance.GuestBook.UnlockedLevel = 1;
+    Player::GuestBookChanged.Raise(0, true);
+    Engine::RunFor(6);
+    EXPECT_TRUE(GameTutorials::Instance->IsShowingTutorial());
+    EXPECT_FALSE(Display().BottomBar->GuestbookLock->Object().IsActive());
+    GameTutorials::Instance->CancelTutorial();
+
+    Player::Instance.AddSeenTutorial("guestbook_first_checkin");
+    Display().AwaitGuestBook();
+    Player::GuestBookChanged.Raise(0, true);
+    EXPECT_FALSE(blocked());
+
+    Display().AwaitGuestBook();
+    ASSERT_TRUE(blocked());
+    PlayFabManager::OnConnectionError.Raise("gone");
+    EXPECT_FALSE(blocked()) << "the error's buttons have to work";
+}
+
+TEST_F(WorldUITest, OnlyTheInboxsOwnFieldsAreRead) {
+    EnterAndWait();
+    Json reply = Json::ParseOrThrow(R"({"HasSentLives": true, "HasPendingInvites": true, "barLocks": 9})");
+    WorldUI::InboxState inbox;
+    FieldsFromJson(reply, inbox, {"HasSentLives", "HasLiveRequests"});
+    EXPECT_TRUE(inbox.HasSentLives);
+    EXPECT_FALSE(inbox.HasPendingInvites);
+    EXPECT_GT(YumbrelLife::Instance->lastInboxPull, 0);
+}
