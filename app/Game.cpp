@@ -23,8 +23,8 @@ void Game::Start(const GameOptions& options) {
     RegisterPersistentCanvases();
     RegisterAppScenes();
     RegisterWorldScenes();
-    RegisterAutoVisit();
     RegisterMatch3Scene();
+    RegisterAutoVisit(); // tries what it finds only after the dialogs of a level
     if (options.LevelFile.empty())
         Scenes::Load("Welcome");
     else

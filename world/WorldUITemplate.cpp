@@ -125,6 +125,20 @@ void BuildTransition(SceneObject& canvas, WorldUI& display) {
     object.SetActive(false);
 }
 
+// There are no more levels yet.
+Dialog& BuildEndOfLevels(SceneObject& canvas) {
+    auto& dialog = UI::Fill(canvas, "EndGameDialog").Add<Dialog>();
+    dialog.CloseWorldUI = true;
+    SceneObject& panel = UI::DialogPanel(dialog, "DIALOGS/END_GAME/TITLE", {900, 620});
+    UI::Picture(panel, "icon/trophy", {0, 110}, {190, 190}).TakesHits = false;
+    UI::Text(panel, "DIALOGS/END_GAME/DESC", {0, -60}, {740, 130});
+    UI::GreenButton(panel, "DIALOGS/END_GAME/BUTTON", {0, -200}).Clicked.Add(dialog, [&dialog] {
+        dialog.CloseDialog();
+    });
+    dialog.Object().SetActive(false);
+    return dialog;
+}
+
 }
 
 // From back to front.
@@ -143,6 +157,7 @@ WorldUI& WorldUI::Build(SceneObject& canvas) {
     display.UnlockUpgradeLaterDialog = UnlockUpgradeLaterDialog::Build(canvas);
     BuildStoryDisplay(canvas, display);
     display.StartLevelUI = Match3::StartLevelUI::Build(canvas);
+    display.EndGameDialog = BuildEndOfLevels(canvas);
     display.PlayForDiamonds = PlayForDiamondsDialog::Build(canvas);
     display.NameInputDialog = NameInputDialog::Build(canvas);
     return display;
