@@ -112,8 +112,8 @@ void Match3GUIBar::SetSkin(Match3GUIBarSkin skin) {
     BuildMoves(Object(), *this, skin);
     BuildColorBar(Object(), *this, skin);
     if (skin.Is == Match3GUIBarSkin::FirstTryEvent || skin.Is == Match3GUIBarSkin::StarPass) {
-        Image& medal = AddPicture(Object(), "hud/medal", UI::TopRight(-4, 14), {104, 104});
-        StarPassPoints = UI::BrightText(medal.Object(), "", {0, 2}, {80, 50}, 40);
+        Image& medal = AddPicture(Object(), "hud/medal", UI::TopRight(-8, -8), {92, 92});
+        StarPassPoints = UI::BrightText(medal.Object(), "", {0, 1}, {70, 44}, 36);
     }
 }
 

@@ -62,6 +62,12 @@ TEST_F(DisplayTest, Pictures) {
         player.Buffs.UnlimitedBooster3 = PlayFabManager::GetServerTimeMilliseconds() + 3000000;
         player.BoosterAmount = {2, 0, 3};
         player.TutorialTags = {"booster_use_0", "booster_use_1", "booster_use_2"};
+        if (difficulty == LevelDifficulty::SuperHard) {
+            PlayerEvent event;
+            event.LiveOpsEvent.EventType = LiveOpsEventType::FirstTry;
+            event.LiveOpsEvent.EndTime = PlayFabManager::GetServerTimeMilliseconds() + 3000000;
+            player.Match3Events.Events.insert(player.Match3Events.Events.begin(), event);
+        }
         OpenStartDialog();
         player.boosterStates[0] = true;
         Scenes::First<StartLevelUI>()->UpdateBoosterCounts();
