@@ -1,6 +1,7 @@
 #include "world/AutoVisit.h"
 
 #include "app/AutoPlayer.h"
+#include "app/backend/PlayFabManager.h"
 #include "app/profile/Player.h"
 #include "app/start/NameInputDialog.h"
 #include "app/tutorials/GameTutorials.h"
@@ -88,6 +89,19 @@ bool DoTask() {
     return false;
 }
 
+// Whoever has run out of lives buys new ones, or waits.
+bool Refill() {
+    int price = PlayFabManager::Title.ItemCatalog.Price("refill_lives");
+    return Player::Instance.Coins.GetRealValue() >= price && AutoPlayer::TapButton("DIALOGS/LIVES/REFILL");
+}
+
+// The story book stays open as long as there is something to do in it.
+bool Close() {
+    const auto& book = WorldUI::Instance->StoryBookUI;
+    bool isBook = book && book->Object().IsActiveInScene();
+    return !(isBook && HasTaskToDo()) && AutoPlayer::TapButton("Close");
+}
+
 // Whoever talks goes on when the screen is tapped.
 bool ListenOn() {
     Vec2 window = Stages::WindowSize();
@@ -109,7 +123,8 @@ void RegisterAutoVisit() {
     add(OpenStoryBook);
     add([] { return AutoPlayer::TapButton("LEVEL/START/PLAY"); });
     add([] { return !HasTaskToDo() && AutoPlayer::TapButton("WORLD/PLAY"); });
-    add([] { return !HasTaskToDo() && AutoPlayer::TapButton("Close"); });
+    add(Refill);
+    add(Close);
     add(ListenOn);
 }
 

@@ -5,6 +5,7 @@
 #include "platform/Animator.h"
 #include "platform/Localisation.h"
 #include "platform/Scenes.h"
+#include "social/SocialDisplay.h"
 #include "world/BottomBar.h"
 #include "world/WorldUI.h"
 #include "world/objects/UpgradeDialog.h"
@@ -155,6 +156,7 @@ WorldUI& WorldUI::Build(SceneObject& canvas) {
 
     // --- Dialogs: each area of the game adds its own here ---
     display.UnlockUpgradeLaterDialog = UnlockUpgradeLaterDialog::Build(canvas);
+    BuildSocialDisplay(canvas, display);
     BuildStoryDisplay(canvas, display);
     display.StartLevelUI = Match3::StartLevelUI::Build(canvas);
     display.EndGameDialog = BuildEndOfLevels(canvas);

@@ -10,6 +10,8 @@ public:
     static Ref<LeaveGameDialog> Instance;
     void LeaveGame(); // to the background; the game keeps running
 
+    static LeaveGameDialog& Build(SceneObject& canvas);
+
 protected:
     void OnCreate() override;
 };

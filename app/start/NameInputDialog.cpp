@@ -30,8 +30,13 @@ bool NameInputDialog::IsGoodName(const std::string& name) {
     return Length(name) >= LeastCharacters && !BadWords::Get().HasBadWord(name);
 }
 
+void NameInputDialog::Shorten(TextField& field) {
+    if (Length(field.Text()) > MostCharacters)
+        field.Set(CutTo(field.Text(), MostCharacters));
+}
+
 void NameInputDialog::OnStart() {
-    InputField->Changed.Add(*this, [this](const std::string& value) { OnInputValueChanged(value); });
+    InputField->Changed.Add(*this, [this](const std::string&) { OnInputValueChanged(); });
     InputField->Set("");
     SubmitButton->Interactable = false;
 }
@@ -47,9 +52,8 @@ bool NameInputDialog::OpenDialog(std::function<void()> needed) {
 
 void NameInputDialog::OnDialogOpened() { InputField->Focus(); }
 
-void NameInputDialog::OnInputValueChanged(const std::string& value) {
-    if (Length(value) > MostCharacters)
-        InputField->Set(CutTo(value, MostCharacters));
+void NameInputDialog::OnInputValueChanged() {
+    Shorten(*InputField);
     SubmitButton->Interactable = IsGoodName(InputField->Text());
 }
 

@@ -24,6 +24,7 @@ public:
     void OnDialogClosed() override;
     void OnSubmitClick();
     static bool IsGoodName(const std::string& name);
+    static void Shorten(TextField& field); // to the most that a name may have
 
     static NameInputDialog& Build(SceneObject& canvas);
 
@@ -31,7 +32,7 @@ protected:
     void OnStart() override;
 
 private:
-    void OnInputValueChanged(const std::string& value);
+    void OnInputValueChanged();
     std::function<void()> finishTask;
 };
 

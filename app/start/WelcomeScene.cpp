@@ -36,17 +36,6 @@ Dialog& UpdatePrompt(SceneObject& canvas, WelcomeScreen& screen) {
     return dialog;
 }
 
-void LeaveGamePrompt(SceneObject& canvas) {
-    auto& dialog = UI::Fill(canvas, "LeaveGameDialog").Add<LeaveGameDialog>();
-    SceneObject& panel = UI::DialogPanel(dialog, "DIALOGS/LEAVE_GAME/TITLE", {940, 560});
-    UI::Text(panel, "DIALOGS/LEAVE_GAME/CONTENT", {0, 50}, {760, 200});
-    UI::OrangeButton(panel, "DIALOGS/LEAVE_GAME/LEAVE", {-200, -150}, {360, 140})
-        .Clicked.Add(dialog, &LeaveGameDialog::LeaveGame);
-    UI::GreenButton(panel, "DIALOGS/LEAVE_GAME/STAY", {200, -150}, {360, 140}).Clicked.Add(dialog, [&dialog] {
-        dialog.CloseDialog();
-    });
-}
-
 void BuildLoadingBar(SceneObject& canvas, WelcomeScreen& screen) {
     SceneObject& bar = UI::Area(canvas, "LoadingBar", UI::Bottom(0, 130), {500, 60});
     Image& back = bar.Add<Image>();
@@ -103,7 +92,7 @@ void BuildWelcome() {
     screen.PolicyDialog = PrivacyDialog(canvas, screen);
     screen.UpdateDialog = UpdatePrompt(canvas, screen);
     screen.NameInputDialog = NameInputDialog::Build(canvas);
-    LeaveGamePrompt(canvas);
+    LeaveGameDialog::Build(canvas);
 
     SceneObject& curtain = UI::Fill(canvas, "FadeInPanel");
     curtain.Add<Image>().Tint = Color::Hex(0x1B2A41);

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "app/dialogs/Dialog.h"
+#include "platform/Tween.h"
+
+namespace ORVO {
+
+class Button;
+class Label;
+class Localiser;
+
+// When the next life comes, and a refill for those who don't want to wait for it.
+class LivesDialog : public Dialog {
+public:
+    Ref<SceneObject> TimerUI, LivesFullUI, AfterPurchaseUI; // one of them is shown
+    Ref<Localiser> TimeLeftLocalizer;
+    Ref<SceneObject> PurchaseUI; // only for those who can't play
+    Ref<Button> PurchaseButton;
+    Ref<Label> PriceText, AmountText;
+
+    bool OpenDialog() override;
+    void OnBuyClick();
+
+    static LivesDialog& Build(SceneObject& canvas);
+
+protected:
+    void OnUpdate() override;
+
+private:
+    void ShowLives();
+    Tween thanks; // while it runs, the refill has just been bought
+};
+
+}

@@ -1,0 +1,157 @@
+#include "social/settings/SettingsMainPanel.h"
+
+#include "app/audio/AudioManager.h"
+#include "app/backend/PlayFabManager.h"
+#include "app/profile/Player.h"
+#include "app/services/HelpShiftManager.h"
+#include "app/services/NotificationManager.h"
+#include "app/ui/Kit.h"
+#include "platform/Localisation.h"
+#include "platform/services/Device.h"
+#include "platform/services/SocialNetwork.h"
+#include "social/FacebookManager.h"
+#include "social/settings/LanguageDialog.h"
+
+namespace ORVO {
+
+static constexpr const char* DefaultAvatar = "avatar:default";
+
+void SettingsMainPanel::Reset() {
+    SupportExclamation->SetActive(false);
+    ShowNotifications();
+    UpdateButtonStates();
+}
+
+void SettingsMainPanel::ShowNotifications() {
+    NotificationButtonLocalize->SetTerm(Player::GetSettings().Notifications
+                                            ? "DIALOGS/SETTINGS/NOTIFICATIONS_ON"
+                                            : "DIALOGS/SETTINGS/NOTIFICATIONS_OFF");
+}
+
+void SettingsMainPanel::ShowAccount(bool connected) {
+    ConnectButton->Object().SetActive(!connected);
+    DisconnectButton->Object().SetActive(connected);
+    ConnectButton->Interactable = DisconnectButton->Interactable = !waitsForAccount;
+}
+
+void SettingsMainPanel::UpdateButtonStates() {
+    SoundOff->SetActive(!Player::GetSettings().SoundOn);
+    MusicOff->SetActive(!Player::GetSettings().MusicOn);
+    bool connected = FacebookManager::IsLoggedIn();
+    ShowAccount(connected);
+    // Who has no picture yet takes the one that friends know.
+    const std::string& avatar = PlayFabManager::PlayerProfile.AvatarUrl;
+    if (connected && !waitsForAccount && (avatar.empty() || avatar == DefaultAvatar))
+        PlayFabManager::SetPlayerAvatarUrl("facebook:" + SocialNetwork::Get().CurrentToken().UserId);
+}
+
+void SettingsMainPanel::UpdateSupportButtonState() {
+    if (HelpShiftManager::UnreadMessageCount() <= 0)
+        return;
+    SupportExclamation->SetActive(true);
+    SupportExclamation->SetLocalScale(0);
+    ScaleTo(*SupportExclamation, 1, 0.3).With(Ease::OutBack);
+}
+
+void SettingsMainPanel::OnSoundClick() {
+    bool& on = Player::GetSettings().SoundOn;
+    on = !on;
+    SoundOff->SetActive(!on);
+    if (AudioManager::Instance)
+        AudioManager::Instance->MuteEffects(!on);
+}
+
+void SettingsMainPanel::OnMusicClick() {
+    bool& on = Player::GetSettings().MusicOn;
+    on = !on;
+    MusicOff->SetActive(!on);
+    if (AudioManager::Instance)
+        AudioManager::Instance->MuteMusic(!on);
+}
+
+void SettingsMainPanel::OnNotificationsClick() {
+    bool on = !Player::GetSettings().Notifications;
+    NotificationManager::SetNotificationsEnabled(on);
+    ShowNotifications();
+    AudioManager::Play(on ? "ui/on" : "ui/off");
+}
+
+// The button changes at once; the answer sets it right.
+void SettingsMainPanel::OnAccountClick() {
+    if (waitsForAccount)
+        return;
+    waitsForAccount = true;
+    auto done = [self = Ref<SettingsMainPanel>(this)] {
+        if (!self)
+            return;
+        self->waitsForAccount = false;
+        self->UpdateButtonStates();
+    };
+    bool connects = !FacebookManager::IsLoggedIn();
+    ShowAccount(connects);
+    if (connects)
+        return FacebookManager::Connect(done);
+    if (PlayFabManager::PlayerProfile.AvatarUrl.starts_with("facebook:"))
+        PlayFabManager::SetPlayerAvatarUrl(DefaultAvatar);
+    FacebookManager::Logout(true, done);
+}
+
+void SettingsMainPanel::OnSupportClick() {
+    if (HelpShiftManager::UnreadMessageCount() > 0)
+        HelpShiftManager::OpenConversationScreen();
+    else
+        HelpShiftManager::OpenFAQ();
+    SupportExclamation->SetActive(false);
+}
+
+void SettingsMainPanel::OnRateUsClick() { Device::Get().OpenAddress(Device::Get().StoreAddress()); }
+void SettingsMainPanel::OnInfoClick() { Device::Get().OpenAddress(Device::Get().TermsAddress()); }
+void SettingsMainPanel::OnChangeLanguageClick() { LanguageDialog->OpenDialog(); }
+
+SettingsMainPanel& SettingsMainPanel::Build(SceneObject& panel) {
+    SceneObject& area = UI::Area(panel, "Main", {0, 0}, {960, 620});
+    auto& page = area.Add<SettingsMainPanel>();
+
+    auto sound = [&](const char* icon, float x, void (SettingsMainPanel::*click)()) {
+        UI::KitButton& button = UI::IconButton(area, icon, {x, 230}, 130);
+        button.Clicked.Add(page, click);
+        Image& off = UI::Picture(button.Object(), "icon/off", {0, 4}, {96, 96});
+        off.TakesHits = false;
+        return Ref<SceneObject>(off.Object());
+    };
+    page.SoundOff = sound("icon/sound", -390, &SettingsMainPanel::OnSoundClick);
+    page.MusicOff = sound("icon/music", -230, &SettingsMainPanel::OnMusicClick);
+
+    auto button = [&](const char* term, UI::Place place, Vec2 size,
+                      void (SettingsMainPanel::*click)()) -> UI::KitButton& {
+        UI::KitButton& made = UI::GreenButton(area, term, place, size);
+        made.Clicked.Add(page, click);
+        return made;
+    };
+    UI::KitButton& notifications = button("DIALOGS/SETTINGS/NOTIFICATIONS_ON", {155, 230}, {590, 120},
+                                          &SettingsMainPanel::OnNotificationsClick);
+    notifications.Sound = ""; // it has one for each way
+    page.NotificationButtonLocalize = notifications.Object().GetInChildren<Localiser>();
+
+    UI::Text(area, "DIALOGS/SETTINGS/CONNECT_DESC", {-160, 90}, {600, 110}, 38).Align.X = 0;
+    page.ConnectButton =
+        button("DIALOGS/SETTINGS/CONNECT", {300, 90}, {300, 120}, &SettingsMainPanel::OnAccountClick);
+    page.DisconnectButton =
+        button("DIALOGS/SETTINGS/DISCONNECT", {300, 90}, {300, 120}, &SettingsMainPanel::OnAccountClick);
+
+    constexpr Vec2 half = {440, 120};
+    button("DIALOGS/SETTINGS/LANGUAGE", {-230, -60}, half, &SettingsMainPanel::OnChangeLanguageClick);
+    UI::KitButton& support =
+        button("DIALOGS/SETTINGS/SUPPORT", {230, -60}, half, &SettingsMainPanel::OnSupportClick);
+    page.SupportExclamation = UI::Badge(support.Object(), UI::TopRight(-10, -16)).Object();
+    button("DIALOGS/SETTINGS/RATE", {-230, -195}, half, &SettingsMainPanel::OnRateUsClick);
+    button("DIALOGS/SETTINGS/TERMS", {230, -195}, half, &SettingsMainPanel::OnInfoClick);
+
+    const Device& device = Device::Get();
+    UI::Text(area, UI::Plain((device.IsDebugBuild() ? "DEV " : "") + device.Version()), {0, -288}, {400, 40},
+             UI::Small)
+        .Tint.A = 0.6f;
+    return page;
+}
+
+}

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "app/widgets/ContentTab.h"
+
+namespace ORVO {
+
+class Button;
+class LanguageDialog;
+class Localiser;
+
+// Sound, notifications, language, the account's link to the social network, and the ways to help.
+class SettingsMainPanel : public TabContentPanel {
+public:
+    Ref<SceneObject> SoundOff, MusicOff; // marks on the buttons
+    Ref<Button> ConnectButton, DisconnectButton;
+    Ref<Localiser> NotificationButtonLocalize;
+    Ref<SceneObject> SupportExclamation; // the support desk has answered
+    Ref<ORVO::LanguageDialog> LanguageDialog;
+
+    void Reset();
+    void UpdateButtonStates();
+    void UpdateSupportButtonState();
+
+    void OnSoundClick();
+    void OnMusicClick();
+    void OnNotificationsClick();
+    void OnAccountClick();
+    void OnSupportClick();
+    void OnRateUsClick();
+    void OnInfoClick();
+    void OnChangeLanguageClick();
+
+    static SettingsMainPanel& Build(SceneObject& panel);
+
+private:
+    void ShowNotifications();
+    void ShowAccount(bool connected);
+    bool waitsForAccount = false;
+};
+
+}

@@ -1,0 +1,79 @@
+#include "tests/social/SocialTest.h"
+
+#include "app/currency/CurrencyUI.h"
+#include "platform/Label.h"
+#include "social/lives/LivesDialog.h"
+
+using namespace ORVO;
+
+namespace {
+
+class LivesTest : public SocialTest {
+protected:
+    LivesTest() { EnterAndWait(); }
+    static LivesDialog& Dialog() { return The<LivesDialog>(); }
+    static std::string Shown() {
+        std::string shown;
+        for (auto [part, name] : {std::pair(Dialog().TimerUI, "timer "),
+                                  {Dialog().PurchaseUI, "refill "},
+                                  {Dialog().LivesFullUI, "full "},
+                                  {Dialog().AfterPurchaseUI, "thanks "}})
+            if (part->IsActiveInScene())
+                shown += name;
+        return shown;
+    }
+    // Lost in levels, so that the backend knows.
+    void LoseLives(int count) {
+        while (count-- > 0)
+            PlayLevel(false);
+        Tell();
+    }
+};
+
+}
+
+TEST_F(LivesTest, ShowsWhatThePlayerNeeds) {
+    struct Case {
+        int lost;
+        bool unlimited;
+        const char* shown;
+    };
+    for (const Case& c :
+         {Case{0, false, "full "}, {1, false, "timer "}, {5, false, "timer refill "}, {5, true, "full "}}) {
+        Player& player = Player::Instance;
+        player.Lives.Refill(5);
+        player.ReduceLives(c.lost);
+        player.Buffs.UnlimitedLives = c.unlimited ? PlayFabManager::GetServerTimeMilliseconds() + 60000 : 0;
+        Dialog().OpenDialog();
+        EXPECT_EQ(Shown(), c.shown) << c.lost;
+        Dialog().CloseDialog();
+        Engine::RunFor(1);
+    }
+}
+
+TEST_F(LivesTest, WhoHasNoneBuysThemAndPlaysOn) {
+    LoseLives(5);
+    Input::Tap(CurrencyUI::Instance->AddLivesPlus->Object());
+    Engine::RunFor(0.7);
+    ASSERT_TRUE(IsOpen(Dialog()));
+    Press("DIALOGS/LIVES/REFILL");
+    EXPECT_EQ(Shown(), "thanks ");
+    EXPECT_EQ(Player::Instance.GetRealLives(), 5);
+    ExpectInStep();
+    Engine::RunFor(4);
+    EXPECT_EQ(Shown(), "full ");
+}
+
+TEST_F(LivesTest, WithoutCoinsTheShopIsAsked) {
+    LoseLives(5);
+    Player::Instance.Coins = DisplayInt(899);
+    std::string asked;
+    Tracked shop;
+    Player::NeedsCoins.Add(shop, [&](const std::string& who) { asked += who; });
+    Dialog().OpenDialog();
+    Engine::RunFor(0.7);
+    Press("DIALOGS/LIVES/REFILL");
+    EXPECT_EQ(asked, "out_of_lives");
+    EXPECT_EQ(Player::Instance.GetRealLives(), 0);
+    EXPECT_EQ(Shown(), "timer refill ");
+}

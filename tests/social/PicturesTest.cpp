@@ -1,0 +1,64 @@
+#include "tests/social/SocialTest.h"
+
+#include "social/settings/SettingsDialog.h"
+
+#include <cstdlib>
+
+using namespace ORVO;
+
+namespace {
+
+class SocialPictures : public SocialTest {
+protected:
+    void OpenWindow(int width, const char* pictures) {
+        EngineOptions options = Engine::Options();
+        options.Pictures = pictures != nullptr;
+        options.ShotsFolder = pictures ? Format("{0}/{1}", pictures, width) : "";
+        options.Width = width;
+        options.Height = 1080;
+        Engine::Close();
+        GameBackend::Connect(nullptr);
+        Engine::Open(options);
+        StartProcess();
+        LogIn();
+        EnterAndWait();
+    }
+    static void Look(const std::string& name) {
+        Engine::RunFor(0.7);
+        for (Label* label : WorldUI::Instance->Object().GetAllInChildren<Label>(true)) {
+            Vec2 room = label->Object().Rect()->Size(), text = label->TextSize();
+            EXPECT_TRUE(text.X <= room.X + 1 && text.Y <= room.Y + 1) << name << ": " << label->Text();
+        }
+        Engine::Shoot(name);
+        Engine::Frame();
+    }
+};
+
+}
+
+// Every text has room. To look at the dialogs, name a folder for their pictures:
+//     SOCIAL_PICTURES=build/social build/test_social --gtest_filter=SocialPictures.*
+TEST_F(SocialPictures, TextsHaveRoom) {
+    for (int width : {1920, 1440}) {
+        OpenWindow(width, std::getenv("SOCIAL_PICTURES"));
+        Display().SettingsDialog->OpenDialog();
+        Look("settings");
+        Press("DIALOGS/SETTINGS/LANGUAGE");
+        Look("language");
+        Press("Close");
+        static_cast<SettingsDialog&>(*Display().SettingsDialog).ChangeTab(1);
+        Look("profile");
+        Display().CloseAllDialogs();
+        Engine::RunFor(1);
+
+        Player::Instance.ReduceLives(2);
+        Display().LivesDialog->OpenDialog();
+        Look("lives");
+        Player::Instance.ReduceLives(3);
+        Look("no lives");
+        Press("DIALOGS/LIVES/REFILL");
+        Look("lives bought");
+        Display().CloseAllDialogs();
+        Engine::RunFor(1);
+    }
+}
