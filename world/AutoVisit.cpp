@@ -34,7 +34,9 @@ bool HoldDecoration() {
         return false;
     if (Input::Touches().empty()) {
         Input::Press(Camera::Main()->WorldToScreen(display.UpgradeChangeTutorialPosition));
-        After(display, 2, [] { Input::Release(); });
+        static Tween lettingGo; // of the last time, should something have disturbed it
+        lettingGo.Kill();
+        lettingGo = After(display, 2, [] { Input::Release(); });
     }
     return true;
 }

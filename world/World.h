@@ -25,10 +25,10 @@ public:
     static Ref<World> Instance;
 
     Ref<ORVO::WorldCamera> WorldCamera;
-    Ref<SceneObject> WorldTransform;           // everything that stands in the world
-    Ref<UpgradeGroup> UpgradeTutorialTarget;   // the first decoration that the player learns to change
+    Ref<SceneObject> WorldTransform;         // everything that stands in the world
+    Ref<UpgradeGroup> UpgradeTutorialTarget; // the first decoration that the player learns to change
 
-    static bool IsPlayingStory(); // a cutscene, also in a preview
+    static bool IsPlayingStory();                                   // a cutscene, also in a preview
     static const std::shared_ptr<const ORVO::Material>& Material(); // takes the colour of the time of day
 
     bool ShowStartWorldEvent(); // at most one; true when it has the screen now

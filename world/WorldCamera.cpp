@@ -161,7 +161,9 @@ void WorldCamera::ReturnControl() {
     ReleaseFingers();
 }
 
-void WorldCamera::FixOnPosition(Vec3 point, float distance) { FixOnPosition(GetFocusPosition(point, distance)); }
+void WorldCamera::FixOnPosition(Vec3 point, float distance) {
+    FixOnPosition(GetFocusPosition(point, distance));
+}
 
 void WorldCamera::FixOnPosition(Vec3 cameraPosition) {
     SetUserControlled(false);

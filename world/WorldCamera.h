@@ -8,8 +8,8 @@ namespace ORVO {
 class Camera;
 
 // Looks down at the house, always from the same side. The player pushes the ground about with one finger and
-// zooms with two; it glides on, and comes back when it has left its bounds. Cutscenes and dialogs take it from
-// the player, or fix it on a place. What happens is per frame, at the world's 30 frames a second.
+// zooms with two; it glides on, and comes back when it has left its bounds. Cutscenes and dialogs take it
+// from the player, or fix it on a place. What happens is per frame, at the world's 30 frames a second.
 class WorldCamera : public Component {
 public:
     Vec3 CameraBoundsCenter, CameraBoundsSize; // where it may be

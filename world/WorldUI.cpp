@@ -31,7 +31,7 @@ namespace ORVO {
 
 Ref<WorldUI> WorldUI::Instance;
 
-static constexpr float AwayX = 350;           // where the side bars wait
+static constexpr float AwayX = 350; // where the side bars wait
 static constexpr std::size_t MostBadges = 4;
 static constexpr std::int64_t InboxPause = 15 * 60 * 1000;
 
@@ -179,9 +179,9 @@ void WorldUI::CheckForNotifications() {
 // --- Dialogs ---
 
 bool WorldUI::IsAnyDialogOpened() const {
-    return std::any_of(AllDialogs.begin(), AllDialogs.end(), [](const Ref<Dialog>& dialog) {
-               return dialog && dialog->Object().IsActiveInScene();
-           }) ||
+    return std::any_of(
+               AllDialogs.begin(), AllDialogs.end(),
+               [](const Ref<Dialog>& dialog) { return dialog && dialog->Object().IsActiveInScene(); }) ||
            (NextChapterDialog && NextChapterDialog->Object().IsActiveInScene());
 }
 
@@ -271,8 +271,9 @@ void WorldUI::PointAtButton(Button& button, const std::string& term, Vec2 textPo
 
 void WorldUI::ShowPlayButtonTutorial() {
     GameTutorials::SetBlockAllInput(true);
-    After(*this, 0.5,
-          [this] { PointAtButton(*BottomBar->PlayButton, "TUTORIALS/TUTORIAL_STORYBOOK_3", {0, -500}); });
+    After(*this, 0.5, [this] {
+        PointAtButton(*BottomBar->PlayButton, "TUTORIALS/TUTORIAL_STORYBOOK_3", {0, -500});
+    });
 }
 
 void WorldUI::ShowStoryBookTutorial(const std::string& term) {

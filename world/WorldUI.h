@@ -74,8 +74,8 @@ public:
     void ShowBars();
     void HideElements();
     void ShowElements();
-    Signal<> BarsShown;          // they have slid back
-    Signal<bool> ElementsShown;  // for what stands in the world and belongs to the display
+    Signal<> BarsShown;         // they have slid back
+    Signal<bool> ElementsShown; // for what stands in the world and belongs to the display
     void SetButtonsInteractable(bool interactable);
 
     void UpdateUI(bool fromStart);
@@ -120,8 +120,8 @@ public:
     void ShowPlayButtonTutorial();
     void ShowStoryBookTutorial(const std::string& term);
     void ShowGuestbookTutorial(const std::string& term);
-    void AwaitGuestBook();                // its first room is on the way: nothing else counts until it is there
-    bool InChoiceTutorial = false;        // the next choice of a decoration explains itself
+    void AwaitGuestBook();         // its first room is on the way: nothing else counts until it is there
+    bool InChoiceTutorial = false; // the next choice of a decoration explains itself
     bool InUpgradeChangeTutorial = false; // a hand points at the decoration that is to be held
     Vec3 UpgradeChangeTutorialPosition;
 
@@ -152,7 +152,8 @@ public:
 
     // --- What friends have sent, as of the last answer ---
     struct InboxState {
-        bool HasSentLives = false, HasLiveRequests = false, HasPendingInvites = false, CanCheckInFriend = false;
+        bool HasSentLives = false, HasLiveRequests = false, HasPendingInvites = false,
+             CanCheckInFriend = false;
 
         template<class Archive> void Fields(Archive& a) {
             a("HasSentLives", HasSentLives)("HasLiveRequests", HasLiveRequests);

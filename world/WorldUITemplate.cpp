@@ -8,8 +8,8 @@
 #include "social/SocialDisplay.h"
 #include "world/BottomBar.h"
 #include "world/WorldUI.h"
-#include "world/objects/UpgradeDialog.h"
 #include "world/objects/UnlockUpgradeLaterDialog.h"
+#include "world/objects/UpgradeDialog.h"
 #include "world/story/StoryDisplay.h"
 #include "world/story/book/StoryNotices.h"
 

@@ -63,7 +63,8 @@ TEST_F(LayoutTest, MistakesAreNamedByFileAndLine) {
              Mistake{"picture world/tree, sizes 2", "t:1: \"sizes\" means nothing for \"picture\""},
              Mistake{"statue world/tree", "t:1: \"statue\" is nothing that the world knows"},
              Mistake{"repair A\n  step\n    removes B", "t:3: there is nothing called \"B\""},
-             Mistake{"repair A\n  step\n    removes B\npicture world/tree, called B", ""}, // also further below
+             Mistake{"repair A\n  step\n    removes B\npicture world/tree, called B",
+                     ""}, // also further below
              Mistake{"repair A\n  step\n    picture world/tree, with glitter",
                      "t:3: there is no effect \"glitter\""},
              Mistake{"look A\n  choice world/tree", "t:2: there is no text WORLD/UPGRADES/A/1"},

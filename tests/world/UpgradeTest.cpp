@@ -50,7 +50,10 @@ TEST_F(UpgradeTest, TheFirstLookIsFree) {
     Pick(2);
     EXPECT_TRUE(IsShown("sign-3"));
     EXPECT_FALSE(IsShown("sign-1"));
-    ChooseFirst();
+    Chooser().OnAcceptClick();
+    Chooser().ChangeSelection(1); // a tap while it slides away
+    Engine::RunFor(1);
+    EXPECT_TRUE(IsShown("sign-3"));
     ExpectFree("chosen");
     EXPECT_EQ(Stored(), 2);
     EXPECT_EQ(Coins(), before);
@@ -142,5 +145,4 @@ TEST_F(UpgradeTest, WonLooksAreShown) {
     Chooser().OnCancelClick();
     Engine::RunFor(1);
     ExpectFree("won");
-
 }

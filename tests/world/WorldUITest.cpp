@@ -9,7 +9,8 @@ namespace {
 class WorldUITest : public WorldTest {
 protected:
     static bool BarsAreShown() {
-        return !Display().BottomBar->IsHidden() && Display().BottomBar->Object().Rect()->AnchoredPosition().Y == 0 &&
+        return !Display().BottomBar->IsHidden() &&
+               Display().BottomBar->Object().Rect()->AnchoredPosition().Y == 0 &&
                Display().LeftBar->AnchoredPosition().X == 0 && Display().RightBar->AnchoredPosition().X == 0;
     }
     // What has opened since the last call.
@@ -56,8 +57,9 @@ TEST_F(WorldUITest, VisitsBeginWithOneThing) {
         int Levels; // won before
         bool Tutorial, Scene;
     };
-    for (const Visit& visit : {Visit{"arrival", 0, false, true}, Visit{"first intro", 1, false, true},
-                               Visit{"first diamond", 1, true, false}, Visit{"a quiet day", 3, false, false}}) {
+    for (const Visit& visit :
+         {Visit{"arrival", 0, false, true}, Visit{"first intro", 1, false, true},
+          Visit{"first diamond", 1, true, false}, Visit{"a quiet day", 3, false, false}}) {
         for (int i = 0; i < visit.Levels; ++i)
             PlayLevel(true);
         Engine::RunFor(2);
@@ -78,8 +80,10 @@ TEST_F(WorldUITest, VisitsBeginWithOneThing) {
 TEST_F(WorldUITest, PopupsFollowEachOther) {
     EnterAndWait();
     Player& player = Player::Instance;
-    for (auto [popup, name] : {std::pair{VisitPopup::PiggyBank, "piggy "}, {VisitPopup::NoLives, "lives "},
-                               {VisitPopup::Rating, "rating "}, {VisitPopup::SocialConnect, "connect "}})
+    for (auto [popup, name] : {std::pair{VisitPopup::PiggyBank, "piggy "},
+                               {VisitPopup::NoLives, "lives "},
+                               {VisitPopup::Rating, "rating "},
+                               {VisitPopup::SocialConnect, "connect "}})
         Offer(popup, name);
     Offer(VisitPopup::NewGuests, "guests ", false);
 
@@ -113,10 +117,11 @@ TEST_F(WorldUITest, FourBadgesFitOnTheLeft) {
     EnterAndWait();
     int asked = 0;
     for (int i = 0; i < 6; ++i)
-        Display().LeftBadges.push_back({Display().LeftBar->Object().AddChild("Badge " + ToText(i)), [&asked, i] {
-                                            ++asked;
-                                            return i != 1;
-                                        }});
+        Display().LeftBadges.push_back(
+            {Display().LeftBar->Object().AddChild("Badge " + ToText(i)), [&asked, i] {
+                 ++asked;
+                 return i != 1;
+             }});
     Display().ShowLeftBarElements();
     std::string shown;
     for (const auto& badge : Display().LeftBadges)

@@ -117,7 +117,8 @@ Sequence FixGroup::Animate(const ORVO::FixStep& step) {
 
 bool FixGroup::DoesFixContainUpgrades(int step) const {
     const ORVO::FixStep* found = Find(step);
-    return found && std::any_of(found->ActivateObjects.begin(), found->ActivateObjects.end(), [](const auto& comes) {
+    return found &&
+           std::any_of(found->ActivateObjects.begin(), found->ActivateObjects.end(), [](const auto& comes) {
                return comes.ActivateObject && comes.ActivateObject->template Get<UpgradeGroup>();
            });
 }
@@ -150,9 +151,7 @@ Sequence FixGroup::PlayAppearAnimation(SceneObject& target, FixAppearAnimation a
             .Append(MoveLocalTo(target, local, 0.2).With(Ease::OutSine))
             .With(Ease::InOutSine);
         break;
-    case FixAppearAnimation::Punch:
-        way.Append(PunchScale(target, {0.15f, 0.15f, 0.15f}, 0.5, 3, 1));
-        break;
+    case FixAppearAnimation::Punch: way.Append(PunchScale(target, {0.15f, 0.15f, 0.15f}, 0.5, 3, 1)); break;
     case FixAppearAnimation::None: break;
     case FixAppearAnimation::FallJelly:
         target.SetPosition(place + Vec3(0, 1, 0));
@@ -188,7 +187,9 @@ Sequence FixGroup::PlayRemoveAnimation(SceneObject& target, FixRemoveAnimation a
     return going;
 }
 
-static double Stagger(const SceneObject& parent) { return Clamp(1 / float(parent.ChildCount()), 0.02f, 0.065f); }
+static double Stagger(const SceneObject& parent) {
+    return Clamp(1 / float(parent.ChildCount()), 0.02f, 0.065f);
+}
 
 Sequence FixGroup::PlayChildrenAppear(SceneObject& parent, FixAppearAnimation animation) {
     Sequence all(parent);

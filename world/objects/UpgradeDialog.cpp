@@ -40,9 +40,7 @@ void UpgradeDialog::OnUpdate() {
 
 // --- Opening ---
 
-bool UpgradeDialog::Open(UpgradeGroup& group, bool isNew) {
-    return Open(group, isNew, nullptr);
-}
+bool UpgradeDialog::Open(UpgradeGroup& group, bool isNew) { return Open(group, isNew, nullptr); }
 
 bool UpgradeDialog::Open(UpgradeGroup& group, bool isNew, const Resource* unlock) {
     if (Object().IsActive())
@@ -50,12 +48,11 @@ bool UpgradeDialog::Open(UpgradeGroup& group, bool isNew, const Resource* unlock
     choicesAreFree = isNew;
     openedGroup = group;
     const std::string& name = group.Object().Name;
-    if (!isNew) // what shows was free when it came
-        Player::Instance.WorldState.OwnShownChoice(name);
     const std::vector<int>& owned = PlayFabWorldState::GetOwnedUpgradeGroupChoices(name);
     for (int i = 0; i < int(group.UpgradeChoices.size()); ++i) {
         UpgradeChoice& choice = group.UpgradeChoices[i];
-        choice.Owned = std::find(owned.begin(), owned.end(), i) != owned.end();
+        choice.Owned = owned.empty() ? !isNew && i == group.GetCurrentChoice() // it was free when it came
+                                     : std::find(owned.begin(), owned.end(), i) != owned.end();
         choice.PriceTier = Prices().GetPriceTierForUpgradeGroupChoice(name, i);
     }
     onNavigationStack = !isNew;
@@ -158,7 +155,7 @@ void UpgradeDialog::ScrollTo(const UpgradeDialogChoice& choice) {
 // --- Choosing ---
 
 void UpgradeDialog::ChangeSelection(int index) {
-    if (changeTimer > 0)
+    if (changeTimer > 0 || closing)
         return;
     openedGroup->SetChoice(index, false);
     SetSelection(index);
@@ -284,7 +281,7 @@ void UpgradeDialogChoice::OnClick() {
     if (std::exchange(WorldUI::Instance->InChoiceTutorial, false))
         GameTutorials::Instance->HideOverlayAndDialog();
     if (!unlocked) {
-        if (World::IsPlayingStory())
+        if (World::IsPlayingStory() || Dialog->closing)
             return;
         std::string unlockId = Dialog->openedGroup->UpgradeChoices[choiceIndex].UnlockId;
         Dialog->CloseWithoutChoice();

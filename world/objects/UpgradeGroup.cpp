@@ -138,8 +138,8 @@ void UpgradeGroup::OnUpdate() {
         return;
     pointerTimer += Time::Frame();
     const auto& touches = Input::Touches();
-    pointerDown = touches.size() == 1 && Distance(touches[0].Position, pointerPos) <=
-                                             Stages::WindowSize().X * MostMovement;
+    pointerDown = touches.size() == 1 &&
+                  Distance(touches[0].Position, pointerPos) <= Stages::WindowSize().X * MostMovement;
     if (pointerDown && pointerTimer <= HoldTime)
         return;
     WorldUI::Instance->HideUpgradeArrow();

@@ -109,7 +109,8 @@ void WeatherEffect::OnStart() {
     ChangeTime(WeatherControl::Instance->GetCurrentTime());
 }
 
-template<class Effects, class When> static void Switch(const Effects& effects, When now, When Effects::value_type::*when) {
+template<class Effects, class When>
+static void Switch(const Effects& effects, When now, When Effects::value_type::*when) {
     for (bool on : {false, true}) // an object may belong to several
         for (const auto& effect : effects)
             if ((effect.*when == now) == on)

@@ -20,7 +20,9 @@ const WorldAnimationSocket::Served* WorldAnimationSocket::Find(const std::string
     return nullptr;
 }
 
-bool WorldAnimationSocket::IsInCooldown() const { return Clock::SinceStart() < lastPlayedTime + CooldownTime; }
+bool WorldAnimationSocket::IsInCooldown() const {
+    return Clock::SinceStart() < lastPlayedTime + CooldownTime;
+}
 
 bool WorldAnimationSocket::CanCharacterEnter(const WorldCharacter& character) const {
     return !IsInCooldown() && Find(character.CharacterName) && HasRoomLeft();

@@ -17,7 +17,7 @@ struct WorldCharacterAnimationSet {
         ClipPointer Body, Face;
         bool Complete() const { return Body && Face; }
     };
-    Clips Intro, Main, Outro; // the first and the last one may be missing
+    Clips Intro, Main, Outro;                // the first and the last one may be missing
     float MinDuration = 1, MaxDuration = 10; // of the main one, in seconds
     std::vector<std::string> SpeechLines;    // terms; sometimes one of them is said
     struct Prop {

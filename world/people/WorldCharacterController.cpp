@@ -27,7 +27,8 @@ void WorldCharacterSpawn::OnCreate() {
 void WorldCharacterController::OnCreate() { Instance = this; }
 
 void WorldCharacterController::OnStart() {
-    StoryPopupAnimationDirector::Instance->HoldsWorld.Add(*this, &WorldCharacterController::OnStoryHoldsWorld);
+    StoryPopupAnimationDirector::Instance->HoldsWorld.Add(*this,
+                                                          &WorldCharacterController::OnStoryHoldsWorld);
 }
 
 void WorldCharacterController::OnUpdate() { soloWorldMessageCooldownTimer -= Time::Frame(); }

@@ -45,7 +45,8 @@ public:
 
     Vec3 GetWorldEnterCameraFocusPoint() const;
     void SpawnWorldCharacters(); // as the player's world has them
-    WorldCharacter* GetWorldCharacter(const std::string& name); // comes in when not there yet; none if unknown
+    WorldCharacter*
+    GetWorldCharacter(const std::string& name); // comes in when not there yet; none if unknown
     void RemoveWorldCharacter(WorldCharacter& character);
     Vec3 GetSpawnPosition(const std::string& characterName) const; // the nearest one to what the player sees
 

@@ -103,7 +103,8 @@ WorldLayout WorldLayout::Build(World& world, const std::string& folder) {
     WorldLayout layout(world);
     std::vector<std::string> files = Assets::List(folder);
     // The camera first: everything faces it.
-    std::stable_partition(files.begin(), files.end(), [](const std::string& name) { return name == "land.txt"; });
+    std::stable_partition(files.begin(), files.end(),
+                          [](const std::string& name) { return name == "land.txt"; });
     for (const std::string& name : files)
         if (name.ends_with(".txt") && name != "rewards.txt")
             layout.Read(name, Assets::Read(folder + "/" + name));
@@ -243,8 +244,7 @@ SceneObject* WorldLayout::AddThing(Line& line, Place place) {
         if (faces && !place.Upright)
             object.Add<SortingGroup>(); // it has one place among everything else
         AddThings(outline, inside);
-    }
-    else if (kind == "ground")
+    } else if (kind == "ground")
         AddGround(line, object);
     else if (kind == "repair")
         AddRepair(line, object, inside);
@@ -503,8 +503,9 @@ void WorldLayout::AddSocket(Line& line, SceneObject& object) {
     for (const Outline& below : line.Source->Below) {
         WorldAnimationSocket::Served served;
         served.CharacterName = below.FirstWord();
-        auto known = std::find_if(socket.CharactersList.begin(), socket.CharactersList.end(),
-                                  [&](const auto& other) { return other.CharacterName == served.CharacterName; });
+        auto known =
+            std::find_if(socket.CharactersList.begin(), socket.CharactersList.end(),
+                         [&](const auto& other) { return other.CharacterName == served.CharacterName; });
         if (known == socket.CharactersList.end())
             known = socket.CharactersList.insert(known, served);
         ReadHabit(below, known->Animations, below.Rest());
@@ -522,7 +523,8 @@ void WorldLayout::AddPerson(Line& line) {
 }
 
 // "waters happy, lasts 6 12, holds prop/watering-can"
-void WorldLayout::ReadHabit(const Outline& outline, WorldCharacterAnimations& habits, const std::string& text) {
+void WorldLayout::ReadHabit(const Outline& outline, WorldCharacterAnimations& habits,
+                            const std::string& text) {
     WorldCharacterAnimationSet& set = habits.Animations.emplace_back();
     auto clips = [&](const Outline& where, const std::string& words) {
         std::vector<std::string> both = Words(words);

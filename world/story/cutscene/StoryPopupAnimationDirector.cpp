@@ -1,6 +1,7 @@
 #include "world/story/cutscene/StoryPopupAnimationDirector.h"
 
 #include "app/backend/PlayFabWorldState.h"
+#include "app/profile/Player.h"
 #include "world/WorldUI.h"
 #include "world/story/StoryBook.h"
 #include "world/story/popup/StoryPopup.h"
@@ -124,8 +125,10 @@ void StoryPopupAnimationDirector::Skip() {
 }
 
 // The scene has led out of the world, or the game starts over. What it changed in the house is still
-// reported.
+// reported, and what its task cost is given back, because it has to be done again.
 void StoryPopupAnimationDirector::OnDestroy() {
+    if (starterStoryTask && IsPlaying() && starterStoryTask->State() == StoryTaskState::Active)
+        Player::Instance.Diamonds.AddRealAndDisplay(starterStoryTask->GetDiamondsRequired());
     if (std::exchange(holdsWorld, false))
         PlayFabWorldState::SetLockState(false);
 }

@@ -1,0 +1,210 @@
+#include "platform/Input.h"
+#include "platform/Walking.h"
+#include "tests/world/WorldTest.h"
+#include "world/people/WorldAnimationSocket.h"
+#include "world/people/WorldCharacter.h"
+#include "world/people/WorldCharacterController.h"
+#include "world/story/cutscene/WorldTasks.h"
+#include "world/story/people/MessageBalloon.h"
+
+using namespace ORVO;
+
+namespace {
+
+class PeopleTest : public WorldTest {
+protected:
+    void SetUp() override { EnterAndWait(); }
+    static WorldCharacterController& People() { return *WorldCharacterController::Instance; }
+    static WorldCharacter& Person(const std::string& name) { return *People().GetWorldCharacter(name); }
+    // Nobody finds anything to do by themselves.
+    static void KeepStill() {
+        People().WorldAnimationSockets.clear();
+        People().CharacterHabits.Clear();
+        for (const std::string& name : Player::Instance.WorldState.WorldCharacters) {
+            Person(name).WorldAnimations = {};
+            Person(name).CancelCurrentAction();
+        }
+    }
+};
+
+struct Way : WorldCharacterTask {
+    Way(const std::string& name, Vec3 to) {
+        Action = WorldCharacterAction::WalkTo;
+        CharacterName = name;
+        MovePosition = to;
+        MoveRotation = {0, 90, 0};
+    }
+};
+
+// Plays one step by itself.
+bool Play(Task& task, double seconds) {
+    task.StartTask();
+    for (int frame = 1; frame < int(seconds * 30) && !task.IsFinished(); ++frame) {
+        Engine::Frame();
+        task.UpdateTask(frame);
+    }
+    return task.IsFinished();
+}
+
+}
+
+TEST_F(PeopleTest, LiveInTheWorldAndFindSomethingToDo) {
+    ASSERT_FALSE(Player::Instance.WorldState.WorldCharacters.empty());
+    for (const std::string& name : Player::Instance.WorldState.WorldCharacters)
+        EXPECT_NE(Person(name).CurrentAction(), WorldCharacter::Action::None) << name;
+    WorldCharacter& nora = Person("Nora"); // comes in when she is asked for
+    EXPECT_FALSE(People().GetWorldCharacter("Nobody"));
+    Engine::RunFor(60);
+    EXPECT_NE(nora.CurrentAction(), WorldCharacter::Action::None);
+    ExpectInStep();
+    People().RemoveWorldCharacter(nora);
+    Engine::RunFor(1);
+    ExpectInStep();
+
+    // A scene of the story has them to itself.
+    Director().StartAnimation(
+        StoryBook::Instance().MakeScene(StoryBook::Instance().Chapters[0]->IntroAnimation), nullptr);
+    Engine::RunFor(1);
+    for (const std::string& name : Player::Instance.WorldState.WorldCharacters)
+        EXPECT_EQ(Person(name).CurrentAction(), WorldCharacter::Action::None) << name;
+}
+
+TEST_F(PeopleTest, WalkWhereTheyAreSent) {
+    KeepStill();
+    struct Walk {
+        const char* Name;
+        Vec3 To, Arrives;
+    };
+    for (const Walk& walk :
+         {Walk{"near", {398, 0, 381}, {398, 0, 381}}, Walk{"already there", {398, 0, 381}, {398, 0, 381}},
+          Walk{"into the house", {400, 0, 389}, {400, 0, 385.2f}}}) {
+        Way task("Tom", walk.To);
+        EXPECT_TRUE(Play(task, 20)) << walk.Name;
+        EXPECT_LT(Distance(Person("Tom").Object().Position(), walk.Arrives), 0.5f) << walk.Name;
+        EXPECT_GT(Person("Tom").Object().Forward().X, 0.99f) << walk.Name;
+    }
+    Way skipped("Tom", {404, 0, 380});
+    skipped.SkipTask();
+    EXPECT_LT(Distance(Person("Tom").Object().Position(), {404, 0, 380}), 0.5f);
+
+    // Whoever can't move on gives up, once.
+    int gaveUp = 0;
+    Way stuck("Tom", {396, 0, 376});
+    stuck.SetWalkStuckTimeout(0.5f, [&] { ++gaveUp; });
+    stuck.StartTask();
+    Person("Tom").NavMeshAgent->Speed = 0;
+    for (int frame = 1; frame < 60; ++frame) {
+        Frames();
+        stuck.UpdateTask(frame);
+    }
+    EXPECT_EQ(gaveUp, 1);
+}
+
+TEST_F(PeopleTest, RemarksKeepAPause) {
+    KeepStill();
+    Engine::RunFor(10);
+    EXPECT_TRUE(People().CanShowSoloWorldMessage(3));
+    Engine::RunFor(3.9);
+    EXPECT_FALSE(People().CanShowSoloWorldMessage(3));
+    Engine::RunFor(0.2);
+    EXPECT_TRUE(People().CanShowSoloWorldMessage(3));
+
+    WorldCharacterAnimationSet set;
+    set.SpeechLines = {"WORLD/SPEECH/TOM_CLOUDS"};
+    EXPECT_NE(Person("Tom").GetRandomSpeechLine(set), "");
+    EXPECT_EQ(Person("Tom").GetRandomSpeechLine(set), "");
+    Engine::RunFor(21);
+    EXPECT_NE(Person("Tom").GetRandomSpeechLine(set), "");
+}
+
+TEST_F(PeopleTest, PlacesTakeOneAtATime) {
+    KeepStill();
+    WorldAnimationSocket& socket = World::Instance->WorldTransform->AddChild<WorldAnimationSocket>("Swing");
+    socket.CooldownTime = 5;
+    socket.CharactersList = {{"Tom", {}, {}}, {"Nora", {}, {}}};
+    Engine::RunFor(6);
+    EXPECT_TRUE(socket.CanCharacterEnter(Person("Tom")));
+    EXPECT_FALSE(socket.CanCharacterEnter(Person("Edda"))) << "not for her";
+    socket.EnterCharacter(Person("Tom"));
+    EXPECT_FALSE(socket.CanCharacterEnter(Person("Nora")));
+    socket.ExitCharacter();
+    EXPECT_FALSE(socket.CanCharacterEnter(Person("Nora"))) << "it rests";
+    Engine::RunFor(5.1);
+    EXPECT_TRUE(socket.CanCharacterEnter(Person("Nora")));
+}
+
+// --- Steps of scenes that play in the world ---
+
+TEST_F(PeopleTest, StepsGiveBackWhatTheyTake) {
+    KeepStill();
+    Vec3 before = Eye().Object().Position();
+
+    CameraFocusTask focus;
+    focus.FreePoint = {398, 0, 382};
+    for (const char* end : {"finished", "skipped", "cancelled"}) {
+        focus.ResetTask();
+        focus.StartTask();
+        EXPECT_FALSE(Eye().IsUserControlled()) << end;
+        Engine::RunFor(0.3);
+        if (end == std::string("finished"))
+            Play(focus, 3);
+        else if (end == std::string("skipped"))
+            focus.SkipTask();
+        else
+            focus.CancelTask();
+        Engine::RunFor(1);
+        EXPECT_TRUE(Eye().IsUserControlled()) << end;
+    }
+    EXPECT_GT(Distance(Eye().Object().Position(), before), 0.5f);
+    CameraFocusTask nowhere;
+    nowhere.TargetName = "Nowhere";
+    EXPECT_TRUE(Play(nowhere, 0.1));
+    EXPECT_TRUE(Eye().IsUserControlled());
+
+    // Somebody is pushed, no farther when that is skipped on the way, and can walk again.
+    WorldCharacter& tom = Person("Tom");
+    tom.NavMeshAgent->Warp({398, 0, 381});
+    TransformTask push;
+    push.TargetName = "Tom";
+    push.Scope = TransformTask::TransformScope::Offset;
+    push.Position = {2, 0, 0};
+    push.TransformPosition = true;
+    push.Duration = 1;
+    push.StartTask();
+    EXPECT_FALSE(tom.NavMeshAgent->Enabled());
+    Frames(5);
+    push.UpdateTask(1);
+    push.SkipTask();
+    EXPECT_NEAR(tom.Object().Position().X, 400, 0.1f);
+    EXPECT_TRUE(tom.NavMeshAgent->Enabled());
+
+    WorldMessageTask message;
+    message.CharacterName = "Tom";
+    message.Message = "WORLD/SPEECH/TOM_CLOUDS";
+    auto balloons = [] { return Display().Balloons->Object().GetAllInChildren<MessageBalloon>(true).size(); };
+    message.StartTask();
+    EXPECT_EQ(balloons(), 1u);
+    message.SkipTask();
+    Engine::RunFor(0.3);
+    EXPECT_EQ(balloons(), 0u);
+
+    // A tap counts when the words have been seen.
+    auto& director = Scenes::AddRoot<TaskAnimationDirector>("Director");
+    director.Animation = std::make_shared<TaskAnimation>();
+    auto& words = director.Animation->Add<WorldMessageTask>();
+    words.CharacterName = "Tom";
+    words.Message = "WORLD/SPEECH/TOM_CLOUDS";
+    director.StartAnimation();
+    Input::Tap(Vec2{600, 300});
+    Frames(3);
+    EXPECT_TRUE(director.IsPlaying());
+    Frames(6);
+    Input::Tap(Vec2{600, 300});
+    Frames(3);
+    EXPECT_FALSE(director.IsPlaying());
+
+    message.Message = "WORLD/SIGN"; // the player's name is not for everybody's ears
+    message.ResetTask();
+    message.StartTask();
+    EXPECT_TRUE(message.IsFinished());
+}
