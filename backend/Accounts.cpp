@@ -35,6 +35,8 @@ template<class Archive> void Records(Archive&& a, Account& account, Goods& goods
     a("LeaderBoard", player.LeaderBoard);
     a("GuestbookState", player.GuestBook);
     a("Email", account.Email);
+    a("DailyBonusDay", account.DailyBonusDay);
+    a("News", account.News);
     a("Goods", goods);
     a("Profile", account.Profile);
     a("Purchases", account.Purchases);
@@ -43,6 +45,8 @@ template<class Archive> void Records(Archive&& a, Account& account, Goods& goods
 }
 
 }
+
+int DayOf(std::int64_t now) { return int(now / (24 * 60 * 60000)); }
 
 std::string RandomToken() {
     std::random_device random;
@@ -97,6 +101,7 @@ std::string Accounts::Create(const Title& title, std::int64_t now) {
         Rules::AddVirtualCurrency(player, code, amount, true);
     player.WorldState.WorldCharacters = title.NewPlayer.WorldCharacters;
     player.DailyBonus.Claimed = true;
+    account.DailyBonusDay = DayOf(now); // there is enough to see on the first one
     Save(account);
     return account.Id;
 }

@@ -36,6 +36,17 @@ struct Account {
     };
     std::optional<EmailSubscription> Email; // from the first one on
 
+    int DailyBonusDay = 0; // the last one that has brought a present, counted from 1970
+
+    struct ReadNews {
+        std::string LastReadTitleNewsItemId;
+
+        template<class Archive> void Fields(Archive& a) {
+            a("LastReadTitleNewsItemId", LastReadTitleNewsItemId);
+        }
+    };
+    ReadNews News;
+
     OrderedMap<std::string, std::string> UserData; // texts that the game keeps here for itself
 
     // Every record as it is stored, by name.
@@ -71,6 +82,8 @@ public:
 private:
     Database database;
 };
+
+int DayOf(std::int64_t now); // counted from 1970
 
 // 128 bits that nobody can guess, as text.
 std::string RandomToken();

@@ -69,6 +69,7 @@ using Functions = OrderedMap<std::string, Function>;
 void Accept(Booking& booking, const Arguments& arguments);
 const Functions& LevelFunctions();
 const Functions& PlayerFunctions();
+const Functions& SocialFunctions();
 const Functions& StoryFunctions();
 const Functions& WorldFunctions();
 const Functions& PlayerEndpoints(); // calls of their own, not through `ExecuteFunction`

@@ -28,7 +28,7 @@ struct Refused : Error {
 
 const Function* FindFunction(const std::string& name) {
     for (const Functions* area :
-         {&LevelFunctions(), &PlayerFunctions(), &StoryFunctions(), &WorldFunctions()})
+         {&LevelFunctions(), &PlayerFunctions(), &SocialFunctions(), &StoryFunctions(), &WorldFunctions()})
         if (const Function* function = area->Find(name))
             return function;
     return nullptr;
@@ -270,6 +270,20 @@ void LocalBackend::BringUpToDate(Account& account, std::int64_t now) {
     player.Lives.Recharge(now);
 }
 
+// The first login of a day brings a present. Only who has opened yesterday's gets the next of the row.
+void LocalBackend::BeginDay(Account& account, std::int64_t now) {
+    int today = DayOf(now);
+    if (today <= account.DailyBonusDay || title.DailyBonus.empty())
+        return;
+    DailyBonus& bonus = account.Player.DailyBonus;
+    if (account.DailyBonusDay < today - 1 || !bonus.Claimed ||
+        bonus.Rewards.size() >= title.DailyBonus.size())
+        bonus.Rewards.clear();
+    bonus.Rewards.push_back(title.DailyBonus[bonus.Rewards.size()]);
+    bonus.Claimed = false;
+    account.DailyBonusDay = today;
+}
+
 Account LocalBackend::Stored(const std::string& player) {
     std::lock_guard hold(lock);
     return accounts.Load(player, title);
@@ -328,6 +342,7 @@ Json LocalBackend::LoginData(const std::string& id) {
     Account account = accounts.Load(id, title);
     PlayerRecords& player = account.Player;
     BringUpToDate(account, now);
+    BeginDay(account, now);
     player.Lives.SetMaxValue(Rules::MaximumLives(player.StarPassState, title, title.LivesWithStarPass));
     Json level = levels.Get(player.CurrentLevel);
     levels.Name(player);
@@ -339,7 +354,7 @@ Json LocalBackend::LoginData(const std::string& id) {
         info["TitleData"][key] = text;
     for (const char* name :
          {"Progress", "StoryProgress", "WorldState", "StarPassState", "Buffs", "DailyBonus", "UpgradeCatalog",
-          "Match3Events", "PiggyBank", "LeaderBoard", "GuestbookState", "Email"}) {
+          "Match3Events", "PiggyBank", "LeaderBoard", "GuestbookState", "Email", "News"}) {
         const std::string& text = account.Texts.At(name);
         // Before the first story report the game begins the story by itself.
         if (text != "null" && (name != std::string("StoryProgress") || !player.Story.CurrentChapter.empty()))

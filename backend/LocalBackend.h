@@ -57,6 +57,7 @@ private:
     HttpResponse Direct(const HttpRequest& request);
     Json LoginData(const std::string& account);
     void BringUpToDate(Account& account, std::int64_t now);
+    void BeginDay(Account& account, std::int64_t now);
     std::optional<Fault> TakeFault(const std::string& name);
 
     Settings settings;

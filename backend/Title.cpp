@@ -11,7 +11,8 @@ Title::Title(const std::string& assets, int amountOfLevels) {
     const std::string folder = assets + "/data";
     AmountOfLevels = amountOfLevels;
     ReadAsset(folder + "/Catalog.json", ItemCatalog);
-    ReadAsset(folder + "/Accounts.json", *this);
+    for (const char* file : {"/Accounts.json", "/DailyBonus.json", "/News.json"})
+        ReadAsset(folder + file, *this);
 
     // Each file of `title` is a value of that name.
     for (const auto& entry : std::filesystem::directory_iterator(folder + "/title"))

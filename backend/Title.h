@@ -4,8 +4,8 @@
 
 namespace ORVO {
 
-// Everything that designers set in `assets/data` and `assets/story`: what is the same for every player, and what a new one
-// starts with.
+// Everything that designers set in `assets/data` and `assets/story`: what is the same for every player, and
+// what a new one starts with.
 struct Title : TitleData {
     Title(const std::string& assets, int amountOfLevels);
 
@@ -19,11 +19,26 @@ struct Title : TitleData {
     };
     NewPlayerSettings NewPlayer;
     int LivesWithStarPass = 0;
+    Resources EmailRewards;            // for the first address that a player gives
+    std::vector<Resources> DailyBonus; // one present for each day in a row
+
+    struct NewsItem {
+        std::string NewsId, Title, Message;
+        Resources Rewards;
+        std::int64_t Timestamp = 0;
+
+        template<class Archive> void Fields(Archive& a) {
+            a("NewsId", NewsId)("Title", Title)("Message", Message)("Rewards", Rewards);
+            a("Timestamp", Timestamp);
+        }
+    };
+    std::vector<NewsItem> News; // the newest first
 
     OrderedMap<std::string, std::string> Texts; // the title data as the game asks for them
 
     template<class Archive> void Fields(Archive& a) {
-        a("NewPlayer", NewPlayer)("LivesWithStarPass", LivesWithStarPass);
+        a("NewPlayer", NewPlayer)("LivesWithStarPass", LivesWithStarPass)("EmailRewards", EmailRewards);
+        a("DailyBonus", DailyBonus)("News", News);
     }
 };
 

@@ -9,4 +9,8 @@ class WorldUI;
 // presents, messages and questions. They open from their buttons or at their turn of a visit's start.
 void BuildSocialDisplay(SceneObject& canvas, WorldUI& display);
 
+// A dialog of a visit's start has closed, and the next one has its turn. Unless the player has opened
+// something meanwhile.
+void ShowNextPopup();
+
 }

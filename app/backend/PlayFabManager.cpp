@@ -328,6 +328,7 @@ void LoadTitleNews(Tracked& owner, std::function<void()> done) {
     Json arguments;
     arguments["Count"] = 1;
     GameBackend::Get().Call(&owner, Endpoint::GetTitleNews, arguments, [done](const CallReply& reply) {
+        TitleNews.reset(); // another player may have left some unread
         Guarded("title news", [&] {
             const Json* news = reply.Error ? nullptr : reply.Result.Find("News");
             if (!news || news->Items().empty())

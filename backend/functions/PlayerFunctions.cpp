@@ -1,3 +1,4 @@
+#include "app/profile/records/Email.h"
 #include "backend/Booking.h"
 #include "backend/Title.h"
 #include "base/Exchange.h"
@@ -45,36 +46,15 @@ void PurchasedPiggyBank(Booking& booking, const Arguments&) {
         booking.Drift("no piggy bank was bought");
 }
 
-// Good enough to write to: something@some.where, without blanks.
-bool IsEmail(const std::string& text) {
-    std::size_t at = text.find('@');
-    std::size_t dot = text.rfind('.');
-    return at != std::string::npos && at > 0 && text.rfind('@') == at && dot != std::string::npos &&
-           dot > at + 1 && dot + 1 < text.size() && text.size() <= 254 &&
-           text.find_first_of(" \t\r\n") == std::string::npos;
-}
-
 void SetContactEmail(Booking& booking, const Arguments& arguments) {
     const std::string& email = arguments.Text("EmailAddress");
-    if (!IsEmail(email))
+    if (!IsEmailAddress(email))
         throw Error("That is no e-mail address");
     booking.Account.Profile.ContactEmailAddresses = {{email}};
 }
 
 void RemoveContactEmail(Booking& booking, const Arguments&) {
     booking.Account.Profile.ContactEmailAddresses.clear();
-}
-
-void UpdateEmail(Booking& booking, const Arguments& arguments) {
-    bool valid = IsEmail(arguments.Text("email"));
-    if (valid)
-        booking.Account.Email = Account::EmailSubscription{arguments.Text("subscription")};
-    booking.Result["valid"] = valid;
-}
-
-void RemoveEmail(Booking& booking, const Arguments&) {
-    if (booking.Account.Email)
-        booking.Account.Email->Subscription.clear();
 }
 
 void SetDisplayName(Booking& booking, const Arguments& arguments) {
@@ -90,7 +70,20 @@ void UpdateUserData(Booking& booking, const Arguments& arguments) {
         booking.Account.UserData.Set(member.Name, member.Value.AsText());
 }
 
-void GetTitleNews(Booking& booking, const Arguments&) { booking.Result["News"] = Json::EmptyList(); }
+void GetTitleNews(Booking& booking, const Arguments&) {
+    booking.Result["News"] = Json::EmptyList();
+    if (booking.Title.News.empty())
+        return;
+    const Title::NewsItem& newest = booking.Title.News.front();
+    Json item, body;
+    body["Message"] = newest.Message;
+    body["Rewards"] = ToJson(newest.Rewards);
+    item["NewsId"] = newest.NewsId;
+    item["Title"] = newest.Title;
+    item["Body"] = body.Dump();
+    item["Timestamp"] = newest.Timestamp;
+    booking.Result["News"].Add(std::move(item));
+}
 
 // After a won level an advert pays its coins once more.
 Json LevelWonPlacement() {
@@ -120,16 +113,6 @@ void RewardAdActivity(Booking& booking, const Arguments& arguments) {
     booking.Result = std::move(placement);
 }
 
-// Nobody has friends here yet.
-void GetFriends(Booking& booking, const Arguments&) { booking.Result["Friends"] = Json::EmptyList(); }
-
-void PullInbox(Booking& booking, const Arguments&) {
-    booking.Result["LifeSharing"]["HasSentLives"] = false;
-    booking.Result["LifeSharing"]["HasLiveRequests"] = false;
-    booking.Result["GuestBookNotifications"]["HasPendingInvites"] = false;
-    booking.Result["GuestBookNotifications"]["CanCheckInFriend"] = false;
-}
-
 }
 
 const Functions& PlayerFunctions() {
@@ -139,11 +122,6 @@ const Functions& PlayerFunctions() {
         {"StarPass-PurchasedStarPass", {PurchasedStarPass}},
         {"StarPass-ShownStarPassScreen", {ShownStarPassScreen}},
         {"PiggyBank-Purchased", {PurchasedPiggyBank}},
-        {"Contact-UpdateEmail", {UpdateEmail}},
-        {"Contact-RemoveEmail", {RemoveEmail}},
-        {"GuestBook-GuestBookFriendsGetFriends", {GetFriends}},
-        {"Friends-AddFriend", {Accept, {}}}, // by an invitation's link
-        {"Friends-PullInboxNotifications", {PullInbox}},
     };
     return functions;
 }

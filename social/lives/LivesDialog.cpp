@@ -7,6 +7,7 @@
 #include "app/utilities/StringUtils.h"
 #include "base/Text.h"
 #include "platform/Localisation.h"
+#include "social/prompts/TooltipBalloon.h"
 
 namespace ORVO {
 
@@ -77,6 +78,12 @@ LivesDialog& LivesDialog::Build(SceneObject& canvas) {
     dialog.TimeLeftLocalizer = dialog.TimerUI->GetInChildren<Localiser>();
     dialog.LivesFullUI = state("Full", "DIALOGS/LIVES/FULL");
     dialog.AfterPurchaseUI = state("Refilled", "DIALOGS/LIVES/REFILLED");
+
+    UI::KitButton& info = UI::IconButton(panel, "icon/info", {330, 190}, 90);
+    info.Object().Name = "Info";
+    auto& hint = TooltipBalloon::Build(dialog.Object(), "DIALOGS/LIVES/INFO", {620, 190});
+    hint.BoundsTransform = dialog.Object().Rect();
+    info.Clicked.Add(hint, [&hint, &info] { hint.Open(*info.Object().Rect()); });
 
     dialog.PurchaseUI = UI::Area(panel, "Purchase", {0, -190}, {760, 240});
     UI::Text(*dialog.PurchaseUI, "DIALOGS/LIVES/PURCHASE_DESC", {0, 60}, {760, 60});

@@ -20,6 +20,7 @@ public:
         CheckUpgrades();
         CheckStarPass();
         CheckLeaderBoard();
+        CheckPresents();
     }
     std::string Problems;
 
@@ -115,6 +116,21 @@ private:
         for (const std::string& id : sold) {
             const CatalogItem* item = title.ItemCatalog.Find(id);
             Expect(item && item->VirtualCurrencyPrices.Contains("CN"), file + id, "has no price in CN");
+        }
+    }
+
+    void CheckPresents() {
+        CheckRewards("Accounts.json: EmailRewards", title.EmailRewards);
+        Expect(title.DailyBonus.size() <= 7, "DailyBonus.json: DailyBonus",
+               "has more days than the calendar");
+        for (std::size_t day = 0; day < title.DailyBonus.size(); ++day) {
+            std::string where = "DailyBonus.json: DailyBonus[" + ToText(int(day)) + "]";
+            Expect(!title.DailyBonus[day].empty(), where, "is empty");
+            CheckRewards(where, title.DailyBonus[day]);
+        }
+        for (const Title::NewsItem& item : title.News) {
+            Expect(!item.NewsId.empty(), "News.json: NewsId", "is empty");
+            CheckRewards("News.json: " + item.NewsId + ".Rewards", item.Rewards);
         }
     }
 

@@ -1,6 +1,14 @@
 #include "tests/social/SocialTest.h"
 
+#include "app/dialogs/LeaveGameDialog.h"
+#include "social/lives/LivesDialog.h"
+#include "social/prompts/NotificationsOptInDialog.h"
+#include "social/prompts/StoryEndDialog.h"
 #include "social/settings/SettingsDialog.h"
+#include "social/visit/DailyBonusDialog.h"
+#include "social/visit/FacebookConnectDialog.h"
+#include "social/visit/NewsDialog.h"
+#include "social/visit/RatingDialog.h"
 
 #include <cstdlib>
 
@@ -53,6 +61,8 @@ TEST_F(SocialPictures, TextsHaveRoom) {
 
         Player::Instance.ReduceLives(2);
         Display().LivesDialog->OpenDialog();
+        Engine::RunFor(0.7);
+        Press("Info");
         Look("lives");
         Player::Instance.ReduceLives(3);
         Look("no lives");
@@ -60,5 +70,31 @@ TEST_F(SocialPictures, TextsHaveRoom) {
         Look("lives bought");
         Display().CloseAllDialogs();
         Engine::RunFor(1);
+
+        PlayFabManager::TitleNews = TitleNewsItem{"1", "Welcome!", "", 0, {}};
+        PlayFabManager::TitleNews->SerializedBody = {
+            "How good that you are here. The roof leaks, but the coffee is hot!",
+            {{ResourceType::Currency, "CN", 100}, {ResourceType::Item, "booster_1", 1}}};
+        Player& player = Player::Instance;
+        for (const char* id : {"booster_1", "power_1", "unlimited_lives_3h"})
+            player.DailyBonus.Rewards.push_back({{ResourceType::Item, id, 1}});
+        for (auto& [dialog, name] : std::vector<std::pair<ORVO::Dialog*, std::string>>{
+                 {&The<NewsDialog>(), "news"},
+                 {&The<DailyBonusDialog>(), "daily bonus"},
+                 {&The<FacebookConnectDialog>(), "connect"},
+                 {&The<RatingDialog>(), "rating"},
+                 {&The<StoryEndDialog>(), "story end"},
+                 {&The<NotificationsOptInDialog>(), "notifications"},
+                 {&The<LeaveGameDialog>(), "leave"},
+             }) {
+            EXPECT_TRUE(dialog->OpenDialog()) << name;
+            Look(name);
+            dialog->CloseDialog();
+            Engine::RunFor(0.5);
+        }
+        PlayFabManager::PlayerProfile.ContactEmailAddresses = {{"margo@post.example"}};
+        Display().StoryEndDialog->OpenDialog();
+        The<StoryEndDialog>().EmailErrorBackground->SetActive(true);
+        Look("story end, registered");
     }
 }

@@ -9,6 +9,8 @@ namespace ORVO {
 // The world with its dialogs, and a player who presses buttons.
 class SocialTest : public WorldTest {
 protected:
+    SocialTest() { PlayFabManager::TitleNews.reset(); }
+
     template<class T> static T& The() { return *Scenes::All<T>().at(0); }
 
     // By the button's name, which is the term that stands on it.

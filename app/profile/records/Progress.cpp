@@ -1,6 +1,7 @@
 #include "app/profile/records/Progress.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace ORVO {
 
@@ -19,6 +20,23 @@ void Progress::SetCurrentLevel(int level) {
     CurrentLevel = level;
     CurrentLevelTries = 0;
     CurrentLevelTriesWithoutBooster = 0;
+}
+
+void Progress::SeeRatingPrompt(int level, std::int64_t now) {
+    RatingPromptTime = now;
+    RatingPromptLastSeenLevel = level;
+}
+
+void Progress::PostponeFacebookConnect(std::int64_t now) {
+    constexpr std::int64_t day = 86400000;
+    constexpr int longest = 30; // more than a life
+    FacebookConnectPromptTime = now + (day << std::min(FacebookConnectPromptCount, longest));
+    ++FacebookConnectPromptCount;
+}
+
+bool Progress::TakeFacebookReward() {
+    FacebookConnectPromptTime = -1;
+    return !std::exchange(FacebookRewarded, true);
 }
 
 }

@@ -28,6 +28,12 @@ struct Progress {
     bool AddTutorialTag(const std::string& tag); // false when it was there already
     void SetCurrentLevel(int level);
 
+    // `now` is the server's clock in milliseconds.
+    void SeeRatingPrompt(int level, std::int64_t now);
+    void PostponeFacebookConnect(std::int64_t now); // by a day, and twice as long each time
+    void DeclineFacebookConnect() { FacebookConnectPromptTime = -1; }
+    bool TakeFacebookReward(); // false when it has been given before
+
     template<class Archive> void Fields(Archive& a) {
         a("CurrentLevel", CurrentLevel)("CurrentLevelTries", CurrentLevelTries);
         a("CurrentLevelTriesWithoutBooster", CurrentLevelTriesWithoutBooster);

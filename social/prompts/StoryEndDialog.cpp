@@ -1,0 +1,142 @@
+#include "social/prompts/StoryEndDialog.h"
+
+#include "app/backend/PlayFabManager.h"
+#include "app/profile/Player.h"
+#include "app/profile/records/Email.h"
+#include "app/rewards/UnpackPresentDialog.h"
+#include "app/tutorials/GameTutorials.h"
+#include "app/ui/Kit.h"
+#include "app/ui/Skins.h"
+#include "platform/Engine.h"
+
+namespace ORVO {
+
+bool StoryEndDialog::OpenDialog() {
+    if (Object().IsActiveInScene())
+        return false;
+    UpdateState();
+    return Dialog::OpenDialog();
+}
+
+void StoryEndDialog::UpdateState() {
+    std::string address = PlayFabManager::GetEmailAdress();
+    bool registered = !address.empty();
+    InputField->Set(address);
+    RegisteredState->SetActive(registered);
+    UnregisteredState->SetActive(!registered);
+    AcceptTermsToggle->Set(registered);
+    Gift->Object().SetActive(!Player::Instance.HasOrHadEmailRegistered);
+    ActivityIndicator->Object().SetActive(false);
+    EmailErrorBackground->SetActive(false);
+}
+
+void StoryEndDialog::OnUpdate() {
+    SubmitButton->Interactable = UpdateButton->Interactable =
+        !submitting && AcceptTermsToggle->IsOn() && IsEmailAddress(InputField->Text());
+    SceneObject& spinner = ActivityIndicator->Object();
+    if (spinner.IsActive())
+        spinner.SetLocalRotation(spinner.LocalRotation() * Quat::AboutZ(-360 * Time::Frame()));
+}
+
+// Nothing else may happen while the player waits for the answer.
+void StoryEndDialog::SetInputBlocked(bool blocked) {
+    submitting = blocked;
+    ActivityIndicator->Object().SetActive(blocked);
+    UnsubscribeButton->Interactable = !blocked;
+    GameTutorials::SetBlockAllInput(blocked);
+}
+
+void StoryEndDialog::Submit() {
+    if (!Interactable || submitting)
+        return;
+    std::string address = InputField->Text();
+    auto added = [this, address](const CallReply& reply) {
+        if (reply.Error)
+            return OnInvalidEmail();
+        PlayFabManager::SubscribeEmailAddress(
+            address, "end_of_content", "story_end_dialog", *this,
+            [this](const Json& result) { OnEmailAddressSubscribed(result); });
+    };
+    if (PlayFabManager::AddEmailAdress(address, *this, added))
+        CloseDialog(); // it is there already
+    else
+        SetInputBlocked(true);
+}
+
+void StoryEndDialog::OnEmailAddressSubscribed(const Json& result) {
+    const Json* valid = result.Find("valid");
+    if (!valid || !valid->IsBool() || !valid->AsBool()) {
+        // Or the next try would find it there, and take it for subscribed.
+        auto& addresses = PlayFabManager::PlayerProfile.ContactEmailAddresses;
+        if (!addresses.empty())
+            addresses.erase(addresses.begin());
+        return OnInvalidEmail();
+    }
+    Player::Instance.HasOrHadEmailRegistered = true;
+    SetInputBlocked(false);
+    const Json* given = result.Find("Rewards");
+    auto rewards = given ? FromJson<Resources>(*given) : Resources();
+    if (rewards.empty() || !UnpackPresentDialog::Instance) {
+        Player::Instance.AddRewardItems(rewards, true);
+        CloseDialog();
+        return;
+    }
+    UnpackPresentDialog::Instance->OpenForPresentImage(*Gift, rewards, "", [this] { CloseDialog(); });
+    Gift->Object().SetActive(false);
+}
+
+void StoryEndDialog::OnInvalidEmail() {
+    EmailErrorBackground->SetActive(true);
+    PunchPosition(*EmailErrorBackground->Parent(), {30, 0, 0}, 0.4);
+    SetInputBlocked(false);
+}
+
+void StoryEndDialog::Unsubscribe() {
+    if (!Interactable || submitting)
+        return;
+    SetInputBlocked(true);
+    PlayFabManager::RemoveEmailAdress();
+    PlayFabManager::UnsubscribeEmailAddress(*this, [this](const Json&) {
+        Player::Instance.HasOrHadEmailRegistered = true;
+        UpdateState();
+        SetInputBlocked(false);
+    });
+}
+
+StoryEndDialog& StoryEndDialog::Build(SceneObject& canvas) {
+    auto& dialog = UI::Fill(canvas, "StoryEndDialog").Add<StoryEndDialog>();
+    dialog.CloseWorldUI = true;
+    SceneObject& panel = UI::DialogPanel(dialog, "DIALOGS/STORY_END/TITLE", {1000, 820});
+    UI::Text(panel, "DIALOGS/STORY_END/DESC", {0, 220}, {800, 120});
+
+    dialog.EmailErrorBackground = UI::Area(panel, "Error", {0, 20}, {720, 112});
+    UI::Dress(*dialog.EmailErrorBackground, UI::Skins::Field).Tint = Color::Hex(0xE8503A);
+    UI::Text(*dialog.EmailErrorBackground, "DIALOGS/STORY_END/INVALID", {0, 84}, {700, 50}, UI::Small).Tint =
+        Color::Hex(0xC03020);
+    dialog.InputField = UI::Field(panel, "DIALOGS/STORY_END/EMAIL", {0, 20}, 700);
+    dialog.InputField->Changed.Add(
+        dialog, [&dialog](const std::string&) { dialog.EmailErrorBackground->SetActive(false); });
+    dialog.AcceptTermsToggle = UI::CheckBox(panel, "DIALOGS/STORY_END/TERMS", {0, -90}, 560);
+
+    auto state = [&](const char* name) -> SceneObject& {
+        return UI::Area(panel, name, {0, -240}, {860, 160});
+    };
+    SceneObject &fresh = state("Unregistered"), &known = state("Registered");
+    dialog.UnregisteredState = fresh;
+    dialog.RegisteredState = known;
+    dialog.SubmitButton = UI::GreenButton(fresh, "DIALOGS/STORY_END/SUBSCRIBE", {0, 0});
+    dialog.SubmitButton->Clicked.Add(dialog, &StoryEndDialog::Submit);
+    dialog.UpdateButton = UI::GreenButton(known, "DIALOGS/STORY_END/UPDATE", {210, 0});
+    dialog.UpdateButton->Clicked.Add(dialog, &StoryEndDialog::Submit);
+    dialog.UnsubscribeButton = UI::OrangeButton(known, "DIALOGS/STORY_END/UNSUBSCRIBE", {-210, 0});
+    dialog.UnsubscribeButton->Clicked.Add(dialog, &StoryEndDialog::Unsubscribe);
+
+    dialog.Gift = UI::Picture(panel, "item/present-medium", {345, -215}, {220, 220});
+    dialog.Gift->TakesHits = false;
+    dialog.ActivityIndicator = UI::Picture(panel, "icon/spinner", {410, 20}, {80, 80});
+    dialog.ActivityIndicator->TakesHits = false;
+    dialog.Object().SetActive(false);
+    return dialog;
+}
+
+}

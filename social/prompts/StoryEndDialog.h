@@ -1,0 +1,43 @@
+#pragma once
+
+#include "app/dialogs/Dialog.h"
+
+#include <string>
+
+namespace ORVO {
+
+class Button;
+class Image;
+class Json;
+class TextField;
+class Toggle;
+
+// There is no more story yet. Who leaves an e-mail address hears when it goes on, and gets a present for
+// the first one.
+class StoryEndDialog : public Dialog {
+public:
+    Ref<TextField> InputField;
+    Ref<Toggle> AcceptTermsToggle;
+    Ref<Button> SubmitButton, UpdateButton, UnsubscribeButton;
+    Ref<SceneObject> RegisteredState, UnregisteredState;
+    Ref<SceneObject> EmailErrorBackground;
+    Ref<Image> Gift, ActivityIndicator;
+
+    bool OpenDialog() override;
+    void Submit();
+    void Unsubscribe();
+
+    static StoryEndDialog& Build(SceneObject& canvas);
+
+protected:
+    void OnUpdate() override;
+
+private:
+    void UpdateState();
+    void SetInputBlocked(bool blocked);
+    void OnEmailAddressSubscribed(const Json& result);
+    void OnInvalidEmail();
+    bool submitting = false;
+};
+
+}

@@ -1,0 +1,91 @@
+#include "social/visit/FacebookConnectDialog.h"
+
+#include "app/backend/PlayFabManager.h"
+#include "app/backend/PlayFabRequestQueue.h"
+#include "app/currency/CurrencyUI.h"
+#include "app/profile/Player.h"
+#include "app/ui/Kit.h"
+#include "app/utilities/StringUtils.h"
+#include "social/FacebookManager.h"
+
+namespace ORVO {
+
+static const Resources& Rewards() { return PlayFabManager::Title.Globals.FacebookRewards; }
+
+bool FacebookConnectDialog::OpenDialog() {
+    if (!Dialog::OpenDialog())
+        return false;
+    connecting = false;
+    CoinRewardAmountText->SetText(Rewards().empty() ? ""
+                                                    : StringUtils::GetNumberString(Rewards().front().Amount));
+    return true;
+}
+
+void FacebookConnectDialog::OnConnectClick() {
+    if (!Interactable || std::exchange(connecting, true))
+        return;
+    FacebookManager::Connect([self = Ref<FacebookConnectDialog>(this)] {
+        if (self)
+            self->OnConnected();
+    });
+}
+
+void FacebookConnectDialog::OnConnected() {
+    connecting = false;
+    if (!FacebookManager::IsLoggedIn())
+        return;
+    if (Player::Instance.TakeFacebookReward())
+        GiveReward();
+    CloseDialog();
+}
+
+void FacebookConnectDialog::GiveReward() {
+    for (const Resource& reward : Rewards()) {
+        bool flies = reward.ResourceType == ResourceType::Currency && reward.ID == Currency::Coins &&
+                     CurrencyUI::Instance;
+        Player::Instance.AddRewardItem(reward, !flies);
+        if (flies)
+            CurrencyUI::Instance->CreateFloatersToCurrency(CurrencyType::Coin, reward.Amount, 100,
+                                                           CoinSpawnPosition->Position(), 1, 20);
+    }
+    PlayFabRequestQueue::ExecuteCloudFunction("Facebook-GiveFacebookReward");
+}
+
+void FacebookConnectDialog::OnLaterClick() {
+    if (!Interactable || connecting)
+        return;
+    Player::Instance.PostponeFacebookConnect(PlayFabManager::GetServerTimeMilliseconds());
+    PlayFabRequestQueue::ExecuteCloudFunction("Facebook-PostponeFacebookConnect");
+    CloseDialog();
+}
+
+void FacebookConnectDialog::OnNoClick() {
+    if (!Interactable || connecting)
+        return;
+    Player::Instance.DeclineFacebookConnect();
+    PlayFabRequestQueue::ExecuteCloudFunction("Facebook-DeclineFacebookConnect");
+    CloseDialog();
+}
+
+FacebookConnectDialog& FacebookConnectDialog::Build(SceneObject& canvas) {
+    auto& dialog = UI::Fill(canvas, "FacebookConnectDialog").Add<FacebookConnectDialog>();
+    SceneObject& panel = UI::DialogPanel(dialog, "DIALOGS/FACEBOOK_CONNECT/TITLE", {980, 720}, false);
+    // To wave it away is to be asked again.
+    UI::CloseButton(panel).Clicked.Add(dialog, &FacebookConnectDialog::OnLaterClick);
+    UI::Picture(panel, "ui/glow", {0, 110}, {420, 420}).TakesHits = false;
+    Image& coins = UI::Picture(panel, "item/CN", {0, 120}, {220, 220});
+    coins.TakesHits = false;
+    dialog.CoinSpawnPosition = coins.Object();
+    dialog.CoinRewardAmountText = UI::BrightText(panel, "", {0, 30}, {360, 90}, UI::Huge);
+    UI::Text(panel, "DIALOGS/FACEBOOK_CONNECT/DESC", {0, -60}, {800, 70});
+    UI::GreenButton(panel, "DIALOGS/FACEBOOK_CONNECT/CONNECT", {300, -210}, {280, 130})
+        .Clicked.Add(dialog, &FacebookConnectDialog::OnConnectClick);
+    UI::OrangeButton(panel, "DIALOGS/FACEBOOK_CONNECT/LATER", {0, -210}, {280, 130})
+        .Clicked.Add(dialog, &FacebookConnectDialog::OnLaterClick);
+    UI::OrangeButton(panel, "DIALOGS/FACEBOOK_CONNECT/NO", {-300, -210}, {280, 130})
+        .Clicked.Add(dialog, &FacebookConnectDialog::OnNoClick);
+    dialog.Object().SetActive(false);
+    return dialog;
+}
+
+}

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "app/dialogs/Dialog.h"
+
+namespace ORVO {
+
+class Label;
+
+// Reminds of the social login, which is worth a present once.
+class FacebookConnectDialog : public Dialog {
+public:
+    Ref<SceneObject> CoinSpawnPosition;
+    Ref<Label> CoinRewardAmountText;
+
+    bool OpenDialog() override;
+    void OnConnectClick();
+    void OnLaterClick();
+    void OnNoClick();
+
+    static FacebookConnectDialog& Build(SceneObject& canvas);
+
+private:
+    void OnConnected();
+    void GiveReward();
+    bool connecting = false;
+};
+
+}

@@ -1,0 +1,68 @@
+#include "social/visit/NewsDialog.h"
+
+#include "app/backend/PlayFabManager.h"
+#include "app/backend/PlayFabRequestQueue.h"
+#include "app/profile/Player.h"
+#include "app/rewards/ResourceItemUI.h"
+#include "app/ui/Kit.h"
+#include "platform/Localisation.h"
+#include "platform/Scenes.h"
+#include "social/SocialDisplay.h"
+
+namespace ORVO {
+
+static constexpr int MostRewards = 4;
+
+bool NewsDialog::OpenDialog() {
+    if (!PlayFabManager::TitleNews || !Dialog::OpenDialog())
+        return false;
+    const TitleNewsItem& news = *PlayFabManager::TitleNews;
+    const Resources& rewards = news.SerializedBody.Rewards;
+    TitleText->SetText(news.Title);
+    MessageText->SetText(news.SerializedBody.Message);
+    ButtonLocalizer->SetTerm(rewards.empty() ? "DIALOGS/NEWS/CONTINUE" : "DIALOGS/NEWS/COLLECT");
+    for (std::size_t i = 0; i < RewardItems.size(); ++i) {
+        RewardItems[i]->Object().SetActive(i < rewards.size());
+        if (i < rewards.size())
+            RewardItems[i]->SetResource(rewards[i], true);
+    }
+    return true;
+}
+
+void NewsDialog::OnContinueClick() {
+    if (!Interactable || !PlayFabManager::TitleNews)
+        return;
+    TitleNewsItem news = *std::exchange(PlayFabManager::TitleNews, std::nullopt);
+    Player::Instance.AddRewardItems(news.SerializedBody.Rewards, true);
+    for (const auto& item : RewardItems)
+        if (item->Object().IsActive())
+            item->CreateResourceFloaters();
+    PlayFabRequestQueue::ExecuteCloudFunction("News-Read", {{"newsId", news.NewsId}});
+    CloseDialog();
+}
+
+void NewsDialog::OnDialogClosed() {
+    Dialog::OnDialogClosed();
+    ShowNextPopup();
+}
+
+NewsDialog& NewsDialog::Build(SceneObject& canvas) {
+    auto& dialog = UI::Fill(canvas, "NewsDialog").Add<NewsDialog>();
+    SceneObject& panel = UI::DialogPanel(dialog, UI::Plain(""), {1000, 740}, false);
+    UI::CloseButton(panel).Clicked.Add(dialog, &NewsDialog::OnContinueClick);
+    dialog.TitleText = UI::TitleOf(panel);
+    dialog.MessageText = UI::Text(panel, UI::Plain(""), {0, 170}, {840, 190});
+    SceneObject& rewards = UI::Row(panel, {0, -30}, {880, 200}, 10);
+    for (int i = 0; i < MostRewards; ++i) {
+        auto& item = ResourceItemUI::Look().Copy<ResourceItemUI>(&rewards);
+        item.HideWhenCollected = false;
+        dialog.RewardItems.push_back(item);
+    }
+    UI::KitButton& button = UI::GreenButton(panel, "DIALOGS/NEWS/CONTINUE", {0, -260}, {390, 140});
+    button.Clicked.Add(dialog, &NewsDialog::OnContinueClick);
+    dialog.ButtonLocalizer = button.Object().GetInChildren<Localiser>();
+    dialog.Object().SetActive(false);
+    return dialog;
+}
+
+}

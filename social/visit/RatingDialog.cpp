@@ -1,0 +1,130 @@
+#include "social/visit/RatingDialog.h"
+
+#include "app/backend/PlayFabManager.h"
+#include "app/backend/PlayFabRequestQueue.h"
+#include "app/profile/Player.h"
+#include "app/services/HelpShiftManager.h"
+#include "app/ui/Kit.h"
+#include "app/ui/Skins.h"
+#include "match3/scene/controller/Match3GameData.h"
+#include "platform/Tween.h"
+#include "platform/services/Device.h"
+#include "social/SocialDisplay.h"
+#include "world/story/people/Character.h"
+#include "world/story/people/Figures.h"
+
+#include <algorithm>
+
+namespace ORVO {
+
+namespace {
+
+// Some have seen it before the game noted down at which level.
+void GuessLastSeenLevel(Player& player, const std::vector<int>& levels) {
+    if (player.RatingPromptTime <= 0 || player.RatingPromptLastSeenLevel != 0)
+        return;
+    if (player.CurrentLevel >= levels.back())
+        player.RatingPromptLastSeenLevel = levels[levels.size() > 1 ? levels.size() - 2 : 0];
+    else
+        for (int level : levels)
+            if (level < player.CurrentLevel)
+                player.RatingPromptLastSeenLevel = level;
+}
+
+}
+
+bool RatingDialog::CanBeShown() {
+    Player& player = Player::Instance;
+    if (player.RatingPromptRated || !PlayFabManager::GetFeatureToggle("ReviewPrompt") ||
+        !player.LastMatch3Stats || !player.LastMatch3Stats->Won)
+        return false;
+    const auto& settings = PlayFabManager::Title.Globals.ReviewDialog;
+    std::vector<int> levels = settings ? settings->LevelsToShow : std::vector<int>{15};
+    if (levels.empty())
+        return false;
+    GuessLastSeenLevel(player, levels);
+    auto next = std::upper_bound(levels.begin(), levels.end(), player.RatingPromptLastSeenLevel);
+    return next != levels.end() && player.CurrentLevel >= *next;
+}
+
+bool RatingDialog::OpenDialog() {
+    if (!Dialog::OpenDialog())
+        return false;
+    ScreenIntro->SetActive(true);
+    ScreenLike->SetActive(false);
+    ScreenNoLike->SetActive(false);
+    Player& player = Player::Instance;
+    player.SeeRatingPrompt(player.CurrentLevel, PlayFabManager::GetServerTimeMilliseconds());
+    PlayFabRequestQueue::ExecuteCloudFunction("Player-PlayerSeenRatingPrompt",
+                                              {{"level", player.CurrentLevel}});
+    return true;
+}
+
+void RatingDialog::OnLikeGameClick(bool liked) {
+    ScreenIntro->SetActive(false);
+    ScreenLike->SetActive(liked);
+    ScreenNoLike->SetActive(!liked);
+    PunchScale(*TextBalloon, {0.2f, 0.2f, 0.2f}, 0.3);
+}
+
+void RatingDialog::OnRateClick(bool rate) {
+    if (!Interactable)
+        return;
+    if (rate) {
+        Device::Get().OpenAddress(Device::Get().StoreAddress());
+        Player::Instance.RatingPromptRated = true;
+        PlayFabRequestQueue::ExecuteCloudFunction("Player-PlayerRatedRatingPrompt");
+    }
+    CloseDialog();
+}
+
+void RatingDialog::OnHelpClick(bool needHelp) {
+    if (!Interactable)
+        return;
+    if (needHelp)
+        HelpShiftManager::OpenConversationScreen({{"channel", {"dd", "Rating prompt"}}});
+    CloseDialog();
+}
+
+void RatingDialog::OnDialogClosed() {
+    Dialog::OnDialogClosed();
+    ShowNextPopup();
+}
+
+RatingDialog& RatingDialog::Build(SceneObject& canvas) {
+    auto& dialog = UI::Fill(canvas, "RatingDialog").Add<RatingDialog>();
+    dialog.CloseWorldUI = true;
+    SceneObject& panel = UI::DialogPanel(dialog, "", {1060, 600});
+    SceneObject& person = UI::Area(panel, "Person", {-345, -250}, {100, 100});
+    Figures::Build(person, person.Add<Character>(), "nora", 1.15f);
+    SceneObject& balloon = UI::Area(panel, "Balloon", {150, 100}, {640, 230});
+    UI::Dress(balloon, UI::Skins::Bubble);
+    Image& tail = UI::Picture(balloon, "ui/bubble-tail", {0, 0});
+    tail.TakesHits = false;
+    tail.Object().SetLocalRotation(Quat::AboutZ(-90)); // to who speaks
+    tail.Object().SetLocalPosition({-320 - tail.Picture->Height / 2 + 7, 0, 0});
+    dialog.TextBalloon = balloon;
+
+    using Answer = void (RatingDialog::*)(bool);
+    auto screen = [&](const char* question, const char* yes, const char* no, Answer answer) {
+        SceneObject& area = UI::Area(panel, question, {150, 0}, {700, 500});
+        UI::Text(area, question, {0, 100}, {560, 180}, UI::Large);
+        UI::GreenButton(area, yes, {160, -150}, {310, 130}).Clicked.Add(dialog, [&dialog, answer] {
+            (dialog.*answer)(true);
+        });
+        UI::OrangeButton(area, no, {-160, -150}, {310, 130}).Clicked.Add(dialog, [&dialog, answer] {
+            (dialog.*answer)(false);
+        });
+        return Ref<SceneObject>(area);
+    };
+    dialog.ScreenIntro = screen("DIALOGS/RATING/INTRO", "DIALOGS/RATING/YES", "DIALOGS/RATING/NO",
+                                &RatingDialog::OnLikeGameClick);
+    dialog.ScreenLike = screen("DIALOGS/RATING/LIKE", "DIALOGS/RATING/RATE", "DIALOGS/RATING/NOT_NOW",
+                               &RatingDialog::OnRateClick);
+    dialog.ScreenNoLike = screen("DIALOGS/RATING/HELP", "DIALOGS/RATING/CONTACT", "DIALOGS/RATING/CLOSE",
+                                 &RatingDialog::OnHelpClick);
+    dialog.Object().SetActive(false);
+    return dialog;
+}
+
+}

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "app/dialogs/Dialog.h"
+
+namespace ORVO {
+
+// After a won level, now and then: does the player like the game? Who does may say so where others look
+// for games; who doesn't finds help.
+class RatingDialog : public Dialog {
+public:
+    Ref<SceneObject> TextBalloon, ScreenIntro, ScreenLike, ScreenNoLike;
+
+    static bool CanBeShown();
+    bool OpenDialog() override;
+    void OnLikeGameClick(bool liked);
+    void OnHelpClick(bool needHelp);
+    void OnRateClick(bool rate);
+    void OnDialogClosed() override;
+
+    static RatingDialog& Build(SceneObject& canvas);
+};
+
+}

@@ -1,0 +1,90 @@
+#include "tests/social/SocialTest.h"
+
+#include "app/profile/records/Email.h"
+#include "social/prompts/StoryEndDialog.h"
+
+using namespace ORVO;
+
+TEST(Email, LooksLikeAnAddress) {
+    for (const char* good : {"a@b.c", "margo.hill@post.example.org", "a@b.c."})
+        EXPECT_TRUE(IsEmailAddress(good)) << good;
+    for (const char* bad : {"", "a", "@b.c", "a@", "a@b", "a@.c", "a@b.", "a@b@c.d", "a b@c.d", "a@b.c\n"})
+        EXPECT_FALSE(IsEmailAddress(bad)) << bad;
+    EXPECT_FALSE(IsEmailAddress("a@b." + std::string(1000000, 'c')));
+}
+
+namespace {
+
+class StoryEndTest : public SocialTest, public GameService {
+protected:
+    StoryEndTest() {
+        between = this;
+        KillAndRestart();
+        LogIn();
+        EnterAndWait();
+        Open();
+    }
+    CallReply Call(const std::string& endpoint, const Json& arguments, const std::string& ticket) override {
+        const Json* function = arguments.Find("FunctionName");
+        if (refuses && function && function->AsText() == "Contact-UpdateEmail")
+            return {Json::Object{{"FunctionName", *function},
+                                 {"FunctionResult", Json(Json::Object{{"valid", false}})}}};
+        return backend->Call(endpoint, arguments, ticket);
+    }
+    static StoryEndDialog& Dialog() { return The<StoryEndDialog>(); }
+    static void Open() {
+        Dialog().OpenDialog();
+        Engine::RunFor(0.7);
+    }
+    static void Enter(const std::string& address) {
+        Dialog().InputField->SetAndNotify(address);
+        Dialog().AcceptTermsToggle->Set(true);
+        Engine::RunFor(0.1);
+    }
+    bool refuses = false;
+};
+
+}
+
+TEST_F(StoryEndTest, AnAddressIsWorthAPresentOnce) {
+    int before = Player::Instance.Coins.GetRealValue();
+    EXPECT_TRUE(Dialog().Gift->Object().IsActive());
+    Enter("margo@post.example");
+    Press("DIALOGS/STORY_END/SUBSCRIBE");
+    Engine::RunFor(4);
+    Input::Tap(Vec2{640, 360}); // collects
+    Engine::RunFor(2);
+    EXPECT_FALSE(IsOpen(Dialog()));
+    EXPECT_EQ(Player::Instance.Coins.GetRealValue(), before + 200);
+
+    Open();
+    EXPECT_FALSE(Dialog().Gift->Object().IsActive());
+    Press("DIALOGS/STORY_END/UNSUBSCRIBE");
+    EXPECT_EQ(PlayFabManager::GetEmailAdress(), "");
+    Enter("margo@post.example");
+    Press("DIALOGS/STORY_END/SUBSCRIBE");
+    EXPECT_FALSE(IsOpen(Dialog()));
+    EXPECT_EQ(Player::Instance.Coins.GetRealValue(), before + 200);
+    ExpectInStep();
+}
+
+// The player can correct the address, and isn't told that all is well when nobody has taken it.
+TEST_F(StoryEndTest, ARefusedAddressIsAskedForAgain) {
+    Enter("no address");
+    EXPECT_FALSE(Dialog().SubmitButton->Interactable);
+    Enter("margo@post.example");
+    refuses = true;
+    for (int time = 0; time < 2; ++time) {
+        Press("DIALOGS/STORY_END/SUBSCRIBE");
+        EXPECT_TRUE(IsOpen(Dialog()));
+        EXPECT_TRUE(Dialog().EmailErrorBackground->IsActive());
+        EXPECT_FALSE(YumbrelLife::NavigationManager.BlockInput);
+    }
+    refuses = false;
+    backend->FailNext(Endpoint::SetContactEmail, {.Code = 1000});
+    Press("DIALOGS/STORY_END/SUBSCRIBE");
+    EXPECT_TRUE(IsOpen(Dialog()));
+    Dialog().GoBack();
+    Engine::RunFor(1);
+    EXPECT_FALSE(IsOpen(Dialog()));
+}

@@ -1,0 +1,43 @@
+#include "social/prompts/TooltipBalloon.h"
+#include "tests/platform/interface/InterfaceTest.h"
+
+using namespace ORVO;
+
+class TooltipTest : public InterfaceTest {
+protected:
+    TooltipTest() : Balloon(TooltipBalloon::Build(Root, UI::Plain("Hello"), {400, 100})) {
+        Balloon.BoundsTransform = Root.Rect();
+    }
+    float BodyX() const { return Balloon.BalloonTransform->Object().LocalPosition().X; }
+    bool IsOpen() const { return Balloon.Object().IsActive(); }
+    static void Press(float x, float y) {
+        Input::Tap(Screen(x, y));
+        Engine::RunFor(0.5);
+    }
+    TooltipBalloon& Balloon;
+};
+
+// The window is 1920 units wide, the balloon 400.
+TEST_F(TooltipTest, OnlyTheBodyKeepsInside) {
+    for (auto [x, shift] : {std::pair(0, 0), {860, -100}, {-900, 140}}) {
+        UiRect& target = AddRect(Root, "Target", {float(x), 0}, {60, 40});
+        Balloon.Open(target);
+        EXPECT_NEAR(BodyX(), shift, 0.1) << x;
+        EXPECT_AT(Root.WorldToLocal(Balloon.Object().Position()), x, 20);
+        Engine::RunFor(0.5);
+        EXPECT_NEAR(BodyX(), shift, 0.1) << x;
+    }
+}
+
+TEST_F(TooltipTest, APressElsewhereClosesIt) {
+    Balloon.Close(); // is closed
+    Balloon.Open(Root.Position());
+    Engine::RunFor(0.1);
+    Input::Tap(Screen(0, -400)); // while it still opens
+    Engine::RunFor(0.5);
+    ASSERT_TRUE(IsOpen());
+    Press(100, 100); // on it
+    EXPECT_TRUE(IsOpen());
+    Press(0, -400);
+    EXPECT_FALSE(IsOpen());
+}

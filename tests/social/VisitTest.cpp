@@ -1,0 +1,217 @@
+#include "tests/social/SocialTest.h"
+
+#include "app/rewards/UnpackPresentDialog.h"
+#include "app/services/HelpShiftManager.h"
+#include "match3/scene/controller/Match3GameData.h"
+#include "platform/Label.h"
+#include "social/visit/DailyBonusDialog.h"
+#include "social/visit/FacebookConnectDialog.h"
+#include "social/visit/NewsDialog.h"
+#include "social/visit/RatingDialog.h"
+
+using namespace ORVO;
+
+namespace {
+
+constexpr std::int64_t Day = 86400000;
+
+class VisitTest : public SocialTest {
+protected:
+    // The game is closed, and opened again after some days.
+    void ComeBack(double days) {
+        Tell();
+        Clock::Advance(days * 86400);
+        KillAndRestart();
+        LogIn();
+    }
+    static int Coins() { return Player::Instance.Coins.GetRealValue(); }
+    static void LoadNews() {
+        bool done = false;
+        PlayFabManager::LoadTitleNews(*YumbrelLife::Instance, [&] { done = true; });
+        ASSERT_TRUE(Engine::RunUntil([&] { return done; }, 5));
+    }
+};
+
+}
+
+// --- Daily bonus ---
+
+TEST_F(VisitTest, ARowOfDaysGoesOnForWhoOpensEachPresent) {
+    EXPECT_TRUE(Player::Instance.DailyBonus.Rewards.empty()); // not on the first day
+    struct Visit {
+        const char* name;
+        double after;
+        bool opens;
+        int row;
+    };
+    for (const Visit& visit : {Visit{"first", 1, true, 1},
+                               {"again on that day", 0.01, false, 1},
+                               {"second", 1, true, 2},
+                               {"third", 1, false, 3},
+                               {"not opened", 1, true, 1},
+                               {"next", 1, true, 2},
+                               {"a day missed", 2, true, 1},
+                               {"2", 1, true, 2},
+                               {"3", 1, true, 3},
+                               {"4", 1, true, 4},
+                               {"5", 1, true, 5},
+                               {"6", 1, true, 6},
+                               {"7", 1, true, 7},
+                               {"from the start", 1, true, 1}}) {
+        ComeBack(visit.after);
+        EXPECT_EQ(Player::Instance.DailyBonus.Rewards.size(), std::size_t(visit.row)) << visit.name;
+        if (visit.opens)
+            PlayFabRequestQueue::ExecuteCloudFunction("DailyBonus-ClaimDailyBonus");
+    }
+}
+
+TEST_F(VisitTest, TodaysPresentIsOpenedOnce) {
+    ComeBack(1);
+    EnterAndWait();
+    auto& dialog = The<DailyBonusDialog>();
+    ASSERT_TRUE(IsOpen(dialog)); // by itself
+    int before = Coins();
+    dialog.OnClaimClick();
+    dialog.OnClaimClick();
+    Engine::RunFor(4);
+    EXPECT_FALSE(IsOpen(dialog));
+    EXPECT_EQ(Coins(), before + 50);
+    EXPECT_FALSE(Player::Instance.DailyBonus.Claimed);
+    Input::Tap(Vec2{640, 360});
+    Engine::RunFor(2);
+    EXPECT_FALSE(IsOpen(*UnpackPresentDialog::Instance));
+    EXPECT_TRUE(Player::Instance.DailyBonus.Claimed);
+    ExpectInStep();
+    EXPECT_TRUE(Stored().DailyBonus.Claimed);
+}
+
+// --- News ---
+
+TEST_F(VisitTest, NewsAreReadOnce) {
+    LoadNews();
+    EnterAndWait();
+    auto& dialog = The<NewsDialog>();
+    ASSERT_TRUE(IsOpen(dialog));
+    EXPECT_EQ(dialog.TitleText->Text(), "Welcome!");
+    int before = Coins();
+    Input::PressKey(Key::Escape);
+    Engine::RunFor(1);
+    EXPECT_FALSE(IsOpen(dialog));
+    EXPECT_EQ(Coins(), before + 100);
+    ExpectInStep();
+    ComeBack(0.1);
+    LoadNews();
+    EXPECT_FALSE(PlayFabManager::TitleNews);
+}
+
+TEST_F(VisitTest, TheNextPopupFollows) {
+    ComeBack(1);
+    LoadNews();
+    EnterAndWait();
+    EXPECT_TRUE(IsOpen(The<NewsDialog>()));
+    EXPECT_FALSE(IsOpen(The<DailyBonusDialog>()));
+    Press("Close");
+    EXPECT_TRUE(IsOpen(The<DailyBonusDialog>()));
+}
+
+// --- Rating ---
+
+TEST_F(VisitTest, AsksForARatingAtSomeLevels) {
+    EnterAndWait();
+    Player& player = Player::Instance;
+    struct Case {
+        const char* name;
+        int level, seenAt;
+        bool due;
+        bool won = true, rated = false;
+        std::int64_t seenTime = 0;
+    };
+    for (const Case& c : {Case{"too early", 14, 0, false},
+                          {"first", 15, 0, true},
+                          {"seen", 39, 15, false},
+                          {"second", 40, 15, true},
+                          {"late", 90, 15, true},
+                          {"last", 200, 80, false},
+                          {"lost", 15, 0, false, false},
+                          {"rated", 40, 15, false, true, true},
+                          {"seen long ago", 30, 0, false, true, false, 1},
+                          {"and again", 41, 0, false, true, false, 1},
+                          {"past the last", 100, 0, true, true, false, 1}}) {
+        auto stats = std::make_shared<Match3::Match3GameStats>();
+        stats->Won = c.won;
+        player.LastMatch3Stats = stats;
+        player.CurrentLevel = c.level;
+        player.RatingPromptLastSeenLevel = c.seenAt;
+        player.RatingPromptRated = c.rated;
+        player.RatingPromptTime = c.seenTime;
+        EXPECT_EQ(RatingDialog::CanBeShown(), c.due) << c.name;
+    }
+}
+
+TEST_F(VisitTest, WhoLikesTheGameMayRateIt) {
+    EnterAndWait();
+    auto& dialog = The<RatingDialog>();
+    dialog.OpenDialog();
+    Engine::RunFor(0.7);
+    Press("DIALOGS/RATING/YES");
+    ServiceCalls::Forget();
+    Press("DIALOGS/RATING/RATE");
+    EXPECT_EQ(ServiceCalls::Of("Device.OpenAddress").size(), 1u);
+    EXPECT_FALSE(IsOpen(dialog));
+    Tell();
+    EXPECT_TRUE(Stored().RatingPromptRated);
+    EXPECT_EQ(Stored().RatingPromptLastSeenLevel, 5);
+
+    HelpShiftManager::Initialize();
+    dialog.OpenDialog();
+    Engine::RunFor(0.7);
+    Press("DIALOGS/RATING/NO");
+    Press("DIALOGS/RATING/CONTACT");
+    EXPECT_EQ(ServiceCalls::Of("SupportDesk.OpenConversation").size(), 1u);
+}
+
+// --- The social login ---
+
+TEST_F(VisitTest, TheReminderWaitsLongerEachTime) {
+    EnterAndWait();
+    auto& dialog = The<FacebookConnectDialog>();
+    auto answer = [&](const char* button) {
+        dialog.OpenDialog();
+        Engine::RunFor(0.7);
+        std::int64_t now = PlayFabManager::GetServerTimeMilliseconds();
+        Press(button);
+        EXPECT_FALSE(IsOpen(dialog));
+        Tell();
+        EXPECT_NEAR(double(Stored().FacebookConnectPromptTime),
+                    double(Player::Instance.FacebookConnectPromptTime), clockLag);
+        return double(Player::Instance.FacebookConnectPromptTime - now) / Day;
+    };
+    for (int days : {1, 2, 4, 8, 16, 32})
+        EXPECT_NEAR(answer("DIALOGS/FACEBOOK_CONNECT/LATER"), days, 0.01);
+    answer("DIALOGS/FACEBOOK_CONNECT/NO");
+    EXPECT_EQ(Player::Instance.FacebookConnectPromptTime, -1);
+}
+
+TEST_F(VisitTest, ConnectingIsRewardedOnce) {
+    EnterAndWait();
+    auto& dialog = The<FacebookConnectDialog>();
+    int before = Coins();
+    SocialNetwork::Get().Choose(SocialNetwork::Outcome::Failed, 0);
+    dialog.OpenDialog();
+    Engine::RunFor(0.7);
+    Press("DIALOGS/FACEBOOK_CONNECT/CONNECT");
+    EXPECT_TRUE(IsOpen(dialog)); // another try
+    SocialNetwork::Get().Choose(SocialNetwork::Outcome::Success, 0);
+    for (int time = 0; time < 2; ++time) {
+        dialog.OpenDialog();
+        Engine::RunFor(0.7);
+        dialog.OnConnectClick();
+        dialog.OnNoClick(); // too late
+        Engine::RunFor(1);
+        EXPECT_FALSE(IsOpen(dialog));
+        EXPECT_EQ(Coins(), before + 1000);
+        FacebookManager::Logout(true, [] {});
+        Engine::RunFor(1);
+    }
+    ExpectInStep();
+}
