@@ -143,60 +143,11 @@ void BuildTutorials(SceneObject& canvas) {
     tutorials.ClickBlockImage->Tint = {0, 0, 0, 0};
     tutorials.ClickBlockImage->SetEnabled(false);
 
-    auto part = [&](const char* name) -> SceneObject& {
-        SceneObject& object = UI::Fill(layer, name);
-        object.SetActive(false);
-        return object;
-    };
-    tutorials.Overlay = part("Overlay").Add<Image>();
-    tutorials.Overlay->Tint = Color::Hex(0x2A1A3E, 0.7f);
-    tutorials.Overlay->TakesHits = false;
-    tutorials.Overlay->HasHoles = true;
-
-    auto mask = [&](const char* name, const char* picture) {
-        auto& hole = part(name).Add<SpriteMask>();
-        hole.Picture = Sprites::Get(picture);
-        return Ref<SpriteMask>(hole);
-    };
-    tutorials.CircleMask = mask("CircleMask", "ui/spot");
-    tutorials.PowerUpButtonMask = mask("PowerUpButtonMask", "ui/spot");
-
+    tutorials.BuildParts();
     tutorials.TutorialImage = UI::Picture(layer, "ui/glow", {0, 0}, {200, 200});
     tutorials.TutorialImage->TakesHits = false;
+    tutorials.TutorialImage->Object().SetIndex(tutorials.TextDialog->Object().Index()); // behind the bubble
     tutorials.TutorialImage->Object().SetActive(false);
-
-    SceneObject& bubble = UI::Area(layer, "TextDialog", UI::Top(0, 0), {820, 260});
-    Image& panel = bubble.Add<Image>();
-    panel.Picture = Sprites::Get("ui/bubble");
-    panel.Shape = Image::Mode::Sliced;
-    panel.TakesHits = false;
-    tutorials.TutorialText = UI::Text(bubble, "", {0, 0}, {720, 200});
-    tutorials.TutorialTextLocalizer = tutorials.TutorialText->Object().Add<Localiser>();
-    tutorials.TextDialog = bubble.Rect();
-    bubble.SetActive(false);
-
-    Image& arrow = UI::Picture(layer, "ui/arrow", {0, 0});
-    arrow.TakesHits = false;
-    tutorials.HintArrow = arrow.Object();
-    arrow.Object().SetActive(false);
-
-    SceneObject& hand = UI::Area(layer, "Hand", {0, 0}, {160, 160});
-    UI::Picture(hand, "ui/hand", {0, 0}).TakesHits = false;
-    hand.Child(0).Name = "Picture";
-    tutorials.HandRectTransform = hand.Rect();
-    tutorials.HandAnimator = hand.Add<Animator>();
-    tutorials.HandAnimator->Use(
-        AnimatorController("hand")
-            .Bool("Visible")
-            .Bool("Tapping")
-            .State("Hidden", Clip("hand/hidden", 0.1f).Fade("Picture", {{0, 0}}))
-            .State("Shown", Clip("hand/shown", 1.2f, true)
-                                .Fade("Picture", {{0, 1}})
-                                .Scale("Picture", {{0, 1}, {0.3f, 0.88f}, {0.6f, 1}, {1.2f, 1}})
-                                .MoveY("Picture", {{0, 0}, {0.3f, -14}, {0.6f, 0}, {1.2f, 0}}))
-            .When("Hidden", {"Visible"}, "Shown")
-            .When("Shown", {"Visible", AnimatorController::Test::IsNot}, "Hidden"));
-    hand.SetActive(false);
 }
 
 void BuildErrors(SceneObject& canvas) {

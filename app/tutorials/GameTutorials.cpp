@@ -16,11 +16,7 @@ Ref<GameTutorials> GameTutorials::Instance;
 void GameTutorials::OnCreate() {
     Instance = this;
     circleMasks = {CircleMask};
-    overlayAlpha = Overlay->Tint.A;
-    Overlay->SetAlpha(0);
-    bubble = TextDialog->Object().GetAllInChildren<Drawable>();
-    for (Drawable* part : bubble)
-        part->SetAlpha(0);
+    TutorialLayer::OnCreate();
 }
 
 void GameTutorials::SetBlockAllInput(bool block) {
@@ -47,19 +43,6 @@ void GameTutorials::ShowTutorialOverlay(float alpha) {
 void GameTutorials::WaitForClick() {
     waitForClick = true;
     UpdateBlocker();
-}
-
-void GameTutorials::FadeBubble(float alpha, double seconds) {
-    for (Drawable* part : bubble)
-        FadeTo(*part, alpha, seconds);
-}
-
-void GameTutorials::ShowTextDialog(const std::string& textId, Vec2 position) {
-    TextDialog->Object().SetActive(true);
-    TutorialTextLocalizer->SetTerm(textId);
-    TextDialog->SetAnchoredPosition(position - Vec2{200, 0});
-    AnchorTo(*TextDialog, position, 0.5).With(Ease::OutSine);
-    FadeBubble(1, 0.5);
 }
 
 void GameTutorials::ShowTextTutorial(const std::string& textId, Vec2 position) {
@@ -114,11 +97,6 @@ void GameTutorials::ShowImage(const Sprite* sprite, Vec2 position, Vec2 size) {
     TutorialImage->Object().SetActive(true);
     TutorialImage->Tint = Color{1, 1, 1, 0};
     FadeTo(*TutorialImage, 1, 0.5);
-}
-
-void GameTutorials::ShowHintArrow(Vec3 position) {
-    HintArrow->SetPosition(position);
-    HintArrow->SetActive(true);
 }
 
 void GameTutorials::ShowHand(Vec3 position) {

@@ -74,7 +74,7 @@ Routine PowerupRake::Sweep(TileList row, TileList column) {
     area.insert(area.end(), column.begin(), column.end());
     TileLock lock(game.Board(), area);
     for (const TileInternal* tile : area)
-        Match3Tutorials::Instance->AddTileToOverlay(ViewOf(*tile));
+        Match3Tutorials::Instance->OnRakePath(ViewOf(*tile));
 
     AudioManager::Play("tools/rake-across");
     co_await Sweep(row);

@@ -188,7 +188,8 @@ Routine Match3Game::PlaceBoostersStillDue() {
     placingBoostersStillDue = true;
     std::optional<PlayerEvent> event = std::exchange(spawningStackerEvent, {});
     LevelStartBoosters due = std::exchange(levelStartBoostersStillNeedToSpawn, {});
-    co_await PlaceBoosters(due);
+    if (due.HasAnythingToSpawn())
+        co_await PlaceBoosters(due);
     placingBoostersStillDue = false;
     if (event && !IsTestLevel)
         SpawnStackerEventBoosters(*event);

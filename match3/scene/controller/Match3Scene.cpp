@@ -61,7 +61,7 @@ void BuildMatch3Scene() {
     canvas.Add<UiRect>();
     canvas.Add<Canvas>();
     game.Match3UI = Match3UI::Build(canvas);
-    canvas.AddChild<Match3Tutorials>("Match3Tutorials");
+    Match3Tutorials::Build(canvas);
     ReshuffleDialog::Build(canvas);
 }
 

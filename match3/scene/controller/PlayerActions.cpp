@@ -296,7 +296,9 @@ void Match3Game::CalculateAutoMove() {
 }
 
 void Match3Game::PlayAutoMove() {
-    if (!rankedMoves || rankedMoves->empty() || !YumbrelLife::Instance->AutoPlay || !CanHaveInput() ||
+    if (!YumbrelLife::Instance->AutoPlay || Match3Tutorials::Instance->PlayAlong())
+        return;
+    if (!rankedMoves || rankedMoves->empty() || !CanHaveInput() ||
         Match3GameState != Match3GameState::Ready || TimeSinceLastMove < 0.5f)
         return;
     const ScoreMove& best = rankedMoves->front();

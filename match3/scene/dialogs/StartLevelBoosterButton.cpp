@@ -13,16 +13,6 @@
 
 namespace ORVO::Match3 {
 
-namespace {
-
-// Nobody touches anything while a number counts up.
-struct InputBlock {
-    InputBlock() { GameTutorials::SetBlockAllInput(true); }
-    ~InputBlock() { GameTutorials::SetBlockAllInput(false); }
-};
-
-}
-
 StartLevelBoosterButton& StartLevelBoosterButton::Build(SceneObject& parent, int index) {
     UI::KitButton& face = UI::PictureButton(parent, "hud/tool", {0, 0});
     face.GreysOut = false;

@@ -28,7 +28,8 @@ bool IsStill(const TileInternal& tile) {
 
 bool IsAllowed(const TileInternal& from, const TileInternal& to) {
     const Match3Game& game = *Match3Game::Instance;
-    if (game.TimeSinceLastMove < 0.5f || game.AllGoalsCompleted())
+    if (game.TimeSinceLastMove < 0.5f || game.AllGoalsCompleted() ||
+        !Match3Tutorials::Instance->Allows(from, to))
         return false;
     if (!game.Board().Settings->Streams.empty() && game.Match3GameState != Match3GameState::Ready)
         return false;

@@ -248,7 +248,7 @@ void Tile::OnPointerUp(const PointerEvent& event) {
     if (overBoard)
         return;
     pointerPressed = false;
-    if (game.SelectedPowerup != 2)
+    if (game.SelectedPowerup != 2 && !game.FreePowerUp) // a free one is to be used
         game.SelectPowerUp(-1);
 }
 

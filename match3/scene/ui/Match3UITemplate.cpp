@@ -79,8 +79,8 @@ Match3UI& Match3UI::Build(SceneObject& canvas) {
     SceneObject& skills = root.AddChild("SkillsBar");
     skills.Add<UiRect>().Hang({1, 1}, {1, 1}, {0, 0}, {300, 800});
     display.SkillsBar = skills.Rect();
-    display.PowerUpsGUI = skills.AddChild<Match3::PowerUpsGUI>("PowerUpsGUI");
-    display.ShuffleSkillButton = skills.AddChild<Match3::ShuffleSkillButton>("ShuffleSkillButton");
+    display.PowerUpsGUI = PowerUpsGUI::Build(skills);
+    display.ShuffleSkillButton = ShuffleSkillButton::Build(skills);
     display.MenuButtons = MenuButtons::Build(root);
 
     display.GoalFloaterManager = MakePool(root, "GoalFloaters", PictureFloater());

@@ -1,0 +1,46 @@
+#pragma once
+
+#include "platform/Math.h"
+#include "platform/SceneObject.h"
+
+#include <string>
+#include <vector>
+
+namespace ORVO {
+
+class Animator;
+class Drawable;
+class Image;
+class Localiser;
+class SpriteMask;
+class UiRect;
+
+// What all tutorials guide the player with: they dim the screen, cut holes over what matters, speak in a
+// bubble, and point with an arrow or a hand.
+class TutorialLayer : public Component {
+public:
+    Ref<Image> Overlay;
+    Ref<SpriteMask> CircleMask, PowerUpButtonMask;
+    Ref<UiRect> TextDialog;
+    Ref<Localiser> TutorialTextLocalizer;
+    Ref<SceneObject> HintArrow;
+    Ref<UiRect> HandRectTransform;
+    Ref<Animator> HandAnimator;
+
+    void BuildParts(); // below its own object, all of them hidden
+    SpriteMask& AddMask(const char* name, const char* picture);
+
+    void ShowTextDialog(const std::string& textId, Vec2 position);
+    void ShowHintArrow(Vec3 position); // its tip is there
+
+protected:
+    void OnCreate() override;
+    void FadeBubble(float alpha, double seconds);
+
+    float overlayAlpha = 0.7f; // as it was built
+
+private:
+    std::vector<Drawable*> bubble; // its pictures and its text
+};
+
+}

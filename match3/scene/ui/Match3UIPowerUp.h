@@ -1,0 +1,58 @@
+#pragma once
+
+#include "platform/SceneObject.h"
+
+namespace ORVO {
+
+class Animator;
+class Image;
+class Label;
+
+namespace UI {
+class KitButton;
+struct Place;
+}
+
+}
+
+namespace ORVO::Match3 {
+
+enum class LevelDifficulty;
+
+// One of the tools in the bar. A click selects it for the next tap on the board, where it is spent; without
+// any left it offers to buy some.
+class Match3UIPowerUp : public Component {
+public:
+    static Match3UIPowerUp& Build(SceneObject& bar, UI::Place place, int id);
+
+    int PowerId = 0; // 0 shears, 1 rake, 2 glove
+    Ref<UI::KitButton> Button;
+    Ref<Image> Frame, PowerIcon;
+    Ref<SceneObject> CountBadge, PlusIcon;
+    Ref<SceneObject> FreeBanner; // on the level that introduces it
+    Ref<SceneObject> SelectedFrame;
+    Ref<Label> PowerCountText;
+    Ref<Animator> ButtonAnimator;
+
+    void SetSkin(LevelDifficulty difficulty);
+    void OnPowerClick();
+    void UpdateCountText();
+    void AnimateCount(); // there are more of them, and one is taken up at once
+    void ShowHint(bool show);
+    void StopPulse();
+    void HideFreeBanner();
+
+protected:
+    void OnUpdate() override;
+
+private:
+    bool IsSelected() const;
+    bool IsLocked() const;
+    int Owned() const;
+    Routine CountUp();
+
+    bool locked = false;
+    bool wasSelected = false;
+};
+
+}
