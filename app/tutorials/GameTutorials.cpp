@@ -75,11 +75,8 @@ void GameTutorials::AddCircleToOverlay(Vec3 position, Vec3 endScale, Vec3 startS
 }
 
 void GameTutorials::AddFreePowerUpButtonMaskToOverlay(Vec3 position) {
-    SceneObject& mask = PowerUpButtonMask->Object();
-    mask.SetPosition(position);
-    Vec3 place = mask.LocalPosition();
-    mask.SetLocalPosition(place - Vec3(0, PowerUpButtonMask->Picture->Height - 10));
-    mask.SetActive(true);
+    PowerUpButtonMask->Object().SetPosition(position);
+    PowerUpButtonMask->Object().SetActive(true);
 }
 
 void GameTutorials::PowerUpAfterPurchaseOverlay(Vec3 buttonPosition) {

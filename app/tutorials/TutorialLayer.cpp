@@ -26,14 +26,15 @@ void TutorialLayer::BuildParts() {
     Overlay->TakesHits = false;
     Overlay->HasHoles = true;
     CircleMask = AddMask("CircleMask", "ui/spot");
-    PowerUpButtonMask = AddMask("PowerUpButtonMask", "ui/spot");
+    PowerUpButtonMask = AddMask("PowerUpButtonMask", "hud/tool-mask");
+    PowerUpButtonMask->Object().SetLocalScale(100); // as large as the picture
 
-    SceneObject& balloon = UI::Area(layer, "TextDialog", UI::Top(0, 0), {820, 260});
+    SceneObject& balloon = UI::Area(layer, "TextDialog", UI::Top(0, 0), {820, 220});
     Image& panel = balloon.Add<Image>();
     panel.Picture = Sprites::Get("ui/bubble");
     panel.Shape = Image::Mode::Sliced;
     panel.TakesHits = false;
-    Label& text = UI::Text(balloon, "", {0, 0}, {720, 200});
+    Label& text = UI::Text(balloon, "", {0, 0}, {720, 170});
     TutorialTextLocalizer = text.Object().Add<Localiser>();
     TextDialog = balloon.Rect();
     balloon.SetActive(false);

@@ -40,14 +40,10 @@ Match3Tutorials& Match3Tutorials::Build(SceneObject& canvas) {
     auto& tutorials = layer.Add<Match3Tutorials>();
     tutorials.BuildParts();
     tutorials.Overlay->Tint.A = 0.8235295f;
-    for (auto [mask, picture] : {std::pair{&tutorials.PowerUpButtonMask, "hud/tool-mask"},
-                                 {&tutorials.PowerUpCounterMask, "hud/count-mask"},
-                                 {&tutorials.PowerUpFreeBannerMask, "hud/free-mask"}}) {
-        if (!*mask)
-            *mask = tutorials.AddMask(picture, picture);
-        (*mask)->Picture = Sprites::Get(picture);
-        (*mask)->Object().SetLocalScale(100); // as large as the picture
-    }
+    tutorials.PowerUpCounterMask = tutorials.AddMask("PowerUpCounterMask", "hud/count-mask");
+    tutorials.PowerUpFreeBannerMask = tutorials.AddMask("PowerUpFreeBannerMask", "hud/free-mask");
+    for (const Ref<SpriteMask>& mask : {tutorials.PowerUpCounterMask, tutorials.PowerUpFreeBannerMask})
+        mask->Object().SetLocalScale(100);
     tutorials.PowerUpTutorial = PowerUpTutorial::Build(layer);
     // The hand takes hold, draws the piece along, and lets go. Or it taps twice.
     tutorials.HandAnimator->Use(

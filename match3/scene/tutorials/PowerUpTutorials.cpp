@@ -73,7 +73,7 @@ void Match3Tutorials::TeachPowerUp(int powerup) {
             self->TeachUseOfPowerUp();
     };
     general->ShowButtonTutorial(button, overlayAlpha, true);
-    general->ShowHintArrow(button.ToWorld().Point({0, 70}));
+    general->ShowHintArrow(button.ToWorld().Point({0, 50}));
 }
 
 // Then it is used, where it is sure to do something.
@@ -126,7 +126,7 @@ void Match3Tutorials::ShearsOverlay(bool active) {
         ClearMaskTexture();
         for (const TileInternal& tile : Game().Board().Grid)
             AddTileToOverlay(ViewOf(tile));
-        AddPowerUpButtonMaskToOverlay(Game().SelectedPowerup, false);
+        AddPowerUpButtonMaskToOverlay(Game().SelectedPowerup, Game().FreePowerUp);
         Overlay->Object().SetActive(true);
         PowerUpTutorial->Object().SetActive(true);
         PowerUpTutorial->SetSelectedPowerUp(Game().SelectedPowerup);

@@ -11,7 +11,7 @@ PowerUpsGUI& PowerUpsGUI::Build(SceneObject& bar) {
     auto& gui = UI::Fill(bar, "PowerUpsGUI").Add<PowerUpsGUI>();
     for (int i = 0; i < 3; ++i)
         gui.Buttons[std::size_t(i)] =
-            Match3UIPowerUp::Build(gui.Object(), UI::TopRight(34, 20 + 196 * float(i)), i);
+            Match3UIPowerUp::Build(gui.Object(), UI::TopRight(34, 100 + 176 * float(i)), i);
     return gui;
 }
 
@@ -38,7 +38,7 @@ void PowerUpsGUI::HideFreeBanner(int powerup) { Buttons.at(std::size_t(powerup))
 // --- Shuffles ---
 
 ShuffleSkillButton& ShuffleSkillButton::Build(SceneObject& bar) {
-    UI::KitButton& face = UI::PictureButton(bar, "hud/tool", UI::TopRight(34, 608), {170, 170});
+    UI::KitButton& face = UI::PictureButton(bar, "hud/tool", UI::TopRight(49, 638), {170, 170});
     SceneObject& object = face.Object();
     object.Name = "ShuffleSkillButton";
     auto& shuffle = object.Add<ShuffleSkillButton>();
