@@ -21,6 +21,7 @@
 #include "match3/scene/overlays/LawnMower.h"
 #include "match3/scene/overlays/TableCloth.h"
 #include "match3/scene/tutorials/Match3Tutorials.h"
+#include "match3/scene/ui/BoosterWordFloaters.h"
 #include "match3/scene/ui/GoalAssets.h"
 #include "match3/scene/ui/Match3GUIBar.h"
 #include "match3/scene/ui/MenuButtons.h"
@@ -177,8 +178,10 @@ Vec3 Match3UI::MovesPosition() const { return OnBoard(GUIBar->MovesRect->Object(
 
 // --- Words ---
 
-void Match3UI::ShowBoosterFloater(Booster&) {}
-void Match3UI::ShowDoubleColorBoosterFloater(Vec3) {}
+void Match3UI::ShowBoosterFloater(Booster& booster) { WordFloaters->ShowBoosterFloater(booster); }
+void Match3UI::ShowDoubleColorBoosterFloater(Vec3 place) {
+    WordFloaters->ShowDoubleColorBoosterFloater(place);
+}
 
 // --- Tools ---
 

@@ -23,6 +23,7 @@ class Block;
 class Booster;
 class BoosterTipDialog;
 class BoosterUnlockedDialog;
+class BoosterWordFloaters;
 class ColorBooster;
 class DontGiveUpNowDialog;
 class GoalsCompleteDialog;
@@ -71,6 +72,7 @@ public:
     // Pools of what flies. Coins and charge go to their counters, the others carry blocks.
     Ref<FloaterManager> GoalFloaterManager, ColorBoosterFloaterManager, CoinFloaterManager,
         LawnMowerFloaterManager, TableClothFloaterManager;
+    Ref<BoosterWordFloaters> WordFloaters;
 
     // --- A level begins ---
     void SetGoals(Level& level, bool updateOnly);   // `updateOnly`: the board has been put back by an undo

@@ -8,6 +8,7 @@
 #include "match3/scene/dialogs/LevelEndDialog.h"
 #include "match3/scene/dialogs/OutOfMovesDialog.h"
 #include "match3/scene/dialogs/StartLevelUI.h"
+#include "match3/scene/ui/BoosterWordFloaters.h"
 #include "match3/scene/ui/Match3GUIBar.h"
 #include "match3/scene/ui/Match3UI.h"
 #include "match3/scene/ui/MenuButtons.h"
@@ -88,6 +89,8 @@ Match3UI& Match3UI::Build(SceneObject& canvas) {
     display.LawnMowerFloaterManager = MakePool(root, "LawnMowerFloaters", PictureFloater());
     display.TableClothFloaterManager = MakePool(root, "TableClothFloaters", PictureFloater());
     display.ColorBoosterFloaterManager = MakePool(root, "ColorBoosterFloaters", ChargeFloater());
+
+    display.WordFloaters = BoosterWordFloaters::Build(root);
 
     display.AllGoalsCompleteDialog = GoalsCompleteDialog::Build(root);
     UI::KitButton& skip = UI::GreenButton(root, "LEVEL/SKIP", UI::BottomRight(30, 30), {230, 110});

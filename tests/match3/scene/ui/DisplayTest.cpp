@@ -61,7 +61,7 @@ TEST_F(DisplayTest, Pictures) {
         player.CurrentLevel = player.BoosterDoubleTapLastLevel = isFirst ? 14 : 30;
         player.Buffs.UnlimitedBooster3 = PlayFabManager::GetServerTimeMilliseconds() + 3000000;
         player.BoosterAmount = {2, 0, 3};
-        player.TutorialTags = {"booster_use_0", "booster_use_1", "booster_use_2"};
+        player.TutorialTags = {"booster_use_0", "booster_use_1", "booster_use_2", "firefly_charge"};
         if (difficulty == LevelDifficulty::SuperHard) {
             PlayerEvent event;
             event.LiveOpsEvent.EventType = LiveOpsEventType::FirstTry;
