@@ -37,6 +37,7 @@ template<class Archive> void Records(Archive&& a, Account& account, Goods& goods
     a("Email", account.Email);
     a("DailyBonusDay", account.DailyBonusDay);
     a("News", account.News);
+    a("Friends", account.Friends);
     a("Goods", goods);
     a("Profile", account.Profile);
     a("Purchases", account.Purchases);

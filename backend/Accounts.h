@@ -47,6 +47,20 @@ struct Account {
     };
     ReadNews News;
 
+    // What goes on between the player and a friend. The days are counted from 1970.
+    struct Friendship {
+        int SentDay = 0, AskedDay = 0; // once a day each
+        std::int64_t AnswerTime = 0;   // when a life that was asked for arrives; 0: none
+        bool FreeLife = false;         // waits to be accepted
+        bool Request = false;          // the friend asks for one
+
+        template<class Archive> void Fields(Archive& a) {
+            a("SentDay", SentDay)("AskedDay", AskedDay)("AnswerTime", AnswerTime);
+            a("FreeLife", FreeLife)("Request", Request);
+        }
+    };
+    OrderedMap<std::string, Friendship> Friends; // by the friend's id
+
     OrderedMap<std::string, std::string> UserData; // texts that the game keeps here for itself
 
     // Every record as it is stored, by name.

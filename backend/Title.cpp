@@ -11,7 +11,7 @@ Title::Title(const std::string& assets, int amountOfLevels) {
     const std::string folder = assets + "/data";
     AmountOfLevels = amountOfLevels;
     ReadAsset(folder + "/Catalog.json", ItemCatalog);
-    for (const char* file : {"/Accounts.json", "/DailyBonus.json", "/News.json"})
+    for (const char* file : {"/Accounts.json", "/DailyBonus.json", "/Friends.json", "/News.json"})
         ReadAsset(folder + file, *this);
 
     // Each file of `title` is a value of that name.

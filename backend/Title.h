@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/profile/records/Friends.h"
 #include "app/profile/records/TitleData.h"
 
 namespace ORVO {
@@ -32,13 +33,14 @@ struct Title : TitleData {
             a("Timestamp", Timestamp);
         }
     };
-    std::vector<NewsItem> News; // the newest first
+    std::vector<NewsItem> News;      // the newest first
+    std::vector<FriendInfo> Friends; // everybody's: nobody else plays on this machine
 
     OrderedMap<std::string, std::string> Texts; // the title data as the game asks for them
 
     template<class Archive> void Fields(Archive& a) {
         a("NewPlayer", NewPlayer)("LivesWithStarPass", LivesWithStarPass)("EmailRewards", EmailRewards);
-        a("DailyBonus", DailyBonus)("News", News);
+        a("DailyBonus", DailyBonus)("News", News)("Friends", Friends);
     }
 };
 

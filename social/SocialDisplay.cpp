@@ -1,6 +1,7 @@
 #include "social/SocialDisplay.h"
 
 #include "app/dialogs/LeaveGameDialog.h"
+#include "social/lives/InboxDialog.h"
 #include "social/lives/LivesDialog.h"
 #include "social/prompts/NotificationsOptInDialog.h"
 #include "social/prompts/StoryEndDialog.h"
@@ -20,6 +21,7 @@ void BuildSocialDisplay(SceneObject& canvas, WorldUI& display) {
     };
     display.SettingsDialog = SettingsDialog::Build(canvas);
     display.LivesDialog = LivesDialog::Build(canvas);
+    display.InboxDialog = InboxDialog::Build(canvas);
     display.StoryEndDialog = StoryEndDialog::Build(canvas);
     NotificationsOptInDialog::Build(canvas);
     opens(VisitPopup::News, NewsDialog::Build(canvas));

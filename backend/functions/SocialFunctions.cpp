@@ -2,6 +2,9 @@
 #include "backend/Booking.h"
 #include "backend/Title.h"
 
+#include <algorithm>
+#include <functional>
+
 namespace ORVO {
 
 namespace {
@@ -59,15 +62,105 @@ void RemoveEmail(Booking& booking, const Arguments&) {
         booking.Account.Email->Subscription.clear();
 }
 
-// --- Friends: nobody has any here yet ---
+// --- Friends and lives ---
 
-void GetFriends(Booking& booking, const Arguments&) { booking.Result["Friends"] = Json::EmptyList(); }
+using Friendship = Account::Friendship;
+
+// The friends who are there, with what goes on between them and the player.
+void ForEachFriend(Booking& booking, const std::function<void(const FriendInfo&, Friendship&)>& call) {
+    bool isFirstTime = booking.Account.Friends.Empty();
+    for (const FriendInfo& info : booking.Title.Friends) {
+        Friendship& friendship = booking.Account.Friends[info.FriendPlayFabId];
+        if (isFirstTime) { // there is something in the letterbox from the start
+            friendship.FreeLife = &info == &booking.Title.Friends.front();
+            friendship.Request = &info == &booking.Title.Friends.back();
+        }
+        if (friendship.AnswerTime != 0 && friendship.AnswerTime <= booking.Now) {
+            friendship.AnswerTime = 0;
+            friendship.FreeLife = true;
+        }
+        call(info, friendship);
+    }
+}
+
+// Those named by the call.
+void ForEachNamed(Booking& booking, const Arguments& arguments,
+                  const std::function<void(Friendship&)>& call) {
+    auto named = FromJson<std::vector<std::string>>(arguments.Get("friends"));
+    ForEachFriend(booking, [&](const FriendInfo& info, Friendship& friendship) {
+        if (std::find(named.begin(), named.end(), info.FriendPlayFabId) != named.end())
+            call(friendship);
+    });
+}
+
+Json List(Booking& booking, const std::function<bool(const Friendship&)>& belongs) {
+    Json list = Json::EmptyList();
+    ForEachFriend(booking, [&](const FriendInfo& info, Friendship& friendship) {
+        if (belongs(friendship))
+            list.Add(ToJson(info));
+    });
+    return list;
+}
+
+void GetSendLivesFriends(Booking& booking, const Arguments&) {
+    int today = DayOf(booking.Now);
+    Json& sharing = booking.Result["LifeSharing"];
+    sharing["Friends"] = List(booking, [&](const Friendship& one) { return one.SentDay < today; });
+    sharing["TotalFriends"] = int(booking.Title.Friends.size());
+}
+
+void GetRequestLivesFriends(Booking& booking, const Arguments&) {
+    int today = DayOf(booking.Now);
+    Json& sharing = booking.Result["LifeSharing"];
+    sharing["Friends"] = List(booking, [&](const Friendship& one) { return one.AskedDay < today; });
+    sharing["TotalFriends"] = int(booking.Title.Friends.size());
+}
+
+void SendLives(Booking& booking, const Arguments& arguments) {
+    ForEachNamed(booking, arguments, [&](Friendship& friendship) {
+        friendship.SentDay = DayOf(booking.Now);
+        friendship.Request = false;
+    });
+}
+
+void RequestLives(Booking& booking, const Arguments& arguments) {
+    constexpr std::int64_t minute = 60000;
+    std::int64_t answer = booking.Now + 2 * minute;
+    ForEachNamed(booking, arguments, [&](Friendship& friendship) {
+        if (std::exchange(friendship.AskedDay, DayOf(booking.Now)) < DayOf(booking.Now))
+            friendship.AnswerTime = answer;
+        answer += minute;
+    });
+}
+
+void GetInboxLivesFriends(Booking& booking, const Arguments&) {
+    Json& sharing = booking.Result["LifeSharing"];
+    sharing["FreeLives"] = List(booking, [](const Friendship& one) { return one.FreeLife; });
+    sharing["Requests"] = List(booking, [](const Friendship& one) { return one.Request; });
+}
+
+void AcceptLives(Booking& booking, const Arguments& arguments) {
+    ForEachNamed(booking, arguments, [&](Friendship& friendship) {
+        if (std::exchange(friendship.FreeLife, false))
+            Rules::AddVirtualCurrency(booking.Player, Currency::Lives, 1, true);
+    });
+}
 
 void PullInbox(Booking& booking, const Arguments&) {
-    booking.Result["LifeSharing"]["HasSentLives"] = false;
-    booking.Result["LifeSharing"]["HasLiveRequests"] = false;
+    bool lives = false, requests = false;
+    ForEachFriend(booking, [&](const FriendInfo&, Friendship& friendship) {
+        lives |= friendship.FreeLife;
+        requests |= friendship.Request;
+    });
+    booking.Result["LifeSharing"]["HasSentLives"] = lives;
+    booking.Result["LifeSharing"]["HasLiveRequests"] = requests;
     booking.Result["GuestBookNotifications"]["HasPendingInvites"] = false;
     booking.Result["GuestBookNotifications"]["CanCheckInFriend"] = false;
+}
+
+// The guest book has no place for friends yet.
+void GetGuestBookFriends(Booking& booking, const Arguments&) {
+    booking.Result["Friends"] = Json::EmptyList();
 }
 
 }
@@ -83,9 +176,15 @@ const Functions& SocialFunctions() {
         {"Facebook-DeclineFacebookConnect", {DeclineFacebookConnect}},
         {"Contact-UpdateEmail", {UpdateEmail}},
         {"Contact-RemoveEmail", {RemoveEmail}},
-        {"GuestBook-GuestBookFriendsGetFriends", {GetFriends}},
+        {"GuestBook-GuestBookFriendsGetFriends", {GetGuestBookFriends}},
         {"Friends-AddFriend", {Accept, {}}}, // by an invitation's link
         {"Friends-PullInboxNotifications", {PullInbox}},
+        {"Friends-GetSendLivesFriends", {GetSendLivesFriends}},
+        {"Friends-GetRequestLivesFriends", {GetRequestLivesFriends}},
+        {"Friends-SendLives", {SendLives}},
+        {"Friends-RequestLives", {RequestLives}},
+        {"Friends-GetInboxLivesFriends", {GetInboxLivesFriends}},
+        {"Friends-AcceptLives", {AcceptLives}},
     };
     return functions;
 }

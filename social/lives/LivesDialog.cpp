@@ -7,6 +7,7 @@
 #include "app/utilities/StringUtils.h"
 #include "base/Text.h"
 #include "platform/Localisation.h"
+#include "social/lives/LivesSharingDialog.h"
 #include "social/prompts/TooltipBalloon.h"
 
 namespace ORVO {
@@ -30,7 +31,9 @@ void LivesDialog::ShowLives() {
     AmountText->SetText(ToText(player.GetDisplayLives()));
     LivesFullUI->SetActive(full);
     TimerUI->SetActive(!full);
-    PurchaseUI->SetActive(!full && lives < 1);
+    PurchaseButton->Object().SetActive(!full && lives < 1);
+    DescriptionLocalizer->Object().SetActive(!full);
+    DescriptionLocalizer->SetTerm(lives < 1 ? "DIALOGS/LIVES/PURCHASE_DESC" : "DIALOGS/LIVES/ASK_DESC");
     PriceText->SetText(StringUtils::GetNumberString(PlayFabManager::Title.ItemCatalog.Price(Refill)));
 }
 
@@ -52,25 +55,26 @@ void LivesDialog::OnBuyClick() {
     AudioManager::Play("ui/buy");
     TimerUI->SetActive(false);
     LivesFullUI->SetActive(false);
-    PurchaseUI->SetActive(false);
+    PurchaseButton->Object().SetActive(false);
+    DescriptionLocalizer->Object().SetActive(false);
     AfterPurchaseUI->SetActive(true);
     thanks = After(*this, 4, [this] {
         AfterPurchaseUI->SetActive(false);
-        LivesFullUI->SetActive(true);
+        ShowLives();
     });
 }
 
 LivesDialog& LivesDialog::Build(SceneObject& canvas) {
     auto& dialog = UI::Fill(canvas, "LivesDialog").Add<LivesDialog>();
     dialog.CloseWorldUI = true;
-    SceneObject& panel = UI::DialogPanel(dialog, "DIALOGS/LIVES/TITLE", {900, 720});
-    UI::Picture(panel, "ui/glow", {0, 120}, {420, 420}).TakesHits = false;
-    UI::Picture(panel, "icon/heart", {0, 120}, {230, 230}).TakesHits = false;
-    dialog.AmountText = UI::BrightText(panel, "", {0, 124}, {160, 110}, 96);
+    SceneObject& panel = UI::DialogPanel(dialog, "DIALOGS/LIVES/TITLE", {960, 760});
+    UI::Picture(panel, "ui/glow", {0, 140}, {420, 420}).TakesHits = false;
+    UI::Picture(panel, "icon/heart", {0, 140}, {230, 230}).TakesHits = false;
+    dialog.AmountText = UI::BrightText(panel, "", {0, 144}, {160, 110}, 96);
     dialog.AmountText->SetLook("white-red");
 
     auto state = [&](const char* name, const char* term) -> SceneObject& {
-        SceneObject& area = UI::Area(panel, name, {0, -60}, {760, 80});
+        SceneObject& area = UI::Area(panel, name, {0, -45}, {760, 80});
         UI::Text(area, term, {0, 0}, {760, 80}, UI::Large);
         return area;
     };
@@ -79,19 +83,28 @@ LivesDialog& LivesDialog::Build(SceneObject& canvas) {
     dialog.LivesFullUI = state("Full", "DIALOGS/LIVES/FULL");
     dialog.AfterPurchaseUI = state("Refilled", "DIALOGS/LIVES/REFILLED");
 
-    UI::KitButton& info = UI::IconButton(panel, "icon/info", {330, 190}, 90);
+    UI::KitButton& info = UI::IconButton(panel, "icon/info", {360, 210}, 90);
     info.Object().Name = "Info";
     auto& hint = TooltipBalloon::Build(dialog.Object(), "DIALOGS/LIVES/INFO", {620, 190});
     hint.BoundsTransform = dialog.Object().Rect();
     info.Clicked.Add(hint, [&hint, &info] { hint.Open(*info.Object().Rect()); });
 
-    dialog.PurchaseUI = UI::Area(panel, "Purchase", {0, -190}, {760, 240});
-    UI::Text(*dialog.PurchaseUI, "DIALOGS/LIVES/PURCHASE_DESC", {0, 60}, {760, 60});
-    UI::KitButton& buy = UI::PriceButton(*dialog.PurchaseUI, {0, -50}, {340, 140});
+    dialog.DescriptionLocalizer =
+        UI::Text(panel, "DIALOGS/LIVES/PURCHASE_DESC", {0, -125}, {760, 60}).Get<Localiser>();
+    SceneObject& buttons = UI::Row(panel, {0, -245}, {880, 140}, 16);
+    auto share = [&](const char* term, LiveSharingDialogTypes type) {
+        UI::GreenButton(buttons, term, {0, 0}, {280, 130}).Clicked.Add(dialog, [&dialog, type] {
+            dialog.LivesSharingDialog->OpenDialog(type);
+        });
+    };
+    share("DIALOGS/LIVES/SEND", LiveSharingDialogTypes::Send);
+    UI::KitButton& buy = UI::PriceButton(buttons, {0, 0}, {280, 130});
     buy.Object().Name = "DIALOGS/LIVES/REFILL";
     buy.Clicked.Add(dialog, &LivesDialog::OnBuyClick);
     dialog.PurchaseButton = buy;
     dialog.PriceText = buy.Object().GetInChildren<Label>();
+    share("DIALOGS/LIVES/ASK", LiveSharingDialogTypes::Ask);
+    dialog.LivesSharingDialog = LivesSharingDialog::Build(canvas);
     dialog.Object().SetActive(false);
     return dialog;
 }

@@ -8,15 +8,18 @@ namespace ORVO {
 class Button;
 class Label;
 class Localiser;
+class LivesSharingDialog;
 
 // When the next life comes, and a refill for those who don't want to wait for it.
 class LivesDialog : public Dialog {
 public:
     Ref<SceneObject> TimerUI, LivesFullUI, AfterPurchaseUI; // one of them is shown
     Ref<Localiser> TimeLeftLocalizer;
-    Ref<SceneObject> PurchaseUI; // only for those who can't play
-    Ref<Button> PurchaseButton;
+    Ref<Localiser> DescriptionLocalizer;
+    Ref<Button> PurchaseButton; // only for those who can't play
     Ref<Label> PriceText, AmountText;
+
+    Ref<ORVO::LivesSharingDialog> LivesSharingDialog;
 
     bool OpenDialog() override;
     void OnBuyClick();

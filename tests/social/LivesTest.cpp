@@ -15,7 +15,7 @@ protected:
     static std::string Shown() {
         std::string shown;
         for (auto [part, name] : {std::pair(Dialog().TimerUI, "timer "),
-                                  {Dialog().PurchaseUI, "refill "},
+                                  {Ref(Dialog().PurchaseButton->Object()), "refill "},
                                   {Dialog().LivesFullUI, "full "},
                                   {Dialog().AfterPurchaseUI, "thanks "}})
             if (part->IsActiveInScene())
@@ -53,6 +53,8 @@ TEST_F(LivesTest, ShowsWhatThePlayerNeeds) {
 
 TEST_F(LivesTest, WhoHasNoneBuysThemAndPlaysOn) {
     LoseLives(5);
+    Display().Inbox = {}; // nobody has sent one
+    Frames(2);
     Input::Tap(CurrencyUI::Instance->AddLivesPlus->Object());
     Engine::RunFor(0.7);
     ASSERT_TRUE(IsOpen(Dialog()));

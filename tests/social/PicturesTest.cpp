@@ -2,6 +2,7 @@
 
 #include "app/dialogs/LeaveGameDialog.h"
 #include "social/lives/LivesDialog.h"
+#include "social/lives/LivesSharingDialog.h"
 #include "social/prompts/NotificationsOptInDialog.h"
 #include "social/prompts/StoryEndDialog.h"
 #include "social/settings/SettingsDialog.h"
@@ -35,7 +36,8 @@ protected:
         Engine::RunFor(0.7);
         for (Label* label : WorldUI::Instance->Object().GetAllInChildren<Label>(true)) {
             Vec2 room = label->Object().Rect()->Size(), text = label->TextSize();
-            EXPECT_TRUE(text.X <= room.X + 1 && text.Y <= room.Y + 1) << name << ": " << label->Text();
+            EXPECT_TRUE(label->Text().empty() || (text.X <= room.X + 1 && text.Y <= room.Y + 1))
+                << name << ": " << label->Text();
         }
         Engine::Shoot(name);
         Engine::Frame();
@@ -68,6 +70,13 @@ TEST_F(SocialPictures, TextsHaveRoom) {
         Look("no lives");
         Press("DIALOGS/LIVES/REFILL");
         Look("lives bought");
+        Display().CloseAllDialogs();
+        Engine::RunFor(1);
+
+        The<LivesSharingDialog>().OpenDialog(LiveSharingDialogTypes::Ask);
+        Look("ask for lives");
+        Display().InboxDialog->OpenDialog();
+        Look("inbox");
         Display().CloseAllDialogs();
         Engine::RunFor(1);
 

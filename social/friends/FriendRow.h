@@ -1,0 +1,17 @@
+#pragma once
+
+#include "app/profile/records/Friends.h"
+#include "platform/SceneObject.h"
+
+namespace ORVO {
+
+// What lists of friends have in common: each row shows who it is about.
+namespace FriendRow {
+
+std::string GetName(const FriendInfo& info);
+// With the name, and a line below it when there is a term for that.
+SceneObject& Build(SceneObject& content, const FriendInfo& info, const std::string& messageTerm);
+
+}
+
+}

@@ -1,0 +1,158 @@
+#include "social/lives/LivesSharingDialog.h"
+
+#include "app/backend/PlayFabRequestQueue.h"
+#include "app/services/GameAnalytics.h"
+#include "app/ui/Kit.h"
+#include "app/utilities/Lists.h"
+#include "platform/Engine.h"
+#include "platform/Localisation.h"
+#include "platform/Scenes.h"
+#include "social/FacebookManager.h"
+#include "social/FriendRequestManager.h"
+#include "social/friends/FriendRow.h"
+
+#include <algorithm>
+
+namespace ORVO {
+
+bool LivesSharingDialog::OpenDialog(LiveSharingDialogTypes type) {
+    if (!Dialog::OpenDialog())
+        return false;
+    openedType = type;
+    bool sends = type == LiveSharingDialogTypes::Send;
+    TitleLocalizer->SetTerm(sends ? "DIALOGS/LIVES_SHARING/TITLE_SEND" : "DIALOGS/LIVES_SHARING/TITLE_ASK");
+    ActionLocalizer->SetTerm(sends ? "DIALOGS/LIVES_SHARING/BUTTON_SEND"
+                                   : "DIALOGS/LIVES_SHARING/BUTTON_ASK");
+    UnableLocalizer->SetTerm(sends ? "DIALOGS/LIVES_SHARING/SEND_DONE" : "DIALOGS/LIVES_SHARING/ASK_DONE");
+    LoadData();
+    return true;
+}
+
+void LivesSharingDialog::LoadData() {
+    for (const auto& part : {FriendsAvailable, AlreadySentOrAskedAll, NoFriends})
+        part->SetActive(false);
+    LoadingIndicator->Object().SetActive(true);
+    PlayFabRequestQueue::ExecuteCloudFunction(
+        openedType == LiveSharingDialogTypes::Send ? "Friends-GetSendLivesFriends"
+                                                   : "Friends-GetRequestLivesFriends",
+        {}, true, *this, [this, opening = ++openings](const Json& result) {
+            if (opening == openings)
+                OnFriendsReceived(result);
+        });
+}
+
+void LivesSharingDialog::OnFriendsReceived(const Json& result) {
+    LoadingIndicator->Object().SetActive(false);
+    const Json* sharing = result.Find("LifeSharing");
+    const Json* friends = sharing ? sharing->Find("Friends") : nullptr;
+    if (!friends)
+        return;
+    FromJson(*friends, friendsList);
+    totalFriendsCount = sharing->At("TotalFriends").AsInt();
+    SceneObject& shown = totalFriendsCount == 0 ? *NoFriends
+                         : friendsList.empty()  ? *AlreadySentOrAskedAll
+                                                : *FriendsAvailable;
+    shown.SetActive(true);
+    if (FriendsAvailable->IsActive())
+        AddFriends();
+}
+
+void LivesSharingDialog::AddFriends() {
+    SceneObject& content = Rows->Content->Object();
+    while (content.ChildCount() > 0)
+        content.Child(0).Destroy();
+    toggles.clear();
+    Building build;
+    for (const FriendInfo& info : friendsList) {
+        SceneObject& row =
+            FriendRow::Build(content, info,
+                             openedType == LiveSharingDialogTypes::Send ? "DIALOGS/LIVES_SHARING/ROW_SEND"
+                                                                        : "DIALOGS/LIVES_SHARING/ROW_ASK");
+        Toggle& toggle = UI::CheckBox(row, UI::Plain(""), UI::Right(20, 0), 90);
+        toggle.Set(true);
+        toggle.Changed.Add(*this, [this](bool) {
+            SelectAllToggle->Set(std::all_of(toggles.begin(), toggles.end(),
+                                             [](const Ref<Toggle>& one) { return one->IsOn(); }));
+        });
+        toggles.push_back(toggle);
+    }
+    SelectAllToggle->Set(true);
+    Rows->SetPosition({0, 1});
+}
+
+void LivesSharingDialog::OnUpdate() {
+    SceneObject& spinner = LoadingIndicator->Object();
+    if (spinner.IsActive())
+        spinner.SetLocalRotation(spinner.LocalRotation() * Quat::AboutZ(-360 * Time::Frame()));
+}
+
+void LivesSharingDialog::OnActionButtonClick() {
+    if (!Interactable)
+        return;
+    std::vector<std::string> chosen;
+    for (std::size_t i = 0; i < toggles.size(); ++i)
+        if (toggles[i]->IsOn())
+            chosen.push_back(friendsList[i].FriendPlayFabId);
+    bool sends = openedType == LiveSharingDialogTypes::Send;
+    if (!chosen.empty())
+        for (const std::vector<std::string>& group : Batch(chosen, sends ? 10 : 5)) {
+            Json::Object parameters = {{"friends", ToJson(group)}};
+            if (sends)
+                parameters.push_back({"message", ToJson(TermValue{"DIALOGS/LIVES_SHARING/PUSH"})});
+            parameters.push_back({"total_friends", totalFriendsCount});
+            PlayFabRequestQueue::ExecuteCloudFunction(sends ? "Friends-SendLives" : "Friends-RequestLives",
+                                                      std::move(parameters));
+        }
+    CloseDialog();
+}
+
+// Through the social network, or with a link for those who aren't there.
+void LivesSharingDialog::OnInviteFriendsClick() {
+    if (!FacebookManager::IsLoggedIn())
+        return FriendRequestManager::NativeShareFriendRequest();
+    FacebookManager::SendGameRequest(
+        Localisation::Translate("DIALOGS/LIVES_SHARING/REQUEST_MESSAGE"),
+        Localisation::Translate("DIALOGS/LIVES_SHARING/REQUEST_TITLE"), *this,
+        [this](bool cancelled, const std::vector<std::string>& to) {
+            if (cancelled)
+                return;
+            GameAnalytics::TrackCustomEvent("invited_friends", {{"amount", int(to.size())}}, true);
+            CloseDialog();
+        });
+}
+
+LivesSharingDialog& LivesSharingDialog::Build(SceneObject& canvas) {
+    auto& dialog = UI::Fill(canvas, "LivesSharingDialog").Add<LivesSharingDialog>();
+    dialog.CloseWorldUI = true;
+    SceneObject& panel = UI::DialogPanel(dialog, "DIALOGS/LIVES_SHARING/TITLE_SEND", {940, 860});
+    dialog.TitleLocalizer = UI::TitleOf(panel).Get<Localiser>();
+    dialog.LoadingIndicator = UI::Picture(panel, "icon/spinner", {0, 40}, {120, 120});
+
+    dialog.FriendsAvailable = UI::Fill(panel, "Friends");
+    dialog.Rows = UI::List(*dialog.FriendsAvailable, {0, 92}, {800, 430});
+    dialog.SelectAllToggle =
+        UI::CheckBox(*dialog.FriendsAvailable, "DIALOGS/LIVES_SHARING/SELECT_ALL", {-200, -188}, 380);
+    dialog.SelectAllToggle->Changed.Add(dialog, [&dialog](bool on) {
+        for (const auto& toggle : dialog.toggles)
+            toggle->Set(on);
+    });
+    dialog.ActionButton = UI::GreenButton(*dialog.FriendsAvailable, "DIALOGS/LIVES_SHARING/BUTTON_SEND",
+                                          {210, -320}, {370, 130});
+    dialog.ActionButton->Clicked.Add(dialog, &LivesSharingDialog::OnActionButtonClick);
+    dialog.ActionLocalizer = dialog.ActionButton->Object().GetInChildren<Localiser>();
+
+    auto note = [&](const char* term) {
+        SceneObject& area = UI::Fill(panel, "Note");
+        UI::Text(area, term, {0, 40}, {760, 220}, UI::Large);
+        return Ref<SceneObject>(area);
+    };
+    dialog.AlreadySentOrAskedAll = note("DIALOGS/LIVES_SHARING/SEND_DONE");
+    dialog.UnableLocalizer = dialog.AlreadySentOrAskedAll->GetInChildren<Localiser>();
+    dialog.NoFriends = note("DIALOGS/LIVES_SHARING/NO_FRIENDS");
+    UI::OrangeButton(panel, "DIALOGS/LIVES_SHARING/INVITE", {-200, -320}, {390, 130})
+        .Clicked.Add(dialog, &LivesSharingDialog::OnInviteFriendsClick);
+    dialog.Object().SetActive(false);
+    return dialog;
+}
+
+}

@@ -1,0 +1,104 @@
+#include "tests/social/SocialTest.h"
+
+#include "app/currency/CurrencyUI.h"
+#include "social/lives/InboxDialog.h"
+#include "social/lives/LivesSharingDialog.h"
+
+using namespace ORVO;
+
+namespace {
+
+// Notes down to how many friends each call goes.
+class LivesSharingTest : public SocialTest, public GameService {
+protected:
+    LivesSharingTest() {
+        between = this;
+        KillAndRestart();
+        LogIn();
+        EnterAndWait();
+        calls.clear();
+    }
+    CallReply Call(const std::string& endpoint, const Json& arguments, const std::string& ticket) override {
+        if (const Json* function = arguments.Find("FunctionName"))
+            if (const Json* friends = arguments.At("FunctionParameter").Find("friends"))
+                calls += function->AsText() + " " + ToText(int(friends->Items().size())) + " ";
+        return backend->Call(endpoint, arguments, ticket);
+    }
+    std::string Calls() {
+        Tell();
+        return std::exchange(calls, "");
+    }
+    static LivesSharingDialog& Sharing() { return The<LivesSharingDialog>(); }
+    static InboxDialog& Inbox() { return The<InboxDialog>(); }
+    static std::vector<Toggle*> Toggles() { return Sharing().Rows->Object().GetAllInChildren<Toggle>(); }
+    static void Open(LiveSharingDialogTypes type) {
+        Sharing().OpenDialog(type);
+        Engine::RunFor(1);
+    }
+    static int Letters() {
+        int count = 0;
+        for (const SceneObject* row : Inbox().Rows->Content->Object().Children())
+            count += row->IsActive();
+        return count;
+    }
+    static void OpenInbox() {
+        Inbox().OpenDialog();
+        Engine::RunFor(1);
+    }
+    std::string calls;
+};
+
+}
+
+TEST_F(LivesSharingTest, EachFriendOnceADay) {
+    Open(LiveSharingDialogTypes::Send);
+    ASSERT_EQ(Toggles().size(), 8u);
+    EXPECT_TRUE(Sharing().SelectAllToggle->IsOn());
+    Toggles()[2]->SetAndNotify(false);
+    EXPECT_FALSE(Sharing().SelectAllToggle->IsOn());
+    Press("DIALOGS/LIVES_SHARING/BUTTON_SEND");
+    EXPECT_EQ(Calls(), "Friends-SendLives 7 ");
+    Open(LiveSharingDialogTypes::Send);
+    EXPECT_EQ(Toggles().size(), 1u);
+    Press("DIALOGS/LIVES_SHARING/BUTTON_SEND");
+    Open(LiveSharingDialogTypes::Send);
+    EXPECT_TRUE(IsOpen(*Sharing().UnableLocalizer));
+    Sharing().CloseDialog();
+    Engine::RunFor(1);
+    Calls();
+
+    Open(LiveSharingDialogTypes::Ask);
+    Press("DIALOGS/LIVES_SHARING/BUTTON_SEND"); // the same button
+    EXPECT_EQ(Calls(), "Friends-RequestLives 5 Friends-RequestLives 3 ");
+}
+
+TEST_F(LivesSharingTest, LettersAreAnsweredAsFarAsThereIsRoom) {
+    for (int i = 0; i < 2; ++i)
+        PlayLevel(false);
+    Open(LiveSharingDialogTypes::Ask);
+    Press("DIALOGS/LIVES_SHARING/BUTTON_SEND");
+    Tell();
+    Clock::Advance(15 * 60);
+    Calls();
+    OpenInbox();
+    EXPECT_EQ(Letters(), 9); // eight lives, and one who asks for one
+    Press("DIALOGS/INBOX/ALL");
+    EXPECT_EQ(Player::Instance.GetRealLives(), 5);
+    EXPECT_EQ(Calls(), "Friends-AcceptLives 2 Friends-SendLives 1 ");
+    EXPECT_TRUE(Display().Inbox.HasSentLives);
+    EXPECT_FALSE(Display().Inbox.HasLiveRequests);
+    ExpectInStep();
+    OpenInbox();
+    EXPECT_EQ(Letters(), 6);
+}
+
+// What the player knows of the letterbox stays so, when nobody has looked into it.
+TEST_F(LivesSharingTest, ClosedBeforeTheAnswer) {
+    Display().Inbox.HasSentLives = true;
+    Inbox().OpenDialog();
+    Inbox().CloseDialog();
+    Engine::RunFor(1);
+    EXPECT_TRUE(Display().Inbox.HasSentLives);
+    OpenInbox();
+    EXPECT_EQ(Letters(), 2);
+}
