@@ -186,6 +186,8 @@ protected:
             task.AddedTimestamp = 0;
             task.CompleteTime = task.CompleteTime > 0;
         }
+        for (std::int64_t* time : {&player.FacebookConnectPromptTime, &player.RatingPromptTime})
+            *time = std::min<std::int64_t>(*time, 1);
         Json json = ToJson(static_cast<const Progress&>(player));
         json["Coins"] = player.Coins.GetRealValue();
         json["Diamonds"] = player.Diamonds.GetRealValue();
