@@ -298,8 +298,9 @@ void Match3Game::CalculateAutoMove() {
 void Match3Game::PlayAutoMove() {
     if (!YumbrelLife::Instance->AutoPlay || Match3Tutorials::Instance->PlayAlong())
         return;
-    if (!rankedMoves || rankedMoves->empty() || !CanHaveInput() ||
-        Match3GameState != Match3GameState::Ready || TimeSinceLastMove < 0.5f)
+    constexpr float look = 0.2f; // like a person; what is due comes to the board meanwhile
+    if (!rankedMoves || rankedMoves->empty() || !CanHaveInput() || readyStateTime < look ||
+        TimeSinceLastMove < 0.5f)
         return;
     const ScoreMove& best = rankedMoves->front();
     TileInternal *from = Board().Grid.At(best.TileFrom->Location),

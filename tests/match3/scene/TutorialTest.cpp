@@ -11,6 +11,7 @@
 
 #include <cstdlib>
 #include <functional>
+#include <random>
 
 using namespace ORVO;
 using namespace ORVO::Match3;
@@ -31,7 +32,7 @@ protected:
     // These players stand at levels that the backend doesn't know of.
     void TearDown() override {}
 
-    void Play(int level, const LevelView* board = nullptr) {
+    void Play(int level, const LevelView* board = nullptr, const PlayerEvent* event = nullptr) {
         auto copy =
             std::filesystem::copy_options::overwrite_existing | std::filesystem::copy_options::recursive;
         std::filesystem::copy("assets/levels", folder / "assets/levels", copy);
@@ -44,6 +45,8 @@ protected:
         Player& player = Player::Instance;
         player.CurrentLevel = player.BoosterDoubleTapLastLevel = level;
         player.TutorialTags = {"booster_use_0", "booster_use_1", "booster_use_2", "power_2_unlocked"};
+        if (event)
+            player.Match3Events.Events = {*event};
         StartLevel();
     }
     static Match3Tutorials& Tutorials() { return *Match3Tutorials::Instance; }
@@ -184,6 +187,30 @@ TEST_F(TutorialTest, ToolsAreGivenAndUsed) {
     }
 }
 
+TEST_F(TutorialTest, TheFirstShuffleIsFree) {
+    PlayerEvent event;
+    event.LiveOpsEvent.EventType = LiveOpsEventType::Shuffle;
+    event.LiveOpsEvent.EndTime = PlayFabManager::GetServerTimeMilliseconds() + 3000000;
+    event.LiveOpsEvent.Tiers.resize(1);
+    event.LiveOpsEvent.Tiers[0].Rewards = {Resource{.ID = "skill_1_tier_0"}};
+    event.Progress = 1;
+    LevelView board = EasyLevel();
+    Play(14, &board, &event);
+    std::string before = Match3::Show(Level().Board());
+    int coins = Player::Instance.Coins.GetRealValue();
+    Engine::RunFor(1.2);
+    Show("shuffle");
+    ASSERT_TRUE(GameTutorials::Instance->IsShowingTutorial());
+    Tutorials().PlayAlong();
+    Engine::RunFor(6);
+    Show("shuffled");
+    EXPECT_NE(Match3::Show(Level().Board()), before);
+    EXPECT_TRUE(Player::Instance.HasSeenTutorial("shuffle_skill"));
+    EXPECT_EQ(Player::Instance.Coins.GetRealValue(), coins);
+    EXPECT_GT(Display().ShuffleSkillButton->Price, 0) << "the next one";
+    EXPECT_TRUE(Level().CanHaveInput());
+}
+
 // A step that the board doesn't allow is left out.
 TEST_F(TutorialTest, NobodyIsHeldByAStepThatDoesNotFit) {
     struct Case {
@@ -230,5 +257,46 @@ TEST_F(TutorialTest, TheBackKeyLeadsOutOfAnyStep) {
             AutoPlayer::TapButton("LEVEL/LEAVE/LEAVE") || AutoPlayer::TapButton("Close");
         }
         ReachWorld();
+    }
+}
+
+// Taps and swipes anywhere, also before anything has been read. Afterwards the level can be played.
+TEST_F(TutorialTest, WhateverIsTouchedTheLevelGoesOn) {
+    for (int level : {1, 2, 4, 7}) {
+        SCOPED_TRACE(level);
+        static std::mt19937 chance(5);
+        Play(level);
+        Vec2 window = Camera::Main()->PixelSize();
+        auto somewhere = [&] {
+            return Vec2{window.X * float(chance() % 100) / 100, window.Y * float(chance() % 100) / 100};
+        };
+        auto isOver = [] {
+            return Scenes::ActiveName() != "Match3" || Level().AllGoalsCompleted() || Level().Failed;
+        };
+        for (int i = 0; i < 150 && !isOver(); ++i) {
+            Vec2 place = somewhere();
+            if (chance() % 20 == 0)
+                Input::PressKey(Key::Escape);
+            else if (chance() % 2)
+                Input::Tap(place);
+            else {
+                Input::Press(place);
+                Input::MoveTo(chance() % 3 ? place + Vec2{0, window.Y / 10} : somewhere());
+                Input::Release();
+            }
+            Engine::RunFor(0.05 * (1 + chance() % 10));
+        }
+        if (isOver())
+            continue;
+        AutoPlayer::TapButton("LEVEL/LEAVE/STAY");
+        Engine::RunFor(4);
+        YumbrelLife::Instance->AutoPlay = true;
+        Level().BeginTurn(); // looks for a move at its end
+        Level().GridState = GridState::Matching;
+        for (int i = 0; i < 400 && !isOver(); ++i) {
+            AutoPlayer::TapButton("LEVEL/LEAVE/STAY");
+            Engine::RunFor(1);
+        }
+        EXPECT_TRUE(isOver());
     }
 }
