@@ -202,7 +202,7 @@ bool WorldUI::IsDue(VisitPopup popup, bool fromWorldEnter) const {
     switch (popup) {
     case VisitPopup::News: return PlayFabManager::TitleNews.has_value();
     case VisitPopup::NoLives:
-        return player.Lives.GetRealValue() == 0 && YumbrelLife::Instance->PreviousScene != "Welcome";
+        return player.GetRealLives() == 0 && YumbrelLife::Instance->PreviousScene != "Welcome";
     case VisitPopup::DailyBonus: return !player.DailyBonus.Claimed && !player.DailyBonus.Rewards.empty();
     case VisitPopup::UnclaimedRewards: return !player.StarPassState.LastSeasonUnclaimedRewards.empty();
     case VisitPopup::LastChance: return player.StarPassState.ShowLastChanceDialog;

@@ -79,3 +79,15 @@ TEST_F(LivesTest, WithoutCoinsTheShopIsAsked) {
     EXPECT_EQ(Player::Instance.GetRealLives(), 0);
     EXPECT_EQ(Shown(), "timer refill ");
 }
+
+TEST_F(LivesTest, AVisitBeginsWithItOnlyForWhoCannotPlay) {
+    Player& player = Player::Instance;
+    player.ReduceLives(5);
+    YumbrelLife::Instance->PreviousScene = "Match3";
+    player.Buffs.UnlimitedLives = PlayFabManager::GetServerTimeMilliseconds() + 60000;
+    Display().ShowAvailablePopup(true);
+    EXPECT_FALSE(IsOpen(Dialog()));
+    player.Buffs.UnlimitedLives = 0;
+    Display().ShowAvailablePopup(true);
+    EXPECT_TRUE(IsOpen(Dialog()));
+}
