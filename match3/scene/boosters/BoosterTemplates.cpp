@@ -87,12 +87,20 @@ void AddBoosters(Match3AssetsList& assets) {
 
     assets.Add(assets.Powerups, "Shears", [](SceneObject& root) {
         root.Add<PowerupSingleTile>();
-        SpriteRenderer& picture = AddPicture(root, "Picture", "tool/shears", 0);
-        picture.Layer = Layer::Match3Effects;
+        SceneObject& tool = root.AddChild("Tool");
+        int order = 0;
+        for (auto [name, picture] : {std::pair{"Lower", "tool/shears-lower"},
+                                     {"Upper", "tool/shears-upper"},
+                                     {"Screw", "tool/shears-screw"}}) {
+            SpriteRenderer& part = AddPicture(tool, name, picture, order++);
+            part.Layer = Layer::Match3Effects;
+            part.Object().SetLocalPosition({-0.25f, 0}); // the blades meet over the middle
+        }
         root.Add<Animator>().Use(AnimatorController("shears").State(
             "Cut", Clip("shears/cut", 0.8f)
-                       .Scale("Picture", {{0, 0}, {0.15f, 1.3f}, {0.6f, 1.3f}, {0.8f, 0}})
-                       .Turn("Picture", {{0, 40}, {0.2f, 25}, {0.3f, 32}, {0.45f, -12}, {0.6f, 0}})));
+                       .Scale("Tool", {{0, 0}, {0.15f, 1.5f}, {0.6f, 1.5f}, {0.8f, 0}})
+                       .Turn("Upper", {{0, 10}, {0.3f, 34}, {0.45f, 0}, {0.55f, 6}, {0.8f, 6}})
+                       .Turn("Lower", {{0, -10}, {0.3f, -34}, {0.45f, 0}, {0.55f, -6}, {0.8f, -6}})));
     });
     assets.Add(assets.Powerups, "Rake", [](SceneObject& root) {
         root.Add<PowerupRake>();
@@ -106,7 +114,9 @@ void AddBoosters(Match3AssetsList& assets) {
         SpriteRenderer& picture = AddPicture(root, "Picture", "tool/glove", 0);
         picture.Layer = Layer::Match3Effects;
         root.Add<Animator>().Use(AnimatorController("glove").State(
-            "Take", Clip("glove/take", 0.3f).Scale("Picture", {{0, 0}, {0.15f, 1.4f}, {0.3f, 1.15f}})));
+            "Take", Clip("glove/take", 0.3f)
+                        .Scale("Picture", {{0, 0}, {0.15f, 1.4f}, {0.3f, 1.15f}})
+                        .Picture("Picture", {{0, "tool/glove"}, {0.2f, "tool/glove-closed"}})));
     });
 }
 

@@ -14,8 +14,8 @@
 #include "match3/scene/ui/Match3UI.h"
 #include "match3/scene/ui/PowerUpsGUI.h"
 #include "platform/Animator.h"
+#include "platform/Engine.h"
 #include "platform/Interface.h"
-#include "platform/Stages.h"
 
 #include <algorithm>
 

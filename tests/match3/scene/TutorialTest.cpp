@@ -158,8 +158,10 @@ TEST_F(TutorialTest, ToolsAreGivenAndUsed) {
         Engine::RunFor(0.2);
         EXPECT_EQ(Level().SelectedPowerup, tool);
         Tutorials().PlayAlong();
-        Engine::RunFor(0.6);
-        Show(name + " at work");
+        for (int i = 0; i < 6; ++i) {
+            Engine::RunFor(0.15);
+            Engine::Shoot(name + " at work");
+        }
         ASSERT_TRUE(Engine::RunUntil(
             [] {
                 return Level().Match3GameState == Match3GameState::Ready && !Tutorials().ShowingTutorial();
