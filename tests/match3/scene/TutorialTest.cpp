@@ -113,10 +113,12 @@ TEST_F(TutorialTest, NewThingsAreExplainedOnce) {
                   "BOOSTER_DOUBLE_TAP_REMINDER2", ""},
              Case{"charge", [] { Display().UpdateColorBoosterBar(); }, "FIREFLY_CHARGE", "firefly_charge"},
              Case{"firefly", [] { Level().AddSpawnFireFlies(); }, "FIREFLY_USE", "firefly"},
+             Case{"rocks", [] { Tutorials().TutorialRocksCracked(); }, "ROCK_2", ""},
          }) {
         LevelView board = EasyLevel();
         board.ColorBoosterNeeded = 100;
         board.Goals = {{GoalType::Red, 60}};
+        board.Layout.back().Layouts = {"Rock_1"};
         Play(14, &board);
         if (c.tag != std::string("firefly_charge"))
             Player::Instance.TutorialTags.push_back("firefly_charge");
