@@ -9,15 +9,13 @@ namespace ORVO {
 
 void LoadingDoors::Open() {
     DoorAnimator->SetTrigger("Open");
-    if (AudioManager::Instance)
-        AudioManager::Instance->PlayEffect(OpenAudio);
+    AudioManager::Play(OpenAudio);
 }
 
 void LoadingDoors::Close() {
     Object().SetActive(true);
     DoorAnimator->SetTrigger("Close");
-    if (AudioManager::Instance)
-        AudioManager::Instance->PlayEffect(CloseAudio);
+    AudioManager::Play(CloseAudio);
 }
 
 void LoadingDoors::ListClipEvents(ClipEvents& events) {
@@ -25,10 +23,7 @@ void LoadingDoors::ListClipEvents(ClipEvents& events) {
         Object().SetActive(false);
         Engine::Shoot(Scenes::ActiveName()); // now there is something to see
     });
-    events.Knows("PlayBlinkSound", [this] {
-        if (AudioManager::Instance)
-            AudioManager::Instance->PlayEffect(BlinkAudio);
-    });
+    events.Knows("PlayBlinkSound", [this] { AudioManager::Play(BlinkAudio); });
 }
 
 }

@@ -1,8 +1,8 @@
 #pragma once
 
+#include "base/Contains.h"
 #include "base/OrderedMap.h"
 
-#include <algorithm>
 #include <climits>
 #include <cstdint>
 #include <optional>
@@ -43,7 +43,7 @@ std::optional<std::vector<T>> DrawSeveral(Random& random, const std::vector<T>& 
     std::vector<T> drawn;
     while (int(drawn.size()) < amount) {
         const T& one = DrawFrom(random, list);
-        if (std::find(drawn.begin(), drawn.end(), one) == drawn.end())
+        if (!Contains(drawn, one))
             drawn.push_back(one);
     }
     return drawn;

@@ -4,7 +4,6 @@
 #include "base/OrderedMap.h"
 #include "base/Text.h"
 
-#include <array>
 #include <cstdint>
 #include <limits>
 #include <memory>

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <cstddef>
-
 namespace ORVO {
 
 // A cell of a grid. Y grows upwards.
@@ -13,13 +11,6 @@ struct Point {
     friend Point operator+(Point a, Point b) { return {a.X + b.X, a.Y + b.Y}; }
     friend Point operator-(Point a, Point b) { return {a.X - b.X, a.Y - b.Y}; }
 
-    int Hash() const { return int((unsigned(X) * 397u) ^ unsigned(Y)); }
-
     template<class Archive> void Fields(Archive& a) { a("X", X)("Y", Y); }
 };
-
-struct PointHash {
-    std::size_t operator()(Point p) const { return std::size_t(unsigned(p.Hash())); }
-};
-
 }

@@ -1,7 +1,6 @@
 #include "base/Json.h"
 #include "match3/model/BotGame.h"
 #include "match3/model/GridCopy.h"
-#include "match3/model/GridUpdate.h"
 #include "match3/model/LevelBuilder.h"
 #include "match3/model/MoveRanking.h"
 

@@ -3,7 +3,6 @@
 #include "platform/SceneObject.h"
 
 #include <functional>
-#include <optional>
 #include <string>
 #include <vector>
 

@@ -12,7 +12,6 @@ namespace ORVO {
 
 class AudioSource;
 class CanvasGroup;
-class Component;
 class Drawable;
 class Image;
 class SceneObject;

@@ -179,7 +179,6 @@ private:
 
     int barLocks = 0, elementLocks = 0;
     Sequence barAnimation;
-    Tween settingsAnimation;
     bool checkForNotifications = false;
     float notificationTimer = 0;
     bool showUpgradeArrow = false;

@@ -30,6 +30,9 @@ void AudioManager::Build() {
 AudioPlayer* AudioManager::Play(std::string_view sound) {
     return Instance ? Instance->PlayEffect(AudioAsset::Get(sound)) : nullptr;
 }
+AudioPlayer* AudioManager::Play(AudioAsset* sound) {
+    return Instance ? Instance->PlayEffect(sound) : nullptr;
+}
 
 void AudioManager::OnCreate() {
     if (Instance) {

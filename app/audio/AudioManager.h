@@ -43,8 +43,9 @@ public:
 
     // The object that a scene brings; of several the first stays.
     static void Build();
-    // Plays a sound by name, if there is a manager and such a sound.
+    // Play a sound, if there is a manager and such a sound.
     static AudioPlayer* Play(std::string_view sound);
+    static AudioPlayer* Play(AudioAsset* sound);
 
 protected:
     void OnCreate() override;

@@ -15,7 +15,6 @@ public:
     void Play(ORVO::AudioAsset* asset);
     void Stop();
     bool Playing() const { return playing != nullptr; }
-    bool IsAvailable() const { return !playing; }
     ORVO::AudioAsset* PlayingAudioAsset() const { return playing; }
     double StartTime() const { return startTime; } // of the present pass, in game time
     AudioSource& Source() const;

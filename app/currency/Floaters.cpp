@@ -11,15 +11,6 @@
 
 namespace ORVO {
 
-namespace {
-
-void PlaySound(AudioAsset* sound) {
-    if (AudioManager::Instance)
-        AudioManager::Instance->PlayEffect(sound);
-}
-
-}
-
 void FloaterBase::Kill() {
     if (OnKill)
         OnKill(*this);
@@ -32,7 +23,7 @@ void CurrencyFloater::FlyFromTo(Vec3 from, Vec3 to, float flyTime, Ease xEase, E
     self.SetPosition(from);
     FloaterImage->Object().SetActive(true);
     Vec3 target = self.Parent()->WorldToLocal(to);
-    PlaySound(FlyAudioAsset);
+    AudioManager::Play(FlyAudioAsset);
     self.SetLocalScale(1.2f);
     Sequence flight(*this);
     flight.Append(MoveLocalXTo(self, target.X, flyTime).With(xEase))
@@ -44,7 +35,7 @@ void CurrencyFloater::FlyFromTo(Vec3 from, Vec3 to, float flyTime, Ease xEase, E
 }
 
 void CurrencyFloater::Land() {
-    PlaySound(LandAudioAsset);
+    AudioManager::Play(LandAudioAsset);
     FloaterImage->Object().SetActive(false);
     if (FloaterParticle)
         FloaterParticle->Stop();
@@ -71,7 +62,7 @@ float Floater::Depart() {
         TrailRenderer->Clear();
         wait = std::max(wait, TrailRenderer->Lasts);
     }
-    PlaySound(FlyAudioClip);
+    AudioManager::Play(FlyAudioClip);
     return wait;
 }
 
@@ -103,7 +94,7 @@ void Floater::Land() {
     if (TrailParticle)
         TrailParticle->Stop();
     Visuals->SetActive(false);
-    PlaySound(LandAudioClip);
+    AudioManager::Play(LandAudioClip);
     if (OnTargetReached)
         OnTargetReached(*this);
 }
@@ -131,7 +122,7 @@ void FloaterGuidingMissile::FlyFromTo(const SceneObject& from, const SceneObject
     turnDelay = EngineRandom::Real(TurnDelayMin, TurnDelayMax);
     turnSpeed = EngineRandom::Real(StartTurnLerpSpeedMin, StartTurnLerpSpeedMax);
     onTarget = false;
-    PlaySound(FlyAudioClip);
+    AudioManager::Play(FlyAudioClip);
     for (TrailRenderer* trail : trailRenderers)
         trail->Clear();
     for (Image* image : images)
@@ -168,7 +159,7 @@ void FloaterGuidingMissile::OnUpdate() {
 void FloaterGuidingMissile::OnTarget() {
     onTarget = true;
     Object().SetLocalPosition(target);
-    PlaySound(LandAudioClip);
+    AudioManager::Play(LandAudioClip);
     for (ParticleSystem* particles : particleSystems)
         particles->Stop();
     for (Image* image : images)

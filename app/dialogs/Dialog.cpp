@@ -2,12 +2,11 @@
 
 #include "app/YumbrelLife.h"
 #include "app/audio/AudioManager.h"
+#include "base/Contains.h"
 #include "platform/Animator.h"
 #include "platform/Engine.h"
 #include "platform/services/Analytics.h"
 #include "world/WorldUI.h"
-
-#include <algorithm>
 
 namespace ORVO {
 
@@ -34,7 +33,7 @@ bool Dialog::OpenDialog() {
     CrashReporter::Get().Log("Open Dialog: " + Object().Name);
     if (WorldUI::Instance) {
         auto& all = WorldUI::Instance->AllDialogs;
-        if (std::find(all.begin(), all.end(), this) == all.end())
+        if (!Contains(all, this))
             all.push_back(*this);
         if (CloseOtherDialogs)
             WorldUI::Instance->CloseAllDialogs();
@@ -52,8 +51,7 @@ bool Dialog::OpenDialog() {
     }
     if (Overlay)
         Overlay->Show();
-    if (AudioManager::Instance)
-        AudioManager::Instance->PlayEffect(OpenSound);
+    AudioManager::Play(OpenSound);
     return true;
 }
 
@@ -70,8 +68,7 @@ bool Dialog::CloseDialog() {
         OnDialogClosed();
     if (Overlay)
         Overlay->Hide();
-    if (AudioManager::Instance)
-        AudioManager::Instance->PlayEffect(CloseSound);
+    AudioManager::Play(CloseSound);
     if (CloseWorldUI && WorldUI::Instance)
         WorldUI::Instance->ShowElements();
     return true;

@@ -20,12 +20,6 @@ namespace {
 
 constexpr float HintHidden = -60, HintShown = 80;
 constexpr float ItemDistance = 180;
-
-void PlayEffect(AudioAsset* sound) {
-    if (AudioManager::Instance)
-        AudioManager::Instance->PlayEffect(sound);
-}
-
 }
 
 void UnpackPresentDialog::OnCreate() {
@@ -84,7 +78,7 @@ void UnpackPresentDialog::OpenForRewardPresent(RewardsPresent& present, const Re
 
     const double time = clone.FlyTime;
     const bool above = object.LocalPosition().Y > 0;
-    PlayEffect(PresentFlyingAudio);
+    AudioManager::Play(PresentFlyingAudio);
     running = Sequence(*this);
     running.Append(MoveLocalXTo(object, 0, time).With(clone.CurvePosX))
         .Join(MoveLocalYTo(object, -300, time).With(above ? clone.CurvePosYDown : clone.CurvePosYUp))
@@ -96,7 +90,7 @@ void UnpackPresentDialog::OpenForRewardPresent(RewardsPresent& present, const Re
 void UnpackPresentDialog::OpenRewardPresent() {
     if (PresentUnpackAudio)
         PresentUnpackAudio->ResetList();
-    PlayEffect(PresentUnpackAudio);
+    AudioManager::Play(PresentUnpackAudio);
     if (presentClone && presentClone->Animator)
         presentClone->Animator->SetTrigger("Open"); // its clip calls `CreateItems`
     else
@@ -122,7 +116,7 @@ void UnpackPresentDialog::OpenForPresentImage(Image& present, const Resources& n
     object.SetPosition(place);
     object.SetRotation(rotation);
     object.SetLocalScale(scale);
-    PlayEffect(PresentFlyingAudio);
+    AudioManager::Play(PresentFlyingAudio);
 
     const float x = rect.AnchoredPosition().X, y = rect.AnchoredPosition().Y;
     const double fall = (y + 100 + 340) * 0.002 * 0.7;
@@ -142,7 +136,7 @@ void UnpackPresentDialog::OpenForPresentImage(Image& present, const Resources& n
         .Call([this] {
             if (PresentUnpackAudio)
                 PresentUnpackAudio->ResetList();
-            PlayEffect(PresentUnpackAudio);
+            AudioManager::Play(PresentUnpackAudio);
             CreateItems();
             After(*PresentImage, 0.5, [this] { ScaleTo(PresentImage->Object(), 0, 0.3); });
         });

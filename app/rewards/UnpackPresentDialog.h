@@ -16,7 +16,6 @@ class Image;
 class Label;
 class ResourceItemUI;
 class RewardsPresent;
-class UiRect;
 
 // The moment in which the player gets something: a present flies in and opens, or a single reward comes by
 // itself; a tap sends everything to where it is counted. It is the player's as soon as the dialog opens.

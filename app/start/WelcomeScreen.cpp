@@ -200,8 +200,7 @@ Routine WelcomeScreen::LoadingComplete() {
 void WelcomeScreen::OnPlayClick() {
     if (lockInput)
         return;
-    if (AudioManager::Instance)
-        AudioManager::Instance->PlayEffect(OnPlayClickAudio);
+    AudioManager::Play(OnPlayClickAudio);
     lockInput = true;
     YumbrelLife::Instance->LoadScene("World Environment", true);
 }

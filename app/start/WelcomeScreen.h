@@ -7,7 +7,6 @@
 namespace ORVO {
 
 class Dialog;
-class Image;
 class NameInputDialog;
 class UiRect;
 struct AudioAsset;
@@ -48,7 +47,6 @@ private:
     void ConnectToPlayfab();
     void OnPlayfabConnected();
     void OnPlayFabDataSynced();
-    void AskForUpdate();
     void GetTitleNews();
     void BadNameCheck();
     void CompleteStep();

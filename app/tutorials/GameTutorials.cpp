@@ -36,8 +36,7 @@ void GameTutorials::ShowTutorialOverlay(float alpha) {
     Overlay->Object().SetActive(true);
     FadeTo(*Overlay, alpha, 0.5);
     ++tutorialsShowing;
-    if (AudioManager::Instance)
-        AudioManager::Instance->PlayEffect(TutorialShowSound);
+    AudioManager::Play(TutorialShowSound);
 }
 
 void GameTutorials::WaitForClick() {

@@ -52,8 +52,7 @@ void ProgressBar::SetProgressAnimated(int amount, int total, std::function<void(
 }
 
 Tween ProgressBar::SetProgressAnimated(int amount, float time, Ease ease) {
-    if (AudioManager::Instance)
-        AudioManager::Instance->PlayEffect(FillAudio);
+    AudioManager::Play(FillAudio);
     CurrentAmount = amount;
     ShowText();
     if (!ProgressBarFill || !ProgressBarMask)

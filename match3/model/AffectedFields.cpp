@@ -1,15 +1,13 @@
 #include "match3/model/AffectedFields.h"
 
+#include "base/Contains.h"
+
 #include <algorithm>
 #include <cstdlib>
 
 namespace ORVO::Match3 {
 
 namespace {
-
-bool Contains(const TileList& tiles, const TileInternal* tile) {
-    return std::find(tiles.begin(), tiles.end(), tile) != tiles.end();
-}
 
 // Nothing lies over the block that would take the hit in its place.
 bool IsUncovered(const TileInternal& tile) {

@@ -2,8 +2,6 @@
 
 #include "match3/model/Visuals.h"
 
-#include <algorithm>
-
 namespace ORVO::Match3 {
 
 int BlockInternal::GetCollected() const { return Collected + (Block ? Block->Floating() : 0); }

@@ -152,9 +152,6 @@ struct GardenHosePiecesInternal {
     int IndexOf(const BlockInternal* hose) const;
     const GardenHosePieceInternal& GetBasePiece() const { return Pieces.front(); }
     const GardenHosePieceInternal& GetHeadPiece() const { return Pieces.back(); }
-    const GardenHosePieceInternal& GetNextPiece(const BlockInternal* hose) const {
-        return Pieces.at(IndexOf(hose) + 1);
-    }
     const GardenHosePieceInternal& GetPreviousPiece(const BlockInternal* hose) const {
         return Pieces.at(IndexOf(hose) - 1);
     }

@@ -1,7 +1,6 @@
 #include "match3/model/BoardQueries.h"
 
 #include <algorithm>
-#include <cstdlib>
 
 namespace ORVO::Match3 {
 

@@ -1,6 +1,7 @@
 #include "match3/model/Creatures.h"
 
 #include "base/Choice.h"
+#include "base/Contains.h"
 #include "match3/model/BoardQueries.h"
 #include "match3/model/Goals.h"
 #include "match3/model/RefillColors.h"
@@ -135,8 +136,7 @@ void MoveBunny(LevelInternal& level, TileInternal& start) {
         TileInternal* current = path.back();
         TileList candidates = GetDirectNeighbours(level.Grid, *current);
         std::erase_if(candidates, [&](const TileInternal* tile) {
-            return std::find(path.begin(), path.end(), tile) != path.end() || tile->HasBunny() ||
-                   !HasShortGrass(*tile);
+            return Contains(path, tile) || tile->HasBunny() || !HasShortGrass(*tile);
         });
         if (candidates.empty())
             break;

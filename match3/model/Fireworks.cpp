@@ -1,6 +1,7 @@
 #include "match3/model/Fireworks.h"
 
 #include "base/Choice.h"
+#include "base/Contains.h"
 #include "match3/model/BoardQueries.h"
 #include "match3/model/Goals.h"
 
@@ -11,10 +12,6 @@ namespace ORVO::Match3 {
 namespace {
 
 constexpr int Rockets = 3;
-
-bool Contains(const TileList& tiles, const TileInternal* tile) {
-    return std::find(tiles.begin(), tiles.end(), tile) != tiles.end();
-}
 
 auto HoldsBlock(BlockType type) {
     return [type](const TileInternal& tile) { return tile.HasBlock() && tile.GetBlock()->Is(type); };

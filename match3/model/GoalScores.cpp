@@ -1,3 +1,4 @@
+#include "base/Contains.h"
 #include "match3/model/BoardQueries.h"
 #include "match3/model/Goals.h"
 #include "match3/model/MoveScores.h"
@@ -7,10 +8,6 @@
 namespace ORVO::Match3 {
 
 namespace {
-
-bool Contains(const std::vector<Point>& points, Point point) {
-    return std::find(points.begin(), points.end(), point) != points.end();
-}
 
 bool IsCrackable(const ScoreHit& hit) { return hit.HitType == BlockerType::Rock && hit.Layers == 2; }
 
@@ -123,8 +120,7 @@ double GetFallingObjectScore(const ScoreMove& move, const TileInternal& tile) {
     TileList below = GetHoldingTilesBelow(level, tile);
     TileList belowOrigin = GetHoldingTilesBelow(level, origin);
     for (const ScoreHit& hit : move.HitObjects)
-        if ((hit.HitType.IsBlocker() || hit.HitType == BlockType::Dirt) &&
-            std::find(belowOrigin.begin(), belowOrigin.end(), hit.Tile) != belowOrigin.end())
+        if ((hit.HitType.IsBlocker() || hit.HitType == BlockType::Dirt) && Contains(belowOrigin, hit.Tile))
             score += 2 * (IsCrackable(hit) || hit.HitType == BlockerType::Lock ? 5 : 1);
 
     int inTheWay = 0;
@@ -164,7 +160,7 @@ double GetGardenHoseScore(ScoreMove& move) {
     int left = 0;
     for (const TileInternal& tile : level.Grid)
         if (const BlockInternal* block = tile.GetBlock(); block && block->GardenHosePieces)
-            if (std::find(hoses.begin(), hoses.end(), block->GardenHosePieces) == hoses.end()) {
+            if (!Contains(hoses, block->GardenHosePieces)) {
                 hoses.push_back(block->GardenHosePieces);
                 left += int(block->GardenHosePieces->Pieces.size()) - 1;
             }

@@ -1,5 +1,6 @@
 #include "match3/model/GridCopy.h"
 
+#include "base/Contains.h"
 #include "match3/model/BoardQueries.h"
 
 #include <algorithm>
@@ -145,9 +146,7 @@ private:
         definitive.push_back(tile);
         isDefinitive.Add(grid.IndexOf(*tile));
     }
-    bool Identified(const TileInternal* tile) const {
-        return std::find(identified.begin(), identified.end(), tile) != identified.end();
-    }
+    bool Identified(const TileInternal* tile) const { return Contains(identified, tile); }
     void ForgetIdentified() {
         std::erase_if(identified, [&](const TileInternal* tile) { return Definitive(*tile); });
     }
@@ -161,7 +160,7 @@ private:
                 identified.push_back(&tile);
             else if (tile.GetHiddenObjectBlockingLayers() == 0)
                 for (const TileList& hidden : level.HiddenObjects)
-                    if (std::find(hidden.begin(), hidden.end(), &tile) != hidden.end()) {
+                    if (Contains(hidden, &tile)) {
                         for (TileInternal* part : hidden)
                             AddDefinitive(part);
                         ForgetIdentified();

@@ -1,6 +1,7 @@
 #include "match3/model/GridUpdate.h"
 
 #include "base/Choice.h"
+#include "base/Contains.h"
 #include "match3/model/BoardQueries.h"
 #include "match3/model/Goals.h"
 #include "match3/model/RefillColors.h"
@@ -561,8 +562,7 @@ private:
                            [&](const RaisedBubble& raised) { return raised.Bubble == bubble; });
     }
     bool IsMoving(const BlockInternal* block) const { // by itself, or in a bubble
-        return std::find(launched.DroppedBlocks.begin(), launched.DroppedBlocks.end(), block) !=
-                   launched.DroppedBlocks.end() ||
+        return Contains(launched.DroppedBlocks, block) ||
                std::any_of(launched.RaisedBubbles.begin(), launched.RaisedBubbles.end(),
                            [&](const RaisedBubble& raised) { return raised.Block == block; });
     }

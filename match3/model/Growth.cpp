@@ -1,6 +1,7 @@
 #include "match3/model/Growth.h"
 
 #include "base/Choice.h"
+#include "base/Contains.h"
 #include "match3/model/AffectedFields.h"
 #include "match3/model/BoardQueries.h"
 #include "match3/model/Goals.h"
@@ -69,7 +70,7 @@ private:
                                             : GetAllColorBoosterChestnutMatches(grid, first);
         if (match.MatchColor)
             for (TileInternal* tile : {move.TileFrom, move.TileTo})
-                if (std::find(matched.begin(), matched.end(), tile) == matched.end())
+                if (!ORVO::Contains(matched, tile))
                     matched.push_back(tile);
         Add(matched);
         Add(GetColorBoosterAffectedTiles(move, match, matched));

@@ -1,5 +1,6 @@
 #include "match3/model/Hits.h"
 
+#include "base/Contains.h"
 #include "match3/model/AffectedFields.h"
 #include "match3/model/BoardQueries.h"
 #include "match3/model/Fireworks.h"
@@ -488,7 +489,7 @@ void TakeHitRope(TileInternal* tile, WallType side, const HitCause& cause) {
     if (cause.Move) {
         auto& ropesHit = cause.Move->RopesHit;
         std::pair rope(tile, side);
-        if (std::find(ropesHit.begin(), ropesHit.end(), rope) != ropesHit.end())
+        if (Contains(ropesHit, rope))
             return;
         ropesHit.push_back(rope);
     }
@@ -516,9 +517,8 @@ void RemoveHiddenObjectIfCleared(TileInternal& tile, const HitCause& cause) {
     if (tile.HasHiddenObjectBlockingLayers() || !tile.HasHiddenObject())
         return;
     auto& all = cause.Level.HiddenObjects;
-    auto found = std::find_if(all.begin(), all.end(), [&](const TileList& hidden) {
-        return std::find(hidden.begin(), hidden.end(), &tile) != hidden.end();
-    });
+    auto found =
+        std::find_if(all.begin(), all.end(), [&](const TileList& hidden) { return Contains(hidden, &tile); });
     if (found == all.end()) {
         std::fputs("HiddenObject null\n", stderr);
         return;

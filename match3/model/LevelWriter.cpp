@@ -1,5 +1,6 @@
 #include "match3/model/LevelWriter.h"
 
+#include "base/Contains.h"
 #include "base/Text.h"
 #include "match3/model/BoardQueries.h"
 #include "match3/model/Visuals.h"
@@ -137,15 +138,14 @@ private:
         for (const BlockerInternal* blocker : tile.GetBlockers())
             Add(WriteBlocker(*blocker, blocker->BlockerType == BlockerType::Lock ? NumberOfLock(tile) : 0));
         const std::vector<Point>& without = settings.NonStartBoosterTiles;
-        if (std::find(without.begin(), without.end(), tile.Location) != without.end())
+        if (Contains(without, tile.Location))
             Add("Non_Start_Booster");
     }
 
     // Each number once, or the level could not be read again.
     int NumberOfLock(const TileInternal& tile) {
         for (int i = 0; i < int(level.Locks.size()); ++i)
-            if (level.Locks[i] == tile.Location &&
-                std::find(writtenLocks.begin(), writtenLocks.end(), i) == writtenLocks.end()) {
+            if (level.Locks[i] == tile.Location && !Contains(writtenLocks, i)) {
                 writtenLocks.push_back(i);
                 return i;
             }
@@ -163,11 +163,11 @@ private:
 
         std::vector<const BoomBoxInternal*> boxes;
         for (const TileInternal& tile : level.Grid) {
-            if (tile.BoomBox && std::find(boxes.begin(), boxes.end(), tile.BoomBox) == boxes.end()) {
+            if (tile.BoomBox && !Contains(boxes, tile.BoomBox)) {
                 std::string word = "Boom_Box_" + ToText(int(boxes.size()));
                 for (BlockColor color : settings.BoomBoxColors) {
                     const std::vector<BlockColor>& left = tile.BoomBox->Colors;
-                    word += std::find(left.begin(), left.end(), color) != left.end() ? "_1" : "_0";
+                    word += Contains(left, color) ? "_1" : "_0";
                 }
                 for (Point location : tile.BoomBox->Tiles)
                     AddAt(location, word);

@@ -1,5 +1,6 @@
 #include "match3/model/MoveExecution.h"
 
+#include "base/Contains.h"
 #include "match3/model/Hits.h"
 
 #include <algorithm>
@@ -33,8 +34,7 @@ void SetNewBoosterTile(ScoreMatch& match, const DroppedItems& dropped) {
         return;
     auto hasDropped = [&](const TileInternal* tile) {
         const BlockInternal* block = tile->GetBlock();
-        return block && (std::find(dropped.DroppedBlocks.begin(), dropped.DroppedBlocks.end(), block) !=
-                             dropped.DroppedBlocks.end() ||
+        return block && (Contains(dropped.DroppedBlocks, block) ||
                          std::any_of(dropped.RaisedBubbles.begin(), dropped.RaisedBubbles.end(),
                                      [&](const RaisedBubble& raised) { return raised.Block == block; }));
     };

@@ -1,12 +1,10 @@
 #include "match3/model/ScoreMove.h"
 
-#include <algorithm>
+#include "base/Contains.h"
 
 namespace ORVO::Match3 {
 
-bool ScoreMatch::Contains(const TileInternal* tile) const {
-    return std::find(MatchedTiles.begin(), MatchedTiles.end(), tile) != MatchedTiles.end();
-}
+bool ScoreMatch::Contains(const TileInternal* tile) const { return ORVO::Contains(MatchedTiles, tile); }
 
 ScoreMove::ScoreMove(TileInternal* from, TileInternal* to, std::vector<ScoreMatch> matches,
                      std::shared_ptr<LevelInternal> level)

@@ -1,6 +1,7 @@
 #include "match3/model/Spawning.h"
 
 #include "base/Choice.h"
+#include "base/Contains.h"
 #include "match3/model/BoardQueries.h"
 #include "match3/model/Goals.h"
 #include "match3/model/Visuals.h"
@@ -10,10 +11,6 @@
 namespace ORVO::Match3 {
 
 namespace {
-
-template<class T> bool Contains(const std::vector<T>& list, const T& item) {
-    return std::find(list.begin(), list.end(), item) != list.end();
-}
 
 bool HoldsColorBlock(const TileInternal& tile) { return tile.HasBlock() && tile.GetBlock()->IsColorBlock(); }
 

@@ -1,5 +1,7 @@
 #include "match3/model/MoveScores.h"
 
+#include "base/Contains.h"
+
 #include <algorithm>
 #include <array>
 
@@ -33,7 +35,7 @@ double GetGrowingTileScoreForOtherGoals(const LevelInternal& level) {
     for (const TileInternal& tile : level.Grid) {
         if (tile.HasBoomBox()) {
             const std::vector<BlockColor>& colors = tile.GetBoomBox()->Colors;
-            if (std::find(colors.begin(), colors.end(), BlockColor::Orange) != colors.end())
+            if (Contains(colors, BlockColor::Orange))
                 return 5;
         }
         for (const BlockerInternal* blocker : tile.GetBlockers())

@@ -4,7 +4,6 @@
 #include <cstdint>
 #include <functional>
 #include <future>
-#include <string>
 #include <vector>
 
 namespace ORVO {

@@ -4,7 +4,6 @@
 #include "platform/drawing/Graphics.h"
 
 #include <SDL.h>
-#include <cstdlib>
 
 namespace ORVO {
 

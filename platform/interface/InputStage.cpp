@@ -1,5 +1,6 @@
 #include "platform/interface/InputStage.h"
 
+#include "base/Contains.h"
 #include "platform/Controls.h"
 #include "platform/Drawing.h"
 #include "platform/Stages.h"
@@ -182,10 +183,6 @@ bool InputStage::Handle(const InputEvent& event) {
 
 // --- Keys ---
 
-static bool Contains(const std::vector<Key>& keys, Key key) {
-    return std::find(keys.begin(), keys.end(), key) != keys.end();
-}
-
 bool InputStage::HandleKey(const InputEvent& event) {
     TextField* field = TextField::Focused();
     switch (event.Is) {
@@ -279,7 +276,7 @@ void InputStage::Read() {
             !PointerOf(event.Pointer).Down())
             continue;
         int source = event.Is <= InputEvent::Kind::Wheel ? event.Pointer : -1;
-        if (std::find(held.begin(), held.end(), source) == held.end() && Handle(event))
+        if (!Contains(held, source) && Handle(event))
             continue;
         held.push_back(source);
         later.push_back(event);

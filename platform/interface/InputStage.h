@@ -83,7 +83,7 @@ private:
     int primary = 0;
     ButtonState buttons[3];
     std::vector<Input::Touch> touches;
-    std::vector<Key> wentDown, held, wentUp;
+    std::vector<Key> wentDown, held;
     Vec2 window;
 
     // The wheel over the world: two fingers that nobody sees, about the pointer.

@@ -1,3 +1,4 @@
+#include "base/Contains.h"
 #include "platform/Animator.h"
 #include "platform/Scenes.h"
 #include "platform/scene/SceneTree.h"
@@ -37,9 +38,7 @@ std::vector<std::string> MissingClipEvents() {
             ClipEvents events;
             SceneTree::ListClipEvents(*component, events);
             for (const auto& [method, needed] : events.Listed())
-                if (needed &&
-                    std::find(called.begin(), called.end(),
-                              std::pair<const Component*, std::string>(component, method)) == called.end())
+                if (needed && !Contains(called, std::pair<const Component*, std::string>(component, method)))
                     missing.push_back(source->Name() + ": " + Describe(*component) + ": " + method);
         }
     }

@@ -1,5 +1,6 @@
 #include "platform/scene/SceneTree.h"
 
+#include "base/Contains.h"
 #include "platform/Animator.h"
 #include "platform/Engine.h"
 #include "platform/scene/Routines.h"
@@ -273,7 +274,7 @@ void SceneTree::DestroyMarked() {
             if (object)
                 objects.push_back(object.Get());
         for (const Ref<Component>& component : std::exchange(removed, {}))
-            if (component && std::find(parts.begin(), parts.end(), component.Get()) == parts.end())
+            if (component && !Contains(parts, component.Get()))
                 parts.push_back(component.Get());
         for (Component* part : parts) {
             part->gone = true;

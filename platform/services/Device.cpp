@@ -1,5 +1,6 @@
 #include "platform/services/Device.h"
 
+#include "base/Contains.h"
 #include "base/Text.h"
 #include "platform/Engine.h"
 #include "platform/Files.h"
@@ -109,7 +110,7 @@ public:
             if ((c >= U'a' && c <= U'z') || c >= 0xC0)
                 word += c;
             else if (!word.empty()) {
-                if (std::find(words.begin(), words.end(), FromCharacters(word)) != words.end())
+                if (Contains(words, FromCharacters(word)))
                     return true;
                 word.clear();
             }

@@ -4,7 +4,6 @@
 
 #include <AL/alc.h>
 #include <map>
-#include <string>
 #include <vector>
 
 namespace ORVO {

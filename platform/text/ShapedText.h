@@ -3,8 +3,6 @@
 #include "platform/Label.h"
 #include "platform/text/Font.h"
 
-#include <limits>
-
 namespace ORVO {
 
 // What a label shows: its letters one by one, and where they stand.

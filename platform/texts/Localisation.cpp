@@ -1,5 +1,6 @@
 #include "platform/Localisation.h"
 
+#include "base/Contains.h"
 #include "base/Error.h"
 #include "base/Text.h"
 #include "platform/Engine.h"
@@ -8,8 +9,6 @@
 #include "platform/Scenes.h"
 #include "platform/services/Device.h"
 #include "platform/texts/TextTable.h"
-
-#include <algorithm>
 
 namespace ORVO {
 
@@ -126,7 +125,7 @@ std::string Fill(std::string text, const ParameterHolder* holder) {
 }
 
 void AddSource(ParameterSource& source) {
-    if (std::find(sources.begin(), sources.end(), &source) == sources.end())
+    if (!Contains(sources, &source))
         sources.push_back(&source);
     RefreshTexts();
 }

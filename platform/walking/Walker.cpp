@@ -1,3 +1,4 @@
+#include "base/Contains.h"
 #include "platform/Stages.h"
 #include "platform/Walking.h"
 
@@ -50,7 +51,7 @@ float Walker::RemainingDistance() const {
 }
 
 void Walker::OnEnable() {
-    if (std::find(walkers.begin(), walkers.end(), this) == walkers.end())
+    if (!Contains(walkers, this))
         walkers.push_back(this);
     Warp(Object().Position());
 }

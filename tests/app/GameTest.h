@@ -10,7 +10,6 @@
 #include "platform/Drawing.h"
 #include "platform/Http.h"
 #include "platform/services/GameBackend.h"
-#include "platform/services/ServiceCalls.h"
 #include "platform/services/SocialNetwork.h"
 #include "social/FacebookManager.h"
 #include "world/story/StoryBook.h"

@@ -1,5 +1,8 @@
 #include "tests/backend/BackendFixture.h"
 
+#include "base/Contains.h"
+#include "base/ReadFile.h"
+
 #include <algorithm>
 #include <fstream>
 #include <set>
@@ -71,7 +74,7 @@ private:
     }
 
     bool ContainsItself(const CatalogItem& item, std::vector<std::string> inside) {
-        if (std::find(inside.begin(), inside.end(), item.ItemId) != inside.end())
+        if (Contains(inside, item.ItemId))
             return true;
         inside.push_back(item.ItemId);
         if (item.Bundle)
@@ -242,10 +245,9 @@ TEST(TitleData, FaultsAreNamedByFileAndField) {
         TemporaryFolder folder;
         MakeAssets(folder / "assets");
         std::string path = folder / "assets/data/" + c.file;
-        std::stringstream shipped;
-        shipped << std::ifstream(path).rdbuf();
-        std::string changed = Replace(shipped.str(), c.text, c.with);
-        ASSERT_NE(changed, shipped.str()) << c.text;
+        std::string shipped = ReadFile(path);
+        std::string changed = Replace(shipped, c.text, c.with);
+        ASSERT_NE(changed, shipped) << c.text;
         std::ofstream(path) << changed;
         EXPECT_NE(Check(folder / "assets").find(c.problem), std::string::npos) << Check(folder / "assets");
     }

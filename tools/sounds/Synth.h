@@ -2,7 +2,6 @@
 
 #include "tools/sounds/Score.h"
 
-#include <string>
 #include <vector>
 
 namespace ORVO {

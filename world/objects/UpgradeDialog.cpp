@@ -22,11 +22,6 @@ namespace ORVO {
 static constexpr float Below = -500; // where it waits
 static constexpr float ButtonWidth = 253, BarEnds = 70, BesideBar = 550;
 
-static void PlaySound(AudioAsset* sound) {
-    if (AudioManager::Instance)
-        AudioManager::Instance->PlayEffect(sound);
-}
-
 static const UpgradeGroupSettings& Prices() { return PlayFabManager::Title.UpgradeGroupSettings; }
 
 void UpgradeDialog::OnUpdate() {
@@ -61,7 +56,7 @@ bool UpgradeDialog::Open(UpgradeGroup& group, bool isNew, const Resource* unlock
     CancelButton->SetActive(!isNew);
     Object().SetActive(true);
     if (!isNew)
-        PlaySound(OpenAudio);
+        AudioManager::Play(OpenAudio);
 
     World::Instance->WorldCamera->FixOnPosition(group.GetFocusPoint(), group.CameraFocusDistance);
     hidesDisplay = !World::IsPlayingStory();
@@ -210,14 +205,14 @@ void UpgradeDialog::OnAcceptClick() {
     }
     Close();
     openedGroup->SaveChoice(paid);
-    PlaySound(ConfirmAudio);
+    AudioManager::Play(ConfirmAudio);
 }
 
 void UpgradeDialog::OnCancelClick() {
     if (WorldUI::Instance->InChoiceTutorial || closing)
         return;
     openedGroup->RevertChoice();
-    PlaySound(CancelAudio);
+    AudioManager::Play(CancelAudio);
     Close();
 }
 
@@ -293,8 +288,8 @@ void UpgradeDialogChoice::OnClick() {
         return;
     Dialog->ChangeSelection(choiceIndex);
     const UpgradeChoice& choice = Dialog->openedGroup->UpgradeChoices[choiceIndex];
-    PlaySound(choice.SelectSound);
-    PlaySound(choice.AdditionalSelectSound);
+    AudioManager::Play(choice.SelectSound);
+    AudioManager::Play(choice.AdditionalSelectSound);
 }
 
 }

@@ -4,6 +4,7 @@
 #include "app/backend/PlayFabWorldState.h"
 #include "app/profile/Player.h"
 #include "app/tutorials/GameTutorials.h"
+#include "base/Contains.h"
 #include "platform/Drawing.h"
 #include "platform/Engine.h"
 #include "platform/EngineRandom.h"
@@ -15,8 +16,6 @@
 #include "world/people/WorldCharacter.h"
 #include "world/people/WorldCharacterController.h"
 
-#include <algorithm>
-
 namespace ORVO {
 
 // Of a finger that rests: so far it may move, as a part of the window's width.
@@ -25,7 +24,7 @@ static constexpr float HoldTime = 1;
 
 bool UpgradeChoice::IsUnlocked() const {
     const std::vector<std::string>& unlocked = Player::Instance.UnlockedUpgrades;
-    return UnlockId.empty() || std::find(unlocked.begin(), unlocked.end(), UnlockId) != unlocked.end();
+    return UnlockId.empty() || Contains(unlocked, UnlockId);
 }
 
 int UpgradeGroup::GetFirstAvailableChoice() const {
@@ -116,8 +115,7 @@ void UpgradeGroup::PlayFinalChoiceEffects() {
     for (const Ref<ParticleSystem>& particles : choice.FinalChoiceParticles)
         if (particles)
             particles->Play();
-    if (AudioManager::Instance)
-        AudioManager::Instance->PlayEffect(choice.FinalChoiceSound);
+    AudioManager::Play(choice.FinalChoiceSound);
 }
 
 // --- Holding a finger on it ---

@@ -9,7 +9,6 @@ namespace ORVO {
 
 class Task;
 class TaskAnimation;
-class WorldCharacter;
 
 // Something that people do when the story doesn't need them: water a bed, look at the clouds, sweep.
 struct WorldCharacterAnimationSet {

@@ -4,6 +4,7 @@
 #include "app/backend/PlayFabWorldState.h"
 #include "app/profile/Player.h"
 #include "app/tutorials/GameTutorials.h"
+#include "base/Contains.h"
 #include "platform/Engine.h"
 #include "platform/EngineRandom.h"
 #include "platform/Scenes.h"
@@ -13,7 +14,6 @@
 #include "world/story/StoryBook.h"
 #include "world/story/cutscene/StoryPopupAnimationDirector.h"
 
-#include <algorithm>
 #include <limits>
 
 namespace ORVO {
@@ -106,7 +106,7 @@ Vec3 WorldCharacterController::GetSpawnPosition(const std::string& characterName
         float distance = Distance(place, focus);
         if (distance < nearest && spawn->Object().IsActiveInScene() &&
             (spawn->WorksInView || !camera.IsPointInView(place, 0.1f)) &&
-            (list.empty() || std::find(list.begin(), list.end(), characterName) != list.end())) {
+            (list.empty() || Contains(list, characterName))) {
             nearest = distance;
             best = spawn.Get();
         }

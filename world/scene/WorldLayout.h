@@ -18,9 +18,7 @@ class SceneObject;
 class UpgradeGroup;
 class WeatherEffect;
 class World;
-struct FixStep;
 struct Material;
-struct WorldCharacterAnimationSet;
 struct WorldCharacterAnimations;
 
 // Builds the world from the texts in assets/world, which say what stands where, what is repaired in which

@@ -4,6 +4,7 @@
 #include "app/backend/PlayFabRequestQueue.h"
 #include "app/profile/Player.h"
 #include "app/services/GameAnalytics.h"
+#include "base/Contains.h"
 #include "platform/Engine.h"
 #include "platform/Files.h"
 #include "platform/Scenes.h"
@@ -128,7 +129,7 @@ std::vector<const StoryCharacter*> StoryChapter::GetCharactersInChapter() const 
     std::vector<const StoryCharacter*> characters;
     for (const auto& task : StoryTasks) {
         const StoryCharacter* character = StoryBook::Instance().GetStoryCharacter(task->Settings.Character);
-        if (character && std::find(characters.begin(), characters.end(), character) == characters.end())
+        if (character && !Contains(characters, character))
             characters.push_back(character);
     }
     return characters;

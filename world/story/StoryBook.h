@@ -24,7 +24,6 @@ struct StoryCharacter {
     const Sprite* CharacterPortrait = nullptr;
     std::string Figure; // how they are drawn, in figures.txt
     const Template* StoryPopupPrefab = nullptr;
-    const Template* WorldPrefab = nullptr;
 };
 
 // Where the people of the story talk: a picture behind the stage.
@@ -70,7 +69,6 @@ public:
     StoryChapter& Chapter() const { return *chapter; }
     StoryTaskProgress* GetProgress() const; // none before the player has come to it
     StoryTaskState State() const;           // Locked without a record
-    bool IsWaiting() const;
 
     int GetDiamondsRequired() const;
     int GetCompleteTimeInMinutes() const;

@@ -1,11 +1,10 @@
 #include "app/profile/records/StoryText.h"
+#include "base/Contains.h"
 #include "platform/Drawing.h"
 #include "platform/Scenes.h"
 #include "world/story/StoryBook.h"
 #include "world/story/people/Figures.h"
 #include "world/story/popup/StoryPopupCharacter.h"
-
-#include <algorithm>
 
 namespace ORVO {
 
@@ -75,7 +74,7 @@ struct StoryBook::Reader {
                 Complain(line.Line, Format("\"{0}\" means nothing for a person", word));
         }
         std::vector<std::string> figures = Figures::Names();
-        if (std::find(figures.begin(), figures.end(), person.Figure) == figures.end())
+        if (!Contains(figures, person.Figure))
             Complain(header.Line, Format("figures.txt has no figure \"{0}\"", person.Figure));
     }
 

@@ -1,6 +1,7 @@
 #include "app/profile/records/PlayerRecords.h"
 
 #include "app/profile/records/TitleData.h"
+#include "base/Contains.h"
 
 #include <algorithm>
 
@@ -75,8 +76,7 @@ void GrantReward(PlayerRecords& player, const TitleData& title, const Resource& 
                 Grant(player, title, *item, now, toDisplay, claims);
         break;
     case ResourceType::Upgrade:
-        if (std::find(player.UnlockedUpgrades.begin(), player.UnlockedUpgrades.end(), reward.ID) ==
-            player.UnlockedUpgrades.end())
+        if (!Contains(player.UnlockedUpgrades, reward.ID))
             player.UnlockedUpgrades.push_back(reward.ID);
         break;
     case ResourceType::Fix: player.WorldState.AddFixStep(reward.ID, reward.Amount); break;

@@ -1,13 +1,13 @@
 #include "app/profile/records/Progress.h"
 
+#include "base/Contains.h"
+
 #include <algorithm>
 #include <utility>
 
 namespace ORVO {
 
-bool Progress::HasSeenTutorial(std::string_view tag) const {
-    return std::find(TutorialTags.begin(), TutorialTags.end(), tag) != TutorialTags.end();
-}
+bool Progress::HasSeenTutorial(std::string_view tag) const { return Contains(TutorialTags, tag); }
 
 bool Progress::AddTutorialTag(const std::string& tag) {
     if (HasSeenTutorial(tag))

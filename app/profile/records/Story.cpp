@@ -1,5 +1,7 @@
 #include "app/profile/records/Story.h"
 
+#include "base/Contains.h"
+
 #include <algorithm>
 
 namespace ORVO {
@@ -18,7 +20,7 @@ int StoryChapterSettings::CountTasks(const std::string& character) const {
         if (!task->IsChapterFinish && (character.empty() || task->Character == character))
             ++count;
         for (int child : task->UnlockChildren)
-            if (std::find(open.begin(), open.end(), child) == open.end())
+            if (!Contains(open, child))
                 open.push_back(child);
     }
     return count;

@@ -1,5 +1,6 @@
 #include "app/profile/records/StoryText.h"
 
+#include "base/Contains.h"
 #include "base/ReadFile.h"
 
 #include <algorithm>
@@ -69,9 +70,7 @@ void StoryText::Check(const Chapter& chapter) {
     auto complain = [&](const Task& task, const std::string& problem) {
         Complain(chapter.File, task.Line, Format("\"{0}\" {1}", task.Name, problem));
     };
-    auto contains = [](const auto& list, int id) {
-        return std::find(list.begin(), list.end(), id) != list.end();
-    };
+    auto contains = [](const auto& list, int id) { return Contains(list, id); };
     int ends = 0, starts = 0;
     std::vector<int> ids, done, useful;
     for (const Task& task : chapter.Tasks) {

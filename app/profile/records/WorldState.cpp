@@ -1,15 +1,14 @@
 #include "app/profile/records/WorldState.h"
 
+#include "base/Contains.h"
 #include "base/Text.h"
-
-#include <algorithm>
 
 namespace ORVO {
 
 namespace {
 
 template<class T> bool AddOnce(std::vector<T>& list, const T& item) {
-    if (std::find(list.begin(), list.end(), item) != list.end())
+    if (Contains(list, item))
         return false;
     list.push_back(item);
     return true;

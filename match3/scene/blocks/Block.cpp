@@ -2,6 +2,7 @@
 
 #include "app/GameValues.h"
 #include "app/audio/AudioManager.h"
+#include "base/Contains.h"
 #include "match3/model/Goals.h"
 #include "match3/scene/blocks/BlockManager.h"
 #include "match3/scene/board/BoardEffects.h"
@@ -378,7 +379,7 @@ void Block::SafeDestroy(float delay) {
         ForgetTile();
         if (const ScoreMove* shown = Game().ActiveHint()) {
             std::vector<VisualBlock*> blocks = shown->GetHintBlocks();
-            if (std::find(blocks.begin(), blocks.end(), this) != blocks.end())
+            if (Contains(blocks, this))
                 Game().DeactivateActiveHint(true);
         }
     }

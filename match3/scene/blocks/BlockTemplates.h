@@ -2,8 +2,6 @@
 
 #include "match3/scene/blocks/Block.h"
 
-#include <memory>
-
 namespace ORVO {
 
 class AnimatorController;

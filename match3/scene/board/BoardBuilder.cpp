@@ -1,5 +1,6 @@
 #include "match3/scene/board/BoardBuilder.h"
 
+#include "base/Contains.h"
 #include "match3/scene/blocks/BlockManager.h"
 #include "match3/scene/blocks/Bunny.h"
 #include "match3/scene/board/Match3AssetsList.h"
@@ -14,8 +15,6 @@
 #include "match3/scene/overlays/TableCloth.h"
 #include "match3/scene/overlays/TileOverlay.h"
 #include "match3/scene/tiles/Tile.h"
-
-#include <algorithm>
 
 namespace ORVO::Match3 {
 
@@ -135,8 +134,7 @@ private:
         }
         std::vector<const BoomBoxInternal*> boxes;
         for (const TileInternal& tile : level.Grid)
-            if (const BoomBoxInternal* box = tile.GetBoomBox();
-                box && std::find(boxes.begin(), boxes.end(), box) == boxes.end()) {
+            if (const BoomBoxInternal* box = tile.GetBoomBox(); box && !Contains(boxes, box)) {
                 boxes.push_back(box);
                 if (BoomBox* view = Create<BoomBox>("BoomBox", parent))
                     view->SetOnTiles(ViewsOf(box->Tiles), level.Settings->BoomBoxColors, box->Colors);

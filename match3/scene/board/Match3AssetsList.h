@@ -10,8 +10,6 @@
 
 namespace ORVO::Match3 {
 
-class IPowerup;
-
 // A template under the name that levels and rules have for it.
 struct Match3Asset {
     std::string Id;

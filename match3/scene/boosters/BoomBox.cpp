@@ -1,6 +1,7 @@
 #include "match3/scene/boosters/BoomBox.h"
 
 #include "app/audio/AudioManager.h"
+#include "base/Contains.h"
 #include "base/Text.h"
 #include "match3/model/AffectedFields.h"
 #include "match3/scene/board/AssetTemplates.h"
@@ -38,7 +39,7 @@ void BoomBox::SetImages() {
     int count = int(colors.size());
     for (int slot = 0; slot < int(Slices.size()); ++slot) {
         SpriteRenderer& slice = *Slices[slot];
-        bool shown = slot < count && std::find(left.begin(), left.end(), colors[slot]) != left.end();
+        bool shown = slot < count && Contains(left, colors[slot]);
         slice.Object().SetActive(shown);
         if (!shown)
             continue;

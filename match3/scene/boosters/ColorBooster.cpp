@@ -2,6 +2,7 @@
 
 #include "app/GameValues.h"
 #include "app/audio/AudioManager.h"
+#include "base/Contains.h"
 #include "match3/model/AffectedFields.h"
 #include "match3/model/Hits.h"
 #include "match3/model/MoveFinding.h"
@@ -21,8 +22,6 @@
 #include "platform/Drawing.h"
 #include "platform/Engine.h"
 #include "platform/EngineRandom.h"
-
-#include <algorithm>
 
 namespace ORVO::Match3 {
 
@@ -132,7 +131,7 @@ void ColorBooster::SpawnTrail() {
         TileInternal* tile = match.MatchedTiles[spawnIterator++];
         ++Match3GameData::Stats->ColorBoosterTilesHit;
         const Template* asset = Match3AssetsList::Instance().GetAsset("FireFlyTrail");
-        bool isNew = std::find(newBlockTiles.begin(), newBlockTiles.end(), tile) != newBlockTiles.end();
+        bool isNew = Contains(newBlockTiles, tile);
         if (asset && tile->HasBlock() && !isNew) {
             SceneObject& spark = asset->Copy(Game().BlockObjectParent.Get());
             spark.SetPosition(Object().Position());
@@ -205,7 +204,7 @@ Routine ColorBooster::HitMatchedTiles() {
     // Its own tile is the first: that hit removes it.
     for (TileInternal* tile : match.MatchedTiles) {
         Tile& view = ViewOf(*tile);
-        bool isNew = std::find(newBlockTiles.begin(), newBlockTiles.end(), tile) != newBlockTiles.end();
+        bool isNew = Contains(newBlockTiles, tile);
         if (tile->HasBlock() && !isNew) {
             if (view.Bubble)
                 view.Bubble->EnableShaking(false);

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "match3/model/ScoreMove.h"
-#include "match3/scene/moves/TileLock.h"
 #include "platform/SceneObject.h"
 
 namespace ORVO::Match3 {

@@ -4,6 +4,7 @@
 #include "app/audio/AudioManager.h"
 #include "app/dialogs/NavigationManager.h"
 #include "app/utilities/Lists.h"
+#include "base/Contains.h"
 #include "match3/model/BoardQueries.h"
 #include "match3/model/Hits.h"
 #include "match3/model/Spawning.h"
@@ -17,8 +18,6 @@
 #include "match3/scene/tiles/Tile.h"
 #include "match3/scene/ui/Match3UI.h"
 #include "platform/EngineRandom.h"
-
-#include <algorithm>
 
 namespace ORVO::Match3 {
 
@@ -44,7 +43,7 @@ std::vector<BlockColor> ColorsOnBoard() {
     std::vector<BlockColor> colors;
     for (const TileInternal& tile : Game().Board().Grid)
         if (tile.HasBlock() && tile.GetBlock()->IsColorBlock() && tile.GetBlock()->Color &&
-            std::find(colors.begin(), colors.end(), *tile.GetBlock()->Color) == colors.end())
+            !Contains(colors, *tile.GetBlock()->Color))
             colors.push_back(*tile.GetBlock()->Color);
     return colors;
 }

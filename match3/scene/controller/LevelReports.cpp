@@ -10,7 +10,6 @@
 #include "match3/scene/controller/Match3GameData.h"
 #include "platform/services/Analytics.h"
 
-#include <cmath>
 #include <numeric>
 
 namespace ORVO::Match3 {

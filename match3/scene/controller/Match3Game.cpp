@@ -2,6 +2,7 @@
 
 #include "app/YumbrelLife.h"
 #include "app/dialogs/NavigationManager.h"
+#include "base/Contains.h"
 #include "base/Text.h"
 #include "match3/model/BoardQueries.h"
 #include "match3/model/GridUpdate.h"
@@ -244,9 +245,7 @@ void Match3Game::SetDroppingItems(DroppedItems items) {
         DeactivateActiveHint(false);
 }
 
-bool Match3Game::HasJustDropped(const TileInternal& tile) const {
-    return std::find(DroppedTiles.begin(), DroppedTiles.end(), &tile) != DroppedTiles.end();
-}
+bool Match3Game::HasJustDropped(const TileInternal& tile) const { return Contains(DroppedTiles, &tile); }
 
 void Match3Game::SetPossibleMatches(std::vector<ScoreMove> moves) { PossibleMatches = std::move(moves); }
 

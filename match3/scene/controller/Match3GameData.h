@@ -1,7 +1,6 @@
 #pragma once
 
 #include "app/profile/records/DisplayInt.h"
-#include "match3/model/Kinds.h"
 #include "match3/model/LevelView.h"
 #include "match3/model/MoveRanking.h"
 

@@ -5,7 +5,6 @@
 
 namespace ORVO {
 
-class Animator;
 class Character;
 class Image;
 class Label;

@@ -8,7 +8,6 @@ class Label;
 
 namespace UI {
 class KitButton;
-struct Place;
 }
 
 }

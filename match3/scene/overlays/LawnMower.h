@@ -24,7 +24,6 @@ public:
     int Floating() const override { return floating; }
 
 private:
-    void ShowGauge();
     Routine Drive();
     int floating = 0;
     BusyCounter::Guard spawning, input;

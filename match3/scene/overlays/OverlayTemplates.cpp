@@ -2,7 +2,6 @@
 #include "match3/scene/board/AssetTemplates.h"
 #include "match3/scene/board/JoinedPictures.h"
 #include "match3/scene/board/Match3AssetsList.h"
-#include "match3/scene/board/PieceColors.h"
 #include "match3/scene/overlays/Bubble.h"
 #include "match3/scene/overlays/Fish.h"
 #include "match3/scene/overlays/FlyTrap.h"

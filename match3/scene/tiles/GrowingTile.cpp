@@ -11,8 +11,6 @@
 #include "platform/Animator.h"
 #include "platform/Drawing.h"
 
-#include <algorithm>
-
 namespace ORVO::Match3 {
 
 void GrowingTile::Setup(Match3::TileInternal& tile) {

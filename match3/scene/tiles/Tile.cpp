@@ -1,6 +1,7 @@
 #include "match3/scene/tiles/Tile.h"
 
 #include "app/utilities/MathHelpers.h"
+#include "base/Contains.h"
 #include "base/Text.h"
 #include "match3/scene/blocks/Block.h"
 #include "match3/scene/blocks/Bunny.h"
@@ -140,7 +141,7 @@ void Tile::DestroyAllContents(std::vector<SceneObject*>& shared) {
     if (Bubble)
         Bubble->Object().Destroy();
     auto list = [&](const auto& covering) {
-        if (covering && std::find(shared.begin(), shared.end(), &covering->Object()) == shared.end())
+        if (covering && !Contains(shared, &covering->Object()))
             shared.push_back(&covering->Object());
     };
     list(HiddenObject);

@@ -3,6 +3,7 @@
 #include "app/backend/PlayFabWorldState.h"
 #include "app/dialogs/NavigationManager.h"
 #include "base/Choice.h"
+#include "base/Contains.h"
 
 #include <cstdlib>
 #include <set>
@@ -81,7 +82,7 @@ protected:
     void ForgetUnsent() {
         std::vector<int> booked = Booked();
         for (int number = 1; number <= performed; ++number)
-            if (std::find(booked.begin(), booked.end(), number) == booked.end())
+            if (!Contains(booked, number))
                 mayBeLost.insert(number);
     }
 
@@ -174,9 +175,7 @@ protected:
         EXPECT_TRUE(std::is_sorted(booked.begin(), booked.end(), std::less_equal<int>()))
             << "twice, or out of order: " << ToJson(booked).Dump();
         for (int number = 1; number <= performed; ++number)
-            EXPECT_TRUE(mayBeLost.count(number) ||
-                        std::find(booked.begin(), booked.end(), number) != booked.end())
-                << number << " is lost";
+            EXPECT_TRUE(mayBeLost.count(number) || Contains(booked, number)) << number << " is lost";
         if (std::getenv("STORM_SEEDS"))
             std::printf("seed %d: %d done, %d booked, %d dialogs\n", seed, performed, int(booked.size()),
                         dialogs);

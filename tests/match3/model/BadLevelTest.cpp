@@ -1,5 +1,6 @@
 #include "base/Json.h"
 #include "match3/model/BotGame.h"
+#include "match3/model/LevelWriter.h"
 #include "tests/match3/model/Board.h"
 
 #include <gtest/gtest.h>

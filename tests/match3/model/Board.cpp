@@ -1,6 +1,7 @@
 #include "tests/match3/model/Board.h"
 
 #include "base/Text.h"
+#include "match3/model/LevelWriter.h"
 
 #include <algorithm>
 

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "match3/model/LevelBuilder.h"
-#include "match3/model/LevelWriter.h"
 
 #include <memory>
 #include <string>

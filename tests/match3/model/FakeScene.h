@@ -1,6 +1,5 @@
 #pragma once
 
-#include "match3/model/GridUpdate.h"
 #include "match3/model/ScoreMove.h"
 #include "match3/model/Visuals.h"
 

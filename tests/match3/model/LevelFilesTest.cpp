@@ -1,4 +1,5 @@
 #include "base/Json.h"
+#include "base/ReadFile.h"
 #include "match3/model/BotGame.h"
 #include "match3/model/MoveFinding.h"
 #include "match3/model/Shuffling.h"
@@ -8,19 +9,11 @@
 
 #include <algorithm>
 #include <filesystem>
-#include <fstream>
-#include <sstream>
 
 using namespace ORVO;
 using namespace ORVO::Match3;
 
 namespace {
-
-std::string ReadFile(const std::filesystem::path& path) {
-    std::ostringstream text;
-    text << std::ifstream(path).rdbuf();
-    return text.str();
-}
 
 LevelView Read(const std::filesystem::path& path) {
     return FromJson<LevelView>(Json::ParseOrThrow(ReadFile(path)));

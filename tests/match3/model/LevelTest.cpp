@@ -2,6 +2,7 @@
 #include "base/Text.h"
 #include "match3/model/BoardQueries.h"
 #include "match3/model/GridCopy.h"
+#include "match3/model/LevelWriter.h"
 #include "tests/match3/model/Board.h"
 
 #include <gtest/gtest.h>

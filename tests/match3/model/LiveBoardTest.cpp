@@ -1,6 +1,7 @@
 #include "match3/model/AffectedFields.h"
 #include "match3/model/Creatures.h"
 #include "match3/model/Goals.h"
+#include "match3/model/GridUpdate.h"
 #include "match3/model/Hits.h"
 #include "match3/model/MoveFinding.h"
 #include "match3/model/MysteryBags.h"

@@ -3,7 +3,6 @@
 
 #include "base/Text.h"
 #include "match3/scene/board/Match3AssetsList.h"
-#include "match3/scene/controller/BoardCheck.h"
 #include "platform/Animator.h"
 
 using namespace ORVO;

@@ -4,7 +4,6 @@
 #include "tests/platform/EngineTest.h"
 
 #include <string>
-#include <vector>
 
 namespace ORVO {
 

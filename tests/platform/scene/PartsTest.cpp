@@ -1,6 +1,5 @@
 #include "tests/platform/EngineTest.h"
 
-#include "base/Clock.h"
 #include "base/Text.h"
 #include "platform/Animator.h"
 #include "platform/Audio.h"

@@ -1,6 +1,5 @@
 #include "platform/services/GameBackend.h"
 
-#include "base/Clock.h"
 #include "platform/Http.h"
 #include "tests/platform/EngineTest.h"
 

@@ -1,3 +1,4 @@
+#include "base/ReadFile.h"
 #include "base/Text.h"
 #include "platform/Localisation.h"
 #include "tests/platform/EngineTest.h"
@@ -5,7 +6,6 @@
 #include "world/story/StoryCheck.h"
 
 #include <fstream>
-#include <sstream>
 
 using namespace ORVO;
 
@@ -14,13 +14,6 @@ namespace {
 using StoryText = EngineTest;
 
 std::string ProblemsIn(const StoryBook& book) { return Join(CheckStory(book), "\n"); }
-
-std::string ReadText(const std::string& path) {
-    std::stringstream text;
-    text << std::ifstream(path).rdbuf();
-    return text.str();
-}
-
 }
 
 TEST_F(StoryText, TheShippedStoryIsSound) { EXPECT_EQ(ProblemsIn(StoryBook::Instance()), ""); }
@@ -31,7 +24,7 @@ TEST_F(StoryText, FaultsAreNamedByFileAndLine) {
         const char* with;
         const char* problem;
     };
-    const std::string shipped = ReadText("assets/story/chapter-1.txt");
+    const std::string shipped = ReadFile("assets/story/chapter-1.txt");
     std::string folder = std::filesystem::temp_directory_path() / ("story-test-" + std::to_string(getpid()));
     for (const Case& c : {
              // Scenes

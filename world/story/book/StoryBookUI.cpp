@@ -19,14 +19,6 @@ namespace {
 
 constexpr float BarHeight = 432;
 constexpr const char* ChapterCompletedTag = "chapter_completed";
-
-void PlayEffect(AudioAsset* sound) {
-    if (AudioManager::Instance)
-        AudioManager::Instance->PlayEffect(sound);
-}
-
-bool IsFirstChapter() { return Player::Instance.CurrentChapter() == 0; }
-
 }
 
 bool StoryBookUI::IsChapterComplete() const {
@@ -46,7 +38,7 @@ bool StoryBookUI::OpenDialog() {
     AddCharacters();
     ReOrderCharacters(false);
     Present->Object().SetActive(true);
-    ProgressText->Object().SetActive(!IsFirstChapter());
+    ProgressText->Object().SetActive(Player::Instance.CurrentChapter() > 0);
     SetProgress(chapter->GetCompletedTaskCount(), false);
     PlayTaskAnimations();
     AllowInput = false;
@@ -158,7 +150,7 @@ void StoryBookUI::SetProgress(int progress, bool animated) {
     if (animated) {
         GameTutorials::SetBlockAllInput(true);
         if (part != ProgressFill->Fill)
-            PlayEffect(ProgressBarFill);
+            AudioManager::Play(ProgressBarFill);
         Sequence filling(*this);
         filling.Append(FillTo(*ProgressFill, part, 1).With(Ease::InOutSine))
             .Join(AnchorYTo(*ProgressBarTip, tip, 1).With(Ease::InOutSine));
@@ -200,7 +192,7 @@ void StoryBookUI::CheckIfChapterFinished() {
         return;
     rewarded = true;
     CloseDialog();
-    PlayEffect(ProgressBarFull);
+    AudioManager::Play(ProgressBarFull);
     Present->Rewards = chapter->Rewards;
     Present->Open("DIALOGS/STORYBOOK/CHAPTER_COMPLETE", [] {
         if (WorldUI::Instance)

@@ -16,7 +16,6 @@ class StoryChapter;
 class StoryTask;
 class Template;
 class UiRect;
-struct AudioAsset;
 struct StoryCharacter;
 
 // Somebody's row in the story book: their portrait, how far they are, and a card for each of their tasks.

@@ -34,8 +34,7 @@ void NewTaskPopup::ShowNext() {
     Object().SetActive(true);
     Object().SetLocalScale(1);
     banner.SetAnchoredPosition({-300, 380});
-    if (AudioManager::Instance)
-        AudioManager::Instance->PlayEffect(PopupAudio);
+    AudioManager::Play(PopupAudio);
 
     // It ends in the button of the story book, wherever that hangs.
     SceneObject* button = StoryBookButton();
@@ -82,8 +81,7 @@ void NextChapterDialog::Show(const StoryChapter& chapter) {
     Object().SetActive(true);
     if (WorldUI::Instance)
         WorldUI::Instance->HideElements();
-    if (AudioManager::Instance)
-        AudioManager::Instance->PlayEffect(OpenAudioAsset);
+    AudioManager::Play(OpenAudioAsset);
 }
 
 void NextChapterDialog::OnAnimationEnd() {

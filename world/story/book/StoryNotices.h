@@ -11,7 +11,6 @@ class Image;
 class Localiser;
 class StoryChapter;
 class StoryTask;
-class UiRect;
 
 // Shows each new task of the story for a moment and flies it into the button of the story book.
 class NewTaskPopup : public Component {

@@ -1,4 +1,5 @@
 #include "app/audio/AudioAsset.h"
+#include "base/Contains.h"
 #include "base/Text.h"
 #include "platform/Animator.h"
 #include "platform/Drawing.h"
@@ -24,10 +25,6 @@ bool ReadNumber(std::string text, float& number) {
     char* end = nullptr;
     number = std::strtof(text.c_str(), &end);
     return !text.empty() && !*end;
-}
-
-bool Contains(const std::vector<std::string>& list, const std::string& name) {
-    return std::find(list.begin(), list.end(), name) != list.end();
 }
 
 // Reads the lines of one scene. It keeps track of who is on the stage and whether the curtain is up: behind
@@ -85,7 +82,7 @@ private:
             if (!together)
                 ends.clear();
             for (Task* last : own)
-                if (std::find(ends.begin(), ends.end(), last) == ends.end())
+                if (!Contains(ends, last))
                     ends.push_back(last);
         }
     }

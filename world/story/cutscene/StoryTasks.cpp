@@ -2,6 +2,7 @@
 
 #include "app/SceneTransition.h"
 #include "app/audio/AudioManager.h"
+#include "base/Contains.h"
 #include "platform/Animator.h"
 #include "platform/Engine.h"
 #include "world/WorldUI.h"
@@ -12,7 +13,7 @@
 namespace ORVO {
 
 void AddOnce(std::vector<std::string>& names, const std::string& name) {
-    if (!name.empty() && std::find(names.begin(), names.end(), name) == names.end())
+    if (!name.empty() && !Contains(names, name))
         names.push_back(name);
 }
 

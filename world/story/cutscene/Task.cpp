@@ -1,5 +1,6 @@
 #include "world/story/cutscene/Task.h"
 
+#include "base/Contains.h"
 #include "platform/Signal.h"
 
 #include <algorithm>
@@ -10,7 +11,7 @@ namespace ORVO {
 unsigned Task::walks = 0;
 
 Task& Task::AddChild(Task& child) {
-    if (std::find(children.begin(), children.end(), &child) == children.end()) {
+    if (!Contains(children, &child)) {
         children.push_back(&child);
         child.parents.push_back(this);
     }

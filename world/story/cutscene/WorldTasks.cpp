@@ -3,6 +3,7 @@
 #include "app/YumbrelLife.h"
 #include "app/profile/Player.h"
 #include "app/start/NameInputDialog.h"
+#include "base/Contains.h"
 #include "platform/Animator.h"
 #include "platform/Engine.h"
 #include "platform/Input.h"
@@ -230,7 +231,7 @@ void UnlockUpgradeTask::Unlock(bool instant) {
         return;
     }
     std::vector<std::string>& unlocked = Player::Instance.UnlockedUpgrades;
-    if (std::find(unlocked.begin(), unlocked.end(), UnlockId) == unlocked.end())
+    if (!Contains(unlocked, UnlockId))
         unlocked.push_back(UnlockId);
     group->SaveChoice(false);
 }

@@ -11,7 +11,6 @@
 namespace ORVO {
 
 class MessageBalloon;
-class StoryTask;
 class Walker;
 class WorldCharacter;
 

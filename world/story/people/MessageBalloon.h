@@ -8,7 +8,6 @@
 
 namespace ORVO {
 
-class Label;
 class Localiser;
 class ParticleSystem;
 class UiRect;

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "platform/Math.h"
 #include "platform/Tween.h"
 #include "world/story/people/Character.h"
 
@@ -9,7 +8,6 @@ namespace ORVO {
 class Image;
 class Label;
 class StoryPopupNameTag;
-class UiRect;
 struct StoryPopupScene;
 
 enum class StoryPopupCharacterSide { Left, Right, Center };
