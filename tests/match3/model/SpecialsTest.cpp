@@ -2,6 +2,7 @@
 #include "match3/model/Creatures.h"
 #include "match3/model/Fireworks.h"
 #include "match3/model/Growth.h"
+#include "match3/model/LevelWriter.h"
 #include "match3/model/MoveFinding.h"
 #include "match3/model/MysteryBags.h"
 #include "match3/model/RefillColors.h"
