@@ -1,5 +1,6 @@
 #include "tests/app/GameTest.h"
 
+#include "platform/services/ServiceCalls.h"
 #include "social/FriendRequestManager.h"
 
 using namespace ORVO;

@@ -4,6 +4,7 @@
 #include "app/services/HelpShiftManager.h"
 #include "match3/scene/controller/Match3GameData.h"
 #include "platform/Label.h"
+#include "platform/services/ServiceCalls.h"
 #include "social/visit/DailyBonusDialog.h"
 #include "social/visit/FacebookConnectDialog.h"
 #include "social/visit/NewsDialog.h"

@@ -7,6 +7,7 @@
 #include "platform/scene/SceneTree.h"
 #include "platform/services/Notifications.h"
 #include "platform/services/RemoteSettings.h"
+#include "platform/services/ServiceCalls.h"
 
 using namespace ORVO;
 
