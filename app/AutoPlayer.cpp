@@ -56,9 +56,10 @@ void AutoPlayer::OnUpdate() {
         return;
     next = Time::Game() + 0.5;
     YumbrelLife::Instance->AutoPlay = true; // levels make their moves themselves
-    for (const SceneAct& act : Acts())
-        if (act.Scene == Scenes::ActiveName() && act.Act())
-            return;
+    for (const std::string& scene : {std::string(), Scenes::ActiveName()})
+        for (const SceneAct& act : Acts())
+            if (act.Scene == scene && act.Act())
+                return;
 }
 
 }

@@ -12,7 +12,8 @@ namespace ORVO {
 //
 //     AutoPlayer::Add("Welcome", [] { return AutoPlayer::Press<WelcomeScreen>(…); });
 //
-// Every half second the first of the scene's acts that finds something to do does it.
+// Every half second the first of the scene's acts that finds something to do does it. Acts for scene ""
+// come first, in any scene.
 class AutoPlayer : public Component {
 public:
     using Act = std::function<bool()>; // whether it did something

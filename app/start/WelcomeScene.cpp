@@ -103,6 +103,10 @@ void BuildWelcome() {
 
 void RegisterAppScenes() {
     Scenes::Register("Welcome", BuildWelcome);
+    AutoPlayer::Add("", [] {
+        return AutoPlayer::TapButton("DIALOGS/CONNECTION_ERROR/BUTTON") ||
+               AutoPlayer::TapButton("DIALOGS/LEAVE_GAME/STAY");
+    });
     AutoPlayer::Add("Welcome", [] { return AutoPlayer::TapButton("WELCOME/PLAY"); });
     AutoPlayer::Add("Welcome", [] { return AutoPlayer::TapButton("DIALOGS/PRIVACY/ACCEPT"); });
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "tests/app/SamePlayer.h"
 #include "tests/backend/BackendFixture.h"
 #include "tests/platform/EngineTest.h"
 
@@ -164,43 +165,7 @@ protected:
     // Once everything has been told, both sides know the same player.
     void ExpectInStep() {
         ASSERT_TRUE(Engine::RunUntil([] { return PlayFabRequestQueue::IsQueueEmpty(); }, 120));
-        Player& mine = Player::Instance;
-        PlayerRecords theirs = Stored();
-        std::int64_t now = PlayFabManager::GetServerTimeMilliseconds();
-        mine.Lives.Recharge(now);
-        theirs.Lives.Recharge(now);
-        // The game begins the story by itself, the backend when it first hears of it.
-        const StoryBookSettings& book = PlayFabManager::Title.StoryBook;
-        if (theirs.Story.CurrentChapter.empty())
-            Story::StartChapter(book, theirs.Story, book.ChapterOrder.front(), now);
-        EXPECT_EQ(Text(mine), Text(theirs));
-        if (!mine.Lives.AreFull()) {
-            EXPECT_NEAR(double(mine.Lives.NextLifeTime), double(theirs.Lives.NextLifeTime), clockLag);
-        }
-        EXPECT_NEAR(double(mine.Buffs.UnlimitedLives), double(theirs.Buffs.UnlimitedLives), clockLag);
-    }
-
-    static std::string Text(PlayerRecords player) {
-        for (auto& [id, task] : player.Story.StoryTaskProgress) { // both clocks differ a little
-            task.AddedTimestamp = 0;
-            task.CompleteTime = task.CompleteTime > 0;
-        }
-        for (std::int64_t* time : {&player.FacebookConnectPromptTime, &player.RatingPromptTime})
-            *time = std::min<std::int64_t>(*time, 1);
-        Json json = ToJson(static_cast<const Progress&>(player));
-        json["Coins"] = player.Coins.GetRealValue();
-        json["Diamonds"] = player.Diamonds.GetRealValue();
-        json["Lives"] = player.Lives.GetRealValue();
-        json["Boosters"] = ToJson(player.BoosterAmount);
-        json["Powers"] = ToJson(player.PowerAmount);
-        json["Story"] = ToJson(player.Story);
-        json["WorldState"] = ToJson(player.WorldState);
-        json["Upgrades"] = ToJson(player.UnlockedUpgrades);
-        json["StarPass"] = ToJson(player.StarPassState);
-        json["Events"] = ToJson(player.Match3Events);
-        json["PiggyBank"] = ToJson(player.PiggyBank);
-        json["GuestBook"] = ToJson(player.GuestBook);
-        return json.Dump(true);
+        ExpectSamePlayer(Stored(), clockLag);
     }
 
     virtual void OnDialog(const std::string&) {}

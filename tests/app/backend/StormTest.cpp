@@ -1,8 +1,8 @@
 #include "tests/app/GameTest.h"
+#include "tests/app/Weather.h"
 
 #include "app/backend/PlayFabWorldState.h"
 #include "app/dialogs/NavigationManager.h"
-#include "base/Choice.h"
 #include "base/Contains.h"
 
 #include <cstdlib>
@@ -11,55 +11,6 @@
 using namespace ORVO;
 
 namespace {
-
-// Stands before the backend and orders trouble from it, some calls in a row.
-class Weather : public GameService {
-public:
-    Weather(LocalBackend& backend, SharedRandom& random) : backend(backend), random(random) {}
-    int Storms = 0; // of a hundred calls
-
-    CallReply Call(const std::string& endpoint, const Json& arguments, const std::string& ticket) override {
-        const Json* function = arguments.Find("FunctionName");
-        OrderTrouble(function ? function->AnyText() : endpoint);
-        return backend.Call(endpoint, arguments, ticket);
-    }
-    HttpHandler DirectFunctions() {
-        return [this, handler = backend.DirectFunctions()](const HttpRequest& request) {
-            OrderTrouble("Login");
-            return handler(request);
-        };
-    }
-
-private:
-    void OrderTrouble(const std::string& name) {
-        static const std::vector<Fault> faults = {
-            {.Code = 1123},
-            {.Code = 1110},
-            {.Code = 1473},
-            {.Code = 1074},
-            {.Code = 1400},
-            {.ExecutionError = "InternalServerError"},
-            {.ExecutionError = "SomethingElse"},
-            {.Delay = 3},
-            {.Delay = 20},
-            {.Lost = true},
-            {.Delay = 1, .Lost = true},
-        };
-        if (lasts == 0 && random.Draw(0, 100) < Storms) {
-            lasts = random.Draw(1, 9);
-            fault = DrawFrom(random, faults);
-        }
-        if (lasts > 0 && Storms > 0) {
-            --lasts;
-            backend.FailNext(name, fault);
-        }
-    }
-
-    LocalBackend& backend;
-    SharedRandom& random;
-    Fault fault;
-    int lasts = 0;
-};
 
 // A player who plays on through it all. Each step buys one more decoration, whose number tells afterwards
 // whether its report was booked, how often, and in which order.

@@ -17,10 +17,10 @@ protected:
     // Everything is told and booked alike, and the next start shows the same player.
     void ExpectTheSameTomorrow() {
         ExpectInStep();
-        std::string today = Text(Player::Instance);
+        std::string today = Describe(Player::Instance);
         KillAndRestart();
         LogIn();
-        EXPECT_EQ(Text(Player::Instance), today);
+        EXPECT_EQ(Describe(Player::Instance), today);
         ExpectInStep();
     }
 

@@ -1,0 +1,241 @@
+#include "tests/app/SamePlayer.h"
+#include "tests/app/Weather.h"
+#include "tests/backend/BackendFixture.h"
+
+#include "app/AutoPlayer.h"
+#include "app/Game.h"
+#include "app/YumbrelLife.h"
+#include "app/backend/PlayFabRequestQueue.h"
+#include "app/backend/PlayFabWorldState.h"
+#include "base/Text.h"
+#include "platform/Busy.h"
+#include "platform/Controls.h"
+#include "platform/Engine.h"
+#include "platform/Files.h"
+#include "platform/Http.h"
+#include "platform/Scenes.h"
+#include "platform/services/GameBackend.h"
+
+#include <cstdlib>
+#include <sys/wait.h>
+#include <unistd.h>
+
+using namespace ORVO;
+
+namespace {
+
+constexpr std::int64_t FirstDay = 1800000000000;
+constexpr std::int64_t Hour = 3600000;
+constexpr int Killed = 77; // how a life ends that was meant to end anywhere
+
+// One run of the whole game. The game plays itself, and somebody beside it does whatever comes to mind.
+class Life {
+public:
+    Life(const std::string& folder, int seed, int number) : random(seed * 100 + number) {
+        Clock::MakeVirtual(FirstDay + number * 4 * Hour);
+        const char* shots = std::getenv("STORM_SHOTS");
+        Engine::Open({.DataFolder = folder,
+                      .Headless = true,
+                      .Pictures = shots != nullptr,
+                      .Seed = seed,
+                      .ShotsFolder = shots ? shots + ("/" + ToText(number)) : ""});
+        Log::ToTerminal(shots);
+        backend = std::make_unique<LocalBackend>(
+            LocalBackend::Settings{Files::Folder(), Assets::Folder(), [this](const std::string& line) {
+                                       if (line.find("As ordered") == std::string::npos)
+                                           backendLog += line + "\n", Log::Write("backend: " + line);
+                                   }});
+        weather = std::make_unique<Weather>(*backend, random);
+        GameBackend::Connect(weather.get());
+        Http::Serve(LocalBackend::Host, weather->DirectFunctions());
+        Game::Start({.Seed = seed + number, .Auto = true});
+        Engine::Frame();
+    }
+
+    void PlayOn(double seconds) { Engine::RunFor(seconds); }
+
+    void Storm(int steps) {
+        weather->Storms = random.Draw(0, 3) * 3;
+        int longestRest = random.Draw(1, 100);
+        while (steps-- > 0) {
+            Act();
+            Engine::RunFor(random.Draw(0, longestRest) / 50.0);
+        }
+    }
+
+    // Trouble is over: whoever plays on gets on.
+    void Calm() {
+        Input::Release();
+        Http::SetOffline(false);
+        weather->Storms = 0;
+        Clock::Advance(3 * 3600); // the lives are back
+        int before = -1;
+        auto getsOn = [&] {
+            if (!PlayFabManager::Synced)
+                return false;
+            if (Player::Instance.CurrentLevel > PlayFabManager::Title.AmountOfLevels)
+                return true; // there is no more to do
+            int now = Progress();
+            if (before < 0)
+                before = now;
+            return now > before;
+        };
+        EXPECT_TRUE(Engine::RunUntil(getsOn, 1200)) << "stuck in " << Where();
+    }
+
+    // Starts over, and finds everything as the backend has it and nothing held by what has gone.
+    void Compare() {
+        // What a scene of the story changes is told when it has ended.
+        ASSERT_TRUE(Engine::RunUntil(
+            [] {
+                return Scenes::ActiveName() == "World Environment" && !PlayFabWorldState::GetLockedState();
+            },
+            600))
+            << Where();
+        Scenes::First<AutoPlayer>()->SetEnabled(false);
+        Engine::RunFor(5);
+        ASSERT_TRUE(Engine::RunUntil([] { return PlayFabRequestQueue::IsQueueEmpty(); }, 120));
+        // Lives come back by the clock, and a report of a lost one may have waited for hours.
+        PlayerRecords theirs = backend->Stored(PlayFabManager::PlayFabID).Player;
+        theirs.Lives = Player::Instance.Lives;
+        ExpectSamePlayer(theirs, 4 * Hour);
+        PlayFabManager::ForceNewLogin = true;
+        PlayFabManager::ReSync();
+        Engine::RunFor(1);
+        ASSERT_TRUE(Engine::RunUntil([] { return PlayFabManager::Synced; }, 60)) << Where();
+        Engine::RunFor(5);
+        ExpectSamePlayer(backend->Stored(PlayFabManager::PlayFabID).Player, 1000);
+        EXPECT_EQ(BusyCounter::AllHolders(), std::vector<std::string>());
+    }
+
+    void ExpectNoComplaints() {
+        EXPECT_EQ(backendLog, "");
+        EXPECT_EQ(Log::Errors(), 0) << Lines();
+    }
+
+private:
+    void Act() {
+        Vec2 where{float(random.Draw(0, 1280)), float(random.Draw(0, 720))};
+        int what = random.Draw(0, 100);
+        if (what < 30)
+            Input::Tap(where);
+        else if (what < 60)
+            PressAnyButton();
+        else if (what < 75) {
+            Input::Press(where);
+            Engine::RunFor(0.1);
+            Input::MoveTo(where + Vec2{float(random.Draw(-200, 200)), float(random.Draw(-200, 200))});
+            Engine::RunFor(0.1);
+            Input::Release();
+        } else if (what < 80) {
+            Input::Press(where);
+            Engine::RunFor(random.Draw(1, 4));
+            Input::Release();
+        } else if (what < 88)
+            Input::PressKey(Key::Escape);
+        else if (what < 90)
+            Http::SetOffline(!Http::IsOffline());
+        else if (what < 91) { // as after a long pause
+            Clock::Advance(random.Draw(1, 3) * 3600);
+            PlayFabManager::ForceNewLogin = random.Draw(0, 2) == 0;
+            PlayFabManager::ReSync();
+        } else
+            Engine::RunFor(random.Draw(1, 20));
+    }
+
+    void PressAnyButton() {
+        std::vector<Button*> buttons;
+        for (Button* button : Scenes::All<Button>(true))
+            if (button->CanBeClicked())
+                buttons.push_back(button);
+        if (!buttons.empty())
+            AutoPlayer::Tap(&DrawFrom(random, buttons)->Object());
+    }
+
+    // Levels won and tasks done.
+    static int Progress() {
+        int done = Player::Instance.CurrentLevel;
+        for (const auto& [id, task] : Player::Instance.Story.StoryTaskProgress)
+            done += task.StepProgress + task.IsDone();
+        return done + 1000 * Player::Instance.CurrentChapter();
+    }
+
+    static std::string Where() {
+        std::string text = Scenes::ActiveName() + ", level " + ToText(Player::Instance.CurrentLevel) +
+                           ", lives " + ToText(Player::Instance.GetRealLives()) + ", diamonds " +
+                           ToText(Player::Instance.Diamonds.GetRealValue()) + "\nheld:";
+        for (const std::string& holder : BusyCounter::AllHolders())
+            text += " " + holder + ";";
+        text += "\nbuttons:";
+        for (Button* button : Scenes::All<Button>(true))
+            if (button->CanBeClicked())
+                text += " " + button->Object().Name;
+        return text + "\n" + Lines();
+    }
+    static std::string Lines() {
+        std::string lines;
+        for (const std::string& line : Log::Recent())
+            lines += line + "\n";
+        return lines;
+    }
+
+    SharedRandom random;
+    std::unique_ptr<LocalBackend> backend;
+    std::unique_ptr<Weather> weather;
+    std::string backendLog;
+};
+
+// Each life is a process of its own, so that killing it is what it says.
+int InProcess(const std::function<void()>& play) {
+    std::fflush(nullptr);
+    pid_t child = fork();
+    if (child == 0) {
+        play();
+        std::fflush(nullptr);
+        _exit(testing::Test::HasFailure() ? 1 : 0);
+    }
+    int status = 0;
+    waitpid(child, &status, 0);
+    return WIFEXITED(status) ? WEXITSTATUS(status) : 1000 + WTERMSIG(status);
+}
+
+std::vector<int> Seeds() {
+    int first = 1, last = 4;
+    if (const char* wanted = std::getenv("STORM_SEEDS"))
+        std::sscanf(wanted, "%d-%d", &first, &last);
+    std::vector<int> seeds;
+    for (int seed = first; seed <= last; ++seed)
+        seeds.push_back(seed);
+    return seeds;
+}
+
+}
+
+// STORM_SEEDS=1-500 plays more of them, STORM_SHOTS=DIR saves pictures.
+class GameStorm : public testing::TestWithParam<int> {};
+
+TEST_P(GameStorm, ThePlayerAlwaysGetsOn) {
+    TemporaryFolder folder;
+    SharedRandom random(GetParam());
+    int lives = random.Draw(1, 4);
+    for (int number = 0; number < lives; ++number) {
+        int steps = random.Draw(20, 150);
+        int quiet = random.Draw(0, 2) * random.Draw(0, 1000);
+        bool last = number == lives - 1;
+        int end = InProcess([&] {
+            Life life(folder.Path(), GetParam(), number);
+            life.PlayOn(quiet);
+            life.Storm(steps);
+            if (last) {
+                life.Calm();
+                life.Compare();
+            }
+            life.ExpectNoComplaints();
+            if (!last && !HasFailure())
+                _exit(Killed);
+        });
+        ASSERT_EQ(end, last ? 0 : Killed) << "life " << number;
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(Seeds, GameStorm, testing::ValuesIn(Seeds()));
