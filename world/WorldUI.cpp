@@ -263,6 +263,8 @@ void WorldUI::OpenStoryBookDialog() {
 void WorldUI::PointAtButton(Button& button, const std::string& term, Vec2 textPosition) {
     GameTutorials& tutorials = *GameTutorials::Instance;
     GameTutorials::SetBlockAllInput(false);
+    if (World::IsPlayingStory()) // it hides the button, and the tutorial would hide the story
+        return;
     tutorials.ShowTextTutorial(term, textPosition);
     tutorials.AddCircleToOverlay(button.Object().Position(), {200, 200, 1}, {450, 450, 1});
     tutorials.ShowButtonTutorial(button.Object(), false);

@@ -93,7 +93,7 @@ void Dialog::RemoveFromNavigationStack() {
     if (!IncludeInNavigationStack || !isAddedToNavigationStack)
         return;
     isAddedToNavigationStack = false;
-    YumbrelLife::NavigationManager.Pop();
+    YumbrelLife::NavigationManager.Remove(*this);
 }
 
 void Dialog::GoBack() {

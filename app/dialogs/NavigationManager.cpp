@@ -4,11 +4,16 @@
 #include "match3/scene/controller/Match3Game.h"
 #include "match3/scene/ui/Match3UI.h"
 
+#include <algorithm>
+#include <iterator>
+
 namespace ORVO {
 
-void NavigationManager::Pop() {
-    if (!uiElements.empty())
-        uiElements.pop_back();
+void NavigationManager::Remove(const INavigationHandler& handler) {
+    auto last = std::find_if(uiElements.rbegin(), uiElements.rend(),
+                             [&](const Entry& entry) { return entry.Handler == &handler; });
+    if (last != uiElements.rend())
+        uiElements.erase(std::next(last).base());
 }
 
 void NavigationManager::NavigateBack() {

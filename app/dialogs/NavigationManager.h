@@ -21,7 +21,7 @@ public:
 
     // The component that the handler is part of tells when it is gone.
     template<class Handler> void AddToStack(Handler& handler) { uiElements.push_back({handler, &handler}); }
-    void Pop();
+    void Remove(const INavigationHandler& handler); // also from below others
     void Clear() { uiElements.clear(); }
     void NavigateBack();
     int Count() const { return int(uiElements.size()); }

@@ -232,7 +232,7 @@ void UpgradeDialog::Close() {
     if (std::exchange(hidesDisplay, false))
         WorldUI::Instance->ShowElements();
     if (std::exchange(onNavigationStack, false))
-        YumbrelLife::NavigationManager.Pop();
+        YumbrelLife::NavigationManager.Remove(*this);
 }
 
 // --- A button ---

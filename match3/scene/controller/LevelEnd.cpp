@@ -54,6 +54,8 @@ void Match3Game::LoseLevel() {
 void Match3Game::ContinueLevel() {
     Failed = false;
     Match3GameState = Match3GameState::Ready;
+    if (YumbrelLife::Instance->AutoPlay)
+        CalculateAutoMove();
 }
 
 void Match3Game::EndLevel() {

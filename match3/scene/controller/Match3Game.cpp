@@ -180,7 +180,8 @@ void Match3Game::EndTurn() {
     // Those that find no room for their blocks must not keep the player waiting.
     for (const Ref<GrowingTile>& grower : ActivatedGrowers)
         grower->ReleaseInput();
-    if (YumbrelLife::Instance->AutoPlay)
+    // Somebody who plays along may just have swapped two that don't match.
+    if (YumbrelLife::Instance->AutoPlay && TimeSinceLastMove > 0.5f)
         ReportBoardDifferences();
 
     if ((levelStartBoostersStillNeedToSpawn.HasAnythingToSpawn() || (spawningStackerEvent && !IsTestLevel)) &&

@@ -144,13 +144,14 @@ void LevelEndDialog::FlyCoins(int amount) {
 // --- On to the world ---
 
 void LevelEndDialog::GoBack() {
-    YumbrelLife::NavigationManager.Pop();
+    YumbrelLife::NavigationManager.Remove(*this);
     OnContinueClick();
 }
 
 void LevelEndDialog::OnContinueClick() {
     if (std::exchange(continued, true))
         return;
+    HasPaid = true; // whoever is in a hurry sees the rest on the counters
     Badges().SetInteractive(false);
     Get<Animator>()->SetTrigger("close");
     NewGuestBanner->Hide();

@@ -30,6 +30,7 @@ public:
     Ref<Label> PlayOnPriceText;
 
     bool OpenDialog() override;
+    void GoBack() override { OnCloseClick(); } // without moves there is nothing to go back to
     void OnPlayOnClick();
     void OnCloseClick(); // gives up
 
