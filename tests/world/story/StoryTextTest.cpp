@@ -75,8 +75,6 @@ TEST_F(StoryText, TheGameFindsWhatItWaitsFor) {
     EXPECT_EQ(first.GetStartTasks()[0]->Name, "C1-1 Sign");
     EXPECT_EQ(first.IntroAnimation.Name, "Zor Start_Intro2");
     EXPECT_TRUE(first.StoryTasks.at(0)->ForceDoIt && first.StoryTasks.at(1)->ForceDoIt);
-    int opensRooms = 0;
     for (const auto& task : first.StoryTasks)
-        opensRooms += task->Settings.UnlockGuestRoomsToLevel == 1 && !task->HintPlayButtonAfterFinish;
-    EXPECT_EQ(opensRooms, 1);
+        EXPECT_EQ(task->Settings.UnlockGuestRoomsToLevel, 0) << "there is no guest book yet: " << task->Name;
 }

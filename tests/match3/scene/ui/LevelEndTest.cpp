@@ -89,6 +89,7 @@ TEST_F(LevelEndTest, MovesAreBoughtUntilTheCoinsRunOut) {
     StartLevel();
     OutOfMovesDialog& dialog = *Display().OutOfMovesDialog;
     AwaitDialog(dialog);
+    YumbrelLife::Instance->AutoPlay = false; // it would use what is bought
     EXPECT_EQ(dialog.PlayOnPriceText->Text(), "900");
     Hammer(dialog.PlayOnButton);
     EXPECT_EQ(Player::Instance.Coins.GetRealValue(), 100);
