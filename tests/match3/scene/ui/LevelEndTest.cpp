@@ -161,7 +161,7 @@ TEST_F(LevelEndTest, ABundleThatIsMissingIsNotSold) {
     EXPECT_FALSE(dialog.PlayOnButton->IsActive());
     dialog.OnPlayOnClick();
     EXPECT_EQ(Player::Instance.Coins.GetRealValue(), 1000);
-    Hammer(Button(dialog, "Close"));
+    Input::PressKey(Key::Escape); // gives up, too: without moves there is nothing to go back to
     AwaitDialog(Display().RetryLevelDialog);
 }
 
