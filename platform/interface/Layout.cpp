@@ -38,7 +38,8 @@ UiRect& InterfaceLayout::RectOf(SceneObject& object) {
 
 bool InterfaceLayout::Meets(const Ray& ray, const SceneObject& object, Vec2& local) {
     const Matrix& world = object.ToWorld();
-    Vec3 normal = Vec3::Cross(world.AxisX, world.AxisY).Normalised(), where;
+    // Each by itself: of what is drawn very small both together are next to nothing.
+    Vec3 normal = Vec3::Cross(world.AxisX.Normalised(), world.AxisY.Normalised()).Normalised(), where;
     if (normal == Vec3() || !ray.Meets(world.Origin, normal, where))
         return false;
     local = world.Inverse().Point(where).XY();
