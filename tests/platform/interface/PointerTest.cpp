@@ -232,6 +232,10 @@ TEST_F(PointerTest, CanvasesInTheSceneTakeHits) {
     EXPECT_EQ(Input::HitsAt(Eye.WorldToScreen(button.Position())).size(), 2u);
     Vec2 beside = Eye.WorldToScreen(bubble.Object().ToWorld().Point(Vec2{20, 0}));
     EXPECT_TRUE(Input::HitsAt(beside).empty());
+
+    bubble.Object().SetLocalScale(0.001f);
+    button.SetLocalScale(0.9f); // as while it is pressed
+    EXPECT_TRUE(Input::Tap(button));
 }
 
 TEST_F(PointerTest, TapsOnObjectsOnlyWhereTheyCanBeReached) {
