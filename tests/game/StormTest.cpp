@@ -40,11 +40,13 @@ public:
                       .Seed = seed,
                       .ShotsFolder = shots ? shots + ("/" + ToText(number)) : ""});
         Log::ToTerminal(shots);
-        backend = std::make_unique<LocalBackend>(
-            LocalBackend::Settings{Files::Folder(), Assets::Folder(), [this](const std::string& line) {
-                                       if (line.find("As ordered") == std::string::npos)
-                                           backendLog += line + "\n", Log::Write("backend: " + line);
-                                   }});
+        auto note = [this](const std::string& line) {
+            Log::Write("Backend: " + line);
+            if (line.find("As ordered") == std::string::npos)
+                backendLog += line + "\n";
+        };
+        backend =
+            std::make_unique<LocalBackend>(LocalBackend::Settings{Files::Folder(), Assets::Folder(), note});
         weather = std::make_unique<Weather>(*backend, random);
         GameBackend::Connect(weather.get());
         Http::Serve(LocalBackend::Host, weather->DirectFunctions());
