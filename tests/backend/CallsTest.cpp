@@ -203,7 +203,7 @@ TEST_F(Calls, TheStoryRunsThroughItsChapters) {
         }
         EXPECT_TRUE(Stored().Story.CurrentChapterRewarded);
     }
-    EXPECT_EQ(guestRooms, 3);
+    EXPECT_EQ(guestRooms, 0); // no task opens the guest book before the game has one
     EXPECT_GT(Stored().Buffs.UnlimitedLives, 0);
     EXPECT_EQ(Stored().PowerAmount[0], 1);
 }
