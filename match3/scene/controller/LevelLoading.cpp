@@ -126,7 +126,10 @@ void Match3Game::CenterCamera() {
 
 // --- Boosters that the player starts with ---
 
-void Match3Game::AfterStartBanner() { Start(SpawnLevelStartBoosters()); }
+void Match3Game::AfterStartBanner() {
+    if (!std::exchange(bannerHasGone, true)) // a tap can close it while it goes by itself
+        Start(SpawnLevelStartBoosters());
+}
 
 Routine Match3Game::SpawnLevelStartBoosters() {
     const std::array<bool, 3>& chosen = Player::Instance.boosterStates;
@@ -198,7 +201,8 @@ Routine Match3Game::PlaceBoostersStillDue() {
 }
 
 void Match3Game::StartLevelForPlayer() {
-    Match3GameState = Match3GameState::Ready;
+    // A grower that was full from the start may just have thrown its blocks.
+    Match3GameState = GridState == GridState::Ready ? Match3GameState::Ready : Match3GameState::Moving;
     YumbrelLife::NavigationManager.BlockInput = false;
     Match3Tutorials::Instance->OnLevelStart();
     LevelStarted = true;

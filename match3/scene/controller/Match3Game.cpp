@@ -160,6 +160,10 @@ void Match3Game::BeginTurn() {
 }
 
 void Match3Game::EndTurn() {
+    if (Match3GameState == Match3GameState::Intro) { // nobody has made a move
+        GridState = GridState::Ready;
+        return;
+    }
     if (!executedMove && !Board().Settings->Streams.empty()) {
         executedMove = true;
         Shuffled = false;

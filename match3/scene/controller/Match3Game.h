@@ -221,6 +221,7 @@ private:
     void CalculateAutoMove();
     void PlayAutoMove();
 
+    bool bannerHasGone = false;
     float readyStateTime = 0;
     float timeWaitingForRetryDialog = 0;
     int spawnFireFlies = 0;

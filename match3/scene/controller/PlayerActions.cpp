@@ -195,15 +195,17 @@ void Match3Game::DestroyAllGridObjects() {
     DroppingItems = {};
     DroppedTiles.clear();
     ActivatedGrowers.clear();
+    auto remove = [](SceneObject* object) {
+        object->SetActive(false); // it still knows the old board, and has one frame left
+        object->Destroy();
+    };
     std::vector<SceneObject*> shared; // each covers several tiles
     for (const TileInternal& tile : Board().Grid)
         ViewOf(tile).DestroyAllContents(shared);
-    for (SceneObject* object : shared)
-        object->Destroy();
+    std::for_each(shared.begin(), shared.end(), remove);
     for (const Ref<SceneObject>& parent : {FishObjectParent, TileObjectParent}) {
         std::vector<SceneObject*> children = parent->Children();
-        for (SceneObject* child : children)
-            child->Destroy();
+        std::for_each(children.begin(), children.end(), remove);
     }
 }
 

@@ -162,9 +162,15 @@ bool Bubble::CanMoveToNextTile(const Tile& next) const {
     return true;
 }
 
+// What it carries can be hit on the way, and another block can be in its place.
+static Block* CarriedBy(const RaisedBubble& raised) {
+    bool isThere = raised.Block && raised.Block->BlockState <= BlockState::Settled;
+    return isThere ? static_cast<Block*>(raised.Block->Block) : nullptr;
+}
+
 void Bubble::EnterTile(Tile& tile, const RaisedBubble& raised) {
     Match3::BubbleInternal& bubble = *BubbleInternal;
-    Block* carried = raised.Block ? static_cast<Block*>(raised.Block->Block) : nullptr;
+    Block* carried = CarriedBy(raised);
     TileInternal& place = *tile.TileInternal;
     if (TileInternal* last = bubble.CurrentPathTile) {
         if (last->GetBubble() == &bubble) {
@@ -250,8 +256,8 @@ bool Bubble::IncreasePathStep(Tile& tile, const RaisedBubble& raised) {
     SetBubbleOnTile(tile);
     Game().DroppedTiles.push_back(tile.TileInternal);
     AudioManager::Play("elements/bubble-land");
-    if (raised.Block && raised.Block->Block)
-        static_cast<Block*>(raised.Block->Block)->SetBlockOnTile(tile);
+    if (Block* carried = CarriedBy(raised))
+        carried->SetBlockOnTile(tile);
     return true;
 }
 

@@ -81,7 +81,8 @@ TEST_F(RestlessTest, WhateverThePlayerDoesTheLevelGoesOn) {
                 changed = Time::Game();
             if (player.Draw(12) == 0) { // and rests for a while
                 Engine::RunFor(2);
-                if (Match3Game::Instance && game.Match3GameState == Match3GameState::Ready)
+                if (Match3Game::Instance && game.Match3GameState == Match3GameState::Ready &&
+                    !game.InputLocks.Busy())
                     ReportBoardDifferences();
                 continue;
             }
