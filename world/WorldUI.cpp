@@ -16,6 +16,7 @@
 #include "platform/Scenes.h"
 #include "social/FacebookManager.h"
 #include "world/BottomBar.h"
+#include "world/TimedTask.h"
 #include "world/World.h"
 #include "world/objects/AnimationRewardCatalog.h"
 #include "world/objects/UpgradeDialog.h"
@@ -348,9 +349,23 @@ void WorldUI::CloseAllMessageBalloons() {
             balloon->Close();
 }
 
-void WorldUI::CreateTimerBalloonForTask(StoryTask&) {}
-void WorldUI::RemoveTimerBalloonForTask(StoryTask&) {}
-void WorldUI::OpenTimedTaskDialog(StoryTask&) {}
+void WorldUI::CreateTimerBalloonForTask(StoryTask& task) {
+    for (const auto& balloon : storyTaskTimerBalloons)
+        if (balloon->Object().IsActive() && balloon->LinkedStoryTask() == &task)
+            return;
+    Building build;
+    auto& balloon = StoryTaskTimerBalloon::Build(*StoryTaskTimerBalloonParent);
+    balloon.Setup(task);
+    storyTaskTimerBalloons.push_back(balloon);
+}
+
+void WorldUI::RemoveTimerBalloonForTask(StoryTask& task) {
+    for (const auto& balloon : storyTaskTimerBalloons)
+        if (balloon->LinkedStoryTask() == &task)
+            balloon->Object().SetActive(false);
+}
+
+void WorldUI::OpenTimedTaskDialog(StoryTask& task) { TimedTaskDialog->OpenDialogForTask(task); }
 
 // --- Previews of rewards ---
 

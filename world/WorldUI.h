@@ -25,7 +25,9 @@ class PlayForDiamondsDialog;
 class SceneTransition;
 class StoryBookUI;
 class StoryTask;
+class StoryTaskTimerBalloon;
 class TaskAnimation;
+class TimedTaskDialog;
 class UiRect;
 class UnlockUpgradeLaterDialog;
 class UnpackPresentDialog;
@@ -96,6 +98,7 @@ public:
     Ref<ORVO::UnpackPresentDialog> UnpackPresentDialog;
     Ref<ORVO::NameInputDialog> NameInputDialog;
     Ref<ORVO::SceneTransition> SceneTransition;
+    Ref<ORVO::TimedTaskDialog> TimedTaskDialog;
     Ref<ORVO::UpgradeDialog> UpgradeDialog;
     Ref<ORVO::UnlockUpgradeLaterDialog> UnlockUpgradeLaterDialog;
 
@@ -183,6 +186,7 @@ private:
     float notificationTimer = 0;
     bool showUpgradeArrow = false;
     float upgradeArrowTimer = 0;
+    std::vector<Ref<StoryTaskTimerBalloon>> storyTaskTimerBalloons;
     std::vector<Ref<MessageBalloon>> unusedMessageBalloons, allMessageBalloons;
 };
 

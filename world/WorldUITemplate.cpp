@@ -7,6 +7,7 @@
 #include "platform/Scenes.h"
 #include "social/SocialDisplay.h"
 #include "world/BottomBar.h"
+#include "world/TimedTask.h"
 #include "world/WorldUI.h"
 #include "world/objects/UnlockUpgradeLaterDialog.h"
 #include "world/objects/UpgradeDialog.h"
@@ -145,7 +146,7 @@ Dialog& BuildEndOfLevels(SceneObject& canvas) {
 // From back to front.
 WorldUI& WorldUI::Build(SceneObject& canvas) {
     auto& display = canvas.Add<WorldUI>();
-    display.StoryTaskTimerBalloonParent = UI::Fill(canvas, "TimerBalloons");
+    display.StoryTaskTimerBalloonParent = Scenes::AddRoot("TimerBalloons");
     display.Balloons = UI::Fill(canvas, "Balloons").Rect();
     BuildHoldRing(canvas, display);
     BuildSideBars(canvas, display);
@@ -159,6 +160,7 @@ WorldUI& WorldUI::Build(SceneObject& canvas) {
     BuildSocialDisplay(canvas, display);
     BuildStoryDisplay(canvas, display);
     display.StartLevelUI = Match3::StartLevelUI::Build(canvas);
+    display.TimedTaskDialog = TimedTaskDialog::Build(canvas);
     display.EndGameDialog = BuildEndOfLevels(canvas);
     display.PlayForDiamonds = PlayForDiamondsDialog::Build(canvas);
     display.NameInputDialog = NameInputDialog::Build(canvas);

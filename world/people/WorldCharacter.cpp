@@ -119,21 +119,29 @@ void WorldCharacter::PickFreeSpot(const WorldCharacterAnimationSet* set, bool in
     Play(std::move(graph), Action::FreeSpot);
 }
 
+// Anywhere around a place, if possible where one can stand: else people would line up before the house.
+static Vec3 Somewhere(Vec3 around, float within) {
+    Vec3 point, found;
+    for (int attempt = 0; attempt < 8; ++attempt) {
+        Vec2 aside = EngineRandom::InCircle() * within;
+        point = around + Vec3(aside.X, 0, aside.Y);
+        if (Ground::Nearest(point, 0.3f, found))
+            break;
+    }
+    return point;
+}
+
 // A short way from here, as long as that is in the middle of the picture.
 Vec3 WorldCharacter::GetFreeSpotLocation() const {
     auto [focus, radius] = WorldCharacterController::GetView();
     float near = radius * NearView;
-    auto aside = [](float most) {
-        Vec2 point = EngineRandom::InCircle() * most;
-        return Vec3(point.X, 0, point.Y);
-    };
     Vec3 here = Object().Position(), best;
     float shortest = LongWay;
     if (Distance(here, focus) < near)
         for (int attempt = 0; attempt < 3 && shortest >= LongWay; ++attempt) {
-            Vec3 there = here + aside(near / 2);
+            Vec3 there = Somewhere(here, near / 2);
             while (Distance(there, focus) > near)
-                there = here + aside(near / 2);
+                there = Somewhere(here, near / 2);
             Ground::Path path = Ground::FindPath(here, there);
             if (path.Kind == Ground::PathKind::Invalid)
                 continue;
@@ -145,7 +153,7 @@ Vec3 WorldCharacter::GetFreeSpotLocation() const {
                 best = there;
             }
         }
-    return shortest < LongWay ? best : focus + aside(near);
+    return shortest < LongWay ? best : Somewhere(focus, near);
 }
 
 std::string WorldCharacter::GetRandomSpeechLine(const WorldCharacterAnimationSet& set) {

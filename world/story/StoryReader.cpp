@@ -142,7 +142,7 @@ struct StoryBook::Reader {
                 task.DontShowNotification = true;
             else if (word == "clock") {
                 task.TimedBalloonTarget = rest;
-                task.TimedBalloonOffset = {0, 3, 0};
+                task.TimedBalloonOffset = {0, 1.1f, 0};
             } else if (word == "step") {
                 StoryTask::Step& step = task.StepSettings.emplace_back();
                 for (const Outline& part : line.Below)

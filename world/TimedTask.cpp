@@ -1,0 +1,170 @@
+#include "world/TimedTask.h"
+
+#include "app/currency/CurrencyUI.h"
+#include "app/ui/Kit.h"
+#include "app/ui/Skins.h"
+#include "app/utilities/StringUtils.h"
+#include "app/widgets/ProgressBar.h"
+#include "platform/Engine.h"
+#include "platform/Localisation.h"
+#include "platform/Scenes.h"
+#include "world/WorldUI.h"
+#include "world/story/StoryBook.h"
+
+namespace ORVO {
+
+static constexpr float BarWidth = 568, BalloonBarWidth = 130;
+
+// From 0 to 1. What takes no time is over.
+static float Elapsed(const StoryTask& task) {
+    double total = double(task.GetCompleteTimeInMinutes()) * 60000;
+    return total > 0 ? Clamp01(float((total - double(task.GetWaitTimeLeft())) / total)) : 1;
+}
+
+// --- The dialog ---
+
+void TimedTaskDialog::OpenDialogForTask(StoryTask& task) {
+    if (!OpenDialog())
+        return;
+    openedTask = &task;
+    taskEnded = false;
+    TaskTitleLocalize->SetTerm(task.TitleTerm);
+    TaskDescriptionLocalize->SetTerm(task.TimedDescriptionTerm);
+    const StoryCharacter* character = StoryBook::Instance().GetStoryCharacter(task.Settings.Character);
+    PortraitImage->Picture = character ? character->CharacterPortrait : nullptr;
+    hidesBars = true;
+    WorldUI::Instance->HideBars(true);
+    OnUpdate();
+}
+
+bool TimedTaskDialog::CloseDialog() {
+    if (std::exchange(hidesBars, false))
+        WorldUI::Instance->ShowBars();
+    return Dialog::CloseDialog();
+}
+
+void TimedTaskDialog::OnUpdate() {
+    if (taskEnded)
+        return;
+    TimeText->SetText(StringUtils::MilisecondsToTimeString(openedTask->GetWaitTimeLeft(), 2));
+    PriceText->SetText(StringUtils::GetNumberString(openedTask->GetSpeedUpPrice()));
+    float elapsed = Elapsed(*openedTask);
+    TimeBarMask->SetWidth(elapsed * BarWidth);
+    if (elapsed >= 1) {
+        taskEnded = true;
+        CloseDialog();
+    }
+}
+
+void TimedTaskDialog::OnSpeedUpClick() {
+    int price = taskEnded ? 0 : openedTask->GetSpeedUpPrice();
+    if (taskEnded || !openedTask->SpeedUp())
+        return;
+    taskEnded = true;
+    CurrencyUI::Instance->CreateFloatersFromCurrency(CurrencyType::Coin, price, 100,
+                                                     PurchaseCoinTarget->Position(), 0.6f, 8);
+    // By then the balloon may have been tapped: a task that isn't waiting any more does nothing.
+    After(*this, 1, [this, task = openedTask] {
+        CloseDialog();
+        if (task->State() == StoryTaskState::Waiting)
+            task->ExecuteTask();
+    });
+}
+
+TimedTaskDialog& TimedTaskDialog::Build(SceneObject& canvas) {
+    auto& dialog = UI::Fill(canvas, "TimedTaskDialog").Add<TimedTaskDialog>();
+    SceneObject& panel = UI::DialogPanel(dialog, UI::Plain(" "), {980, 760});
+    dialog.TaskTitleLocalize = UI::TitleOf(panel).Object().Add<Localiser>();
+    dialog.PortraitImage = UI::Picture(panel, "ui/slot", {-310, 140}, {250, 250});
+    dialog.PortraitImage->TakesHits = false;
+    Label& description = UI::Text(panel, "", {120, 140}, {540, 220});
+    dialog.TaskDescriptionLocalize = description.Object().Add<Localiser>();
+    UI::Text(panel, "DIALOGS/TIMED_TASK/TIME_LEFT", {0, -20}, {500, 50}, UI::Small);
+    ProgressBar& bar = UI::Bar(panel, {0, -78}, BarWidth + 20);
+    dialog.TimeBarMask = bar.ProgressBarMask;
+    dialog.TimeText = bar.ProgressText;
+    UI::Text(panel, "DIALOGS/TIMED_TASK/SPEED_UP", {0, -158}, {500, 50}, UI::Small);
+    UI::KitButton& button = UI::PriceButton(panel, {0, -256}, {380, 140});
+    button.Clicked.Add(dialog, &TimedTaskDialog::OnSpeedUpClick);
+    dialog.PriceText = button.Object().GetInChildren<Label>();
+    dialog.PurchaseCoinTarget = button.Object();
+    dialog.Object().SetActive(false);
+    return dialog;
+}
+
+// --- The balloon ---
+
+void StoryTaskTimerBalloon::Setup(StoryTask& task) {
+    linkedStoryTask = &task;
+    Object().SetPosition(task.GetTimedBalloonTarget()->Position() + task.TimedBalloonOffset);
+    Vec3 size = Object().LocalScale();
+    Object().SetLocalScale(0);
+    ScaleTo(Object(), size, 0.3);
+    Show(false);
+}
+
+void StoryTaskTimerBalloon::Show(bool isDone) {
+    done = isDone;
+    TimeState->SetActive(!done);
+    DoneState->SetActive(done);
+}
+
+void StoryTaskTimerBalloon::OnUpdate() {
+    float elapsed = Elapsed(*linkedStoryTask);
+    TimerBarMask->SetWidth(elapsed * BalloonBarWidth);
+    if (elapsed >= 1 && !done)
+        Show(true);
+    for (auto [hand, speed] : {std::pair{SmallHand, -45.f}, {LargeHand, -200.f}})
+        hand->SetLocalRotation(hand->LocalRotation() * Quat::AboutZ(speed * Time::Frame()));
+}
+
+void StoryTaskTimerBalloon::OnClick() {
+    if (done)
+        linkedStoryTask->ExecuteTask();
+    else
+        WorldUI::Instance->OpenTimedTaskDialog(*linkedStoryTask);
+}
+
+static Ref<SceneObject> ClockHand(SceneObject& clock, float length, float width) {
+    SceneObject& hand = clock.AddChild("Hand");
+    hand.Add<UiRect>().Hang({0.5f, 0.5f}, {0.5f, 0.1f}, {0, 0}, {width, length});
+    auto& image = hand.Add<Image>();
+    image.Tint = Color::Hex(0x7A4A26);
+    image.TakesHits = false;
+    return hand;
+}
+
+StoryTaskTimerBalloon& StoryTaskTimerBalloon::Build(SceneObject& parent) {
+    SceneObject& object = parent.AddChild("TimerBalloon");
+    auto& canvas = object.Add<Canvas>();
+    canvas.InScene = true;
+    canvas.Layer = Layer::Default;
+    canvas.Order = 10; // before the house
+    object.Rect()->Centre({0, 0}, {190, 190});
+    object.SetLocalScale(0.011f);
+    object.SetRotation(Camera::Main()->Object().Rotation());
+    auto& balloon = object.Add<StoryTaskTimerBalloon>();
+    SceneObject& body = UI::Balloon(object, {0, 0}, {190, 190});
+    UI::HiddenButton(body, {0, 0}, {210, 230}).Clicked.Add(balloon, &StoryTaskTimerBalloon::OnClick);
+
+    SceneObject& time = UI::Area(body, "Time", {0, 0}, {190, 190});
+    SceneObject& clock = UI::Area(time, "Clock", {0, 22}, {108, 108});
+    UI::Picture(clock, "ui/slot", {0, 0}, {112, 114}).TakesHits = false;
+    balloon.SmallHand = ClockHand(clock, 30, 9);
+    balloon.LargeHand = ClockHand(clock, 42, 6);
+    balloon.TimeState = time;
+    SceneObject& bar = UI::Area(time, "Bar", {0, -62}, {BalloonBarWidth + 12, 26});
+    UI::Dress(bar, UI::Skins::Bar).TakesHits = false;
+    UiRect& fill = bar.AddChild<UiRect>("Fill").Hang({0, 0.5f}, {0, 0.5f}, {6, 0}, {0, 16});
+    auto& colour = fill.Object().Add<Image>();
+    colour.Tint = Color::Hex(0x6CC644);
+    colour.TakesHits = false;
+    balloon.TimerBarMask = fill;
+
+    SceneObject& done = UI::Area(body, "Done", {0, 0}, {190, 190});
+    UI::Picture(done, "ui/check", {0, 2}, {120, 120}).TakesHits = false;
+    balloon.DoneState = done;
+    return balloon;
+}
+
+}
