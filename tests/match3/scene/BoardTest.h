@@ -21,10 +21,10 @@ protected:
         YumbrelLife::Initialize(true);
     }
 
-    static void Load(const LevelView& level) {
+    static void Load(const LevelView& level, int seed = 1) {
         if (YumbrelLife::Instance->AutoPlay && !Scenes::First<AutoPlayer>())
             AutoPlayer::Begin(); // closes the dialogs at the end
-        YumbrelLife::Instance->Random.Reseed(1);
+        YumbrelLife::Instance->Random.Reseed(seed);
         Player::Instance.EditorLevel =
             std::make_shared<LevelViewEditor>(LevelViewEditor{.id = "test", .definition = level});
         Scenes::Load("Match3");

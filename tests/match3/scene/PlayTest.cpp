@@ -1,9 +1,13 @@
 #include "tests/match3/scene/AnyLevel.h"
 #include "tests/match3/scene/BoardTest.h"
 
+#include "base/ReadFile.h"
 #include "base/Text.h"
 #include "match3/scene/board/Match3AssetsList.h"
 #include "platform/Animator.h"
+#include "platform/Files.h"
+
+#include <filesystem>
 
 using namespace ORVO;
 using namespace ORVO::Match3;
@@ -34,6 +38,22 @@ TEST_F(PlayTest, EveryGameComesToItsEnd) {
         play(element, AnyLevel(1, {element}));
     for (int seed : Seeds(10))
         play("seed " + ToText(seed), AnyLevel(seed));
+}
+
+TEST_F(PlayTest, TheGamesOwnLevelsComeToTheirEnd) {
+    YumbrelLife::Instance->AutoPlay = true;
+    for (const auto& file : std::filesystem::recursive_directory_iterator(Assets::Folder() + "/levels")) {
+        if (file.path().extension() != ".json")
+            continue;
+        LevelView level = FromJson<LevelView>(Json::ParseOrThrow(ReadFile(file.path())));
+        for (int seed : Seeds(1)) {
+            std::string name = file.path().stem().string() + " seed " + ToText(seed);
+            int errors = Log::Errors();
+            Load(level, seed);
+            EXPECT_TRUE(Engine::RunUntil([] { return Scenes::ActiveName() == "Editor"; }, 900)) << name;
+            EXPECT_EQ(Log::Errors(), errors) << name;
+        }
+    }
 }
 
 // The game waits for what the clips of its views call. Pictures that don't exist are logged as errors.
