@@ -1,8 +1,8 @@
 // Joins the game with its backend, and starts both.
 
-#include "app/Game.h"
 #include "backend/LocalBackend.h"
 #include "base/Text.h"
+#include "game/Game.h"
 #include "platform/Engine.h"
 #include "platform/Files.h"
 #include "platform/Http.h"

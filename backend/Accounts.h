@@ -1,8 +1,8 @@
 #pragma once
 
-#include "app/profile/records/LoginData.h"
-#include "app/profile/records/PlayerRecords.h"
 #include "backend/Database.h"
+#include "player/LoginData.h"
+#include "player/PlayerRecords.h"
 
 namespace ORVO {
 

@@ -1,7 +1,7 @@
 #include "backend/Levels.h"
 
-#include "app/profile/records/Progress.h"
 #include "backend/Assets.h"
+#include "player/Progress.h"
 
 #include <algorithm>
 #include <filesystem>

@@ -1,7 +1,7 @@
 #include "backend/Title.h"
 
-#include "app/profile/records/StoryText.h"
 #include "backend/Assets.h"
+#include "player/StoryText.h"
 
 #include <filesystem>
 

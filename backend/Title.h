@@ -1,7 +1,7 @@
 #pragma once
 
-#include "app/profile/records/Friends.h"
-#include "app/profile/records/TitleData.h"
+#include "player/Friends.h"
+#include "player/title/TitleData.h"
 
 namespace ORVO {
 

@@ -1,6 +1,6 @@
 #include "social/SocialDisplay.h"
 
-#include "app/dialogs/LeaveGameDialog.h"
+#include "kit/dialogs/LeaveGameDialog.h"
 #include "social/lives/InboxDialog.h"
 #include "social/lives/LivesDialog.h"
 #include "social/prompts/NotificationsOptInDialog.h"

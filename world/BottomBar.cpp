@@ -1,11 +1,11 @@
 #include "world/BottomBar.h"
 
-#include "app/profile/Player.h"
-#include "app/tutorials/GameTutorials.h"
+#include "kit/tutorials/GameTutorials.h"
 #include "platform/Controls.h"
 #include "platform/Label.h"
+#include "session/Player.h"
+#include "story/StoryBook.h"
 #include "world/WorldUI.h"
-#include "world/story/StoryBook.h"
 
 #include <algorithm>
 

@@ -1,15 +1,15 @@
 #include "world/TimedTask.h"
 
-#include "app/currency/CurrencyUI.h"
-#include "app/ui/Kit.h"
-#include "app/ui/Skins.h"
-#include "app/utilities/StringUtils.h"
-#include "app/widgets/ProgressBar.h"
+#include "kit/Kit.h"
+#include "kit/Skins.h"
+#include "kit/StringUtils.h"
+#include "kit/currency/CurrencyUI.h"
+#include "kit/widgets/ProgressBar.h"
 #include "platform/Engine.h"
 #include "platform/Localisation.h"
 #include "platform/Scenes.h"
+#include "story/StoryBook.h"
 #include "world/WorldUI.h"
-#include "world/story/StoryBook.h"
 
 namespace ORVO {
 

@@ -1,11 +1,11 @@
 #include "world/WorldCamera.h"
 
-#include "app/tutorials/GameTutorials.h"
+#include "kit/tutorials/GameTutorials.h"
 #include "platform/Drawing.h"
 #include "platform/Input.h"
 #include "platform/Stages.h"
+#include "story/cutscene/StoryPopupAnimationDirector.h"
 #include "world/WorldUI.h"
-#include "world/story/cutscene/StoryPopupAnimationDirector.h"
 
 #include <algorithm>
 

@@ -1,7 +1,7 @@
-#include "app/profile/records/Email.h"
 #include "backend/Booking.h"
 #include "backend/Title.h"
 #include "base/Exchange.h"
+#include "player/Email.h"
 
 namespace ORVO {
 

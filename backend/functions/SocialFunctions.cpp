@@ -1,6 +1,6 @@
-#include "app/profile/records/Email.h"
 #include "backend/Booking.h"
 #include "backend/Title.h"
+#include "player/Email.h"
 
 #include <algorithm>
 #include <functional>

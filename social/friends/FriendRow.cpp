@@ -1,6 +1,6 @@
 #include "social/friends/FriendRow.h"
 
-#include "app/ui/Kit.h"
+#include "kit/Kit.h"
 #include "platform/Localisation.h"
 
 namespace ORVO {

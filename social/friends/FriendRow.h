@@ -1,7 +1,7 @@
 #pragma once
 
-#include "app/profile/records/Friends.h"
 #include "platform/SceneObject.h"
+#include "player/Friends.h"
 
 namespace ORVO {
 

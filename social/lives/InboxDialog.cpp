@@ -1,12 +1,12 @@
 #include "social/lives/InboxDialog.h"
 
-#include "app/backend/PlayFabRequestQueue.h"
-#include "app/profile/Player.h"
-#include "app/ui/Kit.h"
-#include "app/utilities/Lists.h"
+#include "kit/Kit.h"
+#include "kit/Lists.h"
 #include "platform/Engine.h"
 #include "platform/Localisation.h"
 #include "platform/Scenes.h"
+#include "session/PlayFabRequestQueue.h"
+#include "session/Player.h"
 #include "social/friends/FriendRow.h"
 #include "world/WorldUI.h"
 

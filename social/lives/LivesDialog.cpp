@@ -1,12 +1,12 @@
 #include "social/lives/LivesDialog.h"
 
-#include "app/audio/AudioManager.h"
-#include "app/backend/PlayFabManager.h"
-#include "app/profile/Player.h"
-#include "app/ui/Kit.h"
-#include "app/utilities/StringUtils.h"
 #include "base/Text.h"
+#include "kit/Kit.h"
+#include "kit/StringUtils.h"
+#include "kit/audio/AudioManager.h"
 #include "platform/Localisation.h"
+#include "session/PlayFabManager.h"
+#include "session/Player.h"
 #include "social/lives/LivesSharingDialog.h"
 #include "social/prompts/TooltipBalloon.h"
 

@@ -1,14 +1,14 @@
 #include "social/lives/LivesSharingDialog.h"
 
-#include "app/backend/PlayFabRequestQueue.h"
-#include "app/services/GameAnalytics.h"
-#include "app/ui/Kit.h"
-#include "app/utilities/Lists.h"
+#include "kit/Kit.h"
+#include "kit/Lists.h"
 #include "platform/Engine.h"
 #include "platform/Localisation.h"
 #include "platform/Scenes.h"
-#include "social/FacebookManager.h"
-#include "social/FriendRequestManager.h"
+#include "session/PlayFabRequestQueue.h"
+#include "session/services/FacebookManager.h"
+#include "session/services/FriendRequestManager.h"
+#include "session/services/GameAnalytics.h"
 #include "social/friends/FriendRow.h"
 
 #include <algorithm>

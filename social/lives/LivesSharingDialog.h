@@ -1,7 +1,7 @@
 #pragma once
 
-#include "app/dialogs/Dialog.h"
-#include "app/profile/records/Friends.h"
+#include "kit/dialogs/Dialog.h"
+#include "player/Friends.h"
 
 #include <vector>
 

@@ -1,8 +1,8 @@
 #include "social/prompts/NotificationsOptInDialog.h"
 
-#include "app/backend/PlayFabManager.h"
-#include "app/profile/Player.h"
-#include "app/ui/Kit.h"
+#include "kit/Kit.h"
+#include "session/PlayFabManager.h"
+#include "session/Player.h"
 
 namespace ORVO {
 

@@ -1,13 +1,13 @@
 #include "social/prompts/StoryEndDialog.h"
 
-#include "app/backend/PlayFabManager.h"
-#include "app/profile/Player.h"
-#include "app/profile/records/Email.h"
-#include "app/rewards/UnpackPresentDialog.h"
-#include "app/tutorials/GameTutorials.h"
-#include "app/ui/Kit.h"
-#include "app/ui/Skins.h"
+#include "kit/Kit.h"
+#include "kit/Skins.h"
+#include "kit/rewards/UnpackPresentDialog.h"
+#include "kit/tutorials/GameTutorials.h"
 #include "platform/Engine.h"
+#include "player/Email.h"
+#include "session/PlayFabManager.h"
+#include "session/Player.h"
 
 namespace ORVO {
 

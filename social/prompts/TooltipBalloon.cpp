@@ -1,6 +1,6 @@
 #include "social/prompts/TooltipBalloon.h"
 
-#include "app/ui/Skins.h"
+#include "kit/Skins.h"
 #include "platform/Input.h"
 
 #include <algorithm>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/ui/Kit.h"
+#include "kit/Kit.h"
 #include "platform/Tween.h"
 
 namespace ORVO {

@@ -1,9 +1,9 @@
 #include "social/settings/LanguageDialog.h"
 
-#include "app/backend/PlayFabManager.h"
-#include "app/ui/Kit.h"
-#include "app/utilities/StringUtils.h"
+#include "kit/Kit.h"
+#include "kit/StringUtils.h"
 #include "platform/Localisation.h"
+#include "session/PlayFabManager.h"
 
 namespace ORVO {
 

@@ -1,7 +1,7 @@
 #include "social/settings/SettingsDialog.h"
 
-#include "app/ui/Kit.h"
-#include "app/ui/Skins.h"
+#include "kit/Kit.h"
+#include "kit/Skins.h"
 #include "social/settings/LanguageDialog.h"
 #include "social/settings/SettingsMainPanel.h"
 #include "social/settings/SettingsProfilePanel.h"

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "app/dialogs/Dialog.h"
-#include "app/widgets/ContentTab.h"
+#include "kit/dialogs/Dialog.h"
+#include "kit/widgets/ContentTab.h"
 
 #include <array>
 

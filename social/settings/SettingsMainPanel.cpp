@@ -1,15 +1,15 @@
 #include "social/settings/SettingsMainPanel.h"
 
-#include "app/audio/AudioManager.h"
-#include "app/backend/PlayFabManager.h"
-#include "app/profile/Player.h"
-#include "app/services/HelpShiftManager.h"
-#include "app/services/NotificationManager.h"
-#include "app/ui/Kit.h"
+#include "kit/Kit.h"
+#include "kit/audio/AudioManager.h"
 #include "platform/Localisation.h"
 #include "platform/services/Device.h"
 #include "platform/services/SocialNetwork.h"
-#include "social/FacebookManager.h"
+#include "session/PlayFabManager.h"
+#include "session/Player.h"
+#include "session/services/FacebookManager.h"
+#include "session/services/HelpShiftManager.h"
+#include "session/services/NotificationManager.h"
 #include "social/settings/LanguageDialog.h"
 
 namespace ORVO {

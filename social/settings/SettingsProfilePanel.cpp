@@ -1,8 +1,8 @@
 #include "social/settings/SettingsProfilePanel.h"
 
-#include "app/profile/Player.h"
-#include "app/start/NameInputDialog.h"
-#include "app/ui/Kit.h"
+#include "kit/Kit.h"
+#include "kit/dialogs/NameInputDialog.h"
+#include "session/Player.h"
 
 namespace ORVO {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/widgets/ContentTab.h"
+#include "kit/widgets/ContentTab.h"
 
 namespace ORVO {
 

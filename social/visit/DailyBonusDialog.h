@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/dialogs/Dialog.h"
+#include "kit/dialogs/Dialog.h"
 
 #include <vector>
 

@@ -1,12 +1,12 @@
 #include "social/visit/FacebookConnectDialog.h"
 
-#include "app/backend/PlayFabManager.h"
-#include "app/backend/PlayFabRequestQueue.h"
-#include "app/currency/CurrencyUI.h"
-#include "app/profile/Player.h"
-#include "app/ui/Kit.h"
-#include "app/utilities/StringUtils.h"
-#include "social/FacebookManager.h"
+#include "kit/Kit.h"
+#include "kit/StringUtils.h"
+#include "kit/currency/CurrencyUI.h"
+#include "session/PlayFabManager.h"
+#include "session/PlayFabRequestQueue.h"
+#include "session/Player.h"
+#include "session/services/FacebookManager.h"
 
 namespace ORVO {
 

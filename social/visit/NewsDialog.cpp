@@ -1,12 +1,12 @@
 #include "social/visit/NewsDialog.h"
 
-#include "app/backend/PlayFabManager.h"
-#include "app/backend/PlayFabRequestQueue.h"
-#include "app/profile/Player.h"
-#include "app/rewards/ResourceItemUI.h"
-#include "app/ui/Kit.h"
+#include "kit/Kit.h"
+#include "kit/rewards/ResourceItemUI.h"
 #include "platform/Localisation.h"
 #include "platform/Scenes.h"
+#include "session/PlayFabManager.h"
+#include "session/PlayFabRequestQueue.h"
+#include "session/Player.h"
 #include "social/SocialDisplay.h"
 
 namespace ORVO {

@@ -1,17 +1,17 @@
 #include "social/visit/RatingDialog.h"
 
-#include "app/backend/PlayFabManager.h"
-#include "app/backend/PlayFabRequestQueue.h"
-#include "app/profile/Player.h"
-#include "app/services/HelpShiftManager.h"
-#include "app/ui/Kit.h"
-#include "app/ui/Skins.h"
-#include "match3/scene/controller/Match3GameData.h"
+#include "kit/Kit.h"
+#include "kit/Skins.h"
 #include "platform/Tween.h"
 #include "platform/services/Device.h"
+#include "session/Match3GameData.h"
+#include "session/PlayFabManager.h"
+#include "session/PlayFabRequestQueue.h"
+#include "session/Player.h"
+#include "session/services/HelpShiftManager.h"
 #include "social/SocialDisplay.h"
-#include "world/story/people/Character.h"
-#include "world/story/people/Figures.h"
+#include "story/people/Character.h"
+#include "story/people/Figures.h"
 
 #include <algorithm>
 

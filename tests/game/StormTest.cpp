@@ -1,13 +1,10 @@
-#include "tests/app/SamePlayer.h"
-#include "tests/app/Weather.h"
 #include "tests/backend/BackendFixture.h"
+#include "tests/session/SamePlayer.h"
+#include "tests/session/Weather.h"
 
-#include "app/AutoPlayer.h"
-#include "app/Game.h"
-#include "app/YumbrelLife.h"
-#include "app/backend/PlayFabRequestQueue.h"
-#include "app/backend/PlayFabWorldState.h"
 #include "base/Text.h"
+#include "game/AutoPlayer.h"
+#include "game/Game.h"
 #include "platform/Busy.h"
 #include "platform/Controls.h"
 #include "platform/Engine.h"
@@ -15,6 +12,9 @@
 #include "platform/Http.h"
 #include "platform/Scenes.h"
 #include "platform/services/GameBackend.h"
+#include "session/PlayFabRequestQueue.h"
+#include "session/PlayFabWorldState.h"
+#include "session/YumbrelLife.h"
 
 #include <cstdlib>
 #include <sys/wait.h>

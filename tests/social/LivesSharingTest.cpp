@@ -1,6 +1,6 @@
 #include "tests/social/SocialTest.h"
 
-#include "app/currency/CurrencyUI.h"
+#include "kit/currency/CurrencyUI.h"
 #include "social/lives/InboxDialog.h"
 #include "social/lives/LivesSharingDialog.h"
 

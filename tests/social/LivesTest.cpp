@@ -1,6 +1,6 @@
 #include "tests/social/SocialTest.h"
 
-#include "app/currency/CurrencyUI.h"
+#include "kit/currency/CurrencyUI.h"
 #include "platform/Label.h"
 #include "social/lives/LivesDialog.h"
 

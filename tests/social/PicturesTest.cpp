@@ -1,6 +1,6 @@
 #include "tests/social/SocialTest.h"
 
-#include "app/dialogs/LeaveGameDialog.h"
+#include "kit/dialogs/LeaveGameDialog.h"
 #include "social/lives/LivesDialog.h"
 #include "social/lives/LivesSharingDialog.h"
 #include "social/prompts/NotificationsOptInDialog.h"

@@ -2,7 +2,7 @@
 
 #include "tests/world/WorldTest.h"
 
-#include "app/dialogs/Dialog.h"
+#include "kit/dialogs/Dialog.h"
 
 namespace ORVO {
 

@@ -1,6 +1,6 @@
 #include "tests/social/SocialTest.h"
 
-#include "app/profile/records/Email.h"
+#include "player/Email.h"
 #include "social/prompts/StoryEndDialog.h"
 
 using namespace ORVO;

@@ -1,10 +1,10 @@
 #include "tests/social/SocialTest.h"
 
-#include "app/rewards/UnpackPresentDialog.h"
-#include "app/services/HelpShiftManager.h"
-#include "match3/scene/controller/Match3GameData.h"
+#include "kit/rewards/UnpackPresentDialog.h"
 #include "platform/Label.h"
 #include "platform/services/ServiceCalls.h"
+#include "session/Match3GameData.h"
+#include "session/services/HelpShiftManager.h"
 #include "social/visit/DailyBonusDialog.h"
 #include "social/visit/FacebookConnectDialog.h"
 #include "social/visit/NewsDialog.h"

@@ -1,10 +1,10 @@
 #include "platform/Walking.h"
+#include "story/StoryCheck.h"
 #include "tests/world/WorldTest.h"
 #include "world/objects/AnimationRewardCatalog.h"
 #include "world/objects/WeatherControl.h"
 #include "world/people/WorldCharacterController.h"
 #include "world/scene/WorldLayout.h"
-#include "world/story/StoryCheck.h"
 
 using namespace ORVO;
 

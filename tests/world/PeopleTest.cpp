@@ -1,11 +1,11 @@
 #include "platform/Input.h"
 #include "platform/Walking.h"
 #include "tests/world/WorldTest.h"
+#include "world/WorldTasks.h"
+#include "world/people/MessageBalloon.h"
 #include "world/people/WorldAnimationSocket.h"
 #include "world/people/WorldCharacter.h"
 #include "world/people/WorldCharacterController.h"
-#include "world/story/cutscene/WorldTasks.h"
-#include "world/story/people/MessageBalloon.h"
 
 using namespace ORVO;
 

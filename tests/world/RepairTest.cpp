@@ -1,5 +1,5 @@
 #include "tests/world/WorldTest.h"
-#include "world/story/cutscene/WorldTasks.h"
+#include "world/WorldTasks.h"
 
 using namespace ORVO;
 

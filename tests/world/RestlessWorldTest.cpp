@@ -1,11 +1,11 @@
-#include "app/AutoPlayer.h"
-#include "app/dialogs/NavigationManager.h"
-#include "app/start/NameInputDialog.h"
+#include "game/AutoPlayer.h"
+#include "game/AutoVisit.h"
+#include "kit/dialogs/NameInputDialog.h"
+#include "kit/dialogs/NavigationManager.h"
 #include "platform/EngineRandom.h"
 #include "platform/Input.h"
+#include "story/book/StoryBookUI.h"
 #include "tests/world/WorldTest.h"
-#include "world/AutoVisit.h"
-#include "world/story/book/StoryBookUI.h"
 
 using namespace ORVO;
 

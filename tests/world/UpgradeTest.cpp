@@ -1,4 +1,4 @@
-#include "app/dialogs/NavigationManager.h"
+#include "kit/dialogs/NavigationManager.h"
 #include "platform/Drawing.h"
 #include "platform/Input.h"
 #include "tests/world/WorldTest.h"

@@ -1,20 +1,20 @@
 #pragma once
 
-#include "tests/app/GameTest.h"
+#include "tests/session/GameTest.h"
 
-#include "app/Canvases.h"
-#include "app/Game.h"
-#include "app/tutorials/GameTutorials.h"
+#include "game/Canvases.h"
+#include "game/Game.h"
+#include "kit/tutorials/GameTutorials.h"
 #include "platform/Audio.h"
 #include "platform/Controls.h"
+#include "story/book/StoryNotices.h"
+#include "story/cutscene/StoryPopupAnimationDirector.h"
 #include "world/BottomBar.h"
 #include "world/World.h"
 #include "world/WorldCamera.h"
 #include "world/WorldUI.h"
 #include "world/objects/UpgradeDialog.h"
 #include "world/objects/UpgradeGroup.h"
-#include "world/story/book/StoryNotices.h"
-#include "world/story/cutscene/StoryPopupAnimationDirector.h"
 
 namespace ORVO {
 

@@ -1,4 +1,4 @@
-#include "app/currency/CurrencyUI.h"
+#include "kit/currency/CurrencyUI.h"
 #include "platform/Controls.h"
 #include "tests/world/WorldTest.h"
 

@@ -1,12 +1,12 @@
-#include "app/backend/PlayFabManager.h"
+#include "game/StoryDisplay.h"
 #include "platform/Engine.h"
 #include "platform/Localisation.h"
 #include "platform/Scenes.h"
-#include "world/story/StoryBook.h"
-#include "world/story/StoryCheck.h"
-#include "world/story/StoryDisplay.h"
-#include "world/story/cutscene/StoryPopupAnimationDirector.h"
-#include "world/story/popup/StoryPopup.h"
+#include "session/PlayFabManager.h"
+#include "story/StoryBook.h"
+#include "story/StoryCheck.h"
+#include "story/cutscene/StoryPopupAnimationDirector.h"
+#include "story/popup/StoryPopup.h"
 
 #include <cstdio>
 #include <cstring>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "world/story/cutscene/Scene.h"
+#include "story/cutscene/Scene.h"
 
 #include <string>
 #include <vector>

@@ -1,6 +1,6 @@
 #include "world/objects/UnlockUpgradeLaterDialog.h"
 
-#include "app/ui/Kit.h"
+#include "kit/Kit.h"
 
 namespace ORVO {
 

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "app/dialogs/NavigationManager.h"
-#include "app/profile/records/Resource.h"
+#include "kit/dialogs/NavigationManager.h"
 #include "platform/SceneObject.h"
 #include "platform/Tween.h"
+#include "player/Resource.h"
 
 #include <vector>
 

@@ -1,12 +1,12 @@
 #include "world/objects/WeatherControl.h"
 
-#include "app/backend/PlayFabManager.h"
-#include "app/backend/PlayFabWorldState.h"
-#include "app/profile/Player.h"
 #include "platform/Engine.h"
 #include "platform/EngineRandom.h"
 #include "platform/Interface.h"
 #include "platform/Scenes.h"
+#include "session/PlayFabManager.h"
+#include "session/PlayFabWorldState.h"
+#include "session/Player.h"
 
 namespace ORVO {
 

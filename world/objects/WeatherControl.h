@@ -1,8 +1,8 @@
 #pragma once
 
-#include "app/profile/records/WorldState.h"
 #include "platform/Math.h"
 #include "platform/SceneObject.h"
+#include "player/WorldState.h"
 
 #include <vector>
 

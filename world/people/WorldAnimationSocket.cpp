@@ -2,10 +2,10 @@
 
 #include "base/Clock.h"
 #include "platform/EngineRandom.h"
+#include "story/StoryBook.h"
+#include "world/WorldTasks.h"
 #include "world/people/WorldCharacter.h"
 #include "world/people/WorldCharacterController.h"
-#include "world/story/StoryBook.h"
-#include "world/story/cutscene/WorldTasks.h"
 
 namespace ORVO {
 

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "story/cutscene/Scene.h"
 #include "world/people/WorldCharacterAnimations.h"
-#include "world/story/cutscene/Scene.h"
 
 namespace ORVO {
 

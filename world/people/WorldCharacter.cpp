@@ -6,15 +6,15 @@
 #include "platform/Engine.h"
 #include "platform/EngineRandom.h"
 #include "platform/Walking.h"
+#include "story/StoryBook.h"
+#include "story/cutscene/TaskAnimationDirector.h"
+#include "story/people/Figures.h"
+#include "story/people/Gestures.h"
 #include "world/World.h"
 #include "world/WorldCamera.h"
+#include "world/WorldTasks.h"
 #include "world/people/WorldAnimationSocket.h"
 #include "world/people/WorldCharacterController.h"
-#include "world/story/StoryBook.h"
-#include "world/story/cutscene/TaskAnimationDirector.h"
-#include "world/story/cutscene/WorldTasks.h"
-#include "world/story/people/Figures.h"
-#include "world/story/people/Gestures.h"
 
 namespace ORVO {
 

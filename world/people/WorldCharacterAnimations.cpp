@@ -3,7 +3,7 @@
 #include "base/Text.h"
 #include "platform/EngineRandom.h"
 #include "platform/Localisation.h"
-#include "world/story/cutscene/WorldTasks.h"
+#include "world/WorldTasks.h"
 
 namespace ORVO {
 

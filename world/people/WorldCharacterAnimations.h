@@ -1,6 +1,6 @@
 #pragma once
 
-#include "world/story/people/Character.h"
+#include "story/people/Character.h"
 
 #include <string>
 #include <vector>

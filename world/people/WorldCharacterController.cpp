@@ -1,18 +1,18 @@
 #include "world/people/WorldCharacterController.h"
 
-#include "app/YumbrelLife.h"
-#include "app/backend/PlayFabWorldState.h"
-#include "app/profile/Player.h"
-#include "app/tutorials/GameTutorials.h"
 #include "base/Contains.h"
+#include "kit/tutorials/GameTutorials.h"
 #include "platform/Engine.h"
 #include "platform/EngineRandom.h"
 #include "platform/Scenes.h"
+#include "session/PlayFabWorldState.h"
+#include "session/Player.h"
+#include "session/YumbrelLife.h"
+#include "story/StoryBook.h"
+#include "story/cutscene/StoryPopupAnimationDirector.h"
 #include "world/World.h"
 #include "world/WorldCamera.h"
 #include "world/people/WorldCharacter.h"
-#include "world/story/StoryBook.h"
-#include "world/story/cutscene/StoryPopupAnimationDirector.h"
 
 #include <limits>
 

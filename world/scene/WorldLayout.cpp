@@ -1,7 +1,7 @@
 #include "world/scene/WorldLayout.h"
 
-#include "app/audio/AudioAsset.h"
 #include "base/Text.h"
+#include "kit/audio/AudioAsset.h"
 #include "platform/Drawing.h"
 #include "platform/Files.h"
 #include "platform/Input.h"
@@ -10,16 +10,16 @@
 #include "platform/Localisation.h"
 #include "platform/Scenes.h"
 #include "platform/Walking.h"
+#include "story/people/Figures.h"
+#include "story/people/Gestures.h"
 #include "world/World.h"
 #include "world/WorldCamera.h"
 #include "world/objects/UpgradeGroup.h"
 #include "world/objects/WeatherControl.h"
+#include "world/people/MessageBalloon.h"
 #include "world/people/WorldAnimationSocket.h"
 #include "world/people/WorldCharacterController.h"
 #include "world/scene/WorldEffects.h"
-#include "world/story/people/Figures.h"
-#include "world/story/people/Gestures.h"
-#include "world/story/people/MessageBalloon.h"
 
 #include <algorithm>
 

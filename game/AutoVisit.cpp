@@ -1,0 +1,133 @@
+#include "game/AutoVisit.h"
+
+#include "game/AutoPlayer.h"
+#include "kit/dialogs/NameInputDialog.h"
+#include "kit/tutorials/GameTutorials.h"
+#include "platform/Controls.h"
+#include "platform/Scenes.h"
+#include "platform/Stages.h"
+#include "session/PlayFabManager.h"
+#include "session/Player.h"
+#include "story/StoryBook.h"
+#include "story/book/StoryBookUI.h"
+#include "story/book/StoryBookUITask.h"
+#include "world/BottomBar.h"
+#include "world/WorldUI.h"
+#include "world/objects/UpgradeDialog.h"
+
+namespace ORVO {
+
+namespace {
+
+bool FollowTutorial() {
+    SceneObject* button = GameTutorials::Instance ? GameTutorials::Instance->TutorialButton() : nullptr;
+    if (!button || !Camera::Main())
+        return false;
+    Input::Tap(Camera::Main()->WorldToScreen(button->Position()));
+    return true;
+}
+
+// A decoration is changed by holding it for a while.
+bool HoldDecoration() {
+    WorldUI& display = *WorldUI::Instance;
+    if (!display.InUpgradeChangeTutorial || display.IsChooserOpen() || !Camera::Main())
+        return false;
+    if (Input::Touches().empty()) {
+        Input::Press(Camera::Main()->WorldToScreen(display.UpgradeChangeTutorialPosition));
+        static Tween lettingGo; // of the last time, should something have disturbed it
+        lettingGo.Kill();
+        lettingGo = After(display, 2, [] { Input::Release(); });
+    }
+    return true;
+}
+
+bool GiveName() {
+    const auto& dialog = WorldUI::Instance->NameInputDialog;
+    if (!dialog || !dialog->Interactable)
+        return false;
+    if (!NameInputDialog::IsGoodName(dialog->InputField->Text()))
+        dialog->InputField->SetAndNotify("Robin");
+    else
+        AutoPlayer::Tap(&dialog->SubmitButton->Object());
+    return true;
+}
+
+bool ChooseLook() {
+    const auto& chooser = WorldUI::Instance->UpgradeDialog;
+    if (!WorldUI::Instance->IsChooserOpen())
+        return false;
+    auto* choice = chooser->Object().GetInChildren<UpgradeDialogChoice>();
+    bool picked = !WorldUI::Instance->InChoiceTutorial;
+    return (picked && AutoPlayer::Tap(chooser->AcceptButton.Get())) ||
+           (choice && AutoPlayer::Tap(&choice->Object()));
+}
+
+bool CanBeMovedOn(const StoryTask& task) {
+    if (task.State() == StoryTaskState::Waiting)
+        return task.GetWaitTimeLeft() <= 0;
+    return task.State() == StoryTaskState::Finished ||
+           (task.State() == StoryTaskState::Active &&
+            task.GetDiamondsRequired() <= Player::Instance.Diamonds.GetRealValue());
+}
+
+bool HasTaskToDo() {
+    if (const StoryChapter* chapter = StoryBook::Instance().GetActiveChapter())
+        for (const StoryTask* task : chapter->GetActiveTasks())
+            if (CanBeMovedOn(*task))
+                return true;
+    return false;
+}
+
+bool OpenStoryBook() {
+    return !WorldUI::Instance->IsAnyDialogOpened() && HasTaskToDo() &&
+           AutoPlayer::Tap(&WorldUI::Instance->BottomBar->StoryBookButton->Object());
+}
+
+bool DoTask() {
+    for (StoryBookUITask* card : Scenes::All<StoryBookUITask>(true))
+        if (card->GetTask() && CanBeMovedOn(*card->GetTask()) &&
+            (AutoPlayer::Tap(&card->DoButton->Object()) || AutoPlayer::Tap(&card->CompleteButton->Object())))
+            return true;
+    return false;
+}
+
+// Whoever has run out of lives buys new ones, or waits.
+bool Refill() {
+    int price = PlayFabManager::Title.ItemCatalog.Price("refill_lives");
+    return Player::Instance.Coins.GetRealValue() >= price && AutoPlayer::TapButton("DIALOGS/LIVES/REFILL");
+}
+
+// The story book stays open as long as there is something to do in it.
+bool Close() {
+    const auto& book = WorldUI::Instance->StoryBookUI;
+    bool isBook = book && book->Object().IsActiveInScene();
+    return !(isBook && HasTaskToDo()) && AutoPlayer::TapButton("Close");
+}
+
+// Whoever talks goes on when the screen is tapped.
+bool ListenOn() {
+    Vec2 window = Stages::WindowSize();
+    Input::Tap(Vec2{window.X * 0.5f, window.Y * 0.2f});
+    return true;
+}
+
+}
+
+void RegisterAutoVisit() {
+    auto add = [](AutoPlayer::Act act) {
+        AutoPlayer::Add("World Environment", [act] { return WorldUI::Instance && act(); });
+    };
+    add(HoldDecoration);
+    add(FollowTutorial);
+    add(GiveName);
+    add(ChooseLook);
+    add(DoTask);
+    add(OpenStoryBook);
+    add([] { return AutoPlayer::TapButton("LEVEL/START/PLAY"); });
+    add([] { return !HasTaskToDo() && AutoPlayer::TapButton("WORLD/PLAY"); });
+    add(Refill);
+    add(Close);
+    add(ListenOn);
+}
+
+}

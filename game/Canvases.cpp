@@ -1,0 +1,237 @@
+#include "game/Canvases.h"
+
+#include "kit/Kit.h"
+#include "kit/LoadingDoors.h"
+#include "kit/audio/AudioAsset.h"
+#include "kit/currency/CurrencyUI.h"
+#include "kit/dialogs/ConnectionErrorDialog.h"
+#include "kit/dialogs/GenericErrorDialog.h"
+#include "kit/tutorials/GameTutorials.h"
+#include "platform/Animator.h"
+#include "platform/Localisation.h"
+#include "platform/Scenes.h"
+
+namespace ORVO {
+
+namespace {
+
+Canvas& MakeCanvas(SceneObject& root, Layer layer) {
+    root.Add<UiRect>();
+    auto& canvas = root.Add<Canvas>();
+    canvas.Layer = layer;
+    return canvas;
+}
+
+// --- Currency bar ---
+
+Template& CurrencyFloaterTemplate(const char* icon, const char* sound) {
+    static std::vector<std::unique_ptr<Template>> templates;
+    templates.push_back(
+        std::make_unique<Template>(std::string("floater ") + icon, [icon, sound](SceneObject& root) {
+            root.Add<UiRect>().Centre({0, 0}, {90, 90});
+            auto& floater = root.Add<CurrencyFloater>();
+            floater.FloaterParticle = root.AddChild<ParticleSystem>("Sparks");
+            ParticleSystem::Settings& sparks = floater.FloaterParticle->Set;
+            sparks.Pictures = {Sprites::Get("particle/sparkle")};
+            sparks.Rate = 30;
+            sparks.PlayOnEnable = true;
+            sparks.Duration = 0.5f;
+            sparks.Loops = true;
+            sparks.SpeedLeast = 0.1f;
+            sparks.SpeedMost = 0.5f;
+            sparks.SizeLeast = 0.08f;
+            sparks.SizeMost = 0.2f;
+            floater.FloaterImage = UI::Picture(root, icon, {0, 0}, {90, 90});
+            floater.FloaterImage->TakesHits = false;
+            floater.LandAudioAsset = AudioAsset::Get(sound);
+            root.SetActive(false);
+        }));
+    return *templates.back();
+}
+
+Ref<FloaterManager> MakePool(SceneObject& parent, const char* name, const char* icon, const char* sound) {
+    SceneObject& object = UI::Fill(parent, name);
+    auto& pool = object.Add<FloaterManager>();
+    pool.FloaterTemplate = &CurrencyFloaterTemplate(icon, sound);
+    return pool;
+}
+
+// Boosters, decorations: whatever is won and not counted in the bar.
+const Template& ItemFloaterTemplate() {
+    static const Template item("floater item", [](SceneObject& root) {
+        root.Add<UiRect>().Centre({0, 0}, {130, 130});
+        auto& floater = root.Add<Floater>();
+        SceneObject& visuals = UI::Fill(root, "Visuals");
+        floater.Visuals = visuals;
+        floater.Image = UI::Picture(visuals, "ui/glow", {0, 0}, {130, 130});
+        floater.Image->TakesHits = false;
+        floater.DestroyDelay = 0.1f;
+        floater.LandAudioClip = AudioAsset::Get("currency/coin");
+        root.SetActive(false);
+    });
+    return item;
+}
+
+Ref<ParticleSystem> MakeBurst(Image& icon) {
+    auto& burst = icon.Object().AddChild<ParticleSystem>("Burst");
+    burst.Set.Pictures = {Sprites::Get("particle/sparkle"), Sprites::Get("particle/star")};
+    burst.Set.Burst = 6;
+    burst.Set.SpeedLeast = 0.8f;
+    burst.Set.SpeedMost = 2;
+    burst.Set.SizeLeast = 0.1f;
+    burst.Set.SizeMost = 0.25f;
+    burst.Set.Gravity = 2;
+    return burst;
+}
+
+void BuildCurrencyBar(SceneObject& canvas) {
+    SceneObject& bar = canvas.AddChild("CurrencyUI");
+    bar.Add<UiRect>().Hang({0.5f, 1}, {0.5f, 1}, {0, 0}, {1920, 120});
+    auto& currency = bar.Add<CurrencyUI>();
+
+    auto section = [&](const char* name, float x, const char* icon, Ref<Image>& image, Ref<Label>& amount) {
+        SceneObject& part = UI::Area(bar, name, UI::TopRight(x, 12), {330, 96});
+        amount = UI::Counter(part, icon, {0, 0}, 300);
+        image = part.FindBelow("Icon")->Get<Image>();
+        return Ref<SceneObject>(part);
+    };
+    currency.LivesBar = section("Lives", 820, "icon/heart", currency.LifeImage, currency.LivesAmountText);
+    currency.CoinsBar = section("Coins", 450, "icon/coin", currency.CoinImage, currency.CoinsAmountText);
+    currency.DiamondsBar =
+        section("Diamonds", 60, "icon/diamond", currency.DiamondImage, currency.DiamondAmountText);
+
+    SceneObject& lives = *currency.LivesBar;
+    currency.LivesFullText = UI::Text(lives, "CURRENCY/LIVES_FULL", {30, 0}, {170, 50}, 36);
+    currency.LivesTimerText = UI::Text(lives, UI::Plain(""), {30, 0}, {190, 50}, 36);
+    // The number of lives stands on the heart; beside it is the time, or that they are full.
+    SceneObject& count = currency.LivesAmountText->Object();
+    count.SetParent(&currency.LifeImage->Object(), false);
+    count.Rect()->Centre({0, 2}, {80, 60});
+    currency.LivesAmountText->SetLook("white-red");
+    currency.LivesAmountText->Size = 44;
+    currency.UnlimitedLives = UI::Picture(currency.LifeImage->Object(), "icon/infinite", {0, 0}, {60, 40});
+
+    auto button = [&](SceneObject& part, const char* icon, void (CurrencyUI::*click)()) {
+        UI::KitButton& plus = UI::PictureButton(part, icon, {128, 0}, {58, 58});
+        plus.Clicked.Add(currency, click);
+        return Ref<Image>(plus.Object().Get<Image>());
+    };
+    currency.AddLivesPlus = button(lives, "icon/plus", &CurrencyUI::OnAddLivesClick);
+    currency.AddLivesEnvelope = button(lives, "icon/envelope", &CurrencyUI::OnAddLivesClick);
+    button(*currency.CoinsBar, "icon/plus", &CurrencyUI::OnAddCoinsClick);
+    button(*currency.DiamondsBar, "icon/plus", &CurrencyUI::OnAddDiamondsClick);
+
+    currency.LivesParticle = MakeBurst(*currency.LifeImage);
+    currency.CoinParticle = MakeBurst(*currency.CoinImage);
+    currency.DiamondParticle = MakeBurst(*currency.DiamondImage);
+    currency.LifeFloaters = MakePool(canvas, "LifeFloaters", "icon/heart", "currency/life");
+    currency.CoinFloaters = MakePool(canvas, "CoinFloaters", "icon/coin", "currency/coin");
+    currency.DiamondFloaters = MakePool(canvas, "DiamondFloaters", "icon/diamond", "currency/diamond");
+    currency.ItemFloaters = UI::Fill(canvas, "ItemFloaters").Add<FloaterManager>();
+    currency.ItemFloaters->FloaterTemplate = &ItemFloaterTemplate();
+}
+
+// --- Tutorials and errors ---
+
+void BuildTutorials(SceneObject& canvas) {
+    SceneObject& layer = UI::Fill(canvas, "GameTutorials");
+    auto& tutorials = layer.Add<GameTutorials>();
+    tutorials.TutorialRectTransform = layer.Rect();
+    tutorials.TutorialShowSound = AudioAsset::Get("tutorial/show");
+
+    tutorials.ClickBlockImage = layer.Add<Image>();
+    tutorials.ClickBlockImage->Tint = {0, 0, 0, 0};
+    tutorials.ClickBlockImage->SetEnabled(false);
+
+    tutorials.BuildParts();
+    tutorials.TutorialImage = UI::Picture(layer, "ui/glow", {0, 0}, {200, 200});
+    tutorials.TutorialImage->TakesHits = false;
+    tutorials.TutorialImage->Object().SetIndex(tutorials.TextDialog->Object().Index()); // behind the bubble
+    tutorials.TutorialImage->Object().SetActive(false);
+}
+
+void BuildErrors(SceneObject& canvas) {
+    auto& connection = UI::Fill(canvas, "ConnectionErrorDialog").Add<ConnectionErrorDialog>();
+    SceneObject& panel = UI::DialogPanel(connection, "DIALOGS/CONNECTION_ERROR/TITLE", {980, 620}, false);
+    UI::Text(panel, "DIALOGS/CONNECTION_ERROR/CONTENT", {0, 60}, {800, 220});
+    UI::GreenButton(panel, "DIALOGS/CONNECTION_ERROR/BUTTON", {190, -170}, {340, 140})
+        .Clicked.Add(connection, [&connection] { connection.CloseDialog(); });
+    UI::KitButton& help =
+        UI::OrangeButton(panel, "DIALOGS/CONNECTION_ERROR/SUPPORT", {-190, -170}, {340, 140});
+    help.Clicked.Add(connection, &ConnectionErrorDialog::ContactSupport);
+    connection.SupportExclamation = UI::Badge(help.Object(), {150, 60});
+    connection.SupportExclamation->Object().SetActive(false);
+
+    auto& generic = UI::Fill(canvas, "GenericErrorDialog").Add<GenericErrorDialog>();
+    SceneObject& sheet = UI::DialogPanel(generic, "", {900, 520}, false);
+    generic.MessageLocalizer =
+        UI::Text(sheet, "DIALOGS/GENERIC_ERROR/CONTENT", {0, 60}, {740, 220}).Get<Localiser>();
+    UI::KitButton& ok = UI::GreenButton(sheet, "DIALOGS/GENERIC_ERROR/BUTTON", {0, -140}, {340, 140});
+    ok.Clicked.Add(generic, [&generic] { generic.CloseDialog(); });
+    generic.ButtonLocalizer = ok.Object().GetInChildren<Localiser>();
+}
+
+// --- Doors ---
+
+AnimatorController DoorController() {
+    // Each half hangs at its side of the screen and reaches 20 units over the middle.
+    return AnimatorController("doors")
+        .Trigger("Open")
+        .Trigger("Close")
+        .State("Away", Clip("doors/away", 0.1f).MoveX("Left", {{0, -1240}}).MoveX("Right", {{0, 1240}}))
+        .State("Close", Clip("doors/close", 0.9f)
+                            .MoveX("Left", {{0, -1240}, {0.45f, 8}, {0.55f, -14}, {0.7f, 0}})
+                            .MoveX("Right", {{0, 1240}, {0.45f, -8}, {0.55f, 14}, {0.7f, 0}})
+                            .At(0.45f, "PlayBlinkSound"))
+        .State("Open", Clip("doors/open", 0.8f)
+                           .MoveX("Left", {{0, 0}, {0.15f, 20}, {0.8f, -1240}})
+                           .MoveX("Right", {{0, 0}, {0.15f, -20}, {0.8f, 1240}})
+                           .At(0.8f, "DisableObject"))
+        .OnAny("Close", "Close")
+        .OnAny("Open", "Open");
+}
+
+void BuildDoors(SceneObject& canvas) {
+    SceneObject& object = UI::Fill(canvas, "LoadingDoors");
+    auto& doors = object.Add<LoadingDoors>();
+    doors.DoorAnimator = object.Add<Animator>();
+    doors.DoorAnimator->Use(DoorController());
+    doors.OpenAudio = AudioAsset::Get("doors/open");
+    doors.CloseAudio = AudioAsset::Get("doors/close");
+    doors.BlinkAudio = AudioAsset::Get("doors/shut");
+    auto half = [&](const char* name, const char* picture, float pivot) {
+        SceneObject& side = object.AddChild(name);
+        side.Add<UiRect>().Hang({0.5f, 0.5f}, {pivot, 0.5f}, {0, 0}, {1000, 1480});
+        side.Add<Image>().Picture = Sprites::Get(picture);
+    };
+    half("Left", "doors/left", 1);
+    half("Right", "doors/right", 0);
+}
+
+}
+
+void RegisterPersistentCanvases() {
+    Template::Register("Prefabs/GameCanvas", [](SceneObject& root) {
+        MakeCanvas(root, Layer::Currency);
+        BuildCurrencyBar(root);
+    });
+    Template::Register("Prefabs/ShopCanvas", [](SceneObject& root) { MakeCanvas(root, Layer::Shop); });
+    Template::Register("Prefabs/OverlayCanvas", [](SceneObject& root) {
+        MakeCanvas(root, Layer::Tutorial);
+        BuildTutorials(root);
+        // Errors have to be closable above the doors and whatever blocks the input.
+        SceneObject& errors = UI::Fill(root, "Errors");
+        Canvas& above = errors.Add<Canvas>();
+        above.OwnOrder = true;
+        above.Layer = Layer::Errors;
+        BuildErrors(errors);
+    });
+    Template::Register("Prefabs/LiveOpsEventsCanvas",
+                       [](SceneObject& root) { MakeCanvas(root, Layer::Events); });
+    Template::Register("Prefabs/LoadingCanvas", [](SceneObject& root) {
+        MakeCanvas(root, Layer::Doors);
+        BuildDoors(root);
+    });
+}
+
+}

@@ -1,0 +1,38 @@
+#include "game/Game.h"
+
+#include "game/AutoPlayer.h"
+#include "game/AutoVisit.h"
+#include "game/Canvases.h"
+#include "game/Match3Scene.h"
+#include "platform/Localisation.h"
+#include "platform/Scenes.h"
+
+namespace ORVO {
+
+namespace {
+
+GameOptions chosen;
+
+}
+
+const GameOptions& Game::Options() { return chosen; }
+
+void Game::Start(const GameOptions& options) {
+    chosen = options;
+    Localisation::Load();
+    RegisterPersistentCanvases();
+    RegisterAppScenes();
+    RegisterWorldScenes();
+    RegisterMatch3Scene();
+    RegisterAutoVisit(); // tries what it finds only after the dialogs of a level
+    if (options.LevelFile.empty())
+        Scenes::Load("Welcome");
+    else
+        PlayLevelFile(options.LevelFile);
+    if (options.Auto)
+        AutoPlayer::Begin();
+}
+
+void Game::End() {}
+
+}

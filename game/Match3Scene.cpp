@@ -1,0 +1,96 @@
+#include "game/Match3Scene.h"
+
+#include "base/ReadFile.h"
+#include "game/AutoPlayer.h"
+#include "game/Game.h"
+#include "kit/audio/AudioManager.h"
+#include "match3/scene/display/bars/Match3UI.h"
+#include "match3/scene/display/dialogs/LevelEndDialog.h"
+#include "match3/scene/display/lessons/Match3Tutorials.h"
+#include "match3/scene/pieces/board/AssetTemplates.h"
+#include "match3/scene/pieces/board/BoardEffects.h"
+#include "match3/scene/pieces/board/Match3TileGrid.h"
+#include "match3/scene/pieces/board/MoveSwapEffect.h"
+#include "match3/scene/pieces/boosters/RippleEffect.h"
+#include "match3/scene/play/Match3Game.h"
+#include "match3/scene/play/Match3WeatherControl.h"
+#include "match3/scene/play/moves/ReshuffleDialog.h"
+#include "platform/Animator.h"
+#include "platform/Audio.h"
+#include "platform/Interface.h"
+#include "platform/Scenes.h"
+#include "player/LevelRecords.h"
+#include "session/Player.h"
+#include "session/YumbrelLife.h"
+
+namespace ORVO::Match3 {
+
+namespace {
+
+Ref<SceneObject> BuildSelectionIndicator(SceneObject& parent) {
+    SceneObject& indicator = parent.AddChild("SelectionIndicator");
+    AddPicture(indicator, "Picture", "board/selection", -4);
+    indicator.Add<Animator>().Use(
+        AnimatorController("selection")
+            .State(
+                "Pulse",
+                Clip("selection/pulse", 0.9f, true).Scale("Picture", {{0, 1}, {0.45f, 1.07f}, {0.9f, 1}})));
+    return indicator;
+}
+
+void BuildMatch3Scene() {
+    AudioManager::Build();
+    auto& camera = Scenes::AddRoot<Camera>("Main Camera");
+    camera.Object().SetLocalPosition({6, 4.5f, -10}); // the middle of the largest board
+    camera.Object().Add<AudioListener>();
+    camera.Object().Add<RippleEffect>();
+
+    SceneObject& root = Scenes::AddRoot("Match3Game");
+    auto& game = root.Add<Match3Game>();
+    game.MainCamera = camera;
+    game.WeatherControl = Match3WeatherControl::Build();
+    game.TileGrid = Match3TileGrid::Build(root);
+    game.FishObjectParent = root.AddChild("Fish");
+    game.TileObjectParent = root.AddChild("Tiles");
+    game.BlockObjectParent = root.AddChild("Blocks");
+    game.SelectionIndicator = BuildSelectionIndicator(root);
+    game.MoveSwapEffect = MoveSwapEffect::Build(root);
+    game.Effects = BoardEffects::Build(root);
+
+    SceneObject& canvas = Scenes::AddRoot("Canvas");
+    canvas.Add<UiRect>();
+    canvas.Add<Canvas>();
+    game.Match3UI = Match3UI::Build(canvas);
+    Match3Tutorials::Build(canvas);
+    ReshuffleDialog::Build(canvas);
+}
+
+}
+
+}
+
+void ORVO::PlayLevelFile(const std::string& path) {
+    auto level = std::make_shared<LevelViewEditor>();
+    level->definition = FromJson<Match3::LevelView>(Json::ParseOrThrow(ReadFile(path)));
+    level->id = level->definition.Id;
+    YumbrelLife::Initialize(true);
+    YumbrelLife::Instance->AutoPlay = Game::Options().Auto;
+    Player& player = Player::Instance;
+    player.EditorLevel = level;
+    if (!level->definition.Difficulties.empty())
+        player.SetEditorLevel(level, level->definition.Difficulties.front().DifficultyLevel);
+    Scenes::Load("Match3");
+}
+
+void ORVO::RegisterMatch3Scene() {
+    Scenes::Register("Match3", Match3::BuildMatch3Scene);
+    // The level makes the moves by itself. Afterwards a player reads the dialogs, and closes them.
+    AutoPlayer::Add("Match3", [] {
+        const Match3::LevelEndDialog& won = *Match3::Match3Game::Instance->Match3UI->LevelEndDialog;
+        if (won.Object().IsActive() && !won.HasPaid)
+            return false;
+        bool triesAgain = !Player::Instance.EditorLevel;
+        return AutoPlayer::TapButton("LEVEL/WON/CONTINUE") ||
+               (triesAgain && AutoPlayer::TapButton("LEVEL/START/PLAY")) || AutoPlayer::TapButton("Close");
+    });
+}

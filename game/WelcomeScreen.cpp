@@ -1,0 +1,224 @@
+#include "game/WelcomeScreen.h"
+
+#include "kit/audio/AudioManager.h"
+#include "kit/currency/CurrencyUI.h"
+#include "kit/dialogs/NameInputDialog.h"
+#include "platform/Engine.h"
+#include "platform/Interface.h"
+#include "platform/Tween.h"
+#include "platform/services/Adverts.h"
+#include "platform/services/Analytics.h"
+#include "platform/services/Device.h"
+#include "platform/services/GameBackend.h"
+#include "platform/services/SocialNetwork.h"
+#include "session/PlayFabManager.h"
+#include "session/Player.h"
+#include "session/YumbrelLife.h"
+#include "session/services/FacebookManager.h"
+#include "session/services/FirebaseManager.h"
+#include "session/services/GameAnalytics.h"
+#include "session/services/HelpShiftManager.h"
+
+#include <array>
+
+namespace ORVO {
+
+namespace {
+
+constexpr float FullBar = 470;
+bool isFirstLoad = true; // of the process
+
+bool ReadVersion(const std::string& text, std::array<int, 3>& version) {
+    std::vector<std::string> parts = Split(text, '.');
+    if (parts.size() < 3)
+        return false;
+    for (int i = 0; i < 3; ++i)
+        if (!TryParseInt(parts[i], version[i]))
+            return false;
+    return true;
+}
+
+}
+
+bool WelcomeScreen::IsNewEnough(const std::string& version, const std::string& minimum) {
+    std::array<int, 3> own{}, least{};
+    if (ReadVersion(version, own) && ReadVersion(minimum, least))
+        return own >= least;
+    Log::Write("Versions that can't be compared: " + version + ", " + minimum);
+    return true;
+}
+
+void WelcomeScreen::OnCreate() {
+    ButtonsGroup->SetActive(false);
+    YumbrelLife::Initialize(true);
+}
+
+void WelcomeScreen::OnStart() {
+    FadeInPanel->SetActive(isFirstLoad);
+    if (isFirstLoad)
+        FadeTo(*FadeInPanel->Get<Image>(), 0, 0.6).Then(*this, [this] { FadeInPanel->SetActive(false); });
+    isFirstLoad = false;
+    Engine::SetTargetFrameRate(60);
+    if (AudioManager::Instance) {
+        AudioManager::Instance->MuteEffects(!Player::GetSettings().SoundOn);
+        AudioManager::Instance->MuteMusic(!Player::GetSettings().MusicOn);
+    }
+    if (CurrencyUI::Instance)
+        CurrencyUI::Instance->Hide(false);
+    ButtonsGroup->SetActive(false);
+    CheckPrivacyPolicy();
+}
+
+void WelcomeScreen::CheckPrivacyPolicy() {
+    if (!Player::GetLocalSaveData().AcceptedPrivacyPolicy) {
+        PolicyDialog->OpenDialog();
+        return;
+    }
+    acceptedPrivacyPolicy = true;
+    InitializeGame();
+}
+
+void WelcomeScreen::AcceptPrivacyPolicy() {
+    if (acceptedPrivacyPolicy)
+        return;
+    PolicyDialog->CloseDialog();
+    Player::GetLocalSaveData().AcceptedPrivacyPolicy = true;
+    Player::SaveLocalData();
+    Player::Instance.SendNewPlayerEvent();
+    acceptedPrivacyPolicy = true;
+    InitializeGame();
+}
+
+void WelcomeScreen::OpenPrivacyPolicy() { Device::Get().OpenAddress(Device::Get().TermsAddress()); }
+
+void WelcomeScreen::InitializeGame() {
+    CrashReporter::Get().Log("Welcome Screen Loading Start");
+    Device::Get().AdvertisingId(this, [](const std::string& id) { Player::Instance.advertisingId = id; });
+    YumbrelLife::Instance->InitializeGame();
+    GameAnalytics::TrackCustomEvent("app_loading", false);
+    HelpShiftManager::Initialize();
+    Adverts::Get().SetConsent(true);
+    LoadingBar->SetActive(true);
+    PlayFabManager::OnDataSynced.Add(*this, &WelcomeScreen::OnPlayFabDataSynced);
+    loadingBarSteps += 5;
+    if (!GameBackend::Get().IsLoggedIn() || PlayFabManager::ForceNewLogin)
+        ++loadingBarSteps;
+    Adverts::Get().Initialise(this, [] {});
+    if (SocialNetwork::Get().IsInitialised())
+        ConnectToPlayfab();
+    else {
+        ++loadingBarSteps;
+        FacebookManager::Initialize([self = Ref(*this), this] {
+            if (!self)
+                return;
+            if (SocialNetwork::Get().IsInitialised())
+                SocialNetwork::Get().LogActivation();
+            ConnectToPlayfab();
+            CompleteStep();
+        });
+    }
+    CompleteStep();
+}
+
+void WelcomeScreen::ConnectToPlayfab() {
+    if (GameBackend::Get().IsLoggedIn() && !PlayFabManager::ForceNewLogin) {
+        PlayFabManager::SyncAllData();
+        return;
+    }
+    PlayFabManager::OnLogin.Add(*this, &WelcomeScreen::OnPlayfabConnected);
+    PlayFabManager::Login(2);
+}
+
+void WelcomeScreen::OnPlayfabConnected() {
+    FirebaseManager::SyncData();
+    CompleteStep();
+}
+
+void WelcomeScreen::OnPlayFabDataSynced() {
+    bool newEnough = IsNewEnough(Device::Get().Version(), PlayFabManager::Title.Globals.MinGameVersion);
+    if (newEnough && Player::Instance.CurrentChapterNotInGame) {
+        GameAnalytics::TrackCustomEvent("chapter_missing", false);
+        newEnough = false;
+    }
+    if (!newEnough) {
+        UpdateDialog->OpenDialog();
+        LoadingBar->SetActive(false);
+        return;
+    }
+    CompleteStep();
+    CompleteStep();
+    GetTitleNews();
+    CompleteStep();
+}
+
+void WelcomeScreen::OnUpdateClick() { Device::Get().OpenAddress(Device::Get().StoreAddress()); }
+
+void WelcomeScreen::GetTitleNews() {
+    PlayFabManager::LoadTitleNews(*this, [this] {
+        CompleteStep();
+        BadNameCheck();
+    });
+}
+
+void WelcomeScreen::BadNameCheck() {
+    std::string name = Player::Instance.GetPlayerName().value_or("");
+    if (!BadWords::Get().HasBadWord(name)) {
+        CompleteStep();
+        return;
+    }
+    NameInputDialog->OnDialogClosedAction = [this] { CompleteStep(); };
+    NameInputDialog->OpenDialog();
+    GameAnalytics::TrackCustomEvent("bad_name", {{"name", name}}, false);
+}
+
+void WelcomeScreen::CompleteStep() {
+    ++loadingBarStepsCompleted;
+    float width = FullBar / float(loadingBarSteps) * float(loadingBarStepsCompleted);
+    SizeTo(*LoadingBarMask, {width, LoadingBarMask->Size().Y}, 0.2).With(Ease::InOutSine).Then(*this, [this] {
+        OnLoadBarFilled();
+    });
+}
+
+void WelcomeScreen::OnLoadBarFilled() {
+    if (LoadingBarMask->Size().X <= FullBar - 1 || ButtonsGroup->IsActive())
+        return;
+    CrashReporter::Get().Log("Welcome Screen Loading Finished");
+    if (AudioManager::Instance)
+        AudioManager::Instance->PlayThemeMusic(1);
+    Start(LoadingComplete());
+    GameAnalytics::TrackCustomEvent("app_loading_complete", true);
+}
+
+Routine WelcomeScreen::LoadingComplete() {
+    co_await Seconds(0.2);
+    LoadingBar->SetActive(false);
+    ButtonsGroup->SetActive(true);
+    FacebookButton->SetActive(!FacebookManager::IsLoggedIn());
+    SignInWithAppleButton->SetActive(AppleSignIn::Get().IsSupported());
+}
+
+void WelcomeScreen::OnPlayClick() {
+    if (lockInput)
+        return;
+    AudioManager::Play(OnPlayClickAudio);
+    lockInput = true;
+    YumbrelLife::Instance->LoadScene("World Environment", true);
+}
+
+void WelcomeScreen::OnFacebookClick() {
+    if (lockInput)
+        return;
+    FacebookManager::Connect([self = Ref(*this)] {
+        if (self)
+            self->FacebookButton->SetActive(!FacebookManager::IsLoggedIn());
+    });
+}
+
+void WelcomeScreen::OnSignInWithAppleClick() {}
+
+void WelcomeScreen::OnDisable() {
+    PlayFabManager::OnLogin.Remove(*this);
+    PlayFabManager::OnDataSynced.Remove(*this);
+}
+
+}

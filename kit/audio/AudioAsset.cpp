@@ -1,0 +1,135 @@
+#include "kit/audio/AudioAsset.h"
+
+#include "base/Error.h"
+#include "base/Text.h"
+#include "platform/Engine.h"
+#include "platform/EngineRandom.h"
+#include "platform/Files.h"
+
+#include <algorithm>
+#include <map>
+#include <memory>
+
+namespace ORVO {
+
+namespace {
+
+using AssetMap = std::map<std::string, std::unique_ptr<AudioAsset>, std::less<>>;
+
+// "0.9" or "0.9..1.1"
+MinMaxValue ReadRange(const std::string& text) {
+    std::size_t dots = text.find("..");
+    if (dots == std::string::npos)
+        return {float(ParseReal(text)), float(ParseReal(text)), false};
+    return {float(ParseReal(text.substr(0, dots))), float(ParseReal(text.substr(dots + 2))), true};
+}
+
+// One asset a line: its name, then settings such as "clips=match/1,match/2 play=random volume=0.8
+// pitch=0.95..1.05 most=4 cooldown=0.04".
+std::unique_ptr<AudioAsset> ReadLine(const std::string& line) {
+    auto asset = std::make_unique<AudioAsset>();
+    for (const std::string& word : Split(line, ' ')) {
+        if (word.empty())
+            continue;
+        std::size_t equals = word.find('=');
+        if (equals == std::string::npos) {
+            asset->Name = word;
+            continue;
+        }
+        std::string key = word.substr(0, equals), value = word.substr(equals + 1);
+        if (key == "clips") {
+            for (const std::string& clip : Split(value, ','))
+                if (const AudioClip* found = AudioClips::Find(clip))
+                    asset->AudioClips.push_back(found);
+                else
+                    Log::Error("The sound " + asset->Name + " has no clip " + clip);
+        } else if (key == "play")
+            asset->PlayMode = value == "random"  ? AudioAssetPlayMode::Random
+                              : value == "loop"  ? AudioAssetPlayMode::ListLoop
+                              : value == "climb" ? AudioAssetPlayMode::ListCapped
+                                                 : AudioAssetPlayMode::Single;
+        else if (key == "times") {
+            asset->LoopCount = ParseInt(value);
+            asset->LoopMode = asset->LoopCount ? AudioAssetLoopMode::LoopCount : AudioAssetLoopMode::Loop;
+        } else if (key == "volume")
+            asset->Volume = ReadRange(value);
+        else if (key == "pitch")
+            asset->Pitch = ReadRange(value);
+        else if (key == "most")
+            asset->MaxInstances = ParseInt(value);
+        else if (key == "steals")
+            asset->Stealing = value == "yes";
+        else if (key == "cooldown")
+            asset->Cooldown = float(ParseReal(value));
+        else if (key == "delay") {
+            MinMaxValue delay = ReadRange(value);
+            asset->RandomStartDelay = delay.Random;
+            asset->RandomStartDelayMin = delay.MinValue;
+            asset->RandomStartDelayMax = asset->StartDelay = delay.MaxValue;
+        } else if (key == "fadein")
+            asset->FadeIn = float(ParseReal(value));
+        else if (key == "fadeout")
+            asset->FadeOut = float(ParseReal(value));
+        else
+            throw Error("\"" + key + "\" is no setting of a sound");
+    }
+    if (asset->AudioClips.empty())
+        if (const AudioClip* clip = AudioClips::Find(asset->Name))
+            asset->AudioClips.push_back(clip);
+    return asset;
+}
+
+AssetMap ReadAll() {
+    AssetMap assets;
+    if (!Assets::Exists("sounds/effects.txt"))
+        return assets;
+    for (const std::string& line : Split(Assets::Read("sounds/effects.txt"), '\n')) {
+        if (Trim(line).empty() || line[0] == '#')
+            continue;
+        try {
+            auto asset = ReadLine(Trim(line));
+            assets[asset->Name] = std::move(asset);
+        } catch (const Error& error) {
+            Log::Error("sounds/effects.txt: " + line + ": " + error.what());
+        }
+    }
+    return assets;
+}
+
+}
+
+float MinMaxValue::Value() const { return Random ? EngineRandom::Real(MinValue, MaxValue) : MaxValue; }
+
+const AudioClip* AudioAsset::GetAudioClip() {
+    int count = int(AudioClips.size());
+    if (count == 0)
+        return nullptr;
+    switch (PlayMode) {
+    case AudioAssetPlayMode::Single: return AudioClips[0];
+    case AudioAssetPlayMode::ListLoop: clipPointer = (clipPointer + 1) % count; break;
+    case AudioAssetPlayMode::ListCapped: clipPointer = std::min(clipPointer + 1, count - 1); break;
+    case AudioAssetPlayMode::Random: return EngineRandom::Pick(AudioClips);
+    }
+    return AudioClips[clipPointer];
+}
+
+float AudioAsset::GetStartDelay() const {
+    return RandomStartDelay ? EngineRandom::Real(RandomStartDelayMin, RandomStartDelayMax) : StartDelay;
+}
+
+AudioAsset* AudioAsset::Get(std::string_view name) {
+    static AssetMap assets = ReadAll();
+    auto found = assets.find(name);
+    if (found == assets.end()) {
+        std::unique_ptr<AudioAsset> asset;
+        if (const AudioClip* clip = AudioClips::Find(name)) {
+            asset = std::make_unique<AudioAsset>();
+            asset->Name = name;
+            asset->AudioClips = {clip};
+        }
+        found = assets.emplace(name, std::move(asset)).first;
+    }
+    return found->second.get();
+}
+
+}

@@ -1,0 +1,149 @@
+#include "kit/audio/AudioManager.h"
+
+#include "base/Clock.h"
+#include "platform/Scenes.h"
+#include "session/PlayFabManager.h"
+#include "session/Player.h"
+
+namespace ORVO {
+
+Ref<AudioManager> AudioManager::Instance;
+
+void AudioManager::Build() {
+    Building build;
+    SceneObject& object = Scenes::AddRoot("AudioManager");
+    auto& manager = object.Add<AudioManager>();
+    auto music = [&](const char* name) {
+        auto& source = object.AddChild<AudioSource>(name);
+        source.PlaysIn = AudioSource::Group::Music;
+        source.Loops = source.PlayOnEnable = true;
+        return Ref<AudioSource>(source);
+    };
+    manager.MusicAudioSource1 = music("Music 1");
+    manager.MusicAudioSource2 = music("Music 2");
+    manager.MusicAudioSource2->SetEnabled(false);
+    manager.EffectsAudioSource = object.AddChild<AudioSource>("Effects");
+    manager.MainGameMusic = AudioClips::Find("music/theme");
+    manager.Match3EndSequence = AudioClips::Find("music/end");
+}
+
+AudioPlayer* AudioManager::Play(std::string_view sound) {
+    return Instance ? Instance->PlayEffect(AudioAsset::Get(sound)) : nullptr;
+}
+AudioPlayer* AudioManager::Play(AudioAsset* sound) {
+    return Instance ? Instance->PlayEffect(sound) : nullptr;
+}
+
+void AudioManager::OnCreate() {
+    if (Instance) {
+        Object().Destroy();
+        return;
+    }
+    Instance = this;
+    Scenes::Persist(Object());
+}
+
+void AudioManager::OnStart() {
+    if (Instance != this)
+        return;
+    musicVolume = MusicAudioSource1->Volume;
+    MuteEffects(!Player::GetSettings().SoundOn);
+    MuteMusic(!Player::GetSettings().MusicOn);
+    PlayThemeMusic(0);
+}
+
+void AudioManager::OnUpdate() {
+    if (!audioListener)
+        audioListener = Scenes::First<AudioListener>();
+    if (audioListener)
+        Object().SetPosition(audioListener->Object().Position());
+}
+
+void AudioManager::MuteEffects(bool muted) { Mixer::Set("effectsVol", muted ? -80 : 0); }
+void AudioManager::MuteMusic(bool muted) { Mixer::Set("musicVol", muted ? -80 : -5); }
+
+void AudioManager::PlayThemeMusic(float crossFadeTime) {
+    for (const FeatureMusic& music : FeatureMusics)
+        if (PlayFabManager::GetFeatureToggle(music.ToggleKey)) {
+            CrossFadeMusic(music.Music, crossFadeTime, music.Volume);
+            return;
+        }
+    CrossFadeMusic(MainGameMusic, 1, musicVolume);
+}
+
+void AudioManager::CrossFadeMusic(const AudioClip* clip, float crossFadeTime, float volume) {
+    fade.Complete(); // it would switch off the source that is about to be used
+    Ref<AudioSource> now = currentMusicSource == 1 ? MusicAudioSource1 : MusicAudioSource2;
+    Ref<AudioSource> next = currentMusicSource == 1 ? MusicAudioSource2 : MusicAudioSource1;
+    if (!clip || now->Clip == clip)
+        return;
+    next->Clip = clip;
+    next->Volume = 0;
+    next->SetEnabled(true);
+    fade = Sequence(*this);
+    fade.Append(VolumeTo(*now, 0, crossFadeTime)).Join(VolumeTo(*next, volume, crossFadeTime));
+    fade.Call([now] { now->SetEnabled(false); });
+    currentMusicSource = 3 - currentMusicSource;
+}
+
+AudioPlayer* AudioManager::PlayEffect(AudioAsset* asset) {
+    if (!asset)
+        return nullptr;
+    AudioPlayer* player = nullptr;
+    if (asset->MaxInstances > 0 && GetEffectInstanceCount(asset) >= asset->MaxInstances) {
+        if (!asset->Stealing)
+            return nullptr;
+        player = GetOldestInstance(asset);
+        player->Stop();
+    } else
+        player = &GetUnusedAudioPlayer();
+    player->Play(asset);
+    return player;
+}
+
+void AudioManager::PlayEffect(const AudioClip* clip) { EffectsAudioSource->PlayOnce(clip); }
+
+bool AudioManager::PlayEffect(const AudioClip* clip, const std::string& tag, float cooldown) {
+    double now = Clock::SinceStart();
+    auto last = cooldownTags.find(tag);
+    if (last != cooldownTags.end() && now - last->second <= cooldown)
+        return false;
+    cooldownTags[tag] = now;
+    PlayEffect(clip);
+    return true;
+}
+
+void AudioManager::StopEffect(const AudioAsset* asset) {
+    for (const auto& player : audioPlayers)
+        if (player->PlayingAudioAsset() == asset)
+            player->Stop();
+}
+
+int AudioManager::GetEffectInstanceCount(const AudioAsset* asset) const {
+    int count = 0;
+    for (const auto& player : audioPlayers)
+        count += player->PlayingAudioAsset() == asset;
+    return count;
+}
+
+AudioPlayer* AudioManager::GetOldestInstance(const AudioAsset* asset) const {
+    AudioPlayer* oldest = nullptr;
+    for (const auto& player : audioPlayers)
+        if (player->PlayingAudioAsset() == asset && (!oldest || player->StartTime() < oldest->StartTime()))
+            oldest = player.Get();
+    return oldest;
+}
+
+AudioPlayer& AudioManager::GetUnusedAudioPlayer() {
+    for (const auto& player : audioPlayers)
+        if (!player->Playing())
+            return *player;
+    Building build;
+    SceneObject& object = Object().AddChild("AudioPlayer");
+    object.Add<AudioSource>();
+    auto& player = object.Add<AudioPlayer>();
+    audioPlayers.push_back(player);
+    return player;
+}
+
+}

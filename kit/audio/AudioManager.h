@@ -1,0 +1,64 @@
+#pragma once
+
+#include "kit/audio/AudioPlayer.h"
+
+#include <map>
+#include <string>
+#include <vector>
+
+namespace ORVO {
+
+// Music that takes the place of the main theme while its feature toggle is on.
+struct FeatureMusic {
+    std::string ToggleKey;
+    const AudioClip* Music = nullptr;
+    float Volume = 1;
+};
+
+// All sound of the game goes through the one manager that the first scene brings: two music sources
+// that fade into each other, and a pool of players for everything else.
+class AudioManager : public Component {
+public:
+    static Ref<AudioManager> Instance;
+
+    Ref<AudioSource> MusicAudioSource1, MusicAudioSource2, EffectsAudioSource;
+    std::vector<FeatureMusic> FeatureMusics; // the first whose toggle is on counts
+    const AudioClip* MainGameMusic = nullptr;
+    const AudioClip* Match3EndSequence = nullptr;
+
+    void MuteEffects(bool muted);
+    void MuteMusic(bool muted);
+
+    void PlayThemeMusic(float crossFadeTime);
+    void CrossFadeMusic(const AudioClip* clip, float crossFadeTime, float volume);
+
+    AudioPlayer* PlayEffect(AudioAsset* asset); // none when it is refused
+    void PlayEffect(const AudioClip* clip);
+    // Refused within `cooldown` real seconds of the last one with that tag.
+    bool PlayEffect(const AudioClip* clip, const std::string& tag, float cooldown);
+    void StopEffect(const AudioAsset* asset);
+    int GetEffectInstanceCount(const AudioAsset* asset) const;
+    AudioPlayer* GetOldestInstance(const AudioAsset* asset) const;
+    AudioPlayer& GetUnusedAudioPlayer();
+
+    // The object that a scene brings; of several the first stays.
+    static void Build();
+    // Play a sound, if there is a manager and such a sound.
+    static AudioPlayer* Play(std::string_view sound);
+    static AudioPlayer* Play(AudioAsset* sound);
+
+protected:
+    void OnCreate() override;
+    void OnStart() override;
+    void OnUpdate() override;
+
+private:
+    std::map<std::string, double> cooldownTags;
+    Ref<AudioListener> audioListener;
+    int currentMusicSource = 1;
+    float musicVolume = 1;
+    Sequence fade;
+    std::vector<Ref<AudioPlayer>> audioPlayers;
+};
+
+}

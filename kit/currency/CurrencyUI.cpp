@@ -1,0 +1,221 @@
+#include "kit/currency/CurrencyUI.h"
+
+#include "kit/StringUtils.h"
+#include "platform/Controls.h"
+#include "platform/Label.h"
+#include "platform/Scenes.h"
+#include "platform/Stages.h"
+#include "session/PlayFabManager.h"
+#include "session/Player.h"
+#include "story/book/StoryNotices.h"
+#include "world/BottomBar.h"
+#include "world/WorldUI.h"
+
+namespace ORVO {
+
+Ref<CurrencyUI> CurrencyUI::Instance;
+
+namespace {
+
+constexpr float HiddenY = 130;
+
+void ShowIf(const Ref<Label>& label, bool shown) { label->Object().SetActive(shown); }
+void ShowIf(const Ref<Image>& image, bool shown) { image->Object().SetActive(shown); }
+
+}
+
+void CurrencyUI::OnCreate() {
+    Instance = this;
+    Hide(false);
+    diamondsBarOriginalPosition = DiamondsBar->Rect()->AnchoredPosition();
+}
+
+void CurrencyUI::Show(bool animated, bool endOfLevel) {
+    if (Scenes::ActiveName() == "Welcome")
+        return;
+    showing = true;
+    Vec2 diamonds = diamondsBarOriginalPosition;
+    if (endOfLevel) {
+        Vec2 window = Stages::WindowSize();
+        diamonds.X = window.X / window.Y >= 1.7777778f ? -275.f : -260.f;
+    }
+    DiamondsBar->Rect()->SetAnchoredPosition(diamonds);
+    if (animated)
+        AnchorYTo(*Object().Rect(), 0, 0.5).With(Ease::InOutSine);
+    else
+        Object().Rect()->SetAnchoredPosition({0, 0});
+}
+
+void CurrencyUI::Hide(bool animated) {
+    showing = false;
+    if (animated)
+        AnchorYTo(*Object().Rect(), HiddenY, 0.5).With(Ease::InOutSine);
+    else
+        Object().Rect()->SetAnchoredPosition({0, HiddenY});
+}
+
+void CurrencyUI::ShowWorldElements() { LivesBar->SetActive(true); }
+
+void CurrencyUI::OnUpdate() {
+    ShowLives();
+    CoinsAmountText->SetText(StringUtils::GetNumberString(Player::Instance.Coins.GetDisplayValue()));
+    DiamondAmountText->SetText(ToText(Player::Instance.Diamonds.GetDisplayValue()));
+}
+
+void CurrencyUI::ShowLives() {
+    Player& player = Player::Instance;
+    std::int64_t now = PlayFabManager::GetServerTimeMilliseconds();
+    std::int64_t unlimitedUntil = player.Buffs.UnlimitedLives;
+    bool unlimited = unlimitedUntil >= now;
+    bool full = !unlimited && player.LivesAreFull();
+
+    ShowIf(UnlimitedLives, unlimited);
+    ShowIf(LivesAmountText, !unlimited);
+    ShowIf(LivesFullText, full);
+    ShowIf(LivesTimerText, !full);
+    if (unlimited)
+        LivesTimerText->SetText(StringUtils::MilisecondsToTimeString(unlimitedUntil - now, 2));
+    else {
+        LivesAmountText->SetText(ToText(player.GetDisplayLives()));
+        if (!full)
+            LivesTimerText->SetText(StringUtils::MilisecondsToTimeString(player.TimeTillNextLife(), 2));
+    }
+
+    bool canAdd = !unlimited && !full && WorldUI::Instance;
+    bool envelope = canAdd && (WorldUI::Instance->Inbox.HasSentLives ||
+                               (player.GetRealLives() != 0 && WorldUI::Instance->Inbox.HasLiveRequests));
+    ShowIf(AddLivesEnvelope, envelope);
+    ShowIf(AddLivesPlus, canAdd && !envelope);
+}
+
+void CurrencyUI::OnAddLivesClick() {
+    WorldUI* display = WorldUI::Instance.Get();
+    if (!display)
+        return;
+    if (AddLivesEnvelope->Object().IsActive() && display->InboxDialog)
+        display->InboxDialog->OpenDialog();
+    else if (display->LivesDialog)
+        display->LivesDialog->OpenDialog();
+}
+
+void CurrencyUI::OnAddCoinsClick() { Player::NeedsCoins.Raise("currency_bar"); }
+
+void CurrencyUI::OnAddDiamondsClick() {
+    WorldUI* display = WorldUI::Instance.Get();
+    if (display && display->PlayForDiamonds)
+        display->PlayForDiamonds->OpenDialog();
+}
+
+Image& CurrencyUI::Icon(CurrencyType type) const {
+    return type == CurrencyType::Life      ? *LifeImage
+           : type == CurrencyType::Diamond ? *DiamondImage
+                                           : *CoinImage;
+}
+
+Vec3 CurrencyUI::GetCurrencyPosition(CurrencyType type) const { return Icon(type).Object().Position(); }
+
+void CurrencyUI::CreateFloatersToCurrency(const Resource& resource, int valuePerFloater, Vec3 from,
+                                          float flyTime, int maxFloaters) {
+    if (resource.ResourceType != ResourceType::Collectable && resource.ResourceType != ResourceType::Currency)
+        return;
+    struct Known {
+        const char* Id;
+        CurrencyType Type;
+    };
+    for (const Known& known :
+         {Known{Currency::Coins, CurrencyType::Coin}, Known{Currency::Diamonds, CurrencyType::Diamond},
+          Known{Currency::Lives, CurrencyType::Life}})
+        if (resource.ID == known.Id)
+            CreateFloatersToCurrency(known.Type, resource.Amount, valuePerFloater, from, flyTime,
+                                     maxFloaters);
+}
+
+void CurrencyUI::CreateFloatersToCurrency(CurrencyType type, int totalValue, int valuePerFloater, Vec3 from,
+                                          float flyTime, int maxFloaters, const Sprite* customIcon) {
+    CreateFloaters(type, totalValue, valuePerFloater, from, GetCurrencyPosition(type), flyTime, maxFloaters,
+                   true, customIcon);
+}
+
+void CurrencyUI::CreateFloatersFromCurrency(CurrencyType type, int totalValue, int valuePerFloater, Vec3 to,
+                                            float flyTime, int maxFloaters) {
+    CreateFloaters(type, totalValue, valuePerFloater, GetCurrencyPosition(type), to, flyTime, maxFloaters,
+                   false, nullptr);
+}
+
+void CurrencyUI::CreateFloaters(CurrencyType type, int totalValue, int valuePerFloater, Vec3 from, Vec3 to,
+                                float flyTime, int maxFloaters, bool toBar, const Sprite* customIcon) {
+    if (totalValue / valuePerFloater > maxFloaters)
+        valuePerFloater = (totalValue + maxFloaters - 1) / maxFloaters;
+    FloaterManager& pool = type == CurrencyType::Life      ? *LifeFloaters
+                           : type == CurrencyType::Diamond ? *DiamondFloaters
+                                                           : *CoinFloaters;
+    Sequence stream(*this);
+    for (int left = totalValue; left > 0; left -= valuePerFloater) {
+        int value = std::min(left, valuePerFloater);
+        if (left != totalValue)
+            stream.Pause(0.07);
+        stream.Call([this, &pool, type, value, from, to, flyTime, toBar, customIcon] {
+            auto& floater = static_cast<CurrencyFloater&>(pool.GetUnusedFloater());
+            floater.OnTargetReached = [this](FloaterBase& landed) {
+                OnFloaterLanded(static_cast<CurrencyFloater&>(landed));
+            };
+            floater.Type = type;
+            // A pooled floater may still show the icon of its former flight.
+            floater.FloaterImage->Picture =
+                customIcon ? customIcon
+                           : pool.FloaterTemplate->Prototype<CurrencyFloater>().FloaterImage->Picture;
+            floater.Value = float(toBar ? value : -value);
+            floater.FlyFromTo(from, to, flyTime, Ease::OutCubic, Ease::InCubic);
+        });
+    }
+}
+
+void CurrencyUI::OnFloaterLanded(const CurrencyFloater& floater) {
+    int value = int(floater.Value);
+    if (value <= 0)
+        return;
+    Player& player = Player::Instance;
+    if (floater.Type == CurrencyType::Coin)
+        player.Coins.AddDisplay(value);
+    else if (floater.Type == CurrencyType::Diamond)
+        player.Diamonds.AddDisplay(value);
+    else
+        player.Lives.AddDisplay(value);
+    FlashImage(Icon(floater.Type));
+    const Ref<ParticleSystem>& burst = floater.Type == CurrencyType::Life      ? LivesParticle
+                                       : floater.Type == CurrencyType::Diamond ? DiamondParticle
+                                                                               : CoinParticle;
+    if (burst)
+        burst->Play();
+}
+
+void CurrencyUI::SendItem(const Sprite* sprite, Vec3 from, const SceneObject& to, float flyTime) {
+    auto& floater = static_cast<Floater&>(ItemFloaters->GetUnusedFloater());
+    floater.Image->Picture = sprite;
+    floater.JumpPower = 200 * Canvas::UnitSize();
+    floater.FlyFromTo(from, to.Position(), flyTime);
+}
+
+void CurrencyUI::CreateItemFloater(const Sprite* sprite, Vec3 from, float flyTime) {
+    if (!WorldUI::Instance)
+        return;
+    // The display may be hidden behind the dialog in which the item was won.
+    SceneObject& button = WorldUI::Instance->BottomBar->PlayButton->Object();
+    ScaleTo(*button.Parent(), 1, 0.3);
+    SendItem(sprite, from, button, flyTime);
+}
+
+void CurrencyUI::CreateUpgradeFloater(const Sprite* sprite, Vec3 from, float flyTime) {
+    if (WorldUI::Instance)
+        SendItem(sprite, from, WorldUI::Instance->BottomBar->StoryBookButton->Object(), flyTime);
+}
+
+void CurrencyUI::FlashImage(Image& image) {
+    Sequence flash(image);
+    flash.Append(ScaleTo(image.Object(), 1.3f, 0.1).With(Ease::InSine))
+        .Join(MaterialTo(image, "_FlashAmount", 0.4f, 0.1))
+        .Append(ScaleTo(image.Object(), 1, 0.1).With(Ease::OutSine))
+        .Join(MaterialTo(image, "_FlashAmount", 0, 0.1));
+}
+
+}

@@ -1,0 +1,64 @@
+#pragma once
+
+#include "kit/currency/Floaters.h"
+#include "player/Resource.h"
+
+namespace ORVO {
+
+class Label;
+struct Sprite;
+
+// The bar with the player's lives, coins and diamonds. It shows the counters' displayed values: they rise
+// as the floaters land. One bar serves the whole game and slides in where a scene wants it.
+class CurrencyUI : public Component {
+public:
+    static Ref<CurrencyUI> Instance;
+
+    Ref<Image> LifeImage, CoinImage, DiamondImage;
+    Ref<SceneObject> LivesBar, CoinsBar, DiamondsBar;
+    Ref<Label> LivesAmountText, LivesFullText, LivesTimerText;
+    Ref<Image> AddLivesPlus, AddLivesEnvelope;
+    Ref<ParticleSystem> LivesParticle, CoinParticle, DiamondParticle;
+    Ref<Image> UnlimitedLives;
+    Ref<Label> CoinsAmountText, DiamondAmountText;
+    Ref<FloaterManager> CoinFloaters, LifeFloaters, DiamondFloaters, ItemFloaters;
+
+    bool IsShowing() const { return showing; }
+    void Show(bool animated, bool endOfLevel);
+    void Hide(bool animated);
+    void ShowWorldElements();
+
+    void OnAddLivesClick();
+    void OnAddCoinsClick();
+    void OnAddDiamondsClick();
+
+    Vec3 GetCurrencyPosition(CurrencyType type) const;
+    // Coins, diamonds or lives of a reward fly from a point to the bar; anything else doesn't.
+    void CreateFloatersToCurrency(const Resource& resource, int valuePerFloater, Vec3 from, float flyTime,
+                                  int maxFloaters);
+    void CreateFloatersToCurrency(CurrencyType type, int totalValue, int valuePerFloater, Vec3 from,
+                                  float flyTime, int maxFloaters, const Sprite* customIcon = nullptr);
+    void CreateFloatersFromCurrency(CurrencyType type, int totalValue, int valuePerFloater, Vec3 to,
+                                    float flyTime, int maxFloaters);
+    // In the world: an item to the play button, an upgrade to the story book.
+    void CreateItemFloater(const Sprite* sprite, Vec3 from, float flyTime);
+    void CreateUpgradeFloater(const Sprite* sprite, Vec3 from, float flyTime);
+    void FlashImage(Image& image);
+
+protected:
+    void OnCreate() override;
+    void OnUpdate() override;
+
+private:
+    void ShowLives();
+    void SendItem(const Sprite* sprite, Vec3 from, const SceneObject& to, float flyTime);
+    void CreateFloaters(CurrencyType type, int totalValue, int valuePerFloater, Vec3 from, Vec3 to,
+                        float flyTime, int maxFloaters, bool toBar, const Sprite* customIcon);
+    void OnFloaterLanded(const CurrencyFloater& floater);
+    Image& Icon(CurrencyType type) const;
+
+    bool showing = false;
+    Vec2 diamondsBarOriginalPosition;
+};
+
+}

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "kit/dialogs/Dialog.h"
+
+#include <string>
+
+namespace ORVO {
+
+class Image;
+
+// What the player sees when the backend can't be reached or refuses. However it is closed, the game then
+// starts over from the start screen with what the backend knows.
+class ConnectionErrorDialog : public Dialog {
+public:
+    static Ref<ConnectionErrorDialog> Instance;
+
+    Ref<Image> SupportExclamation; // unread messages of the support desk
+
+    using Dialog::OpenDialog;
+    bool OpenDialog(const std::string& message); // keeps the message also when it is open already
+    // The last five messages go into the form of the support desk.
+    static void StoreErrorMessage(const std::string& message);
+    void ContactSupport();
+    void OnDialogOpened() override;
+    void OnDialogClosed() override;
+
+protected:
+    void OnCreate() override;
+};
+
+}

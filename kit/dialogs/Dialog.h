@@ -1,0 +1,56 @@
+#pragma once
+
+#include "kit/dialogs/NavigationManager.h"
+#include "kit/dialogs/Overlay.h"
+#include "platform/SceneObject.h"
+
+#include <functional>
+
+namespace ORVO {
+
+class Animator;
+struct AudioAsset;
+
+// A panel that opens over everything else and has to be closed: nearly every one in the game. It stays
+// in the scene, switched off, is switched on to open, and off again after its closing animation.
+//
+// `OpenDialog` and `CloseDialog` say whether they did anything: an override does its own part only then,
+//
+//     bool LivesDialog::OpenDialog() {
+//         if (!Dialog::OpenDialog())
+//             return false;
+//         …
+class Dialog : public Component, public INavigationHandler {
+public:
+    Ref<ORVO::Overlay> Overlay;
+    bool CloseOtherDialogs = true;
+    bool CloseWorldUI = false;
+    AudioAsset* OpenSound = nullptr;
+    AudioAsset* CloseSound = nullptr;
+    std::function<void()> OnDialogClosedAction; // stays set after it ran
+    bool IncludeInNavigationStack = true;
+
+    bool Interactable = false; // from open to close: buttons count only then
+    bool Opened = false;
+
+    virtual bool OpenDialog();
+    virtual void OnDialogOpened() {} // the opening animation has ended
+    virtual bool CloseDialog();
+    virtual void OnDialogClosed();
+    virtual void AddToNavigationStack();
+    virtual void RemoveFromNavigationStack();
+    void GoBack() override;
+
+protected:
+    void OnCreate() override;
+    void ListClipEvents(ClipEvents& events) override;
+
+    // Single-instance dialogs are built active and call this in their `OnCreate`.
+    void StartClosed();
+    Ref<ORVO::Animator> Animator;
+
+private:
+    bool isAddedToNavigationStack = false;
+};
+
+}

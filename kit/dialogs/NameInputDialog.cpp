@@ -1,0 +1,73 @@
+#include "kit/dialogs/NameInputDialog.h"
+
+#include "base/Text.h"
+#include "kit/Kit.h"
+#include "platform/Controls.h"
+#include "platform/services/Device.h"
+#include "session/Player.h"
+
+namespace ORVO {
+
+namespace {
+
+constexpr int LeastCharacters = 3, MostCharacters = 10;
+
+}
+
+NameInputDialog& NameInputDialog::Build(SceneObject& canvas) {
+    auto& dialog = UI::Fill(canvas, "NameInputDialog").Add<NameInputDialog>();
+    SceneObject& panel = UI::DialogPanel(dialog, "DIALOGS/NAME/TITLE", {940, 620});
+    dialog.CloseButton = panel.FindBelow("Close");
+    UI::Text(panel, "DIALOGS/NAME/CONTENT", {0, 130}, {760, 120});
+    dialog.InputField = UI::Field(panel, "DIALOGS/NAME/HINT", {0, 10}, 560);
+    dialog.SubmitButton = UI::GreenButton(panel, "DIALOGS/NAME/SUBMIT", {0, -170});
+    dialog.SubmitButton->Clicked.Add(dialog, &NameInputDialog::OnSubmitClick);
+    dialog.Object().SetActive(false);
+    return dialog;
+}
+
+bool NameInputDialog::IsGoodName(const std::string& name) {
+    return Length(name) >= LeastCharacters && !BadWords::Get().HasBadWord(name);
+}
+
+void NameInputDialog::Shorten(TextField& field) {
+    if (Length(field.Text()) > MostCharacters)
+        field.Set(CutTo(field.Text(), MostCharacters));
+}
+
+void NameInputDialog::OnStart() {
+    InputField->Changed.Add(*this, [this](const std::string&) { OnInputValueChanged(); });
+    InputField->Set("");
+    SubmitButton->Interactable = false;
+}
+
+bool NameInputDialog::OpenDialog(std::function<void()> needed) {
+    CloseButton->SetActive(!needed);
+    IncludeInNavigationStack = !needed;
+    if (!Dialog::OpenDialog())
+        return false;
+    finishTask = std::move(needed);
+    return true;
+}
+
+void NameInputDialog::OnDialogOpened() { InputField->Focus(); }
+
+void NameInputDialog::OnInputValueChanged() {
+    Shorten(*InputField);
+    SubmitButton->Interactable = IsGoodName(InputField->Text());
+}
+
+void NameInputDialog::OnSubmitClick() {
+    if (!Interactable || !IsGoodName(InputField->Text()))
+        return;
+    Player::Instance.SetPlayerName(InputField->Text());
+    CloseDialog();
+}
+
+void NameInputDialog::OnDialogClosed() {
+    Dialog::OnDialogClosed();
+    if (auto finish = std::exchange(finishTask, nullptr))
+        finish();
+}
+
+}

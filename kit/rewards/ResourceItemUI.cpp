@@ -1,0 +1,94 @@
+#include "kit/rewards/ResourceItemUI.h"
+
+#include "base/Text.h"
+#include "kit/Kit.h"
+#include "kit/StringUtils.h"
+#include "kit/currency/CurrencyUI.h"
+#include "platform/Scenes.h"
+#include "session/GameValues.h"
+#include "session/PlayFabManager.h"
+#include "world/World.h"
+
+namespace ORVO {
+
+static const CatalogItem* ItemOf(const Resource& resource) {
+    return PlayFabManager::Title.ItemCatalog.Find(resource.ID);
+}
+
+bool ResourceItemUI::ResourceIsUnlimitedLives(const Resource& resource) {
+    const CatalogItem* item = ItemOf(resource);
+    return resource.ResourceType == ResourceType::Item && item && item->ItemClass == "buff" &&
+           item->CustomData && item->CustomData->type == "UnlimitedLives";
+}
+
+const Sprite* ResourceItemUI::GetResourceImage(const Resource& resource) {
+    if (const Sprite* picture = World::GetRewardIcon(resource))
+        return picture;
+    const CatalogItem* item = ItemOf(resource);
+    auto resources = item ? GameValues::Instance().GetItemResources(*item) : std::nullopt;
+    if (!resources)
+        resources = GameValues::Instance().GetItemResources(resource.ID);
+    return resources ? resources->LargeDialogImage : nullptr;
+}
+
+std::string ResourceItemUI::GetResourceString(const Resource& resource) {
+    if (resource.Amount <= 0)
+        return "";
+    if (resource.ResourceType != ResourceType::Item)
+        return StringUtils::GetNumberString(resource.Amount);
+    const CatalogItem* item = ItemOf(resource);
+    if (!item || item->ItemClass != "buff")
+        return Format("x{0}", resource.Amount);
+    std::int64_t lasts =
+        item->CustomData && item->CustomData->value ? item->CustomData->value : resource.Amount;
+    return StringUtils::MilisecondsToTimeString(lasts, 1);
+}
+
+void ResourceItemUI::SetResource(const Resource& newResource, bool showString) {
+    resource = newResource;
+    ResourceImage->SetEnabled(true);
+    ResourceText->SetEnabled(true);
+    ResourceImage->Picture = GetResourceImage(resource);
+    std::string text =
+        showString && resource.ResourceType != ResourceType::Upgrade ? GetResourceString(resource) : "";
+    ResourceText->SetText(text);
+    ResourceText->Object().SetActive(!text.empty());
+}
+
+void ResourceItemUI::CreateResourceFloaters() {
+    CurrencyUI* bar = CurrencyUI::Instance.Get();
+    Vec3 from = ResourceImage->Object().Position();
+    switch (resource.ResourceType) {
+    case ResourceType::Collectable:
+    case ResourceType::Currency:
+        if (bar)
+            bar->CreateFloatersToCurrency(resource, 10, from, 0.6f, MaxFloaters);
+        break;
+    case ResourceType::Item:
+        if (bar && ResourceIsUnlimitedLives(resource))
+            bar->CreateFloatersToCurrency(CurrencyType::Life, 1, 1, from, 0.6f, 1);
+        else if (bar)
+            bar->CreateItemFloater(ResourceImage->Picture, from, 0.6f);
+        break;
+    default: // the world shows what has changed in it
+        if (!World::Instance || !World::Instance->CollectReward(resource, ResourceImage->Picture, from))
+            return;
+    }
+    if (HideWhenCollected) {
+        ResourceImage->SetEnabled(false);
+        ResourceText->SetEnabled(false);
+    }
+}
+
+const Template& ResourceItemUI::Look() {
+    static const Template look("reward", [](SceneObject& root) {
+        root.Add<UiRect>().Centre({0, 0}, {200, 200});
+        auto& item = root.Add<ResourceItemUI>();
+        item.ResourceImage = UI::Picture(root, "item/CN", {0, 0}, {200, 200});
+        item.ResourceImage->TakesHits = false;
+        item.ResourceText = UI::BrightText(root, "", {0, -104}, {260, 90}, 66);
+    });
+    return look;
+}
+
+}

@@ -1,0 +1,47 @@
+#pragma once
+
+#include "platform/Curve.h"
+#include "platform/SceneObject.h"
+#include "player/Resource.h"
+
+#include <functional>
+#include <string>
+
+namespace ORVO {
+
+class Animator;
+class Template;
+
+// A present that waits somewhere on the screen. Opened, it flies to the middle and shows what is in it.
+class RewardsPresent : public Component {
+public:
+    Ref<ORVO::Animator> Animator;   // may be absent
+    const Template* Look = nullptr; // what it is a copy of: another copy does the flying
+    bool HasPreFlyAnimation = false;
+    float FlyTime = 0.8f;
+    Curve CurvePosX = Curve::EaseInOut();
+    Curve CurvePosYUp = Curve::Through({{0, 0}, {0.7f, 1.12f}, {1, 1}});
+    Curve CurvePosYDown = Curve::Through({{0, 0}, {0.25f, -0.12f}, {1, 1}});
+
+    Resources Rewards;
+    bool Opened = false;
+
+    // The title is a term. The callback runs when everything has been collected.
+    void Open(const std::string& title, std::function<void()> opened);
+    // First something of its own: `beforeFlight` runs when that has ended.
+    void OpenWithPreFlyAnimation(const std::string& title, std::function<void()> beforeFlight,
+                                 std::function<void()> opened);
+
+    static const Template& Small();
+    static const Template& Large();
+
+protected:
+    void ListClipEvents(ClipEvents& events) override;
+
+private:
+    void Fly();
+    std::string title;
+    std::function<void()> beforeFlight, openedCallback;
+};
+
+}

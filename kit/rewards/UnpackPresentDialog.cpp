@@ -1,0 +1,299 @@
+#include "kit/rewards/UnpackPresentDialog.h"
+
+#include "kit/Kit.h"
+#include "kit/audio/AudioManager.h"
+#include "kit/rewards/ResourceItemUI.h"
+#include "kit/rewards/RewardsPresent.h"
+#include "kit/widgets/AnimationWidgets.h"
+#include "kit/widgets/TextEffects.h"
+#include "platform/Animator.h"
+#include "platform/Input.h"
+#include "platform/Localisation.h"
+#include "platform/Scenes.h"
+#include "session/Player.h"
+
+namespace ORVO {
+
+Ref<UnpackPresentDialog> UnpackPresentDialog::Instance;
+
+namespace {
+
+constexpr float HintHidden = -60, HintShown = 80;
+constexpr float ItemDistance = 180;
+}
+
+void UnpackPresentDialog::OnCreate() {
+    Dialog::OnCreate();
+    Instance = this;
+    StartClosed();
+}
+
+ResourceItemUI& UnpackPresentDialog::Item(int index) {
+    while (int(resourceItems.size()) <= index) {
+        auto& item = ResourceItemUI::Look().Copy<ResourceItemUI>(Items.Get());
+        item.MaxFloaters = 1;
+        resourceItems.push_back(item);
+    }
+    return *resourceItems[std::size_t(index)];
+}
+
+// Everything is the player's before anything moves.
+bool UnpackPresentDialog::Begin(const Resources& newRewards, const std::string& title, Callback completed) {
+    if (!OpenDialog())
+        return false;
+    running.Kill();
+    completeCallback = std::move(completed);
+    rewards = newRewards;
+    Player::Instance.AddRewardItems(rewards, false);
+    ready = collected = false;
+    PresentImage->Object().SetActive(false);
+    RewardsEffects->SetActive(false);
+    DescriptionText->Object().SetActive(false);
+    for (const auto& item : resourceItems)
+        item->Object().SetActive(false);
+    TapToContinue->Object().Rect()->SetAnchoredPosition({0, HintHidden});
+    TitleText->Object().SetActive(!title.empty());
+    if (!title.empty())
+        TitleCurved->SetText(Localisation::Translate(title));
+    return true;
+}
+
+// --- A present from somewhere on the screen ---
+
+void UnpackPresentDialog::OpenForRewardPresent(RewardsPresent& present, const Resources& newRewards,
+                                               const std::string& title, Callback completed) {
+    SceneObject& source = present.Object();
+    const Vec3 place = source.Position(), scale = source.WorldScale();
+    const Template& look = present.Look ? *present.Look : RewardsPresent::Small();
+    if (!Begin(newRewards, title, std::move(completed)))
+        return;
+    auto& clone = look.Copy<RewardsPresent>(RewardPresentParent.Get());
+    presentClone = clone;
+    SceneObject& object = clone.Object();
+    object.SetActive(true);
+    object.SetPosition(place);
+    object.SetLocalScale(scale * (1 / std::max(1e-6f, RewardPresentParent->WorldScale().X)));
+    if (clone.Animator)
+        clone.Animator->SetTrigger("Fly");
+
+    const double time = clone.FlyTime;
+    const bool above = object.LocalPosition().Y > 0;
+    AudioManager::Play(PresentFlyingAudio);
+    running = Sequence(*this);
+    running.Append(MoveLocalXTo(object, 0, time).With(clone.CurvePosX))
+        .Join(MoveLocalYTo(object, -300, time).With(above ? clone.CurvePosYDown : clone.CurvePosYUp))
+        .Join(ScaleTo(object, 1, time))
+        .Join(RotateTo(object, {}, time))
+        .Call([this] { OpenRewardPresent(); });
+}
+
+void UnpackPresentDialog::OpenRewardPresent() {
+    if (PresentUnpackAudio)
+        PresentUnpackAudio->ResetList();
+    AudioManager::Play(PresentUnpackAudio);
+    if (presentClone && presentClone->Animator)
+        presentClone->Animator->SetTrigger("Open"); // its clip calls `CreateItems`
+    else
+        CreateItems();
+}
+
+// --- A present that is only a picture ---
+
+void UnpackPresentDialog::OpenForPresentImage(Image& present, const Resources& newRewards,
+                                              const std::string& title, Callback completed) {
+    SceneObject& source = present.Object();
+    const Vec3 place = source.Position();
+    const Quat rotation = source.Rotation();
+    const Vec3 scale = source.LocalScale();
+    const Vec2 size = source.Rect()->Size();
+    if (!Begin(newRewards, title, std::move(completed)))
+        return;
+    SceneObject& object = PresentImage->Object();
+    UiRect& rect = *object.Rect();
+    PresentImage->Picture = present.Picture;
+    object.SetActive(true);
+    rect.SetSize(size);
+    object.SetPosition(place);
+    object.SetRotation(rotation);
+    object.SetLocalScale(scale);
+    AudioManager::Play(PresentFlyingAudio);
+
+    const float x = rect.AnchoredPosition().X, y = rect.AnchoredPosition().Y;
+    const double fall = (y + 100 + 340) * 0.002 * 0.7;
+    const float end = 300 / size.Y; // the height that it has in the end
+    running = Sequence(*this);
+    running.Append(AnchorXTo(rect, x * 0.5f, 0.2).With(Ease::InCubic))
+        .Join(AnchorYTo(rect, y + 100, 0.2).With(Ease::OutCubic))
+        .Join(RotateTo(object, {0, 0, x > 0 ? -10.0f : 10.0f}, 0.2).With(Ease::InCubic))
+        .Append(AnchorXTo(rect, 0, fall).With(Ease::OutCubic))
+        .Join(AnchorYTo(rect, -380, fall).With(Ease::InOutCubic))
+        .Join(RotateTo(object, {}, fall).With(Ease::OutCubic))
+        .Join(ScaleYTo(object, 1.1f * end, fall - 0.1).With(Ease::InCubic))
+        .Join(ScaleXTo(object, end, fall - 0.1).With(Ease::InCubic))
+        .Insert(fall + 0.1, ScaleYTo(object, 0.9f * end, 0.1).With(Ease::OutCubic))
+        .Append(ScaleYTo(object, end, 0.3).With(Ease::InCubic))
+        .Join(AnchorYTo(rect, -340, 0.3).With(Ease::InCubic))
+        .Call([this] {
+            if (PresentUnpackAudio)
+                PresentUnpackAudio->ResetList();
+            AudioManager::Play(PresentUnpackAudio);
+            CreateItems();
+            After(*PresentImage, 0.5, [this] { ScaleTo(PresentImage->Object(), 0, 0.3); });
+        });
+}
+
+// --- A reward by itself ---
+
+void UnpackPresentDialog::OpenForResource(ResourceItemUI& source, const std::string& title,
+                                          Callback completed) {
+    const Resource reward = source.CurrentResource();
+    const Vec3 place = source.Object().Position();
+    if (!Begin({reward}, title, std::move(completed)))
+        return;
+    ResourceItemUI& item = Item(0);
+    SceneObject& object = item.Object();
+    object.SetActive(true);
+    item.SetResource(reward, true);
+    item.ResourceText->Object().SetActive(false);
+    object.SetPosition(place);
+    object.SetLocalScale(0.5f);
+    UiRect& rect = *object.Rect();
+    const bool above = rect.AnchoredPosition().Y > 0;
+    running = Sequence(*this);
+    running.Append(AnchorXTo(rect, 0, 0.8).With(CurveItemPosX))
+        .Join(AnchorYTo(rect, 0, 0.8).With(above ? CurveItemPosYDown : CurveItemPosYUp))
+        .Join(ScaleTo(object, 1, 0.8))
+        .Call([this, text = item.ResourceText] {
+            text->Object().SetActive(!text->Text().empty());
+            RewardsEffects->SetActive(true);
+            OnAnimationCompleted();
+        });
+}
+
+// --- What was in it ---
+
+void UnpackPresentDialog::CreateItems() {
+    const int count = int(rewards.size());
+    running = Sequence(*this);
+    for (int i = 0; i < count; ++i) {
+        ResourceItemUI& item = Item(i);
+        SceneObject& object = item.Object();
+        UiRect& rect = *object.Rect();
+        object.SetActive(true);
+        object.SetLocalScale(0);
+        rect.SetAnchoredPosition({0, -250});
+        item.SetResource(rewards[std::size_t(i)], true);
+        const float x = (float(i) - float(count - 1) / 2) * ItemDistance;
+        const double start = (count - i) * 0.05; // the last one comes first
+        running.Insert(start, ScaleTo(object, 0.7f, 0.2))
+            .Insert(start, AnchorXTo(rect, x, 0.8).With(CurvePresentItemX))
+            .Insert(start, AnchorYTo(rect, 0, 1).With(CurvePresentItemY));
+    }
+    running.InsertCall(count * 0.05 + 1, [this] { OnAnimationCompleted(); });
+}
+
+void UnpackPresentDialog::OnAnimationCompleted() {
+    ready = true;
+    AnchorYTo(*TapToContinue->Object().Rect(), HintShown, 0.5);
+}
+
+void UnpackPresentDialog::ShowDescription(const std::string& term) {
+    DescriptionText->Object().Get<Localiser>()->SetTerm(term);
+    DescriptionText->Object().SetActive(true);
+}
+
+void UnpackPresentDialog::OnUpdate() {
+    if (ready && Input::ReleasedNow())
+        Collect();
+}
+
+void UnpackPresentDialog::Collect() {
+    ready = false;
+    AnchorYTo(*TapToContinue->Object().Rect(), HintHidden, 0.5);
+    running = Sequence(*this);
+    for (std::size_t i = 0; i < rewards.size(); ++i)
+        running.Pause(double(i) * 0.05).Call([item = resourceItems[i]] { item->CreateResourceFloaters(); });
+    running.Call([this] {
+        collected = true;
+        CloseDialog();
+    });
+}
+
+bool UnpackPresentDialog::CloseDialog() {
+    if (!Dialog::CloseDialog())
+        return false;
+    running.Kill();
+    ready = false;
+    if (!collected) // nothing will fly any more
+        Player::Instance.SyncDisplayValues();
+    if (presentClone) {
+        ScaleTo(presentClone->Object(), 0, 0.3);
+        presentClone->Object().Destroy(0.3);
+        presentClone = nullptr;
+    }
+    return true;
+}
+
+void UnpackPresentDialog::OnDialogClosed() {
+    Dialog::OnDialogClosed();
+    if (auto completed = std::exchange(completeCallback, nullptr))
+        completed();
+}
+
+UnpackPresentDialog& UnpackPresentDialog::Build(SceneObject& canvas) {
+    ORVO::Overlay& dim = UI::Dim(canvas);
+    dim.VisibleAlphaStrength = 0.78f;
+    SceneObject& object = UI::Fill(canvas, "UnpackPresentDialog");
+    auto& dialog = object.Add<UnpackPresentDialog>();
+    dialog.Overlay = dim;
+    object.Add<CanvasGroup>();
+    object.Add<ORVO::Animator>().Use(
+        AnimatorController("unpacking")
+            .Trigger("Open")
+            .Trigger("Close")
+            .State("Waiting")
+            .State("Open", Clip("unpack/open", 2.2f)
+                               .Fade("", {{0, 0}, {0.25f, 1}})
+                               .Field("Title", "AnimationTime", {{0, 0}, {2.2f, 2}})
+                               .At(0.25f, "OnDialogOpened"))
+            .State("Close", Clip("unpack/close", 0.3f)
+                                .Fade("", {{0, 1}, {0.3f, 0}})
+                                .Field("Title", "AnimationTime", {{0, 2}})
+                                .At(0.3f, "OnDialogClosed"))
+            .OnAny("Open", "Open")
+            .OnAny("Close", "Close"));
+
+    Image& rays = UI::Picture(object, "ui/rays", {0, 0}, {2100, 2100});
+    rays.TakesHits = false;
+    rays.Tint = Color::Hex(0xFFE7A0, 0.16f);
+    rays.Object().Add<Rotator>().Speed = {0, 0, 9};
+    SceneObject& light = UI::Fill(object, "Effects");
+    UI::Picture(light, "ui/glow", {0, 0}, {900, 900}).TakesHits = false;
+    dialog.RewardsEffects = light;
+    dialog.RewardPresentParent = UI::Area(object, "Present", {0, 0}, {10, 10});
+    dialog.PresentImage = UI::Picture(object, "item/present-small", {0, 0}, {256, 256});
+    dialog.PresentImage->TakesHits = false;
+    dialog.Items = UI::Area(object, "Items", {0, 20}, {10, 10});
+
+    dialog.TitleText = UI::BrightText(object, "", {0, 300}, {1300, 150}, 104);
+    dialog.TitleText->Object().Name = "Title";
+    dialog.TitleText->SetLook("title");
+    dialog.TitleText->Shrinks = false;
+    auto& curved = dialog.TitleText->Object().Add<AnimatedCurvedText>();
+    curved.TextCurveScale = 46;
+    curved.ScaleXCurve = curved.ScaleYCurve = Curve::Through({{0, 0}, {0.22f, 1.25f}, {0.4f, 1}});
+    curved.AlphaCurve = Curve::Through({{0, 0}, {0.1f, 1}});
+    curved.OffsetYCurve = Curve::Through({{0, 1}, {0.3f, 0}});
+    curved.OffsetYStrength = 70;
+    dialog.TitleCurved = curved;
+
+    dialog.DescriptionText = UI::BrightText(object, "", {0, -210}, {1100, 120});
+    dialog.DescriptionText->Object().Add<Localiser>();
+    dialog.TapToContinue =
+        UI::BrightText(object, "DIALOGS/REVEAL/TAP", UI::Bottom(0, HintHidden), {800, 70}, 46);
+    dialog.PresentFlyingAudio = AudioAsset::Get("rewards/present-fly");
+    dialog.PresentUnpackAudio = AudioAsset::Get("rewards/present-open");
+    return dialog;
+}
+
+}

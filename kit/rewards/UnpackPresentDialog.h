@@ -1,0 +1,72 @@
+#pragma once
+
+#include "kit/dialogs/Dialog.h"
+#include "platform/Curve.h"
+#include "platform/Tween.h"
+#include "player/Resource.h"
+
+#include <functional>
+#include <string>
+#include <vector>
+
+namespace ORVO {
+
+class AnimatedCurvedText;
+class Image;
+class Label;
+class ResourceItemUI;
+class RewardsPresent;
+
+// The moment in which the player gets something: a present flies in and opens, or a single reward comes by
+// itself; a tap sends everything to where it is counted. It is the player's as soon as the dialog opens.
+class UnpackPresentDialog : public Dialog {
+public:
+    static Ref<UnpackPresentDialog> Instance; // of the scene
+
+    Ref<Image> PresentImage;
+    Ref<Label> TitleText, DescriptionText, TapToContinue;
+    Ref<AnimatedCurvedText> TitleCurved;
+    Ref<SceneObject> RewardPresentParent, RewardsEffects, Items;
+    AudioAsset* PresentFlyingAudio = nullptr;
+    AudioAsset* PresentUnpackAudio = nullptr;
+    Curve CurveItemPosX = Curve::EaseInOut();
+    Curve CurveItemPosYUp = Curve::Through({{0, 0}, {0.7f, 1.1f}, {1, 1}});
+    Curve CurveItemPosYDown = Curve::Through({{0, 0}, {0.25f, -0.1f}, {1, 1}});
+    Curve CurvePresentItemX = Curve::Through({{0, 0}, {0.5f, 0.85f}, {1, 1}});
+    Curve CurvePresentItemY = Curve::Through({{0, 0}, {0.45f, 1.5f}, {0.75f, 0.92f}, {1, 1}});
+
+    using Callback = std::function<void()>;
+    void OpenForRewardPresent(RewardsPresent& present, const Resources& rewards, const std::string& title,
+                              Callback completed);
+    void OpenForPresentImage(Image& present, const Resources& rewards, const std::string& title,
+                             Callback completed);
+    void OpenForResource(ResourceItemUI& item, const std::string& title, Callback completed);
+    void CreateItems(); // at the moment when the lid comes off
+    void ShowDescription(const std::string& term);
+
+    bool CloseDialog() override;
+    void OnDialogClosed() override;
+
+    static UnpackPresentDialog& Build(SceneObject& canvas);
+
+protected:
+    void OnCreate() override;
+    void OnUpdate() override;
+
+private:
+    bool Begin(const Resources& newRewards, const std::string& title, Callback completed);
+    void OpenRewardPresent();
+    void OnAnimationCompleted();
+    void Collect();
+    ResourceItemUI& Item(int index);
+
+    Resources rewards;
+    Callback completeCallback;
+    bool ready = false;     // a tap collects everything
+    bool collected = false; // and nothing is left
+    Ref<RewardsPresent> presentClone;
+    std::vector<Ref<ResourceItemUI>> resourceItems;
+    Sequence running;
+};
+
+}

@@ -1,0 +1,198 @@
+#include "kit/tutorials/GameTutorials.h"
+
+#include "kit/audio/AudioManager.h"
+#include "kit/dialogs/NavigationManager.h"
+#include "platform/Animator.h"
+#include "platform/Interface.h"
+#include "platform/Label.h"
+#include "platform/Localisation.h"
+#include "platform/Scenes.h"
+#include "session/YumbrelLife.h"
+
+namespace ORVO {
+
+Ref<GameTutorials> GameTutorials::Instance;
+
+void GameTutorials::OnCreate() {
+    Instance = this;
+    circleMasks = {CircleMask};
+    TutorialLayer::OnCreate();
+}
+
+void GameTutorials::SetBlockAllInput(bool block) {
+    if (Instance) {
+        Instance->blockAllInput = block;
+        Instance->UpdateBlocker();
+    }
+    YumbrelLife::NavigationManager.BlockInput = block;
+}
+
+// A step that waits for a click needs the blocker too: without it the step could never end.
+void GameTutorials::UpdateBlocker() {
+    ClickBlockImage->SetEnabled(blockAllInput || waitForClick || hasTutorialButton);
+}
+
+void GameTutorials::ShowTutorialOverlay(float alpha) {
+    Overlay->Object().SetActive(true);
+    FadeTo(*Overlay, alpha, 0.5);
+    ++tutorialsShowing;
+    AudioManager::Play(TutorialShowSound);
+}
+
+void GameTutorials::WaitForClick() {
+    waitForClick = true;
+    UpdateBlocker();
+}
+
+void GameTutorials::ShowTextTutorial(const std::string& textId, Vec2 position) {
+    ShowTutorialOverlay();
+    WaitForClick();
+    ShowTextDialog(textId, position);
+}
+
+void GameTutorials::ShowButtonTutorial(SceneObject& button, float alpha, bool showOverlay) {
+    if (showOverlay)
+        ShowTutorialOverlay(alpha);
+    tutorialButton = button;
+    hasTutorialButton = true;
+    waitForClick = false;
+    UpdateBlocker();
+}
+
+void GameTutorials::AddCircleToOverlay(Vec3 position, Vec3 endScale, Vec3 startScale) {
+    if (circleMaskCount == int(circleMasks.size())) {
+        Building build;
+        auto& mask = CircleMask->Object().Parent()->AddChild<SpriteMask>("CircleMask");
+        mask.Picture = CircleMask->Picture;
+        circleMasks.push_back(mask);
+    }
+    SceneObject& mask = circleMasks[circleMaskCount++]->Object();
+    mask.SetActive(true);
+    mask.SetPosition(position);
+    mask.SetLocalScale(startScale);
+    ScaleTo(mask, endScale, 0.5).With(Ease::OutSine);
+}
+
+void GameTutorials::AddFreePowerUpButtonMaskToOverlay(Vec3 position) {
+    PowerUpButtonMask->Object().SetPosition(position);
+    PowerUpButtonMask->Object().SetActive(true);
+}
+
+void GameTutorials::PowerUpAfterPurchaseOverlay(Vec3 buttonPosition) {
+    ClearCircleMasks();
+    AddFreePowerUpButtonMaskToOverlay(buttonPosition);
+    Overlay->Object().SetActive(true);
+    FadeTo(*Overlay, 210 / 255.f, 0.5);
+}
+
+void GameTutorials::ShowImage(const Sprite* sprite, Vec2 position, Vec2 size) {
+    TutorialImage->Picture = sprite;
+    UiRect& rect = *TutorialImage->Object().Rect();
+    rect.SetAnchoredPosition(position);
+    rect.SetSize(size);
+    TutorialImage->Object().SetActive(true);
+    TutorialImage->Tint = Color{1, 1, 1, 0};
+    FadeTo(*TutorialImage, 1, 0.5);
+}
+
+void GameTutorials::ShowHand(Vec3 position) {
+    HandRectTransform->Object().SetPosition(position);
+    HandRectTransform->Object().SetActive(true);
+    HandAnimator->SetBool("Visible", true);
+    HandAnimator->Advance(0);
+}
+
+void GameTutorials::HideOverlayAndDialog() {
+    FadeBubble(0, 0.4);
+    FadeTo(*TutorialImage, 0, 0.4);
+    closing = Sequence(*this);
+    closing.Append(FadeTo(*Overlay, 0, 0.38))
+        .Join(AnchorTo(*TextDialog, TextDialog->AnchoredPosition() + Vec2{200, 0}, 0.4).With(Ease::InSine))
+        .Call([this] { CloseStep(); });
+    HintArrow->SetActive(false);
+    HandRectTransform->Object().SetActive(false);
+    tutorialButton = nullptr;
+    hasTutorialButton = false;
+}
+
+void GameTutorials::CloseStep() {
+    if (tutorialsShowing > 0)
+        --tutorialsShowing;
+    if (tutorialsShowing > 0)
+        return;
+    TextDialog->Object().SetActive(false);
+    Overlay->Object().SetActive(false);
+    TutorialImage->Object().SetActive(false);
+    ClearCircleMasks();
+}
+
+void GameTutorials::ClearCircleMasks() {
+    for (const auto& mask : circleMasks)
+        mask->Object().SetActive(false);
+    PowerUpButtonMask->Object().SetActive(false);
+    circleMaskCount = 0;
+}
+
+void GameTutorials::CancelTutorial() {
+    closing.Kill();
+    tutorialsShowing = 0;
+    waitForClick = false;
+    tutorialButton = nullptr;
+    hasTutorialButton = false;
+    blockAllInput = false;
+    for (SceneObject* part : {&TextDialog->Object(), &TutorialImage->Object(), &Overlay->Object(),
+                              HintArrow.Get(), &HandRectTransform->Object()})
+        part->SetActive(false);
+    UpdateBlocker();
+    ClearCircleMasks();
+}
+
+bool GameTutorials::HitsTutorialButton(const PointerEvent& event) const {
+    for (SceneObject* hit : Input::HitsAt(event.Position))
+        if (tutorialButton && hit->IsBelow(*tutorialButton))
+            return true;
+    return false;
+}
+
+void GameTutorials::OnPointerDown(const PointerEvent& event) {
+    if (!blockAllInput && HitsTutorialButton(event))
+        Input::SendDown(*tutorialButton, event);
+}
+
+void GameTutorials::OnPointerUp(const PointerEvent& event) {
+    if (!blockAllInput && HitsTutorialButton(event))
+        Input::SendUp(*tutorialButton, event);
+}
+
+void GameTutorials::OnClick(const PointerEvent& event) {
+    if (blockAllInput)
+        return;
+    if (waitForClick) {
+        waitForClick = false;
+        FinishStep();
+    } else if (!hasTutorialButton)
+        UpdateBlocker();
+    else if (HitsTutorialButton(event)) {
+        Ref<SceneObject> button = tutorialButton;
+        if (Input::SendClick(*button, event))
+            FinishStep();
+    }
+}
+
+void GameTutorials::FinishStep() {
+    HideOverlayAndDialog();
+    UpdateBlocker();
+    // Taken first: what runs may set the callback of the next step.
+    if (auto finished = std::exchange(OnTutorialFinished, nullptr))
+        finished();
+}
+
+void GameTutorials::OnUpdate() {
+    bool gone = hasTutorialButton && (!tutorialButton || !tutorialButton->IsActiveInScene());
+    if (blockAllInput || !gone)
+        return;
+    HideOverlayAndDialog();
+    UpdateBlocker();
+}
+
+}

@@ -1,0 +1,82 @@
+#pragma once
+
+#include "kit/tutorials/TutorialLayer.h"
+#include "platform/Input.h"
+#include "platform/Tween.h"
+
+#include <functional>
+
+namespace ORVO {
+
+struct AudioAsset;
+struct Sprite;
+
+// The tutorials outside the board, and those about buttons: it lets only the highlighted one through. It
+// also blocks all input while the game must not be disturbed.
+class GameTutorials : public TutorialLayer,
+                      public PointerDownHandler,
+                      public PointerUpHandler,
+                      public ClickHandler {
+public:
+    static Ref<GameTutorials> Instance;
+
+    Ref<UiRect> TutorialRectTransform;
+    AudioAsset* TutorialShowSound = nullptr;
+    Ref<Image> ClickBlockImage;
+    Ref<Image> TutorialImage;
+    std::function<void()> OnTutorialFinished; // once, when a step ends by a click
+
+    bool IsShowingTutorial() const { return tutorialsShowing > 0; }
+    SceneObject* TutorialButton() const { return tutorialButton.Get(); } // the one that clicks may reach
+    static void SetBlockAllInput(bool block);
+
+    void ShowTutorialOverlay() { ShowTutorialOverlay(overlayAlpha); }
+    void ShowTutorialOverlay(float alpha);
+    void WaitForClick(); // anywhere
+    void ShowTextTutorial(const std::string& textId, Vec2 position);
+    void ShowButtonTutorial(SceneObject& button, bool showOverlay) {
+        ShowButtonTutorial(button, overlayAlpha, showOverlay);
+    }
+    void ShowButtonTutorial(SceneObject& button, float alpha, bool showOverlay);
+    void AddCircleToOverlay(Vec3 position, Vec3 endScale = {200, 200, 1}, Vec3 startScale = {450, 450, 1});
+    void AddFreePowerUpButtonMaskToOverlay(Vec3 position);
+    void PowerUpAfterPurchaseOverlay(Vec3 buttonPosition);
+    void ShowImage(const Sprite* sprite, Vec2 position, Vec2 size);
+    void ShowHand(Vec3 position);
+    void HideOverlayAndDialog();
+    void ClearCircleMasks();
+    void CancelTutorial();
+
+    void OnPointerDown(const PointerEvent& event) override;
+    void OnPointerUp(const PointerEvent& event) override;
+    void OnClick(const PointerEvent& event) override;
+
+protected:
+    void OnCreate() override;
+    void OnUpdate() override;
+
+private:
+    void FinishStep();
+    void CloseStep();
+    void UpdateBlocker();
+    bool HitsTutorialButton(const PointerEvent& event) const;
+
+    bool waitForClick = false;
+    Ref<SceneObject> tutorialButton;
+    bool hasTutorialButton = false;
+    int tutorialsShowing = 0;
+    bool blockAllInput = false;
+    std::vector<Ref<SpriteMask>> circleMasks;
+    int circleMaskCount = 0;
+    Sequence closing;
+};
+
+// Nobody touches anything while it lives, such as while a number counts up.
+struct InputBlock {
+    InputBlock() { GameTutorials::SetBlockAllInput(true); }
+    ~InputBlock() { GameTutorials::SetBlockAllInput(false); }
+    InputBlock(const InputBlock&) = delete;
+    InputBlock& operator=(const InputBlock&) = delete;
+};
+
+}

@@ -1,0 +1,91 @@
+#include "kit/tutorials/TutorialLayer.h"
+
+#include "kit/Kit.h"
+#include "platform/Animator.h"
+#include "platform/Interface.h"
+#include "platform/Label.h"
+#include "platform/Localisation.h"
+#include "platform/Tween.h"
+
+namespace ORVO {
+
+SpriteMask& TutorialLayer::AddMask(const char* name, const char* picture) {
+    SceneObject& object = UI::Fill(Object(), name);
+    object.SetActive(false);
+    auto& hole = object.Add<SpriteMask>();
+    hole.Picture = Sprites::Get(picture);
+    return hole;
+}
+
+void TutorialLayer::BuildParts() {
+    SceneObject& layer = Object();
+    SceneObject& dim = UI::Fill(layer, "Overlay");
+    dim.SetActive(false);
+    Overlay = dim.Add<Image>();
+    Overlay->Tint = Color::Hex(0x2A1A3E, 0.7f);
+    Overlay->TakesHits = false;
+    Overlay->HasHoles = true;
+    CircleMask = AddMask("CircleMask", "ui/spot");
+    PowerUpButtonMask = AddMask("PowerUpButtonMask", "hud/tool-mask");
+    PowerUpButtonMask->Object().SetLocalScale(100); // as large as the picture
+
+    SceneObject& balloon = UI::Area(layer, "TextDialog", UI::Top(0, 0), {820, 220});
+    Image& panel = balloon.Add<Image>();
+    panel.Picture = Sprites::Get("ui/bubble");
+    panel.Shape = Image::Mode::Sliced;
+    panel.TakesHits = false;
+    Label& text = UI::Text(balloon, "", {0, 0}, {720, 170});
+    TutorialTextLocalizer = text.Object().Add<Localiser>();
+    TextDialog = balloon.Rect();
+    balloon.SetActive(false);
+
+    Image& arrow = UI::Picture(layer, "ui/arrow", {0, 0});
+    arrow.TakesHits = false;
+    HintArrow = arrow.Object();
+    arrow.Object().SetActive(false);
+
+    SceneObject& hand = UI::Area(layer, "Hand", {0, 0}, {160, 160});
+    UI::Picture(hand, "ui/hand", {0, 0}).TakesHits = false;
+    hand.Child(0).Name = "Picture";
+    HandRectTransform = hand.Rect();
+    HandAnimator = hand.Add<Animator>();
+    HandAnimator->Use(AnimatorController("hand")
+                          .Bool("Visible")
+                          .Bool("Tapping")
+                          .State("Hidden", Clip("hand/hidden", 0.1f).Fade("Picture", {{0, 0}}))
+                          .State("Shown", Clip("hand/shown", 1.2f, true)
+                                              .Fade("Picture", {{0, 1}})
+                                              .Scale("Picture", {{0, 1}, {0.3f, 0.88f}, {0.6f, 1}, {1.2f, 1}})
+                                              .MoveY("Picture", {{0, 0}, {0.3f, -14}, {0.6f, 0}, {1.2f, 0}}))
+                          .When("Hidden", {"Visible"}, "Shown")
+                          .When("Shown", {"Visible", AnimatorController::Test::IsNot}, "Hidden"));
+    hand.SetActive(false);
+}
+
+void TutorialLayer::OnCreate() {
+    overlayAlpha = Overlay->Tint.A;
+    Overlay->SetAlpha(0);
+    bubble = TextDialog->Object().GetAllInChildren<Drawable>();
+    for (Drawable* part : bubble)
+        part->SetAlpha(0);
+}
+
+void TutorialLayer::FadeBubble(float alpha, double seconds) {
+    for (Drawable* part : bubble)
+        FadeTo(*part, alpha, seconds);
+}
+
+void TutorialLayer::ShowTextDialog(const std::string& textId, Vec2 position) {
+    TextDialog->Object().SetActive(true);
+    TutorialTextLocalizer->SetTerm(textId);
+    TextDialog->SetAnchoredPosition(position - Vec2{200, 0});
+    AnchorTo(*TextDialog, position, 0.5).With(Ease::OutSine);
+    FadeBubble(1, 0.5);
+}
+
+void TutorialLayer::ShowHintArrow(Vec3 position) {
+    HintArrow->SetPosition(position);
+    HintArrow->SetActive(true);
+}
+
+}

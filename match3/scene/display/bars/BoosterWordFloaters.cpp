@@ -1,0 +1,173 @@
+#include "match3/scene/display/bars/BoosterWordFloaters.h"
+
+#include "base/Text.h"
+#include "kit/Kit.h"
+#include "kit/currency/Floaters.h"
+#include "match3/model/AffectedFields.h"
+#include "match3/scene/pieces/boosters/Booster.h"
+#include "match3/scene/pieces/tiles/Tile.h"
+#include "match3/scene/play/Match3Game.h"
+#include "platform/Animator.h"
+#include "platform/Label.h"
+#include "platform/Scenes.h"
+
+#include <algorithm>
+#include <numeric>
+
+namespace ORVO::Match3 {
+
+namespace {
+
+LevelInternal& Board() { return Match3Game::Instance->Board(); }
+
+class WordFloater : public FloaterBase {
+protected:
+    void ListClipEvents(ClipEvents& events) override {
+        events.Needs("Kill", [this] { Kill(); });
+    }
+};
+
+// Pops up, can be read, and rises as it fades.
+const Template& WordTemplate(const char* term, const char* look, float letters) {
+    static std::vector<std::unique_ptr<Template>> words;
+    words.push_back(
+        std::make_unique<Template>(Format("word {0}", term), [term, look, letters](SceneObject& root) {
+            root.Add<UiRect>().Centre({0, 0}, {900, 160});
+            root.Add<WordFloater>();
+            Label& word = UI::BrightText(root, term, {0, 0}, {900, 160}, letters);
+            word.SetLook(look);
+            word.Object().Name = "Word";
+            root.Add<Animator>().Use(AnimatorController("word").State(
+                "Pop", Clip("word/pop", 1.3f)
+                           .Scale("Word", {{0, 0.2f}, {0.18f, 1.2f}, {0.3f, 0.95f}, {0.4f, 1}, {1.3f, 1}})
+                           .MoveY("Word", {{0, 0}, {0.8f, 0}, {1.3f, 90}})
+                           .Fade("Word", {{0, 1}, {0.9f, 1}, {1.3f, 0}})
+                           .At(1.3f, "Kill")));
+            root.SetActive(false);
+        }));
+    return *words.back();
+}
+
+Ref<FloaterManager> MakePool(SceneObject& parent, const char* term, const char* look, float letters) {
+    auto& pool = UI::Fill(parent, *term ? term : "Chain").Add<FloaterManager>();
+    pool.FloaterTemplate = &WordTemplate(term, look, letters);
+    return pool;
+}
+
+bool StillStands(const Booster& booster) {
+    const TileInternal* tile = booster.BlockInternal ? booster.BlockInternal->CurrentTile : nullptr;
+    return booster.Object().IsActiveInScene() && tile && tile->GetBlock() == booster.BlockInternal;
+}
+
+// It and all that it sets off, directly or through others.
+std::vector<Ref<Booster>> BoostersSetOffBy(const Booster& booster) {
+    TileList triggered = {booster.BlockInternal->CurrentTile};
+    for (std::size_t i = 0; i < triggered.size(); ++i) {
+        TileList affected, spared;
+        GetAllBoosterAffectedTiles(Board(), nullptr, *triggered[i], triggered, affected, spared, true, false);
+    }
+    std::vector<Ref<Booster>> boosters;
+    for (const TileInternal* tile : triggered)
+        if (auto* view = dynamic_cast<Booster*>(ViewOf(*tile).Block.Get()))
+            boosters.push_back(*view);
+    return boosters;
+}
+
+void Place(FloaterBase& word, Vec3 place) { word.Object().SetPosition(place); }
+
+}
+
+BoosterWordFloaters& BoosterWordFloaters::Build(SceneObject& canvas) {
+    SceneObject& object = UI::Fill(canvas, "BoosterWordFloaters");
+    auto& words = object.Add<BoosterWordFloaters>();
+    words.BoosterFloaterManagers = {MakePool(object, "LEVEL/WORDS/1", "white-pink", 60),
+                                    MakePool(object, "LEVEL/WORDS/2", "white-orange", 66),
+                                    MakePool(object, "LEVEL/WORDS/3", "white-purple", 74),
+                                    MakePool(object, "LEVEL/WORDS/4", "gold", 84)};
+    words.ColorBoosterFloaterManager = MakePool(object, "LEVEL/WORDS/DOUBLE", "gold", 120);
+    words.ChainFloaterManager = MakePool(object, "", "title", 70);
+    return words;
+}
+
+// Below the wanted one if that is taken, else above it.
+int BoosterWordFloaters::Chain::HighestFreeHeight(int height) const {
+    auto isFree = [&](int each) { return std::find(Heights.begin(), Heights.end(), each) == Heights.end(); };
+    for (int each = height; each >= 0; --each)
+        if (isFree(each))
+            return each;
+    for (int each = height; each <= height + Board().Grid.Height() - 2; ++each)
+        if (isFree(each))
+            return each;
+    return 0;
+}
+
+BoosterWordFloaters::Chain* BoosterWordFloaters::FindChain(Booster& booster) {
+    auto isIn = [](const Ref<Booster>& each) {
+        return [&](const Chain& chain) {
+            return std::find(chain.Boosters.begin(), chain.Boosters.end(), each) != chain.Boosters.end();
+        };
+    };
+    auto found = std::find_if(chains.begin(), chains.end(), isIn(booster));
+    if (found != chains.end())
+        return &*found;
+    Chain chain;
+    chain.Boosters = BoostersSetOffBy(booster);
+    // One that two of them set off counts in the first.
+    std::erase_if(chain.Boosters, [&](const Ref<Booster>& each) {
+        return std::any_of(chains.begin(), chains.end(), isIn(each));
+    });
+    chain.Length = int(chain.Boosters.size());
+    if (chain.Length < 2)
+        return nullptr;
+    chains.push_back(std::move(chain));
+    return &chains.back();
+}
+
+void BoosterWordFloaters::ShowBoosterFloater(Booster& booster) {
+    if (Match3Game::Instance->CollectingCoins || !booster.BlockInternal)
+        return;
+    Vec3 place = booster.Object().Position();
+    int height = int(place.Y);
+    std::size_t size = std::size_t(std::clamp(booster.Radius, 1, 4)) - 1;
+    if (Chain* chain = FindChain(booster)) {
+        std::erase(chain->Boosters, Ref<Booster>(booster));
+        chain->ExplodePositions.push_back(place);
+        if (std::exchange(chain->ExplodedRadius[size], true))
+            return;
+        height = chain->HighestFreeHeight(height);
+        chain->Heights.push_back(height);
+    }
+    Place(BoosterFloaterManagers[size]->GetUnusedFloater(), {place.X, float(height), place.Z});
+}
+
+void BoosterWordFloaters::ShowDoubleColorBoosterFloater(Vec3 place) {
+    Place(ColorBoosterFloaterManager->GetUnusedFloater(), place);
+}
+
+void BoosterWordFloaters::OnUpdate() {
+    for (std::size_t i = chains.size(); i-- > 0;) {
+        std::erase_if(chains[i].Boosters,
+                      [](const Ref<Booster>& booster) { return !booster || !StillStands(*booster); });
+        if (!chains[i].Boosters.empty())
+            continue;
+        ShowChainWord(chains[i]);
+        chains.erase(chains.begin() + std::ptrdiff_t(i));
+    }
+}
+
+void BoosterWordFloaters::ShowChainWord(const Chain& chain) {
+    const std::vector<Vec3>& places = chain.ExplodePositions;
+    if (places.empty() || chain.Heights.empty())
+        return;
+    Vec3 place = std::accumulate(places.begin(), places.end(), Vec3()) * (1 / float(places.size()));
+    int highest = *std::max_element(chain.Heights.begin(), chain.Heights.end());
+    if (highest < Board().Grid.Height() - 1)
+        ++highest;
+    place.Y = float(chain.HighestFreeHeight(highest)) - 0.5f;
+    FloaterBase& word = ChainFloaterManager->GetUnusedFloater();
+    word.Object().GetInChildren<Label>()->SetText(
+        Format("Mmm{0} X {1}", std::string(std::size_t(chain.Length - 2), 'm'), chain.Length));
+    Place(word, place);
+}
+
+}

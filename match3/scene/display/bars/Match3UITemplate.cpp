@@ -1,0 +1,123 @@
+#include "events/LiveOpsEventsBadgesPanel.h"
+#include "kit/Kit.h"
+#include "kit/currency/Floaters.h"
+#include "match3/scene/display/bars/BoosterWordFloaters.h"
+#include "match3/scene/display/bars/Match3GUIBar.h"
+#include "match3/scene/display/bars/Match3UI.h"
+#include "match3/scene/display/bars/MenuButtons.h"
+#include "match3/scene/display/bars/PowerUpsGUI.h"
+#include "match3/scene/display/dialogs/BoosterTipDialog.h"
+#include "match3/scene/display/dialogs/BoosterUnlockedDialog.h"
+#include "match3/scene/display/dialogs/DontGiveUpNowDialog.h"
+#include "match3/scene/display/dialogs/LeavingAlreadyDialog.h"
+#include "match3/scene/display/dialogs/LevelBanners.h"
+#include "match3/scene/display/dialogs/LevelEndDialog.h"
+#include "match3/scene/display/dialogs/OutOfMovesDialog.h"
+#include "match3/scene/display/dialogs/StartLevelUI.h"
+#include "platform/Scenes.h"
+
+namespace ORVO::Match3 {
+
+namespace {
+
+constexpr float Cell = 108; // canvas units
+
+TrailRenderer& AddTrail(SceneObject& root, Color color, float width) {
+    auto& trail = root.AddChild<TrailRenderer>("Trail");
+    trail.Tint = color;
+    trail.EndTint = {1, 1, 1, 0};
+    trail.Width = width;
+    trail.Lasts = 0.25f;
+    return trail;
+}
+
+// A block or a coin that hops to where it is counted.
+const Template& PictureFloater() {
+    static const Template floater("picture floater", [](SceneObject& root) {
+        root.Add<UiRect>().Centre({0, 0}, {Cell, Cell});
+        auto& made = root.Add<Floater>();
+        made.TrailRenderer = AddTrail(root, Color::Hex(0xFFD86B), 30);
+        made.Visuals = UI::Fill(root, "Visuals");
+        made.Image = UI::Picture(*made.Visuals, "icon/coin", {0, 0}, {Cell * 0.9f, Cell * 0.9f});
+        made.Image->TakesHits = false;
+        made.FlySpeed = 0.06f;
+        made.JumpPower = 1.5f;
+        made.DestroyDelay = 0.3f;
+        root.SetActive(false);
+    });
+    return floater;
+}
+
+// A spark that finds its way to the colour bar.
+const Template& ChargeFloater() {
+    static const Template floater("charge floater", [](SceneObject& root) {
+        root.Add<UiRect>().Centre({0, 0}, {60, 60});
+        auto& made = root.Add<FloaterGuidingMissile>();
+        made.DestroyDelay = 0.4f;
+        AddTrail(root, Color::Hex(0xFFE27A), 26);
+        Image& light = UI::Picture(root, "particle/light", {0, 0}, {90, 90});
+        light.Tint = Color::Hex(0xFFF3B0);
+        light.TakesHits = false;
+        UI::Picture(root, "particle/star", {0, 0}, {44, 44}).TakesHits = false;
+        root.SetActive(false);
+    });
+    return floater;
+}
+
+Ref<FloaterManager> MakePool(SceneObject& parent, const char* name, const Template& floater) {
+    auto& pool = UI::Fill(parent, name).Add<FloaterManager>();
+    pool.FloaterTemplate = &floater;
+    return pool;
+}
+
+}
+
+Match3UI& Match3UI::Build(SceneObject& canvas) {
+    SceneObject& root = UI::Fill(canvas, "Match3UI");
+    auto& display = root.Add<Match3UI>();
+    display.GUIBar = Match3GUIBar::Build(root);
+
+    SceneObject& skills = root.AddChild("SkillsBar");
+    skills.Add<UiRect>().Hang({1, 1}, {1, 1}, {0, 0}, {300, 800});
+    display.SkillsBar = skills.Rect();
+    display.PowerUpsGUI = PowerUpsGUI::Build(skills);
+    display.ShuffleSkillButton = ShuffleSkillButton::Build(skills);
+    display.MenuButtons = MenuButtons::Build(root);
+
+    display.GoalFloaterManager = MakePool(root, "GoalFloaters", PictureFloater());
+    display.CoinFloaterManager = MakePool(root, "CoinFloaters", PictureFloater());
+    display.LawnMowerFloaterManager = MakePool(root, "LawnMowerFloaters", PictureFloater());
+    display.TableClothFloaterManager = MakePool(root, "TableClothFloaters", PictureFloater());
+    display.ColorBoosterFloaterManager = MakePool(root, "ColorBoosterFloaters", ChargeFloater());
+
+    display.WordFloaters = BoosterWordFloaters::Build(root);
+
+    display.AllGoalsCompleteDialog = GoalsCompleteDialog::Build(root);
+    UI::KitButton& skip = UI::GreenButton(root, "LEVEL/SKIP", UI::BottomRight(30, 30), {230, 110});
+    skip.Clicked.Add(display, &Match3UI::SkipEndSequence);
+    display.SkipEndSequenceButton = skip.Object();
+    skip.Object().SetActive(false);
+
+    // Above everything that still flies.
+    SceneObject& dialogs = UI::Fill(root, "Dialogs");
+    Canvas& above = dialogs.Add<Canvas>();
+    above.OwnOrder = true;
+    above.Layer = Layer::UIEffects;
+    above.Order = 100;
+    display.BackgroundFadeIn = UI::Picture(dialogs, "background/day", {0, 0}, {1920, 1440});
+    display.BackgroundFadeIn->Tint = Color::Hex(0x9C90C8, 0);
+    display.BackgroundFadeIn->Object().SetActive(false);
+
+    display.LevelStartDialog = LevelStartDialog::Build(dialogs);
+    display.LeavingAlreadyDialog = LeavingAlreadyDialog::Build(dialogs);
+    display.OutOfMovesDialog = OutOfMovesDialog::Build(dialogs);
+    display.DontGiveUpNowDialog = DontGiveUpNowDialog::Build(dialogs);
+    display.RetryLevelDialog = StartLevelUI::Build(dialogs);
+    display.BoosterTipDialog = BoosterTipDialog::Build(dialogs);
+    display.LevelEndDialog = LevelEndDialog::Build(dialogs);
+    display.BoosterUnlockDialog = BoosterUnlockedDialog::Build(dialogs);
+    display.LiveOpsEventsBadgesPanel = dialogs.AddChild<ORVO::LiveOpsEventsBadgesPanel>("EventBadges");
+    return display;
+}
+
+}

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "kit/dialogs/Dialog.h"
+
+#include <string>
+
+namespace ORVO {
+
+class Image;
+class Label;
+class Localiser;
+
+}
+
+namespace ORVO::Match3 {
+
+// After some lost tries: a booster that could help. Whatever the player does with it leads to the next try.
+class BoosterTipDialog : public Dialog {
+public:
+    static BoosterTipDialog& Build(SceneObject& canvas);
+
+    Ref<Image> BoosterIcon;
+    Ref<Localiser> BoosterName, BoosterDescription;
+    Ref<Label> BoosterPrice;
+    Ref<SceneObject> BoosterAmount, BuyButton, UseButton; // buys three, or takes one that is there
+
+    bool OpenDialog() override;
+    void GoBack() override;
+    void OnClickUse();
+    void OnClickBuy();
+
+private:
+    std::string boosterId;
+};
+
+}

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "kit/dialogs/Dialog.h"
+#include "match3/scene/display/bars/Match3UIGoal.h"
+
+namespace ORVO::Match3 {
+
+// Asks whether the player really wants to leave a level that has begun.
+class LeavingAlreadyDialog : public Dialog {
+public:
+    static LeavingAlreadyDialog& Build(SceneObject& canvas);
+
+    GoalWidgets MatchGoals;
+    Ref<SceneObject> LoseLifeText, StartOverText; // one of them shows
+
+    bool OpenDialog() override;
+    bool CloseDialog() override;
+    void OnExitClick();
+
+protected:
+    void OnUpdate() override;
+
+private:
+    void ShowCost();
+    bool quit = false; // asked once; the next time it is meant
+};
+
+}

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "match3/scene/display/bars/Match3UIGoal.h"
+
+namespace ORVO::Match3 {
+
+// The banner that shows the goals before the player gets the board.
+class LevelStartDialog : public Component {
+public:
+    static LevelStartDialog& Build(SceneObject& canvas);
+    GoalWidgets MatchGoals;
+
+protected:
+    void OnEnable() override;
+    void ListClipEvents(ClipEvents& events) override;
+};
+
+// "All goals complete!" Plays when it is switched on, and leaves nothing to be seen.
+class GoalsCompleteDialog : public Component {
+public:
+    static GoalsCompleteDialog& Build(SceneObject& canvas);
+
+protected:
+    void ListClipEvents(ClipEvents& events) override;
+};
+
+}

@@ -1,0 +1,176 @@
+#include "match3/scene/display/dialogs/LevelEndDialog.h"
+
+#include "base/Text.h"
+#include "events/LiveOpsEventsBadgesPanel.h"
+#include "kit/audio/AudioAsset.h"
+#include "kit/audio/AudioManager.h"
+#include "kit/currency/CurrencyUI.h"
+#include "kit/dialogs/Overlay.h"
+#include "match3/scene/display/bars/Match3UI.h"
+#include "match3/scene/display/dialogs/BoosterUnlockedDialog.h"
+#include "match3/scene/play/Match3Game.h"
+#include "platform/Animator.h"
+#include "platform/Engine.h"
+#include "platform/Interface.h"
+#include "platform/Label.h"
+#include "session/Match3GameData.h"
+#include "session/PlayFabManager.h"
+#include "session/Player.h"
+#include "session/YumbrelLife.h"
+#include "session/services/AdsManager.h"
+#include "social/guestbook/NewGuestBanner.h"
+#include "story/people/Gestures.h"
+
+#include <cmath>
+
+namespace ORVO::Match3 {
+
+namespace {
+
+constexpr float ButtonsApart = 230; // of the two, from the middle
+
+LiveOpsEventsBadgesPanel& Badges() { return *Match3Game::Instance->Match3UI->LiveOpsEventsBadgesPanel; }
+
+}
+
+void LevelEndDialog::OnStart() {
+    YumbrelLife::NavigationManager.AddToStack(*this);
+    Overlay->Show();
+    AudioManager::Play("level/open-1");
+    AudioManager::Play("level/open-2");
+    coinsCounter = coinsGained = Match3GameData::Stats->Coins.GetRealValue();
+    CoinsText->SetText(Format("+{0}", coinsCounter));
+    Sequence(*this)
+        .Pause(0.2)
+        .Call([this] {
+            Character->PlayFaceAnimation(Gestures::Face("happy"), 0.1f);
+            Character->PlayBodyAnimation(Gestures::Body("cheers"), 0.1f);
+        })
+        .Pause(0.5)
+        .Call([] { Badges().PlayProgressAnimation(); });
+    OfferAdvert();
+    Player::GuestBookChanged.Add(*this, [this](int, bool) {
+        if (!PlayFabManager::GetFeatureToggle("UseOldGuestbook"))
+            NewGuestBanner->Show();
+    });
+}
+
+void LevelEndDialog::OnUpdate() {
+    turned += 100 * Time::Frame();
+    DiamondModel->SetLocalScale({std::cos(turned * Pi / 180), 1, 1});
+    GodRays->Object().SetLocalRotation(GodRays->Object().LocalRotation() * Quat::AboutZ(-30 * Time::Frame()));
+    if (coinsCounter >= coinsGained)
+        return;
+    CoinsText->SetText(Format("+{0}", ++coinsCounter));
+    if (coinsCounter == coinsGained) {
+        ScaleTo(CoinsText->Object(), 1, 0.25).With(Ease::OutCubic);
+        AudioManager::Play("level/advert");
+    }
+}
+
+// --- The advert ---
+
+void LevelEndDialog::OfferAdvert() {
+    bool offers = !Match3Game::Instance->IsTestLevel && AdsManager::Instance &&
+                  AdsManager::Instance->CanShowRewardedAd(AdPlacement::LevelWon);
+    AdButton->SetActive(offers);
+    if (!offers)
+        return;
+    auto moveTo = [](SceneObject& button, float x) {
+        button.SetLocalPosition({x, button.LocalPosition().Y});
+    };
+    moveTo(*ContinueButton, -ButtonsApart);
+    moveTo(*AdButton, ButtonsApart);
+    const AdPlacementDetails* details = AdsManager::Instance->GetAdPlacementDetails(AdPlacement::LevelWon);
+    if (details && !details->Rewards.empty())
+        AdMultiplierText->SetText(Format("x{0}", details->Rewards.front().Amount));
+}
+
+void LevelEndDialog::OnAdClick() {
+    if (continued || watchedAd)
+        return;
+    // The coins are the player's even when this dialog has gone by then.
+    AdsManager::Instance->ShowRewardedAd(
+        AdPlacement::LevelWon, [self = Ref<LevelEndDialog>(this), coins = coinsGained](bool rewarded) {
+            if (!rewarded)
+                return;
+            bool nobodyFliesThem = !self;
+            Player::Instance.Coins.Add(coins, nobodyFliesThem);
+            if (self)
+                self->OnAdRewarded();
+        });
+}
+
+void LevelEndDialog::OnAdRewarded() {
+    watchedAd = true;
+    FlyCoins(coinsGained);
+    coinsGained *= 2;
+    Sequence(*this)
+        .Append(ScaleTo(CoinsText->Object(), 1.2f, 0.25).With(Ease::InCubic))
+        .Join(MoveLocalXTo(*ContinueButton, 0, 0.3))
+        .Join(ScaleTo(*AdButton, 0, 0.3))
+        .Call([this] { AdButton->SetActive(false); });
+}
+
+// --- What was won flies to its counters ---
+
+void LevelEndDialog::AddDiamonds() {
+    CurrencyUI* bar = CurrencyUI::Instance.Get();
+    if (!bar)
+        return;
+    Vec3 target = Diamond->Parent()->WorldToLocal(bar->DiamondImage->Object().Position());
+    Sequence(*this)
+        .Append(MoveLocalXTo(*Diamond, target.X, 0.7).With(Ease::OutCubic))
+        .Join(MoveLocalYTo(*Diamond, target.Y, 0.7).With(Ease::InCubic))
+        .Join(ScaleTo(*Diamond, 0.45f, 0.7).With(Ease::OutCubic))
+        .Call([this] {
+            Diamond->SetActive(false);
+            Player::Instance.Diamonds.AddDisplay(1);
+            if (CurrencyUI::Instance) {
+                CurrencyUI::Instance->FlashImage(*CurrencyUI::Instance->DiamondImage);
+                CurrencyUI::Instance->DiamondParticle->Play();
+            }
+            AudioManager::Play("currency/diamond");
+        });
+}
+
+void LevelEndDialog::FlyCoins(int amount) {
+    AudioManager::Play("currency/coins");
+    if (CurrencyUI::Instance)
+        CurrencyUI::Instance->CreateFloatersToCurrency(CurrencyType::Coin, amount, 1,
+                                                       CoinImage->Object().Position(), 1, 5);
+}
+
+// --- On to the world ---
+
+void LevelEndDialog::GoBack() {
+    YumbrelLife::NavigationManager.Remove(*this);
+    OnContinueClick();
+}
+
+void LevelEndDialog::OnContinueClick() {
+    if (std::exchange(continued, true))
+        return;
+    HasPaid = true; // whoever is in a hurry sees the rest on the counters
+    Badges().SetInteractive(false);
+    Get<Animator>()->SetTrigger("close");
+    NewGuestBanner->Hide();
+}
+
+void LevelEndDialog::Continue() {
+    YumbrelLife::NavigationManager.BlockInput = true;
+    Badges().PlayRewardAnimation(
+        [] { Match3Game::Instance->Match3UI->BoosterUnlockDialog->OpenOrContinue(); });
+}
+
+void LevelEndDialog::ListClipEvents(ClipEvents& events) {
+    events.Knows("AddDiamonds", [this] { AddDiamonds(); });
+    events.Knows("AddCoins", [this] {
+        FlyCoins(coinsGained);
+        HasPaid = true;
+        Engine::Shoot(Object().Name);
+    });
+    events.Needs("Continue", [this] { Continue(); });
+}
+
+}

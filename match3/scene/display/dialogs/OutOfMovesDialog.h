@@ -1,0 +1,45 @@
+#pragma once
+
+#include "kit/dialogs/Dialog.h"
+#include "match3/scene/display/bars/Match3UIGoal.h"
+
+namespace ORVO {
+
+struct CatalogItem;
+
+}
+
+namespace ORVO::Match3 {
+
+// The moves have run out. Offers some more for coins, and the more often that happens in one try, the more
+// there is in the bundle, and the more it costs.
+class OutOfMovesDialog : public Dialog {
+public:
+    static OutOfMovesDialog& Build(SceneObject& canvas);
+
+    GoalWidgets MatchGoals;
+    // What a bundle can hold, by its id in the catalogue, with the slot that shows it.
+    struct Reward {
+        const char* ItemId;
+        Ref<SceneObject> Slot;
+        Ref<Label> AmountText;
+        int Amount = 0;
+    };
+    std::vector<Reward> Rewards;
+    Ref<SceneObject> PlayOnButton; // hidden when there is nothing to buy
+    Ref<Label> PlayOnPriceText;
+
+    bool OpenDialog() override;
+    void GoBack() override { OnCloseClick(); } // without moves there is nothing to go back to
+    void OnPlayOnClick();
+    void OnCloseClick(); // gives up
+
+private:
+    void BuildOffer();
+    void RewardPlayer(const CatalogItem& bundle);
+    int tier = 0;
+    int price = 0;
+    bool quit = false; // asked once; the next time it is meant
+};
+
+}

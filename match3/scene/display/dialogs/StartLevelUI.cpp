@@ -1,0 +1,103 @@
+#include "match3/scene/display/dialogs/StartLevelUI.h"
+
+#include "events/LiveOpsEventsBadgesPanel.h"
+#include "kit/Kit.h"
+#include "match3/scene/display/bars/DifficultyLook.h"
+#include "match3/scene/display/dialogs/StartLevelBoosterButton.h"
+#include "match3/scene/play/Match3Game.h"
+#include "platform/Localisation.h"
+#include "player/LevelRecords.h"
+#include "session/PlayFabManager.h"
+#include "session/Player.h"
+#include "session/YumbrelLife.h"
+
+namespace ORVO::Match3 {
+
+StartLevelUI& StartLevelUI::Build(SceneObject& canvas) {
+    auto& dialog = UI::Fill(canvas, "StartLevelUI").Add<StartLevelUI>();
+    dialog.CloseWorldUI = true;
+    SceneObject& panel = UI::DialogPanel(dialog, "LEVEL/START/NORMAL", {900, 880}, false);
+    UI::CloseButton(panel).Clicked.Add(dialog, &StartLevelUI::GoBack);
+    dialog.Panel = panel;
+    UI::Text(panel, "LEVEL/START/GOALS", {0, 292}, {600, 56});
+    SceneObject& goals = UI::Row(panel, {0, 166}, {700, 180}, 44);
+    for (Ref<Match3UIGoal>& goal : dialog.MatchGoals)
+        goal = Match3UIGoal::Build(goals, {0, 0}, 174, Match3UIGoal::Shows::Needed);
+
+    UI::Text(panel, "LEVEL/START/CHOOSE", {0, 22}, {600, 56});
+    SceneObject& boosters = UI::Row(panel, {0, -108}, {760, 200}, 26);
+    for (int i = 0; i < 3; ++i)
+        dialog.BoosterButtons[std::size_t(i)] = StartLevelBoosterButton::Build(boosters, i);
+    UI::GreenButton(panel, "LEVEL/START/PLAY", {0, -312}, {440, 164})
+        .Clicked.Add(dialog, &StartLevelUI::GoToMatch3);
+
+    SceneObject& life = UI::Area(dialog.Object(), "LifeLost", {-650, -260}, {330, 300});
+    UI::Picture(life, "icon/heart", {0, -84}, {130, 130}).TakesHits = false;
+    UI::Text(UI::Balloon(life, {0, -8}, {320, 150}), "LEVEL/START/LIFE", {0, 2}, {260, 110}, 34);
+    dialog.LifeLostBaloon = life;
+    dialog.LiveOpsEventsBadgesPanel = dialog.Object().AddChild<ORVO::LiveOpsEventsBadgesPanel>("EventBadges");
+    dialog.Object().SetActive(false);
+    return dialog;
+}
+
+bool StartLevelUI::OpenDialog() {
+    if (!Dialog::OpenDialog())
+        return false;
+    ShowLevel();
+    Player::Instance.boosterStates = {};
+    for (const Ref<StartLevelBoosterButton>& button : BoosterButtons)
+        button->UpdateBoosterState();
+    LifeLostBaloon->SetActive(Player::Instance.Buffs.UnlimitedLives <
+                              PlayFabManager::GetServerTimeMilliseconds());
+    LiveOpsEventsBadgesPanel->ActivateIfNeeded();
+    return true;
+}
+
+void StartLevelUI::ShowLevel() {
+    const std::shared_ptr<LevelViewEditor>& tested = Player::Instance.EditorLevel;
+    const LevelView* level = tested ? &tested->definition : YumbrelLife::Instance->Level.get();
+    if (!level)
+        return;
+    const char* titles[] = {"LEVEL/START/NORMAL", "LEVEL/START/HARD", "LEVEL/START/SUPER_HARD"};
+    UI::TitleOf(*Panel).Get<Localiser>()->SetTerm(titles[int(level->Difficulty)]);
+    DressPanel(*Panel, level->Difficulty);
+    SetGoals(MatchGoals, level->Goals, level->Difficulty);
+}
+
+void StartLevelUI::OnDialogOpened() {
+    for (const Ref<StartLevelBoosterButton>& button : BoosterButtons) {
+        button->UpdateBoosterState();
+        button->ShowTutorial();
+    }
+}
+
+void StartLevelUI::UpdateBoosterCounts() {
+    for (const Ref<StartLevelBoosterButton>& button : BoosterButtons)
+        button->UpdateBoosterCount();
+}
+
+void StartLevelUI::UpdateAndActivateBooster(int index) {
+    BoosterButtons.at(std::size_t(index))->AnimateCountAndActivate();
+}
+
+bool StartLevelUI::CloseDialog() {
+    if (!Dialog::CloseDialog())
+        return false;
+    LiveOpsEventsBadgesPanel->Close();
+    return true;
+}
+
+void StartLevelUI::GoToMatch3() {
+    if (!Interactable)
+        return;
+    YumbrelLife::Instance->LoadScene("Match3", false);
+    CloseDialog();
+}
+
+void StartLevelUI::GoBack() {
+    if (Interactable && Match3Game::Instance)
+        Match3Game::Instance->LeaveScene();
+    CloseDialog();
+}
+
+}

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "kit/dialogs/Dialog.h"
+#include "match3/scene/display/bars/Match3UIGoal.h"
+
+namespace ORVO {
+
+class LiveOpsEventsBadgesPanel;
+
+}
+
+namespace ORVO::Match3 {
+
+class StartLevelBoosterButton;
+
+// What the next level asks for, and the boosters to begin it with. The world has one behind its play button,
+// and the level another one to try again.
+class StartLevelUI : public Dialog {
+public:
+    static StartLevelUI& Build(SceneObject& canvas);
+
+    Ref<SceneObject> Panel;
+    GoalWidgets MatchGoals;
+    std::array<Ref<StartLevelBoosterButton>, 3> BoosterButtons;
+    Ref<SceneObject> LifeLostBaloon;
+    Ref<ORVO::LiveOpsEventsBadgesPanel> LiveOpsEventsBadgesPanel;
+
+    bool OpenDialog() override;
+    void OnDialogOpened() override;
+    bool CloseDialog() override;
+    void GoBack() override; // in a level there is nothing to go back to but the world
+
+    void UpdateBoosterCounts();
+    void UpdateAndActivateBooster(int index); // some have been bought
+    void GoToMatch3();
+
+private:
+    void ShowLevel();
+};
+
+}

@@ -1,0 +1,400 @@
+#include "match3/scene/display/lessons/Match3Tutorials.h"
+
+#include "kit/Kit.h"
+#include "kit/audio/AudioManager.h"
+#include "kit/dialogs/NavigationManager.h"
+#include "kit/tutorials/GameTutorials.h"
+#include "match3/model/MoveFinding.h"
+#include "match3/scene/display/bars/Match3UI.h"
+#include "match3/scene/display/bars/PowerUpsGUI.h"
+#include "match3/scene/display/lessons/PowerUpTutorial.h"
+#include "match3/scene/pieces/tiles/Tile.h"
+#include "match3/scene/play/Match3Game.h"
+#include "platform/Animator.h"
+#include "platform/Engine.h"
+#include "platform/Interface.h"
+#include "session/Player.h"
+#include "session/YumbrelLife.h"
+#include "session/services/GameAnalytics.h"
+
+#include <algorithm>
+
+namespace ORVO::Match3 {
+
+Ref<Match3Tutorials> Match3Tutorials::Instance;
+
+namespace {
+
+Match3Game& Game() { return *Match3Game::Instance; }
+
+// From the middle of the upper edge.
+Vec2 BubblePlace(const Match3TutorialStep& step) { return {float(step.Location.X), float(step.Location.Y)}; }
+
+}
+
+// --- The layer ---
+
+Match3Tutorials& Match3Tutorials::Build(SceneObject& canvas) {
+    SceneObject& layer = UI::Fill(canvas, "Match3Tutorials");
+    layer.Add<Canvas>(); // the holes are cut into its own sheet only
+    auto& tutorials = layer.Add<Match3Tutorials>();
+    tutorials.BuildParts();
+    tutorials.Overlay->Tint.A = 0.8235295f;
+    tutorials.PowerUpCounterMask = tutorials.AddMask("PowerUpCounterMask", "hud/count-mask");
+    tutorials.PowerUpFreeBannerMask = tutorials.AddMask("PowerUpFreeBannerMask", "hud/free-mask");
+    for (const Ref<SpriteMask>& mask : {tutorials.PowerUpCounterMask, tutorials.PowerUpFreeBannerMask})
+        mask->Object().SetLocalScale(100);
+    tutorials.PowerUpTutorial = PowerUpTutorial::Build(layer);
+    // The hand takes hold, draws the piece along, and lets go. Or it taps twice.
+    tutorials.HandAnimator->Use(
+        AnimatorController("board hand")
+            .Bool("Visible")
+            .Bool("Tapping")
+            .State("Hidden", Clip("board hand/hidden", 0.1f).Fade("Picture", {{0, 0}}))
+            .State("Drawing", Clip("board hand/draw", 1)
+                                  .Fade("Picture", {{0, 1}})
+                                  .Scale("Picture", {{0, 1.1f}, {0.3f, 0.9f}, {0.9f, 0.9f}, {1, 1}}))
+            .State(
+                "Tapping",
+                Clip("board hand/tap", 1)
+                    .Fade("Picture", {{0, 1}})
+                    .Scale(
+                        "Picture",
+                        {{0, 1.1f}, {0.25f, 0.88f}, {0.4f, 1.05f}, {0.55f, 0.88f}, {0.75f, 1.1f}, {1, 1.1f}}))
+            .Way({"Hidden", "Tapping", {{"Visible"}, {"Tapping"}}})
+            .When("Hidden", {"Visible"}, "Drawing")
+            .When("Drawing", {"Visible", AnimatorController::Test::IsNot}, "Hidden")
+            .When("Tapping", {"Visible", AnimatorController::Test::IsNot}, "Hidden"));
+    return tutorials;
+}
+
+void Match3Tutorials::OnCreate() {
+    Instance = this;
+    TutorialLayer::OnCreate();
+}
+
+void Match3Tutorials::ClearMaskTexture() {
+    for (const Ref<SpriteMask>& mask : tileMasks)
+        mask->Object().SetActive(false);
+    for (const Ref<SpriteMask>& mask :
+         {CircleMask, PowerUpButtonMask, PowerUpCounterMask, PowerUpFreeBannerMask})
+        mask->Object().SetActive(false);
+}
+
+void Match3Tutorials::AddTileToOverlay(const Tile& tile) {
+    auto unused = std::find_if(tileMasks.begin(), tileMasks.end(),
+                               [](const auto& mask) { return !mask->Object().IsActive(); });
+    if (unused == tileMasks.end())
+        unused = tileMasks.insert(unused, AddMask("TileMask", "hud/tile-mask"));
+    SceneObject& mask = (*unused)->Object();
+    mask.SetActive(true);
+    mask.SetPosition(tile.Object().Position());
+    constexpr float overlap = 1.04f; // no line is left between neighbours
+    mask.SetLocalScale(overlap / Canvas::UnitSize() * 100 / (*unused)->Picture->Width);
+}
+
+void Match3Tutorials::AddCircleToOverlay(const UiRect& around, float margin) {
+    SceneObject& mask = CircleMask->Object();
+    std::array<Vec3, 4> corners = around.WorldCorners();
+    Vec2 size = around.Size() + Vec2{margin, margin};
+    mask.SetActive(true);
+    mask.SetPosition((corners[0] + corners[2]) * 0.5f);
+    mask.SetLocalScale(Vec3(size.X * 2, size.Y * 2, 1));
+    ScaleTo(mask, Vec3(size.X, size.Y, 1), 0.5).With(Ease::OutSine);
+}
+
+void Match3Tutorials::ShowTutorialOverlay() {
+    closing.Kill();
+    selecting.Kill(); // else its end would switch this one off
+    Overlay->Object().SetActive(true);
+    FadeTo(*Overlay, overlayAlpha, 0.5);
+    showingTutorial = true;
+    AudioManager::Play(std::exchange(firstStep, false) ? "tutorial/show" : "tutorial/next");
+}
+
+void Match3Tutorials::ShowHand(const TileInternal& from, const TileInternal& to) {
+    handAnimation.Kill();
+    SceneObject& hand = HandRectTransform->Object();
+    hand.SetActive(true);
+    Vec3 begin = ViewOf(to).Object().Position(), end = ViewOf(from).Object().Position();
+    hand.SetPosition(begin);
+    HandAnimator->SetBool("Tapping", &from == &to);
+    handAnimation = Sequence(*this);
+    handAnimation.Call([this] { HandAnimator->SetBool("Visible", true); })
+        .Append(MoveTo(hand, begin, 0))
+        .Pause(0.4)
+        .Append(MoveTo(hand, end, 0.6).With(Ease::InOutSine))
+        .Call([this] { HandAnimator->SetBool("Visible", false); })
+        .Pause(0.3)
+        .Repeat();
+}
+
+void Match3Tutorials::HideHandAndArrowHint() {
+    handAnimation.Kill();
+    HandRectTransform->Object().SetActive(false);
+    HintArrow->SetActive(false);
+}
+
+void Match3Tutorials::LockTilesBut(const TileList& open) {
+    for (TileInternal& tile : Game().Board().Grid)
+        if (std::find(open.begin(), open.end(), &tile) == open.end()) {
+            ViewOf(tile).LockInput = true;
+            lockedTiles.push_back(ViewOf(tile));
+        }
+}
+
+void Match3Tutorials::HideOverlayAndDialog() {
+    HideHandAndArrowHint();
+    FadeBubble(0, 0.4);
+    closing = Sequence(*this);
+    closing.Append(FadeTo(*Overlay, 0, 0.4))
+        .Join(AnchorTo(*TextDialog, TextDialog->AnchoredPosition() + Vec2{200, 0}, 0.4).With(Ease::InSine));
+    if (PowerUpTutorial->Object().IsActive()) {
+        Game().Match3UI->PowerUpsGUI->StopPowerUpButtonPulse();
+        closing.Join(PowerUpTutorial->Fade(0, 0.4));
+    }
+    closing.Call([this] { OnTutorialClosed(); });
+}
+
+void Match3Tutorials::OnTutorialClosed() {
+    showingTutorial = false;
+    for (SceneObject* part : {&TextDialog->Object(), &Overlay->Object(), &PowerUpTutorial->Object()})
+        part->SetActive(false);
+    if (Game().SelectedPowerup >= 0)
+        ShearsOverlay(true);
+    if (!Game().IsTestLevel && Player::Instance.CurrentLevel == 1 && !std::exchange(goalsExplained, true))
+        Start(TutorialLevel1_2());
+}
+
+// --- A step ---
+
+bool Match3Tutorials::Allows(const TileInternal& from, const TileInternal& to) const {
+    return step != Step::Move || !moveFrom || (&from == moveFrom && &to == moveTo) ||
+           (&from == moveTo && &to == moveFrom);
+}
+
+void Match3Tutorials::BeginClickStep(const char* name, const std::string& term, Vec2 position,
+                                     float notBefore) {
+    stepName = name;
+    isLevelStep = false;
+    ShowTutorialOverlay();
+    ShowTextDialog(term, position);
+    step = Step::Click;
+    clickWait = Game().AddInputLock("tutorial: click");
+    clickNotBefore = notBefore;
+    pressed = false;
+}
+
+void Match3Tutorials::ShowHintTutorial(const ScoreMove& hint, const std::string& term, Vec2 position) {
+    if (!hint.TileFrom || !hint.TileTo || hint.Matches.empty())
+        return;
+    ClearMaskTexture();
+    Game().SetActiveHint(&hint);
+    for (const TileInternal* tile : hint.Matches.front().MatchedTiles)
+        if (tile)
+            AddTileToOverlay(ViewOf(*tile));
+    moveFrom = hint.TileFrom;
+    moveTo = hint.TileTo;
+    LockTilesBut({hint.TileFrom, hint.TileTo});
+    isLevelStep = false;
+    step = Step::Move;
+    ShowHand(*moveFrom, *moveTo);
+    ShowTutorialOverlay();
+    ShowTextDialog(term, position);
+}
+
+void Match3Tutorials::OnValidMove() {
+    if (step == Step::Move)
+        FinishStep();
+}
+
+void Match3Tutorials::EndStep() {
+    step = Step::None;
+    clickWait.Release();
+    moveFrom = moveTo = nullptr;
+    for (const Ref<Tile>& tile : std::exchange(lockedTiles, {}))
+        if (tile)
+            tile->LockInput = false;
+    HideOverlayAndDialog();
+}
+
+void Match3Tutorials::FinishStep() {
+    EndStep();
+    GameAnalytics::TrackCustomEvent(
+        "tutorial_finished",
+        {{"tut_type", "GAMEPLAY"}, {"tut_level", Game().CurrentLevel}, {"tut_step", stepName}},
+        !Game().IsTestLevel);
+
+    if (std::exchange(isLevelStep, false))
+        NextLevelStep();
+    else if (showingPowerTutorial) {
+        showingPowerTutorial = false;
+        Game().Match3UI->PowerUpsGUI->HideFreeBanner(taughtPowerUp);
+    } else if (taughtPowerUp >= 0)
+        Game().Board().AutoMatchChance = autoMatchChance;
+}
+
+void Match3Tutorials::WaitForReadyState() {
+    if (!readyWait.Held())
+        readyWait = Game().AddInputLock("tutorial: board at rest");
+}
+
+void Match3Tutorials::OnGridReady() {
+    BusyCounter::Guard lock = std::exchange(readyWait, {});
+    if (levelTutorialActive)
+        ShowLevelStep();
+    else if (boosterTutorial)
+        ShowBoosterTutorial(*std::exchange(boosterTutorial, nullptr));
+    else if (fireFlyTutorial)
+        ShowFireFlyTutorial(*std::exchange(fireFlyTutorial, nullptr));
+}
+
+void Match3Tutorials::Abandon() {
+    readyWait.Release();
+    boosterTutorial = nullptr;
+    fireFlyTutorial = nullptr;
+    if (std::exchange(levelTutorialActive, false))
+        Game().Board().AutoMatchChance = autoMatchChance;
+    isLevelStep = showingPowerTutorial = false;
+    if (step != Step::None)
+        EndStep();
+}
+
+void Match3Tutorials::OnUpdate() {
+    const Match3Game& game = Game();
+    if (!game.Level)
+        return;
+    if (game.Failed || game.Finished || game.AllGoalsCompleted())
+        return Abandon();
+    if (readyWait.Held() && !showingTutorial && game.Match3GameState == Match3GameState::Ready)
+        OnGridReady();
+
+    clickNotBefore -= Time::Frame();
+    bool underDialog = YumbrelLife::NavigationManager.Count() > 0; // the click is meant for that one
+    if (step != Step::Click || underDialog)
+        return;
+    pressed |= Input::PressedNow();
+    if (pressed && Input::ReleasedNow() && clickNotBefore <= 0)
+        FinishStep();
+}
+
+// --- The tutorial of a level ---
+
+void Match3Tutorials::OnLevelStart() {
+    LevelInternal& board = Game().Board();
+    if (board.Tutorial) {
+        levelTutorialActive = true;
+        autoMatchChance = std::exchange(board.AutoMatchChance, 0);
+        return ShowLevelStep();
+    }
+    if (!Game().IsTestLevel)
+        switch (Player::Instance.CurrentLevel) {
+        case 4: return TutorialLevel4();
+        case 7: return TeachPowerUp(0);
+        case 28: return TeachPowerUp(1);
+        case 34: return TeachPowerUp(2);
+        }
+    AfterLevelTutorials();
+}
+
+void Match3Tutorials::ShowLevelStep() {
+    const Match3TutorialStep& current = Game().Board().Tutorial->Steps[std::size_t(levelStep)];
+    if (current.Match) {
+        ShowForcedMove();
+        if (step == Step::None) // the board has gone another way
+            return NextLevelStep();
+        stepName = current.Name;
+    } else {
+        ClearMaskTexture();
+        for (const TileInternal* tile : current.Tiles)
+            if (tile)
+                AddTileToOverlay(ViewOf(*tile));
+        BeginClickStep(current.Name.c_str(), current.TextKey, BubblePlace(current));
+    }
+    isLevelStep = true;
+}
+
+void Match3Tutorials::ShowForcedMove() {
+    LevelInternal& board = Game().Board();
+    const Match3TutorialStep& current = board.Tutorial->Steps[std::size_t(levelStep)];
+    TileInternal *from = current.Match->From, *to = current.Match->To;
+    TileList tiles = current.Tiles;
+    std::vector<ScoreMove> possible = GetAllPossibleMatchesInGrid(board);
+    auto found = std::find_if(possible.begin(), possible.end(), [&](const ScoreMove& move) {
+        return (move.TileFrom == from && move.TileTo == to) || (move.TileFrom == to && move.TileTo == from);
+    });
+    if (found == possible.end() && from == to) { // the booster may have fallen since it was made
+        found = std::find_if(possible.begin(), possible.end(),
+                             [](const ScoreMove& move) { return move.TileFrom == move.TileTo; });
+        if (found != possible.end()) {
+            from = to = found->TileTo;
+            tiles = {to};
+        }
+    }
+    if (found != possible.end())
+        ShowHintTutorial(ScoreMove(from, to, {{MatchType::Swap, tiles}}, board.shared_from_this()),
+                         current.TextKey, BubblePlace(current));
+}
+
+void Match3Tutorials::NextLevelStep() {
+    const std::vector<Match3TutorialStep>& steps = Game().Board().Tutorial->Steps;
+    if (++levelStep >= int(steps.size()))
+        Start(EndLevelTutorial());
+    else if (steps[std::size_t(levelStep)].Match)
+        WaitForReadyState();
+    else
+        Start(ShowLevelStepSoon());
+}
+
+Routine Match3Tutorials::ShowLevelStepSoon() {
+    BusyCounter::Guard lock = Game().AddInputLock("tutorial: next step");
+    co_await Seconds(0.6);
+    if (levelTutorialActive)
+        ShowLevelStep();
+}
+
+Routine Match3Tutorials::EndLevelTutorial() {
+    levelTutorialActive = false;
+    Game().Board().AutoMatchChance = autoMatchChance;
+    co_await Until([] { return Game().Match3GameState == Match3GameState::Ready; });
+    Game().SpawnBoostersAfterTutorial(); // those that would have been in its way
+}
+
+void Match3Tutorials::AfterLevelTutorials() {
+    const ShuffleSkillButton& shuffle = *Game().Match3UI->ShuffleSkillButton;
+    if (!shuffle.Object().IsActive() || shuffle.Price != 0 ||
+        Player::Instance.HasSeenTutorial("shuffle_skill"))
+        return;
+    GameTutorials::SetBlockAllInput(true);
+    After(*this, 1, [] { Game().Match3UI->ShowShuffleTutorial({}); });
+}
+
+// --- The game that plays itself ---
+
+bool Match3Tutorials::PlayAlong() {
+    const SceneObject* button = GameTutorials::Instance ? GameTutorials::Instance->TutorialButton() : nullptr;
+    if (!button && !ShowingTutorial())
+        return false;
+    if (Time::Game() < nextDeed)
+        return true;
+    nextDeed = Time::Game() + 1.5; // as long as it takes to read
+    const Camera& camera = *Camera::Main();
+    auto place = [&](const TileInternal& tile) {
+        return camera.WorldToScreen(ViewOf(tile).Object().Position());
+    };
+    if (button)
+        Input::Tap(camera.WorldToScreen(button->Position()));
+    else if (step == Step::Click)
+        Input::Tap(camera.PixelSize() * 0.5f);
+    else if (moveFrom && moveFrom != moveTo) {
+        Input::Press(place(*moveTo));
+        Input::MoveTo(place(*moveFrom));
+        Input::Release();
+    } else if (moveFrom) {
+        Input::Tap(place(*moveTo));
+        Input::Tap(place(*moveTo));
+    }
+    return true;
+}
+
+}

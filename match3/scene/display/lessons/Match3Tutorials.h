@@ -1,0 +1,126 @@
+#pragma once
+
+#include "kit/tutorials/TutorialLayer.h"
+#include "match3/model/TileInternal.h"
+#include "platform/Busy.h"
+#include "platform/Tween.h"
+
+namespace ORVO::Match3 {
+
+class Block;
+class Booster;
+class ColorBooster;
+class PowerUpTutorial;
+class Tile;
+struct ScoreMove;
+
+// Teaches the player inside a level: dims the screen but for what matters, speaks in a bubble, and lets only
+// the shown move through. There is one step at a time. It ends by a click anywhere, or by its move.
+//
+// The scene tells what happens. What is worth explaining then waits until the board has come to rest. Nothing
+// of this may ever keep a player from going on: a step that doesn't fit the board is left out, and a level
+// that ends takes all of them along.
+class Match3Tutorials : public TutorialLayer {
+public:
+    static Ref<Match3Tutorials> Instance;
+    static Match3Tutorials& Build(SceneObject& canvas);
+
+    Ref<SpriteMask> PowerUpCounterMask, PowerUpFreeBannerMask;
+    Ref<Match3::PowerUpTutorial> PowerUpTutorial; // says what the selected tool does
+
+    bool ShowingTutorial() const { return showingTutorial || levelTutorialActive; }
+    // Whether the step that shows leaves the player this move: a booster that is to be swapped can't go off.
+    bool Allows(const TileInternal& from, const TileInternal& to) const;
+    // Does what is asked for, in place of a person. False when nothing is.
+    bool PlayAlong();
+
+    void OnLevelStart();        // the player has got the board
+    void AfterLevelTutorials(); // what the shuffle button has to say
+    void OnValidMove();         // also when a tool has been used
+    void InvalidMoveTutorial(const Tile& from, const Tile& to);
+    void ShowHintTutorial(const ScoreMove& hint, const std::string& term, Vec2 position);
+    // Where a bubble about a tile of that row doesn't cover it.
+    static Vec2 GetTutorialPositionForRandomTile(int row) { return {0, row >= 5 ? -800.0f : -200.0f}; }
+
+    void BoosterAppeared(Booster& booster);
+    void FireFlyTutorial(ColorBooster& booster); // one has landed
+    void FireFlyChargeTutorial();                // the colour bar has got something, or is full
+    void TutorialRocksCracked();
+
+    // --- Tools ---
+    void ShearsOverlay(bool active); // one is selected: dims all but it and the board
+    bool AnimatingPowerUpSelection() const { return selecting.Running(); }
+    void OnRakePath(const Tile& tile); // the rake goes there
+    void HideHandAndArrowHint();
+
+protected:
+    void OnCreate() override;
+    void OnUpdate() override;
+
+private:
+    // --- What is shown ---
+    void ClearMaskTexture();
+    void AddTileToOverlay(const Tile& tile);
+    void AddCircleToOverlay(const UiRect& around, float margin);
+    void AddPowerUpButtonMaskToOverlay(int powerup, bool isFree);
+    void ShowTutorialOverlay();
+    void ShowHand(const TileInternal& from, const TileInternal& to);
+    void LockTilesBut(const TileList& open);
+    void HideOverlayAndDialog();
+    void OnTutorialClosed();
+
+    // --- Steps ---
+    void BeginClickStep(const char* name, const std::string& term, Vec2 position, float notBefore = 0);
+    void WaitForReadyState();
+    void OnGridReady();
+    void EndStep();
+    void FinishStep(); // and goes on with what follows
+    void Abandon();    // the level has ended
+
+    // --- Those that come with the level ---
+    void ShowLevelStep();
+    void ShowForcedMove();
+    void NextLevelStep();
+    Routine ShowLevelStepSoon();
+    Routine EndLevelTutorial();
+
+    // --- Those that all levels share ---
+    bool MayTeach() const; // it is a good moment
+    bool MayTeach(const char* tag) const;
+    bool IsReminderDue() const;
+    Routine TutorialLevel1_2(); // the goals
+    void TutorialLevel4();      // the moves
+    void ShowBoosterTutorial(const Booster& booster);
+    void ShowFireFlyTutorial(const ColorBooster& booster);
+
+    // --- Tools that are new ---
+    void TeachPowerUp(int powerup);
+    void TeachUseOfPowerUp();
+
+    std::vector<Ref<SpriteMask>> tileMasks; // a pool
+    std::vector<Ref<Tile>> lockedTiles;
+    Sequence handAnimation, closing, selecting;
+    bool firstStep = true;
+    bool showingTutorial = false; // from the first dimming to the end of the last fading
+
+    enum class Step { None, Click, Move } step = Step::None; // what ends the one that shows
+    std::string stepName;
+    bool isLevelStep = false;
+    const TileInternal *moveFrom = nullptr, *moveTo = nullptr; // the shown move
+    BusyCounter::Guard clickWait, readyWait;
+    bool pressed = false;         // since the step waits for a click
+    float clickNotBefore = 0;     // seconds
+    double nextDeed = 0;          // of the game that plays itself
+    Ref<Booster> boosterTutorial; // what is to be explained when the board is at rest
+    Ref<ColorBooster> fireFlyTutorial;
+
+    bool levelTutorialActive = false;
+    int levelStep = 0;
+    bool goalsExplained = false; // on the first level
+    bool rocksExplained = false; // in this attempt
+    int autoMatchChance = 0;     // of the level; refills make no lines by themselves meanwhile
+    int taughtPowerUp = -1;
+    bool showingPowerTutorial = false; // from the button to the end of its first use
+};
+
+}

@@ -1,0 +1,96 @@
+#include "match3/scene/pieces/blocks/BlockManager.h"
+
+#include "base/Choice.h"
+#include "match3/model/Spawning.h"
+#include "match3/scene/pieces/board/Match3AssetsList.h"
+#include "match3/scene/pieces/boosters/ColorBooster.h"
+#include "match3/scene/pieces/overlays/Blocker.h"
+#include "match3/scene/pieces/overlays/Bubble.h"
+#include "match3/scene/pieces/tiles/Tile.h"
+#include "match3/scene/play/Match3Game.h"
+#include "platform/Animator.h"
+
+namespace ORVO::Match3 {
+
+Block* BlockManager::Create(const BlockInternal& block, bool instantSpawn) {
+    std::string id = GetBlockId(block);
+    const LevelSettings& settings = *game.Board().Settings;
+    if (id == "Red" && settings.Difficulty != LevelDifficulty::Normal)
+        id = "Red_Spicy";
+    const Template* asset = Match3AssetsList::Instance().GetBlockAsset(id);
+    if (!asset)
+        return nullptr;
+
+    Block* view;
+    if (auto& pool = pools[asset]; !pool.empty()) {
+        view = pool.back();
+        pool.pop_back();
+        view->OnReUse(instantSpawn);
+    } else {
+        view = &asset->Copy<Block>(game.BlockObjectParent.Get());
+        view->MadeFrom = asset;
+        view->VisualsChild->SetActive(instantSpawn);
+    }
+    view->Show(block);
+    if (block.Ice > 0)
+        if (Blocker* ice = Blocker::Create("Ice", block.Ice))
+            view->SetIce(*ice);
+    return view;
+}
+
+bool BlockManager::Store(Block& block) {
+    if (!block.IsPooled() || !block.MadeFrom)
+        return false;
+    block.ReturnToBoard();
+    block.VisualsChild->SetActive(false);
+    block.Object().SetActive(false);
+    pools[block.MadeFrom].push_back(&block);
+    return true;
+}
+
+Block* BlockManager::Place(TileInternal& tile, const BlockInternal& made) {
+    Tile& place = ViewOf(tile);
+    if (place.Bubble)
+        place.Bubble->ResetLinkedBlock();
+    if (place.Block)
+        place.Block->SafeDestroy(0);
+    BlockInternal* block = game.Board().Blocks.New(made);
+    tile.SetBlock(block);
+    Block* view = Create(made, true);
+    if (!view)
+        return nullptr;
+    block->Block = view;
+    view->SetBlockInternal(block);
+    view->Appear();
+    view->SetBlockOnTile(place);
+    if (place.Bubble)
+        place.Bubble->AssignBlockToBubble(*view);
+    return view;
+}
+
+bool BlockManager::CreateBoosterOnRandomTile(int radius) {
+    TileList tiles = GetPossibleBoosterSpawnTiles(game.Board());
+    if (tiles.empty())
+        return false;
+    Place(*DrawFrom(game.Board().Attempt->Random, tiles), {BlockType::Booster, false, 0, radius});
+    return true;
+}
+
+bool BlockManager::SpawnColorBooster(bool fromUI) {
+    TileInternal* tile = Match3::SpawnColorBooster(game.Board());
+    if (!tile)
+        return false;
+    BlockInternal* block = tile->GetBlock();
+    if (!fromUI) {
+        Place(*tile, *block);
+        return true;
+    }
+    // The rules have it at once; the piece that it replaces is to be seen until it lands.
+    auto* view = static_cast<ColorBooster*>(Create(*block, true));
+    block->Block = view;
+    view->SetBlockInternal(block);
+    view->SpawnFromUI(ViewOf(*tile));
+    return true;
+}
+
+}

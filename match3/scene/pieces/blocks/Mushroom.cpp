@@ -1,0 +1,68 @@
+#include "match3/scene/pieces/blocks/Mushroom.h"
+
+#include "kit/audio/AudioManager.h"
+#include "match3/model/Hits.h"
+#include "match3/scene/pieces/tiles/Tile.h"
+#include "match3/scene/play/Match3Game.h"
+#include "platform/Animator.h"
+#include "platform/Drawing.h"
+#include "platform/EngineRandom.h"
+
+namespace ORVO::Match3 {
+
+void Mushroom::SwitchLayerImage() { Animator->SetInt("Layers", Layers); }
+
+// They don't all nod in time.
+void Mushroom::OnStart() { Animator->Advance(float(10 + EngineRandom::Below(20))); }
+
+void Mushroom::OnBlockOnTile(Tile& tile) {
+    if (SortingGroup* group = Get<SortingGroup>())
+        group->Order = 100 - tile.TileInternal->Location.Y;
+}
+
+void Mushroom::TakeHit() {
+    --Layers;
+    SwitchLayerImage();
+    Game().Effects->Play(Chips, Object().Position());
+    AudioManager::Play("elements/mole-hit");
+}
+
+// The board waits for all of them from here on.
+void Mushroom::SetFinalMushroom() {
+    isFinalMushroom = true;
+    busy = Game().Turn.Take("mushrooms");
+}
+
+void Mushroom::ListClipEvents(ClipEvents& events) {
+    Block::ListClipEvents(events);
+    events.Needs("OnMoleDownEnd", [this] { OnMoleDownEnd(); });
+}
+
+void Mushroom::OnMoleDownEnd() {
+    if (!isFinalMushroom)
+        return;
+    AudioManager::Play("elements/mole-reward");
+    for (const TileInternal* tile : GetAllMushroomsInGrid(Game().Board().Grid)) {
+        auto* mushroom = static_cast<Mushroom*>(tile->GetBlock()->Block);
+        mushroom->busy = Game().Turn.Take("mushroom");
+        float distance = Distance(Object().Position(), mushroom->Object().Position());
+        After(*mushroom, distance * DestroyDelayPerDistance,
+              [mushroom] { mushroom->PlayDestroyAnimation(); });
+    }
+}
+
+void Mushroom::PlayDestroyAnimation() {
+    Layers = 0;
+    SwitchLayerImage();
+    AudioManager::Play("elements/mole-down");
+}
+
+void Mushroom::OnDestroyAnimationEnd() {
+    Game().Effects->Play(Chips, Object().Position());
+    CurrentTile->TileInternal->RemoveBlock();
+    LayeredBlock::OnDestroyAnimationEnd();
+    busy.Release();
+    Game().UpdateGrid();
+}
+
+}

@@ -1,0 +1,123 @@
+#include "base/Text.h"
+#include "match3/scene/pieces/blocks/BlockTemplates.h"
+#include "match3/scene/pieces/board/AssetTemplates.h"
+#include "match3/scene/pieces/board/Match3AssetsList.h"
+#include "match3/scene/pieces/boosters/BoomBox.h"
+#include "match3/scene/pieces/boosters/Booster.h"
+#include "match3/scene/pieces/boosters/ColorBooster.h"
+#include "match3/scene/pieces/boosters/DoubleColorBoosterEffect.h"
+#include "match3/scene/play/Powerups.h"
+#include "platform/Animator.h"
+#include "platform/Drawing.h"
+
+namespace ORVO::Match3 {
+
+namespace {
+
+// Comes up out of the line that made it, and then stands still for a moment.
+AnimatorController BoosterAnimations() {
+    return BlockAnimations("booster",
+                           Clip("booster/appear", 0.45f)
+                               .Scale("Picture", {{0, 0.2f}, {0.2f, 1.3f}, {0.32f, 0.93f}, {0.45f, 1}})
+                               .Material("Picture", "_FlashAmount", {{0, 1}, {0.25f, 0}})
+                               .At(0.45f, "OnBoosterSpawnAnimationEnd"));
+}
+
+}
+
+void AddBoosters(Match3AssetsList& assets) {
+    static const char* const pictures[] = {"booster/lollipop", "booster/ice-cream", "booster/doughnut",
+                                           "booster/cupcake"};
+    for (int radius = 1; radius <= 4; ++radius)
+        assets.Add(assets.Blocks, Format("Booster_{0}", radius), [radius](SceneObject& root) {
+            auto& booster = BuildBlock<Booster>(root, pictures[radius - 1], Color::Hex(0xFFD9EA));
+            booster.Radius = radius;
+            booster.BlastSpeed = 9 + float(radius);
+            booster.ShockWaveRadius = 0.25f + 0.12f * float(radius);
+            booster.ShockWaveStrength = 0.25f + 0.15f * float(radius);
+            root.Get<Animator>()->Use(BoosterAnimations());
+        });
+    assets.Add(assets.Blocks, "Color_Booster", [](SceneObject& root) {
+        auto& firefly = BuildBlock<ColorBooster>(root, "booster/firefly", Color::Hex(0xFFF3A0));
+        SpriteRenderer& glow = AddPicture(*firefly.VisualsChild, "Glow", "ground/glow", -1);
+        glow.UseLook(Material::Look::Additive);
+        glow.Object().SetActive(false);
+        firefly.BodyGlow = glow.Object();
+        root.Get<Animator>()->Use(
+            BlockAnimations("firefly")
+                .Trigger("Trigger")
+                .Bool("Flying")
+                .State("Trigger",
+                       Clip("firefly/trigger", 0.5f)
+                           .Scale("Picture", {{0, 1}, {0.15f, 0.85f}, {0.35f, 1.35f}, {0.5f, 1.2f}})
+                           .MoveY("Picture", {{0, 0}, {0.5f, 0.12f}})
+                           .At(0.5f, "OnTriggerAnimationEnd"))
+                .State("Hover", Clip("firefly/hover", 0.4f, true)
+                                    .Scale("Picture", {{0, 1.2f}, {0.2f, 1.26f}, {0.4f, 1.2f}})
+                                    .MoveY("Picture", {{0, 0.12f}, {0.2f, 0.16f}, {0.4f, 0.12f}}))
+                .State("Flying", Clip("firefly/flying", 0.12f, true)
+                                     .ScaleX("Picture", {{0, 1}, {0.06f, 0.9f}, {0.12f, 1}}))
+                .OnAny("Trigger", "Trigger")
+                .AtEnd("Trigger", "Hover")
+                .When("Idle", {"Flying"}, "Flying")
+                .When("Flying", {"Flying", AnimatorController::Test::IsNot}, "Land"));
+    });
+    assets.Add(assets.Others, "FireFlyTrail", [](SceneObject& root) {
+        AddPicture(root, "Picture", nullptr, 1).Layer = Layer::Match3Effects;
+        auto& trail = root.AddChild<TrailRenderer>("Trail");
+        trail.Layer = Layer::Match3Effects;
+        trail.Width = 0.22f;
+    });
+    assets.Add(assets.Others, "DoubleColorBooster",
+               [](SceneObject& root) { root.Add<DoubleColorBoosterEffect>(); });
+    assets.Add(assets.Others, "MoveToBoosterFloater", [](SceneObject& root) {
+        AddPicture(root, "Picture", "particle/star", 1).Layer = Layer::UIEffects;
+        auto& trail = root.AddChild<TrailRenderer>("Trail");
+        trail.Layer = Layer::UIEffects;
+        trail.Tint = Color::Hex(0xFFE27A);
+        trail.Width = 0.35f;
+    });
+    assets.Add(assets.Others, "BoomBox", [](SceneObject& root) {
+        BoomBox& box = root.Add<BoomBox>();
+        AddPicture(root, "Plate", "block/boombox", 125);
+        for (int slot = 0; slot < 6; ++slot)
+            box.Slices.push_back(AddPicture(root, "Slice", nullptr, 126));
+        AddPicture(root, "Candle", "block/boombox-candle", 127);
+    });
+
+    assets.Add(assets.Powerups, "Shears", [](SceneObject& root) {
+        root.Add<PowerupSingleTile>();
+        SceneObject& tool = root.AddChild("Tool");
+        int order = 0;
+        for (auto [name, picture] : {std::pair{"Lower", "tool/shears-lower"},
+                                     {"Upper", "tool/shears-upper"},
+                                     {"Screw", "tool/shears-screw"}}) {
+            SpriteRenderer& part = AddPicture(tool, name, picture, order++);
+            part.Layer = Layer::Match3Effects;
+            part.Object().SetLocalPosition({-0.25f, 0}); // the blades meet over the middle
+        }
+        root.Add<Animator>().Use(AnimatorController("shears").State(
+            "Cut", Clip("shears/cut", 0.8f)
+                       .Scale("Tool", {{0, 0}, {0.15f, 1.5f}, {0.6f, 1.5f}, {0.8f, 0}})
+                       .Turn("Upper", {{0, 10}, {0.3f, 34}, {0.45f, 0}, {0.55f, 6}, {0.8f, 6}})
+                       .Turn("Lower", {{0, -10}, {0.3f, -34}, {0.45f, 0}, {0.55f, -6}, {0.8f, -6}})));
+    });
+    assets.Add(assets.Powerups, "Rake", [](SceneObject& root) {
+        root.Add<PowerupRake>();
+        root.SetLocalScale(0.0f);
+        SpriteRenderer& picture = AddPicture(root, "Picture", "tool/rake", 0);
+        picture.Layer = Layer::Match3Effects;
+        picture.Object().SetLocalScale(1.3f);
+    });
+    assets.Add(assets.Powerups, "Glove", [](SceneObject& root) {
+        root.Add<PowerupGlove>();
+        SpriteRenderer& picture = AddPicture(root, "Picture", "tool/glove", 0);
+        picture.Layer = Layer::Match3Effects;
+        root.Add<Animator>().Use(AnimatorController("glove").State(
+            "Take", Clip("glove/take", 0.3f)
+                        .Scale("Picture", {{0, 0}, {0.15f, 1.4f}, {0.3f, 1.15f}})
+                        .Picture("Picture", {{0, "tool/glove"}, {0.2f, "tool/glove-closed"}})));
+    });
+}
+
+}

@@ -1,0 +1,250 @@
+#include "match3/scene/pieces/boosters/ColorBooster.h"
+
+#include "base/Contains.h"
+#include "kit/audio/AudioManager.h"
+#include "match3/model/AffectedFields.h"
+#include "match3/model/Hits.h"
+#include "match3/model/MoveFinding.h"
+#include "match3/scene/display/bars/Match3UI.h"
+#include "match3/scene/display/lessons/Match3Tutorials.h"
+#include "match3/scene/pieces/blocks/BlockManager.h"
+#include "match3/scene/pieces/board/AssetTemplates.h"
+#include "match3/scene/pieces/board/BoardEffects.h"
+#include "match3/scene/pieces/board/Match3AssetsList.h"
+#include "match3/scene/pieces/board/PieceColors.h"
+#include "match3/scene/pieces/boosters/DoubleColorBoosterEffect.h"
+#include "match3/scene/pieces/overlays/Bubble.h"
+#include "match3/scene/pieces/tiles/Tile.h"
+#include "match3/scene/play/Match3Game.h"
+#include "platform/Animator.h"
+#include "platform/Drawing.h"
+#include "platform/Engine.h"
+#include "platform/EngineRandom.h"
+#include "session/GameValues.h"
+#include "session/Match3GameData.h"
+
+namespace ORVO::Match3 {
+
+// --- From the colour bar to the board ---
+
+void ColorBooster::SpawnFromUI(Tile& tile) {
+    input = Game().AddInputLock("colour booster");
+    busy = Game().LockedForSpawning.Take("colour booster");
+    lock = TileLock(Game().Board(), *tile.TileInternal);
+    Game().SpawningFireFlyTiles.push_back(tile);
+    targetTile = tile;
+    BlockSpriteRenderer->Layer = Layer::UIEffects;
+    Vec3 from = Game().Match3UI->ColorBoosterBugPosition(), to = tile.Object().Position();
+    Object().SetPosition(Vec3(from.XY()));
+    Animator->SetBool("Flying", true);
+    AudioManager::Play("boosters/firefly-fly");
+    static const Curve grow = Curve::Through({{0, 0}, {0.45f, 1}, {1, 0}});
+    Sequence(*this)
+        .Pause(0.5)
+        .Append(JumpTo(Object(), to, 1.5f, 1, 2).With(Ease::InOutSine))
+        .Join(ScaleTo(Object(), 1.8f, 2).With(grow))
+        .Call([this] { Land(); });
+}
+
+bool ColorBooster::IsAt(const VisualTile& tile) const {
+    return targetTile == &static_cast<const Tile&>(tile) || Block::IsAt(tile);
+}
+
+void ColorBooster::Land() {
+    Tile& tile = *std::exchange(targetTile, nullptr);
+    if (tile.Bubble)
+        tile.Bubble->ResetLinkedBlock();
+    if (tile.Block)
+        tile.Block->SafeDestroy(0);
+    Animator->SetBool("Flying", false);
+    Game().Effects->Play(BoardEffects::Sparkle, tile.Object().Position());
+    AudioManager::Play("boosters/firefly-land");
+    BlockSpriteRenderer->Layer = Layer::Match3;
+    SetBlockOnTile(tile);
+    if (tile.Bubble)
+        tile.Bubble->AssignBlockToBubble(*this);
+    std::erase(Game().SpawningFireFlyTiles, Ref<Tile>(tile));
+    lock.Release();
+    input.Release();
+    busy.Release();
+    Game().UpdateGrid();
+    Game().Match3UI->OnColorBoosterSpawned();
+    Match3Tutorials::Instance->FireFlyTutorial(*this);
+}
+
+// --- Setting it off ---
+
+void ColorBooster::SetLook(BlockColor color) {
+    PopColor = ColorOf(color);
+    ShowPicture(*BlockSpriteRenderer, Sprites::Get(InColor("booster/firefly", color)));
+    if (BodyGlow) {
+        BodyGlow->SetActive(true);
+        BodyGlow->Get<SpriteRenderer>()->Tint = PopColor;
+    }
+}
+
+void ColorBooster::Trigger(std::shared_ptr<ScoreMove> newMove, const ScoreMatch& newMatch,
+                           const TileList& newBlocks, OrderedMap<TileInternal*, int> toCome) {
+    if (triggering || targetTile)
+        return; // hit once more, or still on its way
+    triggering = true;
+    busy = Game().TriggeringColorBooster.Take("colour booster");
+    input = Game().AddInputLock("colour booster");
+    move = std::move(newMove);
+    match = newMatch;
+    TileInternal* own = match.MatchedTiles.front();
+    const Grid& grid = Game().Board().Grid;
+    match.MatchedTiles = match.MatchColor ? GetAllColorBoosterColorMatches(grid, *match.MatchColor, own)
+                                          : GetAllColorBoosterChestnutMatches(grid, own);
+    SetAffectedFields(*move, match);
+    newBlockTiles = newBlocks;
+    boostersToCome = std::move(toCome);
+    SetLook(match.MatchColor.value_or(BlockColor::Brown));
+    Animator->SetTrigger("Trigger");
+    AudioManager::Play("boosters/firefly-trigger");
+    lock = TileLock(Game().Board(), match.MatchedTiles);
+    for (const TileInternal* tile : match.MatchedTiles)
+        ViewOf(*tile).LightUp(0.5f, 1.3f);
+}
+
+void ColorBooster::ListClipEvents(ClipEvents& events) {
+    Block::ListClipEvents(events);
+    events.Needs("OnTriggerAnimationEnd", [this] { state = State::Spawning; });
+}
+
+void ColorBooster::OnUpdate() {
+    if (state != State::Spawning && state != State::Tagging)
+        return;
+    spawnTimer -= Time::Frame();
+    if (state == State::Spawning && spawnTimer <= 0) {
+        SpawnTrail();
+        spawnTimer = TimeBetweenTrailSpawns;
+    }
+    if (FlyTrails() && state == State::Tagging)
+        Start(HitMatchedTiles());
+}
+
+// --- The sparks ---
+
+void ColorBooster::SpawnTrail() {
+    if (spawnIterator < match.MatchedTiles.size()) {
+        TileInternal* tile = match.MatchedTiles[spawnIterator++];
+        ++Match3GameData::Stats->ColorBoosterTilesHit;
+        const Template* asset = Match3AssetsList::Instance().GetAsset("FireFlyTrail");
+        bool isNew = Contains(newBlockTiles, tile);
+        if (asset && tile->HasBlock() && !isNew) {
+            SceneObject& spark = asset->Copy(Game().BlockObjectParent.Get());
+            spark.SetPosition(Object().Position());
+            spark.SetRotation(Quat::AboutZ(-90));
+            BlockColor color = match.MatchColor.value_or(BlockColor::Brown);
+            ShowPicture(*spark.GetInChildren<SpriteRenderer>(), Sprites::Get(InColor("booster/bug", color)));
+            spark.GetInChildren<TrailRenderer>()->Tint = PopColor;
+            trails.push_back({spark, ViewOf(*tile)});
+            trails.back().Turning = EngineRandom::Real(4, 7);
+            trails.back().TurningGrowth = EngineRandom::Real(3.5f, 5);
+        }
+    }
+    if (spawnIterator >= match.MatchedTiles.size())
+        state = State::Tagging;
+}
+
+bool ColorBooster::FlyTrails() {
+    bool allThere = true;
+    for (Trail& trail : trails)
+        allThere &= trail.FlyToTarget();
+    return allThere;
+}
+
+bool ColorBooster::Trail::FlyToTarget() {
+    if (OnTarget)
+        return true;
+    float frame = Time::Frame();
+    if (Speed < MaxSpeed)
+        Speed += Acceleration * frame;
+    Turning += TurningGrowth * frame;
+    Vec3 way = Target->Object().Position() - Object->Position();
+    Quat heading = Quat::AboutZ(std::atan2(way.Y, way.X) * 180 / Pi);
+    Object->SetRotation(Slerp(Object->Rotation(), heading, frame * Turning));
+    Object->SetPosition(Object->Position() + Object->Right() * (Speed * frame));
+
+    float distance = Distance(Object->Position(), Target->Object().Position());
+    float step = Speed * frame;
+    if (distance * distance < step * 3)
+        Turning += frame * 30;
+    OnTarget = distance * distance < step * 2.1f;
+    if (OnTarget)
+        Arrive();
+    return OnTarget;
+}
+
+void ColorBooster::Trail::Arrive() {
+    Object->SetPosition(Target->Object().Position());
+    AudioManager::Play("boosters/firefly-hit");
+    for (SpriteRenderer* picture : Object->GetAllInChildren<SpriteRenderer>()) {
+        SceneObject& part = picture->Object();
+        Sequence(part)
+            .Append(ScaleTo(part, part.LocalScale() * 1.3f, 0.1).With(Ease::InSine))
+            .Append(ScaleTo(part, 0, 0.15).With(Ease::OutSine));
+    }
+    if (Target->Bubble)
+        Target->Bubble->EnableShaking(true);
+    else if (Target->Block)
+        Target->Block->EnableShaking(true);
+}
+
+// --- The hits ---
+
+Routine ColorBooster::HitMatchedTiles() {
+    state = State::Exploding;
+    co_await Seconds(0.5);
+    std::vector<ScoreHit> hits;
+    TileList fireworks;
+    HitCause cause{*move->Level,     hits, fireworks, move.get(), nullptr, match.NewBoosterTile,
+                   match.MatchColor, true};
+    // Its own tile is the first: that hit removes it.
+    for (TileInternal* tile : match.MatchedTiles) {
+        Tile& view = ViewOf(*tile);
+        bool isNew = Contains(newBlockTiles, tile);
+        if (tile->HasBlock() && !isNew) {
+            if (view.Bubble)
+                view.Bubble->EnableShaking(false);
+            else if (view.Block)
+                view.Block->EnableShaking(false);
+            Match3::TakeHit(*tile, cause);
+        }
+        view.LightDown(0.5f, 0.3f);
+    }
+    lock.Release();
+    for (TileInternal* tile : match.AffectedTiles)
+        Match3::TakeHit(*tile, cause);
+    for (const Trail& trail : trails)
+        if (trail.Object)
+            trail.Object->Destroy(1);
+    input.Release();
+    for (const auto& [tile, radius] : boostersToCome)
+        Game().BlockManager->Place(*tile, {BlockType::Booster, false, 0, radius});
+    Vec3 place = Object().Position();
+    co_await Seconds(GameValues::Instance().MatchWaitTime);
+    triggering = false;
+    Game().UpdateGrid();
+    busy.Release();
+    if (Game().CollectingCoins)
+        Game().Match3UI->SpawnBoosterCoin(place, 3);
+}
+
+void ColorBooster::OnDestroy() {
+    for (const Trail& trail : trails)
+        if (trail.Object)
+            trail.Object->Destroy();
+    Block::OnDestroy();
+}
+
+// --- Two of them ---
+
+void ColorBooster::TriggerDouble(ColorBooster& other, const ScoreMatch& doubleMatch) {
+    const Template* asset = Match3AssetsList::Instance().GetAsset("DoubleColorBooster");
+    asset->Copy<DoubleColorBoosterEffect>(Game().BlockObjectParent.Get()).Activate(*this, other, doubleMatch);
+    AudioManager::Play("boosters/firefly-double");
+}
+
+}

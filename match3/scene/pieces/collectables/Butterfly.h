@@ -1,0 +1,16 @@
+#pragma once
+
+#include "match3/scene/pieces/blocks/Block.h"
+
+namespace ORVO::Match3 {
+
+// Climbs one tile in every turn, past what is above it, and is lost when it gets over the top.
+class Butterfly : public Block {
+public:
+    static constexpr float HopTime = 0.55f;
+
+    void PlayHop();
+    void JumpOut() override;
+};
+
+}

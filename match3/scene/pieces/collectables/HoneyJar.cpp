@@ -1,0 +1,24 @@
+#include "match3/scene/pieces/collectables/HoneyJar.h"
+
+#include "match3/scene/pieces/tiles/Tile.h"
+#include "match3/scene/play/Match3Game.h"
+
+namespace ORVO::Match3 {
+
+void HoneyJar::PlayDestroyAnimation() {
+    busy = Game().Turn.Take("honey jar");
+    Block::PlayDestroyAnimation();
+}
+
+void HoneyJar::OnDestroyAnimationEnd() {
+    busy.Release();
+    Ref<Tile> tile = CurrentTile;
+    Block::OnDestroyAnimationEnd();
+    BlockerInternal* honey = tile->TileInternal->GetBlocker(BlockerType::Honey);
+    if (!honey || honey->Blocker)
+        return;
+    Game().CountBlockerSpawned();
+    tile->SpawnBlocker(*honey);
+}
+
+}

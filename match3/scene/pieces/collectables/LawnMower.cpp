@@ -1,0 +1,70 @@
+#include "match3/scene/pieces/collectables/LawnMower.h"
+
+#include "kit/audio/AudioManager.h"
+#include "match3/model/BoardQueries.h"
+#include "match3/model/Hits.h"
+#include "match3/scene/pieces/board/AssetTemplates.h"
+#include "match3/scene/pieces/board/BoardEffects.h"
+#include "match3/scene/pieces/tiles/Tile.h"
+#include "match3/scene/play/Match3Game.h"
+#include "platform/Animator.h"
+
+#include <algorithm>
+
+namespace ORVO::Match3 {
+
+void LawnMower::Show(const Match3::BlockInternal& block) {
+    if (!ImageSprites.empty()) {
+        int index = block.Direction == Direction::Right    ? 1
+                    : block.Direction == Direction::Bottom ? 2
+                    : block.Direction == Direction::Left   ? 3
+                                                           : 0;
+        ShowPicture(*BlockSpriteRenderer, ImageSprites.at(index));
+    }
+    float filled = block.Needed > 0 ? float(block.Collected) / float(block.Needed) : 1;
+    TopMask->SetLocalScale({1, filled, 1});
+}
+
+void LawnMower::FloaterTargetReached() {
+    --floating;
+    ++BlockInternal->Collected;
+    Show(*BlockInternal);
+    AudioManager::Play("elements/mower-fill");
+    if (BlockInternal->Collected == BlockInternal->Needed)
+        Start(Drive());
+}
+
+Routine LawnMower::Drive() {
+    constexpr float secondsPerTile = 0.17f;
+    Match3Game& game = Game();
+    LevelInternal& level = game.Board();
+    spawning = game.LockedForSpawning.Take("lawn mower");
+    input = game.AddInputLock("lawn mower");
+    if (CurrentTile) {
+        CurrentTile->TileInternal->RemoveBlock();
+        ForgetTile();
+    }
+    Animator->SetBool("Driving", true);
+    AudioManager::Play("elements/mower");
+    Point direction = BlockInternal->Direction;
+    TileList path = GetDirectionTiles(level.Grid, BlockInternal->Location, direction);
+    for (TileInternal* tile : path) {
+        Vec3 goal = ViewOf(*tile).Object().Position();
+        float seconds = Distance(Object().Position(), goal) * secondsPerTile;
+        MoveTo(Object(), goal, seconds).With(Ease::Linear);
+        co_await Seconds(seconds);
+        std::vector<ScoreHit> hits;
+        TileList fireworks;
+        LawnMowerDestroyCompletely(*tile, {level, hits, fireworks});
+        game.Effects->Play(BoardEffects::Grass, goal);
+    }
+    spawning.Release();
+    input.Release();
+    std::erase(level.LawnMowers, BlockInternal);
+    MoveTo(Object(), Object().Position() + Vec3(float(direction.X), float(direction.Y)) * 20, 3.4)
+        .With(Ease::Linear);
+    game.UpdateGrid();
+    SafeDestroy(3.4f);
+}
+
+}

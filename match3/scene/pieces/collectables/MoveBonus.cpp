@@ -1,0 +1,34 @@
+#include "match3/scene/pieces/collectables/MoveBonus.h"
+
+#include "kit/audio/AudioManager.h"
+#include "match3/scene/display/bars/Match3UI.h"
+#include "match3/scene/play/Match3Game.h"
+#include "platform/Drawing.h"
+#include "platform/Label.h"
+
+namespace ORVO::Match3 {
+
+void MoveBonus::PlayDestroyAnimation() {
+    AudioManager::Play(DestroySound);
+    BlockInternal->BlockState = BlockState::Matching;
+    ForgetTile();
+    BlockSpriteRenderer->Layer = Layer::UIEffects;
+    if (MoveTextRenderer)
+        MoveTextRenderer->Layer = Layer::UIEffects;
+
+    SceneObject& self = Object();
+    int moves = BlockInternal->Layers;
+    Sequence(*this)
+        .Append(ScaleTo(self, self.LocalScale() * 1.2f, 0.5).With(Ease::InOutSine))
+        .Join(MoveTo(self, self.Position() + Vec3(0.5f, 0.5f), 0.5).With(Ease::OutSine))
+        .Append(JumpTo(self, Game().Match3UI->MovesPosition(), 2, 1, FlyTime).With(Ease::InSine))
+        .Join(ScaleTo(self, 0.2f, FlyTime).With(Ease::InSine))
+        .Call([this, moves] {
+            Game().Level->AmountOfMoves.AddDisplay(moves);
+            Game().Match3UI->PunchMoveAmount();
+            Game().Match3UI->ShowMovesFloater(moves);
+            SafeDestroy(0);
+        });
+}
+
+}

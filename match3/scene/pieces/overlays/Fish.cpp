@@ -1,0 +1,44 @@
+#include "match3/scene/pieces/overlays/Fish.h"
+
+#include "match3/model/BoardQueries.h"
+#include "match3/scene/pieces/tiles/Tile.h"
+#include "match3/scene/play/Match3Game.h"
+#include "platform/Engine.h"
+#include "platform/EngineRandom.h"
+
+namespace ORVO::Match3 {
+
+static Vec3 RandomPlaceIn(const Tile& tile) {
+    return tile.Object().Position() +
+           Vec3(EngineRandom::Real(-0.15f, 0.15f), EngineRandom::Real(-0.15f, 0.15f));
+}
+
+void Fish::SpawnOnTile(Tile& tile) {
+    currentTile = tile;
+    targetLocation = RandomPlaceIn(tile);
+    speed = EngineRandom::Real(0.2f, 0.35f);
+    Object().SetPosition(targetLocation);
+    Object().SetLocalRotation(Quat::AboutZ(float(EngineRandom::Below(360))));
+    Object().SetLocalScale(EngineRandom::Real(0.2f, 0.35f) * 3);
+}
+
+void Fish::FindNewTargetLocation() {
+    std::vector<TileInternal*> water = {currentTile->TileInternal};
+    for (TileInternal* tile :
+         GetDirectNeighbourTiles(Match3Game::Instance->Board().Grid, *currentTile->TileInternal))
+        if (tile && (tile->IsWaterTile() || (tile->IsTunnelTile() && tile->OverWater)))
+            water.push_back(tile);
+    currentTile = ViewOf(*EngineRandom::Pick(water));
+    targetLocation = RandomPlaceIn(*currentTile);
+}
+
+void Fish::OnUpdate() {
+    if (Distance(Object().Position(), targetLocation) < 0.1f)
+        FindNewTargetLocation();
+    Vec3 way = targetLocation - Object().Position();
+    Quat heading = Quat::AboutZ(std::atan2(way.Y, way.X) * 180 / Pi);
+    Object().SetRotation(Slerp(Object().Rotation(), heading, Time::Frame() * 1.8f));
+    Object().SetPosition(Object().Position() + Object().Right() * (speed * Time::Frame()));
+}
+
+}

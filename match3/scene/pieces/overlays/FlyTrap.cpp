@@ -1,0 +1,63 @@
+#include "match3/scene/pieces/overlays/FlyTrap.h"
+
+#include "kit/audio/AudioManager.h"
+#include "match3/scene/pieces/blocks/Block.h"
+#include "match3/scene/pieces/tiles/Tile.h"
+#include "match3/scene/play/Match3Game.h"
+#include "platform/Animator.h"
+
+namespace ORVO::Match3 {
+
+void FlyTrap::OnTileChange() {
+    if (Block* block = CurrentTile->Block.Get()) {
+        block->Object().SetParent(BlockParent.Get());
+        block->Object().SetLocalPosition({});
+        block->Object().SetLocalScale(block->DefaultScale);
+    }
+    SwitchLayerImage();
+}
+
+void FlyTrap::SwitchLayerImage() {
+    Animator()->SetInt("Layers", Layers);
+    Animator()->SetBool("Full", CurrentTile && CurrentTile->TileInternal->HasBlock());
+}
+
+void FlyTrap::TakeHit() {
+    --Layers;
+    SwitchLayerImage();
+}
+
+// Something else takes its place at once.
+void FlyTrap::RemoveAllLayers() {
+    Layers = 0;
+    LetGo();
+    VisualsChild->SetActive(false);
+    SafeDestroy();
+}
+
+void FlyTrap::ListClipEvents(ClipEvents& events) {
+    events.Needs("OnDestroyAnimationEnd", [this] { OnDestroyAnimationEnd(); });
+    events.Knows("PlayOpenAudio", [] { AudioManager::Play("elements/flytrap-open"); });
+    events.Knows("PlayCloseAudio", [] { AudioManager::Play("elements/flytrap-close"); });
+}
+
+void FlyTrap::LetGo() {
+    std::vector<SceneObject*> held = BlockParent->Children();
+    for (SceneObject* object : held)
+        if (Block* block = object->Get<Block>())
+            block->ReturnToBoard();
+}
+
+void FlyTrap::OnDestroyAnimationEnd() {
+    Match3Game& game = *Match3Game::Instance;
+    VisualsChild->SetActive(false);
+    LetGo();
+    CurrentTile->TileInternal->RemoveBlocker(BlockerInternal);
+    CurrentTile->RemoveBlocker(this);
+    game.UpdateGrid();
+    game.GridState = GridState::Matching;
+    game.Match3GameState = Match3GameState::Moving;
+    SafeDestroy();
+}
+
+}

@@ -1,0 +1,85 @@
+#include "match3/scene/pieces/overlays/TableCloth.h"
+
+#include "base/Text.h"
+#include "kit/audio/AudioManager.h"
+#include "match3/scene/pieces/board/AssetTemplates.h"
+#include "match3/scene/pieces/board/BoardEffects.h"
+#include "match3/scene/pieces/board/PieceColors.h"
+#include "match3/scene/pieces/tiles/Tile.h"
+#include "match3/scene/play/Match3Game.h"
+#include "match3/scene/play/moves/MatchService.h"
+#include "platform/Drawing.h"
+#include "platform/Label.h"
+#include "platform/Tween.h"
+
+#include <algorithm>
+
+namespace ORVO::Match3 {
+
+void TableCloth::SetOnTiles(const std::vector<Ref<Tile>>& covered, TableClothInternal& cloth) {
+    tiles = covered;
+    tableClothInternal = &cloth;
+    cloth.TableCloth = this;
+    Vec3 least = tiles.front()->Object().Position(), most = least;
+    for (const Ref<Tile>& tile : tiles) {
+        tile->TableCloth = this;
+        Vec3 place = tile->Object().Position();
+        least = {std::min(least.X, place.X), std::min(least.Y, place.Y)};
+        most = {std::max(most.X, place.X), std::max(most.Y, place.Y)};
+    }
+    Object().SetPosition(Mix(least, most, 0.5f));
+    size = {most.X - least.X + 1, most.Y - least.Y + 1};
+    ClothSprite->Size = size;
+    RollSprite->Size = {size.X + 0.1f, 0.28f};
+    RollSprite->Object().SetActive(false);
+    ShowPicture(*BlockRenderer, PictureOf(cloth.Color));
+    ShowPicture(*Filling, Sprites::Get(InColor("ground/pie-filling", cloth.Color)));
+    ShowCount();
+}
+
+void TableCloth::ShowCount() {
+    int needed = tableClothInternal->Needed;
+    CounterText->SetText(ToText(tableClothInternal->GetCount()));
+    Filling->Object().SetLocalScale(needed > 0 ? float(tableClothInternal->Collected) / float(needed) : 1.0f);
+}
+
+void TableCloth::FloaterTargetReached() {
+    if (tableClothInternal->GetCount() <= 0)
+        return; // more had been on their way than it takes
+    ++tableClothInternal->Collected;
+    ShowCount();
+    PunchScale(*FloaterTarget, {0.15f, 0.15f}, 0.3, 4);
+    Match3Game::Instance->Effects->Play(BoardEffects::Sparkle, FloaterTarget->Position(),
+                                        ColorOf(tableClothInternal->Color));
+    AudioManager::Play("elements/pie");
+    if (tableClothInternal->GetCount() == 0)
+        Start(RollUp());
+}
+
+Routine TableCloth::RollUp() {
+    Match3Game& game = *Match3Game::Instance;
+    co_await Seconds(0.5); // the finished pie is looked at
+    ScaleTo(*FloaterTarget, 0, 0.3).With(Ease::InBack);
+    AudioManager::Play("elements/cloth");
+    // The roll comes down from the upper edge, and the cloth is shorter and shorter below it.
+    SceneObject &roll = RollSprite->Object(), &cloth = ClothSprite->Object();
+    double seconds = size.Y * 0.15;
+    roll.SetActive(true);
+    roll.SetLocalPosition({0, size.Y / 2});
+    MoveLocalYTo(roll, -size.Y / 2, seconds).With(Ease::InOutSine);
+    ScaleYTo(cloth, 0, seconds).With(Ease::InOutSine);
+    MoveLocalYTo(cloth, -size.Y / 2, seconds).With(Ease::InOutSine);
+    co_await Seconds(seconds);
+
+    std::erase(game.Board().TableCloths, tableClothInternal);
+    for (const Ref<Tile>& tile : tiles) {
+        tile->TileInternal->RemoveTableCloth();
+        tile->TableCloth = nullptr;
+    }
+    game.UpdateGrid();
+    MatchService::CheckGridForMatches(); // the player may be at play again
+    ScaleTo(roll, 0, 0.3).With(Ease::InBack);
+    Object().Destroy(2);
+}
+
+}

@@ -1,0 +1,256 @@
+#include "match3/scene/pieces/tiles/Tile.h"
+
+#include "base/Contains.h"
+#include "base/Text.h"
+#include "kit/MathHelpers.h"
+#include "match3/scene/pieces/blocks/Block.h"
+#include "match3/scene/pieces/board/BoardEffects.h"
+#include "match3/scene/pieces/board/Match3AssetsList.h"
+#include "match3/scene/pieces/boosters/BoomBox.h"
+#include "match3/scene/pieces/collectables/Bunny.h"
+#include "match3/scene/pieces/overlays/Blocker.h"
+#include "match3/scene/pieces/overlays/Bubble.h"
+#include "match3/scene/pieces/overlays/HiddenObject.h"
+#include "match3/scene/pieces/overlays/Ivy.h"
+#include "match3/scene/pieces/overlays/LilyPad.h"
+#include "match3/scene/pieces/overlays/Rope.h"
+#include "match3/scene/pieces/overlays/TableCloth.h"
+#include "match3/scene/play/Match3Game.h"
+#include "platform/Animator.h"
+#include "platform/Drawing.h"
+
+#include <algorithm>
+
+namespace ORVO::Match3 {
+
+void Tile::Setup(Match3::TileInternal& tile) {
+    TileInternal = &tile;
+    tile.Tile = this;
+    Object().Name = Format("Tile_{0}_{1}", tile.Location.X, tile.Location.Y);
+    Object().SetPosition({float(tile.Location.X) + 0.5f, float(tile.Location.Y) + 0.5f});
+}
+
+// --- What stands on it ---
+
+VisualBlock* Tile::GetBlock() const { return Block.Get(); }
+void Tile::SetBlock(VisualBlock* block) { Block = static_cast<Match3::Block*>(block); }
+VisualBubble* Tile::GetBubble() const { return Bubble.Get(); }
+void Tile::SetBubble(VisualBubble* bubble) { Bubble = static_cast<Match3::Bubble*>(bubble); }
+VisualBoomBox* Tile::GetBoomBox() const { return BoomBox.Get(); }
+VisualHiddenObject* Tile::GetHiddenObject() const { return HiddenObject.Get(); }
+VisualLilyPad* Tile::GetLilyPad() const { return LilyPad.Get(); }
+
+SceneObject* Tile::Content() const { return Bubble ? &Bubble->Object() : Block ? &Block->Object() : nullptr; }
+
+void Tile::Glide(Tween way) {
+    if (Bubble)
+        Bubble->GlideBy(way);
+    if (Block)
+        Block->GlideBy(way);
+}
+
+void SwapContents(Tile& a, Tile& b) {
+    std::swap(a.Block, b.Block);
+    std::swap(a.Bubble, b.Bubble);
+    for (Tile* tile : {&b, &a}) {
+        if (tile->Block)
+            tile->Block->SwapBlockToTile(*tile);
+        if (tile->Bubble)
+            tile->Bubble->SwapBubbleToTile(*tile);
+    }
+}
+
+void Tile::SpawnBlocker(BlockerInternal& model) {
+    Blocker* blocker = Blocker::Create(GetBlockerId(model), model.Layers);
+    if (!blocker)
+        return;
+    blocker->Link(model);
+    AddBlocker(*blocker);
+}
+
+void Tile::AddBlocker(Blocker& blocker) {
+    blocker.Object().SetParent(&Object());
+    blocker.Object().SetLocalPosition({});
+    blocker.SetSortingOrder(100 - TileInternal->Location.Y);
+    Blockers.push_back(blocker);
+    blocker.SetCurrentTile(*this);
+}
+
+void Tile::RemoveBlocker(VisualBlocker* blocker) {
+    std::erase_if(Blockers, [&](const Ref<Blocker>& each) { return each == static_cast<Blocker*>(blocker); });
+    if (Block)
+        Block->OnFreed(*this);
+}
+
+void Tile::ClearBlockers() { Blockers.clear(); }
+
+void Tile::RemoveBunny() {
+    if (Bunny)
+        Bunny->Object().Destroy();
+    Bunny = nullptr;
+}
+
+void Tile::LowerGrass() {
+    if (Grass)
+        Grass->LoseLayer();
+}
+
+void Tile::LowerStone() {
+    if (Stone)
+        Stone->LoseLayer();
+}
+
+void Tile::LowerRope(WallType side) {
+    Ref<Rope>& rope = side == WallType::Top ? TopRope : LeftRope;
+    if (!rope)
+        return;
+    Ref<Rope> hit = rope;
+    hit->TakeHit();
+    if (hit->Layers > 0)
+        return;
+    rope = nullptr;
+    hit->SwitchNeighbourImages();
+}
+
+bool Tile::HasIvy() const { return bool(Ivy); }
+bool Tile::HasLockedIvy() const { return Ivy && Ivy->Locked; }
+
+void Tile::SetIvy(bool locked) {
+    if (!Ivy) {
+        const Template* asset = Match3AssetsList::Instance().GetAsset("Ivy");
+        if (!asset)
+            return;
+        Ivy = asset->Copy<Match3::Ivy>(&Object());
+        Ivy->Grow();
+    }
+    Ivy->SetLocked(locked, false);
+}
+
+void Tile::LowerIvy() {
+    if (!Ivy)
+        return;
+    if (Ivy->Locked)
+        Ivy->SetLocked(false, true);
+    else
+        std::exchange(Ivy, nullptr)->Destroy();
+}
+
+void Tile::DestroyAllContents(std::vector<SceneObject*>& shared) {
+    if (Block)
+        Ref<Match3::Block>(Block)->Recycle();
+    if (Bubble)
+        Bubble->Object().Destroy();
+    auto list = [&](const auto& covering) {
+        if (covering && !Contains(shared, &covering->Object()))
+            shared.push_back(&covering->Object());
+    };
+    list(HiddenObject);
+    list(BoomBox);
+    list(TableCloth);
+    // Everything else lies below its object and goes with it.
+}
+
+// --- Wormholes ---
+
+void Tile::AddTeleport(bool isExit) {
+    if (TeleportState != TileTeleportState::None)
+        return;
+    TeleportState = isExit ? TileTeleportState::Exit : TileTeleportState::Entrance;
+    if (const Template* asset =
+            Match3AssetsList::Instance().GetAsset(isExit ? "TeleportExit" : "TeleportEntrance"))
+        teleport = asset->Copy<Animator>(&Object());
+}
+
+void Tile::PlayTeleport() {
+    if (teleport)
+        teleport->SetTrigger("Warp");
+    Match3Game::Instance->Effects->Play(BoardEffects::Warp, Object().Position());
+}
+
+// --- Light ---
+
+void Tile::Glow(float delay) {
+    if (!TileInternal->CanHoldBlock())
+        return;
+    SceneObject& glow = GlowOverlay->Object();
+    Sequence(glow)
+        .Pause(delay)
+        .Call([&glow] { glow.SetActive(true); })
+        .Append(FadeTo(*GlowOverlay, 1, 0.3))
+        .Pause(0.3)
+        .Append(FadeTo(*GlowOverlay, 0, 0.7))
+        .Call([&glow, this] { glow.SetActive(GlowOverlay->Tint.A > 0); }); // another one may have begun
+}
+
+void Tile::LightUp(float seconds, float scale) {
+    GlowOverlay->Object().SetActive(true);
+    GlowOverlay->Object().SetLocalScale(scale);
+    FadeTo(*GlowOverlay, 1, seconds);
+}
+
+void Tile::LightDown(float seconds, float delay) {
+    SceneObject& glow = GlowOverlay->Object();
+    Sequence(glow).Pause(delay).Append(FadeTo(*GlowOverlay, 0, seconds)).Call([&glow, this] {
+        glow.SetLocalScale(1.0f);
+        glow.SetActive(GlowOverlay->Tint.A > 0);
+    });
+}
+
+void Tile::SetHighlight(bool on) { HighlightOverlay->SetActive(on); }
+
+// --- Touches ---
+
+bool Tile::RefusesInput() const {
+    return !TileInternal || TileInternal->IsLocked() || LockInput || BoomBox || TableCloth;
+}
+
+void Tile::OnPointerDown(const PointerEvent& event) {
+    int powerup = Match3Game::Instance->SelectedPowerup;
+    if (RefusesInput() || powerup == 0 || powerup == 1)
+        return;
+    pointerPressed = true;
+    pointerPressLocation = event.Position;
+    pointerId = event.Pointer;
+}
+
+void Tile::OnUpdate() {
+    int powerup = pointerPressed ? Match3Game::Instance->SelectedPowerup : -1;
+    if (!pointerPressed || powerup == 0 || powerup == 1)
+        return;
+    const auto& touches = Input::Touches();
+    auto touch = std::find_if(touches.begin(), touches.end(),
+                              [&](const Input::Touch& each) { return each.Finger == pointerId; });
+    pointerPressed = touch != touches.end();
+    if (!pointerPressed)
+        return;
+    Vec2 way = touch->Position - pointerPressLocation;
+    if (way.Length() <= 0.02f * Camera::Main()->PixelSize().X)
+        return;
+    pointerPressed = false;
+    Match3Game::Instance->TryMoveTileInDirection(*TileInternal, MathHelpers::GetClampedDirection(way));
+}
+
+void Tile::OnClick(const PointerEvent&) {
+    if (!RefusesInput())
+        Match3Game::Instance->SelectTile(*TileInternal);
+}
+
+// A tool is used where it is let go.
+void Tile::OnPointerUp(const PointerEvent& event) {
+    Match3Game& game = *Match3Game::Instance;
+    bool overBoard = false;
+    for (SceneObject* hit : Input::HitsAt(event.Position))
+        if (Tile* tile = hit->Get<Tile>()) {
+            overBoard = true;
+            const BlockInternal* block = tile->TileInternal->GetBlock();
+            if (!tile->RefusesInput() && !(block && block->IsLawnMower()))
+                game.UsePowerIfSelected(*tile->TileInternal, game.SelectedTile());
+        }
+    if (overBoard)
+        return;
+    pointerPressed = false;
+    if (game.SelectedPowerup != 2 && !game.FreePowerUp) // a free one is to be used
+        game.SelectPowerUp(-1);
+}
+
+}

@@ -1,0 +1,38 @@
+#include "match3/scene/play/Match3WeatherControl.h"
+
+#include "match3/scene/play/Match3Game.h"
+#include "platform/Drawing.h"
+#include "platform/Scenes.h"
+#include "session/Player.h"
+
+#include <algorithm>
+
+namespace ORVO::Match3 {
+
+void Match3WeatherControl::SwitchBackground() {
+    const char* picture = "background/day";
+    if (Player::Instance.WorldState.CurrentEnvironmentTime == EnvironmentTime::Night)
+        picture = "background/night";
+    if (Match3Game::Instance->Board().Settings->Spicy)
+        picture = "background/spicy";
+    BackgroundImage->Picture = Sprites::Get(picture);
+}
+
+void Match3WeatherControl::OnLateUpdate() {
+    const Camera* camera = Camera::Main();
+    const Sprite* picture = BackgroundImage->Picture;
+    if (!camera || !picture)
+        return;
+    Vec2 seen = {2 * camera->HalfHeight * camera->Aspect(), 2 * camera->HalfHeight};
+    Object().SetPosition(Vec3(camera->Object().Position().XY()));
+    Object().SetLocalScale(100 * std::max(seen.X / picture->Width, seen.Y / picture->Height));
+}
+
+Match3WeatherControl& Match3WeatherControl::Build() {
+    auto& control = Scenes::AddRoot<Match3WeatherControl>("Background");
+    control.BackgroundImage = control.Object().Add<SpriteRenderer>();
+    control.BackgroundImage->Order = -100;
+    return control;
+}
+
+}

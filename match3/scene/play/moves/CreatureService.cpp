@@ -1,0 +1,61 @@
+#include "match3/scene/play/moves/CreatureService.h"
+
+#include "match3/model/BoardQueries.h"
+#include "match3/model/Creatures.h"
+#include "match3/model/Goals.h"
+#include "match3/scene/pieces/collectables/Bunny.h"
+#include "match3/scene/pieces/collectables/Butterfly.h"
+#include "match3/scene/pieces/overlays/Bubble.h"
+#include "match3/scene/pieces/tiles/Tile.h"
+#include "match3/scene/play/Match3Game.h"
+#include "match3/scene/play/moves/MatchService.h"
+
+namespace ORVO::Match3 {
+
+void CreatureService::MoveButterflies() {
+    Match3Game& game = *Match3Game::Instance;
+    if (!GetGoalByGoalType(game.Board(), GoalType::Butterfly) &&
+        GetTilesWith(game.Board().Grid, BlockType::Butterfly).empty())
+        return; // nothing to wait for
+    game.GridState = GridState::ExecutingTurn;
+    BusyCounter::Guard busy = game.Turn.Take("butterflies");
+    Match3::MoveButterflies(game.Board());
+    After(game, Butterfly::HopTime, [&game, busy]() mutable {
+        busy.Release();
+        game.UpdateGrid();
+        MatchService::CheckGridForMatches();
+    });
+}
+
+void CreatureService::MoveBunnies() {
+    Match3Game& game = *Match3Game::Instance;
+    bool any = false;
+    for (const TileInternal& tile : game.Board().Grid)
+        any |= tile.HasBunny();
+    if (!any)
+        return;
+    BusyCounter::Guard busy = game.Turn.Take("bunnies");
+    Match3::MoveBunnies(game.Board());
+    After(game, Bunny::HopTime, [busy]() mutable { busy.Release(); });
+}
+
+// The butterfly hops up, and what was there comes down. Their bubbles go with them.
+void Match3Game::MoveButterfly(VisualTile& visualFrom, VisualTile& visualTo) {
+    Tile &from = static_cast<Tile&>(visualFrom), &to = static_cast<Tile&>(visualTo);
+    SwapContents(from, to);
+    auto glide = [](Tile& tile, float height) {
+        SceneObject* content = tile.Content();
+        if (!content)
+            return;
+        Sequence way(tile);
+        way.Append(
+            JumpTo(*content, tile.Object().Position(), height, 1, Butterfly::HopTime).With(Ease::InOutSine));
+        tile.Glide(way);
+    };
+    glide(to, 0.4f);
+    glide(from, 0);
+    if (to.Block)
+        static_cast<Butterfly&>(*to.Block).PlayHop();
+}
+
+}

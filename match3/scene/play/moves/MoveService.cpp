@@ -1,0 +1,123 @@
+#include "match3/scene/play/moves/MoveService.h"
+
+#include "match3/model/AffectedFields.h"
+#include "match3/model/BoardQueries.h"
+#include "match3/model/MoveFinding.h"
+#include "match3/scene/display/bars/Match3UI.h"
+#include "match3/scene/display/lessons/Match3Tutorials.h"
+#include "match3/scene/pieces/blocks/Block.h"
+#include "match3/scene/pieces/board/MoveSwapEffect.h"
+#include "match3/scene/pieces/boosters/Booster.h"
+#include "match3/scene/pieces/overlays/Bubble.h"
+#include "match3/scene/pieces/tiles/Tile.h"
+#include "match3/scene/play/Match3Game.h"
+#include "match3/scene/play/moves/Growth.h"
+#include "match3/scene/play/moves/MatchService.h"
+#include "session/Match3GameData.h"
+#include "session/Player.h"
+
+namespace ORVO::Match3 {
+
+namespace {
+
+constexpr float SwapTime = 0.25f;
+
+bool IsStill(const TileInternal& tile) {
+    return !tile.HasBlock(true) && (!tile.HasBlock() || tile.IsMoveable());
+}
+
+bool IsAllowed(const TileInternal& from, const TileInternal& to) {
+    const Match3Game& game = *Match3Game::Instance;
+    if (game.TimeSinceLastMove < 0.5f || game.AllGoalsCompleted() ||
+        !Match3Tutorials::Instance->Allows(from, to))
+        return false;
+    if (!game.Board().Settings->Streams.empty() && game.Match3GameState != Match3GameState::Ready)
+        return false;
+    if (&from == &to)
+        return from.IsMoveable() && from.GetBlock()->IsBooster();
+    return !from.IsLocked() && !to.IsLocked() && IsStill(from) && IsStill(to) &&
+           AreNeighbouringTiles(from, to) && from.CanHoldBlock() && to.CanHoldBlock() &&
+           !from.HasBlockers() && !to.HasBlockers() && !WallsBlockingMove(from, to);
+}
+
+// What the one tile holds goes to the place of the other.
+void Glide(Tile& tile, const Tile& to, Ease ease) {
+    if (SceneObject* content = tile.Content())
+        tile.Glide(MoveTo(*content, to.Object().Position(), SwapTime).With(ease));
+}
+
+Routine PlayValidSwap(Ref<Tile> from, Ref<Tile> to, TileLock lock) {
+    Match3Game::Instance->MoveSwapEffect->PlaySwapEffect(*from, *to);
+    Glide(*from, *from, Ease::OutSine);
+    Glide(*to, *to, Ease::OutSine);
+    co_await Seconds(SwapTime);
+    lock.Release();
+}
+
+// There, and back again.
+Routine PlayInvalidSwap(Ref<Tile> from, Ref<Tile> to, TileLock lock) {
+    Match3Game& game = *Match3Game::Instance;
+    game.MoveSwapEffect->PlaySwapEffect(*from, *to);
+    Glide(*from, *to, Ease::InOutSine);
+    Glide(*to, *from, Ease::InOutSine);
+    co_await Seconds(SwapTime);
+    Glide(*from, *from, Ease::InOutSine);
+    Glide(*to, *to, Ease::InOutSine);
+    co_await Seconds(SwapTime);
+    lock.Release();
+    game.UpdateGrid();
+}
+
+void MakeMove(std::shared_ptr<ScoreMove> move, TileInternal& from, TileInternal& to) {
+    Match3Game& game = *Match3Game::Instance;
+    for (ScoreMatch& match : move->Matches)
+        SetAffectedFields(*move, match);
+    MatchService::RewindComboSound();
+    game.StartLevel();
+    game.RankPlayerMove(to, from);
+    MatchLocks locks = MatchService::LockMatches(*move);
+
+    game.BeginTurn();
+    if (&from == &to)
+        Player::Instance.BoosterDoubleTapLastLevel = Player::Instance.CurrentLevel;
+    else {
+        SwapContents(ViewOf(from), ViewOf(to)); // as the rules have done
+        game.Start(PlayValidSwap(ViewOf(from), ViewOf(to), TileLock(game.Board(), {&from, &to})));
+    }
+    // What grows decides by the move before any of its hits has landed.
+    game.Start(GrowHoney(move));
+    GrowIvy(*move);
+    CloseFlyTraps(*move);
+    MatchService::MakeMatches(std::move(move), std::move(locks));
+
+    game.Level->AmountOfMoves.ReduceValues(1);
+    --game.Board().AmountOfMoves;
+    ++Match3GameData::Stats->MovesMade;
+    Match3Tutorials::Instance->OnValidMove();
+}
+
+}
+
+bool MoveService::AttemptToMakeMove(TileInternal& from, TileInternal& to) {
+    Match3Game& game = *Match3Game::Instance;
+    if (game.MovesLeft() <= 0)
+        return false;
+    if (!IsAllowed(from, to)) {
+        game.ResetSelectedTile();
+        return false;
+    }
+    game.Match3UI->CloseMenuButtons();
+    if (&from != &to)
+        game.DeactivateActiveHint(false);
+    if (std::optional<ScoreMove> move = GetMatchesMadeByMove(&from, &to, game.Board()))
+        MakeMove(std::make_shared<ScoreMove>(std::move(*move)), from, to);
+    else {
+        game.Start(PlayInvalidSwap(ViewOf(from), ViewOf(to), TileLock(game.Board(), {&from, &to})));
+        Match3Tutorials::Instance->InvalidMoveTutorial(ViewOf(from), ViewOf(to));
+    }
+    game.TimeSinceLastMove = 0;
+    game.ResetSelectedTile();
+    return true;
+}
+
+}

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "player/LoginData.h"
+
+namespace ORVO {
+
+// A friend, as every list of friends describes them.
+struct FriendInfo {
+    std::string FriendPlayFabId;
+    std::string TitleDisplayName;
+    std::optional<AccountInfo::SocialAccount> FacebookInfo;
+
+    // As their other friends know them; "" for who has no name at all.
+    const std::string& Name() const {
+        return FacebookInfo && !FacebookInfo->FullName.empty() ? FacebookInfo->FullName : TitleDisplayName;
+    }
+
+    template<class Archive> void Fields(Archive& a) {
+        a("FriendPlayFabId", FriendPlayFabId)("TitleDisplayName", TitleDisplayName);
+        a("FacebookInfo", FacebookInfo);
+    }
+};
+
+}

@@ -1,0 +1,270 @@
+#include "player/PlayerRecords.h"
+
+#include "base/Contains.h"
+#include "player/title/TitleData.h"
+
+#include <algorithm>
+
+namespace ORVO {
+
+int* PlayerRecords::ItemAmount(std::string_view itemId) {
+    std::size_t digit = itemId.rfind('_') + 1;
+    int slot = digit + 1 == itemId.size() ? itemId[digit] - '1' : -1;
+    if (slot < 0 || slot > 2)
+        return nullptr;
+    std::string_view kind = itemId.substr(0, digit);
+    return kind == "booster_" ? &BoosterAmount[slot] : kind == "power_" ? &PowerAmount[slot] : nullptr;
+}
+
+namespace Rules {
+
+namespace {
+
+DisplayInt* Counter(PlayerRecords& player, std::string_view code) {
+    return code == Currency::Coins      ? &player.Coins
+           : code == Currency::Diamonds ? &player.Diamonds
+           : code == Currency::Lives    ? &player.Lives
+                                        : nullptr;
+}
+
+std::int64_t* BuffEnd(Buffs& buffs, std::string_view type) {
+    return type == "UnlimitedLives"      ? &buffs.UnlimitedLives
+           : type == "UnlimitedBooster1" ? &buffs.UnlimitedBooster1
+           : type == "UnlimitedBooster2" ? &buffs.UnlimitedBooster2
+           : type == "UnlimitedBooster3" ? &buffs.UnlimitedBooster3
+                                         : nullptr;
+}
+
+void AddItem(PlayerRecords& player, std::string_view itemId, int amount) {
+    if (int* owned = player.ItemAmount(itemId))
+        *owned += amount;
+}
+
+void Grant(PlayerRecords& player, const TitleData& title, const CatalogItem& item, std::int64_t now,
+           bool toDisplay, Claims& claims) {
+    AddItem(player, item.ItemId, 1);
+    if (item.CustomData) {
+        const std::string& type = item.CustomData->type;
+        if (std::int64_t* end = BuffEnd(player.Buffs, type))
+            *end = std::max(*end, now) + item.CustomData->value;
+        else if (type == "seasonpass" || type == "piggybank")
+            claims.push_back(&item);
+    }
+    if (!item.Bundle)
+        return;
+    for (const std::string& id : item.Bundle->BundledItems) {
+        if (const CatalogItem* inside = title.ItemCatalog.Find(id))
+            Grant(player, title, *inside, now, toDisplay, claims);
+        else
+            AddItem(player, id, 1);
+    }
+    for (const auto& [code, amount] : item.Bundle->BundledVirtualCurrencies)
+        AddVirtualCurrency(player, code, amount, toDisplay);
+}
+
+void GrantReward(PlayerRecords& player, const TitleData& title, const Resource& reward, std::int64_t now,
+                 bool toDisplay, Claims& claims) {
+    switch (reward.ResourceType) {
+    case ResourceType::Collectable:
+        if (reward.ID == "Star")
+            AddStars(player, title, reward.Amount, now);
+        break;
+    case ResourceType::Currency: AddVirtualCurrency(player, reward.ID, reward.Amount, toDisplay); break;
+    case ResourceType::Item:
+        if (const CatalogItem* item = title.ItemCatalog.Find(reward.ID))
+            for (int i = 0; i < reward.Amount; ++i)
+                Grant(player, title, *item, now, toDisplay, claims);
+        break;
+    case ResourceType::Upgrade:
+        if (!Contains(player.UnlockedUpgrades, reward.ID))
+            player.UnlockedUpgrades.push_back(reward.ID);
+        break;
+    case ResourceType::Fix: player.WorldState.AddFixStep(reward.ID, reward.Amount); break;
+    case ResourceType::Multiplier:
+    case ResourceType::Animation: break; // something to see, nothing to own
+    }
+}
+
+}
+
+void AddVirtualCurrency(PlayerRecords& player, std::string_view code, int amount, bool toDisplay) {
+    if (DisplayInt* counter = Counter(player, code))
+        counter->Add(amount, toDisplay);
+}
+
+void RemoveVirtualCurrency(PlayerRecords& player, std::string_view code, int amount) {
+    if (DisplayInt* counter = Counter(player, code))
+        counter->ReduceValues(amount);
+}
+
+Claims AddCatalogItem(PlayerRecords& player, const TitleData& title, const CatalogItem& item,
+                      std::int64_t now, bool toDisplay) {
+    Claims claims;
+    Grant(player, title, item, now, toDisplay, claims);
+    return claims;
+}
+
+Claims AddReward(PlayerRecords& player, const TitleData& title, const Resource& reward, std::int64_t now,
+                 bool toDisplay) {
+    return AddRewards(player, title, {reward}, now, toDisplay);
+}
+
+Claims AddRewards(PlayerRecords& player, const TitleData& title, const Resources& rewards, std::int64_t now,
+                  bool toDisplay) {
+    Claims claims;
+    for (const Resource& reward : rewards)
+        GrantReward(player, title, reward, now, toDisplay, claims);
+    return claims;
+}
+
+void LowerCost(PlayerRecords& player, const TitleData& title, const Resource& cost) {
+    if (cost.ResourceType == ResourceType::Collectable && cost.ID == "Star")
+        player.StarPassState.Progress -= cost.Amount;
+    else if (cost.ResourceType == ResourceType::Currency)
+        RemoveVirtualCurrency(player, cost.ID, cost.Amount);
+    else if (const CatalogItem* item =
+                 cost.ResourceType == ResourceType::Item ? title.ItemCatalog.Find(cost.ID) : nullptr) {
+        AddItem(player, item->ItemId, -cost.Amount);
+        if (!item->Bundle)
+            return;
+        for (const std::string& id : item->Bundle->BundledItems)
+            AddItem(player, id, -cost.Amount);
+        for (const auto& [code, amount] : item->Bundle->BundledVirtualCurrencies)
+            RemoveVirtualCurrency(player, code, amount * cost.Amount);
+    }
+}
+
+void StartLevel(PlayerRecords& player, const std::array<bool, 3>& boosters, std::int64_t now) {
+    ++player.CurrentLevelTries;
+    ++player.CurrentLevelTriesWithoutBooster;
+    for (int slot = 0; slot < 3; ++slot)
+        if (boosters[slot]) {
+            player.CurrentLevelTriesWithoutBooster = 0;
+            if (player.Buffs.UnlimitedBooster(slot) < now)
+                --player.BoosterAmount[slot];
+        }
+}
+
+OrderedMap<int, EventRewardTier> FinishLevel(PlayerRecords& player, const LevelResult& level,
+                                             bool livesWereUnlimited, std::int64_t now) {
+    OrderedMap<int, EventRewardTier> reached =
+        StepEvents(player.Match3Events, level, player.CurrentLevelTries, now);
+    if (level.Won) {
+        if (player.PiggyBank)
+            player.PiggyBank->Save(level.Coins, player.CurrentLevel);
+        player.Diamonds.AddReal(1);
+        player.Coins.AddReal(level.Coins);
+        player.SetCurrentLevel(player.CurrentLevel + 1);
+    } else if (!livesWereUnlimited)
+        player.Lives.Lose(1, now);
+    return reached;
+}
+
+int MaximumLives(const StarPassState& state, const TitleData& title, int rechargeMaximum) {
+    return state.AllowsMoreLives() ? rechargeMaximum : ParseInt(title.Globals.LifeMax);
+}
+
+const Season* NextSeason(const PlayerRecords& player, const TitleData& title, std::int64_t now) {
+    if (player.CurrentLevel < title.StarPass.UnlockLevel ||
+        title.StoryBook.ChapterIndex(player.Story.CurrentChapter) < title.StarPass.UnlockChapter)
+        return nullptr;
+    for (const Season& season : title.StarPass.Seasons)
+        if (!season.Tiers.empty() && season.StartTime <= now && now <= season.EndTime &&
+            season.EndTime - now >= season.LastJoinDuration)
+            return &season;
+    return nullptr;
+}
+
+const Season* CurrentSeason(PlayerRecords& player, const TitleData& title, std::int64_t now) {
+    if (!title.Globals.FeatureToggles.Get("StarPass"))
+        return nullptr;
+    const Season* mine = title.StarPass.Find(player.StarPassState.CurrentSeasonId);
+    if (mine && mine->EndTime >= now)
+        return mine;
+    const Season* next = NextSeason(player, title, now);
+    ResetToNewStarPassSeason(player, title, next, mine, now);
+    return next;
+}
+
+void ResetToNewStarPassSeason(PlayerRecords& player, const TitleData& title, const Season* next,
+                              const Season* ended, std::int64_t now) {
+    StarPassState old = player.StarPassState;
+    StarPassState& state = player.StarPassState;
+
+    // Every season begins with the pass, and with nothing collected.
+    state = {};
+    state.CurrentSeasonId = next ? next->Id : StarPassState::NoSeason;
+    state.StarPass = true;
+    state.ShowCutScene = state.ShowSeasonStartDialog = state.ShowDialog = state.ShowFirstAttemptDialog =
+        next != nullptr;
+    state.FirstLevel = player.CurrentLevel;
+    state.CurrentLevelTriesFirstLevel = player.CurrentLevelTries;
+
+    // Rewards that were reached but not fetched wait for the next visit. Between two seasons they go on
+    // waiting, however often somebody asks for the season.
+    std::vector<LastChanceSaleItem> onSale;
+    if (!ended)
+        state.LastSeasonUnclaimedRewards = old.LastSeasonUnclaimedRewards;
+    else
+        for (int i = 0; i < int(ended->Tiers.size()); ++i) {
+            const SeasonTier& tier = ended->Tiers[i];
+            bool reached = old.Progress >= tier.Amount;
+            const auto [freeClaimed, passClaimed] = old.GetRewardClaimedState(tier.Amount);
+            bool passOpen = old.StarPass || (ended->FreeTrialTiers > 0 && i <= ended->FreeTrialTiers);
+            Resources& unclaimed = state.LastSeasonUnclaimedRewards;
+            if (reached && !freeClaimed)
+                unclaimed.insert(unclaimed.end(), tier.FreeRewards.begin(), tier.FreeRewards.end());
+            if (reached && !passClaimed && passOpen)
+                unclaimed.insert(unclaimed.end(), tier.StarPassRewards.begin(), tier.StarPassRewards.end());
+
+            LastChanceSaleItem item;
+            for (const Resource& reward : tier.StarPassRewards)
+                if (reward.ResourceType == ResourceType::Animation)
+                    item.Resources.push_back(reward);
+            item.Unlocked = reached && old.StarPass;
+            if (!item.Resources.empty())
+                onSale.push_back(item);
+        }
+
+    // What the player has missed is offered once more. An offer that still runs is kept.
+    auto missed = std::find_if(onSale.begin(), onSale.end(),
+                               [](const LastChanceSaleItem& item) { return !item.Unlocked; });
+    if (missed != onSale.end()) {
+        state.LastChanceEndTime = now + ended->LastChanceDuration;
+        state.LastChanceSeasonId = ended->Id;
+        state.LastChanceProductId = "orvo.season_bundle_" + ToText(int(missed - onSale.begin()) + 2);
+        state.LastChanceSaleItems = std::move(onSale);
+    } else if (old.LastChanceEndTime >= now) {
+        state.LastChanceSaleItems = old.LastChanceSaleItems;
+        state.LastChanceEndTime = old.LastChanceEndTime;
+        state.LastChanceSeasonId = old.LastChanceSeasonId;
+        state.LastChanceProductId = old.LastChanceProductId;
+    }
+    state.ShowLastChanceDialog = old.ShowLastChanceDialog;
+
+    player.Lives.SetMaxValue(ParseInt(title.Globals.LifeMax));
+}
+
+int TriesInSeason(const PlayerRecords& player) {
+    const StarPassState& state = player.StarPassState;
+    return player.CurrentLevelTries -
+           (state.FirstLevel == player.CurrentLevel ? state.CurrentLevelTriesFirstLevel : 0);
+}
+
+void AddStars(PlayerRecords& player, const TitleData& title, int amount, std::int64_t now) {
+    if (const Season* season = CurrentSeason(player, title, now))
+        player.StarPassState.Progress =
+            std::min(player.StarPassState.Progress + amount, season->GetMaximumStarsPoints());
+}
+
+bool UnlockStarPass(PlayerRecords& player, int rechargeMaximum) {
+    if (player.StarPassState.StarPass)
+        return false;
+    player.StarPassState.StarPass = true;
+    player.Lives.Refill(rechargeMaximum);
+    return true;
+}
+
+}
+
+}

@@ -1,0 +1,198 @@
+#include "player/Story.h"
+
+#include "base/Contains.h"
+
+#include <algorithm>
+
+namespace ORVO {
+
+int StoryChapterSettings::CountTasks(const std::string& character) const {
+    std::vector<int> open;
+    for (const auto& [id, task] : Tasks)
+        if (task.Parents.empty())
+            open.push_back(id);
+    int count = 0;
+    // Every task once, along the unlock children. What is only shown by others doesn't count.
+    for (std::size_t i = 0; i < open.size(); ++i) {
+        const StoryTaskSettings* task = Tasks.Find(open[i]);
+        if (!task)
+            continue;
+        if (!task->IsChapterFinish && (character.empty() || task->Character == character))
+            ++count;
+        for (int child : task->UnlockChildren)
+            if (!Contains(open, child))
+                open.push_back(child);
+    }
+    return count;
+}
+
+void StoryBookSettings::Complete() {
+    for (auto& [name, chapter] : Chapters) {
+        for (auto& [id, task] : chapter.Tasks)
+            task.Parents.clear();
+        for (auto& [id, task] : chapter.Tasks)
+            for (const std::vector<int>* children : {&task.UnlockChildren, &task.ShowChildren})
+                for (int child : *children)
+                    if (StoryTaskSettings* found = chapter.Tasks.Find(child))
+                        found->Parents.push_back(id);
+        chapter.Characters.Clear();
+        for (auto& [id, task] : chapter.Tasks)
+            chapter.Characters[task.Character].TasksToComplete = chapter.CountTasks(task.Character);
+        chapter.TasksToComplete = chapter.CountTasks("");
+    }
+}
+
+StoryTaskTimeTier StoryBookSettings::GetTimeTier(int tier) const {
+    if (TimeTiers.empty())
+        return {};
+    return TimeTiers[std::clamp(tier, 0, int(TimeTiers.size()) - 1)];
+}
+
+int StoryBookSettings::ChapterIndex(const std::string& chapter) const {
+    auto found = std::find(ChapterOrder.begin(), ChapterOrder.end(), chapter);
+    return found == ChapterOrder.end() ? 0 : int(found - ChapterOrder.begin());
+}
+
+const std::string* StoryBookSettings::NextChapter(const std::string& chapter) const {
+    auto found = std::find(ChapterOrder.begin(), ChapterOrder.end(), chapter);
+    return found == ChapterOrder.end() || found + 1 == ChapterOrder.end() ? nullptr : &found[1];
+}
+
+namespace Story {
+
+namespace {
+
+constexpr std::int64_t YearOneTo1970 = 62135596800000; // in milliseconds
+
+const StoryChapterSettings* CurrentChapter(const StoryBookSettings& book, const StoryProgress& story) {
+    return book.Chapters.Find(story.CurrentChapter);
+}
+
+bool AreParentsDone(const StoryProgress& story, const StoryTaskSettings& task) {
+    return std::all_of(task.Parents.begin(), task.Parents.end(), [&](int parent) {
+        const StoryTaskProgress* progress = story.StoryTaskProgress.Find(parent);
+        return progress && progress->IsDone();
+    });
+}
+
+// True when the task wasn't there before. One that is there may only turn from locked to active: a
+// task that the player is at, or has done, stays as it is.
+bool StartTask(const StoryBookSettings& book, const StoryChapterSettings& chapter, StoryProgress& story,
+               int id, bool show, std::int64_t now) {
+    const StoryTaskSettings* task = chapter.Tasks.Find(id);
+    if (!task)
+        return false;
+    bool doable = AreParentsDone(story, *task);
+    if (!doable && !show)
+        return false;
+    StoryTaskProgress* progress = story.StoryTaskProgress.Find(id);
+    bool isNew = !progress;
+    if (isNew)
+        progress = &AddTask(book, *task, story, id, now);
+    if (doable && progress->State == StoryTaskState::Locked)
+        progress->State = StoryTaskState::Active;
+    return isNew;
+}
+
+}
+
+StoryTaskProgress& AddTask(const StoryBookSettings& book, const StoryTaskSettings& task, StoryProgress& story,
+                           int id, std::int64_t now) {
+    StoryTaskTimeTier tier = book.GetTimeTier(task.TimeTier);
+    StoryTaskProgress& progress = story.StoryTaskProgress[id];
+    progress.UID = id;
+    progress.AddedTimestamp = now + YearOneTo1970;
+    progress.CompleteTimeInMinutes = tier.TimeInMinutes;
+    progress.CoinsToSpeedup = tier.SpeedUpPrice;
+    progress.Diamonds = task.Diamonds;
+    return progress;
+}
+
+void StartChapter(const StoryBookSettings& book, StoryProgress& story, const std::string& name,
+                  std::int64_t now) {
+    story = {};
+    story.CurrentChapter = name;
+    if (const StoryChapterSettings* chapter = CurrentChapter(book, story))
+        for (const auto& [id, task] : chapter->Tasks)
+            if (task.Parents.empty())
+                StartTask(book, *chapter, story, id, false, now);
+}
+
+Finish FinishTask(const StoryBookSettings& book, StoryProgress& story, int id, std::int64_t now) {
+    Finish result;
+    const StoryChapterSettings* chapter = CurrentChapter(book, story);
+    const StoryTaskSettings* task = chapter ? chapter->Tasks.Find(id) : nullptr;
+    StoryTaskProgress* progress = story.StoryTaskProgress.Find(id);
+    if (!task || !progress)
+        return result;
+    if (task->IsChapterFinish) {
+        result.ChapterFinished = story.CurrentChapterFinished = true;
+        return result;
+    }
+    if (task->IsTimed) {
+        if (progress->CompleteTime == 0) {
+            progress->State = StoryTaskState::Waiting;
+            progress->CompleteTime = now + std::int64_t(progress->CompleteTimeInMinutes) * 60000;
+            result.WaitStarted = true;
+            return result;
+        }
+        if (now < progress->CompleteTime) {
+            result.StillWaiting = true;
+            return result;
+        }
+        progress->CompleteTime = 0;
+    }
+    if (task->HasSteps && ++progress->StepProgress < task->Steps) {
+        progress->State = StoryTaskState::Active;
+        return result;
+    }
+    progress->State = StoryTaskState::Finished;
+    result.Finished = true;
+    for (int child : task->UnlockChildren)
+        if (StartTask(book, *chapter, story, child, false, now))
+            result.NewTasks.push_back(child);
+    for (int child : task->ShowChildren)
+        if (StartTask(book, *chapter, story, child, true, now))
+            result.NewTasks.push_back(child);
+    return result;
+}
+
+int SpeedUpPrice(const StoryTaskProgress& task, std::int64_t now) {
+    std::int64_t left = task.State == StoryTaskState::Waiting ? task.CompleteTime - now : 0;
+    if (left <= 0)
+        return 5;
+    std::int64_t minutes = (left + 59999) / 60000;
+    int perMinute = task.CompleteTimeInMinutes > 0 ? task.CoinsToSpeedup / task.CompleteTimeInMinutes : 0;
+    return int((perMinute * minutes - 5) / 5 * 5 + 5);
+}
+
+Close CloseTask(const StoryBookSettings& book, StoryProgress& story, int id) {
+    Close result;
+    const StoryChapterSettings* chapter = CurrentChapter(book, story);
+    const StoryTaskSettings* task = chapter ? chapter->Tasks.Find(id) : nullptr;
+    StoryTaskProgress* progress = story.StoryTaskProgress.Find(id);
+    if (!task || !progress || progress->State != StoryTaskState::Finished)
+        return result;
+    progress->State = StoryTaskState::Closed;
+    result.Closed = true;
+
+    int closed = 0, closedOfCharacter = 0;
+    for (const auto& [other, otherProgress] : story.StoryTaskProgress)
+        if (otherProgress.State == StoryTaskState::Closed) {
+            ++closed;
+            const StoryTaskSettings* settings = chapter->Tasks.Find(other);
+            closedOfCharacter += settings && settings->Character == task->Character;
+        }
+    // The first chapter pays no lives: everything in it is quick.
+    result.CharacterDone = book.ChapterIndex(story.CurrentChapter) > 0 &&
+                           closedOfCharacter == chapter->CountTasks(task->Character);
+    if (!story.CurrentChapterRewarded && closed == chapter->TasksToComplete) {
+        story.CurrentChapterRewarded = true;
+        result.Rewards = &chapter->Rewards;
+    }
+    return result;
+}
+
+}
+
+}

@@ -1,0 +1,58 @@
+#pragma once
+
+#include "base/Json.h"
+#include "player/Resource.h"
+
+namespace ORVO {
+
+// The small group of players that this player competes with for a few days.
+struct LeaderBoardPlayer {
+    std::string PlayerId;
+    int Score = 0;
+    int Position = 0; // 0 is the first place
+    OrderedMap<std::string, Json> Metadata;
+
+    template<class Archive> void Fields(Archive& a) {
+        a("PlayerId", PlayerId)("Score", Score)("Position", Position)("Metadata", Metadata);
+    }
+};
+
+struct BucketInfo {
+    std::string BucketId;
+    int Capacity = 0;
+    std::vector<LeaderBoardPlayer> Players; // by position
+
+    template<class Archive> void Fields(Archive& a) {
+        a("BucketId", BucketId)("Capacity", Capacity)("Players", Players);
+    }
+};
+
+struct LeaderBoard {
+    int EventId = 0;
+    std::string SkinId;
+    std::int64_t EndTime = 0;            // of scoring
+    std::int64_t CalculationEndTime = 0; // results are shown from here on
+    std::int64_t ResultsEndTime = 0;
+    BucketInfo Bucket;
+    bool Rewarded = false;
+    bool LevelStarted = false;
+
+    template<class Archive> void Fields(Archive& a) {
+        a("EventId", EventId)("SkinId", SkinId)("EndTime", EndTime);
+        a("CalculationEndTime", CalculationEndTime)("ResultsEndTime", ResultsEndTime)("Bucket", Bucket);
+        a("Rewarded", Rewarded)("LevelStarted", LevelStarted);
+    }
+};
+
+struct LeaderBoardRewards {
+    OrderedMap<std::string, std::string> Positions; // place from 0, as text → key of `Rewards`
+    OrderedMap<std::string, Resources> Rewards;     // "other" is for every place that isn't listed
+
+    const Resources* GetRewards(int position) const {
+        return Rewards.Find(Positions.Get(ToText(position), "other"));
+    }
+
+    template<class Archive> void Fields(Archive& a) { a("Positions", Positions)("Rewards", Rewards); }
+};
+
+}

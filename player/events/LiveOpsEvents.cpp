@@ -1,0 +1,97 @@
+#include "player/events/LiveOpsEvents.h"
+
+namespace ORVO {
+
+int PlayerEvent::GetCurrentTierIndex() const {
+    int reached = 0;
+    for (int i = 0; i < NumberOfTiers(); ++i)
+        if (LiveOpsEvent.Tiers[i].Amount <= Progress)
+            reached = i + 1;
+    return reached;
+}
+
+std::vector<int> PlayerEvents::Link(const LiveOpsEvents& definitions) {
+    std::vector<int> unknown;
+    std::erase_if(Events, [&](PlayerEvent& event) {
+        if (event.Onboarding) {
+            event.LiveOpsEvent = definitions.OnboardingEvent;
+            event.LiveOpsEvent.StartTime = OnboardingEvent.StartTime;
+            event.LiveOpsEvent.EndTime = OnboardingEvent.EndTime;
+            return false;
+        }
+        for (const LiveOpsEvent& definition : definitions.Events)
+            if (definition.Id == event.Id) {
+                event.LiveOpsEvent = definition;
+                return false;
+            }
+        unknown.push_back(event.Id);
+        return true;
+    });
+    return unknown;
+}
+
+PlayerEvent* PlayerEvents::Find(LiveOpsEventType type) {
+    for (PlayerEvent& event : Events)
+        if (event.LiveOpsEvent.EventType == type)
+            return &event;
+    return nullptr;
+}
+
+namespace {
+
+void StepGrower(PlayerEvent& event, OrderedMap<int, EventRewardTier>& reached) {
+    ++event.Progress;
+    for (const EventRewardTier& tier : event.LiveOpsEvent.Tiers)
+        if (tier.Amount == event.Progress) {
+            event.Completed = event.Completed || &tier == &event.LiveOpsEvent.Tiers.back();
+            reached.Set(event.Id, tier);
+            return;
+        }
+}
+
+}
+
+OrderedMap<int, EventRewardTier> StepEvents(PlayerEvents& events, const LevelResult& level, int tries,
+                                            std::int64_t now) {
+    OrderedMap<int, EventRewardTier> reached;
+    for (PlayerEvent& event : events.Events) {
+        const std::vector<EventRewardTier>& tiers = event.LiveOpsEvent.Tiers;
+        if (event.LiveOpsEvent.EndTime < now || tiers.empty())
+            continue;
+        switch (event.LiveOpsEvent.EventType) {
+        case LiveOpsEventType::Grower:
+            if (level.Won && !event.Completed)
+                StepGrower(event, reached);
+            break;
+        case LiveOpsEventType::FirstTry:
+            if (level.Won && !event.Completed && tries == 1)
+                StepGrower(event, reached);
+            break;
+        case LiveOpsEventType::Stacker:
+            if (!level.Won) {
+                event.Progress = 0;
+                break;
+            }
+            if (int held = event.GetCurrentTierIndex())
+                reached.Set(event.Id, {held, {}});
+            if (event.Progress < tiers.back().Amount)
+                ++event.Progress;
+            break;
+        case LiveOpsEventType::Shuffle:
+            if (level.Won && event.Progress < tiers.front().Amount)
+                ++event.Progress;
+            break;
+        case LiveOpsEventType::Leaderboard:
+            if (level.Won && !event.Completed && level.ColorBoosterTilesHit >= 1) {
+                event.Progress = std::min(event.Progress + level.ColorBoosterTilesHit, tiers.front().Amount);
+                event.ShowDialog = true;
+            }
+            break;
+        case LiveOpsEventType::PiggyBank:
+        case LiveOpsEventType::StarPass: break; // they keep their progress in records of their own
+        }
+    }
+    return reached;
+}
+
+}

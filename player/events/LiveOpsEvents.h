@@ -1,0 +1,94 @@
+#pragma once
+
+#include "base/Json.h"
+#include "player/Resource.h"
+
+namespace ORVO {
+
+enum class LiveOpsEventType { Grower, Stacker, Shuffle, FirstTry, PiggyBank, Leaderboard, StarPass };
+
+struct EventRewardTier {
+    int Amount = 0; // the progress at which it is reached
+    Resources Rewards;
+
+    template<class Archive> void Fields(Archive& a) { a("Amount", Amount)("Rewards", Rewards); }
+};
+
+// An event of the calendar. Times are milliseconds of the server's clock.
+struct LiveOpsEvent {
+    int Id = 0;
+    LiveOpsEventType EventType = LiveOpsEventType::Grower;
+    std::string SkinId;
+    std::int64_t StartTime = 0;
+    std::int64_t EndTime = 0;
+    std::vector<EventRewardTier> Tiers; // by rising amount
+    std::optional<int> Multiplier;
+
+    template<class Archive> void Fields(Archive& a) {
+        a("Id", Id)("EventType", EventType)("SkinId", SkinId)("StartTime", StartTime)("EndTime", EndTime);
+        a("Tiers", Tiers)("Multiplier", Multiplier);
+    }
+};
+
+struct LiveOpsEvents {
+    LiveOpsEvent OnboardingEvent; // runs once for each player, in a window of the player's own
+    std::vector<LiveOpsEvent> Events;
+
+    template<class Archive> void Fields(Archive& a) {
+        a("OnboardingEvent", OnboardingEvent)("Events", Events);
+    }
+};
+
+// How far one player has come in one event.
+struct PlayerEvent {
+    int Id = 0;
+    bool Completed = false;
+    int Progress = 0;
+    bool Onboarding = false;
+    bool ShowDialog = false;
+    bool ShownProgressDialog = false;
+
+    ORVO::LiveOpsEvent LiveOpsEvent; // its definition; not part of what is stored
+
+    int NumberOfTiers() const { return int(LiveOpsEvent.Tiers.size()); }
+    int GetCurrentTierIndex() const; // counted from 1; 0 before the first tier
+
+    template<class Archive> void Fields(Archive& a) {
+        a("Id", Id)("Completed", Completed)("Progress", Progress)("Onboarding", Onboarding);
+        a("ShowDialog", ShowDialog)("ShownProgressDialog", ShownProgressDialog);
+    }
+};
+
+struct PlayerEvents {
+    struct Window {
+        std::int64_t StartTime = 0;
+        std::int64_t EndTime = 0;
+
+        template<class Archive> void Fields(Archive& a) { a("StartTime", StartTime)("EndTime", EndTime); }
+    };
+
+    Window OnboardingEvent;
+    std::vector<PlayerEvent> Events;
+
+    // Gives every entry its definition. Entries without one are taken out, and their ids returned.
+    std::vector<int> Link(const LiveOpsEvents& definitions);
+    PlayerEvent* Find(LiveOpsEventType type);
+
+    template<class Archive> void Fields(Archive& a) {
+        a("OnboardingEvent", OnboardingEvent)("Events", Events);
+    }
+};
+
+struct LevelResult {
+    bool Won = false;
+    int Coins = 0;
+    int ColorBoosterTilesHit = 0;
+};
+
+// Counts a finished level in every event that still runs. `tries` are those of the level, this one
+// included. Returned are the tiers that the level reached, by event; for a stacker that held a tier
+// before the win, the number of that tier.
+OrderedMap<int, EventRewardTier> StepEvents(PlayerEvents& events, const LevelResult& level, int tries,
+                                            std::int64_t now);
+
+}

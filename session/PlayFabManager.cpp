@@ -1,0 +1,417 @@
+#include "session/PlayFabManager.h"
+
+#include "base/Clock.h"
+#include "match3/model/LevelView.h"
+#include "platform/Scenes.h"
+#include "platform/services/Analytics.h"
+#include "platform/services/Device.h"
+#include "platform/services/GameBackend.h"
+#include "session/LoginManager.h"
+#include "session/PlayFabRequestQueue.h"
+#include "session/Player.h"
+#include "session/Session.h"
+#include "session/YumbrelLife.h"
+#include "session/services/GameAnalytics.h"
+#include "session/services/HelpShiftManager.h"
+#include "session/services/NotificationManager.h"
+
+#include <ctime>
+
+namespace ORVO::PlayFabManager {
+
+Signal<> OnLogin, OnDataLoaded, OnDataSynced;
+Signal<const std::string&> OnConnectionError;
+bool Synced = false;
+bool ForceNewLogin = false;
+std::string PlayFabID;
+EntityKey PlayerEntity;
+ORVO::PlayerProfile PlayerProfile;
+ORVO::AccountInfo AccountInfo;
+TitleData Title;
+std::string TitleDataVersion;
+Json StoreItems;
+OrderedMap<std::string, CurrencyRecharge> VirtualCurrenciesRechargeTime;
+std::optional<TitleNewsItem> TitleNews;
+std::string LastReadTitleNewsItemId;
+SessionSecrets Secrets;
+
+namespace {
+
+constexpr std::int64_t Minute = 60000;
+
+std::string titleId;
+OrderedMap<std::string, std::string> cloudFunction;
+std::int64_t sessionTicketExpire = 0; // 0: unknown
+std::int64_t syncedServerTime = 0;
+double realTimeSinceStartOnSync = 0;
+bool loggingIn = false;
+Tween delayedSync;
+
+Tracked& Root() { return *YumbrelLife::Instance; }
+
+Json DeviceArguments() {
+    Json arguments;
+    arguments["DeviceId"] = Device::Get().UniqueId();
+    arguments["DeviceModel"] = Device::Get().Model();
+    return arguments;
+}
+
+// Ticket and token are posted there, so it has to be a server that proves who it is.
+bool IsTrusted(const DirectFunctionSettings& settings) {
+    return LowerCase(settings.ServerUrl).starts_with("https://");
+}
+
+void LoadFunctionSettings(const Json& payload) {
+    cloudFunction.Clear();
+    LoginManager::Settings = {};
+    FromJson(Json::ParseOrThrow(payload.At("TitleData").At("DirectFunctionSettings").AsText()),
+             LoginManager::Settings);
+    if (LoginManager::Settings.ServerUrl.empty())
+        throw Error("Missing url");
+    if (!IsTrusted(LoginManager::Settings))
+        throw Error("The address is not secure");
+
+    // What is set for this player alone may be wrong without keeping them out.
+    const Json* records = payload.Find("UserReadOnlyData");
+    auto read = [&](const char* key, auto& record) {
+        const Json* entry = records ? records->Find(key) : nullptr;
+        return entry &&
+               Guarded(key, [&] { FromJson(Json::ParseOrThrow(entry->At("Value").AsText()), record); });
+    };
+    read("CloudFunction", cloudFunction);
+    if (DirectFunctionSettings own; read("DirectFunctionSettings", own) && IsTrusted(own))
+        LoginManager::Settings = own;
+}
+
+// False when the answer can't be used.
+bool LoadSession(const Json& result) {
+    try {
+        const Json& token = result.At("EntityToken");
+        PlayerEntity = FromJson<EntityKey>(token.At("Entity"));
+        sessionTicketExpire = token.At("Expiry").AsInteger();
+        Secrets = {result.At("SessionTicket").AsText(), token.At("Token").AsText()};
+        PlayFabID = result.At("PlayerId").AsText();
+        LoadFunctionSettings(result.At("Payload"));
+        return true;
+    } catch (const Error& error) {
+        OnPlayFabError({1074, std::string("DFS failed: ") + error.what(), "ProcessLoginData", {}});
+        return false;
+    }
+}
+
+void OnLoginSuccess(const Json& result) {
+    if (!LoadSession(result))
+        return;
+    CrashReporter::Get().SetKey("playfab_id", PlayFabID);
+    CrashReporter::Get().SetUserId(PlayFabID);
+    PlayFabRequestQueue::OnPlayFabLogin();
+    UpdateCurrentProfileLanguage();
+    const Json* isNew = result.Find("NewlyCreated");
+    delayedSync.Kill();
+    if (isNew && isNew->AsBool())
+        delayedSync = After(Root(), 1, [] { SyncAllData(); }); // the backend is still setting it up
+    else
+        SyncAllData();
+    GameAnalytics::TrackCustomEvent("app_opened",
+                                    {{"version", Device::Get().Version()}, {"playfab_id", PlayFabID}}, true);
+    NotificationManager::CheckAppOpenNotification();
+    ForceNewLogin = false;
+    OnLogin.Raise();
+}
+
+void TryLogin(int retries) {
+    Json arguments = DeviceArguments();
+    arguments["CreateAccount"] = true;
+    arguments["TitleId"] = titleId;
+    arguments["ReadOnlyKeys"].Add("CloudFunction");
+    arguments["ReadOnlyKeys"].Add("DirectFunctionSettings");
+    arguments["TitleKeys"].Add("DirectFunctionSettings");
+    GameBackend::Get().Call(Root(), Endpoint::LoginWithDevice, arguments, [retries](const CallReply& reply) {
+        if (reply.Error && retries > 0) {
+            After(Root(), 12 / retries, [retries] { TryLogin(retries - 1); });
+            return;
+        }
+        loggingIn = false;
+        if (reply.Error)
+            OnPlayFabError(*reply.Error);
+        else
+            OnLoginSuccess(reply.Result);
+    });
+}
+
+void OnLevelLoaded(const Json& result) {
+    // Without a level the world goes on with the one it has: its doors open in any case.
+    YumbrelLife::Instance->FinishedLoadStartLevel = true;
+    if (const Json* level = result.Find("LoadedLevel"))
+        SetCurrentLevel(*level);
+}
+
+}
+
+void SetServerTime(std::int64_t now) {
+    syncedServerTime = now;
+    realTimeSinceStartOnSync = Clock::SinceStart();
+}
+
+std::int64_t GetServerTimeMilliseconds() {
+    if (syncedServerTime == 0)
+        return Clock::Utc();
+    return syncedServerTime + std::int64_t((Clock::SinceStart() - realTimeSinceStartOnSync) * 1000);
+}
+
+std::string GetServerTimeText() {
+    std::time_t seconds = std::time_t(GetServerTimeMilliseconds() / 1000);
+    char text[32];
+    std::strftime(text, sizeof text, "%Y-%m-%d %H:%M:%S", std::gmtime(&seconds));
+    return text;
+}
+
+std::string DeployedName(const std::string& function) { return cloudFunction.Get(function, function); }
+
+bool GetFeatureToggle(std::string_view key) { return Player::GetLocalSaveData().FeatureToggleCache.Get(key); }
+
+bool IsInExperiment(int id, int variant) {
+    const auto& experiment = Player::Instance.Experiment;
+    return experiment && experiment->id == id && experiment->variant == variant;
+}
+
+// --- Session ---
+
+void Login(int retries) {
+    // One that is on its way, or waits for its next try, serves whoever asks again.
+    if (loggingIn || (GameBackend::Get().IsLoggedIn() && !ForceNewLogin))
+        return;
+    loggingIn = true;
+    TryLogin(retries);
+}
+
+void SyncAllData() {
+    if (PlayFabRequestQueue::IsQueueEmpty()) {
+        PlayFabRequestQueue::OnQueueFinished = nullptr;
+        LoginManager::PerformDirectFunctionLogin(2);
+        return;
+    }
+    // What the player has done goes first, or the login would bring back the time before it.
+    PlayFabRequestQueue::OnQueueFinished = [] {
+        PlayFabRequestQueue::OnQueueFinished = nullptr;
+        PlayFabRequestQueue::WaitingForConnection = false;
+        SyncAllData();
+    };
+    PlayFabRequestQueue::WaitingForConnection = true;
+    PlayFabRequestQueue::Restart();
+}
+
+// The start screen asks anew, and may have to log in first.
+static void CancelSync() {
+    delayedSync.Kill();
+    LoginManager::Cancel();
+    PlayFabRequestQueue::OnQueueFinished = nullptr;
+}
+
+void ReSync() {
+    Player::SaveLocalData();
+    Synced = false;
+    CancelSync();
+    YumbrelLife& root = *YumbrelLife::Instance;
+    root.ResetPlayer(false);
+    if (ForceNewLogin)
+        HelpShiftManager::LogOut();
+    root.HideGameDialogs();
+    Scenes::Load("Welcome");
+}
+
+bool SessionTicketAboutToExpire() {
+    return sessionTicketExpire != 0 && GetServerTimeMilliseconds() > sessionTicketExpire - 120 * Minute;
+}
+
+bool SwitchTitle(const std::string& newTitleId) {
+    if (newTitleId == titleId)
+        return false;
+    titleId = newTitleId;
+    ForceNewLogin = true;
+    ReSync();
+    return true;
+}
+
+void Close() {
+    Synced = ForceNewLogin = loggingIn = false;
+    CancelSync();
+}
+
+// --- Errors ---
+
+bool ShouldForceNewLoginOnPlayFabError(const CallError& error) {
+    bool isAboutSession = error.Code == 1074 || error.Code == 1100 || error.Code == 1473;
+    ForceNewLogin = ForceNewLogin || isAboutSession;
+    return isAboutSession;
+}
+
+void TrackPlayFabError(const CallError& error) {
+    std::string name = ErrorName(error.Code), report = ErrorReport(error);
+    CrashReporter::Get().Log("PlayFabError: " + report);
+    Json values;
+    values["Error"] = error.Code;
+    values["ErrorMessage"] = error.Message;
+    values["ApiEndpoint"] = error.Endpoint;
+    GameAnalytics::TrackCustomEvent("playfab_error",
+                                    {{"error", name},
+                                     {"message", error.Message},
+                                     {"api_endpoint", error.Endpoint},
+                                     {"play_fab_id", PlayFabID},
+                                     {"error_details", report},
+                                     {"error_values", values.Dump()}},
+                                    false);
+    GameAnalytics::SendPlayfabEventWithoutCallbacks("playfab_hard_error",
+                                                    {{"error", name},
+                                                     {"message", CutTo(error.Message, 2000)},
+                                                     {"api_endpoint", CutTo(error.Endpoint, 2000)}});
+}
+
+void ShowConnectionError(const std::string& message) { OnConnectionError.Raise(message); }
+
+void OnPlayFabError(const CallError& error) {
+    ShouldForceNewLoginOnPlayFabError(error);
+    TrackPlayFabError(error);
+    ShowConnectionError(ErrorReport(error));
+}
+
+// --- Small calls ---
+
+void PurchaseItem(const std::string& itemId) {
+    const Player& player = Player::Instance;
+    PlayFabRequestQueue::ExecuteCloudFunction("Catalog-PurchaseItem",
+                                              {{"item_id", itemId},
+                                               {"price", Title.ItemCatalog.Price(itemId)},
+                                               {"currency", Currency::Coins},
+                                               {"level", player.CurrentLevel},
+                                               {"level_name", player.CurrentLevelName},
+                                               {"level_version", player.CurrentLevelVersion}},
+                                              false);
+}
+
+void SetDisplayName(const std::string& name) {
+    PlayFabRequestQueue::SetDisplayName(name, true);
+    PlayerProfile.DisplayName = name;
+}
+
+void SetPlayerAvatarUrl(const std::string& avatarUrl) {
+    PlayFabRequestQueue::SetPlayerAvatarUrl(avatarUrl, true);
+    PlayerProfile.AvatarUrl = avatarUrl;
+}
+
+void UpdateCurrentProfileLanguage() {
+    const Language& language = Localisation::Current();
+    Json arguments;
+    arguments["Entity"] = ToJson(PlayerEntity);
+    arguments["Language"] = language.Code == "zh-TW"   ? "zh-Hant"
+                            : language.Code == "zh-CN" ? "zh-Hans"
+                                                       : language.Culture;
+    GameBackend::Get().Call(Root(), Endpoint::SetLanguage, arguments, {});
+}
+
+void SetCurrentLevel(const Json& level) {
+    auto view = std::make_unique<Match3::LevelView>();
+    FromJson(level, *view);
+    Player::Instance.CurrentLevelName = view->Id;
+    Player::Instance.CurrentLevelVersion = view->Version;
+    YumbrelLife::Instance->Level = std::move(view);
+}
+
+void LoadNextLevelInformation() {
+    YumbrelLife::Instance->FinishedLoadStartLevel = false;
+    PlayFabRequestQueue::WaitingForConnection = true;
+    PlayFabRequestQueue::ExecuteCloudFunction(
+        "Level-LoadStartLevel", {{"level", Player::Instance.CurrentLevel}}, true, Root(), OnLevelLoaded);
+}
+
+void LoadTitleNews(Tracked& owner, std::function<void()> done) {
+    Json arguments;
+    arguments["Count"] = 1;
+    GameBackend::Get().Call(&owner, Endpoint::GetTitleNews, arguments, [done](const CallReply& reply) {
+        TitleNews.reset(); // another player may have left some unread
+        Guarded("title news", [&] {
+            const Json* news = reply.Error ? nullptr : reply.Result.Find("News");
+            if (!news || news->Items().empty())
+                return;
+            auto item = FromJson<TitleNewsItem>(news->Items().front());
+            if (item.NewsId == LastReadTitleNewsItemId)
+                return;
+            item.SerializedBody = FromJson<TitleNewsItem::Content>(Json::ParseOrThrow(item.Body));
+            TitleNews = std::move(item);
+        });
+        done();
+    });
+}
+
+void ServiceCheck(Tracked& owner, Answer answer) {
+    GameBackend::Get().Call(&owner, Endpoint::ExecuteFunction,
+                            PlayFabRequestQueue::FunctionCall(DeployedName("service_check"), {}),
+                            std::move(answer));
+}
+
+void LinkDeviceId(bool force, Tracked& owner, Answer answer) {
+    Json arguments = DeviceArguments();
+    arguments["ForceLink"] = force;
+    GameBackend::Get().Call(&owner, Endpoint::LinkDevice, arguments, std::move(answer));
+}
+
+// --- E-mail address ---
+
+std::string GetEmailAdress() {
+    const auto& addresses = PlayerProfile.ContactEmailAddresses;
+    return addresses.empty() ? "" : addresses.front().EmailAddress;
+}
+
+bool AddEmailAdress(const std::string& email, Tracked& owner, Answer answer) {
+    for (const auto& known : PlayerProfile.ContactEmailAddresses)
+        if (known.EmailAddress == email)
+            return true;
+    Json arguments;
+    arguments["EmailAddress"] = email;
+    GameBackend::Get().Call(&owner, Endpoint::SetContactEmail, arguments,
+                            [email, answer](const CallReply& reply) {
+                                if (!reply.Error) {
+                                    auto& addresses = PlayerProfile.ContactEmailAddresses;
+                                    addresses.insert(addresses.begin(), {email});
+                                    HelpShiftManager::Reconnect();
+                                }
+                                answer(reply);
+                            });
+    return false;
+}
+
+void RemoveEmailAdress() {
+    GameBackend::Get().Call(Root(), Endpoint::RemoveContactEmail, Json::EmptyObject(), {});
+    auto& addresses = PlayerProfile.ContactEmailAddresses;
+    if (!addresses.empty())
+        addresses.erase(addresses.begin());
+}
+
+namespace {
+
+// The player waits for the answer, so a failure keeps the request.
+void UpdateSubscription(const char* function, Json::Object parameters, Tracked& owner,
+                        std::function<void(const Json&)> callback) {
+    PlayFabRequestQueue::WaitingForConnection = true;
+    PlayFabRequestQueue::ExecuteCloudFunction(function, std::move(parameters), true, owner,
+                                              [callback](const Json& result) {
+                                                  PlayFabRequestQueue::WaitingForConnection = false;
+                                                  callback(result);
+                                              });
+}
+
+}
+
+void SubscribeEmailAddress(const std::string& email, const std::string& subscription,
+                           const std::string& location, Tracked& owner,
+                           std::function<void(const Json& result)> callback) {
+    UpdateSubscription("Contact-UpdateEmail",
+                       {{"email", email}, {"subscription", subscription}, {"location", location}}, owner,
+                       std::move(callback));
+}
+
+void UnsubscribeEmailAddress(Tracked& owner, std::function<void(const Json& result)> callback) {
+    UpdateSubscription("Contact-RemoveEmail", {}, owner, std::move(callback));
+}
+
+}

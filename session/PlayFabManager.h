@@ -1,0 +1,109 @@
+#pragma once
+
+#include "base/Exchange.h"
+#include "platform/Signal.h"
+#include "player/LoginData.h"
+#include "player/title/TitleData.h"
+
+namespace ORVO {
+
+struct EntityKey {
+    std::string Id, Type;
+
+    template<class Archive> void Fields(Archive& a) { a("Id", Id)("Type", Type); }
+};
+
+// A message to all players, with an optional present.
+struct TitleNewsItem {
+    struct Content {
+        std::string Message;
+        ORVO::Resources Rewards;
+
+        template<class Archive> void Fields(Archive& a) { a("Message", Message)("Rewards", Rewards); }
+    };
+
+    std::string NewsId;
+    std::string Title;
+    std::string Body; // JSON with the content
+    std::int64_t Timestamp = 0;
+    Content SerializedBody;
+
+    template<class Archive> void Fields(Archive& a) {
+        a("NewsId", NewsId)("Title", Title)("Body", Body)("Timestamp", Timestamp);
+    }
+};
+
+// The session with the game backend: it logs the device in, fetches everything about player and title,
+// keeps the server's clock, and starts the game over when the connection has failed.
+namespace PlayFabManager {
+
+extern Signal<> OnLogin;      // the device is logged in
+extern Signal<> OnDataLoaded; // the profile and the title data are there
+extern Signal<> OnDataSynced; // and the social login is settled: the game can begin
+// Shown by the connection error dialog, whose closing calls `ReSync`.
+extern Signal<const std::string&> OnConnectionError;
+
+extern bool Synced;        // the login data are loaded
+extern bool ForceNewLogin; // the next login begins with the device
+
+// --- Who plays ---
+extern std::string PlayFabID; // "" before the first login
+extern EntityKey PlayerEntity;
+extern ORVO::PlayerProfile PlayerProfile;
+extern ORVO::AccountInfo AccountInfo;
+
+// --- What is the same for everybody ---
+extern TitleData Title;
+extern std::string TitleDataVersion;
+extern Json StoreItems; // what is sold for money, as the store's pages want it
+extern OrderedMap<std::string, CurrencyRecharge> VirtualCurrenciesRechargeTime;
+extern std::optional<TitleNewsItem> TitleNews; // not read yet
+extern std::string LastReadTitleNewsItemId;
+
+// The server's clock, in milliseconds since 1970. All timers of the game follow it.
+std::int64_t GetServerTimeMilliseconds();
+std::string GetServerTimeText(); // "2024-01-31 18:05:09"
+
+// The name under which a function runs for this player.
+std::string DeployedName(const std::string& function);
+
+bool GetFeatureToggle(std::string_view key); // as of the last login, also before the next
+bool IsInExperiment(int id, int variant);
+
+// --- Session ---
+void Login(int retries);
+void SyncAllData();
+void ReSync(); // back to the start screen, with a fresh profile
+bool SessionTicketAboutToExpire();
+void Close();
+
+// Reports the error and shows it. The player can then only start over.
+void OnPlayFabError(const CallError& error);
+void TrackPlayFabError(const CallError& error);
+bool ShouldForceNewLoginOnPlayFabError(const CallError& error);
+void ShowConnectionError(const std::string& message);
+
+// --- Small calls ---
+void PurchaseItem(const std::string& itemId); // reports what was bought for coins
+void SetDisplayName(const std::string& name);
+void SetPlayerAvatarUrl(const std::string& avatarUrl);
+void UpdateCurrentProfileLanguage();
+void LoadNextLevelInformation();
+void LoadTitleNews(Tracked& owner, std::function<void()> done);
+
+using Answer = std::function<void(const CallReply&)>;
+void ServiceCheck(Tracked& owner, Answer answer); // before something is bought for money
+void LinkDeviceId(bool force, Tracked& owner, Answer answer);
+
+std::string GetEmailAdress(); // "" when there is none
+// True, and no call, when it is there already.
+bool AddEmailAdress(const std::string& email, Tracked& owner, Answer answer);
+void RemoveEmailAdress();
+void SubscribeEmailAddress(const std::string& email, const std::string& subscription,
+                           const std::string& location, Tracked& owner,
+                           std::function<void(const Json& result)> callback);
+void UnsubscribeEmailAddress(Tracked& owner, std::function<void(const Json& result)> callback);
+
+}
+
+}

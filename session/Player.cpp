@@ -1,0 +1,331 @@
+#include "session/Player.h"
+
+#include "platform/Engine.h"
+#include "platform/EngineRandom.h"
+#include "platform/Files.h"
+#include "platform/services/Analytics.h"
+#include "platform/services/Device.h"
+#include "player/LevelRecords.h"
+#include "session/PlayFabManager.h"
+#include "session/PlayFabRequestQueue.h"
+#include "session/YumbrelLife.h"
+#include "session/services/GameAnalytics.h"
+#include "story/StoryBook.h"
+
+#include <algorithm>
+
+namespace ORVO {
+
+Player Player::Instance;
+Signal<const std::string&> Player::NeedsCoins, Player::NeedsItem;
+Signal<const Resource&> Player::RepairRewarded;
+Signal<> Player::LeaderBoardChanged;
+Signal<int, bool> Player::GuestBookChanged;
+Ref<Component> Player::GuestBookDialog;
+
+namespace {
+
+constexpr const char* LocalFile = "LocalData.sav";
+
+LocalSaveData localData;
+
+std::int64_t Now() { return PlayFabManager::GetServerTimeMilliseconds(); }
+
+int RechargeMaximum() {
+    return PlayFabManager::VirtualCurrenciesRechargeTime.At(Currency::Lives).RechargeMax;
+}
+
+}
+
+// --- Lives ---
+
+int Player::GetRealLives() {
+    Lives.Recharge(Now());
+    return Buffs.UnlimitedLives >= Now() ? 1 : Lives.GetRealValue();
+}
+
+int Player::GetDisplayLives() {
+    Lives.Recharge(Now());
+    return Lives.GetDisplayValue();
+}
+
+void Player::ReduceLives(int amount) { Lives.Lose(amount, Now()); }
+std::int64_t Player::TimeTillNextLife() { return Lives.TimeTillNext(Now()); }
+std::int64_t Player::TimeTillFullLives() { return Lives.TimeTillFull(Now()); }
+
+// --- Levels ---
+
+bool Player::IsBoosterNotUnlimited(int slot) const { return Buffs.UnlimitedBooster(slot) < Now(); }
+
+void Player::StartLevel() { Rules::StartLevel(*this, boosterStates, Now()); }
+
+OrderedMap<int, EventRewardTier> Player::FinishLevel(const LevelResult& level, bool livesWereUnlimited) {
+    return Rules::FinishLevel(*this, level, livesWereUnlimited, Now());
+}
+
+void Player::SetEditorLevel(std::shared_ptr<LevelViewEditor> level, Match3::DifficultyLevel difficulty) {
+    EditorLevel = std::move(level);
+    Match3::LevelView& definition = EditorLevel->definition;
+    for (const Match3::DifficultySettingsView& settings : definition.Difficulties)
+        if (settings.DifficultyLevel == difficulty) {
+            definition.Probabilities = settings.Probabilities;
+            definition.AutoMatchChance = settings.AutoMatchChanceLow;
+            definition.ColorBoosterNeeded = settings.ColorBoosterNeeded;
+            return;
+        }
+    throw Error("The level \"" + EditorLevel->id + "\" has no settings for this difficulty");
+}
+
+// --- Rewards and costs ---
+
+void Player::AddRewardItems(const Resources& rewards, bool toDisplay) {
+    SettleClaims(Rules::AddRewards(*this, PlayFabManager::Title, rewards, Now(), toDisplay));
+    for (const Resource& reward : rewards)
+        if (reward.ResourceType == ResourceType::Fix)
+            RepairRewarded.Raise(reward);
+}
+
+void Player::AddCatalogItem(const CatalogItem& item, bool toDisplay) {
+    SettleClaims(Rules::AddCatalogItem(*this, PlayFabManager::Title, item, Now(), toDisplay));
+}
+
+void Player::SettleClaims(const Rules::Claims& claims) {
+    for (const CatalogItem* item : claims)
+        if (item->CustomData->type == "seasonpass")
+            UnlockStarPass();
+        else
+            PurchasedPiggyBank();
+}
+
+void Player::AddVirtualCurrency(std::string_view code, int amount, bool toDisplay) {
+    Rules::AddVirtualCurrency(*this, code, amount, toDisplay);
+}
+
+void Player::LowerCostItems(const Resources& costs) {
+    for (const Resource& cost : costs)
+        Rules::LowerCost(*this, PlayFabManager::Title, cost);
+}
+
+bool Player::TryCoinPurchase(int price, const std::string& source) {
+    if (Coins.GetRealValue() < price) {
+        NeedsCoins.Raise(source);
+        return false;
+    }
+    Coins.ReduceValues(price);
+    return true;
+}
+
+void Player::SyncDisplayValues() {
+    Coins.Sync();
+    Diamonds.Sync();
+    Lives.Sync();
+}
+
+void Player::AddSeenTutorial(const std::string& tag) {
+    if (AddTutorialTag(tag))
+        PlayFabRequestQueue::ExecuteCloudFunction("Player-PlayerAddTutorialTag", {{"tag", tag}});
+}
+
+// --- Story ---
+
+int Player::CurrentChapter() const {
+    return PlayFabManager::Title.StoryBook.ChapterIndex(Story.CurrentChapter);
+}
+
+// --- Star pass and piggy bank ---
+
+const Season* Player::GetCurrentSeason() {
+    int before = StarPassState.CurrentSeasonId;
+    const Season* season = Rules::CurrentSeason(*this, PlayFabManager::Title, Now());
+    if (StarPassState.CurrentSeasonId != before)
+        localData.LastSeenStarPassProgress = localData.LastStarPassScoreCollected = 0;
+    return season;
+}
+
+void Player::ResetToNewStarPassSeason(const Season* next, const Season* ended) {
+    Rules::ResetToNewStarPassSeason(*this, PlayFabManager::Title, next, ended, Now());
+    localData.LastSeenStarPassProgress = localData.LastStarPassScoreCollected = 0;
+}
+
+void Player::UnlockStarPass() {
+    if (Rules::UnlockStarPass(*this, RechargeMaximum()))
+        PlayFabRequestQueue::ExecuteFunction("StarPass-PurchasedStarPass");
+}
+
+void Player::PurchasedPiggyBank() {
+    int coins = PiggyBank ? PiggyBank->PayOut() : 0;
+    if (coins == 0)
+        return;
+    PlayFabRequestQueue::ExecuteCloudFunction("PiggyBank-Purchased");
+    Coins.AddReal(coins);
+    localData.LastSeenPiggyBankBadgeAmount = localData.LastSeenPiggyBankDialogAmount = 0;
+}
+
+// --- Name, experiment ---
+
+const std::optional<std::string>& Player::GetPlayerName() const {
+    return PlayFabManager::PlayerProfile.DisplayName;
+}
+
+void Player::SetPlayerName(const std::string& name) {
+    if (GetPlayerName())
+        PlayerHasChangedName = true;
+    PlayFabManager::SetDisplayName(name);
+}
+
+void Player::SendNewPlayerEvent() {
+    const Device& device = Device::Get();
+    GameAnalytics::TrackCustomEvent("new_player",
+                                    {{"ab_random", EngineRandom::Real(0, 1)},
+                                     {"installer_name", device.Installer()},
+                                     {"platform", device.System()},
+                                     {"system_language", device.LanguageCode()},
+                                     {"game_version", device.Version()},
+                                     {"device", device.Model()},
+                                     {"operating_system", device.System()}},
+                                    false);
+}
+
+// --- What the backend sends ---
+
+void Player::UpdateVirtualCurrencies(const OrderedMap<std::string, int>& currencies) {
+    const TitleData& title = PlayFabManager::Title;
+    Coins = DisplayInt(currencies.At(Currency::Coins));
+    Diamonds = DisplayInt(currencies.At(Currency::Diamonds));
+    Lives = ORVO::Lives(currencies.At(Currency::Lives),
+                        Rules::MaximumLives(StarPassState, title, RechargeMaximum()));
+    Lives.RechargeMinutes = ParseInt(title.Globals.LifeRechargeTime);
+    Lives.NextLifeTime = PlayFabManager::VirtualCurrenciesRechargeTime.At(Currency::Lives).RechargeTime;
+}
+
+void Player::UpdateInventory(const std::vector<InventoryItem>& items) {
+    BoosterAmount = PowerAmount = {};
+    for (const InventoryItem& item : items)
+        if (int* amount = ItemAmount(item.ItemId)) {
+            if (!item.RemainingUses)
+                throw Error("The inventory doesn't say how many of \"" + item.ItemId + "\" there are");
+            *amount = *item.RemainingUses;
+        }
+}
+
+void Player::UpdateReadOnlyPlayerProgress(const Json& record) {
+    FromJson(record, static_cast<Progress&>(*this));
+    EditorLevel = nullptr;
+    Synced = true;
+    CrashReporter::Get().SetKey("match3_level", ToText(CurrentLevel));
+    CrashReporter::Get().SetKey("current_chapter", ToText(CurrentChapter()));
+}
+
+void Player::UpdateReadOnlyStoryProgress(const Json* record) {
+    Story = {};
+    if (record)
+        FromJson(*record, Story);
+    CurrentChapterNotInGame =
+        !Story.CurrentChapter.empty() && !StoryBook::Instance().HasChapter(Story.CurrentChapter);
+    StoryBook::Instance().InitializeStory();
+}
+
+void Player::UpdateStarPassState(const Json& record, bool isAnswer) {
+    if (!record.IsObject())
+        return;
+    auto state = FromJson<ORVO::StarPassState>(record);
+    if (state.CurrentSeasonId == StarPassState.CurrentSeasonId) {
+        if (StarPassState.FreeTrial && !state.FreeTrial)
+            Lives.SetMaxValue(ParseInt(PlayFabManager::Title.Globals.LifeMax));
+        else if (!StarPassState.FreeTrial && state.FreeTrial && isAnswer)
+            Lives.Refill(RechargeMaximum());
+        // Rewards that were collected while this was on its way stay so: their report comes behind it.
+        for (const auto& [tier, claimed] : StarPassState.RewardClaimedStates)
+            for (int side = 0; side < 2; ++side)
+                state.RewardClaimedStates[tier][side] |= claimed[side];
+    }
+    if (isAnswer && state.Progress > StarPassState.Progress)
+        localData.LastStarPassScoreCollected = state.Progress - StarPassState.Progress;
+    StarPassState = std::move(state);
+}
+
+void Player::UpdateGuestBookData(const Json& record, bool updateSocialRoom) {
+    auto book = record.IsObject() ? FromJson<GuestBookData>(record) : GuestBookData();
+    if (book.UnlockedLevel <= 0)
+        return;
+    if (updateSocialRoom)
+        AskForInvitations();
+    int roomsBefore = std::exchange(GuestBook, std::move(book)).UnlockedLevel;
+    if (updateSocialRoom)
+        GuestbookCanCheckInFriend = std::any_of(
+            GuestBook.FriendsReservations.begin(), GuestBook.FriendsReservations.end(),
+            [](const GuestBookFriendsReservation& friendly) { return friendly.Status == "arrived"; });
+    GuestBookChanged.Raise(roomsBefore, updateSocialRoom);
+}
+
+void Player::AskForInvitations() {
+    PlayFabRequestQueue::WaitingForConnection = true;
+    PlayFabRequestQueue::ExecuteCloudFunction(
+        "GuestBook-GuestBookFriendsGetFriends", {}, true, *YumbrelLife::Instance, [](const Json& result) {
+            const Json* friends = result.Find("Friends");
+            if (!friends)
+                return;
+            Instance.GuestbookHasPendingInvitations =
+                std::any_of(friends->Items().begin(), friends->Items().end(), [](const Json& one) {
+                    const Json* invited = one.Find("FriendReservationInvited");
+                    return invited && invited->IsBool() && invited->AsBool();
+                });
+        });
+}
+
+void Player::UpdateFriendsRoom(const Json& record) {
+    FieldsFromJson(record, GuestBook,
+                   {"FriendsPendingInvites", "FriendsReservations", "FriendsRooms", "FriendsCheckedIn"});
+    GuestBookChanged.Raise(GuestBook.UnlockedLevel, true);
+}
+
+void Player::UpdateEvents(const Json& record, bool isLogin) {
+    auto events = FromJson<PlayerEvents>(record);
+    std::vector<int> unknown = events.Link(PlayFabManager::Title.Events);
+    for (int id : unknown) {
+        std::string text = "The event " + ToText(id) + " isn't in the calendar";
+        // An event that has gone must not keep the player out. Later, a list that names one that came after
+        // the login is of no use before the next.
+        if (!isLogin)
+            throw Error(text);
+        CrashReporter::Get().Log(text);
+    }
+    Match3Events = std::move(events);
+}
+
+void Player::UpdatePiggyBank(const Json& record) { FromJson(record, PiggyBank); }
+
+void Player::UpdateLeaderBoard(const Json& record) {
+    FromJson(record, LeaderBoard);
+    LeaderBoardChanged.Raise();
+}
+
+// --- This device ---
+
+LocalSaveData& Player::GetLocalSaveData() { return localData; }
+
+void Player::LoadLocalData() {
+    localData = {};
+    try {
+        if (Files::Exists(LocalFile))
+            localData = ReadLocalSaveData(Files::Read(LocalFile));
+    } catch (const std::exception& error) {
+        // Whatever has happened to the file, the game starts: with the settings of a new player.
+        Log::Write(std::string("LocalData.sav can't be read, ") + error.what());
+    }
+}
+
+void Player::SaveLocalData() {
+    try {
+        Files::Write(LocalFile, WriteLocalSaveData(localData));
+    } catch (const std::exception& error) {
+        Log::Write(std::string("The settings can't be saved: ") + error.what());
+    }
+}
+
+void Player::RemoveLocalData() {
+    localData = {};
+    Files::Delete(LocalFile);
+}
+
+}

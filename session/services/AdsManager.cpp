@@ -1,0 +1,152 @@
+#include "session/services/AdsManager.h"
+
+#include "platform/Engine.h"
+#include "platform/Scenes.h"
+#include "platform/services/GameBackend.h"
+#include "session/PlayFabManager.h"
+#include "session/PlayFabRequestQueue.h"
+#include "session/Player.h"
+#include "session/services/GameAnalytics.h"
+
+namespace ORVO {
+
+Ref<AdsManager> AdsManager::Instance;
+
+namespace {
+
+constexpr const char* AppId = "ZOR";
+
+const char* NameOf(AdPlacement placement) {
+    switch (placement) {
+    case AdPlacement::LevelWon: return "LevelWon";
+    }
+    return "";
+}
+
+Resources ConvertRewards(const std::string& text) {
+    try {
+        return FromJson<Resources>(Json::ParseOrThrow(text));
+    } catch (const std::exception&) {
+        return {};
+    }
+}
+
+}
+
+void AdsManager::Initialize() {
+    if (!Instance) {
+        Instance = Scenes::AddRoot<AdsManager>("AdsManager");
+        Scenes::Persist(Instance->Object());
+        Instance->loader.LoadRewardedAdIfNotAvailable();
+    }
+    Instance->adsEnabled = PlayFabManager::GetFeatureToggle("Ads");
+    if (Instance->adsEnabled)
+        Instance->LoadAdPlacements("");
+}
+
+// --- Where there are adverts ---
+
+void AdsManager::LoadAdPlacements(const std::string& name) {
+    Json arguments;
+    if (!name.empty())
+        arguments["Identifier"]["Name"] = name;
+    arguments["AppId"] = AppId;
+    GameBackend::Get().Call(this, Endpoint::GetAdPlacements, arguments, [this, name](const CallReply& reply) {
+        const Json* placements = reply.Result.Find("AdPlacements");
+        if (reply.Error || !placements)
+            return Log::Write("The adverts are not known: " + (reply.Error ? ErrorReport(*reply.Error) : ""));
+        if (name.empty())
+            availableAdPlacements = {};
+        else
+            availableAdPlacements.Remove(name);
+        for (const Json& placement : placements->Items())
+            ProcessAdPlacement(FromJson<AdPlacementDetails>(placement));
+    });
+}
+
+void AdsManager::ProcessAdPlacement(AdPlacementDetails details) {
+    details.Rewards = ConvertRewards(details.RewardDescription);
+    if (details.PlacementViewsRemaining.value_or(0) > 0 && details.PlacementViewsResetMinutes)
+        Start(WaitBeforeRefreshAdPlacement(details.PlacementName, *details.PlacementViewsResetMinutes));
+    std::string name = details.PlacementName;
+    availableAdPlacements[name] = std::move(details);
+}
+
+Routine AdsManager::WaitBeforeRefreshAdPlacement(std::string name, int minutes) {
+    co_await RealSeconds(minutes * 60 + 120);
+    LoadAdPlacements(name);
+}
+
+const AdPlacementDetails* AdsManager::GetAdPlacementDetails(AdPlacement placement) const {
+    const AdPlacementDetails* details = availableAdPlacements.Find(NameOf(placement));
+    return details && details->PlacementViewsRemaining.value_or(1) > 0 ? details : nullptr;
+}
+
+bool AdsManager::IsAdAvailable(AdPlacement placement) {
+    const AdPlacementDetails* details = GetAdPlacementDetails(placement);
+    if (!adsEnabled || showingRewardedAd || !details)
+        return false;
+    if (loader.HasRewardedAd())
+        return true;
+    loader.LoadRewardedAdIfNotAvailable();
+    TrackVideoEvent("video_ad_unavailable", *details);
+    return false;
+}
+
+bool AdsManager::CanShowRewardedAd(AdPlacement placement) {
+    bool available = IsAdAvailable(placement);
+    GameAnalytics::TrackCustomEvent("player_ad_available", {{"available", available}}, true);
+    return available;
+}
+
+// --- Showing one ---
+
+bool AdsManager::ShowRewardedAd(AdPlacement placement, std::function<void(bool)> onAdRewarded) {
+    if (!IsAdAvailable(placement) || !loader.ShowRewardedAd())
+        return false;
+    currentPlacement = *GetAdPlacementDetails(placement);
+    currentRewardedAdCallback = std::move(onAdRewarded);
+    showingRewardedAd = true;
+    ReportAdActivity(AdActivity::Opened);
+    TrackVideoEvent("video_ad_started", currentPlacement);
+    return true;
+}
+
+void AdsManager::OnUpdate() {
+    using enum RewardedAdsLoader::RewardedAdState;
+    if (!showingRewardedAd || (loader.State != Closed && loader.State != Failed))
+        return;
+    showingRewardedAd = false;
+    ReportAdActivity(AdActivity::Closed);
+    bool rewarded = loader.LastRewardedAdRewarded;
+    if (rewarded)
+        PlayFabRequestQueue::RewardAdActivity(currentPlacement.PlacementId, currentPlacement.RewardId, *this,
+                                              [this](const Json& result) {
+                                                  // One view less: the backend knows how many are left.
+                                                  if (const Json* name = result.Find("PlacementName"))
+                                                      if (availableAdPlacements.Find(name->AsText()))
+                                                          LoadAdPlacements(name->AsText());
+                                              });
+    TrackVideoEvent(rewarded ? "video_ad_completed" : "video_ad_closed", currentPlacement);
+    loader.LoadRewardedAd();
+    if (auto callback = std::exchange(currentRewardedAdCallback, nullptr))
+        callback(rewarded);
+}
+
+void AdsManager::ReportAdActivity(AdActivity activity) {
+    Json arguments;
+    arguments["PlacementId"] = currentPlacement.PlacementId;
+    arguments["RewardId"] = currentPlacement.RewardId;
+    arguments["Activity"] = int(activity);
+    GameBackend::Get().Call(this, Endpoint::ReportAdActivity, arguments, [](const CallReply&) {});
+}
+
+void AdsManager::TrackVideoEvent(const std::string& eventName, const AdPlacementDetails& placement) {
+    GameAnalytics::TrackCustomEvent(eventName,
+                                    {{"level", Player::Instance.CurrentLevel},
+                                     {"placement", placement.PlacementName},
+                                     {"reward_name", placement.RewardName}},
+                                    true);
+}
+
+}

@@ -1,0 +1,67 @@
+#pragma once
+
+#include "base/Json.h"
+#include "platform/SceneObject.h"
+#include "player/Resource.h"
+#include "session/services/RewardedAdsLoader.h"
+
+#include <functional>
+#include <optional>
+
+namespace ORVO {
+
+// The moments of the game at which an advert is offered. The backend knows them by these names.
+enum class AdPlacement { LevelWon };
+
+// What the backend says about one of them.
+struct AdPlacementDetails {
+    std::string PlacementId, PlacementName;
+    std::string RewardId, RewardName;
+    std::string RewardDescription; // JSON with the rewards
+    std::string RewardAssetUrl;
+    std::optional<int> PlacementViewsRemaining, PlacementViewsResetMinutes; // none: no limit
+    ORVO::Resources Rewards;
+
+    template<class Archive> void Fields(Archive& a) {
+        a("PlacementId", PlacementId)("PlacementName", PlacementName)("RewardId", RewardId);
+        a("RewardName", RewardName)("RewardDescription", RewardDescription);
+        a("RewardAssetUrl", RewardAssetUrl)("PlacementViewsRemaining", PlacementViewsRemaining);
+        a("PlacementViewsResetMinutes", PlacementViewsResetMinutes);
+    }
+};
+
+// Videos that the player may watch for a reward. The backend pays it when it hears that one was watched to
+// its end; whoever has shown the video only learns whether it was. Lives as long as the game.
+class AdsManager : public Component {
+public:
+    static Ref<AdsManager> Instance;
+    static void Initialize(); // after every login
+
+    bool CanShowRewardedAd(AdPlacement placement);
+    const AdPlacementDetails* GetAdPlacementDetails(AdPlacement placement) const; // none: no advert there
+    // Says whether one begins. When it is over the callback learns whether it was watched to its reward.
+    bool ShowRewardedAd(AdPlacement placement, std::function<void(bool rewarded)> onAdRewarded);
+    bool ShowingRewardedAd() const { return showingRewardedAd; }
+
+protected:
+    void OnUpdate() override;
+
+private:
+    enum class AdActivity { Opened, Closed };
+
+    void LoadAdPlacements(const std::string& name); // "": all
+    void ProcessAdPlacement(AdPlacementDetails details);
+    Routine WaitBeforeRefreshAdPlacement(std::string name, int minutes);
+    bool IsAdAvailable(AdPlacement placement);
+    void ReportAdActivity(AdActivity activity);
+    static void TrackVideoEvent(const std::string& eventName, const AdPlacementDetails& placement);
+
+    bool adsEnabled = false;
+    OrderedMap<std::string, AdPlacementDetails> availableAdPlacements;
+    RewardedAdsLoader loader;
+    bool showingRewardedAd = false;
+    AdPlacementDetails currentPlacement;
+    std::function<void(bool)> currentRewardedAdCallback;
+};
+
+}

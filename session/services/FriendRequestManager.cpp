@@ -1,0 +1,100 @@
+#include "session/services/FriendRequestManager.h"
+
+#include "platform/Engine.h"
+#include "platform/services/Attribution.h"
+#include "platform/services/Device.h"
+#include "platform/services/GameBackend.h"
+#include "session/PlayFabManager.h"
+#include "session/PlayFabRequestQueue.h"
+#include "session/YumbrelLife.h"
+#include "session/services/GameAnalytics.h"
+
+namespace ORVO {
+
+namespace {
+
+constexpr const char* InviterKey = "frpid";
+
+struct AppsflyerAttribution {
+    std::string frpid; // the inviter's id at the backend
+    std::string link;
+    std::string http_referrer;
+    std::string is_first_launch;
+
+    template<class Archive> void Fields(Archive& a) {
+        a("frpid", frpid)("link", link)("http_referrer", http_referrer)("is_first_launch", is_first_launch);
+    }
+};
+
+// The link has the last word on who invited: without it in there, nobody did.
+void TakeInviterFromLink(AppsflyerAttribution& attribution) {
+    const std::string& link = attribution.link.empty() ? attribution.http_referrer : attribution.link;
+    if (link.empty())
+        return;
+    if (link.find("://") == std::string::npos) {
+        Log::Write("Unable to parse attribution link to map: it is no address");
+        return;
+    }
+    attribution.frpid.clear();
+    std::string address = link.substr(0, link.find('#'));
+    std::size_t query = address.find('?');
+    if (query == std::string::npos)
+        return;
+    for (const std::string& entry : Split(address.substr(query + 1), '&'))
+        if (entry.starts_with(std::string(InviterKey) + "="))
+            attribution.frpid = entry.substr(entry.find('=') + 1);
+}
+
+Routine AddFriend(std::string id) {
+    co_await Until([] { return GameBackend::Get().IsLoggedIn(); });
+    PlayFabRequestQueue::ExecuteCloudFunction("Friends-AddFriend", {{"friendPlayFabId", id}});
+}
+
+}
+
+void FriendRequestManager::NativeShareFriendRequest() {
+    std::string link = PlayFabManager::Title.Globals.FriendRequestLink;
+    link += link.find('?') == std::string::npos ? '?' : '&';
+    link += InviterKey + ("=" + PlayFabManager::PlayFabID);
+    Device::Get().Share(Localisation::Translate("DIALOGS/GUESTBOOK/INVITE_MORE_FRIENDS"),
+                        Localisation::Translate("DIALOGS/NATIVE_INVITE_MESSAGE_SUBJECT"),
+                        Localisation::Translate("DIALOGS/NATIVE_INVITE_TEXT_VISIT_ZOR") + " " + link);
+    GameAnalytics::TrackCustomEvent("social_friend_share_request_link",
+                                    {{"game_version", Device::Get().Version()}}, true);
+}
+
+void FriendRequestManager::AcceptFriendRequestFromLink(const std::string& friendPlayFabId) {
+    YumbrelLife::Instance->Start(AddFriend(friendPlayFabId));
+}
+
+void AppsFlyerConversionData::OnStart() {
+    Attribution::Receiver receiver;
+    receiver.Conversion = [this](const std::string& data) { HandleFriendRequest(data, true); };
+    receiver.AppOpen = [this](const std::string& data) { HandleFriendRequest(data, false); };
+    receiver.ConversionFailed =
+        receiver.AppOpenFailed = [](const std::string& error) { Log::Write("Attribution failed: " + error); };
+    Attribution::Get().Start(this, std::move(receiver));
+}
+
+void AppsFlyerConversionData::HandleFriendRequest(const std::string& rawResponse, bool deferredDeepLinking) {
+    AppsflyerAttribution attribution;
+    try {
+        FromJson(Json::ParseOrThrow(rawResponse), attribution);
+    } catch (const Error&) {
+        attribution = {};
+        Log::Write("Unable to parse attribution data to map.");
+    }
+    TakeInviterFromLink(attribution);
+    // What the service knows of the install comes at every start, and counts at the first.
+    std::string first = LowerCase(attribution.is_first_launch);
+    if (deferredDeepLinking && first != "true" && first != "1") {
+        Log::Write("Ignoring already processed install attribution, is_first_launch: " + first);
+        return;
+    }
+    if (attribution.frpid.empty())
+        return;
+    Log::Write("FRIEND_REQUEST friendPlayFabId: " + attribution.frpid);
+    FriendRequestManager::AcceptFriendRequestFromLink(attribution.frpid);
+}
+
+}

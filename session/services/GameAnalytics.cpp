@@ -1,0 +1,67 @@
+#include "session/services/GameAnalytics.h"
+
+#include "platform/services/Analytics.h"
+#include "platform/services/Attribution.h"
+#include "platform/services/GameBackend.h"
+#include "platform/services/Store.h"
+#include "session/PlayFabRequestQueue.h"
+#include "session/YumbrelLife.h"
+#include "session/services/FirebaseManager.h"
+
+namespace ORVO::GameAnalytics {
+
+namespace {
+
+constexpr std::size_t MostParameters = 25;
+
+// Numbers stay numbers; everything else arrives as text.
+Json Typed(const Json& value) {
+    bool isNumber = value.IsNumber() && (!value.IsInteger() || value.AsInteger() == int(value.AsInteger()));
+    return isNumber ? value : value.IsBool() ? Json(ToText(value.AsBool())) : Json(value.AnyText());
+}
+
+}
+
+void TrackCustomEvent(const std::string& eventName, Json::Object parameters, bool toPlayFab) {
+    Json::Object texts, typed;
+    for (Json::Member& parameter : parameters) {
+        if (parameter.Value.IsNull())
+            parameter.Value = "";
+        Json value = Typed(parameter.Value);
+        texts.push_back({parameter.Name, value.AnyText()});
+        if (typed.size() < MostParameters)
+            typed.push_back({parameter.Name, std::move(value)});
+    }
+    if (toPlayFab)
+        PlayFabRequestQueue::SendEvent(eventName, std::move(parameters), false);
+    Attribution::Get().Event(eventName, Json(std::move(texts)).Dump());
+    if (FirebaseManager::Ready())
+        Analytics::Get().Event(eventName, Json(std::move(typed)));
+}
+
+void TrackNotificationOpened(const std::string& origin, const std::string& id) {
+    TrackCustomEvent("notification_opened", {{"origin", origin}, {"id", id}}, true);
+}
+
+void TrackCheckoutAppsflyer(const StoreProduct& product) {
+    Json values = Json::Object{{"af_content_id", product.Id},
+                               {"af_currency", product.Currency},
+                               {"af_price", ToText(product.Price)}};
+    Attribution::Get().Event("af_initiated_checkout", values.Dump());
+}
+
+void TrackPurchaseAppsflyer(const StoreProduct& product) {
+    Json values = Json::Object{{"af_content_id", product.Id},
+                               {"af_currency", product.Currency},
+                               {"af_revenue", ToText(product.Price)}};
+    Attribution::Get().Event("af_purchase", values.Dump());
+}
+
+void SendPlayfabEventWithoutCallbacks(const std::string& eventName, Json::Object parameters) {
+    if (!GameBackend::Get().IsLoggedIn() || !YumbrelLife::Instance)
+        return;
+    Json arguments = Json::Object{{"EventName", eventName}, {"Body", Json(std::move(parameters))}};
+    GameBackend::Get().Call(*YumbrelLife::Instance, Endpoint::WriteEvent, std::move(arguments), {});
+}
+
+}

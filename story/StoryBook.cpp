@@ -1,0 +1,339 @@
+#include "story/StoryBook.h"
+
+#include "base/Contains.h"
+#include "platform/Engine.h"
+#include "platform/Files.h"
+#include "platform/Scenes.h"
+#include "platform/services/Analytics.h"
+#include "session/PlayFabManager.h"
+#include "session/PlayFabRequestQueue.h"
+#include "session/Player.h"
+#include "session/services/GameAnalytics.h"
+#include "story/book/StoryNotices.h"
+#include "story/cutscene/StoryPopupAnimationDirector.h"
+#include "world/WorldUI.h"
+
+#include <algorithm>
+
+namespace ORVO {
+
+static std::int64_t Now() { return PlayFabManager::GetServerTimeMilliseconds(); }
+static StoryProgress& Progress() { return Player::Instance.Story; }
+
+// --- The book ---
+
+StoryBook& StoryBook::Instance() {
+    static StoryBook& book = *[] {
+        auto* read = new StoryBook(Assets::Folder() + "/story");
+        for (const std::string& problem : read->Problems)
+            Log::Error("story/" + problem);
+        return read;
+    }();
+    return book;
+}
+
+const StoryBookSettings& StoryBook::Settings() const {
+    const StoryBookSettings& remote = PlayFabManager::Title.StoryBook;
+    return remote.ChapterOrder.empty() ? settings : remote;
+}
+
+StoryChapter* StoryBook::GetActiveChapter() const {
+    for (const auto& chapter : Chapters)
+        if (chapter->Name == Progress().CurrentChapter)
+            return chapter.get();
+    return nullptr;
+}
+
+bool StoryBook::HasChapter(const std::string& name) const {
+    return std::any_of(Chapters.begin(), Chapters.end(),
+                       [&](const auto& chapter) { return chapter->Name == name; });
+}
+
+const StoryCharacter* StoryBook::GetStoryCharacter(const std::string& name) const {
+    for (const StoryCharacter& character : StoryCharacters)
+        if (character.InternalName == name)
+            return &character;
+    return nullptr;
+}
+
+// The tasks that a chapter begins with are new to the book.
+static void StartChapter(const StoryBook& book, const std::string& name) {
+    Story::StartChapter(book.Settings(), Progress(), name, Now());
+    if (StoryChapter* chapter = book.GetActiveChapter())
+        for (StoryTask* task : chapter->GetActiveTasks())
+            task->New = true;
+}
+
+void StoryBook::InitializeStory() {
+    StoryProgress story = Progress();
+    if (!story.StoryTaskProgress.Empty() || Settings().ChapterOrder.empty())
+        return;
+    StartChapter(*this,
+                 story.CurrentChapter.empty() ? Settings().ChapterOrder.front() : story.CurrentChapter);
+    Progress().CurrentChapterFinished = story.CurrentChapterFinished;
+    Progress().CurrentChapterRewarded = story.CurrentChapterRewarded;
+}
+
+bool StoryBook::StartNextChapter() {
+    const std::string* next = Settings().NextChapter(Progress().CurrentChapter);
+    if (!Progress().CurrentChapterFinished || !next || !HasChapter(*next))
+        return false;
+    StartChapter(*this, *next);
+    int index = Player::Instance.CurrentChapter();
+    CrashReporter::Get().Log(Format("Start Chapter: {0}", index));
+    CrashReporter::Get().SetKey("current_chapter", ToText(index));
+    if (WorldUI::Instance && WorldUI::Instance->NextChapterDialog)
+        WorldUI::Instance->NextChapterDialog->Show(*GetActiveChapter());
+    return true;
+}
+
+void StoryBook::FinishChapter() {
+    GameAnalytics::TrackCustomEvent("chapter_finish", {{"chapter", Progress().CurrentChapter}}, false);
+    if (!StartNextChapter() && WorldUI::Instance && WorldUI::Instance->StoryEndDialog)
+        WorldUI::Instance->StoryEndDialog->OpenDialog();
+}
+
+// --- A chapter ---
+
+StoryTask* StoryChapter::GetStoryTask(int id) const {
+    for (const auto& task : StoryTasks)
+        if (task->UniqueId == id)
+            return task.get();
+    return nullptr;
+}
+
+std::vector<StoryTask*> StoryChapter::GetStartTasks() const {
+    std::vector<StoryTask*> tasks;
+    for (const auto& task : StoryTasks)
+        if (task->Settings.Parents.empty())
+            tasks.push_back(task.get());
+    return tasks;
+}
+
+std::vector<StoryTask*> StoryChapter::GetActiveTasks() const {
+    std::vector<StoryTask*> tasks;
+    if (Progress().CurrentChapter == Name)
+        for (const auto& [id, progress] : Progress().StoryTaskProgress)
+            if (StoryTask* task = GetStoryTask(id); task && progress.State != StoryTaskState::Closed)
+                tasks.push_back(task);
+    return tasks;
+}
+
+std::vector<StoryTask*> StoryChapter::GetActiveTasksForCharacter(const std::string& name) const {
+    std::vector<StoryTask*> tasks = GetActiveTasks();
+    std::erase_if(tasks, [&](const StoryTask* task) { return task->Settings.Character != name; });
+    return tasks;
+}
+
+std::vector<const StoryCharacter*> StoryChapter::GetCharactersInChapter() const {
+    std::vector<const StoryCharacter*> characters;
+    for (const auto& task : StoryTasks) {
+        const StoryCharacter* character = StoryBook::Instance().GetStoryCharacter(task->Settings.Character);
+        if (character && !Contains(characters, character))
+            characters.push_back(character);
+    }
+    return characters;
+}
+
+int StoryChapter::GetTaskCountForCharacter(const std::string& name) const {
+    const StoryChapterSettings* settings = StoryBook::Instance().Settings().Chapters.Find(Name);
+    return settings ? settings->CountTasks(name) : 0;
+}
+
+int StoryChapter::GetCompletedTaskCountForCharacter(const std::string& name) const {
+    return int(std::count_if(StoryTasks.begin(), StoryTasks.end(), [&](const auto& task) {
+        return task->State() == StoryTaskState::Closed && (name.empty() || task->Settings.Character == name);
+    }));
+}
+
+bool StoryChapter::HasNotification() const {
+    for (const StoryTask* task : GetActiveTasks()) {
+        bool isReward = task->Settings.IsChapterFinish && !Progress().CurrentChapterRewarded;
+        if (task->State() == StoryTaskState::Active &&
+            (isReward || task->GetDiamondsRequired() <= Player::Instance.Diamonds.GetRealValue()))
+            return true;
+        if (task->State() == StoryTaskState::Waiting && task->Settings.IsTimed &&
+            task->GetWaitTimeLeft() == 0)
+            return true;
+    }
+    return false;
+}
+
+void StoryChapter::CloseTask(StoryTask& task) {
+    CrashReporter::Get().Log(Format("Close Task: {0}", task.UniqueId));
+    Story::Close close = Story::CloseTask(StoryBook::Instance().Settings(), Progress(), task.UniqueId);
+    if (!close.Closed)
+        return;
+    PlayFabRequestQueue::ExecuteCloudFunction("StoryBook-CloseTask",
+                                              {{"task_id", task.UniqueId}, {"chapter_id", Name}});
+    if (close.CharacterDone) // a heart brings it to the display
+        Player::Instance.AddVirtualCurrency(Currency::Lives, 1, false);
+    if (close.Rewards) // the book still has to hand them out
+        Progress().CurrentChapterRewarded = false;
+}
+
+void StoryChapter::PlayIntroAnimation() {
+    StoryPopupAnimationDirector* director = StoryPopupAnimationDirector::Instance.Get();
+    if (!IntroAnimation.Empty() && director)
+        director->StartChapterIntro(StoryBook::Instance().MakeScene(IntroAnimation));
+    else
+        OnIntroSeen();
+}
+
+void StoryChapter::OnIntroSeen() {
+    if (Player::Instance.CurrentChapter() > 0)
+        PlayFabRequestQueue::ExecuteCloudFunction("StoryBook-StartChapter", {{"chapter_id", Name}});
+    if (WorldUI::Instance && WorldUI::Instance->NewTaskPopup)
+        for (StoryTask* task : GetStartTasks())
+            WorldUI::Instance->NewTaskPopup->IntroduceTask(*task);
+}
+
+// --- A task ---
+
+const StoryTaskSettings& StoryTask::CurrentSettings() const {
+    const StoryChapterSettings* chapterSettings =
+        StoryBook::Instance().Settings().Chapters.Find(chapter->Name);
+    const StoryTaskSettings* found = chapterSettings ? chapterSettings->Tasks.Find(UniqueId) : nullptr;
+    return found ? *found : Settings;
+}
+
+StoryTaskTimeTier StoryTask::Tier() const {
+    return StoryBook::Instance().Settings().GetTimeTier(CurrentSettings().TimeTier);
+}
+
+StoryTaskProgress* StoryTask::GetProgress() const {
+    return Progress().CurrentChapter == chapter->Name ? Progress().StoryTaskProgress.Find(UniqueId) : nullptr;
+}
+
+StoryTaskState StoryTask::State() const {
+    const StoryTaskProgress* progress = GetProgress();
+    return progress ? progress->State : StoryTaskState::Locked;
+}
+
+int StoryTask::GetDiamondsRequired() const {
+    const StoryTaskProgress* progress = GetProgress();
+    return progress ? progress->Diamonds : CurrentSettings().Diamonds;
+}
+
+int StoryTask::GetCompleteTimeInMinutes() const {
+    const StoryTaskProgress* progress = GetProgress();
+    return progress ? progress->CompleteTimeInMinutes : Tier().TimeInMinutes;
+}
+
+int StoryTask::GetFullSpeedUpPrice() const {
+    const StoryTaskProgress* progress = GetProgress();
+    return progress ? progress->CoinsToSpeedup : Tier().SpeedUpPrice;
+}
+
+std::int64_t StoryTask::GetSortingTimeStamp() const {
+    constexpr std::int64_t year = 31556952000; // in milliseconds: what is locked comes last
+    const StoryTaskProgress* progress = GetProgress();
+    if (!progress)
+        return 0;
+    return progress->AddedTimestamp + (progress->State == StoryTaskState::Locked ? year : 0);
+}
+
+std::int64_t StoryTask::GetWaitTimeLeft() const {
+    const StoryTaskProgress* progress = GetProgress();
+    bool waits = progress && progress->State == StoryTaskState::Waiting;
+    return waits ? std::max<std::int64_t>(0, progress->CompleteTime - Now()) : 0;
+}
+
+int StoryTask::GetSpeedUpPrice() const {
+    const StoryTaskProgress* progress = GetProgress();
+    return Settings.IsTimed && progress ? Story::SpeedUpPrice(*progress, Now()) : 0;
+}
+
+const SceneText* StoryTask::GetAnimation() const {
+    const StoryTaskProgress* progress = GetProgress();
+    std::size_t step = progress ? std::size_t(progress->StepProgress) : 0;
+    if (step >= StepSettings.size())
+        return nullptr;
+    bool begins = Settings.IsTimed && !(progress && progress->CompleteTime);
+    const SceneText& scene =
+        begins ? StepSettings[step].StartTimedAnimation : StepSettings[step].StepCompleteAnimation;
+    return scene.Empty() ? nullptr : &scene;
+}
+
+// One scene at a time, and the intro of a chapter before its tasks.
+static bool IsSceneDue() {
+    const StoryPopupAnimationDirector* director = StoryPopupAnimationDirector::Instance.Get();
+    const NextChapterDialog* card = WorldUI::Instance ? WorldUI::Instance->NextChapterDialog.Get() : nullptr;
+    return (director && director->IsPlaying()) || (card && card->Object().IsActiveInScene());
+}
+
+bool StoryTask::ExecuteTask() {
+    bool ready =
+        State() == StoryTaskState::Active || (State() == StoryTaskState::Waiting && GetWaitTimeLeft() == 0);
+    if (!ready || IsSceneDue())
+        return false;
+    CrashReporter::Get().Log(Format("Start Task: {0}", UniqueId));
+    CrashReporter::Get().SetKey("most_recent_task_id", ToText(UniqueId));
+    const SceneText* scene = Settings.IsChapterFinish ? nullptr : GetAnimation();
+    StoryPopupAnimationDirector* director = StoryPopupAnimationDirector::Instance.Get();
+    if (scene && director)
+        director->StartAnimation(StoryBook::Instance().MakeScene(*scene), *this);
+    else
+        FinishTask();
+    return true;
+}
+
+void StoryTask::FinishTask() {
+    CrashReporter::Get().Log(Format("Finish Task: {0}", UniqueId));
+    PlayFabRequestQueue::ExecuteCloudFunction("StoryBook-FinishTask",
+                                              {{"task_id", UniqueId}, {"chapter_id", chapter->Name}}, false);
+    Story::Finish finish = Story::FinishTask(StoryBook::Instance().Settings(), Progress(), UniqueId, Now());
+    if (finish.ChapterFinished)
+        return StoryBook::Instance().FinishChapter();
+    WorldUI* display = WorldUI::Instance.Get();
+    if (finish.WaitStarted) {
+        CreateTimedBalloon();
+        if (display)
+            display->OpenTimedTaskDialog(*this);
+        return;
+    }
+    if (finish.StillWaiting)
+        return;
+    if (Settings.IsTimed && display)
+        display->RemoveTimerBalloonForTask(*this);
+    if (!finish.Finished)
+        return;
+    for (int id : finish.NewTasks)
+        if (StoryTask* task = chapter->GetStoryTask(id)) {
+            task->New = true;
+            if (!task->DontShowNotification && display && display->NewTaskPopup)
+                display->NewTaskPopup->IntroduceTask(*task);
+        }
+    if (!display)
+        return;
+    if (HintPlayButtonAfterFinish)
+        display->ShowPlayButtonTutorial();
+    display->UpdateStoryExclamation();
+    if (Player::Instance.GuestBook.UnlockedLevel == 0 && Settings.UnlockGuestRoomsToLevel > 0 &&
+        !Player::Instance.HasSeenTutorial("guestbook_first_checkin"))
+        display->AwaitGuestBook();
+}
+
+bool StoryTask::SpeedUp() {
+    int price = GetSpeedUpPrice();
+    StoryTaskProgress* progress = GetProgress();
+    if (State() != StoryTaskState::Waiting || !Player::Instance.TryCoinPurchase(price, "speedup_task"))
+        return false;
+    PlayFabRequestQueue::ExecuteCloudFunction(
+        "StoryBook-SpeedUpTask",
+        {{"task_id", UniqueId}, {"chapter_id", chapter->Name}, {"paid_price", price}});
+    progress->CompleteTime = Now();
+    return true;
+}
+
+void StoryTask::CreateTimedBalloon() {
+    if (Settings.IsTimed && State() == StoryTaskState::Waiting && GetTimedBalloonTarget() &&
+        WorldUI::Instance)
+        WorldUI::Instance->CreateTimerBalloonForTask(*this);
+}
+
+SceneObject* StoryTask::GetTimedBalloonTarget() const {
+    return TimedBalloonTarget.empty() ? nullptr : Scenes::FindActive(TimedBalloonTarget);
+}
+
+}

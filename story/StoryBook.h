@@ -1,0 +1,156 @@
+#pragma once
+
+#include "platform/Math.h"
+#include "player/Story.h"
+#include "story/cutscene/Scene.h"
+
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace ORVO {
+
+class SceneObject;
+class StoryChapter;
+class TaskAnimation;
+class Template;
+struct Sprite;
+
+// Somebody of the story.
+struct StoryCharacter {
+    std::string InternalName; // "Nora"; also the key of what they say
+    std::string LabelName;    // a term
+    Color LabelColor;
+    const Sprite* CharacterPortrait = nullptr;
+    std::string Figure; // how they are drawn, in figures.txt
+    const Template* StoryPopupPrefab = nullptr;
+};
+
+// Where the people of the story talk: a picture behind the stage.
+struct StoryStage {
+    std::string Name;
+    const Sprite* Picture = nullptr;
+};
+
+// What scenes may name in the house and its garden. The world has to have all of it.
+struct StoryPlaces {
+    OrderedMap<std::string, int> Repairs; // with their number of steps
+    std::vector<std::string> Looks;       // decorations with a choice
+    std::vector<std::string> Spots;       // objects to look at, to walk to, to show and to hide
+};
+
+// Something that needs doing in the house: the player pays its diamonds in the story book and watches it
+// being done. How far it is stands in the player's records, and the rules of records/Story.h move it on.
+class StoryTask {
+public:
+    int UniqueId = 0; // within its chapter
+    std::string Name; // "C1-1 Sign"
+    std::string TitleTerm, DescriptionTerm, TimedDescriptionTerm, TimedNotificationTerm;
+    const Sprite* Icon = nullptr;
+    StoryTaskSettings Settings; // as this build has them
+
+    // One for each step; a task without steps has one.
+    struct Step {
+        SceneText StartTimedAnimation; // before the wait of a timed task
+        SceneText StepCompleteAnimation;
+    };
+    std::vector<Step> StepSettings;
+
+    std::string TimedBalloonTarget; // over this the time is shown while it waits
+    Vec3 TimedBalloonOffset;
+    bool HintPlayButtonAfterFinish = false;
+    bool ForceDoIt = false; // the story book lets nothing else be done
+    std::string DoItTutorialTextID;
+    bool DontShowNotification = false;
+
+    bool New = false;        // the story book hasn't shown it yet
+    bool Introduced = false; // its banner has been seen
+
+    StoryChapter& Chapter() const { return *chapter; }
+    StoryTaskProgress* GetProgress() const; // none before the player has come to it
+    StoryTaskState State() const;           // Locked without a record
+
+    int GetDiamondsRequired() const;
+    int GetCompleteTimeInMinutes() const;
+    int GetFullSpeedUpPrice() const;
+    std::int64_t GetSortingTimeStamp() const;
+    std::int64_t GetWaitTimeLeft() const; // milliseconds
+    int GetSpeedUpPrice() const;
+
+    // Plays its scene; when that has ended, the task is finished. False when another one is playing.
+    bool ExecuteTask();
+    const SceneText* GetAnimation() const; // the one that would play now, or none
+    void FinishTask();
+    bool SpeedUp(); // pays, and ends the wait
+    void CreateTimedBalloon();
+    SceneObject* GetTimedBalloonTarget() const;
+
+private:
+    friend class StoryChapter;
+    friend class StoryBook;
+    const StoryTaskSettings& CurrentSettings() const; // as the backend has them, if it does
+    StoryTaskTimeTier Tier() const;
+    StoryChapter* chapter = nullptr;
+};
+
+class StoryChapter {
+public:
+    std::string Name; // as the player's records have it
+    std::string TitleTerm;
+    SceneText IntroAnimation;
+    Resources Rewards;
+    std::vector<std::unique_ptr<StoryTask>> StoryTasks;
+
+    StoryTask* GetStoryTask(int id) const;
+    std::vector<StoryTask*> GetStartTasks() const;
+    // What the player can see in the book, in the order in which it came up.
+    std::vector<StoryTask*> GetActiveTasks() const;
+    std::vector<StoryTask*> GetActiveTasksForCharacter(const std::string& name) const;
+    std::vector<const StoryCharacter*> GetCharactersInChapter() const;
+    int GetTaskCountForCharacter(const std::string& name) const; // of everybody with ""
+    int GetCompletedTaskCountForCharacter(const std::string& name) const;
+    int GetCompletedTaskCount() const { return GetCompletedTaskCountForCharacter(""); }
+
+    bool HasNotification() const; // there is something to do in the book
+    void CloseTask(StoryTask& task);
+    void PlayIntroAnimation();
+    void OnIntroSeen(); // reports the chapter, and introduces its first tasks
+};
+
+// The story with all its people, chapters and tasks, from assets/story. It lasts as long as the program.
+class StoryBook {
+public:
+    static StoryBook& Instance();
+
+    std::vector<StoryCharacter> StoryCharacters;
+    std::vector<std::unique_ptr<StoryChapter>> Chapters;
+    SceneText WelcomeAnimation; // for somebody who has just arrived
+    std::vector<StoryStage> Stages;
+    StoryPlaces Places;
+
+    // The chapter that the player is in; none when that isn't part of this build.
+    StoryChapter* GetActiveChapter() const;
+    const StoryCharacter* GetStoryCharacter(const std::string& name) const;
+    bool HasChapter(const std::string& name) const;
+
+    // Makes the steps of a scene. Each time they are new, so that several can play the same one. A line that
+    // can't be played is left out, and named in `problems` or, without them, in the log.
+    std::shared_ptr<TaskAnimation> MakeScene(const SceneText& scene,
+                                             std::vector<std::string>* problems = nullptr) const;
+
+    void InitializeStory();  // after each login: the first chapter begins by itself
+    bool StartNextChapter(); // false when this one isn't finished, or was the last
+    void FinishChapter();
+
+    // Prices and times as the backend has them, or as this build does before the login.
+    const StoryBookSettings& Settings() const;
+
+    explicit StoryBook(const std::string& folder);
+    std::vector<std::string> Problems; // of the files, by file and line
+
+private:
+    struct Reader; // StoryReader.cpp
+    StoryBookSettings settings;
+};
+
+}

@@ -1,0 +1,108 @@
+#include "story/StoryCheck.h"
+
+#include "base/Text.h"
+#include "platform/Localisation.h"
+#include "story/StoryBook.h"
+#include "story/people/Figures.h"
+
+#include <algorithm>
+
+namespace ORVO {
+
+std::vector<const SceneText*> ScenesOf(const StoryBook& book) {
+    std::vector<const SceneText*> scenes;
+    auto add = [&](const SceneText& scene) {
+        if (!scene.Empty())
+            scenes.push_back(&scene);
+    };
+    add(book.WelcomeAnimation);
+    for (const auto& chapter : book.Chapters) {
+        add(chapter->IntroAnimation);
+        for (const auto& task : chapter->StoryTasks)
+            for (const StoryTask::Step& step : task->StepSettings) {
+                add(step.StartTimedAnimation);
+                add(step.StepCompleteAnimation);
+            }
+    }
+    return scenes;
+}
+
+namespace {
+
+struct Checker {
+    const StoryBook& Book;
+    std::vector<std::string> Problems = Book.Problems;
+
+    void Expect(bool sound, const std::string& where, const std::string& problem) {
+        if (!sound)
+            Problems.push_back(where + ": " + problem);
+    }
+    void Term(const std::string& where, const std::string& term) {
+        Expect(Localisation::Has(term), where, "texts/en/story.txt lacks " + term);
+    }
+
+    void CheckTask(const std::string& file, const StoryTask& task) {
+        std::string where = file + ": " + task.Name;
+        Term(where, task.TitleTerm);
+        Term(where, task.DescriptionTerm);
+        if (!task.DoItTutorialTextID.empty())
+            Term(where, task.DoItTutorialTextID);
+        Expect(task.Icon, where, "has no icon");
+        Expect(Book.GetStoryCharacter(task.Settings.Character), where,
+               "is by \"" + task.Settings.Character + "\", who isn't in book.txt");
+        if (task.Settings.IsTimed) {
+            Term(where, task.TimedDescriptionTerm);
+            Term(where, task.TimedNotificationTerm);
+            const StoryPlaces& places = Book.Places;
+            const std::string& clock = task.TimedBalloonTarget;
+            Expect(places.Repairs.Contains(clock) ||
+                       std::count(places.Spots.begin(), places.Spots.end(), clock) > 0,
+                   where, "shows its time over \"" + clock + "\", which is no place of book.txt");
+        }
+        for (const StoryTask::Step& step : task.StepSettings) {
+            Expect(task.Settings.IsChapterFinish == step.StepCompleteAnimation.Empty(), where,
+                   task.Settings.IsChapterFinish ? "ends the chapter, and plays no scene" : "has no scene");
+            Expect(task.Settings.IsTimed != step.StartTimedAnimation.Empty(), where,
+                   task.Settings.IsTimed ? "has no scene before its wait"
+                                         : "doesn't wait, so nothing begins");
+        }
+    }
+};
+
+}
+
+std::vector<std::string> CheckStory(const StoryBook& book) {
+    Checker checker = {book};
+    for (const StoryCharacter& person : book.StoryCharacters)
+        checker.Term("book.txt: " + person.InternalName, person.LabelName);
+    checker.Expect(!book.WelcomeAnimation.Empty(), "book.txt", "nothing happens at the arrival");
+    for (const auto& chapter : book.Chapters) {
+        checker.Term(chapter->Name, chapter->TitleTerm);
+        checker.Expect(!chapter->IntroAnimation.Empty(), chapter->Name, "has no intro");
+        for (const auto& task : chapter->StoryTasks)
+            checker.CheckTask(chapter->Name, *task);
+    }
+    for (const SceneText* scene : ScenesOf(book))
+        book.MakeScene(*scene, &checker.Problems);
+    for (const std::string& problem : Figures::MissingPictures())
+        checker.Problems.push_back(problem);
+    return checker.Problems;
+}
+
+std::string ReadAloud(const SceneText& scene) {
+    std::string play = scene.Name + "\n";
+    auto read = [&](auto& self, const std::vector<Outline>& lines) -> void {
+        for (const Outline& line : lines) {
+            std::size_t colon = line.Text.find(": ");
+            play += "    " + line.Text.substr(0, colon) + "\n";
+            if (colon != std::string::npos)
+                play += "        " +
+                        Localisation::Raw(scene.Terms + TermOf(Trim(line.Text.substr(colon + 2)))) + "\n";
+            self(self, line.Below);
+        }
+    };
+    read(read, scene.Lines);
+    return play;
+}
+
+}

@@ -1,0 +1,195 @@
+#include "base/Contains.h"
+#include "platform/Drawing.h"
+#include "platform/Scenes.h"
+#include "player/StoryText.h"
+#include "story/StoryBook.h"
+#include "story/people/Figures.h"
+#include "story/popup/StoryPopupCharacter.h"
+
+namespace ORVO {
+
+std::string TermOf(std::string_view words) {
+    std::string term(words);
+    for (char& letter : term)
+        letter =
+            letter == ' ' || letter == '-' ? '_' : char(std::toupper(static_cast<unsigned char>(letter)));
+    return term;
+}
+
+// Makes the book of what assets/story says beyond the rules.
+struct StoryBook::Reader {
+    StoryBook& Book;
+    std::string File;
+
+    void Complain(int line, const std::string& problem) {
+        Book.Problems.push_back(Format("{0}:{1}: {2}", File, line, problem));
+    }
+
+    const Sprite* Picture(const Outline& line, const std::string& name) {
+        const Sprite* picture = Sprites::Find(name);
+        if (!picture)
+            Complain(line.Line, Format("there is no picture \"{0}\"", name));
+        return picture;
+    }
+
+    SceneText Scene(const Outline& line, std::string name, std::string terms) {
+        return {std::move(name), std::move(terms), File, line.Below};
+    }
+
+    // --- book.txt ---
+
+    void ReadBook(const std::vector<Outline>& lines) {
+        for (const Outline& line : lines) {
+            std::string word = line.FirstWord();
+            if (word == "person")
+                ReadPerson(line);
+            else if (word == "stage") {
+                std::vector<std::string> words = Words(line.Rest());
+                if (words.size() == 2)
+                    Book.Stages.push_back({words[0], Picture(line, words[1])});
+                else
+                    Complain(line.Line, "a stage has a name and a picture");
+            } else if (word == "places")
+                ReadPlaces(line);
+            else if (word == "arrival")
+                Book.WelcomeAnimation = Scene(line, "Arrival", "STORY/ARRIVAL/");
+            else
+                Complain(line.Line, Format("\"{0}\" means nothing here", word));
+        }
+    }
+
+    void ReadPerson(const Outline& header) {
+        StoryCharacter& person = Book.StoryCharacters.emplace_back();
+        person.InternalName = header.Rest();
+        person.LabelName = "STORY/CHARACTERS/" + TermOf(person.InternalName);
+        for (const Outline& line : header.Below) {
+            std::string word = line.FirstWord(), rest = line.Rest();
+            if (word == "figure")
+                person.Figure = rest;
+            else if (word == "portrait")
+                person.CharacterPortrait = Picture(line, rest);
+            else if (word == "colour")
+                person.LabelColor = Color::Hex(unsigned(std::strtoul(rest.c_str(), nullptr, 16)));
+            else
+                Complain(line.Line, Format("\"{0}\" means nothing for a person", word));
+        }
+        std::vector<std::string> figures = Figures::Names();
+        if (!Contains(figures, person.Figure))
+            Complain(header.Line, Format("figures.txt has no figure \"{0}\"", person.Figure));
+    }
+
+    void ReadPlaces(const Outline& header) {
+        for (const Outline& line : header.Below) {
+            std::string word = line.FirstWord();
+            for (const std::string& place : Parts(line.Rest())) {
+                if (word == "looks")
+                    Book.Places.Looks.push_back(place);
+                else if (word == "spots")
+                    Book.Places.Spots.push_back(place);
+                else if (word == "repairs") { // "Kitchen x2" takes two steps
+                    std::size_t times = place.rfind(" x");
+                    int steps = 1;
+                    if (times != std::string::npos && !TryParseInt(place.substr(times + 2), steps))
+                        Complain(line.Line, Format("\"{0}\" has no number of steps", place));
+                    Book.Places.Repairs.Set(place.substr(0, times), steps);
+                } else
+                    Complain(line.Line, Format("\"{0}\" are no places", word));
+            }
+        }
+    }
+
+    // --- Chapters ---
+
+    void ReadChapter(const StoryText::Chapter& text) {
+        auto& chapter = *Book.Chapters.emplace_back(std::make_unique<StoryChapter>());
+        std::string terms = Format("STORY/C{0}/", int(Book.Chapters.size()));
+        chapter.Name = text.Name;
+        chapter.TitleTerm = terms + "TITLE";
+        chapter.Rewards = text.Rewards;
+        for (const Outline& line : text.Rest)
+            if (line.FirstWord() == "intro") {
+                std::string name = Unquoted(line.Rest());
+                chapter.IntroAnimation =
+                    Scene(line, name.empty() ? text.Name + " intro" : name, terms + "INTRO/");
+            } else
+                Complain(line.Line, Format("\"{0}\" means nothing in a chapter", line.FirstWord()));
+        for (const StoryText::Task& task : text.Tasks)
+            ReadTask(chapter, task, terms + TermOf(task.Name) + "/");
+    }
+
+    void ReadTask(StoryChapter& chapter, const StoryText::Task& text, const std::string& terms) {
+        auto& task = *chapter.StoryTasks.emplace_back(std::make_unique<StoryTask>());
+        task.chapter = &chapter;
+        task.UniqueId = text.Id;
+        task.Name = text.Settings.Name;
+        task.TitleTerm = terms + "TITLE";
+        task.DescriptionTerm = terms + "DESC";
+        task.TimedDescriptionTerm = terms + "WAITING";
+        task.TimedNotificationTerm = terms + "READY";
+        task.Settings = Book.settings.Chapters.At(chapter.Name).Tasks.At(text.Id); // with its parents
+        if (!task.Settings.HasSteps)
+            task.StepSettings.emplace_back();
+        for (const Outline& line : text.Rest) {
+            std::string word = line.FirstWord(), rest = line.Rest();
+            if (word == "icon")
+                task.Icon = Picture(line, rest);
+            else if (word == "insists") {
+                task.ForceDoIt = true;
+                task.DoItTutorialTextID = rest;
+            } else if (word == "then")
+                task.HintPlayButtonAfterFinish = true;
+            else if (word == "quiet")
+                task.DontShowNotification = true;
+            else if (word == "clock") {
+                task.TimedBalloonTarget = rest;
+                task.TimedBalloonOffset = {0, 1.1f, 0};
+            } else if (word == "step") {
+                StoryTask::Step& step = task.StepSettings.emplace_back();
+                for (const Outline& part : line.Below)
+                    ReadScene(step, part, task, terms + Format("STEP_{0}/", int(task.StepSettings.size())));
+            } else if (!task.StepSettings.empty())
+                ReadScene(task.StepSettings.front(), line, task, terms);
+        }
+    }
+
+    void ReadScene(StoryTask::Step& step, const Outline& line, const StoryTask& task,
+                   const std::string& terms) {
+        std::string name = task.Name;
+        if (task.Settings.HasSteps)
+            name += Format(", step {0}", int(task.StepSettings.size()));
+        if (line.Text == "begins")
+            step.StartTimedAnimation = Scene(line, name + " begins", terms);
+        else if (line.Text == "scene")
+            step.StepCompleteAnimation = Scene(line, name, terms);
+        else
+            Complain(line.Line, Format("\"{0}\" means nothing for a task", line.FirstWord()));
+    }
+};
+
+// Somebody on the stage, ready to be called.
+static const Template* PopupTemplate(const StoryCharacter& person) {
+    static std::vector<std::unique_ptr<Template>> templates;
+    templates.push_back(
+        std::make_unique<Template>(person.InternalName, [figure = person.Figure](SceneObject& root) {
+            auto& character = root.Add<StoryPopupCharacter>();
+            Figures::Build(root, character, figure, 2);
+            character.ModelTransform = root.FindChild("Figure");
+        }));
+    return templates.back().get();
+}
+
+StoryBook::StoryBook(const std::string& folder) {
+    StoryText text(folder);
+    Problems = text.Problems;
+    settings = text.Settings();
+    Reader reader = {*this, "book.txt"};
+    reader.ReadBook(text.Rest);
+    for (StoryCharacter& person : StoryCharacters)
+        person.StoryPopupPrefab = PopupTemplate(person);
+    for (const StoryText::Chapter& chapter : text.Chapters) {
+        reader.File = chapter.File;
+        reader.ReadChapter(chapter);
+    }
+}
+
+}

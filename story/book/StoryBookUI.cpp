@@ -1,0 +1,204 @@
+#include "story/book/StoryBookUI.h"
+
+#include "base/Text.h"
+#include "kit/audio/AudioManager.h"
+#include "kit/rewards/RewardsPresent.h"
+#include "kit/tutorials/GameTutorials.h"
+#include "platform/Controls.h"
+#include "platform/Scenes.h"
+#include "session/Player.h"
+#include "story/StoryBook.h"
+#include "story/book/StoryBookUICharacter.h"
+#include "world/WorldUI.h"
+
+#include <algorithm>
+
+namespace ORVO {
+
+namespace {
+
+constexpr float BarHeight = 432;
+constexpr const char* ChapterCompletedTag = "chapter_completed";
+}
+
+bool StoryBookUI::IsChapterComplete() const {
+    return chapter->GetCompletedTaskCount() == chapter->GetTaskCountForCharacter("");
+}
+
+// --- Opening ---
+
+bool StoryBookUI::OpenDialog() {
+    StoryChapter* active = StoryBook::Instance().GetActiveChapter();
+    if (!active || !Dialog::OpenDialog())
+        return false;
+    chapter = active;
+    if (WorldUI::Instance && !std::exchange(hidesBars, true))
+        WorldUI::Instance->HideBars(true);
+    layoutCharacters = true;
+    AddCharacters();
+    ReOrderCharacters(false);
+    Present->Object().SetActive(true);
+    ProgressText->Object().SetActive(Player::Instance.CurrentChapter() > 0);
+    SetProgress(chapter->GetCompletedTaskCount(), false);
+    PlayTaskAnimations();
+    AllowInput = false;
+    CloseButton->SetActive(Player::Instance.CurrentLevel > 2);
+    ScrollTo(*TaskScrollRect, {0, 1}, 0.1);
+    return true;
+}
+
+bool StoryBookUI::CloseDialog() {
+    if (!Dialog::CloseDialog())
+        return false;
+    if (WorldUI::Instance && std::exchange(hidesBars, false))
+        WorldUI::Instance->ShowBars();
+    return true;
+}
+
+void StoryBookUI::OnCloseClick() {
+    if (AllowInput)
+        CloseDialog();
+}
+
+// --- Rows ---
+
+void StoryBookUI::AddCharacters() {
+    std::vector<const StoryCharacter*> people = chapter->GetCharactersInChapter();
+    for (std::size_t i = 0; i < std::max(people.size(), characters.size()); ++i) {
+        if (i == characters.size()) {
+            auto& added =
+                StoryBookUICharacter::Look().Copy<StoryBookUICharacter>(&CharactersContent->Object());
+            added.Book = *this;
+            characters.push_back(added);
+        }
+        characters[i]->Object().SetActive(i < people.size());
+        if (i < people.size())
+            characters[i]->Setup(*chapter, *people[i]);
+    }
+}
+
+std::vector<StoryBookUICharacter*> StoryBookUI::Shown() const {
+    std::vector<StoryBookUICharacter*> shown;
+    for (const auto& character : characters)
+        if (character->Object().IsActive())
+            shown.push_back(character.Get());
+    return shown;
+}
+
+void StoryBookUI::ReOrderCharacters(bool animate) {
+    std::stable_sort(characters.begin(), characters.end(), [](const auto& a, const auto& b) {
+        return a->GetOldestTaskTime() < b->GetOldestTaskTime();
+    });
+    if (!animate)
+        return;
+    layoutCharacters = false;
+    float height = 0;
+    for (StoryBookUICharacter* character : Shown()) {
+        AnchorTo(*character->Object().Rect(), {0, -height}, 0.3).With(Ease::InOutSine);
+        height += character->Layout();
+    }
+    After(*this, 0.3, [this] { layoutCharacters = true; });
+}
+
+void StoryBookUI::LayoutCharacters() {
+    if (!layoutCharacters)
+        return;
+    float height = 0;
+    for (StoryBookUICharacter* character : Shown()) {
+        character->Object().Rect()->SetAnchoredPosition({0, -height});
+        height += character->Layout();
+    }
+    CharactersContent->SetHeight(height);
+}
+
+// --- Catching up ---
+
+void StoryBookUI::PlayTaskAnimations() {
+    catchingUp.Kill(); // of an opening that was cut short
+    catchingUp = Sequence(*this);
+    Sequence& animation = catchingUp;
+    animation.Pause(0.5);
+    int finished = 0;
+    for (StoryBookUICharacter* character : Shown())
+        finished += character->RemoveFinishedTasks(animation);
+    if (finished > 0)
+        animation.Call([this] { SetProgress(chapter->GetCompletedTaskCount(), true); }).Pause(1);
+    animation.Call([this] { ReOrderCharacters(true); }).Pause(0.3);
+    for (StoryBookUICharacter* character : Shown())
+        character->IntroduceNewTasks(animation);
+    animation.Call([this] { AfterTaskAnimations(); });
+}
+
+void StoryBookUI::AfterTaskAnimations() {
+    if (!Opened)
+        return;
+    AllowInput = true;
+    for (StoryBookUICharacter* character : Shown())
+        character->ShowDoItTutorials();
+    ScrollTo(*TaskScrollRect, {0, 1}, 0.2);
+}
+
+void StoryBookUI::SetProgress(int progress, bool animated) {
+    if (!Object().IsActiveInScene())
+        return;
+    const int total = chapter->GetTaskCountForCharacter("");
+    const float part = total > 0 ? float(progress) / float(total) : 1;
+    const float tip = part * BarHeight - BarHeight / 2;
+    const bool seen = Player::Instance.HasSeenTutorial(ChapterCompletedTag);
+    const bool rewarded = Player::Instance.Story.CurrentChapterRewarded;
+    ProgressText->SetText(Format("{0}/{1}", progress, total));
+    if (animated) {
+        GameTutorials::SetBlockAllInput(true);
+        if (part != ProgressFill->Fill)
+            AudioManager::Play(ProgressBarFill);
+        Sequence filling(*this);
+        filling.Append(FillTo(*ProgressFill, part, 1).With(Ease::InOutSine))
+            .Join(AnchorYTo(*ProgressBarTip, tip, 1).With(Ease::InOutSine));
+        if (!seen && IsChapterComplete())
+            ShowRewardTutorial();
+        else
+            filling.Call([this] { CheckIfChapterFinished(); });
+        return;
+    }
+    ProgressFill->Fill = part;
+    ProgressBarTip->SetAnchoredPosition({0, tip});
+    Present->Object().SetActive(!(IsChapterComplete() && rewarded));
+    PresentOpenedImage->Object().SetActive(IsChapterComplete() && rewarded);
+    if (IsChapterComplete() && !rewarded) { // it was left before the present came
+        GameTutorials::SetBlockAllInput(true);
+        After(*this, 0.55, [this, seen] { seen ? CheckIfChapterFinished() : ShowRewardTutorial(); });
+    }
+}
+
+void StoryBookUI::ShowRewardTutorial() {
+    GameTutorials* tutorials = GameTutorials::Instance.Get();
+    Player::Instance.AddSeenTutorial(ChapterCompletedTag);
+    if (!tutorials)
+        return CheckIfChapterFinished();
+    GameTutorials::SetBlockAllInput(false);
+    tutorials->ClearCircleMasks();
+    tutorials->ShowTextTutorial("TUTORIALS/TUTORIAL_STORYBOOK_CHAPTER_COMPLETE", {-100, -500});
+    tutorials->AddCircleToOverlay(ProgressFill->Object().Position(), {170, 450, 1}, {400, 1000, 1});
+    tutorials->OnTutorialFinished = [self = Ref<StoryBookUI>(this)] {
+        if (self)
+            self->CheckIfChapterFinished();
+    };
+}
+
+void StoryBookUI::CheckIfChapterFinished() {
+    GameTutorials::SetBlockAllInput(false);
+    bool& rewarded = Player::Instance.Story.CurrentChapterRewarded;
+    if (!Opened || rewarded || !IsChapterComplete())
+        return;
+    rewarded = true;
+    CloseDialog();
+    AudioManager::Play(ProgressBarFull);
+    Present->Rewards = chapter->Rewards;
+    Present->Open("DIALOGS/STORYBOOK/CHAPTER_COMPLETE", [] {
+        if (WorldUI::Instance)
+            WorldUI::Instance->OpenStoryBookDialog();
+    });
+    Present->Object().SetActive(false);
+}
+
+}

@@ -1,0 +1,148 @@
+#include "story/book/StoryNotices.h"
+
+#include "kit/Kit.h"
+#include "kit/Skins.h"
+#include "kit/audio/AudioManager.h"
+#include "platform/Animator.h"
+#include "platform/Localisation.h"
+#include "story/StoryBook.h"
+#include "world/BottomBar.h"
+#include "world/WorldUI.h"
+
+namespace ORVO {
+
+static SceneObject* StoryBookButton() {
+    return WorldUI::Instance ? &WorldUI::Instance->BottomBar->StoryBookButton->Object() : nullptr;
+}
+
+// --- New tasks ---
+
+void NewTaskPopup::IntroduceTask(StoryTask& task) {
+    if (std::exchange(task.Introduced, true))
+        return;
+    waiting.push_back(&task);
+    ShowNext();
+}
+
+void NewTaskPopup::ShowNext() {
+    if (showing || waiting.empty())
+        return;
+    showing = true;
+    TaskIcon->Picture = waiting.front()->Icon;
+    waiting.erase(waiting.begin());
+    UiRect& banner = *Object().Rect();
+    Object().SetActive(true);
+    Object().SetLocalScale(1);
+    banner.SetAnchoredPosition({-300, 380});
+    AudioManager::Play(PopupAudio);
+
+    // It ends in the button of the story book, wherever that hangs.
+    SceneObject* button = StoryBookButton();
+    Vec2 target = {150, 0};
+    if (button)
+        target = banner.AnchoredPosition() + (Object().Parent()->WorldToLocal(button->Position()) -
+                                              Object().Parent()->WorldToLocal(Object().Position()))
+                                                 .XY();
+    Sequence flight(*this);
+    flight.Append(AnchorXTo(banner, 150, 0.3).With(Ease::OutBack))
+        .Pause(ShowTime)
+        .Append(AnchorXTo(banner, target.X, 0.4).With(Ease::InSine))
+        .Join(AnchorYTo(banner, target.Y, 0.4).With(Ease::InBack))
+        .Join(ScaleTo(Object(), 0, 0.4).With(Ease::InCubic))
+        .Call([this] {
+            showing = false;
+            Object().SetActive(false);
+            SceneObject* book = StoryBookButton();
+            if (Animator* animator = book ? book->Get<Animator>() : nullptr)
+                animator->SetTrigger("New");
+            ShowNext();
+        });
+}
+
+NewTaskPopup& NewTaskPopup::Build(SceneObject& canvas) {
+    SceneObject& object = canvas.AddChild("NewTaskPopup");
+    object.Add<UiRect>().Hang({0, 0}, {0.5f, 0.5f}, {-300, 380}, {230, 230});
+    auto& popup = object.Add<NewTaskPopup>();
+    UI::Picture(object, "ui/glow", {0, 0}, {340, 340}).TakesHits = false;
+    UI::Picture(object, "ui/slot", {0, 0}, {230, 236}).TakesHits = false;
+    popup.TaskIcon = UI::Picture(object, "icon/book", {0, 6}, {170, 170});
+    popup.TaskIcon->TakesHits = false;
+    UI::Badge(object, {82, 78});
+    popup.PopupAudio = AudioAsset::Get("world/task");
+    object.SetActive(false);
+    return popup;
+}
+
+// --- The chapter card ---
+
+void NextChapterDialog::Show(const StoryChapter& chapter) {
+    ChapterLocalizer->Apply();
+    TitleLocalizer->SetTerm(chapter.TitleTerm);
+    Object().SetActive(true);
+    if (WorldUI::Instance)
+        WorldUI::Instance->HideElements();
+    AudioManager::Play(OpenAudioAsset);
+}
+
+void NextChapterDialog::OnAnimationEnd() {
+    if (WorldUI::Instance)
+        WorldUI::Instance->ShowElements();
+    if (StoryChapter* chapter = StoryBook::Instance().GetActiveChapter())
+        chapter->PlayIntroAnimation();
+    Object().SetActive(false);
+}
+
+void NextChapterDialog::ListClipEvents(ClipEvents& events) {
+    events.Needs("OnAnimationEnd", [this] { OnAnimationEnd(); });
+}
+
+NextChapterDialog& NextChapterDialog::Build(SceneObject& canvas) {
+    SceneObject& object = UI::Fill(canvas, "NextChapterDialog");
+    auto& dialog = object.Add<NextChapterDialog>();
+    Image& dim = UI::Fill(object, "Dim").Add<Image>();
+    dim.Tint = Color::Hex(0x2A1F3A, 0);
+    SceneObject& card = UI::Area(object, "Card", {0, 40}, {1160, 420});
+    UI::Picture(card, "ui/rays", {0, 0}, {1500, 1500}).TakesHits = false;
+    SceneObject& panel = UI::Panel(card, "DIALOGS/NEXT_CHAPTER/NUMBER", {0, 0}, {980, 330});
+    dialog.ChapterLocalizer = UI::TitleOf(panel).Object().Get<Localiser>();
+    Label& title = UI::Text(panel, "", {0, -28}, {860, 160}, 88);
+    title.SetLook("title");
+    dialog.TitleLocalizer = title.Object().Add<Localiser>();
+    dialog.OpenAudioAsset = AudioAsset::Get("world/chapter");
+
+    object.Add<Animator>().Use(
+        AnimatorController("chapter card")
+            .State(
+                "Shown",
+                Clip("chapter/card", 3.6f)
+                    .Fade("Dim", {{0, 0}, {0.4f, 0.6f}, {3.1f, 0.6f}, {3.6f, 0}})
+                    .Scale("Card", {{0, 0}, {0.3f, 1.08f}, {0.45f, 1}, {3.15f, 1}, {3.3f, 1.06f}, {3.6f, 0}})
+                    .Turn("Card/Picture", {{0, 0}, {3.6f, 60}})
+                    .At(3.6f, "OnAnimationEnd")));
+    object.SetActive(false);
+    return dialog;
+}
+
+// --- Too few diamonds ---
+
+void PlayForDiamondsDialog::OnContinueClick() {
+    if (!Interactable)
+        return;
+    CloseDialog();
+    if (WorldUI::Instance)
+        WorldUI::Instance->OnPlayClick();
+}
+
+PlayForDiamondsDialog& PlayForDiamondsDialog::Build(SceneObject& canvas) {
+    auto& dialog = UI::Fill(canvas, "PlayForDiamondsDialog").Add<PlayForDiamondsDialog>();
+    SceneObject& panel = UI::DialogPanel(dialog, "DIALOGS/PLAY_FOR_DIAMONDS/TITLE", {1180, 640});
+    UI::Picture(panel, "ui/glow", {0, 70}, {380, 380}).TakesHits = false;
+    UI::Picture(panel, "icon/diamond", {0, 70}, {210, 210}).TakesHits = false;
+    UI::Text(panel, "DIALOGS/PLAY_FOR_DIAMONDS/DESC", {0, -78}, {760, 70});
+    UI::GreenButton(panel, "DIALOGS/PLAY_FOR_DIAMONDS/BUTTON", {0, -200})
+        .Clicked.Add(dialog, &PlayForDiamondsDialog::OnContinueClick);
+    dialog.Object().SetActive(false);
+    return dialog;
+}
+
+}

@@ -1,0 +1,55 @@
+#pragma once
+
+#include "kit/dialogs/Dialog.h"
+#include "platform/Tween.h"
+
+#include <vector>
+
+namespace ORVO {
+
+class Image;
+class Localiser;
+class StoryChapter;
+class StoryTask;
+
+// Shows each new task of the story for a moment and flies it into the button of the story book.
+class NewTaskPopup : public Component {
+public:
+    Ref<Image> TaskIcon;
+    float ShowTime = 1.5f;
+    AudioAsset* PopupAudio = nullptr;
+
+    void IntroduceTask(StoryTask& task); // once for each
+
+    static NewTaskPopup& Build(SceneObject& canvas);
+
+private:
+    void ShowNext();
+    std::vector<StoryTask*> waiting;
+    bool showing = false;
+};
+
+// The card at the beginning of a chapter. Its intro follows.
+class NextChapterDialog : public Component {
+public:
+    Ref<Localiser> ChapterLocalizer, TitleLocalizer;
+    AudioAsset* OpenAudioAsset = nullptr;
+
+    void Show(const StoryChapter& chapter);
+    void OnAnimationEnd();
+
+    static NextChapterDialog& Build(SceneObject& canvas);
+
+protected:
+    void ListClipEvents(ClipEvents& events) override;
+};
+
+// There are too few diamonds: levels bring them.
+class PlayForDiamondsDialog : public Dialog {
+public:
+    void OnContinueClick();
+
+    static PlayForDiamondsDialog& Build(SceneObject& canvas);
+};
+
+}

@@ -1,0 +1,36 @@
+#include "story/cutscene/SceneTransition.h"
+
+#include "platform/Interface.h"
+#include "platform/Label.h"
+#include "platform/Localisation.h"
+
+namespace ORVO {
+
+void SceneTransition::ShowTransition(const Sprite* startSprite, const Sprite* endSprite,
+                                     const std::string& term, float fadeInTime, float crossFadeTime) {
+    Object().SetActive(true);
+    StartingImage->Picture = startSprite;
+    EndImage->Picture = endSprite;
+    TextLocalizer->SetTerm(term);
+    for (Drawable* part : {static_cast<Drawable*>(StartingImage.Get()),
+                           static_cast<Drawable*>(EndImage.Get()), static_cast<Drawable*>(Text.Get())})
+        part->Tint = Color{1, 1, 1, 0};
+    Text->Object().SetActive(!term.empty());
+
+    Sequence fade(*this);
+    fade.Append(FadeTo(*StartingImage, 1, fadeInTime))
+        .Append(FadeTo(*Text, 1, 0.2))
+        .Join(FadeTo(*EndImage, 1, crossFadeTime))
+        .Call([this] {
+            StartingImage->Tint = Color{1, 1, 1, 0};
+        });
+}
+
+void SceneTransition::HideTransition(float fadeOutTime) {
+    Sequence fade(*this);
+    fade.Append(FadeTo(*Text, 0, 0.2)).Join(FadeTo(*EndImage, 0, fadeOutTime)).Call([this] {
+        Object().SetActive(false);
+    });
+}
+
+}

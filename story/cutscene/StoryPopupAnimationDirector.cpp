@@ -1,0 +1,136 @@
+#include "story/cutscene/StoryPopupAnimationDirector.h"
+
+#include "session/PlayFabWorldState.h"
+#include "session/Player.h"
+#include "story/StoryBook.h"
+#include "story/popup/StoryPopup.h"
+#include "world/WorldUI.h"
+
+namespace ORVO {
+
+Ref<StoryPopupAnimationDirector> StoryPopupAnimationDirector::Instance;
+
+// After this intro the player opens the story book for the first time.
+static constexpr const char* FirstIntro = "Zor Start_Intro2";
+
+void StoryPopupAnimationDirector::Prepare(std::shared_ptr<TaskAnimation> animation) {
+    Animation = std::move(animation);
+    starterStoryTask = nullptr;
+    isChapterIntro = false;
+    finishAction = nullptr;
+    previewMessageTerm.clear();
+    PreviewMode = false;
+}
+
+void StoryPopupAnimationDirector::StartAnimation(std::shared_ptr<TaskAnimation> animation,
+                                                 StoryTask& storyTask) {
+    Prepare(std::move(animation));
+    starterStoryTask = &storyTask;
+    StartAnimation();
+}
+
+void StoryPopupAnimationDirector::StartAnimation(std::shared_ptr<TaskAnimation> animation,
+                                                 std::function<void()> then) {
+    Prepare(std::move(animation));
+    finishAction = std::move(then);
+    StartAnimation();
+}
+
+void StoryPopupAnimationDirector::StartChapterIntro(std::shared_ptr<TaskAnimation> animation) {
+    Prepare(std::move(animation));
+    isChapterIntro = true;
+    StartAnimation();
+}
+
+void StoryPopupAnimationDirector::StartPreviewAnimation(std::shared_ptr<TaskAnimation> animation,
+                                                        std::function<void()> then,
+                                                        const std::string& messageTerm) {
+    Prepare(std::move(animation));
+    finishAction = std::move(then);
+    previewMessageTerm = messageTerm;
+    PreviewMode = true;
+    StartAnimation();
+}
+
+void StoryPopupAnimationDirector::StartAnimation() {
+    TakeWorld();
+    TaskAnimationDirector::StartAnimation();
+}
+
+// One scene may begin while another one plays; the world is taken and given back once.
+void StoryPopupAnimationDirector::TakeWorld() {
+    if (holdsWorld)
+        return;
+    holdsWorld = true;
+    PlayFabWorldState::SetLockState(true);
+    if (WorldUI::Instance)
+        WorldUI::Instance->HideElements();
+    HoldsWorld.Raise(true);
+}
+
+void StoryPopupAnimationDirector::ReleaseWorld() {
+    if (!holdsWorld)
+        return;
+    holdsWorld = false;
+    PlayFabWorldState::SetLockState(false);
+    if (StoryPopup::Instance)
+        StoryPopup::Instance->Close(true);
+    if (WorldUI::Instance)
+        WorldUI::Instance->ShowElements();
+    HoldsWorld.Raise(false);
+}
+
+void StoryPopupAnimationDirector::Finish() {
+    TaskAnimationDirector::Finish();
+    if (!PreviewMode)
+        EndAnimation();
+    else if (WorldUI::Instance)
+        WorldUI::Instance->ShowCancelPreviewButton(previewMessageTerm);
+}
+
+void StoryPopupAnimationDirector::EndPreview() {
+    if (!PreviewMode)
+        return;
+    PreviewEnds.Raise();
+    PreviewEnds.Clear();
+    PreviewMode = false;
+    EndAnimation();
+}
+
+void StoryPopupAnimationDirector::EndAnimation() {
+    // What follows may begin the next scene at once.
+    std::string ended = Animation ? Animation->Name : "";
+    StoryTask* storyTask = std::exchange(starterStoryTask, nullptr);
+    bool wasIntro = std::exchange(isChapterIntro, false);
+    auto then = std::exchange(finishAction, nullptr);
+
+    ReleaseWorld();
+    if (then)
+        Guarded("after the cutscene", then);
+    if (storyTask)
+        storyTask->FinishTask();
+    if (ended == FirstIntro && WorldUI::Instance) {
+        WorldUI::Instance->InChoiceTutorial = true;
+        WorldUI::Instance->ShowStoryBookTutorial("TUTORIALS/TUTORIAL_STORYBOOK_1");
+    }
+    if (wasIntro)
+        if (StoryChapter* chapter = StoryBook::Instance().GetActiveChapter())
+            chapter->OnIntroSeen();
+}
+
+void StoryPopupAnimationDirector::Skip() {
+    TaskAnimationDirector::Skip();
+    if (StoryPopup::Instance)
+        StoryPopup::Instance->OnSkip();
+}
+
+// The scene has led out of the world, or the game starts over. What it changed in the house is still
+// reported, and what its task cost is given back, because it has to be done again.
+void StoryPopupAnimationDirector::OnDestroy() {
+    if (starterStoryTask && IsPlaying() && starterStoryTask->State() == StoryTaskState::Active)
+        Player::Instance.Diamonds.AddRealAndDisplay(starterStoryTask->GetDiamondsRequired());
+    if (std::exchange(holdsWorld, false))
+        PlayFabWorldState::SetLockState(false);
+}
+
+}

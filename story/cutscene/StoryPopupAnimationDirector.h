@@ -1,0 +1,57 @@
+#pragma once
+
+#include "platform/Signal.h"
+#include "story/cutscene/TaskAnimationDirector.h"
+
+#include <functional>
+
+namespace ORVO {
+
+class StoryTask;
+
+// Plays the scenes of the story. Meanwhile the display around the world is hidden, the world keeps still, and
+// what the scene changes in the house is reported in one go at its end.
+class StoryPopupAnimationDirector : public TaskAnimationDirector {
+public:
+    static Ref<StoryPopupAnimationDirector> Instance;
+
+    using TaskAnimationDirector::StartAnimation;
+    // The task is finished when the scene has ended.
+    void StartAnimation(std::shared_ptr<TaskAnimation> animation, StoryTask& storyTask);
+    void StartAnimation(std::shared_ptr<TaskAnimation> animation, std::function<void()> finishAction);
+    void StartChapterIntro(std::shared_ptr<TaskAnimation> animation);
+    // Shows a reward before it is won. It goes on playing until the player has pressed the button that ends
+    // it.
+    void StartPreviewAnimation(std::shared_ptr<TaskAnimation> animation, std::function<void()> finishAction,
+                               const std::string& previewMessageTerm);
+    void EndPreview();
+    bool PreviewMode = false;
+    // Whoever looks different during a preview goes back in this.
+    Signal<> PreviewEnds;
+
+    void StartAnimation() override;
+    void Skip() override;
+    bool IsPlaying() const override { return PreviewMode || TaskAnimationDirector::IsPlaying(); }
+
+    // True while a scene has the world: the camera is taken from the player, people stop what they are doing.
+    Signal<bool> HoldsWorld;
+
+protected:
+    void OnCreate() override { Instance = this; }
+    void OnDestroy() override;
+    void Finish() override;
+
+private:
+    void Prepare(std::shared_ptr<TaskAnimation> animation);
+    void EndAnimation();
+    void TakeWorld();
+    void ReleaseWorld();
+
+    StoryTask* starterStoryTask = nullptr;
+    bool isChapterIntro = false;
+    std::function<void()> finishAction;
+    std::string previewMessageTerm;
+    bool holdsWorld = false;
+};
+
+}

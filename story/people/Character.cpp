@@ -1,0 +1,121 @@
+#include "story/people/Character.h"
+
+#include "platform/Animator.h"
+#include "platform/Drawing.h"
+#include "platform/Engine.h"
+#include "platform/Scenes.h"
+#include "story/people/Gestures.h"
+
+#include <algorithm>
+
+namespace ORVO {
+
+void Character::OnCreate() {
+    for (const auto& animator : {BodyAnimator, FaceAnimator})
+        if (animator && !animator->Controller())
+            animator->Use(Gestures::Controller());
+    SetDefaultAnimations();
+    SetDefaultProps();
+    PlayDefaultAnimations();
+}
+
+// --- Acting ---
+
+void Character::SetDefaultAnimations() {
+    for (const char* clip : {"Anim1", "Anim2", "Afterwards"}) {
+        if (BodyAnimator && DefaultBodyAnimation)
+            BodyAnimator->ReplaceClip(clip, DefaultBodyAnimation);
+        if (FaceAnimator && DefaultFaceAnimation)
+            FaceAnimator->ReplaceClip(clip, DefaultFaceAnimation);
+    }
+}
+
+void Character::PlayDefaultAnimations() {
+    if (DefaultBodyAnimation)
+        PlayBodyAnimation(DefaultBodyAnimation, 0);
+    if (DefaultFaceAnimation)
+        PlayFaceAnimation(DefaultFaceAnimation, 0);
+}
+
+// The new clip goes into the state that isn't playing, so that the animator can blend into it.
+static void PlayInTurn(Animator* animator, bool& second, ClipPointer clip, float crossFadeTime) {
+    if (!animator || !animator->Controller() || !clip)
+        return;
+    if (ClipPointer next = Gestures::Afterwards(*clip))
+        animator->ReplaceClip("Afterwards", std::move(next));
+    animator->ReplaceClip(second ? "Anim1" : "Anim2", std::move(clip));
+    animator->CrossFade(second ? "Animation1" : "Animation2", crossFadeTime);
+    animator->SetBool("SecondAnim", second);
+    second = !second;
+}
+
+void Character::PlayBodyAnimation(ClipPointer clip, float crossFadeTime) {
+    PlayInTurn(BodyAnimator.Get(), secondBodyAnimation, std::move(clip), crossFadeTime);
+}
+
+void Character::PlayFaceAnimation(ClipPointer clip, float crossFadeTime) {
+    PlayInTurn(FaceAnimator.Get(), secondFaceAnimation, std::move(clip), crossFadeTime);
+}
+
+// --- Props ---
+
+void Character::AddProp(const std::string& socketName, const Template& prop, const std::string& name) {
+    for (const PropSocket& socket : PropSockets)
+        if (socket.Name == socketName && socket.Socket) {
+            SceneObject& object = prop.Copy(socket.Socket.Get());
+            props.push_back({socketName, name, object});
+            return;
+        }
+    Log::Write(socketName + " not found!");
+}
+
+template<class Act> void Character::EachProp(const std::string& socket, const std::string& name, Act act) {
+    for (Prop& prop : props)
+        if (prop.Socket == socket && (name.empty() || prop.Name == name))
+            act(prop);
+}
+
+void Character::RemoveProp(const std::string& socket, const std::string& name) {
+    EachProp(socket, name, [](Prop& prop) {
+        if (prop.Object)
+            prop.Object->Destroy();
+        prop.Object = nullptr;
+    });
+    std::erase_if(props, [](const Prop& prop) { return !prop.Object; });
+}
+
+void Character::AnimateProp(const std::string& socket, const std::string& trigger, const std::string& name) {
+    EachProp(socket, name, [&](Prop& prop) {
+        Animator* animator = prop.Object ? prop.Object->GetInChildren<Animator>() : nullptr;
+        if (animator)
+            animator->SetTrigger(trigger);
+        else
+            Log::Error("Can't find animator for " + socket);
+    });
+}
+
+void Character::ClearProps() {
+    for (Prop& prop : props)
+        if (prop.Object)
+            prop.Object->Destroy();
+    props.clear();
+    SetDefaultProps();
+}
+
+void Character::SetDefaultProps() {
+    for (const PropSocket& socket : PropSockets)
+        if (socket.DefaultProp)
+            AddProp(socket.Name, *socket.DefaultProp, "default");
+}
+
+// --- Clothes ---
+
+void Character::ChangeOutfit(const std::string& name) {
+    for (const Outfit& outfit : Outfits)
+        if (outfit.Name == name)
+            for (const auto& [part, picture] : outfit.Pictures)
+                if (part)
+                    part->Picture = picture;
+}
+
+}

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "story/people/Character.h"
+
+#include <string_view>
+
+namespace ORVO {
+
+class AnimatorController;
+
+// What people can do with their bodies and faces, by the words with which the scenes ask for it: "Nora waves,
+// happy". Every figure has the same joints, so that everybody can do everything.
+namespace Gestures {
+
+ClipPointer Body(std::string_view name); // none when unknown
+ClipPointer Face(std::string_view name);
+// The same face while its owner speaks.
+ClipPointer Speaking(std::string_view face);
+// What a clip leaves behind when it has ended; none: whatever its owner does by default.
+ClipPointer Afterwards(const Clip& clip);
+std::vector<std::string> Names(); // all that scenes can ask for
+
+// Two states that take turns, so that each clip can blend into the next, and one for the time between them.
+const std::shared_ptr<const AnimatorController>& Controller();
+
+}
+
+}

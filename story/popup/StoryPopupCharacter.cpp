@@ -1,0 +1,79 @@
+#include "story/popup/StoryPopupCharacter.h"
+
+#include "platform/Interface.h"
+#include "platform/Label.h"
+#include "platform/Localisation.h"
+#include "story/StoryBook.h"
+#include "story/popup/StoryPopup.h"
+
+namespace ORVO {
+
+using Side = StoryPopupCharacterSide;
+
+void StoryPopupCharacter::SetCurrentSide(Side side) {
+    currentSide = side;
+    if (NameTag)
+        NameTag->SetSide(side, *this);
+    // Drawn looking to the right, they look to the middle from either side.
+    if (ModelTransform) {
+        Vec3 scale = ModelTransform->LocalScale();
+        float width = std::abs(scale.X);
+        ModelTransform->SetLocalScale({side == Side::Left ? width : -width, scale.Y, scale.Z});
+    }
+}
+
+// --- Name tags ---
+
+namespace {
+
+constexpr float LineWidth = 375;
+constexpr float Sunk = -76, Risen = -3; // the name behind and above the balloon's edge
+constexpr Vec2 TipPlace = {225, -21};
+
+}
+
+void StoryPopupNameTag::SetSceneTheme(const StoryPopupScene& scene) {
+    BalloonTip->Picture = scene.BalloonTipImage;
+}
+
+void StoryPopupNameTag::SetSide(Side side, const StoryPopupCharacter& character) {
+    if (side == Side::Center)
+        side = character.Object().LocalPosition().X > 0 ? Side::Right : Side::Left;
+    currentSide = side;
+    BalloonTip->Object().Rect()->SetAnchoredPosition(
+        {side == Side::Left ? TipPlace.X : -TipPlace.X, TipPlace.Y});
+}
+
+void StoryPopupNameTag::Show() {
+    if (visible)
+        return;
+    visible = true;
+    Object().SetActive(true);
+    if (const StoryCharacter* character = StoryBook::Instance().GetStoryCharacter(InternalCharacterName))
+        NameTag->Object().Get<Localiser>()->SetTerm(character->LabelName);
+    SceneObject& tip = BalloonTip->Object();
+    tip.SetLocalScale(0);
+    ScaleTo(tip, Vec3(currentSide == Side::Left ? -1 : 1, 1, 1), 0.3).With(Ease::InOutSine);
+    UiRect &line = *Line->Object().Rect(), &name = *NameTagBackground->Object().Rect();
+    line.SetWidth(0);
+    name.SetAnchoredPosition({0, Sunk});
+    slide.Kill();
+    slide = Sequence(*this);
+    slide.Append(SizeTo(line, {LineWidth, line.Size().Y}, 0.1).With(Ease::InOutSine))
+        .Append(AnchorYTo(name, Risen, 0.2).With(Ease::OutSine));
+}
+
+void StoryPopupNameTag::Hide() {
+    if (!visible)
+        return;
+    visible = false;
+    ScaleTo(BalloonTip->Object(), 0, 0.3).With(Ease::InOutSine);
+    UiRect &line = *Line->Object().Rect(), &name = *NameTagBackground->Object().Rect();
+    slide.Kill();
+    slide = Sequence(*this);
+    slide.Append(AnchorYTo(name, Sunk, 0.2).With(Ease::InSine))
+        .Append(SizeTo(line, {0, line.Size().Y}, 0.1).With(Ease::InOutSine))
+        .Call([this] { Object().SetActive(false); });
+}
+
+}

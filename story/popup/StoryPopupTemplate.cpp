@@ -1,0 +1,120 @@
+#include "kit/Kit.h"
+#include "platform/Animator.h"
+#include "platform/Localisation.h"
+#include "platform/Scenes.h"
+#include "story/StoryBook.h"
+#include "story/popup/StoryPopup.h"
+
+namespace ORVO {
+
+namespace {
+
+constexpr Vec2 BalloonSize = {1560, 290};
+
+// Grows out of the balloon's upper edge, behind it.
+const Template& NameTag() {
+    static const Template tag("name tag", [](SceneObject& root) {
+        root.Add<UiRect>().Hang({0.5f, 1}, {0.5f, 0}, {0, 0}, {420, 90});
+        auto& name = root.Add<StoryPopupNameTag>();
+        SceneObject& back = UI::Area(root, "Name", {0, 0}, {0, 0});
+        back.Rect()->Hang({0.5f, 0}, {0.5f, 0}, {0, -76}, {360, 84});
+        name.NameTagBackground = back.Add<Image>();
+        name.NameTagBackground->Picture = Sprites::Get("story/name");
+        name.NameTagBackground->Shape = Image::Mode::Sliced;
+        name.NameTag = UI::BrightText(back, "", {0, 2}, {310, 66}, 46);
+        name.NameTag->Object().Add<Localiser>();
+        SceneObject& line = root.AddChild("Line");
+        line.Add<UiRect>().Hang({0.5f, 0}, {0.5f, 0}, {0, -8}, {0, 12});
+        name.Line = line.Add<Image>();
+        name.Line->Tint = Color::Hex(0x7A4A26);
+        name.BalloonTip = UI::Picture(root, "story/tip", {0, 0});
+        name.BalloonTip->Object().Rect()->Hang({0.5f, 0}, {0.5f, 0}, {225, -21}, {90, 86});
+        for (Drawable* part : root.GetAllInChildren<Drawable>())
+            if (auto* image = dynamic_cast<Image*>(part))
+                image->TakesHits = false;
+        root.SetActive(false);
+    });
+    return tag;
+}
+
+Ref<Image> Bar(SceneObject& popup, const char* name, float edge) {
+    SceneObject& bar = popup.AddChild(name);
+    bar.Add<UiRect>().Hang({0.5f, edge}, {0.5f, edge}, {0, edge > 0 ? 110.0f : -110.0f}, {2600, 76});
+    Image& image = bar.Add<Image>();
+    image.Tint = Color::Hex(0x2A1F3A);
+    image.TakesHits = false;
+    return image;
+}
+
+SceneObject& PlaceOnStage(SceneObject& popup, const char* name, float x) {
+    return UI::Area(popup, name, UI::Bottom(x, -110), {10, 0});
+}
+
+void BuildBalloon(SceneObject& canvas, StoryPopup& popup) {
+    SceneObject& balloon = canvas.AddChild("Balloon");
+    balloon.Add<UiRect>().Hang({0.5f, 0}, {0.5f, 0}, {0, -400}, BalloonSize);
+    popup.Balloon = balloon.Rect();
+    popup.NameTags = UI::Fill(balloon, "NameTags");
+    popup.NameTagTemplate = &NameTag();
+    SceneObject& face = balloon.AddChild("Face");
+    face.Add<UiRect>().Stretch(-21, -31, -21, -11); // its shadow reaches out
+    popup.TextBalloon = face.Add<Image>();
+    popup.TextBalloon->Shape = Image::Mode::Sliced;
+    popup.TextBalloon->TakesHits = false;
+    popup.BalloonText = UI::Text(balloon, "", {0, 2}, {1290, 200}, 50);
+    popup.BalloonText->Object().Add<Localiser>();
+
+    SceneObject& arrow = UI::Area(balloon, "Continue", UI::BottomRight(118, 26), {80, 60});
+    popup.ContinueArrow = UI::Picture(arrow, "story/continue", {0, 0});
+    popup.ContinueArrow->TakesHits = false;
+    arrow.Add<Animator>().Use(
+        AnimatorController("continue")
+            .State("Bounces", Clip("story/continue", 0.9f, true)
+                                  .MoveY("Picture", {{0, 0}, {0.3f, -10}, {0.6f, 0}, {0.9f, 0}})));
+}
+
+}
+
+StoryPopup& StoryPopup::Build(ORVO::SceneObject& canvas) {
+    ORVO::SceneObject& object = UI::Fill(canvas, "StoryPopup");
+    auto& popup = object.Add<StoryPopup>();
+    // Wide enough for every shape of the window.
+    popup.BackgroundImage = UI::Picture(object, "story/garden", {0, 60}, {2430, 1367});
+    popup.BackgroundImage->Tint.A = 0;
+    for (auto [name, box, x] : {std::tuple("LeftObjects", &popup.LeftObjectBox, -700.0f),
+                                {"RightObjects", &popup.RightObjectBox, 700.0f},
+                                {"CenterObjects", &popup.CenterObjectBox, 0.0f},
+                                {"CenterCharacters", &popup.CenterCharacterBox, 0.0f},
+                                {"LeftCharacters", &popup.LeftCharacterBox, -700.0f},
+                                {"RightCharacters", &popup.RightCharacterBox, 700.0f}})
+        *box = PlaceOnStage(object, name, x);
+    popup.TopBlackBar = Bar(object, "TopBar", 1);
+    popup.BottomBlackBar = Bar(object, "BottomBar", 0);
+    popup.ContinueLayer = UI::Fill(object, "Continue").Add<Button>();
+    popup.ContinueLayer->Squeezes = false;
+    popup.ContinueLayer->Object().Add<Image>().Tint.A = 0;
+    popup.ContinueLayer->Clicked.Add(popup, &StoryPopup::OnContinueClick);
+    BuildBalloon(object, popup);
+
+    UI::KitButton& skip = UI::PictureButton(object, "ui/button-blue", UI::TopRight(36, 22), {190, 92});
+    skip.Clicked.Add(popup, &StoryPopup::OnSkipClick);
+    popup.SkipButton = skip.Object().Get<Image>();
+    popup.SkipButton->KeepAspect = false;
+    popup.SkipButton->Shape = Image::Mode::Sliced;
+    popup.SkipButtonText = UI::BrightText(skip.Object(), "STORY_POPUP/SKIP", {0, 6}, {150, 60}, 38);
+    popup.SkipButtonText->SetLook("white-blue");
+    skip.Object().SetActive(false);
+
+    for (const StoryStage& stage : StoryBook::Instance().Stages)
+        popup.StoryScenes.push_back({stage.Name,
+                                     stage.Picture,
+                                     Sprites::Get("ui/panel"),
+                                     Sprites::Get("story/tip"),
+                                     Sprites::Get("ui/button-blue"),
+                                     Color(),
+                                     Sprites::Get("story/continue"),
+                                     {}});
+    return popup;
+}
+
+}

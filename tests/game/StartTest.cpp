@@ -1,0 +1,71 @@
+#include "tests/session/GameTest.h"
+
+#include "game/Game.h"
+#include "game/WelcomeScreen.h"
+#include "kit/dialogs/ConnectionErrorDialog.h"
+#include "kit/dialogs/NavigationManager.h"
+
+#include <cstdlib>
+
+using namespace ORVO;
+
+namespace {
+
+// The real start screen, with everything that outlives it. START_SHOTS=folder takes pictures.
+class StartTest : public GameTest {
+protected:
+    StartTest() {
+        EngineOptions options = Engine::Options();
+        if (const char* folder = std::getenv("START_SHOTS")) {
+            options.Pictures = true;
+            options.ShotsFolder = folder;
+        }
+        Engine::Close();
+        Engine::Open(options);
+        Game::Start({});
+        StartProcess();
+    }
+    WelcomeScreen& Screen() { return *Scenes::First<WelcomeScreen>(); }
+    bool CanPlay() { return Screen().ButtonsGroup->IsActiveInScene(); }
+};
+
+}
+
+TEST_F(StartTest, LeadsIntoTheWorldAndOutOfTrouble) {
+    Engine::RunFor(1);
+    EXPECT_FALSE(GameBackend::Get().IsLoggedIn()); // not before the player has agreed
+    for (int i = 0; i < 3; ++i)
+        GameBackend::FailNext(Endpoint::LoginWithDevice, {.Code = 1123});
+    Screen().AcceptPrivacyPolicy();
+    Engine::RunFor(20);
+    ASSERT_TRUE(ConnectionErrorDialog::Instance->Opened);
+    EXPECT_FALSE(CanPlay());
+    Engine::Shoot("error");
+    Engine::RunFor(1);
+    ConnectionErrorDialog::Instance->CloseDialog();
+    ASSERT_TRUE(Engine::RunUntil([&] { return CanPlay(); }, 10));
+    Engine::RunFor(1);
+    Engine::Shoot("play");
+    Engine::Frame();
+
+    Screen().OnPlayClick();
+    Engine::RunFor(1);
+    Engine::Shoot("doors");
+    Engine::RunFor(2);
+    EXPECT_EQ(Scenes::ActiveName(), "World Environment");
+    EXPECT_FALSE(YumbrelLife::NavigationManager.BlockInput);
+
+    // The connection fails behind closed doors: the dialog lies above them, and leads out.
+    YumbrelLife::Instance->LoadScene("World Environment", false);
+    GameBackend::FailNext("Player-PlayerAddTutorialTag", {.Code = 1400});
+    Player::Instance.AddSeenTutorial("refused");
+    Engine::RunFor(1);
+    Engine::Shoot("error above the doors");
+    ASSERT_TRUE(ConnectionErrorDialog::Instance->Opened);
+    ConnectionErrorDialog::Instance->CloseDialog();
+    Engine::RunFor(1);
+    EXPECT_EQ(Scenes::ActiveName(), "Welcome");
+    ASSERT_TRUE(Engine::RunUntil([&] { return CanPlay(); }, 10));
+    EXPECT_FALSE(Player::Instance.HasSeenTutorial("refused"));
+    EXPECT_FALSE(YumbrelLife::NavigationManager.BlockInput);
+}

@@ -1,0 +1,177 @@
+#include "kit/Kit.h"
+#include "base/Text.h"
+#include "kit/dialogs/Dialog.h"
+#include "kit/dialogs/Overlay.h"
+#include "kit/widgets/ContentTab.h"
+#include "kit/widgets/ProgressBar.h"
+#include "tests/platform/EngineTest.h"
+
+#include <cstdlib>
+
+namespace ORVO {
+
+using UI::Plain;
+
+class KitTest : public EngineTest {
+protected:
+    KitTest() : Eye(Scenes::AddRoot<Camera>("Camera")), Root(Scenes::AddRoot<Canvas>("Canvas").Object()) {
+        Eye.Object().SetPosition({0, 0, -10});
+    }
+
+    // The corner of a piece, from the middle of the canvas.
+    Vec2 Corner(const SceneObject& piece, int corner) const {
+        return Root.WorldToLocal(piece.Rect()->WorldCorners()[corner]).XY();
+    }
+    static void Tap(SceneObject& object) {
+        EXPECT_TRUE(Input::Tap(object)) << object.Name;
+        Frames(2);
+    }
+
+    Camera& Eye;
+    SceneObject& Root;
+};
+
+TEST_F(KitTest, PiecesKeepTheirDistanceFromEdges) {
+    struct Case {
+        const char* name;
+        UI::Place place;
+        int corner; // from the lower left one, with the clock
+        Vec2 at;
+    };
+    for (const Case& c : {
+             Case{"middle", {10, 20}, 0, {-40, 0}},
+             Case{"top left", UI::TopLeft(30, 20), 1, {-930, 520}},
+             Case{"top right", UI::TopRight(30, 20), 2, {930, 520}},
+             Case{"bottom left", UI::BottomLeft(30, 20), 0, {-930, -520}},
+             Case{"bottom right", UI::BottomRight(30, 20), 3, {930, -520}},
+             Case{"top", UI::Top(50, 20), 1, {0, 520}},
+             Case{"right", UI::Right(30, 20), 3, {930, 0}},
+         }) {
+        Vec2 corner = Corner(UI::Area(Root, c.name, c.place, {100, 40}), c.corner);
+        EXPECT_LT(Distance(corner, c.at), 0.05f) << c.name << ": " << corner.X << ", " << corner.Y;
+    }
+    SceneObject& balloon = UI::Balloon(Root, {100, 50}, {300, 100});
+    EXPECT_LT(Distance(Root.WorldToLocal(balloon.Position()).XY(), Vec2{100, 50}), 0.05f)
+        << "the tip lies at the place";
+    EXPECT_GT(Corner(balloon, 0).Y, 100) << "and the bubble above it";
+}
+
+class TestDialog : public Dialog {
+public:
+    int TimesOpened = 0;
+    void OnDialogOpened() override { ++TimesOpened; }
+};
+
+TEST_F(KitTest, DialogsPopInAndOut) {
+    std::optional<Building> building(std::in_place);
+    auto& dialog = UI::Fill(Root, "Dialog").Add<TestDialog>();
+    SceneObject& panel = UI::DialogPanel(dialog, Plain("Lives"), {900, 640});
+    EXPECT_EQ(UI::TitleOf(panel).Text(), "Lives");
+    SceneObject& behind = UI::GreenButton(Root, Plain("Behind"), {0, 0}).Object();
+    behind.SetIndex(0);
+    building.reset();
+    dialog.Object().SetActive(false);
+    Frames();
+
+    EXPECT_TRUE(dialog.OpenDialog());
+    EXPECT_LT(dialog.Object().LocalScale().X, 0.1f) << "it begins small in the very first frame";
+    Engine::RunFor(0.6);
+    EXPECT_EQ(dialog.TimesOpened, 1);
+    EXPECT_EQ(dialog.Object().LocalScale().X, 1);
+    EXPECT_GT(dialog.Overlay->Get<Image>()->Tint.A, 0.4f);
+    EXPECT_FALSE(Input::Tap(behind)) << "what lies behind can't be touched";
+
+    Tap(*panel.FindBelow("Close"));
+    EXPECT_FALSE(dialog.Opened);
+    Engine::RunFor(0.6);
+    EXPECT_FALSE(dialog.Object().IsActive());
+    EXPECT_TRUE(Input::Tap(behind));
+}
+
+TEST_F(KitTest, TabsTellTheirDialog) {
+    struct Pages : ITabChangeHandler {
+        int Shown = 0;
+        void ChangeTab(int tab) override { Shown = tab; }
+    } pages;
+    SceneObject& row = UI::Row(Root, {0, 0}, {700, 90});
+    for (int i = 0; i < 2; ++i)
+        UI::Tab(row, Plain("Tab"), i).TabChangeHandler = &pages;
+    Frames();
+    Tap(row.Child(1));
+    EXPECT_EQ(pages.Shown, 1);
+}
+
+// One of each piece, side by side.
+static void BuildPage(SceneObject& canvas) {
+    UI::Fill(canvas, "Back").Add<Image>().Tint = Color::Hex(0x5A7572);
+    UI::Counter(canvas, "icon/heart", UI::Top(-420, 20)).SetText("5");
+    UI::Counter(canvas, "icon/coin", UI::Top(0, 20)).SetText("1,250");
+    UI::Counter(canvas, "icon/diamond", UI::Top(420, 20)).SetText("3");
+
+    SceneObject& panel = UI::Panel(canvas, Plain("Level 12"), {-440, -10}, {800, 700});
+    UI::CloseButton(panel);
+    UI::Text(panel, Plain("Collect"), {0, 190});
+    SceneObject& goals = UI::Row(panel, {0, 70}, {600, 180});
+    UI::Slot(goals, "item/booster_1", {0, 0}).Object().GetInChildren<Label>()->SetText("20");
+    UI::Slot(goals, "item/power_1", {0, 0}).Object().GetInChildren<Label>()->SetText("25");
+    UI::Bar(panel, {0, -75}).SetProgress(3, 5);
+    UI::GreenButton(panel, Plain("Play"), {-130, -210}, {340, 140});
+    UI::PriceButton(panel, {190, -210}, {260, 140}).Object().GetInChildren<Label>()->SetText("900");
+
+    SceneObject& lists = UI::Panel(canvas, "", {440, 40}, {780, 600});
+    SceneObject& tabs = UI::Row(lists, UI::Top(0, -84), {700, 90}, 6);
+    for (const char* name : {"Rooms", "Friends"})
+        UI::Tab(tabs, Plain(name), tabs.ChildCount());
+    tabs.Child(0).Get<ContentTab>()->SetSelected(true);
+    SceneObject& rows = UI::List(lists, {0, 60}, {690, 400}).Content->Object();
+    for (const char* name : {"Margo", "Zoë", "Anselm", "Ida"}) {
+        SceneObject& row = UI::ListRow(rows, 120);
+        UI::IconButton(row, "icon/camera", UI::Left(20, 0), 84);
+        UI::Text(row, Plain(name), {-30, 0}, {300, 60}).Align.X = 0;
+        UI::GreenButton(row, Plain("Send"), UI::Right(20, 0), {180, 84}).Interactable = *name != 'Z';
+    }
+    UI::Field(lists, Plain("Your name"), {-170, -200}, 320);
+    UI::Choice(lists, {170, -200}, 280).SetChoices({"Easy", "Medium", "Hard"});
+
+    UI::CheckBox(canvas, Plain("Music"), {-640, -440}, 300).Set(true);
+    UI::SlideBar(canvas, {-260, -440}, 330).Set(0.4f);
+    UI::BrightText(canvas, Plain("Lovely!"), {100, -440}, {300, 80}, UI::Huge);
+    UI::Badge(UI::IconButton(canvas, "icon/settings", {330, -440}).Object(), {40, 40});
+    UI::CountBadge(UI::IconButton(canvas, "icon/envelope", {480, -440}).Object(), {40, 40}).SetText("3");
+    UI::Text(UI::Balloon(canvas, {730, -500}, {320, 90}), Plain("Hello!"), {0, 0}, {280, 60});
+}
+
+// Every picture is there and every text has room. To look at the page, name a folder for its pictures:
+//     KIT_PICTURES=build/kit build/test_app --gtest_filter=KitTest.Page
+TEST_F(KitTest, Page) {
+    const char* folder = std::getenv("KIT_PICTURES");
+    for (int width : {1920, 1440}) {
+        EngineOptions options;
+        options.Headless = true;
+        options.Pictures = folder != nullptr;
+        options.ShotsFolder = folder ? Format("{0}/{1}", folder, width) : "";
+        options.Width = width;
+        options.Height = 1080;
+        Engine::Open(options);
+        Scenes::AddRoot<Camera>("Camera").Object().SetPosition({0, 0, -10});
+        SceneObject& canvas = Scenes::AddRoot<Canvas>("Canvas").Object();
+        BuildPage(canvas);
+        Engine::RunFor(0.3);
+        for (Label* label : canvas.GetAllInChildren<Label>(true)) {
+            Vec2 room = label->Object().Rect()->Size(), text = label->TextSize();
+            EXPECT_TRUE(text.X <= room.X + 1 && text.Y <= room.Y + 1) << label->Text();
+        }
+        Engine::Shoot("kit");
+        Engine::Frame();
+        auto& field = *Scenes::First<TextField>();
+        field.Focus();
+        Input::Type("Margo of the Hill");
+        Input::PressKey(Key::A, {Key::Control});
+        Engine::RunFor(0.2);
+        Scenes::First<DropDown>()->OnClick({});
+        Engine::Shoot("kit in use");
+        Engine::Frame();
+    }
+}
+
+}

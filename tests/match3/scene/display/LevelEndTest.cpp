@@ -1,0 +1,309 @@
+#include "tests/match3/scene/display/LevelGameTest.h"
+
+#include "kit/Kit.h"
+#include "kit/dialogs/NavigationManager.h"
+#include "match3/scene/display/bars/MenuButtons.h"
+#include "match3/scene/display/dialogs/BoosterTipDialog.h"
+#include "match3/scene/display/dialogs/BoosterUnlockedDialog.h"
+#include "match3/scene/display/dialogs/LeavingAlreadyDialog.h"
+#include "match3/scene/display/dialogs/LevelEndDialog.h"
+#include "match3/scene/display/dialogs/OutOfMovesDialog.h"
+#include "match3/scene/display/dialogs/StartLevelBoosterButton.h"
+#include "platform/Label.h"
+#include "platform/Localisation.h"
+
+using namespace ORVO;
+using namespace ORVO::Match3;
+
+class LevelEndTest : public LevelGameTest {
+protected:
+    static void AwaitDialog(const Ref<Dialog>& dialog) {
+        ASSERT_TRUE(Engine::RunUntil([&] { return dialog->Object().IsActive(); }, 120))
+            << dialog->Object().Name;
+        Engine::RunFor(0.5);
+    }
+    // Presses it as often and as fast as a finger can.
+    static void Hammer(const Ref<SceneObject>& button) {
+        ASSERT_TRUE(AutoPlayer::Tap(button.Get())) << button->Name;
+        for (int i = 0; i < 8; ++i) {
+            Frames(2);
+            if (button)
+                AutoPlayer::Tap(button.Get());
+        }
+    }
+    static Ref<SceneObject> Button(const Dialog& dialog, const char* name) {
+        return dialog.Object().FindBelow(name);
+    }
+
+    // Too hard to be won.
+    static LevelView HardLevel() {
+        LevelView level = EasyLevel();
+        level.AmountOfMoves = 2;
+        level.Goals = {{GoalType::Red, 500}};
+        return level;
+    }
+    static int Lives() { return Player::Instance.Lives.GetRealValue(); }
+};
+
+TEST_F(LevelEndTest, AWonLevelPaysTwiceWithAnAdvert) {
+    Begin(EasyLevel());
+    YumbrelLife::Instance->AutoPlay = true;
+    StartLevel();
+    ASSERT_TRUE(Engine::RunUntil([] { return Display().LevelEndDialog->Object().IsActive(); }, 120));
+    int won = Match3GameData::Stats->Coins.GetRealValue(), before = 1000;
+    EXPECT_EQ(Player::Instance.Coins.GetRealValue(), before + won);
+    Engine::RunFor(3);
+    EXPECT_EQ(Player::Instance.Coins.GetDisplayValue(), before + won) << "they have flown to the bar";
+    EXPECT_EQ(Player::Instance.Diamonds.GetDisplayValue(), 1);
+
+    Hammer(Display().LevelEndDialog->AdButton);
+    Engine::RunFor(20);
+    EXPECT_EQ(Player::Instance.Coins.GetDisplayValue(), before + 2 * won);
+    EXPECT_EQ(Display().LevelEndDialog->CoinsText->Text(), "+" + ToText(2 * won));
+    Hammer(Display().LevelEndDialog->ContinueButton);
+    ReachWorld();
+    EXPECT_EQ(Player::Instance.CurrentLevel, 2);
+    ExpectInStep();
+}
+
+TEST_F(LevelEndTest, AnAdvertPaysAlsoWhenItsDialogHasGone) {
+    Begin(EasyLevel());
+    YumbrelLife::Instance->AutoPlay = true;
+    StartLevel();
+    ASSERT_TRUE(TapWhenThere("LEVEL/WON/ADVERT"));
+    Engine::RunFor(1);
+    Display().LevelEndDialog->GoBack();
+    ReachWorld();
+    int coins = Player::Instance.Coins.GetRealValue();
+    Engine::RunFor(20);
+    EXPECT_GT(Player::Instance.Coins.GetRealValue(), coins);
+    ExpectInStep();
+}
+
+// Each time the moves run out there is more to buy, and it costs more. Then a life is lost, once.
+TEST_F(LevelEndTest, MovesAreBoughtUntilTheCoinsRunOut) {
+    Begin(HardLevel());
+    YumbrelLife::Instance->AutoPlay = true;
+    std::string asked;
+    Player::NeedsCoins.Add(*YumbrelLife::Instance, [&](const std::string& source) { asked += source; });
+    StartLevel();
+    OutOfMovesDialog& dialog = *Display().OutOfMovesDialog;
+    AwaitDialog(dialog);
+    YumbrelLife::Instance->AutoPlay = false; // it would use what is bought
+    EXPECT_EQ(dialog.PlayOnPriceText->Text(), "900");
+    Hammer(dialog.PlayOnButton);
+    EXPECT_EQ(Player::Instance.Coins.GetRealValue(), 100);
+    EXPECT_EQ(Match3GameData::Stats->MovesGainedPurchase, 5);
+    EXPECT_EQ(Level().MovesLeft(), 5);
+
+    Engine::RunFor(1);
+    Level().Level->AmountOfMoves.ReduceValues(5);
+    AwaitDialog(dialog);
+    EXPECT_EQ(dialog.PlayOnPriceText->Text(), "1100");
+    ASSERT_TRUE(AutoPlayer::Tap(dialog.PlayOnButton.Get()));
+    Engine::RunFor(1);
+    EXPECT_EQ(asked, "out_of_moves");
+    EXPECT_TRUE(dialog.Opened) << "there is still time to buy coins";
+
+    int lives = Lives();
+    Hammer(Button(dialog, "Close"));
+    AwaitDialog(Display().RetryLevelDialog);
+    EXPECT_FALSE(dialog.Object().IsActive());
+    EXPECT_EQ(Lives(), lives - 1);
+    YumbrelLife::NavigationManager.NavigateBack();
+    ReachWorld();
+    EXPECT_EQ(Player::Instance.CurrentLevel, 1);
+    ExpectInStep();
+}
+
+TEST_F(LevelEndTest, LeavingCostsALifeOnlyAfterAMove) {
+    Begin(HardLevel());
+    int lives = Lives();
+    StartLevel();
+    Display().MenuButtons->OnToggleClick();
+    Engine::RunFor(0.6);
+    Hammer(Display().MenuButtons->ExitButton->Object());
+    ReachWorld();
+    EXPECT_EQ(Lives(), lives);
+
+    StartLevel();
+    Level().StartLevel();
+    Match3GameData::Stats->MovesMade = 1;
+    Input::PressKey(Key::Escape);
+    LeavingAlreadyDialog& dialog = *Display().LeavingAlreadyDialog;
+    AwaitDialog(dialog);
+    EXPECT_TRUE(dialog.LoseLifeText->IsActive());
+    Input::PressKey(Key::Escape);
+    Engine::RunFor(0.5);
+    EXPECT_FALSE(dialog.Object().IsActive()) << "the back key goes on playing";
+    Input::PressKey(Key::Escape);
+    AwaitDialog(dialog);
+    Hammer(Button(dialog, "LEVEL/LEAVE/LEAVE"));
+    Input::PressKey(Key::Escape);
+    AwaitDialog(Display().RetryLevelDialog);
+    EXPECT_FALSE(dialog.Object().IsActive());
+    EXPECT_EQ(Lives(), lives - 1);
+
+    Hammer(Button(*Display().RetryLevelDialog, "LEVEL/START/PLAY"));
+    Engine::RunFor(2);
+    EXPECT_TRUE(Engine::RunUntil([] { return Level().LevelStarted; }, 30)) << "the next try";
+    ExpectInStep();
+}
+
+// Without the offer the player can still give up.
+TEST_F(LevelEndTest, ABundleThatIsMissingIsNotSold) {
+    Begin(HardLevel());
+    YumbrelLife::Instance->AutoPlay = true;
+    StartLevel();
+    PlayFabManager::Title.ItemCatalog.Catalog.clear();
+    OutOfMovesDialog& dialog = *Display().OutOfMovesDialog;
+    AwaitDialog(dialog);
+    EXPECT_FALSE(dialog.PlayOnButton->IsActive());
+    dialog.OnPlayOnClick();
+    EXPECT_EQ(Player::Instance.Coins.GetRealValue(), 1000);
+    Input::PressKey(Key::Escape); // gives up, too: without moves there is nothing to go back to
+    AwaitDialog(Display().RetryLevelDialog);
+}
+
+TEST_F(LevelEndTest, SkippingPaysForWhatIsLeft) {
+    LevelView level =
+        View("Entry+Booster_1 Entry+Booster_2 Entry+Color_Booster Entry+Color_Booster / R G B G / G R G B");
+    level.AmountOfMoves = 5;
+    level.Goals = {{GoalType::Red, 50}};
+    Begin(level);
+    StartLevel();
+    Level().WinLevel();
+    int coins = Match3GameData::Stats->Coins.GetRealValue();
+    Display().SkipEndSequence();
+    Display().SkipEndSequence();
+    EXPECT_EQ(Match3GameData::Stats->Coins.GetRealValue(), coins + 3 + 6 + 5 + 2);
+    EXPECT_EQ(Player::Instance.Coins.GetRealValue(), 1000 + coins + 16);
+    EXPECT_TRUE(Display().LevelEndDialog->Object().IsActive());
+}
+
+// Whatever the backend refuses: the level goes on, or the game starts over, and then it can be played.
+TEST_F(LevelEndTest, AFailingBackendLeavesAWayOut) {
+    for (const char* call : {"Level-LoadLevel", "Level-LevelStarted", "Level-LevelPlayed",
+                             "Level-LoadStartLevel", Endpoint::RewardAdActivity}) {
+        SCOPED_TRACE(call);
+        Begin(EasyLevel());
+        GameBackend::FailNext(call, {.Code = 1400});
+        YumbrelLife::Instance->AutoPlay = true;
+        int level = Player::Instance.CurrentLevel;
+        OpenStartDialog();
+        ASSERT_TRUE(TapWhenThere("LEVEL/START/PLAY"));
+        auto isOver = [&] {
+            AutoPlayer::TapButton("LEVEL/WON/ADVERT") || AutoPlayer::TapButton("LEVEL/WON/CONTINUE");
+            return dialogOpen || (Scenes::ActiveName() != "Match3" && Player::Instance.CurrentLevel > level);
+        };
+        ASSERT_TRUE(Engine::RunUntil(isOver, 300));
+        Engine::RunFor(30);
+        if (dialogOpen) {
+            dialogOpen = false;
+            ASSERT_TRUE(TapWhenThere("DIALOGS/CONNECTION_ERROR/BUTTON"));
+            Engine::RunFor(1);
+            LogIn();
+        }
+        StartLevel();
+    }
+}
+
+// --- Start boosters ---
+
+TEST_F(LevelEndTest, StartBoostersAreChosenWhenTheyAreThere) {
+    Begin(EasyLevel());
+    Player& player = Player::Instance;
+    player.TutorialTags = {"booster_use_0", "booster_use_1", "booster_use_2"};
+    std::string wanted;
+    Player::NeedsItem.Add(*YumbrelLife::Instance, [&](const std::string& item) { wanted = item; });
+    std::int64_t now = PlayFabManager::GetServerTimeMilliseconds();
+    struct Case {
+        const char* name;
+        int level, owned;
+        std::int64_t unlimitedUntil;
+        bool chosenAtFirst, chosenAfterAClick;
+        const char* wants;
+    };
+    for (const Case& c : {
+             Case{"locked", 9, 2, 0, false, false, ""},
+             Case{"owned", 10, 2, 0, false, true, ""},
+             Case{"none left", 10, 0, 0, false, false, "booster_1"},
+             Case{"unlimited", 10, 0, now + 3600000, true, true, ""},
+         }) {
+        wanted = "";
+        player.CurrentLevel = c.level;
+        player.BoosterAmount[0] = c.owned;
+        player.Buffs.UnlimitedBooster1 = c.unlimitedUntil;
+        OpenStartDialog();
+        EXPECT_EQ(player.boosterStates[0], c.chosenAtFirst) << c.name;
+        AutoPlayer::Tap(&Scenes::First<StartLevelBoosterButton>()->Object());
+        Frames(3);
+        EXPECT_EQ(player.boosterStates[0], c.chosenAfterAClick) << c.name;
+        EXPECT_EQ(wanted, c.wants) << c.name;
+    }
+    // The hour is over while the dialog is open.
+    Clock::Advance(3700);
+    Frames(2);
+    EXPECT_FALSE(player.boosterStates[0]);
+}
+
+TEST_F(LevelEndTest, ASuggestedBoosterComesAlongToTheNextTry) {
+    for (int owned : {0, 1}) {
+        Begin(HardLevel());
+        Player& player = Player::Instance;
+        player.CurrentLevel = 40;
+        player.TutorialTags = {"booster_use_0", "booster_use_1", "booster_use_2"};
+        player.BoosterAmount = {owned, owned, owned};
+        player.Coins.AddRealAndDisplay(5000);
+        StartLevel();
+        Display().OpenBoosterTipDialog();
+        BoosterTipDialog& tip = *Display().BoosterTipDialog;
+        AwaitDialog(tip);
+        Hammer(owned ? tip.UseButton : tip.BuyButton);
+        AwaitDialog(Display().RetryLevelDialog);
+        Engine::RunFor(3);
+        int chosen = 0;
+        for (int slot = 0; slot < 3; ++slot)
+            if (player.boosterStates[std::size_t(slot)]) {
+                ++chosen;
+                EXPECT_EQ(player.BoosterAmount[std::size_t(slot)], owned ? 1 : 3);
+            }
+        EXPECT_EQ(chosen, 1);
+        EXPECT_TRUE(AutoPlayer::TapButton("LEVEL/START/PLAY")) << "nothing is blocked any more";
+        backendLog.clear(); // more coins than it knows of
+    }
+}
+
+TEST_F(LevelEndTest, UnlockedItemsAreAnnouncedOnce) {
+    struct Case {
+        const char* name;
+        int won;
+        std::vector<std::string> tags;
+        const char* shown; // its name, or nothing
+        int given;
+    };
+    for (const Case& c : {
+             Case{"nothing", 5, {}, "", 0},
+             Case{"shears", 6, {}, "ITEMS/power_1/NAME", 0},
+             Case{"a start booster", 9, {}, "ITEMS/booster_1/NAME", 0},
+             Case{"rake", 27, {}, "ITEMS/power_2/NAME", 3},
+             Case{"rake, late", 30, {}, "ITEMS/power_2/NAME", 3},
+             Case{"all known", 40, {"power_2_unlocked", "power_3_unlocked"}, "", 0},
+         }) {
+        Begin(EasyLevel());
+        StartLevel();
+        Player& player = Player::Instance;
+        player.TutorialTags = c.tags;
+        player.CurrentLevel = c.won + 1;
+        player.PowerAmount = {};
+        BoosterUnlockedDialog& dialog = *Display().BoosterUnlockDialog;
+        dialog.OpenOrContinue();
+        EXPECT_EQ(dialog.Object().IsActive() ? dialog.BoosterName->Term() : "", c.shown) << c.name;
+        EXPECT_EQ(player.PowerAmount[1], c.given) << c.name;
+        if (*c.shown) {
+            Engine::RunFor(0.6);
+            EXPECT_TRUE(AutoPlayer::TapButton("LEVEL/WON/CONTINUE")) << c.name;
+        }
+        ReachWorld();
+    }
+}

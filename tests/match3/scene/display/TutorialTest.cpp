@@ -1,0 +1,306 @@
+#include "tests/match3/scene/display/LevelGameTest.h"
+
+#include "kit/tutorials/GameTutorials.h"
+#include "match3/scene/display/bars/Match3UIPowerUp.h"
+#include "match3/scene/display/bars/PowerUpsGUI.h"
+#include "match3/scene/display/dialogs/LeavingAlreadyDialog.h"
+#include "match3/scene/display/lessons/Match3Tutorials.h"
+#include "match3/scene/pieces/blocks/BlockManager.h"
+#include "match3/scene/pieces/tiles/Tile.h"
+#include "platform/Localisation.h"
+
+#include <cstdlib>
+#include <functional>
+#include <random>
+
+using namespace ORVO;
+using namespace ORVO::Match3;
+
+// To look at the steps, name a folder for their pictures:
+//     TUTORIAL_PICTURES=build/tutorials build/test_match3_scene --gtest_filter=TutorialTest.*
+class TutorialTest : public LevelGameTest {
+protected:
+    TutorialTest() {
+        if (const char* pictures = std::getenv("TUTORIAL_PICTURES")) {
+            EngineOptions options = Engine::Options();
+            options.Pictures = true;
+            options.ShotsFolder = pictures;
+            Engine::Close();
+            Engine::Open(options);
+        }
+    }
+    // These players stand at levels that the backend doesn't know of.
+    void TearDown() override {}
+
+    void Play(int level, const LevelView* board = nullptr, const PlayerEvent* event = nullptr) {
+        auto copy =
+            std::filesystem::copy_options::overwrite_existing | std::filesystem::copy_options::recursive;
+        std::filesystem::copy("assets/levels", folder / "assets/levels", copy);
+        if (board)
+            Begin(*board);
+        else {
+            KillAndRestart();
+            LogIn();
+        }
+        Player& player = Player::Instance;
+        player.CurrentLevel = player.BoosterDoubleTapLastLevel = level;
+        player.TutorialTags = {"booster_use_0", "booster_use_1", "booster_use_2", "power_2_unlocked"};
+        if (event)
+            player.Match3Events.Events = {*event};
+        StartLevel();
+    }
+    static Match3Tutorials& Tutorials() { return *Match3Tutorials::Instance; }
+    static std::string Bubble() { return Tutorials().TutorialTextLocalizer->Term(); }
+
+    static void Show(const std::string& name) {
+        Engine::RunFor(0.8);
+        Engine::Shoot(name);
+        Engine::Frame();
+    }
+    // Does what each step asks for, and returns what they said. Nothing else does anything meanwhile.
+    static std::string FollowAll(const std::string& name) {
+        std::string said;
+        for (int i = 0; i < 6 && Tutorials().ShowingTutorial(); ++i) {
+            Engine::RunUntil([] { return Tutorials().TextDialog->Object().IsActive(); }, 10);
+            said += Bubble().substr(Bubble().rfind('_') + 1) + " ";
+            Show(name + " " + ToText(i));
+            int moves = Level().MovesLeft();
+            for (TileInternal& tile : Level().Board().Grid)
+                if (!ViewOf(tile).RefusesInput() && !Level().CanHaveInput())
+                    Level().TryMoveTileInDirection(tile, {0, 1});
+            EXPECT_EQ(Level().MovesLeft(), moves) << name;
+            Tutorials().PlayAlong();
+            Engine::RunFor(2.5);
+        }
+        Engine::RunUntil([] { return Level().Match3GameState == Match3GameState::Ready; }, 20);
+        EXPECT_TRUE(Level().CanHaveInput()) << name;
+        for (TileInternal& tile : Level().Board().Grid)
+            EXPECT_FALSE(ViewOf(tile).LockInput) << name;
+        return said;
+    }
+};
+
+TEST_F(TutorialTest, TheFirstLevelsLeadByHand) {
+    const char* said[] = {"1 2 ", "1 2 ", "1 ", "1 ", "1 ", "1 "};
+    for (int level = 1; level <= 6; ++level) {
+        Play(level);
+        EXPECT_EQ(FollowAll(ToText(level)), said[level - 1]) << level;
+    }
+}
+
+// What any level may bring.
+TEST_F(TutorialTest, NewThingsAreExplainedOnce) {
+    struct Case {
+        const char* name;
+        std::function<void()> happens;
+        const char* term;
+        const char* tag;
+    };
+    for (const Case& c : {
+             Case{"swap in vain",
+                  [] {
+                      Level().TryMoveTileInDirection(*Level().Board().Grid.At(0, 0), {1, 0});
+                  },
+                  "INVALID_MOVE", "invalid_move"},
+             Case{"cupcake", [] { Level().BlockManager->CreateBoosterOnRandomTile(4); }, "BOOSTER4_INTRO",
+                  "booster4"},
+             Case{"ice cream",
+                  [] {
+                      int& last = Player::Instance.BoosterDoubleTapLastLevel;
+                      last = last == 14 ? 0 : last; // it is long ago
+                      Level().BlockManager->CreateBoosterOnRandomTile(2);
+                  },
+                  "BOOSTER_DOUBLE_TAP_REMINDER2", ""},
+             Case{"charge", [] { Display().UpdateColorBoosterBar(); }, "FIREFLY_CHARGE", "firefly_charge"},
+             Case{"firefly", [] { Level().AddSpawnFireFlies(); }, "FIREFLY_USE", "firefly"},
+             Case{"rocks", [] { Tutorials().TutorialRocksCracked(); }, "ROCK_2", ""},
+         }) {
+        LevelView board = EasyLevel();
+        board.ColorBoosterNeeded = 100;
+        board.Goals = {{GoalType::Red, 60}};
+        board.Layout.back().Layouts = {"Rock_1"};
+        Play(14, &board);
+        if (c.tag != std::string("firefly_charge"))
+            Player::Instance.TutorialTags.push_back("firefly_charge");
+        for (int time = 0; time < 2; ++time) {
+            Engine::RunFor(0.6);
+            c.happens();
+            Engine::RunUntil([] { return Tutorials().ShowingTutorial(); }, 6);
+            EXPECT_EQ(Tutorials().ShowingTutorial(), time == 0) << c.name;
+            if (time == 0) {
+                EXPECT_EQ(Bubble(), std::string("TUTORIALS/TUTORIAL_") + c.term);
+                FollowAll(c.name);
+            }
+        }
+        EXPECT_TRUE(!*c.tag || Player::Instance.HasSeenTutorial(c.tag)) << c.name;
+    }
+}
+
+TEST_F(TutorialTest, ToolsAreGivenAndUsed) {
+    std::string rows = "Entry+R Entry+G Entry+B Entry+G Entry+P Entry+G Entry+B Entry+R";
+    for (int i = 0; i < 8; ++i)
+        rows += i % 2 ? " / R R G G B B P P" : " / G B R P B G B R";
+    LevelView board = View(rows);
+    board.Id = "tools";
+    board.AmountOfMoves = 20;
+    board.Goals = {{GoalType::Red, 100}};
+    for (auto [level, tool] : {std::pair{7, 0}, {28, 1}, {34, 2}}) {
+        Play(level, &board);
+        for (const char* tag : {"booster4", "firefly", "firefly_charge"})
+            Player::Instance.TutorialTags.push_back(tag);
+        std::string name = "tool " + ToText(tool);
+        Match3UIPowerUp& button = *Display().PowerUpsGUI->Buttons[std::size_t(tool)];
+        EXPECT_TRUE(button.FreeBanner->IsActive());
+        Show(name + " button");
+        Tutorials().PlayAlong();
+        Engine::RunFor(1.6);
+        EXPECT_EQ(Level().SelectedPowerup, tool);
+        Show(name + " use");
+        AutoPlayer::Tap(&button.Object()); // it can't be put back
+        Engine::RunFor(0.2);
+        EXPECT_EQ(Level().SelectedPowerup, tool);
+        Tutorials().PlayAlong();
+        for (int i = 0; i < 6; ++i) {
+            Engine::RunFor(0.15);
+            Engine::Shoot(name + " at work");
+        }
+        ASSERT_TRUE(Engine::RunUntil(
+            [] {
+                return Level().Match3GameState == Match3GameState::Ready && !Tutorials().ShowingTutorial();
+            },
+            20))
+            << name;
+        EXPECT_EQ(Level().SelectedPowerup, -1);
+        EXPECT_EQ(Level().MovesLeft(), 20);
+        EXPECT_FALSE(button.FreeBanner->IsActive());
+        EXPECT_TRUE(Level().CanHaveInput());
+
+        // From now on they are counted.
+        std::string wanted;
+        Player::NeedsItem.Add(Level(), [&](const std::string& item) { wanted = item; });
+        AutoPlayer::Tap(&button.Object());
+        Engine::RunFor(0.2);
+        EXPECT_EQ(wanted, "power_" + ToText(tool + 1));
+        Player::Instance.PowerAmount[std::size_t(tool)] = 3;
+        AutoPlayer::Tap(&button.Object());
+        Show(name + " selected");
+        AutoPlayer::Tap(&button.Object());
+        Engine::RunFor(1);
+        EXPECT_EQ(Level().SelectedPowerup, -1);
+        EXPECT_FALSE(Tutorials().Overlay->Object().IsActive());
+    }
+}
+
+TEST_F(TutorialTest, TheFirstShuffleIsFree) {
+    PlayerEvent event;
+    event.LiveOpsEvent.EventType = LiveOpsEventType::Shuffle;
+    event.LiveOpsEvent.EndTime = PlayFabManager::GetServerTimeMilliseconds() + 3000000;
+    event.LiveOpsEvent.Tiers.resize(1);
+    event.LiveOpsEvent.Tiers[0].Rewards = {Resource{.ID = "skill_1_tier_0"}};
+    event.Progress = 1;
+    LevelView board = EasyLevel();
+    Play(14, &board, &event);
+    std::string before = Match3::Show(Level().Board());
+    int coins = Player::Instance.Coins.GetRealValue();
+    Engine::RunFor(1.2);
+    Show("shuffle");
+    ASSERT_TRUE(GameTutorials::Instance->IsShowingTutorial());
+    Tutorials().PlayAlong();
+    Engine::RunFor(6);
+    Show("shuffled");
+    EXPECT_NE(Match3::Show(Level().Board()), before);
+    EXPECT_TRUE(Player::Instance.HasSeenTutorial("shuffle_skill"));
+    EXPECT_EQ(Player::Instance.Coins.GetRealValue(), coins);
+    EXPECT_GT(Display().ShuffleSkillButton->Price, 0) << "the next one";
+    EXPECT_TRUE(Level().CanHaveInput());
+}
+
+// A step that the board doesn't allow is left out.
+TEST_F(TutorialTest, NobodyIsHeldByAStepThatDoesNotFit) {
+    struct Case {
+        const char* name;
+        Point from, to;
+        const char* said;
+    };
+    for (const Case& c : {
+             Case{"no match", {0, 0}, {1, 0}, "2 "},
+             Case{"no tile", {3, 0}, {4, 0}, "2 "},
+             Case{"no booster there", {1, 1}, {1, 1}, "2 "},
+         }) {
+        LevelView board = EasyLevel();
+        for (TileLayout& cell : board.Layout)
+            if (cell.Location == Point{4, 0})
+                cell.Layouts = {"None"};
+        board.Tutorial.emplace();
+        board.Tutorial->Steps = {
+            {"first", "TUTORIALS/TUTORIAL_LEVEL1_1", {0, -200}, {c.from, c.to}, {{true, c.from, c.to}}},
+            {"second", "TUTORIALS/TUTORIAL_LEVEL1_2", {0, -200}, {{0, 0}, {4, 0}}, {}}};
+        Play(14, &board);
+        Engine::RunFor(0.1);
+        EXPECT_EQ(FollowAll(c.name), c.said) << c.name;
+    }
+}
+
+TEST_F(TutorialTest, TheBackKeyLeadsOutOfAnyStep) {
+    for (int level : {1, 4}) { // a move to make, and something to read
+        Play(level);
+        Engine::RunFor(1);
+        auto back = [] {
+            Input::PressKey(Key::Escape);
+            Engine::RunFor(0.8);
+            ASSERT_TRUE(Display().LeavingAlreadyDialog->Object().IsActive());
+        };
+        back();
+        ASSERT_TRUE(TapWhenThere("LEVEL/LEAVE/STAY"));
+        Engine::RunFor(1);
+        EXPECT_TRUE(Tutorials().ShowingTutorial()) << "the click was meant for the dialog";
+        back();
+        ASSERT_TRUE(TapWhenThere("LEVEL/LEAVE/LEAVE"));
+        for (int i = 0; i < 40 && Scenes::ActiveName() == "Match3"; ++i) {
+            Engine::RunFor(0.5);
+            AutoPlayer::TapButton("LEVEL/LEAVE/LEAVE") || AutoPlayer::TapButton("Close");
+        }
+        ReachWorld();
+    }
+}
+
+// Taps and swipes anywhere, also before anything has been read. Afterwards the level can be played.
+TEST_F(TutorialTest, WhateverIsTouchedTheLevelGoesOn) {
+    for (int level : {1, 2, 4, 7}) {
+        SCOPED_TRACE(level);
+        static std::mt19937 chance(5);
+        Play(level);
+        Vec2 window = Camera::Main()->PixelSize();
+        auto somewhere = [&] {
+            return Vec2{window.X * float(chance() % 100) / 100, window.Y * float(chance() % 100) / 100};
+        };
+        auto isOver = [] {
+            return Scenes::ActiveName() != "Match3" || Level().AllGoalsCompleted() || Level().Failed;
+        };
+        for (int i = 0; i < 150 && !isOver(); ++i) {
+            Vec2 place = somewhere();
+            if (chance() % 20 == 0)
+                Input::PressKey(Key::Escape);
+            else if (chance() % 2)
+                Input::Tap(place);
+            else {
+                Input::Press(place);
+                Input::MoveTo(chance() % 3 ? place + Vec2{0, window.Y / 10} : somewhere());
+                Input::Release();
+            }
+            Engine::RunFor(0.05 * (1 + chance() % 10));
+        }
+        if (isOver())
+            continue;
+        AutoPlayer::TapButton("LEVEL/LEAVE/STAY");
+        Engine::RunFor(4);
+        YumbrelLife::Instance->AutoPlay = true;
+        Level().BeginTurn(); // looks for a move at its end
+        Level().GridState = GridState::Matching;
+        for (int i = 0; i < 400 && !isOver(); ++i) {
+            AutoPlayer::TapButton("LEVEL/LEAVE/STAY");
+            Engine::RunFor(1);
+        }
+        EXPECT_TRUE(isOver());
+    }
+}

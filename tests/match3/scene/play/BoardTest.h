@@ -1,0 +1,43 @@
+#pragma once
+
+#include "tests/match3/model/Board.h"
+#include "tests/platform/EngineTest.h"
+
+#include "game/AutoPlayer.h"
+#include "game/Match3Scene.h"
+#include "match3/scene/play/Match3Game.h"
+#include "player/LevelRecords.h"
+#include "session/Player.h"
+#include "session/YumbrelLife.h"
+
+namespace ORVO::Match3 {
+
+// A level in its scene, played as the editor tests one: nothing is booked, nobody else is there.
+class BoardTest : public EngineTest {
+protected:
+    BoardTest() {
+        RegisterMatch3Scene();
+        Scenes::Register("Editor", [] { Scenes::AddRoot("Editor"); });
+        YumbrelLife::Initialize(true);
+    }
+
+    static void Load(const LevelView& level, int seed = 1) {
+        if (YumbrelLife::Instance->AutoPlay && !Scenes::First<AutoPlayer>())
+            AutoPlayer::Begin(); // closes the dialogs at the end
+        YumbrelLife::Instance->Random.Reseed(seed);
+        Player::Instance.EditorLevel =
+            std::make_shared<LevelViewEditor>(LevelViewEditor{.id = "test", .definition = level});
+        Scenes::Load("Match3");
+        Frames(2);
+    }
+    // Until the player may move.
+    static void Play(const LevelView& level) {
+        Load(level);
+        ASSERT_TRUE(Engine::RunUntil(
+            [&] { return Match3Game::Instance && Game().LevelStarted && Game().CanHaveInput(); }, 30));
+    }
+
+    static Match3Game& Game() { return *Match3Game::Instance; }
+};
+
+}

@@ -1,0 +1,97 @@
+#include "tests/match3/scene/play/AnyLevel.h"
+#include "tests/match3/scene/play/BoardTest.h"
+
+#include "base/Text.h"
+#include "match3/model/LevelWriter.h"
+#include "match3/scene/play/BoardCheck.h"
+#include "session/Match3GameData.h"
+
+#include <random>
+
+using namespace ORVO;
+using namespace ORVO::Match3;
+
+namespace {
+
+// Taps, swipes and takes tools at any moment, also while everything is still in motion. Takes moves back now
+// and then.
+class RestlessPlayer {
+public:
+    explicit RestlessPlayer(int seed) : chance(unsigned(seed)) {}
+
+    void Act(Match3Game& game) {
+        const Grid& grid = game.Board().Grid;
+        TileInternal* tile = grid.At({Draw(grid.Width()), Draw(grid.Height())});
+        int what = Draw(100);
+        if (what < 3)
+            game.SelectPowerUp(Draw(4) - 1);
+        else if (what < 5)
+            earlier = std::make_shared<PreviousGridState>(PreviousGridState{
+                std::make_shared<Match3GameStats>(*Match3GameData::Stats), WriteLevel(game.Board())});
+        else if (what < 6 && earlier)
+            game.UndoMovePowerUp(earlier);
+        else if (tile && what < 40)
+            game.SelectTile(*tile);
+        else if (tile) {
+            constexpr Point directions[] = {{0, 1}, {1, 0}, {0, -1}, {-1, 0}};
+            game.TryMoveTileInDirection(*tile, directions[Draw(4)]);
+        }
+    }
+    // Like somebody who sees what is there.
+    void MakeMove(Match3Game& game) {
+        if (game.PossibleMatches.empty())
+            return;
+        const ScoreMove& move = game.PossibleMatches[Draw(int(game.PossibleMatches.size()))];
+        if (move.TileFrom == move.TileTo) {
+            game.SelectTile(*move.TileTo);
+            game.SelectTile(*move.TileTo);
+        } else
+            game.TryMoveTileInDirection(*move.TileFrom, move.TileTo->Location - move.TileFrom->Location);
+    }
+    int Draw(int count) { return int(chance() % unsigned(count)); }
+
+private:
+    std::mt19937 chance;
+    std::shared_ptr<PreviousGridState> earlier;
+};
+
+}
+
+using RestlessTest = BoardTest;
+
+TEST_F(RestlessTest, WhateverThePlayerDoesTheLevelGoesOn) {
+    for (int seed : Seeds(10)) {
+        SCOPED_TRACE("seed " + ToText(seed));
+        int errors = Log::Errors();
+        RestlessPlayer player(seed);
+        Load(AnyLevel(seed));
+        double started = Time::Game(), changed = started;
+        int moves = -1;
+        while (Scenes::ActiveName() != "Editor" && Time::Game() - changed < 60) {
+            Engine::RunFor(0.02 + 0.01 * player.Draw(40));
+            if (!Match3Game::Instance || !Match3Game::Instance->Level)
+                continue;
+            Match3Game& game = *Match3Game::Instance;
+            if (game.Failed || game.Finished) { // reads the dialogs, too
+                if (!AutoPlayer::TapButton("LEVEL/WON/CONTINUE"))
+                    AutoPlayer::TapButton("Close");
+                continue;
+            }
+            if (std::exchange(moves, game.MovesLeft()) != game.MovesLeft())
+                changed = Time::Game();
+            if (player.Draw(12) == 0) { // and rests for a while
+                Engine::RunFor(2);
+                if (Match3Game::Instance && game.Match3GameState == Match3GameState::Ready &&
+                    !game.InputLocks.Busy())
+                    ReportBoardDifferences();
+                continue;
+            }
+            if (player.Draw(3))
+                player.Act(game);
+            else
+                player.MakeMove(game);
+        }
+        EXPECT_EQ(Scenes::ActiveName(), "Editor");
+        EXPECT_EQ(Log::Errors(), errors) << "seed " << seed;
+    }
+}

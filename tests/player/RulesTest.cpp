@@ -1,0 +1,306 @@
+#include "player/PlayerRecords.h"
+
+#include "player/title/TitleData.h"
+
+#include <gtest/gtest.h>
+
+using namespace ORVO;
+
+namespace {
+
+constexpr std::int64_t Minute = 60000;
+constexpr std::int64_t Now = 1000000 * Minute;
+
+ItemCatalog SomeCatalog() {
+    return FromJson<ItemCatalog>(Json::ParseOrThrow(R"({"Catalog": [
+        {"ItemId": "booster_2"}, {"ItemId": "power_1", "VirtualCurrencyPrices": {"CN": 300}},
+        {"ItemId": "lives_1h", "CustomData": {"type": "UnlimitedLives", "value": 3600000}},
+        {"ItemId": "pass", "CustomData": "{\"type\": \"seasonpass\"}"},
+        {"ItemId": "small", "Bundle": {"BundledItems": ["booster_2", "lives_1h"]}},
+        {"ItemId": "big", "Bundle": {"BundledItems": ["small", "small", "power_3", "pass"],
+                                     "BundledVirtualCurrencies": {"CN": 500, "LI": 2}}}
+    ]})"));
+}
+
+}
+
+TEST(Lives, ComeBackOneByOne) {
+    struct Case {
+        const char* name;
+        int lives;
+        std::int64_t next, now;
+        int expected;
+        std::int64_t expectedNext;
+    };
+    for (const Case& c : {
+             Case{"not yet", 3, Now, Now, 3, Now},
+             Case{"one", 3, Now, Now + 1, 4, Now + 20 * Minute},
+             Case{"long away: only what fits", 3, Now - 50 * Minute, Now, 5, Now - 10 * Minute},
+             Case{"full ones wait for nothing", 5, Now - 50 * Minute, Now, 5, Now - 50 * Minute},
+         }) {
+        Lives lives(c.lives);
+        lives.NextLifeTime = c.next;
+        lives.Recharge(c.now);
+        EXPECT_EQ(lives.GetRealValue(), c.expected) << c.name;
+        EXPECT_EQ(lives.NextLifeTime, c.expectedNext) << c.name;
+    }
+}
+
+TEST(Lives, TheFirstLostLifeStartsTheClock) {
+    Lives lives(5);
+    lives.Lose(1, Now);
+    lives.Lose(2, Now + 2 * Minute);
+    EXPECT_EQ(lives.TimeTillNext(Now + 13 * Minute), 7 * Minute);
+    EXPECT_EQ(lives.TimeTillFull(Now + 13 * Minute), 47 * Minute);
+    lives.Lose(9, Now + 13 * Minute);
+    EXPECT_EQ(lives.GetRealValue(), 0);
+}
+
+TEST(DisplayInt, StaysWithinItsLimits) {
+    DisplayInt counter(4, 5);
+    counter.AddReal(3);
+    EXPECT_EQ(counter.GetRealValue(), 5);
+    counter.AddDisplay(10);
+    EXPECT_EQ(counter.GetDisplayValue(), 5);
+    counter.ReduceValues(-2);
+    EXPECT_EQ(counter.GetRealValue(), 3);
+    DisplayInt rich(DisplayInt::NoMaximum - 1);
+    rich.AddRealAndDisplay(100);
+    EXPECT_EQ(rich.GetRealValue(), DisplayInt::NoMaximum);
+}
+
+TEST(Rewards, EachKindGoesWhereItBelongs) {
+    PlayerRecords player;
+    TitleData title;
+    title.ItemCatalog = SomeCatalog();
+    Rules::AddRewards(player, title,
+                      {{ResourceType::Currency, "CN", 50},
+                       {ResourceType::Item, "booster_2", 2},
+                       {ResourceType::Item, "unknown", 2},
+                       {ResourceType::Upgrade, "u1"},
+                       {ResourceType::Upgrade, "u1"},
+                       {ResourceType::Fix, "Roof", 2},
+                       {ResourceType::Animation, "anim"}},
+                      Now, false);
+    EXPECT_EQ(player.Coins.GetRealValue(), 50);
+    EXPECT_EQ(player.Coins.GetDisplayValue(), 0);
+    EXPECT_EQ(player.BoosterAmount[1], 2);
+    EXPECT_EQ(player.UnlockedUpgrades, std::vector<std::string>{"u1"});
+    EXPECT_EQ(player.WorldState.FixGroupStates.At("Roof"), std::vector<int>{2});
+}
+
+TEST(Rewards, ABundleGivesAllItHoldsAndTakesOneLevelBack) {
+    PlayerRecords player;
+    player.Lives = Lives(1);
+    player.Buffs.UnlimitedLives = Now + 10 * Minute;
+    TitleData title;
+    title.ItemCatalog = SomeCatalog();
+    Rules::Claims claims = Rules::AddCatalogItem(player, title, *title.ItemCatalog.Find("big"), Now);
+    EXPECT_EQ(player.BoosterAmount[1], 2);
+    EXPECT_EQ(player.PowerAmount[2], 1); // in no catalogue, owned all the same
+    EXPECT_EQ(player.Coins.GetRealValue(), 500);
+    EXPECT_EQ(player.Lives.GetRealValue(), 3);
+    EXPECT_EQ(player.Buffs.UnlimitedLives, Now + 130 * Minute);
+    ASSERT_EQ(claims.size(), 1u);
+    EXPECT_EQ(claims[0]->ItemId, "pass");
+
+    Rules::LowerCost(player, title, {ResourceType::Item, "big", 1});
+    EXPECT_EQ(player.BoosterAmount[1], 2);
+    EXPECT_EQ(player.PowerAmount[2], 0);
+    EXPECT_EQ(player.Coins.GetRealValue(), 0);
+}
+
+TEST(Levels, TriesAndBoosters) {
+    PlayerRecords player;
+    player.BoosterAmount = {2, 2, 2};
+    player.Buffs.UnlimitedBooster3 = Now;
+    Rules::StartLevel(player, {}, Now);
+    Rules::StartLevel(player, {}, Now);
+    EXPECT_EQ(player.CurrentLevelTriesWithoutBooster, 2);
+    Rules::StartLevel(player, {true, false, true}, Now);
+    EXPECT_EQ(player.BoosterAmount, (std::array<int, 3>{1, 2, 2}));
+    EXPECT_EQ(player.CurrentLevelTries, 3);
+    EXPECT_EQ(player.CurrentLevelTriesWithoutBooster, 0);
+}
+
+TEST(Levels, AWinPaysAndALossCostsALife) {
+    PlayerRecords player;
+    player.Lives = Lives(5);
+    player.CurrentLevelTries = 2;
+    player.PiggyBank =
+        PiggyBankProgress{.Multiplier = 2, .Milestone1 = 2000, .Milestone2 = 5000, .Progress = 4500};
+    Rules::FinishLevel(player, {.Won = false, .Coins = 0}, true, Now);
+    EXPECT_EQ(player.Lives.GetRealValue(), 5);
+    Rules::FinishLevel(player, {.Won = false, .Coins = 0}, false, Now);
+    EXPECT_EQ(player.Lives.GetRealValue(), 4);
+    EXPECT_EQ(player.CurrentLevelTries, 2);
+
+    Rules::FinishLevel(player, {.Won = true, .Coins = 400}, false, Now);
+    EXPECT_EQ(player.CurrentLevel, 2);
+    EXPECT_EQ(player.CurrentLevelTries, 0);
+    EXPECT_EQ(player.Diamonds.GetRealValue(), 1);
+    EXPECT_EQ(player.Coins.GetRealValue(), 400);
+    EXPECT_EQ(player.PiggyBank->Progress, 5000);
+    EXPECT_EQ(player.PiggyBank->PayOut(), 5000);
+    EXPECT_EQ(player.PiggyBank->PayOut(), 0);
+}
+
+TEST(Events, EachTypeCountsItsOwnWay) {
+    struct Case {
+        const char* name;
+        LiveOpsEventType type;
+        std::vector<int> tiers;
+        int before;
+        LevelResult level;
+        int tries;
+        int after;
+        bool completed;
+        int reached; // amount of the tier, 0 for none
+    };
+    using enum LiveOpsEventType;
+    const LevelResult won{.Won = true}, lost{};
+    for (const Case& c : {
+             Case{"grower to a tier", Grower, {3, 6, 10}, 5, won, 4, 6, false, 6},
+             Case{"grower to its end", Grower, {3, 6, 10}, 9, won, 4, 10, true, 10},
+             Case{"grower between tiers", Grower, {3, 6, 10}, 3, won, 4, 4, false, 0},
+             Case{"grower after a loss", Grower, {3, 6, 10}, 5, lost, 4, 5, false, 0},
+             Case{"first try", FirstTry, {1, 3}, 0, won, 1, 1, false, 1},
+             Case{"second try", FirstTry, {1, 3}, 0, won, 2, 0, false, 0},
+             Case{"stacker", Stacker, {1, 3, 5}, 2, won, 1, 3, false, 1},
+             Case{"stacker at the top", Stacker, {1, 3, 5}, 5, won, 1, 5, false, 3},
+             Case{"stacker after a loss", Stacker, {1, 3, 5}, 5, lost, 1, 0, false, 0},
+             Case{"shuffle", Shuffle, {1}, 0, won, 1, 1, false, 0},
+             Case{"shuffle at its end", Shuffle, {1}, 1, won, 1, 1, false, 0},
+             Case{"gate", Leaderboard, {500}, 480, {true, 0, 35}, 1, 500, false, 0},
+             Case{"gate without a tile", Leaderboard, {500}, 480, won, 1, 480, false, 0},
+             Case{"without tiers", Stacker, {}, 2, won, 1, 2, false, 0},
+         }) {
+        LiveOpsEvents calendar;
+        calendar.Events.push_back({.Id = 7, .EventType = c.type, .EndTime = Now});
+        for (int amount : c.tiers)
+            calendar.Events[0].Tiers.push_back({amount, {}});
+        PlayerEvents events;
+        events.Events.push_back({.Id = 7, .Progress = c.before});
+        events.Events.push_back({.Id = 8});
+        EXPECT_EQ(events.Link(calendar), std::vector<int>{8});
+
+        StepEvents(events, c.level, c.tries, Now + 1); // over since a millisecond
+        EXPECT_EQ(events.Events[0].Progress, c.before) << c.name;
+        OrderedMap<int, EventRewardTier> reached = StepEvents(events, c.level, c.tries, Now);
+        EXPECT_EQ(events.Events[0].Progress, c.after) << c.name;
+        EXPECT_EQ(events.Events[0].Completed, c.completed) << c.name;
+        EXPECT_EQ(events.Events[0].ShowDialog, c.after == 500) << c.name;
+        EXPECT_EQ(reached.Get(7).Amount, c.reached) << c.name;
+    }
+}
+
+namespace {
+
+// Two seasons, one after the other, with tiers at 10, 20 and 30 points.
+class StarPassTest : public ::testing::Test {
+protected:
+    StarPassTest() {
+        title.Globals.FeatureToggles.Set("StarPass", true);
+        title.StarPass.UnlockLevel = 10;
+        title.StarPass.WinPoints = {{{"1", 30}, {"2", 20}, {"More", 10}}};
+        for (int id : {1, 2}) {
+            Season season{.Id = id, .StartTime = Now + (id - 1) * 1000, .EndTime = Now + id * 1000 - 1};
+            season.LastJoinDuration = 100;
+            season.LastChanceDuration = 5000;
+            for (int amount : {10, 20, 30})
+                season.Tiers.push_back(
+                    {.Amount = amount,
+                     .FreeRewards = {{ResourceType::Currency, "CN", amount}},
+                     .StarPassRewards = {{ResourceType::Animation, "a" + ToText(amount)}}});
+            title.StarPass.Seasons.push_back(season);
+        }
+        player.CurrentLevel = 10;
+        player.CurrentLevelTries = 7;
+    }
+
+    std::string Unclaimed() const {
+        std::string ids;
+        for (const Resource& reward : player.StarPassState.LastSeasonUnclaimedRewards)
+            ids += (reward.ID == "CN" ? ToText(reward.Amount) : reward.ID) + " ";
+        return ids;
+    }
+
+    TitleData title;
+    PlayerRecords player;
+};
+
+}
+
+TEST_F(StarPassTest, IsJoinedOnceItIsUnlockedAndWhileEnoughIsLeft) {
+    player.CurrentLevel = 9;
+    EXPECT_EQ(Rules::CurrentSeason(player, title, Now), nullptr);
+    player.CurrentLevel = 10;
+    EXPECT_EQ(Rules::CurrentSeason(player, title, Now + 950), nullptr);
+    EXPECT_FALSE(player.StarPassState.ShowSeasonStartDialog);
+    ASSERT_NE(Rules::CurrentSeason(player, title, Now + 500), nullptr);
+    EXPECT_TRUE(player.StarPassState.ShowSeasonStartDialog);
+    EXPECT_TRUE(player.StarPassState.StarPass);
+    ++player.CurrentLevelTries;
+    EXPECT_EQ(Rules::TriesInSeason(player), 1);
+
+    title.Globals.FeatureToggles.Clear();
+    EXPECT_EQ(Rules::CurrentSeason(player, title, Now + 500), nullptr);
+    EXPECT_EQ(player.StarPassState.CurrentSeasonId, 1);
+}
+
+TEST_F(StarPassTest, PointsDependOnTheTryAndEndWithTheLastTier) {
+    EXPECT_EQ(title.StarPass.Points(0, 2), 20);
+    EXPECT_EQ(title.StarPass.Points(0, 5), 10);
+    EXPECT_EQ(title.StarPass.Points(1, 1), 0);
+    Rules::AddStars(player, title, 25, Now);
+    Rules::AddStars(player, title, 25, Now);
+    EXPECT_EQ(player.StarPassState.Progress, 30);
+}
+
+TEST_F(StarPassTest, WhatWasReachedInTheOldSeasonIsNotLost) {
+    struct Case {
+        const char* name;
+        bool pass;
+        int freeTrialTiers, claimed;
+        const char* unclaimed;
+        const char* product;
+    };
+    for (const Case& c : {
+             Case{"with the pass", true, 0, 0, "10 a10 20 a20 ", "orvo.season_bundle_4"},
+             Case{"first tier fetched", true, 0, 10, "20 a20 ", "orvo.season_bundle_4"},
+             Case{"without the pass", false, 0, 0, "10 20 ", "orvo.season_bundle_2"},
+             Case{"free trial", false, 1, 0, "10 a10 20 a20 ", "orvo.season_bundle_2"},
+         }) {
+        player.StarPassState = {};
+        player.StarPassState.CurrentSeasonId = 1;
+        player.StarPassState.StarPass = c.pass;
+        player.StarPassState.Progress = 25;
+        player.StarPassState.GetRewardClaimedState(c.claimed) = {true, true};
+        title.StarPass.Seasons[0].FreeTrialTiers = c.freeTrialTiers;
+        EXPECT_EQ(Rules::CurrentSeason(player, title, Now + 1950), nullptr) << c.name;
+        // However often one asks between the seasons.
+        Rules::CurrentSeason(player, title, Now + 1950);
+        EXPECT_EQ(Unclaimed(), c.unclaimed) << c.name;
+        EXPECT_EQ(player.StarPassState.LastChanceProductId, c.product) << c.name;
+        EXPECT_EQ(player.StarPassState.LastChanceEndTime, Now + 6950) << c.name;
+        Rules::CurrentSeason(player, title, Now + 6951);
+        EXPECT_EQ(player.StarPassState.LastChanceEndTime, 0) << c.name;
+    }
+}
+
+TEST(WorldState, DecorationsAreBoughtOnceAndTakenOver) {
+    WorldState world;
+    world.OwnShownChoice("Door"); // shows nothing yet
+    EXPECT_TRUE(world.OwnedUpgradeGroups.Get("Door").empty());
+    world.UpgradeGroupStates.Set("Door", 1);
+    world.OwnShownChoice("Door");
+    world.PurchaseUpgradeChoice("Door", 2);
+    world.OwnShownChoice("Door");
+    EXPECT_EQ(world.OwnedUpgradeGroups.At("Door"), (std::vector<int>{1, 2}));
+
+    EXPECT_TRUE(world.RenameUpgradeChoice("Door", "Gate"));
+    EXPECT_EQ(world.UpgradeChoice("Gate"), 2);
+    EXPECT_EQ(world.OwnedUpgradeGroups.At("Gate"), (std::vector<int>{1, 2}));
+    EXPECT_FALSE(world.RenameUpgradeChoice("Nowhere", "Fence"));
+    EXPECT_EQ(world.UpgradeChoice("Fence"), 0);
+}

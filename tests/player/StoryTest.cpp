@@ -1,0 +1,112 @@
+#include "player/Story.h"
+
+#include <gtest/gtest.h>
+
+using namespace ORVO;
+
+namespace {
+
+constexpr std::int64_t Minute = 60000;
+constexpr std::int64_t Now = 1000000 * Minute;
+
+// 1 and 2 start; 3 needs both, and is seen from 1 on; 4 waits for an hour, twice; 9 ends the chapter.
+StoryBookSettings SomeBook() {
+    auto book = FromJson<StoryBookSettings>(Json::ParseOrThrow(R"({
+        "ChapterOrder": ["One", "Two"],
+        "TimeTiers": [{"TimeInMinutes": 60, "SpeedUpPrice": 120}],
+        "Chapters": {
+            "One": {"Tasks": {"1": {"Character": "Ann", "IsChapterFinish": true}}},
+            "Two": {
+                "Rewards": [{"ResourceType": 1, "ID": "CN", "Amount": 100}],
+                "Tasks": {
+                    "1": {"Character": "Ann", "Diamonds": 2, "ShowChildren": [3]},
+                    "2": {"Character": "Ann", "UnlockChildren": [3, 4]},
+                    "3": {"Character": "Bob", "UnlockChildren": [9]},
+                    "4": {"Character": "Bob", "IsTimed": true, "HasSteps": true, "Steps": 2, "UnlockChildren": [9]},
+                    "9": {"Character": "Ann", "IsChapterFinish": true}
+                }
+            }
+        }
+    })"));
+    book.Complete();
+    return book;
+}
+
+std::string States(const StoryProgress& story) {
+    std::string text;
+    for (const auto& [id, task] : story.StoryTaskProgress)
+        text += ToText(id) + "LAWFC"[int(task.State)] + " ";
+    return text;
+}
+
+}
+
+TEST(Story, TasksAppearWithTheirParents) {
+    StoryBookSettings book = SomeBook();
+    EXPECT_EQ(book.Chapters.At("Two").Tasks.At(3).Parents, (std::vector<int>{1, 2}));
+    EXPECT_EQ(book.Chapters.At("Two").TasksToComplete, 4);
+    EXPECT_EQ(book.Chapters.At("Two").Characters.At("Bob").TasksToComplete, 2);
+
+    StoryProgress story;
+    Story::StartChapter(book, story, "Two", Now);
+    EXPECT_EQ(States(story), "1A 2A ");
+    EXPECT_EQ(Story::FinishTask(book, story, 1, Now).NewTasks, std::vector<int>{3});
+    EXPECT_EQ(States(story), "1F 2A 3L ");
+    EXPECT_EQ(Story::FinishTask(book, story, 2, Now).NewTasks, std::vector<int>{4});
+    EXPECT_EQ(States(story), "1F 2F 3A 4A ");
+    Story::FinishTask(book, story, 3, Now);
+    EXPECT_EQ(States(story), "1F 2F 3F 4A ");
+}
+
+TEST(Story, ATimedTaskWaitsForEachOfItsSteps) {
+    StoryBookSettings book = SomeBook();
+    StoryProgress story;
+    Story::StartChapter(book, story, "Two", Now);
+    Story::FinishTask(book, story, 2, Now);
+    for (int step : {0, 1}) {
+        std::int64_t start = Now + step * 100 * Minute;
+        EXPECT_TRUE(Story::FinishTask(book, story, 4, start).WaitStarted);
+        EXPECT_EQ(States(story), "1A 2F 4W ");
+        EXPECT_TRUE(Story::FinishTask(book, story, 4, start + 60 * Minute - 1).StillWaiting);
+        EXPECT_EQ(Story::FinishTask(book, story, 4, start + 60 * Minute).Finished, step == 1);
+    }
+    EXPECT_EQ(States(story), "1A 2F 4F ");
+}
+
+TEST(Story, SpeedingUpCostsWhatIsLeft) {
+    struct Case {
+        int minutes, fullPrice;
+        std::int64_t left;
+        int price;
+    };
+    for (const Case& c :
+         {Case{60, 120, 59 * Minute + 30000, 120}, Case{60, 120, Minute, 5}, Case{60, 120, 6 * Minute, 10},
+          Case{60, 120, 0, 5}, Case{60, 30, 30 * Minute, 0}, Case{0, 30, 30 * Minute, 0}}) {
+        StoryTaskProgress task{.State = StoryTaskState::Waiting, .CompleteTime = Now + c.left};
+        task.CompleteTimeInMinutes = c.minutes;
+        task.CoinsToSpeedup = c.fullPrice;
+        EXPECT_EQ(Story::SpeedUpPrice(task, Now), c.price) << c.left;
+    }
+}
+
+TEST(Story, ClosingTasksPaysCharactersAndChapterOnce) {
+    StoryBookSettings book = SomeBook();
+    StoryProgress story;
+    Story::StartChapter(book, story, "Two", Now);
+    EXPECT_FALSE(Story::CloseTask(book, story, 1).Closed); // not even done
+    std::int64_t now = Now;
+    for (int task : {1, 2, 3, 4, 4, 4, 4})
+        Story::FinishTask(book, story, task, now += 100 * Minute);
+
+    std::string log;
+    for (int task : {3, 4, 4, 1, 2}) {
+        Story::Close close = Story::CloseTask(book, story, task);
+        log += ToText(task) + (close.Closed ? " closed" : " -") + (close.CharacterDone ? ", life" : "") +
+               (close.Rewards ? ", chapter\n" : "\n");
+    }
+    EXPECT_EQ(log, "3 closed\n4 closed, life\n4 -\n1 closed\n2 closed, life, chapter\n");
+    EXPECT_TRUE(Story::FinishTask(book, story, 9, now).ChapterFinished);
+    EXPECT_TRUE(story.CurrentChapterFinished);
+    EXPECT_EQ(*book.NextChapter("One"), "Two");
+    EXPECT_EQ(book.NextChapter("Two"), nullptr);
+}

@@ -1,0 +1,183 @@
+#pragma once
+
+#include "tests/backend/BackendFixture.h"
+#include "tests/platform/EngineTest.h"
+#include "tests/session/SamePlayer.h"
+
+#include "platform/Drawing.h"
+#include "platform/Http.h"
+#include "platform/services/GameBackend.h"
+#include "platform/services/SocialNetwork.h"
+#include "session/PlayFabManager.h"
+#include "session/PlayFabRequestQueue.h"
+#include "session/Player.h"
+#include "session/YumbrelLife.h"
+#include "session/services/FacebookManager.h"
+#include "story/StoryBook.h"
+
+namespace ORVO {
+
+// Goes through the start screen's steps, without its pictures.
+class StartScreenDouble : public Component {
+public:
+    static inline Ref<StartScreenDouble> Instance;
+    bool Finished = false; // the player could begin
+
+protected:
+    void OnCreate() override {
+        Instance = this;
+        YumbrelLife::Initialize(true);
+    }
+    void OnStart() override {
+        YumbrelLife::Instance->InitializeGame();
+        PlayFabManager::OnDataSynced.Add(*this, [this] { Finished = true; });
+        if (SocialNetwork::Get().IsInitialised())
+            Connect();
+        else
+            FacebookManager::Initialize([self = Ref(*this)] {
+                if (self)
+                    self->Connect();
+            });
+    }
+
+private:
+    void Connect() {
+        if (GameBackend::Get().IsLoggedIn() && !PlayFabManager::ForceNewLogin)
+            PlayFabManager::SyncAllData();
+        else
+            PlayFabManager::Login(2);
+    }
+};
+
+// The game from its start screen on, with the real backend behind it, and a connection error dialog that
+// the test closes. Whatever the two sides see differently fails the test.
+class GameTest : public EngineTest {
+protected:
+    GameTest() {
+        Clock::MakeVirtual(1800000000000);
+        MakeAssets(folder / "assets");
+        Scenes::Register("Welcome", [] { Scenes::AddRoot<StartScreenDouble>("Start"); });
+        Scenes::Register("World Environment", [] { Scenes::AddRoot<Camera>("World"); });
+        StartProcess();
+    }
+    ~GameTest() override {
+        GameBackend::Connect(nullptr);
+        Http::Serve(LocalBackend::Host, nullptr);
+        Http::SetOffline(false);
+    }
+    void TearDown() override { EXPECT_EQ(backendLog, ""); }
+
+    void StartProcess() {
+        GameBackend::Use(nullptr);
+        SocialNetwork::Use(nullptr);
+        backend = std::make_unique<LocalBackend>(
+            LocalBackend::Settings{folder / "data", folder / "assets", [this](const std::string& line) {
+                                       if (line.find("As ordered") == std::string::npos)
+                                           backendLog += line + "\n";
+                                   }});
+        GameBackend::Connect(between ? between : backend.get());
+        Http::Serve(LocalBackend::Host, backend->DirectFunctions());
+        PlayFabManager::OnConnectionError.Clear();
+        PlayFabManager::OnConnectionError.Add(dialog, [this](const std::string& message) {
+            dialogOpen = true;
+            dialogMessage = message;
+            OnDialog(message);
+        });
+        Scenes::Load("Welcome");
+        Engine::Frame();
+    }
+
+    // Ends in the middle of whatever it does, and starts again.
+    void KillAndRestart() {
+        EngineOptions options = Engine::Options();
+        Engine::Close();
+        GameBackend::Connect(nullptr);
+        dialogOpen = false;
+        Engine::Open(options);
+        StartProcess();
+    }
+
+    // Behind the start screen, or about to leave it.
+    static bool IsReady() {
+        return PlayFabManager::Synced &&
+               (!StartScreenDouble::Instance || StartScreenDouble::Instance->Finished);
+    }
+    void LogIn() {
+        ASSERT_TRUE(Engine::RunUntil([] { return IsReady(); }, 60)) << dialogMessage;
+        ASSERT_FALSE(dialogOpen) << dialogMessage;
+    }
+    void CloseDialog() {
+        dialogOpen = false;
+        PlayFabManager::ReSync();
+        Engine::Frame();
+    }
+
+    // A level, as the board reports it.
+    void PlayLevel(bool won, int coins = 50) {
+        Player& player = Player::Instance;
+        Json::Object report = {{"level", player.CurrentLevel},
+                               {"level_name", player.CurrentLevelName},
+                               {"won", won},
+                               {"coins_gained", won ? coins : 0},
+                               {"spicy_level", 0},
+                               {"color_booster_tiles_hit", 0},
+                               {"booster_double_tap_last_level", player.BoosterDoubleTapLastLevel}};
+        for (int slot = 0; slot < 3; ++slot)
+            report.push_back({"used_booster_" + ToText(slot + 1), player.boosterStates[slot]});
+        bool unlimited = player.Buffs.UnlimitedLives >= PlayFabManager::GetServerTimeMilliseconds();
+        using PlayFabRequestQueue::ExecuteCloudFunction;
+        ExecuteCloudFunction("Level-LoadLevel", {{"level", player.CurrentLevel}});
+        player.StartLevel();
+        ExecuteCloudFunction("Level-LevelStarted", report);
+        ExecuteCloudFunction("Level-LevelPlayed", report, false);
+        player.FinishLevel({.Won = won, .Coins = won ? coins : 0}, unlimited);
+        player.boosterStates = {};
+        if (won)
+            PlayFabManager::LoadNextLevelInformation();
+    }
+    bool Buy(const std::string& itemId) {
+        const CatalogItem& item = *PlayFabManager::Title.ItemCatalog.Find(itemId);
+        if (!Player::Instance.TryCoinPurchase(PlayFabManager::Title.ItemCatalog.Price(itemId), "test"))
+            return false;
+        Player::Instance.AddCatalogItem(item, true);
+        PlayFabManager::PurchaseItem(itemId);
+        return true;
+    }
+
+    // Pays and does the next thing in the story book that can be done now, up to the chapter's end.
+    bool DoTask() {
+        StoryChapter* chapter = StoryBook::Instance().GetActiveChapter();
+        if (chapter)
+            for (StoryTask* task : chapter->GetActiveTasks()) {
+                DisplayInt& diamonds = Player::Instance.Diamonds;
+                int price = task->State() == StoryTaskState::Waiting ? 0 : task->GetDiamondsRequired();
+                if (!task->Settings.IsChapterFinish && diamonds.GetRealValue() >= price &&
+                    task->ExecuteTask()) {
+                    diamonds.ReduceValues(price);
+                    return true;
+                }
+            }
+        return false;
+    }
+
+    PlayerRecords Stored() { return backend->Stored(PlayFabManager::PlayFabID).Player; }
+
+    // Once everything has been told, both sides know the same player.
+    void ExpectInStep() {
+        ASSERT_TRUE(Engine::RunUntil([] { return PlayFabRequestQueue::IsQueueEmpty(); }, 120));
+        ExpectSamePlayer(Stored(), clockLag);
+    }
+
+    virtual void OnDialog(const std::string&) {}
+
+    TemporaryFolder folder;
+    std::unique_ptr<LocalBackend> backend;
+    GameService* between = nullptr; // a test's own, that stands before the backend
+    std::string backendLog;
+    Tracked dialog;
+    bool dialogOpen = false;
+    std::string dialogMessage;
+    double clockLag = 100; // the game's clock is behind by the way of the login's answer, in ms
+};
+
+}

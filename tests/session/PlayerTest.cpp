@@ -1,0 +1,226 @@
+#include "tests/session/GameTest.h"
+
+#include "platform/Files.h"
+#include "platform/Scenes.h"
+#include "session/PlayFabWorldState.h"
+
+using namespace ORVO;
+
+namespace {
+
+constexpr std::int64_t Minute = 60000;
+
+class PlayerTest : public GameTest {
+protected:
+    PlayerTest() { LogIn(); }
+
+    // Everything is told and booked alike, and the next start shows the same player.
+    void ExpectTheSameTomorrow() {
+        ExpectInStep();
+        std::string today = Describe(Player::Instance);
+        KillAndRestart();
+        LogIn();
+        EXPECT_EQ(Describe(Player::Instance), today);
+        ExpectInStep();
+    }
+
+    Player& player = Player::Instance;
+};
+
+}
+
+TEST_F(PlayerTest, PlaysLevels) {
+    player.boosterStates = {true, false, false};
+    ASSERT_TRUE(Buy("booster_1_bundle"));
+    PlayLevel(false);
+    EXPECT_EQ(player.BoosterAmount[0], 2);
+    EXPECT_EQ(player.CurrentLevelTries, 1);
+    EXPECT_EQ(player.GetRealLives(), 4);
+    EXPECT_EQ(player.TimeTillNextLife(), 20 * Minute);
+    PlayLevel(true, 75);
+    EXPECT_EQ(player.CurrentLevel, 2);
+    EXPECT_EQ(player.Coins.GetRealValue(), 175);
+    EXPECT_EQ(player.Diamonds.GetRealValue(), 1);
+    ExpectInStep();
+    EXPECT_TRUE(YumbrelLife::Instance->FinishedLoadStartLevel);
+    EXPECT_EQ(player.CurrentLevelName, "level_0002");
+    ExpectTheSameTomorrow();
+
+    Clock::Advance(21 * 60);
+    EXPECT_EQ(player.GetRealLives(), 5);
+    ExpectTheSameTomorrow();
+}
+
+TEST_F(PlayerTest, PaysWithCoins) {
+    std::string asked;
+    Tracked shop;
+    Player::NeedsCoins.Add(shop, [&](const std::string& source) { asked = source; });
+    EXPECT_FALSE(player.TryCoinPurchase(1001, "lives_dialog"));
+    EXPECT_EQ(asked, "lives_dialog");
+    EXPECT_TRUE(Buy("power_1_bundle"));
+    EXPECT_EQ(player.PowerAmount[0], 3);
+    EXPECT_EQ(player.Coins.GetDisplayValue(), 100);
+    ExpectTheSameTomorrow();
+}
+
+TEST_F(PlayerTest, LearnsAndIsCalledSomething) {
+    player.AddSeenTutorial("swap");
+    player.AddSeenTutorial("swap");
+    EXPECT_EQ(player.TutorialTags.size(), 1u);
+    player.SetPlayerName("Edda");
+    EXPECT_FALSE(player.PlayerHasChangedName);
+    player.SetPlayerName("Tom");
+    EXPECT_TRUE(player.PlayerHasChangedName);
+    ExpectTheSameTomorrow();
+    EXPECT_EQ(player.GetPlayerName(), "Tom");
+}
+
+TEST_F(PlayerTest, FollowsTheStory) {
+    int done = 0;
+    for (int day = 0; day < 6; ++day) {
+        PlayLevel(true);
+        PlayLevel(true);
+        while (DoTask())
+            ++done;
+        ExpectTheSameTomorrow();
+        Clock::Advance(24 * 3600);
+    }
+    EXPECT_GT(done, 6);
+}
+
+TEST_F(PlayerTest, ChangesTheGuestHouse) {
+    using namespace PlayFabWorldState;
+    SceneObject& fence = Scenes::AddRoot("Fence");
+    SceneObject& cat = Scenes::AddRoot("Cat");
+    cat.SetActive(false);
+
+    player.WorldState.CurrentEnvironmentSeason = EnvironmentSeason::Stormy;
+    SaveSeasonAndTime();
+    SetWorldObjectState(fence, false);
+    SetWorldObjectState(cat, true);
+    SetWorldObjectState(cat, false); // as built: nothing to keep
+    AddWorldCharacter("Lola");
+    RemoveWorldCharacter("Tom");
+    AddFixGroupStep("Roof", 2, true);
+    SetUpdateGroupChoice("Door", 1, false, "red door");
+    player.AddRewardItem({ResourceType::Upgrade, "red door"}, false);
+    EXPECT_EQ(player.WorldState.WorldObjectStates, (OrderedMap<std::string, bool>{{"Fence", false}}));
+    ExpectInStep();
+
+    // While a cutscene plays nothing is told; then everything in one call.
+    SetLockState(true);
+    RenameUpgradeGroupChoices("Door", "Gate");
+    const UpgradeGroupSettings& prices = PlayFabManager::Title.UpgradeGroupSettings;
+    int price = prices.GetPriceForTier(prices.GetPriceTierForUpgradeGroupChoice("Gate", 2));
+    ASSERT_TRUE(player.TryCoinPurchase(price, "upgrade_dialog"));
+    SetUpdateGroupChoice("Gate", 2, true, "");
+    AddFixGroupStep("Roof", 3, true);
+    Engine::RunFor(1);
+    EXPECT_EQ(Stored().WorldState.UpgradeChoice("Gate"), WorldState::NoChoice);
+    SetLockState(false);
+    ExpectTheSameTomorrow();
+    EXPECT_EQ(GetOwnedUpgradeGroupChoices("Gate"), (std::vector<int>{1, 2}));
+    EXPECT_EQ(GetFixGroupState("Roof"), (std::vector<int>{2, 3}));
+    EXPECT_EQ(GetUpgradeGroupChoice("Window"), WorldState::NoChoice);
+}
+
+// Records that come with an answer take the place of the profile's own.
+TEST_F(PlayerTest, AnswersBringRecordsUpToDate) {
+    struct Server : GameService {
+        LocalBackend& Real;
+        Json Result;
+        explicit Server(LocalBackend& real) : Real(real) {}
+        CallReply Call(const std::string& endpoint, const Json& arguments,
+                       const std::string& ticket) override {
+            CallReply reply = Real.Call(endpoint, arguments, ticket);
+            const Json* function = arguments.Find("FunctionName");
+            if (function && function->AsText() == "Player-PlayerAddTutorialTag")
+                reply.Result["FunctionResult"] = Result;
+            return reply;
+        }
+    } server(*backend);
+    GameBackend::Connect(&server);
+    auto answer = [&](const char* result) {
+        server.Result = Json::ParseOrThrow(result);
+        player.AddSeenTutorial(result);
+        Engine::RunFor(0.1);
+    };
+    Player::GetLocalSaveData().LastStarPassScoreCollected = 0;
+    answer(R"({"StarPassState": {"CurrentSeasonId": 1, "Progress": 3}, "AmountOfLevels": 77,
+               "PiggyBank": {"Progress": 40}, "DailyBonus": {"Claimed": true}})");
+    EXPECT_EQ(player.StarPassState.Progress, 3);
+    EXPECT_EQ(Player::GetLocalSaveData().LastStarPassScoreCollected, 3);
+    EXPECT_EQ(PlayFabManager::Title.AmountOfLevels, 77);
+    EXPECT_EQ(player.PiggyBank->Progress, 40);
+    EXPECT_TRUE(player.DailyBonus.Claimed);
+
+    // Collected while the answer was on its way: it can't be collected again.
+    player.StarPassState.GetRewardClaimedState(3) = {true, false};
+    answer(R"({"StarPassState": {"CurrentSeasonId": 1, "Progress": 5, "FreeTrial": true},
+               "PiggyBank": null})");
+    EXPECT_TRUE(player.StarPassState.GetRewardClaimedState(3)[0]);
+    EXPECT_FALSE(player.PiggyBank);
+    EXPECT_EQ(player.Lives.GetMaxValue(), 8); // a free trial brings more lives, all of them full
+    EXPECT_EQ(player.GetRealLives(), 8);
+
+    ExpectedErrors = 1; // a list with an event that came after the login is of no use
+    answer(R"({"Match3Events": {"Events": [{"Id": 999}]}, "StarPassState": {"CurrentSeasonId": 1}})");
+    EXPECT_TRUE(player.Match3Events.Events.empty());
+    EXPECT_EQ(player.Lives.GetMaxValue(), 5);
+
+    std::vector<std::pair<int, bool>> changes;
+    Tracked view;
+    Player::GuestBookChanged.Add(view, [&](int before, bool friends) {
+        changes.push_back({before, friends});
+    });
+    answer(R"({"GuestbookState": {"UnlockedLevel": 0, "FriendsCheckedIn": 1}})");
+    answer(R"({"GuestbookState": {"UnlockedLevel": 2, "FriendsReservations": [{"Status": "arrived"}]}})");
+    EXPECT_EQ(changes, (std::vector<std::pair<int, bool>>{{0, true}}));
+    EXPECT_TRUE(player.GuestbookCanCheckInFriend);
+    GameBackend::Connect(backend.get());
+}
+
+TEST_F(PlayerTest, BuysThePiggyBankAndTheStarPass) {
+    // Granted by what is in a bought item; the backend hears of it by a call of its own.
+    player.PiggyBank = PiggyBankProgress{.Milestone1 = 1000, .Milestone2 = 2000, .Progress = 900};
+    player.PurchasedPiggyBank();
+    EXPECT_EQ(player.PiggyBank->Progress, 900);
+    player.PiggyBank->Progress = 1500;
+    CatalogItem bank{.ItemId = "bank", .CustomData = ItemCustomData{.type = "piggybank"}};
+    player.AddCatalogItem(bank, true);
+    EXPECT_EQ(player.Coins.GetRealValue(), 2500);
+
+    CatalogItem pass{.ItemId = "pass", .CustomData = ItemCustomData{.type = "seasonpass"}};
+    player.StarPassState.StarPass = false;
+    player.ReduceLives(5);
+    player.AddCatalogItem(pass, true);
+    EXPECT_EQ(player.GetRealLives(), 8);
+    Engine::RunFor(1);
+    EXPECT_EQ(std::exchange(backendLog, ""), "drift: PiggyBank-Purchased: no piggy bank was bought\n"
+                                             "drift: StarPass-PurchasedStarPass: no star pass was bought\n");
+}
+
+// Whatever has happened to the settings file: it costs the settings, and nothing else.
+TEST_F(PlayerTest, StartsWithADamagedSettingsFile) {
+    Player::GetSettings().MusicOn = false;
+    Player::GetLocalSaveData().SeenSpecialOffers = {"deal"};
+    Player::SaveLocalData();
+    std::string whole = Files::Read("LocalData.sav");
+    player.AddSeenTutorial("kept at the backend");
+    for (auto [content, musicOn] : {std::pair<std::string, bool>{whole, false},
+                                    {whole.substr(0, whole.size() / 2), true},
+                                    {"", true},
+                                    {std::string(100000, '\xff'), true},
+                                    {"{\"MusicOn\": false}", true}}) {
+        SCOPED_TRACE(content.size());
+        ExpectInStep();
+        EngineOptions options = Engine::Options();
+        Engine::Close(); // which saves
+        Engine::Open(options);
+        Files::Write("LocalData.sav", content);
+        StartProcess();
+        EXPECT_EQ(Player::GetSettings().MusicOn, musicOn);
+        LogIn();
+        EXPECT_TRUE(player.HasSeenTutorial("kept at the backend"));
+    }
+}

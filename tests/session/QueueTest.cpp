@@ -1,0 +1,178 @@
+#include "tests/session/GameTest.h"
+
+using namespace ORVO;
+using PlayFabRequestQueue::ExecuteCloudFunction;
+
+namespace {
+
+// Notes down what reaches the backend, and when.
+class QueueTest : public GameTest, public GameService {
+protected:
+    struct Sent {
+        std::string Function;
+        int Attempt;
+        std::int64_t Id;
+        double Time;
+    };
+
+    QueueTest() {
+        LogIn();
+        Engine::RunFor(1);
+        GameBackend::Connect(this);
+    }
+
+    CallReply Call(const std::string& endpoint, const Json& arguments, const std::string& ticket) override {
+        if (const Json* parameters = arguments.Find("FunctionParameter"))
+            sent.push_back({arguments.At("FunctionName").AsText(), parameters->At("req_attempt").AsInt(),
+                            parameters->At("req_id").AsInteger(), Clock::SinceStart() - begin});
+        return backend->Call(endpoint, arguments, ticket);
+    }
+    void FailNext(const std::string& name, const Fault& fault) override { backend->FailNext(name, fault); }
+    void FailNext(const std::string& name, const Fault& fault, int times) {
+        while (times-- > 0)
+            backend->FailNext(name, fault);
+    }
+    void OnDialog(const std::string&) override { ++dialogs; }
+
+    std::vector<Sent> sent;
+    double begin = 0;
+    int dialogs = 0;
+};
+
+constexpr const char* Tag = "Player-PlayerAddTutorialTag";
+
+}
+
+TEST_F(QueueTest, FailuresInPassingAreTriedAgain) {
+    struct Case {
+        const char* name;
+        Fault fault;
+        int times;
+        std::vector<int> sentAt; // seconds
+        bool waiting;
+        int dialogs;
+        bool kept; // after the last failure
+    };
+    for (const Case& c : {
+             Case{"once", {.Code = 1123}, 1, {0, 2}, false, 0, false},
+             Case{"always", {.Code = 1123}, 6, {0, 2, 6, 12, 20, 30}, false, 1, false},
+             Case{"always, while somebody waits", {.Code = 1123}, 6, {0, 2, 6, 12, 20, 30}, true, 1, true},
+             Case{"a code that is tried again once", {.Code = 1473}, 2, {0, 2}, false, 1, false},
+             Case{"refused", {.Code = 1400}, 1, {0}, false, 1, false},
+             Case{"refused, while somebody waits", {.Code = 1400}, 1, {0}, true, 1, true},
+             Case{"the function failed in passing",
+                  {.ExecutionError = "UnableToConnectToDatabase"},
+                  2,
+                  {0, 2, 6},
+                  false,
+                  0,
+                  false},
+             Case{"the function failed", {.ExecutionError = "Broken"}, 1, {0}, true, 1, false},
+             Case{"the answer got lost", {.Lost = true}, 1, {0, 32}, false, 0, false},
+         }) {
+        SCOPED_TRACE(c.name);
+        sent.clear();
+        dialogs = 0;
+        begin = Clock::SinceStart();
+        FailNext(Tag, c.fault, c.times);
+        PlayFabRequestQueue::WaitingForConnection = c.waiting;
+        Player::Instance.AddSeenTutorial(c.name);
+        Engine::RunFor(60);
+        ASSERT_EQ(sent.size(), c.sentAt.size());
+        for (std::size_t i = 0; i < sent.size(); ++i) {
+            EXPECT_NEAR(sent[i].Time, c.sentAt[i], 0.3);
+            EXPECT_EQ(sent[i].Attempt, int(i) + 1);
+            EXPECT_EQ(sent[i].Id, sent[0].Id);
+        }
+        EXPECT_EQ(dialogs, c.dialogs);
+        EXPECT_EQ(PlayFabRequestQueue::IsQueueEmpty(), !c.kept);
+        if (dialogOpen) {
+            CloseDialog();
+            LogIn();
+        }
+        EXPECT_EQ(Stored().HasSeenTutorial(c.name), c.dialogs == 0 || c.kept);
+        ExpectInStep();
+    }
+}
+
+// A report that is refused for good must not stand between the player and the game for ever.
+TEST_F(QueueTest, WhatIsRefusedAgainAfterTheRestartIsDropped) {
+    FailNext(Tag, {.Code = 1400}, 2);
+    PlayFabRequestQueue::WaitingForConnection = true;
+    ExecuteCloudFunction(Tag, {{"tag", "refused"}});
+    ExecuteCloudFunction(Tag, {{"tag", "behind it"}});
+    Engine::RunFor(1);
+    CloseDialog();
+    Engine::RunFor(1);
+    EXPECT_EQ(dialogs, 2);
+    CloseDialog();
+    LogIn();
+    EXPECT_FALSE(Stored().HasSeenTutorial("behind it"));
+    ExpectInStep();
+}
+
+TEST_F(QueueTest, TwentyWaitAtMostUnlessItMatters) {
+    GameBackend::FailNext(Tag, {.Delay = 5});
+    for (int i = 0; i < 21; ++i)
+        ExecuteCloudFunction(Tag, {{"tag", "tag " + ToText(i)}});
+    EXPECT_EQ(dialogs, 1);
+    EXPECT_NE(dialogMessage.find("Too Many queued requests!"), std::string::npos);
+    ExecuteCloudFunction(Tag, {{"tag", "important"}}, false);
+    ExecuteCloudFunction(Tag, {{"tag", "the limit is lifted"}});
+    CloseDialog();
+    LogIn();
+    EXPECT_TRUE(Player::Instance.HasSeenTutorial("tag 19"));
+    EXPECT_FALSE(Player::Instance.HasSeenTutorial("tag 20"));
+    EXPECT_TRUE(Player::Instance.HasSeenTutorial("important"));
+    EXPECT_TRUE(Player::Instance.HasSeenTutorial("the limit is lifted"));
+}
+
+TEST_F(QueueTest, ALineMovesOnWhateverBecomesOfWhoAsked) {
+    ExpectedErrors = 1;
+    std::string order;
+    Tracked stays;
+    auto leaves = std::make_unique<Tracked>();
+    ExecuteCloudFunction(Tag, {{"tag", "a"}}, true, *leaves, [&](const Json&) { order += "gone "; });
+    ExecuteCloudFunction(Tag, {{"tag", "b"}}, true, stays, [&](const Json&) {
+        order += "throws ";
+        throw Error("As planned");
+    });
+    ExecuteCloudFunction(Tag, {{"tag", "c"}}, true, stays,
+                         [&](const Json& result) { order += result.IsObject() ? "answered" : "nothing"; });
+    EXPECT_TRUE(order.empty());
+    leaves.reset();
+    Engine::RunFor(1);
+    EXPECT_EQ(order, "throws answered");
+    ASSERT_EQ(sent.size(), 3u);
+    EXPECT_LT(sent[0].Id, sent[1].Id); // also within a millisecond
+}
+
+// Another player of the same device: the reports of the first must not go to their account.
+TEST_F(QueueTest, AnotherPlayersLoginDropsTheReportsOfTheFirst) {
+    std::string first = PlayFabManager::PlayFabID;
+    FailNext(Tag, {.Code = 1400});
+    PlayFabRequestQueue::WaitingForConnection = true;
+    Player::Instance.AddSeenTutorial("waits for the restart");
+    Engine::RunFor(1);
+    struct OtherDevice : GameService {
+        GameService& Real;
+        explicit OtherDevice(GameService& real) : Real(real) {}
+        CallReply Call(const std::string& endpoint, const Json& arguments,
+                       const std::string& ticket) override {
+            Json changed = arguments;
+            if (endpoint == Endpoint::LoginWithDevice)
+                changed["DeviceId"] = "another device";
+            return Real.Call(endpoint, changed, ticket);
+        }
+    } other(*this);
+    GameBackend::Connect(&other);
+    PlayFabManager::ForceNewLogin = true;
+    CloseDialog();
+    LogIn();
+    EXPECT_NE(PlayFabManager::PlayFabID, first);
+    EXPECT_TRUE(Player::Instance.TutorialTags.empty());
+    EXPECT_TRUE(backend->Stored(first).Player.TutorialTags.empty());
+    Player::Instance.AddSeenTutorial("new");
+    ExpectInStep();
+    GameBackend::Connect(this);
+}

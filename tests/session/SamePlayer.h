@@ -1,0 +1,53 @@
+#pragma once
+
+#include "session/PlayFabManager.h"
+#include "session/Player.h"
+
+#include <gtest/gtest.h>
+
+namespace ORVO {
+
+inline std::string Describe(PlayerRecords player) {
+    for (auto& [id, task] : player.Story.StoryTaskProgress) { // both clocks differ a little
+        task.AddedTimestamp = 0;
+        task.CompleteTime = task.CompleteTime > 0;
+    }
+    for (std::int64_t* time : {&player.FacebookConnectPromptTime, &player.RatingPromptTime})
+        *time = std::min<std::int64_t>(*time, 1);
+    Json json = ToJson(static_cast<const Progress&>(player));
+    json["Coins"] = player.Coins.GetRealValue();
+    json["Diamonds"] = player.Diamonds.GetRealValue();
+    json["Lives"] = player.Lives.GetRealValue();
+    json["Boosters"] = ToJson(player.BoosterAmount);
+    json["Powers"] = ToJson(player.PowerAmount);
+    json["Story"] = ToJson(player.Story);
+    json["WorldState"] = ToJson(player.WorldState);
+    json["Upgrades"] = ToJson(player.UnlockedUpgrades);
+    json["StarPass"] = ToJson(player.StarPassState);
+    json["Events"] = ToJson(player.Match3Events);
+    json["PiggyBank"] = ToJson(player.PiggyBank);
+    json["GuestBook"] = ToJson(player.GuestBook);
+    return json.Dump(true);
+}
+
+// The game's own player against the backend's, whose clock is up to `clockLag` ms ahead.
+inline void ExpectSamePlayer(PlayerRecords theirs, double clockLag) {
+    Player& mine = Player::Instance;
+    std::int64_t now = PlayFabManager::GetServerTimeMilliseconds();
+    mine.Lives.Recharge(now);
+    theirs.Lives.Recharge(now);
+    // The game begins the story and its chapters by itself, the backend when it first hears of them.
+    const StoryBookSettings& book = PlayFabManager::Title.StoryBook;
+    if (theirs.Story.CurrentChapter.empty())
+        Story::StartChapter(book, theirs.Story, book.ChapterOrder.front(), now);
+    const std::string* next = book.NextChapter(theirs.Story.CurrentChapter);
+    if (theirs.Story.CurrentChapterFinished && next && mine.Story.CurrentChapter == *next)
+        Story::StartChapter(book, theirs.Story, *next, now);
+    EXPECT_EQ(Describe(mine), Describe(theirs));
+    if (!mine.Lives.AreFull()) {
+        EXPECT_NEAR(double(mine.Lives.NextLifeTime), double(theirs.Lives.NextLifeTime), clockLag);
+    }
+    EXPECT_NEAR(double(mine.Buffs.UnlimitedLives), double(theirs.Buffs.UnlimitedLives), clockLag);
+}
+
+}

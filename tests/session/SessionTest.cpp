@@ -1,0 +1,164 @@
+#include "tests/session/GameTest.h"
+
+#include "match3/model/LevelView.h"
+#include "platform/scene/SceneTree.h"
+
+using namespace ORVO;
+
+namespace {
+
+class SessionTest : public GameTest {
+protected:
+    // Changes what the backend answers to the login call.
+    void ChangeLoginData(std::function<void(Json& data)> change) {
+        Http::Serve(LocalBackend::Host,
+                    [handler = backend->DirectFunctions(), change](const HttpRequest& request) {
+                        HttpResponse response = handler(request);
+                        Json data = Json::ParseOrThrow(response.Body);
+                        change(data);
+                        response.Body = data.Dump();
+                        return response;
+                    });
+    }
+    void OnDialog(const std::string&) override { ++dialogs; }
+    int dialogs = 0;
+};
+
+}
+
+TEST_F(SessionTest, TheFirstStartMakesAPlayerWhoIsThereAgainAtTheNext) {
+    LogIn();
+    std::string player = PlayFabManager::PlayFabID;
+    EXPECT_EQ(Player::Instance.Coins.GetRealValue(), 1000);
+    EXPECT_EQ(YumbrelLife::Instance->Level->Id, Player::Instance.CurrentLevelName);
+    EXPECT_TRUE(PlayFabManager::GetFeatureToggle("Ads"));
+    ExpectInStep();
+
+    KillAndRestart();
+    LogIn();
+    EXPECT_EQ(PlayFabManager::PlayFabID, player);
+    ExpectInStep();
+}
+
+// Three tries, 6 and 12 seconds apart, then the dialog; closing it starts over.
+TEST_F(SessionTest, ALoginThatFailsIsTriedThreeTimes) {
+    for (const char* call : {Endpoint::LoginWithDevice, "Login"}) {
+        SCOPED_TRACE(call);
+        KillAndRestart();
+        dialogs = 0;
+        for (int i = 0; i < 3; ++i)
+            GameBackend::FailNext(call, {.Code = 1123});
+        Engine::RunFor(17.5); // a new player's data are fetched a second after the login
+        EXPECT_EQ(dialogs, 0);
+        Engine::RunFor(2);
+        EXPECT_EQ(dialogs, 1);
+        CloseDialog();
+        LogIn();
+    }
+}
+
+TEST_F(SessionTest, WhatTheLoginBringsMayBeIncomplete) {
+    ExpectedErrors = 3;
+    LogIn();
+    auto title = [](Json& data) -> Json& { return data["InfoResultPayload"]["TitleData"]; };
+    auto records = [](Json& data) -> Json& { return data["InfoResultPayload"]["UserReadOnlyData"]; };
+    struct Case {
+        const char* name;
+        std::function<void(Json&)> change;
+        const char* error; // none: the player gets in
+    };
+    for (const Case& c : {
+             Case{"no story settings", [&](Json& d) { title(d).Remove("StoryBook"); },
+                  "7 Unable to ProcessLoginData: "},
+             Case{"no globals", [&](Json& d) { title(d).Remove("Globals"); },
+                  "2 Unable to ProcessLoginData: "},
+             Case{
+                 "a booster that isn't counted",
+                 [&](Json& d) { d["InfoResultPayload"]["UserInventory"].Items()[0].Remove("RemainingUses"); },
+                 "15 Unable to ProcessLoginData: "},
+             Case{"no records of the player", [&](Json& d) { records(d) = Json::EmptyObject(); }, nullptr},
+             Case{"an event that has left the calendar",
+                  [&](Json& d) { records(d)["Match3Events"]["Value"] = R"({"Events": [{"Id": 999}]})"; },
+                  nullptr},
+             Case{"a chapter of a later build",
+                  [&](Json& d) { records(d)["StoryProgress"]["Value"] = R"({"CurrentChapter": "later"})"; },
+                  nullptr},
+         }) {
+        SCOPED_TRACE(c.name);
+        dialogs = 0;
+        ChangeLoginData(c.change);
+        PlayFabManager::ReSync();
+        Engine::RunFor(1);
+        EXPECT_EQ(dialogs, c.error ? 1 : 0);
+        EXPECT_EQ(IsReady(), !c.error);
+        if (c.error) {
+            EXPECT_NE(dialogMessage.find(c.error), std::string::npos) << dialogMessage;
+            EXPECT_TRUE(PlayFabManager::ForceNewLogin);
+        }
+    }
+    EXPECT_TRUE(Player::Instance.CurrentChapterNotInGame);
+    EXPECT_EQ(Player::Instance.CurrentChapter(), 0);
+    ChangeLoginData([](Json&) {});
+    CloseDialog();
+    LogIn();
+}
+
+TEST_F(SessionTest, AnExpiringSessionIsRenewedWhenThePlayerComesBack) {
+    LogIn();
+    std::int64_t day = 24 * 3600;
+    for (auto [wait, renews] : {std::pair(7 * day - 121 * 60, false), {2 * 60, true}}) {
+        Clock::Advance(double(wait));
+        SceneTree::Get().Pause(true);
+        SceneTree::Get().Pause(false);
+        EXPECT_EQ(PlayFabManager::ForceNewLogin, renews);
+    }
+    Engine::Frame();
+    LogIn();
+    EXPECT_FALSE(PlayFabManager::ForceNewLogin);
+    EXPECT_FALSE(PlayFabManager::SessionTicketAboutToExpire());
+}
+
+// The ticket is posted there.
+TEST_F(SessionTest, FunctionsAreServedFromSafeAddressesOnly) {
+    struct Server : GameService {
+        std::unique_ptr<LocalBackend>& Real;
+        std::string Url, OwnUrl;
+        explicit Server(std::unique_ptr<LocalBackend>& real) : Real(real) {}
+        CallReply Call(const std::string& endpoint, const Json& arguments,
+                       const std::string& ticket) override {
+            CallReply reply = Real->Call(endpoint, arguments, ticket);
+            if (endpoint == Endpoint::LoginWithDevice) {
+                auto settings = [](const std::string& url) {
+                    return Json(Json::Object{{"ServerUrl", url}}).Dump();
+                };
+                reply.Result["Payload"]["TitleData"]["DirectFunctionSettings"] = settings(Url);
+                reply.Result["Payload"]["UserReadOnlyData"]["DirectFunctionSettings"]["Value"] =
+                    settings(OwnUrl);
+                reply.Result["Payload"]["UserReadOnlyData"]["CloudFunction"]["Value"] =
+                    R"({"Player-PlayerAddTutorialTag": "elsewhere"})";
+            }
+            return reply;
+        }
+    } server(backend);
+    between = &server;
+    std::string good = std::string("https://") + LocalBackend::Host + "/";
+    for (auto [url, own, error] : {
+             std::tuple<std::string, std::string, const char*>{good, good, nullptr},
+             {good, "http://thief.example/", nullptr},
+             {"", good, "DFS failed: Missing url"},
+             {"http://thief.example/", good, "DFS failed: "},
+         }) {
+        SCOPED_TRACE(url + " " + own);
+        server.Url = url;
+        server.OwnUrl = own;
+        KillAndRestart();
+        Engine::RunFor(2);
+        EXPECT_EQ(IsReady(), !error) << dialogMessage;
+        if (error) {
+            EXPECT_NE(dialogMessage.find(error), std::string::npos) << dialogMessage;
+        }
+        if (!error) {
+            EXPECT_EQ(PlayFabManager::DeployedName("Player-PlayerAddTutorialTag"), "elsewhere");
+        }
+    }
+}

@@ -1,0 +1,167 @@
+#include "tests/session/GameTest.h"
+#include "tests/session/Weather.h"
+
+#include "base/Contains.h"
+#include "kit/dialogs/NavigationManager.h"
+#include "session/PlayFabWorldState.h"
+
+#include <cstdlib>
+#include <set>
+
+using namespace ORVO;
+
+namespace {
+
+// A player who plays on through it all. Each step buys one more decoration, whose number tells afterwards
+// whether its report was booked, how often, and in which order.
+class Storm : public GameTest {
+protected:
+    static constexpr const char* Group = "storm";
+
+    void BeginWeather() {
+        weather = std::make_unique<Weather>(*backend, random);
+        weather->Storms = 8;
+        GameBackend::Connect(weather.get());
+        Http::Serve(LocalBackend::Host, weather->DirectFunctions());
+    }
+
+    std::vector<int> Booked() {
+        return PlayFabManager::PlayFabID.empty() ? std::vector<int>()
+                                                 : Stored().WorldState.OwnedUpgradeGroups.Get(Group);
+    }
+    // Reports wait in memory only, and all of them are dropped when one is refused for good.
+    void ForgetUnsent() {
+        std::vector<int> booked = Booked();
+        for (int number = 1; number <= performed; ++number)
+            if (!Contains(booked, number))
+                mayBeLost.insert(number);
+    }
+
+    void Act() {
+        Player& player = Player::Instance;
+        ++performed;
+        PlayFabWorldState::SetUpdateGroupChoice(Group, performed, true, "");
+        if (PlayFabWorldState::GetLockedState())
+            heldBack.push_back(performed);
+        switch (random.Draw(0, 9)) {
+        case 0: player.AddSeenTutorial("tag_" + ToText(performed)); break;
+        case 1: PlayLevel(true); break;
+        case 2:
+            if (player.GetRealLives() > 0)
+                PlayLevel(false);
+            break;
+        case 3: Buy("booster_1_bundle"); break;
+        case 4: PlayFabWorldState::AddFixGroupStep("Roof", performed, true); break;
+        case 5: // a cutscene begins or ends
+            PlayFabWorldState::SetLockState(!PlayFabWorldState::GetLockedState());
+            heldBack.clear();
+            break;
+        case 6: player.SetPlayerName("Name " + ToText(performed)); break;
+        case 7: DoTask(); break;
+        default: break;
+        }
+    }
+
+    // A cutscene that is cut short plays again, with all that it changed.
+    void StartOver() {
+        mayBeLost.insert(heldBack.begin(), heldBack.end());
+        heldBack.clear();
+        CloseDialog();
+    }
+
+    void Step() {
+        switch (random.Draw(0, 20)) {
+        case 0: Http::SetOffline(!Http::IsOffline()); break;
+        case 1: Engine::RunFor(random.Draw(1, 60)); break;
+        case 2:
+            if (random.Draw(0, 3) == 0) {
+                ForgetUnsent();
+                KillAndRestart();
+                BeginWeather();
+            }
+            break;
+        case 3: // as after a long pause
+            if (random.Draw(0, 2) == 0)
+                PlayFabManager::ForceNewLogin = true;
+            StartOver();
+            break;
+        case 4:
+            if (IsReady() && !dialogOpen)
+                YumbrelLife::Instance->LoadScene("World Environment", true);
+            break;
+        default:
+            if (IsReady() && !dialogOpen)
+                Act();
+            break;
+        }
+        Engine::RunFor(random.Draw(0, 100) / 50.0);
+        if (dialogOpen && random.Draw(0, 3) == 0)
+            StartOver();
+    }
+
+    void Play(int seed) {
+        SCOPED_TRACE("seed " + ToText(seed));
+        random.Reseed(seed);
+        clockLag = 120000;
+        BeginWeather();
+        for (int i = 0; i < 150 && !HasFailure(); ++i)
+            Step();
+
+        // When the trouble is over, a player who closes the dialog gets back into the game.
+        Http::SetOffline(false);
+        weather->Storms = 0;
+        PlayFabWorldState::SetLockState(false);
+        heldBack.clear();
+        for (int i = 0; i < 600 && !(IsReady() && !dialogOpen && PlayFabRequestQueue::IsQueueEmpty()); ++i) {
+            Engine::RunFor(1);
+            if (dialogOpen)
+                StartOver();
+        }
+        ASSERT_TRUE(IsReady()) << dialogMessage;
+        Engine::RunFor(2);
+        EXPECT_FALSE(YumbrelLife::NavigationManager.BlockInput);
+        ExpectInStep();
+
+        std::vector<int> booked = Booked();
+        EXPECT_TRUE(std::is_sorted(booked.begin(), booked.end(), std::less_equal<int>()))
+            << "twice, or out of order: " << ToJson(booked).Dump();
+        for (int number = 1; number <= performed; ++number)
+            EXPECT_TRUE(mayBeLost.count(number) || Contains(booked, number)) << number << " is lost";
+        if (std::getenv("STORM_SEEDS"))
+            std::printf("seed %d: %d done, %d booked, %d dialogs\n", seed, performed, int(booked.size()),
+                        dialogs);
+    }
+
+    void OnDialog(const std::string&) override {
+        ++dialogs;
+        if (PlayFabRequestQueue::IsQueueEmpty())
+            ForgetUnsent();
+        else if (dialogMessage.find("Too Many") != std::string::npos)
+            mayBeLost.insert(performed);
+    }
+
+    SharedRandom random;
+    std::unique_ptr<Weather> weather;
+    int performed = 0;
+    int dialogs = 0;
+    std::set<int> mayBeLost;
+    std::vector<int> heldBack;
+};
+
+}
+
+// STORM_SEEDS=1-500 plays more of them.
+class StormSeeds : public Storm, public ::testing::WithParamInterface<int> {};
+
+TEST_P(StormSeeds, NothingIsLostSentTwiceOrLockedOut) { Play(GetParam()); }
+
+static std::vector<int> Seeds() {
+    int first = 1, last = 6;
+    if (const char* wanted = std::getenv("STORM_SEEDS"))
+        std::sscanf(wanted, "%d-%d", &first, &last);
+    std::vector<int> seeds;
+    for (int seed = first; seed <= last; ++seed)
+        seeds.push_back(seed);
+    return seeds;
+}
+INSTANTIATE_TEST_SUITE_P(Weather, StormSeeds, ::testing::ValuesIn(Seeds()));

@@ -1,0 +1,134 @@
+#include "tests/session/GameTest.h"
+
+#include "platform/Audio.h"
+#include "platform/services/Adverts.h"
+#include "session/services/AdsManager.h"
+
+using namespace ORVO;
+
+namespace {
+
+// A video that ends as the test wants it.
+struct Video : RewardedAdvert {
+    enum End { Watched, ClosedEarly, Fails, Never };
+    static inline End Ends = Watched;
+    static inline bool Loads = true;
+    bool loaded = false;
+
+    void Load() override {
+        Post(this, [this] {
+            loaded = Loads;
+            loaded ? Loaded() : FailedToLoad("no video");
+        });
+    }
+    bool IsLoaded() const override { return loaded; }
+    void Show() override {
+        loaded = false;
+        Post(this, [this] {
+            if (Ends == Fails)
+                return FailedToShow("broken");
+            Opening();
+            if (Ends == Watched)
+                Earned();
+            if (Ends != Never)
+                Post(this, [this] { Closed(); });
+        });
+    }
+};
+struct Videos : Adverts {
+    void SetConsent(bool) override {}
+    void Initialise(Ref<const Tracked> owner, std::function<void()> done) override { Post(owner, done); }
+    std::unique_ptr<RewardedAdvert> Make(const std::string&) override { return std::make_unique<Video>(); }
+    void OpenTestSuite() override {}
+};
+
+}
+
+// Puts itself before the backend, to see what is asked of it and to change what it says.
+class AdsTest : public GameTest, public GameService {
+protected:
+    AdsTest() {
+        Adverts::Use(std::make_unique<Videos>());
+        Video::Ends = Video::Watched;
+        Video::Loads = true;
+        between = this;
+        GameBackend::Connect(this);
+    }
+    ~AdsTest() override { Adverts::Use(nullptr); }
+
+    CallReply Call(const std::string& endpoint, const Json& arguments, const std::string& ticket) override {
+        CallReply reply = backend->Call(endpoint, arguments, ticket);
+        if (endpoint == Endpoint::GetAdPlacements) {
+            ++asked;
+            Json placement = reply.Result["AdPlacements"].Items().front();
+            if (viewsLeft >= 0) {
+                placement["PlacementViewsRemaining"] = viewsLeft;
+                placement["PlacementViewsResetMinutes"] = 30;
+            }
+            if (!description.empty())
+                placement["RewardDescription"] = description;
+            reply.Result["AdPlacements"] = Json::EmptyList();
+            reply.Result["AdPlacements"].Add(placement);
+        }
+        claims += endpoint == Endpoint::RewardAdActivity;
+        return reply;
+    }
+    static AdsManager& Ads() { return *AdsManager::Instance; }
+    static bool CanShow() { return Ads().CanShowRewardedAd(AdPlacement::LevelWon); }
+
+    int asked = 0, claims = 0, viewsLeft = -1;
+    std::string description;
+};
+
+TEST_F(AdsTest, OnlyAVideoThatWasWatchedPays) {
+    LogIn();
+    PlayLevel(true);
+    Engine::RunFor(2);
+    for (auto [end, pays] :
+         {std::pair{Video::ClosedEarly, false}, {Video::Fails, false}, {Video::Watched, true}}) {
+        SCOPED_TRACE(int(end));
+        Video::Ends = end;
+        std::string answers;
+        ASSERT_TRUE(CanShow());
+        EXPECT_TRUE(Ads().ShowRewardedAd(AdPlacement::LevelWon,
+                                         [&](bool rewarded) { answers += rewarded ? "yes" : "no"; }));
+        EXPECT_FALSE(Ads().ShowRewardedAd(AdPlacement::LevelWon, [&](bool) { answers += "twice"; }));
+        Engine::RunFor(1);
+        EXPECT_EQ(answers, pays ? "yes" : "no");
+        EXPECT_EQ(claims, pays);
+        EXPECT_EQ(Mixer::Get("masterVol"), 0);
+    }
+    EXPECT_EQ(Stored().Coins.GetRealValue(), 1000 + 2 * 50);
+}
+
+TEST_F(AdsTest, WhereThereIsNoneNoneIsOffered) {
+    Video::Loads = false;
+    LogIn();
+    Engine::RunFor(1);
+    EXPECT_FALSE(CanShow());
+    Video::Loads = true;
+    EXPECT_FALSE(CanShow()) << "it has to be loaded first";
+    Engine::RunFor(1);
+    EXPECT_TRUE(CanShow());
+
+    // The last view is used up, and comes back with the time.
+    description = "[{";
+    viewsLeft = 1;
+    AdsManager::Initialize();
+    Engine::RunFor(1);
+    EXPECT_TRUE(CanShow());
+    EXPECT_TRUE(Ads().GetAdPlacementDetails(AdPlacement::LevelWon)->Rewards.empty()) << "damaged";
+    viewsLeft = 0;
+    int before = asked;
+    Clock::Advance(1915);
+    Engine::RunFor(1);
+    EXPECT_EQ(asked, before);
+    Clock::Advance(10);
+    Engine::RunFor(1);
+    EXPECT_EQ(asked, before + 1);
+    EXPECT_FALSE(CanShow());
+
+    Player::GetLocalSaveData().FeatureToggleCache = {{"Ads", false}};
+    AdsManager::Initialize();
+    EXPECT_FALSE(CanShow());
+}

@@ -1,0 +1,58 @@
+#include "tests/session/GameTest.h"
+
+#include "platform/services/ServiceCalls.h"
+#include "session/services/FriendRequestManager.h"
+
+using namespace ORVO;
+
+// Notes down who was asked to be a friend.
+class FriendLinkTest : public GameTest, public GameService {
+protected:
+    FriendLinkTest() {
+        between = this;
+        KillAndRestart();
+    }
+    CallReply Call(const std::string& endpoint, const Json& arguments, const std::string& ticket) override {
+        const Json* function = arguments.Find("FunctionName");
+        if (function && function->AsText() == "Friends-AddFriend")
+            invitedBy += arguments.At("FunctionParameter").At("friendPlayFabId").AsText() + " ";
+        return backend->Call(endpoint, arguments, ticket);
+    }
+    std::string invitedBy;
+};
+
+TEST_F(FriendLinkTest, ALinkNamesWhoInvited) {
+    auto& receiver = Scenes::AddRoot<AppsFlyerConversionData>("Receiver");
+    struct Case {
+        const char* data;
+        bool isInstall;
+    };
+    for (const Case& c : {
+             Case{R"({"link": "https://x.example/?a=b&frpid=A1", "frpid": "no"})", false},
+             Case{R"({"link": "https://x.example/?a=b", "frpid": "no"})", false}, // the link decides
+             Case{R"({"http_referrer": "https://x.example/?frpid=A2#frpid=no"})", false},
+             Case{R"({"frpid": "A3"})", false},
+             Case{R"({"frpid": "A4", "is_first_launch": "TRUE"})", true},
+             Case{R"({"frpid": "no", "is_first_launch": "false"})", true},
+             Case{R"({"frpid": "no"})", true},
+             Case{R"({"frpid": "A5", "link": "no address"})", false},
+             Case{"[broken", false},
+         })
+        receiver.HandleFriendRequest(c.data, c.isInstall);
+    EXPECT_EQ(invitedBy, ""); // nobody is logged in yet
+    LogIn();
+    Engine::RunFor(1);
+    EXPECT_EQ(invitedBy, "A1 A2 A3 A4 A5 ");
+}
+
+TEST_F(FriendLinkTest, InvitesWithALinkOfItsOwn) {
+    LogIn();
+    for (auto [base, link] : {std::pair("https://x.example/join", "https://x.example/join?frpid="),
+                              {"https://x.example/join?a=b", "https://x.example/join?a=b&frpid="}}) {
+        ServiceCalls::Forget();
+        PlayFabManager::Title.Globals.FriendRequestLink = base;
+        FriendRequestManager::NativeShareFriendRequest();
+        std::string text = ServiceCalls::Of("Device.Share").at(0).At("text").AsText();
+        EXPECT_TRUE(text.ends_with(link + PlayFabManager::PlayFabID)) << text;
+    }
+}

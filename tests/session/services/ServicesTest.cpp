@@ -1,0 +1,136 @@
+#include "tests/session/GameTest.h"
+
+#include "platform/scene/SceneTree.h"
+#include "platform/services/Notifications.h"
+#include "platform/services/RemoteSettings.h"
+#include "platform/services/ServiceCalls.h"
+#include "session/services/FirebaseManager.h"
+#include "session/services/GameAnalytics.h"
+#include "session/services/HelpShiftManager.h"
+#include "session/services/NotificationManager.h"
+
+using namespace ORVO;
+
+namespace {
+
+class ServicesTest : public GameTest {
+protected:
+    ServicesTest() { LogIn(); }
+    ~ServicesTest() override {
+        RemoteSettings::Use(nullptr);
+        Notifications::Use(nullptr);
+    }
+};
+
+// Ready when the test says so.
+struct Settings : RemoteSettings {
+    std::function<void(bool)> Answer;
+    std::function<void(const Json&, bool)> Message;
+    std::function<void(const std::string&)> Token;
+    OrderedMap<std::string, std::string> Values;
+    int Fetches = 0, Listeners = 0;
+
+    void Check(Ref<const Tracked>, std::function<void(bool)> answer) override { Answer = answer; }
+    void OnToken(Ref<const Tracked>, std::function<void(const std::string&)> call) override { Token = call; }
+    void OnMessage(Ref<const Tracked>, std::function<void(const Json&, bool)> call) override {
+        Message = call;
+        ++Listeners;
+    }
+    void Fetch(Ref<const Tracked>, std::function<void(bool)> answer) override {
+        ++Fetches;
+        answer(true);
+    }
+    void Activate(Ref<const Tracked>, std::function<void(bool)> answer) override { answer(true); }
+    std::string Value(const std::string& key) const override { return Values.Get(key); }
+};
+
+}
+
+TEST_F(ServicesTest, EventsReachEverybodyInTheirOwnForm) {
+    Engine::RunFor(0.1);
+    ServiceCalls::Forget();
+    Json::Object parameters = {
+        {"whole", 7}, {"half", 0.5}, {"yes", true}, {"long", 1800000000000}, {"none", {}}};
+    for (int i = 0; i < 25; ++i)
+        parameters.push_back({"more" + ToText(i), i});
+    GameAnalytics::TrackCustomEvent("event", parameters, false);
+    Json typed = ServiceCalls::Of("Analytics.event").at(0);
+    EXPECT_EQ(typed.Members().size(), 25u);
+    Json::Object first(typed.Members().begin(), typed.Members().begin() + 5);
+    EXPECT_EQ(Json(first).Dump(), R"({"whole":7,"half":0.5,"yes":"True","long":"1800000000000","none":""})");
+    Json texts = Json::ParseOrThrow(ServiceCalls::Of("Attribution.event").at(0).AsText());
+    EXPECT_EQ(texts.Members().size(), 30u);
+    EXPECT_EQ(texts.At("whole"), Json("7"));
+}
+
+TEST_F(ServicesTest, APushIsHeardOnceTheServiceIsReady) {
+    auto owned = std::make_unique<Settings>();
+    Settings& settings = *owned;
+    settings.Values = {{"prediction_payer", "true"}, {"prediction_churn", "false"}};
+    RemoteSettings::Use(std::move(owned));
+    FirebaseManager::Close();
+    FirebaseManager::Initialize();
+    FirebaseManager::SyncData();
+    EXPECT_EQ(settings.Listeners, 0);
+    settings.Answer(true);
+    FirebaseManager::SyncData(); // at the next pass through the start screen
+    EXPECT_EQ(settings.Listeners, 1);
+    EXPECT_EQ(settings.Fetches, 2);
+    EXPECT_TRUE(FirebaseManager::PredictionPayer());
+    EXPECT_FALSE(FirebaseManager::PredictionChurn());
+
+    ServiceCalls::Forget();
+    settings.Message(Json::ParseOrThrow(R"({"origin": "helpshift"})"), true);
+    settings.Message(Json::ParseOrThrow(R"({"id": "weekend"})"), false);
+    EXPECT_EQ(ServiceCalls::Of("SupportDesk.HandlePush").size(), 1u);
+    ASSERT_EQ(ServiceCalls::Of("Analytics.notification_opened").size(), 1u);
+    EXPECT_EQ(ServiceCalls::Of("Analytics.notification_opened")[0].Dump(),
+              R"({"origin":"helpshift","id":"unknown"})");
+}
+
+TEST_F(ServicesTest, RemindersArePlannedWhileThePlayerIsAway) {
+    Player& player = Player::Instance;
+    std::int64_t now = PlayFabManager::GetServerTimeMilliseconds();
+    auto planned = [] {
+        SceneTree::Get().Pause(true);
+        std::vector<std::int64_t> seconds;
+        for (const Notification& notification : Notifications::Get().Scheduled())
+            seconds.push_back((notification.Time - Clock::Utc() + 500) / 1000);
+        return seconds;
+    };
+    EXPECT_EQ(planned(), std::vector<std::int64_t>{}); // all lives are there
+    player.ReduceLives(2);
+    player.Story.CurrentChapter = "Chapter 1";
+    player.Story.StoryTaskProgress[1] = {
+        .UID = 1, .State = StoryTaskState::Waiting, .CompleteTime = now + 7200000};
+    player.Story.StoryTaskProgress[2] = {
+        .UID = 2, .State = StoryTaskState::Waiting, .CompleteTime = now + 500};
+    EXPECT_EQ(planned(), (std::vector<std::int64_t>{40 * 60 + 5, 7200}));
+
+    // Who comes back by one is counted once.
+    ServiceCalls::Forget();
+    Clock::Advance(50 * 60);
+    SceneTree::Get().Pause(false);
+    EXPECT_TRUE(Notifications::Get().Scheduled().empty());
+    EXPECT_EQ(ServiceCalls::Of("Analytics.notification_opened").size(), 1u);
+
+    NotificationManager::SetNotificationsEnabled(false);
+    EXPECT_EQ(planned(), std::vector<std::int64_t>{});
+}
+
+TEST_F(ServicesTest, SupportSeesWhoWrites) {
+    HelpShiftManager::Initialize();
+    HelpShiftManager::Login();
+    PlayFabManager::PlayerProfile.TotalValueToDateInCents = 499;
+    PlayFabManager::PlayerProfile.Created = Clock::Utc() - 3 * 24 * 3600000ll - 5;
+    Player::GetLocalSaveData().ErrorMessages = {"new", "old"};
+    auto fields = HelpShiftManager::GetCustomIssueFields({{"channel", {"dd", "Rating prompt"}}});
+    EXPECT_EQ(ToJson(fields).Dump(),
+              R"({"channel":["dd","Rating prompt"],"ltv":["n","4.99"],"level":["n","1"],"chapter":["n","1"],)"
+              R"("days_since_install":["n","3"],"error":["sl","new"],"crash_log":["ml","new\nold"],)"
+              R"("spend_prediction":["b","False"],"churn_prediction":["b","False"]})");
+    Json facts = HelpShiftManager::GetMetaData();
+    EXPECT_EQ(facts.At("Lifetime Value"), Json("$4.99"));
+    EXPECT_EQ(facts.Find("Username"), nullptr);
+    EXPECT_EQ(facts.Find("Last Purchase"), nullptr);
+}

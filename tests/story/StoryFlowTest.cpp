@@ -1,0 +1,175 @@
+#include "game/StoryDisplay.h"
+#include "kit/dialogs/NavigationManager.h"
+#include "kit/tutorials/GameTutorials.h"
+#include "platform/Controls.h"
+#include "platform/EngineRandom.h"
+#include "session/PlayFabWorldState.h"
+#include "story/StoryBook.h"
+#include "story/StoryCheck.h"
+#include "story/book/StoryBookUI.h"
+#include "story/book/StoryBookUITask.h"
+#include "story/cutscene/StoryPopupAnimationDirector.h"
+#include "story/popup/StoryPopup.h"
+#include "tests/session/GameTest.h"
+#include "world/WorldTasks.h"
+#include "world/WorldUI.h"
+
+using namespace ORVO;
+
+namespace {
+
+// The story by itself, with the real backend behind it, and somebody who taps.
+class StoryFlow : public GameTest {
+protected:
+    StoryFlow() {
+        RegisterStoryScene();
+        LogIn();
+        PlayFabManager::SetDisplayName("Alex");
+        Scenes::Load("Story");
+        Frames(3);
+        Engine::SetTargetFrameRate(30);
+        Director().HoldsWorld.Add(*this->counter, [this](bool held) { worldHeld += held ? 1 : -1; });
+    }
+
+    static StoryPopupAnimationDirector& Director() { return *StoryPopupAnimationDirector::Instance; }
+    static StoryPopup& Popup() { return *StoryPopup::Instance; }
+
+    void Play(const SceneText& scene) {
+        Director().StartAnimation(StoryBook::Instance().MakeScene(scene), nullptr);
+    }
+
+    // A tap wherever something waits for one.
+    static void TapThrough() {
+        Popup().SkipCallbackTask(0);
+        Frames();
+    }
+    bool PlayToTheEnd() {
+        for (int frame = 0; frame < 3000 && Director().IsPlaying(); ++frame)
+            TapThrough();
+        Engine::RunFor(1.2); // the curtain falls
+        return !Director().IsPlaying();
+    }
+
+    // The stage is empty, and the player has everything back.
+    void ExpectFree(const std::string& after) {
+        EXPECT_EQ(Popup().PopupState, StoryPopup::State::Closed) << after;
+        EXPECT_FALSE(Popup().Object().IsActive()) << after;
+        EXPECT_FALSE(PlayFabWorldState::GetLockedState()) << after;
+        EXPECT_EQ(worldHeld, 0) << after;
+        EXPECT_FALSE(YumbrelLife::NavigationManager.BlockInput) << after;
+        // Only a tutorial may still wait for a tap, as after the first intro.
+        GameTutorials& tutorials = *GameTutorials::Instance;
+        EXPECT_EQ(tutorials.ClickBlockImage->Enabled(), tutorials.IsShowingTutorial()) << after;
+        tutorials.CancelTutorial();
+    }
+
+    std::unique_ptr<Tracked> counter = std::make_unique<Tracked>();
+    int worldHeld = 0;
+};
+
+int StepsDone(const TaskAnimation& scene) {
+    int done = 0;
+    for (const auto& task : scene.Tasks())
+        done += task->IsFinished();
+    return done;
+}
+
+}
+
+TEST_F(StoryFlow, EverySceneCanBeSkippedAnywhere) {
+    for (const SceneText* scene : ScenesOf(StoryBook::Instance())) {
+        if (scene == &StoryBook::Instance().WelcomeAnimation)
+            continue; // it leads into a level
+        int steps = int(StoryBook::Instance().MakeScene(*scene)->Tasks().size());
+        for (int skippedAt = 0; skippedAt <= steps; ++skippedAt) {
+            std::string when = scene->Name + ", skipped at step " + ToText(skippedAt);
+            Play(*scene);
+            for (int frame = 0; frame < 3000 && StepsDone(*Director().Animation) < skippedAt; ++frame)
+                TapThrough();
+            Director().Skip();
+            ASSERT_TRUE(PlayToTheEnd()) << when;
+            ExpectFree(when);
+            if (HasFailure())
+                return;
+        }
+    }
+}
+
+TEST_F(StoryFlow, ATaskThatCannotBeginCostsNothing) {
+    StoryBookUI& book = *WorldUI::Instance->StoryBookUI;
+    auto payForTheFirst = [&] {
+        book.OpenDialog();
+        ASSERT_TRUE(Engine::RunUntil([&] { return book.AllowInput; }, 10));
+        GameTutorials::Instance->CancelTutorial();
+        book.Object().GetInChildren<StoryBookUITask>()->OnDoClick();
+    };
+    Player::Instance.Diamonds.AddRealAndDisplay(1);
+    payForTheFirst();
+    Play(StoryBook::Instance().Chapters[0]->IntroAnimation); // before it is paid
+    Engine::RunFor(2);
+    EXPECT_EQ(Player::Instance.Diamonds.GetDisplayValue(), 1);
+    EXPECT_FALSE(book.Opened);
+    Director().Skip();
+    ASSERT_TRUE(PlayToTheEnd());
+    ExpectFree("the intro");
+
+    payForTheFirst();
+    Engine::RunFor(2);
+    EXPECT_EQ(Player::Instance.Diamonds.GetDisplayValue(), 0);
+    EXPECT_TRUE(Director().IsPlaying());
+}
+
+// A player who means to get on with the story, and somebody beside them who taps about and presses the back
+// key. Whatever is done twice, lost or left hanging, the backend or the clock brings to light.
+class RestlessStory : public StoryFlow, public ::testing::WithParamInterface<int> {
+protected:
+    static bool IsOver() {
+        const StoryProgress& story = Player::Instance.Story;
+        return story.CurrentChapterFinished &&
+               story.CurrentChapter == StoryBook::Instance().Chapters.back()->Name;
+    }
+
+    void TapAbout() {
+        if (EngineRandom::Below(40) == 0)
+            Input::PressKey(Key::Escape);
+        else if (EngineRandom::Below(4) == 0)
+            Input::Tap(Vec2{EngineRandom::Real(0, 1280), EngineRandom::Real(0, 720)});
+    }
+
+    void GetOn() {
+        StoryBookUI& book = *WorldUI::Instance->StoryBookUI;
+        if (Director().IsPlaying() || GameTutorials::Instance->IsShowingTutorial())
+            return (void)Input::Tap(Vec2{640, 620});
+        if (!book.Object().IsActive())
+            return WorldUI::Instance->OpenStoryBookDialog();
+        if (!book.AllowInput)
+            return;
+        for (StoryBookUITask* card : book.Object().GetAllInChildren<StoryBookUITask>(true))
+            for (const auto& button : {card->CompleteButton, card->DoButton, card->SpeedUpButton})
+                if (card->GetTask() && button->Object().IsActiveInScene()) {
+                    button->OnClick({}); // it may lie below the edge of the list
+                    return;
+                }
+    }
+};
+
+TEST_P(RestlessStory, PlaysToItsEndWithEveryTaskDoneOnce) {
+    EngineRandom::Seed(GetParam());
+    int frame = 0;
+    for (; frame < 60000 && !IsOver(); ++frame) {
+        if (Player::Instance.Diamonds.GetRealValue() < 3)
+            PlayLevel(true);
+        TapAbout();
+        if (frame % 20 == 0)
+            GetOn();
+        Frames();
+    }
+    ASSERT_TRUE(IsOver()) << Player::Instance.Story.CurrentChapter << "\n"
+                          << ToJson(Player::Instance.Story).Dump(true);
+    Engine::RunFor(5);
+    ExpectFree("the end");
+    clockLag = 5000; // a chapter's present comes a moment after the last card has left
+    ExpectInStep();
+}
+
+INSTANTIATE_TEST_SUITE_P(Seeds, RestlessStory, ::testing::Values(1, 2, 3));

@@ -1,0 +1,182 @@
+#include "story/popup/StoryPopup.h"
+#include "game/StoryDisplay.h"
+#include "platform/Controls.h"
+#include "platform/Files.h"
+#include "platform/Localisation.h"
+#include "session/PlayFabManager.h"
+#include "story/StoryBook.h"
+#include "story/cutscene/StoryPopupAnimationDirector.h"
+#include "story/cutscene/StoryTasks.h"
+#include "tests/platform/EngineTest.h"
+
+using namespace ORVO;
+
+namespace {
+
+class StoryPopupTest : public EngineTest {
+protected:
+    StoryPopupTest() {
+        PlayFabManager::PlayerProfile = {}; // nobody has a name yet
+        RegisterStoryScene();
+        Scenes::Load("Story");
+        Frames(2);
+    }
+    static StoryPopup& Popup() { return *StoryPopup::Instance; }
+    static StoryPopupAnimationDirector& Director() { return *StoryPopupAnimationDirector::Instance; }
+
+    // Scenes are written as in assets/story.
+    static void Play(const char* lines) {
+        SceneText scene = {"test", "STORY/C1/SIGN/", "test", Outline::Read(lines).Below};
+        Director().StartAnimation(StoryBook::Instance().MakeScene(scene), nullptr);
+    }
+    static bool Shows(const char* words) {
+        const Label& text = *Popup().BalloonText;
+        return Popup().BalloonOpened && text.Text().find(words) != std::string::npos;
+    }
+};
+
+}
+
+TEST_F(StoryPopupTest, ATapShowsTheWholeLineAndTheNextOneGoesOn) {
+    Play("stage garden\nNora enters left\nNora: it fell\nNora: his favourite word\ncurtain");
+    ASSERT_TRUE(Engine::RunUntil([] { return Shows("our sign"); }, 5));
+    Frames(2);
+    EXPECT_FALSE(Popup().HasSpoken());
+    Input::Tap(Vec2{640, 400});
+    Frames(2);
+    EXPECT_TRUE(Popup().HasSpoken());
+    EXPECT_TRUE(Shows("our sign"));
+    Input::Tap(Vec2{640, 400});
+    EXPECT_TRUE(Engine::RunUntil([] { return Shows("favourite word"); }, 1));
+    Engine::RunFor(20); // it waits as long as the player likes
+    EXPECT_TRUE(Shows("favourite word"));
+}
+
+TEST_F(StoryPopupTest, ALineWithATimeGoesByItself) {
+    Play("stage garden\nNora enters left\nNora 2s: it fell\ncurtain");
+    ASSERT_TRUE(Engine::RunUntil([] { return Shows("our sign"); }, 5));
+    Input::Tap(Vec2{640, 400});
+    Engine::RunFor(1.8);
+    EXPECT_TRUE(Shows("our sign"));
+    Engine::RunFor(0.4);
+    EXPECT_FALSE(Shows("our sign"));
+}
+
+TEST_F(StoryPopupTest, TheNextSceneCanBeginWhileTheLastOneLeaves) {
+    Play("stage garden\nNora enters left\ncurtain");
+    ASSERT_TRUE(Engine::RunUntil([] { return Popup().PopupState == StoryPopup::State::Closing; }, 5));
+    Engine::RunFor(0.5);
+    Play("stage hall\nBruno enters right\nBruno: nearly everything\ncurtain");
+    ASSERT_TRUE(Engine::RunUntil([] { return Shows("Stand back"); }, 5));
+    Engine::RunFor(2);
+    EXPECT_TRUE(Popup().Object().IsActive());
+    EXPECT_EQ(Popup().PopupState, StoryPopup::State::Opened);
+    EXPECT_TRUE(Popup().GetPopupCharacter("Bruno")->OnStage);
+}
+
+TEST_F(StoryPopupTest, TheSkipButtonCountsOnceTheBalloonIsThere) {
+    Play("stage garden\nNora enters left\nNora: it fell\nask name\nNora: lovely\ncurtain");
+    Popup().OnSkipClick();
+    ASSERT_TRUE(Engine::RunUntil([] { return Popup().BalloonOpened; }, 5));
+    Popup().OnSkipClick(); // it is still sliding in
+    Frames(2);
+    EXPECT_TRUE(Director().IsPlaying());
+    Engine::RunFor(1);
+    ASSERT_TRUE(Input::Tap(Popup().SkipButton->Object()));
+    Engine::RunFor(0.5);
+    // The question for the name can't be skipped.
+    std::vector<Task*> active;
+    Director().Animation->RootTask->GetActiveTasks(active);
+    ASSERT_EQ(active.size(), 1u);
+    EXPECT_FALSE(active[0]->CanSkip());
+}
+
+TEST_F(StoryPopupTest, PeopleComeFromTheirSideAndAreCalledAgain) {
+    Popup().Open(false);
+    using Side = StoryPopupCharacterSide;
+    using From = StoryPopupCharacterEntranceSide;
+    StoryPopupCharacter& nora = *Popup().AddCharacter("Nora", Side::Left, From::Right);
+    EXPECT_EQ(nora.Object().LocalPosition(), Vec3(-1500, 0, 400));
+    Popup().MoveCharacter("Nora", {200, 0, 0}, {0, -25, 0}, 0.5f, true);
+    Engine::RunFor(0.6);
+    EXPECT_EQ(nora.Object().LocalPosition(), Vec3(200, 0, 400));
+    Popup().RemoveCharacter("Nora", 0.5f, true);
+    Popup().RemoveCharacter("Nora", 0.5f, true);
+    Engine::RunFor(0.6);
+    EXPECT_EQ(nora.Object().LocalPosition().X, -1500);
+    EXPECT_EQ(Popup().AddCharacter("Nora", Side::Center, From::Right), &nora);
+    EXPECT_EQ(nora.Object().LocalPosition().X, 1500);
+    Popup().RemoveCharacter("Nora", 0, false);
+    EXPECT_EQ(nora.Object().LocalPosition().X, 2500);
+}
+
+TEST_F(StoryPopupTest, LinesPlayInTheOrderInWhichTheyAreWritten) {
+    struct Case {
+        const char* lines;
+        double seconds;
+    };
+    for (const Case& c : {
+             Case{"wait 1\nwait 2", 3},
+             Case{"wait 1\n+ wait 2\nwait 1", 3},
+             Case{"wait 1\n+ wait 2\n    wait 1.5\nwait 1", 4.5}, // what is indented follows its own line
+             Case{"wait 3\n+ wait 0.5\n    wait 0.5\n    + wait 1\nwait 1", 4},
+         }) {
+        Play(c.lines);
+        double start = Time::Game();
+        ASSERT_TRUE(Engine::RunUntil([] { return !Director().IsPlaying(); }, 10));
+        EXPECT_NEAR(Time::Game() - start, c.seconds, 0.15) << c.lines;
+    }
+}
+
+TEST_F(StoryPopupTest, EveryKindOfLineCanBePlayed) {
+    SceneText scene = {"test", "STORY/C1/SIGN/", "test",
+                       Outline::Read(R"(
+        picture story/garden story/hall, in 0.1s, over 0.2s: lovely
+        picture away
+        stage garden
+        Nora enters middle from right, wears everyday, happy
+        Nora takes prop/letter in left hand
+        Nora waves
+        put item/CN left 0 200, size 2, in 0.2s
+        Nora 0.1s: it fell
+        balloon away
+        Nora goes to 300
+        Nora drops prop/letter from left hand
+        remove item/CN
+        Nora leaves left
+        curtain
+        sound story/bell
+        silence story/bell
+        camera on Letter Box, distance 20, above 1, in 0.1s
+        camera at 400 0 385, in 0s
+        camera held
+        camera free
+        show Well
+        hide Well
+        trigger Ring of Well
+        move Well by 0 1 0, in 0.1s
+        make prop/hammer as Lost Hammer
+        destroy Lost Hammer
+        season summer
+        time day
+        thunder 0.5, in 0.1s
+        Tom stands beside Letter Box
+        Tom takes prop/hammer
+        Tom drops prop/hammer
+        Tom wears everyday
+        Tom works, happy
+        introduce C1-2 Gate)")
+                           .Below};
+    StoryBook book(Assets::Folder() + "/story");
+    book.Places.Spots.push_back("Well");
+    std::vector<std::string> problems;
+    Director().StartAnimation(book.MakeScene(scene, &problems), nullptr);
+    EXPECT_EQ(problems, std::vector<std::string>{});
+    EXPECT_TRUE(Engine::RunUntil([] { return !Director().IsPlaying(); }, 60));
+}
+
+TEST_F(StoryPopupTest, AnUnknownPersonIsLeftOut) {
+    ExpectedErrors = 1;
+    Popup().Open(false);
+    EXPECT_EQ(Popup().AddCharacter("Starling", StoryPopupCharacterSide::Left, {}), nullptr);
+}

@@ -1,0 +1,80 @@
+#include "base/ReadFile.h"
+#include "base/Text.h"
+#include "platform/Localisation.h"
+#include "story/StoryBook.h"
+#include "story/StoryCheck.h"
+#include "tests/platform/EngineTest.h"
+
+#include <fstream>
+
+using namespace ORVO;
+
+namespace {
+
+using StoryText = EngineTest;
+
+std::string ProblemsIn(const StoryBook& book) { return Join(CheckStory(book), "\n"); }
+}
+
+TEST_F(StoryText, TheShippedStoryIsSound) { EXPECT_EQ(ProblemsIn(StoryBook::Instance()), ""); }
+
+TEST_F(StoryText, FaultsAreNamedByFileAndLine) {
+    struct Case {
+        const char* text; // of chapter-1.txt
+        const char* with;
+        const char* problem;
+    };
+    const std::string shipped = ReadFile("assets/story/chapter-1.txt");
+    std::string folder = std::filesystem::temp_directory_path() / ("story-test-" + std::to_string(getpid()));
+    for (const Case& c : {
+             // Scenes
+             Case{"Nora points, worried: it fell", "Norah points: it fell",
+                  "C1-1 Sign: \"Norah\" is nobody and nothing that a scene can do"},
+             Case{"points, worried: it fell", "points, worried: it flew",
+                  "texts/en/story.txt lacks STORY/C1/SIGN/IT_FLEW"},
+             Case{"Bruno thinks, thoughtful: whose name", "Bruno dreams: whose name",
+                  "Bruno can't do \"dreams\""},
+             Case{"Bruno takes prop/hammer", "Bruno takes prop/hamster",
+                  "no thing and no picture \"prop/hamster\""},
+             Case{"sound story/hammer", "sound story/hamster", "there is no sound \"story/hamster\""},
+             Case{"stage garden-old", "stage moon", "book.txt knows no stage \"moon\""},
+             Case{"repair Sign", "repair Sign 1", "book.txt knows no repair 1 of \"Sign\""},
+             Case{"camera on Sign", "camera on Moon", "book.txt knows no place \"Moon\""},
+             Case{"Bruno enters right", "wait 1", "Bruno isn't on the stage"},
+             Case{"curtain\n        Nora stands", "Nora stands", "Nora can't do \"stands beside Sign\""},
+             Case{"Nora cheers, happy: straight", "Nora cheers, happy: lovely", "is only shown on the stage"},
+             // Tasks
+             Case{"unlocks House-Warming", "unlocks Guest Room", "\"Guest Room\" can never be done"},
+             Case{"unlocks Flower Bed\n", "quiet\n", "\"Path\" leads nowhere"},
+             Case{"by Finch", "by Starling", "is by \"Starling\", who isn't in book.txt"},
+             Case{"task-umbrella", "task-parasol", "there is no picture \"story/task-parasol\""},
+             Case{"waits 1 minute", "waits 7 minutes", "doesn't say what it costs"},
+             Case{"clock Flower Bed", "clock Moon", "shows its time over \"Moon\""},
+         }) {
+        std::string changed = Replace(shipped, c.text, c.with);
+        ASSERT_NE(changed, shipped) << c.text;
+        std::filesystem::copy("assets/story", folder);
+        std::ofstream(folder + "/chapter-1.txt") << changed;
+        std::string problems = ProblemsIn(StoryBook(folder));
+        std::filesystem::remove_all(folder);
+        std::size_t found = problems.find(c.problem);
+        EXPECT_NE(found, std::string::npos) << c.with << "\n" << problems;
+        if (found == std::string::npos)
+            continue;
+        std::size_t begin = problems.rfind('\n', found) + 1;
+        EXPECT_TRUE(problems.substr(begin).starts_with("chapter-1.txt:") ||
+                    problems.substr(begin).starts_with("Chapter 1: C1-"))
+            << problems;
+    }
+}
+
+TEST_F(StoryText, TheGameFindsWhatItWaitsFor) {
+    // By these names the first visits to the world are told apart.
+    const StoryChapter& first = *StoryBook::Instance().Chapters.at(0);
+    ASSERT_EQ(first.GetStartTasks().size(), 1u);
+    EXPECT_EQ(first.GetStartTasks()[0]->Name, "C1-1 Sign");
+    EXPECT_EQ(first.IntroAnimation.Name, "Zor Start_Intro2");
+    EXPECT_TRUE(first.StoryTasks.at(0)->ForceDoIt && first.StoryTasks.at(1)->ForceDoIt);
+    for (const auto& task : first.StoryTasks)
+        EXPECT_EQ(task->Settings.UnlockGuestRoomsToLevel, 0) << "there is no guest book yet: " << task->Name;
+}

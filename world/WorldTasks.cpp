@@ -1,0 +1,396 @@
+#include "world/WorldTasks.h"
+
+#include "base/Contains.h"
+#include "kit/dialogs/NameInputDialog.h"
+#include "platform/Animator.h"
+#include "platform/Engine.h"
+#include "platform/Input.h"
+#include "platform/Localisation.h"
+#include "platform/Scenes.h"
+#include "platform/Walking.h"
+#include "session/Player.h"
+#include "session/YumbrelLife.h"
+#include "story/StoryBook.h"
+#include "story/book/StoryNotices.h"
+#include "story/cutscene/StoryPopupAnimationDirector.h"
+#include "world/World.h"
+#include "world/WorldCamera.h"
+#include "world/WorldUI.h"
+#include "world/objects/UpgradeGroup.h"
+#include "world/objects/WeatherControl.h"
+#include "world/people/MessageBalloon.h"
+#include "world/people/WorldCharacter.h"
+#include "world/people/WorldCharacterController.h"
+
+#include <algorithm>
+
+namespace ORVO {
+
+static WorldCamera* TheCamera() { return World::Instance ? World::Instance->WorldCamera.Get() : nullptr; }
+
+// --- Moving things ---
+
+bool TransformTask::OnStart() {
+    target = Scenes::FindActive(TargetName);
+    if (!target)
+        return true;
+    bool local = Scope == TransformScope::Local;
+    Walker* walks = target->Get<Walker>();
+    walker = walks && walks->Enabled() ? walks : nullptr;
+    if (walker)
+        walker->SetEnabled(false);
+    startPosition = local ? target->LocalPosition() : target->Position();
+    startRotation = local ? target->LocalRotation() : target->Rotation();
+    startScale = target->LocalScale();
+    timer = 0;
+    return Duration == 0;
+}
+
+void TransformTask::Show(float fraction) {
+    bool offset = Scope == TransformScope::Offset, local = Scope == TransformScope::Local;
+    if (TransformPosition) {
+        Vec3 position = Mix(startPosition, offset ? startPosition + Position : Position, fraction);
+        local ? target->SetLocalPosition(position) : target->SetPosition(position);
+    }
+    if (TransformRotation) {
+        Quat end = Quat::Euler(Rotation);
+        Quat rotation = Nlerp(startRotation, offset ? startRotation * end : end, fraction);
+        local ? target->SetLocalRotation(rotation) : target->SetRotation(rotation);
+    }
+    if (TransformScale)
+        target->SetLocalScale(Mix(startScale, offset ? startScale + Scale : Scale, fraction));
+}
+
+bool TransformTask::OnUpdate() {
+    if (!target)
+        return true;
+    timer = std::min(Duration, timer + Time::Frame());
+    Show(EaseCurve.At(timer / Duration));
+    return timer == Duration;
+}
+
+void TransformTask::OnFinish() {
+    if (target)
+        Show(1);
+    LetWalk();
+}
+
+void TransformTask::LetWalk() {
+    if (walker)
+        walker->SetEnabled(true);
+    walker = nullptr;
+}
+
+void TransformTask::OnSkip() {
+    if (!target) // it hasn't begun
+        OnStart();
+    OnFinish();
+}
+
+// --- The camera ---
+
+bool CameraFocusTask::GetEndPosition(Vec3& position) const {
+    const SceneObject* target = TargetName.empty() ? nullptr : Scenes::FindActive(TargetName);
+    if (!TheCamera() || (!target && !TargetName.empty()))
+        return false;
+    position =
+        TheCamera()->GetFocusPosition(target ? target->Position() + TargetOffset : FreePoint, Distance);
+    return true;
+}
+
+bool CameraFocusTask::OnStart() {
+    Vec3 end;
+    if (!GetEndPosition(end))
+        return true;
+    TheCamera()->SetUserControlled(false);
+    holdsCamera = true;
+    startPosition = TheCamera()->Object().Position();
+    timer = 0;
+    return Duration == 0;
+}
+
+bool CameraFocusTask::OnUpdate() {
+    Vec3 end;
+    if (!GetEndPosition(end))
+        return true;
+    timer = std::min(Duration, timer + Time::Frame());
+    TheCamera()->Object().SetPosition(Mix(startPosition, end, EaseCurve.At(timer / Duration)));
+    return timer == Duration;
+}
+
+void CameraFocusTask::MoveToEnd() {
+    Vec3 end;
+    if (GetEndPosition(end))
+        TheCamera()->Object().SetPosition(end);
+}
+
+void CameraFocusTask::GiveBack() {
+    if (std::exchange(holdsCamera, false) && TheCamera())
+        TheCamera()->SetUserControlled(true);
+}
+
+void CameraFocusTask::OnFinish() {
+    MoveToEnd();
+    GiveBack();
+}
+
+void CameraFocusTask::OnSkip() { OnFinish(); }
+
+bool CameraUserControlTask::OnStart() {
+    if (TheCamera())
+        TheCamera()->SetUserControlled(UserControlled);
+    return true;
+}
+
+// --- The house ---
+
+bool WorldTask::OnStart() {
+    if (Action == WorldTaskAction::PlayAnimation) {
+        SceneObject* target = Scenes::FindActive(TargetName);
+        if (Animator* animator = target ? target->Get<Animator>() : nullptr)
+            animator->SetTrigger(AnimationTrigger);
+        return true;
+    }
+    SceneObject* found = nullptr;
+    if (World::Instance)
+        for (WorldStateObject* object : World::Instance->WorldTransform->GetAllInChildren<WorldStateObject>())
+            if (object->Object().Name == TargetName)
+                found = &object->Object();
+    if (found)
+        World::Instance->SetWorldObjectState(*found, State);
+    return true;
+}
+
+bool DestroyTask::OnStart() {
+    if (SceneObject* object = Scenes::FindActive(Name))
+        object->Destroy();
+    return true;
+}
+
+bool InstantiateTask::OnStart() {
+    if (Prefab)
+        Prefab->Copy(ParentName.empty() ? nullptr : Scenes::FindActive(ParentName)).Name = Name;
+    return true;
+}
+
+bool EnvironmentControlTask::OnStart() {
+    using Change = WeatherControlTaskAction;
+    if (WeatherControl::Instance && Action == Change::Thunder)
+        WeatherControl::Instance->Thunder(ThunderStrength, ThunderTime);
+    else
+        OnSkip();
+    return true;
+}
+
+void EnvironmentControlTask::OnSkip() {
+    if (!WeatherControl::Instance)
+        return;
+    if (Action == WeatherControlTaskAction::ChangeEnvironment)
+        WeatherControl::Instance->ChangeSeason(Season);
+    else if (Action == WeatherControlTaskAction::ChangeTime)
+        WeatherControl::Instance->ChangeTime(Time);
+}
+
+bool FixTask::OnStart() {
+    FixGroup* group = World::GetFixGroup(FixGroupName);
+    if (!group) {
+        if (World::Instance)
+            Log::Error(Format("{0}: there is no repair \"{1}\"", Where, FixGroupName));
+        return true;
+    }
+    repair = group->FixStep(FixLevel, false, true);
+    return false;
+}
+
+// A repair that brings a new decoration lasts until its look is chosen.
+bool FixTask::OnUpdate() {
+    return !repair.Running() && !(WorldUI::Instance && WorldUI::Instance->IsChooserOpen());
+}
+
+void FixTask::OnSkip() {
+    if (FixGroup* group = World::GetFixGroup(FixGroupName))
+        group->FixStep(FixLevel, true, true);
+}
+
+bool UnlockUpgradeTask::OnStart() {
+    Unlock(false);
+    return true;
+}
+
+void UnlockUpgradeTask::Unlock(bool instant) {
+    UpgradeGroup* group = World::GetUpgradeGroup(UpgradeGroupName);
+    if (!group)
+        return;
+    for (int i = 0; i < int(group->UpgradeChoices.size()); ++i)
+        if (group->UpgradeChoices[i].UnlockId == UnlockId)
+            group->SetChoice(i, instant);
+    auto* director = StoryPopupAnimationDirector::Instance.Get();
+    if (director && director->PreviewMode) {
+        director->PreviewEnds.Add(*group, &UpgradeGroup::SetCurrentChoice);
+        group->PlayFinalChoiceEffects();
+        return;
+    }
+    std::vector<std::string>& unlocked = Player::Instance.UnlockedUpgrades;
+    if (!Contains(unlocked, UnlockId))
+        unlocked.push_back(UnlockId);
+    group->SaveChoice(false);
+}
+
+// --- People ---
+
+void WorldMessageTask::AddCharactersToList(std::vector<std::string>& names) const {
+    AddOnce(names, CharacterName);
+}
+
+bool WorldMessageTask::OnStart() {
+    timer = 0;
+    auto* people = WorldCharacterController::Instance.Get();
+    if (!people || !WorldUI::Instance || (SoloMessage && !people->CanShowSoloWorldMessage(Time)) ||
+        Localisation::Raw(Message).find("{[PLAYER]}") != std::string::npos)
+        return true;
+    WorldCharacter* speaker = CharacterName.empty() ? nullptr : people->GetWorldCharacter(CharacterName);
+    if (!speaker && !CharacterName.empty())
+        return true;
+    balloon = WorldUI::Instance->GetUnusedMessageBalloon();
+    balloon->Open(Message, speaker ? &speaker->Object() : nullptr, BalloonOffset);
+    return false;
+}
+
+bool WorldMessageTask::OnUpdate() {
+    timer += Time::Frame();
+    return Time > 0 ? timer >= Time : timer > 0.2f && Input::PressedNow();
+}
+
+void WorldMessageTask::CloseBalloon() {
+    if (balloon)
+        balloon->Close();
+    balloon = nullptr;
+}
+
+Character* WorldAnimationTask::GetCharacter() const {
+    auto* people = WorldCharacterController::Instance.Get();
+    return people ? people->GetWorldCharacter(CharacterName) : nullptr;
+}
+
+void WorldCharacterTask::AddCharactersToList(std::vector<std::string>& names) const {
+    AddOnce(names, CharacterName);
+}
+
+void WorldCharacterTask::SetWalkStuckTimeout(float seconds, std::function<void()> onStuck) {
+    stuckTimeout = seconds;
+    onWalkStuck = std::move(onStuck);
+}
+
+bool WorldCharacterTask::FindCharacter() {
+    auto* people = WorldCharacterController::Instance.Get();
+    character = people ? people->GetWorldCharacter(CharacterName) : nullptr;
+    const SceneObject* target = TargetName.empty() ? nullptr : Scenes::FindActive(TargetName);
+    position = target ? target->Position() : MovePosition;
+    rotation = Quat::Euler({0, target ? target->Rotation().Euler().Y : MoveRotation.Y, 0});
+    return bool(character);
+}
+
+void WorldCharacterTask::Place() {
+    if (character->NavMeshAgent->Enabled())
+        character->NavMeshAgent->Warp(position);
+    else
+        character->Object().SetPosition(position);
+    character->Object().SetRotation(rotation);
+}
+
+bool WorldCharacterTask::OnStart() {
+    if (!FindCharacter())
+        return true;
+    if (Action != WorldCharacterAction::WalkTo) {
+        Act();
+        return true;
+    }
+    stuckTimer = 0;
+    if (FromEdgeOfView)
+        character->PlaceOutOfView();
+    Walker& walker = *character->NavMeshAgent;
+    walker.SetEnabled(true);
+    walker.SetDestination(position);
+    walker.Speed = WalkSpeed;
+    return false;
+}
+
+void WorldCharacterTask::Act() {
+    switch (Action) {
+    case WorldCharacterAction::MoveCharacter:
+    case WorldCharacterAction::WalkTo: return Place();
+    case WorldCharacterAction::AddProp:
+        if (PropPrefab)
+            character->AddProp(Socket, *PropPrefab, PropName);
+        return;
+    case WorldCharacterAction::RemoveProp: return character->RemoveProp(Socket, PropName);
+    case WorldCharacterAction::SetNavMesh: return character->NavMeshAgent->SetEnabled(SetNavMesh);
+    case WorldCharacterAction::SetOutfit: return character->ChangeOutfit(Outfit);
+    }
+}
+
+bool WorldCharacterTask::OnUpdate() {
+    if (!character)
+        return true;
+    const Walker& walker = *character->NavMeshAgent;
+    if (walker.Velocity().Length() >= 0.5f)
+        stuckTimer = 0;
+    else if (stuckTimeout > 0 && (stuckTimer += Time::Frame()) >= stuckTimeout) {
+        stuckTimeout = 0;
+        if (onWalkStuck)
+            onWalkStuck();
+        return false;
+    }
+    if (walker.RemainingDistance() >= 0.05f)
+        return false;
+    character->SetDefaultAnimations();
+    SceneObject& object = character->Object();
+    object.SetRotation(Nlerp(object.Rotation(), rotation, 0.3f));
+    return Vec3::Dot(object.Forward(), rotation * Vec3(0, 0, 1)) > std::cos(2 * Pi / 180);
+}
+
+void WorldCharacterTask::OnFinish() {
+    if (Action == WorldCharacterAction::WalkTo && character)
+        character->PlayDefaultAnimations();
+}
+
+void WorldCharacterTask::OnCancel() {
+    if (Action != WorldCharacterAction::WalkTo || !character)
+        return;
+    character->NavMeshAgent->ResetPath();
+    character->PlayDefaultAnimations();
+}
+
+void WorldCharacterTask::OnSkip() {
+    if (FindCharacter())
+        Act();
+}
+
+// --- Not on the stage and not in the garden ---
+
+bool GameTask::OnStart() {
+    if (Player::Instance.GetRealLives() > 0)
+        YumbrelLife::Instance->LoadScene("Match3", false);
+    else if (WorldUI::Instance)
+        WorldUI::Instance->OpenStartLevelDialog();
+    return true;
+}
+
+bool NameInputTask::OnStart() {
+    if (Player::Instance.GetPlayerName() || !WorldUI::Instance || !WorldUI::Instance->NameInputDialog)
+        return true;
+    return !WorldUI::Instance->NameInputDialog->OpenDialog([self = Ref<Task>(this)] {
+        if (self)
+            self->FinishTask();
+    });
+}
+
+bool IntroduceStoryTask::OnStart() {
+    StoryChapter* chapter = StoryBook::Instance().GetActiveChapter();
+    StoryTask* task = chapter ? chapter->GetStoryTask(StoryTaskId) : nullptr;
+    if (task && WorldUI::Instance && WorldUI::Instance->NewTaskPopup)
+        WorldUI::Instance->NewTaskPopup->IntroduceTask(*task);
+    return true;
+}
+
+}
