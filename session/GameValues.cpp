@@ -1,14 +1,84 @@
 #include "session/GameValues.h"
 
+#include "base/Reading.h"
+#include "base/Text.h"
 #include "platform/Drawing.h"
+#include "platform/Engine.h"
+#include "platform/Files.h"
 #include "platform/Localisation.h"
 #include "player/title/Catalog.h"
+
+#include <algorithm>
 
 namespace ORVO {
 
 const GameValues& GameValues::Instance() {
-    static const GameValues values;
+    static const GameValues values = [] {
+        GameValues read(Assets::Read("data/values.txt"));
+        for (const std::string& problem : read.Problems)
+            Log::Error(problem);
+        return read;
+    }();
     return values;
+}
+
+static void ReadLevels(const std::string& text, std::array<int, 3>& levels) {
+    std::vector<std::string> words = Words(text);
+    if (words.size() != levels.size())
+        throw Error(Format("there are {0} of them", int(levels.size())));
+    std::transform(words.begin(), words.end(), levels.begin(), ParseInt);
+}
+
+static void ReadSpeeds(const std::string& text, float& first, float& gain, float& most) {
+    std::vector<float> speeds = ToNumbers(text, 3);
+    if (speeds[0] <= 0 || speeds[1] < 0 || speeds[2] < speeds[0])
+        throw Error("they would never arrive");
+    first = speeds[0], gain = speeds[1], most = speeds[2];
+}
+
+static float ReadTime(const std::string& text) {
+    float seconds = ToNumbers(text, 1)[0];
+    if (seconds <= 0)
+        throw Error("takes some time");
+    return seconds;
+}
+
+static NotificationType ReadNotification(const Outline& header, const std::string& id) {
+    NotificationType type = {id};
+    for (const Outline& line : header.Below) {
+        std::string word = line.FirstWord();
+        if (word != "title" && word != "text")
+            throw Error(Format("\"{0}\" means nothing for a notification", word));
+        (word == "title" ? type.TitleTerm : type.TextTerm) = line.Rest();
+    }
+    for (const std::string& term : {type.TitleTerm, type.TextTerm})
+        if (!Localisation::Has(term))
+            throw Error(Format("there are no words \"{0}\"", term));
+    return type;
+}
+
+GameValues::GameValues(std::string_view text) {
+    ReadEach(Outline::Read(text).Below, "data/values.txt", Problems, [&](const Outline& line) {
+        std::string word = line.FirstWord(), rest = line.Rest();
+        if (word == "tools")
+            ReadLevels(rest, PowerUnlockLevels);
+        else if (word == "boosters")
+            ReadLevels(rest, BoosterUnlockLevels);
+        else if (word == "blocks")
+            ReadSpeeds(rest, BlockStartFallSpeed, BlockFallExceleration, BlockMaxFallSpeed);
+        else if (word == "bubbles")
+            ReadSpeeds(rest, BubbleStartFallSpeed, BubbleFallExceleration, BubbleMaxFallSpeed);
+        else if (word == "match")
+            MatchWaitTime = ReadTime(rest);
+        else if (word == "hint")
+            HintAnimationTime = ReadTime(rest);
+        else if (word == "leans")
+            HintMoveCurve = Curve::Through(ToPoints(rest));
+        else if (word == "notification")
+            NotificationTypes.push_back(ReadNotification(line, rest));
+        else
+            throw Error(Format("\"{0}\" means nothing here", word));
+    });
 }
 
 std::optional<ItemResources> GameValues::GetItemResources(const std::string& itemId) const {

@@ -5,6 +5,7 @@
 #include <array>
 #include <optional>
 #include <string>
+#include <string_view>
 #include <vector>
 
 namespace ORVO {
@@ -27,16 +28,13 @@ struct NotificationType {
     std::string AndroidLargeIcon;
 };
 
-// Values that designers tune and that are the same for every player.
+// Values that designers tune and that are the same for every player. What assets/data/values.txt doesn't say
+// stays as it is here.
 struct GameValues {
     // Usable from the level after these on, by slot.
-    std::array<int, 3> PowerUnlockLevels = {6, 27, 33};
-    std::array<int, 3> BoosterUnlockLevels = {9, 12, 15};
+    std::array<int, 3> PowerUnlockLevels = {}, BoosterUnlockLevels = {};
 
-    std::vector<NotificationType> NotificationTypes = {
-        {"lives_refilled", "NOTIFICATIONS/LIVES_TITLE", "NOTIFICATIONS/LIVES_TEXT"},
-        {"timed_task_completed", "NOTIFICATIONS/TASK_TITLE", "NOTIFICATIONS/TASK_TEXT"},
-    };
+    std::vector<NotificationType> NotificationTypes;
 
     // Cells a second; each frame adds that part of the speed again, up to the most.
     float BlockStartFallSpeed = 4, BlockFallExceleration = 2.5f, BlockMaxFallSpeed = 15;
@@ -44,11 +42,13 @@ struct GameValues {
 
     float MatchWaitTime = 0.4f;
     float HintAnimationTime = 1.5f;
-    Curve HintMoveCurve = Curve::Through({{0, 0}, {0.25f, 1}, {0.5f, 0}, {0.75f, 1}, {1, 0}});
+    Curve HintMoveCurve = Curve::Linear(0, 1);
 
     const char* DefaultPlayerAvatar = "avatars/default";
 
     static const GameValues& Instance();
+    explicit GameValues(std::string_view text);
+    std::vector<std::string> Problems; // of the text, by file and line
 
     // None for an item without a picture and a name of its own. Some items borrow those of another.
     std::optional<ItemResources> GetItemResources(const std::string& itemId) const;

@@ -1,5 +1,6 @@
 #include "session/GameValues.h"
 
+#include "base/Text.h"
 #include "player/title/Catalog.h"
 #include "tests/platform/EngineTest.h"
 
@@ -18,4 +19,36 @@ TEST_F(GameValuesTest, ItemsHaveAFaceAndAName) {
 
     CatalogItem borrows{.ItemId = "sale", .CustomData = ItemCustomData{.resource_override = "booster_1"}};
     EXPECT_EQ(values.GetItemResources(borrows)->PlayFabItemId, "booster_1");
+}
+
+TEST_F(GameValuesTest, TheShippedValuesAreSound) {
+    const GameValues& values = GameValues::Instance();
+    EXPECT_EQ(Join(values.Problems, "\n"), "");
+    for (int slot = 0; slot < 3; ++slot)
+        EXPECT_TRUE(values.PowerUnlockLevels[slot] > 0 && values.BoosterUnlockLevels[slot] > 0) << slot;
+    for (const char* type : {"lives_refilled", "timed_task_completed"}) // the game sends these
+        EXPECT_TRUE(values.GetNotificationType(type)) << type;
+}
+
+TEST_F(GameValuesTest, MistakesAreNamedByLineAndChangeNothing) {
+    struct Case {
+        const char *Text, *Problem;
+    };
+    for (const Case& c : {
+             Case{"blocks 5 2 20", ""},
+             Case{"\nblocks fast", "data/values.txt:2: \"fast\" is no number"},
+             Case{"blocks 4 2.5", "data/values.txt:1: needs 3 numbers here"},
+             Case{"blocks 0 2.5 15", "data/values.txt:1: they would never arrive"},
+             Case{"tools 6 27", "data/values.txt:1: there are 3 of them"},
+             Case{"tools 6 27 3x", "data/values.txt:1: \"3x\" is not a whole number"},
+             Case{"leans 0 0, 0.5 1, 0.2 0",
+                  "data/values.txt:1: \"0.2 0\" comes before the point in front of it"},
+             Case{"notification tea\n    title TEA/TIME",
+                  "data/values.txt:1: there are no words \"TEA/TIME\""},
+             Case{"blokcs 4 2.5 15", "data/values.txt:1: \"blokcs\" means nothing here"},
+         }) {
+        GameValues values(c.Text);
+        EXPECT_EQ(Join(values.Problems, "\n"), c.Problem);
+        EXPECT_EQ(values.BlockStartFallSpeed, *c.Problem ? 4 : 5) << c.Text;
+    }
 }
