@@ -4,6 +4,7 @@
 #include "game/AutoPlayer.h"
 #include "game/Game.h"
 #include "kit/audio/AudioManager.h"
+#include "match3/scene/display/BoardListener.h"
 #include "match3/scene/display/bars/Match3UI.h"
 #include "match3/scene/display/dialogs/LevelEndDialog.h"
 #include "match3/scene/display/lessons/Match3Tutorials.h"
@@ -61,7 +62,7 @@ void BuildMatch3Scene() {
     canvas.Add<UiRect>();
     canvas.Add<Canvas>();
     game.Match3UI = Match3UI::Build(canvas);
-    Match3Tutorials::Build(canvas);
+    ListenToBoard(game, *game.Match3UI, Match3Tutorials::Build(canvas));
     ReshuffleDialog::Build(canvas);
 }
 

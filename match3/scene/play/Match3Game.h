@@ -1,10 +1,8 @@
 #pragma once
 
 #include "match3/model/ScoreMove.h"
-#include "match3/model/Visuals.h"
+#include "match3/scene/pieces/BoardHost.h"
 #include "match3/scene/play/Level.h"
-#include "platform/Busy.h"
-#include "platform/SceneObject.h"
 #include "player/events/LiveOpsEvents.h"
 
 #include <atomic>
@@ -21,16 +19,10 @@ struct CatalogItem;
 
 namespace ORVO::Match3 {
 
-class Block;
-class BlockManager;
-class BoardEffects;
-class BoomBox;
-class GrowingTile;
 class Match3TileGrid;
 class Match3UI;
 class Match3WeatherControl;
 class MoveSwapEffect;
-class Tile;
 struct PreviousGridState;
 
 enum class Match3GameState {
@@ -58,17 +50,15 @@ struct LevelStartBoosters {
 // and the animals have their turn, and gives the board back to the player.
 //
 // Whoever shows something that this has to wait for holds one of its counters meanwhile.
-class Match3Game : public Component, public VisualGame {
+class Match3Game : public BoardHost {
 public:
     static Ref<Match3Game> Instance;
 
     // --- The scene ---
     Ref<Camera> MainCamera;
-    Ref<SceneObject> TileObjectParent, BlockObjectParent, FishObjectParent;
     Ref<SceneObject> SelectionIndicator; // on the tile that was tapped
     Ref<Match3::MoveSwapEffect> MoveSwapEffect;
     Ref<Match3TileGrid> TileGrid;
-    Ref<BoardEffects> Effects;
     Ref<Match3WeatherControl> WeatherControl;
     Ref<Match3::Match3UI> Match3UI;
 
@@ -78,14 +68,13 @@ public:
     bool IsTestLevel = false;             // from the editor: nothing of it counts for the player
     Match3::Match3GameState Match3GameState = Match3GameState::Loading;
     Match3::GridState GridState = GridState::Matching;
-    bool LevelStarted = false;    // the player has been given the board
     bool Started = false;         // and has made a move
     bool Failed = false;          // no moves left, and none bought
-    bool Finished = false;        // won, lost or left
     bool CannotShuffle = false;   // there is no move, and no way to make one
     bool CollectingCoins = false; // the level is won, and boosters pay coins
 
-    LevelInternal& Board() const { return *Level->LevelInternal; }
+    bool HasBoard() const override { return Level != nullptr; }
+    LevelInternal& Board() const override { return *Level->LevelInternal; }
     bool AllGoalsCompleted() const { return Level && Board().Attempt->AllGoalsCompleted; }
 
     void LoadLevel(const LevelView& levelView);
@@ -110,21 +99,14 @@ public:
     OrderedMap<int, EventRewardTier> EventRewardTiers;
     RoutineHandle EndSequenceRoutine; // the player may skip it
 
-    // --- What has to be waited for ---
-    BusyCounter Turn{"Turn"};                  // matches, shuffles, streams, animals, hoses
-    BusyCounter LockedForSpawning{"Spawning"}; // something flies to its tile: what falls stops where it is
-    BusyCounter TriggeringColorBooster{"Colour boosters"};
-    BusyCounter TriggeredGrowers{"Growers"}; // full, and about to throw
-    BusyCounter FlyingKeys{"Keys"};
-    BusyCounter InputLocks{"Input"};
-    [[nodiscard]] BusyCounter::Guard AddInputLock(const char* holder) { return InputLocks.Take(holder); }
-
     // --- What the player does ---
     bool CanHaveInput() const;
-    void SelectTile(TileInternal& tile); // tapped
+    void SelectTile(TileInternal& tile) override;
     void ResetSelectedTile();
-    void TryMoveTileInDirection(TileInternal& tile, Point direction); // swiped
-    TileInternal* SelectedTile() const { return selectedTile; }
+    bool TakesSwipes() const override { return SelectedPowerup != 0 && SelectedPowerup != 1; }
+    void TryMoveTileInDirection(TileInternal& tile, Point direction) override;
+    void ReleaseOver(TileInternal& tile) override { UsePowerIfSelected(tile, selectedTile); }
+    void ReleaseBesideBoard() override;
 
     int SelectedPowerup = -1; // 0 shears, 1 rake, 2 glove; -1: none
     bool FreePowerUp = false; // the next use costs nothing
@@ -145,20 +127,14 @@ public:
     const ScoreMove* ActiveHint() const { return activeHint.get(); }
 
     // --- For the moves and the views ---
-    std::unique_ptr<Match3::BlockManager> BlockManager; // makes every block
-    DroppedItems DroppingItems;                         // what moves now
-    TileList DroppedTiles;                              // where something has just come to rest
     float TimeSinceLastMove = 0;
     bool Shuffled = false; // since the last matches
-    void UpdateGrid();     // lets everything fall that can
-    void BeginTurn();      // after a move of the player everything may move once more
+    void UpdateGrid() override;
+    void LookForMatches() override;
+    void SettleAgain() override;
+    void OnBlockGone(Block& block) override;
+    void BeginTurn(); // after a move of the player everything may move once more
     void RankPlayerMove(const TileInternal& to, const TileInternal& from);
-
-    std::vector<Ref<Tile>> SpawningFireFlyTiles;    // colour boosters are on their way there
-    TileList TriggeredFireworks;                    // rockets are on their way there
-    std::vector<Ref<GrowingTile>> ActivatedGrowers; // throw their blocks as soon as there is room
-    std::vector<Ref<BoomBox>> BoomBoxesDestroy;     // explode one after the other
-    Ref<BoomBox> BoomBoxDestroy;                    // this one does now
 
     // The rules speak to the scene.
     VisualBlock* CreateBlock(const BlockInternal& block) override;
@@ -233,7 +209,7 @@ private:
     TileInternal* selectedTile = nullptr;
     std::vector<Ref<Tile>> highlightedTiles; // that the glove could swap
     std::unique_ptr<ScoreMove> activeHint;
-    std::vector<Ref<Block>> hintedBlocks; // that it makes wiggle
+    std::vector<Ref<Block>> hintedBlocks;                      // that it makes wiggle
     int shufflesBought = 0;                                    // each makes the next one dearer
     std::shared_ptr<const std::vector<ScoreMove>> rankedMoves; // of the board as it is, the best first
     std::vector<std::shared_ptr<LevelInternal>> earlierBoards; // undone: effects may still point there

@@ -88,6 +88,11 @@ void Match3Game::TryMoveTileInDirection(TileInternal& tile, Point direction) {
 
 // --- Tools ---
 
+void Match3Game::ReleaseBesideBoard() {
+    if (SelectedPowerup != 2 && !FreePowerUp) // a free one is to be used
+        SelectPowerUp(-1);
+}
+
 void Match3Game::ClearHighlights() {
     for (const Ref<Tile>& tile : highlightedTiles)
         if (tile)

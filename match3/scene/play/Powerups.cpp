@@ -6,7 +6,6 @@
 #include "match3/model/MoveFinding.h"
 #include "match3/scene/display/lessons/Match3Tutorials.h"
 #include "match3/scene/pieces/blocks/Block.h"
-#include "match3/scene/pieces/board/Match3AssetsList.h"
 #include "match3/scene/pieces/board/MoveSwapEffect.h"
 #include "match3/scene/pieces/tiles/Tile.h"
 #include "match3/scene/play/Match3Game.h"
@@ -15,7 +14,7 @@
 namespace ORVO::Match3 {
 
 bool ActivatePowerup(int index, TileInternal& tile, TileInternal* tileFrom) {
-    const auto& tools = Match3AssetsList::Instance().Powerups;
+    const auto& tools = PowerupTemplates();
     const Match3Asset& asset = tools.at(index >= 0 && index < int(tools.size()) ? index : 0);
     Match3Tutorials::Instance->ShearsOverlay(false);
     return asset.Prefab->Copy<Powerup>(Match3Game::Instance->BlockObjectParent.Get())

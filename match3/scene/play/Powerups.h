@@ -1,6 +1,7 @@
 #pragma once
 
 #include "match3/model/TileInternal.h"
+#include "match3/scene/pieces/board/Match3AssetsList.h"
 #include "match3/scene/pieces/tiles/TileLock.h"
 #include "platform/Busy.h"
 #include "platform/SceneObject.h"
@@ -21,6 +22,7 @@ protected:
 };
 
 // 0 shears, 1 rake, 2 glove.
+const std::vector<Match3Asset>& PowerupTemplates();
 bool ActivatePowerup(int index, TileInternal& tile, TileInternal* tileFrom);
 
 // The shears take one hit at whatever lies on a tile.

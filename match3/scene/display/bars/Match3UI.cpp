@@ -41,9 +41,6 @@ constexpr int ChargePerFloater = 10;
 
 Match3Game& Game() { return *Match3Game::Instance; }
 
-// A place of the interface as one on the board.
-Vec3 OnBoard(const SceneObject& object) { return Vec3(object.Position().XY()); }
-
 Match3GUIBarSkin ChooseSkin(LevelDifficulty difficulty) {
     using enum Match3GUIBarSkin::Kind;
     Player& player = Player::Instance;
@@ -76,6 +73,11 @@ void Match3UI::SetGoals(Level& level, bool updateOnly) {
                 int(difficulty), Rules::TriesInSeason(Player::Instance) + 1)));
     }
     GUIBar->SetGoals(level, updateOnly);
+    Match3Game& board = Game();
+    board.MovesCounter = GUIBar->MovesRect->Object();
+    board.ColorBar = GUIBar->ColorBoosterBug->Object();
+    const Match3UIGoal* hidden = GUIBar->FindGoal(GoalType::Hidden);
+    board.HiddenObjectGoal = hidden ? &hidden->GoalIcon->Object() : nullptr;
 }
 
 void Match3UI::SetShuffleButton(const CatalogItem* item) {
@@ -108,11 +110,6 @@ void Match3UI::OnGoalCollected(Goal& goal, Block* block) {
 void Match3UI::OnGoalIncreased(Goal& goal) {
     if (Match3UIGoal* widget = GUIBar->FindGoal(goal.GoalType))
         widget->OnGoalIncreased(goal);
-}
-
-const SceneObject* Match3UI::HiddenObjectGoal() const {
-    const Match3UIGoal* widget = GUIBar->FindGoal(GoalType::Hidden);
-    return widget ? &widget->GoalIcon->Object() : nullptr;
 }
 
 void Match3UI::FoundHiddenObject() {
@@ -168,13 +165,12 @@ void Match3UI::OnChargeArrived(int points) {
 
 void Match3UI::OnColorBoosterSpawned() { GUIBar->OnColorBoosterSpawned(); }
 void Match3UI::UpdateColorBoosterBar() { GUIBar->UpdateColorBoosterBar(); }
-Vec3 Match3UI::ColorBoosterBugPosition() const { return OnBoard(GUIBar->ColorBoosterBug->Object()); }
 
 // --- Moves ---
 
 void Match3UI::PunchMoveAmount() { GUIBar->PunchMoveAmount(); }
 void Match3UI::ShowMovesFloater(int moves) { GUIBar->ShowMovesFloater(moves); }
-Vec3 Match3UI::MovesPosition() const { return OnBoard(GUIBar->MovesRect->Object()); }
+Vec3 Match3UI::MovesPosition() const { return Vec3(GUIBar->MovesRect->Object().Position().XY()); }
 
 // --- Words ---
 

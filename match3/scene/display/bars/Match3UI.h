@@ -98,10 +98,8 @@ public:
     void ShowBoosterFloater(Booster& booster);
     void ShowDoubleColorBoosterFloater(Vec3 place);
 
-    // Where the board's things fly to and come from, in the world.
+    // On the board.
     Vec3 MovesPosition() const;
-    Vec3 ColorBoosterBugPosition() const;
-    const SceneObject* HiddenObjectGoal() const; // none when the level has no such goal
 
     // --- Tools ---
     void CloseMenuButtons(); // the player has gone on playing

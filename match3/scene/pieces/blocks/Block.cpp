@@ -3,13 +3,13 @@
 #include "base/Contains.h"
 #include "kit/audio/AudioManager.h"
 #include "match3/model/Goals.h"
+#include "match3/scene/pieces/BoardHost.h"
 #include "match3/scene/pieces/blocks/BlockManager.h"
 #include "match3/scene/pieces/board/BoardEffects.h"
+#include "match3/scene/pieces/board/Drift.h"
 #include "match3/scene/pieces/collectables/Collectors.h"
 #include "match3/scene/pieces/overlays/Blocker.h"
 #include "match3/scene/pieces/tiles/Tile.h"
-#include "match3/scene/play/Match3Game.h"
-#include "match3/scene/play/moves/StreamService.h"
 #include "platform/Animator.h"
 #include "platform/Drawing.h"
 #include "platform/Engine.h"
@@ -19,8 +19,6 @@
 #include <algorithm>
 
 namespace ORVO::Match3 {
-
-Match3Game& Block::Game() { return *Match3Game::Instance; }
 
 void Block::OnCreate() { Animator = Get<ORVO::Animator>(); }
 
@@ -48,7 +46,7 @@ void Block::SetBlockOnTile(Tile& tile) {
     SetFalling(false);
     if (tile.Block && tile.Block != this) {
         Log::Error("Trying to assign block to tile that already has a block!");
-        std::erase(Game().DroppingItems.DroppedBlocks, BlockInternal); // its way is at its end
+        std::erase(Host().DroppingItems.DroppedBlocks, BlockInternal); // its way is at its end
         return;
     }
     waiting = false;
@@ -94,8 +92,8 @@ void Block::StreamTo(VisualTile& visualFrom, VisualTile& visualTo) {
     if (from.Block == this) // another one may have come there already
         from.Block = nullptr;
     SwapBlockToTile(to);
-    if (Object().Parent() == Game().BlockObjectParent) // or a bubble takes it along
-        glide = StreamService::Drift(Object(), from, to);
+    if (Object().Parent() == Host().BlockObjectParent) // or a bubble takes it along
+        glide = Drift(Object(), from, to);
     OnBlockOnTile(to);
 }
 
@@ -111,7 +109,7 @@ bool Block::IsAt(const VisualTile& visualTile) const {
 }
 
 void Block::ReturnToBoard() {
-    Object().SetParent(Game().BlockObjectParent.Get());
+    Object().SetParent(Host().BlockObjectParent.Get());
     Object().SetLocalRotation({});
     Object().SetLocalScale(DefaultScale);
 }
@@ -132,7 +130,7 @@ void Block::TakeHitIce(bool lastLayer, bool delayedDestroy) {
     Ref<Blocker> ice = Ice;
     if (lastLayer) {
         // What is left of it stays here, wherever the block goes.
-        ice->Object().SetParent(Game().BlockObjectParent.Get());
+        ice->Object().SetParent(Host().BlockObjectParent.Get());
         Ice = nullptr;
     }
     if (lastLayer && !delayedDestroy)
@@ -216,7 +214,7 @@ bool Block::OthersPassFirst(const Tile& next) const {
         return at >= 0 && at >= indexIn(other.Path, other.CurrentTile);
     };
     const TileInternal* goal = BlockInternal->Path.back();
-    const DroppedItems& moving = Game().DroppingItems;
+    const DroppedItems& moving = Host().DroppingItems;
     for (const Match3::BlockInternal* other : moving.DroppedBlocks)
         if (other != BlockInternal && other->Block && hasNotPassed(*other) && indexIn(other->Path, goal) >= 0)
             return true;
@@ -254,7 +252,7 @@ void Block::PlaySpawnAnimation() {
     Animator->SetTrigger("Spawn");
     block.BlockState = BlockState::Falling;
     Match3GameData::Stats->CountSpawned(block);
-    if (int* left = Game().Board().SpawnableObjectsInTurn.Find(block.BlockType))
+    if (int* left = Host().Board().SpawnableObjectsInTurn.Find(block.BlockType))
         --*left;
 }
 
@@ -308,7 +306,7 @@ float Block::MoveToTeleportTile(float distance, Tile& exit) {
 bool Block::IncreasePathStep(Tile& tile) {
     if (++BlockInternal->CurrentPathStep < int(BlockInternal->Path.size()))
         return false;
-    Game().DroppedTiles.push_back(tile.TileInternal);
+    Host().DroppedTiles.push_back(tile.TileInternal);
     AudioManager::Play(LandSound);
     SetBlockOnTile(tile);
     return true;
@@ -317,7 +315,7 @@ bool Block::IncreasePathStep(Tile& tile) {
 // --- Its end ---
 
 bool Block::IsCollected() {
-    LevelInternal& level = Game().Board();
+    LevelInternal& level = Host().Board();
     bool collected =
         CollectForLawnMower(*this) || IsGoalBlockBeingCollect(level, this) || CollectForTableCloth(*this);
     if (collected)
@@ -355,8 +353,8 @@ void Block::StartDestroyAnimation(const char* trigger) {
 }
 
 void Block::PopParticle() {
-    if (Game().Effects)
-        Game().Effects->Play(BoardEffects::Pop, Object().Position(), PopColor);
+    if (Host().Effects)
+        Host().Effects->Play(BoardEffects::Pop, Object().Position(), PopColor);
 }
 
 void Block::OnDestroyAnimationEnd() {
@@ -377,11 +375,7 @@ void Block::ForgetTile() {
 void Block::SafeDestroy(float delay) {
     if (CurrentTile) {
         ForgetTile();
-        if (const ScoreMove* shown = Game().ActiveHint()) {
-            std::vector<VisualBlock*> blocks = shown->GetHintBlocks();
-            if (Contains(blocks, this))
-                Game().DeactivateActiveHint(true);
-        }
+        Host().OnBlockGone(*this);
     }
     if (BlockInternal) {
         TileList& path = BlockInternal->Path;
@@ -400,8 +394,8 @@ void Block::CutLinks() {
     ForgetTile();
     if (BlockInternal && BlockInternal->Block == this)
         BlockInternal->Block = nullptr;
-    if (Match3Game* game = Match3Game::Instance.Get(); game && game->Level)
-        for (Goal& goal : game->Board().Goals) // those that it never flew to
+    if (BoardHost* host = BoardHost::Instance.Get(); host && host->HasBoard())
+        for (Goal& goal : host->Board().Goals) // those that it never flew to
             std::erase(goal.GoalBlocksBeingCollected, this);
     BlockInternal = nullptr;
 }
@@ -411,7 +405,7 @@ void Block::Recycle() {
     CutLinks();
     if (Ice)
         Ice->Object().Destroy();
-    if (!Game().BlockManager->Store(*this))
+    if (!Host().BlockManager->Store(*this))
         Object().Destroy();
 }
 

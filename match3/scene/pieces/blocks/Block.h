@@ -16,7 +16,6 @@ class Template;
 namespace ORVO::Match3 {
 
 class Blocker;
-class Match3Game;
 class Tile;
 
 // Whatever lies on the tiles as a block, as the player sees it: pieces, boosters, keys, dirt … The rules
@@ -95,7 +94,6 @@ protected:
     void OnDestroy() override;
     void ListClipEvents(ClipEvents& events) override;
 
-    static Match3Game& Game();
     void SetCurrentTile(Tile* tile);
     void SetFalling(bool on);
     void ForgetTile(); // the tile may take another one

@@ -2,19 +2,19 @@
 
 #include "base/Choice.h"
 #include "match3/model/Spawning.h"
+#include "match3/scene/pieces/BoardHost.h"
 #include "match3/scene/pieces/board/Match3AssetsList.h"
 #include "match3/scene/pieces/boosters/ColorBooster.h"
 #include "match3/scene/pieces/overlays/Blocker.h"
 #include "match3/scene/pieces/overlays/Bubble.h"
 #include "match3/scene/pieces/tiles/Tile.h"
-#include "match3/scene/play/Match3Game.h"
 #include "platform/Animator.h"
 
 namespace ORVO::Match3 {
 
 Block* BlockManager::Create(const BlockInternal& block, bool instantSpawn) {
     std::string id = GetBlockId(block);
-    const LevelSettings& settings = *game.Board().Settings;
+    const LevelSettings& settings = *host.Board().Settings;
     if (id == "Red" && settings.Difficulty != LevelDifficulty::Normal)
         id = "Red_Spicy";
     const Template* asset = Match3AssetsList::Instance().GetBlockAsset(id);
@@ -27,7 +27,7 @@ Block* BlockManager::Create(const BlockInternal& block, bool instantSpawn) {
         pool.pop_back();
         view->OnReUse(instantSpawn);
     } else {
-        view = &asset->Copy<Block>(game.BlockObjectParent.Get());
+        view = &asset->Copy<Block>(host.BlockObjectParent.Get());
         view->MadeFrom = asset;
         view->VisualsChild->SetActive(instantSpawn);
     }
@@ -54,7 +54,7 @@ Block* BlockManager::Place(TileInternal& tile, const BlockInternal& made) {
         place.Bubble->ResetLinkedBlock();
     if (place.Block)
         place.Block->SafeDestroy(0);
-    BlockInternal* block = game.Board().Blocks.New(made);
+    BlockInternal* block = host.Board().Blocks.New(made);
     tile.SetBlock(block);
     Block* view = Create(made, true);
     if (!view)
@@ -69,15 +69,15 @@ Block* BlockManager::Place(TileInternal& tile, const BlockInternal& made) {
 }
 
 bool BlockManager::CreateBoosterOnRandomTile(int radius) {
-    TileList tiles = GetPossibleBoosterSpawnTiles(game.Board());
+    TileList tiles = GetPossibleBoosterSpawnTiles(host.Board());
     if (tiles.empty())
         return false;
-    Place(*DrawFrom(game.Board().Attempt->Random, tiles), {BlockType::Booster, false, 0, radius});
+    Place(*DrawFrom(host.Board().Attempt->Random, tiles), {BlockType::Booster, false, 0, radius});
     return true;
 }
 
 bool BlockManager::SpawnColorBooster(bool fromUI) {
-    TileInternal* tile = Match3::SpawnColorBooster(game.Board());
+    TileInternal* tile = Match3::SpawnColorBooster(host.Board());
     if (!tile)
         return false;
     BlockInternal* block = tile->GetBlock();

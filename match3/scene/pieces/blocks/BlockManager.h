@@ -14,13 +14,13 @@ class Template;
 namespace ORVO::Match3 {
 
 class Block;
-class Match3Game;
+class BoardHost;
 
 // Makes the view of every block. Pieces and boosters come and go all the time: it takes theirs back and
 // hands them out again, the last one first.
 class BlockManager {
 public:
-    explicit BlockManager(Match3Game& game) : game(game) {}
+    explicit BlockManager(BoardHost& host) : host(host) {}
 
     // Hidden until it enters the board, or to be seen at once. None when no template shows it.
     Block* Create(const BlockInternal& block, bool instantSpawn = false);
@@ -35,7 +35,7 @@ public:
     bool SpawnColorBooster(bool fromUI);
 
 private:
-    Match3Game& game;
+    BoardHost& host;
     std::map<const Template*, std::vector<Block*>> pools; // inactive ones below the board
 };
 

@@ -1,18 +1,18 @@
 #include "match3/scene/pieces/blocks/Dirt.h"
 
 #include "match3/model/BoardQueries.h"
+#include "match3/scene/pieces/BoardHost.h"
 #include "match3/scene/pieces/board/AssetTemplates.h"
 #include "match3/scene/pieces/board/Match3TileGrid.h"
 #include "match3/scene/pieces/tiles/Tile.h"
-#include "match3/scene/play/Match3Game.h"
 
 namespace ORVO::Match3 {
 
 void Dirt::UpdateDirt(bool updateNeighbours) {
-    if (!CurrentTile || !Game().Level || !DirtTileRules)
+    if (!CurrentTile || !Host().HasBoard() || !DirtTileRules)
         return;
     std::array<Match3TileType, 4> joined{};
-    auto neighbours = GetDirectNeighbourBlocks(Game().Board().Grid, *CurrentTile->TileInternal);
+    auto neighbours = GetDirectNeighbourBlocks(Host().Board().Grid, *CurrentTile->TileInternal);
     for (int i = 0; i < 4; ++i) {
         auto* other = neighbours[i] ? dynamic_cast<Dirt*>(neighbours[i]->Block) : nullptr;
         if (!other || other->destroying)

@@ -1,8 +1,8 @@
 #include "match3/scene/pieces/blocks/LayeredBlock.h"
 
 #include "kit/audio/AudioManager.h"
+#include "match3/scene/pieces/BoardHost.h"
 #include "match3/scene/pieces/board/AssetTemplates.h"
-#include "match3/scene/play/Match3Game.h"
 #include "platform/Drawing.h"
 
 #include <algorithm>
@@ -24,7 +24,7 @@ void LayeredBlock::LowerLayers() {
     if (--Layers < 1)
         return;
     SwitchLayerImage();
-    Game().Effects->Play(Chips, Object().Position());
+    Host().Effects->Play(Chips, Object().Position());
     AudioManager::Play(LayerSound);
 }
 

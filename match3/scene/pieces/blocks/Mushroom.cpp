@@ -2,8 +2,8 @@
 
 #include "kit/audio/AudioManager.h"
 #include "match3/model/Hits.h"
+#include "match3/scene/pieces/BoardHost.h"
 #include "match3/scene/pieces/tiles/Tile.h"
-#include "match3/scene/play/Match3Game.h"
 #include "platform/Animator.h"
 #include "platform/Drawing.h"
 #include "platform/EngineRandom.h"
@@ -23,14 +23,14 @@ void Mushroom::OnBlockOnTile(Tile& tile) {
 void Mushroom::TakeHit() {
     --Layers;
     SwitchLayerImage();
-    Game().Effects->Play(Chips, Object().Position());
+    Host().Effects->Play(Chips, Object().Position());
     AudioManager::Play("elements/mole-hit");
 }
 
 // The board waits for all of them from here on.
 void Mushroom::SetFinalMushroom() {
     isFinalMushroom = true;
-    busy = Game().Turn.Take("mushrooms");
+    busy = Host().Turn.Take("mushrooms");
 }
 
 void Mushroom::ListClipEvents(ClipEvents& events) {
@@ -42,9 +42,9 @@ void Mushroom::OnMoleDownEnd() {
     if (!isFinalMushroom)
         return;
     AudioManager::Play("elements/mole-reward");
-    for (const TileInternal* tile : GetAllMushroomsInGrid(Game().Board().Grid)) {
+    for (const TileInternal* tile : GetAllMushroomsInGrid(Host().Board().Grid)) {
         auto* mushroom = static_cast<Mushroom*>(tile->GetBlock()->Block);
-        mushroom->busy = Game().Turn.Take("mushroom");
+        mushroom->busy = Host().Turn.Take("mushroom");
         float distance = Distance(Object().Position(), mushroom->Object().Position());
         After(*mushroom, distance * DestroyDelayPerDistance,
               [mushroom] { mushroom->PlayDestroyAnimation(); });
@@ -58,11 +58,11 @@ void Mushroom::PlayDestroyAnimation() {
 }
 
 void Mushroom::OnDestroyAnimationEnd() {
-    Game().Effects->Play(Chips, Object().Position());
+    Host().Effects->Play(Chips, Object().Position());
     CurrentTile->TileInternal->RemoveBlock();
     LayeredBlock::OnDestroyAnimationEnd();
     busy.Release();
-    Game().UpdateGrid();
+    Host().UpdateGrid();
 }
 
 }

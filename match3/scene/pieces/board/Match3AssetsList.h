@@ -32,8 +32,6 @@ public:
     const Template* GetAsset(std::string_view id) const { return Find(Others, id); }
 
     std::vector<Match3Asset> Tiles, Blocks, Blockers, Ropes, Walls, Others;
-    // 0 shears, 1 rake, 2 glove.
-    std::vector<Match3Asset> Powerups;
 
     static void Add(std::vector<Match3Asset>& list, std::string id, Template::Builder build);
 

@@ -4,6 +4,7 @@
 #include "base/Text.h"
 #include "kit/audio/AudioManager.h"
 #include "match3/model/AffectedFields.h"
+#include "match3/scene/pieces/BoardHost.h"
 #include "match3/scene/pieces/board/AssetTemplates.h"
 #include "match3/scene/pieces/board/BoardEffects.h"
 #include "match3/scene/pieces/board/PieceColors.h"
@@ -11,7 +12,6 @@
 #include "match3/scene/pieces/boosters/ShockWave.h"
 #include "match3/scene/pieces/tiles/Tile.h"
 #include "match3/scene/pieces/tiles/TileLock.h"
-#include "match3/scene/play/Match3Game.h"
 #include "platform/Drawing.h"
 
 #include <algorithm>
@@ -53,19 +53,19 @@ void BoomBox::DestroyColor(BlockColor color) {
     if (std::erase(left, color) == 0)
         return;
     SetImages();
-    Match3Game::Instance->Effects->Play(BoardEffects::Pop, Object().Position(), ColorOf(color));
+    Host().Effects->Play(BoardEffects::Pop, Object().Position(), ColorOf(color));
     AudioManager::Play("elements/slice");
 }
 
 void BoomBox::PlayDestroyAnimation() {
-    Match3Game& game = *Match3Game::Instance;
-    input = game.AddInputLock("boom box");
-    game.BoomBoxesDestroy.push_back(this);
+    BoardHost& host = Host();
+    input = host.AddInputLock("boom box");
+    host.BoomBoxesDestroy.push_back(this);
 }
 
 Routine BoomBox::Explode(Ref<BoomBox> box) {
-    Match3Game& game = *Match3Game::Instance;
-    LevelInternal& level = game.Board();
+    BoardHost& host = Host();
+    LevelInternal& level = host.Board();
     TileList affected, groundOnly, open;
     GetDoubleColorBoosterAffectedTiles(level, nullptr, affected, groundOnly);
     for (TileInternal& tile : level.Grid)
@@ -74,16 +74,16 @@ Routine BoomBox::Explode(Ref<BoomBox> box) {
     TileLock lock(level, open);
     Vec3 place = box->Object().Position();
     AudioManager::Play("elements/boombox");
-    game.Effects->Play(BoardEffects::Blast, place);
+    host.Effects->Play(BoardEffects::Blast, place);
     if (RippleEffect::Instance)
         RippleEffect::Instance->SpawnRipple(place, 1, 1);
     SendShockWave(place, 10, affected, groundOnly);
     co_await Seconds(1.5);
     lock.Release();
     box->SafeDestroy();
-    std::erase(game.BoomBoxesDestroy, box);
-    game.BoomBoxDestroy = nullptr;
-    game.UpdateGrid();
+    std::erase(host.BoomBoxesDestroy, box);
+    host.BoomBoxDestroy = nullptr;
+    host.UpdateGrid();
 }
 
 void BoomBox::SafeDestroy() {

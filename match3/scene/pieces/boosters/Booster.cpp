@@ -3,14 +3,12 @@
 #include "kit/audio/AudioManager.h"
 #include "match3/model/AffectedFields.h"
 #include "match3/model/Goals.h"
-#include "match3/scene/display/bars/Match3UI.h"
-#include "match3/scene/display/lessons/Match3Tutorials.h"
+#include "match3/scene/pieces/BoardHost.h"
 #include "match3/scene/pieces/board/BoardEffects.h"
 #include "match3/scene/pieces/boosters/RippleEffect.h"
 #include "match3/scene/pieces/boosters/ShockWave.h"
 #include "match3/scene/pieces/overlays/Bubble.h"
 #include "match3/scene/pieces/tiles/Tile.h"
-#include "match3/scene/play/Match3Game.h"
 #include "platform/Animator.h"
 #include "session/Match3GameData.h"
 
@@ -29,7 +27,7 @@ void Booster::Appear() {
 
 void Booster::OnBlockOnTile(Tile& tile) {
     if (std::exchange(spawning, false))
-        spawnLock = TileLock(Game().Board(), *tile.TileInternal);
+        spawnLock = TileLock(Host().Board(), *tile.TileInternal);
 }
 
 void Booster::ListClipEvents(ClipEvents& events) {
@@ -41,8 +39,8 @@ void Booster::OnBoosterSpawnAnimationEnd() {
     if (!spawnLock.Held())
         return;
     spawnLock.Release();
-    Game().UpdateGrid();
-    Match3Tutorials::Instance->BoosterAppeared(*this);
+    Host().UpdateGrid();
+    Host().BoosterAppeared(*this);
 }
 
 // --- Going ---
@@ -52,25 +50,23 @@ namespace {
 // The view goes back to the factory long before the blast is over.
 Routine PlayExplosion(std::shared_ptr<LevelInternal> level, TileLock area, int radius, float blastSpeed,
                       Vec3 place) {
-    Match3Game& game = *Match3Game::Instance;
+    BoardHost& host = Host();
     co_await Seconds(std::max(0.4f, float(radius) / blastSpeed + 0.3f));
     area.Release();
-    if (game.Level->LevelInternal != level)
+    if (&host.Board() != level.get())
         co_return;
-    game.UpdateGrid();
-    if (game.CollectingCoins)
-        game.Match3UI->SpawnBoosterCoin(place, radius);
+    host.UpdateGrid();
+    host.BoosterSpent(place, radius);
 }
 
 }
 
 void Booster::Explode(LevelInternal& level, TileInternal*) {
-    Match3Game& game = Game();
+    BoardHost& host = Host();
     TileInternal& tile = *BlockInternal->CurrentTile;
     Vec3 place = Object().Position();
     ++Match3GameData::Stats->BoostersTriggered[Radius];
-    if (!game.CollectingCoins)
-        game.Match3UI->ShowBoosterFloater(*this);
+    host.BoosterSetOff(*this);
     if (RippleEffect::Instance)
         RippleEffect::Instance->SpawnRipple(place, ShockWaveRadius, ShockWaveStrength);
 
@@ -91,15 +87,15 @@ void Booster::Explode(LevelInternal& level, TileInternal*) {
     }
     view.Glow(0);
     SendShockWave(place, BlastSpeed, blast.AffectedTiles, blast.UnDestroyedBlockDestroyedGrass);
-    game.Start(PlayExplosion(level.shared_from_this(), std::move(lock), Radius, BlastSpeed, place));
+    host.Start(PlayExplosion(level.shared_from_this(), std::move(lock), Radius, BlastSpeed, place));
 }
 
 void Booster::PlayDestroyAnimation() {
-    AudioManager::Play(Game().Finished ? "boosters/finale"
+    AudioManager::Play(Host().Finished ? "boosters/finale"
                        : Radius > 2    ? "boosters/explode-large"
                                        : "boosters/explode");
-    Game().Effects->Play(BoardEffects::Wave, Object().Position(), PopColor, 2 * float(Radius) + 2);
-    Game().Effects->Play(BoardEffects::Blast, Object().Position(), PopColor, 0.8f + 0.15f * float(Radius));
+    Host().Effects->Play(BoardEffects::Wave, Object().Position(), PopColor, 2 * float(Radius) + 2);
+    Host().Effects->Play(BoardEffects::Blast, Object().Position(), PopColor, 0.8f + 0.15f * float(Radius));
     spawnLock.Release();
     ForgetTile();
     StartDestroyAnimation("Destroy");

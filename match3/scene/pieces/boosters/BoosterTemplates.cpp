@@ -6,7 +6,6 @@
 #include "match3/scene/pieces/boosters/Booster.h"
 #include "match3/scene/pieces/boosters/ColorBooster.h"
 #include "match3/scene/pieces/boosters/DoubleColorBoosterEffect.h"
-#include "match3/scene/play/Powerups.h"
 #include "platform/Animator.h"
 #include "platform/Drawing.h"
 
@@ -83,40 +82,6 @@ void AddBoosters(Match3AssetsList& assets) {
         for (int slot = 0; slot < 6; ++slot)
             box.Slices.push_back(AddPicture(root, "Slice", nullptr, 126));
         AddPicture(root, "Candle", "block/boombox-candle", 127);
-    });
-
-    assets.Add(assets.Powerups, "Shears", [](SceneObject& root) {
-        root.Add<PowerupSingleTile>();
-        SceneObject& tool = root.AddChild("Tool");
-        int order = 0;
-        for (auto [name, picture] : {std::pair{"Lower", "tool/shears-lower"},
-                                     {"Upper", "tool/shears-upper"},
-                                     {"Screw", "tool/shears-screw"}}) {
-            SpriteRenderer& part = AddPicture(tool, name, picture, order++);
-            part.Layer = Layer::Match3Effects;
-            part.Object().SetLocalPosition({-0.25f, 0}); // the blades meet over the middle
-        }
-        root.Add<Animator>().Use(AnimatorController("shears").State(
-            "Cut", Clip("shears/cut", 0.8f)
-                       .Scale("Tool", {{0, 0}, {0.15f, 1.5f}, {0.6f, 1.5f}, {0.8f, 0}})
-                       .Turn("Upper", {{0, 10}, {0.3f, 34}, {0.45f, 0}, {0.55f, 6}, {0.8f, 6}})
-                       .Turn("Lower", {{0, -10}, {0.3f, -34}, {0.45f, 0}, {0.55f, -6}, {0.8f, -6}})));
-    });
-    assets.Add(assets.Powerups, "Rake", [](SceneObject& root) {
-        root.Add<PowerupRake>();
-        root.SetLocalScale(0.0f);
-        SpriteRenderer& picture = AddPicture(root, "Picture", "tool/rake", 0);
-        picture.Layer = Layer::Match3Effects;
-        picture.Object().SetLocalScale(1.3f);
-    });
-    assets.Add(assets.Powerups, "Glove", [](SceneObject& root) {
-        root.Add<PowerupGlove>();
-        SpriteRenderer& picture = AddPicture(root, "Picture", "tool/glove", 0);
-        picture.Layer = Layer::Match3Effects;
-        root.Add<Animator>().Use(AnimatorController("glove").State(
-            "Take", Clip("glove/take", 0.3f)
-                        .Scale("Picture", {{0, 0}, {0.15f, 1.4f}, {0.3f, 1.15f}})
-                        .Picture("Picture", {{0, "tool/glove"}, {0.2f, "tool/glove-closed"}})));
     });
 }
 

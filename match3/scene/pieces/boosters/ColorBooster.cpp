@@ -5,8 +5,7 @@
 #include "match3/model/AffectedFields.h"
 #include "match3/model/Hits.h"
 #include "match3/model/MoveFinding.h"
-#include "match3/scene/display/bars/Match3UI.h"
-#include "match3/scene/display/lessons/Match3Tutorials.h"
+#include "match3/scene/pieces/BoardHost.h"
 #include "match3/scene/pieces/blocks/BlockManager.h"
 #include "match3/scene/pieces/board/AssetTemplates.h"
 #include "match3/scene/pieces/board/BoardEffects.h"
@@ -15,7 +14,6 @@
 #include "match3/scene/pieces/boosters/DoubleColorBoosterEffect.h"
 #include "match3/scene/pieces/overlays/Bubble.h"
 #include "match3/scene/pieces/tiles/Tile.h"
-#include "match3/scene/play/Match3Game.h"
 #include "platform/Animator.h"
 #include "platform/Drawing.h"
 #include "platform/Engine.h"
@@ -28,13 +26,13 @@ namespace ORVO::Match3 {
 // --- From the colour bar to the board ---
 
 void ColorBooster::SpawnFromUI(Tile& tile) {
-    input = Game().AddInputLock("colour booster");
-    busy = Game().LockedForSpawning.Take("colour booster");
-    lock = TileLock(Game().Board(), *tile.TileInternal);
-    Game().SpawningFireFlyTiles.push_back(tile);
+    input = Host().AddInputLock("colour booster");
+    busy = Host().LockedForSpawning.Take("colour booster");
+    lock = TileLock(Host().Board(), *tile.TileInternal);
+    Host().SpawningFireFlyTiles.push_back(tile);
     targetTile = tile;
     BlockSpriteRenderer->Layer = Layer::UIEffects;
-    Vec3 from = Game().Match3UI->ColorBoosterBugPosition(), to = tile.Object().Position();
+    Vec3 from = Host().ColorBar->Position(), to = tile.Object().Position();
     Object().SetPosition(Vec3(from.XY()));
     Animator->SetBool("Flying", true);
     AudioManager::Play("boosters/firefly-fly");
@@ -57,19 +55,18 @@ void ColorBooster::Land() {
     if (tile.Block)
         tile.Block->SafeDestroy(0);
     Animator->SetBool("Flying", false);
-    Game().Effects->Play(BoardEffects::Sparkle, tile.Object().Position());
+    Host().Effects->Play(BoardEffects::Sparkle, tile.Object().Position());
     AudioManager::Play("boosters/firefly-land");
     BlockSpriteRenderer->Layer = Layer::Match3;
     SetBlockOnTile(tile);
     if (tile.Bubble)
         tile.Bubble->AssignBlockToBubble(*this);
-    std::erase(Game().SpawningFireFlyTiles, Ref<Tile>(tile));
+    std::erase(Host().SpawningFireFlyTiles, Ref<Tile>(tile));
     lock.Release();
     input.Release();
     busy.Release();
-    Game().UpdateGrid();
-    Game().Match3UI->OnColorBoosterSpawned();
-    Match3Tutorials::Instance->FireFlyTutorial(*this);
+    Host().UpdateGrid();
+    Host().ColorBoosterLanded(*this);
 }
 
 // --- Setting it off ---
@@ -88,12 +85,12 @@ void ColorBooster::Trigger(std::shared_ptr<ScoreMove> newMove, const ScoreMatch&
     if (triggering || targetTile)
         return; // hit once more, or still on its way
     triggering = true;
-    busy = Game().TriggeringColorBooster.Take("colour booster");
-    input = Game().AddInputLock("colour booster");
+    busy = Host().TriggeringColorBooster.Take("colour booster");
+    input = Host().AddInputLock("colour booster");
     move = std::move(newMove);
     match = newMatch;
     TileInternal* own = match.MatchedTiles.front();
-    const Grid& grid = Game().Board().Grid;
+    const Grid& grid = Host().Board().Grid;
     match.MatchedTiles = match.MatchColor ? GetAllColorBoosterColorMatches(grid, *match.MatchColor, own)
                                           : GetAllColorBoosterChestnutMatches(grid, own);
     SetAffectedFields(*move, match);
@@ -102,7 +99,7 @@ void ColorBooster::Trigger(std::shared_ptr<ScoreMove> newMove, const ScoreMatch&
     SetLook(match.MatchColor.value_or(BlockColor::Brown));
     Animator->SetTrigger("Trigger");
     AudioManager::Play("boosters/firefly-trigger");
-    lock = TileLock(Game().Board(), match.MatchedTiles);
+    lock = TileLock(Host().Board(), match.MatchedTiles);
     for (const TileInternal* tile : match.MatchedTiles)
         ViewOf(*tile).LightUp(0.5f, 1.3f);
 }
@@ -133,7 +130,7 @@ void ColorBooster::SpawnTrail() {
         const Template* asset = Match3AssetsList::Instance().GetAsset("FireFlyTrail");
         bool isNew = Contains(newBlockTiles, tile);
         if (asset && tile->HasBlock() && !isNew) {
-            SceneObject& spark = asset->Copy(Game().BlockObjectParent.Get());
+            SceneObject& spark = asset->Copy(Host().BlockObjectParent.Get());
             spark.SetPosition(Object().Position());
             spark.SetRotation(Quat::AboutZ(-90));
             BlockColor color = match.MatchColor.value_or(BlockColor::Brown);
@@ -222,14 +219,13 @@ Routine ColorBooster::HitMatchedTiles() {
             trail.Object->Destroy(1);
     input.Release();
     for (const auto& [tile, radius] : boostersToCome)
-        Game().BlockManager->Place(*tile, {BlockType::Booster, false, 0, radius});
+        Host().BlockManager->Place(*tile, {BlockType::Booster, false, 0, radius});
     Vec3 place = Object().Position();
     co_await Seconds(GameValues::Instance().MatchWaitTime);
     triggering = false;
-    Game().UpdateGrid();
+    Host().UpdateGrid();
     busy.Release();
-    if (Game().CollectingCoins)
-        Game().Match3UI->SpawnBoosterCoin(place, 3);
+    Host().BoosterSpent(place, 3);
 }
 
 void ColorBooster::OnDestroy() {
@@ -243,7 +239,7 @@ void ColorBooster::OnDestroy() {
 
 void ColorBooster::TriggerDouble(ColorBooster& other, const ScoreMatch& doubleMatch) {
     const Template* asset = Match3AssetsList::Instance().GetAsset("DoubleColorBooster");
-    asset->Copy<DoubleColorBoosterEffect>(Game().BlockObjectParent.Get()).Activate(*this, other, doubleMatch);
+    asset->Copy<DoubleColorBoosterEffect>(Host().BlockObjectParent.Get()).Activate(*this, other, doubleMatch);
     AudioManager::Play("boosters/firefly-double");
 }
 

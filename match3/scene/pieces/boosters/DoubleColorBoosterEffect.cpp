@@ -2,13 +2,12 @@
 
 #include "kit/audio/AudioManager.h"
 #include "match3/model/Goals.h"
-#include "match3/scene/display/bars/Match3UI.h"
+#include "match3/scene/pieces/BoardHost.h"
 #include "match3/scene/pieces/board/BoardEffects.h"
 #include "match3/scene/pieces/boosters/ColorBooster.h"
 #include "match3/scene/pieces/boosters/RippleEffect.h"
 #include "match3/scene/pieces/boosters/ShockWave.h"
 #include "match3/scene/pieces/tiles/Tile.h"
-#include "match3/scene/play/Match3Game.h"
 #include "platform/Animator.h"
 #include "platform/Drawing.h"
 #include "session/Match3GameData.h"
@@ -45,24 +44,24 @@ void DoubleColorBoosterEffect::Activate(ColorBooster& first, ColorBooster& secon
 }
 
 Routine DoubleColorBoosterEffect::Play(Ref<ColorBooster> first, Ref<ColorBooster> second, ScoreMatch match) {
-    Match3Game& game = *Match3Game::Instance;
-    LevelInternal& level = game.Board();
-    BusyCounter::Guard input = game.AddInputLock("two colour boosters");
-    BusyCounter::Guard busy = game.Turn.Take("two colour boosters");
+    BoardHost& host = Host();
+    LevelInternal& level = host.Board();
+    BusyCounter::Guard input = host.AddInputLock("two colour boosters");
+    BusyCounter::Guard busy = host.Turn.Take("two colour boosters");
     TileLock lock(level, match.MatchedTiles);
     co_await Seconds(DanceTime);
 
     Vec3 place = Object().Position();
     if (RippleEffect::Instance)
         RippleEffect::Instance->SpawnRipple(place, RippleRadius, RippleStrength);
-    game.Effects->Play(BoardEffects::Blast, place);
+    host.Effects->Play(BoardEffects::Blast, place);
     AudioManager::Play("boosters/firefly-explode");
     for (const Ref<ColorBooster>& firefly : {first, second})
         if (firefly)
             CollectGoal(level, GoalType::ColorBooster, firefly.Get());
     int tilesHit = int(match.AffectedTiles.size()) + 2;
     Match3GameData::Stats->ColorBoosterTilesHit += tilesHit;
-    game.Match3UI->ShowDoubleColorBoosterFloater(place);
+    host.ColorBoostersMet(place);
     TileList area = match.AffectedTiles;
     area.insert(area.end(), match.UnDestroyedBlockDestroyedGrass.begin(),
                 match.UnDestroyedBlockDestroyedGrass.end());
@@ -80,7 +79,7 @@ Routine DoubleColorBoosterEffect::Play(Ref<ColorBooster> first, Ref<ColorBooster
     lock.Release();
     busy.Release();
     input.Release();
-    game.UpdateGrid();
+    host.UpdateGrid();
     Object().Destroy();
 }
 

@@ -1,18 +1,18 @@
 #include "match3/scene/pieces/boosters/ShockWave.h"
 
 #include "match3/model/Hits.h"
+#include "match3/scene/pieces/BoardHost.h"
 #include "match3/scene/pieces/tiles/Tile.h"
-#include "match3/scene/play/Match3Game.h"
 #include "platform/Tween.h"
 
 namespace ORVO::Match3 {
 
 void SendShockWave(Vec3 origin, float blastSpeed, const TileList& affected, const TileList& groundOnly) {
-    Match3Game& game = *Match3Game::Instance;
+    BoardHost& host = Host();
     auto send = [&](TileInternal* tile, auto hit) {
         float delay = Distance(origin, ViewOf(*tile).Object().Position()) / blastSpeed;
         ViewOf(*tile).Glow(delay);
-        After(game, delay, [level = game.Level->LevelInternal, tile, hit] {
+        After(host, delay, [level = host.Board().shared_from_this(), tile, hit] {
             std::vector<ScoreHit> hits;
             TileList fireworks;
             HitCause cause{*level, hits, fireworks};

@@ -3,12 +3,12 @@
 #include "kit/audio/AudioManager.h"
 #include "match3/model/Fireworks.h"
 #include "match3/model/Hits.h"
+#include "match3/scene/pieces/BoardHost.h"
 #include "match3/scene/pieces/board/AssetTemplates.h"
 #include "match3/scene/pieces/board/BoardEffects.h"
 #include "match3/scene/pieces/board/Match3AssetsList.h"
 #include "match3/scene/pieces/board/PieceColors.h"
 #include "match3/scene/pieces/tiles/Tile.h"
-#include "match3/scene/play/Match3Game.h"
 #include "platform/Drawing.h"
 #include "platform/Engine.h"
 
@@ -19,9 +19,9 @@ namespace ORVO::Match3 {
 void Firework::PlayDestroyAnimation() {
     AudioManager::Play("elements/firework-start");
     const Template* asset = Match3AssetsList::Instance().GetAsset("FireworkRocket");
-    TileList targets = SelectTargets(Game().Board(), Game().TriggeredFireworks);
+    TileList targets = SelectTargets(Host().Board(), Host().TriggeredFireworks);
     for (int i = 0; asset && i < int(targets.size()); ++i) {
-        FireworkRocket& rocket = asset->Copy<FireworkRocket>(Game().BlockObjectParent.Get());
+        FireworkRocket& rocket = asset->Copy<FireworkRocket>(Host().BlockObjectParent.Get());
         rocket.Object().SetPosition(Object().Position() + Vec3(0.1f * float(i - 1), 0));
         rocket.Object().SetLocalRotation(Quat::AboutZ(30 - 15 * float(i)));
         ShowPicture(*rocket.Object().GetInChildren<SpriteRenderer>(),
@@ -33,8 +33,8 @@ void Firework::PlayDestroyAnimation() {
 
 void FireworkRocket::Fire(Tile& tile) {
     target = tile;
-    spawning = Match3Game::Instance->LockedForSpawning.Take("rocket");
-    Match3Game::Instance->TriggeredFireworks.push_back(tile.TileInternal);
+    spawning = Host().LockedForSpawning.Take("rocket");
+    Host().TriggeredFireworks.push_back(tile.TileInternal);
 }
 
 void FireworkRocket::OnUpdate() {
@@ -56,16 +56,16 @@ void FireworkRocket::OnUpdate() {
 }
 
 void FireworkRocket::Explode() {
-    Match3Game& game = *Match3Game::Instance;
+    BoardHost& host = Host();
     TileInternal& tile = *std::exchange(target, nullptr)->TileInternal;
     AudioManager::Play("elements/firework");
-    game.Effects->Play(BoardEffects::Blast, ViewOf(tile).Object().Position());
-    auto& targets = game.TriggeredFireworks;
+    host.Effects->Play(BoardEffects::Blast, ViewOf(tile).Object().Position());
+    auto& targets = host.TriggeredFireworks;
     if (auto found = std::find(targets.begin(), targets.end(), &tile); found != targets.end())
         targets.erase(found);
     spawning.Release();
-    TakeHit(tile, game.Board());
-    game.UpdateGrid();
+    TakeHit(tile, host.Board());
+    host.UpdateGrid();
     for (SpriteRenderer* picture : Object().GetAllInChildren<SpriteRenderer>())
         picture->SetEnabled(false);
     Object().Destroy(1);

@@ -4,9 +4,9 @@
 #include "kit/audio/AudioManager.h"
 #include "match3/model/BoardQueries.h"
 #include "match3/model/Goals.h"
+#include "match3/scene/pieces/BoardHost.h"
 #include "match3/scene/pieces/board/AssetTemplates.h"
 #include "match3/scene/pieces/tiles/Tile.h"
-#include "match3/scene/play/Match3Game.h"
 #include "platform/Animator.h"
 #include "platform/Drawing.h"
 
@@ -42,8 +42,8 @@ void GardenHose::DestroyBodyBlock() {
 
 Routine GardenHose::RollUp() {
     rolling = true;
-    Match3Game& game = Game();
-    BusyCounter::Guard busy = game.Turn.Take("garden hose");
+    BoardHost& host = Host();
+    BusyCounter::Guard busy = host.Turn.Take("garden hose");
     GardenHosePiecesInternal& hose = *BlockInternal->GardenHosePieces;
     for (; hits > 0; --hits) {
         AudioManager::Play("elements/hose");
@@ -55,22 +55,22 @@ Routine GardenHose::RollUp() {
         ScaleTo(*head->VisualsChild, 0.6f, 0.35).With(Ease::InSine);
         co_await Seconds(0.35);
         head->PopParticle();
-        TileInternal* tile = game.Board().Grid.At(hose.GetHeadPiece().Location);
+        TileInternal* tile = host.Board().Grid.At(hose.GetHeadPiece().Location);
         hose.DestroyPiece(head->BlockInternal);
         tile->RemoveBlock();
         head->SafeDestroy(0);
         next.SetImage();
-        game.UpdateGrid();
+        host.UpdateGrid();
     }
     rolling = false;
     if (hose.Pieces.size() > 1)
         co_return;
-    CollectGoal(game.Board(), GoalType::GardenHose, this);
+    CollectGoal(host.Board(), GoalType::GardenHose, this);
     TileInternal& tile = *CurrentTile->TileInternal;
     hose.DestroyPiece(BlockInternal);
     tile.RemoveBlock();
     busy.Release();
-    game.UpdateGrid();
+    host.UpdateGrid();
     SafeDestroy(0);
 }
 

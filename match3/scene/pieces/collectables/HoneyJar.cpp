@@ -1,12 +1,12 @@
 #include "match3/scene/pieces/collectables/HoneyJar.h"
 
+#include "match3/scene/pieces/BoardHost.h"
 #include "match3/scene/pieces/tiles/Tile.h"
-#include "match3/scene/play/Match3Game.h"
 
 namespace ORVO::Match3 {
 
 void HoneyJar::PlayDestroyAnimation() {
-    busy = Game().Turn.Take("honey jar");
+    busy = Host().Turn.Take("honey jar");
     Block::PlayDestroyAnimation();
 }
 
@@ -17,7 +17,7 @@ void HoneyJar::OnDestroyAnimationEnd() {
     BlockerInternal* honey = tile->TileInternal->GetBlocker(BlockerType::Honey);
     if (!honey || honey->Blocker)
         return;
-    Game().CountBlockerSpawned();
+    Host().CountBlockerSpawned();
     tile->SpawnBlocker(*honey);
 }
 

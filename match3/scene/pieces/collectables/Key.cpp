@@ -2,8 +2,8 @@
 
 #include "kit/audio/AudioManager.h"
 #include "match3/model/Hits.h"
+#include "match3/scene/pieces/BoardHost.h"
 #include "match3/scene/pieces/overlays/Blocker.h"
-#include "match3/scene/play/Match3Game.h"
 #include "platform/Animator.h"
 #include "platform/Drawing.h"
 
@@ -11,9 +11,9 @@ namespace ORVO::Match3 {
 
 // Each key in flight has a layer of its own: those of the first lock go to the first keys.
 void Key::ChooseLock() {
-    int keys = Game().FlyingKeys.Count();
-    for (Point location : Game().Board().Locks) {
-        TileInternal* tile = Game().Board().Grid.At(location);
+    int keys = Host().FlyingKeys.Count();
+    for (Point location : Host().Board().Locks) {
+        TileInternal* tile = Host().Board().Grid.At(location);
         BlockerInternal* lock = tile ? tile->GetBlocker(BlockerType::Lock) : nullptr;
         if (!lock || !lock->Blocker)
             continue;
@@ -27,7 +27,7 @@ void Key::ChooseLock() {
 }
 
 void Key::PlayDestroyAnimation() {
-    flying = Game().FlyingKeys.Take("key");
+    flying = Host().FlyingKeys.Take("key");
     AudioManager::Play("elements/key");
     StartDestroyAnimation("Custom");
     ForgetTile();
@@ -50,8 +50,8 @@ void Key::OnDestroyAnimationEnd() {
         return;
     std::vector<ScoreHit> hits;
     TileList fireworks;
-    TakeHitLock(*targetTile, targetLock, {Game().Board(), hits, fireworks});
-    Game().UpdateGrid();
+    TakeHitLock(*targetTile, targetLock, {Host().Board(), hits, fireworks});
+    Host().UpdateGrid();
 }
 
 }

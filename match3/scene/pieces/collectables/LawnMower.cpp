@@ -3,10 +3,10 @@
 #include "kit/audio/AudioManager.h"
 #include "match3/model/BoardQueries.h"
 #include "match3/model/Hits.h"
+#include "match3/scene/pieces/BoardHost.h"
 #include "match3/scene/pieces/board/AssetTemplates.h"
 #include "match3/scene/pieces/board/BoardEffects.h"
 #include "match3/scene/pieces/tiles/Tile.h"
-#include "match3/scene/play/Match3Game.h"
 #include "platform/Animator.h"
 
 #include <algorithm>
@@ -36,10 +36,10 @@ void LawnMower::FloaterTargetReached() {
 
 Routine LawnMower::Drive() {
     constexpr float secondsPerTile = 0.17f;
-    Match3Game& game = Game();
-    LevelInternal& level = game.Board();
-    spawning = game.LockedForSpawning.Take("lawn mower");
-    input = game.AddInputLock("lawn mower");
+    BoardHost& host = Host();
+    LevelInternal& level = host.Board();
+    spawning = host.LockedForSpawning.Take("lawn mower");
+    input = host.AddInputLock("lawn mower");
     if (CurrentTile) {
         CurrentTile->TileInternal->RemoveBlock();
         ForgetTile();
@@ -56,14 +56,14 @@ Routine LawnMower::Drive() {
         std::vector<ScoreHit> hits;
         TileList fireworks;
         LawnMowerDestroyCompletely(*tile, {level, hits, fireworks});
-        game.Effects->Play(BoardEffects::Grass, goal);
+        host.Effects->Play(BoardEffects::Grass, goal);
     }
     spawning.Release();
     input.Release();
     std::erase(level.LawnMowers, BlockInternal);
     MoveTo(Object(), Object().Position() + Vec3(float(direction.X), float(direction.Y)) * 20, 3.4)
         .With(Ease::Linear);
-    game.UpdateGrid();
+    host.UpdateGrid();
     SafeDestroy(3.4f);
 }
 

@@ -1,8 +1,7 @@
 #include "match3/scene/pieces/collectables/MoveBonus.h"
 
 #include "kit/audio/AudioManager.h"
-#include "match3/scene/display/bars/Match3UI.h"
-#include "match3/scene/play/Match3Game.h"
+#include "match3/scene/pieces/BoardHost.h"
 #include "platform/Drawing.h"
 #include "platform/Label.h"
 
@@ -21,12 +20,10 @@ void MoveBonus::PlayDestroyAnimation() {
     Sequence(*this)
         .Append(ScaleTo(self, self.LocalScale() * 1.2f, 0.5).With(Ease::InOutSine))
         .Join(MoveTo(self, self.Position() + Vec3(0.5f, 0.5f), 0.5).With(Ease::OutSine))
-        .Append(JumpTo(self, Game().Match3UI->MovesPosition(), 2, 1, FlyTime).With(Ease::InSine))
+        .Append(JumpTo(self, Vec3(Host().MovesCounter->Position().XY()), 2, 1, FlyTime).With(Ease::InSine))
         .Join(ScaleTo(self, 0.2f, FlyTime).With(Ease::InSine))
         .Call([this, moves] {
-            Game().Level->AmountOfMoves.AddDisplay(moves);
-            Game().Match3UI->PunchMoveAmount();
-            Game().Match3UI->ShowMovesFloater(moves);
+            Host().MovesArrived(moves);
             SafeDestroy(0);
         });
 }

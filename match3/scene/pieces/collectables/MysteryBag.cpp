@@ -2,13 +2,13 @@
 
 #include "kit/audio/AudioManager.h"
 #include "match3/model/MysteryBags.h"
+#include "match3/scene/pieces/BoardHost.h"
 #include "match3/scene/pieces/tiles/Tile.h"
-#include "match3/scene/play/Match3Game.h"
 
 namespace ORVO::Match3 {
 
 void MysteryBag::PlayDestroyAnimation() {
-    lock = TileLock(Game().Board(), *CurrentTile->TileInternal);
+    lock = TileLock(Host().Board(), *CurrentTile->TileInternal);
     AudioManager::Play("elements/bag");
     StartDestroyAnimation("Destroy");
 }
@@ -19,9 +19,9 @@ void MysteryBag::OnDestroyAnimationEnd() {
     Ref<Tile> tile = CurrentTile;
     Block::OnDestroyAnimationEnd();
     if (!tile->Block)
-        SpawnNewBlock(Game().Board(), *tile->TileInternal);
+        SpawnNewBlock(Host().Board(), *tile->TileInternal);
     lock.Release();
-    Game().UpdateGrid();
+    Host().UpdateGrid();
 }
 
 }

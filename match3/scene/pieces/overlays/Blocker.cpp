@@ -1,9 +1,9 @@
 #include "match3/scene/pieces/overlays/Blocker.h"
 
+#include "match3/scene/pieces/BoardHost.h"
+#include "match3/scene/pieces/board/Drift.h"
 #include "match3/scene/pieces/board/Match3AssetsList.h"
 #include "match3/scene/pieces/tiles/Tile.h"
-#include "match3/scene/play/Match3Game.h"
-#include "match3/scene/play/moves/StreamService.h"
 #include "platform/Animator.h"
 
 #include <algorithm>
@@ -14,7 +14,7 @@ Blocker* Blocker::Create(const std::string& id, int layers) {
     const Template* asset = Match3AssetsList::Instance().GetBlockerAsset(id);
     if (!asset)
         return nullptr;
-    auto& blocker = asset->Copy<Blocker>(Match3Game::Instance->BlockObjectParent.Get());
+    auto& blocker = asset->Copy<Blocker>(Host().BlockObjectParent.Get());
     blocker.SetLayersAndImage(layers);
     return &blocker;
 }
@@ -50,7 +50,7 @@ void Blocker::StreamTo(VisualTile& visualFrom, VisualTile& visualTo) {
     to.Blockers.push_back(this);
     Object().SetParent(&to.Object());
     SetCurrentTile(to);
-    StreamService::Drift(Object(), from, to);
+    Drift(Object(), from, to);
 }
 
 }

@@ -1,11 +1,11 @@
 #include "match3/scene/pieces/overlays/Bubble.h"
 
 #include "kit/audio/AudioManager.h"
+#include "match3/scene/pieces/BoardHost.h"
 #include "match3/scene/pieces/blocks/Block.h"
 #include "match3/scene/pieces/board/BoardEffects.h"
+#include "match3/scene/pieces/board/Drift.h"
 #include "match3/scene/pieces/tiles/Tile.h"
-#include "match3/scene/play/Match3Game.h"
-#include "match3/scene/play/moves/StreamService.h"
 #include "platform/Animator.h"
 #include "platform/Engine.h"
 #include "session/GameValues.h"
@@ -13,8 +13,6 @@
 #include <algorithm>
 
 namespace ORVO::Match3 {
-
-static Match3Game& Game() { return *Match3Game::Instance; }
 
 void Bubble::Link(Match3::BubbleInternal& bubble) {
     BubbleInternal = &bubble;
@@ -27,7 +25,7 @@ void Bubble::SetBubbleOnTile(Tile& tile) {
     Get<Animator>()->SetBool("RiseUp", false);
     if (tile.Bubble && tile.Bubble != this) {
         Log::Error("Trying to assign bubble to tile that already has a bubble!");
-        std::erase_if(Game().DroppingItems.RaisedBubbles,
+        std::erase_if(Host().DroppingItems.RaisedBubbles,
                       [&](const RaisedBubble& raised) { return raised.Bubble == BubbleInternal; });
         return;
     }
@@ -62,7 +60,7 @@ void Bubble::StreamTo(VisualTile& visualFrom, VisualTile& visualTo) {
     if (from.Bubble == this)
         from.Bubble = nullptr;
     SwapBubbleToTile(to);
-    glide = StreamService::Drift(Object(), from, to);
+    glide = Drift(Object(), from, to);
 }
 
 // --- The block inside ---
@@ -151,7 +149,7 @@ bool Bubble::CanMoveToNextTile(const Tile& next) const {
         auto found = std::find(path.begin(), path.end(), tile);
         return found == path.end() ? -1 : int(found - path.begin());
     };
-    for (const RaisedBubble& raised : Game().DroppingItems.RaisedBubbles) {
+    for (const RaisedBubble& raised : Host().DroppingItems.RaisedBubbles) {
         const Match3::BubbleInternal& other = *raised.Bubble;
         int at = indexIn(other.Path, next.TileInternal);
         if (&other != BubbleInternal && other.Bubble && at >= 0 &&
@@ -254,7 +252,7 @@ bool Bubble::IncreasePathStep(Tile& tile, const RaisedBubble& raised) {
     if (++BubbleInternal->CurrentPathStep < int(BubbleInternal->Path.size()))
         return false;
     SetBubbleOnTile(tile);
-    Game().DroppedTiles.push_back(tile.TileInternal);
+    Host().DroppedTiles.push_back(tile.TileInternal);
     AudioManager::Play("elements/bubble-land");
     if (Block* carried = CarriedBy(raised))
         carried->SetBlockOnTile(tile);
@@ -266,7 +264,7 @@ bool Bubble::IncreasePathStep(Tile& tile, const RaisedBubble& raised) {
 void Bubble::PlayMatchAnimation() {
     BubbleInternal->BlockState = BlockState::Matching;
     AudioManager::Play("elements/bubble-burst");
-    Game().Effects->Play(BoardEffects::Pop, Object().Position(), Color::Hex(0xBFEFFF));
+    Host().Effects->Play(BoardEffects::Pop, Object().Position(), Color::Hex(0xBFEFFF));
     Get<Animator>()->SetTrigger("Match");
 }
 

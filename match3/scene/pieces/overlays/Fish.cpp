@@ -1,8 +1,8 @@
 #include "match3/scene/pieces/overlays/Fish.h"
 
 #include "match3/model/BoardQueries.h"
+#include "match3/scene/pieces/BoardHost.h"
 #include "match3/scene/pieces/tiles/Tile.h"
-#include "match3/scene/play/Match3Game.h"
 #include "platform/Engine.h"
 #include "platform/EngineRandom.h"
 
@@ -24,8 +24,7 @@ void Fish::SpawnOnTile(Tile& tile) {
 
 void Fish::FindNewTargetLocation() {
     std::vector<TileInternal*> water = {currentTile->TileInternal};
-    for (TileInternal* tile :
-         GetDirectNeighbourTiles(Match3Game::Instance->Board().Grid, *currentTile->TileInternal))
+    for (TileInternal* tile : GetDirectNeighbourTiles(Host().Board().Grid, *currentTile->TileInternal))
         if (tile && (tile->IsWaterTile() || (tile->IsTunnelTile() && tile->OverWater)))
             water.push_back(tile);
     currentTile = ViewOf(*EngineRandom::Pick(water));

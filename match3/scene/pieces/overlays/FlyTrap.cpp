@@ -1,9 +1,9 @@
 #include "match3/scene/pieces/overlays/FlyTrap.h"
 
 #include "kit/audio/AudioManager.h"
+#include "match3/scene/pieces/BoardHost.h"
 #include "match3/scene/pieces/blocks/Block.h"
 #include "match3/scene/pieces/tiles/Tile.h"
-#include "match3/scene/play/Match3Game.h"
 #include "platform/Animator.h"
 
 namespace ORVO::Match3 {
@@ -49,14 +49,12 @@ void FlyTrap::LetGo() {
 }
 
 void FlyTrap::OnDestroyAnimationEnd() {
-    Match3Game& game = *Match3Game::Instance;
     VisualsChild->SetActive(false);
     LetGo();
     CurrentTile->TileInternal->RemoveBlocker(BlockerInternal);
     CurrentTile->RemoveBlocker(this);
-    game.UpdateGrid();
-    game.GridState = GridState::Matching;
-    game.Match3GameState = Match3GameState::Moving;
+    Host().UpdateGrid();
+    Host().SettleAgain();
     SafeDestroy();
 }
 

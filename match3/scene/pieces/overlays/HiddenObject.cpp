@@ -1,9 +1,8 @@
 #include "match3/scene/pieces/overlays/HiddenObject.h"
 
 #include "kit/audio/AudioManager.h"
-#include "match3/scene/display/bars/Match3UI.h"
+#include "match3/scene/pieces/BoardHost.h"
 #include "match3/scene/pieces/tiles/Tile.h"
-#include "match3/scene/play/Match3Game.h"
 #include "platform/Drawing.h"
 #include "platform/Tween.h"
 
@@ -32,8 +31,7 @@ void HiddenObject::PlayDestroyAnimation() {
     for (const Ref<Tile>& tile : tiles)
         if (tile)
             tile->HiddenObject = nullptr;
-    Match3Game& game = *Match3Game::Instance;
-    const SceneObject* goal = game.Match3UI->HiddenObjectGoal();
+    Ref<SceneObject> goal = Host().HiddenObjectGoal;
     if (!goal)
         return Object().Destroy();
     AudioManager::Play("elements/found");
@@ -49,8 +47,8 @@ void HiddenObject::PlayDestroyAnimation() {
     found.Pause(0.3)
         .Append(JumpTo(self, there, 2, 1, flight).With(Ease::InSine))
         .Join(ScaleTo(self, 0.2f, flight).With(Ease::InSine))
-        .Call([this, &game] {
-            game.Match3UI->FoundHiddenObject();
+        .Call([this] {
+            Host().HiddenObjectArrived();
             AudioManager::Play("elements/found-arrives");
             Object().Destroy();
         });

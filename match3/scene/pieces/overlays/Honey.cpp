@@ -2,10 +2,10 @@
 
 #include "kit/audio/AudioManager.h"
 #include "match3/model/BoardQueries.h"
+#include "match3/scene/pieces/BoardHost.h"
 #include "match3/scene/pieces/board/AssetTemplates.h"
 #include "match3/scene/pieces/board/Match3TileGrid.h"
 #include "match3/scene/pieces/tiles/Tile.h"
-#include "match3/scene/play/Match3Game.h"
 #include "platform/Drawing.h"
 #include "platform/Tween.h"
 
@@ -20,9 +20,8 @@ void Honey::SwitchLayerImage() {
 void Honey::UpdateHoney(bool updateNeighbours) {
     const Match3Tile* rules = Layers == 2 ? DoubleHoneyTileRules : HoneyTileRules;
     std::array<Match3TileType, 4> joined{};
-    if (CurrentTile && Match3Game::Instance->Level) {
-        auto neighbours =
-            GetDirectNeighbourTiles(Match3Game::Instance->Board().Grid, *CurrentTile->TileInternal);
+    if (CurrentTile && Host().HasBoard()) {
+        auto neighbours = GetDirectNeighbourTiles(Host().Board().Grid, *CurrentTile->TileInternal);
         for (int i = 0; i < 4; ++i) {
             if (!neighbours[i] || !neighbours[i]->Tile)
                 continue;

@@ -1,15 +1,15 @@
 #include "match3/scene/pieces/overlays/Ivy.h"
 
 #include "kit/audio/AudioManager.h"
+#include "match3/scene/pieces/BoardHost.h"
 #include "match3/scene/pieces/board/BoardEffects.h"
-#include "match3/scene/play/Match3Game.h"
 #include "platform/Animator.h"
 
 namespace ORVO::Match3 {
 
 void Ivy::Grow() {
     Get<Animator>()->SetTrigger("Grow");
-    if (Match3Game::Instance->LevelStarted) // the level has not only been built
+    if (Host().LevelStarted) // the level has not only been built
         AudioManager::Play("elements/ivy-spread");
 }
 
@@ -23,7 +23,7 @@ void Ivy::SetLocked(bool locked, bool playAudio) {
 void Ivy::Destroy() {
     Get<Animator>()->SetBool("Destroyed", true);
     AudioManager::Play("elements/ivy");
-    Match3Game::Instance->Effects->Play(BoardEffects::Grass, Object().Position());
+    Host().Effects->Play(BoardEffects::Grass, Object().Position());
 }
 
 void Ivy::ListClipEvents(ClipEvents& events) {

@@ -1,7 +1,7 @@
 #include "match3/scene/pieces/overlays/LilyPad.h"
 
+#include "match3/scene/pieces/board/Drift.h"
 #include "match3/scene/pieces/tiles/Tile.h"
-#include "match3/scene/play/moves/StreamService.h"
 
 namespace ORVO::Match3 {
 
@@ -11,7 +11,7 @@ void LilyPad::StreamTo(VisualTile& visualFrom, VisualTile& visualTo) {
         from.LilyPad = nullptr;
     to.LilyPad = this;
     Object().SetParent(&to.Object());
-    StreamService::Drift(Object(), from, to);
+    Drift(Object(), from, to);
 }
 
 }

@@ -1,10 +1,10 @@
 #include "match3/scene/pieces/overlays/Rope.h"
 
 #include "kit/audio/AudioManager.h"
+#include "match3/scene/pieces/BoardHost.h"
 #include "match3/scene/pieces/board/AssetTemplates.h"
 #include "match3/scene/pieces/board/BoardEffects.h"
 #include "match3/scene/pieces/tiles/Tile.h"
-#include "match3/scene/play/Match3Game.h"
 #include "platform/Drawing.h"
 #include "platform/Tween.h"
 
@@ -22,7 +22,7 @@ void Rope::Setup(Tile& tile, WallType side, int layers) {
 
 // A post stands wherever no other rope brings one.
 void Rope::SetPotImage() {
-    const Grid& grid = Match3Game::Instance->Board().Grid;
+    const Grid& grid = Host().Board().Grid;
     Point here = currentTile->TileInternal->Location;
     auto has = [&](WallType side, int dx, int dy) {
         const TileInternal* tile = grid.At(here + Point{dx, dy});
@@ -44,7 +44,7 @@ void Rope::TakeHit() {
     if (Layers < 1)
         return;
     --Layers;
-    Match3Game::Instance->Effects->Play(BoardEffects::Threads, SpriteRope->Object().Position());
+    Host().Effects->Play(BoardEffects::Threads, SpriteRope->Object().Position());
     AudioManager::Play(Layers > 0 ? "elements/rope" : "elements/rope-last");
     if (Layers > 0) {
         ShowPicture(*SpriteRope, RopeLayers[std::min(Layers, int(RopeLayers.size())) - 1]);
@@ -56,7 +56,7 @@ void Rope::TakeHit() {
 }
 
 void Rope::SwitchNeighbourImages() {
-    const Grid& grid = Match3Game::Instance->Board().Grid;
+    const Grid& grid = Host().Board().Grid;
     for (int dx = -1; dx <= 1; ++dx)
         for (int dy = -1; dy <= 1; ++dy)
             if (const TileInternal* tile = grid.At(currentTile->TileInternal->Location + Point{dx, dy}))

@@ -2,12 +2,11 @@
 
 #include "base/Text.h"
 #include "kit/audio/AudioManager.h"
+#include "match3/scene/pieces/BoardHost.h"
 #include "match3/scene/pieces/board/AssetTemplates.h"
 #include "match3/scene/pieces/board/BoardEffects.h"
 #include "match3/scene/pieces/board/PieceColors.h"
 #include "match3/scene/pieces/tiles/Tile.h"
-#include "match3/scene/play/Match3Game.h"
-#include "match3/scene/play/moves/MatchService.h"
 #include "platform/Drawing.h"
 #include "platform/Label.h"
 #include "platform/Tween.h"
@@ -49,15 +48,15 @@ void TableCloth::FloaterTargetReached() {
     ++tableClothInternal->Collected;
     ShowCount();
     PunchScale(*FloaterTarget, {0.15f, 0.15f}, 0.3, 4);
-    Match3Game::Instance->Effects->Play(BoardEffects::Sparkle, FloaterTarget->Position(),
-                                        ColorOf(tableClothInternal->Color));
+    Host().Effects->Play(BoardEffects::Sparkle, FloaterTarget->Position(),
+                         ColorOf(tableClothInternal->Color));
     AudioManager::Play("elements/pie");
     if (tableClothInternal->GetCount() == 0)
         Start(RollUp());
 }
 
 Routine TableCloth::RollUp() {
-    Match3Game& game = *Match3Game::Instance;
+    BoardHost& host = Host();
     co_await Seconds(0.5); // the finished pie is looked at
     ScaleTo(*FloaterTarget, 0, 0.3).With(Ease::InBack);
     AudioManager::Play("elements/cloth");
@@ -71,13 +70,13 @@ Routine TableCloth::RollUp() {
     MoveLocalYTo(cloth, -size.Y / 2, seconds).With(Ease::InOutSine);
     co_await Seconds(seconds);
 
-    std::erase(game.Board().TableCloths, tableClothInternal);
+    std::erase(host.Board().TableCloths, tableClothInternal);
     for (const Ref<Tile>& tile : tiles) {
         tile->TileInternal->RemoveTableCloth();
         tile->TableCloth = nullptr;
     }
-    game.UpdateGrid();
-    MatchService::CheckGridForMatches(); // the player may be at play again
+    host.UpdateGrid();
+    host.LookForMatches(); // the player may be at play again
     ScaleTo(roll, 0, 0.3).With(Ease::InBack);
     Object().Destroy(2);
 }

@@ -1,8 +1,8 @@
 #include "match3/scene/pieces/overlays/TileOverlay.h"
 
 #include "kit/audio/AudioManager.h"
+#include "match3/scene/pieces/BoardHost.h"
 #include "match3/scene/pieces/board/AssetTemplates.h"
-#include "match3/scene/play/Match3Game.h"
 #include "platform/Animator.h"
 #include "platform/Drawing.h"
 
@@ -39,8 +39,8 @@ void TileOverlay::LoseLayer() {
 }
 
 void TileOverlay::PlayParticlesAndSound() {
-    if (Match3Game::Instance && Match3Game::Instance->Effects)
-        Match3Game::Instance->Effects->Play(Chips, Object().Position());
+    if (BoardHost::Instance && Host().Effects)
+        Host().Effects->Play(Chips, Object().Position());
     AudioManager::Play(Layers < 1 ? FinalSound : LayerSound);
 }
 

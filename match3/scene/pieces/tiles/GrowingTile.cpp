@@ -2,11 +2,10 @@
 
 #include "kit/audio/AudioManager.h"
 #include "match3/model/Spawning.h"
+#include "match3/scene/pieces/BoardHost.h"
 #include "match3/scene/pieces/blocks/BlockManager.h"
 #include "match3/scene/pieces/board/Match3AssetsList.h"
 #include "match3/scene/pieces/tiles/TileLock.h"
-#include "match3/scene/play/Match3Game.h"
-#include "match3/scene/play/moves/MatchService.h"
 #include "platform/Animator.h"
 #include "platform/Drawing.h"
 #include "session/Match3GameData.h"
@@ -24,8 +23,8 @@ void GrowingTile::ShowStage(int stage) {
     currentStage = stage;
     Get<Animator>()->SetInt("GrowerStage", stage);
     if (stage == 3) { // the player waits for what it throws
-        triggered = Match3Game::Instance->TriggeredGrowers.Take("grower");
-        input = Match3Game::Instance->AddInputLock("grower");
+        triggered = Host().TriggeredGrowers.Take("grower");
+        input = Host().AddInputLock("grower");
     }
 }
 
@@ -35,17 +34,17 @@ void GrowingTile::IncreaseStage() {
 }
 
 void GrowingTile::ListClipEvents(ClipEvents& events) {
-    events.Needs("ReadyToSpawn", [this] { Match3Game::Instance->ActivatedGrowers.push_back(this); });
+    events.Needs("ReadyToSpawn", [this] { Host().ActivatedGrowers.push_back(this); });
 }
 
-bool GrowingTile::TryToThrow() { return SpawnGrowingBlocks(Match3Game::Instance->Board(), *TileInternal); }
+bool GrowingTile::TryToThrow() { return SpawnGrowingBlocks(Host().Board(), *TileInternal); }
 
 void GrowingTile::SpawnBlocks(const std::vector<VisualTile*>& targets) {
-    Match3Game& game = *Match3Game::Instance;
+    BoardHost& host = Host();
     triggered.Release();
     if (!input.Held())
-        input = game.AddInputLock("grower");
-    BusyCounter::Guard spawning = game.LockedForSpawning.Take("grower");
+        input = host.AddInputLock("grower");
+    BusyCounter::Guard spawning = host.LockedForSpawning.Take("grower");
     AudioManager::Play("elements/grown");
     Get<Animator>()->SetTrigger("ResetGrower");
     ShowStage(0);
@@ -56,26 +55,26 @@ void GrowingTile::SpawnBlocks(const std::vector<VisualTile*>& targets) {
     Sequence throws(*this);
     for (VisualTile* target : targets) {
         Tile& tile = static_cast<Tile&>(*target);
-        Ref<SceneObject> flying = asset->Copy(game.BlockObjectParent.Get());
+        Ref<SceneObject> flying = asset->Copy(host.BlockObjectParent.Get());
         flying->SetPosition(Object().Position());
         Vec3 goal = tile.Object().Position();
-        TileLock lock(game.Board(), *tile.TileInternal);
+        TileLock lock(host.Board(), *tile.TileInternal);
         double seconds = Distance(Object().Position(), goal) * secondsPerUnit;
         Sequence one(*this);
         one.Append(JumpTo(*flying, goal, 1.5f, 1, seconds).With(Ease::InSine))
-            .Call([&game, &tile, flying, lock, fruit]() mutable {
+            .Call([&host, &tile, flying, lock, fruit]() mutable {
                 lock.Release();
-                game.BlockManager->Place(*tile.TileInternal, fruit);
+                host.BlockManager->Place(*tile.TileInternal, fruit);
                 Match3GameData::Stats->CountSpawned(fruit);
                 flying->Destroy();
             });
         throws.Join(one);
     }
-    throws.Call([this, &game, spawning]() mutable {
+    throws.Call([this, &host, spawning]() mutable {
         input.Release();
         spawning.Release();
-        MatchService::CheckGridForMatches();
-        game.UpdateGrid();
+        host.LookForMatches();
+        host.UpdateGrid();
     });
 }
 

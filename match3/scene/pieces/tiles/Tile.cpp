@@ -3,6 +3,7 @@
 #include "base/Contains.h"
 #include "base/Text.h"
 #include "kit/MathHelpers.h"
+#include "match3/scene/pieces/BoardHost.h"
 #include "match3/scene/pieces/blocks/Block.h"
 #include "match3/scene/pieces/board/BoardEffects.h"
 #include "match3/scene/pieces/board/Match3AssetsList.h"
@@ -15,7 +16,6 @@
 #include "match3/scene/pieces/overlays/LilyPad.h"
 #include "match3/scene/pieces/overlays/Rope.h"
 #include "match3/scene/pieces/overlays/TableCloth.h"
-#include "match3/scene/play/Match3Game.h"
 #include "platform/Animator.h"
 #include "platform/Drawing.h"
 
@@ -164,7 +164,7 @@ void Tile::AddTeleport(bool isExit) {
 void Tile::PlayTeleport() {
     if (teleport)
         teleport->SetTrigger("Warp");
-    Match3Game::Instance->Effects->Play(BoardEffects::Warp, Object().Position());
+    Host().Effects->Play(BoardEffects::Warp, Object().Position());
 }
 
 // --- Light ---
@@ -205,8 +205,7 @@ bool Tile::RefusesInput() const {
 }
 
 void Tile::OnPointerDown(const PointerEvent& event) {
-    int powerup = Match3Game::Instance->SelectedPowerup;
-    if (RefusesInput() || powerup == 0 || powerup == 1)
+    if (RefusesInput() || !Host().TakesSwipes())
         return;
     pointerPressed = true;
     pointerPressLocation = event.Position;
@@ -214,8 +213,7 @@ void Tile::OnPointerDown(const PointerEvent& event) {
 }
 
 void Tile::OnUpdate() {
-    int powerup = pointerPressed ? Match3Game::Instance->SelectedPowerup : -1;
-    if (!pointerPressed || powerup == 0 || powerup == 1)
+    if (!pointerPressed || !Host().TakesSwipes())
         return;
     const auto& touches = Input::Touches();
     auto touch = std::find_if(touches.begin(), touches.end(),
@@ -227,30 +225,28 @@ void Tile::OnUpdate() {
     if (way.Length() <= 0.02f * Camera::Main()->PixelSize().X)
         return;
     pointerPressed = false;
-    Match3Game::Instance->TryMoveTileInDirection(*TileInternal, MathHelpers::GetClampedDirection(way));
+    Host().TryMoveTileInDirection(*TileInternal, MathHelpers::GetClampedDirection(way));
 }
 
 void Tile::OnClick(const PointerEvent&) {
     if (!RefusesInput())
-        Match3Game::Instance->SelectTile(*TileInternal);
+        Host().SelectTile(*TileInternal);
 }
 
 // A tool is used where it is let go.
 void Tile::OnPointerUp(const PointerEvent& event) {
-    Match3Game& game = *Match3Game::Instance;
     bool overBoard = false;
     for (SceneObject* hit : Input::HitsAt(event.Position))
         if (Tile* tile = hit->Get<Tile>()) {
             overBoard = true;
             const BlockInternal* block = tile->TileInternal->GetBlock();
             if (!tile->RefusesInput() && !(block && block->IsLawnMower()))
-                game.UsePowerIfSelected(*tile->TileInternal, game.SelectedTile());
+                Host().ReleaseOver(*tile->TileInternal);
         }
     if (overBoard)
         return;
     pointerPressed = false;
-    if (game.SelectedPowerup != 2 && !game.FreePowerUp) // a free one is to be used
-        game.SelectPowerUp(-1);
+    Host().ReleaseBesideBoard();
 }
 
 }

@@ -4,6 +4,7 @@
 #include "base/ReadFile.h"
 #include "base/Text.h"
 #include "match3/scene/pieces/board/Match3AssetsList.h"
+#include "match3/scene/play/Powerups.h"
 #include "platform/Animator.h"
 #include "platform/Files.h"
 
@@ -59,5 +60,6 @@ TEST_F(PlayTest, TheGamesOwnLevelsComeToTheirEnd) {
 // The game waits for what the clips of its views call. Pictures that don't exist are logged as errors.
 TEST_F(PlayTest, EveryTemplateIsComplete) {
     Match3AssetsList::Instance();
+    PowerupTemplates();
     EXPECT_EQ(Join(MissingClipEvents(), "\n"), "");
 }
