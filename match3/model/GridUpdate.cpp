@@ -109,7 +109,8 @@ private:
                 ResetItem(*tile.Block, tile.Block->Block);
             if (BubbleInternal* bubble = tile.ReservedBubble) {
                 tile.RemoveReservedBubble();
-                ResetItem(*bubble, bubble->Bubble);
+                if (bubble->BlockState <= BlockState::Settled)
+                    ResetItem(*bubble, bubble->Bubble);
             }
             if (tile.Bubble)
                 ResetItem(*tile.Bubble, tile.Bubble->Bubble);

@@ -79,7 +79,8 @@ private:
     void CheckBubble(const TileInternal& tile, const Tile& view) {
         Expect(tile.HasBubble() == bool(view.Bubble), "the bubble");
         if (tile.HasBubble() && view.Bubble)
-            Expect(tile.GetBubble()->Bubble == view.Bubble.Get() && view.Bubble->IsAt(view),
+            Expect(tile.GetBubble()->Bubble == view.Bubble.Get() && view.Bubble->CurrentTile == &view &&
+                       view.Bubble->IsAt(view),
                    "the bubble isn't on its tile");
     }
 

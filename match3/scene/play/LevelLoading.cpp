@@ -5,7 +5,9 @@
 #include "match3/model/Shuffling.h"
 #include "match3/scene/display/bars/Match3UI.h"
 #include "match3/scene/display/lessons/Match3Tutorials.h"
+#include "match3/scene/pieces/blocks/Block.h"
 #include "match3/scene/pieces/blocks/BlockManager.h"
+#include "match3/scene/pieces/tiles/Tile.h"
 #include "match3/scene/play/BoardBuilder.h"
 #include "match3/scene/play/Match3Game.h"
 #include "match3/scene/play/Match3WeatherControl.h"
@@ -201,6 +203,9 @@ Routine Match3Game::PlaceBoostersStillDue() {
 }
 
 void Match3Game::StartLevelForPlayer() {
+    for (const TileInternal& tile : Board().Grid) // what the level has put on an exit leaves
+        if (tile.IsExit() && ViewOf(tile).Block)
+            ViewOf(tile).Block->OnBlockOnTile(ViewOf(tile));
     // A grower that was full from the start may just have thrown its blocks.
     Match3GameState = GridState == GridState::Ready ? Match3GameState::Ready : Match3GameState::Moving;
     YumbrelLife::NavigationManager.BlockInput = false;

@@ -178,6 +178,9 @@ void Match3Game::EndTurn() {
         movedBunnies = true;
         return CreatureService::MoveBunnies();
     }
+    UpdateGrid(); // one drop can make room for another
+    if (DroppingItems.Count() > 0)
+        return;
 
     Match3GameState = Match3GameState::Ready;
     GridState = GridState::Ready;

@@ -7,6 +7,7 @@
 #include "match3/scene/display/lessons/Match3Tutorials.h"
 #include "match3/scene/pieces/blocks/Block.h"
 #include "match3/scene/pieces/board/MoveSwapEffect.h"
+#include "match3/scene/pieces/overlays/Bubble.h"
 #include "match3/scene/pieces/tiles/Tile.h"
 #include "match3/scene/play/Match3Game.h"
 #include "platform/Tween.h"
@@ -138,6 +139,9 @@ Routine PowerupGlove::Swap(Ref<Tile> from, Ref<Tile> to, TileLock lock) {
     BusyCounter::Guard busy = Match3Game::Instance->Turn.Take("glove");
     AudioManager::Play("tools/glove");
     co_await Seconds(0.3); // it takes hold
+    for (const Ref<Tile>& tile : {from, to})
+        if (tile->Bubble)
+            tile->Bubble->ResetLinkedBlock();
     BlockInternal* moved = from->TileInternal->GetBlock();
     from->TileInternal->SetBlock(to->TileInternal->GetBlock());
     to->TileInternal->SetBlock(moved);
@@ -152,8 +156,11 @@ Routine PowerupGlove::Swap(Ref<Tile> from, Ref<Tile> to, TileLock lock) {
     MoveTo(Object(), to->Object().Position(), 0.25).With(Ease::OutSine);
     co_await Seconds(0.25);
     for (const Ref<Tile>& tile : {from, to})
-        if (tile->Block)
+        if (tile->Block) {
+            if (tile->Bubble)
+                tile->Bubble->AssignBlockToBubble(*tile->Block);
             tile->Block->OnBlockOnTile(*tile);
+        }
     ScaleTo(Object(), 0, 0.2).With(Ease::InBack);
     co_await Seconds(0.2);
     lock.Release();

@@ -1,6 +1,5 @@
 #include "match3/scene/pieces/blocks/Block.h"
 
-#include "base/Contains.h"
 #include "kit/audio/AudioManager.h"
 #include "match3/model/Goals.h"
 #include "match3/scene/pieces/BoardHost.h"
@@ -172,7 +171,7 @@ bool Block::DropBlockUpdate(bool spawningLocked) {
         }
     }
     if (waiting) {
-        if (!CanMoveToNextTile(NextTile()))
+        if (!CanMoveOn())
             return true;
         waiting = false;
         SetFalling(true);
@@ -184,13 +183,13 @@ bool Block::DropBlockUpdate(bool spawningLocked) {
     // When it has come to rest it may have left the board, too.
     while (distance > 0 && BlockInternal && BlockInternal->BlockState <= BlockState::AlmostThere) {
         Tile& next = NextTile();
-        if (!CanMoveToNextTile(next)) {
+        if (!CanMoveOn()) {
             waiting = true;
             fallSpeed = 0;
             SetFalling(false);
             break;
         }
-        if (next.TileInternal != block.CurrentPathTile)
+        if (next.TileInternal != block.CurrentPathTile && !PassesOver(next))
             EnterTile(next);
         distance = teleportEntrance && next.TeleportState == Tile::TileTeleportState::Exit
                        ? MoveToTeleportTile(distance, next)
@@ -199,7 +198,18 @@ bool Block::DropBlockUpdate(bool spawningLocked) {
     return false;
 }
 
-bool Block::CanMoveToNextTile(const Tile& next) const {
+// What lies on a bridge stays there while others go over it. They keep their tile until they are across.
+bool Block::PassesOver(const Tile& next) const {
+    return next.Block && next.Block != this && next.Block->BlockInternal &&
+           next.Block->BlockInternal->BlockState == BlockState::Settled &&
+           next.TileInternal->CanBlocksFallThrough() && next.TileInternal != BlockInternal->Path.back();
+}
+
+bool Block::CanMoveOn() const {
+    int step = BlockInternal->CurrentPathStep;
+    while (PassesOver(ViewOf(*BlockInternal->Path.at(step))))
+        ++step;
+    const Tile& next = ViewOf(*BlockInternal->Path.at(step));
     return next.Block ? next.Block == this : !OthersPassFirst(next);
 }
 

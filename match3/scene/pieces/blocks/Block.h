@@ -103,7 +103,8 @@ protected:
 
 private:
     Tile& NextTile() const;
-    bool CanMoveToNextTile(const Tile& next) const;
+    bool PassesOver(const Tile& next) const;
+    bool CanMoveOn() const;
     bool OthersPassFirst(const Tile& next) const;
     void EnterTile(Tile& tile);
     void PlaySpawnAnimation();

@@ -15,11 +15,6 @@ void Mushroom::SwitchLayerImage() { Animator->SetInt("Layers", Layers); }
 // They don't all nod in time.
 void Mushroom::OnStart() { Animator->Advance(float(10 + EngineRandom::Below(20))); }
 
-void Mushroom::OnBlockOnTile(Tile& tile) {
-    if (SortingGroup* group = Get<SortingGroup>())
-        group->Order = 100 - tile.TileInternal->Location.Y;
-}
-
 void Mushroom::TakeHit() {
     --Layers;
     SwitchLayerImage();

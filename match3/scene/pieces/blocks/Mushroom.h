@@ -14,7 +14,6 @@ public:
     void TakeHit() override;
     void SetFinalMushroom() override;
     void PlayDestroyAnimation() override;
-    void OnBlockOnTile(Tile& tile) override;
 
 protected:
     void SwitchLayerImage() override;

@@ -88,12 +88,14 @@ void ColorBooster::Trigger(std::shared_ptr<ScoreMove> newMove, const ScoreMatch&
     busy = Host().TriggeringColorBooster.Take("colour booster");
     input = Host().AddInputLock("colour booster");
     move = std::move(newMove);
-    match = newMatch;
-    TileInternal* own = match.MatchedTiles.front();
+    // The match of the move itself: those hit what is next to them only once.
+    ScoreMatch& ofMove = move->Matches.at(std::size_t(&newMatch - move->Matches.data()));
+    TileInternal* own = ofMove.MatchedTiles.front();
     const Grid& grid = Host().Board().Grid;
-    match.MatchedTiles = match.MatchColor ? GetAllColorBoosterColorMatches(grid, *match.MatchColor, own)
-                                          : GetAllColorBoosterChestnutMatches(grid, own);
-    SetAffectedFields(*move, match);
+    ofMove.MatchedTiles = ofMove.MatchColor ? GetAllColorBoosterColorMatches(grid, *ofMove.MatchColor, own)
+                                            : GetAllColorBoosterChestnutMatches(grid, own);
+    SetAffectedFields(*move, ofMove);
+    match = ofMove;
     newBlockTiles = newBlocks;
     boostersToCome = std::move(toCome);
     SetLook(match.MatchColor.value_or(BlockColor::Brown));

@@ -94,7 +94,8 @@ void AddCollectableBlocks(Match3AssetsList& assets) {
             auto& bonus = BuildBlock<MoveBonus>(root, "block/move-bonus", Color::Hex(0x7CC94A));
             auto& text = bonus.VisualsChild->AddChild<Label>("Text");
             text.SetText(Format("+{0}", moves));
-            text.Size = 0.45f;
+            text.SetLook("white-brown");
+            text.Size = 45;
             text.Layer = Layer::Match3;
             text.Order = 1;
             bonus.MoveTextRenderer = text;

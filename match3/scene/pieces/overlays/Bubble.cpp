@@ -116,7 +116,7 @@ bool Bubble::RaiseBubbleUpdate(const RaisedBubble& raised, bool spawningLocked) 
     }
     auto next = [&]() -> Tile& { return ViewOf(*bubble.Path.at(bubble.CurrentPathStep)); };
     if (waiting) {
-        if (!CanMoveToNextTile(next()))
+        if (!CanMoveOn(raised))
             return true;
         waiting = false;
         Get<Animator>()->SetBool("RiseUp", true);
@@ -126,13 +126,13 @@ bool Bubble::RaiseBubbleUpdate(const RaisedBubble& raised, bool spawningLocked) 
     float distance = speed * Time::Frame();
     while (distance > 0 && bubble.BlockState <= BlockState::AlmostThere) {
         Tile& tile = next();
-        if (!CanMoveToNextTile(tile)) {
+        if (!CanMoveOn(raised)) {
             waiting = true;
             speed = 0;
             Get<Animator>()->SetBool("RiseUp", false);
             break;
         }
-        if (tile.TileInternal != bubble.CurrentPathTile)
+        if (tile.TileInternal != bubble.CurrentPathTile && !PassesOver(tile, raised))
             EnterTile(tile, raised);
         distance = teleportExit && tile.TeleportState == Tile::TileTeleportState::Entrance
                        ? MoveToTeleportTile(distance, tile, raised)
@@ -141,8 +141,27 @@ bool Bubble::RaiseBubbleUpdate(const RaisedBubble& raised, bool spawningLocked) 
     return false;
 }
 
+// What it carries can be hit on the way, and another block can be in its place.
+static Block* CarriedBy(const RaisedBubble& raised) {
+    bool isThere = raised.Block && raised.Block->BlockState <= BlockState::Settled;
+    return isThere ? static_cast<Block*>(raised.Block->Block) : nullptr;
+}
+
+// Like the blocks that fall the other way: what lies on a bridge stays there.
+bool Bubble::PassesOver(const Tile& next, const RaisedBubble& raised) const {
+    if (!next.TileInternal->CanBlocksFallThrough() || next.TileInternal == BubbleInternal->Path.back())
+        return false;
+    if (next.Bubble)
+        return next.Bubble != this && next.Bubble->BubbleInternal->BlockState == BlockState::Settled;
+    return next.Block && next.Block != CarriedBy(raised);
+}
+
 // One that still has to pass, and to go as far, goes first.
-bool Bubble::CanMoveToNextTile(const Tile& next) const {
+bool Bubble::CanMoveOn(const RaisedBubble& raised) const {
+    int step = BubbleInternal->CurrentPathStep;
+    while (PassesOver(ViewOf(*BubbleInternal->Path.at(step)), raised))
+        ++step;
+    const Tile& next = ViewOf(*BubbleInternal->Path.at(step));
     if (next.Bubble)
         return next.Bubble == this;
     auto indexIn = [](const TileList& path, const TileInternal* tile) {
@@ -158,12 +177,6 @@ bool Bubble::CanMoveToNextTile(const Tile& next) const {
             return false;
     }
     return true;
-}
-
-// What it carries can be hit on the way, and another block can be in its place.
-static Block* CarriedBy(const RaisedBubble& raised) {
-    bool isThere = raised.Block && raised.Block->BlockState <= BlockState::Settled;
-    return isThere ? static_cast<Block*>(raised.Block->Block) : nullptr;
 }
 
 void Bubble::EnterTile(Tile& tile, const RaisedBubble& raised) {

@@ -43,7 +43,8 @@ protected:
     void ListClipEvents(ClipEvents& events) override;
 
 private:
-    bool CanMoveToNextTile(const Tile& next) const;
+    bool PassesOver(const Tile& next, const RaisedBubble& raised) const;
+    bool CanMoveOn(const RaisedBubble& raised) const;
     void EnterTile(Tile& tile, const RaisedBubble& raised);
     float MoveToTile(float distance, Tile& tile, const RaisedBubble& raised, bool spawningLocked);
     float MoveToTeleportTile(float distance, Tile& entrance, const RaisedBubble& raised);

@@ -204,7 +204,7 @@ void AddOverlays(Match3AssetsList& assets) {
         auto& count = pie.AddChild<Label>("Count");
         count.Object().SetLocalPosition({0.3f, -0.3f});
         count.SetLook("white-brown");
-        count.Size = 0.4f;
+        count.Size = 40;
         count.Layer = Layer::Match3;
         count.Order = ClothOrder + 5;
         cloth.CounterText = count;

@@ -47,7 +47,9 @@ void TableCloth::FloaterTargetReached() {
         return; // more had been on their way than it takes
     ++tableClothInternal->Collected;
     ShowCount();
-    PunchScale(*FloaterTarget, {0.15f, 0.15f}, 0.3, 4);
+    punch.Kill(); // pieces come faster than it swings
+    FloaterTarget->SetLocalScale(1.0f);
+    punch = PunchScale(*FloaterTarget, {0.15f, 0.15f}, 0.3, 4);
     Host().Effects->Play(BoardEffects::Sparkle, FloaterTarget->Position(),
                          ColorOf(tableClothInternal->Color));
     AudioManager::Play("elements/pie");

@@ -3,6 +3,7 @@
 #include "match3/model/BlockInternal.h"
 #include "match3/model/Visuals.h"
 #include "platform/SceneObject.h"
+#include "platform/Tween.h"
 
 #include <vector>
 
@@ -34,6 +35,7 @@ private:
     std::vector<Ref<Tile>> tiles;
     TableClothInternal* tableClothInternal = nullptr;
     Vec2 size;
+    Tween punch; // of the pie
 };
 
 }

@@ -49,15 +49,18 @@ void Tile::Glide(Tween way) {
         Block->GlideBy(way);
 }
 
+void Tile::KeepContents() {
+    if (Block)
+        Block->SwapBlockToTile(*this);
+    if (Bubble)
+        Bubble->SwapBubbleToTile(*this);
+}
+
 void SwapContents(Tile& a, Tile& b) {
     std::swap(a.Block, b.Block);
     std::swap(a.Bubble, b.Bubble);
-    for (Tile* tile : {&b, &a}) {
-        if (tile->Block)
-            tile->Block->SwapBlockToTile(*tile);
-        if (tile->Bubble)
-            tile->Bubble->SwapBubbleToTile(*tile);
-    }
+    b.KeepContents();
+    a.KeepContents();
 }
 
 void Tile::SpawnBlocker(BlockerInternal& model) {

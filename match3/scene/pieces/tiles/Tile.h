@@ -57,6 +57,7 @@ public:
     // The block, or the bubble with the block in it; none when there is nothing.
     SceneObject* Content() const;
     void Glide(Tween way); // the content goes that way by itself
+    void KeepContents();   // they belong to this tile now, wherever they are to be seen
 
     void AddBlocker(Blocker& blocker);
     // Removes all that stands on it; what covers other tiles too is only listed.

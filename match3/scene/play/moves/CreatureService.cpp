@@ -54,6 +54,11 @@ void Match3Game::MoveButterfly(VisualTile& visualFrom, VisualTile& visualTo) {
     };
     glide(to, 0.4f);
     glide(from, 0);
+    if (from.Block)
+        After(*from.Block, Butterfly::HopTime, [&from, block = from.Block] {
+            if (from.Block == block)
+                block->OnBlockOnTile(from);
+        });
     if (to.Block)
         static_cast<Butterfly&>(*to.Block).PlayHop();
 }

@@ -42,7 +42,7 @@ float JumpToNewTiles(const std::vector<Ref<Tile>>& tiles) {
         float seconds = Distance(content.Position(), goal) * EngineRandom::Real(0.15f, 0.2f);
         if (seconds > 0)
             tile->Glide(JumpTo(content, goal, 2, 1, seconds).With(Ease::InOutSine));
-        tile->Block->SwapBlockToTile(*tile);
+        tile->KeepContents();
         longest = std::max(longest, seconds);
     }
     return longest;
@@ -66,7 +66,7 @@ void FlyIn(const std::vector<Ref<Tile>>& tiles) {
     for (const Ref<Tile>& tile : tiles) {
         SceneObject& content = *tile->Content();
         Vec3 goal = tile->Object().Position();
-        tile->Block->SwapBlockToTile(*tile);
+        tile->KeepContents();
         content.SetPosition({goal.X, Above, content.Position().Z});
         Ref<Block> block = tile->Block;
         SetFalling(*block, true);

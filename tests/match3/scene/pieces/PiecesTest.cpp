@@ -1,0 +1,119 @@
+#include "tests/match3/scene/play/BoardTest.h"
+
+#include "match3/scene/pieces/board/Match3AssetsList.h"
+#include "match3/scene/pieces/overlays/TableCloth.h"
+#include "match3/scene/pieces/tiles/Tile.h"
+#include "match3/scene/play/BoardCheck.h"
+#include "match3/scene/play/moves/ShuffleService.h"
+#include "platform/Label.h"
+
+using namespace ORVO;
+using namespace ORVO::Match3;
+
+class PiecesTest : public BoardTest {
+protected:
+    static void Begin(const char* board) {
+        LevelView level = View(board);
+        level.Goals = {{GoalType::Purple, 99}, {GoalType::Falling, 9}};
+        Play(level);
+    }
+    static TileInternal& At(Point cell) { return *Game().Board().Grid.At(cell); }
+    static void Rest() {
+        EXPECT_TRUE(Engine::RunUntil(
+            [] {
+                return Game().Match3GameState == Match3GameState::Ready ||
+                       Game().Match3GameState == Match3GameState::Lost;
+            },
+            20));
+        EXPECT_EQ(FindBoardDifferences(Game()), std::vector<std::string>());
+    }
+};
+
+// Two lines go at the right, and something is on its way at the left.
+TEST_F(PiecesTest, EverythingGetsWhereTheRulesWantIt) {
+    struct Case {
+        const char *name, *before;
+        Point from, direction;
+        const char* after;
+    };
+    for (const Case& c : {
+             Case{"over a statue in the grass",
+                  "R _ _ _ _ _ / #+TallGrass_1 _ R R B W / . _ B B R W",
+                  {4, 0},
+                  {0, 1},
+                  ". _ _ _ _ _ / #+TallGrass_1 _ . . . . / R _ . . W W"},
+             Case{"up past a statue in the grass",
+                  ". _ _ _ _ _ / #+TallGrass_1 _ _ _ _ _ / G+Bubble _ R R B W / P _ B B R W",
+                  {4, 0},
+                  {0, 1},
+                  "G+Bubble _ _ _ _ _ / #+TallGrass_1 _ _ _ _ _ / . _ . . . . / P _ . . W W"},
+             Case{"up when the way is free at last",
+                  "B _ _ _ / P+Bubble R R G / W G W R",
+                  {3, 0},
+                  {0, 1},
+                  "P+Bubble _ _ _ / . B . . / W G W G"},
+             Case{"brought to its exit by a butterfly",
+                  "Falling _ _ _ _ _ / Exit+Butterfly_Green _ R R B W / # _ B B R W",
+                  {4, 0},
+                  {0, 1},
+                  ". _ _ _ _ _ / Exit+Butterfly_Green _ . . . . / # _ . . W W"},
+             Case{"one hit for a neighbour of several pieces",
+                  "B G+Box_3 B _ G Color_Booster B",
+                  {5, 0},
+                  {1, 0},
+                  ". G+Box_2 . _ G . ."},
+         }) {
+        SCOPED_TRACE(c.name);
+        Begin(c.before);
+        Game().TryMoveTileInDirection(At(c.from), c.direction);
+        Engine::RunFor(0.5);
+        Rest();
+        EXPECT_EQ(Show(Game().Board()), Same(c.after));
+    }
+}
+
+TEST_F(PiecesTest, WhatIsOnItsExitFromTheStartLeaves) {
+    Begin("G B R / Exit+Falling P B / G P R");
+    Engine::RunFor(2);
+    Rest();
+    EXPECT_EQ(Game().Board().Goals[1].Collected, 1);
+}
+
+// The bubble rises with whatever the tool or the shuffle has put into it.
+TEST_F(PiecesTest, BubblesKnowWhatTheyHold) {
+    const char* board = "G P G B G / B R+Bubble P R+Bubble P / G B G P B / P G B G P";
+    Begin(board);
+    Game().SelectPowerUp(2);
+    Game().TryMoveTileInDirection(At({1, 2}), {1, 0});
+    Engine::RunFor(1);
+    Rest();
+    Game().SelectPowerUp(0);
+    Game().SelectTile(At({1, 3}));
+    Engine::RunFor(1);
+    Rest();
+    EXPECT_TRUE(At({1, 3}).HasBubble());
+
+    Begin(board);
+    ASSERT_TRUE(ShuffleService::ShuffleForPlayer());
+    Engine::RunFor(3);
+    Rest();
+}
+
+TEST_F(PiecesTest, PiesDontGrow) {
+    Begin("G B R / TableCloth_0_1_8 TableCloth_0_1_8 B / G P R");
+    TableCloth& cloth = *ViewOf(At({0, 1})).TableCloth;
+    for (int i = 0; i < 4; ++i) {
+        cloth.FloaterTargetReached();
+        Engine::RunFor(0.1);
+    }
+    Engine::RunFor(1);
+    EXPECT_NEAR(cloth.FloaterTarget->LocalScale().X, 1, 0.01);
+}
+
+// 100 units of a text are one cell.
+TEST_F(PiecesTest, NumbersOnTheBoardCanBeRead) {
+    for (const auto* list : {&Match3AssetsList::Instance().Blocks, &Match3AssetsList::Instance().Others})
+        for (const Match3Asset& asset : *list)
+            for (const Label* label : asset.Prefab->Prototype().GetAllInChildren<Label>())
+                EXPECT_GT(label->Size * label->Object().WorldScale().Y, 25) << asset.Id;
+}
