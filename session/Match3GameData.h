@@ -8,9 +8,14 @@
 #include <memory>
 #include <vector>
 
+namespace ORVO::Calls {
+struct LevelPlayed;
+}
+
 namespace ORVO::Match3 {
 
 struct BlockInternal;
+struct LevelInternal;
 
 // What happens in one try at a level: for the report that goes to the backend, for the events that count
 // finished levels, and for the dialogs at its end.
@@ -24,8 +29,6 @@ struct Match3GameStats {
     int MovesLeftAtEnd = 0;
     int Fails = 0; // times the moves ran out
     DisplayInt Coins{50};
-    double GoalACompletionPercentage = 0;
-    double GoalBCompletionPercentage = 0;
 
     std::array<int, Colors> ColorsSpawned{};
     std::array<int, Colors> ColorsDestroyed{};
@@ -44,6 +47,8 @@ struct Match3GameStats {
     MoveRankStatistics Ranks;                   // how good the player's moves were
 
     void CountSpawned(const BlockInternal& block);
+    // What there is to say about the try, on its board as it is now.
+    Calls::LevelPlayed Report(const LevelInternal& board) const;
 };
 
 // A board as it was, to undo moves.

@@ -231,8 +231,8 @@ void AddIfLoggedIn(Request request, bool limitQueue) {
         Add(std::move(request), limitQueue);
 }
 
-Json::Object Execute(const std::string& function, Json::Object parameters, bool limitQueue,
-                     Ref<const Tracked> owner, ResultCallback callback) {
+Json::Object Run(const std::string& function, Json::Object parameters, bool limitQueue,
+                 Ref<const Tracked> owner, ResultCallback callback) {
     if (!GameBackend::Get().IsLoggedIn())
         return parameters;
     CrashReporter::Get().Log("ExecuteCloudFunction: " + function);
@@ -247,18 +247,23 @@ Json OneField(const char* name, Json value) { return Json::Object{{name, std::mo
 
 }
 
+Json::Object Execute(Function function, Json parameters, Ref<const Tracked> owner, ResultCallback callback) {
+    std::string name = function.IsSameForAll ? function.Name : PlayFabManager::DeployedName(function.Name);
+    return Run(name, std::move(parameters.Members()), !function.Matters, owner, std::move(callback));
+}
+
 Json::Object ExecuteCloudFunction(const std::string& function, Json::Object parameters, bool limitQueue) {
     return ExecuteFunction(PlayFabManager::DeployedName(function), std::move(parameters), limitQueue);
 }
 
 Json::Object ExecuteFunction(const std::string& function, Json::Object parameters, bool limitQueue) {
-    return Execute(function, std::move(parameters), limitQueue, nullptr, {});
+    return Run(function, std::move(parameters), limitQueue, nullptr, {});
 }
 
 Json::Object ExecuteCloudFunction(const std::string& function, Json::Object parameters, bool limitQueue,
                                   Tracked& owner, ResultCallback callback) {
-    return Execute(PlayFabManager::DeployedName(function), std::move(parameters), limitQueue, &owner,
-                   std::move(callback));
+    return Run(PlayFabManager::DeployedName(function), std::move(parameters), limitQueue, &owner,
+               std::move(callback));
 }
 
 void SendEvent(const std::string& eventName, Json::Object parameters, bool limitQueue) {

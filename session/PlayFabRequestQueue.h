@@ -2,6 +2,7 @@
 
 #include "base/Exchange.h"
 #include "platform/Ref.h"
+#include "player/calls/Call.h"
 
 #include <functional>
 
@@ -10,13 +11,35 @@ namespace ORVO {
 // The only road by which the game tells the backend what the player did. Reports wait in one line and leave
 // one at a time, in order; the next one only after the last has been answered.
 //
-//     PlayFabRequestQueue::ExecuteCloudFunction("World-AddFixStep", {{"name", "Roof"}, {"step", 2}});
+//     PlayFabRequestQueue::Report(Calls::AddFixStep{"Roof", 2});
 //
 // A report that fails in passing is sent again by itself, and is never booked twice. When it can't be
 // brought over, the player sees the connection error, and the game starts over with what the backend knows.
 namespace PlayFabRequestQueue {
 
 using ResultCallback = std::function<void(const Json& result)>;
+
+struct Function {
+    const char* Name;
+    bool Matters, IsSameForAll;
+};
+template<class Call>
+constexpr Function FunctionOf = {Call::Name, Calls::Matters<Call>(), Calls::IsSameForAll<Call>()};
+Json::Object Execute(Function function, Json parameters, Ref<const Tracked> owner, ResultCallback callback);
+
+// Returns what was sent, for analytics. Does nothing before the login.
+template<class Call> Json::Object Report(const Call& call) {
+    return Execute(FunctionOf<Call>, ToJson(call), nullptr, {});
+}
+
+// The answer goes to the owner if there still is one. Set `WaitingForConnection` first when the player waits
+// for it.
+template<class Call, class Callback> void Ask(const Call& call, Tracked& owner, Callback callback) {
+    using Answer = typename Call::Answer;
+    Execute(FunctionOf<Call>, ToJson(call), &owner, [callback = std::move(callback)](const Json& result) {
+        callback(result.IsObject() ? FromJson<Answer>(result) : Answer());
+    });
+}
 
 // With `limitQueue` it is refused while twenty others wait. Returns the parameters as they were sent, for
 // analytics. Does nothing before the login.

@@ -8,6 +8,8 @@
 #include "platform/Http.h"
 #include "platform/services/GameBackend.h"
 #include "platform/services/SocialNetwork.h"
+#include "player/calls/LevelCalls.h"
+#include "session/Deeds.h"
 #include "session/PlayFabManager.h"
 #include "session/PlayFabRequestQueue.h"
 #include "session/Player.h"
@@ -112,26 +114,11 @@ protected:
         Engine::Frame();
     }
 
-    // A level, as the board reports it.
     void PlayLevel(bool won, int coins = 50) {
-        Player& player = Player::Instance;
-        Json::Object report = {{"level", player.CurrentLevel},
-                               {"level_name", player.CurrentLevelName},
-                               {"won", won},
-                               {"coins_gained", won ? coins : 0},
-                               {"spicy_level", 0},
-                               {"color_booster_tiles_hit", 0},
-                               {"booster_double_tap_last_level", player.BoosterDoubleTapLastLevel}};
-        for (int slot = 0; slot < 3; ++slot)
-            report.push_back({"used_booster_" + ToText(slot + 1), player.boosterStates[slot]});
-        bool unlimited = player.Buffs.UnlimitedLives >= PlayFabManager::GetServerTimeMilliseconds();
-        using PlayFabRequestQueue::ExecuteCloudFunction;
-        ExecuteCloudFunction("Level-LoadLevel", {{"level", player.CurrentLevel}});
-        player.StartLevel();
-        ExecuteCloudFunction("Level-LevelStarted", report);
-        ExecuteCloudFunction("Level-LevelPlayed", report, false);
-        player.FinishLevel({.Won = won, .Coins = won ? coins : 0}, unlimited);
-        player.boosterStates = {};
+        Deeds::LoadLevel(*YumbrelLife::Instance, [](const Json&) {});
+        Deeds::StartLevel(Player::Instance.CurrentLevelVersion);
+        Deeds::FinishLevel({.Won = won, .CoinsGained = won ? coins : 0});
+        Player::Instance.boosterStates = {};
         if (won)
             PlayFabManager::LoadNextLevelInformation();
     }

@@ -8,6 +8,8 @@
 #include "platform/Engine.h"
 #include "platform/services/Analytics.h"
 #include "player/LevelRecords.h"
+#include "player/calls/LevelCalls.h"
+#include "session/Deeds.h"
 #include "session/Match3GameData.h"
 #include "session/PlayFabManager.h"
 #include "session/Player.h"
@@ -28,6 +30,25 @@ void GiveBackLentLevel() {
         tested = nullptr;
 }
 
+}
+
+// With the first move: until then the player can leave for nothing.
+void Match3Game::StartLevel() {
+    if (Started)
+        return;
+    Player& player = Player::Instance;
+    Note("Start");
+    Match3GameStats& stats = *Match3GameData::Stats;
+    stats.Coins = DisplayInt(PlayFabManager::Title.Globals.LevelCoins(int(Board().Settings->Difficulty)));
+    if (!IsTestLevel) {
+        const PlayerEvent* leaderboardEvent = player.Match3Events.Find(LiveOpsEventType::Leaderboard);
+        std::int64_t now = PlayFabManager::GetServerTimeMilliseconds();
+        stats.CanCollectLeaderboardPoints = (leaderboardEvent && !leaderboardEvent->Completed) ||
+                                            (player.LeaderBoard && now < player.LeaderBoard->EndTime);
+        Deeds::StartLevel(Board().Settings->Version);
+    }
+    YumbrelLife::Instance->MeasureFPS(2);
+    Started = true;
 }
 
 void Match3Game::WinLevel() {
@@ -68,7 +89,7 @@ void Match3Game::EndLevel() {
     player.LastMatch3Stats = Match3GameData::Stats;
     if (!Started) {
         if (!IsTestLevel)
-            SendLevelQuitToPlayFab();
+            Deeds::QuitLevel(Board().Settings->Version);
         GiveBackLentLevel();
         return LeaveScene();
     }
@@ -94,9 +115,10 @@ void Match3Game::FinishLevel(bool quit) {
     const Match3GameStats& stats = *Match3GameData::Stats;
     Player& player = Player::Instance;
     if (!IsTestLevel) {
-        SendLevelFinishToPlayFab(quit);
-        LevelResult result = {stats.Won, stats.Coins.GetRealValue(), stats.ColorBoosterTilesHit};
-        EventRewardTiers = player.FinishLevel(result, hasUnlimitedLivesOnStart);
+        Calls::LevelPlayed report = stats.Report(Board());
+        report.Quit = quit;
+        report.CannotShuffle = CannotShuffle;
+        EventRewardTiers = Deeds::FinishLevel(std::move(report));
         if (stats.Won && stats.CanCollectLeaderboardPoints)
             Player::GetLocalSaveData().LastLeaderboardScoreCollected = stats.ColorBoosterTilesHit;
         if (!stats.Won && player.GetRealLives() < 1)

@@ -18,9 +18,9 @@
 #include "platform/Scenes.h"
 #include "platform/services/Analytics.h"
 #include "player/LevelRecords.h"
+#include "session/Deeds.h"
 #include "session/Match3GameData.h"
 #include "session/PlayFabManager.h"
-#include "session/PlayFabRequestQueue.h"
 #include "session/Player.h"
 #include "session/YumbrelLife.h"
 
@@ -42,21 +42,15 @@ void Match3Game::OnStart() {
 Routine Match3Game::CheckConnections() {
     co_await Until([] { return PlayFabManager::Synced; });
     CurrentLevel = Player::Instance.CurrentLevel;
-    PlayFabRequestQueue::WaitingForConnection = true;
-    hasUnlimitedLivesOnStart =
-        PlayFabManager::GetServerTimeMilliseconds() < Player::Instance.Buffs.UnlimitedLives;
-    PlayFabRequestQueue::ExecuteCloudFunction(
-        "Level-LoadLevel", {{"level", CurrentLevel}}, true, *this, [this](const Json& result) {
-            const Json* level = result.Find("LoadedLevel");
-            if (!level)
-                return OnLoadingFailed(Format("The answer holds no level {0}", CurrentLevel));
-            try {
-                LoadLevel(
-                    FromJson<LevelView>(level->IsText() ? Json::ParseOrThrow(level->AsText()) : *level));
-            } catch (const std::exception& error) {
-                OnLoadingFailed(error.what());
-            }
-        });
+    Deeds::LoadLevel(*this, [this](const Json& level) {
+        if (level.IsNull())
+            return OnLoadingFailed(Format("The answer holds no level {0}", CurrentLevel));
+        try {
+            LoadLevel(FromJson<LevelView>(level.IsText() ? Json::ParseOrThrow(level.AsText()) : level));
+        } catch (const std::exception& error) {
+            OnLoadingFailed(error.what());
+        }
+    });
 }
 
 // The loading doors are still closed, and the player has to get out from behind them.
