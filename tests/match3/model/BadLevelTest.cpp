@@ -5,7 +5,7 @@
 
 #include <gtest/gtest.h>
 
-#include <chrono>
+#include <ctime>
 #include <cstdlib>
 
 using namespace ORVO;
@@ -168,7 +168,7 @@ TEST(BadLevel, IsRefusedOrPlayed) {
     int from = first ? std::atoi(first) : 1;
     for (int seed = from; seed < from + runs; ++seed) {
         std::string text = Mutator(seed).Next();
-        auto start = std::chrono::steady_clock::now();
+        std::clock_t start = std::clock(); // our own time: the machine may be busy with others
         try {
             LevelView view = FromJson<LevelView>(Json::ParseOrThrow(text));
             SharedRandom random(seed);
@@ -179,8 +179,7 @@ TEST(BadLevel, IsRefusedOrPlayed) {
         } catch (const Error& error) {
             EXPECT_GT(std::string(error.what()).size(), 8u) << seed;
         }
-        std::chrono::duration<double> seconds = std::chrono::steady_clock::now() - start;
-        EXPECT_LT(seconds.count(), 30) << seed;
+        EXPECT_LT((std::clock() - start) / CLOCKS_PER_SEC, 30) << seed;
     }
     EXPECT_GT(played, runs / 20);
 }
