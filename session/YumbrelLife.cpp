@@ -2,6 +2,7 @@
 
 #include "base/Clock.h"
 #include "game/Game.h"
+#include "kit/InputLocks.h"
 #include "kit/LoadingDoors.h"
 #include "kit/StringUtils.h"
 #include "kit/dialogs/NavigationManager.h"
@@ -99,14 +100,13 @@ void YumbrelLife::InitializeRemoteSDKs() {
 void YumbrelLife::LoadScene(const std::string& sceneName, bool autoOpenLoadingScreen) {
     CrashReporter::Get().Log("Loading scene: " + sceneName);
     PreviousScene = Scenes::ActiveName();
-    NavigationManager.BlockInput = true;
     NavigationManager.Clear();
     loading.Stop(); // of two changes the later counts
     loading = Start(LoadSequence(sceneName, autoOpenLoadingScreen));
 }
 
 Routine YumbrelLife::LoadSequence(std::string sceneName, bool autoOpenLoadingScreen) {
-    GameTutorials::SetBlockAllInput(true);
+    auto input = BlockInput("change of scene");
     if (loadingDoors)
         loadingDoors->Close();
     fpsDelay.Kill();
@@ -116,11 +116,10 @@ Routine YumbrelLife::LoadSequence(std::string sceneName, bool autoOpenLoadingScr
 
     if (GameTutorials::Instance)
         GameTutorials::Instance->CancelTutorial();
-    GameTutorials::SetBlockAllInput(true);
     co_await NextFrame();
 
     Scenes::Load(sceneName);
-    GameTutorials::SetBlockAllInput(false); // the new scene may block it again from its start on
+    input.Release(); // the new scene may block it again from its start on
     co_await NextFrame();
 
     CrashReporter::Get().SetKey("current_scene", sceneName);
@@ -150,7 +149,6 @@ void YumbrelLife::HideGameDialogs() {
     loading.Stop(); // it would lead away from the start screen
     if (GameTutorials::Instance)
         GameTutorials::Instance->CancelTutorial();
-    GameTutorials::SetBlockAllInput(false);
     OpenLoadingScreen();
 }
 

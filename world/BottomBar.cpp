@@ -1,5 +1,6 @@
 #include "world/BottomBar.h"
 
+#include "kit/InputLocks.h"
 #include "kit/tutorials/GameTutorials.h"
 #include "platform/Controls.h"
 #include "platform/Label.h"
@@ -75,14 +76,12 @@ void BottomBar::UpdateGuestBookButton(bool fromStart) {
     }
     if (Player::Instance.HasSeenTutorial(GuestBookTutorial) || tutorial) {
         OpenGuestBookButton();
-        GameTutorials::SetBlockAllInput(false); // whoever waited for the guest book has waited long enough
         return;
     }
     if ((fromStart && display.HasStartingTutorial) || unlocking.Running())
         return;
     display.HasStartingTutorial = display.HasStartingTutorial || fromStart;
     display.CloseAllDialogs();
-    GameTutorials::SetBlockAllInput(true);
     GuestBookButton->Get<Image>()->Tint = GuestBookButtonBell->Tint = Locked;
     UiRect& lock = *GuestbookLock->Object().Rect();
     float height = lock.AnchoredPosition().Y;
@@ -90,11 +89,9 @@ void BottomBar::UpdateGuestBookButton(bool fromStart) {
     unlocking.Pause(1)
         .Append(AnchorYTo(lock, height + 50, 0.25).With(Ease::InOutQuad))
         .Append(AnchorYTo(lock, height - 200, 0.25).With(Ease::InQuad));
-    unlocking.Call([this] {
+    unlocking.Call([this, input = BlockInput("guest book opens")] {
         OpenGuestBookButton();
-        if (GameTutorials::Instance->IsShowingTutorial())
-            GameTutorials::SetBlockAllInput(false);
-        else
+        if (!GameTutorials::Instance->IsShowingTutorial())
             WorldUI::Instance->ShowGuestbookTutorial("TUTORIALS/TUTORIAL_GUESTBOOK_1");
     });
 }

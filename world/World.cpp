@@ -1,5 +1,6 @@
 #include "world/World.h"
 
+#include "kit/InputLocks.h"
 #include "kit/currency/CurrencyUI.h"
 #include "kit/tutorials/GameTutorials.h"
 #include "platform/Drawing.h"
@@ -112,10 +113,8 @@ bool World::ShowStartWorldEvent() {
 }
 
 void World::ShowUpgradeChangeTutorial1() {
-    GameTutorials::SetBlockAllInput(true);
-    After(*this, 1, [this] {
+    After(*this, 1, [this, input = BlockInput("hint at the looks")] {
         GameTutorials& tutorials = *GameTutorials::Instance;
-        GameTutorials::SetBlockAllInput(false);
         tutorials.ShowTextTutorial("TUTORIALS/TUTORIAL_REPEAT_UPGADE_1", {0, -500});
         tutorials.OnTutorialFinished = [self = Ref<World>(this)] {
             if (self)
@@ -125,12 +124,10 @@ void World::ShowUpgradeChangeTutorial1() {
 }
 
 void World::ShowUpgradeChangeTutorial2() {
-    GameTutorials::SetBlockAllInput(true);
     WorldCamera->FixOnPosition(UpgradeTutorialTarget->Object().Position(), 20);
-    After(*this, 1.4, [this] {
+    After(*this, 1.4, [this, input = BlockInput("hint at a look")] {
         GameTutorials& tutorials = *GameTutorials::Instance;
         WorldUI& display = *WorldUI::Instance;
-        GameTutorials::SetBlockAllInput(false);
         tutorials.ShowTextTutorial("TUTORIALS/TUTORIAL_REPEAT_UPGADE_2", {0, -850});
         Vec3 point = OnTutorialCanvas(UpgradeTutorialTarget->Object().Position() + Vec3(1, 1.5f, 0));
         tutorials.AddCircleToOverlay(point, {300, 300, 1}, {600, 600, 1});
@@ -234,12 +231,8 @@ void World::CollectRepair(const Resource& reward) {
     if (!group)
         return;
     WorldUI::Instance->CloseAllDialogs();
-    GameTutorials::SetBlockAllInput(true);
     WorldCamera->FixOnPosition(group->GetFocusPointForFix(reward.Amount), 25);
-    After(*this, 0.8, [this] {
-        GameTutorials::SetBlockAllInput(false);
-        WorldCamera->RemoveFixedPosition();
-    });
+    After(*this, 0.8, [this, input = BlockInput("new repair")] { WorldCamera->RemoveFixedPosition(); });
 }
 
 // --- Harvests ---
@@ -279,11 +272,9 @@ void World::ShowHarvestFieldsTutorial() {
     SceneObject* garden = Scenes::FindActive(HerbGarden);
     if (!garden)
         return;
-    GameTutorials::SetBlockAllInput(true);
     WorldCamera->FixOnPosition(garden->Position(), 25);
-    After(*this, 1, [this, garden = Ref<SceneObject>(garden)] {
+    After(*this, 1, [this, garden = Ref<SceneObject>(garden), input = BlockInput("hint at the harvest")] {
         GameTutorials& tutorials = *GameTutorials::Instance;
-        GameTutorials::SetBlockAllInput(false);
         tutorials.ShowTextTutorial("TUTORIALS/TUTORIAL_SEASONAL_SPECIALS_6", {0, -850});
         tutorials.AddCircleToOverlay(OnTutorialCanvas(garden->Position() + Vec3(0.2f, 0, 2)), {500, 500, 1},
                                      {1000, 1000, 1});

@@ -1,8 +1,8 @@
 #include "world/WorldUI.h"
 
+#include "kit/InputLocks.h"
 #include "kit/currency/CurrencyUI.h"
 #include "kit/dialogs/Dialog.h"
-#include "kit/dialogs/NavigationManager.h"
 #include "kit/tutorials/GameTutorials.h"
 #include "platform/Animator.h"
 #include "platform/Controls.h"
@@ -40,7 +40,6 @@ void WorldUI::OnCreate() {
     Instance = this;
     Popups[VisitPopup::LastChanceScenes] = [this] { return PlayUpsellGoldenPassAnimations(); };
     Player::GuestBookChanged.Add(*this, &WorldUI::OnGuestBookChanged);
-    PlayFabManager::OnConnectionError.Add(*this, &WorldUI::ReleaseInput);
     if (!YumbrelLife::Instance) // the story by itself
         return;
     std::int64_t lastPull = YumbrelLife::Instance->lastInboxPull;
@@ -50,7 +49,6 @@ void WorldUI::OnCreate() {
 }
 
 void WorldUI::UpdateUI(bool fromStart) {
-    YumbrelLife::NavigationManager.BlockInput = false;
     BottomBar->UpdateButtons(fromStart);
     UpdateExclamationMarks(0.8f);
     if (StoryChapter* chapter = StoryBook::Instance().GetActiveChapter())
@@ -263,7 +261,6 @@ void WorldUI::OpenStoryBookDialog() {
 
 void WorldUI::PointAtButton(Button& button, const std::string& term, Vec2 textPosition) {
     GameTutorials& tutorials = *GameTutorials::Instance;
-    GameTutorials::SetBlockAllInput(false);
     if (World::IsPlayingStory()) // it hides the button, and the tutorial would hide the story
         return;
     tutorials.ShowTextTutorial(term, textPosition);
@@ -273,20 +270,21 @@ void WorldUI::PointAtButton(Button& button, const std::string& term, Vec2 textPo
 }
 
 void WorldUI::ShowPlayButtonTutorial() {
-    GameTutorials::SetBlockAllInput(true);
-    After(*this, 0.5, [this] {
+    After(*this, 0.5, [this, input = BlockInput("hint at the play button")] {
         PointAtButton(*BottomBar->PlayButton, "TUTORIALS/TUTORIAL_STORYBOOK_3", {0, -500});
     });
 }
 
 void WorldUI::ShowStoryBookTutorial(const std::string& term) {
-    GameTutorials::SetBlockAllInput(true);
-    After(*this, 0.5, [this, term] { PointAtButton(*BottomBar->StoryBookButton, term, {0, -500}); });
+    After(*this, 0.5, [this, term, input = BlockInput("hint at the story book")] {
+        PointAtButton(*BottomBar->StoryBookButton, term, {0, -500});
+    });
 }
 
 void WorldUI::ShowGuestbookTutorial(const std::string& term) {
-    GameTutorials::SetBlockAllInput(true);
-    auto point = [this, term] { PointAtButton(*BottomBar->GuestBookButton, term, {0, -450}); };
+    auto point = [this, term, input = BlockInput("hint at the guest book")] {
+        PointAtButton(*BottomBar->GuestBookButton, term, {0, -450});
+    };
     if (PlayFabManager::GetFeatureToggle("UseOldGuestbook")) {
         After(*this, 0.5, point);
         return;
@@ -299,14 +297,13 @@ void WorldUI::ShowGuestbookTutorial(const std::string& term) {
     guests.Pause(2.2).Call(point);
 }
 
-void WorldUI::AwaitGuestBook() { GameTutorials::SetBlockAllInput(true); }
-
-// The player has to reach the buttons of the error.
-void WorldUI::ReleaseInput(const std::string&) { GameTutorials::SetBlockAllInput(false); }
+void WorldUI::AwaitGuestBook() { guestBookWait = BlockInput("first guest room"); }
 
 void WorldUI::OnGuestBookChanged(int roomsBefore, bool) {
-    if (roomsBefore <= 0 && Player::Instance.GuestBook.UnlockedLevel > 0)
-        BottomBar->UpdateGuestBookButton(false);
+    if (roomsBefore > 0 || Player::Instance.GuestBook.UnlockedLevel <= 0)
+        return;
+    BottomBar->UpdateGuestBookButton(false);
+    guestBookWait.Release();
 }
 
 // --- The ring under a finger that holds a decoration ---

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/Busy.h"
 #include "platform/SceneObject.h"
 #include "platform/Signal.h"
 #include "platform/Tween.h"
@@ -178,7 +179,7 @@ private:
     bool IsDue(VisitPopup popup, bool fromWorldEnter) const;
     void PointAtButton(Button& button, const std::string& term, Vec2 textPosition);
     void OnGuestBookChanged(int roomsBefore, bool updateSocialRoom);
-    void ReleaseInput(const std::string& message);
+    BusyCounter::Guard guestBookWait;
 
     int barLocks = 0, elementLocks = 0;
     Sequence barAnimation;

@@ -1,5 +1,6 @@
 #include "kit/dialogs/NavigationManager.h"
 
+#include "kit/InputLocks.h"
 #include "kit/dialogs/LeaveGameDialog.h"
 #include "match3/scene/display/bars/Match3UI.h"
 #include "match3/scene/play/Match3Game.h"
@@ -17,7 +18,7 @@ void NavigationManager::Remove(const INavigationHandler& handler) {
 }
 
 void NavigationManager::NavigateBack() {
-    if (BlockInput)
+    if (IsBackKeyBlocked())
         return;
     // A scene that was loaded without the doors takes its dialogs with it.
     while (!uiElements.empty() && !uiElements.back().Alive)

@@ -17,8 +17,6 @@ public:
 // leave the level, or the game. The root object holds the one instance.
 class NavigationManager {
 public:
-    bool BlockInput = false; // the back key does nothing
-
     // The component that the handler is part of tells when it is gone.
     template<class Handler> void AddToStack(Handler& handler) { uiElements.push_back({handler, &handler}); }
     void Remove(const INavigationHandler& handler); // also from below others

@@ -1,13 +1,12 @@
 #include "kit/tutorials/GameTutorials.h"
 
+#include "kit/InputLocks.h"
 #include "kit/audio/AudioManager.h"
-#include "kit/dialogs/NavigationManager.h"
 #include "platform/Animator.h"
 #include "platform/Interface.h"
 #include "platform/Label.h"
 #include "platform/Localisation.h"
 #include "platform/Scenes.h"
-#include "session/YumbrelLife.h"
 
 namespace ORVO {
 
@@ -19,23 +18,21 @@ void GameTutorials::OnCreate() {
     TutorialLayer::OnCreate();
 }
 
-void GameTutorials::SetBlockAllInput(bool block) {
-    if (Instance) {
-        Instance->blockAllInput = block;
-        Instance->UpdateBlocker();
-    }
-    YumbrelLife::NavigationManager.BlockInput = block;
-}
-
 // A step that waits for a click needs the blocker too: without it the step could never end.
 void GameTutorials::UpdateBlocker() {
-    ClickBlockImage->SetEnabled(blockAllInput || waitForClick || hasTutorialButton);
+    bool waits = waitForClick || hasTutorialButton;
+    ClickBlockImage->SetEnabled(IsInputBlocked() || waits);
+    if (!waits && !IsShowingTutorial())
+        backKey.Release();
+    else if (!backKey.Held())
+        backKey = BlockBackKey("tutorial");
 }
 
 void GameTutorials::ShowTutorialOverlay(float alpha) {
     Overlay->Object().SetActive(true);
     FadeTo(*Overlay, alpha, 0.5);
     ++tutorialsShowing;
+    UpdateBlocker();
     AudioManager::Play(TutorialShowSound);
 }
 
@@ -139,7 +136,6 @@ void GameTutorials::CancelTutorial() {
     waitForClick = false;
     tutorialButton = nullptr;
     hasTutorialButton = false;
-    blockAllInput = false;
     for (SceneObject* part : {&TextDialog->Object(), &TutorialImage->Object(), &Overlay->Object(),
                               HintArrow.Get(), &HandRectTransform->Object()})
         part->SetActive(false);
@@ -155,17 +151,17 @@ bool GameTutorials::HitsTutorialButton(const PointerEvent& event) const {
 }
 
 void GameTutorials::OnPointerDown(const PointerEvent& event) {
-    if (!blockAllInput && HitsTutorialButton(event))
+    if (!IsInputBlocked() && HitsTutorialButton(event))
         Input::SendDown(*tutorialButton, event);
 }
 
 void GameTutorials::OnPointerUp(const PointerEvent& event) {
-    if (!blockAllInput && HitsTutorialButton(event))
+    if (!IsInputBlocked() && HitsTutorialButton(event))
         Input::SendUp(*tutorialButton, event);
 }
 
 void GameTutorials::OnClick(const PointerEvent& event) {
-    if (blockAllInput)
+    if (IsInputBlocked())
         return;
     if (waitForClick) {
         waitForClick = false;
@@ -188,8 +184,9 @@ void GameTutorials::FinishStep() {
 }
 
 void GameTutorials::OnUpdate() {
+    UpdateBlocker(); // whoever blocked the input may have let go
     bool gone = hasTutorialButton && (!tutorialButton || !tutorialButton->IsActiveInScene());
-    if (blockAllInput || !gone)
+    if (IsInputBlocked() || !gone)
         return;
     HideOverlayAndDialog();
     UpdateBlocker();

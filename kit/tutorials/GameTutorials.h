@@ -1,6 +1,7 @@
 #pragma once
 
 #include "kit/tutorials/TutorialLayer.h"
+#include "platform/Busy.h"
 #include "platform/Input.h"
 #include "platform/Tween.h"
 
@@ -11,8 +12,8 @@ namespace ORVO {
 struct AudioAsset;
 struct Sprite;
 
-// The tutorials outside the board, and those about buttons: it lets only the highlighted one through. It
-// also blocks all input while the game must not be disturbed.
+// The tutorials outside the board, and those about buttons: it lets only the highlighted one through, and no
+// back key. Its sheet also catches every tap while somebody blocks the input.
 class GameTutorials : public TutorialLayer,
                       public PointerDownHandler,
                       public PointerUpHandler,
@@ -28,7 +29,6 @@ public:
 
     bool IsShowingTutorial() const { return tutorialsShowing > 0; }
     SceneObject* TutorialButton() const { return tutorialButton.Get(); } // the one that clicks may reach
-    static void SetBlockAllInput(bool block);
 
     void ShowTutorialOverlay() { ShowTutorialOverlay(overlayAlpha); }
     void ShowTutorialOverlay(float alpha);
@@ -46,6 +46,7 @@ public:
     void HideOverlayAndDialog();
     void ClearCircleMasks();
     void CancelTutorial();
+    void UpdateBlocker(); // after somebody has blocked the input
 
     void OnPointerDown(const PointerEvent& event) override;
     void OnPointerUp(const PointerEvent& event) override;
@@ -58,25 +59,16 @@ protected:
 private:
     void FinishStep();
     void CloseStep();
-    void UpdateBlocker();
     bool HitsTutorialButton(const PointerEvent& event) const;
 
     bool waitForClick = false;
     Ref<SceneObject> tutorialButton;
     bool hasTutorialButton = false;
     int tutorialsShowing = 0;
-    bool blockAllInput = false;
+    BusyCounter::Guard backKey;
     std::vector<Ref<SpriteMask>> circleMasks;
     int circleMaskCount = 0;
     Sequence closing;
-};
-
-// Nobody touches anything while it lives, such as while a number counts up.
-struct InputBlock {
-    InputBlock() { GameTutorials::SetBlockAllInput(true); }
-    ~InputBlock() { GameTutorials::SetBlockAllInput(false); }
-    InputBlock(const InputBlock&) = delete;
-    InputBlock& operator=(const InputBlock&) = delete;
 };
 
 }

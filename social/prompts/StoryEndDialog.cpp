@@ -1,9 +1,9 @@
 #include "social/prompts/StoryEndDialog.h"
 
+#include "kit/InputLocks.h"
 #include "kit/Kit.h"
 #include "kit/Skins.h"
 #include "kit/rewards/UnpackPresentDialog.h"
-#include "kit/tutorials/GameTutorials.h"
 #include "platform/Engine.h"
 #include "player/Email.h"
 #include "session/PlayFabManager.h"
@@ -32,22 +32,20 @@ void StoryEndDialog::UpdateState() {
 
 void StoryEndDialog::OnUpdate() {
     SubmitButton->Interactable = UpdateButton->Interactable =
-        !submitting && AcceptTermsToggle->IsOn() && IsEmailAddress(InputField->Text());
+        !submitting.Held() && AcceptTermsToggle->IsOn() && IsEmailAddress(InputField->Text());
     SceneObject& spinner = ActivityIndicator->Object();
     if (spinner.IsActive())
         spinner.SetLocalRotation(spinner.LocalRotation() * Quat::AboutZ(-360 * Time::Frame()));
 }
 
-// Nothing else may happen while the player waits for the answer.
-void StoryEndDialog::SetInputBlocked(bool blocked) {
-    submitting = blocked;
-    ActivityIndicator->Object().SetActive(blocked);
-    UnsubscribeButton->Interactable = !blocked;
-    GameTutorials::SetBlockAllInput(blocked);
+void StoryEndDialog::SetSubmitting(bool value) {
+    submitting = value ? BlockInput("e-mail address") : BusyCounter::Guard();
+    ActivityIndicator->Object().SetActive(value);
+    UnsubscribeButton->Interactable = !value;
 }
 
 void StoryEndDialog::Submit() {
-    if (!Interactable || submitting)
+    if (!Interactable || submitting.Held())
         return;
     std::string address = InputField->Text();
     auto added = [this, address](const CallReply& reply) {
@@ -60,7 +58,7 @@ void StoryEndDialog::Submit() {
     if (PlayFabManager::AddEmailAdress(address, *this, added))
         CloseDialog(); // it is there already
     else
-        SetInputBlocked(true);
+        SetSubmitting(true);
 }
 
 void StoryEndDialog::OnEmailAddressSubscribed(const Json& result) {
@@ -73,7 +71,7 @@ void StoryEndDialog::OnEmailAddressSubscribed(const Json& result) {
         return OnInvalidEmail();
     }
     Player::Instance.HasOrHadEmailRegistered = true;
-    SetInputBlocked(false);
+    SetSubmitting(false);
     const Json* given = result.Find("Rewards");
     auto rewards = given ? FromJson<Resources>(*given) : Resources();
     if (rewards.empty() || !UnpackPresentDialog::Instance) {
@@ -88,18 +86,18 @@ void StoryEndDialog::OnEmailAddressSubscribed(const Json& result) {
 void StoryEndDialog::OnInvalidEmail() {
     EmailErrorBackground->SetActive(true);
     PunchPosition(*EmailErrorBackground->Parent(), {30, 0, 0}, 0.4);
-    SetInputBlocked(false);
+    SetSubmitting(false);
 }
 
 void StoryEndDialog::Unsubscribe() {
-    if (!Interactable || submitting)
+    if (!Interactable || submitting.Held())
         return;
-    SetInputBlocked(true);
+    SetSubmitting(true);
     PlayFabManager::RemoveEmailAdress();
     PlayFabManager::UnsubscribeEmailAddress(*this, [this](const Json&) {
         Player::Instance.HasOrHadEmailRegistered = true;
         UpdateState();
-        SetInputBlocked(false);
+        SetSubmitting(false);
     });
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "kit/dialogs/Dialog.h"
+#include "platform/Busy.h"
 
 #include <string>
 
@@ -34,10 +35,10 @@ protected:
 
 private:
     void UpdateState();
-    void SetInputBlocked(bool blocked);
+    void SetSubmitting(bool value);
     void OnEmailAddressSubscribed(const Json& result);
     void OnInvalidEmail();
-    bool submitting = false;
+    BusyCounter::Guard submitting; // nothing else may happen while the player waits for the answer
 };
 
 }

@@ -1,6 +1,7 @@
 #include "story/book/StoryBookUI.h"
 
 #include "base/Text.h"
+#include "kit/InputLocks.h"
 #include "kit/audio/AudioManager.h"
 #include "kit/rewards/RewardsPresent.h"
 #include "kit/tutorials/GameTutorials.h"
@@ -148,7 +149,6 @@ void StoryBookUI::SetProgress(int progress, bool animated) {
     const bool rewarded = Player::Instance.Story.CurrentChapterRewarded;
     ProgressText->SetText(Format("{0}/{1}", progress, total));
     if (animated) {
-        GameTutorials::SetBlockAllInput(true);
         if (part != ProgressFill->Fill)
             AudioManager::Play(ProgressBarFill);
         Sequence filling(*this);
@@ -157,7 +157,7 @@ void StoryBookUI::SetProgress(int progress, bool animated) {
         if (!seen && IsChapterComplete())
             ShowRewardTutorial();
         else
-            filling.Call([this] { CheckIfChapterFinished(); });
+            filling.Call([this, input = BlockInput("progress of the chapter")] { CheckIfChapterFinished(); });
         return;
     }
     ProgressFill->Fill = part;
@@ -165,8 +165,9 @@ void StoryBookUI::SetProgress(int progress, bool animated) {
     Present->Object().SetActive(!(IsChapterComplete() && rewarded));
     PresentOpenedImage->Object().SetActive(IsChapterComplete() && rewarded);
     if (IsChapterComplete() && !rewarded) { // it was left before the present came
-        GameTutorials::SetBlockAllInput(true);
-        After(*this, 0.55, [this, seen] { seen ? CheckIfChapterFinished() : ShowRewardTutorial(); });
+        After(*this, 0.55, [this, seen, input = BlockInput("present of the chapter")] {
+            seen ? CheckIfChapterFinished() : ShowRewardTutorial();
+        });
     }
 }
 
@@ -175,7 +176,6 @@ void StoryBookUI::ShowRewardTutorial() {
     Player::Instance.AddSeenTutorial(ChapterCompletedTag);
     if (!tutorials)
         return CheckIfChapterFinished();
-    GameTutorials::SetBlockAllInput(false);
     tutorials->ClearCircleMasks();
     tutorials->ShowTextTutorial("TUTORIALS/TUTORIAL_STORYBOOK_CHAPTER_COMPLETE", {-100, -500});
     tutorials->AddCircleToOverlay(ProgressFill->Object().Position(), {170, 450, 1}, {400, 1000, 1});
@@ -186,7 +186,6 @@ void StoryBookUI::ShowRewardTutorial() {
 }
 
 void StoryBookUI::CheckIfChapterFinished() {
-    GameTutorials::SetBlockAllInput(false);
     bool& rewarded = Player::Instance.Story.CurrentChapterRewarded;
     if (!Opened || rewarded || !IsChapterComplete())
         return;

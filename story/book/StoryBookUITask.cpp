@@ -1,6 +1,7 @@
 #include "story/book/StoryBookUITask.h"
 
 #include "base/Text.h"
+#include "kit/InputLocks.h"
 #include "kit/StringUtils.h"
 #include "kit/audio/AudioManager.h"
 #include "kit/currency/CurrencyUI.h"
@@ -129,7 +130,7 @@ void StoryBookUITask::OnDoClick() {
         return;
     }
     Book->AllowInput = false;
-    GameTutorials::SetBlockAllInput(true);
+    auto input = BlockInput("payment of a task");
     Player::Instance.Diamonds.ReduceValues(price);
     if (CurrencyUI::Instance && price > 0)
         CurrencyUI::Instance->CreateFloatersFromCurrency(CurrencyType::Diamond, price, 1,
@@ -144,7 +145,7 @@ void StoryBookUITask::OnDoClick() {
                 Player::Instance.Diamonds.AddRealAndDisplay(price);
         })
         .Pause(0.5)
-        .Call([] { GameTutorials::SetBlockAllInput(false); });
+        .Call([input]() mutable { input.Release(); });
 }
 
 void StoryBookUITask::OnSpeedUpClick() {

@@ -1,9 +1,9 @@
+#include "kit/InputLocks.h"
 #include "tests/session/GameTest.h"
 
 #include "game/Game.h"
 #include "game/WelcomeScreen.h"
 #include "kit/dialogs/ConnectionErrorDialog.h"
-#include "kit/dialogs/NavigationManager.h"
 
 #include <cstdlib>
 
@@ -53,7 +53,7 @@ TEST_F(StartTest, LeadsIntoTheWorldAndOutOfTrouble) {
     Engine::Shoot("doors");
     Engine::RunFor(2);
     EXPECT_EQ(Scenes::ActiveName(), "World Environment");
-    EXPECT_FALSE(YumbrelLife::NavigationManager.BlockInput);
+    EXPECT_FALSE(IsInputBlocked());
 
     // The connection fails behind closed doors: the dialog lies above them, and leads out.
     YumbrelLife::Instance->LoadScene("World Environment", false);
@@ -67,5 +67,5 @@ TEST_F(StartTest, LeadsIntoTheWorldAndOutOfTrouble) {
     EXPECT_EQ(Scenes::ActiveName(), "Welcome");
     ASSERT_TRUE(Engine::RunUntil([&] { return CanPlay(); }, 10));
     EXPECT_FALSE(Player::Instance.HasSeenTutorial("refused"));
-    EXPECT_FALSE(YumbrelLife::NavigationManager.BlockInput);
+    EXPECT_FALSE(IsInputBlocked());
 }

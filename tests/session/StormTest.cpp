@@ -1,8 +1,8 @@
+#include "kit/InputLocks.h"
 #include "tests/session/GameTest.h"
 #include "tests/session/Weather.h"
 
 #include "base/Contains.h"
-#include "kit/dialogs/NavigationManager.h"
 #include "session/PlayFabWorldState.h"
 
 #include <cstdlib>
@@ -119,7 +119,7 @@ protected:
         }
         ASSERT_TRUE(IsReady()) << dialogMessage;
         Engine::RunFor(2);
-        EXPECT_FALSE(YumbrelLife::NavigationManager.BlockInput);
+        EXPECT_FALSE(IsInputBlocked());
         ExpectInStep();
 
         std::vector<int> booked = Booked();

@@ -1,3 +1,4 @@
+#include "kit/InputLocks.h"
 #include "tests/social/SocialTest.h"
 
 #include "player/Email.h"
@@ -78,7 +79,7 @@ TEST_F(StoryEndTest, ARefusedAddressIsAskedForAgain) {
         Press("DIALOGS/STORY_END/SUBSCRIBE");
         EXPECT_TRUE(IsOpen(Dialog()));
         EXPECT_TRUE(Dialog().EmailErrorBackground->IsActive());
-        EXPECT_FALSE(YumbrelLife::NavigationManager.BlockInput);
+        EXPECT_FALSE(IsInputBlocked());
     }
     refuses = false;
     backend->FailNext(Endpoint::SetContactEmail, {.Code = 1000});

@@ -1,5 +1,5 @@
 #include "game/StoryDisplay.h"
-#include "kit/dialogs/NavigationManager.h"
+#include "kit/InputLocks.h"
 #include "kit/tutorials/GameTutorials.h"
 #include "platform/Controls.h"
 #include "platform/EngineRandom.h"
@@ -56,7 +56,7 @@ protected:
         EXPECT_FALSE(Popup().Object().IsActive()) << after;
         EXPECT_FALSE(PlayFabWorldState::GetLockedState()) << after;
         EXPECT_EQ(worldHeld, 0) << after;
-        EXPECT_FALSE(YumbrelLife::NavigationManager.BlockInput) << after;
+        EXPECT_FALSE(IsInputBlocked()) << after;
         // Only a tutorial may still wait for a tap, as after the first intro.
         GameTutorials& tutorials = *GameTutorials::Instance;
         EXPECT_EQ(tutorials.ClickBlockImage->Enabled(), tutorials.IsShowingTutorial()) << after;

@@ -1,7 +1,7 @@
 #include "game/AutoPlayer.h"
 #include "game/AutoVisit.h"
+#include "kit/InputLocks.h"
 #include "kit/dialogs/NameInputDialog.h"
-#include "kit/dialogs/NavigationManager.h"
 #include "platform/EngineRandom.h"
 #include "platform/Input.h"
 #include "story/book/StoryBookUI.h"
@@ -109,7 +109,7 @@ protected:
         Engine::RunFor(5);
         EXPECT_FALSE(Display().BottomBar->IsHidden());
         EXPECT_TRUE(Eye().IsUserControlled());
-        EXPECT_FALSE(YumbrelLife::NavigationManager.BlockInput);
+        EXPECT_FALSE(IsInputBlocked());
         EXPECT_FALSE(GameTutorials::Instance->ClickBlockImage->Enabled() &&
                      !GameTutorials::Instance->IsShowingTutorial());
     }

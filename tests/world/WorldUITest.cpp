@@ -1,3 +1,4 @@
+#include "kit/InputLocks.h"
 #include "kit/currency/CurrencyUI.h"
 #include "platform/Controls.h"
 #include "tests/world/WorldTest.h"
@@ -134,8 +135,8 @@ TEST_F(WorldUITest, FourBadgesFitOnTheLeft) {
 // A player who waits for the first guest isn't left waiting.
 TEST_F(WorldUITest, WaitingForTheGuestBookEnds) {
     EnterAndWait();
-    auto blocked = [] { return GameTutorials::Instance->ClickBlockImage->Enabled(); };
     Display().AwaitGuestBook();
+    EXPECT_TRUE(IsInputBlocked());
     Player::Instance.GuestBook.UnlockedLevel = 1;
     Player::GuestBookChanged.Raise(0, true);
     Engine::RunFor(6);
@@ -146,12 +147,7 @@ TEST_F(WorldUITest, WaitingForTheGuestBookEnds) {
     Player::Instance.AddSeenTutorial("guestbook_first_checkin");
     Display().AwaitGuestBook();
     Player::GuestBookChanged.Raise(0, true);
-    EXPECT_FALSE(blocked());
-
-    Display().AwaitGuestBook();
-    ASSERT_TRUE(blocked());
-    PlayFabManager::OnConnectionError.Raise("gone");
-    EXPECT_FALSE(blocked()) << "the error's buttons have to work";
+    EXPECT_FALSE(IsInputBlocked());
 }
 
 TEST_F(WorldUITest, OnlyTheInboxsOwnFieldsAreRead) {

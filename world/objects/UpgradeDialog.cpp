@@ -1,5 +1,6 @@
 #include "world/objects/UpgradeDialog.h"
 
+#include "kit/InputLocks.h"
 #include "kit/audio/AudioManager.h"
 #include "kit/tutorials/GameTutorials.h"
 #include "platform/Controls.h"
@@ -64,7 +65,7 @@ bool UpgradeDialog::Open(UpgradeGroup& group, bool isNew, const Resource* unlock
         WorldUI::Instance->HideElements();
 
     HideBalloon();
-    UpgradeDialogChoice* unlocking = FillChoices(unlock);
+    UpgradeDialogChoice* unlocked = FillChoices(unlock);
     UiRect& rect = *Object().Rect();
     rect.SetAnchoredPosition({rect.AnchoredPosition().X, Below});
     sliding.Kill();
@@ -78,26 +79,25 @@ bool UpgradeDialog::Open(UpgradeGroup& group, bool isNew, const Resource* unlock
     SetBarWidth();
     if (!unlock)
         After(*this, 0.05, [this] { SetSelection(openedGroup->GetCurrentChoice()); });
-    else if (!unlocking)
-        GameTutorials::SetBlockAllInput(false);
+    else if (!unlocked)
+        unlocking.Release();
     else if (ChoiceScrollView->Enabled())
-        After(*this, 0.05, [this, choice = Ref<UpgradeDialogChoice>(unlocking)] { ScrollTo(*choice); });
+        After(*this, 0.05, [this, choice = Ref<UpgradeDialogChoice>(unlocked)] { ScrollTo(*choice); });
     return true;
 }
 
 // Of several that are won at once the first opens; the others are in their choosers from now on.
 void UpgradeDialog::OpenForUpgradeUnlock(UpgradeGroup& group, const Resource& unlock) {
-    if (Object().IsActive() || std::exchange(unlockOnItsWay, true))
+    if (Object().IsActive() || unlocking.Held())
         return;
     WorldUI::Instance->CloseAllDialogs();
-    GameTutorials::SetBlockAllInput(true);
+    unlocking = BlockInput("new look");
     World::Instance->WorldCamera->FixOnPosition(group.GetFocusPoint(), group.CameraFocusDistance);
     After(*this, 0.8, [this, group = Ref<UpgradeGroup>(group), unlock] {
-        unlockOnItsWay = false;
         World::Instance->WorldCamera->RemoveFixedPosition();
         bool isNew = PlayFabWorldState::GetUpgradeGroupChoice(group->Object().Name) == WorldState::NoChoice;
         if (!Open(*group, isNew, &unlock))
-            GameTutorials::SetBlockAllInput(false);
+            unlocking.Release();
     });
 }
 
@@ -262,7 +262,7 @@ void UpgradeDialogChoice::SetUpgradeChoice(const UpgradeChoice& choice, int inde
         .Append(AnchorTo(lock, {-60, -250}, 0.4).With(Ease::OutCubic));
     falling.Pause(0.3).Call([this] {
         LockImage->Object().SetActive(false);
-        GameTutorials::SetBlockAllInput(false);
+        Dialog->unlocking.Release();
         OnClick();
     });
 }

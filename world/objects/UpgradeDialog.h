@@ -1,6 +1,7 @@
 #pragma once
 
 #include "kit/dialogs/NavigationManager.h"
+#include "platform/Busy.h"
 #include "platform/SceneObject.h"
 #include "platform/Tween.h"
 #include "player/Resource.h"
@@ -72,7 +73,7 @@ private:
     bool onNavigationStack = false;
     bool hidesDisplay = false;
     bool closing = false;
-    bool unlockOnItsWay = false;
+    BusyCounter::Guard unlocking; // until the lock has fallen off
     Sequence sliding;
 };
 

@@ -3,7 +3,6 @@
 #include "base/Contains.h"
 #include "kit/Lists.h"
 #include "kit/audio/AudioManager.h"
-#include "kit/dialogs/NavigationManager.h"
 #include "match3/model/BoardQueries.h"
 #include "match3/model/Hits.h"
 #include "match3/model/Spawning.h"
@@ -17,7 +16,6 @@
 #include "match3/scene/play/moves/MatchService.h"
 #include "platform/EngineRandom.h"
 #include "session/Match3GameData.h"
-#include "session/YumbrelLife.h"
 
 namespace ORVO::Match3 {
 
@@ -171,7 +169,7 @@ Routine EndGameSequenceService::StartEndGameSequence() {
     co_await TriggerBoosters();
     EndSequence();
     co_await Seconds(Long);
-    YumbrelLife::NavigationManager.BlockInput = false;
+    Game().BackKeyLock.Release();
 }
 
 void EndGameSequenceService::EndSequence() {

@@ -1,5 +1,5 @@
+#include "kit/InputLocks.h"
 #include "kit/currency/CurrencyUI.h"
-#include "kit/dialogs/NavigationManager.h"
 #include "match3/model/LevelBuilder.h"
 #include "match3/model/MoveFinding.h"
 #include "match3/model/Shuffling.h"
@@ -31,7 +31,7 @@ void Match3Game::OnStart() {
     if (CurrencyUI::Instance)
         CurrencyUI::Instance->Hide(false);
     SelectionIndicator->SetActive(false);
-    YumbrelLife::NavigationManager.BlockInput = true; // until the player gets the board
+    BackKeyLock = BlockBackKey("level loading");
     IsTestLevel = Player::Instance.EditorLevel != nullptr;
     if (IsTestLevel)
         LoadLevel(Player::Instance.EditorLevel->definition);
@@ -202,7 +202,7 @@ void Match3Game::StartLevelForPlayer() {
             ViewOf(tile).Block->OnBlockOnTile(ViewOf(tile));
     // A grower that was full from the start may just have thrown its blocks.
     Match3GameState = GridState == GridState::Ready ? Match3GameState::Ready : Match3GameState::Moving;
-    YumbrelLife::NavigationManager.BlockInput = false;
+    BackKeyLock.Release();
     Match3Tutorials::Instance->OnLevelStart();
     LevelStarted = true;
     FindPossibleMatches();

@@ -2,7 +2,7 @@
 
 #include "base/Contains.h"
 #include "base/Text.h"
-#include "kit/dialogs/NavigationManager.h"
+#include "kit/InputLocks.h"
 #include "match3/model/BoardQueries.h"
 #include "match3/model/GridUpdate.h"
 #include "match3/scene/display/bars/Match3UI.h"
@@ -221,7 +221,7 @@ void Match3Game::EndLevelIfDue() {
     if (Finished)
         return;
     if (AllGoalsCompleted() && !Match3GameData::Stats->Won && !LockedForSpawning.Busy()) {
-        YumbrelLife::NavigationManager.BlockInput = true;
+        BackKeyLock = BlockBackKey("level won");
         SelectPowerUp(-1);
         return WinLevel();
     }

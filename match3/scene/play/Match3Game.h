@@ -99,6 +99,9 @@ public:
     OrderedMap<int, EventRewardTier> EventRewardTiers;
     RoutineHandle EndSequenceRoutine; // the player may skip it
 
+    // The back key does nothing until the player gets the board, and from the last goal to the last screen.
+    BusyCounter::Guard BackKeyLock;
+
     // --- What the player does ---
     bool CanHaveInput() const;
     void SelectTile(TileInternal& tile) override;

@@ -4,7 +4,6 @@
 #include "kit/audio/AudioAsset.h"
 #include "kit/audio/AudioManager.h"
 #include "kit/currency/CurrencyUI.h"
-#include "kit/dialogs/NavigationManager.h"
 #include "kit/tutorials/GameTutorials.h"
 #include "match3/scene/display/bars/BoosterWordFloaters.h"
 #include "match3/scene/display/bars/GoalAssets.h"
@@ -29,7 +28,6 @@
 #include "session/Match3GameData.h"
 #include "session/PlayFabManager.h"
 #include "session/Player.h"
-#include "session/YumbrelLife.h"
 
 #include <numeric>
 
@@ -186,7 +184,6 @@ void Match3UI::OnPowerUpUsed() { PowerUpsGUI->StopPowerUpButtonPulse(); }
 void Match3UI::ShowShearsHint(bool show) { PowerUpsGUI->ShowShearsHint(show); }
 
 void Match3UI::ShowShuffleTutorial(std::function<void()> finished) {
-    GameTutorials::SetBlockAllInput(false);
     GameTutorials& tutorials = *GameTutorials::Instance;
     if (Match3Tutorials::Instance->ShowingTutorial() || tutorials.IsShowingTutorial())
         return;
@@ -270,7 +267,7 @@ void Match3UI::SkipEndSequence() {
     onTheirWay.clear();
     Match3GameData::Stats->Coins.AddReal(coins);
     EndGameSequenceService::EndSequence();
-    After(*this, 0.5, [] { YumbrelLife::NavigationManager.BlockInput = false; });
+    After(*this, 0.5, [] { Game().BackKeyLock.Release(); });
 }
 
 void Match3UI::OnLevelEndSequenceEnd() {

@@ -1,9 +1,9 @@
 #include "match3/scene/display/bars/Match3UIPowerUp.h"
 
 #include "base/Text.h"
+#include "kit/InputLocks.h"
 #include "kit/Kit.h"
 #include "kit/audio/AudioManager.h"
-#include "kit/tutorials/GameTutorials.h"
 #include "match3/scene/display/bars/DifficultyLook.h"
 #include "match3/scene/display/bars/Match3UI.h"
 #include "match3/scene/display/lessons/Match3Tutorials.h"
@@ -142,7 +142,7 @@ void Match3UIPowerUp::AnimateCount() { Start(CountUp()); }
 Routine Match3UIPowerUp::CountUp() {
     int shown = std::min(ParseInt(PowerCountText->Text()), Owned());
     {
-        InputBlock block;
+        auto input = BlockInput("new tools");
         UpdateCountText();
         PowerCountText->SetText(ToText(shown));
         co_await Seconds(0.5);

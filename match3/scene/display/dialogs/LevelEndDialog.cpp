@@ -2,6 +2,7 @@
 
 #include "base/Text.h"
 #include "events/LiveOpsEventsBadgesPanel.h"
+#include "kit/InputLocks.h"
 #include "kit/audio/AudioAsset.h"
 #include "kit/audio/AudioManager.h"
 #include "kit/currency/CurrencyUI.h"
@@ -158,7 +159,7 @@ void LevelEndDialog::OnContinueClick() {
 }
 
 void LevelEndDialog::Continue() {
-    YumbrelLife::NavigationManager.BlockInput = true;
+    leaving = BlockBackKey("level's end");
     Badges().PlayRewardAnimation(
         [] { Match3Game::Instance->Match3UI->BoosterUnlockDialog->OpenOrContinue(); });
 }

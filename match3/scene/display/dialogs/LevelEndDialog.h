@@ -1,6 +1,7 @@
 #pragma once
 
 #include "kit/dialogs/NavigationManager.h"
+#include "platform/Busy.h"
 #include "platform/SceneObject.h"
 
 namespace ORVO {
@@ -52,6 +53,7 @@ private:
     bool watchedAd = false;
     int coinsCounter = 0, coinsGained = 0; // the number shown goes up to the other one
     float turned = 0;                      // degrees, of the diamond
+    BusyCounter::Guard leaving;            // the back key has nothing left to close
 };
 
 }

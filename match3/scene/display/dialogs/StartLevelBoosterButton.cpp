@@ -1,15 +1,14 @@
 #include "match3/scene/display/dialogs/StartLevelBoosterButton.h"
 
 #include "base/Text.h"
+#include "kit/InputLocks.h"
 #include "kit/Kit.h"
 #include "kit/StringUtils.h"
 #include "kit/audio/AudioManager.h"
-#include "kit/dialogs/NavigationManager.h"
 #include "kit/tutorials/GameTutorials.h"
 #include "session/GameValues.h"
 #include "session/PlayFabManager.h"
 #include "session/Player.h"
-#include "session/YumbrelLife.h"
 
 namespace ORVO::Match3 {
 
@@ -119,7 +118,7 @@ void StartLevelBoosterButton::OnUpdate() {
 void StartLevelBoosterButton::AnimateCountAndActivate() { Start(CountUp()); }
 
 Routine StartLevelBoosterButton::CountUp() {
-    InputBlock block;
+    auto input = BlockInput("new boosters");
     UpdateBoosterState();
     ActiveObject->SetActive(false);
     BoosterCountText->SetText("0");
@@ -146,10 +145,8 @@ void StartLevelBoosterButton::ShowTutorial() {
         Player::Instance.HasSeenTutorial(tag))
         return;
     GameTutorials& tutorials = *GameTutorials::Instance;
-    YumbrelLife::NavigationManager.BlockInput = true;
     tutorials.AddCircleToOverlay(Object().Position(), {250, 250, 1}, {400, 400, 1});
     tutorials.ShowTextDialog(Format("TUTORIALS/TUTORIAL_BOOSTER{0}_USE", BoosterIndex + 1), {0, -300});
-    tutorials.OnTutorialFinished = [] { YumbrelLife::NavigationManager.BlockInput = false; };
     tutorials.ShowButtonTutorial(Object(), true);
     tutorials.ShowHintArrow(Object().ToWorld().Point({0, 70})); // the upper edge
     Player::Instance.AddSeenTutorial(tag);

@@ -1,5 +1,6 @@
 #include "match3/scene/display/lessons/Match3Tutorials.h"
 
+#include "kit/InputLocks.h"
 #include "kit/Kit.h"
 #include "kit/audio/AudioManager.h"
 #include "kit/dialogs/NavigationManager.h"
@@ -365,8 +366,8 @@ void Match3Tutorials::AfterLevelTutorials() {
     if (!shuffle.Object().IsActive() || shuffle.Price != 0 ||
         Player::Instance.HasSeenTutorial("shuffle_skill"))
         return;
-    GameTutorials::SetBlockAllInput(true);
-    After(*this, 1, [] { Game().Match3UI->ShowShuffleTutorial({}); });
+    After(*this, 1,
+          [input = BlockInput("hint at the shuffle")] { Game().Match3UI->ShowShuffleTutorial({}); });
 }
 
 // --- The game that plays itself ---

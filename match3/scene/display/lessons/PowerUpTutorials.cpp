@@ -1,4 +1,3 @@
-#include "kit/dialogs/NavigationManager.h"
 #include "kit/tutorials/GameTutorials.h"
 #include "match3/model/MoveFinding.h"
 #include "match3/scene/display/bars/Match3UI.h"
@@ -10,7 +9,6 @@
 #include "match3/scene/play/Match3Game.h"
 #include "match3/scene/play/Powerups.h"
 #include "platform/Interface.h"
-#include "session/YumbrelLife.h"
 
 #include <array>
 
@@ -63,7 +61,6 @@ void Match3Tutorials::TeachPowerUp(int powerup) {
     stepName = Lessons.at(std::size_t(powerup)).ButtonStep;
     Game().FreePowerUp = true;
     autoMatchChance = std::exchange(Game().Board().AutoMatchChance, 0);
-    YumbrelLife::NavigationManager.BlockInput = true;
 
     SceneObject& button = ButtonOf(powerup);
     general->AddFreePowerUpButtonMaskToOverlay(button.Position());
