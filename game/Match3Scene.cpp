@@ -4,6 +4,7 @@
 #include "game/AutoPlayer.h"
 #include "game/Game.h"
 #include "kit/audio/AudioManager.h"
+#include "kit/dialogs/NavigationManager.h"
 #include "match3/scene/display/BoardListener.h"
 #include "match3/scene/display/bars/Match3UI.h"
 #include "match3/scene/display/dialogs/LevelEndDialog.h"
@@ -64,6 +65,10 @@ void BuildMatch3Scene() {
     game.Match3UI = Match3UI::Build(canvas);
     ListenToBoard(game, *game.Match3UI, Match3Tutorials::Build(canvas));
     ReshuffleDialog::Build(canvas);
+    NavigationManager::WhenNothingIsOpen(game, [] {
+        if (!Match3Tutorials::Instance->ShowingTutorial())
+            Match3Game::Instance->Match3UI->AskToLeave();
+    });
 }
 
 }

@@ -13,7 +13,7 @@ namespace {
 
 Dialog& PrivacyDialog(SceneObject& canvas, WelcomeScreen& screen) {
     auto& dialog = UI::Fill(canvas, "PolicyDialog").Add<Dialog>();
-    dialog.IncludeInNavigationStack = false;
+    dialog.ClosedByBackKey = false;
     SceneObject& panel = UI::DialogPanel(dialog, "DIALOGS/PRIVACY/TITLE", {980, 640}, false);
     UI::Text(panel, "DIALOGS/PRIVACY/CONTENT", {0, 70}, {780, 220});
     UI::GreenButton(panel, "DIALOGS/PRIVACY/ACCEPT", {0, -110}, {420, 150})
@@ -27,7 +27,7 @@ Dialog& PrivacyDialog(SceneObject& canvas, WelcomeScreen& screen) {
 
 Dialog& UpdatePrompt(SceneObject& canvas, WelcomeScreen& screen) {
     auto& dialog = UI::Fill(canvas, "UpdateDialog").Add<Dialog>();
-    dialog.IncludeInNavigationStack = false;
+    dialog.ClosedByBackKey = false;
     SceneObject& panel = UI::DialogPanel(dialog, "DIALOGS/UPDATE/TITLE", {940, 560}, false);
     UI::Text(panel, "DIALOGS/UPDATE/CONTENT", {0, 50}, {760, 200});
     UI::GreenButton(panel, "DIALOGS/UPDATE/BUTTON", {0, -150})

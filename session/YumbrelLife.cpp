@@ -30,7 +30,6 @@
 namespace ORVO {
 
 Ref<YumbrelLife> YumbrelLife::Instance;
-NavigationManager YumbrelLife::NavigationManager;
 
 YumbrelLife::YumbrelLife() : Random(Game::Options().Seed != 0 ? Game::Options().Seed : int(Clock::Utc())) {}
 YumbrelLife::~YumbrelLife() = default;
@@ -100,7 +99,7 @@ void YumbrelLife::InitializeRemoteSDKs() {
 void YumbrelLife::LoadScene(const std::string& sceneName, bool autoOpenLoadingScreen) {
     CrashReporter::Get().Log("Loading scene: " + sceneName);
     PreviousScene = Scenes::ActiveName();
-    NavigationManager.Clear();
+    NavigationManager::Clear();
     loading.Stop(); // of two changes the later counts
     loading = Start(LoadSequence(sceneName, autoOpenLoadingScreen));
 }
@@ -159,7 +158,7 @@ void YumbrelLife::OnDisable() { Localisation::RemoveSource(*this); }
 
 void YumbrelLife::OnUpdate() {
     if (Input::BackPressed())
-        NavigationManager.NavigateBack();
+        NavigationManager::NavigateBack();
     if (!fpsMeasuring)
         return;
     ++fpsFrames;
@@ -199,7 +198,7 @@ void YumbrelLife::OnQuit() {
 
 // The next one, if there is one, starts like a new process.
 void YumbrelLife::OnDestroy() {
-    NavigationManager = {};
+    NavigationManager::Clear();
     PlayFabRequestQueue::Close();
     PlayFabManager::Close();
     FirebaseManager::Close();

@@ -12,7 +12,6 @@
 namespace ORVO {
 
 class LoadingDoors;
-class NavigationManager;
 class Worker;
 struct EmptyLevelSlot;
 struct LevelViewEditor;
@@ -28,7 +27,6 @@ struct PreviousGridState;
 class YumbrelLife : public Component, public ParameterSource {
 public:
     static Ref<YumbrelLife> Instance;
-    static ORVO::NavigationManager NavigationManager;
 
     // Every scene calls this first; only the first call does anything. `coreOnly` leaves the canvases and the
     // services outside to the start screen, which shows how far they are.

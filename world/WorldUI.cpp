@@ -3,6 +3,7 @@
 #include "kit/InputLocks.h"
 #include "kit/currency/CurrencyUI.h"
 #include "kit/dialogs/Dialog.h"
+#include "kit/dialogs/Dialogs.h"
 #include "kit/tutorials/GameTutorials.h"
 #include "platform/Animator.h"
 #include "platform/Controls.h"
@@ -38,6 +39,8 @@ static constexpr std::int64_t InboxPause = 15 * 60 * 1000;
 
 void WorldUI::OnCreate() {
     Instance = this;
+    Dialogs::OneAtATime(*this);
+    Dialogs::Covered.Add(*this, [this](bool covered) { covered ? HideElements() : ShowElements(); });
     Popups[VisitPopup::LastChanceScenes] = [this] { return PlayUpsellGoldenPassAnimations(); };
     Player::GuestBookChanged.Add(*this, &WorldUI::OnGuestBookChanged);
     if (!YumbrelLife::Instance) // the story by itself
@@ -178,20 +181,12 @@ void WorldUI::CheckForNotifications() {
 // --- Dialogs ---
 
 bool WorldUI::IsAnyDialogOpened() const {
-    return std::any_of(
-               AllDialogs.begin(), AllDialogs.end(),
-               [](const Ref<Dialog>& dialog) { return dialog && dialog->Object().IsActiveInScene(); }) ||
-           (NextChapterDialog && NextChapterDialog->Object().IsActiveInScene());
+    return Dialogs::AnyOpen() || (NextChapterDialog && NextChapterDialog->Object().IsActiveInScene());
 }
 
 bool WorldUI::IsChooserOpen() const { return UpgradeDialog && UpgradeDialog->Object().IsActiveInScene(); }
 
-void WorldUI::CloseAllDialogs() {
-    std::vector<Ref<Dialog>> dialogs = AllDialogs; // closing one may open another
-    for (const auto& dialog : dialogs)
-        if (dialog && dialog->Object().IsActiveInScene() && dialog->Opened)
-            dialog->CloseDialog();
-}
+void WorldUI::CloseAllDialogs() { Dialogs::CloseAll(); }
 
 // --- Popups of a visit's start ---
 

@@ -90,7 +90,6 @@ public:
     static void PopIn(Sequence& sequence, SceneObject& mark);
 
     // --- Dialogs: any of them may be absent, and is passed over then ---
-    std::vector<Ref<Dialog>> AllDialogs;
     Ref<Dialog> StartLevelUI, EndGameDialog, StoryEndDialog, LivesDialog, InboxDialog, SettingsDialog;
     Ref<ORVO::StoryBookUI> StoryBookUI;
     Ref<ORVO::NewTaskPopup> NewTaskPopup;

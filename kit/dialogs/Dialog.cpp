@@ -1,20 +1,42 @@
 #include "kit/dialogs/Dialog.h"
 
-#include "base/Contains.h"
 #include "kit/audio/AudioManager.h"
+#include "kit/dialogs/Dialogs.h"
 #include "platform/Animator.h"
 #include "platform/Engine.h"
 #include "platform/services/Analytics.h"
-#include "session/YumbrelLife.h"
-#include "world/WorldUI.h"
+
+#include <algorithm>
+#include <vector>
 
 namespace ORVO {
 
-void Dialog::OnCreate() {
-    Animator = Get<ORVO::Animator>();
-    if (WorldUI::Instance)
-        WorldUI::Instance->AllDialogs.push_back(*this);
+Signal<bool> Dialogs::Covered;
+
+static std::vector<Ref<Dialog>> shown; // in the order in which they opened
+static Ref<Tracked> oneAtATime;
+
+static bool IsCovered() {
+    return std::any_of(shown.begin(), shown.end(), [](const Ref<Dialog>& dialog) {
+        return dialog && dialog->Opened && dialog->CloseWorldUI;
+    });
 }
+
+bool Dialogs::AnyOpen() {
+    return std::any_of(shown.begin(), shown.end(), [](const Ref<Dialog>& dialog) {
+        return dialog && dialog->Object().IsActiveInScene();
+    });
+}
+
+void Dialogs::CloseAll() {
+    for (const auto& dialog : std::vector(shown)) // closing one may open another
+        if (dialog && dialog->Object().IsActiveInScene())
+            dialog->CloseDialog();
+}
+
+void Dialogs::OneAtATime(Tracked& owner) { oneAtATime = owner; }
+
+void Dialog::OnCreate() { Animator = Get<ORVO::Animator>(); }
 
 void Dialog::StartClosed() { Object().SetActive(false); }
 
@@ -29,18 +51,16 @@ void Dialog::ListClipEvents(ClipEvents& events) {
 bool Dialog::OpenDialog() {
     if (Object().IsActiveInScene())
         return false;
+    bool covered = IsCovered();
     Opened = true;
     CrashReporter::Get().Log("Open Dialog: " + Object().Name);
-    if (WorldUI::Instance) {
-        auto& all = WorldUI::Instance->AllDialogs;
-        if (!Contains(all, this))
-            all.push_back(*this);
-        if (CloseOtherDialogs)
-            WorldUI::Instance->CloseAllDialogs();
-        if (CloseWorldUI)
-            WorldUI::Instance->HideElements();
-    }
-    AddToNavigationStack();
+    std::erase_if(shown, [](const Ref<Dialog>& dialog) { return !dialog; });
+    shown.push_back(*this);
+    if (CloseOtherDialogs && oneAtATime)
+        Dialogs::CloseAll();
+    if (CloseWorldUI && !covered)
+        Dialogs::Covered.Raise(true);
+    NavigationManager::AddToStack(*this);
     Object().SetActive(true);
     Interactable = true;
     if (Animator) {
@@ -60,7 +80,7 @@ bool Dialog::CloseDialog() {
         return false;
     Opened = false;
     CrashReporter::Get().Log("Close Dialog: " + Object().Name);
-    RemoveFromNavigationStack();
+    NavigationManager::Remove(*this);
     Interactable = false;
     if (Animator && Animator->Controller())
         Animator->SetTrigger("Close");
@@ -69,35 +89,22 @@ bool Dialog::CloseDialog() {
     if (Overlay)
         Overlay->Hide();
     AudioManager::Play(CloseSound);
-    if (CloseWorldUI && WorldUI::Instance)
-        WorldUI::Instance->ShowElements();
+    if (CloseWorldUI && !IsCovered())
+        Dialogs::Covered.Raise(false);
     return true;
 }
 
 void Dialog::OnDialogClosed() {
     Object().SetActive(false);
+    std::erase(shown, Ref<Dialog>(*this));
     if (OnDialogClosedAction) {
         auto action = OnDialogClosedAction; // it may set another
         action();
     }
 }
 
-void Dialog::AddToNavigationStack() {
-    if (!IncludeInNavigationStack)
-        return;
-    isAddedToNavigationStack = true;
-    YumbrelLife::NavigationManager.AddToStack(*this);
-}
-
-void Dialog::RemoveFromNavigationStack() {
-    if (!IncludeInNavigationStack || !isAddedToNavigationStack)
-        return;
-    isAddedToNavigationStack = false;
-    YumbrelLife::NavigationManager.Remove(*this);
-}
-
 void Dialog::GoBack() {
-    if (IncludeInNavigationStack)
+    if (ClosedByBackKey)
         CloseDialog();
 }
 

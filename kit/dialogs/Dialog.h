@@ -24,11 +24,11 @@ class Dialog : public Component, public INavigationHandler {
 public:
     Ref<ORVO::Overlay> Overlay;
     bool CloseOtherDialogs = true;
-    bool CloseWorldUI = false;
+    bool CloseWorldUI = false; // what stands around the scene makes room
     AudioAsset* OpenSound = nullptr;
     AudioAsset* CloseSound = nullptr;
     std::function<void()> OnDialogClosedAction; // stays set after it ran
-    bool IncludeInNavigationStack = true;
+    bool ClosedByBackKey = true;
 
     bool Interactable = false; // from open to close: buttons count only then
     bool Opened = false;
@@ -37,8 +37,6 @@ public:
     virtual void OnDialogOpened() {} // the opening animation has ended
     virtual bool CloseDialog();
     virtual void OnDialogClosed();
-    virtual void AddToNavigationStack();
-    virtual void RemoveFromNavigationStack();
     void GoBack() override;
 
 protected:
@@ -48,9 +46,6 @@ protected:
     // Single-instance dialogs are built active and call this in their `OnCreate`.
     void StartClosed();
     Ref<ORVO::Animator> Animator;
-
-private:
-    bool isAddedToNavigationStack = false;
 };
 
 }

@@ -5,12 +5,10 @@
 
 namespace ORVO {
 
-Ref<LeaveGameDialog> LeaveGameDialog::Instance;
-
 void LeaveGameDialog::OnCreate() {
     Dialog::OnCreate();
     StartClosed();
-    Instance = this;
+    NavigationManager::WhenNothingIsOpen(*this, [this] { OpenDialog(); });
 }
 
 void LeaveGameDialog::LeaveGame() {

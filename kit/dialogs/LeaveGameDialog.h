@@ -4,10 +4,9 @@
 
 namespace ORVO {
 
-// Asks before the back key leaves the game.
+// Asks before the back key leaves the game. Scenes in which there is one are left like this.
 class LeaveGameDialog : public Dialog {
 public:
-    static Ref<LeaveGameDialog> Instance;
     void LeaveGame(); // to the background; the game keeps running
 
     static LeaveGameDialog& Build(SceneObject& canvas);

@@ -27,7 +27,7 @@ NameInputDialog& NameInputDialog::Build(SceneObject& canvas) {
 }
 
 bool NameInputDialog::IsGoodName(const std::string& name) {
-    return Length(name) >= LeastCharacters && !BadWords::Get().HasBadWord(name);
+    return Length(Trim(name)) >= LeastCharacters && !BadWords::Get().HasBadWord(name);
 }
 
 void NameInputDialog::Shorten(TextField& field) {
@@ -43,11 +43,15 @@ void NameInputDialog::OnStart() {
 
 bool NameInputDialog::OpenDialog(std::function<void()> needed) {
     CloseButton->SetActive(!needed);
-    IncludeInNavigationStack = !needed;
+    ClosedByBackKey = !needed;
     if (!Dialog::OpenDialog())
         return false;
     finishTask = std::move(needed);
     return true;
+}
+
+bool NameInputDialog::CloseDialog() {
+    return (!finishTask || Player::Instance.GetPlayerName()) && Dialog::CloseDialog();
 }
 
 void NameInputDialog::OnDialogOpened() { InputField->Focus(); }
@@ -60,7 +64,7 @@ void NameInputDialog::OnInputValueChanged() {
 void NameInputDialog::OnSubmitClick() {
     if (!Interactable || !IsGoodName(InputField->Text()))
         return;
-    Player::Instance.SetPlayerName(InputField->Text());
+    Player::Instance.SetPlayerName(Trim(InputField->Text()));
     CloseDialog();
 }
 

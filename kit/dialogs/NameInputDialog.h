@@ -20,6 +20,7 @@ public:
     // `needed` is the story's task that waits for the name; it runs when the dialog has closed.
     bool OpenDialog() override { return OpenDialog(nullptr); }
     bool OpenDialog(std::function<void()> needed);
+    bool CloseDialog() override; // not before there is a name, if one is needed
     void OnDialogOpened() override;
     void OnDialogClosed() override;
     void OnSubmitClick();

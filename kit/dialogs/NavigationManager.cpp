@@ -1,34 +1,61 @@
 #include "kit/dialogs/NavigationManager.h"
 
 #include "kit/InputLocks.h"
-#include "kit/dialogs/LeaveGameDialog.h"
-#include "match3/scene/display/bars/Match3UI.h"
-#include "match3/scene/play/Match3Game.h"
 
 #include <algorithm>
 #include <iterator>
+#include <vector>
 
 namespace ORVO {
 
+namespace {
+
+struct Entry {
+    Ref<const Tracked> Alive;
+    INavigationHandler* Handler;
+};
+std::vector<Entry> stack;
+
+// A scene that was loaded without the doors takes its dialogs with it.
+void DropDead() {
+    std::erase_if(stack, [](const Entry& entry) { return !entry.Alive; });
+}
+
+Ref<Tracked> sceneOwner;
+std::function<void()> leaveScene;
+
+}
+
+void NavigationManager::AddToStack(Ref<const Tracked> alive, INavigationHandler& handler) {
+    stack.push_back({alive, &handler});
+}
+
 void NavigationManager::Remove(const INavigationHandler& handler) {
-    auto last = std::find_if(uiElements.rbegin(), uiElements.rend(),
+    auto last = std::find_if(stack.rbegin(), stack.rend(),
                              [&](const Entry& entry) { return entry.Handler == &handler; });
-    if (last != uiElements.rend())
-        uiElements.erase(std::next(last).base());
+    if (last != stack.rend())
+        stack.erase(std::next(last).base());
+}
+
+void NavigationManager::Clear() { stack.clear(); }
+int NavigationManager::Count() {
+    DropDead();
+    return int(stack.size());
+}
+
+void NavigationManager::WhenNothingIsOpen(Tracked& owner, std::function<void()> leave) {
+    sceneOwner = owner;
+    leaveScene = std::move(leave);
 }
 
 void NavigationManager::NavigateBack() {
     if (IsBackKeyBlocked())
         return;
-    // A scene that was loaded without the doors takes its dialogs with it.
-    while (!uiElements.empty() && !uiElements.back().Alive)
-        uiElements.pop_back();
-    if (!uiElements.empty())
-        uiElements.back().Handler->GoBack();
-    else if (Match3::Match3Game::Instance)
-        Match3::Match3Game::Instance->Match3UI->AskToLeave();
-    else if (LeaveGameDialog::Instance)
-        LeaveGameDialog::Instance->OpenDialog();
+    DropDead();
+    if (!stack.empty())
+        stack.back().Handler->GoBack();
+    else if (sceneOwner)
+        leaveScene();
 }
 
 }

@@ -2,34 +2,31 @@
 
 #include "platform/Ref.h"
 
-#include <vector>
+#include <functional>
 
 namespace ORVO {
 
-// Whatever the back key can close.
+// Whatever the back key can close, or that keeps it from closing what lies below.
 class INavigationHandler {
 public:
     virtual ~INavigationHandler() = default;
     virtual void GoBack() = 0;
 };
 
-// What the back key closes next: panels in the order in which they opened. With none open it offers to
-// leave the level, or the game. The root object holds the one instance.
-class NavigationManager {
-public:
-    // The component that the handler is part of tells when it is gone.
-    template<class Handler> void AddToStack(Handler& handler) { uiElements.push_back({handler, &handler}); }
-    void Remove(const INavigationHandler& handler); // also from below others
-    void Clear() { uiElements.clear(); }
-    void NavigateBack();
-    int Count() const { return int(uiElements.size()); }
+// What the back key does: it goes to the panel that opened last.
+namespace NavigationManager {
 
-private:
-    struct Entry {
-        Ref<const Tracked> Alive;
-        INavigationHandler* Handler;
-    };
-    std::vector<Entry> uiElements;
-};
+void AddToStack(Ref<const Tracked> alive, INavigationHandler& handler);
+// The component that the handler is part of tells when it is gone.
+template<class Handler> void AddToStack(Handler& handler) { AddToStack(handler, handler); }
+void Remove(const INavigationHandler& handler); // also from below others
+void Clear();
+int Count();
+void NavigateBack();
+
+// With nothing open, for as long as the owner lives: each scene says how it is left.
+void WhenNothingIsOpen(Tracked& owner, std::function<void()> leave);
+
+}
 
 }

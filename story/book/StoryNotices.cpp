@@ -1,5 +1,6 @@
 #include "story/book/StoryNotices.h"
 
+#include "kit/InputLocks.h"
 #include "kit/Kit.h"
 #include "kit/Skins.h"
 #include "kit/audio/AudioManager.h"
@@ -79,12 +80,14 @@ void NextChapterDialog::Show(const StoryChapter& chapter) {
     ChapterLocalizer->Apply();
     TitleLocalizer->SetTerm(chapter.TitleTerm);
     Object().SetActive(true);
+    backKey = BlockBackKey("chapter card");
     if (WorldUI::Instance)
         WorldUI::Instance->HideElements();
     AudioManager::Play(OpenAudioAsset);
 }
 
 void NextChapterDialog::OnAnimationEnd() {
+    backKey.Release();
     if (WorldUI::Instance)
         WorldUI::Instance->ShowElements();
     if (StoryChapter* chapter = StoryBook::Instance().GetActiveChapter())

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "kit/dialogs/Dialog.h"
+#include "platform/Busy.h"
 #include "platform/Tween.h"
 
 #include <vector>
@@ -42,6 +43,9 @@ public:
 
 protected:
     void ListClipEvents(ClipEvents& events) override;
+
+private:
+    BusyCounter::Guard backKey;
 };
 
 // There are too few diamonds: levels bring them.

@@ -63,6 +63,7 @@ void StoryPopupAnimationDirector::TakeWorld() {
         return;
     holdsWorld = true;
     PlayFabWorldState::SetLockState(true);
+    NavigationManager::AddToStack(*this);
     if (WorldUI::Instance)
         WorldUI::Instance->HideElements();
     HoldsWorld.Raise(true);
@@ -73,6 +74,7 @@ void StoryPopupAnimationDirector::ReleaseWorld() {
         return;
     holdsWorld = false;
     PlayFabWorldState::SetLockState(false);
+    NavigationManager::Remove(*this);
     if (StoryPopup::Instance)
         StoryPopup::Instance->Close(true);
     if (WorldUI::Instance)
@@ -122,6 +124,11 @@ void StoryPopupAnimationDirector::Skip() {
     TaskAnimationDirector::Skip();
     if (StoryPopup::Instance)
         StoryPopup::Instance->OnSkip();
+}
+
+void StoryPopupAnimationDirector::GoBack() {
+    if (StoryPopup::Instance)
+        StoryPopup::Instance->OnSkipClick();
 }
 
 // The scene has led out of the world, or the game starts over. What it changed in the house is still

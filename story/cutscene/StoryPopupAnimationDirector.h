@@ -1,5 +1,6 @@
 #pragma once
 
+#include "kit/dialogs/NavigationManager.h"
 #include "platform/Signal.h"
 #include "story/cutscene/TaskAnimationDirector.h"
 
@@ -11,7 +12,7 @@ class StoryTask;
 
 // Plays the scenes of the story. Meanwhile the display around the world is hidden, the world keeps still, and
 // what the scene changes in the house is reported in one go at its end.
-class StoryPopupAnimationDirector : public TaskAnimationDirector {
+class StoryPopupAnimationDirector : public TaskAnimationDirector, public INavigationHandler {
 public:
     static Ref<StoryPopupAnimationDirector> Instance;
 
@@ -31,6 +32,7 @@ public:
 
     void StartAnimation() override;
     void Skip() override;
+    void GoBack() override; // skips, when the stage offers it
     bool IsPlaying() const override { return PreviewMode || TaskAnimationDirector::IsPlaying(); }
 
     // True while a scene has the world: the camera is taken from the player, people stop what they are doing.

@@ -2,6 +2,7 @@
 
 #include "base/Text.h"
 #include "kit/audio/AudioManager.h"
+#include "kit/dialogs/Dialogs.h"
 #include "platform/Controls.h"
 #include "platform/Engine.h"
 #include "platform/Localisation.h"
@@ -195,6 +196,7 @@ void StoryPopup::PointTag(StoryPopupCharacter& character) {
 }
 
 void StoryPopup::OnUpdate() {
+    SkipButton->Object().SetActive(BalloonOpened && !Dialogs::AnyOpen()); // a question can't be skipped
     if (!BalloonOpened || !callbackTask)
         return;
     if (messagePointer < messageLength) {

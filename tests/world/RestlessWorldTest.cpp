@@ -98,8 +98,10 @@ protected:
                 Display().InChoiceTutorial = false;
                 if (Display().IsChooserOpen())
                     Display().UpgradeDialog->CloseWithoutChoice();
-                if (Display().NameInputDialog->Opened)
+                if (Display().NameInputDialog->Opened) {
+                    Player::Instance.SetPlayerName("Margo");
                     Display().NameInputDialog->CloseDialog();
+                }
             }
             Engine::RunFor(0.5);
         }

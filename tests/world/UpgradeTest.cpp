@@ -37,7 +37,7 @@ protected:
         EXPECT_FALSE(Display().BottomBar->IsHidden()) << when;
         EXPECT_TRUE(Eye().IsUserControlled()) << when;
         EXPECT_FALSE(GameTutorials::Instance->ClickBlockImage->Enabled()) << when;
-        EXPECT_EQ(YumbrelLife::NavigationManager.Count(), 0) << when;
+        EXPECT_EQ(NavigationManager::Count(), 0) << when;
     }
 };
 
@@ -96,7 +96,7 @@ TEST_F(UpgradeTest, WithoutCoinsTheShopOpens) {
     Engine::RunFor(1);
     EXPECT_EQ(asked, "upgrade_dialog");
     EXPECT_TRUE(Display().IsChooserOpen());
-    YumbrelLife::NavigationManager.NavigateBack();
+    NavigationManager::NavigateBack();
     Engine::RunFor(1);
     EXPECT_EQ(Stored(), 0);
     ExpectFree("left");

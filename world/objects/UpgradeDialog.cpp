@@ -10,7 +10,6 @@
 #include "session/PlayFabManager.h"
 #include "session/PlayFabWorldState.h"
 #include "session/Player.h"
-#include "session/YumbrelLife.h"
 #include "world/World.h"
 #include "world/WorldCamera.h"
 #include "world/WorldUI.h"
@@ -51,9 +50,7 @@ bool UpgradeDialog::Open(UpgradeGroup& group, bool isNew, const Resource* unlock
                                      : std::find(owned.begin(), owned.end(), i) != owned.end();
         choice.PriceTier = Prices().GetPriceTierForUpgradeGroupChoice(name, i);
     }
-    onNavigationStack = !isNew;
-    if (onNavigationStack)
-        YumbrelLife::NavigationManager.AddToStack(*this);
+    NavigationManager::AddToStack(*this);
     CancelButton->SetActive(!isNew);
     Object().SetActive(true);
     if (!isNew)
@@ -218,7 +215,10 @@ void UpgradeDialog::OnCancelClick() {
 
 void UpgradeDialog::CloseWithoutChoice() { choicesAreFree ? OnAcceptClick() : OnCancelClick(); }
 
-void UpgradeDialog::GoBack() { OnCancelClick(); }
+void UpgradeDialog::GoBack() {
+    if (CancelButton->IsActive())
+        OnCancelClick();
+}
 
 void UpgradeDialog::Close() {
     closing = true;
@@ -231,8 +231,7 @@ void UpgradeDialog::Close() {
     World::Instance->WorldCamera->RemoveFixedPosition();
     if (std::exchange(hidesDisplay, false))
         WorldUI::Instance->ShowElements();
-    if (std::exchange(onNavigationStack, false))
-        YumbrelLife::NavigationManager.Remove(*this);
+    NavigationManager::Remove(*this);
 }
 
 // --- A button ---

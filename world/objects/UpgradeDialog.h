@@ -70,7 +70,6 @@ private:
     float changeTimer = 0;
     int visibleUpgrades = 0;
     bool choicesAreFree = false;
-    bool onNavigationStack = false;
     bool hidesDisplay = false;
     bool closing = false;
     BusyCounter::Guard unlocking; // until the lock has fallen off

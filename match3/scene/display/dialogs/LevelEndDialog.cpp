@@ -17,7 +17,6 @@
 #include "session/Match3GameData.h"
 #include "session/PlayFabManager.h"
 #include "session/Player.h"
-#include "session/YumbrelLife.h"
 #include "session/services/AdsManager.h"
 #include "social/guestbook/NewGuestBanner.h"
 #include "story/people/Gestures.h"
@@ -35,7 +34,7 @@ LiveOpsEventsBadgesPanel& Badges() { return *Match3Game::Instance->Match3UI->Liv
 }
 
 void LevelEndDialog::OnStart() {
-    YumbrelLife::NavigationManager.AddToStack(*this);
+    NavigationManager::AddToStack(*this);
     Overlay->Show();
     AudioManager::Play("level/open-1");
     AudioManager::Play("level/open-2");
@@ -144,10 +143,7 @@ void LevelEndDialog::FlyCoins(int amount) {
 
 // --- On to the world ---
 
-void LevelEndDialog::GoBack() {
-    YumbrelLife::NavigationManager.Remove(*this);
-    OnContinueClick();
-}
+void LevelEndDialog::GoBack() { OnContinueClick(); }
 
 void LevelEndDialog::OnContinueClick() {
     if (std::exchange(continued, true))

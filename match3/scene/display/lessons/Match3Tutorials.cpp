@@ -15,7 +15,6 @@
 #include "platform/Engine.h"
 #include "platform/Interface.h"
 #include "session/Player.h"
-#include "session/YumbrelLife.h"
 #include "session/services/GameAnalytics.h"
 
 #include <algorithm>
@@ -271,7 +270,7 @@ void Match3Tutorials::OnUpdate() {
         OnGridReady();
 
     clickNotBefore -= Time::Frame();
-    bool underDialog = YumbrelLife::NavigationManager.Count() > 0; // the click is meant for that one
+    bool underDialog = NavigationManager::Count() > 0; // the click is meant for that one
     if (step != Step::Click || underDialog)
         return;
     pressed |= Input::PressedNow();

@@ -110,7 +110,7 @@ TEST_F(LevelEndTest, MovesAreBoughtUntilTheCoinsRunOut) {
     AwaitDialog(Display().RetryLevelDialog);
     EXPECT_FALSE(dialog.Object().IsActive());
     EXPECT_EQ(Lives(), lives - 1);
-    YumbrelLife::NavigationManager.NavigateBack();
+    NavigationManager::NavigateBack();
     ReachWorld();
     EXPECT_EQ(Player::Instance.CurrentLevel, 1);
     ExpectInStep();
