@@ -3,6 +3,7 @@
 #include "base/ReadFile.h"
 #include "game/AutoPlayer.h"
 #include "game/Game.h"
+#include "game/Startup.h"
 #include "kit/audio/AudioManager.h"
 #include "kit/dialogs/NavigationManager.h"
 #include "match3/scene/display/BoardListener.h"
@@ -48,6 +49,7 @@ void BuildMatch3Scene() {
     camera.Object().Add<RippleEffect>();
 
     SceneObject& root = Scenes::AddRoot("Match3Game");
+    root.Add<StartsGame>();
     auto& game = root.Add<Match3Game>();
     game.MainCamera = camera;
     game.WeatherControl = Match3WeatherControl::Build();
@@ -65,10 +67,7 @@ void BuildMatch3Scene() {
     game.Match3UI = Match3UI::Build(canvas);
     ListenToBoard(game, *game.Match3UI, Match3Tutorials::Build(canvas));
     ReshuffleDialog::Build(canvas);
-    NavigationManager::WhenNothingIsOpen(game, [] {
-        if (!Match3Tutorials::Instance->ShowingTutorial())
-            Match3Game::Instance->Match3UI->AskToLeave();
-    });
+    NavigationManager::WhenNothingIsOpen(game, [] { Match3Game::Instance->Match3UI->AskToLeave(); });
 }
 
 }
@@ -79,7 +78,7 @@ void ORVO::PlayLevelFile(const std::string& path) {
     auto level = std::make_shared<LevelViewEditor>();
     level->definition = FromJson<Match3::LevelView>(Json::ParseOrThrow(ReadFile(path)));
     level->id = level->definition.Id;
-    YumbrelLife::Initialize(true);
+    Startup::Initialize(true);
     YumbrelLife::Instance->AutoPlay = Game::Options().Auto;
     Player& player = Player::Instance;
     player.EditorLevel = level;

@@ -1,5 +1,7 @@
 #include "game/WelcomeScreen.h"
 
+#include "game/Startup.h"
+#include "kit/SceneChange.h"
 #include "kit/audio/AudioManager.h"
 #include "kit/currency/CurrencyUI.h"
 #include "kit/dialogs/NameInputDialog.h"
@@ -13,7 +15,6 @@
 #include "platform/services/SocialNetwork.h"
 #include "session/PlayFabManager.h"
 #include "session/Player.h"
-#include "session/YumbrelLife.h"
 #include "session/services/FacebookManager.h"
 #include "session/services/FirebaseManager.h"
 #include "session/services/GameAnalytics.h"
@@ -50,7 +51,7 @@ bool WelcomeScreen::IsNewEnough(const std::string& version, const std::string& m
 
 void WelcomeScreen::OnCreate() {
     ButtonsGroup->SetActive(false);
-    YumbrelLife::Initialize(true);
+    Startup::Initialize(true);
 }
 
 void WelcomeScreen::OnStart() {
@@ -94,7 +95,7 @@ void WelcomeScreen::OpenPrivacyPolicy() { Device::Get().OpenAddress(Device::Get(
 void WelcomeScreen::InitializeGame() {
     CrashReporter::Get().Log("Welcome Screen Loading Start");
     Device::Get().AdvertisingId(this, [](const std::string& id) { Player::Instance.advertisingId = id; });
-    YumbrelLife::Instance->InitializeGame();
+    Startup::Instance->InitializeGame();
     GameAnalytics::TrackCustomEvent("app_loading", false);
     HelpShiftManager::Initialize();
     Adverts::Get().SetConsent(true);
@@ -202,7 +203,7 @@ void WelcomeScreen::OnPlayClick() {
         return;
     AudioManager::Play(OnPlayClickAudio);
     lockInput = true;
-    YumbrelLife::Instance->LoadScene("World Environment", true);
+    SceneChange::Instance->LoadScene("World Environment", true);
 }
 
 void WelcomeScreen::OnFacebookClick() {

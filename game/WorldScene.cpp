@@ -1,4 +1,6 @@
 #include "game/Game.h"
+#include "game/Startup.h"
+#include "game/WorldRewards.h"
 #include "platform/Audio.h"
 #include "platform/Drawing.h"
 #include "platform/Engine.h"
@@ -21,6 +23,8 @@ static void BuildWorld() {
     eye.Add<AudioListener>();
 
     SceneObject& root = Scenes::AddRoot("World");
+    root.Add<StartsGame>();
+    root.Add<WorldRewards>();
     auto& world = root.Add<World>();
     world.WorldCamera = eye.Add<WorldCamera>();
     root.Add<StoryPopupAnimationDirector>();

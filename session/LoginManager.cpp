@@ -1,6 +1,7 @@
 #include "session/LoginManager.h"
 
 #include "platform/Http.h"
+#include "platform/Tween.h"
 #include "platform/services/Analytics.h"
 #include "platform/services/Device.h"
 #include "session/PlayFabManager.h"

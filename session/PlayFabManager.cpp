@@ -2,7 +2,9 @@
 
 #include "base/Clock.h"
 #include "match3/model/LevelView.h"
+#include "platform/Localisation.h"
 #include "platform/Scenes.h"
+#include "platform/Tween.h"
 #include "platform/services/Analytics.h"
 #include "platform/services/Device.h"
 #include "platform/services/GameBackend.h"
@@ -21,6 +23,7 @@ namespace ORVO::PlayFabManager {
 
 Signal<> OnLogin, OnDataLoaded, OnDataSynced;
 Signal<const std::string&> OnConnectionError;
+Signal<> StartsOver;
 bool Synced = false;
 bool ForceNewLogin = false;
 std::string PlayFabID;
@@ -212,11 +215,10 @@ void ReSync() {
     Player::SaveLocalData();
     Synced = false;
     CancelSync();
-    YumbrelLife& root = *YumbrelLife::Instance;
-    root.ResetPlayer(false);
+    YumbrelLife::ResetPlayer(false);
     if (ForceNewLogin)
         HelpShiftManager::LogOut();
-    root.HideGameDialogs();
+    StartsOver.Raise();
     Scenes::Load("Welcome");
 }
 

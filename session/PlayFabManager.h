@@ -42,6 +42,7 @@ extern Signal<> OnDataLoaded; // the profile and the title data are there
 extern Signal<> OnDataSynced; // and the social login is settled: the game can begin
 // Shown by the connection error dialog, whose closing calls `ReSync`.
 extern Signal<const std::string&> OnConnectionError;
+extern Signal<> StartsOver; // from the start screen, which comes next
 
 extern bool Synced;        // the login data are loaded
 extern bool ForceNewLogin; // the next login begins with the device

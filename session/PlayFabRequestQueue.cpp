@@ -1,5 +1,6 @@
 #include "session/PlayFabRequestQueue.h"
 
+#include "platform/Tween.h"
 #include "platform/services/Analytics.h"
 #include "platform/services/Device.h"
 #include "platform/services/GameBackend.h"

@@ -1,6 +1,7 @@
 #include "world/World.h"
 
 #include "kit/InputLocks.h"
+#include "kit/SceneChange.h"
 #include "kit/currency/CurrencyUI.h"
 #include "kit/tutorials/GameTutorials.h"
 #include "platform/Drawing.h"
@@ -43,7 +44,6 @@ const std::shared_ptr<const Material>& World::Material() {
 }
 
 void World::OnCreate() {
-    YumbrelLife::Initialize(false);
     Instance = this;
     CurrencyUI::Instance->DiamondsBar->SetActive(true);
     Player::RepairRewarded.Add(*this, &World::OnRepairRewarded);
@@ -55,7 +55,7 @@ void World::OnStart() {
     CurrencyUI::Instance->Show(true, false);
     auto& people = *WorldCharacterController::Instance;
     WorldCamera->SetFocusPoint(people.GetWorldEnterCameraFocusPoint(), 30);
-    YumbrelLife::Instance->MeasureFPS(2);
+    SceneChange::Instance->MeasureFPS(2);
     if (!PlayFabManager::Synced)
         return;
 
@@ -77,7 +77,7 @@ void World::OnStart() {
 void World::OnUpdate() {
     CheckSeasonStationQueue();
     if (std::exchange(YumbrelLife::Instance->FinishedLoadStartLevel, false))
-        YumbrelLife::Instance->OpenLoadingScreen();
+        SceneChange::Instance->OpenLoadingScreen();
 }
 
 // --- What begins at the start of a visit ---

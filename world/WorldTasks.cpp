@@ -1,6 +1,7 @@
 #include "world/WorldTasks.h"
 
 #include "base/Contains.h"
+#include "kit/SceneChange.h"
 #include "kit/dialogs/NameInputDialog.h"
 #include "platform/Animator.h"
 #include "platform/Engine.h"
@@ -9,7 +10,6 @@
 #include "platform/Scenes.h"
 #include "platform/Walking.h"
 #include "session/Player.h"
-#include "session/YumbrelLife.h"
 #include "story/StoryBook.h"
 #include "story/book/StoryNotices.h"
 #include "story/cutscene/StoryPopupAnimationDirector.h"
@@ -370,7 +370,7 @@ void WorldCharacterTask::OnSkip() {
 
 bool GameTask::OnStart() {
     if (Player::Instance.GetRealLives() > 0)
-        YumbrelLife::Instance->LoadScene("Match3", false);
+        SceneChange::Instance->LoadScene("Match3", false);
     else if (WorldUI::Instance)
         WorldUI::Instance->OpenStartLevelDialog();
     return true;

@@ -1,6 +1,7 @@
 #include "world/WorldUI.h"
 
 #include "kit/InputLocks.h"
+#include "kit/SceneChange.h"
 #include "kit/currency/CurrencyUI.h"
 #include "kit/dialogs/Dialog.h"
 #include "kit/dialogs/Dialogs.h"
@@ -196,7 +197,7 @@ bool WorldUI::IsDue(VisitPopup popup, bool fromWorldEnter) const {
     switch (popup) {
     case VisitPopup::News: return PlayFabManager::TitleNews.has_value();
     case VisitPopup::NoLives:
-        return player.GetRealLives() == 0 && YumbrelLife::Instance->PreviousScene != "Welcome";
+        return player.GetRealLives() == 0 && SceneChange::Instance->PreviousScene != "Welcome";
     case VisitPopup::DailyBonus: return !player.DailyBonus.Claimed && !player.DailyBonus.Rewards.empty();
     case VisitPopup::UnclaimedRewards: return !player.StarPassState.LastSeasonUnclaimedRewards.empty();
     case VisitPopup::LastChance: return player.StarPassState.ShowLastChanceDialog;
@@ -238,7 +239,7 @@ void WorldUI::OpenStartLevelDialog() {
     if (StartLevelUI)
         StartLevelUI->OpenDialog();
     else if (Player::Instance.GetRealLives() > 0)
-        YumbrelLife::Instance->LoadScene("Match3", false);
+        SceneChange::Instance->LoadScene("Match3", false);
 }
 
 void WorldUI::OpenStoryBookDialog() {

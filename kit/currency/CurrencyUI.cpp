@@ -1,15 +1,13 @@
 #include "kit/currency/CurrencyUI.h"
 
 #include "kit/StringUtils.h"
+#include "kit/rewards/RewardHome.h"
 #include "platform/Controls.h"
 #include "platform/Label.h"
 #include "platform/Scenes.h"
 #include "platform/Stages.h"
 #include "session/PlayFabManager.h"
 #include "session/Player.h"
-#include "story/book/StoryNotices.h"
-#include "world/BottomBar.h"
-#include "world/WorldUI.h"
 
 namespace ORVO {
 
@@ -81,29 +79,23 @@ void CurrencyUI::ShowLives() {
             LivesTimerText->SetText(StringUtils::MilisecondsToTimeString(player.TimeTillNextLife(), 2));
     }
 
-    bool canAdd = !unlimited && !full && WorldUI::Instance;
-    bool envelope = canAdd && (WorldUI::Instance->Inbox.HasSentLives ||
-                               (player.GetRealLives() != 0 && WorldUI::Instance->Inbox.HasLiveRequests));
+    const RewardHome* home = RewardHome::Instance.Get();
+    bool canAdd = !unlimited && !full && home;
+    bool envelope = canAdd && home->HasLivesMail();
     ShowIf(AddLivesEnvelope, envelope);
     ShowIf(AddLivesPlus, canAdd && !envelope);
 }
 
 void CurrencyUI::OnAddLivesClick() {
-    WorldUI* display = WorldUI::Instance.Get();
-    if (!display)
-        return;
-    if (AddLivesEnvelope->Object().IsActive() && display->InboxDialog)
-        display->InboxDialog->OpenDialog();
-    else if (display->LivesDialog)
-        display->LivesDialog->OpenDialog();
+    if (RewardHome::Instance)
+        RewardHome::Instance->GetLives();
 }
 
 void CurrencyUI::OnAddCoinsClick() { Player::NeedsCoins.Raise("currency_bar"); }
 
 void CurrencyUI::OnAddDiamondsClick() {
-    WorldUI* display = WorldUI::Instance.Get();
-    if (display && display->PlayForDiamonds)
-        display->PlayForDiamonds->OpenDialog();
+    if (RewardHome::Instance)
+        RewardHome::Instance->GetDiamonds();
 }
 
 Image& CurrencyUI::Icon(CurrencyType type) const {
@@ -197,17 +189,17 @@ void CurrencyUI::SendItem(const Sprite* sprite, Vec3 from, const SceneObject& to
 }
 
 void CurrencyUI::CreateItemFloater(const Sprite* sprite, Vec3 from, float flyTime) {
-    if (!WorldUI::Instance)
+    if (!RewardHome::Instance)
         return;
     // The display may be hidden behind the dialog in which the item was won.
-    SceneObject& button = WorldUI::Instance->BottomBar->PlayButton->Object();
+    SceneObject& button = RewardHome::Instance->ItemTarget();
     ScaleTo(*button.Parent(), 1, 0.3);
     SendItem(sprite, from, button, flyTime);
 }
 
 void CurrencyUI::CreateUpgradeFloater(const Sprite* sprite, Vec3 from, float flyTime) {
-    if (WorldUI::Instance)
-        SendItem(sprite, from, WorldUI::Instance->BottomBar->StoryBookButton->Object(), flyTime);
+    if (RewardHome::Instance)
+        SendItem(sprite, from, RewardHome::Instance->UpgradeTarget(), flyTime);
 }
 
 void CurrencyUI::FlashImage(Image& image) {

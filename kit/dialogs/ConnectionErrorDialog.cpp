@@ -1,9 +1,7 @@
 #include "kit/dialogs/ConnectionErrorDialog.h"
 
-#include "base/Text.h"
 #include "platform/Interface.h"
 #include "session/PlayFabManager.h"
-#include "session/Player.h"
 #include "session/services/HelpShiftManager.h"
 
 namespace ORVO {
@@ -19,16 +17,8 @@ void ConnectionErrorDialog::OnCreate() {
 
 bool ConnectionErrorDialog::OpenDialog(const std::string& message) {
     bool opened = OpenDialog();
-    StoreErrorMessage(message);
+    HelpShiftManager::StoreErrorMessage(message);
     return opened;
-}
-
-void ConnectionErrorDialog::StoreErrorMessage(const std::string& message) {
-    auto& messages = Player::GetLocalSaveData().ErrorMessages;
-    messages.insert(messages.begin(), PlayFabManager::GetServerTimeText() + " - " + CutTo(message, 256));
-    if (messages.size() > 5)
-        messages.resize(5);
-    Player::SaveLocalData();
 }
 
 void ConnectionErrorDialog::ContactSupport() {

@@ -18,8 +18,6 @@ public:
 
     using Dialog::OpenDialog;
     bool OpenDialog(const std::string& message); // keeps the message also when it is open already
-    // The last five messages go into the form of the support desk.
-    static void StoreErrorMessage(const std::string& message);
     void ContactSupport();
     void OnDialogOpened() override;
     void OnDialogClosed() override;

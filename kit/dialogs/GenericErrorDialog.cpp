@@ -1,31 +1,20 @@
 #include "kit/dialogs/GenericErrorDialog.h"
 
 #include "platform/Localisation.h"
+#include "session/services/FacebookManager.h"
 
 namespace ORVO {
 
-Ref<GenericErrorDialog> GenericErrorDialog::Instance;
-
 void GenericErrorDialog::OnCreate() {
     Dialog::OnCreate();
-    Instance = this;
+    FacebookManager::OnError.Add(*this, &GenericErrorDialog::OpenWithMessage);
     StartClosed();
 }
 
-void GenericErrorDialog::OpenWithMessage(const std::string& messageTerm, const std::string& buttonTerm,
-                                         std::function<void()> closed) {
+void GenericErrorDialog::OpenWithMessage(const std::string& messageTerm, const std::string& buttonTerm) {
     MessageLocalizer->SetTerm(messageTerm);
     ButtonLocalizer->SetTerm(buttonTerm);
-    callback = std::move(closed);
     OpenDialog();
-}
-
-void GenericErrorDialog::OnDialogClosed() {
-    if (callback) {
-        auto call = callback;
-        call();
-    }
-    Dialog::OnDialogClosed();
 }
 
 }

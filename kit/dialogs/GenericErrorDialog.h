@@ -11,19 +11,12 @@ class Localiser;
 // Tells of a failure after which the game just goes on.
 class GenericErrorDialog : public Dialog {
 public:
-    static Ref<GenericErrorDialog> Instance;
-
     Ref<Localiser> MessageLocalizer, ButtonLocalizer;
 
-    void OpenWithMessage(const std::string& messageTerm, const std::string& buttonTerm,
-                         std::function<void()> closed = nullptr);
-    void OnDialogClosed() override;
+    void OpenWithMessage(const std::string& messageTerm, const std::string& buttonTerm);
 
 protected:
     void OnCreate() override;
-
-private:
-    std::function<void()> callback;
 };
 
 }

@@ -4,12 +4,14 @@
 #include "kit/Kit.h"
 #include "kit/StringUtils.h"
 #include "kit/currency/CurrencyUI.h"
+#include "kit/rewards/RewardHome.h"
 #include "platform/Scenes.h"
 #include "session/GameValues.h"
 #include "session/PlayFabManager.h"
-#include "world/World.h"
 
 namespace ORVO {
+
+Ref<RewardHome> RewardHome::Instance;
 
 static const CatalogItem* ItemOf(const Resource& resource) {
     return PlayFabManager::Title.ItemCatalog.Find(resource.ID);
@@ -22,7 +24,8 @@ bool ResourceItemUI::ResourceIsUnlimitedLives(const Resource& resource) {
 }
 
 const Sprite* ResourceItemUI::GetResourceImage(const Resource& resource) {
-    if (const Sprite* picture = World::GetRewardIcon(resource))
+    const RewardHome* home = RewardHome::Instance.Get();
+    if (const Sprite* picture = home ? home->GetRewardIcon(resource) : nullptr)
         return picture;
     const CatalogItem* item = ItemOf(resource);
     auto resources = item ? GameValues::Instance().GetItemResources(*item) : std::nullopt;
@@ -70,8 +73,9 @@ void ResourceItemUI::CreateResourceFloaters() {
         else if (bar)
             bar->CreateItemFloater(ResourceImage->Picture, from, 0.6f);
         break;
-    default: // the world shows what has changed in it
-        if (!World::Instance || !World::Instance->CollectReward(resource, ResourceImage->Picture, from))
+    default:
+        if (!RewardHome::Instance ||
+            !RewardHome::Instance->CollectReward(resource, ResourceImage->Picture, from))
             return;
     }
     if (HideWhenCollected) {

@@ -1,7 +1,5 @@
 #include "session/services/FacebookManager.h"
 
-#include "kit/dialogs/ConnectionErrorDialog.h"
-#include "kit/dialogs/GenericErrorDialog.h"
 #include "platform/services/Device.h"
 #include "platform/services/GameBackend.h"
 #include "platform/services/SocialNetwork.h"
@@ -9,10 +7,12 @@
 #include "session/PlayFabRequestQueue.h"
 #include "session/YumbrelLife.h"
 #include "session/services/GameAnalytics.h"
+#include "session/services/HelpShiftManager.h"
 
 namespace ORVO::FacebookManager {
 
 Signal<const Json&, Done> OnAccountConflict;
+Signal<const std::string&, const std::string&> OnError;
 
 namespace {
 
@@ -41,15 +41,13 @@ void TrackError(const std::string& location, const std::string& message) {
 
 // The player sees a message from this part of the texts.
 void ShowError(const std::string& contentTerm, const std::string& buttonTerm) {
-    if (GenericErrorDialog::Instance)
-        GenericErrorDialog::Instance->OpenWithMessage("DIALOGS/GENERIC_ERROR/" + contentTerm,
-                                                      "DIALOGS/GENERIC_ERROR/" + buttonTerm);
+    OnError.Raise("DIALOGS/GENERIC_ERROR/" + contentTerm, "DIALOGS/GENERIC_ERROR/" + buttonTerm);
 }
 
 // Of a login or link that the player has asked for.
 void Fail(const char* location, const std::string& message, Done done) {
     TrackError(location, message);
-    ConnectionErrorDialog::StoreErrorMessage(message);
+    HelpShiftManager::StoreErrorMessage(message);
     ShowError("CONTENT", "BUTTON");
     Logout(false, std::move(done));
 }
@@ -88,7 +86,7 @@ void UnlinkFacebook(Done done) {
     Call(Endpoint::UnlinkSocial, {}, [done](const CallReply& reply) {
         if (reply.Error) {
             TrackError("UnlinkFacebookAccount", reply.Error->Message);
-            ConnectionErrorDialog::StoreErrorMessage(reply.Error->Message);
+            HelpShiftManager::StoreErrorMessage(reply.Error->Message);
         } else {
             Track("account_facebook_disconnect");
             PlayFabManager::AccountInfo.FacebookInfo.reset();
@@ -158,7 +156,7 @@ void MoveDevice(const std::string& oldId, const std::string& newId, Done done) {
         if (reply.Error) {
             SocialNetwork::Get().LogOut();
             TrackError("LinkDeviceId", reply.Error->Message);
-            ConnectionErrorDialog::StoreErrorMessage(reply.Error->Message);
+            HelpShiftManager::StoreErrorMessage(reply.Error->Message);
         } else {
             PlayFabManager::PlayFabID = newId;
             Track("account_facebook_move_account", {{"old_playfab_id", oldId}});

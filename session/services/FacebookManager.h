@@ -28,6 +28,9 @@ void MoveAccountToOtherAccountWithFacebook(Done done);
 void SendGameRequest(const std::string& message, const std::string& title, Tracked& owner,
                      std::function<void(bool cancelled, const std::vector<std::string>& to)> answer);
 
+// What the player has asked for didn't work out: the terms of the message, and of the button below it.
+extern Signal<const std::string&, const std::string&> OnError;
+
 // The other account, as the backend describes it, for the dialog that lets the player choose. It runs the
 // callback when it is closed.
 extern Signal<const Json&, Done> OnAccountConflict;

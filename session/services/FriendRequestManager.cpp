@@ -1,6 +1,7 @@
 #include "session/services/FriendRequestManager.h"
 
 #include "platform/Engine.h"
+#include "platform/Localisation.h"
 #include "platform/services/Attribution.h"
 #include "platform/services/Device.h"
 #include "platform/services/GameBackend.h"

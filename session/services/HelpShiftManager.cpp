@@ -1,6 +1,8 @@
 #include "session/services/HelpShiftManager.h"
 
 #include "base/Clock.h"
+#include "base/Text.h"
+#include "platform/Localisation.h"
 #include "platform/services/SupportDesk.h"
 #include "session/PlayFabManager.h"
 #include "session/Player.h"
@@ -123,6 +125,14 @@ IssueFields GetCustomIssueFields(IssueFields fields) {
     fields.Set("spend_prediction", {"b", ToText(FirebaseManager::PredictionPayer())});
     fields.Set("churn_prediction", {"b", ToText(FirebaseManager::PredictionChurn())});
     return fields;
+}
+
+void StoreErrorMessage(const std::string& message) {
+    auto& messages = Player::GetLocalSaveData().ErrorMessages;
+    messages.insert(messages.begin(), PlayFabManager::GetServerTimeText() + " - " + CutTo(message, 256));
+    if (messages.size() > 5)
+        messages.resize(5);
+    Player::SaveLocalData();
 }
 
 }

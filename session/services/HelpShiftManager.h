@@ -22,6 +22,8 @@ using IssueFields = OrderedMap<std::string, std::array<std::string, 2>>;
 void OpenFAQ(IssueFields customIssueFields = {});
 void OpenConversationScreen(IssueFields customIssueFields = {});
 
+void StoreErrorMessage(const std::string& message); // the last five go into the form
+
 // What is sent along with every request. Not the device's id: whoever has that can play in its name.
 Json GetMetaData();
 IssueFields GetCustomIssueFields(IssueFields customIssueFields = {});

@@ -1,6 +1,7 @@
 #include "session/services/NotificationManager.h"
 
 #include "base/Clock.h"
+#include "platform/Localisation.h"
 #include "platform/services/GameBackend.h"
 #include "platform/services/Notifications.h"
 #include "session/GameValues.h"

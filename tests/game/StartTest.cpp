@@ -3,6 +3,7 @@
 
 #include "game/Game.h"
 #include "game/WelcomeScreen.h"
+#include "kit/SceneChange.h"
 #include "kit/dialogs/ConnectionErrorDialog.h"
 
 #include <cstdlib>
@@ -56,7 +57,7 @@ TEST_F(StartTest, LeadsIntoTheWorldAndOutOfTrouble) {
     EXPECT_FALSE(IsInputBlocked());
 
     // The connection fails behind closed doors: the dialog lies above them, and leads out.
-    YumbrelLife::Instance->LoadScene("World Environment", false);
+    SceneChange::Instance->LoadScene("World Environment", false);
     GameBackend::FailNext("Player-PlayerAddTutorialTag", {.Code = 1400});
     Player::Instance.AddSeenTutorial("refused");
     Engine::RunFor(1);

@@ -4,6 +4,7 @@
 #include "tests/platform/EngineTest.h"
 #include "tests/session/SamePlayer.h"
 
+#include "game/Startup.h"
 #include "platform/Drawing.h"
 #include "platform/Http.h"
 #include "platform/services/GameBackend.h"
@@ -28,10 +29,10 @@ public:
 protected:
     void OnCreate() override {
         Instance = this;
-        YumbrelLife::Initialize(true);
+        Startup::Initialize(true);
     }
     void OnStart() override {
-        YumbrelLife::Instance->InitializeGame();
+        Startup::Instance->InitializeGame();
         PlayFabManager::OnDataSynced.Add(*this, [this] { Finished = true; });
         if (SocialNetwork::Get().IsInitialised())
             Connect();

@@ -1,4 +1,5 @@
 #include "kit/InputLocks.h"
+#include "kit/SceneChange.h"
 #include "tests/session/GameTest.h"
 #include "tests/session/Weather.h"
 
@@ -87,7 +88,7 @@ protected:
             break;
         case 4:
             if (IsReady() && !dialogOpen)
-                YumbrelLife::Instance->LoadScene("World Environment", true);
+                SceneChange::Instance->LoadScene("World Environment", true);
             break;
         default:
             if (IsReady() && !dialogOpen)

@@ -1,3 +1,4 @@
+#include "kit/SceneChange.h"
 #include "tests/social/SocialTest.h"
 
 #include "kit/currency/CurrencyUI.h"
@@ -83,7 +84,7 @@ TEST_F(LivesTest, WithoutCoinsTheShopIsAsked) {
 TEST_F(LivesTest, AVisitBeginsWithItOnlyForWhoCannotPlay) {
     Player& player = Player::Instance;
     player.ReduceLives(5);
-    YumbrelLife::Instance->PreviousScene = "Match3";
+    SceneChange::Instance->PreviousScene = "Match3";
     player.Buffs.UnlimitedLives = PlayFabManager::GetServerTimeMilliseconds() + 60000;
     Display().ShowAvailablePopup(true);
     EXPECT_FALSE(IsOpen(Dialog()));

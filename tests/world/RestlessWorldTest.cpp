@@ -1,6 +1,7 @@
 #include "game/AutoPlayer.h"
 #include "game/AutoVisit.h"
 #include "kit/InputLocks.h"
+#include "kit/SceneChange.h"
 #include "kit/dialogs/NameInputDialog.h"
 #include "platform/EngineRandom.h"
 #include "platform/Input.h"
@@ -18,10 +19,10 @@ public:
 
 protected:
     void OnStart() override {
-        YumbrelLife::Instance->OpenLoadingScreen();
+        SceneChange::Instance->OpenLoadingScreen();
         After(*this, 1, [] {
             Play();
-            YumbrelLife::Instance->LoadScene("World Environment", true);
+            SceneChange::Instance->LoadScene("World Environment", true);
         });
     }
 };
@@ -52,7 +53,7 @@ protected:
         case 6: return InWorld() ? Display().OnPlayClick() : void();
         case 7:
             if (World::IsPlayingStory() && EngineRandom::Below(10) == 0)
-                YumbrelLife::Instance->LoadScene("Match3", false);
+                SceneChange::Instance->LoadScene("Match3", false);
             return;
         case 8:
             if (EngineRandom::Below(60) == 0) // the backend is lost, and the game starts over

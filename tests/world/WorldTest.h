@@ -4,6 +4,7 @@
 
 #include "game/Canvases.h"
 #include "game/Game.h"
+#include "kit/SceneChange.h"
 #include "kit/tutorials/GameTutorials.h"
 #include "platform/Audio.h"
 #include "platform/Controls.h"
@@ -45,7 +46,7 @@ protected:
         Load();
     }
     void Load() {
-        YumbrelLife::Instance->LoadScene("World Environment", true);
+        SceneChange::Instance->LoadScene("World Environment", true);
         ASSERT_TRUE(Engine::RunUntil([] { return Scenes::ActiveName() == "World Environment"; }, 10));
         Frames(2);
     }

@@ -1,4 +1,5 @@
 #include "kit/InputLocks.h"
+#include "kit/SceneChange.h"
 #include "kit/currency/CurrencyUI.h"
 #include "platform/Controls.h"
 #include "tests/world/WorldTest.h"
@@ -102,10 +103,10 @@ TEST_F(WorldUITest, PopupsFollowEachOther) {
     EXPECT_EQ(Opened(), "connect ");
 
     player.Lives.Lose(player.Lives.GetRealValue(), PlayFabManager::GetServerTimeMilliseconds());
-    YumbrelLife::Instance->PreviousScene = "Welcome";
+    SceneChange::Instance->PreviousScene = "Welcome";
     Display().ShowAvailablePopup(true);
     EXPECT_EQ(Opened(), "connect ");
-    YumbrelLife::Instance->PreviousScene = "Match3";
+    SceneChange::Instance->PreviousScene = "Match3";
     Display().ShowAvailablePopup(true);
     EXPECT_EQ(Opened(), "lives ");
 

@@ -1,13 +1,13 @@
 #include "world/people/WorldCharacterController.h"
 
 #include "base/Contains.h"
+#include "kit/SceneChange.h"
 #include "kit/tutorials/GameTutorials.h"
 #include "platform/Engine.h"
 #include "platform/EngineRandom.h"
 #include "platform/Scenes.h"
 #include "session/PlayFabWorldState.h"
 #include "session/Player.h"
-#include "session/YumbrelLife.h"
 #include "story/StoryBook.h"
 #include "story/cutscene/StoryPopupAnimationDirector.h"
 #include "world/World.h"
@@ -47,7 +47,7 @@ WorldCharacterController::View WorldCharacterController::GetView() {
 Vec3 WorldCharacterController::GetWorldEnterCameraFocusPoint() const {
     const CameraStart* start = &DefaultCameraFocusPoint;
     std::size_t chapter = std::size_t(Player::Instance.CurrentChapter());
-    if (YumbrelLife::Instance->PreviousScene != "Welcome" && chapter < ChapterCameraFocusPoints.size() &&
+    if (SceneChange::Instance->PreviousScene != "Welcome" && chapter < ChapterCameraFocusPoints.size() &&
         ChapterCameraFocusPoints[chapter].Point)
         start = &ChapterCameraFocusPoints[chapter];
     Vec2 aside = EngineRandom::InCircle() * start->Range;

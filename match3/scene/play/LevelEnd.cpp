@@ -1,5 +1,6 @@
 #include "base/Text.h"
 #include "game/Game.h"
+#include "kit/SceneChange.h"
 #include "kit/audio/AudioManager.h"
 #include "kit/dialogs/NavigationManager.h"
 #include "match3/scene/display/bars/Match3UI.h"
@@ -137,7 +138,7 @@ void Match3Game::LeaveScene() {
     }
     // After a win the world opens the doors itself, as soon as the next level has come.
     bool toWorld = !Player::Instance.EditorLevel;
-    YumbrelLife::Instance->LoadScene(toWorld ? "World Environment" : "Editor", !toWorld || !stats.Won);
+    SceneChange::Instance->LoadScene(toWorld ? "World Environment" : "Editor", !toWorld || !stats.Won);
 }
 
 }

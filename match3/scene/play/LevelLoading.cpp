@@ -1,4 +1,5 @@
 #include "kit/InputLocks.h"
+#include "kit/SceneChange.h"
 #include "kit/currency/CurrencyUI.h"
 #include "match3/model/LevelBuilder.h"
 #include "match3/model/MoveFinding.h"
@@ -87,7 +88,7 @@ void Match3Game::LoadLevel(const LevelView& levelView) {
     bool sellsShuffles = player.Match3Events.Find(LiveOpsEventType::Shuffle) != nullptr;
     Match3UI->SetShuffleButton(sellsShuffles ? GetShuffleCatalogItem() : nullptr);
     WeatherControl->SwitchBackground();
-    YumbrelLife::Instance->OpenLoadingScreen();
+    SceneChange::Instance->OpenLoadingScreen();
     ShowIntro();
 }
 

@@ -32,10 +32,7 @@ Ref<Match3Game> Match3Game::Instance;
 Match3Game::Match3Game() = default;
 Match3Game::~Match3Game() = default;
 
-void Match3Game::OnCreate() {
-    Instance = this;
-    YumbrelLife::Initialize(false);
-}
+void Match3Game::OnCreate() { Instance = this; }
 
 void Match3Game::OnDestroy() {
     if (YumbrelLife::Instance)

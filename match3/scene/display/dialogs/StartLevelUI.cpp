@@ -2,6 +2,7 @@
 
 #include "events/LiveOpsEventsBadgesPanel.h"
 #include "kit/Kit.h"
+#include "kit/SceneChange.h"
 #include "match3/scene/display/bars/DifficultyLook.h"
 #include "match3/scene/display/dialogs/StartLevelBoosterButton.h"
 #include "match3/scene/play/Match3Game.h"
@@ -90,7 +91,7 @@ bool StartLevelUI::CloseDialog() {
 void StartLevelUI::GoToMatch3() {
     if (!Interactable)
         return;
-    YumbrelLife::Instance->LoadScene("Match3", false);
+    SceneChange::Instance->LoadScene("Match3", false);
     CloseDialog();
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "kit/SceneChange.h"
 #include "tests/match3/model/Board.h"
 #include "tests/session/GameTest.h"
 
@@ -50,7 +51,7 @@ protected:
         return Engine::RunUntil([button] { return AutoPlayer::TapButton(button); }, 60);
     }
     void OpenStartDialog() {
-        YumbrelLife::Instance->LoadScene("World Environment", true);
+        SceneChange::Instance->LoadScene("World Environment", true);
         Engine::RunFor(3);
         Scenes::First<StartLevelUI>()->OpenDialog();
         Engine::RunFor(0.5);

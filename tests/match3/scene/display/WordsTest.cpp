@@ -1,3 +1,4 @@
+#include "game/Startup.h"
 #include "tests/match3/scene/play/BoardTest.h"
 
 #include "match3/scene/display/bars/BoosterWordFloaters.h"
@@ -19,7 +20,7 @@ protected:
             options.ShotsFolder = pictures;
             Engine::Close();
             Engine::Open(options);
-            YumbrelLife::Initialize(true);
+            Startup::Initialize(true);
         }
     }
 };

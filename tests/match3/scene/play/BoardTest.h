@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/Startup.h"
 #include "tests/match3/model/Board.h"
 #include "tests/platform/EngineTest.h"
 
@@ -18,7 +19,7 @@ protected:
     BoardTest() {
         RegisterMatch3Scene();
         Scenes::Register("Editor", [] { Scenes::AddRoot("Editor"); });
-        YumbrelLife::Initialize(true);
+        Startup::Initialize(true);
     }
 
     static void Load(const LevelView& level, int seed = 1) {

@@ -1,0 +1,119 @@
+#include "game/Startup.h"
+
+#include "base/Clock.h"
+#include "game/Game.h"
+#include "kit/LoadingDoors.h"
+#include "kit/SceneChange.h"
+#include "kit/StringUtils.h"
+#include "platform/Localisation.h"
+#include "platform/Scenes.h"
+#include "platform/services/Adverts.h"
+#include "platform/services/SocialNetwork.h"
+#include "player/LevelRecords.h"
+#include "session/PlayFabManager.h"
+#include "session/Player.h"
+#include "session/YumbrelLife.h"
+#include "session/services/FacebookManager.h"
+#include "session/services/FirebaseManager.h"
+#include "session/services/FriendRequestManager.h"
+#include "session/services/HelpShiftManager.h"
+#include "session/services/NotificationManager.h"
+
+namespace ORVO {
+
+Ref<Startup> Startup::Instance;
+
+void Startup::Initialize(bool coreOnly) {
+    if (Instance)
+        return;
+    SceneObject& object = Scenes::AddRoot("Yumbrel Life");
+    Scenes::Persist(object);
+    YumbrelLife::Instance = object.Add<YumbrelLife>();
+    int seed = Game::Options().Seed;
+    YumbrelLife::Instance->Random.Reseed(seed != 0 ? seed : int(Clock::Utc()));
+    SceneChange::Instance = object.Add<SceneChange>();
+    Instance = object.Add<Startup>();
+    Instance->InitializeCore();
+    if (coreOnly)
+        return;
+    Instance->InitializeGame();
+    Instance->InitializeRemoteSDKs();
+}
+
+void Startup::InitializeCore() {
+    if (std::exchange(coreInitialized, true))
+        return;
+    Player::LoadLocalData();
+    YumbrelLife::ResetPlayer(false);
+    StringUtils::InitializeTerms();
+    NotificationManager::Initialize();
+}
+
+void Startup::InitializeGame() {
+    if (std::exchange(gameInitialized, true))
+        return;
+    for (const char* name : {"Prefabs/GameCanvas", "Prefabs/ShopCanvas", "Prefabs/OverlayCanvas",
+                             "Prefabs/LiveOpsEventsCanvas", "Prefabs/LoadingCanvas"})
+        if (const Template* canvas = Template::Find(name)) {
+            SceneObject& copy = canvas->Copy(nullptr);
+            Scenes::Persist(copy);
+            if (auto* doors = copy.GetInChildren<LoadingDoors>()) {
+                SceneChange::Instance->Doors = doors;
+                doors->Object().SetActive(false);
+            }
+        }
+    InitializeAppsflyer();
+    FirebaseManager::Initialize();
+}
+
+void Startup::InitializeAppsflyer() {
+    if (!Player::GetLocalSaveData().AcceptedPrivacyPolicy)
+        return;
+    SceneObject& object = Scenes::AddRoot("AppsFlyerConversionData");
+    Scenes::Persist(object);
+    object.Add<AppsFlyerConversionData>();
+}
+
+void Startup::InitializeRemoteSDKs() {
+    HelpShiftManager::Initialize();
+    FacebookManager::Initialize([] {
+        SocialNetwork::Get().LogActivation();
+        SocialNetwork::Get().SetAdvertiserTracking(true);
+    });
+    PlayFabManager::Login(2);
+    FirebaseManager::SyncData();
+    Adverts::Get().Initialise(*this, [] {});
+}
+
+void Startup::OnEnable() { Localisation::AddSource(*this); }
+void Startup::OnDisable() { Localisation::RemoveSource(*this); }
+
+std::optional<std::string> Startup::GetParameterValue(const std::string& name) {
+    Player& player = Player::Instance;
+    if (name == "PLAYER")
+        return player.GetPlayerName();
+    if (name == "PLAYER_ID")
+        return PlayFabManager::PlayFabID;
+    if (name == "LEVEL")
+        return ToText(player.CurrentLevel);
+    if (name == "CURRENT_CHAPTER")
+        return ToText(player.CurrentChapter() + 1);
+    if (name == "LIFETIME")
+        return StringUtils::MilisecondsToTimeString(player.TimeTillNextLife(), 2);
+    if (name == "MATCH3_POINTS") {
+        const auto& level = YumbrelLife::Instance->Level;
+        bool counts = level && player.GetCurrentSeason();
+        return ToText(counts ? PlayFabManager::Title.StarPass.Points(int(level->Difficulty),
+                                                                     Rules::TriesInSeason(player) + 1)
+                             : 0);
+    }
+    if (name == "GUESTBOOK_UNLOCK_LEVEL")
+        return ToText(PlayFabManager::Title.GuestbookUnlockLevel);
+    if (name == "FACEBOOK_NAME") {
+        const auto& linked = PlayFabManager::AccountInfo.FacebookInfo;
+        return linked ? linked->FullName : "";
+    }
+    return {};
+}
+
+}

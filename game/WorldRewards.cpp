@@ -1,0 +1,42 @@
+#include "game/WorldRewards.h"
+
+#include "kit/dialogs/Dialogs.h"
+#include "platform/Controls.h"
+#include "session/Player.h"
+#include "social/lives/InboxDialog.h"
+#include "social/lives/LivesDialog.h"
+#include "story/book/StoryNotices.h"
+#include "world/BottomBar.h"
+#include "world/World.h"
+#include "world/WorldUI.h"
+
+namespace ORVO {
+
+const Sprite* WorldRewards::GetRewardIcon(const Resource& reward) const {
+    return World::GetRewardIcon(reward);
+}
+
+bool WorldRewards::CollectReward(const Resource& reward, const Sprite* icon, Vec3 from) {
+    return World::Instance->CollectReward(reward, icon, from);
+}
+
+SceneObject& WorldRewards::ItemTarget() const { return WorldUI::Instance->BottomBar->PlayButton->Object(); }
+SceneObject& WorldRewards::UpgradeTarget() const {
+    return WorldUI::Instance->BottomBar->StoryBookButton->Object();
+}
+
+bool WorldRewards::HasLivesMail() const {
+    const WorldUI::InboxState& inbox = WorldUI::Instance->Inbox;
+    return inbox.HasSentLives || (Player::Instance.GetRealLives() != 0 && inbox.HasLiveRequests);
+}
+
+void WorldRewards::GetLives() {
+    if (HasLivesMail())
+        Dialogs::Open<InboxDialog>();
+    else
+        Dialogs::Open<LivesDialog>();
+}
+
+void WorldRewards::GetDiamonds() { Dialogs::Open<PlayForDiamondsDialog>(); }
+
+}

@@ -1,0 +1,92 @@
+#include "kit/SceneChange.h"
+
+#include "kit/InputLocks.h"
+#include "kit/LoadingDoors.h"
+#include "kit/dialogs/NavigationManager.h"
+#include "kit/tutorials/GameTutorials.h"
+#include "platform/Engine.h"
+#include "platform/Input.h"
+#include "platform/Scenes.h"
+#include "platform/services/Analytics.h"
+#include "session/PlayFabManager.h"
+#include "session/Player.h"
+#include "session/services/GameAnalytics.h"
+#include "session/services/HelpShiftManager.h"
+
+namespace ORVO {
+
+Ref<SceneChange> SceneChange::Instance;
+
+void SceneChange::OnCreate() { PlayFabManager::StartsOver.Add(*this, &SceneChange::LeadToStart); }
+
+void SceneChange::LoadScene(const std::string& sceneName, bool autoOpenLoadingScreen) {
+    CrashReporter::Get().Log("Loading scene: " + sceneName);
+    PreviousScene = Scenes::ActiveName();
+    NavigationManager::Clear();
+    loading.Stop(); // of two changes the later counts
+    loading = Start(LoadSequence(sceneName, autoOpenLoadingScreen));
+}
+
+Routine SceneChange::LoadSequence(std::string sceneName, bool autoOpenLoadingScreen) {
+    auto input = BlockInput("change of scene");
+    if (Doors)
+        Doors->Close();
+    fpsDelay.Kill();
+    fpsMeasuring = false;
+    HelpShiftManager::UpdateUnreadMessageCount();
+    co_await Seconds(1.25);
+
+    if (GameTutorials::Instance)
+        GameTutorials::Instance->CancelTutorial();
+    co_await NextFrame();
+
+    Scenes::Load(sceneName);
+    input.Release(); // the new scene may block it again from its start on
+    co_await NextFrame();
+
+    CrashReporter::Get().SetKey("current_scene", sceneName);
+    Player::Instance.SyncDisplayValues();
+    if (autoOpenLoadingScreen)
+        OpenLoadingScreen();
+}
+
+void SceneChange::OpenLoadingScreen() {
+    if (Doors)
+        Doors->Open();
+}
+
+// Ends what could stand in the way of the start screen.
+void SceneChange::LeadToStart() {
+    loading.Stop(); // it would lead away from the start screen
+    if (GameTutorials::Instance)
+        GameTutorials::Instance->CancelTutorial();
+    OpenLoadingScreen();
+}
+
+void SceneChange::OnUpdate() {
+    if (Input::BackPressed())
+        NavigationManager::NavigateBack();
+    if (!fpsMeasuring)
+        return;
+    ++fpsFrames;
+    fpsDeltaTime += Time::UnscaledFrame();
+    if (fpsDeltaTime <= 2)
+        return;
+    fpsMeasuring = false;
+    GameAnalytics::TrackCustomEvent("fps_measure",
+                                    {{"scene", Scenes::ActiveName()},
+                                     {"fps", float(fpsFrames) / fpsDeltaTime},
+                                     {"level", Player::Instance.CurrentLevel},
+                                     {"chapter", Player::Instance.CurrentChapter()}},
+                                    false);
+}
+
+void SceneChange::MeasureFPS(float delay) {
+    fpsDelay.Kill();
+    fpsMeasuring = false;
+    fpsFrames = 0;
+    fpsDeltaTime = 0;
+    fpsDelay = After(*this, delay, [this] { fpsMeasuring = true; });
+}
+
+}

@@ -1,0 +1,77 @@
+#include "tests/world/WorldTest.h"
+
+#include "kit/InputLocks.h"
+#include "kit/dialogs/Dialogs.h"
+#include "kit/dialogs/LeaveGameDialog.h"
+#include "kit/dialogs/NameInputDialog.h"
+#include "story/StoryBook.h"
+#include "story/popup/StoryPopup.h"
+
+using namespace ORVO;
+
+namespace {
+
+class BackKeyTest : public WorldTest {
+protected:
+    void SetUp() override { EnterAndWait(); }
+
+    // Says whether the game then asks if it is to be left.
+    static bool Back() {
+        Input::PressKey(Key::Escape);
+        Engine::RunFor(0.8);
+        return Dialogs::Find<LeaveGameDialog>()->Object().IsActive();
+    }
+};
+
+}
+
+TEST_F(BackKeyTest, AsksBeforeItLeavesTheGame) {
+    EXPECT_TRUE(Back());
+    EXPECT_FALSE(Back()) << "the second time it closes the question";
+    auto first = BlockInput("first"), second = BlockInput("second");
+    first.Release();
+    EXPECT_FALSE(Back()) << "somebody else still holds it";
+    second.Release();
+    EXPECT_TRUE(Back());
+}
+
+TEST_F(BackKeyTest, ChangesNothingInATutorial) {
+    GameTutorials& tutorials = *GameTutorials::Instance;
+    tutorials.ShowButtonTutorial(Display().BottomBar->PlayButton->Object(), true);
+    EXPECT_FALSE(Back());
+    EXPECT_TRUE(tutorials.TutorialButton());
+    tutorials.CancelTutorial();
+    EXPECT_TRUE(Back());
+}
+
+// It goes on to the question for the name, and no further.
+TEST_F(BackKeyTest, SkipsASceneButNoQuestion) {
+    PlayFabManager::PlayerProfile.DisplayName.reset();
+    StoryBook& book = StoryBook::Instance();
+    const StoryTask& sign = *book.Chapters[0]->StoryTasks[0];
+    Director().StartAnimation(book.MakeScene(sign.StepSettings[0].StepCompleteAnimation), nullptr);
+    auto& question = *Dialogs::Find<NameInputDialog>();
+    for (int press = 0; press < 40 && !question.Opened; ++press)
+        EXPECT_FALSE(Back());
+    ASSERT_TRUE(question.Opened);
+    EXPECT_FALSE(Back());
+    Dialogs::CloseAll();
+    EXPECT_TRUE(question.Opened);
+    EXPECT_FALSE(StoryPopup::Instance->SkipButton->Object().IsActive());
+
+    question.InputField->Set("   ab ");
+    question.OnSubmitClick();
+    EXPECT_TRUE(question.Opened) << "blanks make no name";
+    question.InputField->Set(" Margo ");
+    question.OnSubmitClick();
+    EXPECT_EQ(Player::Instance.GetPlayerName(), "Margo");
+    EXPECT_TRUE(World::IsPlayingStory());
+}
+
+// A new decoration gets its first look before anything else.
+TEST_F(BackKeyTest, LeavesNoDecorationWithoutALook) {
+    Repair("Sign").FixStep(0, false, true);
+    ASSERT_TRUE(Engine::RunUntil([] { return Display().IsChooserOpen(); }, 3));
+    EXPECT_FALSE(Back());
+    EXPECT_TRUE(Display().IsChooserOpen());
+}
