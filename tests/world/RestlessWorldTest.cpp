@@ -50,7 +50,10 @@ protected:
         case 3: return Input::MoveTo(point);
         case 4: return Input::Release();
         case 5: return Input::Wheel(EngineRandom::Real(-2, 2));
-        case 6: return InWorld() ? Display().OnPlayClick() : void();
+        case 6: // a tutorial lets no such tap through
+            if (InWorld() && !GameTutorials::Instance->ClickBlockImage->Enabled())
+                Display().OnPlayClick();
+            return;
         case 7:
             if (World::IsPlayingStory() && EngineRandom::Below(10) == 0)
                 SceneChange::Instance->LoadScene("Match3", false);

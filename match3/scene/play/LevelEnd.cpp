@@ -48,7 +48,7 @@ void Match3Game::StartLevel() {
                                             (player.LeaderBoard && now < player.LeaderBoard->EndTime);
         Deeds::StartLevel(Board().Settings->Version);
     }
-    YumbrelLife::Instance->MeasureFPS(2);
+    SceneChange::Instance->MeasureFPS(2);
     Started = true;
 }
 
