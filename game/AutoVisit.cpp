@@ -65,9 +65,7 @@ bool ChooseLook() {
 bool CanBeMovedOn(const StoryTask& task) {
     if (task.State() == StoryTaskState::Waiting)
         return task.GetWaitTimeLeft() <= 0;
-    return task.State() == StoryTaskState::Finished ||
-           (task.State() == StoryTaskState::Active &&
-            task.GetDiamondsRequired() <= Player::Instance.Diamonds.GetRealValue());
+    return task.State() == StoryTaskState::Finished || task.CanBePaid();
 }
 
 bool HasTaskToDo() {

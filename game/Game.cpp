@@ -6,6 +6,7 @@
 #include "game/Match3Scene.h"
 #include "platform/Localisation.h"
 #include "platform/Scenes.h"
+#include "story/StoryBook.h"
 
 namespace ORVO {
 
@@ -20,6 +21,7 @@ const GameOptions& Game::Options() { return chosen; }
 void Game::Start(const GameOptions& options) {
     chosen = options;
     Localisation::Load();
+    StoryBook::Instance().FollowPlayer();
     RegisterPersistentCanvases();
     RegisterAppScenes();
     RegisterWorldScenes();

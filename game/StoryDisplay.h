@@ -2,13 +2,7 @@
 
 namespace ORVO {
 
-class SceneObject;
-class WorldUI;
-
-// The story's part of the world's display: its stage, its book and its notices.
-void BuildStoryDisplay(SceneObject& canvas, WorldUI& display);
-
-// A scene with nothing else, "Story", for those who write and test the story.
+// A scene with the story and nothing else, "Story", for those who write and test it.
 void RegisterStoryScene();
 
 }

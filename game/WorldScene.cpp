@@ -1,20 +1,75 @@
+#include "game/WorldScene.h"
+
 #include "game/Game.h"
 #include "game/Startup.h"
 #include "game/WorldRewards.h"
+#include "kit/Kit.h"
+#include "kit/dialogs/NameInputDialog.h"
+#include "kit/rewards/UnpackPresentDialog.h"
+#include "match3/scene/display/dialogs/StartLevelUI.h"
 #include "platform/Audio.h"
 #include "platform/Drawing.h"
 #include "platform/Engine.h"
 #include "platform/Interface.h"
 #include "platform/Scenes.h"
+#include "social/SocialDisplay.h"
+#include "story/StoryBook.h"
+#include "story/book/StoryBookUI.h"
+#include "story/book/StoryNotices.h"
 #include "story/cutscene/StoryPopupAnimationDirector.h"
+#include "story/popup/StoryPopup.h"
+#include "world/BottomBar.h"
+#include "world/TimedTask.h"
 #include "world/World.h"
 #include "world/WorldCamera.h"
+#include "world/WorldTasks.h"
 #include "world/WorldUI.h"
+#include "world/objects/UnlockUpgradeLaterDialog.h"
 #include "world/objects/WeatherControl.h"
 #include "world/people/WorldCharacterController.h"
 #include "world/scene/WorldLayout.h"
 
 namespace ORVO {
+
+// There are no more levels yet.
+static Dialog& BuildEndOfLevels(SceneObject& canvas) {
+    auto& dialog = UI::Fill(canvas, "EndGameDialog").Add<Dialog>();
+    dialog.CloseWorldUI = true;
+    SceneObject& panel = UI::DialogPanel(dialog, "DIALOGS/END_GAME/TITLE", {900, 620});
+    UI::Picture(panel, "icon/trophy", {0, 110}, {190, 190}).TakesHits = false;
+    UI::Text(panel, "DIALOGS/END_GAME/DESC", {0, -60}, {740, 130});
+    UI::GreenButton(panel, "DIALOGS/END_GAME/BUTTON", {0, -200}).Clicked.Add(dialog, [&dialog] {
+        dialog.CloseDialog();
+    });
+    dialog.Object().SetActive(false);
+    return dialog;
+}
+
+static void BuildStoryDialogs(SceneObject& canvas, WorldUI& display) {
+    display.StoryBookUI = StoryBookUI::Build(canvas);
+    NewTaskPopup::Build(canvas).BookButton = display.BottomBar->StoryBookButton->Object();
+    NextChapterDialog::Build(canvas);
+    UnpackPresentDialog::Build(canvas);
+    StoryPopup::Build(canvas);
+}
+
+// From back to front.
+WorldUI& BuildWorldDisplay(SceneObject& canvas) {
+    WorldUI& display = WorldUI::Build(canvas);
+    display.UnlockUpgradeLaterDialog = UnlockUpgradeLaterDialog::Build(canvas);
+    BuildSocialDisplay(canvas, display);
+    BuildStoryDialogs(canvas, display);
+    display.StartLevelUI = Match3::StartLevelUI::Build(canvas);
+    display.TimedTaskDialog = TimedTaskDialog::Build(canvas);
+    display.EndGameDialog = BuildEndOfLevels(canvas);
+    display.NameInputDialog = NameInputDialog::Build(canvas);
+
+    PlayForDiamondsDialog& diamonds = PlayForDiamondsDialog::Build(canvas);
+    diamonds.Continued.Add(display, &WorldUI::OnPlayClick);
+    StoryBook::NeedsDiamonds.Add(diamonds, [&diamonds] { diamonds.OpenDialog(); });
+    display.PlayForDiamonds = diamonds;
+    return display;
+}
 
 static void BuildWorld() {
     SceneObject& eye = Scenes::AddRoot("Main Camera");
@@ -45,9 +100,12 @@ static void BuildWorld() {
 
     for (const std::string& problem : WorldLayout::Build(world, "world").Problems)
         Log::Error("world/" + problem);
-    WorldUI::Build(canvas);
+    BuildWorldDisplay(canvas);
 }
 
-void RegisterWorldScenes() { Scenes::Register("World Environment", BuildWorld); }
+void RegisterWorldScenes() {
+    BringWorldIntoScenes();
+    Scenes::Register("World Environment", BuildWorld);
+}
 
 }

@@ -10,7 +10,6 @@
 #include "session/PlayFabRequestQueue.h"
 #include "session/YumbrelLife.h"
 #include "session/services/GameAnalytics.h"
-#include "story/StoryBook.h"
 
 #include <algorithm>
 
@@ -19,7 +18,7 @@ namespace ORVO {
 Player Player::Instance;
 Signal<const std::string&> Player::NeedsCoins, Player::NeedsItem;
 Signal<const Resource&> Player::RepairRewarded;
-Signal<> Player::LeaderBoardChanged;
+Signal<> Player::StoryRead, Player::LeaderBoardChanged;
 Signal<int, bool> Player::GuestBookChanged;
 Ref<Component> Player::GuestBookDialog;
 
@@ -220,9 +219,7 @@ void Player::UpdateReadOnlyStoryProgress(const Json* record) {
     Story = {};
     if (record)
         FromJson(*record, Story);
-    CurrentChapterNotInGame =
-        !Story.CurrentChapter.empty() && !StoryBook::Instance().HasChapter(Story.CurrentChapter);
-    StoryBook::Instance().InitializeStory();
+    StoryRead.Raise();
 }
 
 void Player::UpdateStarPassState(const Json& record, bool isAnswer) {

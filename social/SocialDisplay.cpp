@@ -10,6 +10,7 @@
 #include "social/visit/FacebookConnectDialog.h"
 #include "social/visit/NewsDialog.h"
 #include "social/visit/RatingDialog.h"
+#include "story/StoryBook.h"
 #include "world/WorldUI.h"
 
 namespace ORVO {
@@ -22,7 +23,9 @@ void BuildSocialDisplay(SceneObject& canvas, WorldUI& display) {
     display.SettingsDialog = SettingsDialog::Build(canvas);
     display.LivesDialog = LivesDialog::Build(canvas);
     display.InboxDialog = InboxDialog::Build(canvas);
-    display.StoryEndDialog = StoryEndDialog::Build(canvas);
+    StoryEndDialog& end = StoryEndDialog::Build(canvas);
+    StoryBook::StoryEnded.Add(end, [&end] { end.OpenDialog(); });
+    display.StoryEndDialog = end;
     NotificationsOptInDialog::Build(canvas);
     opens(VisitPopup::News, NewsDialog::Build(canvas));
     opens(VisitPopup::NoLives, *display.LivesDialog);

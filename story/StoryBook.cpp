@@ -9,13 +9,17 @@
 #include "session/PlayFabRequestQueue.h"
 #include "session/Player.h"
 #include "session/services/GameAnalytics.h"
+#include "session/services/NotificationManager.h"
 #include "story/book/StoryNotices.h"
 #include "story/cutscene/StoryPopupAnimationDirector.h"
-#include "world/WorldUI.h"
 
 #include <algorithm>
 
 namespace ORVO {
+
+Signal<const StoryChapter&> StoryBook::ChapterStarted;
+Signal<> StoryBook::StoryEnded, StoryBook::NeedsDiamonds;
+Signal<StoryTask&> StoryBook::TaskIntroduced, StoryBook::WaitStarted, StoryBook::TaskFinished;
 
 static std::int64_t Now() { return PlayFabManager::GetServerTimeMilliseconds(); }
 static StoryProgress& Progress() { return Player::Instance.Story; }
@@ -64,6 +68,26 @@ static void StartChapter(const StoryBook& book, const std::string& name) {
             task->New = true;
 }
 
+void StoryBook::FollowPlayer() {
+    Player::StoryRead.Add(*this, &StoryBook::OnStoryRead);
+    NotificationManager::Leaving.Add(*this, &StoryBook::AnnounceTasks);
+}
+
+void StoryBook::OnStoryRead() {
+    const std::string& chapter = Progress().CurrentChapter;
+    Player::Instance.CurrentChapterNotInGame = !chapter.empty() && !HasChapter(chapter);
+    InitializeStory();
+}
+
+// The player is told when what takes its time is done.
+void StoryBook::AnnounceTasks() {
+    if (const StoryChapter* chapter = GetActiveChapter())
+        for (const StoryTask* task : chapter->GetActiveTasks())
+            if (std::int64_t left = task->GetWaitTimeLeft(); left > 1000)
+                NotificationManager::ScheduleNotification("timed_task_completed", left,
+                                                          task->TimedNotificationTerm);
+}
+
 void StoryBook::InitializeStory() {
     StoryProgress story = Progress();
     if (!story.StoryTaskProgress.Empty() || Settings().ChapterOrder.empty())
@@ -82,15 +106,14 @@ bool StoryBook::StartNextChapter() {
     int index = Player::Instance.CurrentChapter();
     CrashReporter::Get().Log(Format("Start Chapter: {0}", index));
     CrashReporter::Get().SetKey("current_chapter", ToText(index));
-    if (WorldUI::Instance && WorldUI::Instance->NextChapterDialog)
-        WorldUI::Instance->NextChapterDialog->Show(*GetActiveChapter());
+    ChapterStarted.Raise(*GetActiveChapter());
     return true;
 }
 
 void StoryBook::FinishChapter() {
     GameAnalytics::TrackCustomEvent("chapter_finish", {{"chapter", Progress().CurrentChapter}}, false);
-    if (!StartNextChapter() && WorldUI::Instance && WorldUI::Instance->StoryEndDialog)
-        WorldUI::Instance->StoryEndDialog->OpenDialog();
+    if (!StartNextChapter())
+        StoryEnded.Raise();
 }
 
 // --- A chapter ---
@@ -149,8 +172,7 @@ int StoryChapter::GetCompletedTaskCountForCharacter(const std::string& name) con
 bool StoryChapter::HasNotification() const {
     for (const StoryTask* task : GetActiveTasks()) {
         bool isReward = task->Settings.IsChapterFinish && !Progress().CurrentChapterRewarded;
-        if (task->State() == StoryTaskState::Active &&
-            (isReward || task->GetDiamondsRequired() <= Player::Instance.Diamonds.GetRealValue()))
+        if (task->CanBePaid() || (isReward && task->State() == StoryTaskState::Active))
             return true;
         if (task->State() == StoryTaskState::Waiting && task->Settings.IsTimed &&
             task->GetWaitTimeLeft() == 0)
@@ -183,9 +205,8 @@ void StoryChapter::PlayIntroAnimation() {
 void StoryChapter::OnIntroSeen() {
     if (Player::Instance.CurrentChapter() > 0)
         PlayFabRequestQueue::ExecuteCloudFunction("StoryBook-StartChapter", {{"chapter_id", Name}});
-    if (WorldUI::Instance && WorldUI::Instance->NewTaskPopup)
-        for (StoryTask* task : GetStartTasks())
-            WorldUI::Instance->NewTaskPopup->IntroduceTask(*task);
+    for (StoryTask* task : GetStartTasks())
+        StoryBook::TaskIntroduced.Raise(*task);
 }
 
 // --- A task ---
@@ -213,6 +234,11 @@ StoryTaskState StoryTask::State() const {
 int StoryTask::GetDiamondsRequired() const {
     const StoryTaskProgress* progress = GetProgress();
     return progress ? progress->Diamonds : CurrentSettings().Diamonds;
+}
+
+bool StoryTask::CanBePaid() const {
+    return State() == StoryTaskState::Active &&
+           GetDiamondsRequired() <= Player::Instance.Diamonds.GetRealValue();
 }
 
 int StoryTask::GetCompleteTimeInMinutes() const {
@@ -258,8 +284,7 @@ const SceneText* StoryTask::GetAnimation() const {
 // One scene at a time, and the intro of a chapter before its tasks.
 static bool IsSceneDue() {
     const StoryPopupAnimationDirector* director = StoryPopupAnimationDirector::Instance.Get();
-    const NextChapterDialog* card = WorldUI::Instance ? WorldUI::Instance->NextChapterDialog.Get() : nullptr;
-    return (director && director->IsPlaying()) || (card && card->Object().IsActiveInScene());
+    return (director && director->IsPlaying()) || NextChapterDialog::IsShowing();
 }
 
 bool StoryTask::ExecuteTask() {
@@ -285,33 +310,17 @@ void StoryTask::FinishTask() {
     Story::Finish finish = Story::FinishTask(StoryBook::Instance().Settings(), Progress(), UniqueId, Now());
     if (finish.ChapterFinished)
         return StoryBook::Instance().FinishChapter();
-    WorldUI* display = WorldUI::Instance.Get();
-    if (finish.WaitStarted) {
-        CreateTimedBalloon();
-        if (display)
-            display->OpenTimedTaskDialog(*this);
-        return;
-    }
-    if (finish.StillWaiting)
-        return;
-    if (Settings.IsTimed && display)
-        display->RemoveTimerBalloonForTask(*this);
+    if (finish.WaitStarted)
+        StoryBook::WaitStarted.Raise(*this);
     if (!finish.Finished)
         return;
     for (int id : finish.NewTasks)
         if (StoryTask* task = chapter->GetStoryTask(id)) {
             task->New = true;
-            if (!task->DontShowNotification && display && display->NewTaskPopup)
-                display->NewTaskPopup->IntroduceTask(*task);
+            if (!task->DontShowNotification)
+                StoryBook::TaskIntroduced.Raise(*task);
         }
-    if (!display)
-        return;
-    if (HintPlayButtonAfterFinish)
-        display->ShowPlayButtonTutorial();
-    display->UpdateStoryExclamation();
-    if (Player::Instance.GuestBook.UnlockedLevel == 0 && Settings.UnlockGuestRoomsToLevel > 0 &&
-        !Player::Instance.HasSeenTutorial("guestbook_first_checkin"))
-        display->AwaitGuestBook();
+    StoryBook::TaskFinished.Raise(*this);
 }
 
 bool StoryTask::SpeedUp() {
@@ -324,12 +333,6 @@ bool StoryTask::SpeedUp() {
         {{"task_id", UniqueId}, {"chapter_id", chapter->Name}, {"paid_price", price}});
     progress->CompleteTime = Now();
     return true;
-}
-
-void StoryTask::CreateTimedBalloon() {
-    if (Settings.IsTimed && State() == StoryTaskState::Waiting && GetTimedBalloonTarget() &&
-        WorldUI::Instance)
-        WorldUI::Instance->CreateTimerBalloonForTask(*this);
 }
 
 SceneObject* StoryTask::GetTimedBalloonTarget() const {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/Math.h"
+#include "platform/Signal.h"
 #include "player/Story.h"
 #include "story/cutscene/Scene.h"
 
@@ -71,6 +72,7 @@ public:
     StoryTaskState State() const;           // Locked without a record
 
     int GetDiamondsRequired() const;
+    bool CanBePaid() const; // it is to be done, and the player has the diamonds
     int GetCompleteTimeInMinutes() const;
     int GetFullSpeedUpPrice() const;
     std::int64_t GetSortingTimeStamp() const;
@@ -82,7 +84,6 @@ public:
     const SceneText* GetAnimation() const; // the one that would play now, or none
     void FinishTask();
     bool SpeedUp(); // pays, and ends the wait
-    void CreateTimedBalloon();
     SceneObject* GetTimedBalloonTarget() const;
 
 private:
@@ -118,9 +119,17 @@ public:
 };
 
 // The story with all its people, chapters and tasks, from assets/story. It lasts as long as the program.
-class StoryBook {
+class StoryBook : public Tracked {
 public:
     static StoryBook& Instance();
+
+    // --- What happens in it, for those who show it ---
+    static Signal<const StoryChapter&> ChapterStarted;
+    static Signal<> StoryEnded;               // this build goes no further
+    static Signal<StoryTask&> TaskIntroduced; // the player can see it in the book now
+    static Signal<StoryTask&> WaitStarted;
+    static Signal<StoryTask&> TaskFinished;
+    static Signal<> NeedsDiamonds; // the player has too few for a task
 
     std::vector<StoryCharacter> StoryCharacters;
     std::vector<std::unique_ptr<StoryChapter>> Chapters;
@@ -138,7 +147,8 @@ public:
     std::shared_ptr<TaskAnimation> MakeScene(const SceneText& scene,
                                              std::vector<std::string>* problems = nullptr) const;
 
-    void InitializeStory();  // after each login: the first chapter begins by itself
+    void FollowPlayer();     // from now on it sets itself up after each login
+    void InitializeStory();  // the first chapter begins by itself
     bool StartNextChapter(); // false when this one isn't finished, or was the last
     void FinishChapter();
 
@@ -149,6 +159,8 @@ public:
     std::vector<std::string> Problems; // of the files, by file and line
 
 private:
+    void OnStoryRead();
+    void AnnounceTasks();
     struct Reader; // StoryReader.cpp
     StoryBookSettings settings;
 };

@@ -1,5 +1,6 @@
 #include "world/BottomBar.h"
 
+#include "kit/DisplayLocks.h"
 #include "kit/InputLocks.h"
 #include "kit/tutorials/GameTutorials.h"
 #include "platform/Controls.h"
@@ -7,8 +8,6 @@
 #include "session/Player.h"
 #include "story/StoryBook.h"
 #include "world/WorldUI.h"
-
-#include <algorithm>
 
 namespace ORVO {
 
@@ -26,8 +25,9 @@ void BottomBar::SetButtonsInteractable(bool interactable) {
 
 // --- Hiding and showing ---
 
+bool BottomBar::IsHidden() const { return AreBarsHidden(); }
+
 void BottomBar::Hide(bool animated) {
-    ++bottomBarLocks;
     sliding.Kill();
     notifying.Kill();
     UiRect& rect = *Object().Rect();
@@ -42,9 +42,6 @@ void BottomBar::Hide(bool animated) {
 }
 
 void BottomBar::Show() {
-    bottomBarLocks = std::max(0, bottomBarLocks - 1);
-    if (bottomBarLocks > 0)
-        return;
     SetButtonsInteractable(true);
     sliding = Sequence(*this);
     sliding.Pause(0.2).Append(ScaleTo(PlayButton->Object(), 1, 0.3));

@@ -22,9 +22,9 @@ public:
     Ref<Image> GuestBookButtonBell, GuestbookExclamation, GuestbookLock;
     std::function<bool()> GuestBookHasAction; // something waits there; set by whoever brings the guest book
 
-    void Hide(bool animated);
+    void Hide(bool animated); // by the display, as long as somebody hides the bars
     void Show();
-    bool IsHidden() const { return bottomBarLocks > 0; }
+    bool IsHidden() const; // or about to slide away
     void SetButtonsInteractable(bool interactable);
 
     void UpdateButtons(bool fromStart);
@@ -43,7 +43,6 @@ protected:
 
 private:
     void OpenGuestBookButton();
-    int bottomBarLocks = 0;
     Sequence sliding;
     Tween notifying;
     Sequence unlocking;

@@ -1,5 +1,6 @@
 #include "world/TimedTask.h"
 
+#include "kit/DisplayLocks.h"
 #include "kit/Kit.h"
 #include "kit/Skins.h"
 #include "kit/StringUtils.h"
@@ -32,14 +33,12 @@ void TimedTaskDialog::OpenDialogForTask(StoryTask& task) {
     TaskDescriptionLocalize->SetTerm(task.TimedDescriptionTerm);
     const StoryCharacter* character = StoryBook::Instance().GetStoryCharacter(task.Settings.Character);
     PortraitImage->Picture = character ? character->CharacterPortrait : nullptr;
-    hidesBars = true;
-    WorldUI::Instance->HideBars(true);
+    bars = HideBars("timed task");
     OnUpdate();
 }
 
 bool TimedTaskDialog::CloseDialog() {
-    if (std::exchange(hidesBars, false))
-        WorldUI::Instance->ShowBars();
+    bars.Release();
     return Dialog::CloseDialog();
 }
 
@@ -110,6 +109,8 @@ void StoryTaskTimerBalloon::Show(bool isDone) {
 }
 
 void StoryTaskTimerBalloon::OnUpdate() {
+    if (linkedStoryTask->State() != StoryTaskState::Waiting)
+        return Object().SetActive(false);
     float elapsed = Elapsed(*linkedStoryTask);
     TimerBarMask->SetWidth(elapsed * BalloonBarWidth);
     if (elapsed >= 1 && !done)
@@ -122,7 +123,7 @@ void StoryTaskTimerBalloon::OnClick() {
     if (done)
         linkedStoryTask->ExecuteTask();
     else
-        WorldUI::Instance->OpenTimedTaskDialog(*linkedStoryTask);
+        WorldUI::Instance->TimedTaskDialog->OpenDialogForTask(*linkedStoryTask);
 }
 
 static Ref<SceneObject> ClockHand(SceneObject& clock, float length, float width) {

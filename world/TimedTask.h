@@ -31,7 +31,7 @@ protected:
 private:
     StoryTask* openedTask = nullptr;
     bool taskEnded = true;
-    bool hidesBars = false;
+    BusyCounter::Guard bars;
 };
 
 // A clock that hangs in the world over what is being waited for. When it has run down a tap completes the

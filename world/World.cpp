@@ -1,5 +1,6 @@
 #include "world/World.h"
 
+#include "kit/DisplayLocks.h"
 #include "kit/InputLocks.h"
 #include "kit/SceneChange.h"
 #include "kit/currency/CurrencyUI.h"
@@ -64,14 +65,8 @@ void World::OnStart() {
     WorldUI& display = *WorldUI::Instance;
     if (display.ChapterTeasers)
         display.ChapterTeasers->SetActive(true);
-    display.HideBars(false);
-    if (ShowStartWorldEvent())
-        display.ShowBars();
-    else
-        After(display, 1.5, [&display] {
-            display.ShowBars();
-            display.ShowAvailablePopup(true);
-        });
+    if (!ShowStartWorldEvent())
+        After(display, 1.5, [&display, bars = HideBars("arrival")] { display.ShowAvailablePopup(true); });
 }
 
 void World::OnUpdate() {
@@ -124,7 +119,8 @@ void World::ShowUpgradeChangeTutorial1() {
 }
 
 void World::ShowUpgradeChangeTutorial2() {
-    WorldCamera->FixOnPosition(UpgradeTutorialTarget->Object().Position(), 20);
+    UpgradeTutorialTarget->TutorialView =
+        WorldCamera->FixOnPosition("hint at a look", UpgradeTutorialTarget->Object().Position(), 20);
     After(*this, 1.4, [this, input = BlockInput("hint at a look")] {
         GameTutorials& tutorials = *GameTutorials::Instance;
         WorldUI& display = *WorldUI::Instance;
@@ -231,8 +227,9 @@ void World::CollectRepair(const Resource& reward) {
     if (!group)
         return;
     WorldUI::Instance->CloseAllDialogs();
-    WorldCamera->FixOnPosition(group->GetFocusPointForFix(reward.Amount), 25);
-    After(*this, 0.8, [this, input = BlockInput("new repair")] { WorldCamera->RemoveFixedPosition(); });
+    // Both are given back then.
+    auto view = WorldCamera->FixOnPosition("new repair", group->GetFocusPointForFix(reward.Amount), 25);
+    After(*this, 0.8, [view, input = BlockInput("new repair")] {});
 }
 
 // --- Harvests ---
@@ -272,22 +269,18 @@ void World::ShowHarvestFieldsTutorial() {
     SceneObject* garden = Scenes::FindActive(HerbGarden);
     if (!garden)
         return;
-    WorldCamera->FixOnPosition(garden->Position(), 25);
-    After(*this, 1, [this, garden = Ref<SceneObject>(garden), input = BlockInput("hint at the harvest")] {
-        GameTutorials& tutorials = *GameTutorials::Instance;
-        tutorials.ShowTextTutorial("TUTORIALS/TUTORIAL_SEASONAL_SPECIALS_6", {0, -850});
-        tutorials.AddCircleToOverlay(OnTutorialCanvas(garden->Position() + Vec3(0.2f, 0, 2)), {500, 500, 1},
-                                     {1000, 1000, 1});
-        tutorials.OnTutorialFinished = [self = Ref<World>(this)] {
-            if (self)
-                self->EndHarvestFieldsTutorial();
-        };
-    });
-}
-
-void World::EndHarvestFieldsTutorial() {
-    WorldCamera->RemoveFixedPosition();
-    Player::Instance.AddSeenTutorial("seasonal_dialog");
+    auto view = WorldCamera->FixOnPosition("hint at the harvest", garden->Position(), 25);
+    After(*this, 1,
+          [this, view, garden = Ref<SceneObject>(garden), input = BlockInput("hint at the harvest")] {
+              GameTutorials& tutorials = *GameTutorials::Instance;
+              tutorials.ShowTextTutorial("TUTORIALS/TUTORIAL_SEASONAL_SPECIALS_6", {0, -850});
+              tutorials.AddCircleToOverlay(OnTutorialCanvas(garden->Position() + Vec3(0.2f, 0, 2)),
+                                           {500, 500, 1}, {1000, 1000, 1});
+              tutorials.OnTutorialFinished = [view]() mutable {
+                  view.Release();
+                  Player::Instance.AddSeenTutorial("seasonal_dialog");
+              };
+          });
 }
 
 }

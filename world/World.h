@@ -59,7 +59,6 @@ private:
     void CollectRepair(const Resource& reward);
     void ShowUpgradeChangeTutorial1();
     void ShowUpgradeChangeTutorial2();
-    void EndHarvestFieldsTutorial();
     Vec3 OnTutorialCanvas(Vec3 place) const;
     void CheckSeasonStationQueue();
     void SendSeasonStationQueue();

@@ -20,13 +20,17 @@ Camera& WorldCamera::Camera() const {
 }
 
 void WorldCamera::OnStart() {
-    StoryPopupAnimationDirector::Instance->HoldsWorld.Add(*this, &WorldCamera::OnStoryHoldsWorld);
+    StoryPopupAnimationDirector::Instance->HoldsWorld.Add(*this, &WorldCamera::HoldForScene);
 }
 
 void WorldCamera::OnUpdate() {
     bool covered = (WorldUI::Instance && WorldUI::Instance->IsAnyDialogOpened()) ||
                    (GameTutorials::Instance && GameTutorials::Instance->IsShowingTutorial());
-    if (!userControlled || fixedOnPosition || covered)
+    if (IsHeld())
+        TakeControl();
+    else if (!userControlled && !returning.Running())
+        ReturnControl();
+    if (!userControlled || covered)
         ReleaseFingers();
     else {
         HandleTouches();
@@ -37,7 +41,7 @@ void WorldCamera::OnUpdate() {
         Vec3 position = Object().Position();
         Object().SetPosition(Mix(position, GetClampedPosition(position), 0.3f));
     }
-    if (fixedOnPosition)
+    if (fixing.Busy())
         Object().SetPosition(Mix(Object().Position(), fixedPosition, 0.15f));
 }
 
@@ -134,46 +138,33 @@ bool WorldCamera::IsOutOfBounds(Vec3 p) const {
 
 // --- Who has it ---
 
-void WorldCamera::SetUserControlled(bool give) {
-    if (!give) {
-        if (userControlLocks++ == 0) {
-            returning.Kill();
-            userControlled = dragging = false;
-            velocity = {};
-        }
-        return;
-    }
-    userControlLocks = std::max(0, userControlLocks - 1);
-    if (userControlLocks > 0)
-        return;
+void WorldCamera::HoldForScene(bool hold) {
+    if (hold)
+        scene = Hold("scene");
+    else
+        scene.Release();
+}
+
+BusyCounter::Guard WorldCamera::FixOnPosition(const char* holder, Vec3 point, float distance) {
+    fixedPosition = GetFocusPosition(point, distance);
+    return fixing.Take(holder);
+}
+
+void WorldCamera::TakeControl() {
+    returning.Kill();
+    userControlled = false;
+    velocity = {};
+}
+
+// It is back in its bounds before the player has it.
+void WorldCamera::ReturnControl() {
     Vec3 position = Object().Position(), inBounds = GetClampedPosition(position);
     if (position == inBounds)
-        return ReturnControl();
-    returning.Kill();
-    returning = MoveTo(Object(), inBounds, 0.5);
-    returning.Then(*this, [this] { ReturnControl(); });
-}
-
-void WorldCamera::ReturnControl() {
-    if (userControlLocks > 0)
-        return;
-    userControlled = true;
-    ReleaseFingers();
-}
-
-void WorldCamera::FixOnPosition(Vec3 point, float distance) {
-    FixOnPosition(GetFocusPosition(point, distance));
-}
-
-void WorldCamera::FixOnPosition(Vec3 cameraPosition) {
-    SetUserControlled(false);
-    fixedOnPosition = true;
-    fixedPosition = cameraPosition;
-}
-
-void WorldCamera::RemoveFixedPosition() {
-    fixedOnPosition = false;
-    SetUserControlled(true);
+        userControlled = true;
+    else {
+        returning = MoveTo(Object(), inBounds, 0.5);
+        returning.Then(*this, [this] { userControlled = true; });
+    }
 }
 
 // --- What it looks at ---

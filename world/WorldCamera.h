@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/Busy.h"
 #include "platform/SceneObject.h"
 #include "platform/Tween.h"
 
@@ -14,13 +15,12 @@ class WorldCamera : public Component {
 public:
     Vec3 CameraBoundsCenter, CameraBoundsSize; // where it may be
 
-    // False takes it from the player, true gives it back; of several holders the last one counts.
-    void SetUserControlled(bool userControlled);
-    bool IsUserControlled() const { return userControlled; }
-    // Until `RemoveFixedPosition`: takes it from the player and moves it there.
-    void FixOnPosition(Vec3 point, float distance);
-    void FixOnPosition(Vec3 cameraPosition);
-    void RemoveFixedPosition();
+    // The player has it back when nobody holds it any more.
+    BusyCounter::Guard Hold(const char* holder) { return holders.Take(holder); }
+    void HoldForScene(bool hold); // a scene has it from its beginning, and may lend it to the player
+    bool IsUserControlled() const { return userControlled && !IsHeld(); }
+    // Holds it, and moves it there. The last place counts.
+    BusyCounter::Guard FixOnPosition(const char* holder, Vec3 point, float distance);
 
     // Where it has to be to look at the point from that distance.
     Vec3 GetFocusPosition(Vec3 point, float distance) const;
@@ -48,13 +48,14 @@ private:
     Vec3 MinBounds() const { return CameraBoundsCenter - CameraBoundsSize * 0.5f; }
     Vec3 MaxBounds() const { return CameraBoundsCenter + CameraBoundsSize * 0.5f; }
     void ReleaseFingers();
+    bool IsHeld() const { return holders.Busy() || fixing.Busy(); }
+    void TakeControl();
     void ReturnControl();
-    void OnStoryHoldsWorld(bool holds) { SetUserControlled(!holds); }
 
     mutable Ref<ORVO::Camera> camera;
+    BusyCounter holders{"Camera"}, fixing{"Place of the camera"};
+    BusyCounter::Guard scene;
     bool userControlled = true;
-    int userControlLocks = 0;
-    bool fixedOnPosition = false;
     Vec3 fixedPosition;
 
     bool dragging = false;

@@ -102,8 +102,7 @@ bool CameraFocusTask::OnStart() {
     Vec3 end;
     if (!GetEndPosition(end))
         return true;
-    TheCamera()->SetUserControlled(false);
-    holdsCamera = true;
+    camera = TheCamera()->Hold("step of a scene");
     startPosition = TheCamera()->Object().Position();
     timer = 0;
     return Duration == 0;
@@ -124,21 +123,16 @@ void CameraFocusTask::MoveToEnd() {
         TheCamera()->Object().SetPosition(end);
 }
 
-void CameraFocusTask::GiveBack() {
-    if (std::exchange(holdsCamera, false) && TheCamera())
-        TheCamera()->SetUserControlled(true);
-}
-
 void CameraFocusTask::OnFinish() {
     MoveToEnd();
-    GiveBack();
+    camera.Release();
 }
 
 void CameraFocusTask::OnSkip() { OnFinish(); }
 
 bool CameraUserControlTask::OnStart() {
     if (TheCamera())
-        TheCamera()->SetUserControlled(UserControlled);
+        TheCamera()->HoldForScene(!UserControlled);
     return true;
 }
 
@@ -383,14 +377,6 @@ bool NameInputTask::OnStart() {
         if (self)
             self->FinishTask();
     });
-}
-
-bool IntroduceStoryTask::OnStart() {
-    StoryChapter* chapter = StoryBook::Instance().GetActiveChapter();
-    StoryTask* task = chapter ? chapter->GetStoryTask(StoryTaskId) : nullptr;
-    if (task && WorldUI::Instance && WorldUI::Instance->NewTaskPopup)
-        WorldUI::Instance->NewTaskPopup->IntroduceTask(*task);
-    return true;
 }
 
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/Busy.h"
 #include "platform/Curve.h"
 #include "platform/SceneObject.h"
 #include "platform/Tween.h"
@@ -13,6 +14,9 @@ namespace ORVO {
 class MessageBalloon;
 class Walker;
 class WorldCharacter;
+
+// Before any scene is read: these steps have words in its language.
+void BringWorldIntoScenes();
 
 // The steps that play in the house and its garden. They name the objects that they act on, and look for them
 // when they start and when they are skipped; one that finds nothing is done at once.
@@ -56,15 +60,14 @@ public:
     bool OnUpdate() override;
     void OnFinish() override;
     void OnSkip() override;
-    void OnCancel() override { GiveBack(); }
+    void OnCancel() override { camera.Release(); }
 
 private:
     bool GetEndPosition(Vec3& position) const; // false without a target
     void MoveToEnd();
-    void GiveBack();
     Vec3 startPosition;
     float timer = 0;
-    bool holdsCamera = false;
+    BusyCounter::Guard camera;
 };
 
 class CameraUserControlTask : public Task {
@@ -238,14 +241,6 @@ class NameInputTask : public Task {
 public:
     bool OnStart() override;
     bool CanSkip() const override { return false; }
-};
-
-// Shows the banner of a story task.
-class IntroduceStoryTask : public Task {
-public:
-    int StoryTaskId = 0; // of the present chapter
-
-    bool OnStart() override;
 };
 
 }

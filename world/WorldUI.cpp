@@ -1,5 +1,6 @@
 #include "world/WorldUI.h"
 
+#include "kit/DisplayLocks.h"
 #include "kit/InputLocks.h"
 #include "kit/SceneChange.h"
 #include "kit/currency/CurrencyUI.h"
@@ -41,7 +42,8 @@ static constexpr std::int64_t InboxPause = 15 * 60 * 1000;
 void WorldUI::OnCreate() {
     Instance = this;
     Dialogs::OneAtATime(*this);
-    Dialogs::Covered.Add(*this, [this](bool covered) { covered ? HideElements() : ShowElements(); });
+    Dialogs::Covered.Add(
+        *this, [this](bool covered) { dialog = covered ? HideDisplay("dialog") : BusyCounter::Guard(); });
     Popups[VisitPopup::LastChanceScenes] = [this] { return PlayUpsellGoldenPassAnimations(); };
     Player::GuestBookChanged.Add(*this, &WorldUI::OnGuestBookChanged);
     if (!YumbrelLife::Instance) // the story by itself
@@ -52,12 +54,23 @@ void WorldUI::OnCreate() {
         PullInboxNotifications();
 }
 
-void WorldUI::UpdateUI(bool fromStart) {
-    BottomBar->UpdateButtons(fromStart);
+void WorldUI::OnStart() {
+    StoryBook::WaitStarted.Add(*this, &WorldUI::OnWaitStarted);
+    StoryBook::TaskFinished.Add(*this, &WorldUI::OnTaskFinished);
+    auto& director = *StoryPopupAnimationDirector::Instance;
+    director.HoldsWorld.Add(
+        *this, [this](bool holds) { scene = holds ? HideDisplay("scene") : BusyCounter::Guard(); });
+    director.SceneEnded.Add(*this, &WorldUI::OnSceneEnded);
+    director.PreviewShown.Add(*this, &WorldUI::ShowCancelPreviewButton);
+
+    BottomBar->UpdateButtons(true);
+    BottomBar->Hide(false); // all slide in when nobody hides them
+    RightBar->SetAnchoredPosition({AwayX, RightBar->AnchoredPosition().Y});
+    LeftBar->SetAnchoredPosition({-AwayX, LeftBar->AnchoredPosition().Y});
     UpdateExclamationMarks(0.8f);
     if (StoryChapter* chapter = StoryBook::Instance().GetActiveChapter())
         for (StoryTask* task : chapter->GetActiveTasks())
-            task->CreateTimedBalloon();
+            ShowClock(*task);
     for (const Badge& badge : RightBadges)
         badge.Object->SetActive(badge.ShowOrHide());
     ShowLeftBarElements();
@@ -74,6 +87,7 @@ void WorldUI::ShowLeftBarElements() {
 }
 
 void WorldUI::OnUpdate() {
+    FollowLocks();
     if (checkForNotifications && (notificationTimer -= Time::Frame()) < 0) {
         UpdateExclamationMarks(0);
         notificationTimer = 5;
@@ -92,28 +106,25 @@ void WorldUI::OnUpdate() {
 
 // --- Bars ---
 
-void WorldUI::HideBars(bool animated) {
-    checkForNotifications = false;
-    if (barLocks++ > 0)
-        return;
-    BottomBar->Hide(animated);
-    barAnimation.Kill();
-    if (animated) {
-        barAnimation = Sequence(*this);
-        barAnimation.Append(AnchorXTo(*RightBar, AwayX, 0.3).With(Ease::InBack))
-            .Join(AnchorXTo(*LeftBar, -AwayX, 0.3).With(Ease::InBack));
-    } else {
-        RightBar->SetAnchoredPosition({AwayX, RightBar->AnchoredPosition().Y});
-        LeftBar->SetAnchoredPosition({-AwayX, LeftBar->AnchoredPosition().Y});
-    }
+void WorldUI::FollowLocks() {
+    if (barsAway != AreBarsHidden())
+        SlideBars(!barsAway);
+    if (elementsAway != IsDisplayHidden())
+        ShowElements(elementsAway);
 }
 
-void WorldUI::ShowBars() {
-    if (barLocks == 0 || --barLocks > 0)
-        return;
-    BottomBar->Show();
+void WorldUI::SlideBars(bool away) {
+    barsAway = away;
     barAnimation.Kill();
     barAnimation = Sequence(*this);
+    if (away) {
+        checkForNotifications = false;
+        BottomBar->Hide(true);
+        barAnimation.Append(AnchorXTo(*RightBar, AwayX, 0.3).With(Ease::InBack))
+            .Join(AnchorXTo(*LeftBar, -AwayX, 0.3).With(Ease::InBack));
+        return;
+    }
+    BottomBar->Show();
     barAnimation.Pause(0.3)
         .Append(AnchorXTo(*RightBar, 0, 0.3).With(Ease::OutBack))
         .Join(AnchorXTo(*LeftBar, 0, 0.3).With(Ease::OutBack))
@@ -121,32 +132,15 @@ void WorldUI::ShowBars() {
     UpdateExclamationMarks(0.5f);
 }
 
-void WorldUI::HideElements() {
-    HideBars(true);
-    if (elementLocks++ > 0)
-        return;
-    ScaleTo(*SettingsButton->Object().Parent(), 0, 0.5);
-    CurrencyUI::Instance->Hide(true);
-    StoryTaskTimerBalloonParent->SetActive(false);
+void WorldUI::ShowElements(bool shown) {
+    elementsAway = !shown;
+    ScaleTo(*SettingsButton->Object().Parent(), shown ? 1 : 0, 0.5);
+    shown ? CurrencyUI::Instance->Show(true, false) : CurrencyUI::Instance->Hide(true);
+    StoryTaskTimerBalloonParent->SetActive(shown);
     if (ChapterTeasers)
-        ChapterTeasers->SetActive(false);
-    ElementsShown.Raise(false);
+        ChapterTeasers->SetActive(shown);
+    ElementsShown.Raise(shown);
 }
-
-void WorldUI::ShowElements() {
-    ShowBars();
-    if (elementLocks == 0 || --elementLocks > 0)
-        return;
-    ScaleTo(*SettingsButton->Object().Parent(), 1, 0.5);
-    CurrencyUI::Instance->Show(true, false);
-    StoryTaskTimerBalloonParent->SetActive(true);
-    if (ChapterTeasers)
-        ChapterTeasers->SetActive(true);
-    ElementsShown.Raise(true);
-}
-
-void WorldUI::SetButtonsInteractable(bool interactable) { BottomBar->SetButtonsInteractable(interactable); }
-void WorldUI::UpdatePlayButtonLevel() { BottomBar->UpdatePlayButtonLevel(); }
 
 // --- Marks ---
 
@@ -168,12 +162,6 @@ void WorldUI::UpdateExclamationMarks(float delay) {
         SettingsExclamation->Object().SetActive(false);
 }
 
-void WorldUI::UpdateStoryExclamation() {
-    Sequence mark(*this);
-    mark.Pause(0.5);
-    BottomBar->UpdateStoryExclamation(mark);
-}
-
 void WorldUI::CheckForNotifications() {
     checkForNotifications = true;
     notificationTimer = 0;
@@ -181,9 +169,7 @@ void WorldUI::CheckForNotifications() {
 
 // --- Dialogs ---
 
-bool WorldUI::IsAnyDialogOpened() const {
-    return Dialogs::AnyOpen() || (NextChapterDialog && NextChapterDialog->Object().IsActiveInScene());
-}
+bool WorldUI::IsAnyDialogOpened() const { return Dialogs::AnyOpen() || NextChapterDialog::IsShowing(); }
 
 bool WorldUI::IsChooserOpen() const { return UpgradeDialog && UpgradeDialog->Object().IsActiveInScene(); }
 
@@ -214,6 +200,10 @@ bool WorldUI::IsDue(VisitPopup popup, bool fromWorldEnter) const {
 }
 
 void WorldUI::ShowAvailablePopup(bool fromWorldEnter) {
+    if (World::IsPlayingStory()) {
+        popupsWait = fromWorldEnter;
+        return;
+    }
     if (GameTutorials::Instance->IsShowingTutorial() || HasStartingTutorial)
         return;
     for (const auto& [popup, open] : Popups)
@@ -243,14 +233,41 @@ void WorldUI::OpenStartLevelDialog() {
 }
 
 void WorldUI::OpenStoryBookDialog() {
-    if (Player::Instance.Story.CurrentChapterFinished && !StoryBook::Instance().StartNextChapter()) {
-        if (StoryEndDialog)
-            StoryEndDialog->OpenDialog();
+    if (StoryBookUI && StoryBookUI->OpenDialog())
+        BottomBar->SetStoryBookButtonExclamationActive(false);
+}
+
+// --- What the story tells ---
+
+// After this intro the player opens the story book for the first time.
+static constexpr const char* FirstIntro = "Zor Start_Intro2";
+
+void WorldUI::OnSceneEnded(const std::string& name) {
+    if (std::exchange(popupsWait, false))
+        After(*this, 1.5, [this] {
+            if (!IsAnyDialogOpened())
+                ShowAvailablePopup(true);
+        });
+    if (name != FirstIntro)
         return;
-    }
-    if (StoryBookUI)
-        StoryBookUI->OpenDialog();
-    BottomBar->SetStoryBookButtonExclamationActive(false);
+    InChoiceTutorial = true;
+    ShowStoryBookTutorial("TUTORIALS/TUTORIAL_STORYBOOK_1");
+}
+
+void WorldUI::OnWaitStarted(StoryTask& task) {
+    ShowClock(task);
+    TimedTaskDialog->OpenDialogForTask(task);
+}
+
+void WorldUI::OnTaskFinished(StoryTask& task) {
+    if (task.HintPlayButtonAfterFinish)
+        ShowPlayButtonTutorial();
+    Sequence mark(*this);
+    mark.Pause(0.5);
+    BottomBar->UpdateStoryExclamation(mark);
+    if (Player::Instance.GuestBook.UnlockedLevel == 0 && task.Settings.UnlockGuestRoomsToLevel > 0 &&
+        !Player::Instance.HasSeenTutorial("guestbook_first_checkin"))
+        AwaitGuestBook();
 }
 
 // --- Tutorials ---
@@ -324,9 +341,7 @@ void WorldUI::HideUpgradeArrow() {
 MessageBalloon& WorldUI::GetUnusedMessageBalloon() {
     if (unusedMessageBalloons.empty()) {
         Building build;
-        MessageBalloon& balloon = MessageBalloon::Build(Balloons->Object());
-        allMessageBalloons.push_back(balloon);
-        return balloon;
+        return MessageBalloon::Build(Balloons->Object());
     }
     MessageBalloon& balloon = *unusedMessageBalloons.front();
     unusedMessageBalloons.erase(unusedMessageBalloons.begin());
@@ -336,13 +351,10 @@ MessageBalloon& WorldUI::GetUnusedMessageBalloon() {
 
 void WorldUI::StoreMessageBalloon(MessageBalloon& balloon) { unusedMessageBalloons.push_back(balloon); }
 
-void WorldUI::CloseAllMessageBalloons() {
-    for (const auto& balloon : allMessageBalloons)
-        if (balloon->Object().IsActive())
-            balloon->Close();
-}
-
-void WorldUI::CreateTimerBalloonForTask(StoryTask& task) {
+// Over what takes its time.
+void WorldUI::ShowClock(StoryTask& task) {
+    if (!task.Settings.IsTimed || task.State() != StoryTaskState::Waiting || !task.GetTimedBalloonTarget())
+        return;
     for (const auto& balloon : storyTaskTimerBalloons)
         if (balloon->Object().IsActive() && balloon->LinkedStoryTask() == &task)
             return;
@@ -351,14 +363,6 @@ void WorldUI::CreateTimerBalloonForTask(StoryTask& task) {
     balloon.Setup(task);
     storyTaskTimerBalloons.push_back(balloon);
 }
-
-void WorldUI::RemoveTimerBalloonForTask(StoryTask& task) {
-    for (const auto& balloon : storyTaskTimerBalloons)
-        if (balloon->LinkedStoryTask() == &task)
-            balloon->Object().SetActive(false);
-}
-
-void WorldUI::OpenTimedTaskDialog(StoryTask& task) { TimedTaskDialog->OpenDialogForTask(task); }
 
 // --- Previews of rewards ---
 

@@ -20,10 +20,7 @@ class Image;
 class Localiser;
 class MessageBalloon;
 class NameInputDialog;
-class NewTaskPopup;
-class NextChapterDialog;
 class PlayForDiamondsDialog;
-class SceneTransition;
 class StoryBookUI;
 class StoryTask;
 class StoryTaskTimerBalloon;
@@ -31,7 +28,6 @@ class TaskAnimation;
 class TimedTaskDialog;
 class UiRect;
 class UnlockUpgradeLaterDialog;
-class UnpackPresentDialog;
 class UpgradeDialog;
 
 // What may open by itself when the player comes into the world, the most urgent first.
@@ -71,33 +67,19 @@ public:
     };
     std::vector<Badge> LeftBadges, RightBadges;
 
-    // Whoever covers the world hides the bars, and shows them again, once each: they come back when the last
-    // one has. `Elements` are the bars and everything else around the picture.
-    void HideBars(bool animated);
-    void ShowBars();
-    void HideElements();
-    void ShowElements();
-    Signal<> BarsShown;         // they have slid back
+    Signal<> BarsShown;         // they have slid back: nobody hides them any more
     Signal<bool> ElementsShown; // for what stands in the world and belongs to the display
-    void SetButtonsInteractable(bool interactable);
 
-    void UpdateUI(bool fromStart);
     void UpdateExclamationMarks(float delay);
-    void UpdateStoryExclamation();
     void CheckForNotifications(); // looks for marks, now and every few seconds
     void ShowLeftBarElements();
-    void UpdatePlayButtonLevel();
     static void PopIn(Sequence& sequence, SceneObject& mark);
 
     // --- Dialogs: any of them may be absent, and is passed over then ---
     Ref<Dialog> StartLevelUI, EndGameDialog, StoryEndDialog, LivesDialog, InboxDialog, SettingsDialog;
     Ref<ORVO::StoryBookUI> StoryBookUI;
-    Ref<ORVO::NewTaskPopup> NewTaskPopup;
-    Ref<ORVO::NextChapterDialog> NextChapterDialog;
-    Ref<PlayForDiamondsDialog> PlayForDiamonds, NotEnoughDiamondsDialog;
-    Ref<ORVO::UnpackPresentDialog> UnpackPresentDialog;
+    Ref<PlayForDiamondsDialog> PlayForDiamonds;
     Ref<ORVO::NameInputDialog> NameInputDialog;
-    Ref<ORVO::SceneTransition> SceneTransition;
     Ref<ORVO::TimedTaskDialog> TimedTaskDialog;
     Ref<ORVO::UpgradeDialog> UpgradeDialog;
     Ref<ORVO::UnlockUpgradeLaterDialog> UnlockUpgradeLaterDialog;
@@ -137,12 +119,8 @@ public:
     Ref<UiRect> Balloons; // what people say
     MessageBalloon& GetUnusedMessageBalloon();
     void StoreMessageBalloon(MessageBalloon& balloon);
-    void CloseAllMessageBalloons();
 
     Ref<SceneObject> StoryTaskTimerBalloonParent;
-    void CreateTimerBalloonForTask(StoryTask& task);
-    void RemoveTimerBalloonForTask(StoryTask& task);
-    void OpenTimedTaskDialog(StoryTask& task);
 
     // --- Previews of rewards ---
     Ref<Button> CancelPreviewButton;
@@ -171,7 +149,7 @@ protected:
     int CreateOrder() const override { return -3; }
     int StartOrder() const override { return -1; }
     void OnCreate() override;
-    void OnStart() override { UpdateUI(true); }
+    void OnStart() override;
     void OnUpdate() override;
 
 private:
@@ -180,14 +158,24 @@ private:
     void OnGuestBookChanged(int roomsBefore, bool updateSocialRoom);
     BusyCounter::Guard guestBookWait;
 
-    int barLocks = 0, elementLocks = 0;
+    void FollowLocks();
+    void SlideBars(bool away);
+    void ShowElements(bool shown);
+    void OnSceneEnded(const std::string& name);
+    void OnWaitStarted(StoryTask& task);
+    void OnTaskFinished(StoryTask& task);
+    void ShowClock(StoryTask& task);
+
+    bool barsAway = true, elementsAway = false;
+    BusyCounter::Guard scene, dialog; // each hides it
+    bool popupsWait = false; // until the scene has ended
     Sequence barAnimation;
     bool checkForNotifications = false;
     float notificationTimer = 0;
     bool showUpgradeArrow = false;
     float upgradeArrowTimer = 0;
     std::vector<Ref<StoryTaskTimerBalloon>> storyTaskTimerBalloons;
-    std::vector<Ref<MessageBalloon>> unusedMessageBalloons, allMessageBalloons;
+    std::vector<Ref<MessageBalloon>> unusedMessageBalloons;
 };
 
 }

@@ -1,17 +1,11 @@
-#include "game/StoryDisplay.h"
 #include "kit/Kit.h"
-#include "kit/dialogs/NameInputDialog.h"
-#include "match3/scene/display/dialogs/StartLevelUI.h"
+#include "kit/dialogs/Dialog.h"
 #include "platform/Animator.h"
 #include "platform/Localisation.h"
 #include "platform/Scenes.h"
-#include "social/SocialDisplay.h"
-#include "story/book/StoryNotices.h"
 #include "story/cutscene/SceneTransition.h"
 #include "world/BottomBar.h"
-#include "world/TimedTask.h"
 #include "world/WorldUI.h"
-#include "world/objects/UnlockUpgradeLaterDialog.h"
 #include "world/objects/UpgradeDialog.h"
 
 namespace ORVO {
@@ -116,31 +110,6 @@ void BuildPreview(SceneObject& canvas, WorldUI& display) {
     message.Object().SetActive(false);
 }
 
-void BuildTransition(SceneObject& canvas, WorldUI& display) {
-    SceneObject& object = UI::Fill(canvas, "SceneTransition");
-    auto& transition = object.Add<SceneTransition>();
-    transition.StartingImage = UI::Fill(object, "Start").Add<Image>();
-    transition.EndImage = UI::Fill(object, "End").Add<Image>();
-    transition.Text = UI::BrightText(object, "", {0, 0}, {1400, 160}, UI::Huge);
-    transition.TextLocalizer = transition.Text->Object().Add<Localiser>();
-    display.SceneTransition = transition;
-    object.SetActive(false);
-}
-
-// There are no more levels yet.
-Dialog& BuildEndOfLevels(SceneObject& canvas) {
-    auto& dialog = UI::Fill(canvas, "EndGameDialog").Add<Dialog>();
-    dialog.CloseWorldUI = true;
-    SceneObject& panel = UI::DialogPanel(dialog, "DIALOGS/END_GAME/TITLE", {900, 620});
-    UI::Picture(panel, "icon/trophy", {0, 110}, {190, 190}).TakesHits = false;
-    UI::Text(panel, "DIALOGS/END_GAME/DESC", {0, -60}, {740, 130});
-    UI::GreenButton(panel, "DIALOGS/END_GAME/BUTTON", {0, -200}).Clicked.Add(dialog, [&dialog] {
-        dialog.CloseDialog();
-    });
-    dialog.Object().SetActive(false);
-    return dialog;
-}
-
 }
 
 // From back to front.
@@ -153,17 +122,7 @@ WorldUI& WorldUI::Build(SceneObject& canvas) {
     BuildBottomBar(canvas, display);
     BuildPreview(canvas, display);
     display.UpgradeDialog = UpgradeDialog::Build(canvas);
-    BuildTransition(canvas, display);
-
-    // --- Dialogs: each area of the game adds its own here ---
-    display.UnlockUpgradeLaterDialog = UnlockUpgradeLaterDialog::Build(canvas);
-    BuildSocialDisplay(canvas, display);
-    BuildStoryDisplay(canvas, display);
-    display.StartLevelUI = Match3::StartLevelUI::Build(canvas);
-    display.TimedTaskDialog = TimedTaskDialog::Build(canvas);
-    display.EndGameDialog = BuildEndOfLevels(canvas);
-    display.PlayForDiamonds = PlayForDiamondsDialog::Build(canvas);
-    display.NameInputDialog = NameInputDialog::Build(canvas);
+    SceneTransition::Build(canvas);
     return display;
 }
 

@@ -2,6 +2,7 @@
 
 #include "kit/dialogs/NavigationManager.h"
 #include "kit/dialogs/Overlay.h"
+#include "platform/Busy.h"
 #include "platform/SceneObject.h"
 
 #include <functional>

@@ -9,11 +9,11 @@
 #include "session/Player.h"
 #include "session/YumbrelLife.h"
 #include "session/services/GameAnalytics.h"
-#include "story/StoryBook.h"
 
 namespace ORVO::NotificationManager {
 
 bool scheduleTestNotification = false;
+Signal<> Leaving;
 
 namespace {
 
@@ -33,23 +33,6 @@ void Schedule(const NotificationType& type, std::int64_t delay) {
     Notifications::Get().Send(Channel, notification);
 }
 
-void ScheduleTimedTaskNotifications() {
-    const NotificationType* pattern = GameValues::Instance().GetNotificationType("timed_task_completed");
-    const StoryChapter* chapter = StoryBook::Instance().GetActiveChapter();
-    if (!pattern || !chapter)
-        return;
-    for (const StoryTask* task : chapter->GetActiveTasks()) {
-        std::int64_t left = task->GetWaitTimeLeft();
-        if (left <= Second)
-            continue;
-        NotificationType type = *pattern;
-        // A task may have words of its own.
-        if (!Localisation::Translate(task->TimedNotificationTerm).empty())
-            type.TextTerm = task->TimedNotificationTerm;
-        Schedule(type, left);
-    }
-}
-
 void ScheduleNotifications() {
     if (!Player::GetSettings().Notifications)
         return;
@@ -58,7 +41,7 @@ void ScheduleNotifications() {
     Player& player = Player::Instance;
     if (std::int64_t wait = player.Synced ? player.TimeTillFullLives() : 0)
         ScheduleNotification("lives_refilled", wait + 5 * Second);
-    ScheduleTimedTaskNotifications();
+    Leaving.Raise();
 }
 
 }
@@ -88,10 +71,14 @@ void OnApplicationPauseStateChange(bool paused) {
         ScheduleNotifications();
 }
 
-void ScheduleNotification(const std::string& typeId, std::int64_t delay) {
-    const NotificationType* type = GameValues::Instance().GetNotificationType(typeId);
-    if (type && Player::GetSettings().Notifications)
-        Schedule(*type, delay);
+void ScheduleNotification(const std::string& typeId, std::int64_t delay, const std::string& textTerm) {
+    const NotificationType* pattern = GameValues::Instance().GetNotificationType(typeId);
+    if (!pattern || !Player::GetSettings().Notifications)
+        return;
+    NotificationType type = *pattern;
+    if (!Localisation::Translate(textTerm).empty())
+        type.TextTerm = textTerm;
+    Schedule(type, delay);
 }
 
 void CheckAppOpenNotification() {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "platform/Signal.h"
+
 #include <cstdint>
 #include <string>
 
@@ -16,8 +18,9 @@ void CheckAppOpenNotification(); // was the game opened by one?
 void CancelAllNotifications();
 void RegisterPushNotificationToken(const std::string& token);
 
-// By the name of its template in `GameValues`, after so many milliseconds.
-void ScheduleNotification(const std::string& typeId, std::int64_t delay);
+// By the name of its template in `GameValues`, after so many milliseconds. It may have words of its own.
+void ScheduleNotification(const std::string& typeId, std::int64_t delay, const std::string& textTerm = "");
+extern Signal<> Leaving; // the player has left the game: whoever has something to announce schedules it now
 
 extern bool scheduleTestNotification; // at the next pause, for the developers' menu
 

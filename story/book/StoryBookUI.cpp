@@ -1,6 +1,7 @@
 #include "story/book/StoryBookUI.h"
 
 #include "base/Text.h"
+#include "kit/DisplayLocks.h"
 #include "kit/InputLocks.h"
 #include "kit/audio/AudioManager.h"
 #include "kit/rewards/RewardsPresent.h"
@@ -10,7 +11,6 @@
 #include "session/Player.h"
 #include "story/StoryBook.h"
 #include "story/book/StoryBookUICharacter.h"
-#include "world/WorldUI.h"
 
 #include <algorithm>
 
@@ -29,12 +29,15 @@ bool StoryBookUI::IsChapterComplete() const {
 // --- Opening ---
 
 bool StoryBookUI::OpenDialog() {
+    if (Player::Instance.Story.CurrentChapterFinished && !StoryBook::Instance().StartNextChapter()) {
+        StoryBook::StoryEnded.Raise();
+        return false;
+    }
     StoryChapter* active = StoryBook::Instance().GetActiveChapter();
     if (!active || !Dialog::OpenDialog())
         return false;
     chapter = active;
-    if (WorldUI::Instance && !std::exchange(hidesBars, true))
-        WorldUI::Instance->HideBars(true);
+    bars = HideBars("story book");
     layoutCharacters = true;
     AddCharacters();
     ReOrderCharacters(false);
@@ -51,8 +54,7 @@ bool StoryBookUI::OpenDialog() {
 bool StoryBookUI::CloseDialog() {
     if (!Dialog::CloseDialog())
         return false;
-    if (WorldUI::Instance && std::exchange(hidesBars, false))
-        WorldUI::Instance->ShowBars();
+    bars.Release();
     return true;
 }
 
@@ -193,9 +195,9 @@ void StoryBookUI::CheckIfChapterFinished() {
     CloseDialog();
     AudioManager::Play(ProgressBarFull);
     Present->Rewards = chapter->Rewards;
-    Present->Open("DIALOGS/STORYBOOK/CHAPTER_COMPLETE", [] {
-        if (WorldUI::Instance)
-            WorldUI::Instance->OpenStoryBookDialog();
+    Present->Open("DIALOGS/STORYBOOK/CHAPTER_COMPLETE", [self = Ref<StoryBookUI>(this)] {
+        if (self)
+            self->OpenDialog();
     });
     Present->Object().SetActive(false);
 }

@@ -56,7 +56,7 @@ private:
     StoryChapter* chapter = nullptr;
     std::vector<Ref<StoryBookUICharacter>> characters;
     bool layoutCharacters = true;
-    bool hidesBars = false;
+    BusyCounter::Guard bars;
     Sequence catchingUp;
 };
 

@@ -12,7 +12,6 @@
 #include "story/StoryBook.h"
 #include "story/book/StoryBookUI.h"
 #include "story/book/StoryNotices.h"
-#include "world/WorldUI.h"
 
 namespace ORVO {
 
@@ -93,8 +92,7 @@ void StoryBookUITask::PlayIntroduceAnimation(Sequence& animation) {
 void StoryBookUITask::ShowDoItTutorial() {
     GameTutorials* tutorials = GameTutorials::Instance.Get();
     SceneObject& button = DoButton->Object();
-    if (!tutorials || !task->ForceDoIt || task->State() != StoryTaskState::Active ||
-        !button.IsActiveInScene())
+    if (!tutorials || !task->ForceDoIt || !task->CanBePaid() || !button.IsActiveInScene())
         return;
     const bool speaks = !task->DoItTutorialTextID.empty();
     if (speaks)
@@ -124,11 +122,8 @@ void StoryBookUITask::OnDoClick() {
     if (!Book->AllowInput || !task)
         return;
     const int price = task->GetDiamondsRequired();
-    if (Player::Instance.Diamonds.GetRealValue() < price) {
-        if (WorldUI::Instance && WorldUI::Instance->NotEnoughDiamondsDialog)
-            WorldUI::Instance->NotEnoughDiamondsDialog->OpenDialog();
-        return;
-    }
+    if (Player::Instance.Diamonds.GetRealValue() < price)
+        return StoryBook::NeedsDiamonds.Raise();
     Book->AllowInput = false;
     auto input = BlockInput("payment of a task");
     Player::Instance.Diamonds.ReduceValues(price);

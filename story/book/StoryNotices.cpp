@@ -1,5 +1,6 @@
 #include "story/book/StoryNotices.h"
 
+#include "kit/DisplayLocks.h"
 #include "kit/InputLocks.h"
 #include "kit/Kit.h"
 #include "kit/Skins.h"
@@ -7,14 +8,8 @@
 #include "platform/Animator.h"
 #include "platform/Localisation.h"
 #include "story/StoryBook.h"
-#include "world/BottomBar.h"
-#include "world/WorldUI.h"
 
 namespace ORVO {
-
-static SceneObject* StoryBookButton() {
-    return WorldUI::Instance ? &WorldUI::Instance->BottomBar->StoryBookButton->Object() : nullptr;
-}
 
 // --- New tasks ---
 
@@ -37,11 +32,9 @@ void NewTaskPopup::ShowNext() {
     banner.SetAnchoredPosition({-300, 380});
     AudioManager::Play(PopupAudio);
 
-    // It ends in the button of the story book, wherever that hangs.
-    SceneObject* button = StoryBookButton();
     Vec2 target = {150, 0};
-    if (button)
-        target = banner.AnchoredPosition() + (Object().Parent()->WorldToLocal(button->Position()) -
+    if (BookButton)
+        target = banner.AnchoredPosition() + (Object().Parent()->WorldToLocal(BookButton->Position()) -
                                               Object().Parent()->WorldToLocal(Object().Position()))
                                                  .XY();
     Sequence flight(*this);
@@ -53,8 +46,7 @@ void NewTaskPopup::ShowNext() {
         .Call([this] {
             showing = false;
             Object().SetActive(false);
-            SceneObject* book = StoryBookButton();
-            if (Animator* animator = book ? book->Get<Animator>() : nullptr)
+            if (Animator* animator = BookButton ? BookButton->Get<Animator>() : nullptr)
                 animator->SetTrigger("New");
             ShowNext();
         });
@@ -70,26 +62,29 @@ NewTaskPopup& NewTaskPopup::Build(SceneObject& canvas) {
     popup.TaskIcon->TakesHits = false;
     UI::Badge(object, {82, 78});
     popup.PopupAudio = AudioAsset::Get("world/task");
+    StoryBook::TaskIntroduced.Add(popup, &NewTaskPopup::IntroduceTask);
     object.SetActive(false);
     return popup;
 }
 
 // --- The chapter card ---
 
+Ref<NextChapterDialog> NextChapterDialog::instance;
+
+bool NextChapterDialog::IsShowing() { return instance && instance->Object().IsActiveInScene(); }
+
 void NextChapterDialog::Show(const StoryChapter& chapter) {
     ChapterLocalizer->Apply();
     TitleLocalizer->SetTerm(chapter.TitleTerm);
     Object().SetActive(true);
     backKey = BlockBackKey("chapter card");
-    if (WorldUI::Instance)
-        WorldUI::Instance->HideElements();
+    display = HideDisplay("chapter card");
     AudioManager::Play(OpenAudioAsset);
 }
 
 void NextChapterDialog::OnAnimationEnd() {
     backKey.Release();
-    if (WorldUI::Instance)
-        WorldUI::Instance->ShowElements();
+    display.Release();
     if (StoryChapter* chapter = StoryBook::Instance().GetActiveChapter())
         chapter->PlayIntroAnimation();
     Object().SetActive(false);
@@ -112,6 +107,8 @@ NextChapterDialog& NextChapterDialog::Build(SceneObject& canvas) {
     title.SetLook("title");
     dialog.TitleLocalizer = title.Object().Add<Localiser>();
     dialog.OpenAudioAsset = AudioAsset::Get("world/chapter");
+    StoryBook::ChapterStarted.Add(dialog, &NextChapterDialog::Show);
+    instance = dialog;
 
     object.Add<Animator>().Use(
         AnimatorController("chapter card")
@@ -132,8 +129,7 @@ void PlayForDiamondsDialog::OnContinueClick() {
     if (!Interactable)
         return;
     CloseDialog();
-    if (WorldUI::Instance)
-        WorldUI::Instance->OnPlayClick();
+    Continued.Raise();
 }
 
 PlayForDiamondsDialog& PlayForDiamondsDialog::Build(SceneObject& canvas) {

@@ -2,6 +2,7 @@
 
 #include "kit/dialogs/Dialog.h"
 #include "platform/Busy.h"
+#include "platform/Signal.h"
 #include "platform/Tween.h"
 
 #include <vector>
@@ -17,6 +18,7 @@ class StoryTask;
 class NewTaskPopup : public Component {
 public:
     Ref<Image> TaskIcon;
+    Ref<SceneObject> BookButton; // they end there, wherever it hangs
     float ShowTime = 1.5f;
     AudioAsset* PopupAudio = nullptr;
 
@@ -36,6 +38,7 @@ public:
     Ref<Localiser> ChapterLocalizer, TitleLocalizer;
     AudioAsset* OpenAudioAsset = nullptr;
 
+    static bool IsShowing();
     void Show(const StoryChapter& chapter);
     void OnAnimationEnd();
 
@@ -45,12 +48,15 @@ protected:
     void ListClipEvents(ClipEvents& events) override;
 
 private:
-    BusyCounter::Guard backKey;
+    static Ref<NextChapterDialog> instance;
+    BusyCounter::Guard backKey, display;
 };
 
 // There are too few diamonds: levels bring them.
 class PlayForDiamondsDialog : public Dialog {
 public:
+    Signal<> Continued; // on to the next level
+
     void OnContinueClick();
 
     static PlayForDiamondsDialog& Build(SceneObject& canvas);

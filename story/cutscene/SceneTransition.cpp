@@ -1,10 +1,13 @@
 #include "story/cutscene/SceneTransition.h"
 
+#include "kit/Kit.h"
 #include "platform/Interface.h"
 #include "platform/Label.h"
 #include "platform/Localisation.h"
 
 namespace ORVO {
+
+Ref<SceneTransition> SceneTransition::Instance;
 
 void SceneTransition::ShowTransition(const Sprite* startSprite, const Sprite* endSprite,
                                      const std::string& term, float fadeInTime, float crossFadeTime) {
@@ -31,6 +34,18 @@ void SceneTransition::HideTransition(float fadeOutTime) {
     fade.Append(FadeTo(*Text, 0, 0.2)).Join(FadeTo(*EndImage, 0, fadeOutTime)).Call([this] {
         Object().SetActive(false);
     });
+}
+
+SceneTransition& SceneTransition::Build(SceneObject& canvas) {
+    SceneObject& object = UI::Fill(canvas, "SceneTransition");
+    auto& transition = object.Add<SceneTransition>();
+    transition.StartingImage = UI::Fill(object, "Start").Add<Image>();
+    transition.EndImage = UI::Fill(object, "End").Add<Image>();
+    transition.Text = UI::BrightText(object, "", {0, 0}, {1400, 160}, UI::Huge);
+    transition.TextLocalizer = transition.Text->Object().Add<Localiser>();
+    object.SetActive(false);
+    Instance = transition;
+    return transition;
 }
 
 }

@@ -4,14 +4,10 @@
 #include "session/Player.h"
 #include "story/StoryBook.h"
 #include "story/popup/StoryPopup.h"
-#include "world/WorldUI.h"
 
 namespace ORVO {
 
 Ref<StoryPopupAnimationDirector> StoryPopupAnimationDirector::Instance;
-
-// After this intro the player opens the story book for the first time.
-static constexpr const char* FirstIntro = "Zor Start_Intro2";
 
 void StoryPopupAnimationDirector::Prepare(std::shared_ptr<TaskAnimation> animation) {
     Animation = std::move(animation);
@@ -64,8 +60,6 @@ void StoryPopupAnimationDirector::TakeWorld() {
     holdsWorld = true;
     PlayFabWorldState::SetLockState(true);
     NavigationManager::AddToStack(*this);
-    if (WorldUI::Instance)
-        WorldUI::Instance->HideElements();
     HoldsWorld.Raise(true);
 }
 
@@ -77,8 +71,6 @@ void StoryPopupAnimationDirector::ReleaseWorld() {
     NavigationManager::Remove(*this);
     if (StoryPopup::Instance)
         StoryPopup::Instance->Close(true);
-    if (WorldUI::Instance)
-        WorldUI::Instance->ShowElements();
     HoldsWorld.Raise(false);
 }
 
@@ -86,8 +78,8 @@ void StoryPopupAnimationDirector::Finish() {
     TaskAnimationDirector::Finish();
     if (!PreviewMode)
         EndAnimation();
-    else if (WorldUI::Instance)
-        WorldUI::Instance->ShowCancelPreviewButton(previewMessageTerm);
+    else
+        PreviewShown.Raise(previewMessageTerm);
 }
 
 void StoryPopupAnimationDirector::EndPreview() {
@@ -111,10 +103,7 @@ void StoryPopupAnimationDirector::EndAnimation() {
         Guarded("after the cutscene", then);
     if (storyTask)
         storyTask->FinishTask();
-    if (ended == FirstIntro && WorldUI::Instance) {
-        WorldUI::Instance->InChoiceTutorial = true;
-        WorldUI::Instance->ShowStoryBookTutorial("TUTORIALS/TUTORIAL_STORYBOOK_1");
-    }
+    SceneEnded.Raise(ended);
     if (wasIntro)
         if (StoryChapter* chapter = StoryBook::Instance().GetActiveChapter())
             chapter->OnIntroSeen();

@@ -35,8 +35,11 @@ public:
     void GoBack() override; // skips, when the stage offers it
     bool IsPlaying() const override { return PreviewMode || TaskAnimationDirector::IsPlaying(); }
 
-    // True while a scene has the world: the camera is taken from the player, people stop what they are doing.
+    // True while a scene has the world: the display hides, the camera is taken from the player, people stop
+    // what they are doing.
     Signal<bool> HoldsWorld;
+    Signal<const std::string&> SceneEnded;   // by its name, when the world has been given back
+    Signal<const std::string&> PreviewShown; // the player may end it now; a term that explains it
 
 protected:
     void OnCreate() override { Instance = this; }

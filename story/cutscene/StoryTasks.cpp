@@ -4,9 +4,9 @@
 #include "kit/audio/AudioManager.h"
 #include "platform/Animator.h"
 #include "platform/Engine.h"
+#include "story/StoryBook.h"
 #include "story/cutscene/SceneTransition.h"
 #include "story/popup/StoryPopup.h"
-#include "world/WorldUI.h"
 
 #include <algorithm>
 
@@ -175,13 +175,9 @@ void StoryAnimationTask::AddCharactersToList(std::vector<std::string>& names) co
 
 // --- Pictures, sounds, pauses ---
 
-static SceneTransition* Transition() {
-    return WorldUI::Instance ? WorldUI::Instance->SceneTransition.Get() : nullptr;
-}
-
 bool SceneTransitionTask::OnStart() {
     timer = 0;
-    SceneTransition* transition = Transition();
+    SceneTransition* transition = SceneTransition::Instance.Get();
     if (!transition)
         return true;
     if (Action == Show::ShowTransition)
@@ -195,7 +191,7 @@ bool SceneTransitionTask::OnUpdate() { return (timer += Time::Frame()) >= FadeTi
 
 // What an earlier step has put on the screen must not stay there.
 void SceneTransitionTask::OnSkip() {
-    SceneTransition* transition = Transition();
+    SceneTransition* transition = SceneTransition::Instance.Get();
     if (transition && Action == Show::HideTransition)
         transition->HideTransition(0);
 }
@@ -219,5 +215,14 @@ bool WaitTask::OnStart() {
 }
 
 bool WaitTask::OnUpdate() { return (timer -= Time::Frame()) <= 0; }
+
+// --- The game ---
+
+bool IntroduceStoryTask::OnStart() {
+    StoryChapter* chapter = StoryBook::Instance().GetActiveChapter();
+    if (StoryTask* task = chapter ? chapter->GetStoryTask(StoryTaskId) : nullptr)
+        StoryBook::TaskIntroduced.Raise(*task);
+    return true;
+}
 
 }

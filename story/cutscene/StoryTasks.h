@@ -145,4 +145,12 @@ private:
     float timer = 0;
 };
 
+// Shows the banner of a story task.
+class IntroduceStoryTask : public Task {
+public:
+    int StoryTaskId = 0; // of the present chapter
+
+    bool OnStart() override;
+};
+
 }

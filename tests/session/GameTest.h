@@ -61,6 +61,7 @@ protected:
         MakeAssets(folder / "assets");
         Scenes::Register("Welcome", [] { Scenes::AddRoot<StartScreenDouble>("Start"); });
         Scenes::Register("World Environment", [] { Scenes::AddRoot<Camera>("World"); });
+        StoryBook::Instance().FollowPlayer();
         StartProcess();
     }
     ~GameTest() override {

@@ -4,6 +4,7 @@
 #include "story/StoryBook.h"
 #include "story/StoryCheck.h"
 #include "tests/platform/EngineTest.h"
+#include "world/WorldTasks.h"
 
 #include <fstream>
 
@@ -11,7 +12,9 @@ using namespace ORVO;
 
 namespace {
 
-using StoryText = EngineTest;
+struct StoryText : EngineTest {
+    StoryText() { BringWorldIntoScenes(); }
+};
 
 std::string ProblemsIn(const StoryBook& book) { return Join(CheckStory(book), "\n"); }
 }

@@ -106,8 +106,7 @@ TEST_F(WorldCameraTest, ComesBackIntoItsBounds) {
 }
 
 TEST_F(WorldCameraTest, TheLastHolderGivesItBack) {
-    Eye().SetUserControlled(false);
-    Eye().FixOnPosition({395, 0, 384}, 15);
+    auto held = Eye().Hold("one"), fixed = Eye().FixOnPosition("another", {395, 0, 384}, 15);
     Vec3 there = Eye().GetFocusPosition({395, 0, 384}, 15);
     Engine::RunFor(2);
     ExpectNear(At(), there, 0.01f, "fixed");
@@ -115,13 +114,13 @@ TEST_F(WorldCameraTest, TheLastHolderGivesItBack) {
     ExpectNear(At(), there, 0.01f, "not the player's");
     Input::Release();
 
-    Eye().RemoveFixedPosition();
+    fixed.Release();
+    Frames(3);
     EXPECT_FALSE(Eye().IsUserControlled());
-    Eye().SetUserControlled(true);
+    held.Release();
     Engine::RunFor(1); // it may have to come back into its bounds
     EXPECT_TRUE(Eye().IsUserControlled());
-    Eye().SetUserControlled(true); // once too often does no harm
-    Eye().SetUserControlled(false);
+    held = Eye().Hold("one more");
     EXPECT_FALSE(Eye().IsUserControlled());
 }
 

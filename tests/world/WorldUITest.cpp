@@ -1,3 +1,4 @@
+#include "kit/DisplayLocks.h"
 #include "kit/InputLocks.h"
 #include "kit/SceneChange.h"
 #include "kit/currency/CurrencyUI.h"
@@ -32,24 +33,23 @@ protected:
 TEST_F(WorldUITest, BarsComeBackWithTheLastWhoHidThem) {
     EnterAndWait();
     ASSERT_TRUE(BarsAreShown());
-    Display().HideElements();
-    Display().HideBars(true);
+    auto display = HideDisplay("one"), bars = HideBars("another");
     Engine::RunFor(1);
     EXPECT_FALSE(BarsAreShown());
     EXPECT_FALSE(CurrencyUI::Instance->IsShowing());
-    Display().ShowElements();
+    display.Release();
+    display.Release(); // once too often
     Engine::RunFor(1);
     EXPECT_FALSE(BarsAreShown());
-    Display().ShowBars();
+    EXPECT_TRUE(CurrencyUI::Instance->IsShowing());
+    bars.Release();
     Engine::RunFor(1);
     EXPECT_TRUE(BarsAreShown());
-    Display().ShowBars(); // once too often
-    Display().HideBars(false);
-    EXPECT_TRUE(Display().BottomBar->IsHidden());
-    Display().ShowBars();
-    Display().HideBars(true); // the last call counts
-    Engine::RunFor(1);
-    EXPECT_TRUE(Display().BottomBar->IsHidden());
+    Display().SettingsDialog->OpenDialog();
+    EXPECT_TRUE(Display().BottomBar->IsHidden()) << "at once";
+    Load(); // with the dialog open
+    Engine::RunFor(6);
+    EXPECT_TRUE(BarsAreShown());
 }
 
 // What a player of each level finds first.

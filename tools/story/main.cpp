@@ -7,6 +7,7 @@
 #include "story/StoryCheck.h"
 #include "story/cutscene/StoryPopupAnimationDirector.h"
 #include "story/popup/StoryPopup.h"
+#include "world/WorldTasks.h"
 
 #include <cstdio>
 #include <cstring>
@@ -91,6 +92,7 @@ int main(int count, char** words) {
         options.ShotsFolder = arguments[2];
     Engine::Open(options);
     Localisation::Load();
+    BringWorldIntoScenes();
     int status = 0;
     if (command.empty())
         status = Check();

@@ -1,5 +1,6 @@
 #include "world/objects/UpgradeDialog.h"
 
+#include "kit/DisplayLocks.h"
 #include "kit/InputLocks.h"
 #include "kit/audio/AudioManager.h"
 #include "kit/tutorials/GameTutorials.h"
@@ -56,10 +57,10 @@ bool UpgradeDialog::Open(UpgradeGroup& group, bool isNew, const Resource* unlock
     if (!isNew)
         AudioManager::Play(OpenAudio);
 
-    World::Instance->WorldCamera->FixOnPosition(group.GetFocusPoint(), group.CameraFocusDistance);
-    hidesDisplay = !World::IsPlayingStory();
-    if (hidesDisplay)
-        WorldUI::Instance->HideElements();
+    view = World::Instance->WorldCamera->FixOnPosition("chooser", group.GetFocusPoint(),
+                                                       group.CameraFocusDistance);
+    if (!World::IsPlayingStory())
+        display = HideDisplay("chooser");
 
     HideBalloon();
     UpgradeDialogChoice* unlocked = FillChoices(unlock);
@@ -89,9 +90,9 @@ void UpgradeDialog::OpenForUpgradeUnlock(UpgradeGroup& group, const Resource& un
         return;
     WorldUI::Instance->CloseAllDialogs();
     unlocking = BlockInput("new look");
-    World::Instance->WorldCamera->FixOnPosition(group.GetFocusPoint(), group.CameraFocusDistance);
-    After(*this, 0.8, [this, group = Ref<UpgradeGroup>(group), unlock] {
-        World::Instance->WorldCamera->RemoveFixedPosition();
+    auto there = World::Instance->WorldCamera->FixOnPosition("new look", group.GetFocusPoint(),
+                                                             group.CameraFocusDistance);
+    After(*this, 0.8, [this, there, group = Ref<UpgradeGroup>(group), unlock] {
         bool isNew = PlayFabWorldState::GetUpgradeGroupChoice(group->Object().Name) == WorldState::NoChoice;
         if (!Open(*group, isNew, &unlock))
             unlocking.Release();
@@ -228,9 +229,8 @@ void UpgradeDialog::Close() {
         closing = false;
         Object().SetActive(false);
     });
-    World::Instance->WorldCamera->RemoveFixedPosition();
-    if (std::exchange(hidesDisplay, false))
-        WorldUI::Instance->ShowElements();
+    view.Release();
+    display.Release();
     NavigationManager::Remove(*this);
 }
 

@@ -70,7 +70,7 @@ private:
     float changeTimer = 0;
     int visibleUpgrades = 0;
     bool choicesAreFree = false;
-    bool hidesDisplay = false;
+    BusyCounter::Guard view, display; // while it is open
     bool closing = false;
     BusyCounter::Guard unlocking; // until the lock has fallen off
     Sequence sliding;

@@ -169,7 +169,7 @@ void UpgradeGroup::EndUpgradeChangeTutorial() {
     InUpgradeChangeTutorial = false;
     GameTutorials::Instance->ShowTextTutorial("TUTORIALS/TUTORIAL_REPEAT_UPGADE_3", {0, -550});
     GameTutorials::Instance->WaitForClick();
-    World::Instance->WorldCamera->RemoveFixedPosition();
+    TutorialView.Release();
     Player::Instance.AddSeenTutorial("upgrade_change");
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/Busy.h"
 #include "platform/Input.h"
 #include "world/objects/FixGroup.h"
 
@@ -52,6 +53,7 @@ public:
     std::vector<CharacterAnimationSet> CharacterAnimations;
 
     bool InUpgradeChangeTutorial = false;
+    BusyCounter::Guard TutorialView; // the camera stays with it meanwhile
 
     int GetCurrentChoice() const { return currentChoice; }
     int GetFirstAvailableChoice() const; // -1 when all are locked

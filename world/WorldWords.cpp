@@ -1,0 +1,187 @@
+#include "base/Contains.h"
+#include "base/Text.h"
+#include "story/StoryBook.h"
+#include "story/cutscene/SceneReader.h"
+#include "world/WorldTasks.h"
+
+namespace ORVO {
+
+namespace {
+
+using Ends = SceneReader::Ends;
+using Clause = SceneReader::Clause;
+
+// --- The house and its garden ---
+
+void Camera(SceneReader& reader, const Clause& clause, Ends& ends) {
+    if (clause[1] == "free" || clause[1] == "held") {
+        reader.Add<CameraUserControlTask>(ends).UserControlled = clause[1] == "free";
+        return;
+    }
+    auto& focus = reader.Add<CameraFocusTask>(ends);
+    if (clause[1] == "at")
+        focus.FreePoint = reader.Place(clause, 2);
+    else
+        focus.TargetName = reader.Spot(clause.From(2));
+    focus.TargetOffset.Y = reader.Option("above", 0);
+    focus.Distance = reader.Option("distance", focus.Distance);
+    focus.Duration = reader.Option("in", focus.Duration);
+}
+
+void Repair(SceneReader& reader, const Clause& clause, Ends& ends) {
+    auto& fix = reader.Add<FixTask>(ends);
+    std::size_t words = clause.Words.size();
+    bool numbered = words > 2 && TryParseInt(clause.Words.back(), fix.FixLevel);
+    fix.FixGroupName = numbered ? clause.Between(1, words - 1) : clause.From(1);
+    int steps = reader.Book.Places.Repairs.Get(fix.FixGroupName);
+    if (fix.FixLevel >= steps || fix.FixLevel < 0)
+        reader.Complain(Format("book.txt knows no repair {0} of \"{1}\"", fix.FixLevel, fix.FixGroupName));
+}
+
+// unlock sign_gold of Sign
+void Unlock(SceneReader& reader, const Clause& clause, Ends& ends) {
+    auto& unlock = reader.Add<UnlockUpgradeTask>(ends);
+    unlock.UnlockId = clause[1];
+    unlock.UpgradeGroupName = clause.From(3);
+    if (!Contains(reader.Book.Places.Looks, unlock.UpgradeGroupName))
+        reader.Complain(Format("book.txt knows no looks of \"{0}\"", unlock.UpgradeGroupName));
+}
+
+void Switch(SceneReader& reader, const Clause& clause, Ends& ends) {
+    auto& change = reader.Add<WorldTask>(ends);
+    change.State = clause[0] == "show";
+    change.TargetName = reader.Spot(clause.From(1));
+}
+
+// trigger Open of Gate
+void Trigger(SceneReader& reader, const Clause& clause, Ends& ends) {
+    auto& play = reader.Add<WorldTask>(ends);
+    play.Action = WorldTask::WorldTaskAction::PlayAnimation;
+    play.AnimationTrigger = clause[1];
+    play.TargetName = reader.Spot(clause.From(3));
+}
+
+// move Cart to 402 0 385, in 2s · move Cart by 0 1 0
+void Move(SceneReader& reader, const Clause& clause, Ends& ends) {
+    auto& move = reader.Add<TransformTask>(ends);
+    std::size_t way = 1;
+    while (way < clause.Words.size() && clause[way] != "to" && clause[way] != "by")
+        ++way;
+    if (way + 3 >= clause.Words.size())
+        return reader.Complain("where to?");
+    move.TargetName = reader.Spot(clause.Between(1, way));
+    move.Scope =
+        clause[way] == "by" ? TransformTask::TransformScope::Offset : TransformTask::TransformScope::World;
+    move.Position = reader.Place(clause, way + 1);
+    move.TransformPosition = true;
+    move.Duration = reader.Option("in", 1);
+}
+
+// make prefab as Name
+void Make(SceneReader& reader, const Clause& clause, Ends& ends) {
+    auto& make = reader.Add<InstantiateTask>(ends);
+    make.Prefab = reader.Prop(clause[1]);
+    make.Name = clause.From(3);
+    reader.Made.insert(make.Name);
+}
+
+void Destroy(SceneReader& reader, const Clause& clause, Ends& ends) {
+    std::string name = clause.From(1);
+    reader.Add<DestroyTask>(ends).Name = reader.Made.count(name) ? name : reader.Spot(name);
+}
+
+void Weather(SceneReader& reader, const Clause& clause, Ends& ends) {
+    using Action = EnvironmentControlTask::WeatherControlTaskAction;
+    auto& control = reader.Add<EnvironmentControlTask>(ends);
+    const std::string& word = clause[1];
+    bool known = true;
+    if (clause[0] == "season") {
+        control.Season = word == "stormy" ? EnvironmentSeason::Stormy : EnvironmentSeason::Summer;
+        known = word == "stormy" || word == "summer";
+    } else if (clause[0] == "time") {
+        control.Action = Action::ChangeTime;
+        control.Time = word == "night" ? EnvironmentTime::Night : EnvironmentTime::Day;
+        known = word == "night" || word == "day";
+    } else {
+        control.Action = Action::Thunder;
+        control.ThunderStrength = word.empty() ? control.ThunderStrength : reader.Number(word);
+        control.ThunderTime = reader.Option("in", control.ThunderTime);
+    }
+    if (!known)
+        reader.Complain(Format("\"{0}\" is no {1}", word, clause[0]));
+}
+
+// --- The game ---
+
+void AskName(SceneReader& reader, const Clause&, Ends& ends) { reader.Add<NameInputTask>(ends); }
+
+void PlayLevel(SceneReader& reader, const Clause&, Ends& ends) {
+    reader.Add<GameTask>(ends);
+    reader.LeadsAway = true;
+}
+
+// --- People ---
+
+using Action = WorldCharacterTask::WorldCharacterAction;
+
+WorldCharacterTask& Lead(SceneReader& reader, Action action, Ends& ends) {
+    auto& task = reader.Add<WorldCharacterTask>(ends);
+    task.Action = action;
+    task.CharacterName = reader.Person;
+    return task;
+}
+
+// "goes to Gate" · "stands beside Gate" · "arrives at Gate", from beyond the picture
+void Go(SceneReader& reader, const Clause& clause, Ends& ends) {
+    auto& move = Lead(reader, clause[0] == "stands" ? Action::MoveCharacter : Action::WalkTo, ends);
+    move.TargetName = reader.Spot(clause.From(2)) + (clause[1] == "beside" ? " Side" : "");
+    move.FromEdgeOfView = clause[0] == "arrives";
+}
+
+void Wear(SceneReader& reader, const Clause& clause, Ends& ends) {
+    Lead(reader, Action::SetOutfit, ends).Outfit = clause[1];
+}
+
+void Hold(SceneReader& reader, const Clause& clause, Ends& ends) {
+    reader.Hold(Lead(reader, clause[0] == "takes" ? Action::AddProp : Action::RemoveProp, ends), clause);
+}
+
+StoryAnimationTask& Act(SceneReader& reader, Ends& ends) { return reader.Add<WorldAnimationTask>(ends); }
+
+void Say(SceneReader& reader, const std::string& term, float time, Ends& ends) {
+    auto& message = reader.Add<WorldMessageTask>(ends);
+    message.CharacterName = reader.Person;
+    message.Message = term;
+    message.Time = time;
+}
+
+}
+
+void BringWorldIntoScenes() {
+    SceneReader::OfTheWorld() = {
+        .Lines = {{"camera", Camera},
+                  {"repair", Repair},
+                  {"unlock", Unlock},
+                  {"show", Switch},
+                  {"hide", Switch},
+                  {"trigger", Trigger},
+                  {"move", Move},
+                  {"make", Make},
+                  {"destroy", Destroy},
+                  {"season", Weather},
+                  {"time", Weather},
+                  {"thunder", Weather},
+                  {"ask", AskName},
+                  {"play", PlayLevel}},
+        .People = {{"goes", Go},
+                   {"stands", Go},
+                   {"arrives", Go},
+                   {"wears", Wear},
+                   {"takes", Hold},
+                   {"drops", Hold}},
+        .Act = Act,
+        .Say = Say,
+    };
+}
+
+}
