@@ -1,6 +1,7 @@
 #include "game/AutoVisit.h"
 
 #include "game/AutoPlayer.h"
+#include "kit/dialogs/Dialogs.h"
 #include "kit/dialogs/NameInputDialog.h"
 #include "kit/tutorials/GameTutorials.h"
 #include "platform/Controls.h"
@@ -42,7 +43,7 @@ bool HoldDecoration() {
 }
 
 bool GiveName() {
-    const auto& dialog = WorldUI::Instance->NameInputDialog;
+    auto* dialog = Dialogs::Find<NameInputDialog>();
     if (!dialog || !dialog->Interactable)
         return false;
     if (!NameInputDialog::IsGoodName(dialog->InputField->Text()))
@@ -97,7 +98,7 @@ bool Refill() {
 
 // The story book stays open as long as there is something to do in it.
 bool Close() {
-    const auto& book = WorldUI::Instance->StoryBookUI;
+    auto* book = Dialogs::Find<StoryBookUI>();
     bool isBook = book && book->Object().IsActiveInScene();
     return !(isBook && HasTaskToDo()) && AutoPlayer::TapButton("Close");
 }

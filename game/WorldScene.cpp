@@ -4,6 +4,7 @@
 #include "game/Startup.h"
 #include "game/WorldRewards.h"
 #include "kit/Kit.h"
+#include "kit/dialogs/Dialogs.h"
 #include "kit/dialogs/NameInputDialog.h"
 #include "kit/rewards/UnpackPresentDialog.h"
 #include "match3/scene/display/dialogs/StartLevelUI.h"
@@ -12,7 +13,10 @@
 #include "platform/Engine.h"
 #include "platform/Interface.h"
 #include "platform/Scenes.h"
+#include "session/PlayFabManager.h"
+#include "session/Player.h"
 #include "social/SocialDisplay.h"
+#include "social/lives/LivesDialog.h"
 #include "story/StoryBook.h"
 #include "story/book/StoryBookUI.h"
 #include "story/book/StoryNotices.h"
@@ -46,28 +50,40 @@ static Dialog& BuildEndOfLevels(SceneObject& canvas) {
 }
 
 static void BuildStoryDialogs(SceneObject& canvas, WorldUI& display) {
-    display.StoryBookUI = StoryBookUI::Build(canvas);
+    StoryBookUI::Build(canvas);
     NewTaskPopup::Build(canvas).BookButton = display.BottomBar->StoryBookButton->Object();
     NextChapterDialog::Build(canvas);
     UnpackPresentDialog::Build(canvas);
     StoryPopup::Build(canvas);
 }
 
+static void LeadToLevels(WorldUI& display, Dialog& start, Dialog& endOfLevels) {
+    display.LevelOffered.Add(start, [&start] { start.OpenDialog(); });
+    display.PlayClicked.Add(start, [&start, &endOfLevels] {
+        int levels = PlayFabManager::Title.AmountOfLevels;
+        if (levels > 0 && levels < Player::Instance.CurrentLevel)
+            endOfLevels.OpenDialog();
+        else if (Player::Instance.GetRealLives() > 0)
+            start.OpenDialog();
+        else
+            Dialogs::Open<LivesDialog>();
+    });
+}
+
 // From back to front.
 WorldUI& BuildWorldDisplay(SceneObject& canvas) {
     WorldUI& display = WorldUI::Build(canvas);
-    display.UnlockUpgradeLaterDialog = UnlockUpgradeLaterDialog::Build(canvas);
+    UnlockUpgradeLaterDialog::Build(canvas);
     BuildSocialDisplay(canvas, display);
     BuildStoryDialogs(canvas, display);
-    display.StartLevelUI = Match3::StartLevelUI::Build(canvas);
-    display.TimedTaskDialog = TimedTaskDialog::Build(canvas);
-    display.EndGameDialog = BuildEndOfLevels(canvas);
-    display.NameInputDialog = NameInputDialog::Build(canvas);
+    Dialog& start = Match3::StartLevelUI::Build(canvas);
+    TimedTaskDialog::Build(canvas);
+    LeadToLevels(display, start, BuildEndOfLevels(canvas));
 
     PlayForDiamondsDialog& diamonds = PlayForDiamondsDialog::Build(canvas);
     diamonds.Continued.Add(display, &WorldUI::OnPlayClick);
     StoryBook::NeedsDiamonds.Add(diamonds, [&diamonds] { diamonds.OpenDialog(); });
-    display.PlayForDiamonds = diamonds;
+    NameInputDialog::Build(canvas);
     return display;
 }
 

@@ -18,7 +18,7 @@ namespace ORVO {
 Player Player::Instance;
 Signal<const std::string&> Player::NeedsCoins, Player::NeedsItem;
 Signal<const Resource&> Player::RepairRewarded;
-Signal<> Player::StoryRead, Player::LeaderBoardChanged;
+Signal<> Player::LeaderBoardChanged;
 Signal<int, bool> Player::GuestBookChanged;
 Ref<Component> Player::GuestBookDialog;
 
@@ -219,7 +219,6 @@ void Player::UpdateReadOnlyStoryProgress(const Json* record) {
     Story = {};
     if (record)
         FromJson(*record, Story);
-    StoryRead.Raise();
 }
 
 void Player::UpdateStarPassState(const Json& record, bool isAnswer) {

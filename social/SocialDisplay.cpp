@@ -1,6 +1,7 @@
 #include "social/SocialDisplay.h"
 
 #include "kit/dialogs/LeaveGameDialog.h"
+#include "platform/Controls.h"
 #include "social/lives/InboxDialog.h"
 #include "social/lives/LivesDialog.h"
 #include "social/prompts/NotificationsOptInDialog.h"
@@ -20,15 +21,15 @@ void BuildSocialDisplay(SceneObject& canvas, WorldUI& display) {
     auto opens = [&display](VisitPopup popup, Dialog& dialog) {
         display.Popups[popup] = [&dialog] { return dialog.OpenDialog(); };
     };
-    display.SettingsDialog = SettingsDialog::Build(canvas);
-    display.LivesDialog = LivesDialog::Build(canvas);
-    display.InboxDialog = InboxDialog::Build(canvas);
+    SettingsDialog& settings = SettingsDialog::Build(canvas);
+    display.SettingsButton->Clicked.Add(settings, [&settings] { settings.OpenDialog(); });
+    LivesDialog& lives = LivesDialog::Build(canvas);
+    InboxDialog::Build(canvas);
     StoryEndDialog& end = StoryEndDialog::Build(canvas);
     StoryBook::StoryEnded.Add(end, [&end] { end.OpenDialog(); });
-    display.StoryEndDialog = end;
     NotificationsOptInDialog::Build(canvas);
     opens(VisitPopup::News, NewsDialog::Build(canvas));
-    opens(VisitPopup::NoLives, *display.LivesDialog);
+    opens(VisitPopup::NoLives, lives);
     opens(VisitPopup::DailyBonus, DailyBonusDialog::Build(canvas));
     opens(VisitPopup::SocialConnect, FacebookConnectDialog::Build(canvas));
     RatingDialog& rating = RatingDialog::Build(canvas);

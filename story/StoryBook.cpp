@@ -69,11 +69,11 @@ static void StartChapter(const StoryBook& book, const std::string& name) {
 }
 
 void StoryBook::FollowPlayer() {
-    Player::StoryRead.Add(*this, &StoryBook::OnStoryRead);
+    PlayFabManager::OnDataLoaded.Add(*this, &StoryBook::OnDataLoaded);
     NotificationManager::Leaving.Add(*this, &StoryBook::AnnounceTasks);
 }
 
-void StoryBook::OnStoryRead() {
+void StoryBook::OnDataLoaded() {
     const std::string& chapter = Progress().CurrentChapter;
     Player::Instance.CurrentChapterNotInGame = !chapter.empty() && !HasChapter(chapter);
     InitializeStory();

@@ -159,7 +159,7 @@ public:
     std::vector<std::string> Problems; // of the files, by file and line
 
 private:
-    void OnStoryRead();
+    void OnDataLoaded();
     void AnnounceTasks();
     struct Reader; // StoryReader.cpp
     StoryBookSettings settings;

@@ -2,6 +2,7 @@
 
 #include "kit/DisplayLocks.h"
 #include "kit/InputLocks.h"
+#include "kit/dialogs/Dialogs.h"
 #include "kit/tutorials/GameTutorials.h"
 #include "platform/Controls.h"
 #include "platform/Label.h"
@@ -78,7 +79,7 @@ void BottomBar::UpdateGuestBookButton(bool fromStart) {
     if ((fromStart && display.HasStartingTutorial) || unlocking.Running())
         return;
     display.HasStartingTutorial = display.HasStartingTutorial || fromStart;
-    display.CloseAllDialogs();
+    Dialogs::CloseAll();
     GuestBookButton->Get<Image>()->Tint = GuestBookButtonBell->Tint = Locked;
     UiRect& lock = *GuestbookLock->Object().Rect();
     float height = lock.AnchoredPosition().Y;

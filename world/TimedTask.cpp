@@ -5,12 +5,12 @@
 #include "kit/Skins.h"
 #include "kit/StringUtils.h"
 #include "kit/currency/CurrencyUI.h"
+#include "kit/dialogs/Dialogs.h"
 #include "kit/widgets/ProgressBar.h"
 #include "platform/Engine.h"
 #include "platform/Localisation.h"
 #include "platform/Scenes.h"
 #include "story/StoryBook.h"
-#include "world/WorldUI.h"
 
 namespace ORVO {
 
@@ -123,7 +123,7 @@ void StoryTaskTimerBalloon::OnClick() {
     if (done)
         linkedStoryTask->ExecuteTask();
     else
-        WorldUI::Instance->TimedTaskDialog->OpenDialogForTask(*linkedStoryTask);
+        Dialogs::Find<TimedTaskDialog>()->OpenDialogForTask(*linkedStoryTask);
 }
 
 static Ref<SceneObject> ClockHand(SceneObject& clock, float length, float width) {

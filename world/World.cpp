@@ -4,6 +4,7 @@
 #include "kit/InputLocks.h"
 #include "kit/SceneChange.h"
 #include "kit/currency/CurrencyUI.h"
+#include "kit/dialogs/Dialogs.h"
 #include "kit/tutorials/GameTutorials.h"
 #include "platform/Drawing.h"
 #include "platform/Engine.h"
@@ -198,7 +199,7 @@ bool World::CollectReward(const Resource& reward, const Sprite* icon, Vec3 from)
     case ResourceType::Fix: CollectRepair(reward); return true;
     case ResourceType::Animation:
         if (const AnimationReward* scene = AnimationRewardCatalog::Instance().GetReward(reward.ID)) {
-            WorldUI::Instance->CloseAllDialogs();
+            Dialogs::CloseAll();
             StoryPopupAnimationDirector::Instance->StartAnimation(
                 StoryBook::Instance().MakeScene(scene->Animation), nullptr);
         }
@@ -216,8 +217,8 @@ void World::CollectUpgrade(const Resource& reward, const Sprite* icon, Vec3 from
             if (group->Object().IsActiveInScene())
                 return display.UpgradeDialog->OpenForUpgradeUnlock(*group, reward);
             CurrencyUI::Instance->CreateUpgradeFloater(icon, from, 0.6f);
-            After(display, 0.5, [&display, picture = choice.SeasonRewardUnlockIcon] {
-                display.UnlockUpgradeLaterDialog->OpenWithIcon(picture);
+            After(display, 0.5, [picture = choice.SeasonRewardUnlockIcon] {
+                Dialogs::Find<UnlockUpgradeLaterDialog>()->OpenWithIcon(picture);
             });
         }
 }
@@ -226,7 +227,7 @@ void World::CollectRepair(const Resource& reward) {
     FixGroup* group = GetFixGroup(reward.ID);
     if (!group)
         return;
-    WorldUI::Instance->CloseAllDialogs();
+    Dialogs::CloseAll();
     // Both are given back then.
     auto view = WorldCamera->FixOnPosition("new repair", group->GetFocusPointForFix(reward.Amount), 25);
     After(*this, 0.8, [view, input = BlockInput("new repair")] {});

@@ -2,6 +2,7 @@
 
 #include "base/Contains.h"
 #include "kit/SceneChange.h"
+#include "kit/dialogs/Dialogs.h"
 #include "kit/dialogs/NameInputDialog.h"
 #include "platform/Animator.h"
 #include "platform/Engine.h"
@@ -366,14 +367,15 @@ bool GameTask::OnStart() {
     if (Player::Instance.GetRealLives() > 0)
         SceneChange::Instance->LoadScene("Match3", false);
     else if (WorldUI::Instance)
-        WorldUI::Instance->OpenStartLevelDialog();
+        WorldUI::Instance->LevelOffered.Raise();
     return true;
 }
 
 bool NameInputTask::OnStart() {
-    if (Player::Instance.GetPlayerName() || !WorldUI::Instance || !WorldUI::Instance->NameInputDialog)
+    auto* dialog = Dialogs::Find<NameInputDialog>();
+    if (Player::Instance.GetPlayerName() || !dialog)
         return true;
-    return !WorldUI::Instance->NameInputDialog->OpenDialog([self = Ref<Task>(this)] {
+    return !dialog->OpenDialog([self = Ref<Task>(this)] {
         if (self)
             self->FinishTask();
     });

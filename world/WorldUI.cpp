@@ -4,7 +4,6 @@
 #include "kit/InputLocks.h"
 #include "kit/SceneChange.h"
 #include "kit/currency/CurrencyUI.h"
-#include "kit/dialogs/Dialog.h"
 #include "kit/dialogs/Dialogs.h"
 #include "kit/tutorials/GameTutorials.h"
 #include "platform/Animator.h"
@@ -169,11 +168,9 @@ void WorldUI::CheckForNotifications() {
 
 // --- Dialogs ---
 
-bool WorldUI::IsAnyDialogOpened() const { return Dialogs::AnyOpen() || NextChapterDialog::IsShowing(); }
+bool WorldUI::IsAnyDialogOpened() { return Dialogs::AnyOpen() || NextChapterDialog::IsShowing(); }
 
 bool WorldUI::IsChooserOpen() const { return UpgradeDialog && UpgradeDialog->Object().IsActiveInScene(); }
-
-void WorldUI::CloseAllDialogs() { Dialogs::CloseAll(); }
 
 // --- Popups of a visit's start ---
 
@@ -214,26 +211,12 @@ void WorldUI::ShowAvailablePopup(bool fromWorldEnter) {
 // --- Buttons ---
 
 void WorldUI::OnPlayClick() {
-    if (BottomBar->IsHidden())
-        return;
-    int levels = PlayFabManager::Title.AmountOfLevels;
-    if (levels > 0 && levels < Player::Instance.CurrentLevel && EndGameDialog)
-        EndGameDialog->OpenDialog();
-    else if (Player::Instance.GetRealLives() > 0 || !LivesDialog)
-        OpenStartLevelDialog();
-    else
-        LivesDialog->OpenDialog();
-}
-
-void WorldUI::OpenStartLevelDialog() {
-    if (StartLevelUI)
-        StartLevelUI->OpenDialog();
-    else if (Player::Instance.GetRealLives() > 0)
-        SceneChange::Instance->LoadScene("Match3", false);
+    if (!BottomBar->IsHidden())
+        PlayClicked.Raise();
 }
 
 void WorldUI::OpenStoryBookDialog() {
-    if (StoryBookUI && StoryBookUI->OpenDialog())
+    if (Dialogs::Open<StoryBookUI>())
         BottomBar->SetStoryBookButtonExclamationActive(false);
 }
 
@@ -256,7 +239,7 @@ void WorldUI::OnSceneEnded(const std::string& name) {
 
 void WorldUI::OnWaitStarted(StoryTask& task) {
     ShowClock(task);
-    TimedTaskDialog->OpenDialogForTask(task);
+    Dialogs::Find<TimedTaskDialog>()->OpenDialogForTask(task);
 }
 
 void WorldUI::OnTaskFinished(StoryTask& task) {

@@ -15,19 +15,13 @@ namespace ORVO {
 class Animator;
 class BottomBar;
 class Button;
-class Dialog;
 class Image;
 class Localiser;
 class MessageBalloon;
-class NameInputDialog;
-class PlayForDiamondsDialog;
-class StoryBookUI;
 class StoryTask;
 class StoryTaskTimerBalloon;
 class TaskAnimation;
-class TimedTaskDialog;
 class UiRect;
-class UnlockUpgradeLaterDialog;
 class UpgradeDialog;
 
 // What may open by itself when the player comes into the world, the most urgent first.
@@ -49,7 +43,8 @@ enum class VisitPopup {
     PiggyBank
 };
 
-// What stands around the picture of the world: bars, buttons, balloons, and all dialogs that open there.
+// What stands around the picture of the world: bars, buttons, marks and balloons, and the popups of a visit's
+// start in their order.
 class WorldUI : public Component {
 public:
     static Ref<WorldUI> Instance;
@@ -75,20 +70,11 @@ public:
     void ShowLeftBarElements();
     static void PopIn(Sequence& sequence, SceneObject& mark);
 
-    // --- Dialogs: any of them may be absent, and is passed over then ---
-    Ref<Dialog> StartLevelUI, EndGameDialog, StoryEndDialog, LivesDialog, InboxDialog, SettingsDialog;
-    Ref<ORVO::StoryBookUI> StoryBookUI;
-    Ref<PlayForDiamondsDialog> PlayForDiamonds;
-    Ref<ORVO::NameInputDialog> NameInputDialog;
-    Ref<ORVO::TimedTaskDialog> TimedTaskDialog;
+    // --- What covers it ---
     Ref<ORVO::UpgradeDialog> UpgradeDialog;
-    Ref<ORVO::UnlockUpgradeLaterDialog> UnlockUpgradeLaterDialog;
-
-    std::function<void(const std::string& unlockId)> OpenStarPassFor; // at the reward that unlocks a look
-
-    bool IsAnyDialogOpened() const;
     bool IsChooserOpen() const;
-    void CloseAllDialogs();
+    static bool IsAnyDialogOpened();
+    std::function<void(const std::string& unlockId)> OpenStarPassFor; // at the reward that unlocks a look
 
     // --- Popups of a visit's start: at most one opens, and calls this again when it closes ---
     // How each is opened; says whether it did. One that isn't due or isn't there is passed over.
@@ -98,7 +84,8 @@ public:
 
     // --- Buttons ---
     void OnPlayClick();
-    void OpenStartLevelDialog();
+    Signal<> PlayClicked;  // the player wants on to the next level
+    Signal<> LevelOffered; // the story leads to it
     void OpenStoryBookDialog();
 
     // --- Tutorials ---
@@ -168,7 +155,7 @@ private:
 
     bool barsAway = true, elementsAway = false;
     BusyCounter::Guard scene, dialog; // each hides it
-    bool popupsWait = false; // until the scene has ended
+    bool popupsWait = false;          // until the scene has ended
     Sequence barAnimation;
     bool checkForNotifications = false;
     float notificationTimer = 0;

@@ -1,5 +1,4 @@
 #include "kit/Kit.h"
-#include "kit/dialogs/Dialog.h"
 #include "platform/Animator.h"
 #include "platform/Localisation.h"
 #include "platform/Scenes.h"
@@ -63,10 +62,6 @@ void BuildSideBars(SceneObject& canvas, WorldUI& display) {
 
     SceneObject& settings = Holder(canvas, "Settings", UI::TopLeft(30, 24), 110);
     UI::KitButton& button = UI::IconButton(settings, "icon/settings", {0, 0}, 110);
-    button.Clicked.Add(display, [&display] {
-        if (display.SettingsDialog)
-            display.SettingsDialog->OpenDialog();
-    });
     display.SettingsButton = button;
     display.SettingsExclamation = UI::Badge(button.Object(), UI::TopRight(-14, -14));
     display.SettingsExclamation->Object().SetActive(false);

@@ -1,6 +1,8 @@
+#include "kit/dialogs/Dialogs.h"
 #include "tests/social/SocialTest.h"
 
 #include "kit/dialogs/LeaveGameDialog.h"
+#include "social/lives/InboxDialog.h"
 #include "social/lives/LivesDialog.h"
 #include "social/lives/LivesSharingDialog.h"
 #include "social/prompts/NotificationsOptInDialog.h"
@@ -51,18 +53,18 @@ protected:
 TEST_F(SocialPictures, TextsHaveRoom) {
     for (int width : {1920, 1440}) {
         OpenWindow(width, std::getenv("SOCIAL_PICTURES"));
-        Display().SettingsDialog->OpenDialog();
+        Dialogs::Open<SettingsDialog>();
         Look("settings");
         Press("DIALOGS/SETTINGS/LANGUAGE");
         Look("language");
         Press("Close");
-        static_cast<SettingsDialog&>(*Display().SettingsDialog).ChangeTab(1);
+        Dialogs::Find<SettingsDialog>()->ChangeTab(1);
         Look("profile");
-        Display().CloseAllDialogs();
+        Dialogs::CloseAll();
         Engine::RunFor(1);
 
         Player::Instance.ReduceLives(2);
-        Display().LivesDialog->OpenDialog();
+        Dialogs::Open<LivesDialog>();
         Engine::RunFor(0.7);
         Press("Info");
         Look("lives");
@@ -70,14 +72,14 @@ TEST_F(SocialPictures, TextsHaveRoom) {
         Look("no lives");
         Press("DIALOGS/LIVES/REFILL");
         Look("lives bought");
-        Display().CloseAllDialogs();
+        Dialogs::CloseAll();
         Engine::RunFor(1);
 
         The<LivesSharingDialog>().OpenDialog(LiveSharingDialogTypes::Ask);
         Look("ask for lives");
-        Display().InboxDialog->OpenDialog();
+        Dialogs::Open<InboxDialog>();
         Look("inbox");
-        Display().CloseAllDialogs();
+        Dialogs::CloseAll();
         Engine::RunFor(1);
 
         PlayFabManager::TitleNews = TitleNewsItem{"1", "Welcome!", "", 0, {}};
@@ -102,7 +104,7 @@ TEST_F(SocialPictures, TextsHaveRoom) {
             Engine::RunFor(0.5);
         }
         PlayFabManager::PlayerProfile.ContactEmailAddresses = {{"margo@post.example"}};
-        Display().StoryEndDialog->OpenDialog();
+        Dialogs::Open<StoryEndDialog>();
         The<StoryEndDialog>().EmailErrorBackground->SetActive(true);
         Look("story end, registered");
     }

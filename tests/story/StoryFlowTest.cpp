@@ -1,5 +1,6 @@
 #include "game/StoryDisplay.h"
 #include "kit/InputLocks.h"
+#include "kit/dialogs/Dialogs.h"
 #include "kit/tutorials/GameTutorials.h"
 #include "platform/Controls.h"
 #include "platform/EngineRandom.h"
@@ -96,7 +97,7 @@ TEST_F(StoryFlow, EverySceneCanBeSkippedAnywhere) {
 }
 
 TEST_F(StoryFlow, ATaskThatCannotBeginCostsNothing) {
-    StoryBookUI& book = *WorldUI::Instance->StoryBookUI;
+    StoryBookUI& book = *Dialogs::Find<StoryBookUI>();
     auto payForTheFirst = [&] {
         book.OpenDialog();
         ASSERT_TRUE(Engine::RunUntil([&] { return book.AllowInput; }, 10));
@@ -119,6 +120,19 @@ TEST_F(StoryFlow, ATaskThatCannotBeginCostsNothing) {
     EXPECT_TRUE(Director().IsPlaying());
 }
 
+TEST_F(StoryFlow, TheBookLeadsOnlyToWhatCanBePaid) {
+    auto& book = *Dialogs::Find<StoryBookUI>();
+    for (int diamonds : {0, 1}) {
+        Player::Instance.Diamonds.AddRealAndDisplay(diamonds);
+        book.OpenDialog();
+        ASSERT_TRUE(Engine::RunUntil([&] { return book.AllowInput; }, 10));
+        EXPECT_EQ(GameTutorials::Instance->IsShowingTutorial(), diamonds > 0);
+        GameTutorials::Instance->CancelTutorial();
+        book.CloseDialog();
+        Engine::RunFor(1);
+    }
+}
+
 // A player who means to get on with the story, and somebody beside them who taps about and presses the back
 // key. Whatever is done twice, lost or left hanging, the backend or the clock brings to light.
 class RestlessStory : public StoryFlow, public ::testing::WithParamInterface<int> {
@@ -137,7 +151,7 @@ protected:
     }
 
     void GetOn() {
-        StoryBookUI& book = *WorldUI::Instance->StoryBookUI;
+        StoryBookUI& book = *Dialogs::Find<StoryBookUI>();
         if (Director().IsPlaying() || GameTutorials::Instance->IsShowingTutorial())
             return (void)Input::Tap(Vec2{640, 620});
         if (!book.Object().IsActive())

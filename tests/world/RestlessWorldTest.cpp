@@ -2,6 +2,7 @@
 #include "game/AutoVisit.h"
 #include "kit/InputLocks.h"
 #include "kit/SceneChange.h"
+#include "kit/dialogs/Dialogs.h"
 #include "kit/dialogs/NameInputDialog.h"
 #include "platform/EngineRandom.h"
 #include "platform/Input.h"
@@ -102,16 +103,16 @@ protected:
                 Display().InChoiceTutorial = false;
                 if (Display().IsChooserOpen())
                     Display().UpgradeDialog->CloseWithoutChoice();
-                if (Display().NameInputDialog->Opened) {
+                if (Dialogs::Find<NameInputDialog>()->Opened) {
                     Player::Instance.SetPlayerName("Margo");
-                    Display().NameInputDialog->CloseDialog();
+                    Dialogs::Find<NameInputDialog>()->CloseDialog();
                 }
             }
             Engine::RunFor(0.5);
         }
         ASSERT_FALSE(World::IsPlayingStory()) << Busy();
         GameTutorials::Instance->CancelTutorial();
-        Display().CloseAllDialogs();
+        Dialogs::CloseAll();
         Engine::RunFor(5);
         EXPECT_FALSE(Display().BottomBar->IsHidden());
         EXPECT_TRUE(Eye().IsUserControlled());

@@ -1,4 +1,5 @@
 #include "world/TimedTask.h"
+#include "kit/dialogs/Dialogs.h"
 #include "tests/world/WorldTest.h"
 
 using namespace ORVO;
@@ -22,7 +23,7 @@ protected:
         backendLog.clear();
         WorldTest::TearDown();
     }
-    static TimedTaskDialog& Open() { return *Display().TimedTaskDialog; }
+    static TimedTaskDialog& Open() { return *Dialogs::Find<TimedTaskDialog>(); }
     static StoryTaskTimerBalloon& Clock() { return *Scenes::First<StoryTaskTimerBalloon>(); }
     StoryTask* task = nullptr;
 };

@@ -1,3 +1,4 @@
+#include "kit/dialogs/Dialogs.h"
 #include "platform/Drawing.h"
 #include "platform/Input.h"
 #include "tests/world/WorldTest.h"
@@ -125,7 +126,7 @@ TEST_F(WorldCameraTest, TheLastHolderGivesItBack) {
 }
 
 TEST_F(WorldCameraTest, DialogsCoverIt) {
-    Display().PlayForDiamonds->OpenDialog();
+    Dialogs::Open<PlayForDiamondsDialog>();
     Engine::RunFor(1);
     Vec3 before = At();
     Drag(Grass, {100, 0}, 3);

@@ -2,7 +2,9 @@
 #include "kit/InputLocks.h"
 #include "kit/SceneChange.h"
 #include "kit/currency/CurrencyUI.h"
+#include "kit/dialogs/Dialogs.h"
 #include "platform/Controls.h"
+#include "social/settings/SettingsDialog.h"
 #include "tests/world/WorldTest.h"
 
 using namespace ORVO;
@@ -45,7 +47,7 @@ TEST_F(WorldUITest, BarsComeBackWithTheLastWhoHidThem) {
     bars.Release();
     Engine::RunFor(1);
     EXPECT_TRUE(BarsAreShown());
-    Display().SettingsDialog->OpenDialog();
+    Dialogs::Open<SettingsDialog>();
     EXPECT_TRUE(Display().BottomBar->IsHidden()) << "at once";
     Load(); // with the dialog open
     Engine::RunFor(6);
@@ -113,6 +115,22 @@ TEST_F(WorldUITest, PopupsFollowEachOther) {
     Display().HasStartingTutorial = true;
     Display().ShowAvailablePopup(true);
     EXPECT_EQ(Opened(), "");
+}
+
+TEST_F(WorldUITest, PopupsWaitForTheEndOfAScene) {
+    Enter();
+    Display().Popups.clear();
+    Offer(VisitPopup::PiggyBank, "piggy ");
+    Director().StartAnimation(
+        StoryBook::Instance().MakeScene(StoryBook::Instance().Chapters[1]->IntroAnimation), nullptr);
+    Engine::RunFor(3);
+    EXPECT_EQ(Opened(), "");
+    while (World::IsPlayingStory()) {
+        Director().Skip();
+        Frames(40);
+    }
+    Engine::RunFor(2);
+    EXPECT_EQ(Opened(), "piggy ");
 }
 
 TEST_F(WorldUITest, FourBadgesFitOnTheLeft) {

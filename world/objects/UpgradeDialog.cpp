@@ -3,6 +3,7 @@
 #include "kit/DisplayLocks.h"
 #include "kit/InputLocks.h"
 #include "kit/audio/AudioManager.h"
+#include "kit/dialogs/Dialogs.h"
 #include "kit/tutorials/GameTutorials.h"
 #include "platform/Controls.h"
 #include "platform/Engine.h"
@@ -88,7 +89,7 @@ bool UpgradeDialog::Open(UpgradeGroup& group, bool isNew, const Resource* unlock
 void UpgradeDialog::OpenForUpgradeUnlock(UpgradeGroup& group, const Resource& unlock) {
     if (Object().IsActive() || unlocking.Held())
         return;
-    WorldUI::Instance->CloseAllDialogs();
+    Dialogs::CloseAll();
     unlocking = BlockInput("new look");
     auto there = World::Instance->WorldCamera->FixOnPosition("new look", group.GetFocusPoint(),
                                                              group.CameraFocusDistance);
