@@ -27,7 +27,8 @@ static void BuildStoryScene() {
     canvas.Add<Canvas>();
     WorldUI& display = BuildWorldDisplay(canvas);
     display.BottomBar->PlayButton->Object().SetActive(false); // nothing leads out of here
-    if (!CurrencyUI::Instance)                                // the game itself has them already
+
+    if (!CurrencyUI::Instance) // the game itself has them already
         for (const char* persistent : {"Prefabs/GameCanvas", "Prefabs/OverlayCanvas"})
             Template::Find(persistent)->Copy(nullptr);
 }

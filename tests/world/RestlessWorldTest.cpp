@@ -115,7 +115,7 @@ protected:
         Dialogs::CloseAll();
         Engine::RunFor(5);
         EXPECT_FALSE(Display().BottomBar->IsHidden());
-        EXPECT_TRUE(Eye().IsUserControlled());
+        EXPECT_TRUE(Eye().IsUserControlled()) << Join(BusyCounter::AllHolders(), "\n");
         EXPECT_FALSE(IsInputBlocked());
         EXPECT_FALSE(GameTutorials::Instance->ClickBlockImage->Enabled() &&
                      !GameTutorials::Instance->IsShowingTutorial());
