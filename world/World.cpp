@@ -25,6 +25,8 @@
 #include "world/objects/UpgradeGroup.h"
 #include "world/people/WorldCharacterController.h"
 
+#include <algorithm>
+
 namespace ORVO {
 
 Ref<World> World::Instance;
@@ -93,7 +95,9 @@ bool World::ShowStartWorldEvent() {
             chapter->PlayIntroAnimation();
             return true;
         }
-        if (player.CurrentLevel == 3 && !active.empty() && active[0]->ForceDoIt) {
+        if (player.CurrentLevel == 3 && std::any_of(active.begin(), active.end(), [](const StoryTask* task) {
+                return task->ForceDoIt && task->CanBePaid();
+            })) {
             WorldUI::Instance->ShowStoryBookTutorial("TUTORIALS/TUTORIAL_STORYBOOK_4");
             return true;
         }

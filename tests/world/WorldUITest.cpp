@@ -81,6 +81,16 @@ TEST_F(WorldUITest, VisitsBeginWithOneThing) {
     }
 }
 
+TEST_F(WorldUITest, NobodyWithoutDiamondsIsSentToTheStoryBook) {
+    PlayLevel(true);
+    PlayLevel(true);
+    Engine::RunFor(2);
+    Player::Instance.Diamonds.ReduceValues(Player::Instance.Diamonds.GetRealValue());
+    Load();
+    Engine::RunFor(3);
+    EXPECT_FALSE(GameTutorials::Instance->IsShowingTutorial());
+}
+
 TEST_F(WorldUITest, PopupsFollowEachOther) {
     EnterAndWait();
     Player& player = Player::Instance;
