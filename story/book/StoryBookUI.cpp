@@ -46,7 +46,8 @@ bool StoryBookUI::OpenDialog() {
     SetProgress(chapter->GetCompletedTaskCount(), false);
     PlayTaskAnimations();
     AllowInput = false;
-    CloseButton->SetActive(Player::Instance.CurrentLevel > 2);
+    // The first time it leads on only through its task, if that can be done.
+    CloseButton->SetActive(Player::Instance.CurrentLevel > 2 || !chapter->HasNotification());
     ScrollTo(*TaskScrollRect, {0, 1}, 0.1);
     return true;
 }

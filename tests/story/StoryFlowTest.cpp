@@ -127,6 +127,7 @@ TEST_F(StoryFlow, TheBookLeadsOnlyToWhatCanBePaid) {
         book.OpenDialog();
         ASSERT_TRUE(Engine::RunUntil([&] { return book.AllowInput; }, 10));
         EXPECT_EQ(GameTutorials::Instance->IsShowingTutorial(), diamonds > 0);
+        EXPECT_EQ(book.CloseButton->IsActive(), diamonds == 0) << "there is always a way on";
         GameTutorials::Instance->CancelTutorial();
         book.CloseDialog();
         Engine::RunFor(1);
