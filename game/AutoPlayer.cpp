@@ -1,5 +1,6 @@
 #include "game/AutoPlayer.h"
 
+#include "match3/scene/play/MoveAdvice.h"
 #include "platform/Controls.h"
 #include "platform/Engine.h"
 #include "platform/Scenes.h"
@@ -29,6 +30,7 @@ void AutoPlayer::Begin() {
     SceneObject& object = Scenes::AddRoot("AutoPlayer");
     Scenes::Persist(object);
     object.Add<AutoPlayer>();
+    Match3::MoveAdvice::AutoPlay = true;
 }
 
 bool AutoPlayer::Tap(const SceneObject* object) {
@@ -55,7 +57,6 @@ void AutoPlayer::OnUpdate() {
     if (Time::Game() < next || !YumbrelLife::Instance)
         return;
     next = Time::Game() + 0.5;
-    YumbrelLife::Instance->AutoPlay = true; // levels make their moves themselves
     for (const std::string& scene : {std::string(), Scenes::ActiveName()})
         for (const SceneAct& act : Acts())
             if (act.Scene == scene && act.Act())

@@ -1,6 +1,7 @@
 #include "game/Match3Scene.h"
 
 #include "base/ReadFile.h"
+#include "base/Text.h"
 #include "game/AutoPlayer.h"
 #include "game/Game.h"
 #include "game/Startup.h"
@@ -20,9 +21,11 @@
 #include "match3/scene/play/moves/ReshuffleDialog.h"
 #include "platform/Animator.h"
 #include "platform/Audio.h"
+#include "platform/Engine.h"
 #include "platform/Interface.h"
 #include "platform/Scenes.h"
 #include "player/LevelRecords.h"
+#include "session/Match3GameData.h"
 #include "session/Player.h"
 #include "session/YumbrelLife.h"
 
@@ -64,10 +67,10 @@ void BuildMatch3Scene() {
     SceneObject& canvas = Scenes::AddRoot("Canvas");
     canvas.Add<UiRect>();
     canvas.Add<Canvas>();
-    game.Match3UI = Match3UI::Build(canvas);
-    ListenToBoard(game, *game.Match3UI, Match3Tutorials::Build(canvas));
+    Match3UI& display = Match3UI::Build(canvas);
+    ListenToBoard(game, display, Match3Tutorials::Build(canvas));
     ReshuffleDialog::Build(canvas);
-    NavigationManager::WhenNothingIsOpen(game, [] { Match3Game::Instance->Match3UI->AskToLeave(); });
+    NavigationManager::WhenNothingIsOpen(display, [] { Match3UI::Instance->AskToLeave(); });
 }
 
 }
@@ -79,11 +82,16 @@ void ORVO::PlayLevelFile(const std::string& path) {
     level->definition = FromJson<Match3::LevelView>(Json::ParseOrThrow(ReadFile(path)));
     level->id = level->definition.Id;
     Startup::Initialize(true);
-    YumbrelLife::Instance->AutoPlay = Game::Options().Auto;
     Player& player = Player::Instance;
     player.EditorLevel = level;
     if (!level->definition.Difficulties.empty())
         player.SetEditorLevel(level, level->definition.Difficulties.front().DifficultyLevel);
+    // There is nothing else to go back to.
+    Scenes::Register("Editor", [] {
+        const Match3::Match3GameStats& stats = *Match3::Match3GameData::Stats;
+        Log::Write(Format("{0} after {1} moves", stats.Won ? "Won" : "Lost", stats.MovesMade));
+        Engine::Quit();
+    });
     Scenes::Load("Match3");
 }
 
@@ -91,7 +99,7 @@ void ORVO::RegisterMatch3Scene() {
     Scenes::Register("Match3", Match3::BuildMatch3Scene);
     // The level makes the moves by itself. Afterwards a player reads the dialogs, and closes them.
     AutoPlayer::Add("Match3", [] {
-        const Match3::LevelEndDialog& won = *Match3::Match3Game::Instance->Match3UI->LevelEndDialog;
+        const Match3::LevelEndDialog& won = *Match3::Match3UI::Instance->LevelEndDialog;
         if (won.Object().IsActive() && !won.HasPaid)
             return false;
         bool triesAgain = !Player::Instance.EditorLevel;

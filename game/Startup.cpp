@@ -5,6 +5,8 @@
 #include "kit/LoadingDoors.h"
 #include "kit/SceneChange.h"
 #include "kit/StringUtils.h"
+#include "match3/scene/play/LevelVisit.h"
+#include "match3/scene/play/MoveAdvice.h"
 #include "platform/Localisation.h"
 #include "platform/Scenes.h"
 #include "platform/services/Adverts.h"
@@ -29,8 +31,9 @@ void Startup::Initialize(bool coreOnly) {
     SceneObject& object = Scenes::AddRoot("Yumbrel Life");
     Scenes::Persist(object);
     YumbrelLife::Instance = object.Add<YumbrelLife>();
+    Match3::MoveAdvice::AutoPlay = Game::Options().Auto;
     int seed = Game::Options().Seed;
-    YumbrelLife::Instance->Random.Reseed(seed != 0 ? seed : int(Clock::Utc()));
+    Match3::LevelVisit::Random.Reseed(seed != 0 ? seed : int(Clock::Utc()));
     SceneChange::Instance = object.Add<SceneChange>();
     Instance = object.Add<Startup>();
     Instance->InitializeCore();
@@ -101,7 +104,7 @@ std::optional<std::string> Startup::GetParameterValue(const std::string& name) {
     if (name == "LIFETIME")
         return StringUtils::MilisecondsToTimeString(player.TimeTillNextLife(), 2);
     if (name == "MATCH3_POINTS") {
-        const auto& level = YumbrelLife::Instance->Level;
+        const auto& level = Player::Instance.Level;
         bool counts = level && player.GetCurrentSeason();
         return ToText(counts ? PlayFabManager::Title.StarPass.Points(int(level->Difficulty),
                                                                      Rules::TriesInSeason(player) + 1)

@@ -8,6 +8,7 @@
 #include "session/PlayFabRequestQueue.h"
 #include "session/Player.h"
 #include "session/Session.h"
+#include "session/WonLevel.h"
 #include "session/YumbrelLife.h"
 #include "session/services/AdsManager.h"
 #include "session/services/FacebookManager.h"
@@ -166,6 +167,7 @@ void LoadLoginData(const Json& data) {
             {1074, ToText(step) + " Unable to ProcessLoginData: " + error.what(), "ProcessLoginData", {}});
         return;
     }
+    WonLevel::BookIfForgotten();
     PlayFabManager::OnDataLoaded.Raise();
     AdsManager::Initialize();
     HelpShiftManager::Login();

@@ -312,11 +312,11 @@ void UpdateCurrentProfileLanguage() {
 }
 
 void SetCurrentLevel(const Json& level) {
-    auto view = std::make_unique<Match3::LevelView>();
+    auto view = std::make_shared<Match3::LevelView>();
     FromJson(level, *view);
     Player::Instance.CurrentLevelName = view->Id;
     Player::Instance.CurrentLevelVersion = view->Version;
-    YumbrelLife::Instance->Level = std::move(view);
+    Player::Instance.Level = std::move(view);
 }
 
 void LoadNextLevelInformation() {

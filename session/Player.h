@@ -14,6 +14,7 @@ struct LevelViewEditor;
 
 namespace Match3 {
 enum class DifficultyLevel;
+struct LevelView;
 struct Match3GameStats;
 }
 
@@ -51,6 +52,7 @@ public:
     // At the end, as the report tells the backend: events, piggy bank, coins and the next level, or a life.
     // Star points come with the answer.
     OrderedMap<int, EventRewardTier> FinishLevel(const LevelResult& level, bool livesWereUnlimited);
+    std::shared_ptr<const Match3::LevelView> Level; // the current one, as the backend sent it last
     std::shared_ptr<const Match3::Match3GameStats> LastMatch3Stats;
 
     // A level from the editor that is played in place of the player's own.

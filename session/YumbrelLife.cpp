@@ -1,8 +1,6 @@
 #include "session/YumbrelLife.h"
 
-#include "platform/Workers.h"
 #include "platform/services/SupportDesk.h"
-#include "player/LevelRecords.h"
 #include "session/PlayFabManager.h"
 #include "session/PlayFabRequestQueue.h"
 #include "session/PlayFabWorldState.h"
@@ -14,9 +12,6 @@
 namespace ORVO {
 
 Ref<YumbrelLife> YumbrelLife::Instance;
-
-YumbrelLife::YumbrelLife() = default;
-YumbrelLife::~YumbrelLife() = default;
 
 void YumbrelLife::ResetPlayer(bool wipeData) {
     if (wipeData)

@@ -30,7 +30,7 @@ TEST_F(SessionTest, TheFirstStartMakesAPlayerWhoIsThereAgainAtTheNext) {
     LogIn();
     std::string player = PlayFabManager::PlayFabID;
     EXPECT_EQ(Player::Instance.Coins.GetRealValue(), 1000);
-    EXPECT_EQ(YumbrelLife::Instance->Level->Id, Player::Instance.CurrentLevelName);
+    EXPECT_EQ(Player::Instance.Level->Id, Player::Instance.CurrentLevelName);
     EXPECT_TRUE(PlayFabManager::GetFeatureToggle("Ads"));
     ExpectInStep();
 

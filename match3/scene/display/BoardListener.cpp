@@ -1,30 +1,48 @@
 #include "match3/scene/display/BoardListener.h"
 
+#include "match3/scene/display/bars/BoosterWordFloaters.h"
+#include "match3/scene/display/bars/Match3GUIBar.h"
 #include "match3/scene/display/bars/Match3UI.h"
+#include "match3/scene/display/bars/MenuButtons.h"
+#include "match3/scene/display/bars/PowerUpsGUI.h"
+#include "match3/scene/display/dialogs/BoosterTipDialog.h"
+#include "match3/scene/display/dialogs/LevelBanners.h"
+#include "match3/scene/display/dialogs/OutOfMovesDialog.h"
+#include "match3/scene/display/dialogs/StartLevelUI.h"
 #include "match3/scene/display/lessons/Match3Tutorials.h"
 #include "match3/scene/pieces/boosters/Booster.h"
 #include "match3/scene/pieces/boosters/ColorBooster.h"
 #include "match3/scene/pieces/collectables/LawnMower.h"
 #include "match3/scene/pieces/overlays/TableCloth.h"
+#include "match3/scene/pieces/tiles/Tile.h"
+#include "match3/scene/play/EndGameSequenceService.h"
+#include "match3/scene/play/LevelVisit.h"
 #include "match3/scene/play/Match3Game.h"
+#include "match3/scene/play/MoveAdvice.h"
+#include "match3/scene/play/StartBoosters.h"
+#include "match3/scene/play/Tools.h"
+#include "platform/Interface.h"
 
 namespace ORVO::Match3 {
 
-void ListenToBoard(Match3Game& board, Match3UI& display, Match3Tutorials& lessons) {
+namespace {
+
+void ListenToPieces(Match3Game& board, Match3UI& display, Match3Tutorials& lessons) {
+    Match3GUIBar& bar = *display.GUIBar;
     board.BoosterAppeared.Add(lessons, &Match3Tutorials::BoosterAppeared);
-    board.ColorBoosterLanded.Add(display, [&](ColorBooster&) { display.OnColorBoosterSpawned(); });
+    board.ColorBoosterLanded.Add(display, [&](ColorBooster&) { bar.OnColorBoosterSpawned(); });
     board.ColorBoosterLanded.Add(lessons, &Match3Tutorials::FireFlyTutorial);
     board.RockCracked.Add(lessons, [&] {
-        if (board.CurrentLevel == 101) // the first level with rocks
+        if (board.Visit->CurrentLevel == 101) // the first level with rocks
             lessons.TutorialRocksCracked();
     });
 
     // Boosters get words while the level is played, and coins once it is won.
     board.BoosterSetOff.Add(display, [&](Booster& booster) {
         if (!board.CollectingCoins)
-            display.ShowBoosterFloater(booster);
+            display.WordFloaters->ShowBoosterFloater(booster);
     });
-    board.ColorBoostersMet.Add(display, &Match3UI::ShowDoubleColorBoosterFloater);
+    board.ColorBoostersMet.Add(*display.WordFloaters, &BoosterWordFloaters::ShowDoubleColorBoosterFloater);
     board.BoosterSpent.Add(display, [&](Vec3 place, int coins) {
         if (board.CollectingCoins)
             display.SpawnBoosterCoin(place, coins);
@@ -35,9 +53,65 @@ void ListenToBoard(Match3Game& board, Match3UI& display, Match3Tutorials& lesson
     board.HiddenObjectArrived.Add(display, &Match3UI::FoundHiddenObject);
     board.MovesArrived.Add(display, [&](int moves) {
         board.Level->AmountOfMoves.AddDisplay(moves);
-        display.PunchMoveAmount();
-        display.ShowMovesFloater(moves);
+        bar.PunchMoveAmount();
+        bar.ShowMovesFloater(moves);
     });
+}
+
+void ListenToMoves(Match3Game& board, Match3UI& display, Match3Tutorials& lessons) {
+    board.GoalCollected.Add(display, &Match3UI::OnGoalCollected);
+    board.GoalIncreased.Add(display, &Match3UI::OnGoalIncreased);
+    board.ChargeEarned.Add(display, &Match3UI::AddColorBoosterPoints);
+    board.ChargeChanged.Add(display, &Match3UI::OnChargeChanged);
+    board.MoveTried.Add(*display.MenuButtons, &MenuButtons::CloseButtons);
+    board.MoveMade.Add(lessons, &Match3Tutorials::OnValidMove);
+    board.MoveRefused.Add(lessons, [&](Tile& from, Tile& to) { lessons.InvalidMoveTutorial(from, to); });
+    board.TurnEnded.Add(display,
+                        [&] { display.PowerUpsGUI->ShowShearsHint(board.Tools->ShouldShowShearsHint()); });
+    board.Advice->OnlyDoubleTapLeft.Add(lessons, &Match3Tutorials::OnlyDoubleTapLeft);
+
+    Tools& tools = *board.Tools;
+    tools.SelectionChanged.Add(lessons, &Match3Tutorials::ShearsOverlay);
+    tools.PowerUpUsed.Add(lessons, &Match3Tutorials::OnPowerUpUsed);
+    tools.PowerUpUsed.Add(display,
+                          [&](int, TileInternal&) { display.PowerUpsGUI->StopPowerUpButtonPulse(); });
+    tools.ShuffleOfferChanged.Add(display, [&] { display.SetShuffleButton(tools.GetShuffleCatalogItem()); });
+    tools.BoardPutBack.Add(display, [&] {
+        display.SetGoals(*board.Level, true);
+        display.GUIBar->UpdateColorBoosterBar();
+    });
+}
+
+void ListenToVisit(Match3Game& board, Match3UI& display, Match3Tutorials& lessons) {
+    LevelVisit& visit = *board.Visit;
+    visit.Loaded.Add(display, [&] {
+        display.SetGoals(*board.Level, false);
+        display.SetShuffleButton(board.Tools->GetShuffleCatalogItem());
+        display.LevelStartDialog->Object().SetActive(true);
+    });
+    visit.Begun.Add(lessons, &Match3Tutorials::OnLevelStart);
+    board.Boosters->AllPlaced.Add(lessons, &Match3Tutorials::AfterLevelTutorials);
+
+    visit.OutOfMoves.Add(display, [&] { display.OutOfMovesDialog->OpenDialog(); });
+    visit.Lost.Add(display, [&](bool boosterMayHelp) {
+        boosterMayHelp ? display.BoosterTipDialog->OpenDialog() : display.RetryLevelDialog->OpenDialog();
+    });
+
+    visit.Won.Add(display, &Match3UI::OnLevelWon);
+    EndGameSequenceService& sequence = *visit.EndGameSequence;
+    sequence.GoalsCompleted.Add(display, &Match3UI::GoalsToCoins);
+    sequence.CanBeSkipped.Add(display, [&] { display.SkipEndSequenceButton->SetActive(true); });
+    sequence.MoveTurnedIntoBooster.Add(*display.GUIBar, &Match3GUIBar::PunchMoveAmount);
+    visit.BeforeGains.Add(display, &Match3UI::OnLevelEndSequenceEnd);
+    visit.Gained.Add(display, &Match3UI::OnLevelGained);
+}
+
+}
+
+void ListenToBoard(Match3Game& board, Match3UI& display, Match3Tutorials& lessons) {
+    ListenToPieces(board, display, lessons);
+    ListenToMoves(board, display, lessons);
+    ListenToVisit(board, display, lessons);
 }
 
 }

@@ -50,6 +50,9 @@ public:
     BusyCounter TriggeringColorBooster{"Colour boosters"};
     BusyCounter TriggeredGrowers{"Growers"}; // full, and about to throw
     BusyCounter FlyingKeys{"Keys"};
+    // Pieces fly to a mower or a cloth, or a cloth is rolled up: play goes on, but no level is lost
+    // meanwhile.
+    BusyCounter Collecting{"Collectors"};
     BusyCounter InputLocks{"Input"};
     [[nodiscard]] BusyCounter::Guard AddInputLock(const char* holder) { return InputLocks.Take(holder); }
 

@@ -16,6 +16,8 @@
 #include "match3/scene/pieces/tiles/Tile.h"
 #include "match3/scene/play/Match3Game.h"
 
+#include <algorithm>
+
 namespace ORVO::Match3 {
 
 namespace {
@@ -155,5 +157,23 @@ private:
 }
 
 void BuildBoard(Match3Game& game) { BoardBuilder(game).Build(); }
+
+void ClearBoard(Match3Game& game) {
+    game.DroppingItems = {};
+    game.DroppedTiles.clear();
+    game.ActivatedGrowers.clear();
+    auto remove = [](SceneObject* object) {
+        object->SetActive(false); // it still knows the old board, and has one frame left
+        object->Destroy();
+    };
+    std::vector<SceneObject*> shared; // each covers several tiles
+    for (const TileInternal& tile : game.Board().Grid)
+        ViewOf(tile).DestroyAllContents(shared);
+    std::for_each(shared.begin(), shared.end(), remove);
+    for (const Ref<SceneObject>& parent : {game.FishObjectParent, game.TileObjectParent}) {
+        std::vector<SceneObject*> children = parent->Children();
+        std::for_each(children.begin(), children.end(), remove);
+    }
+}
 
 }

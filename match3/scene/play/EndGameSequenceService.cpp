@@ -6,20 +6,20 @@
 #include "match3/model/BoardQueries.h"
 #include "match3/model/Hits.h"
 #include "match3/model/Spawning.h"
-#include "match3/scene/display/bars/Match3UI.h"
 #include "match3/scene/pieces/blocks/BlockManager.h"
 #include "match3/scene/pieces/board/BoardEffects.h"
 #include "match3/scene/pieces/board/Match3AssetsList.h"
 #include "match3/scene/pieces/boosters/ColorBooster.h"
 #include "match3/scene/pieces/tiles/Tile.h"
+#include "match3/scene/play/LevelVisit.h"
 #include "match3/scene/play/Match3Game.h"
 #include "match3/scene/play/moves/MatchService.h"
 #include "platform/EngineRandom.h"
 #include "session/Match3GameData.h"
 
-namespace ORVO::Match3 {
+#include <numeric>
 
-std::vector<int> EndGameSequenceService::BoostersToSpawn;
+namespace ORVO::Match3 {
 
 namespace {
 
@@ -97,38 +97,49 @@ Routine TriggerBoosters() {
     }
 }
 
-void Land(Ref<Tile> tile) {
-    std::vector<int>& due = EndGameSequenceService::BoostersToSpawn;
-    if (due.empty())
-        return; // the player has skipped it, and has been paid
-    int radius = due.front();
-    due.erase(due.begin());
-    Game().BlockManager->Place(*tile->TileInternal, {BlockType::Booster, false, 0, radius});
-    Game().Effects->Play(BoardEffects::Sparkle, tile->Object().Position());
 }
 
-void CreateBoosterForMove(TileInternal& tile) {
-    DisplayInt& moves = Game().Level->AmountOfMoves;
-    EndGameSequenceService::BoostersToSpawn.push_back(moves.GetRealValue() % 3 == 0 ? 2 : 1);
-    moves.ReduceValues(1);
-    const Template* asset = Match3AssetsList::Instance().GetAsset("MoveToBoosterFloater");
-    SceneObject& floater = asset->Copy(Game().BlockObjectParent.Get());
-    Vec3 from = Game().Match3UI->MovesPosition(), to = ViewOf(tile).Object().Position();
-    floater.SetPosition(Vec3(from.XY()));
-    AudioManager::Play("boosters/from-move");
-    double seconds = Distance(from.XY(), to.XY()) * 0.05;
-    Ref<Tile> target = ViewOf(tile);
-    Sequence(Game())
-        .Append(JumpTo(floater, to, EngineRandom::Real(-2, 2), 1, seconds).With(Ease::InCubic))
-        .Call([target] { Land(target); });
-    floater.Destroy(seconds + 0.05);
+EndGameSequenceService::EndGameSequenceService(Match3Game& game) : game(game) {
+    game.BoosterSpent.Add(game, [this](Vec3, int coins) {
+        if (this->game.CollectingCoins && !skipped) // else they have been paid already
+            Match3GameData::Stats->Coins.AddReal(coins);
+    });
 }
 
-Routine TurnMovesIntoBoosters() {
+void EndGameSequenceService::StartEndGameSequence() { routine = game.Start(Run()); }
+
+Routine EndGameSequenceService::Run() {
     MatchService::RewindComboSound();
-    TileList tiles = GetBoosterPossibleTiles(Game().Board().Grid);
+    co_await Seconds(Long);
+    // The last cascades, and colour boosters that are still flying in.
+    co_await Until([this] {
+        return game.Match3GameState == Match3GameState::Ready && game.SpawningFireFlyTiles.empty();
+    });
+    GoalsCompleted();
+    game.CollectingCoins = true;
+    co_await Seconds(2);
+    if (game.Visit->CurrentLevel == 1) { // the first win comes at once
+        EndSequence();
+        co_return;
+    }
+    CanBeSkipped();
+    co_await TriggerColorBoosters();
+    co_await Until([] { return IsSettled(); });
+    co_await TriggerBoosters();
+    co_await TurnMovesIntoBoosters();
+    co_await TriggerBoosters();
+    EndSequence();
+    co_await Seconds(Long);
+    game.Visit->BackKeyLock.Release();
+}
+
+// --- Moves ---
+
+Routine EndGameSequenceService::TurnMovesIntoBoosters() {
+    MatchService::RewindComboSound();
+    TileList tiles = GetBoosterPossibleTiles(game.Board().Grid);
     Shuffle(tiles);
-    DisplayInt& moves = Game().Level->AmountOfMoves;
+    DisplayInt& moves = game.Level->AmountOfMoves;
     if (int surplus = moves.GetRealValue() - int(tiles.size()); surplus > 0) {
         moves.ReduceValues(surplus);
         Match3GameData::Stats->Coins.AddRealAndDisplay(surplus);
@@ -137,46 +148,70 @@ Routine TurnMovesIntoBoosters() {
         if (moves.GetRealValue() <= 0)
             break;
         CreateBoosterForMove(*tile);
-        Game().Match3UI->PunchMoveAmount();
+        MoveTurnedIntoBooster();
         co_await Seconds(Medium);
     }
-    co_await Until([] { return EndGameSequenceService::BoostersToSpawn.empty(); });
+    co_await Until([this] { return boostersToSpawn.empty(); });
 }
 
+void EndGameSequenceService::CreateBoosterForMove(TileInternal& tile) {
+    DisplayInt& moves = game.Level->AmountOfMoves;
+    boostersToSpawn.push_back(moves.GetRealValue() % 3 == 0 ? 2 : 1);
+    moves.ReduceValues(1);
+    const Template* asset = Match3AssetsList::Instance().GetAsset("MoveToBoosterFloater");
+    SceneObject& floater = asset->Copy(game.BlockObjectParent.Get());
+    Vec3 from = game.MovesCounter->Position(), to = ViewOf(tile).Object().Position();
+    floater.SetPosition(Vec3(from.XY()));
+    AudioManager::Play("boosters/from-move");
+    double seconds = Distance(from.XY(), to.XY()) * 0.05;
+    Sequence(game)
+        .Append(JumpTo(floater, to, EngineRandom::Real(-2, 2), 1, seconds).With(Ease::InCubic))
+        .Call([this, target = Ref<Tile>(ViewOf(tile))] { Land(*target); });
+    floater.Destroy(seconds + 0.05);
 }
 
-Routine EndGameSequenceService::StartEndGameSequence() {
-    MatchService::RewindComboSound();
-    co_await Seconds(Long);
-    // The last cascades, and colour boosters that are still flying in.
-    co_await Until([] {
-        return Game().Match3GameState == Match3GameState::Ready && Game().SpawningFireFlyTiles.empty();
-    });
-    Game().Match3UI->ShowAllGoalsComplete();
-    Game().Match3UI->GoalsToCoins();
-    Game().CollectingCoins = true;
-    BoostersToSpawn.clear();
-    co_await Seconds(2);
-    if (Game().CurrentLevel == 1) { // the first win comes at once
-        EndSequence();
-        co_return;
+void EndGameSequenceService::Land(Tile& tile) {
+    if (boostersToSpawn.empty())
+        return; // the player has skipped it, and has been paid
+    int radius = boostersToSpawn.front();
+    boostersToSpawn.erase(boostersToSpawn.begin());
+    game.BlockManager->Place(*tile.TileInternal, {BlockType::Booster, false, 0, radius});
+    game.Effects->Play(BoardEffects::Sparkle, tile.Object().Position());
+}
+
+// --- The end ---
+
+int EndGameSequenceService::CoinsLeft() const {
+    int coins = 0;
+    for (const TileInternal& tile : game.Board().Grid) {
+        if (!tile.HasBlock() || tile.HasBlockers() || tile.GetBlock()->Ice > 0 || tile.GetIvy())
+            continue;
+        if (tile.GetBlock()->IsColorBooster())
+            coins += 3;
+        else if (tile.GetBlock()->IsBooster())
+            coins += tile.GetBlock()->Layers;
     }
-    Game().Match3UI->ShowSkipEndSequenceButton();
-    co_await TriggerColorBoosters();
-    co_await Until([] { return IsSettled(); });
-    co_await TriggerBoosters();
-    co_await TurnMovesIntoBoosters();
-    co_await TriggerBoosters();
+    int moves = game.MovesLeft();
+    coins += moves + (3 * moves + 9) / 10; // every third one would have become a larger booster
+    return std::accumulate(boostersToSpawn.begin(), boostersToSpawn.end(), coins);
+}
+
+void EndGameSequenceService::SkipEndSequence() {
+    if (!routine.Running())
+        return;
+    skipped = true;
+    routine.Stop();
+    Match3GameData::Stats->Coins.AddReal(CoinsLeft());
+    boostersToSpawn.clear();
     EndSequence();
-    co_await Seconds(Long);
-    Game().BackKeyLock.Release();
+    After(game, 0.5, [this] { game.Visit->BackKeyLock.Release(); });
 }
 
 void EndGameSequenceService::EndSequence() {
-    for (const TileInternal& tile : Game().Board().Grid)
+    for (const TileInternal& tile : game.Board().Grid)
         if (ViewOf(tile).TeleportState != Tile::TileTeleportState::None)
             ViewOf(tile).Object().SetActive(false);
-    Game().Match3UI->OnLevelEndSequenceEnd();
+    Ended();
 }
 
 }

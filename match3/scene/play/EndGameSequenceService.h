@@ -1,22 +1,42 @@
 #pragma once
 
 #include "platform/Routine.h"
+#include "platform/Signal.h"
 
 #include <vector>
 
 namespace ORVO::Match3 {
 
+class Match3Game;
+class Tile;
+struct TileInternal;
+
 // The reward for moves to spare: when a level is won, every booster left on the board goes off, the moves
 // that are left become boosters too, and all of them pay coins.
-namespace EndGameSequenceService {
+class EndGameSequenceService {
+public:
+    explicit EndGameSequenceService(Match3Game& game);
 
-Routine StartEndGameSequence();
-// Hands over to the last screens; also when the player skips the rest.
-void EndSequence();
+    void StartEndGameSequence();
+    void SkipEndSequence(); // the player has seen enough, and is paid all the same
+    int CoinsLeft() const;  // that a skip would pay
 
-// The radii of the boosters that moves have become and that are still on their way. A skip pays for them.
-extern std::vector<int> BoostersToSpawn;
+    Signal<> GoalsCompleted; // now coins are counted
+    Signal<> CanBeSkipped;
+    Signal<> MoveTurnedIntoBooster;
+    Signal<> Ended;
 
-}
+private:
+    Routine Run();
+    Routine TurnMovesIntoBoosters();
+    void CreateBoosterForMove(TileInternal& tile);
+    void Land(Tile& tile);
+    void EndSequence();
+
+    Match3Game& game;
+    RoutineHandle routine;
+    bool skipped = false;
+    std::vector<int> boostersToSpawn; // the radii of those that moves have become, and that still fly
+};
 
 }

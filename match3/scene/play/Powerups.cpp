@@ -4,7 +4,6 @@
 #include "match3/model/BoardQueries.h"
 #include "match3/model/Hits.h"
 #include "match3/model/MoveFinding.h"
-#include "match3/scene/display/lessons/Match3Tutorials.h"
 #include "match3/scene/pieces/blocks/Block.h"
 #include "match3/scene/pieces/board/MoveSwapEffect.h"
 #include "match3/scene/pieces/overlays/Bubble.h"
@@ -17,14 +16,13 @@ namespace ORVO::Match3 {
 bool ActivatePowerup(int index, TileInternal& tile, TileInternal* tileFrom) {
     const auto& tools = PowerupTemplates();
     const Match3Asset& asset = tools.at(index >= 0 && index < int(tools.size()) ? index : 0);
-    Match3Tutorials::Instance->ShearsOverlay(false);
     return asset.Prefab->Copy<Powerup>(Match3Game::Instance->BlockObjectParent.Get())
         .Activate(tile, tileFrom);
 }
 
 void Powerup::Finish() {
     Match3Game::Instance->UpdateGrid();
-    Match3Tutorials::Instance->OnValidMove();
+    Match3Game::Instance->MoveMade();
     Object().Destroy();
 }
 
@@ -73,8 +71,6 @@ Routine PowerupRake::Sweep(TileList row, TileList column) {
     TileList area = row;
     area.insert(area.end(), column.begin(), column.end());
     TileLock lock(game.Board(), area);
-    for (const TileInternal* tile : area)
-        Match3Tutorials::Instance->OnRakePath(ViewOf(*tile));
 
     AudioManager::Play("tools/rake-across");
     co_await Sweep(row);

@@ -1,15 +1,16 @@
 #include "match3/scene/play/StackerBoosterSpawn.h"
 
-#include "match3/scene/display/lessons/Match3Tutorials.h"
+#include "match3/scene/play/LevelVisit.h"
 #include "match3/scene/play/Match3Game.h"
+#include "match3/scene/play/StartBoosters.h"
 
 namespace ORVO::Match3 {
 
-void SpawnStackerEventBoosters(const PlayerEvent&) {
-    if (Match3Game::Instance->LevelStarted)
-        Match3Tutorials::Instance->AfterLevelTutorials();
+void SpawnStackerEventBoosters(Match3Game& game, const PlayerEvent&) {
+    if (game.LevelStarted)
+        game.Boosters->AllPlaced();
     else
-        Match3Game::Instance->StartLevelForPlayer();
+        game.Visit->StartLevelForPlayer();
 }
 
 }

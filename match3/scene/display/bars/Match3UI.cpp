@@ -20,7 +20,6 @@
 #include "match3/scene/pieces/blocks/Block.h"
 #include "match3/scene/pieces/collectables/LawnMower.h"
 #include "match3/scene/pieces/overlays/TableCloth.h"
-#include "match3/scene/play/EndGameSequenceService.h"
 #include "match3/scene/play/Match3Game.h"
 #include "platform/EngineRandom.h"
 #include "platform/Interface.h"
@@ -29,9 +28,9 @@
 #include "session/PlayFabManager.h"
 #include "session/Player.h"
 
-#include <numeric>
-
 namespace ORVO::Match3 {
+
+Ref<Match3UI> Match3UI::Instance;
 
 namespace {
 
@@ -85,8 +84,6 @@ void Match3UI::SetShuffleButton(const CatalogItem* item) {
         ShuffleSkillButton->SetInActive();
 }
 
-void Match3UI::ShowLevelStartBanner() { LevelStartDialog->Object().SetActive(true); }
-
 // --- Goals ---
 
 void Match3UI::OnGoalCollected(Goal& goal, Block* block) {
@@ -128,12 +125,20 @@ void Match3UI::FlyBlock(FloaterManager& pool, Block& block, const Sprite* icon, 
 
 void Match3UI::FlyToLawnMower(LawnMower& lawnMower, Block& block) {
     FlyBlock(*LawnMowerFloaterManager, block, nullptr, lawnMower.Object(),
-             [mower = Ref<LawnMower>(lawnMower)](FloaterBase&) { mower->FloaterTargetReached(); });
+             [mower = Ref<LawnMower>(lawnMower),
+              busy = Game().Collecting.Take("lawn mower")](FloaterBase&) mutable {
+                 busy.Release();
+                 mower->FloaterTargetReached();
+             });
 }
 
 void Match3UI::FlyToTableCloth(TableCloth& tableCloth, Block& block) {
     FlyBlock(*TableClothFloaterManager, block, nullptr, *tableCloth.FloaterTarget,
-             [cloth = Ref<TableCloth>(tableCloth)](FloaterBase&) { cloth->FloaterTargetReached(); });
+             [cloth = Ref<TableCloth>(tableCloth),
+              busy = Game().Collecting.Take("table cloth")](FloaterBase&) mutable {
+                 busy.Release();
+                 cloth->FloaterTargetReached();
+             });
 }
 
 // --- The colour bar ---
@@ -141,47 +146,21 @@ void Match3UI::FlyToTableCloth(TableCloth& tableCloth, Block& block) {
 void Match3UI::AddColorBoosterPoints(Block& booster, int points) {
     for (int left = points; left > 0; left -= ChargePerFloater) {
         auto& floater = static_cast<FloaterGuidingMissile&>(ColorBoosterFloaterManager->GetUnusedFloater());
-        floater.OnTargetReached = [this](FloaterBase&) { OnChargeArrived(ChargePerFloater); };
+        floater.OnTargetReached = [](FloaterBase&) { Game().AddCharge(ChargePerFloater); };
         floater.FlyFromTo(booster.Object(), GUIBar->ColorBoosterBug->Object());
     }
 }
 
-void Match3UI::OnChargeArrived(int points) {
-    LevelInternal& board = Game().Board();
-    board.ColorBoosterPointsCollected += points;
-    if (board.ColorBoosterPointsCollected < board.Settings->ColorBoosterNeeded) {
-        GUIBar->BumpColorBug();
-        AudioManager::Play("boosters/charge");
-    } else {
-        board.ColorBoosterPointsCollected -= board.Settings->ColorBoosterNeeded;
+void Match3UI::OnChargeChanged(bool wasFull) {
+    if (wasFull)
         Match3Tutorials::Instance->FireFlyChargeTutorial();
-        Game().AddSpawnFireFlies();
-        AudioManager::Play("boosters/bar-full");
-    }
+    else
+        GUIBar->BumpColorBug();
+    AudioManager::Play(wasFull ? "boosters/bar-full" : "boosters/charge");
     GUIBar->UpdateColorBoosterBar();
 }
 
-void Match3UI::OnColorBoosterSpawned() { GUIBar->OnColorBoosterSpawned(); }
-void Match3UI::UpdateColorBoosterBar() { GUIBar->UpdateColorBoosterBar(); }
-
-// --- Moves ---
-
-void Match3UI::PunchMoveAmount() { GUIBar->PunchMoveAmount(); }
-void Match3UI::ShowMovesFloater(int moves) { GUIBar->ShowMovesFloater(moves); }
-Vec3 Match3UI::MovesPosition() const { return Vec3(GUIBar->MovesRect->Object().Position().XY()); }
-
-// --- Words ---
-
-void Match3UI::ShowBoosterFloater(Booster& booster) { WordFloaters->ShowBoosterFloater(booster); }
-void Match3UI::ShowDoubleColorBoosterFloater(Vec3 place) {
-    WordFloaters->ShowDoubleColorBoosterFloater(place);
-}
-
-// --- Tools ---
-
-void Match3UI::CloseMenuButtons() { MenuButtons->CloseButtons(); }
-void Match3UI::OnPowerUpUsed() { PowerUpsGUI->StopPowerUpButtonPulse(); }
-void Match3UI::ShowShearsHint(bool show) { PowerUpsGUI->ShowShearsHint(show); }
+// --- Lessons ---
 
 void Match3UI::ShowShuffleTutorial(std::function<void()> finished) {
     GameTutorials& tutorials = *GameTutorials::Instance;
@@ -206,21 +185,17 @@ void Match3UI::AskToLeave() {
     MenuButtons->CloseButtons();
 }
 
-void Match3UI::OpenOutOfMovesDialog() { OutOfMovesDialog->OpenDialog(); }
-void Match3UI::OpenRetryLevelDialog() { RetryLevelDialog->OpenDialog(); }
-void Match3UI::OpenBoosterTipDialog() { BoosterTipDialog->OpenDialog(); }
-
 // --- It is won ---
 
 void Match3UI::OnLevelWon() {
     MenuButtons->Object().SetActive(false);
+    OutOfMovesDialog->CloseDialog();
     LeavingAlreadyDialog->CloseDialog();
     AnchorXTo(*SkillsBar, 400, 0.5).With(Ease::InBack);
 }
 
-void Match3UI::ShowAllGoalsComplete() { AllGoalsCompleteDialog->Object().SetActive(true); }
-
 void Match3UI::GoalsToCoins() {
+    AllGoalsCompleteDialog->Object().SetActive(true);
     if (AudioAsset* climb = AudioAsset::Get("currency/climb"))
         climb->ResetList();
     GUIBar->GoalsToCoins();
@@ -230,44 +205,16 @@ void Match3UI::SpawnBoosterCoin(Vec3 from, int value) {
     Vec3 to = GUIBar->CoinImage->Object().Position();
     for (int i = 0; i < value; ++i) {
         auto& floater = static_cast<Floater&>(CoinFloaterManager->GetUnusedFloater());
-        floater.OnTargetReached = [this](FloaterBase&) { OnCoinFloaterReached(1); };
+        floater.OnTargetReached = [this](FloaterBase&) { OnCoinFloaterReached(); };
         floater.JumpPower = EngineRandom::Real(0.5f, 2);
         floater.FlyFromTo(from, to, Distance(from.XY(), to.XY()) * EngineRandom::Real(0.05f, 0.07f));
     }
-    if (!skippedEndSequence) // else they have been paid already
-        Match3GameData::Stats->Coins.AddReal(value);
 }
 
-void Match3UI::OnCoinFloaterReached(int value) {
+void Match3UI::OnCoinFloaterReached() {
     AudioManager::Play("currency/climb");
-    Match3GameData::Stats->Coins.AddDisplay(value);
+    Match3GameData::Stats->Coins.AddDisplay(1);
     GUIBar->OnCoinFloaterReached();
-}
-
-void Match3UI::ShowSkipEndSequenceButton() { SkipEndSequenceButton->SetActive(true); }
-
-void Match3UI::SkipEndSequence() {
-    if (!Game().EndSequenceRoutine.Running())
-        return;
-    skippedEndSequence = true;
-    Game().EndSequenceRoutine.Stop();
-    int coins = 0;
-    for (const TileInternal& tile : Game().Board().Grid) {
-        if (!tile.HasBlock() || tile.HasBlockers() || tile.GetBlock()->Ice > 0 || tile.GetIvy())
-            continue;
-        if (tile.GetBlock()->IsColorBooster())
-            coins += 3;
-        else if (tile.GetBlock()->IsBooster())
-            coins += tile.GetBlock()->Layers;
-    }
-    int moves = Game().MovesLeft();
-    coins += moves + (3 * moves + 9) / 10; // every third one would have become a larger booster
-    std::vector<int>& onTheirWay = EndGameSequenceService::BoostersToSpawn;
-    coins += std::accumulate(onTheirWay.begin(), onTheirWay.end(), 0);
-    onTheirWay.clear();
-    Match3GameData::Stats->Coins.AddReal(coins);
-    EndGameSequenceService::EndSequence();
-    After(*this, 0.5, [] { Game().BackKeyLock.Release(); });
 }
 
 void Match3UI::OnLevelEndSequenceEnd() {
@@ -275,13 +222,16 @@ void Match3UI::OnLevelEndSequenceEnd() {
     AnchorXTo(*GUIBar->Object().Rect(), -400, 0.5).With(Ease::InBack);
     BackgroundFadeIn->Object().SetActive(true);
     FadeTo(*BackgroundFadeIn, 1, 0.5);
-    if (!OpenPiggyBankIfNeeded || !OpenPiggyBankIfNeeded())
+    LiveOpsEventsBadgesPanel->ActivateIfNeeded();
+    piggyBankShows = OpenPiggyBankIfNeeded && OpenPiggyBankIfNeeded();
+}
+
+void Match3UI::OnLevelGained() {
+    if (!piggyBankShows)
         ShowLevelEndScreen();
 }
 
 void Match3UI::ShowLevelEndScreen() {
-    LiveOpsEventsBadgesPanel->ActivateIfNeeded();
-    Game().FinishLevel(false);
     LevelEndDialog->Object().SetActive(true);
     if (CurrencyUI* bar = CurrencyUI::Instance.Get()) {
         bar->Show(true, true);

@@ -6,8 +6,10 @@
 #include "kit/audio/AudioManager.h"
 #include "match3/scene/display/bars/DifficultyLook.h"
 #include "match3/scene/display/bars/Match3UI.h"
+#include "match3/scene/display/bars/MenuButtons.h"
 #include "match3/scene/display/lessons/Match3Tutorials.h"
 #include "match3/scene/play/Match3Game.h"
+#include "match3/scene/play/Tools.h"
 #include "platform/Animator.h"
 #include "session/GameValues.h"
 #include "session/Player.h"
@@ -74,9 +76,11 @@ Match3UIPowerUp& Match3UIPowerUp::Build(SceneObject& bar, UI::Place place, int i
 }
 
 int Match3UIPowerUp::Owned() const { return Player::Instance.PowerAmount[std::size_t(PowerId)]; }
-bool Match3UIPowerUp::IsSelected() const { return Game().SelectedPowerup == PowerId; }
+bool Match3UIPowerUp::IsSelected() const { return Game().Tools->SelectedPowerup == PowerId; }
 
-// With the level comes the tool: for free on the first one, and later once it has been announced.
+bool Match3UIPowerUp::IsFree() const { return Game().Tools->FreePowerUp == PowerId; }
+
+// The tool comes with a level of its own, and later once it has been announced.
 void Match3UIPowerUp::SetSkin(LevelDifficulty difficulty) {
     const Player& player = Player::Instance;
     int unlockLevel = GameValues::Instance().PowerUnlockLevels[std::size_t(PowerId)];
@@ -87,7 +91,7 @@ void Match3UIPowerUp::SetSkin(LevelDifficulty difficulty) {
     Frame->Picture = Sprites::Get(locked ? "hud/tool-locked" : InLook("hud/tool", difficulty));
     PowerIcon->UseLook(locked ? Material::Look::Grey : Material::Look::Plain);
     PowerIcon->SetAlpha(locked ? 0.6f : 1);
-    FreeBanner->SetActive(isNew);
+    FreeBanner->SetActive(IsFree());
     UpdateCountText();
 }
 
@@ -116,23 +120,23 @@ void Match3UIPowerUp::OnPowerClick() {
     if (!Game().LevelStarted || tutorials.AnimatingPowerUpSelection())
         return;
     if (IsSelected()) {
-        if (Game().FreePowerUp) // it is to be used
+        if (IsFree()) // it is to be used
             return;
-        Game().SelectPowerUp(-1);
+        Game().Tools->SelectPowerUp(Tools::None);
         AudioManager::Play("tools/put-back");
         return;
     }
-    if (Game().SelectedPowerup != -1)
+    if (Game().Tools->SelectedPowerup != Tools::None)
         return;
     if (tutorials.ShowingTutorial() || Game().MovesLeft() <= 0 || Game().AllGoalsCompleted()) {
         AudioManager::Play("tools/put-back");
         return;
     }
-    if (Owned() <= 0 && !Game().FreePowerUp)
+    if (Owned() <= 0 && !IsFree())
         return Player::NeedsItem(Format("power_{0}", PowerId + 1));
     AudioManager::Play("tools/take");
-    Game().SelectPowerUp(PowerId);
-    Game().Match3UI->CloseMenuButtons();
+    Game().Tools->SelectPowerUp(PowerId);
+    Match3UI::Instance->MenuButtons->CloseButtons();
 }
 
 // --- More of them ---

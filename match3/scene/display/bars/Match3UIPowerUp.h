@@ -29,7 +29,7 @@ public:
     Ref<UI::KitButton> Button;
     Ref<Image> Frame, PowerIcon;
     Ref<SceneObject> CountBadge, PlusIcon;
-    Ref<SceneObject> FreeBanner; // on the level that introduces it
+    Ref<SceneObject> FreeBanner; // the level lends it
     Ref<SceneObject> SelectedFrame;
     Ref<Label> PowerCountText;
     Ref<Animator> ButtonAnimator;
@@ -47,7 +47,7 @@ protected:
 
 private:
     bool IsSelected() const;
-    bool IsLocked() const;
+    bool IsFree() const;
     int Owned() const;
     Routine CountUp();
 

@@ -14,6 +14,9 @@
 #include "match3/scene/display/dialogs/LevelEndDialog.h"
 #include "match3/scene/display/dialogs/OutOfMovesDialog.h"
 #include "match3/scene/display/dialogs/StartLevelUI.h"
+#include "match3/scene/play/EndGameSequenceService.h"
+#include "match3/scene/play/LevelVisit.h"
+#include "match3/scene/play/Match3Game.h"
 #include "platform/Scenes.h"
 
 namespace ORVO::Match3 {
@@ -75,6 +78,7 @@ Ref<FloaterManager> MakePool(SceneObject& parent, const char* name, const Templa
 Match3UI& Match3UI::Build(SceneObject& canvas) {
     SceneObject& root = UI::Fill(canvas, "Match3UI");
     auto& display = root.Add<Match3UI>();
+    Instance = display;
     display.GUIBar = Match3GUIBar::Build(root);
 
     SceneObject& skills = root.AddChild("SkillsBar");
@@ -94,7 +98,7 @@ Match3UI& Match3UI::Build(SceneObject& canvas) {
 
     display.AllGoalsCompleteDialog = GoalsCompleteDialog::Build(root);
     UI::KitButton& skip = UI::GreenButton(root, "LEVEL/SKIP", UI::BottomRight(30, 30), {230, 110});
-    skip.Clicked.Add(display, &Match3UI::SkipEndSequence);
+    skip.Clicked.Add(display, [] { Match3Game::Instance->Visit->EndGameSequence->SkipEndSequence(); });
     display.SkipEndSequenceButton = skip.Object();
     skip.Object().SetActive(false);
 

@@ -5,7 +5,9 @@
 #include "match3/scene/display/bars/DifficultyLook.h"
 #include "match3/scene/display/bars/Match3UI.h"
 #include "match3/scene/display/lessons/Match3Tutorials.h"
+#include "match3/scene/play/LevelVisit.h"
 #include "match3/scene/play/Match3Game.h"
+#include "match3/scene/play/Tools.h"
 #include "session/Match3GameData.h"
 #include "session/Player.h"
 
@@ -62,7 +64,7 @@ void MenuButtons::DeactivateButtons() {
 }
 
 void MenuButtons::OnToggleClick() {
-    if (InputIsLocked() || (!opened && Match3Game::Instance->SelectedPowerup != -1))
+    if (InputIsLocked() || (!opened && Match3Game::Instance->Tools->SelectedPowerup != -1))
         return;
     opened ? CloseButtons() : OpenButtons();
     AudioManager::Play("ui/click");
@@ -119,8 +121,8 @@ void MenuButtons::OnExitClick() {
     if (InputIsLocked())
         return;
     if (Match3GameData::Stats->MovesMade == 0)
-        return Match3Game::Instance->EndLevel();
-    Match3Game::Instance->Match3UI->AskToLeave();
+        return Match3Game::Instance->Visit->EndLevel();
+    Match3UI::Instance->AskToLeave();
 }
 
 }

@@ -4,6 +4,7 @@
 #include "kit/StringUtils.h"
 #include "match3/scene/display/bars/Match3UIPowerUp.h"
 #include "match3/scene/play/Match3Game.h"
+#include "match3/scene/play/Tools.h"
 
 namespace ORVO::Match3 {
 
@@ -43,7 +44,7 @@ ShuffleSkillButton& ShuffleSkillButton::Build(SceneObject& bar) {
     object.Name = "ShuffleSkillButton";
     auto& shuffle = object.Add<ShuffleSkillButton>();
     shuffle.Button = face;
-    face.Clicked.Add(shuffle, [] { Match3Game::Instance->UseShuffleCatalogItem(); });
+    face.Clicked.Add(shuffle, [] { Match3Game::Instance->Tools->UseShuffleCatalogItem(); });
     UI::Picture(object, "icon/shuffle", {0, 8}, {92, 92}).TakesHits = false;
 
     SceneObject& paid = UI::Area(object, "Paid", {0, -66}, {150, 50});
@@ -67,9 +68,6 @@ void ShuffleSkillButton::SetActive(int price) {
 
 void ShuffleSkillButton::SetInActive() { Object().SetActive(false); }
 
-void ShuffleSkillButton::OnUpdate() {
-    const Match3Game& game = *Match3Game::Instance;
-    Button->Interactable = game.Level && game.GridState == GridState::Ready && game.MovesLeft() > 0;
-}
+void ShuffleSkillButton::OnUpdate() { Button->Interactable = Match3Game::Instance->Tools->CanShuffle(); }
 
 }

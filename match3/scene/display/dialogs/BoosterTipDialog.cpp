@@ -32,7 +32,7 @@ const CatalogItem* FindBundle(const std::string& boosterId) {
 
 int SlotOf(const std::string& boosterId) { return boosterId.back() - '1'; }
 
-StartLevelUI& RetryDialog() { return *Match3Game::Instance->Match3UI->RetryLevelDialog; }
+StartLevelUI& RetryDialog() { return *Match3UI::Instance->RetryLevelDialog; }
 
 }
 

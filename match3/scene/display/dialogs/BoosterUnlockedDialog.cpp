@@ -3,6 +3,7 @@
 #include "base/Text.h"
 #include "kit/Kit.h"
 #include "kit/audio/AudioManager.h"
+#include "match3/scene/play/LevelVisit.h"
 #include "match3/scene/play/Match3Game.h"
 #include "platform/Animator.h"
 #include "platform/Engine.h"
@@ -102,7 +103,7 @@ void BoosterUnlockedDialog::Continue() {
         return;
     if (AudioManager::Instance)
         AudioManager::Instance->PlayThemeMusic(1);
-    Match3Game::Instance->LeaveScene();
+    Match3Game::Instance->Visit->LeaveScene();
     Get<Animator>()->SetTrigger("Close");
 }
 

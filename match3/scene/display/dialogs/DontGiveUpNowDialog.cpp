@@ -3,9 +3,8 @@
 #include "match3/scene/display/bars/Match3UI.h"
 #include "match3/scene/display/dialogs/LeavingAlreadyDialog.h"
 #include "match3/scene/display/dialogs/OutOfMovesDialog.h"
+#include "match3/scene/play/LevelVisit.h"
 #include "match3/scene/play/Match3Game.h"
-#include "platform/Tween.h"
-#include "session/Match3GameData.h"
 
 namespace ORVO::Match3 {
 
@@ -15,24 +14,17 @@ DontGiveUpNowDialog& DontGiveUpNowDialog::Build(SceneObject& canvas) {
     return dialog;
 }
 
-void DontGiveUpNowDialog::OpenDialogFrom(FromDialog from) {
-    fromDialog = from;
+void DontGiveUpNowDialog::OpenDialogFrom(FromDialog) {
     OnQuit(); // the events have nothing to say yet
 }
 
 void DontGiveUpNowDialog::OnQuit() {
     if (std::exchange(wasQuitClicked, true))
         return;
-    Match3Game& game = *Match3Game::Instance;
-    if (fromDialog == FromDialog::LeavingAlready) {
-        game.Failed = true;
-        game.Match3GameState = Match3GameState::Lost;
-        ++Match3GameData::Stats->Fails;
-    }
-    After(*this, 0.5, [] { Match3Game::Instance->EndLevel(); });
+    Match3Game::Instance->Visit->GiveUp();
     // Nothing can be bought for a level that has been given up.
-    game.Match3UI->OutOfMovesDialog->CloseDialog();
-    game.Match3UI->LeavingAlreadyDialog->CloseDialog();
+    Match3UI::Instance->OutOfMovesDialog->CloseDialog();
+    Match3UI::Instance->LeavingAlreadyDialog->CloseDialog();
 }
 
 }

@@ -17,7 +17,6 @@ public:
     bool HasQuit() const { return wasQuitClicked; }
 
 private:
-    FromDialog fromDialog = FromDialog::OutOfMoves;
     bool wasQuitClicked = false;
 };
 

@@ -11,7 +11,7 @@
 
 namespace ORVO::Match3 {
 
-static DontGiveUpNowDialog& LastWarning() { return *Match3Game::Instance->Match3UI->DontGiveUpNowDialog; }
+static DontGiveUpNowDialog& LastWarning() { return *Match3UI::Instance->DontGiveUpNowDialog; }
 
 LeavingAlreadyDialog& LeavingAlreadyDialog::Build(SceneObject& canvas) {
     auto& dialog = UI::Fill(canvas, "LeavingAlreadyDialog").Add<LeavingAlreadyDialog>();

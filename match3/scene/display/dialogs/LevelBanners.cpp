@@ -4,6 +4,7 @@
 #include "kit/Skins.h"
 #include "kit/audio/AudioManager.h"
 #include "match3/scene/display/bars/DifficultyLook.h"
+#include "match3/scene/play/LevelVisit.h"
 #include "match3/scene/play/Match3Game.h"
 #include "platform/Animator.h"
 
@@ -51,6 +52,7 @@ LevelStartDialog& LevelStartDialog::Build(SceneObject& canvas) {
 }
 
 void LevelStartDialog::OnEnable() {
+    reading = Match3Game::Instance->Visit->ShowingGoals.Take("banner");
     const LevelInternal& board = Match3Game::Instance->Board();
     SetGoals(MatchGoals, board.Goals, board.Settings->Difficulty);
     DressPanel(*Object().FindChild("Banner"), board.Settings->Difficulty);
@@ -60,7 +62,7 @@ void LevelStartDialog::ListClipEvents(ClipEvents& events) {
     events.Knows("PlayAppearSound", [] { AudioManager::Play("level/banner"); });
     events.Needs("StartLevel", [this] {
         Object().SetActive(false);
-        Match3Game::Instance->AfterStartBanner();
+        reading.Release();
     });
 }
 

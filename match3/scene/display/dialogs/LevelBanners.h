@@ -1,6 +1,7 @@
 #pragma once
 
 #include "match3/scene/display/bars/Match3UIGoal.h"
+#include "platform/Busy.h"
 
 namespace ORVO::Match3 {
 
@@ -13,6 +14,9 @@ public:
 protected:
     void OnEnable() override;
     void ListClipEvents(ClipEvents& events) override;
+
+private:
+    BusyCounter::Guard reading;
 };
 
 // "All goals complete!" Plays when it is switched on, and leaves nothing to be seen.

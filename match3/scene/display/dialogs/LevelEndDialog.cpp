@@ -9,6 +9,7 @@
 #include "kit/dialogs/Overlay.h"
 #include "match3/scene/display/bars/Match3UI.h"
 #include "match3/scene/display/dialogs/BoosterUnlockedDialog.h"
+#include "match3/scene/play/LevelVisit.h"
 #include "match3/scene/play/Match3Game.h"
 #include "platform/Animator.h"
 #include "platform/Engine.h"
@@ -29,7 +30,7 @@ namespace {
 
 constexpr float ButtonsApart = 230; // of the two, from the middle
 
-LiveOpsEventsBadgesPanel& Badges() { return *Match3Game::Instance->Match3UI->LiveOpsEventsBadgesPanel; }
+LiveOpsEventsBadgesPanel& Badges() { return *Match3UI::Instance->LiveOpsEventsBadgesPanel; }
 
 }
 
@@ -71,7 +72,7 @@ void LevelEndDialog::OnUpdate() {
 // --- The advert ---
 
 void LevelEndDialog::OfferAdvert() {
-    bool offers = !Match3Game::Instance->IsTestLevel && AdsManager::Instance &&
+    bool offers = !Match3Game::Instance->Visit->IsTestLevel && AdsManager::Instance &&
                   AdsManager::Instance->CanShowRewardedAd(AdPlacement::LevelWon);
     AdButton->SetActive(offers);
     if (!offers)
@@ -156,8 +157,7 @@ void LevelEndDialog::OnContinueClick() {
 
 void LevelEndDialog::Continue() {
     leaving = BlockBackKey("level's end");
-    Badges().PlayRewardAnimation(
-        [] { Match3Game::Instance->Match3UI->BoosterUnlockDialog->OpenOrContinue(); });
+    Badges().PlayRewardAnimation([] { Match3UI::Instance->BoosterUnlockDialog->OpenOrContinue(); });
 }
 
 void LevelEndDialog::ListClipEvents(ClipEvents& events) {

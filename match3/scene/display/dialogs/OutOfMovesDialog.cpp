@@ -8,24 +8,18 @@
 #include "match3/scene/display/bars/PowerUpsGUI.h"
 #include "match3/scene/display/dialogs/DontGiveUpNowDialog.h"
 #include "match3/scene/display/dialogs/LeavingAlreadyDialog.h"
+#include "match3/scene/play/ExtraMoves.h"
 #include "match3/scene/play/Match3Game.h"
-#include "session/Match3GameData.h"
 #include "session/PlayFabManager.h"
-#include "session/Player.h"
-#include "session/services/GameAnalytics.h"
-
-#include <algorithm>
 
 namespace ORVO::Match3 {
 
 namespace {
 
-constexpr int HighestTier = 7;
-
 Match3Game& Game() { return *Match3Game::Instance; }
-DontGiveUpNowDialog& LastWarning() { return *Game().Match3UI->DontGiveUpNowDialog; }
+DontGiveUpNowDialog& LastWarning() { return *Match3UI::Instance->DontGiveUpNowDialog; }
 
-// The first is what it is all about; of the four after it each sets a booster on the board, by its radius.
+// The first is what it is all about.
 constexpr const char* ItemIds[] = {"extra_moves_move",
                                    "extra_moves_booster1",
                                    "extra_moves_booster2",
@@ -33,13 +27,7 @@ constexpr const char* ItemIds[] = {"extra_moves_move",
                                    "extra_moves_booster4",
                                    "extra_moves_colorbug",
                                    "power_1"};
-enum { Moves, Booster1, ColorBug = 5, Shears };
-
-const CatalogItem* FindBundle(int tier) {
-    const CatalogItem* bundle = PlayFabManager::Title.ItemCatalog.Find(Format("extra_moves_tier_{0}", tier));
-    return bundle && bundle->Bundle && bundle->VirtualCurrencyPrices.Contains(Currency::Coins) ? bundle
-                                                                                               : nullptr;
-}
+enum { Moves, Shears = 6 };
 
 }
 
@@ -72,7 +60,7 @@ OutOfMovesDialog& OutOfMovesDialog::Build(SceneObject& canvas) {
 }
 
 bool OutOfMovesDialog::OpenDialog() {
-    Game().Match3UI->LeavingAlreadyDialog->CloseDialog();
+    Match3UI::Instance->LeavingAlreadyDialog->CloseDialog();
     if (!Dialog::OpenDialog())
         return false;
     AudioManager::Play("level/out-of-moves");
@@ -85,16 +73,11 @@ bool OutOfMovesDialog::OpenDialog() {
 }
 
 void OutOfMovesDialog::BuildOffer() {
-    tier = std::min(HighestTier, Match3GameData::Stats->Fails);
-    const CatalogItem* bundle = FindBundle(tier);
+    const CatalogItem* bundle = ExtraMoves::GetBundle();
     PlayOnButton->SetActive(bundle != nullptr);
-    price = bundle ? bundle->VirtualCurrencyPrices.At(Currency::Coins) : 0;
-    PlayOnPriceText->SetText(ToText(price));
+    PlayOnPriceText->SetText(ToText(bundle ? bundle->VirtualCurrencyPrices.At(Currency::Coins) : 0));
     for (Reward& reward : Rewards) {
-        reward.Amount = 0;
-        if (bundle)
-            reward.Amount = int(std::count(bundle->Bundle->BundledItems.begin(),
-                                           bundle->Bundle->BundledItems.end(), reward.ItemId));
+        reward.Amount = bundle ? ExtraMoves::CountIn(*bundle, reward.ItemId) : 0;
         reward.Slot->SetActive(reward.Amount > 0);
         bool isMoves = &reward == &Rewards[Moves];
         reward.AmountText->SetText(isMoves             ? Format("+{0}", reward.Amount)
@@ -104,40 +87,12 @@ void OutOfMovesDialog::BuildOffer() {
 }
 
 void OutOfMovesDialog::OnPlayOnClick() {
-    const CatalogItem* bundle = FindBundle(tier);
-    if (!Interactable || !bundle || !Player::Instance.TryCoinPurchase(price, "out_of_moves"))
+    if (!Interactable || !ExtraMoves::Buy(Game()))
         return;
-    PlayFabManager::PurchaseItem(bundle->ItemId);
-    Match3GameData::Stats->ExtraMovesTiers = tier;
-    RewardPlayer(*bundle);
-    Game().ContinueLevel();
-    GameAnalytics::TrackCustomEvent("level_continue",
-                                    {{"level", Player::Instance.CurrentLevel},
-                                     {"level_name", Player::Instance.CurrentLevelName},
-                                     {"tier", tier},
-                                     {"fails", Match3GameData::Stats->Fails},
-                                     {"dont_give_up", false},
-                                     {"live_event_id", 0}},
-                                    true);
+    if (Rewards[Shears].Amount > 0)
+        Match3UI::Instance->PowerUpsGUI->UpdatePowerUpCounts(0);
     LastWarning().CloseDialog();
     CloseDialog();
-}
-
-void OutOfMovesDialog::RewardPlayer(const CatalogItem& bundle) {
-    int moves = Rewards[Moves].Amount;
-    Game().Level->AmountOfMoves.AddRealAndDisplay(moves);
-    Match3GameData::Stats->MovesGainedPurchase += moves;
-    Player::Instance.AddCatalogItem(bundle, true); // the shears
-    if (Rewards[Shears].Amount > 0)
-        Game().Match3UI->PowerUpsGUI->UpdatePowerUpCounts(0);
-    LevelStartBoosters boosters;
-    for (const std::string& item : bundle.Bundle->BundledItems)
-        for (int radius = 1; radius <= 4; ++radius)
-            if (item == ItemIds[Booster1 + radius - 1])
-                boosters.BoostersToSpawn.push_back(radius);
-    boosters.ColorBoostersToSpawn = Rewards[ColorBug].Amount;
-    if (boosters.HasAnythingToSpawn())
-        Game().SpawnBoosters(std::move(boosters));
 }
 
 void OutOfMovesDialog::OnCloseClick() {

@@ -3,12 +3,6 @@
 #include "kit/dialogs/Dialog.h"
 #include "match3/scene/display/bars/Match3UIGoal.h"
 
-namespace ORVO {
-
-struct CatalogItem;
-
-}
-
 namespace ORVO::Match3 {
 
 // The moves have run out. Offers some more for coins, and the more often that happens in one try, the more
@@ -36,9 +30,6 @@ public:
 
 private:
     void BuildOffer();
-    void RewardPlayer(const CatalogItem& bundle);
-    int tier = 0;
-    int price = 0;
     bool quit = false; // asked once; the next time it is meant
 };
 

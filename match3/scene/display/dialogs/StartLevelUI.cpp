@@ -5,12 +5,12 @@
 #include "kit/SceneChange.h"
 #include "match3/scene/display/bars/DifficultyLook.h"
 #include "match3/scene/display/dialogs/StartLevelBoosterButton.h"
+#include "match3/scene/play/LevelVisit.h"
 #include "match3/scene/play/Match3Game.h"
 #include "platform/Localisation.h"
 #include "player/LevelRecords.h"
 #include "session/PlayFabManager.h"
 #include "session/Player.h"
-#include "session/YumbrelLife.h"
 
 namespace ORVO::Match3 {
 
@@ -56,7 +56,7 @@ bool StartLevelUI::OpenDialog() {
 
 void StartLevelUI::ShowLevel() {
     const std::shared_ptr<LevelViewEditor>& tested = Player::Instance.EditorLevel;
-    const LevelView* level = tested ? &tested->definition : YumbrelLife::Instance->Level.get();
+    const LevelView* level = tested ? &tested->definition : Player::Instance.Level.get();
     if (!level)
         return;
     const char* titles[] = {"LEVEL/START/NORMAL", "LEVEL/START/HARD", "LEVEL/START/SUPER_HARD"};
@@ -97,7 +97,7 @@ void StartLevelUI::GoToMatch3() {
 
 void StartLevelUI::GoBack() {
     if (Interactable && Match3Game::Instance)
-        Match3Game::Instance->LeaveScene();
+        Match3Game::Instance->Visit->LeaveScene();
     CloseDialog();
 }
 

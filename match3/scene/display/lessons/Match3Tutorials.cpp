@@ -1,5 +1,6 @@
 #include "match3/scene/display/lessons/Match3Tutorials.h"
 
+#include "base/Text.h"
 #include "kit/InputLocks.h"
 #include "kit/Kit.h"
 #include "kit/audio/AudioManager.h"
@@ -10,7 +11,11 @@
 #include "match3/scene/display/bars/PowerUpsGUI.h"
 #include "match3/scene/display/lessons/PowerUpTutorial.h"
 #include "match3/scene/pieces/tiles/Tile.h"
+#include "match3/scene/play/LevelVisit.h"
 #include "match3/scene/play/Match3Game.h"
+#include "match3/scene/play/MoveAdvice.h"
+#include "match3/scene/play/StartBoosters.h"
+#include "match3/scene/play/Tools.h"
 #include "platform/Animator.h"
 #include "platform/Engine.h"
 #include "platform/Interface.h"
@@ -108,7 +113,8 @@ void Match3Tutorials::ShowTutorialOverlay() {
     selecting.Kill(); // else its end would switch this one off
     Overlay->Object().SetActive(true);
     FadeTo(*Overlay, overlayAlpha, 0.5);
-    showingTutorial = true;
+    if (!showingTutorial.Held())
+        showingTutorial = Game().Lessons.Take("tutorial");
     AudioManager::Play(std::exchange(firstStep, false) ? "tutorial/show" : "tutorial/next");
 }
 
@@ -150,28 +156,26 @@ void Match3Tutorials::HideOverlayAndDialog() {
     closing.Append(FadeTo(*Overlay, 0, 0.4))
         .Join(AnchorTo(*TextDialog, TextDialog->AnchoredPosition() + Vec2{200, 0}, 0.4).With(Ease::InSine));
     if (PowerUpTutorial->Object().IsActive()) {
-        Game().Match3UI->PowerUpsGUI->StopPowerUpButtonPulse();
+        Match3UI::Instance->PowerUpsGUI->StopPowerUpButtonPulse();
         closing.Join(PowerUpTutorial->Fade(0, 0.4));
     }
     closing.Call([this] { OnTutorialClosed(); });
 }
 
 void Match3Tutorials::OnTutorialClosed() {
-    showingTutorial = false;
+    showingTutorial.Release();
     for (SceneObject* part : {&TextDialog->Object(), &Overlay->Object(), &PowerUpTutorial->Object()})
         part->SetActive(false);
-    if (Game().SelectedPowerup >= 0)
-        ShearsOverlay(true);
-    if (!Game().IsTestLevel && Player::Instance.CurrentLevel == 1 && !std::exchange(goalsExplained, true))
+    if (Game().Tools->SelectedPowerup != Tools::None)
+        ShearsOverlay();
+    if (!Game().Visit->IsTestLevel && Player::Instance.CurrentLevel == 1 &&
+        !std::exchange(goalsExplained, true))
         Start(TutorialLevel1_2());
 }
 
 // --- A step ---
 
-bool Match3Tutorials::Allows(const TileInternal& from, const TileInternal& to) const {
-    return step != Step::Move || !moveFrom || (&from == moveFrom && &to == moveTo) ||
-           (&from == moveTo && &to == moveFrom);
-}
+bool Match3Tutorials::ShowingTutorial() const { return Game().Lessons.Busy(); }
 
 void Match3Tutorials::BeginClickStep(const char* name, const std::string& term, Vec2 position,
                                      float notBefore) {
@@ -189,18 +193,24 @@ void Match3Tutorials::ShowHintTutorial(const ScoreMove& hint, const std::string&
     if (!hint.TileFrom || !hint.TileTo || hint.Matches.empty())
         return;
     ClearMaskTexture();
-    Game().SetActiveHint(&hint);
+    Game().Advice->SetActiveHint(hint);
     for (const TileInternal* tile : hint.Matches.front().MatchedTiles)
         if (tile)
             AddTileToOverlay(ViewOf(*tile));
-    moveFrom = hint.TileFrom;
-    moveTo = hint.TileTo;
+    Game().OnlyMove = {hint.TileFrom, hint.TileTo};
     LockTilesBut({hint.TileFrom, hint.TileTo});
     isLevelStep = false;
     step = Step::Move;
-    ShowHand(*moveFrom, *moveTo);
+    ShowHand(*hint.TileFrom, *hint.TileTo);
     ShowTutorialOverlay();
     ShowTextDialog(term, position);
+}
+
+void Match3Tutorials::OnlyDoubleTapLeft(const ScoreMove& move) {
+    const TileInternal& tile = *move.TileTo;
+    ShowHintTutorial(move,
+                     Format("TUTORIALS/TUTORIAL_BOOSTER_DOUBLE_TAP_REMINDER{0}", tile.GetBlock()->Layers),
+                     GetTutorialPositionForRandomTile(tile.Location.Y));
 }
 
 void Match3Tutorials::OnValidMove() {
@@ -211,7 +221,7 @@ void Match3Tutorials::OnValidMove() {
 void Match3Tutorials::EndStep() {
     step = Step::None;
     clickWait.Release();
-    moveFrom = moveTo = nullptr;
+    Game().OnlyMove.reset();
     for (const Ref<Tile>& tile : std::exchange(lockedTiles, {}))
         if (tile)
             tile->LockInput = false;
@@ -222,14 +232,14 @@ void Match3Tutorials::FinishStep() {
     EndStep();
     GameAnalytics::TrackCustomEvent(
         "tutorial_finished",
-        {{"tut_type", "GAMEPLAY"}, {"tut_level", Game().CurrentLevel}, {"tut_step", stepName}},
-        !Game().IsTestLevel);
+        {{"tut_type", "GAMEPLAY"}, {"tut_level", Game().Visit->CurrentLevel}, {"tut_step", stepName}},
+        !Game().Visit->IsTestLevel);
 
     if (std::exchange(isLevelStep, false))
         NextLevelStep();
     else if (showingPowerTutorial) {
         showingPowerTutorial = false;
-        Game().Match3UI->PowerUpsGUI->HideFreeBanner(taughtPowerUp);
+        Match3UI::Instance->PowerUpsGUI->HideFreeBanner(taughtPowerUp);
     } else if (taughtPowerUp >= 0)
         Game().Board().AutoMatchChance = autoMatchChance;
 }
@@ -241,7 +251,7 @@ void Match3Tutorials::WaitForReadyState() {
 
 void Match3Tutorials::OnGridReady() {
     BusyCounter::Guard lock = std::exchange(readyWait, {});
-    if (levelTutorialActive)
+    if (levelTutorialActive.Held())
         ShowLevelStep();
     else if (boosterTutorial)
         ShowBoosterTutorial(*std::exchange(boosterTutorial, nullptr));
@@ -253,8 +263,10 @@ void Match3Tutorials::Abandon() {
     readyWait.Release();
     boosterTutorial = nullptr;
     fireFlyTutorial = nullptr;
-    if (std::exchange(levelTutorialActive, false))
+    if (levelTutorialActive.Held()) {
+        levelTutorialActive.Release();
         Game().Board().AutoMatchChance = autoMatchChance;
+    }
     isLevelStep = showingPowerTutorial = false;
     if (step != Step::None)
         EndStep();
@@ -264,9 +276,11 @@ void Match3Tutorials::OnUpdate() {
     const Match3Game& game = Game();
     if (!game.Level)
         return;
-    if (game.Failed || game.Finished || game.AllGoalsCompleted())
+    if (MoveAdvice::AutoPlay)
+        PlayAlong();
+    if (game.Visit->Failed || game.Finished || game.AllGoalsCompleted())
         return Abandon();
-    if (readyWait.Held() && !showingTutorial && game.Match3GameState == Match3GameState::Ready)
+    if (readyWait.Held() && !showingTutorial.Held() && game.Match3GameState == Match3GameState::Ready)
         OnGridReady();
 
     clickNotBefore -= Time::Frame();
@@ -283,17 +297,14 @@ void Match3Tutorials::OnUpdate() {
 void Match3Tutorials::OnLevelStart() {
     LevelInternal& board = Game().Board();
     if (board.Tutorial) {
-        levelTutorialActive = true;
+        levelTutorialActive = Game().Lessons.Take("tutorial of the level");
         autoMatchChance = std::exchange(board.AutoMatchChance, 0);
         return ShowLevelStep();
     }
-    if (!Game().IsTestLevel)
-        switch (Player::Instance.CurrentLevel) {
-        case 4: return TutorialLevel4();
-        case 7: return TeachPowerUp(0);
-        case 28: return TeachPowerUp(1);
-        case 34: return TeachPowerUp(2);
-        }
+    if (!Game().Visit->IsTestLevel && Game().Visit->CurrentLevel == 4)
+        return TutorialLevel4();
+    if (Game().Tools->FreePowerUp != Tools::None)
+        return TeachPowerUp(Game().Tools->FreePowerUp);
     AfterLevelTutorials();
 }
 
@@ -349,24 +360,24 @@ void Match3Tutorials::NextLevelStep() {
 Routine Match3Tutorials::ShowLevelStepSoon() {
     BusyCounter::Guard lock = Game().AddInputLock("tutorial: next step");
     co_await Seconds(0.6);
-    if (levelTutorialActive)
+    if (levelTutorialActive.Held())
         ShowLevelStep();
 }
 
 Routine Match3Tutorials::EndLevelTutorial() {
-    levelTutorialActive = false;
+    levelTutorialActive.Release();
     Game().Board().AutoMatchChance = autoMatchChance;
     co_await Until([] { return Game().Match3GameState == Match3GameState::Ready; });
-    Game().SpawnBoostersAfterTutorial(); // those that would have been in its way
+    Game().Boosters->SpawnBoostersAfterTutorial(); // those that would have been in its way
 }
 
 void Match3Tutorials::AfterLevelTutorials() {
-    const ShuffleSkillButton& shuffle = *Game().Match3UI->ShuffleSkillButton;
+    const ShuffleSkillButton& shuffle = *Match3UI::Instance->ShuffleSkillButton;
     if (!shuffle.Object().IsActive() || shuffle.Price != 0 ||
         Player::Instance.HasSeenTutorial("shuffle_skill"))
         return;
     After(*this, 1,
-          [input = BlockInput("hint at the shuffle")] { Game().Match3UI->ShowShuffleTutorial({}); });
+          [input = BlockInput("hint at the shuffle")] { Match3UI::Instance->ShowShuffleTutorial({}); });
 }
 
 // --- The game that plays itself ---
@@ -386,13 +397,13 @@ bool Match3Tutorials::PlayAlong() {
         Input::Tap(camera.WorldToScreen(button->Position()));
     else if (step == Step::Click)
         Input::Tap(camera.PixelSize() * 0.5f);
-    else if (moveFrom && moveFrom != moveTo) {
-        Input::Press(place(*moveTo));
-        Input::MoveTo(place(*moveFrom));
+    else if (const auto& move = Game().OnlyMove; move && move->From != move->To) {
+        Input::Press(place(*move->To));
+        Input::MoveTo(place(*move->From));
         Input::Release();
-    } else if (moveFrom) {
-        Input::Tap(place(*moveTo));
-        Input::Tap(place(*moveTo));
+    } else if (move) {
+        Input::Tap(place(*move->To));
+        Input::Tap(place(*move->To));
     }
     return true;
 }

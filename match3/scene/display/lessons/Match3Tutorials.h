@@ -28,15 +28,14 @@ public:
     Ref<SpriteMask> PowerUpCounterMask, PowerUpFreeBannerMask;
     Ref<Match3::PowerUpTutorial> PowerUpTutorial; // says what the selected tool does
 
-    bool ShowingTutorial() const { return showingTutorial || levelTutorialActive; }
-    // Whether the step that shows leaves the player this move: a booster that is to be swapped can't go off.
-    bool Allows(const TileInternal& from, const TileInternal& to) const;
+    bool ShowingTutorial() const; // or its last one is still fading
     // Does what is asked for, in place of a person. False when nothing is.
     bool PlayAlong();
 
     void OnLevelStart();        // the player has got the board
     void AfterLevelTutorials(); // what the shuffle button has to say
     void OnValidMove();         // also when a tool has been used
+    void OnlyDoubleTapLeft(const ScoreMove& move);
     void InvalidMoveTutorial(const Tile& from, const Tile& to);
     void ShowHintTutorial(const ScoreMove& hint, const std::string& term, Vec2 position);
     // Where a bubble about a tile of that row doesn't cover it.
@@ -48,10 +47,9 @@ public:
     void TutorialRocksCracked();
 
     // --- Tools ---
-    void ShearsOverlay(bool active); // one is selected: dims all but it and the board
+    void ShearsOverlay(); // while one is selected: dims all but it and the board
     bool AnimatingPowerUpSelection() const { return selecting.Running(); }
-    void OnRakePath(const Tile& tile); // the rake goes there
-    void HideHandAndArrowHint();
+    void OnPowerUpUsed(int powerup, TileInternal& tile);
 
 protected:
     void OnCreate() override;
@@ -66,6 +64,7 @@ private:
     void ShowTutorialOverlay();
     void ShowHand(const TileInternal& from, const TileInternal& to);
     void LockTilesBut(const TileList& open);
+    void HideHandAndArrowHint();
     void HideOverlayAndDialog();
     void OnTutorialClosed();
 
@@ -101,12 +100,11 @@ private:
     std::vector<Ref<Tile>> lockedTiles;
     Sequence handAnimation, closing, selecting;
     bool firstStep = true;
-    bool showingTutorial = false; // from the first dimming to the end of the last fading
+    BusyCounter::Guard showingTutorial; // from the first dimming to the end of the last fading
 
     enum class Step { None, Click, Move } step = Step::None; // what ends the one that shows
     std::string stepName;
     bool isLevelStep = false;
-    const TileInternal *moveFrom = nullptr, *moveTo = nullptr; // the shown move
     BusyCounter::Guard clickWait, readyWait;
     bool pressed = false;         // since the step waits for a click
     float clickNotBefore = 0;     // seconds
@@ -114,7 +112,7 @@ private:
     Ref<Booster> boosterTutorial; // what is to be explained when the board is at rest
     Ref<ColorBooster> fireFlyTutorial;
 
-    bool levelTutorialActive = false;
+    BusyCounter::Guard levelTutorialActive;
     int levelStep = 0;
     bool goalsExplained = false; // on the first level
     bool rocksExplained = false; // in this attempt

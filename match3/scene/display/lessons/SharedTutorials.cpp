@@ -6,6 +6,7 @@
 #include "match3/scene/pieces/boosters/Booster.h"
 #include "match3/scene/pieces/boosters/ColorBooster.h"
 #include "match3/scene/pieces/tiles/Tile.h"
+#include "match3/scene/play/LevelVisit.h"
 #include "match3/scene/play/Match3Game.h"
 #include "platform/Interface.h"
 #include "session/PlayFabManager.h"
@@ -19,7 +20,7 @@ namespace ORVO::Match3 {
 namespace {
 
 Match3Game& Game() { return *Match3Game::Instance; }
-Match3GUIBar& Bar() { return *Game().Match3UI->GUIBar; }
+Match3GUIBar& Bar() { return *Match3UI::Instance->GUIBar; }
 
 // Where it stands; none when it has gone off by now.
 TileInternal* TileOf(const Block& block) {
@@ -33,7 +34,7 @@ Vec2 PlaceBeside(int lowestRow) { return {0, lowestRow >= 4 ? -800.0f : -200.0f}
 }
 
 bool Match3Tutorials::MayTeach() const {
-    return !Game().IsTestLevel && !ShowingTutorial() && !boosterTutorial && !fireFlyTutorial &&
+    return !Game().Visit->IsTestLevel && !ShowingTutorial() && !boosterTutorial && !fireFlyTutorial &&
            !Game().AllGoalsCompleted() && Game().MovesLeft() > 0;
 }
 

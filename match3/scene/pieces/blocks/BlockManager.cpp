@@ -9,6 +9,7 @@
 #include "match3/scene/pieces/overlays/Bubble.h"
 #include "match3/scene/pieces/tiles/Tile.h"
 #include "platform/Animator.h"
+#include "session/Match3GameData.h"
 
 namespace ORVO::Match3 {
 
@@ -81,6 +82,7 @@ bool BlockManager::SpawnColorBooster(bool fromUI) {
     if (!tile)
         return false;
     BlockInternal* block = tile->GetBlock();
+    Match3GameData::Stats->CountSpawned(*block);
     if (!fromUI) {
         Place(*tile, *block);
         return true;

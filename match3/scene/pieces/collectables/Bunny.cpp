@@ -28,8 +28,9 @@ void Bunny::HopTo(VisualTile& visualFrom, VisualTile& visualTo) {
         from.Bunny = nullptr;
     to.Bunny = this;
     CurrentTile = to;
-    AudioManager::Play("elements/bunny");
     Sequence(*this)
+        .Pause(HopPause)
+        .Call([] { AudioManager::Play("elements/bunny"); })
         .Append(ScaleTo(Object(), 0, 0.25).With(Ease::InBack))
         .Append(MoveTo(Object(), to.Object().Position(), 0.5))
         .Append(ScaleTo(Object(), 1, 0.25).With(Ease::OutBack));

@@ -7,7 +7,7 @@ namespace ORVO::Match3 {
 // Hides in tall grass, and hops on once its grass has been cut short. It is no block of its tile.
 class Bunny : public Block {
 public:
-    static constexpr float HopTime = 1;
+    static constexpr float HopPause = 0.5f, HopTime = 1; // the turn is looked at first
 
     void Setup(Tile& tile, BunnyInternal& bunny);
     void Appear() override; // its grass is short now

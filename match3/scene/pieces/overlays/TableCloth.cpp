@@ -59,6 +59,7 @@ void TableCloth::FloaterTargetReached() {
 
 Routine TableCloth::RollUp() {
     BoardHost& host = Host();
+    BusyCounter::Guard busy = host.Collecting.Take("table cloth");
     co_await Seconds(0.5); // the finished pie is looked at
     ScaleTo(*FloaterTarget, 0, 0.3).With(Ease::InBack);
     AudioManager::Play("elements/cloth");

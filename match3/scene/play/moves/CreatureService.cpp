@@ -20,7 +20,7 @@ void CreatureService::MoveButterflies() {
     game.GridState = GridState::ExecutingTurn;
     BusyCounter::Guard busy = game.Turn.Take("butterflies");
     Match3::MoveButterflies(game.Board());
-    After(game, Butterfly::HopTime, [&game, busy]() mutable {
+    After(game, Butterfly::HopPause + Butterfly::HopTime, [&game, busy]() mutable {
         busy.Release();
         game.UpdateGrid();
         MatchService::CheckGridForMatches();
@@ -36,31 +36,31 @@ void CreatureService::MoveBunnies() {
         return;
     BusyCounter::Guard busy = game.Turn.Take("bunnies");
     Match3::MoveBunnies(game.Board());
-    After(game, Bunny::HopTime, [busy]() mutable { busy.Release(); });
+    After(game, Bunny::HopPause + Bunny::HopTime, [busy]() mutable { busy.Release(); });
 }
 
-// The butterfly hops up, and what was there comes down. Their bubbles go with them.
-void Match3Game::MoveButterfly(VisualTile& visualFrom, VisualTile& visualTo) {
-    Tile &from = static_cast<Tile&>(visualFrom), &to = static_cast<Tile&>(visualTo);
+void CreatureService::MoveButterfly(Tile& from, Tile& to) {
     SwapContents(from, to);
     auto glide = [](Tile& tile, float height) {
         SceneObject* content = tile.Content();
         if (!content)
             return;
         Sequence way(tile);
-        way.Append(
-            JumpTo(*content, tile.Object().Position(), height, 1, Butterfly::HopTime).With(Ease::InOutSine));
+        way.Pause(Butterfly::HopPause)
+            .Append(JumpTo(*content, tile.Object().Position(), height, 1, Butterfly::HopTime)
+                        .With(Ease::InOutSine));
         tile.Glide(way);
     };
     glide(to, 0.4f);
     glide(from, 0);
     if (from.Block)
-        After(*from.Block, Butterfly::HopTime, [&from, block = from.Block] {
+        After(*from.Block, Butterfly::HopPause + Butterfly::HopTime, [&from, block = from.Block] {
             if (from.Block == block)
                 block->OnBlockOnTile(from);
         });
     if (to.Block)
-        static_cast<Butterfly&>(*to.Block).PlayHop();
+        After(*to.Block, Butterfly::HopPause,
+              [&butterfly = static_cast<Butterfly&>(*to.Block)] { butterfly.PlayHop(); });
 }
 
 }

@@ -17,7 +17,7 @@ Routine GrowHoney(std::shared_ptr<ScoreMove> move) {
     co_await Seconds(1);
     TileInternal& tile = *growth->NeighbourTile;
     if (tile.GetBlocker(BlockerType::Honey) == growth->Honey && !growth->Honey->Blocker) {
-        Match3Game::Instance->CountBlockerSpawned();
+        Host().CountBlockerSpawned();
         ViewOf(tile).SpawnBlocker(*growth->Honey);
         if (auto* honey = static_cast<Honey*>(growth->Honey->Blocker)) {
             honey->PlayAppearAnimation(growth->HoneyTile->Location);
@@ -35,7 +35,7 @@ void GrowIvy(const ScoreMove& move) {
             if (tile.Ivy)
                 tile.Ivy->SetLocked(true, true);
         } else {
-            Match3Game::Instance->CountBlockerSpawned();
+            Host().CountBlockerSpawned();
             tile.SetIvy(false);
         }
         growth.tile->RemoveLock(); // that the rules have left on it

@@ -11,6 +11,7 @@
 #include "match3/scene/pieces/overlays/Bubble.h"
 #include "match3/scene/pieces/tiles/Tile.h"
 #include "match3/scene/play/Match3Game.h"
+#include "match3/scene/play/MoveAdvice.h"
 #include "session/GameValues.h"
 #include "session/Match3GameData.h"
 
@@ -150,7 +151,7 @@ MatchLocks MatchService::LockMatches(const ScoreMove& move) {
 
 void MatchService::MakeMatches(std::shared_ptr<ScoreMove> move, MatchLocks locks) {
     Match3Game& game = *Match3Game::Instance;
-    game.DeactivateActiveHint(false);
+    game.Advice->DeactivateActiveHint(false);
     game.Start(ExecuteMatches(std::move(move), std::move(locks), true));
 }
 

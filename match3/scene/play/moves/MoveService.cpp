@@ -3,14 +3,14 @@
 #include "match3/model/AffectedFields.h"
 #include "match3/model/BoardQueries.h"
 #include "match3/model/MoveFinding.h"
-#include "match3/scene/display/bars/Match3UI.h"
-#include "match3/scene/display/lessons/Match3Tutorials.h"
 #include "match3/scene/pieces/blocks/Block.h"
 #include "match3/scene/pieces/board/MoveSwapEffect.h"
 #include "match3/scene/pieces/boosters/Booster.h"
 #include "match3/scene/pieces/overlays/Bubble.h"
 #include "match3/scene/pieces/tiles/Tile.h"
+#include "match3/scene/play/LevelVisit.h"
 #include "match3/scene/play/Match3Game.h"
+#include "match3/scene/play/MoveAdvice.h"
 #include "match3/scene/play/moves/Growth.h"
 #include "match3/scene/play/moves/MatchService.h"
 #include "session/Match3GameData.h"
@@ -28,8 +28,7 @@ bool IsStill(const TileInternal& tile) {
 
 bool IsAllowed(const TileInternal& from, const TileInternal& to) {
     const Match3Game& game = *Match3Game::Instance;
-    if (game.TimeSinceLastMove < 0.5f || game.AllGoalsCompleted() ||
-        !Match3Tutorials::Instance->Allows(from, to))
+    if (game.TimeSinceLastMove < 0.5f || game.AllGoalsCompleted() || !game.Allows(from, to))
         return false;
     if (!game.Board().Settings->Streams.empty() && game.Match3GameState != Match3GameState::Ready)
         return false;
@@ -73,8 +72,8 @@ void MakeMove(std::shared_ptr<ScoreMove> move, TileInternal& from, TileInternal&
     for (ScoreMatch& match : move->Matches)
         SetAffectedFields(*move, match);
     MatchService::RewindComboSound();
-    game.StartLevel();
-    game.RankPlayerMove(to, from);
+    game.Visit->StartLevel();
+    game.Advice->RankPlayerMove(to, from);
     MatchLocks locks = MatchService::LockMatches(*move);
 
     game.BeginTurn();
@@ -93,7 +92,7 @@ void MakeMove(std::shared_ptr<ScoreMove> move, TileInternal& from, TileInternal&
     game.Level->AmountOfMoves.ReduceValues(1);
     --game.Board().AmountOfMoves;
     ++Match3GameData::Stats->MovesMade;
-    Match3Tutorials::Instance->OnValidMove();
+    game.MoveMade();
 }
 
 }
@@ -106,14 +105,14 @@ bool MoveService::AttemptToMakeMove(TileInternal& from, TileInternal& to) {
         game.ResetSelectedTile();
         return false;
     }
-    game.Match3UI->CloseMenuButtons();
+    game.MoveTried();
     if (&from != &to)
-        game.DeactivateActiveHint(false);
+        game.Advice->DeactivateActiveHint(false);
     if (std::optional<ScoreMove> move = GetMatchesMadeByMove(&from, &to, game.Board()))
         MakeMove(std::make_shared<ScoreMove>(std::move(*move)), from, to);
     else {
         game.Start(PlayInvalidSwap(ViewOf(from), ViewOf(to), TileLock(game.Board(), {&from, &to})));
-        Match3Tutorials::Instance->InvalidMoveTutorial(ViewOf(from), ViewOf(to));
+        game.MoveRefused(ViewOf(from), ViewOf(to));
     }
     game.TimeSinceLastMove = 0;
     game.ResetSelectedTile();

@@ -5,6 +5,7 @@
 #include "match3/scene/pieces/blocks/Block.h"
 #include "match3/scene/pieces/tiles/Tile.h"
 #include "match3/scene/play/Match3Game.h"
+#include "match3/scene/play/MoveAdvice.h"
 #include "match3/scene/play/moves/MatchService.h"
 #include "match3/scene/play/moves/ReshuffleDialog.h"
 #include "platform/Animator.h"
@@ -77,7 +78,8 @@ void FlyIn(const std::vector<Ref<Tile>>& tiles) {
 
 Routine PlayBoughtShuffle(ShuffleableTiles tiles, ShuffledTiles shuffled, BusyCounter::Guard input) {
     Match3Game& game = *Match3Game::Instance;
-    BusyCounter::Guard busy = game.Turn.Take("bought shuffle");
+    BusyCounter::Guard busy = game.Turn.Take("bought shuffle"),
+                       shuffling = game.Shuffling.Take("bought shuffle");
     std::vector<Ref<Tile>> moved = ReceivingTiles(shuffled);
     SetLayer(moved, Layer::Match3Shuffle);
     AudioManager::Play("board/mix-out");
@@ -88,10 +90,11 @@ Routine PlayBoughtShuffle(ShuffleableTiles tiles, ShuffledTiles shuffled, BusyCo
     co_await Seconds(0.9);
     SetLayer(moved, Layer::Match3);
     busy.Release();
+    shuffling.Release();
     input.Release();
     game.GridState = GridState::Shuffled;
     game.Shuffled = true;
-    game.DeactivateActiveHint(false);
+    game.Advice->DeactivateActiveHint(false);
     game.UpdateGrid();
     MatchService::CheckGridForMatches();
 }
@@ -112,9 +115,12 @@ Routine ShuffleService::ShuffleGridIfNeeded() {
         std::vector<Ref<Tile>> tiles = ReceivingTiles(*shuffled);
         SetLayer(tiles, Layer::Match3Shuffle);
         AudioManager::Play("board/mix-out");
+        BusyCounter::Guard shuffling = game.Shuffling.Take("shuffle");
         float longest = JumpToNewTiles(tiles);
         co_await Seconds(longest);
         SetLayer(tiles, Layer::Match3);
+        shuffling.Release();
+        game.UpdateGrid();
         banner.HideDialog();
     }
     game.GridState = GridState::Shuffled;
@@ -126,7 +132,7 @@ bool ShuffleService::ShuffleForPlayer() {
     ShuffleableTiles tiles = GetShuffleableTiles(game.Board());
     if (game.Match3GameState != Match3GameState::Ready || !CanShuffleToNewLayout(game.Board(), tiles))
         return false;
-    game.DeactivateActiveHint(false);
+    game.Advice->DeactivateActiveHint(false);
     // Those that fly out do so from where they are now.
     ShuffledTiles shuffled = GetShuffledGrid(game.Board(), tiles);
     game.Match3GameState = Match3GameState::UsingPowerup;

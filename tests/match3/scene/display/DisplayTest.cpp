@@ -7,6 +7,8 @@
 #include "match3/scene/display/dialogs/LeavingAlreadyDialog.h"
 #include "match3/scene/display/dialogs/LevelEndDialog.h"
 #include "match3/scene/display/dialogs/OutOfMovesDialog.h"
+#include "match3/scene/play/EndGameSequenceService.h"
+#include "match3/scene/play/LevelVisit.h"
 #include "platform/Label.h"
 
 #include <cstdlib>
@@ -83,7 +85,7 @@ TEST_F(DisplayTest, Pictures) {
         Match3UI& display = Display();
         display.MenuButtons->OnToggleClick();
         Level().Board().ColorBoosterPointsCollected = Level().Board().Settings->ColorBoosterNeeded / 2;
-        display.UpdateColorBoosterBar();
+        display.GUIBar->UpdateColorBoosterBar();
         Engine::RunFor(1);
         Show("board");
         display.MenuButtons->OnToggleClick();
@@ -91,22 +93,20 @@ TEST_F(DisplayTest, Pictures) {
         display.AskToLeave();
         Close(*display.LeavingAlreadyDialog, "leaving");
         Match3GameData::Stats->Fails = difficulty == LevelDifficulty::Normal ? 1 : 7;
-        display.OpenOutOfMovesDialog();
+        display.OutOfMovesDialog->OpenDialog();
         Close(*display.OutOfMovesDialog, "out of moves");
-        display.OpenBoosterTipDialog();
+        display.BoosterTipDialog->OpenDialog();
         Close(*display.BoosterTipDialog, "tip");
-        display.ShowAllGoalsComplete();
+        display.GoalsToCoins();
         Engine::RunFor(0.8);
         Show("goals complete");
-        Engine::RunFor(1.5);
-        display.GoalsToCoins();
-        Engine::RunFor(1.5);
+        Engine::RunFor(3);
         display.SpawnBoosterCoin({1, 1}, 4);
-        display.ShowSkipEndSequenceButton();
+        display.SkipEndSequenceButton->SetActive(true);
         Engine::RunFor(0.3);
         Show("coins");
         Engine::RunFor(1);
-        display.OnLevelEndSequenceEnd();
+        Level().Visit->EndGameSequence->Ended();
         for (const char* moment : {"won 1", "won 2", "won 3", "won 4"}) {
             Engine::RunFor(0.9);
             Show(moment);

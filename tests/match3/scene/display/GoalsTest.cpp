@@ -19,7 +19,7 @@ protected:
         level.ColorBoosterNeeded = 100;
         return level;
     }
-    static Match3GUIBar& Bar() { return *Game().Match3UI->GUIBar; }
+    static Match3GUIBar& Bar() { return *Match3UI::Instance->GUIBar; }
     static VisualBlock* AnyBlock() { return Game().Board().Grid.At(0, 0)->GetBlock()->Block; }
 };
 
@@ -60,12 +60,12 @@ TEST_F(GoalsTest, ChargeBecomesAFirefly) {
     int& points = Game().Board().ColorBoosterPointsCollected;
     points = 60;
     Block& sweet = static_cast<Block&>(*AnyBlock());
-    Game().Match3UI->AddColorBoosterPoints(sweet, 0);
-    Game().Match3UI->AddColorBoosterPoints(sweet, 25);
+    Match3UI::Instance->AddColorBoosterPoints(sweet, 0);
+    Match3UI::Instance->AddColorBoosterPoints(sweet, 25);
     EXPECT_EQ(points, 60) << "it is on its way";
     Engine::RunFor(3);
     EXPECT_EQ(points, 90) << "by tens";
-    Game().Match3UI->AddColorBoosterPoints(sweet, 10);
+    Match3UI::Instance->AddColorBoosterPoints(sweet, 10);
     Engine::RunFor(6);
     EXPECT_EQ(points, 0);
     int fireflies = 0;
@@ -77,12 +77,12 @@ TEST_F(GoalsTest, ChargeBecomesAFirefly) {
 
 TEST_F(GoalsTest, BonusesInARowAddUp) {
     Play(Level(GoalType::Red));
-    Game().Match3UI->ShowMovesFloater(2);
+    Match3UI::Instance->GUIBar->ShowMovesFloater(2);
     EXPECT_EQ(Bar().BonusMoveFloater->Text(), "+2");
     Engine::RunFor(0.5);
-    Game().Match3UI->ShowMovesFloater(2);
+    Match3UI::Instance->GUIBar->ShowMovesFloater(2);
     EXPECT_EQ(Bar().BonusMoveFloater->Text(), "+4");
     Engine::RunFor(2);
-    Game().Match3UI->ShowMovesFloater(1);
+    Match3UI::Instance->GUIBar->ShowMovesFloater(1);
     EXPECT_EQ(Bar().BonusMoveFloater->Text(), "+1");
 }

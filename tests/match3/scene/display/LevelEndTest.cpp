@@ -9,6 +9,9 @@
 #include "match3/scene/display/dialogs/LevelEndDialog.h"
 #include "match3/scene/display/dialogs/OutOfMovesDialog.h"
 #include "match3/scene/display/dialogs/StartLevelBoosterButton.h"
+#include "match3/scene/play/EndGameSequenceService.h"
+#include "match3/scene/play/LevelVisit.h"
+#include "match3/scene/play/MoveAdvice.h"
 #include "platform/Label.h"
 #include "platform/Localisation.h"
 
@@ -47,7 +50,7 @@ protected:
 
 TEST_F(LevelEndTest, AWonLevelPaysTwiceWithAnAdvert) {
     Begin(EasyLevel());
-    YumbrelLife::Instance->AutoPlay = true;
+    MoveAdvice::AutoPlay = true;
     StartLevel();
     ASSERT_TRUE(Engine::RunUntil([] { return Display().LevelEndDialog->Object().IsActive(); }, 120));
     int won = Match3GameData::Stats->Coins.GetRealValue(), before = 1000;
@@ -68,7 +71,7 @@ TEST_F(LevelEndTest, AWonLevelPaysTwiceWithAnAdvert) {
 
 TEST_F(LevelEndTest, AnAdvertPaysAlsoWhenItsDialogHasGone) {
     Begin(EasyLevel());
-    YumbrelLife::Instance->AutoPlay = true;
+    MoveAdvice::AutoPlay = true;
     StartLevel();
     ASSERT_TRUE(TapWhenThere("LEVEL/WON/ADVERT"));
     Engine::RunFor(1);
@@ -83,13 +86,13 @@ TEST_F(LevelEndTest, AnAdvertPaysAlsoWhenItsDialogHasGone) {
 // Each time the moves run out there is more to buy, and it costs more. Then a life is lost, once.
 TEST_F(LevelEndTest, MovesAreBoughtUntilTheCoinsRunOut) {
     Begin(HardLevel());
-    YumbrelLife::Instance->AutoPlay = true;
+    MoveAdvice::AutoPlay = true;
     std::string asked;
     Player::NeedsCoins.Add(*YumbrelLife::Instance, [&](const std::string& source) { asked += source; });
     StartLevel();
     OutOfMovesDialog& dialog = *Display().OutOfMovesDialog;
     AwaitDialog(dialog);
-    YumbrelLife::Instance->AutoPlay = false; // it would use what is bought
+    MoveAdvice::AutoPlay = false; // it would use what is bought
     EXPECT_EQ(dialog.PlayOnPriceText->Text(), "900");
     Hammer(dialog.PlayOnButton);
     EXPECT_EQ(Player::Instance.Coins.GetRealValue(), 100);
@@ -127,7 +130,7 @@ TEST_F(LevelEndTest, LeavingCostsALifeOnlyAfterAMove) {
     EXPECT_EQ(Lives(), lives);
 
     StartLevel();
-    Level().StartLevel();
+    Level().Visit->StartLevel();
     Match3GameData::Stats->MovesMade = 1;
     Input::PressKey(Key::Escape);
     LeavingAlreadyDialog& dialog = *Display().LeavingAlreadyDialog;
@@ -153,7 +156,7 @@ TEST_F(LevelEndTest, LeavingCostsALifeOnlyAfterAMove) {
 // Without the offer the player can still give up.
 TEST_F(LevelEndTest, ABundleThatIsMissingIsNotSold) {
     Begin(HardLevel());
-    YumbrelLife::Instance->AutoPlay = true;
+    MoveAdvice::AutoPlay = true;
     StartLevel();
     PlayFabManager::Title.ItemCatalog.Catalog.clear();
     OutOfMovesDialog& dialog = *Display().OutOfMovesDialog;
@@ -172,13 +175,47 @@ TEST_F(LevelEndTest, SkippingPaysForWhatIsLeft) {
     level.Goals = {{GoalType::Red, 50}};
     Begin(level);
     StartLevel();
-    Level().WinLevel();
+    Level().Visit->WinLevel();
     int coins = Match3GameData::Stats->Coins.GetRealValue();
-    Display().SkipEndSequence();
-    Display().SkipEndSequence();
+    Level().Visit->EndGameSequence->SkipEndSequence();
+    Level().Visit->EndGameSequence->SkipEndSequence();
     EXPECT_EQ(Match3GameData::Stats->Coins.GetRealValue(), coins + 3 + 6 + 5 + 2);
     EXPECT_EQ(Player::Instance.Coins.GetRealValue(), 1000 + coins + 16);
     EXPECT_TRUE(Display().LevelEndDialog->Object().IsActive());
+}
+
+// Between the last goal and the last screens the game may be closed, or end by itself.
+TEST_F(LevelEndTest, AWinCountsFromTheLastGoalOn) {
+    Begin(EasyLevel());
+    for (int level : {1, 2}) { // only the second one pays for what is left on the board
+        StartLevel();
+        int coins = Player::Instance.Coins.GetRealValue();
+        Level().Visit->WinLevel();
+        coins += Match3GameData::Stats->Coins.GetRealValue();
+        if (level == 2)
+            coins += Level().Visit->EndGameSequence->CoinsLeft();
+        Engine::RunFor(level);
+        KillAndRestart();
+        LogIn();
+        EXPECT_EQ(Player::Instance.CurrentLevel, level + 1);
+        EXPECT_EQ(Player::Instance.Diamonds.GetRealValue(), level);
+        EXPECT_EQ(Player::Instance.Coins.GetRealValue(), coins);
+        ExpectInStep();
+    }
+    KillAndRestart();
+    LogIn();
+    EXPECT_EQ(Player::Instance.CurrentLevel, 3) << "each win counts once";
+}
+
+TEST_F(LevelEndTest, AWinTakesAwayWhatSellsMoves) {
+    Begin(EasyLevel());
+    StartLevel();
+    Level().Visit->LoseLevel();
+    AwaitDialog(Display().OutOfMovesDialog);
+    Level().Visit->WinLevel();
+    Engine::RunFor(0.5);
+    EXPECT_FALSE(Display().OutOfMovesDialog->Object().IsActive());
+    EXPECT_TRUE(Engine::RunUntil([] { return Display().LevelEndDialog->Object().IsActive(); }, 60));
 }
 
 // Whatever the backend refuses: the level goes on, or the game starts over, and then it can be played.
@@ -188,7 +225,7 @@ TEST_F(LevelEndTest, AFailingBackendLeavesAWayOut) {
         SCOPED_TRACE(call);
         Begin(EasyLevel());
         GameBackend::FailNext(call, {.Code = 1400});
-        YumbrelLife::Instance->AutoPlay = true;
+        MoveAdvice::AutoPlay = true;
         int level = Player::Instance.CurrentLevel;
         OpenStartDialog();
         ASSERT_TRUE(TapWhenThere("LEVEL/START/PLAY"));
@@ -256,7 +293,7 @@ TEST_F(LevelEndTest, ASuggestedBoosterComesAlongToTheNextTry) {
         player.BoosterAmount = {owned, owned, owned};
         player.Coins.AddRealAndDisplay(5000);
         StartLevel();
-        Display().OpenBoosterTipDialog();
+        Display().BoosterTipDialog->OpenDialog();
         BoosterTipDialog& tip = *Display().BoosterTipDialog;
         AwaitDialog(tip);
         Hammer(owned ? tip.UseButton : tip.BuyButton);

@@ -68,7 +68,7 @@ protected:
     }
 
     static Match3Game& Level() { return *Match3Game::Instance; }
-    static Match3UI& Display() { return *Level().Match3UI; }
+    static Match3UI& Display() { return *Match3UI::Instance; }
 };
 
 }

@@ -1,12 +1,16 @@
 #include "tests/match3/scene/display/LevelGameTest.h"
 
 #include "kit/tutorials/GameTutorials.h"
+#include "match3/scene/display/bars/Match3GUIBar.h"
 #include "match3/scene/display/bars/Match3UIPowerUp.h"
 #include "match3/scene/display/bars/PowerUpsGUI.h"
 #include "match3/scene/display/dialogs/LeavingAlreadyDialog.h"
 #include "match3/scene/display/lessons/Match3Tutorials.h"
 #include "match3/scene/pieces/blocks/BlockManager.h"
 #include "match3/scene/pieces/tiles/Tile.h"
+#include "match3/scene/play/LevelVisit.h"
+#include "match3/scene/play/MoveAdvice.h"
+#include "match3/scene/play/Tools.h"
 #include "platform/Localisation.h"
 
 #include <cstdlib>
@@ -111,7 +115,8 @@ TEST_F(TutorialTest, NewThingsAreExplainedOnce) {
                       Level().BlockManager->CreateBoosterOnRandomTile(2);
                   },
                   "BOOSTER_DOUBLE_TAP_REMINDER2", ""},
-             Case{"charge", [] { Display().UpdateColorBoosterBar(); }, "FIREFLY_CHARGE", "firefly_charge"},
+             Case{"charge", [] { Display().GUIBar->UpdateColorBoosterBar(); }, "FIREFLY_CHARGE",
+                  "firefly_charge"},
              Case{"firefly", [] { Level().AddSpawnFireFlies(); }, "FIREFLY_USE", "firefly"},
              Case{"rocks", [] { Tutorials().TutorialRocksCracked(); }, "ROCK_2", ""},
          }) {
@@ -154,11 +159,11 @@ TEST_F(TutorialTest, ToolsAreGivenAndUsed) {
         Show(name + " button");
         Tutorials().PlayAlong();
         Engine::RunFor(1.6);
-        EXPECT_EQ(Level().SelectedPowerup, tool);
+        EXPECT_EQ(Level().Tools->SelectedPowerup, tool);
         Show(name + " use");
         AutoPlayer::Tap(&button.Object()); // it can't be put back
         Engine::RunFor(0.2);
-        EXPECT_EQ(Level().SelectedPowerup, tool);
+        EXPECT_EQ(Level().Tools->SelectedPowerup, tool);
         Tutorials().PlayAlong();
         for (int i = 0; i < 6; ++i) {
             Engine::RunFor(0.15);
@@ -170,7 +175,7 @@ TEST_F(TutorialTest, ToolsAreGivenAndUsed) {
             },
             20))
             << name;
-        EXPECT_EQ(Level().SelectedPowerup, -1);
+        EXPECT_EQ(Level().Tools->SelectedPowerup, -1);
         EXPECT_EQ(Level().MovesLeft(), 20);
         EXPECT_FALSE(button.FreeBanner->IsActive());
         EXPECT_TRUE(Level().CanHaveInput());
@@ -186,7 +191,7 @@ TEST_F(TutorialTest, ToolsAreGivenAndUsed) {
         Show(name + " selected");
         AutoPlayer::Tap(&button.Object());
         Engine::RunFor(1);
-        EXPECT_EQ(Level().SelectedPowerup, -1);
+        EXPECT_EQ(Level().Tools->SelectedPowerup, -1);
         EXPECT_FALSE(Tutorials().Overlay->Object().IsActive());
     }
 }
@@ -213,6 +218,14 @@ TEST_F(TutorialTest, TheFirstShuffleIsFree) {
     EXPECT_EQ(Player::Instance.Coins.GetRealValue(), coins);
     EXPECT_GT(Display().ShuffleSkillButton->Price, 0) << "the next one";
     EXPECT_TRUE(Level().CanHaveInput());
+}
+
+// A level that teaches something else lends no tool.
+TEST_F(TutorialTest, OnlyWhatIsFreeSaysSo) {
+    LevelView board = EasyLevel();
+    board.Tutorial = Match3TutorialView{{{"Tutorial_Ice_1", "TUTORIALS/TUTORIAL_LEVEL1_1"}}};
+    Play(28, &board);
+    EXPECT_FALSE(Display().PowerUpsGUI->Buttons[1]->FreeBanner->IsActive());
 }
 
 // A step that the board doesn't allow is left out.
@@ -275,7 +288,7 @@ TEST_F(TutorialTest, WhateverIsTouchedTheLevelGoesOn) {
             return Vec2{window.X * float(chance() % 100) / 100, window.Y * float(chance() % 100) / 100};
         };
         auto isOver = [] {
-            return Scenes::ActiveName() != "Match3" || Level().AllGoalsCompleted() || Level().Failed;
+            return Scenes::ActiveName() != "Match3" || Level().AllGoalsCompleted() || Level().Visit->Failed;
         };
         for (int i = 0; i < 150 && !isOver(); ++i) {
             Vec2 place = somewhere();
@@ -294,7 +307,7 @@ TEST_F(TutorialTest, WhateverIsTouchedTheLevelGoesOn) {
             continue;
         AutoPlayer::TapButton("LEVEL/LEAVE/STAY");
         Engine::RunFor(4);
-        YumbrelLife::Instance->AutoPlay = true;
+        MoveAdvice::AutoPlay = true;
         Level().BeginTurn(); // looks for a move at its end
         Level().GridState = GridState::Matching;
         for (int i = 0; i < 400 && !isOver(); ++i) {

@@ -57,7 +57,7 @@ TEST_F(WordsTest, EachSizeSpeaksOnceInAChain) {
             Engine::Frame();
             if (frame % 20 == 10 && frame < 140)
                 Engine::Shoot(c.name);
-            for (Label* label : Game().Match3UI->WordFloaters->Object().GetAllInChildren<Label>()) {
+            for (Label* label : Match3UI::Instance->WordFloaters->Object().GetAllInChildren<Label>()) {
                 bool isNew = label->Object().IsActiveInScene() && !shown[label];
                 shown[label] = label->Object().IsActiveInScene();
                 words[label->Text()] += isNew;

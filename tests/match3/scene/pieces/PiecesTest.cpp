@@ -4,6 +4,7 @@
 #include "match3/scene/pieces/overlays/TableCloth.h"
 #include "match3/scene/pieces/tiles/Tile.h"
 #include "match3/scene/play/BoardCheck.h"
+#include "match3/scene/play/Tools.h"
 #include "match3/scene/play/moves/ShuffleService.h"
 #include "platform/Label.h"
 
@@ -83,11 +84,11 @@ TEST_F(PiecesTest, WhatIsOnItsExitFromTheStartLeaves) {
 TEST_F(PiecesTest, BubblesKnowWhatTheyHold) {
     const char* board = "G P G B G / B R+Bubble P R+Bubble P / G B G P B / P G B G P";
     Begin(board);
-    Game().SelectPowerUp(2);
+    Game().Tools->SelectPowerUp(2);
     Game().TryMoveTileInDirection(At({1, 2}), {1, 0});
     Engine::RunFor(1);
     Rest();
-    Game().SelectPowerUp(0);
+    Game().Tools->SelectPowerUp(0);
     Game().SelectTile(At({1, 3}));
     Engine::RunFor(1);
     Rest();

@@ -6,7 +6,9 @@
 
 #include "game/AutoPlayer.h"
 #include "game/Match3Scene.h"
+#include "match3/scene/play/LevelVisit.h"
 #include "match3/scene/play/Match3Game.h"
+#include "match3/scene/play/MoveAdvice.h"
 #include "player/LevelRecords.h"
 #include "session/Player.h"
 #include "session/YumbrelLife.h"
@@ -23,9 +25,9 @@ protected:
     }
 
     static void Load(const LevelView& level, int seed = 1) {
-        if (YumbrelLife::Instance->AutoPlay && !Scenes::First<AutoPlayer>())
+        if (MoveAdvice::AutoPlay && !Scenes::First<AutoPlayer>())
             AutoPlayer::Begin(); // closes the dialogs at the end
-        YumbrelLife::Instance->Random.Reseed(seed);
+        LevelVisit::Random.Reseed(seed);
         Player::Instance.EditorLevel =
             std::make_shared<LevelViewEditor>(LevelViewEditor{.id = "test", .definition = level});
         Scenes::Load("Match3");

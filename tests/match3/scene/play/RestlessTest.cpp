@@ -4,6 +4,9 @@
 #include "base/Text.h"
 #include "match3/model/LevelWriter.h"
 #include "match3/scene/play/BoardCheck.h"
+#include "match3/scene/play/LevelVisit.h"
+#include "match3/scene/play/MoveAdvice.h"
+#include "match3/scene/play/Tools.h"
 #include "session/Match3GameData.h"
 
 #include <random>
@@ -24,12 +27,12 @@ public:
         TileInternal* tile = grid.At({Draw(grid.Width()), Draw(grid.Height())});
         int what = Draw(100);
         if (what < 3)
-            game.SelectPowerUp(Draw(4) - 1);
+            game.Tools->SelectPowerUp(Draw(4) - 1);
         else if (what < 5)
             earlier = std::make_shared<PreviousGridState>(PreviousGridState{
                 std::make_shared<Match3GameStats>(*Match3GameData::Stats), WriteLevel(game.Board())});
         else if (what < 6 && earlier)
-            game.UndoMovePowerUp(earlier);
+            game.Tools->UndoMovePowerUp(earlier);
         else if (tile && what < 40)
             game.SelectTile(*tile);
         else if (tile) {
@@ -39,9 +42,9 @@ public:
     }
     // Like somebody who sees what is there.
     void MakeMove(Match3Game& game) {
-        if (game.PossibleMatches.empty())
+        if (game.Advice->PossibleMatches.empty())
             return;
-        const ScoreMove& move = game.PossibleMatches[Draw(int(game.PossibleMatches.size()))];
+        const ScoreMove& move = game.Advice->PossibleMatches[Draw(int(game.Advice->PossibleMatches.size()))];
         if (move.TileFrom == move.TileTo) {
             game.SelectTile(*move.TileTo);
             game.SelectTile(*move.TileTo);
@@ -72,7 +75,7 @@ TEST_F(RestlessTest, WhateverThePlayerDoesTheLevelGoesOn) {
             if (!Match3Game::Instance || !Match3Game::Instance->Level)
                 continue;
             Match3Game& game = *Match3Game::Instance;
-            if (game.Failed || game.Finished) { // reads the dialogs, too
+            if (game.Visit->Failed || game.Finished) { // reads the dialogs, too
                 if (!AutoPlayer::TapButton("LEVEL/WON/CONTINUE"))
                     AutoPlayer::TapButton("Close");
                 continue;

@@ -1,0 +1,279 @@
+#include "match3/scene/play/LevelVisit.h"
+
+#include "base/Text.h"
+#include "kit/InputLocks.h"
+#include "kit/SceneChange.h"
+#include "kit/audio/AudioManager.h"
+#include "match3/model/LevelBuilder.h"
+#include "match3/model/Shuffling.h"
+#include "match3/scene/pieces/blocks/Block.h"
+#include "match3/scene/pieces/tiles/Tile.h"
+#include "match3/scene/play/EndGameSequenceService.h"
+#include "match3/scene/play/Match3Game.h"
+#include "match3/scene/play/Match3WeatherControl.h"
+#include "match3/scene/play/MoveAdvice.h"
+#include "match3/scene/play/StartBoosters.h"
+#include "match3/scene/play/Tools.h"
+#include "platform/Drawing.h"
+#include "platform/Engine.h"
+#include "platform/Tween.h"
+#include "platform/services/Analytics.h"
+#include "player/LevelRecords.h"
+#include "player/calls/LevelCalls.h"
+#include "session/Deeds.h"
+#include "session/Match3GameData.h"
+#include "session/PlayFabManager.h"
+#include "session/Player.h"
+#include "session/WonLevel.h"
+#include "session/YumbrelLife.h"
+
+namespace ORVO::Match3 {
+
+SharedRandom LevelVisit::Random;
+
+namespace {
+
+void Note(const char* what) {
+    CrashReporter::Get().Log(Format("Match3 {0} Level: {1}", what, Player::Instance.CurrentLevel));
+}
+
+// A level that was only lent for a look at it is given back: the player goes on with the own one.
+void GiveBackLentLevel() {
+    std::shared_ptr<LevelViewEditor>& tested = Player::Instance.EditorLevel;
+    if (tested && tested->id.find("qa_") != std::string::npos)
+        tested = nullptr;
+}
+
+}
+
+LevelVisit::LevelVisit(Match3Game& game)
+    : EndGameSequence(std::make_unique<EndGameSequenceService>(game)), game(game) {
+    EndGameSequence->Ended.Add(game, [this] {
+        BeforeGains();
+        FinishLevel(false);
+        Gained();
+    });
+}
+LevelVisit::~LevelVisit() = default;
+
+// --- Loading ---
+
+void LevelVisit::FetchLevel() {
+    BackKeyLock = BlockBackKey("level loading");
+    IsTestLevel = Player::Instance.EditorLevel != nullptr;
+    if (IsTestLevel)
+        LoadLevel(Player::Instance.EditorLevel->definition);
+    else
+        game.Start(CheckConnections());
+}
+
+Routine LevelVisit::CheckConnections() {
+    co_await Until([] { return PlayFabManager::Synced; });
+    CurrentLevel = Player::Instance.CurrentLevel;
+    Deeds::LoadLevel(game, [this](const Json& level) {
+        if (level.IsNull())
+            return OnLoadingFailed(Format("The answer holds no level {0}", CurrentLevel));
+        try {
+            LoadLevel(FromJson<LevelView>(level.IsText() ? Json::ParseOrThrow(level.AsText()) : level));
+        } catch (const std::exception& error) {
+            OnLoadingFailed(error.what());
+        }
+    });
+}
+
+// The loading doors are still closed, and the player has to get out from behind them.
+void LevelVisit::OnLoadingFailed(const std::string& reason) {
+    Log::Error("The level can't be played: " + reason);
+    if (IsTestLevel) {
+        Player::Instance.EditorLevel->error = reason;
+        LeaveScene();
+    } else
+        PlayFabManager::ShowConnectionError(reason);
+}
+
+void LevelVisit::LoadLevel(const LevelView& levelView) {
+    Player& player = Player::Instance;
+    std::shared_ptr<LevelInternal> board;
+    try {
+        board = BuildLevel(levelView, PlayType::Visual,
+                           std::make_shared<LevelAttempt>(Random, player.CurrentLevel));
+    } catch (const Error& error) {
+        return OnLoadingFailed(error.what());
+    }
+    CrashReporter& reporter = CrashReporter::Get();
+    reporter.SetKey("match3_level", ToText(player.CurrentLevel));
+    reporter.SetKey("match3_level_name", board->Settings->Id);
+    Note("Load");
+    Match3GameData::ResetData();
+    player.CurrentLevelName = board->Settings->Id;
+
+    ShuffleStartingGridIfNeeded(*board);
+    game.ShowBoard(std::move(board));
+    game.Tools->OnLevelLoaded();
+    game.WeatherControl->SwitchBackground();
+    CenterCamera();
+    SceneChange::Instance->OpenLoadingScreen();
+    game.Match3GameState = Match3GameState::Intro;
+    game.GridState = GridState::Ready;
+    game.Start(PlayIntro());
+    game.Advice->CalculateAutoMove();
+}
+
+// The scene is laid out for the largest board, of 12 by 9.
+void LevelVisit::CenterCamera() {
+    const Grid& grid = game.Board().Grid;
+    SceneObject& camera = game.MainCamera->Object();
+    camera.SetPosition(camera.Position() + Vec3(float(grid.Width() - 12) / 2, float(grid.Height() - 9) / 2));
+    float aspect = game.MainCamera->Aspect();
+    game.MainCamera->HalfHeight = aspect > 1.66f ? 5 : 5 + (1.66f - aspect) * 4.9999995f;
+}
+
+Routine LevelVisit::PlayIntro() {
+    Loaded();
+    co_await Until([this] { return !ShowingGoals.Busy(); });
+    co_await game.Boosters->SpawnLevelStartBoosters();
+}
+
+void LevelVisit::StartLevelForPlayer() {
+    for (const TileInternal& tile : game.Board().Grid) // what the level has put on an exit leaves
+        if (tile.IsExit() && ViewOf(tile).Block)
+            ViewOf(tile).Block->OnBlockOnTile(ViewOf(tile));
+    // A grower that was full from the start may just have thrown its blocks.
+    game.Match3GameState =
+        game.GridState == GridState::Ready ? Match3GameState::Ready : Match3GameState::Moving;
+    BackKeyLock.Release();
+    Begun();
+    game.LevelStarted = true;
+    game.Advice->FindPossibleMatches();
+}
+
+void LevelVisit::StartLevel() {
+    if (Started)
+        return;
+    Player& player = Player::Instance;
+    Note("Start");
+    Match3GameStats& stats = *Match3GameData::Stats;
+    const LevelSettings& settings = *game.Board().Settings;
+    stats.Coins = DisplayInt(PlayFabManager::Title.Globals.LevelCoins(int(settings.Difficulty)));
+    if (!IsTestLevel) {
+        const PlayerEvent* leaderboardEvent = player.Match3Events.Find(LiveOpsEventType::Leaderboard);
+        std::int64_t now = PlayFabManager::GetServerTimeMilliseconds();
+        stats.CanCollectLeaderboardPoints = (leaderboardEvent && !leaderboardEvent->Completed) ||
+                                            (player.LeaderBoard && now < player.LeaderBoard->EndTime);
+        Deeds::StartLevel(settings.Version);
+    }
+    SceneChange::Instance->MeasureFPS(2);
+    Started = true;
+}
+
+// --- The end ---
+
+void LevelVisit::WinLevel() {
+    if (Match3GameData::Stats->Won || game.Finished)
+        return;
+    Note("Win");
+    BackKeyLock = BlockBackKey("level won");
+    game.Tools->SelectPowerUp(Tools::None);
+    Match3GameData::Stats->Won = true;
+    if (game.Match3GameState == Match3GameState::Lost) // the player was about to give up
+        game.SettleAgain();
+    Won();
+    StartLevel(); // a tool can win before the first move
+    EndLevel();
+}
+
+void LevelVisit::LoseLevel() {
+    Note("Lose");
+    game.Tools->SelectPowerUp(Tools::None);
+    Failed = true;
+    ++Match3GameData::Stats->Fails;
+    game.Match3GameState = Match3GameState::Lost;
+    if (game.CannotShuffle)
+        EndLevel();
+    else
+        OutOfMoves();
+}
+
+void LevelVisit::ContinueLevel() {
+    Failed = false;
+    game.Match3GameState = Match3GameState::Ready;
+    game.Advice->CalculateAutoMove();
+}
+
+void LevelVisit::GiveUp() {
+    if (!std::exchange(Failed, true)) {
+        ++Match3GameData::Stats->Fails;
+        game.Match3GameState = Match3GameState::Lost;
+    }
+    After(game, 0.5, [this] { EndLevel(); });
+}
+
+void LevelVisit::EndLevel() {
+    if (game.Finished)
+        return;
+    Note("End");
+    Match3GameStats& stats = *Match3GameData::Stats;
+    stats.MovesLeftAtEnd = game.MovesLeft();
+    Player& player = Player::Instance;
+    player.LastMatch3Stats = Match3GameData::Stats;
+    if (!Started) {
+        if (!IsTestLevel)
+            Deeds::QuitLevel(game.Board().Settings->Version);
+        GiveBackLentLevel();
+        return LeaveScene();
+    }
+    game.Finished = true;
+    if (stats.Won) {
+        if (!IsTestLevel)
+            RememberWin();
+        if (AudioManager::Instance)
+            AudioManager::Instance->CrossFadeMusic(AudioManager::Instance->Match3EndSequence, 1, 0.666f);
+        return EndGameSequence->StartEndGameSequence();
+    }
+    FinishLevel(stats.MovesLeftAtEnd > 0);
+    if (player.GetRealLives() < 1)
+        return LeaveScene();
+    const std::optional<BoosterTip>& tip = PlayFabManager::Title.Globals.BoosterTip;
+    Lost(tip && tip->IsDue(player.CurrentLevel, player.CurrentLevelTriesWithoutBooster));
+}
+
+Calls::LevelPlayed LevelVisit::Report(bool quit) const {
+    Calls::LevelPlayed report = Match3GameData::Stats->Report(game.Board());
+    report.Quit = quit;
+    report.CannotShuffle = game.CannotShuffle;
+    return report;
+}
+
+// What is left on the board still pays coins, and counts in events, so the win is booked after that. Who
+// leaves before has won it all the same, and gets what a skip would pay.
+void LevelVisit::RememberWin() {
+    Calls::LevelPlayed report = Report(false);
+    if (CurrentLevel > 1) // the first one doesn't pay for what is left
+        report.CoinsGained += EndGameSequence->CoinsLeft();
+    WonLevel::Remember(std::move(report));
+}
+
+void LevelVisit::FinishLevel(bool quit) {
+    Note("Finish");
+    const Match3GameStats& stats = *Match3GameData::Stats;
+    Player& player = Player::Instance;
+    if (!IsTestLevel) {
+        EventRewardTiers = Deeds::FinishLevel(Report(quit));
+        if (stats.Won && stats.CanCollectLeaderboardPoints)
+            Player::GetLocalSaveData().LastLeaderboardScoreCollected = stats.ColorBoosterTilesHit;
+        if (!stats.Won && player.GetRealLives() < 1)
+            YumbrelLife::Instance->lastInboxPull = 0; // friends may have sent some
+    }
+    GiveBackLentLevel();
+    if (stats.Won)
+        PlayFabManager::LoadNextLevelInformation(); // the world opens its doors when it has come
+}
+
+// After a win the world opens the doors itself, as soon as the next level has come.
+void LevelVisit::LeaveScene() {
+    bool toWorld = !Player::Instance.EditorLevel;
+    SceneChange::Instance->LoadScene(toWorld ? "World Environment" : "Editor",
+                                     !toWorld || !Match3GameData::Stats->Won);
+}
+
+}

@@ -1,0 +1,80 @@
+#pragma once
+
+#include "base/Random.h"
+#include "platform/Busy.h"
+#include "platform/Routine.h"
+#include "platform/Signal.h"
+#include "player/events/LiveOpsEvents.h"
+
+#include <memory>
+#include <string>
+
+namespace ORVO::Calls {
+
+struct LevelPlayed;
+
+}
+
+namespace ORVO::Match3 {
+
+class EndGameSequenceService;
+class Match3Game;
+struct LevelView;
+
+// A visit to a level, from the loading of its board to the way back to the world: when a try begins to count,
+// whether it is won or lost, and what it has brought.
+class LevelVisit {
+public:
+    explicit LevelVisit(Match3Game& game);
+    ~LevelVisit();
+
+    static SharedRandom Random; // behind everything that the rules leave to chance
+
+    int CurrentLevel = 1;     // its number; 1 for a level from the editor
+    bool IsTestLevel = false; // from the editor: nothing of it counts for the player
+    bool Started = false;     // the player has made a move
+    bool Failed = false;      // no moves left, and none bought
+    const std::unique_ptr<EndGameSequenceService> EndGameSequence;
+    // What the finished level has reached in the events, by event: for the badges at its end.
+    OrderedMap<int, EventRewardTier> EventRewardTiers;
+
+    // Held until the player gets the board, and from the last goal to the last screen.
+    BusyCounter::Guard BackKeyLock;
+
+    // --- It begins ---
+    void FetchLevel();
+    void LoadLevel(const LevelView& levelView);
+    BusyCounter ShowingGoals{"Goals"}; // the player reads them; everything else waits
+    void StartLevelForPlayer();
+    void StartLevel(); // with the first move: until then the player can leave for nothing
+
+    // --- It ends ---
+    void WinLevel();
+    void LoseLevel();
+    void ContinueLevel(); // extra moves have been bought
+    void GiveUp();        // in a moment
+    void EndLevel();      // won, lost, or the player leaves
+    void LeaveScene();
+
+    // --- For those who show it ---
+    Signal<> Loaded;      // the goals can be shown
+    Signal<> Begun;       // the board is the player's
+    Signal<> Won;         // nothing can take that away
+    Signal<> OutOfMoves;  // some can be bought; else the level has to be ended
+    Signal<bool> Lost;    // true: a booster may help in the next try
+    Signal<> BeforeGains; // what a won level has brought is about to be booked
+    Signal<> Gained;
+
+private:
+    Routine CheckConnections();
+    void OnLoadingFailed(const std::string& reason);
+    void CenterCamera();
+    Routine PlayIntro();
+    Calls::LevelPlayed Report(bool quit) const;
+    void RememberWin();
+    void FinishLevel(bool quit);
+
+    Match3Game& game;
+};
+
+}
