@@ -55,7 +55,6 @@ struct BlockInternal : Motion {
     int Needed = 0;
     int Collected = 0;
     Point Direction;
-    Point Location;
 
     // The hose that a piece of garden hose belongs to.
     GardenHosePiecesInternal* GardenHosePieces = nullptr;

@@ -18,7 +18,9 @@
 namespace ORVO::Match3 {
 
 BotGame::BotGame(const LevelView& view, SharedRandom& random)
-    : level(BuildLevel(view, PlayType::Bot, std::make_shared<LevelAttempt>(random))) {}
+    : level(BuildLevel(view, PlayType::Bot, std::make_shared<LevelAttempt>(random))) {
+    ShuffleStartingGridIfNeeded(*level);
+}
 
 bool BotGame::MakeMove(Point from, Point to) {
     TileInternal *tileFrom = level->Grid.At(from), *tileTo = level->Grid.At(to);
@@ -60,10 +62,21 @@ void BotGame::CollectPoints(const std::vector<ScoreHit>& hits) {
             level->ColorBoosterPointsCollected += 10 * hit.Layers + (boostersInMove++ ? 10 : 0);
 }
 
+// Until nothing moves: what leaves the board, or a bubble on its way, makes room for others.
 DroppedItems BotGame::Drop() {
-    DroppedItems dropped = GetDroppingItems(*level);
-    level->SpawnableObjectsInTurn = level->PotentialSpawnableObjectsInTurn;
-    return dropped;
+    DroppedItems all;
+    constexpr int mostDrops = 100;
+    for (int drop = 0; drop < mostDrops; ++drop) {
+        DroppedItems dropped = GetDroppingItems(*level);
+        level->SpawnableObjectsInTurn = level->PotentialSpawnableObjectsInTurn;
+        all.DroppedBlocks.insert(all.DroppedBlocks.end(), dropped.DroppedBlocks.begin(),
+                                 dropped.DroppedBlocks.end());
+        all.RaisedBubbles.insert(all.RaisedBubbles.end(), dropped.RaisedBubbles.begin(),
+                                 dropped.RaisedBubbles.end());
+        if (RemoveFallingObjectsOnExitTiles(*level) == 0 && dropped.Count() == 0)
+            break;
+    }
+    return all;
 }
 
 // Drops, matches and shuffles until the board is ready for the next move.
@@ -71,11 +84,6 @@ void BotGame::Settle() {
     constexpr int mostCascades = 200; // a level of one colour would match for ever
     for (int cascade = 0; cascade < mostCascades; ++cascade) {
         DroppedItems dropped = Drop();
-        while (RemoveFallingObjectsOnExitTiles(*level) > 0) {
-            DroppedItems further = Drop();
-            dropped.DroppedBlocks.insert(dropped.DroppedBlocks.end(), further.DroppedBlocks.begin(),
-                                         further.DroppedBlocks.end());
-        }
         while (SpawnGrowingTiles(*level))
             ;
         std::vector<ScoreMatch> matches = GetAllMatchesInGrid(*level);
@@ -96,12 +104,16 @@ void BotGame::Settle() {
     }
 }
 
-bool BotGame::PlayToTheEnd(const std::atomic<bool>& stop) {
-    ShuffleStartingGridIfNeeded(*level);
+bool BotGame::PlayToTheEnd(const std::atomic<bool>& stop, int bestMoves) {
     constexpr int mostMoves = 200; // a level can give more moves than it takes
     for (int made = 0; made < mostMoves && !IsWon() && MovesLeft() > 0 && !stop; ++made) {
         std::vector<ScoreMove> moves = GetPossibleMovesAndCalculateScore(*GetGridCopy(*level), stop);
-        if (moves.empty() || !MakeMove(moves.front().TileFrom->Location, moves.front().TileTo->Location))
+        if (moves.empty())
+            break;
+        SharedRandom& random = level->Attempt->Random;
+        bool best = bestMoves >= 100 || moves.size() == 1 || random.Draw(0, 100) < bestMoves;
+        const ScoreMove& move = moves[best ? 0 : random.Draw(1, int(moves.size()))];
+        if (!MakeMove(move.TileFrom->Location, move.TileTo->Location))
             break;
     }
     return IsWon();

@@ -20,8 +20,9 @@ public:
     // has happened, when that is no move.
     bool MakeMove(Point from, Point to);
 
-    // Makes the best-ranked move until the level is won or there are no more. True when it is won.
-    bool PlayToTheEnd(const std::atomic<bool>& stop);
+    // Plays until the level is won or there are no more moves. True when it is won. In so many of a
+    // hundred turns the best-ranked move is made, and any other one else.
+    bool PlayToTheEnd(const std::atomic<bool>& stop, int bestMoves = 100);
 
 private:
     void CollectPoints(const std::vector<ScoreHit>& hits);

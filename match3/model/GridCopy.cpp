@@ -36,7 +36,6 @@ BlockInternal* CopyBlock(const BlockInternal& block, LevelInternal& to) {
         copy->Needed = block.Needed;
         copy->Collected = block.Collected;
         copy->Direction = block.Direction;
-        copy->Location = block.Location;
     }
     return copy;
 }

@@ -19,15 +19,27 @@ class DropPlan {
 public:
     explicit DropPlan(LevelInternal& level)
         : level(level), grid(level.Grid), column(grid.Height() + 1), cells(grid.IndexCount()),
-          isAtRest(grid.Width() + 2) {
-        isAtRest.front() = isAtRest.back() = true;
-    }
+          isAtRest(grid.Width() + 2), isShut(grid) {}
 
     DroppedItems Make() {
         if (level.PlayType == PlayType::Visual)
             Reset();
         else if (IsFull())
             return {};
+        // Wormholes can lead in a circle, with a step to the side between them. Where blocks would go
+        // round for ever, they stay shut.
+        for (int shut = -1; shut < isShut.Count();) {
+            shut = isShut.Count();
+            Plan();
+        }
+        if (level.PlayType != PlayType::Score) // there, nobody asks before everything has landed
+            Reserve();
+        return std::move(items);
+    }
+
+private:
+    void Plan() {
+        ForgetPlan();
         bool anyBubbles = false, anyOnBridges = false;
         for (TileInternal& tile : grid) {
             Cell& cell = cells[grid.IndexOf(tile)];
@@ -43,12 +55,21 @@ public:
                 ;
         while (DropBlocks())
             ;
-        if (level.PlayType != PlayType::Score) // there, nobody asks before everything has landed
-            Reserve();
-        return std::move(items);
     }
 
-private:
+    void ForgetPlan() {
+        for (BlockInternal* block : items.DroppedBlocks)
+            block->Path.clear();
+        for (const RaisedBubble& raised : items.RaisedBubbles) {
+            raised.Bubble->Path.clear();
+            if (raised.Block)
+                raised.Block->Path.clear();
+        }
+        items = {};
+        isAtRest.assign(isAtRest.size(), false);
+        isAtRest.front() = isAtRest.back() = true;
+    }
+
     enum Rule : unsigned short {
         Exists = 1,
         Takes = 2, // from straight above
@@ -175,7 +196,8 @@ private:
     bool MoveBlock(int at) {
         if (!level.Settings->WormHolesByEntry.Empty())
             if (const Point* exit = level.Settings->WormHolesByEntry.Find(grid[at].Location))
-                if (int to = grid.IndexAt(*exit); cells[to].TakesBlock() && !GoesRound(*cells[at].Block))
+                if (int to = grid.IndexAt(*exit);
+                    cells[to].TakesBlock() && !isShut.Has(at) && !GoesRound(*cells[at].Block, grid[to]))
                     return Step(at, to);
 
         int below = at - 1;
@@ -189,8 +211,12 @@ private:
         return false;
     }
 
-    // Wormholes can lead in circles, with a step to the side between them.
-    bool GoesRound(const Motion& item) const { return int(item.Path.size()) > grid.IndexCount(); }
+    bool GoesRound(const BlockInternal& block, const TileInternal& exit) {
+        auto circle = std::find(block.Path.begin(), block.Path.end(), &exit);
+        for (auto at = circle; at != block.Path.end(); ++at)
+            isShut.Add(grid.IndexOf(**at));
+        return circle != block.Path.end();
+    }
 
     bool Step(int from, int to) {
         BlockInternal* block = cells[from].Block;
@@ -273,7 +299,7 @@ private:
 
     bool MoveBubble(int at) {
         if (const Point* entry = level.Settings->WormHolesByExit.Find(grid[at].Location))
-            if (int to = grid.IndexAt(*entry); TakesBubbleNow(to) && !GoesRound(*cells[at].Bubble))
+            if (int to = grid.IndexAt(*entry); TakesBubbleNow(to))
                 return Rise(at, to);
         int top = at + 1;
         while (cells[top].Has(Bridge))
@@ -311,6 +337,7 @@ private:
     const int column; // the way from a cell to the one at its right; the one above is the next
     std::vector<Cell> cells;
     std::vector<char> isAtRest; // by column, between two that don't exist
+    TileMarks isShut;           // a wormhole that starts there
     DroppedItems items;
 };
 

@@ -104,7 +104,7 @@ template<class Condition> Growable GetAllGrowableTiles(const Grid& grid, const T
     for (TileInternal* source : sources)
         for (TileInternal* neighbour : GetDirectNeighbours(grid, *source))
             if (!WallsBlockingMove(*source, *neighbour) && neighbour->HasBlock() &&
-                !neighbour->HasBlockers() && !neighbour->HasIvy() && !neighbour->IsWaterTile() &&
+                neighbour->Kind == TileKind::Block && !neighbour->HasBlockers() && !neighbour->HasIvy() &&
                 !reach.Contains(*neighbour) && condition(*neighbour))
                 AddTileAsGrowableTile(neighbour, source, growable);
     return growable;

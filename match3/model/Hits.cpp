@@ -10,7 +10,6 @@
 
 #include <algorithm>
 #include <cstdint>
-#include <cstdio>
 #include <tuple>
 
 namespace ORVO::Match3 {
@@ -35,6 +34,7 @@ HitCause Onwards(const HitCause& cause) {
 }
 
 void TakeHitIvy(TileInternal& tile, const HitCause& cause);
+void TakeHitRopes(TileInternal& tile, const HitCause& cause);
 
 // What the block of a tile adds to the worth of a hit on what covers it.
 int GetBlockScoreValue(const TileInternal& tile, int otherwise) {
@@ -107,11 +107,11 @@ void TakeHitIce(TileInternal& tile, const HitCause& cause) {
 
 void TriggerLawnMower(BlockInternal& mower, const HitCause& cause) {
     Remove(cause.Level.LawnMowers, &mower);
-    if (TileInternal* tile = cause.Level.Grid.At(mower.Location))
-        tile->RemoveBlock();
-    if (mower.Block)
-        return; // it drives by itself
-    for (TileInternal* tile : GetDirectionTiles(cause.Level.Grid, mower.Location, mower.Direction)) {
+    TileInternal* start = mower.CurrentTile; // a bubble or the water may have carried it there
+    if (!start)
+        return;
+    start->RemoveBlock();
+    for (TileInternal* tile : GetDirectionTiles(cause.Level.Grid, start->Location, mower.Direction)) {
         HitCause onwards = cause;
         onwards.DelayedDestroy = true;
         LawnMowerDestroyCompletely(*tile, onwards);
@@ -392,7 +392,13 @@ void DestroyBlock(TileInternal& tile, const HitCause& cause) {
     } else {
         HitCause below = cause;
         below.DestroyStone |= block->IsBooster();
-        if (TakeHitBlock(tile, cause))
+        bool hadIvy = tile.HasIvy();
+        if (!TakeHitBlock(tile, cause))
+            return;
+        // On copies, ivy out of a mystery bag is hit at once. In a game it has only just come.
+        if (tile.HasIvy() && !hadIvy && cause.Level.PlayType != PlayType::Score)
+            TakeHitRopes(tile, cause);
+        else
             TakeHitGrassOrIvy(tile, below);
     }
 }
@@ -499,6 +505,14 @@ void TakeHitRope(TileInternal* tile, WallType side, const HitCause& cause) {
         tile->Tile->LowerRope(side);
 }
 
+void TakeHitRopes(TileInternal& tile, const HitCause& cause) {
+    const Grid& grid = cause.Level.Grid;
+    TakeHitRope(&tile, WallType::Left, cause);
+    TakeHitRope(&tile, WallType::Top, cause);
+    TakeHitRope(grid.RightOf(tile), WallType::Left, cause);
+    TakeHitRope(grid.Below(tile), WallType::Top, cause);
+}
+
 void TakeHitIvy(TileInternal& tile, const HitCause& cause) {
     if (!tile.HasIvy())
         return;
@@ -519,12 +533,8 @@ void RemoveHiddenObjectIfCleared(TileInternal& tile, const HitCause& cause) {
     auto& all = cause.Level.HiddenObjects;
     auto found =
         std::find_if(all.begin(), all.end(), [&](const TileList& hidden) { return Contains(hidden, &tile); });
-    if (found == all.end()) {
-        std::fputs("HiddenObject null\n", stderr);
-        return;
-    }
-    if (std::any_of(found->begin(), found->end(),
-                    [](auto* part) { return part->HasHiddenObjectBlockingLayers(); }))
+    if (found == all.end() || std::any_of(found->begin(), found->end(),
+                                          [](auto* part) { return part->HasHiddenObjectBlockingLayers(); }))
         return;
 
     TileList hidden = *found;
@@ -674,11 +684,7 @@ void TakeHitBubble(TileInternal& tile, const HitCause& cause) {
 }
 
 void TakeHitGrassOrIvy(TileInternal& tile, const HitCause& cause) {
-    const Grid& grid = cause.Level.Grid;
-    TakeHitRope(&tile, WallType::Left, cause);
-    TakeHitRope(&tile, WallType::Top, cause);
-    TakeHitRope(grid.RightOf(tile), WallType::Left, cause);
-    TakeHitRope(grid.Below(tile), WallType::Top, cause);
+    TakeHitRopes(tile, cause);
     if (tile.HasIvy())
         TakeHitIvy(tile, cause);
     else if (tile.HasStone()) {

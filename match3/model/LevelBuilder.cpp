@@ -198,16 +198,18 @@ private:
     // The words of every cell of the board; where a cell is listed twice, the first ones count.
     void ReadCells() {
         std::vector<const TileLayout*> layouts(level->Grid.IndexCount());
-        for (const TileLayout& layout : view.Layout)
+        for (const TileLayout& layout : view.Layout) {
+            Words words(&layout, layout.Location);
+            hasFallingEntry |= words.Has("Falling_Entry");
+            hasSpecialEntry |= words.Has("Special_Entry") || words.Has("Special_Only_Entry");
             if (level->Grid.Contains(layout.Location) && !layouts[level->Grid.IndexAt(layout.Location)])
                 layouts[level->Grid.IndexAt(layout.Location)] = &layout;
+        }
         for (int x = 0; x < level->Grid.Width(); ++x)
             for (int y = 0; y < level->Grid.Height(); ++y) {
                 Words words(layouts[level->Grid.IndexAt({x, y})], {x, y});
                 if (!words.Has("None"))
                     cells.push_back(words);
-                hasFallingEntry |= words.Has("Falling_Entry");
-                hasSpecialEntry |= words.Has("Special_Entry") || words.Has("Special_Only_Entry");
             }
     }
 
@@ -317,7 +319,7 @@ private:
             if (contains("Booster_"))
                 return layered(BlockType::Booster, token.Number(1));
             if (contains("Lawn_Mower"))
-                return ReadLawnMower(token, cell.Cell());
+                return ReadLawnMower(token);
             if (contains("FireFlyJar"))
                 return layered(BlockType::FireFlyJar, token.Number(1));
             if (word == "Falling")
@@ -338,7 +340,7 @@ private:
         return nullptr;
     }
 
-    BlockInternal* ReadLawnMower(const Token& token, Point cell) {
+    BlockInternal* ReadLawnMower(const Token& token) {
         BlockInternal* mower = level->Blocks.New(BlockType::LawnMower, false, 0, token.Color(2));
         mower->Needed = token.Number(4);
         mower->Collected = token.Number(5);
@@ -347,7 +349,6 @@ private:
                            : direction == "Bottom" ? Direction::Bottom
                            : direction == "Left"   ? Direction::Left
                                                    : Direction::Top;
-        mower->Location = cell;
         if (!lawnMowers.emplace(token.Number(3), mower).second)
             token.Fail("there is another lawn mower with this number");
         return mower;
@@ -451,8 +452,11 @@ private:
 
     void AddWormHoles() {
         for (const WormHole& wormHole : view.WormHoles) {
-            TileAt(wormHole.Entry, "the entry of a wormhole");
-            TileAt(wormHole.Exit, "the exit of a wormhole");
+            for (Point end : {wormHole.Entry, wormHole.Exit})
+                if (!level->Grid.Contains(end))
+                    throw Error(Name(end) + ": a wormhole ends outside of the board");
+            if (!level->Grid.At(wormHole.Entry) || !level->Grid.At(wormHole.Exit))
+                continue; // nothing gets into a hole, or out of it
             if (settings->WormHolesByEntry.Contains(wormHole.Entry))
                 throw Error(Name(wormHole.Entry) + " is the entry of two wormholes");
             if (settings->WormHolesByExit.Contains(wormHole.Exit))

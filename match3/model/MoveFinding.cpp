@@ -232,9 +232,7 @@ std::vector<ScoreMatch> GetAllMatchesInGrid(LevelInternal& level) {
                     candidates.push_back(each);
             if (!candidates.empty()) {
                 match.NewBoosterTile = DrawFrom(level.Attempt->Random, candidates);
-                const BlockInternal& block = *match.NewBoosterTile->Block;
-                match.NewBoosterTileIce = block.Ice;
-                match.NewBoosterTileIceVisual = block.Block ? block.Block->GetIce() : nullptr;
+                match.NewBoosterTileIce = match.NewBoosterTile->Block->Ice;
             }
         }
         AddOrReplaceSmaller(matches, std::move(match));

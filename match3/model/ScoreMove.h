@@ -42,7 +42,6 @@ struct ScoreMatch {
 
     TileInternal* NewBoosterTile = nullptr; // where this match leaves a booster
     int NewBoosterTileIce = 0;              // that the booster takes over
-    VisualBlocker* NewBoosterTileIceVisual = nullptr;
 
     bool Contains(const TileInternal* tile) const;
 };

@@ -1,5 +1,7 @@
 #include "match3/model/Shuffling.h"
 
+#include "base/Choice.h"
+#include "base/Contains.h"
 #include "match3/model/BoardQueries.h"
 #include "match3/model/MoveFinding.h"
 #include "match3/model/Visuals.h"
@@ -125,6 +127,34 @@ bool CanShuffleToNewLayout(const LevelInternal& level, const ShuffleableTiles& t
     return false;
 }
 
+namespace {
+
+// Where there are few colours, hardly any layout comes without a line. Those that stand are broken up
+// one by one.
+bool BreakUpLines(LevelInternal& level, const ShuffleableTiles& tiles) {
+    std::vector<ScoreMatch> lines = GetAllMatchesInGrid(level);
+    for (int attempt = 0; attempt < MostAttempts && !lines.empty(); ++attempt) {
+        TileInternal* tile = DrawFrom(level.Attempt->Random, lines.front().MatchedTiles);
+        const TileList& others = tile->HasBubble() ? tiles.ShuffleableBubbles : tiles.ShuffleableBlocks;
+        if (!Contains(others, tile))
+            continue;
+        TileInternal* other = DrawFrom(level.Attempt->Random, others);
+        Contents before({tile, other});
+        before.PutOn(0, *other);
+        before.PutOn(1, *tile);
+        std::vector<ScoreMatch> now = GetAllMatchesInGrid(level);
+        if (now.size() <= lines.size())
+            lines = std::move(now);
+        else {
+            before.PutOn(0, *tile);
+            before.PutOn(1, *other);
+        }
+    }
+    return lines.empty();
+}
+
+}
+
 void ShuffleStartingGridIfNeeded(LevelInternal& level) {
     if (IsAnyMovePossible(level))
         return;
@@ -132,7 +162,7 @@ void ShuffleStartingGridIfNeeded(LevelInternal& level) {
     Contents before(tiles.ShuffleableItems);
     for (int attempt = 0; attempt < MostAttempts; ++attempt) {
         Shuffle(level, tiles);
-        if (IsAnyMovePossible(level) && GetAllMatchesInGrid(level).empty())
+        if (BreakUpLines(level, tiles) && IsAnyMovePossible(level))
             return;
         for (int i = 0; i < int(tiles.ShuffleableItems.size()); ++i)
             before.PutOn(i, *tiles.ShuffleableItems[i]);

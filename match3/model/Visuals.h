@@ -67,7 +67,6 @@ public:
     virtual void PlayDestroyAnimation(const VisualTile& newBooster) = 0; // it goes into that booster
     virtual void SafeDestroy() = 0;                                      // at once
 
-    virtual VisualBlocker* GetIce() const = 0;
     // One layer of ice less; with the last one the ice leaves the block.
     virtual void TakeHitIce(bool lastLayer, bool delayedDestroy) = 0;
 

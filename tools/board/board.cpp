@@ -1,7 +1,9 @@
 // Plays a level without the game around it.
 //
 //   board LEVEL.json --moves FILE      plays the moves of the file and prints the board after each
-//   board LEVEL.json --games N --seed N  lets the best moves play so many games
+//   board LEVEL.json --games N --seed N  lets the best moves play so many games. With --best 70 only 70
+//                                        of 100 moves are the best one, the others any: that is a
+//                                        person, who overlooks things
 
 #include "base/Json.h"
 #include "base/ReadFile.h"
@@ -53,7 +55,7 @@ void PlayMoves(const LevelView& level, const std::string& fileName) {
     }
 }
 
-void PlayGames(const LevelView& level, int games, int seed) {
+void PlayGames(const LevelView& level, int games, int seed, int bestMoves) {
     SharedRandom first(seed);
     BotGame(level, first); // what is wrong with the level shows here, not on a thread
 
@@ -67,7 +69,7 @@ void PlayGames(const LevelView& level, int games, int seed) {
             SharedRandom random(gameSeed);
             BotGame game(level, random);
             random.Reseed(gameSeed);
-            won += game.PlayToTheEnd(stop);
+            won += game.PlayToTheEnd(stop, bestMoves);
             movesLeft += game.MovesLeft();
         }
     };
@@ -90,7 +92,7 @@ void PlayGames(const LevelView& level, int games, int seed) {
 
 int main(int count, char** arguments) {
     std::string levelName, moves;
-    int games = 0, seed = 1;
+    int games = 0, seed = 1, bestMoves = 100;
     try {
         for (int i = 1; i < count; ++i) {
             std::string argument = arguments[i];
@@ -102,20 +104,22 @@ int main(int count, char** arguments) {
                 games = ParseInt(arguments[++i]);
             else if (argument == "--seed")
                 seed = ParseInt(arguments[++i]);
+            else if (argument == "--best")
+                bestMoves = ParseInt(arguments[++i]);
             else if (argument.starts_with("--") || !levelName.empty())
                 throw Error(argument + " is not known");
             else
                 levelName = argument;
         }
         if (levelName.empty() || (moves.empty() && games <= 0)) {
-            std::cerr << "board LEVEL.json --moves FILE | --games N [--seed N]\n";
+            std::cerr << "board LEVEL.json --moves FILE | --games N [--seed N] [--best PERCENT]\n";
             return 2;
         }
         LevelView level = FromJson<LevelView>(Json::ParseOrThrow(ReadFile(levelName)));
         if (!moves.empty())
             PlayMoves(level, moves);
         else
-            PlayGames(level, games, seed);
+            PlayGames(level, games, seed, bestMoves);
     } catch (const Error& error) {
         std::cerr << levelName << ": " << error.what() << "\n";
         return 1;

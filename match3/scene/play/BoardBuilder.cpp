@@ -76,7 +76,7 @@ private:
         AddRope(view, WallType::Top, tile.TopRope);
         view.Stone = AddGround("Stone", object, tile.GetStone());
         view.Grass = AddGround("Grass", object, tile.GetGrass());
-        if (!tile.HasGrass() && tile.HasIvy())
+        if (tile.HasIvy())
             view.SetIvy(tile.GetIvy());
     }
 

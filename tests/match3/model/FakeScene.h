@@ -30,7 +30,6 @@ public:
         void PlayDestroyAnimation() override { Seen += "destroy "; }
         void PlayDestroyAnimation(const VisualTile&) override { Seen += "become booster "; }
         void SafeDestroy() override;
-        VisualBlocker* GetIce() const override { return nullptr; }
         void TakeHitIce(bool, bool) override { Seen += "ice "; }
         void LowerLayers() override { Seen += "layer "; }
         void Explode(LevelInternal&, TileInternal*) override {

@@ -77,15 +77,19 @@ TEST(GridUpdate, WormholesCarryBlocksOn) {
     view = View(". . / . . / . R+Bubble");
     view.WormHoles = {{{0, 0}, {1, 2}}};
     EXPECT_EQ(Settle(TestBoard(view)), Same("R+Bubble . / . . / . .")) << "bubbles go the other way";
+
+    view = View("R _ / . .");
+    view.WormHoles = {{{0, 0}, {1, 1}}};
+    EXPECT_EQ(Settle(TestBoard(view)), Same(". _ / R .")) << "a hole lets nothing out";
 }
 
 // The way round: down the right column, across to the left, through the wormhole to the top again.
-TEST(GridUpdate, ACircleEnds) {
-    LevelView view = View("_ . / _ . / _ R / . #");
+TEST(GridUpdate, NothingGoesRoundForEver) {
+    LevelView view = View("_ G / _ . / _ R / . #");
     view.WormHoles = {{{0, 0}, {1, 3}}};
     TestBoard board(view);
-    for (int i = 0; i < 3; ++i)
-        EXPECT_LE(GetDroppingItems(board).Count(), 1);
+    EXPECT_EQ(Settle(board), Same("_ . / _ . / _ G / R #"));
+    EXPECT_EQ(GetDroppingItems(board).Count(), 0);
 }
 
 TEST(GridUpdate, NewBlocksFillTheBoardFromItsEntries) {

@@ -1,6 +1,7 @@
 #include "match3/model/Hits.h"
 
 #include "match3/model/Goals.h"
+#include "match3/model/GridUpdate.h"
 #include "tests/match3/model/Board.h"
 
 #include <gtest/gtest.h>
@@ -141,6 +142,12 @@ TEST(Hit, AFullLawnMowerClearsItsWay) {
     TestBoard board("R " + std::string("Lawn_Mower_Red_0_2_1_Right ") + way);
     EXPECT_EQ(Hit(board), Same(". . . . Falling TableCloth_0_1_3+G ."));
     EXPECT_TRUE(board.Level->LawnMowers.empty());
+
+    TestBoard carried("R G+Box_1 / Lawn_Mower_Red_0_1_0_Right+Bubble R / _ B");
+    carried.At(0, 2).RemoveBlock();
+    GetDroppingItems(carried);
+    TakeHit(carried.At(1, 1), carried);
+    EXPECT_EQ(Show(*carried.Level), Same("Bubble . / . . / _ B")) << "from where a bubble has left it";
 
     // Things that no hit changes must not keep it for ever.
     TestBoard stuck("R Lawn_Mower_Red_0_1_0_Right Stone_1 R+Stone_1 Mushroom_2 Mushroom_2 Statue_2");

@@ -129,6 +129,9 @@ TEST(Level, PlainEntriesBringEverythingUnlessOthersDo) {
     TestBoard named("Entry Falling_Entry Special_Only_Entry");
     EXPECT_TRUE(named.At(0, 0).IsEntry());
     EXPECT_FALSE(named.At(0, 0).IsFallingObjectEntry() || named.At(0, 0).IsSpecialEntry());
+    LevelView cut = View("Entry Falling_Entry");
+    cut.LevelDimensions = {1, 1};
+    EXPECT_FALSE(TestBoard(cut).At(0, 0).IsFallingObjectEntry()) << "named in a cell outside of the board";
 }
 
 TEST(Level, RandomBlocksComeFromTheSeedAndMakeNoLines) {

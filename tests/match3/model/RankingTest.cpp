@@ -1,6 +1,8 @@
 #include "match3/model/MoveRanking.h"
 
+#include "match3/model/BotGame.h"
 #include "match3/model/GridCopy.h"
+#include "match3/model/MoveFinding.h"
 #include "match3/model/MoveScores.h"
 #include "match3/model/Shuffling.h"
 #include "tests/match3/model/Board.h"
@@ -161,6 +163,22 @@ TEST(Shuffling, KeepsEveryBlockAndEndsWithAMove) {
     EXPECT_EQ(sorted, before);
     EXPECT_TRUE(ShuffleGridIfNeeded(board)->Empty()) << "now there is a move";
     EXPECT_EQ(Show(*board.Level), after);
+}
+
+TEST(Shuffling, ALevelBeginsWithAMoveAndWithoutLines) {
+    LevelView view = View("R");
+    view.LevelDimensions = {9, 9};
+    view.Layout.clear();
+    const char* const colors[] = {"Red", "Blue", "Green", "White"};
+    for (int x = 0; x < 9; ++x)
+        for (int y = 0; y < 9; ++y)
+            view.Layout.push_back({{x, y}, {colors[(x + 2 * y) % 4]}});
+    for (int seed = 1; seed <= 20; ++seed) {
+        SharedRandom random(seed);
+        BotGame game(view, random);
+        EXPECT_TRUE(IsAnyMovePossible(game.Level())) << seed;
+        EXPECT_TRUE(GetAllMatchesInGrid(game.Level()).empty()) << seed;
+    }
 }
 
 // Walls between all tiles: no shuffle helps, and none of them may go on for ever.

@@ -2,6 +2,7 @@
 #include "match3/model/Creatures.h"
 #include "match3/model/Fireworks.h"
 #include "match3/model/Growth.h"
+#include "match3/model/Hits.h"
 #include "match3/model/LevelWriter.h"
 #include "match3/model/MoveFinding.h"
 #include "match3/model/MysteryBags.h"
@@ -83,7 +84,7 @@ TEST(MysteryBags, GiveWhatTheLevelPutIntoThem) {
         view.MysteryBagSettings = {{c.Type, 100}, {MysteryBagType::Red, 0}}; // colours come out red
         view.Goals = {{GoalType::Ice, 3}, {GoalType::ColorBox, 1, 1}};
         TestBoard board(view);
-        SpawnNewBlock(board, board.At(0, 0));
+        TakeHit(board.At(0, 0), board);
         EXPECT_EQ(Show(*board.Level), c.Tile);
         EXPECT_EQ(board.Level->Goals[0].Needed, c.Type == MysteryBagType::DoubleIce ? 4 : 3);
         EXPECT_EQ(board.Level->Goals[1].Needed, 1) << "a goal that has been met stays so";
@@ -102,6 +103,7 @@ TEST(Growth, HoneySpreadsWhenItIsLeftAlone) {
              Case{"onto the best thing", "Booster_2 Honey_1 G", "Booster_2+Honey_1 Honey_1 G"},
              Case{"the only way", "Dirt_1 Honey_1 G", "Dirt_1 Honey_1 G+Honey_1"},
              Case{"not through walls", "_ Honey_1 G+Wall_Left", "_ Honey_1 G+Wall_Left"},
+             Case{"not onto bridges", "_ Honey_1 Tunnel+G", "_ Honey_1 Tunnel+G"},
              Case{"not onto ice or ivy", "G+Ice_1 Honey_1 G+Ivy_1", "G+Ice_1 Honey_1 G+Ivy_1"},
          }) {
         TestBoard board("G R R _ _ _ _ / R G B _ " + std::string(c.Before));

@@ -121,8 +121,6 @@ void Block::SetIce(Blocker& ice) {
     ice.Object().SetLocalPosition({});
 }
 
-VisualBlocker* Block::GetIce() const { return Ice.Get(); }
-
 void Block::TakeHitIce(bool lastLayer, bool delayedDestroy) {
     if (!Ice)
         return;

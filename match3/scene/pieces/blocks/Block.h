@@ -84,7 +84,6 @@ public:
     void PlayDestroyAnimation() override;
     void PlayDestroyAnimation(const VisualTile& newBooster) override;
     void SafeDestroy() override { SafeDestroy(0); }
-    VisualBlocker* GetIce() const override;
     void TakeHitIce(bool lastLayer, bool delayedDestroy) override;
 
 protected:

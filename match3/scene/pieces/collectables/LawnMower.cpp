@@ -40,6 +40,7 @@ Routine LawnMower::Drive() {
     LevelInternal& level = host.Board();
     spawning = host.LockedForSpawning.Take("lawn mower");
     input = host.AddInputLock("lawn mower");
+    Point start = BlockInternal->CurrentTile->Location; // a bubble may have carried it there
     if (CurrentTile) {
         CurrentTile->TileInternal->RemoveBlock();
         ForgetTile();
@@ -47,7 +48,7 @@ Routine LawnMower::Drive() {
     Animator->SetBool("Driving", true);
     AudioManager::Play("elements/mower");
     Point direction = BlockInternal->Direction;
-    TileList path = GetDirectionTiles(level.Grid, BlockInternal->Location, direction);
+    TileList path = GetDirectionTiles(level.Grid, start, direction);
     for (TileInternal* tile : path) {
         Vec3 goal = ViewOf(*tile).Object().Position();
         float seconds = Distance(Object().Position(), goal) * secondsPerTile;

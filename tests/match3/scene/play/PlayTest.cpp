@@ -34,6 +34,15 @@ TEST_F(PlayTest, APlainLevelIsPlayedToItsEnd) {
     EXPECT_TRUE(Engine::RunUntil([] { return Scenes::ActiveName() == "Editor"; }, 300));
 }
 
+TEST_F(PlayTest, IvyHidesGrassAndCanBeCutBack) {
+    LevelView level = View("G P B / R R Ivy_1+Grass_1+B / P G R / B P G");
+    level.Goals = {{GoalType::Ivy, 1}};
+    YumbrelLife::Instance->AutoPlay = true;
+    Load(level);
+    EXPECT_TRUE(Engine::RunUntil(
+        [] { return Match3Game::Instance && Game().Board().Attempt->AllGoalsCompleted; }, 60));
+}
+
 // Every element for itself, and what chance puts together. A game that plays itself compares what is shown
 // with the rules after every turn, and logs what differs; that fails the test.
 TEST_F(PlayTest, EveryGameComesToItsEnd) {
