@@ -8,12 +8,6 @@
 
 namespace ORVO {
 
-namespace {
-
-constexpr int ComeRoundAgain = 20;
-
-}
-
 Levels::Levels(const std::string& folder) {
     std::error_code error;
     for (const auto& entry : std::filesystem::directory_iterator(folder, error))
@@ -28,10 +22,7 @@ Levels::Levels(const std::string& folder) {
 }
 
 Json Levels::Get(int number) const {
-    int round = std::min(Count(), ComeRoundAgain);
-    if (number > Count())
-        number = Count() - round + 1 + (number - Count() - 1) % round;
-    return ReadAsset(files[std::size_t(std::max(number, 1) - 1)]);
+    return ReadAsset(files[std::size_t(std::clamp(number, 1, Count()) - 1)]);
 }
 
 void Levels::Name(Progress& progress) const {

@@ -16,7 +16,7 @@ public:
 
     int Count() const { return int(files.size()); }
 
-    // There is always one: whoever has played them all goes on with the last ones, round and round.
+    // There is always one, also for a player who has won them all and waits for more.
     Json Get(int number) const;
     // Notes name and version of the level that the player has come to.
     void Name(Progress& progress) const;

@@ -28,8 +28,8 @@ TEST_F(Calls, ThereIsAlwaysANextLevel) {
         const char* id;
     };
     for (const Case& c :
-         {Case{"0", "level_0001"}, Case{"-5", "level_0001"}, Case{"3", "level_0003"}, Case{"4", "level_0001"},
-          Case{"6", "level_0003"}, Case{"2147483647", "level_0001"}}) {
+         {Case{"0", "level_0001"}, Case{"-5", "level_0001"}, Case{"3", "level_0003"}, Case{"4", "level_0003"},
+          Case{"6", "level_0003"}, Case{"2147483647", "level_0003"}}) {
         std::string arguments = std::string(R"({"level": )") + c.number + "}";
         for (const char* function : {"Level-LoadLevel", "Level-LoadStartLevel"})
             EXPECT_EQ(Call(function, arguments.c_str())["LoadedLevel"]["Id"].AsText(), c.id) << c.number;

@@ -91,6 +91,13 @@ TEST_F(WorldUITest, NobodyWithoutDiamondsIsSentToTheStoryBook) {
     EXPECT_FALSE(GameTutorials::Instance->IsShowingTutorial());
 }
 
+TEST_F(WorldUITest, AfterTheLastLevelMoreAreAnnounced) {
+    EnterAndWait();
+    Player::Instance.CurrentLevel = PlayFabManager::Title.AmountOfLevels + 1;
+    Display().OnPlayClick();
+    EXPECT_TRUE(Display().Object().FindBelow("EndGameDialog")->IsActiveInScene());
+}
+
 TEST_F(WorldUITest, PopupsFollowEachOther) {
     EnterAndWait();
     Player& player = Player::Instance;

@@ -27,6 +27,41 @@ std::string AllTexts() {
     return texts;
 }
 
+// What the editor counts by itself: none of it comes in later.
+std::optional<int> OnBoard(const TestBoard& board, GoalType goal) {
+    auto count = [&](auto amount) {
+        int sum = 0;
+        for (const TileInternal& tile : board.Level->Grid)
+            sum += amount(tile);
+        return sum;
+    };
+    auto blocks = [&](BlockType type) {
+        return count([=](const TileInternal& tile) { return tile.Block && tile.Block->Is(type); });
+    };
+    auto blockers = [&](BlockerType type) {
+        return count([=](const TileInternal& tile) { return tile.HasBlocker(type); });
+    };
+    switch (goal) {
+    case GoalType::Hidden: return int(board.Level->HiddenObjects.size());
+    case GoalType::Gem: return blocks(BlockType::Gem);
+    case GoalType::Honey: return blockers(BlockerType::Honey) + blocks(BlockType::HoneyJar);
+    case GoalType::HoneyJar: return blocks(BlockType::HoneyJar);
+    case GoalType::Statue: return blocks(BlockType::Statue);
+    case GoalType::FireFlyJar:
+        return count([](const TileInternal& tile) {
+            return tile.Block && tile.Block->IsFireFlyJar() ? tile.Block->Layers : 0;
+        });
+    case GoalType::Ivy: return count([](const TileInternal& tile) { return tile.HasIvy(); });
+    case GoalType::ColorBox: return blockers(BlockerType::ColorBox);
+    case GoalType::Ice:
+        return count([](const TileInternal& tile) { return tile.Block && tile.Block->Ice > 0; });
+    case GoalType::FlyTrap: return blockers(BlockerType::FlyTrap);
+    case GoalType::Bubble: return count([](const TileInternal& tile) { return tile.HasBubble(); });
+    case GoalType::TallGrass: return blockers(BlockerType::TallGrass);
+    default: return {};
+    }
+}
+
 // Follows a tutorial as the player has to. Its moves are shown as the hand makes them: the block at
 // `To` goes to `From`, where the others wait for it.
 void FollowTutorial(const LevelView& view, const std::string& name) {
@@ -51,11 +86,27 @@ TEST(LevelFiles, CanBePlayed) {
             continue;
         ++levels;
         std::string name = entry.path().filename().string();
-        LevelView view = Read(entry.path());
+        SCOPED_TRACE(name);
+        LevelView view;
+        try {
+            view = Read(entry.path());
+            TestBoard{view};
+        } catch (const Error& error) {
+            ADD_FAILURE() << name << ": " << error.what();
+            continue;
+        }
         EXPECT_EQ(int(view.Layout.size()), view.LevelDimensions.X * view.LevelDimensions.Y) << name;
         EXPECT_FALSE(view.Goals.empty() || view.Goals.size() > 2) << name << ": two goals fit on the screen";
 
         TestBoard board(view);
+        for (const Goal& goal : view.Goals)
+            EXPECT_EQ(goal.Needed, OnBoard(board, goal.GoalType).value_or(goal.Needed))
+                << name << ": there are not so many of goal " << int(goal.GoalType);
+        for (const TileList& hidden : board.Level->HiddenObjects)
+            EXPECT_TRUE(
+                std::any_of(hidden.begin(), hidden.end(),
+                            [](const TileInternal* tile) { return tile->HasHiddenObjectBlockingLayers(); }))
+                << name << ": nothing hides what lies at " << Show(hidden);
         EXPECT_TRUE(GetAllMatchesInGrid(board).empty()) << name;
         ShuffleStartingGridIfNeeded(board);
         EXPECT_TRUE(IsAnyMovePossible(board)) << name;
@@ -69,7 +120,7 @@ TEST(LevelFiles, CanBePlayed) {
                     << name << ": " << step.TextKey;
         }
     }
-    EXPECT_GE(levels, 20);
+    EXPECT_GE(levels, 60);
 }
 
 // What the game says or gives at certain levels relies on these boards.
@@ -79,6 +130,19 @@ TEST(LevelFiles, SuitTheGameAroundThem) {
     EXPECT_FALSE(level(4).Tutorial) << "the moves are explained there";
     EXPECT_FALSE(level(7).Tutorial) << "the shears are tried out there";
     EXPECT_TRUE(TestBoard(level(7)).At(5, 4).GetBlock()->IsColorBlock());
-    for (int number = 1; number <= 20; ++number)
-        EXPECT_EQ(level(number).ColorBoosterNeeded > 0, number >= 4) << number;
+    EXPECT_FALSE(level(28).Tutorial) << "the rake is tried out there";
+    EXPECT_TRUE(TestBoard(level(28)).At(5, 4).GetBlock()->IsColorBlock());
+    EXPECT_FALSE(level(34).Tutorial) << "the glove is tried out there";
+    TestBoard glove(level(34));
+    EXPECT_TRUE(IsSwapMovePossible(&glove.At(5, 8), &glove.At(6, 8)));
+    for (int number = 1; number <= 60; ++number) {
+        LevelView view = level(number);
+        EXPECT_EQ(view.ColorBoosterNeeded > 0, number >= 4) << number;
+        EXPECT_EQ(view.Difficulty != LevelDifficulty::Normal, number >= 10 && number % 5 == 0) << number;
+        // What the editor opens is what is played.
+        ASSERT_FALSE(view.Layouts.empty() || view.Difficulties.empty()) << number;
+        LevelView opened = view;
+        opened.Layout = view.Layouts[0].Grid;
+        EXPECT_EQ(Show(*TestBoard(opened).Level), Show(*TestBoard(view).Level)) << number;
+    }
 }
