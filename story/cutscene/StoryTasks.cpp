@@ -197,10 +197,14 @@ void SceneTransitionTask::OnSkip() {
 }
 
 bool SoundTask::OnStart() {
-    if (AudioManager::Instance && Action == Play::Start)
-        AudioManager::Instance->PlayEffect(SoundAsset);
-    else if (AudioManager::Instance && SoundAsset)
-        AudioManager::Instance->StopEffect(SoundAsset);
+    AudioManager* audio = AudioManager::Instance.Get();
+    if (!audio || !SoundAsset)
+        return true;
+    bool starts = Action == Play::Start;
+    if (SoundAsset->Name.starts_with("music/")) // takes the place of the theme
+        starts ? audio->CrossFadeMusic(SoundAsset->GetAudioClip(), 0.5f, 1) : audio->PlayThemeMusic(1);
+    else
+        starts ? void(audio->PlayEffect(SoundAsset)) : audio->StopEffect(SoundAsset);
     return true;
 }
 

@@ -194,6 +194,26 @@ const Clips& Bodies() {
                           {ForearmLeft, {{0, 44}}},
                           {ForearmRight, {{0, -40}}}},
                          true)},
+        {"dances", Gesture("dances", 1.2f,
+                           {{Lift,
+                             {{0, 0},
+                              {0.15f, 0.13f},
+                              {0.3f, 0},
+                              {0.45f, 0.13f},
+                              {0.6f, 0},
+                              {0.75f, 0.13f},
+                              {0.9f, 0},
+                              {1.05f, 0.13f},
+                              {1.2f, 0}}},
+                            {Torso, {{0, -6}, {0.6f, 6}, {1.2f, -6}}},
+                            {Head, {{0, 5}, {0.6f, -5}, {1.2f, 5}}},
+                            {ArmRight, {{0, 58}, {0.6f, 122}, {1.2f, 58}}},
+                            {ForearmRight, {{0, 56}, {0.6f, 18}, {1.2f, 56}}},
+                            {ArmLeft, {{0, -122}, {0.6f, -58}, {1.2f, -122}}},
+                            {ForearmLeft, {{0, -18}, {0.6f, -56}, {1.2f, -18}}},
+                            {LegLeft, {{0, 9}, {0.6f, -3}, {1.2f, 9}}},
+                            {LegRight, {{0, 3}, {0.6f, -9}, {1.2f, 3}}}},
+                           true)},
         {"walks", Gesture("walks", 0.8f,
                           {{Lift, {{0, 0}, {0.2f, 0.07f}, {0.4f, 0}, {0.6f, 0.07f}, {0.8f, 0}}},
                            {LegLeft, {{0, 24}, {0.4f, -24}, {0.8f, 24}}},
@@ -290,6 +310,9 @@ ClipPointer Gestures::Face(std::string_view name) { return Find(Faces(false), na
 ClipPointer Gestures::Speaking(std::string_view face) { return Find(Faces(true), face); }
 
 ClipPointer Gestures::Afterwards(const Clip& clip) {
+    for (const char* lasting : {"dances", "waits"}) // who dances goes on after each word, until they wait
+        if (Body(lasting).get() == &clip)
+            return Body(lasting);
     for (const Mood& mood : Moods)
         if (Speaking(mood.Name).get() == &clip || (mood.Settles && Face(mood.Name).get() == &clip))
             return Face(mood.Settles ? mood.Settles : mood.Name);
