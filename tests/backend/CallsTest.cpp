@@ -171,7 +171,7 @@ TEST_F(Calls, TheWorldIsKeptAsItWasMade) {
 
 TEST_F(Calls, TheStoryRunsThroughItsChapters) {
     int guestRooms = 0;
-    for (const char* chapter : {"Chapter 1", "Chapter 2"}) {
+    for (const char* chapter : {"Chapter 1", "Chapter 2", "Chapter 3"}) {
         bool finished = false;
         while (!finished) {
             PlayerRecords before = Stored();
