@@ -1,6 +1,7 @@
 #include "story/StoryCheck.h"
 
 #include "base/Text.h"
+#include "platform/Files.h"
 #include "platform/Localisation.h"
 #include "story/StoryBook.h"
 #include "story/people/Figures.h"
@@ -67,6 +68,23 @@ struct Checker {
                                          : "doesn't wait, so nothing begins");
         }
     }
+
+    // Each level pays one diamond, once: they have to last to the end of the story.
+    void CheckPrices() {
+        std::vector<std::string> levels = Assets::List("levels");
+        int diamonds = int(std::count_if(levels.begin(), levels.end(),
+                                         [](const std::string& name) { return name.starts_with("Level_"); }));
+        int needed = 0;
+        for (const auto& chapter : Book.Chapters)
+            for (const auto& task : chapter->StoryTasks) {
+                needed += task->Settings.Diamonds * int(task->StepSettings.size());
+                if (needed > diamonds)
+                    return Expect(false, chapter->Name + ": " + task->Name,
+                                  Format("can't be paid: it takes {0} diamonds to get there, and the levels "
+                                         "pay {1}",
+                                         needed, diamonds));
+            }
+    }
 };
 
 }
@@ -82,6 +100,7 @@ std::vector<std::string> CheckStory(const StoryBook& book) {
         for (const auto& task : chapter->StoryTasks)
             checker.CheckTask(chapter->Name, *task);
     }
+    checker.CheckPrices();
     for (const SceneText* scene : ScenesOf(book))
         book.MakeScene(*scene, &checker.Problems);
     for (const std::string& problem : Figures::MissingPictures())

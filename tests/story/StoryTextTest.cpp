@@ -51,6 +51,7 @@ TEST_F(StoryText, FaultsAreNamedByFileAndLine) {
              Case{"unlocks Flower Bed\n", "quiet\n", "\"Path\" leads nowhere"},
              Case{"by Finch", "by Starling", "is by \"Starling\", who isn't in book.txt"},
              Case{"task-umbrella", "task-parasol", "there is no picture \"story/task-parasol\""},
+             Case{"costs 2", "costs 200", "C1-5 Flower Bed: can't be paid"},
              Case{"waits 1 minute", "waits 7 minutes", "doesn't say what it costs"},
              Case{"clock Flower Bed", "clock Moon", "shows its time over \"Moon\""},
          }) {
