@@ -81,12 +81,12 @@ const Effect Effects[] = {
     {"rain", // over the whole garden
      [](ParticleSystem::Settings& set) {
          Use(set, {"particle/drop"});
-         set.Rate = 300;
+         set.Rate = 800;
          set.Loops = set.PlayOnEnable = true;
          set.LifeLeast = 0.4f, set.LifeMost = 0.6f;
          set.SpeedLeast = 14, set.SpeedMost = 18;
          set.Direction = 262, set.Spread = 3;
-         set.SizeLeast = 0.1f, set.SizeMost = 0.2f;
+         set.SizeLeast = 0.14f, set.SizeMost = 0.26f;
          set.AlphaOverLife = Curve::Through({{0, 0}, {0.2f, 0.8f}, {0.8f, 0.8f}, {1, 0}});
          set.Radius = 15;
      }},
