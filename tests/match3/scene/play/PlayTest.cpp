@@ -37,7 +37,7 @@ TEST_F(PlayTest, APlainLevelIsPlayedToItsEnd) {
 TEST_F(PlayTest, IvyHidesGrassAndCanBeCutBack) {
     LevelView level = View("G P B / R R Ivy_1+Grass_1+B / P G R / B P G");
     level.Goals = {{GoalType::Ivy, 1}};
-    YumbrelLife::Instance->AutoPlay = true;
+    MoveAdvice::AutoPlay = true;
     Load(level);
     EXPECT_TRUE(Engine::RunUntil(
         [] { return Match3Game::Instance && Game().Board().Attempt->AllGoalsCompleted; }, 60));
