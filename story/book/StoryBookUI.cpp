@@ -46,10 +46,14 @@ bool StoryBookUI::OpenDialog() {
     SetProgress(chapter->GetCompletedTaskCount(), false);
     PlayTaskAnimations();
     AllowInput = false;
-    // The first time it leads on only through its task, if that can be done.
-    CloseButton->SetActive(Player::Instance.CurrentLevel > 2 || !chapter->HasNotification());
+    UpdateCloseButton();
     ScrollTo(*TaskScrollRect, {0, 1}, 0.1);
     return true;
+}
+
+// The first time it leads on only through its task, if that can be done.
+void StoryBookUI::UpdateCloseButton() {
+    CloseButton->SetActive(Player::Instance.CurrentLevel > 2 || !chapter->HasNotification());
 }
 
 bool StoryBookUI::CloseDialog() {
@@ -137,6 +141,7 @@ void StoryBookUI::AfterTaskAnimations() {
     if (!Opened)
         return;
     AllowInput = true;
+    UpdateCloseButton(); // what was finished is closed now
     for (StoryBookUICharacter* character : Shown())
         character->ShowDoItTutorials();
     ScrollTo(*TaskScrollRect, {0, 1}, 0.2);

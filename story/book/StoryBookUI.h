@@ -49,6 +49,7 @@ private:
     void SetProgress(int progress, bool animated);
     void PlayTaskAnimations();
     void AfterTaskAnimations();
+    void UpdateCloseButton();
     void ShowRewardTutorial();
     void CheckIfChapterFinished();
     bool IsChapterComplete() const;
