@@ -93,7 +93,7 @@ TEST_F(VisitTest, NewsAreReadOnce) {
     EnterAndWait();
     auto& dialog = The<NewsDialog>();
     ASSERT_TRUE(IsOpen(dialog));
-    EXPECT_EQ(dialog.TitleText->Text(), "Welcome!");
+    EXPECT_EQ(dialog.TitleText->Text(), "From all of us");
     int before = Coins();
     Input::PressKey(Key::Escape);
     Engine::RunFor(1);
