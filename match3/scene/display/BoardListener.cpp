@@ -32,10 +32,7 @@ void ListenToPieces(Match3Game& board, Match3UI& display, Match3Tutorials& lesso
     board.BoosterAppeared.Add(lessons, &Match3Tutorials::BoosterAppeared);
     board.ColorBoosterLanded.Add(display, [&](ColorBooster&) { bar.OnColorBoosterSpawned(); });
     board.ColorBoosterLanded.Add(lessons, &Match3Tutorials::FireFlyTutorial);
-    board.RockCracked.Add(lessons, [&] {
-        if (board.Visit->CurrentLevel == 101) // the first level with rocks
-            lessons.TutorialRocksCracked();
-    });
+    board.RockCracked.Add(lessons, &Match3Tutorials::TutorialRocksCracked);
 
     // Boosters get words while the level is played, and coins once it is won.
     board.BoosterSetOff.Add(display, [&](Booster& booster) {

@@ -115,7 +115,6 @@ private:
     BusyCounter::Guard levelTutorialActive;
     int levelStep = 0;
     bool goalsExplained = false; // on the first level
-    bool rocksExplained = false; // in this attempt
     int autoMatchChance = 0;     // of the level; refills make no lines by themselves meanwhile
     int taughtPowerUp = -1;
     bool showingPowerTutorial = false; // from the button to the end of its first use

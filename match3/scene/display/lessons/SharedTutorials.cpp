@@ -156,15 +156,15 @@ void Match3Tutorials::ShowFireFlyTutorial(const ColorBooster& booster) {
 // --- Rocks ---
 
 void Match3Tutorials::TutorialRocksCracked() {
-    if (rocksExplained || !MayTeach())
+    if (!MayTeach("rocks"))
         return;
-    rocksExplained = true;
     ClearMaskTexture();
     for (const TileInternal& tile : Game().Board().Grid)
         for (const BlockerInternal* blocker : tile.Blockers)
             if (blocker->BlockerType == BlockerType::Rock && blocker->Layers == 1)
                 AddTileToOverlay(ViewOf(tile));
     BeginClickStep("Tutorial_Rocks_cracked", "TUTORIALS/TUTORIAL_ROCK_2", {0, -175});
+    Player::Instance.AddSeenTutorial("rocks");
 }
 
 }

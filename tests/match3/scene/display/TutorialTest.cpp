@@ -118,7 +118,7 @@ TEST_F(TutorialTest, NewThingsAreExplainedOnce) {
              Case{"charge", [] { Display().GUIBar->UpdateColorBoosterBar(); }, "FIREFLY_CHARGE",
                   "firefly_charge"},
              Case{"firefly", [] { Level().AddSpawnFireFlies(); }, "FIREFLY_USE", "firefly"},
-             Case{"rocks", [] { Tutorials().TutorialRocksCracked(); }, "ROCK_2", ""},
+             Case{"rocks", [] { Tutorials().TutorialRocksCracked(); }, "ROCK_2", "rocks"},
          }) {
         LevelView board = EasyLevel();
         board.ColorBoosterNeeded = 100;
