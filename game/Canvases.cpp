@@ -1,5 +1,6 @@
 #include "game/Canvases.h"
 
+#include "kit/Effects.h"
 #include "kit/Kit.h"
 #include "kit/LoadingDoors.h"
 #include "kit/audio/AudioAsset.h"
@@ -30,17 +31,7 @@ Template& CurrencyFloaterTemplate(const char* icon, const char* sound) {
         std::make_unique<Template>(std::string("floater ") + icon, [icon, sound](SceneObject& root) {
             root.Add<UiRect>().Centre({0, 0}, {90, 90});
             auto& floater = root.Add<CurrencyFloater>();
-            floater.FloaterParticle = root.AddChild<ParticleSystem>("Sparks");
-            ParticleSystem::Settings& sparks = floater.FloaterParticle->Set;
-            sparks.Pictures = {Sprites::Get("particle/sparkle")};
-            sparks.Rate = 30;
-            sparks.PlayOnEnable = true;
-            sparks.Duration = 0.5f;
-            sparks.Loops = true;
-            sparks.SpeedLeast = 0.1f;
-            sparks.SpeedMost = 0.5f;
-            sparks.SizeLeast = 0.08f;
-            sparks.SizeMost = 0.2f;
+            floater.FloaterParticle = Effects::Add(root, "trail");
             floater.FloaterImage = UI::Picture(root, icon, {0, 0}, {90, 90});
             floater.FloaterImage->TakesHits = false;
             floater.LandAudioAsset = AudioAsset::Get(sound);
@@ -70,18 +61,6 @@ const Template& ItemFloaterTemplate() {
         root.SetActive(false);
     });
     return item;
-}
-
-Ref<ParticleSystem> MakeBurst(Image& icon) {
-    auto& burst = icon.Object().AddChild<ParticleSystem>("Burst");
-    burst.Set.Pictures = {Sprites::Get("particle/sparkle"), Sprites::Get("particle/star")};
-    burst.Set.Burst = 6;
-    burst.Set.SpeedLeast = 0.8f;
-    burst.Set.SpeedMost = 2;
-    burst.Set.SizeLeast = 0.1f;
-    burst.Set.SizeMost = 0.25f;
-    burst.Set.Gravity = 2;
-    return burst;
 }
 
 void BuildCurrencyBar(SceneObject& canvas) {
@@ -121,9 +100,9 @@ void BuildCurrencyBar(SceneObject& canvas) {
     button(*currency.CoinsBar, "icon/plus", &CurrencyUI::OnAddCoinsClick);
     button(*currency.DiamondsBar, "icon/plus", &CurrencyUI::OnAddDiamondsClick);
 
-    currency.LivesParticle = MakeBurst(*currency.LifeImage);
-    currency.CoinParticle = MakeBurst(*currency.CoinImage);
-    currency.DiamondParticle = MakeBurst(*currency.DiamondImage);
+    currency.LivesParticle = Effects::Add(currency.LifeImage->Object(), "counted");
+    currency.CoinParticle = Effects::Add(currency.CoinImage->Object(), "counted");
+    currency.DiamondParticle = Effects::Add(currency.DiamondImage->Object(), "counted");
     currency.LifeFloaters = MakePool(canvas, "LifeFloaters", "icon/heart", "currency/life");
     currency.CoinFloaters = MakePool(canvas, "CoinFloaters", "icon/coin", "currency/coin");
     currency.DiamondFloaters = MakePool(canvas, "DiamondFloaters", "icon/diamond", "currency/diamond");

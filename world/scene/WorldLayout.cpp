@@ -1,6 +1,7 @@
 #include "world/scene/WorldLayout.h"
 
 #include "base/Text.h"
+#include "kit/Effects.h"
 #include "kit/audio/AudioAsset.h"
 #include "platform/Drawing.h"
 #include "platform/Files.h"
@@ -19,7 +20,6 @@
 #include "world/people/MessageBalloon.h"
 #include "world/people/WorldAnimationSocket.h"
 #include "world/people/WorldCharacterController.h"
-#include "world/scene/WorldEffects.h"
 
 #include <algorithm>
 
@@ -261,8 +261,7 @@ SceneObject* WorldLayout::AddThing(Line& line, Place place) {
         if (line.Take("for", &people))
             spawn.CharacterList = Words(people);
     } else if (kind == "effect") {
-        if (!WorldEffects::Add(object, line.Name))
-            Complain(outline, Format("there is no effect \"{0}\"", line.Name));
+        AddEffect(line, object, line.Name);
     } else if (kind != "spot" && kind != "start")
         Complain(outline, Format("\"{0}\" is nothing that the world knows", kind));
     return &object;
@@ -324,7 +323,18 @@ void WorldLayout::AddNameplate(Line& line, SceneObject& object) {
     auto& sign = sheet.Add<SignName>();
     sign.NameLocalizer = label.Object().Add<Localiser>();
     sign.NameLocalizer->SetTerm("WORLD/SIGN");
-    sign.NameChangeParticle = WorldEffects::Add(object, "sparks");
+    sign.NameChangeParticle = AddEffect(line, object, "sparks");
+}
+
+Ref<ParticleSystem> WorldLayout::AddEffect(const Line& line, SceneObject& at, const std::string& name) {
+    if (!Effects::Has(name)) {
+        Complain(*line.Source, Format("there is no effect \"{0}\"", name));
+        return {};
+    }
+    ParticleSystem& effect = Effects::Add(at, name);
+    for (ParticleSystem* part : effect.Object().GetAllInChildren<ParticleSystem>())
+        part->Order = 1; // before whatever it rises from
+    return effect;
 }
 
 // --- Repairs ---
@@ -333,10 +343,7 @@ Ref<ParticleSystem> WorldLayout::TakeEffect(Line& line, SceneObject& at) {
     std::string name;
     if (!line.Take("with", &name))
         return {};
-    ParticleSystem* effect = WorldEffects::Add(at, name);
-    if (!effect)
-        Complain(*line.Source, Format("there is no effect \"{0}\"", name));
-    return effect;
+    return AddEffect(line, at, name);
 }
 
 void WorldLayout::AddRepair(Line& line, SceneObject& object, Place place) {
@@ -448,7 +455,7 @@ void WorldLayout::AddLook(Line& line, SceneObject& object, Place place) {
             AddChoice(below, group, place);
         else
             AddThing(below, place);
-    ParticleSystem* sparks = WorldEffects::Add(object, "sparks");
+    Ref<ParticleSystem> sparks = AddEffect(line, object, "sparks");
     for (UpgradeChoice& choice : group.UpgradeChoices) {
         choice.SelectSound = AudioAsset::Get("world/pick-" + sound);
         choice.FinalChoiceSound = AudioAsset::Get("world/build");

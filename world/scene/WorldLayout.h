@@ -69,6 +69,7 @@ private:
     void AddNameplate(Line& line, SceneObject& object);
     void AddPerson(Line& line);
     void ReadHabit(const Outline& outline, WorldCharacterAnimations& habits, const std::string& words);
+    Ref<ParticleSystem> AddEffect(const Line& line, SceneObject& at, const std::string& name);
     Ref<ParticleSystem> TakeEffect(Line& line, SceneObject& at);
     void MakeTouchable(SceneObject& object);
     SceneObject* Find(const std::string& name, const SceneObject& near) const;

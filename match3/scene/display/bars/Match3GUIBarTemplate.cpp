@@ -1,3 +1,4 @@
+#include "kit/Effects.h"
 #include "kit/Kit.h"
 #include "match3/scene/display/bars/DifficultyLook.h"
 #include "match3/scene/display/bars/Match3GUIBar.h"
@@ -16,16 +17,9 @@ Image& AddPicture(SceneObject& parent, const std::string& sprite, UI::Place plac
     return image;
 }
 
-ParticleSystem& AddBurst(SceneObject& parent, const char* picture, int count) {
-    auto& burst = parent.AddChild<ParticleSystem>("Burst");
+ParticleSystem& AddBurst(SceneObject& parent, const char* effect) {
+    ParticleSystem& burst = Effects::Add(parent, effect);
     burst.Object().SetLocalScale(100);
-    burst.Set.Pictures = {Sprites::Get(picture)};
-    burst.Set.Burst = count;
-    burst.Set.SpeedLeast = 0.8f;
-    burst.Set.SpeedMost = 2.4f;
-    burst.Set.SizeLeast = 0.12f;
-    burst.Set.SizeMost = 0.3f;
-    burst.Set.Gravity = 2;
     return burst;
 }
 
@@ -50,7 +44,7 @@ void BuildBoard(SceneObject& root, Match3GUIBar& bar, const Match3GUIBarSkin& sk
     bar.CoinCounter = coins;
     bar.CoinImage = AddPicture(coins, "icon/coin", {0, 24}, {130, 130});
     bar.CoinsAmountText = UI::BrightText(coins, "", {0, -62}, {200, 70}, 56);
-    bar.CoinAddEffect = AddBurst(bar.CoinImage->Object(), "particle/sparkle", 7);
+    bar.CoinAddEffect = AddBurst(bar.CoinImage->Object(), "coin-added");
 }
 
 // The number beats when the moves are about to run out.
@@ -94,7 +88,7 @@ void BuildColorBar(SceneObject& root, Match3GUIBar& bar, const Match3GUIBarSkin&
     bar.ColorBar->Shape = Image::Mode::Horizontal;
     AddPicture(content, "hud/firefly-seat", {-78, 0}, {108, 108});
     bar.ColorBoosterBug = AddPicture(content, "hud/firefly", {-78, 4}, {100, 100});
-    bar.ColorBoosterEffect = AddBurst(bar.ColorBoosterBug->Object(), "particle/star", 16);
+    bar.ColorBoosterEffect = AddBurst(bar.ColorBoosterBug->Object(), "firefly-ready");
 }
 
 }

@@ -13,7 +13,7 @@ class ParticleSystem;
 namespace ORVO::Match3 {
 
 // The short bursts of particles on the board. Each kind has its particle systems, which go to wherever they
-// are needed: what is out stays behind.
+// are needed: what is out stays behind. How they look is in assets/effects/particles.txt.
 class BoardEffects : public Component {
 public:
     enum Kind {
