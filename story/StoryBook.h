@@ -40,6 +40,14 @@ struct StoryPlaces {
     std::vector<std::string> Spots;       // objects to look at, to walk to, to show and to hide
 };
 
+// What a visit to the house begins with while the game is new, by the level that comes next.
+struct StoryLessons {
+    int Intro = 0; // of the first chapter
+    int Book = 0;  // that diamonds are spent there
+    std::string BookTerm;
+    int Looks = 0; // that a decoration can be chosen again
+};
+
 // Something that needs doing in the house: the player pays its diamonds in the story book and watches it
 // being done. How far it is stands in the player's records, and the rules of records/Story.h move it on.
 class StoryTask {
@@ -99,6 +107,7 @@ public:
     std::string Name; // as the player's records have it
     std::string TitleTerm;
     SceneText IntroAnimation;
+    std::string BookTerm; // leads to the story book after the intro; may be empty
     Resources Rewards;
     std::vector<std::unique_ptr<StoryTask>> StoryTasks;
 
@@ -136,6 +145,7 @@ public:
     SceneText WelcomeAnimation; // for somebody who has just arrived
     std::vector<StoryStage> Stages;
     StoryPlaces Places;
+    StoryLessons Lessons;
 
     // The chapter that the player is in; none when that isn't part of this build.
     StoryChapter* GetActiveChapter() const;

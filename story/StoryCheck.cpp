@@ -94,6 +94,9 @@ std::vector<std::string> CheckStory(const StoryBook& book) {
     for (const StoryCharacter& person : book.StoryCharacters)
         checker.Term("book.txt: " + person.InternalName, person.LabelName);
     checker.Expect(!book.WelcomeAnimation.Empty(), "book.txt", "nothing happens at the arrival");
+    const StoryLessons& lessons = book.Lessons;
+    checker.Expect(lessons.Intro && lessons.Book && lessons.Looks, "book.txt",
+                   "the first visits need their lessons: intro, book and looks");
     for (const auto& chapter : book.Chapters) {
         checker.Term(chapter->Name, chapter->TitleTerm);
         checker.Expect(!chapter->IntroAnimation.Empty(), chapter->Name, "has no intro");

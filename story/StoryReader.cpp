@@ -1,5 +1,7 @@
 #include "base/Contains.h"
+#include "base/Reading.h"
 #include "platform/Drawing.h"
+#include "platform/Localisation.h"
 #include "platform/Scenes.h"
 #include "player/StoryText.h"
 #include "story/StoryBook.h"
@@ -32,6 +34,12 @@ struct StoryBook::Reader {
         return picture;
     }
 
+    std::string Term(const Outline& line, const std::string& term) {
+        if (!Localisation::Has(term))
+            Complain(line.Line, Format("there are no words \"{0}\"", term));
+        return term;
+    }
+
     SceneText Scene(const Outline& line, std::string name, std::string terms) {
         return {std::move(name), std::move(terms), File, line.Below};
     }
@@ -51,6 +59,8 @@ struct StoryBook::Reader {
                     Complain(line.Line, "a stage has a name and a picture");
             } else if (word == "places")
                 ReadPlaces(line);
+            else if (word == "lessons")
+                ReadEach(line.Below, File, Book.Problems, [&](const Outline& lesson) { ReadLesson(lesson); });
             else if (word == "arrival")
                 Book.WelcomeAnimation = Scene(line, "Arrival", "STORY/ARRIVAL/");
             else
@@ -98,6 +108,23 @@ struct StoryBook::Reader {
         }
     }
 
+    // book 3 TERM
+    void ReadLesson(const Outline& line) {
+        std::vector<std::string> words = Words(line.Rest());
+        std::string kind = line.FirstWord();
+        int* level = kind == "intro"   ? &Book.Lessons.Intro
+                     : kind == "book"  ? &Book.Lessons.Book
+                     : kind == "looks" ? &Book.Lessons.Looks
+                                       : nullptr;
+        if (!level)
+            throw Error(Format("there is no lesson \"{0}\"", kind));
+        if (words.size() != (kind == "book" ? 2u : 1u))
+            throw Error(kind == "book" ? "this lesson has a level and a text" : "this lesson has a level");
+        *level = ParseInt(words[0]);
+        if (kind == "book")
+            Book.Lessons.BookTerm = Term(line, words[1]);
+    }
+
     // --- Chapters ---
 
     void ReadChapter(const StoryText::Chapter& text) {
@@ -111,7 +138,9 @@ struct StoryBook::Reader {
                 std::string name = Unquoted(line.Rest());
                 chapter.IntroAnimation =
                     Scene(line, name.empty() ? text.Name + " intro" : name, terms + "INTRO/");
-            } else
+            } else if (line.Text.starts_with("then book "))
+                chapter.BookTerm = Term(line, Words(line.Text).back());
+            else
                 Complain(line.Line, Format("\"{0}\" means nothing in a chapter", line.FirstWord()));
         for (const StoryText::Task& task : text.Tasks)
             ReadTask(chapter, task, terms + TermOf(task.Name) + "/");

@@ -31,9 +31,6 @@ namespace ORVO {
 
 Ref<World> World::Instance;
 
-// The first task of the story, which the game waits for.
-static constexpr const char* FirstTask = "C1-1 Sign";
-
 bool World::IsPlayingStory() {
     return StoryPopupAnimationDirector::Instance && StoryPopupAnimationDirector::Instance->IsPlaying();
 }
@@ -89,21 +86,22 @@ bool World::ShowStartWorldEvent() {
         return true;
     }
     if (StoryChapter* chapter = book.GetActiveChapter()) {
+        const StoryLessons& lessons = book.Lessons;
         std::vector<StoryTask*> first = chapter->GetStartTasks(), active = chapter->GetActiveTasks();
-        if (player.CurrentLevel == 2 && !first.empty() && first[0]->Name == FirstTask &&
-            first[0]->State() == StoryTaskState::Active && !first[0]->Introduced) {
+        if (player.CurrentLevel == lessons.Intro && chapter == book.Chapters.front().get() &&
+            !first.empty() && first[0]->State() == StoryTaskState::Active && !first[0]->Introduced) {
             chapter->PlayIntroAnimation();
             return true;
         }
-        if (player.CurrentLevel == 3 && std::any_of(active.begin(), active.end(), [](const StoryTask* task) {
-                return task->ForceDoIt && task->CanBePaid();
-            })) {
-            WorldUI::Instance->ShowStoryBookTutorial("TUTORIALS/TUTORIAL_STORYBOOK_4");
+        if (player.CurrentLevel == lessons.Book &&
+            std::any_of(active.begin(), active.end(),
+                        [](const StoryTask* task) { return task->ForceDoIt && task->CanBePaid(); })) {
+            WorldUI::Instance->ShowStoryBookTutorial(lessons.BookTerm);
             return true;
         }
         // Without a decoration to point at there is nothing to explain yet.
-        if (player.CurrentLevel == 4 && !player.HasSeenTutorial("upgrade_change") && UpgradeTutorialTarget &&
-            UpgradeTutorialTarget->Object().IsActiveInScene() &&
+        if (player.CurrentLevel == lessons.Looks && !player.HasSeenTutorial("upgrade_change") &&
+            UpgradeTutorialTarget && UpgradeTutorialTarget->Object().IsActiveInScene() &&
             UpgradeTutorialTarget->GetFirstAvailableChoice() != WorldState::NoChoice) {
             ShowUpgradeChangeTutorial1();
             return true;

@@ -222,19 +222,17 @@ void WorldUI::OpenStoryBookDialog() {
 
 // --- What the story tells ---
 
-// After this intro the player opens the story book for the first time.
-static constexpr const char* FirstIntro = "Zor Start_Intro2";
-
 void WorldUI::OnSceneEnded(const std::string& name) {
     if (std::exchange(popupsWait, false))
         After(*this, 1.5, [this] {
             if (!IsAnyDialogOpened())
                 ShowAvailablePopup(true);
         });
-    if (name != FirstIntro)
+    const StoryChapter* chapter = StoryBook::Instance().GetActiveChapter();
+    if (!chapter || chapter->BookTerm.empty() || name != chapter->IntroAnimation.Name)
         return;
     InChoiceTutorial = true;
-    ShowStoryBookTutorial("TUTORIALS/TUTORIAL_STORYBOOK_1");
+    ShowStoryBookTutorial(chapter->BookTerm);
 }
 
 void WorldUI::OnWaitStarted(StoryTask& task) {

@@ -46,6 +46,8 @@ TEST_F(StoryText, FaultsAreNamedByFileAndLine) {
              Case{"Bruno enters right", "wait 1", "Bruno isn't on the stage"},
              Case{"curtain\n        Nora stands", "Nora stands", "Nora can't do \"stands beside Sign\""},
              Case{"Nora cheers, happy: straight", "Nora cheers, happy: lovely", "is only shown on the stage"},
+             Case{"then book TUTORIALS/TUTORIAL_STORYBOOK_1", "then book TUTORIALS/STORYBOOK",
+                  "there are no words \"TUTORIALS/STORYBOOK\""},
              // Tasks
              Case{"unlocks House-Warming", "unlocks Guest Room", "\"Guest Room\" can never be done"},
              Case{"unlocks Flower Bed\n", "quiet\n", "\"Path\" leads nowhere"},
@@ -73,11 +75,9 @@ TEST_F(StoryText, FaultsAreNamedByFileAndLine) {
 }
 
 TEST_F(StoryText, TheGameFindsWhatItWaitsFor) {
-    // By these names the first visits to the world are told apart.
     const StoryChapter& first = *StoryBook::Instance().Chapters.at(0);
     ASSERT_EQ(first.GetStartTasks().size(), 1u);
-    EXPECT_EQ(first.GetStartTasks()[0]->Name, "C1-1 Sign");
-    EXPECT_EQ(first.IntroAnimation.Name, "Zor Start_Intro2");
+    EXPECT_FALSE(first.BookTerm.empty());
     EXPECT_TRUE(first.StoryTasks.at(0)->ForceDoIt && first.StoryTasks.at(1)->ForceDoIt);
     for (const auto& task : first.StoryTasks)
         EXPECT_EQ(task->Settings.UnlockGuestRoomsToLevel, 0) << "there is no guest book yet: " << task->Name;
