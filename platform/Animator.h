@@ -28,7 +28,7 @@ struct AnimatorPlan; // platform/scene/AnimatorPlan.h
 // joined smoothly.
 class Clip {
 public:
-    using Keys = std::initializer_list<std::pair<float, float>>;
+    using Keys = std::vector<std::pair<float, float>>;
 
     Clip(std::string name, float length, bool loops = false);
 

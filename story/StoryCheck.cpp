@@ -5,6 +5,7 @@
 #include "platform/Localisation.h"
 #include "story/StoryBook.h"
 #include "story/people/Figures.h"
+#include "story/people/Gestures.h"
 
 #include <algorithm>
 
@@ -107,6 +108,8 @@ std::vector<std::string> CheckStory(const StoryBook& book) {
     for (const SceneText* scene : ScenesOf(book))
         book.MakeScene(*scene, &checker.Problems);
     for (const std::string& problem : Figures::MissingPictures())
+        checker.Problems.push_back(problem);
+    for (const std::string& problem : Gestures::Problems(Assets::Read("story/gestures.txt")))
         checker.Problems.push_back(problem);
     return checker.Problems;
 }

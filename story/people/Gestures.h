@@ -18,7 +18,8 @@ ClipPointer Face(std::string_view name);
 ClipPointer Speaking(std::string_view face);
 // What a clip leaves behind when it has ended; none: whatever its owner does by default.
 ClipPointer Afterwards(const Clip& clip);
-std::vector<std::string> Names(); // all that scenes can ask for
+// What is wrong in a text like assets/story/gestures.txt, by its lines.
+std::vector<std::string> Problems(const std::string& text);
 
 // Two states that take turns, so that each clip can blend into the next, and one for the time between them.
 const std::shared_ptr<const AnimatorController>& Controller();

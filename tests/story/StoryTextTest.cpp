@@ -1,8 +1,10 @@
 #include "base/ReadFile.h"
 #include "base/Text.h"
+#include "platform/Files.h"
 #include "platform/Localisation.h"
 #include "story/StoryBook.h"
 #include "story/StoryCheck.h"
+#include "story/people/Gestures.h"
 #include "tests/platform/EngineTest.h"
 #include "world/WorldTasks.h"
 
@@ -71,6 +73,29 @@ TEST_F(StoryText, FaultsAreNamedByFileAndLine) {
         EXPECT_TRUE(problems.substr(begin).starts_with("chapter-1.txt:") ||
                     problems.substr(begin).starts_with("Chapter 1: C1-"))
             << problems;
+    }
+}
+
+TEST_F(StoryText, FaultsOfGesturesAreNamedByLine) {
+    const std::string shipped = Assets::Read("story/gestures.txt");
+    struct Case {
+        const char *Text, *With, *Problem;
+    };
+    for (const Case& c : {
+             Case{"Head         0.4 -5, 1.4 -4", "Hat 0.4 -5", "nobody has a joint \"Hat\""},
+             Case{"Head         0.4 -5, 1.4 -4", "Head 1.4 -5, 0.4 -4",
+                  "comes before the point in front of it"},
+             Case{"Head         0.4 -5, 1.4 -4", "Head 0.4 -5, 2.4 -4", "waves lasts from 0 to 1.9"},
+             Case{"gesture waves 1.9", "gesture waves", "a gesture has a name and a length"},
+             Case{"gesture waves 1.9", "gesture nods 1.9", "there are two gestures \"nods\""},
+             Case{"loop walks", "loop strolls", "there is no gesture \"walks\""},
+             Case{"face happy      Open", "face happy Wide", "a face has a name and a mouth: Smile, Open"},
+             Case{"then happy", "then merry", "after \"amused\" follows \"merry\", which is no face"},
+         }) {
+        std::string changed = Replace(shipped, c.Text, c.With);
+        ASSERT_NE(changed, shipped) << c.Text;
+        std::string problems = Join(Gestures::Problems(changed), "\n");
+        EXPECT_NE(problems.find(c.Problem), std::string::npos) << c.With << "\n" << problems;
     }
 }
 
