@@ -7,8 +7,10 @@
 #include "platform/Files.h"
 #include "platform/Http.h"
 #include "platform/services/Attribution.h"
+#include "platform/services/Device.h"
 #include "platform/services/GameBackend.h"
 
+#include <SDL.h>
 #include <cstdio>
 
 using namespace ORVO;
@@ -64,10 +66,22 @@ Options Read(int count, char** words) {
     return options;
 }
 
+// Who has started the game from an icon sees no terminal.
+void Tell(const Options& options, const std::string& text) {
+    std::fprintf(stderr, "%s\n", text.c_str());
+    if (!options.Engine.Headless)
+        SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_WARNING, options.Engine.Title.c_str(), text.c_str(), nullptr);
+}
+
 void Play(const Options& options) {
     Engine::Open(options.Engine);
     Log::ToTerminal(options.Engine.Headless);
     LocalBackend backend({.DataFolder = Files::Folder(), .AssetFolder = Assets::Folder(), .Log = Log::Error});
+    if (!backend.Notice().empty())
+        Tell(options, backend.Notice());
+    Device& device = Device::Get();
+    if (std::string id = backend.RepairDeviceId(device.UniqueId()); id != device.UniqueId())
+        device.SetUniqueId(id);
     GameBackend::Connect(&backend);
     Http::Serve(LocalBackend::Host, backend.DirectFunctions());
     if (!options.Link.empty())
@@ -96,7 +110,7 @@ int main(int count, char** words) {
     try {
         Play(options);
     } catch (const std::exception& error) {
-        std::fprintf(stderr, "The game can't start: %s\n", error.what());
+        Tell(options, std::string("The game can't start: ") + error.what());
         return 1;
     }
     // What went wrong on the way is in the log; a game that nobody watches has to say so.

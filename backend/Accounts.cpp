@@ -1,7 +1,9 @@
 #include "backend/Accounts.h"
 
+#include "backend/DatabaseCopy.h"
 #include "backend/Title.h"
 
+#include <filesystem>
 #include <random>
 
 namespace ORVO {
@@ -58,12 +60,15 @@ std::string RandomToken() {
     return token;
 }
 
-Accounts::Accounts(const std::string& path) : database(path) {
+Accounts::Accounts(const std::string& path) : notice(DatabaseCopy::Repair(path)), database(path) {
     Database::Transaction transaction(database);
-    auto version = database.Query("PRAGMA user_version");
-    version.Next();
-    if (version.Number(0) > Version)
-        throw DatabaseError("The saved game \"" + path + "\" was made by a newer version of the game");
+    std::int64_t version = 0;
+    for (auto rows = database.Query("PRAGMA user_version"); rows.Next();)
+        version = rows.Number(0);
+    if (version == 0 && std::filesystem::exists(std::filesystem::path(path).replace_filename("device-id")))
+        notice = "The saved game is gone, and so are its copies. A new one begins.";
+    if (version > Version)
+        throw DatabaseError("The saved game was made by a newer version of the game");
     database.Run(
         "CREATE TABLE IF NOT EXISTS links (kind TEXT, id TEXT, account TEXT, PRIMARY KEY (kind, id))");
     database.Run("CREATE TABLE IF NOT EXISTS records "
@@ -71,8 +76,10 @@ Accounts::Accounts(const std::string& path) : database(path) {
     database.Run("CREATE TABLE IF NOT EXISTS answers "
                  "(account TEXT, function TEXT, request INTEGER, answer TEXT, "
                  "PRIMARY KEY (account, request, function)) WITHOUT ROWID");
-    database.Run("PRAGMA user_version = 1");
+    if (version < Version)
+        database.Run("PRAGMA user_version = 1");
     transaction.Commit();
+    DatabaseCopy::WriteAtStart(path);
 }
 
 std::string Accounts::Find(const std::string& kind, const std::string& id) {
@@ -82,6 +89,12 @@ std::string Accounts::Find(const std::string& kind, const std::string& id) {
 
 std::string Accounts::FindLink(const std::string& kind, const std::string& account) {
     auto rows = database.Query("SELECT id FROM links WHERE kind = ? AND account = ?", kind, account);
+    return rows.Next() ? rows.Text(0) : "";
+}
+
+std::string Accounts::LastDevice() {
+    auto rows =
+        database.Query("SELECT id FROM links WHERE kind = ? ORDER BY rowid DESC", std::string(Device));
     return rows.Next() ? rows.Text(0) : "";
 }
 
@@ -115,8 +128,19 @@ Account Accounts::Load(const std::string& id, const Title& title) {
     Goods goods;
     Records(
         [&](const char* name, auto& record) {
-            if (const std::string* text = account.Texts.Find(name))
+            const std::string* text = account.Texts.Find(name);
+            if (!text)
+                return;
+            auto fresh = record;
+            try {
                 FromJson(Json::ParseOrThrow(*text), record);
+            } catch (const Error&) {
+                // It begins anew, and costs nothing else. Somebody may still make sense of the old one.
+                record = fresh;
+                database.Run("INSERT OR REPLACE INTO records VALUES (?, ?, ?)", id,
+                             std::string(name) + " (unreadable)", *text);
+                account.Texts.Remove(name);
+            }
         },
         account, goods);
 

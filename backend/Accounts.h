@@ -72,6 +72,9 @@ class Accounts {
 public:
     explicit Accounts(const std::string& path);
 
+    // What the player should know about the files; "" as a rule.
+    const std::string& Notice() const { return notice; }
+
     Database& Storage() { return database; }
 
     // What opens an account: a device, or the player's login to the social network.
@@ -79,6 +82,7 @@ public:
     static constexpr const char* Social = "social";
     std::string Find(const std::string& kind, const std::string& id);          // the account; "" for none
     std::string FindLink(const std::string& kind, const std::string& account); // its id; "" for none
+    std::string LastDevice(); // that was linked; "" before the first one
     void Link(const std::string& kind, const std::string& id, const std::string& account);
     void Unlink(const std::string& kind, const std::string& account);
 
@@ -94,6 +98,7 @@ public:
                     const std::string& answer);
 
 private:
+    std::string notice;
     Database database;
 };
 

@@ -6,6 +6,9 @@
 
 namespace ORVO {
 
+// "levels/Level_2.json": reports carry it, and they don't say where the player's files lie.
+std::string AssetName(const std::string& path);
+
 // A file that designers edit. Errors name it, and the field.
 Json ReadAsset(const std::string& path);
 
@@ -14,7 +17,7 @@ template<class Record> void ReadAsset(const std::string& path, Record& record) {
     try {
         FromJson(json, record);
     } catch (const Error& error) {
-        throw Error(path + ": " + error.what());
+        throw Error(AssetName(path) + ": " + error.what());
     }
 }
 

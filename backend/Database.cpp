@@ -1,5 +1,7 @@
 #include "backend/Database.h"
 
+#include "backend/DatabaseCopy.h"
+
 #include <fcntl.h>
 #include <filesystem>
 #include <sqlite3.h>
@@ -28,18 +30,21 @@ Database::Database(const std::string& path) : path(path) {
     if (result != SQLITE_OK)
         Fail();
     sqlite3_busy_timeout(opened, 5000);
-    Run("PRAGMA journal_mode = WAL");
+    // After each commit this one file has everything, and no log that could be damaged or left behind.
+    if (Rows mode = Query("PRAGMA journal_mode = TRUNCATE"); mode.Next() && mode.Text(0) != "truncate")
+        throw DatabaseError("The saved game is in use by another program");
     Run("PRAGMA synchronous = FULL"); // what has been answered outlives a power cut, too
-    for (Rows check = Query("PRAGMA quick_check(1)"); check.Next();)
+    for (Rows check = Query("PRAGMA integrity_check(1)"); check.Next();)
         if (check.Text(0) != "ok")
-            throw DatabaseError("The saved game \"" + path + "\" is damaged: " + check.Text(0));
+            throw DamagedDatabase("The saved game is damaged: " + check.Text(0));
 }
 
+// Reports carry these texts, so they don't say where the player's files lie.
 void Database::Fail() const {
     int code = connection ? sqlite3_errcode(connection.get()) : SQLITE_NOMEM;
-    bool damaged = code == SQLITE_CORRUPT || code == SQLITE_NOTADB;
-    throw DatabaseError("The saved game \"" + path + "\" " + (damaged ? "is damaged: " : "can't be used: ") +
-                        sqlite3_errstr(code));
+    if (code == SQLITE_CORRUPT || code == SQLITE_NOTADB)
+        throw DamagedDatabase(std::string("The saved game is damaged: ") + sqlite3_errstr(code));
+    throw DatabaseError(std::string("The saved game can't be used: ") + sqlite3_errstr(code));
 }
 
 Database::Rows Database::Prepare(const char* sql) {
@@ -91,6 +96,7 @@ Database::Transaction::~Transaction() {
 void Database::Transaction::Commit() {
     database.Run("COMMIT");
     open = false;
+    DatabaseCopy::Write(database.path);
 }
 
 }

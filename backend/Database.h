@@ -15,7 +15,12 @@ struct DatabaseError : Error {
     using Error::Error;
 };
 
-// One SQLite file. Values go in through parameters only, never as part of a statement's text.
+struct DamagedDatabase : DatabaseError {
+    using DatabaseError::DatabaseError;
+};
+
+// One SQLite file, with a copy beside it as of the last commit. Values go in through parameters only, never
+// as part of a statement's text.
 class Database {
 public:
     // The file, and its folder, are made when they are missing; only the user can read them.

@@ -284,6 +284,12 @@ void LocalBackend::BeginDay(Account& account, std::int64_t now) {
     account.DailyBonusDay = today;
 }
 
+std::string LocalBackend::RepairDeviceId(const std::string& id) {
+    std::lock_guard hold(lock);
+    std::string last = accounts.LastDevice();
+    return last.empty() || !accounts.Find(Accounts::Device, id).empty() ? id : last;
+}
+
 Account LocalBackend::Stored(const std::string& player) {
     std::lock_guard hold(lock);
     return accounts.Load(player, title);

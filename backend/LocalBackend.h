@@ -30,12 +30,19 @@ public:
     // Throws an `Error` that says what is wrong with the accounts or the assets.
     explicit LocalBackend(Settings settings);
 
+    // What the player should know about the accounts' files; "" as a rule.
+    const std::string& Notice() const { return accounts.Notice(); }
+
     CallReply Call(const std::string& endpoint, const Json& arguments, const std::string& ticket) override;
     void FailNext(const std::string& name, const Fault& fault) override;
 
     // The login data don't come through `Call` but by HTTP, from a host that no network knows.
     static constexpr const char* Host = "backend.invalid";
     HttpHandler DirectFunctions();
+
+    // The accounts lie in one folder with the device's id. An id that opens none of them is a damaged one:
+    // this is the one to go on with.
+    std::string RepairDeviceId(const std::string& id);
 
     // What is stored of that player: a test compares it with the game's copy.
     Account Stored(const std::string& player);

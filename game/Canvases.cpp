@@ -132,7 +132,9 @@ void BuildTutorials(SceneObject& canvas) {
 void BuildErrors(SceneObject& canvas) {
     auto& connection = UI::Fill(canvas, "ConnectionErrorDialog").Add<ConnectionErrorDialog>();
     SceneObject& panel = UI::DialogPanel(connection, "DIALOGS/CONNECTION_ERROR/TITLE", {980, 620}, false);
-    UI::Text(panel, "DIALOGS/CONNECTION_ERROR/CONTENT", {0, 60}, {800, 220});
+    connection.TitleLocalizer = panel.GetInChildren<Localiser>();
+    connection.ContentLocalizer =
+        UI::Text(panel, "DIALOGS/CONNECTION_ERROR/CONTENT", {0, 60}, {800, 220}).Get<Localiser>();
     UI::GreenButton(panel, "DIALOGS/CONNECTION_ERROR/BUTTON", {190, -170}, {340, 140})
         .Clicked.Add(connection, [&connection] { connection.CloseDialog(); });
     UI::KitButton& help =

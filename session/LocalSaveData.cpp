@@ -8,6 +8,7 @@ enum class Record : unsigned char {
     Header = 0,
     Class = 5,
     Text = 6,
+    Reference = 9,
     Null = 10,
     End = 11,
     Library = 12,
@@ -36,10 +37,12 @@ void PutText(std::string& out, const std::string& text) {
     out += text;
 }
 
-// Collects the members of one record: their names and types come before all values.
+// Collects the members of one record: their names and types come before all values. A list is no value but
+// an object of its own, behind the whole record.
 class ClassWriter {
 public:
-    ClassWriter(std::string name, int& nextId) : name(std::move(name)), nextId(nextId), id(nextId++) {}
+    ClassWriter(std::string name, int& nextId, std::string& lists)
+        : name(std::move(name)), nextId(nextId), lists(lists), id(nextId++) {}
 
     template<class T> ClassWriter& operator()(const std::string& field, const T& value) {
         ++count;
@@ -52,14 +55,16 @@ public:
             PutNumber(Primitive::Int64, value, 8);
         else if constexpr (std::is_same_v<T, std::string>) {
             Put(kinds, Kind::Text);
-            PutTextObject(value);
+            PutTextObject(values, value);
         } else if constexpr (std::is_same_v<T, std::vector<std::string>>) {
             Put(kinds, Kind::Texts);
-            Put(values, Record::Texts);
-            Put(values, nextId++, 4);
-            Put(values, std::int64_t(value.size()), 4);
+            Put(values, Record::Reference);
+            Put(values, nextId, 4);
+            Put(lists, Record::Texts);
+            Put(lists, nextId++, 4);
+            Put(lists, std::int64_t(value.size()), 4);
             for (const std::string& text : value)
-                PutTextObject(text);
+                PutTextObject(lists, text);
         } else {
             Put(kinds, Kind::Class);
             PutText(details, field);
@@ -86,10 +91,10 @@ private:
         Put(details, type);
         Put(values, value, size);
     }
-    void PutTextObject(const std::string& text) {
-        Put(values, Record::Text);
-        Put(values, nextId++, 4);
-        PutText(values, text);
+    void PutTextObject(std::string& out, const std::string& text) {
+        Put(out, Record::Text);
+        Put(out, nextId++, 4);
+        PutText(out, text);
     }
     template<class T> void PutRecord(const std::string& name, const std::optional<T>& record) {
         if (record)
@@ -98,13 +103,13 @@ private:
             Put(values, Record::Null);
     }
     template<class T> void PutRecord(const std::string& name, const T& record) {
-        ClassWriter writer(name, nextId);
+        ClassWriter writer(name, nextId, lists);
         const_cast<T&>(record).Fields(writer);
         values += writer.Finish();
     }
     // A map is a record whose members are its keys.
     template<class T> void PutRecord(const std::string& name, const OrderedMap<std::string, T>& map) {
-        ClassWriter writer(name, nextId);
+        ClassWriter writer(name, nextId, lists);
         for (const auto& [key, value] : map)
             writer(key, value);
         values += writer.Finish();
@@ -112,6 +117,7 @@ private:
 
     std::string name;
     int& nextId;
+    std::string& lists;
     int id;
     int count = 0;
     std::string names, kinds, details, values;
@@ -131,6 +137,13 @@ public:
         Take(4);
         Text();
         Json record = Object(0);
+        // Behind it come the lists, in the order in which they were referred to.
+        for (const auto& [name, id] : references) {
+            Expect(Record::Texts);
+            if (Number(4) != id)
+                throw Error("a list is missing");
+            record[name] = Texts();
+        }
         Expect(Record::End);
         return record;
     }
@@ -172,15 +185,9 @@ private:
         switch (Next<Record>()) {
         case Record::Null: return {};
         case Record::Text: return TextObject();
-        case Record::Texts: {
+        case Record::Texts: // older games wrote them in place
             Take(4);
-            Json texts = Json::EmptyList();
-            for (std::int64_t left = Number(4); left > 0; --left) {
-                Expect(Record::Text);
-                texts.Add(TextObject());
-            }
-            return texts;
-        }
+            return Texts();
         case Record::Class:
             if (depth < 3)
                 return Class(depth);
@@ -188,6 +195,14 @@ private:
         default: break;
         }
         throw Error("it has an unknown part");
+    }
+    Json Texts() {
+        Json texts = Json::EmptyList();
+        for (std::int64_t left = Number(4); left > 0; --left) {
+            Expect(Record::Text);
+            texts.Add(TextObject());
+        }
+        return texts;
     }
     Json TextObject() {
         Take(4);
@@ -212,7 +227,13 @@ private:
         Take(4);
         auto primitive = primitives.begin();
         for (std::size_t i = 0; i < members.size(); ++i)
-            members[i].Value = Kind(kinds[i]) == Kind::Primitive ? Value(*primitive++) : Object(depth + 1);
+            if (Kind(kinds[i]) == Kind::Primitive)
+                members[i].Value = Value(*primitive++);
+            else if (depth == 0 && !rest.empty() && Record(rest.front()) == Record::Reference) {
+                Take(1);
+                references.emplace_back(members[i].Name, Number(4));
+            } else
+                members[i].Value = Object(depth + 1);
         return Json(std::move(members));
     }
 
@@ -226,6 +247,7 @@ private:
     }
 
     std::string_view rest;
+    std::vector<std::pair<std::string, std::int64_t>> references;
 };
 
 }
@@ -240,10 +262,11 @@ std::string WriteLocalSaveData(const LocalSaveData& data) {
     PutText(out, LibraryName);
 
     int nextId = 1;
-    ClassWriter writer("LocalSaveData", nextId);
+    std::string lists;
+    ClassWriter writer("LocalSaveData", nextId, lists);
     nextId = Library + 1;
     const_cast<LocalSaveData&>(data).Fields(writer);
-    out += writer.Finish();
+    out += writer.Finish() + lists;
     Put(out, Record::End);
     return out;
 }

@@ -1,6 +1,8 @@
 #include "kit/dialogs/ConnectionErrorDialog.h"
 
+#include "platform/Files.h"
 #include "platform/Interface.h"
+#include "platform/Localisation.h"
 #include "session/PlayFabManager.h"
 #include "session/services/HelpShiftManager.h"
 
@@ -16,6 +18,10 @@ void ConnectionErrorDialog::OnCreate() {
 }
 
 bool ConnectionErrorDialog::OpenDialog(const std::string& message) {
+    // What the player does about it is another thing when there is no room to save the game.
+    bool isDiskFull = Files::FreeMegabytes() < 1;
+    TitleLocalizer->SetTerm(isDiskFull ? "DIALOGS/DISK_FULL/TITLE" : "DIALOGS/CONNECTION_ERROR/TITLE");
+    ContentLocalizer->SetTerm(isDiskFull ? "DIALOGS/DISK_FULL/CONTENT" : "DIALOGS/CONNECTION_ERROR/CONTENT");
     bool opened = OpenDialog();
     HelpShiftManager::StoreErrorMessage(message);
     return opened;

@@ -7,6 +7,7 @@
 namespace ORVO {
 
 class Image;
+class Localiser;
 
 // What the player sees when the backend can't be reached or refuses. However it is closed, the game then
 // starts over from the start screen with what the backend knows.
@@ -14,6 +15,7 @@ class ConnectionErrorDialog : public Dialog {
 public:
     static Ref<ConnectionErrorDialog> Instance;
 
+    Ref<Localiser> TitleLocalizer, ContentLocalizer;
     Ref<Image> SupportExclamation; // unread messages of the support desk
 
     using Dialog::OpenDialog;

@@ -176,7 +176,10 @@ double AgeInSeconds(const std::string& path) {
     return double(Clock::Utc()) / 1000 - (double(facts.st_mtim.tv_sec) + double(facts.st_mtim.tv_nsec) / 1e9);
 }
 
-double FreeMegabytes() { return double(fs::space(Folder()).available) / 1e6; }
+double FreeMegabytes() {
+    std::error_code unknown; // counts as plenty
+    return double(fs::space(Folder(), unknown).available) / 1e6;
+}
 
 std::int32_t TickCount() {
     timespec now{};

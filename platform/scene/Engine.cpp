@@ -4,6 +4,7 @@
 #include "platform/EngineRandom.h"
 #include "platform/Scenes.h"
 #include "platform/Stages.h"
+#include "platform/files/FolderLock.h"
 #include "platform/scene/AnimatorPlan.h"
 #include "platform/scene/Loop.h"
 #include "platform/scene/Routines.h"
@@ -140,6 +141,8 @@ std::uint64_t Loop::PictureNumber() { return state.PictureNumber; }
 void Engine::Open(const EngineOptions& options) {
     Close();
     state.Options = options;
+    if (!FolderLock::Take())
+        throw Error("It is already open, with the same saved game");
     state.Open = true;
     Loop::StartLog();
     if (options.Headless && !Clock::IsVirtual())
@@ -165,6 +168,7 @@ void Engine::Close() {
     Stages::CloseSound();
     Stages::CloseWindow();
     Loop::EndLog();
+    FolderLock::Release();
     state = {};
 }
 

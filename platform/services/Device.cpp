@@ -44,17 +44,27 @@ class Desktop final : public Device {
 
     // This id alone opens the player's account, so it is a secret of this data folder and tells nothing
     // about the machine.
-    std::string UniqueId() const override {
-        static const char* file = "device-id";
-        if (Files::Exists(file))
-            if (std::string id = Trim(Files::FirstLine(file)); id.size() == 32)
-                return id;
-        std::random_device random;
-        std::string id;
-        for (int i = 0; i < 32; ++i)
-            id += "0123456789abcdef"[random() & 15];
-        Files::Write(file, id + "\n");
-        return id;
+    std::string UniqueId() override {
+        if (uniqueId.empty())
+            uniqueId = ReadId();
+        if (uniqueId.empty()) {
+            std::random_device random;
+            std::string id;
+            for (int i = 0; i < 32; ++i)
+                id += Digits[random() & 15];
+            SetUniqueId(id);
+        }
+        return uniqueId;
+    }
+
+    // Where it can't be written, it holds for this run.
+    void SetUniqueId(const std::string& id) override {
+        uniqueId = id;
+        try {
+            Files::Write(IdFile, id + "\n");
+        } catch (const std::exception& error) {
+            Log::Write(error.what());
+        }
     }
 
     void AdvertisingId(Ref<const Tracked> owner, std::function<void(const std::string&)> answer) override {
@@ -93,6 +103,19 @@ class Desktop final : public Device {
         if (SDL_WasInit(SDL_INIT_VIDEO))
             SDL_SetClipboardText(text.c_str());
     }
+
+    static constexpr const char* IdFile = "device-id";
+    static constexpr const char* Digits = "0123456789abcdef";
+    static std::string ReadId() {
+        try {
+            std::string id = Files::Exists(IdFile) ? Trim(Files::FirstLine(IdFile)) : "";
+            return id.size() == 32 && id.find_first_not_of(Digits) == id.npos ? id : "";
+        } catch (const std::exception&) {
+            return "";
+        }
+    }
+
+    std::string uniqueId;
 };
 
 // The words of all languages at once: a name is read by everybody.

@@ -19,7 +19,8 @@ public:
     virtual std::string TermsAddress() const = 0;
 
     virtual std::string Model() const = 0;
-    virtual std::string UniqueId() const = 0; // random, made at the first start, kept in a file of its own
+    virtual std::string UniqueId() = 0; // random, made at the first start, kept in a file of its own
+    virtual void SetUniqueId(const std::string& id) = 0;
     virtual std::string System() const = 0;
     virtual std::string LanguageCode() const = 0;
     virtual void AdvertisingId(Ref<const Tracked> owner, std::function<void(const std::string&)> answer) = 0;

@@ -12,7 +12,10 @@ namespace ORVO {
 class TemporaryFolder {
 public:
     TemporaryFolder() {
-        std::string pattern = (std::filesystem::temp_directory_path() / "backendXXXXXX").string();
+        // In memory where that is possible: the backend waits for the disk at each call.
+        std::filesystem::path memory = "/dev/shm";
+        std::string pattern =
+            (exists(memory) ? memory : std::filesystem::temp_directory_path()) / "backendXXXXXX";
         path = mkdtemp(pattern.data());
     }
     ~TemporaryFolder() {

@@ -1,5 +1,7 @@
 #include "tests/backend/BackendFixture.h"
 
+#include "base/ReadFile.h"
+
 #include <fstream>
 #include <random>
 #include <sys/wait.h>
@@ -80,39 +82,123 @@ TEST(Survival, AKilledGameHasLostNothingThatWasAnswered) {
     EXPECT_EQ(log, "");
 }
 
-TEST(Survival, DamagedAccountsAreAClearError) {
-    struct Case {
-        const char* name;
-        int from, length; // bytes that are overwritten; none: the file ends there
-        const char* error;
-    };
-    for (const Case& c :
-         {Case{"no database", 0, 100, "is damaged"}, Case{"a broken page", 4096, 4096, "is damaged"},
-          Case{"cut off", 9000, 0, "is damaged"},
-          Case{"newer", 60, 4, "was made by a newer version of the game"}}) {
-        TemporaryFolder folder;
+namespace {
+
+// A house that has been worked on, with the game ended since.
+class DamagedHouse : public ::testing::Test {
+protected:
+    DamagedHouse() {
         MakeAssets(folder / "assets");
-        LocalBackend::Settings settings{folder / "data", folder / "assets", {}};
-        std::string file = folder / "data/backend.db";
-        {
-            LocalBackend backend(settings);
-            LogIn(backend);
+        LocalBackend backend(settings);
+        Session session = LogIn(backend);
+        for (int level = 1; level <= 5; ++level)
+            EXPECT_FALSE(WinLevel(backend, session, level).Error);
+    }
+
+    void Overwrite(const std::string& name, std::size_t from, std::size_t length) {
+        std::fstream stream(File(name), std::ios::in | std::ios::out | std::ios::binary);
+        stream.seekp(std::streamoff(from));
+        stream << std::string(length, '\x55');
+    }
+    std::string File(const std::string& name) const { return folder.Path() + "/data/" + name; }
+    bool IsAside() const { return std::filesystem::exists(File("backend.db.damaged")); }
+
+    // The level that the player is at after the next start.
+    int Level() {
+        LocalBackend backend(settings);
+        notice = backend.Notice();
+        return backend.Stored(LogIn(backend).Player).Player.CurrentLevel;
+    }
+
+    TemporaryFolder folder;
+    std::string log, notice;
+    LocalBackend::Settings settings{folder / "data", folder / "assets",
+                                    [this](const std::string& line) { log += line + "\n"; }};
+};
+
+}
+
+TEST_F(DamagedHouse, LosesNothingWhicheverFileIsHit) {
+    const std::string whole = ReadFile(File("backend.db"));
+    EXPECT_EQ(std::filesystem::status(File("backend.db.copy")).permissions(),
+              std::filesystem::perms::owner_read | std::filesystem::perms::owner_write);
+    for (std::size_t at = 0; at < whole.size(); at += 97) {
+        Overwrite("backend.db", at, 1);
+        bool isHit = ReadFile(File("backend.db")) != whole;
+        EXPECT_EQ(Level(), 6) << at;
+        EXPECT_EQ(!notice.empty(), isHit) << at;
+        EXPECT_EQ(IsAside(), isHit) << at;
+        std::filesystem::remove(File("backend.db.damaged"));
+        if (ReadFile(File("backend.db")) != whole)
+            break; // the login has changed it
+    }
+    for (const char* name : {"backend.db", "backend.db.copy", "backend.db.start"}) {
+        for (int size : {9000, 0}) {
+            std::filesystem::resize_file(File(name), std::uintmax_t(size));
+            EXPECT_EQ(Level(), 6) << name << " cut to " << size;
         }
-        EXPECT_EQ(std::filesystem::status(file).permissions(),
-                  std::filesystem::perms::owner_read | std::filesystem::perms::owner_write);
-        if (c.length == 0)
-            std::filesystem::resize_file(file, c.from);
-        else {
-            std::fstream stream(file, std::ios::in | std::ios::out | std::ios::binary);
-            stream.seekp(c.from);
-            stream << std::string(std::size_t(c.length), '\x55');
-        }
-        try {
-            LocalBackend backend(settings);
-            ADD_FAILURE() << c.name;
-        } catch (const Error& error) {
-            EXPECT_EQ(std::string(error.what()).find("The saved game \"" + file + "\" " + c.error), 0u)
-                << c.name << ": " << error.what();
-        }
+        Overwrite(name, 0, 5000);
+        EXPECT_EQ(Level(), 6) << name << " with garbage";
+        std::filesystem::remove(File(name));
+        EXPECT_EQ(Level(), 6) << name << " missing";
+    }
+}
+
+// The disk fails while the game runs, and the newest copy takes the damage over.
+TEST_F(DamagedHouse, GoesBackToTheLastStart) {
+    EXPECT_EQ(Level(), 6);
+    for (const char* name : {"backend.db", "backend.db.copy"})
+        Overwrite(name, 0, 5000);
+    EXPECT_EQ(Level(), 6);
+    EXPECT_NE(notice.find("of the last start"), std::string::npos);
+
+    for (const char* name : {"backend.db", "backend.db.copy", "backend.db.start"})
+        Overwrite(name, 0, 5000);
+    EXPECT_THROW(LocalBackend{settings}, DamagedDatabase);
+}
+
+// An older backup that the player has put back is no damage.
+TEST_F(DamagedHouse, LeavesAnOlderBackupAlone) {
+    const std::string backup = ReadFile(File("backend.db"));
+    {
+        LocalBackend backend(settings);
+        WinLevel(backend, LogIn(backend), 6);
+    }
+    std::ofstream(File("backend.db"), std::ios::binary) << backup;
+    EXPECT_EQ(Level(), 6);
+    EXPECT_EQ(notice, "");
+}
+
+TEST_F(DamagedHouse, AnUnreadableRecordCostsThatRecordOnly) {
+    std::string player;
+    {
+        LocalBackend backend(settings);
+        player = LogIn(backend).Player;
+        Database(File("backend.db")).Run("UPDATE records SET value = '{\"LastRead' WHERE name = 'Buffs'");
+        EXPECT_EQ(backend.Stored(player).Player.CurrentLevel, 6);
+        EXPECT_FALSE(WinLevel(backend, LogIn(backend), 6).Error);
+    }
+    EXPECT_EQ(Level(), 7);
+    Database database(File("backend.db"));
+    auto kept = database.Query("SELECT value FROM records WHERE name = 'Buffs (unreadable)'");
+    ASSERT_TRUE(kept.Next());
+    EXPECT_EQ(kept.Text(0), "{\"LastRead");
+}
+
+TEST_F(DamagedHouse, ADamagedDeviceIdFindsItsAccount) {
+    LocalBackend backend(settings);
+    EXPECT_EQ(backend.RepairDeviceId("my device"), "my device");
+    EXPECT_EQ(backend.RepairDeviceId("my dEvice"), "my device");
+    LocalBackend empty({folder / "other", folder / "assets", {}});
+    EXPECT_EQ(empty.RepairDeviceId("a new one"), "a new one");
+}
+
+TEST_F(DamagedHouse, IsNotPlayedByAnOlderGame) {
+    Database(File("backend.db")).Run("PRAGMA user_version = 1000");
+    try {
+        LocalBackend backend(settings);
+        ADD_FAILURE();
+    } catch (const Error& error) {
+        EXPECT_STREQ(error.what(), "The saved game was made by a newer version of the game");
     }
 }

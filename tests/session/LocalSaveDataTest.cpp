@@ -1,6 +1,7 @@
 #include "session/LocalSaveData.h"
 
 #include "base/Random.h"
+#include "base/ReadFile.h"
 
 #include <gtest/gtest.h>
 
@@ -28,12 +29,22 @@ TEST(LocalSaveData, ReadsWhatItWrites) {
         EXPECT_EQ(Text(ReadLocalSaveData(WriteLocalSaveData(data))), Text(data));
 }
 
+// Its lists stood in place; today they are objects of their own.
+TEST(LocalSaveData, ReadsTheFileOfAnOlderGame) {
+    LocalSaveData data = SomeData();
+    data.ErrorMessages = {"No connection", "früher"};
+    data.SeenSpecialOffers = {"orvo.offer_1"};
+    EXPECT_EQ(Text(ReadLocalSaveData(ReadFile("tests/session/settings-1.0.sav"))), Text(data));
+}
+
 TEST(LocalSaveData, IsAnObjectGraphWithNamedAndTypedMembers) {
     std::string bytes = WriteLocalSaveData(SomeData());
     EXPECT_EQ(bytes.substr(0, 17), std::string("\0\1\0\0\0\xff\xff\xff\xff\1\0\0\0\0\0\0\0", 17));
     EXPECT_NE(bytes.find("\x15"
                          "AcceptedPrivacyPolicy\x08Settings"),
               std::string::npos);
+    // No member holds a list: the root refers to it, and it stands behind.
+    EXPECT_GT(bytes.find("No connection"), bytes.rfind("StarPass"));
     EXPECT_EQ(bytes.back(), 11);
 }
 

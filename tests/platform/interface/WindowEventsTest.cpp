@@ -22,7 +22,8 @@ static SDL_Event Mouse(Uint32 type, int x, int y) {
 TEST(WindowEvents, ReachTheGame) {
     setenv("SDL_VIDEODRIVER", "offscreen", 1);
     EngineOptions options;
-    options.DataFolder = std::filesystem::temp_directory_path() / "guesthouse-window-events";
+    options.DataFolder =
+        std::filesystem::temp_directory_path() / ("guesthouse-window-events-" + std::to_string(getpid()));
     Engine::Open(options);
     SDL_Window* window = SDL_GL_GetCurrentWindow();
     if (!window) {
@@ -82,6 +83,7 @@ TEST(WindowEvents, ReachTheGame) {
     push(close);
     EXPECT_FALSE(Engine::Frame());
     Engine::Close();
+    std::filesystem::remove_all(options.DataFolder);
 }
 
 }

@@ -4,8 +4,10 @@
 #include "base/Error.h"
 #include "tests/platform/EngineTest.h"
 
+#include <csignal>
 #include <filesystem>
 #include <sys/stat.h>
+#include <sys/wait.h>
 
 using namespace ORVO;
 namespace fs = std::filesystem;
@@ -29,6 +31,26 @@ TEST_F(FilesTest, KeepsAndFindsWhatWasWritten) {
     Files::Delete("Levels/one");
     EXPECT_FALSE(Files::Exists("Levels/one"));
     EXPECT_THROW(Files::Read("Levels/one"), Error);
+}
+
+TEST_F(FilesTest, OneGameHasTheFolderUntilItEnds) {
+    EngineOptions options = Engine::Options();
+    Engine::Close();
+    int ends[2];
+    ASSERT_EQ(pipe(ends), 0);
+    pid_t first = fork();
+    if (first == 0) {
+        Engine::Open(options);
+        write(ends[1], "", 1);
+        for (;;)
+            pause();
+    }
+    char running;
+    ASSERT_EQ(read(ends[0], &running, 1), 1);
+    EXPECT_THROW(Engine::Open(options), Error);
+    kill(first, SIGKILL);
+    waitpid(first, nullptr, 0);
+    EXPECT_NO_THROW(Engine::Open(options));
 }
 
 TEST_F(FilesTest, OnlyTheUserCanReadThem) {

@@ -21,8 +21,21 @@ TEST_F(StandInsTest, TheDeviceKeepsItsId) {
     EXPECT_EQ(id.size(), 32u);
     Device::Use(nullptr);
     EXPECT_EQ(Device::Get().UniqueId(), id);
+
+    for (const char* damage : {"", "cut off", "Xa0a0a0a0a0a0a0a0a0a0a0a0a0a0a0a"}) {
+        Files::Write("device-id", damage);
+        Device::Use(nullptr);
+        EXPECT_NE(Device::Get().UniqueId(), id);
+        EXPECT_EQ(Device::Get().UniqueId() + "\n", Files::Read("device-id"));
+    }
+
+    // Without a place for it the game can be played all the same.
     Files::Delete("device-id");
-    EXPECT_NE(Device::Get().UniqueId(), id);
+    Files::MakeFolder("device-id/in the way");
+    Device::Use(nullptr);
+    id = Device::Get().UniqueId();
+    EXPECT_EQ(id.size(), 32u);
+    EXPECT_EQ(Device::Get().UniqueId(), id);
 }
 
 TEST_F(StandInsTest, OnlyWebAddressesAreOpened) {

@@ -1,0 +1,146 @@
+#include "backend/DatabaseCopy.h"
+
+#include "backend/Database.h"
+#include "base/ReadFile.h"
+
+#include <fcntl.h>
+#include <filesystem>
+#include <fstream>
+#include <optional>
+#include <unistd.h>
+#include <utility>
+
+namespace fs = std::filesystem;
+
+namespace ORVO {
+
+namespace {
+
+constexpr const char* Newest = ".copy";     // as of the last commit
+constexpr const char* AtStart = ".start";   // as of the last start: the newest may hold the same damage
+constexpr const char* Journal = "-journal"; // what a commit is about to overwrite
+constexpr std::size_t SumSize = 8;
+
+std::string Sum(std::string_view bytes) {
+    std::uint64_t hash = 14695981039346656037u; // FNV-1a
+    for (unsigned char byte : bytes)
+        hash = (hash ^ byte) * 1099511628211u;
+    std::string sum;
+    for (std::size_t i = 0; i < SumSize; ++i)
+        sum += char(hash >> 8 * i);
+    return sum;
+}
+
+// Nothing of a file that is missing or empty.
+std::string Bytes(const std::string& file) {
+    std::error_code none;
+    return fs::is_regular_file(file, none) && fs::file_size(file, none) > 0 ? ReadFile(file) : "";
+}
+
+// None for a missing or a damaged one.
+std::optional<std::string> ReadCopy(const std::string& copy) {
+    std::string bytes = Bytes(copy);
+    if (bytes.size() <= SumSize)
+        return std::nullopt;
+    std::string sum = bytes.substr(bytes.size() - SumSize);
+    bytes.resize(bytes.size() - SumSize);
+    return Sum(bytes) == sum ? std::optional(bytes) : std::nullopt;
+}
+
+// In one step, so that the old file stays until the new one is whole. Only the user can read it. What shall
+// outlive a power cut waits for the disk.
+bool Put(const std::string& file, const std::string& bytes, bool wait) {
+    std::string beside = file + ".new";
+    std::error_code error;
+    std::ofstream stream(beside, std::ios::binary);
+    fs::permissions(beside, fs::perms::owner_read | fs::perms::owner_write, error);
+    stream << bytes;
+    stream.close();
+    if (int written = wait ? open(beside.c_str(), O_RDONLY | O_CLOEXEC) : -1; written >= 0) {
+        fsync(written);
+        close(written);
+    }
+    if (stream && !error)
+        fs::rename(beside, file, error);
+    if (stream && !error)
+        return true;
+    fs::remove(beside, error);
+    return false;
+}
+
+// SQLite counts the commits in the header, in two places.
+std::string Commits(const std::string& database, std::size_t place = 24) {
+    return database.size() < 100 ? "" : database.substr(place, 4);
+}
+
+// The copy was made after the same commit, so every byte should be the same.
+bool IsDamaged(const std::string& database, const std::string& copy) {
+    return database.empty() || Commits(database) != Commits(database, 92) ||
+           (Commits(database) == Commits(copy) && database != copy);
+}
+
+void SetAside(const std::string& database) {
+    std::string aside = database + ".damaged";
+    for (int i = 2; fs::exists(aside); ++i)
+        aside = database + ".damaged-" + std::to_string(i);
+    for (const char* part : {"", Journal, "-wal", "-shm"})
+        if (Bytes(database + part).empty())
+            fs::remove(database + part);
+        else
+            fs::rename(database + part, aside + part);
+}
+
+// What is wrong with it, as far as SQLite can see; "" for nothing.
+std::string Check(const std::string& database) {
+    try {
+        Database opened(database);
+        return "";
+    } catch (const DamagedDatabase& error) {
+        return error.what();
+    }
+}
+
+void Write(const std::string& database, const char* kind, bool wait) {
+    try {
+        std::string bytes = ReadFile(database);
+        Put(database + kind, bytes + Sum(bytes), wait);
+    } catch (const Error&) { // without room for a copy there is still the database
+    }
+}
+
+}
+
+void DatabaseCopy::Write(const std::string& database) { ORVO::Write(database, Newest, false); }
+void DatabaseCopy::WriteAtStart(const std::string& database) {
+    for (const char* kind : {Newest, AtStart})
+        ORVO::Write(database, kind, true);
+}
+
+std::string DatabaseCopy::Repair(const std::string& database) {
+    // Opening it undoes a commit that was cut short. What lies in its unused pages then may differ.
+    bool interrupted = !Bytes(database + Journal).empty();
+    std::string damage = Check(database);
+    std::string bytes = Bytes(database);
+    bool isAside = damage.empty() && interrupted;
+    for (const char* kind : {Newest, AtStart}) {
+        std::optional<std::string> copy = ReadCopy(database + kind);
+        if (!copy || (damage.empty() && !IsDamaged(bytes, *copy)))
+            continue;
+        if (!std::exchange(isAside, true))
+            SetAside(database);
+        if (!Put(database, *copy, true))
+            throw DatabaseError("There is no room to repair the saved game");
+        damage = Check(database);
+        if (!damage.empty())
+            continue;
+        if (interrupted && !bytes.empty())
+            return "";
+        return std::string("The saved game was damaged. The game goes on from its copy") +
+               (kind == Newest ? "." : " of the last start: what was done after that is missing.");
+    }
+    if (!damage.empty())
+        throw DamagedDatabase(damage);
+    return "";
+}
+
+}
