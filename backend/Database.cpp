@@ -34,7 +34,7 @@ Database::Database(const std::string& path) : path(path) {
     if (Rows mode = Query("PRAGMA journal_mode = TRUNCATE"); mode.Next() && mode.Text(0) != "truncate")
         throw DatabaseError("The saved game is in use by another program");
     Run("PRAGMA synchronous = FULL"); // what has been answered outlives a power cut, too
-    for (Rows check = Query("PRAGMA integrity_check(1)"); check.Next();)
+    for (Rows check = Query("PRAGMA quick_check(1)"); check.Next();)
         if (check.Text(0) != "ok")
             throw DamagedDatabase("The saved game is damaged: " + check.Text(0));
 }
