@@ -247,13 +247,14 @@ bool WorldMessageTask::OnStart() {
     if (!speaker && !CharacterName.empty())
         return true;
     balloon = WorldUI::Instance->GetUnusedMessageBalloon();
-    balloon->Open(Message, speaker ? &speaker->Object() : nullptr, BalloonOffset);
+    balloon->Open(Message, speaker ? &speaker->Object() : nullptr, BalloonOffset, Time == 0);
     return false;
 }
 
 bool WorldMessageTask::OnUpdate() {
     timer += Time::Frame();
-    return Time > 0 ? timer >= Time : timer > 0.2f && Input::PressedNow();
+    constexpr float longEnough = 4; // to read it
+    return timer >= (Time > 0 ? Time : longEnough) || (Time == 0 && timer > 0.2f && Input::PressedNow());
 }
 
 void WorldMessageTask::CloseBalloon() {

@@ -138,11 +138,10 @@ Character* StoryAnimationTask::GetCharacter() const {
 }
 
 bool StoryAnimationTask::OnStart() {
-    waitTime = 0;
+    // It ends with the gesture: the face goes on by itself.
+    const ClipPointer& lasts = BodyAnimationClip ? BodyAnimationClip : FaceAnimationClip;
+    waitTime = lasts ? lasts->Length() : 0;
     Character* character = GetCharacter();
-    for (const ClipPointer& clip : {BodyAnimationClip, FaceAnimationClip})
-        if (clip)
-            waitTime = std::max(waitTime, clip->Length());
     if (character && BodyAnimationClip)
         character->PlayBodyAnimation(BodyAnimationClip, BodyCrossFadeTime);
     if (character && FaceAnimationClip)

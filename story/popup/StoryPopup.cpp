@@ -28,6 +28,7 @@ constexpr float Depth = 400; // of everything that stands on the stage
 constexpr float Away = 1500; // from its box, out of sight
 constexpr float AwayFromTheMiddle = 2500;
 constexpr float CharactersPerSecond = 200;
+constexpr float MostSilence = 0.35f; // before an empty balloon leaves
 
 Vec3 Mirrored(Side side, Vec3 offset) {
     return {side == Side::Right ? -offset.X : offset.X, offset.Y, offset.Z + Depth};
@@ -130,31 +131,33 @@ void StoryPopup::OpenBalloon(bool animated) {
     if (BalloonOpened)
         return;
     BalloonOpened = true;
+    silence = 0;
     SkipButton->Object().SetActive(true);
-    UiRect& balloon = *Balloon;
-    balloonAnimation.Kill();
-    if (!animated) {
-        balloon.SetAnchoredPosition({0, BalloonShown});
-        skippable = true;
+    SlideBalloon(true);
+    if (!animated)
+        balloonAnimation.Complete();
+}
+
+void StoryPopup::SlideBalloon(bool in) {
+    if (std::exchange(balloonIsIn, in) == in)
         return;
-    }
+    balloonAnimation.Kill();
     balloonAnimation = Sequence(*this);
-    balloonAnimation.Append(AnchorYTo(balloon, BalloonShown, 0.5).With(Ease::OutCubic)).Call([this] {
-        skippable = true;
-    });
+    if (in)
+        balloonAnimation.Append(AnchorYTo(*Balloon, BalloonShown, 0.5).With(Ease::OutCubic)).Call([this] {
+            skippable = true;
+        });
+    else
+        balloonAnimation.Append(AnchorYTo(*Balloon, BalloonHidden, 0.5).With(Ease::InCubic));
 }
 
 void StoryPopup::CloseBalloon(bool animated) {
     if (BalloonOpened) {
         BalloonOpened = skippable = false;
         SkipButton->Object().SetActive(false);
-        UiRect& balloon = *Balloon;
-        balloonAnimation.Kill();
-        if (animated)
-            balloonAnimation =
-                Sequence(*this).Append(AnchorYTo(balloon, BalloonHidden, 0.5).With(Ease::InCubic));
-        else
-            balloon.SetAnchoredPosition({0, BalloonHidden});
+        SlideBalloon(false);
+        if (!animated)
+            balloonAnimation.Complete();
     }
     for (const auto& character : activeCharacters)
         if (character && character->NameTag)
@@ -169,6 +172,7 @@ void StoryPopup::ClearBalloon() {
 
 void StoryPopup::ShowMessage(StoryMessageTask& message) {
     OpenBalloon(true);
+    SlideBalloon(true);
     BalloonText->Object().Get<Localiser>()->SetTerm(message.Message);
     BalloonText->MostCharacters = 0;
     messageLength = BalloonText->CharacterCount();
@@ -197,6 +201,9 @@ void StoryPopup::PointTag(StoryPopupCharacter& character) {
 
 void StoryPopup::OnUpdate() {
     SkipButton->Object().SetActive(BalloonOpened && !Dialogs::AnyOpen()); // a question can't be skipped
+    silence = callbackTask ? 0 : silence + Time::Frame();
+    if (BalloonOpened && silence > MostSilence)
+        SlideBalloon(false);
     if (!BalloonOpened || !callbackTask)
         return;
     if (messagePointer < messageLength) {

@@ -18,6 +18,9 @@ class Template;
 class UiRect;
 struct Sprite;
 
+// The little arrow in the corner of a balloon that waits for a tap.
+Image& AddContinueArrow(SceneObject& balloon, Vec2 fromCorner);
+
 // Where the people of the story talk.
 struct StoryPopupScene {
     std::string Name;
@@ -93,12 +96,15 @@ private:
     void ClearObject(ORVO::SceneObject& thing, float duration);
     void PointTag(StoryPopupCharacter& character);
     void FinishMessage();
+    void SlideBalloon(bool in);
 
     std::vector<Ref<StoryPopupCharacter>> activeCharacters;
     const StoryPopupScene* activeScene = nullptr;
     bool skippable = false;                    // once the balloon is all out
     int messageLength = 0, messagePointer = 0; // characters, and how many of them are typed
     float messageTimer = 0;
+    bool balloonIsIn = false; // it leaves while nobody speaks
+    float silence = 0;        // so far
     Ref<StoryMessageTask> callbackTask;
     Sequence openAnimation, closeAnimation, balloonAnimation;
 };

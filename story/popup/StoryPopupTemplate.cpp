@@ -64,15 +64,20 @@ void BuildBalloon(SceneObject& canvas, StoryPopup& popup) {
     popup.BalloonText = UI::Text(balloon, "", {0, 2}, {1290, 200}, 50);
     popup.BalloonText->Object().Add<Localiser>();
 
-    SceneObject& arrow = UI::Area(balloon, "Continue", UI::BottomRight(118, 26), {80, 60});
-    popup.ContinueArrow = UI::Picture(arrow, "story/continue", {0, 0});
-    popup.ContinueArrow->TakesHits = false;
+    popup.ContinueArrow = AddContinueArrow(balloon, {118, 26});
+}
+
+}
+
+Image& AddContinueArrow(SceneObject& balloon, Vec2 fromCorner) {
+    SceneObject& arrow = UI::Area(balloon, "Continue", UI::BottomRight(fromCorner.X, fromCorner.Y), {80, 60});
+    Image& picture = UI::Picture(arrow, "story/continue", {0, 0});
+    picture.TakesHits = false;
     arrow.Add<Animator>().Use(
         AnimatorController("continue")
             .State("Bounces", Clip("story/continue", 0.9f, true)
                                   .MoveY("Picture", {{0, 0}, {0.3f, -10}, {0.6f, 0}, {0.9f, 0}})));
-}
-
+    return picture;
 }
 
 StoryPopup& StoryPopup::Build(ORVO::SceneObject& canvas) {

@@ -62,6 +62,20 @@ TEST_F(StoryPopupTest, ALineWithATimeGoesByItself) {
     EXPECT_FALSE(Shows("our sign"));
 }
 
+TEST_F(StoryPopupTest, TheBalloonLeavesWhileNobodySpeaks) {
+    Play("stage garden\nNora enters left\nNora 1s: it fell\nwait 2\nNora: his favourite word\ncurtain");
+    auto height = [] { return Popup().Balloon->AnchoredPosition().Y; };
+    ASSERT_TRUE(Engine::RunUntil([] { return Shows("our sign"); }, 5));
+    Engine::RunFor(0.8);
+    EXPECT_GT(height(), 0);
+    Engine::RunFor(1.4);
+    EXPECT_LT(height(), -300);
+    EXPECT_TRUE(Popup().SkipButton->Object().IsActive()); // for those who have seen enough
+    ASSERT_TRUE(Engine::RunUntil([] { return Shows("favourite word"); }, 3));
+    Engine::RunFor(0.6);
+    EXPECT_GT(height(), 0);
+}
+
 TEST_F(StoryPopupTest, TheNextSceneCanBeginWhileTheLastOneLeaves) {
     Play("stage garden\nNora enters left\ncurtain");
     ASSERT_TRUE(Engine::RunUntil([] { return Popup().PopupState == StoryPopup::State::Closing; }, 5));

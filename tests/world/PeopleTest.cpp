@@ -203,6 +203,24 @@ TEST_F(PeopleTest, StepsGiveBackWhatTheyTake) {
     Frames(3);
     EXPECT_FALSE(director.IsPlaying());
 
+    // Whoever doesn't tap has time to read, also what somebody beyond the edge of the picture says.
+    Person("Tom").PlaceOutOfView();
+    director.Animation->ResetTasks();
+    director.StartAnimation();
+    Engine::RunFor(1);
+    auto shown = Display().Balloons->Object().GetAllInChildren<MessageBalloon>(true);
+    ASSERT_EQ(shown.size(), 1u);
+    Box balloon = shown[0]->BalloonRect->LocalEdges();
+    for (Vec2 corner :
+         {Vec2{balloon.X, balloon.Y}, {balloon.X + balloon.Width, balloon.Y + balloon.Height}}) {
+        Vec2 seen = Camera::Main()->WorldToViewport(
+            shown[0]->BalloonRect->Object().ToWorld().Point({corner.X, corner.Y, 0}));
+        EXPECT_TRUE(seen.X > 0 && seen.X < 1 && seen.Y > 0 && seen.Y < 1) << seen.X << " " << seen.Y;
+    }
+    EXPECT_TRUE(director.IsPlaying());
+    Engine::RunFor(3.5);
+    EXPECT_FALSE(director.IsPlaying());
+
     message.Message = "WORLD/SIGN"; // the player's name is not for everybody's ears
     message.ResetTask();
     message.StartTask();

@@ -180,13 +180,8 @@ void UpgradeDialog::HideBalloon() { BalloonRect->Object().SetActive(false); }
 
 void UpgradeDialog::ShowChangeTutorial() {
     GameTutorials& tutorials = *GameTutorials::Instance;
-    HideBalloon();
-    tutorials.ShowTutorialOverlay();
-    tutorials.ShowTextDialog("TUTORIALS/TUTORIAL_UPRADE_MAKE_CHOICE", {0, -600});
-    tutorials.ClearCircleMasks();
-    for (int i = 0; i < std::min(3, int(choices.size())); ++i)
-        if (choices[i]->Object().IsActive())
-            tutorials.AddCircleToOverlay(choices[i]->Object().Position(), {200, 200, 1}, {300, 300, 1});
+    tutorials.ShowTutorialOverlay(0); // what is to be judged stays bright
+    tutorials.ShowTextDialog("TUTORIALS/TUTORIAL_UPRADE_MAKE_CHOICE", {0, -120});
 }
 
 // --- Leaving ---

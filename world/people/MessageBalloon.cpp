@@ -1,17 +1,25 @@
 #include "world/people/MessageBalloon.h"
 
 #include "kit/Kit.h"
+#include "platform/Drawing.h"
+#include "platform/Interface.h"
 #include "platform/Localisation.h"
 #include "session/Player.h"
+#include "story/popup/StoryPopup.h"
 #include "world/WorldUI.h"
 
 namespace ORVO {
 
-void MessageBalloon::Open(const std::string& term, SceneObject* newTarget, Vec3 newOffset) {
+static constexpr Vec2 Size = {460, 150};
+static constexpr float FromEdge = 24; // of the screen
+
+void MessageBalloon::Open(const std::string& term, SceneObject* newTarget, Vec3 newOffset, bool newWaits) {
     Localizer->SetTerm(term);
     target = newTarget;
     hasTarget = newTarget != nullptr;
     offset = newOffset;
+    waits = newWaits;
+    ContinueArrow->Object().SetActive(waits);
     closing = false;
     Place();
     Object().SetLocalScale(0);
@@ -39,15 +47,31 @@ void MessageBalloon::Place() {
         return;
     Vec3 point = offset + (target ? target->Position() : Vec3());
     Vec2 place;
-    if (ParentRectTransform->ToLocal(camera->WorldToScreen(point), place))
-        Object().Rect()->SetAnchoredPosition(place);
+    if (!ParentRectTransform->ToLocal(camera->WorldToScreen(point), place))
+        return;
+    // The balloon stays on the screen, and its tail below the speaker.
+    Box screen = ParentRectTransform->LocalEdges();
+    float aside = 0;
+    if (Vec2 seen = camera->WorldToViewport(point); waits || (seen.X >= 0 && seen.X <= 1)) {
+        Vec2 least = {screen.X + FromEdge, screen.Y + FromEdge};
+        Vec2 most = {screen.X + screen.Width - FromEdge, screen.Y + screen.Height - FromEdge};
+        float half = Size.X / 2, tail = half - 60;
+        place.Y = Clamp(place.Y, least.Y, most.Y - Size.Y - 40);
+        place.X = Clamp(place.X, least.X + half - tail, most.X - half + tail);
+        aside = Clamp(place.X, least.X + half, most.X - half) - place.X;
+    }
+    Object().Rect()->SetAnchoredPosition(place);
+    BalloonRect->SetAnchoredPosition({aside, 0});
+    Tail->SetAnchoredPosition({-aside, Tail->AnchoredPosition().Y});
 }
 
 MessageBalloon& MessageBalloon::Build(SceneObject& parent) {
     SceneObject& object = UI::Area(parent, "MessageBalloon", {0, 0}, {10, 10});
     auto& balloon = object.Add<MessageBalloon>();
-    SceneObject& body = UI::Balloon(object, {0, 0}, {460, 150});
+    SceneObject& body = UI::Balloon(object, {0, 0}, Size);
     balloon.BalloonRect = body.Rect();
+    balloon.Tail = body.Child(body.ChildCount() - 1).Rect();
+    balloon.ContinueArrow = AddContinueArrow(body, {4, 2});
     Label& text = UI::Text(body, "", {0, 0}, {400, 110}, 34);
     balloon.Localizer = text.Object().Add<Localiser>();
     balloon.ParentRectTransform = parent.Rect();

@@ -8,6 +8,7 @@
 
 namespace ORVO {
 
+class Image;
 class Localiser;
 class ParticleSystem;
 class UiRect;
@@ -16,11 +17,13 @@ class UiRect;
 class MessageBalloon : public Component {
 public:
     Ref<Localiser> Localizer;
-    Ref<UiRect> BalloonRect;
+    Ref<UiRect> BalloonRect, Tail;
+    Ref<Image> ContinueArrow;
     Ref<UiRect> ParentRectTransform; // where in the display it moves
 
-    // Without a target the offset is a place in the world.
-    void Open(const std::string& term, SceneObject* target, Vec3 offset);
+    // Without a target the offset is a place in the world. One that waits for a tap says so, and can be read
+    // wherever its speaker is.
+    void Open(const std::string& term, SceneObject* target, Vec3 offset, bool waits = false);
     void Close();
 
     static MessageBalloon& Build(SceneObject& parent);
@@ -31,7 +34,7 @@ protected:
 private:
     void Place();
     Ref<SceneObject> target;
-    bool hasTarget = false;
+    bool hasTarget = false, waits = false;
     Vec3 offset;
     bool closing = false;
     Tween scaling;

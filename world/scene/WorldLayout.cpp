@@ -307,12 +307,15 @@ void WorldLayout::AddGround(Line& line, SceneObject& object) {
     ++grounds;
 }
 
-// The player's name, where they put it.
+// The player's name, on the board that it is below.
 void WorldLayout::AddNameplate(Line& line, SceneObject& object) {
+    if (!object.GetInParents<SortingGroup>())
+        object.Parent()->Add<SortingGroup>(); // nothing comes between board and letters
     SceneObject& sheet = object.AddChild("Sheet");
     auto& plate = sheet.Add<Canvas>();
     plate.InScene = true;
     plate.Layer = Layer::Default;
+    plate.Order = 1;
     sheet.Rect()->Centre({0, 0}, {line.Number("wide", 2) * 100, line.Number("high", 0.6f) * 100});
     sheet.SetLocalScale(0.01f);
     auto& label = sheet.AddChild<Label>("Name");
