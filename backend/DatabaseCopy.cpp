@@ -69,14 +69,19 @@ bool Put(const std::string& file, const std::string& bytes, bool wait) {
 }
 
 // SQLite counts the commits in the header, in two places.
-std::string Commits(const std::string& database, std::size_t place = 24) {
-    return database.size() < 100 ? "" : database.substr(place, 4);
+std::int64_t Commits(const std::string& database, std::size_t place = 24) {
+    std::int64_t count = 0;
+    for (unsigned char byte : database.substr(std::min(place, database.size()), 4))
+        count = count << 8 | byte;
+    return count;
 }
 
-// The copy was made after the same commit, so every byte should be the same.
-bool IsDamaged(const std::string& database, const std::string& copy) {
+// Made after the same commit, the copy has the same bytes. A commit that was cut short should have been
+// undone: where it still counts, its journal was damaged.
+bool IsDamaged(const std::string& database, const std::string& copy, bool interrupted) {
+    std::int64_t ahead = Commits(database) - Commits(copy);
     return database.empty() || Commits(database) != Commits(database, 92) ||
-           (Commits(database) == Commits(copy) && database != copy);
+           (database != copy && (ahead == 0 || (ahead == 1 && interrupted)));
 }
 
 void SetAside(const std::string& database) {
@@ -124,7 +129,7 @@ std::string DatabaseCopy::Repair(const std::string& database) {
     bool isAside = damage.empty() && interrupted;
     for (const char* kind : {Newest, AtStart}) {
         std::optional<std::string> copy = ReadCopy(database + kind);
-        if (!copy || (damage.empty() && !IsDamaged(bytes, *copy)))
+        if (!copy || (damage.empty() && !IsDamaged(bytes, *copy, interrupted)))
             continue;
         if (!std::exchange(isAside, true))
             SetAside(database);

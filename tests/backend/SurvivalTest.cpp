@@ -157,6 +157,19 @@ TEST_F(DamagedHouse, GoesBackToTheLastStart) {
     EXPECT_THROW(LocalBackend{settings}, DamagedDatabase);
 }
 
+// Killed while it wrote, and then what would have undone the half of it was damaged, too.
+TEST_F(DamagedHouse, ACommitCutShortIsUndoneWithoutItsJournal) {
+    const std::string copy = ReadFile(File("backend.db.copy"));
+    {
+        LocalBackend backend(settings);
+        EXPECT_FALSE(WinLevel(backend, LogIn(backend), 6).Error);
+    }
+    std::ofstream(File("backend.db.copy"), std::ios::binary) << copy;
+    std::ofstream(File("backend.db-journal"), std::ios::binary) << std::string(5000, 'U');
+    EXPECT_EQ(Level(), 6);
+    EXPECT_EQ(notice, "");
+}
+
 // An older backup that the player has put back is no damage.
 TEST_F(DamagedHouse, LeavesAnOlderBackupAlone) {
     const std::string backup = ReadFile(File("backend.db"));
