@@ -25,20 +25,20 @@ struct Goods {
 
 template<class Archive> void Records(Archive&& a, Account& account, Goods& goods) {
     PlayerRecords& player = account.Player;
-    a("Progress", static_cast<Progress&>(player));
-    a("StoryProgress", player.Story);
-    a("WorldState", player.WorldState);
-    a("StarPassState", player.StarPassState);
-    a("Buffs", player.Buffs);
-    a("DailyBonus", player.DailyBonus);
-    a("UpgradeCatalog", player.UnlockedUpgrades);
-    a("Match3Events", player.Match3Events);
-    a("PiggyBank", player.PiggyBank);
-    a("LeaderBoard", player.LeaderBoard);
-    a("GuestbookState", player.GuestBook);
-    a("Email", account.Email);
+    a(RecordNames::Progress, static_cast<Progress&>(player));
+    a(RecordNames::StoryProgress, player.Story);
+    a(RecordNames::WorldState, player.WorldState);
+    a(RecordNames::StarPassState, player.StarPassState);
+    a(RecordNames::Buffs, player.Buffs);
+    a(RecordNames::DailyBonus, player.DailyBonus);
+    a(RecordNames::UpgradeCatalog, player.UnlockedUpgrades);
+    a(RecordNames::Match3Events, player.Match3Events);
+    a(RecordNames::PiggyBank, player.PiggyBank);
+    a(RecordNames::LeaderBoard, player.LeaderBoard);
+    a(RecordNames::GuestbookState, player.GuestBook);
+    a(RecordNames::Email, account.Email);
     a("DailyBonusDay", account.DailyBonusDay);
-    a("News", account.News);
+    a(RecordNames::News, account.News);
     a("Friends", account.Friends);
     a("Goods", goods);
     a("Profile", account.Profile);

@@ -3,6 +3,7 @@
 #include "backend/Database.h"
 #include "player/LoginData.h"
 #include "player/PlayerRecords.h"
+#include "player/calls/Login.h"
 
 namespace ORVO {
 
@@ -38,14 +39,7 @@ struct Account {
 
     int DailyBonusDay = 0; // the last one that has brought a present, counted from 1970
 
-    struct ReadNews {
-        std::string LastReadTitleNewsItemId;
-
-        template<class Archive> void Fields(Archive& a) {
-            a("LastReadTitleNewsItemId", LastReadTitleNewsItemId);
-        }
-    };
-    ReadNews News;
+    ReadNewsRecord News;
 
     // What goes on between the player and a friend. The days are counted from 1970.
     struct Friendship {

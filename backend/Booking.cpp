@@ -39,6 +39,6 @@ bool Booking::Claim(std::string_view type) {
     return false;
 }
 
-void Accept(Booking&, const Arguments&) {}
+void Accept(Booking&, const Json&) {}
 
 }

@@ -2,31 +2,12 @@
 
 #include "backend/Accounts.h"
 
+#include <functional>
+
 namespace ORVO {
 
 class Levels;
 struct Title;
-
-// What a call brings along.
-class Arguments {
-public:
-    explicit Arguments(const Json& json) : json(json) {}
-
-    const Json& Get(const char* name) const { return json.At(name); }
-    const std::string& Text(const char* name) const { return Read(name, &Json::AsText); }
-    int Int(const char* name) const { return Read(name, &Json::AsInt); }
-    bool Bool(const char* name) const { return Read(name, &Json::AsBool); }
-
-private:
-    template<class Value> Value Read(const char* name, Value (Json::*read)() const) const {
-        try {
-            return (json.At(name).*read)();
-        } catch (const Error& error) {
-            JsonDetail::Rethrow(error, name);
-        }
-    }
-    const Json& json;
-};
 
 // One call being entered into a player's account. The player has already seen its effect, so it is
 // entered as far as the account allows; what doesn't fit is noted, and never stops the player.
@@ -58,15 +39,23 @@ private:
 };
 
 struct Function {
-    void (*Book)(Booking& booking, const Arguments& arguments);
+    std::function<void(Booking& booking, const Json& arguments)> Book;
     // Records that go back with the answer when the call has changed them. Each replaces the game's own,
     // so only what the game can't work out by itself belongs here.
     std::vector<std::string> Answers = {};
 };
 using Functions = OrderedMap<std::string, Function>;
 
-// By area. Reports that change nothing are `Accept`ed.
-void Accept(Booking& booking, const Arguments& arguments);
+// The function that books a call, under the call's name: `Books(FinishTask)`.
+template<class Call>
+Functions::Entry Books(void (*book)(Booking&, const Call&), std::vector<std::string> answers = {}) {
+    auto read = [book](Booking& booking, const Json& arguments) { book(booking, FromJson<Call>(arguments)); };
+    return {Call::Name, {read, std::move(answers)}};
+}
+// For reports that change nothing.
+void Accept(Booking& booking, const Json& arguments);
+
+// By area.
 const Functions& LevelFunctions();
 const Functions& PlayerFunctions();
 const Functions& SocialFunctions();

@@ -2,6 +2,7 @@
 
 #include "backend/Booking.h"
 #include "base/Clock.h"
+#include "player/calls/Login.h"
 
 #include <cstdio>
 
@@ -36,26 +37,20 @@ const Function* FindFunction(const std::string& name) {
 
 // What a function answers that has failed from the inside.
 Json Failure(const std::string& function, const std::string& kind, const std::string& message) {
-    Json answer;
-    answer["FunctionName"] = function;
-    answer["Error"]["Error"] = kind;
-    answer["Error"]["Message"] = message;
-    answer["Error"]["StackTrace"] = message;
-    return answer;
+    Calls::ExecuteFunction::Answer answer;
+    answer.FunctionName = function;
+    answer.Error = {kind, message, message};
+    return ToJson(answer);
 }
 
-bool IsSet(const Json& arguments, const char* flag) {
-    const Json* value = arguments.Find(flag);
-    return value && value->AsBool();
-}
-
-bool IsWanted(const Json& arguments, const char* list, const std::string& key) {
-    const Json* keys = arguments.Find(list);
-    if (keys)
-        for (const Json& wanted : keys->Items())
-            if (wanted.AsText() == key)
-                return true;
-    return false;
+// The function's name where the call runs one.
+std::string NameOf(const std::string& endpoint, const Json& arguments) {
+    try {
+        if (endpoint == Endpoint::ExecuteFunction)
+            return FromJson<Calls::ExecuteFunction>(arguments).FunctionName;
+    } catch (const Error&) { // the call itself will say what is wrong
+    }
+    return endpoint;
 }
 
 }
@@ -89,8 +84,7 @@ const LocalBackend::Session* LocalBackend::FindSession(const std::string& ticket
 
 CallReply LocalBackend::Call(const std::string& endpoint, const Json& arguments, const std::string& ticket) {
     std::lock_guard hold(lock);
-    const Json* function = endpoint == Endpoint::ExecuteFunction ? arguments.Find("FunctionName") : nullptr;
-    std::string name = function ? function->AnyText() : endpoint;
+    std::string name = NameOf(endpoint, arguments);
     std::optional<Fault> fault = TakeFault(name);
     CallReply reply;
     if (fault && fault->Code != 0)
@@ -111,12 +105,14 @@ CallReply LocalBackend::Answer(const std::string& endpoint, const Json& argument
     CallReply reply;
     try {
         if (endpoint == Endpoint::LoginWithDevice) {
-            reply.Result = LogIn(Accounts::Device, arguments.At("DeviceId").AsText(), arguments);
+            auto login = FromJson<Calls::LoginWithDevice>(arguments);
+            reply.Result = LogIn(Accounts::Device, login.DeviceId, login.CreateAccount);
             return reply;
         }
         // Nobody but the player's own machine vouches for a social login: its token is the user's id.
         if (endpoint == Endpoint::LoginWithSocial) {
-            reply.Result = LogIn(Accounts::Social, arguments.At("AccessToken").AsText(), arguments);
+            auto login = FromJson<Calls::LoginWithSocial>(arguments);
+            reply.Result = LogIn(Accounts::Social, login.AccessToken, login.CreateAccount);
             return reply;
         }
         const Session* session = FindSession(ticket);
@@ -124,11 +120,13 @@ CallReply LocalBackend::Answer(const std::string& endpoint, const Json& argument
             throw Refused(NotLoggedIn, "The session has ended");
         if (endpoint == Endpoint::ExecuteFunction)
             reply.Result = ExecuteFunction(*session, arguments);
-        else if (endpoint == Endpoint::LinkDevice)
-            Link(*session, Accounts::Device, arguments.At("DeviceId").AsText(), arguments);
-        else if (endpoint == Endpoint::LinkSocial)
-            Link(*session, Accounts::Social, arguments.At("AccessToken").AsText(), arguments);
-        else if (endpoint == Endpoint::UnlinkSocial)
+        else if (endpoint == Endpoint::LinkDevice) {
+            auto link = FromJson<Calls::LinkDevice>(arguments);
+            Link(*session, Accounts::Device, link.DeviceId, link.ForceLink);
+        } else if (endpoint == Endpoint::LinkSocial) {
+            auto link = FromJson<Calls::LinkSocial>(arguments);
+            Link(*session, Accounts::Social, link.AccessToken, link.ForceLink);
+        } else if (endpoint == Endpoint::UnlinkSocial)
             accounts.Unlink(Accounts::Social, session->Account);
         else if (const Function* function = PlayerEndpoints().Find(endpoint)) {
             Database::Transaction transaction(accounts.Storage());
@@ -147,14 +145,14 @@ CallReply LocalBackend::Answer(const std::string& endpoint, const Json& argument
     return reply;
 }
 
-Json LocalBackend::LogIn(const std::string& kind, const std::string& id, const Json& arguments) {
+Json LocalBackend::LogIn(const std::string& kind, const std::string& id, bool createAccount) {
     if (id.empty())
         throw Refused(InvalidToken, "Nothing to log in with");
     Database::Transaction transaction(accounts.Storage());
     std::string account = accounts.Find(kind, id);
     bool isNew = account.empty();
     if (isNew) {
-        if (!IsSet(arguments, "CreateAccount"))
+        if (!createAccount)
             throw Refused(NoSuchAccount, "There is no such account");
         account = accounts.Create(title, Clock::Utc());
         accounts.Link(kind, id, account);
@@ -163,37 +161,27 @@ Json LocalBackend::LogIn(const std::string& kind, const std::string& id, const J
 
     Session session{account, RandomToken(), Clock::Utc() + SessionLength};
     std::string ticket = RandomToken();
-    Json result;
-    result["PlayerId"] = account;
-    result["SessionTicket"] = ticket;
-    result["EntityToken"]["Entity"]["Id"] = account;
-    result["EntityToken"]["Entity"]["Type"] = "player";
-    result["EntityToken"]["Token"] = session.EntityToken;
-    result["EntityToken"]["Expiry"] = session.Expiry;
-    result["NewlyCreated"] = isNew;
-    result["Payload"]["TitleData"] = Json::EmptyObject();
-    result["Payload"]["UserReadOnlyData"] = Json::EmptyObject();
-    if (IsWanted(arguments, "TitleKeys", "DirectFunctionSettings")) {
-        Json direct;
-        direct["ServerUrl"] = std::string("https://") + Host + "/";
-        direct["Overwrites"] = Json::EmptyObject();
-        result["Payload"]["TitleData"]["DirectFunctionSettings"] = direct.Dump();
-    }
+    DirectFunctionSettings direct{std::string("https://") + Host + "/"};
+    Calls::LoginAnswer answer;
+    answer.PlayerId = account;
+    answer.SessionTicket = ticket;
+    answer.EntityToken = {{account, "player"}, session.EntityToken, session.Expiry};
+    answer.NewlyCreated = isNew;
+    answer.Payload.TitleData.Set(DirectFunctionSettings::Key, ToJson(direct).Dump());
     std::erase_if(sessions, [](const auto& old) { return old.second.Expiry <= Clock::Utc(); });
     sessions[ticket] = std::move(session);
-    return result;
+    return ToJson(answer);
 }
 
-void LocalBackend::Link(const Session& session, const std::string& kind, const std::string& id,
-                        const Json& arguments) {
+void LocalBackend::Link(const Session& session, const std::string& kind, const std::string& id, bool force) {
     if (id.empty())
         throw Refused(InvalidToken, "Nothing to link");
     Database::Transaction transaction(accounts.Storage());
     std::string owner = accounts.Find(kind, id);
-    if (!IsSet(arguments, "ForceLink") && !owner.empty() && owner != session.Account)
+    if (!force && !owner.empty() && owner != session.Account)
         throw Refused(LinkedElsewhere, "This opens another account");
     if (kind == Accounts::Social && owner != session.Account) {
-        if (!IsSet(arguments, "ForceLink") && !accounts.FindLink(kind, session.Account).empty())
+        if (!force && !accounts.FindLink(kind, session.Account).empty())
             throw Refused(LinkedToAnother, "The account has another social login");
         accounts.Unlink(kind, session.Account);
     }
@@ -204,7 +192,8 @@ void LocalBackend::Link(const Session& session, const std::string& kind, const s
 // --- Functions ---
 
 Json LocalBackend::ExecuteFunction(const Session& session, const Json& arguments) {
-    const std::string& name = arguments.At("FunctionName").AsText();
+    const auto call = FromJson<Calls::ExecuteFunction>(arguments);
+    const std::string& name = call.FunctionName;
     auto fail = [&](const char* kind, const std::string& message) {
         settings.Log(name + " failed: " + message);
         return Failure(name, kind, message);
@@ -213,28 +202,26 @@ Json LocalBackend::ExecuteFunction(const Session& session, const Json& arguments
     if (!function)
         return fail("FunctionNotFound", "There is no function of this name");
     try {
-        const Json* given = arguments.Find("FunctionParameter");
-        Json parameters = given && !given->IsNull() ? *given : Json::EmptyObject();
-        const Json* id = parameters.Find("req_id");
-        std::int64_t request = id ? id->AsInteger() : 0;
-
-        Json result;
-        result["FunctionName"] = name;
+        const Json& parameters = call.FunctionParameter;
+        std::int64_t request =
+            parameters.IsNull() ? 0 : FromJson<Calls::ExecuteFunction::Mark>(parameters).Id;
+        Calls::ExecuteFunction::Answer result;
+        result.FunctionName = name;
         Database::Transaction transaction(accounts.Storage());
         if (std::optional<std::string> answer =
                 request ? accounts.FindAnswer(session.Account, name, request) : std::nullopt) {
-            result["FunctionResult"] = Json::ParseOrThrow(*answer);
-            return result;
+            result.FunctionResult = Json::ParseOrThrow(*answer);
+            return ToJson(result);
         }
         // A call may have waited for its turn, or for the network. It counts from when the player acted.
         std::int64_t now = Clock::Utc();
         if (request <= now && request > now - 10 * Minute)
             now = request;
-        result["FunctionResult"] = Book(session.Account, name, *function, parameters, now);
+        result.FunctionResult = Book(session.Account, name, *function, parameters, now);
         if (request)
-            accounts.KeepAnswer(session.Account, name, request, result["FunctionResult"].Dump());
+            accounts.KeepAnswer(session.Account, name, request, result.FunctionResult->Dump());
         transaction.Commit();
-        return result;
+        return ToJson(result);
     } catch (const DatabaseError& error) {
         return fail("UnableToConnectToDatabase", error.what());
     } catch (const std::exception& error) {
@@ -247,7 +234,7 @@ Json LocalBackend::Book(const std::string& id, const std::string& name, const Fu
     Account account = accounts.Load(id, title);
     BringUpToDate(account, now);
     Booking booking(account, title, levels, now);
-    function.Book(booking, Arguments(arguments));
+    function.Book(booking, arguments.IsNull() ? Json::EmptyObject() : arguments);
     for (const std::string& record : accounts.Save(account))
         for (const std::string& wanted : function.Answers)
             if (record == wanted)
@@ -300,7 +287,7 @@ Account LocalBackend::Stored(const std::string& player) {
 HttpHandler LocalBackend::DirectFunctions() {
     return [this](const HttpRequest& request) {
         std::lock_guard hold(lock);
-        std::optional<Fault> fault = TakeFault("Login");
+        std::optional<Fault> fault = TakeFault(Calls::Login::Name);
         HttpResponse response;
         if (fault && (fault->Code != 0 || !fault->ExecutionError.empty()))
             response.Status = 503;
@@ -317,16 +304,15 @@ HttpHandler LocalBackend::DirectFunctions() {
 
 HttpResponse LocalBackend::Direct(const HttpRequest& request) {
     HttpResponse response;
-    if (request.Method != "POST" || !request.Address.ends_with("/Login")) {
+    if (request.Method != "POST" || !request.Address.ends_with(std::string("/") + Calls::Login::Name)) {
         response.Status = 404;
         return response;
     }
     try {
-        Json envelope = Json::ParseOrThrow(request.Body);
-        const Session* session = FindSession(envelope.At("SessionTicket").AsText());
-        if (!session ||
-            envelope.At("TitleAuthenticationContext").At("EntityToken").AsText() != session->EntityToken ||
-            envelope.At("CallerEntityProfile").At("Entity").At("Id").AsText() != session->Account) {
+        auto login = FromJson<Calls::Login>(Json::ParseOrThrow(request.Body));
+        const Session* session = FindSession(login.SessionTicket);
+        if (!session || login.TitleAuthenticationContext.EntityToken != session->EntityToken ||
+            login.CallerEntityProfile.Entity.Id != session->Account) {
             response.Status = 401;
             return response;
         }
@@ -355,40 +341,41 @@ Json LocalBackend::LoginData(const std::string& id) {
     accounts.Save(account);
     transaction.Commit();
 
-    Json info;
-    for (const auto& [key, text] : title.Texts)
-        info["TitleData"][key] = text;
+    OrderedMap<std::string, StoredRecord> records;
     for (const char* name :
-         {"Progress", "StoryProgress", "WorldState", "StarPassState", "Buffs", "DailyBonus", "UpgradeCatalog",
-          "Match3Events", "PiggyBank", "LeaderBoard", "GuestbookState", "Email", "News"}) {
+         {RecordNames::Progress, RecordNames::StoryProgress, RecordNames::WorldState,
+          RecordNames::StarPassState, RecordNames::Buffs, RecordNames::DailyBonus,
+          RecordNames::UpgradeCatalog, RecordNames::Match3Events, RecordNames::PiggyBank,
+          RecordNames::LeaderBoard, RecordNames::GuestbookState, RecordNames::Email, RecordNames::News}) {
         const std::string& text = account.Texts.At(name);
-        // Before the first story report the game begins the story by itself.
-        if (text != "null" && (name != std::string("StoryProgress") || !player.Story.CurrentChapter.empty()))
-            info["UserReadOnlyData"][name]["Value"] = text;
+        if (text != "null")
+            records.Set(name, {text});
     }
-    info["UserVirtualCurrency"][Currency::Coins] = player.Coins.GetRealValue();
-    info["UserVirtualCurrency"][Currency::Diamonds] = player.Diamonds.GetRealValue();
-    info["UserVirtualCurrency"][Currency::Lives] = player.Lives.GetRealValue();
-    info["UserVirtualCurrencyRechargeTimes"][Currency::Lives] =
-        ToJson(CurrencyRecharge{player.Lives.NextLifeTime, title.LivesWithStarPass});
-    info["UserInventory"] = Json::EmptyList();
+    if (player.Story.CurrentChapter.empty()) // before the first story report the game begins it by itself
+        records.Remove(RecordNames::StoryProgress);
+    OrderedMap<std::string, int> currencies = {{Currency::Coins, player.Coins.GetRealValue()},
+                                               {Currency::Diamonds, player.Diamonds.GetRealValue()},
+                                               {Currency::Lives, player.Lives.GetRealValue()}};
+    OrderedMap<std::string, CurrencyRecharge> recharge = {
+        {Currency::Lives, {player.Lives.NextLifeTime, title.LivesWithStarPass}}};
+    std::vector<InventoryItem> inventory;
     for (const char* item : {"booster_1", "booster_2", "booster_3", "power_1", "power_2", "power_3"})
-        info["UserInventory"].Add(ToJson(InventoryItem{item, *player.ItemAmount(item)}));
+        inventory.push_back({item, *player.ItemAmount(item)});
     for (const auto& [item, amount] : account.Purchases)
-        info["UserInventory"].Add(ToJson(InventoryItem{item, amount}));
-    info["PlayerProfile"] = ToJson(account.Profile);
+        inventory.push_back({item, amount});
     AccountInfo links;
     if (std::string social = accounts.FindLink(Accounts::Social, id); !social.empty())
         links.FacebookInfo = AccountInfo::SocialAccount{social, ""};
-    info["AccountInfo"] = ToJson(links);
 
-    Json data;
-    data["InfoResultPayload"] = std::move(info);
-    data["ServerTime"] = now;
-    data["CatalogItems"] = ToJson(title.ItemCatalog);
-    data["StoreItems"]["Store"] = Json::EmptyList();
-    data["Level"] = std::move(level);
-    return data;
+    Calls::Login::Answer answer;
+    answer.InfoResultPayload = {ToJson(title.Texts), ToJson(records),   ToJson(currencies),
+                                ToJson(recharge),    ToJson(inventory), ToJson(account.Profile),
+                                ToJson(links)};
+    answer.ServerTime = now;
+    answer.CatalogItems = ToJson(title.ItemCatalog);
+    answer.StoreItems["Store"] = Json::EmptyList();
+    answer.Level = std::move(level);
+    return ToJson(answer);
 }
 
 }

@@ -56,8 +56,8 @@ private:
 
     const Session* FindSession(const std::string& ticket) const;
     CallReply Answer(const std::string& endpoint, const Json& arguments, const std::string& ticket);
-    Json LogIn(const std::string& kind, const std::string& id, const Json& arguments);
-    void Link(const Session& session, const std::string& kind, const std::string& id, const Json& arguments);
+    Json LogIn(const std::string& kind, const std::string& id, bool createAccount);
+    void Link(const Session& session, const std::string& kind, const std::string& id, bool force);
     Json ExecuteFunction(const Session& session, const Json& arguments);
     Json Book(const std::string& account, const std::string& name, const Function& function,
               const Json& arguments, std::int64_t now);

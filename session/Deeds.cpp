@@ -1,6 +1,8 @@
 #include "session/Deeds.h"
 
 #include "player/calls/LevelCalls.h"
+#include "player/calls/PlayerCalls.h"
+#include "player/calls/StoryCalls.h"
 #include "session/PlayFabManager.h"
 #include "session/PlayFabRequestQueue.h"
 #include "session/Player.h"
@@ -16,12 +18,30 @@ namespace {
 bool livesWereUnlimited = false; // when the level was loaded: then a loss costs nothing
 
 Player& Me() { return Player::Instance; }
+const TitleData& Title() { return PlayFabManager::Title; }
 std::int64_t Now() { return PlayFabManager::GetServerTimeMilliseconds(); }
 
 Calls::LevelAttempt Attempt(int levelVersion) {
     return {Me().CurrentLevel, Me().CurrentLevelName, levelVersion, Me().boosterStates};
 }
 
+}
+
+// --- The shop ---
+
+bool Buy(const std::string& itemId, const std::string& source) {
+    const CatalogItem* item = Title().ItemCatalog.Find(itemId);
+    const int* price = item ? item->VirtualCurrencyPrices.Find(Currency::Coins) : nullptr;
+    if (!price || !Me().TryCoinPurchase(*price, source))
+        return false;
+    // First the purchase: what is in it may report an effect of its own.
+    Report(Calls::PurchaseItem{itemId, *price, Currency::Coins, Me().CurrentLevel, Me().CurrentLevelName,
+                               Me().CurrentLevelVersion});
+    Me().AddCatalogItem(*item, true);
+    if (itemId == Calls::PurchaseItem::FreeShuffle)
+        if (PlayerEvent* event = Me().Match3Events.Find(LiveOpsEventType::Shuffle))
+            --event->Progress;
+    return true;
 }
 
 // --- A level ---
@@ -41,6 +61,12 @@ void StartLevel(int levelVersion) {
 
 void QuitLevel(int levelVersion) { Report(Calls::LevelQuit{Attempt(levelVersion)}); }
 
+void UsePower(int slot) {
+    Report(Calls::UsePower{"power_" + ToText(slot + 1), Me().CurrentLevel, Me().CurrentLevelName,
+                           Me().CurrentLevelVersion});
+    --Me().PowerAmount[slot];
+}
+
 OrderedMap<int, EventRewardTier> FinishLevel(Calls::LevelPlayed level) {
     level.Level = Me().CurrentLevel;
     level.LevelName = Me().CurrentLevelName;
@@ -49,6 +75,89 @@ OrderedMap<int, EventRewardTier> FinishLevel(Calls::LevelPlayed level) {
     level.UsedBoosters = Me().boosterStates;
     GameAnalytics::TrackCustomEvent("level_played", Report(level), false);
     return Rules::FinishLevel(Me(), level.Result(), livesWereUnlimited, Now());
+}
+
+// --- The story ---
+
+bool PayTask(int diamonds) {
+    if (Me().Diamonds.GetRealValue() < diamonds)
+        return false;
+    Me().Diamonds.ReduceValues(diamonds);
+    Me().PaidForTask = diamonds;
+    return true;
+}
+
+void RefundTask() { Me().Diamonds.AddRealAndDisplay(std::exchange(Me().PaidForTask, 0)); }
+
+Story::Finish FinishTask(const StoryBookSettings& book, const std::string& chapter, int task) {
+    Me().PaidForTask = 0;
+    Report(Calls::FinishTask{{task, chapter}});
+    return Story::FinishTask(book, Me().Story, task, Now());
+}
+
+bool SpeedUpTask(const std::string& chapter, int task) {
+    StoryTaskProgress* progress =
+        Me().Story.CurrentChapter == chapter ? Me().Story.StoryTaskProgress.Find(task) : nullptr;
+    if (!progress || progress->State != StoryTaskState::Waiting)
+        return false;
+    int price = Story::SpeedUpPrice(*progress, Now());
+    if (!Me().TryCoinPurchase(price, "speedup_task"))
+        return false;
+    Report(Calls::SpeedUpTask{{task, chapter}, price});
+    progress->CompleteTime = Now();
+    return true;
+}
+
+Story::Close CloseTask(const StoryBookSettings& book, const std::string& chapter, int task) {
+    Story::Close close = Story::CloseTask(book, Me().Story, task);
+    if (close.Closed)
+        Report(Calls::CloseTask{{task, chapter}});
+    if (close.CharacterDone) // a heart brings it to the display
+        Me().AddVirtualCurrency(Currency::Lives, 1, false);
+    return close;
+}
+
+// --- Presents, questions and messages ---
+
+void ClaimDailyBonus() {
+    Me().DailyBonus.Claimed = true;
+    Report(Calls::ClaimDailyBonus());
+}
+
+void ReadNews(const TitleNewsItem& news) {
+    Me().AddRewardItems(news.SerializedBody.Rewards, true);
+    Report(Calls::ReadNews{news.NewsId});
+}
+
+void SeeRatingPrompt() {
+    Me().SeeRatingPrompt(Me().CurrentLevel, Now());
+    Report(Calls::SeenRatingPrompt{Me().CurrentLevel});
+}
+
+void RateGame() {
+    Me().RatingPromptRated = true;
+    Report(Calls::RatedRatingPrompt());
+}
+
+bool TakeFacebookReward(bool coinsFly) {
+    if (!Me().TakeFacebookReward())
+        return false;
+    for (const Resource& reward : Title().Globals.FacebookRewards) {
+        bool isCoins = reward.ResourceType == ResourceType::Currency && reward.ID == Currency::Coins;
+        Me().AddRewardItem(reward, !(isCoins && coinsFly));
+    }
+    Report(Calls::GiveFacebookReward());
+    return true;
+}
+
+void PostponeFacebookConnect() {
+    Me().PostponeFacebookConnect(Now());
+    Report(Calls::PostponeFacebookConnect());
+}
+
+void DeclineFacebookConnect() {
+    Me().DeclineFacebookConnect();
+    Report(Calls::DeclineFacebookConnect());
 }
 
 }

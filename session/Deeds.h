@@ -1,20 +1,59 @@
 #pragma once
 
+#include "player/Story.h"
 #include "player/events/LiveOpsEvents.h"
 
 #include <functional>
 
+// What a player does that counts: buys, wins, repairs, claims. The game's copy of the records changes at
+// once, the backend's when it hears of it, and the next login brings the backend's. So a deed is one function
+// here that changes the records by a rule which both sides follow, and reports it:
+//
+//     if (Deeds::Buy("refill_lives", "out_of_lives"))
+//         ShowThanks();
+//
+// A new one, say a guest who is checked in, takes three steps:
+//
+// 1. The call, a record in `player/calls/` with its name and fields. Both sides read it, so no name is
+// written
+//    a second time.
+//
+//        struct CheckInGuest {
+//            static constexpr const char* Name = "GuestBook-CheckIn";
+//            int Room = 0;
+//            template<class Archive> void Fields(Archive& a) { a("room", Room); }
+//        };
+//
+// 2. What it changes, in `player/`, as a function on the records that knows neither screen nor network:
+//    `Rules::CheckInGuest(player, title, room, now)`. One line may stand in both places instead.
+//
+// 3. Who calls the rule: the deed here, and `backend/functions/`, where its table takes
+// `Books(CheckInGuest)`.
+//
+//        void CheckInGuest(int room) {
+//            Report(Calls::CheckInGuest{room});
+//            Rules::CheckInGuest(Me(), Title(), room, Now());
+//        }
+//
+// What only the backend can know (a draw, what friends have done) comes with its answer: `Ask` in place of
+// `Report`. A test plays the deed and ends with `ExpectInStep()`, which compares both sides; see
+// `tests/session/PlayerTest.cpp`. Changes of the house are in `PlayFabWorldState.h`, because a cutscene holds
+// their reports back.
 namespace ORVO {
 
 class Tracked;
+struct TitleNewsItem;
 
 namespace Calls {
 struct LevelPlayed;
 }
 
-// What a player does that counts. Each deed changes the records by the rule that the backend follows, too,
-// and reports it, in one function.
 namespace Deeds {
+
+// --- The shop ---
+
+// An item of the catalogue for coins. Without enough of them the shop opens, and is told who asked.
+bool Buy(const std::string& itemId, const std::string& source);
 
 // --- A level ---
 
@@ -24,10 +63,33 @@ void LoadLevel(Tracked& owner, std::function<void(const Json& level)> loaded);
 // At the first move: counts the try and takes the chosen boosters.
 void StartLevel(int levelVersion);
 void QuitLevel(int levelVersion); // before it
+void UsePower(int slot);
 // At the end, won or lost: events, piggy bank, coins and the next level, or a life. Star points come with the
 // answer. The report says what happened on the board; what the profile knows is added here. Returns the event
 // tiers that the level has reached.
 OrderedMap<int, EventRewardTier> FinishLevel(Calls::LevelPlayed level);
+
+// --- The story. Tasks are named by their chapter and number ---
+
+// The diamonds of a task go when its button is pressed, before its scene. If it doesn't come about after all,
+// they are given back; without a payment that does nothing.
+bool PayTask(int diamonds); // false: there aren't enough
+void RefundTask();
+Story::Finish FinishTask(const StoryBookSettings& book, const std::string& chapter, int task);
+bool SpeedUpTask(const std::string& chapter, int task); // for coins; false when there is nothing to speed up
+Story::Close CloseTask(const StoryBookSettings& book, const std::string& chapter, int task);
+
+// --- Presents, questions and messages ---
+
+void ClaimDailyBonus(); // the present has been opened
+void ReadNews(const TitleNewsItem& news);
+void SeeRatingPrompt();
+void RateGame();
+// For the first connection with the social network; false when it has been given before. `coinsFly`: what
+// flies to their counter brings them there.
+bool TakeFacebookReward(bool coinsFly);
+void PostponeFacebookConnect();
+void DeclineFacebookConnect();
 
 }
 

@@ -4,6 +4,7 @@
 #include "platform/Tween.h"
 #include "platform/services/Analytics.h"
 #include "platform/services/Device.h"
+#include "player/calls/Login.h"
 #include "session/PlayFabManager.h"
 #include "session/PlayFabRequestQueue.h"
 #include "session/Player.h"
@@ -23,150 +24,181 @@ namespace {
 
 int current = 0; // the login that counts; what an older one brings comes too late
 
-using Texts = OrderedMap<std::string, std::string>;
+// What a login has brought, while it is being read.
+struct Login {
+    const Calls::Login::Answer& Data;
+    const Calls::Login::Answer::Info& Info = *Data.InfoResultPayload;
+    OrderedMap<std::string, std::string> Texts; // the title data
+    OrderedMap<std::string, int> Currencies;
+    std::vector<InventoryItem> Inventory;
+    bool BelongsElsewhere = false; // the game starts over there
 
-template<class T> void Read(const Texts& title, const char* key, T& record) {
-    record = FromJson<T>(Json::ParseOrThrow(title.At(key)));
+    // None when the player doesn't have it.
+    std::optional<Json> Record(const char* name) const {
+        const Json* entry = Info.UserReadOnlyData.Find(name);
+        std::string text = entry ? FromJson<StoredRecord>(*entry).Value : "";
+        return text.empty() || text == "null" ? std::nullopt : std::optional(Json::ParseOrThrow(text));
+    }
+};
+
+struct Step {
+    int Number; // part of the error that is reported: it tells how far the login came
+    const char* Name;
+    void (*Read)(Login& login, const char* name);
+};
+
+template<auto Field> void ReadTitle(Login& login, const char* name) {
+    auto& record = PlayFabManager::Title.*Field;
+    record = FromJson<std::decay_t<decltype(record)>>(Json::ParseOrThrow(login.Texts.At(name)));
 }
 
-bool StartsWith(const std::string& text, const char* start) { return text.rfind(start, 0) == 0; }
+// `Read` is what the player does with it, or the field that it replaces.
+template<auto Read> void ReadRecord(Login& login, const char* name) {
+    std::optional<Json> record = login.Record(name);
+    if (!record)
+        return;
+    if constexpr (std::is_member_object_pointer_v<decltype(Read)>)
+        FromJson(*record, Player::Instance.*Read = {});
+    else
+        std::invoke(Read, Player::Instance, *record);
+}
 
-// Loads everything in the order in which one thing needs another. `step` tells how far it came: its number
-// is part of the error that is reported. False when the login begins anew elsewhere.
-bool ProcessLoginData(const Json& data, int& step) {
-    Player& player = Player::Instance;
-    TitleData& title = PlayFabManager::Title;
+template<class T> void ReadOwn(const Json& value, T& record) {
+    record = value.IsNull() ? T() : FromJson<T>(value);
+}
 
-    const Json& info = data.At("InfoResultPayload");
-    step = 1;
-    auto texts = FromJson<Texts>(info.At("TitleData"));
-    step = 2;
-    Read(texts, "Globals", title.Globals);
-    step = 3;
-    title.AmountOfLevels = ParseInt(texts.At("AmountOfLevels"));
-    step = 4;
-    title.GuestbookUnlockLevel = ParseInt(texts.At("GuestbookUnlockLevel"));
-    step = 5;
-    Read(texts, "Events", title.Events);
-    step = 7;
-    Read(texts, "StoryBook", title.StoryBook);
-    step = 8;
-    Read(texts, "UpgradeGroupSettings", title.UpgradeGroupSettings);
-    step = 9;
-    Read(texts, "LeaderBoardRewards", title.LeaderBoardRewards);
-    step = 10;
-    Read(texts, "StarPass", title.StarPass);
-    step = 1337;
-    if (const std::string* version = texts.Find("VersionedTitleData")) {
+void ReadTitleVersion(Login& login, const char* name) {
+    if (const std::string* version = login.Texts.Find(name)) {
         Json record = Json::ParseOrThrow(*version);
         const Json* text = record.Find("TitleDataVersion");
         PlayFabManager::TitleDataVersion = text ? text->AnyText() : "";
     }
-    step = 11;
-    if (const Json* now = data.Find("ServerTime"))
-        PlayFabManager::SetServerTime(now->AsInteger());
-
-    step = 12;
-    const Json* records = info.Find("UserReadOnlyData");
-    // None for a record that the player doesn't have.
-    auto record = [&](int number, const char* name) -> std::optional<Json> {
-        step = number;
-        const Json* entry = records ? records->Find(name) : nullptr;
-        const Json* value = entry ? entry->Find("Value") : nullptr;
-        if (!value || value->IsNull() || value->AsText().empty() || value->AsText() == "null")
-            return {};
-        return Json::ParseOrThrow(value->AsText());
-    };
-    if (auto state = record(18, "StarPassState")) // decides how many lives there can be
-        player.UpdateStarPassState(*state, false);
-    step = 23;
-    auto currencies = FromJson<OrderedMap<std::string, int>>(info.At("UserVirtualCurrency"));
-    step = 13;
-    FromJson(info.At("UserVirtualCurrencyRechargeTimes"), PlayFabManager::VirtualCurrenciesRechargeTime);
-    step = 14;
-    player.UpdateVirtualCurrencies(currencies);
-    auto inventory = FromJson<std::vector<InventoryItem>>(info.At("UserInventory"));
-    step = 15;
-    player.UpdateInventory(inventory);
-    auto readOwn = [&](const char* name, auto& record) {
-        record = {};
-        if (const Json* value = info.Find(name); value && !value->IsNull())
-            FromJson(*value, record);
-    };
-    readOwn("PlayerProfile", PlayFabManager::PlayerProfile);
-    step = 16;
-    readOwn("AccountInfo", PlayFabManager::AccountInfo);
-    player.CurrentLevelTriesWithoutBooster = 0;
-
-    if (auto progress = record(17, "Progress"))
-        player.UpdateReadOnlyPlayerProgress(*progress);
-    if (auto guestBook = record(19, "GuestbookState"))
-        player.UpdateGuestBookData(*guestBook, true);
-    auto story = record(20, "StoryProgress");
-    player.UpdateReadOnlyStoryProgress(story ? &*story : nullptr);
-    if (auto world = record(21, "WorldState"))
-        player.WorldState = FromJson<WorldState>(*world);
-    if (auto bonus = record(22, "DailyBonus"))
-        player.DailyBonus = FromJson<DailyBonus>(*bonus);
-    if (auto buffs = record(24, "Buffs"))
-        player.Buffs = FromJson<Buffs>(*buffs);
-    if (auto upgrades = record(25, "UpgradeCatalog"))
-        FromJson(*upgrades, player.UnlockedUpgrades);
-    if (auto events = record(26, "Match3Events"))
-        player.UpdateEvents(*events, true);
-    if (auto bank = record(27, "PiggyBank"))
-        player.UpdatePiggyBank(*bank);
-    if (auto leaderBoard = record(28, "LeaderBoard"))
-        player.UpdateLeaderBoard(*leaderBoard);
-    if (auto other = record(29, "PlayFabOverride");
-        other && PlayFabManager::SwitchTitle(other->At("TitleId").AsText()))
-        return false;
-    if (auto experiment = record(30, "Experiment")) {
-        player.Experiment = FromJson<Player::ExperimentGroup>(*experiment);
-        GameAnalytics::TrackCustomEvent(
-            "experiment", {{"experimentId", player.Experiment->id}, {"variant", player.Experiment->variant}},
-            true);
-    }
-    if (auto news = record(31, "News"))
-        if (const Json* id = news->Find("LastReadTitleNewsItemId"); id && !id->IsNull())
-            PlayFabManager::LastReadTitleNewsItemId = id->AnyText();
-    step = 32;
-    player.HasOrHadEmailRegistered = records && records->Find("Email");
-
-    step = 33;
-    if (const Json* catalog = data.Find("CatalogItems"))
-        FromJson(*catalog, title.ItemCatalog);
-    step = 34;
-    if (const Json* store = data.Find("StoreItems"))
-        PlayFabManager::StoreItems = *store;
-    step = 35;
-    if (const Json* level = data.Find("Level"))
-        PlayFabManager::SetCurrentLevel(*level);
-    step = 36;
-    for (const InventoryItem& item : inventory) {
-        if (item.ItemId == "orvo.seasonpass")
-            player.UnlockStarPass();
-        if (StartsWith(item.ItemId, "orvo.season_bundle"))
-            player.ReplayLastChanceGoldenPassAnimations = true;
-    }
-    step = 37;
-    Player::GetLocalSaveData().FeatureToggleCache = title.Globals.FeatureToggles;
-    PlayFabManager::Synced = true;
-    step = 39;
-    return true;
 }
 
-void LoadLoginData(const Json& data) {
-    int step = 0;
-    try {
-        if (!ProcessLoginData(data, step))
+void ReadExperiment(Player& player, const Json& record) {
+    player.Experiment = FromJson<Player::ExperimentGroup>(record);
+    GameAnalytics::TrackCustomEvent(
+        "experiment", {{"experimentId", player.Experiment->id}, {"variant", player.Experiment->variant}},
+        true);
+}
+
+void ReadLastNews(Player&, const Json& record) {
+    PlayFabManager::LastReadTitleNewsItemId = FromJson<ReadNewsRecord>(record).LastReadTitleNewsItemId;
+}
+
+// In this order, because one thing needs another.
+const Step Steps[] = {
+    {1, "TitleData", [](Login& login, auto) { FromJson(login.Info.TitleData, login.Texts); }},
+    {2, "Globals", ReadTitle<&TitleData::Globals>},
+    {3, "AmountOfLevels", ReadTitle<&TitleData::AmountOfLevels>},
+    {4, "GuestbookUnlockLevel", ReadTitle<&TitleData::GuestbookUnlockLevel>},
+    {5, "Events", ReadTitle<&TitleData::Events>},
+    {7, "StoryBook", ReadTitle<&TitleData::StoryBook>},
+    {8, "UpgradeGroupSettings", ReadTitle<&TitleData::UpgradeGroupSettings>},
+    {9, "LeaderBoardRewards", ReadTitle<&TitleData::LeaderBoardRewards>},
+    {10, "StarPass", ReadTitle<&TitleData::StarPass>},
+    {1337, "VersionedTitleData", ReadTitleVersion},
+    {11, "ServerTime",
+     [](Login& login, auto) {
+         if (!login.Data.ServerTime.IsNull())
+             PlayFabManager::SetServerTime(login.Data.ServerTime.AsInteger());
+     }},
+    // Decides how many lives there can be.
+    {18, RecordNames::StarPassState,
+     ReadRecord<[](Player& player, const Json& record) { player.UpdateStarPassState(record, false); }>},
+    {23, "UserVirtualCurrency",
+     [](Login& login, auto) { FromJson(login.Info.UserVirtualCurrency, login.Currencies); }},
+    {13, "UserVirtualCurrencyRechargeTimes",
+     [](Login& login, auto) {
+         FromJson(login.Info.UserVirtualCurrencyRechargeTimes, PlayFabManager::VirtualCurrenciesRechargeTime);
+     }},
+    {14, "UserInventory",
+     [](Login& login, auto) {
+         Player::Instance.UpdateVirtualCurrencies(login.Currencies);
+         FromJson(login.Info.UserInventory, login.Inventory);
+     }},
+    {15, "PlayerProfile",
+     [](Login& login, auto) {
+         Player::Instance.UpdateInventory(login.Inventory);
+         ReadOwn(login.Info.PlayerProfile, PlayFabManager::PlayerProfile);
+     }},
+    {16, "AccountInfo",
+     [](Login& login, auto) {
+         ReadOwn(login.Info.AccountInfo, PlayFabManager::AccountInfo);
+         Player::Instance.CurrentLevelTriesWithoutBooster = 0;
+     }},
+    {17, RecordNames::Progress, ReadRecord<&Player::UpdateReadOnlyPlayerProgress>},
+    {19, RecordNames::GuestbookState,
+     ReadRecord<[](Player& player, const Json& record) { player.UpdateGuestBookData(record, true); }>},
+    {20, RecordNames::StoryProgress,
+     [](Login& login, const char* name) {
+         std::optional<Json> story = login.Record(name);
+         Player::Instance.UpdateReadOnlyStoryProgress(story ? &*story : nullptr);
+     }},
+    {21, RecordNames::WorldState, ReadRecord<&PlayerRecords::WorldState>},
+    {22, RecordNames::DailyBonus, ReadRecord<&PlayerRecords::DailyBonus>},
+    {24, RecordNames::Buffs, ReadRecord<&PlayerRecords::Buffs>},
+    {25, RecordNames::UpgradeCatalog, ReadRecord<&PlayerRecords::UnlockedUpgrades>},
+    {26, RecordNames::Match3Events,
+     ReadRecord<[](Player& player, const Json& record) { player.UpdateEvents(record, true); }>},
+    {27, RecordNames::PiggyBank, ReadRecord<&Player::UpdatePiggyBank>},
+    {28, RecordNames::LeaderBoard, ReadRecord<&Player::UpdateLeaderBoard>},
+    {29, "PlayFabOverride",
+     [](Login& login, const char* name) {
+         std::optional<Json> other = login.Record(name);
+         login.BelongsElsewhere = other && PlayFabManager::SwitchTitle(other->At("TitleId").AsText());
+     }},
+    {30, "Experiment", ReadRecord<ReadExperiment>},
+    {31, RecordNames::News, ReadRecord<ReadLastNews>},
+    {32, RecordNames::Email,
+     [](Login& login, const char* name) {
+         Player::Instance.HasOrHadEmailRegistered = login.Info.UserReadOnlyData.Find(name);
+     }},
+    {33, "CatalogItems",
+     [](Login& login, auto) {
+         if (!login.Data.CatalogItems.IsNull())
+             FromJson(login.Data.CatalogItems, PlayFabManager::Title.ItemCatalog);
+     }},
+    {34, "StoreItems",
+     [](Login& login, auto) {
+         if (!login.Data.StoreItems.IsNull())
+             PlayFabManager::StoreItems = login.Data.StoreItems;
+     }},
+    {35, "Level",
+     [](Login& login, auto) {
+         if (!login.Data.Level.IsNull())
+             PlayFabManager::SetCurrentLevel(login.Data.Level);
+     }},
+    {36, "seasons that were bought",
+     [](Login& login, auto) {
+         for (const InventoryItem& item : login.Inventory) {
+             if (item.ItemId == "orvo.seasonpass")
+                 Player::Instance.UnlockStarPass();
+             if (item.ItemId.starts_with("orvo.season_bundle"))
+                 Player::Instance.ReplayLastChanceGoldenPassAnimations = true;
+         }
+     }},
+};
+
+void LoadLoginData(const Calls::Login::Answer& data) {
+    Login login{data};
+    for (const Step& step : Steps) {
+        try {
+            step.Read(login, step.Name);
+        } catch (const std::exception& error) {
+            CrashReporter::Get().Report(error.what());
+            PlayFabManager::OnPlayFabError(
+                {1074,
+                 ToText(step.Number) + " Unable to ProcessLoginData: " + error.what(),
+                 "ProcessLoginData",
+                 {}});
             return;
-    } catch (const std::exception& error) {
-        CrashReporter::Get().Report(error.what());
-        PlayFabManager::OnPlayFabError(
-            {1074, ToText(step) + " Unable to ProcessLoginData: " + error.what(), "ProcessLoginData", {}});
-        return;
+        }
+        if (login.BelongsElsewhere)
+            return;
     }
+    Player::GetLocalSaveData().FeatureToggleCache = PlayFabManager::Title.Globals.FeatureToggles;
+    PlayFabManager::Synced = true;
     WonLevel::BookIfForgotten();
     PlayFabManager::OnDataLoaded.Raise();
     AdsManager::Initialize();
@@ -174,20 +206,14 @@ void LoadLoginData(const Json& data) {
     FacebookManager::ProcessPlayFabLogin([] { PlayFabManager::OnDataSynced.Raise(); });
 }
 
-Json LoginEnvelope() {
-    Json argument;
-    argument["version"] = Device::Get().Version();
-    argument["installer"] = Device::Get().Installer();
-    argument["os"] = Device::Get().System();
-    argument["device_model"] = Device::Get().Model();
-
-    Json envelope;
-    envelope["CallerEntityProfile"]["Entity"] = ToJson(PlayFabManager::PlayerEntity);
-    envelope["CallerEntityProfile"]["Lineage"]["MasterPlayerAccountId"] = PlayFabManager::PlayFabID;
-    envelope["TitleAuthenticationContext"]["EntityToken"] = PlayFabManager::Secrets.EntityToken;
-    envelope["FunctionArgument"] = std::move(argument);
-    envelope["SessionTicket"] = PlayFabManager::Secrets.Ticket;
-    return envelope;
+Calls::Login LoginCall() {
+    const Device& device = Device::Get();
+    Calls::Login call;
+    call.CallerEntityProfile = {PlayFabManager::PlayerEntity, {PlayFabManager::PlayFabID}};
+    call.TitleAuthenticationContext = {PlayFabManager::Secrets.EntityToken};
+    call.FunctionArgument = {device.Version(), device.Installer(), device.System(), device.Model()};
+    call.SessionTicket = PlayFabManager::Secrets.Ticket;
+    return call;
 }
 
 void Try(int retries);
@@ -195,10 +221,12 @@ void Try(int retries);
 void OnAnswer(const Http::Answer& answer, int retries) {
     std::string reason = answer.ErrorText;
     std::optional<Json> data = answer.Failed ? std::nullopt : Json::Parse(answer.Body, &reason);
-    if (data && data->Find("InfoResultPayload"))
-        return LoadLoginData(*data);
-    if (data)
+    if (data) {
         reason = "Invalid login return object.";
+        Calls::Login::Answer login;
+        if (Guarded("login", [&] { FromJson(*data, login); }) && login.InfoResultPayload)
+            return LoadLoginData(login);
+    }
     if (retries == 0)
         return PlayFabManager::OnPlayFabError({1074, "Unable to login: " + reason, "function-login", {}});
     After(*YumbrelLife::Instance, 12 / retries, [retries, mine = current] {
@@ -208,7 +236,8 @@ void OnAnswer(const Http::Answer& answer, int retries) {
 }
 
 void Try(int retries) {
-    std::string address = Settings.ServerUrl + Settings.Overwrites.Get("Login", "Login");
+    std::string address =
+        Settings.ServerUrl + Settings.Overwrites.Get(Calls::Login::Name, Calls::Login::Name);
     auto onAnswer = [retries, mine = current,
                      reports = PlayFabRequestQueue::ReportsSoFar()](const Http::Answer& answer) {
         if (mine != current)
@@ -219,7 +248,7 @@ void Try(int retries) {
         else
             OnAnswer(answer, retries);
     };
-    Http::PostJson(*YumbrelLife::Instance, address, LoginEnvelope().Dump(), onAnswer);
+    Http::PostJson(*YumbrelLife::Instance, address, ToJson(LoginCall()).Dump(), onAnswer);
 }
 
 }

@@ -8,6 +8,8 @@
 #include "platform/services/Analytics.h"
 #include "platform/services/Device.h"
 #include "platform/services/GameBackend.h"
+#include "player/calls/LevelCalls.h"
+#include "player/calls/PlayerCalls.h"
 #include "session/LoginManager.h"
 #include "session/PlayFabRequestQueue.h"
 #include "session/Player.h"
@@ -41,6 +43,7 @@ SessionSecrets Secrets;
 namespace {
 
 constexpr std::int64_t Minute = 60000;
+constexpr const char* FunctionNames = "CloudFunction"; // that run in place of others, for this player
 
 std::string titleId;
 OrderedMap<std::string, std::string> cloudFunction;
@@ -52,49 +55,41 @@ Tween delayedSync;
 
 Tracked& Root() { return *YumbrelLife::Instance; }
 
-Json DeviceArguments() {
-    Json arguments;
-    arguments["DeviceId"] = Device::Get().UniqueId();
-    arguments["DeviceModel"] = Device::Get().Model();
-    return arguments;
-}
-
 // Ticket and token are posted there, so it has to be a server that proves who it is.
 bool IsTrusted(const DirectFunctionSettings& settings) {
     return LowerCase(settings.ServerUrl).starts_with("https://");
 }
 
-void LoadFunctionSettings(const Json& payload) {
+void LoadFunctionSettings(const Calls::LoginAnswer::Data& payload) {
     cloudFunction.Clear();
-    LoginManager::Settings = {};
-    FromJson(Json::ParseOrThrow(payload.At("TitleData").At("DirectFunctionSettings").AsText()),
-             LoginManager::Settings);
+    LoginManager::Settings = FromJson<DirectFunctionSettings>(
+        Json::ParseOrThrow(payload.TitleData.At(DirectFunctionSettings::Key)));
     if (LoginManager::Settings.ServerUrl.empty())
         throw Error("Missing url");
     if (!IsTrusted(LoginManager::Settings))
         throw Error("The address is not secure");
 
     // What is set for this player alone may be wrong without keeping them out.
-    const Json* records = payload.Find("UserReadOnlyData");
     auto read = [&](const char* key, auto& record) {
-        const Json* entry = records ? records->Find(key) : nullptr;
-        return entry &&
-               Guarded(key, [&] { FromJson(Json::ParseOrThrow(entry->At("Value").AsText()), record); });
+        const StoredRecord* own = payload.UserReadOnlyData.Find(key);
+        return own && Guarded(key, [&] { FromJson(Json::ParseOrThrow(own->Value), record); });
     };
-    read("CloudFunction", cloudFunction);
-    if (DirectFunctionSettings own; read("DirectFunctionSettings", own) && IsTrusted(own))
+    read(FunctionNames, cloudFunction);
+    if (DirectFunctionSettings own; read(DirectFunctionSettings::Key, own) && IsTrusted(own))
         LoginManager::Settings = own;
 }
 
 // False when the answer can't be used.
-bool LoadSession(const Json& result) {
+bool LoadSession(const Json& result, Calls::LoginAnswer& answer) {
     try {
-        const Json& token = result.At("EntityToken");
-        PlayerEntity = FromJson<EntityKey>(token.At("Entity"));
-        sessionTicketExpire = token.At("Expiry").AsInteger();
-        Secrets = {result.At("SessionTicket").AsText(), token.At("Token").AsText()};
-        PlayFabID = result.At("PlayerId").AsText();
-        LoadFunctionSettings(result.At("Payload"));
+        FromJson(result, answer);
+        if (answer.PlayerId.empty() || answer.SessionTicket.empty())
+            throw Error("The answer opens no session");
+        PlayerEntity = answer.EntityToken.Entity;
+        sessionTicketExpire = answer.EntityToken.Expiry;
+        Secrets = {answer.SessionTicket, answer.EntityToken.Token};
+        PlayFabID = answer.PlayerId;
+        LoadFunctionSettings(answer.Payload);
         return true;
     } catch (const Error& error) {
         OnPlayFabError({1074, std::string("DFS failed: ") + error.what(), "ProcessLoginData", {}});
@@ -103,15 +98,15 @@ bool LoadSession(const Json& result) {
 }
 
 void OnLoginSuccess(const Json& result) {
-    if (!LoadSession(result))
+    Calls::LoginAnswer answer;
+    if (!LoadSession(result, answer))
         return;
     CrashReporter::Get().SetKey("playfab_id", PlayFabID);
     CrashReporter::Get().SetUserId(PlayFabID);
     PlayFabRequestQueue::OnPlayFabLogin();
     UpdateCurrentProfileLanguage();
-    const Json* isNew = result.Find("NewlyCreated");
     delayedSync.Kill();
-    if (isNew && isNew->AsBool())
+    if (answer.NewlyCreated)
         delayedSync = After(Root(), 1, [] { SyncAllData(); }); // the backend is still setting it up
     else
         SyncAllData();
@@ -123,13 +118,13 @@ void OnLoginSuccess(const Json& result) {
 }
 
 void TryLogin(int retries) {
-    Json arguments = DeviceArguments();
-    arguments["CreateAccount"] = true;
-    arguments["TitleId"] = titleId;
-    arguments["ReadOnlyKeys"].Add("CloudFunction");
-    arguments["ReadOnlyKeys"].Add("DirectFunctionSettings");
-    arguments["TitleKeys"].Add("DirectFunctionSettings");
-    GameBackend::Get().Call(Root(), Endpoint::LoginWithDevice, arguments, [retries](const CallReply& reply) {
+    Calls::LoginWithDevice login{Device::Get().UniqueId(),
+                                 Device::Get().Model(),
+                                 true,
+                                 titleId,
+                                 {FunctionNames, DirectFunctionSettings::Key},
+                                 {DirectFunctionSettings::Key}};
+    GameBackend::Get().Call(Root(), login.Name, ToJson(login), [retries](const CallReply& reply) {
         if (reply.Error && retries > 0) {
             After(Root(), 12 / retries, [retries] { TryLogin(retries - 1); });
             return;
@@ -142,11 +137,11 @@ void TryLogin(int retries) {
     });
 }
 
-void OnLevelLoaded(const Json& result) {
+void OnLevelLoaded(const Calls::LoadStartLevel::Answer& answer) {
     // Without a level the world goes on with the one it has: its doors open in any case.
     YumbrelLife::Instance->FinishedLoadStartLevel = true;
-    if (const Json* level = result.Find("LoadedLevel"))
-        SetCurrentLevel(*level);
+    if (!answer.LoadedLevel.IsNull())
+        SetCurrentLevel(answer.LoadedLevel);
 }
 
 }
@@ -279,36 +274,23 @@ void OnPlayFabError(const CallError& error) {
 
 // --- Small calls ---
 
-void PurchaseItem(const std::string& itemId) {
-    const Player& player = Player::Instance;
-    PlayFabRequestQueue::ExecuteCloudFunction("Catalog-PurchaseItem",
-                                              {{"item_id", itemId},
-                                               {"price", Title.ItemCatalog.Price(itemId)},
-                                               {"currency", Currency::Coins},
-                                               {"level", player.CurrentLevel},
-                                               {"level_name", player.CurrentLevelName},
-                                               {"level_version", player.CurrentLevelVersion}},
-                                              false);
-}
-
 void SetDisplayName(const std::string& name) {
-    PlayFabRequestQueue::SetDisplayName(name, true);
+    PlayFabRequestQueue::Report(Calls::SetDisplayName{name});
     PlayerProfile.DisplayName = name;
 }
 
 void SetPlayerAvatarUrl(const std::string& avatarUrl) {
-    PlayFabRequestQueue::SetPlayerAvatarUrl(avatarUrl, true);
+    PlayFabRequestQueue::Report(Calls::SetAvatarUrl{avatarUrl});
     PlayerProfile.AvatarUrl = avatarUrl;
 }
 
 void UpdateCurrentProfileLanguage() {
     const Language& language = Localisation::Current();
-    Json arguments;
-    arguments["Entity"] = ToJson(PlayerEntity);
-    arguments["Language"] = language.Code == "zh-TW"   ? "zh-Hant"
-                            : language.Code == "zh-CN" ? "zh-Hans"
-                                                       : language.Culture;
-    GameBackend::Get().Call(Root(), Endpoint::SetLanguage, arguments, {});
+    std::string name = language.Code == "zh-TW"   ? "zh-Hant"
+                       : language.Code == "zh-CN" ? "zh-Hans"
+                                                  : language.Culture;
+    Calls::SetLanguage call{PlayerEntity, name};
+    GameBackend::Get().Call(Root(), call.Name, ToJson(call), {});
 }
 
 void SetCurrentLevel(const Json& level) {
@@ -322,22 +304,20 @@ void SetCurrentLevel(const Json& level) {
 void LoadNextLevelInformation() {
     YumbrelLife::Instance->FinishedLoadStartLevel = false;
     PlayFabRequestQueue::WaitingForConnection = true;
-    PlayFabRequestQueue::ExecuteCloudFunction(
-        "Level-LoadStartLevel", {{"level", Player::Instance.CurrentLevel}}, true, Root(), OnLevelLoaded);
+    PlayFabRequestQueue::Ask(Calls::LoadStartLevel{Player::Instance.CurrentLevel}, Root(), OnLevelLoaded);
 }
 
 void LoadTitleNews(Tracked& owner, std::function<void()> done) {
-    Json arguments;
-    arguments["Count"] = 1;
-    GameBackend::Get().Call(&owner, Endpoint::GetTitleNews, arguments, [done](const CallReply& reply) {
+    Calls::GetTitleNews call{1};
+    GameBackend::Get().Call(&owner, call.Name, ToJson(call), [done](const CallReply& reply) {
         TitleNews.reset(); // another player may have left some unread
         Guarded("title news", [&] {
-            const Json* news = reply.Error ? nullptr : reply.Result.Find("News");
-            if (!news || news->Items().empty())
+            if (reply.Error)
                 return;
-            auto item = FromJson<TitleNewsItem>(news->Items().front());
-            if (item.NewsId == LastReadTitleNewsItemId)
+            auto answer = FromJson<Calls::GetTitleNews::Answer>(reply.Result);
+            if (answer.News.empty() || answer.News.front().NewsId == LastReadTitleNewsItemId)
                 return;
+            TitleNewsItem& item = answer.News.front();
             item.SerializedBody = FromJson<TitleNewsItem::Content>(Json::ParseOrThrow(item.Body));
             TitleNews = std::move(item);
         });
@@ -347,14 +327,13 @@ void LoadTitleNews(Tracked& owner, std::function<void()> done) {
 
 void ServiceCheck(Tracked& owner, Answer answer) {
     GameBackend::Get().Call(&owner, Endpoint::ExecuteFunction,
-                            PlayFabRequestQueue::FunctionCall(DeployedName("service_check"), {}),
+                            PlayFabRequestQueue::FunctionCall(DeployedName(Calls::ServiceCheck::Name), {}),
                             std::move(answer));
 }
 
 void LinkDeviceId(bool force, Tracked& owner, Answer answer) {
-    Json arguments = DeviceArguments();
-    arguments["ForceLink"] = force;
-    GameBackend::Get().Call(&owner, Endpoint::LinkDevice, arguments, std::move(answer));
+    Calls::LinkDevice call{Device::Get().UniqueId(), Device::Get().Model(), force};
+    GameBackend::Get().Call(&owner, call.Name, ToJson(call), std::move(answer));
 }
 
 // --- E-mail address ---
@@ -368,52 +347,23 @@ bool AddEmailAdress(const std::string& email, Tracked& owner, Answer answer) {
     for (const auto& known : PlayerProfile.ContactEmailAddresses)
         if (known.EmailAddress == email)
             return true;
-    Json arguments;
-    arguments["EmailAddress"] = email;
-    GameBackend::Get().Call(&owner, Endpoint::SetContactEmail, arguments,
-                            [email, answer](const CallReply& reply) {
-                                if (!reply.Error) {
-                                    auto& addresses = PlayerProfile.ContactEmailAddresses;
-                                    addresses.insert(addresses.begin(), {email});
-                                    HelpShiftManager::Reconnect();
-                                }
-                                answer(reply);
-                            });
+    Calls::SetContactEmail call{email};
+    GameBackend::Get().Call(&owner, call.Name, ToJson(call), [email, answer](const CallReply& reply) {
+        if (!reply.Error) {
+            auto& addresses = PlayerProfile.ContactEmailAddresses;
+            addresses.insert(addresses.begin(), {email});
+            HelpShiftManager::Reconnect();
+        }
+        answer(reply);
+    });
     return false;
 }
 
 void RemoveEmailAdress() {
-    GameBackend::Get().Call(Root(), Endpoint::RemoveContactEmail, Json::EmptyObject(), {});
+    GameBackend::Get().Call(Root(), Calls::RemoveContactEmail::Name, Json::EmptyObject(), {});
     auto& addresses = PlayerProfile.ContactEmailAddresses;
     if (!addresses.empty())
         addresses.erase(addresses.begin());
-}
-
-namespace {
-
-// The player waits for the answer, so a failure keeps the request.
-void UpdateSubscription(const char* function, Json::Object parameters, Tracked& owner,
-                        std::function<void(const Json&)> callback) {
-    PlayFabRequestQueue::WaitingForConnection = true;
-    PlayFabRequestQueue::ExecuteCloudFunction(function, std::move(parameters), true, owner,
-                                              [callback](const Json& result) {
-                                                  PlayFabRequestQueue::WaitingForConnection = false;
-                                                  callback(result);
-                                              });
-}
-
-}
-
-void SubscribeEmailAddress(const std::string& email, const std::string& subscription,
-                           const std::string& location, Tracked& owner,
-                           std::function<void(const Json& result)> callback) {
-    UpdateSubscription("Contact-UpdateEmail",
-                       {{"email", email}, {"subscription", subscription}, {"location", location}}, owner,
-                       std::move(callback));
-}
-
-void UnsubscribeEmailAddress(Tracked& owner, std::function<void(const Json& result)> callback) {
-    UpdateSubscription("Contact-RemoveEmail", {}, owner, std::move(callback));
 }
 
 }

@@ -3,35 +3,10 @@
 #include "base/Exchange.h"
 #include "platform/Signal.h"
 #include "player/LoginData.h"
+#include "player/calls/AccountCalls.h"
 #include "player/title/TitleData.h"
 
 namespace ORVO {
-
-struct EntityKey {
-    std::string Id, Type;
-
-    template<class Archive> void Fields(Archive& a) { a("Id", Id)("Type", Type); }
-};
-
-// A message to all players, with an optional present.
-struct TitleNewsItem {
-    struct Content {
-        std::string Message;
-        ORVO::Resources Rewards;
-
-        template<class Archive> void Fields(Archive& a) { a("Message", Message)("Rewards", Rewards); }
-    };
-
-    std::string NewsId;
-    std::string Title;
-    std::string Body; // JSON with the content
-    std::int64_t Timestamp = 0;
-    Content SerializedBody;
-
-    template<class Archive> void Fields(Archive& a) {
-        a("NewsId", NewsId)("Title", Title)("Body", Body)("Timestamp", Timestamp);
-    }
-};
 
 // The session with the game backend: it logs the device in, fetches everything about player and title,
 // keeps the server's clock, and starts the game over when the connection has failed.
@@ -85,7 +60,6 @@ bool ShouldForceNewLoginOnPlayFabError(const CallError& error);
 void ShowConnectionError(const std::string& message);
 
 // --- Small calls ---
-void PurchaseItem(const std::string& itemId); // reports what was bought for coins
 void SetDisplayName(const std::string& name);
 void SetPlayerAvatarUrl(const std::string& avatarUrl);
 void UpdateCurrentProfileLanguage();
@@ -100,10 +74,6 @@ std::string GetEmailAdress(); // "" when there is none
 // True, and no call, when it is there already.
 bool AddEmailAdress(const std::string& email, Tracked& owner, Answer answer);
 void RemoveEmailAdress();
-void SubscribeEmailAddress(const std::string& email, const std::string& subscription,
-                           const std::string& location, Tracked& owner,
-                           std::function<void(const Json& result)> callback);
-void UnsubscribeEmailAddress(Tracked& owner, std::function<void(const Json& result)> callback);
 
 }
 

@@ -4,6 +4,7 @@
 #include "platform/services/Analytics.h"
 #include "platform/services/Device.h"
 #include "platform/services/GameBackend.h"
+#include "player/calls/Login.h"
 #include "session/PlayFabManager.h"
 #include "session/Player.h"
 #include "session/YumbrelLife.h"
@@ -21,17 +22,16 @@ namespace {
 constexpr int MaxQueuedRequests = 20;
 constexpr int MaxRetries = 5;
 
+using Calls::ExecuteFunction;
+
 struct Request {
-    std::string Endpoint;
-    Json Arguments;
+    std::string Name;
+    Json Fields;
+    std::optional<ExecuteFunction::Mark> Mark; // of a function
     Ref<const Tracked> Owner;
-    ResultCallback Callback;
+    std::function<void(const Json& result)> Callback;
     bool Sent = false;    // once before
     bool Refused = false; // likewise
-
-    Json* Parameters() {
-        return Endpoint == Endpoint::ExecuteFunction ? Arguments.Find("FunctionParameter") : nullptr;
-    }
 };
 
 enum class State {
@@ -83,12 +83,8 @@ void SoftError(const CallError& error) {
 }
 
 void Retry(const CallError& error) {
-    std::string function, id = "0", attempt = "0";
-    if (Json* parameters = requests.front()->Parameters()) {
-        function = requests.front()->Arguments.At("FunctionName").AnyText();
-        id = parameters->At("req_id").AnyText();
-        attempt = parameters->At("req_attempt").AnyText();
-    }
+    const Request& request = *requests.front();
+    auto mark = request.Mark.value_or(ExecuteFunction::Mark{.Attempt = 0});
     GameAnalytics::TrackCustomEvent(
         "playfab_error",
         {{"error", ErrorName(error.Code)},
@@ -96,8 +92,8 @@ void Retry(const CallError& error) {
          {"api_endpoint", error.Endpoint},
          {"play_fab_id", PlayFabManager::PlayFabID},
          {"error_details", ErrorReport(error)},
-         {"error_values",
-          Format("BEFORE_RETRY, function: {0}, reqId: {1}, reqAtt: {2}", function, id, attempt)}},
+         {"error_values", Format("BEFORE_RETRY, function: {0}, reqId: {1}, reqAtt: {2}",
+                                 request.Mark ? request.Name : "", mark.Id, mark.Attempt)}},
         false);
     ++retries;
     After(*YumbrelLife::Instance, 2 * retries, [mine = turn] {
@@ -134,14 +130,12 @@ void OnRequestError(const CallError& error) {
         HardError(error);
 }
 
-void OnExecutionError(const std::string& function, const Json& failure) {
-    const Json* name = failure.Find("Error");
-    const Json* trace = failure.Find("StackTrace");
-    CallError error{500, trace && !trace->IsNull() ? trace->AnyText() : "Unknown", function, {}};
+void OnExecutionError(const std::string& function, const ExecuteFunction::Failure& failure) {
+    CallError error{500, failure.StackTrace, function, {}};
     for (auto [transient, code] : {std::pair("InternalServerError", 1110),
                                    {"CloudScriptAzureFunctionsExecutionTimeLimitExceeded", 1470},
                                    {"UnableToConnectToDatabase", 1101}})
-        if (retries < MaxRetries && name && name->AnyText() == transient) {
+        if (retries < MaxRetries && failure.Error == transient) {
             error.Code = code;
             return Retry(error);
         }
@@ -160,7 +154,7 @@ void HandleGlobalData(const std::string& function, const Json& result) {
         if (const Json* value = result.Find(key); value && (mayBeNone || !value->IsNull()))
             Guarded(key, [&] { apply(*value); });
     };
-    on("GuestbookState", [&](const Json& value) {
+    on(RecordNames::GuestbookState, [&](const Json& value) {
         bool isOpen = Player::GuestBookDialog && Player::GuestBookDialog->Object().IsActiveInScene();
         auto isCall = [&](const char* name) {
             return function == PlayFabManager::DeployedName(name) || function == name;
@@ -170,15 +164,15 @@ void HandleGlobalData(const std::string& function, const Json& result) {
         else
             player.UpdateGuestBookData(value, !isOpen);
     });
-    on("DailyBonus", [&](const Json& value) { player.DailyBonus = FromJson<DailyBonus>(value); });
-    on("Match3Events", [&](const Json& value) { player.UpdateEvents(value, false); });
+    on(RecordNames::DailyBonus, [&](const Json& value) { player.DailyBonus = FromJson<DailyBonus>(value); });
+    on(RecordNames::Match3Events, [&](const Json& value) { player.UpdateEvents(value, false); });
     on(
-        "PiggyBank", [&](const Json& value) { player.UpdatePiggyBank(value); }, true);
+        RecordNames::PiggyBank, [&](const Json& value) { player.UpdatePiggyBank(value); }, true);
     on(
-        "LeaderBoard", [&](const Json& value) { player.UpdateLeaderBoard(value); }, true);
+        RecordNames::LeaderBoard, [&](const Json& value) { player.UpdateLeaderBoard(value); }, true);
     on("AmountOfLevels",
        [&](const Json& value) { PlayFabManager::Title.AmountOfLevels = ParseInt(value.AnyText()); });
-    on("StarPassState", [&](const Json& value) { player.UpdateStarPassState(value, true); });
+    on(RecordNames::StarPassState, [&](const Json& value) { player.UpdateStarPassState(value, true); });
 }
 
 void OnAnswer(const CallReply& reply) {
@@ -186,14 +180,13 @@ void OnAnswer(const CallReply& reply) {
         return OnRequestError(*reply.Error);
     std::shared_ptr<Request> request = requests.front();
     Json result = reply.Result;
-    if (request->Parameters()) {
-        const Json* name = reply.Result.Find("FunctionName");
-        std::string function = name ? name->AnyText() : "";
-        if (const Json* failure = reply.Result.Find("Error"); failure && !failure->IsNull())
-            return OnExecutionError(function, *failure);
-        const Json* given = reply.Result.Find("FunctionResult");
-        result = given && given->IsObject() ? *given : Json();
-        Guarded("function result", [&] { HandleGlobalData(function, result); });
+    if (request->Mark) {
+        ExecuteFunction::Answer answer;
+        Guarded("function answer", [&] { answer = FromJson<ExecuteFunction::Answer>(reply.Result); });
+        if (answer.Error)
+            return OnExecutionError(answer.FunctionName, *answer.Error);
+        result = answer.FunctionResult.value_or(Json());
+        Guarded("function result", [&] { HandleGlobalData(answer.FunctionName, result); });
     }
     // Whatever happens to who asked, the line moves on; unless the callback has just cleared it.
     unsigned mine = turn;
@@ -203,110 +196,59 @@ void OnAnswer(const CallReply& reply) {
         Finish();
 }
 
+// The backend tells a report that comes again by its number, so each has its own.
+ExecuteFunction::Mark NewMark() {
+    lastRequestId = std::max(lastRequestId + 1, PlayFabManager::GetServerTimeMilliseconds());
+    return {Device::Get().Version(), PlayFabManager::TitleDataVersion, lastRequestId};
+}
+
+Json Wrap(const std::string& function, const Json& fields, const ExecuteFunction::Mark& mark) {
+    return ToJson(ExecuteFunction{PlayFabManager::PlayerEntity, function, mark.With(fields)});
+}
+
 void SendNext() {
     if (state != State::Idle || requests.empty() || !YumbrelLife::Instance)
         return;
     state = State::Sending;
     Request& request = *requests.front();
-    if (Json* parameters = std::exchange(request.Sent, true) ? request.Parameters() : nullptr) {
-        Json& attempt = (*parameters)["req_attempt"];
-        attempt = attempt.AsInt() + 1;
-    }
-    GameBackend::Get().Call(*YumbrelLife::Instance, request.Endpoint, request.Arguments,
+    if (std::exchange(request.Sent, true) && request.Mark)
+        ++request.Mark->Attempt;
+    GameBackend::Get().Call(*YumbrelLife::Instance, request.Mark ? ExecuteFunction::Name : request.Name,
+                            request.Mark ? Wrap(request.Name, request.Fields, *request.Mark) : request.Fields,
                             [mine = ++turn](const CallReply& reply) {
                                 if (mine == turn)
                                     OnAnswer(reply);
                             });
 }
 
-void Add(Request request, bool limitQueue) {
-    if (limitQueue && !unlimited && int(requests.size()) >= MaxQueuedRequests)
+void Add(Request request, bool matters) {
+    if (!matters && !unlimited && int(requests.size()) >= MaxQueuedRequests)
         return SoftError({500, "Too Many queued requests!", "Unknown", {}});
-    reportsSoFar += request.Endpoint != Endpoint::WriteEvent;
+    reportsSoFar += request.Name != Calls::WriteEvent::Name;
     requests.push_back(std::make_shared<Request>(std::move(request)));
     SendNext();
 }
 
-void AddIfLoggedIn(Request request, bool limitQueue) {
-    if (GameBackend::Get().IsLoggedIn())
-        Add(std::move(request), limitQueue);
 }
 
-Json::Object Run(const std::string& function, Json::Object parameters, bool limitQueue,
-                 Ref<const Tracked> owner, ResultCallback callback) {
+Json::Object Send(Kind kind, Json fields, Ref<const Tracked> owner,
+                  std::function<void(const Json& result)> callback) {
     if (!GameBackend::Get().IsLoggedIn())
-        return parameters;
-    CrashReporter::Get().Log("ExecuteCloudFunction: " + function);
-
-    Json call = FunctionCall(function, std::move(parameters));
-    Json::Object sent = call.At("FunctionParameter").Members();
-    Add({Endpoint::ExecuteFunction, std::move(call), owner, std::move(callback)}, limitQueue);
+        return std::move(fields.Members());
+    Request request{kind.Name, std::move(fields), {}, owner, std::move(callback)};
+    if (kind.Name[0] != '/') { // a function
+        if (!kind.IsSameForAll)
+            request.Name = PlayFabManager::DeployedName(kind.Name);
+        CrashReporter::Get().Log("ExecuteCloudFunction: " + request.Name);
+        request.Mark = NewMark();
+    }
+    Json::Object sent = (request.Mark ? request.Mark->With(request.Fields) : request.Fields).Members();
+    Add(std::move(request), kind.Matters);
     return sent;
 }
 
-Json OneField(const char* name, Json value) { return Json::Object{{name, std::move(value)}}; }
-
-}
-
-Json::Object Execute(Function function, Json parameters, Ref<const Tracked> owner, ResultCallback callback) {
-    std::string name = function.IsSameForAll ? function.Name : PlayFabManager::DeployedName(function.Name);
-    return Run(name, std::move(parameters.Members()), !function.Matters, owner, std::move(callback));
-}
-
-Json::Object ExecuteCloudFunction(const std::string& function, Json::Object parameters, bool limitQueue) {
-    return ExecuteFunction(PlayFabManager::DeployedName(function), std::move(parameters), limitQueue);
-}
-
-Json::Object ExecuteFunction(const std::string& function, Json::Object parameters, bool limitQueue) {
-    return Run(function, std::move(parameters), limitQueue, nullptr, {});
-}
-
-Json::Object ExecuteCloudFunction(const std::string& function, Json::Object parameters, bool limitQueue,
-                                  Tracked& owner, ResultCallback callback) {
-    return Run(PlayFabManager::DeployedName(function), std::move(parameters), limitQueue, &owner,
-               std::move(callback));
-}
-
-void SendEvent(const std::string& eventName, Json::Object parameters, bool limitQueue) {
-    Json arguments = OneField("EventName", eventName);
-    arguments["Body"] = Json(std::move(parameters));
-    AddIfLoggedIn({Endpoint::WriteEvent, std::move(arguments)}, limitQueue);
-}
-
-void SetDisplayName(const std::string& name, bool limitQueue) {
-    AddIfLoggedIn({Endpoint::SetDisplayName, OneField("DisplayName", name)}, limitQueue);
-}
-
-void SetPlayerAvatarUrl(const std::string& avatarUrl, bool limitQueue) {
-    AddIfLoggedIn({Endpoint::SetAvatarUrl, OneField("ImageUrl", avatarUrl)}, limitQueue);
-}
-
-void UpdateUserData(const std::string& key, const Json& data, bool limitQueue) {
-    if (PlayFabManager::Synced)
-        AddIfLoggedIn({Endpoint::UpdateUserData, OneField("Data", OneField(key.c_str(), data.Dump()))},
-                      limitQueue);
-}
-
-void RewardAdActivity(const std::string& placementId, const std::string& rewardId, Tracked& owner,
-                      ResultCallback callback) {
-    Json arguments = OneField("PlacementId", placementId);
-    arguments["RewardId"] = rewardId;
-    Add({Endpoint::RewardAdActivity, std::move(arguments), &owner, std::move(callback)}, false);
-}
-
-Json FunctionCall(const std::string& deployedName, Json::Object parameters) {
-    // The backend tells a report that comes again by its number, so each has its own.
-    lastRequestId = std::max(lastRequestId + 1, PlayFabManager::GetServerTimeMilliseconds());
-    Json call;
-    call["Entity"] = ToJson(PlayFabManager::PlayerEntity);
-    call["FunctionName"] = deployedName;
-    Json& all = call["FunctionParameter"] = Json(std::move(parameters));
-    all["version"] = Device::Get().Version();
-    all["title_data_version"] = PlayFabManager::TitleDataVersion;
-    all["req_id"] = lastRequestId;
-    all["req_attempt"] = 1;
-    call["GeneratePlayStreamEvent"] = true;
-    return call;
+Json FunctionCall(const std::string& deployedName, Json fields) {
+    return Wrap(deployedName, std::move(fields), NewMark());
 }
 
 bool IsQueueEmpty() { return requests.empty(); }

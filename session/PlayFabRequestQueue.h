@@ -1,7 +1,6 @@
 #pragma once
 
-#include "base/Exchange.h"
-#include "platform/Ref.h"
+#include "platform/Signal.h"
 #include "player/calls/Call.h"
 
 #include <functional>
@@ -17,58 +16,39 @@ namespace ORVO {
 // brought over, the player sees the connection error, and the game starts over with what the backend knows.
 namespace PlayFabRequestQueue {
 
-using ResultCallback = std::function<void(const Json& result)>;
-
-struct Function {
+struct Kind {
     const char* Name;
     bool Matters, IsSameForAll;
+
+    template<class Call> static constexpr Kind Of() {
+        return {Call::Name, Calls::Matters<Call>(), Calls::IsSameForAll<Call>()};
+    }
 };
-template<class Call>
-constexpr Function FunctionOf = {Call::Name, Calls::Matters<Call>(), Calls::IsSameForAll<Call>()};
-Json::Object Execute(Function function, Json parameters, Ref<const Tracked> owner, ResultCallback callback);
+Json::Object Send(Kind kind, Json fields, Ref<const Tracked> owner = nullptr,
+                  std::function<void(const Json& result)> callback = {});
 
-// Returns what was sent, for analytics. Does nothing before the login.
-template<class Call> Json::Object Report(const Call& call) {
-    return Execute(FunctionOf<Call>, ToJson(call), nullptr, {});
-}
+// Returns the fields as they were sent, for analytics. Does nothing before the login.
+template<class Call> Json::Object Report(const Call& call) { return Send(Kind::Of<Call>(), ToJson(call)); }
 
-// The answer goes to the owner if there still is one. Set `WaitingForConnection` first when the player waits
-// for it.
+// The answer goes to the owner if there still is one; one that can't be read counts as empty. Set
+// `WaitingForConnection` first when the player waits for it.
 template<class Call, class Callback> void Ask(const Call& call, Tracked& owner, Callback callback) {
     using Answer = typename Call::Answer;
-    Execute(FunctionOf<Call>, ToJson(call), &owner, [callback = std::move(callback)](const Json& result) {
-        callback(result.IsObject() ? FromJson<Answer>(result) : Answer());
+    Send(Kind::Of<Call>(), ToJson(call), &owner, [callback = std::move(callback)](const Json& result) {
+        Answer answer;
+        if (result.IsObject())
+            Guarded(Call::Name, [&] { answer = FromJson<Answer>(result); });
+        callback(answer);
     });
 }
-
-// With `limitQueue` it is refused while twenty others wait. Returns the parameters as they were sent, for
-// analytics. Does nothing before the login.
-Json::Object ExecuteCloudFunction(const std::string& function, Json::Object parameters = {},
-                                  bool limitQueue = true);
-// With an answer, for the owner if there still is one. Set `WaitingForConnection` first when the player
-// waits for it.
-Json::Object ExecuteCloudFunction(const std::string& function, Json::Object parameters, bool limitQueue,
-                                  Tracked& owner, ResultCallback callback);
-
-// The same, past the names that functions may have for this player.
-Json::Object ExecuteFunction(const std::string& function, Json::Object parameters = {},
-                             bool limitQueue = true);
-
-void SendEvent(const std::string& eventName, Json::Object parameters, bool limitQueue);
-void SetDisplayName(const std::string& name, bool limitQueue);
-void SetPlayerAvatarUrl(const std::string& avatarUrl, bool limitQueue);
-void UpdateUserData(const std::string& key, const Json& data, bool limitQueue);
-// That an advert was watched to its end.
-void RewardAdActivity(const std::string& placementId, const std::string& rewardId, Tracked& owner,
-                      ResultCallback callback);
 
 // Somebody waits for an answer: reports that fail are kept for after the restart. Until the line is empty.
 extern bool WaitingForConnection;
 
 // --- For the session ---
 
-// The arguments of a call that runs a function, as the first attempt.
-Json FunctionCall(const std::string& deployedName, Json::Object parameters);
+// What runs a function, for the first time: for those that don't wait in the line.
+Json FunctionCall(const std::string& deployedName, Json fields);
 
 bool IsQueueEmpty();
 int ReportsSoFar(); // that change the player's records

@@ -2,6 +2,8 @@
 
 #include "platform/SceneObject.h"
 #include "platform/services/Analytics.h"
+#include "player/calls/WorldCalls.h"
+#include "session/PlayFabManager.h"
 #include "session/PlayFabRequestQueue.h"
 #include "session/Player.h"
 
@@ -10,16 +12,15 @@ namespace ORVO::PlayFabWorldState {
 namespace {
 
 bool lockUpdates = false;
-Json::List updateQueue; // what has been held back, in order
+Calls::UpdateWorld heldBack; // in order
 
 WorldState& State() { return Player::Instance.WorldState; }
 
-void Report(const char* function, Json::Object parameters) {
+template<class Call> void Report(const Call& call) {
     if (lockUpdates)
-        updateQueue.push_back(
-            Json::Object{{"Function", function}, {"Parameters", Json(std::move(parameters))}});
+        heldBack.Queue.push_back({Call::Name, ToJson(call)});
     else
-        PlayFabRequestQueue::ExecuteCloudFunction(function, std::move(parameters));
+        PlayFabRequestQueue::Report(call);
 }
 
 const std::vector<int>& ListOf(const OrderedMap<std::string, std::vector<int>>& lists,
@@ -32,28 +33,32 @@ const std::vector<int>& ListOf(const OrderedMap<std::string, std::vector<int>>& 
 }
 
 void SaveSeasonAndTime() {
-    Report("World-SaveSeasonAndTime",
-           {{"season", State().CurrentEnvironmentSeason}, {"time", State().CurrentEnvironmentTime}});
+    Report(Calls::SaveSeasonAndTime{State().CurrentEnvironmentSeason, State().CurrentEnvironmentTime});
 }
 
 void AddFixGroupStep(const std::string& groupName, int step, bool report) {
     if (State().AddFixStep(groupName, step) && report)
-        Report("World-AddFixStep", {{"name", groupName}, {"step", step}});
+        Report(Calls::AddFixStep{groupName, step});
 }
 
 const std::vector<int>& GetFixGroupState(const std::string& groupName) {
     return ListOf(State().FixGroupStates, groupName);
 }
 
-void SetUpdateGroupChoice(const std::string& groupName, int choice, bool paid, const std::string& unlockId) {
-    if (paid) {
-        State().OwnShownChoice(groupName);
-        State().PurchaseUpgradeChoice(groupName, choice);
-        Report("World-PurchaseUpgradeChoice", {{"name", groupName}, {"choice", choice}});
-    } else {
-        State().UpgradeGroupStates.Set(groupName, choice);
-        Report("World-SetUpgradeChoice", {{"name", groupName}, {"choice", choice}, {"unlock_id", unlockId}});
-    }
+void SetUpdateGroupChoice(const std::string& groupName, int choice, const std::string& unlockId) {
+    State().UpgradeGroupStates.Set(groupName, choice);
+    Report(Calls::SetUpgradeChoice{groupName, choice, unlockId});
+}
+
+bool PurchaseUpgradeGroupChoice(const std::string& groupName, int choice) {
+    const UpgradeGroupSettings& prices = PlayFabManager::Title.UpgradeGroupSettings;
+    int price = prices.GetPriceForTier(prices.GetPriceTierForUpgradeGroupChoice(groupName, choice));
+    if (!Player::Instance.TryCoinPurchase(price, "upgrade_dialog"))
+        return false;
+    State().OwnShownChoice(groupName);
+    State().PurchaseUpgradeChoice(groupName, choice);
+    Report(Calls::PurchaseUpgradeChoice{groupName, choice});
+    return true;
 }
 
 int GetUpgradeGroupChoice(const std::string& groupName) { return State().UpgradeChoice(groupName); }
@@ -68,7 +73,7 @@ void RenameUpgradeGroupChoices(const std::string& oldGroupName, const std::strin
         CrashReporter::Get().Report(
             "RenameUpgradeGroupChoices: inconsistent state - no previous state for group '" + oldGroupName +
             "'");
-    Report("World-RenameUpgradeChoice", {{"oldName", oldGroupName}, {"newName", newGroupName}});
+    Report(Calls::RenameUpgradeChoice{oldGroupName, newGroupName});
 }
 
 void SetWorldObjectState(SceneObject& worldObject, bool state) {
@@ -79,35 +84,34 @@ void SetWorldObjectState(SceneObject& worldObject, bool state) {
     const bool* kept = State().WorldObjectStates.Find(name);
     if (!kept) {
         State().WorldObjectStates.Set(name, state);
-        Report("World-SetObjectState", {{"name", name}, {"state", state}});
+        Report(Calls::SetObjectState{name, state});
     } else if (*kept != state) { // as the scene was built
         State().WorldObjectStates.Remove(name);
-        Report("World-RemoveObjectState", {{"name", name}});
+        Report(Calls::RemoveObjectState{name});
     }
 }
 
 void AddWorldCharacter(const std::string& name) {
     if (State().AddCharacter(name))
-        Report("World-AddCharacter", {{"character", name}});
+        Report(Calls::AddCharacter{name});
 }
 
 void RemoveWorldCharacter(const std::string& name) {
     if (State().RemoveCharacter(name))
-        Report("World-RemoveCharacter", {{"character", name}});
+        Report(Calls::RemoveCharacter{{name}});
 }
 
 void SetLockState(bool locked) {
     lockUpdates = locked;
-    if (!locked && !updateQueue.empty())
-        PlayFabRequestQueue::ExecuteCloudFunction("World-UpdateQueue",
-                                                  {{"queue", std::exchange(updateQueue, {})}}, false);
+    if (!locked && !heldBack.Queue.empty())
+        PlayFabRequestQueue::Report(std::exchange(heldBack, {}));
 }
 
 bool GetLockedState() { return lockUpdates; }
 
 void Clear() {
     lockUpdates = false;
-    updateQueue.clear();
+    heldBack = {};
 }
 
 }

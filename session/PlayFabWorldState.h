@@ -18,7 +18,9 @@ void AddFixGroupStep(const std::string& groupName, int step, bool report);
 const std::vector<int>& GetFixGroupState(const std::string& groupName);
 
 // `unlockId` names a choice that a cutscene unlocks.
-void SetUpdateGroupChoice(const std::string& groupName, int choice, bool paid, const std::string& unlockId);
+void SetUpdateGroupChoice(const std::string& groupName, int choice, const std::string& unlockId);
+// For coins. Without enough of them the shop opens.
+bool PurchaseUpgradeGroupChoice(const std::string& groupName, int choice);
 int GetUpgradeGroupChoice(const std::string& groupName); // `WorldState::NoChoice` when there is none
 const std::vector<int>& GetOwnedUpgradeGroupChoices(const std::string& groupName);
 void RenameUpgradeGroupChoices(const std::string& oldGroupName, const std::string& newGroupName);

@@ -6,6 +6,8 @@
 #include "platform/services/Analytics.h"
 #include "platform/services/Device.h"
 #include "player/LevelRecords.h"
+#include "player/calls/FriendCalls.h"
+#include "player/calls/PlayerCalls.h"
 #include "session/PlayFabManager.h"
 #include "session/PlayFabRequestQueue.h"
 #include "session/YumbrelLife.h"
@@ -55,12 +57,6 @@ std::int64_t Player::TimeTillFullLives() { return Lives.TimeTillFull(Now()); }
 // --- Levels ---
 
 bool Player::IsBoosterNotUnlimited(int slot) const { return Buffs.UnlimitedBooster(slot) < Now(); }
-
-void Player::StartLevel() { Rules::StartLevel(*this, boosterStates, Now()); }
-
-OrderedMap<int, EventRewardTier> Player::FinishLevel(const LevelResult& level, bool livesWereUnlimited) {
-    return Rules::FinishLevel(*this, level, livesWereUnlimited, Now());
-}
 
 void Player::SetEditorLevel(std::shared_ptr<LevelViewEditor> level, Match3::DifficultyLevel difficulty) {
     EditorLevel = std::move(level);
@@ -122,7 +118,7 @@ void Player::SyncDisplayValues() {
 
 void Player::AddSeenTutorial(const std::string& tag) {
     if (AddTutorialTag(tag))
-        PlayFabRequestQueue::ExecuteCloudFunction("Player-PlayerAddTutorialTag", {{"tag", tag}});
+        PlayFabRequestQueue::Report(Calls::AddTutorialTag{tag});
 }
 
 // --- Story ---
@@ -148,14 +144,14 @@ void Player::ResetToNewStarPassSeason(const Season* next, const Season* ended) {
 
 void Player::UnlockStarPass() {
     if (Rules::UnlockStarPass(*this, RechargeMaximum()))
-        PlayFabRequestQueue::ExecuteFunction("StarPass-PurchasedStarPass");
+        PlayFabRequestQueue::Report(Calls::PurchasedStarPass());
 }
 
 void Player::PurchasedPiggyBank() {
     int coins = PiggyBank ? PiggyBank->PayOut() : 0;
     if (coins == 0)
         return;
-    PlayFabRequestQueue::ExecuteCloudFunction("PiggyBank-Purchased");
+    PlayFabRequestQueue::Report(Calls::PurchasedPiggyBank());
     Coins.AddReal(coins);
     localData.LastSeenPiggyBankBadgeAmount = localData.LastSeenPiggyBankDialogAmount = 0;
 }
@@ -256,17 +252,12 @@ void Player::UpdateGuestBookData(const Json& record, bool updateSocialRoom) {
 
 void Player::AskForInvitations() {
     PlayFabRequestQueue::WaitingForConnection = true;
-    PlayFabRequestQueue::ExecuteCloudFunction(
-        "GuestBook-GuestBookFriendsGetFriends", {}, true, *YumbrelLife::Instance, [](const Json& result) {
-            const Json* friends = result.Find("Friends");
-            if (!friends)
-                return;
-            Instance.GuestbookHasPendingInvitations =
-                std::any_of(friends->Items().begin(), friends->Items().end(), [](const Json& one) {
-                    const Json* invited = one.Find("FriendReservationInvited");
-                    return invited && invited->IsBool() && invited->AsBool();
-                });
-        });
+    PlayFabRequestQueue::Ask(Calls::GetGuestBookFriends(), *YumbrelLife::Instance,
+                             [](const Calls::GetGuestBookFriends::Answer& answer) {
+                                 Instance.GuestbookHasPendingInvitations = std::any_of(
+                                     answer.Friends.begin(), answer.Friends.end(),
+                                     [](const auto& one) { return one.FriendReservationInvited; });
+                             });
 }
 
 void Player::UpdateFriendsRoom(const Json& record) {

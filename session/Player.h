@@ -19,14 +19,8 @@ struct Match3GameStats;
 }
 
 // The player, as the game knows them. The backend has the original and never gets this copy: whatever the
-// player does is changed here at once and reported as a call, and the next login brings what the backend
-// made of it. So a change goes through a rule that both sides share (records/PlayerRecords.h), and comes
-// with its report:
-//
-//     if (Player::Instance.TryCoinPurchase(price, "lives_dialog")) {
-//         Player::Instance.AddCatalogItem(*PlayFabManager::Title.ItemCatalog.Find("refill_lives"), true);
-//         PlayFabManager::PurchaseItem("refill_lives");
-//     }
+// player does is changed here at once and reported as a call, and the next login brings what the backend made
+// of it. `Deeds.h` does both.
 //
 // There is always a player, before the login an empty one. A login replaces everything in it: look things up
 // when they are needed, and keep no pointers to them.
@@ -47,11 +41,6 @@ public:
     // --- Levels ---
     std::array<bool, 3> boosterStates{}; // boosters chosen for the next level
     bool IsBoosterNotUnlimited(int slot) const;
-    // At the first move: counts the try and takes the chosen boosters.
-    void StartLevel();
-    // At the end, as the report tells the backend: events, piggy bank, coins and the next level, or a life.
-    // Star points come with the answer.
-    OrderedMap<int, EventRewardTier> FinishLevel(const LevelResult& level, bool livesWereUnlimited);
     std::shared_ptr<const Match3::LevelView> Level; // the current one, as the backend sent it last
     std::shared_ptr<const Match3::Match3GameStats> LastMatch3Stats;
 
@@ -73,6 +62,7 @@ public:
     void AddSeenTutorial(const std::string& tag);
 
     // --- Story ---
+    int PaidForTask = 0;                  // diamonds for the task whose scene is about to play, or plays
     int CurrentChapter() const;           // from 0, in the order of the story book
     bool CurrentChapterNotInGame = false; // the player has come further than this build goes
 

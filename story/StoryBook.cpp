@@ -5,6 +5,8 @@
 #include "platform/Files.h"
 #include "platform/Scenes.h"
 #include "platform/services/Analytics.h"
+#include "player/calls/StoryCalls.h"
+#include "session/Deeds.h"
 #include "session/PlayFabManager.h"
 #include "session/PlayFabRequestQueue.h"
 #include "session/Player.h"
@@ -183,13 +185,7 @@ bool StoryChapter::HasNotification() const {
 
 void StoryChapter::CloseTask(StoryTask& task) {
     CrashReporter::Get().Log(Format("Close Task: {0}", task.UniqueId));
-    Story::Close close = Story::CloseTask(StoryBook::Instance().Settings(), Progress(), task.UniqueId);
-    if (!close.Closed)
-        return;
-    PlayFabRequestQueue::ExecuteCloudFunction("StoryBook-CloseTask",
-                                              {{"task_id", task.UniqueId}, {"chapter_id", Name}});
-    if (close.CharacterDone) // a heart brings it to the display
-        Player::Instance.AddVirtualCurrency(Currency::Lives, 1, false);
+    Story::Close close = Deeds::CloseTask(StoryBook::Instance().Settings(), Name, task.UniqueId);
     if (close.Rewards) // the book still has to hand them out
         Progress().CurrentChapterRewarded = false;
 }
@@ -204,7 +200,7 @@ void StoryChapter::PlayIntroAnimation() {
 
 void StoryChapter::OnIntroSeen() {
     if (Player::Instance.CurrentChapter() > 0)
-        PlayFabRequestQueue::ExecuteCloudFunction("StoryBook-StartChapter", {{"chapter_id", Name}});
+        PlayFabRequestQueue::Report(Calls::StartChapter{Name});
     for (StoryTask* task : GetStartTasks())
         StoryBook::TaskIntroduced.Raise(*task);
 }
@@ -305,9 +301,7 @@ bool StoryTask::ExecuteTask() {
 
 void StoryTask::FinishTask() {
     CrashReporter::Get().Log(Format("Finish Task: {0}", UniqueId));
-    PlayFabRequestQueue::ExecuteCloudFunction("StoryBook-FinishTask",
-                                              {{"task_id", UniqueId}, {"chapter_id", chapter->Name}}, false);
-    Story::Finish finish = Story::FinishTask(StoryBook::Instance().Settings(), Progress(), UniqueId, Now());
+    Story::Finish finish = Deeds::FinishTask(StoryBook::Instance().Settings(), chapter->Name, UniqueId);
     if (finish.ChapterFinished)
         return StoryBook::Instance().FinishChapter();
     if (finish.WaitStarted)
@@ -323,17 +317,7 @@ void StoryTask::FinishTask() {
     StoryBook::TaskFinished.Raise(*this);
 }
 
-bool StoryTask::SpeedUp() {
-    int price = GetSpeedUpPrice();
-    StoryTaskProgress* progress = GetProgress();
-    if (State() != StoryTaskState::Waiting || !Player::Instance.TryCoinPurchase(price, "speedup_task"))
-        return false;
-    PlayFabRequestQueue::ExecuteCloudFunction(
-        "StoryBook-SpeedUpTask",
-        {{"task_id", UniqueId}, {"chapter_id", chapter->Name}, {"paid_price", price}});
-    progress->CompleteTime = Now();
-    return true;
-}
+bool StoryTask::SpeedUp() { return Deeds::SpeedUpTask(chapter->Name, UniqueId); }
 
 SceneObject* StoryTask::GetTimedBalloonTarget() const {
     return TimedBalloonTarget.empty() ? nullptr : Scenes::FindActive(TimedBalloonTarget);

@@ -10,6 +10,7 @@
 #include "platform/Engine.h"
 #include "platform/Interface.h"
 #include "platform/Scenes.h"
+#include "player/calls/StoryCalls.h"
 #include "session/PlayFabManager.h"
 #include "session/PlayFabRequestQueue.h"
 #include "session/PlayFabWorldState.h"
@@ -258,8 +259,7 @@ void World::CheckSeasonStationQueue() {
 void World::SendSeasonStationQueue() {
     if (seasonStationCollectQueue.empty())
         return;
-    Json::Object parameters = {{"stations", ToJson(std::exchange(seasonStationCollectQueue, {}))}};
-    PlayFabRequestQueue::ExecuteCloudFunction("Season-CollectStations", std::move(parameters));
+    PlayFabRequestQueue::Report(Calls::CollectStations{std::exchange(seasonStationCollectQueue, {})});
 }
 
 void World::OnPause(bool paused) {

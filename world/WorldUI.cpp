@@ -11,6 +11,7 @@
 #include "platform/Engine.h"
 #include "platform/Localisation.h"
 #include "platform/Scenes.h"
+#include "player/calls/FriendCalls.h"
 #include "session/PlayFabManager.h"
 #include "session/PlayFabRequestQueue.h"
 #include "session/Player.h"
@@ -403,14 +404,18 @@ void WorldUI::StartUnlockAnimation(std::vector<std::shared_ptr<TaskAnimation>> s
 
 void WorldUI::PullInboxNotifications() {
     YumbrelLife::Instance->lastInboxPull = PlayFabManager::GetServerTimeMilliseconds();
-    auto read = [this](const Json& result) {
-        if (const Json* lives = result.Find("LifeSharing"))
-            FieldsFromJson(*lives, Inbox, {"HasSentLives", "HasLiveRequests"});
-        if (const Json* guests = result.Find("GuestBookNotifications"))
-            FieldsFromJson(*guests, Inbox, {"HasPendingInvites", "CanCheckInFriend"});
+    auto read = [this](const Calls::PullInboxNotifications::Answer& answer) {
+        if (answer.LifeSharing) {
+            Inbox.HasSentLives = answer.LifeSharing->HasSentLives;
+            Inbox.HasLiveRequests = answer.LifeSharing->HasLiveRequests;
+        }
+        if (answer.GuestBookNotifications) {
+            Inbox.HasPendingInvites = answer.GuestBookNotifications->HasPendingInvites;
+            Inbox.CanCheckInFriend = answer.GuestBookNotifications->CanCheckInFriend;
+        }
         CheckForNotifications();
     };
-    PlayFabRequestQueue::ExecuteCloudFunction("Friends-PullInboxNotifications", {}, true, *this, read);
+    PlayFabRequestQueue::Ask(Calls::PullInboxNotifications(), *this, read);
 }
 
 }

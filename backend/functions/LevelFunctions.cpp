@@ -1,34 +1,30 @@
 #include "backend/Booking.h"
 #include "backend/Levels.h"
 #include "backend/Title.h"
+#include "player/calls/LevelCalls.h"
+#include "player/calls/Login.h"
 
 namespace ORVO {
 
 namespace {
 
-std::array<bool, 3> UsedBoosters(const Arguments& arguments) {
-    return {arguments.Bool("used_booster_1"), arguments.Bool("used_booster_2"),
-            arguments.Bool("used_booster_3")};
+void CheckLevel(Booking& booking, int level) {
+    if (level != booking.Player.CurrentLevel)
+        booking.Drift("level " + ToText(level) + " in place of " + ToText(booking.Player.CurrentLevel));
 }
 
-void CheckLevel(Booking& booking, const Arguments& arguments) {
-    if (arguments.Int("level") != booking.Player.CurrentLevel)
-        booking.Drift("level " + ToText(arguments.Int("level")) + " in place of " +
-                      ToText(booking.Player.CurrentLevel));
+void LoadStartLevel(Booking& booking, const Calls::LoadStartLevel& call) {
+    booking.Result = ToJson(Calls::LoadStartLevel::Answer{booking.Levels.Get(call.Level)});
 }
 
-void LoadStartLevel(Booking& booking, const Arguments& arguments) {
-    booking.Result["LoadedLevel"] = booking.Levels.Get(arguments.Int("level"));
-}
-
-void LoadLevel(Booking& booking, const Arguments& arguments) {
+void LoadLevel(Booking& booking, const Calls::LoadLevel& call) {
     booking.Account.Level.LivesWereUnlimited = booking.Now < booking.Player.Buffs.UnlimitedLives;
-    LoadStartLevel(booking, arguments);
+    LoadStartLevel(booking, call);
 }
 
-void LevelStarted(Booking& booking, const Arguments& arguments) {
-    CheckLevel(booking, arguments);
-    Rules::StartLevel(booking.Player, UsedBoosters(arguments), booking.Now);
+void LevelStarted(Booking& booking, const Calls::LevelStarted& call) {
+    CheckLevel(booking, call.Level);
+    Rules::StartLevel(booking.Player, call.UsedBoosters, booking.Now);
     for (int& amount : booking.Player.BoosterAmount)
         if (amount < 0) {
             booking.Drift("no such start booster left");
@@ -36,23 +32,20 @@ void LevelStarted(Booking& booking, const Arguments& arguments) {
         }
 }
 
-void LevelPlayed(Booking& booking, const Arguments& arguments) {
+void LevelPlayed(Booking& booking, const Calls::LevelPlayed& call) {
     PlayerRecords& player = booking.Player;
-    CheckLevel(booking, arguments);
-    player.BoosterDoubleTapLastLevel = arguments.Int("booster_double_tap_last_level");
+    CheckLevel(booking, call.Level);
+    player.BoosterDoubleTapLastLevel = call.BoosterDoubleTapLastLevel;
 
-    LevelResult level;
-    level.Won = arguments.Bool("won");
-    level.Coins = std::max(arguments.Int("coins_gained"), 0);
-    level.ColorBoosterTilesHit = arguments.Int("color_booster_tiles_hit");
+    LevelResult level = call.Result();
+    level.Coins = std::max(level.Coins, 0);
     if (level.Won) {
         booking.Account.Level.CoinsGained = level.Coins;
         // The game leaves the star points of a win to the backend.
         if (Rules::CurrentSeason(player, booking.Title, booking.Now))
-            Rules::AddStars(
-                player, booking.Title,
-                booking.Title.StarPass.Points(arguments.Int("spicy_level"), Rules::TriesInSeason(player)),
-                booking.Now);
+            Rules::AddStars(player, booking.Title,
+                            booking.Title.StarPass.Points(call.Difficulty, Rules::TriesInSeason(player)),
+                            booking.Now);
     } else if (!booking.Account.Level.LivesWereUnlimited && player.Lives.GetRealValue() == 0)
         booking.Drift("a level lost without a life");
 
@@ -63,42 +56,41 @@ void LevelPlayed(Booking& booking, const Arguments& arguments) {
         booking.Levels.Name(player);
 }
 
-void PurchaseItem(Booking& booking, const Arguments& arguments) {
-    const std::string& id = arguments.Text("item_id");
+void PurchaseItem(Booking& booking, const Calls::PurchaseItem& call) {
+    const std::string& id = call.ItemId;
     const CatalogItem* item = booking.Title.ItemCatalog.Find(id);
     const int* price = item ? item->VirtualCurrencyPrices.Find(Currency::Coins) : nullptr;
     if (!price) {
         booking.Drift("\"" + id + "\" isn't sold for coins");
         return;
     }
-    if (*price != arguments.Int("price"))
-        booking.Drift("\"" + id + "\" costs " + ToText(*price) + ", not " + ToText(arguments.Int("price")));
+    if (*price != call.Price)
+        booking.Drift("\"" + id + "\" costs " + ToText(*price) + ", not " + ToText(call.Price));
     booking.Pay(Currency::Coins, *price, id);
     booking.Grant(*item);
-    if (id == "skill_1_tier_0") // the shuffle that the event has earned
+    if (id == call.FreeShuffle)
         if (PlayerEvent* event = booking.Player.Match3Events.Find(LiveOpsEventType::Shuffle))
             booking.Take(event->Progress, "free shuffle");
 }
 
-void UsePower(Booking& booking, const Arguments& arguments) {
-    const std::string& id = arguments.Text("item_id");
-    if (int* amount = booking.Player.ItemAmount(id))
-        booking.Take(*amount, id);
+void UsePower(Booking& booking, const Calls::UsePower& call) {
+    if (int* amount = booking.Player.ItemAmount(call.ItemId))
+        booking.Take(*amount, call.ItemId);
     else
-        booking.Drift("\"" + id + "\" is no power-up");
+        booking.Drift("\"" + call.ItemId + "\" is no power-up");
 }
 
 }
 
 const Functions& LevelFunctions() {
     static const Functions functions = {
-        {"Level-LoadLevel", {LoadLevel}},
-        {"Level-LoadStartLevel", {LoadStartLevel}},
-        {"Level-LevelStarted", {LevelStarted}},
-        {"Level-LevelQuit", {Accept}}, // left before the first move
-        {"Level-LevelPlayed", {LevelPlayed, {"StarPassState"}}},
-        {"Catalog-PurchaseItem", {PurchaseItem}},
-        {"Catalog-UsePower", {UsePower}},
+        Books(LoadLevel),
+        Books(LoadStartLevel),
+        Books(LevelStarted),
+        {Calls::LevelQuit::Name, {Accept}},
+        Books(LevelPlayed, {RecordNames::StarPassState}),
+        Books(PurchaseItem),
+        Books(UsePower),
     };
     return functions;
 }

@@ -1,14 +1,15 @@
 #include "backend/Booking.h"
 #include "backend/Title.h"
-#include "base/Exchange.h"
 #include "player/Email.h"
+#include "player/calls/AccountCalls.h"
+#include "player/calls/PlayerCalls.h"
 
 namespace ORVO {
 
 namespace {
 
-void AddTutorialTag(Booking& booking, const Arguments& arguments) {
-    const std::string& tag = arguments.Text("tag");
+void AddTutorialTag(Booking& booking, const Calls::AddTutorialTag& call) {
+    const std::string& tag = call.Tag;
     if (!booking.Player.AddTutorialTag(tag))
         return;
     // A new power-up comes with some to try.
@@ -18,16 +19,16 @@ void AddTutorialTag(Booking& booking, const Arguments& arguments) {
                 *amount = 3;
 }
 
-void PurchasedStarPass(Booking& booking, const Arguments&) {
+void PurchasedStarPass(Booking& booking, const Calls::PurchasedStarPass&) {
     if (booking.Claim("seasonpass"))
         Rules::UnlockStarPass(booking.Player, booking.Title.LivesWithStarPass);
     else
         booking.Drift("no star pass was bought");
 }
 
-void ShownStarPassScreen(Booking& booking, const Arguments& arguments) {
+void ShownStarPassScreen(Booking& booking, const Calls::ShownStarPassScreen& call) {
     StarPassState& state = booking.Player.StarPassState;
-    const std::string& screen = arguments.Text("screen");
+    const std::string& screen = call.Screen;
     if (screen == "OpenDialog")
         state.ShowDialog = false;
     else if (screen == "SeasonStart")
@@ -38,7 +39,7 @@ void ShownStarPassScreen(Booking& booking, const Arguments& arguments) {
         state.ShowFirstAttemptDialog = false;
 }
 
-void PurchasedPiggyBank(Booking& booking, const Arguments&) {
+void PurchasedPiggyBank(Booking& booking, const Calls::PurchasedPiggyBank&) {
     std::optional<PiggyBankProgress>& bank = booking.Player.PiggyBank;
     if (bank && bank->Progress >= bank->Milestone1 && booking.Claim("piggybank"))
         booking.Player.Coins.AddReal(bank->PayOut());
@@ -46,82 +47,74 @@ void PurchasedPiggyBank(Booking& booking, const Arguments&) {
         booking.Drift("no piggy bank was bought");
 }
 
-void SetContactEmail(Booking& booking, const Arguments& arguments) {
-    const std::string& email = arguments.Text("EmailAddress");
-    if (!IsEmailAddress(email))
+void SetContactEmail(Booking& booking, const Calls::SetContactEmail& call) {
+    if (!IsEmailAddress(call.EmailAddress))
         throw Error("That is no e-mail address");
-    booking.Account.Profile.ContactEmailAddresses = {{email}};
+    booking.Account.Profile.ContactEmailAddresses = {{call.EmailAddress}};
 }
 
-void RemoveContactEmail(Booking& booking, const Arguments&) {
+void RemoveContactEmail(Booking& booking, const Calls::RemoveContactEmail&) {
     booking.Account.Profile.ContactEmailAddresses.clear();
 }
 
-void SetDisplayName(Booking& booking, const Arguments& arguments) {
-    booking.Account.Profile.DisplayName = arguments.Text("DisplayName");
+void SetDisplayName(Booking& booking, const Calls::SetDisplayName& call) {
+    booking.Account.Profile.DisplayName = call.DisplayName;
 }
 
-void SetAvatarUrl(Booking& booking, const Arguments& arguments) {
-    booking.Account.Profile.AvatarUrl = arguments.Text("ImageUrl");
+void SetAvatarUrl(Booking& booking, const Calls::SetAvatarUrl& call) {
+    booking.Account.Profile.AvatarUrl = call.ImageUrl;
 }
 
-void UpdateUserData(Booking& booking, const Arguments& arguments) {
-    for (const Json::Member& member : arguments.Get("Data").Members())
-        booking.Account.UserData.Set(member.Name, member.Value.AsText());
+void UpdateUserData(Booking& booking, const Calls::UpdateUserData& call) {
+    for (const auto& [key, text] : call.Data)
+        booking.Account.UserData.Set(key, text);
 }
 
-void GetTitleNews(Booking& booking, const Arguments&) {
-    booking.Result["News"] = Json::EmptyList();
-    if (booking.Title.News.empty())
-        return;
-    const Title::NewsItem& newest = booking.Title.News.front();
-    Json item, body;
-    body["Message"] = newest.Message;
-    body["Rewards"] = ToJson(newest.Rewards);
-    item["NewsId"] = newest.NewsId;
-    item["Title"] = newest.Title;
-    item["Body"] = body.Dump();
-    item["Timestamp"] = newest.Timestamp;
-    booking.Result["News"].Add(std::move(item));
+void GetTitleNews(Booking& booking, const Calls::GetTitleNews&) {
+    Calls::GetTitleNews::Answer answer;
+    if (!booking.Title.News.empty()) {
+        const Title::NewsItem& newest = booking.Title.News.front();
+        TitleNewsItem::Content content{newest.Message, newest.Rewards};
+        answer.News = {{newest.NewsId, newest.Title, ToJson(content).Dump(), newest.Timestamp, {}}};
+    }
+    booking.Result = ToJson(answer);
 }
 
 // After a won level an advert pays its coins once more.
-Json LevelWonPlacement() {
-    Json placement;
-    placement["PlacementId"] = "level_won";
-    placement["PlacementName"] = "LevelWon";
-    placement["RewardId"] = "coins_x2";
-    placement["RewardName"] = "Double coins";
-    placement["RewardDescription"] = ToJson(Resources{{ResourceType::Multiplier, Currency::Coins, 2}}).Dump();
-    placement["RewardAssetUrl"] = "";
-    return placement;
+AdPlacementDetails LevelWonPlacement() {
+    Resources twice = {{ResourceType::Multiplier, Currency::Coins, 2}};
+    return {.PlacementId = "level_won",
+            .PlacementName = "LevelWon",
+            .RewardId = "coins_x2",
+            .RewardName = "Double coins",
+            .RewardDescription = ToJson(twice).Dump()};
 }
 
-void GetAdPlacements(Booking& booking, const Arguments&) {
-    booking.Result["AdPlacements"].Add(LevelWonPlacement());
+void GetAdPlacements(Booking& booking, const Calls::GetAdPlacements&) {
+    booking.Result = ToJson(Calls::GetAdPlacements::Answer{{LevelWonPlacement()}});
 }
 
-void RewardAdActivity(Booking& booking, const Arguments& arguments) {
-    Json placement = LevelWonPlacement();
-    if (arguments.Text("PlacementId") != placement["PlacementId"].AsText())
+void RewardAdActivity(Booking& booking, const Calls::RewardAdActivity& call) {
+    AdPlacementDetails placement = LevelWonPlacement();
+    if (call.PlacementId != placement.PlacementId)
         throw Error("There is no such advert");
     int coins = std::exchange(booking.Account.Level.CoinsGained, 0);
     if (coins == 0)
         booking.Drift("an advert without a level that it could double");
     booking.Player.Coins.AddReal(coins);
-    placement["RewardResults"]["GrantedVirtualCurrencies"][Currency::Coins] = coins;
-    booking.Result = std::move(placement);
+    booking.Result = ToJson(placement);
+    booking.Result["RewardResults"]["GrantedVirtualCurrencies"][Currency::Coins] = coins;
 }
 
 }
 
 const Functions& PlayerFunctions() {
     static const Functions functions = {
-        {"service_check", {Accept}},
-        {"Player-PlayerAddTutorialTag", {AddTutorialTag}},
-        {"StarPass-PurchasedStarPass", {PurchasedStarPass}},
-        {"StarPass-ShownStarPassScreen", {ShownStarPassScreen}},
-        {"PiggyBank-Purchased", {PurchasedPiggyBank}},
+        {Calls::ServiceCheck::Name, {Accept}},
+        Books(AddTutorialTag),
+        Books(PurchasedStarPass),
+        Books(ShownStarPassScreen),
+        Books(PurchasedPiggyBank),
     };
     return functions;
 }
@@ -129,17 +122,17 @@ const Functions& PlayerFunctions() {
 const Functions& PlayerEndpoints() {
     static const Functions endpoints = {
         {Endpoint::WriteEvent, {Accept}},
-        {Endpoint::UpdateUserData, {UpdateUserData}},
-        {Endpoint::SetDisplayName, {SetDisplayName}},
-        {Endpoint::SetAvatarUrl, {SetAvatarUrl}},
+        Books(UpdateUserData),
+        Books(SetDisplayName),
+        Books(SetAvatarUrl),
         {Endpoint::SetLanguage, {Accept}},
-        {Endpoint::SetContactEmail, {SetContactEmail}},
-        {Endpoint::RemoveContactEmail, {RemoveContactEmail}},
-        {Endpoint::GetTitleNews, {GetTitleNews}},
+        Books(SetContactEmail),
+        Books(RemoveContactEmail),
+        Books(GetTitleNews),
         {Endpoint::RegisterPush, {Accept}},
-        {Endpoint::GetAdPlacements, {GetAdPlacements}},
+        Books(GetAdPlacements),
         {Endpoint::ReportAdActivity, {Accept}},
-        {Endpoint::RewardAdActivity, {RewardAdActivity}},
+        Books(RewardAdActivity),
     };
     return endpoints;
 }

@@ -1,6 +1,8 @@
 #include "backend/Booking.h"
 #include "backend/Title.h"
 #include "player/Email.h"
+#include "player/calls/FriendCalls.h"
+#include "player/calls/PlayerCalls.h"
 
 #include <algorithm>
 #include <functional>
@@ -11,7 +13,7 @@ namespace {
 
 // --- Presents and messages ---
 
-void ClaimDailyBonus(Booking& booking, const Arguments&) {
+void ClaimDailyBonus(Booking& booking, const Calls::ClaimDailyBonus&) {
     DailyBonus& bonus = booking.Player.DailyBonus;
     if (bonus.Claimed || bonus.Rewards.empty())
         return booking.Drift("today's present has been opened before");
@@ -19,8 +21,8 @@ void ClaimDailyBonus(Booking& booking, const Arguments&) {
     booking.Grant(bonus.Rewards.back());
 }
 
-void ReadNews(Booking& booking, const Arguments& arguments) {
-    const std::string& id = arguments.Text("newsId");
+void ReadNews(Booking& booking, const Calls::ReadNews& call) {
+    const std::string& id = call.News;
     for (const Title::NewsItem& item : booking.Title.News)
         if (item.NewsId == id && std::exchange(booking.Account.News.LastReadTitleNewsItemId, id) != id)
             booking.Grant(item.Rewards);
@@ -28,36 +30,40 @@ void ReadNews(Booking& booking, const Arguments& arguments) {
 
 // --- Questions ---
 
-void SeenRatingPrompt(Booking& booking, const Arguments& arguments) {
-    booking.Player.SeeRatingPrompt(arguments.Int("level"), booking.Now);
+void SeenRatingPrompt(Booking& booking, const Calls::SeenRatingPrompt& call) {
+    booking.Player.SeeRatingPrompt(call.Level, booking.Now);
 }
 
-void RatedRatingPrompt(Booking& booking, const Arguments&) { booking.Player.RatingPromptRated = true; }
+void RatedRatingPrompt(Booking& booking, const Calls::RatedRatingPrompt&) {
+    booking.Player.RatingPromptRated = true;
+}
 
-void GiveFacebookReward(Booking& booking, const Arguments&) {
+void GiveFacebookReward(Booking& booking, const Calls::GiveFacebookReward&) {
     if (booking.Player.TakeFacebookReward())
         booking.Grant(booking.Title.Globals.FacebookRewards);
 }
 
-void PostponeFacebookConnect(Booking& booking, const Arguments&) {
+void PostponeFacebookConnect(Booking& booking, const Calls::PostponeFacebookConnect&) {
     booking.Player.PostponeFacebookConnect(booking.Now);
 }
 
-void DeclineFacebookConnect(Booking& booking, const Arguments&) { booking.Player.DeclineFacebookConnect(); }
-
-void UpdateEmail(Booking& booking, const Arguments& arguments) {
-    bool valid = IsEmailAddress(arguments.Text("email"));
-    booking.Result["valid"] = valid;
-    if (!valid)
-        return;
-    bool isFirst = !booking.Account.Email;
-    booking.Account.Email = Account::EmailSubscription{arguments.Text("subscription")};
-    Resources rewards = isFirst ? booking.Title.EmailRewards : Resources();
-    booking.Grant(rewards);
-    booking.Result["Rewards"] = ToJson(rewards);
+void DeclineFacebookConnect(Booking& booking, const Calls::DeclineFacebookConnect&) {
+    booking.Player.DeclineFacebookConnect();
 }
 
-void RemoveEmail(Booking& booking, const Arguments&) {
+void UpdateEmail(Booking& booking, const Calls::UpdateEmail& call) {
+    Calls::UpdateEmail::Answer answer;
+    answer.Valid = IsEmailAddress(call.Email);
+    if (answer.Valid) {
+        if (!booking.Account.Email) // the first one
+            answer.Rewards = booking.Title.EmailRewards;
+        booking.Account.Email = Account::EmailSubscription{call.Subscription};
+        booking.Grant(answer.Rewards);
+    }
+    booking.Result = ToJson(answer);
+}
+
+void RemoveEmail(Booking& booking, const Calls::RemoveEmail&) {
     if (booking.Account.Email)
         booking.Account.Email->Subscription.clear();
 }
@@ -83,108 +89,108 @@ void ForEachFriend(Booking& booking, const std::function<void(const FriendInfo&,
     }
 }
 
-// Those named by the call.
-void ForEachNamed(Booking& booking, const Arguments& arguments,
+// Those named by a call.
+void ForEachNamed(Booking& booking, const std::vector<std::string>& named,
                   const std::function<void(Friendship&)>& call) {
-    auto named = FromJson<std::vector<std::string>>(arguments.Get("friends"));
     ForEachFriend(booking, [&](const FriendInfo& info, Friendship& friendship) {
         if (std::find(named.begin(), named.end(), info.FriendPlayFabId) != named.end())
             call(friendship);
     });
 }
 
-Json List(Booking& booking, const std::function<bool(const Friendship&)>& belongs) {
-    Json list = Json::EmptyList();
+std::vector<FriendInfo> List(Booking& booking, const std::function<bool(const Friendship&)>& belongs) {
+    std::vector<FriendInfo> list;
     ForEachFriend(booking, [&](const FriendInfo& info, Friendship& friendship) {
         if (belongs(friendship))
-            list.Add(ToJson(info));
+            list.push_back(info);
     });
     return list;
 }
 
-void GetSendLivesFriends(Booking& booking, const Arguments&) {
+// Each friend once a day.
+void ShareLives(Booking& booking, int Friendship::*lastDay) {
     int today = DayOf(booking.Now);
-    Json& sharing = booking.Result["LifeSharing"];
-    sharing["Friends"] = List(booking, [&](const Friendship& one) { return one.SentDay < today; });
-    sharing["TotalFriends"] = int(booking.Title.Friends.size());
+    auto friends = List(booking, [&](const Friendship& one) { return one.*lastDay < today; });
+    booking.Result =
+        ToJson(Calls::GetSendLivesFriends::Answer{{{std::move(friends), int(booking.Title.Friends.size())}}});
 }
 
-void GetRequestLivesFriends(Booking& booking, const Arguments&) {
-    int today = DayOf(booking.Now);
-    Json& sharing = booking.Result["LifeSharing"];
-    sharing["Friends"] = List(booking, [&](const Friendship& one) { return one.AskedDay < today; });
-    sharing["TotalFriends"] = int(booking.Title.Friends.size());
+void GetSendLivesFriends(Booking& booking, const Calls::GetSendLivesFriends&) {
+    ShareLives(booking, &Friendship::SentDay);
 }
 
-void SendLives(Booking& booking, const Arguments& arguments) {
-    ForEachNamed(booking, arguments, [&](Friendship& friendship) {
+void GetRequestLivesFriends(Booking& booking, const Calls::GetRequestLivesFriends&) {
+    ShareLives(booking, &Friendship::AskedDay);
+}
+
+void SendLives(Booking& booking, const Calls::SendLives& call) {
+    ForEachNamed(booking, call.Friends, [&](Friendship& friendship) {
         friendship.SentDay = DayOf(booking.Now);
         friendship.Request = false;
     });
 }
 
-void RequestLives(Booking& booking, const Arguments& arguments) {
+void RequestLives(Booking& booking, const Calls::RequestLives& call) {
     constexpr std::int64_t minute = 60000;
     std::int64_t answer = booking.Now + 2 * minute;
-    ForEachNamed(booking, arguments, [&](Friendship& friendship) {
+    ForEachNamed(booking, call.Friends, [&](Friendship& friendship) {
         if (std::exchange(friendship.AskedDay, DayOf(booking.Now)) < DayOf(booking.Now))
             friendship.AnswerTime = answer;
         answer += minute;
     });
 }
 
-void GetInboxLivesFriends(Booking& booking, const Arguments&) {
-    Json& sharing = booking.Result["LifeSharing"];
-    sharing["FreeLives"] = List(booking, [](const Friendship& one) { return one.FreeLife; });
-    sharing["Requests"] = List(booking, [](const Friendship& one) { return one.Request; });
+void GetInboxLivesFriends(Booking& booking, const Calls::GetInboxLivesFriends&) {
+    Calls::GetInboxLivesFriends::Answer::Sharing letters;
+    letters.FreeLives = List(booking, [](const Friendship& one) { return one.FreeLife; });
+    letters.Requests = List(booking, [](const Friendship& one) { return one.Request; });
+    booking.Result = ToJson(Calls::GetInboxLivesFriends::Answer{letters});
 }
 
-void AcceptLives(Booking& booking, const Arguments& arguments) {
-    ForEachNamed(booking, arguments, [&](Friendship& friendship) {
+void AcceptLives(Booking& booking, const Calls::AcceptLives& call) {
+    ForEachNamed(booking, call.Friends, [&](Friendship& friendship) {
         if (std::exchange(friendship.FreeLife, false))
             Rules::AddVirtualCurrency(booking.Player, Currency::Lives, 1, true);
     });
 }
 
-void PullInbox(Booking& booking, const Arguments&) {
-    bool lives = false, requests = false;
+void PullInboxNotifications(Booking& booking, const Calls::PullInboxNotifications&) {
+    Calls::PullInboxNotifications::Answer::Lives lives;
     ForEachFriend(booking, [&](const FriendInfo&, Friendship& friendship) {
-        lives |= friendship.FreeLife;
-        requests |= friendship.Request;
+        lives.HasSentLives |= friendship.FreeLife;
+        lives.HasLiveRequests |= friendship.Request;
     });
-    booking.Result["LifeSharing"]["HasSentLives"] = lives;
-    booking.Result["LifeSharing"]["HasLiveRequests"] = requests;
-    booking.Result["GuestBookNotifications"]["HasPendingInvites"] = false;
-    booking.Result["GuestBookNotifications"]["CanCheckInFriend"] = false;
+    // The guest book has no place for friends yet.
+    booking.Result =
+        ToJson(Calls::PullInboxNotifications::Answer{lives, Calls::PullInboxNotifications::Answer::Guests()});
 }
 
-// The guest book has no place for friends yet.
-void GetGuestBookFriends(Booking& booking, const Arguments&) {
-    booking.Result["Friends"] = Json::EmptyList();
+void GetGuestBookFriends(Booking& booking, const Calls::GetGuestBookFriends&) {
+    booking.Result = ToJson(Calls::GetGuestBookFriends::Answer());
 }
 
 }
 
 const Functions& SocialFunctions() {
     static const Functions functions = {
-        {"DailyBonus-ClaimDailyBonus", {ClaimDailyBonus}},
-        {"News-Read", {ReadNews}},
-        {"Player-PlayerSeenRatingPrompt", {SeenRatingPrompt}},
-        {"Player-PlayerRatedRatingPrompt", {RatedRatingPrompt}},
-        {"Facebook-GiveFacebookReward", {GiveFacebookReward}},
-        {"Facebook-PostponeFacebookConnect", {PostponeFacebookConnect}},
-        {"Facebook-DeclineFacebookConnect", {DeclineFacebookConnect}},
-        {"Contact-UpdateEmail", {UpdateEmail}},
-        {"Contact-RemoveEmail", {RemoveEmail}},
-        {"GuestBook-GuestBookFriendsGetFriends", {GetGuestBookFriends}},
-        {"Friends-AddFriend", {Accept, {}}}, // by an invitation's link
-        {"Friends-PullInboxNotifications", {PullInbox}},
-        {"Friends-GetSendLivesFriends", {GetSendLivesFriends}},
-        {"Friends-GetRequestLivesFriends", {GetRequestLivesFriends}},
-        {"Friends-SendLives", {SendLives}},
-        {"Friends-RequestLives", {RequestLives}},
-        {"Friends-GetInboxLivesFriends", {GetInboxLivesFriends}},
-        {"Friends-AcceptLives", {AcceptLives}},
+        Books(ClaimDailyBonus),
+        Books(ReadNews),
+        Books(SeenRatingPrompt),
+        Books(RatedRatingPrompt),
+        Books(GiveFacebookReward),
+        Books(PostponeFacebookConnect),
+        Books(DeclineFacebookConnect),
+        Books(UpdateEmail),
+        Books(RemoveEmail),
+        Books(GetGuestBookFriends),
+        {Calls::AddFriend::Name, {Accept}},
+        Books(PullInboxNotifications),
+        Books(GetSendLivesFriends),
+        Books(GetRequestLivesFriends),
+        Books(SendLives),
+        Books(RequestLives),
+        Books(GetInboxLivesFriends),
+        Books(AcceptLives),
     };
     return functions;
 }

@@ -1,5 +1,7 @@
 #include "backend/Booking.h"
 #include "backend/Title.h"
+#include "player/calls/Login.h"
+#include "player/calls/StoryCalls.h"
 
 namespace ORVO {
 
@@ -26,15 +28,13 @@ bool EnterChapter(Booking& booking, const std::string& chapter) {
     return true;
 }
 
-void StartChapter(Booking& booking, const Arguments& arguments) {
-    EnterChapter(booking, arguments.Text("chapter_id"));
-}
+void StartChapter(Booking& booking, const Calls::StartChapter& call) { EnterChapter(booking, call.Chapter); }
 
 // Sent at the end of each cutscene of a task. The diamonds went when the player pressed the button;
 // nothing else reports them.
-void FinishTask(Booking& booking, const Arguments& arguments) {
-    const std::string& chapter = arguments.Text("chapter_id");
-    int id = arguments.Int("task_id");
+void FinishTask(Booking& booking, const Calls::FinishTask& call) {
+    const std::string& chapter = call.Chapter;
+    int id = call.Task;
     std::string name = chapter + " " + ToText(id);
     if (!EnterChapter(booking, chapter))
         return;
@@ -66,18 +66,17 @@ void FinishTask(Booking& booking, const Arguments& arguments) {
             std::max(booking.Player.GuestBook.UnlockedLevel, task->UnlockGuestRoomsToLevel);
 }
 
-void SpeedUpTask(Booking& booking, const Arguments& arguments) {
-    const std::string& chapter = arguments.Text("chapter_id");
-    std::string name = "speeding up " + chapter + " " + ToText(arguments.Int("task_id"));
-    StoryTaskProgress* progress = EnterChapter(booking, chapter)
-                                      ? booking.Player.Story.StoryTaskProgress.Find(arguments.Int("task_id"))
-                                      : nullptr;
+void SpeedUpTask(Booking& booking, const Calls::SpeedUpTask& call) {
+    const std::string& chapter = call.Chapter;
+    std::string name = "speeding up " + chapter + " " + ToText(call.Task);
+    StoryTaskProgress* progress =
+        EnterChapter(booking, chapter) ? booking.Player.Story.StoryTaskProgress.Find(call.Task) : nullptr;
     if (!progress || progress->State != StoryTaskState::Waiting) {
         booking.Drift(name + ": it doesn't wait");
         return;
     }
     // The price falls by the minute; both clocks may stand on different sides of one.
-    int paid = arguments.Int("paid_price");
+    int paid = call.PaidPrice;
     int price = Story::SpeedUpPrice(*progress, booking.Now);
     if (paid == Story::SpeedUpPrice(*progress, booking.Now - Minute) ||
         paid == Story::SpeedUpPrice(*progress, booking.Now + Minute))
@@ -89,9 +88,9 @@ void SpeedUpTask(Booking& booking, const Arguments& arguments) {
 }
 
 // The game grants what a complete character or chapter brings, and reports only the closed task.
-void CloseTask(Booking& booking, const Arguments& arguments) {
-    const std::string& chapter = arguments.Text("chapter_id");
-    int id = arguments.Int("task_id");
+void CloseTask(Booking& booking, const Calls::CloseTask& call) {
+    const std::string& chapter = call.Chapter;
+    int id = call.Task;
     if (!EnterChapter(booking, chapter))
         return;
     Story::Close close = Story::CloseTask(booking.Title.StoryBook, booking.Player.Story, id);
@@ -107,12 +106,12 @@ void CloseTask(Booking& booking, const Arguments& arguments) {
 
 const Functions& StoryFunctions() {
     static const Functions functions = {
-        {"StoryBook-StartChapter", {StartChapter}},
+        Books(StartChapter),
         // The game waits for the guest book when the task opens it.
-        {"StoryBook-FinishTask", {FinishTask, {"GuestbookState"}}},
-        {"StoryBook-SpeedUpTask", {SpeedUpTask}},
-        {"StoryBook-CloseTask", {CloseTask}},
-        {"Season-CollectStations", {Accept}},
+        Books(FinishTask, {RecordNames::GuestbookState}),
+        Books(SpeedUpTask),
+        Books(CloseTask),
+        {Calls::CollectStations::Name, {Accept}},
     };
     return functions;
 }

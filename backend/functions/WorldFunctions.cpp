@@ -1,37 +1,38 @@
 #include "backend/Booking.h"
 #include "backend/Title.h"
+#include "player/calls/WorldCalls.h"
 
 namespace ORVO {
 
 namespace {
 
-void SaveSeasonAndTime(Booking& booking, const Arguments& arguments) {
-    booking.Player.WorldState.CurrentEnvironmentSeason = EnvironmentSeason(arguments.Int("season"));
-    booking.Player.WorldState.CurrentEnvironmentTime = EnvironmentTime(arguments.Int("time"));
+void SaveSeasonAndTime(Booking& booking, const Calls::SaveSeasonAndTime& call) {
+    booking.Player.WorldState.CurrentEnvironmentSeason = EnvironmentSeason(call.Season);
+    booking.Player.WorldState.CurrentEnvironmentTime = EnvironmentTime(call.Time);
 }
 
-void SetObjectState(Booking& booking, const Arguments& arguments) {
-    booking.Player.WorldState.WorldObjectStates.Set(arguments.Text("name"), arguments.Bool("state"));
+void SetObjectState(Booking& booking, const Calls::SetObjectState& call) {
+    booking.Player.WorldState.WorldObjectStates.Set(call.Object, call.State);
 }
 
-void RemoveObjectState(Booking& booking, const Arguments& arguments) {
-    booking.Player.WorldState.WorldObjectStates.Remove(arguments.Text("name"));
+void RemoveObjectState(Booking& booking, const Calls::RemoveObjectState& call) {
+    booking.Player.WorldState.WorldObjectStates.Remove(call.Object);
 }
 
-void AddFixStep(Booking& booking, const Arguments& arguments) {
-    booking.Player.WorldState.AddFixStep(arguments.Text("name"), arguments.Int("step"));
+void AddFixStep(Booking& booking, const Calls::AddFixStep& call) {
+    booking.Player.WorldState.AddFixStep(call.Group, call.Step);
 }
 
-void SetUpgradeChoice(Booking& booking, const Arguments& arguments) {
-    booking.Player.WorldState.UpgradeGroupStates.Set(arguments.Text("name"), arguments.Int("choice"));
+void SetUpgradeChoice(Booking& booking, const Calls::SetUpgradeChoice& call) {
+    booking.Player.WorldState.UpgradeGroupStates.Set(call.Group, call.Choice);
     // A decoration that a cutscene unlocks is reported in no other way.
-    if (const std::string& unlock = arguments.Text("unlock_id"); !unlock.empty())
+    if (const std::string& unlock = call.Unlocks; !unlock.empty())
         booking.Grant({{ResourceType::Upgrade, unlock}});
 }
 
-void PurchaseUpgradeChoice(Booking& booking, const Arguments& arguments) {
-    const std::string& group = arguments.Text("name");
-    int choice = arguments.Int("choice");
+void PurchaseUpgradeChoice(Booking& booking, const Calls::PurchaseUpgradeChoice& call) {
+    const std::string& group = call.Group;
+    int choice = call.Choice;
     const UpgradeGroupSettings& prices = booking.Title.UpgradeGroupSettings;
     booking.Pay(Currency::Coins,
                 prices.GetPriceForTier(prices.GetPriceTierForUpgradeGroupChoice(group, choice)),
@@ -40,27 +41,25 @@ void PurchaseUpgradeChoice(Booking& booking, const Arguments& arguments) {
     booking.Player.WorldState.PurchaseUpgradeChoice(group, choice);
 }
 
-void RenameUpgradeChoice(Booking& booking, const Arguments& arguments) {
-    if (!booking.Player.WorldState.RenameUpgradeChoice(arguments.Text("oldName"), arguments.Text("newName")))
-        booking.Drift("no choice of \"" + arguments.Text("oldName") + "\" to take over");
+void RenameUpgradeChoice(Booking& booking, const Calls::RenameUpgradeChoice& call) {
+    if (!booking.Player.WorldState.RenameUpgradeChoice(call.OldName, call.NewName))
+        booking.Drift("no choice of \"" + call.OldName + "\" to take over");
 }
 
-void AddCharacter(Booking& booking, const Arguments& arguments) {
-    booking.Player.WorldState.AddCharacter(arguments.Text("character"));
+void AddCharacter(Booking& booking, const Calls::AddCharacter& call) {
+    booking.Player.WorldState.AddCharacter(call.Character);
 }
 
-void RemoveCharacter(Booking& booking, const Arguments& arguments) {
-    booking.Player.WorldState.RemoveCharacter(arguments.Text("character"));
+void RemoveCharacter(Booking& booking, const Calls::RemoveCharacter& call) {
+    booking.Player.WorldState.RemoveCharacter(call.Character);
 }
 
-// What a cutscene changed, all at once at its end.
-void UpdateQueue(Booking& booking, const Arguments& arguments) {
-    for (const Json& update : arguments.Get("queue").Items()) {
-        const std::string& name = update.At("Function").AsText();
-        const Function* function = WorldFunctions().Find(name);
-        if (!function || function->Book == UpdateQueue)
-            throw Error("\"" + name + "\" can't be queued");
-        function->Book(booking, Arguments(update.At("Parameters")));
+void UpdateWorld(Booking& booking, const Calls::UpdateWorld& call) {
+    for (const Calls::UpdateWorld::Update& update : call.Queue) {
+        const Function* function = WorldFunctions().Find(update.Function);
+        if (!function || update.Function == call.Name)
+            throw Error("\"" + update.Function + "\" can't be queued");
+        function->Book(booking, update.Parameters);
     }
 }
 
@@ -68,16 +67,10 @@ void UpdateQueue(Booking& booking, const Arguments& arguments) {
 
 const Functions& WorldFunctions() {
     static const Functions functions = {
-        {"World-SaveSeasonAndTime", {SaveSeasonAndTime}},
-        {"World-SetObjectState", {SetObjectState}},
-        {"World-RemoveObjectState", {RemoveObjectState}},
-        {"World-AddFixStep", {AddFixStep}},
-        {"World-SetUpgradeChoice", {SetUpgradeChoice}},
-        {"World-PurchaseUpgradeChoice", {PurchaseUpgradeChoice}},
-        {"World-RenameUpgradeChoice", {RenameUpgradeChoice}},
-        {"World-AddCharacter", {AddCharacter}},
-        {"World-RemoveCharacter", {RemoveCharacter}},
-        {"World-UpdateQueue", {UpdateQueue}},
+        Books(SaveSeasonAndTime),   Books(SetObjectState),   Books(RemoveObjectState),
+        Books(AddFixStep),          Books(SetUpgradeChoice), Books(PurchaseUpgradeChoice),
+        Books(RenameUpgradeChoice), Books(AddCharacter),     Books(RemoveCharacter),
+        Books(UpdateWorld),
     };
     return functions;
 }

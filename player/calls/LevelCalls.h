@@ -137,6 +137,7 @@ struct LevelPlayed {
 struct PurchaseItem {
     static constexpr const char* Name = "Catalog-PurchaseItem";
     static constexpr bool Matters = true;
+    static constexpr const char* FreeShuffle = "skill_1_tier_0"; // costs one that its event has earned
     std::string ItemId;
     int Price = 0;
     std::string Currency;

@@ -47,20 +47,20 @@ void AdsManager::Initialize() {
 // --- Where there are adverts ---
 
 void AdsManager::LoadAdPlacements(const std::string& name) {
-    Json arguments;
+    Calls::GetAdPlacements call;
     if (!name.empty())
-        arguments["Identifier"]["Name"] = name;
-    arguments["AppId"] = AppId;
-    GameBackend::Get().Call(this, Endpoint::GetAdPlacements, arguments, [this, name](const CallReply& reply) {
-        const Json* placements = reply.Result.Find("AdPlacements");
-        if (reply.Error || !placements)
-            return Log::Write("The adverts are not known: " + (reply.Error ? ErrorReport(*reply.Error) : ""));
+        call.Identifier = Json::Object{{"Name", name}};
+    call.AppId = AppId;
+    GameBackend::Get().Call(this, call.Name, ToJson(call), [this, name](const CallReply& reply) {
+        if (reply.Error)
+            return Log::Write("The adverts are not known: " + ErrorReport(*reply.Error));
         if (name.empty())
             availableAdPlacements = {};
         else
             availableAdPlacements.Remove(name);
-        for (const Json& placement : placements->Items())
-            ProcessAdPlacement(FromJson<AdPlacementDetails>(placement));
+        for (const AdPlacementDetails& placement :
+             FromJson<Calls::GetAdPlacements::Answer>(reply.Result).AdPlacements)
+            ProcessAdPlacement(placement);
     });
 }
 
@@ -120,13 +120,13 @@ void AdsManager::OnUpdate() {
     ReportAdActivity(AdActivity::Closed);
     bool rewarded = loader.LastRewardedAdRewarded;
     if (rewarded)
-        PlayFabRequestQueue::RewardAdActivity(currentPlacement.PlacementId, currentPlacement.RewardId, *this,
-                                              [this](const Json& result) {
-                                                  // One view less: the backend knows how many are left.
-                                                  if (const Json* name = result.Find("PlacementName"))
-                                                      if (availableAdPlacements.Find(name->AsText()))
-                                                          LoadAdPlacements(name->AsText());
-                                              });
+        PlayFabRequestQueue::Ask(
+            Calls::RewardAdActivity{currentPlacement.PlacementId, currentPlacement.RewardId}, *this,
+            [this](const AdPlacementDetails& placement) {
+                // One view less: the backend knows how many are left.
+                if (availableAdPlacements.Contains(placement.PlacementName))
+                    LoadAdPlacements(placement.PlacementName);
+            });
     TrackVideoEvent(rewarded ? "video_ad_completed" : "video_ad_closed", currentPlacement);
     loader.LoadRewardedAd();
     if (auto callback = std::exchange(currentRewardedAdCallback, nullptr))

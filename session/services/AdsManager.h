@@ -1,8 +1,7 @@
 #pragma once
 
-#include "base/Json.h"
 #include "platform/SceneObject.h"
-#include "player/Resource.h"
+#include "player/calls/AccountCalls.h"
 #include "session/services/RewardedAdsLoader.h"
 
 #include <functional>
@@ -12,23 +11,6 @@ namespace ORVO {
 
 // The moments of the game at which an advert is offered. The backend knows them by these names.
 enum class AdPlacement { LevelWon };
-
-// What the backend says about one of them.
-struct AdPlacementDetails {
-    std::string PlacementId, PlacementName;
-    std::string RewardId, RewardName;
-    std::string RewardDescription; // JSON with the rewards
-    std::string RewardAssetUrl;
-    std::optional<int> PlacementViewsRemaining, PlacementViewsResetMinutes; // none: no limit
-    ORVO::Resources Rewards;
-
-    template<class Archive> void Fields(Archive& a) {
-        a("PlacementId", PlacementId)("PlacementName", PlacementName)("RewardId", RewardId);
-        a("RewardName", RewardName)("RewardDescription", RewardDescription);
-        a("RewardAssetUrl", RewardAssetUrl)("PlacementViewsRemaining", PlacementViewsRemaining);
-        a("PlacementViewsResetMinutes", PlacementViewsResetMinutes);
-    }
-};
 
 // Videos that the player may watch for a reward. The backend pays it when it hears that one was watched to
 // its end; whoever has shown the video only learns whether it was. Lives as long as the game.

@@ -3,6 +3,7 @@
 #include "platform/services/Device.h"
 #include "platform/services/GameBackend.h"
 #include "platform/services/SocialNetwork.h"
+#include "player/calls/FriendCalls.h"
 #include "session/PlayFabManager.h"
 #include "session/PlayFabRequestQueue.h"
 #include "session/YumbrelLife.h"
@@ -21,8 +22,8 @@ constexpr int BelongsToAnother = 1012;  // the social login is linked to another
 
 Tracked& Root() { return *YumbrelLife::Instance; }
 
-void Call(const char* endpoint, Json::Object arguments, GameBackend::Callback answer) {
-    GameBackend::Get().Call(Root(), endpoint, Json(std::move(arguments)), std::move(answer));
+template<class Record> void Call(const Record& call, GameBackend::Callback answer) {
+    GameBackend::Get().Call(Root(), call.Name, ToJson(call), std::move(answer));
 }
 
 // `idKey`: the name under which the event carries the player.
@@ -55,15 +56,14 @@ void Fail(const char* location, const std::string& message, Done done) {
 void AskWhichAccount(Done done) {
     if (OnAccountConflict.Empty())
         return Logout(false, std::move(done));
-    PlayFabRequestQueue::ExecuteCloudFunction(
-        "Account-GetFacebookAccountComparison", {{"facebookId", SocialNetwork::Get().CurrentToken().UserId}},
-        false, Root(), [done](const Json& comparison) { OnAccountConflict.Raise(comparison, done); });
+    PlayFabRequestQueue::Ask(Calls::CompareFacebookAccounts{SocialNetwork::Get().CurrentToken().UserId},
+                             Root(),
+                             [done](const Json& comparison) { OnAccountConflict.Raise(comparison, done); });
 }
 
 // A refresh keeps quiet: the player hasn't asked for anything.
 void LinkFacebook(Done done, bool isRefresh) {
-    Call(Endpoint::LinkSocial,
-         {{"AccessToken", SocialNetwork::Get().CurrentToken().Text}, {"ForceLink", false}},
+    Call(Calls::LinkSocial{SocialNetwork::Get().CurrentToken().Text},
          [done, isRefresh](const CallReply& reply) {
              if (!reply.Error) {
                  if (!isRefresh)
@@ -83,7 +83,7 @@ void LinkFacebook(Done done, bool isRefresh) {
 }
 
 void UnlinkFacebook(Done done) {
-    Call(Endpoint::UnlinkSocial, {}, [done](const CallReply& reply) {
+    Call(Calls::UnlinkSocial(), [done](const CallReply& reply) {
         if (reply.Error) {
             TrackError("UnlinkFacebookAccount", reply.Error->Message);
             HelpShiftManager::StoreErrorMessage(reply.Error->Message);
@@ -136,14 +136,12 @@ void ProcessPlayFabLogin(Done done) {
 }
 
 void MoveFacebookToCurrentAccount(Done done) {
-    Call(Endpoint::LinkSocial,
-         {{"AccessToken", SocialNetwork::Get().CurrentToken().Text}, {"ForceLink", true}},
-         [done](const CallReply& reply) {
-             if (reply.Error)
-                 return Fail("LinkFacebookAccount", reply.Error->Message, done);
-             Track("account_facebook_connect", {}, "playfab_id");
-             done();
-         });
+    Call(Calls::LinkSocial{SocialNetwork::Get().CurrentToken().Text, true}, [done](const CallReply& reply) {
+        if (reply.Error)
+            return Fail("LinkFacebookAccount", reply.Error->Message, done);
+        Track("account_facebook_connect", {}, "playfab_id");
+        done();
+    });
 }
 
 namespace {
@@ -179,14 +177,12 @@ Routine MoveAccount(Done done) {
         done();
         co_return;
     }
-    Call(Endpoint::LoginWithSocial,
-         {{"AccessToken", SocialNetwork::Get().CurrentToken().Text}, {"CreateAccount", false}},
-         [done](const CallReply& reply) {
-             if (reply.Error)
-                 Fail("LoginWithFacebook", reply.Error->Message, done);
-             else
-                 MoveDevice(PlayFabManager::PlayFabID, reply.Result.At("PlayerId").AsText(), done);
-         });
+    Call(Calls::LoginWithSocial{SocialNetwork::Get().CurrentToken().Text}, [done](const CallReply& reply) {
+        if (reply.Error)
+            Fail("LoginWithFacebook", reply.Error->Message, done);
+        else
+            MoveDevice(PlayFabManager::PlayFabID, FromJson<Calls::LoginAnswer>(reply.Result).PlayerId, done);
+    });
 }
 
 }

@@ -5,6 +5,7 @@
 #include "platform/services/Attribution.h"
 #include "platform/services/Device.h"
 #include "platform/services/GameBackend.h"
+#include "player/calls/FriendCalls.h"
 #include "session/PlayFabManager.h"
 #include "session/PlayFabRequestQueue.h"
 #include "session/YumbrelLife.h"
@@ -48,7 +49,7 @@ void TakeInviterFromLink(AppsflyerAttribution& attribution) {
 
 Routine AddFriend(std::string id) {
     co_await Until([] { return GameBackend::Get().IsLoggedIn(); });
-    PlayFabRequestQueue::ExecuteCloudFunction("Friends-AddFriend", {{"friendPlayFabId", id}});
+    PlayFabRequestQueue::Report(Calls::AddFriend{id});
 }
 
 }

@@ -4,6 +4,7 @@
 #include "platform/services/Attribution.h"
 #include "platform/services/GameBackend.h"
 #include "platform/services/Store.h"
+#include "player/calls/AccountCalls.h"
 #include "session/PlayFabRequestQueue.h"
 #include "session/YumbrelLife.h"
 #include "session/services/FirebaseManager.h"
@@ -33,7 +34,7 @@ void TrackCustomEvent(const std::string& eventName, Json::Object parameters, boo
             typed.push_back({parameter.Name, std::move(value)});
     }
     if (toPlayFab)
-        PlayFabRequestQueue::SendEvent(eventName, std::move(parameters), false);
+        PlayFabRequestQueue::Report(Calls::WriteEvent{eventName, std::move(parameters)});
     Attribution::Get().Event(eventName, Json(std::move(texts)).Dump());
     if (FirebaseManager::Ready())
         Analytics::Get().Event(eventName, Json(std::move(typed)));
@@ -60,8 +61,8 @@ void TrackPurchaseAppsflyer(const StoreProduct& product) {
 void SendPlayfabEventWithoutCallbacks(const std::string& eventName, Json::Object parameters) {
     if (!GameBackend::Get().IsLoggedIn() || !YumbrelLife::Instance)
         return;
-    Json arguments = Json::Object{{"EventName", eventName}, {"Body", Json(std::move(parameters))}};
-    GameBackend::Get().Call(*YumbrelLife::Instance, Endpoint::WriteEvent, std::move(arguments), {});
+    Calls::WriteEvent call{eventName, std::move(parameters)};
+    GameBackend::Get().Call(*YumbrelLife::Instance, call.Name, ToJson(call), {});
 }
 
 }

@@ -24,24 +24,23 @@ bool InboxDialog::OpenDialog() {
     received = false;
     UpdateButtons();
     LoadingIndicator->Object().SetActive(true);
-    PlayFabRequestQueue::ExecuteCloudFunction("Friends-GetInboxLivesFriends", {}, true, *this,
-                                              [this, opening = ++openings](const Json& result) {
-                                                  if (opening == openings && Opened)
-                                                      OnInboxFriendsReceived(result);
-                                              });
+    PlayFabRequestQueue::Ask(Calls::GetInboxLivesFriends(), *this,
+                             [this, opening = ++openings](const Calls::GetInboxLivesFriends::Answer& answer) {
+                                 if (opening == openings && Opened)
+                                     OnInboxFriendsReceived(answer);
+                             });
     return true;
 }
 
-void InboxDialog::OnInboxFriendsReceived(const Json& result) {
-    const Json* sharing = result.Find("LifeSharing");
-    if (!sharing)
+void InboxDialog::OnInboxFriendsReceived(const Calls::GetInboxLivesFriends::Answer& answer) {
+    if (!answer.LifeSharing)
         return;
     LoadingIndicator->Object().SetActive(false);
     received = true;
     Building build;
-    for (const FriendInfo& info : FromJson<std::vector<FriendInfo>>(sharing->At("Requests")))
+    for (const FriendInfo& info : answer.LifeSharing->Requests)
         AddLetter(info, false);
-    for (const FriendInfo& info : FromJson<std::vector<FriendInfo>>(sharing->At("FreeLives")))
+    for (const FriendInfo& info : answer.LifeSharing->FreeLives)
         AddLetter(info, true);
     UpdateButtons();
 }
@@ -109,12 +108,10 @@ bool InboxDialog::CloseDialog() {
 
 void InboxDialog::SendActions() {
     if (auto accepted = std::exchange(acceptLifeFriends, {}); !accepted.empty())
-        PlayFabRequestQueue::ExecuteCloudFunction("Friends-AcceptLives", {{"friends", ToJson(accepted)}});
+        PlayFabRequestQueue::Report(Calls::AcceptLives{accepted});
     if (auto sent = std::exchange(sendLifeFriends, {}); !sent.empty())
         for (const std::vector<std::string>& group : Batch(sent, 10))
-            PlayFabRequestQueue::ExecuteCloudFunction(
-                "Friends-SendLives",
-                {{"friends", ToJson(group)}, {"message", ToJson(TermValue{"DIALOGS/INBOX/PUSH"})}});
+            PlayFabRequestQueue::Report(Calls::SendLives{group, ToJson(TermValue{"DIALOGS/INBOX/PUSH"}), {}});
 }
 
 InboxDialog& InboxDialog::Build(SceneObject& canvas) {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "kit/dialogs/Dialog.h"
-#include "player/Friends.h"
+#include "player/calls/FriendCalls.h"
 
 #include <vector>
 
@@ -9,7 +9,6 @@ namespace ORVO {
 
 class Button;
 class Image;
-class Json;
 class ScrollView;
 
 // Lives that friends have sent, and friends who ask for one. What the player answers is told when the
@@ -36,7 +35,7 @@ private:
         Ref<SceneObject> Row;    // hidden once it has been answered
         Ref<Button> Answer;
     };
-    void OnInboxFriendsReceived(const Json& result);
+    void OnInboxFriendsReceived(const Calls::GetInboxLivesFriends::Answer& answer);
     void AddLetter(const FriendInfo& info, bool bringsLife);
     void AnswerLetter(const Letter& letter);
     void UpdateButtons();

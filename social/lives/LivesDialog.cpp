@@ -5,6 +5,7 @@
 #include "kit/StringUtils.h"
 #include "kit/audio/AudioManager.h"
 #include "platform/Localisation.h"
+#include "session/Deeds.h"
 #include "session/PlayFabManager.h"
 #include "session/Player.h"
 #include "social/lives/LivesSharingDialog.h"
@@ -45,13 +46,9 @@ void LivesDialog::OnUpdate() {
 }
 
 void LivesDialog::OnBuyClick() {
-    const CatalogItem* refill = PlayFabManager::Title.ItemCatalog.Find(Refill);
-    if (!Interactable || !refill ||
-        !Player::Instance.TryCoinPurchase(PlayFabManager::Title.ItemCatalog.Price(Refill), "out_of_lives"))
+    if (!Interactable || !Deeds::Buy(Refill, "out_of_lives"))
         return;
-    Player::Instance.AddCatalogItem(*refill, true);
     AmountText->SetText(ToText(Player::Instance.GetDisplayLives()));
-    PlayFabManager::PurchaseItem(Refill);
     AudioManager::Play("ui/buy");
     TimerUI->SetActive(false);
     LivesFullUI->SetActive(false);

@@ -32,23 +32,22 @@ void LivesSharingDialog::LoadData() {
     for (const auto& part : {FriendsAvailable, AlreadySentOrAskedAll, NoFriends})
         part->SetActive(false);
     LoadingIndicator->Object().SetActive(true);
-    PlayFabRequestQueue::ExecuteCloudFunction(
-        openedType == LiveSharingDialogTypes::Send ? "Friends-GetSendLivesFriends"
-                                                   : "Friends-GetRequestLivesFriends",
-        {}, true, *this, [this, opening = ++openings](const Json& result) {
-            if (opening == openings)
-                OnFriendsReceived(result);
-        });
+    auto received = [this, opening = ++openings](const Calls::GetSendLivesFriends::Answer& answer) {
+        if (opening == openings)
+            OnFriendsReceived(answer);
+    };
+    if (openedType == LiveSharingDialogTypes::Send)
+        PlayFabRequestQueue::Ask(Calls::GetSendLivesFriends(), *this, received);
+    else
+        PlayFabRequestQueue::Ask(Calls::GetRequestLivesFriends(), *this, received);
 }
 
-void LivesSharingDialog::OnFriendsReceived(const Json& result) {
+void LivesSharingDialog::OnFriendsReceived(const Calls::GetSendLivesFriends::Answer& answer) {
     LoadingIndicator->Object().SetActive(false);
-    const Json* sharing = result.Find("LifeSharing");
-    const Json* friends = sharing ? sharing->Find("Friends") : nullptr;
-    if (!friends)
+    if (!answer.LifeSharing)
         return;
-    FromJson(*friends, friendsList);
-    totalFriendsCount = sharing->At("TotalFriends").AsInt();
+    friendsList = answer.LifeSharing->Friends;
+    totalFriendsCount = answer.LifeSharing->TotalFriends;
     SceneObject& shown = totalFriendsCount == 0 ? *NoFriends
                          : friendsList.empty()  ? *AlreadySentOrAskedAll
                                                 : *FriendsAvailable;
@@ -96,12 +95,11 @@ void LivesSharingDialog::OnActionButtonClick() {
     bool sends = openedType == LiveSharingDialogTypes::Send;
     if (!chosen.empty())
         for (const std::vector<std::string>& group : Batch(chosen, sends ? 10 : 5)) {
-            Json::Object parameters = {{"friends", ToJson(group)}};
-            if (sends)
-                parameters.push_back({"message", ToJson(TermValue{"DIALOGS/LIVES_SHARING/PUSH"})});
-            parameters.push_back({"total_friends", totalFriendsCount});
-            PlayFabRequestQueue::ExecuteCloudFunction(sends ? "Friends-SendLives" : "Friends-RequestLives",
-                                                      std::move(parameters));
+            if (sends) {
+                Json message = ToJson(TermValue{"DIALOGS/LIVES_SHARING/PUSH"});
+                PlayFabRequestQueue::Report(Calls::SendLives{group, message, totalFriendsCount});
+            } else
+                PlayFabRequestQueue::Report(Calls::RequestLives{group, totalFriendsCount});
         }
     CloseDialog();
 }

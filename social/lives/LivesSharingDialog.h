@@ -1,7 +1,7 @@
 #pragma once
 
 #include "kit/dialogs/Dialog.h"
-#include "player/Friends.h"
+#include "player/calls/FriendCalls.h"
 
 #include <vector>
 
@@ -9,7 +9,6 @@ namespace ORVO {
 
 class Button;
 class Image;
-class Json;
 class Localiser;
 class ScrollView;
 class Toggle;
@@ -39,7 +38,7 @@ protected:
 private:
     using Dialog::OpenDialog;
     void LoadData();
-    void OnFriendsReceived(const Json& result);
+    void OnFriendsReceived(const Calls::GetSendLivesFriends::Answer& answer);
     void AddFriends();
     LiveSharingDialogTypes openedType = LiveSharingDialogTypes::Send;
     int openings = 0; // answers to an earlier one don't count

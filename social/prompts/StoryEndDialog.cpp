@@ -7,6 +7,7 @@
 #include "platform/Engine.h"
 #include "player/Email.h"
 #include "session/PlayFabManager.h"
+#include "session/PlayFabRequestQueue.h"
 #include "session/Player.h"
 
 namespace ORVO {
@@ -51,9 +52,10 @@ void StoryEndDialog::Submit() {
     auto added = [this, address](const CallReply& reply) {
         if (reply.Error)
             return OnInvalidEmail();
-        PlayFabManager::SubscribeEmailAddress(
-            address, "end_of_content", "story_end_dialog", *this,
-            [this](const Json& result) { OnEmailAddressSubscribed(result); });
+        PlayFabRequestQueue::WaitingForConnection = true;
+        PlayFabRequestQueue::Ask(
+            Calls::UpdateEmail{address, "end_of_content", "story_end_dialog"}, *this,
+            [this](const Calls::UpdateEmail::Answer& answer) { OnEmailAddressSubscribed(answer); });
     };
     if (PlayFabManager::AddEmailAdress(address, *this, added))
         CloseDialog(); // it is there already
@@ -61,9 +63,8 @@ void StoryEndDialog::Submit() {
         SetSubmitting(true);
 }
 
-void StoryEndDialog::OnEmailAddressSubscribed(const Json& result) {
-    const Json* valid = result.Find("valid");
-    if (!valid || !valid->IsBool() || !valid->AsBool()) {
+void StoryEndDialog::OnEmailAddressSubscribed(const Calls::UpdateEmail::Answer& answer) {
+    if (!answer.Valid) {
         // Or the next try would find it there, and take it for subscribed.
         auto& addresses = PlayFabManager::PlayerProfile.ContactEmailAddresses;
         if (!addresses.empty())
@@ -72,8 +73,7 @@ void StoryEndDialog::OnEmailAddressSubscribed(const Json& result) {
     }
     Player::Instance.HasOrHadEmailRegistered = true;
     SetSubmitting(false);
-    const Json* given = result.Find("Rewards");
-    auto rewards = given ? FromJson<Resources>(*given) : Resources();
+    const Resources& rewards = answer.Rewards;
     if (rewards.empty() || !UnpackPresentDialog::Instance) {
         Player::Instance.AddRewardItems(rewards, true);
         CloseDialog();
@@ -94,7 +94,8 @@ void StoryEndDialog::Unsubscribe() {
         return;
     SetSubmitting(true);
     PlayFabManager::RemoveEmailAdress();
-    PlayFabManager::UnsubscribeEmailAddress(*this, [this](const Json&) {
+    PlayFabRequestQueue::WaitingForConnection = true;
+    PlayFabRequestQueue::Ask(Calls::RemoveEmail(), *this, [this](const Calls::RemoveEmail::Answer&) {
         Player::Instance.HasOrHadEmailRegistered = true;
         UpdateState();
         SetSubmitting(false);

@@ -2,6 +2,7 @@
 
 #include "kit/dialogs/Dialog.h"
 #include "platform/Busy.h"
+#include "player/calls/PlayerCalls.h"
 
 #include <string>
 
@@ -9,7 +10,6 @@ namespace ORVO {
 
 class Button;
 class Image;
-class Json;
 class TextField;
 class Toggle;
 
@@ -36,7 +36,7 @@ protected:
 private:
     void UpdateState();
     void SetSubmitting(bool value);
-    void OnEmailAddressSubscribed(const Json& result);
+    void OnEmailAddressSubscribed(const Calls::UpdateEmail::Answer& answer);
     void OnInvalidEmail();
     BusyCounter::Guard submitting; // nothing else may happen while the player waits for the answer
 };

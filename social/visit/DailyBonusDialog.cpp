@@ -8,7 +8,7 @@
 #include "platform/Animator.h"
 #include "platform/Localisation.h"
 #include "platform/Scenes.h"
-#include "session/PlayFabRequestQueue.h"
+#include "session/Deeds.h"
 #include "session/Player.h"
 #include "social/SocialDisplay.h"
 #include "social/prompts/GrayScaleUI.h"
@@ -54,8 +54,7 @@ void DailyBonusDialog::OnPresentOpening() {
 }
 
 void DailyBonusDialog::OnRewardOpened() {
-    Player::Instance.DailyBonus.Claimed = true;
-    PlayFabRequestQueue::ExecuteCloudFunction("DailyBonus-ClaimDailyBonus");
+    Deeds::ClaimDailyBonus();
     ShowNextPopup();
 }
 

@@ -3,9 +3,8 @@
 #include "kit/Kit.h"
 #include "kit/StringUtils.h"
 #include "kit/currency/CurrencyUI.h"
+#include "session/Deeds.h"
 #include "session/PlayFabManager.h"
-#include "session/PlayFabRequestQueue.h"
-#include "session/Player.h"
 #include "session/services/FacebookManager.h"
 
 namespace ORVO {
@@ -34,36 +33,30 @@ void FacebookConnectDialog::OnConnected() {
     connecting = false;
     if (!FacebookManager::IsLoggedIn())
         return;
-    if (Player::Instance.TakeFacebookReward())
-        GiveReward();
+    if (Deeds::TakeFacebookReward(bool(CurrencyUI::Instance)))
+        ShowReward();
     CloseDialog();
 }
 
-void FacebookConnectDialog::GiveReward() {
-    for (const Resource& reward : Rewards()) {
-        bool flies = reward.ResourceType == ResourceType::Currency && reward.ID == Currency::Coins &&
-                     CurrencyUI::Instance;
-        Player::Instance.AddRewardItem(reward, !flies);
-        if (flies)
+void FacebookConnectDialog::ShowReward() {
+    for (const Resource& reward : Rewards())
+        if (CurrencyUI::Instance && reward.ResourceType == ResourceType::Currency &&
+            reward.ID == Currency::Coins)
             CurrencyUI::Instance->CreateFloatersToCurrency(CurrencyType::Coin, reward.Amount, 100,
                                                            CoinSpawnPosition->Position(), 1, 20);
-    }
-    PlayFabRequestQueue::ExecuteCloudFunction("Facebook-GiveFacebookReward");
 }
 
 void FacebookConnectDialog::OnLaterClick() {
     if (!Interactable || connecting)
         return;
-    Player::Instance.PostponeFacebookConnect(PlayFabManager::GetServerTimeMilliseconds());
-    PlayFabRequestQueue::ExecuteCloudFunction("Facebook-PostponeFacebookConnect");
+    Deeds::PostponeFacebookConnect();
     CloseDialog();
 }
 
 void FacebookConnectDialog::OnNoClick() {
     if (!Interactable || connecting)
         return;
-    Player::Instance.DeclineFacebookConnect();
-    PlayFabRequestQueue::ExecuteCloudFunction("Facebook-DeclineFacebookConnect");
+    Deeds::DeclineFacebookConnect();
     CloseDialog();
 }
 

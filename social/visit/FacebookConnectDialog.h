@@ -21,7 +21,7 @@ public:
 
 private:
     void OnConnected();
-    void GiveReward();
+    void ShowReward();
     bool connecting = false;
 };
 

@@ -4,9 +4,8 @@
 #include "kit/rewards/ResourceItemUI.h"
 #include "platform/Localisation.h"
 #include "platform/Scenes.h"
+#include "session/Deeds.h"
 #include "session/PlayFabManager.h"
-#include "session/PlayFabRequestQueue.h"
-#include "session/Player.h"
 #include "social/SocialDisplay.h"
 
 namespace ORVO {
@@ -33,11 +32,10 @@ void NewsDialog::OnContinueClick() {
     if (!Interactable || !PlayFabManager::TitleNews)
         return;
     TitleNewsItem news = *std::exchange(PlayFabManager::TitleNews, std::nullopt);
-    Player::Instance.AddRewardItems(news.SerializedBody.Rewards, true);
+    Deeds::ReadNews(news);
     for (const auto& item : RewardItems)
         if (item->Object().IsActive())
             item->CreateResourceFloaters();
-    PlayFabRequestQueue::ExecuteCloudFunction("News-Read", {{"newsId", news.NewsId}});
     CloseDialog();
 }
 

@@ -4,9 +4,9 @@
 #include "kit/Skins.h"
 #include "platform/Tween.h"
 #include "platform/services/Device.h"
+#include "session/Deeds.h"
 #include "session/Match3GameData.h"
 #include "session/PlayFabManager.h"
-#include "session/PlayFabRequestQueue.h"
 #include "session/Player.h"
 #include "session/services/HelpShiftManager.h"
 #include "social/SocialDisplay.h"
@@ -53,10 +53,7 @@ bool RatingDialog::OpenDialog() {
     ScreenIntro->SetActive(true);
     ScreenLike->SetActive(false);
     ScreenNoLike->SetActive(false);
-    Player& player = Player::Instance;
-    player.SeeRatingPrompt(player.CurrentLevel, PlayFabManager::GetServerTimeMilliseconds());
-    PlayFabRequestQueue::ExecuteCloudFunction("Player-PlayerSeenRatingPrompt",
-                                              {{"level", player.CurrentLevel}});
+    Deeds::SeeRatingPrompt();
     return true;
 }
 
@@ -72,8 +69,7 @@ void RatingDialog::OnRateClick(bool rate) {
         return;
     if (rate) {
         Device::Get().OpenAddress(Device::Get().StoreAddress());
-        Player::Instance.RatingPromptRated = true;
-        PlayFabRequestQueue::ExecuteCloudFunction("Player-PlayerRatedRatingPrompt");
+        Deeds::RateGame();
     }
     CloseDialog();
 }

@@ -8,7 +8,7 @@
 #include "kit/tutorials/GameTutorials.h"
 #include "platform/Controls.h"
 #include "platform/Localisation.h"
-#include "session/Player.h"
+#include "session/Deeds.h"
 #include "story/StoryBook.h"
 #include "story/book/StoryBookUI.h"
 #include "story/book/StoryNotices.h"
@@ -122,11 +122,10 @@ void StoryBookUITask::OnDoClick() {
     if (!Book->AllowInput || !task)
         return;
     const int price = task->GetDiamondsRequired();
-    if (Player::Instance.Diamonds.GetRealValue() < price)
+    if (!Deeds::PayTask(price))
         return StoryBook::NeedsDiamonds.Raise();
     Book->AllowInput = false;
     auto input = BlockInput("payment of a task");
-    Player::Instance.Diamonds.ReduceValues(price);
     if (CurrencyUI::Instance && price > 0)
         CurrencyUI::Instance->CreateFloatersFromCurrency(CurrencyType::Diamond, price, 1,
                                                          DoDiamondImage->Object().Position(), 0.75f, 20);
@@ -135,9 +134,9 @@ void StoryBookUITask::OnDoClick() {
     paying.Pause(0.75)
         .Append(ScaleTo(DoButton->Object(), 0, 0.3))
         .Pause(0.2)
-        .Call([book = Book, paid = task, price] {
+        .Call([book = Book, paid = task] {
             if (!Execute(*book, *paid))
-                Player::Instance.Diamonds.AddRealAndDisplay(price);
+                Deeds::RefundTask();
         })
         .Pause(0.5)
         .Call([input]() mutable { input.Release(); });

@@ -1,7 +1,7 @@
 #include "story/cutscene/StoryPopupAnimationDirector.h"
 
+#include "session/Deeds.h"
 #include "session/PlayFabWorldState.h"
-#include "session/Player.h"
 #include "story/StoryBook.h"
 #include "story/popup/StoryPopup.h"
 
@@ -123,8 +123,7 @@ void StoryPopupAnimationDirector::GoBack() {
 // The scene has led out of the world, or the game starts over. What it changed in the house is still
 // reported, and what its task cost is given back, because it has to be done again.
 void StoryPopupAnimationDirector::OnDestroy() {
-    if (starterStoryTask && IsPlaying() && starterStoryTask->State() == StoryTaskState::Active)
-        Player::Instance.Diamonds.AddRealAndDisplay(starterStoryTask->GetDiamondsRequired());
+    Deeds::RefundTask();
     if (std::exchange(holdsWorld, false))
         PlayFabWorldState::SetLockState(false);
 }

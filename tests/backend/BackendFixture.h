@@ -2,6 +2,8 @@
 
 #include "backend/LocalBackend.h"
 #include "base/Clock.h"
+#include "player/calls/LevelCalls.h"
+#include "player/calls/Login.h"
 
 #include <filesystem>
 #include <gtest/gtest.h>
@@ -39,6 +41,30 @@ inline void MakeAssets(const std::string& folder) {
     std::filesystem::copy("tests/backend/levels", folder + "/levels");
 }
 
+// A call as it travels, when it runs a function.
+template<class Call> Json RunFunction(const Call& call, std::int64_t request, int attempt = 1) {
+    Calls::ExecuteFunction::Mark mark{.Id = request, .Attempt = attempt};
+    return ToJson(
+        Calls::ExecuteFunction{.FunctionName = Call::Name, .FunctionParameter = mark.With(ToJson(call))});
+}
+
+// And back again: for a test that stands between game and backend. Without a name it runs none.
+inline Calls::ExecuteFunction FunctionIn(const Json& arguments) {
+    return arguments.IsObject() ? FromJson<Calls::ExecuteFunction>(arguments) : Calls::ExecuteFunction();
+}
+
+// The same call, from a second device.
+inline Json OnAnotherDevice(const std::string& endpoint, const Json& arguments) {
+    auto change = [&](auto call) {
+        FromJson(arguments, call);
+        call.DeviceId = "another device";
+        return ToJson(call);
+    };
+    return endpoint == Endpoint::LoginWithDevice ? change(Calls::LoginWithDevice())
+           : endpoint == Endpoint::LinkDevice    ? change(Calls::LinkDevice())
+                                                 : arguments;
+}
+
 // A player at the backend, who plays by the rules: a test that expects drift says so.
 class BackendTest : public ::testing::Test {
 protected:
@@ -56,64 +82,57 @@ protected:
             folder / "data", folder / "assets", [this](const std::string& line) { log += line + "\n"; }});
     }
 
-    Json LogIn(const std::string& device = "my device") {
-        Json arguments =
-            Json::ParseOrThrow(R"({"CreateAccount": true, "TitleKeys": ["DirectFunctionSettings"]})");
-        arguments["DeviceId"] = device;
-        CallReply reply = backend->Call(Endpoint::LoginWithDevice, arguments, "");
+    Calls::LoginAnswer LogIn(const std::string& device = "my device") {
+        Calls::LoginWithDevice login{.DeviceId = device, .CreateAccount = true};
+        CallReply reply = backend->Call(login.Name, ToJson(login), "");
         EXPECT_FALSE(reply.Error);
-        ticket = reply.Result["SessionTicket"].AsText();
-        entityToken = reply.Result["EntityToken"]["Token"].AsText();
-        player = reply.Result["PlayerId"].AsText();
-        return reply.Result;
+        auto answer = FromJson<Calls::LoginAnswer>(reply.Result);
+        ticket = answer.SessionTicket;
+        entityToken = answer.EntityToken.Token;
+        player = answer.PlayerId;
+        return answer;
     }
 
     HttpRequest LoginRequest() const {
-        Json envelope;
-        envelope["CallerEntityProfile"]["Entity"]["Id"] = player;
-        envelope["TitleAuthenticationContext"]["EntityToken"] = entityToken;
-        envelope["SessionTicket"] = ticket;
-        return {"POST", "https://backend.invalid/Login", {}, envelope.Dump()};
+        Calls::Login login;
+        login.CallerEntityProfile.Entity.Id = player;
+        login.TitleAuthenticationContext.EntityToken = entityToken;
+        login.SessionTicket = ticket;
+        return {"POST", std::string("https://backend.invalid/") + login.Name, {}, ToJson(login).Dump()};
     }
-    Json LoginData() {
+    Calls::Login::Answer LoginData() {
         HttpResponse response = backend->DirectFunctions()(LoginRequest());
         EXPECT_EQ(response.Status, 200);
-        return response.Status == 200 ? Json::ParseOrThrow(response.Body) : Json();
+        return response.Status == 200 ? FromJson<Calls::Login::Answer>(Json::ParseOrThrow(response.Body))
+                                      : Calls::Login::Answer();
     }
 
     // The whole answer to a function. Each call has a request id of its own unless one is given.
-    Json Execute(const std::string& function, Json parameters, std::int64_t request = 0) {
-        parameters["req_id"] = request ? request : (lastRequest = std::max(lastRequest + 1, Clock::Utc()));
-        Json arguments;
-        arguments["FunctionName"] = function;
-        arguments["FunctionParameter"] = std::move(parameters);
-        CallReply reply = backend->Call(Endpoint::ExecuteFunction, arguments, ticket);
-        EXPECT_FALSE(reply.Error) << function;
-        return reply.Result;
+    template<class Call>
+    Calls::ExecuteFunction::Answer Execute(const Call& call, std::int64_t request = 0, int attempt = 1) {
+        lastRequest = std::max(lastRequest + 1, Clock::Utc());
+        CallReply reply = backend->Call(Endpoint::ExecuteFunction,
+                                        RunFunction(call, request ? request : lastRequest, attempt), ticket);
+        EXPECT_FALSE(reply.Error) << Call::Name;
+        return FromJson<Calls::ExecuteFunction::Answer>(reply.Result);
     }
     // The result of a function that has to work.
-    Json Call(const std::string& function, const char* parameters = "{}") {
-        Json answer = Execute(function, Json::ParseOrThrow(parameters));
-        EXPECT_EQ(answer.Find("Error"), nullptr) << answer.Dump();
-        return answer["FunctionResult"];
+    template<class Call> Json Run(const Call& call) {
+        auto answer = Execute(call);
+        EXPECT_FALSE(answer.Error) << Call::Name << ": " << answer.Error->Message;
+        return answer.FunctionResult.value_or(Json());
     }
 
     PlayerRecords Stored() { return backend->Stored(player).Player; }
 
-    Json PlayLevel(bool won, int coins = 50, const char* more = "{}") {
-        Json parameters = Json::ParseOrThrow(
-            R"({"booster_double_tap_last_level": 0, "color_booster_tiles_hit": 0, "spicy_level": 0})");
-        parameters["level"] = Stored().CurrentLevel;
-        parameters["won"] = won;
-        parameters["coins_gained"] = won ? coins : 0;
-        for (const char* booster : {"used_booster_1", "used_booster_2", "used_booster_3"})
-            parameters[booster] = false;
-        Json others = Json::ParseOrThrow(more);
-        for (const Json::Member& member : others.Members())
-            parameters[member.Name] = member.Value;
-        for (const char* function : {"Level-LoadLevel", "Level-LevelStarted"})
-            EXPECT_EQ(Execute(function, parameters).Find("Error"), nullptr);
-        return Execute("Level-LevelPlayed", parameters)["FunctionResult"];
+    Json PlayLevel(Calls::LevelPlayed level) {
+        level.Level = Stored().CurrentLevel;
+        Run(Calls::LoadLevel{level.Level});
+        Run(Calls::LevelStarted{{.Level = level.Level, .UsedBoosters = level.UsedBoosters}});
+        return Run(level);
+    }
+    Json PlayLevel(bool won, int coins = 50) {
+        return PlayLevel({.Won = won, .CoinsGained = won ? coins : 0});
     }
 
     std::string TakeLog() { return std::exchange(log, ""); }

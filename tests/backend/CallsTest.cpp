@@ -1,14 +1,22 @@
 #include "tests/backend/BackendFixture.h"
 
+#include "player/calls/PlayerCalls.h"
+#include "player/calls/StoryCalls.h"
+#include "player/calls/WorldCalls.h"
+
 using namespace ORVO;
 
-using Calls = BackendTest;
+using CallsTest = BackendTest;
 
-TEST_F(Calls, AWonLevelPaysAndLeadsOn) {
+struct Unknown : Calls::WithoutFields {
+    static constexpr const char* Name = "No-Such";
+};
+
+TEST_F(CallsTest, AWonLevelPaysAndLeadsOn) {
     PlayLevel(false);
     EXPECT_EQ(Stored().Lives.GetRealValue(), 4);
     EXPECT_EQ(Stored().CurrentLevelTries, 1);
-    Json answer = PlayLevel(true, 80, R"({"booster_double_tap_last_level": 1})");
+    Json answer = PlayLevel({.BoosterDoubleTapLastLevel = 1, .Won = true, .CoinsGained = 80});
     EXPECT_EQ(answer.Dump(), "{}"); // the game has done it all already
 
     Restart();
@@ -22,104 +30,90 @@ TEST_F(Calls, AWonLevelPaysAndLeadsOn) {
     EXPECT_EQ(player.Diamonds.GetRealValue(), 1);
 }
 
-TEST_F(Calls, ThereIsAlwaysANextLevel) {
-    struct Case {
-        const char* number;
-        const char* id;
-    };
-    for (const Case& c :
-         {Case{"0", "level_0001"}, Case{"-5", "level_0001"}, Case{"3", "level_0003"}, Case{"4", "level_0003"},
-          Case{"6", "level_0003"}, Case{"2147483647", "level_0003"}}) {
-        std::string arguments = std::string(R"({"level": )") + c.number + "}";
-        for (const char* function : {"Level-LoadLevel", "Level-LoadStartLevel"})
-            EXPECT_EQ(Call(function, arguments.c_str())["LoadedLevel"]["Id"].AsText(), c.id) << c.number;
-    }
+TEST_F(CallsTest, ThereIsAlwaysANextLevel) {
+    for (auto [number, id] : {std::pair(0, "level_0001"),
+                              {-5, "level_0001"},
+                              {3, "level_0003"},
+                              {4, "level_0003"},
+                              {6, "level_0003"},
+                              {2147483647, "level_0003"}})
+        for (const Json& answer : {Run(Calls::LoadLevel{number}), Run(Calls::LoadStartLevel{number})})
+            EXPECT_EQ(FromJson<Calls::LoadLevel::Answer>(answer).LoadedLevel.At("Id").AsText(), id) << number;
 }
 
-TEST_F(Calls, LivesAreFreeWhenTheyWereAtTheStart) {
+TEST_F(CallsTest, LivesAreFreeWhenTheyWereAtTheStart) {
     {
         Database database(folder / "data/backend.db");
-        database.Run("INSERT OR REPLACE INTO records VALUES (?, 'Buffs', ?)", player,
-                     R"({"UnlimitedLives": )" + ToText(Clock::Utc() + 5000) + "}");
+        database.Run("INSERT OR REPLACE INTO records VALUES (?, ?, ?)", player,
+                     std::string(RecordNames::Buffs),
+                     ToJson(Buffs{.UnlimitedLives = Clock::Utc() + 5000}).Dump());
     }
-    Call("Level-LoadLevel", R"({"level": 1})");
+    Run(Calls::LoadLevel{1});
     Clock::Advance(60);
-    const char* lost = R"({"level": 1, "won": false, "coins_gained": 0, "color_booster_tiles_hit": 0,
-                           "spicy_level": 0, "booster_double_tap_last_level": 0})";
-    Call("Level-LevelPlayed", lost);
+    Run(Calls::LevelPlayed{.Level = 1});
     EXPECT_EQ(Stored().Lives.GetRealValue(), 5);
     PlayLevel(false);
     EXPECT_EQ(Stored().Lives.GetRealValue(), 4);
 }
 
-TEST_F(Calls, PricesAreTheCatalogues) {
-    Call("Catalog-PurchaseItem", R"({"item_id": "booster_1_bundle", "price": 900})");
+TEST_F(CallsTest, PricesAreTheCatalogues) {
+    Run(Calls::PurchaseItem{"booster_1_bundle", 900});
     EXPECT_EQ(Stored().BoosterAmount[0], 3);
     EXPECT_EQ(Stored().Coins.GetRealValue(), 100);
-    PlayLevel(false, 0, R"({"used_booster_1": true})");
+    PlayLevel({.UsedBoosters = {true}});
     EXPECT_EQ(Stored().BoosterAmount[0], 2);
 
     // What can't be covered is taken as far as it goes, and the player plays on.
-    struct Case {
-        const char* function;
-        const char* parameters;
-        const char* drift;
+    auto expectDrift = [&](const auto& call, const std::string& drift) {
+        Run(call);
+        EXPECT_EQ(TakeLog(), std::string("drift: ") + call.Name + ": " + drift + "\n");
     };
-    for (const Case& c : {
-             Case{"Catalog-PurchaseItem", R"({"item_id": "power_1_bundle", "price": 1})",
-                  "\"power_1_bundle\" costs 900, not 1\ndrift: Catalog-PurchaseItem: power_1_bundle costs "
-                  "900 CN, "
-                  "there are 100"},
-             Case{"Catalog-PurchaseItem", R"({"item_id": "power_1", "price": 0})",
-                  "\"power_1\" isn't sold for coins"},
-             Case{"Catalog-UsePower", R"({"item_id": "power_2"})", "no power_2 left"},
-             Case{"StarPass-PurchasedStarPass", "{}", "no star pass was bought"},
-             Case{"PiggyBank-Purchased", "{}", "no piggy bank was bought"},
-             Case{"StoryBook-CloseTask", R"({"task_id": 1, "chapter_id": "Chapter 1"})",
-                  "task Chapter 1 1 can't be closed"},
-             Case{"StoryBook-StartChapter", R"({"chapter_id": "Chapter 2"})",
-                  "the story is in \"Chapter 1\", not in \"Chapter 2\""},
-         }) {
-        Call(c.function, c.parameters);
-        EXPECT_EQ(TakeLog(), std::string("drift: ") + c.function + ": " + c.drift + "\n");
-    }
+    std::string again = std::string("\ndrift: ") + Calls::PurchaseItem::Name + ": ";
+    expectDrift(Calls::PurchaseItem{"power_1_bundle", 1},
+                "\"power_1_bundle\" costs 900, not 1" + again + "power_1_bundle costs 900 CN, there are 100");
+    expectDrift(Calls::PurchaseItem{"power_1", 0}, "\"power_1\" isn't sold for coins");
+    expectDrift(Calls::UsePower{"power_2"}, "no power_2 left");
+    expectDrift(Calls::PurchasedStarPass(), "no star pass was bought");
+    expectDrift(Calls::PurchasedPiggyBank(), "no piggy bank was bought");
+    expectDrift(Calls::CloseTask{{1, "Chapter 1"}}, "task Chapter 1 1 can't be closed");
+    expectDrift(Calls::StartChapter{"Chapter 2"}, "the story is in \"Chapter 1\", not in \"Chapter 2\"");
     EXPECT_EQ(Stored().Coins.GetRealValue(), 0);
     EXPECT_EQ(Stored().PowerAmount, (std::array<int, 3>{3, 0, 0}));
 }
 
-TEST_F(Calls, ARepeatedCallIsBookedOnce) {
-    Json parameters =
-        Json::ParseOrThrow(R"({"item_id": "booster_1_bundle", "price": 900, "req_attempt": 1})");
+TEST_F(CallsTest, ARepeatedCallIsBookedOnce) {
+    Calls::PurchaseItem purchase{"booster_1_bundle", 900};
     std::int64_t request = Clock::Utc();
-    Json first = Execute("Catalog-PurchaseItem", parameters, request);
-    parameters["req_attempt"] = 2;
+    Json first = ToJson(Execute(purchase, request));
     Restart();
     LogIn();
-    EXPECT_EQ(Execute("Catalog-PurchaseItem", parameters, request), first);
+    EXPECT_EQ(ToJson(Execute(purchase, request, 2)), first);
     EXPECT_EQ(Stored().Coins.GetRealValue(), 100);
 }
 
-TEST_F(Calls, AFailedCallChangesNothing) {
+TEST_F(CallsTest, AFailedCallChangesNothing) {
     // The second update can't be read, so the first one doesn't count either.
-    Json answer = Execute("World-UpdateQueue", Json::ParseOrThrow(R"({"queue": [
-        {"Function": "World-AddFixStep", "Parameters": {"name": "Roof", "step": 1}},
-        {"Function": "World-AddFixStep", "Parameters": {"name": "Roof", "step": "two"}}]})"));
-    EXPECT_EQ(answer["Error"]["Message"].AsText(), "step is a text in place of a whole number");
-    EXPECT_EQ(Execute("No-Such", {})["Error"]["Error"].AsText(), "FunctionNotFound");
+    Calls::UpdateWorld update{
+        {{Calls::AddFixStep::Name, ToJson(Calls::AddFixStep{"Roof", 1})}, {Calls::AddFixStep::Name, "two"}}};
+    EXPECT_EQ(Execute(update).Error->Error, "InvalidArguments");
+    update.Queue = {{"No-Such", {}}};
+    EXPECT_EQ(Execute(update).Error->Message, "\"No-Such\" can't be queued");
+    EXPECT_EQ(Execute(Unknown()).Error->Error, "FunctionNotFound");
     EXPECT_TRUE(Stored().WorldState.FixGroupStates.Empty());
     TakeLog();
 }
 
-TEST_F(Calls, TroubleOnDemand) {
-    backend->FailNext("Player-PlayerAddTutorialTag", {.Code = 1123});
-    backend->FailNext("Player-PlayerAddTutorialTag", {.ExecutionError = "InternalServerError"});
-    backend->FailNext("Player-PlayerAddTutorialTag", {.Delay = 3, .Lost = true});
-    backend->FailNext("Login", {.Code = 500});
-    Json arguments = Json::ParseOrThrow(
-        R"({"FunctionName": "Player-PlayerAddTutorialTag", "FunctionParameter": {"tag": "shuffle"}})");
-    auto call = [&] { return backend->Call(Endpoint::ExecuteFunction, arguments, ticket); };
+TEST_F(CallsTest, TroubleOnDemand) {
+    backend->FailNext(Calls::AddTutorialTag::Name, {.Code = 1123});
+    backend->FailNext(Calls::AddTutorialTag::Name, {.ExecutionError = "InternalServerError"});
+    backend->FailNext(Calls::AddTutorialTag::Name, {.Delay = 3, .Lost = true});
+    backend->FailNext(Calls::Login::Name, {.Code = 500});
+    auto call = [&] {
+        return backend->Call(Endpoint::ExecuteFunction, RunFunction(Calls::AddTutorialTag{"shuffle"}, 0),
+                             ticket);
+    };
     EXPECT_EQ(call().Error->Code, 1123);
-    EXPECT_EQ(call().Result["Error"]["Error"].AsText(), "InternalServerError");
+    EXPECT_EQ(FromJson<Calls::ExecuteFunction::Answer>(call().Result).Error->Error, "InternalServerError");
     EXPECT_FALSE(Stored().HasSeenTutorial("shuffle"));
     CallReply lost = call();
     EXPECT_TRUE(lost.Lost);
@@ -130,36 +124,36 @@ TEST_F(Calls, TroubleOnDemand) {
     EXPECT_EQ(backend->DirectFunctions()(LoginRequest()).Status, 200);
 }
 
-TEST_F(Calls, ANewPowerUpComesWithSomeToTry) {
+TEST_F(CallsTest, ANewPowerUpComesWithSomeToTry) {
     for (int i = 0; i < 2; ++i)
-        Call("Player-PlayerAddTutorialTag", R"({"tag": "power_2_unlocked"})");
+        Run(Calls::AddTutorialTag{"power_2_unlocked"});
     EXPECT_EQ(Stored().PowerAmount[1], 3);
     EXPECT_EQ(Stored().TutorialTags.size(), 1u);
 }
 
-TEST_F(Calls, AnAdvertDoublesAWonLevelOnce) {
+TEST_F(CallsTest, AnAdvertDoublesAWonLevelOnce) {
     PlayLevel(true, 70);
-    Json placement = backend->Call(Endpoint::GetAdPlacements, {}, ticket).Result["AdPlacements"].Items()[0];
+    auto offered =
+        FromJson<Calls::GetAdPlacements::Answer>(backend->Call(Endpoint::GetAdPlacements, {}, ticket).Result);
+    Calls::RewardAdActivity watched{offered.AdPlacements.at(0).PlacementId, offered.AdPlacements[0].RewardId};
     for (int i = 0; i < 2; ++i)
-        EXPECT_FALSE(backend->Call(Endpoint::RewardAdActivity, placement, ticket).Error);
+        EXPECT_FALSE(backend->Call(watched.Name, ToJson(watched), ticket).Error);
     EXPECT_EQ(Stored().Coins.GetRealValue(), 1140);
-    EXPECT_NE(TakeLog().find("drift: /Client/RewardAdActivity"), std::string::npos);
+    EXPECT_NE(TakeLog().find(std::string("drift: ") + watched.Name), std::string::npos);
 }
 
-TEST_F(Calls, TheWorldIsKeptAsItWasMade) {
-    Call("World-SaveSeasonAndTime", R"({"season": 1, "time": 1})");
-    Call("World-SetObjectState", R"({"name": "Well", "state": true})");
-    Call("World-SetObjectState", R"({"name": "Bush", "state": false})");
-    Call("World-RemoveObjectState", R"({"name": "Well"})");
-    Call("World-RemoveCharacter", R"({"character": "Tom"})");
-    Call("World-UpdateQueue", R"({"queue": [
-        {"Function": "World-AddFixStep", "Parameters": {"name": "Roof", "step": 2}},
-        {"Function": "World-AddFixStep", "Parameters": {"name": "Roof", "step": 0}},
-        {"Function": "World-AddFixStep", "Parameters": {"name": "Roof", "step": 2}},
-        {"Function": "World-AddCharacter", "Parameters": {"character": "Finch"}},
-        {"Function": "World-SetUpgradeChoice", "Parameters": {"name": "Bench", "choice": 0, "unlock_id": "oak"}}]})");
-    Call("World-PurchaseUpgradeChoice", R"({"name": "Bench", "choice": 1})");
-    Call("World-RenameUpgradeChoice", R"({"oldName": "Bench", "newName": "Swing"})");
+TEST_F(CallsTest, TheWorldIsKeptAsItWasMade) {
+    auto held = [](const auto& call) { return Calls::UpdateWorld::Update{call.Name, ToJson(call)}; };
+    Run(Calls::SaveSeasonAndTime{EnvironmentSeason::Stormy, EnvironmentTime::Night});
+    Run(Calls::SetObjectState{"Well", true});
+    Run(Calls::SetObjectState{"Bush", false});
+    Run(Calls::RemoveObjectState{"Well"});
+    Run(Calls::RemoveCharacter{{"Tom"}});
+    Run(Calls::UpdateWorld{{held(Calls::AddFixStep{"Roof", 2}), held(Calls::AddFixStep{"Roof", 0}),
+                            held(Calls::AddFixStep{"Roof", 2}), held(Calls::AddCharacter{"Finch"}),
+                            held(Calls::SetUpgradeChoice{"Bench", 0, "oak"})}});
+    Run(Calls::PurchaseUpgradeChoice{"Bench", 1});
+    Run(Calls::RenameUpgradeChoice{"Bench", "Swing"});
     EXPECT_EQ(
         ToJson(Stored().WorldState).Dump(),
         R"({"CurrentEnvironmentSeason":1,"CurrentEnvironmentTime":1,"WorldObjectStates":{"Bush":false},)"
@@ -169,7 +163,7 @@ TEST_F(Calls, TheWorldIsKeptAsItWasMade) {
     EXPECT_EQ(Stored().UnlockedUpgrades, std::vector<std::string>{"oak"});
 }
 
-TEST_F(Calls, TheStoryRunsThroughItsChapters) {
+TEST_F(CallsTest, TheStoryRunsThroughItsChapters) {
     int guestRooms = 0;
     for (const char* chapter : {"Chapter 1", "Chapter 2", "Chapter 3"}) {
         bool finished = false;
@@ -182,22 +176,19 @@ TEST_F(Calls, TheStoryRunsThroughItsChapters) {
                     next = id;
             while (Stored().Diamonds.GetRealValue() < 3)
                 PlayLevel(true);
-            Json parameters;
-            parameters["chapter_id"] = chapter;
-            parameters["task_id"] = next;
-            Json answer = Execute("StoryBook-FinishTask", parameters)["FunctionResult"];
-            if (Json* book = answer.Find("GuestbookState")) {
-                EXPECT_GT((*book)["UnlockedLevel"].AsInt(), guestRooms);
-                guestRooms = (*book)["UnlockedLevel"].AsInt();
+            Json answer = Run(Calls::FinishTask{{next, chapter}});
+            if (const Json* book = answer.Find(RecordNames::GuestbookState)) {
+                int rooms = FromJson<GuestBookData>(*book).UnlockedLevel;
+                EXPECT_GT(rooms, guestRooms);
+                guestRooms = rooms;
             }
             StoryTaskProgress task = Stored().Story.StoryTaskProgress.At(next);
-            if (task.State == StoryTaskState::Waiting && next % 2) {
-                parameters["paid_price"] = Story::SpeedUpPrice(task, Clock::Utc());
-                Execute("StoryBook-SpeedUpTask", parameters);
-            } else if (task.State == StoryTaskState::Waiting)
+            if (task.State == StoryTaskState::Waiting && next % 2)
+                Run(Calls::SpeedUpTask{{next, chapter}, Story::SpeedUpPrice(task, Clock::Utc())});
+            else if (task.State == StoryTaskState::Waiting)
                 Clock::Advance(task.CompleteTimeInMinutes * 60 - 0.5); // our clock may be a little late
             else if (task.State == StoryTaskState::Finished)
-                Execute("StoryBook-CloseTask", parameters);
+                Run(Calls::CloseTask{{next, chapter}});
             finished = Stored().Story.CurrentChapterFinished;
             ASSERT_EQ(TakeLog(), "") << chapter << " " << next;
         }

@@ -13,50 +13,51 @@ protected:
     }
 };
 
-Json Record(const Json& login, const char* name) {
-    const Json* record = login.At("InfoResultPayload").At("UserReadOnlyData").Find(name);
-    return record ? Json::ParseOrThrow(record->At("Value").AsText()) : Json();
+Json Record(const Calls::Login::Answer& login, const char* name) {
+    const Json* record = login.InfoResultPayload->UserReadOnlyData.Find(name);
+    return record ? Json::ParseOrThrow(FromJson<StoredRecord>(*record).Value) : Json();
 }
 
 }
 
 TEST_F(Login, AFreshPlayerStartsAtTheBeginning) {
-    Json session = LogIn("another device");
-    EXPECT_TRUE(session["NewlyCreated"].AsBool());
-    EXPECT_EQ(session["Payload"]["TitleData"]["DirectFunctionSettings"].AsText(),
+    Calls::LoginAnswer session = LogIn("another device");
+    EXPECT_TRUE(session.NewlyCreated);
+    EXPECT_EQ(session.Payload.TitleData.At(DirectFunctionSettings::Key),
               R"({"ServerUrl":"https://backend.invalid/","Overwrites":{}})");
 
-    Json login = LoginData();
-    Json& info = login["InfoResultPayload"];
-    EXPECT_EQ(info["UserVirtualCurrency"].Dump(), R"({"CN":1000,"DM":0,"LI":5})");
-    EXPECT_EQ(info["TitleData"]["AmountOfLevels"].AsText(), "3");
-    EXPECT_EQ(Record(login, "Progress")["CurrentLevel"].AsInt(), 1);
-    EXPECT_EQ(Record(login, "WorldState")["WorldCharacters"].Items().size(), 2u);
-    EXPECT_TRUE(Record(login, "StoryProgress").IsNull());
-    EXPECT_EQ(info["PlayerProfile"].Find("DisplayName"), nullptr);
-    EXPECT_EQ(login["Level"]["Id"].AsText(), "level_0001");
-    EXPECT_EQ(login["ServerTime"].AsInteger(), Clock::Utc());
+    Calls::Login::Answer login = LoginData();
+    const Calls::Login::Answer::Info& info = *login.InfoResultPayload;
+    EXPECT_EQ(info.UserVirtualCurrency.Dump(), R"({"CN":1000,"DM":0,"LI":5})");
+    EXPECT_EQ(info.TitleData.At("AmountOfLevels").AsText(), "3");
+    EXPECT_EQ(Record(login, RecordNames::Progress)["CurrentLevel"].AsInt(), 1);
+    EXPECT_EQ(Record(login, RecordNames::WorldState)["WorldCharacters"].Items().size(), 2u);
+    EXPECT_TRUE(Record(login, RecordNames::StoryProgress).IsNull());
+    EXPECT_FALSE(FromJson<PlayerProfile>(info.PlayerProfile).DisplayName);
+    EXPECT_EQ(login.Level.At("Id").AsText(), "level_0001");
+    EXPECT_EQ(login.ServerTime.AsInteger(), Clock::Utc());
     // What the game finds under these names has to be readable as the records it shares with us.
     for (const char* key :
          {"Globals", "Events", "StoryBook", "UpgradeGroupSettings", "LeaderBoardRewards", "StarPass"})
-        EXPECT_TRUE(Json::ParseOrThrow(info["TitleData"].At(key).AsText()).IsObject()) << key;
-    EXPECT_FALSE(FromJson<ItemCatalog>(login["CatalogItems"]).Catalog.empty());
+        EXPECT_TRUE(Json::ParseOrThrow(info.TitleData.At(key).AsText()).IsObject()) << key;
+    EXPECT_FALSE(FromJson<ItemCatalog>(login.CatalogItems).Catalog.empty());
 
-    EXPECT_FALSE(LogIn("another device")["NewlyCreated"].AsBool());
+    EXPECT_FALSE(LogIn("another device").NewlyCreated);
 }
 
 TEST_F(Login, ARecordOfAnOlderGameIsTakenOver) {
-    Store("Progress", R"({"CurrentLevel": 2, "Forgotten": [1], "TutorialTags": ["a"]})");
+    Store(RecordNames::Progress, R"({"CurrentLevel": 2, "Forgotten": [1], "TutorialTags": ["a"]})");
     Store("Goods", R"({"CN": 7, "LI": 2, "NextLifeTime": 1799999990000})");
-    Store("Match3Events", R"({"Events": [{"Id": 1, "Onboarding": true}, {"Id": 99, "Progress": 3}]})");
-    Store("StarPassState", R"({"CurrentSeasonId": 5})");
+    Store(RecordNames::Match3Events,
+          R"({"Events": [{"Id": 1, "Onboarding": true}, {"Id": 99, "Progress": 3}]})");
+    Store(RecordNames::StarPassState, R"({"CurrentSeasonId": 5})");
 
-    Json login = LoginData();
+    Calls::Login::Answer login = LoginData();
     EXPECT_EQ(TakeLog(), "Event 99 has left the calendar\n");
-    EXPECT_EQ(Record(login, "Match3Events")["Events"].Items().size(), 1u);
-    EXPECT_EQ(Record(login, "Progress")["CurrentLevelName"].AsText(), "level_0002");
-    EXPECT_EQ(Record(login, "Progress").Find("Forgotten"), nullptr);
-    EXPECT_EQ(login["InfoResultPayload"]["UserVirtualCurrency"].Dump(), R"({"CN":7,"DM":0,"LI":3})");
+    EXPECT_EQ(Record(login, RecordNames::Match3Events)["Events"].Items().size(), 1u);
+    EXPECT_EQ(Record(login, RecordNames::Progress)["CurrentLevelName"].AsText(), "level_0002");
+    EXPECT_EQ(Record(login, RecordNames::Progress).Find("Forgotten"), nullptr);
+    EXPECT_EQ(login.InfoResultPayload->UserVirtualCurrency.Dump(), R"({"CN":7,"DM":0,"LI":3})");
 }
 
 TEST_F(Login, OnlyItsOwnSessionOpensAnAccount) {
@@ -64,11 +65,9 @@ TEST_F(Login, OnlyItsOwnSessionOpensAnAccount) {
     HttpRequest mine = LoginRequest();
     std::string myTicket = ticket;
     LogIn("another device");
-    HttpRequest mixed = LoginRequest();
-    mixed.Body = Json::ParseOrThrow(mixed.Body).Dump();
-    Json envelope = Json::ParseOrThrow(mine.Body);
-    envelope["SessionTicket"] = ticket;
-    EXPECT_EQ(direct({"POST", mine.Address, {}, envelope.Dump()}).Status, 401);
+    auto mixed = FromJson<Calls::Login>(Json::ParseOrThrow(mine.Body));
+    mixed.SessionTicket = ticket;
+    EXPECT_EQ(direct({"POST", mine.Address, {}, ToJson(mixed).Dump()}).Status, 401);
     EXPECT_EQ(direct({"POST", mine.Address, {}, "{"}).Status, 400);
     TakeLog();
     EXPECT_EQ(direct(mine).Status, 200);
@@ -83,10 +82,10 @@ TEST_F(Login, OnlyItsOwnSessionOpensAnAccount) {
 TEST_F(Login, ADeviceMovesToAnotherAccountOnlyWhenForced) {
     std::string first = player;
     LogIn("another device");
-    Json arguments = Json::ParseOrThrow(R"({"DeviceId": "my device", "ForceLink": false})");
-    EXPECT_EQ(backend->Call(Endpoint::LinkDevice, arguments, ticket).Error->Code, 1012);
-    arguments["ForceLink"] = true;
-    EXPECT_FALSE(backend->Call(Endpoint::LinkDevice, arguments, ticket).Error);
+    Calls::LinkDevice link{.DeviceId = "my device"};
+    EXPECT_EQ(backend->Call(link.Name, ToJson(link), ticket).Error->Code, 1012);
+    link.ForceLink = true;
+    EXPECT_FALSE(backend->Call(link.Name, ToJson(link), ticket).Error);
     std::string second = player;
     LogIn("my device");
     EXPECT_EQ(player, second);
@@ -95,24 +94,27 @@ TEST_F(Login, ADeviceMovesToAnotherAccountOnlyWhenForced) {
 
 TEST_F(Login, ASocialLoginOpensTheSameAccountFromAnywhere) {
     std::string first = player;
-    Json token = Json::ParseOrThrow(R"({"AccessToken": "77"})");
-    Json other = Json::ParseOrThrow(R"({"AccessToken": "88"})");
-    auto code = [&](const char* endpoint, const Json& arguments) {
-        CallReply reply = backend->Call(endpoint, arguments, ticket);
+    auto ask = [&](const auto& call) { return backend->Call(call.Name, ToJson(call), ticket); };
+    auto code = [&](const auto& call) {
+        CallReply reply = ask(call);
         return reply.Error ? reply.Error->Code : 0;
     };
-    EXPECT_EQ(code(Endpoint::LoginWithSocial, token), 1001);
-    EXPECT_EQ(code(Endpoint::LinkSocial, token), 0);
-    EXPECT_EQ(code(Endpoint::LinkSocial, token), 0); // each login of the game links again
-    EXPECT_EQ(code(Endpoint::LinkSocial, other), 1011);
-    EXPECT_EQ(LoginData()["InfoResultPayload"]["AccountInfo"]["FacebookInfo"]["FacebookId"].AsText(), "77");
-    EXPECT_EQ(backend->Call(Endpoint::LoginWithSocial, token, "").Result["PlayerId"].AsText(), first);
+    auto owner = [&](const auto& login) { return FromJson<Calls::LoginAnswer>(ask(login).Result).PlayerId; };
+    Calls::LoginWithSocial login{"77"};
+    Calls::LinkSocial link{"77"};
+    EXPECT_EQ(code(login), 1001);
+    EXPECT_EQ(code(link), 0);
+    EXPECT_EQ(code(link), 0); // each login of the game links again
+    EXPECT_EQ(code(Calls::LinkSocial{"88"}), 1011);
+    EXPECT_EQ(FromJson<AccountInfo>(LoginData().InfoResultPayload->AccountInfo).FacebookInfo->FacebookId,
+              "77");
+    EXPECT_EQ(owner(login), first);
 
     LogIn("another device");
-    EXPECT_EQ(code(Endpoint::LinkSocial, token), 1012);
-    token["ForceLink"] = true;
-    EXPECT_EQ(code(Endpoint::LinkSocial, token), 0);
-    EXPECT_EQ(backend->Call(Endpoint::LoginWithSocial, token, "").Result["PlayerId"].AsText(), player);
-    EXPECT_EQ(code(Endpoint::UnlinkSocial, {}), 0);
-    EXPECT_EQ(code(Endpoint::LoginWithSocial, token), 1001);
+    EXPECT_EQ(code(link), 1012);
+    link.ForceLink = true;
+    EXPECT_EQ(code(link), 0);
+    EXPECT_EQ(owner(login), player);
+    EXPECT_FALSE(backend->Call(Endpoint::UnlinkSocial, {}, ticket).Error);
+    EXPECT_EQ(code(login), 1001);
 }

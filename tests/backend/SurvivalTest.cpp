@@ -16,18 +16,14 @@ struct Session {
 };
 
 CallReply WinLevel(LocalBackend& backend, const Session& session, int level) {
-    Json arguments = Json::ParseOrThrow(R"({"FunctionName": "Level-LevelPlayed", "FunctionParameter": {
-        "won": true, "coins_gained": 50, "color_booster_tiles_hit": 0, "spicy_level": 0,
-        "booster_double_tap_last_level": 0}})");
-    arguments["FunctionParameter"]["level"] = level;
-    arguments["FunctionParameter"]["req_id"] = 1000 + level;
-    return backend.Call(Endpoint::ExecuteFunction, arguments, session.Ticket);
+    Calls::LevelPlayed call{.Level = level, .Won = true, .CoinsGained = 50};
+    return backend.Call(Endpoint::ExecuteFunction, RunFunction(call, 1000 + level), session.Ticket);
 }
 
 Session LogIn(LocalBackend& backend) {
-    Json arguments = Json::ParseOrThrow(R"({"DeviceId": "my device", "CreateAccount": true})");
-    Json login = backend.Call(Endpoint::LoginWithDevice, arguments, "").Result;
-    return {login["SessionTicket"].AsText(), login["PlayerId"].AsText()};
+    Calls::LoginWithDevice call{.DeviceId = "my device", .CreateAccount = true};
+    auto login = FromJson<Calls::LoginAnswer>(backend.Call(call.Name, ToJson(call), "").Result);
+    return {login.SessionTicket, login.PlayerId};
 }
 
 // Wins level after level, and tells through the pipe which answer has arrived.

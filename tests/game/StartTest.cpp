@@ -58,7 +58,7 @@ TEST_F(StartTest, LeadsIntoTheWorldAndOutOfTrouble) {
 
     // The connection fails behind closed doors: the dialog lies above them, and leads out.
     SceneChange::Instance->LoadScene("World Environment", false);
-    GameBackend::FailNext("Player-PlayerAddTutorialTag", {.Code = 1400});
+    GameBackend::FailNext(Calls::AddTutorialTag::Name, {.Code = 1400});
     Player::Instance.AddSeenTutorial("refused");
     Engine::RunFor(1);
     Engine::Shoot("error above the doors");

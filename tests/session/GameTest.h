@@ -9,7 +9,8 @@
 #include "platform/Http.h"
 #include "platform/services/GameBackend.h"
 #include "platform/services/SocialNetwork.h"
-#include "player/calls/LevelCalls.h"
+#include "player/calls/FriendCalls.h"
+#include "player/calls/PlayerCalls.h"
 #include "session/Deeds.h"
 #include "session/PlayFabManager.h"
 #include "session/PlayFabRequestQueue.h"
@@ -124,27 +125,18 @@ protected:
         if (won)
             PlayFabManager::LoadNextLevelInformation();
     }
-    bool Buy(const std::string& itemId) {
-        const CatalogItem& item = *PlayFabManager::Title.ItemCatalog.Find(itemId);
-        if (!Player::Instance.TryCoinPurchase(PlayFabManager::Title.ItemCatalog.Price(itemId), "test"))
-            return false;
-        Player::Instance.AddCatalogItem(item, true);
-        PlayFabManager::PurchaseItem(itemId);
-        return true;
-    }
 
     // Pays and does the next thing in the story book that can be done now, up to the chapter's end.
     bool DoTask() {
         StoryChapter* chapter = StoryBook::Instance().GetActiveChapter();
         if (chapter)
             for (StoryTask* task : chapter->GetActiveTasks()) {
-                DisplayInt& diamonds = Player::Instance.Diamonds;
                 int price = task->State() == StoryTaskState::Waiting ? 0 : task->GetDiamondsRequired();
-                if (!task->Settings.IsChapterFinish && diamonds.GetRealValue() >= price &&
-                    task->ExecuteTask()) {
-                    diamonds.ReduceValues(price);
+                if (task->Settings.IsChapterFinish || !Deeds::PayTask(price))
+                    continue;
+                if (task->ExecuteTask())
                     return true;
-                }
+                Deeds::RefundTask();
             }
         return false;
     }

@@ -31,7 +31,7 @@ protected:
 
 TEST_F(PlayerTest, PlaysLevels) {
     player.boosterStates = {true, false, false};
-    ASSERT_TRUE(Buy("booster_1_bundle"));
+    ASSERT_TRUE(Deeds::Buy("booster_1_bundle", "test"));
     PlayLevel(false);
     EXPECT_EQ(player.BoosterAmount[0], 2);
     EXPECT_EQ(player.CurrentLevelTries, 1);
@@ -55,9 +55,11 @@ TEST_F(PlayerTest, PaysWithCoins) {
     std::string asked;
     Tracked shop;
     Player::NeedsCoins.Add(shop, [&](const std::string& source) { asked = source; });
-    EXPECT_FALSE(player.TryCoinPurchase(1001, "lives_dialog"));
+    EXPECT_TRUE(Deeds::Buy("power_1_bundle", "tip"));
+    EXPECT_EQ(asked, "");
+    EXPECT_FALSE(Deeds::Buy("power_1_bundle", "lives_dialog"));
     EXPECT_EQ(asked, "lives_dialog");
-    EXPECT_TRUE(Buy("power_1_bundle"));
+    EXPECT_FALSE(Deeds::Buy("power_1", "tip")) << "isn't sold for coins";
     EXPECT_EQ(player.PowerAmount[0], 3);
     EXPECT_EQ(player.Coins.GetDisplayValue(), 100);
     ExpectTheSameTomorrow();
@@ -102,7 +104,7 @@ TEST_F(PlayerTest, ChangesTheGuestHouse) {
     AddWorldCharacter("Lola");
     RemoveWorldCharacter("Tom");
     AddFixGroupStep("Roof", 2, true);
-    SetUpdateGroupChoice("Door", 1, false, "red door");
+    SetUpdateGroupChoice("Door", 1, "red door");
     player.AddRewardItem({ResourceType::Upgrade, "red door"}, false);
     EXPECT_EQ(player.WorldState.WorldObjectStates, (OrderedMap<std::string, bool>{{"Fence", false}}));
     ExpectInStep();
@@ -110,10 +112,7 @@ TEST_F(PlayerTest, ChangesTheGuestHouse) {
     // While a cutscene plays nothing is told; then everything in one call.
     SetLockState(true);
     RenameUpgradeGroupChoices("Door", "Gate");
-    const UpgradeGroupSettings& prices = PlayFabManager::Title.UpgradeGroupSettings;
-    int price = prices.GetPriceForTier(prices.GetPriceTierForUpgradeGroupChoice("Gate", 2));
-    ASSERT_TRUE(player.TryCoinPurchase(price, "upgrade_dialog"));
-    SetUpdateGroupChoice("Gate", 2, true, "");
+    ASSERT_TRUE(PurchaseUpgradeGroupChoice("Gate", 2));
     AddFixGroupStep("Roof", 3, true);
     Engine::RunFor(1);
     EXPECT_EQ(Stored().WorldState.UpgradeChoice("Gate"), WorldState::NoChoice);
@@ -133,9 +132,9 @@ TEST_F(PlayerTest, AnswersBringRecordsUpToDate) {
         CallReply Call(const std::string& endpoint, const Json& arguments,
                        const std::string& ticket) override {
             CallReply reply = Real.Call(endpoint, arguments, ticket);
-            const Json* function = arguments.Find("FunctionName");
-            if (function && function->AsText() == "Player-PlayerAddTutorialTag")
-                reply.Result["FunctionResult"] = Result;
+            std::string function = FunctionIn(arguments).FunctionName;
+            if (function == Calls::AddTutorialTag::Name)
+                reply.Result = ToJson(Calls::ExecuteFunction::Answer{function, Result});
             return reply;
         }
     } server(*backend);

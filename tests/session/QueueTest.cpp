@@ -1,7 +1,8 @@
 #include "tests/session/GameTest.h"
 
 using namespace ORVO;
-using PlayFabRequestQueue::ExecuteCloudFunction;
+using PlayFabRequestQueue::Ask;
+using PlayFabRequestQueue::Report;
 
 namespace {
 
@@ -22,9 +23,10 @@ protected:
     }
 
     CallReply Call(const std::string& endpoint, const Json& arguments, const std::string& ticket) override {
-        if (const Json* parameters = arguments.Find("FunctionParameter"))
-            sent.push_back({arguments.At("FunctionName").AsText(), parameters->At("req_attempt").AsInt(),
-                            parameters->At("req_id").AsInteger(), Clock::SinceStart() - begin});
+        if (Calls::ExecuteFunction call = FunctionIn(arguments); !call.FunctionName.empty()) {
+            auto mark = FromJson<Calls::ExecuteFunction::Mark>(call.FunctionParameter);
+            sent.push_back({call.FunctionName, mark.Attempt, mark.Id, Clock::SinceStart() - begin});
+        }
         return backend->Call(endpoint, arguments, ticket);
     }
     void FailNext(const std::string& name, const Fault& fault) override { backend->FailNext(name, fault); }
@@ -39,7 +41,17 @@ protected:
     int dialogs = 0;
 };
 
-constexpr const char* Tag = "Player-PlayerAddTutorialTag";
+using Calls::AddTutorialTag;
+constexpr const char* Tag = AddTutorialTag::Name;
+
+// The same, and important.
+struct ImportantTag : AddTutorialTag {
+    static constexpr bool Matters = true;
+};
+// The same, with an answer.
+struct AskedTag : AddTutorialTag {
+    using Answer = Calls::WithoutFields;
+};
 
 }
 
@@ -99,8 +111,8 @@ TEST_F(QueueTest, FailuresInPassingAreTriedAgain) {
 TEST_F(QueueTest, WhatIsRefusedAgainAfterTheRestartIsDropped) {
     FailNext(Tag, {.Code = 1400}, 2);
     PlayFabRequestQueue::WaitingForConnection = true;
-    ExecuteCloudFunction(Tag, {{"tag", "refused"}});
-    ExecuteCloudFunction(Tag, {{"tag", "behind it"}});
+    Report(AddTutorialTag{"refused"});
+    Report(AddTutorialTag{"behind it"});
     Engine::RunFor(1);
     CloseDialog();
     Engine::RunFor(1);
@@ -114,11 +126,11 @@ TEST_F(QueueTest, WhatIsRefusedAgainAfterTheRestartIsDropped) {
 TEST_F(QueueTest, TwentyWaitAtMostUnlessItMatters) {
     GameBackend::FailNext(Tag, {.Delay = 5});
     for (int i = 0; i < 21; ++i)
-        ExecuteCloudFunction(Tag, {{"tag", "tag " + ToText(i)}});
+        Report(AddTutorialTag{"tag " + ToText(i)});
     EXPECT_EQ(dialogs, 1);
     EXPECT_NE(dialogMessage.find("Too Many queued requests!"), std::string::npos);
-    ExecuteCloudFunction(Tag, {{"tag", "important"}}, false);
-    ExecuteCloudFunction(Tag, {{"tag", "the limit is lifted"}});
+    Report(ImportantTag{{"important"}});
+    Report(AddTutorialTag{"the limit is lifted"});
     CloseDialog();
     LogIn();
     EXPECT_TRUE(Player::Instance.HasSeenTutorial("tag 19"));
@@ -132,13 +144,12 @@ TEST_F(QueueTest, ALineMovesOnWhateverBecomesOfWhoAsked) {
     std::string order;
     Tracked stays;
     auto leaves = std::make_unique<Tracked>();
-    ExecuteCloudFunction(Tag, {{"tag", "a"}}, true, *leaves, [&](const Json&) { order += "gone "; });
-    ExecuteCloudFunction(Tag, {{"tag", "b"}}, true, stays, [&](const Json&) {
+    Ask(AskedTag{{"a"}}, *leaves, [&](const AskedTag::Answer&) { order += "gone "; });
+    Ask(AskedTag{{"b"}}, stays, [&](const AskedTag::Answer&) {
         order += "throws ";
         throw Error("As planned");
     });
-    ExecuteCloudFunction(Tag, {{"tag", "c"}}, true, stays,
-                         [&](const Json& result) { order += result.IsObject() ? "answered" : "nothing"; });
+    Ask(AskedTag{{"c"}}, stays, [&](const AskedTag::Answer&) { order += "answered"; });
     EXPECT_TRUE(order.empty());
     leaves.reset();
     Engine::RunFor(1);
@@ -159,10 +170,7 @@ TEST_F(QueueTest, AnotherPlayersLoginDropsTheReportsOfTheFirst) {
         explicit OtherDevice(GameService& real) : Real(real) {}
         CallReply Call(const std::string& endpoint, const Json& arguments,
                        const std::string& ticket) override {
-            Json changed = arguments;
-            if (endpoint == Endpoint::LoginWithDevice)
-                changed["DeviceId"] = "another device";
-            return Real.Call(endpoint, changed, ticket);
+            return Real.Call(endpoint, OnAnotherDevice(endpoint, arguments), ticket);
         }
     } other(*this);
     GameBackend::Connect(&other);

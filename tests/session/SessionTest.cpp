@@ -10,13 +10,13 @@ namespace {
 class SessionTest : public GameTest {
 protected:
     // Changes what the backend answers to the login call.
-    void ChangeLoginData(std::function<void(Json& data)> change) {
+    void ChangeLoginData(std::function<void(Calls::Login::Answer& data)> change) {
         Http::Serve(LocalBackend::Host,
                     [handler = backend->DirectFunctions(), change](const HttpRequest& request) {
                         HttpResponse response = handler(request);
-                        Json data = Json::ParseOrThrow(response.Body);
+                        auto data = FromJson<Calls::Login::Answer>(Json::ParseOrThrow(response.Body));
                         change(data);
-                        response.Body = data.Dump();
+                        response.Body = ToJson(data).Dump();
                         return response;
                     });
     }
@@ -42,7 +42,7 @@ TEST_F(SessionTest, TheFirstStartMakesAPlayerWhoIsThereAgainAtTheNext) {
 
 // Three tries, 6 and 12 seconds apart, then the dialog; closing it starts over.
 TEST_F(SessionTest, ALoginThatFailsIsTriedThreeTimes) {
-    for (const char* call : {Endpoint::LoginWithDevice, "Login"}) {
+    for (const char* call : {Endpoint::LoginWithDevice, Calls::Login::Name}) {
         SCOPED_TRACE(call);
         KillAndRestart();
         dialogs = 0;
@@ -60,28 +60,34 @@ TEST_F(SessionTest, ALoginThatFailsIsTriedThreeTimes) {
 TEST_F(SessionTest, WhatTheLoginBringsMayBeIncomplete) {
     ExpectedErrors = 3;
     LogIn();
-    auto title = [](Json& data) -> Json& { return data["InfoResultPayload"]["TitleData"]; };
-    auto records = [](Json& data) -> Json& { return data["InfoResultPayload"]["UserReadOnlyData"]; };
+    using Data = Calls::Login::Answer;
+    auto title = [](Data& data) -> Json& { return data.InfoResultPayload->TitleData; };
+    auto records = [](Data& data) -> Json& { return data.InfoResultPayload->UserReadOnlyData; };
     struct Case {
         const char* name;
-        std::function<void(Json&)> change;
+        std::function<void(Data&)> change;
         const char* error; // none: the player gets in
     };
     for (const Case& c : {
-             Case{"no story settings", [&](Json& d) { title(d).Remove("StoryBook"); },
+             Case{"no story settings", [&](Data& d) { title(d).Remove("StoryBook"); },
                   "7 Unable to ProcessLoginData: "},
-             Case{"no globals", [&](Json& d) { title(d).Remove("Globals"); },
+             Case{"no globals", [&](Data& d) { title(d).Remove("Globals"); },
                   "2 Unable to ProcessLoginData: "},
-             Case{
-                 "a booster that isn't counted",
-                 [&](Json& d) { d["InfoResultPayload"]["UserInventory"].Items()[0].Remove("RemainingUses"); },
-                 "15 Unable to ProcessLoginData: "},
-             Case{"no records of the player", [&](Json& d) { records(d) = Json::EmptyObject(); }, nullptr},
+             Case{"a booster that isn't counted",
+                  [&](Data& d) { d.InfoResultPayload->UserInventory.Items()[0].Remove("RemainingUses"); },
+                  "15 Unable to ProcessLoginData: "},
+             Case{"no records of the player", [&](Data& d) { records(d) = Json::EmptyObject(); }, nullptr},
              Case{"an event that has left the calendar",
-                  [&](Json& d) { records(d)["Match3Events"]["Value"] = R"({"Events": [{"Id": 999}]})"; },
+                  [&](Data& d) {
+                      records(d)[RecordNames::Match3Events] =
+                          ToJson(StoredRecord{R"({"Events": [{"Id": 999}]})"});
+                  },
                   nullptr},
              Case{"a chapter of a later build",
-                  [&](Json& d) { records(d)["StoryProgress"]["Value"] = R"({"CurrentChapter": "later"})"; },
+                  [&](Data& d) {
+                      records(d)[RecordNames::StoryProgress] =
+                          ToJson(StoredRecord{R"({"CurrentChapter": "later"})"});
+                  },
                   nullptr},
          }) {
         SCOPED_TRACE(c.name);
@@ -98,7 +104,7 @@ TEST_F(SessionTest, WhatTheLoginBringsMayBeIncomplete) {
     }
     EXPECT_TRUE(Player::Instance.CurrentChapterNotInGame);
     EXPECT_EQ(Player::Instance.CurrentChapter(), 0);
-    ChangeLoginData([](Json&) {});
+    ChangeLoginData([](Data&) {});
     CloseDialog();
     LogIn();
 }
@@ -129,13 +135,15 @@ TEST_F(SessionTest, FunctionsAreServedFromSafeAddressesOnly) {
             CallReply reply = Real->Call(endpoint, arguments, ticket);
             if (endpoint == Endpoint::LoginWithDevice) {
                 auto settings = [](const std::string& url) {
-                    return Json(Json::Object{{"ServerUrl", url}}).Dump();
+                    return ToJson(DirectFunctionSettings{url}).Dump();
                 };
-                reply.Result["Payload"]["TitleData"]["DirectFunctionSettings"] = settings(Url);
-                reply.Result["Payload"]["UserReadOnlyData"]["DirectFunctionSettings"]["Value"] =
-                    settings(OwnUrl);
-                reply.Result["Payload"]["UserReadOnlyData"]["CloudFunction"]["Value"] =
-                    R"({"Player-PlayerAddTutorialTag": "elsewhere"})";
+                auto login = FromJson<Calls::LoginAnswer>(reply.Result);
+                login.Payload.TitleData.Set(DirectFunctionSettings::Key, settings(Url));
+                login.Payload.UserReadOnlyData = {
+                    {DirectFunctionSettings::Key, {settings(OwnUrl)}},
+                    {"CloudFunction",
+                     {Json(Json::Object{{Calls::AddTutorialTag::Name, "elsewhere"}}).Dump()}}};
+                reply.Result = ToJson(login);
             }
             return reply;
         }
@@ -158,7 +166,7 @@ TEST_F(SessionTest, FunctionsAreServedFromSafeAddressesOnly) {
             EXPECT_NE(dialogMessage.find(error), std::string::npos) << dialogMessage;
         }
         if (!error) {
-            EXPECT_EQ(PlayFabManager::DeployedName("Player-PlayerAddTutorialTag"), "elsewhere");
+            EXPECT_EQ(PlayFabManager::DeployedName(Calls::AddTutorialTag::Name), "elsewhere");
         }
     }
 }

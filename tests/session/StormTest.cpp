@@ -41,7 +41,7 @@ protected:
     void Act() {
         Player& player = Player::Instance;
         ++performed;
-        PlayFabWorldState::SetUpdateGroupChoice(Group, performed, true, "");
+        PlayFabWorldState::PurchaseUpgradeGroupChoice(Group, performed);
         if (PlayFabWorldState::GetLockedState())
             heldBack.push_back(performed);
         switch (random.Draw(0, 9)) {
@@ -51,7 +51,7 @@ protected:
             if (player.GetRealLives() > 0)
                 PlayLevel(false);
             break;
-        case 3: Buy("booster_1_bundle"); break;
+        case 3: Deeds::Buy("booster_1_bundle", "test"); break;
         case 4: PlayFabWorldState::AddFixGroupStep("Roof", performed, true); break;
         case 5: // a cutscene begins or ends
             PlayFabWorldState::SetLockState(!PlayFabWorldState::GetLockedState());

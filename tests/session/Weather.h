@@ -1,6 +1,7 @@
 #pragma once
 
-#include "backend/LocalBackend.h"
+#include "tests/backend/BackendFixture.h"
+
 #include "base/Choice.h"
 #include "base/Random.h"
 
@@ -13,13 +14,13 @@ public:
     int Storms = 0; // of a hundred calls
 
     CallReply Call(const std::string& endpoint, const Json& arguments, const std::string& ticket) override {
-        const Json* function = arguments.Find("FunctionName");
-        OrderTrouble(function ? function->AnyText() : endpoint);
+        std::string function = FunctionIn(arguments).FunctionName;
+        OrderTrouble(function.empty() ? endpoint : function);
         return backend.Call(endpoint, arguments, ticket);
     }
     HttpHandler DirectFunctions() {
         return [this, handler = backend.DirectFunctions()](const HttpRequest& request) {
-            OrderTrouble("Login");
+            OrderTrouble(Calls::Login::Name);
             return handler(request);
         };
     }

@@ -19,12 +19,15 @@ protected:
         calls.clear();
     }
     CallReply Call(const std::string& endpoint, const Json& arguments, const std::string& ticket) override {
-        if (const Json* function = arguments.Find("FunctionName"))
-            if (const Json* friends = arguments.At("FunctionParameter").Find("friends"))
-                calls += function->AsText() + " " + ToText(int(friends->Items().size())) + " ";
+        Calls::ExecuteFunction call = FunctionIn(arguments);
+        for (const char* name : {Calls::SendLives::Name, Calls::RequestLives::Name, Calls::AcceptLives::Name})
+            if (call.FunctionName == name) // all of them name friends alike
+                calls += std::string(name) + " " +
+                         ToText(int(FromJson<Calls::AcceptLives>(call.FunctionParameter).Friends.size())) +
+                         " ";
         return backend->Call(endpoint, arguments, ticket);
     }
-    std::string Calls() {
+    std::string Told() {
         Tell();
         return std::exchange(calls, "");
     }
@@ -57,7 +60,7 @@ TEST_F(LivesSharingTest, EachFriendOnceADay) {
     Toggles()[2]->SetAndNotify(false);
     EXPECT_FALSE(Sharing().SelectAllToggle->IsOn());
     Press("DIALOGS/LIVES_SHARING/BUTTON_SEND");
-    EXPECT_EQ(Calls(), "Friends-SendLives 7 ");
+    EXPECT_EQ(Told(), std::string(Calls::SendLives::Name) + " 7 ");
     Open(LiveSharingDialogTypes::Send);
     EXPECT_EQ(Toggles().size(), 1u);
     Press("DIALOGS/LIVES_SHARING/BUTTON_SEND");
@@ -65,11 +68,11 @@ TEST_F(LivesSharingTest, EachFriendOnceADay) {
     EXPECT_TRUE(IsOpen(*Sharing().UnableLocalizer));
     Sharing().CloseDialog();
     Engine::RunFor(1);
-    Calls();
+    Told();
 
     Open(LiveSharingDialogTypes::Ask);
     Press("DIALOGS/LIVES_SHARING/BUTTON_SEND"); // the same button
-    EXPECT_EQ(Calls(), "Friends-RequestLives 5 Friends-RequestLives 3 ");
+    EXPECT_EQ(Told(), Format("{0} 5 {0} 3 ", Calls::RequestLives::Name));
 }
 
 TEST_F(LivesSharingTest, LettersAreAnsweredAsFarAsThereIsRoom) {
@@ -79,12 +82,12 @@ TEST_F(LivesSharingTest, LettersAreAnsweredAsFarAsThereIsRoom) {
     Press("DIALOGS/LIVES_SHARING/BUTTON_SEND");
     Tell();
     Clock::Advance(15 * 60);
-    Calls();
+    Told();
     OpenInbox();
     EXPECT_EQ(Letters(), 9); // eight lives, and one who asks for one
     Press("DIALOGS/INBOX/ALL");
     EXPECT_EQ(Player::Instance.GetRealLives(), 5);
-    EXPECT_EQ(Calls(), "Friends-AcceptLives 2 Friends-SendLives 1 ");
+    EXPECT_EQ(Told(), Format("{0} 2 {1} 1 ", Calls::AcceptLives::Name, Calls::SendLives::Name));
     EXPECT_TRUE(Display().Inbox.HasSentLives);
     EXPECT_FALSE(Display().Inbox.HasLiveRequests);
     ExpectInStep();

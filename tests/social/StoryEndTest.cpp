@@ -26,10 +26,9 @@ protected:
         Open();
     }
     CallReply Call(const std::string& endpoint, const Json& arguments, const std::string& ticket) override {
-        const Json* function = arguments.Find("FunctionName");
-        if (refuses && function && function->AsText() == "Contact-UpdateEmail")
-            return {Json::Object{{"FunctionName", *function},
-                                 {"FunctionResult", Json(Json::Object{{"valid", false}})}}};
+        if (refuses && FunctionIn(arguments).FunctionName == Calls::UpdateEmail::Name)
+            return {ToJson(Calls::ExecuteFunction::Answer{
+                Calls::UpdateEmail::Name, ToJson(Calls::UpdateEmail::Answer{.Valid = false})})};
         return backend->Call(endpoint, arguments, ticket);
     }
     static StoryEndDialog& Dialog() { return The<StoryEndDialog>(); }

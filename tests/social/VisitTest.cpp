@@ -62,7 +62,7 @@ TEST_F(VisitTest, ARowOfDaysGoesOnForWhoOpensEachPresent) {
         ComeBack(visit.after);
         EXPECT_EQ(Player::Instance.DailyBonus.Rewards.size(), std::size_t(visit.row)) << visit.name;
         if (visit.opens)
-            PlayFabRequestQueue::ExecuteCloudFunction("DailyBonus-ClaimDailyBonus");
+            Deeds::ClaimDailyBonus();
     }
 }
 

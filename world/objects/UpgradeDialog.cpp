@@ -190,15 +190,11 @@ void UpgradeDialog::OnAcceptClick() {
     if (WorldUI::Instance->InChoiceTutorial || closing)
         return;
     int chosen = openedGroup->GetCurrentChoice();
-    bool paid = false;
-    if (!choicesAreFree && chosen >= 0 && !openedGroup->UpgradeChoices[chosen].Owned) {
-        int price = Prices().GetPriceForTier(openedGroup->UpgradeChoices[chosen].PriceTier);
-        if (!Player::Instance.TryCoinPurchase(price, "upgrade_dialog"))
-            return;
-        paid = true;
-    }
+    bool isPaid = !choicesAreFree && chosen >= 0 && !openedGroup->UpgradeChoices[chosen].Owned;
+    if (isPaid && !PlayFabWorldState::PurchaseUpgradeGroupChoice(openedGroup->Object().Name, chosen))
+        return;
     Close();
-    openedGroup->SaveChoice(paid);
+    openedGroup->SaveChoice(isPaid);
     AudioManager::Play(ConfirmAudio);
 }
 

@@ -90,8 +90,8 @@ void UpgradeGroup::SaveChoice(bool paid) {
     bool takesOver = TakesOver();
     if (takesOver)
         PlayFabWorldState::RenameUpgradeGroupChoices(CopyChoiceFrom->Object().Name, Object().Name);
-    else if (currentChoice >= 0 && currentChoice < int(UpgradeChoices.size()))
-        PlayFabWorldState::SetUpdateGroupChoice(Object().Name, currentChoice, paid,
+    else if (!paid && currentChoice >= 0 && currentChoice < int(UpgradeChoices.size()))
+        PlayFabWorldState::SetUpdateGroupChoice(Object().Name, currentChoice,
                                                 UpgradeChoices[currentChoice].UnlockId);
     if (!takesOver)
         PlayFinalChoiceEffects();

@@ -4,6 +4,7 @@
 #include "match3/scene/play/LevelVisit.h"
 #include "match3/scene/play/Match3Game.h"
 #include "match3/scene/play/StartBoosters.h"
+#include "session/Deeds.h"
 #include "session/Match3GameData.h"
 #include "session/PlayFabManager.h"
 #include "session/Player.h"
@@ -32,11 +33,8 @@ int ExtraMoves::CountIn(const CatalogItem& bundle, const char* itemId) {
 
 bool ExtraMoves::Buy(Match3Game& game) {
     const CatalogItem* bundle = GetBundle();
-    Player& player = Player::Instance;
-    if (!bundle || !player.TryCoinPurchase(bundle->VirtualCurrencyPrices.At(Currency::Coins), "out_of_moves"))
+    if (!bundle || !Deeds::Buy(bundle->ItemId, "out_of_moves"))
         return false;
-    PlayFabManager::PurchaseItem(bundle->ItemId);
-    player.AddCatalogItem(*bundle, true); // the shears
     Match3GameStats& stats = *Match3GameData::Stats;
     stats.ExtraMovesTiers = Tier();
     int moves = CountIn(*bundle, "extra_moves_move");
@@ -53,8 +51,8 @@ bool ExtraMoves::Buy(Match3Game& game) {
         game.Boosters->SpawnBoosters(std::move(boosters));
     game.Visit->ContinueLevel();
     GameAnalytics::TrackCustomEvent("level_continue",
-                                    {{"level", player.CurrentLevel},
-                                     {"level_name", player.CurrentLevelName},
+                                    {{"level", Player::Instance.CurrentLevel},
+                                     {"level_name", Player::Instance.CurrentLevelName},
                                      {"tier", stats.ExtraMovesTiers},
                                      {"fails", stats.Fails},
                                      {"dont_give_up", false},

@@ -11,10 +11,11 @@
 #include "match3/scene/play/MoveAdvice.h"
 #include "match3/scene/play/Powerups.h"
 #include "match3/scene/play/moves/ShuffleService.h"
+#include "player/calls/LevelCalls.h"
+#include "session/Deeds.h"
 #include "session/GameValues.h"
 #include "session/Match3GameData.h"
 #include "session/PlayFabManager.h"
-#include "session/PlayFabRequestQueue.h"
 #include "session/Player.h"
 
 #include <algorithm>
@@ -91,16 +92,8 @@ bool Tools::UsePowerIfSelected(TileInternal& tile, TileInternal* tileFrom) {
     }
     Match3GameStats& stats = *Match3GameData::Stats;
     stats.PowersUsed[powerup].push_back(stats.MovesMade);
-    Player& player = Player::Instance;
-    if (!game.Visit->IsTestLevel) {
-        PlayFabRequestQueue::ExecuteCloudFunction("Catalog-UsePower",
-                                                  {{"item_id", Format("power_{0}", powerup + 1)},
-                                                   {"level", game.Visit->CurrentLevel},
-                                                   {"level_name", player.CurrentLevelName},
-                                                   {"level_version", player.CurrentLevelVersion}},
-                                                  false);
-        --player.PowerAmount[powerup];
-    }
+    if (!game.Visit->IsTestLevel)
+        Deeds::UsePower(powerup);
     return true;
 }
 
@@ -161,15 +154,10 @@ bool Tools::CanShuffle() const {
 
 void Tools::UseShuffleCatalogItem() {
     const CatalogItem* item = GetShuffleCatalogItem();
-    if (!item || !CanShuffle())
+    if (!item || !CanShuffle() || !Deeds::Buy(item->ItemId, "shuffle_skill"))
         return;
-    if (!Player::Instance.TryCoinPurchase(item->VirtualCurrencyPrices.Get("CN"), "shuffle_skill"))
-        return;
-    PlayFabManager::PurchaseItem(item->ItemId);
-    if (item->ItemId != "skill_1_tier_0")
+    if (item->ItemId != Calls::PurchaseItem::FreeShuffle)
         ++shufflesBought;
-    else
-        --Player::Instance.Match3Events.Find(LiveOpsEventType::Shuffle)->Progress;
     ShuffleService::ShuffleForPlayer();
     ShuffleOfferChanged();
 }

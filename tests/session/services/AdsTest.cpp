@@ -60,15 +60,15 @@ protected:
         CallReply reply = backend->Call(endpoint, arguments, ticket);
         if (endpoint == Endpoint::GetAdPlacements) {
             ++asked;
-            Json placement = reply.Result["AdPlacements"].Items().front();
+            auto answer = FromJson<Calls::GetAdPlacements::Answer>(reply.Result);
+            AdPlacementDetails& placement = answer.AdPlacements.front();
             if (viewsLeft >= 0) {
-                placement["PlacementViewsRemaining"] = viewsLeft;
-                placement["PlacementViewsResetMinutes"] = 30;
+                placement.PlacementViewsRemaining = viewsLeft;
+                placement.PlacementViewsResetMinutes = 30;
             }
             if (!description.empty())
-                placement["RewardDescription"] = description;
-            reply.Result["AdPlacements"] = Json::EmptyList();
-            reply.Result["AdPlacements"].Add(placement);
+                placement.RewardDescription = description;
+            reply.Result = ToJson(answer);
         }
         claims += endpoint == Endpoint::RewardAdActivity;
         return reply;

@@ -62,13 +62,10 @@ TEST_F(FacebookTest, MovesToTheOtherAccount) {
         explicit OtherDevice(std::unique_ptr<LocalBackend>& real) : Real(real) {}
         CallReply Call(const std::string& endpoint, const Json& arguments,
                        const std::string& ticket) override {
-            const Json* function = arguments.Find("FunctionName");
-            if (function && function->AsText() == "Account-GetFacebookAccountComparison")
-                return {Json::Object{{"FunctionName", *function}, {"FunctionResult", Json::EmptyObject()}}};
-            Json changed = arguments;
-            if (changed.Find("DeviceId"))
-                changed["DeviceId"] = "another device";
-            return Real->Call(endpoint, changed, ticket);
+            std::string function = FunctionIn(arguments).FunctionName;
+            if (function == Calls::CompareFacebookAccounts::Name)
+                return {ToJson(Calls::ExecuteFunction::Answer{function, Json::EmptyObject()})};
+            return Real->Call(endpoint, OnAnotherDevice(endpoint, arguments), ticket);
         }
     } other(backend);
     between = &other;

@@ -13,9 +13,9 @@ protected:
         KillAndRestart();
     }
     CallReply Call(const std::string& endpoint, const Json& arguments, const std::string& ticket) override {
-        const Json* function = arguments.Find("FunctionName");
-        if (function && function->AsText() == "Friends-AddFriend")
-            invitedBy += arguments.At("FunctionParameter").At("friendPlayFabId").AsText() + " ";
+        Calls::ExecuteFunction call = FunctionIn(arguments);
+        if (call.FunctionName == Calls::AddFriend::Name)
+            invitedBy += FromJson<Calls::AddFriend>(call.FunctionParameter).Friend + " ";
         return backend->Call(endpoint, arguments, ticket);
     }
     std::string invitedBy;

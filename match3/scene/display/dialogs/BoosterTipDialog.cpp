@@ -7,6 +7,7 @@
 #include "match3/scene/play/Match3Game.h"
 #include "platform/EngineRandom.h"
 #include "platform/Localisation.h"
+#include "session/Deeds.h"
 #include "session/GameValues.h"
 #include "session/PlayFabManager.h"
 #include "session/Player.h"
@@ -95,11 +96,8 @@ void BoosterTipDialog::OnClickUse() {
 
 void BoosterTipDialog::OnClickBuy() {
     const CatalogItem* bundle = FindBundle(boosterId);
-    if (!Interactable || !bundle ||
-        !Player::Instance.TryCoinPurchase(bundle->VirtualCurrencyPrices.At(Currency::Coins), "booster_tip"))
+    if (!Interactable || !bundle || !Deeds::Buy(bundle->ItemId, "booster_tip"))
         return;
-    PlayFabManager::PurchaseItem(bundle->ItemId);
-    Player::Instance.AddCatalogItem(*bundle, true);
     CloseDialog();
     RetryDialog().OpenDialog();
     Player::Instance.boosterStates[std::size_t(SlotOf(boosterId))] = true;

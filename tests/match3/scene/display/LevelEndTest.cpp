@@ -220,8 +220,8 @@ TEST_F(LevelEndTest, AWinTakesAwayWhatSellsMoves) {
 
 // Whatever the backend refuses: the level goes on, or the game starts over, and then it can be played.
 TEST_F(LevelEndTest, AFailingBackendLeavesAWayOut) {
-    for (const char* call : {"Level-LoadLevel", "Level-LevelStarted", "Level-LevelPlayed",
-                             "Level-LoadStartLevel", Endpoint::RewardAdActivity}) {
+    for (const char* call : {Calls::LoadLevel::Name, Calls::LevelStarted::Name, Calls::LevelPlayed::Name,
+                             Calls::LoadStartLevel::Name, Calls::RewardAdActivity::Name}) {
         SCOPED_TRACE(call);
         Begin(EasyLevel());
         GameBackend::FailNext(call, {.Code = 1400});

@@ -1,0 +1,94 @@
+#pragma once
+
+#include "player/Resource.h"
+#include "player/calls/Call.h"
+
+namespace ORVO::Calls {
+
+struct ServiceCheck : WithoutFields { // before something is bought for money
+    static constexpr const char* Name = "service_check";
+};
+
+struct AddTutorialTag {
+    static constexpr const char* Name = "Player-PlayerAddTutorialTag";
+    std::string Tag;
+
+    template<class Archive> void Fields(Archive& a) { a("tag", Tag); }
+};
+
+// --- Goods that take effect with a call of their own, after their purchase ---
+
+struct PurchasedStarPass : WithoutFields {
+    static constexpr const char* Name = "StarPass-PurchasedStarPass";
+    static constexpr bool IsSameForAll = true;
+};
+
+struct PurchasedPiggyBank : WithoutFields {
+    static constexpr const char* Name = "PiggyBank-Purchased";
+};
+
+struct ShownStarPassScreen {
+    static constexpr const char* Name = "StarPass-ShownStarPassScreen";
+    std::string Screen; // "OpenDialog", "SeasonStart", "LastChance" or "FirstAttempt"
+
+    template<class Archive> void Fields(Archive& a) { a("screen", Screen); }
+};
+
+// --- Presents and messages ---
+
+struct ClaimDailyBonus : WithoutFields {
+    static constexpr const char* Name = "DailyBonus-ClaimDailyBonus";
+};
+
+struct ReadNews {
+    static constexpr const char* Name = "News-Read";
+    std::string News;
+
+    template<class Archive> void Fields(Archive& a) { a("newsId", News); }
+};
+
+// --- Questions ---
+
+struct SeenRatingPrompt {
+    static constexpr const char* Name = "Player-PlayerSeenRatingPrompt";
+    int Level = 0;
+
+    template<class Archive> void Fields(Archive& a) { a("level", Level); }
+};
+struct RatedRatingPrompt : WithoutFields {
+    static constexpr const char* Name = "Player-PlayerRatedRatingPrompt";
+};
+
+struct GiveFacebookReward : WithoutFields {
+    static constexpr const char* Name = "Facebook-GiveFacebookReward";
+};
+struct PostponeFacebookConnect : WithoutFields {
+    static constexpr const char* Name = "Facebook-PostponeFacebookConnect";
+};
+struct DeclineFacebookConnect : WithoutFields {
+    static constexpr const char* Name = "Facebook-DeclineFacebookConnect";
+};
+
+struct UpdateEmail {
+    static constexpr const char* Name = "Contact-UpdateEmail";
+    std::string Email;
+    std::string Subscription;
+    std::string Location; // where in the game
+
+    template<class Archive> void Fields(Archive& a) {
+        a("email", Email)("subscription", Subscription)("location", Location);
+    }
+
+    struct Answer {
+        bool Valid = false;
+        Resources Rewards; // for the first subscription
+
+        template<class Archive> void Fields(Archive& a) { a("valid", Valid)("Rewards", Rewards); }
+    };
+};
+struct RemoveEmail : WithoutFields {
+    static constexpr const char* Name = "Contact-RemoveEmail";
+    using Answer = WithoutFields;
+};
+
+}
