@@ -20,7 +20,7 @@ TEST_F(RepairTest, ChangesTheHouseForGood) {
     EXPECT_FALSE(IsShown("letter-box"));
     Sequence repair = Repair("Letter Box").FixStep(0, false, true);
     EXPECT_TRUE(repair.Running());
-    Engine::RunFor(2);
+    Engine::RunFor(4);
     EXPECT_FALSE(repair.Running());
     EXPECT_FALSE(IsShown("letter-box-old"));
     EXPECT_TRUE(IsShown("letter-box"));
@@ -28,7 +28,7 @@ TEST_F(RepairTest, ChangesTheHouseForGood) {
 
     // Again: it plays, and nothing is reported twice.
     Repair("Letter Box").FixStep(0, false, true);
-    Engine::RunFor(2);
+    Engine::RunFor(4);
     EXPECT_EQ(Done("Letter Box"), std::vector{0});
     ExpectInStep();
 
@@ -67,19 +67,59 @@ TEST_F(RepairTest, ThingsEndWhereTheyBelong) {
         EXPECT_LT(Distance(object.LocalScale(), scale), 0.001f) << after;
         EXPECT_LT(Distance(object.Position(), place), 0.001f) << after;
     };
-    for (int way = 0; way <= int(FixAppearAnimation::FallSolid); ++way) {
+    for (int way = 0; way <= int(FixAppearAnimation::Lower); ++way) {
         FixGroup::PlayAppearAnimation(object, FixAppearAnimation(way));
         Engine::RunFor(0.2);
         FixGroup::PlayAppearAnimation(object, FixAppearAnimation(way));
-        Engine::RunFor(1);
+        Engine::RunFor(2);
         same("coming, " + ToText(way));
     }
-    for (int way = 0; way <= int(FixRemoveAnimation::UpShrink); ++way) {
+    for (int way = 0; way <= int(FixRemoveAnimation::Drop); ++way) {
         FixGroup::PlayRemoveAnimation(object, FixRemoveAnimation(way));
         Engine::RunFor(1);
         EXPECT_FALSE(object.IsActive()) << way;
         object.SetActive(true);
         same("going, " + ToText(way));
+    }
+}
+
+// Whoever watches every repair has the same house as whoever comes back to it.
+TEST_F(RepairTest, AllEndAsTheyStandOnTheNextVisit) {
+    struct Thing {
+        std::string Name;
+        Vec3 Place, Scale;
+        float Drawn; // of its picture
+    };
+    auto look = [] {
+        std::vector<Thing> things;
+        for (const FixGroup* group : Scenes::All<FixGroup>())
+            for (const auto* part : group->Object().GetAllInChildren<SpriteRenderer>(true))
+                things.push_back({group->Object().Name + "/" + part->Object().Name, part->Object().Position(),
+                                  part->Object().LocalScale(),
+                                  part->Picture ? part->Picture->Drawn.Width : 0});
+        return things;
+    };
+    EnterAndWait();
+    for (int step : {0, 1}) {
+        for (FixGroup* group : Scenes::All<FixGroup>())
+            if (step < int(group->FixSteps.size()))
+                group->FixStep(step, false, true);
+        Engine::RunFor(7);
+    }
+    auto watched = look();
+    EXPECT_GT(watched.size(), 50u);
+    WorldState repaired = Player::Instance.WorldState;
+    KillAndRestart();
+    LogIn();
+    Player::Instance.WorldState = repaired;
+    EnterAndWait();
+    auto found = look();
+    ASSERT_EQ(watched.size(), found.size());
+    for (std::size_t i = 0; i < found.size(); ++i) {
+        EXPECT_EQ(watched[i].Name, found[i].Name);
+        EXPECT_LT(Distance(watched[i].Place, found[i].Place), 0.01f) << found[i].Name;
+        EXPECT_LT(Distance(watched[i].Scale, found[i].Scale), 0.01f) << found[i].Name;
+        EXPECT_EQ(watched[i].Drawn, found[i].Drawn) << found[i].Name;
     }
 }
 
@@ -95,7 +135,9 @@ TEST_F(RepairTest, ANewDecorationHoldsTheScene) {
             Frames();
         }
     };
-    update(4);
+    update(1.5);
+    EXPECT_FALSE(Display().IsChooserOpen()); // first it is looked at
+    update(3.5);
     ASSERT_TRUE(Display().IsChooserOpen());
     EXPECT_FALSE(task.IsFinished());
     Display().UpgradeDialog->OnAcceptClick();

@@ -4,6 +4,7 @@
 #include "platform/Tween.h"
 
 #include <memory>
+#include <string>
 #include <vector>
 
 namespace ORVO {
@@ -14,8 +15,8 @@ struct Material;
 struct Sprite;
 
 // How something comes into the world, and how it goes.
-enum class FixAppearAnimation { Jump, Punch, None, FallJelly, FallSolid };
-enum class FixRemoveAnimation { None, Shrink, JumpShrink, UpShrink };
+enum class FixAppearAnimation { Jump, Punch, None, FallJelly, FallSolid, Lower, Wipe, Spread };
+enum class FixRemoveAnimation { None, Shrink, JumpShrink, UpShrink, Drop };
 
 struct MaterialSwapFixStep {
     float Delay = 0;
@@ -33,6 +34,8 @@ struct FixStep {
         FixAppearAnimation AppearAnimaton = FixAppearAnimation::Jump;
         Ref<SceneObject> ActivateObject;
         bool AnimateChildren = false; // one by one
+        float Between = 0;            // seconds from one to the next; 0: as many as there are
+        int Parts = 0;                // in which it is wiped in, with a sound each; 0: evenly
         Ref<ParticleSystem> ParticleEffect;
     };
     struct Deactivate {
@@ -40,14 +43,20 @@ struct FixStep {
         FixRemoveAnimation RemoveAnimation = FixRemoveAnimation::Shrink;
         Ref<SceneObject> DeactivateObject;
         bool AnimateChildren = false;
+        float Between = 0;
         Ref<ParticleSystem> ParticleEffect;
     };
 
     const Sprite* SeasonRewardUnlockIcon = nullptr; // of the step as a reward
+    std::string Sound = "wood";                     // what is worked with, as in "world/pick-wood"
     std::vector<Activate> ActivateObjects;
     std::vector<Deactivate> DeactivateObjects;
     std::vector<MaterialSwapFixStep> MaterialSwaps;
-    std::vector<Ref<ParticleSystem>> ParticleEffects;
+    struct Effect {
+        float Delay = 0;
+        Ref<ParticleSystem> ParticleEffect;
+    };
+    std::vector<Effect> ParticleEffects;
 };
 
 // A part of the house that is repaired, in one step or several. The player's world knows it by the name of
@@ -55,6 +64,8 @@ struct FixStep {
 class FixGroup : public Component {
 public:
     std::vector<ORVO::FixStep> FixSteps;
+    Vec2 Room; // so far to each side, and to the back and front, nobody stands while it lasts
+    Ref<ParticleSystem> Finished; // over what is done
 
     // Shows what has been repaired before. Whoever needs the group earlier than it wakes up may call it.
     void Setup();
@@ -67,8 +78,8 @@ public:
     static Sequence PlayAppearAnimation(SceneObject& target, FixAppearAnimation animation);
     static Sequence PlayRemoveAnimation(SceneObject& target, FixRemoveAnimation animation);
     // The same for what lies below an object, one after the other.
-    static Sequence PlayChildrenAppear(SceneObject& parent, FixAppearAnimation animation);
-    static Sequence PlayChildrenRemove(SceneObject& parent, FixRemoveAnimation animation);
+    static Sequence PlayChildrenAppear(SceneObject& parent, FixAppearAnimation animation, float between = 0);
+    static Sequence PlayChildrenRemove(SceneObject& parent, FixRemoveAnimation animation, float between = 0);
 
 protected:
     void OnCreate() override;
@@ -77,7 +88,12 @@ private:
     const ORVO::FixStep* Find(int step) const;
     static void Show(const ORVO::FixStep& step);
     Sequence Animate(const ORVO::FixStep& step);
-    bool isSetup = false;
+    Sequence Wipe(const FixStep::Activate& comes, const std::string& sound);
+    void MakeRoom() const;
+    void Celebrate() const;
+
+    bool isSetup = false, atOnce = false;
+    Sequence repair;
 };
 
 }

@@ -351,11 +351,15 @@ Ref<ParticleSystem> WorldLayout::TakeEffect(Line& line, SceneObject& at) {
 
 void WorldLayout::AddRepair(Line& line, SceneObject& object, Place place) {
     auto& group = object.Add<FixGroup>();
+    std::vector<float> room = line.Numbers("room");
+    if (room.size() == 2)
+        group.Room = {room[0], room[1]};
+    group.Finished = AddEffect(line, object, "sparks");
     std::vector<float> beside = line.Numbers("beside");
     if (beside.size() == 2)
         object.AddChild(object.Name + " Side").SetLocalPosition({beside[0], 0, beside[1]});
     for (const Outline& below : line.Source->Below)
-        if (below.FirstWord() == "step")
+        if (Line(below).Kind == "step")
             AddStep(below, group, place);
         else
             AddThing(below, place);
@@ -364,22 +368,30 @@ void WorldLayout::AddRepair(Line& line, SceneObject& object, Place place) {
 void WorldLayout::AddStep(const Outline& outline, FixGroup& group, Place place) {
     std::size_t step = group.FixSteps.size();
     group.FixSteps.emplace_back();
+    Line own(outline);
+    std::string& sound = group.FixSteps[step].Sound;
+    if (own.Take("sound", &sound) && !AudioAsset::Get("world/pick-" + sound))
+        Complain(outline, Format("there is no sound \"world/pick-{0}\"", sound));
+    CheckOptions(own);
     for (const Outline& below : outline.Below) {
         Line line(below);
         float delay = line.Number("after", 0);
-        bool each = line.Take("each");
+        std::string between;
+        bool each = line.Take("each", &between);
         if (line.Kind == "icon")
             group.FixSteps[step].SeasonRewardUnlockIcon = Sprites::Find(line.Name);
         else if (line.Kind == "effect") {
             SceneObject* effect = AddThing(line, place);
-            group.FixSteps[step].ParticleEffects.push_back(effect->GetInChildren<ParticleSystem>());
+            group.FixSteps[step].ParticleEffects.push_back({delay, effect->GetInChildren<ParticleSystem>()});
         } else if (line.Kind == "removes") {
             FixStep::Deactivate goes;
             goes.Delay = delay;
             goes.AnimateChildren = each;
+            goes.Between = float(ParseReal(between));
             goes.RemoveAnimation = line.Take("vanishes") ? FixRemoveAnimation::None
                                    : line.Take("hops")   ? FixRemoveAnimation::JumpShrink
                                    : line.Take("rises")  ? FixRemoveAnimation::UpShrink
+                                   : line.Take("drops")  ? FixRemoveAnimation::Drop
                                                          : FixRemoveAnimation::Shrink;
             goes.ParticleEffect = TakeEffect(line, place.Parent);
             std::size_t index = group.FixSteps[step].DeactivateObjects.size();
@@ -408,11 +420,17 @@ void WorldLayout::AddStep(const Outline& outline, FixGroup& group, Place place) 
             FixStep::Activate comes;
             comes.Delay = delay;
             comes.AnimateChildren = each;
-            comes.AppearAnimaton = line.Take("appears")   ? FixAppearAnimation::None
-                                   : line.Take("punches") ? FixAppearAnimation::Punch
-                                   : line.Take("falls")   ? FixAppearAnimation::FallJelly
-                                   : line.Take("lands")   ? FixAppearAnimation::FallSolid
-                                                          : FixAppearAnimation::Jump;
+            comes.Between = float(ParseReal(between));
+            std::string parts;
+            comes.AppearAnimaton = line.Take("appears")         ? FixAppearAnimation::None
+                                   : line.Take("punches")       ? FixAppearAnimation::Punch
+                                   : line.Take("falls")         ? FixAppearAnimation::FallJelly
+                                   : line.Take("lands")         ? FixAppearAnimation::FallSolid
+                                   : line.Take("lowers")        ? FixAppearAnimation::Lower
+                                   : line.Take("spreads")       ? FixAppearAnimation::Spread
+                                   : line.Take("wipes", &parts) ? FixAppearAnimation::Wipe
+                                                                : FixAppearAnimation::Jump;
+            TryParseInt(parts, comes.Parts);
             comes.ParticleEffect = TakeEffect(line, place.Parent);
             comes.ActivateObject = AddThing(line, place);
             comes.ActivateObject->SetActive(false);
@@ -453,6 +471,7 @@ void WorldLayout::AddLook(Line& line, SceneObject& object, Place place) {
     if (line.Take("learned"))
         world.UpgradeTutorialTarget = group;
     group.AnimateChildrenOnChoice = line.Take("each");
+    bool punches = line.Take("punches");
     for (const Outline& below : line.Source->Below)
         if (Line(below).Kind == "choice")
             AddChoice(below, group, place);
@@ -460,6 +479,8 @@ void WorldLayout::AddLook(Line& line, SceneObject& object, Place place) {
             AddThing(below, place);
     Ref<ParticleSystem> sparks = AddEffect(line, object, "sparks");
     for (UpgradeChoice& choice : group.UpgradeChoices) {
+        if (punches)
+            choice.Animation = FixAppearAnimation::Punch;
         choice.SelectSound = AudioAsset::Get("world/pick-" + sound);
         choice.FinalChoiceSound = AudioAsset::Get("world/build");
         choice.FinalChoiceParticles.push_back(sparks);
