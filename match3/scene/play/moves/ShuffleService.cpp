@@ -109,13 +109,13 @@ Routine ShuffleService::ShuffleGridIfNeeded() {
     game.CannotShuffle = !shuffled;
     if (shuffled && !shuffled->Empty()) {
         game.GridState = GridState::Shuffling;
+        BusyCounter::Guard shuffling = game.Shuffling.Take("shuffle"); // nothing falls away under it
         ReshuffleDialog& banner = *ReshuffleDialog::Instance;
         banner.ShowDialog();
         co_await Until([&banner] { return !banner.InShowAnimation; });
         std::vector<Ref<Tile>> tiles = ReceivingTiles(*shuffled);
         SetLayer(tiles, Layer::Match3Shuffle);
         AudioManager::Play("board/mix-out");
-        BusyCounter::Guard shuffling = game.Shuffling.Take("shuffle");
         float longest = JumpToNewTiles(tiles);
         co_await Seconds(longest);
         SetLayer(tiles, Layer::Match3);

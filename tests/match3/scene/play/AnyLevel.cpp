@@ -1,9 +1,13 @@
 #include "tests/match3/scene/play/AnyLevel.h"
 
 #include "base/Error.h"
+#include "base/Json.h"
+#include "base/ReadFile.h"
 #include "base/Text.h"
+#include "platform/Files.h"
 
 #include <algorithm>
+#include <filesystem>
 #include <functional>
 #include <random>
 
@@ -274,6 +278,15 @@ private:
 
 LevelView AnyLevel(int seed, std::vector<std::string> elements) {
     return Maker(seed).Make(std::move(elements));
+}
+
+std::map<std::string, LevelView> OwnLevels() {
+    std::map<std::string, LevelView> levels;
+    for (const auto& file : std::filesystem::recursive_directory_iterator(Assets::Folder() + "/levels"))
+        if (file.path().extension() == ".json")
+            levels[file.path().stem().string()] =
+                FromJson<LevelView>(Json::ParseOrThrow(ReadFile(file.path())));
+    return levels;
 }
 
 std::vector<int> Seeds(int count) {

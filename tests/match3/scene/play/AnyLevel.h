@@ -2,6 +2,7 @@
 
 #include "match3/model/LevelView.h"
 
+#include <map>
 #include <string>
 #include <vector>
 
@@ -11,6 +12,9 @@ namespace ORVO::Match3 {
 // gives the same level. `elements` says which; without any, chance picks up to four.
 LevelView AnyLevel(int seed, std::vector<std::string> elements = {});
 const std::vector<std::string>& LevelElements();
+
+// The game's own, by name.
+std::map<std::string, LevelView> OwnLevels();
 
 // So many seeds, from 0; FROM=5000 SEEDS=9000 in the environment tries those in their place.
 std::vector<int> Seeds(int count);

@@ -1,7 +1,6 @@
 #include "tests/match3/scene/play/AnyLevel.h"
 #include "tests/match3/scene/play/BoardTest.h"
 
-#include "base/ReadFile.h"
 #include "base/Text.h"
 #include "match3/scene/pieces/blocks/Block.h"
 #include "match3/scene/pieces/board/Match3AssetsList.h"
@@ -15,10 +14,7 @@
 #include "match3/scene/play/moves/CreatureService.h"
 #include "match3/scene/play/moves/ShuffleService.h"
 #include "platform/Animator.h"
-#include "platform/Files.h"
 #include "session/Match3GameData.h"
-
-#include <filesystem>
 
 using namespace ORVO;
 using namespace ORVO::Match3;
@@ -62,18 +58,14 @@ TEST_F(PlayTest, EveryGameComesToItsEnd) {
 
 TEST_F(PlayTest, TheGamesOwnLevelsComeToTheirEnd) {
     MoveAdvice::AutoPlay = true;
-    for (const auto& file : std::filesystem::recursive_directory_iterator(Assets::Folder() + "/levels")) {
-        if (file.path().extension() != ".json")
-            continue;
-        LevelView level = FromJson<LevelView>(Json::ParseOrThrow(ReadFile(file.path())));
+    for (const auto& [level, view] : OwnLevels())
         for (int seed : Seeds(1)) {
-            std::string name = file.path().stem().string() + " seed " + ToText(seed);
+            std::string name = Format("{0} seed {1}", level, seed);
             int errors = Log::Errors();
-            Load(level, seed);
+            Load(view, seed);
             EXPECT_TRUE(Engine::RunUntil([] { return Scenes::ActiveName() == "Editor"; }, 900)) << name;
             EXPECT_EQ(Log::Errors(), errors) << name;
         }
-    }
 }
 
 // The last move fills a mower, which meets the goal after the board has come to rest.

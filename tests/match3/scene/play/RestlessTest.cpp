@@ -3,12 +3,16 @@
 
 #include "base/Text.h"
 #include "match3/model/LevelWriter.h"
+#include "match3/scene/display/lessons/Match3Tutorials.h"
 #include "match3/scene/play/BoardCheck.h"
 #include "match3/scene/play/LevelVisit.h"
 #include "match3/scene/play/MoveAdvice.h"
+#include "match3/scene/play/StartBoosters.h"
 #include "match3/scene/play/Tools.h"
+#include "match3/scene/play/moves/ShuffleService.h"
 #include "session/Match3GameData.h"
 
+#include <cstdlib>
 #include <random>
 
 using namespace ORVO;
@@ -17,7 +21,7 @@ using namespace ORVO::Match3;
 namespace {
 
 // Taps, swipes and takes tools at any moment, also while everything is still in motion. Takes moves back now
-// and then.
+// and then, shuffles, and gets boosters.
 class RestlessPlayer {
 public:
     explicit RestlessPlayer(int seed) : chance(unsigned(seed)) {}
@@ -33,6 +37,10 @@ public:
                 std::make_shared<Match3GameStats>(*Match3GameData::Stats), WriteLevel(game.Board())});
         else if (what < 6 && earlier)
             game.Tools->UndoMovePowerUp(earlier);
+        else if (what < 7 && game.CanHaveInput() && game.Match3GameState == Match3GameState::Ready)
+            game.Boosters->SpawnBoosters({{1 + Draw(4)}, Draw(2)});
+        else if (what < 8 && game.Tools->CanShuffle())
+            ShuffleService::ShuffleForPlayer();
         else if (tile && what < 40)
             game.SelectTile(*tile);
         else if (tile) {
@@ -60,15 +68,13 @@ private:
 
 }
 
-using RestlessTest = BoardTest;
-
-TEST_F(RestlessTest, WhateverThePlayerDoesTheLevelGoesOn) {
-    for (int seed : Seeds(10)) {
-        SCOPED_TRACE("seed " + ToText(seed));
+class RestlessTest : public BoardTest {
+protected:
+    static void PlayToTheEnd(const std::string& name, const LevelView& level, int seed) {
         int errors = Log::Errors();
         RestlessPlayer player(seed);
-        Load(AnyLevel(seed));
-        double started = Time::Game(), changed = started;
+        Load(level, seed);
+        double changed = Time::Game();
         int moves = -1;
         while (Scenes::ActiveName() != "Editor" && Time::Game() - changed < 60) {
             Engine::RunFor(0.02 + 0.01 * player.Draw(40));
@@ -89,12 +95,28 @@ TEST_F(RestlessTest, WhateverThePlayerDoesTheLevelGoesOn) {
                     ReportBoardDifferences();
                 continue;
             }
-            if (player.Draw(3))
+            if (game.Lessons.Busy() && player.Draw(4) == 0)
+                Match3Tutorials::Instance->PlayAlong();
+            else if (player.Draw(3))
                 player.Act(game);
             else
                 player.MakeMove(game);
         }
-        EXPECT_EQ(Scenes::ActiveName(), "Editor");
-        EXPECT_EQ(Log::Errors(), errors) << "seed " << seed;
+        EXPECT_EQ(Scenes::ActiveName(), "Editor") << name;
+        EXPECT_EQ(Log::Errors(), errors) << name;
     }
+};
+
+TEST_F(RestlessTest, WhateverThePlayerDoesTheLevelGoesOn) {
+    for (int seed : Seeds(10))
+        PlayToTheEnd("seed " + ToText(seed), AnyLevel(seed), seed);
+}
+
+// One in ten; SEEDS=1 plays them all.
+TEST_F(RestlessTest, TheGamesOwnLevelsGoOn) {
+    int number = 0;
+    for (const auto& [name, level] : OwnLevels())
+        if (number++ % 10 == 0 || std::getenv("SEEDS"))
+            for (int seed : Seeds(1))
+                PlayToTheEnd(Format("{0} seed {1}", name, seed), level, seed);
 }
