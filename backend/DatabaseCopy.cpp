@@ -76,12 +76,13 @@ std::int64_t Commits(const std::string& database, std::size_t place = 24) {
     return count;
 }
 
-// Made after the same commit, the copy has the same bytes. A commit that was cut short should have been
-// undone: where it still counts, its journal was damaged.
-bool IsDamaged(const std::string& database, const std::string& copy, bool interrupted) {
-    std::int64_t ahead = Commits(database) - Commits(copy);
-    return database.empty() || Commits(database) != Commits(database, 92) ||
-           (database != copy && (ahead == 0 || (ahead == 1 && interrupted)));
+// Made after the same commit, the newest copy has the same bytes. A commit that was cut short should have
+// been undone: where it still counts, its journal was damaged.
+bool IsDamaged(const std::string& database, const std::optional<std::string>& newest, bool interrupted) {
+    if (database.empty() || Commits(database) != Commits(database, 92))
+        return true;
+    std::int64_t ahead = newest ? Commits(database) - Commits(*newest) : -1;
+    return newest && database != *newest && (ahead == 0 || (ahead == 1 && interrupted));
 }
 
 void SetAside(const std::string& database) {
@@ -126,10 +127,12 @@ std::string DatabaseCopy::Repair(const std::string& database) {
     bool interrupted = !Bytes(database + Journal).empty();
     std::string damage = Check(database);
     std::string bytes = Bytes(database);
+    if (damage.empty() && !IsDamaged(bytes, ReadCopy(database + Newest), interrupted))
+        return "";
     bool isAside = damage.empty() && interrupted;
     for (const char* kind : {Newest, AtStart}) {
         std::optional<std::string> copy = ReadCopy(database + kind);
-        if (!copy || (damage.empty() && !IsDamaged(bytes, *copy, interrupted)))
+        if (!copy)
             continue;
         if (!std::exchange(isAside, true))
             SetAside(database);
