@@ -79,7 +79,7 @@ private:
 
 void WriteText(std::string& out, const std::string& text) {
     out += '"';
-    for (unsigned char c : text) {
+    for (unsigned char c : WellFormed(text)) { // what is written can always be read again
         static const char* hex = "0123456789abcdef";
         switch (c) {
         case '"': out += "\\\""; break;
@@ -162,7 +162,17 @@ void Write(std::string& out, const Json& json, bool indented, int depth) {
 
 }
 
+Json::Json(std::nullptr_t) {}
+Json::Json(bool value) : value(value) {}
+Json::Json(std::int64_t number) : value(number) {}
+Json::Json(double number) : value(number) {}
+Json::Json(float number) : value(ParseReal(ToText(number))) {}
+Json::Json(const char* text) : value(std::string(text)) {}
+Json::Json(std::string_view text) : value(std::string(text)) {}
+Json::Json(std::string text) : value(std::move(text)) {}
+Json::Json(List list) : value(std::move(list)) {}
 Json::Json(Object object) : value(std::move(object)) {}
+Json Json::EmptyList() { return Json(List{}); }
 Json Json::EmptyObject() { return Json(Object{}); }
 bool operator==(const Json& a, const Json& b) { return a.value == b.value; }
 bool operator==(const Json::Member& a, const Json::Member& b) {

@@ -24,20 +24,21 @@ public:
     using Object = std::vector<Member>;
 
     Json() = default;
-    Json(std::nullptr_t) {}
-    Json(bool value) : value(value) {}
+    Json(std::nullptr_t);
+    Json(bool value);
+    Json(std::int64_t number);
     template<class T, std::enable_if_t<(std::is_integral_v<T> || std::is_enum_v<T>)&&!std::is_same_v<T, bool>,
                                        int> = 0>
-    Json(T number) : value(std::int64_t(number)) {}
-    Json(double number) : value(number) {}
-    Json(float number) : value(ParseReal(ToText(number))) {} // 0.1f is written as 0.1
-    Json(const char* text) : value(std::string(text)) {}
-    Json(std::string_view text) : value(std::string(text)) {}
-    Json(std::string text) : value(std::move(text)) {}
-    Json(List list) : value(std::move(list)) {}
+    Json(T number) : Json(std::int64_t(number)) {}
+    Json(double number);
+    Json(float number); // 0.1f is written as 0.1
+    Json(const char* text);
+    Json(std::string_view text);
+    Json(std::string text);
+    Json(List list);
     Json(Object object);
 
-    static Json EmptyList() { return Json(List{}); }
+    static Json EmptyList();
     static Json EmptyObject();
 
     // Unreadable text, also with something behind the value, gives none and, if asked for, the reason.

@@ -2,8 +2,12 @@
 
 #include "base/Error.h"
 
+#include <algorithm>
 #include <charconv>
 #include <cmath>
+#include <cstdlib>
+#include <memory>
+#include <utf8proc.h>
 
 namespace ORVO {
 
@@ -21,57 +25,32 @@ template<class Number> std::string Shortest(Number number) {
     return text == "-0" ? "0" : text;
 }
 
-// Reads one code point and moves on; a byte that fits nowhere stands for itself.
+constexpr char32_t Unreadable = 0xFFFD;
+
+// Reads one character and moves on.
 char32_t Next(std::string_view text, std::size_t& at) {
-    unsigned char first = text[at++];
-    int more = first >= 0xF0 && first < 0xF8   ? 3
-               : first >= 0xE0 && first < 0xF0 ? 2
-               : first >= 0xC2 && first < 0xE0 ? 1
-                                               : 0;
-    if (more == 0 || at + more > text.size())
-        return first;
-    char32_t value = first & (0x3F >> more);
-    for (int i = 0; i < more; ++i) {
-        unsigned char next = text[at + i];
-        if ((next & 0xC0) != 0x80)
-            return first;
-        value = (value << 6) | (next & 0x3F);
+    utf8proc_int32_t character;
+    auto bytes = reinterpret_cast<const utf8proc_uint8_t*>(text.data());
+    utf8proc_ssize_t size = utf8proc_iterate(bytes + at, utf8proc_ssize_t(text.size() - at), &character);
+    if (size > 0) {
+        at += std::size_t(size);
+        return char32_t(character);
     }
-    at += more;
-    return value;
+    do
+        ++at;
+    while (at < text.size() && (text[at] & 0xC0) == 0x80);
+    return Unreadable;
 }
 
 void Write(std::string& text, char32_t c) {
-    if (c < 0x80)
-        text += char(c);
-    else if (c < 0x800)
-        text += {char(0xC0 | (c >> 6)), char(0x80 | (c & 0x3F))};
-    else if (c < 0x10000)
-        text += {char(0xE0 | (c >> 12)), char(0x80 | ((c >> 6) & 0x3F)), char(0x80 | (c & 0x3F))};
-    else
-        text += {char(0xF0 | (c >> 18)), char(0x80 | ((c >> 12) & 0x3F)), char(0x80 | ((c >> 6) & 0x3F)),
-                 char(0x80 | (c & 0x3F))};
+    utf8proc_uint8_t bytes[4];
+    utf8proc_int32_t character =
+        utf8proc_int32_t(utf8proc_codepoint_valid(utf8proc_int32_t(c)) ? c : Unreadable);
+    text.append(reinterpret_cast<char*>(bytes), std::size_t(utf8proc_encode_char(character, bytes)));
 }
 
-// Lower case of the scripts that the game is written in; no system locale takes part.
-char32_t Lower(char32_t c) {
-    if (c < 0x80)
-        return c >= 'A' && c <= 'Z' ? c + 32 : c;
-    if ((c >= 0xC0 && c <= 0xDE && c != 0xD7) || (c >= 0x391 && c <= 0x3AB && c != 0x3A2) ||
-        (c >= 0x410 && c <= 0x42F))
-        return c + 32;
-    if (c >= 0x400 && c <= 0x40F)
-        return c + 80;
-    if (c == 0x130)
-        return 'i';
-    if (c == 0x178)
-        return 0xFF;
-    bool evenIsUpper =
-        (c >= 0x100 && c <= 0x137) || (c >= 0x14A && c <= 0x177) || (c >= 0x460 && c <= 0x4FF && c != 0x482);
-    bool oddIsUpper = (c >= 0x139 && c <= 0x148) || (c >= 0x179 && c <= 0x17E);
-    if ((evenIsUpper && c % 2 == 0) || (oddIsUpper && c % 2 == 1))
-        return c + 1;
-    return c;
+bool IsAscii(std::string_view text) {
+    return std::all_of(text.begin(), text.end(), [](char c) { return (c & 0x80) == 0; });
 }
 
 bool IsBlank(char c) { return c == ' ' || (c >= '\t' && c <= '\r'); }
@@ -134,7 +113,7 @@ int ParseInt(std::string_view text) {
     return number;
 }
 
-double ParseReal(std::string_view text) {
+bool TryParseReal(std::string_view text, double& number) {
     std::string trimmed = Trim(text);
     const char* first = trimmed.data();
     const char* last = first + trimmed.size();
@@ -142,7 +121,16 @@ double ParseReal(std::string_view text) {
         ++first;
     double value = 0;
     auto result = std::from_chars(first, last, value);
-    return result.ec == std::errc() && result.ptr == last && std::isfinite(value) ? value : 0;
+    if (result.ec != std::errc() || result.ptr != last || !std::isfinite(value))
+        return false;
+    number = value;
+    return true;
+}
+
+double ParseReal(std::string_view text) {
+    double number = 0;
+    TryParseReal(text, number);
+    return number;
 }
 
 std::vector<std::string> Split(std::string_view text, char separator) {
@@ -181,18 +169,8 @@ std::string Replace(std::string text, std::string_view what, std::string_view wi
     return text;
 }
 
-int Length(std::string_view text) {
-    int count = 0;
-    for (std::size_t at = 0; at < text.size(); ++count)
-        Next(text, at);
-    return count;
-}
-
-std::string CutTo(std::string_view text, int characters) {
-    std::size_t at = 0;
-    while (characters-- > 0 && at < text.size())
-        Next(text, at);
-    return std::string(text.substr(0, at));
+std::string WellFormed(std::string_view text) {
+    return IsAscii(text) ? std::string(text) : FromCharacters(Characters(text));
 }
 
 std::u32string Characters(std::string_view text) {
@@ -209,12 +187,54 @@ std::string FromCharacters(std::u32string_view characters) {
     return text;
 }
 
+std::size_t LetterEnd(std::u32string_view characters, std::size_t begin) {
+    constexpr std::size_t Longest = 16; // else a name of one letter could fill the screen with accents
+    std::size_t end = begin + 1, most = std::min(characters.size(), begin + Longest);
+    for (utf8proc_int32_t state = 0; end < most; ++end)
+        if (utf8proc_grapheme_break_stateful(utf8proc_int32_t(characters[end - 1]),
+                                             utf8proc_int32_t(characters[end]), &state))
+            break;
+    return end;
+}
+
+int Length(std::string_view text) {
+    std::u32string characters = Characters(text);
+    int count = 0;
+    for (std::size_t at = 0; at < characters.size(); ++count)
+        at = LetterEnd(characters, at);
+    return count;
+}
+
+std::string CutTo(std::string_view text, int letters) {
+    std::u32string characters = Characters(text);
+    std::size_t at = 0;
+    while (letters-- > 0 && at < characters.size())
+        at = LetterEnd(characters, at);
+    return FromCharacters(std::u32string_view(characters).substr(0, at));
+}
+
 std::string LowerCase(std::string_view text) {
-    std::string lower;
-    lower.reserve(text.size());
-    for (std::size_t at = 0; at < text.size();)
-        Write(lower, Lower(Next(text, at)));
-    return lower;
+    std::string lower(text);
+    if (IsAscii(text)) {
+        for (char& c : lower)
+            c += c >= 'A' && c <= 'Z' ? 'a' - 'A' : 0;
+        return lower;
+    }
+    lower = WellFormed(text);
+    utf8proc_uint8_t* joined = nullptr;
+    utf8proc_ssize_t size =
+        utf8proc_map(reinterpret_cast<const utf8proc_uint8_t*>(lower.data()), utf8proc_ssize_t(lower.size()),
+                     &joined, utf8proc_option_t(UTF8PROC_STABLE | UTF8PROC_COMPOSE));
+    std::unique_ptr<utf8proc_uint8_t, decltype(&std::free)> owned(joined, &std::free);
+    if (size >= 0)
+        lower.assign(reinterpret_cast<char*>(joined), std::size_t(size));
+    std::u32string characters = Characters(lower);
+    for (char32_t& c : characters) {
+        c = char32_t(utf8proc_tolower(utf8proc_int32_t(c)));
+        if (c == U'ς') // the same letter at the end of a word
+            c = U'σ';
+    }
+    return FromCharacters(characters);
 }
 
 int RoundEven(double number) { return int(std::nearbyint(number)); }

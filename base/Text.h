@@ -29,6 +29,7 @@ template<class... Values> std::string Format(std::string_view pattern, const Val
 // Blanks around, one sign, digits, within 32 bits. Anything else is an `Error`.
 int ParseInt(std::string_view text);
 bool TryParseInt(std::string_view text, int& number);
+bool TryParseReal(std::string_view text, double& number);
 // Anything that is no finite number is 0.
 double ParseReal(std::string_view text);
 
@@ -37,11 +38,18 @@ std::string Join(const std::vector<std::string>& parts, std::string_view separat
 std::string Trim(std::string_view text);
 std::string Replace(std::string text, std::string_view what, std::string_view with);
 
-// Texts are UTF-8, and a character is one code point. Broken bytes count as one character each.
-int Length(std::string_view text);
-std::string CutTo(std::string_view text, int characters);
+// Texts are UTF-8. What is none, from a keyboard, a file or a server, is read as "\uFFFD", once for each
+// character that it may have stood for.
+std::string WellFormed(std::string_view text);
 std::u32string Characters(std::string_view text);
 std::string FromCharacters(std::u32string_view characters);
+
+// What a reader takes for one letter can be several characters: an accent of its own, a flag, a family.
+int Length(std::string_view text);
+std::string CutTo(std::string_view text, int letters);
+std::size_t LetterEnd(std::u32string_view characters, std::size_t begin);
+
+// For comparing: accents that are characters of their own are joined with their letters.
 std::string LowerCase(std::string_view text);
 inline bool SameWithoutCase(std::string_view a, std::string_view b) { return LowerCase(a) == LowerCase(b); }
 

@@ -5,8 +5,8 @@
 
 namespace ORVO {
 
-struct ShapedText; // platform/text/ShapedText.h
-struct TextLook;   // platform/text/Looks.h
+struct ShapedText; // platform/letters/ShapedText.h
+struct TextLook;   // platform/letters/Looks.h
 
 // Text on the screen. In the interface it fills its rectangle, elsewhere it stands about its object,
 // and 100 of its units are one of the object's, as with pictures.

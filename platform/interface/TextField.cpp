@@ -15,9 +15,20 @@ TextField* TextField::Focused() { return focused.Get(); }
 
 // --- Text ---
 
+// The caret counts characters, but never stands within a letter that is made of several.
+static int LetterBefore(const std::u32string& whole, int caret) {
+    int before = 0;
+    for (int next = 0; next < caret; next = int(LetterEnd(whole, std::size_t(next))))
+        before = next;
+    return before;
+}
+static int LetterAfter(const std::u32string& whole, int caret) {
+    return caret < int(whole.size()) ? int(LetterEnd(whole, std::size_t(caret))) : int(whole.size());
+}
+
 void TextField::Set(std::string newText) {
-    text = MostCharacters > 0 ? CutTo(newText, MostCharacters) : std::move(newText);
-    caret = selectedFrom = std::min(caret, Length(text));
+    text = MostCharacters > 0 ? CutTo(newText, MostCharacters) : WellFormed(newText);
+    caret = selectedFrom = std::min(caret, int(Characters(text).size()));
     composing.clear();
     Show();
 }
@@ -37,13 +48,16 @@ void TextField::Write(int from, int to, const std::u32string& characters) {
     std::u32string taken;
     for (char32_t c : characters) {
         bool sign = c == '-' && from == 0 && taken.empty() && whole[to] != '-';
-        if (c >= ' ' && c != 127 && (Takes != Kind::WholeNumber || (c >= '0' && c <= '9') || sign))
+        if (c >= ' ' && c != 127 && (Accepts != Kind::WholeNumber || (c >= '0' && c <= '9') || sign))
             taken += c;
     }
-    int room = MostCharacters > 0 ? std::max(0, MostCharacters - int(whole.size()) + to - from) : 1 << 30;
-    if (int(taken.size()) > room)
-        taken.resize(room);
-    whole.replace(from, to - from, taken);
+    auto joined = [&] { return std::u32string(whole).replace(from, to - from, taken); };
+    if (MostCharacters > 0) {
+        taken = Characters(CutTo(FromCharacters(taken), MostCharacters));
+        while (!taken.empty() && Length(FromCharacters(joined())) > MostCharacters)
+            taken.resize(LetterBefore(taken, int(taken.size())));
+    }
+    whole = joined();
     caret = selectedFrom = from + int(taken.size());
     SetAndNotify(FromCharacters(whole));
     focusedAt = Time::Game();
@@ -62,7 +76,8 @@ void TextField::Compose(const std::string& characters) {
 
 void TextField::Show() {
     if (Shown) {
-        std::u32string whole = Takes == Kind::Masked ? std::u32string(Length(text), U'•') : Characters(text);
+        std::u32string whole =
+            Accepts == Kind::Masked ? std::u32string(Characters(text).size(), U'•') : Characters(text);
         whole.insert(std::min(caret, int(whole.size())), Characters(composing));
         Shown->SetText(FromCharacters(whole));
     }
@@ -78,7 +93,7 @@ void TextField::Focus() {
     if (focused)
         focused->Unfocus();
     focused = this;
-    caret = selectedFrom = Length(text);
+    caret = selectedFrom = int(Characters(text).size());
     focusedAt = Time::Game();
     if (const Camera* camera = Camera::Main()) {
         auto corners = Object().Rect()->WorldCorners();
@@ -132,11 +147,14 @@ static float EdgeOf(Label& label, int character) {
 int TextField::CharacterAt(Vec2 screenPoint) const {
     Vec2 local;
     if (!Shown || !Shown->Object().Rect()->ToLocal(screenPoint, local))
-        return Length(text);
+        return int(Characters(text).size());
+    const std::u32string whole = Characters(text);
     int nearest = 0;
-    for (int i = 1; i <= Length(text); ++i)
+    for (int i = 0; i < int(whole.size());) {
+        i = LetterAfter(whole, i);
         if (std::abs(EdgeOf(*Shown, i) - local.X) < std::abs(EdgeOf(*Shown, nearest) - local.X))
             nearest = i;
+    }
     return nearest;
 }
 
@@ -152,7 +170,7 @@ void TextField::OnLateUpdate() {
         marked->Tint = Color::Hex(0x8FD3FF, 0.6f);
     }
     UiRect& rect = *Shown->Object().Rect();
-    float at = EdgeOf(*Shown, caret + Length(composing)),
+    float at = EdgeOf(*Shown, caret + int(Characters(composing).size())),
           from = EdgeOf(*Shown, std::min(caret, selectedFrom)),
           to = EdgeOf(*Shown, std::max(caret, selectedFrom));
 
@@ -182,7 +200,8 @@ void TextField::OnLateUpdate() {
 void TextField::TakeKey(Key key, bool shift, bool control) {
     if (!composing.empty()) // they belong to what puts the characters together
         return;
-    int from = std::min(caret, selectedFrom), to = std::max(caret, selectedFrom), length = Length(text);
+    const std::u32string whole = Characters(text);
+    int from = std::min(caret, selectedFrom), to = std::max(caret, selectedFrom), length = int(whole.size());
     auto move = [&](int place) {
         caret = std::clamp(place, 0, length);
         if (!shift)
@@ -190,12 +209,12 @@ void TextField::TakeKey(Key key, bool shift, bool control) {
         focusedAt = Time::Game();
     };
     switch (key) {
-    case Key::Left: move(from != to && !shift ? from : caret - 1); break;
-    case Key::Right: move(from != to && !shift ? to : caret + 1); break;
+    case Key::Left: move(from != to && !shift ? from : LetterBefore(whole, caret)); break;
+    case Key::Right: move(from != to && !shift ? to : LetterAfter(whole, caret)); break;
     case Key::Home: move(0); break;
     case Key::End: move(length); break;
-    case Key::Backspace: Write(from == to ? std::max(0, from - 1) : from, to, {}); break;
-    case Key::Delete: Write(from, from == to ? std::min(length, to + 1) : to, {}); break;
+    case Key::Backspace: Write(from == to ? LetterBefore(whole, from) : from, to, {}); break;
+    case Key::Delete: Write(from, from == to ? LetterAfter(whole, to) : to, {}); break;
     case Key::Enter: Unfocus(); break;
     case Key::A:
         if (control) {
@@ -206,9 +225,9 @@ void TextField::TakeKey(Key key, bool shift, bool control) {
     case Key::C:
     case Key::X:
         // What is masked can't be read by copying it either.
-        if (!control || from == to || Takes == Kind::Masked)
+        if (!control || from == to || Accepts == Kind::Masked)
             break;
-        Input::Copy(FromCharacters(Characters(text).substr(from, to - from)));
+        Input::Copy(FromCharacters(whole.substr(from, to - from)));
         if (key == Key::X)
             Write(from, to, {});
         break;

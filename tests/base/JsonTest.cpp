@@ -65,6 +65,14 @@ TEST(Json, ErrorsNameTheWayToTheValue) {
         }
 }
 
+TEST(Json, WhatIsWrittenCanBeReadAgain) {
+    Json record;
+    record["Na\xffme"] = "Anna \xed\xa0\xbd\x01\"";
+    std::string text = record.Dump();
+    EXPECT_EQ(Json::ParseOrThrow(text).Dump(), text);
+    EXPECT_EQ(Json::ParseOrThrow(text).Members()[0].Value.AsText(), "Anna \uFFFD\x01\"");
+}
+
 TEST(Json, UnreadableTextIsAResult) {
     for (std::string text : {std::string(""), std::string("{"), std::string("[1,]"), std::string("{} x"),
                              std::string(100000, '[')}) {

@@ -24,11 +24,34 @@ TEST(Text, FormatLeavesWhatHasNoValue) {
     EXPECT_EQ(Format("{0} of {1}, {2} {x", 3, "five"), "3 of five, {2} {x");
 }
 
-TEST(Text, CharactersAreNeverCut) {
+TEST(Text, LettersAreNeverCut) {
     EXPECT_EQ(Length("Zoë🌻"), 4);
     EXPECT_EQ(CutTo("Zoë🌻!", 3), "Zoë");
-    EXPECT_EQ(LowerCase("ÄRGER ŽÁBA"), "ärger žába");
+    EXPECT_EQ(CutTo("Zoe\u0308👩‍👧🇫🇷!", 5), "Zoe\u0308👩‍👧🇫🇷");
     EXPECT_EQ(FromCharacters(Characters("Zoë🌻")), "Zoë🌻");
+    std::string accents = "e";
+    for (int i = 0; i < 100; ++i)
+        accents += "\u0301";
+    EXPECT_GT(Length(accents), 5);
+}
+
+TEST(Text, ComparingKnowsEveryAlphabet) {
+    for (auto [large, small] :
+         {std::pair{"ÄRGER ŽÁBA", "ärger žába"}, std::pair{"ẾN", "ến"}, std::pair{"ƯƠNG", "ương"},
+          std::pair{"ΆΝΝΑΣ", "άννας"}, std::pair{"ԱՆՆԱ", "աննա"}, std::pair{"ZOE\u0308", "zoë"}})
+        EXPECT_TRUE(SameWithoutCase(large, small)) << large;
+    EXPECT_EQ(LowerCase("ŽÁBA"), "žába");
+    EXPECT_FALSE(SameWithoutCase("Zoë", "Zoe"));
+}
+
+// Keyboards, files and servers send such things, and whatever takes them has to be able to read them again.
+TEST(Text, WhatIsNoTextBecomesASign) {
+    for (auto [bytes, text] : {std::pair{"\xff\xc3", "\uFFFD\uFFFD"}, std::pair{"Zo\xc3", "Zo\uFFFD"},
+                               std::pair{"a half of an emoji \xed\xa0\xbd", "a half of an emoji \uFFFD"},
+                               std::pair{"too long \xc0\xaf", "too long \uFFFD"},
+                               std::pair{"too high \xf4\x90\x80\x80!", "too high \uFFFD!"}})
+        EXPECT_EQ(WellFormed(bytes), text);
+    EXPECT_EQ(FromCharacters(U"\xD83D"), "\uFFFD");
     EXPECT_EQ(Length("\xff\xc3"), 2);
 }
 

@@ -111,6 +111,18 @@ TEST_F(ControlsTest, TextFieldsTakeWhatIsTyped) {
     using Kind = TextField::Kind;
     for (const Typing& c : {
              Typing{"characters, not bytes", Kind::Plain, 5, [] { Input::Type("Zoë ü¡!"); }, "Zoë ü"},
+             Typing{"letters, not characters", Kind::Plain, 3,
+                    [] {
+                        Input::Type("Zo\xed\xa0\xbd");
+                        Input::PressKey(Key::Backspace);
+                        Input::Type("e\u0308");
+                        Input::Type("\u0301🇫🇷"); // the accent still fits
+                        Input::PressKey(Key::Left);
+                        Input::PressKey(Key::Left);
+                        Input::PressKey(Key::Delete);
+                        Input::Type("👩‍👧");
+                    },
+                    "Z👩‍👧e\u0308\u0301"},
              Typing{"whole numbers", Kind::WholeNumber, 0, [] { Input::Type("-3x7.9-"); }, "-379"},
              Typing{"no line breaks", Kind::Plain, 0, [] { Input::Type("a\nb\t"); }, "ab"},
              Typing{"keys", Kind::Plain, 0,
@@ -145,7 +157,7 @@ TEST_F(ControlsTest, TextFieldsTakeWhatIsTyped) {
          }) {
         TextField& field = AddImage(Root, c.name, {0, 0}, {400, 80}).Object().Add<TextField>();
         field.Shown = field.Object().AddChild<UiRect>("Text").Stretch().Object().Add<Label>();
-        field.Takes = c.kind;
+        field.Accepts = c.kind;
         field.MostCharacters = c.most;
         field.Focus();
         c.does();

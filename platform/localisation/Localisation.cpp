@@ -7,8 +7,8 @@
 #include "platform/Files.h"
 #include "platform/Label.h"
 #include "platform/Scenes.h"
+#include "platform/localisation/TextTable.h"
 #include "platform/services/Device.h"
-#include "platform/texts/TextTable.h"
 
 namespace ORVO {
 

@@ -1,4 +1,4 @@
-#include "platform/texts/TextTable.h"
+#include "platform/localisation/TextTable.h"
 
 #include "base/Text.h"
 

@@ -1,4 +1,4 @@
-#include "platform/text/Looks.h"
+#include "platform/letters/Looks.h"
 
 #include "base/Text.h"
 #include "platform/Engine.h"

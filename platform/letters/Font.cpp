@@ -1,9 +1,10 @@
-#include "platform/text/Font.h"
+#include "platform/letters/Font.h"
 
 #include "base/Error.h"
+#include "base/Text.h"
 #include "platform/Files.h"
 #include "platform/drawing/Texture.h"
-#include "platform/text/Distances.h"
+#include "platform/letters/Distances.h"
 
 #include <algorithm>
 #include <cstring>
@@ -53,6 +54,7 @@ struct GlyphPage : Texture {
 protected:
     void Upload() override {
         glTexImage2D(GL_TEXTURE_2D, 0, GL_R8, Side, Side, 0, GL_RED, GL_UNSIGNED_BYTE, nullptr);
+        bytes = Pixels.size();
         ChangedFrom = 0;
         ChangedTo = Side;
     }
@@ -65,8 +67,10 @@ protected:
     }
 };
 
+// Opened when a text first needs it: the large ones are for names from far away.
 struct Face {
-    std::string File; // read into memory, where it has to stay
+    std::string Path;
+    std::string File; // in memory, where it has to stay
     FT_Face Letters = nullptr;
     hb_font_t* Shapes = nullptr;
     std::map<unsigned, Glyph> Glyphs;
@@ -86,28 +90,31 @@ struct Library {
         std::stable_partition(files.begin(), files.end(),
                               [](const auto& file) { return file.starts_with("Quicksand"); });
         for (const std::string& file : files)
-            if (file.ends_with(".ttf") || file.ends_with(".otf"))
-                Open("fonts/" + file);
+            if (file.ends_with(".ttf") || file.ends_with(".otf")) {
+                Faces.push_back(std::make_unique<Face>());
+                Faces.back()->Path = "fonts/" + file;
+            }
         if (Faces.empty())
             throw Error("There is no font in the game's files");
     }
 
-    void Open(const std::string& path) {
-        auto face = std::make_unique<Face>();
-        face->File = Assets::Read(path);
-        if (FT_New_Memory_Face(Types, reinterpret_cast<const FT_Byte*>(face->File.data()),
-                               FT_Long(face->File.size()), 0, &face->Letters))
-            throw Error(path + " is no font");
-        FT_Set_Pixel_Sizes(face->Letters, 0, int(Fonts::PagePixels));
-        face->Shapes = hb_ft_font_create_referenced(face->Letters);
-        hb_ft_font_set_load_flags(face->Shapes, Load);
-        Faces.push_back(std::move(face));
+    void Open(Face& face) const {
+        face.File = Assets::Read(face.Path);
+        if (FT_New_Memory_Face(Types, reinterpret_cast<const FT_Byte*>(face.File.data()),
+                               FT_Long(face.File.size()), 0, &face.Letters))
+            throw Error(face.Path + " is no font");
+        FT_Set_Pixel_Sizes(face.Letters, 0, int(Fonts::PagePixels));
+        face.Shapes = hb_ft_font_create_referenced(face.Letters);
+        hb_ft_font_set_load_flags(face.Shapes, Load);
     }
 
     int FaceFor(char32_t character) const {
-        for (std::size_t i = 0; i < Faces.size(); ++i)
+        for (std::size_t i = 0; i < Faces.size(); ++i) {
+            if (!Faces[i]->Letters)
+                Open(*Faces[i]);
             if (FT_Get_Char_Index(Faces[i]->Letters, character))
                 return int(i);
+        }
         return 0;
     }
 
@@ -161,13 +168,10 @@ Library& TheLibrary() {
 void Fonts::Shape(std::u32string_view text, std::vector<Placed>& placed) {
     Library& library = TheLibrary();
     for (std::size_t first = 0, next; first < text.size(); first = next) {
-        // As many characters as the same font has; marks go with the letter below them.
+        // As many letters as the same font has.
         int font = library.FaceFor(text[first]);
-        auto isMark = [](char32_t c) {
-            return (c >= 0x300 && c < 0x370) || c == 0x200d || (c >= 0xfe00 && c < 0xfe10);
-        };
-        for (next = first + 1; next < text.size(); ++next)
-            if (!isMark(text[next]) && library.FaceFor(text[next]) != font)
+        for (next = LetterEnd(text, first); next < text.size(); next = LetterEnd(text, next))
+            if (library.FaceFor(text[next]) != font)
                 break;
 
         hb_buffer_clear_contents(library.Buffer);

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "platform/Label.h"
-#include "platform/text/Font.h"
+#include "platform/letters/Font.h"
 
 namespace ORVO {
 

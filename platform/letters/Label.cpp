@@ -4,8 +4,8 @@
 #include "platform/Interface.h"
 #include "platform/drawing/DrawList.h"
 #include "platform/interface/Layout.h"
-#include "platform/text/Looks.h"
-#include "platform/text/ShapedText.h"
+#include "platform/letters/Looks.h"
+#include "platform/letters/ShapedText.h"
 
 #include <algorithm>
 

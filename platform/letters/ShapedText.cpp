@@ -1,4 +1,4 @@
-#include "platform/text/ShapedText.h"
+#include "platform/letters/ShapedText.h"
 
 #include "base/Text.h"
 

@@ -1,4 +1,4 @@
-#include "platform/text/Distances.h"
+#include "platform/letters/Distances.h"
 
 #include <algorithm>
 #include <cmath>
