@@ -14,15 +14,22 @@ namespace ORVO {
 
 namespace {
 
-// Asks the desktop to show it, without a shell.
-void Pop(const Notification& notification) {
-    std::string title = notification.Title, text = notification.Text;
-    char program[] = "notify-send", end[] = "--";
-    char* arguments[] = {program, end, title.data(), text.data(), nullptr};
-    pid_t process;
-    if (posix_spawnp(&process, program, nullptr, nullptr, arguments, environ) == 0)
-        waitpid(process, nullptr, 0);
-}
+// Asks the desktop to show them, without a shell. It may take its time: nobody waits for that.
+class Desktop {
+public:
+    void Show(const Notification& notification) {
+        std::erase_if(asked, [](pid_t process) { return waitpid(process, nullptr, WNOHANG) != 0; });
+        std::string title = notification.Title, text = notification.Text;
+        char program[] = "notify-send", end[] = "--";
+        char* arguments[] = {program, end, title.data(), text.data(), nullptr};
+        pid_t process;
+        if (posix_spawnp(&process, program, nullptr, nullptr, arguments, environ) == 0)
+            asked.push_back(process);
+    }
+
+private:
+    std::vector<pid_t> asked;
+};
 
 class DesktopNotifications final : public Notifications, public Tracked {
 public:
@@ -60,10 +67,11 @@ private:
     void ShowDue() {
         for (const Notification& one : scheduled)
             if (one.Time <= Clock::Utc() && one.Time > shownUntil)
-                Pop(one);
+                desktop.Show(one);
         shownUntil = Clock::Utc();
     }
 
+    Desktop desktop;
     std::vector<Notification> scheduled;
     std::int64_t shownUntil = 0;
     int lastId = 0;

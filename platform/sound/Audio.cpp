@@ -38,8 +38,12 @@ float Mixer::Get(std::string_view name) {
 
 // --- Sources ---
 
+// Stands still while the window is minimised, as everything that sounds does.
+static double silentSince = 0, silent = 0;
+static double Now() { return Clock::SinceStart() - silent; }
+
 float AudioSource::Speed() const { return Clamp(Pitch, 0.05f, 3); }
-double AudioSource::Heard() const { return heard + (Clock::SinceStart() - since) * Speed(); }
+double AudioSource::Heard() const { return heard + (Now() - since) * Speed(); }
 
 void AudioSource::Play() {
     Stop();
@@ -47,7 +51,7 @@ void AudioSource::Play() {
         return;
     playing = Clip;
     heard = 0;
-    since = Clock::SinceStart();
+    since = Now();
     SoundMixer::Get().Play(*this, *Clip, 1, true);
 }
 
@@ -76,7 +80,7 @@ void AudioSource::OnUpdate() {
     if (!IsPlaying())
         playing = nullptr;
     heard = Heard();
-    since = Clock::SinceStart();
+    since = Now();
 }
 
 static Ref<AudioListener> listener;
@@ -89,6 +93,13 @@ void Stages::OpenSound(bool device) {
     SoundMixer::Get().Open(device ? SoundMixer::Output::Device : SoundMixer::Output::None);
 }
 void Stages::CloseSound() { SoundMixer::Get().Close(); }
+void Stages::PauseSound(bool paused) {
+    if (paused)
+        silentSince = Clock::SinceStart();
+    else
+        silent += Clock::SinceStart() - silentSince;
+    SoundMixer::Get().Pause(paused);
+}
 void Stages::Sound() { SoundMixer::Get().Update(); }
 
 }

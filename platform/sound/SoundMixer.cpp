@@ -3,6 +3,7 @@
 #include "base/Clock.h"
 #include "platform/Engine.h"
 #include "platform/Files.h"
+#include "platform/sound/SoundFile.h"
 
 #include <AL/al.h>
 #include <AL/alext.h>
@@ -12,6 +13,19 @@
 namespace ORVO {
 
 static constexpr int Rate = 44100;
+
+// Plays from a row of short pieces. Those that have been heard are filled anew.
+struct SoundMixer::Stream {
+    static constexpr std::size_t Most = 16; // two seconds: so long may a frame take
+    static constexpr int Piece = Rate / 8;
+
+    SoundFile File;
+    std::vector<unsigned> Buffers;
+    bool AtEnd = false;
+
+    explicit Stream(SoundFile file) : File(std::move(file)) {}
+    ~Stream() { alDeleteBuffers(ALsizei(Buffers.size()), Buffers.data()); }
+};
 
 SoundMixer& SoundMixer::Get() {
     static SoundMixer mixer;
@@ -49,8 +63,8 @@ void SoundMixer::Open(Output output) {
 
 void SoundMixer::Close() {
     if (context) {
-        for (const Voice& voice : voices)
-            alDeleteSources(1, &voice.Number);
+        for (Voice& voice : voices)
+            Delete(voice);
         for (const auto& [clip, buffer] : buffers)
             alDeleteBuffers(1, &buffer);
         alcMakeContextCurrent(nullptr);
@@ -64,20 +78,67 @@ void SoundMixer::Close() {
     buffers.clear();
 }
 
-// The build writes plain WAV files: 16 bits, one or two channels.
+static ALenum FormatOf(const SoundFile& file) {
+    return file.Channels() == 2 ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16;
+}
+
 unsigned SoundMixer::BufferOf(const AudioClip& clip) {
     auto known = buffers.find(&clip);
     if (known != buffers.end())
         return known->second;
-    std::string file = Assets::Read("sounds/" + clip.Name + ".wav");
     unsigned buffer = 0;
-    if (file.size() > 44 && file.compare(36, 4, "data") == 0) {
-        ALenum format = file[22] == 2 ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16;
+    Guarded(clip.Name.c_str(), [&] {
+        SoundFile file(Assets::Read("sounds/" + clip.Name + ".ogg"));
+        std::vector<std::int16_t> samples;
+        file.Read(samples, file.Length());
         alGenBuffers(1, &buffer);
-        alBufferData(buffer, format, file.data() + 44, ALsizei((file.size() - 44) / 4 * 4), Rate);
-    } else
-        Log::Error("The sound " + clip.Name + " can't be read");
+        alBufferData(buffer, FormatOf(file), samples.data(), ALsizei(samples.size() * 2), Rate);
+    });
     return buffers[&clip] = buffer;
+}
+
+bool SoundMixer::Feed(Voice& voice) {
+    Stream& music = *voice.Music;
+    bool loops = voice.Alone && voice.Source && voice.Source->Loops;
+    ALint heard = 0, queued = 0, state = 0;
+    alGetSourcei(voice.Number, AL_BUFFERS_PROCESSED, &heard);
+    for (int piece = 0; piece < 2 && (!music.AtEnd || loops); ++piece) {
+        unsigned buffer = 0;
+        if (heard > 0) {
+            alSourceUnqueueBuffers(voice.Number, 1, &buffer);
+            --heard;
+        } else if (music.Buffers.size() < Stream::Most) {
+            alGenBuffers(1, &buffer);
+            music.Buffers.push_back(buffer);
+        } else
+            break;
+        std::vector<std::int16_t> samples;
+        std::size_t whole = std::size_t(Stream::Piece * music.File.Channels());
+        music.File.Read(samples, Stream::Piece);
+        music.AtEnd = samples.size() < whole;
+        if (music.AtEnd && loops) { // on from the beginning without a gap
+            music.File.Rewind();
+            music.File.Read(samples, std::int64_t(whole - samples.size()) / music.File.Channels());
+            music.AtEnd = samples.empty();
+        }
+        alBufferData(buffer, FormatOf(music.File), samples.data(), ALsizei(samples.size() * 2), Rate);
+        alSourceQueueBuffers(voice.Number, 1, &buffer);
+    }
+    alGetSourcei(voice.Number, AL_SOURCE_STATE, &state);
+    alGetSourcei(voice.Number, AL_BUFFERS_QUEUED, &queued);
+    alGetSourcei(voice.Number, AL_BUFFERS_PROCESSED, &heard);
+    if (state == AL_PLAYING)
+        return true;
+    if (heard == queued)
+        return false;
+    alSourcePlay(voice.Number); // for the first time, or after a frame that took too long
+    return true;
+}
+
+void SoundMixer::Delete(Voice& voice) {
+    alDeleteSources(1, &voice.Number);
+    voice.Number = 0;
+    voice.Music = nullptr;
 }
 
 float SoundMixer::GainOf(const AudioSource& source) const {
@@ -99,12 +160,21 @@ void SoundMixer::Play(AudioSource& source, const AudioClip& clip, float volume, 
     alGenSources(1, &voice.Number);
     if (alGetError() != AL_NO_ERROR)
         return; // hundreds sound already
-    alSourcei(voice.Number, AL_BUFFER, ALint(BufferOf(clip)));
-    alSourcei(voice.Number, AL_LOOPING, alone && source.Loops);
     alSourcef(voice.Number, AL_GAIN, GainOf(source) * volume);
     alSourcef(voice.Number, AL_PITCH, source.Speed());
-    alSourcePlay(voice.Number);
-    voices.push_back(voice);
+    if (clip.Length > 10) {
+        if (!Guarded(clip.Name.c_str(), [&] {
+                voice.Music =
+                    std::make_unique<Stream>(SoundFile(Assets::Read("sounds/" + clip.Name + ".ogg")));
+            }))
+            return Delete(voice);
+        Feed(voice);
+    } else {
+        alSourcei(voice.Number, AL_BUFFER, ALint(BufferOf(clip)));
+        alSourcei(voice.Number, AL_LOOPING, alone && source.Loops);
+        alSourcePlay(voice.Number);
+    }
+    voices.push_back(std::move(voice));
 }
 
 void SoundMixer::Stop(const AudioSource& source) {
@@ -115,6 +185,14 @@ void SoundMixer::Stop(const AudioSource& source) {
         }
 }
 
+void SoundMixer::Pause(bool paused) {
+    const char* name = paused ? "alcDevicePauseSOFT" : "alcDeviceResumeSOFT";
+    if (!device || inside)
+        return;
+    if (auto call = LPALCDEVICEPAUSESOFT(alcGetProcAddress(device, name)))
+        call(device);
+}
+
 void SoundMixer::Update() {
     if (!context)
         return;
@@ -122,13 +200,13 @@ void SoundMixer::Update() {
     for (Voice& voice : voices) {
         ALint state = AL_PLAYING;
         alGetSourcei(voice.Number, AL_SOURCE_STATE, &state);
-        if (state != AL_PLAYING || voice.Leaving) {
-            alDeleteSources(1, &voice.Number);
-            voice.Number = 0;
+        bool sounds = voice.Music ? Feed(voice) : state == AL_PLAYING;
+        if (!sounds || voice.Leaving) {
+            Delete(voice);
         } else if (AudioSource* source = voice.Source.Get()) {
             alSourcef(voice.Number, AL_GAIN, GainOf(*source) * voice.Volume);
             alSourcef(voice.Number, AL_PITCH, source->Speed());
-            if (voice.Alone)
+            if (voice.Alone && !voice.Music)
                 alSourcei(voice.Number, AL_LOOPING, source->Loops);
         } else {
             alSourcef(voice.Number, AL_GAIN, 0);

@@ -4,6 +4,7 @@
 
 #include <AL/alc.h>
 #include <map>
+#include <memory>
 #include <vector>
 
 namespace ORVO {
@@ -22,21 +23,26 @@ public:
 
     void Play(AudioSource& source, const AudioClip& clip, float volume, bool alone);
     void Stop(const AudioSource& source);
+    void Pause(bool paused);
     void Update(); // once a frame: volumes, pitches, and who has finished
 
     // What was mixed inside since the last call: left and right in turn, 44100 a second.
     std::vector<float> TakeMixed() { return std::exchange(mixed, {}); }
 
 private:
+    struct Stream;
     struct Voice {
         Ref<AudioSource> Source;
         float Volume = 1;
-        bool Alone = false;   // the source's own clip, not one played over it
-        bool Leaving = false; // already silent; ending at once would be heard as a click
-        unsigned Number = 0;  // of OpenAL
+        bool Alone = false;            // the source's own clip, not one played over it
+        bool Leaving = false;          // already silent; ending at once would be heard as a click
+        unsigned Number = 0;           // of OpenAL
+        std::unique_ptr<Stream> Music; // what is long is read while it plays
     };
     float GainOf(const AudioSource& source) const;
     unsigned BufferOf(const AudioClip& clip);
+    static bool Feed(Voice& voice); // false when there is nothing left to play
+    static void Delete(Voice& voice);
     void MixInside();
 
     ALCdevice* device = nullptr;

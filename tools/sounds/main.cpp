@@ -1,5 +1,5 @@
 // Renders the sounds of one file: sounds [--report] FOLDER INSTRUMENTS.txt SCORE.txt
-// For "board.txt" it writes FOLDER/board/<sound>.wav, and FOLDER/board.list with a name and the seconds
+// For "board.txt" it writes FOLDER/board/<sound>.ogg, and FOLDER/board.list with a name and the seconds
 // a line. `--report` prints what can be measured, for those who write sounds and want them to match.
 
 #include "base/Error.h"
@@ -13,36 +13,71 @@
 #include <fstream>
 #include <future>
 #include <iostream>
+#include <vorbis/vorbisenc.h>
 
 using namespace ORVO;
 namespace fs = std::filesystem;
 
+// In Ogg Vorbis: a tenth of the size, and no ear hears it.
 static void Write(const fs::path& path, const Samples& samples) {
     bool stereo = samples.Left != samples.Right;
-    std::string bytes;
-    auto number = [&](std::uint32_t value, int size) {
-        for (int i = 0; i < size; ++i)
-            bytes += char(value >> (8 * i));
+    vorbis_info info;
+    vorbis_info_init(&info);
+    if (vorbis_encode_init_vbr(&info, stereo ? 2 : 1, Rate, 0.4f) != 0)
+        throw Error("The sounds can't be packed");
+    vorbis_comment comment;
+    vorbis_comment_init(&comment);
+    vorbis_dsp_state encoder;
+    vorbis_analysis_init(&encoder, &info);
+    vorbis_block block;
+    vorbis_block_init(&encoder, &block);
+    ogg_stream_state stream;
+    ogg_stream_init(&stream, 1);
+
+    std::ofstream file(path, std::ios::binary);
+    auto write = [&](const ogg_page& page) {
+        file.write(reinterpret_cast<char*>(page.header), page.header_len);
+        file.write(reinterpret_cast<char*>(page.body), page.body_len);
     };
-    std::uint32_t channels = stereo ? 2 : 1, length = std::uint32_t(samples.Count()) * channels * 2;
-    bytes += "RIFF";
-    number(36 + length, 4);
-    bytes += "WAVEfmt ";
-    number(16, 4);
-    number(1, 2);
-    number(channels, 2);
-    number(Rate, 4);
-    number(Rate * channels * 2, 4);
-    number(channels * 2, 2);
-    number(16, 2);
-    bytes += "data";
-    number(length, 4);
-    for (std::size_t i = 0; i < samples.Count(); ++i) {
-        number(std::uint32_t(std::lround(samples.Left[i] * 32767)), 2);
-        if (stereo)
-            number(std::uint32_t(std::lround(samples.Right[i] * 32767)), 2);
+    ogg_packet packet, comments, books;
+    ogg_page page;
+    vorbis_analysis_headerout(&encoder, &comment, &packet, &comments, &books);
+    for (ogg_packet* header : {&packet, &comments, &books})
+        ogg_stream_packetin(&stream, header);
+    while (ogg_stream_flush(&stream, &page))
+        write(page);
+
+    constexpr std::size_t Part = 4096;
+    for (std::size_t first = 0; first <= samples.Count(); first += Part) {
+        std::size_t count = std::min(Part, samples.Count() - first); // 0 says that it was the last
+        float** room = vorbis_analysis_buffer(&encoder, int(Part));
+        for (std::size_t i = 0; i < count; ++i) {
+            room[0][i] = float(samples.Left[first + i]);
+            if (stereo)
+                room[1][i] = float(samples.Right[first + i]);
+        }
+        vorbis_analysis_wrote(&encoder, int(count));
+        if (count > 0 && count < Part)
+            vorbis_analysis_wrote(&encoder, 0);
+        while (vorbis_analysis_blockout(&encoder, &block) == 1) {
+            vorbis_analysis(&block, nullptr);
+            vorbis_bitrate_addblock(&block);
+            while (vorbis_bitrate_flushpacket(&encoder, &packet)) {
+                ogg_stream_packetin(&stream, &packet);
+                while (ogg_stream_pageout(&stream, &page))
+                    write(page);
+            }
+        }
     }
-    std::ofstream(path, std::ios::binary) << bytes;
+    while (ogg_stream_flush(&stream, &page))
+        write(page);
+    ogg_stream_clear(&stream);
+    vorbis_block_clear(&block);
+    vorbis_dsp_clear(&encoder);
+    vorbis_comment_clear(&comment);
+    vorbis_info_clear(&info);
+    if (!file.flush())
+        throw Error(path.string() + ": can't be written");
 }
 
 static void Report(const std::string& name, const Samples& samples) {
@@ -79,7 +114,7 @@ int main(int count, char** arguments) try {
     for (std::size_t i = 0; i < sounds.size(); ++i) {
         const Sound& sound = sounds[i];
         Samples samples = rendered[i].get();
-        Write(fs::path(words[0]) / area / (sound.Name + ".wav"), samples);
+        Write(fs::path(words[0]) / area / (sound.Name + ".ogg"), samples);
         list += area + "/" + sound.Name + " " + Fixed(double(samples.Count()) / Rate, 4) + "\n";
         if (report)
             Report(sound.Name, samples);

@@ -19,7 +19,7 @@ TEST(SoundList, EveryNamedClipIsThere) {
             const AudioClip* clip = AudioClips::Find(name);
             ASSERT_TRUE(clip) << line;
             EXPECT_GT(clip->Length, 0.02f) << name;
-            EXPECT_TRUE(Assets::Exists("sounds/" + name + ".wav")) << name;
+            EXPECT_TRUE(Assets::Exists("sounds/" + name + ".ogg")) << name;
             ++found;
         }
     }
