@@ -4,6 +4,7 @@
 #include "platform/Signal.h"
 #include "platform/scene/AnimatorPlan.h"
 #include "platform/scene/Loop.h"
+#include "platform/scene/SceneTree.h"
 
 #include <algorithm>
 #include <cmath>
@@ -61,8 +62,8 @@ AnimatorPlan::AnimatorPlan(const AnimatorController& controller, const Replaceme
                    false};
         for (const AnimatorController::Condition& condition : transition.Conditions) {
             int parameter = find(controller.Parameters(), condition.Parameter);
-            bool trigger = controller.Parameters()[parameter].Is == AnimatorController::Kind::Trigger;
-            way.Conditions.push_back({parameter, trigger, condition.Is, condition.Value});
+            bool trigger = controller.Parameters()[parameter].Type == AnimatorController::Kind::Trigger;
+            way.Conditions.push_back({parameter, trigger, condition.Comparison, condition.Value});
             way.ByTrigger = way.ByTrigger || trigger;
         }
         Ways.push_back(std::move(way));
@@ -363,7 +364,7 @@ bool Animator::TakeWay() {
             continue;
         auto holds = [&](const AnimatorPlan::Condition& condition) {
             float value = p.Parameters[condition.Parameter];
-            switch (condition.Is) {
+            switch (condition.Comparison) {
             case AnimatorController::Test::IsSet: return value != 0;
             case AnimatorController::Test::IsNot: return value == 0;
             case AnimatorController::Test::Equals: return value == condition.Value;
@@ -497,17 +498,18 @@ void Animator::Step(double seconds, bool silent) {
     }
 }
 
-// Goes to the nearest object, from the animator's own upward, of which a component has the method.
-void Animator::Call(const Clip::Event& event) {
-    for (SceneObject* object = &Object(); object; object = object->Parent())
+void Animator::Call(const Clip::Event& event) { CallClipEvent(Object(), event); }
+
+void CallClipEvent(SceneObject& from, const Clip::Event& event) {
+    for (SceneObject* object = &from; object; object = object->Parent())
         for (std::size_t i = 0; i < object->Components().size(); ++i) {
             ClipEvents events(&event);
             Component& component = *object->Components()[i];
-            Guarded(event.Method.c_str(), [&] { component.ListClipEvents(events); });
+            Guarded(event.Method.c_str(), [&] { SceneTree::ListClipEvents(component, events); });
             if (events.Called())
                 return;
         }
-    Log::Error("A clip on '" + Object().Name + "' calls '" + event.Method + "', which nobody there has");
+    Log::Error("A clip on '" + from.Name + "' calls '" + event.Method + "', which nobody there has");
 }
 
 void ClipEvents::Offer(std::string_view method, bool needed, const std::function<void()>& call) {
@@ -541,7 +543,6 @@ void Animator::SetBool(std::string_view name, bool value) { SetParameter(name, v
 void Animator::SetInt(std::string_view name, int value) { SetParameter(name, float(value)); }
 void Animator::SetFloat(std::string_view name, float value) { SetParameter(name, value); }
 
-bool Animator::GetBool(std::string_view name) const { return GetInt(name) != 0; }
 int Animator::GetInt(std::string_view name) const {
     const float* parameter = Parameter(name);
     return parameter ? int(*parameter) : 0;
@@ -646,6 +647,12 @@ void AnimatorStage::Step(double seconds) {
         if (Animator* animator = animators[i])
             animator->Step(animator->playback->Since == Loop::PictureNumber() ? 0 : seconds, false);
     shown = animators.size();
+}
+
+void AnimatorStage::Step(Animator& held, double seconds) {
+    held.Speed = 1;
+    held.Step(seconds, false);
+    held.Speed = 0;
 }
 
 void AnimatorStage::ShowFirstPoses() {

@@ -21,7 +21,7 @@ struct AnimatorPlan {
     struct Condition {
         int Parameter;
         bool IsTrigger;
-        AnimatorController::Test Is;
+        AnimatorController::Test Comparison;
         float Value;
     };
     struct Way {
@@ -42,12 +42,16 @@ struct AnimatorPlan {
     AnimatorPlan(const AnimatorController& controller, const Replacements& replaced);
 };
 
+// Goes to the nearest object, from this one upward, of which a component has the method.
+void CallClipEvent(SceneObject& from, const Clip::Event& event);
+
 // The animators that are on.
 class AnimatorStage {
 public:
     static AnimatorStage& Get();
     void Step(double seconds);
-    void ShowFirstPoses(); // of those that came on after `Step`
+    void Step(Animator& held, double seconds); // one whose own speed is 0
+    void ShowFirstPoses();                     // of those that came on after `Step`
     void Join(Animator& animator);
     void Leave(Animator& animator);
 

@@ -1,6 +1,6 @@
 #include "base/Contains.h"
-#include "platform/Animator.h"
 #include "platform/Scenes.h"
+#include "platform/Timeline.h"
 #include "platform/scene/SceneTree.h"
 
 #include <algorithm>
@@ -33,6 +33,10 @@ std::vector<std::string> MissingClipEvents() {
                     if (state.Plays)
                         for (const Clip::Event& event : state.Plays->Events())
                             called.emplace_back(Receiver(animator->Object(), event.Method), event.Method);
+        for (const PlayableDirector* director : root.GetAllInChildren<PlayableDirector>())
+            if (director->Uses())
+                for (const Clip::Event& signal : director->Uses()->Signals())
+                    called.emplace_back(Receiver(director->Object(), signal.Method), signal.Method);
 
         for (Component* component : root.GetAllInChildren<Component>()) {
             ClipEvents events;

@@ -1,0 +1,163 @@
+#include "tests/platform/EngineTest.h"
+
+#include "base/Text.h"
+#include "platform/Timeline.h"
+
+using namespace ORVO;
+
+namespace {
+
+using Action = TimeControlClip::ActionType;
+using Condition = TimeControlClip::ConditionType;
+
+// A chest that waits to be tapped: it writes down what the timeline tells it.
+class Chest : public Component {
+public:
+    std::vector<std::string> Heard;
+    std::function<void(const std::string&)> Does;
+    std::string Said() { return Join(std::exchange(Heard, {}), " "); }
+
+protected:
+    void ListClipEvents(ClipEvents& events) override {
+        for (std::string name : {"begin", "wait", "open", "end", "creak"})
+            events.Knows(name, [this, name] {
+                Heard.push_back(name);
+                if (Does)
+                    Does(name);
+            });
+    }
+};
+
+class TimelineTest : public EngineTest {
+protected:
+    TimelineTest() {
+        Engine::SetTargetFrameRate(10);
+        director.Object().Add<TimeControlConditionResponder>().ConditionCheckerMethod =
+            [this](const std::string& name) { return name == "tapped" && tapped; };
+    }
+    void Play(const Timeline& timeline) {
+        director.Use(timeline);
+        director.Play();
+    }
+    static Timeline Steered(TimeControlClip clip) {
+        return Timeline(2, 60)
+            .Signal(0.45f, "wait")
+            .Signal(0.95f, "open")
+            .Control({.Start = 0.4f, .End = 0.5f, .MarkerLabel = "again"})
+            .Control({.Start = 1.5f, .End = 1.6f, .MarkerLabel = "again"})
+            .Control(std::move(clip));
+    }
+
+    Chest& chest = Scenes::AddRoot<Chest>("chest");
+    PlayableDirector& director = chest.Object().Add<PlayableDirector>();
+    bool tapped = false;
+};
+
+}
+
+TEST_F(TimelineTest, MovesItsObjectsTogether) {
+    SceneObject &lid = chest.Object().AddChild("lid"), &light = chest.Object().AddChild("light");
+    lid.SetLocalPosition({7, 0, 0});
+    director.Use(Timeline(1)
+                     .Animate("lid", 0.2f, Clip("up", 0.2f).MoveX("", {{0, 0}, {0.2f, 2}}).At(0.1f, "creak"))
+                     .Animate("lid", 0.6f, Clip("down", 0.2f).MoveX("", {{0, 2}, {0.2f, 0}}))
+                     .Show("light", 0.25f, 0.65f)
+                     .Signal(0, "begin")
+                     .Signal(1, "end"));
+    director.Bind("lid", lid);
+    director.Bind("light", light);
+    director.Evaluate();
+    EXPECT_FALSE(light.IsActive());
+    director.Play();
+
+    struct Moment {
+        double Time;
+        float Lid;
+        bool Light;
+        const char* Said;
+    };
+    Engine::Frame(); // begins with the next one
+    for (Moment moment : {Moment{0.1, 7, false, "begin"}, Moment{0.3, 1, true, "creak"},
+                          Moment{0.5, 2, true, ""}, Moment{0.7, 1, false, ""}, Moment{1, 0, false, "end"}}) {
+        while (director.Time < moment.Time - 0.01)
+            Engine::Frame();
+        EXPECT_NEAR(lid.LocalPosition().X, moment.Lid, 0.01f) << moment.Time;
+        EXPECT_EQ(light.IsActive(), moment.Light) << moment.Time;
+        EXPECT_EQ(chest.Said(), moment.Said) << moment.Time;
+    }
+    EXPECT_FALSE(director.IsPlaying());
+
+    // Another object takes the part, and the first one stands as it was built.
+    SceneObject& other = chest.Object().AddChild("other");
+    director.Bind("lid", other);
+    EXPECT_EQ(lid.LocalPosition().X, 7);
+    director.Time = 0.3;
+    director.Evaluate();
+    EXPECT_NEAR(other.LocalPosition().X, 1, 0.01f);
+}
+
+TEST_F(TimelineTest, RunsInACircleUntilTheConditionHolds) {
+    struct Case {
+        const char* Name;
+        TimeControlClip Clip;
+        const char* Waiting; // in two seconds
+        const char* Tapped;  // and in the next two
+    };
+    for (const Case& c : {
+             Case{"to a marker, the first of its name",
+                  {1, 1.1f, Action::JumpToMarker, Condition::ConditionIsFalse, "tapped", "", "again"},
+                  "wait open wait open wait open",
+                  "end"},
+             Case{"to a time",
+                  {1, 1.1f, Action::JumpToTime, Condition::ConditionIsFalse, "tapped", "", "", 0.5f},
+                  "wait open open open",
+                  "end"},
+             Case{"to a frame",
+                  {1, 1.1f, Action::JumpToFrame, Condition::ConditionIsFalse, "tapped", "", "", 0, 30},
+                  "wait open open open",
+                  "end"},
+             Case{"shorter than a frame",
+                  {1.02f, 1.03f, Action::JumpToTime, Condition::ConditionIsFalse, "tapped", "", "", 0.5f},
+                  "wait open open open",
+                  "end"},
+             Case{"never", {1, 1.1f, Action::JumpToTime, Condition::Never}, "wait open end", ""},
+         }) {
+        tapped = false;
+        Play(Steered(c.Clip).Signal(1.9f, "end"));
+        Engine::RunFor(2.1);
+        EXPECT_EQ(chest.Said(), c.Waiting) << c.Name;
+        tapped = true;
+        Engine::RunFor(2);
+        std::string said = chest.Said();
+        EXPECT_TRUE(said.ends_with(c.Tapped)) << c.Name << ": " << said;
+        EXPECT_FALSE(director.IsPlaying()) << c.Name;
+    }
+}
+
+TEST_F(TimelineTest, PausesOnceUntilItIsLetGoOn) {
+    Play(Steered({.Start = 0.7f, .End = 0.9f, .Action = Action::Pause}));
+    Engine::RunFor(2);
+    EXPECT_EQ(chest.Said(), "wait");
+    EXPECT_EQ(director.Speed, 0);
+    director.Speed = 1;
+    Engine::RunFor(0.3);
+    director.Time = 0.6; // past the same clip once more
+    Engine::RunFor(0.5);
+    EXPECT_EQ(chest.Said(), "open open");
+}
+
+TEST_F(TimelineTest, StopsWithItsObjectAndWhenAMethodSaysSo) {
+    Play(Timeline(1).Signal(0.2f, "begin").Signal(0.2f, "open").Signal(0.5f, "end"));
+    chest.Does = [&](const std::string& name) {
+        if (name == "begin")
+            chest.Object().SetActive(false);
+    };
+    Engine::RunFor(2);
+    chest.Object().SetActive(true);
+    Engine::RunFor(2);
+    EXPECT_EQ(chest.Said(), "begin");
+    EXPECT_THROW(
+        director.Use(Timeline(1).Control({.Action = Action::JumpToMarker, .MarkerToJumpTo = "nowhere"})),
+        Error);
+    EXPECT_THROW(director.Bind("nobody", chest.Object()), Error);
+}
