@@ -5,7 +5,7 @@
 #include "platform/Files.h"
 #include "platform/drawing/Texture.h"
 #include "platform/drawing/Window.h"
-#include "platform/text/Font.h"
+#include "platform/letters/Font.h"
 
 #include <array>
 #include <cstddef>
@@ -225,10 +225,17 @@ void Renderer::SetMode(DrawList::Mode mode) {
 }
 
 void Renderer::Paint(const DrawList& list, const Camera& camera, int width, int height) {
-    // Reads what is missing side by side.
-    for (const DrawList::Batch& batch : list.Batches())
-        if (batch.Page)
-            const_cast<Texture*>(batch.Page)->Begin();
+    // What is missing is read side by side, while the first of it goes to the card.
+    for (Texture* first = nullptr;; first = nullptr) {
+        for (const DrawList::Batch& batch : list.Batches())
+            if (auto* page = const_cast<Texture*>(batch.Page); page && !page->OnCard()) {
+                page->Begin();
+                first = first ? first : page;
+            }
+        if (!first)
+            break;
+        first->Bind();
+    }
 
     picture.Use(width, height);
     SetMode(DrawList::Mode::Paint);
@@ -250,7 +257,7 @@ void Renderer::Paint(const DrawList& list, const Camera& camera, int width, int 
 
     int glyphSize = glGetUniformLocation(glyphs, "size");
     for (const DrawList::Batch& batch : list.Batches()) {
-        SetMode(batch.Is);
+        SetMode(batch.Blending);
         bool isText = batch.Page && batch.Page->HoldsGlyphs();
         glUseProgram(isText ? glyphs : batch.HasLooks ? looks : pictures);
         if (isText)

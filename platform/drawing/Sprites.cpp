@@ -47,6 +47,7 @@ struct Library {
             if (sprite.Name == "page") {
                 std::string path = Format("{0}-{1}.png", atlas, int(Pages.size() - firstPage));
                 PictureTexture& page = Pages.emplace_back([path] { return ReadPagePng(Assets::Read(path)); });
+                page.OfAtlas = true;
                 words >> page.Width >> page.Height;
                 PageFiles.push_back(path);
                 continue;

@@ -18,6 +18,7 @@ void Stages::Draw() {
     const Camera* camera = Camera::Main();
     if (!camera || !Graphics::Ready())
         return;
+    PictureTexture::FitAtlas(int(camera->PixelSize().Y));
     Paint(*camera);
     Graphics::PaintAbove();
     Texture::MakeRoom();

@@ -3,6 +3,7 @@
 #include "platform/Signal.h"
 
 #include <algorithm>
+#include <cmath>
 #include <epoxy/gl.h>
 
 namespace ORVO {
@@ -12,20 +13,26 @@ static std::vector<Texture*>& Existing() {
     return all;
 }
 
-constexpr std::size_t RoomOnCard = 256 << 20;
+constexpr std::size_t RoomOnCard = 112 << 20;
 static int frame = 1;
 
 Texture::Texture() { Existing().push_back(this); }
 
 Texture::~Texture() {
     std::erase(Existing(), this);
+    LeaveCard();
+}
+
+void Texture::LeaveCard() {
     if (name)
         glDeleteTextures(1, &name);
+    name = 0;
+    bytes = 0;
 }
 
 void Texture::ForgetAll() {
     for (Texture* texture : Existing())
-        texture->name = 0;
+        texture->name = 0, texture->bytes = 0;
 }
 
 void Texture::Bind() {
@@ -46,22 +53,20 @@ void Texture::Bind() {
 std::size_t Texture::AllBytes() {
     std::size_t bytes = 0;
     for (const Texture* texture : Existing())
-        bytes += texture->Bytes();
+        bytes += texture->bytes;
     return bytes;
 }
 
 void Texture::MakeRoom() {
-    ++frame;
-    if (AllBytes() <= RoomOnCard)
-        return;
-    auto oldest =
-        std::min_element(Existing().begin(), Existing().end(), [](const Texture* a, const Texture* b) {
+    for (++frame; AllBytes() > RoomOnCard;) {
+        auto longer = [](const Texture* a, const Texture* b) {
             return std::pair(!a->name, a->seen) < std::pair(!b->name, b->seen);
-        });
-    if ((*oldest)->seen + 1 == frame) // in the frame that was just drawn
-        return;
-    glDeleteTextures(1, &(*oldest)->name);
-    (*oldest)->name = 0;
+        };
+        Texture& oldest = **std::min_element(Existing().begin(), Existing().end(), longer);
+        if (oldest.seen + 1 == frame) // in the frame that was just drawn
+            return;
+        oldest.LeaveCard();
+    }
 }
 
 void Texture::WarmUp() {
@@ -102,18 +107,92 @@ static MipLevels::Level Half(const MipLevels::Level& large) {
     return half;
 }
 
-MipLevels MipLevels::Of(Level whole) {
+// Each pixel is the mean of those that it covers, as far as it covers them: at most three in a row.
+static MipLevels::Level Smaller(const MipLevels::Level& large, float part) {
+    MipLevels::Level small = {
+        int(std::ceil(float(large.Width) * part)), int(std::ceil(float(large.Height) * part)), {}};
+    small.Pixels.resize(std::size_t(small.Width) * small.Height);
+    struct Cover {
+        int At[3];
+        std::uint32_t Share[3]; // of 256
+    };
+    auto cover = [](int from, int to) {
+        std::vector<Cover> all(to);
+        double step = double(from) / to;
+        for (int i = 0; i < to; ++i) {
+            int first = int(i * step);
+            std::uint32_t left = 256;
+            for (int k = 0; k < 3; ++k) {
+                double covered =
+                    std::min((i + 1) * step, first + k + 1.0) - std::max(i * step, first + double(k));
+                std::uint32_t share =
+                    std::min(left, std::uint32_t(std::lround(std::max(0.0, covered) / step * 256)));
+                all[i].At[k] = std::min(first + k, from - 1);
+                all[i].Share[k] = k == 2 ? left : share;
+                left -= share;
+            }
+        }
+        return all;
+    };
+    const std::vector<Cover> columns = cover(large.Width, small.Width),
+                             rows = cover(large.Height, small.Height);
+    std::vector<std::uint32_t> even(large.Width), odd(large.Width); // a row, two colours to a number
+    for (int y = 0; y < small.Height; ++y) {
+        for (int x = 0; x < large.Width; ++x) {
+            std::uint32_t sumEven = 0x00800080, sumOdd = 0x00800080;
+            for (int k = 0; k < 3; ++k) {
+                std::uint32_t pixel = large.Pixels[std::size_t(rows[y].At[k]) * large.Width + x];
+                sumEven += (pixel & 0x00ff00ff) * rows[y].Share[k];
+                sumOdd += (pixel >> 8 & 0x00ff00ff) * rows[y].Share[k];
+            }
+            even[x] = sumEven >> 8 & 0x00ff00ff;
+            odd[x] = sumOdd >> 8 & 0x00ff00ff;
+        }
+        for (int x = 0; x < small.Width; ++x) {
+            std::uint32_t sumEven = 0x00800080, sumOdd = 0x00800080;
+            for (int k = 0; k < 3; ++k) {
+                sumEven += even[columns[x].At[k]] * columns[x].Share[k];
+                sumOdd += odd[columns[x].At[k]] * columns[x].Share[k];
+            }
+            small.Pixels[std::size_t(y) * small.Width + x] =
+                (sumEven >> 8 & 0x00ff00ff) | (sumOdd & 0xff00ff00);
+        }
+    }
+    return small;
+}
+
+MipLevels MipLevels::Of(Level whole, float part) {
     MipLevels mips;
-    mips.Levels.push_back(std::move(whole));
-    // No further: what stands side by side on a page would run together.
-    while (mips.Levels.size() < 4 && std::min(mips.Levels.back().Width, mips.Levels.back().Height) > 1)
+    mips.Levels.push_back(part < 1 ? Smaller(whole, part) : std::move(whole));
+    // No further than to an eighth: what stands side by side on a page would run together.
+    for (; part > 0.2f && std::min(mips.Levels.back().Width, mips.Levels.back().Height) > 1; part /= 2)
         mips.Levels.push_back(Half(mips.Levels.back()));
     return mips;
 }
 
+float PictureTexture::part = 1;
+int PictureTexture::coming = 0;
+
+PictureTexture::~PictureTexture() { coming -= reading.valid(); }
+
+void PictureTexture::FitAtlas(int lines) {
+    float fitting = lines <= 540 ? 0.5f : lines <= 720 ? 2.0f / 3 : lines <= 810 ? 0.75f : 1;
+    if (std::exchange(part, fitting) == fitting)
+        return;
+    for (Texture* texture : Existing())
+        if (auto* page = dynamic_cast<PictureTexture*>(texture); page && page->OfAtlas) {
+            if (std::exchange(page->reading, {}).valid())
+                --coming;
+            page->LeaveCard();
+        }
+}
+
+// Few at a time: each takes 20 MB until it is on the card.
 void PictureTexture::Begin() {
-    if (!OnCard() && !reading.valid())
-        reading = std::async(std::launch::async, [this] { return MipLevels::Of(read()); });
+    if (OnCard() || reading.valid() || coming >= 4)
+        return;
+    ++coming;
+    reading = std::async(std::launch::async, [this, size = Part()] { return MipLevels::Of(read(), size); });
 }
 
 bool PictureTexture::IsComing() const {
@@ -121,17 +200,23 @@ bool PictureTexture::IsComing() const {
 }
 
 void PictureTexture::Upload() {
-    if (!reading.valid())
-        reading = std::async(std::launch::deferred, [this] { return MipLevels::Of(read()); });
     MipLevels mips;
-    Guarded("picture", [&] { mips = reading.get(); });
+    Guarded("picture", [&] {
+        if (reading.valid()) {
+            --coming;
+            mips = reading.get();
+        } else
+            mips = MipLevels::Of(read(), Part());
+    });
     if (mips.Levels.empty())
         mips.Levels.push_back({1, 1, {0}});
     const auto& levels = mips.Levels;
     glTexStorage2D(GL_TEXTURE_2D, int(levels.size()), GL_RGBA8, levels[0].Width, levels[0].Height);
-    for (int i = 0; i < int(levels.size()); ++i)
+    for (int i = 0; i < int(levels.size()); ++i) {
+        bytes += levels[i].Pixels.size() * 4;
         glTexSubImage2D(GL_TEXTURE_2D, i, 0, 0, levels[i].Width, levels[i].Height, GL_RGBA, GL_UNSIGNED_BYTE,
                         levels[i].Pixels.data());
+    }
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR_MIPMAP_LINEAR);
 }
 

@@ -24,20 +24,20 @@ struct Texture {
     bool OnCard() const { return name; }
 
     static void ForgetAll(); // the graphics are gone
-    // After each frame. When there are too many on the card, the one that was seen longest ago goes;
-    // while there is plenty of room, the next one is read before it is needed.
+    // After each frame. When there are too many on the card, those that were seen longest ago go; while
+    // there is plenty of room, the next one is read before it is needed.
     static void MakeRoom();
     static void WarmUp();
 
 protected:
+    void LeaveCard();
     virtual void Upload() = 0;                      // into the bound texture; called once
     virtual void Refresh() {}                       // the same; called whenever it is drawn with
     virtual bool IsComing() const { return false; } // it is still being read
 
+    std::size_t bytes = 0; // on the card, set by `Upload`
+
 private:
-    std::size_t Bytes() const {
-        return name ? std::size_t(Width) * Height * 16 / 3 : 0;
-    } // with its smaller copies
     static std::size_t AllBytes();
     unsigned name = 0;
     int seen = 0; // in which frame
@@ -50,20 +50,30 @@ struct MipLevels {
         std::vector<std::uint32_t> Pixels; // rows from the top; red in the lowest byte, premultiplied
     };
     std::vector<Level> Levels;
-    static MipLevels Of(Level whole);
+    // At a part of its size, between 0.5 and 1, with the smaller copies.
+    static MipLevels Of(Level whole, float part = 1);
 };
 
 // A page of the atlas, or any other picture that doesn't change.
 struct PictureTexture : Texture {
     using Reader = std::function<MipLevels::Level()>;
     explicit PictureTexture(Reader read) : read(std::move(read)) {}
+    ~PictureTexture() override;
     void Begin() override;
+
+    // The atlas is drawn for a window of 1080 lines. A smaller one gets smaller pages: a phone of 720 lines
+    // needs less than half the memory, and nobody sees a difference.
+    bool OfAtlas = false;
+    static void FitAtlas(int lines);
 
 protected:
     void Upload() override;
     bool IsComing() const override;
 
 private:
+    float Part() const { return OfAtlas ? part : 1; }
+    static float part; // of its size, that the atlas is shown in
+    static int coming; // that are being read, or wait for the card
     Reader read;
     std::future<MipLevels> reading;
 };
