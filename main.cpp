@@ -2,6 +2,7 @@
 
 #include "backend/LocalBackend.h"
 #include "base/Text.h"
+#include "game/AutoPlayer.h"
 #include "game/Game.h"
 #include "platform/Engine.h"
 #include "platform/Files.h"
@@ -25,6 +26,8 @@ constexpr const char* Usage = R"(The game starts without any option. These help 
   --headless     without window and sound, as fast as the machine can
   --seconds N    end after that much game time
   --shots DIR    save pictures: of each scene, of each dialog, and every 10 s
+  --strip A B    save there each moment between these seconds, 30 a second, on sheets
+  --size WxH     the shape of window and pictures, like 1560x720
   --link URL     as if the game had been opened by this link
 )";
 
@@ -37,6 +40,8 @@ struct Options {
 
 Options Read(int count, char** words) {
     Options options;
+    EngineOptions& engine = options.Engine;
+    engine.Title = "Sunny Gables";
     for (int i = 1; i < count; ++i) {
         std::string word = words[i];
         auto value = [&] {
@@ -44,25 +49,45 @@ Options Read(int count, char** words) {
                 throw Error(word + " needs a value");
             return std::string(words[++i]);
         };
+        auto seconds = [&] {
+            std::string text = value();
+            double number = 0;
+            if (!TryParseReal(text, number) || number <= 0)
+                throw Error(word + " needs a number of seconds, not \"" + text + "\"");
+            return number;
+        };
         if (word == "--data")
-            options.Engine.DataFolder = value();
+            engine.DataFolder = value();
         else if (word == "--seed")
-            options.Game.Seed = options.Engine.Seed = ParseInt(value());
+            options.Game.Seed = engine.Seed = ParseInt(value());
         else if (word == "--level")
             options.Game.LevelFile = value();
         else if (word == "--auto")
             options.Game.Auto = true;
         else if (word == "--headless")
-            options.Engine.Headless = true;
+            engine.Headless = true;
         else if (word == "--seconds")
-            options.Seconds = ParseReal(value());
+            options.Seconds = seconds();
         else if (word == "--shots")
-            options.Engine.ShotsFolder = value();
-        else if (word == "--link")
+            engine.ShotsFolder = value();
+        else if (word == "--strip") {
+            engine.StripFrom = seconds();
+            engine.StripTo = seconds();
+        } else if (word == "--size") {
+            std::vector<std::string> sides = Split(value(), 'x');
+            if (sides.size() != 2 || !TryParseInt(sides[0], engine.Width) ||
+                !TryParseInt(sides[1], engine.Height) || std::min(engine.Width, engine.Height) < 200 ||
+                std::max(engine.Width, engine.Height) > 8000)
+                throw Error("--size needs two numbers of pixels, like 1560x720");
+        } else if (word == "--link")
             options.Link = value();
         else
             throw Error(word + " is no option");
     }
+    if (engine.StripTo > 0 && (engine.StripTo <= engine.StripFrom || engine.ShotsFolder.empty()))
+        throw Error("--strip needs an earlier and a later second, and --shots");
+    if (engine.StripTo > 0 && engine.Headless && !options.Seconds)
+        options.Seconds = engine.StripTo;
     return options;
 }
 
@@ -73,9 +98,20 @@ void Tell(const Options& options, const std::string& text) {
         SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_WARNING, options.Engine.Title.c_str(), text.c_str(), nullptr);
 }
 
+// For whoever comes back to a game that nobody has watched.
+void Report(const Options& options) {
+    if (options.Game.Auto)
+        std::printf("%s\n", AutoPlayer::Report().c_str());
+    if (!options.Engine.ShotsFolder.empty())
+        std::printf("Pictures: %s\n", options.Engine.ShotsFolder.c_str());
+    for (const std::string& line : Log::Recent())
+        if (line.starts_with("Error: "))
+            std::printf("%s\n", line.c_str());
+    std::printf("Errors: %d. Log: %s/log.txt\n", Log::Errors(), Files::Folder().c_str());
+}
+
 void Play(const Options& options) {
     Engine::Open(options.Engine);
-    Log::ToTerminal(options.Engine.Headless);
     LocalBackend backend({.DataFolder = Files::Folder(), .AssetFolder = Assets::Folder(), .Log = Log::Error});
     if (!backend.Notice().empty())
         Tell(options, backend.Notice());
@@ -93,6 +129,8 @@ void Play(const Options& options) {
     else
         Engine::Run();
     Game::End();
+    if (options.Engine.Headless)
+        Report(options);
     Engine::Close();
     GameBackend::Connect(nullptr);
 }

@@ -1,11 +1,15 @@
 #include "game/AutoPlayer.h"
 
+#include "base/Text.h"
 #include "match3/scene/play/MoveAdvice.h"
 #include "platform/Controls.h"
 #include "platform/Engine.h"
 #include "platform/Scenes.h"
+#include "session/PlayFabManager.h"
+#include "session/Player.h"
 #include "session/YumbrelLife.h"
 
+#include <optional>
 #include <vector>
 
 namespace ORVO {
@@ -22,6 +26,22 @@ std::vector<SceneAct>& Acts() {
     return acts;
 }
 
+struct Deeds {
+    int Levels = 0, Tasks = 0;
+};
+std::optional<Deeds> before; // none until the player's progress is there
+
+Deeds DoneSoFar() {
+    const Player& player = Player::Instance;
+    const StoryBookSettings& book = PlayFabManager::Title.StoryBook;
+    Deeds done = {player.CurrentLevel - 1};
+    for (int i = 0; i < book.ChapterIndex(player.Story.CurrentChapter); ++i)
+        done.Tasks += book.Chapters.At(book.ChapterOrder[i]).CountTasks("");
+    for (const auto& [id, task] : player.Story.StoryTaskProgress)
+        done.Tasks += task.IsDone();
+    return done;
+}
+
 }
 
 void AutoPlayer::Add(std::string scene, Act act) { Acts().push_back({std::move(scene), std::move(act)}); }
@@ -31,6 +51,15 @@ void AutoPlayer::Begin() {
     Scenes::Persist(object);
     object.Add<AutoPlayer>();
     Match3::MoveAdvice::AutoPlay = true;
+    before.reset();
+}
+
+std::string AutoPlayer::Report() {
+    if (!before)
+        return "It has not come as far as the house.";
+    Deeds done = DoneSoFar();
+    return Format("Levels won: {0}. Tasks done: {1}. Next is level {2}.", done.Levels - before->Levels,
+                  done.Tasks - before->Tasks, done.Levels + 1);
 }
 
 bool AutoPlayer::Tap(const SceneObject* object) {
@@ -57,6 +86,8 @@ void AutoPlayer::OnUpdate() {
     if (Time::Game() < next || !YumbrelLife::Instance)
         return;
     next = Time::Game() + 0.5;
+    if (!before && Player::Instance.Synced)
+        before = DoneSoFar();
     for (const std::string& scene : {std::string(), Scenes::ActiveName()})
         for (const SceneAct& act : Acts())
             if (act.Scene == scene && act.Act())

@@ -19,6 +19,8 @@ public:
     using Act = std::function<bool()>; // whether it did something
     static void Add(std::string scene, Act act);
     static void Begin();
+    // What it has done since then, in a sentence.
+    static std::string Report();
 
     // Taps the middle of an object, if it can be reached there.
     static bool Tap(const SceneObject* object);

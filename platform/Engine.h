@@ -10,7 +10,7 @@
 namespace ORVO {
 
 struct EngineOptions {
-    std::string Title = "Guest House";
+    std::string Title;
     std::string DataFolder;  // where the game keeps its files; "" = the user's own folder for it
     std::string AssetFolder; // what the build prepared from `assets/`; "" = beside the program
     bool Headless = false;   // no window, no sound, clocks that run as fast as the machine can
@@ -18,6 +18,8 @@ struct EngineOptions {
     int Width = 1280, Height = 720;
     int Seed = 0;            // of the engine's generator; 0 = from the clock
     std::string ShotsFolder; // a picture at each new scene, each opened dialog, and every 10 s
+    // Between these two seconds of game time thirty pictures a second go there too, many to a sheet.
+    double StripFrom = 0, StripTo = 0;
 };
 
 // The loop that runs the game: clocks, answers from outside, input, first starts, updates, routines,

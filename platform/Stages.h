@@ -36,10 +36,13 @@ void Walk(float seconds);
 // drawing/
 void Draw();
 void SaveShot(const std::string& path);
+void AddToStrip(const std::string& folder, double time); // the finished frame
+void SaveStrip();                                        // what isn't on a full sheet yet
 
 // sound/
 void OpenSound(bool device);
 void CloseSound();
-void Sound(); // once a frame
+void PauseSound(bool paused); // while the window is minimised
+void Sound();                 // once a frame
 
 }

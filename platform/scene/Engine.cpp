@@ -41,6 +41,7 @@ struct State {
     std::vector<std::string> Shots; // asked for in this frame
     int ShotCount = 0;
     double NextShot = 0;
+    double NextOfStrip = 0;
 } state;
 
 // Waits until the next frame is due, and says how long the last one was.
@@ -64,6 +65,7 @@ void WaitWhileMinimised() {
     if (!Stages::IsMinimised())
         return;
     SceneTree::Get().Pause(true);
+    Stages::PauseSound(true);
     double nextCall = 0;
     while (Stages::IsMinimised() && !state.Quitting) {
         if (Clock::SinceStart() >= nextCall) {
@@ -74,6 +76,7 @@ void WaitWhileMinimised() {
         Guarded("input", Stages::ReadInput);
         Stages::EndInput();
     }
+    Stages::PauseSound(false);
     SceneTree::Get().Pause(false);
     state.LastFrame = Clock::SinceStart();
 }
@@ -84,9 +87,16 @@ void Draw() {
         Engine::Shoot(Scenes::ActiveName());
     }
     std::vector<std::string> shots = std::exchange(state.Shots, {});
-    if (state.Options.Headless && (!state.Options.Pictures || shots.empty()))
+    // Half a frame early is nearer than half a frame late.
+    bool inStrip =
+        state.GameTime > state.NextOfStrip - 0.5 / state.TargetRate && state.GameTime < state.Options.StripTo;
+    if (state.Options.Headless && (!state.Options.Pictures || (shots.empty() && !inStrip)))
         return;
     Guarded("drawing", Stages::Draw);
+    if (inStrip) {
+        state.NextOfStrip = std::max(state.NextOfStrip + 1.0 / 30, state.GameTime - 1.0 / 30);
+        Guarded("strip", [] { Stages::AddToStrip(state.Options.ShotsFolder, state.GameTime); });
+    }
     for (std::string& name : shots) {
         for (char& c : name)
             if (!std::isalnum(static_cast<unsigned char>(c)))
@@ -111,6 +121,7 @@ void Step(double seconds, bool last) {
     RoutineRunner::Get().TakeTurn();
     TimedList::Get().Step(seconds);
     AnimatorStage::Get().Step(seconds);
+    Loop::StepTimelines(seconds);
     Guarded("walking", [&] { Stages::Walk(float(seconds)); });
 
     tree.Start(); // what this frame has made begins before anybody sees it
@@ -143,6 +154,7 @@ void Engine::Open(const EngineOptions& options) {
     state.Options = options;
     if (!FolderLock::Take())
         throw Error("It is already open, with the same saved game");
+    state.NextOfStrip = options.StripFrom;
     state.Open = true;
     Loop::StartLog();
     if (options.Headless && !Clock::IsVirtual())
@@ -159,6 +171,7 @@ void Engine::Open(const EngineOptions& options) {
 void Engine::Close() {
     if (!state.Open)
         return;
+    Guarded("strip", Stages::SaveStrip);
     SceneTree::Get().Quit();
     SceneTree::Get().EndEverything();
     TimedList::Get().Clear();

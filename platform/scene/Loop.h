@@ -10,7 +10,8 @@ std::uint64_t FrameNumber();
 // Grows as a frame is drawn: what hasn't been seen yet is shown from its beginning.
 std::uint64_t PictureNumber();
 
-void HandOutAnswers(); // scene/Answers.cpp
+void StepTimelines(double seconds); // scene/Timeline.cpp
+void HandOutAnswers();              // scene/Answers.cpp
 void DropAnswers();
 bool ChangeScene(); // scene/Scenes.cpp; says whether there was one to change to
 void ForgetScene();
