@@ -2,6 +2,7 @@
 
 #include "kit/Effects.h"
 #include "kit/Kit.h"
+#include "kit/Layers.h"
 #include "kit/LoadingDoors.h"
 #include "kit/audio/AudioAsset.h"
 #include "kit/currency/CurrencyUI.h"
@@ -193,24 +194,24 @@ void BuildDoors(SceneObject& canvas) {
 
 void RegisterPersistentCanvases() {
     Template::Register("Prefabs/GameCanvas", [](SceneObject& root) {
-        MakeCanvas(root, Layer::Currency);
+        MakeCanvas(root, Layers::Currency);
         BuildCurrencyBar(root);
     });
-    Template::Register("Prefabs/ShopCanvas", [](SceneObject& root) { MakeCanvas(root, Layer::Shop); });
+    Template::Register("Prefabs/ShopCanvas", [](SceneObject& root) { MakeCanvas(root, Layers::Shop); });
     Template::Register("Prefabs/OverlayCanvas", [](SceneObject& root) {
-        MakeCanvas(root, Layer::Tutorial);
+        MakeCanvas(root, Layers::Tutorial);
         BuildTutorials(root);
         // Errors have to be closable above the doors and whatever blocks the input.
         SceneObject& errors = UI::Fill(root, "Errors");
         Canvas& above = errors.Add<Canvas>();
         above.OwnOrder = true;
-        above.Layer = Layer::Errors;
+        above.Layer = Layer::Front;
         BuildErrors(errors);
     });
     Template::Register("Prefabs/LiveOpsEventsCanvas",
-                       [](SceneObject& root) { MakeCanvas(root, Layer::Events); });
+                       [](SceneObject& root) { MakeCanvas(root, Layers::Events); });
     Template::Register("Prefabs/LoadingCanvas", [](SceneObject& root) {
-        MakeCanvas(root, Layer::Doors);
+        MakeCanvas(root, Layers::Doors);
         BuildDoors(root);
     });
 }

@@ -14,7 +14,7 @@ namespace ORVO {
 namespace {
 
 struct Effect {
-    ParticleSystem::Settings Settings;
+    ParticleSettings Settings;
     std::vector<std::string> Pictures, With;
 };
 
@@ -61,7 +61,7 @@ private:
     }
 
     void ReadSetting(Effect& effect, const std::string& word, const std::string& text) const {
-        ParticleSystem::Settings& set = effect.Settings;
+        ParticleSettings& set = effect.Settings;
         auto one = [&] { return ToNumbers(text, 1)[0]; };
         auto range = [&](float& least, float& most) {
             std::vector<float> numbers = ToNumbers(text, 1, 2);
@@ -134,9 +134,9 @@ ParticleSystem& Effects::Add(SceneObject& parent, std::string_view name) {
         return particles;
     }
     const Effect& effect = found->second;
-    particles.Set = effect.Settings;
+    particles.Settings = effect.Settings;
     for (const std::string& picture : effect.Pictures)
-        particles.Set.Pictures.push_back(Sprites::Get(picture));
+        particles.Settings.Pictures.push_back(Sprites::Get(picture));
     for (const std::string& other : effect.With)
         Add(particles.Object(), other);
     return particles;

@@ -85,7 +85,7 @@ static SceneObject& Lined(SceneObject& parent, const char* name, Place place, Ve
                           LayoutGroup::Direction runs) {
     SceneObject& object = Area(parent, name, place, size);
     LayoutGroup& group = object.Add<LayoutGroup>();
-    group.Runs = runs;
+    group.Flow = runs;
     group.Spacing = {gap, gap};
     group.Align = {0.5f, 0.5f};
     return object;
@@ -118,7 +118,7 @@ static ScrollView& Scrolling(SceneObject& parent, Place place, Vec2 size, float 
         group.FillWidth = true;
     } else {
         content.Hang({0, 0.5f}, {0, 0.5f}, {0, 0}, size);
-        group.Runs = LayoutGroup::Direction::Horizontal;
+        group.Flow = LayoutGroup::Direction::Horizontal;
         group.Align = {0, 0.5f};
     }
     view.Content = content;

@@ -114,7 +114,7 @@ public:
     enum class Test { IsSet, IsNot, Equals, Differs, Greater, Less };
     struct Condition {
         std::string Parameter;
-        Test Is = Test::IsSet;
+        Test Comparison = Test::IsSet;
         float Value = 0;
     };
     struct Transition {
@@ -153,7 +153,7 @@ public:
 
     struct ParameterInfo {
         std::string Name;
-        Kind Is;
+        Kind Type;
         float Initial;
     };
     const std::string& Name() const { return name; }
@@ -189,7 +189,6 @@ public:
     void SetBool(std::string_view name, bool value);
     void SetInt(std::string_view name, int value);
     void SetFloat(std::string_view name, float value);
-    bool GetBool(std::string_view name) const;
     int GetInt(std::string_view name) const;
     bool HasParameter(std::string_view name) const;
 

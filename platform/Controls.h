@@ -95,7 +95,7 @@ private:
 
 class TextField : public Component, public ClickHandler, public DragHandler {
 public:
-    enum class Kind { Plain, Masked, WholeNumber } Takes = Kind::Plain;
+    enum class Kind { Plain, Masked, WholeNumber } Accepts = Kind::Plain;
     int MostCharacters = 0; // 0: any number
     Ref<Label> Shown, Hint;
     // A handler that writes into its own field does not run again for that.

@@ -43,7 +43,7 @@ std::vector<std::string> Pages(); // the files that they stand on
 // How a drawable is coloured in. Shared until a drawable takes its own copy to change.
 struct Material {
     enum class Look { Plain, Additive, Grey, World };
-    Look Is = Look::Plain;                            // World: tinted by the ambient colour
+    Look Kind = Look::Plain;                          // World: tinted by the ambient colour
     std::map<std::string, float, std::less<>> Values; // "_FlashAmount": 0 to 1 towards white, and others
     std::map<std::string, Color, std::less<>> Colors; // "_Color" tints the picture
 
@@ -51,21 +51,11 @@ struct Material {
     Color GetColor(std::string_view name) const; // white
 };
 
-// From back to front. Everything drawn has one; the last six hold the canvases that outlive scenes.
+// From back to front. Everything drawn has one. The game names its own in between (kit/Layers.h).
 enum class Layer {
-    Default,
-    GardenHoseBase,
-    Match3,
-    Match3Shuffle,
-    Match3Effects,
-    Interface,
-    UIEffects,
-    Events,
-    Shop,
-    Currency,
-    Tutorial,
-    Doors,
-    Errors,
+    Default = 0,
+    Interface = 50,
+    Front = 100,
 };
 
 // Whatever can be seen. The fields may be changed at any time; what they say in the drawing phase is shown.
@@ -151,30 +141,33 @@ private:
     Ref<SceneObject> space; // what it stays behind in: its canvas, or the world
 };
 
+// How small pictures fly: how many, how fast, for how long.
+struct ParticleSettings {
+    std::vector<const Sprite*> Pictures;
+    int Burst = 0;      // at once, when it plays
+    float Rate = 0;     // a second, while it lasts
+    float Duration = 1; // of the stream
+    bool Loops = false;
+    bool PlayOnEnable = false;
+    float LifeLeast = 0.4f, LifeMost = 0.8f;
+    float SpeedLeast = 1, SpeedMost = 3;
+    float Direction = 90, Spread = 360; // degrees, 90 is up
+    float Gravity = 0;                  // downward, units a second each second
+    float Drag = 0;
+    float SizeLeast = 0.2f, SizeMost = 0.4f; // units
+    Curve SizeOverLife = Curve::Linear(1, 1);
+    Curve AlphaOverLife = Curve::Through({{0, 1}, {0.7f, 1}, {1, 0}});
+    float TurnLeast = 0, TurnMost = 0; // degrees a second
+    float Radius = 0;                  // they start within this circle
+    std::vector<Color> Colors;         // one is picked for each; none = white
+};
+
 // A burst or a stream of small pictures. Once out they stay behind in the world, or in the canvas that
 // they belong to; switching the object off removes them. Units are those of its object: in a canvas,
 // where a unit is small, scale the object by 100 or so.
 class ParticleSystem : public Drawable {
 public:
-    struct Settings {
-        std::vector<const Sprite*> Pictures;
-        int Burst = 0;      // at once, when it plays
-        float Rate = 0;     // a second, while it lasts
-        float Duration = 1; // of the stream
-        bool Loops = false;
-        bool PlayOnEnable = false;
-        float LifeLeast = 0.4f, LifeMost = 0.8f;
-        float SpeedLeast = 1, SpeedMost = 3;
-        float Direction = 90, Spread = 360; // degrees, 90 is up
-        float Gravity = 0;                  // downward, units a second each second
-        float Drag = 0;
-        float SizeLeast = 0.2f, SizeMost = 0.4f; // units
-        Curve SizeOverLife = Curve::Linear(1, 1);
-        Curve AlphaOverLife = Curve::Through({{0, 1}, {0.7f, 1}, {1, 0}});
-        float TurnLeast = 0, TurnMost = 0; // degrees a second
-        float Radius = 0;                  // they start within this circle
-        std::vector<Color> Colors;         // one is picked for each; none = white
-    } Set;
+    ParticleSettings Settings;
     Color StartColor;
 
     void Play(); // with all systems below

@@ -53,7 +53,7 @@ public:
 // Makes an object of the scene one that the pointer can hit: a shape in the object's own plane.
 class Collider : public Component {
 public:
-    enum class Shape { Rectangle, Circle, Polygon } Is = Shape::Rectangle;
+    enum class Shape { Rectangle, Circle, Polygon } Form = Shape::Rectangle;
     Vec2 Offset;
     Vec2 Size = {1, 1}; // Circle: X is the diameter
     std::vector<Vec2> Points;

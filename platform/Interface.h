@@ -113,7 +113,6 @@ public:
     bool TakesHits = true;
     bool KeepAspect = false; // fits the picture into the rectangle
     bool HasHoles = false;   // the sprite masks of its canvas cut through it
-    void SetNativeSize();    // the picture's size becomes the rectangle's
     void Draw(DrawList& list, Color color) override;
 
 protected:
@@ -128,7 +127,7 @@ class RectMask : public Component {};
 // Puts its children in a row. Inactive ones don't count. Switched off it leaves them where they are.
 class LayoutGroup : public Component {
 public:
-    enum class Direction { Vertical, Horizontal, Grid } Runs = Direction::Vertical;
+    enum class Direction { Vertical, Horizontal, Grid } Flow = Direction::Vertical;
     float Left = 0, Right = 0, Top = 0, Bottom = 0; // padding, may be negative
     Vec2 Spacing;
     Vec2 Align = {0, 1}; // of the children in what is left: 0 left or bottom, 1 right or top

@@ -192,6 +192,7 @@ private:
     friend class UiRect;
     friend class InterfaceLayout;
 
+    std::unique_ptr<SceneObject> TakeOut(); // of its owner's hands
     void Attach(std::unique_ptr<Component> component);
     void Moved() const;           // the cached matrices of this and all below are out of date
     const Matrix& Placed() const; // `ToWorld`, when the interface around it is up to date
@@ -213,6 +214,7 @@ private:
     bool destroyed = false; // marked itself; what lies below it goes along
     bool gone = false;      // its hooks for the end have run
     unsigned activations = 0;
+    std::vector<std::unique_ptr<SceneObject>> owned; // the children, with those that are leaving
 };
 
 template<class T> T* Component::Get() const { return object->Get<T>(); }

@@ -39,7 +39,6 @@ public:
     void ResetPath();
     void Warp(Vec3 position);
     bool HasPath() const { return !corners.empty(); }
-    Vec3 PathEnd() const;
     float RemainingDistance() const;
     Vec3 Velocity() const { return velocity; }
 

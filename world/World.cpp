@@ -39,7 +39,7 @@ bool World::IsPlayingStory() {
 const std::shared_ptr<const Material>& World::Material() {
     static const auto material = [] {
         auto made = std::make_shared<ORVO::Material>();
-        made->Is = ORVO::Material::Look::World;
+        made->Kind = ORVO::Material::Look::World;
         return std::shared_ptr<const ORVO::Material>(made);
     }();
     return material;

@@ -30,7 +30,7 @@ void CurrencyFloater::FlyFromTo(Vec3 from, Vec3 to, float flyTime, Ease xEase, E
         .Join(MoveLocalYTo(self, target.Y, flyTime).With(yEase))
         .Join(ScaleTo(self, 0.8f, flyTime).With(Ease::OutCubic))
         .Call([this] { Land(); })
-        .Pause(FloaterParticle ? FloaterParticle->Set.Duration : 0)
+        .Pause(FloaterParticle ? FloaterParticle->Settings.Duration : 0)
         .Call([this] { Kill(); });
 }
 
@@ -56,7 +56,7 @@ float Floater::Depart() {
     Image->SetEnabled(true);
     if (TrailParticle) {
         TrailParticle->Play();
-        wait = std::max(wait, TrailParticle->Set.LifeMost);
+        wait = std::max(wait, TrailParticle->Settings.LifeMost);
     }
     if (TrailRenderer) {
         TrailRenderer->Clear();

@@ -27,11 +27,11 @@ void DrawList::SetMaterial(const Material* material) {
     materialTint = {};
     if (!material)
         return;
-    additive = material->Is == Material::Look::Additive;
-    grey = material->Is == Material::Look::Grey ? 255 : 0;
+    additive = material->Kind == Material::Look::Additive;
+    grey = material->Kind == Material::Look::Grey ? 255 : 0;
     flash = Byte(material->Get("_FlashAmount"));
     materialTint = material->GetColor("_Color");
-    if (material->Is == Material::Look::World)
+    if (material->Kind == Material::Look::World)
         materialTint = materialTint * AmbientColor();
 }
 
@@ -155,7 +155,7 @@ void DrawList::AddWhole(const Texture* page, std::span<const Vertex> corners) {
     bool looks = one.Grey || one.Flash || one.Edge;
     Batch* last = batches.empty() ? nullptr : &batches.back();
     auto isPicture = [](const Texture* texture) { return !texture || !texture->HoldsGlyphs(); };
-    bool joins = last && last->Is == mode && last->HasLooks == looks &&
+    bool joins = last && last->Blending == mode && last->HasLooks == looks &&
                  (last->Page == page || ((!page || !last->Page) && isPicture(page) && isPicture(last->Page)));
     if (!joins)
         last = &batches.emplace_back(Batch{page, mode, int(indices.size()), 0, looks});

@@ -53,7 +53,7 @@ public:
     enum class Mode { Paint, Cover, Cut, Through }; // the last three: see Frame.cpp
     struct Batch {
         const Texture* Page;
-        Mode Is;
+        Mode Blending;
         int First, Count; // of the indices
         bool HasLooks;    // it is not simply pictures in their tints
     };

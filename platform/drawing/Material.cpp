@@ -30,7 +30,7 @@ Material& Drawable::OwnMaterial() {
     return *own;
 }
 
-void Drawable::UseLook(Material::Look look) { OwnMaterial().Is = look; }
+void Drawable::UseLook(Material::Look look) { OwnMaterial().Kind = look; }
 
 void Drawable::SetMaterialValue(std::string_view name, float value) {
     auto& values = OwnMaterial().Values;

@@ -10,7 +10,7 @@ namespace ORVO {
 constexpr std::size_t MostParticles = 2000;
 
 void ParticleSystem::OnEnable() {
-    if (Set.PlayOnEnable)
+    if (Settings.PlayOnEnable)
         Play();
 }
 
@@ -23,7 +23,7 @@ void ParticleSystem::Play() {
     for (ParticleSystem* system : Object().GetAllInChildren<ParticleSystem>()) {
         system->space = SpaceOf(*system);
         system->played = system->owed = 0;
-        system->Emit(system->Set.Burst);
+        system->Emit(system->Settings.Burst);
     }
 }
 
@@ -51,24 +51,24 @@ void ParticleSystem::Emit(int count) {
         place = space->ToWorld().Inverse() * place;
     float scale = place.AxisX.Length();
     for (; count > 0 && particles.size() < MostParticles; --count) {
-        float angle = (Set.Direction + Real(-Set.Spread / 2, Set.Spread / 2)) * Pi / 180;
-        Vec3 speed =
-            place.Direction({std::cos(angle), std::sin(angle)}) * Real(Set.SpeedLeast, Set.SpeedMost);
-        Particle born = {place.Point(EngineRandom::InCircle() * Set.Radius), speed};
-        born.Life = std::max(0.01f, Real(Set.LifeLeast, Set.LifeMost));
-        born.Size = Real(Set.SizeLeast, Set.SizeMost) * scale;
-        born.Turn = Real(Set.TurnLeast, Set.TurnMost);
+        float angle = (Settings.Direction + Real(-Settings.Spread / 2, Settings.Spread / 2)) * Pi / 180;
+        Vec3 speed = place.Direction({std::cos(angle), std::sin(angle)}) *
+                     Real(Settings.SpeedLeast, Settings.SpeedMost);
+        Particle born = {place.Point(EngineRandom::InCircle() * Settings.Radius), speed};
+        born.Life = std::max(0.01f, Real(Settings.LifeLeast, Settings.LifeMost));
+        born.Size = Real(Settings.SizeLeast, Settings.SizeMost) * scale;
+        born.Turn = Real(Settings.TurnLeast, Settings.TurnMost);
         born.Angle = born.Turn != 0 ? Real(0, 360) : 0;
-        born.Tint = Set.Colors.empty() ? Color() : EngineRandom::Pick(Set.Colors);
-        born.Picture = Set.Pictures.empty() ? nullptr : EngineRandom::Pick(Set.Pictures);
+        born.Tint = Settings.Colors.empty() ? Color() : EngineRandom::Pick(Settings.Colors);
+        born.Picture = Settings.Pictures.empty() ? nullptr : EngineRandom::Pick(Settings.Pictures);
         particles.push_back(born);
     }
 }
 
 void ParticleSystem::OnUpdate() {
     float seconds = Time::Frame();
-    float fall = Set.Gravity * Object().WorldScale().Y / (space ? space->WorldScale().Y : 1) * seconds;
-    float slower = std::exp(-Set.Drag * seconds);
+    float fall = Settings.Gravity * Object().WorldScale().Y / (space ? space->WorldScale().Y : 1) * seconds;
+    float slower = std::exp(-Settings.Drag * seconds);
     for (Particle& particle : particles) {
         particle.Age += seconds;
         particle.Speed = particle.Speed * slower;
@@ -82,16 +82,16 @@ void ParticleSystem::OnUpdate() {
         return;
     float before = played;
     played += seconds;
-    float streams = std::min(played, Set.Loops ? played : Set.Duration) - before;
-    owed += std::max(0.0f, streams) * Set.Rate;
+    float streams = std::min(played, Settings.Loops ? played : Settings.Duration) - before;
+    owed += std::max(0.0f, streams) * Settings.Rate;
     int due = int(owed);
     owed -= float(due);
     Emit(due);
-    if (played < Set.Duration)
+    if (played < Settings.Duration)
         return;
-    if (Set.Loops) {
-        played = std::fmod(played, std::max(0.01f, Set.Duration));
-        Emit(Set.Burst);
+    if (Settings.Loops) {
+        played = std::fmod(played, std::max(0.01f, Settings.Duration));
+        Emit(Settings.Burst);
     } else {
         played = -1;
     }
@@ -104,11 +104,11 @@ void ParticleSystem::Draw(DrawList& list, Color color) {
         if (!particle.Picture)
             continue;
         float age = particle.Age / particle.Life;
-        float size = particle.Size * scale * Set.SizeOverLife.At(age);
+        float size = particle.Size * scale * Settings.SizeOverLife.At(age);
         if (size <= 0)
             continue;
         Color tint = color * particle.Tint;
-        tint.A *= Set.AlphaOverLife.At(age);
+        tint.A *= Settings.AlphaOverLife.At(age);
         list.Face(space ? space->ToWorld().Point(particle.Place) : particle.Place, size, particle.Angle);
         float height = particle.Picture->Height / particle.Picture->Width;
         list.Picture(*particle.Picture, {-0.5f, -height / 2, 1, height}, tint);

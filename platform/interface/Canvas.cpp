@@ -62,9 +62,4 @@ Signal<>& WindowReshaped() {
 
 void Image::OnAttach() { InterfaceLayout::RectOf(Object()); }
 
-void Image::SetNativeSize() {
-    if (Picture)
-        Object().Rect()->SetSize({Picture->Width, Picture->Height});
-}
-
 }

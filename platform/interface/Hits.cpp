@@ -86,7 +86,7 @@ static bool Reached(const Image& image, const Ray& ray, Hit& hit) {
 
 static bool Holds(const Collider& collider, Vec2 point) {
     point = point - collider.Offset;
-    switch (collider.Is) {
+    switch (collider.Form) {
     case Collider::Shape::Rectangle:
         return std::abs(point.X) <= collider.Size.X / 2 && std::abs(point.Y) <= collider.Size.Y / 2;
     case Collider::Shape::Circle: return point.Length() <= collider.Size.X / 2;

@@ -153,16 +153,16 @@ bool InputStage::Handle(const InputEvent& event) {
     using Kind = InputEvent::Kind;
     if (Above && Above(event))
         return true;
-    if (event.Is == Kind::Wheel) {
+    if (event.Type == Kind::Wheel) {
         Wheel(PointerOf(event.Pointer).Position, event.Steps);
         return true;
     }
-    if (event.Is != Kind::Move && event.Is != Kind::Down && event.Is != Kind::Up)
+    if (event.Type != Kind::Move && event.Type != Kind::Down && event.Type != Kind::Up)
         return HandleKey(event);
 
     Pointer& pointer = PointerOf(event.Pointer);
     const Press& press = pointer.Presses[int(event.Button)];
-    switch (event.Is) {
+    switch (event.Type) {
     case Kind::Down:
         if (pointer.Released)
             return false;
@@ -185,7 +185,7 @@ bool InputStage::Handle(const InputEvent& event) {
 
 bool InputStage::HandleKey(const InputEvent& event) {
     TextField* field = TextField::Focused();
-    switch (event.Is) {
+    switch (event.Type) {
     case InputEvent::Kind::Text:
         if (field)
             Guarded("typing", [&] { field->Insert(event.Text); });
@@ -271,11 +271,11 @@ void InputStage::Read() {
     for (std::size_t i = 0; i < events.size(); ++i) {
         const InputEvent& event = events[i];
         // Of a way without a button only the end counts; with one, painting needs all of it.
-        if (event.Is == InputEvent::Kind::Move && i + 1 < events.size() &&
-            events[i + 1].Is == InputEvent::Kind::Move && events[i + 1].Pointer == event.Pointer &&
+        if (event.Type == InputEvent::Kind::Move && i + 1 < events.size() &&
+            events[i + 1].Type == InputEvent::Kind::Move && events[i + 1].Pointer == event.Pointer &&
             !PointerOf(event.Pointer).Down())
             continue;
-        int source = event.Is <= InputEvent::Kind::Wheel ? event.Pointer : -1;
+        int source = event.Type <= InputEvent::Kind::Wheel ? event.Pointer : -1;
         if (!Contains(held, source) && Handle(event))
             continue;
         held.push_back(source);
@@ -347,13 +347,13 @@ bool Input::SendDrag(SceneObject& object, const PointerEvent& event) {
 
 void Input::Press(Vec2 screenPoint, int pointer, MouseButton button) {
     InputStage::Get().Add(
-        {.Is = InputEvent::Kind::Down, .Pointer = pointer, .Button = button, .Position = screenPoint});
+        {.Type = InputEvent::Kind::Down, .Pointer = pointer, .Button = button, .Position = screenPoint});
 }
 void Input::MoveTo(Vec2 screenPoint, int pointer) {
-    InputStage::Get().Add({.Is = InputEvent::Kind::Move, .Pointer = pointer, .Position = screenPoint});
+    InputStage::Get().Add({.Type = InputEvent::Kind::Move, .Pointer = pointer, .Position = screenPoint});
 }
 void Input::Release(int pointer, MouseButton button) {
-    InputStage::Get().Add({.Is = InputEvent::Kind::Up, .Pointer = pointer, .Button = button});
+    InputStage::Get().Add({.Type = InputEvent::Kind::Up, .Pointer = pointer, .Button = button});
 }
 void Input::Tap(Vec2 screenPoint) {
     Press(screenPoint);
@@ -380,17 +380,17 @@ bool Input::Tap(const SceneObject& object) {
     Tap(point);
     return true;
 }
-void Input::Wheel(float steps) { InputStage::Get().Add({.Is = InputEvent::Kind::Wheel, .Steps = steps}); }
+void Input::Wheel(float steps) { InputStage::Get().Add({.Type = InputEvent::Kind::Wheel, .Steps = steps}); }
 void Input::PressKey(Key key, std::initializer_list<Key> with) {
     for (Key held : with)
-        InputStage::Get().Add({.Is = InputEvent::Kind::KeyDown, .Key = held});
-    InputStage::Get().Add({.Is = InputEvent::Kind::KeyDown, .Key = key});
-    InputStage::Get().Add({.Is = InputEvent::Kind::KeyUp, .Key = key});
+        InputStage::Get().Add({.Type = InputEvent::Kind::KeyDown, .Key = held});
+    InputStage::Get().Add({.Type = InputEvent::Kind::KeyDown, .Key = key});
+    InputStage::Get().Add({.Type = InputEvent::Kind::KeyUp, .Key = key});
     for (Key held : with)
-        InputStage::Get().Add({.Is = InputEvent::Kind::KeyUp, .Key = held});
+        InputStage::Get().Add({.Type = InputEvent::Kind::KeyUp, .Key = held});
 }
 void Input::Type(std::string text) {
-    InputStage::Get().Add({.Is = InputEvent::Kind::Text, .Text = std::move(text)});
+    InputStage::Get().Add({.Type = InputEvent::Kind::Text, .Text = std::move(text)});
 }
 
 }

@@ -10,7 +10,7 @@ namespace ORVO {
 
 // Something that the player did, or that a test lets them do.
 struct InputEvent {
-    enum class Kind { Move, Down, Up, Wheel, KeyDown, KeyUp, Text, Composing } Is;
+    enum class Kind { Move, Down, Up, Wheel, KeyDown, KeyUp, Text, Composing } Type;
     int Pointer = 0;
     MouseButton Button = MouseButton::Left;
     Vec2 Position = {};

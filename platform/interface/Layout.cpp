@@ -106,22 +106,22 @@ static int Columns(const LayoutGroup& group, float width) {
 Vec2 InterfaceLayout::ContentSize(const LayoutGroup& group) {
     int count = ChildCount(group.Object());
     Vec2 size, gaps = group.Spacing * float(std::max(0, count - 1));
-    if (group.Runs == LayoutGroup::Direction::Grid) {
+    if (group.Flow == LayoutGroup::Direction::Grid) {
         int columns = Columns(group, SizeOf(*group.Object().Rect()).X);
         int rows = (count + columns - 1) / columns;
         columns = std::min(columns, count);
-        size = group.CellSize * Vec2(columns, rows) +
-               group.Spacing * Vec2(std::max(0, columns - 1), std::max(0, rows - 1));
+        size = group.CellSize * Vec2{float(columns), float(rows)} +
+               group.Spacing * Vec2{float(std::max(0, columns - 1)), float(std::max(0, rows - 1))};
     } else {
         ForChildren(group.Object(), [&](const UiRect& child) {
             Vec2 one = SizeOf(child);
-            if (group.Runs == LayoutGroup::Direction::Vertical)
+            if (group.Flow == LayoutGroup::Direction::Vertical)
                 size = {std::max(size.X, one.X), size.Y + one.Y};
             else
                 size = {size.X + one.X, std::max(size.Y, one.Y)};
         });
-        (group.Runs == LayoutGroup::Direction::Vertical ? size.Y : size.X) +=
-            group.Runs == LayoutGroup::Direction::Vertical ? gaps.Y : gaps.X;
+        (group.Flow == LayoutGroup::Direction::Vertical ? size.Y : size.X) +=
+            group.Flow == LayoutGroup::Direction::Vertical ? gaps.Y : gaps.X;
     }
     return size + Vec2{group.Left + group.Right, group.Top + group.Bottom};
 }
@@ -153,18 +153,18 @@ void InterfaceLayout::PlaceChildren(LayoutGroup& group, const UiRect& rect) {
                 edges.Height - group.Top - group.Bottom};
     Vec2 share = {room.Width, room.Height}; // of each child that fills
     float count = float(ChildCount(group.Object())), gaps = count - 1;
-    if (group.Runs == Direction::Horizontal)
+    if (group.Flow == Direction::Horizontal)
         share.X = (room.Width - group.Spacing.X * gaps) / count;
-    if (group.Runs == Direction::Vertical)
+    if (group.Flow == Direction::Vertical)
         share.Y = (room.Height - group.Spacing.Y * gaps) / count;
 
     Fingerprint print;
-    print << group.Runs << group.Left << group.Right << group.Top << group.Bottom << group.Spacing
+    print << group.Flow << group.Left << group.Right << group.Top << group.Bottom << group.Spacing
           << group.Align << edges;
     bool allKnown = true;
     ForChildren(group.Object(), [&](UiRect& child) {
         Vec2 size = SizeOf(child), wanted = size;
-        if (group.Runs == Direction::Grid)
+        if (group.Flow == Direction::Grid)
             wanted = group.CellSize;
         else
             wanted = {group.FillWidth ? share.X : size.X, group.FillHeight ? share.Y : size.Y};
@@ -184,10 +184,10 @@ void InterfaceLayout::PlaceChildren(LayoutGroup& group, const UiRect& rect) {
     int columns = Columns(group, edges.Width), index = 0;
     ForChildren(group.Object(), [&](UiRect& child) {
         Vec2 size = SizeOf(child), corner = pen;
-        if (group.Runs == Direction::Vertical) {
+        if (group.Flow == Direction::Vertical) {
             corner.X = room.X + (room.Width - size.X) * group.Align.X;
             pen.Y -= size.Y + group.Spacing.Y;
-        } else if (group.Runs == Direction::Horizontal) {
+        } else if (group.Flow == Direction::Horizontal) {
             corner.Y = room.Y + room.Height - (room.Height - size.Y) * (1 - group.Align.Y);
             pen.X += size.X + group.Spacing.X;
         } else if (++index % columns) {

@@ -98,7 +98,7 @@ void ReadWindowEvents(InputStage& stage) {
         case SDL_QUIT: Engine::Quit(); break;
         case SDL_MOUSEMOTION:
             if (event.motion.which != SDL_TOUCH_MOUSEID) // fingers report for themselves
-                stage.Add({.Is = Kind::Move,
+                stage.Add({.Type = Kind::Move,
                            .Position = ScreenPoint(event.motion.windowID, float(event.motion.x),
                                                    float(event.motion.y))});
             break;
@@ -106,13 +106,13 @@ void ReadWindowEvents(InputStage& stage) {
         case SDL_MOUSEBUTTONUP:
             if (auto button = ButtonOf(event.button.button);
                 button && event.button.which != SDL_TOUCH_MOUSEID)
-                stage.Add({.Is = event.type == SDL_MOUSEBUTTONDOWN ? Kind::Down : Kind::Up,
+                stage.Add({.Type = event.type == SDL_MOUSEBUTTONDOWN ? Kind::Down : Kind::Up,
                            .Button = *button,
                            .Position = ScreenPoint(event.button.windowID, float(event.button.x),
                                                    float(event.button.y))});
             break;
         case SDL_MOUSEWHEEL:
-            stage.Add({.Is = Kind::Wheel,
+            stage.Add({.Type = Kind::Wheel,
                        .Steps = event.wheel.preciseY *
                                 (event.wheel.direction == SDL_MOUSEWHEEL_FLIPPED ? -1.0f : 1.0f)});
             break;
@@ -123,9 +123,9 @@ void ReadWindowEvents(InputStage& stage) {
             if (event.tfinger.touchId == SDL_MOUSE_TOUCHID || device > SDL_TOUCH_DEVICE_DIRECT)
                 break; // a mouse, or a pad that moves one
             Vec2 pixels = Stages::WindowSize();
-            stage.Add({.Is = event.type == SDL_FINGERDOWN ? Kind::Down
-                             : event.type == SDL_FINGERUP ? Kind::Up
-                                                          : Kind::Move,
+            stage.Add({.Type = event.type == SDL_FINGERDOWN ? Kind::Down
+                               : event.type == SDL_FINGERUP ? Kind::Up
+                                                            : Kind::Move,
                        .Pointer = NumberOf(event.tfinger.fingerId, event.type == SDL_FINGERUP),
                        .Position = {event.tfinger.x * pixels.X, (1 - event.tfinger.y) * pixels.Y}});
             break;
@@ -133,12 +133,12 @@ void ReadWindowEvents(InputStage& stage) {
         case SDL_KEYDOWN:
         case SDL_KEYUP:
             if (auto key = KeyOf(event.key.keysym.sym))
-                stage.Add({.Is = event.type == SDL_KEYDOWN ? Kind::KeyDown : Kind::KeyUp,
+                stage.Add({.Type = event.type == SDL_KEYDOWN ? Kind::KeyDown : Kind::KeyUp,
                            .Key = *key,
                            .Repeated = event.key.repeat != 0});
             break;
-        case SDL_TEXTINPUT: stage.Add({.Is = Kind::Text, .Text = event.text.text}); break;
-        case SDL_TEXTEDITING: stage.Add({.Is = Kind::Composing, .Text = event.edit.text}); break;
+        case SDL_TEXTINPUT: stage.Add({.Type = Kind::Text, .Text = event.text.text}); break;
+        case SDL_TEXTEDITING: stage.Add({.Type = Kind::Composing, .Text = event.edit.text}); break;
         default: break;
         }
     }

@@ -45,11 +45,15 @@ void SceneObject::Remove(Component& component) { SceneTree::Get().removed.push_b
 
 SceneObject::SceneObject(std::string name) : Name(std::move(name)) {}
 
-SceneObject::~SceneObject() {
-    for (SceneObject* child : children)
-        delete child;
-    for (SceneObject* child : leaving)
-        delete child;
+SceneObject::~SceneObject() = default;
+
+std::unique_ptr<SceneObject> SceneObject::TakeOut() {
+    auto& siblings = parent ? parent->owned : SceneTree::Get().Owned;
+    auto place =
+        std::find_if(siblings.begin(), siblings.end(), [&](const auto& one) { return one.get() == this; });
+    std::unique_ptr<SceneObject> taken = std::move(*place);
+    siblings.erase(place);
+    return taken;
 }
 
 SceneObject& SceneObject::Child(int index) const {
@@ -59,11 +63,11 @@ SceneObject& SceneObject::Child(int index) const {
 }
 
 SceneObject& SceneObject::AddChild(std::string name) {
-    SceneObject* child = std::make_unique<SceneObject>(std::move(name)).release();
-    child->parent = this;
-    children.push_back(child);
-    SceneTree::Get().Added(*child);
-    return *child;
+    SceneObject& child = *owned.emplace_back(std::make_unique<SceneObject>(std::move(name)));
+    child.parent = this;
+    children.push_back(&child);
+    SceneTree::Get().Added(child);
+    return child;
 }
 
 void SceneObject::SetParent(SceneObject* newParent, bool keepPlace) {
@@ -79,6 +83,7 @@ void SceneObject::SetParent(SceneObject* newParent, bool keepPlace) {
     Quat rotation = Rotation();
 
     SceneTree& tree = SceneTree::Get();
+    (newParent ? newParent->owned : tree.Owned).push_back(TakeOut());
     if (parent) {
         std::erase(parent->children, this);
         std::erase(parent->leaving, this);

@@ -45,11 +45,11 @@ SceneTree& SceneTree::Get() {
 }
 
 SceneObject& SceneTree::AddRoot(std::string name) {
-    SceneObject* root = std::make_unique<SceneObject>(std::move(name)).release();
-    Roots.insert(Roots.begin() + SceneRoots++, root);
-    root->isRoot = true;
-    Added(*root);
-    return *root;
+    SceneObject& root = *Owned.emplace_back(std::make_unique<SceneObject>(std::move(name)));
+    Roots.insert(Roots.begin() + SceneRoots++, &root);
+    root.isRoot = true;
+    Added(root);
+    return root;
 }
 
 bool SceneTree::IsEnding(const SceneObject& object) const {
@@ -318,7 +318,7 @@ void SceneTree::DestroyMarked() {
         for (SceneObject* object : objects) {
             if (object->parent)
                 std::erase(object->parent->leaving, object);
-            delete object;
+            object->TakeOut();
         }
     }
 }

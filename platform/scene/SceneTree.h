@@ -16,8 +16,9 @@ public:
     static SceneTree& Get();
 
     // --- What is in it ---
-    std::vector<SceneObject*> Roots; // those of the scene, then the persistent ones
-    int SceneRoots = 0;              // how many of them belong to the scene
+    std::vector<SceneObject*> Roots;                 // those of the scene, then the persistent ones
+    int SceneRoots = 0;                              // how many of them belong to the scene
+    std::vector<std::unique_ptr<SceneObject>> Owned; // the roots, also those that are marked for destruction
     SceneObject& AddRoot(std::string name);
     void Persist(SceneObject& object);
     bool IsEnding(const SceneObject& object) const; // its `OnDestroy`s run or have run

@@ -269,7 +269,7 @@ void TimedList::Begin(TimedEntry& entry) {
         return;
     if (!std::exchange(entry.Known, true)) {
         entry.From = entry.Moves->Read(*entry.Target, entry.Name);
-        if (entry.Goes == TimedEntry::Way::Angles)
+        if (entry.Path == TimedEntry::Way::Angles)
             for (int i = 0; i < 3; ++i)
                 entry.From[i] = AngleBefore(entry.From[i], entry.To[i]);
     }
@@ -277,8 +277,8 @@ void TimedList::Begin(TimedEntry& entry) {
     TimedEntry*& first = Moving(entry.Object);
     for (TimedEntry* other = first; other; other = other->Next) {
         // Places are moved through the object and through its rectangle.
-        bool ofObject = entry.Moves->Is <= Movable::Kind::Size;
-        if (other->Object != entry.Object || other->Moves->Is != entry.Moves->Is ||
+        bool ofObject = entry.Moves->Type <= Movable::Kind::Size;
+        if (other->Object != entry.Object || other->Moves->Type != entry.Moves->Type ||
             other->Name != entry.Name || !(ofObject || other->Target == entry.Target))
             continue;
         if (Outermost(*other).Number > Outermost(entry).Number)
@@ -330,7 +330,7 @@ void TimedList::Show(TimedEntry& entry, double fraction) {
     using Way = TimedEntry::Way;
     Movable::Values values = entry.From;
     float along = Along(entry, fraction);
-    switch (entry.Goes) {
+    switch (entry.Path) {
     case Way::Turn: {
         auto rotation = [](const Movable::Values& v) { return Quat{v[0], v[1], v[2], v[3]}; };
         Quat now = Slerp(rotation(entry.From), rotation(entry.To), along);
@@ -351,7 +351,7 @@ void TimedList::Show(TimedEntry& entry, double fraction) {
     case Way::Jump:
         for (int i = 0; i < 4; ++i)
             values[i] = along == 1 ? entry.To[i] : Mix(entry.From[i], entry.To[i], along);
-        if (entry.Goes == Way::Jump && fraction < 1) {
+        if (entry.Path == Way::Jump && fraction < 1) {
             double hop = fraction * entry.Count;
             hop -= std::floor(hop);
             values[1] += float(4 * entry.Height * hop * (1 - hop));

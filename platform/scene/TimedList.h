@@ -15,7 +15,7 @@ namespace ORVO {
 struct Movable {
     // Two tweens on one object's values of the same kind exclude each other, axis by axis.
     enum class Kind { Place, Scale, Rotation, Size, Tint, Alpha, Material, Fill, Scroll, Volume, Pitch };
-    Kind Is;
+    Kind Type;
     unsigned Axes; // all of them, a bit for each
     using Values = std::array<float, 4>;
     Values (*Read)(Tracked& target, const std::string& name);
@@ -59,7 +59,7 @@ struct TimedEntry {
     unsigned Writes = 0; // without those that a younger tween has taken over
     bool Known = false;  // its start value has been read
     Movable::Values From = {}, To = {};
-    enum class Way { Straight, Angles, Turn, Jump, Punch } Goes = Way::Straight;
+    enum class Way { Straight, Angles, Turn, Jump, Punch } Path = Way::Straight;
     float Height = 0; // of a jump; of a punch, how far it swings to the other side
     int Count = 0;
     bool Linked = false; // with the others that move a value right now

@@ -193,7 +193,7 @@ Tween Jump(const Movable& what, unsigned axes, SceneObject& object, Vec3 to, flo
            double seconds) {
     Tween tween = Move(what, axes, object, From(to), seconds);
     TimedEntry& entry = *TimedList::Get().Find(tween);
-    entry.Goes = TimedEntry::Way::Jump;
+    entry.Path = TimedEntry::Way::Jump;
     entry.Height = height;
     entry.Count = std::max(1, count);
     return tween;
@@ -203,7 +203,7 @@ Tween Punch(const Movable& what, SceneObject& object, Vec3 by, double seconds, i
             float elasticity) {
     Tween tween = Move(what, XYZ, object, From(by), seconds);
     TimedEntry& entry = *TimedList::Get().Find(tween);
-    entry.Goes = TimedEntry::Way::Punch;
+    entry.Path = TimedEntry::Way::Punch;
     entry.Height = elasticity;
     entry.Count = std::max(1, vibrato);
     return tween;
@@ -246,12 +246,12 @@ Tween ScaleYTo(SceneObject& object, float to, double seconds) {
 
 Tween RotateTo(SceneObject& object, Vec3 degrees, double seconds) {
     Tween tween = Move(Angles, XYZ, object, From(degrees), seconds);
-    TimedList::Get().Find(tween)->Goes = TimedEntry::Way::Angles;
+    TimedList::Get().Find(tween)->Path = TimedEntry::Way::Angles;
     return tween;
 }
 Tween TurnTo(SceneObject& object, Quat rotation, double seconds) {
     Tween tween = Move(Rotation, XYZ, object, From(rotation), seconds);
-    TimedList::Get().Find(tween)->Goes = TimedEntry::Way::Turn;
+    TimedList::Get().Find(tween)->Path = TimedEntry::Way::Turn;
     return tween;
 }
 

@@ -105,7 +105,7 @@ public:
         bool advert = notice.ClipSeconds > 0;
         Object().Add<UiRect>().Stretch();
         Canvas& canvas = Object().Add<Canvas>();
-        canvas.Layer = Layer::Errors;
+        canvas.Layer = Layer::Front;
         canvas.Order = 100;
 
         SceneObject& shade = Object().AddChild("shade");

@@ -38,7 +38,6 @@ void Walker::Warp(Vec3 position) {
     Object().SetPosition(there);
 }
 
-Vec3 Walker::PathEnd() const { return corners.empty() ? Object().Position() : corners.back(); }
 
 float Walker::RemainingDistance() const {
     float distance = 0;

@@ -2,6 +2,8 @@
 
 #include "base/Json.h"
 
+#include <array>
+
 namespace ORVO {
 
 // The way to the people who help players. They see who writes, and how far the game has come.

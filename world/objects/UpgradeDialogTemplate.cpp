@@ -61,7 +61,7 @@ UpgradeDialog& UpgradeDialog::Build(SceneObject& canvas) {
     scroll.Vertical = false;
     UiRect& content = view.AddChild<UiRect>("Content").Hang({0, 0.5f}, {0, 0.5f}, {0, 0}, {100, 260});
     LayoutGroup& row = content.Object().Add<LayoutGroup>();
-    row.Runs = LayoutGroup::Direction::Horizontal;
+    row.Flow = LayoutGroup::Direction::Horizontal;
     row.Spacing = {23, 0};
     row.Left = row.Right = 11.5f;
     row.Align = {0, 0.5f};

@@ -444,7 +444,7 @@ void WorldLayout::AddStep(const Outline& outline, FixGroup& group, Place place) 
 
 std::shared_ptr<const Material> WorldLayout::Paint(Line& line) {
     auto paint = std::make_shared<Material>();
-    paint->Is = Material::Look::World;
+    paint->Kind = Material::Look::World;
     std::string tint = "ffffff";
     line.Take("tint", &tint);
     paint->Colors["_Color"] = ReadColor(tint);

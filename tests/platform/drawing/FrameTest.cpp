@@ -22,7 +22,7 @@ TEST_F(FrameOrder, ByLayerThenOrderThenDepthThenTree) {
                   },
                   Red},
              Case{"the higher order, though farther", [&] { green.Order = 1; }, Green},
-             Case{"the front layer, though lower in order", [&] { red.Layer = Layer::Match3; }, Red},
+             Case{"the front layer, though lower in order", [&] { red.Layer = Layer{1}; }, Red},
          }) {
         c.Set();
         Take();
@@ -48,7 +48,7 @@ TEST_F(FrameOrder, InACanvasTheTreeCountsUnlessALayerIsSet) {
     EXPECT_EQ(At(0, 0), White);
     EXPECT_EQ(At(1.5f, 0), Blue);
 
-    above.Layer = Layer::Match3Effects; // behind the canvas now, before the board
+    above.Layer = Layer{2}; // behind the canvas now, before the board
     Take();
     EXPECT_EQ(At(0, 0), Blue);
 

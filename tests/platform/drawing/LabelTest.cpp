@@ -1,7 +1,7 @@
 #include "tests/platform/drawing/OffScreen.h"
 
 #include "base/Text.h"
-#include "platform/text/Looks.h"
+#include "platform/letters/Looks.h"
 
 using namespace ORVO;
 

@@ -8,11 +8,11 @@ TEST_F(DrawnParts, ParticlesStayWhereTheyCameOut) {
     ParticleSystem& system = Scenes::AddRoot<ParticleSystem>("Sparks");
     ParticleSystem& child = system.Object().AddChild<ParticleSystem>("More");
     for (ParticleSystem* one : {&system, &child}) {
-        one->Set.Pictures = {Plain(White)};
-        one->Set.Burst = 1;
-        one->Set.LifeLeast = one->Set.LifeMost = 2;
-        one->Set.SpeedLeast = one->Set.SpeedMost = 0;
-        one->Set.SizeLeast = one->Set.SizeMost = 1;
+        one->Settings.Pictures = {Plain(White)};
+        one->Settings.Burst = 1;
+        one->Settings.LifeLeast = one->Settings.LifeMost = 2;
+        one->Settings.SpeedLeast = one->Settings.SpeedMost = 0;
+        one->Settings.SizeLeast = one->Settings.SizeMost = 1;
     }
     child.Object().SetLocalPosition({2, 0});
     system.Play();
@@ -39,11 +39,11 @@ TEST_F(DrawnParts, ParticlesOfTheInterfaceMoveWithIt) {
     SceneObject& canvas = Scenes::AddRoot<Canvas>("Canvas").Object();
     ParticleSystem& system = canvas.AddChild<ParticleSystem>("Sparks");
     system.Object().SetLocalScale(120); // one of its units is one of the board's
-    system.Set.Pictures = {Plain(White)};
-    system.Set.Burst = 1;
-    system.Set.LifeLeast = system.Set.LifeMost = 2;
-    system.Set.SpeedLeast = system.Set.SpeedMost = 0;
-    system.Set.SizeLeast = system.Set.SizeMost = 1;
+    system.Settings.Pictures = {Plain(White)};
+    system.Settings.Burst = 1;
+    system.Settings.LifeLeast = system.Settings.LifeMost = 2;
+    system.Settings.SpeedLeast = system.Settings.SpeedMost = 0;
+    system.Settings.SizeLeast = system.Settings.SizeMost = 1;
     Engine::Frame();
     system.Play();
     camera->Object().SetLocalPosition({50, 0, -10});

@@ -125,7 +125,7 @@ TEST_F(InterfaceTest, RowsStandInOrder) {
              Case{"a grid", Direction::Grid, {0, 1}, {{-60, 30}, {30, 30}, {-60, -20}}},
          }) {
         LayoutGroup& group = AddRect(Root, c.name, {0, 0}, {200, 100}).Object().Add<LayoutGroup>();
-        group.Runs = c.runs;
+        group.Flow = c.runs;
         group.Align = c.align;
         group.Spacing = {10, 10};
         group.CellSize = {80, 40};

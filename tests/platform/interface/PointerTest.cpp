@@ -177,13 +177,13 @@ TEST_F(PointerTest, HitsComeFromFrontToBack) {
     near.Object().SetPosition({5, 5, 1});
     auto& ring = Scenes::AddRoot<Collider>("Triangle");
     ring.Object().SetPosition({5, 5, 0});
-    ring.Is = Collider::Shape::Polygon;
+    ring.Form = Collider::Shape::Polygon;
     ring.Points = {{0.1f, 0}, {1, 1}, {1, 0}};
     EXPECT_EQ(names(), "Front OnBack Back Near Far");
 
     Canvas& shop = Scenes::AddRoot<Canvas>("Shop");
     shop.Object().SetIndex(0);
-    shop.Layer = Layer::Shop;
+    shop.Layer = Layer{60};
     AddImage(shop.Object(), "Tile", {0, 0}, {100, 100});
     EXPECT_EQ(names(), "Tile Front OnBack Back Near Far");
     Canvas& badge = back.Object().AddChild<Canvas>("Badge");

@@ -2,6 +2,8 @@
 
 #include <SDL.h>
 
+extern "C" const char* __lsan_default_suppressions() { return "leak:libSDL2"; }
+
 namespace ORVO {
 
 static SDL_Event Mouse(Uint32 type, int x, int y) {
@@ -21,19 +23,20 @@ static SDL_Event Mouse(Uint32 type, int x, int y) {
 // A real window, on a screen that nobody has: what it says reaches the game as what a test says does.
 TEST(WindowEvents, ReachTheGame) {
     setenv("SDL_VIDEODRIVER", "offscreen", 1);
+    // The driver stays loaded, or what it keeps for itself would count as lost.
+    SDL_InitSubSystem(SDL_INIT_VIDEO);
+    SDL_GL_LoadLibrary(nullptr);
     EngineOptions options;
     options.DataFolder =
         std::filesystem::temp_directory_path() / ("guesthouse-window-events-" + std::to_string(getpid()));
     Engine::Open(options);
-    SDL_Window* window = SDL_GL_GetCurrentWindow();
+    SDL_Window* window = nullptr;
+    for (Uint32 id = 1; id < 100 && !window; ++id) // earlier ones may have been closed
+        window = SDL_GetWindowFromID(id);
     if (!window) {
         Engine::Close();
         GTEST_SKIP() << "no graphics here";
     }
-    // The driver stays loaded: what it keeps for itself would count as lost afterwards.
-    SDL_InitSubSystem(SDL_INIT_VIDEO);
-    SDL_GL_LoadLibrary(nullptr);
-
     UiRect& sheet = *Scenes::AddRoot<Canvas>("Canvas").Object().Rect();
     int reshaped = 0;
     WindowReshaped().Add(sheet, [&] { ++reshaped; });

@@ -1,5 +1,6 @@
 #include "events/LiveOpsEventsBadgesPanel.h"
 #include "kit/Kit.h"
+#include "kit/Layers.h"
 #include "kit/currency/Floaters.h"
 #include "match3/scene/display/bars/BoosterWordFloaters.h"
 #include "match3/scene/display/bars/Match3GUIBar.h"
@@ -106,7 +107,7 @@ Match3UI& Match3UI::Build(SceneObject& canvas) {
     SceneObject& dialogs = UI::Fill(root, "Dialogs");
     Canvas& above = dialogs.Add<Canvas>();
     above.OwnOrder = true;
-    above.Layer = Layer::UIEffects;
+    above.Layer = Layers::UIEffects;
     above.Order = 100;
     display.BackgroundFadeIn = UI::Picture(dialogs, "background/day", {0, 0}, {1920, 1440});
     display.BackgroundFadeIn->Tint = Color::Hex(0x9C90C8, 0);

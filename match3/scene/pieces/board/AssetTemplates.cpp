@@ -1,5 +1,6 @@
 #include "match3/scene/pieces/board/AssetTemplates.h"
 
+#include "kit/Layers.h"
 #include "platform/Drawing.h"
 
 namespace ORVO::Match3 {
@@ -13,7 +14,7 @@ void ShowPicture(SpriteRenderer& renderer, const Sprite* picture) {
 
 SpriteRenderer& AddPicture(SceneObject& parent, const char* name, const char* picture, int order) {
     auto& renderer = parent.AddChild<SpriteRenderer>(name);
-    renderer.Layer = Layer::Match3;
+    renderer.Layer = Layers::Match3;
     renderer.Order = order;
     if (picture)
         ShowPicture(renderer, Sprites::Get(picture));

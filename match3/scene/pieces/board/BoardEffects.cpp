@@ -1,6 +1,7 @@
 #include "match3/scene/pieces/board/BoardEffects.h"
 
 #include "kit/Effects.h"
+#include "kit/Layers.h"
 #include "platform/Drawing.h"
 
 namespace ORVO::Match3 {
@@ -14,7 +15,7 @@ void BoardEffects::Play(Kind kind, Vec3 place, Color color, float size) {
     system.Object().SetLocalScale(size);
     // Those that are out keep their colours.
     for (ParticleSystem* part : system.Object().GetAllInChildren<ParticleSystem>())
-        part->Set.Colors.assign(1, part == &system ? color : Mix(color, Color(), 0.25f));
+        part->Settings.Colors.assign(1, part == &system ? color : Mix(color, Color(), 0.25f));
     system.Play();
 }
 
@@ -23,7 +24,7 @@ BoardEffects& BoardEffects::Build(SceneObject& parent) {
     for (int kind = 0; kind < Kinds; ++kind) {
         effects.systems[kind] = Effects::Add(effects.Object(), Names[kind]);
         for (ParticleSystem* part : effects.systems[kind]->Object().GetAllInChildren<ParticleSystem>())
-            part->Layer = Layer::Match3Effects;
+            part->Layer = Layers::Match3Effects;
     }
     return effects;
 }

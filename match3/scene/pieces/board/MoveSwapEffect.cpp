@@ -1,6 +1,7 @@
 #include "match3/scene/pieces/board/MoveSwapEffect.h"
 
 #include "kit/Effects.h"
+#include "kit/Layers.h"
 #include "kit/audio/AudioManager.h"
 #include "match3/scene/pieces/tiles/Tile.h"
 #include "platform/Drawing.h"
@@ -24,7 +25,7 @@ MoveSwapEffect& MoveSwapEffect::Build(SceneObject& parent) {
         wind.Object().Name = name;
         wind.Object().SetLocalRotation(Quat::AboutZ(turned));
         for (ParticleSystem* part : wind.Object().GetAllInChildren<ParticleSystem>())
-            part->Layer = Layer::Match3Effects;
+            part->Layer = Layers::Match3Effects;
         return Ref<ParticleSystem>(wind);
     };
     swap.HorizontalEffect = add("Horizontal", 0);

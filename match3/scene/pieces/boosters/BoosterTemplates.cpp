@@ -1,4 +1,5 @@
 #include "base/Text.h"
+#include "kit/Layers.h"
 #include "match3/scene/pieces/blocks/BlockTemplates.h"
 #include "match3/scene/pieces/board/AssetTemplates.h"
 #include "match3/scene/pieces/board/Match3AssetsList.h"
@@ -62,17 +63,17 @@ void AddBoosters(Match3AssetsList& assets) {
                 .When("Flying", {"Flying", AnimatorController::Test::IsNot}, "Land"));
     });
     assets.Add(assets.Others, "FireFlyTrail", [](SceneObject& root) {
-        AddPicture(root, "Picture", nullptr, 1).Layer = Layer::Match3Effects;
+        AddPicture(root, "Picture", nullptr, 1).Layer = Layers::Match3Effects;
         auto& trail = root.AddChild<TrailRenderer>("Trail");
-        trail.Layer = Layer::Match3Effects;
+        trail.Layer = Layers::Match3Effects;
         trail.Width = 0.22f;
     });
     assets.Add(assets.Others, "DoubleColorBooster",
                [](SceneObject& root) { root.Add<DoubleColorBoosterEffect>(); });
     assets.Add(assets.Others, "MoveToBoosterFloater", [](SceneObject& root) {
-        AddPicture(root, "Picture", "particle/star", 1).Layer = Layer::UIEffects;
+        AddPicture(root, "Picture", "particle/star", 1).Layer = Layers::UIEffects;
         auto& trail = root.AddChild<TrailRenderer>("Trail");
-        trail.Layer = Layer::UIEffects;
+        trail.Layer = Layers::UIEffects;
         trail.Tint = Color::Hex(0xFFE27A);
         trail.Width = 0.35f;
     });

@@ -1,6 +1,7 @@
 #include "match3/scene/pieces/boosters/ColorBooster.h"
 
 #include "base/Contains.h"
+#include "kit/Layers.h"
 #include "kit/audio/AudioManager.h"
 #include "match3/model/AffectedFields.h"
 #include "match3/model/Hits.h"
@@ -31,7 +32,7 @@ void ColorBooster::SpawnFromUI(Tile& tile) {
     lock = TileLock(Host().Board(), *tile.TileInternal);
     Host().SpawningFireFlyTiles.push_back(tile);
     targetTile = tile;
-    BlockSpriteRenderer->Layer = Layer::UIEffects;
+    BlockSpriteRenderer->Layer = Layers::UIEffects;
     Vec3 from = Host().ColorBar->Position(), to = tile.Object().Position();
     Object().SetPosition(Vec3(from.XY()));
     Animator->SetBool("Flying", true);
@@ -57,7 +58,7 @@ void ColorBooster::Land() {
     Animator->SetBool("Flying", false);
     Host().Effects->Play(BoardEffects::Sparkle, tile.Object().Position());
     AudioManager::Play("boosters/firefly-land");
-    BlockSpriteRenderer->Layer = Layer::Match3;
+    BlockSpriteRenderer->Layer = Layers::Match3;
     SetBlockOnTile(tile);
     if (tile.Bubble)
         tile.Bubble->AssignBlockToBubble(*this);

@@ -1,5 +1,6 @@
 #include "match3/scene/pieces/boosters/DoubleColorBoosterEffect.h"
 
+#include "kit/Layers.h"
 #include "kit/audio/AudioManager.h"
 #include "match3/model/Goals.h"
 #include "match3/scene/pieces/BoardHost.h"
@@ -22,7 +23,7 @@ constexpr float DanceTime = 2.2f;
 void Dance(ColorBooster& firefly, SceneObject& centre, float side) {
     SceneObject& object = firefly.Object();
     object.SetParent(&centre);
-    firefly.BlockSpriteRenderer->Layer = Layer::Match3Effects;
+    firefly.BlockSpriteRenderer->Layer = Layers::Match3Effects;
     firefly.Animator->SetBool("Flying", true);
     Sequence(object)
         .Append(MoveLocalTo(object, {side * 1.3f, 0}, DanceTime * 0.4).With(Ease::OutSine))

@@ -1,4 +1,5 @@
 #include "base/Text.h"
+#include "kit/Layers.h"
 #include "match3/scene/pieces/blocks/BlockTemplates.h"
 #include "match3/scene/pieces/board/AssetTemplates.h"
 #include "match3/scene/pieces/board/Match3AssetsList.h"
@@ -96,7 +97,7 @@ void AddCollectableBlocks(Match3AssetsList& assets) {
             text.SetText(Format("+{0}", moves));
             text.SetLook("white-brown");
             text.Size = 45;
-            text.Layer = Layer::Match3;
+            text.Layer = Layers::Match3;
             text.Order = 1;
             bonus.MoveTextRenderer = text;
         });
@@ -113,9 +114,9 @@ void AddCollectableBlocks(Match3AssetsList& assets) {
     });
     assets.Add(assets.Others, "FireworkRocket", [](SceneObject& root) {
         root.Add<FireworkRocket>();
-        AddPicture(root, "Picture", nullptr, 0).Layer = Layer::Match3Effects;
+        AddPicture(root, "Picture", nullptr, 0).Layer = Layers::Match3Effects;
         auto& trail = root.AddChild<TrailRenderer>("Trail");
-        trail.Layer = Layer::Match3Effects;
+        trail.Layer = Layers::Match3Effects;
         trail.Tint = Color::Hex(0xFFE9A0);
     });
 }

@@ -1,5 +1,6 @@
 #include "match3/scene/pieces/collectables/Key.h"
 
+#include "kit/Layers.h"
 #include "kit/audio/AudioManager.h"
 #include "match3/model/Hits.h"
 #include "match3/scene/pieces/BoardHost.h"
@@ -31,7 +32,7 @@ void Key::PlayDestroyAnimation() {
     AudioManager::Play("elements/key");
     StartDestroyAnimation("Custom");
     ForgetTile();
-    BlockSpriteRenderer->Layer = Layer::Match3Effects;
+    BlockSpriteRenderer->Layer = Layers::Match3Effects;
     ChooseLock();
     if (!targetLock)
         return OnDestroyAnimationEnd();

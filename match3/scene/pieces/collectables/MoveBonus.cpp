@@ -1,5 +1,6 @@
 #include "match3/scene/pieces/collectables/MoveBonus.h"
 
+#include "kit/Layers.h"
 #include "kit/audio/AudioManager.h"
 #include "match3/scene/pieces/BoardHost.h"
 #include "platform/Drawing.h"
@@ -11,9 +12,9 @@ void MoveBonus::PlayDestroyAnimation() {
     AudioManager::Play(DestroySound);
     BlockInternal->BlockState = BlockState::Matching;
     ForgetTile();
-    BlockSpriteRenderer->Layer = Layer::UIEffects;
+    BlockSpriteRenderer->Layer = Layers::UIEffects;
     if (MoveTextRenderer)
-        MoveTextRenderer->Layer = Layer::UIEffects;
+        MoveTextRenderer->Layer = Layers::UIEffects;
 
     SceneObject& self = Object();
     int moves = BlockInternal->Layers;

@@ -1,5 +1,6 @@
 #include "match3/scene/pieces/overlays/HiddenObject.h"
 
+#include "kit/Layers.h"
 #include "kit/audio/AudioManager.h"
 #include "match3/scene/pieces/BoardHost.h"
 #include "match3/scene/pieces/tiles/Tile.h"
@@ -39,7 +40,7 @@ void HiddenObject::PlayDestroyAnimation() {
     Vec3 here = self.Position(), there = goal->Position();
     double flight = Distance(here.XY(), there.XY()) * 0.08;
     Sequence found(*this);
-    found.Pause(0.3).Call([this] { Picture->Layer = Layer::UIEffects; });
+    found.Pause(0.3).Call([this] { Picture->Layer = Layers::UIEffects; });
     found.Append(ScaleTo(self, self.LocalScale() * 1.2f, 0.5).With(Ease::InOutSine));
     if (!vertical)
         found.Join(RotateTo(self, {0, 0, 90}, 0.5).With(Ease::OutBack));

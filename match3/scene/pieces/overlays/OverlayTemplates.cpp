@@ -1,4 +1,5 @@
 #include "base/Text.h"
+#include "kit/Layers.h"
 #include "match3/scene/pieces/board/AssetTemplates.h"
 #include "match3/scene/pieces/board/JoinedPictures.h"
 #include "match3/scene/pieces/board/Match3AssetsList.h"
@@ -205,7 +206,7 @@ void AddOverlays(Match3AssetsList& assets) {
         count.Object().SetLocalPosition({0.3f, -0.3f});
         count.SetLook("white-brown");
         count.Size = 40;
-        count.Layer = Layer::Match3;
+        count.Layer = Layers::Match3;
         count.Order = ClothOrder + 5;
         cloth.CounterText = count;
     });

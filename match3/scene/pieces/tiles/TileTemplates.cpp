@@ -1,3 +1,4 @@
+#include "kit/Layers.h"
 #include "match3/scene/pieces/board/AssetTemplates.h"
 #include "match3/scene/pieces/board/Match3AssetsList.h"
 #include "match3/scene/pieces/tiles/GrowingTile.h"
@@ -59,7 +60,7 @@ void AddTiles(Match3AssetsList& assets) {
         root.Add<Animator>().Use(GrowerAnimations());
     });
     assets.Add(assets.Others, "GrowerFruit", [](SceneObject& root) {
-        AddPicture(root, "Picture", "piece/orange", 0).Layer = Layer::Match3Effects;
+        AddPicture(root, "Picture", "piece/orange", 0).Layer = Layers::Match3Effects;
     });
     assets.Add(assets.Others, "Exit", [](SceneObject& root) {
         AddPicture(root, "Picture", "ground/exit", 115).Object().SetLocalPosition({0, -0.5f});

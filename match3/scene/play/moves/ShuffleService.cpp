@@ -1,5 +1,6 @@
 #include "match3/scene/play/moves/ShuffleService.h"
 
+#include "kit/Layers.h"
 #include "kit/audio/AudioManager.h"
 #include "match3/model/Shuffling.h"
 #include "match3/scene/pieces/blocks/Block.h"
@@ -81,14 +82,14 @@ Routine PlayBoughtShuffle(ShuffleableTiles tiles, ShuffledTiles shuffled, BusyCo
     BusyCounter::Guard busy = game.Turn.Take("bought shuffle"),
                        shuffling = game.Shuffling.Take("bought shuffle");
     std::vector<Ref<Tile>> moved = ReceivingTiles(shuffled);
-    SetLayer(moved, Layer::Match3Shuffle);
+    SetLayer(moved, Layers::Match3Shuffle);
     AudioManager::Play("board/mix-out");
     FlyOut(tiles.ShuffleableItems);
     co_await Seconds(0.85);
     AudioManager::Play("board/mix-in");
     FlyIn(moved);
     co_await Seconds(0.9);
-    SetLayer(moved, Layer::Match3);
+    SetLayer(moved, Layers::Match3);
     busy.Release();
     shuffling.Release();
     input.Release();
@@ -114,11 +115,11 @@ Routine ShuffleService::ShuffleGridIfNeeded() {
         banner.ShowDialog();
         co_await Until([&banner] { return !banner.InShowAnimation; });
         std::vector<Ref<Tile>> tiles = ReceivingTiles(*shuffled);
-        SetLayer(tiles, Layer::Match3Shuffle);
+        SetLayer(tiles, Layers::Match3Shuffle);
         AudioManager::Play("board/mix-out");
         float longest = JumpToNewTiles(tiles);
         co_await Seconds(longest);
-        SetLayer(tiles, Layer::Match3);
+        SetLayer(tiles, Layers::Match3);
         shuffling.Release();
         game.UpdateGrid();
         banner.HideDialog();
