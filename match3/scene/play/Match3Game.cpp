@@ -1,7 +1,6 @@
 #include "match3/scene/play/Match3Game.h"
 
 #include "base/Contains.h"
-#include "kit/audio/AudioManager.h"
 #include "kit/currency/CurrencyUI.h"
 #include "match3/model/BoardQueries.h"
 #include "match3/model/GridUpdate.h"
@@ -289,7 +288,6 @@ void Match3Game::SelectTile(TileInternal& tile) {
             (MoveService::AttemptToMakeMove(*first, tile) || selectedTile))
             return;
 
-    AudioManager::Play("board/select");
     selectedTile = &tile;
     SelectionIndicator->SetPosition(ViewOf(tile).Object().Position());
     SelectionIndicator->SetActive(true);

@@ -454,6 +454,21 @@ void Block::StopHint() {
     MoveLocalTo(*VisualsChild, {}, 0.1).With(Ease::InOutSine);
 }
 
+void Block::TakeHold() {
+    hint.Kill();
+    KillTweens(*VisualsChild);
+    AudioManager::Play("board/select");
+    VisualsChild->SetLocalScale(1.04f); // in this very frame
+    ScaleTo(*VisualsChild, 1.12f, 0.06);
+}
+
+void Block::LeanBy(Vec2 way) { VisualsChild->SetLocalPosition({way.X, way.Y, 0}); }
+
+void Block::LetGo() {
+    ScaleTo(*VisualsChild, 1, 0.1);
+    MoveLocalTo(*VisualsChild, {}, 0.1).With(Ease::OutSine);
+}
+
 void Block::EnableShaking(bool on) { Animator->SetBool("Shaking", on); }
 
 }

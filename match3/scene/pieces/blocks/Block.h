@@ -67,6 +67,9 @@ public:
     // --- Looks ---
     void PlayHint(Ref<Tile> toTile); // it wants to go there
     void StopHint();
+    void TakeHold(); // a finger lies on it
+    void LeanBy(Vec2 way);
+    void LetGo();
     void EnableShaking(bool on);
     void PopParticle();
     Ref<ORVO::Animator> Animator;

@@ -213,21 +213,35 @@ void Tile::OnPointerDown(const PointerEvent& event) {
     pointerPressed = true;
     pointerPressLocation = event.Position;
     pointerId = event.Pointer;
+    if (Block && TileInternal->IsMoveable()) {
+        held = Block;
+        held->TakeHold();
+    }
+}
+
+void Tile::LetGo() {
+    pointerPressed = false;
+    if (held)
+        held->LetGo();
+    held = nullptr;
 }
 
 void Tile::OnUpdate() {
-    if (!pointerPressed || !Host().TakesSwipes())
+    if (!pointerPressed)
         return;
     const auto& touches = Input::Touches();
     auto touch = std::find_if(touches.begin(), touches.end(),
                               [&](const Input::Touch& each) { return each.Finger == pointerId; });
-    pointerPressed = touch != touches.end();
-    if (!pointerPressed)
-        return;
+    if (touch == touches.end() || !Host().TakesSwipes())
+        return LetGo();
+    const Camera& camera = *Camera::Main();
     Vec2 way = touch->Position - pointerPressLocation;
-    if (way.Length() <= 0.02f * Camera::Main()->PixelSize().X)
+    if (way.Length() <= 0.02f * camera.PixelSize().X) {
+        if (held)
+            held->LeanBy(way * (2 * camera.Reach() / camera.PixelSize().Y));
         return;
-    pointerPressed = false;
+    }
+    LetGo();
     Host().TryMoveTileInDirection(*TileInternal, MathHelpers::GetClampedDirection(way));
 }
 
@@ -248,7 +262,7 @@ void Tile::OnPointerUp(const PointerEvent& event) {
         }
     if (overBoard)
         return;
-    pointerPressed = false;
+    LetGo();
     Host().ReleaseBesideBoard();
 }
 

@@ -109,7 +109,10 @@ protected:
     void OnUpdate() override; // looks whether the press has become a swipe
 
 private:
+    void LetGo(); // the press is over
+
     bool pointerPressed = false;
+    Ref<Match3::Block> held; // by the finger
     Vec2 pointerPressLocation;
     int pointerId = 0;
     Ref<Animator> teleport;

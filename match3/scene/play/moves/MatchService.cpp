@@ -21,7 +21,7 @@ namespace ORVO::Match3 {
 
 namespace {
 
-constexpr float SwapWait = 0.3f; // the swap is shown first
+constexpr float SwapWait = 0.22f; // the swap is shown first
 
 int BoosterRadius(const ScoreMatch& match) { return std::min(int(match.MatchedTiles.size()) - 3, 4); }
 

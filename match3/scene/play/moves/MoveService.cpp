@@ -20,7 +20,7 @@ namespace ORVO::Match3 {
 
 namespace {
 
-constexpr float SwapTime = 0.25f;
+constexpr float SwapTime = 0.2f;
 
 bool IsStill(const TileInternal& tile) {
     return !tile.HasBlock(true) && (!tile.HasBlock() || tile.IsMoveable());

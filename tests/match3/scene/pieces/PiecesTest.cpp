@@ -1,11 +1,14 @@
 #include "tests/match3/scene/play/BoardTest.h"
 
+#include "match3/scene/pieces/blocks/Block.h"
 #include "match3/scene/pieces/board/Match3AssetsList.h"
 #include "match3/scene/pieces/overlays/TableCloth.h"
 #include "match3/scene/pieces/tiles/Tile.h"
 #include "match3/scene/play/BoardCheck.h"
 #include "match3/scene/play/Tools.h"
 #include "match3/scene/play/moves/ShuffleService.h"
+#include "platform/Drawing.h"
+#include "platform/Input.h"
 #include "platform/Label.h"
 
 using namespace ORVO;
@@ -109,6 +112,32 @@ TEST_F(PiecesTest, PiesDontGrow) {
     }
     Engine::RunFor(1);
     EXPECT_NEAR(cloth.FloaterTarget->LocalScale().X, 1, 0.01);
+}
+
+// It comes up at once, leans with the finger, and the first pieces fall soon after the swipe.
+TEST_F(PiecesTest, PiecesAnswerTheFinger) {
+    Begin("P W P W / R R B R");
+    Game().TimeSinceLastMove = 1;
+    const Tile& tile = ViewOf(At({3, 0}));
+    const SceneObject& picture = *tile.Block->VisualsChild;
+    Vec2 finger = Camera::Main()->WorldToScreen(tile.Object().Position());
+    Input::Press(finger);
+    Frames(1);
+    EXPECT_GT(picture.LocalScale().X, 1.01f);
+    Input::MoveTo(finger + Vec2{10, 0});
+    Engine::RunFor(0.06);
+    EXPECT_NEAR(picture.LocalScale().X, 1.12f, 0.01f);
+    EXPECT_GT(picture.LocalPosition().X, 0.05f);
+    Input::Release();
+    Engine::RunFor(0.2);
+    EXPECT_NEAR(picture.LocalScale().X, 1, 0.01f);
+    EXPECT_NEAR(picture.LocalPosition().X, 0, 0.01f);
+
+    Input::Press(finger);
+    Input::MoveTo(finger - Vec2{60, 0});
+    EXPECT_TRUE(Engine::RunUntil([] { return Game().DroppingItems.Count() > 0; }, 0.65));
+    Input::Release();
+    Rest();
 }
 
 // 100 units of a text are one cell.
