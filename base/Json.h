@@ -29,7 +29,7 @@ public:
     Json(std::int64_t number);
     template<class T, std::enable_if_t<(std::is_integral_v<T> || std::is_enum_v<T>)&&!std::is_same_v<T, bool>,
                                        int> = 0>
-    Json(T number) : Json(std::int64_t(number)) {}
+    Json(T number);
     Json(double number);
     Json(float number); // 0.1f is written as 0.1
     Json(const char* text);
@@ -91,6 +91,10 @@ struct Json::Member {
     Json Value;
     friend bool operator==(const Member&, const Member&);
 };
+
+template<class T,
+         std::enable_if_t<(std::is_integral_v<T> || std::is_enum_v<T>)&&!std::is_same_v<T, bool>, int>>
+Json::Json(T number) : Json(std::int64_t(number)) {}
 
 // Records are mapped by a line a field:
 //

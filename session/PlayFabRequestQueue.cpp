@@ -130,7 +130,7 @@ void OnRequestError(const CallError& error) {
         HardError(error);
 }
 
-void OnExecutionError(const std::string& function, const ExecuteFunction::Failure& failure) {
+void OnExecutionError(const std::string& function, const Calls::FunctionFailure& failure) {
     CallError error{500, failure.StackTrace, function, {}};
     for (auto [transient, code] : {std::pair("InternalServerError", 1110),
                                    {"CloudScriptAzureFunctionsExecutionTimeLimitExceeded", 1470},

@@ -74,6 +74,14 @@ namespace ORVO::Calls {
 
 // --- What carries all the others, whose names don't begin with a slash ---
 
+struct FunctionFailure {
+    std::string Error, Message, StackTrace = "Unknown";
+
+    template<class Archive> void Fields(Archive& a) {
+        a("Error", Error)("Message", Message)("StackTrace", StackTrace);
+    }
+};
+
 struct ExecuteFunction {
     static constexpr const char* Name = Endpoint::ExecuteFunction;
 
@@ -106,17 +114,10 @@ struct ExecuteFunction {
         a("GeneratePlayStreamEvent", GeneratePlayStreamEvent);
     }
 
-    struct Failure {
-        std::string Error, Message, StackTrace = "Unknown";
-
-        template<class Archive> void Fields(Archive& a) {
-            a("Error", Error)("Message", Message)("StackTrace", StackTrace);
-        }
-    };
     struct Answer {
         std::string FunctionName;
         std::optional<Json> FunctionResult;
-        std::optional<Failure> Error;
+        std::optional<FunctionFailure> Error;
 
         template<class Archive> void Fields(Archive& a) {
             a("FunctionName", FunctionName)("FunctionResult", FunctionResult)("Error", Error);
