@@ -260,7 +260,8 @@ void LocalBackend::BringUpToDate(Account& account, std::int64_t now) {
 // The first login of a day brings a present. Only who has opened yesterday's gets the next of the row.
 void LocalBackend::BeginDay(Account& account, std::int64_t now) {
     int today = DayOf(now);
-    if (today <= account.DailyBonusDay || title.DailyBonus.empty())
+    account.DailyBonusDay = std::min(account.DailyBonusDay, today); // the clock may have been ahead
+    if (today == account.DailyBonusDay || title.DailyBonus.empty())
         return;
     DailyBonus& bonus = account.Player.DailyBonus;
     if (account.DailyBonusDay < today - 1 || !bonus.Claimed ||

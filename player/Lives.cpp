@@ -1,5 +1,7 @@
 #include "player/Lives.h"
 
+#include <algorithm>
+
 namespace ORVO {
 
 void Lives::Recharge(std::int64_t now) {
@@ -10,6 +12,8 @@ void Lives::Recharge(std::int64_t now) {
     }
     if (gained > 0)
         AddRealAndDisplay(gained);
+    if (!AreFull()) // the clock may have been ahead when one was lost
+        NextLifeTime = std::min(NextLifeTime, now + RechargeTime());
 }
 
 void Lives::Lose(int amount, std::int64_t now) {

@@ -34,6 +34,7 @@ TEST(Lives, ComeBackOneByOne) {
     };
     for (const Case& c : {
              Case{"not yet", 3, Now, Now, 3, Now},
+             Case{"the clock was a month ahead", 3, Now + 43200 * Minute, Now, 3, Now + 20 * Minute},
              Case{"one", 3, Now, Now + 1, 4, Now + 20 * Minute},
              Case{"long away: only what fits", 3, Now - 50 * Minute, Now, 5, Now - 10 * Minute},
              Case{"full ones wait for nothing", 5, Now - 50 * Minute, Now, 5, Now - 50 * Minute},
