@@ -13,6 +13,7 @@
 
 #include <SDL.h>
 #include <cstdio>
+#include <malloc.h>
 
 using namespace ORVO;
 
@@ -138,6 +139,9 @@ void Play(const Options& options) {
 }
 
 int main(int count, char** words) {
+#ifdef __GLIBC__
+    mallopt(M_MMAP_THRESHOLD, 1 << 20); // what a page of pictures took goes back to the system at once
+#endif
     Options options;
     try {
         options = Read(count, words);

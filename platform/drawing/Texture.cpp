@@ -13,7 +13,7 @@ static std::vector<Texture*>& Existing() {
     return all;
 }
 
-constexpr std::size_t RoomOnCard = 112 << 20;
+constexpr std::size_t RoomOnCard = 96 << 20;
 static int frame = 1;
 
 Texture::Texture() { Existing().push_back(this); }
@@ -163,7 +163,9 @@ static MipLevels::Level Smaller(const MipLevels::Level& large, float part) {
 
 MipLevels MipLevels::Of(Level whole, float part) {
     MipLevels mips;
-    mips.Levels.push_back(part < 1 ? Smaller(whole, part) : std::move(whole));
+    if (part < 1)
+        whole = Smaller(whole, part);
+    mips.Levels.push_back(std::move(whole));
     // No further than to an eighth: what stands side by side on a page would run together.
     for (; part > 0.2f && std::min(mips.Levels.back().Width, mips.Levels.back().Height) > 1; part /= 2)
         mips.Levels.push_back(Half(mips.Levels.back()));
@@ -189,7 +191,7 @@ void PictureTexture::FitAtlas(int lines) {
 
 // Few at a time: each takes 20 MB until it is on the card.
 void PictureTexture::Begin() {
-    if (OnCard() || reading.valid() || coming >= 4)
+    if (OnCard() || reading.valid() || coming >= 3)
         return;
     ++coming;
     reading = std::async(std::launch::async, [this, size = Part()] { return MipLevels::Of(read(), size); });
