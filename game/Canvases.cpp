@@ -35,6 +35,7 @@ Template& CurrencyFloaterTemplate(const char* icon, const char* sound) {
             floater.FloaterParticle = Effects::Add(root, "trail");
             floater.FloaterImage = UI::Picture(root, icon, {0, 0}, {90, 90});
             floater.FloaterImage->TakesHits = false;
+            floater.FlyAudioAsset = AudioAsset::Get(std::string(sound) + "-fly");
             floater.LandAudioAsset = AudioAsset::Get(sound);
             root.SetActive(false);
         }));
@@ -58,7 +59,8 @@ const Template& ItemFloaterTemplate() {
         floater.Image = UI::Picture(visuals, "ui/glow", {0, 0}, {130, 130});
         floater.Image->TakesHits = false;
         floater.DestroyDelay = 0.1f;
-        floater.LandAudioClip = AudioAsset::Get("currency/coin");
+        floater.FlyAudioClip = AudioAsset::Get("currency/item-fly");
+        floater.LandAudioClip = AudioAsset::Get("currency/item-land");
         root.SetActive(false);
     });
     return item;

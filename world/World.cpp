@@ -3,6 +3,7 @@
 #include "kit/DisplayLocks.h"
 #include "kit/InputLocks.h"
 #include "kit/SceneChange.h"
+#include "kit/audio/AudioManager.h"
 #include "kit/currency/CurrencyUI.h"
 #include "kit/dialogs/Dialogs.h"
 #include "kit/tutorials/GameTutorials.h"
@@ -53,6 +54,8 @@ void World::OnCreate() {
 
 void World::OnStart() {
     Engine::SetTargetFrameRate(30);
+    if (AudioManager::Instance)
+        AudioManager::Instance->PlayThemeMusic(1);
     CurrencyUI::Instance->ShowWorldElements();
     CurrencyUI::Instance->Show(true, false);
     auto& people = *WorldCharacterController::Instance;

@@ -24,12 +24,14 @@ public:
     Ref<AudioSource> MusicAudioSource1, MusicAudioSource2, EffectsAudioSource;
     std::vector<FeatureMusic> FeatureMusics; // the first whose toggle is on counts
     const AudioClip* MainGameMusic = nullptr;
+    const AudioClip* LevelMusic = nullptr;
     const AudioClip* Match3EndSequence = nullptr;
 
     void MuteEffects(bool muted);
     void MuteMusic(bool muted);
 
     void PlayThemeMusic(float crossFadeTime);
+    void PlayLevelMusic();
     void CrossFadeMusic(const AudioClip* clip, float crossFadeTime, float volume);
 
     AudioPlayer* PlayEffect(AudioAsset* asset); // none when it is refused

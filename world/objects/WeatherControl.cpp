@@ -1,5 +1,6 @@
 #include "world/objects/WeatherControl.h"
 
+#include "kit/audio/AudioManager.h"
 #include "platform/Engine.h"
 #include "platform/EngineRandom.h"
 #include "platform/Interface.h"
@@ -37,6 +38,18 @@ void WeatherControl::ShowTime() {
         SetAmbientColor(settings->GetAmbientColor(currentTime));
     if (NightObjectsContainer)
         NightObjectsContainer->SetActive(currentTime == EnvironmentTime::Night);
+    PlayAir(AudioAsset::Get(currentSeason == EnvironmentSeason::Stormy ? "ambience/rain"
+                            : currentTime == EnvironmentTime::Night    ? "ambience/night"
+                                                                       : "ambience/day"));
+}
+
+void WeatherControl::PlayAir(AudioAsset* sound) {
+    if (sound == air || !AudioManager::Instance)
+        return;
+    if (air)
+        AudioManager::Instance->StopEffect(air);
+    air = sound;
+    AudioManager::Play(air);
 }
 
 void WeatherControl::ChangeSeason(EnvironmentSeason season) {

@@ -9,6 +9,7 @@
 namespace ORVO {
 
 class Image;
+struct AudioAsset;
 
 struct WeatherControlSeasonSettings {
     EnvironmentSeason Season = EnvironmentSeason::Summer;
@@ -44,9 +45,11 @@ protected:
     void OnCreate() override { Instance = this; }
     void OnStart() override;
     void OnUpdate() override;
+    void OnDestroy() override { PlayAir(nullptr); }
 
 private:
     void ShowTime();
+    void PlayAir(AudioAsset* sound); // birds, crickets or rain
     void Flash(float ambient, float overlay);
     void ResetThunder();
 
@@ -56,6 +59,7 @@ private:
     float thunderTimer = 1;
     int thunderStage = 0; // flashes that are left
     bool customThunder = false;
+    AudioAsset* air = nullptr;
 };
 
 // Shows some objects only in a season, or at a time of day.

@@ -231,6 +231,7 @@ void LevelVisit::EndLevel() {
         return EndGameSequence->StartEndGameSequence();
     }
     FinishLevel(stats.MovesLeftAtEnd > 0);
+    AudioManager::Play("level/lose");
     if (player.GetRealLives() < 1)
         return LeaveScene();
     const std::optional<BoosterTip>& tip = PlayFabManager::Title.Globals.BoosterTip;

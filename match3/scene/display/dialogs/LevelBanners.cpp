@@ -59,7 +59,7 @@ void LevelStartDialog::OnEnable() {
 }
 
 void LevelStartDialog::ListClipEvents(ClipEvents& events) {
-    events.Knows("PlayAppearSound", [] { AudioManager::Play("level/banner"); });
+    events.Knows("PlayAppearSound", [] { AudioManager::Play("level/start"); });
     events.Needs("StartLevel", [this] {
         Object().SetActive(false);
         reading.Release();

@@ -37,6 +37,7 @@ LiveOpsEventsBadgesPanel& Badges() { return *Match3UI::Instance->LiveOpsEventsBa
 void LevelEndDialog::OnStart() {
     NavigationManager::AddToStack(*this);
     Overlay->Show();
+    AudioManager::Play("level/win");
     AudioManager::Play("level/open-1");
     AudioManager::Play("level/open-2");
     coinsCounter = coinsGained = Match3GameData::Stats->Coins.GetRealValue();

@@ -1,5 +1,6 @@
 #include "base/Text.h"
 #include "kit/Layers.h"
+#include "kit/audio/AudioAsset.h"
 #include "match3/scene/pieces/board/AssetTemplates.h"
 #include "match3/scene/pieces/board/JoinedPictures.h"
 #include "match3/scene/pieces/board/Match3AssetsList.h"
@@ -30,7 +31,7 @@ struct Look {
     const char* Picture; // with the number of layers behind it
     int Layers;
     BoardEffects::Kind Chips;
-    const char* Sound; // the last layer has one of its own
+    const char* Sound; // the last layer has its own if there is one: "…-last"
 };
 
 void BuildOverlay(TileOverlay& overlay, const Look& look, int order) {
@@ -50,7 +51,9 @@ void BuildOverlay(TileOverlay& overlay, const Look& look, int order) {
     for (int layer = 1; layer <= look.Layers; ++layer)
         overlay.LayerSprites.push_back(Sprites::Get(Format("{0}-{1}", look.Picture, layer)));
     overlay.Chips = look.Chips;
-    overlay.LayerSound = look.Sound;
+    overlay.LayerSound = overlay.FinalSound = look.Sound;
+    if (std::string last = overlay.LayerSound + "-last"; AudioAsset::Get(last))
+        overlay.FinalSound = last;
     overlay.Object().Add<Animator>().Use(animations);
 }
 

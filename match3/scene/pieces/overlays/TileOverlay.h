@@ -2,6 +2,7 @@
 
 #include "match3/scene/pieces/board/BoardEffects.h"
 
+#include <string>
 #include <vector>
 
 namespace ORVO {
@@ -25,8 +26,7 @@ public:
     Ref<SpriteRenderer> SpriteChild;
     std::vector<const Sprite*> LayerSprites; // from one layer up; more layers look like the last
     BoardEffects::Kind Chips = BoardEffects::Splinters;
-    const char* LayerSound = "elements/box";
-    const char* FinalSound = "elements/box-last";
+    std::string LayerSound, FinalSound;
 
     virtual void SetLayersAndImage(int layers);
     virtual void SwitchLayerImage();
