@@ -87,15 +87,21 @@ public:
 
     // Starts over, and finds everything as the backend has it and nothing held by what has gone.
     void Compare() {
-        // What a scene of the story changes is told when it has ended.
-        ASSERT_TRUE(Engine::RunUntil(
-            [] {
-                return Scenes::ActiveName() == "World Environment" && !PlayFabWorldState::GetLockedState();
-            },
-            600))
-            << Where();
-        Scenes::First<AutoPlayer>()->SetEnabled(false);
-        Engine::RunFor(5);
+        // What a scene of the story changes is told when it has ended, and a chapter begins with one by
+        // itself.
+        AutoPlayer& player = *Scenes::First<AutoPlayer>();
+        do {
+            player.SetEnabled(true);
+            ASSERT_TRUE(Engine::RunUntil(
+                [] {
+                    return Scenes::ActiveName() == "World Environment" &&
+                           !PlayFabWorldState::GetLockedState();
+                },
+                600))
+                << Where();
+            player.SetEnabled(false);
+            Engine::RunFor(5);
+        } while (PlayFabWorldState::GetLockedState());
         ASSERT_TRUE(Engine::RunUntil([] { return PlayFabRequestQueue::IsQueueEmpty(); }, 120));
         // Lives come back by the clock, and a report of a lost one may have waited for hours.
         PlayerRecords theirs = backend->Stored(PlayFabManager::PlayFabID).Player;
