@@ -1,6 +1,7 @@
 #include "tests/platform/drawing/OffScreen.h"
 
 #include "base/Text.h"
+#include "platform/letters/Font.h"
 #include "platform/letters/Looks.h"
 
 using namespace ORVO;
@@ -26,6 +27,15 @@ struct Labels : OffScreen {
                 (bottom + 1 - top) / 10.0f};
     }
 };
+
+// A friend's name is shown in its own letters, wherever they live.
+TEST(Fonts, HaveTheLettersOfEveryName) {
+    std::vector<Fonts::Placed> letters;
+    Fonts::Shape(U"Zoë Ελένη Жанна 小明 さくら 하나", letters);
+    for (const Fonts::Placed& letter : letters)
+        EXPECT_NE(letter.Picture->Number, 0u) << "character " << letter.Character;
+    EXPECT_EQ(letters.size(), 25u);
+}
 
 TEST_F(Labels, StandWhereTheyAreAligned) {
     label.SetLook("white");
