@@ -4,25 +4,28 @@
 #include "player/Progress.h"
 
 #include <algorithm>
-#include <filesystem>
+#include <random>
 
 namespace ORVO {
 
-Levels::Levels(const std::string& folder) {
-    std::error_code error;
-    for (const auto& entry : std::filesystem::directory_iterator(folder, error))
-        if (entry.path().extension() == ".json")
-            files.push_back(entry.path().string());
-    // Level_2 comes before Level_10.
-    std::sort(files.begin(), files.end(), [](const std::string& a, const std::string& b) {
-        return a.size() != b.size() ? a.size() < b.size() : a < b;
-    });
-    if (files.empty())
-        throw Error("There are no levels in \"" + folder + "\"");
+Levels::Levels(const std::string& path) : folder(path) {
+    if (Count() == 0)
+        throw Error("There are no levels in \"" + path + "\"");
 }
 
+int Levels::Count() const { return int(folder.GameFiles().size()); }
+
 Json Levels::Get(int number) const {
-    return ReadAsset(files[std::size_t(std::clamp(number, 1, Count()) - 1)]);
+    std::vector<std::string> files = folder.GameFiles();
+    if (files.empty())
+        throw Error("There are no levels");
+    Json level = ReadAsset(files[std::size_t(std::clamp(number, 1, int(files.size())) - 1)]);
+    // Each attempt hides its things elsewhere, when there is a choice.
+    if (const Json* layouts = level.Find("Layouts"); layouts && layouts->Items().size() > 1) {
+        std::size_t any = std::random_device()() % layouts->Items().size();
+        level["Layout"] = Json(layouts->Items()[any].At("Grid"));
+    }
+    return level;
 }
 
 void Levels::Name(Progress& progress) const {

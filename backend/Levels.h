@@ -1,20 +1,17 @@
 #pragma once
 
-#include "base/Json.h"
-
-#include <string>
-#include <vector>
+#include "backend/levels/LevelFolder.h"
 
 namespace ORVO {
 
 struct Progress;
 
-// The levels of the game, in the order in which they are played: one definition a file, by file name.
+// The levels of the game, in the order in which they are played. What the level editor saves counts at once.
 class Levels {
 public:
     explicit Levels(const std::string& folder);
 
-    int Count() const { return int(files.size()); }
+    int Count() const;
 
     // There is always one, also for a player who has won them all and waits for more.
     Json Get(int number) const;
@@ -22,7 +19,7 @@ public:
     void Name(Progress& progress) const;
 
 private:
-    std::vector<std::string> files;
+    LevelFolder folder;
 };
 
 }

@@ -341,6 +341,7 @@ Json LocalBackend::LoginData(const std::string& id) {
     levels.Name(player);
     accounts.Save(account);
     transaction.Commit();
+    title.Texts.Set("AmountOfLevels", ToText(levels.Count())); // the editor may have changed it
 
     OrderedMap<std::string, StoredRecord> records;
     for (const char* name :

@@ -4,6 +4,16 @@
 
 namespace ORVO {
 
+// The level service that comes with the game; no network knows it.
+inline constexpr const char* LevelServiceHost = "levels.invalid";
+
+// What a designer may do.
+namespace DesignerRole {
+inline constexpr const char* Read = "ROLE_LEVEL_READ";
+inline constexpr const char* Write = "ROLE_LEVEL_WRITE";
+inline constexpr const char* Sync = "ROLE_LEVEL_SYNC_STAGING"; // the order of the levels
+}
+
 // A level as the level service keeps it. The editor, its lists and a test play share one object.
 struct LevelViewEditor {
     std::string id; // also the `Id` of its definition
@@ -27,6 +37,30 @@ struct EmptyLevelSlot {
 
     template<class Archive> void Fields(Archive& a) {
         a("id", id)("winRatio", winRatio)("mechanics", mechanics);
+    }
+};
+
+// Other levels at some places of the order, to find out what players like better.
+struct LevelMappingAbTestVariantIndex {
+    int Index = 0; // the place in the order
+    std::string LevelName;
+
+    template<class Archive> void Fields(Archive& a) { a("Index", Index)("LevelName", LevelName); }
+};
+
+struct LevelMappingAbTestVariant {
+    std::vector<LevelMappingAbTestVariantIndex> Mappings;
+
+    template<class Archive> void Fields(Archive& a) { a("Mappings", Mappings); }
+};
+
+struct LevelMappingAbTest {
+    std::string AbTestName;
+    int ExperimentId = 0;
+    std::vector<LevelMappingAbTestVariant> Variants;
+
+    template<class Archive> void Fields(Archive& a) {
+        a("AbTestName", AbTestName)("ExperimentId", ExperimentId)("Variants", Variants);
     }
 };
 

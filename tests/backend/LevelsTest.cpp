@@ -7,6 +7,5 @@ using namespace ORVO;
 TEST(Levels, ComeInTheOrderOfTheirNumbers) {
     Levels levels("assets/levels");
     for (int number : {1, 2, 10, 20})
-        EXPECT_EQ(levels.Get(number).At("Id").AsText(),
-                  "level_" + std::string(number < 10 ? "000" : "00") + std::to_string(number));
+        EXPECT_EQ(levels.Get(number).At("Id").AsText(), "Level_" + std::to_string(number));
 }

@@ -34,7 +34,8 @@ protected:
     // Begins anew, with a level in place of all others.
     void Begin(const LevelView& level) {
         for (const auto& file : std::filesystem::directory_iterator(folder / "assets/levels"))
-            std::ofstream(file.path()) << ToJson(level).Dump();
+            if (file.path().extension() == ".json")
+                std::ofstream(file.path()) << ToJson(level).Dump();
         KillAndRestart();
         LogIn();
     }

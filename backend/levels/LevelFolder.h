@@ -1,0 +1,54 @@
+#pragma once
+
+#include "base/Json.h"
+
+#include <optional>
+#include <string>
+#include <vector>
+
+namespace ORVO {
+
+// Records in files of their own, each named after its id. An id can hold anything: what could mean another
+// place on the disk is written out as "%2F".
+class RecordFolder {
+public:
+    explicit RecordFolder(std::string folder) : folder(std::move(folder)) {}
+
+    std::vector<std::string> Ids() const; // sorted: Level_2 comes before Level_10
+    bool Has(const std::string& id) const;
+    std::optional<std::string> Read(const std::string& id) const;
+    void Write(const std::string& id, const std::string& text) const;
+    void Remove(const std::string& id) const;
+    std::string PathOf(const std::string& id) const;
+
+    std::string Ending = ".json";
+
+private:
+    std::string folder;
+};
+
+// Writes beside the file first, so that it is always whole. An `Error` names one that can't be written.
+void ReplaceFile(const std::string& path, const std::string& bytes);
+
+// The levels that are in the making, and the order in which the game has them: `order.txt`, an id a line. A
+// place that still waits for its level is `EmptyPlace`.
+class LevelFolder : public RecordFolder {
+public:
+    static constexpr const char* EmptyPlace = "Empty";
+
+    explicit LevelFolder(const std::string& folder)
+        : RecordFolder(folder), Retired(folder + "/old"), orderFile(folder + "/order.txt") {}
+
+    // Without the file every level is in it.
+    std::vector<std::string> Order() const;
+    void SetOrder(const std::vector<std::string>& ids) const;
+    // What is really played, as paths of files.
+    std::vector<std::string> GameFiles() const;
+
+    RecordFolder Retired; // some may still stand in the order
+
+private:
+    std::string orderFile;
+};
+
+}

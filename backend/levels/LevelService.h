@@ -1,0 +1,91 @@
+#pragma once
+
+#include "backend/levels/Designers.h"
+#include "backend/levels/LevelFolder.h"
+#include "base/Exchange.h"
+
+#include <functional>
+#include <map>
+#include <mutex>
+
+namespace ORVO {
+
+// What the level editor works with: the levels in the making and their order, which the game has from the
+// same files, a playground for everything else, planned places, tests of other orders and thumbnails.
+//
+// What a designer may not do is refused here, whatever the editor offers. Whoever saves the order or the
+// tests says with "If-Match" which ones were read: when somebody else has changed them since, nothing is
+// overwritten.
+class LevelService {
+public:
+    struct Settings {
+        std::string DataFolder;   // keeps all that isn't a level of the game
+        std::string LevelsFolder; // those
+        std::string ApiKey;
+        std::function<void(const std::string&)> Log;
+    };
+    explicit LevelService(Settings settings);
+
+    HttpHandler Requests();
+
+    // The first designer, who may do everything: the password when there was none before, else "".
+    std::string AddFirstDesigner(const std::string& name);
+    void EndSessions(); // everybody has to log in again
+
+    Designers Accounts;
+
+private:
+    struct Session {
+        std::vector<std::string> Roles;
+        std::int64_t Expiry = 0;
+        bool May(const std::vector<const char*>& roles) const;
+    };
+    struct Call; // a request, taken apart
+    struct Route;
+    static const std::vector<Route>& Routes();
+
+    HttpResponse Answer(const HttpRequest& request);
+    HttpResponse LogIn(const HttpRequest& request);
+    const Session* FindSession(const HttpRequest& request) const;
+
+    HttpResponse ReadOrder(const Call& call);
+    HttpResponse SaveOrder(const Call& call);
+    HttpResponse ReadAll(const Call& call);
+    HttpResponse ReadOld(const Call& call);
+    HttpResponse ReadUnbalanceable(const Call& call);
+    HttpResponse ReadLevel(const Call& call);
+    HttpResponse SaveLevel(const Call& call);
+    HttpResponse RenameLevel(const Call& call);
+    HttpResponse RetireLevel(const Call& call);
+    HttpResponse ReadSlots(const Call& call);
+    HttpResponse SaveSlot(const Call& call);
+    HttpResponse ReadTests(const Call& call);
+    HttpResponse SaveTests(const Call& call);
+    HttpResponse SaveThumbnail(const Call& call);
+    HttpResponse ReadThumbnail(const std::string& name) const;
+
+    // What a level has besides its definition.
+    struct Plan {
+        std::string id;
+        int winRatio = 0;
+        bool balanceable = true;
+
+        template<class Archive> void Fields(Archive& a) {
+            a("id", id)("winRatio", winRatio)("balanceable", balanceable);
+        }
+    };
+    std::string LevelReply(const std::string& id, const std::string& definition) const;
+    std::string ListReply(const RecordFolder& levels) const;
+    void Store(const Call& call, const std::string& id);
+    void SavePlans() const;
+
+    Settings settings;
+    LevelFolder game;
+    RecordFolder playground, slots, thumbnails;
+    std::string plansFile, testsFile;
+    std::map<std::string, Plan> plans; // those of the playground begin with "playground/"
+    std::mutex lock;
+    std::map<std::string, Session> sessions;
+};
+
+}

@@ -1,0 +1,29 @@
+#include "editor/service/EditorSession.h"
+
+#include "base/Contains.h"
+#include "platform/Http.h"
+
+namespace ORVO::LevelEditor {
+
+EditorSession EditorSession::Instance;
+
+LevelPtr LevelCatalog::Find(const std::string& environment, const std::string& id) const {
+    auto levels = Levels.find(environment);
+    if (levels == Levels.end())
+        return nullptr;
+    auto level = levels->second.find(id);
+    return level != levels->second.end() ? level->second : nullptr;
+}
+
+bool LevelCatalog::IsInOrder(const std::string& id) const { return Contains(LevelMapping, id); }
+
+bool EditorSession::May(const char* role) const { return Contains(UserRoles, role); }
+
+void EditorSession::LogOut() {
+    LoggedIn = false;
+    UserRoles.clear();
+    Http::ClearCookies();
+    LoggedOut();
+}
+
+}

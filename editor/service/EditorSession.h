@@ -1,0 +1,51 @@
+#pragma once
+
+#include "platform/Signal.h"
+#include "player/LevelRecords.h"
+
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace ORVO::LevelEditor {
+
+// The areas that a level can belong to, as the service and the dialogs call them.
+namespace Environment {
+inline constexpr const char* Development = "Development";
+inline constexpr const char* Playground = "Playground";
+inline constexpr const char* Unbalanceable = "Unbalanceable"; // these are in Development too
+inline constexpr const char* Old = "Old";
+}
+
+using LevelPtr = std::shared_ptr<LevelViewEditor>;
+using LevelsById = std::map<std::string, LevelPtr>;
+
+// What the level service has told: every level, by environment and id, and the order of the game. Lists,
+// cards and the grid share these objects.
+struct LevelCatalog {
+    std::map<std::string, LevelsById> Levels;
+    std::vector<std::string> LevelMapping; // ids; "Empty" for a place that waits for its level
+    std::string MappingTag;                // of the order as it was read
+    std::map<std::string, std::shared_ptr<EmptyLevelSlot>> EmptyLevelSlots; // none: the service has no record
+
+    static constexpr const char* EmptyPlace = "Empty";
+    bool IsLoaded() const { return !Levels.empty(); }
+    LevelPtr Find(const std::string& environment, const std::string& id) const; // none when unknown
+    bool IsInOrder(const std::string& id) const;
+};
+
+// Who works here, and on what. It outlives the editor's scene, so that a test play comes back to it.
+struct EditorSession {
+    static EditorSession Instance;
+
+    bool LoggedIn = false;
+    std::vector<std::string> UserRoles;
+    LevelCatalog Catalog;
+    Signal<> LoggedOut;
+
+    bool May(const char* role) const;
+    void LogOut();
+};
+
+}

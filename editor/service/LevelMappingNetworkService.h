@@ -1,0 +1,69 @@
+#pragma once
+
+#include "editor/service/EditorSession.h"
+#include "platform/Http.h"
+
+#include <functional>
+
+namespace ORVO::LevelEditor {
+
+// The editor's line to the level service. Every call has an owner, and its answer is dropped when that one
+// has gone. A login that has expired ends the call and logs the designer out.
+class LevelMappingNetworkService {
+public:
+    static LevelMappingNetworkService Instance;
+
+    std::string Host = std::string("https://") + LevelServiceHost;
+    std::string ApiKey;
+    std::string ThumbnailAddress(const std::string& levelId) const;
+
+    using Owner = Ref<const Tracked>;
+    struct Outcome {
+        bool Done = false;
+        std::string Reason; // when it isn't; for the designer to read
+    };
+    using Callback = std::function<void(const Outcome&)>;
+    template<class Data> using Received = std::function<void(const Outcome&, Data)>;
+
+    // --- Login: both answer with the roles ---
+    void LoginUser(Owner owner, const std::string& name, const std::string& password,
+                   std::function<void(std::vector<std::string>)> success, std::function<void()> error);
+    void LoginUserCurrentCredentials(Owner owner, std::function<void(std::vector<std::string>)> success);
+
+    // --- Reading ---
+    // All that the editor needs, into the session's catalog. When a part is missing, that stays as it was.
+    void LoadLevelsForLevelEditor(Owner owner, Callback complete);
+    void LoadLevelEditorLevelFromServer(Owner owner, const std::string& levelId, bool fromDevelopment,
+                                        Received<LevelPtr> complete);
+    void LoadLevelMappingAbTests(Owner owner, Received<std::vector<LevelMappingAbTest>> complete);
+
+    // --- Writing. Nothing is saved unless the outcome says so ---
+    void SaveLevelToServer(Owner owner, LevelPtr level, bool fromDevelopment, bool reBalance,
+                           Callback complete);
+    void SaveLevelToServer(Owner owner, LevelPtr level, bool fromDevelopment, Callback complete) {
+        SaveLevelToServer(owner, std::move(level), fromDevelopment, fromDevelopment, std::move(complete));
+    }
+    void RenameLevel(Owner owner, const LevelViewEditor& level, const std::string& originalName,
+                     const std::string& newName, Callback complete);
+    void SaveEmptyLevelSlotToServer(Owner owner, const EmptyLevelSlot& slot, Callback complete);
+    // Refused when somebody else has changed them since they were read.
+    void SaveLevelMappingToServer(Owner owner, const std::vector<std::string>& levels, Callback complete);
+    void SaveLevelMappingAbTests(Owner owner, const std::vector<LevelMappingAbTest>& tests,
+                                 Callback complete);
+    void DeactivateLevelOnDevelopment(Owner owner, const std::string& levelName, Callback complete);
+    void UploadThumbnail(Owner owner, const std::string& levelName, const std::string& png,
+                         Callback complete);
+
+private:
+    struct LoadChain;
+    std::string Area(bool development) const;
+    std::string Key() const { return "?apiKey=" + Http::EncodeValue(ApiKey); }
+    template<class Data> void Read(Owner owner, const std::string& address, std::vector<std::string> messages,
+                                   Received<Data> done, std::string* tag = nullptr);
+    void Put(Owner owner, const std::string& address, const Json& body, Callback complete,
+             std::string* tag = nullptr);
+
+    std::string testsTag;
+};
+
+}

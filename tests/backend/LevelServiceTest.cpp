@@ -1,0 +1,202 @@
+#include "backend/levels/LevelService.h"
+#include "backend/Levels.h"
+#include "backend/levels/LevelText.h"
+#include "base/ReadFile.h"
+#include "player/LevelRecords.h"
+#include "tests/backend/BackendFixture.h"
+
+using namespace ORVO;
+
+namespace {
+
+class LevelServiceTest : public ::testing::Test {
+protected:
+    LevelServiceTest() {
+        Clock::MakeVirtual(1800000000000);
+        std::filesystem::copy("tests/backend/levels", folder / "levels");
+        Restart();
+        password = service->AddFirstDesigner("designer");
+        cookie = LogIn("designer", password);
+    }
+    void Restart() {
+        service = std::make_unique<LevelService>(LevelService::Settings{
+            folder / "service", folder / "levels", "", [this](const std::string& line) { log += line; }});
+    }
+
+    std::string LogIn(const std::string& name, const std::string& secret) {
+        HttpResponse reply = Send("POST", "login", "username=" + name + "&password=" + secret);
+        const std::string* set = reply.Header("Set-Cookie");
+        EXPECT_EQ(*reply.Header("Location"), set ? "/liveops-qv/home" : "/liveops-qv/login?error");
+        return set ? set->substr(0, set->find(';')) : "";
+    }
+    HttpResponse Send(const std::string& method, const std::string& path, const std::string& body = "",
+                      const std::string& tag = "") {
+        HttpRequest request{method, "https://levels.invalid/liveops-qv/" + path, {{"Cookie", cookie}}, body};
+        if (!tag.empty())
+            request.Headers.push_back({"If-Match", tag});
+        return service->Requests()(request);
+    }
+    Json Data(const std::string& path) {
+        HttpResponse reply = Send("GET", path);
+        EXPECT_EQ(reply.Status, 200) << path;
+        return Json::ParseOrThrow(reply.Body).At("data");
+    }
+    std::string Order() { return Data("development/levelmapping/?apiKey=").Dump(); }
+
+    static std::string Level(const std::string& id) {
+        LevelViewEditor level;
+        FromJson(Json::ParseOrThrow(ReadFile("tests/backend/levels/level_0001.json")), level.definition);
+        level.id = level.definition.Id = id;
+        level.winRatio = 70;
+        level.balanceable = true;
+        return ToJson(level).Dump();
+    }
+
+    TemporaryFolder folder;
+    std::string log, password, cookie;
+    std::unique_ptr<LevelService> service;
+};
+
+}
+
+TEST_F(LevelServiceTest, WhatIsSavedIsInTheGameAtOnce) {
+    Levels game(folder / "levels");
+    EXPECT_EQ(Send("PUT", "development/leveldefinition/My%20level/?apiKey=", Level("My level")).Status, 200);
+    EXPECT_EQ(game.Count(), 3) << "it isn't in the order yet";
+
+    std::string tag = *Send("GET", "development/levelmapping/").Header("ETag");
+    EXPECT_EQ(
+        Send("PUT", "development/levelmapping?apiKey=", R"(["level_0002","Empty","My level"])", tag).Status,
+        200);
+    EXPECT_EQ(game.Count(), 2);
+    EXPECT_EQ(game.Get(2).At("Id").AsText(), "My level");
+
+    Restart();
+    cookie = LogIn("designer", password);
+    EXPECT_EQ(Order(), R"(["level_0002","Empty","My level"])");
+    auto read = FromJson<LevelViewEditor>(Data("development/leveldefinition/My%20level"));
+    read.balanced = false;
+    read.definition.Version = 0;
+    auto sent = FromJson<LevelViewEditor>(Json::ParseOrThrow(Level("My level")));
+    sent.definition.Version = 0;
+    std::swap(sent.definition.Layout[0], sent.definition.Layout[1]); // its file begins at the top
+    EXPECT_EQ(ToJson(read).Dump(), ToJson(sent).Dump());
+
+    // A level that is taken out of the work still belongs to those who play it.
+    EXPECT_EQ(Send("GET", "development/leveldefinition/deactivate/level_0002?apiKey=").Status, 200);
+    EXPECT_EQ(Data("development/leveldefinition/old").Items().size(), 1u);
+    EXPECT_EQ(game.Get(1).At("Id").AsText(), "level_0002");
+    EXPECT_EQ(log, "");
+}
+
+TEST_F(LevelServiceTest, NobodyOverwritesWhatSomebodyElseHasChanged) {
+    std::string tag = *Send("GET", "development/levelmapping/").Header("ETag");
+    HttpResponse first = Send("PUT", "development/levelmapping", R"(["level_0001"])", tag);
+    EXPECT_EQ(first.Status, 200);
+    for (const std::string& late : {tag, std::string()}) {
+        HttpResponse refused = Send("PUT", "development/levelmapping", R"(["level_0003"])", late);
+        EXPECT_EQ(refused.Status, 412);
+        EXPECT_NE(refused.Body.find("changed since you loaded it"), std::string::npos);
+    }
+    EXPECT_EQ(Order(), R"(["level_0001"])");
+    EXPECT_EQ(Send("PUT", "development/levelmapping", "[]", *first.Header("ETag")).Status, 200);
+    EXPECT_EQ(Send("PUT", "level/abtest/levelmapping/", "[]").Status, 412) << "the tests were never read";
+}
+
+TEST_F(LevelServiceTest, RolesHold) {
+    struct Case {
+        const char *method, *path;
+        std::vector<std::string> allowed;
+    };
+    const char *read = DesignerRole::Read, *write = DesignerRole::Write, *sync = DesignerRole::Sync;
+    const Case cases[] = {
+        {"GET", "development/leveldefinition/all?apiKey=&full=true", {"", read, write, sync}},
+        {"PUT", "development/leveldefinition/new/?apiKey=", {read, write, sync}},
+        {"PUT", "playground/leveldefinition/new/?apiKey=", {"", read, write, sync}},
+        {"PUT", "playground/leveldefinition/level_0001/?apiKey=", {write}},
+        {"PUT", "development/leveldefinition/rename?newName=a&originalName=b", {sync}},
+        {"GET", "development/leveldefinition/deactivate/level_0003?apiKey=", {write}},
+        {"PUT", "development/levelmapping?apiKey=", {read, sync}},
+        {"PUT", "development/empty/level/", {sync}},
+        {"PUT", "level/abtest/levelmapping/", {sync}},
+    };
+    for (const char* role : {"", read, write, sync}) {
+        std::vector<std::string> roles;
+        if (*role)
+            roles.push_back(role);
+        cookie = LogIn("somebody", service->Accounts.Add("somebody", roles));
+        for (const Case& c : cases) {
+            bool allowed = std::count(c.allowed.begin(), c.allowed.end(), role) > 0;
+            EXPECT_EQ(Send(c.method, c.path, "{}").Status != 403, allowed) << role << ": " << c.path;
+        }
+    }
+}
+
+TEST_F(LevelServiceTest, SendsStrangersToTheLogin) {
+    EXPECT_EQ(LogIn("designer", "guess"), "");
+    EXPECT_EQ(LogIn("nobody", password), "");
+    EXPECT_EQ(service->AddFirstDesigner("another"), "") << "there is one already";
+    EXPECT_EQ(ReadFile(folder / "service/accounts.json").find(password), std::string::npos);
+    auto isSent = [&] {
+        HttpResponse reply = Send("PUT", "development/levelmapping", "[]");
+        return reply.Status == 303 && *reply.Header("Location") == "/liveops-qv/login";
+    };
+    EXPECT_FALSE(isSent());
+    Clock::Advance(12 * 3600 + 1);
+    EXPECT_TRUE(isSent());
+    cookie = LogIn("designer", password);
+    EXPECT_FALSE(isSent());
+    service->EndSessions();
+    EXPECT_TRUE(isSent());
+    EXPECT_EQ(Send("GET", "login").Status, 200);
+}
+
+TEST_F(LevelServiceTest, NamesStayInTheirFolder) {
+    for (const char* id :
+         {"..%2F..%2Fout", "a%2Fb", "%2e%2e%5cout", "line%0Abreak", "Empty", "all", "%20x", ""})
+        EXPECT_GE(Send("PUT", std::string("development/leveldefinition/") + id, Level("x")).Status, 400)
+            << id;
+    EXPECT_EQ(Send("PUT", "playground/leveldefinition/%2E%2E", Level("..")).Status, 200);
+    EXPECT_EQ(Send("GET", "playground/leveldefinition/..%2F..%2Flevels%2Flevel_0001").Status, 404);
+    int files = 0;
+    for (const auto& entry : std::filesystem::directory_iterator(folder.Path()))
+        files += entry.is_regular_file();
+    EXPECT_EQ(files, 0);
+    EXPECT_TRUE(std::filesystem::exists(folder / "service/playground/%2E%2E.json"));
+}
+
+TEST_F(LevelServiceTest, RefusesWhatCantBePlayed) {
+    auto level = FromJson<LevelViewEditor>(Json::ParseOrThrow(Level("broken")));
+    level.definition.Layouts.clear();
+    level.definition.Layout[1].Layouts = {"Lock_1_"};
+    HttpResponse refused = Send("PUT", "development/leveldefinition/broken", ToJson(level).Dump());
+    EXPECT_EQ(refused.Status, 422);
+    EXPECT_NE(refused.Body.find("Cell ("), std::string::npos) << refused.Body;
+    EXPECT_EQ(Send("PUT", "development/leveldefinition/other", Level("broken")).Status, 400);
+    EXPECT_EQ(Send("PUT", "development/leveldefinition/broken", "nonsense").Status, 400);
+    EXPECT_EQ(Data("development/leveldefinition/all").Items().size(), 3u);
+}
+
+TEST_F(LevelServiceTest, KeepsThumbnails) {
+    std::string png = "\x89PNG\r\n\x1a\n and\r\n--b a picture";
+    auto form = [](const std::string& file) {
+        return "--bb\r\nContent-Disposition: form-data; name=\"image\"\r\n\r\n" + file + "\r\n--bb--\r\n";
+    };
+    EXPECT_EQ(Send("POST", "development/image/a%20b/?apiKey=", form(png)).Status, 200);
+    EXPECT_EQ(Send("POST", "development/image/a%20b/?apiKey=", form("GIF89")).Status, 400);
+    EXPECT_EQ(service->Requests()({"GET", "https://levels.invalid/thumbnails/a%20b.png", {}, ""}).Body, png);
+    EXPECT_EQ(
+        service->Requests()({"GET", "https://levels.invalid/thumbnails/..%2Faccounts.png", {}, ""}).Status,
+        404);
+}
+
+// A saved level shows in the next commit as what was changed, and nothing else.
+TEST(LevelText, IsWrittenAsItIsKept) {
+    for (const auto& file : std::filesystem::directory_iterator("assets/levels"))
+        if (file.path().extension() == ".json") {
+            std::string text = ReadFile(file.path());
+            Json level = Json::ParseOrThrow(text);
+            MakePlayable(level);
+            EXPECT_EQ(LevelText(level), text) << file.path();
+        }
+}
