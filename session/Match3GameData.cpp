@@ -46,7 +46,7 @@ void Match3GameStats::CountSpawned(const BlockInternal& block) {
         ++BoostersSpawned[block.Layers];
 }
 
-Calls::LevelPlayed Match3GameStats::Report(const LevelInternal& board) const {
+Calls::LevelPlayed Match3GameStats::Report(LevelInternal& board) const {
     Calls::LevelPlayed report;
     report.LevelVersion = board.Settings->Version;
     report.MovesStart = board.Settings->AmountOfMovesStart;

@@ -48,7 +48,7 @@ struct Match3GameStats {
 
     void CountSpawned(const BlockInternal& block);
     // What there is to say about the try, on its board as it is now.
-    Calls::LevelPlayed Report(const LevelInternal& board) const;
+    Calls::LevelPlayed Report(LevelInternal& board) const;
 };
 
 // A board as it was, to undo moves.

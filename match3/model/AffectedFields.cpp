@@ -28,8 +28,8 @@ bool IsNotAffectedByExplosion(const TileInternal& tile, const ScoreMatch* match,
 }
 
 // The tiles of a blast, clipped to the board: a cross for a small one, a blunt diamond for the others.
-template<class Action> void ForEachBoosterRadiusTile(const Grid& grid, const TileInternal& booster,
-                                                     bool checkLocked, Action action) {
+template<class Action>
+void ForEachBoosterRadiusTile(Grid& grid, const TileInternal& booster, bool checkLocked, Action action) {
     auto visit = [&](int dx, int dy) {
         TileInternal* tile = grid.At(booster.Location + Point{dx, dy});
         if (tile &&
@@ -60,7 +60,7 @@ void GetMatchAffectedTiles(const ScoreMove& move, const ScoreMatch& match, const
     const BlockInternal* block = tile.GetBlock();
     if (!block || !IsUncovered(tile) || !(block->IsColorBooster() || block->IsBlockWithColor()))
         return;
-    const Grid& grid = move.Level->Grid;
+    Grid& grid = move.Level->Grid;
     // The matches of one move hit what is next to them only once.
     bool ofMove = std::any_of(move.Matches.begin(), move.Matches.end(),
                               [&](const ScoreMatch& each) { return &each == &match; });
@@ -81,7 +81,7 @@ void GetMatchAffectedTiles(const ScoreMove& move, const ScoreMatch& match, const
 
 }
 
-void AddTileOrHoseBase(const Grid& grid, TileInternal* tile, TileList& tiles) {
+void AddTileOrHoseBase(Grid& grid, TileInternal* tile, TileList& tiles) {
     const BlockInternal* block = tile->GetBlock();
     if (!block || !block->GardenHosePieces) {
         tiles.push_back(tile);
@@ -119,9 +119,9 @@ void SetAffectedFields(const ScoreMove& move, ScoreMatch& match) {
     }
 }
 
-void GetAllBoosterAffectedTiles(const LevelInternal& level, const ScoreMatch* match,
-                                const TileInternal& booster, TileList& triggeredBoosters, TileList& affected,
-                                TileList& unDestroyed, bool botOnly, bool checkLocked) {
+void GetAllBoosterAffectedTiles(LevelInternal& level, const ScoreMatch* match, const TileInternal& booster,
+                                TileList& triggeredBoosters, TileList& affected, TileList& unDestroyed,
+                                bool botOnly, bool checkLocked) {
     ForEachBoosterRadiusTile(level.Grid, booster, checkLocked, [&](TileInternal* tile) {
         if (tile->BlockerBlocksBeingAffectedByBooster())
             return;
@@ -141,7 +141,7 @@ void GetAllBoosterAffectedTiles(const LevelInternal& level, const ScoreMatch* ma
     });
 }
 
-void GetAllBoosterAffectedTiles(const LevelInternal& level, ScoreMatch& match, const TileInternal& booster,
+void GetAllBoosterAffectedTiles(LevelInternal& level, ScoreMatch& match, const TileInternal& booster,
                                 bool botOnly, bool checkLocked) {
     TileList triggered = {const_cast<TileInternal*>(&booster)};
     TileList affected, unDestroyed;
@@ -151,8 +151,8 @@ void GetAllBoosterAffectedTiles(const LevelInternal& level, ScoreMatch& match, c
     match.UnDestroyedBlockDestroyedGrass = std::move(unDestroyed);
 }
 
-void GetDoubleColorBoosterAffectedTiles(const LevelInternal& level, const ScoreMatch* match,
-                                        TileList& affected, TileList& unDestroyed) {
+void GetDoubleColorBoosterAffectedTiles(LevelInternal& level, const ScoreMatch* match, TileList& affected,
+                                        TileList& unDestroyed) {
     for (TileInternal& tile : level.Grid) {
         if ((match && match->Contains(&tile)) || tile.BlockerBlocksBeingAffectedByBooster())
             continue;

@@ -21,7 +21,7 @@ std::optional<NeighbourDirection> GetNeighbourDirection(Point from, Point to) {
     return {};
 }
 
-TileList GetDirectNeighbours(const Grid& grid, const TileInternal& tile) {
+TileList GetDirectNeighbours(Grid& grid, const TileInternal& tile) {
     TileList neighbours;
     for (TileInternal* neighbour :
          {grid.Above(tile), grid.RightOf(tile), grid.Below(tile), grid.LeftOf(tile)})
@@ -30,11 +30,11 @@ TileList GetDirectNeighbours(const Grid& grid, const TileInternal& tile) {
     return neighbours;
 }
 
-std::array<TileInternal*, 4> GetDirectNeighbourTiles(const Grid& grid, const TileInternal& tile) {
+std::array<TileInternal*, 4> GetDirectNeighbourTiles(Grid& grid, const TileInternal& tile) {
     return {grid.Above(tile), grid.LeftOf(tile), grid.RightOf(tile), grid.Below(tile)};
 }
 
-std::array<BlockInternal*, 4> GetDirectNeighbourBlocks(const Grid& grid, const TileInternal& tile) {
+std::array<BlockInternal*, 4> GetDirectNeighbourBlocks(Grid& grid, const TileInternal& tile) {
     std::array<BlockInternal*, 4> blocks{};
     std::array<TileInternal*, 4> tiles = GetDirectNeighbourTiles(grid, tile);
     for (int i = 0; i < 4; ++i)
@@ -43,7 +43,7 @@ std::array<BlockInternal*, 4> GetDirectNeighbourBlocks(const Grid& grid, const T
     return blocks;
 }
 
-TileList GetDirectionTiles(const Grid& grid, Point location, Point direction) {
+TileList GetDirectionTiles(Grid& grid, Point location, Point direction) {
     TileList tiles;
     for (Point at = location + direction; grid.Contains(at); at = at + direction)
         if (TileInternal* tile = grid.At(at))
@@ -51,11 +51,11 @@ TileList GetDirectionTiles(const Grid& grid, Point location, Point direction) {
     return tiles;
 }
 
-TileList GetColorBoosterMatchableNeighbours(const Grid& grid, const TileInternal& tile) {
+TileList GetColorBoosterMatchableNeighbours(Grid& grid, const TileInternal& tile) {
     TileList neighbours = GetDirectNeighbours(grid, tile);
     std::erase_if(neighbours, [&](const TileInternal* neighbour) {
         return !neighbour->HasBlock() ||
-               !(neighbour->Block->IsBlockWithColor() || neighbour->Block->IsColorBooster()) ||
+               !(neighbour->GetBlock()->IsBlockWithColor() || neighbour->GetBlock()->IsColorBooster()) ||
                !neighbour->IsMoveable() || WallsBlockingMove(tile, *neighbour);
     });
     return neighbours;
@@ -83,7 +83,7 @@ NeighbourColors GetNeighbours(const Grid& grid, const TileInternal& tile) {
             color(0, -1), color(0, -2), color(-1, 0), color(-2, 0)};
 }
 
-TileList GetTilesAbove(const LevelInternal& level, const TileInternal& start) {
+TileList GetTilesAbove(LevelInternal& level, const TileInternal& start) {
     TileList tiles;
     for (Point at = start.Location; at.Y < level.Grid.Height(); ++at.Y) {
         TileInternal* tile = level.Grid.At(at);
@@ -100,7 +100,7 @@ TileList GetTilesAbove(const LevelInternal& level, const TileInternal& start) {
     return tiles;
 }
 
-TileList GetExitWormHoleColumnTiles(const LevelInternal& level, Point entry) {
+TileList GetExitWormHoleColumnTiles(LevelInternal& level, Point entry) {
     TileList tiles;
     for (Point at = entry; TileInternal* tile = level.Grid.At(at);) {
         tiles.push_back(tile);
@@ -110,7 +110,7 @@ TileList GetExitWormHoleColumnTiles(const LevelInternal& level, Point entry) {
     return tiles;
 }
 
-TileList GetTilesBelow(const LevelInternal& level, const TileInternal& start) {
+TileList GetTilesBelow(LevelInternal& level, const TileInternal& start) {
     TileList tiles;
     for (Point at = start.Location; at.Y >= 0; --at.Y) {
         TileInternal* tile = level.Grid.At(at);
@@ -126,7 +126,7 @@ TileList GetTilesBelow(const LevelInternal& level, const TileInternal& start) {
     return tiles;
 }
 
-TileList GetEntryWormHoleColumnTiles(const LevelInternal& level, Point exit) {
+TileList GetEntryWormHoleColumnTiles(LevelInternal& level, Point exit) {
     TileList tiles;
     for (Point at = exit; TileInternal* tile = level.Grid.At(at);) {
         tiles.push_back(tile);
@@ -137,7 +137,7 @@ TileList GetEntryWormHoleColumnTiles(const LevelInternal& level, Point exit) {
     return tiles;
 }
 
-TileList GetTilesWith(const Grid& grid, BlockType type) {
+TileList GetTilesWith(Grid& grid, BlockType type) {
     TileList tiles;
     for (TileInternal& tile : grid)
         if ((tile.HasBlock() && tile.GetBlock()->Is(type)) ||

@@ -17,14 +17,14 @@ bool AreNeighbouringTiles(const TileInternal& from, const TileInternal& to);
 std::optional<NeighbourDirection> GetNeighbourDirection(Point from, Point to);
 
 // Above, right, below, left.
-TileList GetDirectNeighbours(const Grid& grid, const TileInternal& tile);
+TileList GetDirectNeighbours(Grid& grid, const TileInternal& tile);
 // Above, left, right, below, with a gap where there is no tile.
-std::array<TileInternal*, 4> GetDirectNeighbourTiles(const Grid& grid, const TileInternal& tile);
-std::array<BlockInternal*, 4> GetDirectNeighbourBlocks(const Grid& grid, const TileInternal& tile);
+std::array<TileInternal*, 4> GetDirectNeighbourTiles(Grid& grid, const TileInternal& tile);
+std::array<BlockInternal*, 4> GetDirectNeighbourBlocks(Grid& grid, const TileInternal& tile);
 // Everything in that direction, up to the edge of the board and across holes.
-TileList GetDirectionTiles(const Grid& grid, Point location, Point direction);
+TileList GetDirectionTiles(Grid& grid, Point location, Point direction);
 // The tiles next to a colour booster with whose blocks it could be swapped.
-TileList GetColorBoosterMatchableNeighbours(const Grid& grid, const TileInternal& tile);
+TileList GetColorBoosterMatchableNeighbours(Grid& grid, const TileInternal& tile);
 
 // A wall or a rope between two tiles that lie next to each other.
 bool WallsBlockingMove(const TileInternal& from, const TileInternal& to);
@@ -37,15 +37,15 @@ NeighbourColors GetNeighbours(const Grid& grid, const TileInternal& tile);
 
 // The tiles of a column, on through wormholes: those above from the nearest to the farthest; those
 // below with the far ends of the wormholes first.
-TileList GetTilesAbove(const LevelInternal& level, const TileInternal& tile);
-TileList GetTilesBelow(const LevelInternal& level, const TileInternal& tile);
+TileList GetTilesAbove(LevelInternal& level, const TileInternal& tile);
+TileList GetTilesBelow(LevelInternal& level, const TileInternal& tile);
 // The part of a column that a wormhole feeds or is fed from. Both run against the way of the blocks.
-TileList GetEntryWormHoleColumnTiles(const LevelInternal& level, Point exit);
-TileList GetExitWormHoleColumnTiles(const LevelInternal& level, Point entry);
+TileList GetEntryWormHoleColumnTiles(LevelInternal& level, Point exit);
+TileList GetExitWormHoleColumnTiles(LevelInternal& level, Point entry);
 
 // Tiles where a block of this kind stands, or is on its way to.
-TileList GetTilesWith(const Grid& grid, BlockType type);
-inline TileList GetFallingItemTiles(const LevelInternal& level) {
+TileList GetTilesWith(Grid& grid, BlockType type);
+inline TileList GetFallingItemTiles(LevelInternal& level) {
     return GetTilesWith(level.Grid, BlockType::FallingObject);
 }
 // Tiles with few neighbours are harder to reach, so what they hide weighs more.

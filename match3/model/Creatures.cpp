@@ -14,7 +14,7 @@ namespace ORVO::Match3 {
 namespace {
 
 // From the right, and each column from the top: those above make room first.
-template<class Condition> TileList GetTilesFromTheTop(const Grid& grid, Condition condition) {
+template<class Condition> TileList GetTilesFromTheTop(Grid& grid, Condition condition) {
     TileList tiles;
     for (TileInternal& tile : grid)
         if (condition(tile))
@@ -26,7 +26,7 @@ template<class Condition> TileList GetTilesFromTheTop(const Grid& grid, Conditio
 bool HoldsButterfly(const TileInternal& tile) { return tile.HasBlock() && tile.GetBlock()->IsButterfly(); }
 
 // Where butterflies can come in. Only when there is no better place do they take that of a booster.
-TileList GetButterflyEntryTilesWithoutButterfly(const Grid& grid) {
+TileList GetButterflyEntryTilesWithoutButterfly(Grid& grid) {
     auto mayReplace = [](const BlockInternal& block, int scan) {
         return !(block.IsButterfly() || block.IsStatue() || block.IsLawnMower() || block.IsMushroom() ||
                  block.IsGardenHose() || block.IsDirtType() || block.Ice > 0 ||

@@ -97,14 +97,14 @@ std::vector<Point> GetTilesRowBelow(const Grid& grid, const TileInternal& tile) 
     return points;
 }
 
-TileList GetHoldingTilesBelow(const LevelInternal& level, const TileInternal& tile) {
+TileList GetHoldingTilesBelow(LevelInternal& level, const TileInternal& tile) {
     TileList below = GetTilesBelow(level, tile);
     std::erase_if(below, [](const TileInternal* each) { return !each->CanHoldBlock(); });
     return below;
 }
 
 double GetFallingObjectScore(const ScoreMove& move, const TileInternal& tile) {
-    const LevelInternal& level = *move.Level;
+    LevelInternal& level = *move.Level;
     const TileList& path = tile.GetBlock()->FallingItemPath;
     const TileInternal& origin = path.empty() ? tile : *path.front();
 
@@ -149,7 +149,7 @@ double GetFallingScore(ScoreMove& move, const Goal& goal) {
 // --- Garden hoses and hidden objects ---
 
 double GetGardenHoseScore(ScoreMove& move) {
-    const LevelInternal& level = *move.Level;
+    LevelInternal& level = *move.Level;
     auto hits = std::count_if(move.HitObjects.begin(), move.HitObjects.end(),
                               [](const ScoreHit& hit) { return hit.HitType == BlockType::GardenHose; });
     if (hits > 0)
@@ -168,7 +168,7 @@ double GetGardenHoseScore(ScoreMove& move) {
 }
 
 double GetHiddenScore(ScoreMove& move) {
-    const LevelInternal& level = *move.Level;
+    LevelInternal& level = *move.Level;
     double found = 0, uncovered = 0;
     for (const ScoreHit& hit : move.HitObjects) {
         bool cover = hit.HitType == HitElement::Grass || hit.HitType == HitElement::Stone;

@@ -92,7 +92,7 @@ void IncreaseGoal(LevelInternal& level, GoalType type) {
         level.Game->OnGoalIncreased(*goal);
 }
 
-double GetGoalCompletionPercentage(const Goal& goal, const LevelInternal& level) {
+double GetGoalCompletionPercentage(const Goal& goal, LevelInternal& level) {
     if (goal.Collected == goal.Needed)
         return 1;
     double completion = double(goal.Collected) / goal.Needed;

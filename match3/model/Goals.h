@@ -23,7 +23,7 @@ bool CollectGoal(LevelInternal& level, std::optional<GoalType> type, VisualBlock
 void IncreaseGoal(LevelInternal& level, GoalType type);
 
 // From 0 to 1. Falling objects count by how far they have come, hidden ones by what has been dug up.
-double GetGoalCompletionPercentage(const Goal& goal, const LevelInternal& level);
+double GetGoalCompletionPercentage(const Goal& goal, LevelInternal& level);
 
 // Whether a goal is waiting for this view, which begins its flight now.
 bool IsGoalBlockBeingCollect(LevelInternal& level, VisualBlock* block);

@@ -25,28 +25,38 @@ public:
     bool Contains(Point p) const { return p.X >= 0 && p.X < width && p.Y >= 0 && p.Y < height; }
 
     // None for a hole and outside of the board.
-    TileInternal* At(Point p) const { return Contains(p) ? Existing(IndexAt(p)) : nullptr; }
-    TileInternal* At(int x, int y) const { return At({x, y}); }
+    TileInternal* At(Point p) { return Contains(p) ? Existing(*this, IndexAt(p)) : nullptr; }
+    const TileInternal* At(Point p) const { return Contains(p) ? Existing(*this, IndexAt(p)) : nullptr; }
+    TileInternal* At(int x, int y) { return At({x, y}); }
+    const TileInternal* At(int x, int y) const { return At({x, y}); }
 
     // One step away; both distances from -1 to 1.
-    TileInternal* Neighbour(const TileInternal& tile, int dx, int dy) const {
-        return Existing(IndexOf(tile) + dx * (height + 1) + dy);
+    TileInternal* Neighbour(const TileInternal& tile, int dx, int dy) {
+        return Existing(*this, IndexOf(tile) + dx * (height + 1) + dy);
     }
-    TileInternal* Above(const TileInternal& tile) const { return Neighbour(tile, 0, 1); }
-    TileInternal* Below(const TileInternal& tile) const { return Neighbour(tile, 0, -1); }
-    TileInternal* LeftOf(const TileInternal& tile) const { return Neighbour(tile, -1, 0); }
-    TileInternal* RightOf(const TileInternal& tile) const { return Neighbour(tile, 1, 0); }
+    const TileInternal* Neighbour(const TileInternal& tile, int dx, int dy) const {
+        return Existing(*this, IndexOf(tile) + dx * (height + 1) + dy);
+    }
+    TileInternal* Above(const TileInternal& tile) { return Neighbour(tile, 0, 1); }
+    TileInternal* Below(const TileInternal& tile) { return Neighbour(tile, 0, -1); }
+    TileInternal* LeftOf(const TileInternal& tile) { return Neighbour(tile, -1, 0); }
+    TileInternal* RightOf(const TileInternal& tile) { return Neighbour(tile, 1, 0); }
+    const TileInternal* Above(const TileInternal& tile) const { return Neighbour(tile, 0, 1); }
+    const TileInternal* Below(const TileInternal& tile) const { return Neighbour(tile, 0, -1); }
+    const TileInternal* LeftOf(const TileInternal& tile) const { return Neighbour(tile, -1, 0); }
+    const TileInternal* RightOf(const TileInternal& tile) const { return Neighbour(tile, 1, 0); }
 
     // Each cell has a number, the same on every copy of the board.
     int IndexOf(const TileInternal& tile) const { return int(&tile - tiles.data()); }
     int IndexAt(Point p) const { return (p.X + 1) * (height + 1) + p.Y + 1; }
     int IndexCount() const { return int(tiles.size()); }
-    TileInternal& operator[](int index) const { return const_cast<TileInternal&>(tiles[index]); }
+    TileInternal& operator[](int index) { return tiles[index]; }
+    const TileInternal& operator[](int index) const { return tiles[index]; }
 
-    class Iterator {
+    template<class Tile> class Iterator {
     public:
-        Iterator(TileInternal* at, TileInternal* end) : at(at), end(end) { SkipHoles(); }
-        TileInternal& operator*() const { return *at; }
+        Iterator(Tile* at, Tile* end) : at(at), end(end) { SkipHoles(); }
+        Tile& operator*() const { return *at; }
         Iterator& operator++() {
             ++at;
             SkipHoles();
@@ -59,14 +69,18 @@ public:
             while (at != end && at->Kind == TileKind::None)
                 ++at;
         }
-        TileInternal *at, *end;
+        Tile *at, *end;
     };
-    Iterator begin() const { return {&(*this)[0], &(*this)[0] + tiles.size()}; }
-    Iterator end() const { return {&(*this)[0] + tiles.size(), &(*this)[0] + tiles.size()}; }
+    Iterator<TileInternal> begin() { return {tiles.data(), tiles.data() + tiles.size()}; }
+    Iterator<TileInternal> end() { return {tiles.data() + tiles.size(), tiles.data() + tiles.size()}; }
+    Iterator<const TileInternal> begin() const { return {tiles.data(), tiles.data() + tiles.size()}; }
+    Iterator<const TileInternal> end() const {
+        return {tiles.data() + tiles.size(), tiles.data() + tiles.size()};
+    }
 
 private:
-    TileInternal* Existing(int index) const {
-        TileInternal* tile = &(*this)[index];
+    template<class Self> static auto Existing(Self& grid, int index) -> decltype(&grid[index]) {
+        auto* tile = &grid[index];
         return tile->Kind == TileKind::None ? nullptr : tile;
     }
 

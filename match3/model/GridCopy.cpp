@@ -65,12 +65,12 @@ std::shared_ptr<LevelInternal> GetGridCopy(const LevelInternal& level) {
         tile.ReservedBlock = nullptr;
         tile.ReservedBubble = nullptr;
         tile.OvergrownInProcess = false;
-        if (const BlockInternal* block = tile.Block) {
+        if (const BlockInternal* block = tile.GetBlock()) {
             tile.SetBlock(CopyBlock(*block, *copy));
             if (block->GardenHosePieces)
-                tile.Block->GardenHosePieces = hoses.Of(block->GardenHosePieces);
+                tile.GetBlock()->GardenHosePieces = hoses.Of(block->GardenHosePieces);
             if (block->IsLawnMower())
-                mowers.emplace_back(block, tile.Block);
+                mowers.emplace_back(block, tile.GetBlock());
         }
         if (tile.Bubble)
             tile.Bubble = copy->Bubbles.New();
@@ -115,8 +115,7 @@ bool IsDeep(const TileInternal& tile) { return tile.GetHiddenObjectBlockingLayer
 
 class HiddenObjectSearch {
 public:
-    explicit HiddenObjectSearch(const LevelInternal& level)
-        : level(level), grid(level.Grid), isDefinitive(grid) {}
+    explicit HiddenObjectSearch(LevelInternal& level) : level(level), grid(level.Grid), isDefinitive(grid) {}
 
     void Run(std::vector<Point>& possibleLocations, std::vector<Point>& definitiveLocations) {
         LookAtTheBoard();
@@ -229,7 +228,7 @@ private:
     }
 
     const LevelInternal& level;
-    const Grid& grid;
+    Grid& grid;
     TileList definitive, identified, possible;
     TileMarks isDefinitive;
     int known = 0;

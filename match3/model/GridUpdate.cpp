@@ -43,9 +43,9 @@ private:
         bool anyBubbles = false, anyOnBridges = false;
         for (TileInternal& tile : grid) {
             Cell& cell = cells[grid.IndexOf(tile)];
-            cell = {tile.Block, tile.Bubble, GetRules(tile)};
+            cell = {tile.GetBlock(), tile.Bubble, GetRules(tile)};
             anyBubbles |= tile.HasBubble();
-            anyOnBridges |= tile.Block && cell.Has(Bridge);
+            anyOnBridges |= tile.GetBlock() && cell.Has(Bridge);
         }
         if (anyOnBridges)
             while (FreeBridges())
@@ -111,7 +111,7 @@ private:
     // Nothing moves where nothing is free. Most boards are full when they have settled.
     bool IsFull() const {
         for (const TileInternal& tile : grid)
-            if (!tile.Block && tile.CanHoldBlock())
+            if (!tile.GetBlock() && tile.CanHoldBlock())
                 return false;
         return true;
     }
@@ -127,7 +127,7 @@ private:
                     ResetItem(*block, block->Block);
             }
             if (tile.HasBlock())
-                ResetItem(*tile.Block, tile.Block->Block);
+                ResetItem(*tile.GetBlock(), tile.GetBlock()->Block);
             if (BubbleInternal* bubble = tile.ReservedBubble) {
                 tile.RemoveReservedBubble();
                 if (bubble->BlockState <= BlockState::Settled)
@@ -146,7 +146,7 @@ private:
     void Reserve() {
         for (TileInternal& tile : grid) {
             const Cell& cell = cells[grid.IndexOf(tile)];
-            tile.SetReservedBlock(cell.Block != tile.Block ? cell.Block : nullptr);
+            tile.SetReservedBlock(cell.Block != tile.GetBlock() ? cell.Block : nullptr);
             tile.SetReservedBubble(cell.Bubble != tile.Bubble ? cell.Bubble : nullptr);
         }
     }
@@ -471,7 +471,7 @@ private:
 // may have arrived there already.
 void PutOnTile(BlockInternal* block) {
     TileInternal *from = block->FallingItemPath.front(), *to = block->FallingItemPath.back();
-    if (from->Block == block)
+    if (from->GetBlock() == block)
         from->RemoveBlock();
     to->SetBlock(block);
     to->RemoveReservedBlock();

@@ -77,7 +77,7 @@ private:
     }
 
     const ScoreMove& move;
-    const Grid& grid;
+    Grid& grid;
     TileMarks reached, tested;
 };
 
@@ -98,8 +98,8 @@ void AddTileAsGrowableTile(TileInternal* neighbour, TileInternal* source, Growab
     growable[rank][source].push_back(neighbour);
 }
 
-template<class Condition> Growable GetAllGrowableTiles(const Grid& grid, const TileList& sources,
-                                                       const Reach& reach, Condition condition) {
+template<class Condition>
+Growable GetAllGrowableTiles(Grid& grid, const TileList& sources, const Reach& reach, Condition condition) {
     Growable growable;
     for (TileInternal* source : sources)
         for (TileInternal* neighbour : GetDirectNeighbours(grid, *source))
@@ -116,7 +116,7 @@ std::pair<TileInternal*, TileInternal*> DrawGrowth(SharedRandom& random, const G
     return {source, DrawFrom(random, neighbours)};
 }
 
-template<class Condition> TileList GetTiles(const Grid& grid, Condition condition) {
+template<class Condition> TileList GetTiles(Grid& grid, Condition condition) {
     TileList tiles;
     for (TileInternal& tile : grid)
         if (condition(tile))

@@ -506,7 +506,7 @@ void TakeHitRope(TileInternal* tile, WallType side, const HitCause& cause) {
 }
 
 void TakeHitRopes(TileInternal& tile, const HitCause& cause) {
-    const Grid& grid = cause.Level.Grid;
+    Grid& grid = cause.Level.Grid;
     TakeHitRope(&tile, WallType::Left, cause);
     TakeHitRope(&tile, WallType::Top, cause);
     TakeHitRope(grid.RightOf(tile), WallType::Left, cause);
@@ -728,7 +728,7 @@ void LawnMowerDestroyCompletely(TileInternal& tile, const HitCause& cause) {
     }
 }
 
-TileList GetAllMushroomsInGrid(const Grid& grid) {
+TileList GetAllMushroomsInGrid(Grid& grid) {
     TileList mushrooms;
     for (TileInternal& tile : grid)
         if (tile.HasBlock() && tile.GetBlock()->IsMushroom())

@@ -37,6 +37,6 @@ void TakeHitBubble(TileInternal& tile, const HitCause& cause);
 void TakeHitGrassOrIvy(TileInternal& tile, const HitCause& cause); // ropes, then ivy, stone or grass
 void LawnMowerDestroyCompletely(TileInternal& tile, const HitCause& cause);
 
-TileList GetAllMushroomsInGrid(const Grid& grid);
+TileList GetAllMushroomsInGrid(Grid& grid);
 
 }

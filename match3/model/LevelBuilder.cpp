@@ -355,8 +355,8 @@ private:
     }
 
     void AddIceIfPresent(const Words& cell, TileInternal& tile) {
-        if (std::optional<Token> ice = cell.Starting("Ice"); ice && tile.Block)
-            tile.Block->Ice = ice->Number(1);
+        if (std::optional<Token> ice = cell.Starting("Ice"); ice && tile.GetBlock())
+            tile.GetBlock()->Ice = ice->Number(1);
     }
 
     void AddBlockAndObjects(const Words& cell, TileInternal& tile) {
@@ -442,7 +442,7 @@ private:
                 BlockInternal* block = level->Blocks.New(BlockType::GardenHose, false, 0);
                 block->GardenHosePieces = pieces;
                 tile.SetBlock(block);
-                if (tile.Block != block || !taken.insert(&tile).second)
+                if (tile.GetBlock() != block || !taken.insert(&tile).second)
                     throw Error(Name(location) + ": a garden hose can't lie here");
                 pieces->Pieces.push_back({block, location});
             }

@@ -34,8 +34,8 @@ struct Cross {
     }
 };
 
-template<class Accepts> void AddMatchingTiles(const Grid& grid, const TileInternal& from, int dx, int dy,
-                                              Line& line, Accepts accepts) {
+template<class Accepts>
+void AddMatchingTiles(Grid& grid, const TileInternal& from, int dx, int dy, Line& line, Accepts accepts) {
     const TileInternal* at = &from;
     while (TileInternal* next = grid.Neighbour(*at, dx, dy)) {
         if (!accepts(*next))
@@ -45,7 +45,7 @@ template<class Accepts> void AddMatchingTiles(const Grid& grid, const TileIntern
     }
 }
 
-template<class Accepts> Cross GetCross(const Grid& grid, const TileInternal& tile, Accepts accepts) {
+template<class Accepts> Cross GetCross(Grid& grid, const TileInternal& tile, Accepts accepts) {
     Cross cross;
     AddMatchingTiles(grid, tile, 0, 1, cross.Vertical, accepts);
     AddMatchingTiles(grid, tile, 0, -1, cross.Vertical, accepts);
@@ -56,14 +56,14 @@ template<class Accepts> Cross GetCross(const Grid& grid, const TileInternal& til
 
 // The other tiles of the tile's match. Blocks that are just landing count only for what becomes a
 // booster, so that three in a row wait for the last of them.
-Cross GetPossibleMatch(const LevelInternal& level, const TileInternal& tile, BlockColor color) {
+Cross GetPossibleMatch(LevelInternal& level, const TileInternal& tile, BlockColor color) {
     Cross cross = GetCross(level.Grid, tile, [&](const TileInternal& other) {
-        return other.Block && other.Block->IsSameColor(color) && other.IsMatchableForBooster();
+        return other.GetBlock() && other.GetBlock()->IsSameColor(color) && other.IsMatchableForBooster();
     });
     bool anyLanding = level.PlayType == PlayType::Visual;
     if (anyLanding && cross.Count() < 3)
         cross = GetCross(level.Grid, tile, [&](const TileInternal& other) {
-            return other.Block && other.Block->IsSameColor(color) && other.IsMatchable();
+            return other.GetBlock() && other.GetBlock()->IsSameColor(color) && other.IsMatchable();
         });
     return cross;
 }
@@ -78,7 +78,7 @@ void SwapBlocks(TileInternal& a, TileInternal& b) {
 }
 
 // The match that the block makes which has come to a tile in exchange for the other one's.
-void AddPossibleMatch(const LevelInternal& level, TileInternal& tile, const TileInternal& other,
+void AddPossibleMatch(LevelInternal& level, TileInternal& tile, const TileInternal& other,
                       std::vector<ScoreMatch>& matches) {
     const BlockInternal* block = tile.GetBlock();
     const BlockInternal* partner = other.GetBlock();
@@ -109,7 +109,7 @@ void AddPossibleMatch(const LevelInternal& level, TileInternal& tile, const Tile
 }
 
 // Swaps, and swaps back when nothing comes of it.
-std::vector<ScoreMatch> TrySwap(const LevelInternal& level, TileInternal& from, TileInternal& to) {
+std::vector<ScoreMatch> TrySwap(LevelInternal& level, TileInternal& from, TileInternal& to) {
     SwapBlocks(from, to);
     std::vector<ScoreMatch> matches;
     if (from.GetBlock() && to.GetBlock() && from.GetBlock()->IsColorBooster() &&
@@ -216,23 +216,23 @@ bool IsAnyMovePossible(LevelInternal& level) {
 std::vector<ScoreMatch> GetAllMatchesInGrid(LevelInternal& level) {
     std::vector<ScoreMatch> matches;
     for (TileInternal& tile : level.Grid) {
-        if (!tile.Block || !tile.Block->Color || !tile.IsMatchableForBooster())
+        if (!tile.GetBlock() || !tile.GetBlock()->Color || !tile.IsMatchableForBooster())
             continue;
-        Cross others = GetPossibleMatch(level, tile, *tile.Block->Color);
+        Cross others = GetPossibleMatch(level, tile, *tile.GetBlock()->Color);
         if (others.Count() < 2 || (others.Count() == 2 && !tile.IsMatchable()))
             continue;
 
-        ScoreMatch match{MatchType::Swap, others.Tiles(), tile.Block->Color};
+        ScoreMatch match{MatchType::Swap, others.Tiles(), tile.GetBlock()->Color};
         match.MatchedTiles.push_back(&tile);
         if (others.Count() >= 3) {
             TileList candidates;
             for (TileInternal* each : match.MatchedTiles)
-                if (each->Block->BlockState == BlockState::AlmostThere ||
+                if (each->GetBlock()->BlockState == BlockState::AlmostThere ||
                     (level.Game && level.Game->HasJustDropped(*each)))
                     candidates.push_back(each);
             if (!candidates.empty()) {
                 match.NewBoosterTile = DrawFrom(level.Attempt->Random, candidates);
-                match.NewBoosterTileIce = match.NewBoosterTile->Block->Ice;
+                match.NewBoosterTileIce = match.NewBoosterTile->GetBlock()->Ice;
             }
         }
         AddOrReplaceSmaller(matches, std::move(match));
@@ -240,7 +240,7 @@ std::vector<ScoreMatch> GetAllMatchesInGrid(LevelInternal& level) {
     return matches;
 }
 
-int GetMatchSizeForNewColorBlock(const LevelInternal& level, const TileInternal& spawning, BlockColor color) {
+int GetMatchSizeForNewColorBlock(LevelInternal& level, const TileInternal& spawning, BlockColor color) {
     auto getCross = [&](const TileInternal& tile) {
         return GetCross(level.Grid, tile, [&](const TileInternal& other) {
             bool falling = level.PlayType == PlayType::Visual && other.HasBlock(true);
@@ -262,18 +262,19 @@ int GetMatchSizeForNewColorBlock(const LevelInternal& level, const TileInternal&
     return size;
 }
 
-TileList GetAllColorBoosterColorMatches(const Grid& grid, BlockColor color, TileInternal* tileFrom) {
+TileList GetAllColorBoosterColorMatches(Grid& grid, BlockColor color, TileInternal* tileFrom) {
     TileList tiles = {tileFrom};
     for (TileInternal& tile : grid)
-        if (tile.IsMatchableWithColorBooster() && tile.Block->IsSameColor(color) && !tile.HasTableCloth())
+        if (tile.IsMatchableWithColorBooster() && tile.GetBlock()->IsSameColor(color) &&
+            !tile.HasTableCloth())
             tiles.push_back(&tile);
     return tiles;
 }
 
-TileList GetAllColorBoosterChestnutMatches(const Grid& grid, TileInternal* tileFrom) {
+TileList GetAllColorBoosterChestnutMatches(Grid& grid, TileInternal* tileFrom) {
     TileList tiles = {tileFrom};
     for (TileInternal& tile : grid)
-        if (tile.IsMatchableWithColorBooster() && tile.Block->IsChestnut() && !tile.HasTableCloth())
+        if (tile.IsMatchableWithColorBooster() && tile.GetBlock()->IsChestnut() && !tile.HasTableCloth())
             tiles.push_back(&tile);
     return tiles;
 }

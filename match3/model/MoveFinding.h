@@ -19,11 +19,11 @@ bool IsSwapMovePossible(const TileInternal* from, const TileInternal* to);
 std::vector<ScoreMatch> GetAllMatchesInGrid(LevelInternal& level);
 
 // How many other tiles the biggest match has that a new block of this colour would make there.
-int GetMatchSizeForNewColorBlock(const LevelInternal& level, const TileInternal& tile, BlockColor color);
+int GetMatchSizeForNewColorBlock(LevelInternal& level, const TileInternal& tile, BlockColor color);
 
 // What a colour booster on the tile reaches: the tile itself, then the blocks of the colour, or all
 // chestnuts.
-TileList GetAllColorBoosterColorMatches(const Grid& grid, BlockColor color, TileInternal* tileFrom);
-TileList GetAllColorBoosterChestnutMatches(const Grid& grid, TileInternal* tileFrom);
+TileList GetAllColorBoosterColorMatches(Grid& grid, BlockColor color, TileInternal* tileFrom);
+TileList GetAllColorBoosterChestnutMatches(Grid& grid, TileInternal* tileFrom);
 
 }

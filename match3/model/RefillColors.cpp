@@ -40,7 +40,7 @@ ColorWeights GetChoices(const LevelInternal& level, const TileInternal& tile, bo
     return choices.Empty() ? usable : choices;
 }
 
-std::optional<BlockColor> GetAutoMatchBlockColor(const LevelInternal& level, const TileInternal& tile,
+std::optional<BlockColor> GetAutoMatchBlockColor(LevelInternal& level, const TileInternal& tile,
                                                  bool noChestnuts) {
     if (level.AutoMatchChance <= level.Attempt->Random.Draw(0, 100))
         return {};
@@ -107,7 +107,7 @@ BlockColor GetAnyColor(const LevelInternal& level) {
 
 }
 
-BlockColor GetRandomBlockColor(const LevelInternal& level, const TileInternal& tile, bool noMatches,
+BlockColor GetRandomBlockColor(LevelInternal& level, const TileInternal& tile, bool noMatches,
                                bool noChestnuts) {
     if (!noMatches)
         if (std::optional<BlockColor> color = GetAutoMatchBlockColor(level, tile, noChestnuts))

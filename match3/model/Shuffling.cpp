@@ -81,7 +81,7 @@ bool CanMix(const ColorCounts& two, const ColorCounts& one) {
 
 }
 
-ShuffleableTiles GetShuffleableTiles(const LevelInternal& level) {
+ShuffleableTiles GetShuffleableTiles(LevelInternal& level) {
     ShuffleableTiles tiles;
     for (TileInternal& tile : level.Grid)
         if (tile.IsMoveable() && tile.HasBlock() && tile.GetBlock()->IsColorBlock()) {

@@ -11,7 +11,7 @@ struct ShuffleableTiles {
     TileList ShuffleableBubbles; // with a bubble, which moves with its block
     TileList ShuffleableItems;   // all of them
 };
-ShuffleableTiles GetShuffleableTiles(const LevelInternal& level);
+ShuffleableTiles GetShuffleableTiles(LevelInternal& level);
 
 // For each tile that got something, the tile from which it came.
 struct ShuffledTiles {

@@ -33,7 +33,7 @@ bool CanBeReplacedByGrower(const TileInternal& tile, BlockColor growerColor) {
            !tile.GetBlock()->IsSameColor(growerColor) && !tile.GetBlock()->IsSameColor(BlockColor::Brown);
 }
 
-TileList GetReplaceableTiles(const LevelInternal& level, const TileInternal& grower) {
+TileList GetReplaceableTiles(LevelInternal& level, const TileInternal& grower) {
     std::vector<BlockColor> reservedColors = GetGoalAndLawnmowerColors(level);
     TileList reserved, others;
     for (TileInternal& tile : level.Grid)
@@ -55,7 +55,7 @@ bool IsGoalBlock(const LevelInternal& level, const TileInternal& tile) {
     return goal && !goal->IsMet();
 }
 
-TileList PreferHarmless(const LevelInternal& level, const TileList& tiles) {
+TileList PreferHarmless(LevelInternal& level, const TileList& tiles) {
     TileList allowed;
     for (TileInternal* tile : tiles)
         if (!Contains(level.Settings->NonStartBoosterTiles, tile->Location))
@@ -106,7 +106,7 @@ void SpawnColorBoosters(LevelInternal& level) {
         level.ColorBoosterPointsCollected -= needed;
 }
 
-TileList GetBoosterPossibleTiles(const Grid& grid) {
+TileList GetBoosterPossibleTiles(Grid& grid) {
     TileList tiles;
     for (TileInternal& tile : grid)
         if (tile.IsMoveable() && HoldsColorBlock(tile) &&
@@ -115,11 +115,11 @@ TileList GetBoosterPossibleTiles(const Grid& grid) {
     return tiles;
 }
 
-TileList GetPossibleBoosterSpawnTiles(const LevelInternal& level) {
+TileList GetPossibleBoosterSpawnTiles(LevelInternal& level) {
     return PreferHarmless(level, GetBoosterPossibleTiles(level.Grid));
 }
 
-TileList GetPossibleColorBoosterSpawnTiles(const LevelInternal& level) {
+TileList GetPossibleColorBoosterSpawnTiles(LevelInternal& level) {
     TileList tiles = GetBoosterPossibleTiles(level.Grid);
     std::erase_if(tiles, [&](const TileInternal* tile) {
         return GetColorBoosterMatchableNeighbours(level.Grid, *tile).empty();

@@ -19,9 +19,9 @@ void SpawnColorBoosters(LevelInternal& level);
 
 // Where a booster may appear: not where the level forbids it nor on a block that a goal needs, as
 // long as there is another place.
-TileList GetPossibleBoosterSpawnTiles(const LevelInternal& level);
-TileList GetPossibleColorBoosterSpawnTiles(const LevelInternal& level);
+TileList GetPossibleBoosterSpawnTiles(LevelInternal& level);
+TileList GetPossibleColorBoosterSpawnTiles(LevelInternal& level);
 // Every plain block that can be moved.
-TileList GetBoosterPossibleTiles(const Grid& grid);
+TileList GetBoosterPossibleTiles(Grid& grid);
 
 }

@@ -57,7 +57,7 @@ Routine PowerupSingleTile::Cut(Ref<Tile> tile, TileLock lock) {
 // --- Rake ---
 
 bool PowerupRake::Activate(TileInternal& tile, TileInternal*) {
-    const Grid& grid = Match3Game::Instance->Board().Grid;
+    Grid& grid = Match3Game::Instance->Board().Grid;
     TileList row = GetDirectionTiles(grid, {-1, tile.Location.Y}, Direction::Right);
     TileList column = GetDirectionTiles(grid, {tile.Location.X, grid.Height()}, Direction::Bottom);
     Start(Sweep(std::move(row), std::move(column)));

@@ -101,7 +101,7 @@ bool Tools::UsePowerIfSelected(TileInternal& tile, TileInternal* tileFrom) {
 bool Tools::ShouldShowShearsHint() const {
     if (game.AllGoalsCompleted() || game.MovesLeft() < 1 || game.MovesLeft() > 3)
         return false;
-    const LevelInternal& board = game.Board();
+    LevelInternal& board = game.Board();
     int left = 0;
     for (const Goal& goal : board.Goals) {
         if (goal.IsMet())

@@ -92,7 +92,7 @@ void ColorBooster::Trigger(std::shared_ptr<ScoreMove> newMove, const ScoreMatch&
     // The match of the move itself: those hit what is next to them only once.
     ScoreMatch& ofMove = move->Matches.at(std::size_t(&newMatch - move->Matches.data()));
     TileInternal* own = ofMove.MatchedTiles.front();
-    const Grid& grid = Host().Board().Grid;
+    Grid& grid = Host().Board().Grid;
     ofMove.MatchedTiles = ofMove.MatchColor ? GetAllColorBoosterColorMatches(grid, *ofMove.MatchColor, own)
                                             : GetAllColorBoosterChestnutMatches(grid, own);
     SetAffectedFields(*move, ofMove);

@@ -27,7 +27,7 @@ public:
     explicit RestlessPlayer(int seed) : chance(unsigned(seed)) {}
 
     void Act(Match3Game& game) {
-        const Grid& grid = game.Board().Grid;
+        Grid& grid = game.Board().Grid;
         TileInternal* tile = grid.At({Draw(grid.Width()), Draw(grid.Height())});
         int what = Draw(100);
         if (what < 3)
