@@ -25,6 +25,7 @@
 #include "world/BottomBar.h"
 #include "world/TimedTask.h"
 #include "world/World.h"
+#include "world/WorldAudioListener.h"
 #include "world/WorldCamera.h"
 #include "world/WorldTasks.h"
 #include "world/WorldUI.h"
@@ -91,7 +92,10 @@ static void BuildWorld() {
     SceneObject& eye = Scenes::AddRoot("Main Camera");
     auto& camera = eye.Add<Camera>();
     camera.Orthographic = false;
-    eye.Add<AudioListener>();
+    SceneObject& ears = Scenes::AddRoot<AudioListener>("Ears").Object();
+    auto& place = ears.Add<WorldAudioListener>();
+    place.WorldCamera = eye;
+    place.BindToCamera = false; // who looks at the hens hears them
 
     SceneObject& root = Scenes::AddRoot("World");
     root.Add<StartsGame>();
@@ -116,7 +120,7 @@ static void BuildWorld() {
 
     for (const std::string& problem : WorldLayout::Build(world, "world").Problems)
         Log::Error("world/" + problem);
-    BuildWorldDisplay(canvas);
+    BuildWorldDisplay(canvas).ChapterTeasers = world.WorldTransform->FindBelow("Chapter Teasers");
 }
 
 void RegisterWorldScenes() {

@@ -57,39 +57,20 @@ std::optional<float> TipsOf(const std::string& prop) {
 constexpr std::pair<const char*, const char*> Sockets[] = {
     {"HandRight", "right hand"}, {"HandLeft", "left hand"}, {"Top", "head"}, {"Back", "back"}};
 
-struct Builder {
-    Character& Owner;
-
-    // A line is a joint's name, its place in the drawing and, if there is one, the picture that hangs on it.
-    void Add(SceneObject& parent, const Outline& line, Vec2 parentPlace) {
-        std::vector<std::string> words = Words(line.Text);
-        std::vector<std::string> numbers = Split(words.size() > 1 ? words[1] : "", ',');
-        if (numbers.size() != 2)
-            throw Error(
-                Format("story/figures.txt:{0}: a joint needs a place, like \"Head 0,330\"", line.Line));
-        Vec2 place = {float(ParseReal(numbers[0])), float(ParseReal(numbers[1]))};
-        SceneObject& joint = parent.AddChild(words[0]);
-        joint.SetLocalPosition((place - parentPlace) * 0.01f);
-        if (words.size() > 2)
-            AddPicture(joint, words[2]);
-        if (words[0] == "Face")
-            Owner.FaceAnimator = joint.Add<Animator>();
-        for (const auto& [name, socket] : Sockets)
-            if (words[0] == name)
-                Owner.PropSockets.push_back({socket, joint});
-        for (const Outline& below : line.Below)
-            Add(joint, below, place);
-    }
-
-    void AddPicture(SceneObject& joint, const std::string& picture) {
-        SpriteRenderer& part = joint.Add<SpriteRenderer>();
-        part.Picture = Sprites::Get(picture);
-        for (Character::Outfit& outfit : Owner.Outfits) {
+// What a person has at a joint, beyond its picture.
+void Equip(Character& owner, SceneObject& joint, const std::string& picture) {
+    if (joint.Name == "Face")
+        owner.FaceAnimator = joint.Add<Animator>();
+    for (const auto& [name, socket] : Sockets)
+        if (joint.Name == name)
+            owner.PropSockets.push_back({socket, joint});
+    if (!picture.empty())
+        for (Character::Outfit& outfit : owner.Outfits) {
+            SpriteRenderer& part = *joint.Get<SpriteRenderer>();
             const Sprite* dressed = Sprites::Find(picture + "-" + outfit.Name);
             outfit.Pictures.emplace_back(part, dressed ? dressed : part.Picture);
         }
-    }
-};
+}
 
 }
 
@@ -118,6 +99,22 @@ std::vector<std::string> Figures::MissingPictures() {
     return missing;
 }
 
+void Figures::AddJoint(SceneObject& parent, const Outline& line, const JointAdded& added, Vec2 parentPlace) {
+    std::vector<std::string> words = Words(line.Text);
+    std::vector<std::string> numbers = Split(words.size() > 1 ? words[1] : "", ',');
+    if (numbers.size() != 2)
+        throw Error(Format("line {0}: a joint needs a place, like \"Head 0,330\"", line.Line));
+    Vec2 place = {float(ParseReal(numbers[0])), float(ParseReal(numbers[1]))};
+    SceneObject& joint = parent.AddChild(words[0]);
+    joint.SetLocalPosition((place - parentPlace) * 0.01f);
+    if (words.size() > 2)
+        joint.Add<SpriteRenderer>().Picture = Sprites::Get(words[2]);
+    if (added)
+        added(joint, words.size() > 2 ? words[2] : "");
+    for (const Outline& below : line.Below)
+        AddJoint(joint, below, added, place);
+}
+
 void Figures::Build(SceneObject& object, Character& character, std::string_view name, float scale) {
     const Outline* figure = Find(name);
     if (!figure)
@@ -132,10 +129,11 @@ void Figures::Build(SceneObject& object, Character& character, std::string_view 
         if (line.FirstWord() == "outfits")
             for (const std::string& outfit : Parts(line.Rest()))
                 character.Outfits.push_back({outfit, {}});
-    Builder builder = {character};
     for (const Outline& line : figure->Below)
         if (line.FirstWord() != "outfits")
-            builder.Add(body, line, {0, 0});
+            AddJoint(body, line, [&](SceneObject& joint, const std::string& picture) {
+                Equip(character, joint, picture);
+            });
 }
 
 const Template* Figures::Prop(const std::string& name) {

@@ -1,5 +1,8 @@
 #pragma once
 
+#include "platform/Math.h"
+
+#include <functional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -9,6 +12,7 @@ namespace ORVO {
 class Character;
 class SceneObject;
 class Template;
+struct Outline;
 
 // The people as the artists cut them out: assets/story/figures.txt says which pictures hang on which joints.
 namespace Figures {
@@ -18,6 +22,11 @@ std::vector<std::string> MissingPictures(); // each named with its line
 // Builds a figure below an object, between whose feet it stands, and hands its joints to the character. One
 // unit of its drawing becomes `scale` units there.
 void Build(SceneObject& object, Character& character, std::string_view figure, float scale);
+
+// A joint as figures.txt writes it – its name, its place in the drawing and, if there is one, the picture
+// that hangs on it – with all that hangs on it in turn. A hundred units of a drawing are one of the world.
+using JointAdded = std::function<void(SceneObject& joint, const std::string& picture)>;
+void AddJoint(SceneObject& parent, const Outline& line, const JointAdded& added = {}, Vec2 parentPlace = {});
 
 // Something to hold or to put on the stage: a template of that name, or else a picture. None when unknown.
 const Template* Prop(const std::string& name);

@@ -72,6 +72,11 @@ TEST_F(LayoutTest, MistakesAreNamedByFileAndLine) {
                      "t:2: a shape has three corners or more, like \"390 372, 410 372, 400 380\""},
              Mistake{"person Tom\n  does flies happy",
                      "t:2: \"flies happy\" is no gesture with a face, like \"waves happy\""},
+             Mistake{"figure dog\n  loop walks 1", "t:1: the first thing that an animal does is \"stands\""},
+             Mistake{"figure dog\n  loop stands 1\n    Tail up 1", "t:1: needs 2 numbers here"},
+             Mistake{"animal dog at 1 2", "t:1: there is no figure \"dog\""},
+             Mistake{"figure dog\n  loop stands 1\nanimal dog\n  likes 1 2\n    barks 1 2",
+                     "t:5: it does something for so many seconds, like \"sits 5 9\""},
          }) {
         Building build;
         SceneObject& root = Scenes::AddRoot("Other World");

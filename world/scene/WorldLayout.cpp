@@ -15,6 +15,8 @@
 #include "story/people/Gestures.h"
 #include "world/World.h"
 #include "world/WorldCamera.h"
+#include "world/animals/Animals.h"
+#include "world/objects/ChapterTeaser.h"
 #include "world/objects/UpgradeGroup.h"
 #include "world/objects/WeatherControl.h"
 #include "world/people/MessageBalloon.h"
@@ -144,6 +146,8 @@ void WorldLayout::AddLine(const Outline& outline) {
         AddWeather(line);
     else if (line.Kind == "person")
         AddPerson(line);
+    else if (line.Kind == "figure")
+        AddFigure(line);
     else if (line.Kind == "walkable" || line.Kind == "blocked")
         for (std::vector<Vec2>& shape : Corners(outline))
             (line.Kind == "blocked" ? blocked : walkable).push_back(std::move(shape));
@@ -213,13 +217,13 @@ SceneObject* WorldLayout::AddThing(Line& line, Place place) {
     line.Take("called", &name);
     SceneObject& object = place.Parent.AddChild(name.empty() ? kind : name);
 
-    bool faces = kind == "picture" || kind == "group" || kind == "nameplate";
+    bool faces = kind == "picture" || kind == "group" || kind == "nameplate" || kind == "teaser";
     float x = line.At.size() == 2 ? line.At[0] : 0, y = line.At.size() == 2 ? line.At[1] : 0;
     Vec3 up = facing * Vec3(0, line.Number("up", 0), 0);
     object.SetLocalPosition(place.Upright ? Vec3(x, y) : Vec3(x, line.Number("height", 0), y) + up);
     Quat turn = Quat::AboutZ(line.Number("turned", 0));
     object.SetLocalRotation(faces && !place.Upright ? facing * turn : turn);
-    float size = line.Number("size", 1);
+    float size = kind == "teaser" ? 1 : line.Number("size", 1);
     object.SetLocalScale({line.Take("mirrored") ? -size : size, size, size});
     if (line.Take("remembered"))
         object.Add<WorldStateObject>();
@@ -252,8 +256,12 @@ SceneObject* WorldLayout::AddThing(Line& line, Place place) {
         AddLook(line, object, inside);
     else if (kind == "nameplate")
         AddNameplate(line, object);
+    else if (kind == "teaser")
+        AddTeaser(line, object);
     else if (kind == "socket")
         AddSocket(line, object);
+    else if (kind == "animal" || kind == "hen" || kind == "mouse" || kind == "hive")
+        AddAnimal(line, object);
     else if (kind == "spawn") {
         auto& spawn = object.Add<WorldCharacterSpawn>();
         spawn.WorksInView = line.Take("door");
@@ -307,8 +315,8 @@ void WorldLayout::AddGround(Line& line, SceneObject& object) {
     ++grounds;
 }
 
-// The player's name, on the board that it is below.
-void WorldLayout::AddNameplate(Line& line, SceneObject& object) {
+// Words on the board that they are below.
+Label& WorldLayout::AddWriting(Line& line, SceneObject& object) {
     if (!object.GetInParents<SortingGroup>())
         object.Parent()->Add<SortingGroup>(); // nothing comes between board and letters
     SceneObject& sheet = object.AddChild("Sheet");
@@ -318,15 +326,35 @@ void WorldLayout::AddNameplate(Line& line, SceneObject& object) {
     plate.Order = 1;
     sheet.Rect()->Centre({0, 0}, {line.Number("wide", 2) * 100, line.Number("high", 0.6f) * 100});
     sheet.SetLocalScale(0.01f);
-    auto& label = sheet.AddChild<Label>("Name");
+    auto& label = sheet.AddChild<Label>("Words");
     label.Object().Add<UiRect>().Stretch();
     label.Size = line.Number("letters", 40);
     label.Shrinks = true;
     label.Tint = Color::Hex(0x7A4A26);
-    auto& sign = sheet.Add<SignName>();
+    return label;
+}
+
+void WorldLayout::AddNameplate(Line& line, SceneObject& object) {
+    Label& label = AddWriting(line, object);
+    auto& sign = label.Object().Parent()->Add<SignName>();
     sign.NameLocalizer = label.Object().Add<Localiser>();
     sign.NameLocalizer->SetTerm("WORLD/SIGN");
     sign.NameChangeParticle = AddEffect(line, object, "sparks");
+}
+
+// "teaser 3 at 415 380.8": what chapter 3 brings is built there.
+void WorldLayout::AddTeaser(Line& line, SceneObject& object) {
+    auto& teaser = object.Add<ChapterTeaser>();
+    teaser.Chapter = int(ParseReal(line.Name));
+    object.Add<SortingGroup>();
+    SceneObject& sign = object.AddChild("Sign");
+    sign.SetLocalScale(line.Number("size", 1)); // the teaser has a size of its own, by its distance
+    sign.Add<SpriteRenderer>().Picture = Sprites::Get("world/teaser");
+    SceneObject& board = sign.AddChild("Board");
+    board.SetLocalPosition({0, 1.42f, 0});
+    Label& label = AddWriting(line, board);
+    teaser.LocParamManager = label.Object().Add<ParameterHolder>();
+    teaser.UnlockChapterLocalizer = label.Object().Add<Localiser>();
 }
 
 Ref<ParticleSystem> WorldLayout::AddEffect(const Line& line, SceneObject& at, const std::string& name) {
@@ -522,6 +550,75 @@ void WorldLayout::MakeTouchable(SceneObject& object) {
         touched.Size = Vec2{picture.Drawn.Width, picture.Drawn.Height} * size;
         touched.Offset = (picture.Drawn.Centre() - picture.Pivot) * size;
     }
+}
+
+// --- Animals ---
+
+void WorldLayout::AddFigure(Line& line) {
+    float stride = line.Number("stride", 0);
+    try {
+        animals.Set(line.Name, AnimalDrawing::Read(*line.Source, stride));
+    } catch (const Error& error) {
+        Complain(*line.Source, error.what());
+    }
+}
+
+void WorldLayout::AddAnimal(Line& line, SceneObject& object) {
+    std::string looks = line.Kind == "mouse" || line.Kind == "hive" ? line.Kind : line.Name;
+    const AnimalDrawing* drawing = animals.Find(looks);
+    if (!drawing)
+        return Complain(*line.Source, Format("there is no figure \"{0}\"", looks));
+    AnimalFigure& figure = AnimalFigure::Build(object, *drawing);
+    if (line.Kind == "mouse") {
+        auto& mouse = object.Add<Mouse>();
+        mouse.Id = int(ParseReal(line.Name));
+        mouse.Figure = figure;
+        auto* all = world.WorldTransform->Get<Mice>();
+        (all ? *all : world.WorldTransform->Add<Mice>()).All.push_back(mouse);
+        return MakeTouchable(object);
+    }
+    if (line.Kind == "hive") {
+        object.Add<ClickableBeeHive>().Figure = figure;
+        return MakeTouchable(object);
+    }
+    auto& walker = object.Add<Walker>();
+    walker.Speed = line.Number("speed", 1);
+    if (line.Kind == "hen") {
+        object.Add<Chicken>().NavMeshAgent = walker;
+        return;
+    }
+    auto& animal = object.Add<Animal>();
+    animal.NavMeshAgent = walker;
+    animal.Figure = figure;
+    animal.Speed = walker.Speed;
+    for (const Outline& below : line.Source->Below)
+        AddAnimalArea(below, animal);
+}
+
+// "likes 399 381, within 2, stays 20 40, pauses 1 4", and below it what the animal does there.
+void WorldLayout::AddAnimalArea(const Outline& outline, Animal& animal) {
+    Line line(outline);
+    auto& area = world.WorldTransform->AddChild<AnimalArea>(animal.Object().Name + " Place");
+    std::vector<float> at = ReadNumbers(Words(line.Name));
+    if (line.Kind != "likes" || at.size() != 2)
+        return Complain(outline, "an animal likes a place, like \"likes 399 381\"");
+    area.Object().SetPosition({at[0], 0, at[1]});
+    area.Object().SetRotation(Quat::Euler({0, line.Number("looks", 90), 0}));
+    area.Range = line.Number("within", 0);
+    if (std::vector<float> stays = line.Numbers("stays"); stays.size() == 2)
+        area.MinAreaTime = stays[0], area.MaxAreaTime = stays[1];
+    if (std::vector<float> pauses = line.Numbers("pauses"); pauses.size() == 2)
+        area.MinIdleTime = pauses[0], area.MaxIdleTime = pauses[1];
+    CheckOptions(line);
+    const AnimalDrawing& drawing = *animals.Find(animal.Object().Name);
+    for (const Outline& below : outline.Below) {
+        std::vector<float> lasts = ReadNumbers(Words(below.Rest()));
+        if (!drawing.Does(below.FirstWord()) || lasts.size() != 2)
+            Complain(below, "it does something for so many seconds, like \"sits 5 9\"");
+        else
+            area.Triggers.push_back({below.FirstWord(), lasts[0], lasts[1]});
+    }
+    animal.Areas.push_back(area);
 }
 
 // --- People ---

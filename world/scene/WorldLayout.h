@@ -4,6 +4,7 @@
 #include "base/Outline.h"
 #include "platform/Math.h"
 #include "platform/Ref.h"
+#include "world/animals/AnimalFigure.h"
 
 #include <functional>
 #include <memory>
@@ -12,7 +13,9 @@
 
 namespace ORVO {
 
+class Animal;
 class FixGroup;
+class Label;
 class ParticleSystem;
 class SceneObject;
 class UpgradeGroup;
@@ -66,8 +69,13 @@ private:
     void AddLook(Line& line, SceneObject& object, Place place);
     void AddChoice(const Outline& outline, UpgradeGroup& group, Place place);
     void AddSocket(Line& line, SceneObject& object);
+    Label& AddWriting(Line& line, SceneObject& object);
     void AddNameplate(Line& line, SceneObject& object);
+    void AddTeaser(Line& line, SceneObject& object);
     void AddPerson(Line& line);
+    void AddFigure(Line& line);
+    void AddAnimal(Line& line, SceneObject& object);
+    void AddAnimalArea(const Outline& outline, Animal& animal);
     void ReadHabit(const Outline& outline, WorldCharacterAnimations& habits, const std::string& words);
     Ref<ParticleSystem> AddEffect(const Line& line, SceneObject& at, const std::string& name);
     Ref<ParticleSystem> TakeEffect(Line& line, SceneObject& at);
@@ -84,6 +92,7 @@ private:
     std::vector<std::vector<Vec2>> walkable, blocked;
     std::vector<std::unique_ptr<Outline>> texts;
     std::vector<std::function<void()>> later; // speaks of things that may stand further below
+    OrderedMap<std::string, AnimalDrawing> animals;
     WeatherEffect* weather = nullptr;
     int grounds = 0;
 };

@@ -1,0 +1,109 @@
+#include "platform/Input.h"
+#include "platform/Localisation.h"
+#include "platform/Walking.h"
+#include "tests/world/WorldTest.h"
+#include "world/animals/AnimalFigure.h"
+#include "world/animals/Animals.h"
+#include "world/objects/ChapterTeaser.h"
+
+using namespace ORVO;
+
+namespace {
+
+class GardenTest : public WorldTest {
+protected:
+    void SetUp() override { EnterAndWait(); }
+
+    static std::vector<Mouse*> ShownMice() {
+        std::vector<Mouse*> shown = Scenes::All<Mouse>();
+        std::erase_if(shown, [](Mouse* mouse) { return mouse->Object().Position().Y < -1; });
+        return shown;
+    }
+    static std::string Says(const ChapterTeaser& teaser) {
+        return teaser.UnlockChapterLocalizer->Object().Get<Label>()->Text();
+    }
+};
+
+}
+
+// --- Animals ---
+
+TEST_F(GardenTest, TheCatGoesFromPlaceToPlaceAndRestsThere) {
+    Animal& cat = *Scenes::All<Animal>().at(0);
+    std::set<AnimalArea*> visited;
+    AnimalArea* last = nullptr;
+    bool walked = false;
+    for (int i = 0; i < 6000; ++i) {
+        Engine::RunFor(0.1);
+        bool walks = cat.NavMeshAgent->HasPath();
+        if (std::exchange(walked, walks) && !walks)
+            for (const Ref<AnimalArea>& area : cat.Areas)
+                if (Distance(area->Object().Position(), cat.Object().Position()) < area->Range + 0.3f) {
+                    EXPECT_FALSE(area->Range == 0 && area == last) << "it got up to lie down again";
+                    last = area.Get();
+                    visited.insert(last);
+                }
+    }
+    EXPECT_EQ(visited.size(), cat.Areas.size());
+}
+
+TEST_F(GardenTest, HensStayNearTheirPlace) {
+    std::map<Chicken*, Vec3> starts;
+    for (Chicken* hen : Scenes::All<Chicken>())
+        starts[hen] = hen->Object().Position();
+    ASSERT_FALSE(starts.empty());
+    std::set<Chicken*> moved;
+    for (int i = 0; i < 60; ++i) {
+        Engine::RunFor(1);
+        for (const auto& [hen, start] : starts) {
+            float distance = Distance(hen->Object().Position(), start);
+            EXPECT_LT(distance, 6);
+            if (distance > 0.5f)
+                moved.insert(hen);
+        }
+    }
+    EXPECT_EQ(moved.size(), starts.size());
+}
+
+TEST_F(GardenTest, WhoTouchesAMouseSeesItElsewhere) {
+    for (int i = 0; i < 12; ++i) {
+        std::vector<Mouse*> shown = ShownMice();
+        ASSERT_EQ(shown.size(), 1u);
+        int id = shown[0]->Id;
+        Eye().SetFocusPoint(shown[0]->Object().Position(), 12);
+        Engine::RunFor(0.5);
+        shown[0]->OnClick({});
+        shown[0]->OnClick({}); // a second finger
+        Engine::RunFor(1);
+        ASSERT_EQ(ShownMice().size(), 1u);
+        EXPECT_NE(ShownMice()[0]->Id, id);
+    }
+    Mouse& mouse = *ShownMice()[0];
+    mouse.ShowHide(false);
+    Vec3 hidden = mouse.Object().Position();
+    mouse.ShowHide(false);
+    EXPECT_EQ(mouse.Object().Position(), hidden);
+}
+
+// --- What is still to come ---
+
+TEST_F(GardenTest, TeasersCountTheChaptersAndGo) {
+    std::map<int, ChapterTeaser*> teasers;
+    for (ChapterTeaser* teaser : Scenes::All<ChapterTeaser>())
+        teasers[teaser->Chapter] = teaser;
+    ASSERT_TRUE(teasers[2] && teasers[3]);
+    EXPECT_EQ(Says(*teasers[2]), "Opens in the next chapter");
+    EXPECT_EQ(Says(*teasers[3]), "Opens in 2 chapters");
+
+    SceneObject& sign = teasers[3]->Object();
+    for (auto [distance, size] : {std::pair{10.0f, 1.0f}, {30.0f, 0.525f}, {41.0f, 0.0f}}) {
+        sign.SetPosition(Eye().Object().Position() + Vec3(distance, 0, 0));
+        Frames();
+        EXPECT_NEAR(sign.LocalScale().X, size, 0.01f) << distance;
+    }
+
+    Player::Instance.Story.CurrentChapterFinished = true;
+    ASSERT_TRUE(StoryBook::Instance().StartNextChapter());
+    EXPECT_FALSE(teasers[2]->Object().IsActive());
+    EXPECT_EQ(Says(*teasers[3]), "Opens in the next chapter");
+}
