@@ -107,7 +107,7 @@ private:
     std::map<std::string, float, std::less<>> Rests = {
         {"Lift", 0.0f},    {"Stretch", 1.0f},     {"Torso", 0.0f},    {"Head", 0.0f},
         {"ArmLeft", 0.0f}, {"ForearmLeft", 0.0f}, {"ArmRight", 0.0f}, {"ForearmRight", 0.0f},
-        {"LegLeft", 0.0f}, {"LegRight", 0.0f}};
+        {"LegLeft", 0.0f}, {"LegRight", 0.0f},    {"ShinLeft", 0.0f}, {"ShinRight", 0.0f}};
 
     template<class Read> void ReadJoints(const Outline& header, Read read) {
         ReadEach(header.Below, "gestures.txt", Problems, [&](const Outline& line) {

@@ -133,6 +133,49 @@ TEST_F(PeopleTest, PlacesTakeOneAtATime) {
     EXPECT_TRUE(socket.CanCharacterEnter(Person("Nora")));
 }
 
+TEST_F(PeopleTest, SitOnWhatHasBeenBuilt) {
+    KeepStill();
+    auto seat = [](const char* name) {
+        return World::Instance->WorldTransform->FindBelow(name)->Get<WorldAnimationSocket>();
+    };
+    WorldAnimationSocket& left = *seat("Bench Left");
+    EXPECT_FALSE(left.Object().IsActiveInScene()) << "there is no bench yet";
+    Repair("Bench").FixStep(0, true, true);
+    Look("Bench").SaveChoice(false);
+    ASSERT_TRUE(left.Object().IsActiveInScene());
+    Frames(2);
+    People().WorldAnimationSockets.clear(); // the others have other plans
+
+    WorldCharacter &nora = Person("Nora"), &tom = Person("Tom");
+    const SceneObject& figure = *nora.Object().FindChild("Figure");
+    auto height = [&] { return figure.Position().Y; };
+    Engine::RunFor(left.CooldownTime);
+    ASSERT_TRUE(nora.EnterSocket(left, false));
+    EXPECT_FALSE(left.CanCharacterEnter(tom)) << "she is on her way";
+    EXPECT_NEAR(height(), 0, 0.01f);
+    ASSERT_TRUE(Engine::RunUntil([&] { return height() > 0.2f; }, 20));
+
+    // Another look: she gets up, and nobody sits down before it is chosen.
+    ASSERT_TRUE(Look("Bench").OpenUpgradeDialog());
+    EXPECT_EQ(nora.CurrentAction(), WorldCharacter::Action::None);
+    Engine::RunFor(left.CooldownTime + 1);
+    EXPECT_NEAR(height(), 0, 0.01f);
+    EXPECT_FALSE(left.CanCharacterEnter(tom));
+    Display().UpgradeDialog->CloseWithoutChoice();
+    Engine::RunFor(1);
+    EXPECT_TRUE(left.CanCharacterEnter(tom));
+}
+
+TEST_F(PeopleTest, StandWhereTheyAreSeen) {
+    KeepStill();
+    for (const std::string& name : Player::Instance.WorldState.WorldCharacters)
+        Person(name).NavMeshAgent->Warp({412, 0, 380});
+    Person("Nora").NavMeshAgent->Warp({398, 0, 382});
+    EXPECT_FALSE(People().IsGoodPlace({398.5f, 0, 381.5f}, Person("Tom"))) << "Nora is there";
+    EXPECT_TRUE(People().IsGoodPlace({398.5f, 0, 381.5f}, Person("Nora")));
+    EXPECT_FALSE(People().IsGoodPlace({394.6f, 0, 380}, Person("Nora"))) << "behind the lamp";
+}
+
 // --- Steps of scenes that play in the world ---
 
 TEST_F(PeopleTest, StepsGiveBackWhatTheyTake) {

@@ -16,6 +16,7 @@
 #include "world/WorldCamera.h"
 #include "world/WorldUI.h"
 #include "world/objects/UpgradeGroup.h"
+#include "world/people/WorldAnimationSocket.h"
 
 #include <algorithm>
 
@@ -44,6 +45,8 @@ bool UpgradeDialog::Open(UpgradeGroup& group, bool isNew, const Resource* unlock
         return false;
     choicesAreFree = isNew;
     openedGroup = group;
+    for (WorldAnimationSocket* seat : group.Object().GetAllInChildren<WorldAnimationSocket>())
+        seat->Clear();
     const std::string& name = group.Object().Name;
     const std::vector<int>& owned = PlayFabWorldState::GetOwnedUpgradeGroupChoices(name);
     for (int i = 0; i < int(group.UpgradeChoices.size()); ++i) {

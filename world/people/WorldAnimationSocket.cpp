@@ -4,6 +4,8 @@
 #include "platform/EngineRandom.h"
 #include "story/StoryBook.h"
 #include "world/WorldTasks.h"
+#include "world/WorldUI.h"
+#include "world/objects/UpgradeGroup.h"
 #include "world/people/WorldCharacter.h"
 #include "world/people/WorldCharacterController.h"
 
@@ -28,12 +30,22 @@ bool WorldAnimationSocket::CanCharacterEnter(const WorldCharacter& character) co
     return !IsInCooldown() && Find(character.CharacterName) && HasRoomLeft();
 }
 
-bool WorldAnimationSocket::HasRoomLeft() const { return !occupant; }
+// Nobody sits down on something whose look is just being chosen.
+bool WorldAnimationSocket::HasRoomLeft() const {
+    return !occupant && !(WorldUI::Instance && WorldUI::Instance->IsChooserOpen() &&
+                          Object().GetInParents<UpgradeGroup>());
+}
+
 void WorldAnimationSocket::EnterCharacter(WorldCharacter& character) { occupant = character; }
 
 void WorldAnimationSocket::ExitCharacter() {
     occupant = nullptr;
     lastPlayedTime = Clock::SinceStart();
+}
+
+void WorldAnimationSocket::Clear() {
+    if (occupant)
+        occupant->CancelCurrentAction();
 }
 
 Vec3 WorldAnimationSocket::GetMovePosition() const {

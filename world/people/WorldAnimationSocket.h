@@ -13,6 +13,10 @@ class WorldAnimationSocket : public Component {
 public:
     float Range = 0; // within this they stand anywhere and look anywhere; 0: right here, turned like it
     float CooldownTime = 10;
+    // Something to sit on: how high it is, and how far behind the place where one stands before it.
+    struct SeatPlace {
+        float Height = 0, Behind = 0;
+    } Seat;
 
     struct Served {
         std::string CharacterName;
@@ -26,6 +30,7 @@ public:
     bool HasRoomLeft() const;
     void EnterCharacter(WorldCharacter& character);
     void ExitCharacter();
+    void Clear(); // whoever is there, or on their way, finds something else
     // What the character does here, with the way to it; none when it isn't served.
     std::shared_ptr<TaskAnimation> GetAnimation(WorldCharacter& character, bool instant) const;
 

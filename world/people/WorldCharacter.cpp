@@ -22,6 +22,7 @@ static constexpr float UnitsOfDrawing = 1.8f / 480; // people are about so tall
 static constexpr float NearView = 0.35f;            // of the radius of what the player sees
 static constexpr float StuckTime = 0.5f;
 static constexpr float LongWay = 8;
+static constexpr float SitDownTime = 0.35f;
 static constexpr double SpeechPause = 20;
 
 WorldCharacter& WorldCharacter::Build(SceneObject& parent, const StoryCharacter& person) {
@@ -39,7 +40,8 @@ WorldCharacter& WorldCharacter::Build(SceneObject& parent, const StoryCharacter&
 }
 
 void WorldCharacter::OnUpdate() {
-    if (currentAction == Action::None && WorldCharacterController::Instance->CanCharacterFindNewAction())
+    if (currentAction == Action::None && seated <= 0 &&
+        WorldCharacterController::Instance->CanCharacterFindNewAction())
         FindNewAction(false);
     if (currentAction != Action::None && !TaskDirector->IsPlaying())
         FinishAction();
@@ -49,7 +51,7 @@ void WorldCharacter::OnUpdate() {
         return;
     if (walks)
         PlayBodyAnimation(Gestures::Body("walks"), 0.2f);
-    else if (NavMeshAgent->Enabled())
+    else if (NavMeshAgent->Enabled() && !HasArrived()) // else they do already what they came for
         PlayBodyAnimation(DefaultBodyAnimation, 0.2f);
 }
 
@@ -60,6 +62,26 @@ void WorldCharacter::OnLateUpdate() {
     Vec3 scale = figure->LocalScale();
     scale.X = std::abs(scale.X) * (Object().Forward().X < -0.1f ? -1.f : 1.f);
     figure->SetLocalScale(scale);
+    TakeSeat();
+}
+
+Vec3 WorldCharacter::Whereabouts() const {
+    return currentAction == Action::None ? Object().Position() : destination;
+}
+
+bool WorldCharacter::HasArrived() const {
+    return currentAction != Action::None && TaskDirector->IsPlaying() &&
+           TaskDirector->Animation->RootTask->IsFinished();
+}
+
+// Whoever has arrived at a seat sits down on it, and gets up before they walk on.
+void WorldCharacter::TakeSeat() {
+    bool sits = currentSocket && HasArrived();
+    if (sits)
+        seat = {0, currentSocket->Seat.Height, currentSocket->Seat.Behind};
+    float change = Time::Frame() / SitDownTime;
+    seated = Clamp01(seated + (sits && seat.Length() > 0 ? change : -change));
+    figure->SetPosition(Object().Position() + seat * Eased(Ease::InOutSine, seated));
 }
 
 // --- Finding something to do ---
@@ -120,12 +142,13 @@ void WorldCharacter::PickFreeSpot(const WorldCharacterAnimationSet* set, bool in
 }
 
 // Anywhere around a place, if possible where one can stand: else people would line up before the house.
-static Vec3 Somewhere(Vec3 around, float within) {
+Vec3 WorldCharacter::Somewhere(Vec3 around, float within) const {
     Vec3 point, found;
-    for (int attempt = 0; attempt < 8; ++attempt) {
+    for (int attempt = 0; attempt < 12; ++attempt) {
         Vec2 aside = EngineRandom::InCircle() * within;
         point = around + Vec3(aside.X, 0, aside.Y);
-        if (Ground::Nearest(point, 0.3f, found))
+        if (Ground::Nearest(point, 0.3f, found) &&
+            WorldCharacterController::Instance->IsGoodPlace(point, *this))
             break;
     }
     return point;
@@ -173,6 +196,8 @@ std::string WorldCharacter::GetRandomSpeechLine(const WorldCharacterAnimationSet
 
 void WorldCharacter::Play(std::shared_ptr<TaskAnimation> graph, Action action) {
     currentAction = action;
+    if (auto* way = dynamic_cast<WorldCharacterTask*>(graph->RootTask))
+        destination = way->MovePosition;
     for (const auto& task : graph->Tasks())
         if (auto* way = dynamic_cast<WorldCharacterTask*>(task.get());
             way && way->Action == WorldCharacterTask::WorldCharacterAction::WalkTo &&

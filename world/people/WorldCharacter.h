@@ -23,6 +23,7 @@ public:
 
     enum class Action { None, Socket, FreeSpot };
     Action CurrentAction() const { return currentAction; }
+    Vec3 Whereabouts() const; // or where it is on its way to
 
     void FindStartAnimation();
     void FindNewAction(bool instant);
@@ -42,14 +43,20 @@ private:
     bool PickSocket(bool instant);
     void PickFreeSpot(const WorldCharacterAnimationSet* set, bool instant);
     Vec3 GetFreeSpotLocation() const;
+    Vec3 Somewhere(Vec3 around, float within) const;
     void Play(std::shared_ptr<TaskAnimation> graph, Action action);
     void FinishAction();
+    bool HasArrived() const; // where it does something
+    void TakeSeat();
 
     Action currentAction = Action::None;
     Ref<WorldAnimationSocket> currentSocket;
+    Vec3 destination; // of the action
     std::map<std::string, double> usedSpeechLines; // when each was said last
     Ref<SceneObject> figure;
     bool walking = false;
+    Vec3 seat;        // from the place where it stands
+    float seated = 0; // 1: there
 };
 
 }

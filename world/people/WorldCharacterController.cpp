@@ -14,6 +14,8 @@
 #include "world/WorldCamera.h"
 #include "world/people/WorldCharacter.h"
 
+#include <algorithm>
+#include <cmath>
 #include <limits>
 
 namespace ORVO {
@@ -118,6 +120,20 @@ Vec3 WorldCharacterController::GetSpawnPosition(const std::string& characterName
 
 static bool IsBusyWithPlayer() {
     return World::IsPlayingStory() || GameTutorials::Instance->IsShowingTutorial();
+}
+
+bool WorldCharacterController::IsGoodPlace(Vec3 place, const WorldCharacter& character) const {
+    auto isTaken = [&](const auto& entry) {
+        const WorldCharacter* other = entry.second.Get();
+        if (!other || other == &character)
+            return false;
+        Vec3 away = other->Whereabouts() - place;
+        return std::abs(away.X) < 1.2f && std::abs(away.Z) < 1.5f;
+    };
+    return std::none_of(worldCharacters.begin(), worldCharacters.end(), isTaken) &&
+           std::none_of(Passing.begin(), Passing.end(), [&](const Box& box) {
+               return box.Contains({place.X, place.Z});
+           });
 }
 
 bool WorldCharacterController::CanCharacterFindNewAction() const { return !IsBusyWithPlayer(); }

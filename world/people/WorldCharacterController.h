@@ -42,6 +42,7 @@ public:
     OrderedMap<std::string, Habits> CharacterHabits; // by name
     std::vector<Ref<WorldAnimationSocket>> WorldAnimationSockets;
     std::vector<Ref<WorldCharacterSpawn>> WorldCharacterSpawns;
+    std::vector<Box> Passing; // where people only walk by, since something would hide them
 
     Vec3 GetWorldEnterCameraFocusPoint() const;
     void SpawnWorldCharacters(); // as the player's world has them
@@ -50,6 +51,8 @@ public:
     void RemoveWorldCharacter(WorldCharacter& character);
     Vec3 GetSpawnPosition(const std::string& characterName) const; // the nearest one to what the player sees
 
+    // Where somebody can be seen, and isn't in the way of others.
+    bool IsGoodPlace(Vec3 place, const WorldCharacter& character) const;
     bool CanCharacterFindNewAction() const;
     bool CanShowSoloWorldMessage(float messageTime); // one at a time; counts as shown when it may
     void CancelAllWorldCharacterTasks();

@@ -11,6 +11,7 @@
 #include "platform/Localisation.h"
 #include "platform/Scenes.h"
 #include "platform/Walking.h"
+#include "story/StoryBook.h"
 #include "story/people/Figures.h"
 #include "story/people/Gestures.h"
 #include "world/World.h"
@@ -146,6 +147,8 @@ void WorldLayout::AddLine(const Outline& outline) {
         AddWeather(line);
     else if (line.Kind == "person")
         AddPerson(line);
+    else if (line.Kind == "passing")
+        AddPassing(line);
     else if (line.Kind == "figure")
         AddFigure(line);
     else if (line.Kind == "walkable" || line.Kind == "blocked")
@@ -627,6 +630,8 @@ void WorldLayout::AddSocket(Line& line, SceneObject& object) {
     auto& socket = object.Add<WorldAnimationSocket>();
     socket.Range = line.Number("within", 0);
     socket.CooldownTime = line.Number("rests", 10);
+    if (std::vector<float> seat = line.Numbers("seat"); seat.size() == 2)
+        socket.Seat = {seat[0], seat[1]};
     object.SetLocalRotation(Quat::Euler({0, line.Number("looks", 180), 0}));
     for (const Outline& below : line.Source->Below) {
         WorldAnimationSocket::Served served;
@@ -636,8 +641,22 @@ void WorldLayout::AddSocket(Line& line, SceneObject& object) {
                          [&](const auto& other) { return other.CharacterName == served.CharacterName; });
         if (known == socket.CharactersList.end())
             known = socket.CharactersList.insert(known, served);
-        ReadHabit(below, known->Animations, below.Rest());
+        if (below.Rest() == "plays") {
+            known->Scene = {object.Name + " " + served.CharacterName, "WORLD/SPEECH/", file, below.Below};
+            StoryBook::Instance().MakeScene(known->Scene, &Problems);
+        } else
+            ReadHabit(below, known->Animations, below.Rest());
     }
+}
+
+// From one corner to the opposite one, a line each.
+void WorldLayout::AddPassing(Line& line) {
+    auto& people = *world.WorldTransform->GetInParents<WorldCharacterController>();
+    for (const Outline& below : line.Source->Below)
+        if (std::vector<float> at = ReadNumbers(Words(below.Text)); at.size() == 4)
+            people.Passing.push_back({at[0], at[1], at[2] - at[0], at[3] - at[1]});
+        else
+            Complain(below, "needs two corners, like \"394 379 395 381\"");
 }
 
 void WorldLayout::AddPerson(Line& line) {
