@@ -62,20 +62,17 @@ void BotGame::CollectPoints(const std::vector<ScoreHit>& hits) {
             level->ColorBoosterPointsCollected += 10 * hit.Layers + (boostersInMove++ ? 10 : 0);
 }
 
-// Until nothing moves: what leaves the board, or a bubble on its way, makes room for others.
+// What leaves the board makes room for others at once.
 DroppedItems BotGame::Drop() {
     DroppedItems all;
-    constexpr int mostDrops = 100;
-    for (int drop = 0; drop < mostDrops; ++drop) {
+    do {
         DroppedItems dropped = GetDroppingItems(*level);
         level->SpawnableObjectsInTurn = level->PotentialSpawnableObjectsInTurn;
         all.DroppedBlocks.insert(all.DroppedBlocks.end(), dropped.DroppedBlocks.begin(),
                                  dropped.DroppedBlocks.end());
         all.RaisedBubbles.insert(all.RaisedBubbles.end(), dropped.RaisedBubbles.begin(),
                                  dropped.RaisedBubbles.end());
-        if (RemoveFallingObjectsOnExitTiles(*level) == 0 && dropped.Count() == 0)
-            break;
-    }
+    } while (RemoveFallingObjectsOnExitTiles(*level) > 0);
     return all;
 }
 
@@ -88,6 +85,8 @@ void BotGame::Settle() {
             ;
         std::vector<ScoreMatch> matches = GetAllMatchesInGrid(*level);
         if (matches.empty()) {
+            if (dropped.Count() > 0)
+                continue; // a bubble on its way has made room for others
             std::optional<ShuffledTiles> shuffled = ShuffleGridIfNeeded(*level);
             if (!shuffled || shuffled->Empty())
                 return;

@@ -182,6 +182,9 @@ void Match3Game::EndTurn() {
         GridState = GridState::Ready;
         return;
     }
+    UpdateGrid(); // one drop can make room for another
+    if (DroppingItems.Count() > 0)
+        return;
     if (!executedMove && !Board().Settings->Streams.empty()) {
         executedMove = true;
         Shuffled = false;
@@ -196,9 +199,6 @@ void Match3Game::EndTurn() {
         movedBunnies = true;
         return CreatureService::MoveBunnies();
     }
-    UpdateGrid(); // one drop can make room for another
-    if (DroppingItems.Count() > 0)
-        return;
 
     Match3GameState = Match3GameState::Ready;
     GridState = GridState::Ready;

@@ -53,7 +53,8 @@ void FlyTrap::OnDestroyAnimationEnd() {
     LetGo();
     CurrentTile->TileInternal->RemoveBlocker(BlockerInternal);
     CurrentTile->RemoveBlocker(this);
-    Host().UpdateGrid();
+    if (!Host().Turn.Busy()) // else it falls with what the match lets fall
+        Host().UpdateGrid();
     Host().SettleAgain();
     SafeDestroy();
 }

@@ -96,9 +96,10 @@ AnimatorController FlyTrapAnimations() {
                            .Scale("Picture", {{0, 0.94f}, {0.1f, 1.1f}, {0.25f, 1}})
                            .Picture("Picture", {{0, "blocker/flytrap-1"}})
                            .At(0.05f, "PlayOpenAudio"))
-        .State("Gone", Clip("flytrap/gone", 0.35f)
-                           .Scale("Picture", {{0, 1}, {0.1f, 1.15f}, {0.35f, 0}})
-                           .At(0.35f, "OnDestroyAnimationEnd"))
+        // Over before anything falls: what it has held falls with the others.
+        .State("Gone", Clip("flytrap/gone", 0.16f)
+                           .Scale("Picture", {{0, 1}, {0.05f, 1.15f}, {0.16f, 0}})
+                           .At(0.16f, "OnDestroyAnimationEnd"))
         .When("", layers(0), "Gone")
         .When("Closed", layers(1), "Open")
         .When("Open", layers(2), "Closed");

@@ -157,6 +157,8 @@ void MatchService::MakeMatches(std::shared_ptr<ScoreMove> move, MatchLocks locks
 
 void MatchService::CheckGridForMatches() {
     Match3Game& game = *Match3Game::Instance;
+    if (game.Shuffling.Busy())
+        return; // its end looks again
     // What comes down late, when the player may move already, has to settle like everything else.
     if (game.Match3GameState == Match3GameState::Ready)
         game.Match3GameState = Match3GameState::Moving;

@@ -111,13 +111,15 @@ TEST_F(PlayTest, ShufflesAreSoldForABoardAtRest) {
         EXPECT_EQ(Game().Tools->CanShuffle(), c.wait == 0) << c.name;
         EXPECT_TRUE(Engine::RunUntil([] { return Game().Tools->CanShuffle(); }, 10)) << c.name;
     }
-    // And nothing comes in between.
+    // And nothing comes in between, nor do the lines go that the pieces will make.
+    Play(View("R G B R G B R G / G B R G B R G B / B R G B R G B R / R G B R G B R G / G B R G B R G B"));
     ASSERT_TRUE(ShuffleService::ShuffleForPlayer());
     int fireflies = Match3GameData::Stats->FireFlySpawned;
     Game().AddSpawnFireFlies();
     for (int i = 0; i < 10; ++i) {
         Engine::RunFor(0.15);
         Game().UpdateGrid();
+        Game().LookForMatches(); // a cloth has just been rolled up
     }
     ASSERT_TRUE(Engine::RunUntil([] { return Game().Tools->CanShuffle(); }, 20));
     ReportBoardDifferences();

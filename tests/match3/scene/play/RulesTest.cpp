@@ -4,11 +4,13 @@
 #include "base/Text.h"
 #include "match3/model/AffectedFields.h"
 #include "match3/model/BotGame.h"
+#include "match3/model/Creatures.h"
 #include "match3/model/GridCopy.h"
 #include "match3/model/GridUpdate.h"
 #include "match3/model/LevelWriter.h"
 #include "match3/model/MoveExecution.h"
 #include "match3/model/MoveFinding.h"
+#include "match3/model/Streams.h"
 #include "match3/scene/play/BoardCheck.h"
 
 #include <random>
@@ -53,7 +55,7 @@ bool TookTime(const std::string& before, const std::string& after) {
     for (const char* word : {"Honey_", "Ivy_"})
         if (CountOf(before, word) && CountOf(after, word) >= CountOf(before, word))
             return true;
-    for (const char* word : {"Mushroom", "Lawn_Mower", "HoneyJar", "Falling"})
+    for (const char* word : {"Mushroom", "Lawn_Mower", "HoneyJar", "Falling", "TableCloth", "Boom_Box"})
         if (CountOf(after, word) < CountOf(before, word))
             return true;
     return CountOf(after, "Booster_") > CountOf(before, "Booster_");
@@ -69,9 +71,19 @@ bool IsDecidedByTime(const LevelInternal& board, Point from, Point to) {
             return true;
     }
     ExecuteMove(*move, true);
-    while (GetDroppingItems(*copy).Count() > 0)
-        ;
-    return !GetAllMatchesInGrid(*copy).empty();
+    auto makesLines = [&] {
+        while (GetDroppingItems(*copy).Count() > 0)
+            ;
+        return !GetAllMatchesInGrid(*copy).empty();
+    };
+    if (makesLines())
+        return true;
+    if (!copy->Settings->Streams.empty())
+        MoveStreams(*copy);
+    if (makesLines())
+        return true;
+    MoveButterflies(*copy);
+    return makesLines();
 }
 
 // The same moves on the visible board and on one without a picture.
@@ -137,6 +149,19 @@ TEST_F(RulesTest, AnyBoardEndsAsTheRulesSay) {
     for (int seed : seeds) {
         Play(WithoutChance(AnyLevel(seed)));
         PlayOnBoth("seed " + ToText(seed), seed, 6);
+    }
+}
+
+// There is only one move on each.
+TEST_F(RulesTest, EverybodyWaitsForTheirTurn) {
+    for (const auto& [name, board] : {
+             std::pair{"a line comes before the bubble that could rise from it",
+                       "_ R _ _ P / R Bubble+R P P W"},
+             std::pair{"what a trap has held falls with the others",
+                       "_ _ B / . O W / O R G / O FlyTrap_1+G P"},
+         }) {
+        Play(WithoutChance(View(board)));
+        PlayOnBoth(name, 1, 1);
     }
 }
 
