@@ -1,8 +1,10 @@
 // Joins the game with its backend, and starts both.
 
 #include "backend/LocalBackend.h"
+#include "backend/levels/LevelService.h"
 #include "base/Text.h"
 #include "game/AutoPlayer.h"
+#include "game/EditorScene.h"
 #include "game/Game.h"
 #include "platform/Engine.h"
 #include "platform/Files.h"
@@ -10,6 +12,7 @@
 #include "platform/services/Attribution.h"
 #include "platform/services/Device.h"
 #include "platform/services/GameBackend.h"
+#include "player/LevelRecords.h"
 
 #include <SDL.h>
 #include <cstdio>
@@ -23,6 +26,7 @@ constexpr const char* Usage = R"(The game starts without any option. These help 
   --data DIR     keep the player's progress there
   --seed N       the same chances each time
   --level FILE   play this level
+  --editor       build levels
   --auto         the game plays itself: the story, or the level given
   --headless     without window and sound, as fast as the machine can
   --seconds N    end after that much game time
@@ -63,6 +67,8 @@ Options Read(int count, char** words) {
             options.Game.Seed = engine.Seed = ParseInt(value());
         else if (word == "--level")
             options.Game.LevelFile = value();
+        else if (DEVELOPER && word == "--editor")
+            options.Game.FirstScene = "Editor";
         else if (word == "--auto")
             options.Game.Auto = true;
         else if (word == "--headless")
@@ -111,6 +117,31 @@ void Report(const Options& options) {
     std::printf("Errors: %d. Log: %s/log.txt\n", Log::Errors(), Files::Folder().c_str());
 }
 
+#if DEVELOPER
+// The level editor, and what it works with.
+class Workshop {
+public:
+    Workshop()
+        : service({.DataFolder = Files::Folder() + "/level-service",
+                   .LevelsFolder = Assets::Folder() + "/levels",
+                   .Log = Log::Error}) {
+        Http::Serve(LevelServiceHost, service.Requests());
+        RegisterEditorScene();
+    }
+    ~Workshop() { Http::Serve(LevelServiceHost, nullptr); }
+
+    void Open() {
+        if (std::string password = service.AddFirstDesigner("designer"); !password.empty())
+            std::printf("Log in to the level editor as \"designer\" with the password \"%s\".\n"
+                        "It is shown only this once.\n",
+                        password.c_str());
+    }
+
+private:
+    LevelService service;
+};
+#endif
+
 void Play(const Options& options) {
     Engine::Open(options.Engine);
     LocalBackend backend({.DataFolder = Files::Folder(), .AssetFolder = Assets::Folder(), .Log = Log::Error});
@@ -124,6 +155,11 @@ void Play(const Options& options) {
     if (!options.Link.empty())
         Attribution::SetLink(options.Link);
 
+#if DEVELOPER
+    Workshop workshop;
+    if (options.Game.FirstScene == "Editor")
+        workshop.Open();
+#endif
     Game::Start(options.Game);
     if (options.Seconds > 0)
         Engine::RunFor(options.Seconds);

@@ -28,7 +28,7 @@ void Game::Start(const GameOptions& options) {
     RegisterMatch3Scene();
     RegisterAutoVisit(); // tries what it finds only after the dialogs of a level
     if (options.LevelFile.empty())
-        Scenes::Load("Welcome");
+        Scenes::Load(options.FirstScene);
     else
         PlayLevelFile(options.LevelFile);
     if (options.Auto)

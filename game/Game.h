@@ -8,6 +8,7 @@ struct GameOptions {
     int Seed = 0;          // of the rules' generator; 0 = from the clock
     std::string LevelFile; // a level definition that is played as a test level
     bool Auto = false;     // the game plays itself
+    std::string FirstScene = "Welcome";
 };
 
 // The whole game, from the first scene on.

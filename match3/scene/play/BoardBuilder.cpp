@@ -1,6 +1,7 @@
 #include "match3/scene/play/BoardBuilder.h"
 
 #include "base/Contains.h"
+#include "match3/scene/pieces/BoardHost.h"
 #include "match3/scene/pieces/blocks/BlockManager.h"
 #include "match3/scene/pieces/board/Match3AssetsList.h"
 #include "match3/scene/pieces/board/Match3TileGrid.h"
@@ -14,7 +15,6 @@
 #include "match3/scene/pieces/overlays/TableCloth.h"
 #include "match3/scene/pieces/overlays/TileOverlay.h"
 #include "match3/scene/pieces/tiles/Tile.h"
-#include "match3/scene/play/Match3Game.h"
 
 #include <algorithm>
 
@@ -24,12 +24,12 @@ namespace {
 
 class BoardBuilder {
 public:
-    explicit BoardBuilder(Match3Game& game) : game(game), level(game.Board()) {}
+    BoardBuilder(BoardHost& game, Match3TileGrid& floor) : game(game), floor(floor), level(game.Board()) {}
 
     // Later steps look at what the earlier ones have put there: a fly trap takes the block of its tile, a
     // bubble attaches to it, ropes and hoses join their neighbours.
     void Build() {
-        game.TileGrid->ResizeTypeGrid(level.Settings->LevelDimensions);
+        floor.ResizeTypeGrid(level.Settings->LevelDimensions);
         for (TileInternal& tile : level.Grid)
             CreateTile(tile);
         for (TileInternal& tile : level.Grid)
@@ -39,7 +39,7 @@ public:
             ViewOf(*level.Grid.At(exit)).AddTeleport(true);
         }
         AddObjects();
-        game.TileGrid->Fill();
+        floor.Fill();
     }
 
 private:
@@ -56,7 +56,7 @@ private:
         Tile& view = assets.GetTileAsset(id)->Copy<Tile>(game.TileObjectParent.Get());
         view.Setup(tile);
         bool wet = tile.IsWaterTile() || tile.IsTunnelTile();
-        game.TileGrid->PaintTileType(tile.Location, wet ? Match3TileType::Water : Match3TileType::Tile);
+        floor.PaintTileType(tile.Location, wet ? Match3TileType::Water : Match3TileType::Tile);
         SceneObject& object = view.Object();
         if (tile.IsExit())
             if (const Template* exit = assets.GetAsset("Exit"))
@@ -149,16 +149,17 @@ private:
                 static_cast<GardenHose*>(block)->SetImage();
     }
 
-    Match3Game& game;
+    BoardHost& game;
+    Match3TileGrid& floor;
     LevelInternal& level;
     const Match3AssetsList& assets = Match3AssetsList::Instance();
 };
 
 }
 
-void BuildBoard(Match3Game& game) { BoardBuilder(game).Build(); }
+void BuildBoard(BoardHost& game, Match3TileGrid& floor) { BoardBuilder(game, floor).Build(); }
 
-void ClearBoard(Match3Game& game) {
+void ClearBoard(BoardHost& game) {
     game.DroppingItems = {};
     game.DroppedTiles.clear();
     game.ActivatedGrowers.clear();

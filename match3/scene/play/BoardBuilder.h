@@ -2,10 +2,11 @@
 
 namespace ORVO::Match3 {
 
-class Match3Game;
+class BoardHost;
+class Match3TileGrid;
 
-// Makes the views of the running level: its floor, tiles and everything on, under and over them.
-void BuildBoard(Match3Game& game);
-void ClearBoard(Match3Game& game);
+// Makes the views of the host's board: its floor, tiles and everything on, under and over them.
+void BuildBoard(BoardHost& game, Match3TileGrid& floor);
+void ClearBoard(BoardHost& game);
 
 }

@@ -48,7 +48,7 @@ void Match3Game::OnStart() {
 
 void Match3Game::ShowBoard(std::shared_ptr<LevelInternal> board) {
     Level = std::make_unique<Match3::Level>(std::move(board));
-    BuildBoard(*this);
+    BuildBoard(*this, *TileGrid);
     Board().Game = this;
 }
 

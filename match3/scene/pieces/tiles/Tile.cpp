@@ -143,6 +143,7 @@ void Tile::DestroyAllContents(std::vector<SceneObject*>& shared) {
         Ref<Match3::Block>(Block)->Recycle();
     if (Bubble)
         Bubble->Object().Destroy();
+    RemoveBunny();
     auto list = [&](const auto& covering) {
         if (covering && !Contains(shared, &covering->Object()))
             shared.push_back(&covering->Object());

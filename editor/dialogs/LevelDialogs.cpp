@@ -1,0 +1,213 @@
+#include "editor/dialogs/LevelDialogs.h"
+
+#include "base/Contains.h"
+#include "base/Text.h"
+#include "editor/dialogs/MessageSheets.h"
+#include "editor/scene/Editor.h"
+#include "editor/scene/Saving.h"
+#include "platform/Scenes.h"
+
+#include <algorithm>
+
+namespace ORVO::LevelEditor {
+
+bool ComesBefore(const std::string& a, const std::string& b) {
+    std::string lowA = LowerCase(a), lowB = LowerCase(b);
+    return lowA != lowB ? lowA < lowB : a > b; // small letters have the higher codes
+}
+
+// --- Environment ---
+
+static constexpr const char* Environments[] = {Environment::Development, Environment::Playground,
+                                               Environment::Unbalanceable, Environment::Old};
+
+void SelectEnvironmentDialog::Build() {
+    AddPaper("Where?", {700, 600});
+    auto& group = Object().Add<ToggleGroup>();
+    for (int i = 0; i < 4; ++i) {
+        toggles[i] = UI::CheckBox(*Paper, UI::Plain(Environments[i]), {0, 140 - 85.0f * float(i)}, 460);
+        toggles[i]->Join(group);
+    }
+    toggles[0]->Set(true);
+    continueButton = Command(
+                         *Paper, "Continue", UI::Bottom(150, 40), {240, 80}, [this] { Continue(); }, true)
+                         .Object();
+    saveButton = Command(
+                     *Paper, "Save", UI::Bottom(200, 40), {190, 80}, [this] { Save(); }, true)
+                     .Object();
+    saveAsButton = Command(*Paper, "Save as", UI::Bottom(-10, 40), {190, 80}, [this] { SaveAs(); }).Object();
+    Command(*Paper, "Cancel", UI::Bottom(-220, 40), {190, 80}, [this] { Close(); });
+}
+
+void SelectEnvironmentDialog::OpenDialog(bool saving) {
+    bool reads = EditorSession::Instance.May(DesignerRole::Read);
+    bool offered[] = {reads, true, reads && !saving, reads && !saving};
+    int first = reads ? 0 : 1;
+    for (int i = 0; i < 4; ++i) {
+        toggles[i]->Object().SetActive(offered[i]);
+        if (toggles[i]->IsOn() && offered[i])
+            first = i;
+    }
+    toggles[first]->Set(true);
+    continueButton->SetActive(!saving);
+    saveButton->SetActive(saving);
+    saveAsButton->SetActive(saving);
+    Open();
+}
+
+const char* SelectEnvironmentDialog::Chosen() const {
+    for (int i = 0; i < 4; ++i)
+        if (toggles[i]->IsOn())
+            return Environments[i];
+    return Environment::Playground;
+}
+
+void SelectEnvironmentDialog::Continue() {
+    Close();
+    Scenes::First<LevelNameSelectDialog>()->OpenToLoad(
+        Chosen(), [](LevelPtr level) { Editor::Instance->OpenLevel(std::move(level)); });
+}
+
+void SelectEnvironmentDialog::Save() {
+    Close();
+    SaveTable(Editor::Table.LevelName, Chosen());
+}
+
+void SelectEnvironmentDialog::SaveAs() {
+    Close();
+    std::string environment = Chosen();
+    if (environment == Environment::Development)
+        Scenes::First<SaveLevelDevelopmentDialog>()->OpenDialog(Editor::Table.LevelName);
+    else
+        Scenes::First<LevelNameSelectDialog>()->OpenToSave(
+            environment, Editor::Table.LevelName,
+            [environment](const std::string& name) { SaveTable(name, environment); });
+}
+
+// --- Names ---
+
+void LevelNameSelectDialog::Build() {
+    AddPaper("Levels", {760, 980});
+    filter = UI::Field(*Paper, UI::Plain("Part of a name"), UI::Top(0, 96), 640);
+    filter->Changed.Add(*this, [this](const std::string&) { FilterItems(); });
+    list = TextList::Build(*Paper, {0, -28}, {660, 620});
+    list->Picked.Add(*this, [this](int index) {
+        selected = shownIds[std::size_t(index)];
+        if (save)
+            filter->Set(selected);
+    });
+    loadButton = Command(
+                     *Paper, "Continue", UI::Bottom(130, 45), {230, 80}, [this] { Accept(); }, true)
+                     .Object();
+    saveButton = Command(
+                     *Paper, "Save", UI::Bottom(130, 45), {230, 80}, [this] { Accept(); }, true)
+                     .Object();
+    Command(*Paper, "Close", UI::Bottom(-130, 45), {230, 80}, [this] { Close(); });
+}
+
+void LevelNameSelectDialog::Open(const std::string& newEnvironment, const std::vector<std::string>& exclude) {
+    environment = newEnvironment;
+    items.clear();
+    selected.clear();
+    const LevelCatalog& catalog = EditorSession::Instance.Catalog;
+    bool ordered = environment == Environment::Development;
+    if (ordered)
+        for (std::size_t i = 0; i < catalog.LevelMapping.size(); ++i)
+            if (const std::string& id = catalog.LevelMapping[i]; !Contains(exclude, id))
+                items.emplace_back(ToText(int(i) + 1) + " - " + id, id);
+    std::vector<std::string> others;
+    if (auto levels = catalog.Levels.find(environment); levels != catalog.Levels.end())
+        for (const auto& [id, level] : levels->second)
+            if (!Contains(exclude, id) && !(ordered && catalog.IsInOrder(id)))
+                others.push_back(id);
+    std::sort(others.begin(), others.end(), ComesBefore);
+    for (const std::string& id : others)
+        items.emplace_back(id, id);
+    loadButton->SetActive(bool(load));
+    saveButton->SetActive(bool(save));
+    Sheet::Open();
+    FilterItems();
+    filter->Focus();
+}
+
+void LevelNameSelectDialog::OpenToLoad(const std::string& from, std::function<void(LevelPtr)> newLoad,
+                                       std::vector<std::string> exclude) {
+    load = std::move(newLoad);
+    save = nullptr;
+    filter->Set("");
+    Open(from, exclude);
+}
+
+void LevelNameSelectDialog::OpenToSave(const std::string& to, const std::string& name,
+                                       std::function<void(const std::string&)> newSave) {
+    load = nullptr;
+    save = std::move(newSave);
+    filter->Set(name);
+    Open(to, {});
+}
+
+void LevelNameSelectDialog::FilterItems() {
+    std::string wanted = LowerCase(filter->Text());
+    std::vector<std::string> labels;
+    shownIds.clear();
+    for (const auto& [label, id] : items)
+        if (LowerCase(label).find(wanted) != std::string::npos) {
+            labels.push_back(label);
+            shownIds.push_back(id);
+        }
+    list->SetTexts(std::move(labels));
+    auto found = std::find(shownIds.begin(), shownIds.end(), save ? filter->Text() : selected);
+    if (found != shownIds.end())
+        list->Choose(int(found - shownIds.begin()));
+    else if (load)
+        selected.clear();
+}
+
+void LevelNameSelectDialog::Accept() {
+    if (save) {
+        if (filter->Text().empty())
+            return;
+        Close();
+        save(filter->Text());
+    } else if (LevelPtr level = EditorSession::Instance.Catalog.Find(environment, selected)) {
+        Close();
+        load(level);
+    }
+}
+
+// --- Places of the order ---
+
+void SaveLevelDevelopmentDialog::Build() {
+    AddPaper("Save as, and where in the game", {820, 980});
+    levelName = UI::Field(*Paper, UI::Plain("Name of the level"), UI::Top(0, 96), 700);
+    places = TextList::Build(*Paper, {0, -28}, {720, 620});
+    places->Picked.Add(*this, [this](int index) {
+        const std::string& id = EditorSession::Instance.Catalog.LevelMapping[std::size_t(index)];
+        if (id != LevelCatalog::EmptyPlace)
+            levelName->Set(id);
+    });
+    Command(
+        *Paper, "Save", UI::Bottom(130, 45), {230, 80}, [this] { Save(); }, true);
+    Command(*Paper, "Close", UI::Bottom(-130, 45), {230, 80}, [this] { Close(); });
+}
+
+void SaveLevelDevelopmentDialog::OpenDialog(const std::string& name) {
+    levelName->Set(name);
+    const std::vector<std::string>& order = EditorSession::Instance.Catalog.LevelMapping;
+    std::vector<std::string> labels;
+    for (std::size_t i = 0; i < order.size(); ++i)
+        labels.push_back(ToText(int(i) + 1) + " - " + order[i]);
+    Open();
+    places->SetTexts(std::move(labels));
+    if (auto found = std::find(order.begin(), order.end(), name); found != order.end())
+        places->Choose(int(found - order.begin()));
+}
+
+void SaveLevelDevelopmentDialog::Save() {
+    if (levelName->Text().empty() || places->Chosen() < 0)
+        return;
+    Close();
+    SaveTable(levelName->Text(), Environment::Development, places->Chosen());
+}
+
+}

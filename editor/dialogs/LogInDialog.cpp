@@ -1,0 +1,54 @@
+#include "editor/dialogs/LogInDialog.h"
+
+#include "editor/service/LevelMappingNetworkService.h"
+#include "platform/Input.h"
+
+namespace ORVO::LevelEditor {
+
+void LogInDialog::Build() {
+    AddPaper("Level editor", {700, 560});
+    username = UI::Field(*Paper, UI::Plain("Name"), {0, 110}, 520);
+    password = UI::Field(*Paper, UI::Plain("Password"), {0, -5}, 520);
+    password->Accepts = TextField::Kind::Masked;
+    errorText = UI::Text(*Paper, UI::Plain("Wrong user name or password."), {0, -88}, {600, 50}, Letters);
+    errorText->Tint = Color::Hex(0xC0392B);
+    errorText->Object().SetActive(false);
+    Command(
+        *Paper, "Log in", UI::Bottom(0, 50), {260, 90}, [this] { PerformLogin(); }, true);
+}
+
+void LogInDialog::OnStart() {
+    EditorSession::Instance.LoggedOut.Add(*this, &LogInDialog::OpenDialog);
+    if (EditorSession::Instance.LoggedIn) {
+        Close();
+        Entered();
+        return;
+    }
+    username->Focus();
+    LevelMappingNetworkService::Instance.LoginUserCurrentCredentials(
+        *this, [this](std::vector<std::string> roles) { LoginSuccess(std::move(roles)); });
+}
+
+void LogInDialog::OpenDialog() {
+    errorText->Object().SetActive(false);
+    Open();
+}
+
+void LogInDialog::PerformLogin() {
+    errorText->Object().SetActive(false);
+    LevelMappingNetworkService::Instance.LoginUser(
+        *this, username->Text(), password->Text(),
+        [this](std::vector<std::string> roles) { LoginSuccess(std::move(roles)); },
+        [this] { errorText->Object().SetActive(true); });
+}
+
+void LogInDialog::LoginSuccess(std::vector<std::string> roles) {
+    username->Set("");
+    password->Set("");
+    EditorSession::Instance.UserRoles = std::move(roles);
+    EditorSession::Instance.LoggedIn = true;
+    Close();
+    Entered();
+}
+
+}

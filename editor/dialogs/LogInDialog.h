@@ -1,0 +1,25 @@
+#pragma once
+
+#include "editor/kit/EditorKit.h"
+
+namespace ORVO::LevelEditor {
+
+// The door to the editor. It opens by itself for whoever is still logged in.
+class LogInDialog : public Sheet {
+public:
+    void Build();
+    Signal<> Entered; // with a login that counts; the editor can be seen then
+
+    void PerformLogin();
+
+protected:
+    void OnStart() override;
+
+private:
+    void OpenDialog();
+    void LoginSuccess(std::vector<std::string> roles);
+    Ref<TextField> username, password;
+    Ref<Label> errorText;
+};
+
+}

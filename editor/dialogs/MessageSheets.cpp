@@ -1,0 +1,90 @@
+#include "editor/dialogs/MessageSheets.h"
+
+#include "base/Contains.h"
+#include "base/Text.h"
+#include "editor/scene/Editor.h"
+#include "platform/Scenes.h"
+
+namespace ORVO::LevelEditor {
+
+void Tell(const std::string& header, const std::string& message) {
+    if (auto* dialog = Scenes::First<ErrorDialog>())
+        dialog->OpenDialog(header, message);
+}
+
+void Ask(const std::string& question, std::function<void()> execute) {
+    if (auto* dialog = Scenes::First<ChoiceDialog>())
+        dialog->OpenDialog(question, std::move(execute));
+}
+
+void ErrorDialog::Build() {
+    AddPaper("", {820, 380});
+    header = Caption(*Paper, "", UI::TopLeft(50, 34), {720, 50});
+    header->Size = 38;
+    message = Caption(*Paper, "", {0, 10}, {720, 170});
+    Command(
+        *Paper, "Close", UI::Bottom(0, 40), {220, 80}, [this] { Close(); }, true);
+}
+
+void ErrorDialog::OpenDialog(const std::string& headerText, const std::string& messageText) {
+    header->SetText(headerText);
+    message->SetText(messageText);
+    Open();
+}
+
+void ChoiceDialog::Build() {
+    AddPaper("", {820, 340});
+    message = Caption(*Paper, "", {0, 50}, {720, 150});
+    Command(*Paper, "Cancel", UI::Bottom(-130, 40), {220, 80}, [this] { Close(); });
+    Command(
+        *Paper, "Yes", UI::Bottom(130, 40), {220, 80}, [this] { ExecuteFunction(); }, true);
+}
+
+void ChoiceDialog::OpenDialog(const std::string& question, std::function<void()> newExecute) {
+    message->SetText(question);
+    execute = std::move(newExecute);
+    Open();
+}
+
+void ChoiceDialog::ExecuteFunction() {
+    Close();
+    if (auto action = std::exchange(execute, nullptr)) // it may ask again
+        action();
+}
+
+void SelectAmountDialog::Build() {
+    AddPaper("How many?", {520, 340});
+    amount = UI::Field(*Paper, UI::Plain(""), {0, 15}, 260);
+    amount->Accepts = TextField::Kind::WholeNumber;
+    Command(
+        *Paper, "OK", UI::Bottom(0, 40), {220, 80}, [this] { Accept(); }, true);
+}
+
+void SelectAmountDialog::OpenDialog(Point at) {
+    cell = at;
+    const LevelDesign& design = Editor::Table.Design;
+    int present = design.At(at).Is(BlockType::FireFlyJar) ? design.At(at).Block->Layers : 0;
+    for (const Match3::TableClothInternal& cloth : design.TableCloths)
+        if (present == 0 && Contains(cloth.Tiles, at))
+            present = cloth.Needed;
+    amount->Set(ToText(present));
+    Open();
+    amount->Focus();
+}
+
+void SelectAmountDialog::Accept() {
+    int number = 0;
+    if (!TryParseInt(amount->Text(), number) || number < 1 || number > 999)
+        return; // the field waits for a better one
+    LevelDesign& design = Editor::Table.Design;
+    if (design.At(cell).Is(BlockType::FireFlyJar))
+        design.At(cell).Block->Layers = number;
+    else
+        for (Match3::TableClothInternal& cloth : design.TableCloths)
+            if (Contains(cloth.Tiles, cell))
+                cloth.Needed = number;
+    Close();
+    Editor::Instance->Redraw();
+}
+
+}

@@ -1,0 +1,46 @@
+#pragma once
+
+#include "editor/grid/Validation.h"
+#include "editor/kit/EditorKit.h"
+
+namespace ORVO::LevelEditor {
+
+// Tells what is wrong, and on which page it can be mended. A newer message takes the place of the last one.
+class ErrorDialog : public Sheet {
+public:
+    void Build();
+    void OpenDialog(const std::string& header, const std::string& message);
+
+private:
+    Ref<Label> header, message;
+};
+
+// Asks before work is thrown away.
+class ChoiceDialog : public Sheet {
+public:
+    void Build();
+    void OpenDialog(const std::string& question, std::function<void()> execute);
+
+private:
+    void ExecuteFunction();
+    Ref<Label> message;
+    std::function<void()> execute;
+};
+
+// How much a cloth needs, or how many fireflies a jar holds.
+class SelectAmountDialog : public Sheet {
+public:
+    void Build();
+    void OpenDialog(Point cell);
+
+private:
+    void Accept();
+    Ref<TextField> amount;
+    Point cell;
+};
+
+// From anywhere in the editor's scene.
+void Tell(const std::string& header, const std::string& message);
+void Ask(const std::string& question, std::function<void()> execute);
+
+}

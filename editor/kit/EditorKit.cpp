@@ -1,0 +1,107 @@
+#include "editor/kit/EditorKit.h"
+
+#include "kit/Skins.h"
+
+#include <algorithm>
+
+namespace ORVO::LevelEditor {
+
+void Sheet::AddPaper(const std::string& title, Vec2 size) {
+    Image& dim = Object().Add<Image>();
+    dim.Tint = Color::Hex(0x24364A, 0.45f);
+    SceneObject& paper = UI::Area(Object(), "Paper", {0, 0}, size);
+    UI::Dress(paper, UI::Skins::Card);
+    Label& label = Caption(paper, title, UI::TopLeft(50, 34), {size.X - 100, 50});
+    label.Size = 38;
+    Paper = paper;
+}
+
+Label& Caption(SceneObject& parent, const std::string& text, UI::Place place, Vec2 size) {
+    Label& label = UI::Text(parent, UI::Plain(text), place, size, Letters);
+    label.Align.X = 0;
+    return label;
+}
+
+UI::KitButton& Command(SceneObject& parent, const std::string& text, UI::Place place, Vec2 size,
+                       std::function<void()> press, bool main) {
+    SceneObject& object = UI::Area(parent, text, place, size);
+    UI::KitButton& button = object.Add<UI::KitButton>();
+    UI::Dress(object, main ? UI::Skins::GreenButton : UI::Skins::Field);
+    Label& label = main ? UI::BrightText(object, UI::Plain(text), {0, 2}, {size.X - 24, size.Y - 10}, Letters)
+                        : UI::Text(object, UI::Plain(text), {0, 0}, {size.X - 24, size.Y - 10}, Letters);
+    if (main)
+        label.SetLook("white-green");
+    label.Shrinks = true;
+    button.Clicked.Add(button, std::move(press));
+    return button;
+}
+
+// --- Lists ---
+
+TextList& TextList::Build(SceneObject& parent, UI::Place place, Vec2 size) {
+    SceneObject& frame = UI::Area(parent, "TextList", place, size);
+    UI::Dress(frame, UI::Skins::Inner);
+    TextList& list = frame.Add<TextList>();
+    ScrollView& view = UI::List(frame, {0, 0}, {size.X - 24, size.Y - 24}, 0);
+    list.view = view;
+    SceneObject& space = UI::Area(view.Content->Object(), "Space", {0, 0}, {size.X - 60, 0});
+    list.space = space.Rect();
+    int count = int(size.Y / RowHeight) + 3;
+    for (int i = 0; i < count; ++i) {
+        SceneObject& object = UI::Area(space, "Row", UI::Top(0, 0), {size.X - 60, RowHeight});
+        Row& row = list.rows.emplace_back();
+        row.Object = object;
+        row.Mark = object.Add<Image>();
+        row.Mark->Tint = Color::Hex(0xF2A33A, 0);
+        row.Text = Caption(object, "", {0, 0}, {size.X - 90, RowHeight});
+        row.Text->Wraps = false;
+        Button& button = object.Add<Button>();
+        button.Squeezes = false;
+        button.Clicked.Add(list, [&list, i] {
+            int index = list.rows[std::size_t(i)].Index;
+            list.Choose(index);
+            list.Picked(index);
+        });
+    }
+    return list;
+}
+
+void TextList::SetTexts(std::vector<std::string> newTexts) {
+    texts = std::move(newTexts);
+    chosen = firstShown = -1;
+    space->SetHeight(float(texts.size()) * RowHeight);
+    view->SetPosition({0, 1});
+}
+
+void TextList::Choose(int index) {
+    chosen = index;
+    int height = int(view->ViewportSize().Y / RowHeight), first = std::max(firstShown, 0);
+    int hidden = int(texts.size()) - height;
+    if (index >= 0 && hidden > 0 && (index < first || index >= first + height))
+        view->SetPosition({0, 1 - float(std::clamp(index - height / 2, 0, hidden)) / float(hidden)});
+    firstShown = -1;
+}
+
+void TextList::OnLateUpdate() {
+    float hidden = float(texts.size()) * RowHeight - view->ViewportSize().Y;
+    int first = hidden <= 0 ? 0 : std::max(int((1 - view->Position().Y) * hidden / RowHeight), 0);
+    if (first == firstShown)
+        return;
+    firstShown = first;
+    for (int slot = 0; slot < int(rows.size()); ++slot)
+        ShowRow(slot, first + slot);
+}
+
+void TextList::ShowRow(int slot, int index) {
+    Row& row = rows[std::size_t(slot)];
+    row.Index = index;
+    bool shown = index < int(texts.size());
+    row.Object->SetActive(shown);
+    if (!shown)
+        return;
+    row.Object->Rect()->SetAnchoredPosition({0, -(float(index) + 0.5f) * RowHeight});
+    row.Text->SetText(texts[std::size_t(index)]);
+    row.Mark->Tint.A = index == chosen ? 0.45f : 0;
+}
+
+}

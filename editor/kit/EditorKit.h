@@ -1,0 +1,66 @@
+#pragma once
+
+#include "kit/Kit.h"
+
+#include <functional>
+
+// The editor is made of the game's own pieces in a calmer mood: plain sheets without ribbons, small letters
+// and low buttons. Designers work in English, so texts stand where they are used.
+namespace ORVO::LevelEditor {
+
+constexpr float Letters = 30;
+
+// A dialog of the editor: it is switched on and off, over a dimmed table. Pieces are put on its sheet.
+class Sheet : public Component {
+public:
+    Ref<SceneObject> Paper;
+
+    void Open() { Object().SetActive(true); }
+    void Close() { Object().SetActive(false); }
+
+protected:
+    void AddPaper(const std::string& title, Vec2 size);
+};
+
+// Each kind puts its pieces together in `Build`.
+template<class Kind> Kind& AddSheet(SceneObject& canvas, const char* name) {
+    Kind& sheet = UI::Fill(canvas, name).Add<Kind>();
+    sheet.Build();
+    sheet.Object().SetActive(false);
+    return sheet;
+}
+
+// Brown letters from the left.
+Label& Caption(SceneObject& parent, const std::string& text, UI::Place place, Vec2 size);
+UI::KitButton& Command(SceneObject& parent, const std::string& text, UI::Place place, Vec2 size,
+                       std::function<void()> press, bool main = false);
+
+// A list of any length of which only the rows in view exist.
+class TextList : public Component {
+public:
+    static TextList& Build(SceneObject& parent, UI::Place place, Vec2 size);
+
+    void SetTexts(std::vector<std::string> newTexts); // nothing is chosen then
+    const std::vector<std::string>& Texts() const { return texts; }
+    int Chosen() const { return chosen; } // -1: none
+    void Choose(int index);               // and shows it
+    Signal<int> Picked;                   // by the designer
+
+private:
+    void OnLateUpdate() override;
+    void ShowRow(int slot, int index);
+    static constexpr float RowHeight = 55;
+    struct Row {
+        Ref<SceneObject> Object;
+        Ref<Label> Text;
+        Ref<Image> Mark;
+        int Index = -1;
+    };
+    std::vector<std::string> texts;
+    std::vector<Row> rows;
+    int chosen = -1, firstShown = -1;
+    Ref<ScrollView> view;
+    Ref<UiRect> space;
+};
+
+}

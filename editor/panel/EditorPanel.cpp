@@ -1,0 +1,305 @@
+#include "editor/panel/EditorPanel.h"
+
+#include "base/Text.h"
+#include "editor/dialogs/LevelDialogs.h"
+#include "editor/dialogs/MessageSheets.h"
+#include "editor/scene/BrushPicture.h"
+#include "editor/scene/Editor.h"
+#include "editor/service/LevelMappingNetworkService.h"
+#include "kit/SceneChange.h"
+#include "kit/Skins.h"
+#include "platform/Scenes.h"
+#include "session/Player.h"
+
+#include <algorithm>
+
+namespace ORVO::LevelEditor {
+
+namespace {
+
+constexpr int TabsInRow = 4, BrushesInRow = 5;
+constexpr float BrushSize = 96;
+
+struct PageOfBrushes {
+    const char* Name;
+    std::vector<const char*> Brushes;
+};
+const std::vector<PageOfBrushes> Pages = {
+    {"Grid",
+     {"Water", "LilyPad", "Grower", "Tunnel", "Tunnel_Water", "Entry", "Falling_Entry", "Special_Entry",
+      "Special_Only_Entry", "Chestnut_Entry", "Butterfly_Entry", "Exit", "WormHole", "Wall_Left", "Wall_Top",
+      "Rope_Left", "Rope_Top", "Non_Start_Booster"}},
+    {"Tiles",
+     {"Color",
+      "Purple",
+      "Blue",
+      "White",
+      "Red",
+      "Orange",
+      "Green",
+      "Brown",
+      "Falling",
+      "Booster",
+      "Color_Booster",
+      "Move_Bonus",
+      "Dirt",
+      "Gem",
+      "Statue",
+      "Mushroom",
+      "HoneyJar",
+      "FireFlyJar",
+      "Lawn_Mower_Color",
+      "Key_Color",
+      "Butterfly_Color",
+      "Firework_Color",
+      "MysteryBag_Color"}},
+    {"Blockers",
+     {"Box", "Box_Color", "Chain", "Ice", "Rock", "Honey", "Lock", "FlyTrap", "Bubble", "TallGrass",
+      "Bunny"}},
+    {"GrassAndHidden", {"Grass", "Stone", "Ivy", "Biscuit"}},
+    {"MultiTiled", {"Boom_Box", "TableCloth_Color", "GardenHose"}},
+};
+
+// "Falling_Entry" reads "falling entry".
+std::string Readable(const std::string& name) {
+    std::string text = LowerCase(Replace(name, "_", " "));
+    return text == "biscuit" ? "cookie" : text;
+}
+
+// A button of a family shows a colour of it.
+LevelEditorObjectType TypeShownFor(const std::string& button) {
+    std::optional<LevelEditorObjectType> type = ObjectTypeNamed(button);
+    return type ? *type : *ObjectTypeNamed(Replace(button, "_Color", "_Purple"));
+}
+
+}
+
+EditorPanel& EditorPanel::Build(SceneObject& canvas) {
+    SceneObject& object = canvas.AddChild("EditorPanel");
+    object.Add<UiRect>().Hang({1, 0.5f}, {1, 0.5f}, {0, 0}, {Width, 1080});
+    object.Add<Image>().Tint = Color::Hex(0xE9E2D2);
+    auto& panel = object.Add<EditorPanel>();
+    panel.levelName = UI::Field(object, UI::Plain("Name of the level"), UI::TopLeft(14, -16), 330);
+    panel.levelName->Object().Rect()->SetHeight(56);
+    panel.levelName->Shown->Size = panel.levelName->Hint->Size = Letters;
+    panel.levelName->Changed.Add(panel, [](const std::string& name) { Editor::Table.LevelName = name; });
+    panel.levelText = Caption(object, "", UI::TopLeft(360, 12), {Width - 370, 44});
+    panel.tabRow = UI::Area(object, "Tabs", UI::Top(0, 60), {Width - 32, 100});
+    for (const PageOfBrushes& page : Pages) {
+        SceneObject& content = panel.AddPage(page.Name);
+        for (const char* brush : page.Brushes)
+            panel.AddBrush(content, brush);
+    }
+    SceneObject& hand = UI::Area(object, "Hand", UI::Top(0, 172 + PageHeight), {Width - 32, 76});
+    UI::Dress(hand, UI::Skins::Inner);
+    panel.selected = UI::Picture(hand, "floor/tile-1", UI::Left(14, 0), {64, 64});
+    panel.brushText = Caption(hand, "", UI::Left(96, 0), {Width - 150, 60});
+    panel.BuildLayers();
+    panel.BuildCommands();
+    return panel;
+}
+
+SceneObject& EditorPanel::AddPage(const std::string& name) {
+    int index = int(tabs.size());
+    Vec2 size = {(Width - 32) / TabsInRow - 4, 46};
+    float x = (float(index % TabsInRow) - float(TabsInRow - 1) / 2) * (size.X + 4);
+    SceneObject& tab = UI::Area(*tabRow, "Tab " + name, UI::Top(x, float(index / TabsInRow) * 50), size);
+    Image& back = tab.Add<Image>();
+    Label& text = UI::Text(tab,
+                           UI::Plain(name == "GrassAndHidden" ? "Ground"
+                                     : name == "MultiTiled"   ? "Large"
+                                                              : name),
+                           {0, 0}, {size.X - 10, size.Y}, Letters);
+    text.Shrinks = true;
+    Button& button = tab.Add<Button>();
+    button.Squeezes = false;
+    button.Clicked.Add(*this, [this, name] { ShowPage(name); });
+    SceneObject& content = UI::Area(Object(), "Page " + name, UI::Top(0, 166), {Width - 32, PageHeight});
+    tabs.push_back({name, content, back});
+    return content;
+}
+
+void EditorPanel::ShowPage(const std::string& name) {
+    page = name;
+    for (const Tab& tab : tabs) {
+        tab.Page->SetActive(tab.Name == name);
+        tab.Mark->Tint = Color::Hex(tab.Name == name ? 0xFFF8E8 : 0xCDC2AB);
+    }
+    Editor& editor = *Editor::Instance;
+    editor.Brush = {};
+    if (name == "Grid")
+        editor.Brush.Type = LevelEditorObjectType::None;
+    editor.Redraw();
+}
+
+void EditorPanel::AddBrush(SceneObject& content, const std::string& brush) {
+    int index = content.ChildCount();
+    float gap = (Width - 32) / BrushesInRow;
+    float x = (float(index % BrushesInRow) - float(BrushesInRow - 1) / 2) * gap;
+    SceneObject& object = UI::Area(content, brush, UI::Top(x, float(index / BrushesInRow) * (BrushSize - 3)),
+                                   {BrushSize, BrushSize - 8});
+    Image& back = object.Add<Image>();
+    LevelEditorObjectType type = TypeShownFor(brush);
+    Image& picture = UI::Picture(object, BrushPicture(type, 1).c_str(), {0, 0}, {76, 76});
+    picture.Object().SetLocalRotation(Quat::AboutZ(BrushTurn(type)));
+    picture.TakesHits = false;
+    if (const char* badge = BrushBadge(type))
+        UI::Picture(object, badge, UI::BottomRight(2, 2), {46, 46}).TakesHits = false;
+    Button& button = object.Add<Button>();
+    button.Clicked.Add(*this, [this, brush] {
+        Editor::Instance->Brush.Select(brush, page == "Grid");
+        Editor::Instance->Redraw();
+    });
+    brushes.push_back({brush, picture, back});
+}
+
+void EditorPanel::BuildLayers() {
+    const std::pair<const char*, LayerFilter::Layer> kinds[] = {
+        {"Grass", LayerFilter::Grass},      {"Ice", LayerFilter::Ice},     {"Chain", LayerFilter::Chain},
+        {"Box", LayerFilter::Box},          {"Honey", LayerFilter::Honey}, {"Dirt", LayerFilter::Dirt},
+        {"Cloth", LayerFilter::TableCloth},
+    };
+    SceneObject& row = UI::Area(Object(), "Layers", UI::Top(0, 256 + PageHeight), {Width - 32, 40});
+    float gap = (Width - 32) / float(std::size(kinds));
+    int index = 0;
+    for (const auto& [name, layer] : kinds) {
+        SceneObject& object = UI::Area(row, name, UI::Left(float(index++) * gap, 0), {gap - 4, 40});
+        object.Add<Image>().Tint = Color::Hex(0xFFF8E8);
+        Label& text = UI::Text(object, UI::Plain(name), {0, 0}, {gap - 8, 38}, 26);
+        text.Shrinks = true;
+        Button& button = object.Add<Button>();
+        button.Clicked.Add(*this, [layer = layer] {
+            Editor& editor = *Editor::Instance;
+            editor.Layers.Toggle(layer, !editor.Layers.IsShown(layer), Editor::Table.Design);
+            editor.Redraw();
+        });
+        layers[layer] = text;
+    }
+}
+
+void EditorPanel::BuildCommands() {
+    SceneObject& area = UI::Area(Object(), "Commands", UI::Bottom(0, 14), {Width - 32, 290});
+    int index = 0;
+    auto add = [&](const char* name, std::function<void()> press, bool main = false) -> SceneObject& {
+        Vec2 size = {(Width - 32) / 3 - 8, 62};
+        float x = (float(index % 3) - 1) * (size.X + 8), y = float(index / 3) * 70;
+        ++index;
+        return Command(area, name, UI::Top(x, y), size, std::move(press), main).Object();
+    };
+    auto editor = []() -> Editor& { return *Editor::Instance; };
+    add(
+        "Play", [editor] { editor().PlayLevel(); }, true);
+    add("Save", [editor] {
+        if (editor().MakeRecord(Editor::Table.LevelName.empty() ? "New level" : Editor::Table.LevelName,
+                                false))
+            Scenes::First<SelectEnvironmentDialog>()->OpenDialog(true);
+    });
+    add("Load", [] { Scenes::First<SelectEnvironmentDialog>()->OpenDialog(false); });
+    add("New", [this, editor] {
+        Ask("Are you sure you want to create a new level?", [this, editor] {
+            lastButtonIsRandomGrid = false;
+            editor().NewLevel();
+        });
+    });
+    add("Clear", [this, editor] {
+        if (Editor::Table.Design.Used())
+            Ask("Are you sure you want to clear this level?", [this, editor] {
+                lastButtonIsRandomGrid = false;
+                editor().ClearLevel();
+            });
+    });
+    add("Random", [this, editor] {
+        auto create = [this, editor] {
+            lastButtonIsRandomGrid = true;
+            editor().CreateRandomGrid();
+        };
+        if (lastButtonIsRandomGrid)
+            create();
+        else
+            Ask("Are you sure you want to create a random grid?", create);
+    });
+    add("Fill \"?\"", [editor] {
+        Painter::FillEmptyGridWithQuestionMark(Editor::Table.Design);
+        editor().Redraw();
+    });
+    deleteButton = add("Delete", [this] {
+        Ask("Delete this level from Development?\n" + Editor::Table.LevelName, [this] {
+            LevelMappingNetworkService::Instance.DeactivateLevelOnDevelopment(
+                *this, Editor::Table.LevelName, [](const LevelMappingNetworkService::Outcome& outcome) {
+                    if (!outcome.Done)
+                        Tell("Level", "The level could not be deleted: " + outcome.Reason);
+                });
+        });
+    });
+    add("Finish path", [editor] {
+        editor().Paint([&](Painter& painter) {
+            painter.FinishStream();
+            painter.FinishGardenHose();
+        });
+    });
+    add("Log out", [] {
+        Ask("Are you sure you want to log out, any unsaved changes will be lost?",
+            [] { EditorSession::Instance.LogOut(); });
+    });
+    add("Exit", [] {
+        Ask("Are you sure you want to leave the editor, any unsaved changes will be lost?", [] {
+            Player::Instance.EditorLevel = nullptr;
+            SceneChange::Instance->LoadScene("Welcome", true);
+        });
+    });
+}
+
+void EditorPanel::OnStart() {
+    Editor& editor = *Editor::Instance;
+    editor.Changed.Add(*this, &EditorPanel::Refresh);
+    editor.Saved.Add(*this, [this](const std::string&) {
+        Refresh();
+        levelText->SetText("saved");
+    });
+    EditorSession::Instance.LoggedOut.Add(*this, &EditorPanel::SetLogInStatus);
+    editor.Opened.Add(*this, [this] { ShowPage(page); }); // the hand is empty then
+    SetLogInStatus();
+    ShowPage(tabs.front().Name);
+}
+
+void EditorPanel::SetLogInStatus() {
+    deleteButton->SetActive(EditorSession::Instance.May(DesignerRole::Write));
+}
+
+void EditorPanel::Refresh() {
+    const Editor& editor = *Editor::Instance;
+    const std::vector<std::string>& order = EditorSession::Instance.Catalog.LevelMapping;
+    auto place = std::find(order.begin(), order.end(), Editor::Table.LevelName);
+    levelText->SetText(place != order.end() ? "level " + ToText(int(place - order.begin()) + 1) : "");
+    if (levelName->Text() != Editor::Table.LevelName)
+        levelName->Set(Editor::Table.LevelName);
+
+    const Brush& brush = editor.Brush;
+    std::string picture = BrushPicture(brush.Type, brush.Layers);
+    selected->Object().SetActive(!picture.empty());
+    if (!picture.empty())
+        selected->Picture = Sprites::Get(picture);
+    std::string text = !brush.Type ? "Choose what to paint"
+                       : brush.Type == LevelEditorObjectType::None
+                           ? "cells: paint, or take away"
+                           : Readable(std::string(NameOf(*brush.Type)));
+    if (brush.Type && brush.Layers > 0)
+        text += " " + ToText(brush.Layers);
+    brushText->SetText(text);
+
+    // The button of a family is the chosen one in all its colours, and shows the present one.
+    for (const BrushButton& button : brushes) {
+        bool chosen = brush.Type && NameOf(*brush.Type) == button.Name;
+        if (brush.Type && button.Name.ends_with("_Color") && !chosen) {
+            BrushKind kind = KindOf(*brush.Type);
+            chosen = kind.Color && kind.Family + "_Color" == button.Name;
+            if (chosen)
+                button.Picture->Picture = Sprites::Get(picture);
+        }
+        button.Mark->Tint = chosen ? Color::Hex(0xF7B64D) : Color::Hex(0xFFF8E8);
+    }
+    for (const auto& [layer, label] : layers)
+        label->Tint.A = editor.Layers.IsShown(layer) ? 1 : 0.3f;
+}
+
+}

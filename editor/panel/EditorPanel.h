@@ -1,0 +1,58 @@
+#pragma once
+
+#include "editor/grid/LayerFilter.h"
+#include "editor/kit/EditorKit.h"
+
+#include <map>
+#include <string>
+#include <vector>
+
+namespace ORVO::LevelEditor {
+
+// Beside the table: pages of brushes and settings, the brush in hand, what can be hidden, and the commands.
+// Each page is built by whoever knows it:
+//
+//     SceneObject& page = panel.AddPage("Level");
+class EditorPanel : public Component {
+public:
+    static EditorPanel& Build(SceneObject& canvas);
+    static constexpr float Width = 540, PageHeight = 470;
+
+    // Its tab comes behind those that are there already.
+    SceneObject& AddPage(const std::string& name);
+    void ShowPage(const std::string& name);
+    const std::string& Page() const { return page; }
+
+    // A button that paints with the brush of that name.
+    void AddBrush(SceneObject& page, const std::string& brush);
+
+protected:
+    void OnStart() override;
+
+private:
+    void BuildLayers();
+    void BuildCommands();
+    void Refresh(); // what is chosen has changed
+    void SetLogInStatus();
+
+    struct Tab {
+        std::string Name;
+        Ref<SceneObject> Page;
+        Ref<Image> Mark;
+    };
+    struct BrushButton {
+        std::string Name;
+        Ref<Image> Picture, Mark;
+    };
+    std::vector<Tab> tabs;
+    std::vector<BrushButton> brushes;
+    std::map<LayerFilter::Layer, Ref<Label>> layers;
+    std::string page;
+    Ref<SceneObject> tabRow, deleteButton;
+    Ref<TextField> levelName;
+    Ref<Label> levelText, brushText;
+    Ref<Image> selected;
+    bool lastButtonIsRandomGrid = false;
+};
+
+}

@@ -1,0 +1,237 @@
+#include "editor/scene/Editor.h"
+
+#include "base/Text.h"
+#include "editor/grid/DesignMapping.h"
+#include "editor/scene/EditorBoard.h"
+#include "editor/scene/EditorMarks.h"
+#include "platform/Drawing.h"
+#include "platform/EngineRandom.h"
+#include "platform/Files.h"
+#include "platform/Scenes.h"
+#include "session/Player.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+namespace ORVO::LevelEditor {
+
+Ref<Editor> Editor::Instance;
+Editor::Work Editor::Table;
+
+namespace {
+
+// What a level begins with.
+Match3::LevelView NewSettings() {
+    Match3::LevelView level;
+    level.AmountOfMoves = 40;
+    level.RandomSeed = -1;
+    level.ChestnutLayers = 1;
+    level.Goals = {{Match3::GoalType::Purple, 20}};
+    level.ChestnutProbabilities = {{1, 100}, {2, 0}};
+    for (int difficulty = 0; difficulty < 5; ++difficulty) {
+        Match3::DifficultySettingsView& settings = level.Difficulties.emplace_back();
+        settings.DifficultyLevel = Match3::DifficultyLevel(difficulty);
+        for (int color = 0; color < 7; ++color)
+            settings.Probabilities.push_back({BlockColor(color), color < 5 ? 20 : 0});
+        settings.ColorBoosterNeeded = 20;
+        settings.AutoMatchChanceLow = 50;
+    }
+    return level;
+}
+
+}
+
+Editor& Editor::Build(Camera& camera) {
+    SceneObject& table = Scenes::AddRoot("Editor");
+    // In front of the pieces, so that every press comes here.
+    SceneObject& surface = table.AddChild("Surface");
+    surface.SetLocalPosition({float(LevelDesign::Columns) / 2, float(LevelDesign::Rows) / 2, -1});
+    surface.Add<Collider>().Size = {float(LevelDesign::Columns), float(LevelDesign::Rows)};
+    Editor& editor = surface.Add<Editor>();
+    editor.board = EditorBoard::Build(table);
+    editor.marks = table.AddChild<EditorMarks>("Marks");
+    editor.camera = camera;
+    auto& small = table.AddChild<Camera>("Thumbnail Camera");
+    small.Object().SetLocalPosition({6, 4.5f, -10});
+    small.HalfHeight = 5.5f;
+    small.Background = camera.Background;
+    small.SetEnabled(false); // it only looks when it is asked to
+    editor.thumbnailCamera = small;
+    return editor;
+}
+
+void Editor::OnStart() {
+    std::shared_ptr<LevelViewEditor>& tested = Player::Instance.EditorLevel;
+    if (tested && !Table.Design.Used())
+        OpenLevel(tested);
+    else
+        Redraw();
+    if (tested && !tested->error.empty())
+        Says({"Level", "This level cannot be played: " + std::exchange(tested->error, "")});
+}
+
+void Editor::Redraw() {
+    stale = true;
+    Changed();
+}
+
+// Once a frame at most, before it is drawn.
+void Editor::OnLateUpdate() {
+    if (!std::exchange(stale, false))
+        return;
+    LevelDesign shown = Table.Design;
+    Layers.Apply(shown);
+    board->Show(shown);
+    marks->Show(shown, Brush);
+}
+
+void Editor::Paint(const std::function<void(Painter&)>& stroke) {
+    Painter painter(Table.Design, Brush);
+    stroke(painter);
+    Redraw();
+    if (painter.Says)
+        Says(*painter.Says);
+    if (painter.AsksForAmount)
+        AsksForAmount(*painter.AsksForAmount);
+}
+
+// --- Levels ---
+
+void Editor::OpenLevel(LevelPtr level) {
+    Table.Design = ReadDesign(level->definition);
+    Table.LevelName = level->id;
+    Table.WinRatio = level->winRatio;
+    Table.Level = std::move(level);
+    Brush = {};
+    Layers.ShowAll();
+    Redraw();
+    Opened();
+}
+
+void Editor::NewLevel() {
+    Table = {};
+    Table.Design = LevelDesign::Full();
+    Table.Design.Settings = NewSettings();
+    Brush = {};
+    Layers.ShowAll();
+    Redraw();
+    Opened();
+}
+
+void Editor::ClearLevel() {
+    Match3::LevelView settings = std::move(Table.Design.Settings);
+    settings.Tutorial.reset();
+    Table.Design = LevelDesign::Full();
+    Table.Design.Settings = std::move(settings);
+    Table.Level = nullptr;
+    Brush.Reset();
+    Redraw();
+}
+
+void Editor::CreateRandomGrid() {
+    const LevelsById& levels = EditorSession::Instance.Catalog.Levels[Environment::Development];
+    if (levels.empty())
+        return;
+    Match3::LevelView settings = std::move(Table.Design.Settings);
+    Table.Design = ReadDesign(
+        std::next(levels.begin(), EngineRandom::Below(int(levels.size())))->second->definition, true);
+    Table.Design.Settings = std::move(settings);
+    Table.Level = nullptr;
+    Brush.Reset();
+    Redraw();
+}
+
+bool Editor::IsComplete(const std::string& name) {
+    try {
+        ValidateValidLevelName(name);
+        ValidateGoals(Table.Design.Settings.Goals);
+        ValidateGrid(Table.Design);
+        return true;
+    } catch (const Refusal& refusal) {
+        Says(refusal.Says);
+        return false;
+    }
+}
+
+LevelPtr Editor::MakeRecord(const std::string& name, bool playing) {
+    if (!IsComplete(name))
+        return nullptr;
+    auto record = std::make_shared<LevelViewEditor>();
+    record->definition = WriteDesign(Table.Design, playing);
+    record->id = record->definition.Id = name;
+    record->winRatio = Table.WinRatio;
+    record->balanced = record->balanceable = true;
+    std::string file = "CreatedLevels/Level_" + name + (playing ? ToText(Files::TickCount()) : "") + ".json";
+    Guarded("local level file", [&] {
+        Files::MakeFolder("CreatedLevels");
+        Files::Write(file, ToJson(record->definition).Dump());
+    });
+    return record;
+}
+
+void Editor::PlayLevel() {
+    LevelPtr record = MakeRecord(Table.LevelName, true);
+    if (!record)
+        return;
+    Player::Instance.SetEditorLevel(record, Table.Difficulty);
+    Scenes::Load("Match3");
+}
+
+std::string Editor::TakeScreenShot() {
+    std::optional<LevelDesign::Rectangle> used = Table.Design.Used();
+    if (!used)
+        return "";
+    Vec2 least = thumbnailCamera->WorldToViewport({float(used->Min.X) - 0.5f, float(used->Min.Y) - 0.5f});
+    Vec2 most = thumbnailCamera->WorldToViewport({float(used->Max.X) + 1.5f, float(used->Max.Y) + 1.5f});
+    marks->ShowBrush({}, Brush);
+    PixelImage picture = Capture(*thumbnailCamera, {least.X, least.Y, most.X - least.X, most.Y - least.Y});
+    return picture.Empty() ? "" : WritePng(picture);
+}
+
+// --- The pointer ---
+
+std::optional<Point> Editor::CellAt(Vec2 screenPoint) const {
+    Vec3 place = camera->ScreenToWorld(screenPoint, 0);
+    Point cell = {int(std::floor(place.X)), int(std::floor(place.Y))};
+    std::vector<SceneObject*> hits = Input::HitsAt(screenPoint);
+    bool free = !hits.empty() && hits.front() == &Object();
+    return free && LevelDesign::Contains(cell) ? std::optional(cell) : std::nullopt;
+}
+
+void Editor::OnPointerDown(const PointerEvent& event) {
+    std::optional<Point> cell = CellAt(event.Position);
+    if (!cell)
+        return;
+    pressed = event.Button == MouseButton::Left    ? PaintButton::Left
+              : event.Button == MouseButton::Right ? PaintButton::Right
+                                                   : PaintButton::Middle;
+    last = cell;
+    Paint([&](Painter& painter) { painter.Press(*cell, *pressed); });
+}
+
+void Editor::OnUpdate() {
+    Vec2 pointer = Input::PointerPosition();
+    std::optional<Point> cell = CellAt(pointer);
+    marks->ShowBrush(cell, Brush);
+    if (!pressed)
+        return;
+    bool left = Input::Held(MouseButton::Left);
+    if (!left && !Input::Held(MouseButton::Right) && !Input::Held(MouseButton::Middle)) {
+        pressed.reset();
+        Paint([](Painter& painter) { painter.Release(); });
+        return;
+    }
+    if (!cell || cell == last || *pressed == PaintButton::Middle)
+        return;
+    // A quick hand passes cells between two frames.
+    Point from = *last;
+    last = cell;
+    Paint([&](Painter& painter) {
+        int steps = std::max(std::abs(cell->X - from.X), std::abs(cell->Y - from.Y));
+        for (int i = 1; i <= steps; ++i)
+            painter.Enter({from.X + (cell->X - from.X) * i / steps, from.Y + (cell->Y - from.Y) * i / steps},
+                          left ? PaintButton::Left : PaintButton::Right);
+    });
+}
+
+}

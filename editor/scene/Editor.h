@@ -1,0 +1,81 @@
+#pragma once
+
+#include "editor/grid/LayerFilter.h"
+#include "editor/grid/Painting.h"
+#include "editor/service/EditorSession.h"
+#include "platform/Input.h"
+
+namespace ORVO {
+
+class Camera;
+
+}
+
+namespace ORVO::LevelEditor {
+
+class EditorBoard;
+class EditorMarks;
+
+// The table on which a designer builds a level. The design is a record (`LevelDesign`): whoever changes it
+// calls `Redraw`, and everybody who shows something of it listens to `Changed`. Painting goes through
+// `Paint`.
+class Editor : public Component, public PointerDownHandler {
+public:
+    static Ref<Editor> Instance;
+
+    // What lies on the table. It outlives the scene, so that a test play comes back to it as it was.
+    struct Work {
+        LevelDesign Design;
+        std::string LevelName;
+        int WinRatio = 25; // planned share of won attempts, in percent
+        LevelPtr Level;    // that was opened last; none after a new one was begun
+        Match3::DifficultyLevel Difficulty = Match3::DifficultyLevel::Medium; // of test plays
+    };
+    static Work Table;
+    LevelEditor::Brush Brush;
+    LayerFilter Layers;
+
+    Signal<> Opened;  // another level lies on the table
+    Signal<> Changed; // it, or the brush
+    Signal<const Notice&> Says;
+    Signal<Point> AsksForAmount;      // of the jar or the cloth there
+    Signal<const std::string&> Saved; // under that name
+
+    void Redraw();
+    void Paint(const std::function<void(Painter&)>& stroke);
+
+    // --- Levels ---
+    void OpenLevel(LevelPtr level); // works on a copy of it
+    void NewLevel();
+    void ClearLevel(); // the settings stay
+    void CreateRandomGrid();
+
+    bool IsComplete(const std::string& name); // or says what is missing
+    // None when it isn't complete. A copy stays on this machine: that of a save is written over by the next
+    // one, each test play leaves one of its own.
+    LevelPtr MakeRecord(const std::string& name, bool playing);
+    void PlayLevel();
+    std::string TakeScreenShot(); // a PNG of what is used; "" when nothing is, or without graphics
+
+    void OnPointerDown(const PointerEvent& event) override;
+
+    static Editor& Build(Camera& camera);
+
+protected:
+    void OnCreate() override { Instance = this; }
+    void OnStart() override;
+    void OnUpdate() override;
+    void OnLateUpdate() override;
+
+private:
+    std::optional<Point> CellAt(Vec2 screenPoint) const; // none beside the table, or below a panel
+
+    Ref<EditorBoard> board;
+    Ref<EditorMarks> marks;
+    Ref<Camera> camera, thumbnailCamera;
+    bool stale = false; // the board shows something older
+    std::optional<PaintButton> pressed;
+    std::optional<Point> last; // cell of the running drag
+};
+
+}

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "editor/grid/Painting.h"
+#include "platform/Drawing.h"
+#include "platform/Label.h"
+
+namespace ORVO::LevelEditor {
+
+// What the game doesn't show, or decides only when it begins: entries, the ways of water and wormholes,
+// pieces of any colour, numbers; also what the brush would do now.
+class EditorMarks : public Component {
+public:
+    void Show(const LevelDesign& design, const Brush& brush);
+    // The next stroke, at that cell; none: the pointer is elsewhere.
+    void ShowBrush(std::optional<Point> cell, const Brush& brush);
+
+private:
+    SpriteRenderer& Add(const char* picture, Vec3 place, float scale = 1, float turn = 0);
+    void AddNumber(int number, Point cell);
+    void ShowEntries(const LevelEditorTile& tile);
+    void ShowWay(const Cells& way, std::optional<Point> next);
+
+    // Made once and used again; those behind the numbers are hidden.
+    std::vector<Ref<SpriteRenderer>> pictures;
+    std::vector<Ref<Label>> numbers;
+    std::size_t usedPictures = 0, usedNumbers = 0;
+    Ref<SpriteRenderer> frame, ghost;
+};
+
+}

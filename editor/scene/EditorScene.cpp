@@ -1,0 +1,73 @@
+#include "editor/scene/EditorScene.h"
+
+#include "editor/dialogs/LevelDialogs.h"
+#include "editor/dialogs/LogInDialog.h"
+#include "editor/dialogs/MessageSheets.h"
+#include "editor/panel/EditorPanel.h"
+#include "editor/scene/Editor.h"
+#include "editor/service/LevelMappingNetworkService.h"
+#include "platform/Drawing.h"
+#include "platform/Scenes.h"
+
+namespace ORVO::LevelEditor {
+
+namespace {
+
+// Keeps the table in the free part of the window.
+class TableView : public Component {
+    void OnUpdate() override {
+        Camera& camera = *Get<Camera>();
+        float width = 2 * camera.HalfHeight * camera.Aspect();
+        float panel = EditorPanel::Width * 2 * camera.HalfHeight / 1080;
+        Object().SetLocalPosition({6 + panel / 2, 4.5f, -10});
+        camera.HalfHeight = width - panel < 12.5f ? camera.HalfHeight * 1.02f : camera.HalfHeight;
+    }
+};
+
+void LoadLevels() {
+    LevelMappingNetworkService::Instance.LoadLevelsForLevelEditor(
+        *Editor::Instance, [](const LevelMappingNetworkService::Outcome& outcome) {
+            if (outcome.Done)
+                Editor::Instance->Redraw();
+            else
+                Ask("The levels could not be loaded: " + outcome.Reason + "\nTry again?", LoadLevels);
+        });
+}
+
+}
+
+void BuildEditor() {
+    auto& camera = Scenes::AddRoot<Camera>("Main Camera");
+    camera.Object().SetLocalPosition({6, 4.5f, -10});
+    camera.Background = Color::Hex(0x9DB8B0);
+    camera.Object().Add<TableView>();
+    Editor& editor = Editor::Build(camera);
+
+    SceneObject& canvas = Scenes::AddRoot("Canvas");
+    canvas.Add<UiRect>();
+    canvas.Add<Canvas>();
+    EditorPanel& panel = EditorPanel::Build(canvas);
+    AddSheet<SelectEnvironmentDialog>(canvas, "SelectEnvironmentDialog");
+    AddSheet<LevelNameSelectDialog>(canvas, "LevelNameSelectDialog");
+    AddSheet<SaveLevelDevelopmentDialog>(canvas, "SaveLevelDevelopmentDialog");
+    auto& amount = AddSheet<SelectAmountDialog>(canvas, "SelectAmountDialog");
+    AddSheet<ChoiceDialog>(canvas, "ChoiceDialog");
+    AddSheet<ErrorDialog>(canvas, "ErrorDialog");
+    auto& door = AddSheet<LogInDialog>(canvas, "LogInDialog");
+
+    editor.Says.Add(editor, [](const Notice& notice) { Tell(notice.Title, notice.Message); });
+    editor.AsksForAmount.Add(amount, &SelectAmountDialog::OpenDialog);
+    // What is behind the door begins when it opens.
+    SceneObject& table = *editor.Object().Parent();
+    table.SetActive(false);
+    panel.Object().SetActive(false);
+    door.Entered.Add(door, [&table, &panel] {
+        table.SetActive(true);
+        panel.Object().SetActive(true);
+        if (!EditorSession::Instance.Catalog.IsLoaded())
+            LoadLevels();
+    });
+    door.Open();
+}
+
+}

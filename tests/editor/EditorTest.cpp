@@ -1,0 +1,202 @@
+#include "editor/scene/Editor.h"
+#include "backend/levels/LevelService.h"
+#include "base/ReadFile.h"
+#include "editor/dialogs/LevelDialogs.h"
+#include "editor/dialogs/MessageSheets.h"
+#include "game/EditorScene.h"
+#include "game/Match3Scene.h"
+#include "match3/scene/play/LevelVisit.h"
+#include "match3/scene/play/Match3Game.h"
+#include "platform/Label.h"
+#include "tests/session/GameTest.h"
+
+#include <cstdlib>
+
+using namespace ORVO;
+using namespace ORVO::LevelEditor;
+
+namespace {
+
+// A designer at work, with the mouse. To look on, name a folder for pictures:
+//     EDITOR_PICTURES=build/editor build/check/test_editor --gtest_filter=EditorTest.*
+class EditorTest : public GameTest {
+protected:
+    EditorTest() {
+        if (const char* pictures = std::getenv("EDITOR_PICTURES")) {
+            EngineOptions options = Engine::Options();
+            options.Pictures = true;
+            options.ShotsFolder = pictures;
+            Engine::Close();
+            Engine::Open(options);
+        }
+        std::filesystem::remove_all(folder / "levels");
+        std::filesystem::copy("assets/levels", folder / "levels");
+        StartService();
+        EditorSession::Instance = {};
+        Editor::Table = {};
+        Http::ClearCookies();
+        RegisterEditorScene();
+        RegisterMatch3Scene();
+        RegisterEditorScene();
+        password = service->AddFirstDesigner("designer");
+        Scenes::Load("Editor");
+        Engine::RunFor(0.5);
+    }
+    ~EditorTest() override { Http::Serve(LevelServiceHost, nullptr); }
+
+    void StartService() {
+        service = std::make_unique<LevelService>(
+            LevelService::Settings{folder / "service", folder / "levels", "",
+                                   [this](const std::string& line) { backendLog += line; }});
+        Http::Serve(LevelServiceHost, service->Requests());
+    }
+
+    static void Tap(const char* name) {
+        SceneObject* object = Scenes::FindActive(name);
+        ASSERT_TRUE(object) << name;
+        EXPECT_TRUE(Input::Tap(*object)) << name;
+        Engine::RunFor(0.2);
+    }
+    static void Write(TextField& field, const std::string& text) {
+        field.Focus();
+        Input::Type(text);
+        Engine::RunFor(0.1);
+    }
+    void EnterEditor() {
+        std::vector<TextField*> fields = Scenes::FindActive("LogInDialog")->GetAllInChildren<TextField>();
+        ASSERT_EQ(fields.size(), 2u);
+        Write(*fields[0], "designer");
+        Write(*fields[1], password);
+        Shoot("login");
+        Tap("Log in");
+        ASSERT_TRUE(Engine::RunUntil([] { return EditorSession::Instance.Catalog.IsLoaded(); }, 10));
+        Engine::RunFor(0.2);
+    }
+    static Vec2 OnScreen(Point cell) {
+        return Camera::Main()->WorldToScreen({float(cell.X) + 0.5f, float(cell.Y) + 0.5f});
+    }
+    static void Drag(Point from, Point to, MouseButton button = MouseButton::Left) {
+        Input::Press(OnScreen(from), 0, button);
+        Engine::Frame();
+        Input::MoveTo(OnScreen(to));
+        Frames(2);
+        Input::Release(0, button);
+        Frames(2);
+    }
+    static void Shoot(const std::string& name) {
+        Engine::RunFor(Engine::Options().Pictures ? 0.2 : 0.04);
+        Engine::Shoot(name);
+        Engine::Frame();
+    }
+    static std::string Message() {
+        auto* dialog = Scenes::First<ErrorDialog>();
+        std::string said;
+        if (dialog->Object().IsActiveInScene())
+            for (Label* label : dialog->Object().GetAllInChildren<Label>())
+                said += label->Text() + "|";
+        return said;
+    }
+    static LevelDesign& Design() { return Editor::Table.Design; }
+
+    std::unique_ptr<LevelService> service;
+    std::string password;
+};
+
+}
+
+TEST_F(EditorTest, FromNothingToALevelOfTheGame) {
+    EnterEditor();
+    EXPECT_EQ(Message(), "");
+    Tap("New");
+    Tap("Yes");
+    Shoot("new");
+    Drag({0, 0}, {0, 8}, MouseButton::Right);
+    Drag({11, 0}, {11, 8}, MouseButton::Right);
+    EXPECT_EQ(Design().Used()->Min.X, 1);
+    Tap("Tab Tiles");
+    Tap("Red");
+    Drag({3, 3}, {5, 3});
+    Tap("Tab Blockers");
+    Tap("Box");
+    Drag({4, 6}, {8, 6});
+    Tap("Fill \"?\"");
+    Shoot("painted");
+    EXPECT_TRUE(Design().At({4, 3}).Is(BlockType::ColorBlock));
+    EXPECT_TRUE(Design().At({7, 6}).Find(BlockerType::Box)) << "a quick hand leaves no gaps";
+
+    Tap("Play");
+    EXPECT_NE(Message().find("Please enter a valid level name."), std::string::npos);
+    Tap("Close");
+    Write(*Scenes::FindActive("EditorPanel")->GetInChildren<TextField>(), "My level");
+    Tap("Save");
+    Shoot("environment");
+    Tap("Save as");
+    SceneObject* dialog = Scenes::FindActive("SaveLevelDevelopmentDialog");
+    ASSERT_TRUE(dialog);
+    dialog->GetInChildren<TextList>()->Choose(4);
+    Shoot("places");
+    EXPECT_TRUE(Input::Tap(*dialog->FindBelow("Save")));
+    Engine::RunFor(0.5);
+    EXPECT_EQ(Message(), "");
+    EXPECT_EQ(Levels(folder / "levels").Get(5).At("Id").AsText(), "My level");
+    EXPECT_FALSE(EditorSession::Instance.Catalog.Find(Environment::Development, "Level_5")->balanceable);
+
+    LevelDesign before = Design();
+    Tap("Play");
+    ASSERT_TRUE(Engine::RunUntil(
+        [] { return Match3::Match3Game::Instance && Match3::Match3Game::Instance->HasBoard(); }, 10));
+    Shoot("played");
+    Match3::Match3Game::Instance->Visit->EndLevel();
+    ASSERT_TRUE(Engine::RunUntil([] { return Scenes::ActiveName() == "Editor"; }, 10));
+    Engine::RunFor(1);
+    EXPECT_EQ(Message(), "");
+    EXPECT_EQ(ToJson(before.Settings).Dump(), ToJson(Design().Settings).Dump());
+    Shoot("back");
+}
+
+TEST_F(EditorTest, ShowsEveryLevel) {
+    EnterEditor();
+    for (const auto& [id, level] : EditorSession::Instance.Catalog.Levels[Environment::Development]) {
+        Editor::Instance->OpenLevel(level);
+        Shoot(id);
+    }
+    for (const auto& file : std::filesystem::directory_iterator("assets/levels/elements")) {
+        auto level = std::make_shared<LevelViewEditor>();
+        FromJson(Json::ParseOrThrow(ReadFile(file.path())), level->definition);
+        Editor::Instance->OpenLevel(level);
+        Shoot(file.path().stem());
+    }
+}
+
+TEST_F(EditorTest, SaysWhatWentWrongAndKeepsTheWork) {
+    EnterEditor();
+    Editor::Instance->OpenLevel(EditorSession::Instance.Catalog.Find(Environment::Development, "Level_7"));
+    Design().At({4, 4}).Blockers.clear();
+    std::string work = ToJson(Editor::Instance->MakeRecord("Level_7", false)->definition).Dump();
+    auto save = [] {
+        Tap("Save");
+        SceneObject* dialog = Scenes::FindActive("SelectEnvironmentDialog");
+        ASSERT_TRUE(dialog);
+        EXPECT_TRUE(Input::Tap(*dialog->FindBelow("Save")));
+        Engine::RunFor(0.3);
+        Tap("Yes"); // overwrite it
+        Engine::RunFor(0.5);
+    };
+    Http::Serve(LevelServiceHost, [](const HttpRequest&) { return HttpResponse{503, {}, ""}; });
+    save();
+    EXPECT_NE(Message().find("The level could not be saved"), std::string::npos) << Message();
+    Tap("Close");
+    Http::Serve(LevelServiceHost, [](const HttpRequest&) { return HttpResponse{201, {}, "<html>"}; });
+    save();
+    EXPECT_NE(Message().find("The level could not be saved"), std::string::npos) << Message();
+    Tap("Close");
+
+    Http::Serve(LevelServiceHost, service->Requests());
+    service->EndSessions();
+    save();
+    EXPECT_FALSE(EditorSession::Instance.LoggedIn);
+    EnterEditor();
+    EXPECT_EQ(ToJson(Editor::Instance->MakeRecord("Level_7", false)->definition).Dump(), work);
+    save();
+    EXPECT_EQ(Message(), "");
+}

@@ -1,0 +1,345 @@
+#include "editor/grid/CellContents.h"
+#include "editor/grid/DesignMapping.h"
+#include "editor/grid/GridPaths.h"
+#include "editor/grid/LayerFilter.h"
+#include "editor/grid/Painting.h"
+#include "match3/model/LevelBuilder.h"
+#include "tests/match3/scene/play/AnyLevel.h"
+
+#include "base/Json.h"
+
+#include <gtest/gtest.h>
+
+#include <set>
+
+using namespace ORVO;
+using namespace ORVO::LevelEditor;
+using Match3::LevelView;
+
+namespace {
+
+// Each cell's words, in any order.
+std::map<std::pair<int, int>, std::set<std::string>> CellsOf(const std::vector<Match3::TileLayout>& board) {
+    std::map<std::pair<int, int>, std::set<std::string>> cells;
+    for (const Match3::TileLayout& cell : board)
+        for (const std::string& word : cell.Layouts)
+            cells[{cell.Location.X, cell.Location.Y}].insert(word == "Brown" ? "Brown_1" : word);
+    return cells;
+}
+
+void ExpectSame(const LevelView& before, const LevelView& after, const std::string& name) {
+    const auto& board = before.Layouts.empty() ? before.Layout : before.Layouts[0].Grid;
+    auto wanted = CellsOf(board), got = CellsOf(after.Layouts.at(0).Grid);
+    for (const auto& [cell, words] : wanted)
+        EXPECT_EQ(got[cell], words) << name << ", cell " << cell.first << ", " << cell.second;
+    EXPECT_EQ(got.size(), wanted.size()) << name;
+    auto settings = [](LevelView level) {
+        level.Layout.clear();
+        level.Layouts.clear();
+        return ToJson(level).Dump();
+    };
+    EXPECT_EQ(settings(after), settings(before)) << name;
+}
+
+struct Table {
+    LevelDesign Design = LevelDesign::Full();
+    LevelEditor::Brush Brush;
+    std::string Said;
+
+    void Take(const char* brush) { Brush.Select(brush, false); }
+    template<class Action> void Do(Action action) {
+        Painter painter(Design, Brush);
+        action(painter);
+        Said = painter.Says ? painter.Says->Message : "";
+    }
+    void Press(Point at, PaintButton button = PaintButton::Left) {
+        Do([&](Painter& painter) { painter.Press(at, button); });
+    }
+    void Erase(Point at) { Press(at, PaintButton::Right); }
+    void Drag(Point from, Point to) {
+        Press(from);
+        Do([&](Painter& painter) { painter.Enter(to, PaintButton::Left); });
+        Do([](Painter& painter) { painter.Release(); });
+    }
+    // As a level has it.
+    std::string Words(Point at) const {
+        LevelView level = WriteDesign(Design, true, {{0, 0}, {11, 8}});
+        return Join(level.Layout[std::size_t(at.X * LevelDesign::Rows + at.Y)].Layouts, " ");
+    }
+};
+
+}
+
+TEST(LevelDesign, GivesEveryLevelBackAsItWas) {
+    std::map<std::string, LevelView> levels = Match3::OwnLevels();
+    EXPECT_GE(levels.size(), 90u);
+    for (const auto& [name, level] : levels)
+        ExpectSame(level, WriteDesign(ReadDesign(level), false), name);
+    for (int seed : Match3::Seeds(60)) {
+        LevelView level = Match3::AnyLevel(seed);
+        ExpectSame(level, WriteDesign(ReadDesign(level), false), "board " + std::to_string(seed));
+    }
+}
+
+TEST(LevelDesign, IsWrittenFromTheCornerOfWhatIsUsed) {
+    Table table;
+    table.Design = {};
+    EXPECT_THROW(WriteDesign(table.Design, true), Error);
+    table.Take("None");
+    for (int y = 2; y < 6; ++y)
+        table.Press({3, y});
+    Match3::Match3TutorialStepView step;
+    step.Tiles = {{3, 2}, {5, 5}};
+    step.Match = {true, {3, 2}, {3, 3}};
+    table.Design.Settings.Tutorial = {{step}};
+    LevelView level = WriteDesign(table.Design, true);
+    EXPECT_EQ(level.LevelDimensions, (Point{1, 4})) << "one column is a level too";
+    EXPECT_EQ(level.Layout.front().Layouts, std::vector<std::string>());
+    EXPECT_EQ(level.Layout.back().Layouts, std::vector<std::string>{"Entry"});
+    EXPECT_EQ(level.Tutorial->Steps[0].Tiles, (Cells{{0, 0}}));
+    EXPECT_EQ(level.Tutorial->Steps[0].Match->To, (Point{0, 1}));
+    EXPECT_EQ(table.Design.Settings.Tutorial->Steps[0].Tiles.size(), 2u) << "the table keeps its own";
+}
+
+TEST(LevelDesign, LeavesOutWhatCantBeRead) {
+    LevelView level;
+    level.LevelDimensions = {2, 1};
+    level.Layout = {{{0, 0}, {"Red", "Box_", "Lock_2_", "Lock_1_0", "Nonsense_3", "Hidden_Object_x"}},
+                    {{1, 0}, {"Box_1", "Box_Red_2", "Rope_Top_z", "Ice_-3"}},
+                    {{40, -2}, {"Red"}}};
+    level.WormHoles = {{{0, 0}, {0, 77}}};
+    level.Streams = {{{{-1, 0}}}};
+    LevelView read = WriteDesign(ReadDesign(level), true);
+    EXPECT_EQ(read.Layout[0].Layouts, (std::vector<std::string>{"Red", "Lock_2_0", "Hidden_Object_0"}));
+    EXPECT_EQ(read.Layout[1].Layouts, (std::vector<std::string>{"Box_1", "Box_Red_2"}));
+    EXPECT_TRUE(read.WormHoles.empty() && read.Streams.empty());
+}
+
+TEST(GridPaths, LeadThroughWormholesAndOverWater) {
+    LevelDesign design = LevelDesign::Full();
+    EXPECT_EQ(GetPathBelow(design, {2, 8}).size(), 9u);
+    design.At({2, 4}).Kind = TileKind::Water;
+    EXPECT_EQ(GetPathBelow(design, {2, 8}).back(), (Point{2, 5}));
+    design.Streams = {{{2, 4}}};
+    EXPECT_EQ(GetPathBelow(design, {2, 8}).back(), (Point{2, 0}));
+    design.WormHoles = {{{2, 0}, {7, 1}}};
+    EXPECT_EQ(GetPathBelow(design, {2, 8}).back(), (Point{7, 0}));
+    EXPECT_EQ(GetPathAbove(design, {7, 0}).back(), (Point{2, 8}));
+    design.WormHoles = {{{2, 0}, {2, 3}}};
+    EXPECT_THROW(GetPathBelow(design, {2, 8}), Error);
+}
+
+TEST(Painting, GoesThroughTheLayers) {
+    Table table;
+    struct Case {
+        const char *brush, *words;
+    };
+    for (const Case& c : {
+             Case{"Box", "Box_1 Box_2 Box_3 Box_4 Box_5 Box_6 Box_1"},
+             {"Booster", "Booster_1 Booster_2 Booster_3 Booster_4 Booster_1"},
+             {"Ivy", "Ivy_1 Ivy_2 Ivy_1"},
+             {"Rope_Left", "Rope_Left_1 Rope_Left_2 Rope_Left_3 Rope_Left_1"},
+             {"Brown", "Brown_1 Brown_2 Brown_1"},
+             {"Lawn_Mower_Red",
+              "Lawn_Mower_Red_0_10_0_Top Lawn_Mower_Red_0_10_0_Right Lawn_Mower_Red_0_10_0_Bottom"},
+         }) {
+        table.Design = LevelDesign::Full();
+        table.Brush = {};
+        table.Take(c.brush);
+        for (const std::string& word : Split(c.words, ' ')) {
+            table.Press({4, 4});
+            EXPECT_EQ(table.Words({4, 4}), word) << c.brush;
+        }
+        table.Erase({4, 4});
+        EXPECT_EQ(table.Words({4, 4}), "") << c.brush;
+    }
+}
+
+TEST(Painting, KeepsWhatBelongsTogether) {
+    struct Case {
+        const char* name;
+        std::vector<const char*> brushes; // one press each
+        const char* words;
+    };
+    for (const Case& c : {
+             Case{"a key keeps its colour", {"Key_Purple", "Purple"}, "Key_Purple"},
+             {"another piece takes its place", {"Key_Purple", "Red"}, "Red"},
+             {"a piece of any colour too", {"Red", "Color"}, "Color"},
+             {"honey covers everything", {"Red", "Box", "Chain", "Honey"}, "Red Honey_1"},
+             {"and makes room for a box", {"Honey", "Box"}, "Box_1"},
+             {"ice needs something to lie on", {"Ice"}, ""},
+             {"also of any colour", {"Color", "Ice"}, "Color Ice_1"},
+             {"a bunny needs its grass", {"Bunny", "TallGrass", "Bunny"}, "Bunny TallGrass_1"},
+             {"one thing an edge", {"Wall_Top", "Rope_Top"}, "Rope_Top_1"},
+             {"one kind of entry, and a butterfly's",
+              {"Entry", "Special_Entry", "Butterfly_Entry"},
+              "Special_Entry Butterfly_Entry"},
+             {"water drowns all", {"Red", "Box", "Grass", "Water"}, "Water"},
+             {"a pad carries", {"Water", "LilyPad", "Red"}, "Water Lily_Pad Red"},
+             {"a bridge has nothing on it", {"Red", "Tunnel_Water"}, "Tunnel_Water"},
+             {"and is gone under a boom box", {"Tunnel", "Boom_Box"}, "Boom_Box_0"},
+             {"a grower", {"Red", "Grass", "Grower"}, "Growing_0"},
+             {"grows no more", {"Grower", "Red"}, "Red"},
+         }) {
+        Table table;
+        for (const char* brush : c.brushes) {
+            table.Take(brush);
+            table.Press({4, 4});
+        }
+        EXPECT_EQ(table.Words({4, 4}), c.words) << c.name;
+    }
+}
+
+TEST(Painting, KeepsEntriesAboveAndExitsBelow) {
+    Table table;
+    table.Design.Settings.Goals = {{Match3::GoalType::Falling, 1}};
+    table.Take("None");
+    table.Erase({0, 8});
+    table.Erase({0, 0});
+    EXPECT_EQ(table.Words({0, 7}) + "/" + table.Words({0, 1}), "Entry/Exit");
+    table.Press({0, 8});
+    EXPECT_EQ(table.Words({0, 8}) + "/" + table.Words({0, 7}), "Entry/");
+}
+
+TEST(Painting, DrawsCookiesAndCloths) {
+    Table table;
+    table.Take("Biscuit");
+    table.Drag({2, 2}, {5, 3});
+    table.Drag({8, 2}, {10, 3}); // no cookie has this shape
+    table.Drag({1, 1}, {2, 2});
+    EXPECT_EQ(table.Design.HiddenObjects().size(), 1u);
+    EXPECT_EQ(table.Words({5, 3}), "Hidden_Object_0");
+    table.Erase({3, 3});
+    EXPECT_EQ(table.Words({5, 3}), "");
+
+    table.Take("TableCloth_Color");
+    table.Drag({2, 2}, {4, 4});
+    EXPECT_EQ(table.Words({3, 3}), "TableCloth_0_0_20");
+    Painter painter(table.Design, table.Brush);
+    painter.Press({3, 3}, PaintButton::Middle);
+    EXPECT_EQ(painter.AsksForAmount, (Point{3, 3}));
+}
+
+TEST(Painting, RefusesWhatCantBePlayed) {
+    Table table;
+    table.Take("Biscuit");
+    table.Drag({2, 2}, {3, 2});
+    table.Take("FireFlyJar");
+    table.Press({2, 2});
+    EXPECT_EQ(table.Said, "Don't place Hives with Cookies without grass in between.");
+    EXPECT_EQ(table.Words({2, 2}), "Hidden_Object_0");
+    table.Take("Grass");
+    table.Press({2, 2});
+    table.Take("FireFlyJar");
+    table.Press({2, 2});
+    EXPECT_EQ(table.Said, "");
+    table.Take("Grass");
+    table.Erase({2, 2});
+    EXPECT_EQ(table.Words({2, 2}), "Grass_1 FireFlyJar_1 Hidden_Object_0");
+
+    table.Take("WormHole");
+    table.Press({6, 3});
+    EXPECT_FALSE(table.Brush.WormHoleEntry) << "things would fall past it";
+    table.Press({6, 0});
+    table.Press({6, 8});
+    EXPECT_EQ(table.Said, "Endless wormholes not allowed.");
+    EXPECT_TRUE(table.Brush.WormHoleEntry && table.Design.WormHoles.empty()) << "it still waits";
+    table.Press({7, 8});
+    EXPECT_EQ(table.Design.WormHoles.size(), 1u);
+}
+
+TEST(Painting, DrawsStreamsAndHoses) {
+    Table table;
+    table.Take("Water");
+    for (int x = 0; x < 4; ++x)
+        table.Press({x, 4});
+    auto draw = [&](int from, int to) {
+        table.Brush.StartStream();
+        for (int x = from; x <= to; ++x)
+            table.Press({x, 4});
+        table.Do([](Painter& painter) { painter.FinishStream(); });
+        return table.Design.Streams.size();
+    };
+    EXPECT_EQ(draw(0, 3), 0u) << "it can't flow off at its end";
+    table.Take("None");
+    table.Erase({4, 4});
+    EXPECT_EQ(draw(0, 3), 1u);
+    table.Take("Red");
+    table.Press({2, 2});
+    table.Take("GardenHose");
+    for (Point at : {Point{2, 2}, {2, 1}, {5, 5}, {3, 1}})
+        table.Press(at);
+    table.Do([](Painter& painter) { painter.FinishGardenHose(); });
+    EXPECT_EQ(table.Design.GardenHoses, (std::vector<Cells>{{{2, 2}, {2, 1}, {3, 1}}}));
+    table.Take("Red");
+    table.Press({2, 1});
+    EXPECT_TRUE(table.Design.GardenHoses.empty());
+    EXPECT_EQ(table.Words({2, 1}), "Red");
+}
+
+TEST(Brush, GoesThroughTheColours) {
+    auto press = [](const char* button, int times) {
+        Brush brush;
+        std::string names;
+        for (int i = 0; i < times; ++i) {
+            brush.Select(button, false);
+            names += (i ? " " : "") + (brush.Type ? std::string(NameOf(*brush.Type)) : "none");
+        }
+        return names;
+    };
+    EXPECT_EQ(press("Key_Color", 8),
+              "Key_Purple Key_Blue Key_White Key_Red Key_Orange Key_Green Key_Color Key_Purple");
+    EXPECT_EQ(press("Box_Color", 7), "Box_Purple Box_Blue Box_White Box_Red Box_Orange Box_Green Box_Purple");
+    EXPECT_TRUE(press("TableCloth_Color", 8).ends_with("TableCloth_Brown TableCloth_Purple"));
+    EXPECT_EQ(press("Box", 2), "Box none");
+}
+
+TEST(LayerFilter, HidesWhatWasThere) {
+    Table table;
+    table.Take("Box");
+    table.Press({1, 1});
+    LayerFilter filter;
+    filter.Toggle(LayerFilter::Box, false, table.Design);
+    table.Press({2, 2});
+    LevelDesign shown = table.Design;
+    filter.Apply(shown);
+    EXPECT_TRUE(shown.At({1, 1}).Blockers.empty());
+    EXPECT_FALSE(shown.At({2, 2}).Blockers.empty());
+}
+
+// Whatever is painted on whatever, the game can build it, or the brush has said no.
+TEST(PaintingStorm, LeavesLevelsThatCanBeBuilt) {
+    SharedRandom random(7), colors;
+    Table table;
+    table.Design.Settings.Goals = {{Match3::GoalType::Purple, 9}};
+    for (int stroke = 0; stroke < 3000; ++stroke) {
+        int type = random.Draw(0, 105);
+        Point at = {random.Draw(0, 12), random.Draw(0, 9)};
+        auto brush = LevelEditorObjectType(type);
+        if (brush == LevelEditorObjectType::Box_Brown || brush == LevelEditorObjectType::Lawn_Mower_Brown)
+            continue; // no button has them
+        if (random.Draw(0, 4) == 0) {
+            table.Brush.Reset();
+            table.Brush.Type = brush;
+        }
+        if (random.Draw(0, 30) == 0)
+            table.Brush.StartStream();
+        table.Press(at, random.Draw(0, 4) ? PaintButton::Left : PaintButton::Right);
+        if (random.Draw(0, 3) == 0)
+            table.Drag(at, {random.Draw(0, 12), random.Draw(0, 9)});
+        if (random.Draw(0, 5) == 0)
+            table.Do([](Painter& painter) {
+                painter.FinishStream();
+                painter.FinishGardenHose();
+            });
+        if (!table.Design.Used())
+            continue;
+        LevelView level = WriteDesign(table.Design, true);
+        try {
+            BuildLevel(level, Match3::PlayType::Bot, std::make_shared<Match3::LevelAttempt>(colors));
+        } catch (const Error& error) {
+            FAIL() << "Stroke " << stroke << " with " << NameOf(brush) << " at " << at.X << ", " << at.Y
+                   << ": " << error.what();
+        }
+    }
+}
