@@ -10,7 +10,7 @@ namespace ORVO {
 
 namespace {
 
-constexpr int Version = 1;
+constexpr int Version = 2;
 
 // The counters of a player as they are stored.
 struct Goods {
@@ -65,7 +65,8 @@ Accounts::Accounts(const std::string& path) : notice(DatabaseCopy::Repair(path))
     std::int64_t version = 0;
     for (auto rows = database.Query("PRAGMA user_version"); rows.Next();)
         version = rows.Number(0);
-    if (version == 0 && std::filesystem::exists(std::filesystem::path(path).replace_filename("device-id")))
+    if (version == 0 && notice.empty() &&
+        std::filesystem::exists(std::filesystem::path(path).replace_filename("device-id")))
         notice = "The saved game is gone, and so are its copies. A new one begins.";
     if (version > Version)
         throw DatabaseError("The saved game was made by a newer version of the game");
@@ -73,11 +74,18 @@ Accounts::Accounts(const std::string& path) : notice(DatabaseCopy::Repair(path))
         "CREATE TABLE IF NOT EXISTS links (kind TEXT, id TEXT, account TEXT, PRIMARY KEY (kind, id))");
     database.Run("CREATE TABLE IF NOT EXISTS records "
                  "(account TEXT, name TEXT, value TEXT, PRIMARY KEY (account, name)) WITHOUT ROWID");
-    database.Run("CREATE TABLE IF NOT EXISTS answers "
-                 "(account TEXT, function TEXT, request INTEGER, answer TEXT, "
-                 "PRIMARY KEY (account, request, function)) WITHOUT ROWID");
+    if (version == 1)
+        database.Run("ALTER TABLE answers RENAME TO old_answers");
+    if (version < 2)
+        database.Run("CREATE TABLE answers (arrival INTEGER PRIMARY KEY, account TEXT, function TEXT, "
+                     "request INTEGER, answer TEXT, UNIQUE (account, request, function))");
+    if (version == 1) {
+        database.Run("INSERT INTO answers (account, function, request, answer) "
+                     "SELECT account, function, request, answer FROM old_answers ORDER BY request");
+        database.Run("DROP TABLE old_answers");
+    }
     if (version < Version)
-        database.Run("PRAGMA user_version = 1");
+        database.Run("PRAGMA user_version = 2");
     transaction.Commit();
     DatabaseCopy::WriteAtStart(path);
 }
@@ -184,12 +192,13 @@ std::optional<std::string> Accounts::FindAnswer(const std::string& account, cons
 
 void Accounts::KeepAnswer(const std::string& account, const std::string& function, std::int64_t request,
                           const std::string& answer) {
-    database.Run("INSERT OR REPLACE INTO answers VALUES (?, ?, ?, ?)", account, function, request, answer);
-    // The game sends one call at a time, so only the newest can come again.
-    database.Run(
-        "DELETE FROM answers WHERE account = ? AND request < (SELECT MIN(request) FROM (SELECT request "
-        "FROM answers WHERE account = ? ORDER BY request DESC LIMIT 20))",
-        account, account);
+    database.Run("INSERT OR REPLACE INTO answers (account, function, request, answer) VALUES (?, ?, ?, ?)",
+                 account, function, request, answer);
+    // The game sends one call at a time, so only the newest can come again. Which that is their numbers can't
+    // tell: they begin at the clock, and somebody may have put it back.
+    database.Run("DELETE FROM answers WHERE account = ? AND arrival < (SELECT MIN(arrival) FROM "
+                 "(SELECT arrival FROM answers WHERE account = ? ORDER BY arrival DESC LIMIT 20))",
+                 account, account);
 }
 
 }

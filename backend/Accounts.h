@@ -22,10 +22,11 @@ struct Account {
     // The level being played, or the last one.
     struct Attempt {
         bool LivesWereUnlimited = false; // when it was loaded: then a loss costs nothing
-        int CoinsGained = 0;             // an advert pays them once more, once
+        int CoinsGained = 0;             // an advert pays them once more
+        bool Doubled = false;            // it has
 
         template<class Archive> void Fields(Archive& a) {
-            a("LivesWereUnlimited", LivesWereUnlimited)("CoinsGained", CoinsGained);
+            a("LivesWereUnlimited", LivesWereUnlimited)("CoinsGained", CoinsGained)("Doubled", Doubled);
         }
     };
     Attempt Level;

@@ -9,6 +9,7 @@
 #include <optional>
 #include <unistd.h>
 #include <utility>
+#include <vector>
 
 namespace fs = std::filesystem;
 
@@ -19,6 +20,7 @@ namespace {
 constexpr const char* Newest = ".copy";     // as of the last commit
 constexpr const char* AtStart = ".start";   // as of the last start: the newest may hold the same damage
 constexpr const char* Journal = "-journal"; // what a commit is about to overwrite
+constexpr const char* OldLog = "-wal";
 constexpr std::size_t SumSize = 8;
 
 std::string Sum(std::string_view bytes) {
@@ -85,15 +87,58 @@ bool IsDamaged(const std::string& database, const std::optional<std::string>& ne
     return newest && database != *newest && (ahead == 0 || (ahead == 1 && interrupted));
 }
 
-void SetAside(const std::string& database) {
+std::string NameAside(const std::string& database) {
     std::string aside = database + ".damaged";
     for (int i = 2; fs::exists(aside); ++i)
         aside = database + ".damaged-" + std::to_string(i);
-    for (const char* part : {"", Journal, "-wal", "-shm"})
+    return aside;
+}
+
+void SetAside(const std::string& database, std::vector<const char*> parts = {"", Journal, OldLog, "-shm"}) {
+    std::string aside = NameAside(database);
+    for (const char* part : parts)
         if (Bytes(database + part).empty())
             fs::remove(database + part);
         else
             fs::rename(database + part, aside + part);
+}
+
+// Earlier versions of the game left their last commits in a log. Of a damaged one SQLite takes what comes
+// before the damage, without a word. Each entry is a page with a header of 24 bytes, and its sum goes over
+// all before it.
+bool IsLogDamaged(const std::string& log) {
+    auto number = [&](std::size_t at, bool bigEnd = true) {
+        std::uint32_t value = 0;
+        for (std::size_t i = 0; i < 4; ++i)
+            value = value << 8 | std::uint8_t(log[at + (bigEnd ? i : 3 - i)]);
+        return value;
+    };
+    constexpr std::size_t head = 32, entryHead = 24;
+    if (log.size() < head)
+        return false;
+    std::uint32_t first = 0, second = 0;
+    auto add = [&](std::size_t from, std::size_t length) {
+        bool bigEnd = number(0) & 1;
+        for (std::size_t at = from; at < from + length; at += 8) {
+            first += number(at, bigEnd) + second;
+            second += number(at + 4, bigEnd) + first;
+        }
+    };
+    add(0, 24);
+    if (first != number(24) || second != number(28))
+        return true;
+    std::size_t page = number(8);
+    bool sound = true;
+    for (std::size_t at = head; at + entryHead + page <= log.size(); at += entryHead + page) {
+        if (log.compare(at + 8, 8, log, 16, 8) != 0)
+            continue; // left over from an earlier round
+        add(at, 8);
+        add(at + entryHead, page);
+        sound = sound && first == number(at + 16) && second == number(at + 20);
+        if (bool isCommit = number(at + 4) != 0; isCommit && !sound)
+            return true;
+    }
+    return false;
 }
 
 // What is wrong with it, as far as SQLite can see; "" for nothing.
@@ -114,15 +159,7 @@ void Write(const std::string& database, const char* kind, bool wait) {
     }
 }
 
-}
-
-void DatabaseCopy::Write(const std::string& database) { ORVO::Write(database, Newest, false); }
-void DatabaseCopy::WriteAtStart(const std::string& database) {
-    for (const char* kind : {Newest, AtStart})
-        ORVO::Write(database, kind, true);
-}
-
-std::string DatabaseCopy::Repair(const std::string& database) {
+std::string RepairFile(const std::string& database) {
     // Opening it undoes a commit that was cut short. What lies in its unused pages then may differ.
     bool interrupted = !Bytes(database + Journal).empty();
     std::string damage = Check(database);
@@ -146,9 +183,33 @@ std::string DatabaseCopy::Repair(const std::string& database) {
         return std::string("The saved game was damaged. The game goes on from its copy") +
                (kind == Newest ? "." : " of the last start: what was done after that is missing.");
     }
-    if (!damage.empty())
-        throw DamagedDatabase(damage);
-    return "";
+    if (damage.empty())
+        return "";
+    SetAside(database, {"", Journal, OldLog, "-shm", Newest, AtStart});
+    return "The saved game was damaged, and so were its copies. They are kept in its folder, and a new game "
+           "begins.";
+}
+
+}
+
+void DatabaseCopy::Write(const std::string& database) { ORVO::Write(database, Newest, false); }
+void DatabaseCopy::WriteAtStart(const std::string& database) {
+    for (const char* kind : {Newest, AtStart})
+        ORVO::Write(database, kind, true);
+}
+
+std::string DatabaseCopy::Repair(const std::string& database) {
+    bool isLogDamaged = IsLogDamaged(Bytes(database + OldLog));
+    if (isLogDamaged) {
+        std::string aside = NameAside(database);
+        std::error_code none;
+        for (const char* part : {"", OldLog})
+            fs::copy_file(database + part, aside + part, none);
+    }
+    std::string notice = RepairFile(database);
+    return notice.empty() && isLogDamaged
+               ? "The saved game was damaged. Some of what was done last is missing."
+               : notice;
 }
 
 }

@@ -13,7 +13,7 @@ void Write(const std::string& database);
 void WriteAtStart(const std::string& database);
 
 // Before the database is opened: puts the newest good copy in the place of a damaged one, which is kept
-// beside it. Returns what the player should know about it.
+// beside it. Without one the game begins anew. Returns what the player should know about it.
 std::string Repair(const std::string& database);
 
 }

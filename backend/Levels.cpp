@@ -1,6 +1,7 @@
 #include "backend/Levels.h"
 
 #include "backend/Assets.h"
+#include "match3/model/LevelView.h"
 #include "player/Progress.h"
 
 #include <algorithm>
@@ -8,7 +9,8 @@
 
 namespace ORVO {
 
-Levels::Levels(const std::string& path) : folder(path) {
+Levels::Levels(const std::string& path, std::function<void(const std::string&)> log)
+    : folder(path), log(std::move(log)) {
     if (Count() == 0)
         throw Error("There are no levels in \"" + path + "\"");
 }
@@ -16,20 +18,30 @@ Levels::Levels(const std::string& path) : folder(path) {
 int Levels::Count() const { return int(folder.GameFiles().size()); }
 
 Json Levels::Get(int number) const {
-    std::vector<std::string> files = folder.GameFiles();
-    if (files.empty())
-        throw Error("There are no levels");
-    Json level = ReadAsset(files[std::size_t(std::clamp(number, 1, int(files.size())) - 1)]);
-    // Each attempt hides its things elsewhere, when there is a choice.
-    if (const Json* layouts = level.Find("Layouts"); layouts && layouts->Items().size() > 1) {
-        std::size_t any = std::random_device()() % layouts->Items().size();
-        level["Layout"] = Json(layouts->Items()[any].At("Grid"));
+    try {
+        std::vector<std::string> files = folder.GameFiles();
+        if (files.empty())
+            throw Error("There are no levels");
+        const std::string& file = files[std::size_t(std::clamp(number, 1, int(files.size())) - 1)];
+        Match3::LevelView view;
+        ReadAsset(file, view); // names what is wrong with it
+        Json level = ReadAsset(file);
+        // Each attempt hides its things elsewhere, when there is a choice.
+        if (const Json* layouts = level.Find("Layouts"); layouts && layouts->Items().size() > 1) {
+            std::size_t any = std::random_device()() % layouts->Items().size();
+            level["Layout"] = Json(layouts->Items()[any].At("Grid"));
+        }
+        return level;
+    } catch (const Error& error) {
+        log(error.what());
+        return {};
     }
-    return level;
 }
 
 void Levels::Name(Progress& progress) const {
     Json level = Get(progress.CurrentLevel);
+    if (level.IsNull())
+        return;
     progress.CurrentLevelName = level.At("Id").AsText();
     progress.CurrentLevelVersion = level.At("Version").AsInt();
 }

@@ -20,7 +20,7 @@ constexpr int Unavailable = 1123; // makes it try again
 constexpr int InvalidCall = 1000;
 
 constexpr std::int64_t Minute = 60000;
-constexpr std::int64_t SessionLength = 7 * 24 * 60 * Minute;
+constexpr std::int64_t SessionSeconds = 7 * 24 * 3600;
 
 struct Refused : Error {
     Refused(int code, const std::string& text) : Error(text), Code(code) {}
@@ -56,8 +56,10 @@ std::string NameOf(const std::string& endpoint, const Json& arguments) {
 }
 
 LocalBackend::LocalBackend(Settings given)
-    : settings(std::move(given)), levels(settings.AssetFolder + "/levels"),
-      title(settings.AssetFolder, levels.Count()), accounts(settings.DataFolder + "/backend.db") {
+    : settings(std::move(given)),
+      levels(settings.AssetFolder + "/levels", [this](const std::string& line) { settings.Log(line); }),
+      title(settings.AssetFolder, levels.Count()), accounts(settings.DataFolder + "/backend.db"),
+      timeAtLogin(Clock::Utc()), loginSinceStart(Clock::SinceStart()) {
     if (!settings.Log)
         settings.Log = [](const std::string& line) { std::fprintf(stderr, "%s\n", line.c_str()); };
 }
@@ -79,7 +81,7 @@ std::optional<Fault> LocalBackend::TakeFault(const std::string& name) {
 
 const LocalBackend::Session* LocalBackend::FindSession(const std::string& ticket) const {
     auto found = sessions.find(ticket);
-    return found != sessions.end() && found->second.Expiry > Clock::Utc() ? &found->second : nullptr;
+    return found != sessions.end() && found->second.End > Clock::SinceStart() ? &found->second : nullptr;
 }
 
 CallReply LocalBackend::Call(const std::string& endpoint, const Json& arguments, const std::string& ticket) {
@@ -130,7 +132,7 @@ CallReply LocalBackend::Answer(const std::string& endpoint, const Json& argument
             accounts.Unlink(Accounts::Social, session->Account);
         else if (const Function* function = PlayerEndpoints().Find(endpoint)) {
             Database::Transaction transaction(accounts.Storage());
-            reply.Result = Book(session->Account, endpoint, *function, arguments, Clock::Utc());
+            reply.Result = Book(session->Account, endpoint, *function, arguments, Now());
             transaction.Commit();
         } else
             throw Refused(InvalidCall, "There is no such call");
@@ -154,21 +156,21 @@ Json LocalBackend::LogIn(const std::string& kind, const std::string& id, bool cr
     if (isNew) {
         if (!createAccount)
             throw Refused(NoSuchAccount, "There is no such account");
-        account = accounts.Create(title, Clock::Utc());
+        account = accounts.Create(title, Now());
         accounts.Link(kind, id, account);
     }
     transaction.Commit();
 
-    Session session{account, RandomToken(), Clock::Utc() + SessionLength};
+    Session session{account, RandomToken(), Clock::SinceStart() + SessionSeconds};
     std::string ticket = RandomToken();
     DirectFunctionSettings direct{std::string("https://") + Host + "/"};
     Calls::LoginAnswer answer;
     answer.PlayerId = account;
     answer.SessionTicket = ticket;
-    answer.EntityToken = {{account, "player"}, session.EntityToken, session.Expiry};
+    answer.EntityToken = {{account, "player"}, session.EntityToken, Now() + SessionSeconds * 1000};
     answer.NewlyCreated = isNew;
     answer.Payload.TitleData.Set(DirectFunctionSettings::Key, ToJson(direct).Dump());
-    std::erase_if(sessions, [](const auto& old) { return old.second.Expiry <= Clock::Utc(); });
+    std::erase_if(sessions, [](const auto& old) { return old.second.End <= Clock::SinceStart(); });
     sessions[ticket] = std::move(session);
     return ToJson(answer);
 }
@@ -203,18 +205,20 @@ Json LocalBackend::ExecuteFunction(const Session& session, const Json& arguments
         return fail("FunctionNotFound", "There is no function of this name");
     try {
         const Json& parameters = call.FunctionParameter;
-        std::int64_t request =
-            parameters.IsNull() ? 0 : FromJson<Calls::ExecuteFunction::Mark>(parameters).Id;
+        Calls::ExecuteFunction::Mark mark;
+        if (!parameters.IsNull())
+            FromJson(parameters, mark);
+        std::int64_t request = mark.Id;
         Calls::ExecuteFunction::Answer result;
         result.FunctionName = name;
         Database::Transaction transaction(accounts.Storage());
         if (std::optional<std::string> answer =
-                request ? accounts.FindAnswer(session.Account, name, request) : std::nullopt) {
+                mark.Attempt > 1 ? accounts.FindAnswer(session.Account, name, request) : std::nullopt) {
             result.FunctionResult = Json::ParseOrThrow(*answer);
             return ToJson(result);
         }
         // A call may have waited for its turn, or for the network. It counts from when the player acted.
-        std::int64_t now = Clock::Utc();
+        std::int64_t now = Now();
         if (request <= now && request > now - 10 * Minute)
             now = request;
         result.FunctionResult = Book(session.Account, name, *function, parameters, now);
@@ -244,6 +248,12 @@ Json LocalBackend::Book(const std::string& id, const std::string& name, const Fu
     return std::move(booking.Result);
 }
 
+// The machine's clock may be put right, or wrong, at any moment. From one login to the next only the time
+// that has passed counts; the game reckons the same way, so both always agree.
+std::int64_t LocalBackend::Now() const {
+    return timeAtLogin + std::int64_t((Clock::SinceStart() - loginSinceStart) * 1000);
+}
+
 // Nothing runs between the calls: what time has brought is worked out when one comes.
 void LocalBackend::BringUpToDate(Account& account, std::int64_t now) {
     PlayerRecords& player = account.Player;
@@ -255,6 +265,12 @@ void LocalBackend::BringUpToDate(Account& account, std::int64_t now) {
     if (player.StarPassState.LastChanceSeasonId != offered)
         player.StarPassState.ShowLastChanceDialog = player.StarPassState.LastChanceEndTime != 0;
     player.Lives.Recharge(now);
+    // The clock may have been ahead.
+    Story::LimitWaits(player.Story, now);
+    for (auto& [id, friendship] : account.Friends) {
+        friendship.SentDay = std::min(friendship.SentDay, DayOf(now));
+        friendship.AskedDay = std::min(friendship.AskedDay, DayOf(now));
+    }
 }
 
 // The first login of a day brings a present. Only who has opened yesterday's gets the next of the row.
@@ -330,7 +346,9 @@ HttpResponse LocalBackend::Direct(const HttpRequest& request) {
 }
 
 Json LocalBackend::LoginData(const std::string& id) {
-    std::int64_t now = Clock::Utc();
+    timeAtLogin = Clock::Utc();
+    loginSinceStart = Clock::SinceStart();
+    std::int64_t now = Now();
     Database::Transaction transaction(accounts.Storage());
     Account account = accounts.Load(id, title);
     PlayerRecords& player = account.Player;

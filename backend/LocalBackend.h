@@ -51,7 +51,7 @@ private:
     struct Session {
         std::string Account;
         std::string EntityToken;
-        std::int64_t Expiry = 0;
+        double End = 0; // in seconds since the start
     };
 
     const Session* FindSession(const std::string& ticket) const;
@@ -63,6 +63,7 @@ private:
               const Json& arguments, std::int64_t now);
     HttpResponse Direct(const HttpRequest& request);
     Json LoginData(const std::string& account);
+    std::int64_t Now() const;
     void BringUpToDate(Account& account, std::int64_t now);
     void BeginDay(Account& account, std::int64_t now);
     std::optional<Fault> TakeFault(const std::string& name);
@@ -72,6 +73,8 @@ private:
     Title title;
     Accounts accounts;
     std::mutex lock; // calls come from the thread that carries them
+    std::int64_t timeAtLogin;
+    double loginSinceStart;
     std::map<std::string, Session> sessions;
     std::vector<std::pair<std::string, Fault>> faults;
 };

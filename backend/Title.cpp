@@ -11,6 +11,10 @@ Title::Title(const std::string& assets, int amountOfLevels) {
     const std::string folder = assets + "/data";
     AmountOfLevels = amountOfLevels;
     ReadAsset(folder + "/Catalog.json", ItemCatalog);
+    for (const CatalogItem& item : ItemCatalog.Catalog)
+        for (const auto& [currency, price] : item.VirtualCurrencyPrices)
+            if (price < 0)
+                throw Error("Catalog.json: " + item.ItemId + " costs less than nothing");
     for (const char* file : {"/Accounts.json", "/DailyBonus.json", "/Friends.json", "/News.json"})
         ReadAsset(folder + file, *this);
 
@@ -21,6 +25,11 @@ Title::Title(const std::string& assets, int amountOfLevels) {
         ReadAsset(folder + "/title/" + name + ".json", record);
     };
     read("Globals", Globals);
+    int number = 0;
+    for (auto [name, text] :
+         {std::pair("LifeMax", Globals.LifeMax), {"LifeRechargeTime", Globals.LifeRechargeTime}})
+        if (!TryParseInt(text, number) || number <= 0)
+            throw Error(std::string("title/Globals.json: ") + name + " is no whole number above 0");
     read("GuestbookUnlockLevel", GuestbookUnlockLevel);
     read("Events", Events);
     read("UpgradeGroupSettings", UpgradeGroupSettings);

@@ -41,7 +41,9 @@ void AddItem(PlayerRecords& player, std::string_view itemId, int amount) {
 }
 
 void Grant(PlayerRecords& player, const TitleData& title, const CatalogItem& item, std::int64_t now,
-           bool toDisplay, Claims& claims) {
+           bool toDisplay, Claims& claims, int depth = 0) {
+    if (depth > 5)
+        return; // by mistake it contains itself
     AddItem(player, item.ItemId, 1);
     if (item.CustomData) {
         const std::string& type = item.CustomData->type;
@@ -54,7 +56,7 @@ void Grant(PlayerRecords& player, const TitleData& title, const CatalogItem& ite
         return;
     for (const std::string& id : item.Bundle->BundledItems) {
         if (const CatalogItem* inside = title.ItemCatalog.Find(id))
-            Grant(player, title, *inside, now, toDisplay, claims);
+            Grant(player, title, *inside, now, toDisplay, claims, depth + 1);
         else
             AddItem(player, id, 1);
     }
@@ -72,7 +74,7 @@ void GrantReward(PlayerRecords& player, const TitleData& title, const Resource& 
     case ResourceType::Currency: AddVirtualCurrency(player, reward.ID, reward.Amount, toDisplay); break;
     case ResourceType::Item:
         if (const CatalogItem* item = title.ItemCatalog.Find(reward.ID))
-            for (int i = 0; i < reward.Amount; ++i)
+            for (int i = 0; i < std::min(reward.Amount, 1000); ++i) // more is a slip of the pen
                 Grant(player, title, *item, now, toDisplay, claims);
         break;
     case ResourceType::Upgrade:

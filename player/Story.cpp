@@ -132,7 +132,7 @@ Finish FinishTask(const StoryBookSettings& book, StoryProgress& story, int id, s
     if (task->IsTimed) {
         if (progress->CompleteTime == 0) {
             progress->State = StoryTaskState::Waiting;
-            progress->CompleteTime = now + std::int64_t(progress->CompleteTimeInMinutes) * 60000;
+            progress->CompleteTime = now + progress->WaitingTime();
             result.WaitStarted = true;
             return result;
         }
@@ -155,6 +155,11 @@ Finish FinishTask(const StoryBookSettings& book, StoryProgress& story, int id, s
         if (StartTask(book, *chapter, story, child, true, now))
             result.NewTasks.push_back(child);
     return result;
+}
+
+void LimitWaits(StoryProgress& story, std::int64_t now) {
+    for (auto& [id, task] : story.StoryTaskProgress)
+        task.CompleteTime = std::min(task.CompleteTime, now + task.WaitingTime());
 }
 
 int SpeedUpPrice(const StoryTaskProgress& task, std::int64_t now) {

@@ -25,6 +25,7 @@ struct StoryTaskProgress {
     int Diamonds = 0;
 
     bool IsDone() const { return State == StoryTaskState::Finished || State == StoryTaskState::Closed; }
+    std::int64_t WaitingTime() const { return std::int64_t(CompleteTimeInMinutes) * 60000; }
 
     template<class Archive> void Fields(Archive& a) {
         a("UID", UID)("State", State)("StepProgress", StepProgress)("AddedTimestamp", AddedTimestamp);
@@ -140,6 +141,9 @@ struct Finish {
 };
 // One finish of a task: of its cutscene, or of its wait. Does nothing for a task without a record.
 Finish FinishTask(const StoryBookSettings& book, StoryProgress& story, int task, std::int64_t now);
+
+// No task waits for longer than it takes, also when it was begun while the clock was ahead.
+void LimitWaits(StoryProgress& story, std::int64_t now);
 
 // Coins that end the task's wait now.
 int SpeedUpPrice(const StoryTaskProgress& task, std::int64_t now);

@@ -99,11 +99,18 @@ bool LoadSession(const Json& result, Calls::LoginAnswer& answer) {
 
 void OnLoginSuccess(const Json& result) {
     Calls::LoginAnswer answer;
+    std::string before = PlayFabID;
     if (!LoadSession(result, answer))
         return;
+    PlayFabRequestQueue::OnPlayFabLogin();
+    if (Synced) { // the session had ended in the middle of the game, which goes on with the new one
+        ForceNewLogin = false;
+        if (PlayFabID != before)
+            ReSync();
+        return;
+    }
     CrashReporter::Get().SetKey("playfab_id", PlayFabID);
     CrashReporter::Get().SetUserId(PlayFabID);
-    PlayFabRequestQueue::OnPlayFabLogin();
     UpdateCurrentProfileLanguage();
     delayedSync.Kill();
     if (answer.NewlyCreated)
@@ -207,6 +214,7 @@ static void CancelSync() {
 }
 
 void ReSync() {
+    ForceNewLogin = ForceNewLogin || SessionTicketAboutToExpire();
     Player::SaveLocalData();
     Synced = false;
     CancelSync();

@@ -30,14 +30,14 @@ struct Request {
     std::optional<ExecuteFunction::Mark> Mark; // of a function
     Ref<const Tracked> Owner;
     std::function<void(const Json& result)> Callback;
-    bool Sent = false;    // once before
-    bool Refused = false; // likewise
+    bool Sent = false; // once before
+    int Refusals = 0;  // one after the other
 };
 
 enum class State {
     Idle,
     Sending,  // the first request is on its way, or waits to go again
-    Standing, // it has failed, and waits for the game to start over
+    Standing, // it has failed, and waits for a new login or for the game to start over
 };
 
 std::deque<std::shared_ptr<Request>> requests;
@@ -73,11 +73,10 @@ void HardError(const CallError& error) {
     PlayFabManager::OnPlayFabError(error);
 }
 
+// Nothing of the line is lost.
 void SoftError(const CallError& error) {
     retries = 0;
     unlimited = true;
-    if (PlayFabManager::ShouldForceNewLoginOnPlayFabError(error))
-        ClearQueue();
     PlayFabManager::TrackPlayFabError(error);
     PlayFabManager::ShowConnectionError(ErrorReport(error));
 }
@@ -111,23 +110,34 @@ bool IsTransient(int code) {
     return false;
 }
 
+// No connection, no room on the disk: nobody has refused anything, and the report is kept, however long it
+// takes.
+void OnFailureInPassing(const CallError& error) {
+    requests.front()->Refusals = 0;
+    if (retries < MaxRetries)
+        return Retry(error);
+    state = State::Standing;
+    SoftError(error);
+}
+
 void OnRequestError(const CallError& error) {
-    // Without a connection nobody has refused anything: the report is kept, however long it takes.
-    bool noAnswer = error.Code == GameBackend::NoConnection;
     constexpr int expired = 1473;
-    if ((retries < MaxRetries && (noAnswer || IsTransient(error.Code))) ||
-        (retries == 0 && error.Code == expired))
+    if (error.Code == GameBackend::NoConnection || IsTransient(error.Code))
+        return OnFailureInPassing(error);
+    if (retries == 0 && error.Code == expired)
         return Retry(error);
 
-    // What is refused for good would be refused after every restart again.
-    Request& request = *requests.front();
-    bool refusedAgain = request.Refused;
-    request.Refused = !noAnswer && !IsTransient(error.Code);
-    if (noAnswer || (WaitingForConnection && !(refusedAgain && request.Refused))) {
-        state = State::Standing;
+    // What is refused for good would be refused after every restart again. But a session that has ended, as
+    // in a machine that slept for a week, says nothing about the report: it goes again after a new login.
+    int refusals = ++requests.front()->Refusals;
+    bool isAboutSession = PlayFabManager::ShouldForceNewLoginOnPlayFabError(error);
+    if (refusals > (isAboutSession ? 2 : WaitingForConnection ? 1 : 0))
+        return HardError(error);
+    state = State::Standing;
+    if (isAboutSession && refusals == 1)
+        PlayFabManager::Login(2);
+    else
         SoftError(error);
-    } else
-        HardError(error);
 }
 
 void OnExecutionError(const std::string& function, const Calls::FunctionFailure& failure) {
@@ -135,9 +145,9 @@ void OnExecutionError(const std::string& function, const Calls::FunctionFailure&
     for (auto [transient, code] : {std::pair("InternalServerError", 1110),
                                    {"CloudScriptAzureFunctionsExecutionTimeLimitExceeded", 1470},
                                    {"UnableToConnectToDatabase", 1101}})
-        if (retries < MaxRetries && failure.Error == transient) {
+        if (failure.Error == transient) {
             error.Code = code;
-            return Retry(error);
+            return OnFailureInPassing(error);
         }
     HardError(error);
 }
@@ -271,7 +281,7 @@ void OnPlayFabLogin() {
     }
     playFabId = PlayFabManager::PlayFabID;
     retries = 0;
-    SendNext();
+    Restart();
 }
 
 void Restart() {

@@ -13,7 +13,8 @@ namespace ORVO {
 //     PlayFabRequestQueue::Report(Calls::AddFixStep{"Roof", 2});
 //
 // A report that fails in passing is sent again by itself, and is never booked twice. When it can't be
-// brought over, the player sees the connection error, and the game starts over with what the backend knows.
+// brought over, the player sees the connection error, and the line waits until the game has started over.
+// Only what the backend refuses for good is dropped, with all that came after it.
 namespace PlayFabRequestQueue {
 
 struct Kind {
@@ -42,7 +43,8 @@ template<class Call, class Callback> void Ask(const Call& call, Tracked& owner, 
     });
 }
 
-// Somebody waits for an answer: reports that fail are kept for after the restart. Until the line is empty.
+// Somebody waits for an answer: a report that is refused gets a second chance after the restart. Until the
+// line is empty.
 extern bool WaitingForConnection;
 
 // --- For the session ---
@@ -53,7 +55,7 @@ Json FunctionCall(const std::string& deployedName, Json fields);
 bool IsQueueEmpty();
 int ReportsSoFar(); // that change the player's records
 void ClearQueue();
-void OnPlayFabLogin(); // another player's reports are dropped
+void OnPlayFabLogin(); // the line moves on; another player's reports are dropped
 // Sends the first report again if the line stands still because of it.
 void Restart();
 extern std::function<void()> OnQueueFinished; // the line has become empty

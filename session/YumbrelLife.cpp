@@ -23,10 +23,8 @@ void YumbrelLife::ResetPlayer(bool wipeData) {
 void YumbrelLife::OnPause(bool paused) {
     NotificationManager::OnApplicationPauseStateChange(paused);
     Player::SaveLocalData();
-    if (!paused && PlayFabManager::SessionTicketAboutToExpire()) {
-        PlayFabManager::ForceNewLogin = true;
+    if (!paused && PlayFabManager::SessionTicketAboutToExpire())
         PlayFabManager::ReSync();
-    }
 }
 
 void YumbrelLife::OnQuit() {

@@ -1,6 +1,7 @@
 #include "backend/Booking.h"
 #include "backend/Levels.h"
 #include "backend/Title.h"
+#include "match3/model/LevelView.h"
 #include "player/calls/LevelCalls.h"
 #include "player/calls/Login.h"
 
@@ -32,19 +33,32 @@ void LevelStarted(Booking& booking, const Calls::LevelStarted& call) {
         }
 }
 
+// What is left on the board pays, too, and what falls into its place: a few coins each, with room to spare.
+int MostCoins(const Booking& booking, const Match3::LevelView& level) {
+    return booking.Title.Globals.LevelCoins(int(level.Difficulty)) +
+           10 * (int(level.Layout.size()) + std::max(level.AmountOfMoves, 0));
+}
+
 void LevelPlayed(Booking& booking, const Calls::LevelPlayed& call) {
     PlayerRecords& player = booking.Player;
     CheckLevel(booking, call.Level);
     player.BoosterDoubleTapLastLevel = call.BoosterDoubleTapLastLevel;
 
     LevelResult level = call.Result();
-    level.Coins = std::max(level.Coins, 0);
     if (level.Won) {
+        Match3::LevelView view;
+        if (Json definition = booking.Levels.Get(call.Level); !definition.IsNull())
+            FromJson(definition, view);
+        int most = MostCoins(booking, view);
+        if (level.Coins != std::clamp(level.Coins, 0, most))
+            booking.Drift("level " + ToText(call.Level) + " can't pay " + ToText(level.Coins) + " coins");
+        level.Coins = std::clamp(level.Coins, 0, most);
         booking.Account.Level.CoinsGained = level.Coins;
+        booking.Account.Level.Doubled = false;
         // The game leaves the star points of a win to the backend.
         if (Rules::CurrentSeason(player, booking.Title, booking.Now))
             Rules::AddStars(player, booking.Title,
-                            booking.Title.StarPass.Points(call.Difficulty, Rules::TriesInSeason(player)),
+                            booking.Title.StarPass.Points(int(view.Difficulty), Rules::TriesInSeason(player)),
                             booking.Now);
     } else if (!booking.Account.Level.LivesWereUnlimited && player.Lives.GetRealValue() == 0)
         booking.Drift("a level lost without a life");

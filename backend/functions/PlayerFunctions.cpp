@@ -98,10 +98,13 @@ void RewardAdActivity(Booking& booking, const Calls::RewardAdActivity& call) {
     AdPlacementDetails placement = LevelWonPlacement();
     if (call.PlacementId != placement.PlacementId)
         throw Error("There is no such advert");
-    int coins = std::exchange(booking.Account.Level.CoinsGained, 0);
+    // The report may come again, when its answer got lost: it counts once for each level.
+    Account::Attempt& level = booking.Account.Level;
+    int coins = level.CoinsGained;
     if (coins == 0)
         booking.Drift("an advert without a level that it could double");
-    booking.Player.Coins.AddReal(coins);
+    if (!std::exchange(level.Doubled, true))
+        booking.Player.Coins.AddReal(coins);
     booking.Result = ToJson(placement);
     booking.Result["RewardResults"]["GrantedVirtualCurrencies"][Currency::Coins] = coins;
 }

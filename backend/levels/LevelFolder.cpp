@@ -115,11 +115,7 @@ std::vector<std::string> LevelFolder::GameFiles() const {
     std::vector<std::string> files;
     for (const std::string& id : Order())
         if (id != EmptyPlace)
-            for (const RecordFolder* place : {static_cast<const RecordFolder*>(this), &Retired})
-                if (place->Has(id)) {
-                    files.push_back(place->PathOf(id));
-                    break;
-                }
+            files.push_back(!Has(id) && Retired.Has(id) ? Retired.PathOf(id) : PathOf(id));
     return files;
 }
 

@@ -42,7 +42,7 @@ public:
     // Without the file every level is in it.
     std::vector<std::string> Order() const;
     void SetOrder(const std::vector<std::string>& ids) const;
-    // What is really played, as paths of files.
+    // What is really played, as paths of files. One that has got lost keeps its place.
     std::vector<std::string> GameFiles() const;
 
     RecordFolder Retired; // some may still stand in the order

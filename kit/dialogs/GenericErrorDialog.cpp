@@ -5,8 +5,11 @@
 
 namespace ORVO {
 
+Ref<GenericErrorDialog> GenericErrorDialog::Instance;
+
 void GenericErrorDialog::OnCreate() {
     Dialog::OnCreate();
+    Instance = this;
     FacebookManager::OnError.Add(*this, &GenericErrorDialog::OpenWithMessage);
     StartClosed();
 }

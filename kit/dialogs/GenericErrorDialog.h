@@ -11,6 +11,7 @@ class Localiser;
 // Tells of a failure after which the game just goes on.
 class GenericErrorDialog : public Dialog {
 public:
+    static Ref<GenericErrorDialog> Instance;
     Ref<Localiser> MessageLocalizer, ButtonLocalizer;
 
     void OpenWithMessage(const std::string& messageTerm, const std::string& buttonTerm);

@@ -81,7 +81,11 @@ TEST_F(CallsTest, PricesAreTheCatalogues) {
     EXPECT_EQ(Stored().PowerAmount, (std::array<int, 3>{3, 0, 0}));
 }
 
+// Also when the clock was put back since the calls before it.
 TEST_F(CallsTest, ARepeatedCallIsBookedOnce) {
+    for (int i = 0; i < 20; ++i)
+        Run(Calls::AddTutorialTag{"tag " + ToText(i)});
+    Clock::MakeVirtual(Clock::Utc() - 3600000);
     Calls::PurchaseItem purchase{"booster_1_bundle", 900};
     std::int64_t request = Clock::Utc();
     Json first = ToJson(Execute(purchase, request));
@@ -136,10 +140,24 @@ TEST_F(CallsTest, AnAdvertDoublesAWonLevelOnce) {
     auto offered =
         FromJson<Calls::GetAdPlacements::Answer>(backend->Call(Endpoint::GetAdPlacements, {}, ticket).Result);
     Calls::RewardAdActivity watched{offered.AdPlacements.at(0).PlacementId, offered.AdPlacements[0].RewardId};
-    for (int i = 0; i < 2; ++i)
-        EXPECT_FALSE(backend->Call(watched.Name, ToJson(watched), ticket).Error);
+    Json first;
+    for (int i = 0; i < 2; ++i) { // the answer may have got lost
+        CallReply reply = backend->Call(watched.Name, ToJson(watched), ticket);
+        EXPECT_FALSE(reply.Error);
+        EXPECT_EQ(i ? first : first = reply.Result, reply.Result);
+    }
     EXPECT_EQ(Stored().Coins.GetRealValue(), 1140);
-    EXPECT_NE(TakeLog().find(std::string("drift: ") + watched.Name), std::string::npos);
+    PlayLevel(true, 50);
+    backend->Call(watched.Name, ToJson(watched), ticket);
+    EXPECT_EQ(Stored().Coins.GetRealValue(), 1240);
+}
+
+TEST_F(CallsTest, ALevelPaysNoMoreThanThereIsInIt) {
+    for (int coins : {2147483647, -5}) {
+        PlayLevel(true, coins);
+        EXPECT_NE(TakeLog().find("can't pay " + ToText(coins) + " coins"), std::string::npos);
+    }
+    EXPECT_EQ(Stored().Coins.GetRealValue(), 1000 + 50 + 10 * 22);
 }
 
 TEST_F(CallsTest, TheWorldIsKeptAsItWasMade) {

@@ -60,7 +60,7 @@ protected:
 }
 
 TEST_F(LevelServiceTest, WhatIsSavedIsInTheGameAtOnce) {
-    Levels game(folder / "levels");
+    Levels game(folder / "levels", [this](const std::string& line) { log += line; });
     EXPECT_EQ(Send("PUT", "development/leveldefinition/My%20level/?apiKey=", Level("My level")).Status, 200);
     EXPECT_EQ(game.Count(), 3) << "it isn't in the order yet";
 

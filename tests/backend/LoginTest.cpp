@@ -60,6 +60,17 @@ TEST_F(Login, ARecordOfAnOlderGameIsTakenOver) {
     EXPECT_EQ(login.InfoResultPayload->UserVirtualCurrency.Dump(), R"({"CN":7,"DM":0,"LI":3})");
 }
 
+// Noted down while the clock was a month ahead.
+TEST_F(Login, NothingWaitsForATimeThatWasNeverThere) {
+    StoryProgress story{.CurrentChapter = "Chapter 1"};
+    story.StoryTaskProgress[5] = {.State = StoryTaskState::Waiting,
+                                  .CompleteTime = Clock::Utc() + 30LL * 24 * 3600000,
+                                  .CompleteTimeInMinutes = 20};
+    Store(RecordNames::StoryProgress, ToJson(story).Dump());
+    auto login = FromJson<StoryProgress>(Record(LoginData(), RecordNames::StoryProgress));
+    EXPECT_EQ(login.StoryTaskProgress.At(5).CompleteTime, Clock::Utc() + 20 * 60000);
+}
+
 TEST_F(Login, OnlyItsOwnSessionOpensAnAccount) {
     HttpHandler direct = backend->DirectFunctions();
     HttpRequest mine = LoginRequest();

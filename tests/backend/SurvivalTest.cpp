@@ -15,9 +15,9 @@ struct Session {
     std::string Ticket, Player;
 };
 
-CallReply WinLevel(LocalBackend& backend, const Session& session, int level) {
+CallReply WinLevel(LocalBackend& backend, const Session& session, int level, int attempt = 1) {
     Calls::LevelPlayed call{.Level = level, .Won = true, .CoinsGained = 50};
-    return backend.Call(Endpoint::ExecuteFunction, RunFunction(call, 1000 + level), session.Ticket);
+    return backend.Call(Endpoint::ExecuteFunction, RunFunction(call, 1000 + level, attempt), session.Ticket);
 }
 
 Session LogIn(LocalBackend& backend) {
@@ -72,7 +72,7 @@ TEST(Survival, AKilledGameHasLostNothingThatWasAnswered) {
 
         // The game sends again what wasn't answered; it counts once.
         ++won;
-        EXPECT_FALSE(WinLevel(backend, session, won).Error);
+        EXPECT_FALSE(WinLevel(backend, session, won, 2).Error);
         EXPECT_EQ(backend.Stored(session.Player).Player.CurrentLevel, won + 1);
     }
     EXPECT_EQ(log, "");
@@ -150,7 +150,12 @@ TEST_F(DamagedHouse, GoesBackToTheLastStart) {
 
     for (const char* name : {"backend.db", "backend.db.copy", "backend.db.start"})
         Overwrite(name, 0, 5000);
-    EXPECT_THROW(LocalBackend{settings}, DamagedDatabase);
+    std::filesystem::remove_all(File("backend.db.damaged"));
+    EXPECT_EQ(Level(), 1);
+    EXPECT_NE(notice.find("a new game begins"), std::string::npos);
+    for (const char* part : {"", ".copy", ".start"}) // somebody may still make sense of them
+        EXPECT_EQ(ReadFile(File(std::string("backend.db.damaged") + part)).substr(0, 5000),
+                  std::string(5000, 'U'));
 }
 
 // Killed while it wrote, and then what would have undone the half of it was damaged, too.
@@ -164,6 +169,28 @@ TEST_F(DamagedHouse, ACommitCutShortIsUndoneWithoutItsJournal) {
     std::ofstream(File("backend.db-journal"), std::ios::binary) << std::string(5000, 'U');
     EXPECT_EQ(Level(), 6);
     EXPECT_EQ(notice, "");
+}
+
+// A version of the game that kept a log was killed, and then the log was damaged.
+TEST_F(DamagedHouse, SaysWhatADamagedLogHasCost) {
+    Database running(File("backend.db"));
+    running.Query("PRAGMA journal_mode = WAL").Next();
+    for (int i = 0; i < 3; ++i)
+        running.Run("INSERT INTO links VALUES ('number', ?, '')", std::int64_t(i));
+    for (bool damaged : {false, true}) {
+        TemporaryFolder killed;
+        for (const char* part : {"", "-wal"})
+            std::filesystem::copy_file(File(std::string("backend.db") + part), killed / "backend.db" + part);
+        if (damaged) {
+            std::fstream log(killed / "backend.db-wal", std::ios::in | std::ios::out | std::ios::binary);
+            log.seekp(-1000, std::ios::end);
+            log << "!";
+        }
+        LocalBackend backend({killed.Path(), folder / "assets", {}});
+        EXPECT_EQ(backend.Notice().empty(), !damaged) << backend.Notice();
+        EXPECT_EQ(std::filesystem::exists(killed / "backend.db.damaged-wal"), damaged);
+        EXPECT_EQ(backend.Stored(LogIn(backend).Player).Player.CurrentLevel, 6);
+    }
 }
 
 // An older backup that the player has put back is no damage.

@@ -44,19 +44,14 @@ private:
                 Expect(reward.ID == "CN" || reward.ID == "DM" || reward.ID == "LI", entry,
                        "is the unknown currency \"" + reward.ID + "\"");
             Expect(reward.Amount >= 0, entry, "takes something away");
+            Expect(reward.ResourceType != ResourceType::Item || reward.Amount <= 1000, entry,
+                   "is more than the game gives");
         }
-    }
-
-    static bool IsCount(const std::string& text) {
-        int number = 0;
-        return TryParseInt(text, number) && number > 0;
     }
 
     void CheckGlobals() {
         const std::string file = "title/Globals.json: ";
         const Globals& globals = title.Globals;
-        Expect(IsCount(globals.LifeMax), file + "LifeMax", "is no whole number above 0");
-        Expect(IsCount(globals.LifeRechargeTime), file + "LifeRechargeTime", "is no whole number above 0");
         int part = 0;
         std::vector<std::string> version = Split(globals.MinGameVersion, '.');
         Expect(version.size() == 3 &&
@@ -231,6 +226,8 @@ TEST(TitleData, FaultsAreNamedByFileAndField) {
                   "title/Globals.json: LifeMax is a number in place of a text"},
              Case{"title/Globals.json", "\"20\"", "\"soon\"",
                   "title/Globals.json: LifeRechargeTime is no whole number above 0"},
+             Case{"Catalog.json", "\"CN\": 900", "\"CN\": -900",
+                  "Catalog.json: booster_1_bundle costs less than nothing"},
              Case{"title/Events.json", "\"Events\": []", "\"Events\": [", "title/Events.json: "},
              Case{"Catalog.json", "[\"booster_1\", \"booster_1\"", "[\"booster_1_bundle\", \"boster_1\"",
                   "Catalog.json: booster_1_bundle.Bundle contains itself\n"

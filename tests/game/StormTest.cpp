@@ -2,6 +2,7 @@
 #include "tests/session/SamePlayer.h"
 #include "tests/session/Weather.h"
 
+#include "base/ReadFile.h"
 #include "base/Text.h"
 #include "game/AutoPlayer.h"
 #include "game/Game.h"
@@ -11,12 +12,15 @@
 #include "platform/Files.h"
 #include "platform/Http.h"
 #include "platform/Scenes.h"
+#include "platform/services/Device.h"
 #include "platform/services/GameBackend.h"
 #include "session/PlayFabRequestQueue.h"
 #include "session/PlayFabWorldState.h"
 #include "session/YumbrelLife.h"
 
+#include <algorithm>
 #include <cstdlib>
+#include <fstream>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -32,7 +36,7 @@ constexpr int Killed = 77; // how a life ends that was meant to end anywhere
 class Life {
 public:
     Life(const std::string& folder, int seed, int number) : random(seed * 100 + number) {
-        Clock::MakeVirtual(FirstDay + number * 4 * Hour);
+        Clock::MakeVirtual(FirstDay + number * 4 * Hour + random.Draw(0, 2) * random.Draw(-100, 100) * Hour);
         const char* shots = std::getenv("STORM_SHOTS");
         Engine::Open({.DataFolder = folder,
                       .Headless = true,
@@ -48,6 +52,8 @@ public:
         backend =
             std::make_unique<LocalBackend>(LocalBackend::Settings{Files::Folder(), Assets::Folder(), note});
         weather = std::make_unique<Weather>(*backend, random);
+        Device& device = Device::Get();
+        device.SetUniqueId(backend->RepairDeviceId(device.UniqueId()));
         GameBackend::Connect(weather.get());
         Http::Serve(LocalBackend::Host, weather->DirectFunctions());
         Game::Start({.Seed = seed + number, .Auto = true});
@@ -125,7 +131,9 @@ private:
     void Act() {
         Vec2 where{float(random.Draw(0, 1280)), float(random.Draw(0, 720))};
         int what = random.Draw(0, 100);
-        if (what < 30)
+        if (TextField::Focused() && what % 2)
+            TypeAnything();
+        else if (what < 30)
             Input::Tap(where);
         else if (what < 60)
             PressAnyButton();
@@ -143,12 +151,36 @@ private:
             Input::PressKey(Key::Escape);
         else if (what < 90)
             Http::SetOffline(!Http::IsOffline());
-        else if (what < 91) { // as after a long pause
+        else if (what < 91)
+            JumpClock();
+        else if (what < 92) { // as after a long pause
             Clock::Advance(random.Draw(1, 3) * 3600);
             PlayFabManager::ForceNewLogin = random.Draw(0, 2) == 0;
             PlayFabManager::ReSync();
         } else
             Engine::RunFor(random.Draw(1, 20));
+    }
+
+    // Somebody sets the machine's clock, or lets it sleep for more than a week.
+    void JumpClock() {
+        if (random.Draw(0, 3) == 0)
+            Clock::Advance(8 * 24 * 3600);
+        else
+            Clock::MakeVirtual(Clock::Utc() + random.Draw(-100, 100) * Hour);
+    }
+
+    // Letters of many scripts, signs that join others, and bytes that are no letters.
+    void TypeAnything() {
+        static const std::vector<std::string> pieces = Split("Anna|ß|Жук|שָלוֹם|علي|क्षा|山田|한글|👩‍🚀|"
+                                                             "\xed\xa0\xbd\xed\xb8\x80|\xff|\xc3|{[PLAYER]}|<"
+                                                             "b>"
+                                                             "|"
+                                                             "\n| |'; --|\u202e",
+                                                             '|');
+        for (int i = random.Draw(1, 6); i > 0; --i)
+            Input::Type(DrawFrom(random, pieces));
+        if (random.Draw(0, 2) == 0)
+            Input::PressKey(Key::Enter);
     }
 
     void PressAnyButton() {
@@ -193,6 +225,38 @@ private:
     std::string backendLog;
 };
 
+// What is stored of the player, as the next start finds it.
+std::string House(const std::string& data) {
+    std::string log;
+    LocalBackend backend({data, Assets::Folder(), [&](const std::string& line) { log += line; }});
+    std::string device = backend.RepairDeviceId(
+        std::filesystem::exists(data + "/device-id") ? ReadFile(data + "/device-id").substr(0, 32) : "none");
+    Calls::LoginWithDevice login{.DeviceId = device};
+    CallReply reply = backend.Call(login.Name, ToJson(login), "");
+    if (reply.Error)
+        return reply.Error->Message + log;
+    PlayerRecords player = backend.Stored(FromJson<Calls::LoginAnswer>(reply.Result).PlayerId).Player;
+    return ToJson(player.Story).Dump() + ToText(player.CurrentLevel) + " " +
+           ToText(player.Coins.GetRealValue()) + log;
+}
+
+// A disk that fails hits one of the files. Only a win that isn't booked yet lies in one place alone, for
+// seconds.
+void Damage(const std::string& data, SharedRandom& random) {
+    std::vector<std::string> files;
+    for (const auto& entry : std::filesystem::directory_iterator(data))
+        if (entry.is_regular_file() && entry.file_size() > 0 && entry.path().filename() != "WonLevel.json")
+            files.push_back(entry.path().string());
+    std::sort(files.begin(), files.end());
+    std::string file = DrawFrom(random, files), bytes = ReadFile(file);
+    if (random.Draw(0, 3) == 0)
+        bytes.resize(std::size_t(random.Draw(0, int(bytes.size()))));
+    else
+        for (int i = random.Draw(1, 50); i > 0; --i)
+            bytes[std::size_t(random.Draw(0, int(bytes.size())))] = char(random.Draw(0, 256));
+    std::ofstream(file, std::ios::binary) << bytes;
+}
+
 // Each life is a process of its own, so that killing it is what it says.
 int InProcess(const std::function<void()>& play) {
     std::fflush(nullptr);
@@ -207,19 +271,9 @@ int InProcess(const std::function<void()>& play) {
     return WIFEXITED(status) ? WEXITSTATUS(status) : 1000 + WTERMSIG(status);
 }
 
-std::vector<int> Seeds() {
-    int first = 1, last = 4;
-    if (const char* wanted = std::getenv("STORM_SEEDS"))
-        std::sscanf(wanted, "%d-%d", &first, &last);
-    std::vector<int> seeds;
-    for (int seed = first; seed <= last; ++seed)
-        seeds.push_back(seed);
-    return seeds;
 }
 
-}
-
-// STORM_SEEDS=1-500 plays more of them, STORM_SHOTS=DIR saves pictures.
+// STORM_SHOTS=DIR saves pictures.
 class GameStorm : public testing::TestWithParam<int> {};
 
 TEST_P(GameStorm, ThePlayerAlwaysGetsOn) {
@@ -243,7 +297,13 @@ TEST_P(GameStorm, ThePlayerAlwaysGetsOn) {
                 _exit(Killed);
         });
         ASSERT_EQ(end, last ? 0 : Killed) << "life " << number;
+        if (!last && std::filesystem::exists(folder / "backend.db")) {
+            TemporaryFolder copy;
+            std::filesystem::copy(folder.Path(), copy.Path(), std::filesystem::copy_options::recursive);
+            Damage(folder.Path(), random);
+            ASSERT_EQ(House(folder.Path()), House(copy.Path())) << "life " << number;
+        }
     }
 }
 
-INSTANTIATE_TEST_SUITE_P(Seeds, GameStorm, testing::ValuesIn(Seeds()));
+INSTANTIATE_TEST_SUITE_P(Seeds, GameStorm, testing::ValuesIn(StormSeeds(4)));

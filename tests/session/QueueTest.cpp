@@ -67,9 +67,10 @@ TEST_F(QueueTest, FailuresInPassingAreTriedAgain) {
     };
     for (const Case& c : {
              Case{"once", {.Code = 1123}, 1, {0, 2}, false, 0, false},
-             Case{"always", {.Code = 1123}, 6, {0, 2, 6, 12, 20, 30}, false, 1, false},
-             Case{"always, while somebody waits", {.Code = 1123}, 6, {0, 2, 6, 12, 20, 30}, true, 1, true},
-             Case{"a code that is tried again once", {.Code = 1473}, 2, {0, 2}, false, 1, false},
+             Case{"for long", {.Code = 1123}, 6, {0, 2, 6, 12, 20, 30}, false, 1, true},
+             Case{"the session has ended", {.Code = 1074}, 1, {0, 0}, false, 0, false},
+             Case{"the next one, too", {.Code = 1074}, 2, {0, 0}, false, 1, true},
+             Case{"a code that is tried again before that", {.Code = 1473}, 2, {0, 2, 2}, false, 0, false},
              Case{"refused", {.Code = 1400}, 1, {0}, false, 1, false},
              Case{"refused, while somebody waits", {.Code = 1400}, 1, {0}, true, 1, true},
              Case{"the function failed in passing",
@@ -79,6 +80,13 @@ TEST_F(QueueTest, FailuresInPassingAreTriedAgain) {
                   false,
                   0,
                   false},
+             Case{"no room on the disk",
+                  {.ExecutionError = "UnableToConnectToDatabase"},
+                  6,
+                  {0, 2, 6, 12, 20, 30},
+                  false,
+                  1,
+                  true},
              Case{"the function failed", {.ExecutionError = "Broken"}, 1, {0}, true, 1, false},
              Case{"the answer got lost", {.Lost = true}, 1, {0, 32}, false, 0, false},
          }) {

@@ -3,6 +3,8 @@
 #include "match3/model/LevelView.h"
 #include "platform/scene/SceneTree.h"
 
+#include <fstream>
+
 using namespace ORVO;
 
 namespace {
@@ -122,6 +124,58 @@ TEST_F(SessionTest, AnExpiringSessionIsRenewedWhenThePlayerComesBack) {
     LogIn();
     EXPECT_FALSE(PlayFabManager::ForceNewLogin);
     EXPECT_FALSE(PlayFabManager::SessionTicketAboutToExpire());
+}
+
+// A machine that was closed in the middle of a level, and opened a week later.
+TEST_F(SessionTest, AWinAfterAWeekAsleepCounts) {
+    LogIn();
+    Deeds::LoadLevel(*YumbrelLife::Instance, [](const Json&) {});
+    Deeds::StartLevel(Player::Instance.CurrentLevelVersion);
+    Engine::RunFor(1);
+    Clock::Advance(8 * 24 * 3600);
+    Deeds::FinishLevel({.Won = true, .CoinsGained = 50});
+    PlayFabManager::LoadNextLevelInformation();
+    ExpectInStep();
+    EXPECT_EQ(Player::Instance.CurrentLevel, 2);
+    EXPECT_EQ(Stored().Coins.GetRealValue(), 1050);
+    EXPECT_EQ(dialogs, 0);
+
+    // The same with a start screen in between: the profile comes only when the win is in it.
+    Clock::Advance(8 * 24 * 3600);
+    PlayLevel(true);
+    PlayFabManager::ReSync();
+    Engine::Frame();
+    LogIn();
+    EXPECT_EQ(Player::Instance.CurrentLevel, 3);
+    ExpectInStep();
+}
+
+// It is stopped, and nothing else is.
+TEST_F(SessionTest, ABrokenLevelLosesNoWin) {
+    LogIn();
+    std::string level = folder / "assets/levels/level_0002.json";
+    std::ofstream(folder / "assets/levels/order.txt") << "level_0001\nlevel_0002\nlevel_0003\n";
+    for (bool missing : {false, true}) {
+        if (missing)
+            std::filesystem::remove(level);
+        else
+            std::ofstream(level) << R"({"Id": "level_0002", "Layout": [1]})";
+        if (Player::Instance.CurrentLevel == 1)
+            PlayLevel(true);
+        else
+            KillAndRestart();
+        ASSERT_TRUE(Engine::RunUntil([] { return IsReady() && PlayFabRequestQueue::IsQueueEmpty(); }, 60));
+        EXPECT_EQ(Player::Instance.CurrentLevel, 2);
+        ExpectInStep();
+        bool isNull = false;
+        Deeds::LoadLevel(*YumbrelLife::Instance, [&](const Json& level) { isNull = level.IsNull(); });
+        Engine::RunFor(1);
+        EXPECT_TRUE(isNull);
+        EXPECT_EQ(dialogs, 0);
+        EXPECT_TRUE(backendLog.starts_with("levels/level_0002.json: ")) << backendLog;
+        backendLog = "";
+    }
+    EXPECT_EQ(PlayFabManager::Title.AmountOfLevels, 3);
 }
 
 // The ticket is posted there.

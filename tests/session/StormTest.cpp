@@ -86,7 +86,13 @@ protected:
                 PlayFabManager::ForceNewLogin = true;
             StartOver();
             break;
-        case 4:
+        case 4: // somebody sets the machine's clock, or lets it sleep for a week
+            if (random.Draw(0, 2) == 0)
+                Clock::MakeVirtual(Clock::Utc() + random.Draw(-5000, 5000) * 60000LL);
+            else if (random.Draw(0, 2) == 0)
+                Clock::Advance(8 * 24 * 3600);
+            break;
+        case 5:
             if (IsReady() && !dialogOpen)
                 SceneChange::Instance->LoadScene("World Environment", true);
             break;
@@ -151,18 +157,8 @@ protected:
 
 }
 
-// STORM_SEEDS=1-500 plays more of them.
-class StormSeeds : public Storm, public ::testing::WithParamInterface<int> {};
+class SessionStorm : public Storm, public ::testing::WithParamInterface<int> {};
 
-TEST_P(StormSeeds, NothingIsLostSentTwiceOrLockedOut) { Play(GetParam()); }
+TEST_P(SessionStorm, NothingIsLostSentTwiceOrLockedOut) { Play(GetParam()); }
 
-static std::vector<int> Seeds() {
-    int first = 1, last = 6;
-    if (const char* wanted = std::getenv("STORM_SEEDS"))
-        std::sscanf(wanted, "%d-%d", &first, &last);
-    std::vector<int> seeds;
-    for (int seed = first; seed <= last; ++seed)
-        seeds.push_back(seed);
-    return seeds;
-}
-INSTANTIATE_TEST_SUITE_P(Weather, StormSeeds, ::testing::ValuesIn(Seeds()));
+INSTANTIATE_TEST_SUITE_P(Weather, SessionStorm, ::testing::ValuesIn(StormSeeds(6)));

@@ -5,7 +5,21 @@
 #include "base/Choice.h"
 #include "base/Random.h"
 
+#include <cstdio>
+#include <cstdlib>
+
 namespace ORVO {
+
+// Of a storm: a few, or what STORM_SEEDS names, like 1-500.
+inline std::vector<int> StormSeeds(int last) {
+    int first = 1;
+    if (const char* wanted = std::getenv("STORM_SEEDS"))
+        std::sscanf(wanted, "%d-%d", &first, &last);
+    std::vector<int> seeds;
+    for (int seed = first; seed <= last; ++seed)
+        seeds.push_back(seed);
+    return seeds;
+}
 
 // Stands before the backend and orders trouble from it, some calls in a row.
 class Weather : public GameService {

@@ -4,6 +4,7 @@
 #include "kit/InputLocks.h"
 #include "kit/SceneChange.h"
 #include "kit/audio/AudioManager.h"
+#include "kit/dialogs/GenericErrorDialog.h"
 #include "match3/model/LevelBuilder.h"
 #include "match3/model/Shuffling.h"
 #include "match3/scene/pieces/blocks/Block.h"
@@ -87,8 +88,10 @@ void LevelVisit::OnLoadingFailed(const std::string& reason) {
     if (IsTestLevel) {
         Player::Instance.EditorLevel->error = reason;
         LeaveScene();
-    } else
-        PlayFabManager::ShowConnectionError(reason);
+    } else {
+        GenericErrorDialog::Instance->OpenWithMessage("LEVEL/DAMAGED", "DIALOGS/GENERIC_ERROR/BUTTON");
+        SceneChange::Instance->LoadScene("World Environment", true);
+    }
 }
 
 void LevelVisit::LoadLevel(const LevelView& levelView) {
