@@ -5,7 +5,7 @@
 #include "platform/Controls.h"
 #include "platform/Engine.h"
 #include "platform/Scenes.h"
-#include "session/PlayFabManager.h"
+#include "session/CurrentTitle.h"
 #include "session/Player.h"
 #include "session/YumbrelLife.h"
 
@@ -33,7 +33,7 @@ std::optional<Deeds> before; // none until the player's progress is there
 
 Deeds DoneSoFar() {
     const Player& player = Player::Instance;
-    const StoryBookSettings& book = PlayFabManager::Title.StoryBook;
+    const StoryBookSettings& book = CurrentTitle().StoryBook;
     Deeds done = {player.CurrentLevel - 1};
     for (int i = 0; i < book.ChapterIndex(player.Story.CurrentChapter); ++i)
         done.Tasks += book.Chapters.At(book.ChapterOrder[i]).CountTasks("");

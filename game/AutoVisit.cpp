@@ -7,7 +7,7 @@
 #include "platform/Controls.h"
 #include "platform/Scenes.h"
 #include "platform/Stages.h"
-#include "session/PlayFabManager.h"
+#include "session/CurrentTitle.h"
 #include "session/Player.h"
 #include "story/StoryBook.h"
 #include "story/book/StoryBookUI.h"
@@ -92,7 +92,7 @@ bool DoTask() {
 
 // Whoever has run out of lives buys new ones, or waits.
 bool Refill() {
-    int price = PlayFabManager::Title.ItemCatalog.Price("refill_lives");
+    int price = CurrentTitle().ItemCatalog.Price("refill_lives");
     return Player::Instance.Coins.GetRealValue() >= price && AutoPlayer::TapButton("DIALOGS/LIVES/REFILL");
 }
 

@@ -12,6 +12,7 @@
 #include "platform/services/Adverts.h"
 #include "platform/services/SocialNetwork.h"
 #include "player/LevelRecords.h"
+#include "session/CurrentTitle.h"
 #include "session/PlayFabManager.h"
 #include "session/Player.h"
 #include "session/YumbrelLife.h"
@@ -106,12 +107,12 @@ std::optional<std::string> Startup::GetParameterValue(const std::string& name) {
     if (name == "MATCH3_POINTS") {
         const auto& level = Player::Instance.Level;
         bool counts = level && player.GetCurrentSeason();
-        return ToText(counts ? PlayFabManager::Title.StarPass.Points(int(level->Difficulty),
-                                                                     Rules::TriesInSeason(player) + 1)
-                             : 0);
+        return ToText(
+            counts ? CurrentTitle().StarPass.Points(int(level->Difficulty), Rules::TriesInSeason(player) + 1)
+                   : 0);
     }
     if (name == "GUESTBOOK_UNLOCK_LEVEL")
-        return ToText(PlayFabManager::Title.GuestbookUnlockLevel);
+        return ToText(CurrentTitle().GuestbookUnlockLevel);
     if (name == "FACEBOOK_NAME") {
         const auto& linked = PlayFabManager::AccountInfo.FacebookInfo;
         return linked ? linked->FullName : "";

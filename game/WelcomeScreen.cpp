@@ -13,6 +13,7 @@
 #include "platform/services/Device.h"
 #include "platform/services/GameBackend.h"
 #include "platform/services/SocialNetwork.h"
+#include "session/CurrentTitle.h"
 #include "session/PlayFabManager.h"
 #include "session/Player.h"
 #include "session/services/FacebookManager.h"
@@ -136,7 +137,7 @@ void WelcomeScreen::OnPlayfabConnected() {
 }
 
 void WelcomeScreen::OnPlayFabDataSynced() {
-    bool newEnough = IsNewEnough(Device::Get().Version(), PlayFabManager::Title.Globals.MinGameVersion);
+    bool newEnough = IsNewEnough(Device::Get().Version(), CurrentTitle().Globals.MinGameVersion);
     if (newEnough && Player::Instance.CurrentChapterNotInGame) {
         GameAnalytics::TrackCustomEvent("chapter_missing", false);
         newEnough = false;

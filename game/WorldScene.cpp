@@ -13,7 +13,7 @@
 #include "platform/Engine.h"
 #include "platform/Interface.h"
 #include "platform/Scenes.h"
-#include "session/PlayFabManager.h"
+#include "session/CurrentTitle.h"
 #include "session/Player.h"
 #include "social/SocialDisplay.h"
 #include "social/lives/LivesDialog.h"
@@ -61,7 +61,7 @@ static void BuildStoryDialogs(SceneObject& canvas, WorldUI& display) {
 static void LeadToLevels(WorldUI& display, Dialog& start, Dialog& endOfLevels) {
     display.LevelOffered.Add(start, [&start] { start.OpenDialog(); });
     display.PlayClicked.Add(start, [&start, &endOfLevels] {
-        int levels = PlayFabManager::Title.AmountOfLevels;
+        int levels = CurrentTitle().AmountOfLevels;
         if (levels > 0 && levels < Player::Instance.CurrentLevel)
             endOfLevels.OpenDialog();
         else if (Player::Instance.GetRealLives() > 0)

@@ -3,6 +3,7 @@
 #include "player/calls/LevelCalls.h"
 #include "player/calls/PlayerCalls.h"
 #include "player/calls/StoryCalls.h"
+#include "session/CurrentTitle.h"
 #include "session/PlayFabManager.h"
 #include "session/PlayFabRequestQueue.h"
 #include "session/Player.h"
@@ -18,7 +19,6 @@ namespace {
 bool livesWereUnlimited = false; // when the level was loaded: then a loss costs nothing
 
 Player& Me() { return Player::Instance; }
-const TitleData& Title() { return PlayFabManager::Title; }
 std::int64_t Now() { return PlayFabManager::GetServerTimeMilliseconds(); }
 
 Calls::LevelAttempt Attempt(int levelVersion) {
@@ -30,7 +30,7 @@ Calls::LevelAttempt Attempt(int levelVersion) {
 // --- The shop ---
 
 bool Buy(const std::string& itemId, const std::string& source) {
-    const CatalogItem* item = Title().ItemCatalog.Find(itemId);
+    const CatalogItem* item = CurrentTitle().ItemCatalog.Find(itemId);
     const int* price = item ? item->VirtualCurrencyPrices.Find(Currency::Coins) : nullptr;
     if (!price || !Me().TryCoinPurchase(*price, source))
         return false;
@@ -142,7 +142,7 @@ void RateGame() {
 bool TakeFacebookReward(bool coinsFly) {
     if (!Me().TakeFacebookReward())
         return false;
-    for (const Resource& reward : Title().Globals.FacebookRewards) {
+    for (const Resource& reward : CurrentTitle().Globals.FacebookRewards) {
         bool isCoins = reward.ResourceType == ResourceType::Currency && reward.ID == Currency::Coins;
         Me().AddRewardItem(reward, !(isCoins && coinsFly));
     }

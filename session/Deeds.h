@@ -32,7 +32,7 @@
 //
 //        void CheckInGuest(int room) {
 //            Report(Calls::CheckInGuest{room});
-//            Rules::CheckInGuest(Me(), Title(), room, Now());
+//            Rules::CheckInGuest(Me(), CurrentTitle(), room, Now());
 //        }
 //
 // What only the backend can know (a draw, what friends have done) comes with its answer: `Ask` in place of

@@ -5,6 +5,7 @@
 #include "platform/services/Analytics.h"
 #include "platform/services/Device.h"
 #include "player/calls/Login.h"
+#include "session/CurrentTitle.h"
 #include "session/PlayFabManager.h"
 #include "session/PlayFabRequestQueue.h"
 #include "session/Player.h"
@@ -48,7 +49,7 @@ struct Step {
 };
 
 template<auto Field> void ReadTitle(Login& login, const char* name) {
-    auto& record = PlayFabManager::Title.*Field;
+    auto& record = CurrentTitle().*Field;
     record = FromJson<std::decay_t<decltype(record)>>(Json::ParseOrThrow(login.Texts.At(name)));
 }
 
@@ -157,7 +158,7 @@ const Step Steps[] = {
     {33, "CatalogItems",
      [](Login& login, auto) {
          if (!login.Data.CatalogItems.IsNull())
-             FromJson(login.Data.CatalogItems, PlayFabManager::Title.ItemCatalog);
+             FromJson(login.Data.CatalogItems, CurrentTitle().ItemCatalog);
      }},
     {34, "StoreItems",
      [](Login& login, auto) {
@@ -197,7 +198,7 @@ void LoadLoginData(const Calls::Login::Answer& data) {
         if (login.BelongsElsewhere)
             return;
     }
-    Player::GetLocalSaveData().FeatureToggleCache = PlayFabManager::Title.Globals.FeatureToggles;
+    Player::GetLocalSaveData().FeatureToggleCache = CurrentTitle().Globals.FeatureToggles;
     PlayFabManager::Synced = true;
     WonLevel::BookIfForgotten();
     PlayFabManager::OnDataLoaded.Raise();

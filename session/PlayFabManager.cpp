@@ -32,7 +32,6 @@ std::string PlayFabID;
 EntityKey PlayerEntity;
 ORVO::PlayerProfile PlayerProfile;
 ORVO::AccountInfo AccountInfo;
-TitleData Title;
 std::string TitleDataVersion;
 Json StoreItems;
 OrderedMap<std::string, CurrencyRecharge> VirtualCurrenciesRechargeTime;

@@ -29,7 +29,6 @@ extern ORVO::PlayerProfile PlayerProfile;
 extern ORVO::AccountInfo AccountInfo;
 
 // --- What is the same for everybody ---
-extern TitleData Title;
 extern std::string TitleDataVersion;
 extern Json StoreItems; // what is sold for money, as the store's pages want it
 extern OrderedMap<std::string, CurrencyRecharge> VirtualCurrenciesRechargeTime;

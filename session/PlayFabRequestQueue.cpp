@@ -5,6 +5,7 @@
 #include "platform/services/Device.h"
 #include "platform/services/GameBackend.h"
 #include "player/calls/Login.h"
+#include "session/CurrentTitle.h"
 #include "session/PlayFabManager.h"
 #include "session/Player.h"
 #include "session/YumbrelLife.h"
@@ -181,7 +182,7 @@ void HandleGlobalData(const std::string& function, const Json& result) {
     on(
         RecordNames::LeaderBoard, [&](const Json& value) { player.UpdateLeaderBoard(value); }, true);
     on("AmountOfLevels",
-       [&](const Json& value) { PlayFabManager::Title.AmountOfLevels = ParseInt(value.AnyText()); });
+       [&](const Json& value) { CurrentTitle().AmountOfLevels = ParseInt(value.AnyText()); });
     on(RecordNames::StarPassState, [&](const Json& value) { player.UpdateStarPassState(value, true); });
 }
 

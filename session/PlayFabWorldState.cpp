@@ -3,7 +3,7 @@
 #include "platform/SceneObject.h"
 #include "platform/services/Analytics.h"
 #include "player/calls/WorldCalls.h"
-#include "session/PlayFabManager.h"
+#include "session/CurrentTitle.h"
 #include "session/PlayFabRequestQueue.h"
 #include "session/Player.h"
 
@@ -51,7 +51,7 @@ void SetUpdateGroupChoice(const std::string& groupName, int choice, const std::s
 }
 
 bool PurchaseUpgradeGroupChoice(const std::string& groupName, int choice) {
-    const UpgradeGroupSettings& prices = PlayFabManager::Title.UpgradeGroupSettings;
+    const UpgradeGroupSettings& prices = CurrentTitle().UpgradeGroupSettings;
     int price = prices.GetPriceForTier(prices.GetPriceTierForUpgradeGroupChoice(groupName, choice));
     if (!Player::Instance.TryCoinPurchase(price, "upgrade_dialog"))
         return false;

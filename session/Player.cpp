@@ -8,6 +8,7 @@
 #include "player/LevelRecords.h"
 #include "player/calls/FriendCalls.h"
 #include "player/calls/PlayerCalls.h"
+#include "session/CurrentTitle.h"
 #include "session/PlayFabManager.h"
 #include "session/PlayFabRequestQueue.h"
 #include "session/YumbrelLife.h"
@@ -74,14 +75,14 @@ void Player::SetEditorLevel(std::shared_ptr<LevelViewEditor> level, Match3::Diff
 // --- Rewards and costs ---
 
 void Player::AddRewardItems(const Resources& rewards, bool toDisplay) {
-    SettleClaims(Rules::AddRewards(*this, PlayFabManager::Title, rewards, Now(), toDisplay));
+    SettleClaims(Rules::AddRewards(*this, CurrentTitle(), rewards, Now(), toDisplay));
     for (const Resource& reward : rewards)
         if (reward.ResourceType == ResourceType::Fix)
             RepairRewarded.Raise(reward);
 }
 
 void Player::AddCatalogItem(const CatalogItem& item, bool toDisplay) {
-    SettleClaims(Rules::AddCatalogItem(*this, PlayFabManager::Title, item, Now(), toDisplay));
+    SettleClaims(Rules::AddCatalogItem(*this, CurrentTitle(), item, Now(), toDisplay));
 }
 
 void Player::SettleClaims(const Rules::Claims& claims) {
@@ -98,7 +99,7 @@ void Player::AddVirtualCurrency(std::string_view code, int amount, bool toDispla
 
 void Player::LowerCostItems(const Resources& costs) {
     for (const Resource& cost : costs)
-        Rules::LowerCost(*this, PlayFabManager::Title, cost);
+        Rules::LowerCost(*this, CurrentTitle(), cost);
 }
 
 bool Player::TryCoinPurchase(int price, const std::string& source) {
@@ -123,22 +124,20 @@ void Player::AddSeenTutorial(const std::string& tag) {
 
 // --- Story ---
 
-int Player::CurrentChapter() const {
-    return PlayFabManager::Title.StoryBook.ChapterIndex(Story.CurrentChapter);
-}
+int Player::CurrentChapter() const { return CurrentTitle().StoryBook.ChapterIndex(Story.CurrentChapter); }
 
 // --- Star pass and piggy bank ---
 
 const Season* Player::GetCurrentSeason() {
     int before = StarPassState.CurrentSeasonId;
-    const Season* season = Rules::CurrentSeason(*this, PlayFabManager::Title, Now());
+    const Season* season = Rules::CurrentSeason(*this, CurrentTitle(), Now());
     if (StarPassState.CurrentSeasonId != before)
         localData.LastSeenStarPassProgress = localData.LastStarPassScoreCollected = 0;
     return season;
 }
 
 void Player::ResetToNewStarPassSeason(const Season* next, const Season* ended) {
-    Rules::ResetToNewStarPassSeason(*this, PlayFabManager::Title, next, ended, Now());
+    Rules::ResetToNewStarPassSeason(*this, CurrentTitle(), next, ended, Now());
     localData.LastSeenStarPassProgress = localData.LastStarPassScoreCollected = 0;
 }
 
@@ -184,7 +183,7 @@ void Player::SendNewPlayerEvent() {
 // --- What the backend sends ---
 
 void Player::UpdateVirtualCurrencies(const OrderedMap<std::string, int>& currencies) {
-    const TitleData& title = PlayFabManager::Title;
+    const TitleData& title = CurrentTitle();
     Coins = DisplayInt(currencies.At(Currency::Coins));
     Diamonds = DisplayInt(currencies.At(Currency::Diamonds));
     Lives = ORVO::Lives(currencies.At(Currency::Lives),
@@ -223,7 +222,7 @@ void Player::UpdateStarPassState(const Json& record, bool isAnswer) {
     auto state = FromJson<ORVO::StarPassState>(record);
     if (state.CurrentSeasonId == StarPassState.CurrentSeasonId) {
         if (StarPassState.FreeTrial && !state.FreeTrial)
-            Lives.SetMaxValue(ParseInt(PlayFabManager::Title.Globals.LifeMax));
+            Lives.SetMaxValue(ParseInt(CurrentTitle().Globals.LifeMax));
         else if (!StarPassState.FreeTrial && state.FreeTrial && isAnswer)
             Lives.Refill(RechargeMaximum());
         // Rewards that were collected while this was on its way stay so: their report comes behind it.
@@ -268,7 +267,7 @@ void Player::UpdateFriendsRoom(const Json& record) {
 
 void Player::UpdateEvents(const Json& record, bool isLogin) {
     auto events = FromJson<PlayerEvents>(record);
-    std::vector<int> unknown = events.Link(PlayFabManager::Title.Events);
+    std::vector<int> unknown = events.Link(CurrentTitle().Events);
     for (int id : unknown) {
         std::string text = "The event " + ToText(id) + " isn't in the calendar";
         // An event that has gone must not keep the player out. Later, a list that names one that came after

@@ -6,6 +6,7 @@
 #include "platform/Scenes.h"
 #include "platform/services/Analytics.h"
 #include "player/calls/StoryCalls.h"
+#include "session/CurrentTitle.h"
 #include "session/Deeds.h"
 #include "session/PlayFabManager.h"
 #include "session/PlayFabRequestQueue.h"
@@ -39,7 +40,7 @@ StoryBook& StoryBook::Instance() {
 }
 
 const StoryBookSettings& StoryBook::Settings() const {
-    const StoryBookSettings& remote = PlayFabManager::Title.StoryBook;
+    const StoryBookSettings& remote = CurrentTitle().StoryBook;
     return remote.ChapterOrder.empty() ? settings : remote;
 }
 

@@ -6,15 +6,15 @@
 #include "kit/currency/CurrencyUI.h"
 #include "kit/rewards/RewardHome.h"
 #include "platform/Scenes.h"
+#include "session/CurrentTitle.h"
 #include "session/GameValues.h"
-#include "session/PlayFabManager.h"
 
 namespace ORVO {
 
 Ref<RewardHome> RewardHome::Instance;
 
 static const CatalogItem* ItemOf(const Resource& resource) {
-    return PlayFabManager::Title.ItemCatalog.Find(resource.ID);
+    return CurrentTitle().ItemCatalog.Find(resource.ID);
 }
 
 bool ResourceItemUI::ResourceIsUnlimitedLives(const Resource& resource) {

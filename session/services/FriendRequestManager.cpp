@@ -6,6 +6,7 @@
 #include "platform/services/Device.h"
 #include "platform/services/GameBackend.h"
 #include "player/calls/FriendCalls.h"
+#include "session/CurrentTitle.h"
 #include "session/PlayFabManager.h"
 #include "session/PlayFabRequestQueue.h"
 #include "session/YumbrelLife.h"
@@ -55,7 +56,7 @@ Routine AddFriend(std::string id) {
 }
 
 void FriendRequestManager::NativeShareFriendRequest() {
-    std::string link = PlayFabManager::Title.Globals.FriendRequestLink;
+    std::string link = CurrentTitle().Globals.FriendRequestLink;
     link += link.find('?') == std::string::npos ? '?' : '&';
     link += InviterKey + ("=" + PlayFabManager::PlayFabID);
     Device::Get().Share(Localisation::Translate("DIALOGS/GUESTBOOK/INVITE_MORE_FRIENDS"),

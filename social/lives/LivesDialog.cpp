@@ -5,6 +5,7 @@
 #include "kit/StringUtils.h"
 #include "kit/audio/AudioManager.h"
 #include "platform/Localisation.h"
+#include "session/CurrentTitle.h"
 #include "session/Deeds.h"
 #include "session/PlayFabManager.h"
 #include "session/Player.h"
@@ -35,7 +36,7 @@ void LivesDialog::ShowLives() {
     PurchaseButton->Object().SetActive(!full && lives < 1);
     DescriptionLocalizer->Object().SetActive(!full);
     DescriptionLocalizer->SetTerm(lives < 1 ? "DIALOGS/LIVES/PURCHASE_DESC" : "DIALOGS/LIVES/ASK_DESC");
-    PriceText->SetText(StringUtils::GetNumberString(PlayFabManager::Title.ItemCatalog.Price(Refill)));
+    PriceText->SetText(StringUtils::GetNumberString(CurrentTitle().ItemCatalog.Price(Refill)));
 }
 
 void LivesDialog::OnUpdate() {

@@ -3,13 +3,13 @@
 #include "kit/Kit.h"
 #include "kit/StringUtils.h"
 #include "kit/currency/CurrencyUI.h"
+#include "session/CurrentTitle.h"
 #include "session/Deeds.h"
-#include "session/PlayFabManager.h"
 #include "session/services/FacebookManager.h"
 
 namespace ORVO {
 
-static const Resources& Rewards() { return PlayFabManager::Title.Globals.FacebookRewards; }
+static const Resources& Rewards() { return CurrentTitle().Globals.FacebookRewards; }
 
 bool FacebookConnectDialog::OpenDialog() {
     if (!Dialog::OpenDialog())

@@ -4,6 +4,7 @@
 #include "kit/Skins.h"
 #include "platform/Tween.h"
 #include "platform/services/Device.h"
+#include "session/CurrentTitle.h"
 #include "session/Deeds.h"
 #include "session/Match3GameData.h"
 #include "session/PlayFabManager.h"
@@ -38,7 +39,7 @@ bool RatingDialog::CanBeShown() {
     if (player.RatingPromptRated || !PlayFabManager::GetFeatureToggle("ReviewPrompt") ||
         !player.LastMatch3Stats || !player.LastMatch3Stats->Won)
         return false;
-    const auto& settings = PlayFabManager::Title.Globals.ReviewDialog;
+    const auto& settings = CurrentTitle().Globals.ReviewDialog;
     std::vector<int> levels = settings ? settings->LevelsToShow : std::vector<int>{15};
     if (levels.empty())
         return false;

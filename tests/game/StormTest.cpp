@@ -1,3 +1,4 @@
+#include "session/CurrentTitle.h"
 #include "tests/backend/BackendFixture.h"
 #include "tests/session/SamePlayer.h"
 #include "tests/session/Weather.h"
@@ -81,7 +82,7 @@ public:
         auto getsOn = [&] {
             if (!PlayFabManager::Synced)
                 return false;
-            if (Player::Instance.CurrentLevel > PlayFabManager::Title.AmountOfLevels)
+            if (Player::Instance.CurrentLevel > CurrentTitle().AmountOfLevels)
                 return true; // there is no more to do
             int now = Progress();
             if (before < 0)

@@ -2,6 +2,7 @@
 
 #include "platform/Files.h"
 #include "platform/Scenes.h"
+#include "session/CurrentTitle.h"
 #include "session/PlayFabWorldState.h"
 
 using namespace ORVO;
@@ -149,7 +150,7 @@ TEST_F(PlayerTest, AnswersBringRecordsUpToDate) {
                "PiggyBank": {"Progress": 40}, "DailyBonus": {"Claimed": true}})");
     EXPECT_EQ(player.StarPassState.Progress, 3);
     EXPECT_EQ(Player::GetLocalSaveData().LastStarPassScoreCollected, 3);
-    EXPECT_EQ(PlayFabManager::Title.AmountOfLevels, 77);
+    EXPECT_EQ(CurrentTitle().AmountOfLevels, 77);
     EXPECT_EQ(player.PiggyBank->Progress, 40);
     EXPECT_TRUE(player.DailyBonus.Claimed);
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "session/CurrentTitle.h"
 #include "session/PlayFabManager.h"
 #include "session/Player.h"
 
@@ -37,7 +38,7 @@ inline void ExpectSamePlayer(PlayerRecords theirs, double clockLag) {
     mine.Lives.Recharge(now);
     theirs.Lives.Recharge(now);
     // The game begins the story and its chapters by itself, the backend when it first hears of them.
-    const StoryBookSettings& book = PlayFabManager::Title.StoryBook;
+    const StoryBookSettings& book = CurrentTitle().StoryBook;
     if (theirs.Story.CurrentChapter.empty())
         Story::StartChapter(book, theirs.Story, book.ChapterOrder.front(), now);
     const std::string* next = book.NextChapter(theirs.Story.CurrentChapter);

@@ -1,4 +1,5 @@
 #include "platform/Walking.h"
+#include "session/CurrentTitle.h"
 #include "story/StoryCheck.h"
 #include "tests/world/WorldTest.h"
 #include "world/objects/AnimationRewardCatalog.h"
@@ -37,7 +38,7 @@ TEST_F(LayoutTest, HasEverythingThatTheStoryNames) {
 
 TEST_F(LayoutTest, DecorationsHaveLooksAndPrices) {
     Enter();
-    const UpgradeGroupSettings& prices = PlayFabManager::Title.UpgradeGroupSettings;
+    const UpgradeGroupSettings& prices = CurrentTitle().UpgradeGroupSettings;
     for (const auto& [name, choices] : prices.UpgradeGroups)
         ASSERT_TRUE(World::GetUpgradeGroup(name)) << name << " has a price and is not in the world";
     for (const UpgradeGroup* group : Scenes::All<UpgradeGroup>()) {

@@ -6,6 +6,7 @@
 #include "kit/dialogs/NameInputDialog.h"
 #include "platform/EngineRandom.h"
 #include "platform/Input.h"
+#include "session/CurrentTitle.h"
 #include "story/book/StoryBookUI.h"
 #include "tests/world/WorldTest.h"
 
@@ -126,7 +127,7 @@ protected:
 
 TEST_P(RestlessWorld, NeverLocksAndNeverForgets) {
     EngineRandom::Seed(GetParam());
-    PlayFabManager::Title.AmountOfLevels = 0; // as many as one likes
+    CurrentTitle().AmountOfLevels = 0; // as many as one likes
     Load();
     AutoPlayer::Begin();
     for (int visit = 0; visit < 3; ++visit) {
@@ -145,7 +146,7 @@ TEST_P(RestlessWorld, NeverLocksAndNeverForgets) {
         std::string house = House();
         KillAndRestart();
         LogIn();
-        PlayFabManager::Title.AmountOfLevels = 0;
+        CurrentTitle().AmountOfLevels = 0;
         Load();
         Engine::RunFor(2);
         EXPECT_EQ(House(), house);

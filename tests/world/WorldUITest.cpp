@@ -4,6 +4,7 @@
 #include "kit/currency/CurrencyUI.h"
 #include "kit/dialogs/Dialogs.h"
 #include "platform/Controls.h"
+#include "session/CurrentTitle.h"
 #include "social/settings/SettingsDialog.h"
 #include "tests/world/WorldTest.h"
 
@@ -93,7 +94,7 @@ TEST_F(WorldUITest, NobodyWithoutDiamondsIsSentToTheStoryBook) {
 
 TEST_F(WorldUITest, AfterTheLastLevelMoreAreAnnounced) {
     EnterAndWait();
-    Player::Instance.CurrentLevel = PlayFabManager::Title.AmountOfLevels + 1;
+    Player::Instance.CurrentLevel = CurrentTitle().AmountOfLevels + 1;
     Display().OnPlayClick();
     EXPECT_TRUE(Display().Object().FindBelow("EndGameDialog")->IsActiveInScene());
 }

@@ -9,7 +9,7 @@
 #include "platform/Engine.h"
 #include "platform/Localisation.h"
 #include "platform/Scenes.h"
-#include "session/PlayFabManager.h"
+#include "session/CurrentTitle.h"
 #include "session/PlayFabWorldState.h"
 #include "session/Player.h"
 #include "world/World.h"
@@ -25,7 +25,7 @@ namespace ORVO {
 static constexpr float Below = -500; // where it waits
 static constexpr float ButtonWidth = 253, BarEnds = 70, BesideBar = 550;
 
-static const UpgradeGroupSettings& Prices() { return PlayFabManager::Title.UpgradeGroupSettings; }
+static const UpgradeGroupSettings& Prices() { return CurrentTitle().UpgradeGroupSettings; }
 
 void UpgradeDialog::OnUpdate() {
     if (changeTimer > 0)

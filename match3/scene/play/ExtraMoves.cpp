@@ -4,9 +4,9 @@
 #include "match3/scene/play/LevelVisit.h"
 #include "match3/scene/play/Match3Game.h"
 #include "match3/scene/play/StartBoosters.h"
+#include "session/CurrentTitle.h"
 #include "session/Deeds.h"
 #include "session/Match3GameData.h"
-#include "session/PlayFabManager.h"
 #include "session/Player.h"
 #include "session/services/GameAnalytics.h"
 
@@ -20,8 +20,7 @@ static int Tier() {
 }
 
 const CatalogItem* ExtraMoves::GetBundle() {
-    const CatalogItem* bundle =
-        PlayFabManager::Title.ItemCatalog.Find(Format("extra_moves_tier_{0}", Tier()));
+    const CatalogItem* bundle = CurrentTitle().ItemCatalog.Find(Format("extra_moves_tier_{0}", Tier()));
     bool isSold = bundle && bundle->Bundle && bundle->VirtualCurrencyPrices.Contains(Currency::Coins);
     return isSold ? bundle : nullptr;
 }

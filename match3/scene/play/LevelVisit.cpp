@@ -21,6 +21,7 @@
 #include "platform/services/Analytics.h"
 #include "player/LevelRecords.h"
 #include "player/calls/LevelCalls.h"
+#include "session/CurrentTitle.h"
 #include "session/Deeds.h"
 #include "session/Match3GameData.h"
 #include "session/PlayFabManager.h"
@@ -157,7 +158,7 @@ void LevelVisit::StartLevel() {
     Note("Start");
     Match3GameStats& stats = *Match3GameData::Stats;
     const LevelSettings& settings = *game.Board().Settings;
-    stats.Coins = DisplayInt(PlayFabManager::Title.Globals.LevelCoins(int(settings.Difficulty)));
+    stats.Coins = DisplayInt(CurrentTitle().Globals.LevelCoins(int(settings.Difficulty)));
     if (!IsTestLevel) {
         const PlayerEvent* leaderboardEvent = player.Match3Events.Find(LiveOpsEventType::Leaderboard);
         std::int64_t now = PlayFabManager::GetServerTimeMilliseconds();
@@ -237,7 +238,7 @@ void LevelVisit::EndLevel() {
     AudioManager::Play("level/lose");
     if (player.GetRealLives() < 1)
         return LeaveScene();
-    const std::optional<BoosterTip>& tip = PlayFabManager::Title.Globals.BoosterTip;
+    const std::optional<BoosterTip>& tip = CurrentTitle().Globals.BoosterTip;
     Lost(tip && tip->IsDue(player.CurrentLevel, player.CurrentLevelTriesWithoutBooster));
 }
 

@@ -12,10 +12,10 @@
 #include "match3/scene/play/Powerups.h"
 #include "match3/scene/play/moves/ShuffleService.h"
 #include "player/calls/LevelCalls.h"
+#include "session/CurrentTitle.h"
 #include "session/Deeds.h"
 #include "session/GameValues.h"
 #include "session/Match3GameData.h"
-#include "session/PlayFabManager.h"
 #include "session/Player.h"
 
 #include <algorithm>
@@ -143,7 +143,7 @@ const CatalogItem* Tools::GetShuffleCatalogItem() const {
     if (event->Progress >= 1 && !event->LiveOpsEvent.Tiers.empty() &&
         !event->LiveOpsEvent.Tiers.front().Rewards.empty())
         id = event->LiveOpsEvent.Tiers.front().Rewards.front().ID; // a free one that has been earned
-    return PlayFabManager::Title.ItemCatalog.Find(id);
+    return CurrentTitle().ItemCatalog.Find(id);
 }
 
 bool Tools::CanShuffle() const {

@@ -1,6 +1,7 @@
 #include "tests/session/GameTest.h"
 
 #include "platform/services/ServiceCalls.h"
+#include "session/CurrentTitle.h"
 #include "session/services/FriendRequestManager.h"
 
 using namespace ORVO;
@@ -50,7 +51,7 @@ TEST_F(FriendLinkTest, InvitesWithALinkOfItsOwn) {
     for (auto [base, link] : {std::pair("https://x.example/join", "https://x.example/join?frpid="),
                               {"https://x.example/join?a=b", "https://x.example/join?a=b&frpid="}}) {
         ServiceCalls::Forget();
-        PlayFabManager::Title.Globals.FriendRequestLink = base;
+        CurrentTitle().Globals.FriendRequestLink = base;
         FriendRequestManager::NativeShareFriendRequest();
         std::string text = ServiceCalls::Of("Device.Share").at(0).At("text").AsText();
         EXPECT_TRUE(text.ends_with(link + PlayFabManager::PlayFabID)) << text;

@@ -24,6 +24,7 @@
 #include "platform/EngineRandom.h"
 #include "platform/Interface.h"
 #include "platform/Label.h"
+#include "session/CurrentTitle.h"
 #include "session/Match3GameData.h"
 #include "session/PlayFabManager.h"
 #include "session/Player.h"
@@ -66,8 +67,8 @@ void Match3UI::SetGoals(Level& level, bool updateOnly) {
         PowerUpsGUI->SetSkin(skin.Difficulty);
         MenuButtons->SetSkin(skin.Difficulty);
         if (skin.Is == Match3GUIBarSkin::StarPass)
-            GUIBar->StarPassPoints->SetText(ToText(PlayFabManager::Title.StarPass.Points(
-                int(difficulty), Rules::TriesInSeason(Player::Instance) + 1)));
+            GUIBar->StarPassPoints->SetText(ToText(
+                CurrentTitle().StarPass.Points(int(difficulty), Rules::TriesInSeason(Player::Instance) + 1)));
     }
     GUIBar->SetGoals(level, updateOnly);
     Match3Game& board = Game();

@@ -7,9 +7,9 @@
 #include "match3/scene/play/Match3Game.h"
 #include "platform/EngineRandom.h"
 #include "platform/Localisation.h"
+#include "session/CurrentTitle.h"
 #include "session/Deeds.h"
 #include "session/GameValues.h"
-#include "session/PlayFabManager.h"
 #include "session/Player.h"
 
 namespace ORVO::Match3 {
@@ -21,13 +21,13 @@ struct AnyChance {
 };
 
 std::string ChooseBooster() {
-    const std::optional<BoosterTip>& tip = PlayFabManager::Title.Globals.BoosterTip;
+    const std::optional<BoosterTip>& tip = CurrentTitle().Globals.BoosterTip;
     AnyChance random;
     return tip && !tip->Probabilities.Empty() ? DrawWeighted(random, tip->Probabilities) : "";
 }
 
 const CatalogItem* FindBundle(const std::string& boosterId) {
-    const CatalogItem* bundle = PlayFabManager::Title.ItemCatalog.Find(boosterId + "_bundle");
+    const CatalogItem* bundle = CurrentTitle().ItemCatalog.Find(boosterId + "_bundle");
     return bundle && bundle->VirtualCurrencyPrices.Contains(Currency::Coins) ? bundle : nullptr;
 }
 

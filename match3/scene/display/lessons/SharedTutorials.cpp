@@ -9,7 +9,7 @@
 #include "match3/scene/play/LevelVisit.h"
 #include "match3/scene/play/Match3Game.h"
 #include "platform/Interface.h"
-#include "session/PlayFabManager.h"
+#include "session/CurrentTitle.h"
 #include "session/Player.h"
 
 #include <algorithm>
@@ -80,7 +80,7 @@ void Match3Tutorials::BoosterAppeared(Booster& booster) {
 
 // That a booster can be tapped twice: for those who haven't done so for many levels.
 bool Match3Tutorials::IsReminderDue() const {
-    const auto& spacing = PlayFabManager::Title.Globals.DoubleTapBoosterReminder;
+    const auto& spacing = CurrentTitle().Globals.DoubleTapBoosterReminder;
     const Player& player = Player::Instance;
     return MayTeach() && !Game().Board().Tutorial &&
            player.CurrentLevel - player.BoosterDoubleTapLastLevel >=
@@ -103,7 +103,7 @@ void Match3Tutorials::ShowBoosterTutorial(const Booster& booster) {
     BeginClickStep("Tutorial_BoosterDoubleTapReminder_2",
                    Format("TUTORIALS/TUTORIAL_BOOSTER_DOUBLE_TAP_REMINDER{0}", booster.Radius), place, 1);
     // As if there had been a double tap lately, so that the next reminder comes sooner than after one.
-    const auto& spacing = PlayFabManager::Title.Globals.DoubleTapBoosterReminder;
+    const auto& spacing = CurrentTitle().Globals.DoubleTapBoosterReminder;
     player.BoosterDoubleTapLastLevel =
         player.CurrentLevel - (spacing ? spacing->AmountOfLevelsAfterReminder : 0);
 }

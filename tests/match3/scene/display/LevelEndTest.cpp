@@ -14,6 +14,7 @@
 #include "match3/scene/play/MoveAdvice.h"
 #include "platform/Label.h"
 #include "platform/Localisation.h"
+#include "session/CurrentTitle.h"
 
 using namespace ORVO;
 using namespace ORVO::Match3;
@@ -158,7 +159,7 @@ TEST_F(LevelEndTest, ABundleThatIsMissingIsNotSold) {
     Begin(HardLevel());
     MoveAdvice::AutoPlay = true;
     StartLevel();
-    PlayFabManager::Title.ItemCatalog.Catalog.clear();
+    CurrentTitle().ItemCatalog.Catalog.clear();
     OutOfMovesDialog& dialog = *Display().OutOfMovesDialog;
     AwaitDialog(dialog);
     EXPECT_FALSE(dialog.PlayOnButton->IsActive());
