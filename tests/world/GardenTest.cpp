@@ -5,6 +5,7 @@
 #include "world/animals/AnimalFigure.h"
 #include "world/animals/Animals.h"
 #include "world/objects/ChapterTeaser.h"
+#include "world/objects/SeasonalStation.h"
 
 using namespace ORVO;
 
@@ -83,6 +84,39 @@ TEST_F(GardenTest, WhoTouchesAMouseSeesItElsewhere) {
     Vec3 hidden = mouse.Object().Position();
     mouse.ShowHide(false);
     EXPECT_EQ(mouse.Object().Position(), hidden);
+}
+
+// --- Herbs ---
+
+TEST_F(GardenTest, BedsAreRipeWhateverIsSown) {
+    Repair("Herb Garden").FixStep(0, false, true);
+    ASSERT_TRUE(Engine::RunUntil([] { return Display().IsChooserOpen(); }, 10));
+    auto& bed = dynamic_cast<SeasonalStation&>(Look("SS_Herbs_01"));
+    auto ripe = [&] {
+        std::vector<SeasonalGrower*> plants = bed.Object().GetAllInChildren<SeasonalGrower>();
+        return !plants.empty() && std::all_of(plants.begin(), plants.end(), [](const SeasonalGrower* plant) {
+            return plant->Object().Get<SpriteRenderer>()->Picture == plant->GrowSprites.back();
+        });
+    };
+    EXPECT_TRUE(ripe());
+    Display().UpgradeDialog->ChangeSelection(2);
+    Frames(2);
+    EXPECT_FALSE(ripe()) << "seedlings first";
+    Engine::RunFor(1);
+    EXPECT_TRUE(ripe());
+    Display().UpgradeDialog->OnAcceptClick();
+    Engine::RunFor(1);
+    // The bed beside it wasn't asked about, and keeps what grows there.
+    const auto& chosen = Player::Instance.WorldState.UpgradeGroupStates;
+    EXPECT_EQ(*chosen.Find("SS_Herbs_01"), 2);
+    EXPECT_EQ(*chosen.Find("SS_Herbs_02"), 0);
+    ExpectInStep();
+
+    SeasonalGrower& plant = *bed.Object().GetInChildren<SeasonalGrower>();
+    for (auto [fraction, stage] : {std::pair{0.0f, 0}, {0.5f, 1}, {0.99f, 2}, {1.0f, 3}}) {
+        plant.SetGrowthFraction(fraction);
+        EXPECT_EQ(plant.Object().Get<SpriteRenderer>()->Picture, plant.GrowSprites[stage]) << fraction;
+    }
 }
 
 // --- What is still to come ---

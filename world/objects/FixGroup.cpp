@@ -80,11 +80,16 @@ Sequence FixGroup::FixStep(int step, bool instant, bool report) {
             Celebrate();
     });
     repair.Pause(Joy).Call([this, found] {
-        for (const auto& comes : found->ActivateObjects)
-            if (UpgradeGroup* decoration =
-                    comes.ActivateObject ? comes.ActivateObject->Get<UpgradeGroup>() : nullptr;
-                decoration && !atOnce)
-                decoration->OpenUpgradeDialogIfNew();
+        for (const auto& comes : found->ActivateObjects) {
+            if (!comes.ActivateObject || atOnce)
+                continue;
+            // What comes together with other things has a first look, and can be changed later.
+            for (UpgradeGroup* decoration : comes.ActivateObject->GetAllInChildren<UpgradeGroup>())
+                if (&decoration->Object() == comes.ActivateObject.Get())
+                    decoration->OpenUpgradeDialogIfNew();
+                else
+                    decoration->SettleIfNew();
+        }
     });
     PlayFabWorldState::AddFixGroupStep(Object().Name, step, report);
     return repair;

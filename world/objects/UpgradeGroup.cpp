@@ -165,6 +165,12 @@ void UpgradeGroup::OpenUpgradeDialogIfNew() {
         OpenUpgradeDialog();
 }
 
+void UpgradeGroup::SettleIfNew() {
+    if (std::exchange(isNew, false) && currentChoice != WorldState::NoChoice)
+        PlayFabWorldState::SetUpdateGroupChoice(Object().Name, currentChoice,
+                                                UpgradeChoices[currentChoice].UnlockId);
+}
+
 void UpgradeGroup::EndUpgradeChangeTutorial() {
     InUpgradeChangeTutorial = false;
     GameTutorials::Instance->ShowTextTutorial("TUTORIALS/TUTORIAL_REPEAT_UPGADE_3", {0, -550});

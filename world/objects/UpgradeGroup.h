@@ -65,6 +65,7 @@ public:
     virtual void RevertChoice();
     virtual bool OpenUpgradeDialog(); // false when the chooser is open already
     void OpenUpgradeDialogIfNew();
+    void SettleIfNew(); // nobody is asked: it keeps the look that it has
     void PlayFinalChoiceEffects();
 
     void OnPointerDown(const PointerEvent& event) override;

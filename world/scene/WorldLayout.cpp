@@ -18,6 +18,7 @@
 #include "world/WorldCamera.h"
 #include "world/animals/Animals.h"
 #include "world/objects/ChapterTeaser.h"
+#include "world/objects/SeasonalStation.h"
 #include "world/objects/UpgradeGroup.h"
 #include "world/objects/WeatherControl.h"
 #include "world/people/MessageBalloon.h"
@@ -220,7 +221,8 @@ SceneObject* WorldLayout::AddThing(Line& line, Place place) {
     line.Take("called", &name);
     SceneObject& object = place.Parent.AddChild(name.empty() ? kind : name);
 
-    bool faces = kind == "picture" || kind == "group" || kind == "nameplate" || kind == "teaser";
+    bool faces =
+        kind == "picture" || kind == "plant" || kind == "group" || kind == "nameplate" || kind == "teaser";
     float x = line.At.size() == 2 ? line.At[0] : 0, y = line.At.size() == 2 ? line.At[1] : 0;
     Vec3 up = facing * Vec3(0, line.Number("up", 0), 0);
     object.SetLocalPosition(place.Upright ? Vec3(x, y) : Vec3(x, line.Number("height", 0), y) + up);
@@ -245,6 +247,8 @@ SceneObject* WorldLayout::AddThing(Line& line, Place place) {
 
     Place inside = {object, place.Upright || faces};
     if (kind == "picture") {
+        if (!place.Upright && !outline.Below.empty())
+            object.Add<SortingGroup>();
         AddPicture(line, object);
         AddThings(outline, inside);
     } else if (kind == "group" || kind == "area") {
@@ -255,7 +259,9 @@ SceneObject* WorldLayout::AddThing(Line& line, Place place) {
         AddGround(line, object);
     else if (kind == "repair")
         AddRepair(line, object, inside);
-    else if (kind == "look")
+    else if (kind == "plant")
+        AddPlant(line, object);
+    else if (kind == "look" || kind == "station")
         AddLook(line, object, inside);
     else if (kind == "nameplate")
         AddNameplate(line, object);
@@ -294,6 +300,19 @@ void WorldLayout::AddPicture(Line& line, SceneObject& object) {
         picture.Tint = ReadColor(tint);
     if (line.Take("glows"))
         picture.UseLook(Material::Look::Plain);
+}
+
+// "plant basil": from basil-1, the seedling, on.
+void WorldLayout::AddPlant(Line& line, SceneObject& object) {
+    auto& plant = object.Add<SeasonalGrower>();
+    while (const Sprite* stage =
+               Sprites::Find(Format("world/{0}-{1}", line.Name, int(plant.GrowSprites.size()) + 1)))
+        plant.GrowSprites.push_back(stage);
+    if (plant.GrowSprites.empty())
+        Complain(*line.Source, Format("there is no picture \"world/{0}-1\"", line.Name));
+    auto& picture = object.Add<SpriteRenderer>();
+    picture.Order = int(line.Number("order", 1));
+    plant.SetGrowthFraction(1);
 }
 
 void WorldLayout::AddGround(Line& line, SceneObject& object) {
@@ -485,7 +504,7 @@ std::shared_ptr<const Material> WorldLayout::Paint(Line& line) {
 // --- Decorations ---
 
 void WorldLayout::AddLook(Line& line, SceneObject& object, Place place) {
-    auto& group = object.Add<UpgradeGroup>();
+    UpgradeGroup& group = line.Kind == "station" ? object.Add<SeasonalStation>() : object.Add<UpgradeGroup>();
     group.CameraFocusDistance = line.Number("view", 16);
     group.CameraFocusOffset = {0, line.Number("above", 0), 0};
     std::string sound = "wood", other;

@@ -63,6 +63,7 @@ private:
     SceneObject* AddThing(Line& line, Place place);
     void AddThings(const Outline& outline, Place place);
     void AddPicture(Line& line, SceneObject& object);
+    void AddPlant(Line& line, SceneObject& object);
     void AddGround(Line& line, SceneObject& object);
     void AddRepair(Line& line, SceneObject& object, Place place);
     void AddStep(const Outline& outline, FixGroup& group, Place place);
