@@ -138,7 +138,7 @@ TEST_F(EditorTest, FromNothingToALevelOfTheGame) {
     EXPECT_TRUE(Input::Tap(*dialog->FindBelow("Save")));
     Engine::RunFor(0.5);
     EXPECT_EQ(Message(), "");
-    EXPECT_EQ(Levels(folder / "levels").Get(5).At("Id").AsText(), "My level");
+    EXPECT_EQ(Levels(folder / "levels", {}).Get(5).At("Id").AsText(), "My level");
     EXPECT_FALSE(EditorSession::Instance.Catalog.Find(Environment::Development, "Level_5")->balanceable);
 
     LevelDesign before = Design();
