@@ -153,6 +153,12 @@ LevelService::LevelService(Settings given)
       thumbnails(settings.DataFolder + "/images"), plansFile(settings.DataFolder + "/plans.json"),
       testsFile(settings.DataFolder + "/tests.json") {
     thumbnails.Ending = ".png";
+    // The game brings a few levels for everybody to play with.
+    if (!std::filesystem::exists(settings.DataFolder + "/playground")) {
+        RecordFolder shipped(settings.LevelsFolder + "/playground");
+        for (const std::string& id : shipped.Ids())
+            playground.Write(id, *shipped.Read(id));
+    }
     if (!settings.Log)
         settings.Log = [](const std::string& line) { std::fprintf(stderr, "%s\n", line.c_str()); };
     if (std::filesystem::exists(plansFile)) {

@@ -27,8 +27,8 @@ struct PageOfBrushes {
 const std::vector<PageOfBrushes> Pages = {
     {"Grid",
      {"Water", "LilyPad", "Grower", "Tunnel", "Tunnel_Water", "Entry", "Falling_Entry", "Special_Entry",
-      "Special_Only_Entry", "Chestnut_Entry", "Butterfly_Entry", "Exit", "WormHole", "Wall_Left", "Wall_Top",
-      "Rope_Left", "Rope_Top", "Non_Start_Booster"}},
+      "Special_Only_Entry", "Chestnut_Entry", "Butterfly_Entry", "Exit", "WormHole", "Stream", "Wall_Left",
+      "Wall_Top", "Rope_Left", "Rope_Top", "Non_Start_Booster"}},
     {"Tiles",
      {"Color",
       "Purple",
@@ -147,7 +147,10 @@ void EditorPanel::AddBrush(SceneObject& content, const std::string& brush) {
         UI::Picture(object, badge, UI::BottomRight(2, 2), {46, 46}).TakesHits = false;
     Button& button = object.Add<Button>();
     button.Clicked.Add(*this, [this, brush] {
-        Editor::Instance->Brush.Select(brush, page == "Grid");
+        if (brush == "Stream")
+            Editor::Instance->Brush.StartStream();
+        else
+            Editor::Instance->Brush.Select(brush, page == "Grid");
         Editor::Instance->Redraw();
     });
     brushes.push_back({brush, picture, back});
@@ -237,6 +240,10 @@ void EditorPanel::BuildCommands() {
             painter.FinishGardenHose();
         });
     });
+    add("Pictures", [editor] {
+        Ask("Are you sure you want to take a new picture of every level? This takes a while.",
+            [editor] { editor().FixImages(); });
+    });
     add("Log out", [] {
         Ask("Are you sure you want to log out, any unsaved changes will be lost?",
             [] { EditorSession::Instance.LogOut(); });
@@ -258,7 +265,6 @@ void EditorPanel::OnStart() {
     });
     EditorSession::Instance.LoggedOut.Add(*this, &EditorPanel::SetLogInStatus);
     editor.Opened.Add(*this, [this] { ShowPage(page); }); // the hand is empty then
-    SetLogInStatus();
     ShowPage(tabs.front().Name);
 }
 
@@ -267,6 +273,7 @@ void EditorPanel::SetLogInStatus() {
 }
 
 void EditorPanel::Refresh() {
+    SetLogInStatus();
     const Editor& editor = *Editor::Instance;
     const std::vector<std::string>& order = EditorSession::Instance.Catalog.LevelMapping;
     auto place = std::find(order.begin(), order.end(), Editor::Table.LevelName);

@@ -4,6 +4,8 @@
 #include "editor/grid/DesignMapping.h"
 #include "editor/scene/EditorBoard.h"
 #include "editor/scene/EditorMarks.h"
+#include "editor/service/LevelMappingNetworkService.h"
+#include "match3/model/LevelBuilder.h"
 #include "platform/Drawing.h"
 #include "platform/EngineRandom.h"
 #include "platform/Files.h"
@@ -11,6 +13,7 @@
 #include "session/Player.h"
 
 #include <algorithm>
+#include <cstdio>
 #include <cstdlib>
 
 namespace ORVO::LevelEditor {
@@ -26,6 +29,7 @@ Match3::LevelView NewSettings() {
     level.AmountOfMoves = 40;
     level.RandomSeed = -1;
     level.ChestnutLayers = 1;
+    level.BoomBoxColors = {BlockColor::Purple, BlockColor::Blue, BlockColor::White, BlockColor::Red};
     level.Goals = {{Match3::GoalType::Purple, 20}};
     level.ChestnutProbabilities = {{1, 100}, {2, 0}};
     for (int difficulty = 0; difficulty < 5; ++difficulty) {
@@ -37,6 +41,16 @@ Match3::LevelView NewSettings() {
         settings.AutoMatchChanceLow = 50;
     }
     return level;
+}
+
+constexpr LevelDesign::Rectangle WholeTable = {{0, 0}, {LevelDesign::Columns - 1, LevelDesign::Rows - 1}};
+
+// The rules name the cell that they can't build.
+std::optional<Point> CellNamedIn(const std::string& reason) {
+    int x = 0, y = 0;
+    if (std::sscanf(reason.c_str(), "Cell (%d, %d)", &x, &y) != 2 || !LevelDesign::Contains({x, y}))
+        return {};
+    return Point{x, y};
 }
 
 }
@@ -68,6 +82,16 @@ void Editor::OnStart() {
         Redraw();
     if (tested && !tested->error.empty())
         Says({"Level", "This level cannot be played: " + std::exchange(tested->error, "")});
+}
+
+void Editor::LoadLevels() {
+    LevelMappingNetworkService::Instance.LoadLevelsForLevelEditor(
+        *this, [this](const LevelMappingNetworkService::Outcome& outcome) {
+            if (outcome.Done)
+                Redraw();
+            else
+                LevelsMissing(outcome.Reason);
+        });
 }
 
 void Editor::Redraw() {
@@ -146,9 +170,18 @@ bool Editor::IsComplete(const std::string& name) {
         ValidateValidLevelName(name);
         ValidateGoals(Table.Design.Settings.Goals);
         ValidateGrid(Table.Design);
-        return true;
     } catch (const Refusal& refusal) {
         Says(refusal.Says);
+        return false;
+    }
+    try {
+        SharedRandom random;
+        Match3::BuildLevel(WriteDesign(Table.Design, true, WholeTable), Match3::PlayType::Bot,
+                           std::make_shared<Match3::LevelAttempt>(random));
+        return true;
+    } catch (const Error& error) {
+        marks->PointAt(CellNamedIn(error.what()));
+        Says({"Level", std::string("This level cannot be played: ") + error.what()});
         return false;
     }
 }
@@ -186,6 +219,28 @@ std::string Editor::TakeScreenShot() {
     marks->ShowBrush({}, Brush);
     PixelImage picture = Capture(*thumbnailCamera, {least.X, least.Y, most.X - least.X, most.Y - least.Y});
     return picture.Empty() ? "" : WritePng(picture);
+}
+
+void Editor::FixImages() { Start(TakeAllScreenShots()); }
+
+Routine Editor::TakeAllScreenShots() {
+    Work before = Table;
+    LevelsById levels = EditorSession::Instance.Catalog.Levels[Environment::Development];
+    for (const auto& [id, level] : levels) {
+        OpenLevel(level);
+        co_await NextFrame();
+        co_await NextFrame();
+        std::string picture = TakeScreenShot();
+        if (picture.empty())
+            continue;
+        uploading = true;
+        LevelMappingNetworkService::Instance.UploadThumbnail(
+            *this, id, picture, [this](const LevelMappingNetworkService::Outcome&) { uploading = false; });
+        co_await Until([this] { return !uploading; });
+    }
+    Table = std::move(before);
+    Redraw();
+    Opened();
 }
 
 // --- The pointer ---

@@ -41,6 +41,9 @@ public:
     Signal<Point> AsksForAmount;      // of the jar or the cloth there
     Signal<const std::string&> Saved; // under that name
 
+    Signal<const std::string&> LevelsMissing; // and why
+
+    void LoadLevels(); // what the level service has
     void Redraw();
     void Paint(const std::function<void(Painter&)>& stroke);
 
@@ -57,6 +60,8 @@ public:
     void PlayLevel();
     std::string TakeScreenShot(); // a PNG of what is used; "" when nothing is, or without graphics
 
+    void FixImages(); // takes and uploads one of each level in Development
+
     void OnPointerDown(const PointerEvent& event) override;
 
     static Editor& Build(Camera& camera);
@@ -68,12 +73,14 @@ protected:
     void OnLateUpdate() override;
 
 private:
+    Routine TakeAllScreenShots();
     std::optional<Point> CellAt(Vec2 screenPoint) const; // none beside the table, or below a panel
 
     Ref<EditorBoard> board;
     Ref<EditorMarks> marks;
     Ref<Camera> camera, thumbnailCamera;
     bool stale = false; // the board shows something older
+    bool uploading = false;
     std::optional<PaintButton> pressed;
     std::optional<Point> last; // cell of the running drag
 };

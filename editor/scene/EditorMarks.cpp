@@ -166,6 +166,11 @@ void EditorMarks::Show(const LevelDesign& design, const Brush& brush) {
         numbers[i]->Object().SetActive(false);
 }
 
+void EditorMarks::PointAt(std::optional<Point> cell) {
+    if (cell)
+        Add("editor/frame", Middle(*cell), 1.1f).Tint = Color::Hex(0xE5534B);
+}
+
 void EditorMarks::ShowBrush(std::optional<Point> cell, const Brush& brush) {
     if (!frame) {
         frame = Match3::AddPicture(Object(), "Frame", "editor/frame", MarkOrder + 2000);

@@ -13,6 +13,7 @@ public:
     void Show(const LevelDesign& design, const Brush& brush);
     // The next stroke, at that cell; none: the pointer is elsewhere.
     void ShowBrush(std::optional<Point> cell, const Brush& brush);
+    void PointAt(std::optional<Point> cell); // until the next change
 
 private:
     SpriteRenderer& Add(const char* picture, Vec3 place, float scale = 1, float turn = 0);

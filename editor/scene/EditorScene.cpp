@@ -5,8 +5,8 @@
 #include "editor/dialogs/MessageSheets.h"
 #include "editor/panel/EditorPanel.h"
 #include "editor/scene/Editor.h"
-#include "editor/service/LevelMappingNetworkService.h"
 #include "platform/Drawing.h"
+#include "platform/Interface.h"
 #include "platform/Scenes.h"
 
 namespace ORVO::LevelEditor {
@@ -17,22 +17,12 @@ namespace {
 class TableView : public Component {
     void OnUpdate() override {
         Camera& camera = *Get<Camera>();
-        float width = 2 * camera.HalfHeight * camera.Aspect();
-        float panel = EditorPanel::Width * 2 * camera.HalfHeight / 1080;
+        float panel = EditorPanel::Width * Canvas::UnitSize();
+        float free = 1 - panel / (2 * camera.HalfHeight * camera.Aspect()); // of the window's width
+        camera.HalfHeight = std::max(5.0f, 12.5f / (2 * camera.Aspect() * free));
         Object().SetLocalPosition({6 + panel / 2, 4.5f, -10});
-        camera.HalfHeight = width - panel < 12.5f ? camera.HalfHeight * 1.02f : camera.HalfHeight;
     }
 };
-
-void LoadLevels() {
-    LevelMappingNetworkService::Instance.LoadLevelsForLevelEditor(
-        *Editor::Instance, [](const LevelMappingNetworkService::Outcome& outcome) {
-            if (outcome.Done)
-                Editor::Instance->Redraw();
-            else
-                Ask("The levels could not be loaded: " + outcome.Reason + "\nTry again?", LoadLevels);
-        });
-}
 
 }
 
@@ -56,6 +46,9 @@ void BuildEditor() {
     auto& door = AddSheet<LogInDialog>(canvas, "LogInDialog");
 
     editor.Says.Add(editor, [](const Notice& notice) { Tell(notice.Title, notice.Message); });
+    editor.LevelsMissing.Add(editor, [&editor](const std::string& reason) {
+        Ask("The levels could not be loaded: " + reason + "\nTry again?", [&editor] { editor.LoadLevels(); });
+    });
     editor.AsksForAmount.Add(amount, &SelectAmountDialog::OpenDialog);
     // What is behind the door begins when it opens.
     SceneObject& table = *editor.Object().Parent();
@@ -65,7 +58,9 @@ void BuildEditor() {
         table.SetActive(true);
         panel.Object().SetActive(true);
         if (!EditorSession::Instance.Catalog.IsLoaded())
-            LoadLevels();
+            Editor::Instance->LoadLevels();
+        else
+            Editor::Instance->Redraw(); // somebody else may do other things
     });
     door.Open();
 }

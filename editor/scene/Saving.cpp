@@ -53,8 +53,9 @@ struct Saving : std::enable_shared_from_this<Saving> {
         Service().SaveLevelMappingToServer(
             *Editor::Instance, *order, [self = shared_from_this(), order, displaced](const Outcome& outcome) {
                 if (!outcome.Done)
-                    return Tell("Level",
-                                "The level is saved, but not in the order of the game: " + outcome.Reason);
+                    return Ask("The level is saved, but not in the order of the game: " + outcome.Reason +
+                                   "\nLoad the levels again?",
+                               [] { Editor::Instance->LoadLevels(); });
                 EditorSession::Instance.Catalog.LevelMapping = *order;
                 self->KeepDisplaced(displaced);
             });

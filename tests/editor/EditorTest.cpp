@@ -3,6 +3,7 @@
 #include "base/ReadFile.h"
 #include "editor/dialogs/LevelDialogs.h"
 #include "editor/dialogs/MessageSheets.h"
+#include "editor/scene/Saving.h"
 #include "game/EditorScene.h"
 #include "game/Match3Scene.h"
 #include "match3/scene/play/LevelVisit.h"
@@ -141,6 +142,11 @@ TEST_F(EditorTest, FromNothingToALevelOfTheGame) {
     EXPECT_EQ(Levels(folder / "levels", {}).Get(5).At("Id").AsText(), "My level");
     EXPECT_FALSE(EditorSession::Instance.Catalog.Find(Environment::Development, "Level_5")->balanceable);
 
+    if (Engine::Options().Pictures)
+        std::filesystem::copy_file(folder / "service/images/My%20level.png",
+                                   Engine::Options().ShotsFolder + "/thumbnail.png",
+                                   std::filesystem::copy_options::overwrite_existing);
+
     LevelDesign before = Design();
     Tap("Play");
     ASSERT_TRUE(Engine::RunUntil(
@@ -199,4 +205,32 @@ TEST_F(EditorTest, SaysWhatWentWrongAndKeepsTheWork) {
     EXPECT_EQ(ToJson(Editor::Instance->MakeRecord("Level_7", false)->definition).Dump(), work);
     save();
     EXPECT_EQ(Message(), "");
+}
+
+TEST_F(EditorTest, TwoDesignersDontOverwriteEachOther) {
+    EnterEditor();
+    Editor::Instance->OpenLevel(EditorSession::Instance.Catalog.Find(Environment::Development, "Level_7"));
+    LevelFolder(folder / "levels").SetOrder({"Level_1", "Level_2"}); // the other one
+    SaveTable("Mine", Environment::Development, 3);
+    Engine::RunFor(0.5);
+    std::string said;
+    for (Label* label : Scenes::First<ChoiceDialog>()->Object().GetAllInChildren<Label>())
+        said += label->Text();
+    EXPECT_NE(said.find("The level order was changed since you loaded it"), std::string::npos) << said;
+    EXPECT_EQ(Levels(folder / "levels").Count(), 2);
+    Tap("Yes"); // loads it again
+    Engine::RunFor(0.5);
+    EXPECT_EQ(EditorSession::Instance.Catalog.LevelMapping.size(), 2u);
+    EXPECT_TRUE(EditorSession::Instance.Catalog.Find(Environment::Development, "Mine")) << "the work is kept";
+}
+
+TEST_F(EditorTest, PointsAtWhatTheGameCantBuild) {
+    EnterEditor();
+    Tap("New");
+    Tap("Yes");
+    Editor::Table.LevelName = "broken";
+    Design().Streams = {{{4, 4}}}; // on dry land
+    Tap("Play");
+    EXPECT_NE(Message().find("Cell (4, 4)"), std::string::npos) << Message();
+    Shoot("pointed at");
 }
