@@ -5,6 +5,7 @@
 #include "backend/levels/LevelText.h"
 #include "base/Clock.h"
 #include "base/Contains.h"
+#include "base/Parallel.h"
 #include "match3/model/LevelBuilder.h"
 #include "player/LevelRecords.h"
 
@@ -315,13 +316,18 @@ std::string LevelService::LevelReply(const std::string& id, const std::string& d
 }
 
 std::string LevelService::ListReply(const RecordFolder& levels) const {
-    std::string list = "[";
-    for (const std::string& id : levels.Ids())
-        if (auto definition = levels.Read(id)) {
-            list += list.size() > 1 ? "," : "";
-            list += LevelReply(PlanKey(id, &levels == &playground), *definition);
+    std::vector<std::string> ids = levels.Ids(), records(ids.size());
+    std::atomic<bool> failed = false;
+    InParallel(ids.size(), [&](std::size_t i) {
+        try {
+            records[i] = LevelReply(PlanKey(ids[i], &levels == &playground), levels.Read(ids[i]).value());
+        } catch (const std::exception&) {
+            failed = true;
         }
-    return list + "]";
+    });
+    if (failed) // an editor that misses some would offer their names to others
+        throw Error("Some levels can't be read");
+    return "[" + Join(records, ",") + "]";
 }
 
 HttpResponse LevelService::ReadAll(const Call& call) {

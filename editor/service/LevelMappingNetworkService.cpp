@@ -1,6 +1,7 @@
 #include "editor/service/LevelMappingNetworkService.h"
 
 #include "base/Contains.h"
+#include "base/Parallel.h"
 #include "platform/Engine.h"
 #include "platform/services/ServiceThread.h"
 
@@ -28,6 +29,64 @@ std::string ReasonOf(const Http::Answer& answer) {
         if (const Json* message = reply->Find("message"); message && message->IsText())
             return message->AsText();
     return answer.ErrorText.empty() ? "The service answered nonsense" : answer.ErrorText;
+}
+
+template<class Data> std::string ReadReply(const std::string& body, Data& data) {
+    Json reply = Json::ParseOrThrow(body);
+    if (const Json& sent = reply.At("data"); !sent.IsNull())
+        FromJson(sent, data);
+    return reply.At("message").AsText();
+}
+
+// The ends of the things in a list that begins there; none when it isn't one.
+std::vector<std::string_view> ItemsOf(std::string_view text, std::size_t begin) {
+    std::vector<std::string_view> items;
+    int depth = 0;
+    bool inText = false;
+    std::size_t item = begin + 1;
+    for (std::size_t i = begin; i < text.size(); ++i) {
+        char c = text[i];
+        if (inText) {
+            if (c == '\\')
+                ++i;
+            else if (c == '"')
+                inText = false;
+        } else if (c == '"')
+            inText = true;
+        else if (c == '{' || c == '[')
+            ++depth;
+        else if (((c == '}' || c == ']') && --depth == 0) || (c == ',' && depth == 1)) {
+            items.push_back(text.substr(item, i - item));
+            item = i + 1;
+            if (depth == 0)
+                return items;
+        }
+    }
+    return {};
+}
+
+// Levels come by the thousand, so all cores read them.
+std::string ReadReply(const std::string& body, std::vector<LevelPtr>& levels) {
+    constexpr std::string_view start = "\"data\":[{";
+    std::size_t data = body.find(start);
+    std::vector<std::string_view> items;
+    if (data != body.npos)
+        items = ItemsOf(body, data + start.size() - 2);
+    if (items.empty())
+        return ReadReply<std::vector<LevelPtr>>(body, levels);
+    levels.resize(items.size());
+    std::atomic<bool> failed = false;
+    InParallel(items.size(), [&](std::size_t i) {
+        try {
+            FromJson(Json::ParseOrThrow(items[i]), levels[i]);
+        } catch (const Error&) {
+            failed = true;
+        }
+    });
+    if (failed)
+        throw Error("a level can't be read");
+    std::size_t end = std::size_t(items.back().data() + items.back().size() - body.data());
+    return Json::ParseOrThrow(body.substr(0, data) + "\"data\":[" + body.substr(end)).At("message").AsText();
 }
 
 // False when the login has expired.
@@ -86,27 +145,27 @@ template<class Data> void LevelMappingNetworkService::Read(Owner owner, const st
             Log::Write("Error While Sending: " + answer.ErrorText);
             return done({false, ReasonOf(answer)}, {});
         }
+        const std::string* sent = HeaderOf(answer, "ETag");
+        std::string newTag = sent ? *sent : "";
         // Thousands of levels take longer to read than a frame lasts.
-        ServiceThread::Do([owner, messages, done, tag, answer] {
-            auto data = std::make_shared<Data>();
-            Outcome outcome;
-            try {
-                Json reply = Json::ParseOrThrow(answer.Body);
-                outcome.Done = Contains(messages, reply.At("message").AsText());
-                if (outcome.Done)
-                    FromJson(reply.At("data"), *data);
-                else
-                    outcome.Reason = reply.At("message").AsText();
-            } catch (const Error& error) {
-                outcome = {false, std::string("The service answered nonsense: ") + error.what()};
-            }
-            Post(owner, [done, tag, outcome, data, answer] {
-                const std::string* sent = HeaderOf(answer, "ETag");
-                if (tag && outcome.Done)
-                    *tag = sent ? *sent : "";
-                done(outcome, std::move(*data));
+        ServiceThread::Do(
+            [owner, messages, done, tag, newTag, body = std::make_shared<std::string>(answer.Body)] {
+                auto data = std::make_shared<Data>();
+                Outcome outcome;
+                try {
+                    std::string message = ReadReply(*body, *data);
+                    outcome.Done = Contains(messages, message);
+                    if (!outcome.Done)
+                        outcome.Reason = message;
+                } catch (const Error& error) {
+                    outcome = {false, std::string("The service answered nonsense: ") + error.what()};
+                }
+                Post(owner, [done, tag, newTag, outcome, data] {
+                    if (tag && outcome.Done)
+                        *tag = newTag;
+                    done(outcome, std::move(*data));
+                });
             });
-        });
     });
 }
 

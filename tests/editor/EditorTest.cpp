@@ -217,7 +217,7 @@ TEST_F(EditorTest, TwoDesignersDontOverwriteEachOther) {
     for (Label* label : Scenes::First<ChoiceDialog>()->Object().GetAllInChildren<Label>())
         said += label->Text();
     EXPECT_NE(said.find("The level order was changed since you loaded it"), std::string::npos) << said;
-    EXPECT_EQ(Levels(folder / "levels").Count(), 2);
+    EXPECT_EQ(Levels(folder / "levels", {}).Count(), 2);
     Tap("Yes"); // loads it again
     Engine::RunFor(0.5);
     EXPECT_EQ(EditorSession::Instance.Catalog.LevelMapping.size(), 2u);
