@@ -318,7 +318,7 @@ void WorldCharacterTask::Act() {
     case WorldCharacterAction::AddProp:
         if (PropPrefab)
             character->AddProp(Socket, *PropPrefab, PropName);
-        return;
+        return character->TakeLight();
     case WorldCharacterAction::RemoveProp: return character->RemoveProp(Socket, PropName);
     case WorldCharacterAction::SetNavMesh: return character->NavMeshAgent->SetEnabled(SetNavMesh);
     case WorldCharacterAction::SetOutfit: return character->ChangeOutfit(Outfit);

@@ -1,5 +1,6 @@
 #include "platform/Input.h"
 #include "platform/Walking.h"
+#include "story/people/Figures.h"
 #include "tests/world/WorldTest.h"
 #include "world/WorldTasks.h"
 #include "world/people/MessageBalloon.h"
@@ -174,6 +175,19 @@ TEST_F(PeopleTest, StandWhereTheyAreSeen) {
     EXPECT_FALSE(People().IsGoodPlace({398.5f, 0, 381.5f}, Person("Tom"))) << "Nora is there";
     EXPECT_TRUE(People().IsGoodPlace({398.5f, 0, 381.5f}, Person("Nora")));
     EXPECT_FALSE(People().IsGoodPlace({394.6f, 0, 380}, Person("Nora"))) << "behind the lamp";
+}
+
+TEST_F(PeopleTest, HoldThingsInTheSameLight) {
+    WorldCharacter& tom = Person("Tom");
+    WorldCharacterTask take;
+    take.Action = WorldCharacterTask::WorldCharacterAction::AddProp;
+    take.CharacterName = "Tom";
+    take.Socket = "left hand";
+    take.PropPrefab = Figures::Prop("prop/letter");
+    take.StartTask();
+    ASSERT_TRUE(tom.Object().FindBelow("prop/letter"));
+    for (SpriteRenderer* part : tom.Object().GetAllInChildren<SpriteRenderer>())
+        EXPECT_EQ(part->SharedMaterial(), World::Material().get()) << part->Object().Name;
 }
 
 // --- Steps of scenes that play in the world ---

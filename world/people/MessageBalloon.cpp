@@ -23,7 +23,8 @@ void MessageBalloon::Open(const std::string& term, SceneObject* newTarget, Vec3 
     closing = false;
     Place();
     Object().SetLocalScale(0);
-    scaling = ScaleTo(Object(), 1, 0.3).With(Ease::OutBack);
+    // Small talk doesn't cover the others.
+    scaling = ScaleTo(Object(), waits ? 1 : 0.7f, 0.3).With(Ease::OutBack);
 }
 
 void MessageBalloon::Close() {

@@ -34,9 +34,14 @@ WorldCharacter& WorldCharacter::Build(SceneObject& parent, const StoryCharacter&
     object.Add<SortingGroup>();
     Figures::Build(object, character, person.Figure, UnitsOfDrawing);
     character.figure = object.FindChild("Figure");
-    for (SpriteRenderer* part : object.GetAllInChildren<SpriteRenderer>())
-        part->UseMaterial(World::Material());
+    character.TakeLight();
     return character;
+}
+
+void WorldCharacter::TakeLight() {
+    for (SpriteRenderer* part : Object().GetAllInChildren<SpriteRenderer>())
+        if (!part->SharedMaterial())
+            part->UseMaterial(World::Material());
 }
 
 void WorldCharacter::OnUpdate() {

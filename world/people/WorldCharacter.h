@@ -31,6 +31,7 @@ public:
     bool EnterSocket(WorldAnimationSocket& socket, bool instant);
     // One that this character hasn't said lately, or "".
     std::string GetRandomSpeechLine(const WorldCharacterAnimationSet& set);
+    void TakeLight();      // of the time of day, with all that it holds
     void PlaceOutOfView(); // just beside the picture, to walk in from there
 
     static WorldCharacter& Build(SceneObject& parent, const StoryCharacter& person);
@@ -51,7 +52,7 @@ private:
 
     Action currentAction = Action::None;
     Ref<WorldAnimationSocket> currentSocket;
-    Vec3 destination; // of the action
+    Vec3 destination;                              // of the action
     std::map<std::string, double> usedSpeechLines; // when each was said last
     Ref<SceneObject> figure;
     bool walking = false;
