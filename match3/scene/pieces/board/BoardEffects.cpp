@@ -4,10 +4,20 @@
 #include "kit/Layers.h"
 #include "platform/Drawing.h"
 
+#include <algorithm>
+
 namespace ORVO::Match3 {
 
 static constexpr const char* Names[BoardEffects::Kinds] = {
     "pop", "splinters", "shards", "pebbles", "grass", "threads", "honey", "sparkle", "blast", "wave", "warp"};
+
+// As strong as it can be, and in the dark.
+static Color Deep(Color color, float light) {
+    float most = std::max({color.R, color.G, color.B});
+    auto channel = [&](float value) { return (value - (most - value) * 0.35f) * light; };
+    return {std::max(0.0f, channel(color.R)), std::max(0.0f, channel(color.G)),
+            std::max(0.0f, channel(color.B)), color.A};
+}
 
 void BoardEffects::Play(Kind kind, Vec3 place, Color color, float size) {
     ParticleSystem& system = *systems[kind];
@@ -15,7 +25,10 @@ void BoardEffects::Play(Kind kind, Vec3 place, Color color, float size) {
     system.Object().SetLocalScale(size);
     // Those that are out keep their colours.
     for (ParticleSystem* part : system.Object().GetAllInChildren<ParticleSystem>())
-        part->Settings.Colors.assign(1, part == &system ? color : Mix(color, Color(), 0.25f));
+        if (kind == Pop)
+            part->Settings.Colors = {color, Deep(color, 1), Deep(color, 0.8f)};
+        else
+            part->Settings.Colors.assign(1, part == &system ? color : Mix(color, Color(), 0.25f));
     system.Play();
 }
 

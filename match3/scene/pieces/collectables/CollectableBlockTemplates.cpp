@@ -63,6 +63,8 @@ void FinishLawnMower(LawnMower& mower, BlockColor color) {
             Sprites::Get(Format("{0}-{1}", InColor("block/mower", color), direction)));
     ShowPicture(*mower.BlockSpriteRenderer, mower.ImageSprites.front());
     mower.TopMask = AddPicture(*mower.VisualsChild, "Gauge", "block/mower-gauge", 1).Object();
+    mower.TopCap = AddPicture(*mower.VisualsChild, "Cap", "block/mower-full", 2).Object();
+    mower.TopCap->SetActive(false);
     mower.Get<Animator>()->Use(
         BlockAnimations("mower")
             .Bool("Driving")
@@ -111,6 +113,13 @@ void AddCollectableBlocks(Match3AssetsList& assets) {
     });
     assets.Add(assets.Blocks, "GardenHose", [](SceneObject& root) {
         BuildBlock<GardenHose>(root, "block/hose-tap-0", Color::Hex(0x5FB0E8));
+    });
+    assets.Add(assets.Others, "LawnMowerTrack", [](SceneObject& root) {
+        auto& track = root.Add<LineRenderer>();
+        track.Layer = Layers::Match3;
+        track.Order = -1;
+        track.Width = 0.7f;
+        track.Tint = track.EndTint = Color::Hex(0xC6EE8A, 0.6f);
     });
     assets.Add(assets.Others, "FireworkRocket", [](SceneObject& root) {
         root.Add<FireworkRocket>();

@@ -6,8 +6,10 @@
 #include "match3/scene/pieces/BoardHost.h"
 #include "match3/scene/pieces/board/AssetTemplates.h"
 #include "match3/scene/pieces/board/BoardEffects.h"
+#include "match3/scene/pieces/board/Match3AssetsList.h"
 #include "match3/scene/pieces/tiles/Tile.h"
 #include "platform/Animator.h"
+#include "platform/Drawing.h"
 
 #include <algorithm>
 
@@ -34,6 +36,14 @@ void LawnMower::FloaterTargetReached() {
         Start(Drive());
 }
 
+void LawnMower::OnUpdate() {
+    if (!track)
+        return;
+    if (mowing)
+        track->To = Object().Position();
+    track->EndTint = track->Tint;
+}
+
 Routine LawnMower::Drive() {
     constexpr float secondsPerTile = 0.17f;
     BoardHost& host = Host();
@@ -45,6 +55,12 @@ Routine LawnMower::Drive() {
         CurrentTile->TileInternal->RemoveBlock();
         ForgetTile();
     }
+    TopCap->SetActive(true);
+    track = Match3AssetsList::Instance()
+                .GetAsset("LawnMowerTrack")
+                ->Copy<LineRenderer>(host.BlockObjectParent.Get());
+    track->From = track->To = Object().Position();
+    mowing = true;
     Animator->SetBool("Driving", true);
     AudioManager::Play("elements/mower");
     Point direction = BlockInternal->Direction;
@@ -59,6 +75,9 @@ Routine LawnMower::Drive() {
         LawnMowerDestroyCompletely(*tile, {level, hits, fireworks});
         host.Effects->Play(BoardEffects::Grass, goal);
     }
+    FadeTo(*track, 0, 2);
+    track->Object().Destroy(2);
+    mowing = false;
     spawning.Release();
     input.Release();
     std::erase(level.LawnMowers, BlockInternal);

@@ -6,6 +6,7 @@
 #include <vector>
 
 namespace ORVO {
+class LineRenderer;
 struct Sprite;
 }
 
@@ -17,15 +18,21 @@ class LawnMower : public Block {
 public:
     std::vector<const Sprite*> ImageSprites; // driving up, right, down, left
     Ref<SceneObject> TopMask;                // the gauge
+    Ref<SceneObject> TopCap;                 // on it when it is full
 
     void Show(const Match3::BlockInternal& block) override;
     void Expect() { ++floating; } // one more is on its way
     void FloaterTargetReached();
     int Floating() const override { return floating; }
 
+protected:
+    void OnUpdate() override;
+
 private:
     Routine Drive();
     int floating = 0;
+    Ref<LineRenderer> track; // the lawn is shorter there
+    bool mowing = false;
     BusyCounter::Guard spawning, input;
 };
 

@@ -24,7 +24,9 @@ void HiddenObject::SetOnTiles(const std::vector<Ref<Tile>>& covered) {
     vertical = width < height;
     if (vertical)
         Object().SetLocalRotation(Quat::AboutZ(90));
-    Object().SetLocalScale(std::min(width, height) / 3);
+    // As large as its place, and no part of it beyond.
+    Object().SetLocalScale(
+        std::min(std::min(width, height) / Picture->Size.Y, std::max(width, height) / Picture->Size.X));
     Object().SetPosition(Mix(least, most, 0.5f));
 }
 

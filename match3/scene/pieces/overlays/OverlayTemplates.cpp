@@ -92,6 +92,10 @@ AnimatorController FlyTrapAnimations() {
                              .Scale("Picture", {{0, 1.15f}, {0.1f, 0.94f}, {0.25f, 1}})
                              .Picture("Picture", {{0, "blocker/flytrap-2"}})
                              .At(0.05f, "PlayCloseAudio"))
+        // There is nothing in it.
+        .State("Empty", Clip("flytrap/empty", 0.2f)
+                            .ScaleX("Picture", {{0, 1}, {0.2f, 0.94f}})
+                            .ScaleY("Picture", {{0, 1}, {0.2f, 0.62f}}))
         .State("Open", Clip("flytrap/open", 0.25f)
                            .Scale("Picture", {{0, 0.94f}, {0.1f, 1.1f}, {0.25f, 1}})
                            .Picture("Picture", {{0, "blocker/flytrap-1"}})
@@ -102,6 +106,9 @@ AnimatorController FlyTrapAnimations() {
                            .At(0.16f, "OnDestroyAnimationEnd"))
         .When("", layers(0), "Gone")
         .When("Closed", layers(1), "Open")
+        .When("Closed", {"Full", AnimatorController::Test::IsNot}, "Empty")
+        .When("Empty", layers(1), "Open")
+        .When("Empty", {"Full"}, "Closed")
         .When("Open", layers(2), "Closed");
 }
 
@@ -199,20 +206,21 @@ void AddOverlays(Match3AssetsList& assets) {
         TableCloth& cloth = root.Add<TableCloth>();
         cloth.ClothSprite = AddPicture(root, "Cloth", "ground/cloth", ClothOrder);
         cloth.ClothSprite->Shape = SpriteRenderer::Mode::Sliced;
-        cloth.RollSprite = AddPicture(root, "Roll", "ground/cloth-roll", ClothOrder + 1);
+        cloth.RollSprite = AddPicture(root, "Roll", "ground/cloth-roll", ClothOrder + 2);
         cloth.RollSprite->Shape = SpriteRenderer::Mode::Sliced;
-        SceneObject& pie = AddPicture(root, "Pie", "ground/pie", ClothOrder + 2).Object();
+        SceneObject& pie = AddPicture(root, "Pie", "ground/pie", ClothOrder + 3).Object();
         cloth.FloaterTarget = pie;
-        cloth.Filling = AddPicture(pie, "Filling", nullptr, ClothOrder + 3);
-        cloth.BlockRenderer = AddPicture(pie, "Piece", nullptr, ClothOrder + 4);
-        cloth.BlockRenderer->Object().SetLocalScale(0.6f);
+        cloth.Filling = AddPicture(pie, "Filling", nullptr, ClothOrder + 4);
+        cloth.BlockRenderer = AddPicture(pie, "Piece", nullptr, ClothOrder + 5);
+        cloth.BlockRenderer->Object().SetLocalScale(0.42f);
         auto& count = pie.AddChild<Label>("Count");
         count.Object().SetLocalPosition({0.3f, -0.3f});
         count.SetLook("white-brown");
         count.Size = 40;
         count.Layer = Layers::Match3;
-        count.Order = ClothOrder + 5;
+        count.Order = ClothOrder + 6;
         cloth.CounterText = count;
+        cloth.CrumbOrder = ClothOrder + 1;
     });
 }
 

@@ -8,6 +8,7 @@
 #include "match3/scene/pieces/board/PieceColors.h"
 #include "match3/scene/pieces/tiles/Tile.h"
 #include "platform/Drawing.h"
+#include "platform/EngineRandom.h"
 #include "platform/Label.h"
 #include "platform/Tween.h"
 
@@ -38,8 +39,10 @@ void TableCloth::SetOnTiles(const std::vector<Ref<Tile>>& covered, TableClothInt
 
 void TableCloth::ShowCount() {
     int needed = tableClothInternal->Needed;
+    float filled = needed > 0 ? float(tableClothInternal->Collected) / float(needed) : 1;
     CounterText->SetText(ToText(tableClothInternal->GetCount()));
-    Filling->Object().SetLocalScale(needed > 0 ? float(tableClothInternal->Collected) / float(needed) : 1.0f);
+    // It rises out from under the piece in the middle.
+    Filling->Object().SetLocalScale(filled > 0 ? 0.5f + 0.5f * filled : 0);
 }
 
 void TableCloth::FloaterTargetReached() {
@@ -57,6 +60,31 @@ void TableCloth::FloaterTargetReached() {
         Start(RollUp());
 }
 
+// All that is left of the pie. The roll takes them along.
+void TableCloth::SpawnCrumbs(double rollTime) {
+    int width = int(size.X), height = int(size.Y);
+    auto isPie = [](int at, int length) { return at == length / 2 || at == (length - 1) / 2; };
+    std::vector<Vec3> free;
+    for (int x = 0; x < width; ++x)
+        for (int y = 0; y < height; ++y)
+            if (!isPie(x, width) || !isPie(y, height))
+                free.emplace_back(float(x) - size.X / 2, float(y) - size.Y / 2);
+    for (int count = std::min(int(free.size()), width * height / 3); count > 0; --count) {
+        int drawn = EngineRandom::Below(int(free.size()));
+        Vec3 cell = free[drawn];
+        free.erase(free.begin() + drawn);
+        std::string picture = Format("ground/crumb-{0}", 1 + EngineRandom::Below(3));
+        SceneObject& crumb = AddPicture(Object(), "Crumb", picture.c_str(), CrumbOrder).Object();
+        crumb.SetLocalPosition(cell +
+                               Vec3(EngineRandom::Real(0.25f, 0.75f), EngineRandom::Real(0.25f, 0.75f)));
+        crumb.SetLocalScale(0.0f);
+        Sequence(crumb)
+            .Append(ScaleTo(crumb, 1, 0.15).With(Ease::OutBack))
+            .Pause(rollTime * (0.5 - crumb.LocalPosition().Y / size.Y))
+            .Append(ScaleTo(crumb, 0, 0.05));
+    }
+}
+
 Routine TableCloth::RollUp() {
     BoardHost& host = Host();
     BusyCounter::Guard busy = host.Collecting.Take("table cloth");
@@ -66,6 +94,8 @@ Routine TableCloth::RollUp() {
     // The roll comes down from the upper edge, and the cloth is shorter and shorter below it.
     SceneObject &roll = RollSprite->Object(), &cloth = ClothSprite->Object();
     double seconds = size.Y * 0.15;
+    SpawnCrumbs(seconds);
+    co_await Seconds(0.25);
     roll.SetActive(true);
     roll.SetLocalPosition({0, size.Y / 2});
     MoveLocalYTo(roll, -size.Y / 2, seconds).With(Ease::InOutSine);

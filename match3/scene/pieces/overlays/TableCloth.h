@@ -25,12 +25,14 @@ public:
     Ref<SpriteRenderer> ClothSprite, RollSprite, BlockRenderer, Filling;
     Ref<SceneObject> FloaterTarget; // the pie: collected pictures fly there
     Ref<Label> CounterText;
+    int CrumbOrder = 0;
 
     void SetOnTiles(const std::vector<Ref<Tile>>& tiles, TableClothInternal& cloth);
     void FloaterTargetReached();
 
 private:
     void ShowCount();
+    void SpawnCrumbs(double rollTime);
     Routine RollUp();
     std::vector<Ref<Tile>> tiles;
     TableClothInternal* tableClothInternal = nullptr;
