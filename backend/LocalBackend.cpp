@@ -19,7 +19,6 @@ constexpr int NotLoggedIn = 1074; // makes the game log in afresh
 constexpr int Unavailable = 1123; // makes it try again
 constexpr int InvalidCall = 1000;
 
-constexpr std::int64_t Minute = 60000;
 constexpr std::int64_t SessionSeconds = 7 * 24 * 3600;
 
 struct Refused : Error {
@@ -217,9 +216,10 @@ Json LocalBackend::ExecuteFunction(const Session& session, const Json& arguments
             result.FunctionResult = Json::ParseOrThrow(*answer);
             return ToJson(result);
         }
-        // A call may have waited for its turn, or for the network. It counts from when the player acted.
+        // A call may have waited for its turn, or for hours without a connection. It counts from when the
+        // player acted: lives that have come back since are there.
         std::int64_t now = Now();
-        if (request <= now && request > now - 10 * Minute)
+        if (request <= now && request >= timeAtLogin)
             now = request;
         result.FunctionResult = Book(session.Account, name, *function, parameters, now);
         if (request)

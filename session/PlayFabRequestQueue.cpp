@@ -207,9 +207,11 @@ void OnAnswer(const CallReply& reply) {
         Finish();
 }
 
-// The backend tells a report that comes again by its number, so each has its own.
+// The backend tells a report that comes again by its number, so each has its own. It also says when the
+// player acted, so the numbers go back with a clock that is put right.
 ExecuteFunction::Mark NewMark() {
-    lastRequestId = std::max(lastRequestId + 1, PlayFabManager::GetServerTimeMilliseconds());
+    std::int64_t now = PlayFabManager::GetServerTimeMilliseconds();
+    lastRequestId = lastRequestId > now + 1000 ? now : std::max(lastRequestId + 1, now);
     return {Device::Get().Version(), PlayFabManager::TitleDataVersion, lastRequestId};
 }
 

@@ -110,10 +110,7 @@ public:
             Engine::RunFor(5);
         } while (PlayFabWorldState::GetLockedState());
         ASSERT_TRUE(Engine::RunUntil([] { return PlayFabRequestQueue::IsQueueEmpty(); }, 120));
-        // Lives come back by the clock, and a report of a lost one may have waited for hours.
-        PlayerRecords theirs = backend->Stored(PlayFabManager::PlayFabID).Player;
-        theirs.Lives = Player::Instance.Lives;
-        ExpectSamePlayer(theirs, 4 * Hour);
+        ExpectSamePlayer(backend->Stored(PlayFabManager::PlayFabID).Player, 4 * Hour);
         PlayFabManager::ForceNewLogin = true;
         PlayFabManager::ReSync();
         Engine::RunFor(1);
@@ -172,12 +169,13 @@ private:
 
     // Letters of many scripts, signs that join others, and bytes that are no letters.
     void TypeAnything() {
-        static const std::vector<std::string> pieces = Split("Anna|ß|Жук|שָלוֹם|علي|क्षा|山田|한글|👩‍🚀|"
-                                                             "\xed\xa0\xbd\xed\xb8\x80|\xff|\xc3|{[PLAYER]}|<"
-                                                             "b>"
-                                                             "|"
-                                                             "\n| |'; --|\u202e",
-                                                             '|');
+        static const std::vector<std::string> pieces =
+            Split("Anna|ß|Жук|שָלוֹם|علي|क्षा|山田|한글|👩‍🚀|"
+                  "\xed\xa0\xbd\xed\xb8\x80|\xff|\xc3|{[PLAYER]}|<"
+                  "b>"
+                  "|"
+                  "\n| |'; --|\u202e",
+                  '|');
         for (int i = random.Draw(1, 6); i > 0; --i)
             Input::Type(DrawFrom(random, pieces));
         if (random.Draw(0, 2) == 0)
