@@ -30,7 +30,8 @@ Routine StartBoosters::SpawnLevelStartBoosters() {
     if (!spawningStackerEvent || hasTutorial)
         game.Visit->StartLevelForPlayer();
     else
-        SpawnStackerEventBoosters(game, *std::exchange(spawningStackerEvent, {}));
+        SpawnStackerEventBoosters(game, *std::exchange(spawningStackerEvent, {}),
+                                  levelStartBoostersStillNeedToSpawn);
 }
 
 void StartBoosters::SpawnBoosters(LevelStartBoosters boosters) {
@@ -79,7 +80,7 @@ Routine StartBoosters::PlaceBoostersStillDue() {
         co_await PlaceBoosters(due);
     placingBoostersStillDue = false;
     if (event)
-        SpawnStackerEventBoosters(game, *event);
+        SpawnStackerEventBoosters(game, *event, levelStartBoostersStillNeedToSpawn);
     else
         AllPlaced();
 }

@@ -163,7 +163,7 @@ void BoosterWordFloaters::ShowChainWord(const Chain& chain) {
     int highest = *std::max_element(chain.Heights.begin(), chain.Heights.end());
     if (highest < Board().Grid.Height() - 1)
         ++highest;
-    place.Y = float(chain.HighestFreeHeight(highest)) - 0.5f;
+    place.Y = float(chain.HighestFreeHeight(highest));
     FloaterBase& word = ChainFloaterManager->GetUnusedFloater();
     word.Object().GetInChildren<Label>()->SetText(
         Format("Mmm{0} X {1}", std::string(std::size_t(chain.Length - 2), 'm'), chain.Length));

@@ -76,6 +76,7 @@ void Block::MysteryBagSpawnBlockOnTile(VisualTile& visualTile) {
         return;
     }
     SetBlockOnTile(tile);
+    Animator->SetTrigger("Spawn");
 }
 
 void Block::SwapBlockToTile(Tile& tile) {

@@ -63,7 +63,8 @@ void AddBoosters(Match3AssetsList& assets) {
                 .When("Flying", {"Flying", AnimatorController::Test::IsNot}, "Land"));
     });
     assets.Add(assets.Others, "FireFlyTrail", [](SceneObject& root) {
-        AddPicture(root, "Picture", nullptr, 1).Layer = Layers::Match3Effects;
+        AddPicture(root, "Glow", "particle/light", 1).Layer = Layers::Match3Effects;
+        AddPicture(root, "Core", "particle/star", 2).Layer = Layers::Match3Effects;
         auto& trail = root.AddChild<TrailRenderer>("Trail");
         trail.Layer = Layers::Match3Effects;
         trail.Width = 0.22f;

@@ -136,8 +136,7 @@ void ColorBooster::SpawnTrail() {
             SceneObject& spark = asset->Copy(Host().BlockObjectParent.Get());
             spark.SetPosition(Object().Position());
             spark.SetRotation(Quat::AboutZ(-90));
-            BlockColor color = match.MatchColor.value_or(BlockColor::Brown);
-            ShowPicture(*spark.GetInChildren<SpriteRenderer>(), Sprites::Get(InColor("booster/bug", color)));
+            spark.GetInChildren<SpriteRenderer>()->Tint = PopColor;
             spark.GetInChildren<TrailRenderer>()->Tint = PopColor;
             trails.push_back({spark, ViewOf(*tile)});
             trails.back().Turning = EngineRandom::Real(4, 7);

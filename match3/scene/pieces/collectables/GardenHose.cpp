@@ -51,6 +51,9 @@ Routine GardenHose::RollUp() {
         auto& next = static_cast<GardenHose&>(*hose.GetPreviousPiece(head->BlockInternal).GardenHose->Block);
         head->BlockInternal->BlockState = BlockState::Matching;
         Vec3 way = next.Object().Position() - head->Object().Position();
+        for (const GardenHosePieceInternal& piece : hose.Pieces) // all of it feels the tug
+            if (auto* view = static_cast<GardenHose*>(piece.GardenHose->Block); view != head.Get())
+                PunchScale(*view->VisualsChild, {0.1f, 0.1f}, 0.3, 3);
         MoveLocalTo(*head->VisualsChild, way, 0.35).With(Ease::InSine);
         ScaleTo(*head->VisualsChild, 0.6f, 0.35).With(Ease::InSine);
         co_await Seconds(0.35);

@@ -13,7 +13,14 @@ void MysteryBag::PlayDestroyAnimation() {
     StartDestroyAnimation("Destroy");
 }
 
-void MysteryBag::PlayDestroyAnimation(const VisualTile&) { PlayDestroyAnimation(); }
+// It opens all the same, and leaves what was in it on its own tile.
+void MysteryBag::PlayDestroyAnimation(const VisualTile& newBooster) {
+    lock = TileLock(Host().Board(), *CurrentTile->TileInternal);
+    AudioManager::Play("elements/bag");
+    StartDestroyAnimation("BoosterForming");
+    Vec3 goal = static_cast<const Tile&>(newBooster).Object().Position();
+    MoveTo(Object(), goal, 0.25).With(Ease::InSine).Then(*this, [this] { OnDestroyAnimationEnd(); });
+}
 
 void MysteryBag::OnDestroyAnimationEnd() {
     Ref<Tile> tile = CurrentTile;

@@ -4,6 +4,7 @@
 #include "match3/model/BoardQueries.h"
 #include "match3/scene/pieces/BoardHost.h"
 #include "match3/scene/pieces/board/AssetTemplates.h"
+#include "match3/scene/pieces/board/BoardEffects.h"
 #include "match3/scene/pieces/board/Match3TileGrid.h"
 #include "match3/scene/pieces/tiles/Tile.h"
 #include "platform/Drawing.h"
@@ -43,6 +44,7 @@ void Honey::UpdateHoney(bool updateNeighbours) {
 
 void Honey::PlayAppearAnimation(Point from) {
     AudioManager::Play("elements/honey-grow");
+    Host().Effects->Play(BoardEffects::Honey, Object().Position());
     Point here = CurrentTile->TileInternal->Location;
     Vec3 edge = Vec3(float(from.X - here.X), float(from.Y - here.Y)) * 0.5f;
     SceneObject& visuals = *VisualsChild;

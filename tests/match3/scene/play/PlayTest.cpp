@@ -9,6 +9,7 @@
 #include "match3/scene/play/LevelVisit.h"
 #include "match3/scene/play/MoveAdvice.h"
 #include "match3/scene/play/Powerups.h"
+#include "match3/scene/play/StackerBoosterSpawn.h"
 #include "match3/scene/play/StartBoosters.h"
 #include "match3/scene/play/Tools.h"
 #include "match3/scene/play/moves/CreatureService.h"
@@ -124,6 +125,47 @@ TEST_F(PlayTest, ShufflesAreSoldForABoardAtRest) {
     ASSERT_TRUE(Engine::RunUntil([] { return Game().Tools->CanShuffle(); }, 20));
     ReportBoardDifferences();
     EXPECT_EQ(Match3GameData::Stats->FireFlySpawned, fireflies + 1);
+}
+
+// A quick player goes on while the first pieces are still coming down.
+TEST_F(PlayTest, TheNextSwipeCountsAfterHalfASecond) {
+    Play(View("_ _ R _ _ _ B / R R G _ B B P / P P R _ R P R"));
+    int moves = Game().MovesLeft();
+    auto swipe = [](int x) { Game().TryMoveTileInDirection(*Game().Board().Grid.At(x, 1), {0, 1}); };
+    Engine::RunFor(0.6);
+    swipe(2);
+    EXPECT_EQ(Game().MovesLeft(), moves - 1);
+    Engine::RunFor(0.4);
+    swipe(6);
+    EXPECT_EQ(Game().MovesLeft(), moves - 1);
+    Engine::RunFor(0.11);
+    EXPECT_EQ(Game().Match3GameState, Match3GameState::Moving);
+    swipe(6);
+    EXPECT_EQ(Game().MovesLeft(), moves - 2);
+}
+
+TEST_F(PlayTest, AnEventsBoostersDropOntoTheBoard) {
+    Play(View("G B R / B G B / Gem_1 Gem_1 Gem_1"));
+    PlayerEvent event;
+    event.Progress = 3;
+    Resources rewards;
+    for (const auto& [id, amount] :
+         {std::pair{"moves", 4}, {"booster_2", 3}, {"booster_10", 2}, {"booster_99", 1}, {"booster_1", 2}})
+        rewards.push_back({ResourceType::Collectable, id, amount});
+    event.LiveOpsEvent.Tiers = {{1, {}}, {3, rewards}};
+    LevelStartBoosters due;
+    int moves = Game().MovesLeft(), on = 0;
+    SpawnStackerEventBoosters(Game(), event, due);
+    EXPECT_FALSE(Game().CanHaveInput());
+    EXPECT_TRUE(Engine::RunUntil([] { return Game().CanHaveInput(); }, 10));
+    for (const TileInternal& tile : Game().Board().Grid)
+        on += tile.HasBlock() && (tile.GetBlock()->IsBooster() || tile.GetBlock()->IsColorBooster());
+    EXPECT_EQ(on, 6);
+    EXPECT_EQ(due.BoostersToSpawn, std::vector<int>{1}); // there was no room for it
+    EXPECT_EQ(Game().MovesLeft(), moves + 4);
+    EXPECT_EQ(Match3GameData::Stats->StackerEventTier, 2);
+    Engine::RunFor(1);
+    ReportBoardDifferences();
 }
 
 TEST_F(PlayTest, ButterfliesLetTheTurnBeSeenFirst) {
