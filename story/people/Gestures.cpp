@@ -200,7 +200,8 @@ ClipPointer Gestures::Face(std::string_view name) { return Find(All().Faces, nam
 ClipPointer Gestures::Speaking(std::string_view face) { return Find(All().Speaking, face); }
 
 ClipPointer Gestures::Afterwards(const Clip& clip) {
-    for (const char* lasting : {"dances", "waits"}) // who dances goes on after each word, until they wait
+    // Who dances goes on after each word, until they wait.
+    for (const char* lasting : {"dances", "sits", "walks", "waits"})
         if (Body(lasting).get() == &clip)
             return Body(lasting);
     for (const Mood& mood : All().Moods)

@@ -155,6 +155,8 @@ TEST_F(PeopleTest, SitOnWhatHasBeenBuilt) {
     EXPECT_FALSE(left.CanCharacterEnter(tom)) << "she is on her way";
     EXPECT_NEAR(height(), 0, 0.01f);
     ASSERT_TRUE(Engine::RunUntil([&] { return height() > 0.2f; }, 20));
+    Engine::RunFor(5);
+    EXPECT_GT(nora.Object().FindBelow("LegLeft")->LocalRotation().Euler().Z, 40) << "she stands on the bench";
 
     // Another look: she gets up, and nobody sits down before it is chosen.
     ASSERT_TRUE(Look("Bench").OpenUpgradeDialog());

@@ -48,8 +48,11 @@ void WorldCharacter::OnUpdate() {
     if (currentAction == Action::None && seated <= 0 &&
         WorldCharacterController::Instance->CanCharacterFindNewAction())
         FindNewAction(false);
-    if (currentAction != Action::None && !TaskDirector->IsPlaying())
+    if (currentAction != Action::None && !TaskDirector->IsPlaying()) {
         FinishAction();
+        if (seated > 0)
+            PlayBodyAnimation(DefaultBodyAnimation, 0.25f);
+    }
 
     bool walks = NavMeshAgent->Enabled() && NavMeshAgent->Velocity().Length() > 0.1f;
     if (std::exchange(walking, walks) == walks)
@@ -228,6 +231,7 @@ void WorldCharacter::CancelCurrentAction() {
         TaskDirector->Cancel();
     FinishAction();
     PlayDefaultAnimations();
+    walking = false; // should a scene send them on at once, they don't glide
 }
 
 void WorldCharacter::PlaceOutOfView() {
