@@ -162,14 +162,14 @@ AnimatorController DoorController() {
     return AnimatorController("doors")
         .Trigger("Open")
         .Trigger("Close")
-        .State("Away", Clip("doors/away", 0.1f).MoveX("Left", {{0, -1240}}).MoveX("Right", {{0, 1240}}))
+        .State("Away", Clip("doors/away", 0.1f).MoveX("Left", {{0, -1320}}).MoveX("Right", {{0, 1320}}))
         .State("Close", Clip("doors/close", 0.9f)
-                            .MoveX("Left", {{0, -1240}, {0.45f, 8}, {0.55f, -14}, {0.7f, 0}})
-                            .MoveX("Right", {{0, 1240}, {0.45f, -8}, {0.55f, 14}, {0.7f, 0}})
+                            .MoveX("Left", {{0, -1320}, {0.45f, 8}, {0.55f, -14}, {0.7f, 0}})
+                            .MoveX("Right", {{0, 1320}, {0.45f, -8}, {0.55f, 14}, {0.7f, 0}})
                             .At(0.45f, "PlayBlinkSound"))
         .State("Open", Clip("doors/open", 0.8f)
-                           .MoveX("Left", {{0, 0}, {0.15f, 20}, {0.8f, -1240}})
-                           .MoveX("Right", {{0, 0}, {0.15f, -20}, {0.8f, 1240}})
+                           .MoveX("Left", {{0, 0}, {0.15f, 20}, {0.8f, -1320}})
+                           .MoveX("Right", {{0, 0}, {0.15f, -20}, {0.8f, 1320}})
                            .At(0.8f, "DisableObject"))
         .OnAny("Close", "Close")
         .OnAny("Open", "Open");
@@ -185,7 +185,7 @@ void BuildDoors(SceneObject& canvas) {
     doors.BlinkAudio = AudioAsset::Get("doors/shut");
     auto half = [&](const char* name, const char* picture, float pivot) {
         SceneObject& side = object.AddChild(name);
-        side.Add<UiRect>().Hang({0.5f, 0.5f}, {pivot, 0.5f}, {0, 0}, {1000, 1480});
+        side.Add<UiRect>().Hang({0.5f, 0.5f}, {pivot, 0.5f}, {0, 0}, {1300, 1480});
         side.Add<Image>().Picture = Sprites::Get(picture);
     };
     half("Left", "doors/left", 1);

@@ -81,7 +81,7 @@ void BuildWelcome() {
     auto& screen = canvas.Add<WelcomeScreen>();
     screen.OnPlayClickAudio = AudioAsset::Get("ui/play");
 
-    Image& background = UI::Picture(canvas, "start/background", {0, 0}, {1920, 1440});
+    Image& background = UI::Picture(canvas, "start/background", {0, 0}, {2560, 1440});
     background.TakesHits = false;
     SceneObject& sign = UI::Area(canvas, "Sign", UI::Top(0, 60), {1000, 420});
     UI::Picture(sign, "start/sign", {0, 0}, {1000, 420});

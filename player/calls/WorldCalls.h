@@ -30,6 +30,7 @@ struct RemoveObjectState { // it is again as the scene was built
 
 struct AddFixStep {
     static constexpr const char* Name = "World-AddFixStep";
+    static constexpr bool Matters = true;
     std::string Group;
     int Step = 0;
 
@@ -38,6 +39,7 @@ struct AddFixStep {
 
 struct SetUpgradeChoice {
     static constexpr const char* Name = "World-SetUpgradeChoice";
+    static constexpr bool Matters = true;
     std::string Group;
     int Choice = 0;
     std::string Unlocks; // a choice that a cutscene unlocks
@@ -49,6 +51,7 @@ struct SetUpgradeChoice {
 
 struct PurchaseUpgradeChoice {
     static constexpr const char* Name = "World-PurchaseUpgradeChoice";
+    static constexpr bool Matters = true;
     std::string Group;
     int Choice = 0;
 

@@ -83,6 +83,16 @@ TEST_F(RepairTest, ThingsEndWhereTheyBelong) {
     }
 }
 
+// However many wait for a slow backend: they have been paid.
+TEST_F(RepairTest, NoneIsLostOnTheWayToTheBackend) {
+    EnterAndWait();
+    for (FixGroup* group : Scenes::All<FixGroup>())
+        group->FixStep(0, false, true);
+    EXPECT_GT(Player::Instance.WorldState.FixGroupStates.Count(), 20);
+    ExpectInStep();
+    EXPECT_FALSE(dialogOpen) << dialogMessage;
+}
+
 // Whoever watches every repair has the same house as whoever comes back to it.
 TEST_F(RepairTest, AllEndAsTheyStandOnTheNextVisit) {
     struct Thing {
