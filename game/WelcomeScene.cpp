@@ -5,6 +5,7 @@
 #include "kit/audio/AudioManager.h"
 #include "kit/dialogs/LeaveGameDialog.h"
 #include "kit/dialogs/NameInputDialog.h"
+#include "platform/Animator.h"
 #include "platform/Scenes.h"
 
 namespace ORVO {
@@ -55,17 +56,42 @@ void BuildLoadingBar(SceneObject& canvas, WelcomeScreen& screen) {
     bar.SetActive(false);
 }
 
+// The picture is the first thing to see: nothing lies on its door.
 void BuildButtons(SceneObject& canvas, WelcomeScreen& screen) {
-    SceneObject& group = UI::Area(canvas, "ButtonsGroup", UI::Bottom(0, 60), {1200, 260});
-    UI::GreenButton(group, "WELCOME/PLAY", {0, 40}, {460, 170})
+    SceneObject& group = UI::Fill(canvas, "ButtonsGroup");
+    UI::GreenButton(group, "WELCOME/PLAY", UI::Bottom(0, 34), {440, 160})
         .Clicked.Add(screen, &WelcomeScreen::OnPlayClick);
-    UI::KitButton& connect = UI::OrangeButton(group, "WELCOME/CONNECT", {-470, 20}, {340, 130});
+    auto corner = [&](const char* icon, const char* words, UI::Place place) -> UI::KitButton& {
+        UI::KitButton& button = UI::IconButton(group, icon, place);
+        UI::BrightText(button.Object(), words, {0, -74}, {260, 44}, 34);
+        return button;
+    };
+    UI::KitButton& connect = corner("icon/connect", "WELCOME/CONNECT", UI::BottomLeft(76, 84));
     connect.Clicked.Add(screen, &WelcomeScreen::OnFacebookClick);
-    UI::KitButton& apple = UI::OrangeButton(group, "WELCOME/APPLE", {470, 20}, {340, 130});
+    UI::KitButton& apple = corner("icon/connect", "WELCOME/APPLE", UI::BottomRight(76, 84));
     apple.Clicked.Add(screen, &WelcomeScreen::OnSignInWithAppleClick);
     screen.ButtonsGroup = group;
     screen.FacebookButton = connect.Object();
     screen.SignInWithAppleButton = apple.Object();
+}
+
+// They visit the flowers in both corners.
+void BuildButterflies(SceneObject& canvas) {
+    SceneObject& flowers = UI::Fill(canvas, "Butterflies");
+    for (auto [name, x] : {std::pair("start/butterfly-1", -620.0f), {"start/butterfly-2", 640.0f}}) {
+        SceneObject& way = UI::Area(flowers, name, {x, -300}, {10, 10});
+        SceneObject& flies = UI::Area(way, "Flies", {0, 0}, {10, 10});
+        UI::Picture(flies, name, {0, 0}).TakesHits = false;
+        float side = x < 0 ? 1 : -1;
+        way.Add<Animator>().Use(AnimatorController(name).State(
+            "Flies",
+            Clip(name, 12, true)
+                .MoveX("Flies", {{0, 0}, {3, 150 * side}, {5, 160 * side}, {8, -60 * side}, {12, 0}})
+                .MoveY("Flies",
+                       {{0, 0}, {1.5f, 90}, {3, 20}, {5, 24}, {6.5f, 130}, {8, 60}, {10, 110}, {12, 0}})));
+        flies.Add<Animator>().Use(AnimatorController("wings").State(
+            "Flap", Clip("start/flap", 0.36f, true).ScaleX("Picture", {{0, 1}, {0.18f, 0.35f}, {0.36f, 1}})));
+    }
 }
 
 void BuildWelcome() {
@@ -83,6 +109,7 @@ void BuildWelcome() {
 
     Image& background = UI::Picture(canvas, "start/background", {0, 0}, {2560, 1440});
     background.TakesHits = false;
+    BuildButterflies(canvas);
     SceneObject& sign = UI::Area(canvas, "Sign", UI::Top(0, 60), {1000, 420});
     UI::Picture(sign, "start/sign", {0, 0}, {1000, 420});
     UI::BrightText(sign, "WELCOME/TITLE", {0, -6}, {720, 200}, 104);

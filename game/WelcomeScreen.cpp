@@ -73,7 +73,11 @@ void WelcomeScreen::OnStart() {
 
 void WelcomeScreen::CheckPrivacyPolicy() {
     if (!Player::GetLocalSaveData().AcceptedPrivacyPolicy) {
-        PolicyDialog->OpenDialog();
+        constexpr double firstLook = 1.5; // at the house
+        After(*this, firstLook, [this] {
+            if (!acceptedPrivacyPolicy)
+                PolicyDialog->OpenDialog();
+        });
         return;
     }
     acceptedPrivacyPolicy = true;

@@ -38,6 +38,13 @@ void BuildBottomBar(SceneObject& canvas, WorldUI& display) {
     UI::KitButton& bookButton = UI::IconButton(book, "icon/book", {0, 0}, 190);
     bookButton.Clicked.Add(display, &WorldUI::OpenStoryBookDialog);
     bar.StoryBookButton = bookButton;
+    auto glad = Clip("book/new", 0.5f)
+                    .Scale("Icon", {{0, 1}, {0.1f, 1.35f}, {0.25f, 0.9f}, {0.36f, 1.12f}, {0.5f, 1}});
+    bookButton.Object().Add<Animator>().Use(AnimatorController("book")
+                                                .Trigger("New")
+                                                .State("Lies", Clip("book/lies", 1))
+                                                .State("New", glad)
+                                                .OnAny("New", "New"));
     bar.StoryBookButtonExclamation = UI::Badge(bookButton.Object(), UI::TopRight(-14, -14));
 
     SceneObject& guests = Holder(object, "GuestBook", UI::BottomLeft(260, 36), 150);

@@ -139,6 +139,7 @@ void GameTutorials::CancelTutorial() {
     for (SceneObject* part : {&TextDialog->Object(), &TutorialImage->Object(), &Overlay->Object(),
                               HintArrow.Get(), &HandRectTransform->Object()})
         part->SetActive(false);
+    Overlay->SetAlpha(0); // the next one darkens the screen anew
     UpdateBlocker();
     ClearCircleMasks();
 }

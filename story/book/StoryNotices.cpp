@@ -5,6 +5,7 @@
 #include "kit/Kit.h"
 #include "kit/Skins.h"
 #include "kit/audio/AudioManager.h"
+#include "kit/dialogs/Dialogs.h"
 #include "platform/Animator.h"
 #include "platform/Localisation.h"
 #include "story/StoryBook.h"
@@ -24,6 +25,13 @@ void NewTaskPopup::ShowNext() {
     if (showing || waiting.empty())
         return;
     showing = true;
+    if (Dialogs::AnyOpen()) { // it would cross the open book, to a button that nobody sees
+        After(*this, 0.5, [this] {
+            showing = false;
+            ShowNext();
+        });
+        return;
+    }
     TaskIcon->Picture = waiting.front()->Icon;
     waiting.erase(waiting.begin());
     UiRect& banner = *Object().Rect();

@@ -142,11 +142,12 @@ private:
         if (Book.GetStoryCharacter(first))
             return ReadPerson(first, ends);
         static const std::map<std::string, void (StageReader::*)(const Clause&, Ends&)> onTheStage = {
-            {"stage", &StageReader::Stage},     {"curtain", &StageReader::Curtain},
-            {"balloon", &StageReader::Balloon}, {"put", &StageReader::Put},
-            {"remove", &StageReader::Remove},   {"picture", &StageReader::Picture},
-            {"sound", &StageReader::Sound},     {"silence", &StageReader::Sound},
-            {"wait", &StageReader::Wait},       {"introduce", &StageReader::Introduce},
+            {"stage", &StageReader::Stage},         {"curtain", &StageReader::Curtain},
+            {"balloon", &StageReader::Balloon},     {"put", &StageReader::Put},
+            {"remove", &StageReader::Remove},       {"picture", &StageReader::Picture},
+            {"sound", &StageReader::Sound},         {"silence", &StageReader::Sound},
+            {"music", &StageReader::Music},         {"wait", &StageReader::Wait},
+            {"introduce", &StageReader::Introduce},
         };
         if (auto word = onTheStage.find(first); word != onTheStage.end())
             (this->*word->second)(clauses[0], ends);
@@ -247,12 +248,18 @@ private:
             transition.Text = Term(cue);
     }
 
-    void Sound(const Clause& clause, Ends& ends) {
+    void AddSound(SoundTask::Play action, const std::string& name, Ends& ends) {
         auto& sound = Add<SoundTask>(ends);
-        sound.Action = clause[0] == "silence" ? SoundTask::Play::Stop : SoundTask::Play::Start;
-        sound.SoundAsset = AudioAsset::Get(clause[1]);
+        sound.Action = action;
+        sound.SoundAsset = AudioAsset::Get(name);
         if (!sound.SoundAsset)
-            Complain(Format("there is no sound \"{0}\"", clause[1]));
+            Complain(Format("there is no sound \"{0}\"", name));
+    }
+    void Sound(const Clause& clause, Ends& ends) {
+        AddSound(clause[0] == "silence" ? SoundTask::Play::Stop : SoundTask::Play::Start, clause[1], ends);
+    }
+    void Music(const Clause& clause, Ends& ends) {
+        AddSound(SoundTask::Play::Start, "music/story-" + clause[1], ends);
     }
 
     void Wait(const Clause& clause, Ends& ends) { Add<WaitTask>(ends).WaitTime = Number(clause[1]); }

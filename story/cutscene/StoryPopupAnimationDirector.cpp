@@ -1,5 +1,6 @@
 #include "story/cutscene/StoryPopupAnimationDirector.h"
 
+#include "kit/audio/AudioManager.h"
 #include "session/Deeds.h"
 #include "session/PlayFabWorldState.h"
 #include "story/StoryBook.h"
@@ -71,6 +72,8 @@ void StoryPopupAnimationDirector::ReleaseWorld() {
     NavigationManager::Remove(*this);
     if (StoryPopup::Instance)
         StoryPopup::Instance->Close(true);
+    if (AudioManager::Instance)
+        AudioManager::Instance->PlayThemeMusic(1);
     HoldsWorld.Raise(false);
 }
 

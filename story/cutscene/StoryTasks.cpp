@@ -200,8 +200,8 @@ bool SoundTask::OnStart() {
     if (!audio || !SoundAsset)
         return true;
     bool starts = Action == Play::Start;
-    if (SoundAsset->Name.starts_with("music/")) // takes the place of the theme
-        starts ? audio->CrossFadeMusic(SoundAsset->GetAudioClip(), 0.5f, 1) : audio->PlayThemeMusic(1);
+    if (starts && SoundAsset->Name.starts_with("music/")) // in place of the theme, until the scene ends
+        audio->CrossFadeMusic(SoundAsset->GetAudioClip(), 1, 1);
     else
         starts ? void(audio->PlayEffect(SoundAsset)) : audio->StopEffect(SoundAsset);
     return true;

@@ -4,6 +4,7 @@
 #include "platform/Drawing.h"
 #include "platform/Engine.h"
 #include "platform/Scenes.h"
+#include "platform/Tween.h"
 #include "story/people/Gestures.h"
 
 #include <algorithm>
@@ -55,6 +56,16 @@ void Character::PlayBodyAnimation(ClipPointer clip, float crossFadeTime) {
 
 void Character::PlayFaceAnimation(ClipPointer clip, float crossFadeTime) {
     PlayInTurn(FaceAnimator.Get(), secondFaceAnimation, std::move(clip), crossFadeTime);
+}
+
+// Pupils have that much room beside them, in units of the figure.
+static constexpr float Aside = 0.04f;
+
+void Character::LookAt(const SceneObject* who) {
+    if (!Gaze)
+        return;
+    float side = who ? Gaze->Parent()->WorldToLocal(who->Position()).X : 0;
+    MoveLocalXTo(*Gaze, side > 0 ? Aside : side < 0 ? -Aside : 0, 0.2);
 }
 
 // --- Props ---

@@ -21,6 +21,7 @@ using ClipPointer = std::shared_ptr<const Clip>;
 class Character : public Component {
 public:
     Ref<Animator> BodyAnimator, FaceAnimator; // may be absent
+    Ref<SceneObject> Gaze;                    // holds the pupils
     ClipPointer DefaultBodyAnimation, DefaultFaceAnimation;
 
     struct PropSocket {
@@ -41,6 +42,7 @@ public:
     void PlayDefaultAnimations();
     void PlayBodyAnimation(ClipPointer clip, float crossFadeTime);
     void PlayFaceAnimation(ClipPointer clip, float crossFadeTime);
+    void LookAt(const SceneObject* who); // none: ahead
 
     // Without a name all props of the socket are meant.
     void AddProp(const std::string& socket, const Template& prop, const std::string& name);

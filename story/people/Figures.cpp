@@ -61,6 +61,8 @@ constexpr std::pair<const char*, const char*> Sockets[] = {
 void Equip(Character& owner, SceneObject& joint, const std::string& picture) {
     if (joint.Name == "Face")
         owner.FaceAnimator = joint.Add<Animator>();
+    if (joint.Name == "Gaze")
+        owner.Gaze = joint;
     for (const auto& [name, socket] : Sockets)
         if (joint.Name == name)
             owner.PropSockets.push_back({socket, joint});

@@ -19,7 +19,7 @@ constexpr float Unit = 0.01f;
 
 using Clips = std::map<std::string, ClipPointer, std::less<>>;
 
-constexpr std::array<const char*, 5> Mouths = {"Smile", "Open", "Flat", "Sad", "Round"};
+constexpr std::array<const char*, 6> Mouths = {"Smile", "Open", "Flat", "Sad", "Round", "Talk"};
 
 struct Mood {
     std::string Name, Mouth;
@@ -34,10 +34,9 @@ ClipPointer MakeFace(const Mood& mood, bool speaking) {
     const float length = speaking ? (mood.Settles.empty() ? 1.6f : 3) : 3.7f;
     auto clip = std::make_shared<Clip>(std::string(speaking ? "speaking/" : "face/") + mood.Name, length,
                                        !speaking && mood.Settles.empty());
-    const std::string talks = mood.Mouth == "Open" ? "Smile" : "Open"; // what the mood isn't
     for (const char* mouth : Mouths) {
         bool on = mouth == mood.Mouth;
-        if (speaking && (on || mouth == talks))
+        if (speaking && (on || mouth == std::string("Talk")))
             clip->Active(mouth, {{0, !on},
                                  {0.12f, on},
                                  {0.24f, !on},
@@ -57,11 +56,12 @@ ClipPointer MakeFace(const Mood& mood, bool speaking) {
         .Turn("BrowLeft", {{0, -mood.Frown}})
         .Turn("BrowRight", {{0, mood.Frown}});
     clip->MoveX("Pupils", {{0, mood.Look}});
-    float open = mood.Eyes;
-    if (speaking)
-        clip->ScaleY("Eyes", {{0, open}, {0.7f, open}, {0.76f, 0.08f}, {0.86f, open}, {length, open}});
-    else
-        clip->ScaleY("Eyes", {{0, open}, {2.3f, open}, {2.37f, 0.08f}, {2.47f, open}, {length, open}});
+    const float open = mood.Eyes, blink = speaking ? 0.7f : 2.3f;
+    clip->ScaleY(
+        "Eyes",
+        {{0, open}, {blink, open}, {blink + 0.05f, open * 0.6f}, {blink + 0.16f, open}, {length, open}});
+    clip->Active("Eyes", {{0, true}, {blink + 0.05f, false}, {blink + 0.13f, true}});
+    clip->Active("Closed", {{0, false}, {blink + 0.05f, true}, {blink + 0.13f, false}});
     return clip;
 }
 

@@ -148,7 +148,9 @@ void StoryPopup::SlideBalloon(bool in) {
             skippable = true;
         });
     else
-        balloonAnimation.Append(AnchorYTo(*Balloon, BalloonHidden, 0.5).With(Ease::InCubic));
+        balloonAnimation.Append(AnchorYTo(*Balloon, BalloonHidden, 0.5).With(Ease::InCubic)).Call([this] {
+            ClearBalloon();
+        });
 }
 
 void StoryPopup::CloseBalloon(bool animated) {
@@ -180,9 +182,14 @@ void StoryPopup::ShowMessage(StoryMessageTask& message) {
     messageTimer = 0;
     callbackTask = message;
     ContinueArrow->Object().SetActive(message.Time == 0);
+    const SceneObject *speaker = nullptr, *listener = nullptr; // who has just come is listened to, too
+    for (const auto& character : activeCharacters)
+        if (character && character->OnStage)
+            (character->InternalName == message.CharacterName ? speaker : listener) = &character->Object();
     for (const auto& character : activeCharacters) {
         if (!character || !character->NameTag)
             continue;
+        character->LookAt(character->InternalName == message.CharacterName ? listener : speaker);
         if (character->InternalName == message.CharacterName) {
             PointTag(*character);
             character->NameTag->Show();
@@ -219,7 +226,7 @@ void StoryPopup::OnUpdate() {
 
 void StoryPopup::FinishMessage() {
     Ref<StoryMessageTask> message = std::exchange(callbackTask, nullptr);
-    ClearBalloon();
+    ContinueArrow->Object().SetActive(false); // the words stay until others come, or the balloon has gone
     if (message)
         message->FinishTask();
 }

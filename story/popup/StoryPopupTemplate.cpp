@@ -37,12 +37,21 @@ const Template& NameTag() {
     return tag;
 }
 
+// A beam of the same wood as the balloon's frame, above and below the picture.
 Ref<Image> Bar(SceneObject& popup, const char* name, float edge) {
+    constexpr float height = 48, line = 7;
     SceneObject& bar = popup.AddChild(name);
-    bar.Add<UiRect>().Hang({0.5f, edge}, {0.5f, edge}, {0, edge > 0 ? 110.0f : -110.0f}, {2600, 76});
+    bar.Add<UiRect>().Hang({0.5f, edge}, {0.5f, edge}, {0, edge > 0 ? 110.0f : -110.0f}, {2800, height});
     Image& image = bar.Add<Image>();
-    image.Tint = Color::Hex(0x2A1F3A);
+    image.Tint = Color::Hex(0xC98D55);
     image.TakesHits = false;
+    for (auto [place, tint] : {std::pair(0.0f, 0x5F3A1C), {line, 0xE6B780}}) {
+        SceneObject& strip = bar.AddChild("Line");
+        strip.Add<UiRect>().Hang({0.5f, 1 - edge}, {0.5f, 1 - edge}, {0, edge > 0 ? place : -place},
+                                 {2800, line});
+        strip.Add<Image>().Tint = Color::Hex(tint);
+        strip.Get<Image>()->TakesHits = false;
+    }
     return image;
 }
 

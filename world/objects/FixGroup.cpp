@@ -258,13 +258,17 @@ Sequence FixGroup::PlayAppearAnimation(SceneObject& target, FixAppearAnimation a
     case FixAppearAnimation::None: break;
     case FixAppearAnimation::FallJelly:
         target.SetPosition(place + Vec3(0, 1, 0));
+        target.SetLocalScale(0); // it grows on the way, or it would hang in the air for a moment
         way.Append(MoveLocalTo(target, local, 0.25).With(Ease::InQuad))
+            .Join(ScaleTo(target, scale, 0.2).With(Ease::OutSine))
             .Append(ScaleTo(target, scale * Vec3(1.1f, 0.9f, 1.01f), 0.1))
             .Append(ScaleTo(target, scale, 0.15).With(Ease::OutBack));
         break;
     case FixAppearAnimation::FallSolid:
         target.SetPosition(place + Vec3(0, 1, 0));
-        way.Append(MoveLocalTo(target, local, 0.5).With(Ease::OutBounce));
+        target.SetLocalScale(0);
+        way.Append(MoveLocalTo(target, local, 0.5).With(Ease::OutBounce))
+            .Join(ScaleTo(target, scale, 0.15).With(Ease::OutSine));
         break;
     case FixAppearAnimation::Lower: // on ropes that nobody sees, and it settles
         target.SetPosition(place + Vec3(0, 7, 0));

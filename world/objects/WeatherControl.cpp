@@ -33,9 +33,18 @@ const WeatherControlSeasonSettings* WeatherControl::GetSeasonSettings(Environmen
     return nullptr;
 }
 
-void WeatherControl::ShowTime() {
-    if (const WeatherControlSeasonSettings* settings = GetSeasonSettings(currentSeason))
-        SetAmbientColor(settings->GetAmbientColor(currentTime));
+static constexpr float Dusk = 1; // the light changes so slowly, while somebody watches
+
+void WeatherControl::ShowTime(float duration) {
+    light.Kill();
+    if (const WeatherControlSeasonSettings* settings = GetSeasonSettings(currentSeason)) {
+        Color before = AmbientColor(), now = settings->GetAmbientColor(currentTime);
+        if (duration > 0)
+            light = ValueTo(*this, 0, 1, duration,
+                            [before, now](float done) { SetAmbientColor(Mix(before, now, done)); });
+        else
+            SetAmbientColor(now);
+    }
     if (NightObjectsContainer)
         NightObjectsContainer->SetActive(currentTime == EnvironmentTime::Night);
     PlayAir(AudioAsset::Get(currentSeason == EnvironmentSeason::Stormy ? "ambience/rain"
@@ -57,7 +66,7 @@ void WeatherControl::ChangeSeason(EnvironmentSeason season) {
         return;
     ResetThunder();
     currentSeason = season;
-    ShowTime();
+    ShowTime(Dusk);
     Player::Instance.WorldState.CurrentEnvironmentSeason = season;
     PlayFabWorldState::SaveSeasonAndTime();
     for (WeatherEffect* effect : Scenes::All<WeatherEffect>())
@@ -68,7 +77,7 @@ void WeatherControl::ChangeTime(EnvironmentTime time) {
     if (time == currentTime)
         return;
     currentTime = time;
-    ShowTime();
+    ShowTime(Dusk);
     Player::Instance.WorldState.CurrentEnvironmentTime = time;
     PlayFabWorldState::SaveSeasonAndTime();
     for (WeatherEffect* effect : Scenes::All<WeatherEffect>())
@@ -97,6 +106,7 @@ void WeatherControl::OnUpdate() {
 }
 
 void WeatherControl::Flash(float ambient, float overlay) {
+    light.Kill();
     const WeatherControlSeasonSettings* settings = GetSeasonSettings(currentSeason);
     SetAmbientColor(Mix(settings ? settings->GetAmbientColor(currentTime) : Color(), ThunderColor, ambient));
     ThunderOverlayImage->Object().SetActive(true);

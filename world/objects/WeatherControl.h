@@ -2,6 +2,7 @@
 
 #include "platform/Math.h"
 #include "platform/SceneObject.h"
+#include "platform/Tween.h"
 #include "player/WorldState.h"
 
 #include <vector>
@@ -48,7 +49,7 @@ protected:
     void OnDestroy() override { PlayAir(nullptr); }
 
 private:
-    void ShowTime();
+    void ShowTime(float duration = 0);
     void PlayAir(AudioAsset* sound); // birds, crickets or rain
     void Flash(float ambient, float overlay);
     void ResetThunder();
@@ -57,6 +58,7 @@ private:
     EnvironmentTime currentTime = EnvironmentTime::Day;
     bool isSetup = false;
     float thunderTimer = 1;
+    Tween light; // on its way to another time or season
     int thunderStage = 0; // flashes that are left
     bool customThunder = false;
     AudioAsset* air = nullptr;

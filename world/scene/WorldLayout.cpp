@@ -3,6 +3,7 @@
 #include "base/Text.h"
 #include "kit/Effects.h"
 #include "kit/audio/AudioAsset.h"
+#include "platform/Audio.h"
 #include "platform/Drawing.h"
 #include "platform/Files.h"
 #include "platform/Input.h"
@@ -234,6 +235,15 @@ SceneObject* WorldLayout::AddThing(Line& line, Place place) {
         object.Add<WorldStateObject>();
     if (line.Take("hidden"))
         object.SetActive(false);
+    if (std::string sound; line.Take("hums", &sound)) {
+        constexpr float asFarAsTheCamera = 26;
+        auto& source = object.AddChild<AudioSource>("Hum");
+        source.Clip = AudioClips::Find(sound);
+        source.Loops = source.PlayOnEnable = true;
+        source.HeardWithin = asFarAsTheCamera;
+        if (!source.Clip)
+            Complain(outline, Format("there is no sound \"{0}\"", sound));
+    }
     std::string when;
     if (line.Take("only", &when)) {
         if (when == "day" || when == "night")
