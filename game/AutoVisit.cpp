@@ -77,6 +77,12 @@ bool HasTaskToDo() {
     return false;
 }
 
+// After the last one there is only the garden to look at.
+bool HasLevelToPlay() {
+    int levels = PlayFabManager::Title.AmountOfLevels;
+    return levels == 0 || Player::Instance.CurrentLevel <= levels;
+}
+
 bool OpenStoryBook() {
     return !WorldUI::Instance->IsAnyDialogOpened() && HasTaskToDo() &&
            AutoPlayer::Tap(&WorldUI::Instance->BottomBar->StoryBookButton->Object());
@@ -123,7 +129,7 @@ void RegisterAutoVisit() {
     add(DoTask);
     add(OpenStoryBook);
     add([] { return AutoPlayer::TapButton("LEVEL/START/PLAY"); });
-    add([] { return !HasTaskToDo() && AutoPlayer::TapButton("WORLD/PLAY"); });
+    add([] { return HasLevelToPlay() && !HasTaskToDo() && AutoPlayer::TapButton("WORLD/PLAY"); });
     add(Refill);
     add(Close);
     add(ListenOn);

@@ -207,7 +207,7 @@ void StoryPopup::PointTag(StoryPopupCharacter& character) {
 }
 
 void StoryPopup::OnUpdate() {
-    SkipButton->Object().SetActive(BalloonOpened && !Dialogs::AnyOpen()); // a question can't be skipped
+    SkipButton->Object().SetActive(skippable && !Dialogs::AnyOpen()); // a question can't be skipped
     silence = callbackTask ? 0 : silence + Time::Frame();
     if (BalloonOpened && silence > MostSilence)
         SlideBalloon(false);
