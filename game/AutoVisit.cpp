@@ -79,7 +79,7 @@ bool HasTaskToDo() {
 
 // After the last one there is only the garden to look at.
 bool HasLevelToPlay() {
-    int levels = PlayFabManager::Title.AmountOfLevels;
+    int levels = CurrentTitle().AmountOfLevels;
     return levels == 0 || Player::Instance.CurrentLevel <= levels;
 }
 

@@ -139,7 +139,7 @@ void Go(SceneReader& reader, const Clause& clause, Ends& ends) {
 }
 
 void Wear(SceneReader& reader, const Clause& clause, Ends& ends) {
-    Lead(reader, Action::SetOutfit, ends).Outfit = clause[1];
+    Lead(reader, Action::SetOutfit, ends).Outfit = reader.Outfit(clause[1]);
 }
 
 void Hold(SceneReader& reader, const Clause& clause, Ends& ends) {

@@ -72,6 +72,12 @@ Vec3 SceneReader::Place(const Clause& clause, std::size_t first) {
     return {Number(clause[first]), Number(clause[first + 1]), Number(clause[first + 2])};
 }
 
+const std::string& SceneReader::Outfit(const std::string& name) {
+    if (!Figures::HasOutfit(name))
+        Complain(Format("nobody has anything \"{0}\" to wear", name));
+    return name;
+}
+
 const Template* SceneReader::Prop(const std::string& name) {
     const Template* prop = Figures::Prop(name);
     if (!prop)
@@ -358,7 +364,7 @@ private:
                 enter.EntranceSide = StoryPopupCharacterEntranceSide::Right;
             for (const Clause& other : clauses)
                 if (other[0] == "wears")
-                    enter.Outfit = other[1];
+                    enter.Outfit = Outfit(other[1]);
             onStage.insert(name);
             return true;
         }

@@ -54,6 +54,7 @@ public:
     float Option(std::string_view word, float otherwise); // "in 2s", "distance 12" behind the first clause
     Vec3 Place(const Clause& clause, std::size_t first);
     const Template* Prop(const std::string& name);
+    const std::string& Outfit(const std::string& name);
     std::string Spot(const std::string& name); // something of the world
     // "takes prop/hammer" · "takes prop/letter in left hand" · "drops prop/letter from left hand"
     template<class T> void Hold(T& task, const Clause& clause) {

@@ -1,5 +1,6 @@
 #include "story/people/Figures.h"
 
+#include "base/Contains.h"
 #include "base/Outline.h"
 #include "base/Text.h"
 #include "platform/Animator.h"
@@ -8,6 +9,7 @@
 #include "platform/Scenes.h"
 #include "story/people/Gestures.h"
 
+#include <algorithm>
 #include <cmath>
 #include <map>
 #include <memory>
@@ -84,6 +86,21 @@ std::vector<std::string> Figures::Names() {
     return names;
 }
 
+static std::vector<std::string> OutfitsOf(const Outline& figure) {
+    std::vector<std::string> outfits = {"everyday"};
+    for (const Outline& line : figure.Below)
+        if (line.FirstWord() == "outfits")
+            for (const std::string& outfit : Parts(line.Rest()))
+                outfits.push_back(outfit);
+    return outfits;
+}
+
+bool Figures::HasOutfit(std::string_view outfit) {
+    const std::vector<Outline>& all = Drawn().Below;
+    return std::any_of(all.begin(), all.end(),
+                       [&](const Outline& figure) { return Contains(OutfitsOf(figure), outfit); });
+}
+
 std::vector<std::string> Figures::MissingPictures() {
     std::vector<std::string> missing;
     auto look = [&](auto& self, const Outline& joint) -> void {
@@ -126,11 +143,8 @@ void Figures::Build(SceneObject& object, Character& character, std::string_view 
     character.BodyAnimator = body.Add<Animator>();
     character.DefaultBodyAnimation = Gestures::Body("waits");
     character.DefaultFaceAnimation = Gestures::Face("calm");
-    character.Outfits.push_back({"everyday", {}});
-    for (const Outline& line : figure->Below)
-        if (line.FirstWord() == "outfits")
-            for (const std::string& outfit : Parts(line.Rest()))
-                character.Outfits.push_back({outfit, {}});
+    for (const std::string& outfit : OutfitsOf(*figure))
+        character.Outfits.push_back({outfit, {}});
     for (const Outline& line : figure->Below)
         if (line.FirstWord() != "outfits")
             AddJoint(body, line, [&](SceneObject& joint, const std::string& picture) {

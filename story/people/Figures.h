@@ -18,6 +18,7 @@ struct Outline;
 namespace Figures {
 
 std::vector<std::string> Names();
+bool HasOutfit(std::string_view outfit);    // whether anybody has
 std::vector<std::string> MissingPictures(); // each named with its line
 // Builds a figure below an object, between whose feet it stands, and hands its joints to the character. One
 // unit of its drawing becomes `scale` units there.

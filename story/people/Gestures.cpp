@@ -60,8 +60,8 @@ ClipPointer MakeFace(const Mood& mood, bool speaking) {
     clip->ScaleY(
         "Eyes",
         {{0, open}, {blink, open}, {blink + 0.05f, open * 0.6f}, {blink + 0.16f, open}, {length, open}});
+    // Below them the eyes are shut.
     clip->Active("Eyes", {{0, true}, {blink + 0.05f, false}, {blink + 0.13f, true}});
-    clip->Active("Closed", {{0, false}, {blink + 0.05f, true}, {blink + 0.13f, false}});
     return clip;
 }
 
