@@ -30,7 +30,7 @@ constexpr const char* Usage = R"(The game starts without any option. These help 
   --auto         the game plays itself: the story, or the level given
   --headless     without window and sound, as fast as the machine can
   --seconds N    end after that much game time
-  --shots DIR    save pictures: of each scene, of each dialog, and every 10 s
+  --shots DIR    save pictures: of scenes, dialogs and lessons, and every 10 s
   --strip A B    save there each moment between these seconds, 30 a second, on sheets
   --size WxH     the shape of window and pictures, like 1560x720
   --link URL     as if the game had been opened by this link

@@ -24,7 +24,8 @@ bool FollowTutorial() {
     SceneObject* button = GameTutorials::Instance ? GameTutorials::Instance->TutorialButton() : nullptr;
     if (!button || !Camera::Main())
         return false;
-    Input::Tap(Camera::Main()->WorldToScreen(button->Position()));
+    if (!GameTutorials::Instance->IsBeingRead())
+        Input::Tap(Camera::Main()->WorldToScreen(button->Position()));
     return true;
 }
 

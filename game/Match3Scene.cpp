@@ -10,6 +10,7 @@
 #include "match3/scene/display/BoardListener.h"
 #include "match3/scene/display/bars/Match3UI.h"
 #include "match3/scene/display/dialogs/LevelEndDialog.h"
+#include "match3/scene/display/dialogs/ReshuffleDialog.h"
 #include "match3/scene/display/lessons/Match3Tutorials.h"
 #include "match3/scene/pieces/board/AssetTemplates.h"
 #include "match3/scene/pieces/board/BoardEffects.h"
@@ -18,7 +19,6 @@
 #include "match3/scene/pieces/boosters/RippleEffect.h"
 #include "match3/scene/play/Match3Game.h"
 #include "match3/scene/play/Match3WeatherControl.h"
-#include "match3/scene/play/moves/ReshuffleDialog.h"
 #include "platform/Animator.h"
 #include "platform/Audio.h"
 #include "platform/Engine.h"
@@ -69,7 +69,7 @@ void BuildMatch3Scene() {
     canvas.Add<Canvas>();
     Match3UI& display = Match3UI::Build(canvas);
     ListenToBoard(game, display, Match3Tutorials::Build(canvas));
-    ReshuffleDialog::Build(canvas);
+    game.ShufflesByItself.Add(ReshuffleDialog::Build(canvas), &ReshuffleDialog::Show);
     NavigationManager::WhenNothingIsOpen(display, [] { Match3UI::Instance->AskToLeave(); });
 }
 

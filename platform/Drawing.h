@@ -276,8 +276,8 @@ public:
     Vec3 Forward() const;
     float Reach() const; // half the height that it sees, in units; at a distance of 1 when in perspective
 
-    // Draws the finished picture, interface included, through a shader of assets/effects/; "" copies it
-    // unchanged. What the shader doesn't know is ignored.
+    // Draws the picture, up to the layer of the interface, through a shader of assets/effects/; "" copies
+    // it unchanged. What lies above stays straight. What the shader doesn't know is ignored.
     struct Effect {
         std::string Shader;
         std::map<std::string, float, std::less<>> Values;

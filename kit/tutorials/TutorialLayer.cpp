@@ -2,6 +2,7 @@
 
 #include "kit/Kit.h"
 #include "platform/Animator.h"
+#include "platform/Engine.h"
 #include "platform/Interface.h"
 #include "platform/Label.h"
 #include "platform/Localisation.h"
@@ -81,10 +82,15 @@ void TutorialLayer::ShowTextDialog(const std::string& textId, Vec2 position) {
     TextDialog->SetAnchoredPosition(position - Vec2{200, 0});
     AnchorTo(*TextDialog, position, 0.5).With(Ease::OutSine);
     FadeBubble(1, 0.5);
+    After(*this, 0.7, [] { Engine::Shoot("Lesson"); });
+    shownSince = Time::Game();
 }
 
-void TutorialLayer::ShowHintArrow(Vec3 position) {
+bool TutorialLayer::IsBeingRead() const { return Time::Game() < shownSince + 1.5; }
+
+void TutorialLayer::ShowHintArrow(Vec3 position, float degrees) {
     HintArrow->SetPosition(position);
+    HintArrow->SetLocalRotation(Quat::AboutZ(degrees));
     HintArrow->SetActive(true);
 }
 

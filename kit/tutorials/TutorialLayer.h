@@ -31,7 +31,8 @@ public:
     SpriteMask& AddMask(const char* name, const char* picture);
 
     void ShowTextDialog(const std::string& textId, Vec2 position);
-    void ShowHintArrow(Vec3 position); // its tip is there
+    void ShowHintArrow(Vec3 position, float degrees = 0); // its tip is there, and it comes from above
+    bool IsBeingRead() const;                             // for whom the game that plays itself waits
 
 protected:
     void OnCreate() override;
@@ -41,6 +42,7 @@ protected:
 
 private:
     std::vector<Drawable*> bubble; // its pictures and its text
+    double shownSince = -10;
 };
 
 }

@@ -13,6 +13,7 @@ void DrawList::Clear(const Matrix& camera, float newPixel, bool perspective) {
     vertices.clear();
     indices.clear();
     batches.clear();
+    spared = std::size_t(-1);
     eye = camera;
     pixel = newPixel;
     isPerspective = perspective;
@@ -153,7 +154,7 @@ void DrawList::AddWhole(const Texture* page, std::span<const Vertex> corners) {
     // What is plain needs no page and goes along with any, but for those of glyphs.
     const Vertex& one = corners.front();
     bool looks = one.Grey || one.Flash || one.Edge;
-    Batch* last = batches.empty() ? nullptr : &batches.back();
+    Batch* last = batches.empty() || batches.size() == spared ? nullptr : &batches.back();
     auto isPicture = [](const Texture* texture) { return !texture || !texture->HoldsGlyphs(); };
     bool joins = last && last->Blending == mode && last->HasLooks == looks &&
                  (last->Page == page || ((!page || !last->Page) && isPicture(page) && isPicture(last->Page)));

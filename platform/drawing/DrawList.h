@@ -2,6 +2,7 @@
 
 #include "platform/Drawing.h"
 
+#include <algorithm>
 #include <cstdint>
 #include <optional>
 #include <span>
@@ -75,6 +76,8 @@ public:
     void SetClip(std::span<const Plane> planes) { clip = planes; }
     void SetMode(Mode newMode) { mode = newMode; }
     void SetAlpha(float ofGroups) { alpha = ofGroups; }
+    void SpareTheRest() { spared = batches.size(); } // the camera's effect leaves it as it is
+    std::size_t Spared() const { return std::min(spared, batches.size()); }
     const std::vector<Vertex>& Vertices() const { return vertices; }
     const std::vector<std::uint32_t>& Indices() const { return indices; }
     const std::vector<Batch>& Batches() const { return batches; }
@@ -90,6 +93,7 @@ private:
     std::vector<Vertex> vertices;
     std::vector<std::uint32_t> indices;
     std::vector<Batch> batches;
+    std::size_t spared = 0; // from that one on
 
     Matrix place;
     Matrix eye; // the camera; places in the list count from there

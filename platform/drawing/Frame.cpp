@@ -296,7 +296,12 @@ void FrameLister::DrawGroup(int group) {
             return std::tie(a.InLayer, a.Order, b.Away, a.Number) <
                    std::tie(b.InLayer, b.Order, a.Away, b.Number);
         });
+    bool changed = group == 0; // by the camera's effect: up to the interface
     for (const Item& item : items) {
+        if (changed && item.InLayer > Layer::Interface) {
+            list.SpareTheRest();
+            changed = false;
+        }
         if (item.Group != None) {
             DrawGroup(item.Group);
             continue;

@@ -11,6 +11,7 @@
 #include <cstddef>
 #include <epoxy/gl.h>
 #include <memory>
+#include <span>
 
 namespace ORVO {
 
@@ -168,6 +169,7 @@ private:
         std::vector<float> Uploaded;
     };
     static void SetMode(DrawList::Mode mode);
+    void Draw(std::span<const DrawList::Batch> batches) const;
     void Change(const Camera::Effect& how, float aspect);
     Effect& Load(const std::string& name);
 
@@ -241,7 +243,6 @@ void Renderer::Paint(const DrawList& list, const Camera& camera, int width, int 
     SetMode(DrawList::Mode::Paint);
     glClearColor(camera.Background.R, camera.Background.G, camera.Background.B, 1);
     glClear(GL_COLOR_BUFFER_BIT);
-    glEnable(GL_BLEND);
 
     float aspect = float(width) / float(height);
     std::array<float, 16> projection = Projection(camera, aspect);
@@ -255,8 +256,18 @@ void Renderer::Paint(const DrawList& list, const Camera& camera, int width, int 
                  GL_STREAM_DRAW);
     glBufferData(GL_ELEMENT_ARRAY_BUFFER, list.Indices().size() * 4, list.Indices().data(), GL_STREAM_DRAW);
 
+    std::span batches = list.Batches();
+    Draw(batches.first(list.Spared()));
+    finished = &picture;
+    if (!camera.ScreenEffect.Shader.empty())
+        Change(camera.ScreenEffect, aspect);
+    Draw(batches.subspan(list.Spared()));
+}
+
+void Renderer::Draw(std::span<const DrawList::Batch> batches) const {
+    glEnable(GL_BLEND);
     int glyphSize = glGetUniformLocation(glyphs, "size");
-    for (const DrawList::Batch& batch : list.Batches()) {
+    for (const DrawList::Batch& batch : batches) {
         SetMode(batch.Blending);
         bool isText = batch.Page && batch.Page->HoldsGlyphs();
         glUseProgram(isText ? glyphs : batch.HasLooks ? looks : pictures);
@@ -269,9 +280,6 @@ void Renderer::Paint(const DrawList& list, const Camera& camera, int width, int 
         glDrawElements(GL_TRIANGLES, batch.Count, GL_UNSIGNED_INT,
                        reinterpret_cast<void*>(batch.First * std::size_t(4)));
     }
-    finished = &picture;
-    if (!camera.ScreenEffect.Shader.empty())
-        Change(camera.ScreenEffect, aspect);
 }
 
 Renderer::Effect& Renderer::Load(const std::string& name) {

@@ -110,6 +110,8 @@ public:
     Signal<Goal&> GoalIncreased;         // more is needed
     Signal<Block&, int> ChargeEarned;    // it flies to the colour bar, and counts there
     Signal<bool> ChargeChanged;          // true: the bar was full
+    Signal<bool> ShufflesByItself;       // there was no move left; false: that is over
+    BusyCounter AnnouncingShuffle{"Shuffle banner"}; // the pieces wait until it can be read
 
 protected:
     void OnCreate() override;

@@ -10,7 +10,11 @@
 namespace ORVO::Match3 {
 
 void Match3WeatherControl::SwitchBackground() {
-    const char* picture = "background/day";
+    // After each hard level it goes on somewhere else.
+    constexpr const char* Places[] = {"background/day",    "background/garden", "background/kitchen",
+                                      "background/street", "background/hall",   "background/room"};
+    const char* picture =
+        Places[std::size_t(std::max(Player::Instance.CurrentLevel - 1, 0) / 5) % std::size(Places)];
     if (Player::Instance.WorldState.CurrentEnvironmentTime == EnvironmentTime::Night)
         picture = "background/night";
     if (Match3Game::Instance->Board().Settings->Spicy)

@@ -302,6 +302,12 @@ TEST_F(FrameLooks, AnEffectChangesTheFinishedPicture) {
     EXPECT_TRUE(differs(20, 60)) << "around the drop";
     EXPECT_FALSE(differs(100, 160)) << "far from it";
 
+    // What lies above the interface stays as it is.
+    for (SpriteRenderer* square : Scenes::All<SpriteRenderer>())
+        square->Layer = Layer::Front;
+    Take();
+    EXPECT_EQ(picture.Pixels, still.Pixels);
+
     effect.Shader = "no such effect";
     ExpectedErrors = 1;
     Take();

@@ -2,6 +2,7 @@
 
 #include "base/Text.h"
 #include "kit/Kit.h"
+#include "kit/Layers.h"
 #include "kit/currency/Floaters.h"
 #include "match3/model/AffectedFields.h"
 #include "match3/scene/pieces/boosters/Booster.h"
@@ -27,11 +28,13 @@ protected:
     }
 };
 
-// Pops up, can be read, and rises as it fades.
+// Pops up, can be read, and rises as it fades. The word of a chain stands half a cell higher than its place,
+// a whole one above the others.
 const Template& WordTemplate(const char* term, const char* look, float letters) {
     static std::vector<std::unique_ptr<Template>> words;
     words.push_back(
         std::make_unique<Template>(Format("word {0}", term), [term, look, letters](SceneObject& root) {
+            float height = *term ? 0 : 54;
             root.Add<UiRect>().Centre({0, 0}, {900, 160});
             root.Add<WordFloater>();
             Label& word = UI::BrightText(root, term, {0, 0}, {900, 160}, letters);
@@ -40,7 +43,7 @@ const Template& WordTemplate(const char* term, const char* look, float letters) 
             root.Add<Animator>().Use(AnimatorController("word").State(
                 "Pop", Clip("word/pop", 1.3f)
                            .Scale("Word", {{0, 0.2f}, {0.18f, 1.2f}, {0.3f, 0.95f}, {0.4f, 1}, {1.3f, 1}})
-                           .MoveY("Word", {{0, 0}, {0.8f, 0}, {1.3f, 90}})
+                           .MoveY("Word", {{0, height}, {0.8f, height}, {1.3f, height + 30}})
                            .Fade("Word", {{0, 1}, {0.9f, 1}, {1.3f, 0}})
                            .At(1.3f, "Kill")));
             root.SetActive(false);
@@ -79,6 +82,9 @@ void Place(FloaterBase& word, Vec3 place) { word.Object().SetPosition(place); }
 
 BoosterWordFloaters& BoosterWordFloaters::Build(SceneObject& canvas) {
     SceneObject& object = UI::Fill(canvas, "BoosterWordFloaters");
+    Canvas& above = object.Add<Canvas>(); // shock waves don't bend them
+    above.OwnOrder = true;
+    above.Layer = Layers::UIEffects;
     auto& words = object.Add<BoosterWordFloaters>();
     words.BoosterFloaterManagers = {MakePool(object, "LEVEL/WORDS/1", "white-pink", 60),
                                     MakePool(object, "LEVEL/WORDS/2", "white-orange", 66),

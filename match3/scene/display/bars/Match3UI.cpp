@@ -21,6 +21,7 @@
 #include "match3/scene/pieces/collectables/LawnMower.h"
 #include "match3/scene/pieces/overlays/TableCloth.h"
 #include "match3/scene/play/Match3Game.h"
+#include "match3/scene/play/Match3WeatherControl.h"
 #include "platform/EngineRandom.h"
 #include "platform/Interface.h"
 #include "platform/Label.h"
@@ -221,6 +222,12 @@ void Match3UI::OnCoinFloaterReached() {
 void Match3UI::OnLevelEndSequenceEnd() {
     SkipEndSequenceButton->SetActive(false);
     AnchorXTo(*GUIBar->Object().Rect(), -400, 0.5).With(Ease::InBack);
+    // The board leaves, and the place where it stood is seen as a whole.
+    const Sprite& place = *Game().WeatherControl->BackgroundImage->Picture;
+    Vec2 screen = Object().Rect()->Size();
+    float scale = std::max(screen.X / place.Width, screen.Y / place.Height);
+    BackgroundFadeIn->Picture = &place;
+    BackgroundFadeIn->Object().Rect()->SetSize(Vec2{place.Width, place.Height} * scale);
     BackgroundFadeIn->Object().SetActive(true);
     FadeTo(*BackgroundFadeIn, 1, 0.5);
     LiveOpsEventsBadgesPanel->ActivateIfNeeded();

@@ -109,8 +109,8 @@ Match3UI& Match3UI::Build(SceneObject& canvas) {
     above.OwnOrder = true;
     above.Layer = Layers::UIEffects;
     above.Order = 100;
-    display.BackgroundFadeIn = UI::Picture(dialogs, "background/day", {0, 0}, {1920, 1440});
-    display.BackgroundFadeIn->Tint = Color::Hex(0x9C90C8, 0);
+    display.BackgroundFadeIn = UI::Picture(dialogs, "background/day", {0, 0});
+    display.BackgroundFadeIn->SetAlpha(0);
     display.BackgroundFadeIn->Object().SetActive(false);
 
     display.LevelStartDialog = LevelStartDialog::Build(dialogs);

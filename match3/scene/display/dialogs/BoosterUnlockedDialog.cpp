@@ -3,6 +3,8 @@
 #include "base/Text.h"
 #include "kit/Kit.h"
 #include "kit/audio/AudioManager.h"
+#include "match3/scene/display/bars/Match3UI.h"
+#include "match3/scene/display/dialogs/LevelEndDialog.h"
 #include "match3/scene/play/LevelVisit.h"
 #include "match3/scene/play/Match3Game.h"
 #include "platform/Animator.h"
@@ -90,8 +92,15 @@ void BoosterUnlockedDialog::Open(const ItemResources& item, bool powerup) {
     BoosterName->SetTerm(item.Name);
     bool hasOwnText = powerup && Localisation::Has(item.UnlockDescription);
     BoosterDescription->SetTerm(hasOwnText ? item.UnlockDescription : item.Description);
-    Object().SetActive(true);
-    AudioManager::Play("rewards/unlock");
+    // The coins of the win fly where the title will be.
+    auto show = [this] {
+        Object().SetActive(true);
+        AudioManager::Play("rewards/unlock");
+    };
+    if (float wait = Match3UI::Instance->LevelEndDialog->CoinsStillFly(); wait > 0)
+        After(*Match3UI::Instance, wait, show);
+    else
+        show();
 }
 
 void BoosterUnlockedDialog::ListClipEvents(ClipEvents& events) {
@@ -101,7 +110,7 @@ void BoosterUnlockedDialog::ListClipEvents(ClipEvents& events) {
 void BoosterUnlockedDialog::Continue() {
     if (std::exchange(continued, true))
         return;
-    if (AudioManager::Instance)
+    if (AudioManager::Instance && Player::Instance.EditorLevel) // the house brings its music itself
         AudioManager::Instance->PlayThemeMusic(1);
     Match3Game::Instance->Visit->LeaveScene();
     Get<Animator>()->SetTrigger("Close");

@@ -37,6 +37,7 @@ LiveOpsEventsBadgesPanel& Badges() { return *Match3UI::Instance->LiveOpsEventsBa
 void LevelEndDialog::OnStart() {
     NavigationManager::AddToStack(*this);
     Overlay->Show();
+    Confetti->Play();
     AudioManager::Play("level/win");
     AudioManager::Play("level/open-1");
     AudioManager::Play("level/open-2");
@@ -59,7 +60,8 @@ void LevelEndDialog::OnStart() {
 
 void LevelEndDialog::OnUpdate() {
     turned += 100 * Time::Frame();
-    DiamondModel->SetLocalScale({std::cos(turned * Pi / 180), 1, 1});
+    DiamondModel->SetLocalScale(
+        {0.75f + 0.25f * std::cos(turned * Pi / 180), 1, 1}); // never seen from its edge
     GodRays->Object().SetLocalRotation(GodRays->Object().LocalRotation() * Quat::AboutZ(-30 * Time::Frame()));
     if (coinsCounter >= coinsGained)
         return;
@@ -120,6 +122,7 @@ void LevelEndDialog::AddDiamonds() {
     CurrencyUI* bar = CurrencyUI::Instance.Get();
     if (!bar)
         return;
+    DiamondLeft->SetActive(true);
     Vec3 target = Diamond->Parent()->WorldToLocal(bar->DiamondImage->Object().Position());
     Sequence(*this)
         .Append(MoveLocalXTo(*Diamond, target.X, 0.7).With(Ease::OutCubic))
@@ -136,7 +139,10 @@ void LevelEndDialog::AddDiamonds() {
         });
 }
 
+float LevelEndDialog::CoinsStillFly() const { return std::max(0.0f, float(coinsLand - Time::Game())); }
+
 void LevelEndDialog::FlyCoins(int amount) {
+    coinsLand = Time::Game() + 1.4;
     AudioManager::Play("currency/coins");
     if (CurrencyUI::Instance)
         CurrencyUI::Instance->CreateFloatersToCurrency(CurrencyType::Coin, amount, 1,

@@ -9,6 +9,7 @@ namespace ORVO {
 class Character;
 class Image;
 class Label;
+class ParticleSystem;
 class NewGuestBanner;
 class Overlay;
 
@@ -26,13 +27,16 @@ public:
     Ref<ORVO::Character> Character; // cheers
     Ref<SceneObject> Diamond;       // flies to its counter
     Ref<SceneObject> DiamondModel;  // turns about its upright axis
+    Ref<SceneObject> DiamondLeft;   // says what "+1" stood for, when it has flown
+    Ref<ParticleSystem> Confetti;
     Ref<Image> CoinImage, GodRays;
     Ref<Label> CoinsText;
     Ref<SceneObject> ContinueButton, AdButton;
     Ref<Label> AdMultiplierText;
     Ref<ORVO::NewGuestBanner> NewGuestBanner;
 
-    bool HasPaid = false; // diamond and coins are on their way
+    float CoinsStillFly() const; // seconds
+    bool HasPaid = false;        // diamond and coins are on their way
     void OnContinueClick();
     void OnAdClick(); // doubles the coins
     void GoBack() override;
@@ -52,8 +56,9 @@ private:
     bool continued = false;
     bool watchedAd = false;
     int coinsCounter = 0, coinsGained = 0; // the number shown goes up to the other one
-    float turned = 0;                      // degrees, of the diamond
-    BusyCounter::Guard leaving;            // the back key has nothing left to close
+    double coinsLand = 0;
+    float turned = 0;           // degrees, of the diamond
+    BusyCounter::Guard leaving; // the back key has nothing left to close
 };
 
 }

@@ -1,3 +1,4 @@
+#include "kit/Effects.h"
 #include "kit/Kit.h"
 #include "kit/dialogs/Overlay.h"
 #include "match3/scene/display/dialogs/LevelEndDialog.h"
@@ -32,12 +33,16 @@ static AnimatorController LevelEndController() {
 
 LevelEndDialog& LevelEndDialog::Build(SceneObject& canvas) {
     ORVO::Overlay& overlay = UI::Dim(canvas);
+    overlay.VisibleAlphaStrength = 0.1f; // a win is celebrated in the light
     SceneObject& object = UI::Fill(canvas, "LevelEndDialog");
     auto& dialog = object.Add<LevelEndDialog>();
     dialog.Overlay = overlay;
     dialog.GodRays = UI::Picture(object, "ui/rays", {80, 20}, {1500, 1500});
     dialog.GodRays->Object().Name = "Rays";
     dialog.GodRays->TakesHits = false;
+    dialog.GodRays->Tint = Color::Hex(0xFFE9A0);
+    dialog.Confetti = Effects::Add(object, "confetti");
+    dialog.Confetti->Object().SetLocalScale(100);
 
     SceneObject& panel = UI::Panel(object, "LEVEL/WON/TITLE", {80, -24}, {960, 700});
     auto prize = [&](float x) -> SceneObject& {
@@ -46,6 +51,8 @@ LevelEndDialog& LevelEndDialog::Build(SceneObject& canvas) {
         return place;
     };
     SceneObject &diamonds = prize(-190), &coins = prize(190);
+    dialog.DiamondLeft = UI::Picture(diamonds, "item/DM", {0, 24}, {170, 170}).Object();
+    dialog.DiamondLeft->SetActive(false);
     SceneObject& diamond = UI::Area(diamonds, "Diamond", {0, 24}, {170, 170});
     dialog.Diamond = diamond;
     dialog.DiamondModel = UI::Picture(diamond, "item/DM", {0, 0}, {170, 170}).Object();

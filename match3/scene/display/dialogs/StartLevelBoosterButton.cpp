@@ -141,14 +141,16 @@ Routine StartLevelBoosterButton::CountUp() {
 
 void StartLevelBoosterButton::ShowTutorial() {
     std::string tag = Format("booster_use_{0}", BoosterIndex);
-    if (!IsUnlocked() || !GameTutorials::Instance || GameTutorials::Instance->IsShowingTutorial() ||
-        Player::Instance.HasSeenTutorial(tag))
+    bool hasOne = IsUnlimited() || Player::Instance.BoosterAmount[std::size_t(BoosterIndex)] > 0;
+    if (!IsUnlocked() || !hasOne || !GameTutorials::Instance ||
+        GameTutorials::Instance->IsShowingTutorial() || Player::Instance.HasSeenTutorial(tag))
         return;
     GameTutorials& tutorials = *GameTutorials::Instance;
     tutorials.AddCircleToOverlay(Object().Position(), {250, 250, 1}, {400, 400, 1});
     tutorials.ShowTextDialog(Format("TUTORIALS/TUTORIAL_BOOSTER{0}_USE", BoosterIndex + 1), {0, -300});
     tutorials.ShowButtonTutorial(Object(), true);
-    tutorials.ShowHintArrow(Object().ToWorld().Point({0, 70})); // the upper edge
+    float side = BoosterIndex == 0 ? -1 : 1; // above it stand words
+    tutorials.ShowHintArrow(Object().ToWorld().Point({side * 80, 0}), side * -90);
     Player::Instance.AddSeenTutorial(tag);
 }
 

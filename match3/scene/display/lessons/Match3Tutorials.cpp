@@ -276,7 +276,8 @@ void Match3Tutorials::OnUpdate() {
     const Match3Game& game = Game();
     if (!game.Level)
         return;
-    if (MoveAdvice::AutoPlay)
+    bool reads = IsBeingRead() || (GameTutorials::Instance && GameTutorials::Instance->IsBeingRead());
+    if (MoveAdvice::AutoPlay && !reads)
         PlayAlong();
     if (game.Visit->Failed || game.Finished || game.AllGoalsCompleted())
         return Abandon();
@@ -388,7 +389,7 @@ bool Match3Tutorials::PlayAlong() {
         return false;
     if (Time::Game() < nextDeed)
         return true;
-    nextDeed = Time::Game() + 1.5; // as long as it takes to read
+    nextDeed = Time::Game() + 1;
     const Camera& camera = *Camera::Main();
     auto place = [&](const TileInternal& tile) {
         return camera.WorldToScreen(ViewOf(tile).Object().Position());

@@ -8,7 +8,6 @@
 #include "match3/scene/play/Match3Game.h"
 #include "match3/scene/play/MoveAdvice.h"
 #include "match3/scene/play/moves/MatchService.h"
-#include "match3/scene/play/moves/ReshuffleDialog.h"
 #include "platform/Animator.h"
 #include "platform/Drawing.h"
 #include "platform/EngineRandom.h"
@@ -111,9 +110,8 @@ Routine ShuffleService::ShuffleGridIfNeeded() {
     if (shuffled && !shuffled->Empty()) {
         game.GridState = GridState::Shuffling;
         BusyCounter::Guard shuffling = game.Shuffling.Take("shuffle"); // nothing falls away under it
-        ReshuffleDialog& banner = *ReshuffleDialog::Instance;
-        banner.ShowDialog();
-        co_await Until([&banner] { return !banner.InShowAnimation; });
+        game.ShufflesByItself(true);
+        co_await Until([&game] { return !game.AnnouncingShuffle.Busy(); });
         std::vector<Ref<Tile>> tiles = ReceivingTiles(*shuffled);
         SetLayer(tiles, Layers::Match3Shuffle);
         AudioManager::Play("board/mix-out");
@@ -122,7 +120,7 @@ Routine ShuffleService::ShuffleGridIfNeeded() {
         SetLayer(tiles, Layers::Match3);
         shuffling.Release();
         game.UpdateGrid();
-        banner.HideDialog();
+        game.ShufflesByItself(false);
     }
     game.GridState = GridState::Shuffled;
     game.Shuffled = true;

@@ -2,6 +2,7 @@
 
 #include "kit/Kit.h"
 #include "kit/dialogs/NavigationManager.h"
+#include "kit/tutorials/GameTutorials.h"
 #include "match3/scene/display/bars/MenuButtons.h"
 #include "match3/scene/display/dialogs/BoosterTipDialog.h"
 #include "match3/scene/display/dialogs/BoosterUnlockedDialog.h"
@@ -279,6 +280,21 @@ TEST_F(LevelEndTest, StartBoostersAreChosenWhenTheyAreThere) {
         EXPECT_EQ(player.boosterStates[0], c.chosenAfterAClick) << c.name;
         EXPECT_EQ(wanted, c.wants) << c.name;
     }
+    // The first lesson waits for something to choose.
+    player.Buffs.UnlimitedBooster1 = 0;
+    for (int owned : {0, 1}) {
+        player.TutorialTags.clear();
+        player.BoosterAmount = {0, owned, 0};
+        player.CurrentLevel = 30;
+        OpenStartDialog();
+        EXPECT_EQ(player.HasSeenTutorial("booster_use_1"), owned > 0);
+        EXPECT_FALSE(player.HasSeenTutorial("booster_use_0"));
+        GameTutorials::Instance->CancelTutorial();
+    }
+    player.CurrentLevel = 10;
+    player.TutorialTags = {"booster_use_0"};
+    player.Buffs.UnlimitedBooster1 = now + 3600000;
+    OpenStartDialog();
     // The hour is over while the dialog is open.
     Clock::Advance(3700);
     Frames(2);

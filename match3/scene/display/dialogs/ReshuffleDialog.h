@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/Busy.h"
 #include "platform/SceneObject.h"
 
 namespace ORVO::Match3 {
@@ -7,16 +8,16 @@ namespace ORVO::Match3 {
 // Says that the board is being shuffled because there is no move.
 class ReshuffleDialog : public Component {
 public:
-    static Ref<ReshuffleDialog> Instance;
     static ReshuffleDialog& Build(SceneObject& canvas);
 
-    bool InShowAnimation = false; // the blocks wait until it can be read
-    void ShowDialog();
-    void HideDialog();
+    void Show(bool shown);
 
 protected:
     void OnCreate() override;
     void ListClipEvents(ClipEvents& events) override;
+
+private:
+    BusyCounter::Guard appearing; // the pieces wait until it can be read
 };
 
 }

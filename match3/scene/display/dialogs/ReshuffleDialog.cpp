@@ -1,28 +1,24 @@
-#include "match3/scene/play/moves/ReshuffleDialog.h"
+#include "match3/scene/display/dialogs/ReshuffleDialog.h"
 
 #include "kit/Kit.h"
+#include "match3/scene/play/Match3Game.h"
 #include "platform/Animator.h"
 #include "platform/Interface.h"
 
 namespace ORVO::Match3 {
 
-Ref<ReshuffleDialog> ReshuffleDialog::Instance;
+void ReshuffleDialog::OnCreate() { Object().SetActive(false); }
 
-void ReshuffleDialog::OnCreate() {
-    Instance = this;
-    Object().SetActive(false);
+void ReshuffleDialog::Show(bool shown) {
+    if (shown) {
+        Object().SetActive(true);
+        appearing = Match3Game::Instance->AnnouncingShuffle.Take("reshuffle");
+    }
+    Get<Animator>()->SetTrigger(shown ? "StartShuffle" : "StopShuffle");
 }
-
-void ReshuffleDialog::ShowDialog() {
-    Object().SetActive(true);
-    Get<Animator>()->SetTrigger("StartShuffle");
-    InShowAnimation = true;
-}
-
-void ReshuffleDialog::HideDialog() { Get<Animator>()->SetTrigger("StopShuffle"); }
 
 void ReshuffleDialog::ListClipEvents(ClipEvents& events) {
-    events.Needs("OnStartReshuffle", [this] { InShowAnimation = false; });
+    events.Needs("OnStartReshuffle", [this] { appearing.Release(); });
     events.Needs("OnHideDialog", [this] { Object().SetActive(false); });
 }
 
