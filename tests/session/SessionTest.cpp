@@ -2,6 +2,7 @@
 
 #include "match3/model/LevelView.h"
 #include "platform/scene/SceneTree.h"
+#include "session/CurrentTitle.h"
 
 #include <fstream>
 

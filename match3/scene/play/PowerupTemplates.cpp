@@ -16,7 +16,7 @@ static std::vector<Match3Asset> BuildTools() {
                                      {"Upper", "tool/shears-upper"},
                                      {"Screw", "tool/shears-screw"}}) {
             SpriteRenderer& part = AddPicture(tool, name, picture, order++);
-            part.Layer = Layers::Match3Effects;
+            part.Layer = Layers::UIEffects;
             part.Object().SetLocalPosition({-0.25f, 0}); // the blades meet over the middle
         }
         root.Add<Animator>().Use(AnimatorController("shears").State(
@@ -29,13 +29,13 @@ static std::vector<Match3Asset> BuildTools() {
         root.Add<PowerupRake>();
         root.SetLocalScale(0.0f);
         SpriteRenderer& picture = AddPicture(root, "Picture", "tool/rake", 0);
-        picture.Layer = Layers::Match3Effects;
+        picture.Layer = Layers::UIEffects;
         picture.Object().SetLocalScale(1.3f);
     });
     Match3AssetsList::Add(tools, "Glove", [](SceneObject& root) {
         root.Add<PowerupGlove>();
         SpriteRenderer& picture = AddPicture(root, "Picture", "tool/glove", 0);
-        picture.Layer = Layers::Match3Effects;
+        picture.Layer = Layers::UIEffects;
         root.Add<Animator>().Use(AnimatorController("glove").State(
             "Take", Clip("glove/take", 0.3f)
                         .Scale("Picture", {{0, 0}, {0.15f, 1.4f}, {0.3f, 1.15f}})
