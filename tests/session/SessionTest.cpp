@@ -2,7 +2,6 @@
 
 #include "match3/model/LevelView.h"
 #include "platform/scene/SceneTree.h"
-#include "session/CurrentTitle.h"
 
 #include <fstream>
 
