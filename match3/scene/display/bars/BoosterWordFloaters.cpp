@@ -28,13 +28,11 @@ protected:
     }
 };
 
-// Pops up, can be read, and rises as it fades. The word of a chain stands half a cell higher than its place,
-// a whole one above the others.
+// Pops up, can be read, and rises as it fades.
 const Template& WordTemplate(const char* term, const char* look, float letters) {
     static std::vector<std::unique_ptr<Template>> words;
     words.push_back(
         std::make_unique<Template>(Format("word {0}", term), [term, look, letters](SceneObject& root) {
-            float height = *term ? 0 : 54;
             root.Add<UiRect>().Centre({0, 0}, {900, 160});
             root.Add<WordFloater>();
             Label& word = UI::BrightText(root, term, {0, 0}, {900, 160}, letters);
@@ -43,7 +41,7 @@ const Template& WordTemplate(const char* term, const char* look, float letters) 
             root.Add<Animator>().Use(AnimatorController("word").State(
                 "Pop", Clip("word/pop", 1.3f)
                            .Scale("Word", {{0, 0.2f}, {0.18f, 1.2f}, {0.3f, 0.95f}, {0.4f, 1}, {1.3f, 1}})
-                           .MoveY("Word", {{0, height}, {0.8f, height}, {1.3f, height + 30}})
+                           .MoveY("Word", {{0, 0}, {0.8f, 0}, {1.3f, 30}})
                            .Fade("Word", {{0, 1}, {0.9f, 1}, {1.3f, 0}})
                            .At(1.3f, "Kill")));
             root.SetActive(false);
