@@ -3,6 +3,7 @@
 #include "editor/scene/Editor.h"
 #include "editor/scene/EditorScene.h"
 #include "editor/service/LevelMappingNetworkService.h"
+#include "match3/scene/pieces/tiles/Tile.h"
 #include "platform/Engine.h"
 #include "platform/Scenes.h"
 
@@ -77,6 +78,8 @@ void BrushStroke(benchmark::State& state) {
         editor.Paint([&](Painter& painter) { painter.Press({++x % 9, 6}, PaintButton::Left); });
         Engine::Frame();
     }
+    if (Scenes::All<Match3::Tile>().size() < 50)
+        state.SkipWithError("The table is empty");
 }
 BENCHMARK(BrushStroke)->Unit(benchmark::kMillisecond);
 

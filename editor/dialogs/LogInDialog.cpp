@@ -10,6 +10,10 @@ void LogInDialog::Build() {
     username = UI::Field(*Paper, UI::Plain("Name"), {0, 110}, 520);
     password = UI::Field(*Paper, UI::Plain("Password"), {0, -5}, 520);
     password->Accepts = TextField::Kind::Masked;
+    password->EndedEditing.Add(*this, [this](const std::string& typed) {
+        if (!typed.empty() && !Input::PressedNow()) // by the enter key
+            PerformLogin();
+    });
     errorText = UI::Text(*Paper, UI::Plain("Wrong user name or password."), {0, -88}, {600, 50}, Letters);
     errorText->Tint = Color::Hex(0xC0392B);
     errorText->Object().SetActive(false);

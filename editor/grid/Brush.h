@@ -127,5 +127,9 @@ struct BrushKind {
     std::optional<Match3::BlockColor> Color;
 };
 BrushKind KindOf(LevelEditorObjectType type);
+// The game has no brown boxes and lawn mowers; they paint nothing, and no button offers them.
+inline bool PaintsNothing(LevelEditorObjectType type) {
+    return type == LevelEditorObjectType::Box_Brown || type == LevelEditorObjectType::Lawn_Mower_Brown;
+}
 
 }

@@ -576,7 +576,7 @@ void Painter::Act(Point at, PaintButton button, bool click) {
             stream.push_back(at);
         return;
     }
-    if (!brush.Type)
+    if (!brush.Type || PaintsNothing(*brush.Type))
         return;
     Try([&] {
         if (!brush.GardenHoseInProgress) {

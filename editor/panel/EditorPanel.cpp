@@ -300,7 +300,7 @@ void EditorPanel::Refresh() {
         if (brush.Type && button.Name.ends_with("_Color") && !chosen) {
             BrushKind kind = KindOf(*brush.Type);
             chosen = kind.Color && kind.Family + "_Color" == button.Name;
-            if (chosen)
+            if (chosen && !picture.empty())
                 button.Picture->Picture = Sprites::Get(picture);
         }
         button.Mark->Tint = chosen ? Color::Hex(0xF7B64D) : Color::Hex(0xFFF8E8);

@@ -9,7 +9,7 @@ namespace ORVO::LevelEditor {
 
 std::string BrushPicture(std::optional<LevelEditorObjectType> type, int layers) {
     using Type = LevelEditorObjectType;
-    if (!type)
+    if (!type || PaintsNothing(*type))
         return "";
     auto [family, color] = KindOf(*type);
     std::string tint = color ? LowerCase(Match3::NameOf(*color)) : "";

@@ -9,6 +9,7 @@
 #include "match3/scene/play/BoardBuilder.h"
 #include "platform/Animator.h"
 #include "platform/Drawing.h"
+#include "platform/Engine.h"
 #include "platform/Input.h"
 
 namespace ORVO::LevelEditor {
@@ -23,6 +24,19 @@ EditorBoard& EditorBoard::Build(SceneObject& parent) {
     return board;
 }
 
+// None when the rules refuse it.
+static std::shared_ptr<Match3::LevelInternal> BuildLevel(const LevelDesign& design) {
+    static SharedRandom random;
+    try {
+        auto view = WriteDesign(design, true, {{0, 0}, {LevelDesign::Columns - 1, LevelDesign::Rows - 1}});
+        return Match3::BuildLevel(view, Match3::PlayType::Visual,
+                                  std::make_shared<Match3::LevelAttempt>(random));
+    } catch (const Error& error) {
+        Log::Write(std::string("The design can't be shown whole: ") + error.what());
+        return nullptr;
+    }
+}
+
 void EditorBoard::OnUpdate() { gone = std::exchange(leaving, {}); }
 
 void EditorBoard::Show(const LevelDesign& design) {
@@ -35,12 +49,15 @@ void EditorBoard::Show(const LevelDesign& design) {
     shown.WormHoles.clear();
     shown.Settings.Tutorial.reset();
     shown.Settings.Goals = {{Match3::GoalType::Falling}}; // or there would be no exits
-    Match3::LevelView view =
-        WriteDesign(shown, true, {{0, 0}, {LevelDesign::Columns - 1, LevelDesign::Rows - 1}});
-
-    static SharedRandom random;
-    auto next =
-        Match3::BuildLevel(view, Match3::PlayType::Visual, std::make_shared<Match3::LevelAttempt>(random));
+    auto next = BuildLevel(shown);
+    if (!next) { // an old level can be wrong; its cells are to be seen all the same
+        shown.GardenHoses.clear();
+        shown.BoomBoxes.clear();
+        shown.TableCloths.clear();
+        next = BuildLevel(shown);
+    }
+    if (!next)
+        return;
     if (level) {
         Match3::ClearBoard(*this);
         leaving.push_back(level);

@@ -6,6 +6,7 @@
 #include "editor/scene/Saving.h"
 #include "game/EditorScene.h"
 #include "game/Match3Scene.h"
+#include "match3/scene/pieces/tiles/Tile.h"
 #include "match3/scene/play/LevelVisit.h"
 #include "match3/scene/play/Match3Game.h"
 #include "platform/Label.h"
@@ -233,4 +234,42 @@ TEST_F(EditorTest, PointsAtWhatTheGameCantBuild) {
     Tap("Play");
     EXPECT_NE(Message().find("Cell (4, 4)"), std::string::npos) << Message();
     Shoot("pointed at");
+}
+
+// Somebody tries everything, everywhere, as fast as the frames go.
+class EditorStorm : public EditorTest {};
+
+TEST_F(EditorStorm, NothingBreaksUnderAQuickHand) {
+    EnterEditor();
+    Editor& editor = *Editor::Instance;
+    SharedRandom random(3);
+    for (int stroke = 0; stroke < 1500; ++stroke) {
+        auto any = [&] { return Point{random.Draw(0, 12), random.Draw(0, 9)}; };
+        if (random.Draw(0, 60) == 0)
+            editor.CreateRandomGrid();
+        if (random.Draw(0, 5) == 0) {
+            editor.Brush.Reset();
+            editor.Brush.Type = LevelEditorObjectType(random.Draw(0, 105));
+        }
+        if (random.Draw(0, 40) == 0)
+            editor.Layers.Toggle(LayerFilter::Layer(random.Draw(0, 7)), random.Draw(0, 2), Design());
+        editor.Paint([&](Painter& painter) {
+            painter.Press(any(), random.Draw(0, 4) ? PaintButton::Left : PaintButton::Right);
+            painter.Enter(any(), PaintButton::Left);
+            painter.Release();
+            if (random.Draw(0, 5) == 0)
+                painter.FinishGardenHose();
+        });
+        Frames(random.Draw(0, 3));
+    }
+}
+
+TEST_F(EditorTest, ShowsWhatItCanOfABrokenLevel) {
+    EnterEditor();
+    auto level = std::make_shared<LevelViewEditor>(
+        *EditorSession::Instance.Catalog.Find(Environment::Development, "Level_7"));
+    level->definition.GardenHoses = {{{{0, 0}, {11, 8}}}};
+    Editor::Instance->OpenLevel(level);
+    Engine::RunFor(0.1);
+    EXPECT_GT(Scenes::All<Match3::Tile>().size(), 40u);
 }

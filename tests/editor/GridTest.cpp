@@ -316,8 +316,6 @@ TEST(PaintingStorm, LeavesLevelsThatCanBeBuilt) {
         int type = random.Draw(0, 105);
         Point at = {random.Draw(0, 12), random.Draw(0, 9)};
         auto brush = LevelEditorObjectType(type);
-        if (brush == LevelEditorObjectType::Box_Brown || brush == LevelEditorObjectType::Lawn_Mower_Brown)
-            continue; // no button has them
         if (random.Draw(0, 4) == 0) {
             table.Brush.Reset();
             table.Brush.Type = brush;
