@@ -57,7 +57,7 @@ std::string Designers::Add(const std::string& name, const std::vector<std::strin
     std::vector<Account> more = accounts;
     std::erase_if(more, [&](const Account& account) { return account.Name == name; });
     more.push_back({name, Hash(password, Salt()), roles});
-    ReplaceFile(file, ToJson(more).Dump(true));
+    ReplaceFile(file, ToJson(more).Dump(true), true);
     accounts = std::move(more);
     return password;
 }

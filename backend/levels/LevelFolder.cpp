@@ -42,10 +42,10 @@ std::string IdOf(const std::string& fileName) {
 
 }
 
-void ReplaceFile(const std::string& path, const std::string& bytes) {
+void ReplaceFile(const std::string& path, const std::string& bytes, bool secret) {
     std::string beside = path + ".new";
     fs::create_directories(fs::path(path).parent_path());
-    int file = open(beside.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600);
+    int file = open(beside.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, secret ? 0600 : 0666);
     std::size_t done = 0;
     while (file >= 0 && done < bytes.size()) {
         ssize_t written = write(file, bytes.data() + done, bytes.size() - done);
@@ -67,13 +67,13 @@ void ReplaceFile(const std::string& path, const std::string& bytes) {
 
 // --- Records ---
 
-std::string RecordFolder::PathOf(const std::string& id) const { return folder + "/" + FileName(id) + Ending; }
+std::string RecordFolder::PathOf(const std::string& id) const { return folder + "/" + FileName(id) + ending; }
 
 std::vector<std::string> RecordFolder::Ids() const {
     std::vector<std::string> ids;
     std::error_code none;
     for (const fs::directory_entry& entry : fs::directory_iterator(folder, none))
-        if (entry.path().extension() == Ending)
+        if (entry.path().extension() == ending)
             ids.push_back(IdOf(entry.path().stem()));
     std::sort(ids.begin(), ids.end(), [](const std::string& a, const std::string& b) {
         return a.size() != b.size() ? a.size() < b.size() : a < b;

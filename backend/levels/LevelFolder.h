@@ -12,7 +12,8 @@ namespace ORVO {
 // place on the disk is written out as "%2F".
 class RecordFolder {
 public:
-    explicit RecordFolder(std::string folder) : folder(std::move(folder)) {}
+    explicit RecordFolder(std::string folder, std::string ending = ".json")
+        : folder(std::move(folder)), ending(std::move(ending)) {}
 
     std::vector<std::string> Ids() const; // sorted: Level_2 comes before Level_10
     bool Has(const std::string& id) const;
@@ -21,14 +22,13 @@ public:
     void Remove(const std::string& id) const;
     std::string PathOf(const std::string& id) const;
 
-    std::string Ending = ".json";
-
 private:
-    std::string folder;
+    std::string folder, ending;
 };
 
 // Writes beside the file first, so that it is always whole. An `Error` names one that can't be written.
-void ReplaceFile(const std::string& path, const std::string& bytes);
+// Secrets are for the user's eyes only.
+void ReplaceFile(const std::string& path, const std::string& bytes, bool secret = false);
 
 // The levels that are in the making, and the order in which the game has them: `order.txt`, an id a line. A
 // place that still waits for its level is `EmptyPlace`.

@@ -151,9 +151,8 @@ const std::vector<LevelService::Route>& LevelService::Routes() {
 LevelService::LevelService(Settings given)
     : Accounts(given.DataFolder + "/accounts.json"), settings(std::move(given)), game(settings.LevelsFolder),
       playground(settings.DataFolder + "/playground"), slots(settings.DataFolder + "/slots"),
-      thumbnails(settings.DataFolder + "/images"), plansFile(settings.DataFolder + "/plans.json"),
+      thumbnails(settings.DataFolder + "/images", ".png"), plansFile(settings.DataFolder + "/plans.json"),
       testsFile(settings.DataFolder + "/tests.json") {
-    thumbnails.Ending = ".png";
     // The game brings a few levels for everybody to play with.
     if (!std::filesystem::exists(settings.DataFolder + "/playground")) {
         RecordFolder shipped(settings.LevelsFolder + "/playground");

@@ -236,6 +236,19 @@ TEST_F(EditorTest, PointsAtWhatTheGameCantBuild) {
     Shoot("pointed at");
 }
 
+TEST_F(EditorTest, TakesPicturesOfAllLevels) {
+    EnterEditor();
+    Tap("New");
+    Tap("Yes");
+    Editor::Table.LevelName = "on the table";
+    Tap("Pictures");
+    Tap("Yes");
+    EXPECT_TRUE(Engine::RunUntil([] { return Editor::Table.LevelName == "on the table"; }, 60));
+    std::size_t levels = EditorSession::Instance.Catalog.Levels[Environment::Development].size();
+    EXPECT_EQ(RecordFolder(folder / "service/images", ".png").Ids().size(),
+              Engine::Options().Pictures ? levels : 0);
+}
+
 // Somebody tries everything, everywhere, as fast as the frames go.
 class EditorStorm : public EditorTest {};
 

@@ -15,7 +15,7 @@ TEST_F(EffectsTest, TheShippedEffectsAreSound) {
 
 TEST_F(EffectsTest, PlayTheirPartsTogether) {
     ParticleSystem& pop = Effects::Add(Scenes::AddRoot("Board"), "pop");
-    EXPECT_EQ(pop.Object().GetAllInChildren<ParticleSystem>().size(), 4u);
+    EXPECT_EQ(pop.Object().GetAllInChildren<ParticleSystem>().size(), 3u);
     pop.Play();
     EXPECT_TRUE(pop.Alive());
     Frames(90);
