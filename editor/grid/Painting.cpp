@@ -33,7 +33,7 @@ int MostLayers(Type type) {
     }
 }
 
-// One press or step of a drag, on one cell. Returns whether its rule ends the action there.
+// One press or step of a drag, on one cell.
 class Stroke {
 public:
     Stroke(LevelDesign& design, Brush& brush, Point at, bool paints, bool click)

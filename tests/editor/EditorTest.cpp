@@ -159,6 +159,13 @@ TEST_F(EditorTest, FromNothingToALevelOfTheGame) {
     EXPECT_EQ(Message(), "");
     EXPECT_EQ(ToJson(before.Settings).Dump(), ToJson(Design().Settings).Dump());
     Shoot("back");
+
+    EXPECT_TRUE(
+        Input::Tap(*Scenes::FindActive("Commands")->FindBelow("Exit"))); // there is a brush for exits too
+    Engine::RunFor(0.2);
+    Tap("Yes");
+    EXPECT_TRUE(Engine::RunUntil([] { return Scenes::ActiveName() == "Welcome"; }, 10));
+    EXPECT_FALSE(Player::Instance.EditorLevel) << "the player goes on with the own level";
 }
 
 TEST_F(EditorTest, ShowsEveryLevel) {

@@ -1,0 +1,99 @@
+#include "editor/service/LevelMappingNetworkService.h"
+
+#include "backend/levels/LevelService.h"
+#include "tests/backend/BackendFixture.h"
+#include "tests/platform/EngineTest.h"
+
+using namespace ORVO;
+using namespace ORVO::LevelEditor;
+
+// The editor's line to the service, with the service at its other end.
+class ServiceTest : public EngineTest {
+protected:
+    ServiceTest() {
+        std::filesystem::copy("tests/backend/levels", folder / "levels");
+        service = std::make_unique<LevelService>(
+            LevelService::Settings{folder / "service", folder / "levels", "", {}});
+        Http::Serve(LevelServiceHost, service->Requests());
+        Http::ClearCookies();
+        EditorSession::Instance = {};
+        client.LoginUser(
+            owner, "designer", service->AddFirstDesigner("designer"),
+            [this](std::vector<std::string> given) { roles = given; }, [] { FAIL(); });
+        Frames(3);
+        EXPECT_EQ(roles.size(), 3u);
+    }
+    ~ServiceTest() override { Http::Serve(LevelServiceHost, nullptr); }
+
+    // What came of it; "" when it was done.
+    template<class Call> std::string ResultOf(Call call) {
+        std::string result = "no answer";
+        call([&](const LevelMappingNetworkService::Outcome& outcome, auto&&...) {
+            result = outcome.Done ? "" : outcome.Reason;
+        });
+        Frames(20);
+        return result;
+    }
+    std::string SaveTests(const std::vector<LevelMappingAbTest>& tests) {
+        return ResultOf([&](auto done) { client.SaveLevelMappingAbTests(owner, tests, done); });
+    }
+
+    TemporaryFolder folder;
+    std::unique_ptr<LevelService> service;
+    LevelMappingNetworkService client;
+    std::vector<std::string> roles;
+    Tracked owner;
+};
+
+TEST_F(ServiceTest, TestsAreNotWipedByWhoHasntSeenThem) {
+    EXPECT_NE(SaveTests({}), "");
+    auto load = [this] {
+        return ResultOf([this](auto done) { client.LoadLevelMappingAbTests(owner, done); });
+    };
+    EXPECT_EQ(load(), "");
+    EXPECT_EQ(SaveTests({{"Spring", 12, {{{{3, "level_0002"}}}}}}), "");
+    EXPECT_EQ(SaveTests({{"Spring", 12, {}}, {"Summer", 13, {}}}), "") << "one's own changes are known";
+    std::vector<LevelMappingAbTest> read;
+    client.LoadLevelMappingAbTests(owner, [&](const auto&, auto tests) { read = tests; });
+    Frames(3);
+    ASSERT_EQ(read.size(), 2u);
+    EXPECT_EQ(read[1].AbTestName, "Summer");
+}
+
+TEST_F(ServiceTest, SlotsAndNewNamesComeBack) {
+    auto load = [this] {
+        return ResultOf([this](auto done) { client.LoadLevelsForLevelEditor(owner, done); });
+    };
+    ASSERT_EQ(load(), "");
+    LevelCatalog& catalog = EditorSession::Instance.Catalog;
+    EXPECT_EQ(
+        ResultOf([&](auto done) {
+            client.SaveLevelMappingToServer(owner, {"level_0001", "Empty", "level_0003", "Empty"}, done);
+        }),
+        "");
+    EXPECT_EQ(ResultOf([&](auto done) {
+                  client.SaveEmptyLevelSlotToServer(owner, {"Empty_3", 25, {"Honey"}}, done);
+              }),
+              "");
+    LevelViewEditor renamed = *catalog.Find(Environment::Development, "level_0003");
+    renamed.id = renamed.definition.Id = "a/b"; // no name for a level
+    auto rename = [&] {
+        return ResultOf(
+            [&](auto done) { client.RenameLevel(owner, renamed, "level_0003", renamed.id, done); });
+    };
+    EXPECT_NE(rename(), "");
+    renamed.id = renamed.definition.Id = "50% & more?";
+    EXPECT_EQ(rename(), "");
+    ASSERT_EQ(load(), "");
+    EXPECT_TRUE(catalog.Find(Environment::Development, "50% & more?"));
+    EXPECT_FALSE(catalog.Find(Environment::Development, "level_0003"));
+    EXPECT_EQ(catalog.EmptyLevelSlots.at("Empty_1"), nullptr) << "nobody has planned it yet";
+    EXPECT_EQ(catalog.EmptyLevelSlots.at("Empty_3")->mechanics, std::vector<std::string>{"Honey"});
+}
+
+TEST_F(ServiceTest, AnEndedSessionLogsOut) {
+    EditorSession::Instance.LoggedIn = true;
+    service->EndSessions();
+    EXPECT_EQ(ResultOf([this](auto done) { client.LoadLevelsForLevelEditor(owner, done); }), "no answer");
+    EXPECT_FALSE(EditorSession::Instance.LoggedIn);
+}
