@@ -43,6 +43,7 @@ template<class Archive> void Records(Archive&& a, Account& account, Goods& goods
     a("Goods", goods);
     a("Profile", account.Profile);
     a("Purchases", account.Purchases);
+    a("OffersBought", account.OffersBought);
     a("Level", account.Level);
     a("UserData", account.UserData);
 }
@@ -84,6 +85,8 @@ Accounts::Accounts(const std::string& path) : notice(DatabaseCopy::Repair(path))
                      "SELECT account, function, request, answer FROM old_answers ORDER BY request");
         database.Run("DROP TABLE old_answers");
     }
+    database.Run("CREATE TABLE IF NOT EXISTS purchases "
+                 "(id TEXT PRIMARY KEY, account TEXT, product TEXT, time INTEGER)");
     if (version < Version)
         database.Run("PRAGMA user_version = 2");
     transaction.Commit();
@@ -180,6 +183,23 @@ std::vector<std::string> Accounts::Save(Account& account) {
         },
         account, goods);
     return changed;
+}
+
+bool Accounts::KeepPurchase(const Purchase& purchase, std::int64_t now) {
+    if (database.Query("SELECT 1 FROM purchases WHERE id = ?", purchase.Transaction).Next())
+        return false;
+    database.Run("INSERT INTO purchases VALUES (?, ?, ?, ?)", purchase.Transaction, purchase.Player,
+                 purchase.Product, now);
+    return true;
+}
+
+std::vector<std::string> Accounts::LastTransactions(const std::string& account) {
+    std::vector<std::string> transactions;
+    for (auto rows = database.Query("SELECT id FROM purchases WHERE account = ? ORDER BY rowid DESC LIMIT 50",
+                                    account);
+         rows.Next();)
+        transactions.push_back(rows.Text(0));
+    return transactions;
 }
 
 std::optional<std::string> Accounts::FindAnswer(const std::string& account, const std::string& function,

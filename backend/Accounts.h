@@ -1,6 +1,7 @@
 #pragma once
 
 #include "backend/Database.h"
+#include "base/Exchange.h"
 #include "player/LoginData.h"
 #include "player/PlayerRecords.h"
 #include "player/calls/Login.h"
@@ -18,6 +19,8 @@ struct Account {
 
     // Paid goods whose effect waits for the call that claims it, by item.
     OrderedMap<std::string, int> Purchases;
+
+    OrderedMap<std::string, int> OffersBought; // how often, by offer; of those that still run
 
     // The level being played, or the last one.
     struct Attempt {
@@ -85,6 +88,10 @@ public:
     Account Load(const std::string& id, const Title& title);
     // Returns the names of the records that have changed.
     std::vector<std::string> Save(Account& account);
+
+    // What was bought for money. False when the transaction is there already.
+    bool KeepPurchase(const Purchase& purchase, std::int64_t now);
+    std::vector<std::string> LastTransactions(const std::string& account);
 
     // Answers of the last calls: a call that is repeated because its answer got lost is not booked again.
     std::optional<std::string> FindAnswer(const std::string& account, const std::string& function,

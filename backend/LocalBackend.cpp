@@ -34,6 +34,11 @@ const Function* FindFunction(const std::string& name) {
     return nullptr;
 }
 
+// Each round of an offer is an offer of its own.
+std::string Numbered(const std::string& offer, const Recurring::Round& round) {
+    return offer + " " + ToText(round.Number);
+}
+
 // What a function answers that has failed from the inside.
 Json Failure(const std::string& function, const std::string& kind, const std::string& message) {
     Calls::ExecuteFunction::Answer answer;
@@ -254,6 +259,57 @@ std::int64_t LocalBackend::Now() const {
     return timeAtLogin + std::int64_t((Clock::SinceStart() - loginSinceStart) * 1000);
 }
 
+// --- What is sold for money ---
+
+namespace {
+
+void Buy(Booking& booking, const std::string& product, const StoreItem* sold) {
+    if (const CatalogItem* item = booking.Title.ItemCatalog.Find(product))
+        booking.Grant(*item);
+    if (const SpecialOffer* offer = sold ? sold->Offer() : nullptr; offer && offer->Returns)
+        ++booking.Account.OffersBought[Numbered(offer->OfferId, offer->Returns->Latest(booking.Now))];
+}
+
+}
+
+void LocalBackend::Deliver(const Purchase& purchase) {
+    std::lock_guard hold(lock);
+    if (TakeFault(Delivery))
+        throw Error("As ordered");
+    std::int64_t now = Now();
+    Database::Transaction transaction(accounts.Storage());
+    if (!accounts.KeepPurchase(purchase, now))
+        return;
+    if (!title.ItemCatalog.Find(purchase.Product))
+        settings.Log("\"" + purchase.Product + "\" was sold, and is nothing of the catalogue");
+    Function buy = {[&](Booking& booking, const Json&) {
+        Buy(booking, purchase.Product, title.Store.Find(purchase.Product));
+    }};
+    Book(purchase.Player, Delivery, buy, {}, now);
+    transaction.Commit();
+}
+
+// Offers come and go by the clock, and everybody may buy as many as are set.
+StoreItems LocalBackend::StoreFor(Account& account, std::int64_t now) {
+    StoreItems store = title.Store;
+    OrderedMap<std::string, int> bought;
+    for (StoreItem& item : store.Store)
+        if (std::optional<SpecialOffer>& offer = item.CustomData.SpecialOffer; offer && offer->Returns) {
+            Recurring::Round round = offer->Returns->Current(now);
+            offer->StartTime = round.StartTime;
+            offer->EndTime = round.EndTime;
+            offer->OfferId = Numbered(offer->OfferId, round);
+            if (!offer->MultiOfferId.empty())
+                offer->MultiOfferId = Numbered(offer->MultiOfferId, round);
+            if ((offer->TimesPurchased = account.OffersBought.Get(offer->OfferId)) > 0)
+                bought.Set(offer->OfferId, offer->TimesPurchased);
+            offer->Returns.reset();
+        }
+    account.OffersBought = bought; // those that are over are forgotten
+    store.Delivered = accounts.LastTransactions(account.Id);
+    return store;
+}
+
 // Nothing runs between the calls: what time has brought is worked out when one comes.
 void LocalBackend::BringUpToDate(Account& account, std::int64_t now) {
     PlayerRecords& player = account.Player;
@@ -357,6 +413,7 @@ Json LocalBackend::LoginData(const std::string& id) {
     player.Lives.SetMaxValue(Rules::MaximumLives(player.StarPassState, title, title.LivesWithStarPass));
     Json level = levels.Get(player.CurrentLevel);
     levels.Name(player);
+    StoreItems store = StoreFor(account, now);
     accounts.Save(account);
     transaction.Commit();
     title.Texts.Set("AmountOfLevels", ToText(levels.Count())); // the editor may have changed it
@@ -393,7 +450,7 @@ Json LocalBackend::LoginData(const std::string& id) {
                                 ToJson(links)};
     answer.ServerTime = now;
     answer.CatalogItems = ToJson(title.ItemCatalog);
-    answer.StoreItems["Store"] = Json::EmptyList();
+    answer.StoreItems = ToJson(store);
     answer.Level = std::move(level);
     return ToJson(answer);
 }

@@ -34,6 +34,8 @@ public:
     const std::string& Notice() const { return accounts.Notice(); }
 
     CallReply Call(const std::string& endpoint, const Json& arguments, const std::string& ticket) override;
+    void Deliver(const Purchase& purchase) override;
+    static constexpr const char* Delivery = "delivery"; // its name for `FailNext`
     void FailNext(const std::string& name, const Fault& fault) override;
 
     // The login data don't come through `Call` but by HTTP, from a host that no network knows.
@@ -64,6 +66,7 @@ private:
     HttpResponse Direct(const HttpRequest& request);
     Json LoginData(const std::string& account);
     std::int64_t Now() const;
+    StoreItems StoreFor(Account& account, std::int64_t now);
     void BringUpToDate(Account& account, std::int64_t now);
     void BeginDay(Account& account, std::int64_t now);
     std::optional<Fault> TakeFault(const std::string& name);

@@ -15,6 +15,7 @@ Title::Title(const std::string& assets, int amountOfLevels) {
         for (const auto& [currency, price] : item.VirtualCurrencyPrices)
             if (price < 0)
                 throw Error("Catalog.json: " + item.ItemId + " costs less than nothing");
+    ReadAsset(folder + "/Store.json", Store);
     for (const char* file : {"/Accounts.json", "/DailyBonus.json", "/Friends.json", "/News.json"})
         ReadAsset(folder + file, *this);
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "player/Friends.h"
+#include "player/title/StoreItems.h"
 #include "player/title/TitleData.h"
 
 namespace ORVO {
@@ -20,6 +21,7 @@ struct Title : TitleData {
     };
     NewPlayerSettings NewPlayer;
     int LivesWithStarPass = 0;
+    StoreItems Store;                  // before it is made out for a player
     Resources EmailRewards;            // for the first address that a player gives
     std::vector<Resources> DailyBonus; // one present for each day in a row
 

@@ -39,6 +39,16 @@ struct Fault {
     bool Lost = false;          // the call is booked, but its answer never arrives
 };
 
+// What the store has been paid for.
+struct Purchase {
+    std::string Product, Transaction;
+    std::string Player; // whose it is
+
+    template<class Archive> void Fields(Archive& a) {
+        a("Product", Product)("Transaction", Transaction)("Player", Player);
+    }
+};
+
 class GameService {
 public:
     virtual ~GameService() = default;
@@ -46,6 +56,10 @@ public:
     // `ticket` is the session that a login call answered with; "" before any login. What the call
     // changes is stored before it returns.
     virtual CallReply Call(const std::string& endpoint, const Json& arguments, const std::string& ticket) = 0;
+
+    // The store's word, not the game's: the goods are the player's, once for each transaction however often
+    // it is told. Throws when that can't be kept now.
+    virtual void Deliver(const Purchase&) {}
 
     // The next call of that endpoint, or of that function, meets the fault. Several wait in a row.
     virtual void FailNext(const std::string& /*name*/, const Fault&) {}

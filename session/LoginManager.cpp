@@ -16,6 +16,7 @@
 #include "session/services/FacebookManager.h"
 #include "session/services/GameAnalytics.h"
 #include "session/services/HelpShiftManager.h"
+#include "session/services/PurchaseManager.h"
 
 namespace ORVO::LoginManager {
 
@@ -163,18 +164,21 @@ const Step Steps[] = {
     {34, "StoreItems",
      [](Login& login, auto) {
          if (!login.Data.StoreItems.IsNull())
-             PlayFabManager::StoreItems = login.Data.StoreItems;
+             FromJson(login.Data.StoreItems, PlayFabManager::StoreItems = {});
      }},
     {35, "Level",
      [](Login& login, auto) {
          if (!login.Data.Level.IsNull())
              PlayFabManager::SetCurrentLevel(login.Data.Level);
      }},
-    {36, "seasons that were bought",
+    {36, "goods that were bought", // and have not been used, whatever has come between
      [](Login& login, auto) {
          for (const InventoryItem& item : login.Inventory) {
              if (item.ItemId == "orvo.seasonpass")
                  Player::Instance.UnlockStarPass();
+             const CatalogItem* sold = PlayFabManager::Title.ItemCatalog.Find(item.ItemId);
+             if (sold && sold->CustomData && sold->CustomData->type == "piggybank")
+                 Player::Instance.PurchasedPiggyBank();
              if (item.ItemId.starts_with("orvo.season_bundle"))
                  Player::Instance.ReplayLastChanceGoldenPassAnimations = true;
          }
@@ -201,6 +205,7 @@ void LoadLoginData(const Calls::Login::Answer& data) {
     Player::GetLocalSaveData().FeatureToggleCache = CurrentTitle().Globals.FeatureToggles;
     PlayFabManager::Synced = true;
     WonLevel::BookIfForgotten();
+    PurchaseManager::Initialize();
     PlayFabManager::OnDataLoaded.Raise();
     AdsManager::Initialize();
     HelpShiftManager::Login();

@@ -33,7 +33,7 @@ EntityKey PlayerEntity;
 ORVO::PlayerProfile PlayerProfile;
 ORVO::AccountInfo AccountInfo;
 std::string TitleDataVersion;
-Json StoreItems;
+ORVO::StoreItems StoreItems;
 OrderedMap<std::string, CurrencyRecharge> VirtualCurrenciesRechargeTime;
 std::optional<TitleNewsItem> TitleNews;
 std::string LastReadTitleNewsItemId;

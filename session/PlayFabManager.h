@@ -4,6 +4,7 @@
 #include "platform/Signal.h"
 #include "player/LoginData.h"
 #include "player/calls/AccountCalls.h"
+#include "player/title/StoreItems.h"
 #include "player/title/TitleData.h"
 
 namespace ORVO {
@@ -30,7 +31,7 @@ extern ORVO::AccountInfo AccountInfo;
 
 // --- What is the same for everybody ---
 extern std::string TitleDataVersion;
-extern Json StoreItems; // what is sold for money, as the store's pages want it
+extern ORVO::StoreItems StoreItems; // what is sold for money
 extern OrderedMap<std::string, CurrencyRecharge> VirtualCurrenciesRechargeTime;
 extern std::optional<TitleNewsItem> TitleNews; // not read yet
 extern std::string LastReadTitleNewsItemId;

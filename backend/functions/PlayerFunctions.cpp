@@ -3,6 +3,7 @@
 #include "player/Email.h"
 #include "player/calls/AccountCalls.h"
 #include "player/calls/PlayerCalls.h"
+#include "player/calls/ShopCalls.h"
 
 namespace ORVO {
 
@@ -114,6 +115,8 @@ void RewardAdActivity(Booking& booking, const Calls::RewardAdActivity& call) {
 const Functions& PlayerFunctions() {
     static const Functions functions = {
         {Calls::ServiceCheck::Name, {Accept}},
+        {Calls::PurchasedLimitedOffer::Name, {Accept}}, // counted when the store told of it
+        {Calls::DialogImpression::Name, {Accept}},
         Books(AddTutorialTag),
         Books(PurchasedStarPass),
         Books(ShownStarPassScreen),

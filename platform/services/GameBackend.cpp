@@ -121,6 +121,20 @@ void GameBackend::Connect(GameService* newService) {
     service = newService;
 }
 
+void GameBackend::Deliver(Ref<const Tracked> owner, const Purchase& purchase,
+                          std::function<void(bool)> delivered) {
+    ServiceThread::Do([owner, purchase, delivered] {
+        bool done = true;
+        try {
+            if (service)
+                service->Deliver(purchase);
+        } catch (const std::exception&) {
+            done = false; // it will be told again
+        }
+        Post(owner, [delivered, done] { delivered(done); });
+    });
+}
+
 void GameBackend::FailNext(const std::string& name, const Fault& fault) {
     ServiceThread::Do([name, fault] {
         if (service)

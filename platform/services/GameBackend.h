@@ -25,6 +25,10 @@ public:
     // Joins the service inside the process; it is called beside the main thread, or, when the clocks are
     // virtual, in line. Without one every call fails as if there were no connection.
     static void Connect(GameService* service);
+    // For the store: hands on what was paid for, before the game hears of it. `delivered` learns whether the
+    // service has it.
+    static void Deliver(Ref<const Tracked> owner, const Purchase& purchase,
+                        std::function<void(bool delivered)> delivered);
     // Trouble with the next call of an endpoint or function, for tests and the developers' menu. For a
     // machine without any connection see `Http::SetOffline`.
     static void FailNext(const std::string& name, const Fault& fault);

@@ -3,7 +3,10 @@
 #include "base/Json.h"
 #include "platform/Engine.h"
 #include "platform/Files.h"
+#include "platform/Http.h"
 #include "platform/Signal.h"
+#include "platform/Tween.h"
+#include "platform/services/GameBackend.h"
 #include "platform/services/ServiceCalls.h"
 #include "platform/services/TestNotice.h"
 
@@ -15,12 +18,7 @@ namespace ORVO {
 
 namespace {
 
-// What has been bought and not yet confirmed, so that nothing paid for is lost with the program.
-struct Unconfirmed {
-    std::string Product, Transaction;
-    template<class Archive> void Fields(Archive& a) { a("Product", Product)("Transaction", Transaction); }
-};
-constexpr const char* File = "store.json";
+constexpr const char* File = "store.json"; // what has been bought and not yet confirmed
 
 class TestStore final : public Store, public Tracked {
 public:
@@ -29,8 +27,8 @@ public:
         AddProducts(newProducts);
         Post(this, [this] {
             listener->OnStoreInitialised();
-            for (const Unconfirmed& one : Kept())
-                Report(one);
+            for (const Purchase& one : Kept())
+                Deliver(one);
         });
     }
 
@@ -57,56 +55,81 @@ public:
         return nullptr;
     }
 
-    void Buy(const std::string& id) override {
+    void Buy(const std::string& id, const std::string& player) override {
         ServiceCalls::Note("Store.Buy", id);
         const StoreProduct* product = Find(id);
         if (!product || !listener)
             return;
         TestNotice::Show({"STAND_IN/STORE", {"STAND_IN/BUY", "STAND_IN/CANCEL"}, {id, product->PriceText}},
-                         [this, self = Ref<const Tracked>(this), product = *product](int button) {
-                             if (!self)
-                                 return;
-                             if (button != 0)
-                                 return listener->OnPurchaseFailed(product, "UserCancelled");
-                             Unconfirmed bought{product.Id, NewTransaction()};
-                             std::vector<Unconfirmed> all = Kept();
-                             all.push_back(bought);
-                             Keep(all);
-                             Report(bought);
+                         [this, self = Ref<const Tracked>(this), product = *product, player](int button) {
+                             if (self)
+                                 Decide(product, player, button == 0);
                          });
     }
 
     void Confirm(const std::string& transactionId) override {
         ServiceCalls::Note("Store.Confirm", transactionId);
-        std::vector<Unconfirmed> all = Kept();
-        std::erase_if(all, [&](const Unconfirmed& one) { return one.Transaction == transactionId; });
+        std::vector<Purchase> all = Kept();
+        std::erase_if(all, [&](const Purchase& one) { return one.Transaction == transactionId; });
         Keep(all);
     }
 
 private:
-    void Report(const Unconfirmed& bought) {
+    void Decide(const StoreProduct& product, const std::string& player, bool buys) {
+        if (!buys)
+            return listener->OnPurchaseFailed(product, "UserCancelled");
+        if (Http::IsOffline())
+            return listener->OnPurchaseFailed(product, "NetworkUnavailable");
+        Purchase bought{product.Id, NewTransaction(), player};
+        bool kept = Guarded("store", [&] {
+            std::vector<Purchase> all = Kept();
+            all.push_back(bought);
+            Keep(all);
+        });
+        if (kept)
+            Deliver(bought);
+        else
+            listener->OnPurchaseFailed(product, "Unavailable");
+    }
+
+    void Deliver(const Purchase& bought, bool again = false) {
+        GameBackend::Deliver(*this, bought, [this, bought, again](bool delivered) {
+            if (delivered)
+                return Report(bought);
+            After(*this, 5, [this, bought] { Deliver(bought, true); });
+            if (!again)
+                listener->OnPurchaseFailed(ProductOf(bought), StoreListener::Deferred);
+        });
+    }
+
+    void Report(const Purchase& bought) {
+        if (listener->OnBought(ProductOf(bought)))
+            Confirm(bought.Transaction);
+    }
+
+    StoreProduct ProductOf(const Purchase& bought) const {
         StoreProduct product;
         if (const StoreProduct* known = Find(bought.Product))
             product = *known;
         product.Id = bought.Product;
         product.TransactionId = bought.Transaction;
-        if (listener->OnBought(product))
-            Confirm(bought.Transaction);
+        product.Player = bought.Player;
+        return product;
     }
 
     static std::string NewTransaction() {
         std::random_device random;
         return "TEST-" + ToText(std::int64_t(random())) + "-" + ToText(std::int64_t(random()));
     }
-    static std::vector<Unconfirmed> Kept() {
+    static std::vector<Purchase> Kept() {
         if (!Files::Exists(File))
             return {};
         std::optional<Json> all = Json::Parse(Files::Read(File));
         if (!all)
             Log::Error("The store's list of purchases is damaged");
-        return all ? FromJson<std::vector<Unconfirmed>>(*all) : std::vector<Unconfirmed>();
+        return all ? FromJson<std::vector<Purchase>>(*all) : std::vector<Purchase>();
     }
-    static void Keep(const std::vector<Unconfirmed>& all) { Files::Write(File, ToJson(all).Dump() + "\n"); }
+    static void Keep(const std::vector<Purchase>& all) { Files::Write(File, ToJson(all).Dump() + "\n"); }
 
     std::deque<StoreProduct> products; // callers keep a pointer for the length of a call, and longer
     StoreListener* listener = nullptr;

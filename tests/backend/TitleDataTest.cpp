@@ -1,5 +1,6 @@
 #include "tests/backend/BackendFixture.h"
 
+#include "backend/Assets.h"
 #include "base/Contains.h"
 #include "base/ReadFile.h"
 
@@ -15,9 +16,10 @@ namespace {
 // spoil the game later: one line each, with file and field.
 class Checker {
 public:
-    explicit Checker(const Title& title) : title(title) {
+    Checker(const Title& title, const std::string& assets) : title(title), assets(assets) {
         CheckGlobals();
         CheckCatalog();
+        CheckStore();
         CheckEvents();
         CheckStory();
         CheckUpgrades();
@@ -117,6 +119,56 @@ private:
         }
     }
 
+    void CheckStore() {
+        const std::string file = "Store.json: ";
+        Json prices = ReadAsset(assets + "/data/StorePrices.json");
+        std::set<std::string> ids, offerIds;
+        for (const StoreItem& item : title.Store.Store) {
+            std::string where = file + item.ItemId;
+            Expect(ids.insert(item.ItemId).second, where, "is there twice");
+            Expect(title.ItemCatalog.Find(item.ItemId), where, "brings nothing: the catalogue lacks it");
+            Expect(prices.Find(item.ItemId), where, "has no price in StorePrices.json");
+            if (const SpecialOffer* offer = item.Offer()) {
+                where += ".SpecialOffer";
+                Expect(!offer->OfferId.empty() && offerIds.insert(offer->OfferId).second, where + ".OfferId",
+                       "is empty, or there twice");
+                Expect(offer->Returns.has_value(), where + ".Returns", "is missing: it would never end");
+                Expect(offer->Discount >= 0 && offer->Discount < 100, where + ".Discount", "is no discount");
+                Expect(offer->PurchaseLimit.value_or(1) > 0, where + ".PurchaseLimit", "sells none");
+            }
+        }
+        for (const std::string& id : title.Store.MarketingData.Metadata.FirstOpenItems)
+            Expect(ids.count(id), file + "FirstOpenItems", "names \"" + id + "\", which isn't sold");
+        CheckOffersMeet();
+    }
+
+    // One that still runs its last minutes would hide the next.
+    void CheckOffersMeet() {
+        struct Run {
+            std::int64_t From, To;
+            const SpecialOffer* Offer;
+        };
+        std::vector<Run> runs;
+        for (const StoreItem& item : title.Store.Store)
+            if (const SpecialOffer* offer = item.Offer(); offer && offer->Returns)
+                for (int number = 0; number < 60; ++number) {
+                    Recurring::Round round = offer->Returns->Get(number);
+                    runs.push_back({round.StartTime, round.EndTime + offer->MinimumTime, offer});
+                }
+        std::set<std::string> meet;
+        for (const Run& one : runs)
+            for (const Run& other : runs) {
+                bool sameDeal =
+                    one.Offer == other.Offer || (!one.Offer->MultiOfferId.empty() &&
+                                                 one.Offer->MultiOfferId == other.Offer->MultiOfferId);
+                if (!sameDeal && one.From <= other.From && other.From <= one.To)
+                    meet.insert("\"" + other.Offer->OfferId + "\" begins before \"" + one.Offer->OfferId +
+                                "\" has ended");
+            }
+        for (const std::string& problem : meet)
+            Expect(false, "Store.json: offer", problem);
+    }
+
     void CheckPresents() {
         CheckRewards("Accounts.json: EmailRewards", title.EmailRewards);
         Expect(title.DailyBonus.size() <= 7, "DailyBonus.json: DailyBonus",
@@ -200,11 +252,12 @@ private:
     }
 
     const Title& title;
+    std::string assets;
 };
 
 std::string Check(const std::string& assets) {
     try {
-        return Checker(Title(assets, 1)).Problems;
+        return Checker(Title(assets, 1), assets).Problems;
     } catch (const Error& error) {
         return error.what();
     }
@@ -232,6 +285,10 @@ TEST(TitleData, FaultsAreNamedByFileAndField) {
              Case{"Catalog.json", "[\"booster_1\", \"booster_1\"", "[\"booster_1_bundle\", \"boster_1\"",
                   "Catalog.json: booster_1_bundle.Bundle contains itself\n"
                   "Catalog.json: booster_1_bundle.Bundle holds the unknown item \"boster_1\""},
+             Case{"Store.json", "\"Hours\": 68", "\"Hours\": 72",
+                  "Store.json: offer \"picnic large\" begins before \"garden\" has ended"},
+             Case{"Store.json", "\"ItemId\": \"orvo.coins_1\"", "\"ItemId\": \"orvo.coin_1\"",
+                  "Store.json: orvo.coin_1 brings nothing: the catalogue lacks it"},
              Case{"../story/chapter-1.txt", "unlocks Path, Letter Box", "unlocks Path, Letterbox",
                   "there is no task \"Letterbox\" in this chapter"},
              Case{"../story/chapter-1.txt", "unlimited_lives_1h", "lives",

@@ -9,6 +9,7 @@
 #include "platform/Http.h"
 #include "platform/services/GameBackend.h"
 #include "platform/services/SocialNetwork.h"
+#include "platform/services/Store.h"
 #include "player/calls/FriendCalls.h"
 #include "player/calls/PlayerCalls.h"
 #include "session/Deeds.h"
@@ -75,6 +76,7 @@ protected:
     void StartProcess() {
         GameBackend::Use(nullptr);
         SocialNetwork::Use(nullptr);
+        Store::Use(nullptr);
         backend = std::make_unique<LocalBackend>(
             LocalBackend::Settings{folder / "data", folder / "assets", [this](const std::string& line) {
                                        if (line.find("As ordered") == std::string::npos)

@@ -32,6 +32,10 @@ public:
         OrderTrouble(function.empty() ? endpoint : function);
         return backend.Call(endpoint, arguments, ticket);
     }
+    void Deliver(const Purchase& purchase) override {
+        OrderTrouble(LocalBackend::Delivery);
+        backend.Deliver(purchase);
+    }
     HttpHandler DirectFunctions() {
         return [this, handler = backend.DirectFunctions()](const HttpRequest& request) {
             OrderTrouble(Calls::Login::Name);

@@ -85,7 +85,7 @@ TEST_F(StandInsTest, APurchaseIsReportedUntilItIsConfirmed) {
     Store::Get().Initialise({"coins"}, first);
     Engine::Frame();
     ASSERT_TRUE(Store::Get().Find("coins"));
-    Store::Get().Buy("coins");
+    Store::Get().Buy("coins", "me");
     Engine::RunFor(5);
     EXPECT_EQ(first.log, (std::vector<std::string>{"ready", "coins"}));
 
@@ -114,7 +114,7 @@ TEST_F(StandInsTest, APurchaseCanBeCancelled) {
     Store::Use(nullptr);
     Customer customer;
     Store::Get().Initialise({"coins"}, customer);
-    Store::Get().Buy("coins");
+    Store::Get().Buy("coins", "me");
     PressLastButton();
     Engine::RunFor(3);
     EXPECT_EQ(customer.log, (std::vector<std::string>{"coins UserCancelled", "ready"}));

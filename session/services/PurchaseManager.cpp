@@ -1,0 +1,144 @@
+#include "session/services/PurchaseManager.h"
+
+#include "base/Clock.h"
+#include "base/Contains.h"
+#include "platform/Engine.h"
+#include "platform/Scenes.h"
+#include "session/PlayFabManager.h"
+#include "session/PlayFabRequestQueue.h"
+#include "session/Player.h"
+#include "session/services/GameAnalytics.h"
+
+namespace ORVO {
+
+Ref<PurchaseManager> PurchaseManager::Instance;
+Signal<bool> PurchaseManager::Waits;
+Signal<> PurchaseManager::CheckFailed, PurchaseManager::Delayed, PurchaseManager::Arrived;
+
+void PurchaseManager::Initialize() {
+    std::vector<std::string> products;
+    for (const StoreItem& item : PlayFabManager::StoreItems.Store)
+        products.push_back(item.ItemId);
+    if (Instance) {
+        Store::Get().AddProducts(products);
+        Instance->Settle();
+        return;
+    }
+    Instance = Scenes::AddRoot<PurchaseManager>("PurchaseManager");
+    Scenes::Persist(Instance->Object());
+    Store::Get().Initialise(products, *Instance);
+}
+
+void PurchaseManager::OnCreate() {
+    PlayFabManager::StartsOver.Add(*this, [this] {
+        if (pending)
+            End(false);
+    });
+}
+
+void PurchaseManager::OnStoreFailed(const std::string& reason) {
+    Log::Write("Purchases failed to initialize. Reason = " + reason);
+}
+
+bool PurchaseManager::IsProductAvailable(const std::string& productId) const {
+    const StoreProduct* product = ready ? Store::Get().Find(productId) : nullptr;
+    return product && product->Available;
+}
+
+std::string PurchaseManager::GetPrice(const std::string& productId) const {
+    return IsProductAvailable(productId) ? Store::Get().Find(productId)->PriceText : "-";
+}
+
+// --- One purchase ---
+
+void PurchaseManager::InitiatePurchase(const std::string& productId, const std::string& origin,
+                                       Tracked& owner, std::function<void(bool)> done) {
+    if (!ready || pending)
+        return;
+    pending = PendingPurchase{productId, origin, Scenes::ActiveName(), owner, std::move(done)};
+    Waits(true);
+    // Who can't be told of a purchase now should not be paid for one.
+    PlayFabManager::ServiceCheck(*this, [this](const CallReply& reply) {
+        OnServiceCheck(!reply.Error && !FromJson<Calls::ExecuteFunction::Answer>(reply.Result).Error);
+    });
+}
+
+void PurchaseManager::OnServiceCheck(bool answered) {
+    if (!pending)
+        return; // the game has started over since
+    if (!answered) {
+        End(false);
+        return CheckFailed();
+    }
+    const StoreProduct* product = Store::Get().Find(pending->ProductId);
+    if (!product)
+        return End(false);
+    GameAnalytics::TrackCheckoutAppsflyer(*product);
+    Store::Get().Buy(product->Id, PlayFabManager::PlayFabID);
+}
+
+void PurchaseManager::End(bool success) {
+    PendingPurchase ended = *std::exchange(pending, std::nullopt);
+    Waits(false);
+    if (ended.Owner && ended.OnPurchaseComplete)
+        ended.OnPurchaseComplete(success);
+}
+
+void PurchaseManager::OnPurchaseFailed(const StoreProduct& product, const std::string& reason) {
+    Log::Write("Failed Purchase: " + reason);
+    if (pending && pending->ProductId == product.Id)
+        End(false);
+    if (reason == Deferred)
+        Delayed();
+}
+
+// --- The goods ---
+
+bool PurchaseManager::IsAwaited(const StoreProduct& product) const {
+    return pending && pending->ProductId == product.Id && pending->Owner;
+}
+
+bool PurchaseManager::OnBought(const StoreProduct& product) {
+    bought.push_back({product});
+    if (PlayFabManager::Synced) // otherwise the login data come first
+        Settle();
+    return false;
+}
+
+void PurchaseManager::Settle() {
+    std::vector<std::string>& delivered = PlayFabManager::StoreItems.Delivered;
+    for (std::size_t i = 0; i < bought.size(); ++i) {
+        const StoreProduct product = bought[i].Product;
+        bool isMine = product.Player == PlayFabManager::PlayFabID;
+        bool isNew = isMine && !Contains(delivered, product.TransactionId);
+        if (isNew) {
+            delivered.push_back(product.TransactionId);
+            if (const CatalogItem* item = PlayFabManager::Title.ItemCatalog.Find(product.Id))
+                Player::Instance.AddCatalogItem(*item, !IsAwaited(product)); // or floaters bring it
+            else
+                Log::Write("The catalogue has no \"" + product.Id + "\"");
+        }
+        if (!std::exchange(bought[i].Confirmed, true))
+            Confirm(product, isMine);
+    }
+}
+
+void PurchaseManager::Confirm(const StoreProduct& product, bool isMine) {
+    Guarded("store", [&] { Store::Get().Confirm(product.TransactionId); });
+    if (!isMine) // its player finds it at the next login
+        return;
+    Player::GetLocalSaveData().LastPurchaseData = {Clock::Ticks(), product.Id, product.TransactionId};
+    bool awaited = IsAwaited(product);
+    PlayFabRequestQueue::Report(
+        Calls::WriteEvent{"realmoney_purchase_origin",
+                          Json::Object{{"purchaseid", product.Id},
+                                       {"transactionid", product.TransactionId},
+                                       {"origin_scene", awaited ? pending->OriginScene : "unknown"},
+                                       {"origin_dialog", awaited ? pending->OriginDialog : "unknown"}}});
+    if (awaited)
+        End(true);
+    else
+        Arrived();
+}
+
+}

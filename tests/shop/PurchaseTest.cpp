@@ -1,0 +1,157 @@
+#include "tests/session/GameTest.h"
+
+#include "platform/Controls.h"
+#include "platform/Files.h"
+#include "platform/services/Store.h"
+#include "session/services/PurchaseManager.h"
+
+using namespace ORVO;
+
+namespace {
+
+constexpr int Before = 1000, Bought = 3000; // coins: a new player's, and what "orvo.coins_2" brings
+
+class PurchaseTest : public GameTest {
+protected:
+    PurchaseTest() { Begin(); }
+
+    void Begin() {
+        LogIn();
+        Engine::RunFor(1); // the store has opened
+    }
+
+    void Buy(const char* product = "orvo.coins_2") {
+        PurchaseManager::Instance->InitiatePurchase(product, "test", customer,
+                                                    [this](bool success) { ends += success ? "+" : "-"; });
+    }
+    static void Answer(int button) {
+        ASSERT_TRUE(Engine::RunUntil([] { return Scenes::FindActive("TestNotice"); }, 5));
+        Scenes::FindActive("TestNotice")->GetAllInChildren<Button>().at(std::size_t(button))->Clicked();
+    }
+    // Somebody logs in once more: what counts is what the backend has.
+    void ExpectCoins(int coins) {
+        Engine::RunFor(8);
+        EXPECT_EQ(Player::Instance.Coins.GetRealValue(), coins);
+        EXPECT_EQ(Player::Instance.Coins.GetDisplayValue(), coins);
+        ExpectInStep();
+        EXPECT_EQ(Files::Exists("store.json") ? Files::Read("store.json") : "[]\n", "[]\n");
+    }
+
+    Tracked customer;
+    std::string ends;
+};
+
+}
+
+TEST_F(PurchaseTest, BringsItsGoodsAndIsPaidOnce) {
+    Buy();
+    Buy(); // a second tap on the button
+    Answer(0);
+    Engine::RunFor(1);
+    EXPECT_EQ(ends, "+");
+    Player::Instance.SyncDisplayValues(); // as floaters do
+    ExpectCoins(Before + Bought);
+    KillAndRestart();
+    Begin();
+    ExpectCoins(Before + Bought);
+}
+
+TEST_F(PurchaseTest, TakesNothingWhenItDoesNotComeAbout) {
+    Buy();
+    Answer(1); // the player has thought better of it
+    Engine::RunFor(1);
+    Buy();
+    Engine::RunUntil([] { return Scenes::FindActive("TestNotice"); }, 5);
+    Http::SetOffline(true);
+    Answer(0);
+    Engine::RunFor(1);
+    bool told = false;
+    PurchaseManager::CheckFailed.Add(customer, [&] { told = true; });
+    Buy();
+    Engine::RunFor(1);
+    EXPECT_TRUE(told);
+    EXPECT_EQ(ends, "---");
+    Http::SetOffline(false);
+    ExpectCoins(Before);
+}
+
+// Wherever the game ends, either nothing was paid or the goods are there, once.
+TEST_F(PurchaseTest, KilledAtAnyMoment) {
+    int coins = Before;
+    for (int frames = 0; frames < 14; ++frames) {
+        Buy();
+        if (frames > 3)
+            Answer(0);
+        for (int i = 0; i < frames % 10; ++i)
+            Engine::Frame();
+        bool paid = Files::Exists("store.json") && Files::Read("store.json") != "[]\n";
+        paid |= Player::Instance.Coins.GetRealValue() > coins;
+        coins += paid ? Bought : 0;
+        KillAndRestart();
+        Begin();
+        ASSERT_EQ(Player::Instance.Coins.GetRealValue(), coins) << frames;
+    }
+    EXPECT_GT(coins, Before);
+    ExpectCoins(coins);
+}
+
+TEST_F(PurchaseTest, PaidButNotDeliveredComesLater) {
+    std::string told;
+    PurchaseManager::Delayed.Add(customer, [&] { told += "delayed "; });
+    PurchaseManager::Arrived.Add(customer, [&] { told += "arrived "; });
+    for (int i = 0; i < 2; ++i)
+        backend->FailNext(LocalBackend::Delivery, {.Code = 1});
+    Buy();
+    Answer(0);
+    Engine::RunFor(1);
+    EXPECT_EQ(ends, "-");
+    EXPECT_EQ(Player::Instance.Coins.GetRealValue(), Before);
+    ExpectInStep();
+    Engine::RunFor(12);
+    EXPECT_EQ(told, "delayed arrived ");
+    ExpectCoins(Before + Bought);
+
+    backend->FailNext(LocalBackend::Delivery, {.Code = 1});
+    Buy();
+    Answer(0);
+    Engine::RunFor(1);
+    KillAndRestart(); // before the backend knows of it
+    Begin();
+    ExpectCoins(Before + 2 * Bought);
+}
+
+// The login data may be older than the purchase, or newer, and the goods must not come twice or go again.
+TEST_F(PurchaseTest, MeetsALogin) {
+    int coins = Before;
+    for (int frames = 0; frames < 12; ++frames) {
+        Buy();
+        Engine::RunUntil([] { return Scenes::FindActive("TestNotice"); }, 5);
+        PlayFabManager::ReSync();
+        for (int i = 0; i < frames; ++i)
+            Engine::Frame();
+        Answer(0);
+        Begin();
+        ASSERT_EQ(Player::Instance.Coins.GetRealValue(), coins += Bought) << frames;
+    }
+    ExpectCoins(coins);
+}
+
+TEST_F(PurchaseTest, BelongsToWhoMadeIt) {
+    std::string buyer = PlayFabManager::PlayFabID;
+    backend->Deliver({"orvo.coins_2", "T1", buyer});
+    backend->Deliver({"orvo.coins_2", "T1", buyer}); // told twice
+    backend->Deliver({"orvo.coins_2", "T1", "somebody else"});
+    EXPECT_EQ(Stored().Coins.GetRealValue(), Before + Bought);
+    PurchaseManager::Instance->OnBought(
+        {.Id = "orvo.coins_2", .TransactionId = "T2", .Player = "somebody else"});
+    EXPECT_EQ(Player::Instance.Coins.GetRealValue(), Before);
+}
+
+// What takes effect with a call of its own waits for that call, also when the game ends before it.
+TEST_F(PurchaseTest, APiggyBankIsOpenedOnce) {
+    backend->Deliver({"orvo.piggybank_1", "T1", PlayFabManager::PlayFabID});
+    KillAndRestart();
+    Begin();
+    EXPECT_EQ(backend->Stored(PlayFabManager::PlayFabID).Purchases.Get("orvo.piggybank_1"), 1);
+    ExpectInStep(); // there is none yet: it keeps for later
+}
