@@ -83,7 +83,7 @@ public:
 TEST_F(StandInsTest, APurchaseIsReportedUntilItIsConfirmed) {
     Customer first;
     Store::Get().Initialise({"coins"}, first);
-    Engine::Frame();
+    Engine::RunFor(0.1);
     ASSERT_TRUE(Store::Get().Find("coins"));
     Store::Get().Buy("coins", "me");
     Engine::RunFor(5);
@@ -92,7 +92,7 @@ TEST_F(StandInsTest, APurchaseIsReportedUntilItIsConfirmed) {
     Store::Use(nullptr); // the game ends before it has confirmed it
     Customer second;
     Store::Get().Initialise({"coins"}, second);
-    Engine::Frame();
+    Engine::RunFor(0.1);
     EXPECT_EQ(second.log, (std::vector<std::string>{"ready", "coins"}));
     EXPECT_EQ(second.transaction, first.transaction);
     Store::Get().Confirm(second.transaction);
@@ -100,7 +100,7 @@ TEST_F(StandInsTest, APurchaseIsReportedUntilItIsConfirmed) {
     Store::Use(nullptr);
     Customer third;
     Store::Get().Initialise({"coins"}, third);
-    Engine::Frame();
+    Engine::RunFor(0.1);
     EXPECT_EQ(third.log, std::vector<std::string>{"ready"});
 }
 
