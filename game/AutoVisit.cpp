@@ -97,11 +97,8 @@ bool DoTask() {
     return false;
 }
 
-// Whoever has run out of lives buys new ones, or waits.
-bool Refill() {
-    int price = CurrentTitle().ItemCatalog.Price("refill_lives");
-    return Player::Instance.Coins.GetRealValue() >= price && AutoPlayer::TapButton("DIALOGS/LIVES/REFILL");
-}
+// Whoever has run out of lives buys new ones, if need be for money.
+bool Refill() { return AutoPlayer::TapButton("DIALOGS/LIVES/REFILL"); }
 
 // The story book stays open as long as there is something to do in it.
 bool Close() {

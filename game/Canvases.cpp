@@ -9,9 +9,11 @@
 #include "kit/dialogs/ConnectionErrorDialog.h"
 #include "kit/dialogs/GenericErrorDialog.h"
 #include "kit/tutorials/GameTutorials.h"
+#include "match3/scene/display/dialogs/PurchaseBoosterDialog.h"
 #include "platform/Animator.h"
 #include "platform/Localisation.h"
 #include "platform/Scenes.h"
+#include "shop/ShopDisplay.h"
 
 namespace ORVO {
 
@@ -147,6 +149,7 @@ void BuildErrors(SceneObject& canvas) {
     connection.SupportExclamation->Object().SetActive(false);
 
     auto& generic = UI::Fill(canvas, "GenericErrorDialog").Add<GenericErrorDialog>();
+    generic.CloseOtherDialogs = false; // the player goes on where they were
     SceneObject& sheet = UI::DialogPanel(generic, "", {900, 520}, false);
     generic.MessageLocalizer =
         UI::Text(sheet, "DIALOGS/GENERIC_ERROR/CONTENT", {0, 60}, {740, 220}).Get<Localiser>();
@@ -199,7 +202,11 @@ void RegisterPersistentCanvases() {
         MakeCanvas(root, Layers::Currency);
         BuildCurrencyBar(root);
     });
-    Template::Register("Prefabs/ShopCanvas", [](SceneObject& root) { MakeCanvas(root, Layers::Shop); });
+    Template::Register("Prefabs/ShopCanvas", [](SceneObject& root) {
+        MakeCanvas(root, Layers::Shop);
+        Match3::PurchaseBoosterDialog::Build(root);
+        BuildShop(root);
+    });
     Template::Register("Prefabs/OverlayCanvas", [](SceneObject& root) {
         MakeCanvas(root, Layers::Tutorial);
         BuildTutorials(root);

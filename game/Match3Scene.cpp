@@ -7,6 +7,7 @@
 #include "game/Startup.h"
 #include "kit/audio/AudioManager.h"
 #include "kit/dialogs/NavigationManager.h"
+#include "kit/rewards/UnpackPresentDialog.h"
 #include "match3/scene/display/BoardListener.h"
 #include "match3/scene/display/bars/Match3UI.h"
 #include "match3/scene/display/dialogs/LevelEndDialog.h"
@@ -22,8 +23,10 @@
 #include "platform/Animator.h"
 #include "platform/Audio.h"
 #include "platform/Engine.h"
+#include "platform/Input.h"
 #include "platform/Interface.h"
 #include "platform/Scenes.h"
+#include "platform/Stages.h"
 #include "player/LevelRecords.h"
 #include "session/Match3GameData.h"
 #include "session/Player.h"
@@ -70,6 +73,7 @@ void BuildMatch3Scene() {
     Match3UI& display = Match3UI::Build(canvas);
     ListenToBoard(game, display, Match3Tutorials::Build(canvas));
     game.ShufflesByItself.Add(ReshuffleDialog::Build(canvas), &ReshuffleDialog::Show);
+    UnpackPresentDialog::Build(canvas);
     NavigationManager::WhenNothingIsOpen(display, [] { Match3UI::Instance->AskToLeave(); });
 }
 
@@ -103,6 +107,10 @@ void ORVO::RegisterMatch3Scene() {
         if (won.Object().IsActive() && !won.HasPaid)
             return false;
         bool triesAgain = !Player::Instance.EditorLevel;
+        if (UnpackPresentDialog::Instance->Object().IsActiveInScene()) {
+            Input::Tap(Stages::WindowSize() * 0.5f);
+            return true;
+        }
         return AutoPlayer::TapButton("LEVEL/WON/CONTINUE") ||
                (triesAgain && AutoPlayer::TapButton("LEVEL/START/PLAY")) || AutoPlayer::TapButton("Close");
     });

@@ -15,6 +15,7 @@
 #include "platform/Scenes.h"
 #include "session/CurrentTitle.h"
 #include "session/Player.h"
+#include "shop/ShopDisplay.h"
 #include "social/SocialDisplay.h"
 #include "social/lives/LivesDialog.h"
 #include "story/StoryBook.h"
@@ -76,6 +77,7 @@ WorldUI& BuildWorldDisplay(SceneObject& canvas) {
     WorldUI& display = WorldUI::Build(canvas);
     UnlockUpgradeLaterDialog::Build(canvas);
     BuildSocialDisplay(canvas, display);
+    BuildShopDisplay(canvas, display);
     BuildStoryDialogs(canvas, display);
     Dialog& start = Match3::StartLevelUI::Build(canvas);
     TimedTaskDialog::Build(canvas);

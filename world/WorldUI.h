@@ -26,6 +26,7 @@ class UpgradeDialog;
 
 // What may open by itself when the player comes into the world, the most urgent first.
 enum class VisitPopup {
+    Purchase, // that has come late
     NewGuests,
     News,
     NoLives,

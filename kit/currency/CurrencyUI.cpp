@@ -16,6 +16,7 @@ Ref<CurrencyUI> CurrencyUI::Instance;
 namespace {
 
 constexpr float HiddenY = 130;
+BusyCounter brought("Currencies");
 
 void ShowIf(const Ref<Label>& label, bool shown) { label->Object().SetActive(shown); }
 void ShowIf(const Ref<Image>& image, bool shown) { image->Object().SetActive(shown); }
@@ -38,23 +39,30 @@ void CurrencyUI::Show(bool animated, bool endOfLevel) {
         diamonds.X = window.X / window.Y >= 1.7777778f ? -275.f : -260.f;
     }
     DiamondsBar->Rect()->SetAnchoredPosition(diamonds);
-    if (animated)
-        AnchorYTo(*Object().Rect(), 0, 0.5).With(Ease::InOutSine);
-    else
-        Object().Rect()->SetAnchoredPosition({0, 0});
+    Slide(animated);
 }
 
 void CurrencyUI::Hide(bool animated) {
     showing = false;
+    Slide(animated);
+}
+
+BusyCounter::Guard CurrencyUI::Bring(const char* holder) { return brought.Take(holder); }
+
+void CurrencyUI::Slide(bool animated) {
+    inView = showing || brought.Busy();
+    float y = inView ? 0 : HiddenY;
     if (animated)
-        AnchorYTo(*Object().Rect(), HiddenY, 0.5).With(Ease::InOutSine);
+        AnchorYTo(*Object().Rect(), y, 0.5).With(Ease::InOutSine);
     else
-        Object().Rect()->SetAnchoredPosition({0, HiddenY});
+        Object().Rect()->SetAnchoredPosition({0, y});
 }
 
 void CurrencyUI::ShowWorldElements() { LivesBar->SetActive(true); }
 
 void CurrencyUI::OnUpdate() {
+    if (inView != (showing || brought.Busy()))
+        Slide(true);
     ShowLives();
     CoinsAmountText->SetText(StringUtils::GetNumberString(Player::Instance.Coins.GetDisplayValue()));
     DiamondAmountText->SetText(ToText(Player::Instance.Diamonds.GetDisplayValue()));

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "kit/currency/Floaters.h"
+#include "platform/Busy.h"
 #include "player/Resource.h"
 
 namespace ORVO {
@@ -24,6 +25,8 @@ public:
     Ref<FloaterManager> CoinFloaters, LifeFloaters, DiamondFloaters, ItemFloaters;
 
     bool IsShowing() const { return showing; }
+    // It also comes where the scene has none, for as long as somebody holds this.
+    static BusyCounter::Guard Bring(const char* holder);
     void Show(bool animated, bool endOfLevel);
     void Hide(bool animated);
     void ShowWorldElements();
@@ -57,7 +60,9 @@ private:
     void OnFloaterLanded(const CurrencyFloater& floater);
     Image& Icon(CurrencyType type) const;
 
-    bool showing = false;
+    void Slide(bool animated);
+    bool showing = false; // as the scene wants it
+    bool inView = false;
     Vec2 diamondsBarOriginalPosition;
 };
 

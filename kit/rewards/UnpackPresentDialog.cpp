@@ -2,6 +2,7 @@
 
 #include "kit/Kit.h"
 #include "kit/audio/AudioManager.h"
+#include "kit/currency/CurrencyUI.h"
 #include "kit/rewards/ResourceItemUI.h"
 #include "kit/rewards/RewardsPresent.h"
 #include "kit/widgets/AnimationWidgets.h"
@@ -42,6 +43,7 @@ bool UnpackPresentDialog::Begin(const Resources& newRewards, const std::string& 
     if (!OpenDialog())
         return false;
     running.Kill();
+    currencies = CurrencyUI::Bring("present");
     completeCallback = std::move(completed);
     rewards = newRewards;
     Player::Instance.AddRewardItems(rewards, false);
@@ -224,7 +226,8 @@ bool UnpackPresentDialog::CloseDialog() {
         return false;
     running.Kill();
     ready = false;
-    if (!collected) // nothing will fly any more
+    After(*this, 1.5, [there = std::exchange(currencies, {})] {}); // the last coins still fly there
+    if (!collected)                                                // nothing will fly any more
         Player::Instance.SyncDisplayValues();
     if (presentClone) {
         ScaleTo(presentClone->Object(), 0, 0.3);

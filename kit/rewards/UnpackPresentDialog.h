@@ -67,6 +67,7 @@ private:
     Ref<RewardsPresent> presentClone;
     std::vector<Ref<ResourceItemUI>> resourceItems;
     Sequence running;
+    BusyCounter::Guard currencies;
 };
 
 }

@@ -99,7 +99,7 @@ void Match3UIPowerUp::UpdateCountText() {
     bool counts = !locked && !FreeBanner->IsActive();
     CountBadge->SetActive(counts && Owned() > 0);
     PlusIcon->SetActive(counts && Owned() <= 0);
-    PowerCountText->SetText(ToText(Owned()));
+    PowerCountText->SetText(ToText(counted = Owned()));
 }
 
 void Match3UIPowerUp::HideFreeBanner() {
@@ -108,8 +108,11 @@ void Match3UIPowerUp::HideFreeBanner() {
 }
 
 void Match3UIPowerUp::OnUpdate() {
-    if (std::exchange(wasSelected, IsSelected()) == IsSelected())
+    if (std::exchange(wasSelected, IsSelected()) == IsSelected()) {
+        if (counted != Owned()) // the shop had some
+            UpdateCountText();
         return;
+    }
     SelectedFrame->SetActive(wasSelected);
     ButtonAnimator->SetBool("Attract", wasSelected);
     UpdateCountText(); // it may have been used
@@ -151,13 +154,23 @@ Routine Match3UIPowerUp::CountUp() {
         PowerCountText->SetText(ToText(shown));
         co_await Seconds(0.5);
         while (shown < Owned()) {
-            PowerCountText->SetText(ToText(++shown));
-            AudioManager::Play("ui/count");
-            PunchScale(*CountBadge, {0.4f, 0.4f, 0}, 0.25, 2, 0.5f);
+            BumpAndIncreaseCounter();
+            ++shown;
             co_await Seconds(0.25);
         }
     }
     OnPowerClick();
+}
+
+void Match3UIPowerUp::SetCounterToZero() {
+    UpdateCountText();
+    PowerCountText->SetText("0");
+}
+
+void Match3UIPowerUp::BumpAndIncreaseCounter() {
+    PowerCountText->SetText(ToText(ParseInt(PowerCountText->Text()) + 1));
+    AudioManager::Play("ui/count");
+    PunchScale(*CountBadge, {0.4f, 0.4f, 0}, 0.25, 2, 0.5f);
 }
 
 // --- Hints ---

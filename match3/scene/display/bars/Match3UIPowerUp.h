@@ -38,6 +38,9 @@ public:
     void OnPowerClick();
     void UpdateCountText();
     void AnimateCount(); // there are more of them, and one is taken up at once
+    // More are on their way: each that lands is counted.
+    void SetCounterToZero();
+    void BumpAndIncreaseCounter();
     void ShowHint(bool show);
     void StopPulse();
     void HideFreeBanner();
@@ -53,6 +56,7 @@ private:
 
     bool locked = false;
     bool wasSelected = false;
+    int counted = 0; // as of the last look at what the player owns
 };
 
 }

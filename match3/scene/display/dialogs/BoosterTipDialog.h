@@ -1,16 +1,9 @@
 #pragma once
 
 #include "kit/dialogs/Dialog.h"
+#include "match3/scene/display/dialogs/BundleView.h"
 
 #include <string>
-
-namespace ORVO {
-
-class Image;
-class Label;
-class Localiser;
-
-}
 
 namespace ORVO::Match3 {
 
@@ -19,10 +12,8 @@ class BoosterTipDialog : public Dialog {
 public:
     static BoosterTipDialog& Build(SceneObject& canvas);
 
-    Ref<Image> BoosterIcon;
-    Ref<Localiser> BoosterName, BoosterDescription;
-    Ref<Label> BoosterPrice;
-    Ref<SceneObject> BoosterAmount, BuyButton, UseButton; // buys three, or takes one that is there
+    BundleView Bundle;
+    Ref<SceneObject> BuyButton, UseButton; // buys three, or takes one that is there
 
     bool OpenDialog() override;
     void GoBack() override;

@@ -83,7 +83,7 @@ void StartLevelBoosterButton::UpdateBoosterCount() {
     bool counts = !LockedParent->IsActive() && !UnlimitedObject->IsActive();
     CountBadge->SetActive(counts && owned > 0);
     Plus->SetActive(counts && owned <= 0);
-    BoosterCountText->SetText(ToText(owned));
+    BoosterCountText->SetText(ToText(counted = owned));
     ActiveObject->SetActive(Chosen() && !UnlimitedObject->IsActive());
 }
 
@@ -102,6 +102,8 @@ void StartLevelBoosterButton::OnBoosterClick() {
 }
 
 void StartLevelBoosterButton::OnUpdate() {
+    if (counted != Player::Instance.BoosterAmount[std::size_t(BoosterIndex)]) // the shop had some
+        UpdateBoosterCount();
     if (!UnlimitedObject->IsActive())
         return;
     std::int64_t left =

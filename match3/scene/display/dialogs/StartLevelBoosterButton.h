@@ -43,6 +43,7 @@ private:
     bool IsUnlocked() const;
     bool IsUnlimited() const;
     Routine CountUp();
+    int counted = 0; // as of the last look at what the player owns
 };
 
 }

@@ -1,0 +1,39 @@
+#include "shop/PurchaseDisplay.h"
+
+#include "kit/Kit.h"
+#include "kit/dialogs/Dialogs.h"
+#include "kit/dialogs/GenericErrorDialog.h"
+#include "kit/widgets/AnimationWidgets.h"
+#include "session/services/PurchaseManager.h"
+
+namespace ORVO {
+
+bool PurchaseDisplay::HasArrived = false;
+
+static void Tell(const char* term) {
+    if (auto* message = Dialogs::Find<GenericErrorDialog>())
+        message->OpenWithMessage(term, "DIALOGS/GENERIC_ERROR/BUTTON");
+}
+
+void PurchaseDisplay::OnCreate() {
+    HasArrived = false;
+    PurchaseManager::Waits.Add(*this, [this](bool waits) { LoadingOverlay->SetActive(waits); });
+    PurchaseManager::CheckFailed.Add(*this, [] { Tell("SHOP/CONNECTION_ERROR"); });
+    PurchaseManager::Delayed.Add(*this, [] { Tell("SHOP/DELAYED"); });
+    PurchaseManager::Arrived.Add(*this, [] { HasArrived = true; });
+}
+
+PurchaseDisplay& PurchaseDisplay::Build(SceneObject& canvas) {
+    SceneObject& object = UI::Fill(canvas, "PurchaseDisplay");
+    auto& display = object.Add<PurchaseDisplay>();
+    SceneObject& overlay = UI::Fill(object, "LoadingOverlay");
+    overlay.Rect()->Stretch(-200, -200, -200, -200);
+    overlay.Add<Image>().Tint = Color::Hex(0x2A1F3A, 0.35f);
+    SceneObject& spinner = UI::Picture(overlay, "icon/spinner", {0, 0}, {150, 150}).Object();
+    spinner.Add<Rotator>().Speed = {0, 0, -220};
+    overlay.SetActive(false);
+    display.LoadingOverlay = overlay;
+    return display;
+}
+
+}

@@ -1,0 +1,54 @@
+#include "shop/ShopDisplay.h"
+
+#include "kit/Kit.h"
+#include "platform/Scenes.h"
+#include "shop/IapStoreItemManager.h"
+#include "shop/PurchaseDisplay.h"
+#include "shop/ShopDialog.h"
+#include "shop/SpecialOffers.h"
+#include "social/SocialDisplay.h"
+#include "world/WorldUI.h"
+
+namespace ORVO {
+
+void BuildShop(SceneObject& canvas) {
+    ShopDialog::Build(canvas);
+    PurchaseDisplay::Build(canvas);
+}
+
+// One that the visit opens by itself leads on to the next when it closes.
+static void OpensAtVisit(WorldUI& display, VisitPopup popup, Dialog& dialog, bool (*isDue)()) {
+    display.Popups[popup] = [&dialog, isDue] {
+        if (!isDue() || !dialog.OpenDialog())
+            return false;
+        dialog.OnDialogClosedAction = [&dialog] {
+            dialog.OnDialogClosedAction = nullptr;
+            ShowNextPopup();
+        };
+        return true;
+    };
+}
+
+static Dialog& BuildArrival(SceneObject& canvas) {
+    auto& dialog = UI::Fill(canvas, "PurchaseArrivedDialog").Add<Dialog>();
+    SceneObject& panel = UI::DialogPanel(dialog, "SHOP/THANKS", {860, 640}, false);
+    UI::Picture(panel, "ui/glow", {0, 90}, {420, 420}).TakesHits = false;
+    UI::Picture(panel, "icon/gift", {0, 90}, {220, 220}).TakesHits = false;
+    UI::Text(panel, "SHOP/ARRIVED", {0, -70}, {700, 70});
+    UI::GreenButton(panel, "DIALOGS/GENERIC_ERROR/BUTTON", {0, -200}, {340, 140})
+        .Clicked.Add(dialog, [&dialog] { dialog.CloseDialog(); });
+    dialog.Object().SetActive(false);
+    return dialog;
+}
+
+void BuildShopDisplay(SceneObject& canvas, WorldUI& display) {
+    SpecialOffersDialog& offers = SpecialOffersDialog::Build(canvas);
+    SpecialOfferButton& button = SpecialOfferButton::Build(display.RightBar->Object(), offers);
+    display.RightBadges.push_back({button.Object(), [&button] { return button.ShowOrHide(); }});
+    OpensAtVisit(display, VisitPopup::SpecialOffer, offers,
+                 [] { return !IapStoreItemManager::HasSeenActiveSpecialOfferDeal(); });
+    OpensAtVisit(display, VisitPopup::Purchase, BuildArrival(canvas),
+                 [] { return std::exchange(PurchaseDisplay::HasArrived, false); });
+}
+
+}

@@ -1,0 +1,207 @@
+#include "shop/ShopItem.h"
+
+#include "kit/Kit.h"
+#include "kit/Skins.h"
+#include "kit/StringUtils.h"
+#include "kit/audio/AudioManager.h"
+#include "kit/currency/CurrencyUI.h"
+#include "kit/rewards/ResourceItemUI.h"
+#include "platform/Localisation.h"
+#include "player/title/StoreItems.h"
+#include "session/PlayFabManager.h"
+#include "session/services/PurchaseManager.h"
+#include "shop/IapStoreItemManager.h"
+
+#include <algorithm>
+
+namespace ORVO {
+
+namespace {
+
+struct Tile {
+    std::string_view Name;
+    bool IsSmall;
+    UI::Skin Skin;
+};
+// A tile is chosen by a part of its name; the first stands in for unknown ones.
+const Tile Tiles[] = {{"CoinSmall", true, UI::Skins::Card},
+                      {"CoinLarge", false, UI::Skins::Card},
+                      {"Bundle", false, {"shop/card-bundle", 8, 13, 8, 5}},
+                      {"Offer", false, {"shop/card-offer", 8, 13, 8, 5}}};
+
+struct Icon {
+    std::string_view Name;
+    const char* Picture;
+};
+const Icon Icons[] = {{"CoinPile_A", "item/orvo.coins_1"},  {"CoinPile_B", "item/orvo.coins_2"},
+                      {"CoinPile_C", "item/orvo.coins_3"},  {"CoinPile_D", "item/orvo.coins_4"},
+                      {"CoinPile_E", "item/orvo.coins_5"},  {"BundleBasic", "item/orvo.bundle_1"},
+                      {"BundleBig", "item/orvo.bundle_2"},  {"PresentSmall", "item/present-medium"},
+                      {"PresentBig", "item/present-large"}, {"StarPass", "item/orvo.seasonpass"}};
+
+template<class List> auto FindByPart(const List& list, const std::string& part) {
+    return std::find_if(std::begin(list), std::end(list),
+                        [&](const auto& entry) { return entry.Name.find(part) != std::string_view::npos; });
+}
+
+const Tile& TileOf(const StoreItem& item) {
+    auto tile = FindByPart(Tiles, item.CustomData.Tile);
+    return tile == std::end(Tiles) ? Tiles[0] : *tile;
+}
+
+const char* PictureOf(const StoreItem& item) {
+    auto icon = FindByPart(Icons, item.CustomData.Icon);
+    return item.CustomData.Icon.empty() || icon == std::end(Icons) ? nullptr : icon->Picture;
+}
+
+void AddRibbon(SceneObject& tile, const char* term, UI::Skin skin) {
+    SceneObject& ribbon = UI::Area(tile, "Ribbon", UI::Top(0, -24), {ShopItem::Width + 16, 62});
+    UI::Dress(ribbon, skin).TakesHits = false;
+    UI::BrightText(ribbon, term, {0, 4}, {ShopItem::Width - 90, 40}, 32).SetLook("title");
+}
+
+}
+
+bool ShopItem::IsSmall(const StoreItem& item) { return TileOf(item).IsSmall; }
+
+ShopItem& ShopItem::Build(SceneObject& parent, const StoreItem& item) {
+    const Tile& look = TileOf(item);
+    const bool small = look.IsSmall;
+    const CatalogItem& goods = *PlayFabManager::Title.ItemCatalog.Find(item.ItemId);
+    const int coins = goods.Bundle ? goods.Bundle->BundledVirtualCurrencies.Get(Currency::Coins) : 0;
+    const bool isBundle = goods.Bundle && !goods.Bundle->BundledItems.empty();
+
+    SceneObject& object = UI::Area(parent, item.ItemId, {0, 0}, {Width, small ? SmallHeight : Height});
+    auto& tile = object.Add<ShopItem>();
+    tile.ItemId = item.ItemId;
+    UI::Dress(object, look.Skin);
+    if (Localisation::Has(item.CustomData.Title))
+        UI::Text(object, item.CustomData.Title, UI::Top(0, 34), {Width - 40, 44}, 34);
+
+    if (const char* picture = PictureOf(item)) {
+        UI::Place place = small ? UI::Place{-66, 22} : isBundle ? UI::Place{0, 144} : UI::Place{0, 80};
+        float size = small ? 130 : isBundle ? 164 : 230;
+        if (!small)
+            UI::Picture(object, "ui/glow", place, {size * 1.6f, size * 1.6f}).TakesHits = false;
+        UI::Picture(object, picture, place, {size, size}).TakesHits = false;
+    }
+    if (coins > 0) {
+        UI::Place place = small ? UI::Place{64, 22} : isBundle ? UI::Place{0, 32} : UI::Place{0, -90};
+        tile.CoinRewardText = UI::BrightText(object, UI::Plain(StringUtils::GetNumberString(coins)), place,
+                                             {small ? 130.0f : 240.0f, 70}, small ? 42 : 60);
+        tile.CoinRewardText->SetLook("white-orange");
+    }
+    if (isBundle)
+        tile.ShowContents(goods, -42);
+
+    UI::KitButton& buy =
+        UI::OrangeButton(object, UI::Plain(PurchaseManager::Instance->GetPrice(item.ItemId)),
+                         UI::Bottom(0, 26), {small ? 220.0f : 240.0f, small ? 84.0f : 104.0f});
+    buy.Object().Name = "Buy";
+    buy.Clicked.Add(tile, &ShopItem::OnBuyClick);
+
+    if (item.CustomData.BestValue)
+        AddRibbon(object, "SHOP/BEST_VALUE", {"ui/ribbon-super", 13, 9, 13, 9});
+    if (item.CustomData.MostPopular)
+        AddRibbon(object, "SHOP/MOST_POPULAR", {"ui/ribbon-hard", 13, 9, 13, 9});
+    if (item.Offer())
+        tile.ShowOffer(item);
+    return tile;
+}
+
+// Three of a kind are one entry that says so.
+void ShopItem::ShowContents(const CatalogItem& goods, float y) {
+    std::vector<Resource> contents;
+    for (const std::string& id : goods.Bundle->BundledItems) {
+        auto known = std::find_if(contents.begin(), contents.end(),
+                                  [&](const Resource& resource) { return resource.ID == id; });
+        if (known != contents.end())
+            ++known->Amount;
+        else if (ResourceItemUI::GetResourceImage({ResourceType::Item, id}))
+            contents.push_back({ResourceType::Item, id});
+    }
+    constexpr std::size_t most = 4, inRow = 2;
+    contents.resize(std::min(contents.size(), most));
+    bool oneRow = contents.size() <= inRow;
+    for (std::size_t i = 0; i < contents.size(); ++i) {
+        float x = contents.size() == 1 ? 0 : (i % inRow == 0 ? -60.0f : 60.0f);
+        float size = oneRow ? 104 : 76;
+        UI::Place place = {x, y - (oneRow ? 40.0f : float(i / inRow) * 78)};
+        Image& picture = UI::Picture(Object(), ResourceItemUI::GetResourceImage(contents[i])->Name.c_str(),
+                                     place, {size, size});
+        picture.TakesHits = false;
+        UI::BrightText(picture.Object(), UI::Plain(ResourceItemUI::GetResourceString(contents[i])),
+                       UI::BottomRight(-12, -16), {80, 40}, 34)
+            .Align.X = 1;
+        BundleItems.push_back(picture);
+    }
+}
+
+void ShopItem::ShowOffer(const StoreItem& item) {
+    const SpecialOffer& offer = *item.Offer();
+    if (offer.Discount > 0) {
+        Image& star = UI::Picture(Object(), "shop/discount", UI::TopRight(-18, 82), {112, 112});
+        star.TakesHits = false;
+        star.Object().SetLocalRotation(Quat::AboutZ(-10));
+        Label& text = UI::BrightText(star.Object(), "", {0, 2}, {84, 46}, 32);
+        text.SetLook("white-red");
+        text.Object().Add<ParameterHolder>().Set("NUMBER", ToText(offer.Discount));
+        text.Object().Add<Localiser>().SetTerm("SHOP/DISCOUNT");
+    }
+    if (offer.HasReachedPurchaseLimit()) {
+        Object().Add<CanvasGroup>().Interactable = false;
+        for (Drawable* part : Object().GetAllInChildren<Drawable>())
+            part->UseLook(Material::Look::Grey);
+        SceneObject& buy = *Object().FindChild("Buy");
+        buy.GetInChildren<Label>()->SetText(Localisation::Translate("SHOP/SOLD_OUT"));
+        return;
+    }
+    timedEndTime = offer.EndTime.value_or(0);
+    if (timedEndTime == 0)
+        return;
+    SceneObject& time = UI::Area(Object(), "Time", UI::Top(0, -34), {220, 64});
+    UI::Dress(time, UI::Skins::Counter).TakesHits = false;
+    UI::Picture(time, "icon/clock", UI::Left(-14, 2), {72, 72}).TakesHits = false;
+    TimeLeftText = UI::Text(time, "", {22, 2}, {140, 44}, 32);
+    OnUpdate();
+}
+
+void ShopItem::ShowTimeLeft(bool shown) {
+    if (TimeLeftText)
+        TimeLeftText->Object().Parent()->SetActive(shown);
+}
+
+void ShopItem::OnUpdate() {
+    if (timedEndTime == 0)
+        return;
+    std::int64_t left = timedEndTime - PlayFabManager::GetServerTimeMilliseconds();
+    if (left <= 0)
+        Object().SetActive(false);
+    else
+        TimeLeftText->SetText(StringUtils::MilisecondsToTimeString(left, 2));
+}
+
+void ShopItem::OnBuyClick() {
+    PurchaseManager::Instance->InitiatePurchase(ItemId, Origin, *this, [this](bool success) {
+        if (success)
+            OnPurchaseDone();
+    });
+}
+
+void ShopItem::OnPurchaseDone() {
+    IapStoreItemManager::PurchasedStoreItem(ItemId);
+    AudioManager::Play("ui/buy");
+    const CatalogItem* goods = PlayFabManager::Title.ItemCatalog.Find(ItemId);
+    CurrencyUI& bar = *CurrencyUI::Instance;
+    After(bar, 1.8, [there = CurrencyUI::Bring("purchase")] {}); // until everything has landed
+    if (goods && goods->Bundle && CoinRewardText)
+        bar.CreateFloatersToCurrency(CurrencyType::Coin,
+                                     goods->Bundle->BundledVirtualCurrencies.Get(Currency::Coins), 1000,
+                                     CoinRewardText->Object().Position(), 0.6f, 10);
+    for (const Ref<Image>& item : BundleItems)
+        bar.CreateItemFloater(item->Picture, item->Object().Position(), 0.6f);
+    if (Bought)
+        Bought();
+}
+
+}

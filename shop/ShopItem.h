@@ -1,0 +1,45 @@
+#pragma once
+
+#include "platform/SceneObject.h"
+
+#include <functional>
+#include <string>
+#include <vector>
+
+namespace ORVO {
+
+class Image;
+class Label;
+struct CatalogItem;
+struct StoreItem;
+
+// The tile of something that is sold for money: what is in it, what it costs, and how long there is it.
+class ShopItem : public Component {
+public:
+    // In the look that the item names.
+    static ShopItem& Build(SceneObject& parent, const StoreItem& item);
+    static constexpr float Width = 284, Height = 600, Gap = 16;
+    static constexpr float SmallHeight = (Height - Gap) / 2; // two of them stand in a column
+    static bool IsSmall(const StoreItem& item);
+
+    std::string ItemId;
+    std::string Origin;           // where the player was
+    std::function<void()> Bought; // after everything has set off to its place
+
+    void ShowTimeLeft(bool shown);
+    void OnBuyClick();
+
+protected:
+    void OnUpdate() override;
+
+private:
+    void ShowContents(const CatalogItem& goods, float y);
+    void ShowOffer(const StoreItem& item);
+    void OnPurchaseDone();
+
+    Ref<Label> CoinRewardText, TimeLeftText;
+    std::vector<Ref<Image>> BundleItems;
+    std::int64_t timedEndTime = 0;
+};
+
+}

@@ -1,0 +1,115 @@
+#include "shop/SpecialOffers.h"
+
+#include "kit/Kit.h"
+#include "kit/Skins.h"
+#include "kit/StringUtils.h"
+#include "kit/widgets/AnimationWidgets.h"
+#include "platform/Animator.h"
+#include "platform/Scenes.h"
+#include "session/PlayFabManager.h"
+#include "session/services/PurchaseManager.h"
+#include "shop/IapStoreItemManager.h"
+#include "shop/ShopItem.h"
+
+namespace ORVO {
+
+static constexpr std::size_t MostOffers = 3; // side by side
+
+static std::int64_t TimeLeft(std::int64_t endTime) {
+    return endTime - PlayFabManager::GetServerTimeMilliseconds();
+}
+
+// --- Dialog ---
+
+bool SpecialOffersDialog::OpenDialog() {
+    std::vector<StoreItem> deal = IapStoreItemManager::GetIAPStoreItemsSpecialOfferDeal();
+    std::erase_if(deal,
+                  [](const StoreItem& item) { return !PlayFabManager::Title.ItemCatalog.Find(item.ItemId); });
+    endTime = deal.empty() ? 0 : deal.front().Offer()->EndTime.value_or(0);
+    if (TimeLeft(endTime) <= 0 || !SalesDialog::OpenDialog())
+        return false;
+    for (SceneObject* old : std::vector(Offers->Children()))
+        old->Destroy();
+    deal.resize(std::min(deal.size(), MostOffers));
+    float width = 460 + 300 * float(deal.size());
+    Panel->SetWidth(width);
+    Panel->Object().FindChild("Ribbon")->Rect()->SetWidth(width + 70);
+    Building together;
+    for (const StoreItem& item : deal) {
+        ShopItem& tile = ShopItem::Build(*Offers, item);
+        tile.Origin = "special_offer";
+        tile.Bought = [this] { CloseDialog(); };
+        tile.ShowTimeLeft(false); // one clock for all
+    }
+    IapStoreItemManager::MarkActiveSpecialOfferDealAsSeen();
+    return true;
+}
+
+void SpecialOffersDialog::OnUpdate() {
+    if (TimeLeft(endTime) <= 0)
+        CloseDialog();
+    else
+        TimeLeftText->SetText(StringUtils::MilisecondsToTimeString(TimeLeft(endTime), 2));
+}
+
+SpecialOffersDialog& SpecialOffersDialog::Build(SceneObject& canvas) {
+    auto& dialog = UI::Fill(canvas, "SpecialOffersDialog").Add<SpecialOffersDialog>();
+    SceneObject& panel = UI::DialogPanel(dialog, "DIALOGS/SPECIAL_OFFER/TITLE", {1080, 850});
+    panel.Rect()->SetAnchoredPosition({0, -62});
+    Image& rays = UI::Picture(panel, "ui/rays", {0, -20}, {760, 760});
+    rays.TakesHits = false;
+    rays.Tint = Color::Hex(0xFFD35A, 0.35f);
+    rays.Object().Add<Rotator>().Speed = {0, 0, 9};
+    dialog.Panel = panel.Rect();
+    dialog.Offers = UI::Row(panel, {0, 0}, {1000, ShopItem::Height}, 2 * ShopItem::Gap);
+    SceneObject& time = UI::Area(panel, "Time", UI::Bottom(0, 40), {700, 60});
+    UI::Text(time, "DIALOGS/SPECIAL_OFFER/ENDS_IN", {-110, 0}, {260, 50}).Align.X = 1;
+    dialog.TimeLeftText = UI::Text(time, "", {150, 0}, {220, 50});
+    dialog.TimeLeftText->Align.X = 0;
+    return dialog;
+}
+
+// --- Button ---
+
+bool SpecialOfferButton::ShowOrHide() {
+    std::vector<StoreItem> deal = IapStoreItemManager::GetIAPStoreItemsSpecialOfferDeal();
+    bool shows = !deal.empty();
+    endTime = shows ? deal.front().Offer()->EndTime.value_or(0) : 0;
+    Object().SetActive(shows);
+    return shows;
+}
+
+void SpecialOfferButton::OnUpdate() {
+    if (endTime <= 0)
+        return;
+    if (TimeLeft(endTime) <= 0)
+        Object().SetActive(false);
+    else
+        TimerText->SetText(StringUtils::MilisecondsToTimeString(TimeLeft(endTime), 2));
+}
+
+SpecialOfferButton& SpecialOfferButton::Build(SceneObject& bar, SpecialOffersDialog& dialog) {
+    SceneObject& object = UI::Area(bar, "SpecialOffer", {0, 0}, {200, 210});
+    auto& offer = object.Add<SpecialOfferButton>();
+    UI::KitButton& button = UI::HiddenButton(object, {0, 0}, {200, 210});
+    button.Clicked.Add(dialog, [&dialog] { dialog.OpenDialog(); });
+    SceneObject& face = button.Object();
+    UI::Picture(face, "ui/glow", {0, 24}, {240, 240}).TakesHits = false;
+    Image& basket = UI::Picture(face, "item/orvo.bundle_1", {0, 24}, {160, 160});
+    basket.TakesHits = false;
+    basket.Object().Name = "Basket";
+    // It asks for a look now and then, and doesn't fidget.
+    face.Add<Animator>().Use(
+        AnimatorController("special offer")
+            .State("Idle",
+                   Clip("special offer/idle", 5, true)
+                       .Turn("Basket", {{0, 0}, {4, 0}, {4.12f, 8}, {4.3f, -7}, {4.5f, 4}, {4.7f, 0}, {5, 0}})
+                       .Scale("Basket", {{0, 1}, {4, 1}, {4.2f, 1.12f}, {4.7f, 1}, {5, 1}})));
+    SceneObject& time = UI::Area(face, "Time", UI::Bottom(0, 0), {180, 58});
+    UI::Dress(time, UI::Skins::Counter).TakesHits = false;
+    offer.TimerText = UI::Text(time, "", {0, 2}, {150, 42}, 32);
+    IapStoreItemManager::OffersChanged.Add(offer, [&offer] { offer.ShowOrHide(); });
+    return offer;
+}
+
+}

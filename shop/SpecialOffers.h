@@ -1,0 +1,42 @@
+#pragma once
+
+#include "shop/SalesDialog.h"
+
+namespace ORVO {
+
+class Label;
+class UiRect;
+
+// The offers that run just now and belong together, side by side until their time is up.
+class SpecialOffersDialog : public SalesDialog {
+public:
+    Ref<UiRect> Panel;
+    Ref<SceneObject> Offers;
+    Ref<Label> TimeLeftText;
+
+    bool OpenDialog() override;
+    static SpecialOffersDialog& Build(SceneObject& canvas);
+
+protected:
+    void OnUpdate() override;
+
+private:
+    std::int64_t endTime = 0;
+};
+
+// Leads there, beside the house.
+class SpecialOfferButton : public Component {
+public:
+    Ref<Label> TimerText;
+
+    bool ShowOrHide();
+    static SpecialOfferButton& Build(SceneObject& bar, SpecialOffersDialog& dialog);
+
+protected:
+    void OnUpdate() override;
+
+private:
+    std::int64_t endTime = 0;
+};
+
+}
