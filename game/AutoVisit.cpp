@@ -120,6 +120,7 @@ void RegisterAutoVisit() {
     auto add = [](AutoPlayer::Act act) {
         AutoPlayer::Add("World Environment", [act] { return WorldUI::Instance && act(); });
     };
+    AutoPlayer::Add("", [] { return AutoPlayer::TapButton("Buy"); }); // with coins, or test money
     add(HoldDecoration);
     add(FollowTutorial);
     add(GiveName);

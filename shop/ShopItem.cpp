@@ -198,8 +198,13 @@ void ShopItem::OnPurchaseDone() {
         bar.CreateFloatersToCurrency(CurrencyType::Coin,
                                      goods->Bundle->BundledVirtualCurrencies.Get(Currency::Coins), 1000,
                                      CoinRewardText->Object().Position(), 0.6f, 10);
-    for (const Ref<Image>& item : BundleItems)
-        bar.CreateItemFloater(item->Picture, item->Object().Position(), 0.6f);
+    double wait = 0.5; // the button to which items fly is on its way back
+    for (const Ref<Image>& item : BundleItems) {
+        After(bar, wait, [&bar, picture = item->Picture, from = item->Object().Position()] {
+            bar.CreateItemFloater(picture, from, 0.6f);
+        });
+        wait += 0.12;
+    }
     if (Bought)
         Bought();
 }

@@ -4,13 +4,13 @@
 #include "kit/Kit.h"
 #include "kit/StringUtils.h"
 #include "kit/audio/AudioManager.h"
+#include "kit/widgets/TooltipBalloon.h"
 #include "platform/Localisation.h"
 #include "session/CurrentTitle.h"
 #include "session/Deeds.h"
 #include "session/PlayFabManager.h"
 #include "session/Player.h"
 #include "social/lives/LivesSharingDialog.h"
-#include "social/prompts/TooltipBalloon.h"
 
 namespace ORVO {
 

@@ -95,6 +95,8 @@ TEST_F(UpgradeTest, WithoutCoinsTheShopOpens) {
     Chooser().OnAcceptClick();
     Engine::RunFor(1);
     EXPECT_EQ(asked, "upgrade_dialog");
+    NavigationManager::NavigateBack(); // from the shop
+    Engine::RunFor(1);
     EXPECT_TRUE(Display().IsChooserOpen());
     NavigationManager::NavigateBack();
     Engine::RunFor(1);

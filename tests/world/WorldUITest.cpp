@@ -101,6 +101,7 @@ TEST_F(WorldUITest, AfterTheLastLevelMoreAreAnnounced) {
 
 TEST_F(WorldUITest, PopupsFollowEachOther) {
     EnterAndWait();
+    Display().Popups.erase(VisitPopup::SpecialOffer);
     Player& player = Player::Instance;
     for (auto [popup, name] : {std::pair{VisitPopup::PiggyBank, "piggy "},
                                {VisitPopup::NoLives, "lives "},

@@ -108,6 +108,8 @@ TEST_F(LevelEndTest, MovesAreBoughtUntilTheCoinsRunOut) {
     ASSERT_TRUE(AutoPlayer::Tap(dialog.PlayOnButton.Get()));
     Engine::RunFor(1);
     EXPECT_EQ(asked, "out_of_moves");
+    NavigationManager::NavigateBack(); // from the shop
+    Engine::RunFor(0.5);
     EXPECT_TRUE(dialog.Opened) << "there is still time to buy coins";
 
     int lives = Lives();

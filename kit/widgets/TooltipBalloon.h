@@ -21,11 +21,13 @@ public:
     void Open(const UiRect& target); // at the edge that the tip points to
     void Open(Vec3 position);
     void Close();
+    bool IsOpen() const { return state == State::Opening || state == State::Opened; }
 
     // Built closed, pointing down.
     static TooltipBalloon& Build(SceneObject& parent, UI::Words words, Vec2 size);
 
 protected:
+    void BuildBubble(Vec2 size); // closed, pointing down
     void OnUpdate() override;
     void OnDisable() override; // with what it explains
 

@@ -1,4 +1,5 @@
-#include "social/prompts/TooltipBalloon.h"
+#include "kit/rewards/ResourceItemUI.h"
+#include "kit/rewards/RewardsBalloon.h"
 #include "tests/platform/interface/InterfaceTest.h"
 
 using namespace ORVO;
@@ -40,4 +41,28 @@ TEST_F(TooltipTest, APressElsewhereClosesIt) {
     EXPECT_TRUE(IsOpen());
     Press(0, -400);
     EXPECT_FALSE(IsOpen());
+}
+
+TEST_F(TooltipTest, RewardsStandSideBySideAndAreOpenedOnce) {
+    auto& rewards = RewardsBalloon::Build(Root);
+    UiRect &one = AddRect(Root, "One", {0, 0}, {60, 40}), &other = AddRect(Root, "Other", {300, 0}, {60, 40});
+    Resources prizes(3, {ResourceType::Currency, "CN", 50});
+    rewards.Open(one, prizes);
+    EXPECT_EQ(rewards.BalloonTransform->Size().X, 336);
+    Engine::RunFor(0.5);
+    rewards.Open(other, {}); // it stays where it is
+    EXPECT_EQ(rewards.Object().GetAllInChildren<ResourceItemUI>().size(), 3u);
+    Press(-400, -300);
+    ASSERT_FALSE(rewards.IsOpen());
+    rewards.Open(one, prizes);
+    EXPECT_TRUE(rewards.IsOpen());
+    Engine::RunFor(0.5);
+    Input::Tap(Screen(0, 0)); // on what it points at, which would open it
+    Engine::Frame();
+    rewards.Open(one, prizes);
+    EXPECT_FALSE(rewards.IsOpen());
+    Engine::RunFor(1);
+    rewards.SetBalloonTipPosition(RewardsBalloon::TipPosition::Top);
+    rewards.Open(one, prizes);
+    EXPECT_LT(rewards.BalloonTransform->Object().Position().Y, one.Object().Position().Y);
 }

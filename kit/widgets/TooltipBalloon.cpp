@@ -1,4 +1,4 @@
-#include "social/prompts/TooltipBalloon.h"
+#include "kit/widgets/TooltipBalloon.h"
 
 #include "kit/Skins.h"
 #include "platform/Input.h"
@@ -77,7 +77,7 @@ void TooltipBalloon::CheckBalloonBounds() {
 }
 
 void TooltipBalloon::Close() {
-    if (state != State::Opening && state != State::Opened)
+    if (!IsOpen())
         return;
     state = State::Closing;
     openCloseTween.Kill();
@@ -100,19 +100,23 @@ void TooltipBalloon::OnUpdate() {
 }
 
 TooltipBalloon& TooltipBalloon::Build(SceneObject& parent, UI::Words words, Vec2 size) {
-    SceneObject& root = UI::Area(parent, "Tooltip", {0, 0}, {0, 0});
-    auto& balloon = root.Add<TooltipBalloon>();
+    auto& balloon = UI::Area(parent, "Tooltip", {0, 0}, {0, 0}).Add<TooltipBalloon>();
+    balloon.BuildBubble(size);
+    UI::Text(balloon.BalloonTransform->Object(), std::move(words), {0, 0}, {size.X - 60, size.Y - 40}, 36);
+    return balloon;
+}
+
+void TooltipBalloon::BuildBubble(Vec2 size) {
+    SceneObject& root = Object();
     constexpr float overlap = 7; // the tail covers the body's outline where it leaves it
     float tail = Sprites::Get("ui/bubble-tail")->Height;
     SceneObject& body = UI::Area(root, "Body", {0, tail - overlap + size.Y / 2}, size);
     UI::Dress(body, UI::Skins::Bubble);
-    UI::Text(body, std::move(words), {0, 0}, {size.X - 60, size.Y - 40}, 36);
     Image& tip = UI::Picture(root, "ui/bubble-tail", {0, tail / 2});
     tip.TakesHits = false;
-    balloon.BalloonTransform = body.Rect();
-    balloon.TipTransform = tip.Object().Rect();
+    BalloonTransform = body.Rect();
+    TipTransform = tip.Object().Rect();
     root.SetActive(false);
-    return balloon;
 }
 
 }
