@@ -176,7 +176,7 @@ const Step Steps[] = {
          for (const InventoryItem& item : login.Inventory) {
              if (item.ItemId == "orvo.seasonpass")
                  Player::Instance.UnlockStarPass();
-             const CatalogItem* sold = PlayFabManager::Title.ItemCatalog.Find(item.ItemId);
+             const CatalogItem* sold = CurrentTitle().ItemCatalog.Find(item.ItemId);
              if (sold && sold->CustomData && sold->CustomData->type == "piggybank")
                  Player::Instance.PurchasedPiggyBank();
              if (item.ItemId.starts_with("orvo.season_bundle"))

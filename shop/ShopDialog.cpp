@@ -5,6 +5,7 @@
 #include "kit/audio/AudioManager.h"
 #include "kit/tutorials/GameTutorials.h"
 #include "platform/Scenes.h"
+#include "session/CurrentTitle.h"
 #include "session/PlayFabManager.h"
 #include "session/Player.h"
 #include "session/services/GameAnalytics.h"
@@ -56,7 +57,7 @@ void ShopDialog::OnUpdate() {
 static std::vector<StoreItem> Available() {
     std::vector<StoreItem> items = IapStoreItemManager::GetIAPStoreItems();
     std::erase_if(items, [](const StoreItem& item) {
-        return !PlayFabManager::Title.ItemCatalog.Find(item.ItemId) || !PurchaseManager::Instance ||
+        return !CurrentTitle().ItemCatalog.Find(item.ItemId) || !PurchaseManager::Instance ||
                !PurchaseManager::Instance->IsProductAvailable(item.ItemId);
     });
     return items;

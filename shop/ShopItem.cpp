@@ -8,6 +8,7 @@
 #include "kit/rewards/ResourceItemUI.h"
 #include "platform/Localisation.h"
 #include "player/title/StoreItems.h"
+#include "session/CurrentTitle.h"
 #include "session/PlayFabManager.h"
 #include "session/services/PurchaseManager.h"
 #include "shop/IapStoreItemManager.h"
@@ -67,7 +68,7 @@ bool ShopItem::IsSmall(const StoreItem& item) { return TileOf(item).IsSmall; }
 ShopItem& ShopItem::Build(SceneObject& parent, const StoreItem& item) {
     const Tile& look = TileOf(item);
     const bool small = look.IsSmall;
-    const CatalogItem& goods = *PlayFabManager::Title.ItemCatalog.Find(item.ItemId);
+    const CatalogItem& goods = *CurrentTitle().ItemCatalog.Find(item.ItemId);
     const int coins = goods.Bundle ? goods.Bundle->BundledVirtualCurrencies.Get(Currency::Coins) : 0;
     const bool isBundle = goods.Bundle && !goods.Bundle->BundledItems.empty();
 
@@ -191,7 +192,7 @@ void ShopItem::OnBuyClick() {
 void ShopItem::OnPurchaseDone() {
     IapStoreItemManager::PurchasedStoreItem(ItemId);
     AudioManager::Play("ui/buy");
-    const CatalogItem* goods = PlayFabManager::Title.ItemCatalog.Find(ItemId);
+    const CatalogItem* goods = CurrentTitle().ItemCatalog.Find(ItemId);
     CurrencyUI& bar = *CurrencyUI::Instance;
     After(bar, 1.8, [there = CurrencyUI::Bring("purchase")] {}); // until everything has landed
     if (goods && goods->Bundle && CoinRewardText)

@@ -6,6 +6,7 @@
 #include "kit/widgets/AnimationWidgets.h"
 #include "platform/Animator.h"
 #include "platform/Scenes.h"
+#include "session/CurrentTitle.h"
 #include "session/PlayFabManager.h"
 #include "session/services/PurchaseManager.h"
 #include "shop/IapStoreItemManager.h"
@@ -23,8 +24,7 @@ static std::int64_t TimeLeft(std::int64_t endTime) {
 
 bool SpecialOffersDialog::OpenDialog() {
     std::vector<StoreItem> deal = IapStoreItemManager::GetIAPStoreItemsSpecialOfferDeal();
-    std::erase_if(deal,
-                  [](const StoreItem& item) { return !PlayFabManager::Title.ItemCatalog.Find(item.ItemId); });
+    std::erase_if(deal, [](const StoreItem& item) { return !CurrentTitle().ItemCatalog.Find(item.ItemId); });
     endTime = deal.empty() ? 0 : deal.front().Offer()->EndTime.value_or(0);
     if (TimeLeft(endTime) <= 0 || !SalesDialog::OpenDialog())
         return false;

@@ -1,4 +1,5 @@
 #include "session/services/PurchaseManager.h"
+#include "session/CurrentTitle.h"
 
 #include "base/Clock.h"
 #include "base/Contains.h"
@@ -113,7 +114,7 @@ void PurchaseManager::Settle() {
         bool isNew = isMine && !Contains(delivered, product.TransactionId);
         if (isNew) {
             delivered.push_back(product.TransactionId);
-            if (const CatalogItem* item = PlayFabManager::Title.ItemCatalog.Find(product.Id))
+            if (const CatalogItem* item = CurrentTitle().ItemCatalog.Find(product.Id))
                 Player::Instance.AddCatalogItem(*item, !IsAwaited(product)); // or floaters bring it
             else
                 Log::Write("The catalogue has no \"" + product.Id + "\"");

@@ -3,8 +3,8 @@
 #include "kit/Kit.h"
 #include "kit/StringUtils.h"
 #include "platform/Localisation.h"
+#include "session/CurrentTitle.h"
 #include "session/GameValues.h"
-#include "session/PlayFabManager.h"
 
 namespace ORVO::Match3 {
 
@@ -22,7 +22,7 @@ BundleView BundleView::Build(SceneObject& panel) {
 }
 
 bool BundleView::Show(const std::string& itemId) const {
-    const CatalogItem* bundle = PlayFabManager::Title.ItemCatalog.Find(IdOf(itemId));
+    const CatalogItem* bundle = CurrentTitle().ItemCatalog.Find(IdOf(itemId));
     std::optional<ItemResources> item = GameValues::Instance().GetItemResources(IdOf(itemId));
     if (!item || !bundle || !bundle->VirtualCurrencyPrices.Contains(Currency::Coins))
         return false;

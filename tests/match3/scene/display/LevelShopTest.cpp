@@ -1,0 +1,62 @@
+#include "tests/match3/scene/display/LevelGameTest.h"
+
+#include "kit/currency/CurrencyUI.h"
+#include "kit/dialogs/NavigationManager.h"
+#include "kit/rewards/RewardsPresent.h"
+#include "kit/rewards/UnpackPresentDialog.h"
+#include "match3/scene/display/bars/Match3UIPowerUp.h"
+#include "match3/scene/display/bars/PowerUpsGUI.h"
+#include "match3/scene/play/Tools.h"
+#include "platform/Input.h"
+#include "platform/Label.h"
+
+using namespace ORVO;
+using namespace ORVO::Match3;
+
+class LevelShopTest : public LevelGameTest {};
+
+// Whoever closes a present early loses nothing, and the level goes on.
+TEST_F(LevelShopTest, APresentOpensInALevel) {
+    Begin(EasyLevel());
+    StartLevel();
+    Player& player = Player::Instance;
+    for (bool patient : {true, false}) {
+        int coins = player.Coins.GetRealValue(), opened = 0;
+        auto& present = RewardsPresent::Small().Copy<RewardsPresent>(&Display().Object());
+        present.Rewards = {{ResourceType::Currency, "CN", 200}, {ResourceType::Item, "power_1", 1}};
+        present.Open("", [&] { ++opened; });
+        present.Object().Destroy();
+        EXPECT_EQ(player.Coins.GetRealValue(), coins + 200);
+        Engine::RunFor(patient ? 4 : 0.5);
+        if (patient)
+            Input::Tap(Vec2{640, 360});
+        else
+            NavigationManager::NavigateBack();
+        Engine::RunFor(3);
+        EXPECT_EQ(opened, 1);
+        EXPECT_EQ(player.Coins.GetDisplayValue(), coins + 200);
+        EXPECT_FALSE(UnpackPresentDialog::Instance->Object().IsActive());
+    }
+    EXPECT_TRUE(Level().CanHaveInput());
+    backendLog.clear(); // nobody has told of the presents
+}
+
+TEST_F(LevelShopTest, ToolsAreBoughtInTheLevel) {
+    Begin(EasyLevel());
+    Player& player = Player::Instance;
+    player.CurrentLevel = 8;
+    StartLevel();
+    player.PowerAmount = {};
+    Match3UIPowerUp& shears = *Display().PowerUpsGUI->Buttons[0];
+    Engine::RunFor(0.1);
+    shears.OnPowerClick();
+    Engine::RunFor(1);
+    ASSERT_TRUE(AutoPlayer::TapButton("Buy"));
+    Engine::RunFor(0.1);
+    EXPECT_EQ(player.PowerAmount[0], 3);
+    EXPECT_EQ(shears.PowerCountText->Text(), "0");
+    Engine::RunFor(3);
+    EXPECT_EQ(shears.PowerCountText->Text(), "3");
+    EXPECT_EQ(Level().Tools->SelectedPowerup, 0) << "ready for use";
+    EXPECT_EQ(player.Coins.GetRealValue(), 100);
+}
