@@ -7,6 +7,7 @@
 #include "platform/Controls.h"
 #include "platform/Scenes.h"
 #include "platform/Stages.h"
+#include "session/CurrentTitle.h"
 #include "session/Player.h"
 #include "story/StoryBook.h"
 #include "story/book/StoryBookUI.h"

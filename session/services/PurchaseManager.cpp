@@ -59,14 +59,13 @@ void PurchaseManager::InitiatePurchase(const std::string& productId, const std::
     pending = PendingPurchase{productId, origin, Scenes::ActiveName(), owner, std::move(done)};
     Waits(true);
     // Who can't be told of a purchase now should not be paid for one.
-    PlayFabManager::ServiceCheck(*this, [this](const CallReply& reply) {
-        OnServiceCheck(!reply.Error && !FromJson<Calls::ExecuteFunction::Answer>(reply.Result).Error);
+    PlayFabManager::ServiceCheck(*this, [this, mine = ++number](const CallReply& reply) {
+        if (pending && mine == number) // else the game has started over since
+            OnServiceCheck(!reply.Error && !FromJson<Calls::ExecuteFunction::Answer>(reply.Result).Error);
     });
 }
 
 void PurchaseManager::OnServiceCheck(bool answered) {
-    if (!pending)
-        return; // the game has started over since
     if (!answered) {
         End(false);
         return CheckFailed();
