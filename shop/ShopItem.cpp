@@ -125,7 +125,8 @@ void ShopItem::ShowContents(const CatalogItem& goods, float y) {
     contents.resize(std::min(contents.size(), most));
     bool oneRow = contents.size() <= inRow;
     for (std::size_t i = 0; i < contents.size(); ++i) {
-        float x = contents.size() == 1 ? 0 : (i % inRow == 0 ? -60.0f : 60.0f);
+        bool alone = i % inRow == 0 && i + 1 == contents.size();
+        float x = alone ? 0 : i % inRow == 0 ? -60 : 60;
         float size = oneRow ? 104 : 76;
         UI::Place place = {x, y - (oneRow ? 40.0f : float(i / inRow) * 78)};
         Image& picture = UI::Picture(Object(), ResourceItemUI::GetResourceImage(contents[i])->Name.c_str(),
