@@ -187,6 +187,13 @@ int main(int count, char** words) {
     }
     try {
         Play(options);
+    } catch (const AlreadyOpen& other) {
+        if (other.WindowShown) {
+            std::fprintf(stderr, "The game is open already: its window has come forward.\n");
+            return 0;
+        }
+        Tell(options, other.what());
+        return 1;
     } catch (const std::exception& error) {
         Tell(options, std::string("The game can't start: ") + error.what());
         return 1;

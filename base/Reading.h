@@ -15,9 +15,7 @@ float ToNumber(std::string_view text);
 // Numbers between blanks, as many as are asked for.
 std::vector<float> ToNumbers(std::string_view text, std::size_t least, std::size_t most);
 inline std::vector<float> ToNumbers(std::string_view text, std::size_t count) {
-    return ToNumbers(text, count,
-                     count); // Values over time, or over another value that grows: "0 1, 0.5 1.2, 1 0".
-    std::vector<std::pair<float, float>> ToPoints(std::string_view text);
+    return ToNumbers(text, count, count);
 }
 // Values over time, or over another value that grows: "0 1, 0.5 1.2, 1 0".
 std::vector<std::pair<float, float>> ToPoints(std::string_view text);

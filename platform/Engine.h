@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Error.h"
 #include "platform/Math.h"
 #include "platform/Signal.h"
 
@@ -22,12 +23,19 @@ struct EngineOptions {
     double StripFrom = 0, StripTo = 0;
 };
 
+// Another game has the data folder open. Where the system lets it, its window has come forward.
+struct AlreadyOpen : Error {
+    explicit AlreadyOpen(bool windowShown)
+        : Error("It is already open, with the same saved game"), WindowShown(windowShown) {}
+    bool WindowShown;
+};
+
 // The loop that runs the game: clocks, answers from outside, input, first starts, updates, routines,
 // the timed list, animators, walking, placing, destroying, drawing, scene change.
 namespace Engine {
 
-void Open(const EngineOptions& options);
-void Close(); // ends the scene and everything persistent
+void Open(const EngineOptions& options); // may throw `AlreadyOpen`
+void Close();                            // ends the scene and everything persistent
 const EngineOptions& Options();
 bool IsOpen();
 

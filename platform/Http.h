@@ -11,7 +11,8 @@
 namespace ORVO {
 
 // Requests to web addresses. Answers come in a later frame, in the order in which they are complete.
-// Cookies last as long as the program. TLS is checked. Texts and logs never hold query or body.
+// Cookies last as long as the program. TLS is checked. Texts and logs never hold query or body. A redirect
+// carries nothing to another server, and an answer has a limit.
 namespace Http {
 
 struct Answer {

@@ -15,6 +15,7 @@ void OpenWindow(const EngineOptions& options);
 void CloseWindow();
 Vec2 WindowSize(); // pixels; known without a window too
 bool IsMinimised();
+bool ShowWindow(); // before all others; false where only the desktop decides that
 
 // interface/: reads the window's events and hands them out (phase 3)
 void ReadInput();

@@ -4,6 +4,7 @@
 #include "platform/drawing/Graphics.h"
 
 #include <SDL.h>
+#include <string_view>
 
 namespace ORVO {
 
@@ -67,6 +68,15 @@ Vec2 Stages::WindowSize() { return Window::IsShown() ? Window::PixelSize() : sta
 
 bool Stages::IsMinimised() {
     return Window::IsShown() && SDL_GetWindowFlags(state.Window) & SDL_WINDOW_MINIMIZED;
+}
+
+bool Stages::ShowWindow() {
+    if (!Window::IsShown() || SDL_GetCurrentVideoDriver() == std::string_view("wayland"))
+        return false;
+    if (IsMinimised())
+        SDL_RestoreWindow(state.Window);
+    SDL_RaiseWindow(state.Window);
+    return true;
 }
 
 // --- For drawing ---

@@ -4,14 +4,17 @@
 #include "platform/Files.h"
 
 #include <cerrno>
+#include <chrono>
 #include <fcntl.h>
 #include <sys/file.h>
+#include <thread>
 #include <unistd.h>
 #include <utility>
 
 namespace ORVO {
 
 static int folder = -1;
+static constexpr const char* Call = "show-window"; // a file that is there until it is answered
 
 bool FolderLock::Take() {
     Release();
@@ -19,12 +22,31 @@ bool FolderLock::Take() {
         folder = open(Files::Folder().c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
     } catch (const Error&) { // whoever writes there first will say what is wrong with it
     }
-    return folder < 0 || flock(folder, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK;
+    if (folder >= 0 && flock(folder, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK)
+        return false;
+    AnswerCall(); // of somebody who has gone
+    return true;
 }
 
 void FolderLock::Release() {
     if (folder >= 0)
         close(std::exchange(folder, -1));
 }
+
+bool FolderLock::CallHolder() {
+    int call = openat(folder, Call, O_WRONLY | O_CREAT | O_CLOEXEC | O_NOFOLLOW, 0600);
+    if (call < 0)
+        return false;
+    close(call);
+    for (int i = 0; i < 40; ++i) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(50));
+        if (!IsCalled())
+            return true;
+    }
+    return unlinkat(folder, Call, 0) != 0;
+}
+
+bool FolderLock::IsCalled() { return folder >= 0 && faccessat(folder, Call, F_OK, 0) == 0; }
+void FolderLock::AnswerCall() { unlinkat(folder, Call, 0); }
 
 }

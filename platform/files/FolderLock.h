@@ -9,6 +9,12 @@ namespace FolderLock {
 bool Take(); // false while another game has the folder
 void Release();
 
+// Whoever comes second asks for the window of the first, and waits a moment for it.
+bool CallHolder();
+// The first one looks now and then whether it has been asked, and answers when its window has come.
+bool IsCalled();
+void AnswerCall();
+
 }
 
 }

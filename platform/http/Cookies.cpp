@@ -13,9 +13,9 @@ namespace {
 
 using Url = std::unique_ptr<CURLU, void (*)(CURLU*)>;
 
-std::string Part(const Url& url, CURLUPart part) {
+std::string Part(const Url& url, CURLUPart part, unsigned options = 0) {
     char* text = nullptr;
-    if (curl_url_get(url.get(), part, &text, 0) != CURLUE_OK)
+    if (curl_url_get(url.get(), part, &text, options) != CURLUE_OK)
         return "";
     std::unique_ptr<char, void (*)(void*)> owned(text, curl_free);
     return text;
@@ -37,6 +37,7 @@ WebAddress::WebAddress(const std::string& address) {
         return;
     Scheme = scheme;
     Host = LowerCase(Part(url, CURLUPART_HOST));
+    Port = Part(url, CURLUPART_PORT, CURLU_DEFAULT_PORT);
     Path = Part(url, CURLUPART_PATH);
 }
 

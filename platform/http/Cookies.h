@@ -25,8 +25,11 @@ private:
 
 // A web address in its parts; all are empty when it can't be read, or is neither http nor https.
 struct WebAddress {
-    std::string Scheme, Host, Path;
+    std::string Scheme, Host, Port, Path;
     explicit WebAddress(const std::string& address);
+    bool HasServerOf(const WebAddress& other) const {
+        return Scheme == other.Scheme && Host == other.Host && Port == other.Port;
+    }
 };
 // Where a redirect leads: the new address may be relative to the one it came from. "" when unreadable.
 std::string Resolve(const std::string& from, const std::string& to);

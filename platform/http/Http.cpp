@@ -18,6 +18,7 @@ namespace ORVO::Http {
 namespace {
 
 constexpr int MostRedirects = 10;
+constexpr std::size_t MostBytes = 64 << 20; // of an answer: far more than the game ever asks for
 
 struct Job {
     HttpRequest Request;
@@ -27,6 +28,7 @@ struct Job {
     int Redirects = 0;
     // While it is on its way over the network:
     HttpResponse Response;
+    std::size_t Received = 0; // bytes, headers too
     curl_slist* SentHeaders = nullptr;
 };
 using JobPtr = std::shared_ptr<Job>;
@@ -98,10 +100,13 @@ private:
         CURL* handle = curl_easy_init();
         const HttpRequest& request = job->Request;
         job->Response = {};
+        job->Received = 0;
         curl_easy_setopt(handle, CURLOPT_URL, request.Address.c_str());
         curl_easy_setopt(handle, CURLOPT_PROTOCOLS_STR, "http,https");
         curl_easy_setopt(handle, CURLOPT_NOSIGNAL, 1L);
         curl_easy_setopt(handle, CURLOPT_ACCEPT_ENCODING, "");
+        curl_easy_setopt(handle, CURLOPT_MAXFILESIZE_LARGE,
+                         curl_off_t(MostBytes)); // where the server says it
         curl_easy_setopt(handle, CURLOPT_CONNECTTIMEOUT, 15L);
         curl_easy_setopt(handle, CURLOPT_LOW_SPEED_LIMIT, 1L); // a transfer that stands still ends
         curl_easy_setopt(handle, CURLOPT_LOW_SPEED_TIME, 30L);
@@ -132,6 +137,8 @@ private:
         job->Response.Status = int(status);
         if (result == CURLE_OK)
             Received(job, std::move(job->Response));
+        else if (result == CURLE_FILESIZE_EXCEEDED || job->Received > MostBytes)
+            Broken(job, "the answer is too long");
         else
             Broken(job, curl_easy_strerror(result)); // names neither query nor body
     }
@@ -143,7 +150,10 @@ private:
     }
 
     static std::size_t OnHeader(char* text, std::size_t, std::size_t length, void* target) {
-        std::vector<HttpHeader>& headers = static_cast<Job*>(target)->Response.Headers;
+        Job& job = *static_cast<Job*>(target);
+        std::vector<HttpHeader>& headers = job.Response.Headers;
+        if ((job.Received += length) > MostBytes)
+            return 0; // ends the transfer
         std::string line(text, length);
         if (line.starts_with("HTTP/"))
             headers.clear(); // the real answer after a "continue"
@@ -152,7 +162,10 @@ private:
         return length;
     }
     static std::size_t OnBody(char* bytes, std::size_t, std::size_t length, void* target) {
-        static_cast<Job*>(target)->Response.Body.append(bytes, length);
+        Job& job = *static_cast<Job*>(target);
+        if ((job.Received += length) > MostBytes)
+            return 0;
+        job.Response.Body.append(bytes, length);
         return length;
     }
 
@@ -196,19 +209,33 @@ void Go(const JobPtr& job) {
         Outside().Add(job);
 }
 
-// A redirect leads on as browsers do it: a form becomes a plain read, a PUT only when it is told to.
-bool Follow(Job& job, const HttpResponse& response) {
-    const std::string* location = response.Header("Location");
+bool Redirects(const HttpResponse& response) {
     int status = response.Status;
-    if (!location || (status != 301 && status != 302 && status != 303 && status != 307 && status != 308))
-        return false;
-    job.Request.Address = Resolve(job.Request.Address, *location);
-    if (status == 303 || (status < 303 && job.Request.Method == "POST")) {
-        job.Request.Method = "GET";
-        job.Request.Headers.clear();
-        job.Request.Body.clear();
+    return response.Header("Location") &&
+           (status == 301 || status == 302 || status == 303 || status == 307 || status == 308);
+}
+
+// A redirect leads on as browsers do it: a form becomes a plain read, a PUT only when it is told to. What the
+// request carries (a ticket, a player's record) is meant for the server that was asked, and for no other.
+void Follow(const JobPtr& job, const HttpResponse& response) {
+    HttpRequest& request = job->Request;
+    WebAddress from(request.Address);
+    request.Address = Resolve(request.Address, *response.Header("Location"));
+    WebAddress to(request.Address);
+    if (response.Status == 303 || (response.Status < 303 && request.Method == "POST")) {
+        request.Method = "GET";
+        request.Headers.clear();
+        request.Body.clear();
     }
-    return true;
+    if (++job->Redirects > MostRedirects)
+        return Broken(job, "it redirects for ever");
+    if (!to.HasServerOf(from)) {
+        if (from.Scheme == "https" && to.Scheme == "http")
+            return Broken(job, "it leads away from the safe connection");
+        if (request.Method != "GET")
+            return Broken(job, "another server asks for what was meant for the first");
+    }
+    Go(job);
 }
 
 void Received(const JobPtr& job, HttpResponse response) {
@@ -216,8 +243,8 @@ void Received(const JobPtr& job, HttpResponse response) {
         std::lock_guard guard(lock);
         cookies.Keep(job->Request.Address, response);
     }
-    if (Follow(*job, response))
-        return ++job->Redirects > MostRedirects ? Broken(job, "it redirects for ever") : Go(job);
+    if (Redirects(response))
+        return Follow(job, response);
 
     if (response.Lost) {
         job->NotBefore = Clock::SinceStart() + 30; // as long as a real connection may stand still

@@ -41,6 +41,7 @@ struct State {
     std::vector<std::string> Shots; // asked for in this frame
     int ShotCount = 0;
     double NextShot = 0;
+    double NextLook = 0; // for a second start
     double NextOfStrip = 0;
 } state;
 
@@ -60,6 +61,15 @@ double PassTime() {
     return now - std::exchange(state.LastFrame, now);
 }
 
+// Somebody has started the game again, and wants to see it.
+void AnswerSecondStart() {
+    if (Clock::SinceStart() < state.NextLook)
+        return;
+    state.NextLook = Clock::SinceStart() + 0.2;
+    if (FolderLock::IsCalled() && Stages::ShowWindow())
+        FolderLock::AnswerCall();
+}
+
 // Nothing runs while the window is minimised, and no game time passes.
 void WaitWhileMinimised() {
     if (!Stages::IsMinimised())
@@ -73,6 +83,7 @@ void WaitWhileMinimised() {
             nextCall = Clock::SinceStart() + 1;
         }
         std::this_thread::sleep_for(std::chrono::milliseconds(50));
+        AnswerSecondStart();
         Guarded("input", Stages::ReadInput);
         Stages::EndInput();
     }
@@ -153,7 +164,7 @@ void Engine::Open(const EngineOptions& options) {
     Close();
     state.Options = options;
     if (!FolderLock::Take())
-        throw Error("It is already open, with the same saved game");
+        throw AlreadyOpen(!options.Headless && FolderLock::CallHolder());
     state.NextOfStrip = options.StripFrom;
     state.Open = true;
     Loop::StartLog();
@@ -194,6 +205,8 @@ bool Engine::Frame() {
     if (!state.Open || state.Quitting)
         return false;
     state.InFrame = true;
+    if (!state.Options.Headless)
+        AnswerSecondStart();
     WaitWhileMinimised();
     double real = PassTime();
     double game = std::min(real, LongestFrame) * state.Scale;

@@ -1,6 +1,9 @@
 #include "tests/platform/interface/InterfaceTest.h"
 
+#include "platform/Files.h"
+
 #include <SDL.h>
+#include <thread>
 
 extern "C" const char* __lsan_default_suppressions() { return "leak:libSDL2"; }
 
@@ -80,6 +83,11 @@ TEST(WindowEvents, ReachTheGame) {
     EXPECT_EQ(field.Text(), "Ö");
     Input::Copy("copied");
     EXPECT_EQ(Input::CopiedText(), "copied");
+
+    Files::Write("show-window", ""); // the game has been started a second time
+    std::this_thread::sleep_for(std::chrono::milliseconds(250));
+    Engine::Frame();
+    EXPECT_FALSE(Files::Exists("show-window"));
 
     SDL_Event close = {};
     close.type = SDL_QUIT;

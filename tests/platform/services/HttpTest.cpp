@@ -101,6 +101,41 @@ TEST_F(HttpTest, FailuresSayNothingSecret) {
     EXPECT_EQ(answers[0].Status, 404);
 }
 
+TEST_F(HttpTest, RedirectsCarryNothingToStrangers) {
+    struct Case {
+        const char* Name;
+        int Status;
+        std::string To;
+        const char* Arrives; // "" when it ends there
+    };
+    const std::string there = "https://elsewhere.test/x";
+    for (const Case& c :
+         {Case{"the same server", 307, "/x", "PUT body"}, Case{"another server", 307, there, ""},
+          Case{"another server for good", 308, there, ""},
+          Case{"a page to be read there", 303, there, "GET "},
+          Case{"the same port by name", 307, "https://first.test:443/x", "PUT body"},
+          Case{"another port", 307, "https://first.test:8443/x", ""},
+          Case{"no TLS", 303, "http://first.test/x", ""}}) {
+        std::string arrived;
+        HttpHandler handler = [&](const HttpRequest& request) {
+            if (request.Address == "https://first.test/start")
+                return HttpResponse{c.Status, {{"Location", c.To}}, ""};
+            arrived = request.Method + " " + request.Body;
+            for (const HttpHeader& header : request.Headers)
+                EXPECT_TRUE(request.Method == "PUT" && header.Name == "Ticket") << c.Name;
+            return HttpResponse{200, {}, ""};
+        };
+        Http::Serve("first.test", handler);
+        Http::Serve("elsewhere.test", handler);
+        answers.clear();
+        Http::Put(&owner, "https://first.test/start", "body", {{"Ticket", "secret"}}, Keep());
+        Engine::Frame();
+        ASSERT_EQ(answers.size(), 1u) << c.Name;
+        EXPECT_EQ(arrived, c.Arrives) << c.Name;
+        EXPECT_EQ(answers[0].Failed, arrived.empty()) << c.Name;
+    }
+}
+
 TEST_F(HttpTest, SendsAFileWhole) {
     Http::PostFile(&owner, "https://levels.test/image",
                    {"image", "a\"b.png", "image/png", {"\0\xff----file", 10}}, Keep());
@@ -172,7 +207,7 @@ private:
             }
             Seen.push_back(request);
             std::string whole = answer + "\r\nConnection: close\r\n\r\nhello";
-            EXPECT_EQ(write(connection, whole.data(), whole.size()), ssize_t(whole.size()));
+            send(connection, whole.data(), whole.size(), MSG_NOSIGNAL);
             close(connection);
         }
     }
@@ -211,4 +246,13 @@ TEST_F(HttpTest, TheSameOverARealConnection) {
     WaitForAnswer();
     EXPECT_TRUE(answers[0].Failed);
     EXPECT_EQ(answers[0].ErrorText.find("secret"), std::string::npos);
+}
+
+TEST_F(HttpTest, AnAnswerOfAnyLengthIsNotRead) {
+    RealServer server({"HTTP/1.1 200 OK\r\nContent-Length: 100000000"});
+    Http::Get(&owner, server.Address, Keep());
+    WaitForAnswer();
+    EXPECT_TRUE(answers[0].Failed);
+    EXPECT_EQ(answers[0].ErrorText, "Could not reach 127.0.0.1: the answer is too long");
+    EXPECT_TRUE(answers[0].Body.empty());
 }
