@@ -100,6 +100,8 @@ void BuildCurrencyBar(SceneObject& canvas) {
         plus.Clicked.Add(currency, click);
         return Ref<Image>(plus.Object().Get<Image>());
     };
+    // Friends may have asked for some while one's own are full and there is no plus.
+    lives.Add<Button>().Clicked.Add(currency, &CurrencyUI::OnAddLivesClick);
     currency.AddLivesPlus = button(lives, "icon/plus", &CurrencyUI::OnAddLivesClick);
     currency.AddLivesEnvelope = button(lives, "icon/envelope", &CurrencyUI::OnAddLivesClick);
     button(*currency.CoinsBar, "icon/plus", &CurrencyUI::OnAddCoinsClick);

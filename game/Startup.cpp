@@ -6,6 +6,7 @@
 #include "kit/SceneChange.h"
 #include "kit/StringUtils.h"
 #include "match3/scene/play/LevelVisit.h"
+#include "match3/scene/play/Match3Game.h"
 #include "match3/scene/play/MoveAdvice.h"
 #include "platform/Localisation.h"
 #include "platform/Scenes.h"
@@ -102,6 +103,11 @@ std::optional<std::string> Startup::GetParameterValue(const std::string& name) {
         return ToText(player.CurrentLevel);
     if (name == "CURRENT_CHAPTER")
         return ToText(player.CurrentChapter() + 1);
+    if (name == "MOVES") {
+        const Match3::Match3Game* game = Match3::Match3Game::Instance.Get();
+        return game && game->Level ? std::optional(ToText(game->Level->AmountOfMoves.GetDisplayValue()))
+                                   : std::nullopt;
+    }
     if (name == "LIFETIME")
         return StringUtils::MilisecondsToTimeString(player.TimeTillNextLife(), 2);
     if (name == "MATCH3_POINTS") {

@@ -2,6 +2,7 @@
 
 #include "kit/dialogs/Dialogs.h"
 #include "platform/Controls.h"
+#include "session/PlayFabManager.h"
 #include "session/Player.h"
 #include "social/lives/InboxDialog.h"
 #include "social/lives/LivesDialog.h"
@@ -31,7 +32,11 @@ bool WorldRewards::HasLivesMail() const {
 }
 
 void WorldRewards::GetLives() {
-    if (HasLivesMail())
+    Player& player = Player::Instance;
+    bool unlimited = player.Buffs.UnlimitedLives >= PlayFabManager::GetServerTimeMilliseconds();
+    // What friends have sent waits until there is room for it.
+    bool hasMail = player.LivesAreFull() ? WorldUI::Instance->Inbox.HasLiveRequests : HasLivesMail();
+    if (hasMail && !unlimited)
         Dialogs::Open<InboxDialog>();
     else
         Dialogs::Open<LivesDialog>();

@@ -114,7 +114,7 @@ private:
 
 const EffectList& All() {
     static const EffectList effects = [] {
-        EffectList read(Assets::Read("effects/particles.txt"));
+        EffectList read(Assets::TryRead("effects/particles.txt"));
         for (const std::string& problem : read.Problems)
             Log::Error(problem);
         return read;

@@ -33,6 +33,8 @@ namespace Assets {
 std::string Folder();
 bool Exists(const std::string& path);
 std::string Read(const std::string& path);
+// For what the game can do without: a file that can't be read is named in the log, and counts as empty.
+std::string TryRead(const std::string& path);
 std::vector<std::string> List(const std::string& folder);
 
 }

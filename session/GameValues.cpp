@@ -14,7 +14,7 @@ namespace ORVO {
 
 const GameValues& GameValues::Instance() {
     static const GameValues values = [] {
-        GameValues read(Assets::Read("data/values.txt"));
+        GameValues read(Assets::TryRead("data/values.txt"));
         for (const std::string& problem : read.Problems)
             Log::Error(problem);
         return read;

@@ -189,10 +189,14 @@ void CurrencyUI::OnFloaterLanded(const CurrencyFloater& floater) {
         burst->Play();
 }
 
-void CurrencyUI::SendItem(const Sprite* sprite, Vec3 from, const SceneObject& to, float flyTime) {
+void CurrencyUI::SendItem(const Sprite* sprite, Vec3 from, SceneObject& to, float flyTime) {
     auto& floater = static_cast<Floater&>(ItemFloaters->GetUnusedFloater());
     floater.Image->Picture = sprite;
     floater.JumpPower = 200 * Canvas::UnitSize();
+    floater.OnTargetReached = [target = Ref(to)](FloaterBase&) {
+        if (target)
+            Sequence(*target).Append(ScaleTo(*target, 1.2f, 0.15)).Append(ScaleTo(*target, 1, 0.15));
+    };
     floater.FlyFromTo(from, to.Position(), flyTime);
 }
 

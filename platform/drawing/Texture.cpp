@@ -13,7 +13,7 @@ static std::vector<Texture*>& Existing() {
     return all;
 }
 
-constexpr std::size_t RoomOnCard = 96 << 20;
+constexpr std::size_t RoomOnCard = 64 << 20;
 static int frame = 1;
 
 Texture::Texture() { Existing().push_back(this); }

@@ -212,6 +212,14 @@ static fs::path Place(const std::string& path) {
 
 bool Exists(const std::string& path) { return fs::exists(Place(path)); }
 std::string Read(const std::string& path) { return ReadAll(Place(path), path); }
+std::string TryRead(const std::string& path) {
+    try {
+        return Read(path);
+    } catch (const Error& error) {
+        Log::Error(error.what());
+        return "";
+    }
+}
 std::vector<std::string> List(const std::string& folder) { return Names(Place(folder)); }
 
 }

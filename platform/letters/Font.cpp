@@ -3,6 +3,7 @@
 #include "base/Error.h"
 #include "base/Text.h"
 #include "platform/Files.h"
+#include "platform/Signal.h"
 #include "platform/drawing/Texture.h"
 #include "platform/letters/Distances.h"
 
@@ -108,13 +109,20 @@ struct Library {
         hb_ft_font_set_load_flags(face.Shapes, Load);
     }
 
-    int FaceFor(char32_t character) const {
-        for (std::size_t i = 0; i < Faces.size(); ++i) {
-            if (!Faces[i]->Letters)
-                Open(*Faces[i]);
-            if (FT_Get_Char_Index(Faces[i]->Letters, character))
+    int FaceFor(char32_t character) {
+        for (std::size_t i = 0; i < Faces.size();) {
+            Face& face = *Faces[i];
+            if (!face.Letters)
+                Guarded("font", [&] { Open(face); });
+            if (!face.Letters) // a damaged one; the next takes its place
+                Faces.erase(Faces.begin() + std::ptrdiff_t(i));
+            else if (FT_Get_Char_Index(face.Letters, character))
                 return int(i);
+            else
+                ++i;
         }
+        if (Faces.empty())
+            throw Error("There is no font in the game's files");
         return 0;
     }
 

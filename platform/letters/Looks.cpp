@@ -57,7 +57,7 @@ TextLook TextLook::Read(std::string_view line) {
 const TextLook& TextLook::Get(std::string_view name) {
     static const std::deque<TextLook> looks = [] {
         std::deque<TextLook> all;
-        for (const std::string& line : Split(Assets::Read("fonts/looks.txt"), '\n'))
+        for (const std::string& line : Split(Assets::TryRead("fonts/looks.txt"), '\n'))
             if (std::string_view text = std::string_view(line).substr(0, line.find('#')); !Trim(text).empty())
                 Guarded("looks", [&] { all.push_back(Read(text)); });
         if (all.empty())

@@ -41,7 +41,6 @@ struct State {
     std::vector<std::string> Shots; // asked for in this frame
     int ShotCount = 0;
     double NextShot = 0;
-    double NextLook = 0; // for a second start
     double NextOfStrip = 0;
 } state;
 
@@ -63,9 +62,6 @@ double PassTime() {
 
 // Somebody has started the game again, and wants to see it.
 void AnswerSecondStart() {
-    if (Clock::SinceStart() < state.NextLook)
-        return;
-    state.NextLook = Clock::SinceStart() + 0.2;
     if (FolderLock::IsCalled() && Stages::ShowWindow())
         FolderLock::AnswerCall();
 }

@@ -11,6 +11,9 @@ class LocalAnalytics final : public Analytics {
     void Event(const std::string& name, const Json& parameters) override {
         ServiceCalls::Note("Analytics." + name, parameters);
     }
+    void ShortEvent(const std::string& name, const Json& parameters) override {
+        ServiceCalls::Note("Analytics.Short." + name, parameters);
+    }
 };
 
 class LocalCrashReporter final : public CrashReporter {

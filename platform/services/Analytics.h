@@ -10,7 +10,8 @@ namespace ORVO {
 // Counts what players do. The stand-in writes a log on this machine only.
 class Analytics : public Door<Analytics> {
 public:
-    virtual void Event(const std::string& name, const Json& parameters) = 0; // up to 25
+    virtual void Event(const std::string& name, const Json& parameters) = 0; // up to 25, once it is ready
+    virtual void ShortEvent(const std::string& name, const Json& parameters) = 0; // up to 10, at any time
     static std::unique_ptr<Analytics> MakeStandIn();
 };
 

@@ -13,7 +13,7 @@ namespace ORVO::GameAnalytics {
 
 namespace {
 
-constexpr std::size_t MostParameters = 25;
+constexpr std::size_t MostParameters = 25, MostOfShortOnes = 10;
 
 // Numbers stay numbers; everything else arrives as text.
 Json Typed(const Json& value) {
@@ -24,15 +24,18 @@ Json Typed(const Json& value) {
 }
 
 void TrackCustomEvent(const std::string& eventName, Json::Object parameters, bool toPlayFab) {
-    Json::Object texts, typed;
+    Json::Object few, texts, typed;
     for (Json::Member& parameter : parameters) {
         if (parameter.Value.IsNull())
             parameter.Value = "";
+        if (few.size() < MostOfShortOnes)
+            few.push_back(parameter);
         Json value = Typed(parameter.Value);
         texts.push_back({parameter.Name, value.AnyText()});
         if (typed.size() < MostParameters)
             typed.push_back({parameter.Name, std::move(value)});
     }
+    Analytics::Get().ShortEvent(eventName, Json(std::move(few)));
     if (toPlayFab)
         PlayFabRequestQueue::Report(Calls::WriteEvent{eventName, std::move(parameters)});
     Attribution::Get().Event(eventName, Json(std::move(texts)).Dump());

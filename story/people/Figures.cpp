@@ -20,7 +20,7 @@ namespace ORVO {
 namespace {
 
 const Outline& Drawn() {
-    static const Outline figures = Outline::Read(Assets::Read("story/figures.txt"));
+    static const Outline figures = Outline::Read(Assets::TryRead("story/figures.txt"));
     return figures;
 }
 

@@ -180,7 +180,7 @@ private:
 
 const Drawn& All() {
     static const Drawn drawn = [] {
-        Drawn read(Assets::Read("story/gestures.txt"));
+        Drawn read(Assets::TryRead("story/gestures.txt"));
         for (const std::string& problem : read.Problems)
             Log::Error("story/" + problem);
         return read;

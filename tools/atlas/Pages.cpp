@@ -12,6 +12,7 @@ namespace {
 // which the page is full there.
 class Skyline {
 public:
+    explicit Skyline(int top) : steps{{0, top}} {}
     std::optional<Place> Add(int width, int height) {
         std::size_t best = steps.size();
         int bestTop = PageSize - height + 1;
@@ -52,7 +53,7 @@ private:
         steps.insert(steps.begin() + first, {left, top});
     }
 
-    std::vector<Step> steps = {{0, 0}};
+    std::vector<Step> steps;
 };
 
 }
@@ -77,7 +78,9 @@ Pages Pack(const std::vector<Rectangle>& rectangles) {
         if (place)
             --page;
         else {
-            place = skylines.emplace_back().Add(width, height);
+            bool isAlone = width > PageSize || height > PageSize;
+            Skyline& skyline = skylines.emplace_back(isAlone ? PageSize : 0);
+            place = isAlone ? Place() : skyline.Add(width, height);
             pages.Widths.push_back(0);
             pages.Heights.push_back(0);
         }

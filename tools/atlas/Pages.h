@@ -4,7 +4,10 @@
 
 namespace ORVO::AtlasTool {
 
-constexpr int PageSize = 2048;
+// Small pages, as the card holds each whole one for whatever can be seen of it. What is larger than a page
+// gets one of its own, up to what every card can take.
+constexpr int PageSize = 1024;
+constexpr int LargestPage = 2048;
 // Between a picture and whatever stands beside it, so that neither shows at the other's edge when
 // drawn small.
 constexpr int Margin = 4;
@@ -20,7 +23,7 @@ struct Pages {
     std::vector<int> Widths, Heights;
 };
 struct Rectangle {
-    int Width, Height; // at most `PageSize` with both margins
+    int Width, Height; // at most `LargestPage` with both margins
 };
 Pages Pack(const std::vector<Rectangle>& rectangles);
 

@@ -181,7 +181,7 @@ Raster Painter::Paint(const Picture& picture) {
             }
         }
         int width = int(std::ceil(cut.Width * scale)), height = int(std::ceil(cut.Height * scale));
-        if (width > 4 * PageSize || height > 4 * PageSize)
+        if (width > 4 * LargestPage || height > 4 * LargestPage)
             throw Error(
                 Format("{0}: \"{1}\" is too large; a smaller scale helps", picture.Where, picture.Name));
         surface = std::make_unique<Surface>(width, height);
@@ -219,9 +219,9 @@ Raster Painter::Paint(const Picture& picture) {
     raster.Drawn.Height = raster.PixelHeight / scale / whole.Height;
     raster.Drawn.X = (cut.X + ink.Left / scale - whole.X) / whole.Width;
     raster.Drawn.Y = 1 - (cut.Y + ink.Bottom / scale - whole.Y) / whole.Height;
-    if (raster.PixelWidth + 2 * Margin > PageSize || raster.PixelHeight + 2 * Margin > PageSize)
+    if (raster.PixelWidth + 2 * Margin > LargestPage || raster.PixelHeight + 2 * Margin > LargestPage)
         throw Error(Format("{0}: \"{1}\" has {2} × {3} pixels, and a page only {4}; a smaller scale helps",
-                           picture.Where, picture.Name, raster.PixelWidth, raster.PixelHeight, PageSize));
+                           picture.Where, picture.Name, raster.PixelWidth, raster.PixelHeight, LargestPage));
     for (int y = ink.Top; y < ink.Bottom; ++y)
         for (int x = ink.Left; x < ink.Right; ++x)
             raster.Pixels.push_back(RedLowest(surface->Data[y * surface->Stride + x]));

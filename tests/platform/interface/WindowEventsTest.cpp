@@ -3,7 +3,6 @@
 #include "platform/Files.h"
 
 #include <SDL.h>
-#include <thread>
 
 extern "C" const char* __lsan_default_suppressions() { return "leak:libSDL2"; }
 
@@ -85,7 +84,6 @@ TEST(WindowEvents, ReachTheGame) {
     EXPECT_EQ(Input::CopiedText(), "copied");
 
     Files::Write("show-window", ""); // the game has been started a second time
-    std::this_thread::sleep_for(std::chrono::milliseconds(250));
     Engine::Frame();
     EXPECT_FALSE(Files::Exists("show-window"));
 

@@ -58,6 +58,7 @@ TEST_F(ServicesTest, EventsReachEverybodyInTheirOwnForm) {
     EXPECT_EQ(typed.Members().size(), 25u);
     Json::Object first(typed.Members().begin(), typed.Members().begin() + 5);
     EXPECT_EQ(Json(first).Dump(), R"({"whole":7,"half":0.5,"yes":"True","long":"1800000000000","none":""})");
+    EXPECT_EQ(ServiceCalls::Of("Analytics.Short.event").at(0).Members().size(), 10u);
     Json texts = Json::ParseOrThrow(ServiceCalls::Of("Attribution.event").at(0).AsText());
     EXPECT_EQ(texts.Members().size(), 30u);
     EXPECT_EQ(texts.At("whole"), Json("7"));
