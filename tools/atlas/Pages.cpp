@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <numeric>
 #include <optional>
+#include <tuple>
+#include <utility>
 
 namespace ORVO::AtlasTool {
 
@@ -63,16 +65,21 @@ Pages Pack(const std::vector<Rectangle>& rectangles) {
     std::iota(order.begin(), order.end(), 0);
     std::stable_sort(order.begin(), order.end(), [&](int a, int b) {
         const Rectangle &first = rectangles[a], &second = rectangles[b];
-        return first.Height != second.Height ? first.Height > second.Height : first.Width > second.Width;
+        return std::tuple(first.Group, -first.Height, -first.Width) <
+               std::tuple(second.Group, -second.Height, -second.Width);
     });
 
     Pages pages;
     pages.Places.resize(rectangles.size());
     std::vector<Skyline> skylines;
+    std::size_t firstPage = 0;
+    int group = 0;
     for (int i : order) {
+        if (std::exchange(group, rectangles[i].Group) != rectangles[i].Group)
+            firstPage = skylines.size();
         int width = rectangles[i].Width + 2 * Margin, height = rectangles[i].Height + 2 * Margin;
         std::optional<Place> place;
-        std::size_t page = 0;
+        std::size_t page = firstPage;
         for (; page < skylines.size() && !place; ++page)
             place = skylines[page].Add(width, height);
         if (place)

@@ -24,6 +24,7 @@ struct Pages {
 };
 struct Rectangle {
     int Width, Height; // at most `LargestPage` with both margins
+    int Group = 0;     // those of different ones are seldom seen together, and share no page
 };
 Pages Pack(const std::vector<Rectangle>& rectangles);
 

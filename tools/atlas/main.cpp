@@ -110,6 +110,11 @@ static void WriteIndex(const std::string& path, const std::vector<Picture>& pict
         throw Error(path + ": can't be written");
 }
 
+// What is broken goes when it is repaired, and of several looks one is chosen.
+static int GroupOf(const std::string& name) {
+    return name.ends_with("-old") ? 1 : name.ends_with("-2") ? 2 : name.ends_with("-3") ? 3 : 0;
+}
+
 static void Build(const std::string& list, const std::string& target, const std::string& depfile) {
     namespace fs = std::filesystem;
     std::string folder = fs::path(list).parent_path().string(), name = fs::path(list).stem().string();
@@ -117,8 +122,8 @@ static void Build(const std::string& list, const std::string& target, const std:
     std::vector<Raster> rasters = PaintAll(pictures, folder);
 
     std::vector<Rectangle> sizes;
-    for (const Raster& raster : rasters)
-        sizes.push_back({raster.PixelWidth, raster.PixelHeight});
+    for (std::size_t i = 0; i < pictures.size(); ++i)
+        sizes.push_back({rasters[i].PixelWidth, rasters[i].PixelHeight, GroupOf(pictures[i].Name)});
     Pages pages = Pack(sizes);
     std::vector<Pixels> pixels;
     for (std::size_t i = 0; i < pages.Heights.size(); ++i)
