@@ -2,6 +2,7 @@
 
 #include "kit/DisplayLocks.h"
 #include "kit/currency/CurrencyUI.h"
+#include "platform/Interface.h"
 #include "session/PlayFabManager.h"
 
 namespace ORVO {
@@ -9,6 +10,7 @@ namespace ORVO {
 void SalesDialog::OnCreate() {
     Dialog::OnCreate();
     CloseOtherDialogs = false;
+    buttons = Object().Add<CanvasGroup>();
     PlayFabManager::StartsOver.Add(*this, [this] { CloseDialog(); });
     StartClosed();
 }
@@ -16,6 +18,7 @@ void SalesDialog::OnCreate() {
 bool SalesDialog::OpenDialog() {
     if (!Dialog::OpenDialog())
         return false;
+    buttons->Interactable = true;
     bars = HideBars("sale");
     currencies = CurrencyUI::Bring("sale");
     return true;
@@ -24,6 +27,7 @@ bool SalesDialog::OpenDialog() {
 bool SalesDialog::CloseDialog() {
     if (!Dialog::CloseDialog())
         return false;
+    buttons->Interactable = false; // or a late tap would pay once more
     bars.Release();
     currencies.Release();
     return true;

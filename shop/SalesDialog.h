@@ -4,6 +4,8 @@
 
 namespace ORVO {
 
+class CanvasGroup;
+
 // One in which something is bought. It opens above whatever has led to it, and closing it leads back there.
 // The player's coins stay in view, also where they usually aren't.
 class SalesDialog : public Dialog {
@@ -15,6 +17,7 @@ protected:
     void OnCreate() override;
 
 private:
+    Ref<CanvasGroup> buttons;
     BusyCounter::Guard bars, currencies;
 };
 

@@ -173,10 +173,14 @@ TEST_F(ShopTest, AnOfferOpensByItselfOnce) {
     EXPECT_TRUE(IsOpen(button));
     offers.OpenDialog();
     Engine::RunFor(1);
-    AutoPlayer::TapButton("Buy");
-    Engine::RunFor(5);
+    int coins = Player::Instance.Coins.GetRealValue();
+    for (int taps = 0; taps < 100; ++taps) { // also while it closes
+        AutoPlayer::TapButton("Buy");
+        Engine::RunFor(0.05);
+    }
     EXPECT_FALSE(IsOpen(offers));
     EXPECT_FALSE(IsOpen(button)) << "it can be bought once";
+    EXPECT_EQ(Player::Instance.Coins.GetRealValue(), coins + 2500);
     ExpectInStep();
     Clock::Advance(7 * 24 * 3600);
     KillAndRestart();
