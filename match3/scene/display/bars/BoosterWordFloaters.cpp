@@ -23,6 +23,7 @@ LevelInternal& Board() { return Match3Game::Instance->Board(); }
 
 class WordFloater : public FloaterBase {
 protected:
+    void OnEnable() override { Get<Animator>()->Speed = 1; }
     void ListClipEvents(ClipEvents& events) override {
         events.Needs("Kill", [this] { Kill(); });
     }
@@ -133,15 +134,22 @@ void BoosterWordFloaters::ShowBoosterFloater(Booster& booster) {
     Vec3 place = booster.Object().Position();
     int height = int(place.Y);
     std::size_t size = std::size_t(std::clamp(booster.Radius, 1, 4)) - 1;
-    if (Chain* chain = FindChain(booster)) {
+    Chain* chain = FindChain(booster);
+    if (chain) {
         std::erase(chain->Boosters, Ref<Booster>(booster));
         chain->ExplodePositions.push_back(place);
         if (std::exchange(chain->ExplodedRadius[size], true))
             return;
         height = chain->HighestFreeHeight(height);
         chain->Heights.push_back(height);
+        for (std::size_t smaller = 0; smaller < size; ++smaller)
+            if (const Ref<FloaterBase>& word = chain->Words[smaller])
+                word->Get<Animator>()->Speed = 3; // makes room
     }
-    Place(BoosterFloaterManagers[size]->GetUnusedFloater(), {place.X, float(height), place.Z});
+    FloaterBase& word = BoosterFloaterManagers[size]->GetUnusedFloater();
+    Place(word, {place.X, float(height), place.Z});
+    if (chain)
+        chain->Words[size] = word;
 }
 
 void BoosterWordFloaters::ShowDoubleColorBoosterFloater(Vec3 place) {

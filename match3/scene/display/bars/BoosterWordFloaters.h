@@ -7,6 +7,7 @@
 
 namespace ORVO {
 
+class FloaterBase;
 class FloaterManager;
 
 }
@@ -16,7 +17,8 @@ namespace ORVO::Match3 {
 class Booster;
 
 // Words that pop up over boosters as they go off. Those that set each other off make a chain: each size
-// speaks once in it, no two words lie at the same height, and the last one is followed by "Mmmm X 4".
+// speaks once in it, a greater word soon takes the place of smaller ones, no two lie at the same height, and
+// the last one is followed by "Mmmm X 4".
 class BoosterWordFloaters : public Component {
 public:
     static BoosterWordFloaters& Build(SceneObject& canvas);
@@ -36,7 +38,8 @@ private:
         std::vector<Ref<Booster>> Boosters; // still to go off
         std::vector<Vec3> ExplodePositions;
         std::array<bool, 4> ExplodedRadius{};
-        std::vector<int> Heights; // taken by words, in cells
+        std::vector<int> Heights;              // taken by words, in cells
+        std::array<Ref<FloaterBase>, 4> Words; // by radius
 
         int HighestFreeHeight(int height) const;
     };

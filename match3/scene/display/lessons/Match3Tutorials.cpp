@@ -257,12 +257,15 @@ void Match3Tutorials::OnGridReady() {
         ShowBoosterTutorial(*std::exchange(boosterTutorial, nullptr));
     else if (fireFlyTutorial)
         ShowFireFlyTutorial(*std::exchange(fireFlyTutorial, nullptr));
+    else if (std::exchange(rocksTutorial, false))
+        ShowRocksTutorial();
 }
 
 void Match3Tutorials::Abandon() {
     readyWait.Release();
     boosterTutorial = nullptr;
     fireFlyTutorial = nullptr;
+    rocksTutorial = false;
     if (levelTutorialActive.Held()) {
         levelTutorialActive.Release();
         Game().Board().AutoMatchChance = autoMatchChance;

@@ -91,6 +91,7 @@ private:
     void TutorialLevel4();      // the moves
     void ShowBoosterTutorial(const Booster& booster);
     void ShowFireFlyTutorial(const ColorBooster& booster);
+    void ShowRocksTutorial();
 
     // --- Tools that are new ---
     void TeachPowerUp(int powerup);
@@ -111,6 +112,7 @@ private:
     double nextDeed = 0;          // of the game that plays itself
     Ref<Booster> boosterTutorial; // what is to be explained when the board is at rest
     Ref<ColorBooster> fireFlyTutorial;
+    bool rocksTutorial = false;
 
     BusyCounter::Guard levelTutorialActive;
     int levelStep = 0;

@@ -158,11 +158,21 @@ void Match3Tutorials::ShowFireFlyTutorial(const ColorBooster& booster) {
 void Match3Tutorials::TutorialRocksCracked() {
     if (!MayTeach("rocks"))
         return;
-    ClearMaskTexture();
-    for (const TileInternal& tile : Game().Board().Grid)
+    rocksTutorial = true;
+    WaitForReadyState();
+}
+
+void Match3Tutorials::ShowRocksTutorial() {
+    TileList cracked;
+    for (TileInternal& tile : Game().Board().Grid)
         for (const BlockerInternal* blocker : tile.Blockers)
             if (blocker->BlockerType == BlockerType::Rock && blocker->Layers == 1)
-                AddTileToOverlay(ViewOf(tile));
+                cracked.push_back(&tile);
+    if (cracked.empty() || !MayTeach())
+        return;
+    ClearMaskTexture();
+    for (const TileInternal* tile : cracked)
+        AddTileToOverlay(ViewOf(*tile));
     BeginClickStep("Tutorial_Rocks_cracked", "TUTORIALS/TUTORIAL_ROCK_2", {0, -175});
     Player::Instance.AddSeenTutorial("rocks");
 }

@@ -50,7 +50,14 @@ Routine DoubleColorBoosterEffect::Play(Ref<ColorBooster> first, Ref<ColorBooster
     BusyCounter::Guard input = host.AddInputLock("two colour boosters");
     BusyCounter::Guard busy = host.Turn.Take("two colour boosters");
     TileLock lock(level, match.MatchedTiles);
-    co_await Seconds(DanceTime);
+    constexpr int sparks = 11; // fly off them, more and more
+    for (int i = 0; i < sparks; ++i) {
+        co_await Seconds(DanceTime / sparks);
+        for (const Ref<ColorBooster>& firefly : {first, second})
+            if (firefly)
+                host.Effects->Play(BoardEffects::Sparkle, firefly->Object().Position(), Color::Hex(0xFFE9A0),
+                                   0.4f + 0.6f * float(i) / sparks);
+    }
 
     Vec3 place = Object().Position();
     if (RippleEffect::Instance)

@@ -4,6 +4,7 @@
 #include "kit/audio/AudioManager.h"
 #include "match3/model/Shuffling.h"
 #include "match3/scene/pieces/blocks/Block.h"
+#include "match3/scene/pieces/board/AssetTemplates.h"
 #include "match3/scene/pieces/tiles/Tile.h"
 #include "match3/scene/play/Match3Game.h"
 #include "match3/scene/play/MoveAdvice.h"
@@ -76,6 +77,22 @@ void FlyIn(const std::vector<Ref<Tile>>& tiles) {
     }
 }
 
+// Turns above the empty board.
+void ShowWhisk(double seconds) {
+    Match3Game& game = *Match3Game::Instance;
+    const Grid& grid = game.Board().Grid;
+    SceneObject& whisk = game.BlockObjectParent->AddChild("Shuffle");
+    whisk.SetPosition({float(grid.Width()) / 2, float(grid.Height()) / 2});
+    whisk.SetLocalScale(0.0f);
+    AddPicture(whisk, "Picture", "icon/shuffle", 0).Layer = Layers::Match3Effects;
+    RotateTo(whisk, {0, 0, -720}, seconds).With(Ease::InOutSine);
+    Sequence(whisk)
+        .Append(ScaleTo(whisk, 3, 0.35).With(Ease::OutBack))
+        .Pause(seconds - 0.6)
+        .Append(ScaleTo(whisk, 0, 0.25).With(Ease::InBack))
+        .Call([&whisk] { whisk.Destroy(); });
+}
+
 Routine PlayBoughtShuffle(ShuffleableTiles tiles, ShuffledTiles shuffled, BusyCounter::Guard input) {
     Match3Game& game = *Match3Game::Instance;
     BusyCounter::Guard busy = game.Turn.Take("bought shuffle"),
@@ -84,6 +101,7 @@ Routine PlayBoughtShuffle(ShuffleableTiles tiles, ShuffledTiles shuffled, BusyCo
     SetLayer(moved, Layers::Match3Shuffle);
     AudioManager::Play("board/mix-out");
     FlyOut(tiles.ShuffleableItems);
+    ShowWhisk(1.4);
     co_await Seconds(0.85);
     AudioManager::Play("board/mix-in");
     FlyIn(moved);

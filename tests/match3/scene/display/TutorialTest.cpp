@@ -118,7 +118,12 @@ TEST_F(TutorialTest, NewThingsAreExplainedOnce) {
              Case{"charge", [] { Display().GUIBar->UpdateColorBoosterBar(); }, "FIREFLY_CHARGE",
                   "firefly_charge"},
              Case{"firefly", [] { Level().AddSpawnFireFlies(); }, "FIREFLY_USE", "firefly"},
-             Case{"rocks", [] { Tutorials().TutorialRocksCracked(); }, "ROCK_2", "rocks"},
+             Case{"rocks",
+                  [] {
+                      Level().SettleAgain(); // pieces still fall
+                      Tutorials().TutorialRocksCracked();
+                  },
+                  "ROCK_2", "rocks"},
          }) {
         LevelView board = EasyLevel();
         board.ColorBoosterNeeded = 100;
@@ -133,6 +138,7 @@ TEST_F(TutorialTest, NewThingsAreExplainedOnce) {
             Engine::RunUntil([] { return Tutorials().ShowingTutorial(); }, 6);
             EXPECT_EQ(Tutorials().ShowingTutorial(), time == 0) << c.name;
             if (time == 0) {
+                EXPECT_EQ(Level().Match3GameState, Match3GameState::Ready) << c.name;
                 EXPECT_EQ(Bubble(), std::string("TUTORIALS/TUTORIAL_") + c.term);
                 FollowAll(c.name);
             }
