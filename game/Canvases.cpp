@@ -76,6 +76,7 @@ void BuildCurrencyBar(SceneObject& canvas) {
     auto section = [&](const char* name, float x, const char* icon, Ref<Image>& image, Ref<Label>& amount) {
         SceneObject& part = UI::Area(bar, name, UI::TopRight(x, 12), {330, 96});
         amount = UI::Counter(part, icon, {0, 0}, 300);
+        amount->Object().Rect()->Centre({12, 0}, {164, 60}); // between its picture and the plus
         image = part.FindBelow("Icon")->Get<Image>();
         return Ref<SceneObject>(part);
     };

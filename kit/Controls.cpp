@@ -39,6 +39,10 @@ KitButton& OrangeButton(SceneObject& parent, Words words, Place place, Vec2 size
     return WordButton(parent, std::move(words), place, size, Skins::OrangeButton, "white-orange");
 }
 
+KitButton& CreamButton(SceneObject& parent, Words words, Place place, Vec2 size) {
+    return WordButton(parent, std::move(words), place, size, Skins::CreamButton, "plain");
+}
+
 KitButton& PriceButton(SceneObject& parent, Place place, Vec2 size) {
     KitButton& button = OrangeButton(parent, "", place, size);
     float coin = size.Y * 0.5f;

@@ -97,6 +97,8 @@ private:
 
 KitButton& GreenButton(SceneObject& parent, Words words, Place place, Vec2 size = {375, 150});
 KitButton& OrangeButton(SceneObject& parent, Words words, Place place, Vec2 size = {375, 150});
+KitButton& CreamButton(SceneObject& parent, Words words, Place place,
+                       Vec2 size = {375, 150}); // for what can wait
 // Orange, with a coin beside the price, which is the label below it.
 KitButton& PriceButton(SceneObject& parent, Place place, Vec2 size = {300, 150});
 KitButton& CloseButton(SceneObject& panel); // at its upper right corner

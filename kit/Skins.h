@@ -17,6 +17,7 @@ inline constexpr Skin Panel = {"ui/panel", 21, 31, 21, 11};
 inline constexpr Skin Ribbon = {"ui/ribbon", 13, 9, 13, 9};
 inline constexpr Skin GreenButton = {"ui/button-green", 10, 15, 10, 5};
 inline constexpr Skin OrangeButton = {"ui/button-orange", 10, 15, 10, 5};
+inline constexpr Skin CreamButton = {"ui/button-cream", 10, 15, 10, 5};
 inline constexpr Skin Inner = {"ui/panel-inner", 2, 2, 2, 2};
 inline constexpr Skin Card = {"ui/card", 8, 13, 8, 5};
 inline constexpr Skin Bubble = {"ui/bubble", 7, 13, 7, 3};

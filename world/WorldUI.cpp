@@ -259,9 +259,12 @@ void WorldUI::PointAtButton(Button& button, const std::string& term, Vec2 textPo
     if (World::IsPlayingStory()) // it hides the button, and the tutorial would hide the story
         return;
     tutorials.ShowTextTutorial(term, textPosition);
-    tutorials.AddCircleToOverlay(button.Object().Position(), {200, 200, 1}, {450, 450, 1});
+    // All of a wide button is in the light.
+    Vec2 size = button.Object().Rect()->Size() * 1.25f;
+    Vec3 hole = {std::max(size.X, 200.0f), std::max(size.Y, 200.0f), 1};
+    tutorials.AddCircleToOverlay(button.Object().Position(), hole, {hole.X * 2.25f, hole.Y * 2.25f, 1});
     tutorials.ShowButtonTutorial(button.Object(), false);
-    tutorials.ShowHintArrow(button.Object().Position());
+    tutorials.ShowHintArrow(button.Object());
 }
 
 void WorldUI::ShowPlayButtonTutorial() {

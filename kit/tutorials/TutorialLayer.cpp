@@ -23,7 +23,7 @@ void TutorialLayer::BuildParts() {
     SceneObject& dim = UI::Fill(layer, "Overlay");
     dim.SetActive(false);
     Overlay = dim.Add<Image>();
-    Overlay->Tint = Color::Hex(0x2A1A3E, 0.7f);
+    Overlay->Tint = Color::Hex(0x2E1808, 0.58f);
     Overlay->TakesHits = false;
     Overlay->HasHoles = true;
     CircleMask = AddMask("CircleMask", "ui/spot");
@@ -35,7 +35,8 @@ void TutorialLayer::BuildParts() {
     panel.Picture = Sprites::Get("ui/bubble");
     panel.Shape = Image::Mode::Sliced;
     panel.TakesHits = false;
-    Label& text = UI::Text(balloon, "", {0, 0}, {720, 170});
+    UI::Picture(balloon, "ui/guide", UI::Left(-92, 8), {208, 208}).TakesHits = false;
+    Label& text = UI::Text(balloon, "", {44, 0}, {660, 170});
     TutorialTextLocalizer = text.Object().Add<Localiser>();
     TextDialog = balloon.Rect();
     balloon.SetActive(false);
@@ -87,6 +88,12 @@ void TutorialLayer::ShowTextDialog(const std::string& textId, Vec2 position) {
 }
 
 bool TutorialLayer::IsBeingRead() const { return Time::Game() < shownSince + 1.5; }
+
+void TutorialLayer::ShowHintArrow(const SceneObject& button) {
+    Box edges = button.Rect()->LocalEdges();
+    // Above the words.
+    ShowHintArrow(button.ToWorld().Point({edges.X + edges.Width / 2, edges.Y + edges.Height - 12}));
+}
 
 void TutorialLayer::ShowHintArrow(Vec3 position, float degrees) {
     HintArrow->SetPosition(position);

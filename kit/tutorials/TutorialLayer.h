@@ -32,7 +32,8 @@ public:
 
     void ShowTextDialog(const std::string& textId, Vec2 position);
     void ShowHintArrow(Vec3 position, float degrees = 0); // its tip is there, and it comes from above
-    bool IsBeingRead() const;                             // for whom the game that plays itself waits
+    void ShowHintArrow(const SceneObject& button);
+    bool IsBeingRead() const; // for whom the game that plays itself waits
 
 protected:
     void OnCreate() override;

@@ -124,7 +124,7 @@ SettingsMainPanel& SettingsMainPanel::Build(SceneObject& panel) {
 
     auto button = [&](const char* term, UI::Place place, Vec2 size,
                       void (SettingsMainPanel::*click)()) -> UI::KitButton& {
-        UI::KitButton& made = UI::GreenButton(area, term, place, size);
+        UI::KitButton& made = UI::CreamButton(area, term, place, size);
         made.Clicked.Add(page, click);
         return made;
     };
@@ -134,8 +134,8 @@ SettingsMainPanel& SettingsMainPanel::Build(SceneObject& panel) {
     page.NotificationButtonLocalize = notifications.Object().GetInChildren<Localiser>();
 
     UI::Text(area, "DIALOGS/SETTINGS/CONNECT_DESC", {-160, 90}, {600, 110}, 38).Align.X = 0;
-    page.ConnectButton =
-        button("DIALOGS/SETTINGS/CONNECT", {300, 90}, {300, 120}, &SettingsMainPanel::OnAccountClick);
+    page.ConnectButton = UI::GreenButton(area, "DIALOGS/SETTINGS/CONNECT", {300, 90}, {300, 120});
+    page.ConnectButton->Clicked.Add(page, &SettingsMainPanel::OnAccountClick);
     page.DisconnectButton =
         button("DIALOGS/SETTINGS/DISCONNECT", {300, 90}, {300, 120}, &SettingsMainPanel::OnAccountClick);
 

@@ -98,6 +98,11 @@ void BuildRow(SceneObject& root) {
     tasks.Add<UiRect>().Hang({1, 1}, {0.5f, 1}, {-CardWidth / 2 - 36, -14}, {CardWidth, 0});
     row.Tasks = tasks;
 
+    Label& rests = UI::Text(root, "", UI::TopLeft(262, 72), {760, 60}, 36);
+    rests.Align.X = 0;
+    rests.Tint.A = 0.6f;
+    row.Rests = rests.Object().Add<Localiser>();
+
     row.PortraitImage = UI::Picture(root, "people/nora/portrait", UI::TopLeft(14, 4), {196, 196});
     row.PortraitImage->TakesHits = false;
     SceneObject& portrait = row.PortraitImage->Object();
@@ -153,6 +158,15 @@ StoryBookUI& StoryBookUI::Build(SceneObject& canvas) {
     UI::KitButton& close = UI::CloseButton(panel);
     close.Clicked.Add(book, &StoryBookUI::OnCloseClick);
     book.CloseButton = close.Object();
+
+    // It is a book that lies open.
+    for (float side : {-1.0f, 1.0f}) {
+        Image& leaves = UI::Picture(panel, "story/book-leaves", {side * 756, -30}, {40, 720});
+        leaves.TakesHits = false;
+        leaves.Object().SetLocalScale({side, 1, 1});
+    }
+    UI::Picture(panel, "story/book-fold", {-524, -30}, {120, 720}).TakesHits = false;
+    UI::Picture(panel, "story/book-marker", UI::Bottom(-524, -56)).TakesHits = false;
 
     ScrollView& list = UI::List(panel, {112, -40}, {RowWidth, 650}, 0);
     book.TaskScrollRect = list;

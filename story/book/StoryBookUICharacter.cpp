@@ -5,6 +5,7 @@
 #include "kit/currency/CurrencyUI.h"
 #include "platform/Interface.h"
 #include "platform/Label.h"
+#include "platform/Localisation.h"
 #include "platform/Scenes.h"
 #include "session/Player.h"
 #include "story/StoryBook.h"
@@ -49,6 +50,7 @@ void StoryBookUICharacter::Setup(StoryChapter& newChapter, const StoryCharacter&
     const int completed = chapter->GetCompletedTaskCountForCharacter(character->InternalName);
     AddTasks();
     PortraitImage->Picture = character->CharacterPortrait;
+    Rests->SetTerm(character->LabelName + "_RESTS");
 
     std::vector<StoryTask*> tasks = ActiveTasks();
     bool onlyEnd = tasks.size() == 1 && tasks[0]->Settings.IsChapterFinish;
@@ -103,6 +105,7 @@ float StoryBookUICharacter::Layout() {
     float height = 0;
     for (StoryBookUITask* card : Cards())
         height += card->Layout(height);
+    Rests->Object().SetActive(Cards().empty() && !Lock->Object().IsActive() && IsVisible());
     return std::max(height, PortraitHeight * PortraitImage->Object().LocalScale().X);
 }
 

@@ -10,6 +10,7 @@ namespace ORVO {
 
 class Image;
 class Label;
+class Localiser;
 class StoryBookUI;
 class StoryBookUITask;
 class StoryChapter;
@@ -26,6 +27,7 @@ public:
     Ref<SceneObject> ProgressBar, Tasks;
     Ref<Label> ProgressText;
     Ref<UiRect> ProgressMask;
+    Ref<Localiser> Rests; // what they do while nobody asks them for anything
 
     void Setup(StoryChapter& newChapter, const StoryCharacter& newCharacter);
     float Layout(); // its height

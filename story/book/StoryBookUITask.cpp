@@ -95,11 +95,12 @@ void StoryBookUITask::ShowDoItTutorial() {
     if (!tutorials || !task->ForceDoIt || !task->CanBePaid() || !button.IsActiveInScene())
         return;
     const bool speaks = !task->DoItTutorialTextID.empty();
-    if (speaks)
-        tutorials->ShowTextTutorial(task->DoItTutorialTextID, {0, -700});
+    if (speaks) // below the first card, whatever the screen's shape
+        tutorials->ShowTextTutorial(task->DoItTutorialTextID,
+                                    {0, -160 - tutorials->TutorialRectTransform->Size().Y / 2});
     tutorials->AddCircleToOverlay(button.Position(), {300, 190, 1}, {500, 300, 1});
     tutorials->ShowButtonTutorial(button, !speaks);
-    tutorials->ShowHintArrow(button.Position());
+    tutorials->ShowHintArrow(button);
 }
 
 // --- Buttons ---

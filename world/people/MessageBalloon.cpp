@@ -10,7 +10,7 @@
 
 namespace ORVO {
 
-static constexpr Vec2 Size = {460, 150};
+static constexpr Vec2 Size = {500, 150};
 static constexpr float FromEdge = 24; // of the screen
 
 void MessageBalloon::Open(const std::string& term, SceneObject* newTarget, Vec3 newOffset, bool newWaits) {
@@ -72,7 +72,8 @@ MessageBalloon& MessageBalloon::Build(SceneObject& parent) {
     SceneObject& body = UI::Balloon(object, {0, 0}, Size);
     balloon.BalloonRect = body.Rect();
     balloon.Tail = body.Child(body.ChildCount() - 1).Rect();
-    balloon.ContinueArrow = AddContinueArrow(body, {4, 2});
+    balloon.ContinueArrow = AddContinueArrow(body, {-8, 2}); // beside the words
+    balloon.ContinueArrow->Object().SetLocalScale(0.72f);
     Label& text = UI::Text(body, "", {0, 0}, {400, 110}, 34);
     balloon.Localizer = text.Object().Add<Localiser>();
     balloon.ParentRectTransform = parent.Rect();

@@ -172,7 +172,7 @@ void Match3UI::ShowShuffleTutorial(std::function<void()> finished) {
     tutorials.ShowTextTutorial("TUTORIALS/TUTORIAL_SHUFFLE_2", {0, -500});
     tutorials.AddCircleToOverlay(button.Position());
     tutorials.ShowButtonTutorial(button, false);
-    tutorials.ShowHintArrow(button.ToWorld().Point({0, 50}));
+    tutorials.ShowHintArrow(button);
     tutorials.OnTutorialFinished = [finished = std::move(finished)] {
         Player::Instance.AddSeenTutorial("shuffle_skill");
         if (finished)

@@ -44,7 +44,7 @@ Match3Tutorials& Match3Tutorials::Build(SceneObject& canvas) {
     layer.Add<Canvas>(); // the holes are cut into its own sheet only
     auto& tutorials = layer.Add<Match3Tutorials>();
     tutorials.BuildParts();
-    tutorials.Overlay->Tint.A = 0.8235295f;
+    tutorials.Overlay->Tint.A = 0.66f;
     tutorials.PowerUpCounterMask = tutorials.AddMask("PowerUpCounterMask", "hud/count-mask");
     tutorials.PowerUpFreeBannerMask = tutorials.AddMask("PowerUpFreeBannerMask", "hud/free-mask");
     for (const Ref<SpriteMask>& mask : {tutorials.PowerUpCounterMask, tutorials.PowerUpFreeBannerMask})

@@ -71,7 +71,7 @@ void Match3Tutorials::TeachPowerUp(int powerup) {
             self->TeachUseOfPowerUp();
     };
     general->ShowButtonTutorial(button, overlayAlpha, true);
-    general->ShowHintArrow(button.ToWorld().Point({0, 50}));
+    general->ShowHintArrow(button);
 }
 
 // Then it is used, where it is sure to do something.
