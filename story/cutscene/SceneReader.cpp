@@ -338,7 +338,9 @@ private:
     }
 
     bool Move(const std::string& name, const Clause& clause, Ends& ends) {
-        if (curtainUp)
+        // Behind the curtain everybody takes their place in the world, and changes, before it falls.
+        bool unseen = clause[0] == "stands" || (clause[0] == "wears" && clauses.size() == 1);
+        if (curtainUp && !unseen)
             return MoveOnStage(name, clause, ends);
         auto word = OfTheWorld().People.find(clause[0]);
         if (word == OfTheWorld().People.end())

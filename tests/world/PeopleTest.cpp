@@ -1,6 +1,7 @@
 #include "platform/Input.h"
 #include "platform/Walking.h"
 #include "story/people/Figures.h"
+#include "story/popup/StoryPopup.h"
 #include "tests/world/WorldTest.h"
 #include "world/WorldTasks.h"
 #include "world/people/MessageBalloon.h"
@@ -47,6 +48,24 @@ bool Play(Task& task, double seconds) {
     return task.IsFinished();
 }
 
+}
+
+// Whoever is to watch a repair doesn't jump there before everybody's eyes.
+TEST_F(PeopleTest, TakeTheirPlacesBeforeTheCurtainFalls) {
+    const StoryTask& door = *StoryBook::Instance().Chapters[0]->GetStoryTask(6);
+    Director().StartAnimation(StoryBook::Instance().MakeScene(door.StepSettings[0].StepCompleteAnimation),
+                              nullptr);
+    StoryPopup& popup = *StoryPopup::Instance;
+    auto falls = [&] {
+        popup.OnContinueClick();
+        return popup.PopupState == StoryPopup::State::Closing;
+    };
+    ASSERT_TRUE(Engine::RunUntil([&] { return popup.PopupState == StoryPopup::State::Opened; }, 10));
+    ASSERT_TRUE(Engine::RunUntil(falls, 120));
+    Vec3 place = Person("Bruno").Object().Position();
+    Engine::RunFor(2);
+    EXPECT_EQ(popup.PopupState, StoryPopup::State::Closed);
+    EXPECT_LT(Distance(Person("Bruno").Object().Position(), place), 0.1f);
 }
 
 TEST_F(PeopleTest, LiveInTheWorldAndFindSomethingToDo) {

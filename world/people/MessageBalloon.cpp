@@ -12,6 +12,7 @@ namespace ORVO {
 
 static constexpr Vec2 Size = {500, 150};
 static constexpr float FromEdge = 24; // of the screen
+static constexpr float BelowBars = 116;
 
 void MessageBalloon::Open(const std::string& term, SceneObject* newTarget, Vec3 newOffset, bool newWaits) {
     Localizer->SetTerm(term);
@@ -55,7 +56,8 @@ void MessageBalloon::Place() {
     float aside = 0;
     if (Vec2 seen = camera->WorldToViewport(point); waits || (seen.X >= 0 && seen.X <= 1)) {
         Vec2 least = {screen.X + FromEdge, screen.Y + FromEdge};
-        Vec2 most = {screen.X + screen.Width - FromEdge, screen.Y + screen.Height - FromEdge};
+        float above = waits ? FromEdge : BelowBars; // small talk goes on while the bars are there
+        Vec2 most = {screen.X + screen.Width - FromEdge, screen.Y + screen.Height - above};
         float half = Size.X / 2, tail = half - 60;
         place.Y = Clamp(place.Y, least.Y, most.Y - Size.Y - 40);
         place.X = Clamp(place.X, least.X + half - tail, most.X - half + tail);
