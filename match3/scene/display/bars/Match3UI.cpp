@@ -130,7 +130,8 @@ void Match3UI::FlyToLawnMower(LawnMower& lawnMower, Block& block) {
              [mower = Ref<LawnMower>(lawnMower),
               busy = Game().Collecting.Take("lawn mower")](FloaterBase&) mutable {
                  busy.Release();
-                 mower->FloaterTargetReached();
+                 if (mower)
+                     mower->FloaterTargetReached();
              });
 }
 
@@ -139,7 +140,8 @@ void Match3UI::FlyToTableCloth(TableCloth& tableCloth, Block& block) {
              [cloth = Ref<TableCloth>(tableCloth),
               busy = Game().Collecting.Take("table cloth")](FloaterBase&) mutable {
                  busy.Release();
-                 cloth->FloaterTargetReached();
+                 if (cloth)
+                     cloth->FloaterTargetReached();
              });
 }
 

@@ -97,6 +97,13 @@ void Block::StreamTo(VisualTile& visualFrom, VisualTile& visualTo) {
     OnBlockOnTile(to);
 }
 
+// Also one that was just coming out of a wormhole: it is as large as ever at once.
+void Block::GlideBy(Tween way) {
+    if (std::exchange(teleportEntrance, nullptr))
+        Object().SetLocalScale(DefaultScale);
+    glide = way;
+}
+
 void Block::PlaceAtSpawnPosition(const VisualTile& entry) {
     Object().SetPosition(static_cast<const Tile&>(entry).Object().Position() + Vec3(0, 1, 0));
 }

@@ -48,9 +48,9 @@ public:
     virtual void Appear();
 
     // --- Its place ---
-    void SetBlockOnTile(Tile& tile);         // it lies there from now on
-    void SwapBlockToTile(Tile& tile);        // it belongs there, wherever it is to be seen
-    void GlideBy(Tween way) { glide = way; } // and gets there by itself
+    void SetBlockOnTile(Tile& tile);  // it lies there from now on
+    void SwapBlockToTile(Tile& tile); // it belongs there, wherever it is to be seen
+    void GlideBy(Tween way);          // and gets there by itself
     void SetIce(Blocker& ice);
     void ReturnToBoard();                // from whatever held it
     virtual void OnBlockOnTile(Tile&) {} // it has come to a tile, whichever way

@@ -28,6 +28,8 @@ void LawnMower::Show(const Match3::BlockInternal& block) {
 }
 
 void LawnMower::FloaterTargetReached() {
+    if (!BlockInternal || BlockInternal->BlockState > BlockState::Settled)
+        return; // it has been cleared away meanwhile, and others stand in its place
     --floating;
     ++BlockInternal->Collected;
     Show(*BlockInternal);

@@ -2,6 +2,7 @@
 #include "tests/match3/scene/play/BoardTest.h"
 
 #include "base/Text.h"
+#include "match3/model/Hits.h"
 #include "match3/scene/pieces/blocks/Block.h"
 #include "match3/scene/pieces/board/Match3AssetsList.h"
 #include "match3/scene/pieces/tiles/Tile.h"
@@ -79,6 +80,26 @@ TEST_F(PlayTest, ALevelIsNotLostWhileSomethingIsAtWork) {
     Game().TryMoveTileInDirection(*Game().Board().Grid.At(8, 4), {0, -1});
     EXPECT_TRUE(Engine::RunUntil([] { return Game().Finished || Game().Visit->Failed; }, 30));
     EXPECT_TRUE(Match3GameData::Stats->Won);
+}
+
+// The last piece is on its way to a mower that a tool then clears away. Others come down in its place.
+TEST_F(PlayTest, AMowerThatIsGoneDoesNotDrive) {
+    LevelView level = View("G . . . / B . . . / Lawn_Mower_Red_0_3_0_Right B R G / G R P R / B P G P");
+    level.Goals = {{GoalType::Green, 20}};
+    Play(level);
+    Engine::RunFor(0.6);
+    TileInternal& place = *Game().Board().Grid.At(0, 2);
+    const BlockInternal& mower = *place.GetBlock();
+    Game().TryMoveTileInDirection(*Game().Board().Grid.At(2, 2), {0, -1});
+    ASSERT_TRUE(Engine::RunUntil([&] { return mower.GetCollected() == 3; }, 3));
+    ASSERT_LT(mower.Collected, 3);
+    TakeHit(place, Game().Board());
+    Game().UpdateGrid();
+    EXPECT_TRUE(Engine::RunUntil(
+        [] { return Game().Match3GameState == Match3GameState::Ready && !Game().IsAtWork(); }, 10));
+    Engine::RunFor(1);
+    EXPECT_TRUE(place.HasBlock());
+    ReportBoardDifferences();
 }
 
 // A shuffle takes the board as it is, so nothing else may be going on.

@@ -108,7 +108,9 @@ protected:
 };
 
 TEST_F(RestlessTest, WhateverThePlayerDoesTheLevelGoesOn) {
-    for (int seed : Seeds(10))
+    std::vector<int> seeds = Seeds(10);
+    seeds.push_back(11703); // there a piece is swapped as it comes out of a wormhole
+    for (int seed : seeds)
         PlayToTheEnd("seed " + ToText(seed), AnyLevel(seed), seed);
 }
 

@@ -92,7 +92,8 @@ void PlayOnBoth(const std::string& name, int seed, int mostMoves) {
     Match3Game& game = *Match3Game::Instance;
     game.SettleAgain(); // some cells have just been emptied
     game.UpdateGrid();
-    EXPECT_TRUE(Engine::RunUntil([&] { return game.Match3GameState == Match3GameState::Ready; }, 40)) << name;
+    auto isAtRest = [&] { return game.Match3GameState == Match3GameState::Ready && !game.IsAtWork(); };
+    EXPECT_TRUE(Engine::RunUntil(isAtRest, 40)) << name;
     for (int made = 0; made < mostMoves; ++made) {
         std::vector<ScoreMove> moves = GetAllPossibleMatchesInGrid(game.Board());
         if (moves.empty())
@@ -119,7 +120,7 @@ void PlayOnBoth(const std::string& name, int seed, int mostMoves) {
         bool rests = Engine::RunUntil(
             [&] {
                 shuffled |= game.GridState == GridState::Shuffling;
-                return game.Match3GameState == Match3GameState::Ready && !game.IsAtWork();
+                return isAtRest();
             },
             40);
         std::string told =
