@@ -141,7 +141,11 @@ static float EdgeOf(Label& label, int character) {
         Box room = label.Object().Rect()->LocalEdges();
         return room.X + room.Width * label.Align.X;
     }
-    return character < int(characters.size()) ? characters[character].Begin : characters.back().End;
+    std::size_t count = characters.size(), at = std::size_t(character);
+    std::size_t near = std::max<std::size_t>(std::min(at, count - 1), 1);
+    bool toTheLeft = near < count && characters[near].Begin < characters[near - 1].Begin;
+    const Label::Character& one = characters[std::min(at, count - 1)];
+    return (at < count) == toTheLeft ? one.End : one.Begin;
 }
 
 int TextField::CharacterAt(Vec2 screenPoint) const {
@@ -190,7 +194,7 @@ void TextField::OnLateUpdate() {
         image.Object().SetPosition(Shown->Object().ToWorld().Point(Vec2{left, middle.Y}));
     };
     place(*line, at - 1.5f, 3);
-    place(*marked, from, to - from);
+    place(*marked, std::min(from, to), std::abs(to - from));
     line->Object().SetActive(HasFocus() && std::fmod(Time::Game() - focusedAt, 1.0) < 0.5);
     marked->Object().SetActive(HasFocus() && from != to);
 }

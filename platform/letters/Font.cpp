@@ -186,11 +186,12 @@ void Fonts::Shape(std::u32string_view text, std::vector<Placed>& placed) {
         hb_buffer_add_utf32(library.Buffer, reinterpret_cast<const std::uint32_t*>(text.data()),
                             int(text.size()), unsigned(first), int(next - first));
         hb_buffer_guess_segment_properties(library.Buffer);
-        hb_buffer_set_direction(library.Buffer, HB_DIRECTION_LTR);
         // Letters that grow together could not be moved one by one.
         static const hb_feature_t features[] = {{HB_TAG('l', 'i', 'g', 'a'), 0, 0, ~0u},
                                                 {HB_TAG('c', 'l', 'i', 'g'), 0, 0, ~0u}};
         hb_shape(library.Faces[font]->Shapes, library.Buffer, features, 2);
+        if (HB_DIRECTION_IS_BACKWARD(hb_buffer_get_direction(library.Buffer)))
+            hb_buffer_reverse_clusters(library.Buffer); // as they are read
 
         unsigned count;
         const hb_glyph_info_t* glyphs = hb_buffer_get_glyph_infos(library.Buffer, &count);

@@ -18,6 +18,17 @@ static bool StandsAlone(char32_t c) {
            (c >= 0xff00 && c < 0xff61);
 }
 
+static bool IsRightToLeft(char32_t c) {
+    return (c >= 0x590 && c < 0x900) || (c >= 0xfb1d && c < 0xfe00) || (c >= 0xfe70 && c < 0xff00);
+}
+
+// What belongs to the words on both sides of it.
+static bool IsBetween(char32_t c) { return c < 'A' || (c > 'Z' && c < 'a') || (c > 'z' && c < 0xc0); }
+
+static bool IsDigit(char32_t c) {
+    return (c >= '0' && c <= '9') || (c >= 0x660 && c < 0x66a) || (c >= 0x6f0 && c < 0x6fa);
+}
+
 void ShapedText::SetText(std::u32string text, std::vector<Style> styles) {
     if (styles.empty() || styles.front().First > 0)
         styles.insert(styles.begin(), Style());
@@ -130,6 +141,34 @@ bool ShapedText::Place(const Frame& frame) {
     return true;
 }
 
+// Hebrew and Arabic run from right to left, numbers within them don't. All else around them stays.
+void ShapedText::SortLine(const Line& line) {
+    auto character = [&](int i) { return Text[placed[i].Character]; };
+    order.clear();
+    for (int i = line.First; i < line.Last;) {
+        int end = i;
+        if (IsRightToLeft(character(i)))
+            for (int next = i;
+                 next < line.Last && (IsRightToLeft(character(next)) || IsBetween(character(next)));)
+                if (IsRightToLeft(character(next++)))
+                    end = next;
+        if (end == i) {
+            order.push_back(i++);
+            continue;
+        }
+        while (end > i) { // the last comes first; an accent stays behind its letter
+            int first = end - 1;
+            while (first > i && (placed[first - 1].Character == placed[first].Character ||
+                                 (IsDigit(character(first)) && IsDigit(character(first - 1)))))
+                --first;
+            for (int one = first; one < end; ++one)
+                order.push_back(one);
+            end = first;
+        }
+        i = line.First + int(order.size());
+    }
+}
+
 void ShapedText::BuildMeshes() {
     Letters.clear();
     Characters.assign(Text.size(), {});
@@ -142,7 +181,8 @@ void ShapedText::BuildMeshes() {
         float baseline = top - Fonts::Ascent * line.Size * Size;
         float pen = in->Room.X + (in->Room.Width - line.Width * Size) * in->Align.X;
         top -= line.Size * Fonts::LineHeight * in->LineSpacing * Size;
-        for (int i = line.First; i < line.Last; ++i) {
+        SortLine(line);
+        for (int i : order) {
             const Fonts::Placed& one = placed[i];
             float size = Size * StyleSize(i);
             Label::Character& character = Characters[one.Character];

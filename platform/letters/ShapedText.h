@@ -57,11 +57,13 @@ private:
     };
     float StyleSize(int placed) const { return Styles[styleOf[placed]].Size; }
     bool Break(float width); // into lines; false when a word was too long
+    void SortLine(const Line& line);
     Vec2 Measure(float spacing) const;
 
     std::vector<Fonts::Placed> placed; // letters and blanks; a line's end is one without a picture
     std::vector<int> styleOf;
     std::vector<Line> lines;
+    std::vector<int> order; // of a line's placed, from left to right
     std::optional<Frame> in;
 };
 

@@ -55,6 +55,24 @@ TEST_F(Labels, StandWhereTheyAreAligned) {
         }
 }
 
+TEST_F(Labels, ReadInTheDirectionOfTheirLetters) {
+    struct Case {
+        std::u32string Text, LeftToRight;
+    };
+    for (const Case& c : {Case{U"Ann's House", U"Ann's House"}, Case{U"שלום's House", U"םולש's House"},
+                          Case{U"אב גד 12 הו 3", U"וה 12 דג בא 3"}}) {
+        label.SetText(FromCharacters(c.Text));
+        std::vector<std::pair<float, char32_t>> seen;
+        for (std::size_t i = 0; i < c.Text.size(); ++i)
+            seen.emplace_back(label.Characters()[i].Begin, c.Text[i]);
+        std::sort(seen.begin(), seen.end());
+        std::u32string read;
+        for (auto [place, character] : seen)
+            read += character;
+        EXPECT_EQ(read, c.LeftToRight);
+    }
+}
+
 TEST_F(Labels, WrapAndShrinkToStayInTheirBox) {
     label.SetText("Collect twenty strawberries and as many flowers before the moves run out");
     label.SetLook("white");
