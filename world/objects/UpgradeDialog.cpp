@@ -30,6 +30,9 @@ static const UpgradeGroupSettings& Prices() { return CurrentTitle().UpgradeGroup
 void UpgradeDialog::OnUpdate() {
     if (changeTimer > 0)
         changeTimer -= Time::Frame();
+    // The first time, one of the looks has to be picked before anything else.
+    for (const Ref<SceneObject>& button : {AcceptButton, CancelButton})
+        button->Get<Button>()->Interactable = !WorldUI::Instance->InChoiceTutorial;
     bool scrolls = ChoiceScrollView->Enabled();
     float position = ChoiceScrollView->Position().X;
     ScrollCutLeft->Object().SetActive(scrolls && position > 0.01f);
