@@ -111,9 +111,10 @@ void EndGameSequenceService::StartEndGameSequence() { routine = game.Start(Run()
 Routine EndGameSequenceService::Run() {
     MatchService::RewindComboSound();
     co_await Seconds(Long);
-    // The last cascades, and colour boosters that are still flying in.
+    // The last cascades, colour boosters that are still flying in, and what is on its way to its goal.
     co_await Until([this] {
-        return game.Match3GameState == Match3GameState::Ready && game.SpawningFireFlyTiles.empty();
+        return game.Match3GameState == Match3GameState::Ready && game.SpawningFireFlyTiles.empty() &&
+               !game.Collecting.Busy();
     });
     GoalsCompleted();
     game.CollectingCoins = true;

@@ -41,6 +41,7 @@ void HiddenObject::PlayDestroyAnimation() {
     SceneObject& self = Object();
     Vec3 here = self.Position(), there = goal->Position();
     double flight = Distance(here.XY(), there.XY()) * 0.08;
+    BusyCounter::Guard busy = Host().Collecting.Take("hidden object"); // the end of the level waits for it
     Sequence found(*this);
     found.Pause(0.3).Call([this] { Picture->Layer = Layers::UIEffects; });
     found.Append(ScaleTo(self, self.LocalScale() * 1.2f, 0.5).With(Ease::InOutSine));
@@ -50,7 +51,8 @@ void HiddenObject::PlayDestroyAnimation() {
     found.Pause(0.3)
         .Append(JumpTo(self, there, 2, 1, flight).With(Ease::InSine))
         .Join(ScaleTo(self, 0.2f, flight).With(Ease::InSine))
-        .Call([this] {
+        .Call([this, busy]() mutable {
+            busy.Release();
             Host().HiddenObjectArrived();
             AudioManager::Play("elements/found-arrives");
             Object().Destroy();
