@@ -106,7 +106,7 @@ void BuildCurrencyBar(SceneObject& canvas) {
     currency.AddLivesPlus = button(lives, "icon/plus", &CurrencyUI::OnAddLivesClick);
     currency.AddLivesEnvelope = button(lives, "icon/envelope", &CurrencyUI::OnAddLivesClick);
     button(*currency.CoinsBar, "icon/plus", &CurrencyUI::OnAddCoinsClick);
-    button(*currency.DiamondsBar, "icon/plus", &CurrencyUI::OnAddDiamondsClick);
+    currency.AddDiamondsPlus = button(*currency.DiamondsBar, "icon/plus", &CurrencyUI::OnAddDiamondsClick);
 
     currency.LivesParticle = Effects::Add(currency.LifeImage->Object(), "counted");
     currency.CoinParticle = Effects::Add(currency.CoinImage->Object(), "counted");

@@ -8,6 +8,7 @@
 #include "platform/Input.h"
 #include "platform/Scenes.h"
 #include "platform/services/Analytics.h"
+#include "platform/services/TestNotice.h"
 #include "session/PlayFabManager.h"
 #include "session/Player.h"
 #include "session/services/GameAnalytics.h"
@@ -64,7 +65,7 @@ void SceneChange::LeadToStart() {
 }
 
 void SceneChange::OnUpdate() {
-    if (Input::BackPressed())
+    if (Input::BackPressed() && !TestNotice::IsOpen())
         NavigationManager::NavigateBack();
     if (!fpsMeasuring)
         return;

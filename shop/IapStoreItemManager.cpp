@@ -90,13 +90,10 @@ void MarkActiveSpecialOfferDealAsSeen() {
 }
 
 void PurchasedStoreItem(const std::string& itemId) {
-    for (StoreItem& item : PlayFabManager::StoreItems.Store)
-        if (std::optional<SpecialOffer>& offer = item.CustomData.SpecialOffer;
-            offer && item.ItemId == itemId) {
-            offer->TimesPurchased += offer->PurchaseLimit.has_value();
+    for (const StoreItem& item : PlayFabManager::StoreItems.Store)
+        if (const SpecialOffer* offer = item.Offer(); offer && item.ItemId == itemId)
             PlayFabRequestQueue::Report(Calls::PurchasedLimitedOffer{
                 offer->OfferId, offer->PurchaseLimit.has_value(), MultiOfferOf(*offer), itemId});
-        }
     OffersChanged();
 }
 

@@ -1,10 +1,12 @@
 #include "shop/PurchaseDisplay.h"
 
+#include "kit/InputLocks.h"
 #include "kit/Kit.h"
 #include "kit/dialogs/Dialogs.h"
 #include "kit/dialogs/GenericErrorDialog.h"
 #include "kit/widgets/AnimationWidgets.h"
 #include "session/services/PurchaseManager.h"
+#include "shop/IapStoreItemManager.h"
 
 namespace ORVO {
 
@@ -17,10 +19,16 @@ static void Tell(const char* term) {
 
 void PurchaseDisplay::OnCreate() {
     HasArrived = false;
-    PurchaseManager::Waits.Add(*this, [this](bool waits) { LoadingOverlay->SetActive(waits); });
+    PurchaseManager::Waits.Add(*this, [this](bool waits) {
+        LoadingOverlay->SetActive(waits);
+        backKey = waits ? BlockBackKey("purchase") : BusyCounter::Guard();
+    });
     PurchaseManager::CheckFailed.Add(*this, [] { Tell("SHOP/CONNECTION_ERROR"); });
     PurchaseManager::Delayed.Add(*this, [] { Tell("SHOP/DELAYED"); });
-    PurchaseManager::Arrived.Add(*this, [] { HasArrived = true; });
+    PurchaseManager::Arrived.Add(*this, [] {
+        HasArrived = true;
+        IapStoreItemManager::OffersChanged(); // one of them may be sold out now
+    });
 }
 
 PurchaseDisplay& PurchaseDisplay::Build(SceneObject& canvas) {

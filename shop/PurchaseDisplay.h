@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/Busy.h"
 #include "platform/SceneObject.h"
 
 namespace ORVO {
@@ -16,6 +17,7 @@ protected:
 
 private:
     Ref<SceneObject> LoadingOverlay;
+    BusyCounter::Guard backKey;
 };
 
 }

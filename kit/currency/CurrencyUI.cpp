@@ -66,6 +66,7 @@ void CurrencyUI::OnUpdate() {
     ShowLives();
     CoinsAmountText->SetText(StringUtils::GetNumberString(Player::Instance.Coins.GetDisplayValue()));
     DiamondAmountText->SetText(ToText(Player::Instance.Diamonds.GetDisplayValue()));
+    ShowIf(AddDiamondsPlus, bool(RewardHome::Instance));
 }
 
 void CurrencyUI::ShowLives() {

@@ -18,7 +18,7 @@ public:
     Ref<Image> LifeImage, CoinImage, DiamondImage;
     Ref<SceneObject> LivesBar, CoinsBar, DiamondsBar;
     Ref<Label> LivesAmountText, LivesFullText, LivesTimerText;
-    Ref<Image> AddLivesPlus, AddLivesEnvelope;
+    Ref<Image> AddLivesPlus, AddLivesEnvelope, AddDiamondsPlus;
     Ref<ParticleSystem> LivesParticle, CoinParticle, DiamondParticle;
     Ref<Image> UnlimitedLives;
     Ref<Label> CoinsAmountText, DiamondAmountText;

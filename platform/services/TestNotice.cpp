@@ -3,6 +3,7 @@
 #include "base/Text.h"
 #include "platform/Controls.h"
 #include "platform/Engine.h"
+#include "platform/Input.h"
 #include "platform/Localisation.h"
 #include "platform/Scenes.h"
 
@@ -157,6 +158,8 @@ protected:
                                                 int(std::ceil(clip->Left())))
                                        : Localisation::Translate("STAND_IN/ADVERT_EARNED"));
         }
+        if (Input::BackPressed())
+            return Press(clip && !running ? 0 : int(buttons.size()) - 1);
         if (!running && (shown += Time::Frame()) > 1.5f && Engine::Options().Headless)
             Press(0);
     }
@@ -180,6 +183,8 @@ private:
 };
 
 }
+
+bool TestNotice::IsOpen() { return Scenes::FindActive("TestNotice"); }
 
 void TestNotice::Show(const TestNotice& notice, std::function<void(int)> answer) {
     Building together;

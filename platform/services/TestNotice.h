@@ -18,6 +18,7 @@ struct TestNotice {
     double ClipSeconds = 0;
 
     static void Show(const TestNotice& notice, std::function<void(int button)> answer);
+    static bool IsOpen(); // then the back key declines, and reaches nothing behind it
 };
 
 }

@@ -113,6 +113,9 @@ void PurchaseManager::Settle() {
         bool isNew = isMine && !Contains(delivered, product.TransactionId);
         if (isNew) {
             delivered.push_back(product.TransactionId);
+            for (StoreItem& item : PlayFabManager::StoreItems.Store)
+                if (item.ItemId == product.Id && item.CustomData.SpecialOffer)
+                    ++item.CustomData.SpecialOffer->TimesPurchased;
             if (const CatalogItem* item = CurrentTitle().ItemCatalog.Find(product.Id))
                 Player::Instance.AddCatalogItem(*item, !IsAwaited(product)); // or floaters bring it
             else

@@ -5,8 +5,14 @@
 #include "kit/currency/CurrencyUI.h"
 #include "kit/dialogs/Dialogs.h"
 #include "kit/rewards/RewardsPresent.h"
+#include "match3/scene/display/dialogs/BundleView.h"
 #include "match3/scene/display/dialogs/PurchaseBoosterDialog.h"
 #include "match3/scene/display/dialogs/StartLevelUI.h"
+#include "platform/Localisation.h"
+#include "platform/services/TestNotice.h"
+#include "session/CurrentTitle.h"
+#include "session/GameValues.h"
+#include "session/services/PurchaseManager.h"
 #include "shop/IapStoreItemManager.h"
 #include "shop/ShopDialog.h"
 #include "shop/ShopItem.h"
@@ -118,6 +124,27 @@ TEST_F(ShopTest, EveryPriceThatIsTooHighLeadsThereAndBack) {
     backendLog.clear(); // the coins that went away were not told of
 }
 
+// It belongs to the store then: the shop, the house and the game stay where they are.
+TEST_F(ShopTest, TheBackKeyCancelsAPurchase) {
+    EnterAndWait();
+    int coins = Player::Instance.Coins.GetRealValue();
+    auto& shop = The<ShopDialog>();
+    shop.OpenDialog("currency_bar");
+    Engine::RunFor(1);
+    AutoPlayer::TapButton("Buy");
+    Engine::Frame();
+    Input::PressKey(Key::Escape); // while the backend is asked
+    EXPECT_TRUE(Engine::RunUntil(TestNotice::IsOpen, 5));
+    Input::PressKey(Key::Escape);
+    Engine::RunFor(3);
+    EXPECT_FALSE(TestNotice::IsOpen());
+    EXPECT_TRUE(IsOpen(shop));
+    EXPECT_EQ(Player::Instance.Coins.GetRealValue(), coins);
+    Input::PressKey(Key::Escape);
+    Engine::RunFor(1);
+    EXPECT_FALSE(IsOpen(shop));
+}
+
 TEST_F(ShopTest, BoostersAreBoughtWhereTheyAreMissing) {
     EnterAndWait();
     Player::Instance.CurrentLevel = 20;
@@ -149,6 +176,29 @@ TEST_F(ShopTest, BoostersAreBoughtWhereTheyAreMissing) {
     EXPECT_TRUE(Player::Instance.boosterStates[1]);
     Tell();
     backendLog.clear();
+}
+
+TEST_F(ShopTest, WhatIsSoldForCoinsSaysWhatItIs) {
+    for (const char* item : {"booster_1", "booster_2", "booster_3", "power_1", "power_2", "power_3"}) {
+        std::string bundle = Match3::BundleView::IdOf(item);
+        std::optional<ItemResources> shown = GameValues::Instance().GetItemResources(bundle);
+        ASSERT_TRUE(shown) << bundle;
+        EXPECT_TRUE(Localisation::Has(shown->Name) && Localisation::Has(shown->Description)) << bundle;
+        EXPECT_GT(CurrentTitle().ItemCatalog.Price(bundle), 0) << bundle;
+    }
+}
+
+TEST_F(ShopTest, AnOfferPaidLateIsNotSoldAgain) {
+    EnterAndWait();
+    Sell({{"orvo.offer_1", "", -1, 30, 0, 1}});
+    IapStoreItemManager::OffersChanged();
+    auto& button = The<SpecialOfferButton>();
+    ASSERT_TRUE(IsOpen(button));
+    backend->FailNext(LocalBackend::Delivery, {.Code = 1});
+    PurchaseManager::Instance->InitiatePurchase("orvo.offer_1", "test", button, {});
+    Engine::RunFor(12);
+    EXPECT_FALSE(IsOpen(button));
+    EXPECT_EQ(Ids(IapStoreItemManager::GetIAPStoreItems()), "plain");
 }
 
 TEST_F(ShopTest, AnOfferOpensByItselfOnce) {
