@@ -91,7 +91,7 @@ protected:
             if (player.Draw(12) == 0) { // and rests for a while
                 Engine::RunFor(2);
                 if (Match3Game::Instance && game.Match3GameState == Match3GameState::Ready &&
-                    !game.InputLocks.Busy())
+                    !game.InputLocks.Busy() && !game.IsAtWork())
                     ReportBoardDifferences();
                 continue;
             }
