@@ -313,9 +313,7 @@ StoreItems LocalBackend::StoreFor(Account& account, std::int64_t now) {
 // Nothing runs between the calls: what time has brought is worked out when one comes.
 void LocalBackend::BringUpToDate(Account& account, std::int64_t now) {
     PlayerRecords& player = account.Player;
-    // The game would refuse the whole login for an event that the calendar doesn't know.
-    for (int event : player.Match3Events.Link(title.Events))
-        settings.Log("Event " + ToText(event) + " has left the calendar");
+    player.Match3Events.Link(title.Events); // what the calendar no longer has would spoil the game's login
     int offered = player.StarPassState.LastChanceSeasonId;
     Rules::CurrentSeason(player, title, now);
     if (player.StarPassState.LastChanceSeasonId != offered)
@@ -408,7 +406,9 @@ Json LocalBackend::LoginData(const std::string& id) {
     Database::Transaction transaction(accounts.Storage());
     Account account = accounts.Load(id, title);
     PlayerRecords& player = account.Player;
+    title.BringEvents(now);
     BringUpToDate(account, now);
+    JoinEvents(player.Match3Events, title.Events, player.CurrentLevel, now);
     BeginDay(account, now);
     player.Lives.SetMaxValue(Rules::MaximumLives(player.StarPassState, title, title.LivesWithStarPass));
     Json level = levels.Get(player.CurrentLevel);

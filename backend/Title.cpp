@@ -1,6 +1,7 @@
 #include "backend/Title.h"
 
 #include "backend/Assets.h"
+#include "base/Clock.h"
 #include "player/StoryText.h"
 
 #include <filesystem>
@@ -19,6 +20,10 @@ Title::Title(const std::string& assets, int amountOfLevels) {
     for (const char* file : {"/Accounts.json", "/DailyBonus.json", "/Friends.json", "/News.json"})
         ReadAsset(folder + file, *this);
 
+    ReadAsset(folder + "/Calendar.json", Calendar);
+    if (Calendar.Days <= 0)
+        throw Error("Calendar.json: Days is no number above 0");
+
     // Each file of `title` is a value of that name.
     for (const auto& entry : std::filesystem::directory_iterator(folder + "/title"))
         Texts.Set(entry.path().stem().string(), ReadAsset(entry.path().string()).AnyText());
@@ -32,7 +37,6 @@ Title::Title(const std::string& assets, int amountOfLevels) {
         if (!TryParseInt(text, number) || number <= 0)
             throw Error(std::string("title/Globals.json: ") + name + " is no whole number above 0");
     read("GuestbookUnlockLevel", GuestbookUnlockLevel);
-    read("Events", Events);
     read("UpgradeGroupSettings", UpgradeGroupSettings);
     read("LeaderBoardRewards", LeaderBoardRewards);
     read("StarPass", StarPass);
@@ -43,6 +47,12 @@ Title::Title(const std::string& assets, int amountOfLevels) {
     StoryBook = story.Settings();
     Texts.Set("StoryBook", ToJson(StoryBook).Dump());
     Texts.Set("AmountOfLevels", ToText(amountOfLevels));
+    BringEvents(Clock::Utc());
+}
+
+void Title::BringEvents(std::int64_t now) {
+    Events = Calendar.At(now);
+    Texts.Set("Events", ToJson(Events).Dump());
 }
 
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "backend/EventCalendar.h"
 #include "player/Friends.h"
 #include "player/title/StoreItems.h"
 #include "player/title/TitleData.h"
@@ -10,7 +11,9 @@ namespace ORVO {
 // what a new one starts with.
 struct Title : TitleData {
     Title(const std::string& assets, int amountOfLevels);
+    void BringEvents(std::int64_t now); // those that the calendar has for these days
 
+    EventCalendar Calendar;
     struct NewPlayerSettings {
         OrderedMap<std::string, int> Currencies;
         std::vector<std::string> WorldCharacters;

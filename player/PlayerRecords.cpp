@@ -147,8 +147,9 @@ void StartLevel(PlayerRecords& player, const std::array<bool, 3>& boosters, std:
         }
 }
 
-OrderedMap<int, EventRewardTier> FinishLevel(PlayerRecords& player, const LevelResult& level,
-                                             bool livesWereUnlimited, std::int64_t now) {
+OrderedMap<int, EventRewardTier> FinishLevel(PlayerRecords& player, const TitleData& title,
+                                             const LevelResult& level, bool livesWereUnlimited,
+                                             std::int64_t now) {
     OrderedMap<int, EventRewardTier> reached =
         StepEvents(player.Match3Events, level, player.CurrentLevelTries, now);
     if (level.Won) {
@@ -157,6 +158,7 @@ OrderedMap<int, EventRewardTier> FinishLevel(PlayerRecords& player, const LevelR
         player.Diamonds.AddReal(1);
         player.Coins.AddReal(level.Coins);
         player.SetCurrentLevel(player.CurrentLevel + 1);
+        JoinEvents(player.Match3Events, title.Events, player.CurrentLevel, now);
     } else if (!livesWereUnlimited)
         player.Lives.Lose(1, now);
     return reached;

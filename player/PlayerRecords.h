@@ -99,8 +99,9 @@ void StartLevel(PlayerRecords& player, const std::array<bool, 3>& boosters, std:
 
 // At the end: events, piggy bank, diamond, coins and the next level after a win; a life after a loss,
 // unless lives were unlimited when the level was loaded. Returns the event tiers it reached.
-OrderedMap<int, EventRewardTier> FinishLevel(PlayerRecords& player, const LevelResult& level,
-                                             bool livesWereUnlimited, std::int64_t now);
+OrderedMap<int, EventRewardTier> FinishLevel(PlayerRecords& player, const TitleData& title,
+                                             const LevelResult& level, bool livesWereUnlimited,
+                                             std::int64_t now);
 
 // --- Star pass ---
 

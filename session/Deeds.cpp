@@ -74,7 +74,21 @@ OrderedMap<int, EventRewardTier> FinishLevel(Calls::LevelPlayed level) {
     level.TimesPlayed = Me().CurrentLevelTries;
     level.UsedBoosters = Me().boosterStates;
     GameAnalytics::TrackCustomEvent("level_played", Report(level), false);
-    return Rules::FinishLevel(Me(), level.Result(), livesWereUnlimited, Now());
+    const PlayerEvent* gate = Me().Match3Events.Find(LiveOpsEventType::Leaderboard);
+    if (gate && gate->Progress == 0) // a new one
+        Player::GetLocalSaveData().LastSeenLeaderboardGateScore = 0;
+    auto reached = Rules::FinishLevel(Me(), CurrentTitle(), level.Result(), livesWereUnlimited, Now());
+    for (const auto& [event, tier] : reached) // the badges at the level's end show it
+        Me().AddRewardItems(tier.Rewards, false);
+    return reached;
+}
+
+// --- Events ---
+
+void ShowEvent(int id) {
+    PlayerEvent* event = Me().Match3Events.FindById(id);
+    if (event && std::exchange(event->ShowDialog, false))
+        Report(Calls::ShownEventDialog{ToText(id)});
 }
 
 // --- The story ---

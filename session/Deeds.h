@@ -69,6 +69,10 @@ void UsePower(int slot);
 // tiers that the level has reached.
 OrderedMap<int, EventRewardTier> FinishLevel(Calls::LevelPlayed level);
 
+// --- Events ---
+
+void ShowEvent(int id); // its dialog opens: it needn't by itself any more
+
 // --- The story. Tasks are named by their chapter and number ---
 
 // The diamonds of a task go when its button is pressed, before its scene. If it doesn't come about after all,

@@ -63,7 +63,8 @@ void LevelPlayed(Booking& booking, const Calls::LevelPlayed& call) {
     } else if (!booking.Account.Level.LivesWereUnlimited && player.Lives.GetRealValue() == 0)
         booking.Drift("a level lost without a life");
 
-    auto reached = Rules::FinishLevel(player, level, booking.Account.Level.LivesWereUnlimited, booking.Now);
+    auto reached = Rules::FinishLevel(player, booking.Title, level, booking.Account.Level.LivesWereUnlimited,
+                                      booking.Now);
     for (const auto& [event, tier] : reached)
         booking.Grant(tier.Rewards);
     if (level.Won)

@@ -40,6 +40,11 @@ void ShownStarPassScreen(Booking& booking, const Calls::ShownStarPassScreen& cal
         state.ShowFirstAttemptDialog = false;
 }
 
+void ShownEventDialog(Booking& booking, const Calls::ShownEventDialog& call) {
+    if (PlayerEvent* event = booking.Player.Match3Events.FindById(ParseInt(call.Event)))
+        event->ShowDialog = false;
+}
+
 void PurchasedPiggyBank(Booking& booking, const Calls::PurchasedPiggyBank&) {
     std::optional<PiggyBankProgress>& bank = booking.Player.PiggyBank;
     if (bank && bank->Progress >= bank->Milestone1 && booking.Claim("piggybank"))
@@ -120,6 +125,7 @@ const Functions& PlayerFunctions() {
         Books(AddTutorialTag),
         Books(PurchasedStarPass),
         Books(ShownStarPassScreen),
+        Books(ShownEventDialog),
         Books(PurchasedPiggyBank),
     };
     return functions;

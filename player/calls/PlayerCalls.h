@@ -34,6 +34,13 @@ struct ShownStarPassScreen {
     template<class Archive> void Fields(Archive& a) { a("screen", Screen); }
 };
 
+struct ShownEventDialog {
+    static constexpr const char* Name = "Match3Event-ShownDialog";
+    std::string Event; // its id
+
+    template<class Archive> void Fields(Archive& a) { a("event", Event); }
+};
+
 // --- Presents and messages ---
 
 struct ClaimDailyBonus : WithoutFields {

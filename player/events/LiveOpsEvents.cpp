@@ -10,6 +10,19 @@ int PlayerEvent::GetCurrentTierIndex() const {
     return reached;
 }
 
+int PlayerEvent::GetProgressToNextTier() const {
+    int tier = GetCurrentTierIndex();
+    return tier == 0 ? Progress : Progress - LiveOpsEvent.Tiers[tier - 1].Amount;
+}
+
+PlayerEvent::Part PlayerEvent::GetCurrentTierProgress() const {
+    if (LiveOpsEvent.Tiers.empty())
+        return {};
+    int tier = std::min(GetCurrentTierIndex(), NumberOfTiers() - 1);
+    int before = tier == 0 ? 0 : LiveOpsEvent.Tiers[tier - 1].Amount;
+    return {Progress - before, LiveOpsEvent.Tiers[tier].Amount - before};
+}
+
 std::vector<int> PlayerEvents::Link(const LiveOpsEvents& definitions) {
     std::vector<int> unknown;
     std::erase_if(Events, [&](PlayerEvent& event) {
@@ -35,6 +48,42 @@ PlayerEvent* PlayerEvents::Find(LiveOpsEventType type) {
         if (event.LiveOpsEvent.EventType == type)
             return &event;
     return nullptr;
+}
+
+PlayerEvent* PlayerEvents::FindById(int id) {
+    for (PlayerEvent& event : Events)
+        if (event.Id == id)
+            return &event;
+    return nullptr;
+}
+
+void JoinEvents(PlayerEvents& events, const LiveOpsEvents& calendar, int level, std::int64_t now) {
+    PlayerEvents::Window& own = events.OnboardingEvent;
+    if (own.StartTime > now) // the clock was ahead
+        own = {};
+    std::erase_if(events.Events, [&](const PlayerEvent& event) {
+        return event.LiveOpsEvent.EndTime < now || event.LiveOpsEvent.StartTime > now;
+    });
+    auto join = [&](const LiveOpsEvent& event, bool onboarding) {
+        if (event.Tiers.empty() || level < event.MinLevel || now < event.StartTime || event.EndTime <= now ||
+            events.Find(event.EventType) || events.FindById(event.Id))
+            return false;
+        events.Events.push_back(
+            {.Id = event.Id, .Onboarding = onboarding, .ShowDialog = true, .LiveOpsEvent = event});
+        return true;
+    };
+    if (own.StartTime == 0) {
+        LiveOpsEvent first = calendar.OnboardingEvent;
+        first.EndTime += now - first.StartTime;
+        first.StartTime = now;
+        if (join(first, true)) {
+            own = {first.StartTime, first.EndTime};
+            return;
+        }
+    }
+    for (const LiveOpsEvent& event : calendar.Events)
+        if (join(event, false))
+            return;
 }
 
 namespace {

@@ -19,19 +19,20 @@ struct LiveOpsEvent {
     int Id = 0;
     LiveOpsEventType EventType = LiveOpsEventType::Grower;
     std::string SkinId;
+    int MinLevel = 0; // from which a player takes part
     std::int64_t StartTime = 0;
     std::int64_t EndTime = 0;
     std::vector<EventRewardTier> Tiers; // by rising amount
     std::optional<int> Multiplier;
 
     template<class Archive> void Fields(Archive& a) {
-        a("Id", Id)("EventType", EventType)("SkinId", SkinId)("StartTime", StartTime)("EndTime", EndTime);
-        a("Tiers", Tiers)("Multiplier", Multiplier);
+        a("Id", Id)("EventType", EventType)("SkinId", SkinId)("MinLevel", MinLevel);
+        a("StartTime", StartTime)("EndTime", EndTime)("Tiers", Tiers)("Multiplier", Multiplier);
     }
 };
 
 struct LiveOpsEvents {
-    LiveOpsEvent OnboardingEvent; // runs once for each player, in a window of the player's own
+    LiveOpsEvent OnboardingEvent; // runs once for each player, as long as from its start to its end
     std::vector<LiveOpsEvent> Events;
 
     template<class Archive> void Fields(Archive& a) {
@@ -52,6 +53,12 @@ struct PlayerEvent {
 
     int NumberOfTiers() const { return int(LiveOpsEvent.Tiers.size()); }
     int GetCurrentTierIndex() const; // counted from 1; 0 before the first tier
+    int GetProgressToNextTier() const;
+    // So much of so much of the tier that is next; after the last one that one stays.
+    struct Part {
+        int Amount = 0, Total = 1;
+    };
+    Part GetCurrentTierProgress() const;
 
     template<class Archive> void Fields(Archive& a) {
         a("Id", Id)("Completed", Completed)("Progress", Progress)("Onboarding", Onboarding);
@@ -73,11 +80,16 @@ struct PlayerEvents {
     // Gives every entry its definition. Entries without one are taken out, and their ids returned.
     std::vector<int> Link(const LiveOpsEvents& definitions);
     PlayerEvent* Find(LiveOpsEventType type);
+    PlayerEvent* FindById(int id);
 
     template<class Archive> void Fields(Archive& a) {
         a("OnboardingEvent", OnboardingEvent)("Events", Events);
     }
 };
+
+// Takes out what is over, and lets the player into the next event that runs: one at a time, and never into
+// two of a kind.
+void JoinEvents(PlayerEvents& events, const LiveOpsEvents& calendar, int level, std::int64_t now);
 
 struct LevelResult {
     bool Won = false;

@@ -49,11 +49,11 @@ TEST_F(Login, ARecordOfAnOlderGameIsTakenOver) {
     Store(RecordNames::Progress, R"({"CurrentLevel": 2, "Forgotten": [1], "TutorialTags": ["a"]})");
     Store("Goods", R"({"CN": 7, "LI": 2, "NextLifeTime": 1799999990000})");
     Store(RecordNames::Match3Events,
-          R"({"Events": [{"Id": 1, "Onboarding": true}, {"Id": 99, "Progress": 3}]})");
+          R"({"OnboardingEvent": {"StartTime": 1799999990000, "EndTime": 1800000010000},
+              "Events": [{"Id": 1, "Onboarding": true}, {"Id": 99, "Progress": 3}]})");
     Store(RecordNames::StarPassState, R"({"CurrentSeasonId": 5})");
 
     Calls::Login::Answer login = LoginData();
-    EXPECT_EQ(TakeLog(), "Event 99 has left the calendar\n");
     EXPECT_EQ(Record(login, RecordNames::Match3Events)["Events"].Items().size(), 1u);
     EXPECT_EQ(Record(login, RecordNames::Progress)["CurrentLevelName"].AsText(), "level_0002");
     EXPECT_EQ(Record(login, RecordNames::Progress).Find("Forgotten"), nullptr);

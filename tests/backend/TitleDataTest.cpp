@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <fstream>
+#include <map>
 #include <set>
 
 using namespace ORVO;
@@ -191,18 +192,51 @@ private:
                    "doesn't rise");
     }
 
-    void CheckEvents() {
-        const std::string file = "title/Events.json: ";
-        std::vector<LiveOpsEvent> events = title.Events.Events;
-        events.push_back(title.Events.OnboardingEvent);
-        std::set<int> ids;
-        for (const LiveOpsEvent& event : events) {
-            std::string where = file + "event " + ToText(event.Id);
-            Expect(ids.insert(event.Id).second, where, "is there twice");
-            CheckTiers(where + ".Tiers", event.Tiers);
-            for (const EventRewardTier& tier : event.Tiers)
-                CheckRewards(where + ".Tiers", tier.Rewards);
+    // What a streak brings is put on the board.
+    void CheckStreak(const std::string& where, const Resources& rewards) {
+        static const std::set<std::string> known = {"booster_1", "booster_2",  "booster_3",
+                                                    "booster_4", "booster_10", "moves"};
+        for (const Resource& reward : rewards)
+            Expect(known.count(reward.ID), where, "brings \"" + reward.ID + "\", which no level knows");
+    }
+
+    void CheckEvent(const EventCalendar::Planned& event, const std::string& where) {
+        using enum LiveOpsEventType;
+        static const std::set<LiveOpsEventType> types = {Grower, Stacker, Shuffle, FirstTry, Leaderboard};
+        Expect(types.count(event.EventType), where + ".EventType", "is none that has a calendar");
+        Expect(event.Id > 0 && event.Id < 100, where + ".Id", "isn't between 1 and 99");
+        Expect(event.MinLevel > 15, where + ".MinLevel", "comes before the last start booster");
+        Expect(event.FirstDay >= 1 && event.FirstDay <= event.LastDay && event.LastDay <= title.Calendar.Days,
+               where, "has no days in the round");
+        CheckTiers(where + ".Tiers", event.Tiers);
+        Expect(event.EventType != Grower || event.Tiers.size() <= 3, where + ".Tiers",
+               "has more than the vase has flowers");
+        for (const EventRewardTier& tier : event.Tiers) {
+            std::string entry = where + ".Tiers with Amount " + ToText(tier.Amount);
+            Expect(tier.Amount > 0, entry, "is there from the start");
+            Expect(!tier.Rewards.empty(), entry, "has no rewards");
+            event.EventType == Stacker ? CheckStreak(entry, tier.Rewards) : CheckRewards(entry, tier.Rewards);
         }
+    }
+
+    void CheckEvents() {
+        const std::string file = "Calendar.json: ";
+        CheckEvent(title.Calendar.OnboardingEvent, file + "OnboardingEvent");
+        std::map<int, std::string> names;
+        std::map<std::pair<int, LiveOpsEventType>, std::string> taken;
+        std::set<int> days;
+        for (const EventCalendar::Planned& event : title.Calendar.Events) {
+            std::string name = "event " + ToText(event.Id);
+            Expect(names.emplace(event.Id, name).second, file + name, "is there twice");
+            CheckEvent(event, file + name);
+            for (int day = event.FirstDay; day <= event.LastDay; ++day) {
+                days.insert(day);
+                auto [first, isFree] = taken.emplace(std::pair(day, event.EventType), name);
+                Expect(isFree, file + name, "overlaps " + first->second + " on day " + ToText(day));
+            }
+        }
+        for (int day = 1; day <= title.Calendar.Days; ++day)
+            Expect(days.count(day), file + "day " + ToText(day), "has no event");
     }
 
     // The rest of it is checked wherever it is read.
@@ -281,7 +315,16 @@ TEST(TitleData, FaultsAreNamedByFileAndField) {
                   "title/Globals.json: LifeRechargeTime is no whole number above 0"},
              Case{"Catalog.json", "\"CN\": 900", "\"CN\": -900",
                   "Catalog.json: booster_1_bundle costs less than nothing"},
-             Case{"title/Events.json", "\"Events\": []", "\"Events\": [", "title/Events.json: "},
+             Case{"Calendar.json", "\"Events\": [", "\"Events\": ", "Calendar.json: "},
+             Case{"Calendar.json", "\"FirstDay\": 12", "\"FirstDay\": 5",
+                  "Calendar.json: event 6 overlaps event 2 on day 5"},
+             Case{"Calendar.json", "\"FirstDay\": 4, \"LastDay\": 8", "\"FirstDay\": 4, \"LastDay\": 5",
+                  "Calendar.json: day 6 has no event"},
+             Case{"Calendar.json", "\"Id\": 5", "\"Id\": 4", "Calendar.json: event 4 is there twice"},
+             Case{"Calendar.json", "\"booster_10\"", "\"booster_9\"",
+                  "event 3.Tiers with Amount 5 brings \"booster_9\", which no level knows"},
+             Case{"Calendar.json", "[{\"ResourceType\": 2, \"ID\": \"skill_1_tier_0\", \"Amount\": 1}]", "[]",
+                  "event 5.Tiers with Amount 1 has no rewards"},
              Case{"Catalog.json", "[\"booster_1\", \"booster_1\"", "[\"booster_1_bundle\", \"boster_1\"",
                   "Catalog.json: booster_1_bundle.Bundle contains itself\n"
                   "Catalog.json: booster_1_bundle.Bundle holds the unknown item \"boster_1\""},

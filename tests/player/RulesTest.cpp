@@ -130,13 +130,13 @@ TEST(Levels, AWinPaysAndALossCostsALife) {
     player.CurrentLevelTries = 2;
     player.PiggyBank =
         PiggyBankProgress{.Multiplier = 2, .Milestone1 = 2000, .Milestone2 = 5000, .Progress = 4500};
-    Rules::FinishLevel(player, {.Won = false, .Coins = 0}, true, Now);
+    Rules::FinishLevel(player, {}, {.Won = false, .Coins = 0}, true, Now);
     EXPECT_EQ(player.Lives.GetRealValue(), 5);
-    Rules::FinishLevel(player, {.Won = false, .Coins = 0}, false, Now);
+    Rules::FinishLevel(player, {}, {.Won = false, .Coins = 0}, false, Now);
     EXPECT_EQ(player.Lives.GetRealValue(), 4);
     EXPECT_EQ(player.CurrentLevelTries, 2);
 
-    Rules::FinishLevel(player, {.Won = true, .Coins = 400}, false, Now);
+    Rules::FinishLevel(player, {}, {.Won = true, .Coins = 400}, false, Now);
     EXPECT_EQ(player.CurrentLevel, 2);
     EXPECT_EQ(player.CurrentLevelTries, 0);
     EXPECT_EQ(player.Diamonds.GetRealValue(), 1);
@@ -193,6 +193,54 @@ TEST(Events, EachTypeCountsItsOwnWay) {
         EXPECT_EQ(events.Events[0].ShowDialog, c.after == 500) << c.name;
         EXPECT_EQ(reached.Get(7).Amount, c.reached) << c.name;
     }
+}
+
+TEST(Events, ABarShowsTheTierThatIsNext) {
+    PlayerEvent event;
+    event.LiveOpsEvent.Tiers = {{5, {}}, {12, {}}};
+    for (auto [progress, amount, total] : {std::tuple(0, 0, 5), {7, 2, 7}, {12, 7, 7}}) {
+        event.Progress = progress;
+        EXPECT_EQ(event.GetCurrentTierProgress().Amount, amount) << progress;
+        EXPECT_EQ(event.GetCurrentTierProgress().Total, total) << progress;
+    }
+}
+
+TEST(Events, BeginOneAfterTheOther) {
+    using enum LiveOpsEventType;
+    auto event = [](int id, LiveOpsEventType type, std::int64_t from, std::int64_t to) {
+        return LiveOpsEvent{.Id = id,
+                            .EventType = type,
+                            .MinLevel = 18,
+                            .StartTime = from,
+                            .EndTime = to,
+                            .Tiers = {{1, {}}}};
+    };
+    LiveOpsEvents calendar;
+    calendar.OnboardingEvent = event(1, Grower, 0, 50);
+    calendar.OnboardingEvent.MinLevel = 16;
+    calendar.Events = {event(2, Grower, Now - 10, Now + 100), event(3, FirstTry, Now - 10, Now + 100),
+                       event(4, FirstTry, Now + 101, Now + 200), event(5, Stacker, Now + 40, Now + 200)};
+    PlayerEvents events;
+    auto joined = [&](int level, std::int64_t now) {
+        JoinEvents(events, calendar, level, now);
+        std::string ids;
+        for (const PlayerEvent& one : events.Events)
+            ids += ToText(one.Id) + " ";
+        return ids;
+    };
+    EXPECT_EQ(joined(15, Now), "");
+    EXPECT_EQ(joined(16, Now), "1 "); // for as long as it lasts, from now on
+    EXPECT_EQ(joined(17, Now), "1 ");
+    EXPECT_EQ(joined(18, Now + 10), "1 3 ");
+    EXPECT_EQ(joined(18, Now + 50), "1 3 5 ");
+    EXPECT_EQ(joined(18, Now + 51), "3 5 2 ");
+    EXPECT_EQ(joined(18, Now + 101), "5 4 ");
+    events.Events[0].Progress = 7;
+    EXPECT_EQ(joined(18, Now + 200), "5 4 ");
+    EXPECT_EQ(events.Events[0].Progress, 7);
+    EXPECT_EQ(joined(18, Now + 201), "");
+    // The clock was ahead: even the first event hasn't been yet.
+    EXPECT_EQ(joined(18, Now - 5), "1 ");
 }
 
 namespace {

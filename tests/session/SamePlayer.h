@@ -13,6 +13,10 @@ inline std::string Describe(PlayerRecords player) {
         task.AddedTimestamp = 0;
         task.CompleteTime = task.CompleteTime > 0;
     }
+    player.Match3Events.OnboardingEvent = {};
+    for (PlayerEvent& event :
+         player.Match3Events.Events) // that a vase is full is shown once more in the house
+        event.ShowDialog = event.ShowDialog && !event.Completed;
     for (std::int64_t* time : {&player.FacebookConnectPromptTime, &player.RatingPromptTime})
         *time = std::min<std::int64_t>(*time, 1);
     Json json = ToJson(static_cast<const Progress&>(player));
