@@ -1,33 +1,29 @@
 #pragma once
 
 #include "player/events/LiveOpsEvents.h"
+#include "player/title/Recurring.h"
 
 namespace ORVO {
 
-// The plan of the events, as designers write it in `assets/data/Calendar.json`: by days, in a round that
-// begins anew when it has ended. So events run on any day on which somebody plays.
+// The events as designers write them in `assets/data/Events.json`. All of them come back, so some run whenever
+// somebody plays.
 struct EventCalendar {
-    // An event of the plan has days in place of times, and an `Id` below 100.
     struct Planned : LiveOpsEvent {
-        int FirstDay = 1, LastDay = 1; // both belong to it
+        Recurring Returns; // makes the times, and a new event of each round
 
         template<class Archive> void Fields(Archive& a) {
-            a("FirstDay", FirstDay)("LastDay", LastDay);
             LiveOpsEvent::Fields(a);
+            a("Returns", Returns);
         }
     };
 
-    int Days = 14;           // of a round, whose first is a Monday
-    Planned OnboardingEvent; // of its days only the number counts
+    LiveOpsEvent OnboardingEvent;
     std::vector<Planned> Events;
 
-    // The events of the round that runs, and of those around it: the game learns of them only when it logs
-    // in.
+    // What runs now, has been and comes next: the game learns of it only when it logs in.
     LiveOpsEvents At(std::int64_t now) const;
 
-    template<class Archive> void Fields(Archive& a) {
-        a("Days", Days)("OnboardingEvent", OnboardingEvent)("Events", Events);
-    }
+    template<class Archive> void Fields(Archive& a) { a("OnboardingEvent", OnboardingEvent)("Events", Events); }
 };
 
 }

@@ -20,9 +20,7 @@ Title::Title(const std::string& assets, int amountOfLevels) {
     for (const char* file : {"/Accounts.json", "/DailyBonus.json", "/Friends.json", "/News.json"})
         ReadAsset(folder + file, *this);
 
-    ReadAsset(folder + "/Calendar.json", Calendar);
-    if (Calendar.Days <= 0)
-        throw Error("Calendar.json: Days is no number above 0");
+    ReadAsset(folder + "/Events.json", Calendar);
 
     // Each file of `title` is a value of that name.
     for (const auto& entry : std::filesystem::directory_iterator(folder + "/title"))

@@ -40,7 +40,7 @@ Session LogIn(LocalBackend& backend) {
 TEST(Survival, AKilledGameHasLostNothingThatWasAnswered) {
     TemporaryFolder folder;
     MakeAssets(folder / "assets");
-    std::ofstream(folder / "assets/data/Calendar.json") << "{}"; // events would pay, too
+    std::ofstream(folder / "assets/data/Events.json") << "{}"; // events would pay, too
     std::string log;
     LocalBackend::Settings settings{folder / "data", folder / "assets",
                                     [&](const std::string& line) { log += line + "\n"; }};

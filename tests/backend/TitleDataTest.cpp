@@ -200,14 +200,12 @@ private:
             Expect(known.count(reward.ID), where, "brings \"" + reward.ID + "\", which no level knows");
     }
 
-    void CheckEvent(const EventCalendar::Planned& event, const std::string& where) {
+    void CheckEvent(const LiveOpsEvent& event, const std::string& where) {
         using enum LiveOpsEventType;
         static const std::set<LiveOpsEventType> types = {Grower, Stacker, Shuffle, FirstTry, Leaderboard};
         Expect(types.count(event.EventType), where + ".EventType", "is none that has a calendar");
         Expect(event.Id > 0 && event.Id < 100, where + ".Id", "isn't between 1 and 99");
         Expect(event.MinLevel > 15, where + ".MinLevel", "comes before the last start booster");
-        Expect(event.FirstDay >= 1 && event.FirstDay <= event.LastDay && event.LastDay <= title.Calendar.Days,
-               where, "has no days in the round");
         CheckTiers(where + ".Tiers", event.Tiers);
         Expect(event.EventType != Grower || event.Tiers.size() <= 3, where + ".Tiers",
                "has more than the vase has flowers");
@@ -220,23 +218,29 @@ private:
     }
 
     void CheckEvents() {
-        const std::string file = "Calendar.json: ";
+        const std::string file = "Events.json: ";
         CheckEvent(title.Calendar.OnboardingEvent, file + "OnboardingEvent");
-        std::map<int, std::string> names;
-        std::map<std::pair<int, LiveOpsEventType>, std::string> taken;
-        std::set<int> days;
+        std::set<int> ids;
         for (const EventCalendar::Planned& event : title.Calendar.Events) {
-            std::string name = "event " + ToText(event.Id);
-            Expect(names.emplace(event.Id, name).second, file + name, "is there twice");
-            CheckEvent(event, file + name);
-            for (int day = event.FirstDay; day <= event.LastDay; ++day) {
-                days.insert(day);
-                auto [first, isFree] = taken.emplace(std::pair(day, event.EventType), name);
-                Expect(isFree, file + name, "overlaps " + first->second + " on day " + ToText(day));
-            }
+            std::string name = file + "event " + ToText(event.Id);
+            Expect(ids.insert(event.Id).second, name, "is there twice");
+            CheckEvent(event, name);
         }
-        for (int day = 1; day <= title.Calendar.Days; ++day)
-            Expect(days.count(day), file + "day " + ToText(day), "has no event");
+        // Whatever day it is.
+        constexpr std::int64_t hour = 3600000, first = 1800000000000 / hour * hour;
+        std::set<std::string> overlaps;
+        for (std::int64_t now = first; now < first + 60 * 24 * hour; now += 6 * hour) {
+            std::map<LiveOpsEventType, int> running;
+            for (const LiveOpsEvent& event : title.Calendar.At(now).Events)
+                if (event.StartTime <= now && now < event.EndTime)
+                    if (auto [other, isFree] = running.emplace(event.EventType, event.Id % 100); !isFree)
+                        overlaps.insert(file + "event " + ToText(event.Id % 100) + " overlaps event " +
+                                        ToText(other->second) + "\n");
+            if (running.empty())
+                overlaps.insert(file + "there are days without an event\n");
+        }
+        for (const std::string& overlap : overlaps)
+            Problems += overlap;
     }
 
     // The rest of it is checked wherever it is read.
@@ -315,15 +319,15 @@ TEST(TitleData, FaultsAreNamedByFileAndField) {
                   "title/Globals.json: LifeRechargeTime is no whole number above 0"},
              Case{"Catalog.json", "\"CN\": 900", "\"CN\": -900",
                   "Catalog.json: booster_1_bundle costs less than nothing"},
-             Case{"Calendar.json", "\"Events\": [", "\"Events\": ", "Calendar.json: "},
-             Case{"Calendar.json", "\"FirstDay\": 12", "\"FirstDay\": 5",
-                  "Calendar.json: event 6 overlaps event 2 on day 5"},
-             Case{"Calendar.json", "\"FirstDay\": 4, \"LastDay\": 8", "\"FirstDay\": 4, \"LastDay\": 5",
-                  "Calendar.json: day 6 has no event"},
-             Case{"Calendar.json", "\"Id\": 5", "\"Id\": 4", "Calendar.json: event 4 is there twice"},
-             Case{"Calendar.json", "\"booster_10\"", "\"booster_9\"",
+             Case{"Events.json", "\"Events\": [", "\"Events\": ", "Events.json: "},
+             Case{"Events.json", "\"First\": 1, \"Hours\": 72", "\"First\": 6, \"Hours\": 72",
+                  "Events.json: event 6 overlaps event 2"},
+             Case{"Events.json", "\"First\": 13, \"Hours\": 120", "\"First\": 13, \"Hours\": 12",
+                  "Events.json: there are days without an event"},
+             Case{"Events.json", "\"Id\": 5", "\"Id\": 4", "Events.json: event 4 is there twice"},
+             Case{"Events.json", "\"booster_10\"", "\"booster_9\"",
                   "event 3.Tiers with Amount 5 brings \"booster_9\", which no level knows"},
-             Case{"Calendar.json", "[{\"ResourceType\": 2, \"ID\": \"skill_1_tier_0\", \"Amount\": 1}]", "[]",
+             Case{"Events.json", "[{\"ResourceType\": 2, \"ID\": \"skill_1_tier_0\", \"Amount\": 1}]", "[]",
                   "event 5.Tiers with Amount 1 has no rewards"},
              Case{"Catalog.json", "[\"booster_1\", \"booster_1\"", "[\"booster_1_bundle\", \"boster_1\"",
                   "Catalog.json: booster_1_bundle.Bundle contains itself\n"
