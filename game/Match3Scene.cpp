@@ -2,6 +2,7 @@
 
 #include "base/ReadFile.h"
 #include "base/Text.h"
+#include "events/firsttry/EventRewardsDialog.h"
 #include "game/AutoPlayer.h"
 #include "game/Game.h"
 #include "game/Startup.h"
@@ -73,7 +74,6 @@ void BuildMatch3Scene() {
     Match3UI& display = Match3UI::Build(canvas);
     ListenToBoard(game, display, Match3Tutorials::Build(canvas));
     game.ShufflesByItself.Add(ReshuffleDialog::Build(canvas), &ReshuffleDialog::Show);
-    UnpackPresentDialog::Build(canvas);
     NavigationManager::WhenNothingIsOpen(display, [] { Match3UI::Instance->AskToLeave(); });
 }
 
@@ -107,7 +107,8 @@ void ORVO::RegisterMatch3Scene() {
         if (won.Object().IsActive() && !won.HasPaid)
             return false;
         bool triesAgain = !Player::Instance.EditorLevel;
-        if (UnpackPresentDialog::Instance->Object().IsActiveInScene()) {
+        if (UnpackPresentDialog::Instance->Object().IsActiveInScene() ||
+            Scenes::First<EventRewardsDialog>()->Opened) {
             Input::Tap(Stages::WindowSize() * 0.5f);
             return true;
         }

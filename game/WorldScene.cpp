@@ -1,5 +1,6 @@
 #include "game/WorldScene.h"
 
+#include "events/EventsDisplay.h"
 #include "game/Game.h"
 #include "game/Startup.h"
 #include "game/WorldRewards.h"
@@ -80,6 +81,7 @@ WorldUI& BuildWorldDisplay(SceneObject& canvas) {
     BuildShopDisplay(canvas, display);
     BuildStoryDialogs(canvas, display);
     Dialog& start = Match3::StartLevelUI::Build(canvas);
+    BuildEventsDisplay(canvas, display);
     TimedTaskDialog::Build(canvas);
     LeadToLevels(display, start, BuildEndOfLevels(canvas));
 

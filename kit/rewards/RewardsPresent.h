@@ -24,6 +24,7 @@ public:
     Curve CurvePosYDown = Curve::Through({{0, 0}, {0.25f, -0.12f}, {1, 1}});
 
     Resources Rewards;
+    bool AreOwned = false; // they have been given to the player: opening it only shows them
     bool Opened = false;
 
     // The title is a term. The callback runs when everything has been collected.

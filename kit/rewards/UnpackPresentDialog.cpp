@@ -39,14 +39,16 @@ ResourceItemUI& UnpackPresentDialog::Item(int index) {
 }
 
 // Everything is the player's before anything moves.
-bool UnpackPresentDialog::Begin(const Resources& newRewards, const std::string& title, Callback completed) {
+bool UnpackPresentDialog::Begin(const Resources& newRewards, const std::string& title, Callback completed,
+                                bool areOwned) {
     if (!OpenDialog())
         return false;
     running.Kill();
     currencies = CurrencyUI::Bring("present");
     completeCallback = std::move(completed);
     rewards = newRewards;
-    Player::Instance.AddRewardItems(rewards, false);
+    if (!areOwned)
+        Player::Instance.AddRewardItems(rewards, false);
     ready = collected = false;
     PresentImage->Object().SetActive(false);
     RewardsEffects->SetActive(false);
@@ -67,7 +69,7 @@ void UnpackPresentDialog::OpenForRewardPresent(RewardsPresent& present, const Re
     SceneObject& source = present.Object();
     const Vec3 place = source.Position(), scale = source.WorldScale();
     const Template& look = present.Look ? *present.Look : RewardsPresent::Small();
-    if (!Begin(newRewards, title, std::move(completed)))
+    if (!Begin(newRewards, title, std::move(completed), present.AreOwned))
         return;
     auto& clone = look.Copy<RewardsPresent>(RewardPresentParent.Get());
     presentClone = clone;

@@ -54,7 +54,8 @@ protected:
     void OnUpdate() override;
 
 private:
-    bool Begin(const Resources& newRewards, const std::string& title, Callback completed);
+    bool Begin(const Resources& newRewards, const std::string& title, Callback completed,
+               bool areOwned = false);
     void OpenRewardPresent();
     void OnAnimationCompleted();
     void Collect();

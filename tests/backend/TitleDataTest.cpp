@@ -322,7 +322,7 @@ TEST(TitleData, FaultsAreNamedByFileAndField) {
              Case{"Events.json", "\"Events\": [", "\"Events\": ", "Events.json: "},
              Case{"Events.json", "\"First\": 1, \"Hours\": 72", "\"First\": 6, \"Hours\": 72",
                   "Events.json: event 6 overlaps event 2"},
-             Case{"Events.json", "\"First\": 13, \"Hours\": 120", "\"First\": 13, \"Hours\": 12",
+             Case{"Events.json", "\"First\": 7, \"Hours\": 120", "\"First\": 7, \"Hours\": 24",
                   "Events.json: there are days without an event"},
              Case{"Events.json", "\"Id\": 5", "\"Id\": 4", "Events.json: event 4 is there twice"},
              Case{"Events.json", "\"booster_10\"", "\"booster_9\"",

@@ -154,6 +154,7 @@ TEST_F(WorldUITest, PopupsWaitForTheEndOfAScene) {
 
 TEST_F(WorldUITest, FourBadgesFitOnTheLeft) {
     EnterAndWait();
+    Display().LeftBadges.clear(); // those of the game
     int asked = 0;
     for (int i = 0; i < 6; ++i)
         Display().LeftBadges.push_back(

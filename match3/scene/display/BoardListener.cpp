@@ -1,5 +1,6 @@
 #include "match3/scene/display/BoardListener.h"
 
+#include "events/firsttry/FirstTryEventProgressPanel.h"
 #include "match3/scene/display/bars/BoosterWordFloaters.h"
 #include "match3/scene/display/bars/Match3GUIBar.h"
 #include "match3/scene/display/bars/Match3UI.h"
@@ -87,6 +88,10 @@ void ListenToVisit(Match3Game& board, Match3UI& display, Match3Tutorials& lesson
         display.LevelStartDialog->Object().SetActive(true);
     });
     visit.Begun.Add(lessons, &Match3Tutorials::OnLevelStart);
+    visit.Begun.Add(display, [&] {
+        if (display.GUIBar->FirstTryProgress && !lessons.ShowingTutorial())
+            display.GUIBar->FirstTryProgress->OnLevelStart();
+    });
     board.Boosters->AllPlaced.Add(lessons, &Match3Tutorials::AfterLevelTutorials);
 
     visit.OutOfMoves.Add(display, [&] { display.OutOfMovesDialog->OpenDialog(); });

@@ -6,6 +6,7 @@
 namespace ORVO {
 
 class Animator;
+class FirstTryEventProgressPanel;
 class ParticleSystem;
 class UiRect;
 
@@ -39,6 +40,8 @@ public:
     Ref<Image> ColorBar, ColorBoosterBug;
     Ref<ParticleSystem> ColorBoosterEffect;
     Ref<Label> StarPassPoints; // on the medal: what this try can earn
+
+    Ref<FirstTryEventProgressPanel> FirstTryProgress; // while a first try counts
 
     void SetSkin(Match3GUIBarSkin skin); // once, before the goals
     void SetGoals(const Level& level, bool updateOnly);

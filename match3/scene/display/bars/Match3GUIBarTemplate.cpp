@@ -1,7 +1,10 @@
+#include "events/firsttry/FirstTryEventProgressPanel.h"
 #include "kit/Effects.h"
 #include "kit/Kit.h"
 #include "match3/scene/display/bars/DifficultyLook.h"
 #include "match3/scene/display/bars/Match3GUIBar.h"
+#include "match3/scene/display/lessons/Match3Tutorials.h"
+#include "match3/scene/play/Match3Game.h"
 #include "platform/Animator.h"
 #include "platform/Scenes.h"
 
@@ -105,7 +108,16 @@ void Match3GUIBar::SetSkin(Match3GUIBarSkin skin) {
     BuildBoard(Object(), *this, skin);
     BuildMoves(Object(), *this, skin);
     BuildColorBar(Object(), *this, skin);
-    if (skin.Is == Match3GUIBarSkin::FirstTryEvent || skin.Is == Match3GUIBarSkin::StarPass) {
+    if (skin.Is == Match3GUIBarSkin::FirstTryEvent) {
+        UI::KitButton& medal = UI::PictureButton(Object(), "hud/medal", UI::TopRight(-8, -8), {92, 92});
+        AddPicture(medal.Object(), "item/chest-teal", {0, 3}, {62, 62});
+        FirstTryProgress = FirstTryEventProgressPanel::Build(Object());
+        medal.Clicked.Add(*this, [this] {
+            if (Match3Game::Instance->LevelStarted && !Match3Tutorials::Instance->ShowingTutorial())
+                FirstTryProgress->OnMedalClick();
+        });
+    }
+    if (skin.Is == Match3GUIBarSkin::StarPass) {
         Image& medal = AddPicture(Object(), "hud/medal", UI::TopRight(-8, -8), {92, 92});
         StarPassPoints = UI::BrightText(medal.Object(), "", {0, 1}, {70, 44}, 36);
     }

@@ -1,6 +1,7 @@
 #include "match3/scene/display/bars/Match3UI.h"
 
 #include "events/LiveOpsEventsBadgesPanel.h"
+#include "events/firsttry/FirstTryEventProgressPanel.h"
 #include "kit/audio/AudioAsset.h"
 #include "kit/audio/AudioManager.h"
 #include "kit/currency/CurrencyUI.h"
@@ -67,6 +68,9 @@ void Match3UI::SetGoals(Level& level, bool updateOnly) {
         GUIBar->SetSkin(skin);
         PowerUpsGUI->SetSkin(skin.Difficulty);
         MenuButtons->SetSkin(skin.Difficulty);
+        if (skin.Is == Match3GUIBarSkin::FirstTryEvent)
+            GUIBar->FirstTryProgress->UpdateProgress(
+                *Player::Instance.Match3Events.Find(LiveOpsEventType::FirstTry));
         if (skin.Is == Match3GUIBarSkin::StarPass)
             GUIBar->StarPassPoints->SetText(ToText(
                 CurrentTitle().StarPass.Points(int(difficulty), Rules::TriesInSeason(Player::Instance) + 1)));

@@ -1,7 +1,10 @@
 #include "events/LiveOpsEventsBadgesPanel.h"
+#include "events/LiveOpsEventsUI.h"
+#include "events/firsttry/EventRewardsDialog.h"
 #include "kit/Kit.h"
 #include "kit/Layers.h"
 #include "kit/currency/Floaters.h"
+#include "kit/rewards/UnpackPresentDialog.h"
 #include "match3/scene/display/bars/BoosterWordFloaters.h"
 #include "match3/scene/display/bars/Match3GUIBar.h"
 #include "match3/scene/display/bars/Match3UI.h"
@@ -121,7 +124,13 @@ Match3UI& Match3UI::Build(SceneObject& canvas) {
     display.BoosterTipDialog = BoosterTipDialog::Build(dialogs);
     display.LevelEndDialog = LevelEndDialog::Build(dialogs);
     display.BoosterUnlockDialog = BoosterUnlockedDialog::Build(dialogs);
-    display.LiveOpsEventsBadgesPanel = dialogs.AddChild<ORVO::LiveOpsEventsBadgesPanel>("EventBadges");
+    display.LiveOpsEventsBadgesPanel = LiveOpsEventsBadgesPanel::Build(dialogs);
+    EventRewardsDialog::Build(dialogs);
+    UnpackPresentDialog::Build(dialogs);
+    LiveOpsEventsUI::Build(dialogs).Played.Add(display, [&display] {
+        if (!display.LevelEndDialog->Object().IsActive())
+            display.RetryLevelDialog->OpenDialog();
+    });
     return display;
 }
 

@@ -1,21 +1,135 @@
 #include "match3/scene/display/dialogs/DontGiveUpNowDialog.h"
 
+#include "events/firsttry/Chests.h"
+#include "events/stacker/LevelStartRewardSet.h"
+#include "events/stacker/StackerEventStatusBadge.h"
+#include "kit/Kit.h"
+#include "kit/StringUtils.h"
 #include "match3/scene/display/bars/Match3UI.h"
 #include "match3/scene/display/dialogs/LeavingAlreadyDialog.h"
 #include "match3/scene/display/dialogs/OutOfMovesDialog.h"
 #include "match3/scene/play/LevelVisit.h"
 #include "match3/scene/play/Match3Game.h"
+#include "platform/Localisation.h"
+#include "session/CurrentTitle.h"
+#include "session/Match3GameData.h"
+#include "session/PlayFabManager.h"
+#include "session/Player.h"
+#include "story/people/Character.h"
+#include "story/people/Figures.h"
+#include "story/people/Gestures.h"
+
+#include <algorithm>
 
 namespace ORVO::Match3 {
 
 DontGiveUpNowDialog& DontGiveUpNowDialog::Build(SceneObject& canvas) {
-    auto& dialog = canvas.AddChild<DontGiveUpNowDialog>("DontGiveUpNowDialog");
+    auto& dialog = UI::Fill(canvas, "DontGiveUpNowDialog").Add<DontGiveUpNowDialog>();
+    dialog.CloseOtherDialogs = false; // it is about the one below
+    SceneObject& panel = UI::DialogPanel(dialog, "DIALOGS/GIVE_UP/TITLE", {980, 760}, false);
+    auto close = [&dialog](bool quits) {
+        return [&dialog, quits] {
+            dialog.quit = quits;
+            dialog.CloseDialog();
+        };
+    };
+    UI::CloseButton(panel).Clicked.Add(dialog, close(true));
+    UI::Picture(panel, "ui/glow", {0, 90}, {460, 460}).TakesHits = false;
+    dialog.Picture = UI::Picture(panel, "event/basket-1", {0, 110}, {230, 230});
+    dialog.Points = UI::BrightText(dialog.Picture->Object(), UI::Plain(""), {0, -90}, {260, 80}, 66);
+    dialog.StreakRewards = LevelStartRewardSet::Build(panel, {0, -30}, 3);
+    dialog.StreakRewards->Object().SetLocalScale(0.8f);
+
+    SceneObject& medals = UI::Row(panel, {0, 90}, {700, 200}, 40);
+    dialog.StarPassMedals = medals;
+    auto medal = [&](Ref<Label>& points) {
+        Image& picture = UI::Picture(medals, "hud/medal", {0, 0}, {190, 190});
+        points = UI::BrightText(picture.Object(), UI::Plain(""), {0, 2}, {130, 90}, 76);
+        return Ref<SceneObject>(picture.Object());
+    };
+    medal(dialog.MedalPoints);
+    dialog.Arrow = UI::Picture(medals, "icon/next", {0, 0}, {90, 90}).Object();
+    dialog.NextMedal = medal(dialog.NextMedalPoints);
+    dialog.NextMedal->SetLocalScale(0.75f);
+
+    dialog.Message = UI::Text(panel, "DIALOGS/GIVE_UP/STACKER", {0, -128}, {800, 90}).Get<Localiser>();
+    UI::OrangeButton(panel, "DIALOGS/GIVE_UP/QUIT", {-236, -252}, {310, 140})
+        .Clicked.Add(dialog, close(true));
+    UI::GreenButton(panel, "DIALOGS/GIVE_UP/KEEP_PLAYING", {170, -252}, {460, 140})
+        .Clicked.Add(dialog, close(false));
+
+    SceneObject& person = UI::Area(dialog.Object(), "Person", {-700, -480}, {100, 100});
+    dialog.Character = person.Add<ORVO::Character>();
+    Figures::Build(person, *dialog.Character, "nora", 1.5f);
     dialog.Object().SetActive(false);
     return dialog;
 }
 
+void DontGiveUpNowDialog::Show(const char* message, const char* picture, const std::string& points) {
+    Message->SetTerm(message);
+    Picture->Object().SetActive(picture);
+    if (picture)
+        Picture->Picture = Sprites::Get(picture);
+    Points->SetText(points);
+    StreakRewards->Object().SetActive(false);
+    StarPassMedals->SetActive(!picture);
+}
+
+// The first event that would suffer. A short streak counts for less than the star pass.
+bool DontGiveUpNowDialog::ShowEvent(bool inSeason) {
+    const int tilesHit = Match3GameData::Stats->ColorBoosterTilesHit;
+    for (const PlayerEvent& event : Player::Instance.Match3Events.Events) {
+        if (event.LiveOpsEvent.EndTime <= PlayFabManager::GetServerTimeMilliseconds())
+            continue;
+        const LiveOpsEventType type = event.LiveOpsEvent.EventType;
+        const int tier = event.GetCurrentTierIndex();
+        if (type == LiveOpsEventType::Stacker && tier > (inSeason ? 1 : 0)) {
+            Show("DIALOGS/GIVE_UP/STACKER", BasketPicture(tier));
+            StreakRewards->Object().SetActive(true);
+            StreakRewards->SetIcons(event.LiveOpsEvent.Tiers[tier - 1].Rewards);
+        } else if (inSeason)
+            continue;
+        else if (type == LiveOpsEventType::FirstTry && !event.Completed &&
+                 Player::Instance.CurrentLevelTries == 1)
+            Show("DIALOGS/GIVE_UP/FIRST_TRY", ChestPicture(tier));
+        else if (type == LiveOpsEventType::Leaderboard && tilesHit > 0)
+            Show("DIALOGS/GIVE_UP/LEADERBOARD", "icon/trophy", StringUtils::GetNumberString(tilesHit));
+        else
+            continue;
+        return true;
+    }
+    return false;
+}
+
+void DontGiveUpNowDialog::ShowStarPass() {
+    Show("DIALOGS/GIVE_UP/STAR_PASS", nullptr);
+    const int difficulty = int(Match3Game::Instance->Board().Settings->Difficulty);
+    const int tries = std::max(Player::Instance.CurrentLevelTries, 1); // it may not have begun
+    auto points = [&](int tries) { return ToText(CurrentTitle().StarPass.Points(difficulty, tries)); };
+    MedalPoints->SetText(points(tries));
+    NextMedalPoints->SetText(points(tries + 1));
+    Arrow->SetActive(tries <= 2);
+    NextMedal->SetActive(tries <= 2);
+}
+
 void DontGiveUpNowDialog::OpenDialogFrom(FromDialog) {
-    OnQuit(); // the events have nothing to say yet
+    const bool inSeason = Player::Instance.GetCurrentSeason() && Player::Instance.StarPassState.IsInSeason();
+    if (Match3Game::Instance->Visit->IsTestLevel)
+        return OnQuit();
+    if (!ShowEvent(inSeason)) {
+        if (!inSeason)
+            return OnQuit();
+        ShowStarPass();
+    }
+    quit = false;
+    if (OpenDialog())
+        Character->PlayFaceAnimation(Gestures::Face("worried"), 0.1f);
+}
+
+void DontGiveUpNowDialog::OnDialogClosed() {
+    Dialog::OnDialogClosed();
+    if (std::exchange(quit, false))
+        OnQuit();
 }
 
 void DontGiveUpNowDialog::OnQuit() {

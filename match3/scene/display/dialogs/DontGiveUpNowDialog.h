@@ -2,6 +2,16 @@
 
 #include "kit/dialogs/Dialog.h"
 
+namespace ORVO {
+
+class Character;
+class Image;
+class Label;
+class LevelStartRewardSet;
+class Localiser;
+
+}
+
 namespace ORVO::Match3 {
 
 // The last word before the player gives up a level: what that would cost in the running events. With nothing
@@ -12,11 +22,26 @@ public:
 
     static DontGiveUpNowDialog& Build(SceneObject& canvas);
 
+    Ref<ORVO::Character> Character; // would rather stay
+    Ref<Localiser> Message;
+    Ref<Image> Picture; // of what is at stake
+    Ref<Label> Points;
+    Ref<LevelStartRewardSet> StreakRewards;
+    Ref<SceneObject> StarPassMedals; // what a win brings now, and at the next try
+    Ref<SceneObject> NextMedal, Arrow;
+    Ref<Label> MedalPoints, NextMedalPoints;
+
     void OpenDialogFrom(FromDialog from);
     void OnQuit(); // ends the level in a moment
     bool HasQuit() const { return wasQuitClicked; }
+    void OnDialogClosed() override;
 
 private:
+    bool ShowEvent(bool inSeason);
+    void ShowStarPass();
+    void Show(const char* message, const char* picture, const std::string& points = "");
+
+    bool quit = false;
     bool wasQuitClicked = false;
 };
 

@@ -50,7 +50,10 @@ void LevelEndDialog::OnStart() {
             Character->PlayBodyAnimation(Gestures::Body("cheers"), 0.1f);
         })
         .Pause(0.5)
-        .Call([] { Badges().PlayProgressAnimation(); });
+        .Call([] {
+            Badges().EventRewardTiers = Match3Game::Instance->Visit->EventRewardTiers;
+            Badges().PlayProgressAnimation();
+        });
     OfferAdvert();
     Player::GuestBookChanged.Add(*this, [this](int, bool) {
         if (!PlayFabManager::GetFeatureToggle("UseOldGuestbook"))
@@ -164,6 +167,7 @@ void LevelEndDialog::OnContinueClick() {
 
 void LevelEndDialog::Continue() {
     leaving = BlockBackKey("level's end");
+    Badges().EventRewardTiers = Match3Game::Instance->Visit->EventRewardTiers; // whoever was in a hurry
     Badges().PlayRewardAnimation([] { Match3UI::Instance->BoosterUnlockDialog->OpenOrContinue(); });
 }
 

@@ -36,7 +36,7 @@ StartLevelUI& StartLevelUI::Build(SceneObject& canvas) {
     UI::Picture(life, "icon/heart", {0, -84}, {130, 130}).TakesHits = false;
     UI::Text(UI::Balloon(life, {0, -8}, {320, 150}), "LEVEL/START/LIFE", {0, 2}, {260, 110}, 34);
     dialog.LifeLostBaloon = life;
-    dialog.LiveOpsEventsBadgesPanel = dialog.Object().AddChild<ORVO::LiveOpsEventsBadgesPanel>("EventBadges");
+    dialog.LiveOpsEventsBadgesPanel = LiveOpsEventsBadgesPanel::Build(dialog.Object());
     dialog.Object().SetActive(false);
     return dialog;
 }

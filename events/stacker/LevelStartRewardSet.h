@@ -11,10 +11,6 @@ namespace UI {
 struct Place;
 }
 
-}
-
-namespace ORVO::Match3 {
-
 // What an event brings to the start of a level, as a row of icons: "moves", and boosters by their strength.
 class LevelStartRewardSet : public Component {
 public:

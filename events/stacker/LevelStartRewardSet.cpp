@@ -1,9 +1,9 @@
-#include "match3/scene/display/bars/LevelStartRewardSet.h"
+#include "events/stacker/LevelStartRewardSet.h"
 
 #include "base/Text.h"
 #include "kit/Kit.h"
 
-namespace ORVO::Match3 {
+namespace ORVO {
 
 static const Sprite* PictureOf(const std::string& id) {
     if (id == "moves")

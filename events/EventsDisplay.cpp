@@ -1,0 +1,23 @@
+#include "events/EventsDisplay.h"
+
+#include "events/LiveOpsEventWorldBadge.h"
+#include "events/LiveOpsEventsUI.h"
+#include "platform/Interface.h"
+#include "social/SocialDisplay.h"
+#include "world/WorldUI.h"
+
+namespace ORVO {
+
+void BuildEventsDisplay(SceneObject& canvas, WorldUI& display) {
+    for (LiveOpsEventType type : {LiveOpsEventType::FirstTry, LiveOpsEventType::Grower,
+                                  LiveOpsEventType::Stacker, LiveOpsEventType::Shuffle}) {
+        auto& badge = LiveOpsEventWorldBadge::Build(display.LeftBar->Object(), type);
+        display.LeftBadges.push_back({badge.Object(), [&badge] { return badge.ShowOrHide(); }});
+    }
+    LiveOpsEventsUI& events = LiveOpsEventsUI::Build(canvas);
+    events.Played.Add(display, [&display] { display.PlayClicked(); });
+    events.Closed.Add(display, &ShowNextPopup);
+    display.Popups[VisitPopup::Event] = [&events] { return events.ShowEventIfAvailable(); };
+}
+
+}

@@ -1,0 +1,52 @@
+#include "events/LiveOpsEventDialog.h"
+
+#include "events/EventTimer.h"
+#include "events/LiveOpsEventsUI.h"
+#include "kit/Kit.h"
+#include "kit/ServiceLocator.h"
+#include "session/Deeds.h"
+
+namespace ORVO {
+
+void LiveOpsEventDialog::Show(const PlayerEvent& event, bool newOpenPlayDialogOnClose,
+                              bool newFromWorldEnter) {
+    openPlayDialogOnClose = newOpenPlayDialogOnClose;
+    fromWorldEnter = newFromWorldEnter;
+    Timer->EndTime = event.LiveOpsEvent.EndTime;
+    Deeds::ShowEvent(event.Id);
+    OpenDialog();
+}
+
+void LiveOpsEventDialog::OnClickClose() {
+    if (openPlayDialogOnClose)
+        OnClickPlay();
+    else
+        CloseDialog();
+}
+
+void LiveOpsEventDialog::OnClickPlay() {
+    if (!CloseDialog())
+        return;
+    if (auto* events = ServiceLocator::GetService<LiveOpsEventsUI>())
+        events->Played();
+}
+
+void LiveOpsEventDialog::OnDialogClosed() {
+    Dialog::OnDialogClosed();
+    auto* events = ServiceLocator::GetService<LiveOpsEventsUI>();
+    if (std::exchange(fromWorldEnter, false) && events)
+        events->Closed();
+}
+
+SceneObject& LiveOpsEventDialog::BuildPanel(LiveOpsEventDialog& dialog, const char* title, Vec2 size) {
+    dialog.CloseWorldUI = true;
+    SceneObject& panel = UI::DialogPanel(dialog, title, size, false);
+    UI::CloseButton(panel).Clicked.Add(dialog, &LiveOpsEventDialog::OnClickClose);
+    dialog.Timer = EventTimer::Build(panel, UI::Top(0, 104), 260);
+    UI::KitButton& play = UI::GreenButton(panel, "DIALOGS/EVENTS/PLAY", UI::Bottom(0, 44), {390, 140});
+    play.Clicked.Add(dialog, &LiveOpsEventDialog::OnClickPlay);
+    dialog.playButton = play.Object();
+    return panel;
+}
+
+}

@@ -1,0 +1,53 @@
+#include "events/LiveOpsEventWorldBadge.h"
+
+#include "events/EventTimer.h"
+#include "events/LiveOpsEventsUI.h"
+#include "kit/Kit.h"
+#include "kit/ServiceLocator.h"
+#include "session/PlayFabManager.h"
+#include "session/Player.h"
+
+namespace ORVO {
+
+static const char* PictureOf(LiveOpsEventType type) {
+    switch (type) {
+    case LiveOpsEventType::FirstTry: return "item/chest-teal";
+    case LiveOpsEventType::Grower: return "event/flower-1";
+    case LiveOpsEventType::Stacker: return "event/basket-3";
+    default: return "icon/shuffle";
+    }
+}
+
+LiveOpsEventWorldBadge& LiveOpsEventWorldBadge::Build(SceneObject& bar, LiveOpsEventType type) {
+    SceneObject& place = UI::Area(bar, "EventBadge", {0, 0}, {190, 176});
+    auto& badge = place.Add<LiveOpsEventWorldBadge>();
+    badge.EventType = type;
+    UI::KitButton& button = UI::IconButton(place, PictureOf(type), {0, 16}, 144);
+    button.Clicked.Add(badge, &LiveOpsEventWorldBadge::OnClick);
+    badge.timer = EventTimer::Build(place, UI::Bottom(6, -4), 178);
+    return badge;
+}
+
+const PlayerEvent* LiveOpsEventWorldBadge::Running() const {
+    const PlayerEvent* event = Player::Instance.Match3Events.Find(EventType);
+    bool runs = event && PlayFabManager::GetServerTimeMilliseconds() < event->LiveOpsEvent.EndTime;
+    return runs ? event : nullptr;
+}
+
+bool LiveOpsEventWorldBadge::ShowOrHide() {
+    const PlayerEvent* event = Running();
+    if (event)
+        timer->EndTime = event->LiveOpsEvent.EndTime;
+    Object().SetActive(event);
+    return event;
+}
+
+void LiveOpsEventWorldBadge::OnUpdate() { ShowOrHide(); }
+
+void LiveOpsEventWorldBadge::OnClick() {
+    const PlayerEvent* event = Running();
+    if (auto* events = ServiceLocator::GetService<LiveOpsEventsUI>(); events && event)
+        events->OpenDialogForPlayerEvent(*event, false, false);
+}
+
+}

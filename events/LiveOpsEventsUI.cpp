@@ -1,0 +1,58 @@
+#include "events/LiveOpsEventsUI.h"
+
+#include "events/firsttry/FirstTryEventDialog.h"
+#include "events/grower/FlowerPickingDialog.h"
+#include "events/shuffle/ShuffleEvent.h"
+#include "events/stacker/StackerEventDialog.h"
+#include "kit/Kit.h"
+#include "kit/ServiceLocator.h"
+#include "platform/Scenes.h"
+#include "session/PlayFabManager.h"
+#include "session/Player.h"
+
+namespace ORVO {
+
+static LiveOpsEventDialog* BuildDialog(LiveOpsEventType type, SceneObject& parent) {
+    Building together;
+    switch (type) {
+    case LiveOpsEventType::FirstTry: return &FirstTryEventDialog::Build(parent);
+    case LiveOpsEventType::Grower: return &FlowerPickingDialog::Build(parent);
+    case LiveOpsEventType::Stacker: return &StackerEventDialog::Build(parent);
+    case LiveOpsEventType::Shuffle: return &ShuffleEventDialog::Build(parent);
+    default: return nullptr;
+    }
+}
+
+LiveOpsEventsUI& LiveOpsEventsUI::Build(SceneObject& canvas) {
+    return UI::Fill(canvas, "LiveOpsEventsUI").Add<LiveOpsEventsUI>();
+}
+
+void LiveOpsEventsUI::OnCreate() { ServiceLocator::Register(*this); }
+
+void LiveOpsEventsUI::OnDestroy() {
+    if (ServiceLocator::GetService<LiveOpsEventsUI>() == this) // the next scene's may be there already
+        ServiceLocator::Unregister<LiveOpsEventsUI>();
+}
+
+bool LiveOpsEventsUI::ShowEventIfAvailable() {
+    for (const PlayerEvent& event : Player::Instance.Match3Events.Events)
+        if (event.ShowDialog && PlayFabManager::GetServerTimeMilliseconds() < event.LiveOpsEvent.EndTime &&
+            OpenDialogForPlayerEvent(event, false, true))
+            return true;
+    return false;
+}
+
+bool LiveOpsEventsUI::OpenDialogForPlayerEvent(const PlayerEvent& event, bool openPlayDialogOnClose,
+                                               bool fromWorldEnter) {
+    const LiveOpsEventType type = event.LiveOpsEvent.EventType;
+    if (!dialogs.contains(type)) {
+        LiveOpsEventDialog* dialog = BuildDialog(type, Object());
+        if (!dialog)
+            return false;
+        dialogs[type] = dialog;
+    }
+    dialogs[type]->Show(event, openPlayDialogOnClose, fromWorldEnter);
+    return true;
+}
+
+}

@@ -1,0 +1,66 @@
+#include "events/firsttry/FirstTryEventProgressPanel.h"
+
+#include "events/firsttry/Chests.h"
+#include "kit/Kit.h"
+#include "kit/Skins.h"
+#include "kit/audio/AudioManager.h"
+#include "kit/widgets/ProgressBar.h"
+#include "platform/Input.h"
+
+namespace ORVO {
+
+FirstTryEventProgressPanel& FirstTryEventProgressPanel::Build(SceneObject& bar) {
+    SceneObject& object =
+        bar.AddChild<UiRect>("FirstTryProgress").Hang({1, 1}, {0, 1}, {4, -64}, {400, 190}).Object();
+    UI::Dress(object, UI::Skins::Bubble).TakesHits = false;
+    auto& panel = object.Add<FirstTryEventProgressPanel>();
+    UI::Text(object, "DIALOGS/EVENTS/FIRST_TRY/TITLE", {64, 48}, {230, 54}, 38);
+    panel.Chest = UI::Picture(object, ChestPicture(0), UI::Left(14, 8), {140, 140});
+    panel.Chest->TakesHits = false;
+    panel.ProgressBar = UI::Bar(object, {64, -22}, 230);
+    object.SetActive(false);
+    return panel;
+}
+
+void FirstTryEventProgressPanel::UpdateProgress(const PlayerEvent& event) {
+    isNew = event.Progress == 0;
+    auto [amount, total] = event.GetCurrentTierProgress();
+    ProgressBar->SetProgress(amount, total);
+    Chest->Picture = Sprites::Get(ChestPicture(event.GetCurrentTierIndex()));
+}
+
+void FirstTryEventProgressPanel::OnLevelStart() {
+    if (isNew)
+        Show();
+}
+
+void FirstTryEventProgressPanel::Show() {
+    if (std::exchange(isAnimating, true))
+        return;
+    Object().SetActive(true);
+    Object().SetLocalScale(0.0f);
+    AudioManager::Play("ui/pop");
+    ScaleTo(Object(), 1, 0.3).With(Ease::OutBack).Then(*this, [this] {
+        isAnimating = false;
+        hiding = After(*this, 5, [this] { Hide(); });
+    });
+}
+
+void FirstTryEventProgressPanel::Hide() {
+    if (!Object().IsActive() || std::exchange(isAnimating, true))
+        return;
+    hiding.Kill();
+    ScaleTo(Object(), 0, 0.2).Then(*this, [this] {
+        isAnimating = false;
+        Object().SetActive(false);
+    });
+}
+
+void FirstTryEventProgressPanel::OnMedalClick() { Object().IsActive() ? Hide() : Show(); }
+
+void FirstTryEventProgressPanel::OnUpdate() {
+    if (!isAnimating && Input::PressedNow())
+        Hide();
+}
+
+}

@@ -1,0 +1,82 @@
+#include "tests/backend/BackendFixture.h"
+#include "tests/session/SamePlayer.h"
+
+#include "base/ReadFile.h"
+#include "game/AutoPlayer.h"
+#include "game/Game.h"
+#include "platform/Busy.h"
+#include "platform/Drawing.h"
+#include "platform/Engine.h"
+#include "platform/Files.h"
+#include "platform/Http.h"
+#include "platform/Scenes.h"
+#include "platform/services/Device.h"
+#include "platform/services/GameBackend.h"
+#include "session/PlayFabRequestQueue.h"
+
+#include <cstdlib>
+#include <fstream>
+#include <map>
+#include <regex>
+
+using namespace ORVO;
+
+// The game plays itself, a level or two each day. The events begin early for it, so that all of them come in
+// time. WEEKS_SHOTS=DIR saves pictures.
+TEST(EventsStorm, FourWeeksBringEachOfThem) {
+    constexpr std::int64_t monday = 1799625600000;
+    Clock::MakeVirtual(monday);
+    TemporaryFolder folder, assets;
+    for (const char* part : {"data", "story", "levels"})
+        std::filesystem::copy("assets/" + std::string(part), assets / part,
+                              std::filesystem::copy_options::recursive);
+    const std::string calendar = assets / "data/Events.json";
+    const std::string early =
+        std::regex_replace(ReadFile(calendar), std::regex("\"MinLevel\": \\d+"), "\"MinLevel\": 3");
+    std::ofstream(calendar) << early;
+
+    const char* shots = std::getenv("WEEKS_SHOTS");
+    Engine::Open({.DataFolder = folder.Path(),
+                  .Headless = true,
+                  .Pictures = shots != nullptr,
+                  .Seed = 1,
+                  .ShotsFolder = shots ? shots : ""});
+    std::string log;
+    {
+        LocalBackend backend(
+            {Files::Folder(), assets.Path(), [&](const std::string& line) { log += line + "\n"; }});
+        Device& device = Device::Get();
+        device.SetUniqueId(backend.RepairDeviceId(device.UniqueId()));
+        GameBackend::Connect(&backend);
+        Http::Serve(LocalBackend::Host, backend.DirectFunctions());
+        Game::Start({.Seed = 1, .Auto = true});
+
+        std::map<LiveOpsEventType, int> most; // how far the player has come in each
+        const Player& player = Player::Instance;
+        for (int day = 0; day < 28 && !testing::Test::HasFailure(); ++day) {
+            SCOPED_TRACE("day " + ToText(day) + " in " + Scenes::ActiveName());
+            const int level = player.CurrentLevel;
+            EXPECT_TRUE(Engine::RunUntil([&] { return player.CurrentLevel > std::max(level, 1); }, 1500));
+            EXPECT_TRUE(Engine::RunUntil([] { return Scenes::ActiveName() == "World Environment"; }, 200));
+            Engine::RunFor(4);
+            for (const PlayerEvent& event : player.Match3Events.Events)
+                most[event.LiveOpsEvent.EventType] =
+                    std::max(most[event.LiveOpsEvent.EventType], event.GetCurrentTierIndex());
+            EXPECT_TRUE(player.CurrentLevel < 4 || !player.Match3Events.Events.empty());
+
+            Clock::Advance(24 * 3600);
+            PlayFabManager::ForceNewLogin = true;
+            PlayFabManager::ReSync();
+            EXPECT_TRUE(Engine::RunUntil([] { return PlayFabManager::Synced; }, 60));
+            ExpectSamePlayer(backend.Stored(PlayFabManager::PlayFabID).Player, 1000);
+        }
+        using enum LiveOpsEventType;
+        for (LiveOpsEventType type : {Grower, Stacker, Shuffle, FirstTry})
+            EXPECT_GT(most[type], 0) << int(type);
+        EXPECT_EQ(log, "");
+        EXPECT_EQ(Log::Errors(), 0);
+        GameBackend::Connect(nullptr);
+        Http::Serve(LocalBackend::Host, nullptr);
+    }
+    Engine::Close();
+}
