@@ -5,6 +5,7 @@
 #include "kit/Kit.h"
 #include "kit/ServiceLocator.h"
 #include "kit/Skins.h"
+#include "kit/audio/AudioManager.h"
 #include "kit/dialogs/Dialog.h"
 #include "kit/widgets/ProgressBar.h"
 #include "session/Player.h"
@@ -34,6 +35,11 @@ void LiveOpsEventStatusBadge::Furnish() {
 void LiveOpsEventStatusBadge::UpdateProgress(const PlayerEvent& event) {
     id = event.Id;
     Timer->EndTime = event.LiveOpsEvent.EndTime;
+}
+
+void LiveOpsEventStatusBadge::FillTo(int amount, int total, std::function<void()> filled) {
+    AudioManager::Play(amount == total ? "ui/full" : "ui/sprinkles");
+    ProgressBar->SetProgressAnimated(amount, total, std::move(filled));
 }
 
 void LiveOpsEventStatusBadge::AnimateProgress(const PlayerEvent&, const EventRewardTier*) {}

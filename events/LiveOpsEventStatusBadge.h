@@ -37,6 +37,9 @@ protected:
         return badge;
     }
 
+    // The bar goes on, and is heard.
+    void FillTo(int amount, int total, std::function<void()> filled = nullptr);
+
 private:
     static SceneObject& MakeCard(SceneObject& column);
     void Furnish();

@@ -130,6 +130,7 @@ void RegisterAutoVisit() {
     add([] { return AutoPlayer::TapButton("LEVEL/START/PLAY"); });
     add([] { return HasLevelToPlay() && !HasTaskToDo() && AutoPlayer::TapButton("WORLD/PLAY"); });
     add(Refill);
+    add([] { return AutoPlayer::TapButton("DIALOGS/DAILY_BONUS/CLAIM"); });
     add(Close);
     add(ListenOn);
 }

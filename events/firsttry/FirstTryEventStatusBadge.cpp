@@ -9,6 +9,11 @@
 
 namespace ORVO {
 
+// The next one; the last stays open.
+static const Sprite* ChestOf(const PlayerEvent& event) {
+    return Sprites::Get(ChestPicture(event.GetCurrentTierIndex() - event.Completed, event.Completed));
+}
+
 FirstTryEventStatusBadge& FirstTryEventStatusBadge::Build(SceneObject& column) {
     auto& badge = BuildCard<FirstTryEventStatusBadge>(column, LiveOpsEventType::FirstTry);
     badge.Chest = UI::Picture(badge.Object(), ChestPicture(0), {0, 32}, {136, 136});
@@ -21,16 +26,16 @@ void FirstTryEventStatusBadge::UpdateProgress(const PlayerEvent& event) {
     auto [amount, total] = event.GetCurrentTierProgress();
     ProgressBar->SetProgress(amount, total);
     currentTier = event.GetCurrentTierIndex();
-    Chest->Picture = Sprites::Get(ChestPicture(currentTier));
+    Chest->Picture = ChestOf(event);
     Chest->Object().SetActive(true);
 }
 
 void FirstTryEventStatusBadge::AnimateProgress(const PlayerEvent& event, const EventRewardTier* reached) {
     auto [amount, total] = event.GetCurrentTierProgress();
     if (reached) // the old one gets full; the next comes when it has been opened
-        ProgressBar->SetProgressAnimated(ProgressBar->CurrentTotal, ProgressBar->CurrentTotal, nullptr);
+        FillTo(ProgressBar->CurrentTotal, ProgressBar->CurrentTotal);
     else if (!event.Completed && amount != ProgressBar->CurrentAmount)
-        ProgressBar->SetProgressAnimated(amount, total, nullptr);
+        FillTo(amount, total);
 }
 
 bool FirstTryEventStatusBadge::PlayRewardAnimation(const PlayerEvent& event, const EventRewardTier& reached,
@@ -38,23 +43,22 @@ bool FirstTryEventStatusBadge::PlayRewardAnimation(const PlayerEvent& event, con
     auto* dialog = Dialogs::Find<EventRewardsDialog>();
     if (!dialog)
         return false;
-    auto next = [this, tier = event.GetCurrentTierIndex(), progress = event.GetCurrentTierProgress()] {
-        ShowNextTier(tier, progress);
-    };
+    auto next = [this, event] { ShowNextTier(event); };
     const bool opens =
         dialog->OpenForReward(currentTier, Chest->Object(), reached.Rewards, std::move(completed), next);
     Chest->Object().SetActive(!opens); // it has flown there
     return opens;
 }
 
-void FirstTryEventStatusBadge::ShowNextTier(int tier, PlayerEvent::Part progress) {
-    currentTier = tier;
-    Chest->Picture = Sprites::Get(ChestPicture(tier));
+void FirstTryEventStatusBadge::ShowNextTier(const PlayerEvent& event) {
+    currentTier = event.GetCurrentTierIndex();
+    Chest->Picture = ChestOf(event);
     Chest->Object().SetActive(true);
     Chest->Object().SetLocalScale(0.0f);
     ScaleTo(Chest->Object(), 1, 0.5).With(Ease::OutBack);
-    ProgressBar->SetProgress(progress.Amount, progress.Total, false);
-    ProgressBar->SetProgressAnimated(progress.Amount, 0.5f, Ease::InOutCubic);
+    auto [amount, total] = event.GetCurrentTierProgress();
+    ProgressBar->SetProgress(amount, total, false);
+    ProgressBar->SetProgressAnimated(amount, 0.5f, Ease::InOutCubic);
 }
 
 }

@@ -19,7 +19,7 @@ public:
                              std::function<void()> completed) override;
 
 private:
-    void ShowNextTier(int tier, PlayerEvent::Part progress);
+    void ShowNextTier(const PlayerEvent& event);
     int currentTier = 0;
 };
 

@@ -49,9 +49,9 @@ void FlowerPickingEventStatusBadge::AnimateProgress(const PlayerEvent& event,
                                                     const EventRewardTier* reached) {
     const int total = ProgressBar->CurrentTotal;
     if (reached)
-        ProgressBar->SetProgressAnimated(total, total, [this] { Gift->Animator->Speed = 1; });
+        FillTo(total, total, [this] { Gift->Animator->Speed = 1; });
     else if (int amount = event.GetCurrentTierProgress().Amount; amount != ProgressBar->CurrentAmount)
-        ProgressBar->SetProgressAnimated(amount, total, nullptr);
+        FillTo(amount, total);
 }
 
 bool FlowerPickingEventStatusBadge::PlayRewardAnimation(const PlayerEvent& event,
@@ -80,7 +80,7 @@ void FlowerPickingEventStatusBadge::ShowNextTier(int id, const std::function<voi
         event->ShowDialog = true; // the house shows the full vase
     else {
         auto [amount, total] = event->GetCurrentTierProgress();
-        ProgressBar->SetProgressAnimated(amount, total, nullptr);
+        FillTo(amount, total);
         const int tier = std::min(event->GetCurrentTierIndex(), 2);
         Image& grown = *Flowers[tier];
         for (const auto& flower : Flowers)

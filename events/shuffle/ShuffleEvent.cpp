@@ -25,7 +25,7 @@ void ShuffleEventStatusBadge::UpdateProgress(const PlayerEvent& event) {
 
 void ShuffleEventStatusBadge::AnimateProgress(const PlayerEvent& event, const EventRewardTier*) {
     if (event.Progress > 0 && ProgressBar->CurrentAmount == 0)
-        ProgressBar->SetProgressAnimated(1, 1, nullptr);
+        FillTo(1, 1);
 }
 
 ShuffleEventDialog& ShuffleEventDialog::Build(SceneObject& parent) {

@@ -43,11 +43,11 @@ void StackerEventStatusBadge::AnimateProgress(const PlayerEvent& event, const Ev
     auto [amount, total] = event.GetCurrentTierProgress();
     if (event.GetCurrentTierIndex() == currentTier) {
         if (amount != ProgressBar->CurrentAmount)
-            ProgressBar->SetProgressAnimated(amount, total, nullptr);
+            FillTo(amount, total);
         return;
     }
     // It gets full, and in a flash the next basket stands there.
-    ProgressBar->SetProgressAnimated(ProgressBar->CurrentTotal, ProgressBar->CurrentTotal, nullptr);
+    FillTo(ProgressBar->CurrentTotal, ProgressBar->CurrentTotal);
     Sequence(*this)
         .Pause(0.5)
         .Append(MaterialTo(*Basket, "_FlashAmount", 1, 0.25).With(Ease::InSine))

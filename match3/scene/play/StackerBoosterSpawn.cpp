@@ -50,7 +50,8 @@ public:
           cup(game.BlockObjectParent->AddChild("Cup")) {
         const Grid& grid = game.Board().Grid;
         cup->SetPosition({float(grid.Width()) / 2, float(grid.Height()) / 2});
-        AddPicture(*cup, "Picture", "icon/trophy", 1).Layer = Layers::Match3Effects;
+        AddPicture(*cup, "Picture", Format("event/basket-{0}", std::min(tier, 3)).c_str(), 1).Layer =
+            Layers::Match3Effects;
         cup->SetLocalScale(0.0f);
         ScaleTo(*cup, 2 + 0.3f * float(tier), 0.45).With(Ease::OutBack);
         AudioManager::Play("boosters/create-2");

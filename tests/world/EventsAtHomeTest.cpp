@@ -1,0 +1,88 @@
+#include "tests/world/WorldTest.h"
+
+#include "events/LiveOpsEventWorldBadge.h"
+#include "events/grower/FlowerPickingDialog.h"
+#include "events/shuffle/ShuffleEvent.h"
+#include "game/AutoPlayer.h"
+#include "kit/dialogs/Dialogs.h"
+#include "match3/scene/display/dialogs/StartLevelUI.h"
+
+#include <cstdlib>
+
+using namespace ORVO;
+
+class EventsAtHomeTest : public WorldTest {
+protected:
+    template<class T> static bool Opens() {
+        return Engine::RunUntil(
+            [] {
+                auto* dialog = Dialogs::Find<T>();
+                if (dialog && dialog->Opened)
+                    return true;
+                AutoPlayer::TapButton("Close"); // what comes before
+                return false;
+            },
+            20);
+    }
+    template<class T> static bool IsOpen() { return Dialogs::Find<T>() && Dialogs::Find<T>()->Opened; }
+};
+
+// With EVENT_PICTURES=DIR it takes pictures.
+TEST_F(EventsAtHomeTest, NewOnesShowThemselvesOnceOneAfterTheOther) {
+    if (const char* pictures = std::getenv("EVENT_PICTURES")) {
+        EngineOptions options = Engine::Options();
+        options.Pictures = true;
+        options.ShotsFolder = pictures;
+        if (const char* size = std::getenv("EVENT_SIZE"))
+            std::sscanf(size, "%dx%d", &options.Width, &options.Height);
+        Engine::Close();
+        Engine::Open(options);
+        StartProcess();
+        LogIn();
+    }
+    while (Player::Instance.CurrentLevel < 18)
+        PlayLevel(true);
+    Deeds::ClaimDailyBonus();
+    Engine::RunFor(2);
+    Load();
+    ASSERT_TRUE(Opens<FlowerPickingDialog>()); // everybody's first
+    Engine::RunFor(0.5);
+    EXPECT_FALSE(IsOpen<ShuffleEventDialog>());
+    ASSERT_TRUE(AutoPlayer::TapButton("Close"));
+    ASSERT_TRUE(Opens<ShuffleEventDialog>());
+    ASSERT_TRUE(Engine::RunUntil([] { return AutoPlayer::TapButton("Close"); }, 5));
+    Engine::RunFor(2);
+    EXPECT_FALSE(WorldUI::IsAnyDialogOpened());
+    Engine::Shoot("house");
+    Engine::Frame();
+    ExpectInStep();
+
+    Load();
+    Engine::RunFor(5);
+    EXPECT_FALSE(IsOpen<FlowerPickingDialog>() || IsOpen<ShuffleEventDialog>());
+
+    // The vase is full: there is nothing more to play for.
+    PlayerEvent& flowers = *Player::Instance.Match3Events.Find(LiveOpsEventType::Grower);
+    PlayerEvent full = flowers;
+    full.Completed = true;
+    full.Progress = 10;
+    Dialogs::Find<FlowerPickingDialog>()->Show(full, false, false);
+    Engine::RunFor(0.6);
+    EXPECT_FALSE(AutoPlayer::TapButton("DIALOGS/EVENTS/PLAY"));
+    Engine::Shoot("full vase");
+    Engine::Frame();
+    ASSERT_TRUE(AutoPlayer::TapButton("Close"));
+    Engine::RunFor(1);
+
+    // A badge leads to its event, and that to the next level.
+    for (LiveOpsEventWorldBadge* badge : Scenes::All<LiveOpsEventWorldBadge>(true))
+        if (badge->EventType == LiveOpsEventType::Grower)
+            badge->OnClick();
+    Engine::RunFor(0.6);
+    ASSERT_TRUE(IsOpen<FlowerPickingDialog>());
+    ASSERT_TRUE(AutoPlayer::TapButton("DIALOGS/EVENTS/PLAY"));
+    Engine::RunFor(1.5);
+    EXPECT_TRUE(IsOpen<Match3::StartLevelUI>());
+    Engine::Shoot("start");
+    Engine::Frame();
+}
