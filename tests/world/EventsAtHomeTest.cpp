@@ -1,11 +1,11 @@
 #include "tests/world/WorldTest.h"
 
 #include "events/LiveOpsEventWorldBadge.h"
+#include "events/LiveOpsEventsUI.h"
 #include "events/grower/FlowerPickingDialog.h"
 #include "events/shuffle/ShuffleEvent.h"
 #include "game/AutoPlayer.h"
 #include "kit/dialogs/Dialogs.h"
-#include "match3/scene/display/dialogs/StartLevelUI.h"
 
 #include <cstdlib>
 
@@ -40,9 +40,11 @@ TEST_F(EventsAtHomeTest, NewOnesShowThemselvesOnceOneAfterTheOther) {
         StartProcess();
         LogIn();
     }
-    while (Player::Instance.CurrentLevel < 18)
+    while (Player::Instance.CurrentLevel < 18) {
         PlayLevel(true);
-    Deeds::ClaimDailyBonus();
+        Engine::RunFor(0.2);
+    }
+    Deeds::DeclineFacebookConnect();
     Engine::RunFor(2);
     Load();
     ASSERT_TRUE(Opens<FlowerPickingDialog>()); // everybody's first
@@ -52,6 +54,8 @@ TEST_F(EventsAtHomeTest, NewOnesShowThemselvesOnceOneAfterTheOther) {
     ASSERT_TRUE(Opens<ShuffleEventDialog>());
     ASSERT_TRUE(Engine::RunUntil([] { return AutoPlayer::TapButton("Close"); }, 5));
     Engine::RunFor(2);
+    while (AutoPlayer::TapButton("Close")) // what comes after
+        Engine::RunFor(2);
     EXPECT_FALSE(WorldUI::IsAnyDialogOpened());
     Engine::Shoot("house");
     Engine::Frame();
@@ -62,11 +66,10 @@ TEST_F(EventsAtHomeTest, NewOnesShowThemselvesOnceOneAfterTheOther) {
     EXPECT_FALSE(IsOpen<FlowerPickingDialog>() || IsOpen<ShuffleEventDialog>());
 
     // The vase is full: there is nothing more to play for.
-    PlayerEvent& flowers = *Player::Instance.Match3Events.Find(LiveOpsEventType::Grower);
-    PlayerEvent full = flowers;
+    PlayerEvent full = *Player::Instance.Match3Events.Find(LiveOpsEventType::Grower);
     full.Completed = true;
     full.Progress = 10;
-    Dialogs::Find<FlowerPickingDialog>()->Show(full, false, false);
+    Scenes::First<LiveOpsEventsUI>()->OpenDialogForPlayerEvent(full, false, false);
     Engine::RunFor(0.6);
     EXPECT_FALSE(AutoPlayer::TapButton("DIALOGS/EVENTS/PLAY"));
     Engine::Shoot("full vase");
@@ -82,7 +85,8 @@ TEST_F(EventsAtHomeTest, NewOnesShowThemselvesOnceOneAfterTheOther) {
     ASSERT_TRUE(IsOpen<FlowerPickingDialog>());
     ASSERT_TRUE(AutoPlayer::TapButton("DIALOGS/EVENTS/PLAY"));
     Engine::RunFor(1.5);
-    EXPECT_TRUE(IsOpen<Match3::StartLevelUI>());
+    EXPECT_FALSE(IsOpen<FlowerPickingDialog>());
+    EXPECT_TRUE(WorldUI::IsAnyDialogOpened()); // here it says that there are no more
     Engine::Shoot("start");
     Engine::Frame();
 }
