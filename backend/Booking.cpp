@@ -4,12 +4,15 @@
 
 namespace ORVO {
 
-void Booking::Pay(const char* currency, int price, const std::string& what) {
-    const DisplayInt& purse = currency == std::string(Currency::Diamonds) ? Player.Diamonds : Player.Coins;
+bool Booking::Pay(const char* currency, int price, const std::string& what) {
+    bool inDiamonds = currency == std::string(Currency::Diamonds);
+    const DisplayInt& purse = inDiamonds ? Player.Diamonds : Player.Coins;
     int there = std::max(purse.GetRealValue(), 0);
     if (price > there)
         Drift(what + " costs " + ToText(price) + " " + currency + ", there are " + ToText(there));
-    Rules::RemoveVirtualCurrency(Player, currency, std::min(price, there));
+    if (price <= there || inDiamonds)
+        Rules::RemoveVirtualCurrency(Player, currency, std::min(price, there));
+    return price <= there;
 }
 
 void Booking::Take(int& amount, const std::string& what) {

@@ -27,7 +27,9 @@ public:
     std::vector<std::string> Drifts;
     void Drift(const std::string& what) { Drifts.push_back(what); }
 
-    void Pay(const char* currency, int price, const std::string& what);
+    // Without enough coins nothing is paid, and nothing may be handed out. The story goes on with the
+    // diamonds that there are.
+    bool Pay(const char* currency, int price, const std::string& what);
     void Take(int& amount, const std::string& what); // one of an item
     void Grant(const Resources& rewards);
     void Grant(const CatalogItem& item);

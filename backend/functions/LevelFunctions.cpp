@@ -81,7 +81,8 @@ void PurchaseItem(Booking& booking, const Calls::PurchaseItem& call) {
     }
     if (*price != call.Price)
         booking.Drift("\"" + id + "\" costs " + ToText(*price) + ", not " + ToText(call.Price));
-    booking.Pay(Currency::Coins, *price, id);
+    if (!booking.Pay(Currency::Coins, *price, id))
+        return;
     booking.Grant(*item);
     if (id == call.FreeShuffle)
         if (PlayerEvent* event = booking.Player.Match3Events.Find(LiveOpsEventType::Shuffle))

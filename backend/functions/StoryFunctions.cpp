@@ -83,8 +83,8 @@ void SpeedUpTask(Booking& booking, const Calls::SpeedUpTask& call) {
         price = paid;
     if (paid != price)
         booking.Drift(name + " costs " + ToText(price) + ", not " + ToText(paid));
-    booking.Pay(Currency::Coins, price, name);
-    progress->CompleteTime = booking.Now;
+    if (booking.Pay(Currency::Coins, price, name))
+        progress->CompleteTime = booking.Now;
 }
 
 // The game grants what a complete character or chapter brings, and reports only the closed task.

@@ -34,9 +34,10 @@ void PurchaseUpgradeChoice(Booking& booking, const Calls::PurchaseUpgradeChoice&
     const std::string& group = call.Group;
     int choice = call.Choice;
     const UpgradeGroupSettings& prices = booking.Title.UpgradeGroupSettings;
-    booking.Pay(Currency::Coins,
-                prices.GetPriceForTier(prices.GetPriceTierForUpgradeGroupChoice(group, choice)),
-                group + " " + ToText(choice));
+    if (!booking.Pay(Currency::Coins,
+                     prices.GetPriceForTier(prices.GetPriceTierForUpgradeGroupChoice(group, choice)),
+                     group + " " + ToText(choice)))
+        return;
     booking.Player.WorldState.OwnShownChoice(group);
     booking.Player.WorldState.PurchaseUpgradeChoice(group, choice);
 }

@@ -63,7 +63,7 @@ TEST_F(CallsTest, PricesAreTheCatalogues) {
     PlayLevel({.UsedBoosters = {true}});
     EXPECT_EQ(Stored().BoosterAmount[0], 2);
 
-    // What can't be covered is taken as far as it goes, and the player plays on.
+    // What can't be covered is neither paid nor handed out, and the player plays on.
     auto expectDrift = [&](const auto& call, const std::string& drift) {
         Run(call);
         EXPECT_EQ(TakeLog(), std::string("drift: ") + call.Name + ": " + drift + "\n");
@@ -77,8 +77,8 @@ TEST_F(CallsTest, PricesAreTheCatalogues) {
     expectDrift(Calls::PurchasedPiggyBank(), "no piggy bank was bought");
     expectDrift(Calls::CloseTask{{1, "Chapter 1"}}, "task Chapter 1 1 can't be closed");
     expectDrift(Calls::StartChapter{"Chapter 2"}, "the story is in \"Chapter 1\", not in \"Chapter 2\"");
-    EXPECT_EQ(Stored().Coins.GetRealValue(), 0);
-    EXPECT_EQ(Stored().PowerAmount, (std::array<int, 3>{3, 0, 0}));
+    EXPECT_EQ(Stored().Coins.GetRealValue(), 100);
+    EXPECT_EQ(Stored().PowerAmount, (std::array<int, 3>{0, 0, 0}));
 }
 
 // Also when the clock was put back since the calls before it.
