@@ -30,7 +30,7 @@ FlowerPickingDialog& FlowerPickingDialog::Build(SceneObject& parent) {
 
     dialog.EventDescription = UI::Text(panel, "DIALOGS/EVENTS/GROWER/DESC", {160, 186}, {700, 96}).Object();
     dialog.EventCompleteText =
-        UI::Text(panel, "DIALOGS/EVENTS/GROWER/COMPLETE", {0, -250}, {900, 90}, UI::Large).Object();
+        UI::Text(panel, "DIALOGS/EVENTS/GROWER/COMPLETE", {0, -284}, {900, 90}, UI::Large).Object();
     dialog.ProgressBar = UI::Bar(panel, {150, -70}, BarWidth);
     for (int i = 0; i < 3; ++i) {
         Gift& gift = dialog.Gifts[i];

@@ -53,10 +53,15 @@ TEST(EventsStorm, FourWeeksBringEachOfThem) {
 
         std::map<LiveOpsEventType, int> most; // how far the player has come in each
         const Player& player = Player::Instance;
+        int lastWin = 0;
         for (int day = 0; day < 28 && !testing::Test::HasFailure(); ++day) {
             SCOPED_TRACE("day " + ToText(day) + " in " + Scenes::ActiveName());
+            // Some levels take more lives than a day has.
             const int level = player.CurrentLevel;
-            EXPECT_TRUE(Engine::RunUntil([&] { return player.CurrentLevel > std::max(level, 1); }, 1500));
+            if (Engine::RunUntil([&] { return player.CurrentLevel > std::max(level, 1); }, 900))
+                lastWin = day;
+            EXPECT_LT(day - lastWin, 4)
+                << "stuck at level " << level << " with " << player.Lives.GetRealValue() << " lives";
             EXPECT_TRUE(Engine::RunUntil([] { return Scenes::ActiveName() == "World Environment"; }, 200));
             Engine::RunFor(4);
             for (const PlayerEvent& event : player.Match3Events.Events)

@@ -113,8 +113,10 @@ protected:
         }
         ASSERT_FALSE(World::IsPlayingStory()) << Busy();
         GameTutorials::Instance->CancelTutorial();
-        Dialogs::CloseAll();
-        Engine::RunFor(5);
+        for (int i = 0; i < 20 && (i == 0 || Dialogs::AnyOpen()); ++i) {
+            Dialogs::CloseAll(); // it may be the turn of the next
+            Engine::RunFor(5);
+        }
         EXPECT_FALSE(Display().BottomBar->IsHidden());
         EXPECT_TRUE(Eye().IsUserControlled()) << Join(BusyCounter::AllHolders(), "\n");
         EXPECT_FALSE(IsInputBlocked());
