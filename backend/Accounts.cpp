@@ -40,6 +40,7 @@ template<class Archive> void Records(Archive&& a, Account& account, Goods& goods
     a("DailyBonusDay", account.DailyBonusDay);
     a(RecordNames::News, account.News);
     a("Friends", account.Friends);
+    a("GuestHistory", account.GuestHistory);
     a("Goods", goods);
     a("Profile", account.Profile);
     a("Purchases", account.Purchases);

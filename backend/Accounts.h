@@ -59,6 +59,16 @@ struct Account {
     };
     OrderedMap<std::string, Friendship> Friends; // by the friend's id
 
+    struct GuestBookHistory {
+        int Guests = 0;                           // who have come so far
+        std::vector<std::string> AcceptedFriends; // whose invitations the player has accepted
+
+        template<class Archive> void Fields(Archive& a) {
+            a("Guests", Guests)("AcceptedFriends", AcceptedFriends);
+        }
+    };
+    GuestBookHistory GuestHistory;
+
     OrderedMap<std::string, std::string> UserData; // texts that the game keeps here for itself
 
     // Every record as it is stored, by name.

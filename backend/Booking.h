@@ -58,6 +58,7 @@ Functions::Entry Books(void (*book)(Booking&, const Call&), std::vector<std::str
 void Accept(Booking& booking, const Json& arguments);
 
 // By area.
+const Functions& GuestFunctions();
 const Functions& LevelFunctions();
 const Functions& PlayerFunctions();
 const Functions& SocialFunctions();

@@ -1,6 +1,7 @@
 #include "backend/LocalBackend.h"
 
 #include "backend/Booking.h"
+#include "backend/Guests.h"
 #include "base/Clock.h"
 #include "player/calls/Login.h"
 
@@ -27,8 +28,8 @@ struct Refused : Error {
 };
 
 const Function* FindFunction(const std::string& name) {
-    for (const Functions* area :
-         {&LevelFunctions(), &PlayerFunctions(), &SocialFunctions(), &StoryFunctions(), &WorldFunctions()})
+    for (const Functions* area : {&GuestFunctions(), &LevelFunctions(), &PlayerFunctions(),
+                                  &SocialFunctions(), &StoryFunctions(), &WorldFunctions()})
         if (const Function* function = area->Find(name))
             return function;
     return nullptr;
@@ -325,6 +326,7 @@ void LocalBackend::BringUpToDate(Account& account, std::int64_t now) {
         friendship.SentDay = std::min(friendship.SentDay, DayOf(now));
         friendship.AskedDay = std::min(friendship.AskedDay, DayOf(now));
     }
+    Guests::BringUpToDate(player.GuestBook, title, now);
 }
 
 // The first login of a day brings a present. Only who has opened yesterday's gets the next of the row.
@@ -410,6 +412,7 @@ Json LocalBackend::LoginData(const std::string& id) {
     BringUpToDate(account, now);
     JoinEvents(player.Match3Events, title.Events, player.CurrentLevel, now);
     BeginDay(account, now);
+    Guests::OpenRooms(account, title); // the story may be further than the guest book: it came later
     player.Lives.SetMaxValue(Rules::MaximumLives(player.StarPassState, title, title.LivesWithStarPass));
     Json level = levels.Get(player.CurrentLevel);
     levels.Name(player);

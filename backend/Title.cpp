@@ -17,10 +17,13 @@ Title::Title(const std::string& assets, int amountOfLevels) {
             if (price < 0)
                 throw Error("Catalog.json: " + item.ItemId + " costs less than nothing");
     ReadAsset(folder + "/Store.json", Store);
-    for (const char* file : {"/Accounts.json", "/DailyBonus.json", "/Friends.json", "/News.json"})
+    for (const char* file :
+         {"/Accounts.json", "/DailyBonus.json", "/Friends.json", "/Guests.json", "/News.json"})
         ReadAsset(folder + file, *this);
 
     ReadAsset(folder + "/Events.json", Calendar);
+    if (Guests.Stays.empty() || !ItemCatalog.Find(Guests.FriendGift))
+        throw Error("Guests.json: there have to be stays, and a gift that is in the catalogue");
 
     // Each file of `title` is a value of that name.
     for (const auto& entry : std::filesystem::directory_iterator(folder + "/title"))

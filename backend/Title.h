@@ -41,11 +41,29 @@ struct Title : TitleData {
     std::vector<NewsItem> News;      // the newest first
     std::vector<FriendInfo> Friends; // everybody's: nobody else plays on this machine
 
+    // Who stays for how long, and pays what.
+    struct GuestSettings {
+        struct Stay {
+            int Seconds = 0, Coins = 0;
+
+            template<class Archive> void Fields(Archive& a) { a("Seconds", Seconds)("Coins", Coins); }
+        };
+        Stay First;              // the player watches it
+        std::vector<Stay> Stays; // one after the other, and again from the beginning
+        int FriendSeconds = 0;
+        std::string FriendGift; // an item of the catalogue
+
+        template<class Archive> void Fields(Archive& a) {
+            a("First", First)("Stays", Stays)("FriendSeconds", FriendSeconds)("FriendGift", FriendGift);
+        }
+    };
+    GuestSettings Guests;
+
     OrderedMap<std::string, std::string> Texts; // the title data as the game asks for them
 
     template<class Archive> void Fields(Archive& a) {
         a("NewPlayer", NewPlayer)("LivesWithStarPass", LivesWithStarPass)("EmailRewards", EmailRewards);
-        a("DailyBonus", DailyBonus)("News", News)("Friends", Friends);
+        a("DailyBonus", DailyBonus)("News", News)("Friends", Friends)("Guests", Guests);
     }
 };
 

@@ -3,6 +3,9 @@
 #include "base/Json.h"
 #include "player/Resource.h"
 
+#include <algorithm>
+#include <optional>
+
 namespace ORVO {
 
 // The rooms of the guest house and who stays in them. Times are milliseconds of the server's clock.
@@ -13,6 +16,13 @@ struct GuestBookRoomData {
     Resources Rewards;
     bool Waiting = false; // for the next guest
     bool IsNewGuest = false;
+
+    bool HasGuest() const { return !Waiting && (StartTime != 0 || Time != 0); }
+    bool WantsIn() const { return !Waiting && StartTime == 0 && Time > 0; }
+    bool WantsOut(std::int64_t now) const { return HasGuest() && !WantsIn() && TimeLeft(now) == 0; }
+    std::int64_t TimeLeft(std::int64_t now) const {
+        return std::max<std::int64_t>(0, StartTime + Time - now);
+    }
 
     template<class Archive> void Fields(Archive& a) {
         a("GuestID", GuestID)("StartTime", StartTime)("Time", Time)("Rewards", Rewards);
@@ -30,7 +40,7 @@ struct GuestBookFriendsPendingInvite {
 struct GuestBookFriendsReservation {
     std::string PlayfabID;
     std::int64_t InviteDate = 0;
-    std::string Status; // "invited", "arrived", "checkedin", "checkedout"
+    std::string Status; // "invited" while the friend is on the way, then "arrived"
     std::string Name;
     std::string AvatarUrl;
     std::string FacebookId;
@@ -58,6 +68,10 @@ struct GuestBookFriendsRoom {
     std::int64_t Duration = 0;
     Resources Rewards;
 
+    std::int64_t TimeLeft(std::int64_t now) const {
+        return std::max<std::int64_t>(0, CheckInTime + Duration - now);
+    }
+
     template<class Archive> void Fields(Archive& a) {
         a("Guest", Guest)("CheckInTime", CheckInTime)("Duration", Duration)("Rewards", Rewards);
     }
@@ -71,11 +85,30 @@ struct GuestBookData {
     std::vector<GuestBookFriendsRoom> FriendsRooms; // none or one
     int FriendsCheckedIn = 0;
 
+    // Somebody wants in or out. `withNewGuests`: also who hasn't been announced yet.
+    bool HasAction(std::int64_t now, bool withNewGuests) const;
+    const GuestBookFriendsReservation* ArrivedFriend() const; // the first; null for none
+    // Who has come last and is still to be announced; null for nobody.
+    GuestBookRoomData* NewGuest();
+
     template<class Archive> void Fields(Archive& a) {
         a("UnlockedLevel", UnlockedLevel)("Rooms", Rooms)("FriendsPendingInvites", FriendsPendingInvites);
         a("FriendsReservations", FriendsReservations)("FriendsRooms", FriendsRooms);
         a("FriendsCheckedIn", FriendsCheckedIn);
     }
 };
+
+// The house has so many rooms for guests, and one for a friend.
+inline constexpr int GuestRooms = 6;
+
+namespace Rules {
+
+// They do nothing, and say so, unless the room has a guest who wants that.
+bool CheckInGuest(GuestBookData& book, int room, std::int64_t now);
+// Returns what the guest pays. The room then waits for the next one.
+std::optional<Resources> CheckOutGuest(GuestBookData& book, int room, std::int64_t now);
+std::optional<Resources> CheckOutFriend(GuestBookData& book, const std::string& id, std::int64_t now);
+
+}
 
 }

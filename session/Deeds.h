@@ -1,5 +1,6 @@
 #pragma once
 
+#include "player/GuestBook.h"
 #include "player/Story.h"
 #include "player/events/LiveOpsEvents.h"
 
@@ -12,27 +13,27 @@
 //     if (Deeds::Buy("refill_lives", "out_of_lives"))
 //         ShowThanks();
 //
-// A new one, say a guest who is checked in, takes three steps:
+// A new one, say a tree that is watered, takes three steps:
 //
 // 1. The call, a record in `player/calls/` with its name and fields. Both sides read it, so no name is
 // written
 //    a second time.
 //
-//        struct CheckInGuest {
-//            static constexpr const char* Name = "GuestBook-CheckIn";
-//            int Room = 0;
-//            template<class Archive> void Fields(Archive& a) { a("room", Room); }
+//        struct WaterTree {
+//            static constexpr const char* Name = "Garden-WaterTree";
+//            int Tree = 0;
+//            template<class Archive> void Fields(Archive& a) { a("tree", Tree); }
 //        };
 //
 // 2. What it changes, in `player/`, as a function on the records that knows neither screen nor network:
-//    `Rules::CheckInGuest(player, title, room, now)`. One line may stand in both places instead.
+//    `Rules::WaterTree(player, title, tree, now)`. One line may stand in both places instead.
 //
 // 3. Who calls the rule: the deed here, and `backend/functions/`, where its table takes
-// `Books(CheckInGuest)`.
+// `Books(WaterTree)`.
 //
-//        void CheckInGuest(int room) {
-//            Report(Calls::CheckInGuest{room});
-//            Rules::CheckInGuest(Me(), CurrentTitle(), room, Now());
+//        void WaterTree(int tree) {
+//            Report(Calls::WaterTree{tree});
+//            Rules::WaterTree(Me(), CurrentTitle(), tree, Now());
 //        }
 //
 // What only the backend can know (a draw, what friends have done) comes with its answer: `Ask` in place of
@@ -82,6 +83,16 @@ void RefundTask();
 Story::Finish FinishTask(const StoryBookSettings& book, const std::string& chapter, int task);
 bool SpeedUpTask(const std::string& chapter, int task); // for coins; false when there is nothing to speed up
 Story::Close CloseTask(const StoryBookSettings& book, const std::string& chapter, int task);
+
+// --- The guest book. What is done at its desk counts at once, and is told by the next `ReportGuests` ---
+
+bool CheckInGuest(int room);
+// What the guest has paid, or nothing before the stay is over. Coins fly to their counter.
+std::optional<Resources> CheckOutGuest(int room);
+void ReportGuests();
+std::optional<Resources> CheckOutFriend(const std::string& id); // told at once
+// Does to a book that has just come what the backend hadn't heard of when it sent it.
+void RepeatAtDesk(GuestBookData& book);
 
 // --- Presents, questions and messages ---
 

@@ -4,6 +4,7 @@
 #include "platform/services/Analytics.h"
 #include "platform/services/Device.h"
 #include "platform/services/GameBackend.h"
+#include "player/calls/GuestCalls.h"
 #include "player/calls/Login.h"
 #include "session/CurrentTitle.h"
 #include "session/PlayFabManager.h"
@@ -170,7 +171,7 @@ void HandleGlobalData(const std::string& function, const Json& result) {
         auto isCall = [&](const char* name) {
             return function == PlayFabManager::DeployedName(name) || function == name;
         };
-        if (isOpen && (isCall("GuestBook-FriendsCheckIn") || isCall("GuestBook-FriendsCheckOut")))
+        if (isOpen && (isCall(Calls::CheckInFriend::Name) || isCall(Calls::CheckOutFriend::Name)))
             player.UpdateFriendsRoom(value);
         else
             player.UpdateGuestBookData(value, !isOpen);

@@ -6,9 +6,10 @@
 #include "platform/services/Analytics.h"
 #include "platform/services/Device.h"
 #include "player/LevelRecords.h"
-#include "player/calls/FriendCalls.h"
+#include "player/calls/GuestCalls.h"
 #include "player/calls/PlayerCalls.h"
 #include "session/CurrentTitle.h"
+#include "session/Deeds.h"
 #include "session/PlayFabManager.h"
 #include "session/PlayFabRequestQueue.h"
 #include "session/YumbrelLife.h"
@@ -242,10 +243,7 @@ void Player::UpdateGuestBookData(const Json& record, bool updateSocialRoom) {
     if (updateSocialRoom)
         AskForInvitations();
     int roomsBefore = std::exchange(GuestBook, std::move(book)).UnlockedLevel;
-    if (updateSocialRoom)
-        GuestbookCanCheckInFriend = std::any_of(
-            GuestBook.FriendsReservations.begin(), GuestBook.FriendsReservations.end(),
-            [](const GuestBookFriendsReservation& friendly) { return friendly.Status == "arrived"; });
+    Deeds::RepeatAtDesk(GuestBook);
     GuestBookChanged.Raise(roomsBefore, updateSocialRoom);
 }
 
@@ -253,9 +251,10 @@ void Player::AskForInvitations() {
     PlayFabRequestQueue::WaitingForConnection = true;
     PlayFabRequestQueue::Ask(Calls::GetGuestBookFriends(), *YumbrelLife::Instance,
                              [](const Calls::GetGuestBookFriends::Answer& answer) {
-                                 Instance.GuestbookHasPendingInvitations = std::any_of(
-                                     answer.Friends.begin(), answer.Friends.end(),
-                                     [](const auto& one) { return one.FriendReservationInvited; });
+                                 if (answer.Friends)
+                                     Instance.GuestbookHasPendingInvitations = std::any_of(
+                                         answer.Friends->begin(), answer.Friends->end(),
+                                         [](const auto& one) { return one.FriendReservationInvited; });
                              });
 }
 

@@ -80,7 +80,6 @@ public:
 
     // --- Odds and ends ---
     bool ReplayLastChanceGoldenPassAnimations = false;
-    bool GuestbookCanCheckInFriend = false;
     bool GuestbookHasPendingInvitations = false;
     bool HasOrHadEmailRegistered = false;
     std::string advertisingId;

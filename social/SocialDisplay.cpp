@@ -2,6 +2,10 @@
 
 #include "kit/dialogs/LeaveGameDialog.h"
 #include "platform/Controls.h"
+#include "session/PlayFabManager.h"
+#include "session/Player.h"
+#include "social/guestbook/GuestBookDialog.h"
+#include "social/guestbook/NewGuestBanner.h"
 #include "social/lives/InboxDialog.h"
 #include "social/lives/LivesDialog.h"
 #include "social/prompts/NotificationsOptInDialog.h"
@@ -12,9 +16,20 @@
 #include "social/visit/NewsDialog.h"
 #include "social/visit/RatingDialog.h"
 #include "story/StoryBook.h"
+#include "world/BottomBar.h"
 #include "world/WorldUI.h"
 
 namespace ORVO {
+
+static void BuildGuestBook(SceneObject& canvas, WorldUI& display) {
+    NewGuestPopup& popup = NewGuestPopup::Build(canvas);
+    display.Popups[VisitPopup::NewGuests] = [&popup] { return popup.ShowPopup(); };
+    GuestBookDialog& book = GuestBookDialog::Build(canvas);
+    display.BottomBar->GuestBookButton->Clicked.Add(book, [&book] { book.OpenDialog(); });
+    display.BottomBar->GuestBookHasAction = [] {
+        return Player::Instance.GuestBook.HasAction(PlayFabManager::GetServerTimeMilliseconds(), false);
+    };
+}
 
 // From back to front.
 void BuildSocialDisplay(SceneObject& canvas, WorldUI& display) {
@@ -23,6 +38,7 @@ void BuildSocialDisplay(SceneObject& canvas, WorldUI& display) {
     };
     SettingsDialog& settings = SettingsDialog::Build(canvas);
     display.SettingsButton->Clicked.Add(settings, [&settings] { settings.OpenDialog(); });
+    BuildGuestBook(canvas, display);
     LivesDialog& lives = LivesDialog::Build(canvas);
     InboxDialog::Build(canvas);
     StoryEndDialog& end = StoryEndDialog::Build(canvas);

@@ -50,6 +50,14 @@ void BuildBottomBar(SceneObject& canvas, WorldUI& display) {
     SceneObject& guests = Holder(object, "GuestBook", UI::BottomLeft(260, 36), 150);
     UI::KitButton& guestButton = UI::IconButton(guests, "icon/bell", {0, 0}, 150);
     bar.GuestBookButton = guestButton;
+    auto rings =
+        Clip("bell/rings", 0.7f)
+            .Scale("Icon", {{0, 1}, {0.1f, 1.3f}, {0.24f, 0.92f}, {0.38f, 1.14f}, {0.52f, 0.97f}, {0.7f, 1}});
+    guestButton.Object().Add<Animator>().Use(AnimatorController("bell")
+                                                 .Trigger("Animate")
+                                                 .State("Hangs", Clip("bell/hangs", 1))
+                                                 .State("Rings", rings)
+                                                 .OnAny("Animate", "Rings"));
     bar.GuestBookButtonBell = guestButton.Object().FindBelow("Icon")->Get<Image>();
     bar.GuestbookExclamation = UI::Badge(guestButton.Object(), UI::TopRight(-14, -14));
     bar.GuestbookLock = UI::Picture(guestButton.Object(), "icon/lock", UI::BottomRight(-6, -6), {70, 70});

@@ -1,4 +1,4 @@
-#include "backend/Booking.h"
+#include "backend/Guests.h"
 #include "backend/Levels.h"
 #include "backend/Title.h"
 #include "match3/model/LevelView.h"
@@ -67,8 +67,11 @@ void LevelPlayed(Booking& booking, const Calls::LevelPlayed& call) {
                                       booking.Now);
     for (const auto& [event, tier] : reached)
         booking.Grant(tier.Rewards);
-    if (level.Won)
-        booking.Levels.Name(player);
+    if (!level.Won)
+        return;
+    booking.Levels.Name(player);
+    if (Guests::Arrive(booking.Account, booking.Title))
+        Guests::Answer(booking);
 }
 
 void PurchaseItem(Booking& booking, const Calls::PurchaseItem& call) {

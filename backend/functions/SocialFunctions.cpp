@@ -1,4 +1,4 @@
-#include "backend/Booking.h"
+#include "backend/Guests.h"
 #include "backend/Title.h"
 #include "player/Email.h"
 #include "player/calls/FriendCalls.h"
@@ -160,13 +160,13 @@ void PullInboxNotifications(Booking& booking, const Calls::PullInboxNotification
         lives.HasSentLives |= friendship.FreeLife;
         lives.HasLiveRequests |= friendship.Request;
     });
-    // The guest book has no place for friends yet.
-    booking.Result =
-        ToJson(Calls::PullInboxNotifications::Answer{lives, Calls::PullInboxNotifications::Answer::Guests()});
-}
-
-void GetGuestBookFriends(Booking& booking, const Calls::GetGuestBookFriends&) {
-    booking.Result = ToJson(Calls::GetGuestBookFriends::Answer());
+    const GuestBookData& book = booking.Player.GuestBook;
+    booking.Result = ToJson(Calls::PullInboxNotifications::Answer{
+        lives,
+        {{Guests::InvitingFriend(booking.Account, booking.Title) != nullptr,
+          book.FriendsRooms.empty() && book.ArrivedFriend()}}});
+    if (!book.FriendsPendingInvites.empty() || !book.FriendsReservations.empty())
+        Guests::Answer(booking); // they come while nobody asks
 }
 
 }
@@ -182,7 +182,6 @@ const Functions& SocialFunctions() {
         Books(DeclineFacebookConnect),
         Books(UpdateEmail),
         Books(RemoveEmail),
-        Books(GetGuestBookFriends),
         {Calls::AddFriend::Name, {Accept}},
         Books(PullInboxNotifications),
         Books(GetSendLivesFriends),

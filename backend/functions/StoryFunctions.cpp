@@ -1,6 +1,5 @@
-#include "backend/Booking.h"
+#include "backend/Guests.h"
 #include "backend/Title.h"
-#include "player/calls/Login.h"
 #include "player/calls/StoryCalls.h"
 
 namespace ORVO {
@@ -61,9 +60,8 @@ void FinishTask(Booking& booking, const Calls::FinishTask& call) {
     Story::Finish finish = Story::FinishTask(book, story, id, now);
     if (finish.StillWaiting)
         booking.Drift("task " + name + " isn't ready yet");
-    if (finish.Finished)
-        booking.Player.GuestBook.UnlockedLevel =
-            std::max(booking.Player.GuestBook.UnlockedLevel, task->UnlockGuestRoomsToLevel);
+    if (finish.Finished && Guests::OpenRooms(booking.Account, booking.Title)) // the game waits for it
+        Guests::Answer(booking);
 }
 
 void SpeedUpTask(Booking& booking, const Calls::SpeedUpTask& call) {
@@ -107,8 +105,7 @@ void CloseTask(Booking& booking, const Calls::CloseTask& call) {
 const Functions& StoryFunctions() {
     static const Functions functions = {
         Books(StartChapter),
-        // The game waits for the guest book when the task opens it.
-        Books(FinishTask, {RecordNames::GuestbookState}),
+        Books(FinishTask),
         Books(SpeedUpTask),
         Books(CloseTask),
         {Calls::CollectStations::Name, {Accept}},

@@ -110,25 +110,6 @@ struct PullInboxNotifications : WithoutFields {
     };
 };
 
-// --- The guest book's room for friends ---
-
-struct GetGuestBookFriends : WithoutFields {
-    static constexpr const char* Name = "GuestBook-GuestBookFriendsGetFriends";
-
-    struct Answer {
-        struct Friend {
-            bool FriendReservationInvited = false;
-
-            template<class Archive> void Fields(Archive& a) {
-                a("FriendReservationInvited", FriendReservationInvited);
-            }
-        };
-        std::vector<Friend> Friends;
-
-        template<class Archive> void Fields(Archive& a) { a("Friends", Friends); }
-    };
-};
-
 // The player's two accounts side by side, to choose from.
 struct CompareFacebookAccounts {
     static constexpr const char* Name = "Account-GetFacebookAccountComparison";

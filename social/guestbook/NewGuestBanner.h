@@ -4,11 +4,33 @@
 
 namespace ORVO {
 
-// Tells at the end of a level that a guest waits for a room.
+class Image;
+class UiRect;
+
+// Tells at the end of a level that a guest has come.
 class NewGuestBanner : public Component {
 public:
-    void Show() {}
-    void Hide() {}
+    void Show(); // once, if there is one
+    void Hide();
+
+    static NewGuestBanner& Build(SceneObject& parent);
+
+private:
+    Ref<UiRect> card;
+    Ref<Image> guest;
+    bool showing = false;
+};
+
+// Shows the new guest in the world, and leads to the guest book: the picture flies to its bell.
+class NewGuestPopup : public Component {
+public:
+    bool ShowPopup(); // whether there is one to be shown
+
+    static NewGuestPopup& Build(SceneObject& canvas);
+
+private:
+    Ref<Image> guest;
+    bool showing = false;
 };
 
 }

@@ -212,7 +212,7 @@ TEST_F(CallsTest, TheStoryRunsThroughItsChapters) {
         }
         EXPECT_TRUE(Stored().Story.CurrentChapterRewarded);
     }
-    EXPECT_EQ(guestRooms, 0); // no task opens the guest book before the game has one
+    EXPECT_EQ(guestRooms, GuestRooms);
     EXPECT_GT(Stored().Buffs.UnlimitedLives, 0);
     EXPECT_EQ(Stored().PowerAmount[0], 1);
 }

@@ -176,7 +176,7 @@ TEST_F(PlayerTest, AnswersBringRecordsUpToDate) {
     answer(R"({"GuestbookState": {"UnlockedLevel": 0, "FriendsCheckedIn": 1}})");
     answer(R"({"GuestbookState": {"UnlockedLevel": 2, "FriendsReservations": [{"Status": "arrived"}]}})");
     EXPECT_EQ(changes, (std::vector<std::pair<int, bool>>{{0, true}}));
-    EXPECT_TRUE(player.GuestbookCanCheckInFriend);
+    EXPECT_TRUE(player.GuestBook.ArrivedFriend());
     GameBackend::Connect(backend.get());
 }
 

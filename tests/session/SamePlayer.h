@@ -31,6 +31,10 @@ inline std::string Describe(PlayerRecords player) {
     json["StarPass"] = ToJson(player.StarPassState);
     json["Events"] = ToJson(player.Match3Events);
     json["PiggyBank"] = ToJson(player.PiggyBank);
+    for (GuestBookRoomData& room : player.GuestBook.Rooms)
+        room.IsNewGuest = false; // as long as the game hasn't announced them
+    player.GuestBook.FriendsPendingInvites.clear(); // friends make up their minds while nobody asks
+    player.GuestBook.FriendsReservations.clear();
     json["GuestBook"] = ToJson(player.GuestBook);
     return json.Dump(true);
 }

@@ -105,6 +105,4 @@ TEST_F(StoryText, TheGameFindsWhatItWaitsFor) {
     ASSERT_EQ(first.GetStartTasks().size(), 1u);
     EXPECT_FALSE(first.BookTerm.empty());
     EXPECT_TRUE(first.StoryTasks.at(0)->ForceDoIt && first.StoryTasks.at(1)->ForceDoIt);
-    for (const auto& task : first.StoryTasks)
-        EXPECT_EQ(task->Settings.UnlockGuestRoomsToLevel, 0) << "there is no guest book yet: " << task->Name;
 }

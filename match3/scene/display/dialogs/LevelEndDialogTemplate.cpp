@@ -72,7 +72,7 @@ LevelEndDialog& LevelEndDialog::Build(SceneObject& canvas) {
     SceneObject& person = UI::Area(object, "Person", {-660, -480}, {100, 100});
     dialog.Character = person.Add<ORVO::Character>();
     Figures::Build(person, *dialog.Character, "nora", 1.6f);
-    dialog.NewGuestBanner = object.AddChild<ORVO::NewGuestBanner>("NewGuestBanner");
+    dialog.NewGuestBanner = ORVO::NewGuestBanner::Build(object);
     object.Add<Animator>().Use(LevelEndController());
     object.SetActive(false);
     return dialog;

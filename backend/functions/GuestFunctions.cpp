@@ -1,0 +1,210 @@
+#include "backend/Guests.h"
+#include "backend/Title.h"
+#include "base/Contains.h"
+#include "player/calls/GuestCalls.h"
+#include "player/calls/Login.h"
+
+#include <algorithm>
+
+namespace ORVO {
+
+namespace {
+
+constexpr std::int64_t Second = 1000;
+constexpr std::int64_t Minute = 60 * Second;
+constexpr int SecondRoom = 2; // opens when the first guest has left
+
+int RoomsOfStory(const StoryBookSettings& book, const StoryProgress& story) {
+    int rooms = 0;
+    for (const std::string& chapter : book.ChapterOrder) {
+        bool isCurrent = chapter == story.CurrentChapter;
+        if (story.CurrentChapter.empty())
+            break;
+        for (const auto& [id, task] : book.Chapters.At(chapter).Tasks) {
+            const StoryTaskProgress* progress = isCurrent ? story.StoryTaskProgress.Find(id) : nullptr;
+            if (!isCurrent || (progress && progress->IsDone()))
+                rooms = std::max(rooms, task.UnlockGuestRoomsToLevel);
+        }
+        if (isCurrent)
+            break;
+    }
+    return std::min(rooms, GuestRooms);
+}
+
+bool IsInvitable(const GuestBookData& book, const std::string& id) {
+    auto isFriend = [&](const auto& entry) { return entry.PlayfabID == id; };
+    return std::none_of(book.FriendsPendingInvites.begin(), book.FriendsPendingInvites.end(), isFriend) &&
+           std::none_of(book.FriendsReservations.begin(), book.FriendsReservations.end(), isFriend) &&
+           (book.FriendsRooms.empty() || book.FriendsRooms.front().Guest.PlayfabID != id);
+}
+
+const FriendInfo* FindFriend(const Title& title, const std::string& id) {
+    for (const FriendInfo& info : title.Friends)
+        if (info.FriendPlayFabId == id)
+            return &info;
+    return nullptr;
+}
+
+}
+
+// --- Guests ---
+
+bool Guests::OpenRooms(Account& account, const Title& title) {
+    GuestBookData& book = account.Player.GuestBook;
+    int rooms = RoomsOfStory(title.StoryBook, account.Player.Story);
+    if (rooms <= book.UnlockedLevel)
+        return false;
+    bool isFirst = book.UnlockedLevel <= 0;
+    book.UnlockedLevel = rooms;
+    book.Rooms.resize(GuestRooms);
+    if (isFirst)
+        Arrive(account, title);
+    return true;
+}
+
+bool Guests::Arrive(Account& account, const Title& title) {
+    GuestBookData& book = account.Player.GuestBook;
+    for (int i = 0; i < std::min(book.UnlockedLevel, int(book.Rooms.size())); ++i) {
+        GuestBookRoomData& room = book.Rooms[i];
+        if (room.HasGuest())
+            continue;
+        int number = account.GuestHistory.Guests++;
+        const auto& stays = title.Guests.Stays;
+        const auto& stay = number == 0 ? title.Guests.First : stays[(number - 1) % stays.size()];
+        room = {.GuestID = number,
+                .Time = stay.Seconds * Second,
+                .Rewards = {{ResourceType::Currency, Currency::Coins, stay.Coins}},
+                .IsNewGuest = true};
+        return true;
+    }
+    return false;
+}
+
+void Guests::Answer(Booking& booking) {
+    booking.Result[RecordNames::GuestbookState] = ToJson(booking.Player.GuestBook);
+}
+
+// --- Friends ---
+
+void Guests::BringUpToDate(GuestBookData& book, const Title& title, std::int64_t now) {
+    for (GuestBookRoomData& room : book.Rooms) {
+        room.IsNewGuest = false;                        // but in the answer that told of them
+        room.StartTime = std::min(room.StartTime, now); // the clock may have been ahead
+    }
+    for (GuestBookFriendsRoom& room : book.FriendsRooms)
+        room.CheckInTime = std::min(room.CheckInTime, now);
+
+    std::erase_if(book.FriendsPendingInvites, [&](GuestBookFriendsPendingInvite& invite) {
+        invite.InviteDate = std::min(invite.InviteDate, now);
+        const FriendInfo* info = FindFriend(title, invite.PlayfabID);
+        // Some take longer to make up their minds.
+        if (info && now < invite.InviteDate + (2 + (info - title.Friends.data()) % 6) * Minute)
+            return false;
+        if (info)
+            book.FriendsReservations.push_back({.PlayfabID = invite.PlayfabID,
+                                                .InviteDate = now,
+                                                .Status = "invited",
+                                                .Name = info->Name()});
+        return true;
+    });
+    for (GuestBookFriendsReservation& reservation : book.FriendsReservations) {
+        reservation.InviteDate = std::min(reservation.InviteDate, now);
+        if (now >= reservation.InviteDate + 2 * Minute)
+            reservation.Status = "arrived";
+    }
+}
+
+const FriendInfo* Guests::InvitingFriend(const Account& account, const Title& title) {
+    const FriendInfo* friendly = title.Friends.size() > 1 ? &title.Friends[1] : nullptr;
+    return friendly && !Contains(account.GuestHistory.AcceptedFriends, friendly->FriendPlayFabId) ? friendly
+                                                                                                  : nullptr;
+}
+
+namespace {
+
+// --- Calls ---
+
+void CheckGuests(Booking& booking, const Calls::CheckGuests& call) {
+    GuestBookData& book = booking.Player.GuestBook;
+    if (call.CheckIns)
+        for (std::size_t i = 0; i < call.CheckIns->size(); ++i) {
+            // The report may come a little later than the guest, and never before.
+            std::int64_t start =
+                call.StartTimes && i < call.StartTimes->size() ? (*call.StartTimes)[i] : booking.Now;
+            start = std::clamp(start, booking.Now - Minute, booking.Now);
+            if (!Rules::CheckInGuest(book, (*call.CheckIns)[i], start))
+                booking.Drift("nobody waits for room " + ToText((*call.CheckIns)[i]));
+        }
+    for (int room : call.CheckOuts.value_or(std::vector<int>()))
+        if (auto rewards = Rules::CheckOutGuest(book, room, booking.Now + Second)) {
+            booking.Grant(*rewards);
+            book.Rooms[room].Waiting = false; // the next one comes with the next level
+            book.UnlockedLevel = std::max(book.UnlockedLevel, SecondRoom);
+        } else
+            booking.Drift("nobody can leave room " + ToText(room));
+    Guests::Answer(booking);
+}
+
+void GetGuestBookFriends(Booking& booking, const Calls::GetGuestBookFriends&) {
+    Calls::GetGuestBookFriends::Answer answer;
+    answer.Friends.emplace();
+    const FriendInfo* inviting = Guests::InvitingFriend(booking.Account, booking.Title);
+    for (const FriendInfo& info : booking.Title.Friends)
+        answer.Friends->push_back(
+            {info, IsInvitable(booking.Player.GuestBook, info.FriendPlayFabId), &info == inviting});
+    booking.Result = ToJson(answer);
+}
+
+void InviteFriends(Booking& booking, const Calls::InviteFriends& call) {
+    GuestBookData& book = booking.Player.GuestBook;
+    for (const std::string& id : call.Friends)
+        if (FindFriend(booking.Title, id) && IsInvitable(book, id))
+            book.FriendsPendingInvites.push_back({id, booking.Now});
+    Guests::Answer(booking);
+}
+
+void AcceptInvitations(Booking& booking, const Calls::AcceptInvitations& call) {
+    std::vector<std::string>& accepted = booking.Account.GuestHistory.AcceptedFriends;
+    for (const std::string& id : call.Friends)
+        if (FindFriend(booking.Title, id) && !Contains(accepted, id))
+            accepted.push_back(id);
+}
+
+void CheckInFriend(Booking& booking, const Calls::CheckInFriend& call) {
+    GuestBookData& book = booking.Player.GuestBook;
+    auto arrived =
+        std::find_if(book.FriendsReservations.begin(), book.FriendsReservations.end(), [&](const auto& one) {
+            return one.PlayfabID == call.Friend && one.Status == "arrived";
+        });
+    if (book.FriendsRooms.empty() && arrived != book.FriendsReservations.end()) {
+        const Title::GuestSettings& guests = booking.Title.Guests;
+        book.FriendsRooms.push_back({{arrived->PlayfabID, arrived->Name, arrived->AvatarUrl, ""},
+                                     booking.Now,
+                                     guests.FriendSeconds * Second,
+                                     {{ResourceType::Item, guests.FriendGift, 1}}});
+        book.FriendsReservations.erase(arrived);
+        ++book.FriendsCheckedIn;
+    } else
+        booking.Drift("\"" + call.Friend + "\" can't move in");
+    Guests::Answer(booking);
+}
+
+void CheckOutFriend(Booking& booking, const Calls::CheckOutFriend& call) {
+    if (auto rewards = Rules::CheckOutFriend(booking.Player.GuestBook, call.Friend, booking.Now + Second))
+        booking.Grant(*rewards);
+    else
+        booking.Drift("\"" + call.Friend + "\" can't leave");
+    Guests::Answer(booking);
+}
+
+}
+
+const Functions& GuestFunctions() {
+    static const Functions functions = {
+        Books(CheckGuests),       Books(GetGuestBookFriends), Books(InviteFriends),
+        Books(AcceptInvitations), Books(CheckInFriend),       Books(CheckOutFriend),
+    };
+    return functions;
+}
+
+}

@@ -1,0 +1,127 @@
+#include "social/guestbook/FriendRoom.h"
+
+#include "kit/Skins.h"
+#include "kit/StringUtils.h"
+#include "kit/audio/AudioManager.h"
+#include "platform/Localisation.h"
+#include "player/calls/GuestCalls.h"
+#include "session/CurrentTitle.h"
+#include "session/Deeds.h"
+#include "session/PlayFabManager.h"
+#include "session/PlayFabRequestQueue.h"
+#include "session/Player.h"
+#include "social/guestbook/GuestBookRoom.h"
+
+#include <functional>
+
+namespace ORVO {
+
+static const GuestBookData& Book() { return Player::Instance.GuestBook; }
+
+// Until they have pictures of their own, friends keep the face of one of the guests.
+static const Sprite* FaceOf(const std::string& id) {
+    return GuestWindow::Guest(int(std::hash<std::string>()(id) % 8));
+}
+
+void FriendRoom::Refresh(bool invitationIsOut) {
+    invited = invitationIsOut;
+    bool isTaken = !Book().FriendsRooms.empty();
+    ChangeState(!isTaken ? Book().ArrivedFriend() ? State::Arrived : State::Empty
+                : Book().FriendsRooms.front().TimeLeft(PlayFabManager::GetServerTimeMilliseconds()) > 0
+                    ? State::Occupied
+                    : State::CheckOut);
+}
+
+void FriendRoom::ChangeState(State next) {
+    State before = std::exchange(state, next);
+    bool stays = next == State::Occupied || next == State::CheckOut;
+    std::string id, name;
+    if (stays) {
+        const GuestBookFriendGuest& guest = Book().FriendsRooms.front().Guest;
+        id = guest.PlayfabID, name = guest.Name;
+    } else if (next == State::Arrived) {
+        id = Book().ArrivedFriend()->PlayfabID, name = Book().ArrivedFriend()->Name;
+    }
+    if (next == State::Empty)
+        title->Get<Localiser>()->SetTerm(invited ? "DIALOGS/GUESTBOOK/WAITING"
+                                                 : "DIALOGS/GUESTBOOK/FRIEND_ROOM");
+    else
+        title->SetText(name.empty() ? Localisation::Translate("DEFAULT_PLAYER_NAME") : name);
+    using View = GuestWindow::View;
+    window->Show(stays                    ? View::Staying
+                 : next == State::Arrived ? View::Arrived
+                                          : View::Empty,
+                 id.empty() ? nullptr : FaceOf(id));
+    timer->SetActive(next == State::Occupied);
+    inviteButton->Object().SetActive(next == State::Empty);
+    checkInButton->Object().SetActive(next == State::Arrived);
+    checkOutButton->Object().SetActive(stays);
+    checkOutButton->Interactable = next == State::CheckOut;
+
+    // What they leave behind lasts for a while.
+    const Resources* rewards = stays ? &Book().FriendsRooms.front().Rewards : nullptr;
+    const CatalogItem* item =
+        rewards && !rewards->empty() ? CurrentTitle().ItemCatalog.Find(rewards->front().ID) : nullptr;
+    bool lasts = item && item->CustomData && item->CustomData->value > 0;
+    gift->SetActive(next == State::CheckOut && lasts);
+    if (lasts)
+        reward->SetText(StringUtils::MilisecondsToTimeString(item->CustomData->value, 1));
+    if (next == State::Arrived && before != next)
+        AudioManager::Play("guests/arrive");
+    Tick();
+}
+
+void FriendRoom::Tick() {
+    if (state != State::Occupied)
+        return;
+    std::int64_t left = Book().FriendsRooms.front().TimeLeft(PlayFabManager::GetServerTimeMilliseconds());
+    if (left > 0) {
+        timeLeft->SetText(StringUtils::MilisecondsToTimeString(left, 2));
+        return;
+    }
+    ChangeState(State::CheckOut);
+    AudioManager::Play("guests/ready");
+}
+
+void FriendRoom::OnCheckInClick() {
+    const GuestBookFriendsReservation* arrived = Book().ArrivedFriend();
+    if (!arrived)
+        return;
+    checkInButton->Object().SetActive(false); // the answer brings them in
+    PlayFabRequestQueue::Report(Calls::CheckInFriend{arrived->PlayfabID});
+    AudioManager::Play("guests/check-in");
+}
+
+void FriendRoom::OnCheckOutClick() {
+    if (Book().FriendsRooms.empty() || !Deeds::CheckOutFriend(Book().FriendsRooms.front().Guest.PlayfabID))
+        return;
+    AudioManager::Play("guests/check-out");
+    Refresh(false);
+}
+
+FriendRoom& FriendRoom::Build(SceneObject& parent) {
+    SceneObject& object = UI::Area(parent, "Friend Room", {0, 0}, GuestBookRoom::Size);
+    auto& room = object.Add<FriendRoom>();
+    room.window = GuestWindow::Build(object, UI::Top(0, 4));
+    SceneObject& plate = UI::Area(object, "Name", {0, -112}, {320, 74});
+    UI::Dress(plate, UI::Skins::Card);
+    room.title = UI::Text(plate, "DIALOGS/GUESTBOOK/FRIEND_ROOM", {0, 2}, {290, 58}, 36);
+    Label& time = UI::Counter(object, "icon/clock", UI::Top(16, 286), 230);
+    room.timeLeft = time;
+    room.timer = *time.Object().Parent();
+    Label& lasts = UI::Counter(object, "icon/gift", UI::Top(16, 286), 200);
+    room.reward = lasts;
+    room.gift = *lasts.Object().Parent();
+
+    auto at = UI::Bottom(0, 14);
+    Vec2 size = {306, 116};
+    room.inviteButton = UI::GreenButton(object, "DIALOGS/GUESTBOOK/INVITE", at, size);
+    room.inviteButton->Clicked.Add(room, [&room] { room.InviteClicked.Raise(); });
+    room.checkInButton = UI::GreenButton(object, "DIALOGS/GUESTBOOK/CHECK_IN", at, size);
+    room.checkInButton->Clicked.Add(room, &FriendRoom::OnCheckInClick);
+    room.checkOutButton = UI::OrangeButton(object, "DIALOGS/GUESTBOOK/CHECK_OUT", at, size);
+    room.checkOutButton->Clicked.Add(room, &FriendRoom::OnCheckOutClick);
+    return room;
+}
+
+}

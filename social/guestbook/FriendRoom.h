@@ -1,0 +1,36 @@
+#pragma once
+
+#include "platform/Signal.h"
+#include "social/guestbook/GuestWindow.h"
+
+namespace ORVO {
+
+class Button;
+class Label;
+class Localiser;
+
+// The room that is kept for friends.
+class FriendRoom : public Component {
+public:
+    Signal<> InviteClicked;
+
+    void Refresh(bool invitationIsOut);
+    void Tick(); // once a second
+
+    static FriendRoom& Build(SceneObject& parent);
+
+private:
+    enum class State { None, Empty, Arrived, Occupied, CheckOut };
+    void ChangeState(State next);
+    void OnCheckInClick();
+    void OnCheckOutClick();
+
+    State state = State::None;
+    bool invited = false;
+    Ref<GuestWindow> window;
+    Ref<Label> title, timeLeft, reward;
+    Ref<SceneObject> timer, gift;
+    Ref<Button> inviteButton, checkInButton, checkOutButton;
+};
+
+}

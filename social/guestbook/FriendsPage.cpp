@@ -1,0 +1,128 @@
+#include "social/guestbook/FriendsPage.h"
+
+#include "kit/Kit.h"
+#include "kit/Lists.h"
+#include "kit/audio/AudioManager.h"
+#include "kit/dialogs/Dialogs.h"
+#include "session/PlayFabRequestQueue.h"
+#include "session/Player.h"
+#include "session/services/FacebookManager.h"
+#include "session/services/FriendRequestManager.h"
+#include "social/friends/FriendRow.h"
+
+#include <algorithm>
+
+namespace ORVO {
+
+static constexpr Vec2 RowSize = {598, 120};
+
+void FriendsPage::Clear() {
+    SceneObject& content = list->Content->Object();
+    while (content.ChildCount() > 0)
+        content.Child(0).Destroy();
+    rows.clear();
+    nobody->SetActive(false);
+    allButton->Interactable = false;
+}
+
+void FriendsPage::Show(const std::vector<Friend>& friends) {
+    Clear();
+    Building build;
+    if (kind == Kind::Accept) {
+        for (const Friend& one : friends)
+            if (one.FriendReservationInvited)
+                AddRow(one, true);
+    } else {
+        for (bool open : {false, true}) // those who are on their way come first
+            for (const Friend& one : friends)
+                if (one.FriendReservationInvitable == open)
+                    AddRow(one, open);
+        connectButton->Object().SetActive(!FacebookManager::IsLoggedIn());
+    }
+    nobody->SetActive(rows.empty());
+    allButton->Interactable =
+        std::any_of(rows.begin(), rows.end(), [](const Row& row) { return row.Answer->Object().IsActive(); });
+    list->SetPosition({0, 1});
+}
+
+void FriendsPage::AddRow(const Friend& one, bool open) {
+    SceneObject& row = UI::ListRow(list->Content->Object(), RowSize.Y);
+    UI::Picture(row, "icon/friends", UI::Left(18, 0), {84, 84}).TakesHits = false;
+    UI::Text(row, UI::Plain(FriendRow::GetName(one)), UI::Left(114, 0), {256, 60}, 38).Align.X = 0;
+    UI::KitButton& answer =
+        UI::GreenButton(row, kind == Kind::Invite ? "DIALOGS/GUESTBOOK/INVITE" : "DIALOGS/GUESTBOOK/ACCEPT",
+                        UI::Right(16, 0), {196, 88});
+    answer.Object().SetActive(open);
+    SceneObject& done = UI::Picture(row, "ui/check", UI::Right(72, 0), {84, 84}).Object();
+    done.SetActive(!open);
+    answer.Clicked.Add(*this, [this, index = rows.size()] {
+        AudioManager::Play(kind == Kind::Invite ? "guests/invite" : "guests/accept");
+        Choose(index);
+    });
+    rows.push_back({one.FriendPlayFabId, answer, done});
+}
+
+void FriendsPage::Choose(std::size_t index) {
+    Row& row = rows[index];
+    if (!row.Answer->Object().IsActive())
+        return;
+    row.Answer->Object().SetActive(false);
+    row.Done->SetActive(true);
+    PunchScale(*row.Done, {0.3f, 0.3f, 0}, 0.3, 4);
+    chosen.push_back(row.Friend);
+    allButton->Interactable = std::any_of(rows.begin(), rows.end(),
+                                          [](const Row& other) { return other.Answer->Object().IsActive(); });
+    if (kind == Kind::Accept && !allButton->Interactable)
+        Player::Instance.GuestbookHasPendingInvitations = false;
+}
+
+void FriendsPage::OnAllClick() {
+    AudioManager::Play(kind == Kind::Invite ? "guests/invite-all" : "guests/accept-all");
+    for (std::size_t i = 0; i < rows.size(); ++i)
+        Choose(i);
+    Send();
+}
+
+void FriendsPage::Send() {
+    std::vector<std::string> friends = std::exchange(chosen, {});
+    if (friends.empty())
+        return;
+    for (const std::vector<std::string>& group : Batch(friends, 10))
+        if (kind == Kind::Invite)
+            PlayFabRequestQueue::Report(Calls::InviteFriends{group});
+        else
+            PlayFabRequestQueue::Report(Calls::AcceptInvitations{{group}});
+}
+
+FriendsPage& FriendsPage::Build(SceneObject& pages, Kind kind) {
+    SceneObject& object = UI::Fill(pages, kind == Kind::Invite ? "Friends" : "Invitations");
+    auto& page = object.Add<FriendsPage>();
+    page.kind = kind;
+    bool invites = kind == Kind::Invite;
+    page.list = UI::List(object, {0, 62}, {1250, 460});
+    LayoutGroup& grid = *page.list->Content->Object().Get<LayoutGroup>();
+    grid.Flow = LayoutGroup::Direction::Grid;
+    grid.CellSize = RowSize;
+    SceneObject& nobody = UI::Area(object, "Nobody", {0, 62}, {1000, 240});
+    UI::Text(nobody, invites ? "DIALOGS/GUESTBOOK/NO_FRIENDS" : "DIALOGS/GUESTBOOK/NO_INVITATIONS", {0, 0},
+             {900, 140}, UI::Large);
+    page.nobody = nobody;
+    page.allButton =
+        UI::GreenButton(object, invites ? "DIALOGS/GUESTBOOK/INVITE_ALL" : "DIALOGS/GUESTBOOK/ACCEPT_ALL",
+                        UI::Bottom(invites ? 410 : 0, 18), {390, 116});
+    page.allButton->Clicked.Add(page, &FriendsPage::OnAllClick);
+    if (invites) {
+        UI::OrangeButton(object, "DIALOGS/GUESTBOOK/INVITE_MORE_FRIENDS", UI::Bottom(0, 18), {390, 116})
+            .Clicked.Add(page, [] { FriendRequestManager::NativeShareFriendRequest(); });
+        page.connectButton =
+            UI::OrangeButton(object, "DIALOGS/GUESTBOOK/CONNECT", UI::Bottom(-410, 18), {390, 116});
+        page.connectButton->Clicked.Add(page, [] {
+            Dialogs::CloseAll();
+            FacebookManager::Connect([] {});
+        });
+    }
+    object.SetActive(false);
+    return page;
+}
+
+}

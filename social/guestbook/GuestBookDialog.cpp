@@ -1,0 +1,233 @@
+#include "social/guestbook/GuestBookDialog.h"
+
+#include "kit/Kit.h"
+#include "kit/Skins.h"
+#include "kit/tutorials/GameTutorials.h"
+#include "platform/Engine.h"
+#include "platform/Localisation.h"
+#include "session/Deeds.h"
+#include "session/PlayFabRequestQueue.h"
+#include "session/Player.h"
+#include "social/SocialDisplay.h"
+#include "social/guestbook/FriendRoom.h"
+#include "social/guestbook/GuestBookLessons.h"
+#include "social/guestbook/GuestBookRoom.h"
+#include "world/World.h"
+#include "world/WorldUI.h"
+
+#include <algorithm>
+
+namespace ORVO {
+
+static constexpr float Gap = 16;
+static constexpr int RoomsBeforeFriends = 2;
+
+static const GuestBookData& Book() { return Player::Instance.GuestBook; }
+
+bool GuestBookDialog::OpenDialog() {
+    if (!Dialog::OpenDialog())
+        return false;
+    ChangeTab(RoomsTab);
+    LoadFriends();
+    ShowRooms();
+    ScrollToWork(false);
+    bool isLocked = Book().UnlockedLevel <= 0;
+    locked->SetActive(isLocked);
+    if (isLocked)
+        locked->GetInChildren<Localiser>()->Apply();
+    // Whoever was invited may have arrived.
+    if (!Book().FriendsPendingInvites.empty() || !Book().FriendsReservations.empty())
+        WorldUI::Instance->PullInboxNotifications();
+    return true;
+}
+
+void GuestBookDialog::OnDialogOpened() {
+    Dialog::OnDialogOpened();
+    if (Book().UnlockedLevel > 0)
+        lessons->OnRoomsShown();
+}
+
+bool GuestBookDialog::CloseDialog() {
+    bool taught = lessons->HasTaught();
+    if (!Dialog::CloseDialog())
+        return false;
+    Deeds::ReportGuests();
+    if (taught)
+        After(*WorldUI::Instance, 0.5, [] { ShowNextPopup(); });
+    return true;
+}
+
+void GuestBookDialog::OnDisable() { Deeds::ReportGuests(); }
+
+void GuestBookDialog::ChangeTab(int tabToChangeTo) {
+    for (int i = 0; i < int(tabs.size()); ++i) {
+        tabs[i]->SetSelected(i == tabToChangeTo);
+        pages[i]->SetSelected(i == tabToChangeTo);
+    }
+    if (tabToChangeTo != RoomsTab) {
+        LoadFriends();
+        ShowFriends();
+    }
+}
+
+// --- Rooms ---
+
+void GuestBookDialog::OnGuestBookChanged(int roomsBefore, bool) {
+    bool hasMore = roomsBefore > 0 && Book().UnlockedLevel > roomsBefore;
+    if (hasMore)
+        for (int i = roomsBefore; i < std::min(Book().UnlockedLevel, int(rooms.size())); ++i)
+            rooms[i]->ShowLocked(); // the player sees how they open
+    if (Object().IsActiveInScene())
+        return ShowRooms();
+    if (hasMore && Book().UnlockedLevel > RoomsBeforeFriends && !World::IsPlayingStory() &&
+        !WorldUI::IsAnyDialogOpened() && !GameTutorials::Instance->IsShowingTutorial())
+        OpenDialog();
+}
+
+void GuestBookDialog::ShowRooms() {
+    for (const auto& room : rooms)
+        room->Refresh();
+    friendRoom->Refresh(IsInvitationOut());
+    if (Interactable && Object().LocalScale().X == 1)
+        lessons->OnRoomsShown();
+}
+
+// Somebody who waits beyond the edge comes into view.
+void GuestBookDialog::ScrollToWork(bool animated) {
+    auto found = std::find_if(rooms.begin(), rooms.end(),
+                              [](const Ref<GuestBookRoom>& room) { return room->NeedsPlayer(); });
+    if (found == rooms.end() && animated)
+        return;
+    float width = GuestBookRoom::Size.X + Gap, view = strip->Object().Rect()->Size().X;
+    float place = found == rooms.end() ? 0 : float((*found)->Object().Index());
+    float hidden = width * float(rooms.size() + 1) - view;
+    Vec2 position = {std::clamp(((place + 0.5f) * width - view / 2) / hidden, 0.f, 1.f), 0};
+    if (animated)
+        ScrollTo(*strip, position, 0.4);
+    else
+        strip->SetPosition(position);
+}
+
+void GuestBookDialog::OnDeskUsed(bool tellNow) {
+    bool somebodyWaits = std::any_of(rooms.begin(), rooms.end(),
+                                     [](const Ref<GuestBookRoom>& room) { return room->NeedsPlayer(); });
+    if (tellNow || !somebodyWaits) {
+        telling.Kill();
+        Deeds::ReportGuests();
+    } else if (!telling.Running())
+        telling = After(*this, 5, [] { Deeds::ReportGuests(); });
+    if (!tellNow)
+        After(*this, 0.6, [this] { ScrollToWork(true); });
+}
+
+void GuestBookDialog::OnUpdate() {
+    SceneObject& wheel = spinner->Object();
+    if (wheel.IsActive())
+        wheel.SetLocalRotation(wheel.LocalRotation() * Quat::AboutZ(-360 * Time::Frame()));
+    untilTick -= Time::Frame();
+    if (untilTick > 0)
+        return;
+    untilTick = 1;
+    bool changes = false;
+    for (const auto& room : rooms) {
+        auto before = room->Shown();
+        room->Tick();
+        changes |= room->Shown() != before;
+    }
+    friendRoom->Tick();
+    if (changes)
+        lessons->OnRoomsShown();
+}
+
+// --- Friends ---
+
+void GuestBookDialog::LoadFriends() {
+    if (loading)
+        return;
+    loading = true;
+    PlayFabRequestQueue::WaitingForConnection = true;
+    PlayFabRequestQueue::Ask(
+        Calls::GetGuestBookFriends(), *this, [this](const Calls::GetGuestBookFriends::Answer& answer) {
+            loading = false;
+            if (answer.Friends) {
+                friends = *answer.Friends;
+                Player::Instance.GuestbookHasPendingInvitations =
+                    std::any_of(friends.begin(), friends.end(),
+                                [](const auto& one) { return one.FriendReservationInvited; });
+            }
+            ShowFriends();
+            friendRoom->Refresh(IsInvitationOut());
+        });
+}
+
+void GuestBookDialog::ShowFriends() {
+    bool isShown = false;
+    for (int tab : {FriendsTab, InvitationsTab})
+        if (tabs[tab]->Selected()) {
+            isShown = true;
+            auto& page = *pages[tab]->Get<FriendsPage>();
+            loading ? page.Clear() : page.Show(friends);
+        }
+    spinner->Object().SetActive(isShown && loading);
+}
+
+bool GuestBookDialog::IsInvitationOut() const {
+    return !loading && std::any_of(friends.begin(), friends.end(),
+                                   [](const auto& one) { return !one.FriendReservationInvitable; });
+}
+
+// --- The book ---
+
+GuestBookDialog& GuestBookDialog::Build(SceneObject& canvas) {
+    auto& dialog = UI::Fill(canvas, "GuestBookDialog").Add<GuestBookDialog>();
+    dialog.CloseWorldUI = true;
+    SceneObject& panel = UI::DialogPanel(dialog, "DIALOGS/GUESTBOOK/TITLE", {1340, 900});
+    SceneObject& row = UI::Row(panel, UI::Top(0, 104), {1200, 90}, 6);
+    for (const char* term : {"DIALOGS/GUESTBOOK/TAB_ROOMS", "DIALOGS/GUESTBOOK/TAB_FRIENDS",
+                             "DIALOGS/GUESTBOOK/TAB_INVITATIONS"}) {
+        int index = row.ChildCount();
+        ContentTab& tab = UI::Tab(row, term, index, {340, 90});
+        tab.TabChangeHandler = &dialog;
+        dialog.tabs[index] = tab;
+    }
+    SceneObject& pages = UI::Area(panel, "Pages", {0, -80}, {1270, 650});
+    UI::Dress(pages, UI::Skins::Inner);
+
+    SceneObject& roomsPage = UI::Fill(pages, "Rooms");
+    dialog.pages[RoomsTab] = roomsPage.Add<TabContentPanel>();
+    dialog.strip = UI::Strip(roomsPage, {0, 0}, {1250, 640}, Gap);
+    SceneObject& content = dialog.strip->Content->Object();
+    for (int i = 0; i < GuestRooms; ++i) {
+        if (i == RoomsBeforeFriends)
+            dialog.friendRoom = FriendRoom::Build(content);
+        GuestBookRoom& room = GuestBookRoom::Build(content, i);
+        room.CheckedIn.Add(
+            dialog, [&dialog](GuestBookRoom& used) { dialog.OnDeskUsed(dialog.lessons->OnCheckedIn(used)); });
+        room.CheckedOut.Add(dialog,
+                            [&dialog](GuestBookRoom&) { dialog.OnDeskUsed(dialog.lessons->OnCheckedOut()); });
+        dialog.rooms.push_back(room);
+    }
+    dialog.friendRoom->InviteClicked.Add(dialog, [&dialog] { dialog.ChangeTab(FriendsTab); });
+    auto& lessons = dialog.Object().Add<GuestBookLessons>();
+    lessons.Rooms = dialog.rooms;
+    lessons.FriendRoom = dialog.friendRoom;
+    dialog.lessons = lessons;
+
+    dialog.pages[FriendsTab] = FriendsPage::Build(pages, FriendsPage::Kind::Invite);
+    dialog.pages[InvitationsTab] = FriendsPage::Build(pages, FriendsPage::Kind::Accept);
+    dialog.spinner = UI::Picture(pages, "icon/spinner", {0, 40}, {120, 120});
+
+    // While there are no rooms yet, the book only says when it opens.
+    SceneObject& locked = UI::Area(panel, "Locked", {0, -34}, {1290, 762});
+    UI::Dress(locked, UI::Skins::Inner);
+    UI::Picture(locked, "icon/lock", {0, 110}, {240, 240}).TakesHits = false;
+    UI::Text(locked, "DIALOGS/GUESTBOOK/LOCKED", {0, -110}, {900, 160}, UI::Large);
+    dialog.locked = locked;
+
+    Player::GuestBookDialog = dialog;
+    Player::GuestBookChanged.Add(dialog, &GuestBookDialog::OnGuestBookChanged);
+    dialog.Object().SetActive(false);
+    return dialog;
+}
+
+}

@@ -1,0 +1,138 @@
+#include "social/guestbook/GuestBookLessons.h"
+
+#include "kit/InputLocks.h"
+#include "kit/tutorials/GameTutorials.h"
+#include "platform/Controls.h"
+#include "session/PlayFabRequestQueue.h"
+#include "session/Player.h"
+#include "social/guestbook/FriendRoom.h"
+#include "social/guestbook/GuestBookRoom.h"
+
+namespace ORVO {
+
+using State = GuestBookRoom::State;
+
+static constexpr const char* CheckIn = "guestbook_first_checkin";
+static constexpr const char* CheckOut = "guestbook_first_checkout";
+static constexpr const char* WinLevels = "guestbook_win_levels";
+static constexpr const char* SecondCheckIn = "guestbook_second_checkin";
+
+static constexpr Vec2 TextPosition = {0, 40};
+
+static bool Seen(const char* tag) { return Player::Instance.HasSeenTutorial(tag); }
+
+void GuestBookLessons::OnRoomsShown() {
+    if (watched && watched->Shown() != State::Occupied)
+        EndStay();
+    if (explaining)
+        return;
+    GuestBookRoom& first = *Rooms.front();
+    if (leaving.Held() && first.Shown() != State::Waiting)
+        leaving.Release();
+    if (!Seen(CheckIn)) {
+        if (first.Shown() == State::CheckIn)
+            PointAt(first.CheckInButton->Object(), "TUTORIALS/TUTORIAL_GUESTBOOK_2", 0.5f);
+    } else if (!Seen(CheckOut)) {
+        for (const auto& room : Rooms)
+            if (room->Shown() == State::CheckOut)
+                return PointAt(room->CheckOutButton->Object(), "TUTORIALS/TUTORIAL_GUESTBOOK_4", 0.6f);
+    } else if (!Seen(WinLevels)) {
+        if (first.Shown() == State::Empty)
+            ExplainRooms();
+    } else if (!Seen(SecondCheckIn) && first.Shown() == State::CheckIn) {
+        PointAt(first.CheckInButton->Object(), "TUTORIALS/TUTORIAL_GUESTBOOK_2", 0.5f);
+    }
+}
+
+void GuestBookLessons::PointAt(SceneObject& button, const char* term, float delay) {
+    taught = explaining = true;
+    After(*this, delay, [this, term, button = Ref(button), input = BlockInput("guest book")] {
+        explaining = false;
+        if (!button->IsActiveInScene())
+            return;
+        GameTutorials& tutorials = *GameTutorials::Instance;
+        tutorials.ShowTextTutorial(term, TextPosition);
+        tutorials.AddCircleToOverlay(button->Position(), {330, 190, 1}, {600, 400, 1});
+        tutorials.ShowButtonTutorial(*button, false);
+        tutorials.ShowHintArrow(button->Position());
+    });
+}
+
+// --- The first stay ---
+
+bool GuestBookLessons::OnCheckedIn(GuestBookRoom& room) {
+    if (Seen(CheckIn)) {
+        for (const char* tag : {SecondCheckIn, "guestbook_third_checkin"})
+            if (Seen(WinLevels))
+                Player::Instance.AddSeenTutorial(tag);
+        return false;
+    }
+    PlayFabRequestQueue::WaitingForConnection = true;
+    Player::Instance.AddSeenTutorial(CheckIn);
+    watched = room;
+    stay = BlockInput("first stay");
+    After(*this, 0.6, [this] {
+        if (watched)
+            WatchStay(*watched);
+    });
+    return true;
+}
+
+void GuestBookLessons::WatchStay(GuestBookRoom& room) {
+    GameTutorials& tutorials = *GameTutorials::Instance;
+    tutorials.ShowTutorialOverlay();
+    tutorials.ShowTextDialog("TUTORIALS/TUTORIAL_GUESTBOOK_3", TextPosition);
+    tutorials.AddCircleToOverlay(room.Window->Object().Position(), {430, 470, 1}, {700, 760, 1});
+}
+
+void GuestBookLessons::EndStay() {
+    watched = nullptr;
+    stay.Release();
+    GameTutorials::Instance->HideOverlayAndDialog();
+}
+
+bool GuestBookLessons::OnCheckedOut() {
+    if (Seen(CheckOut))
+        return false;
+    PlayFabRequestQueue::WaitingForConnection = true;
+    Player::Instance.AddSeenTutorial(CheckOut);
+    leaving = BlockInput("first guest leaves"); // until the backend has answered
+    return true;
+}
+
+// --- What comes then ---
+
+void GuestBookLessons::ExplainRooms() {
+    taught = explaining = true;
+    After(*this, 1.2, [this, input = BlockInput("guest rooms")] { // the second one opens
+        explaining = false;
+        GameTutorials& tutorials = *GameTutorials::Instance;
+        tutorials.ClearCircleMasks();
+        tutorials.ShowTextTutorial("TUTORIALS/TUTORIAL_GUESTBOOK_8", {0, -420});
+        for (int i : {0, 1})
+            tutorials.AddCircleToOverlay(Rooms[i]->Object().Position(), {430, 690, 1}, {700, 1000, 1});
+        tutorials.OnTutorialFinished = [self = Ref(*this)] {
+            Player::Instance.AddSeenTutorial(WinLevels);
+            if (self)
+                self->ExplainFriendRoom();
+        };
+    });
+}
+
+void GuestBookLessons::ExplainFriendRoom() {
+    After(*this, 0.6, [this, input = BlockInput("friend's room")] {
+        GameTutorials& tutorials = *GameTutorials::Instance;
+        tutorials.ClearCircleMasks();
+        tutorials.ShowTextTutorial("TUTORIALS/TUTORIAL_GUESTBOOK_9", {0, -420});
+        tutorials.AddCircleToOverlay(FriendRoom->Object().Position(), {430, 690, 1}, {700, 1000, 1});
+    });
+}
+
+void GuestBookLessons::OnDisable() {
+    explaining = false;
+    leaving.Release();
+    if (watched)
+        EndStay();
+}
+
+}

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "platform/Busy.h"
+#include "platform/SceneObject.h"
+
+#include <vector>
+
+namespace ORVO {
+
+class FriendRoom;
+class GuestBookRoom;
+
+// Leads the player through the first stay: in, wait, out, and where the next guests come from. Each step is
+// remembered, so whoever leaves in the middle goes on from there.
+class GuestBookLessons : public Component {
+public:
+    std::vector<Ref<GuestBookRoom>> Rooms;
+    Ref<ORVO::FriendRoom> FriendRoom;
+
+    void OnRoomsShown(); // the dialog has opened, or a room has changed
+    // These say whether the backend should hear of it at once.
+    bool OnCheckedIn(GuestBookRoom& room);
+    bool OnCheckedOut();
+    bool HasTaught() const { return taught; } // since the dialog opened
+
+protected:
+    void OnEnable() override { taught = false; }
+    void OnDisable() override;
+
+private:
+    void PointAt(SceneObject& button, const char* term, float delay);
+    void WatchStay(GuestBookRoom& room);
+    void EndStay();
+    void ExplainRooms();
+    void ExplainFriendRoom();
+
+    bool taught = false;
+    bool explaining = false;
+    Ref<GuestBookRoom> watched; // its guest is staying, and the player looks on
+    BusyCounter::Guard stay, leaving;
+};
+
+}

@@ -1,0 +1,192 @@
+#include "social/guestbook/GuestBookRoom.h"
+
+#include "base/Text.h"
+#include "kit/StringUtils.h"
+#include "kit/audio/AudioManager.h"
+#include "kit/currency/CurrencyUI.h"
+#include "kit/dialogs/Dialogs.h"
+#include "platform/Localisation.h"
+#include "session/Deeds.h"
+#include "session/PlayFabManager.h"
+#include "session/Player.h"
+#include "world/WorldUI.h"
+
+namespace ORVO {
+
+static const GuestBookData& Book() { return Player::Instance.GuestBook; }
+
+static GuestBookRoom::State StateOf(int index) {
+    using enum GuestBookRoom::State;
+    if (index >= Book().UnlockedLevel || index >= int(Book().Rooms.size()))
+        return Locked;
+    const GuestBookRoomData& room = Book().Rooms[index];
+    return room.Waiting                                                 ? Waiting
+           : !room.HasGuest()                                           ? Empty
+           : room.WantsIn()                                             ? CheckIn
+           : room.WantsOut(PlayFabManager::GetServerTimeMilliseconds()) ? CheckOut
+                                                                        : Occupied;
+}
+
+// Only the first free room asks for a level: the next guest comes there.
+static bool IsNextFree(int index) {
+    for (int i = 0; i < index; ++i)
+        if (!Book().Rooms[i].HasGuest())
+            return false;
+    return true;
+}
+
+void GuestBookRoom::ShowLocked() { ChangeState(State::Locked); }
+
+void GuestBookRoom::Refresh() {
+    if (unlocking)
+        return;
+    State next = StateOf(Index);
+    if (state == State::Locked && next != State::Locked)
+        Unlock();
+    else
+        ChangeState(next);
+}
+
+// The padlock falls, and the boards with it.
+void GuestBookRoom::Unlock() {
+    unlocking = true;
+    AudioManager::Play("guests/unlock");
+    UiRect& rect = *Lock->Rect();
+    Vec2 place = rect.AnchoredPosition();
+    Sequence falling(*this);
+    falling.Append(AnchorYTo(rect, place.Y - 500, 0.6).With(Ease::InBack))
+        .Join(ScaleTo(*Lock, 0.5f, 0.6).With(Ease::InBack));
+    falling.Call([this, place] {
+        Lock->Rect()->SetAnchoredPosition(place);
+        Lock->SetLocalScale(1);
+        unlocking = false;
+        ChangeState(StateOf(Index));
+        PunchScale(Window->Object(), {0.08f, 0.08f, 0}, 0.4, 4);
+    });
+}
+
+void GuestBookRoom::ChangeState(State next) {
+    State before = std::exchange(state, next);
+    const GuestBookRoomData* room = next == State::Locked ? nullptr : &Book().Rooms[Index];
+    bool nextFree = next == State::Empty && IsNextFree(Index);
+    using View = GuestWindow::View;
+    Window->Show(next == State::Locked                                ? View::Boarded
+                 : next == State::CheckIn                             ? View::Arrived
+                 : next == State::Occupied || next == State::CheckOut ? View::Staying
+                 : next == State::Empty && !nextFree                  ? View::Curtains
+                                                                      : View::Empty,
+                 room ? GuestWindow::Guest(room->GuestID) : nullptr);
+    Lock->SetActive(next == State::Locked);
+    LockButton->Object().SetActive(next == State::Locked);
+    Timer->SetActive(next == State::Occupied);
+    smallReward->Object().Parent()->SetActive(next == State::Occupied);
+    reward->Object().Parent()->SetActive(NeedsPlayer());
+    beatLevel->SetActive(nextFree);
+    beatLevel->Get<Localiser>()->Apply(); // the level has changed meanwhile
+    CheckInButton->Object().SetActive(next == State::CheckIn);
+    CheckOutButton->Object().SetActive(next == State::Occupied || next == State::CheckOut);
+    CheckOutButton->Interactable = next == State::CheckOut;
+    PlayButton->Object().SetActive(next == State::Empty);
+    PlayButton->Interactable = nextFree;
+    if (room) {
+        std::string pays = Format("+{0}", room->Rewards.empty() ? 0 : room->Rewards.front().Amount);
+        reward->SetText(pays);
+        smallReward->SetText(pays);
+    }
+    if (next == State::CheckIn && before != State::None && before != next)
+        AudioManager::Play("guests/arrive");
+    Tick();
+}
+
+void GuestBookRoom::Tick() {
+    if (state != State::Occupied || unlocking)
+        return;
+    std::int64_t left = Book().Rooms[Index].TimeLeft(PlayFabManager::GetServerTimeMilliseconds());
+    if (left > 0) {
+        timeLeft->SetText(StringUtils::MilisecondsToTimeString(left, 2));
+        return;
+    }
+    ChangeState(State::CheckOut);
+    AudioManager::Play("guests/ready");
+}
+
+// --- Buttons ---
+
+void GuestBookRoom::OnCheckInClick() {
+    if (!Deeds::CheckInGuest(Index))
+        return;
+    ChangeState(State::Occupied);
+    AudioManager::Play("guests/check-in");
+    CheckedIn.Raise(*this);
+}
+
+void GuestBookRoom::OnCheckOutClick() {
+    std::optional<Resources> rewards = Deeds::CheckOutGuest(Index);
+    if (!rewards)
+        return;
+    if (CurrencyUI::Instance)
+        for (const Resource& paid : *rewards)
+            CurrencyUI::Instance->CreateFloatersToCurrency(paid, 10, Window->GuestPosition(), 0.5, 20);
+    ChangeState(State::Waiting);
+    AudioManager::Play("guests/check-out");
+    CheckedOut.Raise(*this);
+}
+
+void GuestBookRoom::OnPlayClick() {
+    Dialogs::CloseAll();
+    After(*WorldUI::Instance, 0.6, [] { WorldUI::Instance->OnPlayClick(); }); // the bar is back
+}
+
+void GuestBookRoom::OnLockClick() {
+    if (unlocking || UnlockTip->IsActive())
+        return;
+    UnlockTip->SetActive(true);
+    UnlockTip->SetLocalScale(0);
+    PunchRotation(*Lock, {0, 0, 14}, 0.5, 8);
+    Sequence tip(*this);
+    tip.Append(ScaleTo(*UnlockTip, 1, 0.3).With(Ease::OutBack)).Pause(3).Append(ScaleTo(*UnlockTip, 0, 0.3));
+    tip.Call([this] { UnlockTip->SetActive(false); });
+}
+
+GuestBookRoom& GuestBookRoom::Build(SceneObject& parent, int index) {
+    SceneObject& object = UI::Area(parent, "Room", {0, 0}, Size);
+    auto& room = object.Add<GuestBookRoom>();
+    room.Index = index;
+    room.Window = GuestWindow::Build(object, UI::Top(0, 4));
+
+    SceneObject& timer = UI::Counter(object, "icon/clock", {16, -118}, 250).Object();
+    room.timeLeft = timer.Get<Label>();
+    room.Timer = *timer.Parent();
+    auto pays = [&](UI::Place place, float size) {
+        SceneObject& area = UI::Area(object, "Reward", place, {size * 3.4f, size});
+        UI::Picture(area, "icon/coin", UI::Left(0, 0), {size, size}).TakesHits = false;
+        Label& amount = UI::BrightText(area, "", UI::Right(0, 0), {size * 2.3f, size}, size * 0.72f);
+        amount.Align.X = 0;
+        return Ref<Label>(amount);
+    };
+    room.reward = pays({6, -116}, 72);
+    room.smallReward = pays(UI::Top(78, 22), 48);
+    Label& level = UI::Text(object, "DIALOGS/GUESTBOOK/BEAT_LEVEL", {0, -116}, {320, 84}, 34);
+    room.beatLevel = level.Object();
+
+    auto at = UI::Bottom(0, 14);
+    Vec2 size = {306, 116};
+    room.CheckInButton = UI::GreenButton(object, "DIALOGS/GUESTBOOK/CHECK_IN", at, size);
+    room.CheckInButton->Clicked.Add(room, &GuestBookRoom::OnCheckInClick);
+    room.CheckOutButton = UI::OrangeButton(object, "DIALOGS/GUESTBOOK/CHECK_OUT", at, size);
+    room.CheckOutButton->Clicked.Add(room, &GuestBookRoom::OnCheckOutClick);
+    room.PlayButton = UI::GreenButton(object, "DIALOGS/GUESTBOOK/PLAY", at, size);
+    room.PlayButton->Clicked.Add(room, &GuestBookRoom::OnPlayClick);
+
+    room.LockButton = UI::HiddenButton(object, {0, 0}, Size);
+    room.LockButton->Clicked.Add(room, &GuestBookRoom::OnLockClick);
+    room.Lock = UI::Picture(object, "icon/lock", UI::Top(-2, 130), {130, 130}).Object();
+    room.Lock->Get<Image>()->TakesHits = false;
+    SceneObject& tip = UI::Balloon(object, {0, 40}, {336, 150});
+    UI::Text(tip, "DIALOGS/GUESTBOOK/UNLOCK_TIP", {0, 0}, {296, 120}, 34);
+    tip.SetActive(false);
+    room.UnlockTip = tip;
+    return room;
+}
+
+}

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "kit/Kit.h"
+#include "platform/SceneObject.h"
+
+namespace ORVO {
+
+struct Sprite;
+
+// A window of the guest house, with whoever looks out of it. Guests come up from behind the sill and leave
+// the same way; in the meantime they breathe.
+class GuestWindow : public Component {
+public:
+    enum class View { None, Boarded, Curtains, Empty, Arrived, Staying };
+
+    void Show(View view, const Sprite* guest = nullptr);
+    Vec3 GuestPosition() const { return pane->Position(); }
+
+    static const Sprite* Guest(int id); // there are fewer pictures than guests
+    static constexpr Vec2 Size = {322, 370};
+    static GuestWindow& Build(SceneObject& parent, UI::Place place);
+
+protected:
+    void OnUpdate() override;
+
+private:
+    void Enter();
+    void Leave();
+
+    View shown = View::None;
+    Ref<SceneObject> pane; // shows no more of the guest than the window does
+    Ref<Image> guest;
+    Ref<Image> inside, insideLit, frame, flowers, curtains, boards;
+    Tween moving;
+};
+
+}

@@ -1,0 +1,106 @@
+#include "social/guestbook/NewGuestBanner.h"
+
+#include "kit/Kit.h"
+#include "kit/Skins.h"
+#include "kit/audio/AudioManager.h"
+#include "platform/Animator.h"
+#include "session/PlayFabManager.h"
+#include "session/Player.h"
+#include "social/SocialDisplay.h"
+#include "social/guestbook/GuestWindow.h"
+#include "world/BottomBar.h"
+#include "world/WorldUI.h"
+
+namespace ORVO {
+
+// --- At the end of a level ---
+
+static constexpr float BannerY = -32, BannerAway = 320;
+
+void NewGuestBanner::Show() {
+    GuestBookRoomData* room = Player::Instance.GuestBook.NewGuest();
+    if (!room || std::exchange(showing, true))
+        return;
+    guest->Picture = GuestWindow::Guest(room->GuestID);
+    card->Object().SetActive(true);
+    card->SetAnchoredPosition({card->AnchoredPosition().X, BannerAway});
+    AnchorYTo(*card, BannerY, 0.5).With(Ease::OutBack);
+    AudioManager::Play("guests/new-guest");
+}
+
+void NewGuestBanner::Hide() {
+    if (showing)
+        AnchorYTo(*card, BannerAway, 0.3).With(Ease::InBack);
+}
+
+NewGuestBanner& NewGuestBanner::Build(SceneObject& parent) {
+    auto& banner = UI::Fill(parent, "NewGuestBanner").Add<NewGuestBanner>();
+    SceneObject& card = banner.Object().AddChild<UiRect>("Card").Object();
+    card.Rect()->Hang({0, 1}, {0, 1}, {40, BannerAway}, {470, 200});
+    UI::Dress(card, UI::Skins::Card);
+    SceneObject& pane = UI::Area(card, "Pane", UI::Left(16, 4), {170, 180});
+    pane.Add<RectMask>();
+    banner.guest = UI::Picture(pane, "guests/guest-0", {0, -4}, {166, 180});
+    UI::Text(card, "DIALOGS/GUESTBOOK/NEW_GUEST", UI::Right(20, 4), {256, 130}, UI::Normal);
+    banner.card = *card.Rect();
+    card.SetActive(false);
+    return banner;
+}
+
+// --- In the world ---
+
+bool NewGuestPopup::ShowPopup() {
+    BottomBar& bar = *WorldUI::Instance->BottomBar;
+    GuestBookRoomData* room = Player::Instance.GuestBook.NewGuest();
+    if (showing || !room)
+        return false;
+    room->IsNewGuest = false;
+    showing = true;
+    Object().SetActive(true);
+    guest->Picture = GuestWindow::Guest(room->GuestID);
+    SceneObject& picture = Object();
+    UiRect& rect = *picture.Rect();
+    picture.SetLocalScale(1);
+    rect.SetAnchoredPosition({-300, 380});
+    AudioManager::Play("guests/new-guest");
+
+    // The bell hangs in the bar, at the same corner.
+    Vec3 bell = picture.Parent()->WorldToLocal(bar.GuestBookButton->Object().Position());
+    Sequence visit(*this);
+    visit.Append(AnchorXTo(rect, 310, 0.3).With(Ease::OutBack))
+        .Pause(1.5)
+        .Append(MoveLocalXTo(picture, bell.X, 0.4).With(Ease::InSine))
+        .Join(MoveLocalYTo(picture, bell.Y, 0.4).With(Ease::InBack))
+        .Join(ScaleTo(picture, 0, 0.4).With(Ease::InCubic));
+    visit.Call([&bar] {
+        if (Animator* bell = bar.GuestBookButton->Get<Animator>())
+            bell->SetTrigger("Animate");
+        Sequence now(bar);
+        bar.UpdateGuestbookExclamation(now);
+    });
+    visit.Pause(0.5).Call([this] {
+        showing = false;
+        Object().SetActive(false);
+        ShowNextPopup();
+    });
+    Player& player = Player::Instance;
+    if (player.HasSeenTutorial("guestbook_win_levels") && !player.HasSeenTutorial("guestbook_second_checkin"))
+        WorldUI::Instance->ShowGuestbookTutorial("TUTORIALS/TUTORIAL_GUESTBOOK_1");
+    return true;
+}
+
+NewGuestPopup& NewGuestPopup::Build(SceneObject& canvas) {
+    SceneObject& object = canvas.AddChild<UiRect>("NewGuestPopup").Object();
+    object.Rect()->Hang({0, 0}, {0.5f, 0.5f}, {-300, 380}, {250, 250});
+    auto& popup = object.Add<NewGuestPopup>();
+    UI::Picture(object, "ui/glow", {0, 0}, {340, 340}).TakesHits = false;
+    UI::Dress(object, UI::Skins::Card).TakesHits = false;
+    SceneObject& pane = UI::Area(object, "Pane", {0, 2}, {230, 234});
+    pane.Add<RectMask>();
+    popup.guest = UI::Picture(pane, "guests/guest-0", {0, -6}, {214, 231});
+    popup.guest->TakesHits = false;
+    object.SetActive(false);
+    return popup;
+}
+
+}

@@ -1,0 +1,206 @@
+#include "tests/social/SocialTest.h"
+
+#include "kit/InputLocks.h"
+#include "kit/dialogs/Dialogs.h"
+#include "social/guestbook/FriendRoom.h"
+#include "social/guestbook/GuestBookDialog.h"
+#include "social/guestbook/GuestBookRoom.h"
+#include "social/guestbook/NewGuestBanner.h"
+
+#include <cstdlib>
+
+using namespace ORVO;
+
+namespace {
+
+constexpr int Hour = 3600;
+
+// The story has come as far as the guest rooms. To look at it all, name a folder for the pictures:
+//     SOCIAL_PICTURES=build/social build/check/test_social --gtest_filter=GuestBookTest.*
+class GuestBookTest : public SocialTest {
+protected:
+    GuestBookTest() {
+        const char* pictures = std::getenv("SOCIAL_PICTURES");
+        const char* width = std::getenv("SOCIAL_WIDTH");
+        if (!pictures)
+            return;
+        EngineOptions options = Engine::Options();
+        options.Pictures = true;
+        options.ShotsFolder = pictures;
+        options.Width = width ? std::atoi(width) : 1280;
+        options.Height = 720;
+        Engine::Close();
+        GameBackend::Connect(nullptr);
+        Engine::Open(options);
+        StartProcess();
+        LogIn();
+    }
+
+    static GuestBookData& Book() { return Player::Instance.GuestBook; }
+    static GuestBookRoom& Room(int index) {
+        for (GuestBookRoom* room : Scenes::All<GuestBookRoom>())
+            if (room->Index == index)
+                return *room;
+        throw Error("no such room");
+    }
+    static void Use(Button& button) {
+        EXPECT_TRUE(button.CanBeClicked() && Input::Tap(button.Object())) << button.Object().Name;
+        Engine::RunFor(0.2);
+    }
+
+    void OpenRooms(int wanted) {
+        Player::Instance.AddSeenTutorial("upgrade_change");
+        for (int i = 0; i < 200 && Book().UnlockedLevel < wanted; ++i) {
+            if (!DoTask())
+                PlayLevel(true);
+            Tell();
+            Clock::Advance(Hour);
+        }
+        ASSERT_GE(Book().UnlockedLevel, wanted);
+    }
+    static void SkipLessons() {
+        for (const char* tag : {"guestbook_first_checkin", "guestbook_first_checkout", "guestbook_win_levels",
+                                "guestbook_second_checkin"})
+            Player::Instance.AddSeenTutorial(tag);
+    }
+    static void Look(const char* name) {
+        Engine::Shoot(name);
+        Engine::Frame();
+    }
+};
+
+}
+
+TEST_F(GuestBookTest, LeadsThroughTheFirstStay) {
+    OpenRooms(1);
+    Load();
+    GameTutorials& tutorials = *GameTutorials::Instance;
+    auto pointsAt = [&](const Button& button) {
+        return Engine::RunUntil(
+            [&] { return tutorials.TutorialButton() == &button.Object() && !IsInputBlocked(); }, 8);
+    };
+    auto tap = [&] {
+        ASSERT_TRUE(Input::Tap(Camera::Main()->WorldToScreen(tutorials.TutorialButton()->Position())));
+    };
+    ASSERT_TRUE(pointsAt(*Display().BottomBar->GuestBookButton));
+    tap();
+    ASSERT_TRUE(pointsAt(*Room(0).CheckInButton));
+    Engine::RunFor(0.8);
+    Look("first check-in");
+    int coins = Player::Instance.Coins.GetRealValue();
+    tap();
+    Engine::RunFor(3);
+    Look("first stay");
+    EXPECT_TRUE(IsInputBlocked());
+    ASSERT_TRUE(pointsAt(*Room(0).CheckOutButton));
+    Engine::RunFor(0.8);
+    Look("first check-out");
+    tap();
+    Engine::RunFor(0.6);
+    Look("coins fly");
+    EXPECT_EQ(Player::Instance.Coins.GetRealValue(), coins + 100);
+    ASSERT_TRUE(Engine::RunUntil([&] { return tutorials.IsShowingTutorial() && !IsInputBlocked(); }, 5));
+    Engine::RunFor(1);
+    Look("more rooms");
+    EXPECT_EQ(Room(1).Shown(), GuestBookRoom::State::Empty);
+    for (const char* name : {"friend's room", "free rooms"}) {
+        Input::Tap({640, 100});
+        Engine::RunFor(2);
+        Look(name);
+    }
+    EXPECT_FALSE(tutorials.IsShowingTutorial());
+    EXPECT_FALSE(IsInputBlocked());
+    ExpectInStep();
+}
+
+TEST_F(GuestBookTest, FillsWhilePlaying) {
+    OpenRooms(3);
+    SkipLessons();
+    while (Book().NewGuest() || !Book().Rooms[2].HasGuest()) {
+        Player::Instance.GuestBook.Rooms[0].IsNewGuest = false;
+        PlayLevel(true);
+        Tell();
+        if (Book().Rooms[2].HasGuest())
+            break;
+    }
+    Load();
+    Engine::RunFor(3.2);
+    Look("new guest");
+    Engine::RunFor(4);
+    Look("bell");
+    EXPECT_TRUE(Display().BottomBar->GuestbookExclamation->Object().IsActive());
+    Dialogs::CloseAll();
+    Engine::RunFor(1);
+    ASSERT_TRUE(Dialogs::Open<GuestBookDialog>());
+    Engine::RunFor(1);
+    Look("rooms");
+
+    // Several at once are told together, and at once when nobody waits any more.
+    for (int i : {0, 1, 2}) {
+        Engine::RunFor(1);
+        Use(*Room(i).CheckInButton);
+        EXPECT_EQ(Room(i).Shown(), GuestBookRoom::State::Occupied);
+        EXPECT_EQ(Stored().GuestBook.Rooms[0].StartTime > 0, i == 2);
+    }
+    Engine::RunFor(1);
+    Look("checked in");
+    ExpectInStep();
+
+    Clock::Advance(5 * Hour);
+    Engine::RunFor(1.5);
+    int coins = Player::Instance.Coins.GetRealValue(), pays = Book().Rooms[0].Rewards.front().Amount;
+    Use(*Room(0).CheckOutButton);
+    Use(*Room(0).CheckOutButton);
+    EXPECT_EQ(Player::Instance.Coins.GetRealValue(), coins + pays) << "once";
+    Dialogs::CloseAll();
+    Engine::RunFor(1);
+    ExpectInStep();
+    EXPECT_FALSE(Book().Rooms[0].HasGuest());
+}
+
+TEST_F(GuestBookTest, FriendsComeAndStay) {
+    OpenRooms(1);
+    SkipLessons();
+    Load();
+    Engine::RunFor(6);
+    Dialogs::CloseAll();
+    Engine::RunFor(1);
+    ASSERT_TRUE(Dialogs::Open<GuestBookDialog>());
+    auto& dialog = The<GuestBookDialog>();
+    Engine::RunFor(1);
+    dialog.ChangeTab(GuestBookDialog::InvitationsTab);
+    Engine::RunFor(1);
+    Look("invitations");
+    Press("DIALOGS/GUESTBOOK/ACCEPT_ALL");
+    EXPECT_FALSE(Player::Instance.GuestbookHasPendingInvitations);
+    dialog.ChangeTab(GuestBookDialog::FriendsTab);
+    Engine::RunFor(1);
+    Press("DIALOGS/GUESTBOOK/INVITE");
+    Look("friends");
+    dialog.ChangeTab(GuestBookDialog::RoomsTab);
+    Engine::RunFor(1);
+    EXPECT_EQ(Book().FriendsPendingInvites.size(), 1u);
+    Dialogs::CloseAll();
+    Engine::RunFor(1);
+
+    Clock::Advance(Hour); // the invitation is accepted, and the friend packs
+    Dialogs::Open<GuestBookDialog>();
+    Engine::RunFor(1);
+    Dialogs::CloseAll();
+    Clock::Advance(Hour);
+    Engine::RunFor(1);
+    Dialogs::Open<GuestBookDialog>();
+    Engine::RunFor(1.5);
+    Look("friend arrives");
+    Press("DIALOGS/GUESTBOOK/CHECK_IN");
+    Engine::RunFor(1);
+    ASSERT_EQ(Book().FriendsRooms.size(), 1u);
+    Look("friend stays");
+    Clock::Advance(4 * Hour);
+    Engine::RunFor(1.5);
+    Look("friend leaves");
+    Press("DIALOGS/GUESTBOOK/CHECK_OUT");
+    EXPECT_TRUE(Book().FriendsRooms.empty());
+    EXPECT_GT(Player::Instance.Buffs.UnlimitedLives, PlayFabManager::GetServerTimeMilliseconds());
+    ExpectInStep();
+}
