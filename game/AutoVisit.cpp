@@ -8,6 +8,7 @@
 #include "platform/Scenes.h"
 #include "platform/Stages.h"
 #include "session/CurrentTitle.h"
+#include "session/PlayFabManager.h"
 #include "session/Player.h"
 #include "story/StoryBook.h"
 #include "story/book/StoryBookUI.h"
@@ -15,6 +16,8 @@
 #include "world/BottomBar.h"
 #include "world/WorldUI.h"
 #include "world/objects/UpgradeDialog.h"
+
+#include <algorithm>
 
 namespace ORVO {
 
@@ -97,6 +100,19 @@ bool DoTask() {
     return false;
 }
 
+// Whoever waits at the desk.
+bool ServeGuests() {
+    std::int64_t now = PlayFabManager::GetServerTimeMilliseconds();
+    const std::vector<GuestBookRoomData>& rooms = Player::Instance.GuestBook.Rooms;
+    if (std::none_of(rooms.begin(), rooms.end(),
+                     [&](const GuestBookRoomData& room) { return room.WantsIn() || room.WantsOut(now); }))
+        return false;
+    if (!WorldUI::IsAnyDialogOpened())
+        return AutoPlayer::Tap(&WorldUI::Instance->BottomBar->GuestBookButton->Object());
+    return AutoPlayer::TapButton("DIALOGS/GUESTBOOK/CHECK_OUT") ||
+           AutoPlayer::TapButton("DIALOGS/GUESTBOOK/CHECK_IN");
+}
+
 // Whoever has run out of lives buys new ones, if need be for money.
 bool Refill() { return AutoPlayer::TapButton("DIALOGS/LIVES/REFILL"); }
 
@@ -127,6 +143,7 @@ void RegisterAutoVisit() {
     add(ChooseLook);
     add(DoTask);
     add(OpenStoryBook);
+    add(ServeGuests);
     add([] { return AutoPlayer::TapButton("LEVEL/START/PLAY"); });
     add([] { return HasLevelToPlay() && !HasTaskToDo() && AutoPlayer::TapButton("WORLD/PLAY"); });
     add(Refill);

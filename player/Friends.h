@@ -9,6 +9,12 @@ struct FriendInfo {
     std::string FriendPlayFabId;
     std::string TitleDisplayName;
     std::optional<AccountInfo::SocialAccount> FacebookInfo;
+    struct PublicProfile {
+        std::string AvatarUrl; // "avatar:" and the name of a picture
+
+        template<class Archive> void Fields(Archive& a) { a("AvatarUrl", AvatarUrl); }
+    };
+    PublicProfile Profile;
 
     // As their other friends know them; "" for who has no name at all.
     const std::string& Name() const {
@@ -17,7 +23,7 @@ struct FriendInfo {
 
     template<class Archive> void Fields(Archive& a) {
         a("FriendPlayFabId", FriendPlayFabId)("TitleDisplayName", TitleDisplayName);
-        a("FacebookInfo", FacebookInfo);
+        a("FacebookInfo", FacebookInfo)("Profile", Profile);
     }
 };
 

@@ -281,7 +281,8 @@ void WorldUI::ShowStoryBookTutorial(const std::string& term) {
 
 void WorldUI::ShowGuestbookTutorial(const std::string& term) {
     auto point = [this, term, input = BlockInput("hint at the guest book")] {
-        PointAtButton(*BottomBar->GuestBookButton, term, {0, -450});
+        if (!IsAnyDialogOpened()) // it would lie over the bell
+            PointAtButton(*BottomBar->GuestBookButton, term, {0, -450});
     };
     if (PlayFabManager::GetFeatureToggle("UseOldGuestbook")) {
         After(*this, 0.5, point);

@@ -104,7 +104,8 @@ void Guests::BringUpToDate(GuestBookData& book, const Title& title, std::int64_t
             book.FriendsReservations.push_back({.PlayfabID = invite.PlayfabID,
                                                 .InviteDate = now,
                                                 .Status = "invited",
-                                                .Name = info->Name()});
+                                                .Name = info->Name(),
+                                                .AvatarUrl = info->Profile.AvatarUrl});
         return true;
     });
     for (GuestBookFriendsReservation& reservation : book.FriendsReservations) {

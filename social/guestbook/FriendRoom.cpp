@@ -12,16 +12,9 @@
 #include "session/Player.h"
 #include "social/guestbook/GuestBookRoom.h"
 
-#include <functional>
-
 namespace ORVO {
 
 static const GuestBookData& Book() { return Player::Instance.GuestBook; }
-
-// Until they have pictures of their own, friends keep the face of one of the guests.
-static const Sprite* FaceOf(const std::string& id) {
-    return GuestWindow::Guest(int(std::hash<std::string>()(id) % 8));
-}
 
 void FriendRoom::Refresh(bool invitationIsOut) {
     invited = invitationIsOut;
@@ -35,12 +28,12 @@ void FriendRoom::Refresh(bool invitationIsOut) {
 void FriendRoom::ChangeState(State next) {
     State before = std::exchange(state, next);
     bool stays = next == State::Occupied || next == State::CheckOut;
-    std::string id, name;
+    std::string name, avatar;
     if (stays) {
         const GuestBookFriendGuest& guest = Book().FriendsRooms.front().Guest;
-        id = guest.PlayfabID, name = guest.Name;
+        name = guest.Name, avatar = guest.ImageUrl;
     } else if (next == State::Arrived) {
-        id = Book().ArrivedFriend()->PlayfabID, name = Book().ArrivedFriend()->Name;
+        name = Book().ArrivedFriend()->Name, avatar = Book().ArrivedFriend()->AvatarUrl;
     }
     if (next == State::Empty)
         title->Get<Localiser>()->SetTerm(invited ? "DIALOGS/GUESTBOOK/WAITING"
@@ -51,7 +44,7 @@ void FriendRoom::ChangeState(State next) {
     window->Show(stays                    ? View::Staying
                  : next == State::Arrived ? View::Arrived
                                           : View::Empty,
-                 id.empty() ? nullptr : FaceOf(id));
+                 GuestWindow::Friend(avatar));
     timer->SetActive(next == State::Occupied);
     inviteButton->Object().SetActive(next == State::Empty);
     checkInButton->Object().SetActive(next == State::Arrived);

@@ -17,7 +17,8 @@ static constexpr const char* CheckOut = "guestbook_first_checkout";
 static constexpr const char* WinLevels = "guestbook_win_levels";
 static constexpr const char* SecondCheckIn = "guestbook_second_checkin";
 
-static constexpr Vec2 TextPosition = {0, 40};
+// From the top: beside the first room, or above them all.
+static constexpr Vec2 BesideRoom = {250, -430}, AboveRooms = {0, -150};
 
 static bool Seen(const char* tag) { return Player::Instance.HasSeenTutorial(tag); }
 
@@ -51,10 +52,10 @@ void GuestBookLessons::PointAt(SceneObject& button, const char* term, float dela
         if (!button->IsActiveInScene())
             return;
         GameTutorials& tutorials = *GameTutorials::Instance;
-        tutorials.ShowTextTutorial(term, TextPosition);
+        tutorials.ShowTextTutorial(term, BesideRoom);
         tutorials.AddCircleToOverlay(button->Position(), {330, 190, 1}, {600, 400, 1});
         tutorials.ShowButtonTutorial(*button, false);
-        tutorials.ShowHintArrow(button->Position());
+        tutorials.ShowHintArrow(button->ToWorld().Point({0, -50}), 180);
     });
 }
 
@@ -81,8 +82,8 @@ bool GuestBookLessons::OnCheckedIn(GuestBookRoom& room) {
 void GuestBookLessons::WatchStay(GuestBookRoom& room) {
     GameTutorials& tutorials = *GameTutorials::Instance;
     tutorials.ShowTutorialOverlay();
-    tutorials.ShowTextDialog("TUTORIALS/TUTORIAL_GUESTBOOK_3", TextPosition);
-    tutorials.AddCircleToOverlay(room.Window->Object().Position(), {430, 470, 1}, {700, 760, 1});
+    tutorials.ShowTextDialog("TUTORIALS/TUTORIAL_GUESTBOOK_3", BesideRoom);
+    tutorials.AddCircleToOverlay(room.Object().Position(), {430, 690, 1}, {700, 1000, 1});
 }
 
 void GuestBookLessons::EndStay() {
@@ -108,7 +109,7 @@ void GuestBookLessons::ExplainRooms() {
         explaining = false;
         GameTutorials& tutorials = *GameTutorials::Instance;
         tutorials.ClearCircleMasks();
-        tutorials.ShowTextTutorial("TUTORIALS/TUTORIAL_GUESTBOOK_8", {0, -420});
+        tutorials.ShowTextTutorial("TUTORIALS/TUTORIAL_GUESTBOOK_8", AboveRooms);
         for (int i : {0, 1})
             tutorials.AddCircleToOverlay(Rooms[i]->Object().Position(), {430, 690, 1}, {700, 1000, 1});
         tutorials.OnTutorialFinished = [self = Ref(*this)] {
@@ -123,7 +124,7 @@ void GuestBookLessons::ExplainFriendRoom() {
     After(*this, 0.6, [this, input = BlockInput("friend's room")] {
         GameTutorials& tutorials = *GameTutorials::Instance;
         tutorials.ClearCircleMasks();
-        tutorials.ShowTextTutorial("TUTORIALS/TUTORIAL_GUESTBOOK_9", {0, -420});
+        tutorials.ShowTextTutorial("TUTORIALS/TUTORIAL_GUESTBOOK_9", AboveRooms);
         tutorials.AddCircleToOverlay(FriendRoom->Object().Position(), {430, 690, 1}, {700, 1000, 1});
     });
 }

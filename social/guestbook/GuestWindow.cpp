@@ -14,6 +14,15 @@ const Sprite* GuestWindow::Guest(int id) {
     return Sprites::Get("guests/guest-" + ToText((id % pictures + pictures) % pictures));
 }
 
+// Friends are drawn like guests. A picture that isn't known here is the first one.
+const Sprite* GuestWindow::Friend(const std::string& avatarUrl) {
+    constexpr std::string_view known = "avatar:guest-";
+    int id = 0;
+    if (avatarUrl.starts_with(known))
+        TryParseInt(avatarUrl.substr(known.size()), id);
+    return Guest(id);
+}
+
 void GuestWindow::Show(View view, const Sprite* who) {
     View before = std::exchange(shown, view);
     bool isSomebody = view == View::Arrived || view == View::Staying;

@@ -17,6 +17,7 @@ public:
     Vec3 GuestPosition() const { return pane->Position(); }
 
     static const Sprite* Guest(int id); // there are fewer pictures than guests
+    static const Sprite* Friend(const std::string& avatarUrl);
     static constexpr Vec2 Size = {322, 370};
     static GuestWindow& Build(SceneObject& parent, UI::Place place);
 

@@ -48,15 +48,15 @@ protected:
         Engine::RunFor(0.2);
     }
 
-    void OpenRooms(int wanted) {
+    void OpenFirstRoom() {
         Player::Instance.AddSeenTutorial("upgrade_change");
-        for (int i = 0; i < 200 && Book().UnlockedLevel < wanted; ++i) {
+        for (int i = 0; i < 60 && Book().UnlockedLevel == 0; ++i) {
             if (!DoTask())
                 PlayLevel(true);
             Tell();
             Clock::Advance(Hour);
         }
-        ASSERT_GE(Book().UnlockedLevel, wanted);
+        ASSERT_EQ(Book().UnlockedLevel, 1);
     }
     static void SkipLessons() {
         for (const char* tag : {"guestbook_first_checkin", "guestbook_first_checkout", "guestbook_win_levels",
@@ -72,16 +72,14 @@ protected:
 }
 
 TEST_F(GuestBookTest, LeadsThroughTheFirstStay) {
-    OpenRooms(1);
+    OpenFirstRoom();
     Load();
     GameTutorials& tutorials = *GameTutorials::Instance;
     auto pointsAt = [&](const Button& button) {
         return Engine::RunUntil(
             [&] { return tutorials.TutorialButton() == &button.Object() && !IsInputBlocked(); }, 8);
     };
-    auto tap = [&] {
-        ASSERT_TRUE(Input::Tap(Camera::Main()->WorldToScreen(tutorials.TutorialButton()->Position())));
-    };
+    auto tap = [&] { Input::Tap(Camera::Main()->WorldToScreen(tutorials.TutorialButton()->Position())); };
     ASSERT_TRUE(pointsAt(*Display().BottomBar->GuestBookButton));
     tap();
     ASSERT_TRUE(pointsAt(*Room(0).CheckInButton));
@@ -114,14 +112,19 @@ TEST_F(GuestBookTest, LeadsThroughTheFirstStay) {
 }
 
 TEST_F(GuestBookTest, FillsWhilePlaying) {
-    OpenRooms(3);
+    OpenFirstRoom();
     SkipLessons();
-    while (Book().NewGuest() || !Book().Rooms[2].HasGuest()) {
-        Player::Instance.GuestBook.Rooms[0].IsNewGuest = false;
+    ASSERT_TRUE(Deeds::CheckInGuest(0));
+    EXPECT_FALSE(Deeds::CheckOutGuest(0)) << "not before the stay is over";
+    Clock::Advance(60);
+    ASSERT_TRUE(Deeds::CheckOutGuest(0));
+    Deeds::ReportGuests();
+    Tell();
+    EXPECT_EQ(Book().UnlockedLevel, 2);
+    for (int i : {0, 1}) {
         PlayLevel(true);
         Tell();
-        if (Book().Rooms[2].HasGuest())
-            break;
+        EXPECT_EQ(Book().NewGuest(), &Book().Rooms[i]);
     }
     Load();
     Engine::RunFor(3.2);
@@ -136,11 +139,11 @@ TEST_F(GuestBookTest, FillsWhilePlaying) {
     Look("rooms");
 
     // Several at once are told together, and at once when nobody waits any more.
-    for (int i : {0, 1, 2}) {
+    for (int i : {0, 1}) {
         Engine::RunFor(1);
         Use(*Room(i).CheckInButton);
         EXPECT_EQ(Room(i).Shown(), GuestBookRoom::State::Occupied);
-        EXPECT_EQ(Stored().GuestBook.Rooms[0].StartTime > 0, i == 2);
+        EXPECT_EQ(Stored().GuestBook.Rooms[0].StartTime > 0, i == 1);
     }
     Engine::RunFor(1);
     Look("checked in");
@@ -150,7 +153,7 @@ TEST_F(GuestBookTest, FillsWhilePlaying) {
     Engine::RunFor(1.5);
     int coins = Player::Instance.Coins.GetRealValue(), pays = Book().Rooms[0].Rewards.front().Amount;
     Use(*Room(0).CheckOutButton);
-    Use(*Room(0).CheckOutButton);
+    EXPECT_FALSE(Deeds::CheckOutGuest(0));
     EXPECT_EQ(Player::Instance.Coins.GetRealValue(), coins + pays) << "once";
     Dialogs::CloseAll();
     Engine::RunFor(1);
@@ -159,7 +162,7 @@ TEST_F(GuestBookTest, FillsWhilePlaying) {
 }
 
 TEST_F(GuestBookTest, FriendsComeAndStay) {
-    OpenRooms(1);
+    OpenFirstRoom();
     SkipLessons();
     Load();
     Engine::RunFor(6);
@@ -192,14 +195,15 @@ TEST_F(GuestBookTest, FriendsComeAndStay) {
     Dialogs::Open<GuestBookDialog>();
     Engine::RunFor(1.5);
     Look("friend arrives");
-    Press("DIALOGS/GUESTBOOK/CHECK_IN");
+    auto use = [](const char* button) { Use(*The<FriendRoom>().Object().FindBelow(button)->Get<Button>()); };
+    use("DIALOGS/GUESTBOOK/CHECK_IN");
     Engine::RunFor(1);
     ASSERT_EQ(Book().FriendsRooms.size(), 1u);
     Look("friend stays");
     Clock::Advance(4 * Hour);
     Engine::RunFor(1.5);
     Look("friend leaves");
-    Press("DIALOGS/GUESTBOOK/CHECK_OUT");
+    use("DIALOGS/GUESTBOOK/CHECK_OUT");
     EXPECT_TRUE(Book().FriendsRooms.empty());
     EXPECT_GT(Player::Instance.Buffs.UnlimitedLives, PlayFabManager::GetServerTimeMilliseconds());
     ExpectInStep();

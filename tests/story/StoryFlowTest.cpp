@@ -153,6 +153,10 @@ protected:
 
     void GetOn() {
         StoryBookUI& book = *Dialogs::Find<StoryBookUI>();
+        if (IsInputBlocked())
+            return;
+        if (SceneObject* button = GameTutorials::Instance->TutorialButton())
+            return Input::Tap(Camera::Main()->WorldToScreen(button->Position()));
         if (Director().IsPlaying() || GameTutorials::Instance->IsShowingTutorial())
             return (void)Input::Tap(Vec2{640, 620});
         if (!book.Object().IsActive())
