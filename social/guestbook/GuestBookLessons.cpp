@@ -89,7 +89,8 @@ void GuestBookLessons::WatchStay(GuestBookRoom& room) {
 void GuestBookLessons::EndStay() {
     watched = nullptr;
     stay.Release();
-    GameTutorials::Instance->HideOverlayAndDialog();
+    if (GameTutorials::Instance) // the game may be ending
+        GameTutorials::Instance->HideOverlayAndDialog();
 }
 
 bool GuestBookLessons::OnCheckedOut() {
@@ -107,6 +108,8 @@ void GuestBookLessons::ExplainRooms() {
     taught = explaining = true;
     After(*this, 1.2, [this, input = BlockInput("guest rooms")] { // the second one opens
         explaining = false;
+        if (!Object().IsActiveInScene())
+            return;
         GameTutorials& tutorials = *GameTutorials::Instance;
         tutorials.ClearCircleMasks();
         tutorials.ShowTextTutorial("TUTORIALS/TUTORIAL_GUESTBOOK_8", AboveRooms);

@@ -132,8 +132,12 @@ TEST_P(RestlessWorld, NeverLocksAndNeverForgets) {
     CurrentTitle().AmountOfLevels = 0; // as many as one likes
     Load();
     AutoPlayer::Begin();
+    // The backend pays for a complete chapter at once; the player unpacks it in the story book.
+    auto presentWaits = [&] {
+        return Stored().Story.CurrentChapterRewarded && !Player::Instance.Story.CurrentChapterRewarded;
+    };
     for (int visit = 0; visit < 3; ++visit) {
-        for (int frame = 0; frame < 6000 && !HasFailure(); ++frame) {
+        for (int frame = 0; (frame < 6000 || (frame < 12000 && presentWaits())) && !HasFailure(); ++frame) {
             Disturb();
             Frames();
             if (Scenes::ActiveName() == "Welcome" && IsReady())
