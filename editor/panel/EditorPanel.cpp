@@ -291,7 +291,7 @@ void EditorPanel::Refresh() {
                            ? "cells: paint, or take away"
                            : Readable(std::string(NameOf(*brush.Type)));
     if (brush.Type && brush.Layers > 0)
-        text += " " + ToText(brush.Layers);
+        text.append(" ").append(ToText(brush.Layers));
     brushText->SetText(text);
 
     // The button of a family is the chosen one in all its colours, and shows the present one.
