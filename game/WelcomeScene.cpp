@@ -132,6 +132,7 @@ void RegisterAppScenes() {
     Scenes::Register("Welcome", BuildWelcome);
     AutoPlayer::Add("", [] {
         return AutoPlayer::TapButton("DIALOGS/CONNECTION_ERROR/BUTTON") ||
+               AutoPlayer::TapButton("DIALOGS/GENERIC_ERROR/BUTTON") ||
                AutoPlayer::TapButton("DIALOGS/LEAVE_GAME/STAY");
     });
     AutoPlayer::Add("Welcome", [] { return AutoPlayer::TapButton("WELCOME/PLAY"); });

@@ -126,7 +126,7 @@ private:
             return {};
         std::optional<Json> all = Json::Parse(Files::Read(File));
         if (!all)
-            Log::Error("The store's list of purchases is damaged");
+            Log::Write("The store's list of purchases is damaged");
         return all ? FromJson<std::vector<Purchase>>(*all) : std::vector<Purchase>();
     }
     static void Keep(const std::vector<Purchase>& all) { Files::Write(File, ToJson(all).Dump() + "\n"); }
