@@ -121,7 +121,7 @@ public:
     }
 
     void ExpectNoComplaints() {
-        EXPECT_EQ(backendLog, "");
+        EXPECT_EQ(backendLog, "") << Lines();
         EXPECT_EQ(Log::Errors(), 0) << Lines();
     }
 

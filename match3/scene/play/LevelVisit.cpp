@@ -55,6 +55,7 @@ LevelVisit::LevelVisit(Match3Game& game)
         FinishLevel(false);
         Gained();
     });
+    PlayFabManager::StartsOver.Add(game, [this] { startsOver = true; });
 }
 LevelVisit::~LevelVisit() = default;
 
@@ -152,7 +153,7 @@ void LevelVisit::StartLevelForPlayer() {
 }
 
 void LevelVisit::StartLevel() {
-    if (Started)
+    if (Started || startsOver)
         return;
     Player& player = Player::Instance;
     Note("Start");
@@ -259,6 +260,8 @@ void LevelVisit::RememberWin() {
 }
 
 void LevelVisit::FinishLevel(bool quit) {
+    if (startsOver) // a win is kept, and booked after the login
+        return;
     Note("Finish");
     const Match3GameStats& stats = *Match3GameData::Stats;
     Player& player = Player::Instance;

@@ -75,6 +75,7 @@ private:
     void FinishLevel(bool quit);
 
     Match3Game& game;
+    bool startsOver = false; // the profile has gone, and the board stands for a last frame
 };
 
 }
