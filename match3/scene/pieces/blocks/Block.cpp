@@ -459,7 +459,8 @@ void Block::StopHint() {
     if (!hint.Running())
         return;
     hint.Kill();
-    MoveLocalTo(*VisualsChild, {}, 0.1).With(Ease::InOutSine);
+    hint = Sequence(*this);
+    hint.Append(MoveLocalTo(*VisualsChild, {}, 0.1).With(Ease::InOutSine));
 }
 
 void Block::TakeHold() {

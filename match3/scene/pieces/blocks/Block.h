@@ -67,6 +67,7 @@ public:
     // --- Looks ---
     void PlayHint(Ref<Tile> toTile); // it wants to go there
     void StopHint();
+    bool IsLeaning() const { return hint.Running(); } // also on its way back
     void TakeHold(); // a finger lies on it
     void LeanBy(Vec2 way);
     void LetGo();
