@@ -15,9 +15,8 @@
 //
 // A new one, say a tree that is watered, takes three steps:
 //
-// 1. The call, a record in `player/calls/` with its name and fields. Both sides read it, so no name is
-// written
-//    a second time.
+// 1. The call, a record in `player/calls/` with its name and fields. Both sides read it, so no name
+//    is written a second time.
 //
 //        struct WaterTree {
 //            static constexpr const char* Name = "Garden-WaterTree";
@@ -28,8 +27,7 @@
 // 2. What it changes, in `player/`, as a function on the records that knows neither screen nor network:
 //    `Rules::WaterTree(player, title, tree, now)`. One line may stand in both places instead.
 //
-// 3. Who calls the rule: the deed here, and `backend/functions/`, where its table takes
-// `Books(WaterTree)`.
+// 3. Who calls the rule: the deed here, and `backend/functions/`, where its table takes `Books(WaterTree)`.
 //
 //        void WaterTree(int tree) {
 //            Report(Calls::WaterTree{tree});

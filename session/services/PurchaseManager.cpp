@@ -1,10 +1,10 @@
 #include "session/services/PurchaseManager.h"
-#include "session/CurrentTitle.h"
 
 #include "base/Clock.h"
 #include "base/Contains.h"
 #include "platform/Engine.h"
 #include "platform/Scenes.h"
+#include "session/CurrentTitle.h"
 #include "session/PlayFabManager.h"
 #include "session/PlayFabRequestQueue.h"
 #include "session/Player.h"
