@@ -12,6 +12,7 @@
 #include "platform/services/Attribution.h"
 #include "platform/services/Device.h"
 #include "platform/services/GameBackend.h"
+#include "platform/services/RemoteContent.h"
 #include "player/LevelRecords.h"
 
 #include <SDL.h>
@@ -34,13 +35,14 @@ constexpr const char* Usage = R"(The game starts without any option. These help 
   --strip A B    save there each moment between these seconds, 30 a second, on sheets
   --size WxH     the shape of window and pictures, like 1560x720
   --link URL     as if the game had been opened by this link
+  --content DIR  fetch new content from there, as if it were the server: a folder for each package
 )";
 
 struct Options {
     EngineOptions Engine;
     GameOptions Game;
     double Seconds = 0;
-    std::string Link;
+    std::string Link, Content;
 };
 
 Options Read(int count, char** words) {
@@ -88,6 +90,8 @@ Options Read(int count, char** words) {
                 throw Error("--size needs two numbers of pixels, like 1560x720");
         } else if (word == "--link")
             options.Link = value();
+        else if (word == "--content")
+            options.Content = value();
         else
             throw Error(word + " is no option");
     }
@@ -154,6 +158,8 @@ void Play(const Options& options) {
     Http::Serve(LocalBackend::Host, backend.DirectFunctions());
     if (!options.Link.empty())
         Attribution::SetLink(options.Link);
+    if (!options.Content.empty())
+        RemoteContent::Use(RemoteContent::From(options.Content));
 
 #if DEVELOPER
     Workshop workshop;

@@ -1,4 +1,5 @@
 #include "game/AutoPlayer.h"
+#include "game/ContentDownload.h"
 #include "game/Game.h"
 #include "game/WelcomeScreen.h"
 #include "kit/Kit.h"
@@ -118,6 +119,7 @@ void BuildWelcome() {
     BuildButtons(canvas, screen);
     screen.PolicyDialog = PrivacyDialog(canvas, screen);
     screen.UpdateDialog = UpdatePrompt(canvas, screen);
+    screen.ContentDownload = ContentDownload::Build(canvas, *screen.LoadingBar);
     screen.NameInputDialog = NameInputDialog::Build(canvas);
     LeaveGameDialog::Build(canvas);
 

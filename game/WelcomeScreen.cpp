@@ -1,5 +1,6 @@
 #include "game/WelcomeScreen.h"
 
+#include "game/ContentDownload.h"
 #include "game/Startup.h"
 #include "kit/SceneChange.h"
 #include "kit/audio/AudioManager.h"
@@ -153,8 +154,10 @@ void WelcomeScreen::OnPlayFabDataSynced() {
     }
     CompleteStep();
     CompleteStep();
-    GetTitleNews();
-    CompleteStep();
+    ContentDownload->Run([this] {
+        GetTitleNews();
+        CompleteStep();
+    });
 }
 
 void WelcomeScreen::OnUpdateClick() { Device::Get().OpenAddress(Device::Get().StoreAddress()); }

@@ -6,6 +6,7 @@
 
 namespace ORVO {
 
+class ContentDownload;
 class Dialog;
 class NameInputDialog;
 class UiRect;
@@ -23,6 +24,7 @@ public:
     Ref<SceneObject> FacebookButton, SignInWithAppleButton;
     Ref<Dialog> UpdateDialog, PolicyDialog;
     Ref<ORVO::NameInputDialog> NameInputDialog;
+    Ref<ORVO::ContentDownload> ContentDownload;
     AudioAsset* OnPlayClickAudio = nullptr;
 
     void AcceptPrivacyPolicy();

@@ -1,12 +1,18 @@
-#include "kit/InputLocks.h"
 #include "tests/session/GameTest.h"
 
+#include "game/ContentDownload.h"
 #include "game/Game.h"
 #include "game/WelcomeScreen.h"
+#include "kit/InputLocks.h"
 #include "kit/SceneChange.h"
+#include "kit/SkinsService.h"
 #include "kit/dialogs/ConnectionErrorDialog.h"
+#include "kit/dialogs/GenericErrorDialog.h"
+#include "kit/widgets/ProgressBar.h"
+#include "platform/services/RemoteContent.h"
 
 #include <cstdlib>
+#include <fstream>
 
 using namespace ORVO;
 
@@ -69,4 +75,48 @@ TEST_F(StartTest, LeadsIntoTheWorldAndOutOfTrouble) {
     ASSERT_TRUE(Engine::RunUntil([&] { return CanPlay(); }, 10));
     EXPECT_FALSE(Player::Instance.HasSeenTutorial("refused"));
     EXPECT_FALSE(IsInputBlocked());
+}
+
+// A folder stands for the server: two packages, one of them with the season's look.
+TEST_F(StartTest, FetchesNewContentBeforeTheGame) {
+    namespace fs = std::filesystem;
+    fs::path server = folder / "server";
+    for (const char* label : {"scenes", "skins"})
+        fs::create_directories(server / label);
+    for (int i = 0; i < 5; ++i)
+        std::ofstream(server / "scenes" / ("scene" + ToText(i))) << std::string(200000, 'x');
+    std::ofstream(server / "skins/SkinsConfig.json") << R"({"Skins": [{"SkinId": "", "SkinReferencesList": [
+        {"BasePrefab": "plain", "ReplaceablePrefab": "festive"}, {"BasePrefab": "plain", "ReplaceablePrefab": "late"},
+        {"BasePrefab": "other", "ReplaceablePrefab": "unmarked"}]}]})";
+    Template::Register("festive", [](SceneObject& root) { root.Add<SkinnableAsset>(); });
+    Template::Register("unmarked", [](SceneObject&) {});
+    RemoteContent::Use(RemoteContent::From(server));
+
+    Player::GetLocalSaveData().AcceptedPrivacyPolicy = true;
+    Scenes::Load("Welcome");
+    Engine::Frame();
+    Dialog& warning = *Screen().ContentDownload->BigDownloadWarningDialog;
+    ASSERT_TRUE(Engine::RunUntil([&] { return warning.Opened; }, 10));
+    Engine::RunFor(1);
+    Engine::Shoot("download");
+    Engine::Frame();
+    EXPECT_FALSE(CanPlay());
+    warning.CloseDialog();
+    ASSERT_TRUE(
+        Engine::RunUntil([&] { return Screen().ContentDownload->DownloadingBar->CurrentAmount >= 40; }, 10));
+    Engine::Shoot("downloading");
+    ASSERT_TRUE(Engine::RunUntil([&] { return CanPlay(); }, 10));
+    EXPECT_EQ(SkinsService::GetSkinnableAsset("plain"), Template::Find("festive"));
+    EXPECT_EQ(SkinsService::GetSkinnableAsset("other"), nullptr);
+
+    // It is there now. What the server has no longer stops nobody.
+    for (bool gone : {false, true}) {
+        if (gone)
+            fs::remove_all(server);
+        Scenes::Load("Welcome");
+        Engine::Frame();
+        ASSERT_TRUE(Engine::RunUntil([&] { return CanPlay(); }, 10));
+        EXPECT_EQ(GenericErrorDialog::Instance->Opened, gone);
+    }
+    RemoteContent::Use(nullptr);
 }
