@@ -3,6 +3,7 @@
 #include "base/Text.h"
 #include "editor/dialogs/LevelDialogs.h"
 #include "editor/dialogs/MessageSheets.h"
+#include "editor/organizer/LevelOrganizer.h"
 #include "editor/scene/BrushPicture.h"
 #include "editor/scene/Editor.h"
 #include "editor/service/LevelMappingNetworkService.h"
@@ -184,8 +185,8 @@ void EditorPanel::BuildCommands() {
     SceneObject& area = UI::Area(Object(), "Commands", UI::Bottom(0, 14), {Width - 32, 290});
     int index = 0;
     auto add = [&](const char* name, std::function<void()> press, bool main = false) -> SceneObject& {
-        Vec2 size = {(Width - 32) / 3 - 8, 62};
-        float x = (float(index % 3) - 1) * (size.X + 8), y = float(index / 3) * 70;
+        Vec2 size = {(Width - 32) / 4 - 8, 62};
+        float x = (float(index % 4) - 1.5f) * (size.X + 8), y = float(index / 4) * 70;
         ++index;
         return Command(area, name, UI::Top(x, y), size, std::move(press), main).Object();
     };
@@ -240,6 +241,10 @@ void EditorPanel::BuildCommands() {
             painter.FinishGardenHose();
         });
     });
+    organizerButton = add("Organizer", [this] {
+        lastButtonIsRandomGrid = false;
+        Scenes::First<LevelOrganizer>()->StartOrganizer();
+    });
     add("Pictures", [editor] {
         Ask("Are you sure you want to take a new picture of every level? This takes a while.",
             [editor] { editor().FixImages(); });
@@ -270,6 +275,7 @@ void EditorPanel::OnStart() {
 
 void EditorPanel::SetLogInStatus() {
     deleteButton->SetActive(EditorSession::Instance.May(DesignerRole::Write));
+    organizerButton->SetActive(EditorSession::Instance.May(DesignerRole::Sync));
 }
 
 void EditorPanel::Refresh() {

@@ -48,7 +48,7 @@ private:
     std::vector<BrushButton> brushes;
     std::map<LayerFilter::Layer, Ref<Label>> layers;
     std::string page;
-    Ref<SceneObject> tabRow, deleteButton;
+    Ref<SceneObject> tabRow, deleteButton, organizerButton;
     Ref<TextField> levelName;
     Ref<Label> levelText, brushText;
     Ref<Image> selected;

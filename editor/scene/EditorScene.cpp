@@ -3,6 +3,8 @@
 #include "editor/dialogs/LevelDialogs.h"
 #include "editor/dialogs/LogInDialog.h"
 #include "editor/dialogs/MessageSheets.h"
+#include "editor/organizer/LevelOrganizer.h"
+#include "editor/organizer/SelectChangeDialog.h"
 #include "editor/panel/EditorPanel.h"
 #include "editor/scene/Editor.h"
 #include "platform/Drawing.h"
@@ -37,6 +39,8 @@ void BuildEditor() {
     canvas.Add<UiRect>();
     canvas.Add<Canvas>();
     EditorPanel& panel = EditorPanel::Build(canvas);
+    LevelOrganizer& organizer = LevelOrganizer::Build(canvas);
+    AddSheet<SelectChangeDialog>(canvas, "SelectChangeDialog");
     AddSheet<SelectEnvironmentDialog>(canvas, "SelectEnvironmentDialog");
     AddSheet<LevelNameSelectDialog>(canvas, "LevelNameSelectDialog");
     AddSheet<SaveLevelDevelopmentDialog>(canvas, "SaveLevelDevelopmentDialog");
@@ -54,9 +58,13 @@ void BuildEditor() {
     SceneObject& table = *editor.Object().Parent();
     table.SetActive(false);
     panel.Object().SetActive(false);
-    door.Entered.Add(door, [&table, &panel] {
-        table.SetActive(true);
-        panel.Object().SetActive(true);
+    auto showTable = [&table, &panel](bool shown) {
+        table.SetActive(shown);
+        panel.Object().SetActive(shown);
+    };
+    organizer.Covers.Add(organizer, [showTable](bool covered) { showTable(!covered); });
+    door.Entered.Add(door, [showTable, &organizer] {
+        showTable(!organizer.Object().IsActive());
         if (!EditorSession::Instance.Catalog.IsLoaded())
             Editor::Instance->LoadLevels();
         else

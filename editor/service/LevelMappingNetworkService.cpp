@@ -289,7 +289,7 @@ void LevelMappingNetworkService::Put(Owner owner, const std::string& address, co
         const std::string* sent = HeaderOf(answer, "ETag");
         if (done && tag)
             *tag = sent ? *sent : "";
-        complete({done, done ? "" : ReasonOf(answer)});
+        complete({done, done ? "" : ReasonOf(answer), answer.Status == 412});
     });
 }
 

@@ -20,7 +20,8 @@ public:
     using Owner = Ref<const Tracked>;
     struct Outcome {
         bool Done = false;
-        std::string Reason; // when it isn't; for the designer to read
+        std::string Reason;    // when it isn't; for the designer to read
+        bool Outdated = false; // somebody else has changed it since it was read
     };
     using Callback = std::function<void(const Outcome&)>;
     template<class Data> using Received = std::function<void(const Outcome&, Data)>;

@@ -1,0 +1,152 @@
+#include "editor/organizer/LevelOrder.h"
+
+#include "base/Contains.h"
+#include "base/Text.h"
+
+namespace ORVO::LevelEditor {
+
+static constexpr int NewWinRatio = 25;
+
+bool LevelOrder::IsEmpty(int place) const { return NameAt(place) == LevelCatalog::EmptyPlace; }
+
+LevelPtr LevelOrder::LevelAt(int place) const {
+    if (IsEmpty(place))
+        return nullptr;
+    const std::string& id = NameAt(place);
+    for (const char* environment : {Environment::Development, Environment::Old})
+        if (LevelPtr level = catalog.Find(environment, id))
+            return level;
+    auto lost = std::make_shared<LevelViewEditor>();
+    lost->id = id;
+    return lost;
+}
+
+// Its id names the place for which it was made, and it stays there.
+std::shared_ptr<EmptyLevelSlot>& LevelOrder::Record(int place) {
+    std::string id = "Empty_" + ToText(place);
+    std::shared_ptr<EmptyLevelSlot>& record = catalog.EmptyLevelSlots[id];
+    if (!record)
+        record = std::make_shared<EmptyLevelSlot>(EmptyLevelSlot{id, NewWinRatio, {}});
+    return record;
+}
+
+EmptyLevelSlot& LevelOrder::SlotAt(int place) { return *Record(place); }
+
+int LevelOrder::WinRatioAt(int place) {
+    LevelPtr level = LevelAt(place);
+    return level ? level->winRatio : SlotAt(place).winRatio;
+}
+
+void LevelOrder::SetRatio(int place, int ratio) {
+    if (LevelPtr level = LevelAt(place))
+        level->winRatio = ratio;
+    else
+        SlotAt(place).winRatio = ratio;
+}
+
+// One that isn't worked on any more would come back by a save.
+void LevelOrder::MarkLevel(const std::string& id) {
+    if (catalog.Find(Environment::Development, id))
+        LevelsToSave.insert(id);
+}
+
+void LevelOrder::SetWinRatio(int place, int ratio) {
+    if (ratio == WinRatioAt(place))
+        return;
+    SetRatio(place, ratio);
+    if (IsEmpty(place))
+        EmptyLevelSlotsToSave.insert(SlotAt(place).id);
+    else
+        MarkLevel(NameAt(place));
+    Changed = true;
+}
+
+void LevelOrder::ToggleMechanic(int place, const std::string& mechanic) {
+    EmptyLevelSlot& slot = SlotAt(place);
+    if (std::erase(slot.mechanics, mechanic) == 0)
+        slot.mechanics.push_back(mechanic);
+    EmptyLevelSlotsToSave.insert(slot.id);
+    Changed = true;
+}
+
+// Plans go with their place when others come or go before it.
+void LevelOrder::MovePlan(int from, int to) {
+    const EmptyLevelSlot plan = SlotAt(from);
+    bool known = catalog.EmptyLevelSlots["Empty_" + ToText(to)] != nullptr;
+    EmptyLevelSlot& slot = SlotAt(to);
+    if (known && slot.winRatio == plan.winRatio && slot.mechanics == plan.mechanics)
+        return;
+    slot.winRatio = plan.winRatio;
+    slot.mechanics = plan.mechanics;
+    EmptyLevelSlotsToSave.insert(slot.id);
+}
+
+void LevelOrder::Insert(int place) {
+    for (int i = Count() - 1; i >= place; --i)
+        if (IsEmpty(i))
+            MovePlan(i, i + 1);
+    if (place < Count() && IsEmpty(place))
+        Record(place) = nullptr; // its plan has moved on
+    catalog.LevelMapping.insert(catalog.LevelMapping.begin() + place, LevelCatalog::EmptyPlace);
+    EmptyLevelSlotsToSave.insert(SlotAt(place).id);
+    Changed = true;
+}
+
+// A level that has lost its last place keeps out of what is balanced.
+void LevelOrder::Displace(const LevelPtr& level) {
+    if (catalog.IsInOrder(level->id))
+        return;
+    level->winRatio = 0;
+    level->balanceable = false;
+    MarkLevel(level->id);
+}
+
+void LevelOrder::Put(int place, const LevelPtr& level) {
+    level->winRatio = WinRatioAt(place);
+    LevelPtr before = LevelAt(place);
+    catalog.LevelMapping[std::size_t(place)] = level->id;
+    if (before)
+        Displace(before);
+    MarkLevel(level->id);
+    Changed = true;
+}
+
+void LevelOrder::Remove(int place) {
+    Changed = true;
+    if (LevelPtr level = LevelAt(place)) {
+        EmptyLevelSlot& slot = SlotAt(place);
+        slot.winRatio = level->winRatio;
+        EmptyLevelSlotsToSave.insert(slot.id);
+        catalog.LevelMapping[std::size_t(place)] = LevelCatalog::EmptyPlace;
+        Displace(level);
+        return;
+    }
+    for (int i = place + 1; i < Count(); ++i)
+        if (IsEmpty(i))
+            MovePlan(i, i - 1);
+    catalog.LevelMapping.erase(catalog.LevelMapping.begin() + place);
+}
+
+void LevelOrder::Swap(int a, int b) {
+    int ratioA = WinRatioAt(a), ratioB = WinRatioAt(b);
+    std::vector<std::string> planA, planB;
+    bool emptyA = IsEmpty(a), emptyB = IsEmpty(b);
+    if (emptyA)
+        planA = SlotAt(a).mechanics;
+    if (emptyB)
+        planB = SlotAt(b).mechanics;
+    std::swap(catalog.LevelMapping[std::size_t(a)], catalog.LevelMapping[std::size_t(b)]);
+    auto plan = [this](int place, const std::vector<std::string>& mechanics) {
+        SlotAt(place).mechanics = mechanics;
+        EmptyLevelSlotsToSave.insert(SlotAt(place).id);
+    };
+    if (emptyA)
+        plan(b, planA);
+    if (emptyB)
+        plan(a, planB);
+    SetRatio(a, ratioA);
+    SetRatio(b, ratioB);
+    Changed = true;
+}
+
+}

@@ -1,0 +1,46 @@
+#pragma once
+
+#include "editor/service/EditorSession.h"
+
+#include <set>
+
+namespace ORVO::LevelEditor {
+
+// The order of the game's levels in the hands of a designer, who moves them about, plans places for levels to
+// come and sets how many attempts should be won at each place. That win ratio belongs to the place: whatever
+// comes there takes it over. All of it happens in the session's catalog, and reaches the service by a save.
+class LevelOrder {
+public:
+    explicit LevelOrder(LevelCatalog& catalog) : catalog(catalog) {}
+
+    int Count() const { return int(catalog.LevelMapping.size()); }
+    bool IsEmpty(int place) const;
+    // None at an empty place. One that was deleted still has its name there.
+    LevelPtr LevelAt(int place) const;
+    EmptyLevelSlot& SlotAt(int place); // what is planned there; at first nothing
+    const std::string& NameAt(int place) const { return catalog.LevelMapping[std::size_t(place)]; }
+    int WinRatioAt(int place);
+
+    void SetWinRatio(int place, int ratio);
+    void ToggleMechanic(int place, const std::string& mechanic); // of an empty place
+    void Append() { Insert(Count()); }
+    void Insert(int place); // an empty one, before the one that is there now
+    void Put(int place, const LevelPtr& level);
+    void Remove(int place); // a level leaves an empty place behind, an empty place goes
+    void Swap(int a, int b);
+
+    // What a save has to send besides the order, by id.
+    std::set<std::string> LevelsToSave, EmptyLevelSlotsToSave;
+    bool Changed = false; // since the last save
+
+private:
+    std::shared_ptr<EmptyLevelSlot>& Record(int place);
+    void SetRatio(int place, int ratio);
+    void MarkLevel(const std::string& id);
+    void Displace(const LevelPtr& level);
+    void MovePlan(int from, int to);
+
+    LevelCatalog& catalog;
+};
+
+}

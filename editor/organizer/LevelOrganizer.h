@@ -1,0 +1,48 @@
+#pragma once
+
+#include "editor/organizer/LevelOrder.h"
+#include "platform/Controls.h"
+
+namespace ORVO::LevelEditor {
+
+class OrderView;
+
+// The page on which the order of the game's levels is made, in several views of which one is shown. It covers
+// the editor's table while it is open.
+class LevelOrganizer : public Component {
+public:
+    static LevelOrganizer& Build(SceneObject& canvas);
+
+    void StartOrganizer();
+    void GoToLevelEditor(); // asks first when something isn't saved
+    void Save();
+    void ShowView(int index);
+    OrderView& Shown() const { return *views[std::size_t(shown)]; }
+
+    LevelOrder Order{EditorSession::Instance.Catalog};
+    Signal<bool> Covers; // the table, or no longer
+
+private:
+    // One save: the order first, then what stands in it, side by side.
+    struct Saving {
+        int Awaited = 0;
+        std::vector<std::string> Failures;
+    };
+    void OnUpdate() override;
+    void SendRecords();
+    void SendLevel(const std::string& id);
+    void HasAnswer(const std::string& name, const std::string& failure);
+    void LoadAgain();
+    void SetBusy(const char* with); // none: it can be worked on again
+    void Close();
+
+    std::vector<Ref<OrderView>> views;
+    std::vector<Ref<Image>> tabs;
+    int shown = 0;
+    std::shared_ptr<Saving> saving;
+    Ref<SceneObject> content, shield; // the shield keeps hands off while something is saved or loaded
+    Ref<Label> status;
+    std::string said;
+};
+
+}

@@ -1,0 +1,100 @@
+#pragma once
+
+#include "backend/levels/LevelService.h"
+#include "editor/dialogs/MessageSheets.h"
+#include "editor/scene/Editor.h"
+#include "game/EditorScene.h"
+#include "game/Match3Scene.h"
+#include "platform/Label.h"
+#include "tests/session/GameTest.h"
+
+#include <cstdlib>
+
+namespace ORVO::LevelEditor {
+
+// A designer at work, with the mouse. To look on, name a folder for pictures:
+//     EDITOR_PICTURES=build/editor build/check/test_editor --gtest_filter=EditorTest.*
+class EditorTest : public GameTest {
+protected:
+    EditorTest() {
+        if (const char* pictures = std::getenv("EDITOR_PICTURES")) {
+            EngineOptions options = Engine::Options();
+            options.Pictures = true;
+            options.ShotsFolder = pictures;
+            Engine::Close();
+            Engine::Open(options);
+        }
+        std::filesystem::remove_all(folder / "levels");
+        std::filesystem::copy("assets/levels", folder / "levels");
+        StartService();
+        EditorSession::Instance = {};
+        Editor::Table = {};
+        Http::ClearCookies();
+        RegisterEditorScene();
+        RegisterMatch3Scene();
+        RegisterEditorScene();
+        password = service->AddFirstDesigner("designer");
+        Scenes::Load("Editor");
+        Engine::RunFor(0.5);
+    }
+    ~EditorTest() override { Http::Serve(LevelServiceHost, nullptr); }
+
+    void StartService() {
+        service = std::make_unique<LevelService>(
+            LevelService::Settings{folder / "service", folder / "levels", "",
+                                   [this](const std::string& line) { backendLog += line; }});
+        Http::Serve(LevelServiceHost, service->Requests());
+    }
+
+    static void Tap(const char* name) {
+        SceneObject* object = Scenes::FindActive(name);
+        ASSERT_TRUE(object) << name;
+        EXPECT_TRUE(Input::Tap(*object)) << name;
+        Engine::RunFor(0.2);
+    }
+    static void Write(TextField& field, const std::string& text) {
+        field.Focus();
+        Input::Type(text);
+        Engine::RunFor(0.1);
+    }
+    void EnterEditor() {
+        std::vector<TextField*> fields = Scenes::FindActive("LogInDialog")->GetAllInChildren<TextField>();
+        ASSERT_EQ(fields.size(), 2u);
+        Write(*fields[0], "designer");
+        Write(*fields[1], password);
+        Shoot("login");
+        Tap("Log in");
+        ASSERT_TRUE(Engine::RunUntil([] { return EditorSession::Instance.Catalog.IsLoaded(); }, 10));
+        Engine::RunFor(0.2);
+    }
+    static Vec2 OnScreen(Point cell) {
+        return Camera::Main()->WorldToScreen({float(cell.X) + 0.5f, float(cell.Y) + 0.5f});
+    }
+    static void Drag(Point from, Point to, MouseButton button = MouseButton::Left) {
+        Input::Press(OnScreen(from), 0, button);
+        Engine::Frame();
+        Input::MoveTo(OnScreen(to));
+        Frames(2);
+        Input::Release(0, button);
+        Frames(2);
+    }
+    static void Shoot(const std::string& name) {
+        Engine::RunFor(Engine::Options().Pictures ? 0.2 : 0.04);
+        Engine::Shoot(name);
+        Engine::Frame();
+    }
+    static std::string Message() {
+        auto* dialog = Scenes::First<ErrorDialog>();
+        std::string said;
+        if (dialog->Object().IsActiveInScene())
+            for (Label* label : dialog->Object().GetAllInChildren<Label>())
+                said += label->Text() + "|";
+        return said;
+    }
+    static LevelDesign& Design() { return Editor::Table.Design; }
+
+    std::unique_ptr<LevelService> service;
+    std::string password;
+};
+
+}

@@ -1,0 +1,139 @@
+#include "tests/editor/EditorFixture.h"
+
+#include "editor/organizer/LevelIcons.h"
+#include "editor/organizer/LevelOrganizer.h"
+#include "editor/organizer/OrderView.h"
+
+using namespace ORVO;
+using namespace ORVO::LevelEditor;
+
+namespace {
+
+// A designer who puts the levels in order, with the mouse.
+class OrganizerTest : public EditorTest {
+protected:
+    void EnterOrganizer() {
+        EnterEditor();
+        Tap("Organizer");
+        organizer = Scenes::First<LevelOrganizer>();
+    }
+    static std::vector<std::string>& Mapping() { return EditorSession::Instance.Catalog.LevelMapping; }
+    Vec2 MiddleOf(int place) const {
+        const OrderCard* card = organizer->Shown().CardOf(place);
+        EXPECT_TRUE(card) << place;
+        return Camera::Main()->WorldToScreen(card->Object().Rect()->WorldCorners()[0] * 0.5f +
+                                             card->Object().Rect()->WorldCorners()[2] * 0.5f);
+    }
+    Ref<LevelOrganizer> organizer;
+};
+
+}
+
+TEST_F(OrganizerTest, ShowsEveryView) {
+    EnterOrganizer();
+    Shoot("organizer-list");
+    Input::Press(MiddleOf(2));
+    Engine::Frame();
+    Input::MoveTo(MiddleOf(6));
+    Frames(2);
+    Shoot("organizer-drag");
+    Input::Release();
+    Frames(2);
+    EXPECT_EQ(Mapping()[2], "Level_7");
+    EXPECT_EQ(Mapping()[6], "Level_3");
+    Shoot("organizer-dropped");
+    Tap("View Detailed");
+    Engine::RunFor(0.5);
+    Shoot("organizer-detailed");
+    Tap("View Difficulty");
+    Shoot("organizer-difficulty");
+}
+
+TEST(LevelOrder, PlansAndWinRatiosStayWithTheirPlaces) {
+    LevelCatalog catalog;
+    for (const char* id : {"A", "B", "C"})
+        catalog.Levels[Environment::Development][id] =
+            std::make_shared<LevelViewEditor>(LevelViewEditor{id, {}, id[0] - 'A' + 50, true, true, ""});
+    catalog.LevelMapping = {"A", "Empty", "B"};
+    LevelOrder order(catalog);
+    order.ToggleMechanic(1, "Honey");
+    order.SetWinRatio(1, 30);
+    order.Insert(0);
+    EXPECT_EQ(catalog.LevelMapping, (std::vector<std::string>{"Empty", "A", "Empty", "B"}));
+    EXPECT_EQ(order.SlotAt(0).winRatio, 25);
+    EXPECT_EQ(order.SlotAt(2).winRatio, 30);
+    EXPECT_EQ(order.SlotAt(2).mechanics, std::vector<std::string>{"Honey"});
+
+    order.Swap(2, 3);
+    EXPECT_EQ(catalog.LevelMapping, (std::vector<std::string>{"Empty", "A", "B", "Empty"}));
+    EXPECT_EQ(order.WinRatioAt(2), 30);
+    EXPECT_EQ(order.WinRatioAt(3), 51);
+    EXPECT_EQ(order.SlotAt(3).mechanics, std::vector<std::string>{"Honey"});
+    EXPECT_TRUE(order.LevelsToSave.empty());
+
+    order.Put(1, catalog.Find(Environment::Development, "C"));
+    EXPECT_EQ(order.WinRatioAt(1), 50);
+    EXPECT_FALSE(catalog.Find(Environment::Development, "A")->balanceable);
+    EXPECT_EQ(order.LevelsToSave, (std::set<std::string>{"A", "C"}));
+    order.Remove(1);
+    EXPECT_TRUE(order.IsEmpty(1));
+    EXPECT_EQ(order.SlotAt(1).winRatio, 50);
+    order.Remove(1);
+    EXPECT_EQ(catalog.LevelMapping, (std::vector<std::string>{"Empty", "B", "Empty"}));
+    EXPECT_EQ(order.SlotAt(2).mechanics, std::vector<std::string>{"Honey"});
+}
+
+TEST(LevelIcons, NameEachKindOnceWithItsMostLayers) {
+    Match3::LevelView level;
+    level.Layout = {{{0, 0}, {"Chain_1", "HoneyJar", "Box_2", "Rope_Top_2"}},
+                    {{1, 0}, {"Chain_3", "Box_Red_1", "Honey_2", "Lock_3"}},
+                    {{2, 0}, {"Chain_2", "Box_Blue_3", "Booster_1", "Wall_Left", "Red"}}};
+    LevelIcons icons = IconsOf(level);
+    EXPECT_EQ(icons.Blockers, (std::vector<std::string>{"Box_2", "Box_Color_3", "Chain_3", "HoneyJar",
+                                                        "Honey_2", "Lock_3", "Rope_2"}));
+    EXPECT_EQ(icons.Helpers, std::vector<std::string>{"Booster_1"});
+    EXPECT_EQ(icons.Miscs, std::vector<std::string>{"Wall"});
+}
+
+TEST_F(OrganizerTest, SavesWithoutOverwritingOthers) {
+    EnterOrganizer();
+    auto save = [] {
+        Tap("Save");
+        Tap("Yes");
+        Engine::RunFor(0.5);
+    };
+    Input::Press(MiddleOf(1), 0, MouseButton::Right);
+    Frames(2);
+    Input::Release(0, MouseButton::Right);
+    Engine::RunFor(0.2);
+    Shoot("organizer-menu");
+    Tap("Remove");
+    EXPECT_EQ(Mapping()[1], "Empty");
+    organizer->Order.SetWinRatio(4, 60);
+
+    Http::Serve(LevelServiceHost, [](const HttpRequest&) { return HttpResponse{503, {}, ""}; });
+    save();
+    EXPECT_NE(Message().find("Nothing was saved"), std::string::npos) << Message();
+    Tap("Close");
+    Http::Serve(LevelServiceHost, service->Requests());
+
+    // Somebody else works on a level whose win ratio has changed here.
+    RecordFolder levels(folder / "levels");
+    levels.Write("Level_5", Replace(*levels.Read("Level_5"), "\"RandomSeed\": ", "\"RandomSeed\": 7"));
+    std::string theirs = *levels.Read("Level_5");
+    save();
+    EXPECT_EQ(Message(), "");
+    EXPECT_FALSE(organizer->Order.Changed);
+    EXPECT_EQ(LevelFolder(folder / "levels").Order()[1], "Empty");
+    EXPECT_EQ(FromJson<Match3::LevelView>(Json::ParseOrThrow(*levels.Read("Level_5"))).RandomSeed,
+              FromJson<Match3::LevelView>(Json::ParseOrThrow(theirs)).RandomSeed);
+
+    organizer->Order.Swap(0, 3);
+    LevelFolder(folder / "levels").SetOrder({"Level_1", "Level_2"}); // the other one
+    save();
+    EXPECT_EQ(LevelFolder(folder / "levels").Order().size(), 2u);
+    EXPECT_EQ(Mapping()[0], "Level_4") << "the work is kept";
+    Tap("Yes"); // loads it again
+    Engine::RunFor(0.5);
+    EXPECT_EQ(Mapping().size(), 2u);
+}
