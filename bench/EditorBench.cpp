@@ -1,5 +1,7 @@
 #include "backend/levels/LevelService.h"
 #include "base/ReadFile.h"
+#include "editor/organizer/LevelOrganizer.h"
+#include "editor/organizer/OrderView.h"
 #include "editor/scene/Editor.h"
 #include "editor/scene/EditorScene.h"
 #include "editor/service/LevelMappingNetworkService.h"
@@ -82,5 +84,34 @@ void BrushStroke(benchmark::State& state) {
         state.SkipWithError("The table is empty");
 }
 BENCHMARK(BrushStroke)->Unit(benchmark::kMillisecond);
+
+// The order of so many levels: until it can be worked on, and a frame while it scrolls.
+void OpeningOrganizer(benchmark::State& state) {
+    Desk desk(3000);
+    desk.LoadLevels();
+    auto& organizer = *Scenes::First<LevelOrganizer>();
+    for (auto _ : state) {
+        organizer.StartOrganizer();
+        Engine::Frame();
+    }
+}
+BENCHMARK(OpeningOrganizer)->Unit(benchmark::kMillisecond);
+
+void ScrollingOrganizer(benchmark::State& state) {
+    Desk desk(3000);
+    desk.LoadLevels();
+    auto& organizer = *Scenes::First<LevelOrganizer>();
+    organizer.StartOrganizer();
+    organizer.ShowView(int(state.range(0)));
+    Engine::Frame();
+    int place = 0;
+    for (auto _ : state) {
+        organizer.Shown().LookAt(place = (place + 2) % 2900 + 1);
+        Engine::Frame();
+    }
+    if (!organizer.Shown().CardOf(place))
+        state.SkipWithError("There is nothing to see");
+}
+BENCHMARK(ScrollingOrganizer)->DenseRange(0, 2)->Unit(benchmark::kMillisecond);
 
 }

@@ -137,3 +137,32 @@ TEST_F(OrganizerTest, SavesWithoutOverwritingOthers) {
     Engine::RunFor(0.5);
     EXPECT_EQ(Mapping().size(), 2u);
 }
+
+TEST_F(OrganizerTest, SetsHowHardAPlaceIs) {
+    EnterOrganizer();
+    Tap("View Difficulty");
+    SceneObject& card = organizer->Shown().CardOf(3)->Object();
+    auto* input = card.GetInChildren<TextField>();
+    auto* slider = card.GetInChildren<Slider>();
+    struct Case {
+        const char* typed;
+        int lost;
+    };
+    for (const Case& c : {Case{"30", 30}, {"37.9", 37}, {"250", 100}, {"abc", 0}}) {
+        input->Set("");
+        Write(*input, c.typed);
+        EXPECT_EQ(int(slider->Value()), c.lost) << c.typed;
+        EXPECT_EQ(organizer->Order.WinRatioAt(3), 100 - c.lost) << c.typed;
+    }
+    EXPECT_EQ(organizer->Order.LevelsToSave, std::set<std::string>{"Level_4"});
+    // Dropped nowhere, it goes back.
+    std::vector<std::string> before = Mapping();
+    Input::Press(Camera::Main()->WorldToScreen(card.Rect()->WorldCorners()[0] + Vec3(0.1f, 0.1f)));
+    Engine::Frame();
+    Input::MoveTo({640, 700});
+    Frames(2);
+    Input::Release();
+    Frames(2);
+    EXPECT_EQ(Mapping(), before);
+    EXPECT_TRUE(organizer->Shown().CardOf(3));
+}
