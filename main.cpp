@@ -3,7 +3,9 @@
 #include "backend/LocalBackend.h"
 #include "backend/levels/LevelService.h"
 #include "base/Text.h"
+#include "developer/Cheats.h"
 #include "game/AutoPlayer.h"
+#include "game/DeveloperScenes.h"
 #include "game/EditorScene.h"
 #include "game/Game.h"
 #include "platform/Engine.h"
@@ -28,6 +30,8 @@ constexpr const char* Usage = R"(The game starts without any option. These help 
   --seed N       the same chances each time
   --level FILE   play this level
   --editor       build levels
+  --developer    with the developers' menu: key C, or four fingers
+  --scene NAME   begin in a developers' scene: TestScene-Rewards, TestScene-Skins or Benchmark
   --auto         the game plays itself: the story, or the level given
   --headless     without window and sound, as fast as the machine can
   --seconds N    end after that much game time
@@ -43,6 +47,7 @@ struct Options {
     GameOptions Game;
     double Seconds = 0;
     std::string Link, Content;
+    bool Developer = false;
 };
 
 Options Read(int count, char** words) {
@@ -71,6 +76,10 @@ Options Read(int count, char** words) {
             options.Game.LevelFile = value();
         else if (DEVELOPER && word == "--editor")
             options.Game.FirstScene = "Editor";
+        else if (DEVELOPER && word == "--developer")
+            options.Developer = true;
+        else if (DEVELOPER && word == "--scene")
+            options.Game.FirstScene = value();
         else if (word == "--auto")
             options.Game.Auto = true;
         else if (word == "--headless")
@@ -131,6 +140,7 @@ public:
                    .Log = Log::Error}) {
         Http::Serve(LevelServiceHost, service.Requests());
         RegisterEditorScene();
+        RegisterDeveloperScenes();
     }
     ~Workshop() { Http::Serve(LevelServiceHost, nullptr); }
 
@@ -163,10 +173,14 @@ void Play(const Options& options) {
 
 #if DEVELOPER
     Workshop workshop;
-    if (options.Game.FirstScene == "Editor")
+    if (options.Game.FirstScene == "Editor" || options.Developer)
         workshop.Open();
 #endif
     Game::Start(options.Game);
+#if DEVELOPER
+    if (options.Developer)
+        Cheats::Begin();
+#endif
     if (options.Seconds > 0)
         Engine::RunFor(options.Seconds);
     else

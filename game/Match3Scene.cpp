@@ -48,6 +48,8 @@ Ref<SceneObject> BuildSelectionIndicator(SceneObject& parent) {
     return indicator;
 }
 
+}
+
 void BuildMatch3Scene() {
     AudioManager::Build();
     auto& camera = Scenes::AddRoot<Camera>("Main Camera");
@@ -75,8 +77,6 @@ void BuildMatch3Scene() {
     ListenToBoard(game, display, Match3Tutorials::Build(canvas));
     game.ShufflesByItself.Add(ReshuffleDialog::Build(canvas), &ReshuffleDialog::Show);
     NavigationManager::WhenNothingIsOpen(display, [] { Match3UI::Instance->AskToLeave(); });
-}
-
 }
 
 }

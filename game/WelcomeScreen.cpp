@@ -15,14 +15,13 @@
 #include "platform/services/GameBackend.h"
 #include "platform/services/SocialNetwork.h"
 #include "session/CurrentTitle.h"
+#include "session/GameVersion.h"
 #include "session/PlayFabManager.h"
 #include "session/Player.h"
 #include "session/services/FacebookManager.h"
 #include "session/services/FirebaseManager.h"
 #include "session/services/GameAnalytics.h"
 #include "session/services/HelpShiftManager.h"
-
-#include <array>
 
 namespace ORVO {
 
@@ -31,24 +30,6 @@ namespace {
 constexpr float FullBar = 470;
 bool isFirstLoad = true; // of the process
 
-bool ReadVersion(const std::string& text, std::array<int, 3>& version) {
-    std::vector<std::string> parts = Split(text, '.');
-    if (parts.size() < 3)
-        return false;
-    for (int i = 0; i < 3; ++i)
-        if (!TryParseInt(parts[i], version[i]))
-            return false;
-    return true;
-}
-
-}
-
-bool WelcomeScreen::IsNewEnough(const std::string& version, const std::string& minimum) {
-    std::array<int, 3> own{}, least{};
-    if (ReadVersion(version, own) && ReadVersion(minimum, least))
-        return own >= least;
-    Log::Write("Versions that can't be compared: " + version + ", " + minimum);
-    return true;
 }
 
 void WelcomeScreen::OnCreate() {
@@ -142,7 +123,7 @@ void WelcomeScreen::OnPlayfabConnected() {
 }
 
 void WelcomeScreen::OnPlayFabDataSynced() {
-    bool newEnough = IsNewEnough(Device::Get().Version(), CurrentTitle().Globals.MinGameVersion);
+    bool newEnough = IsNewEnoughVersion(Device::Get().Version(), CurrentTitle().Globals.MinGameVersion);
     if (newEnough && Player::Instance.CurrentChapterNotInGame) {
         GameAnalytics::TrackCustomEvent("chapter_missing", false);
         newEnough = false;

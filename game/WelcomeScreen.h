@@ -34,10 +34,6 @@ public:
     void OnSignInWithAppleClick();
     void OnUpdateClick();
 
-    // Whether a build of this version still may play: compared number by number. What isn't three numbers
-    // passes.
-    static bool IsNewEnough(const std::string& version, const std::string& minimum);
-
 protected:
     void OnCreate() override;
     void OnStart() override;

@@ -76,6 +76,8 @@ enum class Key {
     Down,
     Home,
     End,
+    PageUp,
+    PageDown,
     Shift,
     Control,
     Alt,

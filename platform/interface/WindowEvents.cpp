@@ -26,6 +26,8 @@ static std::optional<Key> KeyOf(SDL_Keycode code) {
         {SDLK_DOWN, Key::Down},
         {SDLK_HOME, Key::Home},
         {SDLK_END, Key::End},
+        {SDLK_PAGEUP, Key::PageUp},
+        {SDLK_PAGEDOWN, Key::PageDown},
         {SDLK_LSHIFT, Key::Shift},
         {SDLK_RSHIFT, Key::Shift},
         {SDLK_LCTRL, Key::Control},

@@ -1,0 +1,215 @@
+#include "developer/CheatTree.h"
+
+#include "base/Contains.h"
+#include "developer/AutoPlayStory.h"
+#include "developer/BoardCheats.h"
+#include "developer/LevelSelectUI.h"
+#include "editor/service/LevelMappingNetworkService.h"
+#include "kit/SceneChange.h"
+#include "match3/scene/display/bars/Match3UI.h"
+#include "match3/scene/display/bars/PowerUpsGUI.h"
+#include "match3/scene/play/Match3Game.h"
+#include "match3/scene/play/MoveAdvice.h"
+#include "platform/Engine.h"
+#include "platform/Localisation.h"
+#include "platform/Scenes.h"
+#include "platform/services/Adverts.h"
+#include "session/CurrentTitle.h"
+#include "session/PlayFabManager.h"
+#include "session/Player.h"
+#include "session/YumbrelLife.h"
+#include "session/services/AdsManager.h"
+#include "session/services/FacebookManager.h"
+#include "session/services/NotificationManager.h"
+#include "world/objects/UpgradeGroup.h"
+#include "world/objects/WeatherControl.h"
+
+namespace ORVO {
+
+namespace {
+
+using LevelEditor::LevelMappingNetworkService;
+
+Cheat Branch(std::string label, std::vector<Cheat> children, const char* scene = nullptr) {
+    return {std::move(label), {}, std::move(children), scene};
+}
+
+// Of what only a backend could do, and ours doesn't: the entry is there, and nothing happens.
+const std::function<void()> NoEffect = [] {};
+
+void GiveItem(const char* id) { Player::Instance.AddRewardItems({{ResourceType::Item, id, 1}}, true); }
+
+void GetAllUpgrades() {
+    std::vector<std::string>& unlocked = Player::Instance.UnlockedUpgrades;
+    for (const UpgradeGroup* group : Scenes::All<UpgradeGroup>(true))
+        for (const UpgradeChoice& choice : group->UpgradeChoices)
+            if (!choice.UnlockId.empty() && !Contains(unlocked, choice.UnlockId))
+                unlocked.push_back(choice.UnlockId);
+}
+
+void Reset() {
+    YumbrelLife::ResetPlayer(true);
+    SceneChange::Instance->LoadScene("Welcome", true);
+}
+
+// Levels for a look at something rare, from the designers' playground.
+void PlayTestLevel(const char* id) {
+    if (!LevelEditor::EditorSession::Instance.LoggedIn) // the way to them leads through the editor's door
+        return SceneChange::Instance->LoadScene("Editor", true);
+    LevelMappingNetworkService::Instance.LoadLevelEditorLevelFromServer(
+        *YumbrelLife::Instance, id, false, [id](const auto& outcome, LevelEditor::LevelPtr level) {
+            if (!outcome.Done || !level || level->definition.Layouts.empty())
+                return Log::Write(Format("The level {0} can't be played. {1}", id, outcome.Reason));
+            level->definition.Layout = level->definition.Layouts.front().Grid;
+            Player::Instance.SetEditorLevel(level, Match3::DifficultyLevel::Medium);
+            SceneChange::Instance->LoadScene("Match3", true);
+        });
+}
+
+Cheat Match3Menu() {
+    std::vector<Cheat> colours;
+    for (const char* name : {"None", "Current Block", "Reserved Block", "Reserved?", "Locked?"})
+        colours.push_back({name, [mode = int(colours.size())] { Cheats::Instance->TileDebugMode = mode; }});
+    std::vector<Cheat> earlier;
+    for (int i = 0; i < BoardCheats::KeptBoards; ++i)
+        earlier.push_back({Format("{0} Back", i + 1), [i] { BoardCheats::GoToPreviousGridState(i); }});
+    colours.push_back(Branch("Previous >", earlier));
+    return Branch("Match3 >",
+                  {Branch("Debugging >", colours),
+                   {"Add moves", BoardCheats::AddMoves},
+                   {"One move", BoardCheats::OneMove},
+                   {"Spawn Color Booster",
+                    [] {
+                        if (Match3::Match3Game::Instance)
+                            Match3::Match3Game::Instance->AddSpawnFireFlies();
+                    }},
+                   {"Auto Play", [] { Match3::MoveAdvice::AutoPlay = !Match3::MoveAdvice::AutoPlay; }},
+                   {"Best Hint", BoardCheats::MakeBestMoveHint},
+                   {"Level Select", LevelSelectUI::Open},
+                   {"Win Level", BoardCheats::WinLevel},
+                   {"Shear Hint",
+                    [] {
+                        if (Match3::Match3UI::Instance)
+                            Match3::Match3UI::Instance->PowerUpsGUI->ShowShearsHint(true);
+                    }}},
+                  "Match3");
+}
+
+Cheat EnvironmentMenu() {
+    auto season = [](const char* name, EnvironmentSeason value) {
+        return Cheat{name, [value] { WeatherControl::Instance->ChangeSeason(value); }};
+    };
+    auto time = [](const char* name, EnvironmentTime value) {
+        return Cheat{name, [value] { WeatherControl::Instance->ChangeTime(value); }};
+    };
+    return Branch(
+        "Environment >",
+        {Branch("Season >",
+                {season("Summer", EnvironmentSeason::Summer), season("Stormy", EnvironmentSeason::Stormy)}),
+         Branch("Time >", {time("Day", EnvironmentTime::Day), time("Night", EnvironmentTime::Night)})},
+        "World Environment");
+}
+
+Cheat WorldMenu() {
+    return Branch("World >",
+                  {Branch("Fixes >", {{"Fix All Random", NoEffect},
+                                      {"Fix All 1", NoEffect},
+                                      {"Fix All 2", NoEffect},
+                                      {"Fix All 3", NoEffect}}),
+                   {"Level Select", LevelSelectUI::Open},
+                   {"Get All Upgrades", GetAllUpgrades}},
+                  "World Environment");
+}
+
+Cheat GameMenu() {
+    return Branch("Game >", {{"Game speed +", [] { Time::SetScale(Time::Scale() + 0.1f); }},
+                             {"Game speed -", [] { Time::SetScale(Time::Scale() - 0.1f); }},
+                             {"Game speed 1", [] { Time::SetScale(1); }},
+                             {"Toggle UI", [] { Cheats::Instance->ToggleUI(); }}});
+}
+
+// The seasons that haven't ended, by the first four digits of their numbers: mostly the year.
+Cheat SeasonMenu() {
+    Cheat menu{"Goto Season >"};
+    std::int64_t now = PlayFabManager::GetServerTimeMilliseconds();
+    for (const Season& season : CurrentTitle().StarPass.Seasons) {
+        if (now >= season.EndTime)
+            continue;
+        std::string id = ToText(season.Id), group = id.substr(0, 4) + " >";
+        if (menu.Children.empty() || menu.Children.back().Label != group)
+            menu.Children.push_back({group});
+        menu.Children.back().Children.push_back(
+            {id, [number = season.Id] {
+                 Player& player = Player::Instance;
+                 if (const Season* next = CurrentTitle().StarPass.Find(number))
+                     player.ResetToNewStarPassSeason(next, player.GetCurrentSeason());
+             }});
+    }
+    return menu;
+}
+
+Cheat PlayerMenu() {
+    auto add = [](const char* currency, int amount) {
+        return [=] { Player::Instance.AddVirtualCurrency(currency, amount, true); };
+    };
+    auto give = [](const char* id) { return [id] { GiveItem(id); }; };
+    return Branch("Player >",
+                  {{"Add Coins", add(Currency::Coins, 10000)},
+                   {"Add Diamonds", add(Currency::Diamonds, 50)},
+                   {"Unlock Guestbk", NoEffect},
+                   {"Speedup Guestbk", NoEffect},
+                   Branch("Star Pass >", {{"Add 100 Points",
+                                           [] {
+                                               Rules::AddStars(Player::Instance, CurrentTitle(), 100,
+                                                               PlayFabManager::GetServerTimeMilliseconds());
+                                           }},
+                                          SeasonMenu()}),
+                   {"Reset", Reset},
+                   {"Clear Local Data", Player::RemoveLocalData},
+                   {"Daily Bonus", NoEffect},
+                   Branch("Unlimited >", {{"Unlim Lives", give("buff_lives_unlimited_hour_4")},
+                                          {"Unlim Boost1", give("buff_booster_1_unlimited_minutes_30")},
+                                          {"Unlim Boost2", give("buff_booster_2_unlimited_minutes_30")},
+                                          {"Unlim Boost3", give("buff_booster_3_unlimited_minutes_30")}})});
+}
+
+Cheat QaMenu() {
+    std::vector<Cheat> languages;
+    for (const Language& language : Localisation::Languages())
+        if (!language.Disabled)
+            languages.push_back(
+                {language.Code, [code = language.Code] { Localisation::SetLanguage(code, true); }});
+    return Branch("QA >",
+                  {Branch("Language >", languages),
+                   {"Develop PlayFab", NoEffect},
+                   {"Staging PlayFab", NoEffect},
+                   {"Auto Story", AutoPlayStory::Toggle},
+                   {"Local Notification", [] { NotificationManager::scheduleTestNotification = true; }},
+                   {"Cup Cake", [] { PlayTestLevel("qa_booster_4"); }},
+                   {"Test Case", [] { PlayTestLevel("qa_test_case"); }},
+                   {"Invite Friends",
+                    [] {
+                        FacebookManager::SendGameRequest("Play Yumbrel!", "Invite Friends",
+                                                         *YumbrelLife::Instance, [](bool, const auto&) {});
+                    }},
+                   Branch("Ads >", {{"Test Suite", [] { Adverts::Get().OpenTestSuite(); }},
+                                    {"Show RV", [] {
+                                         if (AdsManager::Instance)
+                                             AdsManager::Instance->ShowRewardedAd(AdPlacement::LevelWon,
+                                                                                  [](bool) {});
+                                     }}})});
+}
+
+}
+
+std::vector<Cheat> MakeCheats() {
+    return {Match3Menu(),
+            EnvironmentMenu(),
+            WorldMenu(),
+            GameMenu(),
+            PlayerMenu(),
+            Branch("Editor >", {{"Load Editor", [] { SceneChange::Instance->LoadScene("Editor", true); }}}),
+            QaMenu()};
+}
+
+}

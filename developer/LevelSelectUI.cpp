@@ -1,0 +1,41 @@
+#include "developer/LevelSelectUI.h"
+
+#include "developer/Cheats.h"
+#include "kit/Kit.h"
+#include "kit/dialogs/Dialogs.h"
+#include "match3/scene/display/dialogs/StartLevelUI.h"
+#include "platform/Scenes.h"
+#include "session/CurrentTitle.h"
+#include "session/Player.h"
+#include "world/BottomBar.h"
+#include "world/WorldUI.h"
+
+#include <algorithm>
+
+namespace ORVO {
+
+static void GoTo(int level) {
+    Player::Instance.SetCurrentLevel(std::clamp(level, 0, CurrentTitle().AmountOfLevels));
+    if (WorldUI::Instance)
+        WorldUI::Instance->BottomBar->UpdatePlayButtonLevel();
+    if (auto* start = Dialogs::Find<Match3::StartLevelUI>())
+        start->OpenDialog();
+}
+
+void LevelSelectUI::Open() {
+    SceneObject& panel = UI::Panel(Cheats::Instance->Object(), UI::Plain("Level"), {0, 0}, {620, 420});
+    TextField& field = UI::Field(panel, UI::Plain("Number"), {0, 50}, 360);
+    field.Accepts = TextField::Kind::WholeNumber;
+    field.Focus();
+    UI::GreenButton(panel, UI::Plain("Go"), {0, -100}, {300, 130}).Clicked.Add(panel, [&panel, &field] {
+        int level = 0;
+        if (!TryParseInt(field.Text(), level))
+            return;
+        panel.Destroy();
+        GoTo(level);
+    });
+    UI::CloseButton(panel).Clicked.Add(panel, [&panel] { panel.Destroy(); });
+    Cheats::Instance->OpenOrClose();
+}
+
+}

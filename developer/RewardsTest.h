@@ -1,0 +1,33 @@
+#pragma once
+
+#include "platform/SceneObject.h"
+
+namespace ORVO {
+
+class Label;
+struct PlayerEvent;
+
+// The end of a level without the level: logs in, lets the first-try event go on by one step, and shows what
+// the player would get for it. What it changes lasts until the next login.
+class RewardsTestSceneController : public Component {
+public:
+    static Ref<RewardsTestSceneController> Instance;
+
+    int EventProgress = 2; // before the step; kept when the scene is loaded again
+
+    static RewardsTestSceneController& Build(SceneObject& canvas);
+
+protected:
+    void OnStart() override;
+
+private:
+    void OnPlayFabDataSynced();
+    PlayerEvent* ResetEvents(); // the first-try event, or none
+    void UpdateProgress(PlayerEvent& event);
+    void ReloadScene();
+
+    Ref<Label> StatusText;
+    Ref<SceneObject> ReloadButton;
+};
+
+}

@@ -1,0 +1,141 @@
+#include "tests/match3/model/Board.h"
+#include "tests/session/GameTest.h"
+
+#include "developer/AutoPlayStory.h"
+#include "developer/Cheats.h"
+#include "game/AutoPlayer.h"
+#include "game/Game.h"
+#include "game/WelcomeScreen.h"
+#include "match3/scene/pieces/tiles/Tile.h"
+#include "match3/scene/play/LevelVisit.h"
+#include "match3/scene/play/Match3Game.h"
+#include "match3/scene/play/moves/MoveService.h"
+#include "platform/Controls.h"
+#include "world/WorldUI.h"
+
+#include <cstdlib>
+#include <fstream>
+
+using namespace ORVO;
+using namespace ORVO::Match3;
+
+// The whole game with the developers' menu over it. CHEAT_PICTURES=folder takes pictures.
+class CheatsTest : public GameTest {
+protected:
+    CheatsTest() {
+        EngineOptions options = Engine::Options();
+        if (const char* folder = std::getenv("CHEAT_PICTURES")) {
+            options.Pictures = true;
+            options.ShotsFolder = folder;
+        }
+        Engine::Close();
+        Engine::Open(options);
+        LevelView level =
+            View("Entry+R Entry+G Entry+B Entry+G Entry+P / G B R P B / B R G R P / R G B P G / "
+                 "P B G R B / R G B P G");
+        level.Id = "test";
+        level.AmountOfMoves = 20;
+        level.Goals = {{GoalType::Red, 90}};
+        for (const auto& file : std::filesystem::directory_iterator(folder / "assets/levels"))
+            if (file.path().extension() == ".json")
+                std::ofstream(file.path()) << ToJson(level).Dump();
+        Game::Start({});
+        Cheats::Begin();
+        StartProcess();
+        Player::GetLocalSaveData().AcceptedPrivacyPolicy = true;
+        Player::GetSettings() = {};
+        Scenes::Load("Welcome");
+        Engine::RunUntil([] { return PlayFabManager::Synced; }, 20);
+        Engine::RunFor(2);
+    }
+
+    static void Press(Key key) {
+        Input::PressKey(key);
+        Frames(2);
+    }
+    // Clicks through the menu, as its buttons say.
+    static void Choose(std::initializer_list<const char*> way) {
+        for (const char* label : way) {
+            ASSERT_TRUE(AutoPlayer::TapButton(label)) << label;
+            Frames(3);
+        }
+    }
+    static std::vector<std::string> Column(int column) {
+        std::vector<std::string> labels;
+        SceneObject& menu = *Cheats::Instance->Object().FindChild("Menu");
+        for (SceneObject* button : menu.Children())
+            if (int(button->Rect()->AnchoredPosition().X / button->Rect()->Size().X) == column)
+                labels.push_back(button->Name);
+        return labels;
+    }
+    static Match3Game& Level() { return *Match3Game::Instance; }
+    static bool CanMove() {
+        return Match3Game::Instance && Level().LevelStarted && Level().CanHaveInput() &&
+               Level().Match3GameState == Match3GameState::Ready;
+    }
+};
+
+TEST_F(CheatsTest, ActsOnTheRunningLevel) {
+    Press(Key::C);
+    EXPECT_EQ(Column(0), (std::vector<std::string>{"Game >", "Player >", "Editor >", "QA >", "Close"}));
+    Choose({"Player >", "Add Coins"});
+    EXPECT_EQ(Player::Instance.Coins.GetRealValue(), 10000 + Stored().Coins.GetRealValue());
+
+    Player::Instance.BoosterDoubleTapLastLevel = 9; // nobody needs to be told how
+    Player::Instance.SetCurrentLevel(9);
+    Press(Key::PageUp); // from anywhere
+    ASSERT_TRUE(Engine::RunUntil([] { return CanMove(); }, 30));
+    EXPECT_EQ(Level().Visit->CurrentLevel, 10);
+    EXPECT_EQ(Column(0),
+              (std::vector<std::string>{"Match3 >", "Game >", "Player >", "Editor >", "QA >", "Close"}));
+    Choose({"Match3 >", "Debugging >", "Current Block", "Previous >"});
+    Engine::RunFor(0.2);
+    Engine::Shoot("menu");
+    Engine::Frame();
+
+    int moves = Level().MovesLeft();
+    Choose({"Add moves"});
+    EXPECT_EQ(Level().MovesLeft(), moves + 5);
+
+    // A booster under the pointer goes off, and the board comes back.
+    Choose({"Close"});
+    TileInternal* tile = nullptr;
+    for (TileInternal& each : Level().Board().Grid)
+        if (each.HasBlock() && each.GetBlock()->IsColorBlock() && !each.HasBlockers())
+            tile = &each;
+    ASSERT_TRUE(tile);
+    Point place = tile->Location;
+    Input::MoveTo(Level().MainCamera->WorldToScreen(ViewOf(*tile).Object().Position()));
+    Press(Key::F2);
+    ASSERT_TRUE(Level().Board().Grid.At(place)->GetBlock()->IsBooster());
+    Engine::RunFor(1);
+    ASSERT_TRUE(MoveService::AttemptToMakeMove(*tile, *tile));
+    ASSERT_TRUE(Engine::RunUntil([] { return CanMove(); }, 30));
+    EXPECT_EQ(Level().MovesLeft(), moves + 4);
+    Press(Key::Z);
+    EXPECT_EQ(Level().MovesLeft(), moves + 5);
+    EXPECT_TRUE(Level().Board().Grid.At(place)->GetBlock()->IsBooster());
+
+    Press(Key::N);
+    EXPECT_EQ(Level().MovesLeft(), 1);
+    Press(Key::C);
+    Choose({"Match3 >", "Win Level"});
+    EXPECT_TRUE(Level().AllGoalsCompleted());
+    backendLog.clear(); // it has noticed that the level isn't the player's own
+}
+
+TEST_F(CheatsTest, TheStoryPlaysItself) {
+    Player::Instance.SetCurrentLevel(12);
+    Scenes::Load("World Environment");
+    Engine::RunFor(2);
+    Press(Key::C);
+    Choose({"QA >", "Auto Story", "Close"});
+    Time::SetScale(3);
+    EXPECT_TRUE(Engine::RunUntil([] { return Player::Instance.Story.StoryTaskProgress.Count() > 4; }, 400));
+    Time::SetScale(1);
+    Engine::Shoot("story");
+    Scenes::Load("Match3"); // it ends with the world
+    Engine::RunFor(1);
+    EXPECT_FALSE(AutoPlayStory::Instance);
+    backendLog.clear();
+}
