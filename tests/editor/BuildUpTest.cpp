@@ -1,0 +1,146 @@
+#include "editor/organizer/BuildUp.h"
+
+#include "base/Text.h"
+
+#include <gtest/gtest.h>
+
+using namespace ORVO;
+using namespace ORVO::LevelEditor;
+
+namespace {
+
+int NumberOf(std::string_view key) {
+    for (std::size_t i = 0; i < Mechanics.size(); ++i)
+        if (Mechanics[i].Key == key)
+            return int(i);
+    ADD_FAILURE() << key;
+    return 0;
+}
+
+std::string Keys(const MechanicSet& set) {
+    std::vector<std::string> keys;
+    for (std::size_t i = 0; i < Mechanics.size(); ++i)
+        if (set[i])
+            keys.push_back(Mechanics[i].Key);
+    std::sort(keys.begin(), keys.end());
+    return Join(keys, " ");
+}
+
+char Letter(Color color) {
+    for (auto [letter, known] : {std::pair{'r', Color{1, 0, 0}},
+                                 {'y', Color{1, 235 / 255.0f, 4 / 255.0f}},
+                                 {'g', Color{0, 1, 0}},
+                                 {'b', Color{0, 0, 1}},
+                                 {'m', Color{1, 0, 1}},
+                                 {'k', Color{0, 0, 0}}})
+        if (color == known)
+            return letter;
+    return '?';
+}
+
+}
+
+TEST(BuildUp, ReadsMechanicsFromTheBoard) {
+    struct Case {
+        const char *words, *mechanics;
+    };
+    for (const Case& c : {
+             Case{"Box_2", "Box"},
+             {"Box_Red_1", "ColorBox"},
+             {"Box_1 Box_Blue_2 Box_3", "Box ColorBox"},
+             {"HoneyJar", "HoneyJar"},
+             {"Honey_1", "Honey"},
+             {"Lawn_Mower_Red_Top Move_Bonus_3 Boom_Box_0 Brown_1", "BonusMove BoomBox Chestnut LawnMower"},
+             {"Wall_Left Rope_Top_2 Growing_0 Ivy_2 TableCloth_0_3_10", "Growing Ivy Rope TableCloth Wall"},
+             {"Red Entry Water Tunnel Falling Grass_1 Hidden_Object_0 Key_Red Butterfly_Red FireFlyJar_2",
+              ""},
+         }) {
+        Match3::LevelView level;
+        level.Layout = {{{0, 0}, Split(c.words, ' ')}};
+        EXPECT_EQ(Keys(MechanicsOf(level)), c.mechanics) << c.words;
+    }
+}
+
+TEST(BuildUp, ReadsMechanicsFromTheRestOfALevel) {
+    Match3::LevelView level;
+    level.Layout = {{{0, 0}, {"Rock_1"}}};
+    level.Layouts = {{{{{0, 0}, {"Ice_1"}}}}, {{{{0, 0}, {"Stone_1"}}}}};
+    level.Streams.resize(1);
+    level.WormHoles.resize(1);
+    level.GardenHoses.resize(1);
+    level.Goals.resize(2);
+    level.Goals[0].GoalType = Match3::GoalType::Hidden;
+    level.Goals[1].GoalType = Match3::GoalType::Purple;
+    EXPECT_EQ(Keys(MechanicsOf(level)), "GardenHose Hidden Ice Stone Stream WormHole") << "of all its boards";
+
+    MechanicSet before = MechanicsOf(level);
+    level.Goals[1].GoalType = Match3::GoalType::Blue;
+    EXPECT_NE(MechanicsOf(level), before) << "another goal makes another level";
+
+    level.Difficulties.resize(3);
+    level.Difficulties[2].Probabilities = {{Match3::BlockColor::Brown, 0}};
+    EXPECT_EQ(Keys(MechanicsOf(level)).find("Chestnut"), std::string::npos);
+    level.Difficulties[2].Probabilities[0].ProbabilityAmount = 5;
+    EXPECT_NE(Keys(MechanicsOf(level)).find("Chestnut"), std::string::npos);
+}
+
+TEST(BuildUp, ColorsTellHowAMechanicIsSpread) {
+    struct Case {
+        const char *mechanic, *levels, *colors; // x: it is there, o: planned there
+    };
+    for (const Case& c : {
+             Case{"Gem", "x....x.....x.........x..........x", "g....g.....y.........r..........r"},
+             {"Gem", "x........x", "g........y"},
+             {"Gem", "xxx.xxxx.xxxxx.xxxxxx", "ggg.bbbb.bbbbb.mmmmmm"},
+             {"Box", "xxx.xxxxx.xxxxxx", "ggg.yyyyy.rrrrrr"},
+             {"Wall", "x.xx.xxx.xxxx", "g.gg.yyy.rrrr"},
+             {"Lock", "x..x...x....x", "g..g...y....r"},
+             {"Lock", "xxxx.xxxxxx", "bbbb.mmmmmm"},
+             {"Rope", "xxxxxxo", "ggggggk"},
+         }) {
+        int mechanic = NumberOf(c.mechanic);
+        BuildUpLevels levels;
+        for (char sign : std::string_view(c.levels)) {
+            BuildUpLevel& level = levels.emplace_back();
+            level.Uses[std::size_t(mechanic)] = sign != '.';
+            level.Empty = sign == 'o';
+        }
+        std::string colors;
+        for (int i = 0; i < int(levels.size()); ++i)
+            colors += levels[std::size_t(i)].Uses.any() ? Letter(MechanicColor(levels, i, mechanic)) : '.';
+        EXPECT_EQ(colors, c.colors) << c.mechanic << " " << c.levels;
+    }
+}
+
+TEST(BuildUp, ColorsTellWhereMovesAreAlike) {
+    struct Case {
+        std::vector<int> moves;
+        const char* colors;
+    };
+    for (const Case& c : {Case{{35, 36, 35, 30}, "gggg"},
+                          {{35, 36, 35, 40}, "rrrr"},
+                          {{30, 40, 30, 20, 21}, "gyggg"},
+                          {{20, 0, 0, 0}, "rrrr"},
+                          {{20, 0, 0, 34}, "gggg"}}) {
+        BuildUpLevels levels;
+        for (int moves : c.moves)
+            levels.push_back({{}, moves});
+        std::string colors;
+        for (int i = 0; i < int(levels.size()); ++i)
+            colors += Letter(MovesColor(levels, i));
+        EXPECT_EQ(colors, c.colors);
+    }
+    EXPECT_EQ(Letter(WinRatioColor(0)), 'r');
+    EXPECT_NEAR(WinRatioColor(50).G, 1, 1e-4);
+    EXPECT_NEAR(WinRatioColor(100).R, 0, 1e-4);
+}
+
+TEST(BuildUp, FindsNeighboursThatAreAlike) {
+    BuildUpLevels levels(4);
+    levels[1].Uses.set(3);
+    levels[2].Uses.set(3);
+    EXPECT_FALSE(IsLikeNeighbour(levels, 0));
+    EXPECT_TRUE(IsLikeNeighbour(levels, 1));
+    EXPECT_TRUE(IsLikeNeighbour(levels, 2));
+    EXPECT_FALSE(IsLikeNeighbour(levels, 3));
+}
