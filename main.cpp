@@ -15,7 +15,9 @@
 #include "platform/services/Device.h"
 #include "platform/services/GameBackend.h"
 #include "platform/services/RemoteContent.h"
+#include "platform/services/SocialNetwork.h"
 #include "player/LevelRecords.h"
+#include "player/calls/AccountCalls.h"
 
 #include <SDL.h>
 #include <cstdio>
@@ -156,13 +158,21 @@ private:
 };
 #endif
 
+// A folder without the device's id is a new device, if its player can come back by connecting. Otherwise the
+// id has to be repaired.
+bool CanConnect(LocalBackend& backend) {
+    Calls::LoginWithSocial login{SocialNetwork::Get().CurrentToken().Text};
+    return !backend.Call(login.Name, ToJson(login), "").Error;
+}
+
 void Play(const Options& options) {
     Engine::Open(options.Engine);
     LocalBackend backend({.DataFolder = Files::Folder(), .AssetFolder = Assets::Folder(), .Log = Log::Error});
     if (!backend.Notice().empty())
         Tell(options, backend.Notice());
     Device& device = Device::Get();
-    if (std::string id = backend.RepairDeviceId(device.UniqueId()); id != device.UniqueId())
+    bool isNewDevice = !Files::Exists("device-id") && CanConnect(backend);
+    if (std::string id = backend.RepairDeviceId(device.UniqueId()); !isNewDevice && id != device.UniqueId())
         device.SetUniqueId(id);
     GameBackend::Connect(&backend);
     Http::Serve(LocalBackend::Host, backend.DirectFunctions());

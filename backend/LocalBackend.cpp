@@ -3,6 +3,8 @@
 #include "backend/Booking.h"
 #include "backend/Guests.h"
 #include "base/Clock.h"
+#include "player/AccountComparison.h"
+#include "player/calls/FriendCalls.h"
 #include "player/calls/Login.h"
 
 #include <cstdio>
@@ -46,6 +48,25 @@ Json Failure(const std::string& function, const std::string& kind, const std::st
     answer.FunctionName = function;
     answer.Error = {kind, message, message};
     return ToJson(answer);
+}
+
+constexpr const char* LastLogin = "LastLogin"; // a record of its own: the time of it
+constexpr const char* ShownLogin = "shown";    // a social login that opens another account than its player's
+
+AccountComparison::Details Describe(const Account& account) {
+    std::int64_t login = Json::ParseOrThrow(account.Texts.Get(LastLogin, "0")).AsInteger();
+    return {account.Id, login ? login : account.Profile.Created, account.Player.CurrentLevel,
+            account.Player.Coins.GetRealValue(), account.Player.Diamonds.GetRealValue()};
+}
+
+// Nobody looks into an account by its name alone: who asks has just shown the login that opens it.
+void Compare(Accounts& accounts, Booking& booking, const std::string& social) {
+    std::string other = accounts.Find(Accounts::Social, social);
+    if (other.empty() || accounts.Find(ShownLogin, social) != booking.Account.Id)
+        throw Error("This login hasn't been shown");
+    accounts.Unlink(ShownLogin, booking.Account.Id);
+    booking.Result =
+        ToJson(AccountComparison{Describe(booking.Account), Describe(accounts.Load(other, booking.Title))});
 }
 
 // The function's name where the call runs one.
@@ -185,8 +206,14 @@ void LocalBackend::Link(const Session& session, const std::string& kind, const s
         throw Refused(InvalidToken, "Nothing to link");
     Database::Transaction transaction(accounts.Storage());
     std::string owner = accounts.Find(kind, id);
-    if (!force && !owner.empty() && owner != session.Account)
+    if (!force && !owner.empty() && owner != session.Account) {
+        if (kind == Accounts::Social) {
+            accounts.Unlink(ShownLogin, session.Account);
+            accounts.Link(ShownLogin, id, session.Account);
+            transaction.Commit();
+        }
         throw Refused(LinkedElsewhere, "This opens another account");
+    }
     if (kind == Accounts::Social && owner != session.Account) {
         if (!force && !accounts.FindLink(kind, session.Account).empty())
             throw Refused(LinkedToAnother, "The account has another social login");
@@ -205,7 +232,10 @@ Json LocalBackend::ExecuteFunction(const Session& session, const Json& arguments
         settings.Log(name + " failed: " + message);
         return Failure(name, kind, message);
     };
-    const Function* function = FindFunction(name);
+    const Function compare = {[this](Booking& booking, const Json& parameters) {
+        Compare(accounts, booking, FromJson<Calls::CompareFacebookAccounts>(parameters).FacebookId);
+    }};
+    const Function* function = name == Calls::CompareFacebookAccounts::Name ? &compare : FindFunction(name);
     if (!function)
         return fail("FunctionNotFound", "There is no function of this name");
     try {
@@ -418,6 +448,8 @@ Json LocalBackend::LoginData(const std::string& id) {
     levels.Name(player);
     StoreItems store = StoreFor(account, now);
     accounts.Save(account);
+    accounts.Storage().Run("INSERT OR REPLACE INTO records VALUES (?, ?, ?)", id, std::string(LastLogin),
+                           ToText(now));
     transaction.Commit();
     title.Texts.Set("AmountOfLevels", ToText(levels.Count())); // the editor may have changed it
 

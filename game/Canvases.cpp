@@ -14,6 +14,7 @@
 #include "platform/Localisation.h"
 #include "platform/Scenes.h"
 #include "shop/ShopDisplay.h"
+#include "social/accounts/ProfileConflictDialog.h"
 
 namespace ORVO {
 
@@ -218,6 +219,7 @@ void RegisterPersistentCanvases() {
         Canvas& above = errors.Add<Canvas>();
         above.OwnOrder = true;
         above.Layer = Layer::Front;
+        ProfileConflictDialog::Build(errors); // a login may ask before there is any scene
         BuildErrors(errors);
     });
     Template::Register("Prefabs/LiveOpsEventsCanvas",

@@ -9,7 +9,11 @@ namespace ORVO {
 namespace {
 
 class EmptyDesk final : public SupportDesk {
-    void Install() override { ServiceCalls::Note("SupportDesk.Install"); }
+    void Install(Ref<const Tracked> newOwner, Listener newListener) override {
+        ServiceCalls::Note("SupportDesk.Install");
+        owner = newOwner;
+        listener = std::move(newListener);
+    }
     void LogIn(const std::string& id, const std::string&, const std::string&) override {
         ServiceCalls::Note("SupportDesk.LogIn", id);
     }
@@ -24,10 +28,18 @@ class EmptyDesk final : public SupportDesk {
     }
     void OnQuit() override {}
 
-    static void Open(const char* call, const Json& facts) {
+    // Nobody can write on the notice.
+    void Open(const char* call, const Json& facts) {
         ServiceCalls::Note(call, facts);
-        TestNotice::Show({"STAND_IN/SUPPORT", {"STAND_IN/CLOSE"}, {}}, {});
+        TestNotice::Show({"STAND_IN/SUPPORT", {"STAND_IN/CLOSE"}, {}},
+                         [owner = owner, closed = listener.Closed](int) {
+                             if (owner && closed)
+                                 closed();
+                         });
     }
+
+    Ref<const Tracked> owner;
+    Listener listener;
 };
 
 }

@@ -8,6 +8,7 @@
 #include "session/Player.h"
 #include "session/YumbrelLife.h"
 #include "session/services/FirebaseManager.h"
+#include "session/services/GameAnalytics.h"
 
 #include <ctime>
 
@@ -39,12 +40,18 @@ Json Request(IssueFields customIssueFields) {
     return request;
 }
 
+// What players write to the desk is for the desk: here only the beginning counts.
+void TrackConversation(const std::string& message) {
+    GameAnalytics::SendPlayfabEventWithoutCallbacks("helpshift_interaction",
+                                                    {{"message", CutTo(message, 10)}});
+}
+
 }
 
 void Initialize() {
     if (std::exchange(state.Initialized, true))
         return;
-    SupportDesk::Get().Install();
+    SupportDesk::Get().Install(*YumbrelLife::Instance, {UpdateUnreadMessageCount, TrackConversation});
 }
 
 void Login() {

@@ -1,5 +1,8 @@
 #include "tests/backend/BackendFixture.h"
 
+#include "player/AccountComparison.h"
+#include "player/calls/FriendCalls.h"
+
 using namespace ORVO;
 
 namespace {
@@ -122,7 +125,16 @@ TEST_F(Login, ASocialLoginOpensTheSameAccountFromAnywhere) {
     EXPECT_EQ(owner(login), first);
 
     LogIn("another device");
+    Calls::CompareFacebookAccounts compare{"77"};
+    EXPECT_TRUE(Execute(compare).Error); // anybody could ask for anybody's account
     EXPECT_EQ(code(link), 1012);
+    auto both = FromJson<AccountComparison>(Run(compare));
+    EXPECT_EQ(both.CurrentAccount.PlayFabId, player);
+    EXPECT_EQ(both.OtherAccount.PlayFabId, first);
+    EXPECT_EQ(both.OtherAccount.Coins, 1000);
+    EXPECT_EQ(both.OtherAccount.LastLogin, Clock::Utc());
+    EXPECT_TRUE(Execute(compare).Error); // once for each time that the login is shown
+    TakeLog();
     link.ForceLink = true;
     EXPECT_EQ(code(link), 0);
     EXPECT_EQ(owner(login), player);

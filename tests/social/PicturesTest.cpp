@@ -2,6 +2,7 @@
 #include "tests/social/SocialTest.h"
 
 #include "kit/dialogs/LeaveGameDialog.h"
+#include "social/accounts/ProfileConflictDialog.h"
 #include "social/lives/InboxDialog.h"
 #include "social/lives/LivesDialog.h"
 #include "social/lives/LivesSharingDialog.h"
@@ -80,6 +81,17 @@ TEST_F(SocialPictures, TextsHaveRoom) {
         Dialogs::Open<InboxDialog>();
         Look("inbox");
         Dialogs::CloseAll();
+        Engine::RunFor(1);
+
+        auto& houses = The<ProfileConflictDialog>();
+        houses.OpenComparison({{"A", Clock::Utc(), 3, 1240, 1}, {"B", Clock::Utc(), 148, 1234567, 25}},
+                              [] {});
+        Look("two houses");
+        houses.OnSelectProfileClick(false);
+        houses.InputField->SetAndNotify("keep");
+        Look("two houses, confirm");
+        houses.GoBack();
+        houses.GoBack();
         Engine::RunFor(1);
 
         PlayFabManager::TitleNews = TitleNewsItem{"1", "Welcome!", "", 0, {}};

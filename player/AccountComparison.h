@@ -1,0 +1,27 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+namespace ORVO {
+
+// Two accounts side by side, for a player whose login opens another one than the device does.
+struct AccountComparison {
+    struct Details {
+        std::string PlayFabId;
+        std::int64_t LastLogin = 0;
+        int CurrentLevel = 0, Coins = 0, Diamonds = 0;
+
+        template<class Archive> void Fields(Archive& a) {
+            a("PlayFabId", PlayFabId)("LastLogin", LastLogin)("CurrentLevel", CurrentLevel);
+            a("Coins", Coins)("Diamonds", Diamonds);
+        }
+    };
+    Details CurrentAccount, OtherAccount;
+
+    template<class Archive> void Fields(Archive& a) {
+        a("currentAccount", CurrentAccount)("otherAccount", OtherAccount);
+    }
+};
+
+}

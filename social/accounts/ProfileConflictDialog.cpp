@@ -1,0 +1,175 @@
+#include "social/accounts/ProfileConflictDialog.h"
+
+#include "base/Text.h"
+#include "kit/Kit.h"
+#include "kit/Skins.h"
+#include "kit/StringUtils.h"
+#include "platform/Engine.h"
+#include "platform/Localisation.h"
+#include "platform/services/Device.h"
+#include "session/PlayFabManager.h"
+#include "session/services/FacebookManager.h"
+#include "session/services/GameAnalytics.h"
+
+#include <ctime>
+
+namespace ORVO {
+
+static constexpr const char* Word = "DIALOGS/PROFILE_CONFLICT/CONFIRM_WORD";
+
+void ProfileConflictDialog::Profile::Show(const AccountComparison::Details& details) {
+    std::time_t seconds = std::time_t(details.LastLogin / 1000);
+    char date[64];
+    std::strftime(date, sizeof date, "%x", std::localtime(&seconds));
+    TimeText->SetText(date);
+    LevelText->SetText(
+        Format(Localisation::Translate("DIALOGS/PROFILE_CONFLICT/LEVEL"), details.CurrentLevel));
+    CoinsText->SetText(StringUtils::GetNumberString(details.Coins));
+    DiamondsText->SetText(StringUtils::GetNumberString(details.Diamonds));
+}
+
+void ProfileConflictDialog::Track(const char* what) const {
+    GameAnalytics::TrackCustomEvent(std::string("account_facebook_") + what,
+                                    {{"version", Device::Get().Version()},
+                                     {"current_playfab_id", comparison.CurrentAccount.PlayFabId},
+                                     {"other_playfab_id", comparison.OtherAccount.PlayFabId}},
+                                    true);
+}
+
+void ProfileConflictDialog::OpenComparison(const AccountComparison& newComparison,
+                                           std::function<void()> callback) {
+    if (!OpenDialog())
+        return callback(); // it asks already
+    comparison = newComparison;
+    done = std::move(callback);
+    waiting = false;
+    ThisProfile.Show(comparison.CurrentAccount);
+    OtherProfile.Show(comparison.OtherAccount);
+    ShowConfirmation(false);
+    Track("open_merge_screen");
+}
+
+void ProfileConflictDialog::ShowConfirmation(bool shown) {
+    Choice->SetActive(!shown);
+    Confirmation->SetActive(shown);
+    InputField->Set("");
+}
+
+void ProfileConflictDialog::OnSelectProfileClick(bool thisAccount) {
+    if (!Interactable)
+        return;
+    keepsThis = thisAccount;
+    const auto& chosen = thisAccount ? comparison.CurrentAccount : comparison.OtherAccount;
+    ConfirmText->SetText(Format(Localisation::Translate("DIALOGS/PROFILE_CONFLICT/CONFIRM_DESC"),
+                                chosen.CurrentLevel, Localisation::Translate(Word)));
+    ShowConfirmation(true);
+    InputField->Focus();
+}
+
+void ProfileConflictDialog::OnUpdate() {
+    SubmitButton->Interactable =
+        !waiting && LowerCase(InputField->Text()) == LowerCase(Localisation::Translate(Word));
+    SceneObject& spinner = LoadingIndicator->Object();
+    spinner.SetActive(waiting);
+    DefaultContent->SetActive(!waiting);
+    spinner.SetLocalRotation(spinner.LocalRotation() * Quat::AboutZ(-360 * Time::Frame()));
+}
+
+void ProfileConflictDialog::OnConfirmClick() {
+    if (!Interactable || std::exchange(waiting, true))
+        return;
+    auto decided = [self = Ref<ProfileConflictDialog>(this)] {
+        if (self)
+            self->OnDecided();
+    };
+    if (keepsThis)
+        FacebookManager::MoveFacebookToCurrentAccount(decided);
+    else
+        FacebookManager::MoveAccountToOtherAccountWithFacebook(decided);
+}
+
+void ProfileConflictDialog::OnDecided() {
+    auto callback = std::exchange(done, nullptr);
+    waiting = false;
+    CloseDialog();
+    if (callback)
+        callback();
+}
+
+bool ProfileConflictDialog::CloseDialog() {
+    if (waiting || !Dialog::CloseDialog())
+        return false;
+    if (auto callback = std::exchange(done, nullptr)) {
+        Track("cancel_merge_screen");
+        FacebookManager::Logout(false, callback);
+    }
+    return true;
+}
+
+void ProfileConflictDialog::GoBack() {
+    if (!waiting && Confirmation->IsActive())
+        ShowConfirmation(false);
+    else
+        CloseDialog();
+}
+
+// The game starts over, and with it whoever has asked.
+void ProfileConflictDialog::Forget() {
+    done = nullptr;
+    waiting = false;
+    CloseDialog();
+}
+
+static ProfileConflictDialog::Profile BuildProfile(SceneObject& page, const char* name, float x,
+                                                   ProfileConflictDialog& dialog, bool isThis) {
+    SceneObject& card = UI::Area(page, name, {x, -70}, {480, 560});
+    UI::Dress(card, UI::Skins::Inner);
+    ProfileConflictDialog::Profile profile;
+    UI::Text(card, name, {0, 222}, {430, 60}, 48);
+    profile.LevelText = UI::Text(card, "", {0, 150}, {430, 80}, UI::Large);
+    UI::Text(card, "DIALOGS/PROFILE_CONFLICT/LAST_LOGIN", {-90, 88}, {220, 44}, UI::Small);
+    profile.TimeText = UI::Text(card, "", {110, 88}, {180, 44}, UI::Small);
+    profile.CoinsText = UI::Counter(card, "icon/coin", {0, 14});
+    profile.DiamondsText = UI::Counter(card, "icon/diamond", {0, -74});
+    UI::KitButton& select = UI::GreenButton(card, "DIALOGS/PROFILE_CONFLICT/SELECT", {0, -194}, {320, 120});
+    select.Object().Name = isThis ? "This" : "Other";
+    select.Clicked.Add(dialog, [&dialog, isThis] { dialog.OnSelectProfileClick(isThis); });
+    return profile;
+}
+
+ProfileConflictDialog& ProfileConflictDialog::Build(SceneObject& canvas) {
+    auto& dialog = UI::Fill(canvas, "ProfileConflictDialog").Add<ProfileConflictDialog>();
+    dialog.CloseOtherDialogs = false; // the player goes on where they were
+    SceneObject& panel = UI::DialogPanel(dialog, "DIALOGS/PROFILE_CONFLICT/TITLE", {1160, 860}, false);
+    UI::CloseButton(panel).Clicked.Add(dialog, &ProfileConflictDialog::GoBack);
+
+    SceneObject& choice = UI::Fill(panel, "Choice");
+    dialog.Choice = choice;
+    UI::Text(choice, "DIALOGS/PROFILE_CONFLICT/DESC", {0, 265}, {1000, 60});
+    dialog.ThisProfile = BuildProfile(choice, "DIALOGS/PROFILE_CONFLICT/THIS", -260, dialog, true);
+    dialog.OtherProfile = BuildProfile(choice, "DIALOGS/PROFILE_CONFLICT/OTHER", 260, dialog, false);
+
+    SceneObject& confirmation = UI::Fill(panel, "Confirmation");
+    dialog.Confirmation = confirmation;
+    SceneObject& content = UI::Fill(confirmation, "Content");
+    dialog.DefaultContent = content;
+    dialog.ConfirmText = UI::Text(content, "", {0, 170}, {940, 200});
+    dialog.InputField = UI::Field(content, Word, {0, -10}, 500);
+    dialog.LoadingIndicator = UI::Picture(confirmation, "icon/spinner", {0, -10}, {120, 120});
+    dialog.SubmitButton = UI::GreenButton(content, "DIALOGS/PROFILE_CONFLICT/CONFIRM", {0, -220});
+    dialog.SubmitButton->Clicked.Add(dialog, &ProfileConflictDialog::OnConfirmClick);
+
+    PlayFabManager::StartsOver.Add(dialog, &ProfileConflictDialog::Forget);
+    FacebookManager::OnAccountConflict.Add(
+        dialog, [&dialog](const Json& answer, const FacebookManager::Done& callback) {
+            AccountComparison both;
+            if (Guarded("account comparison", [&] { FromJson(answer, both); }))
+                dialog.OpenComparison(both, callback);
+            else
+                FacebookManager::Logout(false, callback);
+        });
+    dialog.Object().SetActive(false);
+    return dialog;
+}
+
+}
