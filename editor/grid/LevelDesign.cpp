@@ -72,4 +72,13 @@ const Match3::WormHole* LevelDesign::WormHoleAt(Point p) const {
     return nullptr;
 }
 
+int LevelDesign::LawnMowerNeeded() const {
+    return LawnMowers.empty() ? 10 : At(LawnMowers.front()).Block->Needed;
+}
+
+void LevelDesign::SetLawnMowerNeeded(int needed) {
+    for (Point at : LawnMowers)
+        At(at).Block->Needed = needed;
+}
+
 }

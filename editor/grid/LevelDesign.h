@@ -102,6 +102,8 @@ struct LevelDesign {
     const Cells* StreamAt(Point p) const;
     const Cells* GardenHoseAt(Point p) const;
     const Match3::WormHole* WormHoleAt(Point p) const;
+    int LawnMowerNeeded() const; // by each of them, also by the next one
+    void SetLawnMowerNeeded(int needed);
 
 private:
     std::array<LevelEditorTile, Columns * Rows> tiles;

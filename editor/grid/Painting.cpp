@@ -347,7 +347,7 @@ private:
         if (!tile.IsGround())
             cell.BecomeTile();
         BlockInternal mower(BlockType::LawnMower, false, 0, kind.Color.value_or(BlockColor::Purple));
-        mower.Needed = 10;
+        mower.Needed = design.LawnMowerNeeded();
         mower.Direction = direction;
         cell.SetBlock(mower);
     }

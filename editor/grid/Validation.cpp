@@ -32,11 +32,6 @@ void ValidateValidLevelName(const std::string& name) {
         throw Refusal(title, "Please use letters, digits, _ and - in the level name.");
 }
 
-void ValidateGoals(const std::vector<Match3::Goal>& goals) {
-    if (goals.empty())
-        throw Refusal("Level tab - Goals", "Please enter a goal.");
-}
-
 void ValidateGrid(const LevelDesign& design) {
     if (!design.Used())
         throw Refusal("Grid tab", "There is no cell to play on.");

@@ -20,7 +20,6 @@ public:
 };
 
 void ValidateValidLevelName(const std::string& name); // throws a refusal
-void ValidateGoals(const std::vector<Match3::Goal>& goals);
 void ValidateGrid(const LevelDesign& design);
 
 // Who has to get all cookies can hardly do so where chestnuts keep coming in above them. Only a warning.

@@ -1,6 +1,7 @@
 #include "editor/kit/EditorKit.h"
 
 #include "kit/Skins.h"
+#include "platform/Scenes.h"
 
 #include <algorithm>
 
@@ -34,6 +35,50 @@ UI::KitButton& Command(SceneObject& parent, const std::string& text, UI::Place p
     label.Shrinks = true;
     button.Clicked.Add(button, std::move(press));
     return button;
+}
+
+TextField& LowField(SceneObject& parent, const std::string& hint, UI::Place place, float width) {
+    SceneObject& space = UI::Area(parent, "Low", place, {width, LowHeight});
+    TextField& field = UI::Field(space, UI::Plain(hint), {0, 0}, width);
+    field.Object().Rect()->Stretch();
+    field.Shown->Size = field.Hint->Size = Letters;
+    field.Shown->Object().Parent()->Rect()->Stretch(14, 2, 10, 2);
+    return field;
+}
+
+DropDown& LowChoice(SceneObject& parent, std::vector<std::string> choices, UI::Place place, float width) {
+    static const Template row("low choice row", [](SceneObject& root) {
+        root.Add<UiRect>().Centre({0, 0}, {200, 46});
+        root.Add<Image>().Tint = Color::Hex(0xFFFDF6);
+        root.Add<UI::KitButton>().Squeezes = false;
+        Label& label = Caption(root, "", {0, 0}, {});
+        label.Object().Rect()->Stretch(14, 0, 4, 0);
+        label.Shrinks = true;
+        label.Wraps = false;
+    });
+    SceneObject& space = UI::Area(parent, "Low", place, {width, LowHeight});
+    DropDown& choice = UI::Choice(space, {0, 0}, width);
+    choice.Object().Rect()->Stretch();
+    choice.Shown->Object().Rect()->Stretch(14, 0, 44, 0);
+    choice.Shown->Size = Letters;
+    choice.Shown->Shrinks = true;
+    choice.Shown->Wraps = false;
+    choice.Object().FindChild("Icon")->Rect()->Hang({1, 0.5f}, {0.5f, 0.5f}, {-26, 0}, {30, 30});
+    choice.Row = &row;
+    choice.SetChoices(std::move(choices));
+    return choice;
+}
+
+PictureSwitch& PictureSwitch::Build(SceneObject& parent, const char* picture, UI::Place place, float size) {
+    Image& image = UI::Picture(parent, picture, place, {size, size});
+    PictureSwitch& made = image.Object().Add<PictureSwitch>();
+    made.picture = image;
+    return made;
+}
+
+void PictureSwitch::OnLateUpdate() {
+    float light = IsOn() ? 1 : 0.3f;
+    picture->Tint = {light, light, light, 1};
 }
 
 // --- Lists ---

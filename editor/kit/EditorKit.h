@@ -35,6 +35,21 @@ Label& Caption(SceneObject& parent, const std::string& text, UI::Place place, Ve
 UI::KitButton& Command(SceneObject& parent, const std::string& text, UI::Place place, Vec2 size,
                        std::function<void()> press, bool main = false);
 
+// Low ones, for pages with many of them.
+constexpr float LowHeight = 48;
+TextField& LowField(SceneObject& parent, const std::string& hint, UI::Place place, float width);
+DropDown& LowChoice(SceneObject& parent, std::vector<std::string> choices, UI::Place place, float width);
+
+// A picture that is grey while it is off.
+class PictureSwitch : public Toggle {
+public:
+    static PictureSwitch& Build(SceneObject& parent, const char* picture, UI::Place place, float size);
+
+private:
+    void OnLateUpdate() override;
+    Ref<Image> picture;
+};
+
 // A list of any length of which only the rows in view exist.
 class TextList : public Component {
 public:

@@ -4,6 +4,8 @@
 #include "editor/dialogs/LevelDialogs.h"
 #include "editor/dialogs/MessageSheets.h"
 #include "editor/organizer/LevelOrganizer.h"
+#include "editor/panel/DifficultyPage.h"
+#include "editor/panel/LevelPage.h"
 #include "editor/scene/BrushPicture.h"
 #include "editor/scene/Editor.h"
 #include "editor/service/LevelMappingNetworkService.h"
@@ -80,17 +82,21 @@ EditorPanel& EditorPanel::Build(SceneObject& canvas) {
     object.Add<UiRect>().Hang({1, 0.5f}, {1, 0.5f}, {0, 0}, {Width, 1080});
     object.Add<Image>().Tint = Color::Hex(0xE9E2D2);
     auto& panel = object.Add<EditorPanel>();
-    panel.levelName = UI::Field(object, UI::Plain("Name of the level"), UI::TopLeft(14, -16), 330);
-    panel.levelName->Object().Rect()->SetHeight(56);
-    panel.levelName->Shown->Size = panel.levelName->Hint->Size = Letters;
+    panel.levelName = LowField(object, "Name of the level", UI::TopLeft(16, 8), 310);
     panel.levelName->Changed.Add(panel, [](const std::string& name) { Editor::Table.LevelName = name; });
-    panel.levelText = Caption(object, "", UI::TopLeft(360, 12), {Width - 370, 44});
+    panel.levelText = Caption(object, "", UI::TopRight(58, 8), {106, 48});
+    panel.levelText->Align.X = 0.5f;
+    panel.levelText->Shrinks = true;
+    panel.AddNeighbour("Previous level", -1, UI::TopRight(166, 10));
+    panel.AddNeighbour("Next level", 1, UI::TopRight(14, 10));
     panel.tabRow = UI::Area(object, "Tabs", UI::Top(0, 60), {Width - 32, 100});
+    AddLevelPage(panel);
     for (const PageOfBrushes& page : Pages) {
         SceneObject& content = panel.AddPage(page.Name);
         for (const char* brush : page.Brushes)
             panel.AddBrush(content, brush);
     }
+    AddDifficultyPage(panel);
     SceneObject& hand = UI::Area(object, "Hand", UI::Top(0, 172 + PageHeight), {Width - 32, 76});
     UI::Dress(hand, UI::Skins::Inner);
     panel.selected = UI::Picture(hand, "floor/tile-1", UI::Left(14, 0), {64, 64});
@@ -131,6 +137,21 @@ void EditorPanel::ShowPage(const std::string& name) {
     if (name == "Grid")
         editor.Brush.Type = LevelEditorObjectType::None;
     editor.Redraw();
+}
+
+void EditorPanel::AddNeighbour(const char* name, int step, UI::Place place) {
+    SceneObject& object = UI::Area(Object(), name, place, {44, 44});
+    object.Add<Image>().Tint = Color::Hex(0xFFF8E8);
+    UI::Picture(object, "icon/next", {0, 0}, {30, 30})
+        .Object()
+        .SetLocalRotation(Quat::AboutZ(step < 0 ? 180 : 0));
+    object.Add<Button>().Clicked.Add(*this, [step] {
+        Ask(Format("Are you sure you want to load the {0} level?", step < 0 ? "previous" : "next"), [step] {
+            if (LevelPtr level = Editor::Instance->Neighbour(step))
+                Editor::Instance->OpenLevel(level);
+        });
+    });
+    neighbours[step] = object;
 }
 
 void EditorPanel::AddBrush(SceneObject& content, const std::string& brush) {
@@ -284,6 +305,8 @@ void EditorPanel::Refresh() {
     const std::vector<std::string>& order = EditorSession::Instance.Catalog.LevelMapping;
     auto place = std::find(order.begin(), order.end(), Editor::Table.LevelName);
     levelText->SetText(place != order.end() ? "level " + ToText(int(place - order.begin()) + 1) : "");
+    for (const auto& [step, button] : neighbours)
+        button->SetActive(editor.Neighbour(step) != nullptr);
     if (levelName->Text() != Editor::Table.LevelName)
         levelName->Set(Editor::Table.LevelName);
 

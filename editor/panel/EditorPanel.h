@@ -30,6 +30,7 @@ protected:
     void OnStart() override;
 
 private:
+    void AddNeighbour(const char* name, int step, UI::Place place);
     void BuildLayers();
     void BuildCommands();
     void Refresh(); // what is chosen has changed
@@ -47,6 +48,7 @@ private:
     std::vector<Tab> tabs;
     std::vector<BrushButton> brushes;
     std::map<LayerFilter::Layer, Ref<Label>> layers;
+    std::map<int, Ref<SceneObject>> neighbours; // buttons to the level before, and to the next
     std::string page;
     Ref<SceneObject> tabRow, deleteButton, organizerButton;
     Ref<TextField> levelName;

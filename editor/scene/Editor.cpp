@@ -2,6 +2,8 @@
 
 #include "base/Text.h"
 #include "editor/grid/DesignMapping.h"
+#include "editor/grid/Goals.h"
+#include "editor/grid/LevelSettings.h"
 #include "editor/scene/EditorBoard.h"
 #include "editor/scene/EditorMarks.h"
 #include "editor/service/LevelMappingNetworkService.h"
@@ -23,26 +25,6 @@ Editor::Work Editor::Table;
 
 namespace {
 
-// What a level begins with.
-Match3::LevelView NewSettings() {
-    Match3::LevelView level;
-    level.AmountOfMoves = 40;
-    level.RandomSeed = -1;
-    level.ChestnutLayers = 1;
-    level.BoomBoxColors = {BlockColor::Purple, BlockColor::Blue, BlockColor::White, BlockColor::Red};
-    level.Goals = {{Match3::GoalType::Purple, 20}};
-    level.ChestnutProbabilities = {{1, 100}, {2, 0}};
-    for (int difficulty = 0; difficulty < 5; ++difficulty) {
-        Match3::DifficultySettingsView& settings = level.Difficulties.emplace_back();
-        settings.DifficultyLevel = Match3::DifficultyLevel(difficulty);
-        for (int color = 0; color < 7; ++color)
-            settings.Probabilities.push_back({BlockColor(color), color < 5 ? 20 : 0});
-        settings.ColorBoosterNeeded = 20;
-        settings.AutoMatchChanceLow = 50;
-    }
-    return level;
-}
-
 constexpr LevelDesign::Rectangle WholeTable = {{0, 0}, {LevelDesign::Columns - 1, LevelDesign::Rows - 1}};
 
 // The rules name the cell that they can't build.
@@ -55,6 +37,8 @@ std::optional<Point> CellNamedIn(const std::string& reason) {
 
 }
 
+Editor::Work::Work() { Design.Settings = NewSettings(); }
+
 Editor& Editor::Build(Camera& camera) {
     SceneObject& table = Scenes::AddRoot("Editor");
     // In front of the pieces, so that every press comes here.
@@ -62,6 +46,7 @@ Editor& Editor::Build(Camera& camera) {
     surface.SetLocalPosition({float(LevelDesign::Columns) / 2, float(LevelDesign::Rows) / 2, -1});
     surface.Add<Collider>().Size = {float(LevelDesign::Columns), float(LevelDesign::Rows)};
     Editor& editor = surface.Add<Editor>();
+    Instance = editor; // the panel's fields listen to it from the start
     editor.board = EditorBoard::Build(table);
     editor.marks = table.AddChild<EditorMarks>("Marks");
     editor.camera = camera;
@@ -123,6 +108,7 @@ void Editor::Paint(const std::function<void(Painter&)>& stroke) {
 
 void Editor::OpenLevel(LevelPtr level) {
     Table.Design = ReadDesign(level->definition);
+    CompleteSettings(Table.Design.Settings);
     Table.LevelName = level->id;
     Table.WinRatio = level->winRatio;
     Table.Level = std::move(level);
@@ -132,10 +118,21 @@ void Editor::OpenLevel(LevelPtr level) {
     Opened();
 }
 
+LevelPtr Editor::Neighbour(int step) const {
+    const LevelCatalog& catalog = EditorSession::Instance.Catalog;
+    const std::vector<std::string>& order = catalog.LevelMapping;
+    auto here = Table.Level ? std::find(order.begin(), order.end(), Table.Level->id) : order.end();
+    int place = int(here - order.begin()) + step;
+    return here != order.end() && place >= 0 && place < int(order.size())
+               ? catalog.Find(Environment::Development, order[std::size_t(place)])
+               : nullptr;
+}
+
 void Editor::NewLevel() {
     Table = {};
+    Match3::LevelView settings = std::move(Table.Design.Settings);
     Table.Design = LevelDesign::Full();
-    Table.Design.Settings = NewSettings();
+    Table.Design.Settings = std::move(settings);
     Brush = {};
     Layers.ShowAll();
     Redraw();
@@ -168,7 +165,7 @@ void Editor::CreateRandomGrid() {
 bool Editor::IsComplete(const std::string& name) {
     try {
         ValidateValidLevelName(name);
-        ValidateGoals(Table.Design.Settings.Goals);
+        Table.Design.Settings.Goals = GetGoals(Table.Design);
         ValidateGrid(Table.Design);
     } catch (const Refusal& refusal) {
         Says(refusal.Says);

@@ -25,6 +25,7 @@ public:
 
     // What lies on the table. It outlives the scene, so that a test play comes back to it as it was.
     struct Work {
+        Work();
         LevelDesign Design;
         std::string LevelName;
         int WinRatio = 25; // planned share of won attempts, in percent
@@ -49,6 +50,8 @@ public:
 
     // --- Levels ---
     void OpenLevel(LevelPtr level); // works on a copy of it
+    // From the one that was opened, so many places on in the order of the game; none when no level is there.
+    LevelPtr Neighbour(int step) const;
     void NewLevel();
     void ClearLevel(); // the settings stay
     void CreateRandomGrid();
@@ -67,7 +70,6 @@ public:
     static Editor& Build(Camera& camera);
 
 protected:
-    void OnCreate() override { Instance = this; }
     void OnStart() override;
     void OnUpdate() override;
     void OnLateUpdate() override;

@@ -93,7 +93,8 @@ void TextField::Focus() {
     if (focused)
         focused->Unfocus();
     focused = this;
-    caret = selectedFrom = int(Characters(text).size());
+    caret = int(Characters(text).size());
+    selectedFrom = Accepts == Kind::WholeNumber ? 0 : caret; // numbers are typed anew
     focusedAt = Time::Game();
     if (const Camera* camera = Camera::Main()) {
         auto corners = Object().Rect()->WorldCorners();
@@ -115,8 +116,9 @@ void TextField::Unfocus() {
 void TextField::OnClick(const PointerEvent& event) {
     if (event.Button != MouseButton::Left || selecting)
         return;
+    bool goesOn = HasFocus();
     Focus();
-    if (HasFocus())
+    if (goesOn || (HasFocus() && Accepts != Kind::WholeNumber))
         caret = selectedFrom = CharacterAt(event.Position);
 }
 

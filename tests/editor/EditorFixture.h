@@ -57,6 +57,28 @@ protected:
         Input::Type(text);
         Engine::RunFor(0.1);
     }
+    // Into the first field of a row of the panel, and out of it again.
+    static void Write(const char* row, const std::string& text) {
+        SceneObject* object = Scenes::FindActive(row);
+        ASSERT_TRUE(object) << row;
+        EXPECT_TRUE(Input::Tap(object->GetInChildren<TextField>()->Object())) << row;
+        Frames(2);
+        Input::Type(text);
+        Engine::RunFor(0.1);
+        Tap("Hand");
+    }
+    static void Choose(const char* row, const std::string& choice) {
+        SceneObject* object = Scenes::FindActive(row);
+        ASSERT_TRUE(object) << row;
+        DropDown& list = *object->GetInChildren<DropDown>();
+        EXPECT_TRUE(Input::Tap(list.Object()));
+        Engine::RunFor(0.1);
+        for (Label* label : list.List->GetAllInChildren<Label>())
+            if (label->Text() == choice)
+                label->Object().Parent()->Get<Button>()->Clicked();
+        Engine::RunFor(0.1);
+        EXPECT_EQ(list.Choice(), choice);
+    }
     void EnterEditor() {
         std::vector<TextField*> fields = Scenes::FindActive("LogInDialog")->GetAllInChildren<TextField>();
         ASSERT_EQ(fields.size(), 2u);
