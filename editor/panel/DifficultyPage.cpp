@@ -29,7 +29,7 @@ void AddDifficultyPage(EditorPanel& panel) {
     int rows = 0;
     auto row = [&](const char* name, const char* caption) -> SceneObject& {
         SceneObject& made = UI::Area(page, name, UI::Top(0, float(rows++) * 58), {width, 58});
-        Caption(made, caption, UI::Left(0, 0), {330, LowHeight}).Shrinks = true;
+        Caption(made, caption, UI::Left(0, 0), {width, LowHeight}).Size = 26;
         return made;
     };
 
@@ -62,7 +62,7 @@ void AddDifficultyPage(EditorPanel& panel) {
     ChoiceField(row("Chosen", "Test play is"), names, UI::Right(0, 0), 240,
                 {[] { return int(Editor::Table.Difficulty); },
                  [](int chosen) { Editor::Table.Difficulty = Match3::DifficultyLevel(chosen); }});
-    NumberField(row("Chance", "Matches that fall into place, %"), UI::Right(0, 0), 110,
+    NumberField(row("Chance", "Matches that fall by themselves, %"), UI::Right(0, 0), 110,
                 Setting(AutoMatchChance, 0, 100));
 }
 

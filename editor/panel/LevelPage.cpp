@@ -93,7 +93,7 @@ void AddLevelPage(EditorPanel& panel) {
 
     SceneObject& attempt = row("Attempt");
     number(
-        attempt, "Moves", false, [] -> int& { return Settings().AmountOfMoves; }, 1, 999);
+        attempt, "Moves", false, []() -> int& { return Settings().AmountOfMoves; }, 1, 999);
     Caption(attempt, "Lost, %", UI::Left(half + 12, 0), {half - 122, LowHeight});
     NumberField(
         attempt, UI::Left(half + half - 106, 0), 106,
@@ -109,7 +109,7 @@ void AddLevelPage(EditorPanel& panel) {
 
     SceneObject& rest = row("Rest");
     number(
-        rest, "Seed", false, [] -> int& { return Settings().RandomSeed; }, -1, 999999);
+        rest, "Seed", false, []() -> int& { return Settings().RandomSeed; }, -1, 999999);
     Caption(rest, "Mowers", UI::Left(half + 12, 0), {half - 122, LowHeight});
     TextField& mowers =
         NumberField(rest, UI::Left(half + half - 106, 0), 106,

@@ -46,6 +46,8 @@ TEST_F(EditorTest, FromNothingToALevelOfTheGame) {
     Choose("Goal 2", "No second goal");
     Write("Attempt", "25");
     Shoot("goals");
+    Tap("Tab Difficulty");
+    Shoot("difficulty");
     ASSERT_EQ(Design().Settings.Goals.size(), 1u);
     EXPECT_EQ(Design().Settings.Goals[0].GoalType, Match3::GoalType::Red);
     EXPECT_EQ(Design().Settings.Goals[0].Needed, 18);
@@ -157,6 +159,7 @@ TEST_F(EditorTest, PointsAtWhatTheGameCantBuild) {
     Tap("New");
     Tap("Yes");
     Editor::Table.LevelName = "broken";
+    Design().Settings.Goals[0].Needed = 5;
     Design().Streams = {{{4, 4}}}; // on dry land
     Tap("Play");
     EXPECT_NE(Message().find("Cell (4, 4)"), std::string::npos) << Message();
