@@ -3,6 +3,7 @@
 #include "base/Text.h"
 #include "platform/Drawing.h"
 #include "platform/Files.h"
+#include "story/StoryBook.h"
 
 namespace ORVO {
 
@@ -36,6 +37,9 @@ AnimationRewardCatalog::AnimationRewardCatalog() {
         }
         if (line.FirstWord() != "reward" || reward.Animation.Empty() || !reward.RewardIcon)
             complain(line.Line, "a reward has an icon and a scene");
+        for (const SceneText* scene : {&reward.Animation, &reward.PreviewAnimation})
+            if (!scene->Empty())
+                StoryBook::Instance().MakeScene(*scene, &Problems);
     }
 }
 

@@ -111,7 +111,7 @@ void UpgradeGroup::PlayFinalChoiceEffects() {
         return;
     const UpgradeChoice& choice = UpgradeChoices[currentChoice];
     if (AnimateChildrenOnChoice && choice.Object && choice.Object->ChildCount() > 0)
-        FixGroup::PlayChildrenAppear(*choice.Object, ChildrenAppearAnimation);
+        FixGroup::PlayChildrenAppear(*choice.Object, ChildrenAppearAnimation, BetweenChildren);
     for (const Ref<ParticleSystem>& particles : choice.FinalChoiceParticles)
         if (particles)
             particles->Play();

@@ -41,6 +41,7 @@ public:
     Ref<UpgradeGroup> CopyChoiceFrom; // when it is new, it looks like this one
     std::vector<UpgradeChoice> UpgradeChoices;
     bool AnimateChildrenOnChoice = false;
+    float BetweenChildren = 0; // seconds; by their number if 0
     FixAppearAnimation ChildrenAppearAnimation = FixAppearAnimation::Jump;
     float CameraFocusDistance = 22;
     Vec3 CameraFocusOffset;

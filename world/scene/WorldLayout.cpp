@@ -409,6 +409,15 @@ Ref<ParticleSystem> WorldLayout::TakeEffect(Line& line, SceneObject& at) {
     return AddEffect(line, at, name);
 }
 
+FixAppearAnimation WorldLayout::TakeAppearance(Line& line) {
+    return line.Take("appears")   ? FixAppearAnimation::None
+           : line.Take("punches") ? FixAppearAnimation::Punch
+           : line.Take("falls")   ? FixAppearAnimation::FallJelly
+           : line.Take("lands")   ? FixAppearAnimation::FallSolid
+           : line.Take("lowers")  ? FixAppearAnimation::Lower
+                                  : FixAppearAnimation::Jump;
+}
+
 void WorldLayout::AddRepair(Line& line, SceneObject& object, Place place) {
     auto& group = object.Add<FixGroup>();
     std::vector<float> room = line.Numbers("room");
@@ -482,14 +491,9 @@ void WorldLayout::AddStep(const Outline& outline, FixGroup& group, Place place) 
             comes.AnimateChildren = each;
             comes.Between = float(ParseReal(between));
             std::string parts;
-            comes.AppearAnimaton = line.Take("appears")         ? FixAppearAnimation::None
-                                   : line.Take("punches")       ? FixAppearAnimation::Punch
-                                   : line.Take("falls")         ? FixAppearAnimation::FallJelly
-                                   : line.Take("lands")         ? FixAppearAnimation::FallSolid
-                                   : line.Take("lowers")        ? FixAppearAnimation::Lower
-                                   : line.Take("spreads")       ? FixAppearAnimation::Spread
+            comes.AppearAnimaton = line.Take("spreads")         ? FixAppearAnimation::Spread
                                    : line.Take("wipes", &parts) ? FixAppearAnimation::Wipe
-                                                                : FixAppearAnimation::Jump;
+                                                                : TakeAppearance(line);
             TryParseInt(parts, comes.Parts);
             comes.ParticleEffect = TakeEffect(line, place.Parent);
             comes.ActivateObject = AddThing(line, place);
@@ -530,8 +534,10 @@ void WorldLayout::AddLook(Line& line, SceneObject& object, Place place) {
         });
     if (line.Take("learned"))
         world.UpgradeTutorialTarget = group;
-    group.AnimateChildrenOnChoice = line.Take("each");
-    bool punches = line.Take("punches");
+    std::string between;
+    group.AnimateChildrenOnChoice = line.Take("each", &between);
+    group.BetweenChildren = float(ParseReal(between));
+    FixAppearAnimation appearance = TakeAppearance(line);
     for (const Outline& below : line.Source->Below)
         if (Line(below).Kind == "choice")
             AddChoice(below, group, place);
@@ -539,8 +545,7 @@ void WorldLayout::AddLook(Line& line, SceneObject& object, Place place) {
             AddThing(below, place);
     Ref<ParticleSystem> sparks = AddEffect(line, object, "sparks");
     for (UpgradeChoice& choice : group.UpgradeChoices) {
-        if (punches)
-            choice.Animation = FixAppearAnimation::Punch;
+        choice.Animation = appearance;
         choice.SelectSound = AudioAsset::Get("world/pick-" + sound);
         choice.FinalChoiceSound = AudioAsset::Get("world/build");
         choice.FinalChoiceParticles.push_back(sparks);

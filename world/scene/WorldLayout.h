@@ -21,6 +21,7 @@ class SceneObject;
 class UpgradeGroup;
 class WeatherEffect;
 class World;
+enum class FixAppearAnimation;
 struct Material;
 struct WorldCharacterAnimations;
 
@@ -81,6 +82,7 @@ private:
     void ReadHabit(const Outline& outline, WorldCharacterAnimations& habits, const std::string& words);
     Ref<ParticleSystem> AddEffect(const Line& line, SceneObject& at, const std::string& name);
     Ref<ParticleSystem> TakeEffect(Line& line, SceneObject& at);
+    static FixAppearAnimation TakeAppearance(Line& line);
     void MakeTouchable(SceneObject& object);
     SceneObject* Find(const std::string& name, const SceneObject& near) const;
     std::vector<std::vector<Vec2>> Corners(const Outline& outline);

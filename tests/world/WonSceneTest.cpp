@@ -1,0 +1,60 @@
+#include "platform/Input.h"
+#include "story/StoryBook.h"
+#include "story/popup/StoryPopup.h"
+#include "tests/world/WorldTest.h"
+#include "world/objects/AnimationRewardCatalog.h"
+
+using namespace ORVO;
+
+namespace {
+
+class WonSceneTest : public WorldTest {
+protected:
+    // Somebody who reads every line.
+    static void Watch() {
+        auto over = [] {
+            if (StoryPopup::Instance->HasSpoken())
+                StoryPopup::Instance->OnContinueClick();
+            return !Director().IsPlaying() || Display().CancelPreviewButton->Object().IsActiveInScene();
+        };
+        EXPECT_TRUE(Engine::RunUntil(over, 60));
+    }
+    static std::vector<std::string> WonLooks() {
+        std::vector<std::string> names;
+        for (const UpgradeGroup* group : Scenes::All<UpgradeGroup>())
+            if (!group->UpgradeChoices[0].UnlockId.empty() && group->GetCurrentChoice() >= 0)
+                names.push_back(group->Object().Name);
+        return names;
+    }
+};
+
+}
+
+// What a season's scene brings into the garden: seen in its preview, kept only when it is won.
+TEST_F(WonSceneTest, WhatItBringsStays) {
+    EnterAndWait();
+    const std::vector<AnimationReward>& rewards = AnimationRewardCatalog::Instance().Rewards;
+    ASSERT_GE(rewards.size(), 3u);
+    for (const AnimationReward& reward : rewards) {
+        std::size_t before = WonLooks().size();
+        Director().StartPreviewAnimation(StoryBook::Instance().MakeScene(reward.PreviewAnimation), nullptr,
+                                         "");
+        Watch();
+        EXPECT_EQ(WonLooks().size(), before + 1) << reward.Id;
+        Display().OnCancelPreviewClick();
+        Engine::RunFor(1);
+        EXPECT_EQ(WonLooks().size(), before) << reward.Id;
+
+        EXPECT_TRUE(World::Instance->CollectReward({ResourceType::Animation, reward.Id}, nullptr, {}));
+        Watch();
+        Engine::RunFor(1);
+        EXPECT_EQ(WonLooks().size(), before + 1) << reward.Id;
+        EXPECT_TRUE(Eye().IsUserControlled()) << reward.Id;
+    }
+    std::vector<std::string> won = WonLooks();
+    ExpectInStep();
+    KillAndRestart();
+    LogIn();
+    Load();
+    EXPECT_EQ(WonLooks(), won);
+}
