@@ -1,10 +1,12 @@
 #include "editor/dialogs/LevelDialogs.h"
 
 #include "base/Contains.h"
+#include "base/Json.h"
 #include "base/Text.h"
 #include "editor/dialogs/MessageSheets.h"
 #include "editor/scene/Editor.h"
 #include "editor/scene/Saving.h"
+#include "platform/Files.h"
 #include "platform/Scenes.h"
 
 #include <algorithm>
@@ -208,6 +210,36 @@ void SaveLevelDevelopmentDialog::Save() {
         return;
     Close();
     SaveTable(levelName->Text(), Environment::Development, places->Chosen());
+}
+
+// --- Files ---
+
+void OpenFileDialog::Build() {
+    AddPaper("Levels on this machine", {820, 980});
+    files = TextList::Build(*Paper, {0, 10}, {720, 720});
+    Command(
+        *Paper, "Continue", UI::Bottom(130, 45), {230, 80}, [this] { Continue(); }, true);
+    Command(*Paper, "Close", UI::Bottom(-130, 45), {230, 80}, [this] { Close(); });
+}
+
+void OpenFileDialog::OpenDialog() {
+    Open();
+    files->SetTexts(Files::List(LevelCopies));
+}
+
+void OpenFileDialog::Continue() {
+    if (files->Chosen() < 0)
+        return;
+    std::string name = files->Texts()[std::size_t(files->Chosen())];
+    auto level = std::make_shared<LevelViewEditor>();
+    try {
+        FromJson(Json::ParseOrThrow(Files::Read(std::string(LevelCopies) + "/" + name)), level->definition);
+    } catch (const Error& error) {
+        return Tell("Level", "\"" + name + "\" can't be read: " + error.what());
+    }
+    level->id = level->definition.Id;
+    Close();
+    Editor::Instance->OpenLevel(std::move(level));
 }
 
 }

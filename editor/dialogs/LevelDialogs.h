@@ -58,6 +58,17 @@ private:
     Ref<TextList> places;
 };
 
+// The copies that saves and test plays leave on this machine.
+class OpenFileDialog : public Sheet {
+public:
+    void Build();
+    void OpenDialog();
+
+private:
+    void Continue();
+    Ref<TextList> files;
+};
+
 // "a" before "A" before "b".
 bool ComesBefore(const std::string& a, const std::string& b);
 

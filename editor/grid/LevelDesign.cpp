@@ -42,6 +42,46 @@ std::optional<LevelDesign::Rectangle> LevelDesign::Used() const {
     return used;
 }
 
+bool LevelDesign::Move(int columns) {
+    std::optional<Rectangle> used = Used();
+    if (!used || used->Min.X + columns < 0 || used->Max.X + columns >= Columns)
+        return false;
+    LevelDesign moved;
+    for (const LevelEditorTile& tile : tiles)
+        if (Point to = {tile.Location.X + columns, tile.Location.Y}; Contains(to)) {
+            moved.At(to) = tile;
+            moved.At(to).Location = to;
+        }
+    tiles = moved.tiles;
+    auto move = [columns](Cells& cells) {
+        for (Point& cell : cells)
+            cell.X += columns;
+    };
+    auto moveAll = [&](std::vector<Cells>& lists) { std::for_each(lists.begin(), lists.end(), move); };
+    for (HiddenObjectLayout& layout : Layouts)
+        moveAll(layout.HiddenObjects);
+    moveAll(BoomBoxes);
+    moveAll(Streams);
+    moveAll(GardenHoses);
+    for (Match3::TableClothInternal& cloth : TableCloths)
+        move(cloth.Tiles);
+    move(LawnMowers);
+    move(Locks);
+    for (Match3::WormHole& hole : WormHoles) {
+        hole.Entry.X += columns;
+        hole.Exit.X += columns;
+    }
+    if (Settings.Tutorial)
+        for (Match3::Match3TutorialStepView& step : Settings.Tutorial->Steps) {
+            move(step.Tiles);
+            if (step.Match) {
+                step.Match->From.X += columns;
+                step.Match->To.X += columns;
+            }
+        }
+    return true;
+}
+
 const std::vector<Cells>& LevelDesign::HiddenObjects() const {
     static const std::vector<Cells> none;
     return ActiveLayout >= 0 && ActiveLayout < int(Layouts.size())

@@ -97,6 +97,9 @@ struct LevelDesign {
     };
     std::optional<Rectangle> Used() const; // none for an empty table
 
+    // With all that belongs to it; false when it would leave the table.
+    bool Move(int columns);
+
     const std::vector<Cells>& HiddenObjects() const; // of the active layout
     bool IsUnderCookie(Point p) const;               // of any layout
     const Cells* StreamAt(Point p) const;

@@ -3,9 +3,12 @@
 #include "base/Text.h"
 #include "editor/dialogs/LevelDialogs.h"
 #include "editor/dialogs/MessageSheets.h"
+#include "editor/dialogs/PieceDialogs.h"
 #include "editor/organizer/LevelOrganizer.h"
+#include "editor/panel/CookieLayoutList.h"
 #include "editor/panel/DifficultyPage.h"
 #include "editor/panel/LevelPage.h"
+#include "editor/panel/TutorialPage.h"
 #include "editor/scene/BrushPicture.h"
 #include "editor/scene/Editor.h"
 #include "editor/service/LevelMappingNetworkService.h"
@@ -97,6 +100,8 @@ EditorPanel& EditorPanel::Build(SceneObject& canvas) {
             panel.AddBrush(content, brush);
     }
     AddDifficultyPage(panel);
+    TutorialPage::Add(panel);
+    panel.AddSettingsOfPieces();
     SceneObject& hand = UI::Area(object, "Hand", UI::Top(0, 172 + PageHeight), {Width - 32, 76});
     UI::Dress(hand, UI::Skins::Inner);
     panel.selected = UI::Picture(hand, "floor/tile-1", UI::Left(14, 0), {64, 64});
@@ -134,9 +139,27 @@ void EditorPanel::ShowPage(const std::string& name) {
     }
     Editor& editor = *Editor::Instance;
     editor.Brush = {};
+    editor.View = {};
+    if (name == "GrassAndHidden")
+        editor.View.Cookies = CookieView::Counted;
     if (name == "Grid")
         editor.Brush.Type = LevelEditorObjectType::None;
     editor.Redraw();
+}
+
+// Beside the brushes that they are about.
+void EditorPanel::AddSettingsOfPieces() {
+    for (const Tab& tab : tabs)
+        if (tab.Name == "Tiles")
+            Command(*tab.Page, "In the bags", UI::TopRight(2, 4 * (BrushSize - 3) + 12), {190, 60},
+                    [] { Scenes::First<MysteryBagSettingsDialog>()->OpenDialog(); });
+        else if (tab.Name == "MultiTiled")
+            Command(*tab.Page, "Boom box colours", UI::TopLeft(0, BrushSize + 8), {250, 60},
+                    [] { Scenes::First<BoomBoxDialog>()->OpenDialog(); });
+        else if (tab.Name == "GrassAndHidden")
+            UI::Area(*tab.Page, "Layouts", UI::Bottom(0, 0), {Width - 32, PageHeight - BrushSize - 4})
+                .Add<CookieLayoutList>()
+                .Build();
 }
 
 void EditorPanel::AddNeighbour(const char* name, int step, UI::Place place) {
@@ -169,6 +192,8 @@ void EditorPanel::AddBrush(SceneObject& content, const std::string& brush) {
         UI::Picture(object, badge, UI::BottomRight(2, 2), {46, 46}).TakesHits = false;
     Button& button = object.Add<Button>();
     button.Clicked.Add(*this, [this, brush] {
+        if (brush == "Biscuit" && !Editor::Instance->EditsCookies())
+            return brushText->SetText("Add or edit a layout first");
         if (brush == "Stream")
             Editor::Instance->Brush.StartStream();
         else
@@ -274,6 +299,12 @@ void EditorPanel::BuildCommands() {
         Ask("Are you sure you want to log out, any unsaved changes will be lost?",
             [] { EditorSession::Instance.LogOut(); });
     });
+    add("Open file", [] {
+        Ask("Are you sure you want to load a level from a file?",
+            [] { Scenes::First<OpenFileDialog>()->OpenDialog(); });
+    });
+    add("< Move", [editor] { editor().MoveLevel(-1); });
+    add("Move >", [editor] { editor().MoveLevel(1); });
     add("Exit", [] {
         Ask("Are you sure you want to leave the editor, any unsaved changes will be lost?", [] {
             Player::Instance.EditorLevel = nullptr;
@@ -315,7 +346,8 @@ void EditorPanel::Refresh() {
     selected->Object().SetActive(!picture.empty());
     if (!picture.empty())
         selected->Picture = Sprites::Get(picture);
-    std::string text = !brush.Type ? "Choose what to paint"
+    std::string text = editor.View.TakesCell ? "Choose cells on the table"
+                       : !brush.Type         ? "Choose what to paint"
                        : brush.Type == LevelEditorObjectType::None
                            ? "cells: paint, or take away"
                            : Readable(std::string(NameOf(*brush.Type)));

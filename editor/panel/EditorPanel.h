@@ -30,6 +30,7 @@ protected:
     void OnStart() override;
 
 private:
+    void AddSettingsOfPieces();
     void AddNeighbour(const char* name, int step, UI::Place place);
     void BuildLayers();
     void BuildCommands();

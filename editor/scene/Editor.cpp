@@ -90,8 +90,14 @@ void Editor::OnLateUpdate() {
         return;
     LevelDesign shown = Table.Design;
     Layers.Apply(shown);
+    if (!EditsCookies())
+        shown.ActiveLayout = -1; // small marks tell where those of all layouts lie
     board->Show(shown);
-    marks->Show(shown, Brush);
+    marks->Show(shown, Brush, View);
+}
+
+bool Editor::EditsCookies() const {
+    return View.Cookies == CookieView::Edited && Table.Design.ActiveLayout < int(Table.Design.Layouts.size());
 }
 
 void Editor::Paint(const std::function<void(Painter&)>& stroke) {
@@ -162,6 +168,14 @@ void Editor::CreateRandomGrid() {
     Redraw();
 }
 
+void Editor::MoveLevel(int columns) {
+    if (!Table.Design.Move(columns))
+        return;
+    Brush.Reset();
+    Layers.ShowAll();
+    Redraw();
+}
+
 bool Editor::IsComplete(const std::string& name) {
     try {
         ValidateValidLevelName(name);
@@ -191,9 +205,10 @@ LevelPtr Editor::MakeRecord(const std::string& name, bool playing) {
     record->id = record->definition.Id = name;
     record->winRatio = Table.WinRatio;
     record->balanced = record->balanceable = true;
-    std::string file = "CreatedLevels/Level_" + name + (playing ? ToText(Files::TickCount()) : "") + ".json";
+    std::string file =
+        std::string(LevelCopies) + "/Level_" + name + (playing ? ToText(Files::TickCount()) : "") + ".json";
     Guarded("local level file", [&] {
-        Files::MakeFolder("CreatedLevels");
+        Files::MakeFolder(LevelCopies);
         Files::Write(file, ToJson(record->definition).Dump());
     });
     return record;
@@ -254,6 +269,8 @@ void Editor::OnPointerDown(const PointerEvent& event) {
     std::optional<Point> cell = CellAt(event.Position);
     if (!cell)
         return;
+    if (View.TakesCell)
+        return View.TakesCell(*cell);
     pressed = event.Button == MouseButton::Left    ? PaintButton::Left
               : event.Button == MouseButton::Right ? PaintButton::Right
                                                    : PaintButton::Middle;

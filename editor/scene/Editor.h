@@ -2,6 +2,7 @@
 
 #include "editor/grid/LayerFilter.h"
 #include "editor/grid/Painting.h"
+#include "editor/scene/PageView.h"
 #include "editor/service/EditorSession.h"
 #include "platform/Input.h"
 
@@ -15,6 +16,9 @@ namespace ORVO::LevelEditor {
 
 class EditorBoard;
 class EditorMarks;
+
+// Where copies of the levels stay on this machine.
+inline constexpr const char* LevelCopies = "CreatedLevels";
 
 // The table on which a designer builds a level. The design is a record (`LevelDesign`): whoever changes it
 // calls `Redraw`, and everybody who shows something of it listens to `Changed`. Painting goes through
@@ -35,6 +39,8 @@ public:
     static Work Table;
     LevelEditor::Brush Brush;
     LayerFilter Layers;
+    PageView View;
+    bool EditsCookies() const; // a layout is open, and the brush can paint in it
 
     Signal<> Opened;  // another level lies on the table
     Signal<> Changed; // it, or the brush
@@ -55,6 +61,7 @@ public:
     void NewLevel();
     void ClearLevel(); // the settings stay
     void CreateRandomGrid();
+    void MoveLevel(int columns); // sideways, as long as there is room
 
     bool IsComplete(const std::string& name); // or says what is missing
     // None when it isn't complete. A copy stays on this machine: that of a save is written over by the next

@@ -30,7 +30,7 @@ SpriteRenderer& EditorMarks::Add(const char* picture, Vec3 place, float scale, f
     return mark;
 }
 
-void EditorMarks::AddNumber(int number, Point cell) {
+Label& EditorMarks::AddNumber(int number, Point cell) {
     if (usedNumbers == numbers.size()) {
         Label& label = Object().AddChild<Label>("Number");
         label.SetLook("white-brown");
@@ -43,6 +43,8 @@ void EditorMarks::AddNumber(int number, Point cell) {
     label.Object().SetActive(true);
     label.Object().SetLocalPosition(Middle(cell) + Vec3(0.3f, 0.3f));
     label.SetText(ToText(number));
+    label.Tint = {};
+    return label;
 }
 
 // Each kind has a side of the cell for itself, since they can share it.
@@ -82,7 +84,45 @@ void EditorMarks::ShowWay(const Cells& way, std::optional<Point> next) {
     }
 }
 
-void EditorMarks::Show(const LevelDesign& design, const Brush& brush) {
+// They lie below the grass, as a rule.
+void EditorMarks::ShowCookies(const LevelDesign& design, CookieView view) {
+    if (view == CookieView::Edited) {
+        for (const Cells& cookie : design.HiddenObjects()) {
+            Vec3 a = Middle(cookie.front()), b = Middle(cookie.back());
+            SpriteRenderer& frame = Add("editor/frame", Mix(a, b, 0.5f));
+            frame.Size = {std::abs(a.X - b.X) + 0.96f, std::abs(a.Y - b.Y) + 0.96f};
+            frame.Tint = Color::Hex(0xE08BFF, 0.8f);
+            Add("goal/hidden", Mix(a, b, 0.5f), 0.5f * std::min(frame.Size.X, frame.Size.Y));
+        }
+        return;
+    }
+    for (const LevelEditorTile& tile : design.Tiles()) {
+        int covering = 0;
+        for (const HiddenObjectLayout& layout : design.Layouts)
+            covering += FindCovering(layout.HiddenObjects, tile.Location) != layout.HiddenObjects.end();
+        if (covering == 0)
+            continue;
+        Add("goal/hidden", Middle(tile.Location) + Vec3(0.3f, -0.3f), 0.32f);
+        if (view == CookieView::Counted)
+            AddNumber(covering, tile.Location).Tint = Color::Hex(0xFF5A4D);
+    }
+}
+
+// The two ends of its move point at each other.
+void EditorMarks::ShowTutorialStep(const Match3::Match3TutorialStepView& step) {
+    for (Point at : step.Tiles)
+        Add("editor/frame", Middle(at), 1.02f).Tint = Color::Hex(0x3FA7F5);
+    if (!step.Match)
+        return;
+    Point from = step.Match->From, to = step.Match->To;
+    float turn = to.Y != from.Y ? (to.Y > from.Y ? 90.0f : -90.0f) : (to.X < from.X ? 180.0f : 0.0f);
+    if (from == to)
+        return;
+    Add("editor/stream", Middle(from), 0.6f, turn);
+    Add("editor/stream", Middle(to), 0.6f, turn + 180);
+}
+
+void EditorMarks::Show(const LevelDesign& design, const Brush& brush, const PageView& view) {
     usedPictures = usedNumbers = 0;
     for (const LevelEditorTile& tile : design.Tiles()) {
         Vec3 middle = Middle(tile.Location);
@@ -113,13 +153,10 @@ void EditorMarks::Show(const LevelDesign& design, const Brush& brush) {
         if (tile.Is(BlockType::FireFlyJar))
             AddNumber(tile.Block->Layers, tile.Location);
     }
-    for (const Cells& cookie : design.HiddenObjects()) { // below the grass, as a rule
-        Vec3 a = Middle(cookie.front()), b = Middle(cookie.back());
-        SpriteRenderer& frame = Add("editor/frame", Mix(a, b, 0.5f));
-        frame.Size = {std::abs(a.X - b.X) + 0.96f, std::abs(a.Y - b.Y) + 0.96f};
-        frame.Tint = Color::Hex(0xE08BFF, 0.8f);
-        Add("goal/hidden", Mix(a, b, 0.5f), 0.5f * std::min(frame.Size.X, frame.Size.Y));
-    }
+    ShowCookies(design, view.Cookies);
+    if (design.Settings.Tutorial && view.TutorialStep >= 0 &&
+        view.TutorialStep < int(design.Settings.Tutorial->Steps.size()))
+        ShowTutorialStep(design.Settings.Tutorial->Steps[std::size_t(view.TutorialStep)]);
     for (const Cells& stream : design.Streams) {
         // The last arrow leads back to the first cell, or out by the side that is open.
         std::optional<Point> out;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "editor/grid/Painting.h"
+#include "editor/scene/PageView.h"
 #include "platform/Drawing.h"
 #include "platform/Label.h"
 
@@ -10,15 +11,17 @@ namespace ORVO::LevelEditor {
 // pieces of any colour, numbers; also what the brush would do now.
 class EditorMarks : public Component {
 public:
-    void Show(const LevelDesign& design, const Brush& brush);
+    void Show(const LevelDesign& design, const Brush& brush, const PageView& view);
     // The next stroke, at that cell; none: the pointer is elsewhere.
     void ShowBrush(std::optional<Point> cell, const Brush& brush);
     void PointAt(std::optional<Point> cell); // until the next change
 
 private:
     SpriteRenderer& Add(const char* picture, Vec3 place, float scale = 1, float turn = 0);
-    void AddNumber(int number, Point cell);
+    Label& AddNumber(int number, Point cell);
     void ShowEntries(const LevelEditorTile& tile);
+    void ShowCookies(const LevelDesign& design, CookieView view);
+    void ShowTutorialStep(const Match3::Match3TutorialStepView& step);
     void ShowWay(const Cells& way, std::optional<Point> next);
 
     // Made once and used again; those behind the numbers are hidden.

@@ -3,6 +3,7 @@
 #include "editor/dialogs/LevelDialogs.h"
 #include "editor/dialogs/LogInDialog.h"
 #include "editor/dialogs/MessageSheets.h"
+#include "editor/dialogs/PieceDialogs.h"
 #include "editor/organizer/LevelOrganizer.h"
 #include "editor/organizer/SelectChangeDialog.h"
 #include "editor/panel/EditorPanel.h"
@@ -44,6 +45,9 @@ void BuildEditor() {
     AddSheet<SelectEnvironmentDialog>(canvas, "SelectEnvironmentDialog");
     AddSheet<LevelNameSelectDialog>(canvas, "LevelNameSelectDialog");
     AddSheet<SaveLevelDevelopmentDialog>(canvas, "SaveLevelDevelopmentDialog");
+    AddSheet<OpenFileDialog>(canvas, "OpenFileDialog");
+    AddSheet<MysteryBagSettingsDialog>(canvas, "MysteryBagSettingsDialog");
+    AddSheet<BoomBoxDialog>(canvas, "BoomBoxDialog");
     auto& amount = AddSheet<SelectAmountDialog>(canvas, "SelectAmountDialog");
     AddSheet<ChoiceDialog>(canvas, "ChoiceDialog");
     AddSheet<ErrorDialog>(canvas, "ErrorDialog");

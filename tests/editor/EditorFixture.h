@@ -65,7 +65,8 @@ protected:
         Frames(2);
         Input::Type(text);
         Engine::RunFor(0.1);
-        Tap("Hand");
+        if (TextField* field = TextField::Focused())
+            field->Unfocus();
     }
     static void Choose(const char* row, const std::string& choice) {
         SceneObject* object = Scenes::FindActive(row);
@@ -73,6 +74,7 @@ protected:
         DropDown& list = *object->GetInChildren<DropDown>();
         EXPECT_TRUE(Input::Tap(list.Object()));
         Engine::RunFor(0.1);
+        Shoot(std::string(row) + " choices");
         for (Label* label : list.List->GetAllInChildren<Label>())
             if (label->Text() == choice)
                 label->Object().Parent()->Get<Button>()->Clicked();

@@ -2,6 +2,7 @@
 
 #include "base/ReadFile.h"
 #include "editor/dialogs/LevelDialogs.h"
+#include "editor/dialogs/PieceDialogs.h"
 #include "editor/scene/Saving.h"
 #include "match3/scene/pieces/tiles/Tile.h"
 #include "match3/scene/play/LevelVisit.h"
@@ -215,4 +216,108 @@ TEST_F(EditorTest, ShowsWhatItCanOfABrokenLevel) {
     Editor::Instance->OpenLevel(level);
     Engine::RunFor(0.1);
     EXPECT_GT(Scenes::All<Match3::Tile>().size(), 40u);
+}
+
+TEST_F(EditorTest, EachLayoutHidesItsOwnCookies) {
+    EnterEditor();
+    Tap("New");
+    Tap("Yes");
+    Choose("Goal 1", "Cookie");
+    Tap("Tab GrassAndHidden");
+    Tap("Biscuit");
+    EXPECT_FALSE(Editor::Instance->Brush.Type) << "there is no layout yet";
+    Tap("Add layout");
+    Tap("Biscuit");
+    Drag({1, 1}, {4, 2});
+    Drag({6, 5}, {6, 6});
+    Tap("Add layout");
+    EXPECT_EQ(Design().Layouts.size(), 2u);
+    EXPECT_EQ(Design().HiddenObjects().size(), 2u) << "begins like the last one";
+    Drag({6, 5}, {6, 5}, MouseButton::Right);
+    Drag({8, 1}, {9, 1});
+    Drag({8, 7}, {9, 7});
+    Shoot("cookies");
+    Editor::Table.LevelName = "cookies";
+    Tap("Play");
+    EXPECT_NE(Message().find("Different amounts of cookies"), std::string::npos) << Message();
+    Tap("Close");
+    Tap("Tab Grid");
+    Tap("Tab GrassAndHidden");
+    Shoot("cookies counted");
+    auto remove = [](const char* row) {
+        EXPECT_TRUE(Input::Tap(*Scenes::FindActive(row)->FindBelow("Remove")));
+    };
+    remove("Row 2");
+    Engine::RunFor(0.2);
+    remove("Row 1");
+    Engine::RunFor(0.2);
+    EXPECT_NE(Message().find("needs at least one cookie layout"), std::string::npos);
+    EXPECT_EQ(Design().Layouts.size(), 1u);
+}
+
+TEST_F(EditorTest, LessonsAreMadeOnTheTable) {
+    EnterEditor();
+    Tap("New");
+    Tap("Yes");
+    Tap("Tab Tutorial");
+    Tap("Add step");
+    Write("Step", "First");
+    for (Point cell : {Point{2, 3}, {2, 4}, {2, 5}, {5, 5}})
+        Drag(cell, cell);
+    Tap("Create Match");
+    Drag({2, 3}, {2, 3});
+    Drag({2, 5}, {2, 5});
+    Tap("Create Match");
+    const Match3::Match3TutorialStepView& step = Design().Settings.Tutorial->Steps.at(0);
+    EXPECT_EQ(step.Name, "First");
+    EXPECT_EQ(step.Location, (Point{-75, -200})) << "as long as nobody moves it";
+    EXPECT_EQ(step.Tiles.size(), 4u);
+    ASSERT_TRUE(step.Match);
+    EXPECT_EQ(step.Match->To, (Point{2, 5}));
+    Shoot("lesson");
+    Drag({2, 5}, {2, 5});
+    EXPECT_FALSE(step.Match) << "it has lost an end";
+    Tap("Add step");
+    Tap("Down");
+    EXPECT_EQ(Design().Settings.Tutorial->Steps.at(1).Name, "First");
+    Tap("Tab Tiles");
+    EXPECT_FALSE(Editor::Instance->View.TakesCell) << "the table belongs to the brush again";
+}
+
+TEST_F(EditorTest, BagsAndBoomBoxesHaveTheirOwnDialogs) {
+    EnterEditor();
+    Editor::Instance->OpenLevel(EditorSession::Instance.Catalog.Find(Environment::Development, "Level_52"));
+    auto& settings = Design().Settings.MysteryBagSettings;
+    auto before = settings.size();
+    Tap("Tab Tiles");
+    Tap("In the bags");
+    Tap("Add");
+    Shoot("bags");
+    auto press = [](const char* dialog, const char* button) {
+        EXPECT_TRUE(Input::Tap(*Scenes::FindActive(dialog)->FindBelow(button)));
+        Engine::RunFor(0.2);
+    };
+    press("MysteryBagSettingsDialog", "Close");
+    EXPECT_EQ(settings.size(), before);
+    Tap("In the bags");
+    Choose("Row 1", "Chestnut");
+    Write("Row 1", "45");
+    press("Row 2", "Remove");
+    press("MysteryBagSettingsDialog", "Continue");
+    ASSERT_EQ(settings.size(), before - 1);
+    EXPECT_EQ(settings[0].Type, Match3::MysteryBagType::Chestnut);
+    EXPECT_EQ(settings[0].Chance, 45);
+
+    Tap("Tab MultiTiled");
+    Tap("Boom box colours");
+    Shoot("boom boxes");
+    auto* dialog = Scenes::First<BoomBoxDialog>();
+    std::vector<PictureSwitch*> colors = dialog->Object().GetAllInChildren<PictureSwitch>();
+    colors[3]->Set(true);
+    press("BoomBoxDialog", "Continue");
+    EXPECT_NE(Message().find("at least two colours"), std::string::npos);
+    press("ErrorDialog", "Close");
+    colors[0]->Set(true);
+    press("BoomBoxDialog", "Continue");
+    EXPECT_EQ(Design().Settings.BoomBoxColors, (std::vector{BlockColor::Purple, BlockColor::Red}));
 }

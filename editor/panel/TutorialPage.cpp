@@ -1,0 +1,212 @@
+#include "editor/panel/TutorialPage.h"
+
+#include "base/Contains.h"
+#include "editor/panel/EditorPanel.h"
+#include "editor/panel/SettingFields.h"
+#include "editor/scene/Editor.h"
+#include "platform/Localisation.h"
+
+#include <algorithm>
+
+namespace ORVO::LevelEditor {
+
+namespace {
+
+constexpr float Width = EditorPanel::Width - 32;
+
+std::vector<Match3::Match3TutorialStepView>& Steps() {
+    static std::vector<Match3::Match3TutorialStepView> none;
+    auto& tutorial = Editor::Table.Design.Settings.Tutorial;
+    return tutorial ? tutorial->Steps : none;
+}
+
+PageView& View() { return Editor::Instance->View; }
+
+}
+
+void TutorialPage::Add(EditorPanel& panel) {
+    TutorialPage& page = panel.AddPage("Tutorial").Add<TutorialPage>();
+    page.BuildList();
+    page.BuildStep();
+    page.BuildPopup();
+    Editor::Instance->Changed.Add(page, &TutorialPage::Refresh);
+}
+
+void TutorialPage::BuildList() {
+    Caption(Object(), "Steps", UI::TopLeft(0, 2), {200, LowHeight});
+    Command(Object(), "Add step", UI::TopRight(0, 0), {170, 50}, [this] { AddStep(); });
+    list = RowList::Build(Object(), UI::Top(0, 54), {Width, 152}, 46, [this](SceneObject& row, int index) {
+        Label& text = Caption(row, "", UI::Left(10, 0), {212, 40});
+        text.Size = 25;
+        text.Wraps = false;
+        text.Shrinks = true;
+        names.push_back(text);
+        float right = 4;
+        auto add = [&](const char* name, float width, std::function<void()> press) {
+            Command(row, name, UI::Right(right, 0), {width, 40}, std::move(press));
+            right += width + 3;
+        };
+        add("x", 40, [this, index] { Remove(index); });
+        add("Down", 66, [this, index] { Move(index, 1); });
+        add("Up", 50, [this, index] { Move(index, -1); });
+        add("Edit", 66, [this, index] { Edit(index); });
+    });
+}
+
+void TutorialPage::BuildStep() {
+    step = UI::Area(Object(), "Step", UI::Bottom(0, 0), {Width, 258});
+    auto text = [this](const char* hint, float top, std::string Step::*of) -> TextField& {
+        TextField& field = LowField(*step, hint, UI::Top(0, top), Width);
+        field.Changed.Add(*this, [this, of](const std::string& typed) {
+            if (Edited())
+                Edited()->*of = typed;
+            Editor::Instance->Redraw();
+        });
+        return field;
+    };
+    name = text("Name of the step", 0, &Step::Name);
+    textKey = text("Key of its text", 52, &Step::TextKey);
+    auto slide = [this](const char* caption, float top, int Point::*of, float least, float most) {
+        Caption(*step, caption, UI::TopLeft(0, top), {120, 44}).Size = 26;
+        Slider& slider = UI::SlideBar(*step, UI::Top(60, top - 4), 600);
+        slider.Object().SetLocalScale(0.6f);
+        slider.Least = least;
+        slider.Most = most;
+        slider.WholeNumbers = true;
+        slider.Changed.Add(*this, [this, of](float value) {
+            if (Edited())
+                Edited()->Location.*of = int(value);
+            ShowPopup();
+        });
+        Editor::Instance->Changed.Add(slider, [this, &slider, of] {
+            if (Edited())
+                slider.Set(float(Edited()->Location.*of));
+        });
+    };
+    slide("Text left", 106, &Point::X, -600, 600);
+    slide("Text up", 150, &Point::Y, -1000, -80);
+    UI::KitButton& match =
+        Command(*step, "Create Match", UI::BottomLeft(0, 0), {250, 54}, [this] { ToggleRecording(); });
+    matchText = match.Object().GetInChildren<Label>();
+    Command(*step, "Show text", UI::BottomRight(0, 0), {250, 54}, [this] {
+        showsPopup = !showsPopup;
+        ShowPopup();
+    });
+}
+
+// Over the table, as large as in the game and as far below the upper edge.
+void TutorialPage::BuildPopup() {
+    SceneObject& canvas = *Object().Parent()->Parent();
+    popup = UI::Area(canvas, "Popup", {0, 0}, {700, 190});
+    popup->Add<Image>().Tint = Color::Hex(0xFFF8E8, 0.92f);
+    popup->Get<Image>()->TakesHits = false;
+    popupText = UI::Text(*popup, "", {0, 0}, {660, 170}, 40);
+    popupText->Shrinks = true;
+    popup->SetActive(false);
+}
+
+TutorialPage::Step* TutorialPage::Edited() const { return EntryAt(Steps(), View().TutorialStep); }
+
+void TutorialPage::Refresh() {
+    list->SetCount(int(Steps().size()));
+    for (std::size_t i = 0; i < Steps().size(); ++i) {
+        names[i]->SetText("Name: " + Steps()[i].Name);
+        names[i]->Object().Parent()->Get<Image>()->Tint =
+            Color::Hex(int(i) == View().TutorialStep ? 0xF7B64D : 0xFFF8E8);
+    }
+    Step* edited = Edited();
+    step->SetActive(edited);
+    if (!edited)
+        recording = false;
+    else {
+        if (name->Text() != edited->Name)
+            name->Set(edited->Name);
+        if (textKey->Text() != edited->TextKey)
+            textKey->Set(edited->TextKey);
+    }
+    matchText->SetText(recording ? "Save Match" : "Create Match");
+    ShowPopup();
+}
+
+void TutorialPage::ShowPopup() {
+    Step* edited = Edited();
+    popup->SetActive(edited && showsPopup && Object().IsActiveInScene());
+    if (!edited)
+        return;
+    popupText->SetText(edited->TextKey.empty() ? "Here it stands" : Localisation::Translate(edited->TextKey));
+    popup->Rect()->Hang({0.5f, 1}, {0.5f, 0.5f},
+                        {float(edited->Location.X) - EditorPanel::Width / 2, float(edited->Location.Y)},
+                        {700, 190});
+}
+
+// --- Steps ---
+
+void TutorialPage::AddStep() {
+    auto& tutorial = Editor::Table.Design.Settings.Tutorial;
+    if (!tutorial)
+        tutorial.emplace();
+    tutorial->Steps.emplace_back().Location = {-75, -200};
+    Edit(int(tutorial->Steps.size()) - 1);
+}
+
+void TutorialPage::Edit(int index) {
+    View().TutorialStep = index;
+    View().TakesCell = [this](Point cell) { TakeCell(cell); };
+    recording = false;
+    Editor::Instance->Redraw();
+}
+
+void TutorialPage::Move(int index, int by) {
+    auto& steps = Steps();
+    if (!EntryAt(steps, index + by))
+        return;
+    std::swap(steps[std::size_t(index)], steps[std::size_t(index + by)]);
+    int& edited = View().TutorialStep;
+    if (edited == index)
+        edited += by;
+    else if (edited == index + by)
+        edited = index;
+    Editor::Instance->Redraw();
+}
+
+void TutorialPage::Remove(int index) {
+    Steps().erase(Steps().begin() + index);
+    int& edited = View().TutorialStep;
+    if (edited == index)
+        View() = {};
+    else if (edited > index)
+        --edited;
+    Editor::Instance->Redraw();
+}
+
+void TutorialPage::TakeCell(Point cell) {
+    Step* edited = Edited();
+    if (!edited)
+        return;
+    if (recording)
+        (from ? to : from) = cell;
+    else if (!Contains(edited->Tiles, cell))
+        edited->Tiles.push_back(cell);
+    else {
+        std::erase(edited->Tiles, cell);
+        if (edited->Match && (edited->Match->From == cell || edited->Match->To == cell))
+            edited->Match.reset();
+    }
+    Editor::Instance->Redraw();
+}
+
+void TutorialPage::ToggleRecording() {
+    Step* edited = Edited();
+    if (!edited)
+        return;
+    recording = !recording;
+    if (recording)
+        edited->Match.reset();
+    else if (from && to && Contains(edited->Tiles, *from) && Contains(edited->Tiles, *to))
+        edited->Match = {true, *from, *to};
+    from.reset();
+    to.reset();
+    Editor::Instance->Redraw();
+}
+
+}
