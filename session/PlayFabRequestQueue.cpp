@@ -39,7 +39,7 @@ struct Request {
 enum class State {
     Idle,
     Sending,  // the first request is on its way, or waits to go again
-    Standing, // it has failed, and waits for a new login or for the game to start over
+    Standing, // it has failed, or is held, and waits for a new login or for the game to start over
 };
 
 std::deque<std::shared_ptr<Request>> requests;
@@ -287,6 +287,8 @@ void OnPlayFabLogin() {
     retries = 0;
     Restart();
 }
+
+void Hold() { state = State::Standing; }
 
 void Restart() {
     if (state == State::Standing)

@@ -56,7 +56,10 @@ bool IsQueueEmpty();
 int ReportsSoFar(); // that change the player's records
 void ClearQueue();
 void OnPlayFabLogin(); // the line moves on; another player's reports are dropped
-// Sends the first report again if the line stands still because of it.
+// The session is about to become another player's: what is reported from here on waits until it is clear who
+// plays. Call it while the line is empty.
+void Hold();
+// The line moves on if it stands still, because of its first report or of `Hold`.
 void Restart();
 extern std::function<void()> OnQueueFinished; // the line has become empty
 void Close();

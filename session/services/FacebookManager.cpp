@@ -27,12 +27,16 @@ template<class Record> void Call(const Record& call, GameBackend::Callback answe
 }
 
 // `idKey`: the name under which the event carries the player.
-void Track(const char* event, Json::Object more = {}, const char* idKey = "current_playfab_id") {
+Json::Object Facts(Json::Object more = {}, const char* idKey = "current_playfab_id") {
     Json::Object parameters = {{"version", Device::Get().Version()}};
     parameters.insert(parameters.end(), more.begin(), more.end());
     parameters.push_back({idKey, PlayFabManager::PlayFabID});
     parameters.push_back({"facebook_id", SocialNetwork::Get().CurrentToken().UserId});
-    GameAnalytics::TrackCustomEvent(event, std::move(parameters), true);
+    return parameters;
+}
+
+void Track(const char* event, Json::Object facts = Facts()) {
+    GameAnalytics::TrackCustomEvent(event, std::move(facts), true);
 }
 
 void TrackError(const std::string& location, const std::string& message) {
@@ -139,7 +143,7 @@ void MoveFacebookToCurrentAccount(Done done) {
     Call(Calls::LinkSocial{SocialNetwork::Get().CurrentToken().Text, true}, [done](const CallReply& reply) {
         if (reply.Error)
             return Fail("LinkFacebookAccount", reply.Error->Message, done);
-        Track("account_facebook_connect", {}, "playfab_id");
+        Track("account_facebook_connect", Facts({}, "playfab_id"));
         done();
     });
 }
@@ -157,7 +161,11 @@ void MoveDevice(const std::string& oldId, const std::string& newId, Done done) {
             HelpShiftManager::StoreErrorMessage(reply.Error->Message);
         } else {
             PlayFabManager::PlayFabID = newId;
-            Track("account_facebook_move_account", {{"old_playfab_id", oldId}});
+            // Past the line of reports, which is held, and still the old account's.
+            const char* event = "account_facebook_move_account";
+            Json::Object facts = Facts({{"old_playfab_id", oldId}});
+            GameAnalytics::TrackCustomEvent(event, facts, false);
+            GameAnalytics::SendPlayfabEventWithoutCallbacks(event, std::move(facts));
         }
         PlayFabManager::ReSync();
         done();
@@ -177,10 +185,12 @@ Routine MoveAccount(Done done) {
         done();
         co_return;
     }
+    PlayFabRequestQueue::Hold();
     Call(Calls::LoginWithSocial{SocialNetwork::Get().CurrentToken().Text}, [done](const CallReply& reply) {
-        if (reply.Error)
+        if (reply.Error) {
+            PlayFabRequestQueue::Restart();
             Fail("LoginWithFacebook", reply.Error->Message, done);
-        else
+        } else
             MoveDevice(PlayFabManager::PlayFabID, FromJson<Calls::LoginAnswer>(reply.Result).PlayerId, done);
     });
 }

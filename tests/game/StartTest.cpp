@@ -7,9 +7,12 @@
 #include "kit/SceneChange.h"
 #include "kit/SkinsService.h"
 #include "kit/dialogs/ConnectionErrorDialog.h"
+#include "kit/dialogs/Dialogs.h"
 #include "kit/dialogs/GenericErrorDialog.h"
 #include "kit/widgets/ProgressBar.h"
+#include "platform/Input.h"
 #include "platform/services/RemoteContent.h"
+#include "social/accounts/ProfileConflictDialog.h"
 
 #include <cstdlib>
 #include <fstream>
@@ -75,6 +78,25 @@ TEST_F(StartTest, LeadsIntoTheWorldAndOutOfTrouble) {
     ASSERT_TRUE(Engine::RunUntil([&] { return CanPlay(); }, 10));
     EXPECT_FALSE(Player::Instance.HasSeenTutorial("refused"));
     EXPECT_FALSE(IsInputBlocked());
+}
+
+// Connecting there may bring up another house.
+TEST_F(StartTest, AsksWhichHouseToKeep) {
+    Engine::RunFor(1);
+    Screen().AcceptPrivacyPolicy();
+    ASSERT_TRUE(Engine::RunUntil([&] { return CanPlay(); }, 20));
+    auto& question = *Dialogs::Find<ProfileConflictDialog>();
+    int decided = 0;
+    question.OpenComparison({{"A", Clock::Utc(), 1, 300, 0}, {"B", Clock::Utc(), 24, 1240, 3}},
+                            [&] { ++decided; });
+    Engine::RunFor(1);
+    Engine::Shoot("two houses");
+    EXPECT_TRUE(Input::Tap(*question.Choice->FindBelow("Other")));
+    Engine::RunFor(0.2);
+    EXPECT_TRUE(question.Confirmation->IsActive());
+    question.GoBack();
+    question.GoBack();
+    EXPECT_EQ(decided, 1);
 }
 
 // A folder stands for the server: two packages, one of them with the season's look.

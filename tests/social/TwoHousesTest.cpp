@@ -1,9 +1,8 @@
 #include "tests/social/SocialTest.h"
 
+#include "kit/dialogs/Dialogs.h"
 #include "platform/services/Device.h"
 #include "social/accounts/ProfileConflictDialog.h"
-
-#include <algorithm>
 
 using namespace ORVO;
 
@@ -44,6 +43,9 @@ protected:
         Engine::Frame();
         Press("DIALOGS/PROFILE_CONFLICT/CONFIRM");
     }
+    bool Has(const std::string& player, const std::string& tag) {
+        return backend->Stored(player).Player.HasSeenTutorial(tag);
+    }
     int LevelOf(const std::string& player) { return backend->Stored(player).Player.CurrentLevel; }
 
     std::string first, second;
@@ -64,15 +66,45 @@ TEST_F(TwoHousesTest, TheOtherComesToThisDevice) {
     EXPECT_EQ(PlayFabManager::PlayFabID, first);
     EXPECT_EQ(Player::Instance.CurrentLevel, 3);
     EXPECT_TRUE(FacebookManager::IsLoggedIn());
-    auto has = [&](const std::string& player) {
-        auto tags = backend->Stored(player).Player.TutorialTags;
-        return std::find(tags.begin(), tags.end(), "of the second") != tags.end();
-    };
-    EXPECT_TRUE(has(second));
-    EXPECT_FALSE(has(first));
+    EXPECT_TRUE(Has(second, "of the second"));
+    EXPECT_FALSE(Has(first, "of the second"));
     KillAndRestart();
     LogIn();
     EXPECT_EQ(PlayFabManager::PlayFabID, first);
+}
+
+// Between the login and the restart the session is the other house's already.
+TEST_F(TwoHousesTest, WhatIsReportedOnTheWayNeverGoesToTheOther) {
+    struct Case {
+        const char* name;
+        const char* step;
+        Fault fault;
+        bool moves;
+    };
+    for (const Case& c : {
+             Case{"the login fails", Endpoint::LoginWithSocial, {.Code = 1400, .Delay = 2}, false},
+             Case{"the device stays behind", Endpoint::LinkDevice, {.Code = 1400, .Delay = 2}, false},
+             Case{"the device moves", Endpoint::LinkDevice, {.Delay = 2}, true},
+         }) {
+        SCOPED_TRACE(c.name);
+        ASSERT_TRUE(IsOpen(Question()));
+        GameBackend::FailNext(c.step, c.fault);
+        Decide("Other");
+        Player::Instance.AddSeenTutorial(c.name);
+        Engine::RunFor(4);
+        LogIn();
+        Tell();
+        EXPECT_EQ(PlayFabManager::PlayFabID, c.moves ? first : second);
+        EXPECT_EQ(Has(second, c.name), !c.moves);
+        EXPECT_FALSE(Has(first, c.name));
+        Dialogs::CloseAll();
+        Engine::RunFor(1);
+        if (!c.moves) {
+            Load();
+            Engine::RunFor(6);
+            Connect();
+        }
+    }
 }
 
 TEST_F(TwoHousesTest, ThisOneStays) {
