@@ -23,7 +23,8 @@ LevelOrganizer& LevelOrganizer::Build(SceneObject& canvas) {
     using BuildView = OrderView& (*)(SceneObject&, LevelOrder&);
     for (auto [name, build] : {std::pair<const char*, BuildView>{"List", BuildListView},
                                {"Detailed", BuildDetailedView},
-                               {"Difficulty", BuildDifficultyView}}) {
+                               {"Difficulty", BuildDifficultyView},
+                               {"Build-up", BuildBuildUpView}}) {
         int index = int(organizer.views.size());
         organizer.views.push_back(build(*organizer.content, organizer.Order));
         SceneObject& tab = UI::Area(object, std::string("View ") + name,

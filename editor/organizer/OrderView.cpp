@@ -148,6 +148,7 @@ void OrderView::Refresh() {
 }
 
 void OrderView::ShowAgain() {
+    Changed();
     for (const Ref<OrderCard>& card : cards)
         card->Place = -1;
 }

@@ -51,6 +51,7 @@ public:
     LevelOrder& Order() const { return *order; }
     void Refresh();   // the order has changed
     void ShowAgain(); // what stands at the places has, but not their number
+    Signal<> Changed; // for what is shown beside the cards
     int FirstInView() const;
     void LookAt(int place);             // it becomes the first in view
     OrderCard* CardOf(int place) const; // none while it is out of view

@@ -10,6 +10,8 @@ OrderView& BuildListView(SceneObject& parent, LevelOrder& order);
 OrderView& BuildDetailedView(SceneObject& parent, LevelOrder& order);
 // How many attempts should be lost at each place, as a curve of sliders.
 OrderView& BuildDifficultyView(SceneObject& parent, LevelOrder& order);
+// Which mechanics each level has, and whether they are spread well over the order.
+OrderView& BuildBuildUpView(SceneObject& parent, LevelOrder& order);
 
 // Of the level at a place, or that nobody has planned one yet.
 Color GetLevelTypeColor(const LevelViewEditor* level);

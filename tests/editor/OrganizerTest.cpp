@@ -49,6 +49,41 @@ TEST_F(OrganizerTest, ShowsEveryView) {
     Shoot("organizer-difficulty");
 }
 
+TEST_F(OrganizerTest, ShowsHowTheLevelsBuildUp) {
+    EnterOrganizer();
+    organizer->Order.Remove(4);
+    Tap("View Build-up");
+    Shoot("organizer-buildup");
+    auto tapIcon = [&](int place, const char* mechanic) {
+        const UiRect& icon = *organizer->Shown().CardOf(place)->Object().FindBelow(mechanic)->Rect();
+        Input::Press(Camera::Main()->WorldToScreen(icon.WorldCorners()[0] + Vec3(0.05f, 0.05f)));
+        Frames(2);
+        Input::Release();
+        Frames(2);
+    };
+    auto total = [&](const char* mechanic) {
+        SceneObject& totals = *organizer->Shown().Object().FindBelow("Totals");
+        return ParseInt(totals.FindBelow(mechanic)->GetInChildren<Label>()->Text());
+    };
+    const std::vector<std::string>& planned = organizer->Order.SlotAt(4).mechanics;
+    int before = total("Stone");
+    tapIcon(4, "Hidden");
+    tapIcon(4, "Stone");
+    tapIcon(5, "Stone"); // there is a level
+    EXPECT_EQ(planned, (std::vector<std::string>{"Hidden", "Stone"}));
+    EXPECT_EQ(organizer->Order.EmptyLevelSlotsToSave, std::set<std::string>{"Empty_4"});
+    EXPECT_EQ(total("Stone"), before + 1);
+    Shoot("organizer-buildup-planned");
+    tapIcon(4, "Hidden");
+    EXPECT_EQ(planned, std::vector<std::string>{"Stone"});
+    organizer->Shown().LookAt(40);
+    Shoot("organizer-buildup-later");
+    Mapping().clear();
+    organizer->Shown().Refresh();
+    Frames(2);
+    EXPECT_EQ(total("Stone"), 0);
+}
+
 TEST(LevelOrder, PlansAndWinRatiosStayWithTheirPlaces) {
     LevelCatalog catalog;
     for (const char* id : {"A", "B", "C"})
