@@ -1,6 +1,7 @@
 #pragma once
 
 #include "backend/Accounts.h"
+#include "player/Friends.h"
 
 #include <functional>
 
@@ -22,6 +23,8 @@ public:
     const ORVO::Levels& Levels;
     std::int64_t Now;
     Json Result = Json::EmptyObject(); // the answer
+    std::vector<FriendInfo> Friends;   // the title's, who are everybody's, and players
+    std::vector<std::string> LivesFor; // the friends who get one from the player
 
     // Game and backend have come to different results: in normal play a fault in one of them.
     std::vector<std::string> Drifts;

@@ -69,6 +69,39 @@ void Compare(Accounts& accounts, Booking& booking, const std::string& social) {
         ToJson(AccountComparison{Describe(booking.Account), Describe(accounts.Load(other, booking.Title))});
 }
 
+// None: there is no such player.
+std::optional<PlayerProfile> FindProfile(Accounts& accounts, const std::string& id) {
+    auto rows =
+        accounts.Storage().Query("SELECT value FROM records WHERE account = ? AND name = 'Profile'", id);
+    if (!rows.Next())
+        return {};
+    try {
+        return FromJson<PlayerProfile>(Json::ParseOrThrow(rows.Text(0)));
+    } catch (const Error&) {
+        return PlayerProfile(); // without a name
+    }
+}
+
+std::vector<FriendInfo> FriendsOf(Accounts& accounts, const Account& account, const Title& title) {
+    std::vector<FriendInfo> friends = title.Friends;
+    for (const auto& [id, friendship] : account.Friends)
+        if (std::optional<PlayerProfile> profile = FindProfile(accounts, id))
+            friends.push_back({id, profile->DisplayName.value_or(""), {}, {profile->AvatarUrl}});
+    return friends;
+}
+
+// An invitation's link may name anybody: it counts when that is another player. Nobody has to hear of it when
+// it doesn't.
+void AddFriend(Accounts& accounts, Booking& booking, const std::string& id) {
+    Account& player = booking.Account;
+    if (id == player.Id || player.Friends.Contains(id) || !FindProfile(accounts, id))
+        return;
+    player.Friends.Set(id, {});
+    Account other = accounts.Load(id, booking.Title);
+    other.Friends[player.Id]; // with what there may be already
+    accounts.Save(other);
+}
+
 // The function's name where the call runs one.
 std::string NameOf(const std::string& endpoint, const Json& arguments) {
     try {
@@ -232,10 +265,17 @@ Json LocalBackend::ExecuteFunction(const Session& session, const Json& arguments
         settings.Log(name + " failed: " + message);
         return Failure(name, kind, message);
     };
-    const Function compare = {[this](Booking& booking, const Json& parameters) {
-        Compare(accounts, booking, FromJson<Calls::CompareFacebookAccounts>(parameters).FacebookId);
-    }};
-    const Function* function = name == Calls::CompareFacebookAccounts::Name ? &compare : FindFunction(name);
+    // These see more than the player's own account.
+    const Functions withOthers = {
+        {Calls::CompareFacebookAccounts::Name, {[this](Booking& booking, const Json& parameters) {
+             Compare(accounts, booking, FromJson<Calls::CompareFacebookAccounts>(parameters).FacebookId);
+         }}},
+        {Calls::AddFriend::Name, {[this](Booking& booking, const Json& parameters) {
+             AddFriend(accounts, booking, FromJson<Calls::AddFriend>(parameters).Friend);
+         }}}};
+    const Function* function = withOthers.Find(name);
+    if (!function)
+        function = FindFunction(name);
     if (!function)
         return fail("FunctionNotFound", "There is no function of this name");
     try {
@@ -274,11 +314,18 @@ Json LocalBackend::Book(const std::string& id, const std::string& name, const Fu
     Account account = accounts.Load(id, title);
     BringUpToDate(account, now);
     Booking booking(account, title, levels, now);
+    booking.Friends = FriendsOf(accounts, account, title);
     function.Book(booking, arguments.IsNull() ? Json::EmptyObject() : arguments);
     for (const std::string& record : accounts.Save(account))
         for (const std::string& wanted : function.Answers)
             if (record == wanted)
                 booking.Result[record] = Json::ParseOrThrow(account.Texts.At(record));
+    for (const std::string& to : booking.LivesFor)
+        if (FindProfile(accounts, to)) {
+            Account other = accounts.Load(to, title);
+            other.Friends[id].FreeLife = true;
+            accounts.Save(other);
+        }
     for (const std::string& drift : booking.Drifts)
         settings.Log("drift: " + name + ": " + drift);
     return std::move(booking.Result);
@@ -356,7 +403,7 @@ void LocalBackend::BringUpToDate(Account& account, std::int64_t now) {
         friendship.SentDay = std::min(friendship.SentDay, DayOf(now));
         friendship.AskedDay = std::min(friendship.AskedDay, DayOf(now));
     }
-    Guests::BringUpToDate(player.GuestBook, title, now);
+    Guests::BringUpToDate(player.GuestBook, FriendsOf(accounts, account, title), now);
 }
 
 // The first login of a day brings a present. Only who has opened yesterday's gets the next of the row.

@@ -38,8 +38,8 @@ bool IsInvitable(const GuestBookData& book, const std::string& id) {
            (book.FriendsRooms.empty() || book.FriendsRooms.front().Guest.PlayfabID != id);
 }
 
-const FriendInfo* FindFriend(const Title& title, const std::string& id) {
-    for (const FriendInfo& info : title.Friends)
+const FriendInfo* FindFriend(const std::vector<FriendInfo>& friends, const std::string& id) {
+    for (const FriendInfo& info : friends)
         if (info.FriendPlayFabId == id)
             return &info;
     return nullptr;
@@ -86,7 +86,7 @@ void Guests::Answer(Booking& booking) {
 
 // --- Friends ---
 
-void Guests::BringUpToDate(GuestBookData& book, const Title& title, std::int64_t now) {
+void Guests::BringUpToDate(GuestBookData& book, const std::vector<FriendInfo>& friends, std::int64_t now) {
     for (GuestBookRoomData& room : book.Rooms) {
         room.IsNewGuest = false;                        // but in the answer that told of them
         room.StartTime = std::min(room.StartTime, now); // the clock may have been ahead
@@ -96,9 +96,9 @@ void Guests::BringUpToDate(GuestBookData& book, const Title& title, std::int64_t
 
     std::erase_if(book.FriendsPendingInvites, [&](GuestBookFriendsPendingInvite& invite) {
         invite.InviteDate = std::min(invite.InviteDate, now);
-        const FriendInfo* info = FindFriend(title, invite.PlayfabID);
+        const FriendInfo* info = FindFriend(friends, invite.PlayfabID);
         // Some take longer to make up their minds.
-        if (info && now < invite.InviteDate + (2 + (info - title.Friends.data()) % 6) * Minute)
+        if (info && now < invite.InviteDate + (2 + (info - friends.data()) % 6) * Minute)
             return false;
         if (info)
             book.FriendsReservations.push_back({.PlayfabID = invite.PlayfabID,
@@ -150,16 +150,16 @@ void GetGuestBookFriends(Booking& booking, const Calls::GetGuestBookFriends&) {
     Calls::GetGuestBookFriends::Answer answer;
     answer.Friends.emplace();
     const FriendInfo* inviting = Guests::InvitingFriend(booking.Account, booking.Title);
-    for (const FriendInfo& info : booking.Title.Friends)
-        answer.Friends->push_back(
-            {info, IsInvitable(booking.Player.GuestBook, info.FriendPlayFabId), &info == inviting});
+    for (const FriendInfo& info : booking.Friends)
+        answer.Friends->push_back({info, IsInvitable(booking.Player.GuestBook, info.FriendPlayFabId),
+                                   inviting && info.FriendPlayFabId == inviting->FriendPlayFabId});
     booking.Result = ToJson(answer);
 }
 
 void InviteFriends(Booking& booking, const Calls::InviteFriends& call) {
     GuestBookData& book = booking.Player.GuestBook;
     for (const std::string& id : call.Friends)
-        if (FindFriend(booking.Title, id) && IsInvitable(book, id))
+        if (FindFriend(booking.Friends, id) && IsInvitable(book, id))
             book.FriendsPendingInvites.push_back({id, booking.Now});
     Guests::Answer(booking);
 }
@@ -167,7 +167,7 @@ void InviteFriends(Booking& booking, const Calls::InviteFriends& call) {
 void AcceptInvitations(Booking& booking, const Calls::AcceptInvitations& call) {
     std::vector<std::string>& accepted = booking.Account.GuestHistory.AcceptedFriends;
     for (const std::string& id : call.Friends)
-        if (FindFriend(booking.Title, id) && !Contains(accepted, id))
+        if (FindFriend(booking.Friends, id) && !Contains(accepted, id))
             accepted.push_back(id);
 }
 

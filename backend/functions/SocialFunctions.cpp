@@ -74,12 +74,15 @@ using Friendship = Account::Friendship;
 
 // The friends who are there, with what goes on between them and the player.
 void ForEachFriend(Booking& booking, const std::function<void(const FriendInfo&, Friendship&)>& call) {
-    bool isFirstTime = booking.Account.Friends.Empty();
-    for (const FriendInfo& info : booking.Title.Friends) {
+    const std::vector<FriendInfo>& always = booking.Title.Friends;
+    bool isFirstTime = std::none_of(always.begin(), always.end(), [&](const FriendInfo& info) {
+        return booking.Account.Friends.Contains(info.FriendPlayFabId);
+    });
+    for (const FriendInfo& info : booking.Friends) {
         Friendship& friendship = booking.Account.Friends[info.FriendPlayFabId];
         if (isFirstTime) { // there is something in the letterbox from the start
-            friendship.FreeLife = &info == &booking.Title.Friends.front();
-            friendship.Request = &info == &booking.Title.Friends.back();
+            friendship.FreeLife |= info.FriendPlayFabId == always.front().FriendPlayFabId;
+            friendship.Request |= info.FriendPlayFabId == always.back().FriendPlayFabId;
         }
         if (friendship.AnswerTime != 0 && friendship.AnswerTime <= booking.Now) {
             friendship.AnswerTime = 0;
@@ -112,7 +115,7 @@ void ShareLives(Booking& booking, int Friendship::*lastDay) {
     int today = DayOf(booking.Now);
     auto friends = List(booking, [&](const Friendship& one) { return one.*lastDay < today; });
     booking.Result =
-        ToJson(Calls::GetSendLivesFriends::Answer{{{std::move(friends), int(booking.Title.Friends.size())}}});
+        ToJson(Calls::GetSendLivesFriends::Answer{{{std::move(friends), int(booking.Friends.size())}}});
 }
 
 void GetSendLivesFriends(Booking& booking, const Calls::GetSendLivesFriends&) {
@@ -124,10 +127,12 @@ void GetRequestLivesFriends(Booking& booking, const Calls::GetRequestLivesFriend
 }
 
 void SendLives(Booking& booking, const Calls::SendLives& call) {
-    ForEachNamed(booking, call.Friends, [&](Friendship& friendship) {
-        friendship.SentDay = DayOf(booking.Now);
-        friendship.Request = false;
-    });
+    for (const std::string& id : call.Friends)
+        ForEachNamed(booking, {id}, [&](Friendship& friendship) {
+            friendship.SentDay = DayOf(booking.Now);
+            friendship.Request = false;
+            booking.LivesFor.push_back(id);
+        });
 }
 
 void RequestLives(Booking& booking, const Calls::RequestLives& call) {
@@ -182,7 +187,6 @@ const Functions& SocialFunctions() {
         Books(DeclineFacebookConnect),
         Books(UpdateEmail),
         Books(RemoveEmail),
-        {Calls::AddFriend::Name, {Accept}},
         Books(PullInboxNotifications),
         Books(GetSendLivesFriends),
         Books(GetRequestLivesFriends),
