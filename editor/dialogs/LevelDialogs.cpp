@@ -4,6 +4,7 @@
 #include "base/Json.h"
 #include "base/Text.h"
 #include "editor/dialogs/MessageSheets.h"
+#include "editor/organizer/OrderViews.h"
 #include "editor/scene/Editor.h"
 #include "editor/scene/Saving.h"
 #include "platform/Files.h"
@@ -180,36 +181,44 @@ void LevelNameSelectDialog::Accept() {
 // --- Places of the order ---
 
 void SaveLevelDevelopmentDialog::Build() {
-    AddPaper("Save as, and where in the game", {820, 980});
-    levelName = UI::Field(*Paper, UI::Plain("Name of the level"), UI::Top(0, 96), 700);
-    places = TextList::Build(*Paper, {0, -28}, {720, 620});
-    places->Picked.Add(*this, [this](int index) {
-        const std::string& id = EditorSession::Instance.Catalog.LevelMapping[std::size_t(index)];
-        if (id != LevelCatalog::EmptyPlace)
-            levelName->Set(id);
+    AddPaper("Save as, and where in the game", {1910, 1060});
+    levelName = UI::Field(*Paper, UI::Plain("Name of the level"), UI::TopLeft(700, 24), 480);
+    constexpr float scale = 0.96f;
+    SceneObject& window = UI::Area(*Paper, "Places", {0, -42}, {1888, 880 / scale});
+    window.SetLocalScale(scale);
+    places = BuildBuildUpView(window, order);
+    places->IsChoice = true;
+    places->Picked.Add(*this, [this](int place) {
+        if (place >= 0 && !order.IsEmpty(place))
+            levelName->Set(order.NameAt(place));
     });
     Command(
-        *Paper, "Save", UI::Bottom(130, 45), {230, 80}, [this] { Save(); }, true);
-    Command(*Paper, "Close", UI::Bottom(-130, 45), {230, 80}, [this] { Close(); });
+        *Paper, "Save", UI::TopRight(290, 24), {230, 80}, [this] { Save(); }, true);
+    Command(*Paper, "Close", UI::TopRight(50, 24), {230, 80}, [this] { Close(); });
 }
 
 void SaveLevelDevelopmentDialog::OpenDialog(const std::string& name) {
     levelName->Set(name);
-    const std::vector<std::string>& order = EditorSession::Instance.Catalog.LevelMapping;
-    std::vector<std::string> labels;
-    for (std::size_t i = 0; i < order.size(); ++i)
-        labels.push_back(ToText(int(i) + 1) + " - " + order[i]);
+    const LevelCatalog& catalog = EditorSession::Instance.Catalog;
+    shown = catalog;
+    for (const auto& [id, level] : shown.Levels[Environment::Development])
+        if (!catalog.IsInOrder(id))
+            shown.LevelMapping.push_back(id);
     Open();
-    places->SetTexts(std::move(labels));
-    if (auto found = std::find(order.begin(), order.end(), name); found != order.end())
-        places->Choose(int(found - order.begin()));
+    places->Refresh();
+    auto found = std::find(shown.LevelMapping.begin(), shown.LevelMapping.end(), name);
+    int place = found != shown.LevelMapping.end() ? int(found - shown.LevelMapping.begin()) : -1;
+    places->Choose(place);
+    places->LookAt(std::max(place, 0));
 }
 
 void SaveLevelDevelopmentDialog::Save() {
-    if (levelName->Text().empty() || places->Chosen() < 0)
+    int place = places->Chosen();
+    if (levelName->Text().empty() || place < 0)
         return;
     Close();
-    SaveTable(levelName->Text(), Environment::Development, places->Chosen());
+    bool inOrder = place < int(EditorSession::Instance.Catalog.LevelMapping.size());
+    SaveTable(levelName->Text(), Environment::Development, inOrder ? std::optional(place) : std::nullopt);
 }
 
 // --- Files ---

@@ -1,9 +1,11 @@
 #pragma once
 
 #include "editor/kit/EditorKit.h"
-#include "editor/service/EditorSession.h"
+#include "editor/organizer/LevelOrder.h"
 
 namespace ORVO::LevelEditor {
+
+class OrderView;
 
 // Where a level is loaded from, or saved to. What the designer may not use isn't offered.
 class SelectEnvironmentDialog : public Sheet {
@@ -55,7 +57,9 @@ public:
 private:
     void Save();
     Ref<TextField> levelName;
-    Ref<TextList> places;
+    LevelCatalog shown; // the order, and behind it the levels without a place
+    LevelOrder order{shown};
+    Ref<OrderView> places;
 };
 
 // The copies that saves and test plays leave on this machine.

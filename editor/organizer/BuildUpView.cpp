@@ -93,16 +93,20 @@ public:
     void Show() override {
         const BuildUpLevels& levels = Totals().Levels();
         const BuildUpLevel& level = levels[std::size_t(Place)];
-        number->SetText(ToText(Place + 1));
-        name->SetText(Order().NameAt(Place));
+        const std::string& id = Order().NameAt(Place);
+        bool placed = EditorSession::Instance.Catalog.IsInOrder(id); // others can be saved over too
+        number->SetText(ToText(placed ? Place + 1 : 0));
+        name->SetText(id);
         name->Tint = level.Empty ? Color{} : letters;
-        nameImage->Tint = level.Empty                      ? Color{0, 0, 0}
-                          : IsLikeNeighbour(levels, Place) ? Color{1, 0, 1}
-                                                           : Color{};
+        nameImage->Tint = level.Empty                                ? Color{0, 0, 0}
+                          : placed && IsLikeNeighbour(levels, Place) ? Color{1, 0, 1}
+                                                                     : Color{};
         for (std::size_t i = 0; i < icons.size(); ++i) {
             bool uses = level.Uses[i];
-            icons[i].Spread->Object().SetActive(uses || level.Empty);
-            icons[i].Spread->Tint = uses ? MechanicColor(levels, Place, int(i)) : Color{0, 0, 0, 0};
+            icons[i].Spread->Object().SetActive(uses || (level.Empty && !View().IsChoice));
+            icons[i].Spread->Tint = !uses    ? Color{0, 0, 0, 0}
+                                    : placed ? MechanicColor(levels, Place, int(i))
+                                             : Color{0, 1, 0};
             icons[i].Picture->Tint.A = uses ? 1 : 0.15f; // could be planned
         }
         moves->SetText(ToText(level.Moves));

@@ -34,11 +34,19 @@ std::map<int, int> GetChaptersByDiamonds() {
 // --- Cards ---
 
 LevelOrder& OrderCard::Order() const { return view->Order(); }
-void OrderCard::OnDragBegin(const PointerEvent& event) { view->Take(*this, event.Position - event.Moved); }
+void OrderCard::OnDragBegin(const PointerEvent& event) {
+    if (!view->IsChoice)
+        view->Take(*this, event.Position - event.Moved);
+}
 void OrderCard::OnDragEnd(const PointerEvent&) { view->Drop(true); }
 
 void OrderCard::OnClick(const PointerEvent& event) {
-    if (event.Button == MouseButton::Right)
+    if (view->IsChoice) {
+        if (event.Button != MouseButton::Left)
+            return;
+        view->Choose(Place == view->Chosen() ? -1 : Place);
+        view->Picked(view->Chosen());
+    } else if (event.Button == MouseButton::Right)
         Scenes::First<SelectChangeDialog>()->OpenDialog(*view, Place);
     else if (event.Button == MouseButton::Left)
         OnLeftClick(event);

@@ -52,6 +52,14 @@ public:
     void Refresh();   // the order has changed
     void ShowAgain(); // what stands at the places has, but not their number
     Signal<> Changed; // for what is shown beside the cards
+
+    // It can also be there to choose a place from: nothing is moved then, and a click marks one or takes the
+    // mark away.
+    bool IsChoice = false;
+    int Chosen() const { return target; } // -1: none
+    void Choose(int place) { Aim(place); }
+    Signal<int> Picked; // by the designer
+
     int FirstInView() const;
     void LookAt(int place);             // it becomes the first in view
     OrderCard* CardOf(int place) const; // none while it is out of view

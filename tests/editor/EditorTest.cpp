@@ -3,6 +3,7 @@
 #include "base/ReadFile.h"
 #include "editor/dialogs/LevelDialogs.h"
 #include "editor/dialogs/PieceDialogs.h"
+#include "editor/organizer/OrderView.h"
 #include "editor/scene/Saving.h"
 #include "match3/scene/pieces/tiles/Tile.h"
 #include "match3/scene/play/LevelVisit.h"
@@ -58,7 +59,12 @@ TEST_F(EditorTest, FromNothingToALevelOfTheGame) {
     Tap("Save as");
     SceneObject* dialog = Scenes::FindActive("SaveLevelDevelopmentDialog");
     ASSERT_TRUE(dialog);
-    dialog->GetInChildren<TextList>()->Choose(4);
+    auto& places = *dialog->GetInChildren<OrderView>();
+    Engine::Frame();
+    EXPECT_TRUE(Input::Tap(places.CardOf(4)->Object()));
+    Frames(2);
+    EXPECT_EQ(dialog->GetInChildren<TextField>()->Text(), "Level_5");
+    dialog->GetInChildren<TextField>()->Set("My level");
     Shoot("places");
     EXPECT_TRUE(Input::Tap(*dialog->FindBelow("Save")));
     Engine::RunFor(0.5);

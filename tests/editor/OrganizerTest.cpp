@@ -1,5 +1,6 @@
 #include "tests/editor/EditorFixture.h"
 
+#include "editor/dialogs/LevelDialogs.h"
 #include "editor/organizer/LevelIcons.h"
 #include "editor/organizer/LevelOrganizer.h"
 #include "editor/organizer/OrderView.h"
@@ -82,6 +83,24 @@ TEST_F(OrganizerTest, ShowsHowTheLevelsBuildUp) {
     organizer->Shown().Refresh();
     Frames(2);
     EXPECT_EQ(total("Stone"), 0);
+}
+
+TEST_F(OrganizerTest, SaveAsOffersLevelsWithoutAPlaceToo) {
+    EnterEditor();
+    std::erase(Mapping(), "Level_3");
+    const std::vector<std::string> before = Mapping();
+    auto& dialog = *Scenes::First<SaveLevelDevelopmentDialog>();
+    dialog.OpenDialog("Level_3");
+    Frames(2);
+    auto& places = *dialog.Object().GetInChildren<OrderView>();
+    ASSERT_EQ(places.Chosen(), int(before.size())) << "behind the order";
+    SceneObject& card = places.CardOf(places.Chosen())->Object();
+    EXPECT_EQ(card.GetInChildren<Label>()->Text(), "0");
+    Shoot("places-last");
+    EXPECT_TRUE(Input::Tap(card));
+    Frames(2);
+    EXPECT_EQ(places.Chosen(), -1);
+    EXPECT_EQ(Mapping(), before);
 }
 
 TEST(LevelOrder, PlansAndWinRatiosStayWithTheirPlaces) {
