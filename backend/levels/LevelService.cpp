@@ -421,6 +421,11 @@ HttpResponse LevelService::RenameLevel(const Call& call) {
             thumbnails.Write(to, *picture);
         thumbnails.Remove(from);
         game.Remove(from);
+        // It keeps its place in the game, unless the new name has one already.
+        std::vector<std::string> order = game.Order();
+        std::string inItsPlace = Contains(order, to) ? LevelFolder::EmptyPlace : to;
+        std::replace(order.begin(), order.end(), from, inItsPlace);
+        game.SetOrder(order);
         plans.erase(from);
         SavePlans();
     }

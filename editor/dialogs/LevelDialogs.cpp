@@ -56,6 +56,13 @@ void SelectEnvironmentDialog::OpenDialog(bool saving) {
     saveButton->SetActive(saving);
     saveAsButton->SetActive(saving);
     Open();
+    if (reads && !saving)
+        Editor::Instance->WorkAtRisk(true);
+}
+
+void SelectEnvironmentDialog::OnDisable() {
+    if (Editor::Instance)
+        Editor::Instance->WorkAtRisk(false);
 }
 
 const char* SelectEnvironmentDialog::Chosen() const {

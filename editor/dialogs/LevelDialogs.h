@@ -13,6 +13,9 @@ public:
     void Build();
     void OpenDialog(bool saving);
 
+protected:
+    void OnDisable() override;
+
 private:
     const char* Chosen() const;
     void Continue();

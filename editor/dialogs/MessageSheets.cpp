@@ -46,6 +46,16 @@ void ChoiceDialog::OpenDialog(const std::string& question, std::function<void()>
     Open();
 }
 
+void ChoiceDialog::OnEnable() {
+    if (Editor::Instance)
+        Editor::Instance->WorkAtRisk(true);
+}
+
+void ChoiceDialog::OnDisable() {
+    if (Editor::Instance)
+        Editor::Instance->WorkAtRisk(false);
+}
+
 void ChoiceDialog::ExecuteFunction() {
     Close();
     if (auto action = std::exchange(execute, nullptr)) // it may ask again

@@ -21,6 +21,10 @@ public:
     void Build();
     void OpenDialog(const std::string& question, std::function<void()> execute);
 
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
+
 private:
     void ExecuteFunction();
     Ref<Label> message;

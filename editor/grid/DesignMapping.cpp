@@ -1,6 +1,7 @@
 #include "editor/grid/DesignMapping.h"
 
 #include "base/Text.h"
+#include "match3/model/LevelBuilder.h"
 #include "match3/model/LevelWriter.h"
 
 #include <algorithm>
@@ -35,15 +36,6 @@ constexpr std::pair<const char*, BlockType> LayeredKinds[] = {
     {"Booster", BlockType::Booster}, {"Dirt", BlockType::Dirt},         {"Gem", BlockType::Gem},
     {"Statue", BlockType::Statue},   {"Mushroom", BlockType::Mushroom}, {"FireFlyJar", BlockType::FireFlyJar},
     {"Brown", BlockType::Chestnut},
-};
-constexpr std::pair<const char*, BlockerType> Blockers[] = {
-    {"Box", BlockerType::Box},
-    {"Chain", BlockerType::Chain},
-    {"Rock", BlockerType::Rock},
-    {"Honey", BlockerType::Honey},
-    {"Lock", BlockerType::Lock},
-    {"FlyTrap", BlockerType::FlyTrap},
-    {"TallGrass", BlockerType::TallGrass},
 };
 
 template<class Kind> const Kind* Named(const std::pair<const char*, Kind>* begin,
@@ -167,7 +159,7 @@ private:
     }
 
     void ReadBlocker(const std::string& name) {
-        const BlockerType* type = Named(std::begin(Blockers), std::end(Blockers), name);
+        std::optional<BlockerType> type = Match3::BlockerNamed(name);
         if (!type)
             return;
         std::optional<BlockColor> color = Match3::ColorNamed(Part(1));
@@ -268,7 +260,7 @@ private:
 
 // --- Writing ---
 
-class Writer {
+class Writer : Match3::CellWriter {
 public:
     Writer(const LevelDesign& design, LevelDesign::Rectangle part) : design(design), part(part) {
         for (const Match3::Goal& goal : design.Settings.Goals)
@@ -344,29 +336,13 @@ private:
         return board;
     }
 
-    void Add(std::string word) {
-        if (!word.empty())
-            words->push_back(std::move(word));
-    }
-    void AddLayers(const char* word, int layers) {
-        if (layers > 0)
-            Add(word + ToText(layers));
-    }
-
     void WriteTile(const LevelEditorTile& tile) {
         for (const auto& [word, mark] : Entries)
             if (tile.*mark)
                 Add(word);
         if (tile.Exit && hasFallingGoal)
             Add("Exit");
-        if (tile.LeftWall)
-            Add("Wall_Left");
-        if (tile.TopWall)
-            Add("Wall_Top");
-        AddLayers("Rope_Left_", tile.LeftRope);
-        AddLayers("Rope_Top_", tile.TopRope);
-        AddLayers("Grass_", tile.Grass);
-        AddLayers("Stone_", tile.Stone);
+        AddEdgesAndGround(tile);
         if (tile.Ivy)
             Add(*tile.Ivy ? "Ivy_2" : "Ivy_1");
         if (tile.IsWater())
@@ -398,7 +374,6 @@ private:
     const LevelDesign& design;
     const LevelDesign::Rectangle part;
     bool hasFallingGoal = false;
-    std::vector<std::string>* words = nullptr; // of the cell that is being written
 };
 
 }

@@ -15,6 +15,7 @@
 #include "kit/SceneChange.h"
 #include "kit/Skins.h"
 #include "platform/Scenes.h"
+#include "platform/Tween.h"
 #include "session/Player.h"
 
 #include <algorithm>
@@ -26,44 +27,17 @@ namespace {
 constexpr int TabsInRow = 4, BrushesInRow = 5;
 constexpr float BrushSize = 96;
 
-struct PageOfBrushes {
-    const char* Name;
-    std::vector<const char*> Brushes;
-};
-const std::vector<PageOfBrushes> Pages = {
-    {"Grid",
-     {"Water", "LilyPad", "Grower", "Tunnel", "Tunnel_Water", "Entry", "Falling_Entry", "Special_Entry",
-      "Special_Only_Entry", "Chestnut_Entry", "Butterfly_Entry", "Exit", "WormHole", "Stream", "Wall_Left",
-      "Wall_Top", "Rope_Left", "Rope_Top", "Non_Start_Booster"}},
-    {"Tiles",
-     {"Color",
-      "Purple",
-      "Blue",
-      "White",
-      "Red",
-      "Orange",
-      "Green",
-      "Brown",
-      "Falling",
-      "Booster",
-      "Color_Booster",
-      "Move_Bonus",
-      "Dirt",
-      "Gem",
-      "Statue",
-      "Mushroom",
-      "HoneyJar",
-      "FireFlyJar",
-      "Lawn_Mower_Color",
-      "Key_Color",
-      "Butterfly_Color",
-      "Firework_Color",
-      "MysteryBag_Color"}},
-    {"Blockers",
-     {"Box", "Box_Color", "Chain", "Ice", "Rock", "Honey", "Lock", "FlyTrap", "Bubble", "TallGrass",
-      "Bunny"}},
-    {"GrassAndHidden", {"Grass", "Stone", "Ivy", "Biscuit"}},
-    {"MultiTiled", {"Boom_Box", "TableCloth_Color", "GardenHose"}},
+// Pages that begin with brushes, and those.
+constexpr std::pair<const char*, const char*> Pages[] = {
+    {"Grid", "Water LilyPad Grower Tunnel Tunnel_Water Entry Falling_Entry Special_Entry "
+             "Special_Only_Entry Chestnut_Entry Butterfly_Entry Exit WormHole Stream Wall_Left Wall_Top "
+             "Rope_Left Rope_Top Non_Start_Booster"},
+    {"Tiles", "Color Purple Blue White Red Orange Green Brown Falling Booster Color_Booster Move_Bonus Dirt "
+              "Gem Statue Mushroom HoneyJar FireFlyJar Lawn_Mower_Color Key_Color Butterfly_Color "
+              "Firework_Color MysteryBag_Color"},
+    {"Blockers", "Box Box_Color Chain Ice Rock Honey Lock FlyTrap Bubble TallGrass Bunny"},
+    {"GrassAndHidden", "Grass Stone Ivy Biscuit"},
+    {"MultiTiled", "Boom_Box TableCloth_Color GardenHose"},
 };
 
 // "Falling_Entry" reads "falling entry".
@@ -94,9 +68,9 @@ EditorPanel& EditorPanel::Build(SceneObject& canvas) {
     panel.AddNeighbour("Next level", 1, UI::TopRight(14, 10));
     panel.tabRow = UI::Area(object, "Tabs", UI::Top(0, 60), {Width - 32, 100});
     AddLevelPage(panel);
-    for (const PageOfBrushes& page : Pages) {
-        SceneObject& content = panel.AddPage(page.Name);
-        for (const char* brush : page.Brushes)
+    for (const auto& [name, brushes] : Pages) {
+        SceneObject& content = panel.AddPage(name);
+        for (const std::string& brush : Split(brushes, ' '))
             panel.AddBrush(content, brush);
     }
     AddDifficultyPage(panel);
@@ -239,7 +213,7 @@ void EditorPanel::BuildCommands() {
     auto editor = []() -> Editor& { return *Editor::Instance; };
     add(
         "Play", [editor] { editor().PlayLevel(); }, true);
-    add("Save", [editor] {
+    saveButton = add("Save", [editor] {
         if (editor().MakeRecord(Editor::Table.LevelName.empty() ? "New level" : Editor::Table.LevelName,
                                 false))
             Scenes::First<SelectEnvironmentDialog>()->OpenDialog(true);
@@ -320,9 +294,18 @@ void EditorPanel::OnStart() {
         Refresh();
         levelText->SetText("saved");
     });
+    editor.WorkAtRisk.Add(*this, &EditorPanel::RemindOfSaving);
     EditorSession::Instance.LoggedOut.Add(*this, &EditorPanel::SetLogInStatus);
     editor.Opened.Add(*this, [this] { ShowPage(page); }); // the hand is empty then
     ShowPage(tabs.front().Name);
+}
+
+void EditorPanel::RemindOfSaving(bool on) {
+    KillTweens(*saveButton);
+    if (on)
+        PunchScale(*saveButton, {0.15f, 0, 0}, 1, 5).BackAndForth();
+    else
+        ScaleTo(*saveButton, 1, 0.4);
 }
 
 void EditorPanel::SetLogInStatus() {

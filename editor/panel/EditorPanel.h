@@ -36,6 +36,7 @@ private:
     void BuildCommands();
     void Refresh(); // what is chosen has changed
     void SetLogInStatus();
+    void RemindOfSaving(bool on); // by the button's own movement
 
     struct Tab {
         std::string Name;
@@ -51,7 +52,7 @@ private:
     std::map<LayerFilter::Layer, Ref<Label>> layers;
     std::map<int, Ref<SceneObject>> neighbours; // buttons to the level before, and to the next
     std::string page;
-    Ref<SceneObject> tabRow, deleteButton, organizerButton;
+    Ref<SceneObject> tabRow, saveButton, deleteButton, organizerButton;
     Ref<TextField> levelName;
     Ref<Label> levelText, brushText;
     Ref<Image> selected;

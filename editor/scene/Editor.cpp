@@ -151,8 +151,8 @@ void Editor::ClearLevel() {
     Table.Design = LevelDesign::Full();
     Table.Design.Settings = std::move(settings);
     Table.Level = nullptr;
-    Brush.Reset();
     Redraw();
+    Opened();
 }
 
 void Editor::CreateRandomGrid() {
@@ -164,8 +164,8 @@ void Editor::CreateRandomGrid() {
         std::next(levels.begin(), EngineRandom::Below(int(levels.size())))->second->definition, true);
     Table.Design.Settings = std::move(settings);
     Table.Level = nullptr;
-    Brush.Reset();
     Redraw();
+    Opened();
 }
 
 void Editor::MoveLevel(int columns) {

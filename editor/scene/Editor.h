@@ -49,6 +49,7 @@ public:
     Signal<const std::string&> Saved; // under that name
 
     Signal<const std::string&> LevelsMissing; // and why
+    Signal<bool> WorkAtRisk;                  // a dialog is open that may throw it away
 
     void LoadLevels(); // what the level service has
     void Redraw();

@@ -273,20 +273,10 @@ private:
             blocker.BlockerType = BlockerType::ColorBox;
             blocker.Color = token.Color(1);
         } else {
-            const std::pair<const char*, BlockerType> types[] = {
-                {"Box", BlockerType::Box},
-                {"Chain", BlockerType::Chain},
-                {"Rock", BlockerType::Rock},
-                {"Honey", BlockerType::Honey},
-                {"Lock", BlockerType::Lock},
-                {"FlyTrap", BlockerType::FlyTrap},
-                {"TallGrass", BlockerType::TallGrass},
-            };
-            auto type = std::find_if(std::begin(types), std::end(types),
-                                     [&](auto& each) { return each.first == name; });
-            if (type == std::end(types))
+            std::optional<BlockerType> type = BlockerNamed(name);
+            if (!type)
                 return; // a word about something else
-            blocker.BlockerType = type->second;
+            blocker.BlockerType = *type;
         }
         blocker.Matchable = blocker.BlockerType == BlockerType::Chain;
         blocker.Layers = token.Number(twoWords ? 2 : 1);
@@ -546,6 +536,21 @@ private:
     std::map<int, Point> locks;
 };
 
+}
+
+std::optional<BlockerType> BlockerNamed(std::string_view name) {
+    for (auto [known, type] : {
+             std::pair{"Box", BlockerType::Box},
+             {"Chain", BlockerType::Chain},
+             {"Rock", BlockerType::Rock},
+             {"Honey", BlockerType::Honey},
+             {"Lock", BlockerType::Lock},
+             {"FlyTrap", BlockerType::FlyTrap},
+             {"TallGrass", BlockerType::TallGrass},
+         })
+        if (name == known)
+            return type;
+    return {};
 }
 
 std::shared_ptr<LevelInternal> BuildLevel(const LevelView& view, PlayType playType,

@@ -28,7 +28,7 @@ const char* EntryWord(const TileInternal& tile) {
                                                         : nullptr;
 }
 
-class Writer {
+class Writer : CellWriter {
 public:
     explicit Writer(const LevelInternal& level) : level(level), settings(*level.Settings) {}
 
@@ -94,15 +94,6 @@ private:
         }
     }
 
-    void Add(std::string word) {
-        if (!word.empty())
-            words->push_back(std::move(word));
-    }
-    void AddLayers(const char* word, int layers) {
-        if (layers > 0)
-            Add(word + ToText(layers));
-    }
-
     void WriteTile(const TileInternal& tile) {
         if (const char* entry = EntryWord(tile))
             Add(entry);
@@ -110,14 +101,7 @@ private:
             Add("Butterfly_Entry");
         if (tile.Exit)
             Add("Exit");
-        if (tile.LeftWall)
-            Add("Wall_Left");
-        if (tile.TopWall)
-            Add("Wall_Top");
-        AddLayers("Rope_Left_", tile.LeftRope);
-        AddLayers("Rope_Top_", tile.TopRope);
-        AddLayers("Grass_", tile.Grass);
-        AddLayers("Stone_", tile.Stone);
+        AddEdgesAndGround(tile);
         if (tile.HasIvy())
             Add(tile.GetIvy() ? "Ivy_2" : "Ivy_1");
         if (tile.HasBubble())
@@ -191,7 +175,6 @@ private:
     const LevelInternal& level;
     const LevelSettings& settings;
     LevelView view;
-    std::vector<std::string>* words = nullptr; // of the cell that is being written
     std::vector<int> writtenLocks;
     int furtherLocks = 0;
 };

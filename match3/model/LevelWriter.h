@@ -13,4 +13,29 @@ LevelView WriteLevel(const LevelInternal& level);
 std::string WriteBlock(const BlockInternal& block, int lawnMowerNumber = 0);
 std::string WriteBlocker(const BlockerInternal& blocker, int lockNumber = 0);
 
+// Writes one cell after the other, of a board or of what is still a design.
+class CellWriter {
+protected:
+    void Add(std::string word) {
+        if (!word.empty())
+            words->push_back(std::move(word));
+    }
+    void AddLayers(const char* word, int layers) {
+        if (layers > 0)
+            Add(word + std::to_string(layers));
+    }
+    template<class Tile> void AddEdgesAndGround(const Tile& tile) {
+        if (tile.LeftWall)
+            Add("Wall_Left");
+        if (tile.TopWall)
+            Add("Wall_Top");
+        AddLayers("Rope_Left_", tile.LeftRope);
+        AddLayers("Rope_Top_", tile.TopRope);
+        AddLayers("Grass_", tile.Grass);
+        AddLayers("Stone_", tile.Stone);
+    }
+
+    std::vector<std::string>* words = nullptr; // of the present cell
+};
+
 }

@@ -177,6 +177,22 @@ TEST_F(LevelServiceTest, RefusesWhatCantBePlayed) {
     EXPECT_EQ(Data("development/leveldefinition/all").Items().size(), 3u);
 }
 
+TEST_F(LevelServiceTest, RenamedLevelsKeepTheirPlaces) {
+    auto rename = [this](const char* from, const char* to) {
+        std::string path =
+            "development/leveldefinition/rename?newName=" + std::string(to) + "&originalName=" + from;
+        EXPECT_EQ(Send("PUT", path, Level(to)).Status, 200);
+    };
+    LevelFolder levels(folder / "levels");
+    std::vector<std::string> order = levels.Order();
+    rename(order[1].c_str(), "Bridge");
+    order[1] = "Bridge";
+    EXPECT_EQ(levels.Order(), order);
+    rename("Bridge", order[0].c_str());
+    order[1] = LevelFolder::EmptyPlace;
+    EXPECT_EQ(levels.Order(), order) << "nobody plays a level twice";
+}
+
 TEST_F(LevelServiceTest, KeepsThumbnails) {
     std::string png = "\x89PNG\r\n\x1a\n and\r\n--b a picture";
     auto form = [](const std::string& file) {

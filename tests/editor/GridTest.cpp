@@ -81,6 +81,18 @@ TEST(LevelDesign, GivesEveryLevelBackAsItWas) {
     }
 }
 
+TEST(LevelDesign, MovesWithAllThatBelongsToIt) {
+    int moved = 0;
+    for (const auto& [name, level] : Match3::OwnLevels()) {
+        LevelDesign design = ReadDesign(level);
+        EXPECT_FALSE(design.Move(-1)) << name << " begins at the edge";
+        while (design.Move(1))
+            ++moved;
+        ExpectSame(level, WriteDesign(design, false), name);
+    }
+    EXPECT_GT(moved, 100);
+}
+
 TEST(LevelDesign, IsWrittenFromTheCornerOfWhatIsUsed) {
     Table table;
     table.Design = {};
