@@ -488,6 +488,8 @@ Json LocalBackend::LoginData(const std::string& id) {
     title.BringEvents(now);
     BringUpToDate(account, now);
     JoinEvents(player.Match3Events, title.Events, player.CurrentLevel, now);
+    title.PiggyBank.Renew(player.PiggyBank, player.CurrentLevel,
+                          account.Purchases.Get(title.PiggyBank.ItemId) > 0, now);
     BeginDay(account, now);
     Guests::OpenRooms(account, title); // the story may be further than the guest book: it came later
     player.Lives.SetMaxValue(Rules::MaximumLives(player.StarPassState, title, title.LivesWithStarPass));

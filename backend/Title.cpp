@@ -22,6 +22,9 @@ Title::Title(const std::string& assets, int amountOfLevels) {
         ReadAsset(folder + file, *this);
 
     ReadAsset(folder + "/Events.json", Calendar);
+    ReadAsset(folder + "/PiggyBank.json", PiggyBank);
+    if (PiggyBank.Milestone1 <= 0 || PiggyBank.Milestone2 <= PiggyBank.Milestone1)
+        throw Error("PiggyBank.json: the milestones have to rise");
     if (Guests.Stays.empty() || !ItemCatalog.Find(Guests.FriendGift))
         throw Error("Guests.json: there have to be stays, and a gift that is in the catalogue");
 

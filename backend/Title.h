@@ -1,6 +1,7 @@
 #pragma once
 
 #include "backend/EventCalendar.h"
+#include "backend/PiggyBankPlan.h"
 #include "player/Friends.h"
 #include "player/title/StoreItems.h"
 #include "player/title/TitleData.h"
@@ -14,6 +15,7 @@ struct Title : TitleData {
     void BringEvents(std::int64_t now); // those that the calendar has for these days
 
     EventCalendar Calendar;
+    PiggyBankPlan PiggyBank;
     struct NewPlayerSettings {
         OrderedMap<std::string, int> Currencies;
         std::vector<std::string> WorldCharacters;

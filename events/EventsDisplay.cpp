@@ -2,6 +2,7 @@
 
 #include "events/LiveOpsEventWorldBadge.h"
 #include "events/LiveOpsEventsUI.h"
+#include "events/piggybank/PiggyBankDisplay.h"
 #include "platform/Interface.h"
 #include "social/SocialDisplay.h"
 #include "world/WorldUI.h"
@@ -18,6 +19,7 @@ void BuildEventsDisplay(SceneObject& canvas, WorldUI& display) {
     events.Played.Add(display, [&display] { display.PlayClicked(); });
     events.Closed.Add(display, &ShowNextPopup);
     display.Popups[VisitPopup::Event] = [&events] { return events.ShowEventIfAvailable(); };
+    BuildPiggyBankDisplay(canvas, display);
 }
 
 }

@@ -4,6 +4,8 @@
 
 #include <algorithm>
 #include <cstdint>
+#include <string>
+#include <utility>
 
 namespace ORVO {
 
@@ -25,9 +27,43 @@ struct PiggyBankProgress {
     std::int64_t EndTime = 0;
     std::int64_t CoolDownEndTime = 0;
 
+    bool HasUnlocked(int currentLevel) const { return currentLevel >= PiggyBankUnlockLevel; }
+    bool IsActive(std::int64_t now) const { return !Purchased && EndTime >= now; }
+    // 0: empty, 1: too little to be sold, 2: it can be bought, 3: full.
+    int GetStage(int amount) const {
+        return amount == 0 ? 0 : amount == Milestone2 ? 3 : amount < Milestone1 ? 1 : 2;
+    }
+
+    // --- What the player hasn't seen yet ---
+    bool HasIntroReward(int currentLevel) const {
+        return HasUnlocked(currentLevel) && !ShownRewardDialog && !Reward.empty();
+    }
+    Resources TakeIntroReward() {
+        ShownRewardDialog = true;
+        return std::exchange(Reward, {});
+    }
+    // "Milestone1" or "Milestone2" when that has just been reached, else "Open".
+    const char* GetDialogToShow() const {
+        return Progress == Milestone2 && !ShownMilestone2Dialog ? "Milestone2"
+               : Progress >= Milestone1 && Progress < Milestone2 && !ShownMilestone1Dialog &&
+                       !ShownMilestone2Dialog
+                   ? "Milestone1"
+                   : "Open";
+    }
+    bool ShouldShowDialog(int currentLevel) const {
+        return HasUnlocked(currentLevel) && (!ShownDialog || GetDialogToShow() != std::string("Open"));
+    }
+    void HasShownDialog() {
+        const std::string shown = GetDialogToShow();
+        if (!std::exchange(ShownDialog, true) || shown == "Open")
+            return;
+        ShownMilestone1Dialog = true;
+        ShownMilestone2Dialog |= shown == "Milestone2";
+    }
+
     // After a won level.
     void Save(int coins, int currentLevel) {
-        if (currentLevel >= PiggyBankUnlockLevel && Progress < Milestone2)
+        if (HasUnlocked(currentLevel) && Progress < Milestone2)
             Progress = int(std::min<std::int64_t>(Progress + std::int64_t(coins) * Multiplier, Milestone2));
     }
     // Empties a bought bank and returns its coins; 0 when there is too little in it to be sold.

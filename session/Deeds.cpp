@@ -91,6 +91,24 @@ void ShowEvent(int id) {
         Report(Calls::ShownEventDialog{ToText(id)});
 }
 
+void ShowPiggyBank() {
+    std::optional<PiggyBankProgress>& bank = Me().PiggyBank;
+    if (!bank || !bank->ShouldShowDialog(Me().CurrentLevel))
+        return;
+    Report(Calls::ShownPiggyBank{bank->GetDialogToShow()});
+    bank->HasShownDialog();
+}
+
+Resources TakePiggyBankReward() {
+    std::optional<PiggyBankProgress>& bank = Me().PiggyBank;
+    if (!bank || !bank->HasIntroReward(Me().CurrentLevel))
+        return {};
+    Resources reward = bank->TakeIntroReward();
+    Report(Calls::ShownPiggyBank{"Reward"});
+    Me().AddRewardItems(reward, false);
+    return reward;
+}
+
 // --- The story ---
 
 bool PayTask(int diamonds) {

@@ -71,6 +71,9 @@ OrderedMap<int, EventRewardTier> FinishLevel(Calls::LevelPlayed level);
 // --- Events ---
 
 void ShowEvent(int id); // its dialog opens: it needn't by itself any more
+void ShowPiggyBank();   // the same
+// What the first piggy bank brings along; floaters take it to the counters.
+Resources TakePiggyBankReward();
 
 // --- The story. Tasks are named by their chapter and number ---
 

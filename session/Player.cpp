@@ -76,22 +76,22 @@ void Player::SetEditorLevel(std::shared_ptr<LevelViewEditor> level, Match3::Diff
 // --- Rewards and costs ---
 
 void Player::AddRewardItems(const Resources& rewards, bool toDisplay) {
-    SettleClaims(Rules::AddRewards(*this, CurrentTitle(), rewards, Now(), toDisplay));
+    SettleClaims(Rules::AddRewards(*this, CurrentTitle(), rewards, Now(), toDisplay), toDisplay);
     for (const Resource& reward : rewards)
         if (reward.ResourceType == ResourceType::Fix)
             RepairRewarded.Raise(reward);
 }
 
 void Player::AddCatalogItem(const CatalogItem& item, bool toDisplay) {
-    SettleClaims(Rules::AddCatalogItem(*this, CurrentTitle(), item, Now(), toDisplay));
+    SettleClaims(Rules::AddCatalogItem(*this, CurrentTitle(), item, Now(), toDisplay), toDisplay);
 }
 
-void Player::SettleClaims(const Rules::Claims& claims) {
+void Player::SettleClaims(const Rules::Claims& claims, bool toDisplay) {
     for (const CatalogItem* item : claims)
         if (item->CustomData->type == "seasonpass")
             UnlockStarPass();
         else
-            PurchasedPiggyBank();
+            PurchasedPiggyBank(toDisplay);
 }
 
 void Player::AddVirtualCurrency(std::string_view code, int amount, bool toDisplay) {
@@ -147,12 +147,12 @@ void Player::UnlockStarPass() {
         PlayFabRequestQueue::Report(Calls::PurchasedStarPass());
 }
 
-void Player::PurchasedPiggyBank() {
+void Player::PurchasedPiggyBank(bool toDisplay) {
     int coins = PiggyBank ? PiggyBank->PayOut() : 0;
     if (coins == 0)
         return;
     PlayFabRequestQueue::Report(Calls::PurchasedPiggyBank());
-    Coins.AddReal(coins);
+    Coins.Add(coins, toDisplay);
     localData.LastSeenPiggyBankBadgeAmount = localData.LastSeenPiggyBankDialogAmount = 0;
 }
 

@@ -71,7 +71,7 @@ public:
     const Season* GetCurrentSeason();
     void ResetToNewStarPassSeason(const Season* next, const Season* ended);
     void UnlockStarPass();
-    void PurchasedPiggyBank();
+    void PurchasedPiggyBank(bool toDisplay = true);
 
     // --- Name and picture ---
     const std::optional<std::string>& GetPlayerName() const;
@@ -120,7 +120,7 @@ public:
     static void RemoveLocalData();
 
 private:
-    void SettleClaims(const Rules::Claims& claims);
+    void SettleClaims(const Rules::Claims& claims, bool toDisplay);
     void AskForInvitations();
 };
 

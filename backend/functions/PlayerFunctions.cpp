@@ -45,11 +45,24 @@ void ShownEventDialog(Booking& booking, const Calls::ShownEventDialog& call) {
         event->ShowDialog = false;
 }
 
+void ShownPiggyBank(Booking& booking, const Calls::ShownPiggyBank& call) {
+    std::optional<PiggyBankProgress>& bank = booking.Player.PiggyBank;
+    if (!bank)
+        booking.Drift("there is no piggy bank");
+    else if (call.Screen != "Reward")
+        bank->HasShownDialog();
+    else if (bank->HasIntroReward(booking.Player.CurrentLevel))
+        booking.Grant(bank->TakeIntroReward());
+    else
+        booking.Drift("the first present has been taken");
+}
+
 void PurchasedPiggyBank(Booking& booking, const Calls::PurchasedPiggyBank&) {
     std::optional<PiggyBankProgress>& bank = booking.Player.PiggyBank;
-    if (bank && bank->Progress >= bank->Milestone1 && booking.Claim("piggybank"))
+    if (bank && bank->Progress >= bank->Milestone1 && booking.Claim("piggybank")) {
         booking.Player.Coins.AddReal(bank->PayOut());
-    else
+        bank->CoolDownEndTime = booking.Now + booking.Title.PiggyBank.RestTime();
+    } else
         booking.Drift("no piggy bank was bought");
 }
 
@@ -126,6 +139,7 @@ const Functions& PlayerFunctions() {
         Books(PurchasedStarPass),
         Books(ShownStarPassScreen),
         Books(ShownEventDialog),
+        Books(ShownPiggyBank),
         Books(PurchasedPiggyBank),
     };
     return functions;

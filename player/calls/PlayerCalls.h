@@ -27,6 +27,13 @@ struct PurchasedPiggyBank : WithoutFields {
     static constexpr const char* Name = "PiggyBank-Purchased";
 };
 
+struct ShownPiggyBank {
+    static constexpr const char* Name = "PiggyBank-ShownDialog";
+    std::string Screen; // "Open", "Milestone1", "Milestone2"; "Reward" takes the first present
+
+    template<class Archive> void Fields(Archive& a) { a("screen", Screen); }
+};
+
 struct ShownStarPassScreen {
     static constexpr const char* Name = "StarPass-ShownStarPassScreen";
     std::string Screen; // "OpenDialog", "SeasonStart", "LastChance" or "FirstAttempt"

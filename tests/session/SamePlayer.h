@@ -30,9 +30,11 @@ inline std::string Describe(PlayerRecords player) {
     json["Upgrades"] = ToJson(player.UnlockedUpgrades);
     json["StarPass"] = ToJson(player.StarPassState);
     json["Events"] = ToJson(player.Match3Events);
+    if (player.PiggyBank)
+        player.PiggyBank->CoolDownEndTime = 0; // only the backend needs to know
     json["PiggyBank"] = ToJson(player.PiggyBank);
     for (GuestBookRoomData& room : player.GuestBook.Rooms)
-        room.IsNewGuest = false; // as long as the game hasn't announced them
+        room.IsNewGuest = false;                    // as long as the game hasn't announced them
     player.GuestBook.FriendsPendingInvites.clear(); // friends make up their minds while nobody asks
     player.GuestBook.FriendsReservations.clear();
     json["GuestBook"] = ToJson(player.GuestBook);

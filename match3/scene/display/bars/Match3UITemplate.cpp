@@ -1,6 +1,7 @@
 #include "events/LiveOpsEventsBadgesPanel.h"
 #include "events/LiveOpsEventsUI.h"
 #include "events/firsttry/EventRewardsDialog.h"
+#include "events/piggybank/PiggyBankViews.h"
 #include "kit/Kit.h"
 #include "kit/Layers.h"
 #include "kit/currency/Floaters.h"
@@ -22,6 +23,7 @@
 #include "match3/scene/play/LevelVisit.h"
 #include "match3/scene/play/Match3Game.h"
 #include "platform/Scenes.h"
+#include "session/Match3GameData.h"
 
 namespace ORVO::Match3 {
 
@@ -125,6 +127,11 @@ Match3UI& Match3UI::Build(SceneObject& canvas) {
     display.LevelEndDialog = LevelEndDialog::Build(dialogs);
     display.BoosterUnlockDialog = BoosterUnlockedDialog::Build(dialogs);
     display.LiveOpsEventsBadgesPanel = LiveOpsEventsBadgesPanel::Build(dialogs);
+    PiggyBankLevelEndDialog& piggy = PiggyBankLevelEndDialog::Build(dialogs);
+    display.OpenPiggyBankIfNeeded = [&piggy] {
+        return piggy.OpenIfNeeded(Match3GameData::Stats->Coins.GetRealValue());
+    };
+    piggy.Finished.Add(display, &Match3UI::ShowLevelEndScreen);
     EventRewardsDialog::Build(dialogs);
     UnpackPresentDialog::Build(dialogs);
     LiveOpsEventsUI::Build(dialogs).Played.Add(display, [&display] {

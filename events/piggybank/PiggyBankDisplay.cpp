@@ -1,0 +1,27 @@
+#include "events/piggybank/PiggyBankDisplay.h"
+
+#include "events/piggybank/PiggyBankEventDialog.h"
+#include "events/piggybank/PiggyBankViews.h"
+#include "platform/Interface.h"
+#include "session/PlayFabManager.h"
+#include "session/Player.h"
+#include "social/SocialDisplay.h"
+#include "world/WorldUI.h"
+
+namespace ORVO {
+
+void BuildPiggyBankDisplay(SceneObject& canvas, WorldUI& display) {
+    PiggyBankEventDialog& dialog = PiggyBankEventDialog::Build(canvas);
+    PiggyBankIntroRewardDialog& intro = PiggyBankIntroRewardDialog::Build(canvas);
+    PiggyBankEventBadge& badge = PiggyBankEventBadge::Build(display.RightBar->Object(), dialog);
+    display.RightBadges.push_back({badge.Object(), [&badge] { return badge.ShowOrHide(); }});
+    intro.OnDialogClosedAction = &ShowNextPopup;
+    display.Popups[VisitPopup::PiggyBank] = [&dialog, &intro] {
+        const Player& player = Player::Instance;
+        return intro.OpenDialog() ||
+               (player.PiggyBank && player.PiggyBank->IsActive(PlayFabManager::GetServerTimeMilliseconds()) &&
+                player.PiggyBank->ShouldShowDialog(player.CurrentLevel) && dialog.OpenDialog());
+    };
+}
+
+}

@@ -1,0 +1,263 @@
+#include "events/piggybank/PiggyBankEventDialog.h"
+
+#include "base/Text.h"
+#include "kit/Kit.h"
+#include "kit/Skins.h"
+#include "kit/StringUtils.h"
+#include "kit/audio/AudioManager.h"
+#include "kit/currency/CurrencyUI.h"
+#include "kit/tutorials/GameTutorials.h"
+#include "kit/widgets/AnimationWidgets.h"
+#include "platform/Animator.h"
+#include "platform/Localisation.h"
+#include "player/calls/ShopCalls.h"
+#include "session/Deeds.h"
+#include "session/PlayFabRequestQueue.h"
+#include "session/Player.h"
+#include "session/services/PurchaseManager.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace ORVO {
+
+// The meter up to the first milestone, and from there on.
+static constexpr float FirstWidth = 397, SecondWidth = 328;
+
+static std::optional<PiggyBankProgress>& Bank() { return Player::Instance.PiggyBank; }
+
+float PiggyBankEventDialog::GetBarWidth(const PiggyBankProgress& bank, int amount) {
+    if (amount <= bank.Milestone1)
+        return float(amount) / float(bank.Milestone1) * FirstWidth;
+    return FirstWidth +
+           float(amount - bank.Milestone1) / float(bank.Milestone2 - bank.Milestone1) * SecondWidth;
+}
+
+int PiggyBankEventDialog::GetCoinAmount(const PiggyBankProgress& bank, float width) {
+    if (width <= FirstWidth)
+        return int(std::lround(width * float(bank.Milestone1) / FirstWidth));
+    return bank.Milestone1 +
+           int(std::lround((width - FirstWidth) * float(bank.Milestone2 - bank.Milestone1) / SecondWidth));
+}
+
+bool PiggyBankEventDialog::OpenDialog() {
+    if (!Bank() || !SalesDialog::OpenDialog())
+        return false;
+    Deeds::ShowPiggyBank();
+    PlayFabRequestQueue::Report(Calls::DialogImpression{"piggy_bank", {}, ""});
+    const PiggyBankProgress& bank = *Bank();
+    ProgressScreen->SetActive(true);
+    InfoScreen->SetActive(false);
+    PurchasedScreen->SetActive(false);
+    animateCoins = false;
+    purchaseAmount = 0;
+    int& lastSeen = Player::GetLocalSaveData().LastSeenPiggyBankDialogAmount;
+    coinCounter = bank.Progress < lastSeen ? 0 : lastSeen;
+    lastSeen = bank.Progress;
+    displayStage = bank.GetStage(coinCounter);
+    AudioManager::Play(Format("rewards/piggy-{0}", displayStage + 1));
+    UnlockCoinAmountText->SetText(StringUtils::GetNumberString(bank.Milestone1));
+    FullCoinAmountText->SetText(StringUtils::GetNumberString(bank.Milestone2));
+    PurchasePrice->SetText(PurchaseManager::Instance ? PurchaseManager::Instance->GetPrice(bank.ItemId)
+                                                     : "-");
+    ProgressBarFill->SetWidth(GetBarWidth(bank, coinCounter));
+    SetCoinAmount(bank, coinCounter);
+    HelpParameters->Set("PG_MULTIPLIER", Format("x{0}", bank.Multiplier));
+    HelpParameters->Set("PG_FIRST_MILESTONE", UnlockCoinAmountText->Text());
+    Describe(bank);
+    return true;
+}
+
+void PiggyBankEventDialog::Describe(const PiggyBankProgress& bank) {
+    const int stage = bank.GetStage(bank.Progress);
+    DescriptionParameters->Set("PG_FIRST_MILESTONE", UnlockCoinAmountText->Text());
+    Description->SetTerm(stage < 2    ? "DIALOGS/PIGGY_BANK/LOCKED"
+                         : stage == 2 ? "DIALOGS/PIGGY_BANK/UNLOCKED"
+                                      : "DIALOGS/PIGGY_BANK/FULL");
+}
+
+void PiggyBankEventDialog::SetCoinAmount(const PiggyBankProgress& bank, int amount) {
+    const int stage = bank.GetStage(amount);
+    CoinAmountText->SetText(StringUtils::GetNumberString(amount));
+    PiggyAnimator->SetInt("Stage", stage);
+    PurchaseButton->Interactable = stage >= 2;
+    if (stage != displayStage && stage >= 2)
+        AudioManager::Play(stage == 3 ? "rewards/piggy-milestone-2" : "rewards/piggy-milestone");
+    displayStage = stage;
+}
+
+void PiggyBankEventDialog::OnDialogOpened() {
+    if (!Bank() || coinCounter >= Bank()->Progress)
+        return;
+    const int target = Bank()->Progress;
+    animateCoins = true;
+    const float seconds = std::clamp(float(target - coinCounter) / 1500, 0.5f, 2.0f);
+    SizeTo(*ProgressBarFill, {GetBarWidth(*Bank(), target), ProgressBarFill->Size().Y}, seconds)
+        .Then(*this, [this, target] {
+            if (!std::exchange(animateCoins, false) || !Bank())
+                return;
+            coinCounter = target;
+            SetCoinAmount(*Bank(), target);
+        });
+}
+
+void PiggyBankEventDialog::OnUpdate() {
+    if (GameTutorials::Instance && GameTutorials::Instance->IsShowingTutorial())
+        CloseDialog();
+    if (!animateCoins || !Bank())
+        return;
+    coinCounter = std::min(GetCoinAmount(*Bank(), ProgressBarFill->Size().X), Bank()->Progress);
+    SetCoinAmount(*Bank(), coinCounter);
+}
+
+// --- It is bought ---
+
+void PiggyBankEventDialog::OnPurchaseClick() {
+    if (!Bank() || !PurchaseManager::Instance || PurchaseManager::Instance->IsPurchasing())
+        return;
+    PurchaseManager::Instance->InitiatePurchase(Bank()->ItemId, "piggy_bank", *this,
+                                                [this, amount = Bank()->Progress](bool success) {
+                                                    purchaseAmount = success ? amount : 0;
+                                                    OnPurchaseCompleted(success);
+                                                });
+}
+
+void PiggyBankEventDialog::OnPurchaseCompleted(bool success) {
+    if (!success)
+        return;
+    if (!Opened || !Bank()) {
+        purchaseAmount = 0;
+        return Player::Instance.SyncDisplayValues();
+    }
+    animateCoins = false;
+    ProgressScreen->SetActive(false);
+    PurchasedScreen->SetActive(true);
+    PurchasedScreen->Get<CanvasGroup>()->Alpha = 1;
+    PurchasedScreenRewardAmountText->SetText(StringUtils::GetNumberString(purchaseAmount));
+    PunchScale(*PurchaseScreenCoin, {0.25f, 0.25f}, 0.6);
+    AudioManager::Play("rewards/piggy-paid");
+}
+
+void PiggyBankEventDialog::OnRewardTap() {
+    const int amount = std::exchange(purchaseAmount, 0);
+    if (amount == 0)
+        return;
+    if (CurrencyUI::Instance)
+        CurrencyUI::Instance->CreateFloatersToCurrency(CurrencyType::Coin, amount, 300,
+                                                       PurchaseScreenCoin->Position(), 0.8f, 8);
+    Sequence(*this)
+        .Pause(0.5)
+        .Append(FadeTo(*PurchasedScreen->Get<CanvasGroup>(), 0, 0.6))
+        .Pause(0.6)
+        .Call([this] { CloseDialog(); });
+}
+
+bool PiggyBankEventDialog::CloseDialog() {
+    if (!SalesDialog::CloseDialog())
+        return false;
+    if (std::exchange(purchaseAmount, 0) > 0) // nothing will fly any more
+        Player::Instance.SyncDisplayValues();
+    return true;
+}
+
+// --- How it is built ---
+
+static void BuildPiggy(PiggyBankEventDialog& dialog, SceneObject& panel) {
+    SceneObject& piggy = UI::Area(panel, "Piggy", {0, 110}, {340, 340});
+    UI::Picture(piggy, "ui/glow", {0, 0}, {480, 480}).TakesHits = false;
+    UI::Picture(piggy, "item/piggy-0", {0, 0}, {320, 320}).TakesHits = false;
+    piggy.Children().back()->Name = "Pig";
+    AnimatorController stages = AnimatorController("piggy").Int("Stage");
+    constexpr const char* names[] = {"Empty", "Some", "Enough", "Full"};
+    constexpr const char* pictures[] = {"item/piggy-0", "item/piggy-1", "item/piggy-2", "item/piggy-3"};
+    for (int i = 0; i < 4; ++i) { // the fuller, the livelier
+        const float jump = 8 * float(i), turn = 2 * float(i);
+        stages.State(
+            names[i],
+            Clip(Format("piggy/{0}", i), 2.4f, true)
+                .Picture("Pig", {{0, pictures[i]}})
+                .Scale("Pig", {{0, 1.12f}, {0.2f, 0.97f}, {0.35f, 1}, {2.2f, 1}, {2.4f, 1.12f}})
+                .MoveY("Pig", {{0, 0}, {1.5f, 0}, {1.65f, jump}, {1.8f, 0}, {2.4f, 0}})
+                .Turn("Pig", {{0, 0}, {1.5f, 0}, {1.6f, turn}, {1.75f, -turn}, {1.9f, 0}, {2.4f, 0}}));
+    }
+    for (int from = 0; from < 4; ++from)
+        for (int to = 0; to < 4; ++to)
+            if (from != to)
+                stages.When(names[from], {"Stage", AnimatorController::Test::Equals, float(to)}, names[to]);
+    dialog.PiggyAnimator = piggy.Add<Animator>();
+    dialog.PiggyAnimator->Use(stages);
+}
+
+static void BuildMeter(PiggyBankEventDialog& dialog, SceneObject& panel) {
+    constexpr float width = FirstWidth + SecondWidth, height = 60;
+    SceneObject& bar = UI::Area(panel, "Meter", {0, -118}, {width + 20, height});
+    dialog.ProgressBar = bar;
+    UI::Dress(bar, UI::Skins::Bar).TakesHits = false;
+    UiRect& fill = bar.AddChild<UiRect>("Fill").Hang({0, 0.5f}, {0, 0.5f}, {10, 0}, {0, height});
+    fill.Object().Add<RectMask>();
+    UI::Dress(fill.Object(), UI::Skins::BarFill).TakesHits = false;
+    dialog.ProgressBarFill = fill;
+    auto milestone = [&](float x, const char* icon) {
+        UI::Picture(bar, icon, {x - width / 2, 0}, {84, 84}).TakesHits = false;
+        return Ref<Label>(UI::Text(bar, UI::Plain(""), {x - width / 2, -58}, {170, 44}, 34));
+    };
+    dialog.UnlockCoinAmountText = milestone(FirstWidth, "icon/lock");
+    dialog.FullCoinAmountText = milestone(width, "item/CN");
+}
+
+static void BuildHelp(PiggyBankEventDialog& dialog, SceneObject& panel) {
+    SceneObject& help = UI::Area(panel, "Help", {0, -20}, {920, 560});
+    UI::Dress(help, UI::Skins::Card);
+    UI::Picture(help, "item/piggy-2", {0, 120}, {230, 230}).TakesHits = false;
+    Label& text = UI::Text(help, "DIALOGS/PIGGY_BANK/HELP", {0, -110}, {800, 190});
+    dialog.HelpParameters = text.Object().Add<ParameterHolder>();
+    UI::HiddenButton(help, {0, 0}, {920, 560}).Clicked.Add(dialog, [&dialog] {
+        dialog.InfoScreen->SetActive(false);
+    });
+    dialog.InfoScreen = help;
+    help.SetActive(false);
+}
+
+static void BuildPayOut(PiggyBankEventDialog& dialog) {
+    SceneObject& screen = UI::Fill(dialog.Object(), "PayOut");
+    screen.Add<CanvasGroup>();
+    Image& rays = UI::Picture(screen, "ui/rays", {0, 0}, {1500, 1500});
+    rays.Tint = Color::Hex(0xFFE7A0, 0.3f);
+    rays.TakesHits = false;
+    rays.Object().Add<Rotator>().Speed = {0, 0, 9};
+    Image& coins = UI::Picture(screen, "item/orvo.coins_4", {0, 50}, {420, 420});
+    coins.TakesHits = false;
+    dialog.PurchaseScreenCoin = coins.Object();
+    dialog.PurchasedScreenRewardAmountText =
+        UI::BrightText(screen, UI::Plain(""), {0, -210}, {600, 130}, 110);
+    UI::BrightText(screen, "DIALOGS/REVEAL/TAP", UI::Bottom(0, 70), {800, 70}, 46);
+    UI::HiddenButton(screen, {0, 0}, {3000, 2000}).Clicked.Add(dialog, &PiggyBankEventDialog::OnRewardTap);
+    dialog.PurchasedScreen = screen;
+    screen.SetActive(false);
+}
+
+PiggyBankEventDialog& PiggyBankEventDialog::Build(SceneObject& canvas) {
+    auto& dialog = UI::Fill(canvas, "PiggyBankEventDialog").Add<PiggyBankEventDialog>();
+    SceneObject& panel = UI::DialogPanel(dialog, "DIALOGS/PIGGY_BANK/TITLE", {1080, 850});
+    panel.Rect()->SetAnchoredPosition({0, -62}); // the coins stand above it
+    dialog.ProgressScreen = panel;
+    BuildPiggy(dialog, panel);
+    UI::Picture(panel, "icon/coin", {-110, -44}, {70, 70}).TakesHits = false;
+    dialog.CoinAmountText = UI::Text(panel, UI::Plain(""), {30, -44}, {210, 70}, UI::Large);
+    BuildMeter(dialog, panel);
+    Label& text = UI::Text(panel, "DIALOGS/PIGGY_BANK/LOCKED", {0, -238}, {860, 60});
+    dialog.Description = text.Object().Get<Localiser>();
+    dialog.DescriptionParameters = text.Object().Add<ParameterHolder>();
+    UI::KitButton& buy = UI::OrangeButton(panel, UI::Plain("-"), UI::Bottom(0, 26), {375, 130});
+    buy.Clicked.Add(dialog, &PiggyBankEventDialog::OnPurchaseClick);
+    dialog.PurchaseButton = buy;
+    dialog.PurchasePrice = buy.Object().GetAllInChildren<Label>().at(0);
+    UI::IconButton(panel, "icon/info", UI::TopLeft(44, 110), 96).Clicked.Add(dialog, [&dialog] {
+        dialog.InfoScreen->SetActive(true);
+    });
+    BuildHelp(dialog, panel);
+    BuildPayOut(dialog);
+    return dialog;
+}
+
+}

@@ -1,0 +1,184 @@
+#include "events/piggybank/PiggyBankViews.h"
+
+#include "base/Text.h"
+#include "events/piggybank/PiggyBankEventDialog.h"
+#include "kit/Kit.h"
+#include "kit/Skins.h"
+#include "kit/StringUtils.h"
+#include "kit/audio/AudioManager.h"
+#include "kit/currency/CurrencyUI.h"
+#include "platform/Localisation.h"
+#include "platform/Tween.h"
+#include "session/Deeds.h"
+#include "session/PlayFabManager.h"
+#include "session/Player.h"
+
+namespace ORVO {
+
+static const PiggyBankProgress* RunningBank() {
+    const Player& player = Player::Instance;
+    const bool runs = player.PiggyBank && player.PiggyBank->HasUnlocked(player.CurrentLevel) &&
+                      player.PiggyBank->IsActive(PlayFabManager::GetServerTimeMilliseconds());
+    return runs ? &*player.PiggyBank : nullptr;
+}
+
+static const Sprite* PictureOf(int stage) { return Sprites::Get(Format("item/piggy-{0}", stage)); }
+
+static std::string AmountOf(const PiggyBankProgress& bank, int amount) {
+    return bank.GetStage(amount) == 3 ? Localisation::Translate("DIALOGS/PIGGY_BANK/FULL_BADGE")
+                                      : StringUtils::GetNumberString(amount);
+}
+
+// --- Beside the house ---
+
+void PiggyBankEventBadge::ShowAmount(int amount) {
+    coinCounter = amount;
+    CoinAmountText->SetText(AmountOf(*RunningBank(), amount));
+}
+
+bool PiggyBankEventBadge::ShowOrHide() {
+    const PiggyBankProgress* bank = RunningBank();
+    Object().SetActive(bank);
+    if (!bank)
+        return false;
+    PiggyImage->Picture = PictureOf(bank->GetStage(bank->Progress));
+    int& lastSeen = Player::GetLocalSaveData().LastSeenPiggyBankBadgeAmount;
+    ShowAmount(bank->Progress < lastSeen ? 0 : lastSeen);
+    lastSeen = bank->Progress;
+    animateCoins = false;
+    After(*this, 1.5, [this] {
+        const PiggyBankProgress* bank = RunningBank();
+        if (!bank || coinCounter >= bank->Progress)
+            return;
+        ScaleTo(PiggyImage->Object(), 1.1f, 0.3);
+        coinCountSpeed = (bank->Progress - coinCounter + 59) / 60;
+        animateCoins = true;
+    });
+    return true;
+}
+
+void PiggyBankEventBadge::OnUpdate() {
+    const PiggyBankProgress* bank = RunningBank();
+    if (!bank) // bought, or over
+        return Object().SetActive(false);
+    TimerText->SetText(
+        StringUtils::MilisecondsToTimeString(bank->EndTime - PlayFabManager::GetServerTimeMilliseconds(), 2));
+    if (!animateCoins)
+        return;
+    ShowAmount(std::min(bank->Progress, coinCounter + coinCountSpeed));
+    if (++steps % 3 == 0)
+        AudioManager::Play("rewards/piggy-save");
+    if (coinCounter == bank->Progress) {
+        ScaleTo(PiggyImage->Object(), 1, 0.3);
+        animateCoins = false;
+    }
+}
+
+PiggyBankEventBadge& PiggyBankEventBadge::Build(SceneObject& bar, PiggyBankEventDialog& dialog) {
+    SceneObject& object = UI::Area(bar, "PiggyBank", {0, 0}, {200, 230});
+    auto& badge = object.Add<PiggyBankEventBadge>();
+    UI::KitButton& button = UI::HiddenButton(object, {0, 0}, {200, 230});
+    button.Clicked.Add(dialog, [&dialog] { dialog.OpenDialog(); });
+    SceneObject& face = button.Object();
+    badge.PiggyImage = UI::Picture(face, "item/piggy-0", {0, 40}, {150, 150});
+    badge.PiggyImage->TakesHits = false;
+    badge.CoinAmountText = UI::BrightText(face, UI::Plain(""), {0, -28}, {180, 50}, 40);
+    SceneObject& time = UI::Area(face, "Time", UI::Bottom(0, 0), {180, 58});
+    UI::Dress(time, UI::Skins::Counter).TakesHits = false;
+    badge.TimerText = UI::Text(time, UI::Plain(""), {0, 2}, {150, 42}, 32);
+    return badge;
+}
+
+// --- The first one ---
+
+void PiggyBankIntroRewardDialog::OnCreate() {
+    Dialog::OnCreate();
+    StartClosed();
+}
+
+bool PiggyBankIntroRewardDialog::OpenDialog() {
+    const Player& player = Player::Instance;
+    if (!player.PiggyBank || !player.PiggyBank->HasIntroReward(player.CurrentLevel) ||
+        player.PiggyBank->Reward.front().ID != Currency::Coins || !Dialog::OpenDialog())
+        return false;
+    const bool isOld = player.CurrentLevel > 24;
+    TitleText->Object().Get<Localiser>()->SetTerm(isOld ? "DIALOGS/PIGGY_BANK/WELL_DONE_TITLE"
+                                                        : "DIALOGS/PIGGY_BANK/WELCOME_TITLE");
+    DescriptionText->Object().Get<Localiser>()->SetTerm(isOld ? "DIALOGS/PIGGY_BANK/WELL_DONE_DESC"
+                                                              : "DIALOGS/PIGGY_BANK/WELCOME_DESC");
+    CoinText->SetText(StringUtils::GetNumberString(player.PiggyBank->Reward.front().Amount));
+    return true;
+}
+
+bool PiggyBankIntroRewardDialog::CloseDialog() {
+    if (!Dialog::CloseDialog())
+        return false;
+    const Resources reward = Deeds::TakePiggyBankReward();
+    if (!reward.empty() && CurrencyUI::Instance)
+        CurrencyUI::Instance->CreateFloatersToCurrency(reward.front(), 100, CoinImage->Position(), 0.6f, 10);
+    return true;
+}
+
+PiggyBankIntroRewardDialog& PiggyBankIntroRewardDialog::Build(SceneObject& canvas) {
+    auto& dialog = UI::Fill(canvas, "PiggyBankIntroRewardDialog").Add<PiggyBankIntroRewardDialog>();
+    SceneObject& panel = UI::DialogPanel(dialog, "DIALOGS/PIGGY_BANK/WELCOME_TITLE", {900, 760}, false);
+    dialog.TitleText = UI::TitleOf(panel);
+    UI::Picture(panel, "ui/glow", {0, 120}, {480, 480}).TakesHits = false;
+    UI::Picture(panel, "item/piggy-1", {-20, 130}, {300, 300}).TakesHits = false;
+    Image& coin = UI::Picture(panel, "item/CN", {130, 40}, {130, 130});
+    coin.TakesHits = false;
+    dialog.CoinImage = coin.Object();
+    dialog.CoinText = UI::BrightText(panel, UI::Plain(""), {130, -12}, {200, 70}, 56);
+    dialog.DescriptionText = UI::Text(panel, "DIALOGS/PIGGY_BANK/WELCOME_DESC", {0, -110}, {760, 80});
+    UI::GreenButton(panel, "DIALOGS/GENERIC_ERROR/BUTTON", UI::Bottom(0, 50), {340, 140})
+        .Clicked.Add(dialog, [&dialog] { dialog.CloseDialog(); });
+    return dialog;
+}
+
+// --- After a level ---
+
+bool PiggyBankLevelEndDialog::OpenIfNeeded(int levelCoins) {
+    const PiggyBankProgress* bank = RunningBank();
+    if (!bank || Player::Instance.EditorLevel)
+        return false;
+    const int gained = levelCoins * bank->Multiplier;
+    const int total = std::min(bank->Progress + gained, bank->Milestone2);
+    CoinsGainedText->SetText("+" + StringUtils::GetNumberString(gained));
+    TotalCoinsText->SetText(AmountOf(*bank, total));
+    PiggyImage->Picture = PictureOf(std::max(1, bank->GetStage(total)));
+    Object().SetActive(true);
+    Object().SetLocalScale(0);
+    CoinsGainedText->Object().SetLocalPosition({0, 230});
+    CoinsGainedText->SetAlpha(1);
+    AudioManager::Play("rewards/piggy-1");
+    Sequence(*this)
+        .Append(ScaleTo(Object(), 1, 0.35).With(Ease::OutBack))
+        .Pause(0.45)
+        .Append(MoveLocalYTo(CoinsGainedText->Object(), 60, 0.4).With(Ease::InCubic))
+        .Join(FadeTo(*CoinsGainedText, 0, 0.4).With(Ease::InCubic))
+        .Call([this] {
+            AudioManager::Play("rewards/piggy-save");
+            PunchScale(PiggyImage->Object(), {0.18f, -0.12f}, 0.5);
+        })
+        .Pause(0.9)
+        .Append(ScaleTo(Object(), 0, 0.25).With(Ease::InBack))
+        .Call([this] {
+            Object().SetActive(false);
+            Finished();
+        });
+    return true;
+}
+
+PiggyBankLevelEndDialog& PiggyBankLevelEndDialog::Build(SceneObject& parent) {
+    SceneObject& object = UI::Area(parent, "PiggyBankLevelEnd", {0, 0}, {600, 560});
+    auto& panel = object.Add<PiggyBankLevelEndDialog>();
+    UI::Picture(object, "ui/glow", {0, 0}, {640, 640}).TakesHits = false;
+    panel.PiggyImage = UI::Picture(object, "item/piggy-1", {0, 0}, {340, 340});
+    panel.PiggyImage->TakesHits = false;
+    panel.CoinsGainedText = UI::BrightText(object, UI::Plain(""), {0, 230}, {400, 100}, 84);
+    panel.TotalCoinsText = UI::BrightText(object, UI::Plain(""), {0, -210}, {400, 90}, UI::Huge);
+    object.SetActive(false);
+    return panel;
+}
+
+}

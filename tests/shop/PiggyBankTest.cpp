@@ -1,0 +1,185 @@
+#include "tests/social/SocialTest.h"
+
+#include "backend/PiggyBankPlan.h"
+#include "events/piggybank/PiggyBankEventDialog.h"
+#include "events/piggybank/PiggyBankViews.h"
+#include "game/AutoPlayer.h"
+#include "kit/dialogs/Dialogs.h"
+#include "platform/Label.h"
+#include "player/calls/PlayerCalls.h"
+
+#include <cstdlib>
+
+using namespace ORVO;
+
+namespace {
+
+constexpr std::int64_t Day = 24 * 3600000;
+
+// With EVENT_PICTURES=DIR it takes pictures, as large as EVENT_SIZE=1560x720 says.
+class PiggyBankTest : public SocialTest {
+protected:
+    PiggyBankTest() {
+        if (const char* pictures = std::getenv("EVENT_PICTURES")) {
+            EngineOptions options = Engine::Options();
+            options.Pictures = true;
+            options.ShotsFolder = pictures;
+            if (const char* size = std::getenv("EVENT_SIZE"))
+                std::sscanf(size, "%dx%d", &options.Width, &options.Height);
+            Engine::Close();
+            Engine::Open(options);
+            StartProcess();
+            LogIn();
+        }
+        while (Player::Instance.CurrentLevel < 20) {
+            PlayLevel(true);
+            Engine::RunFor(0.2);
+        }
+        Deeds::DeclineFacebookConnect();
+    }
+    static PiggyBankProgress& Bank() { return *Player::Instance.PiggyBank; }
+    void Save(int least) {
+        while (Bank().Progress < least) {
+            PlayLevel(true, 150);
+            Engine::RunFor(0.2);
+        }
+    }
+    static void Show(const char* name) {
+        Engine::Shoot(name);
+        Engine::Frame();
+    }
+    template<class T> static bool Opens() {
+        return Engine::RunUntil(
+            [] {
+                auto* dialog = Dialogs::Find<T>();
+                if (dialog && dialog->Opened)
+                    return true;
+                AutoPlayer::TapButton("Close"); // what comes before
+                return false;
+            },
+            30);
+    }
+};
+
+}
+
+TEST_F(PiggyBankTest, IsMetFilledAndBought) {
+    const int coins = Player::Instance.Coins.GetRealValue();
+    Load();
+    ASSERT_TRUE(Opens<PiggyBankIntroRewardDialog>());
+    Engine::RunFor(0.6);
+    Show("piggy intro");
+    Press("DIALOGS/GENERIC_ERROR/BUTTON");
+    EXPECT_EQ(Player::Instance.Coins.GetRealValue(), coins + 200);
+    ASSERT_TRUE(Opens<PiggyBankEventDialog>());
+    Engine::RunFor(2);
+    Show("piggy empty");
+    EXPECT_EQ(Player::Instance.Coins.GetDisplayValue(), coins + 200);
+    PiggyBankEventDialog& dialog = The<PiggyBankEventDialog>();
+    EXPECT_FALSE(dialog.PurchaseButton->Interactable);
+    Press("Close");
+    ExpectInStep();
+
+    Save(2000);
+    Load();
+    ASSERT_TRUE(Opens<PiggyBankEventDialog>());
+    Engine::RunFor(0.9);
+    Show("piggy counts");
+    Engine::RunFor(3);
+    Show("piggy enough");
+    PiggyBankEventDialog& now = The<PiggyBankEventDialog>();
+    EXPECT_TRUE(now.PurchaseButton->Interactable);
+    const int saved = Bank().Progress, before = Player::Instance.Coins.GetRealValue();
+    now.OnPurchaseClick();
+    ASSERT_TRUE(Engine::RunUntil([] { return Scenes::FindActive("TestNotice"); }, 5));
+    Scenes::FindActive("TestNotice")->GetAllInChildren<Button>().at(0)->Clicked();
+    Engine::RunFor(1);
+    Show("piggy paid");
+    EXPECT_EQ(Player::Instance.Coins.GetRealValue(), before + saved);
+    now.OnRewardTap();
+    now.OnRewardTap();
+    Engine::RunFor(3);
+    EXPECT_FALSE(now.Opened);
+    EXPECT_EQ(Player::Instance.Coins.GetDisplayValue(), before + saved);
+    EXPECT_FALSE(The<PiggyBankEventBadge>().Object().IsActive());
+    Show("piggy gone");
+    ExpectInStep();
+}
+
+// Paid, and the game ends before it hears of it.
+TEST_F(PiggyBankTest, PaidAndKilledItIsOpenedOnceAtTheNextLogin) {
+    Save(2000);
+    ExpectInStep();
+    const int saved = Bank().Progress, before = Player::Instance.Coins.GetRealValue();
+    backend->Deliver({"orvo.piggybank_1", "T1", PlayFabManager::PlayFabID});
+    Clock::Advance(20 * 24 * 3600); // and its days are over
+    for (int i = 0; i < 2; ++i) {
+        KillAndRestart();
+        LogIn();
+        EXPECT_EQ(Player::Instance.Coins.GetRealValue(), before + saved);
+        EXPECT_EQ(Player::Instance.Coins.GetDisplayValue(), before + saved);
+        ExpectInStep();
+    }
+}
+
+TEST_F(PiggyBankTest, ItsFirstPresentComesOnce) {
+    PlayFabRequestQueue::Report(Calls::ShownPiggyBank{"Reward"});
+    PlayFabRequestQueue::Report(Calls::ShownPiggyBank{"Reward"});
+    Tell();
+    EXPECT_EQ(std::exchange(backendLog, ""),
+              "drift: PiggyBank-ShownDialog: the first present has been taken\n");
+    EXPECT_EQ(Stored().Coins.GetRealValue(), Player::Instance.Coins.GetRealValue() + 200);
+}
+
+TEST(PiggyBank, ComesAgain) {
+    PiggyBankPlan plan;
+    plan.PiggyBankUnlockLevel = 20;
+    plan.Milestone1 = 2000;
+    plan.Milestone2 = 5000;
+    plan.Reward = {{ResourceType::Currency, "CN", 200}};
+    struct Case {
+        const char* name;
+        int level, progress;
+        bool bought, paid;
+        int days; // that pass
+        bool anew;
+    };
+    for (const Case& c : {Case{"not met yet", 19, 0, false, false, 5, true},
+                          Case{"it runs", 20, 100, false, false, 13, false},
+                          Case{"it is over", 20, 100, false, false, 15, true},
+                          Case{"bought and resting", 20, 0, true, false, 2, false},
+                          Case{"bought and rested", 20, 0, true, false, 4, true},
+                          Case{"over, but paid for", 20, 2500, false, true, 15, false},
+                          Case{"the clock was ahead", 20, 100, false, false, -30, false}}) {
+        SCOPED_TRACE(c.name);
+        const std::int64_t begin = 1800000000000, now = begin + c.days * Day;
+        std::optional<PiggyBankProgress> bank;
+        plan.Renew(bank, c.level, false, begin);
+        bank->Progress = c.progress;
+        bank->ShownDialog = true;
+        if (c.bought) {
+            bank->Purchased = true;
+            bank->CoolDownEndTime = begin + plan.RestTime();
+        }
+        plan.Renew(bank, c.level, c.paid, now);
+        EXPECT_EQ(!bank->ShownDialog, c.anew);
+        EXPECT_LE(bank->EndTime, now + plan.Days * Day);
+    }
+}
+
+TEST(PiggyBank, ShowsItselfAtItsMilestones) {
+    PiggyBankProgress bank{.PiggyBankUnlockLevel = 20, .Milestone1 = 2000, .Milestone2 = 5000};
+    EXPECT_FALSE(bank.ShouldShowDialog(19));
+    std::string shown;
+    for (int progress : {0, 0, 2500, 3000, 5000, 5000}) {
+        bank.Progress = progress;
+        if (!bank.ShouldShowDialog(20))
+            continue;
+        shown += std::string(bank.GetDialogToShow()) + " ";
+        bank.HasShownDialog();
+    }
+    EXPECT_EQ(shown, "Open Milestone1 Milestone2 ");
+    for (int amount : {0, 1, 1999, 2000, 2001, 3500, 5000})
+        EXPECT_EQ(PiggyBankEventDialog::GetCoinAmount(bank, PiggyBankEventDialog::GetBarWidth(bank, amount)),
+                  amount);
+}
