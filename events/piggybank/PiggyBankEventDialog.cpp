@@ -61,6 +61,7 @@ bool PiggyBankEventDialog::OpenDialog() {
     PurchasePrice->SetText(PurchaseManager::Instance ? PurchaseManager::Instance->GetPrice(bank.ItemId)
                                                      : "-");
     ProgressBarFill->SetWidth(GetBarWidth(bank, coinCounter));
+    ProgressBar->SetActive(displayStage != 3);
     SetCoinAmount(bank, coinCounter);
     HelpParameters->Set("PG_MULTIPLIER", Format("x{0}", bank.Multiplier));
     HelpParameters->Set("PG_FIRST_MILESTONE", UnlockCoinAmountText->Text());
@@ -163,9 +164,9 @@ bool PiggyBankEventDialog::CloseDialog() {
 // --- How it is built ---
 
 static void BuildPiggy(PiggyBankEventDialog& dialog, SceneObject& panel) {
-    SceneObject& piggy = UI::Area(panel, "Piggy", {0, 110}, {340, 340});
+    SceneObject& piggy = UI::Area(panel, "Piggy", {0, 146}, {340, 340});
     UI::Picture(piggy, "ui/glow", {0, 0}, {480, 480}).TakesHits = false;
-    UI::Picture(piggy, "item/piggy-0", {0, 0}, {320, 320}).TakesHits = false;
+    UI::Picture(piggy, "item/piggy-0", {0, 0}, {290, 290}).TakesHits = false;
     piggy.Children().back()->Name = "Pig";
     AnimatorController stages = AnimatorController("piggy").Int("Stage");
     constexpr const char* names[] = {"Empty", "Some", "Enough", "Full"};
