@@ -4,7 +4,7 @@ namespace ORVO {
 
 void PiggyBankPlan::Renew(std::optional<PiggyBankProgress>& bank, int level, bool isPaid,
                           std::int64_t now) const {
-    const std::int64_t end = now + Days * Day;
+    const std::int64_t end = (now / Day + Days) * Day; // at midnight
     if (bank && bank->HasUnlocked(level)) {
         bank->EndTime = std::min(bank->EndTime, end); // the clock may have been ahead
         bank->CoolDownEndTime = std::min(bank->CoolDownEndTime, now + RestTime());
