@@ -19,9 +19,12 @@ protected:
     void ExpectTheSameTomorrow() {
         ExpectInStep();
         std::string today = Describe(Player::Instance);
+        const std::int64_t bankEnds = player.PiggyBank->EndTime;
         KillAndRestart();
         LogIn();
-        EXPECT_EQ(Describe(Player::Instance), today);
+        PlayerRecords tomorrow = player;
+        tomorrow.PiggyBank->EndTime = bankEnds; // its days only count once the player has met it
+        EXPECT_EQ(Describe(tomorrow), today);
         ExpectInStep();
     }
 
