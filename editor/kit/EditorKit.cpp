@@ -28,8 +28,8 @@ UI::KitButton& Command(SceneObject& parent, const std::string& text, UI::Place p
     SceneObject& object = UI::Area(parent, text, place, size);
     UI::KitButton& button = object.Add<UI::KitButton>();
     UI::Dress(object, main ? UI::Skins::GreenButton : UI::Skins::Field);
-    Label& label = main ? UI::BrightText(object, UI::Plain(text), {0, 2}, {size.X - 24, size.Y - 10}, Letters)
-                        : UI::Text(object, UI::Plain(text), {0, 0}, {size.X - 24, size.Y - 10}, Letters);
+    Label& label = main ? UI::BrightText(object, UI::Plain(text), {0, 2}, {size.X - 14, size.Y - 10}, Letters)
+                        : UI::Text(object, UI::Plain(text), {0, 0}, {size.X - 14, size.Y - 10}, Letters);
     if (main)
         label.SetLook("white-green");
     label.Shrinks = true;

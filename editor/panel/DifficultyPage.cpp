@@ -45,7 +45,7 @@ void AddDifficultyPage(EditorPanel& panel) {
         auto weight = [color = color] { return WeightOf(Settings(), color); };
         SwitchField(weights, picture, UI::Top(x, 0), 62,
                     {weight, [color = color](int on) { SetWeight(Settings(), color, on ? NewWeight : 0); }});
-        NumberField(weights, UI::Top(x, 68), 70,
+        NumberField(weights, UI::Top(x, 68), 68,
                     {weight, [color = color](int amount) { SetWeight(Settings(), color, amount); }});
     }
     rows = 4; // below them
@@ -62,8 +62,7 @@ void AddDifficultyPage(EditorPanel& panel) {
     ChoiceField(row("Chosen", "Test play is"), names, UI::Right(0, 0), 240,
                 {[] { return int(Editor::Table.Difficulty); },
                  [](int chosen) { Editor::Table.Difficulty = Match3::DifficultyLevel(chosen); }});
-    NumberField(row("Chance", "Matches that fall by themselves, %"), UI::Right(0, 0), 110,
-                Setting(AutoMatchChance, 0, 100));
+    NumberField(row("Chance", "Lucky matches, %"), UI::Right(0, 0), 110, Setting(AutoMatchChance, 0, 100));
 }
 
 }

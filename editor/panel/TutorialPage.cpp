@@ -83,8 +83,8 @@ void TutorialPage::BuildStep() {
                 slider.Set(float(Edited()->Location.*of));
         });
     };
-    slide("Text left", 106, &Point::X, -600, 600);
-    slide("Text up", 150, &Point::Y, -1000, -80);
+    slide("Left, right", 106, &Point::X, -600, 600);
+    slide("Up, down", 150, &Point::Y, -1000, -80);
     UI::KitButton& match =
         Command(*step, "Create Match", UI::BottomLeft(0, 0), {250, 54}, [this] { ToggleRecording(); });
     matchText = match.Object().GetInChildren<Label>();

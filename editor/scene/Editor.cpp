@@ -117,6 +117,7 @@ void Editor::OpenLevel(LevelPtr level) {
     CompleteSettings(Table.Design.Settings);
     Table.LevelName = level->id;
     Table.WinRatio = level->winRatio;
+    Table.Difficulty = Match3::DifficultyLevel::Medium;
     Table.Level = std::move(level);
     Brush = {};
     Layers.ShowAll();

@@ -1,5 +1,6 @@
 #include "tests/editor/EditorFixture.h"
 
+#include "base/Contains.h"
 #include "base/ReadFile.h"
 #include "editor/dialogs/LevelDialogs.h"
 #include "editor/dialogs/PieceDialogs.h"
@@ -212,6 +213,34 @@ TEST_F(EditorStorm, NothingBreaksUnderAQuickHand) {
         });
         Frames(random.Draw(0, 3));
     }
+}
+
+TEST_F(EditorStorm, AnythingCanBePressedAtAnyMoment) {
+    EnterEditor();
+    SharedRandom random(5);
+    int errors = Log::Errors();
+    const std::vector<std::string> leadAway = {"Exit", "Log out", "Play", "Pictures", "Organizer"};
+    for (int press = 0; press < 4000; ++press) {
+        std::vector<SceneObject*> choices;
+        auto add = [&](const auto& controls) {
+            for (const auto* each : controls)
+                if (!Contains(leadAway, each->Object().Name))
+                    choices.push_back(&each->Object());
+        };
+        add(Scenes::All<Button>());
+        add(Scenes::All<TextField>());
+        add(Scenes::All<Toggle>());
+        add(Scenes::All<DropDown>());
+        if (!Input::Tap(*choices[std::size_t(random.Draw(0, int(choices.size())))]))
+            continue; // it is covered
+        Frames(random.Draw(0, 3));
+        if (random.Draw(0, 3) == 0)
+            Input::Type(random.Draw(0, 2) ? "-7" : "abc 9999999");
+        auto any = [&] { return Point{random.Draw(0, 12), random.Draw(0, 9)}; };
+        if (random.Draw(0, 3) == 0)
+            Drag(any(), any(), random.Draw(0, 4) ? MouseButton::Left : MouseButton::Right);
+    }
+    EXPECT_EQ(Log::Errors(), errors);
 }
 
 TEST_F(EditorTest, ShowsWhatItCanOfABrokenLevel) {
