@@ -254,6 +254,7 @@ void OpenFileDialog::Continue() {
         return Tell("Level", "\"" + name + "\" can't be read: " + error.what());
     }
     level->id = level->definition.Id;
+    level->winRatio = Editor::Table.WinRatio; // a copy doesn't say
     Close();
     Editor::Instance->OpenLevel(std::move(level));
 }

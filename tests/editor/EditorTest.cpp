@@ -9,6 +9,7 @@
 #include "match3/scene/pieces/tiles/Tile.h"
 #include "match3/scene/play/LevelVisit.h"
 #include "match3/scene/play/Match3Game.h"
+#include "platform/Files.h"
 
 using namespace ORVO;
 using namespace ORVO::LevelEditor;
@@ -160,6 +161,34 @@ TEST_F(EditorTest, TwoDesignersDontOverwriteEachOther) {
     Engine::RunFor(0.5);
     EXPECT_EQ(EditorSession::Instance.Catalog.LevelMapping.size(), 2u);
     EXPECT_TRUE(EditorSession::Instance.Catalog.Find(Environment::Development, "Mine")) << "the work is kept";
+}
+
+TEST_F(EditorTest, CopiesOnThisMachineCanBeOpened) {
+    EnterEditor();
+    Editor::Instance->OpenLevel(EditorSession::Instance.Catalog.Find(Environment::Development, "Level_7"));
+    LevelPtr saved = Editor::Instance->MakeRecord("Mine", false);
+    Files::Write(std::string(LevelCopies) + "/Half.json", "{\"Id\": ");
+    Editor::Instance->NewLevel();
+    Tap("Open file");
+    Tap("Yes");
+    SceneObject* dialog = Scenes::FindActive("OpenFileDialog");
+    ASSERT_TRUE(dialog);
+    TextList& files = *dialog->GetInChildren<TextList>();
+    EXPECT_EQ(files.Texts(), (std::vector<std::string>{"Half.json", "Level_Mine.json"}));
+    auto open = [&](int index) {
+        files.Choose(index);
+        EXPECT_TRUE(Input::Tap(*dialog->FindBelow("Continue")));
+        Engine::RunFor(0.2);
+    };
+    open(0);
+    EXPECT_NE(Message().find("can't be read"), std::string::npos) << Message();
+    EXPECT_TRUE(Input::Tap(*Scenes::FindActive("ErrorDialog")->FindBelow("Close")));
+    Engine::RunFor(0.2);
+    Shoot("files");
+    open(1);
+    EXPECT_EQ(Editor::Table.LevelName, "Mine");
+    EXPECT_EQ(ToJson(Editor::Instance->MakeRecord("Mine", false)->definition).Dump(),
+              ToJson(saved->definition).Dump());
 }
 
 TEST_F(EditorTest, PointsAtWhatTheGameCantBuild) {
