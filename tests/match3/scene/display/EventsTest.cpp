@@ -5,6 +5,7 @@
 #include "events/LiveOpsEventsUI.h"
 #include "events/firsttry/EventRewardsDialog.h"
 #include "events/firsttry/FirstTryEventProgressPanel.h"
+#include "events/piggybank/PiggyBankViews.h"
 #include "kit/dialogs/Dialogs.h"
 #include "kit/rewards/UnpackPresentDialog.h"
 #include "match3/scene/display/bars/Match3GUIBar.h"
@@ -138,6 +139,29 @@ TEST_F(EventsTest, TheirEndLosesNothingAndLocksNothing) {
         EXPECT_EQ(BusyCounter::AllHolders(), std::vector<std::string>());
         ExpectInStep();
     }
+}
+
+// Before the level's end is seen, the piggy bank gets its part.
+TEST_F(EventsTest, ThePiggyBankIsFilledFirst) {
+    std::ofstream(folder / "assets/data/PiggyBank.json")
+        << R"({"Multiplier": 2, "Milestone1": 100, "Milestone2": 500, "ItemId": "orvo.piggybank_1"})";
+    Begin(EasyLevel());
+    StartLevel();
+    Level().Visit->WinLevel();
+    const SceneObject& panel = Scenes::All<PiggyBankLevelEndDialog>().at(0)->Object();
+    ASSERT_TRUE(Engine::RunUntil([&] { return panel.IsActive(); }, 60));
+    for (int i = 0; i < 4; ++i) {
+        Engine::RunFor(0.5);
+        Engine::Shoot("piggy " + ToText(i));
+        Engine::Frame();
+        EXPECT_FALSE(Display().LevelEndDialog->Object().IsActive());
+    }
+    Engine::RunFor(1);
+    EXPECT_FALSE(panel.IsActive());
+    EXPECT_TRUE(Display().LevelEndDialog->Object().IsActive());
+    EXPECT_EQ(Player::Instance.PiggyBank->Progress,
+              std::min(500, 2 * Match3GameData::Stats->Coins.GetRealValue()));
+    ExpectInStep();
 }
 
 // A badge leads to its event, and that back to the level. To look at them all:
