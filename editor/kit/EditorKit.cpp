@@ -37,6 +37,16 @@ UI::KitButton& Command(SceneObject& parent, const std::string& text, UI::Place p
     return button;
 }
 
+Button& Arrow(SceneObject& parent, const char* name, float turn, UI::Place place,
+              std::function<void()> press) {
+    SceneObject& object = UI::Area(parent, name, place, {42, 42});
+    object.Add<Image>().Tint = Color::Hex(0xFFF8E8);
+    UI::Picture(object, "icon/next", {0, 0}, {30, 30}).Object().SetLocalRotation(Quat::AboutZ(turn));
+    Button& button = object.Add<Button>();
+    button.Clicked.Add(button, std::move(press));
+    return button;
+}
+
 TextField& LowField(SceneObject& parent, const std::string& hint, UI::Place place, float width) {
     SceneObject& space = UI::Area(parent, "Low", place, {width, LowHeight});
     TextField& field = UI::Field(space, UI::Plain(hint), {0, 0}, width);

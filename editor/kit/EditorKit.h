@@ -35,6 +35,10 @@ Label& Caption(SceneObject& parent, const std::string& text, UI::Place place, Ve
 UI::KitButton& Command(SceneObject& parent, const std::string& text, UI::Place place, Vec2 size,
                        std::function<void()> press, bool main = false);
 
+// A small square with an arrow that is turned from the right by so many degrees.
+Button& Arrow(SceneObject& parent, const char* name, float turn, UI::Place place,
+              std::function<void()> press);
+
 // Low ones, for pages with many of them.
 constexpr float LowHeight = 48;
 TextField& LowField(SceneObject& parent, const std::string& hint, UI::Place place, float width);

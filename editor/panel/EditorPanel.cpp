@@ -137,18 +137,14 @@ void EditorPanel::AddSettingsOfPieces() {
 }
 
 void EditorPanel::AddNeighbour(const char* name, int step, UI::Place place) {
-    SceneObject& object = UI::Area(Object(), name, place, {44, 44});
-    object.Add<Image>().Tint = Color::Hex(0xFFF8E8);
-    UI::Picture(object, "icon/next", {0, 0}, {30, 30})
-        .Object()
-        .SetLocalRotation(Quat::AboutZ(step < 0 ? 180 : 0));
-    object.Add<Button>().Clicked.Add(*this, [step] {
-        Ask(Format("Are you sure you want to load the {0} level?", step < 0 ? "previous" : "next"), [step] {
-            if (LevelPtr level = Editor::Instance->Neighbour(step))
-                Editor::Instance->OpenLevel(level);
-        });
-    });
-    neighbours[step] = object;
+    neighbours[step] =
+        Arrow(Object(), name, step < 0 ? 180 : 0, place, [step] {
+            Ask(Format("Are you sure you want to load the {0} level?", step < 0 ? "previous" : "next"),
+                [step] {
+                    if (LevelPtr level = Editor::Instance->Neighbour(step))
+                        Editor::Instance->OpenLevel(level);
+                });
+        }).Object();
 }
 
 void EditorPanel::AddBrush(SceneObject& content, const std::string& brush) {

@@ -36,20 +36,15 @@ void TutorialPage::BuildList() {
     Caption(Object(), "Steps", UI::TopLeft(0, 2), {200, LowHeight});
     Command(Object(), "Add step", UI::TopRight(0, 0), {170, 50}, [this] { AddStep(); });
     list = RowList::Build(Object(), UI::Top(0, 54), {Width, 152}, 46, [this](SceneObject& row, int index) {
-        Label& text = Caption(row, "", UI::Left(10, 0), {212, 40});
-        text.Size = 25;
+        Label& text = Caption(row, "", UI::Left(8, 0), {250, 40});
+        text.Size = 24;
         text.Wraps = false;
         text.Shrinks = true;
         names.push_back(text);
-        float right = 4;
-        auto add = [&](const char* name, float width, std::function<void()> press) {
-            Command(row, name, UI::Right(right, 0), {width, 40}, std::move(press));
-            right += width + 3;
-        };
-        add("x", 40, [this, index] { Remove(index); });
-        add("Down", 66, [this, index] { Move(index, 1); });
-        add("Up", 50, [this, index] { Move(index, -1); });
-        add("Edit", 66, [this, index] { Edit(index); });
+        Command(row, "x", UI::Right(4, 0), {42, 42}, [this, index] { Remove(index); });
+        Arrow(row, "Down", -90, UI::Right(49, 0), [this, index] { Move(index, 1); });
+        Arrow(row, "Up", 90, UI::Right(94, 0), [this, index] { Move(index, -1); });
+        Command(row, "Edit", UI::Right(139, 0), {66, 42}, [this, index] { Edit(index); });
     });
 }
 
@@ -110,7 +105,7 @@ TutorialPage::Step* TutorialPage::Edited() const { return EntryAt(Steps(), View(
 void TutorialPage::Refresh() {
     list->SetCount(int(Steps().size()));
     for (std::size_t i = 0; i < Steps().size(); ++i) {
-        names[i]->SetText("Name: " + Steps()[i].Name);
+        names[i]->SetText(Steps()[i].Name.empty() ? "without a name" : Steps()[i].Name);
         names[i]->Object().Parent()->Get<Image>()->Tint =
             Color::Hex(int(i) == View().TutorialStep ? 0xF7B64D : 0xFFF8E8);
     }

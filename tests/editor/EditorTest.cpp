@@ -326,7 +326,7 @@ TEST_F(EditorTest, LessonsAreMadeOnTheTable) {
     Tap("Tab Tutorial");
     Tap("Add step");
     Write("Step", "First");
-    for (Point cell : {Point{2, 3}, {2, 4}, {2, 5}, {5, 5}})
+    for (Point cell : {Point{2, 3}, {2, 4}, {2, 5}, {5, 7}})
         Drag(cell, cell);
     Tap("Create Match");
     Drag({2, 3}, {2, 3});
@@ -335,7 +335,7 @@ TEST_F(EditorTest, LessonsAreMadeOnTheTable) {
     const Match3::Match3TutorialStepView& step = Design().Settings.Tutorial->Steps.at(0);
     EXPECT_EQ(step.Name, "First");
     EXPECT_EQ(step.Location, (Point{-75, -200})) << "as long as nobody moves it";
-    EXPECT_EQ(step.Tiles.size(), 4u);
+    EXPECT_EQ(step.Tiles.size(), 4u) << "the text doesn't cover any";
     ASSERT_TRUE(step.Match);
     EXPECT_EQ(step.Match->To, (Point{2, 5}));
     Shoot("lesson");
@@ -346,6 +346,11 @@ TEST_F(EditorTest, LessonsAreMadeOnTheTable) {
     EXPECT_EQ(Design().Settings.Tutorial->Steps.at(1).Name, "First");
     Tap("Tab Tiles");
     EXPECT_FALSE(Editor::Instance->View.TakesCell) << "the table belongs to the brush again";
+
+    Editor::Instance->OpenLevel(EditorSession::Instance.Catalog.Find(Environment::Development, "Level_52"));
+    Tap("Tab Tutorial");
+    Tap("Edit");
+    Shoot("lesson of a level");
 }
 
 TEST_F(EditorTest, BagsAndBoomBoxesHaveTheirOwnDialogs) {
