@@ -182,9 +182,17 @@ void Play(const Options& options) {
         RemoteContent::Use(RemoteContent::From(options.Content));
 
 #if DEVELOPER
-    Workshop workshop;
-    if (options.Game.FirstScene == "Editor" || options.Developer)
-        workshop.Open();
+    const bool builds = options.Game.FirstScene == "Editor" || options.Developer;
+    std::optional<Workshop> workshop;
+    try {
+        workshop.emplace();
+    } catch (const std::exception& error) { // who plays can do without
+        if (builds)
+            throw;
+        Log::Error(std::string("The level editor can't be used: ") + error.what());
+    }
+    if (builds)
+        workshop->Open();
 #endif
     Game::Start(options.Game);
 #if DEVELOPER

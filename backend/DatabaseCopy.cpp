@@ -1,6 +1,7 @@
 #include "backend/DatabaseCopy.h"
 
 #include "backend/Database.h"
+#include "base/Checksum.h"
 #include "base/ReadFile.h"
 
 #include <fcntl.h>
@@ -21,33 +22,17 @@ constexpr const char* Newest = ".copy";     // as of the last commit
 constexpr const char* AtStart = ".start";   // as of the last start: the newest may hold the same damage
 constexpr const char* Journal = "-journal"; // what a commit is about to overwrite
 constexpr const char* OldLog = "-wal";
-constexpr std::size_t SumSize = 8;
 
-std::string Sum(std::string_view bytes) {
-    std::uint64_t hash = 14695981039346656037u; // FNV-1a
-    for (unsigned char byte : bytes)
-        hash = (hash ^ byte) * 1099511628211u;
-    std::string sum;
-    for (std::size_t i = 0; i < SumSize; ++i)
-        sum += char(hash >> 8 * i);
-    return sum;
-}
-
-// Nothing of a file that is missing or empty.
+// Nothing of a file that is missing, empty, or not for us to read.
 std::string Bytes(const std::string& file) {
     std::error_code none;
-    return fs::is_regular_file(file, none) && fs::file_size(file, none) > 0 ? ReadFile(file) : "";
+    if (!fs::is_regular_file(file, none) || fs::file_size(file, none) == 0 || access(file.c_str(), R_OK) != 0)
+        return "";
+    return ReadFile(file);
 }
 
 // None for a missing or a damaged one.
-std::optional<std::string> ReadCopy(const std::string& copy) {
-    std::string bytes = Bytes(copy);
-    if (bytes.size() <= SumSize)
-        return std::nullopt;
-    std::string sum = bytes.substr(bytes.size() - SumSize);
-    bytes.resize(bytes.size() - SumSize);
-    return Sum(bytes) == sum ? std::optional(bytes) : std::nullopt;
-}
+std::optional<std::string> ReadCopy(const std::string& copy) { return Unsealed(Bytes(copy)); }
 
 // In one step, so that the old file stays until the new one is whole. Only the user can read it. What shall
 // outlive a power cut waits for the disk.
@@ -87,11 +72,25 @@ bool IsDamaged(const std::string& database, const std::optional<std::string>& ne
     return newest && database != *newest && (ahead == 0 || (ahead == 1 && interrupted));
 }
 
-std::string NameAside(const std::string& database) {
-    std::string aside = database + ".damaged";
+std::string NameAside(const std::string& database, const char* why = ".damaged") {
+    std::string aside = database + why;
     for (int i = 2; fs::exists(aside); ++i)
-        aside = database + ".damaged-" + std::to_string(i);
+        aside = database + why + "-" + std::to_string(i);
     return aside;
+}
+
+// What came back from a backup may be read-only, or somebody else's. In our own folder we can replace it.
+void TakeOver(const std::string& file) {
+    std::error_code none;
+    if (!fs::exists(file, none) ||
+        (fs::is_regular_file(file, none) && access(file.c_str(), R_OK | W_OK) == 0))
+        return;
+    if (std::string bytes = Bytes(file); !bytes.empty())
+        Put(file, bytes, true);
+    else if (fs::is_empty(file, none))
+        fs::remove(file, none);
+    else
+        fs::rename(file, NameAside(file), none);
 }
 
 void SetAside(const std::string& database, std::vector<const char*> parts = {"", Journal, OldLog, "-shm"}) {
@@ -153,8 +152,7 @@ std::string Check(const std::string& database) {
 
 void Write(const std::string& database, const char* kind, bool wait) {
     try {
-        std::string bytes = ReadFile(database);
-        Put(database + kind, bytes + Sum(bytes), wait);
+        Put(database + kind, Sealed(ReadFile(database)), wait);
     } catch (const Error&) { // without room for a copy there is still the database
     }
 }
@@ -206,10 +204,22 @@ std::string DatabaseCopy::Repair(const std::string& database) {
         for (const char* part : {"", OldLog})
             fs::copy_file(database + part, aside + part, none);
     }
+    for (const char* part : {"", Journal})
+        TakeOver(database + part);
     std::string notice = RepairFile(database);
-    return notice.empty() && isLogDamaged
-               ? "The saved game was damaged. Some of what was done last is missing."
-               : notice;
+    if (!notice.empty())
+        return notice;
+    if (isLogDamaged)
+        return "The saved game was damaged. Some of what was done last is missing.";
+    // Somebody, or a program that keeps folders alike, has put back an older one.
+    std::optional<std::string> newest = ReadCopy(database + Newest);
+    if (std::string newer = NameAside(database, ".newer");
+        newest && Commits(*newest) > Commits(Bytes(database)) && Put(newer, *newest, true))
+        return "An older saved game has been put back, and the game goes on from there. The newer one is "
+               "kept "
+               "beside it, as \"" +
+               fs::path(newer).filename().string() + "\".";
+    return "";
 }
 
 }

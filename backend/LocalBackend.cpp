@@ -121,6 +121,8 @@ LocalBackend::LocalBackend(Settings given)
       timeAtLogin(Clock::Utc()), loginSinceStart(Clock::SinceStart()) {
     if (!settings.Log)
         settings.Log = [](const std::string& line) { std::fprintf(stderr, "%s\n", line.c_str()); };
+    for (const std::string& problem : title.Problems)
+        settings.Log(problem);
 }
 
 void LocalBackend::FailNext(const std::string& name, const Fault& fault) {

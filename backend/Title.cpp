@@ -17,9 +17,19 @@ Title::Title(const std::string& assets, int amountOfLevels) {
             if (price < 0)
                 throw Error("Catalog.json: " + item.ItemId + " costs less than nothing");
     ReadAsset(folder + "/Store.json", Store);
-    for (const char* file :
-         {"/Accounts.json", "/DailyBonus.json", "/Friends.json", "/Guests.json", "/News.json"})
+    for (const char* file : {"/Accounts.json", "/Guests.json"})
         ReadAsset(folder + file, *this);
+    auto tryRead = [&](const char* file, auto& record) {
+        try {
+            ReadAsset(folder + file, *this);
+        } catch (const Error& error) {
+            Problems.push_back(error.what());
+            record = {};
+        }
+    };
+    tryRead("/DailyBonus.json", DailyBonus);
+    tryRead("/Friends.json", Friends);
+    tryRead("/News.json", News);
 
     ReadAsset(folder + "/Events.json", Calendar);
     ReadAsset(folder + "/PiggyBank.json", PiggyBank);
@@ -46,8 +56,8 @@ Title::Title(const std::string& assets, int amountOfLevels) {
     read("StarPass", StarPass);
 
     StoryText story(assets + "/story");
-    if (!story.Problems.empty())
-        throw Error("story/" + Join(story.Problems, "\nstory/"));
+    for (const std::string& problem : story.Problems)
+        Problems.push_back("story/" + problem);
     StoryBook = story.Settings();
     Texts.Set("StoryBook", ToJson(StoryBook).Dump());
     Texts.Set("AmountOfLevels", ToText(amountOfLevels));

@@ -9,13 +9,23 @@ namespace ORVO {
 
 StoryText::StoryText(const std::string& folder) { ReadBook(folder); }
 
+// A file that can't be read is named, and counts as empty.
+std::vector<Outline> StoryText::Lines(const std::string& folder, const std::string& file) {
+    try {
+        return std::move(Outline::Read(ReadFile(folder + "/" + file)).Below);
+    } catch (const Error&) {
+        Complain(file, 1, "there is no such file");
+        return {};
+    }
+}
+
 void StoryText::Complain(const std::string& file, int line, const std::string& problem) {
     Problems.push_back(Format("{0}:{1}: {2}", file, line, problem));
 }
 
 void StoryText::ReadBook(const std::string& folder) {
     std::vector<std::string> chapters;
-    for (Outline& line : Outline::Read(ReadFile(folder + "/book.txt")).Below) {
+    for (Outline& line : Lines(folder, "book.txt")) {
         std::string word = line.FirstWord();
         if (word == "chapters")
             chapters = Parts(line.Rest());
@@ -32,6 +42,8 @@ void StoryText::ReadBook(const std::string& folder) {
         else
             Rest.push_back(std::move(line));
     }
+    if (chapters.empty())
+        Complain("book.txt", 1, "names no chapters");
     for (const std::string& chapter : chapters)
         ReadChapter(folder, chapter + ".txt");
 }
@@ -39,7 +51,8 @@ void StoryText::ReadBook(const std::string& folder) {
 void StoryText::ReadChapter(const std::string& folder, const std::string& file) {
     Chapter& chapter = Chapters.emplace_back();
     chapter.File = file;
-    std::vector<Outline> lines = Outline::Read(ReadFile(folder + "/" + file)).Below;
+    std::size_t soundSoFar = Problems.size();
+    std::vector<Outline> lines = Lines(folder, file);
     // Their names first: tasks speak of those further below.
     for (const Outline& line : lines)
         if (line.FirstWord() == "task")
@@ -60,9 +73,13 @@ void StoryText::ReadChapter(const std::string& folder, const std::string& file) 
         } else
             chapter.Rest.push_back(std::move(line));
     }
-    if (chapter.Name.empty())
-        Complain(file, 1, "doesn't say which chapter it is");
+    // Players' records name the chapter that they have come to.
+    if (std::string name = Format("Chapter {0}", int(Chapters.size())); chapter.Name != name) {
+        Complain(file, 1, Format("is \"{0}\" in place of \"{1}\"", chapter.Name, name));
+        chapter.Name = name;
+    }
     Check(chapter);
+    chapter.Damaged = Problems.size() > soundSoFar;
 }
 
 // Plays through the tasks in the only order that there is, and looks for what is left.

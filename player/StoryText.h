@@ -22,6 +22,7 @@ struct StoryText {
         Resources Rewards;
         std::vector<Task> Tasks;
         std::vector<Outline> Rest;
+        bool Damaged = false; // played as it is, it could keep the player from tasks for good
     };
     std::vector<Chapter> Chapters; // in the order of play
     std::vector<StoryTaskTimeTier> TimeTiers;
@@ -34,6 +35,7 @@ struct StoryText {
     StoryBookSettings Settings() const;
 
 private:
+    std::vector<Outline> Lines(const std::string& folder, const std::string& file);
     void ReadBook(const std::string& folder);
     void ReadChapter(const std::string& folder, const std::string& file);
     void AddTask(Chapter& chapter, const Outline& line);

@@ -1,5 +1,6 @@
 #include "session/WonLevel.h"
 
+#include "base/Checksum.h"
 #include "platform/Files.h"
 #include "platform/Signal.h"
 #include "player/calls/LevelCalls.h"
@@ -11,7 +12,8 @@ namespace ORVO {
 
 namespace {
 
-constexpr const char* File = "WonLevel.json";
+// Two, so that damage to one costs nothing.
+constexpr const char* Copies[] = {"WonLevel.json", "WonLevel-copy.json"};
 
 struct Win {
     std::string PlayerId;
@@ -24,29 +26,44 @@ struct Win {
     }
 };
 
+void Write(const Win& win) {
+    for (const char* file : Copies)
+        Guarded("won level", [&] { Files::Write(file, Sealed(ToJson(win).Dump())); });
+}
+
+std::optional<Win> Read() {
+    std::optional<Win> win;
+    for (const char* file : Copies)
+        Guarded("won level", [&] {
+            if (win || !Files::Exists(file))
+                return;
+            if (std::optional<std::string> text = Unsealed(Files::Read(file)))
+                win = FromJson<Win>(Json::ParseOrThrow(*text));
+        });
+    return win;
+}
+
+void Forget() {
+    for (const char* file : Copies)
+        Guarded("won level", [&] { Files::Delete(file); });
+}
+
 }
 
 void WonLevel::Remember(const Calls::LevelPlayed& report) {
-    Guarded("won level", [&] {
-        Win win = {PlayFabManager::PlayFabID, Player::Instance.CurrentLevel, 0, report};
-        Files::Write(File, ToJson(win).Dump());
-    });
+    Write({PlayFabManager::PlayFabID, Player::Instance.CurrentLevel, 0, report});
 }
 
 // A win that has been booked has led to the next level, so none counts twice. One that the backend keeps
 // refusing is given up.
 void WonLevel::BookIfForgotten() {
-    Guarded("won level", [] {
-        if (!Files::Exists(File))
-            return;
-        std::string text = Files::Read(File);
-        Files::Delete(File);
-        Win win = FromJson<Win>(Json::ParseOrThrow(text));
-        if (win.PlayerId != PlayFabManager::PlayFabID || win.Level != Player::Instance.CurrentLevel ||
-            ++win.Attempts > 3)
-            return;
-        Files::Write(File, ToJson(win).Dump()); // until the next start shows that it has arrived
-        Deeds::FinishLevel(std::move(win.Report));
+    std::optional<Win> win = Read();
+    if (!win || win->PlayerId != PlayFabManager::PlayFabID || win->Level != Player::Instance.CurrentLevel ||
+        ++win->Attempts > 3)
+        return Forget();
+    Write(*win); // until the next start shows that it has arrived
+    Guarded("won level", [&] {
+        Deeds::FinishLevel(std::move(win->Report));
         PlayFabManager::LoadNextLevelInformation();
     });
 }

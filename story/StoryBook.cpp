@@ -1,6 +1,7 @@
 #include "story/StoryBook.h"
 
 #include "base/Contains.h"
+#include "kit/dialogs/GenericErrorDialog.h"
 #include "platform/Engine.h"
 #include "platform/Files.h"
 #include "platform/Scenes.h"
@@ -44,16 +45,16 @@ const StoryBookSettings& StoryBook::Settings() const {
     return remote.ChapterOrder.empty() ? settings : remote;
 }
 
-StoryChapter* StoryBook::GetActiveChapter() const {
+StoryChapter* StoryBook::FindChapter(const std::string& name) const {
     for (const auto& chapter : Chapters)
-        if (chapter->Name == Progress().CurrentChapter)
+        if (chapter->Name == name)
             return chapter.get();
     return nullptr;
 }
 
-bool StoryBook::HasChapter(const std::string& name) const {
-    return std::any_of(Chapters.begin(), Chapters.end(),
-                       [&](const auto& chapter) { return chapter->Name == name; });
+StoryChapter* StoryBook::GetActiveChapter() const {
+    StoryChapter* chapter = FindChapter(Progress().CurrentChapter);
+    return chapter && !chapter->Damaged ? chapter : nullptr;
 }
 
 const StoryCharacter* StoryBook::GetStoryCharacter(const std::string& name) const {
@@ -78,7 +79,7 @@ void StoryBook::FollowPlayer() {
 
 void StoryBook::OnDataLoaded() {
     const std::string& chapter = Progress().CurrentChapter;
-    Player::Instance.CurrentChapterNotInGame = !chapter.empty() && !HasChapter(chapter);
+    Player::Instance.CurrentChapterNotInGame = !chapter.empty() && !Chapters.empty() && !FindChapter(chapter);
     InitializeStory();
 }
 
@@ -103,7 +104,8 @@ void StoryBook::InitializeStory() {
 
 bool StoryBook::StartNextChapter() {
     const std::string* next = Settings().NextChapter(Progress().CurrentChapter);
-    if (!Progress().CurrentChapterFinished || !next || !HasChapter(*next))
+    const StoryChapter* chapter = next ? FindChapter(*next) : nullptr;
+    if (!Progress().CurrentChapterFinished || !chapter || chapter->Damaged)
         return false;
     StartChapter(*this, *next);
     int index = Player::Instance.CurrentChapter();
@@ -116,6 +118,18 @@ bool StoryBook::StartNextChapter() {
 void StoryBook::FinishChapter() {
     GameAnalytics::TrackCustomEvent("chapter_finish", {{"chapter", Progress().CurrentChapter}}, false);
     if (!StartNextChapter())
+        ShowEnd();
+}
+
+void StoryBook::ShowEnd() {
+    const StoryProgress& story = Progress();
+    const std::string* next =
+        story.CurrentChapterFinished ? Settings().NextChapter(story.CurrentChapter) : &story.CurrentChapter;
+    const StoryChapter* chapter = next ? FindChapter(*next) : nullptr;
+    if (Chapters.empty() || (chapter && chapter->Damaged))
+        GenericErrorDialog::Instance->OpenWithMessage("DIALOGS/STORYBOOK/DAMAGED",
+                                                      "DIALOGS/GENERIC_ERROR/BUTTON");
+    else
         StoryEnded.Raise();
 }
 

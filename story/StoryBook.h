@@ -110,6 +110,7 @@ public:
     std::string BookTerm; // leads to the story book after the intro; may be empty
     Resources Rewards;
     std::vector<std::unique_ptr<StoryTask>> StoryTasks;
+    bool Damaged = false; // its file: the chapter waits until that has been mended
 
     StoryTask* GetStoryTask(int id) const;
     std::vector<StoryTask*> GetStartTasks() const;
@@ -147,10 +148,9 @@ public:
     StoryPlaces Places;
     StoryLessons Lessons;
 
-    // The chapter that the player is in; none when that isn't part of this build.
+    // The chapter that the player is in; none when that can't be played.
     StoryChapter* GetActiveChapter() const;
     const StoryCharacter* GetStoryCharacter(const std::string& name) const;
-    bool HasChapter(const std::string& name) const;
 
     // Makes the steps of a scene. Each time they are new, so that several can play the same one. A line that
     // can't be played is left out, and named in `problems` or, without them, in the log.
@@ -161,6 +161,7 @@ public:
     void InitializeStory();  // the first chapter begins by itself
     bool StartNextChapter(); // false when this one isn't finished, or was the last
     void FinishChapter();
+    void ShowEnd(); // why the story goes no further
 
     // Prices and times as the backend has them, or as this build does before the login.
     const StoryBookSettings& Settings() const;
@@ -169,6 +170,7 @@ public:
     std::vector<std::string> Problems; // of the files, by file and line
 
 private:
+    StoryChapter* FindChapter(const std::string& name) const;
     void OnDataLoaded();
     void AnnounceTasks();
     struct Reader; // StoryReader.cpp

@@ -133,6 +133,7 @@ struct StoryBook::Reader {
         chapter.Name = text.Name;
         chapter.TitleTerm = terms + "TITLE";
         chapter.Rewards = text.Rewards;
+        chapter.Damaged = text.Damaged;
         for (const Outline& line : text.Rest)
             if (line.FirstWord() == "intro") {
                 std::string name = Unquoted(line.Rest());

@@ -3,6 +3,7 @@
 #include "backend/Accounts.h"
 #include "backend/Assets.h"
 #include "backend/levels/LevelText.h"
+#include "base/Checksum.h"
 #include "base/Clock.h"
 #include "base/Contains.h"
 #include "base/Parallel.h"
@@ -70,12 +71,7 @@ const std::string* HeaderOf(const HttpRequest& request, std::string_view name) {
 }
 
 // Differs when the text does.
-std::string TagOf(const std::string& text) {
-    std::uint64_t hash = 14695981039346656037u;
-    for (unsigned char c : text)
-        hash = (hash ^ c) * 1099511628211u;
-    return "\"" + ToText(std::int64_t(hash >> 1)) + "\"";
-}
+std::string TagOf(const std::string& text) { return "\"" + ToText(std::int64_t(Checksum(text) >> 1)) + "\""; }
 
 // Ids name files and addresses, and stand on lines of their own.
 void CheckId(const std::string& id) {

@@ -20,7 +20,7 @@ struct SoundMixer::Stream {
     static constexpr int Piece = Rate / 8;
 
     SoundFile File;
-    std::vector<unsigned> Buffers;
+    std::vector<unsigned> Buffers, Heard;
     bool AtEnd = false;
 
     explicit Stream(SoundFile file) : File(std::move(file)) {}
@@ -102,11 +102,13 @@ bool SoundMixer::Feed(Voice& voice) {
     bool loops = voice.Alone && voice.Source && voice.Source->Loops;
     ALint heard = 0, queued = 0, state = 0;
     alGetSourcei(voice.Number, AL_BUFFERS_PROCESSED, &heard);
+    for (; heard > 0; --heard)
+        alSourceUnqueueBuffers(voice.Number, 1, &music.Heard.emplace_back());
     for (int piece = 0; piece < 2 && (!music.AtEnd || loops); ++piece) {
         unsigned buffer = 0;
-        if (heard > 0) {
-            alSourceUnqueueBuffers(voice.Number, 1, &buffer);
-            --heard;
+        if (!music.Heard.empty()) {
+            buffer = music.Heard.back();
+            music.Heard.pop_back();
         } else if (music.Buffers.size() < Stream::Most) {
             alGenBuffers(1, &buffer);
             music.Buffers.push_back(buffer);
@@ -126,10 +128,9 @@ bool SoundMixer::Feed(Voice& voice) {
     }
     alGetSourcei(voice.Number, AL_SOURCE_STATE, &state);
     alGetSourcei(voice.Number, AL_BUFFERS_QUEUED, &queued);
-    alGetSourcei(voice.Number, AL_BUFFERS_PROCESSED, &heard);
     if (state == AL_PLAYING)
         return true;
-    if (heard == queued)
+    if (queued == 0)
         return false;
     alSourcePlay(voice.Number); // for the first time, or after a frame that took too long
     return true;

@@ -29,12 +29,14 @@ bool StoryBookUI::IsChapterComplete() const {
 // --- Opening ---
 
 bool StoryBookUI::OpenDialog() {
-    if (Player::Instance.Story.CurrentChapterFinished && !StoryBook::Instance().StartNextChapter()) {
-        StoryBook::StoryEnded.Raise();
+    if (Player::Instance.Story.CurrentChapterFinished)
+        StoryBook::Instance().StartNextChapter();
+    StoryChapter* active = StoryBook::Instance().GetActiveChapter();
+    if (!active || Player::Instance.Story.CurrentChapterFinished) {
+        StoryBook::Instance().ShowEnd();
         return false;
     }
-    StoryChapter* active = StoryBook::Instance().GetActiveChapter();
-    if (!active || !Dialog::OpenDialog())
+    if (!Dialog::OpenDialog())
         return false;
     chapter = active;
     bars = HideBars("story book");

@@ -194,8 +194,8 @@ TEST_F(DamagedHouse, SaysWhatADamagedLogHasCost) {
     }
 }
 
-// An older backup that the player has put back is no damage.
-TEST_F(DamagedHouse, LeavesAnOlderBackupAlone) {
+// An older backup that the player has put back is no damage. But it may have been a mistake.
+TEST_F(DamagedHouse, GoesOnFromAnOlderBackupAndKeepsTheNewerGame) {
     const std::string backup = ReadFile(File("backend.db"));
     {
         LocalBackend backend(settings);
@@ -203,7 +203,21 @@ TEST_F(DamagedHouse, LeavesAnOlderBackupAlone) {
     }
     std::ofstream(File("backend.db"), std::ios::binary) << backup;
     EXPECT_EQ(Level(), 6);
+    EXPECT_NE(notice.find("\"backend.db.newer\""), std::string::npos) << notice;
+    EXPECT_EQ(Level(), 6);
     EXPECT_EQ(notice, "");
+    std::filesystem::rename(File("backend.db.newer"), File("backend.db"));
+    EXPECT_EQ(Level(), 7);
+}
+
+// Such files come back from a disc, or were written by another user.
+TEST_F(DamagedHouse, TakesOverWhatItCannotWrite) {
+    for (const char* name : {"backend.db", "backend.db-journal", "backend.db.copy"}) {
+        std::filesystem::remove(File(name));
+        std::filesystem::create_directories(File(name) + "/in the way");
+        EXPECT_EQ(Level(), 6) << name;
+    }
+    EXPECT_TRUE(IsAside());
 }
 
 TEST_F(DamagedHouse, AnUnreadableRecordCostsThatRecordOnly) {
@@ -228,6 +242,22 @@ TEST_F(DamagedHouse, ADamagedDeviceIdFindsItsAccount) {
     EXPECT_EQ(backend.RepairDeviceId("my dEvice"), "my device");
     LocalBackend empty({folder / "other", folder / "assets", {}});
     EXPECT_EQ(empty.RepairDeviceId("a new one"), "a new one");
+}
+
+TEST_F(DamagedHouse, AFileOfTheGameCostsOnlyWhatItIsFor) {
+    for (const char* file : {"data/DailyBonus.json", "data/Friends.json", "data/News.json", "story/book.txt",
+                             "story/chapter-1.txt", "story/chapter-2.txt"}) {
+        const std::string path = folder / "assets/" + file, whole = ReadFile(path);
+        for (const char* damaged : {"", "UUUUUUUU"}) {
+            std::ofstream(path) << damaged;
+            log.clear();
+            EXPECT_EQ(Level(), 6) << file;
+            EXPECT_NE(log.find(std::filesystem::path(file).filename()), std::string::npos) << log;
+        }
+        std::filesystem::remove(path);
+        EXPECT_EQ(Level(), 6) << file;
+        std::ofstream(path) << whole;
+    }
 }
 
 TEST_F(DamagedHouse, IsNotPlayedByAnOlderGame) {

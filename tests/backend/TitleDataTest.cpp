@@ -17,7 +17,8 @@ namespace {
 // spoil the game later: one line each, with file and field.
 class Checker {
 public:
-    Checker(const Title& title, const std::string& assets) : title(title), assets(assets) {
+    Checker(const Title& title, const std::string& assets)
+        : Problems(Join(title.Problems, "\n")), title(title), assets(assets) {
         CheckGlobals();
         CheckCatalog();
         CheckStore();
@@ -340,6 +341,7 @@ TEST(TitleData, FaultsAreNamedByFileAndField) {
                   "there is no task \"Letterbox\" in this chapter"},
              Case{"../story/chapter-1.txt", "unlimited_lives_1h", "lives",
                   "story: Chapter 1.Rewards[1] is \"lives\", which no catalogue item is"},
+             Case{"Friends.json", "\"Friends\": [", "\"Friends\": ", "Friends.json: "},
              Case{"title/StarPass.json", "\"More\"", "\"3\"",
                   "title/StarPass.json: WinPoints lacks \"More\""},
          }) {

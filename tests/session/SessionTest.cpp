@@ -1,7 +1,9 @@
 #include "tests/session/GameTest.h"
 
 #include "match3/model/LevelView.h"
+#include "platform/Files.h"
 #include "platform/scene/SceneTree.h"
+#include "session/WonLevel.h"
 
 #include <fstream>
 
@@ -223,4 +225,24 @@ TEST_F(SessionTest, FunctionsAreServedFromSafeAddressesOnly) {
             EXPECT_EQ(PlayFabManager::DeployedName(Calls::AddTutorialTag::Name), "elsewhere");
         }
     }
+}
+
+// The game ended before the win was booked, and one of its files was damaged since.
+TEST_F(SessionTest, AWinThatWasNotBookedOutlivesDamage) {
+    LogIn();
+    const std::string data = Files::Folder() + "/";
+    for (const char* file : {"WonLevel.json", "WonLevel-copy.json"})
+        for (const char* damage : {"", "UUUUUUUUUUUU"}) {
+            int level = Player::Instance.CurrentLevel;
+            WonLevel::Remember({.Level = level, .Won = true, .CoinsGained = 50});
+            std::ofstream(data + file) << damage;
+            KillAndRestart();
+            LogIn();
+            EXPECT_EQ(Player::Instance.CurrentLevel, level + 1) << file;
+            ExpectInStep();
+        }
+    int level = Player::Instance.CurrentLevel;
+    KillAndRestart();
+    LogIn();
+    EXPECT_EQ(Player::Instance.CurrentLevel, level) << "it counts once";
 }

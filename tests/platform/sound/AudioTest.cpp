@@ -1,5 +1,6 @@
 #include "platform/Audio.h"
 
+#include "base/Clock.h"
 #include "platform/sound/SoundMixer.h"
 #include "tests/platform/EngineTest.h"
 
@@ -64,6 +65,17 @@ TEST_F(AudioTest, VolumesOfSourceGroupAndMaster) {
     EXPECT_GT(Level(), -80);
     source->Object().SetActive(false);
     EXPECT_LT(Level(), -100);
+}
+
+// While the pictures of a scene are loaded, a frame may take longer than what is ready to be played.
+TEST_F(AudioTest, MusicGoesOnAfterSlowFrames) {
+    source->Loops = true;
+    source->Play();
+    for (int frame = 0; frame < 5; ++frame) {
+        Clock::Advance(1);
+        Engine::Frame();
+    }
+    EXPECT_GT(Level(), -50);
 }
 
 TEST_F(AudioTest, SoundsOfTheWorldFadeWithTheirDistance) {
