@@ -437,6 +437,7 @@ void Block::OnReUse(bool instantSpawn) {
     CurrentTile = nullptr;
     teleportEntrance = nullptr;
     waiting = false;
+    held = false;
     fallSpeed = 0;
     Object().SetActive(true);
     VisualsChild->SetActive(instantSpawn);
@@ -464,6 +465,7 @@ void Block::StopHint() {
 }
 
 void Block::TakeHold() {
+    held = true;
     hint.Kill();
     KillTweens(*VisualsChild);
     AudioManager::Play("board/select");
@@ -474,8 +476,10 @@ void Block::TakeHold() {
 void Block::LeanBy(Vec2 way) { VisualsChild->SetLocalPosition({way.X, way.Y, 0}); }
 
 void Block::LetGo() {
+    held = false;
     ScaleTo(*VisualsChild, 1, 0.1);
-    MoveLocalTo(*VisualsChild, {}, 0.1).With(Ease::OutSine);
+    hint = Sequence(*this);
+    hint.Append(MoveLocalTo(*VisualsChild, {}, 0.1).With(Ease::OutSine));
 }
 
 void Block::EnableShaking(bool on) { Animator->SetBool("Shaking", on); }

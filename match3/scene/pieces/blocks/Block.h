@@ -67,7 +67,7 @@ public:
     // --- Looks ---
     void PlayHint(Ref<Tile> toTile); // it wants to go there
     void StopHint();
-    bool IsLeaning() const { return hint.Running(); } // also on its way back
+    bool IsLeaning() const { return held || hint.Running(); } // also on its way back
     void TakeHold(); // a finger lies on it
     void LeanBy(Vec2 way);
     void LetGo();
@@ -117,7 +117,7 @@ private:
     void CutLinks();
 
     float fallSpeed = 0;
-    bool waiting = false;
+    bool waiting = false, held = false;
     Ref<Tile> teleportEntrance; // while it passes a wormhole
     Tween glide, recycling;
     Sequence hint;

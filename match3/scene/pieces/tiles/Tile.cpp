@@ -235,6 +235,10 @@ void Tile::OnUpdate() {
                               [&](const Input::Touch& each) { return each.Finger == pointerId; });
     if (touch == touches.end() || !Host().TakesSwipes())
         return LetGo();
+    if (held && held != Block) { // it has fallen on, or burst
+        held->LetGo();
+        held = nullptr;
+    }
     const Camera& camera = *Camera::Main();
     Vec2 way = touch->Position - pointerPressLocation;
     if (way.Length() <= 0.02f * camera.PixelSize().X) {
