@@ -460,8 +460,7 @@ void Block::StopHint() {
     if (!hint.Running())
         return;
     hint.Kill();
-    hint = Sequence(*this);
-    hint.Append(MoveLocalTo(*VisualsChild, {}, 0.1).With(Ease::InOutSine));
+    wayBack = MoveLocalTo(*VisualsChild, {}, 0.1).With(Ease::InOutSine);
 }
 
 void Block::TakeHold() {
@@ -478,8 +477,7 @@ void Block::LeanBy(Vec2 way) { VisualsChild->SetLocalPosition({way.X, way.Y, 0})
 void Block::LetGo() {
     held = false;
     ScaleTo(*VisualsChild, 1, 0.1);
-    hint = Sequence(*this);
-    hint.Append(MoveLocalTo(*VisualsChild, {}, 0.1).With(Ease::OutSine));
+    wayBack = MoveLocalTo(*VisualsChild, {}, 0.1).With(Ease::OutSine);
 }
 
 void Block::EnableShaking(bool on) { Animator->SetBool("Shaking", on); }

@@ -67,7 +67,8 @@ public:
     // --- Looks ---
     void PlayHint(Ref<Tile> toTile); // it wants to go there
     void StopHint();
-    bool IsLeaning() const { return held || hint.Running(); } // also on its way back
+    // By a hint or a finger, also on its way back.
+    bool IsLeaning() const { return held || hint.Running() || wayBack.Running(); }
     void TakeHold(); // a finger lies on it
     void LeanBy(Vec2 way);
     void LetGo();
@@ -119,7 +120,7 @@ private:
     float fallSpeed = 0;
     bool waiting = false, held = false;
     Ref<Tile> teleportEntrance; // while it passes a wormhole
-    Tween glide, recycling;
+    Tween glide, recycling, wayBack;
     Sequence hint;
 };
 

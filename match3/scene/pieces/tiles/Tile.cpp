@@ -211,6 +211,7 @@ bool Tile::RefusesInput() const {
 void Tile::OnPointerDown(const PointerEvent& event) {
     if (RefusesInput() || !Host().TakesSwipes())
         return;
+    LetGo(); // another finger may lie here
     pointerPressed = true;
     pointerPressLocation = event.Position;
     pointerId = event.Pointer;

@@ -133,6 +133,19 @@ TEST_F(PiecesTest, PiecesAnswerTheFinger) {
     EXPECT_NEAR(picture.LocalScale().X, 1, 0.01f);
     EXPECT_NEAR(picture.LocalPosition().X, 0, 0.01f);
 
+    // Let go while a hint moves it, it comes to rest when that ends.
+    Input::Press(finger);
+    Frames(2);
+    Game().Advice->ShowHint();
+    Input::Release();
+    Engine::RunFor(1.8); // it leans once more
+    EXPECT_LT(picture.LocalPosition().X, -0.01f);
+    Game().Advice->DeactivateActiveHint(false);
+    Engine::RunFor(0.05);
+    EXPECT_EQ(FindBoardDifferences(Game()), std::vector<std::string>());
+    Engine::RunFor(0.5);
+    EXPECT_EQ(picture.LocalPosition().X, 0);
+
     Input::Press(finger);
     Input::MoveTo(finger - Vec2{60, 0});
     EXPECT_TRUE(Engine::RunUntil([] { return Game().DroppingItems.Count() > 0; }, 0.65));
