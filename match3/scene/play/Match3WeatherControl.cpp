@@ -29,7 +29,8 @@ void Match3WeatherControl::OnLateUpdate() {
         return;
     Vec2 seen = {2 * camera->HalfHeight * camera->Aspect(), 2 * camera->HalfHeight};
     Object().SetPosition(Vec3(camera->Object().Position().XY()));
-    Object().SetLocalScale(100 * std::max(seen.X / picture->Width, seen.Y / picture->Height));
+    constexpr float wider = 1.02f; // the blurred places fade out at their edges
+    Object().SetLocalScale(100 * wider * std::max(seen.X / picture->Width, seen.Y / picture->Height));
 }
 
 Match3WeatherControl& Match3WeatherControl::Build() {

@@ -39,6 +39,8 @@ void MoveAdvice::ShowHintIfDue(float secondsAtRest) {
 }
 
 void MoveAdvice::ShowHint() {
+    if (game.MovesLeft() == 0 || game.AllGoalsCompleted())
+        return; // a tool was put back because the level is over
     if (const ScoreMove* best = HintService::GetHintMatch(PossibleMatches))
         SetActiveHint(*best);
 }
