@@ -39,7 +39,7 @@ OutOfMovesDialog& OutOfMovesDialog::Build(SceneObject& canvas) {
     for (Ref<Match3UIGoal>& goal : dialog.MatchGoals)
         goal = Match3UIGoal::Build(goals, {0, 0}, 174, Match3UIGoal::Shows::Result);
 
-    UI::Text(panel, "LEVEL/OUT_OF_MOVES/OFFER", {0, 36}, {760, 56});
+    dialog.OfferText = UI::Text(panel, "LEVEL/OUT_OF_MOVES/OFFER", {0, 36}, {760, 56}).Object();
     SceneObject& offer = UI::Row(panel, {0, -86}, {820, 170}, 20);
     for (const char* id : ItemIds) {
         Image& item = UI::Slot(offer, ("item/" + std::string(id)).c_str(), {0, 0}, 160);
@@ -74,7 +74,8 @@ bool OutOfMovesDialog::OpenDialog() {
 
 void OutOfMovesDialog::BuildOffer() {
     const CatalogItem* bundle = ExtraMoves::GetBundle();
-    PlayOnButton->SetActive(bundle != nullptr);
+    for (const Ref<SceneObject>& part : {PlayOnButton, OfferText})
+        part->SetActive(bundle != nullptr);
     PlayOnPriceText->SetText(ToText(bundle ? bundle->VirtualCurrencyPrices.At(Currency::Coins) : 0));
     for (Reward& reward : Rewards) {
         reward.Amount = bundle ? ExtraMoves::CountIn(*bundle, reward.ItemId) : 0;

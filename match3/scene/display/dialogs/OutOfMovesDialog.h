@@ -20,7 +20,7 @@ public:
         int Amount = 0;
     };
     std::vector<Reward> Rewards;
-    Ref<SceneObject> PlayOnButton; // hidden when there is nothing to buy
+    Ref<SceneObject> PlayOnButton, OfferText; // hidden when there is nothing to buy
     Ref<Label> PlayOnPriceText;
 
     bool OpenDialog() override;

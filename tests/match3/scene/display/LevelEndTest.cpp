@@ -166,6 +166,7 @@ TEST_F(LevelEndTest, ABundleThatIsMissingIsNotSold) {
     OutOfMovesDialog& dialog = *Display().OutOfMovesDialog;
     AwaitDialog(dialog);
     EXPECT_FALSE(dialog.PlayOnButton->IsActive());
+    EXPECT_FALSE(dialog.OfferText->IsActive());
     dialog.OnPlayOnClick();
     EXPECT_EQ(Player::Instance.Coins.GetRealValue(), 1000);
     Input::PressKey(Key::Escape); // gives up, too: without moves there is nothing to go back to
