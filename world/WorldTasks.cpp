@@ -314,6 +314,8 @@ bool WorldCharacterTask::OnStart() {
 void WorldCharacterTask::Act() {
     switch (Action) {
     case WorldCharacterAction::MoveCharacter:
+        Place();
+        return WorldCharacterController::Instance->KeepApart(*character);
     case WorldCharacterAction::WalkTo: return Place();
     case WorldCharacterAction::AddProp:
         if (PropPrefab)

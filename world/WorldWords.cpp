@@ -31,7 +31,7 @@ void Camera(SceneReader& reader, const Clause& clause, Ends& ends) {
 void Repair(SceneReader& reader, const Clause& clause, Ends& ends) {
     auto& fix = reader.Add<FixTask>(ends);
     std::size_t words = clause.Words.size();
-    bool numbered = words > 2 && TryParseInt(clause.Words.back(), fix.FixLevel);
+    bool numbered = words > 2 && TryParseInt(clause[words - 1], fix.FixLevel);
     fix.FixGroupName = numbered ? clause.Between(1, words - 1) : clause.From(1);
     int steps = reader.Book.Places.Repairs.Get(fix.FixGroupName);
     if (fix.FixLevel >= steps || fix.FixLevel < 0)
@@ -113,10 +113,16 @@ void Weather(SceneReader& reader, const Clause& clause, Ends& ends) {
 
 // --- The game ---
 
-void AskName(SceneReader& reader, const Clause&, Ends& ends) { reader.Add<NameInputTask>(ends); }
+void AskName(SceneReader& reader, const Clause& clause, Ends& ends) {
+    reader.Add<NameInputTask>(ends);
+    if (clause.From(1) != "name")
+        reader.Complain("only the name can be asked");
+}
 
-void PlayLevel(SceneReader& reader, const Clause&, Ends& ends) {
+void PlayLevel(SceneReader& reader, const Clause& clause, Ends& ends) {
     reader.Add<GameTask>(ends);
+    if (clause.From(1) != "a level")
+        reader.Complain("only a level can be played");
     reader.LeadsAway = true;
 }
 

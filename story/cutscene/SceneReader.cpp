@@ -29,12 +29,14 @@ static bool ReadNumber(std::string text, float& number) {
 
 const std::string& SceneReader::Clause::operator[](std::size_t i) const {
     static const std::string none;
+    Read = std::max(Read, i + 1);
     return i < Words.size() ? Words[i] : none;
 }
 std::string SceneReader::Clause::From(std::size_t i) const {
     return i < Words.size() ? Between(i, Words.size()) : "";
 }
 std::string SceneReader::Clause::Between(std::size_t i, std::size_t end) const {
+    Read = std::max(Read, end);
     return Join({Words.begin() + long(i), Words.begin() + long(end)}, " ");
 }
 
@@ -63,7 +65,7 @@ float SceneReader::Number(const std::string& text) {
 
 float SceneReader::Option(std::string_view word, float otherwise) {
     for (std::size_t i = 1; i < clauses.size(); ++i)
-        if (clauses[i][0] == word)
+        if (!clauses[i].Words.empty() && clauses[i].Words[0] == word)
             return Number(clauses[i][1]);
     return otherwise;
 }
@@ -145,8 +147,10 @@ private:
         if (clauses.empty())
             return Complain("nobody says this");
         std::string first = clauses[0][0];
-        if (Book.GetStoryCharacter(first))
-            return ReadPerson(first, ends);
+        if (Book.GetStoryCharacter(first)) {
+            ReadPerson(first, ends);
+            return CheckAllRead();
+        }
         static const std::map<std::string, void (StageReader::*)(const Clause&, Ends&)> onTheStage = {
             {"stage", &StageReader::Stage},         {"curtain", &StageReader::Curtain},
             {"balloon", &StageReader::Balloon},     {"put", &StageReader::Put},
@@ -160,7 +164,15 @@ private:
         else if (auto word = OfTheWorld().Lines.find(first); word != OfTheWorld().Lines.end())
             word->second(*this, clauses[0], ends);
         else
-            Complain(Format("\"{0}\" is nobody and nothing that a scene can do", first));
+            return Complain(Format("\"{0}\" is nobody and nothing that a scene can do", first));
+        CheckAllRead();
+    }
+
+    // A comma left out would go unseen otherwise: "thunder 0.6 in 0.1s".
+    void CheckAllRead() {
+        for (const Clause& clause : clauses)
+            if (clause.Read < clause.Words.size())
+                Complain(Format("\"{0}\" means nothing here", clause.From(clause.Read)));
     }
 
     // --- Small things ---

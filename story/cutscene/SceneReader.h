@@ -24,6 +24,7 @@ public:
     // The parts of a line between its commas, as words.
     struct Clause {
         std::vector<std::string> Words;
+        mutable std::size_t Read = 0; // so many words have been asked for
         const std::string& operator[](std::size_t i) const;
         std::string From(std::size_t i) const;
         std::string Between(std::size_t i, std::size_t end) const;

@@ -45,6 +45,8 @@ TEST_F(StoryText, FaultsAreNamedByFileAndLine) {
              Case{"stage garden-old", "stage moon", "book.txt knows no stage \"moon\""},
              Case{"repair Sign", "repair Sign 1", "book.txt knows no repair 1 of \"Sign\""},
              Case{"camera on Sign", "camera on Moon", "book.txt knows no place \"Moon\""},
+             Case{"music calm", "thunder 0.6 in 0.1s", "C1-1 Sign: \"in 0.1s\" means nothing here"},
+             Case{"Nora enters left", "Nora enters left, slowly", "Nora can't do \"slowly\""},
              Case{"Bruno enters right", "wait 1", "Bruno isn't on the stage"},
              Case{"Nora stands beside Sign", "Nora arrives beside Sign",
                   "Nora can't do \"arrives beside Sign\""},

@@ -13,6 +13,7 @@
 #include "world/objects/Reveal.h"
 #include "world/objects/UpgradeGroup.h"
 #include "world/people/WorldCharacter.h"
+#include "world/people/WorldCharacterController.h"
 
 #include <algorithm>
 #include <cmath>
@@ -194,15 +195,22 @@ Sequence FixGroup::Wipe(const FixStep::Activate& comes, const std::string& sound
 
 // Whoever stands in the way of the work walks aside.
 void FixGroup::MakeRoom() const {
+    const auto* people = WorldCharacterController::Instance.Get();
+    if (!people)
+        return;
     for (WorldCharacter* person : Scenes::All<WorldCharacter>()) {
         Vec3 from = person->Object().Position() - Object().Position();
         if (std::abs(from.X) >= Room.X || std::abs(from.Z) >= Room.Y)
             continue;
+        float side = from.X < 0 ? -Room.X - 0.5f : Room.X + 0.5f;
+        Vec3 aside = Object().Position() + Vec3(side, 0, from.Z);
+        for (Vec3 other : {Vec3(0, 0, -1.8f), Vec3(-2 * side, 0, 0)}) // where nobody stands yet
+            if (!people->IsGoodPlace(aside, *person))
+                aside = Object().Position() + Vec3(side, 0, from.Z) + other;
         Walker& walker = *person->NavMeshAgent;
         walker.SetEnabled(true);
         walker.Speed = 2.5f;
-        walker.SetDestination(Object().Position() +
-                              Vec3(from.X < 0 ? -Room.X - 0.5f : Room.X + 0.5f, 0, from.Z));
+        walker.SetDestination(aside);
     }
 }
 

@@ -6,6 +6,7 @@
 #include "platform/Engine.h"
 #include "platform/EngineRandom.h"
 #include "platform/Scenes.h"
+#include "platform/Walking.h"
 #include "session/PlayFabWorldState.h"
 #include "session/Player.h"
 #include "story/StoryBook.h"
@@ -134,6 +135,19 @@ bool WorldCharacterController::IsGoodPlace(Vec3 place, const WorldCharacter& cha
            std::none_of(Passing.begin(), Passing.end(), [&](const Box& box) {
                return box.Contains({place.X, place.Z});
            });
+}
+
+void WorldCharacterController::KeepApart(const WorldCharacter& arrived) {
+    Vec3 here = arrived.Object().Position(), place;
+    for (const auto& [name, other] : worldCharacters) {
+        if (!other || other.Get() == &arrived || Distance(other->Object().Position(), here) > 0.9f)
+            continue;
+        for (float aside : {1.5f, -1.5f, 3.0f, -3.0f})
+            if (Ground::Nearest(here + Vec3(aside, 0, 0.3f), 0.5f, place) && IsGoodPlace(place, *other)) {
+                other->NavMeshAgent->Warp(place);
+                break;
+            }
+    }
 }
 
 bool WorldCharacterController::CanCharacterFindNewAction() const { return !IsBusyWithPlayer(); }

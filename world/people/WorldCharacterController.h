@@ -53,6 +53,8 @@ public:
 
     // Where somebody can be seen, and isn't in the way of others.
     bool IsGoodPlace(Vec3 place, const WorldCharacter& character) const;
+    // Whoever stands where a scene has put somebody takes a step aside.
+    void KeepApart(const WorldCharacter& arrived);
     bool CanCharacterFindNewAction() const;
     bool CanShowSoloWorldMessage(float messageTime); // one at a time; counts as shown when it may
     void CancelAllWorldCharacterTasks();

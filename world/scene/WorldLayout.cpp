@@ -396,7 +396,7 @@ Ref<ParticleSystem> WorldLayout::AddEffect(const Line& line, SceneObject& at, co
     }
     ParticleSystem& effect = Effects::Add(at, name);
     for (ParticleSystem* part : effect.Object().GetAllInChildren<ParticleSystem>())
-        part->Order = 1; // before whatever it rises from
+        part->Order = 10; // before whatever it rises from, and before all that hangs in the same room
     return effect;
 }
 
@@ -424,6 +424,7 @@ void WorldLayout::AddRepair(Line& line, SceneObject& object, Place place) {
     if (room.size() == 2)
         group.Room = {room[0], room[1]};
     group.Finished = AddEffect(line, object, "sparks");
+    group.Finished->Object().SetLocalPosition({0, 1, 0}); // not at its feet
     std::vector<float> beside = line.Numbers("beside");
     if (beside.size() == 2)
         object.AddChild(object.Name + " Side").SetLocalPosition({beside[0], 0, beside[1]});

@@ -30,11 +30,13 @@ struct Labels : OffScreen {
 
 // A friend's name is shown in its own letters, wherever they live.
 TEST(Fonts, HaveTheLettersOfEveryName) {
-    std::vector<Fonts::Placed> letters;
-    Fonts::Shape(U"Zoë Ελένη Жанна 小明 さくら 하나", letters);
-    for (const Fonts::Placed& letter : letters)
-        EXPECT_NE(letter.Picture->Number, 0u) << "character " << letter.Character;
-    EXPECT_EQ(letters.size(), 25u);
+    for (const char32_t* name : {U"Zoë Ελένη Жанна", U"小明 さくら 하나", U"प्रिया 😀"}) {
+        std::vector<Fonts::Placed> letters;
+        Fonts::Shape(name, letters);
+        EXPECT_FALSE(letters.empty());
+        for (const Fonts::Placed& letter : letters)
+            EXPECT_NE(letter.Picture->Number, 0u) << "character " << letter.Character;
+    }
 }
 
 TEST_F(Labels, StandWhereTheyAreAligned) {
