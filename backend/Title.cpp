@@ -16,20 +16,20 @@ Title::Title(const std::string& assets, int amountOfLevels) {
         for (const auto& [currency, price] : item.VirtualCurrencyPrices)
             if (price < 0)
                 throw Error("Catalog.json: " + item.ItemId + " costs less than nothing");
-    ReadAsset(folder + "/Store.json", Store);
     for (const char* file : {"/Accounts.json", "/Guests.json"})
         ReadAsset(folder + file, *this);
-    auto tryRead = [&](const char* file, auto& record) {
+    auto tryRead = [&](const char* file, auto& record, auto& holder) {
         try {
-            ReadAsset(folder + file, *this);
+            ReadAsset(folder + file, holder);
         } catch (const Error& error) {
             Problems.push_back(error.what());
             record = {};
         }
     };
-    tryRead("/DailyBonus.json", DailyBonus);
-    tryRead("/Friends.json", Friends);
-    tryRead("/News.json", News);
+    tryRead("/DailyBonus.json", DailyBonus, *this);
+    tryRead("/Friends.json", Friends, *this);
+    tryRead("/News.json", News, *this);
+    tryRead("/Store.json", Store, Store);
 
     ReadAsset(folder + "/Events.json", Calendar);
     ReadAsset(folder + "/PiggyBank.json", PiggyBank);

@@ -14,8 +14,8 @@ struct Title : TitleData {
     Title(const std::string& assets, int amountOfLevels);
     void BringEvents(std::int64_t now); // those that the calendar has for these days
 
-    // What is wrong, by file and place, with presents, news, friends and the story: the game goes on without
-    // them. Any other file that can't be used is an `Error`.
+    // What is wrong, by file and place, with presents, news, friends, the store and the story: the game goes on
+    // without them. Any other file that can't be used is an `Error`.
     std::vector<std::string> Problems;
 
     EventCalendar Calendar;

@@ -74,7 +74,8 @@ bool CanBeMovedOn(const StoryTask& task) {
 }
 
 bool HasTaskToDo() {
-    if (const StoryChapter* chapter = StoryBook::Instance().GetActiveChapter())
+    const StoryChapter* chapter = StoryBook::Instance().GetActiveChapter();
+    if (chapter && !Player::Instance.Story.CurrentChapterFinished) // else there is no next one
         for (const StoryTask* task : chapter->GetActiveTasks())
             if (CanBeMovedOn(*task))
                 return true;

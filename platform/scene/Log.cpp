@@ -41,8 +41,7 @@ void Add(const std::string& text, bool error) {
     if (toFile)
         try {
             Files::Append(FileName, Fixed(now, 2) + " " + text + "\n");
-        } catch (const std::exception&) {
-            toFile = false; // a full disk is no reason to stop
+        } catch (const std::exception&) { // a full disk is no reason to stop, and may have room again
         }
 }
 

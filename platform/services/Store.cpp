@@ -34,7 +34,8 @@ public:
 
     void AddProducts(const std::vector<std::string>& ids) override {
         static const char* list = "data/StorePrices.json";
-        Json prices = Assets::Exists(list) ? Json::ParseOrThrow(Assets::Read(list)) : Json::EmptyObject();
+        Json prices = Json::EmptyObject();
+        Guarded(list, [&] { prices = Json::ParseOrThrow(Assets::Read(list)); });
         for (const std::string& id : ids)
             if (!Find(id)) {
                 const Json* price = prices.Find(id);

@@ -245,8 +245,8 @@ TEST_F(DamagedHouse, ADamagedDeviceIdFindsItsAccount) {
 }
 
 TEST_F(DamagedHouse, AFileOfTheGameCostsOnlyWhatItIsFor) {
-    for (const char* file : {"data/DailyBonus.json", "data/Friends.json", "data/News.json", "story/book.txt",
-                             "story/chapter-1.txt", "story/chapter-2.txt"}) {
+    for (const char* file : {"data/DailyBonus.json", "data/Friends.json", "data/News.json", "data/Store.json",
+                             "story/book.txt", "story/chapter-1.txt", "story/chapter-2.txt"}) {
         const std::string path = folder / "assets/" + file, whole = ReadFile(path);
         for (const char* damaged : {"", "UUUUUUUU"}) {
             std::ofstream(path) << damaged;

@@ -239,12 +239,11 @@ std::string House(const std::string& data) {
            ToText(player.Coins.GetRealValue()) + log;
 }
 
-// A disk that fails hits one of the files. Only a win that isn't booked yet lies in one place alone, for
-// seconds.
+// A disk that fails hits one of the files.
 void Damage(const std::string& data, SharedRandom& random) {
     std::vector<std::string> files;
     for (const auto& entry : std::filesystem::directory_iterator(data))
-        if (entry.is_regular_file() && entry.file_size() > 0 && entry.path().filename() != "WonLevel.json")
+        if (entry.is_regular_file() && entry.file_size() > 0)
             files.push_back(entry.path().string());
     std::sort(files.begin(), files.end());
     std::string file = DrawFrom(random, files), bytes = ReadFile(file);

@@ -4,9 +4,13 @@
 #include "tests/session/Weather.h"
 
 #include "base/Contains.h"
+#include "base/ReadFile.h"
 #include "session/PlayFabWorldState.h"
+#include "session/services/PurchaseManager.h"
 
 #include <cstdlib>
+#include <fstream>
+#include <regex>
 #include <set>
 
 using namespace ORVO;
@@ -18,6 +22,24 @@ namespace {
 class Storm : public GameTest {
 protected:
     static constexpr const char* Group = "storm";
+
+    // On a calm day: up to the first room for guests, with events that begin early.
+    void BeginHouse() {
+        const std::string calendar = folder / "assets/data/Events.json";
+        const std::string early =
+            std::regex_replace(ReadFile(calendar), std::regex("\"MinLevel\": \\d+"), "\"MinLevel\": 3");
+        std::ofstream(calendar) << early;
+        KillAndRestart();
+        LogIn();
+        for (int i = 0; i < 30 && Player::Instance.GuestBook.UnlockedLevel == 0; ++i) {
+            PlayLevel(true);
+            while (DoTask())
+                Engine::RunFor(61); // some take a minute
+        }
+        ExpectInStep();
+        ASSERT_GT(Player::Instance.GuestBook.UnlockedLevel, 0);
+        ASSERT_FALSE(Player::Instance.Match3Events.Events.empty());
+    }
 
     void BeginWeather() {
         weather = std::make_unique<Weather>(*backend, random);
@@ -44,7 +66,7 @@ protected:
         PlayFabWorldState::PurchaseUpgradeGroupChoice(Group, performed);
         if (PlayFabWorldState::GetLockedState())
             heldBack.push_back(performed);
-        switch (random.Draw(0, 9)) {
+        switch (random.Draw(0, 13)) {
         case 0: player.AddSeenTutorial("tag_" + ToText(performed)); break;
         case 1: PlayLevel(true); break;
         case 2:
@@ -59,6 +81,21 @@ protected:
             break;
         case 6: player.SetPlayerName("Name " + ToText(performed)); break;
         case 7: DoTask(); break;
+        case 8:
+            PurchaseManager::Instance->InitiatePurchase("orvo.coins_1", "test", dialog, [](bool) {});
+            break;
+        case 9:
+            for (int room = 0; room < GuestRooms; ++room)
+                if (!Deeds::CheckInGuest(room))
+                    Deeds::CheckOutGuest(room);
+            Deeds::ReportGuests();
+            break;
+        case 10:
+            if (!player.DailyBonus.Claimed) {
+                player.AddRewardItems(player.DailyBonus.Rewards.back(), true); // as the present does
+                Deeds::ClaimDailyBonus();
+            }
+            break;
         default: break;
         }
     }
@@ -110,6 +147,7 @@ protected:
         SCOPED_TRACE("seed " + ToText(seed));
         random.Reseed(seed);
         clockLag = 120000;
+        ASSERT_NO_FATAL_FAILURE(BeginHouse());
         BeginWeather();
         for (int i = 0; i < 150 && !HasFailure(); ++i)
             Step();
