@@ -2,20 +2,42 @@
 
 namespace ORVO {
 
+constexpr int MostPlanned = 100; // an id is the number of the round, and that of the event in two digits
+
+template<class Event> Event Planned<Event>::Round(std::int64_t number) const {
+    Recurring::Round round = Returns.Get(number);
+    Event event = *this;
+    event.Id = int(number) * MostPlanned + this->Id;
+    event.StartTime = round.StartTime;
+    event.EndTime = round.EndTime;
+    return event;
+}
+
+template<class Event> void Planned<Event>::AddRounds(std::vector<Event>& events, std::int64_t now) const {
+    const std::int64_t latest = Returns.Latest(now).Number;
+    for (std::int64_t number = latest - 1; number <= latest + 1; ++number)
+        events.push_back(Round(number));
+}
+
 LiveOpsEvents EventCalendar::At(std::int64_t now) const {
     LiveOpsEvents events{OnboardingEvent, {}};
-    for (const Planned& planned : Events) {
-        const std::int64_t latest = planned.Returns.Latest(now).Number;
-        for (std::int64_t number = latest - 1; number <= latest + 1; ++number) {
-            Recurring::Round round = planned.Returns.Get(number);
-            LiveOpsEvent event = planned;
-            event.Id = int(number) * 100 + planned.Id;
-            event.StartTime = round.StartTime;
-            event.EndTime = round.EndTime;
-            events.Events.push_back(std::move(event));
-        }
-    }
+    for (const Planned<LiveOpsEvent>& event : Events)
+        event.AddRounds(events.Events, now);
     return events;
+}
+
+std::vector<Season> SeasonCalendar::At(std::int64_t now) const {
+    std::vector<Season> seasons;
+    for (const Planned<Season>& season : Seasons)
+        season.AddRounds(seasons, now);
+    return seasons;
+}
+
+std::optional<Season> SeasonCalendar::Find(int id) const {
+    for (const Planned<Season>& season : Seasons)
+        if (id >= MostPlanned && season.Id == id % MostPlanned)
+            return season.Round(id / MostPlanned);
+    return {};
 }
 
 }

@@ -1,29 +1,46 @@
 #pragma once
 
 #include "player/events/LiveOpsEvents.h"
+#include "player/events/StarPass.h"
 #include "player/title/Recurring.h"
 
 namespace ORVO {
 
-// The events as designers write them in `assets/data/Events.json`. All of them come back, so some run whenever
-// somebody plays.
+// What designers have planned. All of it comes back, so something runs whenever somebody plays: `Returns`
+// makes the times, and a new event or season of each round.
+template<class Event> struct Planned : Event {
+    Recurring Returns;
+
+    Event Round(std::int64_t number) const;
+    void AddRounds(std::vector<Event>& events, std::int64_t now) const; // the last, this one and the next
+
+    template<class Archive> void Fields(Archive& a) {
+        Event::Fields(a);
+        a("Returns", Returns);
+    }
+};
+
+// The events of `assets/data/Events.json`.
 struct EventCalendar {
-    struct Planned : LiveOpsEvent {
-        Recurring Returns; // makes the times, and a new event of each round
-
-        template<class Archive> void Fields(Archive& a) {
-            LiveOpsEvent::Fields(a);
-            a("Returns", Returns);
-        }
-    };
-
     LiveOpsEvent OnboardingEvent;
-    std::vector<Planned> Events;
+    std::vector<Planned<LiveOpsEvent>> Events;
 
     // What runs now, has been and comes next: the game learns of it only when it logs in.
     LiveOpsEvents At(std::int64_t now) const;
 
-    template<class Archive> void Fields(Archive& a) { a("OnboardingEvent", OnboardingEvent)("Events", Events); }
+    template<class Archive> void Fields(Archive& a) {
+        a("OnboardingEvent", OnboardingEvent)("Events", Events);
+    }
+};
+
+// The seasons of `assets/data/StarPass.json`.
+struct SeasonCalendar {
+    std::vector<Planned<Season>> Seasons;
+
+    std::vector<Season> At(std::int64_t now) const;
+    std::optional<Season> Find(int id) const; // of any time
+
+    template<class Archive> void Fields(Archive& a) { a("Seasons", Seasons); }
 };
 
 }

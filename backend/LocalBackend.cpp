@@ -394,10 +394,12 @@ StoreItems LocalBackend::StoreFor(Account& account, std::int64_t now) {
 void LocalBackend::BringUpToDate(Account& account, std::int64_t now) {
     PlayerRecords& player = account.Player;
     player.Match3Events.Link(title.Events); // what the calendar no longer has would spoil the game's login
-    int offered = player.StarPassState.LastChanceSeasonId;
+    // A season that ended long ago still owes what was reached in it, and so does one that hasn't begun: the
+    // clock may have been ahead.
+    const Season* season = title.BringSeason(player.StarPassState.CurrentSeasonId);
+    if (season && season->StartTime > now)
+        Rules::ResetToNewStarPassSeason(player, title, Rules::NextSeason(player, title, now), season, now);
     Rules::CurrentSeason(player, title, now);
-    if (player.StarPassState.LastChanceSeasonId != offered)
-        player.StarPassState.ShowLastChanceDialog = player.StarPassState.LastChanceEndTime != 0;
     player.Lives.Recharge(now);
     // The clock may have been ahead.
     Story::LimitWaits(player.Story, now);

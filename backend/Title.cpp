@@ -35,6 +35,8 @@ Title::Title(const std::string& assets, int amountOfLevels) {
     ReadAsset(folder + "/PiggyBank.json", PiggyBank);
     if (PiggyBank.Milestone1 <= 0 || PiggyBank.Milestone2 <= PiggyBank.Milestone1)
         throw Error("PiggyBank.json: the milestones have to rise");
+    ReadAsset(folder + "/StarPass.json", StarPass);
+    ReadAsset(folder + "/StarPass.json", Seasons);
     if (Guests.Stays.empty() || !ItemCatalog.Find(Guests.FriendGift))
         throw Error("Guests.json: there have to be stays, and a gift that is in the catalogue");
 
@@ -53,7 +55,6 @@ Title::Title(const std::string& assets, int amountOfLevels) {
     read("GuestbookUnlockLevel", GuestbookUnlockLevel);
     read("UpgradeGroupSettings", UpgradeGroupSettings);
     read("LeaderBoardRewards", LeaderBoardRewards);
-    read("StarPass", StarPass);
 
     StoryText story(assets + "/story");
     for (const std::string& problem : story.Problems)
@@ -67,6 +68,15 @@ Title::Title(const std::string& assets, int amountOfLevels) {
 void Title::BringEvents(std::int64_t now) {
     Events = Calendar.At(now);
     Texts.Set("Events", ToJson(Events).Dump());
+    StarPass.Seasons = Seasons.At(now);
+    Texts.Set("StarPass", ToJson(StarPass).Dump());
+}
+
+const Season* Title::BringSeason(int id) {
+    if (!StarPass.Find(id))
+        if (std::optional<Season> season = Seasons.Find(id))
+            StarPass.Seasons.push_back(std::move(*season));
+    return StarPass.Find(id);
 }
 
 }

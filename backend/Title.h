@@ -12,7 +12,8 @@ namespace ORVO {
 // what a new one starts with.
 struct Title : TitleData {
     Title(const std::string& assets, int amountOfLevels);
-    void BringEvents(std::int64_t now); // those that the calendar has for these days
+    void BringEvents(std::int64_t now); // and seasons: those that the calendar has for these days
+    const Season* BringSeason(int id);  // that of a player who has been away; null when there is none
 
     // What is wrong, by file and place, with presents, news, friends, the store and the story: the game goes on
     // without them. Any other file that can't be used is an `Error`.
@@ -20,6 +21,7 @@ struct Title : TitleData {
 
     EventCalendar Calendar;
     PiggyBankPlan PiggyBank;
+    SeasonCalendar Seasons;
     struct NewPlayerSettings {
         OrderedMap<std::string, int> Currencies;
         std::vector<std::string> WorldCharacters;

@@ -3,6 +3,7 @@
 #include "events/LiveOpsEventWorldBadge.h"
 #include "events/LiveOpsEventsUI.h"
 #include "events/piggybank/PiggyBankDisplay.h"
+#include "events/starpass/StarPassDisplay.h"
 #include "platform/Interface.h"
 #include "social/SocialDisplay.h"
 #include "world/WorldUI.h"
@@ -10,6 +11,7 @@
 namespace ORVO {
 
 void BuildEventsDisplay(SceneObject& canvas, WorldUI& display) {
+    BuildStarPassDisplay(canvas, display);
     for (LiveOpsEventType type : {LiveOpsEventType::FirstTry, LiveOpsEventType::Grower,
                                   LiveOpsEventType::Stacker, LiveOpsEventType::Shuffle}) {
         auto& badge = LiveOpsEventWorldBadge::Build(display.LeftBar->Object(), type);

@@ -148,7 +148,9 @@ void RegisterAutoVisit() {
     add([] { return AutoPlayer::TapButton("LEVEL/START/PLAY"); });
     add([] { return HasLevelToPlay() && !HasTaskToDo() && AutoPlayer::TapButton("WORLD/PLAY"); });
     add(Refill);
-    add([] { return AutoPlayer::TapButton("DIALOGS/DAILY_BONUS/CLAIM"); });
+    for (const char* button : {"DIALOGS/DAILY_BONUS/CLAIM", "DIALOGS/STAR_PASS/CLAIM",
+                               "DIALOGS/STAR_PASS/COLLECT", "DIALOGS/STAR_PASS/CONTINUE"})
+        add([button] { return AutoPlayer::TapButton(button); });
     add(Close);
     add(ListenOn);
 }

@@ -1,5 +1,6 @@
 #include "game/Canvases.h"
 
+#include "events/starpass/StarPassDisplay.h"
 #include "kit/Effects.h"
 #include "kit/Kit.h"
 #include "kit/Layers.h"
@@ -210,6 +211,7 @@ void RegisterPersistentCanvases() {
         MakeCanvas(root, Layers::Shop);
         Match3::PurchaseBoosterDialog::Build(root);
         BuildShop(root);
+        BuildSeasonPass(root);
     });
     Template::Register("Prefabs/OverlayCanvas", [](SceneObject& root) {
         MakeCanvas(root, Layers::Tutorial);

@@ -49,6 +49,8 @@ void Grant(PlayerRecords& player, const TitleData& title, const CatalogItem& ite
         const std::string& type = item.CustomData->type;
         if (std::int64_t* end = BuffEnd(player.Buffs, type))
             *end = std::max(*end, now) + item.CustomData->value;
+        else if (type == "seasonbundle")
+            player.StarPassState.LastChanceBought = !player.StarPassState.LastChanceSaleItems.empty();
         else if (type == "seasonpass" || type == "piggybank")
             claims.push_back(&item);
     }
@@ -186,7 +188,11 @@ const Season* CurrentSeason(PlayerRecords& player, const TitleData& title, std::
     if (mine && mine->EndTime >= now)
         return mine;
     const Season* next = NextSeason(player, title, now);
-    ResetToNewStarPassSeason(player, title, next, mine, now);
+    StarPassState& state = player.StarPassState;
+    if (next || state.IsInSeason())
+        ResetToNewStarPassSeason(player, title, next, mine, now);
+    else if (state.LastChanceEndTime != 0 && state.LastChanceEndTime < now && !state.LastChanceBought)
+        state.EndLastChance();
     return next;
 }
 
@@ -198,27 +204,23 @@ void ResetToNewStarPassSeason(PlayerRecords& player, const TitleData& title, con
     // Every season begins with the pass, and with nothing collected.
     state = {};
     state.CurrentSeasonId = next ? next->Id : StarPassState::NoSeason;
-    state.StarPass = true;
-    state.ShowCutScene = state.ShowSeasonStartDialog = state.ShowDialog = state.ShowFirstAttemptDialog =
-        next != nullptr;
+    state.StarPass = state.ShowCutScene = state.ShowSeasonStartDialog = state.ShowDialog =
+        state.ShowFirstAttemptDialog = next != nullptr;
     state.FirstLevel = player.CurrentLevel;
     state.CurrentLevelTriesFirstLevel = player.CurrentLevelTries;
 
-    // Rewards that were reached but not fetched wait for the next visit. Between two seasons they go on
-    // waiting, however often somebody asks for the season.
+    // Rewards that were reached but not fetched wait for the next visit, with those that wait already.
     std::vector<LastChanceSaleItem> onSale;
-    if (!ended)
-        state.LastSeasonUnclaimedRewards = old.LastSeasonUnclaimedRewards;
-    else
+    state.LastSeasonUnclaimedRewards = old.LastSeasonUnclaimedRewards;
+    if (ended)
         for (int i = 0; i < int(ended->Tiers.size()); ++i) {
             const SeasonTier& tier = ended->Tiers[i];
             bool reached = old.Progress >= tier.Amount;
             const auto [freeClaimed, passClaimed] = old.GetRewardClaimedState(tier.Amount);
-            bool passOpen = old.StarPass || (ended->FreeTrialTiers > 0 && i <= ended->FreeTrialTiers);
             Resources& unclaimed = state.LastSeasonUnclaimedRewards;
             if (reached && !freeClaimed)
                 unclaimed.insert(unclaimed.end(), tier.FreeRewards.begin(), tier.FreeRewards.end());
-            if (reached && !passClaimed && passOpen)
+            if (reached && !passClaimed && old.OpensPass(*ended, i))
                 unclaimed.insert(unclaimed.end(), tier.StarPassRewards.begin(), tier.StarPassRewards.end());
 
             LastChanceSaleItem item;
@@ -230,21 +232,24 @@ void ResetToNewStarPassSeason(PlayerRecords& player, const TitleData& title, con
                 onSale.push_back(item);
         }
 
-    // What the player has missed is offered once more. An offer that still runs is kept.
+    // What the player has missed is offered once more. An offer that still runs is kept, and in any case one
+    // that was paid for.
     auto missed = std::find_if(onSale.begin(), onSale.end(),
                                [](const LastChanceSaleItem& item) { return !item.Unlocked; });
-    if (missed != onSale.end()) {
+    state.LastChanceSaleItems = old.LastChanceSaleItems;
+    if (missed != onSale.end() && !old.LastChanceBought) {
         state.LastChanceEndTime = now + ended->LastChanceDuration;
         state.LastChanceSeasonId = ended->Id;
         state.LastChanceProductId = "orvo.season_bundle_" + ToText(int(missed - onSale.begin()) + 2);
         state.LastChanceSaleItems = std::move(onSale);
-    } else if (old.LastChanceEndTime >= now) {
-        state.LastChanceSaleItems = old.LastChanceSaleItems;
+        state.ShowLastChanceDialog = true;
+    } else if (old.LastChanceEndTime >= now || old.LastChanceBought) {
         state.LastChanceEndTime = old.LastChanceEndTime;
         state.LastChanceSeasonId = old.LastChanceSeasonId;
         state.LastChanceProductId = old.LastChanceProductId;
+        state.ShowLastChanceDialog = old.ShowLastChanceDialog;
+        state.LastChanceBought = old.LastChanceBought;
     }
-    state.ShowLastChanceDialog = old.ShowLastChanceDialog;
 
     player.Lives.SetMaxValue(ParseInt(title.Globals.LifeMax));
 }
@@ -262,7 +267,7 @@ void AddStars(PlayerRecords& player, const TitleData& title, int amount, std::in
 }
 
 bool UnlockStarPass(PlayerRecords& player, int rechargeMaximum) {
-    if (player.StarPassState.StarPass)
+    if (player.StarPassState.StarPass || !player.StarPassState.IsInSeason())
         return false;
     player.StarPassState.StarPass = true;
     player.Lives.Refill(rechargeMaximum);

@@ -118,7 +118,7 @@ void ResetToNewStarPassSeason(PlayerRecords& player, const TitleData& title, con
 // Tries of the level, counted from the start of the season.
 int TriesInSeason(const PlayerRecords& player);
 void AddStars(PlayerRecords& player, const TitleData& title, int amount, std::int64_t now);
-// False when the player has the pass already.
+// False when the player has the pass already, or there is no season: then it keeps for later.
 bool UnlockStarPass(PlayerRecords& player, int rechargeMaximum);
 
 }

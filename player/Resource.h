@@ -14,6 +14,8 @@ struct Resource {
     std::string ID;
     int Amount = 1;
 
+    bool operator==(const Resource&) const = default;
+
     template<class Archive> void Fields(Archive& a) {
         a("ResourceType", ResourceType)("ID", ID)("Amount", Amount);
     }

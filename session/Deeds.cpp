@@ -54,6 +54,7 @@ void LoadLevel(Tracked& owner, std::function<void(const Json& level)> loaded) {
 }
 
 void StartLevel(int levelVersion) {
+    Me().GetCurrentSeason(); // the backend sees to it before each call: tries count from a season's start
     Rules::StartLevel(Me(), Me().boosterStates, Now());
     Json::Object sent = Report(Calls::LevelStarted{Attempt(levelVersion)});
     GameAnalytics::TrackCustomEvent("level_started", std::move(sent), false);
@@ -68,6 +69,7 @@ void UsePower(int slot) {
 }
 
 OrderedMap<int, EventRewardTier> FinishLevel(Calls::LevelPlayed level) {
+    Me().GetCurrentSeason();
     level.Level = Me().CurrentLevel;
     level.LevelName = Me().CurrentLevelName;
     level.BoosterDoubleTapLastLevel = Me().BoosterDoubleTapLastLevel;

@@ -41,6 +41,7 @@
 namespace ORVO {
 
 class Tracked;
+struct Season;
 struct TitleNewsItem;
 
 namespace Calls {
@@ -74,6 +75,19 @@ void ShowEvent(int id); // its dialog opens: it needn't by itself any more
 void ShowPiggyBank();   // the same
 // What the first piggy bank brings along; floaters take it to the counters.
 Resources TakePiggyBankReward();
+
+// --- The star pass ---
+
+void ShowStarPassScreen(const char* screen); // the same for its screens, by `StarPassState::Pending`
+// What a tier brings is the player's at once, and told with `ReportStarPassRewards`. Nothing comes when it
+// isn't there to be collected.
+Resources ClaimStarPassReward(const Season& season, int tier, bool isFree);
+void ReportStarPassRewards();
+// What is left of the last season is the player's. It is told when its scenes have been seen, or they would
+// be lost with a game that ends before.
+Resources ClaimPreviousSeasonRewards();
+void ReportPreviousSeason();
+void EndLastChance(); // the player has seen what was bought
 
 // --- The story. Tasks are named by their chapter and number ---
 

@@ -179,8 +179,6 @@ const Step Steps[] = {
              const CatalogItem* sold = CurrentTitle().ItemCatalog.Find(item.ItemId);
              if (sold && sold->CustomData && sold->CustomData->type == "piggybank")
                  Player::Instance.PurchasedPiggyBank();
-             if (item.ItemId.starts_with("orvo.season_bundle"))
-                 Player::Instance.ReplayLastChanceGoldenPassAnimations = true;
          }
      }},
 };

@@ -2,6 +2,7 @@
 
 #include "platform/Signal.h"
 #include "player/PlayerRecords.h"
+#include "player/calls/PlayerCalls.h"
 #include "session/LocalSaveData.h"
 
 #include <memory>
@@ -72,6 +73,7 @@ public:
     void ResetToNewStarPassSeason(const Season* next, const Season* ended);
     void UnlockStarPass();
     void PurchasedPiggyBank(bool toDisplay = true);
+    Calls::ClaimStarPassRewards GatheredStarPassRewards; // collected, but not reported yet
 
     // --- Name and picture ---
     const std::optional<std::string>& GetPlayerName() const;
@@ -79,7 +81,6 @@ public:
     bool PlayerHasChangedName = false;
 
     // --- Odds and ends ---
-    bool ReplayLastChanceGoldenPassAnimations = false;
     bool GuestbookHasPendingInvitations = false;
     bool HasOrHadEmailRegistered = false;
     std::string advertisingId;

@@ -2,6 +2,7 @@
 
 #include "base/Contains.h"
 #include "player/calls/ShopCalls.h"
+#include "session/CurrentTitle.h"
 #include "session/PlayFabManager.h"
 #include "session/PlayFabRequestQueue.h"
 #include "session/Player.h"
@@ -87,6 +88,16 @@ void MarkActiveSpecialOfferDealAsSeen() {
                    [](const StoreItem& item) { return item.ItemId; });
     PlayFabRequestQueue::Report(
         Calls::DialogImpression{"timed_offer", MultiOfferOf(first), Join(products, ",")});
+}
+
+bool IsSeasonPass(const std::string& itemId) {
+    const CatalogItem* item = CurrentTitle().ItemCatalog.Find(itemId);
+    return item && item->CustomData && item->CustomData->type == "seasonpass";
+}
+
+bool SellsSeasonPass() {
+    const Season* season = Player::Instance.GetCurrentSeason();
+    return season && season->HasStarPass() && !Player::Instance.StarPassState.StarPass;
 }
 
 void PurchasedStoreItem(const std::string& itemId) {

@@ -17,6 +17,9 @@ std::vector<StoreItem> GetIAPStoreItemsSpecialOfferDeal();
 bool HasSeenActiveSpecialOfferDeal();
 void MarkActiveSpecialOfferDealAsSeen();
 
+bool IsSeasonPass(const std::string& itemId);
+bool SellsSeasonPass(); // while there is a season whose pass the player lacks
+
 void PurchasedStoreItem(const std::string& itemId);
 extern Signal<> OffersChanged;
 

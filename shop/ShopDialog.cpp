@@ -41,10 +41,13 @@ bool ShopDialog::CloseDialog() {
     if (!SalesDialog::CloseDialog())
         return false;
     if (!purchaseMade)
-        GameAnalytics::TrackCustomEvent(
-            "shop_closed_origin", {{"origin_dialog", OpenedFrom}, {"origin_scene", Scenes::ActiveName()}},
-            false);
+        TrackClosedWithoutPurchase(OpenedFrom);
     return true;
+}
+
+void ShopDialog::TrackClosedWithoutPurchase(const std::string& origin) {
+    GameAnalytics::TrackCustomEvent(
+        "shop_closed_origin", {{"origin_dialog", origin}, {"origin_scene", Scenes::ActiveName()}}, false);
 }
 
 void ShopDialog::OnUpdate() {
@@ -58,7 +61,9 @@ static std::vector<StoreItem> Available() {
     std::vector<StoreItem> items = IapStoreItemManager::GetIAPStoreItems();
     std::erase_if(items, [](const StoreItem& item) {
         return !CurrentTitle().ItemCatalog.Find(item.ItemId) || !PurchaseManager::Instance ||
-               !PurchaseManager::Instance->IsProductAvailable(item.ItemId);
+               !PurchaseManager::Instance->IsProductAvailable(item.ItemId) ||
+               (IapStoreItemManager::IsSeasonPass(item.ItemId) &&
+                (!IapStoreItemManager::SellsSeasonPass() || Scenes::ActiveName() == "Match3"));
     });
     return items;
 }
@@ -76,6 +81,11 @@ std::vector<StoreItem> ShopDialog::FirstItems() const {
 }
 
 void ShopDialog::OnMoreItemsClick() { SetupShop(Available(), false); }
+
+void ShopDialog::OnPassBought() {
+    purchaseMade = true;
+    OnMoreItemsClick();
+}
 
 void ShopDialog::SetupShop(const std::vector<StoreItem>& items, bool hasMore) {
     bool wasOpen = !shopItems.empty() && Interactable && MoreItemsButton->IsActive();

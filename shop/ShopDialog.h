@@ -25,6 +25,8 @@ public:
     bool OpenDialog(const std::string& source);
     bool CloseDialog() override;
     void OnMoreItemsClick();
+    void OnPassBought(); // above it: there is one thing less to buy
+    static void TrackClosedWithoutPurchase(const std::string& origin);
 
     static ShopDialog& Build(SceneObject& canvas);
 

@@ -16,19 +16,6 @@ void BuildShop(SceneObject& canvas) {
     PurchaseDisplay::Build(canvas);
 }
 
-// One that the visit opens by itself leads on to the next when it closes.
-static void OpensAtVisit(WorldUI& display, VisitPopup popup, Dialog& dialog, bool (*isDue)()) {
-    display.Popups[popup] = [&dialog, isDue] {
-        if (!isDue() || !dialog.OpenDialog())
-            return false;
-        dialog.OnDialogClosedAction = [&dialog] {
-            dialog.OnDialogClosedAction = nullptr;
-            ShowNextPopup();
-        };
-        return true;
-    };
-}
-
 static Dialog& BuildArrival(SceneObject& canvas) {
     auto& dialog = UI::Fill(canvas, "PurchaseArrivedDialog").Add<Dialog>();
     SceneObject& panel = UI::DialogPanel(dialog, "SHOP/THANKS", {860, 640}, false);

@@ -28,7 +28,8 @@ struct Tile {
 const Tile Tiles[] = {{"CoinSmall", true, UI::Skins::Card},
                       {"CoinLarge", false, UI::Skins::Card},
                       {"Bundle", false, {"shop/card-bundle", 8, 13, 8, 5}},
-                      {"Offer", false, {"shop/card-offer", 8, 13, 8, 5}}};
+                      {"Offer", false, {"shop/card-offer", 8, 13, 8, 5}},
+                      {"SeasonPass", false, {"shop/card-offer", 8, 13, 8, 5}}};
 
 struct Icon {
     std::string_view Name;
@@ -62,6 +63,8 @@ void AddRibbon(SceneObject& tile, const char* term, UI::Skin skin) {
 }
 
 }
+
+Signal<> ShopItem::PassWanted;
 
 bool ShopItem::IsSmall(const StoreItem& item) { return TileOf(item).IsSmall; }
 
@@ -184,6 +187,8 @@ void ShopItem::OnUpdate() {
 }
 
 void ShopItem::OnBuyClick() {
+    if (IapStoreItemManager::IsSeasonPass(ItemId))
+        return PassWanted();
     PurchaseManager::Instance->InitiatePurchase(ItemId, Origin, *this, [this](bool success) {
         if (success)
             OnPurchaseDone();

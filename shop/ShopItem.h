@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/SceneObject.h"
+#include "platform/Signal.h"
 
 #include <functional>
 #include <string>
@@ -21,6 +22,7 @@ public:
     static constexpr float Width = 284, Height = 600, Gap = 16;
     static constexpr float SmallHeight = (Height - Gap) / 2; // two of them stand in a column
     static bool IsSmall(const StoreItem& item);
+    static Signal<> PassWanted; // the star pass has a dialog of its own
 
     std::string ItemId;
     std::string Origin;           // where the player was

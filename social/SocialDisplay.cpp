@@ -60,4 +60,16 @@ void ShowNextPopup() {
         WorldUI::Instance->ShowAvailablePopup(false);
 }
 
+void OpensAtVisit(WorldUI& display, VisitPopup popup, Dialog& dialog, bool (*isDue)()) {
+    display.Popups[popup] = [&dialog, isDue] {
+        if (!isDue() || !dialog.OpenDialog())
+            return false;
+        dialog.OnDialogClosedAction = [&dialog] {
+            dialog.OnDialogClosedAction = nullptr;
+            ShowNextPopup();
+        };
+        return true;
+    };
+}
+
 }

@@ -12,6 +12,7 @@
 #include "platform/Localisation.h"
 #include "platform/Scenes.h"
 #include "player/calls/FriendCalls.h"
+#include "session/Deeds.h"
 #include "session/PlayFabManager.h"
 #include "session/PlayFabRequestQueue.h"
 #include "session/Player.h"
@@ -44,7 +45,10 @@ void WorldUI::OnCreate() {
     Dialogs::OneAtATime(*this);
     Dialogs::Covered.Add(
         *this, [this](bool covered) { dialog = covered ? HideDisplay("dialog") : BusyCounter::Guard(); });
-    Popups[VisitPopup::LastChanceScenes] = [this] { return PlayUpsellGoldenPassAnimations(); };
+    Popups[VisitPopup::LastChanceScenes] = [this] {
+        PlayUpsellGoldenPassAnimations();
+        return true;
+    };
     Player::GuestBookChanged.Add(*this, &WorldUI::OnGuestBookChanged);
     if (!YumbrelLife::Instance) // the story by itself
         return;
@@ -185,7 +189,7 @@ bool WorldUI::IsDue(VisitPopup popup, bool fromWorldEnter) const {
     case VisitPopup::DailyBonus: return !player.DailyBonus.Claimed && !player.DailyBonus.Rewards.empty();
     case VisitPopup::UnclaimedRewards: return !player.StarPassState.LastSeasonUnclaimedRewards.empty();
     case VisitPopup::LastChance: return player.StarPassState.ShowLastChanceDialog;
-    case VisitPopup::LastChanceScenes: return player.ReplayLastChanceGoldenPassAnimations;
+    case VisitPopup::LastChanceScenes: return player.StarPassState.LastChanceBought;
     case VisitPopup::NewSeason:
         return player.StarPassState.ShowSeasonStartDialog && player.StarPassState.CurrentSeasonId > 0;
     case VisitPopup::Rating: return fromWorldEnter;
@@ -381,26 +385,36 @@ void WorldUI::OnCancelPreviewClick() {
     StoryPopupAnimationDirector::Instance->EndPreview();
 }
 
-bool WorldUI::PlayUpsellGoldenPassAnimations() {
-    Player::Instance.ReplayLastChanceGoldenPassAnimations = false;
-    std::vector<std::shared_ptr<TaskAnimation>> scenes;
-    for (const LastChanceSaleItem& item : Player::Instance.StarPassState.LastChanceSaleItems)
-        if (!item.Unlocked)
-            for (const Resource& reward : item.Resources)
-                if (const AnimationReward* scene = AnimationRewardCatalog::Instance().GetReward(reward.ID))
-                    scenes.push_back(StoryBook::Instance().MakeScene(scene->Animation));
-    if (scenes.empty())
-        return false;
-    StartUnlockAnimation(std::move(scenes));
-    return true;
+void WorldUI::PlayRewardScenes(Resources rewards, std::function<void()> done) {
+    while (!rewards.empty()) {
+        const Resource reward = rewards.front();
+        rewards.erase(rewards.begin());
+        const AnimationReward* scene = reward.ResourceType == ResourceType::Animation
+                                           ? AnimationRewardCatalog::Instance().GetReward(reward.ID)
+                                           : nullptr;
+        if (!scene)
+            continue;
+        auto next = [self = Ref<WorldUI>(this), rewards, done] {
+            if (self)
+                self->PlayRewardScenes(rewards, done);
+        };
+        StoryPopupAnimationDirector::Instance->StartAnimation(
+            StoryBook::Instance().MakeScene(scene->Animation), next);
+        return;
+    }
+    done();
 }
 
-void WorldUI::StartUnlockAnimation(std::vector<std::shared_ptr<TaskAnimation>> scenes) {
-    std::shared_ptr<TaskAnimation> first = scenes.front();
-    scenes.erase(scenes.begin());
-    StoryPopupAnimationDirector::Instance->StartAnimation(first, [self = Ref<WorldUI>(this), scenes] {
-        if (self && !scenes.empty())
-            self->StartUnlockAnimation(scenes);
+void WorldUI::PlayUpsellGoldenPassAnimations() {
+    Resources bought;
+    for (const LastChanceSaleItem& item : Player::Instance.StarPassState.LastChanceSaleItems)
+        if (!item.Unlocked)
+            bought.insert(bought.end(), item.Resources.begin(), item.Resources.end());
+    PlayRewardScenes(bought, [this] {
+        Deeds::EndLastChance();
+        ShowLeftBarElements();
+        if (!IsAnyDialogOpened())
+            ShowAvailablePopup(false);
     });
 }
 

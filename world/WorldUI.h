@@ -4,6 +4,7 @@
 #include "platform/SceneObject.h"
 #include "platform/Signal.h"
 #include "platform/Tween.h"
+#include "player/Resource.h"
 
 #include <functional>
 #include <map>
@@ -116,8 +117,8 @@ public:
     Ref<Animator> VignetteAnimator;
     void ShowCancelPreviewButton(const std::string& term);
     void OnCancelPreviewClick();
-    bool PlayUpsellGoldenPassAnimations(); // what was bought at the last chance, once more; false: nothing
-    void StartUnlockAnimation(std::vector<std::shared_ptr<TaskAnimation>> scenes); // one after the other
+    void PlayRewardScenes(Resources rewards, std::function<void()> done); // one after the other
+    void PlayUpsellGoldenPassAnimations(); // what was bought at the last chance
 
     // --- What friends have sent, as of the last answer ---
     struct InboxState {

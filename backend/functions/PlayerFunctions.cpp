@@ -28,16 +28,31 @@ void PurchasedStarPass(Booking& booking, const Calls::PurchasedStarPass&) {
 }
 
 void ShownStarPassScreen(Booking& booking, const Calls::ShownStarPassScreen& call) {
-    StarPassState& state = booking.Player.StarPassState;
-    const std::string& screen = call.Screen;
-    if (screen == "OpenDialog")
-        state.ShowDialog = false;
-    else if (screen == "SeasonStart")
-        state.ShowSeasonStartDialog = false;
-    else if (screen == "LastChance")
-        state.ShowLastChanceDialog = false;
-    else if (screen == "FirstAttempt")
-        state.ShowFirstAttemptDialog = false;
+    if (bool* pending = booking.Player.StarPassState.Pending(call.Screen))
+        *pending = false;
+}
+
+void ClaimStarPassRewards(Booking& booking, const Calls::ClaimStarPassRewards& call) {
+    const Season* season = booking.Title.StarPass.Find(call.Season);
+    for (const auto& claim : call.Claimed) {
+        Resources rewards = season
+                                ? booking.Player.StarPassState.Claim(*season, claim.Progress, claim.FreeTier)
+                                : Resources();
+        if (rewards.empty())
+            booking.Drift("nothing to collect at " + ToText(claim.Progress) + " stars");
+        booking.Grant(rewards);
+    }
+}
+
+void ClaimPreviousSeasonRewards(Booking& booking, const Calls::ClaimPreviousSeasonRewards&) {
+    booking.Grant(std::exchange(booking.Player.StarPassState.LastSeasonUnclaimedRewards, {}));
+}
+
+void PurchasedStarPassLastChance(Booking& booking, const Calls::PurchasedStarPassLastChance&) {
+    if (booking.Player.StarPassState.LastChanceBought)
+        booking.Player.StarPassState.EndLastChance();
+    else
+        booking.Drift("no last chance was bought");
 }
 
 void ShownEventDialog(Booking& booking, const Calls::ShownEventDialog& call) {
@@ -137,7 +152,10 @@ const Functions& PlayerFunctions() {
         {Calls::DialogImpression::Name, {Accept}},
         Books(AddTutorialTag),
         Books(PurchasedStarPass),
+        Books(PurchasedStarPassLastChance),
         Books(ShownStarPassScreen),
+        Books(ClaimStarPassRewards),
+        Books(ClaimPreviousSeasonRewards),
         Books(ShownEventDialog),
         Books(ShownPiggyBank),
         Books(PurchasedPiggyBank),

@@ -3,9 +3,7 @@
 #include "events/firsttry/Chests.h"
 #include "kit/Kit.h"
 #include "kit/Skins.h"
-#include "kit/audio/AudioManager.h"
 #include "kit/widgets/ProgressBar.h"
-#include "platform/Input.h"
 
 namespace ORVO {
 
@@ -32,35 +30,6 @@ void FirstTryEventProgressPanel::UpdateProgress(const PlayerEvent& event) {
 void FirstTryEventProgressPanel::OnLevelStart() {
     if (isNew)
         Show();
-}
-
-void FirstTryEventProgressPanel::Show() {
-    if (std::exchange(isAnimating, true))
-        return;
-    Object().SetActive(true);
-    Object().SetLocalScale(0.0f);
-    AudioManager::Play("ui/pop");
-    ScaleTo(Object(), 1, 0.3).With(Ease::OutBack).Then(*this, [this] {
-        isAnimating = false;
-        hiding = After(*this, 5, [this] { Hide(); });
-    });
-}
-
-void FirstTryEventProgressPanel::Hide() {
-    if (!Object().IsActive() || std::exchange(isAnimating, true))
-        return;
-    hiding.Kill();
-    ScaleTo(Object(), 0, 0.2).Then(*this, [this] {
-        isAnimating = false;
-        Object().SetActive(false);
-    });
-}
-
-void FirstTryEventProgressPanel::OnMedalClick() { Object().IsActive() ? Hide() : Show(); }
-
-void FirstTryEventProgressPanel::OnUpdate() {
-    if (!isAnimating && Input::PressedNow())
-        Hide();
 }
 
 }

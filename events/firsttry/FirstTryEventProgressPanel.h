@@ -1,7 +1,6 @@
 #pragma once
 
-#include "platform/SceneObject.h"
-#include "platform/Tween.h"
+#include "events/MedalBalloon.h"
 #include "player/events/LiveOpsEvents.h"
 
 namespace ORVO {
@@ -9,9 +8,8 @@ namespace ORVO {
 class Image;
 class ProgressBar;
 
-// In a level that counts for the first-try event: how full the chest is. It comes out of its medal and goes
-// after a while, or with the next tap.
-class FirstTryEventProgressPanel : public Component {
+// In a level that counts for the first-try event: how full the chest is.
+class FirstTryEventProgressPanel : public MedalBalloon {
 public:
     static FirstTryEventProgressPanel& Build(SceneObject& bar);
 
@@ -20,15 +18,9 @@ public:
 
     void UpdateProgress(const PlayerEvent& event);
     void OnLevelStart(); // nobody has seen it yet: it shows itself
-    void Show();
-    void Hide();
-    void OnMedalClick();
 
 private:
-    void OnUpdate() override;
     bool isNew = false;
-    bool isAnimating = false;
-    Tween hiding; // by itself
 };
 
 }

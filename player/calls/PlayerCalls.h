@@ -34,6 +34,35 @@ struct ShownPiggyBank {
     template<class Archive> void Fields(Archive& a) { a("screen", Screen); }
 };
 
+// The scenes of the last-chance offer have been seen.
+struct PurchasedStarPassLastChance : WithoutFields {
+    static constexpr const char* Name = "StarPass-PurchasedStarPassLastChance";
+    static constexpr bool Matters = true;
+};
+
+// --- The star pass ---
+
+// Rewards that were collected, in that order.
+struct ClaimStarPassRewards {
+    static constexpr const char* Name = "StarPass-ClaimRewards";
+    static constexpr bool Matters = true;
+    struct Claim {
+        int Progress = 0; // of its tier
+        bool FreeTier = false;
+
+        template<class Archive> void Fields(Archive& a) { a("Progress", Progress)("FreeTier", FreeTier); }
+    };
+    std::vector<Claim> Claimed;
+    int Season = 0; // it may have ended since
+
+    template<class Archive> void Fields(Archive& a) { a("claimed_rewards", Claimed)("season", Season); }
+};
+
+struct ClaimPreviousSeasonRewards : WithoutFields {
+    static constexpr const char* Name = "StarPass-ClaimPreviousSeasonRewards";
+    static constexpr bool Matters = true;
+};
+
 struct ShownStarPassScreen {
     static constexpr const char* Name = "StarPass-ShownStarPassScreen";
     std::string Screen; // "OpenDialog", "SeasonStart", "LastChance" or "FirstAttempt"

@@ -34,6 +34,10 @@ struct Season {
 
     int GetMaximumStarsPoints() const { return Tiers.empty() ? 0 : Tiers.back().Amount; }
     bool HasUpgradeUnlock(std::string_view id) const; // among its rewards
+    bool HasStarPass() const;                         // some rewards need it
+    // The first tier that is still to be reached; the last one when there is none. Without a point that is
+    // also one which needs none.
+    int GetNextRewardIndex(int progress) const;
 
     template<class Archive> void Fields(Archive& a) {
         a("Id", Id)("StartTime", StartTime)("EndTime", EndTime)("LastJoinDuration", LastJoinDuration);
@@ -94,10 +98,21 @@ struct StarPassState {
     int LastChanceSeasonId = NoSeason;
     std::string LastChanceProductId;
     bool ShowLastChanceDialog = false;
+    bool LastChanceBought = false; // its scenes are still to be seen
 
     bool IsInSeason() const { return CurrentSeasonId != NoSeason; }
     bool AllowsMoreLives() const { return StarPass || FreeTrial; }
     std::array<bool, 2>& GetRewardClaimedState(int amount) { return RewardClaimedStates[ToText(amount)]; }
+    bool OpensPass(const Season& season, int tier) const; // for the rewards that need it
+
+    // Collects what a tier brings, if it is reached, open and still there. Of a season that has ended in the
+    // meantime it is with the unclaimed rewards.
+    Resources Claim(const Season& season, int amount, bool isFree);
+    // Whether a screen, by its name in the report, is still to be shown.
+    bool* Pending(std::string_view screen);
+    bool HasLastChance(std::int64_t now) const { return LastChanceEndTime >= now && !LastChanceBought; }
+    // What was on sale stays known: a payment may be on its way.
+    void EndLastChance();
 
     template<class Archive> void Fields(Archive& a) {
         a("CurrentSeasonId", CurrentSeasonId)("Progress", Progress)("ShowCutScene", ShowCutScene);
@@ -112,7 +127,7 @@ struct StarPassState {
         a("CurrentLevelTriesFirstLevel", CurrentLevelTriesFirstLevel)("FirstLevel", FirstLevel);
         a("LastChanceSaleItems", LastChanceSaleItems)("LastChanceEndTime", LastChanceEndTime);
         a("LastChanceSeasonId", LastChanceSeasonId)("LastChanceProductId", LastChanceProductId);
-        a("ShowLastChanceDialog", ShowLastChanceDialog);
+        a("ShowLastChanceDialog", ShowLastChanceDialog)("LastChanceBought", LastChanceBought);
     }
 };
 

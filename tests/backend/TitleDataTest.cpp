@@ -94,9 +94,9 @@ private:
                 for (const std::string& id : item.Bundle->BundledItems)
                     Expect(title.ItemCatalog.Find(id), file + item.ItemId + ".Bundle",
                            "holds the unknown item \"" + id + "\"");
-            static const std::set<std::string> types = {"UnlimitedLives",    "UnlimitedBooster1",
-                                                        "UnlimitedBooster2", "UnlimitedBooster3",
-                                                        "seasonpass",        "piggybank"};
+            static const std::set<std::string> types = {
+                "UnlimitedLives", "UnlimitedBooster1", "UnlimitedBooster2", "UnlimitedBooster3",
+                "seasonpass",     "seasonbundle",      "piggybank"};
             if (item.CustomData) {
                 Expect(types.count(item.CustomData->type), file + item.ItemId + ".CustomData.type",
                        "is \"" + item.CustomData->type + "\", which does nothing");
@@ -222,7 +222,7 @@ private:
         const std::string file = "Events.json: ";
         CheckEvent(title.Calendar.OnboardingEvent, file + "OnboardingEvent");
         std::set<int> ids;
-        for (const EventCalendar::Planned& event : title.Calendar.Events) {
+        for (const Planned<LiveOpsEvent>& event : title.Calendar.Events) {
             std::string name = file + "event " + ToText(event.Id);
             Expect(ids.insert(event.Id).second, name, "is there twice");
             CheckEvent(event, name);
@@ -261,7 +261,7 @@ private:
     }
 
     void CheckStarPass() {
-        const std::string file = "title/StarPass.json: ";
+        const std::string file = "StarPass.json: ";
         Expect(title.StarPass.WinPoints.size() == 3, file + "WinPoints",
                "needs a map for each of 3 difficulties");
         for (const auto& points : title.StarPass.WinPoints) {
@@ -269,14 +269,34 @@ private:
             for (int tries = 1; tries < points.Count(); ++tries)
                 Expect(points.Contains(ToText(tries)), file + "WinPoints", "lacks \"" + ToText(tries) + "\"");
         }
-        for (const Season& season : title.StarPass.Seasons) {
-            std::string where = file + "season " + ToText(season.Id) + ".Tiers";
-            CheckTiers(where, season.Tiers);
+        std::set<int> ids;
+        for (const Season& season : title.Seasons.Seasons) {
+            std::string where = file + "season " + ToText(season.Id);
+            Expect(ids.insert(season.Id).second && season.Id > 0 && season.Id < 100, where + ".Id",
+                   "isn't between 1 and 99, or is there twice");
+            CheckTiers(where + ".Tiers", season.Tiers);
+            int scenes = 0;
             for (const SeasonTier& tier : season.Tiers) {
-                CheckRewards(where, tier.FreeRewards);
-                CheckRewards(where, tier.StarPassRewards);
+                CheckRewards(where + ".Tiers", tier.FreeRewards);
+                CheckRewards(where + ".Tiers", tier.StarPassRewards);
+                for (const Resource& reward : tier.StarPassRewards)
+                    if (reward.ResourceType == ResourceType::Animation) {
+                        // Who has missed this one and those behind it is offered them once more.
+                        const std::string product = "orvo.season_bundle_" + ToText(++scenes + 1);
+                        Expect(title.Store.Find(product), where + ".Tiers",
+                               "brings more scenes than there is a last chance for: " + product);
+                        break;
+                    }
             }
         }
+        constexpr std::int64_t day = 24 * 3600000;
+        bool meet = false;
+        for (std::int64_t now = 20000 * day; now < 20120 * day; now += day)
+            meet |= std::count_if(title.Seasons.Seasons.begin(), title.Seasons.Seasons.end(),
+                                  [&](const Planned<Season>& season) {
+                                      return now < season.Returns.Latest(now).EndTime;
+                                  }) > 1;
+        Expect(!meet, file + "Seasons", "run at the same time");
     }
 
     void CheckLeaderBoard() {
@@ -342,8 +362,7 @@ TEST(TitleData, FaultsAreNamedByFileAndField) {
              Case{"../story/chapter-1.txt", "unlimited_lives_1h", "lives",
                   "story: Chapter 1.Rewards[1] is \"lives\", which no catalogue item is"},
              Case{"Friends.json", "\"Friends\": [", "\"Friends\": ", "Friends.json: "},
-             Case{"title/StarPass.json", "\"More\"", "\"3\"",
-                  "title/StarPass.json: WinPoints lacks \"More\""},
+             Case{"StarPass.json", "\"More\"", "\"3\"", "StarPass.json: WinPoints lacks \"More\""},
          }) {
         TemporaryFolder folder;
         MakeAssets(folder / "assets");

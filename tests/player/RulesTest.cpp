@@ -337,6 +337,59 @@ TEST_F(StarPassTest, WhatWasReachedInTheOldSeasonIsNotLost) {
     }
 }
 
+TEST_F(StarPassTest, ARewardIsCollectedOnce) {
+    auto collect = [&](int season, int amount, bool isFree) {
+        std::string got;
+        for (const Resource& reward :
+             player.StarPassState.Claim(title.StarPass.Seasons[season - 1], amount, isFree))
+            got += reward.ID;
+        return got;
+    };
+    Rules::AddStars(player, title, 25, Now);
+    player.StarPassState.StarPass = false;
+    title.StarPass.Seasons[0].FreeTrialTiers = 1;
+    EXPECT_EQ(collect(1, 10, true), "CN");
+    EXPECT_EQ(collect(1, 10, true), "") << "again";
+    EXPECT_EQ(collect(1, 10, false), "a10") << "free trial";
+    EXPECT_EQ(collect(1, 15, true), "") << "there is no such tier";
+    EXPECT_EQ(collect(1, 30, true), "") << "not reached";
+    title.StarPass.Seasons[0].FreeTrialTiers = 0;
+    EXPECT_EQ(collect(1, 20, false), "") << "without the pass";
+    player.StarPassState.StarPass = true;
+
+    Rules::CurrentSeason(player, title, Now + 1500); // it ends while the player's tap is on its way
+    EXPECT_EQ(Unclaimed(), "20 a20 ");
+    EXPECT_EQ(collect(1, 20, false), "a20");
+    EXPECT_EQ(collect(1, 20, false), "");
+    EXPECT_EQ(collect(2, 10, true), "");
+    EXPECT_EQ(Unclaimed(), "20 ");
+    Rules::CurrentSeason(player, title, Now + 2500); // not fetched before the next one ends, either
+    EXPECT_EQ(Unclaimed(), "20 ");
+}
+
+TEST_F(StarPassTest, WhatWasPaidForAtTheLastChanceWaits) {
+    CatalogItem bundle{.ItemId = "bundle", .CustomData = ItemCustomData{.type = "seasonbundle"}};
+    Rules::CurrentSeason(player, title, Now);
+    Rules::CurrentSeason(player, title, Now + 1950);
+    EXPECT_TRUE(player.StarPassState.HasLastChance(Now + 6950));
+    Rules::CurrentSeason(player, title, Now + 6951); // over, but the payment comes now
+    EXPECT_FALSE(player.StarPassState.HasLastChance(Now + 6951));
+    Rules::AddCatalogItem(player, title, bundle, Now + 6951);
+    title.StarPass.Seasons[1].EndTime += 9000;
+    Rules::CurrentSeason(player, title, Now + 7000);
+    Rules::CurrentSeason(player, title, Now + 20000); // a season later there is more to be sold
+    EXPECT_TRUE(player.StarPassState.LastChanceBought);
+    EXPECT_EQ(player.StarPassState.LastChanceSaleItems.size(), 3u);
+    player.StarPassState.EndLastChance();
+    EXPECT_FALSE(player.StarPassState.LastChanceBought);
+}
+
+TEST_F(StarPassTest, TheNextRewardIsTheFirstThatIsStillToBeReached) {
+    title.StarPass.Seasons[0].Tiers[0].Amount = 0;
+    for (auto [progress, index] : {std::pair(0, 0), {5, 1}, {20, 2}, {30, 2}, {99, 2}})
+        EXPECT_EQ(title.StarPass.Seasons[0].GetNextRewardIndex(progress), index) << progress;
+}
+
 TEST(WorldState, DecorationsAreBoughtOnceAndTakenOver) {
     WorldState world;
     world.OwnShownChoice("Door"); // shows nothing yet

@@ -194,6 +194,7 @@ TEST_F(PlayerTest, BuysThePiggyBankAndTheStarPass) {
     EXPECT_EQ(player.Coins.GetRealValue(), 2500);
 
     CatalogItem pass{.ItemId = "pass", .CustomData = ItemCustomData{.type = "seasonpass"}};
+    player.StarPassState.CurrentSeasonId = 1;
     player.StarPassState.StarPass = false;
     player.ReduceLives(5);
     player.AddCatalogItem(pass, true);

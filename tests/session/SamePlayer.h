@@ -28,6 +28,7 @@ inline std::string Describe(PlayerRecords player) {
     json["Story"] = ToJson(player.Story);
     json["WorldState"] = ToJson(player.WorldState);
     json["Upgrades"] = ToJson(player.UnlockedUpgrades);
+    player.StarPassState.LastChanceEndTime = player.StarPassState.LastChanceEndTime > 0;
     json["StarPass"] = ToJson(player.StarPassState);
     json["Events"] = ToJson(player.Match3Events);
     if (player.PiggyBank)
@@ -47,6 +48,9 @@ inline void ExpectSamePlayer(PlayerRecords theirs, double clockLag) {
     std::int64_t now = PlayFabManager::GetServerTimeMilliseconds();
     mine.Lives.Recharge(now);
     theirs.Lives.Recharge(now);
+    mine.GetCurrentSeason(); // either side joins the next one when it comes to ask for it
+    Rules::CurrentSeason(theirs, CurrentTitle(), now);
+    theirs.Lives.SetMaxValue(mine.Lives.GetMaxValue()); // the lives of a new pass come with the next login
     // The game begins the story and its chapters by itself, the backend when it first hears of them.
     const StoryBookSettings& book = CurrentTitle().StoryBook;
     if (theirs.Story.CurrentChapter.empty())

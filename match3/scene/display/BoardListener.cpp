@@ -1,6 +1,7 @@
 #include "match3/scene/display/BoardListener.h"
 
 #include "events/firsttry/FirstTryEventProgressPanel.h"
+#include "events/starpass/StarPassBalloon.h"
 #include "match3/scene/display/bars/BoosterWordFloaters.h"
 #include "match3/scene/display/bars/Match3GUIBar.h"
 #include "match3/scene/display/bars/Match3UI.h"
@@ -89,8 +90,13 @@ void ListenToVisit(Match3Game& board, Match3UI& display, Match3Tutorials& lesson
     });
     visit.Begun.Add(lessons, &Match3Tutorials::OnLevelStart);
     visit.Begun.Add(display, [&] {
-        if (display.GUIBar->FirstTryProgress && !lessons.ShowingTutorial())
+        if (lessons.ShowingTutorial())
+            return;
+        if (display.GUIBar->FirstTryProgress)
             display.GUIBar->FirstTryProgress->OnLevelStart();
+        if (display.GUIBar->StarPassBalloon)
+            display.GUIBar->StarPassBalloon->OnLevelStart(board.Board().Settings->Difficulty !=
+                                                          LevelDifficulty::Normal);
     });
     board.Boosters->AllPlaced.Add(lessons, &Match3Tutorials::AfterLevelTutorials);
 

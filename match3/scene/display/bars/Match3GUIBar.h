@@ -7,7 +7,9 @@ namespace ORVO {
 
 class Animator;
 class FirstTryEventProgressPanel;
+class MedalBalloon;
 class ParticleSystem;
+class StarPassBalloon;
 class UiRect;
 
 }
@@ -42,6 +44,7 @@ public:
     Ref<Label> StarPassPoints; // on the medal: what this try can earn
 
     Ref<FirstTryEventProgressPanel> FirstTryProgress; // while a first try counts
+    Ref<ORVO::StarPassBalloon> StarPassBalloon;       // while stars do
 
     void SetSkin(Match3GUIBarSkin skin); // once, before the goals
     void SetGoals(const Level& level, bool updateOnly);
@@ -61,6 +64,7 @@ protected:
     void OnUpdate() override;
 
 private:
+    SceneObject& AddMedal(MedalBalloon& balloon);
     void SetCharge(float charge);
     float charge = 0; // of the colour bar, from 0 to 1
     Tween charging;

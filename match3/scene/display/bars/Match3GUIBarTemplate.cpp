@@ -1,4 +1,5 @@
 #include "events/firsttry/FirstTryEventProgressPanel.h"
+#include "events/starpass/StarPassBalloon.h"
 #include "kit/Effects.h"
 #include "kit/Kit.h"
 #include "match3/scene/display/bars/DifficultyLook.h"
@@ -109,18 +110,24 @@ void Match3GUIBar::SetSkin(Match3GUIBarSkin skin) {
     BuildMoves(Object(), *this, skin);
     BuildColorBar(Object(), *this, skin);
     if (skin.Is == Match3GUIBarSkin::FirstTryEvent) {
-        UI::KitButton& medal = UI::PictureButton(Object(), "hud/medal", UI::TopRight(-8, -8), {92, 92});
-        AddPicture(medal.Object(), "item/chest-teal", {0, 3}, {62, 62});
         FirstTryProgress = FirstTryEventProgressPanel::Build(Object());
-        medal.Clicked.Add(*this, [this] {
-            if (Match3Game::Instance->LevelStarted && !Match3Tutorials::Instance->ShowingTutorial())
-                FirstTryProgress->OnMedalClick();
-        });
+        AddPicture(AddMedal(*FirstTryProgress), "item/chest-teal", {0, 3}, {62, 62});
     }
     if (skin.Is == Match3GUIBarSkin::StarPass) {
-        Image& medal = AddPicture(Object(), "hud/medal", UI::TopRight(-8, -8), {92, 92});
-        StarPassPoints = UI::BrightText(medal.Object(), "", {0, 1}, {70, 44}, 36);
+        StarPassBalloon = ORVO::StarPassBalloon::Build(Object());
+        SceneObject& medal = AddMedal(*StarPassBalloon);
+        AddPicture(medal, "icon/star", {0, 3}, {74, 74});
+        StarPassPoints = UI::BrightText(medal, "", {0, 1}, {70, 44}, 38);
     }
+}
+
+SceneObject& Match3GUIBar::AddMedal(MedalBalloon& balloon) {
+    UI::KitButton& medal = UI::PictureButton(Object(), "hud/medal", UI::TopRight(-8, -8), {92, 92});
+    medal.Clicked.Add(balloon, [&balloon] {
+        if (Match3Game::Instance->LevelStarted && !Match3Tutorials::Instance->ShowingTutorial())
+            balloon.OnMedalClick();
+    });
+    return medal.Object();
 }
 
 }

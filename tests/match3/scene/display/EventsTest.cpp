@@ -31,7 +31,7 @@ protected:
 
     EventsTest() {
         auto event = [](int id, LiveOpsEventType type, std::vector<EventRewardTier> tiers) {
-            EventCalendar::Planned planned;
+            Planned<LiveOpsEvent> planned;
             planned.Id = id;
             planned.EventType = type;
             planned.Tiers = std::move(tiers);

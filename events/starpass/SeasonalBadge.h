@@ -1,0 +1,33 @@
+#pragma once
+
+#include "platform/SceneObject.h"
+
+namespace ORVO {
+
+class EventTimer;
+class Image;
+class Label;
+
+// The season at the side of the house: the time that is left, and the stars that the last level has brought.
+// Between two seasons it calls for the last chance while there is one.
+class SeasonalBadge : public Component {
+public:
+    static SeasonalBadge& Build(SceneObject& bar);
+
+    Ref<SceneObject> Medal, ExclamationMark, NewScore;
+    Ref<EventTimer> Timer;
+    Ref<Label> NewScoreText;
+
+    bool ShowOrHide();
+    void AddRecentScore();
+    void OnClick();
+
+protected:
+    void OnUpdate() override;
+
+private:
+    double attractAt = 0; // the next time; it stops when the player has had a look
+    bool wasClicked = false;
+};
+
+}

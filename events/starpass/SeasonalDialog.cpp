@@ -1,0 +1,355 @@
+#include "events/starpass/SeasonalDialog.h"
+
+#include "events/EventTimer.h"
+#include "events/starpass/SeasonDialogs.h"
+#include "events/starpass/SeasonEndDialogs.h"
+#include "events/starpass/SeasonalDialogReward.h"
+#include "kit/DisplayLocks.h"
+#include "kit/InputLocks.h"
+#include "kit/Kit.h"
+#include "kit/Skins.h"
+#include "kit/audio/AudioAsset.h"
+#include "kit/audio/AudioManager.h"
+#include "kit/dialogs/Dialogs.h"
+#include "kit/tutorials/GameTutorials.h"
+#include "platform/Engine.h"
+#include "platform/Localisation.h"
+#include "session/Deeds.h"
+#include "session/Player.h"
+#include "story/StoryBook.h"
+#include "story/cutscene/Scene.h"
+#include "story/cutscene/StoryPopupAnimationDirector.h"
+#include "world/objects/AnimationRewardCatalog.h"
+
+#include <algorithm>
+
+namespace ORVO {
+
+namespace {
+
+constexpr float Column = SeasonalDialogReward::Width, BarStart = 50, BarHeight = 60;
+constexpr Vec2 TrackSize = {810, 560};
+constexpr float WideTrack = 1000; // without a pass there is no need to say which row is which
+constexpr const char* Tutorial = "star_pass_1";
+
+StarPassState& State() { return Player::Instance.StarPassState; }
+int& LastSeen() { return Player::GetLocalSaveData().LastSeenStarPassProgress; }
+
+}
+
+void SeasonalDialog::OnStart() {
+    StoryPopupAnimationDirector::Instance->SceneEnded.Add(*this, [this](const std::string&) {
+        if (std::exchange(sceneIsOn, false))
+            Deeds::ReportStarPassRewards();
+    });
+}
+
+// --- Opening ---
+
+bool SeasonalDialog::OpenDialog() {
+    const Season* season = Player::Instance.GetCurrentSeason();
+    if (Opened || !season)
+        return false;
+    if (!State().LastSeasonUnclaimedRewards.empty())
+        return Dialogs::Open<UnclaimedSeasonRewardsDialog>();
+    if (State().ShowSeasonStartDialog)
+        return Dialogs::Open<NewSeasonDialog>();
+    if (!Dialog::OpenDialog())
+        return false;
+    bars = HideBars("star pass");
+    input = BlockInput("star pass opens");
+    sceneIsOn = false;
+    if (seasonId != season->Id)
+        ChangeSeason(*season);
+    if (AudioAsset* climb = AudioAsset::Get("ui/tier"))
+        climb->ResetList();
+
+    // Only the last step that was reached is climbed before the player's eyes.
+    LastSeen() = std::min(LastSeen(), State().Progress);
+    int next = season->GetNextRewardIndex(State().Progress);
+    if (State().Progress == season->GetMaximumStarsPoints())
+        next = int(season->Tiers.size());
+    if (next > 1)
+        LastSeen() = std::max(LastSeen(), season->Tiers[std::size_t(next - 2)].Amount);
+    const int first = season->Tiers.front().Amount;
+    inIntroUnlock = State().Progress == 0 && LastSeen() == 0 && first == 0 &&
+                    !State().RewardClaimedStates.Get(ToText(first))[0];
+    Show(*season);
+    Player::GetLocalSaveData().LastStarPassScoreCollected = 0;
+    return true;
+}
+
+void SeasonalDialog::OpenDialogForUpgrade(const std::string& unlockId) {
+    scrollToUnlockItem = unlockId;
+    OpenDialog();
+}
+
+void SeasonalDialog::ChangeSeason(const Season& season) {
+    seasonId = season.Id;
+    Building together;
+    while (Rewards.size() < season.Tiers.size())
+        Rewards.push_back(SeasonalDialogReward::Build(Track->Content->Object(), *this, int(Rewards.size())));
+    for (std::size_t i = 0; i < Rewards.size(); ++i)
+        Rewards[i]->Object().SetActive(i < season.Tiers.size());
+}
+
+void SeasonalDialog::Show(const Season& season) {
+    HeaderText->SetTerm("DIALOGS/STAR_PASS/" + TermOf(season.SkinId));
+    TimeLeft->EndTime = season.EndTime;
+    const float tiers = float(season.Tiers.size());
+    const bool hasPass = season.HasStarPass();
+    Track->Object().Rect()->SetWidth(hasPass ? TrackSize.X : WideTrack);
+    Track->Object().Rect()->SetAnchoredPosition({hasPass ? (WideTrack - TrackSize.X) / 2 : 0, -24});
+    Track->Content->SetWidth(tiers * Column + 200);
+    Bar->SetWidth(tiers * Column + 5);
+    BarFill->SetWidth(GetBarSizeForPoints(season, LastSeen(), true));
+    for (std::size_t i = 0; i < season.Tiers.size(); ++i)
+        Rewards[i]->Setup(season);
+    FreeLabel->SetActive(hasPass);
+    PassLabel->SetActive(hasPass);
+    ActivateSeasonPassButton->SetActive(!State().StarPass);
+    ActivateSeasonPassCheck->SetActive(State().StarPass);
+    const int next = season.GetNextRewardIndex(LastSeen());
+    Track->Content->SetAnchoredPosition({next <= 0 || inIntroUnlock ? 0 : ScrollPosition(next - 1), 0});
+}
+
+float SeasonalDialog::ScrollPosition(int tier) const {
+    const float least = std::min(0.0f, Track->ViewportSize().X - Track->Content->Size().X);
+    return std::max(least, -Column * float(tier) - Column / 2);
+}
+
+// The fill's end is at the step that it has reached.
+float SeasonalDialog::GetBarSizeForPoints(const Season& season, int points, bool atStart) const {
+    if (inIntroUnlock)
+        return atStart ? 0 : Column - BarStart;
+    if (points == 0 && season.Tiers.front().Amount == 0)
+        return Column - BarStart;
+    const int next = season.GetNextRewardIndex(points);
+    const int from = next > 0 ? season.Tiers[std::size_t(next - 1)].Amount : 0;
+    const int to = season.Tiers[std::size_t(next)].Amount;
+    const float part = to > from ? float(points - from) / float(to - from) : 1;
+    return std::max(0.0f, (part + float(next)) * Column - BarStart);
+}
+
+// --- The meter ---
+
+void SeasonalDialog::OnDialogOpened() {
+    const Season* season = Player::Instance.GetCurrentSeason();
+    if (!Opened || !season)
+        return;
+    Deeds::ShowStarPassScreen("OpenDialog");
+    if (ShowSeasonPassUnlockAnimation)
+        Start(UnlockPass());
+    else if (LastSeen() < State().Progress || inIntroUnlock)
+        AnimateMeter(*season);
+    else
+        input.Release();
+    if (!scrollToUnlockItem.empty())
+        ScrollToUnlockItem(*season);
+}
+
+void SeasonalDialog::AnimateMeter(const Season& season) {
+    const int progress = State().Progress;
+    int reached = inIntroUnlock ? 0 : season.GetNextRewardIndex(progress) - 1;
+    if (progress >= season.GetMaximumStarsPoints())
+        reached = int(season.Tiers.size()) - 1;
+    unlockingReward = nullptr;
+    if (reached >= 0 && !Rewards[std::size_t(reached)]->IsUnlocked())
+        unlockingReward = Rewards[std::size_t(reached)];
+    AudioManager::Play("ui/sprinkles");
+    meter = SizeTo(*BarFill, {GetBarSizeForPoints(season, progress, false), BarHeight}, 2)
+                .With(Ease::InOutCubic)
+                .Then(*this, [this] { OnMeterFull(); });
+}
+
+void SeasonalDialog::OnMeterFull() {
+    LastSeen() = State().Progress;
+    if (unlockingReward)
+        std::exchange(unlockingReward, nullptr)->Unlock();
+    input.Release();
+    if (Opened && inIntroUnlock && !Player::Instance.HasSeenTutorial(Tutorial))
+        StartTutorial();
+}
+
+void SeasonalDialog::OnUpdate() {
+    if (!Opened)
+        return;
+    const Season* season = Player::Instance.GetCurrentSeason();
+    if (!season || season->Id != seasonId) { // it has ended while the player looked at it
+        CloseDialog();
+        if (!State().LastSeasonUnclaimedRewards.empty())
+            Dialogs::Open<UnclaimedSeasonRewardsDialog>();
+        else if (season)
+            Dialogs::Open<NewSeasonDialog>();
+        return;
+    }
+    if (unlockingReward &&
+        unlockingReward->Object().Rect()->AnchoredPosition().X <= BarFill->Size().X + BarStart)
+        std::exchange(unlockingReward, nullptr)->Unlock();
+    if (!sceneIsOn && reportIn > 0 && (reportIn -= Time::Frame()) <= 0)
+        Deeds::ReportStarPassRewards();
+}
+
+bool SeasonalDialog::CloseDialog() {
+    if (!Dialog::CloseDialog())
+        return false;
+    bars.Release();
+    input.Release();
+    reportIn = 0;
+    if (!sceneIsOn)
+        Deeds::ReportStarPassRewards();
+    return true;
+}
+
+// --- The pass ---
+
+void SeasonalDialog::OnPassBought() {
+    ShowSeasonPassUnlockAnimation = true;
+    const Season* season = Player::Instance.GetCurrentSeason();
+    if (!Opened || !season || season->Id != seasonId)
+        return; // at the next opening
+    input = BlockInput("the pass opens");
+    Show(*season);
+    Start(UnlockPass());
+}
+
+Routine SeasonalDialog::UnlockPass() {
+    const Season season = *Player::Instance.GetCurrentSeason();
+    Track->Content->SetAnchoredPosition({0, 0});
+    co_await Seconds(0.5);
+    for (int i = 0; i < int(season.Tiers.size()); ++i) {
+        const SeasonTier& tier = season.Tiers[std::size_t(i)];
+        if (tier.Amount > State().Progress || tier.StarPassRewards.empty())
+            continue;
+        AnchorXTo(*Track->Content, ScrollPosition(i), 0.3);
+        Rewards[std::size_t(i)]->RewardSeasonPassUnlock(true);
+        co_await Seconds(0.5);
+    }
+    ShowSeasonPassUnlockAnimation = false;
+    LastSeen() = State().Progress;
+    input.Release();
+}
+
+void SeasonalDialog::ScrollToUnlockItem(const Season& season) {
+    const std::string wanted = std::exchange(scrollToUnlockItem, "");
+    for (int i = 0; i < int(season.Tiers.size()); ++i)
+        for (const Resources* rewards :
+             {&season.Tiers[std::size_t(i)].StarPassRewards, &season.Tiers[std::size_t(i)].FreeRewards})
+            if (!rewards->empty() && rewards->front().ID == wanted) {
+                AnchorXTo(*Track->Content, ScrollPosition(i), 0.5);
+                return;
+            }
+}
+
+// --- Rewards ---
+
+Resources SeasonalDialog::Claim(int tier, bool isFree) {
+    const Season* season = Player::Instance.GetCurrentSeason();
+    if (!Opened || !season || season->Id != seasonId)
+        return {};
+    Resources rewards = Deeds::ClaimStarPassReward(*season, tier, isFree);
+    for (const Resource& reward : rewards)
+        sceneIsOn |= reward.ResourceType == ResourceType::Animation &&
+                     AnimationRewardCatalog::Instance().GetReward(reward.ID);
+    constexpr float together = 5;
+    if (!rewards.empty())
+        reportIn = together;
+    return rewards;
+}
+
+void SeasonalDialog::Preview(const Resource& reward) {
+    const AnimationReward* scene = reward.ResourceType == ResourceType::Animation
+                                       ? AnimationRewardCatalog::Instance().GetReward(reward.ID)
+                                       : nullptr;
+    if (!scene || scene->PreviewAnimation.Empty() || !CloseDialog())
+        return;
+    StoryPopupAnimationDirector::Instance->StartPreviewAnimation(
+        StoryBook::Instance().MakeScene(scene->PreviewAnimation),
+        [self = Ref<SeasonalDialog>(this)] {
+            if (self)
+                self->OpenDialog();
+        },
+        "DIALOGS/STAR_PASS/PREVIEW");
+}
+
+// --- The first season explains itself ---
+
+void SeasonalDialog::StartTutorial() {
+    GameTutorials& tutorials = *GameTutorials::Instance;
+    SceneObject& reward = *Rewards.front()->FreeReward.Card;
+    tutorials.ShowTextTutorial("TUTORIALS/TUTORIAL_SEASONAL_PASS2_1", {0, -830});
+    tutorials.AddCircleToOverlay(reward.Position(), {300, 300, 1}, {600, 600, 1});
+    tutorials.ShowButtonTutorial(reward, false);
+    tutorials.ShowHintArrow(reward);
+    tutorials.OnTutorialFinished = [self = Ref<SeasonalDialog>(this)] {
+        if (self)
+            After(*self, 1, [self, input = BlockInput("hint at the star pass")] { self->EndTutorial(); });
+    };
+}
+
+void SeasonalDialog::EndTutorial() {
+    if (!Opened)
+        return;
+    GameTutorials& tutorials = *GameTutorials::Instance;
+    tutorials.ShowTextTutorial("TUTORIALS/TUTORIAL_SEASONAL_PASS2_2_P0", {0, -250});
+    tutorials.AddCircleToOverlay(Track->Object().Position(), {1100, 300, 1}, {1600, 600, 1});
+    tutorials.WaitForClick();
+    tutorials.OnTutorialFinished = [] { Player::Instance.AddSeenTutorial(Tutorial); };
+}
+
+// --- How it is built ---
+
+SeasonalDialog& SeasonalDialog::Build(SceneObject& canvas) {
+    auto& dialog = UI::Fill(canvas, "SeasonalDialog").Add<SeasonalDialog>();
+    SceneObject& panel = UI::DialogPanel(dialog, "DIALOGS/STAR_PASS/PASS", {1180, 860});
+    panel.Rect()->SetAnchoredPosition({0, -50}); // the coins stand above it
+    dialog.HeaderText = UI::TitleOf(panel).Get<Localiser>();
+    dialog.TimeLeft = EventTimer::Build(panel, UI::Top(0, 100), 260);
+    UI::IconButton(panel, "icon/info", UI::TopLeft(36, 84), 84).Clicked.Add(dialog, [] {
+        Dialogs::Open<SeasonPassInfoDialog>();
+    });
+
+    const float labelX = -(TrackSize.X + 20) / 2, y = 166;
+    auto label = [&](const char* name, const char* term, const char* picture, float labelY) -> SceneObject& {
+        SceneObject& place = UI::Area(panel, name, {labelX, labelY - 24}, {184, 230});
+        UI::Picture(place, picture, {0, 46}, {130, 130}).TakesHits = false;
+        UI::Text(place, term, {0, -46}, {180, 44}, 36);
+        return place;
+    };
+    dialog.FreeLabel = label("Free", "DIALOGS/STAR_PASS/FREE", "icon/gift", y);
+    SceneObject& pass = label("Pass", "DIALOGS/STAR_PASS/PASS", "item/orvo.seasonpass", -y);
+    dialog.PassLabel = pass;
+    UI::KitButton& activate =
+        UI::OrangeButton(pass, "DIALOGS/STAR_PASS/ACTIVATE", UI::Bottom(0, -46), {188, 80});
+    activate.Clicked.Add(dialog, [] { Dialogs::Open<SeasonPassPurchaseDialog>(); });
+    dialog.ActivateSeasonPassButton = activate.Object();
+    Image& check = UI::Picture(pass, "ui/check", {62, 4}, {72, 72});
+    check.TakesHits = false;
+    dialog.ActivateSeasonPassCheck = check.Object();
+
+    SceneObject& track = UI::Area(panel, "Track", {0, 0}, TrackSize);
+    UI::Dress(track, UI::Skins::Inner).TakesHits = false;
+    track.Add<Image>().Tint.A = 0; // it can be dragged between the rewards, too
+    track.Add<RectMask>();
+    auto& view = track.Add<ScrollView>();
+    view.Horizontal = true;
+    view.Vertical = false;
+    UiRect& content = track.AddChild<UiRect>("Content");
+    content.Hang({0, 0.5f}, {0, 0.5f}, {0, 0}, TrackSize);
+    view.Content = content;
+    dialog.Track = view;
+
+    auto bar = [&](const char* name, const UI::Skin& skin) -> UiRect& {
+        UiRect& rect = content.Object().AddChild<UiRect>(name);
+        rect.Hang({0, 0.5f}, {0, 0.5f}, {BarStart, 0}, {100, BarHeight});
+        UI::Dress(rect.Object(), skin).TakesHits = false;
+        return rect;
+    };
+    dialog.Bar = bar("Bar", UI::Skins::Bar);
+    dialog.BarFill = bar("BarFill", UI::Skins::BarFill);
+    dialog.BarFill->Object().Add<RectMask>();
+    dialog.Object().SetActive(false);
+    return dialog;
+}
+
+}

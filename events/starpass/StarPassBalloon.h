@@ -1,0 +1,16 @@
+#pragma once
+
+#include "events/MedalBalloon.h"
+
+namespace ORVO {
+
+// How many stars this try can earn.
+class StarPassBalloon : public MedalBalloon {
+public:
+    static StarPassBalloon& Build(SceneObject& bar);
+
+    // In the first level of a season, and whenever there is more to earn than usual.
+    void OnLevelStart(bool isHard);
+};
+
+}

@@ -1,0 +1,46 @@
+#include "events/starpass/StarPassDisplay.h"
+
+#include "events/starpass/SeasonDialogs.h"
+#include "events/starpass/SeasonEndDialogs.h"
+#include "events/starpass/SeasonalBadge.h"
+#include "events/starpass/SeasonalDialog.h"
+#include "platform/Interface.h"
+#include "session/Player.h"
+#include "shop/ShopItem.h"
+#include "social/SocialDisplay.h"
+#include "world/WorldUI.h"
+
+namespace ORVO {
+
+void BuildSeasonPass(SceneObject& canvas) {
+    auto& purchase = SeasonPassPurchaseDialog::Build(canvas);
+    SeasonPassInfoDialog::Build(canvas);
+    ShopItem::PassWanted.Add(purchase, [&purchase] { purchase.OpenDialog(); });
+}
+
+// The player has come a step further since the last look.
+static bool HasReachedMore() {
+    const Season* season = Player::Instance.GetCurrentSeason();
+    const int progress = Player::Instance.StarPassState.Progress;
+    const int seen = Player::GetLocalSaveData().LastSeenStarPassProgress;
+    return season && (season->GetNextRewardIndex(seen) != season->GetNextRewardIndex(progress) ||
+                      (seen != progress && progress == season->GetMaximumStarsPoints()));
+}
+
+void BuildStarPassDisplay(SceneObject& canvas, WorldUI& display) {
+    SeasonalBadge& badge = SeasonalBadge::Build(display.LeftBar->Object());
+    display.LeftBadges.push_back({badge.Object(), [&badge] { return badge.ShowOrHide(); }});
+    display.BarsShown.Add(badge, &SeasonalBadge::AddRecentScore);
+
+    SeasonalDialog& ladder = SeasonalDialog::Build(canvas);
+    display.OpenStarPassFor = [&ladder](const std::string& unlockId) {
+        ladder.OpenDialogForUpgrade(unlockId);
+    };
+    OpensAtVisit(display, VisitPopup::StarPass, ladder, &HasReachedMore);
+    auto always = [] { return true; }; // the player's records know when
+    OpensAtVisit(display, VisitPopup::NewSeason, NewSeasonDialog::Build(canvas), always);
+    OpensAtVisit(display, VisitPopup::UnclaimedRewards, UnclaimedSeasonRewardsDialog::Build(canvas), always);
+    OpensAtVisit(display, VisitPopup::LastChance, GoldenPassUpsellDialog::Build(canvas), always);
+}
+
+}

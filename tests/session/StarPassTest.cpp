@@ -1,0 +1,119 @@
+#include "tests/session/GameTest.h"
+
+#include "backend/Database.h"
+#include "platform/Controls.h"
+#include "platform/Files.h"
+#include "session/services/PurchaseManager.h"
+
+using namespace ORVO;
+
+namespace {
+
+// A player in the middle of a season, with the first two tiers reached.
+class StarPassDeedsTest : public GameTest {
+protected:
+    StarPassDeedsTest() {
+        LogIn();
+        while (Player::Instance.CurrentLevel < 14) {
+            PlayLevel(true);
+            Engine::RunFor(0.2);
+        }
+        EXPECT_EQ(State().Progress, 0);
+        for (int i = 0; i < 3; ++i)
+            PlayLevel(true);
+        Tell();
+        EXPECT_EQ(State().Progress, 9);
+    }
+    static StarPassState& State() { return Player::Instance.StarPassState; }
+    static int Coins() { return Player::Instance.Coins.GetRealValue(); }
+    static void Tell() {
+        ASSERT_TRUE(Engine::RunUntil([] { return PlayFabRequestQueue::IsQueueEmpty(); }, 60));
+    }
+    static void SleepOverTheEnd() {
+        Clock::Advance(double(Player::Instance.GetCurrentSeason()->EndTime -
+                              PlayFabManager::GetServerTimeMilliseconds()) /
+                           1000 +
+                       1);
+    }
+    void StartAgain() {
+        KillAndRestart();
+        LogIn();
+    }
+};
+
+}
+
+TEST_F(StarPassDeedsTest, RewardsComeOnceWheneverTheSeasonEnds) {
+    const int before = Coins();
+    const Season season = *Player::Instance.GetCurrentSeason();
+    ASSERT_EQ(season.Tiers[0].FreeRewards[0].ID, Currency::Coins);
+    const int coins = season.Tiers[0].FreeRewards[0].Amount;
+    EXPECT_EQ(Deeds::ClaimStarPassReward(season, 0, true).size(), 1u);
+    StartAgain(); // the backend hasn't heard of it
+    EXPECT_EQ(Coins(), before);
+    EXPECT_EQ(Deeds::ClaimStarPassReward(season, 0, true).size(), 1u);
+    EXPECT_TRUE(Deeds::ClaimStarPassReward(season, 0, true).empty());
+    SleepOverTheEnd();
+    Deeds::ReportStarPassRewards();
+    ExpectInStep();
+    EXPECT_EQ(Coins(), before + coins);
+
+    EXPECT_EQ(State().LastSeasonUnclaimedRewards.size(), 3u);
+    Deeds::ClaimPreviousSeasonRewards();
+    StartAgain();
+    EXPECT_EQ(State().LastSeasonUnclaimedRewards.size(), 3u);
+    const int booster = Player::Instance.BoosterAmount[0];
+    Deeds::ClaimPreviousSeasonRewards();
+    Deeds::ReportPreviousSeason();
+    ExpectInStep();
+    StartAgain();
+    EXPECT_TRUE(State().LastSeasonUnclaimedRewards.empty());
+    EXPECT_GT(Player::Instance.BoosterAmount[0], booster);
+    EXPECT_EQ(Coins(), before + coins);
+}
+
+TEST_F(StarPassDeedsTest, TheClockMayHaveBeenAnywhere) {
+    std::size_t owed = 0;
+    for (int days : {400, -500, 30}) {
+        SCOPED_TRACE(days);
+        if (State().IsInSeason())
+            owed += State().Progress > 0 ? 4 : 2; // the first tier needs no stars
+        Clock::MakeVirtual(Clock::Utc() + days * std::int64_t(24 * 3600000));
+        StartAgain();
+        const Season* season = Player::Instance.GetCurrentSeason();
+        EXPECT_EQ(State().LastSeasonUnclaimedRewards.size(), owed);
+        EXPECT_TRUE(!season || season->StartTime <= PlayFabManager::GetServerTimeMilliseconds());
+        ExpectInStep();
+    }
+}
+
+// As an older version of the game may have left the player: in a season, without its pass.
+TEST_F(StarPassDeedsTest, APassThatWasPaidForComesOnce) {
+    StarPassState without = State();
+    without.StarPass = false;
+    auto take = [&] {
+        Database database(folder / "data/backend.db");
+        database.Run("INSERT OR REPLACE INTO records VALUES (?, ?, ?)", PlayFabManager::PlayFabID,
+                     RecordNames::StarPassState, ToJson(without).Dump());
+    };
+    Tracked customer;
+    for (int frames = 0; frames < 14; ++frames) {
+        take();
+        StartAgain();
+        Engine::RunFor(1);
+        ASSERT_FALSE(State().StarPass) << frames;
+        PurchaseManager::Instance->InitiatePurchase("orvo.seasonpass", "test", customer, {});
+        ASSERT_TRUE(Engine::RunUntil([] { return Scenes::FindActive("TestNotice"); }, 5));
+        Scenes::FindActive("TestNotice")->GetAllInChildren<Button>().at(0)->Clicked();
+        for (int i = 0; i < frames; ++i)
+            Engine::Frame();
+        const bool paid = Files::Exists("store.json") && Files::Read("store.json") != "[]\n";
+        const bool had = State().StarPass;
+        StartAgain();
+        Engine::RunFor(8);
+        EXPECT_EQ(State().StarPass, paid || had) << frames;
+        ExpectInStep();
+        EXPECT_TRUE(backend->Stored(PlayFabManager::PlayFabID).Purchases.Empty()) << frames;
+    }
+    EXPECT_TRUE(State().StarPass);
+}

@@ -1,0 +1,176 @@
+#include "tests/world/WorldTest.h"
+
+#include "events/starpass/SeasonDialogs.h"
+#include "events/starpass/SeasonEndDialogs.h"
+#include "events/starpass/SeasonalBadge.h"
+#include "events/starpass/SeasonalDialog.h"
+#include "events/starpass/SeasonalDialogReward.h"
+#include "game/AutoPlayer.h"
+#include "kit/dialogs/Dialogs.h"
+#include "platform/Label.h"
+#include "platform/Stages.h"
+#include "shop/IapStoreItemManager.h"
+
+#include <cstdlib>
+
+using namespace ORVO;
+
+// A player who has come to the first season. With EVENT_PICTURES=DIR, EVENT_SIZE=1560x720, it takes pictures.
+class StarPassAtHomeTest : public WorldTest {
+protected:
+    StarPassAtHomeTest() {
+        if (const char* pictures = std::getenv("EVENT_PICTURES")) {
+            EngineOptions options = Engine::Options();
+            options.Pictures = true;
+            options.ShotsFolder = pictures;
+            if (const char* size = std::getenv("EVENT_SIZE"))
+                std::sscanf(size, "%dx%d", &options.Width, &options.Height);
+            Engine::Close();
+            Engine::Open(options);
+            StartProcess();
+            LogIn();
+        }
+        while (Player::Instance.CurrentLevel < 14) {
+            PlayLevel(true);
+            Engine::RunFor(0.2);
+        }
+        clockLag = 10000; // buffs begin when they are told
+        Player::Instance.DailyBonus.Claimed = true;
+        Deeds::DeclineFacebookConnect();
+        IapStoreItemManager::MarkActiveSpecialOfferDealAsSeen();
+    }
+
+    template<class T> static T& The() { return *Dialogs::Find<T>(); }
+    template<class T> static bool Opens() {
+        return Engine::RunUntil([] { return The<T>().Opened; }, 10);
+    }
+    static StarPassState& State() { return Player::Instance.StarPassState; }
+    // What stands on the screen fits where it stands.
+    static void Show(const char* name) {
+        for (Label* label : Scenes::All<Label>(true)) {
+            Vec2 room = label->Object().Rect() ? label->Object().Rect()->Size() : Vec2(9999, 9999);
+            Vec2 text = label->TextSize();
+            EXPECT_TRUE(text.X <= room.X + 1 && text.Y <= room.Y + 1) << name << ": " << label->Text();
+        }
+        Engine::Shoot(name);
+        Engine::Frame();
+    }
+    void Win(int levels) {
+        while (levels-- > 0) {
+            PlayLevel(true);
+            Engine::RunFor(0.2);
+        }
+        ASSERT_TRUE(Engine::RunUntil([] { return PlayFabRequestQueue::IsQueueEmpty(); }, 60));
+        Player::Instance.SyncDisplayValues();
+    }
+    static void SleepOverTheEnd() {
+        Clock::Advance(double(Player::Instance.GetCurrentSeason()->EndTime -
+                              PlayFabManager::GetServerTimeMilliseconds()) /
+                           1000 +
+                       1);
+    }
+};
+
+TEST_F(StarPassAtHomeTest, ASeasonFromItsFirstDayToItsLast) {
+    Load();
+    ASSERT_TRUE(Opens<NewSeasonDialog>());
+    Engine::RunFor(0.7);
+    Show("1 new season");
+    ASSERT_TRUE(AutoPlayer::TapButton("DIALOGS/STAR_PASS/CONTINUE"));
+    ASSERT_TRUE(Opens<SeasonalDialog>());
+    Engine::RunFor(1.5);
+    Show("2 first look");
+    Engine::RunFor(2);
+    Show("3 tutorial");
+    const int coins = Player::Instance.Coins.GetRealValue();
+    ASSERT_TRUE(GameTutorials::Instance->TutorialButton());
+    Input::Tap(Camera::Main()->WorldToScreen(GameTutorials::Instance->TutorialButton()->Position()));
+    Engine::RunFor(0.8);
+    Show("4 collected");
+    EXPECT_EQ(Player::Instance.Coins.GetRealValue(), coins + 100);
+    Engine::RunFor(3);
+    Show("5 second hint");
+    Input::Tap(Stages::WindowSize() * 0.5f);
+    Engine::RunFor(1.5);
+    EXPECT_TRUE(Player::Instance.HasSeenTutorial("star_pass_1"));
+    ASSERT_TRUE(AutoPlayer::TapButton("Close"));
+    Engine::RunFor(1);
+    EXPECT_EQ(BusyCounter::AllHolders(), std::vector<std::string>());
+    ExpectInStep();
+
+    // The badge tells the stars of the last level. When they reach something, the ladder shows itself.
+    Win(1);
+    Player::GetLocalSaveData().LastSeenStarPassProgress = 3;
+    Load();
+    ASSERT_TRUE(Engine::RunUntil([] { return Scenes::First<SeasonalBadge>()->NewScore->IsActive(); }, 10));
+    Engine::RunFor(0.6);
+    Show("6 badge");
+    EXPECT_EQ(Scenes::First<SeasonalBadge>()->NewScoreText->Text(), "+3");
+    Engine::RunFor(2);
+    EXPECT_FALSE(WorldUI::IsAnyDialogOpened());
+    Win(2);
+    Load();
+    ASSERT_TRUE(Opens<SeasonalDialog>());
+    Engine::RunFor(1.2);
+    Show("7 the meter climbs");
+    Engine::RunFor(2);
+    Show("8 next step");
+    while (AutoPlayer::TapButton("DIALOGS/STAR_PASS/CLAIM"))
+        Engine::RunFor(0.6);
+    Engine::RunFor(1);
+    Show("9 all collected");
+    The<SeasonalDialog>().Track->SetPosition({1, 0});
+    Engine::RunFor(0.3);
+    Show("10 last steps");
+    Dialogs::Open<SeasonPassInfoDialog>();
+    Engine::RunFor(0.7);
+    Show("11 how it works");
+    ASSERT_TRUE(AutoPlayer::TapButton("Close"));
+    Engine::RunFor(0.7);
+    EXPECT_TRUE(The<SeasonalDialog>().Opened);
+    Engine::RunFor(5); // what was collected is told together
+    ExpectInStep();
+
+    // It ends before the player's eyes.
+    Win(12);
+    SleepOverTheEnd();
+    ASSERT_TRUE(Opens<UnclaimedSeasonRewardsDialog>());
+    Engine::RunFor(0.7);
+    Show("12 forgotten");
+    EXPECT_FALSE(The<SeasonalDialog>().Opened);
+    ASSERT_TRUE(AutoPlayer::TapButton("DIALOGS/STAR_PASS/COLLECT"));
+    Engine::RunFor(0.5);
+    Show("13 on their way");
+    Engine::RunFor(3);
+    EXPECT_TRUE(State().LastSeasonUnclaimedRewards.empty());
+    EXPECT_EQ(Player::Instance.Coins.GetDisplayValue(), Player::Instance.Coins.GetRealValue());
+    Show("14 after the season");
+    EXPECT_EQ(BusyCounter::AllHolders(), std::vector<std::string>());
+    ExpectInStep();
+}
+
+TEST_F(StarPassAtHomeTest, ThePassIsSoldAboveTheLadderAndOpensIt) {
+    Win(1);
+    State().ShowSeasonStartDialog = false;
+    Player::Instance.AddSeenTutorial("star_pass_1");
+    State().StarPass = false; // as an older version of the game may have left it
+    Load();
+    Engine::RunFor(1);
+    ASSERT_TRUE(Opens<SeasonalDialog>());
+    Engine::RunFor(4);
+    Show("20 without the pass");
+    EXPECT_TRUE(The<SeasonalDialog>().Rewards[0]->PassReward.Lock->IsActive());
+    ASSERT_TRUE(AutoPlayer::TapButton("DIALOGS/STAR_PASS/ACTIVATE"));
+    Engine::RunFor(0.7);
+    Show("21 buy it");
+    ASSERT_TRUE(AutoPlayer::TapButton("Buy"));
+    ASSERT_TRUE(Engine::RunUntil([] { return State().StarPass; }, 20));
+    Engine::RunFor(1.2);
+    Show("22 it opens");
+    Engine::RunFor(4);
+    Show("23 open");
+    EXPECT_TRUE(The<SeasonalDialog>().Rewards[0]->PassReward.ClaimButton->IsActive());
+    ASSERT_TRUE(AutoPlayer::TapButton("Close"));
+    Engine::RunFor(1);
+    EXPECT_EQ(BusyCounter::AllHolders(), std::vector<std::string>());
+}
