@@ -44,6 +44,7 @@ DontGiveUpNowDialog& DontGiveUpNowDialog::Build(SceneObject& canvas) {
     dialog.StarPassMedals = medals;
     auto medal = [&](Ref<Label>& points) {
         Image& picture = UI::Picture(medals, "hud/medal", {0, 0}, {190, 190});
+        UI::Picture(picture.Object(), "icon/star", {0, 4}, {150, 150}).TakesHits = false;
         points = UI::BrightText(picture.Object(), UI::Plain(""), {0, 2}, {130, 90}, 76);
         return Ref<SceneObject>(picture.Object());
     };

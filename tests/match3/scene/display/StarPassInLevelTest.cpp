@@ -1,0 +1,79 @@
+#include "tests/match3/scene/display/LevelGameTest.h"
+
+#include "base/ReadFile.h"
+#include "events/starpass/StarPassBalloon.h"
+#include "match3/scene/display/bars/Match3GUIBar.h"
+#include "match3/scene/display/dialogs/DontGiveUpNowDialog.h"
+#include "match3/scene/play/LevelVisit.h"
+#include "platform/Input.h"
+#include "platform/Label.h"
+#include "platform/Stages.h"
+
+#include <cstdlib>
+
+using namespace ORVO;
+using namespace ORVO::Match3;
+
+// A season for everybody. With EVENT_PICTURES=DIR, EVENT_SIZE=1560x720, it takes pictures.
+class StarPassInLevelTest : public LevelGameTest {
+protected:
+    StarPassInLevelTest() {
+        const std::string file = folder / "assets/data/StarPass.json", unlock = "\"UnlockLevel\": 14";
+        std::string text = ReadFile(file);
+        std::ofstream(file) << text.replace(text.find(unlock), unlock.size(), "\"UnlockLevel\": 1");
+        if (const char* pictures = std::getenv("EVENT_PICTURES")) {
+            EngineOptions options = Engine::Options();
+            options.Pictures = true;
+            options.ShotsFolder = pictures;
+            if (const char* size = std::getenv("EVENT_SIZE"))
+                std::sscanf(size, "%dx%d", &options.Width, &options.Height);
+            Engine::Close();
+            Engine::Open(options);
+        }
+    }
+    static void Show(const char* name) {
+        Engine::Shoot(name);
+        Engine::Frame();
+    }
+};
+
+TEST_F(StarPassInLevelTest, TheMedalSaysWhatATryIsWorth) {
+    Begin(EasyLevel());
+    for (int i = 0; i < 4; ++i) // the fourth has a lesson of its own
+        PlayLevel(true);
+    StartLevel();
+    Engine::RunFor(1);
+    Show("30 first level of the season");
+    const Match3GUIBar& bar = *Display().GUIBar;
+    ASSERT_TRUE(bar.StarPassBalloon);
+    EXPECT_EQ(bar.StarPassPoints->Text(), "3");
+    EXPECT_TRUE(bar.StarPassBalloon->Object().IsActive());
+    EXPECT_FALSE(Player::Instance.StarPassState.ShowFirstAttemptDialog);
+    Input::Tap(Stages::WindowSize() * 0.5f);
+    Engine::RunFor(0.5);
+    EXPECT_FALSE(bar.StarPassBalloon->Object().IsActive());
+
+    struct Case {
+        int tries;
+        const char* now;
+        const char* next; // none from the third on
+    };
+    DontGiveUpNowDialog& dialog = *Display().DontGiveUpNowDialog;
+    for (const Case& c : {Case{0, "3", "2"}, {1, "3", "2"}, {2, "2", "1"}, {4, "1", ""}}) {
+        Player::Instance.CurrentLevelTries = c.tries;
+        dialog.OpenDialogFrom(DontGiveUpNowDialog::FromDialog::LeavingAlready);
+        Engine::RunFor(0.7);
+        ASSERT_TRUE(dialog.Opened) << c.tries;
+        Show("31 give up");
+        EXPECT_EQ(dialog.MedalPoints->Text(), c.now) << c.tries;
+        EXPECT_EQ(dialog.NextMedal->IsActive() ? dialog.NextMedalPoints->Text() : "", c.next) << c.tries;
+        ASSERT_TRUE(AutoPlayer::TapButton("DIALOGS/GIVE_UP/KEEP_PLAYING"));
+        Engine::RunFor(0.5);
+    }
+    Player::Instance.CurrentLevelTries = 0;
+    Level().Visit->StartLevel();
+    Level().Visit->WinLevel();
+    ASSERT_TRUE(
+        Engine::RunUntil([] { return Player::GetLocalSaveData().LastStarPassScoreCollected == 3; }, 60));
+    ExpectInStep();
+}
