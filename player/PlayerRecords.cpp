@@ -227,7 +227,11 @@ void ResetToNewStarPassSeason(PlayerRecords& player, const TitleData& title, con
             for (const Resource& reward : tier.StarPassRewards)
                 if (reward.ResourceType == ResourceType::Animation)
                     item.Resources.push_back(reward);
-            item.Unlocked = reached && old.StarPass;
+            // What a scene brings into the house is unlocked by its name. Nobody buys that twice.
+            item.Unlocked =
+                (reached && old.StarPass) ||
+                std::all_of(item.Resources.begin(), item.Resources.end(),
+                            [&](const Resource& one) { return Contains(player.UnlockedUpgrades, one.ID); });
             if (!item.Resources.empty())
                 onSale.push_back(item);
         }

@@ -45,6 +45,7 @@ struct PurchasedStarPassLastChance : WithoutFields {
 // Rewards that were collected, in that order.
 struct ClaimStarPassRewards {
     static constexpr const char* Name = "StarPass-ClaimRewards";
+    static constexpr bool IsSameForAll = true;
     static constexpr bool Matters = true;
     struct Claim {
         int Progress = 0; // of its tier
@@ -60,11 +61,13 @@ struct ClaimStarPassRewards {
 
 struct ClaimPreviousSeasonRewards : WithoutFields {
     static constexpr const char* Name = "StarPass-ClaimPreviousSeasonRewards";
+    static constexpr bool IsSameForAll = true;
     static constexpr bool Matters = true;
 };
 
 struct ShownStarPassScreen {
     static constexpr const char* Name = "StarPass-ShownStarPassScreen";
+    static constexpr bool IsSameForAll = true;
     std::string Screen; // "OpenDialog", "SeasonStart", "LastChance" or "FirstAttempt"
 
     template<class Archive> void Fields(Archive& a) { a("screen", Screen); }

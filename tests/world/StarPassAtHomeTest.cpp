@@ -34,7 +34,7 @@ protected:
             PlayLevel(true);
             Engine::RunFor(0.2);
         }
-        clockLag = 10000; // buffs begin when they are told
+        clockLag = 60000; // buffs begin when they are told
         Player::Instance.DailyBonus.Claimed = true;
         Deeds::DeclineFacebookConnect();
         IapStoreItemManager::MarkActiveSpecialOfferDealAsSeen();
@@ -62,6 +62,17 @@ protected:
         }
         ASSERT_TRUE(Engine::RunUntil([] { return PlayFabRequestQueue::IsQueueEmpty(); }, 60));
         Player::Instance.SyncDisplayValues();
+    }
+    static void WatchScenes(const char* name) {
+        ASSERT_TRUE(Engine::RunUntil(&World::IsPlayingStory, 10));
+        for (int taps = 0; taps < 200 && World::IsPlayingStory(); ++taps) {
+            if (taps % 12 == 8)
+                Engine::Shoot(name);
+            Input::Tap(Stages::WindowSize() * Vec2(0.5f, 0.2f));
+            Engine::RunFor(0.5);
+        }
+        EXPECT_FALSE(World::IsPlayingStory());
+        Engine::RunFor(1);
     }
     static void SleepOverTheEnd() {
         Clock::Advance(double(Player::Instance.GetCurrentSeason()->EndTime -
@@ -115,16 +126,22 @@ TEST_F(StarPassAtHomeTest, ASeasonFromItsFirstDayToItsLast) {
     Show("7 the meter climbs");
     Engine::RunFor(2);
     Show("8 next step");
+    // The last of them is a scene, which has the house for itself, and is the player's when it has been seen.
     while (AutoPlayer::TapButton("DIALOGS/STAR_PASS/CLAIM"))
         Engine::RunFor(0.6);
+    EXPECT_FALSE(The<SeasonalDialog>().Opened);
+    WatchScenes("9 a scene");
+    EXPECT_EQ(Player::Instance.UnlockedUpgrades, std::vector<std::string>{"anim_fountain"});
+    ExpectInStep();
+    Dialogs::Open<SeasonalDialog>();
     Engine::RunFor(1);
-    Show("9 all collected");
+    Show("10 all collected");
     The<SeasonalDialog>().Track->SetPosition({1, 0});
     Engine::RunFor(0.3);
-    Show("10 last steps");
+    Show("11 last steps");
     Dialogs::Open<SeasonPassInfoDialog>();
     Engine::RunFor(0.7);
-    Show("11 how it works");
+    Show("12 how it works");
     ASSERT_TRUE(AutoPlayer::TapButton("Close"));
     Engine::RunFor(0.7);
     EXPECT_TRUE(The<SeasonalDialog>().Opened);
@@ -136,15 +153,15 @@ TEST_F(StarPassAtHomeTest, ASeasonFromItsFirstDayToItsLast) {
     SleepOverTheEnd();
     ASSERT_TRUE(Opens<UnclaimedSeasonRewardsDialog>());
     Engine::RunFor(0.7);
-    Show("12 forgotten");
+    Show("13 forgotten");
     EXPECT_FALSE(The<SeasonalDialog>().Opened);
     ASSERT_TRUE(AutoPlayer::TapButton("DIALOGS/STAR_PASS/COLLECT"));
     Engine::RunFor(0.5);
-    Show("13 on their way");
+    Show("14 on their way");
     Engine::RunFor(3);
     EXPECT_TRUE(State().LastSeasonUnclaimedRewards.empty());
     EXPECT_EQ(Player::Instance.Coins.GetDisplayValue(), Player::Instance.Coins.GetRealValue());
-    Show("14 after the season");
+    Show("15 after the season");
     EXPECT_EQ(BusyCounter::AllHolders(), std::vector<std::string>());
     ExpectInStep();
 }
@@ -173,4 +190,49 @@ TEST_F(StarPassAtHomeTest, ThePassIsSoldAboveTheLadderAndOpensIt) {
     ASSERT_TRUE(AutoPlayer::TapButton("Close"));
     Engine::RunFor(1);
     EXPECT_EQ(BusyCounter::AllHolders(), std::vector<std::string>());
+}
+
+// What a season's end leaves on sale, is looked at, bought and seen, whatever happens in between.
+TEST_F(StarPassAtHomeTest, TheLastChanceBringsWhatWasMissed) {
+    State().ShowSeasonStartDialog = false;
+    Win(3); // one scene is reached, one is missed
+    SleepOverTheEnd();
+    EXPECT_EQ(State().LastChanceSaleItems.size(), 0u);
+    Player::Instance.GetCurrentSeason();
+    ASSERT_TRUE(State().HasLastChance(PlayFabManager::GetServerTimeMilliseconds()));
+    Load();
+    ASSERT_TRUE(Opens<UnclaimedSeasonRewardsDialog>());
+    Engine::RunFor(1);
+    ASSERT_TRUE(AutoPlayer::TapButton("DIALOGS/STAR_PASS/COLLECT"));
+    WatchScenes("40 a forgotten scene");
+    EXPECT_EQ(Player::Instance.UnlockedUpgrades, std::vector<std::string>{"anim_fountain"});
+    ASSERT_TRUE(Opens<GoldenPassUpsellDialog>());
+    Engine::RunFor(1);
+    Show("41 last chance");
+    ASSERT_TRUE(AutoPlayer::TapButton("DIALOGS/STAR_PASS/LOOK"));
+    ASSERT_TRUE(
+        Engine::RunUntil([] { return Display().CancelPreviewButton->Object().IsActiveInScene(); }, 30));
+    Engine::RunFor(4);
+    Show("42 preview");
+    Display().OnCancelPreviewClick();
+    ASSERT_TRUE(Opens<GoldenPassUpsellDialog>());
+    Engine::RunFor(1);
+    ASSERT_TRUE(AutoPlayer::TapButton("Close"));
+    Engine::RunFor(2);
+    Show("43 badge of the last chance");
+    ASSERT_TRUE(AutoPlayer::Tap(Scenes::First<SeasonalBadge>()->Medal.Get()));
+    Engine::RunFor(1);
+
+    ASSERT_TRUE(AutoPlayer::TapButton("Buy"));
+    ASSERT_TRUE(Engine::RunUntil([] { return State().LastChanceBought; }, 20));
+    KillAndRestart(); // before the scene has begun
+    LogIn();
+    EXPECT_TRUE(State().LastChanceBought);
+    Player::Instance.DailyBonus.Claimed = true;
+    Load();
+    WatchScenes("44 what was bought");
+    EXPECT_EQ(Player::Instance.UnlockedUpgrades, (std::vector<std::string>{"anim_fountain", "anim_balloon"}));
+    EXPECT_FALSE(State().LastChanceBought);
+    EXPECT_FALSE(Scenes::First<SeasonalBadge>()->Object().IsActive());
+    ExpectInStep();
 }
