@@ -107,9 +107,13 @@ TEST_F(StartTest, FetchesNewContentBeforeTheGame) {
         fs::create_directories(server / label);
     for (int i = 0; i < 5; ++i)
         std::ofstream(server / "scenes" / ("scene" + ToText(i))) << std::string(200000, 'x');
-    std::ofstream(server / "skins/SkinsConfig.json") << R"({"Skins": [{"SkinId": "", "SkinReferencesList": [
+    std::string skins;
+    for (const char* season : {"", "season_1", "season_2"}) // whatever day it is
+        skins +=
+            std::string(skins.empty() ? "" : ",") + R"({"SkinId": ")" + season + R"(", "SkinReferencesList": [
         {"BasePrefab": "plain", "ReplaceablePrefab": "festive"}, {"BasePrefab": "plain", "ReplaceablePrefab": "late"},
-        {"BasePrefab": "other", "ReplaceablePrefab": "unmarked"}]}]})";
+        {"BasePrefab": "other", "ReplaceablePrefab": "unmarked"}]})";
+    std::ofstream(server / "skins/SkinsConfig.json") << R"({"Skins": [)" << skins << "]}";
     Template::Register("festive", [](SceneObject& root) { root.Add<SkinnableAsset>(); });
     Template::Register("unmarked", [](SceneObject&) {});
     RemoteContent::Use(RemoteContent::From(server));
