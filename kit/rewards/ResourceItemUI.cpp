@@ -52,8 +52,9 @@ void ResourceItemUI::SetResource(const Resource& newResource, bool showString) {
     ResourceImage->SetEnabled(true);
     ResourceText->SetEnabled(true);
     ResourceImage->Picture = GetResourceImage(resource);
-    std::string text =
-        showString && resource.ResourceType != ResourceType::Upgrade ? GetResourceString(resource) : "";
+    const bool isCounted =
+        resource.ResourceType != ResourceType::Upgrade && resource.ResourceType != ResourceType::Animation;
+    std::string text = showString && isCounted ? GetResourceString(resource) : "";
     ResourceText->SetText(text);
     ResourceText->Object().SetActive(!text.empty());
 }

@@ -34,6 +34,10 @@ TEST(EventsStorm, FourWeeksBringEachOfThem) {
     const std::string early =
         std::regex_replace(ReadFile(calendar), std::regex("\"MinLevel\": \\d+"), "\"MinLevel\": 3");
     std::ofstream(calendar) << early;
+    const std::string seasons = assets / "data/StarPass.json";
+    const std::string soon =
+        std::regex_replace(ReadFile(seasons), std::regex("\"UnlockLevel\": \\d+"), "\"UnlockLevel\": 3");
+    std::ofstream(seasons) << soon;
 
     const char* shots = std::getenv("WEEKS_SHOTS");
     Engine::Open({.DataFolder = folder.Path(),
@@ -53,7 +57,7 @@ TEST(EventsStorm, FourWeeksBringEachOfThem) {
 
         std::map<LiveOpsEventType, int> most; // how far the player has come in each
         const Player& player = Player::Instance;
-        int lastWin = 0;
+        int lastWin = 0, stars = 0, collected = 0;
         for (int day = 0; day < 28 && !testing::Test::HasFailure(); ++day) {
             SCOPED_TRACE("day " + ToText(day) + " in " + Scenes::ActiveName());
             // Some levels take more lives than a day has.
@@ -67,6 +71,8 @@ TEST(EventsStorm, FourWeeksBringEachOfThem) {
             for (const PlayerEvent& event : player.Match3Events.Events)
                 most[event.LiveOpsEvent.EventType] =
                     std::max(most[event.LiveOpsEvent.EventType], event.GetCurrentTierIndex());
+            stars = std::max(stars, player.StarPassState.Progress);
+            collected = std::max(collected, player.StarPassState.RewardClaimedStates.Count());
             EXPECT_TRUE(player.CurrentLevel < 4 || !player.Match3Events.Events.empty());
 
             Clock::Advance(24 * 3600);
@@ -78,6 +84,10 @@ TEST(EventsStorm, FourWeeksBringEachOfThem) {
         using enum LiveOpsEventType;
         for (LiveOpsEventType type : {Grower, Stacker, Shuffle, FirstTry})
             EXPECT_GT(most[type], 0) << int(type);
+        EXPECT_GT(stars, 6);
+        EXPECT_GT(collected, 1);
+        EXPECT_TRUE(player.StarPassState.LastSeasonUnclaimedRewards.empty());
+        EXPECT_FALSE(player.StarPassState.LastChanceBought);
         EXPECT_EQ(log, "");
         EXPECT_EQ(Log::Errors(), 0);
         GameBackend::Connect(nullptr);
