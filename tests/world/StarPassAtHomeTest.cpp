@@ -10,6 +10,8 @@
 #include "platform/Label.h"
 #include "platform/Stages.h"
 #include "shop/IapStoreItemManager.h"
+#include "shop/ShopDialog.h"
+#include "shop/ShopItem.h"
 
 #include <cstdlib>
 
@@ -177,6 +179,31 @@ TEST_F(StarPassAtHomeTest, ThePassIsSoldAboveTheLadderAndOpensIt) {
     Engine::RunFor(4);
     Show("20 without the pass");
     EXPECT_TRUE(The<SeasonalDialog>().Rewards[0]->PassReward.Lock->IsActive());
+
+    // The shop has it too, and leads there and back.
+    auto tile = []() -> SceneObject* {
+        for (ShopItem* item : Scenes::All<ShopItem>(true))
+            if (item->ItemId == "orvo.seasonpass")
+                return &item->Object();
+        return nullptr;
+    };
+    Player::NeedsCoins("test");
+    Engine::RunFor(1);
+    ASSERT_TRUE(AutoPlayer::TapButton("SHOP/MORE"));
+    Engine::RunFor(1.5);
+    ASSERT_TRUE(tile());
+    The<ShopDialog>().Shelf->SetPosition({1, 0});
+    Engine::RunFor(0.5);
+    Show("20b in the shop");
+    tile()->Get<ShopItem>()->OnBuyClick();
+    Engine::RunFor(0.7);
+    ASSERT_TRUE(The<SeasonPassPurchaseDialog>().Opened);
+    The<SeasonPassPurchaseDialog>().CloseDialog();
+    Engine::RunFor(0.7);
+    EXPECT_TRUE(The<ShopDialog>().Opened);
+    The<ShopDialog>().CloseDialog();
+    Engine::RunFor(0.7);
+
     ASSERT_TRUE(AutoPlayer::TapButton("DIALOGS/STAR_PASS/ACTIVATE"));
     Engine::RunFor(0.7);
     Show("21 buy it");
