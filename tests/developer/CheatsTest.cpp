@@ -13,7 +13,6 @@
 #include "platform/Controls.h"
 #include "world/WorldUI.h"
 
-#include <cstdlib>
 #include <fstream>
 
 using namespace ORVO;
@@ -23,11 +22,7 @@ using namespace ORVO::Match3;
 class CheatsTest : public GameTest {
 protected:
     CheatsTest() {
-        EngineOptions options = Engine::Options();
-        if (const char* folder = std::getenv("CHEAT_PICTURES")) {
-            options.Pictures = true;
-            options.ShotsFolder = folder;
-        }
+        EngineOptions options = PictureOptions("CHEAT_PICTURES");
         Engine::Close();
         Engine::Open(options);
         LevelView level =

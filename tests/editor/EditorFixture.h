@@ -8,8 +8,6 @@
 #include "platform/Label.h"
 #include "tests/session/GameTest.h"
 
-#include <cstdlib>
-
 namespace ORVO::LevelEditor {
 
 // A designer at work, with the mouse. To look on, name a folder for pictures:
@@ -17,13 +15,7 @@ namespace ORVO::LevelEditor {
 class EditorTest : public GameTest {
 protected:
     EditorTest() {
-        if (const char* pictures = std::getenv("EDITOR_PICTURES")) {
-            EngineOptions options = Engine::Options();
-            options.Pictures = true;
-            options.ShotsFolder = pictures;
-            Engine::Close();
-            Engine::Open(options);
-        }
+        OpenForPictures("EDITOR_PICTURES");
         std::filesystem::remove_all(folder / "levels");
         std::filesystem::copy("assets/levels", folder / "levels");
         StartService();

@@ -14,7 +14,6 @@
 #include "platform/services/RemoteContent.h"
 #include "social/accounts/ProfileConflictDialog.h"
 
-#include <cstdlib>
 #include <fstream>
 
 using namespace ORVO;
@@ -25,11 +24,7 @@ namespace {
 class StartTest : public GameTest {
 protected:
     StartTest() {
-        EngineOptions options = Engine::Options();
-        if (const char* folder = std::getenv("START_SHOTS")) {
-            options.Pictures = true;
-            options.ShotsFolder = folder;
-        }
+        EngineOptions options = PictureOptions("START_SHOTS");
         Engine::Close();
         Engine::Open(options);
         Game::Start({});

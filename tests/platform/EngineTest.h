@@ -5,6 +5,8 @@
 
 #include <gtest/gtest.h>
 
+#include <cstdio>
+#include <cstdlib>
 #include <filesystem>
 #include <unistd.h>
 
@@ -31,6 +33,27 @@ protected:
     static void Frames(int count = 1) {
         while (count-- > 0)
             Engine::Frame();
+    }
+
+    // With pictures when the environment names a folder for them, as large as it says: "1560x720".
+    static EngineOptions PictureOptions(const char* folder, const char* size = "") {
+        EngineOptions options = Engine::Options();
+        if (const char* pictures = std::getenv(folder)) {
+            options.Pictures = true;
+            options.ShotsFolder = pictures;
+        }
+        if (const char* sides = std::getenv(size))
+            std::sscanf(sides, "%dx%d", &options.Width, &options.Height);
+        return options;
+    }
+    // Opens it anew for them. False, and nothing has happened, when nobody wants to look.
+    static bool OpenForPictures(const char* folder, const char* size = "") {
+        if (!std::getenv(folder))
+            return false;
+        EngineOptions options = PictureOptions(folder, size);
+        Engine::Close();
+        Engine::Open(options);
+        return true;
     }
 
 private:

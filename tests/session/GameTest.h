@@ -4,7 +4,9 @@
 #include "tests/platform/EngineTest.h"
 #include "tests/session/SamePlayer.h"
 
+#include "game/AutoPlayer.h"
 #include "game/Startup.h"
+#include "kit/dialogs/Dialogs.h"
 #include "platform/Drawing.h"
 #include "platform/Http.h"
 #include "platform/services/GameBackend.h"
@@ -141,6 +143,19 @@ protected:
                 Deeds::RefundTask();
             }
         return false;
+    }
+
+    // Of the dialogs that a visit brings one after the other: those before it are closed.
+    template<class T> static bool OpensInTurn() {
+        return Engine::RunUntil(
+            [] {
+                auto* dialog = Dialogs::Find<T>();
+                if (dialog && dialog->Opened)
+                    return true;
+                AutoPlayer::TapButton("Close");
+                return false;
+            },
+            30);
     }
 
     PlayerRecords Stored() { return backend->Stored(PlayFabManager::PlayFabID).Player; }

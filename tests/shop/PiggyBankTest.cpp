@@ -8,8 +8,6 @@
 #include "platform/Label.h"
 #include "player/calls/PlayerCalls.h"
 
-#include <cstdlib>
-
 using namespace ORVO;
 
 namespace {
@@ -20,14 +18,7 @@ constexpr std::int64_t Day = 24 * 3600000;
 class PiggyBankTest : public SocialTest {
 protected:
     PiggyBankTest() {
-        if (const char* pictures = std::getenv("EVENT_PICTURES")) {
-            EngineOptions options = Engine::Options();
-            options.Pictures = true;
-            options.ShotsFolder = pictures;
-            if (const char* size = std::getenv("EVENT_SIZE"))
-                std::sscanf(size, "%dx%d", &options.Width, &options.Height);
-            Engine::Close();
-            Engine::Open(options);
+        if (OpenForPictures("EVENT_PICTURES", "EVENT_SIZE")) {
             StartProcess();
             LogIn();
         }
@@ -48,17 +39,6 @@ protected:
         Engine::Shoot(name);
         Engine::Frame();
     }
-    template<class T> static bool Opens() {
-        return Engine::RunUntil(
-            [] {
-                auto* dialog = Dialogs::Find<T>();
-                if (dialog && dialog->Opened)
-                    return true;
-                AutoPlayer::TapButton("Close"); // what comes before
-                return false;
-            },
-            30);
-    }
 };
 
 }
@@ -66,12 +46,12 @@ protected:
 TEST_F(PiggyBankTest, IsMetFilledAndBought) {
     const int coins = Player::Instance.Coins.GetRealValue();
     Load();
-    ASSERT_TRUE(Opens<PiggyBankIntroRewardDialog>());
+    ASSERT_TRUE(OpensInTurn<PiggyBankIntroRewardDialog>());
     Engine::RunFor(0.6);
     Show("piggy intro");
     Press("DIALOGS/GENERIC_ERROR/BUTTON");
     EXPECT_EQ(Player::Instance.Coins.GetRealValue(), coins + 200);
-    ASSERT_TRUE(Opens<PiggyBankEventDialog>());
+    ASSERT_TRUE(OpensInTurn<PiggyBankEventDialog>());
     Engine::RunFor(2);
     Show("piggy empty");
     EXPECT_EQ(Player::Instance.Coins.GetDisplayValue(), coins + 200);
@@ -82,7 +62,7 @@ TEST_F(PiggyBankTest, IsMetFilledAndBought) {
 
     Save(2000);
     Load();
-    ASSERT_TRUE(Opens<PiggyBankEventDialog>());
+    ASSERT_TRUE(OpensInTurn<PiggyBankEventDialog>());
     Engine::RunFor(0.9);
     Show("piggy counts");
     Engine::RunFor(3);

@@ -7,36 +7,16 @@
 #include "game/AutoPlayer.h"
 #include "kit/dialogs/Dialogs.h"
 
-#include <cstdlib>
-
 using namespace ORVO;
 
 class EventsAtHomeTest : public WorldTest {
 protected:
-    template<class T> static bool Opens() {
-        return Engine::RunUntil(
-            [] {
-                auto* dialog = Dialogs::Find<T>();
-                if (dialog && dialog->Opened)
-                    return true;
-                AutoPlayer::TapButton("Close"); // what comes before
-                return false;
-            },
-            20);
-    }
     template<class T> static bool IsOpen() { return Dialogs::Find<T>() && Dialogs::Find<T>()->Opened; }
 };
 
 // With EVENT_PICTURES=DIR it takes pictures.
 TEST_F(EventsAtHomeTest, NewOnesShowThemselvesOnceOneAfterTheOther) {
-    if (const char* pictures = std::getenv("EVENT_PICTURES")) {
-        EngineOptions options = Engine::Options();
-        options.Pictures = true;
-        options.ShotsFolder = pictures;
-        if (const char* size = std::getenv("EVENT_SIZE"))
-            std::sscanf(size, "%dx%d", &options.Width, &options.Height);
-        Engine::Close();
-        Engine::Open(options);
+    if (OpenForPictures("EVENT_PICTURES", "EVENT_SIZE")) {
         StartProcess();
         LogIn();
     }
@@ -47,11 +27,11 @@ TEST_F(EventsAtHomeTest, NewOnesShowThemselvesOnceOneAfterTheOther) {
     Deeds::DeclineFacebookConnect();
     Engine::RunFor(2);
     Load();
-    ASSERT_TRUE(Opens<FlowerPickingDialog>()); // everybody's first
+    ASSERT_TRUE(OpensInTurn<FlowerPickingDialog>()); // everybody's first
     Engine::RunFor(0.5);
     EXPECT_FALSE(IsOpen<ShuffleEventDialog>());
     ASSERT_TRUE(AutoPlayer::TapButton("Close"));
-    ASSERT_TRUE(Opens<ShuffleEventDialog>());
+    ASSERT_TRUE(OpensInTurn<ShuffleEventDialog>());
     ASSERT_TRUE(Engine::RunUntil([] { return AutoPlayer::TapButton("Close"); }, 5));
     Engine::RunFor(2);
     while (AutoPlayer::TapButton("Close")) // what comes after

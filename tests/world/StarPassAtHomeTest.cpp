@@ -13,22 +13,13 @@
 #include "shop/ShopDialog.h"
 #include "shop/ShopItem.h"
 
-#include <cstdlib>
-
 using namespace ORVO;
 
 // A player who has come to the first season. With EVENT_PICTURES=DIR, EVENT_SIZE=1560x720, it takes pictures.
 class StarPassAtHomeTest : public WorldTest {
 protected:
     StarPassAtHomeTest() {
-        if (const char* pictures = std::getenv("EVENT_PICTURES")) {
-            EngineOptions options = Engine::Options();
-            options.Pictures = true;
-            options.ShotsFolder = pictures;
-            if (const char* size = std::getenv("EVENT_SIZE"))
-                std::sscanf(size, "%dx%d", &options.Width, &options.Height);
-            Engine::Close();
-            Engine::Open(options);
+        if (OpenForPictures("EVENT_PICTURES", "EVENT_SIZE")) {
             StartProcess();
             LogIn();
         }

@@ -17,8 +17,6 @@
 #include "platform/Label.h"
 #include "platform/Stages.h"
 
-#include <cstdlib>
-
 using namespace ORVO;
 using namespace ORVO::Match3;
 
@@ -50,13 +48,7 @@ protected:
             event(4, LiveOpsEventType::Shuffle, {{1, {{ResourceType::Item, "skill_1_tier_0"}}}})};
         std::ofstream(folder / "assets/data/Events.json") << ToJson(calendar).Dump();
 
-        EngineOptions options = Engine::Options();
-        if (const char* pictures = std::getenv("EVENT_PICTURES")) {
-            options.Pictures = true;
-            options.ShotsFolder = pictures;
-        }
-        if (const char* size = std::getenv("EVENT_SIZE"))
-            std::sscanf(size, "%dx%d", &options.Width, &options.Height);
+        EngineOptions options = PictureOptions("EVENT_PICTURES", "EVENT_SIZE");
         Engine::Close();
         Engine::Open(options);
     }

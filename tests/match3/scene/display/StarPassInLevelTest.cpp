@@ -9,8 +9,6 @@
 #include "platform/Label.h"
 #include "platform/Stages.h"
 
-#include <cstdlib>
-
 using namespace ORVO;
 using namespace ORVO::Match3;
 
@@ -21,15 +19,7 @@ protected:
         const std::string file = folder / "assets/data/StarPass.json", unlock = "\"UnlockLevel\": 14";
         std::string text = ReadFile(file);
         std::ofstream(file) << text.replace(text.find(unlock), unlock.size(), "\"UnlockLevel\": 1");
-        if (const char* pictures = std::getenv("EVENT_PICTURES")) {
-            EngineOptions options = Engine::Options();
-            options.Pictures = true;
-            options.ShotsFolder = pictures;
-            if (const char* size = std::getenv("EVENT_SIZE"))
-                std::sscanf(size, "%dx%d", &options.Width, &options.Height);
-            Engine::Close();
-            Engine::Open(options);
-        }
+        OpenForPictures("EVENT_PICTURES", "EVENT_SIZE");
     }
     static void Show(const char* name) {
         Engine::Shoot(name);

@@ -13,7 +13,6 @@
 #include "match3/scene/play/Tools.h"
 #include "platform/Localisation.h"
 
-#include <cstdlib>
 #include <functional>
 #include <random>
 
@@ -24,15 +23,7 @@ using namespace ORVO::Match3;
 //     TUTORIAL_PICTURES=build/tutorials build/test_match3_scene --gtest_filter=TutorialTest.*
 class TutorialTest : public LevelGameTest {
 protected:
-    TutorialTest() {
-        if (const char* pictures = std::getenv("TUTORIAL_PICTURES")) {
-            EngineOptions options = Engine::Options();
-            options.Pictures = true;
-            options.ShotsFolder = pictures;
-            Engine::Close();
-            Engine::Open(options);
-        }
-    }
+    TutorialTest() { OpenForPictures("TUTORIAL_PICTURES"); }
     // These players stand at levels that the backend doesn't know of.
     void TearDown() override {}
 

@@ -5,7 +5,6 @@
 #include "match3/scene/display/bars/Match3UI.h"
 #include "platform/Label.h"
 
-#include <cstdlib>
 #include <map>
 
 using namespace ORVO;
@@ -14,14 +13,8 @@ using namespace ORVO::Match3;
 class WordsTest : public BoardTest {
 protected:
     WordsTest() {
-        if (const char* pictures = std::getenv("WORD_PICTURES")) {
-            EngineOptions options = Engine::Options();
-            options.Pictures = true;
-            options.ShotsFolder = pictures;
-            Engine::Close();
-            Engine::Open(options);
+        if (OpenForPictures("WORD_PICTURES"))
             Startup::Initialize(true);
-        }
     }
 };
 
