@@ -143,7 +143,7 @@ bool PiggyBankLevelEndDialog::OpenIfNeeded(int levelCoins) {
         return false;
     const int gained = levelCoins * bank->Multiplier;
     const int total = std::min(bank->Progress + gained, bank->Milestone2);
-    CoinsGainedText->SetText("+" + StringUtils::GetNumberString(gained));
+    CoinsGainedText->SetText(Format("+{0}", StringUtils::GetNumberString(gained)));
     TotalCoinsText->SetText(AmountOf(*bank, total));
     PiggyImage->Picture = PictureOf(std::max(1, bank->GetStage(total)));
     Object().SetActive(true);

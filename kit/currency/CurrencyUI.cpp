@@ -16,6 +16,7 @@ Ref<CurrencyUI> CurrencyUI::Instance;
 namespace {
 
 constexpr float HiddenY = 130;
+constexpr float Widest = 1920; // on long screens it stays in the middle
 BusyCounter brought("Currencies");
 
 void ShowIf(const Ref<Label>& label, bool shown) { label->Object().SetActive(shown); }
@@ -63,6 +64,7 @@ void CurrencyUI::ShowWorldElements() { LivesBar->SetActive(true); }
 void CurrencyUI::OnUpdate() {
     if (inView != (showing || brought.Busy()))
         Slide(true);
+    Object().Rect()->SetWidth(std::min(Widest, Object().Parent()->Rect()->Size().X));
     ShowLives();
     CoinsAmountText->SetText(StringUtils::GetNumberString(Player::Instance.Coins.GetDisplayValue()));
     DiamondAmountText->SetText(ToText(Player::Instance.Diamonds.GetDisplayValue()));
