@@ -67,7 +67,7 @@ private:
     // What a level has besides its definition.
     struct Plan {
         std::string id;
-        int winRatio = 0;
+        int winRatio = 25; // until somebody plans another
         bool balanceable = true;
 
         template<class Archive> void Fields(Archive& a) {

@@ -1,11 +1,24 @@
 #include "editor/kit/EditorKit.h"
 
 #include "kit/Skins.h"
+#include "platform/Engine.h"
 #include "platform/Scenes.h"
 
 #include <algorithm>
 
 namespace ORVO::LevelEditor {
+
+static double closedAt = -1; // in game time
+
+void Sheet::Close() {
+    Object().SetActive(false);
+    closedAt = Time::Game();
+}
+
+bool Sheet::ClosedJustNow() {
+    double since = Time::Game() - closedAt;
+    return since >= 0 && since < 0.3;
+}
 
 void Sheet::AddPaper(const std::string& title, Vec2 size) {
     Image& dim = Object().Add<Image>();

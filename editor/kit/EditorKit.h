@@ -16,7 +16,10 @@ public:
     Ref<SceneObject> Paper;
 
     void Open() { Object().SetActive(true); }
-    void Close() { Object().SetActive(false); }
+    void Close();
+
+    // A second click can still be on its way, and isn't meant for what lies below.
+    static bool ClosedJustNow();
 
 protected:
     void AddPaper(const std::string& title, Vec2 size);

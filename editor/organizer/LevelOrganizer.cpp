@@ -54,13 +54,16 @@ LevelOrganizer& LevelOrganizer::Build(SceneObject& canvas) {
         organizer.saving = nullptr; // what has no answer yet keeps its mark
         organizer.SetBusy(nullptr);
     });
+    EditorSession::Instance.Loaded.Add(organizer, [&organizer] {
+        organizer.Order.LevelsToSave.clear();
+        organizer.Order.EmptyLevelSlotsToSave.clear();
+        organizer.Order.Changed = false;
+    });
     object.SetActive(false);
     return organizer;
 }
 
 void LevelOrganizer::StartOrganizer() {
-    Order.LevelsToSave.clear();
-    Order.EmptyLevelSlotsToSave.clear();
     Object().SetActive(true);
     Covers(true);
     ShowView(0);
@@ -177,9 +180,6 @@ void LevelOrganizer::LoadAgain() {
         SetBusy(nullptr);
         if (!outcome.Done)
             return Tell("Level order", "The levels could not be loaded: " + outcome.Reason);
-        Order.LevelsToSave.clear();
-        Order.EmptyLevelSlotsToSave.clear();
-        Order.Changed = false;
         Shown().Refresh();
     });
 }

@@ -4,6 +4,7 @@
 #include "editor/grid/DesignMapping.h"
 #include "editor/grid/Goals.h"
 #include "editor/grid/LevelSettings.h"
+#include "editor/kit/EditorKit.h"
 #include "editor/scene/EditorBoard.h"
 #include "editor/scene/EditorMarks.h"
 #include "editor/service/LevelMappingNetworkService.h"
@@ -88,7 +89,7 @@ void Editor::Redraw() {
 void Editor::OnLateUpdate() {
     if (!std::exchange(stale, false))
         return;
-    LevelDesign shown = Table.Design;
+    LevelDesign shown = Shown();
     Layers.Apply(shown);
     if (!EditsCookies())
         shown.ActiveLayout = -1; // small marks tell where those of all layouts lie
@@ -224,7 +225,7 @@ void Editor::PlayLevel() {
 }
 
 std::string Editor::TakeScreenShot() {
-    std::optional<LevelDesign::Rectangle> used = Table.Design.Used();
+    std::optional<LevelDesign::Rectangle> used = Shown().Used();
     if (!used)
         return "";
     Vec2 least = thumbnailCamera->WorldToViewport({float(used->Min.X) - 0.5f, float(used->Min.Y) - 0.5f});
@@ -234,13 +235,18 @@ std::string Editor::TakeScreenShot() {
     return picture.Empty() ? "" : WritePng(picture);
 }
 
-void Editor::FixImages() { Start(TakeAllScreenShots()); }
+void Editor::FixImages() {
+    if (!TakesPictures())
+        Start(TakeAllScreenShots());
+}
 
+// The designer's own work stays on the table meanwhile, so that nothing can end this too early for it.
 Routine Editor::TakeAllScreenShots() {
-    Work before = Table;
     LevelsById levels = EditorSession::Instance.Catalog.Levels[Environment::Development];
+    uploading = false;
     for (const auto& [id, level] : levels) {
-        OpenLevel(level);
+        posing = ReadDesign(level->definition);
+        Redraw();
         co_await NextFrame();
         co_await NextFrame();
         std::string picture = TakeScreenShot();
@@ -249,11 +255,17 @@ Routine Editor::TakeAllScreenShots() {
         uploading = true;
         LevelMappingNetworkService::Instance.UploadThumbnail(
             *this, id, picture, [this](const LevelMappingNetworkService::Outcome&) { uploading = false; });
-        co_await Until([this] { return !uploading; });
+        co_await Until([this] { return !uploading || !EditorSession::Instance.LoggedIn; });
+        if (!EditorSession::Instance.LoggedIn)
+            break;
     }
-    Table = std::move(before);
+    posing.reset();
     Redraw();
-    Opened();
+}
+
+void Editor::OnDisable() {
+    posing.reset();
+    stale = true;
 }
 
 // --- The pointer ---
@@ -268,7 +280,7 @@ std::optional<Point> Editor::CellAt(Vec2 screenPoint) const {
 
 void Editor::OnPointerDown(const PointerEvent& event) {
     std::optional<Point> cell = CellAt(event.Position);
-    if (!cell)
+    if (!cell || posing || Sheet::ClosedJustNow())
         return;
     if (View.TakesCell)
         return View.TakesCell(*cell);

@@ -72,6 +72,7 @@ public:
     std::string TakeScreenShot(); // a PNG of what is used; "" when nothing is, or without graphics
 
     void FixImages(); // takes and uploads one of each level in Development
+    bool TakesPictures() const { return posing.has_value(); } // so the board shows other levels
 
     void OnPointerDown(const PointerEvent& event) override;
 
@@ -81,15 +82,18 @@ protected:
     void OnStart() override;
     void OnUpdate() override;
     void OnLateUpdate() override;
+    void OnDisable() override;
 
 private:
+    const LevelDesign& Shown() const { return posing ? *posing : Table.Design; }
     Routine TakeAllScreenShots();
     std::optional<Point> CellAt(Vec2 screenPoint) const; // none beside the table, or below a panel
 
     Ref<EditorBoard> board;
     Ref<EditorMarks> marks;
     Ref<Camera> camera, thumbnailCamera;
-    bool stale = false; // the board shows something older
+    std::optional<LevelDesign> posing; // for its picture, in place of what lies on the table
+    bool stale = false;                // the board shows something older
     bool uploading = false;
     std::optional<PaintButton> pressed;
     std::optional<Point> last; // cell of the running drag

@@ -17,7 +17,10 @@ struct Saving : std::enable_shared_from_this<Saving> {
     LevelPtr Level;
     bool ToDevelopment = false;
     std::optional<int> Place;
+    std::string Displaced; // the id that stood there when the place was chosen
     std::string Thumbnail;
+    LevelPtr Opened; // what lay on the table then, and its name
+    std::string OpenedName;
 
     static LevelMappingNetworkService& Service() { return LevelMappingNetworkService::Instance; }
 
@@ -31,12 +34,20 @@ struct Saving : std::enable_shared_from_this<Saving> {
         };
     }
 
+    // The order may have been loaded again since.
+    bool PlaceHasMoved() const {
+        const std::vector<std::string>& order = EditorSession::Instance.Catalog.LevelMapping;
+        return std::size_t(*Place) >= order.size() || order[std::size_t(*Place)] != Displaced;
+    }
+
     void Begin() {
         LevelCatalog& catalog = EditorSession::Instance.Catalog;
         if (Place) {
-            const std::string& before = catalog.LevelMapping[std::size_t(*Place)];
+            if (PlaceHasMoved())
+                return Tell("Level", "The order of the levels has changed, so nothing was saved. Choose the "
+                                     "place once more.");
             auto slot = catalog.EmptyLevelSlots.find("Empty_" + std::to_string(*Place));
-            if (LevelPtr displaced = catalog.Find(Environment::Development, before))
+            if (LevelPtr displaced = catalog.Find(Environment::Development, Displaced))
                 Level->winRatio = displaced->winRatio;
             else if (slot != catalog.EmptyLevelSlots.end() && slot->second)
                 Level->winRatio = slot->second->winRatio;
@@ -46,23 +57,26 @@ struct Saving : std::enable_shared_from_this<Saving> {
     }
 
     void SaveOrder() {
-        auto order = std::make_shared<std::vector<std::string>>(EditorSession::Instance.Catalog.LevelMapping);
-        std::string displaced = std::exchange((*order)[std::size_t(*Place)], Level->id);
-        if (displaced == Level->id)
+        if (PlaceHasMoved())
+            return Tell("Level", "The level is saved, but not in the order of the game, which has changed. "
+                                 "Choose the place once more.");
+        if (Displaced == Level->id)
             return SaveThumbnail();
+        auto order = std::make_shared<std::vector<std::string>>(EditorSession::Instance.Catalog.LevelMapping);
+        (*order)[std::size_t(*Place)] = Level->id;
         Service().SaveLevelMappingToServer(
-            *Editor::Instance, *order, [self = shared_from_this(), order, displaced](const Outcome& outcome) {
+            *Editor::Instance, *order, [self = shared_from_this(), order](const Outcome& outcome) {
                 if (!outcome.Done)
                     return Ask("The level is saved, but not in the order of the game: " + outcome.Reason +
                                    "\nLoad the levels again?",
                                [] { Editor::Instance->LoadLevels(); });
                 EditorSession::Instance.Catalog.LevelMapping = *order;
-                self->KeepDisplaced(displaced);
+                self->KeepDisplaced();
             });
     }
 
-    void KeepDisplaced(const std::string& id) {
-        LevelPtr displaced = EditorSession::Instance.Catalog.Find(Environment::Development, id);
+    void KeepDisplaced() {
+        LevelPtr displaced = EditorSession::Instance.Catalog.Find(Environment::Development, Displaced);
         if (!displaced)
             return SaveThumbnail();
         displaced->winRatio = 0;
@@ -77,8 +91,11 @@ struct Saving : std::enable_shared_from_this<Saving> {
     }
 
     void Finish() {
-        Editor::Table.LevelName = Level->id;
-        Editor::Table.Level = Level;
+        // The designer may have gone on to another level, which keeps its own name.
+        if (Editor::Table.Level == Opened && Editor::Table.LevelName == OpenedName) {
+            Editor::Table.LevelName = Level->id;
+            Editor::Table.Level = Level;
+        }
         Editor::Instance->Saved(Level->id);
     }
 };
@@ -96,7 +113,12 @@ void SaveTable(const std::string& name, const std::string& environment, std::opt
     if (!saving->Level)
         return;
     saving->Place = place;
-    saving->Thumbnail = editor.TakeScreenShot();
+    if (place)
+        saving->Displaced = session.Catalog.LevelMapping[std::size_t(*place)];
+    saving->Opened = Editor::Table.Level;
+    saving->OpenedName = Editor::Table.LevelName;
+    if (!editor.TakesPictures())
+        saving->Thumbnail = editor.TakeScreenShot();
     if (session.Catalog.Find(environment, name))
         Ask("Overwrite this level?\n" + name, [saving] { saving->Begin(); });
     else

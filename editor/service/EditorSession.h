@@ -43,6 +43,7 @@ struct EditorSession {
     std::vector<std::string> UserRoles;
     LevelCatalog Catalog;
     Signal<> LoggedOut;
+    Signal<> Loaded; // the catalog, anew: what was changed in it and not saved is gone
 
     bool May(const char* role) const;
     void LogOut();

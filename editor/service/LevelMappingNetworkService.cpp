@@ -238,6 +238,7 @@ struct LevelMappingNetworkService::LoadChain : std::enable_shared_from_this<Load
         if (!Keep(levels, {Environment::Playground}))
             return;
         EditorSession::Instance.Catalog = std::move(Catalog);
+        EditorSession::Instance.Loaded();
         Complete({true, ""});
     }
 

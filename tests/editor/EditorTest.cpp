@@ -163,6 +163,44 @@ TEST_F(EditorTest, TwoDesignersDontOverwriteEachOther) {
     EXPECT_TRUE(EditorSession::Instance.Catalog.Find(Environment::Development, "Mine")) << "the work is kept";
 }
 
+TEST_F(EditorTest, ASaveLeavesAloneWhatComesAfterIt) {
+    EnterEditor();
+    auto level = [](const char* id) {
+        return EditorSession::Instance.Catalog.Find(Environment::Development, id);
+    };
+    auto confirm = [] { // and the answers come later
+        Engine::RunFor(0.5);
+        Scenes::FindActive("ChoiceDialog")->FindBelow("Yes")->Get<Button>()->Clicked();
+    };
+    Editor::Instance->OpenLevel(level("Level_7"));
+    SaveTable("Level_7", Environment::Development);
+    confirm();
+    Editor::Instance->OpenLevel(level("Level_9"));
+    Engine::RunFor(0.5);
+    EXPECT_EQ(Editor::Table.LevelName, "Level_9") << "or its next save would write over the other";
+
+    // The second half of a double click isn't meant for the table.
+    Tap("Tab Blockers");
+    Tap("Box");
+    std::string before = ToJson(Editor::Instance->MakeRecord("Level_9", false)->definition).Dump();
+    SaveTable("Level_9", Environment::Development);
+    confirm();
+    Drag({5, 4}, {5, 4});
+    EXPECT_EQ(ToJson(Editor::Instance->MakeRecord("Level_9", false)->definition).Dump(), before);
+    Engine::RunFor(0.5);
+    Drag({5, 4}, {5, 4});
+    EXPECT_NE(ToJson(Editor::Instance->MakeRecord("Level_9", false)->definition).Dump(), before);
+
+    // The chosen place isn't there any more when the answer comes.
+    SaveTable("Level_9", Environment::Development, 40);
+    LevelFolder(folder / "levels").SetOrder({"Level_1", "Level_2"});
+    Editor::Instance->LoadLevels();
+    confirm();
+    Engine::RunFor(0.5);
+    EXPECT_NE(Message().find("Choose the place once more"), std::string::npos) << Message();
+    EXPECT_EQ(Levels(folder / "levels", {}).Count(), 2);
+}
+
 TEST_F(EditorTest, CopiesOnThisMachineCanBeOpened) {
     EnterEditor();
     Editor::Instance->OpenLevel(EditorSession::Instance.Catalog.Find(Environment::Development, "Level_7"));
@@ -210,10 +248,18 @@ TEST_F(EditorTest, TakesPicturesOfAllLevels) {
     Editor::Table.LevelName = "on the table";
     Tap("Pictures");
     Tap("Yes");
-    EXPECT_TRUE(Engine::RunUntil([] { return Editor::Table.LevelName == "on the table"; }, 60));
     std::size_t levels = EditorSession::Instance.Catalog.Levels[Environment::Development].size();
-    EXPECT_EQ(RecordFolder(folder / "service/images", ".png").Ids().size(),
-              Engine::Options().Pictures ? levels : 0);
+    auto pictures = [this] { return RecordFolder(folder / "service/images", ".png").Ids().size(); };
+    if (Engine::Options().Pictures)
+        EXPECT_TRUE(Engine::RunUntil([&] { return pictures() == levels; }, 60)) << pictures();
+    EXPECT_EQ(Editor::Table.LevelName, "on the table");
+    auto ended = [] { return !Editor::Instance->TakesPictures(); };
+    EXPECT_TRUE(Engine::RunUntil(ended, 10));
+    Tap("Pictures");
+    Tap("Yes");
+    service->EndSessions(); // in the middle of it
+    EXPECT_TRUE(Engine::RunUntil(ended, 10));
+    EXPECT_EQ(Editor::Table.LevelName, "on the table");
 }
 
 // Somebody tries everything, everywhere, as fast as the frames go.

@@ -192,6 +192,24 @@ TEST_F(OrganizerTest, SavesWithoutOverwritingOthers) {
     EXPECT_EQ(Mapping().size(), 2u);
 }
 
+TEST_F(OrganizerTest, WhatIsNotSavedYetWaitsForTheNextVisit) {
+    EnterOrganizer();
+    organizer->Order.SetWinRatio(4, 60);
+    Tap("Editor");
+    Tap("Yes"); // all the same
+    Tap("Organizer");
+    Tap("Save");
+    Tap("Yes");
+    Engine::RunFor(0.5);
+    EXPECT_FALSE(organizer->Order.Changed);
+    organizer->Order.SetWinRatio(5, 70);
+    Editor::Instance->LoadLevels();
+    Engine::RunFor(0.5);
+    EXPECT_EQ(organizer->Order.WinRatioAt(4), 60);
+    EXPECT_FALSE(organizer->Order.Changed) << "it is as the service has it";
+    EXPECT_TRUE(organizer->Order.LevelsToSave.empty());
+}
+
 TEST_F(OrganizerTest, SetsHowHardAPlaceIs) {
     EnterOrganizer();
     Tap("View Difficulty");
