@@ -92,7 +92,7 @@ void Shuffle() {
 
 void MakeBestMoveHint() {
     Match3Game* game = Running();
-    if (!game)
+    if (!game || game->Match3GameState != Match3GameState::Ready) // what moves belongs to no match yet
         return;
     std::shared_ptr<LevelInternal> copy = GetGridCopy(game->Board());
     std::vector<ScoreMove> ranked = GetPossibleMovesAndCalculateScore(*copy, false);
@@ -156,7 +156,7 @@ void KeepBoards() {
 
 void GoToPreviousGridState(int index) {
     Match3Game* game = Running();
-    if (game && index < int(earlier.size()))
+    if (game && index < int(earlier.size()) && !game->OnlyMove) // a lesson waits for a move on this board
         game->Tools->UndoMovePowerUp(earlier[std::size_t(index)]);
 }
 

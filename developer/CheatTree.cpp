@@ -97,10 +97,16 @@ Cheat Match3Menu() {
 
 Cheat EnvironmentMenu() {
     auto season = [](const char* name, EnvironmentSeason value) {
-        return Cheat{name, [value] { WeatherControl::Instance->ChangeSeason(value); }};
+        return Cheat{name, [value] {
+                         if (WeatherControl::Instance)
+                             WeatherControl::Instance->ChangeSeason(value);
+                     }};
     };
     auto time = [](const char* name, EnvironmentTime value) {
-        return Cheat{name, [value] { WeatherControl::Instance->ChangeTime(value); }};
+        return Cheat{name, [value] {
+                         if (WeatherControl::Instance)
+                             WeatherControl::Instance->ChangeTime(value);
+                     }};
     };
     return Branch(
         "Environment >",

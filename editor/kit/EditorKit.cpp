@@ -8,6 +8,11 @@
 
 namespace ORVO::LevelEditor {
 
+void Sheet::Open() {
+    Object().SetActive(true);
+    Paper->SetLocalScale(std::min(1.0f, Object().Rect()->Size().X / (Paper->Rect()->Size().X + 10)));
+}
+
 static double closedAt = -1; // in game time
 
 void Sheet::Close() {

@@ -15,7 +15,7 @@ class Sheet : public Component {
 public:
     Ref<SceneObject> Paper;
 
-    void Open() { Object().SetActive(true); }
+    void Open();
     void Close();
 
     // A second click can still be on its way, and isn't meant for what lies below.

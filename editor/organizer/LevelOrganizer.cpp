@@ -19,7 +19,7 @@ LevelOrganizer& LevelOrganizer::Build(SceneObject& canvas) {
     object.Add<Image>().Tint = Color::Hex(0xE9E2D2);
     auto& organizer = object.Add<LevelOrganizer>();
     organizer.content = UI::Fill(object, "Views");
-    organizer.content->Rect()->Stretch(16, 16, 16, BarHeight + 8);
+    organizer.content->Rect()->Stretch(16, 16, 16, BarHeight + 8); // or more, see `FitViews`
     using BuildView = OrderView& (*)(SceneObject&, LevelOrder&);
     for (auto [name, build] : {std::pair<const char*, BuildView>{"List", BuildListView},
                                {"Detailed", BuildDetailedView},
@@ -92,7 +92,21 @@ void LevelOrganizer::Close() {
     Covers(false);
 }
 
+// Its widest rows are as wide as a wide window.
+void LevelOrganizer::FitViews() {
+    constexpr float edge = 16, top = BarHeight + 8, widest = 1888;
+    Vec2 free = Object().Rect()->Size() - Vec2{2 * edge, edge + top};
+    float scale = std::min(1.0f, free.X / widest);
+    if (scale == content->LocalScale().X)
+        return;
+    content->SetLocalScale(scale);
+    Vec2 more = free * ((1 / scale - 1) / 2); // on each side
+    content->Rect()->Stretch(edge - more.X, edge - more.Y, edge - more.X, top - more.Y);
+    Shown().Refresh();
+}
+
 void LevelOrganizer::OnUpdate() {
+    FitViews();
     std::string now = shield->IsActive() ? said : Order.Changed ? "not saved yet" : "";
     if (now != status->Text())
         status->SetText(now);

@@ -29,6 +29,7 @@ private:
         std::vector<std::string> Failures;
     };
     void OnUpdate() override;
+    void FitViews();
     void SendRecords();
     void SendLevel(const std::string& id);
     void HasAnswer(const std::string& name, const std::string& failure);

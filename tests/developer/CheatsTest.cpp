@@ -2,15 +2,20 @@
 #include "tests/session/GameTest.h"
 
 #include "developer/AutoPlayStory.h"
+#include "developer/CheatTree.h"
 #include "developer/Cheats.h"
 #include "game/AutoPlayer.h"
+#include "game/EditorScene.h"
 #include "game/Game.h"
 #include "game/WelcomeScreen.h"
+#include "kit/SceneChange.h"
 #include "match3/scene/pieces/tiles/Tile.h"
 #include "match3/scene/play/LevelVisit.h"
 #include "match3/scene/play/Match3Game.h"
+#include "match3/scene/play/MoveAdvice.h"
 #include "match3/scene/play/moves/MoveService.h"
 #include "platform/Controls.h"
+#include "player/LevelRecords.h"
 #include "world/WorldUI.h"
 
 #include <fstream>
@@ -107,6 +112,10 @@ TEST_F(CheatsTest, ActsOnTheRunningLevel) {
     ASSERT_TRUE(MoveService::AttemptToMakeMove(*tile, *tile));
     ASSERT_TRUE(Engine::RunUntil([] { return CanMove(); }, 30));
     EXPECT_EQ(Level().MovesLeft(), moves + 4);
+    Level().OnlyMove = {tile, tile}; // a lesson waits for it
+    Press(Key::Z);
+    EXPECT_EQ(Level().MovesLeft(), moves + 4);
+    Level().OnlyMove.reset();
     Press(Key::Z);
     EXPECT_EQ(Level().MovesLeft(), moves + 5);
     EXPECT_TRUE(Level().Board().Grid.At(place)->GetBlock()->IsBooster());
@@ -133,4 +142,49 @@ TEST_F(CheatsTest, TheStoryPlaysItself) {
     Engine::RunFor(1);
     EXPECT_FALSE(AutoPlayStory::Instance);
     backendLog.clear();
+}
+
+// Every entry and key, while scenes load, levels are won and dialogs are open. CHEAT_SEED=n for another hand.
+class CheatsStorm : public CheatsTest {
+protected:
+    using Action = std::pair<const char*, std::function<void()>>; // with its scene
+    void Collect(const std::vector<Cheat>& cheats, const char* scene) {
+        for (const Cheat& cheat : cheats) {
+            const char* itsScene = cheat.SceneName ? cheat.SceneName : scene;
+            Collect(cheat.Children, itsScene);
+            if (cheat.Action)
+                actions.push_back({itsScene, cheat.Action});
+        }
+    }
+    std::vector<Action> actions;
+};
+
+TEST_F(CheatsStorm, AnythingCanBePressedAtAnyMoment) {
+    RegisterEditorScene();
+    Http::Serve(LevelServiceHost, [](const HttpRequest&) { return HttpResponse{503, {}, ""}; });
+    Collect(MakeCheats(), nullptr);
+    const char* seed = std::getenv("CHEAT_SEED");
+    SharedRandom random(seed ? std::atoi(seed) : 1);
+    constexpr Key keys[] = {Key::F1, Key::F5, Key::F7,   Key::R,      Key::N,        Key::B,     Key::Z,
+                            Key::S,  Key::Up, Key::Down, Key::PageUp, Key::PageDown, Key::Escape};
+    for (int round = 0; round < 36; ++round) {
+        const char* scene = std::array{"World Environment", "Match3", "Editor"}[std::size_t(round % 3)];
+        SceneChange::Instance->LoadScene(scene, true);
+        if (round % 4 > 0)
+            Engine::RunUntil([&] { return Scenes::ActiveName() == scene; }, 20);
+        for (int press = 0; press < 20; ++press) {
+            const auto& [itsScene, action] = actions[std::size_t(random.Draw(0, int(actions.size())))];
+            if (!itsScene || itsScene == Scenes::ActiveName())
+                action();
+            if (random.Draw(0, 5) == 0)
+                Press(keys[random.Draw(0, int(std::size(keys)))]);
+            Frames(random.Draw(0, random.Draw(0, 4) ? 4 : 90));
+        }
+        Time::SetScale(1);
+    }
+    SceneChange::Instance->LoadScene("World Environment", true);
+    EXPECT_TRUE(Engine::RunUntil([] { return Scenes::ActiveName() == "World Environment"; }, 20));
+    Http::Serve(LevelServiceHost, nullptr);
+    MoveAdvice::AutoPlay = false;
+    backendLog.clear(); // it has noticed a lot
 }

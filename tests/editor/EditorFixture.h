@@ -10,12 +10,12 @@
 
 namespace ORVO::LevelEditor {
 
-// A designer at work, with the mouse. To look on, name a folder for pictures:
-//     EDITOR_PICTURES=build/editor build/check/test_editor --gtest_filter=EditorTest.*
+// A designer at work, with the mouse. To look on, name a folder for pictures, and perhaps their size:
+//     EDITOR_PICTURES=build/editor EDITOR_SIZE=960x720 build/check/test_editor --gtest_filter=EditorTest.*
 class EditorTest : public GameTest {
 protected:
     EditorTest() {
-        OpenForPictures("EDITOR_PICTURES");
+        OpenForPictures("EDITOR_PICTURES", "EDITOR_SIZE");
         std::filesystem::remove_all(folder / "levels");
         std::filesystem::copy("assets/levels", folder / "levels");
         StartService();

@@ -250,8 +250,9 @@ TEST_F(EditorTest, TakesPicturesOfAllLevels) {
     Tap("Yes");
     std::size_t levels = EditorSession::Instance.Catalog.Levels[Environment::Development].size();
     auto pictures = [this] { return RecordFolder(folder / "service/images", ".png").Ids().size(); };
-    if (Engine::Options().Pictures)
+    if (Engine::Options().Pictures) {
         EXPECT_TRUE(Engine::RunUntil([&] { return pictures() == levels; }, 60)) << pictures();
+    }
     EXPECT_EQ(Editor::Table.LevelName, "on the table");
     auto ended = [] { return !Editor::Instance->TakesPictures(); };
     EXPECT_TRUE(Engine::RunUntil(ended, 10));
