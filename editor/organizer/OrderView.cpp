@@ -266,7 +266,9 @@ void OrderView::MoveDragged() {
     if (!arrangement.Sideways)
         corner.X = 110; // beside the numbers
     dragged->Object().Rect()->SetAnchoredPosition(corner);
-    if (int place = PlaceAt(at); place >= 0)
+    if (!edges.Contains(inWindow))
+        Aim(-1); // dropped there, it goes back
+    else if (int place = PlaceAt(at); place >= 0)
         Aim(place == dragged->Place ? -1 : place);
 }
 

@@ -286,9 +286,11 @@ void EditorPanel::BuildCommands() {
 void EditorPanel::OnStart() {
     Editor& editor = *Editor::Instance;
     editor.Changed.Add(*this, &EditorPanel::Refresh);
-    editor.Saved.Add(*this, [this](const std::string&) {
+    editor.Saved.Add(*this, [this](const std::string& name) {
         Refresh();
         levelText->SetText("saved");
+        if (!EditorSession::Instance.Catalog.IsInOrder(name))
+            brushText->SetText("Saved. \"Save as\" gives it a place in the game");
     });
     editor.WorkAtRisk.Add(*this, &EditorPanel::RemindOfSaving);
     EditorSession::Instance.LoggedOut.Add(*this, &EditorPanel::SetLogInStatus);

@@ -43,6 +43,16 @@ TEST_F(OrganizerTest, ShowsEveryView) {
     EXPECT_EQ(Mapping()[2], "Level_7");
     EXPECT_EQ(Mapping()[6], "Level_3");
     Shoot("organizer-dropped");
+    Input::Press(MiddleOf(2));
+    Engine::Frame();
+    Input::MoveTo(MiddleOf(4)); // on the way out
+    Frames(2);
+    Input::MoveTo({700, 705});
+    Frames(2);
+    Input::Release();
+    Frames(2);
+    EXPECT_EQ(Mapping()[2], "Level_7");
+    EXPECT_EQ(Mapping()[4], "Level_5");
     Tap("View Detailed");
     Engine::RunFor(0.5);
     Shoot("organizer-detailed");
