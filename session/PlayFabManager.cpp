@@ -335,7 +335,13 @@ void LoadTitleNews(Tracked& owner, std::function<void()> done) {
 void ServiceCheck(Tracked& owner, Answer answer) {
     GameBackend::Get().Call(&owner, Endpoint::ExecuteFunction,
                             PlayFabRequestQueue::FunctionCall(DeployedName(Calls::ServiceCheck::Name), {}),
-                            std::move(answer));
+                            [answer = std::move(answer)](const CallReply& reply) {
+                                // The session may have ended, as in a machine that slept for a week. The next
+                                // try then has a new one.
+                                if (reply.Error && ShouldForceNewLoginOnPlayFabError(*reply.Error))
+                                    Login(2);
+                                answer(reply);
+                            });
 }
 
 void LinkDeviceId(bool force, Tracked& owner, Answer answer) {

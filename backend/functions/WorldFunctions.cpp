@@ -1,6 +1,9 @@
 #include "backend/Booking.h"
 #include "backend/Title.h"
+#include "base/Contains.h"
 #include "player/calls/WorldCalls.h"
+
+#include <algorithm>
 
 namespace ORVO {
 
@@ -23,11 +26,46 @@ void AddFixStep(Booking& booking, const Calls::AddFixStep& call) {
     booking.Player.WorldState.AddFixStep(call.Group, call.Step);
 }
 
+bool IsAmong(const Resources& rewards, const std::string& look) {
+    return std::any_of(rewards.begin(), rewards.end(), [&](const Resource& one) { return one.ID == look; });
+}
+
+// What a season brings has to be won. The scene that brings it tells of it first, and then of the reward:
+// that may be reached, left over from the last season, or bought at the last chance.
+bool MayUnlock(const PlayerRecords& player, const Title& title, const std::string& look) {
+    auto isInSeason = [&](const Season& season) {
+        return std::any_of(season.Tiers.begin(), season.Tiers.end(), [&](const SeasonTier& tier) {
+            return IsAmong(tier.FreeRewards, look) || IsAmong(tier.StarPassRewards, look);
+        });
+    };
+    const auto& seasons = title.Seasons.Seasons;
+    const StarPassState& state = player.StarPassState;
+    if (std::none_of(seasons.begin(), seasons.end(), isInSeason) || // the story has brought it
+        Contains(player.UnlockedUpgrades, look) || IsAmong(state.LastSeasonUnclaimedRewards, look))
+        return true;
+    if (state.LastChanceBought)
+        for (const LastChanceSaleItem& item : state.LastChanceSaleItems)
+            if (IsAmong(item.Resources, look))
+                return true;
+    if (const Season* season = title.StarPass.Find(state.CurrentSeasonId))
+        for (int i = 0; i < int(season->Tiers.size()); ++i) {
+            const SeasonTier& tier = season->Tiers[std::size_t(i)];
+            if (state.Progress >= tier.Amount &&
+                (IsAmong(tier.FreeRewards, look) ||
+                 (state.OpensPass(*season, i) && IsAmong(tier.StarPassRewards, look))))
+                return true;
+        }
+    return false;
+}
+
 void SetUpgradeChoice(Booking& booking, const Calls::SetUpgradeChoice& call) {
+    const std::string& look = call.Unlocks;
+    if (!look.empty() && !MayUnlock(booking.Player, booking.Title, look))
+        return booking.Drift("\"" + look + "\" has not been won");
     booking.Player.WorldState.UpgradeGroupStates.Set(call.Group, call.Choice);
     // A decoration that a cutscene unlocks is reported in no other way.
-    if (const std::string& unlock = call.Unlocks; !unlock.empty())
-        booking.Grant({{ResourceType::Upgrade, unlock}});
+    if (!look.empty())
+        booking.Grant({{ResourceType::Upgrade, look}});
 }
 
 void PurchaseUpgradeChoice(Booking& booking, const Calls::PurchaseUpgradeChoice& call) {

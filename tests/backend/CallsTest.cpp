@@ -77,8 +77,10 @@ TEST_F(CallsTest, PricesAreTheCatalogues) {
     expectDrift(Calls::PurchasedPiggyBank(), "no piggy bank was bought");
     expectDrift(Calls::CloseTask{{1, "Chapter 1"}}, "task Chapter 1 1 can't be closed");
     expectDrift(Calls::StartChapter{"Chapter 2"}, "the story is in \"Chapter 1\", not in \"Chapter 2\"");
+    expectDrift(Calls::SetUpgradeChoice{"Frog", 0, "anim_fountain"}, "\"anim_fountain\" has not been won");
     EXPECT_EQ(Stored().Coins.GetRealValue(), 100);
     EXPECT_EQ(Stored().PowerAmount, (std::array<int, 3>{0, 0, 0}));
+    EXPECT_TRUE(Stored().UnlockedUpgrades.empty());
 }
 
 // Also when the clock was put back since the calls before it.

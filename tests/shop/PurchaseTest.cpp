@@ -75,6 +75,19 @@ TEST_F(PurchaseTest, TakesNothingWhenItDoesNotComeAbout) {
     ExpectCoins(Before);
 }
 
+// As after a week's sleep of the machine.
+TEST_F(PurchaseTest, ASessionThatHasEndedIsRenewed) {
+    Clock::Advance(8 * 24 * 3600);
+    Buy();
+    Engine::RunFor(1);
+    EXPECT_EQ(ends, "-");
+    Buy();
+    Answer(0);
+    Engine::RunFor(1);
+    EXPECT_EQ(ends, "-+");
+    EXPECT_EQ(Player::Instance.Coins.GetRealValue(), Before + Bought);
+}
+
 // Wherever the game ends, either nothing was paid or the goods are there, once.
 TEST_F(PurchaseTest, KilledAtAnyMoment) {
     int coins = Before;
