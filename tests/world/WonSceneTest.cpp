@@ -35,6 +35,13 @@ TEST_F(WonSceneTest, WhatItBringsStays) {
     EnterAndWait();
     const std::vector<AnimationReward>& rewards = AnimationRewardCatalog::Instance().Rewards;
     ASSERT_GE(rewards.size(), 3u);
+    // The last season has left all of them.
+    StarPassState& state = Player::Instance.StarPassState;
+    for (const AnimationReward& reward : rewards)
+        state.LastSeasonUnclaimedRewards.push_back({ResourceType::Animation, reward.Id});
+    Database(folder / "data/backend.db")
+        .Run("INSERT OR REPLACE INTO records VALUES (?, ?, ?)", PlayFabManager::PlayFabID,
+             std::string(RecordNames::StarPassState), ToJson(state).Dump());
     for (const AnimationReward& reward : rewards) {
         std::size_t before = WonLooks().size();
         Director().StartPreviewAnimation(StoryBook::Instance().MakeScene(reward.PreviewAnimation), nullptr,
