@@ -11,6 +11,7 @@
 #include "session/Player.h"
 #include "session/services/GameAnalytics.h"
 #include "session/services/PurchaseManager.h"
+#include "shop/IapStoreItemManager.h"
 #include "shop/ShopDialog.h"
 #include "story/cutscene/Scene.h"
 
@@ -74,6 +75,12 @@ void SeasonPassPurchaseDialog::OnPurchaseDone() {
         shop->OnPassBought();
     if (auto* ladder = Dialogs::Find<SeasonalDialog>())
         ladder->OnPassBought();
+}
+
+// A season that has ended has no pass left to sell.
+void SeasonPassPurchaseDialog::OnUpdate() {
+    if (Opened && !PurchaseManager::Instance->IsPurchasing() && !IapStoreItemManager::SellsSeasonPass())
+        CloseDialog();
 }
 
 bool SeasonPassPurchaseDialog::CloseDialog() {

@@ -19,6 +19,9 @@ public:
     bool CloseDialog() override;
     void OnPurchaseClick();
 
+protected:
+    void OnUpdate() override;
+
 private:
     void OnPurchaseDone();
     std::string origin; // for the books

@@ -210,6 +210,20 @@ TEST_F(StarPassAtHomeTest, ThePassIsSoldAboveTheLadderAndOpensIt) {
     EXPECT_EQ(BusyCounter::AllHolders(), std::vector<std::string>());
 }
 
+TEST_F(StarPassAtHomeTest, NobodyPaysForThePassOfASeasonThatHasEnded) {
+    Player::Instance.GetCurrentSeason();
+    State().ShowSeasonStartDialog = State().StarPass = false;
+    Player::Instance.AddSeenTutorial("star_pass_1");
+    Load();
+    Engine::RunFor(5);
+    Dialogs::Open<SeasonPassPurchaseDialog>();
+    Engine::RunFor(1);
+    EXPECT_TRUE(The<SeasonPassPurchaseDialog>().Opened);
+    SleepOverTheEnd();
+    Engine::RunFor(1);
+    EXPECT_FALSE(The<SeasonPassPurchaseDialog>().Opened);
+}
+
 // What a season's end leaves on sale, is looked at, bought and seen, whatever happens in between.
 TEST_F(StarPassAtHomeTest, TheLastChanceBringsWhatWasMissed) {
     State().ShowSeasonStartDialog = false;
