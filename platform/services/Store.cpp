@@ -61,6 +61,10 @@ public:
         const StoreProduct* product = Find(id);
         if (!product || !listener)
             return;
+        for (const Purchase& one : Kept()) // paid already, and on its way
+            if (one.Product == id && one.Player == player)
+                return Post(
+                    this, [this, product] { listener->OnPurchaseFailed(*product, StoreListener::Deferred); });
         TestNotice::Show({"STAND_IN/STORE", {"STAND_IN/BUY", "STAND_IN/CANCEL"}, {id, product->PriceText}},
                          [this, self = Ref<const Tracked>(this), product = *product, player](int button) {
                              if (self)

@@ -120,8 +120,12 @@ TEST_F(PurchaseTest, PaidButNotDeliveredComesLater) {
     EXPECT_EQ(ends, "-");
     EXPECT_EQ(Player::Instance.Coins.GetRealValue(), Before);
     ExpectInStep();
+    Buy(); // what is on its way isn't paid for a second time
+    Engine::RunFor(1);
+    EXPECT_FALSE(Scenes::FindActive("TestNotice"));
+    EXPECT_EQ(ends, "--");
     Engine::RunFor(12);
-    EXPECT_EQ(told, "delayed arrived ");
+    EXPECT_EQ(told, "delayed delayed arrived ");
     ExpectCoins(Before + Bought);
 
     backend->FailNext(LocalBackend::Delivery, {.Code = 1});
