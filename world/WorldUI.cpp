@@ -363,6 +363,7 @@ void WorldUI::ShowCancelPreviewButton(const std::string& term) {
     CancelPreviewButton->Interactable = true;
     button.SetLocalScale(0);
     ScaleTo(button, 1, 0.3).With(Ease::OutBack);
+    StoryPopupAnimationDirector::Instance->PreviewEnds.Add(*this, &WorldUI::HideCancelPreviewButton);
     if (term.empty())
         return;
     PreviewMessage->SetTerm(term);
@@ -372,7 +373,7 @@ void WorldUI::ShowCancelPreviewButton(const std::string& term) {
     FadeTo(message, 1, 0.3);
 }
 
-void WorldUI::OnCancelPreviewClick() {
+void WorldUI::HideCancelPreviewButton() {
     CancelPreviewButton->Interactable = false;
     SceneObject& button = *CancelPreviewButton->Object().Parent();
     Sequence hiding(*this);
@@ -382,8 +383,9 @@ void WorldUI::OnCancelPreviewClick() {
         PreviewMessage->Object().SetActive(false);
         VignetteAnimator->SetBool("show", false);
     });
-    StoryPopupAnimationDirector::Instance->EndPreview();
 }
+
+void WorldUI::OnCancelPreviewClick() { StoryPopupAnimationDirector::Instance->EndPreview(); }
 
 void WorldUI::PlayRewardScenes(Resources rewards, std::function<void()> done) {
     while (!rewards.empty()) {

@@ -116,6 +116,7 @@ public:
     Ref<Localiser> PreviewMessage;
     Ref<Animator> VignetteAnimator;
     void ShowCancelPreviewButton(const std::string& term);
+    void HideCancelPreviewButton();
     void OnCancelPreviewClick();
     void PlayRewardScenes(Resources rewards, std::function<void()> done); // one after the other
     void PlayUpsellGoldenPassAnimations(); // what was bought at the last chance

@@ -119,7 +119,9 @@ void StoryPopupAnimationDirector::Skip() {
 }
 
 void StoryPopupAnimationDirector::GoBack() {
-    if (StoryPopup::Instance)
+    if (PreviewMode && !TaskAnimationDirector::IsPlaying())
+        EndPreview();
+    else if (StoryPopup::Instance)
         StoryPopup::Instance->OnSkipClick();
 }
 

@@ -246,7 +246,7 @@ TEST_F(StarPassAtHomeTest, TheLastChanceBringsWhatWasMissed) {
         Engine::RunUntil([] { return Display().CancelPreviewButton->Object().IsActiveInScene(); }, 30));
     Engine::RunFor(4);
     Show("42 preview");
-    Display().OnCancelPreviewClick();
+    Input::PressKey(Key::Escape);
     ASSERT_TRUE(Opens<GoldenPassUpsellDialog>());
     Engine::RunFor(1);
     ASSERT_TRUE(AutoPlayer::TapButton("Close"));
