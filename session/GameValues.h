@@ -44,8 +44,6 @@ struct GameValues {
     float HintAnimationTime = 1.5f;
     Curve HintMoveCurve = Curve::Linear(0, 1);
 
-    const char* DefaultPlayerAvatar = "avatars/default";
-
     static const GameValues& Instance();
     explicit GameValues(std::string_view text);
     std::vector<std::string> Problems; // of the text, by file and line

@@ -10,6 +10,7 @@
 #include "session/PlayFabManager.h"
 #include "session/PlayFabRequestQueue.h"
 #include "session/Player.h"
+#include "social/friends/Avatars.h"
 #include "social/guestbook/GuestBookRoom.h"
 
 namespace ORVO {
@@ -41,10 +42,9 @@ void FriendRoom::ChangeState(State next) {
     else
         title->SetText(name.empty() ? Localisation::Translate("DEFAULT_PLAYER_NAME") : name);
     using View = GuestWindow::View;
-    window->Show(stays                    ? View::Staying
-                 : next == State::Arrived ? View::Arrived
-                                          : View::Empty,
-                 GuestWindow::Friend(avatar));
+    window->Show(stays ? View::Staying : next == State::Arrived ? View::Arrived : View::Empty);
+    if (stays || next == State::Arrived)
+        Avatars::Show(*window->Guest, avatar);
     timer->SetActive(next == State::Occupied);
     inviteButton->Object().SetActive(next == State::Empty);
     checkInButton->Object().SetActive(next == State::Arrived);

@@ -8,8 +8,8 @@
 #include "session/Player.h"
 #include "session/services/FacebookManager.h"
 #include "session/services/FriendRequestManager.h"
+#include "social/friends/Avatars.h"
 #include "social/friends/FriendRow.h"
-#include "social/guestbook/GuestWindow.h"
 
 #include <algorithm>
 
@@ -49,8 +49,8 @@ void FriendsPage::Show(const std::vector<Friend>& friends) {
 void FriendsPage::AddRow(const Friend& one, bool open) {
     SceneObject& row = UI::ListRow(list->Content->Object(), RowSize.Y);
     Image& face = UI::Picture(row, "icon/friends", UI::Left(14, 2), {92, 100});
-    face.Picture = GuestWindow::Friend(one.Profile.AvatarUrl);
     face.TakesHits = false;
+    Avatars::Show(face, one.Profile.AvatarUrl);
     UI::Text(row, UI::Plain(FriendRow::GetName(one)), UI::Left(114, 0), {256, 60}, 38).Align.X = 0;
     UI::KitButton& answer =
         UI::GreenButton(row, kind == Kind::Invite ? "DIALOGS/GUESTBOOK/INVITE" : "DIALOGS/GUESTBOOK/ACCEPT",

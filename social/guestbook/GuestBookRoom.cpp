@@ -75,7 +75,7 @@ void GuestBookRoom::ChangeState(State next) {
                  : next == State::Occupied || next == State::CheckOut ? View::Staying
                  : next == State::Empty && !nextFree                  ? View::Curtains
                                                                       : View::Empty,
-                 room ? GuestWindow::Guest(room->GuestID) : nullptr);
+                 room ? GuestWindow::GuestPicture(room->GuestID) : nullptr);
     Lock->SetActive(next == State::Locked);
     LockButton->Object().SetActive(next == State::Locked);
     Timer->SetActive(next == State::Occupied);

@@ -9,26 +9,17 @@ namespace ORVO {
 
 static constexpr float Below = -300; // the sill
 
-const Sprite* GuestWindow::Guest(int id) {
+const Sprite* GuestWindow::GuestPicture(int id) {
     constexpr int pictures = 8;
     return Sprites::Get("guests/guest-" + ToText((id % pictures + pictures) % pictures));
-}
-
-// Friends are drawn like guests. A picture that isn't known here is the first one.
-const Sprite* GuestWindow::Friend(const std::string& avatarUrl) {
-    constexpr std::string_view known = "avatar:guest-";
-    int id = 0;
-    if (avatarUrl.starts_with(known))
-        TryParseInt(avatarUrl.substr(known.size()), id);
-    return Guest(id);
 }
 
 void GuestWindow::Show(View view, const Sprite* who) {
     View before = std::exchange(shown, view);
     bool isSomebody = view == View::Arrived || view == View::Staying;
     bool wasSomebody = before == View::Arrived || before == View::Staying;
-    if (isSomebody)
-        guest->Picture = who;
+    if (isSomebody && who)
+        Guest->Picture = who;
     if (before == view)
         return;
     boards->Object().SetActive(view == View::Boarded);
@@ -56,7 +47,7 @@ void GuestWindow::Show(View view, const Sprite* who) {
 void GuestWindow::Enter() {
     moving.Kill();
     pane->SetActive(true);
-    UiRect& rect = *guest->Object().Rect();
+    UiRect& rect = *Guest->Object().Rect();
     rect.SetAnchoredPosition({0, Below});
     moving = AnchorYTo(rect, 0, 0.5).With(Ease::OutBack);
 }
@@ -64,17 +55,17 @@ void GuestWindow::Enter() {
 void GuestWindow::Leave() {
     moving.Kill();
     Sequence leaving(*this);
-    leaving.Append(AnchorYTo(*guest->Object().Rect(), Below, 0.4).With(Ease::InBack));
+    leaving.Append(AnchorYTo(*Guest->Object().Rect(), Below, 0.4).With(Ease::InBack));
     leaving.Call([this] {
         pane->SetActive(false);
-        guest->Object().Rect()->SetAnchoredPosition({0, 0});
+        Guest->Object().Rect()->SetAnchoredPosition({0, 0});
     });
     moving = leaving;
 }
 
 void GuestWindow::OnUpdate() {
     if (pane->IsActive())
-        guest->Object().SetLocalScale(
+        Guest->Object().SetLocalScale(
             {1, 1 + 0.012f * float(std::sin(Time::Game() * 2.6 + Object().Position().X)), 1});
 }
 
@@ -93,9 +84,9 @@ GuestWindow& GuestWindow::Build(SceneObject& parent, UI::Place place) {
     pane.Add<RectMask>();
     pane.SetActive(false);
     window.pane = pane;
-    window.guest = UI::Picture(pane, "guests/guest-0", {0, 0}, {240, 259});
-    window.guest->TakesHits = false;
-    window.guest->Object().Rect()->Hang({0.5f, 0}, {0.5f, 0}, {0, 0}, {240, 259});
+    window.Guest = UI::Picture(pane, "guests/guest-0", {0, 0}, {240, 259});
+    window.Guest->TakesHits = false;
+    window.Guest->Object().Rect()->Hang({0.5f, 0}, {0.5f, 0}, {0, 0}, {240, 259});
     window.frame = part("guests/frame");
     window.flowers = part("guests/flowers");
     window.curtains = part("guests/closed");

@@ -13,11 +13,12 @@ class GuestWindow : public Component {
 public:
     enum class View { None, Boarded, Curtains, Empty, Arrived, Staying };
 
+    Ref<Image> Guest;
+
     void Show(View view, const Sprite* guest = nullptr);
     Vec3 GuestPosition() const { return pane->Position(); }
 
-    static const Sprite* Guest(int id); // there are fewer pictures than guests
-    static const Sprite* Friend(const std::string& avatarUrl);
+    static const Sprite* GuestPicture(int id); // there are fewer pictures than guests
     static constexpr Vec2 Size = {322, 370};
     static GuestWindow& Build(SceneObject& parent, UI::Place place);
 
@@ -30,7 +31,6 @@ private:
 
     View shown = View::None;
     Ref<SceneObject> pane; // shows no more of the guest than the window does
-    Ref<Image> guest;
     Ref<Image> inside, insideLit, frame, flowers, curtains, boards;
     Tween moving;
 };

@@ -21,7 +21,7 @@ void NewGuestBanner::Show() {
     GuestBookRoomData* room = Player::Instance.GuestBook.NewGuest();
     if (!room || std::exchange(showing, true))
         return;
-    guest->Picture = GuestWindow::Guest(room->GuestID);
+    guest->Picture = GuestWindow::GuestPicture(room->GuestID);
     card->Object().SetActive(true);
     card->SetAnchoredPosition({card->AnchoredPosition().X, BannerAway});
     AnchorYTo(*card, BannerY, 0.5).With(Ease::OutBack);
@@ -57,7 +57,7 @@ bool NewGuestPopup::ShowPopup() {
     room->IsNewGuest = false;
     showing = true;
     Object().SetActive(true);
-    guest->Picture = GuestWindow::Guest(room->GuestID);
+    guest->Picture = GuestWindow::GuestPicture(room->GuestID);
     SceneObject& picture = Object();
     UiRect& rect = *picture.Rect();
     picture.SetLocalScale(1);

@@ -3,6 +3,7 @@
 #include "kit/Kit.h"
 #include "kit/Skins.h"
 #include "social/settings/LanguageDialog.h"
+#include "social/settings/SettingsCommunityPanel.h"
 #include "social/settings/SettingsMainPanel.h"
 #include "social/settings/SettingsProfilePanel.h"
 
@@ -23,6 +24,7 @@ void SettingsDialog::ChangeTab(int tabToChangeTo) {
         Tabs[i]->SetSelected(i == tabToChangeTo);
     MainPanel->SetSelected(tabToChangeTo == 0);
     ProfilePanel->SetSelected(tabToChangeTo == 1);
+    CommunityPanel->SetSelected(tabToChangeTo == 2);
 }
 
 SettingsDialog& SettingsDialog::Build(SceneObject& canvas) {
@@ -30,9 +32,10 @@ SettingsDialog& SettingsDialog::Build(SceneObject& canvas) {
     dialog.CloseWorldUI = true;
     SceneObject& panel = UI::DialogPanel(dialog, "DIALOGS/SETTINGS/TITLE", {1080, 860});
     SceneObject& tabs = UI::Row(panel, UI::Top(0, 106), {900, 90}, 6);
-    for (const char* term : {"DIALOGS/SETTINGS/TAB_SETTINGS", "DIALOGS/SETTINGS/TAB_PROFILE"}) {
+    for (const char* term : {"DIALOGS/SETTINGS/TAB_SETTINGS", "DIALOGS/SETTINGS/TAB_PROFILE",
+                             "DIALOGS/SETTINGS/TAB_COMMUNITY"}) {
         int index = tabs.ChildCount();
-        ContentTab& tab = UI::Tab(tabs, term, index, {340, 90});
+        ContentTab& tab = UI::Tab(tabs, term, index, {300, 90});
         tab.TabChangeHandler = &dialog;
         dialog.Tabs[index] = tab;
     }
@@ -40,6 +43,7 @@ SettingsDialog& SettingsDialog::Build(SceneObject& canvas) {
     UI::Dress(pages, UI::Skins::Inner);
     dialog.MainPanel = SettingsMainPanel::Build(pages);
     dialog.ProfilePanel = SettingsProfilePanel::Build(pages);
+    dialog.CommunityPanel = SettingsCommunityPanel::Build(pages);
     dialog.MainPanel->LanguageDialog = LanguageDialog::Build(canvas);
     dialog.Object().SetActive(false);
     return dialog;

@@ -7,15 +7,17 @@
 
 namespace ORVO {
 
+class SettingsCommunityPanel;
 class SettingsMainPanel;
 class SettingsProfilePanel;
 
-// Everything that the player can set, on two pages: the game, and the player's profile.
+// Everything that the player can set: the game, and the profile. A third page leads to other players.
 class SettingsDialog : public Dialog, public ITabChangeHandler {
 public:
-    std::array<Ref<ContentTab>, 2> Tabs;
+    std::array<Ref<ContentTab>, 3> Tabs;
     Ref<SettingsMainPanel> MainPanel;
     Ref<SettingsProfilePanel> ProfilePanel;
+    Ref<SettingsCommunityPanel> CommunityPanel;
 
     bool OpenDialog() override;
     void OnDialogOpened() override;

@@ -10,11 +10,10 @@
 #include "session/services/FacebookManager.h"
 #include "session/services/HelpShiftManager.h"
 #include "session/services/NotificationManager.h"
+#include "social/friends/Avatars.h"
 #include "social/settings/LanguageDialog.h"
 
 namespace ORVO {
-
-static constexpr const char* DefaultAvatar = "avatar:default";
 
 void SettingsMainPanel::Reset() {
     SupportExclamation->SetActive(false);
@@ -41,7 +40,7 @@ void SettingsMainPanel::UpdateButtonStates() {
     ShowAccount(connected);
     // Who has no picture yet takes the one that friends know.
     const std::string& avatar = PlayFabManager::PlayerProfile.AvatarUrl;
-    if (connected && !waitsForAccount && (avatar.empty() || avatar == DefaultAvatar))
+    if (connected && !waitsForAccount && (avatar.empty() || avatar == Avatars::DefaultUrl))
         PlayFabManager::SetPlayerAvatarUrl("facebook:" + SocialNetwork::Get().CurrentToken().UserId);
 }
 
@@ -92,7 +91,7 @@ void SettingsMainPanel::OnAccountClick() {
     if (connects)
         return FacebookManager::Connect(done);
     if (PlayFabManager::PlayerProfile.AvatarUrl.starts_with("facebook:"))
-        PlayFabManager::SetPlayerAvatarUrl(DefaultAvatar);
+        PlayFabManager::SetPlayerAvatarUrl(Avatars::DefaultUrl);
     FacebookManager::Logout(true, done);
 }
 

@@ -1,14 +1,38 @@
 #include "social/settings/SettingsProfilePanel.h"
 
+#include "base/Text.h"
 #include "kit/Kit.h"
+#include "kit/Skins.h"
 #include "kit/dialogs/NameInputDialog.h"
+#include "platform/services/SocialNetwork.h"
+#include "session/PlayFabManager.h"
 #include "session/Player.h"
+#include "session/services/FacebookManager.h"
+#include "social/friends/Avatars.h"
 
 namespace ORVO {
 
+// Who is connected has the picture of the social network in place of the default one.
+std::string SettingsProfilePanel::UrlOf(int index) const {
+    if (index == 0 && FacebookManager::IsLoggedIn())
+        return "facebook:" + SocialNetwork::Get().CurrentToken().UserId;
+    return "avatar:" + Avatars::Names()[index];
+}
+
 void SettingsProfilePanel::OnEnable() {
+    Avatars::Show(*PlayerAvatars[0].Avatar, UrlOf(0));
+    before = std::max(0, Avatars::GetAvatarIndexWithUrl(PlayFabManager::PlayerProfile.AvatarUrl));
+    OnAvatarSelection(before);
     InputField->Set(Player::Instance.GetPlayerName().value_or(""));
     SubmitButton->Interactable = false;
+}
+
+void SettingsProfilePanel::OnAvatarSelection(int index) {
+    selected = index;
+    for (int i = 0; i < int(PlayerAvatars.size()); ++i)
+        PlayerAvatars[i].Mark->SetActive(i == index);
+    Avatars::Show(*SelectedAvatarMiniature, UrlOf(index));
+    UpdateSubmitButtonInteractivity();
 }
 
 void SettingsProfilePanel::UpdateSubmitButtonInteractivity() {
@@ -16,21 +40,44 @@ void SettingsProfilePanel::UpdateSubmitButtonInteractivity() {
     SubmitButton->Interactable = NameInputDialog::IsGoodName(InputField->Text());
 }
 
-void SettingsProfilePanel::OnNameChange() {
+void SettingsProfilePanel::OnSubmitClick() {
     SubmitButton->Interactable = false;
-    if (InputField->Text() != Player::Instance.GetPlayerName())
-        Player::Instance.SetPlayerName(InputField->Text());
+    if (std::string name = Trim(InputField->Text()); name != Player::Instance.GetPlayerName())
+        Player::Instance.SetPlayerName(name);
+    if (std::exchange(before, selected) != selected)
+        PlayFabManager::SetPlayerAvatarUrl(UrlOf(selected));
 }
 
 SettingsProfilePanel& SettingsProfilePanel::Build(SceneObject& panel) {
     SceneObject& area = UI::Area(panel, "Profile", {0, 0}, {960, 620});
     auto& page = area.Add<SettingsProfilePanel>();
-    UI::Text(area, "DIALOGS/SETTINGS/NAME", {0, 130}, {760, 80}, UI::Large);
-    page.InputField = UI::Field(area, "DIALOGS/SETTINGS/NAME", {0, 30}, 560);
+    SceneObject& frame = UI::Area(area, "Picture", {-360, 195}, {176, 176});
+    UI::Dress(frame, UI::Skins::Card);
+    page.SelectedAvatarMiniature = UI::Picture(frame, "guests/default", {0, 4}, {150, 156});
+    UI::Text(area, "DIALOGS/SETTINGS/NAME", {-20, 250}, {440, 56}).Align.X = 0;
+    page.InputField = UI::Field(area, "DIALOGS/SETTINGS/NAME", {-20, 170}, 440);
     page.InputField->Changed.Add(page,
                                  [&page](const std::string&) { page.UpdateSubmitButtonInteractivity(); });
-    page.SubmitButton = UI::GreenButton(area, "DIALOGS/SETTINGS/SAVE", {0, -130});
-    page.SubmitButton->Clicked.Add(page, &SettingsProfilePanel::OnNameChange);
+    page.SubmitButton = UI::GreenButton(area, "DIALOGS/SETTINGS/SAVE", {340, 176}, {240, 120});
+    page.SubmitButton->Clicked.Add(page, &SettingsProfilePanel::OnSubmitClick);
+
+    constexpr int inRow = 5;
+    constexpr Vec2 size = {166, 176};
+    const std::vector<std::string>& names = Avatars::Names();
+    for (int i = 0; i < int(names.size()); ++i) {
+        int row = i / inRow, inThis = std::min(inRow, int(names.size()) - row * inRow);
+        Vec2 place = {(float(i % inRow) - float(inThis - 1) / 2) * (size.X + 16), -10 - row * (size.Y + 14)};
+        UI::KitButton& tile = UI::HiddenButton(area, place, size);
+        tile.Object().Name = names[i];
+        UI::Dress(tile.Object(), UI::Skins::Card).TakesHits = false;
+        Image& avatar = UI::Picture(tile.Object(), "guests/default", {0, 4}, {142, 154});
+        avatar.TakesHits = false;
+        Avatars::Show(avatar, "avatar:" + names[i]);
+        Image& mark = UI::Picture(tile.Object(), "ui/check", UI::TopRight(-14, -14), {64, 64});
+        mark.TakesHits = false;
+        tile.Clicked.Add(page, [&page, i] { page.OnAvatarSelection(i); });
+        page.PlayerAvatars.push_back({tile, avatar, mark.Object()});
+    }
     return page;
 }
 

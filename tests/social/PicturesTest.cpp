@@ -61,6 +61,8 @@ TEST_F(SocialPictures, TextsHaveRoom) {
         Press("Close");
         Dialogs::Find<SettingsDialog>()->ChangeTab(1);
         Look("profile");
+        Dialogs::Find<SettingsDialog>()->ChangeTab(2);
+        Look("community");
         Dialogs::CloseAll();
         Engine::RunFor(1);
 
