@@ -63,7 +63,7 @@ public:
     }
     void Picture(Ref<const Tracked> owner, const std::string& id,
                  std::function<void(const std::string&)> answer) override {
-        std::string path = "content/friends/" + id + ".png";
+        std::string path = Format("content/friends/{0}.png", id == userId ? "player" : id);
         Post(owner, [answer = std::move(answer), png = Assets::Exists(path) ? Assets::Read(path) : ""] {
             answer(png);
         });

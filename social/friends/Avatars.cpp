@@ -21,8 +21,8 @@ using Callback = std::function<void(const Sprite*)>;
 
 // Those of the social network, by user: they are needed again for as long as the game runs.
 std::map<std::string, const Sprite*>& Loaded() {
-    static std::map<std::string, const Sprite*> loaded;
-    return loaded;
+    static auto* loaded = new std::map<std::string, const Sprite*>;
+    return *loaded;
 }
 
 const Sprite* Keep(const std::string& user, std::string_view png) {

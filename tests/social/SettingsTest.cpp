@@ -1,6 +1,7 @@
 #include "tests/social/SocialTest.h"
 
 #include "platform/Localisation.h"
+#include "social/friends/Avatars.h"
 #include "social/settings/SettingsDialog.h"
 #include "social/settings/SettingsMainPanel.h"
 #include "social/settings/SettingsProfilePanel.h"
@@ -54,6 +55,35 @@ TEST_F(SettingsTest, OnlyAGoodNameIsTaken) {
     EXPECT_FALSE(page.SubmitButton->Interactable);
     Tell();
     EXPECT_EQ(backend->Stored(PlayFabManager::PlayFabID).Profile.DisplayName, "Marguerite");
+}
+
+TEST_F(SettingsTest, APictureIsChosen) {
+    Dialog().ChangeTab(1);
+    SettingsProfilePanel& page = *Dialog().ProfilePanel;
+    auto choose = [&](const char* name) {
+        Press(name);
+        EXPECT_EQ(page.SelectedAvatarMiniature->Picture, Avatars::GetAvatarWithName(name));
+        Press("DIALOGS/SETTINGS/SAVE");
+        Tell();
+        return backend->Stored(PlayFabManager::PlayFabID).Profile.AvatarUrl;
+    };
+    EXPECT_EQ(choose("guest-3"), "avatar:guest-3");
+    EXPECT_EQ(choose("default"), "avatar:default");
+    EXPECT_EQ(choose("guest-5"), "avatar:guest-5");
+    Dialog().ChangeTab(0);
+    Dialog().ChangeTab(1);
+    EXPECT_TRUE(page.PlayerAvatars[6].Mark->IsActive());
+
+    // The first is the one that friends know from the social network.
+    FacebookManager::Connect([] {});
+    Engine::RunFor(1);
+    Dialog().ChangeTab(0);
+    Dialog().ChangeTab(1);
+    Engine::RunFor(1);
+    Press("default");
+    Press("DIALOGS/SETTINGS/SAVE");
+    EXPECT_EQ(Avatar(), "facebook:" + SocialNetwork::Get().CurrentToken().UserId);
+    EXPECT_EQ(page.SelectedAvatarMiniature->Picture->Width, 200);
 }
 
 TEST_F(SettingsTest, TheAccountButtonTellsWhatIsTrue) {
