@@ -39,6 +39,7 @@ template<class Archive> void Records(Archive&& a, Account& account, Goods& goods
     a(RecordNames::Email, account.Email);
     a("DailyBonusDay", account.DailyBonusDay);
     a(RecordNames::News, account.News);
+    a("Language", account.Language);
     a("Friends", account.Friends);
     a("GuestHistory", account.GuestHistory);
     a("Goods", goods);

@@ -44,6 +44,7 @@ struct Account {
     int DailyBonusDay = 0; // the last one that has brought a present, counted from 1970
 
     ReadNewsRecord News;
+    std::string Language; // in which the game is played: "de", "zh-Hant"
 
     // What goes on between the player and a friend. The days are counted from 1970.
     struct Friendship {

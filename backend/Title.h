@@ -15,8 +15,8 @@ struct Title : TitleData {
     void BringEvents(std::int64_t now); // and seasons: those that the calendar has for these days
     const Season* BringSeason(int id);  // that of a player who has been away; null when there is none
 
-    // What is wrong, by file and place, with presents, news, friends, the store and the story: the game goes on
-    // without them. Any other file that can't be used is an `Error`.
+    // What is wrong, by file and place, with presents, news, friends, the store and the story: the game goes
+    // on without them. Any other file that can't be used is an `Error`.
     std::vector<std::string> Problems;
 
     EventCalendar Calendar;
@@ -37,13 +37,18 @@ struct Title : TitleData {
     std::vector<Resources> DailyBonus; // one present for each day in a row
 
     struct NewsItem {
-        std::string NewsId, Title, Message;
+        struct Words {
+            std::string Title, Message;
+
+            template<class Archive> void Fields(Archive& a) { a("Title", Title)("Message", Message); }
+        };
+        std::string NewsId;
+        OrderedMap<std::string, Words> Texts; // by language; the first is for whoever reads none of them
         Resources Rewards;
         std::int64_t Timestamp = 0;
 
         template<class Archive> void Fields(Archive& a) {
-            a("NewsId", NewsId)("Title", Title)("Message", Message)("Rewards", Rewards);
-            a("Timestamp", Timestamp);
+            a("NewsId", NewsId)("Texts", Texts)("Rewards", Rewards)("Timestamp", Timestamp);
         }
     };
     std::vector<NewsItem> News;      // the newest first

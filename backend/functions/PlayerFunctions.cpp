@@ -104,12 +104,19 @@ void UpdateUserData(Booking& booking, const Calls::UpdateUserData& call) {
         booking.Account.UserData.Set(key, text);
 }
 
+void SetLanguage(Booking& booking, const Calls::SetLanguage& call) {
+    booking.Account.Language = call.Language;
+}
+
 void GetTitleNews(Booking& booking, const Calls::GetTitleNews&) {
     Calls::GetTitleNews::Answer answer;
-    if (!booking.Title.News.empty()) {
+    if (!booking.Title.News.empty() && !booking.Title.News.front().Texts.Empty()) {
         const Title::NewsItem& newest = booking.Title.News.front();
-        TitleNewsItem::Content content{newest.Message, newest.Rewards};
-        answer.News = {{newest.NewsId, newest.Title, ToJson(content).Dump(), newest.Timestamp, {}}};
+        const auto* words = newest.Texts.Find(booking.Account.Language);
+        if (!words)
+            words = &newest.Texts.begin()->second;
+        TitleNewsItem::Content content{words->Message, newest.Rewards};
+        answer.News = {{newest.NewsId, words->Title, ToJson(content).Dump(), newest.Timestamp, {}}};
     }
     booking.Result = ToJson(answer);
 }
@@ -169,7 +176,7 @@ const Functions& PlayerEndpoints() {
         Books(UpdateUserData),
         Books(SetDisplayName),
         Books(SetAvatarUrl),
-        {Endpoint::SetLanguage, {Accept}},
+        Books(SetLanguage),
         Books(SetContactEmail),
         Books(RemoveContactEmail),
         Books(GetTitleNews),

@@ -43,12 +43,11 @@ const Language* OfSystem() {
 
 void Use(const Language& language) {
     current = &language;
-    table = {};
-    std::string folder = "texts/" + language.Code;
-    for (const std::string& file : Assets::List(folder))
-        table.Read(Assets::Read(folder + "/" + file), language.Code + "/" + file);
+    table = ReadTexts(language.Code);
     for (const std::string& complaint : table.Complaints)
         Log::Error(complaint);
+    if (current != &languages[0]) // it lends what the translation lacks
+        table.Texts.merge(ReadTexts(languages[0].Code).Texts);
 }
 
 std::optional<std::string> Value(const std::string& name, const ParameterHolder* holder) {

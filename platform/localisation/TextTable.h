@@ -19,10 +19,17 @@ namespace ORVO {
 // first one counts.
 struct TextTable {
     std::map<std::string, std::string, std::less<>> Texts;
+    std::map<std::string, std::string, std::less<>> Places; // "en/app.txt:12", by term
     std::vector<std::string> Complaints;
 
     void Read(std::string_view file, const std::string& name);
 };
+
+TextTable ReadTexts(const std::string& language); // all files of its folder
+
+// What keeps a translation from taking the place of the original, by file and line: terms that only one of
+// them has, and texts with other placeholders or markup.
+std::vector<std::string> Differences(const TextTable& original, const TextTable& translation);
 
 // assets/texts/languages.txt: a line for each language, with code, culture and name. A "-" before the
 // code keeps it out of the choice.

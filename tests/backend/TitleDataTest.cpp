@@ -182,6 +182,11 @@ private:
         }
         for (const Title::NewsItem& item : title.News) {
             Expect(!item.NewsId.empty(), "News.json: NewsId", "is empty");
+            for (const auto& language : std::filesystem::directory_iterator("assets/texts"))
+                if (std::string code = language.path().filename();
+                    language.is_directory() && code != "bad-words")
+                    Expect(item.Texts.Contains(code), "News.json: " + item.NewsId + ".Texts",
+                           "lacks " + code);
             CheckRewards("News.json: " + item.NewsId + ".Rewards", item.Rewards);
         }
     }

@@ -17,6 +17,9 @@ namespace ORVO {
 class EngineTest : public ::testing::Test {
 protected:
     explicit EngineTest(EngineOptions options = {.Pictures = false}) : errorsBefore(Log::Errors()) {
+        // Whoever wants to look at pictures in another language names it, like "de".
+        const char* language = std::getenv("TEST_LANGUAGE");
+        setenv("LANG", language ? language : "en", true);
         options.Headless = true;
         options.Seed = 1;
         options.DataFolder = dataFolder;

@@ -1,7 +1,10 @@
 #include "tests/social/SocialTest.h"
 
+#include "kit/StringUtils.h"
+#include "platform/Label.h"
 #include "platform/Localisation.h"
 #include "social/friends/Avatars.h"
+#include "social/settings/LanguageDialog.h"
 #include "social/settings/SettingsDialog.h"
 #include "social/settings/SettingsMainPanel.h"
 #include "social/settings/SettingsProfilePanel.h"
@@ -110,9 +113,19 @@ TEST_F(SettingsTest, TheAccountButtonTellsWhatIsTrue) {
 TEST_F(SettingsTest, TheLanguageCountsWhenItsDialogCloses) {
     Press("DIALOGS/SETTINGS/LANGUAGE");
     EXPECT_TRUE(IsOpen(Dialog())); // behind it
-    Press("Close");
+    Main().LanguageDialog->LanguageToggles.at("de")->SetAndNotify(true);
     EXPECT_EQ(Localisation::Current().Code, "en");
+    Press("Close");
+    EXPECT_EQ(Localisation::Current().Code, "de");
     EXPECT_TRUE(IsOpen(Dialog()));
+    EXPECT_EQ(Main().NotificationButtonLocalize->Get<Label>()->Text(), "Mitteilungen: an");
+    EXPECT_EQ(StringUtils::GetNumberString(1234), "1.234");
+    Tell();
+    EXPECT_EQ(backend->Stored(PlayFabManager::PlayFabID).Language, "de");
+    Localisation::Load(); // as at the next start
+    EXPECT_EQ(Localisation::Current().Code, "de");
+    Localisation::SetLanguage("en", true);
+    StringUtils::InitializeTerms();
     Press("Close");
     EXPECT_FALSE(IsOpen(Dialog()));
     Engine::RunFor(1);

@@ -2,6 +2,7 @@
 
 #include "kit/rewards/UnpackPresentDialog.h"
 #include "platform/Label.h"
+#include "platform/Localisation.h"
 #include "platform/services/ServiceCalls.h"
 #include "session/Match3GameData.h"
 #include "session/services/HelpShiftManager.h"
@@ -103,6 +104,15 @@ TEST_F(VisitTest, NewsAreReadOnce) {
     ComeBack(0.1);
     LoadNews();
     EXPECT_FALSE(PlayFabManager::TitleNews);
+}
+
+TEST_F(VisitTest, NewsComeInThePlayersLanguage) {
+    Localisation::SetLanguage("de", false);
+    PlayFabManager::UpdateCurrentProfileLanguage();
+    Localisation::SetLanguage("en", false);
+    LoadNews();
+    ASSERT_TRUE(PlayFabManager::TitleNews);
+    EXPECT_EQ(PlayFabManager::TitleNews->Title, "Von uns allen");
 }
 
 TEST_F(VisitTest, TheNextPopupFollows) {

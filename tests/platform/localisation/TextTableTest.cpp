@@ -20,18 +20,37 @@ TEST(TextTable, NamesWhatIsWrongAndGoesOn) {
     EXPECT_TRUE(table.Complaints[2].starts_with("en/x.txt:7: A/B"));
 }
 
-// What people write into assets/texts is whole.
+TEST(TextTable, ComparesATranslationWithItsOriginal) {
+    TextTable original, translation;
+    original.Read("SAME = <b>{[WHO]}</b> in {0}\nGONE = 1\nEMPTY = 1\nMARKS = {[WHO]}\nBOLD = <b>1</b>",
+                  "en/x");
+    translation.Read("SAME = {0}: <b>{[WHO]}</b>\nEMPTY =\nMARKS = {[WER]}\nBOLD = 1\nNEW = 1", "de/x");
+    EXPECT_EQ(Join(Differences(original, translation), "\n"),
+              "de/x:4: BOLD has other marks in braces or angle brackets than en/x:5\n"
+              "en/x:3: EMPTY isn't translated\n"
+              "en/x:2: GONE isn't translated\n"
+              "de/x:3: MARKS has other marks in braces or angle brackets than en/x:4\n"
+              "de/x:5: NEW is no text of the game");
+}
+
+// What people write into assets/texts is whole, in every language that can be chosen.
 TEST(TextTable, TheGamesOwnTexts) {
-    for (const Language& language : ReadLanguages(Assets::Read("texts/languages.txt"))) {
+    const std::vector<Language> languages = ReadLanguages(Assets::Read("texts/languages.txt"));
+    const TextTable original = ReadTexts(languages.at(0).Code);
+    for (const Language& language : languages) {
         EXPECT_EQ(language.Culture.size(), 2u) << language.Code;
         EXPECT_FALSE(language.Name.empty()) << language.Code;
-        TextTable table;
-        for (const std::string& file : Assets::List("texts/" + language.Code))
-            table.Read(Assets::Read("texts/" + language.Code + "/" + file), language.Code + "/" + file);
-        EXPECT_FALSE(table.Texts.empty()) << language.Code;
+        TextTable table = ReadTexts(language.Code);
         for (const auto& [term, text] : table.Texts)
             EXPECT_EQ(Split(text, '[').size(), Split(text, ']').size()) << term;
         for (const std::string& complaint : table.Complaints)
             ADD_FAILURE() << complaint;
+        if (language.Disabled)
+            continue;
+        for (const std::string& difference : Differences(original, table))
+            if (difference.ends_with("isn't translated"))
+                std::cout << difference << "\n";
+            else
+                ADD_FAILURE() << difference;
     }
 }
