@@ -89,9 +89,7 @@ void ListenToVisit(Match3Game& board, Match3UI& display, Match3Tutorials& lesson
         display.LevelStartDialog->Object().SetActive(true);
     });
     visit.Begun.Add(lessons, &Match3Tutorials::OnLevelStart);
-    visit.Begun.Add(display, [&] {
-        if (lessons.ShowingTutorial())
-            return;
+    lessons.NothingLeftToTeach.Add(display, [&] {
         if (display.GUIBar->FirstTryProgress)
             display.GUIBar->FirstTryProgress->OnLevelStart();
         if (display.GUIBar->StarPassBalloon)

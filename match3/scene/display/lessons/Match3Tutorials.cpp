@@ -376,12 +376,17 @@ Routine Match3Tutorials::EndLevelTutorial() {
 }
 
 void Match3Tutorials::AfterLevelTutorials() {
+    auto letOthersSpeak = [self = Ref<Match3Tutorials>(*this)] {
+        if (self)
+            std::exchange(self->NothingLeftToTeach, {}).Raise();
+    };
     const ShuffleSkillButton& shuffle = *Match3UI::Instance->ShuffleSkillButton;
     if (!shuffle.Object().IsActive() || shuffle.Price != 0 ||
         Player::Instance.HasSeenTutorial("shuffle_skill"))
-        return;
-    After(*this, 1,
-          [input = BlockInput("hint at the shuffle")] { Match3UI::Instance->ShowShuffleTutorial({}); });
+        return letOthersSpeak();
+    After(*this, 1, [letOthersSpeak, input = BlockInput("hint at the shuffle")] {
+        Match3UI::Instance->ShowShuffleTutorial(letOthersSpeak);
+    });
 }
 
 // --- The game that plays itself ---

@@ -3,6 +3,7 @@
 #include "kit/tutorials/TutorialLayer.h"
 #include "match3/model/TileInternal.h"
 #include "platform/Busy.h"
+#include "platform/Signal.h"
 #include "platform/Tween.h"
 
 namespace ORVO::Match3 {
@@ -32,9 +33,10 @@ public:
     // Does what is asked for, in place of a person. False when nothing is.
     bool PlayAlong();
 
-    void OnLevelStart();        // the player has got the board
-    void AfterLevelTutorials(); // what the shuffle button has to say
-    void OnValidMove();         // also when a tool has been used
+    void OnLevelStart();         // the player has got the board
+    void AfterLevelTutorials();  // what the shuffle button has to say
+    Signal<> NothingLeftToTeach; // at the level's start: now others may speak, once
+    void OnValidMove();          // also when a tool has been used
     void OnlyDoubleTapLeft(const ScoreMove& move);
     void InvalidMoveTutorial(const Tile& from, const Tile& to);
     void ShowHintTutorial(const ScoreMove& hint, const std::string& term, Vec2 position);

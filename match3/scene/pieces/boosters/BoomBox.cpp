@@ -78,6 +78,7 @@ Routine BoomBox::Explode(Ref<BoomBox> box) {
     if (RippleEffect::Instance)
         RippleEffect::Instance->SpawnRipple(place, 1, 1);
     SendShockWave(place, 10, affected, groundOnly);
+    ScaleTo(box->Object(), 0, 0.25).With(Ease::InBack);
     co_await Seconds(1.5);
     lock.Release();
     box->SafeDestroy();

@@ -67,3 +67,18 @@ TEST_F(StarPassInLevelTest, TheMedalSaysWhatATryIsWorth) {
         Engine::RunUntil([] { return Player::GetLocalSaveData().LastStarPassScoreCollected == 3; }, 60));
     ExpectInStep();
 }
+
+TEST_F(StarPassInLevelTest, TheSeasonSpeaksAfterTheLesson) {
+    LevelView level = EasyLevel();
+    level.Tutorial = Match3TutorialView{{{"Tutorial_Ice_1", "TUTORIALS/TUTORIAL_LEVEL1_1"}}};
+    Begin(level);
+    for (int i = 0; i < 4; ++i)
+        PlayLevel(true);
+    StartLevel();
+    Engine::RunFor(1);
+    const SceneObject& balloon = Display().GUIBar->StarPassBalloon->Object();
+    EXPECT_FALSE(balloon.IsActive());
+    Input::Tap(Stages::WindowSize() * 0.5f);
+    Engine::RunFor(0.6);
+    EXPECT_TRUE(balloon.IsActive());
+}
