@@ -103,12 +103,10 @@ struct LevelService::Call {
     bool IsPlayground() const { return Path.front() == "playground"; }
 
     // The designer knows what is about to be overwritten.
-    void CheckRead(const std::string& present, const char* what) const {
+    void CheckRead(const std::string& present, const std::string& what) const {
         const std::string* read = HeaderOf(Request, "If-Match");
         if (!read || *read != TagOf(present))
-            throw Refused(412,
-                          std::string(what) +
-                              " changed since you loaded it, so nothing was saved. Load it again first.");
+            throw Refused(412, what + ", so nothing was saved.");
     }
 };
 
@@ -283,7 +281,7 @@ HttpResponse LevelService::ReadOrder(const Call&) {
 }
 
 HttpResponse LevelService::SaveOrder(const Call& call) {
-    call.CheckRead(Join(game.Order(), "\n"), "The level order was");
+    call.CheckRead(Join(game.Order(), "\n"), "The level order was changed since you loaded it");
     auto order = Body<std::vector<std::string>>(call.Request.Body);
     for (const std::string& id : order)
         if (id != LevelFolder::EmptyPlace)
@@ -346,25 +344,47 @@ HttpResponse LevelService::ReadLevel(const Call& call) {
     auto definition = levels.Read(call.Id());
     if (!definition)
         throw Refused(404, "There is no level \"" + WellFormed(call.Id()) + "\"");
-    return Reply("Successfully retrieved level",
-                 LevelReply(PlanKey(call.Id(), call.IsPlayground()), *definition));
+    HttpResponse response = Reply("Successfully retrieved level",
+                                  LevelReply(PlanKey(call.Id(), call.IsPlayground()), *definition));
+    response.Headers.push_back({"ETag", TagOf(*definition)});
+    return response;
 }
 
 HttpResponse LevelService::SaveLevel(const Call& call) {
     // A name from the order is a promise to the players, also when somebody only plays around.
     if (call.IsPlayground() && !call.Who.May({DesignerRole::Write}) && Contains(game.Order(), call.Id()))
         throw Refused(403, "You are not allowed to save a level that is part of the level order.");
-    Store(call, call.Id());
-    return Reply("Successfully saved level");
+    const RecordFolder& levels = call.IsPlayground() ? playground : game;
+    if (HeaderOf(call.Request, "If-Match"))
+        call.CheckRead(levels.Read(call.Id()).value_or(""), "The level was changed since you loaded it");
+    std::string definition = Store(call, call.Id());
+    HttpResponse response =
+        Reply("Successfully saved level", LevelReply(PlanKey(call.Id(), call.IsPlayground()), definition));
+    response.Headers.push_back({"ETag", TagOf(definition)});
+    return response;
 }
 
-void LevelService::Store(const Call& call, const std::string& id) {
+// Two names that differ in nothing else get mixed up, by people and on some disks.
+void LevelService::CheckLetters(const std::string& id, const RecordFolder& levels) const {
+    if (levels.Has(id))
+        return;
+    for (const std::string& present : levels.Ids())
+        if (SameWithoutCase(present, id) && present != id)
+            throw Refused(409, "There is already a level \"" + present +
+                                   "\". Choose a name that differs in more than capital letters.");
+}
+
+// Gives back the definition as it is kept.
+std::string LevelService::Store(const Call& call, const std::string& id) {
     CheckId(id);
     auto level = Body<LevelViewEditor>(call.Request.Body);
     if (level.id != id || level.definition.Id != id)
         throw Refused(400, "The level is named differently inside");
     bool toPlayground = call.IsPlayground();
     const RecordFolder& levels = toPlayground ? playground : game;
+    CheckLetters(id, levels);
+    if (!toPlayground)
+        CheckLetters(id, game.Retired);
     Match3::LevelView& definition = level.definition;
     // The editor has no controls for these.
     Match3::LevelView before;
@@ -390,12 +410,14 @@ void LevelService::Store(const Call& call, const std::string& id) {
         }
     if (!toPlayground)
         game.SetOrder(game.Order()); // a new level isn't in it by itself
-    levels.Write(id, LevelText(playable));
+    std::string text = LevelText(playable);
+    levels.Write(id, text);
     if (!toPlayground)
         game.Retired.Remove(id);
     std::string key = PlanKey(id, toPlayground);
     plans[key] = {key, level.winRatio, level.balanceable};
     SavePlans();
+    return text;
 }
 
 void LevelService::SavePlans() const {
@@ -411,7 +433,7 @@ HttpResponse LevelService::RenameLevel(const Call& call) {
     CheckId(from);
     if (!game.Has(from))
         throw Refused(404, "There is no level \"" + from + "\"");
-    Store(call, to);
+    std::string definition = Store(call, to);
     if (from != to) {
         if (auto picture = thumbnails.Read(from))
             thumbnails.Write(to, *picture);
@@ -425,7 +447,7 @@ HttpResponse LevelService::RenameLevel(const Call& call) {
         plans.erase(from);
         SavePlans();
     }
-    return Reply("Successfully renamed level");
+    return Reply("Successfully renamed level", LevelReply(to, definition));
 }
 
 HttpResponse LevelService::RetireLevel(const Call& call) {
@@ -463,7 +485,7 @@ HttpResponse LevelService::ReadTests(const Call&) {
 
 HttpResponse LevelService::SaveTests(const Call& call) {
     call.CheckRead(std::filesystem::exists(testsFile) ? ReadAsset(testsFile).Dump() : "[]",
-                   "The A/B tests were");
+                   "The A/B tests were changed since you loaded them");
     std::string tests = ToJson(Body<std::vector<LevelMappingAbTest>>(call.Request.Body)).Dump();
     ReplaceFile(testsFile, tests);
     HttpResponse response = Reply("Successfully saved level loop");

@@ -15,7 +15,7 @@ namespace ORVO {
 //
 // What a designer may not do is refused here, whatever the editor offers. Whoever saves the order or the
 // tests says with "If-Match" which ones were read: when somebody else has changed them since, nothing is
-// overwritten.
+// overwritten. For a level that is up to the one who saves it.
 class LevelService {
 public:
     struct Settings {
@@ -76,7 +76,8 @@ private:
     };
     std::string LevelReply(const std::string& id, const std::string& definition) const;
     std::string ListReply(const RecordFolder& levels) const;
-    void Store(const Call& call, const std::string& id);
+    void CheckLetters(const std::string& id, const RecordFolder& levels) const;
+    std::string Store(const Call& call, const std::string& id);
     void SavePlans() const;
 
     Settings settings;

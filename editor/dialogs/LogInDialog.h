@@ -11,6 +11,7 @@ public:
     Signal<> Entered; // with a login that counts; the editor can be seen then
 
     void PerformLogin();
+    void GoBack() override {} // nobody gets past it
 
 protected:
     void OnStart() override;

@@ -9,6 +9,8 @@
 namespace ORVO::LevelEditor {
 
 void Sheet::Open() {
+    NavigationManager::Remove(*this);
+    NavigationManager::AddToStack(*this);
     Object().SetActive(true);
     Paper->SetLocalScale(std::min(1.0f, Object().Rect()->Size().X / (Paper->Rect()->Size().X + 10)));
 }
@@ -16,6 +18,7 @@ void Sheet::Open() {
 static double closedAt = -1; // in game time
 
 void Sheet::Close() {
+    NavigationManager::Remove(*this);
     Object().SetActive(false);
     closedAt = Time::Game();
 }

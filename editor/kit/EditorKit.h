@@ -1,6 +1,7 @@
 #pragma once
 
 #include "kit/Kit.h"
+#include "kit/dialogs/NavigationManager.h"
 
 #include <functional>
 
@@ -11,12 +12,13 @@ namespace ORVO::LevelEditor {
 constexpr float Letters = 30;
 
 // A dialog of the editor: it is switched on and off, over a dimmed table. Pieces are put on its sheet.
-class Sheet : public Component {
+class Sheet : public Component, public INavigationHandler {
 public:
     Ref<SceneObject> Paper;
 
     void Open();
     void Close();
+    void GoBack() override { Close(); }
 
     // A second click can still be on its way, and isn't meant for what lies below.
     static bool ClosedJustNow();

@@ -1,6 +1,8 @@
 #include "base/Text.h"
 #include "editor/kit/EditorKit.h"
+#include "editor/organizer/AbTestDialogs.h"
 #include "editor/organizer/OrderViews.h"
+#include "platform/Scenes.h"
 
 #include <algorithm>
 
@@ -8,14 +10,55 @@ namespace ORVO::LevelEditor {
 
 namespace {
 
+constexpr float HeaderHeight = 60;
+
+// Can show the levels of an A/B test's variant in place of those of the order, until that is changed.
+class DifficultyUI : public Component {
+public:
+    void Build(OrderView& newView) {
+        view = newView;
+        SceneObject& header = Object().AddChild("Header");
+        header.Add<UiRect>().Hang({0, 1}, {0, 0}, {0, 8}, {1866, HeaderHeight - 8});
+        Command(header, "A/B test", UI::TopLeft(0, 0), {200, LowHeight}, [this] {
+            Scenes::First<SelectAbTestDialog>()->OpenDialog(
+                [this](const std::string& caption, const LevelMappingAbTestVariant& variant) {
+                    ShowVariant(caption, variant);
+                });
+        });
+        abTestNameText = Caption(header, "", UI::TopLeft(220, 0), {1600, LowHeight});
+        view->Changed.Add(*this, [this] {
+            shown.clear();
+            abTestNameText->SetText("");
+        });
+    }
+
+    LevelPtr LevelAt(int place) const {
+        auto other = shown.find(place);
+        return other != shown.end() ? other->second : view->Order().LevelAt(place);
+    }
+
+private:
+    void ShowVariant(const std::string& caption, const LevelMappingAbTestVariant& variant) {
+        view->ShowAgain();
+        abTestNameText->SetText(caption);
+        for (const LevelMappingAbTestVariantIndex& entry : variant.Mappings)
+            if (LevelPtr level = view->Order().Catalog().Find(Environment::Development, entry.LevelName))
+                shown[entry.Index] = level;
+    }
+
+    Ref<OrderView> view;
+    Ref<Label> abTestNameText;
+    std::map<int, LevelPtr> shown; // in place of those of the order
+};
+
 // Sets how many percent of the attempts should be lost at its place.
 class DifficultySlider : public OrderCard {
 public:
     void Build(Vec2 size) override {
         Object().Add<Image>().Tint = Color::Hex(0xFFF8E8);
         // The engine's sliders go to the right; this one is turned up.
-        constexpr float length = 560;
-        SceneObject& bar = UI::Area(Object(), "Slider", UI::Top(0, 290), {length, 26});
+        constexpr float length = 508;
+        SceneObject& bar = UI::Area(Object(), "Slider", UI::Top(0, 264), {length, 26});
         bar.SetLocalRotation(Quat::AboutZ(90));
         bar.Add<Image>().Tint = Color::Hex(0xCDC2AB);
         fill = UI::Fill(bar, "Filled").Add<Image>();
@@ -26,14 +69,14 @@ public:
         slider->Handle = UI::Picture(bar, "ui/button-round", {0, 0}, {46, 46}).Object().Rect();
         slider->Changed.Add(*this, &DifficultySlider::OnSliderValueChange);
 
-        input = UI::Field(Object(), UI::Plain(""), UI::Top(0, 570), size.X - 2);
+        input = UI::Field(Object(), UI::Plain(""), UI::Top(0, 518), size.X - 2);
         input->Object().Rect()->SetHeight(50);
         input->Object().FindBelow("Window")->Rect()->Stretch(9, 2, 5, 2);
         input->Shown->Size = 28;
         input->MostCharacters = 5;
         input->Changed.Add(*this, &DifficultySlider::OnInputValueChange);
 
-        name = UI::Text(Object(), UI::Plain(""), UI::Top(0, 745), {270, size.X}, 28);
+        name = UI::Text(Object(), UI::Plain(""), UI::Top(0, 693), {270, size.X}, 28);
         name->Object().SetLocalRotation(Quat::AboutZ(90));
         name->Align.X = 1;
         name->Shrinks = true;
@@ -42,20 +85,25 @@ public:
 
     void Show() override {
         input->Unfocus(); // it was at another place
-        LevelPtr level = Order().LevelAt(Place);
-        name->SetText(ToText(Place + 1) + " : " + Order().NameAt(Place));
+        LevelPtr level = Level();
+        name->SetText(ToText(Place + 1) + " : " +
+                      (level ? AbTests::OnTwoLines(level->id) : Order().NameAt(Place)));
         name->Tint = level && level->definition.Spicy ? Color{1, 0, 0} : letters;
         fill->Tint = GetLevelTypeColor(level.get());
-        int lost = 100 - Order().WinRatioAt(Place);
+        int lost = 100 - (level ? level->winRatio : Order().WinRatioAt(Place));
         slider->Set(float(lost));
         input->Set(ToText(lost));
     }
 
 private:
+    LevelPtr Level() const { return View().Object().Get<DifficultyUI>()->LevelAt(Place); }
     void OnSliderValueChange(float value) {
         int lost = int(std::min(value, 100.0f));
         input->Set(ToText(lost));
-        Order().SetWinRatio(Place, 100 - lost);
+        if (LevelPtr level = Level())
+            Order().SetWinRatio(level, 100 - lost);
+        else
+            Order().SetWinRatio(Place, 100 - lost);
     }
     void OnInputValueChange(const std::string& text) { slider->SetAndNotify(float(ParseReal(text))); }
 
@@ -69,8 +117,11 @@ private:
 }
 
 OrderView& BuildDifficultyView(SceneObject& parent, LevelOrder& order) {
-    return OrderView::Build<DifficultySlider>(parent, order, "DifficultyView",
-                                              {.Card = {71, 920}, .Step = {75, 0}, .Sideways = true});
+    OrderView& view = OrderView::Build<DifficultySlider>(
+        parent, order, "DifficultyView", {.Card = {71, 868}, .Step = {75, 0}, .Sideways = true});
+    view.Object().Rect()->Stretch(0, 0, 0, HeaderHeight);
+    view.Object().Add<DifficultyUI>().Build(view);
+    return view;
 }
 
 }

@@ -7,6 +7,20 @@ namespace ORVO::LevelEditor {
 
 static constexpr int NewWinRatio = 25;
 
+// The levels of A/B tests go with the one that they stand in for, or players would meet them in place of
+// another. `newPlace` tells where that is now; -1: nowhere.
+template<class NewPlace> static void MoveTests(LevelCatalog& catalog, NewPlace newPlace) {
+    if (!catalog.AbTests)
+        return;
+    for (LevelMappingAbTest& test : *catalog.AbTests)
+        for (LevelMappingAbTestVariant& variant : test.Variants) {
+            for (LevelMappingAbTestVariantIndex& entry : variant.Mappings)
+                if (int before = std::exchange(entry.Index, newPlace(entry.Index)); entry.Index != before)
+                    catalog.AbTestsChanged = true;
+            std::erase_if(variant.Mappings, [](const auto& entry) { return entry.Index < 0; });
+        }
+}
+
 bool LevelOrder::IsEmpty(int place) const { return NameAt(place) == LevelCatalog::EmptyPlace; }
 
 LevelPtr LevelOrder::LevelAt(int place) const {
@@ -46,27 +60,27 @@ void LevelOrder::SetRatio(int place, int ratio) {
 
 // One that isn't worked on any more would come back by a save.
 void LevelOrder::MarkLevel(const std::string& id) {
-    if (catalog.Find(Environment::Development, id))
-        LevelsToSave.insert(id);
+    if (catalog.Find(Environment::Development, id) && !catalog.CopiesToSave.contains(id))
+        catalog.LevelsToSave.insert(id);
 }
 
 void LevelOrder::SetWinRatio(int place, int ratio) {
-    if (ratio == WinRatioAt(place))
-        return;
-    SetRatio(place, ratio);
-    if (IsEmpty(place))
-        EmptyLevelSlotsToSave.insert(SlotAt(place).id);
-    else
-        MarkLevel(NameAt(place));
-    Changed = true;
+    if (LevelPtr level = LevelAt(place))
+        return SetWinRatio(level, ratio);
+    if (EmptyLevelSlot& slot = SlotAt(place); std::exchange(slot.winRatio, ratio) != ratio)
+        catalog.EmptyLevelSlotsToSave.insert(slot.id);
+}
+
+void LevelOrder::SetWinRatio(const LevelPtr& level, int ratio) {
+    if (std::exchange(level->winRatio, ratio) != ratio)
+        MarkLevel(level->id);
 }
 
 void LevelOrder::ToggleMechanic(int place, const std::string& mechanic) {
     EmptyLevelSlot& slot = SlotAt(place);
     if (std::erase(slot.mechanics, mechanic) == 0)
         slot.mechanics.push_back(mechanic);
-    EmptyLevelSlotsToSave.insert(slot.id);
-    Changed = true;
+    catalog.EmptyLevelSlotsToSave.insert(slot.id);
 }
 
 // Plans go with their place when others come or go before it.
@@ -78,18 +92,19 @@ void LevelOrder::MovePlan(int from, int to) {
         return;
     slot.winRatio = plan.winRatio;
     slot.mechanics = plan.mechanics;
-    EmptyLevelSlotsToSave.insert(slot.id);
+    catalog.EmptyLevelSlotsToSave.insert(slot.id);
 }
 
 void LevelOrder::Insert(int place) {
+    MoveTests(catalog, [place](int i) { return i >= place ? i + 1 : i; });
     for (int i = Count() - 1; i >= place; --i)
         if (IsEmpty(i))
             MovePlan(i, i + 1);
     if (place < Count() && IsEmpty(place))
         Record(place) = nullptr; // its plan has moved on
     catalog.LevelMapping.insert(catalog.LevelMapping.begin() + place, LevelCatalog::EmptyPlace);
-    EmptyLevelSlotsToSave.insert(SlotAt(place).id);
-    Changed = true;
+    catalog.EmptyLevelSlotsToSave.insert(SlotAt(place).id);
+    catalog.OrderChanged = true;
 }
 
 // A level that has lost its last place keeps out of what is balanced.
@@ -108,19 +123,20 @@ void LevelOrder::Put(int place, const LevelPtr& level) {
     if (before)
         Displace(before);
     MarkLevel(level->id);
-    Changed = true;
+    catalog.OrderChanged = true;
 }
 
 void LevelOrder::Remove(int place) {
-    Changed = true;
+    catalog.OrderChanged = true;
     if (LevelPtr level = LevelAt(place)) {
         EmptyLevelSlot& slot = SlotAt(place);
         slot.winRatio = level->winRatio;
-        EmptyLevelSlotsToSave.insert(slot.id);
+        catalog.EmptyLevelSlotsToSave.insert(slot.id);
         catalog.LevelMapping[std::size_t(place)] = LevelCatalog::EmptyPlace;
         Displace(level);
         return;
     }
+    MoveTests(catalog, [place](int i) { return i > place ? i - 1 : i == place ? -1 : i; });
     for (int i = place + 1; i < Count(); ++i)
         if (IsEmpty(i))
             MovePlan(i, i - 1);
@@ -128,6 +144,7 @@ void LevelOrder::Remove(int place) {
 }
 
 void LevelOrder::Swap(int a, int b) {
+    MoveTests(catalog, [a, b](int i) { return i == a ? b : i == b ? a : i; });
     int ratioA = WinRatioAt(a), ratioB = WinRatioAt(b);
     std::vector<std::string> planA, planB;
     bool emptyA = IsEmpty(a), emptyB = IsEmpty(b);
@@ -138,7 +155,7 @@ void LevelOrder::Swap(int a, int b) {
     std::swap(catalog.LevelMapping[std::size_t(a)], catalog.LevelMapping[std::size_t(b)]);
     auto plan = [this](int place, const std::vector<std::string>& mechanics) {
         SlotAt(place).mechanics = mechanics;
-        EmptyLevelSlotsToSave.insert(SlotAt(place).id);
+        catalog.EmptyLevelSlotsToSave.insert(SlotAt(place).id);
     };
     if (emptyA)
         plan(b, planA);
@@ -146,7 +163,7 @@ void LevelOrder::Swap(int a, int b) {
         plan(a, planB);
     SetRatio(a, ratioA);
     SetRatio(b, ratioB);
-    Changed = true;
+    catalog.OrderChanged = true;
 }
 
 }

@@ -2,8 +2,6 @@
 
 #include "editor/service/EditorSession.h"
 
-#include <set>
-
 namespace ORVO::LevelEditor {
 
 // The order of the game's levels in the hands of a designer, who moves them about, plans places for levels to
@@ -22,6 +20,7 @@ public:
     int WinRatioAt(int place);
 
     void SetWinRatio(int place, int ratio);
+    void SetWinRatio(const LevelPtr& level, int ratio);          // also of one that isn't in the order
     void ToggleMechanic(int place, const std::string& mechanic); // of an empty place
     void Append() { Insert(Count()); }
     void Insert(int place); // an empty one, before the one that is there now
@@ -29,9 +28,7 @@ public:
     void Remove(int place); // a level leaves an empty place behind, an empty place goes
     void Swap(int a, int b);
 
-    // What a save has to send besides the order, by id.
-    std::set<std::string> LevelsToSave, EmptyLevelSlotsToSave;
-    bool Changed = false; // since the last save
+    LevelCatalog& Catalog() const { return catalog; }
 
 private:
     std::shared_ptr<EmptyLevelSlot>& Record(int place);

@@ -24,13 +24,14 @@ LevelOrganizer& LevelOrganizer::Build(SceneObject& canvas) {
     for (auto [name, build] : {std::pair<const char*, BuildView>{"List", BuildListView},
                                {"Detailed", BuildDetailedView},
                                {"Difficulty", BuildDifficultyView},
-                               {"Build-up", BuildBuildUpView}}) {
+                               {"Build-up", BuildBuildUpView},
+                               {"A/B tests", BuildAbTestView}}) {
         int index = int(organizer.views.size());
         organizer.views.push_back(build(*organizer.content, organizer.Order));
         SceneObject& tab = UI::Area(object, std::string("View ") + name,
-                                    UI::TopLeft(16 + 190 * float(index), 16), {184, BarHeight - 24});
+                                    UI::TopLeft(16 + 152 * float(index), 16), {146, BarHeight - 24});
         organizer.tabs.push_back(tab.Add<Image>());
-        UI::Text(tab, UI::Plain(name), {0, 0}, {170, 50}, Letters);
+        UI::Text(tab, UI::Plain(name), {0, 0}, {136, 50}, Letters).Shrinks = true;
         Button& button = tab.Add<Button>();
         button.Squeezes = false;
         button.Clicked.Add(organizer, [&organizer, index] { organizer.ShowView(index); });
@@ -54,19 +55,16 @@ LevelOrganizer& LevelOrganizer::Build(SceneObject& canvas) {
         organizer.saving = nullptr; // what has no answer yet keeps its mark
         organizer.SetBusy(nullptr);
     });
-    EditorSession::Instance.Loaded.Add(organizer, [&organizer] {
-        organizer.Order.LevelsToSave.clear();
-        organizer.Order.EmptyLevelSlotsToSave.clear();
-        organizer.Order.Changed = false;
-    });
     object.SetActive(false);
     return organizer;
 }
 
 void LevelOrganizer::StartOrganizer() {
+    NavigationManager::AddToStack(*this);
     Object().SetActive(true);
     Covers(true);
     ShowView(0);
+    LoadTests();
 }
 
 void LevelOrganizer::ShowView(int index) {
@@ -81,13 +79,21 @@ void LevelOrganizer::ShowView(int index) {
 }
 
 void LevelOrganizer::GoToLevelEditor() {
-    if (Order.Changed)
+    if (Order.Catalog().HasUnsaved())
         Ask("Some changes are not saved yet. Go back to the editor all the same?", [this] { Close(); });
     else
         Close();
 }
 
+void LevelOrganizer::GoBack() {
+    if (TextField* field = TextField::Focused())
+        field->Unfocus();
+    else if (!shield->IsActive())
+        GoToLevelEditor();
+}
+
 void LevelOrganizer::Close() {
+    NavigationManager::Remove(*this);
     Object().SetActive(false);
     Covers(false);
 }
@@ -107,7 +113,7 @@ void LevelOrganizer::FitViews() {
 
 void LevelOrganizer::OnUpdate() {
     FitViews();
-    std::string now = shield->IsActive() ? said : Order.Changed ? "not saved yet" : "";
+    std::string now = shield->IsActive() ? said : Order.Catalog().HasUnsaved() ? "not saved yet" : "";
     if (now != status->Text())
         status->SetText(now);
 }
@@ -123,7 +129,8 @@ void LevelOrganizer::Save() {
     Ask("Are you sure you want to save?", [this] {
         SetBusy("saving ...");
         Service().SaveLevelMappingToServer(
-            *this, EditorSession::Instance.Catalog.LevelMapping, [this](const Outcome& outcome) {
+            *this, Order.Catalog().LevelMapping,
+            [this, busy = EditorSession::Saves.Take("level order")](const Outcome& outcome) {
                 if (outcome.Done)
                     return SendRecords();
                 SetBusy(nullptr);
@@ -137,37 +144,47 @@ void LevelOrganizer::Save() {
 }
 
 void LevelOrganizer::SendRecords() {
-    const std::set<std::string> levels = Order.LevelsToSave, slots = Order.EmptyLevelSlotsToSave;
+    LevelCatalog& catalog = Order.Catalog();
+    catalog.OrderChanged = false;
     saving = std::make_shared<Saving>();
-    saving->Awaited = int(levels.size() + slots.size()) + 1;
-    for (const std::string& id : levels)
-        SendLevel(id);
-    for (const std::string& id : slots)
-        Service().SaveEmptyLevelSlotToServer(*this, *EditorSession::Instance.Catalog.EmptyLevelSlots[id],
-                                             [this, id, run = saving](const Outcome& outcome) {
-                                                 if (outcome.Done)
-                                                     Order.EmptyLevelSlotsToSave.erase(id);
-                                                 if (run == saving)
-                                                     HasAnswer(id, outcome.Reason);
-                                             });
+    saving->Busy = EditorSession::Saves.Take("level order");
+    saving->Awaited = 1;
+    // What has no answer keeps its mark.
+    auto expect = [this](std::set<std::string>& marks, const std::string& id) {
+        ++saving->Awaited;
+        return [this, &marks, id, run = saving](const Outcome& outcome) {
+            if (outcome.Done)
+                marks.erase(id);
+            if (run == saving)
+                HasAnswer(id, outcome.Reason);
+        };
+    };
+    for (const std::string& id : std::set(catalog.LevelsToSave))
+        Service().SavePlan(*this, id, expect(catalog.LevelsToSave, id));
+    for (const std::string& id : std::set(catalog.CopiesToSave))
+        Service().SaveLevelToServer(*this, catalog.Find(Environment::Development, id), true, true,
+                                    expect(catalog.CopiesToSave, id));
+    for (const std::string& id : std::set(catalog.EmptyLevelSlotsToSave))
+        Service().SaveEmptyLevelSlotToServer(*this, *catalog.EmptyLevelSlots[id],
+                                             expect(catalog.EmptyLevelSlotsToSave, id));
+    if (catalog.AbTests && catalog.AbTestsChanged)
+        SendTests();
     HasAnswer("", ""); // that of the order
 }
 
-// Somebody else may have worked on the level itself: only what is planned for it is changed.
-void LevelOrganizer::SendLevel(const std::string& id) {
-    auto answer = [this, id, run = saving](const Outcome& outcome) {
-        if (outcome.Done)
-            Order.LevelsToSave.erase(id);
-        if (run == saving)
-            HasAnswer(id, outcome.Reason);
-    };
-    Service().LoadLevelEditorLevelFromServer(
-        *this, id, true, [this, id, answer](const Outcome& outcome, const LevelPtr& present) {
-            LevelPtr level = EditorSession::Instance.Catalog.Find(Environment::Development, id);
-            if (!outcome.Done || !level)
-                return answer(outcome);
-            level->definition = present->definition;
-            Service().SaveLevelToServer(*this, level, true, true, answer);
+void LevelOrganizer::SendTests() {
+    ++saving->Awaited;
+    Service().SaveLevelMappingAbTests(
+        *this, *Order.Catalog().AbTests, [this, run = saving](const Outcome& outcome) {
+            if (outcome.Done)
+                Order.Catalog().AbTestsChanged = false;
+            if (outcome.Outdated)
+                Ask(outcome.Reason + "\nLoad them now? What you have changed in them is lost then.", [this] {
+                    Order.Catalog().AbTestsChanged = false;
+                    LoadTests();
+                });
+            if (run == saving)
+                HasAnswer("A/B tests", outcome.Outdated ? "" : outcome.Reason);
         });
 }
 
@@ -179,7 +196,6 @@ void LevelOrganizer::HasAnswer(const std::string& name, const std::string& failu
     std::vector<std::string> failures = std::move(saving->Failures);
     saving = nullptr;
     SetBusy(nullptr);
-    Order.Changed = !failures.empty();
     if (failures.empty())
         return;
     std::size_t count = failures.size();
@@ -194,8 +210,67 @@ void LevelOrganizer::LoadAgain() {
         SetBusy(nullptr);
         if (!outcome.Done)
             return Tell("Level order", "The levels could not be loaded: " + outcome.Reason);
-        Shown().Refresh();
+        LoadTests();
     });
+}
+
+// --- A/B tests ---
+
+// Those with changes that aren't saved stay. Nothing is done meanwhile: what moves in the order moves in
+// them.
+void LevelOrganizer::LoadTests() {
+    LevelCatalog& catalog = Order.Catalog();
+    if (!catalog.AbTestsChanged) {
+        catalog.AbTests.reset();
+        SetBusy("loading ...");
+        Service().LoadLevelMappingAbTests(
+            *this, [this](const Outcome& outcome, std::vector<LevelMappingAbTest> tests) {
+                SetBusy(nullptr);
+                if (outcome.Done)
+                    Order.Catalog().AbTests = std::move(tests);
+                Shown().Refresh();
+            });
+    }
+    Shown().Refresh();
+}
+
+void LevelOrganizer::RollOut(const LevelMappingAbTestVariant& variant) {
+    if (Order.Catalog().HasUnsaved())
+        return Tell("A/B test", "Save first: only what is saved can be rolled out.");
+    Ask("Are you sure you want to roll out this ab test?", [this, levels = variant.Mappings] {
+        SetBusy("rolling out ...");
+        RollOutNext(levels);
+    });
+}
+
+// One after the other, so that it is known which ones are done.
+void LevelOrganizer::RollOutNext(std::vector<LevelMappingAbTestVariantIndex> levels) {
+    LevelsById& development = Order.Catalog().Levels[Environment::Development];
+    while (!levels.empty()) {
+        auto [place, from] = levels.front();
+        levels.erase(levels.begin());
+        auto level = development.find(from);
+        if (place < 0 || place >= Order.Count() || Order.IsEmpty(place) || level == development.end())
+            continue;
+        std::string live = Order.NameAt(place);
+        auto renamed = std::make_shared<LevelViewEditor>(*level->second);
+        renamed->id = renamed->definition.Id = live;
+        return Service().RenameLevel(
+            *this, renamed, from, live,
+            [this, levels, from = from, live, renamed,
+             busy = EditorSession::Saves.Take("A/B test")](const Outcome& outcome) {
+                if (!outcome.Done) {
+                    SetBusy(nullptr);
+                    return Tell("A/B test", "\"" + from + "\" was not rolled out: " + outcome.Reason);
+                }
+                LevelsById& present = Order.Catalog().Levels[Environment::Development];
+                present.erase(from);
+                present[live] = renamed;
+                RollOutNext(levels);
+            });
+    }
+    SetBusy(nullptr);
+    Shown().ShowAgain();
 }
 
 }

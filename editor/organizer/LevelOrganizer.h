@@ -1,6 +1,7 @@
 #pragma once
 
 #include "editor/organizer/LevelOrder.h"
+#include "kit/dialogs/NavigationManager.h"
 #include "platform/Controls.h"
 
 namespace ORVO::LevelEditor {
@@ -9,14 +10,16 @@ class OrderView;
 
 // The page on which the order of the game's levels is made, in several views of which one is shown. It covers
 // the editor's table while it is open.
-class LevelOrganizer : public Component {
+class LevelOrganizer : public Component, public INavigationHandler {
 public:
     static LevelOrganizer& Build(SceneObject& canvas);
 
     void StartOrganizer();
     void GoToLevelEditor(); // asks first when something isn't saved
+    void GoBack() override;
     void Save();
     void ShowView(int index);
+    void RollOut(const LevelMappingAbTestVariant& variant); // its levels become those of the game
     OrderView& Shown() const { return *views[std::size_t(shown)]; }
 
     LevelOrder Order{EditorSession::Instance.Catalog};
@@ -25,15 +28,18 @@ public:
 private:
     // One save: the order first, then what stands in it, side by side.
     struct Saving {
+        BusyCounter::Guard Busy;
         int Awaited = 0;
         std::vector<std::string> Failures;
     };
     void OnUpdate() override;
     void FitViews();
     void SendRecords();
-    void SendLevel(const std::string& id);
+    void SendTests();
     void HasAnswer(const std::string& name, const std::string& failure);
     void LoadAgain();
+    void LoadTests();
+    void RollOutNext(std::vector<LevelMappingAbTestVariantIndex> levels);
     void SetBusy(const char* with); // none: it can be worked on again
     void Close();
 

@@ -13,6 +13,9 @@ OrderView& BuildDifficultyView(SceneObject& parent, LevelOrder& order);
 // Which mechanics each level has, and whether they are spread well over the order.
 OrderView& BuildBuildUpView(SceneObject& parent, LevelOrder& order);
 
+// Which levels the variants of an A/B test have in place of others.
+OrderView& BuildAbTestView(SceneObject& parent, LevelOrder& order);
+
 // Of the level at a place, or that nobody has planned one yet.
 Color GetLevelTypeColor(const LevelViewEditor* level);
 

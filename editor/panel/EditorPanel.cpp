@@ -52,6 +52,21 @@ LevelEditorObjectType TypeShownFor(const std::string& button) {
     return type ? *type : *ObjectTypeNamed(Replace(button, "_Color", "_Purple"));
 }
 
+// On the page of the grid it makes cells and takes them away.
+Brush EmptyHand(const std::string& page) {
+    Brush brush;
+    if (page == "Grid")
+        brush.Type = LevelEditorObjectType::None;
+    return brush;
+}
+
+void AskToLeave() {
+    Ask("Are you sure you want to leave the editor, any unsaved changes will be lost?", [] {
+        Player::Instance.EditorLevel = nullptr;
+        SceneChange::Instance->LoadScene("Welcome", true);
+    });
+}
+
 }
 
 EditorPanel& EditorPanel::Build(SceneObject& canvas) {
@@ -112,12 +127,10 @@ void EditorPanel::ShowPage(const std::string& name) {
         tab.Mark->Tint = Color::Hex(tab.Name == name ? 0xFFF8E8 : 0xCDC2AB);
     }
     Editor& editor = *Editor::Instance;
-    editor.Brush = {};
+    editor.Brush = EmptyHand(page);
     editor.View = {};
     if (name == "GrassAndHidden")
         editor.View.Cookies = CookieView::Counted;
-    if (name == "Grid")
-        editor.Brush.Type = LevelEditorObjectType::None;
     editor.Redraw();
 }
 
@@ -275,12 +288,18 @@ void EditorPanel::BuildCommands() {
     });
     add("< Move", [editor] { editor().MoveLevel(-1); });
     add("Move >", [editor] { editor().MoveLevel(1); });
-    add("Exit", [] {
-        Ask("Are you sure you want to leave the editor, any unsaved changes will be lost?", [] {
-            Player::Instance.EditorLevel = nullptr;
-            SceneChange::Instance->LoadScene("Welcome", true);
-        });
-    });
+    add("Exit", AskToLeave);
+}
+
+void EditorPanel::GoBack() {
+    Editor& editor = *Editor::Instance;
+    if (TextField* field = TextField::Focused())
+        field->Unfocus();
+    else if (editor.Brush.Type != EmptyHand(page).Type) {
+        editor.Brush = EmptyHand(page);
+        editor.Redraw();
+    } else
+        AskToLeave();
 }
 
 void EditorPanel::OnStart() {
@@ -295,6 +314,7 @@ void EditorPanel::OnStart() {
     editor.WorkAtRisk.Add(*this, &EditorPanel::RemindOfSaving);
     EditorSession::Instance.LoggedOut.Add(*this, &EditorPanel::SetLogInStatus);
     editor.Opened.Add(*this, [this] { ShowPage(page); }); // the hand is empty then
+    NavigationManager::WhenNothingIsOpen(*this, [this] { GoBack(); });
     ShowPage(tabs.front().Name);
 }
 

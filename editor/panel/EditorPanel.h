@@ -22,6 +22,7 @@ public:
     SceneObject& AddPage(const std::string& name);
     void ShowPage(const std::string& name);
     const std::string& Page() const { return page; }
+    void GoBack(); // out of a field, then empties the hand, then asks to leave
 
     // A button that paints with the brush of that name.
     void AddBrush(SceneObject& page, const std::string& brush);

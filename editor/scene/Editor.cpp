@@ -119,6 +119,11 @@ void Editor::OpenLevel(LevelPtr level) {
     Table.LevelName = level->id;
     Table.WinRatio = level->winRatio;
     Table.Difficulty = Match3::DifficultyLevel::Medium;
+    const LevelCatalog& catalog = EditorSession::Instance.Catalog;
+    Table.Area.clear();
+    for (const char* area : {Environment::Development, Environment::Playground})
+        if (catalog.Find(area, level->id) == level)
+            Table.Area = area;
     Table.Level = std::move(level);
     Brush = {};
     Layers.ShowAll();

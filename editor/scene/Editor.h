@@ -34,6 +34,7 @@ public:
         std::string LevelName;
         int WinRatio = 25; // planned share of won attempts, in percent
         LevelPtr Level;    // that was opened last; none after a new one was begun
+        std::string Area;  // where that came from; "" when the service doesn't have it
         Match3::DifficultyLevel Difficulty = Match3::DifficultyLevel::Medium; // of test plays
     };
     static Work Table;

@@ -4,6 +4,7 @@
 #include "editor/dialogs/LogInDialog.h"
 #include "editor/dialogs/MessageSheets.h"
 #include "editor/dialogs/PieceDialogs.h"
+#include "editor/organizer/AbTestDialogs.h"
 #include "editor/organizer/LevelOrganizer.h"
 #include "editor/organizer/SelectChangeDialog.h"
 #include "editor/panel/EditorPanel.h"
@@ -42,6 +43,8 @@ void BuildEditor() {
     EditorPanel& panel = EditorPanel::Build(canvas);
     LevelOrganizer& organizer = LevelOrganizer::Build(canvas);
     AddSheet<SelectChangeDialog>(canvas, "SelectChangeDialog");
+    AddSheet<SelectAbTestVariantDialog>(canvas, "SelectAbTestVariantDialog");
+    AddSheet<SelectAbTestDialog>(canvas, "SelectAbTestDialog");
     AddSheet<SelectEnvironmentDialog>(canvas, "SelectEnvironmentDialog");
     AddSheet<LevelNameSelectDialog>(canvas, "LevelNameSelectDialog");
     AddSheet<SaveLevelDevelopmentDialog>(canvas, "SaveLevelDevelopmentDialog");
@@ -73,6 +76,8 @@ void BuildEditor() {
             Editor::Instance->LoadLevels();
         else
             Editor::Instance->Redraw(); // somebody else may do other things
+        if (std::exchange(EditorSession::Instance.SaveWasCut, false))
+            Tell("Level editor", "Your login ended before everything was saved. Please save once more.");
     });
     door.Open();
 }

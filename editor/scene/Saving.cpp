@@ -1,6 +1,7 @@
 #include "editor/scene/Saving.h"
 
 #include "editor/dialogs/MessageSheets.h"
+#include "editor/organizer/LevelOrder.h"
 #include "editor/scene/Editor.h"
 #include "editor/service/LevelMappingNetworkService.h"
 
@@ -21,6 +22,8 @@ struct Saving : std::enable_shared_from_this<Saving> {
     std::string Thumbnail;
     LevelPtr Opened; // what lay on the table then, and its name
     std::string OpenedName;
+    LevelPtr Known; // what the designer knows to be there already; none: nothing
+    BusyCounter::Guard Busy;
 
     static LevelMappingNetworkService& Service() { return LevelMappingNetworkService::Instance; }
 
@@ -30,8 +33,11 @@ struct Saving : std::enable_shared_from_this<Saving> {
             if (outcome.Done)
                 (self.get()->*next)();
             else
-                Tell("Level", "The level could not be saved: " + outcome.Reason);
+                Refuse(outcome);
         };
+    }
+    static void Refuse(const Outcome& outcome) {
+        Tell("Level", "The level could not be saved: " + outcome.Reason);
     }
 
     // The order may have been loaded again since.
@@ -41,6 +47,35 @@ struct Saving : std::enable_shared_from_this<Saving> {
     }
 
     void Begin() {
+        Busy = EditorSession::Saves.Take("level");
+        Service().LoadLevelEditorLevelFromServer(
+            *Editor::Instance, Level->id, ToDevelopment,
+            [self = shared_from_this()](const Outcome& outcome, const LevelPtr& present) {
+                if (outcome.Missing)
+                    self->Send();
+                else if (!outcome.Done)
+                    Refuse(outcome);
+                else if (self->Known && ToJson(self->Known->definition) == ToJson(present->definition))
+                    self->Send();
+                else
+                    self->AskAbout(present);
+            });
+    }
+
+    // Somebody else has saved it in the meantime.
+    void AskAbout(const LevelPtr& present) {
+        EditorSession::Instance.Catalog
+            .Levels[ToDevelopment ? Environment::Development : Environment::Playground][Level->id] = present;
+        Busy.Release();
+        Ask("Somebody else has saved \"" + Level->id +
+                "\" since you loaded it. Write over that?\n\"Load\" shows it, \"Save as\" keeps both.",
+            [self = shared_from_this(), present] {
+                self->Known = present;
+                self->Begin();
+            });
+    }
+
+    void Send() {
         LevelCatalog& catalog = EditorSession::Instance.Catalog;
         if (Place) {
             if (PlaceHasMoved())
@@ -52,8 +87,14 @@ struct Saving : std::enable_shared_from_this<Saving> {
             else if (slot != catalog.EmptyLevelSlots.end() && slot->second)
                 Level->winRatio = slot->second->winRatio;
         }
+        auto next = Then(Place ? &Saving::SaveOrder : &Saving::SaveThumbnail);
         Service().SaveLevelToServer(*Editor::Instance, Level, ToDevelopment,
-                                    Then(Place ? &Saving::SaveOrder : &Saving::SaveThumbnail));
+                                    [self = shared_from_this(), next](const Outcome& outcome) {
+                                        if (outcome.Outdated)
+                                            self->Begin(); // only just now
+                                        else
+                                            next(outcome);
+                                    });
     }
 
     void SaveOrder() {
@@ -62,6 +103,14 @@ struct Saving : std::enable_shared_from_this<Saving> {
                                  "Choose the place once more.");
         if (Displaced == Level->id)
             return SaveThumbnail();
+        // What is under way in the organizer is published when its designer says so.
+        if (LevelCatalog& catalog = EditorSession::Instance.Catalog; catalog.OrderChanged) {
+            LevelOrder(catalog).Put(*Place, Level);
+            Tell("Level",
+                 "The level is saved. The order of the levels has other changes that are not saved yet: "
+                 "save it in the organizer, and the level takes its place.");
+            return SaveThumbnail();
+        }
         auto order = std::make_shared<std::vector<std::string>>(EditorSession::Instance.Catalog.LevelMapping);
         (*order)[std::size_t(*Place)] = Level->id;
         Service().SaveLevelMappingToServer(
@@ -81,7 +130,7 @@ struct Saving : std::enable_shared_from_this<Saving> {
             return SaveThumbnail();
         displaced->winRatio = 0;
         displaced->balanceable = false;
-        Service().SaveLevelToServer(*Editor::Instance, displaced, true, Then(&Saving::SaveThumbnail));
+        Service().SavePlan(*Editor::Instance, displaced->id, Then(&Saving::SaveThumbnail));
     }
 
     void SaveThumbnail() {
@@ -95,6 +144,7 @@ struct Saving : std::enable_shared_from_this<Saving> {
         if (Editor::Table.Level == Opened && Editor::Table.LevelName == OpenedName) {
             Editor::Table.LevelName = Level->id;
             Editor::Table.Level = Level;
+            Editor::Table.Area = ToDevelopment ? Environment::Development : Environment::Playground;
         }
         Editor::Instance->Saved(Level->id);
     }
@@ -119,6 +169,10 @@ void SaveTable(const std::string& name, const std::string& environment, std::opt
     saving->OpenedName = Editor::Table.LevelName;
     if (!editor.TakesPictures())
         saving->Thumbnail = editor.TakeScreenShot();
+    // Others may have been loaded since the one on the table was opened.
+    saving->Known = saving->Opened && saving->Opened->id == name && Editor::Table.Area == environment
+                        ? saving->Opened
+                        : session.Catalog.Find(environment, name);
     if (session.Catalog.Find(environment, name))
         Ask("Overwrite this level?\n" + name, [saving] { saving->Begin(); });
     else

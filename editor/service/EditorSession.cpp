@@ -6,6 +6,7 @@
 namespace ORVO::LevelEditor {
 
 EditorSession EditorSession::Instance;
+BusyCounter EditorSession::Saves("editor saves");
 
 LevelPtr LevelCatalog::Find(const std::string& environment, const std::string& id) const {
     auto levels = Levels.find(environment);
@@ -17,9 +18,15 @@ LevelPtr LevelCatalog::Find(const std::string& environment, const std::string& i
 
 bool LevelCatalog::IsInOrder(const std::string& id) const { return Contains(LevelMapping, id); }
 
+bool LevelCatalog::HasUnsaved() const {
+    return OrderChanged || AbTestsChanged || !LevelsToSave.empty() || !CopiesToSave.empty() ||
+           !EmptyLevelSlotsToSave.empty();
+}
+
 bool EditorSession::May(const char* role) const { return Contains(UserRoles, role); }
 
 void EditorSession::LogOut() {
+    SaveWasCut = SaveWasCut || Saves.Busy();
     LoggedIn = false;
     UserRoles.clear();
     Http::ClearCookies();

@@ -1,10 +1,13 @@
 #pragma once
 
+#include "platform/Busy.h"
 #include "platform/Signal.h"
 #include "player/LevelRecords.h"
 
 #include <map>
 #include <memory>
+#include <optional>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -29,6 +32,16 @@ struct LevelCatalog {
     std::string MappingTag;                // of the order as it was read
     std::map<std::string, std::shared_ptr<EmptyLevelSlot>> EmptyLevelSlots; // none: the service has no record
 
+    // Experiments with the order. None until they are read: whoever doesn't know them can't save them.
+    std::optional<std::vector<LevelMappingAbTest>> AbTests;
+
+    // What is changed here, and not at the service yet; by id.
+    bool OrderChanged = false, AbTestsChanged = false;
+    std::set<std::string> LevelsToSave; // in what is planned for them
+    std::set<std::string> CopiesToSave; // made for an A/B test, and new as a whole
+    std::set<std::string> EmptyLevelSlotsToSave;
+    bool HasUnsaved() const;
+
     static constexpr const char* EmptyPlace = "Empty";
     bool IsLoaded() const { return !Levels.empty(); }
     LevelPtr Find(const std::string& environment, const std::string& id) const; // none when unknown
@@ -43,7 +56,9 @@ struct EditorSession {
     std::vector<std::string> UserRoles;
     LevelCatalog Catalog;
     Signal<> LoggedOut;
-    Signal<> Loaded; // the catalog, anew: what was changed in it and not saved is gone
+    static BusyCounter Saves; // what is on its way to the service
+    bool SaveWasCut = false;  // by the end of a login
+    Signal<> Loaded;          // the catalog, anew: what was changed in it and not saved is gone
 
     bool May(const char* role) const;
     void LogOut();

@@ -143,7 +143,7 @@ template<class Data> void LevelMappingNetworkService::Read(Owner owner, const st
             return;
         if (answer.Failed) {
             Log::Write("Error While Sending: " + answer.ErrorText);
-            return done({false, ReasonOf(answer)}, {});
+            return done({false, ReasonOf(answer), false, answer.Status == 404}, {});
         }
         const std::string* sent = HeaderOf(answer, "ETag");
         std::string newTag = sent ? *sent : "";
@@ -265,8 +265,9 @@ void LevelMappingNetworkService::LoadLevelsForLevelEditor(Owner owner, Callback 
 void LevelMappingNetworkService::LoadLevelEditorLevelFromServer(Owner owner, const std::string& levelId,
                                                                 bool fromDevelopment,
                                                                 Received<LevelPtr> complete) {
-    Read<LevelPtr>(owner, Area(fromDevelopment) + "leveldefinition/" + Http::EncodeSegment(levelId) + Key(),
-                   {"Successfully retrieved level"}, std::move(complete));
+    std::string address = Area(fromDevelopment) + "leveldefinition/" + Http::EncodeSegment(levelId);
+    Read<LevelPtr>(owner, address + Key(), {"Successfully retrieved level"}, std::move(complete),
+                   &levelTags[address]);
 }
 
 void LevelMappingNetworkService::LoadLevelMappingAbTests(Owner owner,
@@ -277,12 +278,19 @@ void LevelMappingNetworkService::LoadLevelMappingAbTests(Owner owner,
 
 // --- Writing ---
 
+static void TakeStored(const std::string& reply, LevelViewEditor& level) {
+    std::optional<Json> read = Json::Parse(reply);
+    const Json* data = read ? read->Find("data") : nullptr;
+    if (const Json* definition = data ? data->Find("definition") : nullptr)
+        level.definition = FromJson<Match3::LevelView>(*definition);
+}
+
 void LevelMappingNetworkService::Put(Owner owner, const std::string& address, const Json& body,
-                                     Callback complete, std::string* tag) {
+                                     Callback complete, std::string* tag, LevelPtr level) {
     std::vector<HttpHeader> headers = {{"Content-Type", "application/json"}};
     if (tag && !tag->empty())
         headers.push_back({"If-Match", *tag});
-    Http::Put(owner, address, body.Dump(), headers, [complete, tag](const Http::Answer& answer) {
+    Http::Put(owner, address, body.Dump(), headers, [complete, tag, level](const Http::Answer& answer) {
         if (!ValidateAuthentication(answer))
             return;
         Log::Write("Status Code: " + ToText(answer.Status));
@@ -290,30 +298,48 @@ void LevelMappingNetworkService::Put(Owner owner, const std::string& address, co
         const std::string* sent = HeaderOf(answer, "ETag");
         if (done && tag)
             *tag = sent ? *sent : "";
-        complete({done, done ? "" : ReasonOf(answer), answer.Status == 412});
+        if (done && level)
+            TakeStored(answer.Body, *level);
+        complete({done, done ? "" : ReasonOf(answer), answer.Status == 412, answer.Status == 404});
     });
 }
 
 void LevelMappingNetworkService::SaveLevelToServer(Owner owner, LevelPtr level, bool fromDevelopment,
                                                    bool reBalance, Callback complete) {
     level->balanced = !reBalance;
-    Put(owner, Area(fromDevelopment) + "leveldefinition/" + Http::EncodeSegment(level->id) + "/" + Key(),
-        ToJson(*level), [level, fromDevelopment, complete](const Outcome& outcome) {
+    std::string address = Area(fromDevelopment) + "leveldefinition/" + Http::EncodeSegment(level->id);
+    Put(
+        owner, address + "/" + Key(), ToJson(*level),
+        [this, address, level, fromDevelopment, complete](const Outcome& outcome) {
+            if (outcome.Outdated)
+                levelTags[address].clear(); // whoever saves it again has been told
             if (outcome.Done)
                 EditorSession::Instance.Catalog
                     .Levels[fromDevelopment ? Environment::Development : Environment::Playground][level->id] =
                     level;
             complete(outcome);
+        },
+        &levelTags[address], level);
+}
+
+void LevelMappingNetworkService::SavePlan(Owner owner, const std::string& levelId, Callback complete) {
+    LoadLevelEditorLevelFromServer(
+        owner, levelId, true, [this, owner, levelId, complete](const Outcome& outcome, LevelPtr present) {
+            LevelPtr planned = EditorSession::Instance.Catalog.Find(Environment::Development, levelId);
+            if (!outcome.Done || !planned)
+                return complete(outcome);
+            present->winRatio = planned->winRatio;
+            present->balanceable = planned->balanceable;
+            SaveLevelToServer(owner, present, true, true, complete);
         });
 }
 
-void LevelMappingNetworkService::RenameLevel(Owner owner, const LevelViewEditor& level,
-                                             const std::string& originalName, const std::string& newName,
-                                             Callback complete) {
+void LevelMappingNetworkService::RenameLevel(Owner owner, LevelPtr level, const std::string& originalName,
+                                             const std::string& newName, Callback complete) {
     Put(owner,
         Area(true) + "leveldefinition/rename?newName=" + Http::EncodeValue(newName) +
             "&originalName=" + Http::EncodeValue(originalName),
-        ToJson(level), std::move(complete));
+        ToJson(*level), std::move(complete), nullptr, level);
 }
 
 void LevelMappingNetworkService::SaveEmptyLevelSlotToServer(Owner owner, const EmptyLevelSlot& slot,

@@ -22,6 +22,7 @@ public:
         bool Done = false;
         std::string Reason;    // when it isn't; for the designer to read
         bool Outdated = false; // somebody else has changed it since it was read
+        bool Missing = false;  // there is no such thing
     };
     using Callback = std::function<void(const Outcome&)>;
     template<class Data> using Received = std::function<void(const Outcome&, Data)>;
@@ -39,13 +40,17 @@ public:
     void LoadLevelMappingAbTests(Owner owner, Received<std::vector<LevelMappingAbTest>> complete);
 
     // --- Writing. Nothing is saved unless the outcome says so ---
+    // A level that was read by itself is refused when somebody else has changed it since. It comes back with
+    // what the service has filled in.
     void SaveLevelToServer(Owner owner, LevelPtr level, bool fromDevelopment, bool reBalance,
                            Callback complete);
     void SaveLevelToServer(Owner owner, LevelPtr level, bool fromDevelopment, Callback complete) {
         SaveLevelToServer(owner, std::move(level), fromDevelopment, fromDevelopment, std::move(complete));
     }
-    void RenameLevel(Owner owner, const LevelViewEditor& level, const std::string& originalName,
-                     const std::string& newName, Callback complete);
+    // Only what is planned for it: somebody else may have worked on the level itself.
+    void SavePlan(Owner owner, const std::string& levelId, Callback complete);
+    void RenameLevel(Owner owner, LevelPtr level, const std::string& originalName, const std::string& newName,
+                     Callback complete);
     void SaveEmptyLevelSlotToServer(Owner owner, const EmptyLevelSlot& slot, Callback complete);
     // Refused when somebody else has changed them since they were read.
     void SaveLevelMappingToServer(Owner owner, const std::vector<std::string>& levels, Callback complete);
@@ -62,9 +67,10 @@ private:
     template<class Data> void Read(Owner owner, const std::string& address, std::vector<std::string> messages,
                                    Received<Data> done, std::string* tag = nullptr);
     void Put(Owner owner, const std::string& address, const Json& body, Callback complete,
-             std::string* tag = nullptr);
+             std::string* tag = nullptr, LevelPtr level = nullptr);
 
     std::string testsTag;
+    std::map<std::string, std::string> levelTags; // by the level's address
 };
 
 }

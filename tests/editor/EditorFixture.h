@@ -99,14 +99,17 @@ protected:
         Engine::Shoot(name);
         Engine::Frame();
     }
-    static std::string Message() {
-        auto* dialog = Scenes::First<ErrorDialog>();
+    // What the dialog says at the moment; "" while it is closed.
+    template<class Dialog> static std::string TextOf() {
+        auto* dialog = Scenes::First<Dialog>();
         std::string said;
         if (dialog->Object().IsActiveInScene())
-            for (Label* label : dialog->Object().GetAllInChildren<Label>())
+            for (Label* label : dialog->Object().template GetAllInChildren<Label>())
                 said += label->Text() + "|";
         return said;
     }
+    static std::string Message() { return TextOf<ErrorDialog>(); }
+    static std::string Question() { return TextOf<ChoiceDialog>(); }
     static LevelDesign& Design() { return Editor::Table.Design; }
 
     std::unique_ptr<LevelService> service;

@@ -141,6 +141,8 @@ TEST_F(EditorTest, SaysWhatWentWrongAndKeepsTheWork) {
     save();
     EXPECT_FALSE(EditorSession::Instance.LoggedIn);
     EnterEditor();
+    EXPECT_NE(Message().find("before everything was saved"), std::string::npos) << Message();
+    Tap("Close");
     EXPECT_EQ(ToJson(Editor::Instance->MakeRecord("Level_7", false)->definition).Dump(), work);
     save();
     EXPECT_EQ(Message(), "");
@@ -152,15 +154,88 @@ TEST_F(EditorTest, TwoDesignersDontOverwriteEachOther) {
     LevelFolder(folder / "levels").SetOrder({"Level_1", "Level_2"}); // the other one
     SaveTable("Mine", Environment::Development, 3);
     Engine::RunFor(0.5);
-    std::string said;
-    for (Label* label : Scenes::First<ChoiceDialog>()->Object().GetAllInChildren<Label>())
-        said += label->Text();
-    EXPECT_NE(said.find("The level order was changed since you loaded it"), std::string::npos) << said;
+    EXPECT_NE(Question().find("The level order was changed since you loaded it"), std::string::npos)
+        << Question();
     EXPECT_EQ(Levels(folder / "levels", {}).Count(), 2);
     Tap("Yes"); // loads it again
     Engine::RunFor(0.5);
     EXPECT_EQ(EditorSession::Instance.Catalog.LevelMapping.size(), 2u);
     EXPECT_TRUE(EditorSession::Instance.Catalog.Find(Environment::Development, "Mine")) << "the work is kept";
+}
+
+TEST_F(EditorTest, EscapeGoesBack) {
+    auto back = [] {
+        Input::PressKey(Key::Escape);
+        Engine::RunFor(0.2);
+    };
+    back();
+    EXPECT_TRUE(Scenes::FindActive("LogInDialog")) << "nobody gets past it";
+    EnterEditor();
+    Tap("Load");
+    Tap("Continue");
+    back(); // while the filter is written in
+    EXPECT_FALSE(Scenes::FindActive("LevelNameSelectDialog"));
+    Tap("Tab Blockers");
+    Tap("Box");
+    back();
+    EXPECT_FALSE(Editor::Instance->Brush.Type);
+    EXPECT_EQ(Question(), "");
+    back();
+    EXPECT_NE(Question().find("leave the editor"), std::string::npos);
+    back();
+    EXPECT_EQ(Question(), "");
+    Tap("Organizer");
+    back();
+    EXPECT_TRUE(Scenes::FindActive("EditorPanel"));
+}
+
+TEST_F(EditorTest, WhoSavesALevelLaterIsAsked) {
+    EnterEditor();
+    auto level = [](const char* id) {
+        return EditorSession::Instance.Catalog.Find(Environment::Development, id);
+    };
+    auto question = [] {
+        Engine::RunFor(0.5);
+        return Question();
+    };
+    RecordFolder levels(folder / "levels");
+    auto movesOf = [&](const char* id) {
+        return FromJson<Match3::LevelView>(Json::ParseOrThrow(*levels.Read(id))).AmountOfMoves;
+    };
+    auto save = [&](const char* name, int moves) {
+        Design().Settings.AmountOfMoves = moves;
+        SaveTable(name, Environment::Development);
+        if (question().find("Overwrite this level") != std::string::npos)
+            Tap("Yes");
+    };
+    Editor::Instance->OpenLevel(level("Level_7"));
+    save("Level_7", 11);
+    save("Level_7", 12);
+    EXPECT_EQ(question(), "") << "one's own saves are known";
+    EXPECT_EQ(movesOf("Level_7"), 12);
+
+    levels.Write("Level_7", *levels.Read("Level_8")); // the other one
+    Editor::Instance->LoadLevels();                   // which doesn't change what lies on the table
+    Engine::RunFor(0.5);
+    int theirs = movesOf("Level_7");
+    save("Level_7", 13);
+    EXPECT_NE(question().find("Somebody else has saved \"Level_7\""), std::string::npos) << question();
+    Shoot("saved by another");
+    Tap("Cancel");
+    EXPECT_EQ(movesOf("Level_7"), theirs);
+    save("Level_7", 13);
+    question();
+    Tap("Yes");
+    EXPECT_EQ(question(), "");
+    EXPECT_EQ(movesOf("Level_7"), 13);
+
+    levels.Write("New", *levels.Read("Level_8")); // nobody here knows of it
+    save("New", 14);
+    EXPECT_NE(question().find("Somebody else has saved \"New\""), std::string::npos) << question();
+    Tap("Cancel");
+    save("level_7", 14);
+    Engine::RunFor(0.5);
+    EXPECT_NE(Message().find("There is already a level \"Level_7\""), std::string::npos) << Message();
 }
 
 TEST_F(EditorTest, ASaveLeavesAloneWhatComesAfterIt) {

@@ -1,9 +1,12 @@
 #include "tests/editor/EditorFixture.h"
 
+#include "base/ReadFile.h"
 #include "editor/dialogs/LevelDialogs.h"
+#include "editor/organizer/AbTestDialogs.h"
 #include "editor/organizer/LevelIcons.h"
 #include "editor/organizer/LevelOrganizer.h"
 #include "editor/organizer/OrderView.h"
+#include "editor/scene/Saving.h"
 
 using namespace ORVO;
 using namespace ORVO::LevelEditor;
@@ -24,6 +27,17 @@ protected:
         EXPECT_TRUE(card) << place;
         return Camera::Main()->WorldToScreen(card->Object().Rect()->WorldCorners()[0] * 0.5f +
                                              card->Object().Rect()->WorldCorners()[2] * 0.5f);
+    }
+    void PressRight(int place) {
+        Input::Press(MiddleOf(place), 0, MouseButton::Right);
+        Frames(2);
+        Input::Release(0, MouseButton::Right);
+        Engine::RunFor(0.2);
+    }
+    static void Save() {
+        Tap("Save");
+        Tap("Yes");
+        Engine::RunFor(0.5);
     }
     Ref<LevelOrganizer> organizer;
 };
@@ -82,7 +96,7 @@ TEST_F(OrganizerTest, ShowsHowTheLevelsBuildUp) {
     tapIcon(4, "Stone");
     tapIcon(5, "Stone"); // there is a level
     EXPECT_EQ(planned, (std::vector<std::string>{"Hidden", "Stone"}));
-    EXPECT_EQ(organizer->Order.EmptyLevelSlotsToSave, std::set<std::string>{"Empty_4"});
+    EXPECT_EQ(EditorSession::Instance.Catalog.EmptyLevelSlotsToSave, std::set<std::string>{"Empty_4"});
     EXPECT_EQ(total("Stone"), before + 1);
     Shoot("organizer-buildup-planned");
     tapIcon(4, "Hidden");
@@ -133,12 +147,12 @@ TEST(LevelOrder, PlansAndWinRatiosStayWithTheirPlaces) {
     EXPECT_EQ(order.WinRatioAt(2), 30);
     EXPECT_EQ(order.WinRatioAt(3), 51);
     EXPECT_EQ(order.SlotAt(3).mechanics, std::vector<std::string>{"Honey"});
-    EXPECT_TRUE(order.LevelsToSave.empty());
+    EXPECT_TRUE(catalog.LevelsToSave.empty());
 
     order.Put(1, catalog.Find(Environment::Development, "C"));
     EXPECT_EQ(order.WinRatioAt(1), 50);
     EXPECT_FALSE(catalog.Find(Environment::Development, "A")->balanceable);
-    EXPECT_EQ(order.LevelsToSave, (std::set<std::string>{"A", "C"}));
+    EXPECT_EQ(catalog.LevelsToSave, (std::set<std::string>{"A", "C"}));
     order.Remove(1);
     EXPECT_TRUE(order.IsEmpty(1));
     EXPECT_EQ(order.SlotAt(1).winRatio, 50);
@@ -161,22 +175,14 @@ TEST(LevelIcons, NameEachKindOnceWithItsMostLayers) {
 
 TEST_F(OrganizerTest, SavesWithoutOverwritingOthers) {
     EnterOrganizer();
-    auto save = [] {
-        Tap("Save");
-        Tap("Yes");
-        Engine::RunFor(0.5);
-    };
-    Input::Press(MiddleOf(1), 0, MouseButton::Right);
-    Frames(2);
-    Input::Release(0, MouseButton::Right);
-    Engine::RunFor(0.2);
+    PressRight(1);
     Shoot("organizer-menu");
     Tap("Remove");
     EXPECT_EQ(Mapping()[1], "Empty");
     organizer->Order.SetWinRatio(4, 60);
 
     Http::Serve(LevelServiceHost, [](const HttpRequest&) { return HttpResponse{503, {}, ""}; });
-    save();
+    Save();
     EXPECT_NE(Message().find("Nothing was saved"), std::string::npos) << Message();
     Tap("Close");
     Http::Serve(LevelServiceHost, service->Requests());
@@ -185,16 +191,16 @@ TEST_F(OrganizerTest, SavesWithoutOverwritingOthers) {
     RecordFolder levels(folder / "levels");
     levels.Write("Level_5", Replace(*levels.Read("Level_5"), "\"RandomSeed\": ", "\"RandomSeed\": 7"));
     std::string theirs = *levels.Read("Level_5");
-    save();
+    Save();
     EXPECT_EQ(Message(), "");
-    EXPECT_FALSE(organizer->Order.Changed);
+    EXPECT_FALSE(EditorSession::Instance.Catalog.HasUnsaved());
     EXPECT_EQ(LevelFolder(folder / "levels").Order()[1], "Empty");
     EXPECT_EQ(FromJson<Match3::LevelView>(Json::ParseOrThrow(*levels.Read("Level_5"))).RandomSeed,
               FromJson<Match3::LevelView>(Json::ParseOrThrow(theirs)).RandomSeed);
 
     organizer->Order.Swap(0, 3);
     LevelFolder(folder / "levels").SetOrder({"Level_1", "Level_2"}); // the other one
-    save();
+    Save();
     EXPECT_EQ(LevelFolder(folder / "levels").Order().size(), 2u);
     EXPECT_EQ(Mapping()[0], "Level_4") << "the work is kept";
     Tap("Yes"); // loads it again
@@ -208,16 +214,14 @@ TEST_F(OrganizerTest, WhatIsNotSavedYetWaitsForTheNextVisit) {
     Tap("Editor");
     Tap("Yes"); // all the same
     Tap("Organizer");
-    Tap("Save");
-    Tap("Yes");
-    Engine::RunFor(0.5);
-    EXPECT_FALSE(organizer->Order.Changed);
+    Save();
+    EXPECT_FALSE(EditorSession::Instance.Catalog.HasUnsaved());
     organizer->Order.SetWinRatio(5, 70);
     Editor::Instance->LoadLevels();
     Engine::RunFor(0.5);
     EXPECT_EQ(organizer->Order.WinRatioAt(4), 60);
-    EXPECT_FALSE(organizer->Order.Changed) << "it is as the service has it";
-    EXPECT_TRUE(organizer->Order.LevelsToSave.empty());
+    EXPECT_FALSE(EditorSession::Instance.Catalog.HasUnsaved()) << "it is as the service has it";
+    EXPECT_TRUE(EditorSession::Instance.Catalog.LevelsToSave.empty());
 }
 
 TEST_F(OrganizerTest, SetsHowHardAPlaceIs) {
@@ -236,7 +240,7 @@ TEST_F(OrganizerTest, SetsHowHardAPlaceIs) {
         EXPECT_EQ(int(slider->Value()), c.lost) << c.typed;
         EXPECT_EQ(organizer->Order.WinRatioAt(3), 100 - c.lost) << c.typed;
     }
-    EXPECT_EQ(organizer->Order.LevelsToSave, std::set<std::string>{"Level_4"});
+    EXPECT_EQ(EditorSession::Instance.Catalog.LevelsToSave, std::set<std::string>{"Level_4"});
     // Dropped nowhere, it goes back.
     std::vector<std::string> before = Mapping();
     Input::Press(Camera::Main()->WorldToScreen(card.Rect()->WorldCorners()[0] + Vec3(0.1f, 0.1f)));
@@ -247,4 +251,150 @@ TEST_F(OrganizerTest, SetsHowHardAPlaceIs) {
     Frames(2);
     EXPECT_EQ(Mapping(), before);
     EXPECT_TRUE(organizer->Shown().CardOf(3));
+}
+
+TEST_F(OrganizerTest, AbTestsHaveLevelsOfTheirOwn) {
+    RecordFolder toys(folder / "service/playground");
+    toys.Write("Toy", Replace(*RecordFolder(folder / "levels").Read("Level_9"), "\"Level_9\"", "\"Toy\""));
+    EnterOrganizer();
+    Tap("View A/B tests");
+    Shoot("ab-none");
+    Tap("New test");
+    enum { Name, Experiment, Variants };
+    auto write = [&](int field, const std::string& text) {
+        SceneObject* header = organizer->Shown().Object().FindBelow("Tests");
+        TextField& written = *header->GetAllInChildren<TextField>()[std::size_t(field)];
+        written.Set("");
+        Write(written, text);
+        written.Unfocus();
+        Engine::RunFor(0.1);
+    };
+    auto& tests = EditorSession::Instance.Catalog.AbTests.value();
+    write(Variants, "3");
+    EXPECT_TRUE(tests.at(0).Variants.empty()) << "it has no name yet";
+    Shoot("ab-new");
+    write(Name, "Spring");
+    write(Experiment, "7");
+    write(Variants, "999999999");
+    EXPECT_TRUE(tests[0].Variants.empty());
+    write(Variants, "5");
+    ASSERT_EQ(tests[0].Variants.size(), 5u);
+
+    auto press = [&](int place, const char* variant, const char* button) {
+        PressRight(place);
+        EXPECT_TRUE(Input::Tap(*Scenes::FindActive(variant)->FindBelow(button)));
+        Engine::RunFor(0.2);
+    };
+    press(3, "Variant 2", "Copy this one");
+    press(3, "Variant 2", "Copy this one"); // again
+    press(9, "Variant 2", "Copy this one");
+    press(5, "Variant 5", "From playground");
+    auto& picker = *Scenes::FindActive("LevelNameSelectDialog")->GetInChildren<TextList>();
+    picker.Choose(0);
+    picker.Picked(0);
+    Tap("Continue");
+    PressRight(3);
+    Shoot("ab-variants");
+    Tap("Close");
+    Shoot("ab-levels");
+    const std::string copy = "Level_4_experiment_7_variant_3";
+    ASSERT_EQ(tests[0].Variants[1].Mappings.size(), 2u);
+    EXPECT_EQ(tests[0].Variants[1].Mappings[0].Index, 3);
+    EXPECT_EQ(tests[0].Variants[1].Mappings[0].LevelName, copy);
+    LevelsById& levels = EditorSession::Instance.Catalog.Levels[Environment::Development];
+    ASSERT_TRUE(levels.contains("Level_6_experiment_7_variant_6"));
+    EXPECT_EQ(EditorSession::Instance.Catalog.Find(Environment::Playground, "Toy")->definition.Id, "Toy");
+
+    write(Variants, "1");
+    write(Variants, "2");
+    EXPECT_EQ(tests[0].Variants.at(1).Mappings.size(), 2u) << "it comes back as it was";
+    organizer->Order.Insert(0);
+    EXPECT_EQ(tests[0].Variants[1].Mappings[0].Index, 4) << "with its level";
+    organizer->Order.Remove(0);
+    EXPECT_EQ(tests[0].Variants[1].Mappings[0].Index, 3);
+
+    Tap("View Difficulty");
+    Tap("A/B test");
+    Choose("SelectAbTestDialog", "Spring Experiment : 7");
+    Scenes::First<SelectAbTestDialog>()->Object().GetAllInChildren<DropDown>()[1]->Set(1);
+    Shoot("ab-difficulty-choice");
+    Tap("Continue");
+    Shoot("ab-difficulty");
+    Write(*organizer->Shown().CardOf(3)->Object().GetInChildren<TextField>(), "0");
+    EXPECT_EQ(levels[copy]->winRatio, 0) << "more than all can't be lost";
+}
+
+TEST_F(OrganizerTest, AVariantIsSavedAndRolledOut) {
+    EnterOrganizer();
+    LevelCatalog& catalog = EditorSession::Instance.Catalog;
+    LevelMappingAbTest test = {"Spring", 7, {{}, {{{40, "lost"}, {900, "Level_9"}}}}};
+    for (int place : {3, 9})
+        EXPECT_TRUE(
+            AbTests::PutCopy(catalog, test, 2, place, *catalog.Find(Environment::Development, "Level_20")));
+    EXPECT_FALSE(AbTests::PutCopy(catalog, test, 3, 3, *catalog.Find(Environment::Development, "Level_20")));
+    catalog.AbTests->push_back(test);
+    organizer->RollOut(test.Variants[1]);
+    EXPECT_NE(Message().find("Save first"), std::string::npos) << Message();
+    Tap("Close");
+    Save();
+    EXPECT_EQ(Message(), "");
+    EXPECT_FALSE(catalog.HasUnsaved());
+    LevelFolder levels(folder / "levels");
+    auto movesOf = [&](const char* id) {
+        return FromJson<Match3::LevelView>(Json::ParseOrThrow(levels.Read(id).value())).AmountOfMoves;
+    };
+    const char* copy = "Level_4_experiment_7_variant_3";
+    EXPECT_EQ(movesOf(copy), movesOf("Level_20"));
+    EXPECT_EQ(levels.Order(), catalog.LevelMapping) << "the copies aren't in the game";
+
+    Tap("Editor");
+    Tap("Organizer");
+    Tap("View A/B tests"); // as the service has them
+    EXPECT_EQ(ToJson(catalog.AbTests.value()), ToJson(std::vector{test}));
+    Scenes::FindActive("AbTestView")->FindBelow("Tests")->GetAllInChildren<DropDown>()[1]->Set(1);
+    Tap("Roll out");
+    Tap("Yes");
+    Engine::RunFor(0.5);
+    EXPECT_EQ(Message(), "");
+    for (const char* live : {"Level_4", "Level_10"}) {
+        EXPECT_EQ(movesOf(live), movesOf("Level_20")) << live;
+        EXPECT_EQ(catalog.Find(Environment::Development, live)->definition.Id, live);
+    }
+    EXPECT_FALSE(levels.Has(copy));
+    EXPECT_FALSE(catalog.Find(Environment::Development, copy));
+    EXPECT_EQ(levels.Order(), catalog.LevelMapping);
+
+    // Somebody else changes them too.
+    std::string theirs = "[" + ToJson(LevelMappingAbTest{"Summer", 8, {}}).Dump() + "]";
+    ReplaceFile(folder / "service/tests.json", theirs);
+    catalog.AbTests->clear();
+    catalog.AbTestsChanged = true;
+    Save();
+    EXPECT_EQ(ReadFile(folder / "service/tests.json"), theirs);
+    EXPECT_NE(Question().find("A/B tests were changed since you loaded them"), std::string::npos)
+        << Question();
+    Tap("Yes"); // loads them
+    Engine::RunFor(0.2);
+    EXPECT_EQ(catalog.AbTests->at(0).AbTestName, "Summer");
+}
+
+TEST_F(OrganizerTest, ASavedLevelDoesntPublishTheOrderInTheMaking) {
+    EnterOrganizer();
+    const std::vector<std::string> published = Mapping();
+    organizer->Order.Swap(0, 5);
+    Tap("Editor");
+    Tap("Yes");
+    Editor::Instance->OpenLevel(EditorSession::Instance.Catalog.Find(Environment::Development, "Level_7"));
+    SaveTable("Mine", Environment::Development, 2);
+    Engine::RunFor(0.5);
+    EXPECT_NE(Message().find("it in the organizer"), std::string::npos) << Message();
+    Tap("Close");
+    LevelFolder levels(folder / "levels");
+    EXPECT_TRUE(levels.Has("Mine"));
+    EXPECT_EQ(levels.Order(), published);
+    Tap("Organizer");
+    Save();
+    EXPECT_EQ(Message(), "");
+    EXPECT_EQ(levels.Order()[0], "Level_6");
+    EXPECT_EQ(levels.Order()[2], "Mine");
 }

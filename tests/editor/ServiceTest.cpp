@@ -78,8 +78,10 @@ TEST_F(ServiceTest, SlotsAndNewNamesComeBack) {
     LevelViewEditor renamed = *catalog.Find(Environment::Development, "level_0003");
     renamed.id = renamed.definition.Id = "a/b"; // no name for a level
     auto rename = [&] {
-        return ResultOf(
-            [&](auto done) { client.RenameLevel(owner, renamed, "level_0003", renamed.id, done); });
+        return ResultOf([&](auto done) {
+            client.RenameLevel(owner, std::make_shared<LevelViewEditor>(renamed), "level_0003", renamed.id,
+                               done);
+        });
     };
     EXPECT_NE(rename(), "");
     renamed.id = renamed.definition.Id = "50% & more?";
