@@ -491,7 +491,8 @@ Json LocalBackend::LoginData(const std::string& id) {
     PlayerRecords& player = account.Player;
     title.BringEvents(now);
     BringUpToDate(account, now);
-    JoinEvents(player.Match3Events, title.Events, player.CurrentLevel, now);
+    title.LeaderBoard.Update(account, now);
+    Rules::JoinNextEvent(player, title, now);
     title.PiggyBank.Renew(player.PiggyBank, player.CurrentLevel,
                           account.Purchases.Get(title.PiggyBank.ItemId) > 0, now);
     BeginDay(account, now);

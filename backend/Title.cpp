@@ -32,6 +32,9 @@ Title::Title(const std::string& assets, int amountOfLevels) {
     tryRead("/Store.json", Store, Store);
 
     ReadAsset(folder + "/Events.json", Calendar);
+    ReadAsset(folder + "/LeaderBoard.json", LeaderBoard);
+    if (LeaderBoard.Hours <= 0 || LeaderBoard.Rivals.empty())
+        throw Error("LeaderBoard.json: it takes hours, and rivals");
     ReadAsset(folder + "/PiggyBank.json", PiggyBank);
     if (PiggyBank.Milestone1 <= 0 || PiggyBank.Milestone2 <= PiggyBank.Milestone1)
         throw Error("PiggyBank.json: the milestones have to rise");

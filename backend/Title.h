@@ -1,6 +1,7 @@
 #pragma once
 
 #include "backend/EventCalendar.h"
+#include "backend/LeaderBoardPlan.h"
 #include "backend/PiggyBankPlan.h"
 #include "player/Friends.h"
 #include "player/title/StoreItems.h"
@@ -21,6 +22,7 @@ struct Title : TitleData {
 
     EventCalendar Calendar;
     PiggyBankPlan PiggyBank;
+    LeaderBoardPlan LeaderBoard;
     SeasonCalendar Seasons;
     struct NewPlayerSettings {
         OrderedMap<std::string, int> Currencies;

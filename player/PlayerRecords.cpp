@@ -160,10 +160,41 @@ OrderedMap<int, EventRewardTier> FinishLevel(PlayerRecords& player, const TitleD
         player.Diamonds.AddReal(1);
         player.Coins.AddReal(level.Coins);
         player.SetCurrentLevel(player.CurrentLevel + 1);
-        JoinEvents(player.Match3Events, title.Events, player.CurrentLevel, now);
+        JoinNextEvent(player, title, now);
     } else if (!livesWereUnlimited)
         player.Lives.Lose(1, now);
     return reached;
+}
+
+void JoinNextEvent(PlayerRecords& player, const TitleData& title, std::int64_t now) {
+    const bool isOnLeaderBoard =
+        player.LeaderBoard && player.LeaderBoard->GetState(now) != LeaderboardState::None;
+    JoinEvents(player.Match3Events, title.Events, player.CurrentLevel, now, isOnLeaderBoard);
+}
+
+LeaderboardState GetLeaderboardState(const PlayerRecords& player, std::int64_t now) {
+    const LeaderboardState state =
+        player.LeaderBoard ? player.LeaderBoard->GetState(now) : LeaderboardState::None;
+    const PlayerEvent* gate = player.Match3Events.Find(LiveOpsEventType::Leaderboard);
+    const bool isOpen = gate && !gate->Completed && (now < gate->LiveOpsEvent.EndTime || gate->IsFullGate());
+    if (state == LeaderboardState::None && (isOpen || AwaitsLeaderBoard(player)))
+        return LeaderboardState::Gate;
+    return state;
+}
+
+bool AwaitsLeaderBoard(const PlayerRecords& player) {
+    const PlayerEvent* gate = player.Match3Events.Find(LiveOpsEventType::Leaderboard);
+    return gate && gate->Completed && !(player.LeaderBoard && player.LeaderBoard->EventId == gate->Id);
+}
+
+Resources PassLeaderboardGate(PlayerRecords& player) {
+    PlayerEvent* gate = player.Match3Events.Find(LiveOpsEventType::Leaderboard);
+    if (!gate || !gate->IsFullGate())
+        return {};
+    gate->Completed = true;
+    gate->ShowDialog = false;
+    const Resources& rewards = gate->LiveOpsEvent.Tiers.front().Rewards;
+    return rewards.empty() ? Resources() : Resources{rewards.front()};
 }
 
 int MaximumLives(const StarPassState& state, const TitleData& title, int rechargeMaximum) {

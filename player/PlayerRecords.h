@@ -103,6 +103,17 @@ OrderedMap<int, EventRewardTier> FinishLevel(PlayerRecords& player, const TitleD
                                              const LevelResult& level, bool livesWereUnlimited,
                                              std::int64_t now);
 
+// Into the next event that runs, if there is one for the player.
+void JoinNextEvent(PlayerRecords& player, const TitleData& title, std::int64_t now);
+
+// --- The leaderboard ---
+
+LeaderboardState GetLeaderboardState(const PlayerRecords& player, std::int64_t now);
+// Through the gate, once it is full. Returns what that brings; the backend finds the player a board.
+Resources PassLeaderboardGate(PlayerRecords& player);
+// A gate has been passed, and there is no board yet.
+bool AwaitsLeaderBoard(const PlayerRecords& player);
+
 // --- Star pass ---
 
 // How many lives fit: the star pass raises it from the usual number to the most that come back.

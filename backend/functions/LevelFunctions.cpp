@@ -39,6 +39,8 @@ int MostCoins(const Booking& booking, const Match3::LevelView& level) {
            10 * (int(level.Layout.size()) + std::max(level.AmountOfMoves, 0));
 }
 
+constexpr int MostTilesHit = 2000; // by fireflies, in one level
+
 void LevelPlayed(Booking& booking, const Calls::LevelPlayed& call) {
     PlayerRecords& player = booking.Player;
     CheckLevel(booking, call.Level);
@@ -63,6 +65,13 @@ void LevelPlayed(Booking& booking, const Calls::LevelPlayed& call) {
     } else if (!booking.Account.Level.LivesWereUnlimited && player.Lives.GetRealValue() == 0)
         booking.Drift("a level lost without a life");
 
+    level.ColorBoosterTilesHit = std::clamp(level.ColorBoosterTilesHit, 0, MostTilesHit);
+    if (std::optional<LeaderBoard>& board = player.LeaderBoard;
+        board && level.Won && booking.Now < board->EndTime)
+        for (LeaderBoardPlayer& competitor : board->Bucket.Players)
+            if (competitor.PlayerId == booking.Account.Id)
+                competitor.Score += level.ColorBoosterTilesHit;
+    booking.Title.LeaderBoard.Update(booking.Account, booking.Now);
     auto reached = Rules::FinishLevel(player, booking.Title, level, booking.Account.Level.LivesWereUnlimited,
                                       booking.Now);
     for (const auto& [event, tier] : reached)
@@ -107,7 +116,7 @@ const Functions& LevelFunctions() {
         Books(LoadStartLevel),
         Books(LevelStarted),
         {Calls::LevelQuit::Name, {Accept}},
-        Books(LevelPlayed, {RecordNames::StarPassState}),
+        Books(LevelPlayed, {RecordNames::StarPassState, RecordNames::LeaderBoard}),
         Books(PurchaseItem),
         Books(UsePower),
     };

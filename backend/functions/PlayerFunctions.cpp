@@ -2,6 +2,7 @@
 #include "backend/Title.h"
 #include "player/Email.h"
 #include "player/calls/AccountCalls.h"
+#include "player/calls/Login.h"
 #include "player/calls/PlayerCalls.h"
 #include "player/calls/ShopCalls.h"
 
@@ -58,6 +59,24 @@ void PurchasedStarPassLastChance(Booking& booking, const Calls::PurchasedStarPas
 void ShownEventDialog(Booking& booking, const Calls::ShownEventDialog& call) {
     if (PlayerEvent* event = booking.Player.Match3Events.FindById(ParseInt(call.Event)))
         event->ShowDialog = false;
+}
+
+void LeaderBoardStatus(Booking& booking, const Calls::LeaderBoardStatus&) {
+    booking.Grant(Rules::PassLeaderboardGate(booking.Player));
+    if (Rules::AwaitsLeaderBoard(booking.Player))
+        booking.Title.LeaderBoard.Open(booking.Account, booking.Now);
+    booking.Title.LeaderBoard.Update(booking.Account, booking.Now);
+    booking.Result[RecordNames::LeaderBoard] = ToJson(booking.Player.LeaderBoard); // changed or not
+}
+
+void LeaderBoardEnded(Booking& booking, const Calls::LeaderBoardEnded&) {
+    std::optional<LeaderBoard>& board = booking.Player.LeaderBoard;
+    if (!board || !board->IsPrizeDue(booking.Now)) {
+        booking.Drift("the leaderboard has no prize to give");
+        return;
+    }
+    booking.Title.LeaderBoard.Update(booking.Account, booking.Now);
+    booking.Grant(board->TakePrize(booking.Title.LeaderBoardRewards, booking.Account.Id, booking.Now));
 }
 
 void ShownPiggyBank(Booking& booking, const Calls::ShownPiggyBank& call) {
@@ -164,6 +183,8 @@ const Functions& PlayerFunctions() {
         Books(ClaimStarPassRewards),
         Books(ClaimPreviousSeasonRewards),
         Books(ShownEventDialog),
+        Books(LeaderBoardStatus),
+        Books(LeaderBoardEnded),
         Books(ShownPiggyBank),
         Books(PurchasedPiggyBank),
     };

@@ -80,6 +80,23 @@ struct ShownEventDialog {
     template<class Archive> void Fields(Archive& a) { a("event", Event); }
 };
 
+// --- The leaderboard ---
+
+// Through the gate, if it is full. The answer brings the board as it stands.
+struct LeaderBoardStatus : WithoutFields {
+    static constexpr const char* Name = "LeaderBoard-LeaderBoardStatus";
+    static constexpr bool IsSameForAll = true;
+    static constexpr bool Matters = true;
+    using Answer = WithoutFields; // the profile has got it by then
+};
+
+// The prize for the place in the end has been handed out.
+struct LeaderBoardEnded : WithoutFields {
+    static constexpr const char* Name = "LeaderBoard-LeaderBoardEnded";
+    static constexpr bool IsSameForAll = true;
+    static constexpr bool Matters = true;
+};
+
 // --- Presents and messages ---
 
 struct ClaimDailyBonus : WithoutFields {

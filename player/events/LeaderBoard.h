@@ -27,8 +27,12 @@ struct BucketInfo {
     }
 };
 
+enum class LeaderboardState { None, Gate, Leaderboard, Calculating, Results, Unclaimed };
+
+struct LeaderBoardRewards;
+
 struct LeaderBoard {
-    int EventId = 0;
+    int EventId = 0; // whose gate has led here
     std::string SkinId;
     std::int64_t EndTime = 0;            // of scoring
     std::int64_t CalculationEndTime = 0; // results are shown from here on
@@ -36,6 +40,13 @@ struct LeaderBoard {
     BucketInfo Bucket;
     bool Rewarded = false;
     bool LevelStarted = false;
+
+    // `None` once it is over and has paid: then it is only a memory, and the next gate may open.
+    LeaderboardState GetState(std::int64_t now) const;
+    const LeaderBoardPlayer* Find(const std::string& playerId) const;
+    // The prize for the place in the end, once.
+    bool IsPrizeDue(std::int64_t now) const { return !Rewarded && CalculationEndTime <= now; }
+    Resources TakePrize(const LeaderBoardRewards& rewards, const std::string& playerId, std::int64_t now);
 
     template<class Archive> void Fields(Archive& a) {
         a("EventId", EventId)("SkinId", SkinId)("EndTime", EndTime);
@@ -51,6 +62,7 @@ struct LeaderBoardRewards {
     const Resources* GetRewards(int position) const {
         return Rewards.Find(Positions.Get(ToText(position), "other"));
     }
+    bool IsWinningPosition(int position) const { return Positions.Contains(ToText(position)); }
 
     template<class Archive> void Fields(Archive& a) { a("Positions", Positions)("Rewards", Rewards); }
 };

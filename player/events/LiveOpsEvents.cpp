@@ -23,6 +23,11 @@ PlayerEvent::Part PlayerEvent::GetCurrentTierProgress() const {
     return {Progress - before, LiveOpsEvent.Tiers[tier].Amount - before};
 }
 
+bool PlayerEvent::IsFullGate() const {
+    return LiveOpsEvent.EventType == LiveOpsEventType::Leaderboard && !Completed &&
+           !LiveOpsEvent.Tiers.empty() && Progress >= LiveOpsEvent.Tiers.front().Amount;
+}
+
 std::vector<int> PlayerEvents::Link(const LiveOpsEvents& definitions) {
     std::vector<int> unknown;
     std::erase_if(Events, [&](PlayerEvent& event) {
@@ -57,16 +62,19 @@ PlayerEvent* PlayerEvents::FindById(int id) {
     return nullptr;
 }
 
-void JoinEvents(PlayerEvents& events, const LiveOpsEvents& calendar, int level, std::int64_t now) {
+void JoinEvents(PlayerEvents& events, const LiveOpsEvents& calendar, int level, std::int64_t now,
+                bool isOnLeaderBoard) {
     PlayerEvents::Window& own = events.OnboardingEvent;
     if (own.StartTime > now) // the clock was ahead
         own = {};
     std::erase_if(events.Events, [&](const PlayerEvent& event) {
-        return event.LiveOpsEvent.EndTime < now || event.LiveOpsEvent.StartTime > now;
+        return (event.LiveOpsEvent.EndTime < now && !event.IsFullGate()) ||
+               event.LiveOpsEvent.StartTime > now;
     });
     auto join = [&](const LiveOpsEvent& event, bool onboarding) {
         if (event.Tiers.empty() || level < event.MinLevel || now < event.StartTime || event.EndTime <= now ||
-            events.Find(event.EventType) || events.FindById(event.Id))
+            events.Find(event.EventType) || events.FindById(event.Id) ||
+            (isOnLeaderBoard && event.EventType == LiveOpsEventType::Leaderboard))
             return false;
         events.Events.push_back(
             {.Id = event.Id, .Onboarding = onboarding, .ShowDialog = true, .LiveOpsEvent = event});

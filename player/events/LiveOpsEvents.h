@@ -54,6 +54,8 @@ struct PlayerEvent {
     int NumberOfTiers() const { return int(LiveOpsEvent.Tiers.size()); }
     int GetCurrentTierIndex() const; // counted from 1; 0 before the first tier
     int GetProgressToNextTier() const;
+    // All points for the leaderboard's gate are there: it waits for the player, also when the event is over.
+    bool IsFullGate() const;
     // So much of so much of the tier that is next; after the last one that one stays.
     struct Part {
         int Amount = 0, Total = 1;
@@ -80,6 +82,9 @@ struct PlayerEvents {
     // Gives every entry its definition. Entries without one are taken out, and their ids returned.
     std::vector<int> Link(const LiveOpsEvents& definitions);
     PlayerEvent* Find(LiveOpsEventType type);
+    const PlayerEvent* Find(LiveOpsEventType type) const {
+        return const_cast<PlayerEvents*>(this)->Find(type);
+    }
     PlayerEvent* FindById(int id);
 
     template<class Archive> void Fields(Archive& a) {
@@ -88,8 +93,9 @@ struct PlayerEvents {
 };
 
 // Takes out what is over, and lets the player into the next event that runs: one at a time, and never into
-// two of a kind.
-void JoinEvents(PlayerEvents& events, const LiveOpsEvents& calendar, int level, std::int64_t now);
+// two of a kind. Who is on a leaderboard doesn't need the gate to the next one.
+void JoinEvents(PlayerEvents& events, const LiveOpsEvents& calendar, int level, std::int64_t now,
+                bool isOnLeaderBoard = false);
 
 struct LevelResult {
     bool Won = false;

@@ -215,6 +215,9 @@ private:
         CheckTiers(where + ".Tiers", event.Tiers);
         Expect(event.EventType != Grower || event.Tiers.size() <= 3, where + ".Tiers",
                "has more than the vase has flowers");
+        Expect(event.EventType != Leaderboard ||
+                   (event.Tiers.size() == 1 && event.Tiers[0].Rewards.size() == 1),
+               where + ".Tiers", "has more than the gate's one tier with one reward");
         for (const EventRewardTier& tier : event.Tiers) {
             std::string entry = where + ".Tiers with Amount " + ToText(tier.Amount);
             Expect(tier.Amount > 0, entry, "is there from the start");
@@ -311,8 +314,17 @@ private:
         for (const auto& [position, key] : rewards.Positions)
             Expect(rewards.Rewards.Contains(key), file + "Positions." + position,
                    "names the unknown reward \"" + key + "\"");
-        for (const auto& [key, list] : rewards.Rewards)
+        for (const auto& [key, list] : rewards.Rewards) {
+            Expect(!list.empty(), file + "Rewards." + key, "is empty");
             CheckRewards(file + "Rewards." + key, list);
+        }
+
+        const LeaderBoardPlan& plan = title.LeaderBoard;
+        Expect(int(plan.Rivals.size()) >= plan.Capacity - 1, "LeaderBoard.json: Rivals", "are too few");
+        std::set<std::string> names;
+        for (const LeaderBoardPlan::Rival& rival : plan.Rivals)
+            Expect(!rival.Name.empty() && names.insert(rival.Name).second, "LeaderBoard.json: Rivals",
+                   "have no name, or the same: \"" + rival.Name + "\"");
     }
 
     const Title& title;
@@ -367,6 +379,10 @@ TEST(TitleData, FaultsAreNamedByFileAndField) {
              Case{"../story/chapter-1.txt", "unlimited_lives_1h", "lives",
                   "story: Chapter 1.Rewards[1] is \"lives\", which no catalogue item is"},
              Case{"Friends.json", "\"Friends\": [", "\"Friends\": ", "Friends.json: "},
+             Case{"LeaderBoard.json", "\"Capacity\": 30", "\"Capacity\": 300",
+                  "LeaderBoard.json: Rivals are too few"},
+             Case{"title/LeaderBoardRewards.json", "\"other\"", "\"others\"",
+                  "title/LeaderBoardRewards.json: Rewards lacks \"other\""},
              Case{"StarPass.json", "\"More\"", "\"3\"", "StarPass.json: WinPoints lacks \"More\""},
          }) {
         TemporaryFolder folder;

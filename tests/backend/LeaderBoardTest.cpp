@@ -1,0 +1,113 @@
+#include "tests/backend/BackendFixture.h"
+
+#include "player/calls/PlayerCalls.h"
+
+#include <fstream>
+
+using namespace ORVO;
+
+// A gate that runs for everybody, and takes 30 tiles.
+class LeaderBoardTest : public BackendTest {
+protected:
+    LeaderBoardTest() {
+        std::ofstream(folder / "assets/data/Events.json") << R"({"Events": [{
+            "Id": 7, "EventType": 5, "SkinId": "leaderboard_1",
+            "Returns": {"Every": 14, "First": 1, "Hours": 48},
+            "Tiers": [{"Amount": 30, "Rewards": [{"ResourceType": 1, "ID": "CN", "Amount": 70}]}]}]})";
+        Restart();
+        LogIn();
+        LoginData();
+    }
+
+    LeaderBoard Look() {
+        Json board = Run(Calls::LeaderBoardStatus())["LeaderBoard"];
+        return board.IsNull() ? LeaderBoard() : FromJson<LeaderBoard>(board);
+    }
+    void Sleep(double hours) {
+        Clock::Advance(hours * 3600);
+        LogIn();
+        LoginData();
+    }
+    void Win(int tiles) { PlayLevel({.Won = true, .ColorBoosterTilesHit = tiles}); }
+    int Coins() { return Stored().Coins.GetRealValue(); }
+    LeaderBoardPlayer Me() { return *Stored().LeaderBoard->Find(player); }
+};
+
+TEST_F(LeaderBoardTest, OpensBehindItsGateAndPaysOnce) {
+    Win(29);
+    EXPECT_EQ(Look().Bucket.Players.size(), 0u) << "the gate isn't full";
+    Win(1);
+    int coins = Coins();
+    LeaderBoard board = Look();
+    EXPECT_EQ(Look().EndTime, board.EndTime);
+    EXPECT_EQ(Coins(), coins + 70);
+    EXPECT_EQ(board.Bucket.Players.size(), 30u);
+
+    // Points count, lost levels don't, and the answer brings the place.
+    Json answer = PlayLevel({.Won = true, .ColorBoosterTilesHit = 200});
+    EXPECT_EQ(FromJson<LeaderBoard>(answer["LeaderBoard"]).Find(player)->Score, 200);
+    PlayLevel({.Won = false, .ColorBoosterTilesHit = 50});
+    EXPECT_EQ(Me().Score, 200);
+    EXPECT_EQ(Me().Position, 0);
+
+    // Nobody takes the prize before the end, nor twice.
+    coins = Coins();
+    Run(Calls::LeaderBoardEnded());
+    EXPECT_EQ(Coins(), coins);
+    EXPECT_NE(TakeLog(), "");
+    Sleep(73.5);
+    Win(100);
+    EXPECT_EQ(Me().Score, 200) << "too late";
+    coins = Coins();
+    const int place = Me().Position;
+    const Resources prize = *Title(folder / "assets", 3).LeaderBoardRewards.GetRewards(place);
+    Run(Calls::LeaderBoardEnded());
+    EXPECT_EQ(Coins(), coins + prize.front().Amount);
+    Run(Calls::LeaderBoardEnded());
+    EXPECT_EQ(Coins(), coins + prize.front().Amount);
+    EXPECT_NE(TakeLog(), "");
+}
+
+TEST_F(LeaderBoardTest, WhoPlaysDailyEndsInTheUpperHalfAndSeesPlacesChange) {
+    Win(30);
+    Look();
+    const int daily = Title(folder / "assets", 3).LeaderBoard.DailyPoints;
+    std::set<int> places;
+    int changes = 0;
+    std::vector<LeaderBoardPlayer> before;
+    for (int hour = 0; hour < 72; hour += 6) {
+        const LeaderBoard board = Look();
+        for (const LeaderBoardPlayer& old : before) {
+            EXPECT_GE(board.Find(old.PlayerId)->Score, old.Score);
+            changes += board.Find(old.PlayerId)->Position != old.Position;
+        }
+        before = board.Bucket.Players;
+        if (hour % 24 == 12)
+            for (int level = 0; level < 5; ++level)
+                Win(daily / 5);
+        places.insert(Me().Position);
+        Sleep(6);
+    }
+    EXPECT_GT(changes, 60);
+    EXPECT_GT(places.size(), 4u);
+    EXPECT_GE(Me().Position, 3);
+    EXPECT_LT(Me().Position, 15);
+}
+
+// The clock may jump over any end, or back.
+TEST_F(LeaderBoardTest, NothingIsLostWhenTheClockJumps) {
+    Win(30);
+    Sleep(200); // the gate was full, and its event is over
+    const int coins = Coins();
+    EXPECT_GT(Look().EndTime, Clock::Utc());
+    EXPECT_EQ(Coins(), coins + 70);
+
+    Sleep(30 * 24); // the next gate runs, but first there is a prize
+    EXPECT_EQ(Stored().LeaderBoard->GetState(Clock::Utc()), LeaderboardState::Unclaimed);
+    EXPECT_TRUE(Stored().Match3Events.Events.empty());
+    Run(Calls::LeaderBoardEnded());
+    EXPECT_GE(Coins(), coins + 70 + 50);
+
+    Sleep(-60 * 24);
+    EXPECT_LE(Stored().LeaderBoard->EndTime, Clock::Utc() + 72 * 3600000);
+}
