@@ -11,6 +11,7 @@
 #include "platform/Engine.h"
 #include "platform/Files.h"
 #include "platform/Http.h"
+#include "platform/Interface.h"
 #include "platform/services/Attribution.h"
 #include "platform/services/Device.h"
 #include "platform/services/GameBackend.h"
@@ -40,6 +41,7 @@ constexpr const char* Usage = R"(The game starts without any option. These help 
   --shots DIR    save pictures: of scenes, dialogs and lessons, and every 10 s
   --strip A B    save there each moment between these seconds, 30 a second, on sheets
   --size WxH     the shape of window and pictures, like 1560x720
+  --notch N      as on a phone whose camera takes N pixels of the left side
   --link URL     as if the game had been opened by this link
   --content DIR  fetch new content from there, as if it were the server: a folder for each package
 )";
@@ -48,6 +50,7 @@ struct Options {
     EngineOptions Engine;
     GameOptions Game;
     double Seconds = 0;
+    int Notch = 0;
     std::string Link, Content;
     bool Developer = false;
 };
@@ -99,6 +102,9 @@ Options Read(int count, char** words) {
                 !TryParseInt(sides[1], engine.Height) || std::min(engine.Width, engine.Height) < 200 ||
                 std::max(engine.Width, engine.Height) > 8000)
                 throw Error("--size needs two numbers of pixels, like 1560x720");
+        } else if (word == "--notch") {
+            if (std::string text = value(); !TryParseInt(text, options.Notch) || options.Notch < 0)
+                throw Error("--notch needs a number of pixels, not \"" + text + "\"");
         } else if (word == "--link")
             options.Link = value();
         else if (word == "--content")
@@ -167,6 +173,12 @@ bool CanConnect(LocalBackend& backend) {
 
 void Play(const Options& options) {
     Engine::Open(options.Engine);
+    if (options.Notch > 0) {
+        Box free = Canvas::SafeArea();
+        free.X += float(options.Notch);
+        free.Width -= float(options.Notch);
+        Canvas::SetSafeArea(&free);
+    }
     LocalBackend backend({.DataFolder = Files::Folder(), .AssetFolder = Assets::Folder(), .Log = Log::Error});
     if (!backend.Notice().empty())
         Tell(options, backend.Notice());
@@ -203,7 +215,6 @@ void Play(const Options& options) {
         Engine::RunFor(options.Seconds);
     else
         Engine::Run();
-    Game::End();
     if (options.Engine.Headless)
         Report(options);
     Engine::Close();

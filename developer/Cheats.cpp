@@ -7,6 +7,7 @@
 #include "kit/currency/CurrencyUI.h"
 #include "match3/scene/display/bars/Match3UI.h"
 #include "match3/scene/play/Match3Game.h"
+#include "platform/Busy.h"
 #include "platform/Controls.h"
 #include "platform/Engine.h"
 #include "platform/Scenes.h"
@@ -35,15 +36,17 @@ Label& Text(SceneObject& parent, Vec2 corner, Vec2 position, float size, Color c
     return label;
 }
 
-void Hide(SceneObject* object, bool hidden) {
-    if (!object)
+template<class Display> void Show(const Ref<Display>& display, bool shown) {
+    if (!display)
         return;
-    CanvasGroup* group = object->Get<CanvasGroup>();
-    (group ? *group : object->Add<CanvasGroup>()).Alpha = hidden ? 0 : 1;
+    CanvasGroup* group = display->template Get<CanvasGroup>();
+    (group ? *group : display->Object().template Add<CanvasGroup>()).Alpha = shown ? 1 : 0;
 }
 
-template<class T> SceneObject* ObjectOf(const Ref<T>& component) {
-    return component ? &component->Object() : nullptr;
+void ShowDisplays(bool shown) {
+    Show(WorldUI::Instance, shown);
+    Show(Match3::Match3UI::Instance, shown);
+    Show(CurrencyUI::Instance, shown);
 }
 
 }
@@ -63,6 +66,7 @@ void Cheats::OnCreate() {
     Instance = this;
     frameTimeText = Text(Object(), {0, 0}, {8, 4}, 22, {1, 1, 1, 1});
     levelName = Text(Object(), {0, 1}, {10, -10}, 40, {0, 0, 0.5f, 1});
+    holders = Text(Object(), {1, 0}, {-8, 4}, 22, {1, 1, 1, 1});
     menu = Object().AddChild("Menu");
     menu->Add<UiRect>().Stretch();
     PlayFabManager::OnDataSynced.Add(*this, &Cheats::Redraw); // other seasons, perhaps
@@ -77,10 +81,8 @@ void Cheats::OnUpdate() {
     ListenToKeys();
     if (std::exchange(scene, Scenes::ActiveName()) != scene)
         Redraw();
-    for (SceneObject* display :
-         {ObjectOf(WorldUI::Instance), ObjectOf(Match3::Match3UI::Instance), ObjectOf(CurrencyUI::Instance)})
-        if (!showsUI)
-            Hide(display, true);
+    if (!showsUI)
+        ShowDisplays(false); // also those that have come meanwhile
     BoardCheats::KeepBoards();
     BoardCheats::ShowTileColours(TileDebugMode);
     ShowOverlays();
@@ -88,9 +90,7 @@ void Cheats::OnUpdate() {
 
 void Cheats::ToggleUI() {
     showsUI = !showsUI;
-    for (SceneObject* display :
-         {ObjectOf(WorldUI::Instance), ObjectOf(Match3::Match3UI::Instance), ObjectOf(CurrencyUI::Instance)})
-        Hide(display, !showsUI);
+    ShowDisplays(showsUI);
 }
 
 void Cheats::ShowOverlays() {
@@ -99,6 +99,7 @@ void Cheats::ShowOverlays() {
                                           Fixed(1 / std::max(deltaTime, 0.0001f), 0) + " fps)");
     const Match3::Match3Game* game = Match3::Match3Game::Instance.Get();
     levelName->SetText(showsUI && game && game->Level ? game->Board().Settings->Id : "");
+    holders->SetText(shown ? Join(BusyCounter::AllHolders(), "\n") : "");
 }
 
 // --- The menu ---

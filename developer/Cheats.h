@@ -46,6 +46,7 @@ private:
 
     Ref<SceneObject> menu;
     Ref<Label> frameTimeText, levelName;
+    Ref<Label> holders; // who keeps something busy, locked or hidden: for when the game doesn't go on
     std::vector<std::string> opened; // the labels of the way that is open, column by column
     std::string scene;
     bool shown = false, touched = false, showsUI = true;

@@ -5,7 +5,6 @@
 #include "events/piggybank/PiggyBankDisplay.h"
 #include "events/starpass/StarPassDisplay.h"
 #include "platform/Interface.h"
-#include "social/SocialDisplay.h"
 #include "world/WorldUI.h"
 
 namespace ORVO {

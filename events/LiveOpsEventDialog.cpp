@@ -3,7 +3,6 @@
 #include "events/EventTimer.h"
 #include "events/LiveOpsEventsUI.h"
 #include "kit/Kit.h"
-#include "kit/ServiceLocator.h"
 #include "session/Deeds.h"
 
 namespace ORVO {
@@ -27,13 +26,13 @@ void LiveOpsEventDialog::OnClickClose() {
 void LiveOpsEventDialog::OnClickPlay() {
     if (!CloseDialog())
         return;
-    if (auto* events = ServiceLocator::GetService<LiveOpsEventsUI>())
+    if (LiveOpsEventsUI* events = LiveOpsEventsUI::Instance.Get())
         events->Played();
 }
 
 void LiveOpsEventDialog::OnDialogClosed() {
     Dialog::OnDialogClosed();
-    auto* events = ServiceLocator::GetService<LiveOpsEventsUI>();
+    LiveOpsEventsUI* events = LiveOpsEventsUI::Instance.Get();
     if (std::exchange(fromWorldEnter, false) && events)
         events->Closed();
 }

@@ -3,7 +3,6 @@
 #include "events/EventTimer.h"
 #include "events/LiveOpsEventsUI.h"
 #include "kit/Kit.h"
-#include "kit/ServiceLocator.h"
 #include "kit/Skins.h"
 #include "kit/audio/AudioManager.h"
 #include "kit/dialogs/Dialog.h"
@@ -50,7 +49,7 @@ bool LiveOpsEventStatusBadge::PlayRewardAnimation(const PlayerEvent&, const Even
 }
 
 void LiveOpsEventStatusBadge::OnClick() {
-    auto* events = ServiceLocator::GetService<LiveOpsEventsUI>();
+    LiveOpsEventsUI* events = LiveOpsEventsUI::Instance.Get();
     const PlayerEvent* event = Player::Instance.Match3Events.FindById(id);
     if (!Interactive || !events || !event)
         return;

@@ -3,7 +3,6 @@
 #include "events/EventTimer.h"
 #include "events/LiveOpsEventsUI.h"
 #include "kit/Kit.h"
-#include "kit/ServiceLocator.h"
 #include "session/PlayFabManager.h"
 #include "session/Player.h"
 
@@ -46,7 +45,7 @@ void LiveOpsEventWorldBadge::OnUpdate() { ShowOrHide(); }
 
 void LiveOpsEventWorldBadge::OnClick() {
     const PlayerEvent* event = Running();
-    if (auto* events = ServiceLocator::GetService<LiveOpsEventsUI>(); events && event)
+    if (LiveOpsEventsUI* events = LiveOpsEventsUI::Instance.Get(); events && event)
         events->OpenDialogForPlayerEvent(*event, false, false);
 }
 

@@ -6,6 +6,7 @@
 #include "events/shuffle/ShuffleEvent.h"
 #include "events/stacker/StackerEventStatusBadge.h"
 #include "kit/Kit.h"
+#include "kit/widgets/SafeArea.h"
 #include "platform/Tween.h"
 #include "session/PlayFabManager.h"
 #include "session/Player.h"
@@ -15,7 +16,7 @@ namespace ORVO {
 static constexpr float Away = 260;
 
 LiveOpsEventsBadgesPanel& LiveOpsEventsBadgesPanel::Build(SceneObject& parent) {
-    SceneObject& object = parent.AddChild("EventBadges");
+    SceneObject& object = SafeArea::Build(parent).AddChild("EventBadges");
     object.Add<UiRect>().Hang({1, 0.5f}, {1, 0.5f}, {Away, 0}, {250, 1000});
     auto& panel = object.Add<LiveOpsEventsBadgesPanel>();
     LayoutGroup& column = object.Add<LayoutGroup>();

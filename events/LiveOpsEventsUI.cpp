@@ -5,12 +5,13 @@
 #include "events/shuffle/ShuffleEvent.h"
 #include "events/stacker/StackerEventDialog.h"
 #include "kit/Kit.h"
-#include "kit/ServiceLocator.h"
 #include "platform/Scenes.h"
 #include "session/PlayFabManager.h"
 #include "session/Player.h"
 
 namespace ORVO {
+
+Ref<LiveOpsEventsUI> LiveOpsEventsUI::Instance;
 
 static LiveOpsEventDialog* BuildDialog(LiveOpsEventType type, SceneObject& parent) {
     Building together;
@@ -27,12 +28,7 @@ LiveOpsEventsUI& LiveOpsEventsUI::Build(SceneObject& canvas) {
     return UI::Fill(canvas, "LiveOpsEventsUI").Add<LiveOpsEventsUI>();
 }
 
-void LiveOpsEventsUI::OnCreate() { ServiceLocator::Register(*this); }
-
-void LiveOpsEventsUI::OnDestroy() {
-    if (ServiceLocator::GetService<LiveOpsEventsUI>() == this) // the next scene's may be there already
-        ServiceLocator::Unregister<LiveOpsEventsUI>();
-}
+void LiveOpsEventsUI::OnCreate() { Instance = this; }
 
 bool LiveOpsEventsUI::ShowEventIfAvailable() {
     for (const PlayerEvent& event : Player::Instance.Match3Events.Events)

@@ -14,6 +14,7 @@ class LiveOpsEventDialog;
 // and so does a visit's start.
 class LiveOpsEventsUI : public Component {
 public:
+    static Ref<LiveOpsEventsUI> Instance; // of the scene
     static LiveOpsEventsUI& Build(SceneObject& canvas);
 
     Signal<> Played; // a dialog leads on to the next try
@@ -24,7 +25,6 @@ public:
 
 protected:
     void OnCreate() override;
-    void OnDestroy() override;
 
 private:
     std::map<LiveOpsEventType, Ref<LiveOpsEventDialog>> dialogs;

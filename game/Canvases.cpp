@@ -133,10 +133,6 @@ void BuildTutorials(SceneObject& canvas) {
     tutorials.ClickBlockImage->SetEnabled(false);
 
     tutorials.BuildParts();
-    tutorials.TutorialImage = UI::Picture(layer, "ui/glow", {0, 0}, {200, 200});
-    tutorials.TutorialImage->TakesHits = false;
-    tutorials.TutorialImage->Object().SetIndex(tutorials.TextDialog->Object().Index()); // behind the bubble
-    tutorials.TutorialImage->Object().SetActive(false);
 }
 
 void BuildErrors(SceneObject& canvas) {

@@ -35,6 +35,4 @@ void Game::Start(const GameOptions& options) {
         AutoPlayer::Begin();
 }
 
-void Game::End() {}
-
 }

@@ -15,7 +15,6 @@ struct GameOptions {
 namespace Game {
 
 void Start(const GameOptions& options);
-void End();
 const GameOptions& Options();
 
 }

@@ -158,6 +158,8 @@ void ClaimDailyBonus() {
     Report(Calls::ClaimDailyBonus());
 }
 
+void TakeAdvertCoins(int coins, bool coinsFly) { Me().Coins.Add(coins, !coinsFly); }
+
 void ReadNews(const TitleNewsItem& news) {
     Me().AddRewardItems(news.SerializedBody.Rewards, true);
     Report(Calls::ReadNews{news.NewsId});

@@ -109,9 +109,24 @@ std::optional<Resources> CheckOutFriend(const std::string& id); // told at once
 // Does to a book that has just come what the backend hadn't heard of when it sent it.
 void RepeatAtDesk(GuestBookData& book);
 
+// --- Friends, by their ids ---
+
+using Friends = std::vector<std::string>;
+// `message`: a term, that they read in their own language.
+void SendLives(const Friends& friends, const char* message, std::optional<int> totalFriends = {});
+void AskForLives(const Friends& friends, int totalFriends);
+// A life that came in a letter is the player's at once, and told with `ReportSentLives`. False: there is no
+// room for it.
+bool TakeSentLife();
+void ReportSentLives(const Friends& friends); // from whom they were
+void InviteFriends(const Friends& friends);   // to the guest house
+void AcceptInvitations(const Friends& friends);
+
 // --- Presents, questions and messages ---
 
 void ClaimDailyBonus(); // the present has been opened
+// For an advert that was watched to its end: the backend has paid the same. `coinsFly`: see below.
+void TakeAdvertCoins(int coins, bool coinsFly);
 void ReadNews(const TitleNewsItem& news);
 void SeeRatingPrompt();
 void RateGame();

@@ -4,7 +4,7 @@
 #include "kit/Kit.h"
 #include "kit/dialogs/Dialogs.h"
 #include "kit/dialogs/GenericErrorDialog.h"
-#include "kit/widgets/AnimationWidgets.h"
+#include "kit/widgets/Turning.h"
 #include "session/services/PurchaseManager.h"
 #include "shop/IapStoreItemManager.h"
 
@@ -37,8 +37,7 @@ PurchaseDisplay& PurchaseDisplay::Build(SceneObject& canvas) {
     SceneObject& overlay = UI::Fill(object, "LoadingOverlay");
     overlay.Rect()->Stretch(-200, -200, -200, -200);
     overlay.Add<Image>().Tint = Color::Hex(0x2A1F3A, 0.35f);
-    SceneObject& spinner = UI::Picture(overlay, "icon/spinner", {0, 0}, {150, 150}).Object();
-    spinner.Add<Rotator>().Speed = {0, 0, -220};
+    UI::Spinner(overlay, {0, 0}, 150);
     overlay.SetActive(false);
     display.LoadingOverlay = overlay;
     return display;

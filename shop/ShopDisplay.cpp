@@ -6,7 +6,6 @@
 #include "shop/PurchaseDisplay.h"
 #include "shop/ShopDialog.h"
 #include "shop/SpecialOffers.h"
-#include "social/SocialDisplay.h"
 #include "world/WorldUI.h"
 
 namespace ORVO {

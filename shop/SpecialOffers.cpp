@@ -3,7 +3,7 @@
 #include "kit/Kit.h"
 #include "kit/Skins.h"
 #include "kit/StringUtils.h"
-#include "kit/widgets/AnimationWidgets.h"
+#include "kit/widgets/Turning.h"
 #include "platform/Animator.h"
 #include "platform/Scenes.h"
 #include "session/CurrentTitle.h"
@@ -56,10 +56,7 @@ SpecialOffersDialog& SpecialOffersDialog::Build(SceneObject& canvas) {
     auto& dialog = UI::Fill(canvas, "SpecialOffersDialog").Add<SpecialOffersDialog>();
     SceneObject& panel = UI::DialogPanel(dialog, "DIALOGS/SPECIAL_OFFER/TITLE", {1080, 850});
     panel.Rect()->SetAnchoredPosition({0, -62});
-    Image& rays = UI::Picture(panel, "ui/rays", {0, -20}, {760, 760});
-    rays.TakesHits = false;
-    rays.Tint = Color::Hex(0xFFD35A, 0.35f);
-    rays.Object().Add<Rotator>().Speed = {0, 0, 9};
+    UI::Rays(panel, {0, -20}, 760, Color::Hex(0xFFD35A, 0.35f));
     dialog.Panel = panel.Rect();
     dialog.Offers = UI::Row(panel, {0, 0}, {1000, ShopItem::Height}, 2 * ShopItem::Gap);
     SceneObject& time = UI::Area(panel, "Time", UI::Bottom(0, 40), {700, 60});

@@ -55,21 +55,4 @@ void BuildSocialDisplay(SceneObject& canvas, WorldUI& display) {
     LeaveGameDialog::Build(canvas);
 }
 
-void ShowNextPopup() {
-    if (WorldUI::Instance && !WorldUI::Instance->IsAnyDialogOpened())
-        WorldUI::Instance->ShowAvailablePopup(false);
-}
-
-void OpensAtVisit(WorldUI& display, VisitPopup popup, Dialog& dialog, bool (*isDue)()) {
-    display.Popups[popup] = [&dialog, isDue] {
-        if (!isDue() || !dialog.OpenDialog())
-            return false;
-        dialog.OnDialogClosedAction = [&dialog] {
-            dialog.OnDialogClosedAction = nullptr;
-            ShowNextPopup();
-        };
-        return true;
-    };
-}
-
 }

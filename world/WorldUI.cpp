@@ -213,6 +213,23 @@ void WorldUI::ShowAvailablePopup(bool fromWorldEnter) {
             return;
 }
 
+void ShowNextPopup() {
+    if (WorldUI::Instance && !WorldUI::IsAnyDialogOpened())
+        WorldUI::Instance->ShowAvailablePopup(false);
+}
+
+void OpensAtVisit(WorldUI& display, VisitPopup popup, Dialog& dialog, bool (*isDue)()) {
+    display.Popups[popup] = [&dialog, isDue] {
+        if (!isDue() || !dialog.OpenDialog())
+            return false;
+        dialog.OnDialogClosedAction = [&dialog] {
+            dialog.OnDialogClosedAction = nullptr;
+            ShowNextPopup();
+        };
+        return true;
+    };
+}
+
 // --- Buttons ---
 
 void WorldUI::OnPlayClick() {

@@ -16,6 +16,7 @@ namespace ORVO {
 class Animator;
 class BottomBar;
 class Button;
+class Dialog;
 class Image;
 class Localiser;
 class MessageBalloon;
@@ -167,5 +168,11 @@ private:
     std::vector<Ref<StoryTaskTimerBalloon>> storyTaskTimerBalloons;
     std::vector<Ref<MessageBalloon>> unusedMessageBalloons;
 };
+
+// A dialog of a visit's start has closed, and the next one has its turn. Unless the player has opened
+// something meanwhile.
+void ShowNextPopup();
+// One that the visit opens by itself leads on to the next when it closes.
+void OpensAtVisit(WorldUI& display, VisitPopup popup, Dialog& dialog, bool (*isDue)());
 
 }

@@ -1,4 +1,5 @@
 #include "kit/Kit.h"
+#include "kit/widgets/SafeArea.h"
 #include "platform/Animator.h"
 #include "platform/Localisation.h"
 #include "platform/Scenes.h"
@@ -128,10 +129,11 @@ WorldUI& WorldUI::Build(SceneObject& canvas) {
     display.StoryTaskTimerBalloonParent = Scenes::AddRoot("TimerBalloons");
     display.Balloons = UI::Fill(canvas, "Balloons").Rect();
     BuildHoldRing(canvas, display);
-    BuildSideBars(canvas, display);
-    BuildBottomBar(canvas, display);
+    SceneObject& edges = SafeArea::Build(canvas);
+    BuildSideBars(edges, display);
+    BuildBottomBar(edges, display);
     BuildPreview(canvas, display);
-    display.UpgradeDialog = UpgradeDialog::Build(canvas);
+    display.UpgradeDialog = UpgradeDialog::Build(SafeArea::Build(canvas));
     SceneTransition::Build(canvas);
     return display;
 }

@@ -5,7 +5,7 @@
 #include "kit/audio/AudioManager.h"
 #include "kit/currency/CurrencyUI.h"
 #include "kit/rewards/ResourceItemUI.h"
-#include "kit/widgets/AnimationWidgets.h"
+#include "kit/widgets/Turning.h"
 #include "platform/Input.h"
 #include "platform/Scenes.h"
 #include "platform/Timeline.h"
@@ -68,10 +68,7 @@ EventRewardsDialog& EventRewardsDialog::Build(SceneObject& canvas) {
     SceneObject& object = UI::Fill(canvas, "EventRewardsDialog");
     auto& dialog = object.Add<EventRewardsDialog>();
     dialog.Overlay = dim;
-    Image& rays = UI::Picture(object, "ui/rays", {0, -120}, {1900, 1900});
-    rays.TakesHits = false;
-    rays.Tint = Color::Hex(0xFFE7A0, 0.16f);
-    rays.Object().Add<Rotator>().Speed = {0, 0, 9};
+    UI::Rays(object, {0, -120}, 1900, Color::Hex(0xFFE7A0, 0.16f));
     dialog.RewardContainer = UI::Area(object, "RewardContainer", {0, 0}, {10, 10});
     for (int i = 0; i < 3; ++i) {
         SceneObject& chest = UI::Area(*dialog.RewardContainer, "Chest", {0, 0}, {360, 360});

@@ -5,7 +5,6 @@
 #include "platform/Interface.h"
 #include "session/PlayFabManager.h"
 #include "session/Player.h"
-#include "social/SocialDisplay.h"
 #include "world/WorldUI.h"
 
 namespace ORVO {

@@ -7,7 +7,7 @@
 #include "kit/audio/AudioManager.h"
 #include "kit/currency/CurrencyUI.h"
 #include "kit/tutorials/GameTutorials.h"
-#include "kit/widgets/AnimationWidgets.h"
+#include "kit/widgets/Turning.h"
 #include "platform/Animator.h"
 #include "platform/Localisation.h"
 #include "player/calls/ShopCalls.h"
@@ -222,10 +222,7 @@ static void BuildHelp(PiggyBankEventDialog& dialog, SceneObject& panel) {
 static void BuildPayOut(PiggyBankEventDialog& dialog) {
     SceneObject& screen = UI::Fill(dialog.Object(), "PayOut");
     screen.Add<CanvasGroup>();
-    Image& rays = UI::Picture(screen, "ui/rays", {0, 0}, {1500, 1500});
-    rays.Tint = Color::Hex(0xFFE7A0, 0.3f);
-    rays.TakesHits = false;
-    rays.Object().Add<Rotator>().Speed = {0, 0, 9};
+    UI::Rays(screen, {0, 0}, 1500, Color::Hex(0xFFE7A0, 0.3f));
     Image& coins = UI::Picture(screen, "item/orvo.coins_4", {0, 50}, {420, 420});
     coins.TakesHits = false;
     dialog.PurchaseScreenCoin = coins.Object();

@@ -5,7 +5,7 @@
 #include "kit/Skins.h"
 #include "kit/audio/AudioManager.h"
 #include "kit/dialogs/Dialogs.h"
-#include "kit/widgets/AnimationWidgets.h"
+#include "kit/widgets/Turning.h"
 #include "platform/Localisation.h"
 #include "session/Deeds.h"
 #include "session/Player.h"
@@ -25,9 +25,7 @@ static void AddPass(SceneObject& panel, UI::Place place) {
     UI::Dress(card, {"shop/card-offer", 8, 13, 8, 5}).TakesHits = false;
     SceneObject& window = UI::Area(card, "Window", {0, 0}, {610, 330});
     window.Add<RectMask>();
-    Image& rays = UI::Picture(window, "ui/rays", {0, 0}, {760, 760});
-    rays.TakesHits = false;
-    rays.Object().Add<Rotator>().Speed = {0, 0, 12};
+    UI::Rays(window, {0, 0}, 760, {1, 1, 1, 1});
     UI::Picture(card, "item/orvo.seasonpass", {0, 0}, {300, 300}).TakesHits = false;
 }
 

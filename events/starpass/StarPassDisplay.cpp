@@ -7,7 +7,6 @@
 #include "platform/Interface.h"
 #include "session/Player.h"
 #include "shop/ShopItem.h"
-#include "social/SocialDisplay.h"
 #include "world/WorldUI.h"
 
 namespace ORVO {

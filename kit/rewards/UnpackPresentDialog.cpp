@@ -5,8 +5,8 @@
 #include "kit/currency/CurrencyUI.h"
 #include "kit/rewards/ResourceItemUI.h"
 #include "kit/rewards/RewardsPresent.h"
-#include "kit/widgets/AnimationWidgets.h"
 #include "kit/widgets/TextEffects.h"
+#include "kit/widgets/Turning.h"
 #include "platform/Animator.h"
 #include "platform/Input.h"
 #include "platform/Localisation.h"
@@ -268,10 +268,7 @@ UnpackPresentDialog& UnpackPresentDialog::Build(SceneObject& canvas) {
             .OnAny("Open", "Open")
             .OnAny("Close", "Close"));
 
-    Image& rays = UI::Picture(object, "ui/rays", {0, 0}, {2100, 2100});
-    rays.TakesHits = false;
-    rays.Tint = Color::Hex(0xFFE7A0, 0.16f);
-    rays.Object().Add<Rotator>().Speed = {0, 0, 9};
+    UI::Rays(object, {0, 0}, 2100, Color::Hex(0xFFE7A0, 0.16f));
     SceneObject& light = UI::Fill(object, "Effects");
     UI::Picture(light, "ui/glow", {0, 0}, {900, 900}).TakesHits = false;
     dialog.RewardsEffects = light;

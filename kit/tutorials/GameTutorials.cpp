@@ -75,23 +75,6 @@ void GameTutorials::AddFreePowerUpButtonMaskToOverlay(Vec3 position) {
     PowerUpButtonMask->Object().SetActive(true);
 }
 
-void GameTutorials::PowerUpAfterPurchaseOverlay(Vec3 buttonPosition) {
-    ClearCircleMasks();
-    AddFreePowerUpButtonMaskToOverlay(buttonPosition);
-    Overlay->Object().SetActive(true);
-    FadeTo(*Overlay, 210 / 255.f, 0.5);
-}
-
-void GameTutorials::ShowImage(const Sprite* sprite, Vec2 position, Vec2 size) {
-    TutorialImage->Picture = sprite;
-    UiRect& rect = *TutorialImage->Object().Rect();
-    rect.SetAnchoredPosition(position);
-    rect.SetSize(size);
-    TutorialImage->Object().SetActive(true);
-    TutorialImage->Tint = Color{1, 1, 1, 0};
-    FadeTo(*TutorialImage, 1, 0.5);
-}
-
 void GameTutorials::ShowHand(Vec3 position) {
     HandRectTransform->Object().SetPosition(position);
     HandRectTransform->Object().SetActive(true);
@@ -101,7 +84,6 @@ void GameTutorials::ShowHand(Vec3 position) {
 
 void GameTutorials::HideOverlayAndDialog() {
     FadeBubble(0, 0.4);
-    FadeTo(*TutorialImage, 0, 0.4);
     closing = Sequence(*this);
     closing.Append(FadeTo(*Overlay, 0, 0.38))
         .Join(AnchorTo(*TextDialog, TextDialog->AnchoredPosition() + Vec2{200, 0}, 0.4).With(Ease::InSine))
@@ -119,7 +101,6 @@ void GameTutorials::CloseStep() {
         return;
     TextDialog->Object().SetActive(false);
     Overlay->Object().SetActive(false);
-    TutorialImage->Object().SetActive(false);
     ClearCircleMasks();
 }
 
@@ -136,8 +117,8 @@ void GameTutorials::CancelTutorial() {
     waitForClick = false;
     tutorialButton = nullptr;
     hasTutorialButton = false;
-    for (SceneObject* part : {&TextDialog->Object(), &TutorialImage->Object(), &Overlay->Object(),
-                              HintArrow.Get(), &HandRectTransform->Object()})
+    for (SceneObject* part :
+         {&TextDialog->Object(), &Overlay->Object(), HintArrow.Get(), &HandRectTransform->Object()})
         part->SetActive(false);
     Overlay->SetAlpha(0); // the next one darkens the screen anew
     UpdateBlocker();

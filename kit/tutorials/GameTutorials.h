@@ -10,7 +10,6 @@
 namespace ORVO {
 
 struct AudioAsset;
-struct Sprite;
 
 // The tutorials outside the board, and those about buttons: it lets only the highlighted one through, and no
 // back key. Its sheet also catches every tap while somebody blocks the input.
@@ -24,7 +23,6 @@ public:
     Ref<UiRect> TutorialRectTransform;
     AudioAsset* TutorialShowSound = nullptr;
     Ref<Image> ClickBlockImage;
-    Ref<Image> TutorialImage;
     std::function<void()> OnTutorialFinished; // once, when a step ends by a click
 
     bool IsShowingTutorial() const { return tutorialsShowing > 0; }
@@ -40,8 +38,6 @@ public:
     void ShowButtonTutorial(SceneObject& button, float alpha, bool showOverlay);
     void AddCircleToOverlay(Vec3 position, Vec3 endScale = {200, 200, 1}, Vec3 startScale = {450, 450, 1});
     void AddFreePowerUpButtonMaskToOverlay(Vec3 position);
-    void PowerUpAfterPurchaseOverlay(Vec3 buttonPosition);
-    void ShowImage(const Sprite* sprite, Vec2 position, Vec2 size);
     void ShowHand(Vec3 position);
     void HideOverlayAndDialog();
     void ClearCircleMasks();

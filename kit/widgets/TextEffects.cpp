@@ -82,32 +82,4 @@ bool AnimatedCurvedText::ParametersHaveChanged() {
     return CurvedText::ParametersHaveChanged() || moved;
 }
 
-// --- Waves ---
-
-void TextMeshAnimation::OnLateUpdate() {
-    StartTime += Time::Frame() * AnimationSpeed;
-    Label* label = Get<Label>();
-    if (!label || label->CharacterCount() == 0)
-        return;
-    label->RebuildMesh();
-    std::vector<Label::Mesh>& meshes = label->Meshes();
-    float left = 0, right = 0;
-    for (const Label::Mesh& mesh : meshes) {
-        left = std::min(left, mesh.Bounds.X);
-        right = std::max(right, mesh.Bounds.X + mesh.Bounds.Width);
-    }
-    const float width = std::max(right - left, 1.0f);
-    for (Label::Mesh& mesh : meshes)
-        for (std::size_t first = 0; first + 3 < mesh.Vertices.size(); first += 4) {
-            Label::Vertex* corners = &mesh.Vertices[first];
-            Vec3 middle((corners[0].Place.X + corners[2].Place.X) / 2,
-                        (corners[1].Place.Y + corners[3].Place.Y) / 2);
-            float time = StartTime - (middle.X - left) / width;
-            float scale = ScaleCurve.At(time) * ScaleStrength, offset = OffsetCurve.At(time) * OffsetStrength;
-            for (int corner = 0; corner < 4; ++corner)
-                corners[corner].Place = middle + (corners[corner].Place - middle) * scale + Vec3(0, offset);
-        }
-    label->MeshesEdited();
-}
-
 }

@@ -60,16 +60,4 @@ private:
     float shownTime = -1, shownOffsetX = 0, shownOffsetY = 0;
 };
 
-// Lets the letters wave and swell, from left to right, without end.
-class TextMeshAnimation : public Component {
-public:
-    Curve OffsetCurve = Curve::Linear(), ScaleCurve = Curve::Linear();
-    float OffsetStrength = 0, ScaleStrength = 0;
-    float StartTime = 0;
-    float AnimationSpeed = 0; // seconds of the curves in each second
-
-protected:
-    void OnLateUpdate() override;
-};
-
 }

@@ -40,6 +40,7 @@ void Texture::Bind() {
     if (name) {
         glBindTexture(GL_TEXTURE_2D, name);
     } else {
+        DropUnseen(); // a new scene doesn't share the card with the old one
         glGenTextures(1, &name);
         glBindTexture(GL_TEXTURE_2D, name);
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
@@ -57,16 +58,21 @@ std::size_t Texture::AllBytes() {
     return bytes;
 }
 
-void Texture::MakeRoom() {
-    for (++frame; AllBytes() > RoomOnCard;) {
+void Texture::DropUnseen() {
+    while (AllBytes() > RoomOnCard) {
         auto longer = [](const Texture* a, const Texture* b) {
             return std::pair(!a->name, a->seen) < std::pair(!b->name, b->seen);
         };
         Texture& oldest = **std::min_element(Existing().begin(), Existing().end(), longer);
-        if (oldest.seen + 1 == frame) // in the frame that was just drawn
+        if (oldest.seen + 1 >= frame) // in this frame, or in the one before
             return;
         oldest.LeaveCard();
     }
+}
+
+void Texture::MakeRoom() {
+    ++frame;
+    DropUnseen();
 }
 
 void Texture::WarmUp() {

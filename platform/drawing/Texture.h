@@ -39,6 +39,7 @@ protected:
 
 private:
     static std::size_t AllBytes();
+    static void DropUnseen();
     unsigned name = 0;
     int seen = 0; // in which frame
 };

@@ -1,11 +1,9 @@
 #include "platform/Stages.h"
 #include "platform/interface/Layout.h"
 
-#include <optional>
-
 namespace ORVO {
 
-static std::optional<Box> safeArea;
+static Box covered; // of the window: so much at the left and below, and altogether
 
 void Canvas::OnAttach() {
     bool whole = !Object().Rect();
@@ -48,10 +46,14 @@ float Canvas::UnitSize() {
 
 Box Canvas::SafeArea() {
     Vec2 window = Stages::WindowSize();
-    return safeArea.value_or(Box{0, 0, window.X, window.Y});
+    return {covered.X, covered.Y, window.X - covered.Width, window.Y - covered.Height};
 }
 
-void Canvas::SetSafeArea(const Box* area) { safeArea = area ? std::optional(*area) : std::nullopt; }
+void Canvas::SetSafeArea(const Box* area) {
+    Vec2 window = Stages::WindowSize();
+    covered = area ? Box{area->X, area->Y, window.X - area->Width, window.Y - area->Height} : Box();
+    WindowReshaped().Raise();
+}
 
 Signal<>& WindowReshaped() {
     static Signal<> reshaped;

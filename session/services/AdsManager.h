@@ -23,7 +23,6 @@ public:
     const AdPlacementDetails* GetAdPlacementDetails(AdPlacement placement) const; // none: no advert there
     // Says whether one begins. When it is over the callback learns whether it was watched to its reward.
     bool ShowRewardedAd(AdPlacement placement, std::function<void(bool rewarded)> onAdRewarded);
-    bool ShowingRewardedAd() const { return showingRewardedAd; }
 
 protected:
     void OnUpdate() override;

@@ -4,7 +4,7 @@
 #include "kit/Kit.h"
 #include "kit/Skins.h"
 #include "kit/StringUtils.h"
-#include "platform/Engine.h"
+#include "kit/widgets/Turning.h"
 #include "platform/Localisation.h"
 #include "platform/services/Device.h"
 #include "session/PlayFabManager.h"
@@ -69,10 +69,8 @@ void ProfileConflictDialog::OnSelectProfileClick(bool thisAccount) {
 void ProfileConflictDialog::OnUpdate() {
     SubmitButton->Interactable =
         !waiting && LowerCase(InputField->Text()) == LowerCase(Localisation::Translate(Word));
-    SceneObject& spinner = LoadingIndicator->Object();
-    spinner.SetActive(waiting);
+    LoadingIndicator->Object().SetActive(waiting);
     DefaultContent->SetActive(!waiting);
-    spinner.SetLocalRotation(spinner.LocalRotation() * Quat::AboutZ(-360 * Time::Frame()));
 }
 
 void ProfileConflictDialog::OnConfirmClick() {
@@ -155,7 +153,7 @@ ProfileConflictDialog& ProfileConflictDialog::Build(SceneObject& canvas) {
     dialog.DefaultContent = content;
     dialog.ConfirmText = UI::Text(content, "", {0, 170}, {940, 200});
     dialog.InputField = UI::Field(content, Word, {0, -10}, 500);
-    dialog.LoadingIndicator = UI::Picture(confirmation, "icon/spinner", {0, -10}, {120, 120});
+    dialog.LoadingIndicator = UI::Spinner(confirmation, {0, -10});
     dialog.SubmitButton = UI::GreenButton(content, "DIALOGS/PROFILE_CONFLICT/CONFIRM", {0, -220});
     dialog.SubmitButton->Clicked.Add(dialog, &ProfileConflictDialog::OnConfirmClick);
 

@@ -1,10 +1,9 @@
 #include "social/guestbook/FriendsPage.h"
 
 #include "kit/Kit.h"
-#include "kit/Lists.h"
 #include "kit/audio/AudioManager.h"
 #include "kit/dialogs/Dialogs.h"
-#include "session/PlayFabRequestQueue.h"
+#include "session/Deeds.h"
 #include "session/Player.h"
 #include "session/services/FacebookManager.h"
 #include "session/services/FriendRequestManager.h"
@@ -87,14 +86,7 @@ void FriendsPage::OnAllClick() {
 }
 
 void FriendsPage::Send() {
-    std::vector<std::string> friends = std::exchange(chosen, {});
-    if (friends.empty())
-        return;
-    for (const std::vector<std::string>& group : Batch(friends, 10))
-        if (kind == Kind::Invite)
-            PlayFabRequestQueue::Report(Calls::InviteFriends{group});
-        else
-            PlayFabRequestQueue::Report(Calls::AcceptInvitations{{group}});
+    (kind == Kind::Invite ? Deeds::InviteFriends : Deeds::AcceptInvitations)(std::exchange(chosen, {}));
 }
 
 FriendsPage& FriendsPage::Build(SceneObject& pages, Kind kind) {

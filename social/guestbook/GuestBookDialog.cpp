@@ -3,12 +3,12 @@
 #include "kit/Kit.h"
 #include "kit/Skins.h"
 #include "kit/tutorials/GameTutorials.h"
+#include "kit/widgets/Turning.h"
 #include "platform/Engine.h"
 #include "platform/Localisation.h"
 #include "session/Deeds.h"
 #include "session/PlayFabRequestQueue.h"
 #include "session/Player.h"
-#include "social/SocialDisplay.h"
 #include "social/guestbook/FriendRoom.h"
 #include "social/guestbook/GuestBookLessons.h"
 #include "social/guestbook/GuestBookRoom.h"
@@ -121,9 +121,6 @@ void GuestBookDialog::OnDeskUsed(bool tellNow) {
 }
 
 void GuestBookDialog::OnUpdate() {
-    SceneObject& wheel = spinner->Object();
-    if (wheel.IsActive())
-        wheel.SetLocalRotation(wheel.LocalRotation() * Quat::AboutZ(-360 * Time::Frame()));
     untilTick -= Time::Frame();
     if (untilTick > 0)
         return;
@@ -215,7 +212,7 @@ GuestBookDialog& GuestBookDialog::Build(SceneObject& canvas) {
 
     dialog.pages[FriendsTab] = FriendsPage::Build(pages, FriendsPage::Kind::Invite);
     dialog.pages[InvitationsTab] = FriendsPage::Build(pages, FriendsPage::Kind::Accept);
-    dialog.spinner = UI::Picture(pages, "icon/spinner", {0, 40}, {120, 120});
+    dialog.spinner = UI::Spinner(pages, {0, 40});
 
     // While there are no rooms yet, the book only says when it opens.
     SceneObject& locked = UI::Area(panel, "Locked", {0, -34}, {1290, 762});

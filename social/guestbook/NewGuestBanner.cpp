@@ -6,7 +6,6 @@
 #include "platform/Animator.h"
 #include "session/PlayFabManager.h"
 #include "session/Player.h"
-#include "social/SocialDisplay.h"
 #include "social/guestbook/GuestWindow.h"
 #include "world/BottomBar.h"
 #include "world/WorldUI.h"

@@ -1,10 +1,9 @@
 #include "social/lives/InboxDialog.h"
 
 #include "kit/Kit.h"
-#include "kit/Lists.h"
-#include "platform/Engine.h"
-#include "platform/Localisation.h"
+#include "kit/widgets/Turning.h"
 #include "platform/Scenes.h"
+#include "session/Deeds.h"
 #include "session/PlayFabRequestQueue.h"
 #include "session/Player.h"
 #include "social/friends/FriendRow.h"
@@ -61,13 +60,9 @@ void InboxDialog::AddLetter(const FriendInfo& info, bool bringsLife) {
 
 // A life for which there is no room waits.
 void InboxDialog::AnswerLetter(const Letter& letter) {
-    Player& player = Player::Instance;
-    player.GetRealLives(); // brings them up to date
-    if (!letter.Row->IsActive() || !Interactable || (letter.BringsLife && player.LivesAreFull()))
+    if (!letter.Row->IsActive() || !Interactable || (letter.BringsLife && !Deeds::TakeSentLife()))
         return;
     letter.Row->SetActive(false);
-    if (letter.BringsLife)
-        player.AddVirtualCurrency(Currency::Lives, 1, true);
     (letter.BringsLife ? acceptLifeFriends : sendLifeFriends).push_back(letter.Friend);
 }
 
@@ -83,12 +78,6 @@ bool InboxDialog::HasLetter(bool bringsLife) const {
     });
 }
 
-void InboxDialog::OnUpdate() {
-    SceneObject& spinner = LoadingIndicator->Object();
-    if (spinner.IsActive())
-        spinner.SetLocalRotation(spinner.LocalRotation() * Quat::AboutZ(-360 * Time::Frame()));
-}
-
 void InboxDialog::OnAcceptAndSendClick() {
     for (const Letter& letter : letters)
         AnswerLetter(letter);
@@ -98,7 +87,8 @@ void InboxDialog::OnAcceptAndSendClick() {
 bool InboxDialog::CloseDialog() {
     if (!Dialog::CloseDialog())
         return false;
-    SendActions();
+    Deeds::ReportSentLives(std::exchange(acceptLifeFriends, {}));
+    Deeds::SendLives(std::exchange(sendLifeFriends, {}), "DIALOGS/INBOX/PUSH");
     if (received && WorldUI::Instance) {
         WorldUI::Instance->Inbox.HasSentLives = HasLetter(true);
         WorldUI::Instance->Inbox.HasLiveRequests = HasLetter(false);
@@ -106,19 +96,11 @@ bool InboxDialog::CloseDialog() {
     return true;
 }
 
-void InboxDialog::SendActions() {
-    if (auto accepted = std::exchange(acceptLifeFriends, {}); !accepted.empty())
-        PlayFabRequestQueue::Report(Calls::AcceptLives{accepted});
-    if (auto sent = std::exchange(sendLifeFriends, {}); !sent.empty())
-        for (const std::vector<std::string>& group : Batch(sent, 10))
-            PlayFabRequestQueue::Report(Calls::SendLives{group, ToJson(TermValue{"DIALOGS/INBOX/PUSH"}), {}});
-}
-
 InboxDialog& InboxDialog::Build(SceneObject& canvas) {
     auto& dialog = UI::Fill(canvas, "InboxDialog").Add<InboxDialog>();
     SceneObject& panel = UI::DialogPanel(dialog, "DIALOGS/INBOX/TITLE", {940, 760});
     dialog.Rows = UI::List(panel, {0, 40}, {800, 440});
-    dialog.LoadingIndicator = UI::Picture(panel, "icon/spinner", {0, 40}, {120, 120});
+    dialog.LoadingIndicator = UI::Spinner(panel, {0, 40});
     dialog.AcceptAndSendAllButton = UI::GreenButton(panel, "DIALOGS/INBOX/ALL", {0, -260}, {620, 130});
     dialog.AcceptAndSendAllButton->Clicked.Add(dialog, &InboxDialog::OnAcceptAndSendClick);
     dialog.Object().SetActive(false);

@@ -25,9 +25,6 @@ public:
 
     static InboxDialog& Build(SceneObject& canvas);
 
-protected:
-    void OnUpdate() override;
-
 private:
     struct Letter {
         std::string Friend;
@@ -39,7 +36,6 @@ private:
     void AddLetter(const FriendInfo& info, bool bringsLife);
     void AnswerLetter(const Letter& letter);
     void UpdateButtons();
-    void SendActions();
     bool HasLetter(bool bringsLife) const;
 
     int openings = 0; // answers to an earlier one don't count

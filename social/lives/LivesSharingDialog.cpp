@@ -1,10 +1,10 @@
 #include "social/lives/LivesSharingDialog.h"
 
 #include "kit/Kit.h"
-#include "kit/Lists.h"
-#include "platform/Engine.h"
+#include "kit/widgets/Turning.h"
 #include "platform/Localisation.h"
 #include "platform/Scenes.h"
+#include "session/Deeds.h"
 #include "session/PlayFabRequestQueue.h"
 #include "session/services/FacebookManager.h"
 #include "session/services/FriendRequestManager.h"
@@ -79,12 +79,6 @@ void LivesSharingDialog::AddFriends() {
     Rows->SetPosition({0, 1});
 }
 
-void LivesSharingDialog::OnUpdate() {
-    SceneObject& spinner = LoadingIndicator->Object();
-    if (spinner.IsActive())
-        spinner.SetLocalRotation(spinner.LocalRotation() * Quat::AboutZ(-360 * Time::Frame()));
-}
-
 void LivesSharingDialog::OnActionButtonClick() {
     if (!Interactable)
         return;
@@ -92,15 +86,10 @@ void LivesSharingDialog::OnActionButtonClick() {
     for (std::size_t i = 0; i < toggles.size(); ++i)
         if (toggles[i]->IsOn())
             chosen.push_back(friendsList[i].FriendPlayFabId);
-    bool sends = openedType == LiveSharingDialogTypes::Send;
-    if (!chosen.empty())
-        for (const std::vector<std::string>& group : Batch(chosen, sends ? 10 : 5)) {
-            if (sends) {
-                Json message = ToJson(TermValue{"DIALOGS/LIVES_SHARING/PUSH"});
-                PlayFabRequestQueue::Report(Calls::SendLives{group, message, totalFriendsCount});
-            } else
-                PlayFabRequestQueue::Report(Calls::RequestLives{group, totalFriendsCount});
-        }
+    if (openedType == LiveSharingDialogTypes::Send)
+        Deeds::SendLives(chosen, "DIALOGS/LIVES_SHARING/PUSH", totalFriendsCount);
+    else
+        Deeds::AskForLives(chosen, totalFriendsCount);
     CloseDialog();
 }
 
@@ -124,7 +113,7 @@ LivesSharingDialog& LivesSharingDialog::Build(SceneObject& canvas) {
     dialog.CloseWorldUI = true;
     SceneObject& panel = UI::DialogPanel(dialog, "DIALOGS/LIVES_SHARING/TITLE_SEND", {940, 860});
     dialog.TitleLocalizer = UI::TitleOf(panel).Get<Localiser>();
-    dialog.LoadingIndicator = UI::Picture(panel, "icon/spinner", {0, 40}, {120, 120});
+    dialog.LoadingIndicator = UI::Spinner(panel, {0, 40});
 
     dialog.FriendsAvailable = UI::Fill(panel, "Friends");
     dialog.Rows = UI::List(*dialog.FriendsAvailable, {0, 92}, {800, 430});

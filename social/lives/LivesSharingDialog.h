@@ -32,9 +32,6 @@ public:
 
     static LivesSharingDialog& Build(SceneObject& canvas);
 
-protected:
-    void OnUpdate() override;
-
 private:
     using Dialog::OpenDialog;
     void LoadData();

@@ -4,7 +4,7 @@
 #include "kit/Kit.h"
 #include "kit/Skins.h"
 #include "kit/rewards/UnpackPresentDialog.h"
-#include "platform/Engine.h"
+#include "kit/widgets/Turning.h"
 #include "player/Email.h"
 #include "session/PlayFabManager.h"
 #include "session/PlayFabRequestQueue.h"
@@ -34,9 +34,6 @@ void StoryEndDialog::UpdateState() {
 void StoryEndDialog::OnUpdate() {
     SubmitButton->Interactable = UpdateButton->Interactable =
         !submitting.Held() && AcceptTermsToggle->IsOn() && IsEmailAddress(InputField->Text());
-    SceneObject& spinner = ActivityIndicator->Object();
-    if (spinner.IsActive())
-        spinner.SetLocalRotation(spinner.LocalRotation() * Quat::AboutZ(-360 * Time::Frame()));
 }
 
 void StoryEndDialog::SetSubmitting(bool value) {
@@ -132,7 +129,7 @@ StoryEndDialog& StoryEndDialog::Build(SceneObject& canvas) {
 
     dialog.Gift = UI::Picture(panel, "item/present-medium", {345, -215}, {220, 220});
     dialog.Gift->TakesHits = false;
-    dialog.ActivityIndicator = UI::Picture(panel, "icon/spinner", {410, 20}, {80, 80});
+    dialog.ActivityIndicator = UI::Spinner(panel, {410, 20}, 80);
     dialog.ActivityIndicator->TakesHits = false;
     dialog.Object().SetActive(false);
     return dialog;

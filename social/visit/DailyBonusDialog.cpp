@@ -10,8 +10,8 @@
 #include "platform/Scenes.h"
 #include "session/Deeds.h"
 #include "session/Player.h"
-#include "social/SocialDisplay.h"
 #include "social/prompts/GrayScaleUI.h"
+#include "world/WorldUI.h"
 
 namespace ORVO {
 

@@ -6,7 +6,7 @@
 #include "platform/Scenes.h"
 #include "session/Deeds.h"
 #include "session/PlayFabManager.h"
-#include "social/SocialDisplay.h"
+#include "world/WorldUI.h"
 
 namespace ORVO {
 

@@ -10,9 +10,9 @@
 #include "session/PlayFabManager.h"
 #include "session/Player.h"
 #include "session/services/HelpShiftManager.h"
-#include "social/SocialDisplay.h"
 #include "story/people/Character.h"
 #include "story/people/Figures.h"
+#include "world/WorldUI.h"
 
 #include <algorithm>
 

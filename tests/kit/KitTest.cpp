@@ -4,6 +4,7 @@
 #include "kit/dialogs/Overlay.h"
 #include "kit/widgets/ContentTab.h"
 #include "kit/widgets/ProgressBar.h"
+#include "kit/widgets/SafeArea.h"
 #include "tests/platform/EngineTest.h"
 
 #include <cstdlib>
@@ -54,6 +55,17 @@ TEST_F(KitTest, PiecesKeepTheirDistanceFromEdges) {
     EXPECT_LT(Distance(Root.WorldToLocal(balloon.Position()).XY(), Vec2{100, 50}), 0.05f)
         << "the tip lies at the place";
     EXPECT_GT(Corner(balloon, 0).Y, 100) << "and the bubble above it";
+}
+
+// A phone can be held either way round, so the side without the notch keeps the same distance.
+TEST_F(KitTest, EdgesKeepClearOfANotch) {
+    const Box free = {64, 0, 1280 - 64, 720};
+    Canvas::SetSafeArea(&free);
+    SceneObject& edges = SafeArea::Build(Root);
+    EXPECT_LT(Distance(Corner(edges, 0), Vec2{-864, -540}), 0.05f) << "of 1280 pixels";
+    EXPECT_LT(Distance(Corner(edges, 2), Vec2{864, 540}), 0.05f);
+    Canvas::SetSafeArea(nullptr);
+    EXPECT_LT(Distance(Corner(edges, 0), Vec2{-960, -540}), 0.05f);
 }
 
 class TestDialog : public Dialog {

@@ -1,6 +1,5 @@
 #include "kit/Lists.h"
 #include "kit/MathHelpers.h"
-#include "kit/ServiceLocator.h"
 #include "kit/StringUtils.h"
 
 #include "tests/platform/EngineTest.h"
@@ -39,10 +38,7 @@ TEST_F(StringUtilsTest, GroupsNumbers) {
     EXPECT_EQ(StringUtils::GetNumberString(1234.56f), "1,234.6");
 }
 
-TEST(Lists, BatchAndShuffle) {
-    EXPECT_EQ(Batch(std::vector<int>{1, 2, 3, 4, 5}, 2),
-              (std::vector<std::vector<int>>{{1, 2}, {3, 4}, {5}}));
-    EXPECT_EQ(Batch(std::vector<int>{}, 2), std::vector<std::vector<int>>(1));
+TEST(Lists, NothingStaysInItsPlace) {
     std::vector<int> list = {0, 1, 2, 3, 4, 5, 6, 7};
     for (int round = 0; round < 20; ++round) {
         std::vector<int> before = list;
@@ -57,33 +53,4 @@ TEST(MathHelpers, ASwipeMeansOneStep) {
     EXPECT_EQ(MathHelpers::GetClampedDirection({-0.6f, 0.5f}), (Point{-1, 0}));
     EXPECT_EQ(MathHelpers::GetClampedDirection({0.5f, -0.5f}), (Point{0, -1}));
     EXPECT_EQ(MathHelpers::GetClampedDirection({0.1f, 0.5f}), (Point{0, 1}));
-}
-
-TEST(EaseTypes, GoFromNothingToAll) {
-    struct Case {
-        EaseTypes type;
-        float half;
-    };
-    for (const Case& c :
-         {Case{EaseTypes::EaseInOut, 0.5f}, Case{EaseTypes::EaseIn, 0.25f}, Case{EaseTypes::EaseOut, 0.75f},
-          Case{EaseTypes::BounceBack, -0.125f}, Case{EaseTypes::Overshoot, 1.125f},
-          Case{EaseTypes::BounceBackOvershoot, 0.5f}, Case{EaseTypes::Linear, 0.5f}}) {
-        Curve curve = EaseTypeToCurve(c.type);
-        EXPECT_NEAR(curve.At(0.5f), c.half, 1e-5) << int(c.type);
-        EXPECT_EQ(curve.At(0), 0);
-        EXPECT_EQ(curve.At(1), 1);
-    }
-}
-
-TEST(ServiceLocator, KnowsWhoIsThere) {
-    struct Events : Tracked {};
-    auto first = std::make_unique<Events>();
-    ServiceLocator::Register(*first);
-    EXPECT_EQ(ServiceLocator::GetService<Events>(), first.get());
-    Events second;
-    ServiceLocator::Register(second);
-    first.reset();
-    EXPECT_EQ(ServiceLocator::GetService<Events>(), &second);
-    ServiceLocator::Unregister<Events>();
-    EXPECT_FALSE(ServiceLocator::HasService<Events>());
 }

@@ -66,9 +66,10 @@ void Tools::ClearHighlights() {
 
 bool Tools::IsValidUse(const TileInternal& tile, const TileInternal* tileFrom) const {
     switch (SelectedPowerup) {
-    case 0: return PowerupSingleTile::CanHit(tile);
-    case 1: return true;
-    case 2: return tileFrom && AreNeighbouringTiles(*tileFrom, tile) && IsSwapMovePossible(tileFrom, &tile);
+    case Shears: return PowerupSingleTile::CanHit(tile);
+    case Rake: return true;
+    case Glove:
+        return tileFrom && AreNeighbouringTiles(*tileFrom, tile) && IsSwapMovePossible(tileFrom, &tile);
     default: return false;
     }
 }

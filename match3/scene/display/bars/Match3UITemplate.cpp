@@ -6,6 +6,7 @@
 #include "kit/Layers.h"
 #include "kit/currency/Floaters.h"
 #include "kit/rewards/UnpackPresentDialog.h"
+#include "kit/widgets/SafeArea.h"
 #include "match3/scene/display/bars/BoosterWordFloaters.h"
 #include "match3/scene/display/bars/Match3GUIBar.h"
 #include "match3/scene/display/bars/Match3UI.h"
@@ -85,14 +86,15 @@ Match3UI& Match3UI::Build(SceneObject& canvas) {
     SceneObject& root = UI::Fill(canvas, "Match3UI");
     auto& display = root.Add<Match3UI>();
     Instance = display;
-    display.GUIBar = Match3GUIBar::Build(root);
+    SceneObject& edges = SafeArea::Build(root);
+    display.GUIBar = Match3GUIBar::Build(edges);
 
-    SceneObject& skills = root.AddChild("SkillsBar");
+    SceneObject& skills = edges.AddChild("SkillsBar");
     skills.Add<UiRect>().Hang({1, 1}, {1, 1}, {0, 0}, {300, 800});
     display.SkillsBar = skills.Rect();
     display.PowerUpsGUI = PowerUpsGUI::Build(skills);
     display.ShuffleSkillButton = ShuffleSkillButton::Build(skills);
-    display.MenuButtons = MenuButtons::Build(root);
+    display.MenuButtons = MenuButtons::Build(edges);
 
     display.GoalFloaterManager = MakePool(root, "GoalFloaters", PictureFloater());
     display.CoinFloaterManager = MakePool(root, "CoinFloaters", PictureFloater());
@@ -103,7 +105,7 @@ Match3UI& Match3UI::Build(SceneObject& canvas) {
     display.WordFloaters = BoosterWordFloaters::Build(root);
 
     display.AllGoalsCompleteDialog = GoalsCompleteDialog::Build(root);
-    UI::KitButton& skip = UI::GreenButton(root, "LEVEL/SKIP", UI::BottomRight(30, 30), {230, 110});
+    UI::KitButton& skip = UI::GreenButton(edges, "LEVEL/SKIP", UI::BottomRight(30, 30), {230, 110});
     skip.Clicked.Add(display, [] { Match3Game::Instance->Visit->EndGameSequence->SkipEndSequence(); });
     display.SkipEndSequenceButton = skip.Object();
     skip.Object().SetActive(false);

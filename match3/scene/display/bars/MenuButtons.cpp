@@ -64,7 +64,7 @@ void MenuButtons::DeactivateButtons() {
 }
 
 void MenuButtons::OnToggleClick() {
-    if (InputIsLocked() || (!opened && Match3Game::Instance->Tools->SelectedPowerup != -1))
+    if (InputIsLocked() || (!opened && Match3Game::Instance->Tools->SelectedPowerup != Tools::None))
         return;
     opened ? CloseButtons() : OpenButtons();
     AudioManager::Play("ui/click");

@@ -15,6 +15,7 @@
 #include "platform/Engine.h"
 #include "platform/Interface.h"
 #include "platform/Label.h"
+#include "session/Deeds.h"
 #include "session/Match3GameData.h"
 #include "session/PlayFabManager.h"
 #include "session/Player.h"
@@ -65,7 +66,6 @@ void LevelEndDialog::OnUpdate() {
     turned += 100 * Time::Frame();
     DiamondModel->SetLocalScale(
         {0.75f + 0.25f * std::cos(turned * Pi / 180), 1, 1}); // never seen from its edge
-    GodRays->Object().SetLocalRotation(GodRays->Object().LocalRotation() * Quat::AboutZ(-30 * Time::Frame()));
     if (coinsCounter >= coinsGained)
         return;
     CoinsText->SetText(Format("+{0}", ++coinsCounter));
@@ -101,8 +101,7 @@ void LevelEndDialog::OnAdClick() {
         AdPlacement::LevelWon, [self = Ref<LevelEndDialog>(this), coins = coinsGained](bool rewarded) {
             if (!rewarded)
                 return;
-            bool nobodyFliesThem = !self;
-            Player::Instance.Coins.Add(coins, nobodyFliesThem);
+            Deeds::TakeAdvertCoins(coins, bool(self));
             if (self)
                 self->OnAdRewarded();
         });

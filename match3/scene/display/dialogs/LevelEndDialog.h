@@ -29,7 +29,7 @@ public:
     Ref<SceneObject> DiamondModel;  // turns about its upright axis
     Ref<SceneObject> DiamondLeft;   // says what "+1" stood for, when it has flown
     Ref<ParticleSystem> Confetti;
-    Ref<Image> CoinImage, GodRays;
+    Ref<Image> CoinImage;
     Ref<Label> CoinsText;
     Ref<SceneObject> ContinueButton, AdButton;
     Ref<Label> AdMultiplierText;

@@ -1,6 +1,7 @@
 #include "kit/Effects.h"
 #include "kit/Kit.h"
 #include "kit/dialogs/Overlay.h"
+#include "kit/widgets/Turning.h"
 #include "match3/scene/display/dialogs/LevelEndDialog.h"
 #include "platform/Animator.h"
 #include "social/guestbook/NewGuestBanner.h"
@@ -37,10 +38,7 @@ LevelEndDialog& LevelEndDialog::Build(SceneObject& canvas) {
     SceneObject& object = UI::Fill(canvas, "LevelEndDialog");
     auto& dialog = object.Add<LevelEndDialog>();
     dialog.Overlay = overlay;
-    dialog.GodRays = UI::Picture(object, "ui/rays", {80, 20}, {1500, 1500});
-    dialog.GodRays->Object().Name = "Rays";
-    dialog.GodRays->TakesHits = false;
-    dialog.GodRays->Tint = Color::Hex(0xFFE9A0);
+    UI::Rays(object, {80, 20}, 1500, Color::Hex(0xFFE9A0), -30).Object().Name = "Rays";
     dialog.Confetti = Effects::Add(object, "confetti");
     dialog.Confetti->Object().SetLocalScale(100);
 

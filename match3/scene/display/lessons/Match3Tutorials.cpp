@@ -6,6 +6,7 @@
 #include "kit/audio/AudioManager.h"
 #include "kit/dialogs/NavigationManager.h"
 #include "kit/tutorials/GameTutorials.h"
+#include "kit/widgets/SafeArea.h"
 #include "match3/model/MoveFinding.h"
 #include "match3/scene/display/bars/Match3UI.h"
 #include "match3/scene/display/bars/PowerUpsGUI.h"
@@ -49,7 +50,7 @@ Match3Tutorials& Match3Tutorials::Build(SceneObject& canvas) {
     tutorials.PowerUpFreeBannerMask = tutorials.AddMask("PowerUpFreeBannerMask", "hud/free-mask");
     for (const Ref<SpriteMask>& mask : {tutorials.PowerUpCounterMask, tutorials.PowerUpFreeBannerMask})
         mask->Object().SetLocalScale(100);
-    tutorials.PowerUpTutorial = PowerUpTutorial::Build(layer);
+    tutorials.PowerUpTutorial = PowerUpTutorial::Build(SafeArea::Build(layer));
     // The hand takes hold, draws the piece along, and lets go. Or it taps twice.
     tutorials.HandAnimator->Use(
         AnimatorController("board hand")
