@@ -189,7 +189,6 @@ public:
     void SetBool(std::string_view name, bool value);
     void SetInt(std::string_view name, int value);
     void SetFloat(std::string_view name, float value);
-    int GetInt(std::string_view name) const;
     bool HasParameter(std::string_view name) const;
 
     float Speed = 1;                   // 0 holds

@@ -49,7 +49,6 @@ bool RunUntil(const std::function<bool()>& condition, double atMostSeconds);
 
 // Part of the game: some of its movements are per frame.
 void SetTargetFrameRate(int framesPerSecond);
-int TargetFrameRate();
 
 // What scenes ask of the picture. Here everything is drawn at its best, so these are only remembered.
 struct PictureQuality {

@@ -20,9 +20,6 @@ public:
     // …or stretched over its parent, with these distances to its edges.
     UiRect& Stretch(float left = 0, float bottom = 0, float right = 0, float top = 0);
 
-    Vec2 AnchorMin() const { return anchorMin; }
-    Vec2 AnchorMax() const { return anchorMax; }
-    Vec2 Pivot() const { return pivot; }
     void SetAnchors(Vec2 least, Vec2 most);
     void SetPivot(Vec2 newPivot);
     Vec2 AnchoredPosition() const;
@@ -73,7 +70,7 @@ public:
     static float UnitSize();
     // 0 fits the width, 1 the height; 1 from 16:9 on, 0.25 at 4:3, linear between.
     static float Match();
-    // The part of the window that nothing covers, in pixels; the whole of it unless a test sets another.
+    // The part of the window that nothing covers, in pixels; the whole of it unless it is told of a notch.
     static Box SafeArea();
     static void SetSafeArea(const Box* area);
 
@@ -90,7 +87,7 @@ private:
     } stand;
 };
 
-// Raised when the window has changed its shape.
+// Raised when the window has changed its shape, or what covers it.
 Signal<>& WindowReshaped();
 
 // Fades, greys out or makes untouchable everything below it.

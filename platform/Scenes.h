@@ -34,10 +34,6 @@ public:
     SceneObject& Copy(SceneObject* parent) const; // none: a root of the scene
     template<class T> T& Copy(SceneObject* parent) const { return *Copy(parent).GetInChildren<T>(); }
 
-    // Another one of something that was made from this template, as it looks by now: its place, what of
-    // it is switched on, its sizes, pictures, colours and texts. What it does starts afresh.
-    SceneObject& CopyAsItIs(const SceneObject& made, SceneObject* parent) const;
-
     // One copy outside every scene, whose hooks never run, for reading its fields.
     SceneObject& Prototype() const;
     template<class T> T& Prototype() const { return *Prototype().GetInChildren<T>(); }

@@ -121,23 +121,6 @@ Claims AddRewards(PlayerRecords& player, const TitleData& title, const Resources
     return claims;
 }
 
-void LowerCost(PlayerRecords& player, const TitleData& title, const Resource& cost) {
-    if (cost.ResourceType == ResourceType::Collectable && cost.ID == "Star")
-        player.StarPassState.Progress -= cost.Amount;
-    else if (cost.ResourceType == ResourceType::Currency)
-        RemoveVirtualCurrency(player, cost.ID, cost.Amount);
-    else if (const CatalogItem* item =
-                 cost.ResourceType == ResourceType::Item ? title.ItemCatalog.Find(cost.ID) : nullptr) {
-        AddItem(player, item->ItemId, -cost.Amount);
-        if (!item->Bundle)
-            return;
-        for (const std::string& id : item->Bundle->BundledItems)
-            AddItem(player, id, -cost.Amount);
-        for (const auto& [code, amount] : item->Bundle->BundledVirtualCurrencies)
-            RemoveVirtualCurrency(player, code, amount * cost.Amount);
-    }
-}
-
 void StartLevel(PlayerRecords& player, const std::array<bool, 3>& boosters, std::int64_t now) {
     ++player.CurrentLevelTries;
     ++player.CurrentLevelTriesWithoutBooster;

@@ -89,9 +89,6 @@ Claims AddReward(PlayerRecords& player, const TitleData& title, const Resource& 
 Claims AddRewards(PlayerRecords& player, const TitleData& title, const Resources& rewards, std::int64_t now,
                   bool toDisplay = true);
 
-// Takes a cost. Of a bundle only its own items and currencies go; buffs stay.
-void LowerCost(PlayerRecords& player, const TitleData& title, const Resource& cost);
-
 // --- Levels ---
 
 // At the first move: counts the try and takes the chosen boosters, unless they are unlimited just now.

@@ -98,11 +98,6 @@ void Player::AddVirtualCurrency(std::string_view code, int amount, bool toDispla
     Rules::AddVirtualCurrency(*this, code, amount, toDisplay);
 }
 
-void Player::LowerCostItems(const Resources& costs) {
-    for (const Resource& cost : costs)
-        Rules::LowerCost(*this, CurrentTitle(), cost);
-}
-
 bool Player::TryCoinPurchase(int price, const std::string& source) {
     if (Coins.GetRealValue() < price) {
         NeedsCoins.Raise(source);

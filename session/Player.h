@@ -55,7 +55,6 @@ public:
     void AddRewardItem(const Resource& reward, bool toDisplay) { AddRewardItems({reward}, toDisplay); }
     void AddCatalogItem(const CatalogItem& item, bool toDisplay);
     void AddVirtualCurrency(std::string_view code, int amount, bool toDisplay);
-    void LowerCostItems(const Resources& costs);
     // Takes the coins, or opens the shop, which is told who asked.
     bool TryCoinPurchase(int price, const std::string& source);
     void SyncDisplayValues();

@@ -257,11 +257,6 @@ int StoryTask::GetCompleteTimeInMinutes() const {
     return progress ? progress->CompleteTimeInMinutes : Tier().TimeInMinutes;
 }
 
-int StoryTask::GetFullSpeedUpPrice() const {
-    const StoryTaskProgress* progress = GetProgress();
-    return progress ? progress->CoinsToSpeedup : Tier().SpeedUpPrice;
-}
-
 std::int64_t StoryTask::GetSortingTimeStamp() const {
     constexpr std::int64_t year = 31556952000; // in milliseconds: what is locked comes last
     const StoryTaskProgress* progress = GetProgress();

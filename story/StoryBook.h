@@ -82,7 +82,6 @@ public:
     int GetDiamondsRequired() const;
     bool CanBePaid() const; // it is to be done, and the player has the diamonds
     int GetCompleteTimeInMinutes() const;
-    int GetFullSpeedUpPrice() const;
     std::int64_t GetSortingTimeStamp() const;
     std::int64_t GetWaitTimeLeft() const; // milliseconds
     int GetSpeedUpPrice() const;

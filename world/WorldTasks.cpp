@@ -233,10 +233,6 @@ void UnlockUpgradeTask::Unlock(bool instant) {
 
 // --- People ---
 
-void WorldMessageTask::AddCharactersToList(std::vector<std::string>& names) const {
-    AddOnce(names, CharacterName);
-}
-
 bool WorldMessageTask::OnStart() {
     timer = 0;
     auto* people = WorldCharacterController::Instance.Get();
@@ -266,10 +262,6 @@ void WorldMessageTask::CloseBalloon() {
 Character* WorldAnimationTask::GetCharacter() const {
     auto* people = WorldCharacterController::Instance.Get();
     return people ? people->GetWorldCharacter(CharacterName) : nullptr;
-}
-
-void WorldCharacterTask::AddCharactersToList(std::vector<std::string>& names) const {
-    AddOnce(names, CharacterName);
 }
 
 void WorldCharacterTask::SetWalkStuckTimeout(float seconds, std::function<void()> onStuck) {

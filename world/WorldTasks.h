@@ -140,7 +140,6 @@ public:
     void OnFinish() override { CloseBalloon(); }
     void OnCancel() override { CloseBalloon(); }
     void OnSkip() override { CloseBalloon(); }
-    void AddCharactersToList(std::vector<std::string>& names) const override;
 
 private:
     void CloseBalloon();
@@ -213,7 +212,6 @@ public:
     void OnFinish() override;
     void OnSkip() override;
     void OnCancel() override;
-    void AddCharactersToList(std::vector<std::string>& names) const override;
 
 private:
     bool FindCharacter(); // and where they are to go

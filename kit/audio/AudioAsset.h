@@ -1,7 +1,6 @@
 #pragma once
 
 #include "platform/Audio.h"
-#include "platform/Curve.h"
 
 #include <string>
 #include <string_view>
@@ -36,7 +35,6 @@ struct AudioAsset {
     bool Stealing = false; // at that limit the oldest one starts again
     MinMaxValue Volume, Pitch;
     MinMaxValue Spread = {0, 0};
-    Curve PitchOverTimeCurve;
 
     int ActiveInstances = 0;
     double LastPlayTime = -1; // game time; below 0: never

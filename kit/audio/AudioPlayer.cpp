@@ -84,12 +84,4 @@ void AudioPlayer::Stop() {
     playing = nullptr;
 }
 
-void AudioPlayer::DoPitchOverTime(float time) {
-    if (!playing)
-        return;
-    const Curve& curve = playing->PitchOverTimeCurve;
-    Source().Pitch = curve.At(0);
-    ValueTo(*this, 0, 1, time, [this, curve](float at) { Source().Pitch = curve.At(at); }).With(Ease::Linear);
-}
-
 }

@@ -19,9 +19,6 @@ public:
     double StartTime() const { return startTime; } // of the present pass, in game time
     AudioSource& Source() const;
 
-    // From the curve's first value to its last over `time`.
-    void DoPitchOverTime(float time);
-
 protected:
     void OnStart() override;
     void OnUpdate() override;

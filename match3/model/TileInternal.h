@@ -96,7 +96,6 @@ struct TileInternal {
             ReservedBlock = block;
     }
     void RemoveReservedBlock() { ReservedBlock = nullptr; }
-    bool HasColoredBlock() const { return IsBlockTile() && Block && Block->IsColoredKind(); }
 
     // What may happen to them
     bool IsMoveable(bool reserved = false) const;

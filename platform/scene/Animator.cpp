@@ -543,10 +543,6 @@ void Animator::SetBool(std::string_view name, bool value) { SetParameter(name, v
 void Animator::SetInt(std::string_view name, int value) { SetParameter(name, float(value)); }
 void Animator::SetFloat(std::string_view name, float value) { SetParameter(name, value); }
 
-int Animator::GetInt(std::string_view name) const {
-    const float* parameter = Parameter(name);
-    return parameter ? int(*parameter) : 0;
-}
 bool Animator::HasParameter(std::string_view name) const {
     return controller && IndexOf(controller->Parameters(), name) >= 0;
 }

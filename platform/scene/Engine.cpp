@@ -236,7 +236,6 @@ bool Engine::RunUntil(const std::function<bool()>& condition, double atMostSecon
 }
 
 void Engine::SetTargetFrameRate(int framesPerSecond) { state.TargetRate = std::max(1, framesPerSecond); }
-int Engine::TargetFrameRate() { return state.TargetRate; }
 
 Engine::PictureQuality& Engine::Quality() { return state.Quality; }
 

@@ -10,11 +10,6 @@ int PlayerEvent::GetCurrentTierIndex() const {
     return reached;
 }
 
-int PlayerEvent::GetProgressToNextTier() const {
-    int tier = GetCurrentTierIndex();
-    return tier == 0 ? Progress : Progress - LiveOpsEvent.Tiers[tier - 1].Amount;
-}
-
 PlayerEvent::Part PlayerEvent::GetCurrentTierProgress() const {
     if (LiveOpsEvent.Tiers.empty())
         return {};

@@ -53,7 +53,6 @@ struct PlayerEvent {
 
     int NumberOfTiers() const { return int(LiveOpsEvent.Tiers.size()); }
     int GetCurrentTierIndex() const; // counted from 1; 0 before the first tier
-    int GetProgressToNextTier() const;
     // All points for the leaderboard's gate are there: it waits for the player, also when the event is over.
     bool IsFullGate() const;
     // So much of so much of the tier that is next; after the last one that one stays.

@@ -1,6 +1,5 @@
 #include "story/cutscene/StoryTasks.h"
 
-#include "base/Contains.h"
 #include "kit/audio/AudioManager.h"
 #include "platform/Animator.h"
 #include "platform/Engine.h"
@@ -11,11 +10,6 @@
 #include <algorithm>
 
 namespace ORVO {
-
-void AddOnce(std::vector<std::string>& names, const std::string& name) {
-    if (!name.empty() && !Contains(names, name))
-        names.push_back(name);
-}
 
 static StoryPopup& Popup() {
     if (StoryPopup* popup = StoryPopup::Instance.Get())
@@ -110,10 +104,6 @@ bool StoryCharacterTask::OnStart() {
 
 bool StoryCharacterTask::OnUpdate() { return (timer += Time::Frame()) >= Duration; }
 
-void StoryCharacterTask::AddCharactersToList(std::vector<std::string>& names) const {
-    AddOnce(names, CharacterName);
-}
-
 // --- Talking ---
 
 bool StoryMessageTask::OnStart() {
@@ -122,10 +112,6 @@ bool StoryMessageTask::OnStart() {
 }
 
 void StoryMessageTask::OnSkip() { Popup().OpenBalloon(false); }
-
-void StoryMessageTask::AddCharactersToList(std::vector<std::string>& names) const {
-    AddOnce(names, CharacterName);
-}
 
 // --- Acting ---
 
@@ -166,10 +152,6 @@ void StoryAnimationTask::OnSkip() {
         if (character->FaceAnimator)
             character->FaceAnimator->Advance(toTheEnd);
     }
-}
-
-void StoryAnimationTask::AddCharactersToList(std::vector<std::string>& names) const {
-    AddOnce(names, CharacterName);
 }
 
 // --- Pictures, sounds, pauses ---

@@ -11,9 +11,6 @@ class StoryPopup;
 struct AudioAsset;
 struct Sprite;
 
-// A name that a step adds to the people of its scene.
-void AddOnce(std::vector<std::string>& names, const std::string& name);
-
 // The steps that play on the stage of the story popup. Skipping one shows what it leaves behind.
 
 enum class StoryPopupAction { OpenPopup, ClosePopup, ShowBalloon, HideBalloon, AddObject, RemoveObject };
@@ -69,7 +66,6 @@ public:
     bool OnStart() override;
     bool OnUpdate() override;
     void OnSkip() override { Act(false); }
-    void AddCharactersToList(std::vector<std::string>& names) const override;
 
 private:
     void Act(bool animated);
@@ -85,7 +81,6 @@ public:
 
     bool OnStart() override;
     void OnSkip() override;
-    void AddCharactersToList(std::vector<std::string>& names) const override;
 };
 
 // Something that somebody on the stage does with body and face.
@@ -99,7 +94,6 @@ public:
     bool OnStart() override;
     bool OnUpdate() override;
     void OnSkip() override;
-    void AddCharactersToList(std::vector<std::string>& names) const override;
 
 protected:
     virtual Character* GetCharacter() const;

@@ -22,8 +22,6 @@ bool Task::AllParentsFinished() const {
     return std::all_of(parents.begin(), parents.end(), [](const Task* parent) { return parent->finished; });
 }
 
-void Task::AddCharactersToList(std::vector<std::string>&) const {}
-
 // Calls `look` with each step from one on, once, and goes on below it when that says true.
 template<class Look> void Task::Walk(Task& from, Look look) {
     ++walks;
@@ -114,13 +112,6 @@ bool TaskAnimation::IsFinished() const {
     if (RootTask)
         Task::Walk(*RootTask, [&](Task& task) { return finished = finished && task.finished; });
     return finished;
-}
-
-std::vector<std::string> TaskAnimation::GetCharacterNamesInAnimation() const {
-    std::vector<std::string> names;
-    for (const auto& task : tasks)
-        task->AddCharactersToList(names);
-    return names;
 }
 
 void TaskAnimation::Skip(bool force) {

@@ -21,12 +21,10 @@ public:
     virtual void OnSkip() {}   // shows at once how things are afterwards; it may have been started or not
     virtual void OnCancel() {} // it was under way
     virtual bool CanSkip() const { return true; }
-    virtual void AddCharactersToList(std::vector<std::string>& names) const;
 
     // --- The graph ---
     Task& AddChild(Task& child); // returns the child
     const std::vector<Task*>& GetChildren() const { return children; }
-    const std::vector<Task*>& GetParents() const { return parents; }
     bool AllParentsFinished() const;
 
     // --- Playing ---
@@ -36,7 +34,6 @@ public:
     void CancelTask();
     void UpdateTask(int cycle); // a finished step hands it on; each is asked once in a cycle
     void ResetTask();
-    bool IsStarted() const { return started; }
     bool IsFinished() const { return finished; }
     bool IsActive() const { return started && !finished; }
     // Those under way, from here on.
@@ -76,8 +73,6 @@ public:
 
     void ResetTasks();
     bool IsFinished() const;
-    // Each of them, once, as its own steps name them.
-    std::vector<std::string> GetCharacterNamesInAnimation() const;
     // Goes on to the next step that the player must not miss, and starts it with all that is ready by then.
     void Skip(bool force);
 

@@ -90,7 +90,7 @@ TEST(Rewards, EachKindGoesWhereItBelongs) {
     EXPECT_EQ(player.WorldState.FixGroupStates.At("Roof"), std::vector<int>{2});
 }
 
-TEST(Rewards, ABundleGivesAllItHoldsAndTakesOneLevelBack) {
+TEST(Rewards, ABundleGivesAllItHolds) {
     PlayerRecords player;
     player.Lives = Lives(1);
     player.Buffs.UnlimitedLives = Now + 10 * Minute;
@@ -104,11 +104,6 @@ TEST(Rewards, ABundleGivesAllItHoldsAndTakesOneLevelBack) {
     EXPECT_EQ(player.Buffs.UnlimitedLives, Now + 130 * Minute);
     ASSERT_EQ(claims.size(), 1u);
     EXPECT_EQ(claims[0]->ItemId, "pass");
-
-    Rules::LowerCost(player, title, {ResourceType::Item, "big", 1});
-    EXPECT_EQ(player.BoosterAmount[1], 2);
-    EXPECT_EQ(player.PowerAmount[2], 0);
-    EXPECT_EQ(player.Coins.GetRealValue(), 0);
 }
 
 TEST(Levels, TriesAndBoosters) {

@@ -226,14 +226,6 @@ void FixGroup::Celebrate() const {
     }
 }
 
-bool FixGroup::DoesFixContainUpgrades(int step) const {
-    const ORVO::FixStep* found = Find(step);
-    return found &&
-           std::any_of(found->ActivateObjects.begin(), found->ActivateObjects.end(), [](const auto& comes) {
-               return comes.ActivateObject && comes.ActivateObject->template Get<UpgradeGroup>();
-           });
-}
-
 Vec3 FixGroup::GetFocusPointForFix(int step) const {
     if (step >= 0 && step < int(FixSteps.size())) {
         const ORVO::FixStep& found = FixSteps[step];

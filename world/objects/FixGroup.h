@@ -72,7 +72,6 @@ public:
     // Plays a step, and enters it into the player's world. None when it is shown at once, or unknown.
     Sequence FixStep(int step, bool instant, bool report);
 
-    bool DoesFixContainUpgrades(int step) const;
     Vec3 GetFocusPointForFix(int step) const;
 
     static Sequence PlayAppearAnimation(SceneObject& target, FixAppearAnimation animation);

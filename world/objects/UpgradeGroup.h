@@ -16,7 +16,6 @@ struct UpgradeChoice {
     std::string UnlockId; // of the reward that unlocks it; "" = there from the start
     const Sprite* Icon = nullptr;
     const Sprite* SeasonRewardUnlockIcon = nullptr;
-    const Sprite* SeasonCollectIcon = nullptr;
     Ref<SceneObject> Object;
     FixAppearAnimation Animation = FixAppearAnimation::Jump;
     enum class UpgradeAnimationTarget { Pivot, Children } AnimationTarget = UpgradeAnimationTarget::Pivot;

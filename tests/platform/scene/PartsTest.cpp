@@ -256,32 +256,3 @@ TEST_F(EngineTest, InterfaceTweensMoveWhatTheySay) {
     Engine::RunFor(0.15);
     EXPECT_EQ(rect.AnchoredPosition().X, 50) << "object and rectangle have one place";
 }
-
-TEST_F(EngineTest, CopiesOfLiveObjectsLookAsTheyDo) {
-    Template present("present", [](SceneObject& root) {
-        root.SetActive(false);
-        root.Add<Listener>();
-        root.AddChild<SpriteRenderer>("lid");
-        root.AddChild<SpriteRenderer>("box");
-        root.AddChild("card");
-    });
-    auto& made = present.Copy<Listener>(nullptr);
-    SceneObject& object = made.Object();
-    object.SetActive(true);
-    object.SetLocalPosition({1, 2, 3});
-    object.Child(0).SetActive(false);
-    object.Child(1).SetLocalScale(3);
-    object.Child(1).Get<SpriteRenderer>()->Tint = Color::Hex(0xff0000);
-    object.Child(2).Destroy();
-    object.AddChild("sparkle");
-    made.Heard.push_back(1);
-
-    SceneObject& copy = present.CopyAsItIs(object, nullptr);
-    EXPECT_TRUE(copy.IsActiveInScene());
-    EXPECT_EQ(copy.LocalPosition(), Vec3(1, 2, 3));
-    ASSERT_EQ(copy.ChildCount(), 2);
-    EXPECT_FALSE(copy.Child(0).IsActive());
-    EXPECT_EQ(copy.Child(1).LocalScale(), Vec3(3, 3, 3));
-    EXPECT_EQ(copy.Child(1).Get<SpriteRenderer>()->Tint, Color::Hex(0xff0000));
-    EXPECT_TRUE(copy.Get<Listener>()->Heard.empty());
-}
