@@ -12,6 +12,7 @@
 #include "platform/Files.h"
 #include "platform/Http.h"
 #include "platform/Interface.h"
+#include "platform/Localisation.h"
 #include "platform/services/Attribution.h"
 #include "platform/services/Device.h"
 #include "platform/services/GameBackend.h"
@@ -207,6 +208,8 @@ void Play(const Options& options) {
         workshop->Open();
 #endif
     Game::Start(options.Game);
+    if (SDL_Window* window = SDL_GetWindowFromID(1)) // the game has only one
+        SDL_SetWindowTitle(window, Localisation::Translate("WELCOME/TITLE").c_str());
 #if DEVELOPER
     if (options.Developer)
         Cheats::Begin();

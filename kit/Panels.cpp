@@ -14,7 +14,8 @@ SceneObject& Panel(SceneObject& parent, Words title, Place place, Vec2 size) {
         return panel;
     SceneObject& ribbon = Area(panel, "Ribbon", Top(0, -50), {size.X + 70, 142});
     Dress(ribbon, Skins::Ribbon);
-    Label& text = BrightText(ribbon, std::move(title), {0, 8}, {size.X - 120, 90}, Huge);
+    // A long title ends before the button that closes the panel.
+    Label& text = BrightText(ribbon, std::move(title), {0, 8}, {size.X - 200, 90}, Huge);
     text.Object().Name = "Title";
     text.SetLook("title");
     return panel;

@@ -19,9 +19,9 @@ static constexpr const char* Word = "DIALOGS/PROFILE_CONFLICT/CONFIRM_WORD";
 
 void ProfileConflictDialog::Profile::Show(const AccountComparison::Details& details) {
     std::time_t seconds = std::time_t(details.LastLogin / 1000);
-    char date[64];
-    std::strftime(date, sizeof date, "%x", std::localtime(&seconds));
-    TimeText->SetText(date);
+    const std::tm date = *std::localtime(&seconds);
+    TimeText->SetText(
+        Format(Localisation::Translate("MISC/DATE"), date.tm_mday, date.tm_mon + 1, date.tm_year + 1900));
     LevelText->SetText(
         Format(Localisation::Translate("DIALOGS/PROFILE_CONFLICT/LEVEL"), details.CurrentLevel));
     CoinsText->SetText(StringUtils::GetNumberString(details.Coins));
