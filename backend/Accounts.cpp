@@ -2,6 +2,7 @@
 
 #include "backend/DatabaseCopy.h"
 #include "backend/Title.h"
+#include "base/Contains.h"
 
 #include <filesystem>
 #include <random>
@@ -138,11 +139,12 @@ Account Accounts::Load(const std::string& id, const Title& title) {
     account.Id = id;
     for (auto rows = database.Query("SELECT name, value FROM records WHERE account = ?", id); rows.Next();)
         account.Texts.Set(rows.Text(0), rows.Text(1));
+    account.Resting = title.Resting;
     Goods goods;
     Records(
         [&](const char* name, auto& record) {
             const std::string* text = account.Texts.Find(name);
-            if (!text)
+            if (!text || Contains(account.Resting, name))
                 return;
             auto fresh = record;
             try {
@@ -176,7 +178,7 @@ std::vector<std::string> Accounts::Save(Account& account) {
     Records(
         [&](const char* name, auto& record) {
             std::string text = ToJson(record).Dump();
-            if (account.Texts.Get(name) == text)
+            if (account.Texts.Get(name) == text || Contains(account.Resting, name))
                 return;
             database.Run("INSERT OR REPLACE INTO records VALUES (?, ?, ?)", account.Id, std::string(name),
                          text);

@@ -74,6 +74,7 @@ struct Account {
 
     // Every record as it is stored, by name.
     OrderedMap<std::string, std::string> Texts;
+    std::vector<std::string> Resting; // those that are neither read nor written: see `Title`
 };
 
 // All accounts, in one database. Call everything inside a transaction.

@@ -3,6 +3,7 @@
 #include "backend/Booking.h"
 #include "backend/Guests.h"
 #include "base/Clock.h"
+#include "base/Contains.h"
 #include "player/AccountComparison.h"
 #include "player/calls/FriendCalls.h"
 #include "player/calls/Login.h"
@@ -123,6 +124,17 @@ LocalBackend::LocalBackend(Settings given)
         settings.Log = [](const std::string& line) { std::fprintf(stderr, "%s\n", line.c_str()); };
     for (const std::string& problem : title.Problems)
         settings.Log(problem);
+}
+
+std::string LocalBackend::Notice() const {
+    std::string notice = accounts.Notice();
+    if (!title.Problems.empty())
+        notice +=
+            (notice.empty() ? "" : "\n\n") +
+            ("Files of the game are damaged. Your house is safe, but something may be missing until the "
+             "game has been installed again:\n" +
+             Join(title.Problems, "\n"));
+    return notice;
 }
 
 void LocalBackend::FailNext(const std::string& name, const Fault& fault) {
@@ -356,6 +368,9 @@ void LocalBackend::Deliver(const Purchase& purchase) {
     std::lock_guard hold(lock);
     if (TakeFault(Delivery))
         throw Error("As ordered");
+    // It is damaged: the store tells again until somebody knows what was bought.
+    if (title.ItemCatalog.Catalog.empty())
+        throw Error("There is no catalogue");
     std::int64_t now = Now();
     Database::Transaction transaction(accounts.Storage());
     if (!accounts.KeepPurchase(purchase, now))
@@ -513,8 +528,8 @@ Json LocalBackend::LoginData(const std::string& id) {
           RecordNames::StarPassState, RecordNames::Buffs, RecordNames::DailyBonus,
           RecordNames::UpgradeCatalog, RecordNames::Match3Events, RecordNames::PiggyBank,
           RecordNames::LeaderBoard, RecordNames::GuestbookState, RecordNames::Email, RecordNames::News}) {
-        const std::string& text = account.Texts.At(name);
-        if (text != "null")
+        std::string text = account.Texts.Get(name, "null");
+        if (text != "null" && !Contains(account.Resting, name))
             records.Set(name, {text});
     }
     if (player.Story.CurrentChapter.empty()) // before the first story report the game begins it by itself

@@ -27,11 +27,11 @@ public:
         std::function<void(const std::string&)> Log; // by default the terminal's error output
     };
 
-    // Throws an `Error` that says what is wrong with the accounts or the assets.
+    // Throws an `Error` that says what is wrong with the accounts, or when there are no levels.
     explicit LocalBackend(Settings settings);
 
-    // What the player should know about the accounts' files; "" as a rule.
-    const std::string& Notice() const { return accounts.Notice(); }
+    // What the player should know about the saved game's files, and the game's own; "" as a rule.
+    std::string Notice() const;
 
     CallReply Call(const std::string& endpoint, const Json& arguments, const std::string& ticket) override;
     void Deliver(const Purchase& purchase) override;

@@ -2,62 +2,106 @@
 
 #include "backend/Assets.h"
 #include "base/Clock.h"
+#include "base/Contains.h"
 #include "player/StoryText.h"
+#include "player/calls/Login.h"
 
+#include <algorithm>
 #include <filesystem>
 
 namespace ORVO {
 
+namespace {
+
+void Expect(bool sound, const char* problem) {
+    if (!sound)
+        throw Error(problem);
+}
+
+// What can be read, but not reckoned with.
+template<class Record> void Check(const Record&) {}
+void Check(const Title::GuestSettings& guests) {
+    Expect(!guests.Stays.empty(), "Guests.json: there are no stays");
+}
+void Check(const PiggyBankPlan& bank) {
+    Expect(0 < bank.Milestone1 && bank.Milestone1 < bank.Milestone2,
+           "PiggyBank.json: the milestones have to rise");
+}
+void Check(const LeaderBoardPlan& board) {
+    Expect(board.Hours > 0 && !board.Rivals.empty(), "LeaderBoard.json: it takes hours, and rivals");
+}
+void Check(const Globals& globals) {
+    int number = 0;
+    Expect(TryParseInt(globals.LifeMax, number) && number > 0,
+           "title/Globals.json: LifeMax is no whole number above 0");
+    Expect(TryParseInt(globals.LifeRechargeTime, number) && number > 0,
+           "title/Globals.json: LifeRechargeTime is no whole number above 0");
+}
+
+}
+
 Title::Title(const std::string& assets, int amountOfLevels) {
-    const std::string folder = assets + "/data";
+    const std::string folder = assets + "/data/";
     AmountOfLevels = amountOfLevels;
-    ReadAsset(folder + "/Catalog.json", ItemCatalog);
-    for (const CatalogItem& item : ItemCatalog.Catalog)
-        for (const auto& [currency, price] : item.VirtualCurrencyPrices)
-            if (price < 0)
-                throw Error("Catalog.json: " + item.ItemId + " costs less than nothing");
-    for (const char* file : {"/Accounts.json", "/Guests.json"})
-        ReadAsset(folder + file, *this);
-    auto tryRead = [&](const char* file, auto& record, auto& holder) {
+    // When the file can't be used, these records of it stay as they were.
+    auto read = [&](const std::string& file, auto& holder, auto&... records) {
+        auto before = std::tuple(records...);
         try {
             ReadAsset(folder + file, holder);
-        } catch (const Error& error) {
-            Problems.push_back(error.what());
-            record = {};
+            (Check(records), ...);
+            return true;
+        } catch (const std::exception& error) {
+            if (!Contains(Problems, error.what()))
+                Problems.push_back(error.what());
+            std::tie(records...) = before;
+            return false;
         }
     };
-    tryRead("/DailyBonus.json", DailyBonus, *this);
-    tryRead("/Friends.json", Friends, *this);
-    tryRead("/News.json", News, *this);
-    tryRead("/Store.json", Store, Store);
-
-    ReadAsset(folder + "/Events.json", Calendar);
-    ReadAsset(folder + "/LeaderBoard.json", LeaderBoard);
-    if (LeaderBoard.Hours <= 0 || LeaderBoard.Rivals.empty())
-        throw Error("LeaderBoard.json: it takes hours, and rivals");
-    ReadAsset(folder + "/PiggyBank.json", PiggyBank);
-    if (PiggyBank.Milestone1 <= 0 || PiggyBank.Milestone2 <= PiggyBank.Milestone1)
-        throw Error("PiggyBank.json: the milestones have to rise");
-    ReadAsset(folder + "/StarPass.json", StarPass);
-    ReadAsset(folder + "/StarPass.json", Seasons);
-    if (Guests.Stays.empty() || !ItemCatalog.Find(Guests.FriendGift))
-        throw Error("Guests.json: there have to be stays, and a gift that is in the catalogue");
+    read("Catalog.json", ItemCatalog, ItemCatalog);
+    std::erase_if(ItemCatalog.Catalog, [&](const CatalogItem& item) {
+        for (const auto& [currency, price] : item.VirtualCurrencyPrices)
+            if (price < 0) {
+                Problems.push_back("Catalog.json: " + item.ItemId + " costs less than nothing");
+                return true;
+            }
+        return false;
+    });
+    read("Accounts.json", *this, NewPlayer, LivesWithStarPass, EmailRewards);
+    read("DailyBonus.json", *this, DailyBonus);
+    read("Friends.json", *this, Friends);
+    read("Guests.json", *this, Guests);
+    read("News.json", *this, News);
+    read("Store.json", Store, Store);
+    if (!read("PiggyBank.json", PiggyBank, PiggyBank))
+        Resting.push_back(RecordNames::PiggyBank);
 
     // Each file of `title` is a value of that name.
-    for (const auto& entry : std::filesystem::directory_iterator(folder + "/title"))
-        Texts.Set(entry.path().stem().string(), ReadAsset(entry.path().string()).AnyText());
-    auto read = [&](const char* name, auto& record) {
-        ReadAsset(folder + "/title/" + name + ".json", record);
+    std::error_code missing;
+    for (const auto& entry : std::filesystem::directory_iterator(folder + "title", missing))
+        if (Json value; read("title/" + entry.path().filename().string(), value))
+            Texts.Set(entry.path().stem().string(), value.AnyText());
+    auto readTitle = [&](const char* name, auto& record) {
+        bool sound = read(std::string("title/") + name + ".json", record, record);
+        if (!sound)
+            Texts.Set(name, ToJson(record).Dump());
+        return sound;
     };
-    read("Globals", Globals);
-    int number = 0;
-    for (auto [name, text] :
-         {std::pair("LifeMax", Globals.LifeMax), {"LifeRechargeTime", Globals.LifeRechargeTime}})
-        if (!TryParseInt(text, number) || number <= 0)
-            throw Error(std::string("title/Globals.json: ") + name + " is no whole number above 0");
-    read("GuestbookUnlockLevel", GuestbookUnlockLevel);
-    read("UpgradeGroupSettings", UpgradeGroupSettings);
-    read("LeaderBoardRewards", LeaderBoardRewards);
+    readTitle("Globals", Globals);
+    readTitle("GuestbookUnlockLevel", GuestbookUnlockLevel);
+    UpgradeGroupSettings.PriceTier = {{"0", 500}}; // nothing is free because its price is missing
+    readTitle("UpgradeGroupSettings", UpgradeGroupSettings);
+
+    // One of the events leads to the leaderboard, so all of them wait for its files, too.
+    const bool hasEvents = read("Events.json", Calendar, Calendar);
+    const bool hasBoard = read("LeaderBoard.json", LeaderBoard, LeaderBoard);
+    if (!readTitle("LeaderBoardRewards", LeaderBoardRewards) || !hasEvents || !hasBoard) {
+        Calendar = {};
+        Resting.insert(Resting.end(), {RecordNames::Match3Events, RecordNames::LeaderBoard});
+    }
+    if (!read("StarPass.json", StarPass, StarPass) || !read("StarPass.json", Seasons, Seasons)) {
+        Globals.FeatureToggles.Set("StarPass", false); // the player's season stands still
+        Texts.Set("Globals", ToJson(Globals).Dump());
+    }
 
     StoryText story(assets + "/story");
     for (const std::string& problem : story.Problems)

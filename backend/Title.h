@@ -16,24 +16,26 @@ struct Title : TitleData {
     void BringEvents(std::int64_t now); // and seasons: those that the calendar has for these days
     const Season* BringSeason(int id);  // that of a player who has been away; null when there is none
 
-    // What is wrong, by file and place, with presents, news, friends, the store and the story: the game goes
-    // on without them. Any other file that can't be used is an `Error`.
+    // What is wrong, by file and place. The game goes on without what that file is for.
     std::vector<std::string> Problems;
+    // Players' records that nobody can judge while such a file is damaged. They stay as they are until then:
+    // what was won or paid isn't over because its calendar is missing.
+    std::vector<std::string> Resting;
 
     EventCalendar Calendar;
     PiggyBankPlan PiggyBank;
     LeaderBoardPlan LeaderBoard;
     SeasonCalendar Seasons;
     struct NewPlayerSettings {
-        OrderedMap<std::string, int> Currencies;
-        std::vector<std::string> WorldCharacters;
+        OrderedMap<std::string, int> Currencies = {{Currency::Coins, 1000}, {Currency::Lives, 5}};
+        std::vector<std::string> WorldCharacters = {"Edda", "Tom"};
 
         template<class Archive> void Fields(Archive& a) {
             a("Currencies", Currencies)("WorldCharacters", WorldCharacters);
         }
     };
     NewPlayerSettings NewPlayer;
-    int LivesWithStarPass = 0;
+    int LivesWithStarPass = 8;
     StoreItems Store;                  // before it is made out for a player
     Resources EmailRewards;            // for the first address that a player gives
     std::vector<Resources> DailyBonus; // one present for each day in a row
@@ -63,10 +65,10 @@ struct Title : TitleData {
 
             template<class Archive> void Fields(Archive& a) { a("Seconds", Seconds)("Coins", Coins); }
         };
-        Stay First;              // the player watches it
-        std::vector<Stay> Stays; // one after the other, and again from the beginning
-        int FriendSeconds = 0;
-        std::string FriendGift; // an item of the catalogue
+        Stay First = {8, 100};                   // the player watches it
+        std::vector<Stay> Stays = {{1800, 100}}; // one after the other, and again from the beginning
+        int FriendSeconds = 4 * 3600;
+        std::string FriendGift = "unlimited_lives_1h"; // an item of the catalogue
 
         template<class Archive> void Fields(Archive& a) {
             a("First", First)("Stays", Stays)("FriendSeconds", FriendSeconds)("FriendGift", FriendGift);
@@ -76,7 +78,7 @@ struct Title : TitleData {
 
     OrderedMap<std::string, std::string> Texts; // the title data as the game asks for them
 
-    template<class Archive> void Fields(Archive& a) {
+    template<class Archive> void Fields(Archive& a) { // each is in one of several files
         a("NewPlayer", NewPlayer)("LivesWithStarPass", LivesWithStarPass)("EmailRewards", EmailRewards);
         a("DailyBonus", DailyBonus)("News", News)("Friends", Friends)("Guests", Guests);
     }

@@ -96,7 +96,7 @@ void Startup::OnDisable() { Localisation::RemoveSource(*this); }
 std::optional<std::string> Startup::GetParameterValue(const std::string& name) {
     Player& player = Player::Instance;
     if (name == "PLAYER")
-        return player.GetPlayerName();
+        return player.GetPlayerName().value_or(Localisation::Translate("DEFAULT_PLAYER_NAME"));
     if (name == "PLAYER_ID")
         return PlayFabManager::PlayFabID;
     if (name == "LEVEL")

@@ -78,6 +78,8 @@ void GrantReward(PlayerRecords& player, const TitleData& title, const Resource& 
         if (const CatalogItem* item = title.ItemCatalog.Find(reward.ID))
             for (int i = 0; i < std::min(reward.Amount, 1000); ++i) // more is a slip of the pen
                 Grant(player, title, *item, now, toDisplay, claims);
+        else if (title.ItemCatalog.Catalog.empty()) // damaged; what is only counted is known without it
+            AddItem(player, reward.ID, reward.Amount);
         break;
     case ResourceType::Upgrade:
         if (!Contains(player.UnlockedUpgrades, reward.ID))

@@ -80,7 +80,7 @@ void ForEachFriend(Booking& booking, const std::function<void(const FriendInfo&,
     });
     for (const FriendInfo& info : booking.Friends) {
         Friendship& friendship = booking.Account.Friends[info.FriendPlayFabId];
-        if (isFirstTime) { // there is something in the letterbox from the start
+        if (isFirstTime && !always.empty()) { // there is something in the letterbox from the start
             friendship.FreeLife |= info.FriendPlayFabId == always.front().FriendPlayFabId;
             friendship.Request |= info.FriendPlayFabId == always.back().FriendPlayFabId;
         }

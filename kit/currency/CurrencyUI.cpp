@@ -2,6 +2,7 @@
 
 #include "kit/StringUtils.h"
 #include "kit/rewards/RewardHome.h"
+#include "platform/Animator.h"
 #include "platform/Controls.h"
 #include "platform/Label.h"
 #include "platform/Scenes.h"
@@ -192,13 +193,14 @@ void CurrencyUI::OnFloaterLanded(const CurrencyFloater& floater) {
         burst->Play();
 }
 
-void CurrencyUI::SendItem(const Sprite* sprite, Vec3 from, SceneObject& to, float flyTime) {
+void CurrencyUI::SendItem(const Sprite* sprite, Vec3 from, SceneObject& to, float flyTime,
+                          void (*landed)(SceneObject& target)) {
     auto& floater = static_cast<Floater&>(ItemFloaters->GetUnusedFloater());
     floater.Image->Picture = sprite;
     floater.JumpPower = 200 * Canvas::UnitSize();
-    floater.OnTargetReached = [target = Ref(to)](FloaterBase&) {
+    floater.OnTargetReached = [target = Ref(to), landed](FloaterBase&) {
         if (target)
-            Sequence(*target).Append(ScaleTo(*target, 1.2f, 0.15)).Append(ScaleTo(*target, 1, 0.15));
+            landed(*target);
     };
     floater.FlyFromTo(from, to.Position(), flyTime);
 }
@@ -209,12 +211,15 @@ void CurrencyUI::CreateItemFloater(const Sprite* sprite, Vec3 from, float flyTim
     // The display may be hidden behind the dialog in which the item was won.
     SceneObject& button = RewardHome::Instance->ItemTarget();
     ScaleTo(*button.Parent(), 1, 0.3);
-    SendItem(sprite, from, button, flyTime);
+    SendItem(sprite, from, button, flyTime, [](SceneObject& play) {
+        Sequence(play).Append(ScaleTo(play, 1.2f, 0.15)).Append(ScaleTo(play, 1, 0.15));
+    });
 }
 
 void CurrencyUI::CreateUpgradeFloater(const Sprite* sprite, Vec3 from, float flyTime) {
     if (RewardHome::Instance)
-        SendItem(sprite, from, RewardHome::Instance->UpgradeTarget(), flyTime);
+        SendItem(sprite, from, RewardHome::Instance->UpgradeTarget(), flyTime,
+                 [](SceneObject& book) { book.Get<Animator>()->SetTrigger("New"); });
 }
 
 void CurrencyUI::FlashImage(Image& image) {

@@ -54,7 +54,8 @@ protected:
 
 private:
     void ShowLives();
-    void SendItem(const Sprite* sprite, Vec3 from, SceneObject& to, float flyTime);
+    void SendItem(const Sprite* sprite, Vec3 from, SceneObject& to, float flyTime,
+                  void (*landed)(SceneObject& target));
     void CreateFloaters(CurrencyType type, int totalValue, int valuePerFloater, Vec3 from, Vec3 to,
                         float flyTime, int maxFloaters, bool toBar, const Sprite* customIcon);
     void OnFloaterLanded(const CurrencyFloater& floater);

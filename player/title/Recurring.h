@@ -1,5 +1,7 @@
 #pragma once
 
+#include "base/Error.h"
+
 #include <cstdint>
 
 namespace ORVO {
@@ -28,7 +30,11 @@ struct Recurring {
         return now <= latest.EndTime ? latest : Get(latest.Number + 1);
     }
 
-    template<class Archive> void Fields(Archive& a) { a("Every", Every)("First", First)("Hours", Hours); }
+    template<class Archive> void Fields(Archive& a) {
+        a("Every", Every)("First", First)("Hours", Hours);
+        if (Every <= 0)
+            throw Error("Every is no number of days");
+    }
 };
 
 }

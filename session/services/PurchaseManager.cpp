@@ -131,6 +131,7 @@ void PurchaseManager::Confirm(const StoreProduct& product, bool isMine) {
     if (!isMine) // its player finds it at the next login
         return;
     Player::GetLocalSaveData().LastPurchaseData = {Clock::Ticks(), product.Id, product.TransactionId};
+    GameAnalytics::TrackPurchaseAppsflyer(product);
     bool awaited = IsAwaited(product);
     PlayFabRequestQueue::Report(
         Calls::WriteEvent{"realmoney_purchase_origin",

@@ -33,7 +33,7 @@ void LivesDialog::ShowLives() {
     AmountText->SetText(ToText(player.GetDisplayLives()));
     LivesFullUI->SetActive(full);
     TimerUI->SetActive(!full);
-    PurchaseButton->Object().SetActive(!full && lives < 1);
+    PurchaseButton->Object().SetActive(!full && lives < 1 && CurrentTitle().ItemCatalog.Find(Refill));
     DescriptionLocalizer->Object().SetActive(!full);
     DescriptionLocalizer->SetTerm(lives < 1 ? "DIALOGS/LIVES/PURCHASE_DESC" : "DIALOGS/LIVES/ASK_DESC");
     PriceText->SetText(StringUtils::GetNumberString(CurrentTitle().ItemCatalog.Price(Refill)));

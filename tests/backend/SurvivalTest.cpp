@@ -3,6 +3,7 @@
 #include "base/ReadFile.h"
 
 #include <fstream>
+#include <map>
 #include <random>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -245,8 +246,13 @@ TEST_F(DamagedHouse, ADamagedDeviceIdFindsItsAccount) {
 }
 
 TEST_F(DamagedHouse, AFileOfTheGameCostsOnlyWhatItIsFor) {
-    for (const char* file : {"data/DailyBonus.json", "data/Friends.json", "data/News.json", "data/Store.json",
-                             "story/book.txt", "story/chapter-1.txt", "story/chapter-2.txt"}) {
+    for (const char* file :
+         {"data/Accounts.json", "data/Catalog.json", "data/DailyBonus.json", "data/Events.json",
+          "data/Friends.json", "data/Guests.json", "data/LeaderBoard.json", "data/News.json",
+          "data/PiggyBank.json", "data/StarPass.json", "data/Store.json", "data/title/Globals.json",
+          "data/title/GuestbookUnlockLevel.json", "data/title/LeaderBoardRewards.json",
+          "data/title/UpgradeGroupSettings.json", "story/book.txt", "story/chapter-1.txt",
+          "story/chapter-2.txt"}) {
         const std::string path = folder / "assets/" + file, whole = ReadFile(path);
         for (const char* damaged : {"", "UUUUUUUU"}) {
             std::ofstream(path) << damaged;
@@ -258,6 +264,60 @@ TEST_F(DamagedHouse, AFileOfTheGameCostsOnlyWhatItIsFor) {
         EXPECT_EQ(Level(), 6) << file;
         std::ofstream(path) << whole;
     }
+}
+
+TEST_F(BackendTest, WhatACalendarDecidesRestsWhileItIsDamaged) {
+    const std::vector<const char*> calendars = {"Events.json", "PiggyBank.json", "StarPass.json"};
+    auto path = [&](const char* file) { return folder / "assets/data/" + file; };
+    std::map<std::string, std::string> whole;
+    for (const char* file : calendars)
+        whole[file] = ReadFile(path(file));
+    auto records = [&] {
+        PlayerRecords player = Stored();
+        return ToJson(player.Match3Events).Dump() + ToJson(player.PiggyBank).Dump() +
+               ToJson(player.StarPassState).Dump();
+    };
+
+    while (Stored().CurrentLevel < 25)
+        PlayLevel(true);
+    LoginData();
+    ASSERT_FALSE(Stored().Match3Events.Events.empty());
+    ASSERT_TRUE(Stored().PiggyBank);
+    ASSERT_TRUE(Stored().StarPassState.IsInSeason());
+    const std::string before = records();
+
+    for (const char* file : calendars)
+        std::ofstream(path(file)) << "{\"";
+    Restart();
+    LogIn();
+    auto login = LoginData();
+    EXPECT_FALSE(login.InfoResultPayload->UserReadOnlyData.Find(RecordNames::Match3Events));
+    PlayLevel(true);
+    PlayLevel(false);
+    for (const char* file : calendars) {
+        EXPECT_NE(log.find(std::string("data/") + file), std::string::npos) << log;
+        std::ofstream(path(file)) << whole[file];
+    }
+    TakeLog();
+
+    Restart();
+    EXPECT_EQ(records(), before);
+    EXPECT_EQ(Stored().CurrentLevel, 26);
+}
+
+// The store tells of it until somebody knows what was bought.
+TEST_F(BackendTest, APurchaseWaitsForADamagedCatalogue) {
+    const std::string path = folder / "assets/data/Catalog.json", whole = ReadFile(path);
+    const Purchase coins{"orvo.coins_1", "transaction", player};
+    std::ofstream(path) << "{";
+    Restart();
+    EXPECT_THROW(backend->Deliver(coins), Error);
+    std::ofstream(path) << whole;
+    TakeLog();
+    Restart();
+    const int before = Stored().Coins.GetRealValue();
+    backend->Deliver(coins);
+    EXPECT_GT(Stored().Coins.GetRealValue(), before);
 }
 
 TEST_F(DamagedHouse, IsNotPlayedByAnOlderGame) {

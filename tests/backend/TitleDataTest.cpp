@@ -173,6 +173,8 @@ private:
 
     void CheckPresents() {
         CheckRewards("Accounts.json: EmailRewards", title.EmailRewards);
+        Expect(title.ItemCatalog.Find(title.Guests.FriendGift), "Guests.json: FriendGift",
+               "is no catalogue item");
         Expect(title.DailyBonus.size() <= 7, "DailyBonus.json: DailyBonus",
                "has more days than the calendar");
         for (std::size_t day = 0; day < title.DailyBonus.size(); ++day) {

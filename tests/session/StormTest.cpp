@@ -5,6 +5,7 @@
 
 #include "base/Contains.h"
 #include "base/ReadFile.h"
+#include "player/calls/GuestCalls.h"
 #include "session/PlayFabWorldState.h"
 #include "session/services/PurchaseManager.h"
 
@@ -23,12 +24,16 @@ class Storm : public GameTest {
 protected:
     static constexpr const char* Group = "storm";
 
-    // On a calm day: up to the first room for guests, with events that begin early.
+    // On a calm day: up to the first room for guests, with events that begin early and friends who leave
+    // soon.
     void BeginHouse() {
-        const std::string calendar = folder / "assets/data/Events.json";
-        const std::string early =
-            std::regex_replace(ReadFile(calendar), std::regex("\"MinLevel\": \\d+"), "\"MinLevel\": 3");
-        std::ofstream(calendar) << early;
+        for (auto [name, field, value] :
+             {std::tuple("Events.json", "MinLevel", "3"), {"Guests.json", "FriendSeconds", "60"}}) {
+            const std::string path = folder / "assets/data/" + name, start = Format("\"{0}\": ", field);
+            const std::string text =
+                std::regex_replace(ReadFile(path), std::regex(start + "\\d+"), start + value);
+            std::ofstream(path) << text;
+        }
         KillAndRestart();
         LogIn();
         for (int i = 0; i < 30 && Player::Instance.GuestBook.UnlockedLevel == 0; ++i) {
@@ -100,6 +105,20 @@ protected:
         }
     }
 
+    // Who is invited comes after a while, stays for a minute and leaves a present.
+    void ReceiveFriend() {
+        const GuestBookData& book = Player::Instance.GuestBook;
+        if (!book.FriendsRooms.empty())
+            visits += Deeds::CheckOutFriend(book.FriendsRooms.front().Guest.PlayfabID).has_value();
+        else if (const GuestBookFriendsReservation* arrived = book.ArrivedFriend())
+            PlayFabRequestQueue::Report(Calls::CheckInFriend{arrived->PlayfabID});
+        else {
+            PlayFabRequestQueue::Report(Calls::InviteFriends{{"guest-1"}});
+            PlayFabRequestQueue::Report(Calls::PullInboxNotifications());
+            Clock::Advance(130); // they take their time
+        }
+    }
+
     // A cutscene that is cut short plays again, with all that it changed.
     void StartOver() {
         mayBeLost.insert(heldBack.begin(), heldBack.end());
@@ -132,6 +151,11 @@ protected:
         case 5:
             if (IsReady() && !dialogOpen)
                 SceneChange::Instance->LoadScene("World Environment", true);
+            break;
+        case 6:
+        case 7:
+            if (IsReady() && !dialogOpen && PlayFabRequestQueue::IsQueueEmpty())
+                ReceiveFriend();
             break;
         default:
             if (IsReady() && !dialogOpen)
@@ -173,8 +197,9 @@ protected:
         for (int number = 1; number <= performed; ++number)
             EXPECT_TRUE(mayBeLost.count(number) || Contains(booked, number)) << number << " is lost";
         if (std::getenv("STORM_SEEDS"))
-            std::printf("seed %d: %d done, %d booked, %d dialogs\n", seed, performed, int(booked.size()),
-                        dialogs);
+            std::printf("seed %d: %d done, %d booked, %d dialogs, %d friends, %d purchases\n", seed,
+                        performed, int(booked.size()), dialogs, visits,
+                        int(PlayFabManager::StoreItems.Delivered.size()));
     }
 
     void OnDialog(const std::string&) override {
@@ -189,6 +214,7 @@ protected:
     std::unique_ptr<Weather> weather;
     int performed = 0;
     int dialogs = 0;
+    int visits = 0;
     std::set<int> mayBeLost;
     std::vector<int> heldBack;
 };
