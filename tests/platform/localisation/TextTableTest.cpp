@@ -48,9 +48,6 @@ TEST(TextTable, TheGamesOwnTexts) {
         if (language.Disabled)
             continue;
         for (const std::string& difference : Differences(original, table))
-            if (difference.ends_with("isn't translated"))
-                std::cout << difference << "\n";
-            else
-                ADD_FAILURE() << difference;
+            ADD_FAILURE() << difference;
     }
 }
