@@ -3,11 +3,14 @@
 #include "kit/StringUtils.h"
 #include "platform/Label.h"
 #include "platform/Localisation.h"
+#include "platform/localisation/TextTable.h"
 #include "social/friends/Avatars.h"
 #include "social/settings/LanguageDialog.h"
 #include "social/settings/SettingsDialog.h"
 #include "social/settings/SettingsMainPanel.h"
 #include "social/settings/SettingsProfilePanel.h"
+
+#include <set>
 
 using namespace ORVO;
 
@@ -120,6 +123,14 @@ TEST_F(SettingsTest, TheLanguageCountsWhenItsDialogCloses) {
     EXPECT_TRUE(IsOpen(Dialog()));
     EXPECT_EQ(Main().NotificationButtonLocalize->Get<Label>()->Text(), "Mitteilungen: an");
     EXPECT_EQ(StringUtils::GetNumberString(1234), "1.234");
+    Engine::Frame();
+    std::set<std::string> english, german;
+    for (const auto& [term, text] : ReadTexts("en").Texts)
+        english.insert(text);
+    for (const auto& [term, text] : ReadTexts("de").Texts)
+        german.insert(text);
+    for (const Label* label : Scenes::All<Label>(true))
+        EXPECT_TRUE(!english.contains(label->Text()) || german.contains(label->Text())) << label->Text();
     Tell();
     EXPECT_EQ(backend->Stored(PlayFabManager::PlayFabID).Language, "de");
     Localisation::Load(); // as at the next start
