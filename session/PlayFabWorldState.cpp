@@ -13,6 +13,7 @@ namespace {
 
 bool lockUpdates = false;
 Calls::UpdateWorld heldBack; // in order
+WorldState asItWas;          // when the hold began
 
 WorldState& State() { return Player::Instance.WorldState; }
 
@@ -102,12 +103,21 @@ void RemoveWorldCharacter(const std::string& name) {
 }
 
 void SetLockState(bool locked) {
+    if (locked && !lockUpdates)
+        asItWas = State();
     lockUpdates = locked;
     if (!locked && !heldBack.Queue.empty())
         PlayFabRequestQueue::Report(std::exchange(heldBack, {}));
 }
 
 bool GetLockedState() { return lockUpdates; }
+
+void TakeBack() {
+    if (!lockUpdates)
+        return;
+    State() = asItWas;
+    Clear();
+}
 
 void Clear() {
     lockUpdates = false;

@@ -33,7 +33,8 @@ void RemoveWorldCharacter(const std::string& name);
 
 void SetLockState(bool locked);
 bool GetLockedState();
-void Clear(); // the hold, and what is held
+void TakeBack(); // all that has changed during the hold, and the hold itself
+void Clear();    // the hold, and what is held
 
 }
 

@@ -99,15 +99,16 @@ void BuildHoldRing(SceneObject& canvas, WorldUI& display) {
 void BuildPreview(SceneObject& canvas, WorldUI& display) {
     SceneObject& vignette = UI::Fill(canvas, "Vignette");
     Image& shade = vignette.Add<Image>();
-    shade.Tint = Color::Hex(0x2A1F3A, 0);
+    shade.Picture = Sprites::Get("world/vignette"); // what is shown stays bright
+    shade.Tint = Color::Hex(0xFFFFFF, 0);
     shade.TakesHits = false;
     display.VignetteAnimator = vignette.Add<Animator>();
     display.VignetteAnimator->Use(
         AnimatorController("vignette")
             .Bool("show")
             .State("Hidden")
-            .State("Shown", Clip("vignette/show", 0.4f).Fade("", {{0, 0}, {0.4f, 0.35f}}))
-            .State("Leaving", Clip("vignette/hide", 0.3f).Fade("", {{0, 0.35f}, {0.3f, 0}}))
+            .State("Shown", Clip("vignette/show", 0.4f).Fade("", {{0, 0}, {0.4f, 1}}))
+            .State("Leaving", Clip("vignette/hide", 0.3f).Fade("", {{0, 1}, {0.3f, 0}}))
             .When("Hidden", {"show", AnimatorController::Test::IsSet}, "Shown")
             .When("Shown", {"show", AnimatorController::Test::IsNot}, "Leaving")
             .AtEnd("Leaving", "Hidden"));

@@ -125,12 +125,15 @@ void StoryPopupAnimationDirector::GoBack() {
         StoryPopup::Instance->OnSkipClick();
 }
 
-// The scene has led out of the world, or the game starts over. What it changed in the house is still
-// reported, and what its task cost is given back, because it has to be done again.
+// The scene has led out of the world, or the game is closed. What belongs to the story plays again: its task
+// costs nothing yet, and the house is as it was before. What a scene brings that was won stays.
 void StoryPopupAnimationDirector::OnDestroy() {
     Deeds::RefundTask();
-    if (std::exchange(holdsWorld, false))
-        PlayFabWorldState::SetLockState(false);
+    if (!std::exchange(holdsWorld, false))
+        return;
+    if (starterStoryTask || isChapterIntro)
+        PlayFabWorldState::TakeBack();
+    PlayFabWorldState::SetLockState(false);
 }
 
 }

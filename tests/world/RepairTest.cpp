@@ -1,4 +1,8 @@
 #include "tests/world/WorldTest.h"
+
+#include "session/Deeds.h"
+#include "story/StoryBook.h"
+#include "story/popup/StoryPopup.h"
 #include "world/WorldTasks.h"
 
 using namespace ORVO;
@@ -155,4 +159,42 @@ TEST_F(RepairTest, ANewDecorationHoldsTheScene) {
     EXPECT_TRUE(task.IsFinished());
     EXPECT_EQ(Player::Instance.WorldState.UpgradeChoice("Sign"), 0);
     EXPECT_TRUE(Eye().IsUserControlled());
+}
+
+// Somebody closes the game, or the machine does, while the work is being done: the diamond is back, and so is
+// the work.
+TEST_F(RepairTest, WhatIsCutShortIsDoneAgain) {
+    StoryBook& book = StoryBook::Instance();
+    StoryTask& sign = *book.Chapters[0]->StoryTasks[0];
+    for (bool killed : {false, true}) {
+        SCOPED_TRACE(killed ? "killed" : "closed");
+        EnterAndWait();
+        int diamonds = Player::Instance.Diamonds.GetRealValue();
+        WorldState before = Player::Instance.WorldState;
+        ASSERT_GT(diamonds, 0);
+        ASSERT_TRUE(Deeds::PayTask(sign.GetDiamondsRequired()) && sign.ExecuteTask());
+        ASSERT_TRUE(Engine::RunUntil(
+            [] {
+                StoryPopup::Instance->SkipCallbackTask(0);
+                return Display().IsChooserOpen();
+            },
+            60));
+        Display().UpgradeDialog->OnAcceptClick();
+        Engine::RunFor(0.1);
+        ASSERT_EQ(Done("Sign"), std::vector{0});
+        ASSERT_TRUE(Director().IsPlaying());
+        if (!killed) {
+            Scenes::Load("Match3");
+            Engine::RunFor(1);
+            EXPECT_EQ(Done("Sign"), std::vector<int>{}) << "as the running game has it";
+            ExpectInStep();
+        }
+        KillAndRestart();
+        LogIn();
+        EXPECT_EQ(Player::Instance.Diamonds.GetRealValue(), diamonds);
+        EXPECT_EQ(sign.State(), StoryTaskState::Active);
+        EXPECT_EQ(Done("Sign"), std::vector<int>{});
+        EXPECT_EQ(Player::Instance.WorldState.UpgradeChoice("Sign"), WorldState::NoChoice);
+        EXPECT_EQ(Player::Instance.WorldState.FixGroupStates, before.FixGroupStates);
+    }
 }

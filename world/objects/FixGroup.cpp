@@ -204,9 +204,13 @@ void FixGroup::MakeRoom() const {
             continue;
         float side = from.X < 0 ? -Room.X - 0.5f : Room.X + 0.5f;
         Vec3 aside = Object().Position() + Vec3(side, 0, from.Z);
-        for (Vec3 other : {Vec3(0, 0, -1.8f), Vec3(-2 * side, 0, 0)}) // where nobody stands yet
-            if (!people->IsGoodPlace(aside, *person))
-                aside = Object().Position() + Vec3(side, 0, from.Z) + other;
+        for (float further : {0.f, 1.3f, 2.6f}) // where nobody stands yet, nor behind or before it
+            for (float way : {1.f, -1.f}) {
+                Vec3 place =
+                    Object().Position() + Vec3(way * (side + std::copysign(further, side)), 0, from.Z);
+                if (!people->HidesNobody(aside, *person) && people->IsGoodPlace(place, *person))
+                    aside = place;
+            }
         Walker& walker = *person->NavMeshAgent;
         walker.SetEnabled(true);
         walker.Speed = 2.5f;

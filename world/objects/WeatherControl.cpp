@@ -81,7 +81,7 @@ void WeatherControl::ChangeTime(EnvironmentTime time) {
     Player::Instance.WorldState.CurrentEnvironmentTime = time;
     PlayFabWorldState::SaveSeasonAndTime();
     for (WeatherEffect* effect : Scenes::All<WeatherEffect>())
-        effect->ChangeTime(time);
+        effect->ChangeTime(time, Dusk);
 }
 
 // --- Lightning ---
@@ -145,6 +145,34 @@ static void Switch(const Effects& effects, When now, When Effects::value_type::*
 void WeatherEffect::ChangeSeason(EnvironmentSeason season) {
     Switch(SeasonEffects, season, &SeasonEffect::Season);
 }
-void WeatherEffect::ChangeTime(EnvironmentTime time) { Switch(TimeEffects, time, &TimeEffect::Time); }
+
+void WeatherEffect::ChangeTime(EnvironmentTime time, float duration) {
+    fading.Complete();
+    if (duration == 0)
+        return Switch(TimeEffects, time, &TimeEffect::Time);
+    fading = Sequence(*this);
+    std::vector<Ref<SpriteRenderer>> going;
+    for (const TimeEffect& effect : TimeEffects)
+        for (const Ref<SceneObject>& object : effect.ActivateObjects) {
+            if (!object)
+                continue;
+            bool comes = effect.Time == time;
+            if (comes)
+                object->SetActive(true);
+            for (SpriteRenderer* picture : object->GetAllInChildren<SpriteRenderer>(true)) {
+                if (comes)
+                    picture->SetAlpha(0);
+                else
+                    going.push_back(picture);
+                fading.Insert(0, FadeTo(*picture, comes ? 1 : 0, duration));
+            }
+        }
+    fading.Call([this, time, going] {
+        Switch(TimeEffects, time, &TimeEffect::Time);
+        for (const Ref<SpriteRenderer>& picture : going)
+            if (picture)
+                picture->SetAlpha(1);
+    });
+}
 
 }

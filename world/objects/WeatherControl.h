@@ -58,7 +58,7 @@ private:
     EnvironmentTime currentTime = EnvironmentTime::Day;
     bool isSetup = false;
     float thunderTimer = 1;
-    Tween light; // on its way to another time or season
+    Tween light;          // on its way to another time or season
     int thunderStage = 0; // flashes that are left
     bool customThunder = false;
     AudioAsset* air = nullptr;
@@ -79,11 +79,14 @@ public:
     std::vector<TimeEffect> TimeEffects;
 
     void ChangeSeason(EnvironmentSeason season);
-    void ChangeTime(EnvironmentTime time);
+    void ChangeTime(EnvironmentTime time, float duration = 0); // lamps and lit windows fade
 
 protected:
     int StartOrder() const override { return -3; }
     void OnStart() override;
+
+private:
+    Sequence fading;
 };
 
 }

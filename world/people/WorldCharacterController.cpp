@@ -137,13 +137,28 @@ bool WorldCharacterController::IsGoodPlace(Vec3 place, const WorldCharacter& cha
            });
 }
 
+// Whoever stands behind somebody can't be seen.
+static bool Hides(Vec3 one, Vec3 another) {
+    Vec3 before = another - one;
+    return std::abs(before.X) < 1 && before.Z > -0.9f && before.Z < 2.4f;
+}
+
+bool WorldCharacterController::HidesNobody(Vec3 place, const WorldCharacter& character) const {
+    return std::none_of(worldCharacters.begin(), worldCharacters.end(), [&](const auto& entry) {
+        const WorldCharacter* other = entry.second.Get();
+        return other && other != &character &&
+               (Hides(place, other->Whereabouts()) || Hides(other->Whereabouts(), place));
+    });
+}
+
 void WorldCharacterController::KeepApart(const WorldCharacter& arrived) {
     Vec3 here = arrived.Object().Position(), place;
     for (const auto& [name, other] : worldCharacters) {
-        if (!other || other.Get() == &arrived || Distance(other->Object().Position(), here) > 0.9f)
+        if (!other || other.Get() == &arrived || !Hides(other->Object().Position(), here))
             continue;
         for (float aside : {1.5f, -1.5f, 3.0f, -3.0f})
-            if (Ground::Nearest(here + Vec3(aside, 0, 0.3f), 0.5f, place) && IsGoodPlace(place, *other)) {
+            if (Ground::Nearest(here + Vec3(aside, 0, 0.3f), 0.5f, place) && IsGoodPlace(place, *other) &&
+                HidesNobody(place, *other)) {
                 other->NavMeshAgent->Warp(place);
                 break;
             }

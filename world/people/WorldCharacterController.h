@@ -53,6 +53,7 @@ public:
 
     // Where somebody can be seen, and isn't in the way of others.
     bool IsGoodPlace(Vec3 place, const WorldCharacter& character) const;
+    bool HidesNobody(Vec3 place, const WorldCharacter& character) const; // nor is hidden
     // Whoever stands where a scene has put somebody takes a step aside.
     void KeepApart(const WorldCharacter& arrived);
     bool CanCharacterFindNewAction() const;

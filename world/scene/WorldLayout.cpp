@@ -395,8 +395,11 @@ Ref<ParticleSystem> WorldLayout::AddEffect(const Line& line, SceneObject& at, co
         return {};
     }
     ParticleSystem& effect = Effects::Add(at, name);
-    for (ParticleSystem* part : effect.Object().GetAllInChildren<ParticleSystem>())
+    for (ParticleSystem* part : effect.Object().GetAllInChildren<ParticleSystem>()) {
         part->Order = 10; // before whatever it rises from, and before all that hangs in the same room
+        if (name.starts_with("spark")) // also at night
+            part->UseLook(Material::Look::Plain);
+    }
     return effect;
 }
 
