@@ -639,21 +639,24 @@ bool Painter::IsCookieShape(Point a, Point b) {
     return width == 2 * height || height == 2 * width;
 }
 
+bool Painter::IsFree(const LevelDesign& design, const Brush& brush) {
+    auto meets = [cells = Rectangle(*brush.Start, *brush.Last)](const Cells& other) {
+        return std::any_of(cells.begin(), cells.end(), [&](Point at) { return Contains(other, at); });
+    };
+    if (brush.DrawsCookie())
+        return std::none_of(design.HiddenObjects().begin(), design.HiddenObjects().end(), meets);
+    return std::none_of(design.TableCloths.begin(), design.TableCloths.end(),
+                        [&](const auto& cloth) { return meets(cloth.Tiles); });
+}
+
 void Painter::Release() {
     bool cookie = brush.DrawsCookie();
     if (!(cookie || brush.DrawsTableCloth()) || !brush.Start || !brush.Last || *brush.Start == *brush.Last)
         return;
     Cells cells = Rectangle(*brush.Start, *brush.Last);
     bool shaped = !cookie || IsCookieShape(*brush.Start, *brush.Last);
-    auto meets = [&](const Cells& other) {
-        return std::any_of(cells.begin(), cells.end(), [&](Point at) { return Contains(other, at); });
-    };
-    // Over another one it isn't placed, and may still be drawn elsewhere.
-    if (cookie && std::any_of(design.HiddenObjects().begin(), design.HiddenObjects().end(), meets))
-        return;
-    if (!cookie && std::any_of(design.TableCloths.begin(), design.TableCloths.end(),
-                               [&](const auto& cloth) { return meets(cloth.Tiles); }))
-        return;
+    if (!IsFree(design, brush))
+        return; // it may still be drawn elsewhere
     brush.Start.reset();
     brush.Last.reset();
     if (!shaped)

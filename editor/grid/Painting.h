@@ -45,6 +45,8 @@ public:
     // What a release would cover now.
     static Cells Rectangle(Point a, Point b);
     static bool IsCookieShape(Point a, Point b);
+    // Not over another one of its kind.
+    static bool IsFree(const LevelDesign& design, const Brush& brush);
     // A piece of any colour wherever there is room for one.
     static void FillEmptyGridWithQuestionMark(LevelDesign& design);
 

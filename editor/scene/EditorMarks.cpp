@@ -164,7 +164,8 @@ void EditorMarks::Show(const LevelDesign& design, const Brush& brush, const Page
             Point at = {stream.back().X + side.X, stream.back().Y + side.Y};
             const LevelEditorTile* tile = design.Find(at);
             bool isLoop = stream.size() > 2 && at == stream.front();
-            if (isLoop || (!out && (!tile || tile->Kind == TileKind::None)))
+            bool isOpen = !tile || tile->Kind == TileKind::None || (tile->IsTunnel() && !tile->OverWater);
+            if (isLoop || (!out && isOpen))
                 out = at;
             if (isLoop)
                 break;
@@ -193,7 +194,8 @@ void EditorMarks::Show(const LevelDesign& design, const Brush& brush, const Page
 
     // What a release would cover, in red when it can't.
     if ((brush.DrawsCookie() || brush.DrawsTableCloth()) && brush.Start && brush.Last) {
-        bool fits = !brush.DrawsCookie() || Painter::IsCookieShape(*brush.Start, *brush.Last);
+        bool fits = (!brush.DrawsCookie() || Painter::IsCookieShape(*brush.Start, *brush.Last)) &&
+                    Painter::IsFree(design, brush);
         for (Point at : Painter::Rectangle(*brush.Start, *brush.Last))
             Add("editor/frame", Middle(at)).Tint = Color::Hex(fits ? 0x7BD04A : 0xE5534B);
     }

@@ -163,6 +163,68 @@ TEST_F(EditorTest, TwoDesignersDontOverwriteEachOther) {
     EXPECT_TRUE(EditorSession::Instance.Catalog.Find(Environment::Development, "Mine")) << "the work is kept";
 }
 
+TEST_F(EditorTest, PathsAndLargeThingsAreDrawnWithTheMouse) {
+    EnterEditor();
+    Tap("New");
+    Tap("Yes");
+    Tap("Tab Grid");
+    Tap("Water");
+    Drag({0, 4}, {3, 4});
+    Drag({4, 4}, {4, 4}, MouseButton::Right); // still the water brush: it stays dry
+    Tap("Water");                             // puts the brush away, which leaves that of the grid
+    Drag({4, 4}, {4, 4}, MouseButton::Right);
+    Tap("Stream");
+    Drag({0, 4}, {3, 4});
+    Tap("Finish path");
+    EXPECT_EQ(Design().Streams, (std::vector<Cells>{{{0, 4}, {1, 4}, {2, 4}, {3, 4}}}));
+    Tap("WormHole");
+    Drag({6, 0}, {6, 0});
+    Drag({8, 8}, {8, 8});
+    EXPECT_EQ(Design().WormHoles.size(), 1u);
+
+    Tap("Tab MultiTiled");
+    Tap("GardenHose");
+    Drag({6, 2}, {9, 2});
+    Drag({9, 3}, {9, 3});
+    Tap("Finish path");
+    EXPECT_EQ(Design().GardenHoses, (std::vector<Cells>{{{6, 2}, {7, 2}, {8, 2}, {9, 2}, {9, 3}}}));
+    Tap("Boom_Box");
+    Drag({1, 7}, {1, 7});
+    Drag({11, 7}, {11, 7}); // it would leave the table
+    Drag({4, 0}, {4, 0});
+    EXPECT_EQ(Design().BoomBoxes.size(), 1u);
+    Tap("TableCloth_Color");
+    Drag({5, 5}, {7, 7});
+    EXPECT_EQ(Design().TableCloths.size(), 1u);
+    Input::Press(OnScreen({10, 8}));
+    Engine::Frame();
+    Input::MoveTo(OnScreen({7, 7}));
+    Frames(2);
+    Shoot("cloth over another"); // in red
+    Input::Release();
+    Frames(2);
+    EXPECT_EQ(Design().TableCloths.size(), 1u);
+    Drag({6, 6}, {6, 6}, MouseButton::Middle);
+    EXPECT_TRUE(Scenes::FindActive("SelectAmountDialog"));
+    Tap("OK");
+
+    Tap("Tab Blockers");
+    Tap("Lock");
+    Drag({2, 1}, {4, 1});
+    Tap("Tab Tiles");
+    Tap("Lawn_Mower_Color");
+    Drag({11, 0}, {11, 0});
+    Tap("Lawn_Mower_Color"); // the next colour
+    Drag({11, 1}, {11, 1});
+    Shoot("drawn");
+    for (const char* layer : {"Chain", "Cloth"}) {
+        EXPECT_TRUE(Input::Tap(*Scenes::FindActive("Layers")->FindBelow(layer)));
+        Engine::RunFor(0.2);
+    }
+    Shoot("drawn without locks and cloths");
+    EXPECT_FALSE(Editor::Instance->Layers.IsShown(LayerFilter::TableCloth));
+}
+
 TEST_F(EditorTest, EscapeGoesBack) {
     auto back = [] {
         Input::PressKey(Key::Escape);
