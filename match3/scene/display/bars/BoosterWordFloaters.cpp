@@ -1,5 +1,6 @@
 #include "match3/scene/display/bars/BoosterWordFloaters.h"
 
+#include "base/Contains.h"
 #include "base/Text.h"
 #include "kit/Kit.h"
 #include "kit/Layers.h"
@@ -9,15 +10,20 @@
 #include "match3/scene/pieces/tiles/Tile.h"
 #include "match3/scene/play/Match3Game.h"
 #include "platform/Animator.h"
+#include "platform/Engine.h"
 #include "platform/Label.h"
 #include "platform/Scenes.h"
 
 #include <algorithm>
+#include <cmath>
 #include <numeric>
 
 namespace ORVO::Match3 {
 
 namespace {
+
+constexpr float WordWidth = 5;       // in cells
+constexpr double LongestBlast = 0.7; // seconds
 
 LevelInternal& Board() { return Match3Game::Instance->Board(); }
 
@@ -94,9 +100,21 @@ BoosterWordFloaters& BoosterWordFloaters::Build(SceneObject& canvas) {
     return words;
 }
 
+bool BoosterWordFloaters::IsFree(Vec3 place) const {
+    std::vector<FloaterBase*> words = Object().GetAllInChildren<FloaterBase>();
+    return std::none_of(words.begin(), words.end(), [&](const FloaterBase* word) {
+        Vec3 distance = word->Object().Position() - place;
+        return word->Object().IsActiveInScene() && std::abs(distance.X) < WordWidth &&
+               std::abs(distance.Y) < 1;
+    });
+}
+
 // Below the wanted one if that is taken, else above it.
-int BoosterWordFloaters::Chain::HighestFreeHeight(int height) const {
-    auto isFree = [&](int each) { return std::find(Heights.begin(), Heights.end(), each) == Heights.end(); };
+int BoosterWordFloaters::HighestFreeHeight(Vec3 place, const Chain* chain) const {
+    auto isFree = [&](int each) {
+        return !(chain && Contains(chain->Heights, each)) && IsFree({place.X, float(each), place.Z});
+    };
+    int height = int(place.Y);
     for (int each = height; each >= 0; --each)
         if (isFree(each))
             return each;
@@ -121,8 +139,7 @@ BoosterWordFloaters::Chain* BoosterWordFloaters::FindChain(Booster& booster) {
     std::erase_if(chain.Boosters, [&](const Ref<Booster>& each) {
         return std::any_of(chains.begin(), chains.end(), isIn(each));
     });
-    chain.Length = int(chain.Boosters.size());
-    if (chain.Length < 2)
+    if (chain.Boosters.size() < 2)
         return nullptr;
     chains.push_back(std::move(chain));
     return &chains.back();
@@ -132,15 +149,17 @@ void BoosterWordFloaters::ShowBoosterFloater(Booster& booster) {
     if (Match3Game::Instance->CollectingCoins || !booster.BlockInternal)
         return;
     Vec3 place = booster.Object().Position();
-    int height = int(place.Y);
     std::size_t size = std::size_t(std::clamp(booster.Radius, 1, 4)) - 1;
     Chain* chain = FindChain(booster);
     if (chain) {
         std::erase(chain->Boosters, Ref<Booster>(booster));
         chain->ExplodePositions.push_back(place);
+        chain->LastBlast = Time::Game();
         if (std::exchange(chain->ExplodedRadius[size], true))
             return;
-        height = chain->HighestFreeHeight(height);
+    }
+    int height = HighestFreeHeight(place, chain);
+    if (chain) {
         chain->Heights.push_back(height);
         for (std::size_t smaller = 0; smaller < size; ++smaller)
             if (const Ref<FloaterBase>& word = chain->Words[smaller])
@@ -153,13 +172,17 @@ void BoosterWordFloaters::ShowBoosterFloater(Booster& booster) {
 }
 
 void BoosterWordFloaters::ShowDoubleColorBoosterFloater(Vec3 place) {
+    if (!IsFree(place))
+        place.Y = float(HighestFreeHeight(place, nullptr));
     Place(ColorBoosterFloaterManager->GetUnusedFloater(), place);
 }
 
 void BoosterWordFloaters::OnUpdate() {
     for (std::size_t i = chains.size(); i-- > 0;) {
-        std::erase_if(chains[i].Boosters,
-                      [](const Ref<Booster>& booster) { return !booster || !StillStands(*booster); });
+        bool blastIsOver = Time::Game() - chains[i].LastBlast > LongestBlast;
+        std::erase_if(chains[i].Boosters, [&](const Ref<Booster>& booster) {
+            return blastIsOver || !booster || !StillStands(*booster);
+        });
         if (!chains[i].Boosters.empty())
             continue;
         ShowChainWord(chains[i]);
@@ -169,16 +192,17 @@ void BoosterWordFloaters::OnUpdate() {
 
 void BoosterWordFloaters::ShowChainWord(const Chain& chain) {
     const std::vector<Vec3>& places = chain.ExplodePositions;
-    if (places.empty() || chain.Heights.empty())
+    if (places.size() < 2) // the others fell out of its reach
         return;
     Vec3 place = std::accumulate(places.begin(), places.end(), Vec3()) * (1 / float(places.size()));
     int highest = *std::max_element(chain.Heights.begin(), chain.Heights.end());
     if (highest < Board().Grid.Height() - 1)
         ++highest;
-    place.Y = float(chain.HighestFreeHeight(highest));
+    place.Y = float(highest);
+    place.Y = float(HighestFreeHeight(place, &chain));
     FloaterBase& word = ChainFloaterManager->GetUnusedFloater();
     word.Object().GetInChildren<Label>()->SetText(
-        Format("Mmm{0} X {1}", std::string(std::size_t(chain.Length - 2), 'm'), chain.Length));
+        Format("Mmm{0} X {1}", std::string(places.size() - 2, 'm'), int(places.size())));
     Place(word, place);
 }
 

@@ -17,8 +17,8 @@ namespace ORVO::Match3 {
 class Booster;
 
 // Words that pop up over boosters as they go off. Those that set each other off make a chain: each size
-// speaks once in it, a greater word soon takes the place of smaller ones, no two lie at the same height, and
-// the last one is followed by "Mmmm X 4".
+// speaks once in it, a greater word soon takes the place of smaller ones, and the last one is followed by
+// "Mmmm X 4". No word covers another, whichever chain they belong to.
 class BoosterWordFloaters : public Component {
 public:
     static BoosterWordFloaters& Build(SceneObject& canvas);
@@ -34,17 +34,17 @@ protected:
 
 private:
     struct Chain {
-        int Length = 0;
-        std::vector<Ref<Booster>> Boosters; // still to go off
+        std::vector<Ref<Booster>> Boosters; // that the blasts should reach yet
         std::vector<Vec3> ExplodePositions;
+        double LastBlast = 0;
         std::array<bool, 4> ExplodedRadius{};
         std::vector<int> Heights;              // taken by words, in cells
         std::array<Ref<FloaterBase>, 4> Words; // by radius
-
-        int HighestFreeHeight(int height) const;
     };
     Chain* FindChain(Booster& booster);
     void ShowChainWord(const Chain& chain);
+    bool IsFree(Vec3 place) const;
+    int HighestFreeHeight(Vec3 place, const Chain* chain) const;
 
     std::vector<Chain> chains;
 };

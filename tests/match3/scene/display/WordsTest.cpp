@@ -16,6 +16,40 @@ protected:
         if (OpenForPictures("WORD_PICTURES"))
             Startup::Initialize(true);
     }
+
+    static void Begin(const char* board) {
+        LevelView level = View(board);
+        level.Goals = {{GoalType::Red, 100}};
+        Play(level);
+        Engine::RunFor(0.6);
+    }
+    static void SetOff(Point place) {
+        TileInternal& tile = *Game().Board().Grid.At(place);
+        Game().SelectTile(tile);
+        Game().SelectTile(tile);
+    }
+    // What is said in the next four seconds, and how often; each word at a height of its own.
+    static std::map<std::string, int> Listen(const char* name) {
+        std::map<std::string, int> words;
+        std::map<const Label*, bool> shown;
+        std::map<float, int> heights;
+        for (int frame = 0; frame < 240; ++frame) {
+            Engine::Frame();
+            if (frame % 20 == 10 && frame < 140)
+                Engine::Shoot(name);
+            for (Label* label : Match3UI::Instance->WordFloaters->Object().GetAllInChildren<Label>()) {
+                bool isNew = label->Object().IsActiveInScene() && !shown[label];
+                shown[label] = label->Object().IsActiveInScene();
+                if (!isNew)
+                    continue;
+                ++words[label->Text()];
+                ++heights[label->Object().Parent()->Position().Y];
+            }
+        }
+        for (auto [height, count] : heights)
+            EXPECT_EQ(count, 1) << name << ": words at height " << height;
+        return words;
+    }
 };
 
 TEST_F(WordsTest, EachSizeSpeaksOnceInAChain) {
@@ -35,30 +69,31 @@ TEST_F(WordsTest, EachSizeSpeaksOnceInAChain) {
                   "R G B G P G R / G B R P B R G / B R G Booster_1 Booster_1 Booster_4 P / R G B P G B R",
                   {{"Nice!", 1}, {"Marvellous!", 1}, {"Mmmm X 3", 1}}},
          }) {
-        LevelView level = View(c.board);
-        level.Goals = {{GoalType::Red, 100}};
-        Play(level);
-        TileInternal& middle =
-            *Game().Board().Grid.At(level.LevelDimensions.X / 2, level.LevelDimensions.Y - 3);
-        Engine::RunFor(0.6);
-        Game().SelectTile(middle);
-        Game().SelectTile(middle);
-        std::map<std::string, int> words;
-        std::map<const Label*, bool> shown;
-        std::map<float, int> heights;
-        for (int frame = 0; frame < 240; ++frame) {
-            Engine::Frame();
-            if (frame % 20 == 10 && frame < 140)
-                Engine::Shoot(c.name);
-            for (Label* label : Match3UI::Instance->WordFloaters->Object().GetAllInChildren<Label>()) {
-                bool isNew = label->Object().IsActiveInScene() && !shown[label];
-                shown[label] = label->Object().IsActiveInScene();
-                words[label->Text()] += isNew;
-                heights[label->Object().Parent()->Position().Y] += isNew;
-            }
-        }
-        EXPECT_EQ(words, c.words) << c.name;
-        for (auto [height, count] : heights)
-            EXPECT_LE(count, 1) << c.name << ": words at height " << height;
+        Begin(c.board);
+        const Grid& grid = Game().Board().Grid;
+        SetOff({grid.Width() / 2, grid.Height() - 3});
+        EXPECT_EQ(Listen(c.name), c.words) << c.name;
     }
+}
+
+TEST_F(WordsTest, NoneCoversTheOneBefore) {
+    Begin("R G B G P / G B R P B / B Booster_1 R Booster_2 P / R G B P G / P B G R B");
+    SetOff({1, 2});
+    Engine::RunFor(0.6);
+    SetOff({3, 2});
+    EXPECT_EQ(Listen("one after the other alone"),
+              (std::map<std::string, int>{{"Nice!", 1}, {"Lovely!", 1}}));
+}
+
+// As one that has only just appeared.
+TEST_F(WordsTest, WhoIsSparedByABlastSpeaksLater) {
+    Begin("R G B G P / G B R P B / B Booster_1 Booster_1 Booster_2 P");
+    TileInternal& spared = *Game().Board().Grid.At(2, 0);
+    spared.AddLock();
+    SetOff({1, 0});
+    EXPECT_EQ(Listen("spares one"), (std::map<std::string, int>{{"Nice!", 1}}));
+    spared.RemoveLock();
+    SetOff({3, 0});
+    EXPECT_EQ(Listen("speaks later"),
+              (std::map<std::string, int>{{"Lovely!", 1}, {"Nice!", 1}, {"Mmm X 2", 1}}));
 }
