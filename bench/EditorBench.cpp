@@ -35,7 +35,7 @@ public:
         Scenes::Load("Editor");
         Engine::RunFor(0.1);
         LevelMappingNetworkService::Instance.LoginUser(
-            owner, "designer", password, [](auto) {}, [] {});
+            owner, "designer", password, [](auto) {}, [](auto&) {});
         Engine::RunFor(0.1);
     }
     ~Desk() {

@@ -247,16 +247,12 @@ void OpenFileDialog::Continue() {
     if (files->Chosen() < 0)
         return;
     std::string name = files->Texts()[std::size_t(files->Chosen())];
-    auto level = std::make_shared<LevelViewEditor>();
     try {
-        FromJson(Json::ParseOrThrow(Files::Read(std::string(LevelCopies) + "/" + name)), level->definition);
+        Editor::Instance->OpenCopy(name);
+        Close();
     } catch (const Error& error) {
-        return Tell("Level", "\"" + name + "\" can't be read: " + error.what());
+        Tell("Level", "\"" + name + "\" can't be read: " + error.what());
     }
-    level->id = level->definition.Id;
-    level->winRatio = Editor::Table.WinRatio; // a copy doesn't say
-    Close();
-    Editor::Instance->OpenLevel(std::move(level));
 }
 
 }

@@ -14,7 +14,8 @@ void LogInDialog::Build() {
         if (!typed.empty() && !Input::PressedNow()) // by the enter key
             PerformLogin();
     });
-    errorText = UI::Text(*Paper, UI::Plain("Wrong user name or password."), {0, -88}, {600, 50}, Letters);
+    errorText = UI::Text(*Paper, "", {0, -88}, {600, 50}, Letters);
+    errorText->Shrinks = true;
     errorText->Tint = Color::Hex(0xC0392B);
     errorText->Object().SetActive(false);
     Command(
@@ -43,7 +44,10 @@ void LogInDialog::PerformLogin() {
     LevelMappingNetworkService::Instance.LoginUser(
         *this, username->Text(), password->Text(),
         [this](std::vector<std::string> roles) { LoginSuccess(std::move(roles)); },
-        [this] { errorText->Object().SetActive(true); });
+        [this](const std::string& reason) {
+            errorText->SetText(reason);
+            errorText->Object().SetActive(true);
+        });
 }
 
 void LogInDialog::LoginSuccess(std::vector<std::string> roles) {

@@ -17,12 +17,16 @@ static const DifficultySettingsView* Find(const LevelView& level, DifficultyLeve
     return found != level.Difficulties.end() ? &*found : nullptr;
 }
 
+std::vector<BlockColor> FirstBoomBoxColors() {
+    return {BlockColor::Purple, BlockColor::Blue, BlockColor::White, BlockColor::Red};
+}
+
 LevelView NewSettings() {
     LevelView level;
     level.AmountOfMoves = 40;
     level.RandomSeed = -1;
     level.ChestnutLayers = 1;
-    level.BoomBoxColors = {BlockColor::Purple, BlockColor::Blue, BlockColor::White, BlockColor::Red};
+    level.BoomBoxColors = FirstBoomBoxColors();
     CompleteSettings(level);
     return level;
 }

@@ -9,6 +9,9 @@ namespace ORVO::LevelEditor {
 // What a new level has: no cell yet, and a goal that waits for its amount.
 Match3::LevelView NewSettings();
 
+// Of boom boxes, until the designer chooses others.
+std::vector<Match3::BlockColor> FirstBoomBoxColors();
+
 // Brings the settings of any level into the form in which the panel edits them: one goal or two, every
 // difficulty once, and the colours of the first one for all.
 void CompleteSettings(Match3::LevelView& level);

@@ -2,6 +2,7 @@
 
 #include "base/Contains.h"
 #include "editor/grid/CellContents.h"
+#include "editor/grid/LevelSettings.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -443,6 +444,8 @@ private:
             below.Bubble = below.Bunny = false;
         }
         design.BoomBoxes.push_back(cells);
+        if (design.Settings.BoomBoxColors.empty()) // nobody could ever fill it
+            design.Settings.BoomBoxColors = FirstBoomBoxColors();
     }
 
     bool CanHoldBlocks(Point p) const {
@@ -608,9 +611,10 @@ void Painter::FinishStream() {
     if (stream.empty())
         return;
     bool isLoop = stream.size() > 2 && AreNeighbours(stream.front(), stream.back());
-    if (!isLoop && !(HasOpenSide(design, stream.front()) && HasOpenSide(design, stream.back())))
-        return;
     Try([&] {
+        if (!isLoop && !(HasOpenSide(design, stream.front()) && HasOpenSide(design, stream.back())))
+            throw Refusal("Grid tab",
+                          "A stream begins and ends at an edge of the board, or flows in a circle.");
         design.Streams.push_back(stream);
         if (!AreValidWormholes(design))
             throw Refusal(EndlessWormholes.Title, EndlessWormholes.Message);

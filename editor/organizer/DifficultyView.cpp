@@ -11,6 +11,7 @@ namespace ORVO::LevelEditor {
 namespace {
 
 constexpr float HeaderHeight = 60;
+constexpr const char* Explanation = "How many percent of the attempts are to be lost";
 
 // Can show the levels of an A/B test's variant in place of those of the order, until that is changed.
 class DifficultyUI : public Component {
@@ -25,10 +26,10 @@ public:
                     ShowVariant(caption, variant);
                 });
         });
-        abTestNameText = Caption(header, "", UI::TopLeft(220, 0), {1600, LowHeight});
+        abTestNameText = Caption(header, Explanation, UI::TopLeft(220, 0), {1600, LowHeight});
         view->Changed.Add(*this, [this] {
             shown.clear();
-            abTestNameText->SetText("");
+            abTestNameText->SetText(Explanation);
         });
     }
 

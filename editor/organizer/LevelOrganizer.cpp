@@ -55,6 +55,10 @@ LevelOrganizer& LevelOrganizer::Build(SceneObject& canvas) {
         organizer.saving = nullptr; // what has no answer yet keeps its mark
         organizer.SetBusy(nullptr);
     });
+    EditorSession::Instance.Loaded.Add(organizer, [&organizer] {
+        if (organizer.Object().IsActive())
+            organizer.LoadTests(); // the others came with the levels that are gone
+    });
     object.SetActive(false);
     return organizer;
 }
@@ -153,7 +157,7 @@ void LevelOrganizer::SendRecords() {
     auto expect = [this](std::set<std::string>& marks, const std::string& id) {
         ++saving->Awaited;
         return [this, &marks, id, run = saving](const Outcome& outcome) {
-            if (outcome.Done)
+            if (outcome.Done || outcome.Missing) // somebody has deleted it
                 marks.erase(id);
             if (run == saving)
                 HasAnswer(id, outcome.Reason);
@@ -207,10 +211,10 @@ void LevelOrganizer::HasAnswer(const std::string& name, const std::string& failu
 void LevelOrganizer::LoadAgain() {
     SetBusy("loading ...");
     Service().LoadLevelsForLevelEditor(*this, [this](const Outcome& outcome) {
+        if (outcome.Done)
+            return; // the tests are on their way
         SetBusy(nullptr);
-        if (!outcome.Done)
-            return Tell("Level order", "The levels could not be loaded: " + outcome.Reason);
-        LoadTests();
+        Tell("Level order", "The levels could not be loaded: " + outcome.Reason);
     });
 }
 

@@ -258,18 +258,15 @@ void EditorPanel::BuildCommands() {
     deleteButton = add("Delete", [this] {
         Ask("Delete this level from Development?\n" + Editor::Table.LevelName, [this] {
             LevelMappingNetworkService::Instance.DeactivateLevelOnDevelopment(
-                *this, Editor::Table.LevelName, [](const LevelMappingNetworkService::Outcome& outcome) {
-                    if (!outcome.Done)
+                *this, Editor::Table.LevelName, [this](const LevelMappingNetworkService::Outcome& outcome) {
+                    if (outcome.Done)
+                        levelText->SetText("deleted");
+                    else
                         Tell("Level", "The level could not be deleted: " + outcome.Reason);
                 });
         });
     });
-    add("Finish path", [editor] {
-        editor().Paint([&](Painter& painter) {
-            painter.FinishStream();
-            painter.FinishGardenHose();
-        });
-    });
+    add("Finish path", [editor] { editor().FinishPath(); });
     organizerButton = add("Organizer", [this] {
         lastButtonIsRandomGrid = false;
         Scenes::First<LevelOrganizer>()->StartOrganizer();
@@ -279,8 +276,10 @@ void EditorPanel::BuildCommands() {
             [editor] { editor().FixImages(); });
     });
     add("Log out", [] {
-        Ask("Are you sure you want to log out, any unsaved changes will be lost?",
-            [] { EditorSession::Instance.LogOut(); });
+        Ask("Are you sure you want to log out, any unsaved changes will be lost?", [] {
+            EditorSession::Instance.LoadsAnew = true;
+            EditorSession::Instance.LogOut();
+        });
     });
     add("Open file", [] {
         Ask("Are you sure you want to load a level from a file?",
@@ -318,6 +317,15 @@ void EditorPanel::OnStart() {
     ShowPage(tabs.front().Name);
 }
 
+// A service can take its time.
+void EditorPanel::OnUpdate() {
+    constexpr const char* saving = "saving ...";
+    if (EditorSession::Saves.Busy())
+        levelText->SetText(saving);
+    else if (levelText->Text() == saving)
+        Refresh();
+}
+
 void EditorPanel::RemindOfSaving(bool on) {
     KillTweens(*saveButton);
     if (on)
@@ -327,8 +335,9 @@ void EditorPanel::RemindOfSaving(bool on) {
 }
 
 void EditorPanel::SetLogInStatus() {
-    deleteButton->SetActive(EditorSession::Instance.May(DesignerRole::Write));
-    organizerButton->SetActive(EditorSession::Instance.May(DesignerRole::Sync));
+    const EditorSession& session = EditorSession::Instance;
+    deleteButton->SetActive(session.May(DesignerRole::Write));
+    organizerButton->SetActive(session.May(DesignerRole::Sync) && session.Catalog.IsLoaded());
 }
 
 void EditorPanel::Refresh() {
@@ -347,8 +356,9 @@ void EditorPanel::Refresh() {
     selected->Object().SetActive(!picture.empty());
     if (!picture.empty())
         selected->Picture = Sprites::Get(picture);
-    std::string text = editor.View.TakesCell ? "Choose cells on the table"
-                       : !brush.Type         ? "Choose what to paint"
+    std::string text = editor.View.TakesCell                         ? "Choose cells on the table"
+                       : !EditorSession::Instance.Catalog.IsLoaded() ? "The levels aren't loaded yet"
+                       : !brush.Type                                 ? "Choose what to paint"
                        : brush.Type == LevelEditorObjectType::None
                            ? "cells: paint, or take away"
                            : Readable(std::string(NameOf(*brush.Type)));

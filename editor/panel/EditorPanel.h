@@ -29,6 +29,7 @@ public:
 
 protected:
     void OnStart() override;
+    void OnUpdate() override;
 
 private:
     void AddSettingsOfPieces();

@@ -26,6 +26,7 @@ Editor::Work Editor::Table;
 
 namespace {
 
+constexpr const char* UnsavedWork = "Not saved.json";
 constexpr LevelDesign::Rectangle WholeTable = {{0, 0}, {LevelDesign::Columns - 1, LevelDesign::Rows - 1}};
 
 // The rules name the cell that they can't build.
@@ -39,6 +40,21 @@ std::optional<Point> CellNamedIn(const std::string& reason) {
 }
 
 Editor::Work::Work() { Design.Settings = NewSettings(); }
+
+std::string Editor::Work::AsText(const std::string& name) const {
+    if (!Design.Used())
+        return "";
+    Match3::LevelView level = WriteDesign(Design, false);
+    level.Id = name;
+    return ToJson(level).Dump();
+}
+
+void Editor::KeepWork() {
+    if (!Table.Design.Used() || Table.AsText() == Table.Safe)
+        return;
+    Files::MakeFolder(LevelCopies);
+    Files::Write(LevelCopies + std::string("/") + UnsavedWork, Table.AsText(Table.LevelName));
+}
 
 Editor& Editor::Build(Camera& camera) {
     SceneObject& table = Scenes::AddRoot("Editor");
@@ -62,10 +78,17 @@ Editor& Editor::Build(Camera& camera) {
 
 void Editor::OnStart() {
     std::shared_ptr<LevelViewEditor>& tested = Player::Instance.EditorLevel;
-    if (tested && !Table.Design.Used())
-        OpenLevel(tested);
-    else
-        Redraw();
+    Redraw();
+    Guarded("unsaved level", [&] {
+        std::string unsaved = LevelCopies + std::string("/") + UnsavedWork;
+        if (tested && !Table.Design.Used())
+            OpenLevel(tested);
+        else if (!Table.Design.Used() && Files::Exists(unsaved)) {
+            OpenCopy(UnsavedWork);
+            Says({"Level", "This level was not saved when the editor was closed."});
+        }
+        Files::Delete(unsaved);
+    });
     if (tested && !tested->error.empty())
         Says({"Level", "This level cannot be played: " + std::exchange(tested->error, "")});
 }
@@ -101,6 +124,16 @@ bool Editor::EditsCookies() const {
     return View.Cookies == CookieView::Edited && Table.Design.ActiveLayout < int(Table.Design.Layouts.size());
 }
 
+bool Editor::FinishPath() {
+    bool fits = true;
+    Paint([&](Painter& painter) {
+        painter.FinishStream();
+        painter.FinishGardenHose();
+        fits = !painter.Says;
+    });
+    return fits;
+}
+
 void Editor::Paint(const std::function<void(Painter&)>& stroke) {
     Painter painter(Table.Design, Brush);
     stroke(painter);
@@ -125,10 +158,20 @@ void Editor::OpenLevel(LevelPtr level) {
         if (catalog.Find(area, level->id) == level)
             Table.Area = area;
     Table.Level = std::move(level);
+    Table.Safe = Table.AsText();
     Brush = {};
     Layers.ShowAll();
     Redraw();
     Opened();
+}
+
+void Editor::OpenCopy(const std::string& file) {
+    auto level = std::make_shared<LevelViewEditor>();
+    FromJson(Json::ParseOrThrow(Files::Read(LevelCopies + std::string("/") + file)), level->definition);
+    level->id = level->definition.Id;
+    level->winRatio = Table.WinRatio; // a copy doesn't say
+    OpenLevel(std::move(level));
+    Table.Safe.clear(); // the service may never have seen it
 }
 
 LevelPtr Editor::Neighbour(int step) const {
@@ -146,6 +189,7 @@ void Editor::NewLevel() {
     Match3::LevelView settings = std::move(Table.Design.Settings);
     Table.Design = LevelDesign::Full();
     Table.Design.Settings = std::move(settings);
+    Table.Safe = Table.AsText();
     Brush = {};
     Layers.ShowAll();
     Redraw();
@@ -205,6 +249,8 @@ bool Editor::IsComplete(const std::string& name) {
 }
 
 LevelPtr Editor::MakeRecord(const std::string& name, bool playing) {
+    if ((Brush.StreamInProgress || Brush.GardenHoseInProgress) && !FinishPath())
+        return nullptr;
     if (!IsComplete(name))
         return nullptr;
     auto record = std::make_shared<LevelViewEditor>();
@@ -225,6 +271,7 @@ void Editor::PlayLevel() {
     LevelPtr record = MakeRecord(Table.LevelName, true);
     if (!record)
         return;
+    Guarded("unsaved level", KeepWork); // the window can be closed during the play
     Player::Instance.SetEditorLevel(record, Table.Difficulty);
     Scenes::Load("Match3");
 }

@@ -36,6 +36,9 @@ public:
         LevelPtr Level;    // that was opened last; none after a new one was begun
         std::string Area;  // where that came from; "" when the service doesn't have it
         Match3::DifficultyLevel Difficulty = Match3::DifficultyLevel::Medium; // of test plays
+
+        std::string Safe; // the design as text, when it was opened or saved
+        std::string AsText(const std::string& name = "") const; // "" for an empty table
     };
     static Work Table;
     LevelEditor::Brush Brush;
@@ -52,12 +55,15 @@ public:
     Signal<const std::string&> LevelsMissing; // and why
     Signal<bool> WorkAtRisk;                  // a dialog is open that may throw it away
 
-    void LoadLevels(); // what the level service has
+    void LoadLevels();      // what the level service has
+    static void KeepWork(); // what isn't saved, for the next start
     void Redraw();
+    bool FinishPath(); // the stream or hose that is half drawn; false when it can't be
     void Paint(const std::function<void(Painter&)>& stroke);
 
     // --- Levels ---
-    void OpenLevel(LevelPtr level); // works on a copy of it
+    void OpenLevel(LevelPtr level);         // works on a copy of it
+    void OpenCopy(const std::string& file); // of `LevelCopies`
     // From the one that was opened, so many places on in the order of the game; none when no level is there.
     LevelPtr Neighbour(int step) const;
     void NewLevel();

@@ -28,6 +28,11 @@ class TableView : public Component {
     }
 };
 
+// Whoever closes the window finds the work again at the next start.
+class WorkKeeper : public Component {
+    void OnQuit() override { Editor::KeepWork(); }
+};
+
 }
 
 void BuildEditor() {
@@ -35,6 +40,7 @@ void BuildEditor() {
     camera.Object().SetLocalPosition({6, 4.5f, -10});
     camera.Background = Color::Hex(0x9DB8B0);
     camera.Object().Add<TableView>();
+    camera.Object().Add<WorkKeeper>();
     Editor& editor = Editor::Build(camera);
 
     SceneObject& canvas = Scenes::AddRoot("Canvas");
@@ -72,7 +78,8 @@ void BuildEditor() {
     organizer.Covers.Add(organizer, [showTable](bool covered) { showTable(!covered); });
     door.Entered.Add(door, [showTable, &organizer] {
         showTable(!organizer.Object().IsActive());
-        if (!EditorSession::Instance.Catalog.IsLoaded())
+        if (bool again = std::exchange(EditorSession::Instance.LoadsAnew, false);
+            again || !EditorSession::Instance.Catalog.IsLoaded())
             Editor::Instance->LoadLevels();
         else
             Editor::Instance->Redraw(); // somebody else may do other things

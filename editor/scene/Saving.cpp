@@ -21,7 +21,7 @@ struct Saving : std::enable_shared_from_this<Saving> {
     std::string Displaced; // the id that stood there when the place was chosen
     std::string Thumbnail;
     LevelPtr Opened; // what lay on the table then, and its name
-    std::string OpenedName;
+    std::string OpenedName, Text;
     LevelPtr Known; // what the designer knows to be there already; none: nothing
     BusyCounter::Guard Busy;
 
@@ -145,6 +145,7 @@ struct Saving : std::enable_shared_from_this<Saving> {
             Editor::Table.LevelName = Level->id;
             Editor::Table.Level = Level;
             Editor::Table.Area = ToDevelopment ? Environment::Development : Environment::Playground;
+            Editor::Table.Safe = Text;
         }
         Editor::Instance->Saved(Level->id);
     }
@@ -167,6 +168,7 @@ void SaveTable(const std::string& name, const std::string& environment, std::opt
         saving->Displaced = session.Catalog.LevelMapping[std::size_t(*place)];
     saving->Opened = Editor::Table.Level;
     saving->OpenedName = Editor::Table.LevelName;
+    saving->Text = Editor::Table.AsText();
     if (!editor.TakesPictures())
         saving->Thumbnail = editor.TakeScreenShot();
     // Others may have been loaded since the one on the table was opened.

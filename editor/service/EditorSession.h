@@ -58,6 +58,7 @@ struct EditorSession {
     Signal<> LoggedOut;
     static BusyCounter Saves; // what is on its way to the service
     bool SaveWasCut = false;  // by the end of a login
+    bool LoadsAnew = false;   // at the next login, to see what others have done
     Signal<> Loaded;          // the catalog, anew: what was changed in it and not saved is gone
 
     bool May(const char* role) const;

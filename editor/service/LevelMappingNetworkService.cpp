@@ -23,6 +23,9 @@ const std::string* HeaderOf(const Http::Answer& answer, std::string_view name) {
 
 bool EndsAtLogin(const Http::Answer& answer) { return answer.FinalAddress.find(Login) != std::string::npos; }
 
+// A page of some proxy in between isn't the service's word.
+bool IsNonsense(const Http::Answer& answer) { return !answer.Body.empty() && !Json::Parse(answer.Body); }
+
 // What the service says about a refusal, or the connection about itself.
 std::string ReasonOf(const Http::Answer& answer) {
     if (std::optional<Json> reply = Json::Parse(answer.Body))
@@ -112,12 +115,15 @@ std::string LevelMappingNetworkService::ThumbnailAddress(const std::string& leve
 
 void LevelMappingNetworkService::LoginUser(Owner owner, const std::string& name, const std::string& password,
                                            std::function<void(std::vector<std::string>)> success,
-                                           std::function<void()> error) {
+                                           std::function<void(const std::string& reason)> error) {
     Http::PostForm(owner, Host + Login, {{"username", name}, {"password", password}},
                    [success, error](const Http::Answer& answer) {
-                       if (answer.Failed || EndsAtLogin(answer))
-                           error();
-                       else if (const std::string* roles = HeaderOf(answer, "roles"))
+                       const std::string* roles = HeaderOf(answer, "roles");
+                       if (EndsAtLogin(answer) && !answer.Failed)
+                           error("Wrong user name or password.");
+                       else if (answer.Failed || !roles)
+                           error("The level service doesn't answer. Try again later.");
+                       else
                            success(Split(*roles, ','));
                    });
 }
@@ -294,7 +300,7 @@ void LevelMappingNetworkService::Put(Owner owner, const std::string& address, co
         if (!ValidateAuthentication(answer))
             return;
         Log::Write("Status Code: " + ToText(answer.Status));
-        bool done = !answer.Failed && answer.Status == 200;
+        bool done = !answer.Failed && answer.Status == 200 && !IsNonsense(answer);
         const std::string* sent = HeaderOf(answer, "ETag");
         if (done && tag)
             *tag = sent ? *sent : "";
@@ -313,10 +319,13 @@ void LevelMappingNetworkService::SaveLevelToServer(Owner owner, LevelPtr level, 
         [this, address, level, fromDevelopment, complete](const Outcome& outcome) {
             if (outcome.Outdated)
                 levelTags[address].clear(); // whoever saves it again has been told
-            if (outcome.Done)
-                EditorSession::Instance.Catalog
-                    .Levels[fromDevelopment ? Environment::Development : Environment::Playground][level->id] =
+            if (outcome.Done) {
+                auto& levels = EditorSession::Instance.Catalog.Levels;
+                levels[fromDevelopment ? Environment::Development : Environment::Playground][level->id] =
                     level;
+                if (fromDevelopment)
+                    levels[Environment::Old].erase(level->id);
+            }
             complete(outcome);
         },
         &levelTags[address], level);
@@ -362,9 +371,16 @@ void LevelMappingNetworkService::SaveLevelMappingAbTests(Owner owner,
 void LevelMappingNetworkService::DeactivateLevelOnDevelopment(Owner owner, const std::string& levelName,
                                                               Callback complete) {
     Http::Get(owner, Area(true) + "leveldefinition/deactivate/" + Http::EncodeSegment(levelName) + Key(),
-              [complete](const Http::Answer& answer) {
-                  if (ValidateAuthentication(answer))
-                      complete({!answer.Failed, answer.Failed ? ReasonOf(answer) : ""});
+              [complete, levelName](const Http::Answer& answer) {
+                  if (!ValidateAuthentication(answer))
+                      return;
+                  bool done = !answer.Failed && !IsNonsense(answer);
+                  if (done) {
+                      auto& levels = EditorSession::Instance.Catalog.Levels;
+                      levels[Environment::Unbalanceable].erase(levelName);
+                      levels[Environment::Old].insert(levels[Environment::Development].extract(levelName));
+                  }
+                  complete({done, done ? "" : ReasonOf(answer)});
               });
 }
 
@@ -372,8 +388,10 @@ void LevelMappingNetworkService::UploadThumbnail(Owner owner, const std::string&
                                                  const std::string& png, Callback complete) {
     Http::PostFile(owner, Area(true) + "image/" + Http::EncodeSegment(levelName) + "/" + Key(),
                    {"image", levelName + ".png", "image/png", png}, [complete](const Http::Answer& answer) {
-                       if (ValidateAuthentication(answer))
-                           complete({!answer.Failed, answer.Failed ? ReasonOf(answer) : ""});
+                       if (!ValidateAuthentication(answer))
+                           return;
+                       bool done = !answer.Failed && !IsNonsense(answer);
+                       complete({done, done ? "" : ReasonOf(answer)});
                    });
 }
 

@@ -29,7 +29,8 @@ public:
 
     // --- Login: both answer with the roles ---
     void LoginUser(Owner owner, const std::string& name, const std::string& password,
-                   std::function<void(std::vector<std::string>)> success, std::function<void()> error);
+                   std::function<void(std::vector<std::string>)> success,
+                   std::function<void(const std::string& reason)> error);
     void LoginUserCurrentCredentials(Owner owner, std::function<void(std::vector<std::string>)> success);
 
     // --- Reading ---

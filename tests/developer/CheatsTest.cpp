@@ -1,5 +1,6 @@
 #include "tests/match3/model/Board.h"
 #include "tests/session/GameTest.h"
+#include "tests/session/Weather.h"
 
 #include "developer/AutoPlayStory.h"
 #include "developer/CheatTree.h"
@@ -144,7 +145,8 @@ TEST_F(CheatsTest, TheStoryPlaysItself) {
     backendLog.clear();
 }
 
-// Every entry and key, while scenes load, levels are won and dialogs are open. CHEAT_SEED=n for another hand.
+// Every entry and key, while scenes load, levels are won and dialogs are open. STORM_SEEDS=1-100 for other
+// hands.
 class CheatsStorm : public CheatsTest {
 protected:
     using Action = std::pair<const char*, std::function<void()>>; // with its scene
@@ -156,15 +158,11 @@ protected:
                 actions.push_back({itsScene, cheat.Action});
         }
     }
+    void PressAnything(SharedRandom random);
     std::vector<Action> actions;
 };
 
-TEST_F(CheatsStorm, AnythingCanBePressedAtAnyMoment) {
-    RegisterEditorScene();
-    Http::Serve(LevelServiceHost, [](const HttpRequest&) { return HttpResponse{503, {}, ""}; });
-    Collect(MakeCheats(), nullptr);
-    const char* seed = std::getenv("CHEAT_SEED");
-    SharedRandom random(seed ? std::atoi(seed) : 1);
+void CheatsStorm::PressAnything(SharedRandom random) {
     constexpr Key keys[] = {Key::F1, Key::F5, Key::F7,   Key::R,      Key::N,        Key::B,     Key::Z,
                             Key::S,  Key::Up, Key::Down, Key::PageUp, Key::PageDown, Key::Escape};
     for (int round = 0; round < 36; ++round) {
@@ -184,6 +182,16 @@ TEST_F(CheatsStorm, AnythingCanBePressedAtAnyMoment) {
     }
     SceneChange::Instance->LoadScene("World Environment", true);
     EXPECT_TRUE(Engine::RunUntil([] { return Scenes::ActiveName() == "World Environment"; }, 20));
+}
+
+TEST_F(CheatsStorm, AnythingCanBePressedAtAnyMoment) {
+    RegisterEditorScene();
+    Http::Serve(LevelServiceHost, [](const HttpRequest&) { return HttpResponse{503, {}, ""}; });
+    Collect(MakeCheats(), nullptr);
+    for (int seed : StormSeeds(1)) {
+        SCOPED_TRACE(seed);
+        PressAnything(SharedRandom(seed));
+    }
     Http::Serve(LevelServiceHost, nullptr);
     MoveAdvice::AutoPlay = false;
     backendLog.clear(); // it has noticed a lot

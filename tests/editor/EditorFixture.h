@@ -19,18 +19,20 @@ protected:
         std::filesystem::remove_all(folder / "levels");
         std::filesystem::copy("assets/levels", folder / "levels");
         StartService();
-        EditorSession::Instance = {};
-        Editor::Table = {};
-        Http::ClearCookies();
-        RegisterEditorScene();
-        RegisterMatch3Scene();
-        RegisterEditorScene();
         password = service->AddFirstDesigner("designer");
-        Scenes::Load("Editor");
-        Engine::RunFor(0.5);
+        StartEditor();
     }
     ~EditorTest() override { Http::Serve(LevelServiceHost, nullptr); }
 
+    void StartEditor() {
+        EditorSession::Instance = {};
+        Editor::Table = {};
+        Http::ClearCookies();
+        RegisterMatch3Scene();
+        RegisterEditorScene();
+        Scenes::Load("Editor");
+        Engine::RunFor(0.5);
+    }
     void StartService() {
         service = std::make_unique<LevelService>(
             LevelService::Settings{folder / "service", folder / "levels", "",

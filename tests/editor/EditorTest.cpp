@@ -3,6 +3,7 @@
 #include "base/Contains.h"
 #include "base/ReadFile.h"
 #include "editor/dialogs/LevelDialogs.h"
+#include "editor/dialogs/LogInDialog.h"
 #include "editor/dialogs/PieceDialogs.h"
 #include "editor/organizer/OrderView.h"
 #include "editor/scene/Saving.h"
@@ -10,6 +11,7 @@
 #include "match3/scene/play/LevelVisit.h"
 #include "match3/scene/play/Match3Game.h"
 #include "platform/Files.h"
+#include "tests/session/Weather.h"
 
 using namespace ORVO;
 using namespace ORVO::LevelEditor;
@@ -177,6 +179,15 @@ TEST_F(EditorTest, PathsAndLargeThingsAreDrawnWithTheMouse) {
     Drag({0, 4}, {3, 4});
     Tap("Finish path");
     EXPECT_EQ(Design().Streams, (std::vector<Cells>{{{0, 4}, {1, 4}, {2, 4}, {3, 4}}}));
+    Tap("Water");
+    Drag({6, 4}, {8, 4});
+    Tap("Stream");
+    Drag({6, 4}, {8, 4});
+    Tap("Finish path");
+    EXPECT_NE(Message().find("A stream begins and ends at an edge"), std::string::npos) << Message();
+    Tap("Close");
+    Tap("Water");
+    Drag({6, 4}, {8, 4}, MouseButton::Right);
     Tap("WormHole");
     Drag({6, 0}, {6, 0});
     Drag({8, 8}, {8, 8});
@@ -223,6 +234,57 @@ TEST_F(EditorTest, PathsAndLargeThingsAreDrawnWithTheMouse) {
     }
     Shoot("drawn without locks and cloths");
     EXPECT_FALSE(Editor::Instance->Layers.IsShown(LayerFilter::TableCloth));
+}
+
+TEST_F(EditorTest, WhatWasNotSavedIsThereAtTheNextStart) {
+    auto closeAndStart = [this] {
+        KillAndRestart();
+        StartEditor();
+        EnterEditor();
+    };
+    EnterEditor();
+    Editor::Instance->OpenLevel(EditorSession::Instance.Catalog.Find(Environment::Development, "Level_7"));
+    closeAndStart();
+    EXPECT_EQ(Message(), "") << "nothing was changed";
+    EXPECT_FALSE(Design().Used());
+
+    Editor::Instance->OpenLevel(EditorSession::Instance.Catalog.Find(Environment::Development, "Level_7"));
+    Tap("Tab Blockers");
+    Tap("Box");
+    Drag({5, 4}, {5, 4});
+    closeAndStart();
+    EXPECT_NE(Message().find("not saved when the editor was closed"), std::string::npos) << Message();
+    EXPECT_EQ(Editor::Table.LevelName, "Level_7");
+    EXPECT_TRUE(Design().At({5, 4}).Find(BlockerType::Box));
+    Tap("Close");
+    closeAndStart(); // and still nobody has saved it
+    EXPECT_TRUE(Design().At({5, 4}).Find(BlockerType::Box));
+    Tap("Close");
+
+    Tap("Play");
+    ASSERT_TRUE(Engine::RunUntil([] { return Scenes::ActiveName() == "Match3"; }, 10));
+    closeAndStart();
+    EXPECT_TRUE(Design().At({5, 4}).Find(BlockerType::Box));
+    Tap("Close");
+    SaveTable("Level_7", Environment::Development);
+    Tap("Yes");
+    Engine::RunFor(0.5);
+    closeAndStart();
+    EXPECT_FALSE(Design().Used());
+}
+
+TEST_F(EditorTest, SaysWhyNobodyGetsIn) {
+    auto logIn = [this](const std::string& typed) {
+        std::vector<TextField*> fields = Scenes::FindActive("LogInDialog")->GetAllInChildren<TextField>();
+        fields[0]->Set("designer");
+        fields[1]->Set(typed);
+        Tap("Log in");
+        Engine::RunFor(0.5);
+        return TextOf<LogInDialog>();
+    };
+    EXPECT_NE(logIn("a guess").find("Wrong user name"), std::string::npos);
+    Http::Serve(LevelServiceHost, [](const HttpRequest&) { return HttpResponse{503, {}, ""}; });
+    EXPECT_NE(logIn(password).find("doesn't answer"), std::string::npos);
 }
 
 TEST_F(EditorTest, EscapeGoesBack) {
@@ -400,13 +462,15 @@ TEST_F(EditorTest, TakesPicturesOfAllLevels) {
     EXPECT_EQ(Editor::Table.LevelName, "on the table");
 }
 
-// Somebody tries everything, everywhere, as fast as the frames go.
-class EditorStorm : public EditorTest {};
+// Somebody tries everything, everywhere, as fast as the frames go. STORM_SEEDS=1-100 for other hands.
+class EditorStorm : public EditorTest {
+protected:
+    void PaintAnything(SharedRandom random);
+    void PressAnything(SharedRandom random);
+};
 
-TEST_F(EditorStorm, NothingBreaksUnderAQuickHand) {
-    EnterEditor();
+void EditorStorm::PaintAnything(SharedRandom random) {
     Editor& editor = *Editor::Instance;
-    SharedRandom random(3);
     for (int stroke = 0; stroke < 1500; ++stroke) {
         auto any = [&] { return Point{random.Draw(0, 12), random.Draw(0, 9)}; };
         if (random.Draw(0, 60) == 0)
@@ -428,9 +492,7 @@ TEST_F(EditorStorm, NothingBreaksUnderAQuickHand) {
     }
 }
 
-TEST_F(EditorStorm, AnythingCanBePressedAtAnyMoment) {
-    EnterEditor();
-    SharedRandom random(5);
+void EditorStorm::PressAnything(SharedRandom random) {
     int errors = Log::Errors();
     const std::vector<std::string> leadAway = {"Exit", "Log out", "Play", "Pictures", "Organizer"};
     for (int press = 0; press < 4000; ++press) {
@@ -454,6 +516,22 @@ TEST_F(EditorStorm, AnythingCanBePressedAtAnyMoment) {
             Drag(any(), any(), random.Draw(0, 4) ? MouseButton::Left : MouseButton::Right);
     }
     EXPECT_EQ(Log::Errors(), errors);
+}
+
+TEST_F(EditorStorm, NothingBreaksUnderAQuickHand) {
+    EnterEditor();
+    for (int seed : StormSeeds(1)) {
+        SCOPED_TRACE(seed);
+        PaintAnything(SharedRandom(seed));
+    }
+}
+
+TEST_F(EditorStorm, AnythingCanBePressedAtAnyMoment) {
+    EnterEditor();
+    for (int seed : StormSeeds(1)) {
+        SCOPED_TRACE(seed);
+        PressAnything(SharedRandom(seed));
+    }
 }
 
 TEST_F(EditorTest, ShowsWhatItCanOfABrokenLevel) {

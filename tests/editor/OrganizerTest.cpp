@@ -181,10 +181,12 @@ TEST_F(OrganizerTest, SavesWithoutOverwritingOthers) {
     EXPECT_EQ(Mapping()[1], "Empty");
     organizer->Order.SetWinRatio(4, 60);
 
-    Http::Serve(LevelServiceHost, [](const HttpRequest&) { return HttpResponse{503, {}, ""}; });
-    Save();
-    EXPECT_NE(Message().find("Nothing was saved"), std::string::npos) << Message();
-    Tap("Close");
+    for (HttpResponse answer : {HttpResponse{503, {}, ""}, HttpResponse{200, {}, "<html>"}}) {
+        Http::Serve(LevelServiceHost, [answer](const HttpRequest&) { return answer; });
+        Save();
+        EXPECT_NE(Message().find("Nothing was saved"), std::string::npos) << Message();
+        Tap("Close");
+    }
     Http::Serve(LevelServiceHost, service->Requests());
 
     // Somebody else works on a level whose win ratio has changed here.
@@ -206,6 +208,53 @@ TEST_F(OrganizerTest, SavesWithoutOverwritingOthers) {
     Tap("Yes"); // loads it again
     Engine::RunFor(0.5);
     EXPECT_EQ(Mapping().size(), 2u);
+}
+
+TEST_F(OrganizerTest, ADeletedLevelCanBeTakenOutOfTheOrder) {
+    EnterEditor();
+    LevelCatalog& catalog = EditorSession::Instance.Catalog;
+    Editor::Instance->OpenLevel(catalog.Find(Environment::Development, "Level_3"));
+    Tap("Delete");
+    Tap("Yes");
+    Engine::RunFor(0.5);
+    EXPECT_TRUE(catalog.Find(Environment::Old, "Level_3"));
+    EXPECT_EQ(Mapping()[2], "Level_3") << "the game still has it";
+    Tap("Organizer");
+    organizer = Scenes::First<LevelOrganizer>();
+    organizer->Order.Remove(2);
+    RecordFolder(folder / "levels").Remove("Level_4"); // by somebody else
+    organizer->Order.Remove(3);
+    Save();
+    EXPECT_NE(Message().find("There is no level \"Level_4\""), std::string::npos) << Message();
+    EXPECT_EQ(Message().find("Level_3"), std::string::npos) << Message();
+    Tap("Close");
+    EXPECT_FALSE(catalog.HasUnsaved());
+}
+
+TEST_F(OrganizerTest, ASaveThatLosesItsLoginIsNotForgotten) {
+    EnterOrganizer();
+    organizer->Order.Swap(0, 3);
+    organizer->Order.SetWinRatio(5, 60);
+    organizer->Order.ToggleMechanic(5, "Honey");
+    for (int requests : {0, 1, 2}) { // that still get through
+        int left = requests;
+        Http::Serve(LevelServiceHost, [this, &left](const HttpRequest& request) {
+            if (left-- == 0)
+                service->EndSessions();
+            return service->Requests()(request);
+        });
+        Save();
+        EXPECT_FALSE(EditorSession::Instance.LoggedIn);
+        Http::Serve(LevelServiceHost, service->Requests());
+        EnterEditor();
+        EXPECT_NE(Message().find("before everything was saved"), std::string::npos) << requests;
+        Tap("Close");
+        EXPECT_TRUE(EditorSession::Instance.Catalog.HasUnsaved()) << requests;
+    }
+    Save();
+    EXPECT_EQ(Message(), "");
+    EXPECT_FALSE(EditorSession::Instance.Catalog.HasUnsaved());
+    EXPECT_EQ(LevelFolder(folder / "levels").Order(), Mapping());
 }
 
 TEST_F(OrganizerTest, WhatIsNotSavedYetWaitsForTheNextVisit) {

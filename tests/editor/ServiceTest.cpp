@@ -19,7 +19,7 @@ protected:
         EditorSession::Instance = {};
         client.LoginUser(
             owner, "designer", service->AddFirstDesigner("designer"),
-            [this](std::vector<std::string> given) { roles = given; }, [] { FAIL(); });
+            [this](std::vector<std::string> given) { roles = given; }, [](auto&) { FAIL(); });
         Frames(3);
         EXPECT_EQ(roles.size(), 3u);
     }
