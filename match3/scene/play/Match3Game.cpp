@@ -223,7 +223,7 @@ void Match3Game::EndLevelIfDue() {
         return Visit->WinLevel();
     // What still goes on may meet the goals yet.
     bool lost = (CannotShuffle || MovesLeft() == 0) && !Visit->Failed && !AllGoalsCompleted() &&
-                Match3GameState == Match3GameState::Ready && !IsAtWork();
+                Match3GameState == Match3GameState::Ready && !IsAtWork() && AllItemsNotLocked(Board().Grid);
     timeWaitingForRetryDialog = lost ? timeWaitingForRetryDialog + Time::Frame() : 0;
     if (timeWaitingForRetryDialog > 1)
         Visit->LoseLevel();

@@ -2,6 +2,7 @@
 #include "tests/match3/scene/play/BoardTest.h"
 
 #include "base/Text.h"
+#include "kit/audio/AudioManager.h"
 #include "match3/model/Hits.h"
 #include "match3/scene/pieces/blocks/Block.h"
 #include "match3/scene/pieces/board/Match3AssetsList.h"
@@ -16,6 +17,7 @@
 #include "match3/scene/play/moves/CreatureService.h"
 #include "match3/scene/play/moves/ShuffleService.h"
 #include "platform/Animator.h"
+#include "platform/Audio.h"
 #include "session/Match3GameData.h"
 
 using namespace ORVO;
@@ -80,6 +82,24 @@ TEST_F(PlayTest, ALevelIsNotLostWhileSomethingIsAtWork) {
     Game().TryMoveTileInDirection(*Game().Board().Grid.At(8, 4), {0, -1});
     EXPECT_TRUE(Engine::RunUntil([] { return Game().Finished || Game().Visit->Failed; }, 30));
     EXPECT_TRUE(Match3GameData::Stats->Won);
+}
+
+TEST_F(PlayTest, ALevelIsNotLostDuringABlast) {
+    LevelView level = View("R G B / G B R / R Booster_1 B");
+    level.AmountOfMoves = 1;
+    level.Goals = {{GoalType::Purple, 2}};
+    Play(level);
+    Engine::RunFor(0.6);
+    TileInternal& booster = *Game().Board().Grid.At(1, 0);
+    Game().SelectTile(booster);
+    Game().SelectTile(booster);
+    ASSERT_TRUE(Engine::RunUntil([] { return Game().Match3GameState == Match3GameState::Ready; }, 10));
+    booster.AddLock(); // as another one does that a mower sets off now
+    Engine::RunFor(3);
+    EXPECT_FALSE(Game().Visit->Failed);
+    booster.RemoveLock();
+    Engine::RunFor(3);
+    EXPECT_TRUE(Game().Visit->Failed);
 }
 
 // The last piece is on its way to a mower that a tool then clears away. Others come down in its place.
@@ -198,6 +218,17 @@ TEST_F(PlayTest, ButterfliesLetTheTurnBeSeenFirst) {
     EXPECT_EQ(butterfly.Position().Y, height);
     Engine::RunFor(0.8);
     EXPECT_EQ(butterfly.Position().Y, height + 1);
+}
+
+TEST_F(PlayTest, ALevelHasMusicOfItsOwn) {
+    Play(View("R G B / G B R / R G B"));
+    AudioManager& audio = *AudioManager::Instance;
+    Engine::RunFor(1);
+    for (const Ref<AudioSource>& source : {audio.MusicAudioSource1, audio.MusicAudioSource2})
+        if (source->Enabled())
+            EXPECT_EQ(source->Clip, AudioClips::Find("music/level"));
+    EXPECT_NE(audio.MusicAudioSource1->Enabled(), audio.MusicAudioSource2->Enabled());
+    EXPECT_NE(audio.LevelMusic, audio.MainGameMusic);
 }
 
 // The game waits for what the clips of its views call. Pictures that don't exist are logged as errors.

@@ -10,6 +10,7 @@
 #include "match3/scene/play/StartBoosters.h"
 #include "match3/scene/play/Tools.h"
 #include "match3/scene/play/moves/ShuffleService.h"
+#include "platform/Input.h"
 #include "session/Match3GameData.h"
 
 #include <cstdlib>
@@ -21,7 +22,7 @@ using namespace ORVO::Match3;
 namespace {
 
 // Taps, swipes and takes tools at any moment, also while everything is still in motion. Takes moves back now
-// and then, shuffles, and gets boosters.
+// and then, shuffles, gets boosters, and presses the back key.
 class RestlessPlayer {
 public:
     explicit RestlessPlayer(int seed) : chance(unsigned(seed)) {}
@@ -41,6 +42,10 @@ public:
             game.Boosters->SpawnBoosters({{1 + Draw(4)}, Draw(2)});
         else if (what < 8 && game.Tools->CanShuffle())
             ShuffleService::ShuffleForPlayer();
+        else if (what < 9)
+            Input::PressKey(Key::Escape);
+        else if (what < 13)
+            AutoPlayer::TapButton("Close");
         else if (tile && what < 40)
             game.SelectTile(*tile);
         else if (tile) {

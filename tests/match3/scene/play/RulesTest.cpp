@@ -3,6 +3,7 @@
 
 #include "base/Text.h"
 #include "match3/model/AffectedFields.h"
+#include "match3/model/BoardQueries.h"
 #include "match3/model/BotGame.h"
 #include "match3/model/Creatures.h"
 #include "match3/model/GridCopy.h"
@@ -73,7 +74,8 @@ bool IsDecidedByTime(const LevelInternal& board, Point from, Point to) {
     ExecuteMove(*move, true);
     auto makesLines = [&] {
         while (GetDroppingItems(*copy).Count() > 0)
-            ;
+            if (!GetAllMatchesInGrid(*copy).empty()) // perhaps only for a moment
+                return true;
         return !GetAllMatchesInGrid(*copy).empty();
     };
     if (makesLines())
@@ -92,7 +94,10 @@ void PlayOnBoth(const std::string& name, int seed, int mostMoves) {
     Match3Game& game = *Match3Game::Instance;
     game.SettleAgain(); // some cells have just been emptied
     game.UpdateGrid();
-    auto isAtRest = [&] { return game.Match3GameState == Match3GameState::Ready && !game.IsAtWork(); };
+    auto isAtRest = [&] { // a mower may set off a booster when the turn is over
+        return game.Match3GameState == Match3GameState::Ready && !game.IsAtWork() &&
+               AllItemsNotLocked(game.Board().Grid);
+    };
     EXPECT_TRUE(Engine::RunUntil(isAtRest, 40)) << name;
     for (int made = 0; made < mostMoves; ++made) {
         std::vector<ScoreMove> moves = GetAllPossibleMatchesInGrid(game.Board());
