@@ -109,6 +109,12 @@ void Cheats::OpenOrClose() {
     Redraw();
 }
 
+void Cheats::Close() {
+    opened.clear();
+    shown = false;
+    Redraw();
+}
+
 void Cheats::Redraw() {
     for (SceneObject* old : std::vector(menu->Children()))
         old->Destroy();
@@ -120,10 +126,7 @@ void Cheats::Redraw() {
         return cheat.SceneName && cheat.SceneName != Scenes::ActiveName();
     });
     int rows = DrawColumn(column, 0);
-    DrawButton("Close", 0, rows, false, [this] {
-        opened.clear();
-        OpenOrClose();
-    });
+    DrawButton("Close", 0, rows, false, [this] { Close(); });
     for (std::size_t i = 0; i < opened.size(); ++i) {
         auto branch = std::find_if(column.begin(), column.end(),
                                    [&](const Cheat& cheat) { return cheat.Label == opened[i]; });

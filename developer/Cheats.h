@@ -30,6 +30,7 @@ public:
     int TileDebugMode = 0; // what the colours of the board's cells tell (BoardCheats.h)
 
     void OpenOrClose();
+    void Close();  // it begins anew when it is opened again
     void Redraw(); // something has changed that it shows
     void ToggleUI();
 

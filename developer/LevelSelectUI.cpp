@@ -35,7 +35,7 @@ void LevelSelectUI::Open() {
         GoTo(level);
     });
     UI::CloseButton(panel).Clicked.Add(panel, [&panel] { panel.Destroy(); });
-    Cheats::Instance->OpenOrClose();
+    Cheats::Instance->Close();
 }
 
 }

@@ -61,16 +61,16 @@ std::int64_t Player::TimeTillFullLives() { return Lives.TimeTillFull(Now()); }
 bool Player::IsBoosterNotUnlimited(int slot) const { return Buffs.UnlimitedBooster(slot) < Now(); }
 
 void Player::SetEditorLevel(std::shared_ptr<LevelViewEditor> level, Match3::DifficultyLevel difficulty) {
-    EditorLevel = std::move(level);
-    Match3::LevelView& definition = EditorLevel->definition;
+    Match3::LevelView& definition = level->definition;
     for (const Match3::DifficultySettingsView& settings : definition.Difficulties)
         if (settings.DifficultyLevel == difficulty) {
             definition.Probabilities = settings.Probabilities;
             definition.AutoMatchChance = settings.AutoMatchChanceLow;
             definition.ColorBoosterNeeded = settings.ColorBoosterNeeded;
+            EditorLevel = std::move(level);
             return;
         }
-    throw Error("The level \"" + EditorLevel->id + "\" has no settings for this difficulty");
+    throw Error("The level \"" + level->id + "\" has no settings for this difficulty");
 }
 
 // --- Rewards and costs ---

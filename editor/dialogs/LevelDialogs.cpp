@@ -8,6 +8,7 @@
 #include "editor/scene/Editor.h"
 #include "editor/scene/Saving.h"
 #include "platform/Files.h"
+#include "platform/Input.h"
 #include "platform/Scenes.h"
 
 #include <algorithm>
@@ -100,6 +101,10 @@ void LevelNameSelectDialog::Build() {
     AddPaper("Levels", {760, 980});
     filter = UI::Field(*Paper, UI::Plain("Part of a name"), UI::Top(0, 96), 640);
     filter->Changed.Add(*this, [this](const std::string&) { FilterItems(); });
+    filter->EndedEditing.Add(*this, [this](const std::string&) {
+        if (Object().IsActive() && !Input::PressedNow()) // by the enter key
+            Accept();
+    });
     list = TextList::Build(*Paper, {0, -28}, {660, 620});
     list->Picked.Add(*this, [this](int index) {
         selected = shownIds[std::size_t(index)];
@@ -166,6 +171,8 @@ void LevelNameSelectDialog::FilterItems() {
             shownIds.push_back(id);
         }
     list->SetTexts(std::move(labels));
+    if (load && shownIds.size() == 1)
+        selected = shownIds.front();
     auto found = std::find(shownIds.begin(), shownIds.end(), save ? filter->Text() : selected);
     if (found != shownIds.end())
         list->Choose(int(found - shownIds.begin()));

@@ -2,6 +2,7 @@
 
 #include "base/Text.h"
 #include "editor/dialogs/LevelDialogs.h"
+#include "editor/dialogs/MessageSheets.h"
 #include "editor/kit/RowList.h"
 #include "editor/organizer/OrderView.h"
 #include "platform/Scenes.h"
@@ -72,11 +73,22 @@ void SelectAbTestVariantDialog::CopyLevelToVariant(int variant) {
         Put(variant, *level);
 }
 
+// What somebody has made of the copy that is there would be gone.
 void SelectAbTestVariantDialog::Put(int variant, const LevelViewEditor& level) {
-    if (LevelMappingAbTest* present = TestAt(test))
-        AbTests::PutCopy(Catalog(), *present, variant, place, level);
-    Close();
-    view->ShowAgain();
+    LevelMappingAbTest* present = TestAt(test);
+    const LevelMappingAbTestVariant* levels = present ? EntryAt(present->Variants, variant - 1) : nullptr;
+    if (!levels)
+        return;
+    auto put = [this, variant, level] {
+        if (LevelMappingAbTest* chosen = TestAt(test))
+            AbTests::PutCopy(Catalog(), *chosen, variant, place, level);
+        Close();
+        view->ShowAgain();
+    };
+    if (std::string there = AbTests::LevelAt(*levels, place); Catalog().Find(Environment::Development, there))
+        Ask("Overwrite this level?\n" + there, put);
+    else
+        put();
 }
 
 // --- A whole variant ---

@@ -40,10 +40,17 @@ constexpr std::pair<const char*, const char*> Pages[] = {
     {"MultiTiled", "Boom_Box TableCloth_Color GardenHose"},
 };
 
-// "Falling_Entry" reads "falling entry".
-std::string Readable(const std::string& name) {
-    std::string text = LowerCase(Replace(name, "_", " "));
-    return text == "biscuit" ? "cookie" : text;
+// "Falling_Entry" reads "falling entry", and "HoneyJar" "honey jar".
+std::string Readable(std::string_view name) {
+    if (name == "Biscuit")
+        return "cookie";
+    std::string text;
+    for (char c : name) {
+        if (c >= 'A' && c <= 'Z' && !text.empty() && text.back() != ' ')
+            text += ' ';
+        text += c == '_' ? ' ' : c;
+    }
+    return LowerCase(text);
 }
 
 // A button of a family shows a colour of it.
@@ -359,10 +366,11 @@ void EditorPanel::Refresh() {
     std::string text = editor.View.TakesCell                         ? "Choose cells on the table"
                        : !EditorSession::Instance.Catalog.IsLoaded() ? "The levels aren't loaded yet"
                        : !brush.Type                                 ? "Choose what to paint"
-                       : brush.Type == LevelEditorObjectType::None
-                           ? "cells: paint, or take away"
-                           : Readable(std::string(NameOf(*brush.Type)));
-    if (brush.Type && brush.Layers > 0)
+                       : brush.Type == LevelEditorObjectType::None   ? "cells: paint, or take away"
+                                                                     : Readable(NameOf(*brush.Type));
+    if (brush.StreamInProgress || brush.GardenHoseInProgress)
+        text = "Draw it, then \"Finish path\"";
+    else if (brush.Type && brush.Layers > 0)
         text.append(" ").append(ToText(brush.Layers));
     brushText->SetText(text);
 

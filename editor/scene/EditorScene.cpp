@@ -9,7 +9,9 @@
 #include "editor/organizer/SelectChangeDialog.h"
 #include "editor/panel/EditorPanel.h"
 #include "editor/scene/Editor.h"
+#include "platform/Closing.h"
 #include "platform/Drawing.h"
+#include "platform/Engine.h"
 #include "platform/Interface.h"
 #include "platform/Scenes.h"
 
@@ -28,7 +30,20 @@ class TableView : public Component {
     }
 };
 
-// Whoever closes the window finds the work again at the next start.
+// What is changed in the order of the levels isn't kept. Closing the window twice means it.
+bool MayClose() {
+    static bool asked = false;
+    auto* dialog = Scenes::First<ChoiceDialog>(); // none outside of the editor
+    bool open = dialog && dialog->Object().IsActiveInScene();
+    if (!dialog || (asked && open) || !EditorSession::Instance.Catalog.HasUnsaved())
+        return true;
+    asked = true;
+    Ask("The order of the levels has changes that are not saved yet. Close the editor all the same?",
+        Engine::Quit);
+    return false;
+}
+
+// Whoever closes the window finds the level again at the next start.
 class WorkKeeper : public Component {
     void OnQuit() override { Editor::KeepWork(); }
 };
@@ -41,6 +56,7 @@ void BuildEditor() {
     camera.Background = Color::Hex(0x9DB8B0);
     camera.Object().Add<TableView>();
     camera.Object().Add<WorkKeeper>();
+    Closing::Allowed = MayClose;
     Editor& editor = Editor::Build(camera);
 
     SceneObject& canvas = Scenes::AddRoot("Canvas");

@@ -1,5 +1,6 @@
 #include "platform/interface/WindowEvents.h"
 
+#include "platform/Closing.h"
 #include "platform/Engine.h"
 #include "platform/Stages.h"
 #include "platform/interface/InputStage.h"
@@ -12,36 +13,16 @@ namespace ORVO {
 
 static std::optional<Key> KeyOf(SDL_Keycode code) {
     static const std::map<SDL_Keycode, Key> keys = {
-        {SDLK_ESCAPE, Key::Escape},
-        {SDLK_AC_BACK, Key::Escape},
-        {SDLK_RETURN, Key::Enter},
-        {SDLK_KP_ENTER, Key::Enter},
-        {SDLK_SPACE, Key::Space},
-        {SDLK_TAB, Key::Tab},
-        {SDLK_BACKSPACE, Key::Backspace},
-        {SDLK_DELETE, Key::Delete},
-        {SDLK_LEFT, Key::Left},
-        {SDLK_RIGHT, Key::Right},
-        {SDLK_UP, Key::Up},
-        {SDLK_DOWN, Key::Down},
-        {SDLK_HOME, Key::Home},
-        {SDLK_END, Key::End},
-        {SDLK_PAGEUP, Key::PageUp},
-        {SDLK_PAGEDOWN, Key::PageDown},
-        {SDLK_LSHIFT, Key::Shift},
-        {SDLK_RSHIFT, Key::Shift},
-        {SDLK_LCTRL, Key::Control},
-        {SDLK_RCTRL, Key::Control},
-        {SDLK_LGUI, Key::Control},
-        {SDLK_RGUI, Key::Control},
-        {SDLK_LALT, Key::Alt},
-        {SDLK_RALT, Key::Alt},
-        {SDLK_PLUS, Key::Plus},
-        {SDLK_KP_PLUS, Key::Plus},
-        {SDLK_EQUALS, Key::Plus},
-        {SDLK_MINUS, Key::Minus},
-        {SDLK_KP_MINUS, Key::Minus},
-        {SDLK_PERIOD, Key::Period},
+        {SDLK_ESCAPE, Key::Escape},       {SDLK_AC_BACK, Key::Escape}, {SDLK_RETURN, Key::Enter},
+        {SDLK_KP_ENTER, Key::Enter},      {SDLK_SPACE, Key::Space},    {SDLK_TAB, Key::Tab},
+        {SDLK_BACKSPACE, Key::Backspace}, {SDLK_DELETE, Key::Delete},  {SDLK_LEFT, Key::Left},
+        {SDLK_RIGHT, Key::Right},         {SDLK_UP, Key::Up},          {SDLK_DOWN, Key::Down},
+        {SDLK_HOME, Key::Home},           {SDLK_END, Key::End},        {SDLK_PAGEUP, Key::PageUp},
+        {SDLK_PAGEDOWN, Key::PageDown},   {SDLK_LSHIFT, Key::Shift},   {SDLK_RSHIFT, Key::Shift},
+        {SDLK_LCTRL, Key::Control},       {SDLK_RCTRL, Key::Control},  {SDLK_LGUI, Key::Control},
+        {SDLK_RGUI, Key::Control},        {SDLK_LALT, Key::Alt},       {SDLK_RALT, Key::Alt},
+        {SDLK_PLUS, Key::Plus},           {SDLK_KP_PLUS, Key::Plus},   {SDLK_EQUALS, Key::Plus},
+        {SDLK_MINUS, Key::Minus},         {SDLK_KP_MINUS, Key::Minus}, {SDLK_PERIOD, Key::Period},
         {SDLK_COMMA, Key::Comma},
     };
     if (code >= SDLK_a && code <= SDLK_z)
@@ -90,6 +71,11 @@ static int NumberOf(SDL_FingerID finger, bool lifted) {
     return number;
 }
 
+void Closing::Request() {
+    if (!Allowed || Allowed())
+        Engine::Quit();
+}
+
 void ReadWindowEvents(InputStage& stage) {
     using Kind = InputEvent::Kind;
     if (!SDL_WasInit(SDL_INIT_VIDEO))
@@ -97,7 +83,7 @@ void ReadWindowEvents(InputStage& stage) {
     SDL_Event event;
     while (SDL_PollEvent(&event)) {
         switch (event.type) {
-        case SDL_QUIT: Engine::Quit(); break;
+        case SDL_QUIT: Closing::Request(); break;
         case SDL_MOUSEMOTION:
             if (event.motion.which != SDL_TOUCH_MOUSEID) // fingers report for themselves
                 stage.Add({.Type = Kind::Move,

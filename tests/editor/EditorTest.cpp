@@ -295,10 +295,16 @@ TEST_F(EditorTest, EscapeGoesBack) {
     back();
     EXPECT_TRUE(Scenes::FindActive("LogInDialog")) << "nobody gets past it";
     EnterEditor();
-    Tap("Load");
-    Tap("Continue");
-    back(); // while the filter is written in
-    EXPECT_FALSE(Scenes::FindActive("LevelNameSelectDialog"));
+    for (bool enters : {false, true}) {
+        Tap("Load");
+        Tap("Continue");
+        Input::Type("52");
+        Engine::RunFor(0.1);
+        Input::PressKey(enters ? Key::Enter : Key::Escape);
+        Engine::RunFor(0.2);
+        EXPECT_FALSE(Scenes::FindActive("LevelNameSelectDialog"));
+        EXPECT_EQ(Editor::Table.LevelName, enters ? "Level_52" : "");
+    }
     Tap("Tab Blockers");
     Tap("Box");
     back();

@@ -7,6 +7,7 @@
 #include "editor/organizer/LevelOrganizer.h"
 #include "editor/organizer/OrderView.h"
 #include "editor/scene/Saving.h"
+#include "platform/Closing.h"
 
 using namespace ORVO;
 using namespace ORVO::LevelEditor;
@@ -273,6 +274,18 @@ TEST_F(OrganizerTest, WhatIsNotSavedYetWaitsForTheNextVisit) {
     EXPECT_TRUE(EditorSession::Instance.Catalog.LevelsToSave.empty());
 }
 
+TEST_F(OrganizerTest, IsNotClosedWithAnOrderThatIsNotSaved) {
+    EnterOrganizer();
+    organizer->Order.Swap(0, 3);
+    Closing::Request();
+    ASSERT_TRUE(Engine::Frame());
+    EXPECT_NE(Question().find("Close the editor all the same"), std::string::npos) << Question();
+    Tap("Cancel");
+    Save();
+    Closing::Request();
+    EXPECT_FALSE(Engine::Frame());
+}
+
 TEST_F(OrganizerTest, SetsHowHardAPlaceIs) {
     EnterOrganizer();
     Tap("View Difficulty");
@@ -334,8 +347,18 @@ TEST_F(OrganizerTest, AbTestsHaveLevelsOfTheirOwn) {
         EXPECT_TRUE(Input::Tap(*Scenes::FindActive(variant)->FindBelow(button)));
         Engine::RunFor(0.2);
     };
+    LevelsById& levels = EditorSession::Instance.Catalog.Levels[Environment::Development];
+    const std::string copy = "Level_4_experiment_7_variant_3";
     press(3, "Variant 2", "Copy this one");
-    press(3, "Variant 2", "Copy this one"); // again
+    ASSERT_TRUE(levels.contains(copy));
+    levels[copy]->definition.AmountOfMoves = 99; // somebody has worked on it
+    press(3, "Variant 2", "Copy this one");
+    Tap("Cancel");
+    EXPECT_EQ(levels[copy]->definition.AmountOfMoves, 99);
+    Tap("Close");
+    press(3, "Variant 2", "Copy this one");
+    Tap("Yes");
+    EXPECT_NE(levels[copy]->definition.AmountOfMoves, 99);
     press(9, "Variant 2", "Copy this one");
     press(5, "Variant 5", "From playground");
     auto& picker = *Scenes::FindActive("LevelNameSelectDialog")->GetInChildren<TextList>();
@@ -346,11 +369,9 @@ TEST_F(OrganizerTest, AbTestsHaveLevelsOfTheirOwn) {
     Shoot("ab-variants");
     Tap("Close");
     Shoot("ab-levels");
-    const std::string copy = "Level_4_experiment_7_variant_3";
     ASSERT_EQ(tests[0].Variants[1].Mappings.size(), 2u);
     EXPECT_EQ(tests[0].Variants[1].Mappings[0].Index, 3);
     EXPECT_EQ(tests[0].Variants[1].Mappings[0].LevelName, copy);
-    LevelsById& levels = EditorSession::Instance.Catalog.Levels[Environment::Development];
     ASSERT_TRUE(levels.contains("Level_6_experiment_7_variant_6"));
     EXPECT_EQ(EditorSession::Instance.Catalog.Find(Environment::Playground, "Toy")->definition.Id, "Toy");
 
