@@ -224,10 +224,9 @@ TEST_F(PlayTest, ALevelHasMusicOfItsOwn) {
     Play(View("R G B / G B R / R G B"));
     AudioManager& audio = *AudioManager::Instance;
     Engine::RunFor(1);
-    for (const Ref<AudioSource>& source : {audio.MusicAudioSource1, audio.MusicAudioSource2})
-        if (source->Enabled())
-            EXPECT_EQ(source->Clip, AudioClips::Find("music/level"));
-    EXPECT_NE(audio.MusicAudioSource1->Enabled(), audio.MusicAudioSource2->Enabled());
+    bool first = audio.MusicAudioSource1->Enabled();
+    EXPECT_NE(first, audio.MusicAudioSource2->Enabled());
+    EXPECT_EQ((first ? audio.MusicAudioSource1 : audio.MusicAudioSource2)->Clip, audio.LevelMusic);
     EXPECT_NE(audio.LevelMusic, audio.MainGameMusic);
 }
 
