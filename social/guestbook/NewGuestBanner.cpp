@@ -7,7 +7,9 @@
 #include "session/PlayFabManager.h"
 #include "session/Player.h"
 #include "social/guestbook/GuestWindow.h"
+#include "story/cutscene/StoryPopupAnimationDirector.h"
 #include "world/BottomBar.h"
+#include "world/World.h"
 #include "world/WorldUI.h"
 
 namespace ORVO {
@@ -51,7 +53,7 @@ NewGuestBanner& NewGuestBanner::Build(SceneObject& parent) {
 bool NewGuestPopup::ShowPopup() {
     BottomBar& bar = *WorldUI::Instance->BottomBar;
     GuestBookRoomData* room = Player::Instance.GuestBook.NewGuest();
-    if (showing || !room)
+    if (showing || !room || World::IsPlayingStory())
         return false;
     room->IsNewGuest = false;
     showing = true;
@@ -65,7 +67,7 @@ bool NewGuestPopup::ShowPopup() {
 
     // The bell hangs in the bar, at the same corner.
     Vec3 bell = picture.Parent()->WorldToLocal(bar.GuestBookButton->Object().Position());
-    Sequence visit(*this);
+    visit = Sequence(*this);
     visit.Append(AnchorXTo(rect, 310, 0.3).With(Ease::OutBack))
         .Pause(1.5)
         .Append(MoveLocalXTo(picture, bell.X, 0.4).With(Ease::InSine))
@@ -86,6 +88,18 @@ bool NewGuestPopup::ShowPopup() {
     if (player.HasSeenTutorial("guestbook_win_levels") && !player.HasSeenTutorial("guestbook_second_checkin"))
         WorldUI::Instance->ShowGuestbookTutorial("TUTORIALS/TUTORIAL_GUESTBOOK_1");
     return true;
+}
+
+void NewGuestPopup::OnStart() {
+    StoryPopupAnimationDirector::Instance->HoldsWorld.Add(*this, &NewGuestPopup::MakeWay);
+}
+
+void NewGuestPopup::MakeWay(bool sceneBegins) {
+    if (!sceneBegins || !showing)
+        return;
+    visit.Kill();
+    showing = false;
+    Object().SetActive(false);
 }
 
 NewGuestPopup& NewGuestPopup::Build(SceneObject& canvas) {

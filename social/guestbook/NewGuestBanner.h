@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/SceneObject.h"
+#include "platform/Tween.h"
 
 namespace ORVO {
 
@@ -28,8 +29,13 @@ public:
 
     static NewGuestPopup& Build(SceneObject& canvas);
 
+protected:
+    void OnStart() override;
+
 private:
+    void MakeWay(bool sceneBegins); // nothing lies over a scene; the bell tells of the guest as well
     Ref<Image> guest;
+    Sequence visit;
     bool showing = false;
 };
 

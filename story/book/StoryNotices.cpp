@@ -9,6 +9,7 @@
 #include "platform/Animator.h"
 #include "platform/Localisation.h"
 #include "story/StoryBook.h"
+#include "story/cutscene/StoryPopupAnimationDirector.h"
 
 namespace ORVO {
 
@@ -22,18 +23,15 @@ void NewTaskPopup::IntroduceTask(StoryTask& task) {
 }
 
 void NewTaskPopup::ShowNext() {
+    std::erase_if(waiting, [](const StoryTask* task) { return task->State() != StoryTaskState::Active; });
     if (showing || waiting.empty())
         return;
     showing = true;
-    if (Dialogs::AnyOpen()) { // it would cross the open book, to a button that nobody sees
-        After(*this, 0.5, [this] {
-            showing = false;
-            ShowNext();
-        });
-        return;
-    }
+    auto* scene = StoryPopupAnimationDirector::Instance.Get();
+    if (Dialogs::AnyOpen() ||
+        (scene && scene->IsPlaying())) // it would cross them, to a button that nobody sees
+        return TryLater();
     TaskIcon->Picture = waiting.front()->Icon;
-    waiting.erase(waiting.begin());
     UiRect& banner = *Object().Rect();
     Object().SetActive(true);
     Object().SetLocalScale(1);
@@ -45,7 +43,7 @@ void NewTaskPopup::ShowNext() {
         target = banner.AnchoredPosition() + (Object().Parent()->WorldToLocal(BookButton->Position()) -
                                               Object().Parent()->WorldToLocal(Object().Position()))
                                                  .XY();
-    Sequence flight(*this);
+    flight = Sequence(*this);
     flight.Append(AnchorXTo(banner, 150, 0.3).With(Ease::OutBack))
         .Pause(ShowTime)
         .Append(AnchorXTo(banner, target.X, 0.4).With(Ease::InSine))
@@ -53,11 +51,32 @@ void NewTaskPopup::ShowNext() {
         .Join(ScaleTo(Object(), 0, 0.4).With(Ease::InCubic))
         .Call([this] {
             showing = false;
+            waiting.erase(waiting.begin());
             Object().SetActive(false);
             if (Animator* animator = BookButton ? BookButton->Get<Animator>() : nullptr)
                 animator->SetTrigger("New");
             ShowNext();
         });
+}
+
+void NewTaskPopup::TryLater() {
+    After(*this, 0.5, [this] {
+        showing = false;
+        ShowNext();
+    });
+}
+
+void NewTaskPopup::OnStart() {
+    if (StoryPopupAnimationDirector::Instance)
+        StoryPopupAnimationDirector::Instance->HoldsWorld.Add(*this, &NewTaskPopup::MakeWay);
+}
+
+void NewTaskPopup::MakeWay(bool sceneBegins) {
+    if (!sceneBegins || !Object().IsActive())
+        return;
+    flight.Kill();
+    Object().SetActive(false);
+    TryLater();
 }
 
 NewTaskPopup& NewTaskPopup::Build(SceneObject& canvas) {

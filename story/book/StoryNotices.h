@@ -26,9 +26,15 @@ public:
 
     static NewTaskPopup& Build(SceneObject& canvas);
 
+protected:
+    void OnStart() override;
+
 private:
     void ShowNext();
+    void TryLater();
+    void MakeWay(bool sceneBegins); // nothing lies over a scene: it comes again afterwards
     std::vector<StoryTask*> waiting;
+    Sequence flight;
     bool showing = false;
 };
 

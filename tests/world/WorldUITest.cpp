@@ -152,6 +152,31 @@ TEST_F(WorldUITest, PopupsWaitForTheEndOfAScene) {
     EXPECT_EQ(Opened(), "piggy ");
 }
 
+TEST_F(WorldUITest, NothingLiesOverAScene) {
+    EnterAndWait();
+    Display().Popups.erase(VisitPopup::PiggyBank);
+    SceneObject& task = *Display().Object().FindBelow("NewTaskPopup");
+    SceneObject& guest = *Display().Object().FindBelow("NewGuestPopup");
+    GuestBookRoomData& room = Player::Instance.GuestBook.Rooms.emplace_back();
+    room.IsNewGuest = true;
+    room.Time = 1;
+    StoryTask& next = *StoryBook::Instance().GetActiveChapter()->GetActiveTasks().at(0);
+    next.Introduced = false;
+    StoryBook::TaskIntroduced.Raise(next);
+    EXPECT_TRUE(Display().Popups[VisitPopup::NewGuests]());
+    Engine::RunFor(0.5);
+    EXPECT_TRUE(task.IsActiveInScene() && guest.IsActiveInScene());
+
+    Director().StartAnimation(
+        StoryBook::Instance().MakeScene(StoryBook::Instance().Chapters[1]->IntroAnimation), nullptr);
+    while (World::IsPlayingStory()) {
+        EXPECT_FALSE(task.IsActiveInScene() || guest.IsActiveInScene());
+        Director().Skip();
+        Frames(20);
+    }
+    EXPECT_TRUE(Engine::RunUntil([&] { return task.IsActiveInScene(); }, 1)); // it is still new
+}
+
 TEST_F(WorldUITest, FourBadgesFitOnTheLeft) {
     EnterAndWait();
     Display().LeftBadges.clear(); // those of the game

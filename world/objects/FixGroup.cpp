@@ -10,6 +10,8 @@
 #include "session/PlayFabManager.h"
 #include "session/PlayFabWorldState.h"
 #include "story/people/Gestures.h"
+#include "world/World.h"
+#include "world/WorldCamera.h"
 #include "world/objects/Reveal.h"
 #include "world/objects/UpgradeGroup.h"
 #include "world/people/WorldCharacter.h"
@@ -193,29 +195,66 @@ Sequence FixGroup::Wipe(const FixStep::Activate& comes, const std::string& sound
     return all;
 }
 
-// Whoever stands in the way of the work walks aside.
+// How much of somebody who stands there is in the picture.
+enum class Seen { Nothing, Part, All };
+static Seen SeenAt(Vec3 place) {
+    constexpr Vec3 corners[] = {{-0.6f, 0, 0}, {0.6f, 0, 0}, {-0.6f, 1.9f, 0}, {0.6f, 1.9f, 0}};
+    auto seen = std::count_if(std::begin(corners), std::end(corners), [&](Vec3 corner) {
+        return World::Instance->WorldCamera->IsPointInView(place + corner, 0);
+    });
+    return seen == 0 ? Seen::Nothing : seen < std::ssize(corners) ? Seen::Part : Seen::All;
+}
+
+// Whoever stands in the way of the work walks aside, and who is cut off by the picture's edge comes in.
 void FixGroup::MakeRoom() const {
     const auto* people = WorldCharacterController::Instance.Get();
     if (!people)
         return;
     for (WorldCharacter* person : Scenes::All<WorldCharacter>()) {
-        Vec3 from = person->Object().Position() - Object().Position();
-        if (std::abs(from.X) >= Room.X || std::abs(from.Z) >= Room.Y)
+        Vec3 here = person->Object().Position();
+        std::optional<Vec3> there;
+        if (IsInTheWay(here))
+            there = PlaceAside(here, *person);
+        else if (SeenAt(here) == Seen::Part)
+            there = PlaceInView(here, *person);
+        if (!there)
             continue;
-        float side = from.X < 0 ? -Room.X - 0.5f : Room.X + 0.5f;
-        Vec3 aside = Object().Position() + Vec3(side, 0, from.Z);
-        for (float further : {0.f, 1.3f, 2.6f}) // where nobody stands yet, nor behind or before it
-            for (float way : {1.f, -1.f}) {
-                Vec3 place =
-                    Object().Position() + Vec3(way * (side + std::copysign(further, side)), 0, from.Z);
-                if (!people->HidesNobody(aside, *person) && people->IsGoodPlace(place, *person))
-                    aside = place;
-            }
         Walker& walker = *person->NavMeshAgent;
         walker.SetEnabled(true);
         walker.Speed = 2.5f;
-        walker.SetDestination(aside);
+        walker.SetDestination(*there);
     }
+}
+
+bool FixGroup::IsInTheWay(Vec3 place) const {
+    Vec3 from = place - Object().Position();
+    return std::abs(from.X) < Room.X && std::abs(from.Z) < Room.Y;
+}
+
+Vec3 FixGroup::PlaceAside(Vec3 here, const WorldCharacter& person) const {
+    const WorldCharacterController& people = *WorldCharacterController::Instance;
+    Vec3 from = here - Object().Position();
+    float side = from.X < 0 ? -Room.X - 0.5f : Room.X + 0.5f;
+    Vec3 aside = Object().Position() + Vec3(side, 0, from.Z);
+    for (float further : {0.f, 1.3f, 2.6f}) // where nobody stands yet, nor behind or before it
+        for (float way : {1.f, -1.f}) {
+            Vec3 place = Object().Position() + Vec3(way * (side + std::copysign(further, side)), 0, from.Z);
+            if (!people.HidesNobody(aside, person) && people.IsGoodPlace(place, person))
+                aside = place;
+        }
+    return aside;
+}
+
+std::optional<Vec3> FixGroup::PlaceInView(Vec3 here, const WorldCharacter& person) const {
+    const WorldCharacterController& people = *WorldCharacterController::Instance;
+    for (float way = 1; way <= 5; ++way)
+        for (Vec3 direction : {Vec3(0, 0, 1), {1, 0, 0}, {-1, 0, 0}, {0.7f, 0, 0.7f}, {-0.7f, 0, 0.7f}}) {
+            Vec3 place;
+            if (Ground::Nearest(here + direction * way, 0.3f, place) && SeenAt(place) == Seen::All &&
+                !IsInTheWay(place) && people.IsGoodPlace(place, person) && people.HidesNobody(place, person))
+                return place;
+        }
+    return {};
 }
 
 void FixGroup::Celebrate() const {

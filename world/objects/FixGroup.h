@@ -4,6 +4,7 @@
 #include "platform/Tween.h"
 
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -11,6 +12,7 @@ namespace ORVO {
 
 class Drawable;
 class ParticleSystem;
+class WorldCharacter;
 struct Material;
 struct Sprite;
 
@@ -89,6 +91,9 @@ private:
     Sequence Animate(const ORVO::FixStep& step);
     Sequence Wipe(const FixStep::Activate& comes, const std::string& sound);
     void MakeRoom() const;
+    bool IsInTheWay(Vec3 place) const;
+    Vec3 PlaceAside(Vec3 here, const WorldCharacter& person) const;
+    std::optional<Vec3> PlaceInView(Vec3 here, const WorldCharacter& person) const;
     void Celebrate() const;
 
     bool isSetup = false, atOnce = false;
