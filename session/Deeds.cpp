@@ -54,6 +54,7 @@ void LoadLevel(Tracked& owner, std::function<void(const Json& level)> loaded) {
 }
 
 void StartLevel(int levelVersion) {
+    ReportStarPassRewards(); // a booster among them may be used now
     Me().GetCurrentSeason(); // the backend sees to it before each call: tries count from a season's start
     Rules::StartLevel(Me(), Me().boosterStates, Now());
     Json::Object sent = Report(Calls::LevelStarted{Attempt(levelVersion)});
