@@ -296,10 +296,7 @@ bool WorldCharacterTask::OnStart() {
     stuckTimer = 0;
     if (FromEdgeOfView)
         character->PlaceOutOfView();
-    Walker& walker = *character->NavMeshAgent;
-    walker.SetEnabled(true);
-    walker.SetDestination(position);
-    walker.Speed = WalkSpeed;
+    character->WalkTo(position, WalkSpeed);
     return false;
 }
 

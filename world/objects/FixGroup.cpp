@@ -196,13 +196,17 @@ Sequence FixGroup::Wipe(const FixStep::Activate& comes, const std::string& sound
 }
 
 // How much of somebody who stands there is in the picture.
-enum class Seen { Nothing, Part, All };
+enum class Seen { Nothing, Head, Most, All };
 static Seen SeenAt(Vec3 place) {
-    constexpr Vec3 corners[] = {{-0.6f, 0, 0}, {0.6f, 0, 0}, {-0.6f, 1.9f, 0}, {0.6f, 1.9f, 0}};
-    auto seen = std::count_if(std::begin(corners), std::end(corners), [&](Vec3 corner) {
-        return World::Instance->WorldCamera->IsPointInView(place + corner, 0);
-    });
-    return seen == 0 ? Seen::Nothing : seen < std::ssize(corners) ? Seen::Part : Seen::All;
+    auto isInView = [place](float x, float y) {
+        return World::Instance->WorldCamera->IsPointInView(place + Vec3(x, y, 0), 0);
+    };
+    constexpr float side = 0.7f, top = 2.1f;
+    if (isInView(-side, 0) && isInView(side, 0) && isInView(-side, top) && isInView(side, top))
+        return Seen::All;
+    return isInView(0, top / 2)                          ? Seen::Most
+           : isInView(-side, top) || isInView(side, top) ? Seen::Head
+                                                         : Seen::Nothing;
 }
 
 // Whoever stands in the way of the work walks aside, and who is cut off by the picture's edge comes in.
@@ -210,20 +214,17 @@ void FixGroup::MakeRoom() const {
     const auto* people = WorldCharacterController::Instance.Get();
     if (!people)
         return;
-    for (WorldCharacter* person : Scenes::All<WorldCharacter>()) {
-        Vec3 here = person->Object().Position();
-        std::optional<Vec3> there;
-        if (IsInTheWay(here))
-            there = PlaceAside(here, *person);
-        else if (SeenAt(here) == Seen::Part)
-            there = PlaceInView(here, *person);
-        if (!there)
-            continue;
-        Walker& walker = *person->NavMeshAgent;
-        walker.SetEnabled(true);
-        walker.Speed = 2.5f;
-        walker.SetDestination(*there);
-    }
+    constexpr float speed = 2.5f;
+    std::vector<WorldCharacter*> others;
+    for (WorldCharacter* person : Scenes::All<WorldCharacter>())
+        if (Vec3 here = person->Object().Position(); IsInTheWay(here))
+            person->WalkTo(PlaceAside(here, *person), speed);
+        else
+            others.push_back(person);
+    for (WorldCharacter* person : others)
+        if (Vec3 here = person->Object().Position(); SeenAt(here) == Seen::Head || SeenAt(here) == Seen::Most)
+            if (std::optional<Vec3> place = PlaceInView(here, *person))
+                person->WalkTo(*place, speed);
 }
 
 bool FixGroup::IsInTheWay(Vec3 place) const {
@@ -245,16 +246,25 @@ Vec3 FixGroup::PlaceAside(Vec3 here, const WorldCharacter& person) const {
     return aside;
 }
 
+// The nearest one where all of somebody can be seen. A mere head goes out of the picture if there is none.
 std::optional<Vec3> FixGroup::PlaceInView(Vec3 here, const WorldCharacter& person) const {
     const WorldCharacterController& people = *WorldCharacterController::Instance;
-    for (float way = 1; way <= 5; ++way)
-        for (Vec3 direction : {Vec3(0, 0, 1), {1, 0, 0}, {-1, 0, 0}, {0.7f, 0, 0.7f}, {-0.7f, 0, 0.7f}}) {
-            Vec3 place;
-            if (Ground::Nearest(here + direction * way, 0.3f, place) && SeenAt(place) == Seen::All &&
-                !IsInTheWay(place) && people.IsGoodPlace(place, person) && people.HidesNobody(place, person))
-                return place;
+    std::optional<Vec3> in, out;
+    auto isNearer = [here](Vec3 place, const std::optional<Vec3>& best) {
+        return !best || Distance(here, place) < Distance(here, *best);
+    };
+    for (float x = -6; x <= 6; x += 0.75f)
+        for (float z = -3; z <= 4; z += 0.5f) {
+            Vec3 place = here + Vec3(x, 0, z);
+            Seen seen = SeenAt(place);
+            if (!(seen == Seen::All && isNearer(place, in)) &&
+                !(seen == Seen::Nothing && isNearer(place, out)))
+                continue;
+            if (Ground::Nearest(place, 0.2f, place) && !IsInTheWay(place) &&
+                people.IsGoodPlace(place, person) && people.HidesNobody(place, person))
+                (seen == Seen::All ? in : out) = place;
         }
-    return {};
+    return in || SeenAt(here) != Seen::Head ? in : out;
 }
 
 void FixGroup::Celebrate() const {

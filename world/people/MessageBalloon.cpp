@@ -52,14 +52,14 @@ void MessageBalloon::Place() {
     if (!ParentRectTransform->ToLocal(camera->WorldToScreen(point), place))
         return;
     // The balloon stays on the screen, and its tail below the speaker.
-    Box screen = ParentRectTransform->LocalEdges();
+    Box screen = ParentRectTransform->LocalEdges(), body = BalloonRect->LocalEdges(); // from the tail's tip
     float aside = 0;
     if (Vec2 seen = camera->WorldToViewport(point); waits || (seen.X >= 0 && seen.X <= 1)) {
         Vec2 least = {screen.X + FromEdge, screen.Y + FromEdge};
         float above = waits ? FromEdge : BelowBars; // small talk goes on while the bars are there
         Vec2 most = {screen.X + screen.Width - FromEdge, screen.Y + screen.Height - above};
         float half = Size.X / 2, tail = half - 60;
-        place.Y = Clamp(place.Y, least.Y, most.Y - Size.Y - 40);
+        place.Y = Clamp(place.Y, least.Y, most.Y - body.Y - body.Height);
         place.X = Clamp(place.X, least.X + half - tail, most.X - half + tail);
         aside = Clamp(place.X, least.X + half, most.X - half) - place.X;
     }

@@ -74,7 +74,14 @@ void WorldCharacter::OnLateUpdate() {
 }
 
 Vec3 WorldCharacter::Whereabouts() const {
-    return currentAction == Action::None ? Object().Position() : destination;
+    return currentAction == Action::None && !NavMeshAgent->HasPath() ? Object().Position() : destination;
+}
+
+void WorldCharacter::WalkTo(Vec3 place, float speed) {
+    destination = place;
+    NavMeshAgent->SetEnabled(true);
+    NavMeshAgent->SetDestination(place);
+    NavMeshAgent->Speed = speed;
 }
 
 bool WorldCharacter::HasArrived() const {

@@ -25,6 +25,7 @@ public:
     Action CurrentAction() const { return currentAction; }
     Vec3 Whereabouts() const; // or where it is on its way to
 
+    void WalkTo(Vec3 place, float speed);
     void FindStartAnimation();
     void FindNewAction(bool instant);
     void CancelCurrentAction();
@@ -52,7 +53,7 @@ private:
 
     Action currentAction = Action::None;
     Ref<WorldAnimationSocket> currentSocket;
-    Vec3 destination;                              // of the action
+    Vec3 destination;                              // of the action, or of a walk
     std::map<std::string, double> usedSpeechLines; // when each was said last
     Ref<SceneObject> figure;
     bool walking = false;

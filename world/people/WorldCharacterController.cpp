@@ -154,7 +154,10 @@ bool WorldCharacterController::HidesNobody(Vec3 place, const WorldCharacter& cha
 void WorldCharacterController::KeepApart(const WorldCharacter& arrived) {
     Vec3 here = arrived.Object().Position(), place;
     for (const auto& [name, other] : worldCharacters) {
-        if (!other || other.Get() == &arrived || !Hides(other->Object().Position(), here))
+        if (!other || other.Get() == &arrived)
+            continue;
+        Vec3 there = other->Object().Position();
+        if (!Hides(there, here) && !Hides(here, there))
             continue;
         for (float aside : {1.5f, -1.5f, 3.0f, -3.0f})
             if (Ground::Nearest(here + Vec3(aside, 0, 0.3f), 0.5f, place) && IsGoodPlace(place, *other) &&
