@@ -404,6 +404,26 @@ void WorldUI::HideCancelPreviewButton() {
 
 void WorldUI::OnCancelPreviewClick() { StoryPopupAnimationDirector::Instance->EndPreview(); }
 
+void WorldUI::PreviewReward(const std::string& id, Dialog& dialog) {
+    const AnimationReward* scene = AnimationRewardCatalog::Instance().GetReward(id);
+    if (!scene || scene->PreviewAnimation.Empty() || !dialog.Opened)
+        return;
+    auto closed =
+        std::exchange(dialog.OnDialogClosedAction, nullptr); // the visit goes on after the second time
+    dialog.CloseDialog();
+    StoryPopupAnimationDirector::Instance->StartPreviewAnimation(
+        StoryBook::Instance().MakeScene(scene->PreviewAnimation),
+        [self = Ref<Dialog>(dialog), closed] {
+            if (!self)
+                return;
+            if (self->OpenDialog())
+                self->OnDialogClosedAction = closed;
+            else if (closed)
+                closed();
+        },
+        "DIALOGS/STAR_PASS/PREVIEW");
+}
+
 void WorldUI::PlayRewardScenes(Resources rewards, std::function<void()> done) {
     while (!rewards.empty()) {
         const Resource reward = rewards.front();

@@ -119,6 +119,8 @@ public:
     void ShowCancelPreviewButton(const std::string& term);
     void HideCancelPreviewButton();
     void OnCancelPreviewClick();
+    // Of what is still to be won. The dialog makes room for it, and is there again afterwards.
+    void PreviewReward(const std::string& id, Dialog& dialog);
     void PlayRewardScenes(Resources rewards, std::function<void()> done); // one after the other
     void PlayUpsellGoldenPassAnimations(); // what was bought at the last chance
 

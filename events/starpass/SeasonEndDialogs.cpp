@@ -18,8 +18,6 @@
 #include "session/Player.h"
 #include "session/services/PurchaseManager.h"
 #include "social/SocialDisplay.h"
-#include "story/StoryBook.h"
-#include "story/cutscene/StoryPopupAnimationDirector.h"
 #include "world/WorldUI.h"
 #include "world/objects/AnimationRewardCatalog.h"
 
@@ -182,20 +180,7 @@ void GoldenPassUpsellDialog::AddReward(const std::string& id, bool isUnlocked) {
         UI::Picture(card, "ui/check", UI::Bottom(0, 4), {92, 92}).TakesHits = false;
     else
         UI::GreenButton(card, "DIALOGS/STAR_PASS/LOOK", UI::Bottom(0, -10), {230, 88})
-            .Clicked.Add(*this, [this, id] { PreviewReward(id); });
-}
-
-void GoldenPassUpsellDialog::PreviewReward(const std::string& id) {
-    const AnimationReward* scene = AnimationRewardCatalog::Instance().GetReward(id);
-    if (scene->PreviewAnimation.Empty() || !CloseDialog())
-        return;
-    StoryPopupAnimationDirector::Instance->StartPreviewAnimation(
-        StoryBook::Instance().MakeScene(scene->PreviewAnimation),
-        [self = Ref<GoldenPassUpsellDialog>(this)] {
-            if (self)
-                self->OpenDialog();
-        },
-        "DIALOGS/STAR_PASS/PREVIEW");
+            .Clicked.Add(*this, [this, id] { WorldUI::Instance->PreviewReward(id, *this); });
 }
 
 void GoldenPassUpsellDialog::BuyPackage() {

@@ -54,7 +54,6 @@ protected:
 
 private:
     void AddReward(const std::string& id, bool isUnlocked);
-    void PreviewReward(const std::string& id);
 };
 
 }

@@ -48,7 +48,7 @@ bool SeasonalBadge::ShowOrHide() {
 
 void SeasonalBadge::OnUpdate() {
     ShowOrHide();
-    if (!ExclamationMark->IsActive() || wasClicked || Time::Game() < attractAt)
+    if (!ExclamationMark->IsActive() || Time::Game() < attractAt)
         return;
     if (attractAt > 0)
         PunchRotation(*Medal, {0, 0, 14}, 0.9);
@@ -73,7 +73,6 @@ void SeasonalBadge::AddRecentScore() {
 }
 
 void SeasonalBadge::OnClick() {
-    wasClicked = true;
     if (ExclamationMark->IsActive())
         Dialogs::Open<GoldenPassUpsellDialog>();
     else

@@ -26,8 +26,7 @@ protected:
     void OnUpdate() override;
 
 private:
-    double attractAt = 0; // the next time; it stops when the player has had a look
-    bool wasClicked = false;
+    double attractAt = 0; // the next time
 };
 
 }

@@ -16,9 +16,8 @@
 #include "platform/Localisation.h"
 #include "session/Deeds.h"
 #include "session/Player.h"
-#include "story/StoryBook.h"
-#include "story/cutscene/Scene.h"
 #include "story/cutscene/StoryPopupAnimationDirector.h"
+#include "world/WorldUI.h"
 #include "world/objects/AnimationRewardCatalog.h"
 
 #include <algorithm>
@@ -258,18 +257,8 @@ Resources SeasonalDialog::Claim(int tier, bool isFree) {
 }
 
 void SeasonalDialog::Preview(const Resource& reward) {
-    const AnimationReward* scene = reward.ResourceType == ResourceType::Animation
-                                       ? AnimationRewardCatalog::Instance().GetReward(reward.ID)
-                                       : nullptr;
-    if (!scene || scene->PreviewAnimation.Empty() || !CloseDialog())
-        return;
-    StoryPopupAnimationDirector::Instance->StartPreviewAnimation(
-        StoryBook::Instance().MakeScene(scene->PreviewAnimation),
-        [self = Ref<SeasonalDialog>(this)] {
-            if (self)
-                self->OpenDialog();
-        },
-        "DIALOGS/STAR_PASS/PREVIEW");
+    if (reward.ResourceType == ResourceType::Animation)
+        WorldUI::Instance->PreviewReward(reward.ID, *this);
 }
 
 // --- The first season explains itself ---

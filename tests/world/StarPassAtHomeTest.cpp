@@ -241,6 +241,8 @@ TEST_F(StarPassAtHomeTest, TheLastChanceBringsWhatWasMissed) {
     ASSERT_TRUE(Opens<GoldenPassUpsellDialog>());
     Engine::RunFor(1);
     Show("41 last chance");
+    int visitWentOn = 0;
+    Display().Popups[VisitPopup::PiggyBank] = [&] { return ++visitWentOn == 0; };
     ASSERT_TRUE(AutoPlayer::TapButton("DIALOGS/STAR_PASS/LOOK"));
     ASSERT_TRUE(
         Engine::RunUntil([] { return Display().CancelPreviewButton->Object().IsActiveInScene(); }, 30));
@@ -249,8 +251,10 @@ TEST_F(StarPassAtHomeTest, TheLastChanceBringsWhatWasMissed) {
     Input::PressKey(Key::Escape);
     ASSERT_TRUE(Opens<GoldenPassUpsellDialog>());
     Engine::RunFor(1);
+    EXPECT_EQ(visitWentOn, 0);
     ASSERT_TRUE(AutoPlayer::TapButton("Close"));
     Engine::RunFor(2);
+    EXPECT_EQ(visitWentOn, 1);
     Show("43 badge of the last chance");
     ASSERT_TRUE(AutoPlayer::Tap(Scenes::First<SeasonalBadge>()->Medal.Get()));
     Engine::RunFor(1);
