@@ -2,6 +2,7 @@
 
 #include "events/LiveOpsEventWorldBadge.h"
 #include "events/LiveOpsEventsUI.h"
+#include "events/leaderboard/LeaderboardDisplay.h"
 #include "events/piggybank/PiggyBankDisplay.h"
 #include "events/starpass/StarPassDisplay.h"
 #include "platform/Interface.h"
@@ -11,6 +12,7 @@ namespace ORVO {
 
 void BuildEventsDisplay(SceneObject& canvas, WorldUI& display) {
     BuildStarPassDisplay(canvas, display);
+    BuildLeaderboardDisplay(canvas, display);
     for (LiveOpsEventType type : {LiveOpsEventType::FirstTry, LiveOpsEventType::Grower,
                                   LiveOpsEventType::Stacker, LiveOpsEventType::Shuffle}) {
         auto& badge = LiveOpsEventWorldBadge::Build(display.LeftBar->Object(), type);

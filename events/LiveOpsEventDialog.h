@@ -24,9 +24,10 @@ protected:
     // Panel, close button, the time that is left, and the button that leads to the next level.
     static SceneObject& BuildPanel(LiveOpsEventDialog& dialog, const char* title, Vec2 size);
     Ref<SceneObject> playButton;
+    bool fromWorldEnter = false; // the visit goes on when it closes
 
 private:
-    bool openPlayDialogOnClose = false, fromWorldEnter = false;
+    bool openPlayDialogOnClose = false;
 };
 
 }

@@ -2,6 +2,7 @@
 
 #include "events/firsttry/FirstTryEventDialog.h"
 #include "events/grower/FlowerPickingDialog.h"
+#include "events/leaderboard/LeaderboardDialogs.h"
 #include "events/shuffle/ShuffleEvent.h"
 #include "events/stacker/StackerEventDialog.h"
 #include "kit/Kit.h"
@@ -20,6 +21,7 @@ static LiveOpsEventDialog* BuildDialog(LiveOpsEventType type, SceneObject& paren
     case LiveOpsEventType::Grower: return &FlowerPickingDialog::Build(parent);
     case LiveOpsEventType::Stacker: return &StackerEventDialog::Build(parent);
     case LiveOpsEventType::Shuffle: return &ShuffleEventDialog::Build(parent);
+    case LiveOpsEventType::Leaderboard: return &LeaderboardEventDialog::Build(parent);
     default: return nullptr;
     }
 }
@@ -32,7 +34,9 @@ void LiveOpsEventsUI::OnCreate() { Instance = this; }
 
 bool LiveOpsEventsUI::ShowEventIfAvailable() {
     for (const PlayerEvent& event : Player::Instance.Match3Events.Events)
-        if (event.ShowDialog && PlayFabManager::GetServerTimeMilliseconds() < event.LiveOpsEvent.EndTime &&
+        if (event.ShowDialog &&
+            (event.IsFullGate() ||
+             PlayFabManager::GetServerTimeMilliseconds() < event.LiveOpsEvent.EndTime) &&
             OpenDialogForPlayerEvent(event, false, true))
             return true;
     return false;

@@ -112,6 +112,32 @@ Resources TakePiggyBankReward() {
     return reward;
 }
 
+// --- The leaderboard ---
+
+void PassLeaderboardGate() {
+    Me().AddRewardItems(Rules::PassLeaderboardGate(Me()), false);
+    Report(Calls::LeaderBoardStatus());
+    Player::GetLocalSaveData().LastSeenLeaderboardGateScore = 0;
+    Player::GetLocalSaveData().LastSeenLeaderboardPosition = 100; // nobody's yet
+}
+
+void AskForLeaderBoard(Tracked& owner, std::function<void()> there) {
+    PlayFabRequestQueue::WaitingForConnection = true;
+    PlayFabRequestQueue::Ask(
+        Calls::LeaderBoardStatus(), owner,
+        [there = std::move(there)](const Calls::LeaderBoardStatus::Answer&) { there(); });
+}
+
+Resources TakeLeaderBoardPrize() {
+    std::optional<LeaderBoard>& board = Me().LeaderBoard;
+    if (!board || !board->IsPrizeDue(Now()))
+        return {};
+    Resources prize = board->TakePrize(CurrentTitle().LeaderBoardRewards, PlayFabManager::PlayFabID, Now());
+    Report(Calls::LeaderBoardEnded());
+    Me().AddRewardItems(prize, false);
+    return prize;
+}
+
 // --- The story ---
 
 bool PayTask(int diamonds) {

@@ -76,6 +76,13 @@ void ShowPiggyBank();   // the same
 // What the first piggy bank brings along; floaters take it to the counters.
 Resources TakePiggyBankReward();
 
+// --- The leaderboard ---
+
+// Through the full gate. What it brings is the player's at once, the board comes with the answer.
+void PassLeaderboardGate();
+void AskForLeaderBoard(Tracked& owner, std::function<void()> there); // as it stands now
+Resources TakeLeaderBoardPrize();                                    // for the place in the end; once
+
 // --- The star pass ---
 
 void ShowStarPassScreen(const char* screen); // the same for its screens, by `StarPassState::Pending`

@@ -149,10 +149,10 @@ void UnpackPresentDialog::OpenForPresentImage(Image& present, const Resources& n
 // --- A reward by itself ---
 
 void UnpackPresentDialog::OpenForResource(ResourceItemUI& source, const std::string& title,
-                                          Callback completed) {
+                                          Callback completed, bool isOwned) {
     const Resource reward = source.CurrentResource();
     const Vec3 place = source.Object().Position();
-    if (!Begin({reward}, title, std::move(completed)))
+    if (!Begin({reward}, title, std::move(completed), isOwned))
         return;
     ResourceItemUI& item = Item(0);
     SceneObject& object = item.Object();

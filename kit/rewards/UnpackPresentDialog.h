@@ -40,7 +40,8 @@ public:
                               Callback completed);
     void OpenForPresentImage(Image& present, const Resources& rewards, const std::string& title,
                              Callback completed);
-    void OpenForResource(ResourceItemUI& item, const std::string& title, Callback completed);
+    void OpenForResource(ResourceItemUI& item, const std::string& title, Callback completed,
+                         bool isOwned = false); // it has been given to the player: only show it
     void CreateItems(); // at the moment when the lid comes off
     void ShowDescription(const std::string& term);
 

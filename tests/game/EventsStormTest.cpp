@@ -82,7 +82,7 @@ TEST(EventsStorm, FourWeeksBringEachOfThem) {
             ExpectSamePlayer(backend.Stored(PlayFabManager::PlayFabID).Player, 1000);
         }
         using enum LiveOpsEventType;
-        for (LiveOpsEventType type : {Grower, Stacker, Shuffle, FirstTry})
+        for (LiveOpsEventType type : {Grower, Stacker, Shuffle, FirstTry, Leaderboard})
             EXPECT_GT(most[type], 0) << int(type);
         EXPECT_GT(stars, 6);
         EXPECT_GT(collected, 1);

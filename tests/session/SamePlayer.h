@@ -34,6 +34,7 @@ inline std::string Describe(PlayerRecords player) {
     if (player.PiggyBank)
         player.PiggyBank->CoolDownEndTime = 0; // only the backend needs to know
     json["PiggyBank"] = ToJson(player.PiggyBank);
+    json["LeaderBoard"] = ToJson(player.LeaderBoard);
     for (GuestBookRoomData& room : player.GuestBook.Rooms)
         room.IsNewGuest = false;                    // as long as the game hasn't announced them
     player.GuestBook.FriendsPendingInvites.clear(); // friends make up their minds while nobody asks

@@ -1,6 +1,7 @@
 #include "match3/scene/display/BoardListener.h"
 
 #include "events/firsttry/FirstTryEventProgressPanel.h"
+#include "events/leaderboard/LeaderboardScoreEffect.h"
 #include "events/starpass/StarPassBalloon.h"
 #include "match3/scene/display/bars/BoosterWordFloaters.h"
 #include "match3/scene/display/bars/Match3GUIBar.h"
@@ -24,6 +25,7 @@
 #include "match3/scene/play/StartBoosters.h"
 #include "match3/scene/play/Tools.h"
 #include "platform/Interface.h"
+#include "session/Match3GameData.h"
 
 namespace ORVO::Match3 {
 
@@ -42,6 +44,10 @@ void ListenToPieces(Match3Game& board, Match3UI& display, Match3Tutorials& lesso
             display.WordFloaters->ShowBoosterFloater(booster);
     });
     board.ColorBoostersMet.Add(*display.WordFloaters, &BoosterWordFloaters::ShowDoubleColorBoosterFloater);
+    board.ColorBoosterHits.Add(*display.LeaderboardScore, [&](Vec3 place, int tiles) {
+        if (Match3GameData::Stats->CanCollectLeaderboardPoints)
+            display.LeaderboardScore->Show(place, tiles);
+    });
     board.BoosterSpent.Add(display, [&](Vec3 place, int coins) {
         if (board.CollectingCoins)
             display.SpawnBoosterCoin(place, coins);

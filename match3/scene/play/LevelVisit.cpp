@@ -161,10 +161,10 @@ void LevelVisit::StartLevel() {
     const LevelSettings& settings = *game.Board().Settings;
     stats.Coins = DisplayInt(CurrentTitle().Globals.LevelCoins(int(settings.Difficulty)));
     if (!IsTestLevel) {
-        const PlayerEvent* leaderboardEvent = player.Match3Events.Find(LiveOpsEventType::Leaderboard);
-        std::int64_t now = PlayFabManager::GetServerTimeMilliseconds();
-        stats.CanCollectLeaderboardPoints = (leaderboardEvent && !leaderboardEvent->Completed) ||
-                                            (player.LeaderBoard && now < player.LeaderBoard->EndTime);
+        const LeaderboardState board =
+            Rules::GetLeaderboardState(player, PlayFabManager::GetServerTimeMilliseconds());
+        stats.CanCollectLeaderboardPoints =
+            board == LeaderboardState::Gate || board == LeaderboardState::Leaderboard;
         Deeds::StartLevel(settings.Version);
     }
     SceneChange::Instance->MeasureFPS(2);

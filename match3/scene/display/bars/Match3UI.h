@@ -10,6 +10,7 @@ namespace ORVO {
 class FloaterBase;
 class FloaterManager;
 class Image;
+class LeaderboardScoreEffect;
 class LiveOpsEventsBadgesPanel;
 class UiRect;
 struct CatalogItem;
@@ -74,6 +75,7 @@ public:
     Ref<FloaterManager> GoalFloaterManager, ColorBoosterFloaterManager, CoinFloaterManager,
         LawnMowerFloaterManager, TableClothFloaterManager;
     Ref<BoosterWordFloaters> WordFloaters;
+    Ref<LeaderboardScoreEffect> LeaderboardScore;
 
     void SetGoals(Level& level, bool updateOnly);   // `updateOnly`: the board has been put back by an undo
     void SetShuffleButton(const CatalogItem* item); // what it sells now; none: there is no such button

@@ -1,6 +1,7 @@
 #include "events/LiveOpsEventsBadgesPanel.h"
 #include "events/LiveOpsEventsUI.h"
 #include "events/firsttry/EventRewardsDialog.h"
+#include "events/leaderboard/LeaderboardScoreEffect.h"
 #include "events/piggybank/PiggyBankViews.h"
 #include "kit/Kit.h"
 #include "kit/Layers.h"
@@ -103,6 +104,7 @@ Match3UI& Match3UI::Build(SceneObject& canvas) {
     display.ColorBoosterFloaterManager = MakePool(root, "ColorBoosterFloaters", ChargeFloater());
 
     display.WordFloaters = BoosterWordFloaters::Build(root);
+    display.LeaderboardScore = LeaderboardScoreEffect::Build(root);
 
     display.AllGoalsCompleteDialog = GoalsCompleteDialog::Build(root);
     UI::KitButton& skip = UI::GreenButton(edges, "LEVEL/SKIP", UI::BottomRight(30, 30), {230, 110});

@@ -130,6 +130,7 @@ void ColorBooster::SpawnTrail() {
     if (spawnIterator < match.MatchedTiles.size()) {
         TileInternal* tile = match.MatchedTiles[spawnIterator++];
         ++Match3GameData::Stats->ColorBoosterTilesHit;
+        Host().ColorBoosterHits(Object().Position(), int(spawnIterator));
         const Template* asset = Match3AssetsList::Instance().GetAsset("FireFlyTrail");
         bool isNew = Contains(newBlockTiles, tile);
         if (asset && tile->HasBlock() && !isNew) {

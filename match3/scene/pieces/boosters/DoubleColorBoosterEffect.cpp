@@ -69,6 +69,7 @@ Routine DoubleColorBoosterEffect::Play(Ref<ColorBooster> first, Ref<ColorBooster
             CollectGoal(level, GoalType::ColorBooster, firefly.Get());
     int tilesHit = int(match.AffectedTiles.size()) + 2;
     Match3GameData::Stats->ColorBoosterTilesHit += tilesHit;
+    host.ColorBoosterHits(place, tilesHit);
     host.ColorBoostersMet(place);
     TileList area = match.AffectedTiles;
     area.insert(area.end(), match.UnDestroyedBlockDestroyedGrass.begin(),

@@ -5,6 +5,7 @@
 #include "events/LiveOpsEventsUI.h"
 #include "events/firsttry/EventRewardsDialog.h"
 #include "events/firsttry/FirstTryEventProgressPanel.h"
+#include "events/leaderboard/LeaderboardScoreEffect.h"
 #include "events/piggybank/PiggyBankViews.h"
 #include "kit/dialogs/Dialogs.h"
 #include "kit/rewards/UnpackPresentDialog.h"
@@ -12,6 +13,7 @@
 #include "match3/scene/display/dialogs/DontGiveUpNowDialog.h"
 #include "match3/scene/display/dialogs/LeavingAlreadyDialog.h"
 #include "match3/scene/display/dialogs/LevelEndDialog.h"
+#include "match3/scene/pieces/tiles/Tile.h"
 #include "match3/scene/play/LevelVisit.h"
 #include "platform/Input.h"
 #include "platform/Label.h"
@@ -224,4 +226,26 @@ TEST_F(EventsTest, BadgesLeadToTheirDialogsAndBack) {
         Engine::RunFor(0.4);
     }
     ReachWorld();
+}
+
+// What a firefly brings for the leaderboard stands above it, in levels that count.
+TEST_F(EventsTest, FirefliesShowTheirPoints) {
+    Begin(EasyLevel());
+    StartLevel();
+    const LeaderboardScoreEffect& effect = *Display().LeaderboardScore;
+    auto hit = [](int tiles) {
+        Level().ColorBoosterHits(ViewOf(*Level().Board().Grid.At(0, 0)).Object().Position(), tiles);
+    };
+    hit(5);
+    EXPECT_FALSE(effect.Object().IsActive()) << "no leaderboard runs";
+    Match3GameData::Stats->CanCollectLeaderboardPoints = true;
+    for (int tiles = 1; tiles <= 12; ++tiles) {
+        hit(tiles);
+        Engine::RunFor(0.07);
+    }
+    Engine::RunFor(0.2);
+    EXPECT_EQ(effect.Score(), 12);
+    Engine::Shoot("points");
+    Engine::RunFor(2.5);
+    EXPECT_FALSE(effect.Object().IsActive());
 }

@@ -1,0 +1,112 @@
+#include "events/leaderboard/LeaderboardBadge.h"
+
+#include "base/Text.h"
+#include "events/EventTimer.h"
+#include "events/LiveOpsEventsUI.h"
+#include "events/leaderboard/LeaderboardDialog.h"
+#include "events/leaderboard/LeaderboardDialogPlayer.h"
+#include "events/leaderboard/LeaderboardDialogs.h"
+#include "kit/Kit.h"
+#include "kit/ServiceLocator.h"
+#include "kit/Skins.h"
+#include "kit/audio/AudioManager.h"
+#include "kit/dialogs/Dialogs.h"
+#include "kit/dialogs/GenericErrorDialog.h"
+#include "platform/Tween.h"
+#include "session/Deeds.h"
+#include "session/PlayFabManager.h"
+#include "session/Player.h"
+
+namespace ORVO {
+
+LeaderboardBadge& LeaderboardBadge::Build(SceneObject& bar) {
+    SceneObject& place = UI::Area(bar, "LeaderboardBadge", {0, 0}, {190, 176});
+    auto& badge = place.Add<LeaderboardBadge>();
+    UI::KitButton& button = UI::IconButton(place, "icon/trophy", {0, 16}, 144);
+    button.Clicked.Add(badge, &LeaderboardBadge::OnClick);
+    badge.Cup = button.Object();
+    badge.Frame = UI::Picture(place, "event/place-4", UI::TopRight(0, -18), {88, 88});
+    badge.Frame->TakesHits = false;
+    badge.PositionNumber = UI::Text(badge.Frame->Object(), UI::Plain(""), {0, 4}, {52, 44}, 36);
+    Image& lock = UI::Picture(badge.Frame->Object(), "icon/lock", {0, 2}, {46, 46});
+    lock.TakesHits = false;
+    badge.GateLock = lock.Object();
+    badge.Notification = UI::Badge(place, UI::TopLeft(4, -4)).Object();
+    badge.WarningIcon = UI::Picture(place, "icon/warning", UI::TopLeft(0, -8), {76, 76});
+    badge.WarningIcon->TakesHits = false;
+    badge.Timer = EventTimer::Build(place, UI::Bottom(6, -4), 178);
+    SceneObject& results = UI::Area(place, "Results", UI::Bottom(6, -4), {178, 56});
+    UI::Dress(results, UI::Skins::Counter).TakesHits = false;
+    UI::Text(results, "DIALOGS/EVENTS/LEADERBOARD/RESULTS", {0, 0}, {156, 44}, 32);
+    badge.ResultsText = results;
+    Image& points = UI::Picture(place, "booster/firefly", {110, 30}, {120, 120});
+    points.TakesHits = false;
+    badge.NewScore = points.Object();
+    badge.NewScoreText = UI::BrightText(points.Object(), UI::Plain(""), {44, -36}, {140, 70}, 58);
+    points.Object().SetActive(false);
+    return badge;
+}
+
+bool LeaderboardBadge::ShowOrHide() {
+    const Player& player = Player::Instance;
+    state = Rules::GetLeaderboardState(player, PlayFabManager::GetServerTimeMilliseconds());
+    const bool isShown = state != LeaderboardState::None && state != LeaderboardState::Unclaimed;
+    Object().SetActive(isShown);
+    if (!isShown)
+        return false;
+    const bool isGate = state == LeaderboardState::Gate, runs = state == LeaderboardState::Leaderboard;
+    const LeaderBoardPlayer* me = isGate ? nullptr : player.LeaderBoard->Find(PlayFabManager::PlayFabID);
+    Frame->Picture = LeaderboardDialogPlayer::FrameOf(me ? me->Position : 3);
+    PositionNumber->SetText(me ? ToText(me->Position + 1) : "");
+    GateLock->SetActive(isGate);
+    WarningIcon->Object().SetActive(isGate && Rules::AwaitsLeaderBoard(player));
+    Notification->SetActive(runs && me &&
+                            me->Position + 1 < Player::GetLocalSaveData().LastSeenLeaderboardPosition);
+    Timer->Object().SetActive(isGate || runs);
+    ResultsText->SetActive(!isGate && !runs);
+    if (isGate)
+        Timer->EndTime = player.Match3Events.Find(LiveOpsEventType::Leaderboard)->LiveOpsEvent.EndTime;
+    else
+        Timer->EndTime = player.LeaderBoard->EndTime;
+    return true;
+}
+
+void LeaderboardBadge::OnUpdate() { ShowOrHide(); }
+
+void LeaderboardBadge::AddRecentScore() {
+    int& collected = Player::GetLocalSaveData().LastLeaderboardScoreCollected;
+    if (!Object().IsActiveInScene() || collected <= 0)
+        return;
+    NewScoreText->SetText(Format("+{0}", std::exchange(collected, 0)));
+    NewScore->SetActive(true);
+    NewScore->SetLocalScale(0.0f);
+    AudioManager::Play("ui/badge");
+    Sequence(*this)
+        .Append(ScaleTo(*NewScore, 1, 0.35).With(Ease::OutBack))
+        .Pause(0.7)
+        .Call([] { AudioManager::Play("rewards/points"); })
+        .Append(PunchScale(*Cup, {0.16f, 0.16f, 0}, 0.3, 4))
+        .Append(ScaleTo(*NewScore, 0, 0.25).With(Ease::InBack))
+        .Call([this] { NewScore->SetActive(false); });
+}
+
+void LeaderboardBadge::OnClick() {
+    if (WarningIcon->Object().IsActive()) { // trying once more does no harm
+        GenericErrorDialog::Instance->OpenWithMessage("DIALOGS/EVENTS/LEADERBOARD/SERVER_ERROR_MESSAGE",
+                                                      "DIALOGS/GENERIC_ERROR/BUTTON");
+        Deeds::AskForLeaderBoard(*this, [] {});
+        return;
+    }
+    auto* events = ServiceLocator::GetService<LiveOpsEventsUI>();
+    const PlayerEvent* gate = Player::Instance.Match3Events.Find(LiveOpsEventType::Leaderboard);
+    switch (state) {
+    case LeaderboardState::Gate:
+        if (events && gate)
+            events->OpenDialogForPlayerEvent(*gate, false, false);
+        break;
+    case LeaderboardState::Calculating: Dialogs::Open<LeaderboardCalculatingResultsDialog>(); break;
+    default: Dialogs::Open<LeaderboardDialog>();
+    }
+}
+
+}

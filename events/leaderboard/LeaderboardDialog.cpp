@@ -1,0 +1,307 @@
+#include "events/leaderboard/LeaderboardDialog.h"
+
+#include "events/EventTimer.h"
+#include "events/leaderboard/LeaderboardDialogPlayer.h"
+#include "events/leaderboard/LeaderboardDialogs.h"
+#include "kit/InputLocks.h"
+#include "kit/Kit.h"
+#include "kit/Skins.h"
+#include "kit/audio/AudioManager.h"
+#include "kit/dialogs/Dialogs.h"
+#include "kit/rewards/ResourceItemUI.h"
+#include "kit/rewards/RewardsBalloon.h"
+#include "kit/rewards/RewardsPresent.h"
+#include "kit/rewards/UnpackPresentDialog.h"
+#include "platform/Engine.h"
+#include "session/CurrentTitle.h"
+#include "session/Deeds.h"
+#include "session/PlayFabManager.h"
+#include "session/Player.h"
+#include "social/SocialDisplay.h"
+#include "story/people/Character.h"
+#include "story/people/Figures.h"
+#include "story/people/Gestures.h"
+
+#include <algorithm>
+
+namespace ORVO {
+
+static constexpr float ListHeight = 600;
+static constexpr float Highest = -56, Lowest = 56 - ListHeight; // of the player's row
+static constexpr const char* Win = "DIALOGS/EVENTS/LEADERBOARD/END_TITLE";
+
+static std::int64_t Now() { return PlayFabManager::GetServerTimeMilliseconds(); }
+
+// --- Its look ---
+
+LeaderboardDialog& LeaderboardDialog::Build(SceneObject& canvas) {
+    auto& dialog = UI::Fill(canvas, "LeaderboardDialog").Add<LeaderboardDialog>();
+    dialog.CloseWorldUI = true;
+    SceneObject& panel = UI::DialogPanel(dialog, "DIALOGS/EVENTS/LEADERBOARD/TITLE", {1040, 860});
+    panel.Rect()->SetAnchoredPosition({130, -30});
+    dialog.Timer = EventTimer::Build(panel, UI::Top(0, 104), 260);
+    UI::KitButton& info = UI::IconButton(panel, "icon/info", UI::TopLeft(40, 84), 90);
+    info.Clicked.Add(dialog, &LeaderboardDialog::OnInfoClick);
+    dialog.InfoButton = info.Object();
+
+    SceneObject& board = UI::Area(panel, "Board", UI::Bottom(0, 40), {944, ListHeight + 24});
+    UI::Dress(board, UI::Skins::Inner).TakesHits = false;
+    dialog.PlayerScrollRect = UI::List(board, {0, 0}, {932, ListHeight}, 0);
+    SceneObject& content = dialog.PlayerScrollRect->Content->Object();
+    dialog.PlayerPositionSpacer = UI::Area(content, "Mine", {0, 0}, LeaderboardDialogPlayer::Size).Rect();
+    dialog.PlayerOldPositionSpacer =
+        UI::Area(content, "Before", {0, 0}, LeaderboardDialogPlayer::Size).Rect();
+    SceneObject& blocker = UI::Area(board, "Blocker", {0, 0}, {932, ListHeight});
+    blocker.Add<Image>().Tint.A = 0;
+    dialog.ScrollViewInputBlocker = blocker;
+
+    dialog.RewardsBalloon = RewardsBalloon::Build(panel);
+    SceneObject& above = UI::Area(board, "Above", {-9, 0}, {932, ListHeight});
+    dialog.PlayerEntry = LeaderboardDialogPlayer::Build(above, *dialog.RewardsBalloon, true);
+    dialog.PlayerEntry->Object().Rect()->Hang({0.5f, 1}, {0.5f, 0.5f}, {0, Highest},
+                                              LeaderboardDialogPlayer::Size);
+    SceneObject& corner = UI::Area(dialog.PlayerEntry->Object(), "Prize", UI::Right(60, 0), {10, 10});
+    dialog.Present = RewardsPresent::Large().Copy<RewardsPresent>(&corner);
+    dialog.Present->AreOwned = true;
+    dialog.Present->Object().SetLocalScale(0.34f);
+    dialog.SingleRewardItem = ResourceItemUI::Look().Copy<ResourceItemUI>(&corner);
+    dialog.SingleRewardItem->Object().SetLocalScale(0.4f);
+
+    SceneObject& person = UI::Area(dialog.Object(), "Person", {-700, -480}, {100, 100});
+    dialog.Character = person.Add<ORVO::Character>();
+    Figures::Build(person, *dialog.Character, "nora", 1.5f);
+    person.SetIndex(0); // the panel stands before her
+    return dialog;
+}
+
+void LeaderboardDialog::OnCreate() {
+    Dialog::OnCreate();
+    StartClosed();
+}
+
+// --- Open and close ---
+
+bool LeaderboardDialog::OpenDialog(bool newFromWorldStart) {
+    const std::optional<LeaderBoard>& board = Player::Instance.LeaderBoard;
+    if (!board || !Dialog::OpenDialog())
+        return false;
+    fromWorldStart = newFromWorldStart;
+    running = board->GetState(Now()) == LeaderboardState::Leaderboard;
+    dialogOpened = updatedForReward = false;
+    Timer->EndTime = board->EndTime;
+    Timer->Object().SetActive(running);
+    InfoButton->SetActive(running);
+    Present->Object().SetActive(false);
+    SingleRewardItem->Object().SetActive(false);
+    EndClimb();
+    const bool isOver = board->IsPrizeDue(Now());
+    ShowList(!isOver);
+    if (isOver) { // who has won what only the backend knows
+        waitingForReward = BlockInput("leaderboard prize");
+        Deeds::AskForLeaderBoard(*this, [this] { OnLeaderboardUpdatedForReward(); });
+    } else
+        FillBoard();
+    return true;
+}
+
+void LeaderboardDialog::OnDialogOpened() {
+    Dialog::OnDialogOpened();
+    dialogOpened = true;
+    if (animating)
+        RankUp();
+    if (waitingForReward.Held() && updatedForReward)
+        After(*this, 0.5, [this] { RewardPlayer(); });
+}
+
+void LeaderboardDialog::OnDialogClosed() {
+    waitingForReward.Release();
+    EndClimb();
+    Dialog::OnDialogClosed();
+    if (std::exchange(fromWorldStart, false))
+        ShowNextPopup();
+}
+
+void LeaderboardDialog::OnInfoClick() {
+    if (CloseDialog())
+        Dialogs::Open<LeaderboardEnteredDialog>();
+}
+
+void LeaderboardDialog::ShowList(bool shown) {
+    PlayerScrollRect->Content->Object().SetActive(shown);
+    PlayerEntry->Object().SetActive(shown);
+}
+
+// --- The list ---
+
+void LeaderboardDialog::FillBoard() {
+    const std::vector<LeaderBoardPlayer>& players = Player::Instance.LeaderBoard->Bucket.Players;
+    const LeaderBoardPlayer* me = Player::Instance.LeaderBoard->Find(PlayFabManager::PlayFabID);
+    int& seen = Player::GetLocalSaveData().LastSeenLeaderboardPosition; // from 1
+    seen = std::min(seen, int(players.size()));
+    animating = running && me && me->Position + 1 < seen;
+    if (me && !animating)
+        seen = me->Position + 1;
+
+    SceneObject& content = PlayerScrollRect->Content->Object();
+    Building together;
+    while (others.size() < players.size())
+        others.push_back(LeaderboardDialogPlayer::Build(content, *RewardsBalloon, false));
+    for (const auto& row : others)
+        row->Object().SetActive(false);
+    PlayerEntry->Object().SetActive(me);
+    PlayerPositionSpacer->Object().SetActive(me);
+    for (std::size_t i = 0; i < players.size(); ++i) {
+        if (&players[i] == me) {
+            PlayerEntry->SetPlayer(*me);
+            PlayerPositionSpacer->Object().SetIndex(int(i));
+            continue;
+        }
+        others[i]->Object().SetActive(true);
+        others[i]->SetPlayer(players[i]);
+        others[i]->Object().SetIndex(int(i));
+    }
+    PlayerOldPositionSpacer->Object().SetActive(animating);
+    PlayerPositionSpacer->SetHeight(animating ? 0 : LeaderboardDialogPlayer::Size.Y);
+    if (animating) {
+        PlayerOldPositionSpacer->SetHeight(LeaderboardDialogPlayer::Size.Y);
+        PlayerOldPositionSpacer->Object().SetIndex(seen);
+        PlayerEntry->SetPosition(seen - 1);
+    }
+    ScrollViewInputBlocker->SetActive(animating);
+
+    const UiRect& slot = animating ? *PlayerOldPositionSpacer : *PlayerPositionSpacer;
+    PlayerScrollRect->Content->SetAnchoredPosition({0, me ? ScrollPositionFor(slot) : 0});
+    PlayerEntry->Object().Rect()->SetAnchoredPosition({0, HeightOf(slot)});
+}
+
+float LeaderboardDialog::HeightOf(const UiRect& slot) const {
+    const float inList = slot.Object().LocalPosition().Y;
+    return std::clamp(PlayerScrollRect->Content->AnchoredPosition().Y + inList, Lowest, Highest);
+}
+
+float LeaderboardDialog::ScrollPositionFor(const UiRect& slot) const {
+    const float all = PlayerScrollRect->Content->Size().Y, inView = PlayerScrollRect->ViewportSize().Y;
+    return std::clamp(-slot.Object().LocalPosition().Y - inView / 2, 0.0f, std::max(0.0f, all - inView));
+}
+
+// Equal points, equal place.
+int LeaderboardDialog::PositionAt(float height) const {
+    int last = 0;
+    for (const auto& row : others) {
+        if (!row->Object().IsActive())
+            continue;
+        if (row->Object().LocalPosition().Y < height)
+            return row->Position() - (row->Score() != PlayerEntry->Score());
+        last = row->Position();
+    }
+    return last;
+}
+
+void LeaderboardDialog::OnLateUpdate() {
+    if (!Opened)
+        return;
+    if (running && Timer->EndTime <= Now()) {
+        CloseDialog();
+        Dialogs::Open<LeaderboardCalculatingResultsDialog>();
+        return;
+    }
+    if (animatingPlayer)
+        Climb();
+    else if (!animating || scrolled || climb.Running())
+        PlayerEntry->Object().Rect()->SetAnchoredPosition({0, HeightOf(*PlayerPositionSpacer)});
+}
+
+// --- The climb ---
+
+void LeaderboardDialog::RankUp() {
+    AudioManager::Play("rewards/rank");
+    Character->PlayFaceAnimation(Gestures::Face("happy"), 0.1f);
+    Character->PlayBodyAnimation(Gestures::Body("cheers"), 0.1f);
+    animatingPlayer = true;
+    scrolled = false;
+    playerVelocity = 0;
+    UiRect& content = *PlayerScrollRect->Content;
+    const float target = ScrollPositionFor(*PlayerPositionSpacer);
+    const double time = std::clamp((content.AnchoredPosition().Y - target) / 250, 1.0f, 5.0f);
+    const Vec2 full = PlayerOldPositionSpacer->Size();
+    climb = Sequence(*this);
+    climb.Append(SizeTo(*PlayerOldPositionSpacer, {full.X, 0}, time).With(Ease::InOutCubic))
+        .Join(SizeTo(*PlayerPositionSpacer, full, time).With(Ease::InOutCubic))
+        .Join(AnchorYTo(content, target, time).With(Ease::InOutCubic))
+        .Call([this] {
+            scrolled = true;
+            PlayerOldPositionSpacer->Object().SetActive(false);
+            if (const LeaderBoardPlayer* me = Player::Instance.LeaderBoard->Find(PlayFabManager::PlayFabID))
+                Player::GetLocalSaveData().LastSeenLeaderboardPosition = me->Position + 1;
+            if (!animatingPlayer)
+                EndClimb();
+        });
+}
+
+// Faster and faster, past one after the other.
+void LeaderboardDialog::Climb() {
+    constexpr float framesPerSecond = 30;
+    playerVelocity = std::min(playerVelocity + 20 * Time::Frame(), 100.0f);
+    UiRect& row = *PlayerEntry->Object().Rect();
+    const float height =
+        std::min(row.AnchoredPosition().Y + playerVelocity * Time::Frame() * framesPerSecond, Highest);
+    row.SetAnchoredPosition({0, height});
+    const float inList = height - PlayerScrollRect->Content->AnchoredPosition().Y;
+    const int before = PlayerEntry->Position();
+    animatingPlayer = inList < PlayerPositionSpacer->Object().LocalPosition().Y - 5;
+    const LeaderBoardPlayer* me = Player::Instance.LeaderBoard->Find(PlayFabManager::PlayFabID);
+    PlayerEntry->SetPosition(animatingPlayer || !me ? std::min(before, PositionAt(inList)) : me->Position);
+    if (PlayerEntry->Position() != before && Time::Game() >= nextSound) {
+        AudioManager::Play("rewards/rank-other");
+        nextSound = Time::Game() + 0.12;
+    }
+    if (!animatingPlayer) {
+        PunchScale(PlayerEntry->Object(), {0.06f, 0.06f, 0}, 0.4, 4);
+        if (scrolled)
+            EndClimb();
+    }
+}
+
+void LeaderboardDialog::EndClimb() {
+    climb.Kill();
+    animating = animatingPlayer = scrolled = false;
+    ScrollViewInputBlocker->SetActive(false);
+}
+
+// --- The prize ---
+
+void LeaderboardDialog::OnLeaderboardUpdatedForReward() {
+    updatedForReward = true;
+    ShowList(true);
+    if (Player::Instance.LeaderBoard)
+        FillBoard();
+    if (dialogOpened)
+        After(*this, 0.2, [this] { RewardPlayer(); });
+}
+
+void LeaderboardDialog::RewardPlayer() {
+    waitingForReward.Release();
+    const Resources prize = Deeds::TakeLeaderBoardPrize();
+    if (prize.empty() || !UnpackPresentDialog::Instance)
+        return;
+    auto seen = [goesOn = std::exchange(fromWorldStart, false)] {
+        if (goesOn)
+            ShowNextPopup();
+    };
+    if (CurrentTitle().LeaderBoardRewards.IsWinningPosition(PlayerEntry->Position())) {
+        Present->Rewards = prize;
+        Present->Object().SetActive(true);
+        Present->OpenWithPreFlyAnimation(
+            Win, [this] { CloseDialog(); }, seen);
+        Present->Object().SetActive(false); // a copy of it flies
+        return;
+    }
+    SingleRewardItem->Object().SetActive(true);
+    SingleRewardItem->SetResource(prize.front(), false);
+    CloseDialog();
+    UnpackPresentDialog::Instance->OpenForResource(*SingleRewardItem, Win, seen, true);
+    UnpackPresentDialog::Instance->ShowDescription("DIALOGS/EVENTS/LEADERBOARD/END_DESC");
+    SingleRewardItem->Object().SetActive(false);
+}
+
+}

@@ -1,0 +1,73 @@
+#pragma once
+
+#include "kit/dialogs/Dialog.h"
+#include "player/Resource.h"
+
+#include <vector>
+
+namespace ORVO {
+
+class Character;
+class EventTimer;
+class LeaderboardDialogPlayer;
+class ResourceItemUI;
+class RewardsBalloon;
+class RewardsPresent;
+class ScrollView;
+class UiRect;
+
+// The players with whom this one competes. Their own row floats above the list, and rises in it when they
+// have climbed since the last look. In the end there is a prize for the place.
+class LeaderboardDialog : public Dialog {
+public:
+    static LeaderboardDialog& Build(SceneObject& canvas);
+
+    Ref<ScrollView> PlayerScrollRect;
+    Ref<UiRect> PlayerPositionSpacer;    // the player's place in the list
+    Ref<UiRect> PlayerOldPositionSpacer; // the one that was seen last, while climbing
+    Ref<LeaderboardDialogPlayer> PlayerEntry;
+    Ref<SceneObject> InfoButton, ScrollViewInputBlocker;
+    Ref<EventTimer> Timer;
+    Ref<ORVO::RewardsBalloon> RewardsBalloon;
+    Ref<RewardsPresent> Present;          // for the places that win one
+    Ref<ResourceItemUI> SingleRewardItem; // for the others
+    Ref<ORVO::Character> Character;       // cheers along
+
+    // Not without a board. `fromWorldStart`: the visit goes on when everything has been seen.
+    bool OpenDialog() override { return OpenDialog(false); }
+    bool OpenDialog(bool fromWorldStart);
+    void OnDialogOpened() override;
+    void OnDialogClosed() override;
+    void OnInfoClick();
+
+    bool IsClimbing() const { return animating; }
+
+protected:
+    void OnCreate() override;
+    void OnLateUpdate() override;
+
+private:
+    void FillBoard();
+    void ShowList(bool shown);
+    void OnLeaderboardUpdatedForReward();
+    void RewardPlayer();
+
+    // --- The climb ---
+    void RankUp();
+    void Climb();
+    void EndClimb();
+    float HeightOf(const UiRect& slot) const; // of the player's row when it lies on it
+    float ScrollPositionFor(const UiRect& slot) const;
+    int PositionAt(float height) const; // in the list
+
+    std::vector<Ref<LeaderboardDialogPlayer>> others;
+    bool fromWorldStart = false, running = false;
+    bool animating = false, animatingPlayer = false, scrolled = false;
+    float playerVelocity = 0;
+    double nextSound = 0;
+    Sequence climb;
+    bool dialogOpened = false, updatedForReward = false;
+    BusyCounter::Guard waitingForReward;
+};
+
+}

@@ -1,0 +1,222 @@
+#include "events/leaderboard/LeaderboardDialogs.h"
+
+#include "base/Text.h"
+#include "events/EventTimer.h"
+#include "events/leaderboard/LeaderboardDialog.h"
+#include "kit/InputLocks.h"
+#include "kit/Kit.h"
+#include "kit/audio/AudioManager.h"
+#include "kit/dialogs/Dialogs.h"
+#include "kit/rewards/ResourceItemUI.h"
+#include "kit/rewards/UnpackPresentDialog.h"
+#include "kit/widgets/AnimationWidgets.h"
+#include "kit/widgets/ProgressBar.h"
+#include "platform/Localisation.h"
+#include "platform/Tween.h"
+#include "session/Deeds.h"
+#include "session/PlayFabManager.h"
+#include "session/Player.h"
+#include "social/SocialDisplay.h"
+
+#include <algorithm>
+
+namespace ORVO {
+
+// --- The gate ---
+
+LeaderboardEventDialog& LeaderboardEventDialog::Build(SceneObject& parent) {
+    auto& dialog = UI::Fill(parent, "LeaderboardEventDialog").Add<LeaderboardEventDialog>();
+    SceneObject& panel = BuildPanel(dialog, "DIALOGS/EVENTS/LEADERBOARD/TITLE", {1160, 820});
+
+    SceneObject& gate = UI::Area(panel, "Gate", {-310, -40}, {512, 512});
+    gate.SetLocalScale(1.2f);
+    dialog.Gate = gate;
+    Image& light = UI::Picture(gate, "ui/glow", {0, 0}, {760, 760});
+    light.TakesHits = false;
+    dialog.Light = light.Object();
+    UI::Picture(gate, "event/gate-back", {0, 0}, {512, 512}).TakesHits = false;
+    // Each wing turns about its own side.
+    auto wing = [&](const char* picture, float side) -> SceneObject& {
+        SceneObject& hinge = UI::Area(gate, "Wing", {side * 122, 0}, {10, 10});
+        UI::Picture(hinge, picture, {-side * 122, 0}, {512, 512}).TakesHits = false;
+        return hinge;
+    };
+    dialog.LeftWing = wing("event/gate-left", -1);
+    dialog.RightWing = wing("event/gate-right", 1);
+    UI::Picture(gate, "event/gate-arch", {0, 0}, {512, 512}).TakesHits = false;
+
+    Label& text = UI::Text(panel, "DIALOGS/EVENTS/LEADERBOARD/GATE_DESC", {230, 170}, {560, 120});
+    dialog.GatePointsParamManager = text.Object().Add<ParameterHolder>();
+    dialog.RewardIcon = ResourceItemUI::Look().Copy<ResourceItemUI>(&panel);
+    dialog.RewardIcon->Object().Rect()->Centre({230, 16}, {200, 200});
+    dialog.RewardIcon->Object().SetLocalScale(0.8f);
+    dialog.ProgressBar = UI::Bar(panel, {230, -130}, 540);
+    UI::Picture(dialog.ProgressBar->Object(), "booster/firefly", UI::Left(-58, 2), {110, 110}).TakesHits =
+        false;
+    dialog.Object().SetActive(false);
+    return dialog;
+}
+
+void LeaderboardEventDialog::Show(const PlayerEvent& event, bool openPlayDialogOnClose, bool fromWorldEnter) {
+    const EventRewardTier& tier = event.LiveOpsEvent.Tiers.front();
+    int& seen = Player::GetLocalSaveData().LastSeenLeaderboardGateScore;
+    if (event.Progress == 0)
+        seen = 0;
+    progress = event.Progress;
+    passes = event.IsFullGate();
+    ProgressBar->SetProgress(std::min(seen, progress), tier.Amount);
+    GatePointsParamManager->Set("GATE_POINTS", ToText(tier.Amount));
+    RewardIcon->SetResource(tier.Rewards.front(), false);
+    for (const auto& wing : {LeftWing, RightWing})
+        wing->SetLocalScale(1);
+    Light->SetLocalScale(0);
+    playButton->SetActive(!passes);
+    if (passes)
+        Deeds::PassLeaderboardGate();
+    LiveOpsEventDialog::Show(event, openPlayDialogOnClose, fromWorldEnter);
+}
+
+void LeaderboardEventDialog::OnDialogOpened() {
+    LiveOpsEventDialog::OnDialogOpened();
+    LocalSaveData& local = Player::GetLocalSaveData();
+    local.LastLeaderboardScoreCollected = 0; // they are seen here
+    if (ProgressBar->CurrentAmount >= progress && !passes)
+        return;
+    if (passes)
+        opening = BlockInput("leaderboard gate");
+    else
+        local.LastSeenLeaderboardGateScore = progress;
+    AudioManager::Play(passes ? "ui/full" : "ui/sprinkles");
+    Sequence(*this).Append(ProgressBar->SetProgressAnimated(progress, 0.6f, Ease::InOutCubic)).Call([this] {
+        if (passes)
+            OpenGate();
+    });
+}
+
+void LeaderboardEventDialog::OpenGate() {
+    AudioManager::Play("rewards/cup");
+    Sequence(*this)
+        .Append(PunchScale(*Gate, {0.05f, 0.05f, 0}, 0.3, 4))
+        .Append(ScaleXTo(*LeftWing, 0.16f, 0.9).With(Ease::InOutCubic))
+        .Join(ScaleXTo(*RightWing, 0.16f, 0.9).With(Ease::InOutCubic))
+        .Join(ScaleTo(*Light, 1, 0.9).With(Ease::OutCubic))
+        .Pause(0.7)
+        .Call([this] { ShowReward(); });
+}
+
+void LeaderboardEventDialog::ShowReward() {
+    passes = false;
+    opening.Release();
+    auto enter = [goesOn = std::exchange(fromWorldEnter, false)] {
+        if (auto* entered = Dialogs::Find<LeaderboardEnteredDialog>())
+            entered->OpenFromGate(goesOn);
+    };
+    CloseDialog();
+    if (UnpackPresentDialog::Instance)
+        UnpackPresentDialog::Instance->OpenForResource(*RewardIcon, "DIALOGS/EVENTS/LEADERBOARD/REWARD_TITLE",
+                                                       enter, true);
+}
+
+void LeaderboardEventDialog::OnDialogClosed() {
+    opening.Release();
+    LiveOpsEventDialog::OnDialogClosed();
+}
+
+// --- What it is about ---
+
+LeaderboardEnteredDialog& LeaderboardEnteredDialog::Build(SceneObject& canvas) {
+    auto& dialog = UI::Fill(canvas, "LeaderboardEnteredDialog").Add<LeaderboardEnteredDialog>();
+    dialog.CloseWorldUI = true;
+    SceneObject& panel = UI::DialogPanel(dialog, "DIALOGS/EVENTS/LEADERBOARD/TITLE", {960, 800}, false);
+    UI::CloseButton(panel).Clicked.Add(dialog, &LeaderboardEnteredDialog::Leave);
+    dialog.Timer = EventTimer::Build(panel, UI::Top(0, 104), 260);
+    UI::Picture(panel, "ui/glow", {0, 60}, {620, 620}).TakesHits = false;
+    UI::Picture(panel, "icon/trophy", {0, 70}, {250, 250}).TakesHits = false;
+    // First, second and third, as on a stand
+    for (auto [place, x, y] : {std::tuple(1, 0, -28), {2, -190, 40}, {3, 190, 20}}) {
+        Image& rosette =
+            UI::Picture(panel, Format("event/place-{0}", place).c_str(), {float(x), float(y)}, {136, 136});
+        rosette.TakesHits = false;
+        UI::Text(rosette.Object(), UI::Plain(ToText(place)), {0, 8}, {70, 60}, 50);
+    }
+    Label& text = UI::Text(panel, "DIALOGS/EVENTS/LEADERBOARD/INFO_DESC", {0, -160}, {800, 110});
+    dialog.DescriptionLocalizer = text.Object().Get<Localiser>();
+    UI::GreenButton(panel, "DIALOGS/EVENTS/LEADERBOARD/TO_BOARD", UI::Bottom(0, 44), {480, 140})
+        .Clicked.Add(dialog, &LeaderboardEnteredDialog::Leave);
+    return dialog;
+}
+
+void LeaderboardEnteredDialog::OnCreate() {
+    Dialog::OnCreate();
+    StartClosed();
+}
+
+bool LeaderboardEnteredDialog::OpenDialog() {
+    if (!Dialog::OpenDialog())
+        return false;
+    fromWorldEnter = false;
+    DescriptionLocalizer->SetTerm("DIALOGS/EVENTS/LEADERBOARD/INFO_DESC");
+    const std::optional<LeaderBoard>& board = Player::Instance.LeaderBoard;
+    Timer->Object().SetActive(board.has_value()); // it may still be on its way
+    if (board)
+        Timer->EndTime = board->EndTime;
+    return true;
+}
+
+bool LeaderboardEnteredDialog::OpenFromGate(bool newFromWorldEnter) {
+    if (!OpenDialog())
+        return false;
+    fromWorldEnter = newFromWorldEnter;
+    DescriptionLocalizer->SetTerm("DIALOGS/EVENTS/LEADERBOARD/ENTERED_DESC");
+    return true;
+}
+
+void LeaderboardEnteredDialog::Leave() {
+    if (!CloseDialog())
+        return;
+    auto* board = Dialogs::Find<LeaderboardDialog>();
+    if (!(board && board->OpenDialog(fromWorldEnter)) && fromWorldEnter)
+        After(*this, 0.3, &ShowNextPopup);
+}
+
+// --- Between the end and the results ---
+
+LeaderboardCalculatingResultsDialog& LeaderboardCalculatingResultsDialog::Build(SceneObject& canvas) {
+    auto& dialog =
+        UI::Fill(canvas, "LeaderboardCalculatingDialog").Add<LeaderboardCalculatingResultsDialog>();
+    dialog.CloseWorldUI = true;
+    SceneObject& panel = UI::DialogPanel(dialog, "DIALOGS/EVENTS/LEADERBOARD/TITLE", {860, 680});
+    UI::Picture(panel, "ui/glow", {0, 60}, {520, 520}).TakesHits = false;
+    UI::Picture(panel, "icon/trophy", {0, 60}, {240, 240}).TakesHits = false;
+    // Fireflies fly round it while they count
+    SceneObject& circle = UI::Area(panel, "Circle", {0, 70}, {10, 10});
+    circle.Add<Rotator>().Speed = {0, 0, -50};
+    for (int i = 0; i < 5; ++i) {
+        SceneObject& arm = UI::Area(circle, "Arm", {0, 0}, {10, 10});
+        arm.SetLocalRotation(Quat::AboutZ(float(i) * 72));
+        UI::Picture(arm, "booster/firefly", {0, 170}, {72, 72}).TakesHits = false;
+    }
+    UI::Text(panel, "DIALOGS/EVENTS/LEADERBOARD/CALCULATING", {0, -182}, {740, 70}, UI::Large);
+    dialog.Timer = EventTimer::Build(panel, UI::Bottom(0, 60), 260);
+    return dialog;
+}
+
+void LeaderboardCalculatingResultsDialog::OnCreate() {
+    Dialog::OnCreate();
+    StartClosed();
+}
+
+bool LeaderboardCalculatingResultsDialog::OpenDialog() {
+    const std::optional<LeaderBoard>& board = Player::Instance.LeaderBoard;
+    if (!board || !Dialog::OpenDialog())
+        return false;
+    Timer->EndTime = board->CalculationEndTime;
+    return true;
+}
+
+void LeaderboardCalculatingResultsDialog::OnUpdate() {
+    if (Opened && Timer->EndTime <= PlayFabManager::GetServerTimeMilliseconds())
+        CloseDialog();
+}
+
+}

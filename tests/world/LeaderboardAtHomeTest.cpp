@@ -1,0 +1,214 @@
+#include "tests/world/WorldTest.h"
+
+#include "events/leaderboard/LeaderboardBadge.h"
+#include "events/leaderboard/LeaderboardDialog.h"
+#include "events/leaderboard/LeaderboardDialogPlayer.h"
+#include "events/leaderboard/LeaderboardDialogs.h"
+#include "game/AutoPlayer.h"
+#include "kit/dialogs/Dialogs.h"
+#include "kit/dialogs/GenericErrorDialog.h"
+#include "kit/rewards/UnpackPresentDialog.h"
+#include "kit/widgets/ProgressBar.h"
+#include "platform/Label.h"
+#include "platform/Stages.h"
+#include "player/calls/LevelCalls.h"
+#include "shop/IapStoreItemManager.h"
+
+#include <fstream>
+
+using namespace ORVO;
+
+// A player before the gate, which takes 30 tiles. With EVENT_PICTURES=DIR, EVENT_SIZE=1560x720, it takes
+// pictures.
+class LeaderboardAtHomeTest : public WorldTest {
+protected:
+    static constexpr double Hour = 3600;
+
+    LeaderboardAtHomeTest() {
+        std::ofstream(folder / "assets/data/Events.json") << R"({"Events": [{
+            "Id": 7, "EventType": 5, "SkinId": "leaderboard_1", "MinLevel": 5,
+            "Returns": {"Every": 14, "First": 1, "Hours": 48},
+            "Tiers": [{"Amount": 30, "Rewards": [{"ResourceType": 2, "ID": "booster_2", "Amount": 1}]}]}]})";
+        OpenForPictures("EVENT_PICTURES", "EVENT_SIZE");
+        StartProcess();
+        LogIn();
+        PlayFirstLevels();
+        Calm();
+    }
+    // Nothing else opens by itself.
+    static void Calm() {
+        Player::Instance.DailyBonus.Claimed = true;
+        Deeds::DeclineFacebookConnect();
+        IapStoreItemManager::MarkActiveSpecialOfferDealAsSeen();
+    }
+
+    void Win(int tiles) {
+        Deeds::LoadLevel(*YumbrelLife::Instance, [](const Json&) {});
+        Deeds::StartLevel(Player::Instance.CurrentLevelVersion);
+        Deeds::FinishLevel({.Won = true, .CoinsGained = 50, .ColorBoosterTilesHit = tiles});
+        Player::GetLocalSaveData().LastLeaderboardScoreCollected = tiles;
+        PlayFabManager::LoadNextLevelInformation();
+        ASSERT_TRUE(Engine::RunUntil([] { return PlayFabRequestQueue::IsQueueEmpty(); }, 60));
+        Player::Instance.SyncDisplayValues();
+    }
+    void Sleep(double hours) {
+        Clock::Advance(hours * Hour);
+        PlayFabManager::ForceNewLogin = true;
+        PlayFabManager::ReSync();
+        Engine::Frame();
+        LogIn();
+        Calm();
+    }
+
+    template<class T> static T& The() { return *Dialogs::Find<T>(); }
+    template<class T> static bool Opens() {
+        return Engine::RunUntil([] { return Dialogs::Find<T>() && The<T>().Opened; }, 12);
+    }
+    static void Show(const char* name) {
+        for (Label* label : Scenes::All<Label>(true)) {
+            Vec2 room = label->Object().Rect() ? label->Object().Rect()->Size() : Vec2(9999, 9999);
+            Vec2 text = label->TextSize();
+            EXPECT_TRUE(text.X <= room.X + 1 && text.Y <= room.Y + 1) << name << ": " << label->Text();
+        }
+        Engine::Shoot(name);
+        Engine::Frame();
+    }
+    static void Film(const char* name, double seconds, double step = 0.25) {
+        for (double time = 0; time < seconds; time += step) {
+            Engine::Shoot(name);
+            Engine::RunFor(step);
+        }
+    }
+    static void TapUntilClosed(const Dialog& dialog) {
+        for (int i = 0; i < 40 && dialog.Opened; ++i) {
+            Input::Tap(Stages::WindowSize() * 0.5f);
+            Engine::RunFor(0.5);
+        }
+        EXPECT_FALSE(dialog.Opened);
+    }
+    static LeaderboardBadge& Badge() { return *Scenes::All<LeaderboardBadge>(true).at(0); }
+    static const LeaderBoardPlayer& Me() {
+        return *Player::Instance.LeaderBoard->Find(PlayFabManager::PlayFabID);
+    }
+};
+
+TEST_F(LeaderboardAtHomeTest, FromTheGateToThePrize) {
+    Win(12);
+    Load();
+    ASSERT_TRUE(Opens<LeaderboardEventDialog>());
+    Engine::RunFor(1.5);
+    EXPECT_EQ(The<LeaderboardEventDialog>().ProgressBar->CurrentAmount, 12);
+    Show("gate");
+    ASSERT_TRUE(AutoPlayer::TapButton("Close"));
+    Engine::RunFor(3);
+    Show("badge of the gate");
+    EXPECT_FALSE(WorldUI::IsAnyDialogOpened());
+
+    // It opens, and leads to the board.
+    Win(25);
+    const int fireflies = Player::Instance.BoosterAmount[1];
+    Load();
+    ASSERT_TRUE(Opens<LeaderboardEventDialog>());
+    Film("gate opens", 2.5);
+    ASSERT_TRUE(Opens<UnpackPresentDialog>());
+    EXPECT_EQ(Player::Instance.BoosterAmount[1], fireflies + 1);
+    Film("reward", 2, 0.5);
+    TapUntilClosed(The<UnpackPresentDialog>());
+    ASSERT_TRUE(Opens<LeaderboardEnteredDialog>());
+    Engine::RunFor(1);
+    Show("entered");
+    ASSERT_TRUE(AutoPlayer::TapButton("DIALOGS/EVENTS/LEADERBOARD/TO_BOARD"));
+    ASSERT_TRUE(Opens<LeaderboardDialog>());
+    Film("first look", 7, 1);
+    ASSERT_TRUE(AutoPlayer::TapButton("Close"));
+    Engine::RunFor(2);
+    EXPECT_EQ(Player::Instance.BoosterAmount[1], fireflies + 1);
+    ExpectInStep();
+
+    // Two days later the others are ahead; a good level, and the player climbs past some of them.
+    Sleep(40);
+    Load();
+    Engine::RunFor(3);
+    Badge().OnClick();
+    ASSERT_TRUE(Opens<LeaderboardDialog>());
+    Engine::RunFor(1);
+    EXPECT_FALSE(The<LeaderboardDialog>().IsClimbing());
+    const int before = Me().Position;
+    EXPECT_EQ(Player::GetLocalSaveData().LastSeenLeaderboardPosition, before + 1);
+    Show("last");
+    ASSERT_TRUE(AutoPlayer::TapButton("Close"));
+    Engine::RunFor(1);
+    Win(70);
+    Load();
+    Film("points", 3, 0.5);
+    EXPECT_LT(Me().Position, before - 5);
+    EXPECT_TRUE(Badge().Notification->IsActive());
+    Badge().OnClick();
+    ASSERT_TRUE(Opens<LeaderboardDialog>());
+    Engine::RunFor(0.5);
+    EXPECT_TRUE(The<LeaderboardDialog>().IsClimbing());
+    Film("climb", 6, 0.2);
+    EXPECT_FALSE(The<LeaderboardDialog>().IsClimbing());
+    EXPECT_EQ(The<LeaderboardDialog>().PlayerEntry->Position(), Me().Position);
+    EXPECT_EQ(Player::GetLocalSaveData().LastSeenLeaderboardPosition, Me().Position + 1);
+    ExpectInStep();
+
+    // The end comes while it is open.
+    Win(300);
+    Clock::Advance(32.5 * Hour);
+    ASSERT_TRUE(Opens<LeaderboardCalculatingResultsDialog>());
+    Engine::RunFor(1);
+    Show("counting");
+    ASSERT_TRUE(AutoPlayer::TapButton("Close"));
+    Engine::RunFor(1);
+    Show("badge of the results");
+
+    Sleep(2);
+    const int coins = Player::Instance.Coins.GetRealValue();
+    Load();
+    ASSERT_TRUE(Opens<LeaderboardDialog>());
+    Film("prize", 2.4, 0.3);
+    ASSERT_TRUE(Opens<UnpackPresentDialog>());
+    const int prize = CurrentTitle().LeaderBoardRewards.GetRewards(Me().Position)->front().Amount;
+    EXPECT_EQ(Player::Instance.Coins.GetRealValue(), coins + prize);
+    Film("prize", 2, 0.4);
+    TapUntilClosed(The<UnpackPresentDialog>());
+    Engine::RunFor(3);
+    EXPECT_EQ(Player::Instance.Coins.GetDisplayValue(), coins + prize);
+    ExpectInStep();
+    Load();
+    Engine::RunFor(3);
+    EXPECT_FALSE(The<LeaderboardDialog>().Opened);
+    EXPECT_EQ(BusyCounter::AllHolders(), std::vector<std::string>());
+}
+
+// Killed at any moment, the game loses nothing, and pays nothing twice.
+TEST_F(LeaderboardAtHomeTest, SurvivesItsEnds) {
+    Win(30);
+    const int fireflies = Player::Instance.BoosterAmount[1];
+    Load();
+    ASSERT_TRUE(Opens<LeaderboardEventDialog>());
+    Engine::RunFor(0.1);
+    KillAndRestart();
+    LogIn();
+    Calm();
+    Load();
+    Engine::RunFor(7);
+    EXPECT_EQ(Player::Instance.BoosterAmount[1], fireflies + 1);
+    ExpectInStep();
+
+    Sleep(30 * 24);
+    const int coins = Player::Instance.Coins.GetRealValue();
+    Load();
+    ASSERT_TRUE(Opens<LeaderboardDialog>());
+    Engine::RunFor(1.5); // the prize is on the way
+    KillAndRestart();
+    LogIn();
+    Calm();
+    Load();
+    Engine::RunFor(8);
+    ExpectInStep();
+    TapUntilClosed(The<UnpackPresentDialog>());
+    EXPECT_EQ(Player::Instance.Coins.GetRealValue(), coins + 50);
+    EXPECT_EQ(BusyCounter::AllHolders(), std::vector<std::string>());
+}
