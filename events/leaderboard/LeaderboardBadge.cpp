@@ -7,7 +7,6 @@
 #include "events/leaderboard/LeaderboardDialogPlayer.h"
 #include "events/leaderboard/LeaderboardDialogs.h"
 #include "kit/Kit.h"
-#include "kit/ServiceLocator.h"
 #include "kit/Skins.h"
 #include "kit/audio/AudioManager.h"
 #include "kit/dialogs/Dialogs.h"
@@ -97,7 +96,7 @@ void LeaderboardBadge::OnClick() {
         Deeds::AskForLeaderBoard(*this, [] {});
         return;
     }
-    auto* events = ServiceLocator::GetService<LiveOpsEventsUI>();
+    LiveOpsEventsUI* events = LiveOpsEventsUI::Instance.Get();
     const PlayerEvent* gate = Player::Instance.Match3Events.Find(LiveOpsEventType::Leaderboard);
     switch (state) {
     case LeaderboardState::Gate:

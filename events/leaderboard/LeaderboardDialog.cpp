@@ -17,10 +17,10 @@
 #include "session/Deeds.h"
 #include "session/PlayFabManager.h"
 #include "session/Player.h"
-#include "social/SocialDisplay.h"
 #include "story/people/Character.h"
 #include "story/people/Figures.h"
 #include "story/people/Gestures.h"
+#include "world/WorldUI.h"
 
 #include <algorithm>
 

@@ -9,14 +9,14 @@
 #include "kit/dialogs/Dialogs.h"
 #include "kit/rewards/ResourceItemUI.h"
 #include "kit/rewards/UnpackPresentDialog.h"
-#include "kit/widgets/AnimationWidgets.h"
 #include "kit/widgets/ProgressBar.h"
+#include "kit/widgets/Turning.h"
 #include "platform/Localisation.h"
 #include "platform/Tween.h"
 #include "session/Deeds.h"
 #include "session/PlayFabManager.h"
 #include "session/Player.h"
-#include "social/SocialDisplay.h"
+#include "world/WorldUI.h"
 
 #include <algorithm>
 
