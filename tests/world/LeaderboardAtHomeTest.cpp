@@ -30,7 +30,7 @@ protected:
             "Returns": {"Every": 14, "First": 1, "Hours": 48},
             "Tiers": [{"Amount": 30, "Rewards": [{"ResourceType": 2, "ID": "booster_2", "Amount": 1}]}]}]})";
         OpenForPictures("EVENT_PICTURES", "EVENT_SIZE");
-        StartProcess();
+        KillAndRestart();
         LogIn();
         PlayFirstLevels();
         Calm();
