@@ -7,6 +7,7 @@
 #include "session/PlayFabManager.h"
 #include "session/PlayFabRequestQueue.h"
 #include "session/Player.h"
+#include "session/YumbrelLife.h"
 #include "session/services/GameAnalytics.h"
 
 namespace ORVO::Deeds {
@@ -221,6 +222,31 @@ void PostponeFacebookConnect() {
 void DeclineFacebookConnect() {
     Me().DeclineFacebookConnect();
     Report(Calls::DeclineFacebookConnect());
+}
+
+void SubscribeEmail(const Calls::UpdateEmail& call, Tracked& owner,
+                    std::function<void(bool valid, const Resources& present)> answered) {
+    PlayFabRequestQueue::WaitingForConnection = true;
+    Ask(call, *YumbrelLife::Instance,
+        [owner = Ref<Tracked>(owner), answered](const Calls::UpdateEmail::Answer& answer) {
+            auto& addresses = PlayFabManager::PlayerProfile.ContactEmailAddresses;
+            if (answer.Valid) {
+                Me().HasOrHadEmailRegistered = true;
+                Me().AddRewardItems(answer.Rewards, !owner);
+            } else if (!addresses.empty()) // or the next try would find it there, and take it for subscribed
+                addresses.erase(addresses.begin());
+            if (owner)
+                answered(answer.Valid, answer.Rewards);
+        });
+}
+
+void UnsubscribeEmail(Tracked& owner, std::function<void()> done) {
+    PlayFabManager::RemoveEmailAdress();
+    PlayFabRequestQueue::WaitingForConnection = true;
+    Ask(Calls::RemoveEmail(), owner, [done](const Calls::RemoveEmail::Answer&) {
+        Me().HasOrHadEmailRegistered = true;
+        done();
+    });
 }
 
 }

@@ -46,6 +46,7 @@ struct TitleNewsItem;
 
 namespace Calls {
 struct LevelPlayed;
+struct UpdateEmail;
 }
 
 namespace Deeds {
@@ -142,6 +143,11 @@ void RateGame();
 bool TakeFacebookReward(bool coinsFly);
 void PostponeFacebookConnect();
 void DeclineFacebookConnect();
+// For news by e-mail. The first address brings a present, which floaters take to the counters. The owner
+// hears whether the address is good, and what is in the present.
+void SubscribeEmail(const Calls::UpdateEmail& call, Tracked& owner,
+                    std::function<void(bool valid, const Resources& present)> answered);
+void UnsubscribeEmail(Tracked& owner, std::function<void()> done);
 
 }
 

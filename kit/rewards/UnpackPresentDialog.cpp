@@ -110,7 +110,7 @@ void UnpackPresentDialog::OpenForPresentImage(Image& present, const Resources& n
     const Quat rotation = source.Rotation();
     const Vec3 scale = source.LocalScale();
     const Vec2 size = source.Rect()->Size();
-    if (!Begin(newRewards, title, std::move(completed)))
+    if (!Begin(newRewards, title, std::move(completed), true))
         return;
     SceneObject& object = PresentImage->Object();
     UiRect& rect = *object.Rect();

@@ -38,6 +38,7 @@ public:
     using Callback = std::function<void()>;
     void OpenForRewardPresent(RewardsPresent& present, const Resources& rewards, const std::string& title,
                               Callback completed);
+    // What is in this one is the player's already.
     void OpenForPresentImage(Image& present, const Resources& rewards, const std::string& title,
                              Callback completed);
     void OpenForResource(ResourceItemUI& item, const std::string& title, Callback completed,

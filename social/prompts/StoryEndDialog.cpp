@@ -6,8 +6,9 @@
 #include "kit/rewards/UnpackPresentDialog.h"
 #include "kit/widgets/Turning.h"
 #include "player/Email.h"
+#include "player/calls/PlayerCalls.h"
+#include "session/Deeds.h"
 #include "session/PlayFabManager.h"
-#include "session/PlayFabRequestQueue.h"
 #include "session/Player.h"
 
 namespace ORVO {
@@ -49,10 +50,13 @@ void StoryEndDialog::Submit() {
     auto added = [this, address](const CallReply& reply) {
         if (reply.Error)
             return OnInvalidEmail();
-        PlayFabRequestQueue::WaitingForConnection = true;
-        PlayFabRequestQueue::Ask(
-            Calls::UpdateEmail{address, "end_of_content", "story_end_dialog"}, *this,
-            [this](const Calls::UpdateEmail::Answer& answer) { OnEmailAddressSubscribed(answer); });
+        Deeds::SubscribeEmail({address, "end_of_content", "story_end_dialog"}, *this,
+                              [this](bool valid, const Resources& present) {
+                                  if (valid)
+                                      OnEmailAddressSubscribed(present);
+                                  else
+                                      OnInvalidEmail();
+                              });
     };
     if (PlayFabManager::AddEmailAdress(address, *this, added))
         CloseDialog(); // it is there already
@@ -60,23 +64,13 @@ void StoryEndDialog::Submit() {
         SetSubmitting(true);
 }
 
-void StoryEndDialog::OnEmailAddressSubscribed(const Calls::UpdateEmail::Answer& answer) {
-    if (!answer.Valid) {
-        // Or the next try would find it there, and take it for subscribed.
-        auto& addresses = PlayFabManager::PlayerProfile.ContactEmailAddresses;
-        if (!addresses.empty())
-            addresses.erase(addresses.begin());
-        return OnInvalidEmail();
-    }
-    Player::Instance.HasOrHadEmailRegistered = true;
+void StoryEndDialog::OnEmailAddressSubscribed(const Resources& present) {
     SetSubmitting(false);
-    const Resources& rewards = answer.Rewards;
-    if (rewards.empty() || !UnpackPresentDialog::Instance) {
-        Player::Instance.AddRewardItems(rewards, true);
+    if (present.empty()) {
         CloseDialog();
         return;
     }
-    UnpackPresentDialog::Instance->OpenForPresentImage(*Gift, rewards, "", [this] { CloseDialog(); });
+    UnpackPresentDialog::Instance->OpenForPresentImage(*Gift, present, "", [this] { CloseDialog(); });
     Gift->Object().SetActive(false);
 }
 
@@ -90,10 +84,7 @@ void StoryEndDialog::Unsubscribe() {
     if (!Interactable || submitting.Held())
         return;
     SetSubmitting(true);
-    PlayFabManager::RemoveEmailAdress();
-    PlayFabRequestQueue::WaitingForConnection = true;
-    PlayFabRequestQueue::Ask(Calls::RemoveEmail(), *this, [this](const Calls::RemoveEmail::Answer&) {
-        Player::Instance.HasOrHadEmailRegistered = true;
+    Deeds::UnsubscribeEmail(*this, [this] {
         UpdateState();
         SetSubmitting(false);
     });

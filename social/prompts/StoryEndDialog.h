@@ -2,7 +2,7 @@
 
 #include "kit/dialogs/Dialog.h"
 #include "platform/Busy.h"
-#include "player/calls/PlayerCalls.h"
+#include "player/Resource.h"
 
 #include <string>
 
@@ -36,7 +36,7 @@ protected:
 private:
     void UpdateState();
     void SetSubmitting(bool value);
-    void OnEmailAddressSubscribed(const Calls::UpdateEmail::Answer& answer);
+    void OnEmailAddressSubscribed(const Resources& present);
     void OnInvalidEmail();
     BusyCounter::Guard submitting; // nothing else may happen while the player waits for the answer
 };

@@ -66,7 +66,7 @@ void ListenToPieces(Match3Game& board, Match3UI& display, Match3Tutorials& lesso
 void ListenToMoves(Match3Game& board, Match3UI& display, Match3Tutorials& lessons) {
     board.GoalCollected.Add(display, &Match3UI::OnGoalCollected);
     board.GoalIncreased.Add(display, &Match3UI::OnGoalIncreased);
-    board.ChargeEarned.Add(display, &Match3UI::AddColorBoosterPoints);
+    board.SparksEarned.Add(display, &Match3UI::FlySparks);
     board.ChargeChanged.Add(display, &Match3UI::OnChargeChanged);
     board.MoveTried.Add(*display.MenuButtons, &MenuButtons::CloseButtons);
     board.MoveMade.Add(lessons, &Match3Tutorials::OnValidMove);

@@ -243,9 +243,11 @@ void Match3Game::SettleAgain() {
 
 // --- Colour boosters for charge ---
 
-void Match3Game::AddCharge(int points) {
+static constexpr int ChargePerSpark = 10;
+
+void Match3Game::OnSparkLanded() {
     int &collected = Board().ColorBoosterPointsCollected, needed = Board().Settings->ColorBoosterNeeded;
-    collected += points;
+    collected += ChargePerSpark;
     bool isFull = collected >= needed;
     if (isFull) {
         collected -= needed;
@@ -358,7 +360,7 @@ void Match3Game::AddMoves(int moves) {
 
 void Match3Game::AddColorBoosterPoints(VisualBlock& booster, int points) {
     if (Board().Settings->ColorBoosterNeeded > 0)
-        ChargeEarned(static_cast<Block&>(booster), points);
+        SparksEarned(static_cast<Block&>(booster), (points + ChargePerSpark - 1) / ChargePerSpark);
 }
 
 void Match3Game::CountColorBoosterTriggered() { ++Match3GameData::Stats->FireFlyTriggered; }

@@ -81,8 +81,8 @@ public:
     void SettleAgain() override;
 
     // --- Colour boosters for charge ---
-    void AddCharge(int points); // it has come to the colour bar
-    void AddSpawnFireFlies();   // one more has been earned, and flies in when it can
+    void OnSparkLanded();     // a spark of charge has come to the colour bar, and counts from now on
+    void AddSpawnFireFlies(); // one more has been earned, and flies in when it can
     int QueuedFireFlies() const { return spawnFireFlies; }
 
     // --- Lessons ---
@@ -108,7 +108,7 @@ public:
     Signal<> TurnEnded;                  // the next move can be made
     Signal<Goal&, Block*> GoalCollected; // one more; its view is still where it was hit, or there is none
     Signal<Goal&> GoalIncreased;         // more is needed
-    Signal<Block&, int> ChargeEarned;    // it flies to the colour bar, and counts there
+    Signal<Block&, int> SparksEarned;    // so many fly to the colour bar: see `OnSparkLanded`
     Signal<bool> ChargeChanged;          // true: the bar was full
     Signal<bool> ShufflesByItself;       // there was no move left; false: that is over
     BusyCounter AnnouncingShuffle{"Shuffle banner"}; // the pieces wait until it can be read

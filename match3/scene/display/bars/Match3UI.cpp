@@ -37,8 +37,6 @@ Ref<Match3UI> Match3UI::Instance;
 
 namespace {
 
-constexpr int ChargePerFloater = 10;
-
 Match3Game& Game() { return *Match3Game::Instance; }
 
 Match3GUIBarSkin ChooseSkin(LevelDifficulty difficulty) {
@@ -151,10 +149,10 @@ void Match3UI::FlyToTableCloth(TableCloth& tableCloth, Block& block) {
 
 // --- The colour bar ---
 
-void Match3UI::AddColorBoosterPoints(Block& booster, int points) {
-    for (int left = points; left > 0; left -= ChargePerFloater) {
+void Match3UI::FlySparks(Block& booster, int sparks) {
+    for (int i = 0; i < sparks; ++i) {
         auto& floater = static_cast<FloaterGuidingMissile&>(ColorBoosterFloaterManager->GetUnusedFloater());
-        floater.OnTargetReached = [](FloaterBase&) { Game().AddCharge(ChargePerFloater); };
+        floater.OnTargetReached = [](FloaterBase&) { Game().OnSparkLanded(); };
         floater.FlyFromTo(booster.Object(), GUIBar->ColorBoosterBug->Object());
     }
 }

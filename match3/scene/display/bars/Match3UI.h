@@ -86,8 +86,8 @@ public:
     // A goal has got one more; its view is still where it was hit. None: nothing flies.
     void OnGoalCollected(Goal& goal, Block* block);
     void OnGoalIncreased(Goal& goal);
-    void FoundHiddenObject(); // its picture has arrived
-    void AddColorBoosterPoints(Block& booster, int points);
+    void FoundHiddenObject();                   // its picture has arrived
+    void FlySparks(Block& booster, int sparks); // charge for the colour bar
     void OnChargeChanged(bool wasFull);
     // A picture of the block flies there, and calls `FloaterTargetReached` when it lands.
     void FlyToLawnMower(LawnMower& lawnMower, Block& block);

@@ -59,13 +59,13 @@ TEST_F(GoalsTest, ChargeBecomesAFirefly) {
     Play(Level(GoalType::Red));
     int& points = Game().Board().ColorBoosterPointsCollected;
     points = 60;
-    Block& sweet = static_cast<Block&>(*AnyBlock());
-    Match3UI::Instance->AddColorBoosterPoints(sweet, 0);
-    Match3UI::Instance->AddColorBoosterPoints(sweet, 25);
+    VisualBlock& sweet = *AnyBlock();
+    Game().Board().Game->AddColorBoosterPoints(sweet, 0);
+    Game().Board().Game->AddColorBoosterPoints(sweet, 25);
     EXPECT_EQ(points, 60) << "it is on its way";
     Engine::RunFor(3);
     EXPECT_EQ(points, 90) << "by tens";
-    Match3UI::Instance->AddColorBoosterPoints(sweet, 10);
+    Game().Board().Game->AddColorBoosterPoints(sweet, 10);
     Engine::RunFor(6);
     EXPECT_EQ(points, 0);
     int fireflies = 0;
