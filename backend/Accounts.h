@@ -52,10 +52,11 @@ struct Account {
         std::int64_t AnswerTime = 0;   // when a life that was asked for arrives; 0: none
         bool FreeLife = false;         // waits to be accepted
         bool Request = false;          // the friend asks for one
+        bool Invites = false;          // the friend would like to see the player
 
         template<class Archive> void Fields(Archive& a) {
             a("SentDay", SentDay)("AskedDay", AskedDay)("AnswerTime", AnswerTime);
-            a("FreeLife", FreeLife)("Request", Request);
+            a("FreeLife", FreeLife)("Request", Request)("Invites", Invites);
         }
     };
     OrderedMap<std::string, Friendship> Friends; // by the friend's id

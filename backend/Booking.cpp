@@ -15,6 +15,8 @@ bool Booking::Pay(const char* currency, int price, const std::string& what) {
     return price <= there;
 }
 
+bool Booking::IsMadeUp(const std::string& id) const { return FindFriend(Title.Friends, id); }
+
 void Booking::Take(int& amount, const std::string& what) {
     if (amount > 0)
         --amount;

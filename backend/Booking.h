@@ -24,7 +24,11 @@ public:
     std::int64_t Now;
     Json Result = Json::EmptyObject(); // the answer
     std::vector<FriendInfo> Friends;   // the title's, who are everybody's, and players
-    std::vector<std::string> LivesFor; // the friends who get one from the player
+
+    // Friends who are players too have accounts of their own: what changes there is entered after the call.
+    // The others are made up, and have none.
+    bool IsMadeUp(const std::string& id) const;
+    std::vector<std::pair<std::string, std::function<void(ORVO::Account& other)>>> ForFriends;
 
     // Game and backend have come to different results: in normal play a fault in one of them.
     std::vector<std::string> Drifts;

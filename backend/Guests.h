@@ -14,10 +14,11 @@ namespace Guests {
 bool OpenRooms(Account& account, const Title& title);
 // The next guest goes to the first free room, if there is one.
 bool Arrive(Account& account, const Title& title);
-// What friends have done meanwhile: who was invited accepts, and arrives a little later.
-void BringUpToDate(GuestBookData& book, const std::vector<FriendInfo>& friends, std::int64_t now);
-// Who would like to see the player; null for nobody.
-const FriendInfo* InvitingFriend(const Account& account, const Title& title);
+// What friends have done meanwhile: who was invited accepts, and arrives a little later. Players accept by
+// themselves.
+void BringUpToDate(GuestBookData& book, const Title& title, std::int64_t now);
+// Whether that friend would like to see the player.
+bool Invites(const Account& account, const Title& title, const std::string& id);
 
 // Sends the whole book back with the answer.
 void Answer(Booking& booking);

@@ -54,10 +54,16 @@ Json Failure(const std::string& function, const std::string& kind, const std::st
 constexpr const char* LastLogin = "LastLogin"; // a record of its own: the time of it
 constexpr const char* ShownLogin = "shown";    // a social login that opens another account than its player's
 
-AccountComparison::Details Describe(const Account& account) {
+AccountComparison::Details Describe(Account account, const Title& title, std::int64_t now) {
     std::int64_t login = Json::ParseOrThrow(account.Texts.Get(LastLogin, "0")).AsInteger();
-    return {account.Id, login ? login : account.Profile.Created, account.Player.CurrentLevel,
-            account.Player.Coins.GetRealValue(), account.Player.Diamonds.GetRealValue()};
+    return {account.Id,
+            login ? login : account.Profile.Created,
+            account.Player.CurrentLevel,
+            account.Player.Coins.GetRealValue(),
+            account.Player.Diamonds.GetRealValue(),
+            Rules::CurrentSeason(account.Player, title, now)
+                ? std::optional(account.Player.StarPassState.Progress)
+                : std::nullopt};
 }
 
 // Nobody looks into an account by its name alone: who asks has just shown the login that opens it.
@@ -67,7 +73,8 @@ void Compare(Accounts& accounts, Booking& booking, const std::string& social) {
         throw Error("This login hasn't been shown");
     accounts.Unlink(ShownLogin, booking.Account.Id);
     booking.Result =
-        ToJson(AccountComparison{Describe(booking.Account), Describe(accounts.Load(other, booking.Title))});
+        ToJson(AccountComparison{Describe(booking.Account, booking.Title, booking.Now),
+                                 Describe(accounts.Load(other, booking.Title), booking.Title, booking.Now)});
 }
 
 // None: there is no such player.
@@ -98,9 +105,9 @@ void AddFriend(Accounts& accounts, Booking& booking, const std::string& id) {
     if (id == player.Id || player.Friends.Contains(id) || !FindProfile(accounts, id))
         return;
     player.Friends.Set(id, {});
-    Account other = accounts.Load(id, booking.Title);
-    other.Friends[player.Id]; // with what there may be already
-    accounts.Save(other);
+    booking.ForFriends.emplace_back(id, [me = player.Id](Account& other) {
+        other.Friends[me]; // with what there may be already
+    });
 }
 
 // The function's name where the call runs one.
@@ -334,10 +341,10 @@ Json LocalBackend::Book(const std::string& id, const std::string& name, const Fu
         for (const std::string& wanted : function.Answers)
             if (record == wanted)
                 booking.Result[record] = Json::ParseOrThrow(account.Texts.At(record));
-    for (const std::string& to : booking.LivesFor)
+    for (const auto& [to, change] : booking.ForFriends)
         if (FindProfile(accounts, to)) {
             Account other = accounts.Load(to, title);
-            other.Friends[id].FreeLife = true;
+            change(other);
             accounts.Save(other);
         }
     for (const std::string& drift : booking.Drifts)
@@ -422,7 +429,7 @@ void LocalBackend::BringUpToDate(Account& account, std::int64_t now) {
         friendship.SentDay = std::min(friendship.SentDay, DayOf(now));
         friendship.AskedDay = std::min(friendship.AskedDay, DayOf(now));
     }
-    Guests::BringUpToDate(player.GuestBook, FriendsOf(accounts, account, title), now);
+    Guests::BringUpToDate(player.GuestBook, title, now);
 }
 
 // The first login of a day brings a present. Only who has opened yesterday's gets the next of the row.

@@ -56,7 +56,7 @@ struct Title : TitleData {
         }
     };
     std::vector<NewsItem> News;      // the newest first
-    std::vector<FriendInfo> Friends; // everybody's: nobody else plays on this machine
+    std::vector<FriendInfo> Friends; // everybody's. They are made up: what they do is worked out here
 
     // Who stays for how long, and pays what.
     struct GuestSettings {

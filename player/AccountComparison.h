@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <string>
 
 namespace ORVO {
@@ -11,10 +12,11 @@ struct AccountComparison {
         std::string PlayFabId;
         std::int64_t LastLogin = 0;
         int CurrentLevel = 0, Coins = 0, Diamonds = 0;
+        std::optional<int> Stars; // of the season that runs
 
         template<class Archive> void Fields(Archive& a) {
             a("PlayFabId", PlayFabId)("LastLogin", LastLogin)("CurrentLevel", CurrentLevel);
-            a("Coins", Coins)("Diamonds", Diamonds);
+            a("Coins", Coins)("Diamonds", Diamonds)("Stars", Stars);
         }
     };
     Details CurrentAccount, OtherAccount;

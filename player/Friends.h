@@ -27,4 +27,12 @@ struct FriendInfo {
     }
 };
 
+// Null for nobody.
+inline const FriendInfo* FindFriend(const std::vector<FriendInfo>& friends, const std::string& id) {
+    for (const FriendInfo& info : friends)
+        if (info.FriendPlayFabId == id)
+            return &info;
+    return nullptr;
+}
+
 }

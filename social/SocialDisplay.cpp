@@ -47,7 +47,8 @@ void BuildSocialDisplay(SceneObject& canvas, WorldUI& display) {
     opens(VisitPopup::News, NewsDialog::Build(canvas));
     opens(VisitPopup::NoLives, lives);
     opens(VisitPopup::DailyBonus, DailyBonusDialog::Build(canvas));
-    opens(VisitPopup::SocialConnect, FacebookConnectDialog::Build(canvas));
+    OpensAtVisit(display, VisitPopup::SocialConnect, FacebookConnectDialog::Build(canvas),
+                 [] { return true; });
     RatingDialog& rating = RatingDialog::Build(canvas);
     display.Popups[VisitPopup::Rating] = [&rating] {
         return RatingDialog::CanBeShown() && rating.OpenDialog();

@@ -38,11 +38,13 @@ bool IsInvitable(const GuestBookData& book, const std::string& id) {
            (book.FriendsRooms.empty() || book.FriendsRooms.front().Guest.PlayfabID != id);
 }
 
-const FriendInfo* FindFriend(const std::vector<FriendInfo>& friends, const std::string& id) {
-    for (const FriendInfo& info : friends)
-        if (info.FriendPlayFabId == id)
-            return &info;
-    return nullptr;
+// The invitation was accepted, and the friend sets out.
+void SetOut(GuestBookData& book, const FriendInfo& info, std::int64_t now) {
+    book.FriendsReservations.push_back({.PlayfabID = info.FriendPlayFabId,
+                                        .InviteDate = now,
+                                        .Status = "invited",
+                                        .Name = info.Name(),
+                                        .AvatarUrl = info.Profile.AvatarUrl});
 }
 
 }
@@ -86,7 +88,7 @@ void Guests::Answer(Booking& booking) {
 
 // --- Friends ---
 
-void Guests::BringUpToDate(GuestBookData& book, const std::vector<FriendInfo>& friends, std::int64_t now) {
+void Guests::BringUpToDate(GuestBookData& book, const Title& title, std::int64_t now) {
     for (GuestBookRoomData& room : book.Rooms) {
         room.IsNewGuest = false;                        // but in the answer that told of them
         room.StartTime = std::min(room.StartTime, now); // the clock may have been ahead
@@ -96,16 +98,11 @@ void Guests::BringUpToDate(GuestBookData& book, const std::vector<FriendInfo>& f
 
     std::erase_if(book.FriendsPendingInvites, [&](GuestBookFriendsPendingInvite& invite) {
         invite.InviteDate = std::min(invite.InviteDate, now);
-        const FriendInfo* info = FindFriend(friends, invite.PlayfabID);
+        const FriendInfo* info = FindFriend(title.Friends, invite.PlayfabID);
         // Some take longer to make up their minds.
-        if (info && now < invite.InviteDate + (2 + (info - friends.data()) % 6) * Minute)
+        if (!info || now < invite.InviteDate + (2 + (info - title.Friends.data()) % 6) * Minute)
             return false;
-        if (info)
-            book.FriendsReservations.push_back({.PlayfabID = invite.PlayfabID,
-                                                .InviteDate = now,
-                                                .Status = "invited",
-                                                .Name = info->Name(),
-                                                .AvatarUrl = info->Profile.AvatarUrl});
+        SetOut(book, *info, now);
         return true;
     });
     for (GuestBookFriendsReservation& reservation : book.FriendsReservations) {
@@ -115,10 +112,11 @@ void Guests::BringUpToDate(GuestBookData& book, const std::vector<FriendInfo>& f
     }
 }
 
-const FriendInfo* Guests::InvitingFriend(const Account& account, const Title& title) {
-    const FriendInfo* friendly = title.Friends.size() > 1 ? &title.Friends[1] : nullptr;
-    return friendly && !Contains(account.GuestHistory.AcceptedFriends, friendly->FriendPlayFabId) ? friendly
-                                                                                                  : nullptr;
+bool Guests::Invites(const Account& account, const Title& title, const std::string& id) {
+    const Account::Friendship* friendship = account.Friends.Find(id);
+    bool isFriendly = title.Friends.size() > 1 && title.Friends[1].FriendPlayFabId == id;
+    return (friendship && friendship->Invites) ||
+           (isFriendly && !Contains(account.GuestHistory.AcceptedFriends, id));
 }
 
 namespace {
@@ -149,26 +147,42 @@ void CheckGuests(Booking& booking, const Calls::CheckGuests& call) {
 void GetGuestBookFriends(Booking& booking, const Calls::GetGuestBookFriends&) {
     Calls::GetGuestBookFriends::Answer answer;
     answer.Friends.emplace();
-    const FriendInfo* inviting = Guests::InvitingFriend(booking.Account, booking.Title);
     for (const FriendInfo& info : booking.Friends)
         answer.Friends->push_back({info, IsInvitable(booking.Player.GuestBook, info.FriendPlayFabId),
-                                   inviting && info.FriendPlayFabId == inviting->FriendPlayFabId});
+                                   Guests::Invites(booking.Account, booking.Title, info.FriendPlayFabId)});
     booking.Result = ToJson(answer);
 }
 
 void InviteFriends(Booking& booking, const Calls::InviteFriends& call) {
     GuestBookData& book = booking.Player.GuestBook;
     for (const std::string& id : call.Friends)
-        if (FindFriend(booking.Friends, id) && IsInvitable(book, id))
+        if (FindFriend(booking.Friends, id) && IsInvitable(book, id)) {
             book.FriendsPendingInvites.push_back({id, booking.Now});
+            booking.ForFriends.emplace_back(
+                id, [me = booking.Account.Id](Account& other) { other.Friends[me].Invites = true; });
+        }
     Guests::Answer(booking);
 }
 
 void AcceptInvitations(Booking& booking, const Calls::AcceptInvitations& call) {
     std::vector<std::string>& accepted = booking.Account.GuestHistory.AcceptedFriends;
-    for (const std::string& id : call.Friends)
-        if (FindFriend(booking.Friends, id) && !Contains(accepted, id))
+    const PlayerProfile& profile = booking.Account.Profile;
+    FriendInfo me = {booking.Account.Id, profile.DisplayName.value_or(""), {}, {profile.AvatarUrl}};
+    for (const std::string& id : call.Friends) {
+        if (!FindFriend(booking.Friends, id) || !Guests::Invites(booking.Account, booking.Title, id))
+            continue;
+        if (booking.IsMadeUp(id)) {
             accepted.push_back(id);
+            continue;
+        }
+        booking.Account.Friends[id].Invites = false;
+        booking.ForFriends.emplace_back(id, [me, now = booking.Now](Account& host) {
+            GuestBookData& book = host.Player.GuestBook;
+            if (std::erase_if(book.FriendsPendingInvites,
+                              [&](const auto& invite) { return invite.PlayfabID == me.FriendPlayFabId; }))
+                SetOut(book, me, now);
+        });
+    }
 }
 
 void CheckInFriend(Booking& booking, const Calls::CheckInFriend& call) {

@@ -1,5 +1,6 @@
 #include "backend/Guests.h"
 #include "backend/Title.h"
+#include "base/Contains.h"
 #include "player/Email.h"
 #include "player/calls/FriendCalls.h"
 #include "player/calls/PlayerCalls.h"
@@ -94,10 +95,10 @@ void ForEachFriend(Booking& booking, const std::function<void(const FriendInfo&,
 
 // Those named by a call.
 void ForEachNamed(Booking& booking, const std::vector<std::string>& named,
-                  const std::function<void(Friendship&)>& call) {
+                  const std::function<void(const std::string& id, Friendship&)>& call) {
     ForEachFriend(booking, [&](const FriendInfo& info, Friendship& friendship) {
-        if (std::find(named.begin(), named.end(), info.FriendPlayFabId) != named.end())
-            call(friendship);
+        if (Contains(named, info.FriendPlayFabId))
+            call(info.FriendPlayFabId, friendship);
     });
 }
 
@@ -127,21 +128,26 @@ void GetRequestLivesFriends(Booking& booking, const Calls::GetRequestLivesFriend
 }
 
 void SendLives(Booking& booking, const Calls::SendLives& call) {
-    for (const std::string& id : call.Friends)
-        ForEachNamed(booking, {id}, [&](Friendship& friendship) {
-            friendship.SentDay = DayOf(booking.Now);
-            friendship.Request = false;
-            booking.LivesFor.push_back(id);
-        });
+    ForEachNamed(booking, call.Friends, [&](const std::string& id, Friendship& friendship) {
+        friendship.SentDay = DayOf(booking.Now);
+        friendship.Request = false;
+        booking.ForFriends.emplace_back(
+            id, [me = booking.Account.Id](Account& other) { other.Friends[me].FreeLife = true; });
+    });
 }
 
 void RequestLives(Booking& booking, const Calls::RequestLives& call) {
     constexpr std::int64_t minute = 60000;
     std::int64_t answer = booking.Now + 2 * minute;
-    ForEachNamed(booking, call.Friends, [&](Friendship& friendship) {
-        if (std::exchange(friendship.AskedDay, DayOf(booking.Now)) < DayOf(booking.Now))
+    ForEachNamed(booking, call.Friends, [&](const std::string& id, Friendship& friendship) {
+        if (std::exchange(friendship.AskedDay, DayOf(booking.Now)) >= DayOf(booking.Now))
+            return;
+        if (booking.IsMadeUp(id)) {
             friendship.AnswerTime = answer;
-        answer += minute;
+            answer += minute;
+        } else
+            booking.ForFriends.emplace_back(
+                id, [me = booking.Account.Id](Account& other) { other.Friends[me].Request = true; });
     });
 }
 
@@ -153,7 +159,7 @@ void GetInboxLivesFriends(Booking& booking, const Calls::GetInboxLivesFriends&) 
 }
 
 void AcceptLives(Booking& booking, const Calls::AcceptLives& call) {
-    ForEachNamed(booking, call.Friends, [&](Friendship& friendship) {
+    ForEachNamed(booking, call.Friends, [&](const std::string&, Friendship& friendship) {
         if (std::exchange(friendship.FreeLife, false))
             Rules::AddVirtualCurrency(booking.Player, Currency::Lives, 1, true);
     });
@@ -161,15 +167,15 @@ void AcceptLives(Booking& booking, const Calls::AcceptLives& call) {
 
 void PullInboxNotifications(Booking& booking, const Calls::PullInboxNotifications&) {
     Calls::PullInboxNotifications::Answer::Lives lives;
-    ForEachFriend(booking, [&](const FriendInfo&, Friendship& friendship) {
+    bool isInvited = false;
+    ForEachFriend(booking, [&](const FriendInfo& info, Friendship& friendship) {
         lives.HasSentLives |= friendship.FreeLife;
         lives.HasLiveRequests |= friendship.Request;
+        isInvited |= Guests::Invites(booking.Account, booking.Title, info.FriendPlayFabId);
     });
     const GuestBookData& book = booking.Player.GuestBook;
     booking.Result = ToJson(Calls::PullInboxNotifications::Answer{
-        lives,
-        {{Guests::InvitingFriend(booking.Account, booking.Title) != nullptr,
-          book.FriendsRooms.empty() && book.ArrivedFriend()}}});
+        lives, {{isInvited, book.FriendsRooms.empty() && book.ArrivedFriend()}}});
     if (!book.FriendsPendingInvites.empty() || !book.FriendsReservations.empty())
         Guests::Answer(booking); // they come while nobody asks
 }

@@ -26,6 +26,8 @@ void ProfileConflictDialog::Profile::Show(const AccountComparison::Details& deta
         Format(Localisation::Translate("DIALOGS/PROFILE_CONFLICT/LEVEL"), details.CurrentLevel));
     CoinsText->SetText(StringUtils::GetNumberString(details.Coins));
     DiamondsText->SetText(StringUtils::GetNumberString(details.Diamonds));
+    StarsText->SetText(StringUtils::GetNumberString(details.Stars.value_or(0)));
+    StarsText->Object().Parent()->SetActive(details.Stars.has_value());
 }
 
 void ProfileConflictDialog::Track(const char* what) const {
@@ -127,9 +129,10 @@ static ProfileConflictDialog::Profile BuildProfile(SceneObject& page, const char
     profile.LevelText = UI::Text(card, "", {0, 150}, {430, 80}, UI::Large);
     UI::Text(card, "DIALOGS/PROFILE_CONFLICT/LAST_LOGIN", {-90, 88}, {220, 44}, UI::Small);
     profile.TimeText = UI::Text(card, "", {110, 88}, {180, 44}, UI::Small);
-    profile.CoinsText = UI::Counter(card, "icon/coin", {0, 14});
-    profile.DiamondsText = UI::Counter(card, "icon/diamond", {0, -74});
-    UI::KitButton& select = UI::GreenButton(card, "DIALOGS/PROFILE_CONFLICT/SELECT", {0, -194}, {320, 120});
+    profile.CoinsText = UI::Counter(card, "icon/coin", {0, 28});
+    profile.DiamondsText = UI::Counter(card, "icon/diamond", {0, -48});
+    profile.StarsText = UI::Counter(card, "icon/star", {0, -124});
+    UI::KitButton& select = UI::GreenButton(card, "DIALOGS/PROFILE_CONFLICT/SELECT", {0, -216}, {320, 104});
     select.Object().Name = isThis ? "This" : "Other";
     select.Clicked.Add(dialog, [&dialog, isThis] { dialog.OnSelectProfileClick(isThis); });
     return profile;

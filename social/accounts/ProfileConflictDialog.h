@@ -17,7 +17,7 @@ class TextField;
 class ProfileConflictDialog : public Dialog {
 public:
     struct Profile {
-        Ref<Label> TimeText, LevelText, CoinsText, DiamondsText;
+        Ref<Label> TimeText, LevelText, CoinsText, DiamondsText, StarsText;
         void Show(const AccountComparison::Details& details);
     };
     Profile ThisProfile, OtherProfile;

@@ -57,8 +57,10 @@ void FriendRoom::ChangeState(State next) {
         rewards && !rewards->empty() ? CurrentTitle().ItemCatalog.Find(rewards->front().ID) : nullptr;
     bool lasts = item && item->CustomData && item->CustomData->value > 0;
     gift->SetActive(next == State::CheckOut && lasts);
+    smallReward->Object().Parent()->SetActive(next == State::Occupied && lasts);
     if (lasts)
-        reward->SetText(StringUtils::MilisecondsToTimeString(item->CustomData->value, 1));
+        for (Label* label : {reward.Get(), smallReward.Get()})
+            label->SetText(StringUtils::MilisecondsToTimeString(item->CustomData->value, 1));
     if (next == State::Arrived && before != next)
         AudioManager::Play("guests/arrive");
     Tick();
@@ -105,6 +107,10 @@ FriendRoom& FriendRoom::Build(SceneObject& parent) {
     Label& lasts = UI::Counter(object, "icon/gift", UI::Top(16, 286), 200);
     room.reward = lasts;
     room.gift = *lasts.Object().Parent();
+    SceneObject& small = UI::Area(object, "Reward", UI::Top(78, 22), {164, 48});
+    UI::Picture(small, "icon/gift", UI::Left(0, 0), {48, 48}).TakesHits = false;
+    room.smallReward = UI::BrightText(small, "", UI::Right(0, 0), {110, 48}, 35);
+    room.smallReward->Align.X = 0;
 
     auto at = UI::Bottom(0, 14);
     Vec2 size = {306, 116};

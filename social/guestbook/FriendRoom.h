@@ -28,7 +28,7 @@ private:
     State state = State::None;
     bool invited = false;
     Ref<GuestWindow> window;
-    Ref<Label> title, timeLeft, reward;
+    Ref<Label> title, timeLeft, reward, smallReward;
     Ref<SceneObject> timer, gift;
     Ref<Button> inviteButton, checkInButton, checkOutButton;
 };

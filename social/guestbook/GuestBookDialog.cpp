@@ -1,5 +1,6 @@
 #include "social/guestbook/GuestBookDialog.h"
 
+#include "kit/InputLocks.h"
 #include "kit/Kit.h"
 #include "kit/Skins.h"
 #include "kit/tutorials/GameTutorials.h"
@@ -16,6 +17,7 @@
 #include "world/WorldUI.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace ORVO {
 
@@ -29,6 +31,7 @@ bool GuestBookDialog::OpenDialog() {
         return false;
     ChangeTab(RoomsTab);
     LoadFriends();
+    strip->SetPosition({0, 0});
     ShowRooms();
     ScrollToWork(false);
     bool isLocked = Book().UnlockedLevel <= 0;
@@ -57,7 +60,10 @@ bool GuestBookDialog::CloseDialog() {
     return true;
 }
 
-void GuestBookDialog::OnDisable() { Deeds::ReportGuests(); }
+void GuestBookDialog::OnDisable() {
+    newRoom.Release();
+    Deeds::ReportGuests();
+}
 
 void GuestBookDialog::ChangeTab(int tabToChangeTo) {
     for (int i = 0; i < int(tabs.size()); ++i) {
@@ -85,23 +91,48 @@ void GuestBookDialog::OnGuestBookChanged(int roomsBefore, bool) {
 }
 
 void GuestBookDialog::ShowRooms() {
+    auto hidden = std::find_if(rooms.begin(), rooms.end(), [this](const Ref<GuestBookRoom>& room) {
+        return room->IsAboutToOpen() && std::abs(PositionOf(*room) - strip->Position().X) > 0.01f;
+    });
     for (const auto& room : rooms)
-        room->Refresh();
+        if (hidden == rooms.end() || !room->IsAboutToOpen())
+            room->Refresh();
     friendRoom->Refresh(IsInvitationOut());
+    if (hidden != rooms.end())
+        return Reveal(**hidden);
     if (Interactable && Object().LocalScale().X == 1)
         lessons->OnRoomsShown();
+}
+
+// The player sees how it opens.
+void GuestBookDialog::Reveal(const GuestBookRoom& room) {
+    if (newRoom.Held())
+        return;
+    newRoom = BlockInput("new room");
+    Sequence showing(*this);
+    showing.Pause(1).Append(ScrollTo(*strip, {PositionOf(room), 0}, 0.3));
+    showing.Call([this] {
+        if (!newRoom.Held()) // the dialog has closed
+            return;
+        newRoom.Release();
+        ShowRooms();
+    });
+}
+
+// That of the strip, with the room in the middle as far as that goes.
+float GuestBookDialog::PositionOf(const GuestBookRoom& room) const {
+    float width = GuestBookRoom::Size.X + Gap, view = strip->Object().Rect()->Size().X;
+    float hidden = width * float(rooms.size() + 1) - view;
+    return std::clamp(((float(room.Object().Index()) + 0.5f) * width - view / 2) / hidden, 0.f, 1.f);
 }
 
 // Somebody who waits beyond the edge comes into view.
 void GuestBookDialog::ScrollToWork(bool animated) {
     auto found = std::find_if(rooms.begin(), rooms.end(),
                               [](const Ref<GuestBookRoom>& room) { return room->NeedsPlayer(); });
-    if (found == rooms.end() && animated)
+    if (found == rooms.end())
         return;
-    float width = GuestBookRoom::Size.X + Gap, view = strip->Object().Rect()->Size().X;
-    float place = found == rooms.end() ? 0 : float((*found)->Object().Index());
-    float hidden = width * float(rooms.size() + 1) - view;
-    Vec2 position = {std::clamp(((place + 0.5f) * width - view / 2) / hidden, 0.f, 1.f), 0};
+    Vec2 position = {PositionOf(**found), 0};
     if (animated)
         ScrollTo(*strip, position, 0.4);
     else

@@ -2,6 +2,7 @@
 
 #include "kit/dialogs/Dialog.h"
 #include "kit/widgets/ContentTab.h"
+#include "platform/Busy.h"
 #include "platform/Tween.h"
 #include "social/guestbook/FriendsPage.h"
 
@@ -37,6 +38,8 @@ protected:
 private:
     void OnGuestBookChanged(int roomsBefore, bool friendsToo);
     void ShowRooms();
+    void Reveal(const GuestBookRoom& room);
+    float PositionOf(const GuestBookRoom& room) const;
     void OnDeskUsed(bool tellNow);
     void ScrollToWork(bool animated);
     void LoadFriends();
@@ -54,7 +57,8 @@ private:
 
     bool loading = false;
     std::vector<FriendsPage::Friend> friends;
-    Tween telling; // when it is due
+    Tween telling;              // when it is due
+    BusyCounter::Guard newRoom; // is coming into view, to be opened there
     float untilTick = 0;
 };
 

@@ -37,14 +37,15 @@ static bool IsNextFree(int index) {
 
 void GuestBookRoom::ShowLocked() { ChangeState(State::Locked); }
 
+bool GuestBookRoom::IsAboutToOpen() const {
+    return state == State::Locked && !unlocking && StateOf(Index) != State::Locked;
+}
+
 void GuestBookRoom::Refresh() {
-    if (unlocking)
-        return;
-    State next = StateOf(Index);
-    if (state == State::Locked && next != State::Locked)
+    if (IsAboutToOpen())
         Unlock();
-    else
-        ChangeState(next);
+    else if (!unlocking)
+        ChangeState(StateOf(Index));
 }
 
 // The padlock falls, and the boards with it.

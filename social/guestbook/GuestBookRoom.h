@@ -23,7 +23,8 @@ public:
 
     State Shown() const { return state; }
     bool NeedsPlayer() const { return state == State::CheckIn || state == State::CheckOut; }
-    void Refresh(); // as the guest book has it
+    bool IsAboutToOpen() const; // the padlock falls at the next `Refresh`
+    void Refresh();             // as the guest book has it
     void ShowLocked();
     void Tick(); // once a second
 

@@ -93,10 +93,13 @@ void LivesSharingDialog::OnActionButtonClick() {
     CloseDialog();
 }
 
-// Through the social network, or with a link for those who aren't there.
+// Through the social network. With the login come the friends who are there.
 void LivesSharingDialog::OnInviteFriendsClick() {
     if (!FacebookManager::IsLoggedIn())
-        return FriendRequestManager::NativeShareFriendRequest();
+        return FacebookManager::Connect([self = Ref<LivesSharingDialog>(this)] {
+            if (self && self->Opened)
+                self->OnFacebookLogin();
+        });
     FacebookManager::SendGameRequest(
         Localisation::Translate("DIALOGS/LIVES_SHARING/REQUEST_MESSAGE"),
         Localisation::Translate("DIALOGS/LIVES_SHARING/REQUEST_TITLE"), *this,
@@ -106,6 +109,13 @@ void LivesSharingDialog::OnInviteFriendsClick() {
             GameAnalytics::TrackCustomEvent("invited_friends", {{"amount", int(to.size())}}, true);
             CloseDialog();
         });
+}
+
+void LivesSharingDialog::OnFacebookLogin() {
+    if (FacebookManager::IsLoggedIn())
+        After(*this, 1.5, [this] { LoadData(); });
+    else
+        CloseDialog();
 }
 
 LivesSharingDialog& LivesSharingDialog::Build(SceneObject& canvas) {
@@ -124,7 +134,7 @@ LivesSharingDialog& LivesSharingDialog::Build(SceneObject& canvas) {
             toggle->Set(on);
     });
     dialog.ActionButton = UI::GreenButton(*dialog.FriendsAvailable, "DIALOGS/LIVES_SHARING/BUTTON_SEND",
-                                          {210, -320}, {370, 130});
+                                          {255, -320}, {330, 130});
     dialog.ActionButton->Clicked.Add(dialog, &LivesSharingDialog::OnActionButtonClick);
     dialog.ActionLocalizer = dialog.ActionButton->Object().GetInChildren<Localiser>();
 
@@ -136,8 +146,12 @@ LivesSharingDialog& LivesSharingDialog::Build(SceneObject& canvas) {
     dialog.AlreadySentOrAskedAll = note("DIALOGS/LIVES_SHARING/SEND_DONE");
     dialog.UnableLocalizer = dialog.AlreadySentOrAskedAll->GetInChildren<Localiser>();
     dialog.NoFriends = note("DIALOGS/LIVES_SHARING/NO_FRIENDS");
-    UI::OrangeButton(panel, "DIALOGS/LIVES_SHARING/INVITE", {-200, -320}, {390, 130})
+    UI::OrangeButton(panel, "DIALOGS/LIVES_SHARING/INVITE", {-245, -320}, {350, 130})
         .Clicked.Add(dialog, &LivesSharingDialog::OnInviteFriendsClick);
+    // With a link, for those who aren't in the network.
+    UI::KitButton& link = UI::IconButton(panel, "icon/send", {10, -320}, 124);
+    link.Object().Name = "Link";
+    link.Clicked.Add(dialog, [] { FriendRequestManager::NativeShareFriendRequest(); });
     dialog.Object().SetActive(false);
     return dialog;
 }

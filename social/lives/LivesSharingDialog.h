@@ -35,6 +35,7 @@ public:
 private:
     using Dialog::OpenDialog;
     void LoadData();
+    void OnFacebookLogin();
     void OnFriendsReceived(const Calls::GetSendLivesFriends::Answer& answer);
     void AddFriends();
     LiveSharingDialogTypes openedType = LiveSharingDialogTypes::Send;

@@ -1,6 +1,7 @@
 #include "tests/backend/BackendFixture.h"
 
 #include "player/calls/FriendCalls.h"
+#include "player/calls/GuestCalls.h"
 #include "player/calls/PlayerCalls.h"
 
 #include <algorithm>
@@ -46,4 +47,48 @@ TEST_F(FriendsTest, AnInvitationMakesTwoPlayersFriends) {
     EXPECT_EQ(Count(LivesInInbox(), invited), 1);
     Run(Calls::AcceptLives{{invited}});
     EXPECT_EQ(Count(LivesInInbox(), invited), 0);
+}
+
+// What players ask of each other the other one answers, and nobody for them.
+TEST_F(FriendsTest, PlayersAnswerThemselves) {
+    std::string guest = player;
+    LogIn("another device");
+    std::string host = player;
+    Run(Calls::AddFriend{guest});
+    auto inbox = [&] {
+        return *FromJson<Calls::GetInboxLivesFriends::Answer>(Run(Calls::GetInboxLivesFriends())).LifeSharing;
+    };
+    auto isInvitedBy = [&](const std::string& id) {
+        auto answer = FromJson<Calls::GetGuestBookFriends::Answer>(Run(Calls::GetGuestBookFriends()));
+        return std::any_of(answer.Friends->begin(), answer.Friends->end(), [&](const auto& one) {
+            return one.FriendPlayFabId == id && one.FriendReservationInvited;
+        });
+    };
+    auto book = [&]() -> GuestBookData { return backend->Stored(host).Player.GuestBook; };
+    Run(Calls::RequestLives{{guest}});
+    Run(Calls::InviteFriends{{guest}});
+    Clock::Advance(3600);
+    EXPECT_EQ(Count(inbox().FreeLives, guest), 0);
+    EXPECT_EQ(book().FriendsPendingInvites.size(), 1u);
+
+    LogIn();
+    EXPECT_EQ(Count(inbox().Requests, host), 1);
+    EXPECT_TRUE(isInvitedBy(host));
+    for (int i = 0; i < 2; ++i) { // the second time there is nothing to answer any more
+        Run(Calls::SendLives{{host}});
+        Run(Calls::AcceptInvitations{{{host}}});
+    }
+    EXPECT_EQ(Count(inbox().Requests, host), 0);
+    EXPECT_FALSE(isInvitedBy(host));
+    EXPECT_EQ(book().FriendsReservations.size(), 1u);
+
+    LogIn("another device");
+    EXPECT_EQ(Count(inbox().FreeLives, guest), 1);
+    Clock::Advance(3600);
+    Run(Calls::CheckInFriend{guest});
+    ASSERT_EQ(book().FriendsRooms.size(), 1u);
+    EXPECT_EQ(book().FriendsRooms.front().Guest.PlayfabID, guest);
+    Clock::Advance(24 * 3600);
+    Run(Calls::CheckOutFriend{{guest}});
+    EXPECT_TRUE(book().FriendsRooms.empty());
 }

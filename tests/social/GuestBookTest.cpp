@@ -7,8 +7,6 @@
 #include "social/guestbook/GuestBookRoom.h"
 #include "social/guestbook/NewGuestBanner.h"
 
-#include <cstdlib>
-
 using namespace ORVO;
 
 namespace {
@@ -16,24 +14,15 @@ namespace {
 constexpr int Hour = 3600;
 
 // The story has come as far as the guest rooms. To look at it all, name a folder for the pictures:
-//     SOCIAL_PICTURES=build/social build/check/test_social --gtest_filter=GuestBookTest.*
+//     SOCIAL_PICTURES=build/social SOCIAL_SIZE=1560x720 build/check/test_social
+//     --gtest_filter=GuestBookTest.*
 class GuestBookTest : public SocialTest {
 protected:
     GuestBookTest() {
-        const char* pictures = std::getenv("SOCIAL_PICTURES");
-        const char* width = std::getenv("SOCIAL_WIDTH");
-        if (!pictures)
-            return;
-        EngineOptions options = Engine::Options();
-        options.Pictures = true;
-        options.ShotsFolder = pictures;
-        options.Width = width ? std::atoi(width) : 1280;
-        options.Height = 720;
-        Engine::Close();
-        GameBackend::Connect(nullptr);
-        Engine::Open(options);
-        StartProcess();
-        LogIn();
+        if (OpenForPictures("SOCIAL_PICTURES", "SOCIAL_SIZE")) {
+            StartProcess();
+            LogIn();
+        }
     }
 
     static GuestBookData& Book() { return Player::Instance.GuestBook; }
@@ -159,6 +148,29 @@ TEST_F(GuestBookTest, FillsWhilePlaying) {
     Engine::RunFor(1);
     ExpectInStep();
     EXPECT_FALSE(Book().Rooms[0].HasGuest());
+}
+
+// The story opens more rooms than fit beside each other.
+TEST_F(GuestBookTest, ANewRoomOpensBeforeThePlayersEyes) {
+    OpenFirstRoom();
+    SkipLessons();
+    Book().UnlockedLevel = 2;
+    Load();
+    Engine::RunFor(6);
+    Dialogs::CloseAll();
+    Engine::RunFor(1);
+    Book().UnlockedLevel = 3;
+    Player::GuestBookChanged.Raise(2, true);
+    ASSERT_TRUE(IsOpen(The<GuestBookDialog>())) << "by itself";
+    Engine::RunFor(0.8);
+    EXPECT_TRUE(IsInputBlocked());
+    EXPECT_EQ(Room(2).Shown(), GuestBookRoom::State::Locked);
+    Engine::RunFor(0.8);
+    Look("room opens");
+    Engine::RunFor(1);
+    Look("room is open");
+    EXPECT_EQ(Room(2).Shown(), GuestBookRoom::State::Empty);
+    EXPECT_FALSE(IsInputBlocked());
 }
 
 TEST_F(GuestBookTest, FriendsComeAndStay) {

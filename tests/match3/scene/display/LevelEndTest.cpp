@@ -16,6 +16,7 @@
 #include "platform/Label.h"
 #include "platform/Localisation.h"
 #include "session/CurrentTitle.h"
+#include "social/guestbook/NewGuestBanner.h"
 
 using namespace ORVO;
 using namespace ORVO::Match3;
@@ -69,6 +70,34 @@ TEST_F(LevelEndTest, AWonLevelPaysTwiceWithAnAdvert) {
     ReachWorld();
     EXPECT_EQ(Player::Instance.CurrentLevel, 2);
     ExpectInStep();
+}
+
+// To look at it, name a folder: SOCIAL_PICTURES=build/social
+TEST_F(LevelEndTest, AWonLevelBringsAGuest) {
+    OpenForPictures("SOCIAL_PICTURES", "SOCIAL_SIZE");
+    Begin(EasyLevel());
+    GuestBookData& book = Player::Instance.GuestBook;
+    for (int i = 0; i < 60 && book.UnlockedLevel == 0; ++i) {
+        PlayLevel(true);
+        while (DoTask())
+            Engine::RunFor(61);
+    }
+    ASSERT_TRUE(Deeds::CheckInGuest(0));
+    Clock::Advance(60);
+    ASSERT_TRUE(Deeds::CheckOutGuest(0));
+    Deeds::ReportGuests();
+    Player::Instance.TutorialTags = {"booster_use_0", "booster_use_1", "booster_use_2"};
+    StartLevel();
+    Level().Visit->WinLevel();
+    ASSERT_TRUE(Engine::RunUntil([] { return Display().LevelEndDialog->Object().IsActive(); }, 120));
+    Engine::RunFor(2);
+    Engine::Shoot("guest at the end");
+    Frames(1);
+    SceneObject& card = *Display().LevelEndDialog->NewGuestBanner->Object().FindBelow("Card");
+    EXPECT_TRUE(card.IsActiveInScene());
+    EXPECT_TRUE(book.NewGuest()) << "the world tells of them, too";
+    Hammer(Display().LevelEndDialog->ContinueButton);
+    ReachWorld();
 }
 
 TEST_F(LevelEndTest, AnAdvertPaysAlsoWhenItsDialogHasGone) {
