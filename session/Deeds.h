@@ -113,7 +113,9 @@ bool CheckInGuest(int room);
 // What the guest has paid, or nothing before the stay is over. Coins fly to their counter.
 std::optional<Resources> CheckOutGuest(int room);
 void ReportGuests();
-std::optional<Resources> CheckOutFriend(const std::string& id); // told at once
+// These are told at once. They change the book, in which the id may stand: so they take their own.
+bool CheckInFriend(std::string id); // who has arrived
+std::optional<Resources> CheckOutFriend(std::string id);
 // Does to a book that has just come what the backend hadn't heard of when it sent it.
 void RepeatAtDesk(GuestBookData& book);
 

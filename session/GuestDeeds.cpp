@@ -14,7 +14,7 @@ namespace {
 // What has been done at the desk since the last report, and the reports that are still to be answered.
 Calls::CheckGuests gathered;
 std::deque<Calls::CheckGuests> underWay;
-std::vector<std::string> leavingFriends;
+std::vector<std::string> arrivingFriends, leavingFriends;
 
 GuestBookData& Book() { return Player::Instance.GuestBook; }
 std::int64_t Now() { return PlayFabManager::GetServerTimeMilliseconds(); }
@@ -30,6 +30,12 @@ void Credit(const Resources& rewards) {
     for (const Resource& reward : rewards)
         Player::Instance.AddRewardItem(
             reward, !(reward.ResourceType == ResourceType::Currency && reward.ID == Currency::Coins));
+}
+
+// The room is theirs with the answer.
+bool TakeReservation(GuestBookData& book, const std::string& id) {
+    return std::erase_if(book.FriendsReservations,
+                         [&](const auto& one) { return one.PlayfabID == id && one.Status == "arrived"; }) > 0;
 }
 
 void Repeat(const Calls::CheckGuests& report, GuestBookData& book) {
@@ -74,19 +80,31 @@ void RepeatAtDesk(GuestBookData& book) {
     if (!PlayFabManager::Synced) { // a login: everything that counted has been told
         gathered = {};
         underWay.clear();
+        arrivingFriends.clear();
         leavingFriends.clear();
         return;
     }
     for (const Calls::CheckGuests& report : underWay)
         Repeat(report, book);
     Repeat(gathered, book);
+    for (const std::string& id : arrivingFriends)
+        TakeReservation(book, id);
     for (const std::string& id : leavingFriends)
         Rules::CheckOutFriend(book, id, Now());
 }
 
 // --- Friends ---
 
-std::optional<Resources> CheckOutFriend(const std::string& id) {
+bool CheckInFriend(std::string id) {
+    if (!TakeReservation(Book(), id))
+        return false;
+    arrivingFriends.push_back(id);
+    PlayFabRequestQueue::Ask(Calls::CheckInFriend{id}, *YumbrelLife::Instance,
+                             [id](const Json&) { std::erase(arrivingFriends, id); });
+    return true;
+}
+
+std::optional<Resources> CheckOutFriend(std::string id) {
     std::optional<Resources> rewards = Rules::CheckOutFriend(Book(), id, Now());
     if (!rewards)
         return rewards;

@@ -8,7 +8,6 @@
 #include "session/CurrentTitle.h"
 #include "session/Deeds.h"
 #include "session/PlayFabManager.h"
-#include "session/PlayFabRequestQueue.h"
 #include "session/Player.h"
 #include "social/friends/Avatars.h"
 #include "social/guestbook/GuestBookRoom.h"
@@ -80,10 +79,9 @@ void FriendRoom::Tick() {
 
 void FriendRoom::OnCheckInClick() {
     const GuestBookFriendsReservation* arrived = Book().ArrivedFriend();
-    if (!arrived)
+    if (!arrived || !Deeds::CheckInFriend(arrived->PlayfabID))
         return;
     checkInButton->Object().SetActive(false); // the answer brings them in
-    PlayFabRequestQueue::Report(Calls::CheckInFriend{arrived->PlayfabID});
     AudioManager::Play("guests/check-in");
 }
 
