@@ -71,7 +71,7 @@ protected:
         PlayFabWorldState::PurchaseUpgradeGroupChoice(Group, performed);
         if (PlayFabWorldState::GetLockedState())
             heldBack.push_back(performed);
-        switch (random.Draw(0, 13)) {
+        switch (random.Draw(0, 15)) {
         case 0: player.AddSeenTutorial("tag_" + ToText(performed)); break;
         case 1: PlayLevel(true); break;
         case 2:
@@ -101,8 +101,41 @@ protected:
                 Deeds::ClaimDailyBonus();
             }
             break;
+        case 11: NeighbourPlays(); break;
+        case 12: AnswerLetters(); break;
         default: break;
         }
+    }
+
+    // Somebody else on this machine, who has the player's link: answers what was asked for, and asks back.
+    void NeighbourPlays() {
+        Calls::LoginWithDevice login{.DeviceId = "next door", .CreateAccount = true};
+        auto session = FromJson<Calls::LoginAnswer>(backend->Call(login.Name, ToJson(login), "").Result);
+        auto call = [&](const auto& call) {
+            backend->Call(Endpoint::ExecuteFunction, RunFunction(call, 0), session.SessionTicket);
+        };
+        std::vector<std::string> player = {PlayFabManager::PlayFabID};
+        call(Calls::AddFriend{player.front()});
+        call(Calls::AcceptInvitations{{player}});
+        call(Calls::InviteFriends{player});
+        call(Calls::SendLives{player, {}, {}});
+        call(Calls::RequestLives{player, 1});
+        neighbour = session.PlayerId;
+    }
+
+    void AnswerLetters() {
+        using Inbox = Calls::GetInboxLivesFriends;
+        PlayFabRequestQueue::Ask(Inbox(), dialog, [this](const Inbox::Answer& answer) {
+            std::vector<std::string> taken, asking;
+            for (const FriendInfo& from : answer.LifeSharing->FreeLives)
+                if (Deeds::TakeSentLife())
+                    taken.push_back(from.FriendPlayFabId);
+            for (const FriendInfo& from : answer.LifeSharing->Requests)
+                asking.push_back(from.FriendPlayFabId);
+            letters += int(taken.size() + asking.size());
+            Deeds::ReportSentLives(taken);
+            Deeds::SendLives(asking, "DIALOGS/INBOX/PUSH");
+        });
     }
 
     // Who is invited comes after a while, stays for a minute and leaves a present.
@@ -111,9 +144,10 @@ protected:
         if (!book.FriendsRooms.empty())
             visits += Deeds::CheckOutFriend(book.FriendsRooms.front().Guest.PlayfabID).has_value();
         else if (const GuestBookFriendsReservation* arrived = book.ArrivedFriend())
-            PlayFabRequestQueue::Report(Calls::CheckInFriend{arrived->PlayfabID});
+            Deeds::CheckInFriend(arrived->PlayfabID);
         else {
-            PlayFabRequestQueue::Report(Calls::InviteFriends{{"guest-1"}});
+            PlayFabRequestQueue::Report(Calls::AcceptInvitations{{{neighbour}}});
+            PlayFabRequestQueue::Report(Calls::InviteFriends{{"guest-1", neighbour}});
             PlayFabRequestQueue::Report(Calls::PullInboxNotifications());
             Clock::Advance(130); // they take their time
         }
@@ -197,8 +231,8 @@ protected:
         for (int number = 1; number <= performed; ++number)
             EXPECT_TRUE(mayBeLost.count(number) || Contains(booked, number)) << number << " is lost";
         if (std::getenv("STORM_SEEDS"))
-            std::printf("seed %d: %d done, %d booked, %d dialogs, %d friends, %d purchases\n", seed,
-                        performed, int(booked.size()), dialogs, visits,
+            std::printf("seed %d: %d done, %d booked, %d dialogs, %d friends, %d letters, %d purchases\n",
+                        seed, performed, int(booked.size()), dialogs, visits, letters,
                         int(PlayFabManager::StoreItems.Delivered.size()));
     }
 
@@ -215,6 +249,8 @@ protected:
     int performed = 0;
     int dialogs = 0;
     int visits = 0;
+    int letters = 0;
+    std::string neighbour; // once they have met
     std::set<int> mayBeLost;
     std::vector<int> heldBack;
 };
