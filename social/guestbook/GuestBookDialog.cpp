@@ -47,7 +47,7 @@ bool GuestBookDialog::OpenDialog() {
 void GuestBookDialog::OnDialogOpened() {
     Dialog::OnDialogOpened();
     if (Book().UnlockedLevel > 0)
-        lessons->OnRoomsShown();
+        Teach();
 }
 
 bool GuestBookDialog::CloseDialog() {
@@ -91,16 +91,20 @@ void GuestBookDialog::OnGuestBookChanged(int roomsBefore, bool) {
 }
 
 void GuestBookDialog::ShowRooms() {
-    auto hidden = std::find_if(rooms.begin(), rooms.end(), [this](const Ref<GuestBookRoom>& room) {
-        return room->IsAboutToOpen() && std::abs(PositionOf(*room) - strip->Position().X) > 0.01f;
-    });
+    const GuestBookRoom* hidden = nullptr;
     for (const auto& room : rooms)
-        if (hidden == rooms.end() || !room->IsAboutToOpen())
+        if (room->IsAboutToOpen() && std::abs(PositionOf(*room) - strip->Position().X) > 0.01f)
+            hidden = hidden ? hidden : room.Get();
+        else
             room->Refresh();
     friendRoom->Refresh(IsInvitationOut());
-    if (hidden != rooms.end())
-        return Reveal(**hidden);
-    if (Interactable && Object().LocalScale().X == 1)
+    if (hidden)
+        Reveal(*hidden);
+    Teach();
+}
+
+void GuestBookDialog::Teach() {
+    if (Interactable && Object().LocalScale().X == 1 && !newRoom.Held())
         lessons->OnRoomsShown();
 }
 
@@ -164,7 +168,7 @@ void GuestBookDialog::OnUpdate() {
     }
     friendRoom->Tick();
     if (changes)
-        lessons->OnRoomsShown();
+        Teach();
 }
 
 // --- Friends ---
@@ -239,6 +243,9 @@ GuestBookDialog& GuestBookDialog::Build(SceneObject& canvas) {
     auto& lessons = dialog.Object().Add<GuestBookLessons>();
     lessons.Rooms = dialog.rooms;
     lessons.FriendRoom = dialog.friendRoom;
+    lessons.BringIntoView = [&dialog](const GuestBookRoom& taught) {
+        ScrollTo(*dialog.strip, {dialog.PositionOf(taught), 0}, 0.4);
+    };
     dialog.lessons = lessons;
 
     dialog.pages[FriendsTab] = FriendsPage::Build(pages, FriendsPage::Kind::Invite);

@@ -38,6 +38,7 @@ protected:
 private:
     void OnGuestBookChanged(int roomsBefore, bool friendsToo);
     void ShowRooms();
+    void Teach();
     void Reveal(const GuestBookRoom& room);
     float PositionOf(const GuestBookRoom& room) const;
     void OnDeskUsed(bool tellNow);

@@ -32,22 +32,25 @@ void GuestBookLessons::OnRoomsShown() {
         leaving.Release();
     if (!Seen(CheckIn)) {
         if (first.Shown() == State::CheckIn)
-            PointAt(first.CheckInButton->Object(), "TUTORIALS/TUTORIAL_GUESTBOOK_2", 0.5f);
+            PointAt(first, *first.CheckInButton, "TUTORIALS/TUTORIAL_GUESTBOOK_2", 0.5f);
     } else if (!Seen(CheckOut)) {
         for (const auto& room : Rooms)
             if (room->Shown() == State::CheckOut)
-                return PointAt(room->CheckOutButton->Object(), "TUTORIALS/TUTORIAL_GUESTBOOK_4", 0.6f);
+                return PointAt(*room, *room->CheckOutButton, "TUTORIALS/TUTORIAL_GUESTBOOK_4", 0.6f);
     } else if (!Seen(WinLevels)) {
         if (first.Shown() == State::Empty)
             ExplainRooms();
     } else if (!Seen(SecondCheckIn) && first.Shown() == State::CheckIn) {
-        PointAt(first.CheckInButton->Object(), "TUTORIALS/TUTORIAL_GUESTBOOK_2", 0.5f);
+        PointAt(first, *first.CheckInButton, "TUTORIALS/TUTORIAL_GUESTBOOK_2", 0.5f);
     }
 }
 
-void GuestBookLessons::PointAt(SceneObject& button, const char* term, float delay) {
+void GuestBookLessons::PointAt(GuestBookRoom& room, Button& button, const char* term, float delay) {
+    if (GameTutorials::Instance->TutorialButton() == &button.Object())
+        return;
     taught = explaining = true;
-    After(*this, delay, [this, term, button = Ref(button), input = BlockInput("guest book")] {
+    BringIntoView(room);
+    After(*this, delay, [this, term, button = Ref(button.Object()), input = BlockInput("guest book")] {
         explaining = false;
         if (!button->IsActiveInScene())
             return;
@@ -106,6 +109,7 @@ bool GuestBookLessons::OnCheckedOut() {
 
 void GuestBookLessons::ExplainRooms() {
     taught = explaining = true;
+    BringIntoView(*Rooms.front());
     After(*this, 1.2, [this, input = BlockInput("guest rooms")] { // the second one opens
         explaining = false;
         if (!Object().IsActiveInScene())

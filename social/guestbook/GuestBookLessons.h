@@ -3,10 +3,12 @@
 #include "platform/Busy.h"
 #include "platform/SceneObject.h"
 
+#include <functional>
 #include <vector>
 
 namespace ORVO {
 
+class Button;
 class FriendRoom;
 class GuestBookRoom;
 
@@ -16,6 +18,7 @@ class GuestBookLessons : public Component {
 public:
     std::vector<Ref<GuestBookRoom>> Rooms;
     Ref<ORVO::FriendRoom> FriendRoom;
+    std::function<void(const GuestBookRoom&)> BringIntoView; // within 0.4 s
 
     void OnRoomsShown(); // the dialog has opened, or a room has changed
     // These say whether the backend should hear of it at once.
@@ -28,7 +31,7 @@ protected:
     void OnDisable() override;
 
 private:
-    void PointAt(SceneObject& button, const char* term, float delay);
+    void PointAt(GuestBookRoom& room, Button& button, const char* term, float delay);
     void WatchStay(GuestBookRoom& room);
     void EndStay();
     void ExplainRooms();
