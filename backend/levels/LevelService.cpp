@@ -435,6 +435,7 @@ HttpResponse LevelService::RenameLevel(const Call& call) {
         throw Refused(404, "There is no level \"" + from + "\"");
     std::string definition = Store(call, to);
     if (from != to) {
+        thumbnails.Remove(to); // it shows another level
         if (auto picture = thumbnails.Read(from))
             thumbnails.Write(to, *picture);
         thumbnails.Remove(from);

@@ -73,11 +73,10 @@ void SelectAbTestVariantDialog::CopyLevelToVariant(int variant) {
         Put(variant, *level);
 }
 
-// What somebody has made of the copy that is there would be gone.
+// What somebody has made of an earlier copy would be gone, also when another test has it.
 void SelectAbTestVariantDialog::Put(int variant, const LevelViewEditor& level) {
     LevelMappingAbTest* present = TestAt(test);
-    const LevelMappingAbTestVariant* levels = present ? EntryAt(present->Variants, variant - 1) : nullptr;
-    if (!levels)
+    if (!present)
         return;
     auto put = [this, variant, level] {
         if (LevelMappingAbTest* chosen = TestAt(test))
@@ -85,8 +84,9 @@ void SelectAbTestVariantDialog::Put(int variant, const LevelViewEditor& level) {
         Close();
         view->ShowAgain();
     };
-    if (std::string there = AbTests::LevelAt(*levels, place); Catalog().Find(Environment::Development, there))
-        Ask("Overwrite this level?\n" + there, put);
+    std::string name = AbTests::CopyName(Catalog(), *present, variant, place);
+    if (Catalog().Find(Environment::Development, name))
+        Ask("Overwrite this level?\n" + name, put);
     else
         put();
 }

@@ -98,11 +98,14 @@ private:
         view->ShowAgain();
     }
 
+    // A second click doesn't make a second one.
     void AddTest() {
         if (!All())
             return;
-        All()->push_back(AbTests::New());
-        EditorSession::Instance.Catalog.AbTestsChanged = true;
+        if (All()->empty() || ToJson(All()->back()) != ToJson(AbTests::New())) {
+            All()->push_back(AbTests::New());
+            EditorSession::Instance.Catalog.AbTestsChanged = true;
+        }
         Refresh();
         tests->Set(int(All()->size()) - 1);
         SelectAbTest(0);

@@ -31,31 +31,37 @@ std::string LevelAt(const LevelMappingAbTestVariant& variant, int place) {
 
 std::string OnTwoLines(const std::string& level) { return Replace(level, "_experiment_", "\n_experiment_"); }
 
+std::string CopyName(const LevelCatalog& catalog, const LevelMappingAbTest& test, int variant, int place) {
+    if (place < 0 || place >= int(catalog.LevelMapping.size()))
+        return "";
+    const std::string& original = catalog.LevelMapping[std::size_t(place)];
+    if (!catalog.Find(Environment::Development, original))
+        return "";
+    // 1 is the order as it is.
+    return Format("{0}_experiment_{1}_variant_{2}", original, ToText(test.ExperimentId), ToText(variant + 1));
+}
+
 bool PutCopy(LevelCatalog& catalog, LevelMappingAbTest& test, int variant, int place,
              const LevelViewEditor& level) {
-    if (variant < 1 || variant > int(test.Variants.size()) || place < 0 ||
-        place >= int(catalog.LevelMapping.size()))
+    const std::string id = CopyName(catalog, test, variant, place);
+    if (variant < 1 || variant > int(test.Variants.size()) || id.empty())
         return false;
-    LevelPtr original = catalog.Find(Environment::Development, catalog.LevelMapping[std::size_t(place)]);
-    if (!original)
-        return false;
-    // 1 is the order as it is.
-    std::string id = Format("{0}_experiment_{1}_variant_{2}", original->id, ToText(test.ExperimentId),
-                            ToText(variant + 1));
     auto copy = std::make_shared<LevelViewEditor>(level);
     copy->id = copy->definition.Id = id;
-    copy->winRatio = original->winRatio;
+    copy->winRatio =
+        catalog.Find(Environment::Development, catalog.LevelMapping[std::size_t(place)])->winRatio;
     copy->balanced = false;
     copy->balanceable = true;
-    catalog.Levels[Environment::Development][id] = copy;
-    catalog.CopiesToSave.insert(id);
+    LevelPtr& there = catalog.Levels[Environment::Development][id];
+    catalog.CopiesToSave.emplace(id, there);
+    there = copy;
     catalog.LevelsToSave.erase(id);
 
     std::vector<LevelMappingAbTestVariantIndex>& entries = test.Variants[std::size_t(variant - 1)].Mappings;
-    auto there = std::find_if(entries.begin(), entries.end(),
-                              [place](const auto& entry) { return entry.Index == place; });
-    if (there != entries.end())
-        there->LevelName = id;
+    auto entry = std::find_if(entries.begin(), entries.end(),
+                              [place](const auto& each) { return each.Index == place; });
+    if (entry != entries.end())
+        entry->LevelName = id;
     else
         entries.push_back({place, id});
     catalog.AbTestsChanged = true;

@@ -20,7 +20,10 @@ std::string LevelAt(const LevelMappingAbTestVariant& variant, int place);
 // The long names of its levels, for narrow places.
 std::string OnTwoLines(const std::string& level);
 
-// Puts a copy of a level there, with a name of its own. False when there is nothing to stand in for.
+// The name of the variant's own level there; "" when there is nothing to stand in for.
+std::string CopyName(const LevelCatalog& catalog, const LevelMappingAbTest& test, int variant, int place);
+
+// Puts a copy of a level there, under that name. False when there is nothing to stand in for.
 bool PutCopy(LevelCatalog& catalog, LevelMappingAbTest& test, int variant, int place,
              const LevelViewEditor& level);
 

@@ -7,9 +7,8 @@ namespace ORVO::LevelEditor {
 
 static constexpr int NewWinRatio = 25;
 
-// The levels of A/B tests go with the one that they stand in for, or players would meet them in place of
-// another. `newPlace` tells where that is now; -1: nowhere.
-template<class NewPlace> static void MoveTests(LevelCatalog& catalog, NewPlace newPlace) {
+// `newPlace` tells where the level of a place is now; -1: nowhere.
+static void MoveTests(LevelCatalog& catalog, const std::function<int(int)>& newPlace) {
     if (!catalog.AbTests)
         return;
     for (LevelMappingAbTest& test : *catalog.AbTests)
@@ -19,6 +18,19 @@ template<class NewPlace> static void MoveTests(LevelCatalog& catalog, NewPlace n
                     catalog.AbTestsChanged = true;
             std::erase_if(variant.Mappings, [](const auto& entry) { return entry.Index < 0; });
         }
+}
+
+// The levels of A/B tests go with the one that they stand in for, or players would meet them in place of
+// another.
+void LevelOrder::MoveTests(std::function<int(int)> newPlace) {
+    LevelEditor::MoveTests(catalog, newPlace);
+    catalog.Moves.push_back(std::move(newPlace));
+}
+
+void LevelOrder::TakeTests(std::vector<LevelMappingAbTest> tests) {
+    catalog.AbTests = std::move(tests);
+    for (const auto& move : catalog.Moves)
+        LevelEditor::MoveTests(catalog, move);
 }
 
 bool LevelOrder::IsEmpty(int place) const { return NameAt(place) == LevelCatalog::EmptyPlace; }
@@ -96,7 +108,7 @@ void LevelOrder::MovePlan(int from, int to) {
 }
 
 void LevelOrder::Insert(int place) {
-    MoveTests(catalog, [place](int i) { return i >= place ? i + 1 : i; });
+    MoveTests([place](int i) { return i >= place ? i + 1 : i; });
     for (int i = Count() - 1; i >= place; --i)
         if (IsEmpty(i))
             MovePlan(i, i + 1);
@@ -136,7 +148,7 @@ void LevelOrder::Remove(int place) {
         Displace(level);
         return;
     }
-    MoveTests(catalog, [place](int i) { return i > place ? i - 1 : i == place ? -1 : i; });
+    MoveTests([place](int i) { return i > place ? i - 1 : i == place ? -1 : i; });
     for (int i = place + 1; i < Count(); ++i)
         if (IsEmpty(i))
             MovePlan(i, i - 1);
@@ -144,7 +156,7 @@ void LevelOrder::Remove(int place) {
 }
 
 void LevelOrder::Swap(int a, int b) {
-    MoveTests(catalog, [a, b](int i) { return i == a ? b : i == b ? a : i; });
+    MoveTests([a, b](int i) { return i == a ? b : i == b ? a : i; });
     int ratioA = WinRatioAt(a), ratioB = WinRatioAt(b);
     std::vector<std::string> planA, planB;
     bool emptyA = IsEmpty(a), emptyB = IsEmpty(b);

@@ -28,6 +28,9 @@ public:
     void Remove(int place); // a level leaves an empty place behind, an empty place goes
     void Swap(int a, int b);
 
+    // As the service has them. They follow what has moved here since.
+    void TakeTests(std::vector<LevelMappingAbTest> tests);
+
     LevelCatalog& Catalog() const { return catalog; }
 
 private:
@@ -36,6 +39,7 @@ private:
     void MarkLevel(const std::string& id);
     void Displace(const LevelPtr& level);
     void MovePlan(int from, int to);
+    void MoveTests(std::function<int(int)> newPlace);
 
     LevelCatalog& catalog;
 };

@@ -154,7 +154,7 @@ void LevelOrganizer::SendRecords() {
     saving->Busy = EditorSession::Saves.Take("level order");
     saving->Awaited = 1;
     // What has no answer keeps its mark.
-    auto expect = [this](std::set<std::string>& marks, const std::string& id) {
+    auto expect = [this](auto& marks, const std::string& id) {
         ++saving->Awaited;
         return [this, &marks, id, run = saving](const Outcome& outcome) {
             if (outcome.Done || outcome.Missing) // somebody has deleted it
@@ -165,23 +165,36 @@ void LevelOrganizer::SendRecords() {
     };
     for (const std::string& id : std::set(catalog.LevelsToSave))
         Service().SavePlan(*this, id, expect(catalog.LevelsToSave, id));
-    for (const std::string& id : std::set(catalog.CopiesToSave))
-        Service().SaveLevelToServer(*this, catalog.Find(Environment::Development, id), true, true,
-                                    expect(catalog.CopiesToSave, id));
+    for (const auto& [id, known] : LevelsById(catalog.CopiesToSave))
+        Service().SaveCopy(*this, id, expect(catalog.CopiesToSave, id));
     for (const std::string& id : std::set(catalog.EmptyLevelSlotsToSave))
         Service().SaveEmptyLevelSlotToServer(*this, *catalog.EmptyLevelSlots[id],
                                              expect(catalog.EmptyLevelSlotsToSave, id));
-    if (catalog.AbTests && catalog.AbTestsChanged)
+    if (catalog.AbTests)
         SendTests();
+    else if (!catalog.Moves.empty()) { // they have to follow the order
+        ++saving->Awaited;
+        ReadTests([this, run = saving](const std::string& failure) {
+            if (run != saving)
+                return;
+            if (Order.Catalog().AbTests)
+                SendTests();
+            HasAnswer("A/B tests", failure);
+        });
+    }
     HasAnswer("", ""); // that of the order
 }
 
 void LevelOrganizer::SendTests() {
+    if (!Order.Catalog().AbTestsChanged)
+        return Order.Catalog().Moves.clear();
     ++saving->Awaited;
     Service().SaveLevelMappingAbTests(
         *this, *Order.Catalog().AbTests, [this, run = saving](const Outcome& outcome) {
-            if (outcome.Done)
+            if (outcome.Done) {
                 Order.Catalog().AbTestsChanged = false;
+                Order.Catalog().Moves.clear();
+            }
             if (outcome.Outdated)
                 Ask(outcome.Reason + "\nLoad them now? What you have changed in them is lost then.", [this] {
                     Order.Catalog().AbTestsChanged = false;
@@ -227,15 +240,21 @@ void LevelOrganizer::LoadTests() {
     if (!catalog.AbTestsChanged) {
         catalog.AbTests.reset();
         SetBusy("loading ...");
-        Service().LoadLevelMappingAbTests(
-            *this, [this](const Outcome& outcome, std::vector<LevelMappingAbTest> tests) {
-                SetBusy(nullptr);
-                if (outcome.Done)
-                    Order.Catalog().AbTests = std::move(tests);
-                Shown().Refresh();
-            });
+        ReadTests([this](const std::string&) {
+            SetBusy(nullptr);
+            Shown().Refresh();
+        });
     }
     Shown().Refresh();
+}
+
+void LevelOrganizer::ReadTests(std::function<void(const std::string& failure)> complete) {
+    Service().LoadLevelMappingAbTests(
+        *this, [this, complete](const Outcome& outcome, std::vector<LevelMappingAbTest> tests) {
+            if (outcome.Done)
+                Order.TakeTests(std::move(tests));
+            complete(outcome.Reason);
+        });
 }
 
 void LevelOrganizer::RollOut(const LevelMappingAbTestVariant& variant) {
@@ -247,30 +266,40 @@ void LevelOrganizer::RollOut(const LevelMappingAbTestVariant& variant) {
     });
 }
 
-// One after the other, so that it is known which ones are done.
+// One after the other, so that it is known which ones are done. Each as the service has it: somebody else may
+// have worked on it.
 void LevelOrganizer::RollOutNext(std::vector<LevelMappingAbTestVariantIndex> levels) {
     LevelsById& development = Order.Catalog().Levels[Environment::Development];
     while (!levels.empty()) {
         auto [place, from] = levels.front();
         levels.erase(levels.begin());
-        auto level = development.find(from);
-        if (place < 0 || place >= Order.Count() || Order.IsEmpty(place) || level == development.end())
+        if (place < 0 || place >= Order.Count() || Order.IsEmpty(place) || !development.contains(from))
             continue;
         std::string live = Order.NameAt(place);
-        auto renamed = std::make_shared<LevelViewEditor>(*level->second);
-        renamed->id = renamed->definition.Id = live;
-        return Service().RenameLevel(
-            *this, renamed, from, live,
-            [this, levels, from = from, live, renamed,
-             busy = EditorSession::Saves.Take("A/B test")](const Outcome& outcome) {
-                if (!outcome.Done) {
-                    SetBusy(nullptr);
-                    return Tell("A/B test", "\"" + from + "\" was not rolled out: " + outcome.Reason);
-                }
-                LevelsById& present = Order.Catalog().Levels[Environment::Development];
-                present.erase(from);
-                present[live] = renamed;
-                RollOutNext(levels);
+        auto busy = EditorSession::Saves.Take("A/B test");
+        auto refuse = [this, from = from](const Outcome& outcome) {
+            SetBusy(nullptr);
+            std::string said = "\"" + from + "\" was not rolled out: " + outcome.Reason;
+            if (outcome.Missing) // or it was, and nobody here knows
+                Ask(said + "\nLoad the levels again?", [this] { LoadAgain(); });
+            else
+                Tell("A/B test", said);
+        };
+        return Service().LoadLevelEditorLevelFromServer(
+            *this, from, true,
+            [this, levels, from = from, live, busy, refuse](const Outcome& found, const LevelPtr& renamed) {
+                if (!found.Done)
+                    return refuse(found);
+                renamed->id = renamed->definition.Id = live;
+                Service().RenameLevel(*this, renamed, from, live,
+                                      [this, levels, from, live, renamed, busy, refuse](const Outcome& done) {
+                                          if (!done.Done)
+                                              return refuse(done);
+                                          auto& present = Order.Catalog().Levels[Environment::Development];
+                                          present.erase(from);
+                                          present[live] = renamed;
+                                          RollOutNext(levels);
+                                      });
             });
     }
     SetBusy(nullptr);

@@ -39,6 +39,7 @@ private:
     void HasAnswer(const std::string& name, const std::string& failure);
     void LoadAgain();
     void LoadTests();
+    void ReadTests(std::function<void(const std::string& failure)> complete);
     void RollOutNext(std::vector<LevelMappingAbTestVariantIndex> levels);
     void SetBusy(const char* with); // none: it can be worked on again
     void Close();

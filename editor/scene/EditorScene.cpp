@@ -35,6 +35,8 @@ bool MayClose() {
     static bool asked = false;
     auto* dialog = Scenes::First<ChoiceDialog>(); // none outside of the editor
     bool open = dialog && dialog->Object().IsActiveInScene();
+    if (TextField* field = TextField::Focused(); field && field->Object().GetInParents<LevelOrganizer>())
+        field->Unfocus(); // what is typed there counts
     if (!dialog || (asked && open) || !EditorSession::Instance.Catalog.HasUnsaved())
         return true;
     asked = true;

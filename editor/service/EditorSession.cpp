@@ -20,7 +20,7 @@ bool LevelCatalog::IsInOrder(const std::string& id) const { return Contains(Leve
 
 bool LevelCatalog::HasUnsaved() const {
     return OrderChanged || AbTestsChanged || !LevelsToSave.empty() || !CopiesToSave.empty() ||
-           !EmptyLevelSlotsToSave.empty();
+           !EmptyLevelSlotsToSave.empty() || !Moves.empty();
 }
 
 bool EditorSession::May(const char* role) const { return Contains(UserRoles, role); }

@@ -4,6 +4,7 @@
 #include "platform/Signal.h"
 #include "player/LevelRecords.h"
 
+#include <functional>
 #include <map>
 #include <memory>
 #include <optional>
@@ -38,8 +39,10 @@ struct LevelCatalog {
     // What is changed here, and not at the service yet; by id.
     bool OrderChanged = false, AbTestsChanged = false;
     std::set<std::string> LevelsToSave; // in what is planned for them
-    std::set<std::string> CopiesToSave; // made for an A/B test, and new as a whole
+    LevelsById CopiesToSave;            // made for an A/B test: what they take the place of, or none
     std::set<std::string> EmptyLevelSlotsToSave;
+    // How places of the order have moved since the A/B tests at the service fitted it: from where to where.
+    std::vector<std::function<int(int)>> Moves;
     bool HasUnsaved() const;
 
     static constexpr const char* EmptyPlace = "Empty";

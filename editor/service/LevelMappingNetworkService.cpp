@@ -272,8 +272,9 @@ void LevelMappingNetworkService::LoadLevelEditorLevelFromServer(Owner owner, con
                                                                 bool fromDevelopment,
                                                                 Received<LevelPtr> complete) {
     std::string address = Area(fromDevelopment) + "leveldefinition/" + Http::EncodeSegment(levelId);
-    Read<LevelPtr>(owner, address + Key(), {"Successfully retrieved level"}, std::move(complete),
-                   &levelTags[address]);
+    std::string& tag = levelTags[address];
+    tag.clear(); // it may be gone
+    Read<LevelPtr>(owner, address + Key(), {"Successfully retrieved level"}, std::move(complete), &tag);
 }
 
 void LevelMappingNetworkService::LoadLevelMappingAbTests(Owner owner,
@@ -323,8 +324,10 @@ void LevelMappingNetworkService::SaveLevelToServer(Owner owner, LevelPtr level, 
                 auto& levels = EditorSession::Instance.Catalog.Levels;
                 levels[fromDevelopment ? Environment::Development : Environment::Playground][level->id] =
                     level;
-                if (fromDevelopment)
+                if (fromDevelopment) {
                     levels[Environment::Old].erase(level->id);
+                    EditorSession::Instance.Catalog.CopiesToSave.erase(level->id);
+                }
             }
             complete(outcome);
         },
@@ -340,6 +343,23 @@ void LevelMappingNetworkService::SavePlan(Owner owner, const std::string& levelI
             present->winRatio = planned->winRatio;
             present->balanceable = planned->balanceable;
             SaveLevelToServer(owner, present, true, true, complete);
+        });
+}
+
+void LevelMappingNetworkService::SaveCopy(Owner owner, const std::string& levelId, Callback complete) {
+    LoadLevelEditorLevelFromServer(
+        owner, levelId, true, [this, owner, levelId, complete](const Outcome& outcome, LevelPtr present) {
+            LevelCatalog& catalog = EditorSession::Instance.Catalog;
+            LevelPtr copy = catalog.Find(Environment::Development, levelId);
+            if (!copy || (!outcome.Done && !outcome.Missing))
+                return complete(outcome);
+            LevelPtr& known = catalog.CopiesToSave[levelId];
+            if (present && !(known && ToJson(known->definition) == ToJson(present->definition))) {
+                known = present;
+                complete({false, "Somebody else has saved it since you loaded it. Yours takes its place when "
+                                 "you save again."});
+            } else
+                SaveLevelToServer(owner, copy, true, complete);
         });
 }
 

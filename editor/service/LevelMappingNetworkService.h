@@ -50,6 +50,8 @@ public:
     }
     // Only what is planned for it: somebody else may have worked on the level itself.
     void SavePlan(Owner owner, const std::string& levelId, Callback complete);
+    // One of `CopiesToSave`. Refused once when somebody else has saved that level since it was loaded.
+    void SaveCopy(Owner owner, const std::string& levelId, Callback complete);
     void RenameLevel(Owner owner, LevelPtr level, const std::string& originalName, const std::string& newName,
                      Callback complete);
     void SaveEmptyLevelSlotToServer(Owner owner, const EmptyLevelSlot& slot, Callback complete);

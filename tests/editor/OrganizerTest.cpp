@@ -448,6 +448,89 @@ TEST_F(OrganizerTest, AVariantIsSavedAndRolledOut) {
     EXPECT_EQ(catalog.AbTests->at(0).AbTestName, "Summer");
 }
 
+TEST_F(OrganizerTest, DesignersDontLoseEachOthersVariants) {
+    EnterOrganizer();
+    LevelCatalog& catalog = EditorSession::Instance.Catalog;
+    LevelFolder levels(folder / "levels");
+    auto movesOf = [&](const std::string& id) {
+        return FromJson<Match3::LevelView>(Json::ParseOrThrow(levels.Read(id).value())).AmountOfMoves;
+    };
+    auto workOn = [&](const std::string& id, int moves) { // as somebody else
+        auto level = FromJson<Match3::LevelView>(Json::ParseOrThrow(*levels.Read("Level_30")));
+        level.Id = id;
+        level.AmountOfMoves = moves;
+        levels.Write(id, ToJson(level).Dump());
+    };
+    const std::string first = "Level_4_experiment_7_variant_2", second = "Level_10_experiment_7_variant_2";
+    catalog.AbTests->push_back({"Spring", 7, {{}}});
+    for (int place : {3, 9})
+        AbTests::PutCopy(catalog, catalog.AbTests->at(0), 1, place,
+                         *catalog.Find(Environment::Development, "Level_20"));
+    workOn(first, 77);
+    Save();
+    EXPECT_NE(Message().find(first + ": Somebody else has saved it"), std::string::npos) << Message();
+    Tap("Close");
+    EXPECT_EQ(movesOf(first), 77);
+    EXPECT_TRUE(catalog.HasUnsaved());
+    Save(); // knowing that
+    EXPECT_EQ(Message(), "");
+    EXPECT_EQ(movesOf(first), movesOf("Level_20"));
+
+    // What is rolled out is what the others have made of it, and not what was loaded here.
+    workOn(first, 88);
+    auto text = levels.Read(second);
+    levels.Remove(second);
+    auto rollOut = [&] {
+        organizer->RollOut(catalog.AbTests->at(0).Variants[0]);
+        Tap("Yes");
+        Engine::RunFor(0.5);
+    };
+    rollOut();
+    EXPECT_EQ(movesOf("Level_4"), 88);
+    EXPECT_NE(Question().find("\"" + second + "\" was not rolled out"), std::string::npos) << Question();
+    levels.Write(second, *text);
+    Tap("Yes"); // loads them
+    Engine::RunFor(0.5);
+    rollOut();
+    EXPECT_EQ(Question() + Message(), "");
+    EXPECT_EQ(movesOf("Level_10"), movesOf("Level_20"));
+    EXPECT_EQ(movesOf("Level_4"), 88);
+}
+
+TEST_F(OrganizerTest, TestsFollowTheOrderAlsoWhenTheyComeLate) {
+    const std::string file = folder / "service/tests.json";
+    auto put = [&](const char* name, int place) { // by somebody else
+        LevelMappingAbTest test = {name, 7, {{{{place, "Level_9"}}}}};
+        ReplaceFile(file, "[" + ToJson(test).Dump() + "]");
+    };
+    auto place = [&] { return Json::ParseOrThrow(ReadFile(file)).Dump(); };
+    put("Spring", 3);
+    Http::Serve(LevelServiceHost, [this](const HttpRequest& request) {
+        bool down = request.Address.find("abtest") != std::string::npos;
+        return down ? HttpResponse{503, {}, ""} : service->Requests()(request);
+    });
+    EnterOrganizer();
+    organizer->Order.Insert(0);
+    Save();
+    EXPECT_NE(Message().find("A/B tests: "), std::string::npos) << Message();
+    Tap("Close");
+    EXPECT_TRUE(EditorSession::Instance.Catalog.HasUnsaved());
+    Http::Serve(LevelServiceHost, service->Requests());
+    Save();
+    EXPECT_NE(place().find("\"Index\":4"), std::string::npos) << place();
+    EXPECT_FALSE(EditorSession::Instance.Catalog.HasUnsaved());
+
+    put("Summer", 4);
+    organizer->Order.Insert(0);
+    Save();
+    Tap("Yes"); // loads them
+    Engine::RunFor(0.3);
+    Save();
+    EXPECT_EQ(Question() + Message(), "");
+    EXPECT_NE(place().find("Summer"), std::string::npos) << place();
+    EXPECT_NE(place().find("\"Index\":5"), std::string::npos) << place();
+}
+
 TEST_F(OrganizerTest, ASavedLevelDoesntPublishTheOrderInTheMaking) {
     EnterOrganizer();
     const std::vector<std::string> published = Mapping();
