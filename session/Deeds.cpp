@@ -174,17 +174,32 @@ Story::Close CloseTask(const StoryBookSettings& book, const std::string& chapter
     Story::Close close = Story::CloseTask(book, Me().Story, task);
     if (close.Closed)
         Report(Calls::CloseTask{{task, chapter}});
+    if (close.Rewards) // the backend gives them now, the story book when it is open
+        Me().Story.CurrentChapterRewarded = false;
     if (close.CharacterDone) // a heart brings it to the display
         Me().AddVirtualCurrency(Currency::Lives, 1, false);
     return close;
 }
 
+Resources TakeChapterPresent(const StoryBookSettings& book) {
+    const StoryChapterSettings* chapter = book.Chapters.Find(Me().Story.CurrentChapter);
+    if (!chapter || std::exchange(Me().Story.CurrentChapterRewarded, true))
+        return {};
+    Me().AddRewardItems(chapter->Rewards, false);
+    return chapter->Rewards;
+}
+
 // --- Presents, questions and messages ---
 
-void ClaimDailyBonus() {
-    Me().DailyBonus.Claimed = true;
-    Report(Calls::ClaimDailyBonus());
+Resources ClaimDailyBonus() {
+    DailyBonus& bonus = Me().DailyBonus;
+    if (bonus.Rewards.empty() || std::exchange(bonus.Claimed, true))
+        return {};
+    Me().AddRewardItems(bonus.Rewards.back(), false);
+    return bonus.Rewards.back();
 }
+
+void ReportDailyBonus() { Report(Calls::ClaimDailyBonus()); }
 
 void TakeAdvertCoins(int coins, bool coinsFly) { Me().Coins.Add(coins, !coinsFly); }
 

@@ -106,6 +106,8 @@ void RefundTask();
 Story::Finish FinishTask(const StoryBookSettings& book, const std::string& chapter, int task);
 bool SpeedUpTask(const std::string& chapter, int task); // for coins; false when there is nothing to speed up
 Story::Close CloseTask(const StoryBookSettings& book, const std::string& chapter, int task);
+// The present of a finished chapter, from the story book: the player's when it opens there. Once.
+Resources TakeChapterPresent(const StoryBookSettings& book);
 
 // --- The guest book. What is done at its desk counts at once, and is told by the next `ReportGuests` ---
 
@@ -134,7 +136,10 @@ void AcceptInvitations(const Friends& friends);
 
 // --- Presents, questions and messages ---
 
-void ClaimDailyBonus(); // the present has been opened
+// Today's present is the player's at once, and told when they have seen what is in it: whoever leaves before
+// finds it closed again.
+Resources ClaimDailyBonus();
+void ReportDailyBonus();
 // For an advert that was watched to its end: the backend has paid the same. `coinsFly`: see below.
 void TakeAdvertCoins(int coins, bool coinsFly);
 void ReadNews(const TitleNewsItem& news);

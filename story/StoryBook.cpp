@@ -200,9 +200,7 @@ bool StoryChapter::HasNotification() const {
 
 void StoryChapter::CloseTask(StoryTask& task) {
     CrashReporter::Get().Log(Format("Close Task: {0}", task.UniqueId));
-    Story::Close close = Deeds::CloseTask(StoryBook::Instance().Settings(), Name, task.UniqueId);
-    if (close.Rewards) // the book still has to hand them out
-        Progress().CurrentChapterRewarded = false;
+    Deeds::CloseTask(StoryBook::Instance().Settings(), Name, task.UniqueId);
 }
 
 void StoryChapter::PlayIntroAnimation() {

@@ -60,7 +60,6 @@ bool FlowerPickingEventStatusBadge::PlayRewardAnimation(const PlayerEvent& event
     if (!UnpackPresentDialog::Instance)
         return false;
     Gift->Rewards = reached.Rewards;
-    Gift->AreOwned = true;
     Gift->OpenWithPreFlyAnimation(
         "", [] {}, [this, id = event.Id, completed = std::move(completed)] { ShowNextTier(id, completed); });
     Gift->Object().SetActive(false); // a copy of it flies

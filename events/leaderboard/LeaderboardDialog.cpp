@@ -62,7 +62,6 @@ LeaderboardDialog& LeaderboardDialog::Build(SceneObject& canvas) {
                                               LeaderboardDialogPlayer::Size);
     SceneObject& corner = UI::Area(dialog.PlayerEntry->Object(), "Prize", UI::Right(60, 0), {10, 10});
     dialog.Present = RewardsPresent::Large().Copy<RewardsPresent>(&corner);
-    dialog.Present->AreOwned = true;
     dialog.Present->Object().SetLocalScale(0.34f);
     dialog.SingleRewardItem = ResourceItemUI::Look().Copy<ResourceItemUI>(&corner);
     dialog.SingleRewardItem->Object().SetLocalScale(0.4f);
@@ -299,7 +298,7 @@ void LeaderboardDialog::RewardPlayer() {
     SingleRewardItem->Object().SetActive(true);
     SingleRewardItem->SetResource(prize.front(), false);
     CloseDialog();
-    UnpackPresentDialog::Instance->OpenForResource(*SingleRewardItem, Win, seen, true);
+    UnpackPresentDialog::Instance->OpenForResource(*SingleRewardItem, Win, seen);
     UnpackPresentDialog::Instance->ShowDescription("DIALOGS/EVENTS/LEADERBOARD/END_DESC");
     SingleRewardItem->Object().SetActive(false);
 }

@@ -114,7 +114,7 @@ void LeaderboardEventDialog::ShowReward() {
     CloseDialog();
     if (UnpackPresentDialog::Instance)
         UnpackPresentDialog::Instance->OpenForResource(*RewardIcon, "DIALOGS/EVENTS/LEADERBOARD/REWARD_TITLE",
-                                                       enter, true);
+                                                       enter);
 }
 
 void LeaderboardEventDialog::OnDialogClosed() {

@@ -23,8 +23,7 @@ public:
     Curve CurvePosYUp = Curve::Through({{0, 0}, {0.7f, 1.12f}, {1, 1}});
     Curve CurvePosYDown = Curve::Through({{0, 0}, {0.25f, -0.12f}, {1, 1}});
 
-    Resources Rewards;
-    bool AreOwned = false; // they have been given to the player: opening it only shows them
+    Resources Rewards; // they are the player's already: opening it only shows them
     bool Opened = false;
 
     // The title is a term. The callback runs when everything has been collected.

@@ -38,17 +38,13 @@ ResourceItemUI& UnpackPresentDialog::Item(int index) {
     return *resourceItems[std::size_t(index)];
 }
 
-// Everything is the player's before anything moves.
-bool UnpackPresentDialog::Begin(const Resources& newRewards, const std::string& title, Callback completed,
-                                bool areOwned) {
+bool UnpackPresentDialog::Begin(const Resources& newRewards, const std::string& title, Callback completed) {
     if (!OpenDialog())
         return false;
     running.Kill();
     currencies = CurrencyUI::Bring("present");
     completeCallback = std::move(completed);
     rewards = newRewards;
-    if (!areOwned)
-        Player::Instance.AddRewardItems(rewards, false);
     ready = collected = false;
     PresentImage->Object().SetActive(false);
     RewardsEffects->SetActive(false);
@@ -69,7 +65,7 @@ void UnpackPresentDialog::OpenForRewardPresent(RewardsPresent& present, const Re
     SceneObject& source = present.Object();
     const Vec3 place = source.Position(), scale = source.WorldScale();
     const Template& look = present.Look ? *present.Look : RewardsPresent::Small();
-    if (!Begin(newRewards, title, std::move(completed), present.AreOwned))
+    if (!Begin(newRewards, title, std::move(completed)))
         return;
     auto& clone = look.Copy<RewardsPresent>(RewardPresentParent.Get());
     presentClone = clone;
@@ -110,7 +106,7 @@ void UnpackPresentDialog::OpenForPresentImage(Image& present, const Resources& n
     const Quat rotation = source.Rotation();
     const Vec3 scale = source.LocalScale();
     const Vec2 size = source.Rect()->Size();
-    if (!Begin(newRewards, title, std::move(completed), true))
+    if (!Begin(newRewards, title, std::move(completed)))
         return;
     SceneObject& object = PresentImage->Object();
     UiRect& rect = *object.Rect();
@@ -149,10 +145,10 @@ void UnpackPresentDialog::OpenForPresentImage(Image& present, const Resources& n
 // --- A reward by itself ---
 
 void UnpackPresentDialog::OpenForResource(ResourceItemUI& source, const std::string& title,
-                                          Callback completed, bool isOwned) {
+                                          Callback completed) {
     const Resource reward = source.CurrentResource();
     const Vec3 place = source.Object().Position();
-    if (!Begin({reward}, title, std::move(completed), isOwned))
+    if (!Begin({reward}, title, std::move(completed)))
         return;
     ResourceItemUI& item = Item(0);
     SceneObject& object = item.Object();

@@ -18,7 +18,7 @@ class ResourceItemUI;
 class RewardsPresent;
 
 // The moment in which the player gets something: a present flies in and opens, or a single reward comes by
-// itself; a tap sends everything to where it is counted. It is the player's as soon as the dialog opens.
+// itself; a tap sends everything to where it is counted. All of it is the player's before the dialog opens.
 class UnpackPresentDialog : public Dialog {
 public:
     static Ref<UnpackPresentDialog> Instance; // of the scene
@@ -38,11 +38,9 @@ public:
     using Callback = std::function<void()>;
     void OpenForRewardPresent(RewardsPresent& present, const Resources& rewards, const std::string& title,
                               Callback completed);
-    // What is in this one is the player's already.
     void OpenForPresentImage(Image& present, const Resources& rewards, const std::string& title,
                              Callback completed);
-    void OpenForResource(ResourceItemUI& item, const std::string& title, Callback completed,
-                         bool isOwned = false); // it has been given to the player: only show it
+    void OpenForResource(ResourceItemUI& item, const std::string& title, Callback completed);
     void CreateItems(); // at the moment when the lid comes off
     void ShowDescription(const std::string& term);
 
@@ -56,8 +54,7 @@ protected:
     void OnUpdate() override;
 
 private:
-    bool Begin(const Resources& newRewards, const std::string& title, Callback completed,
-               bool areOwned = false);
+    bool Begin(const Resources& newRewards, const std::string& title, Callback completed);
     void OpenRewardPresent();
     void OnAnimationCompleted();
     void Collect();

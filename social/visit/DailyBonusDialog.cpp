@@ -32,7 +32,6 @@ bool DailyBonusDialog::OpenDialog() {
         if (i < currentDay && !rewards[i].empty())
             day.RewardItem->SetResource(rewards[i].front(), false);
     }
-    Today().Present->Rewards = rewards.back();
     Today().Present->Animator->SetTrigger("Wait");
     return true;
 }
@@ -49,12 +48,13 @@ void DailyBonusDialog::OnClaimClick() {
 
 // It flies on in the dialog that opens it.
 void DailyBonusDialog::OnPresentOpening() {
+    Today().Present->Rewards = Deeds::ClaimDailyBonus();
     Today().Present->Object().SetActive(false);
     CloseDialog();
 }
 
 void DailyBonusDialog::OnRewardOpened() {
-    Deeds::ClaimDailyBonus();
+    Deeds::ReportDailyBonus();
     ShowNextPopup();
 }
 

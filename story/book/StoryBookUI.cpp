@@ -8,6 +8,7 @@
 #include "kit/tutorials/GameTutorials.h"
 #include "platform/Controls.h"
 #include "platform/Scenes.h"
+#include "session/Deeds.h"
 #include "session/Player.h"
 #include "story/StoryBook.h"
 #include "story/book/StoryBookUICharacter.h"
@@ -196,13 +197,11 @@ void StoryBookUI::ShowRewardTutorial() {
 }
 
 void StoryBookUI::CheckIfChapterFinished() {
-    bool& rewarded = Player::Instance.Story.CurrentChapterRewarded;
-    if (!Opened || rewarded || !IsChapterComplete())
+    if (!Opened || Player::Instance.Story.CurrentChapterRewarded || !IsChapterComplete())
         return;
-    rewarded = true;
     CloseDialog();
     AudioManager::Play(ProgressBarFull);
-    Present->Rewards = chapter->Rewards;
+    Present->Rewards = Deeds::TakeChapterPresent(StoryBook::Instance().Settings());
     Present->Open("DIALOGS/STORYBOOK/CHAPTER_COMPLETE", [self = Ref<StoryBookUI>(this)] {
         if (self)
             self->OpenDialog();

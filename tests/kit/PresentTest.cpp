@@ -15,6 +15,7 @@ protected:
         Player::Instance = Player();
         present = RewardsPresent::Small().Copy<RewardsPresent>(&Root);
         present->Rewards = {{ResourceType::Currency, "CN", 100}, {ResourceType::Currency, "DM", 2}};
+        Player::Instance.AddRewardItems(present->Rewards, false);
         present->Open("", [this] { ++completed; });
     }
     ~Presents() override { Player::Instance = Player(); }
@@ -29,7 +30,6 @@ protected:
 }
 
 TEST_F(Presents, ATapCollectsWhatHasComeOut) {
-    EXPECT_EQ(Coins(), 100); // before anything moves
     EXPECT_EQ(Player::Instance.Coins.GetDisplayValue(), 0);
     Engine::RunFor(0.5);
     Input::Tap(Vec2{640, 360}); // too early

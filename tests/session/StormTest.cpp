@@ -96,10 +96,8 @@ protected:
             Deeds::ReportGuests();
             break;
         case 10:
-            if (!player.DailyBonus.Claimed) {
-                player.AddRewardItems(player.DailyBonus.Rewards.back(), true); // as the present does
-                Deeds::ClaimDailyBonus();
-            }
+            if (!Deeds::ClaimDailyBonus().empty())
+                Deeds::ReportDailyBonus();
             break;
         case 11: NeighbourPlays(); break;
         case 12: AnswerLetters(); break;

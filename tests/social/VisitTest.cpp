@@ -62,8 +62,8 @@ TEST_F(VisitTest, ARowOfDaysGoesOnForWhoOpensEachPresent) {
                                {"from the start", 1, true, 1}}) {
         ComeBack(visit.after);
         EXPECT_EQ(Player::Instance.DailyBonus.Rewards.size(), std::size_t(visit.row)) << visit.name;
-        if (visit.opens)
-            Deeds::ClaimDailyBonus();
+        if (visit.opens && !Deeds::ClaimDailyBonus().empty())
+            Deeds::ReportDailyBonus();
     }
 }
 
@@ -78,13 +78,27 @@ TEST_F(VisitTest, TodaysPresentIsOpenedOnce) {
     Engine::RunFor(4);
     EXPECT_FALSE(IsOpen(dialog));
     EXPECT_EQ(Coins(), before + 50);
-    EXPECT_FALSE(Player::Instance.DailyBonus.Claimed);
+    Tell();
+    EXPECT_FALSE(Stored().DailyBonus.Claimed); // before it has been seen
     Input::Tap(Vec2{640, 360});
     Engine::RunFor(2);
     EXPECT_FALSE(IsOpen(*UnpackPresentDialog::Instance));
-    EXPECT_TRUE(Player::Instance.DailyBonus.Claimed);
     ExpectInStep();
     EXPECT_TRUE(Stored().DailyBonus.Claimed);
+}
+
+TEST_F(VisitTest, APresentThatWasLeftInTheAirIsThereAgain) {
+    ComeBack(1);
+    EnterAndWait();
+    int before = Coins();
+    The<DailyBonusDialog>().OnClaimClick();
+    Engine::RunFor(1);
+    ASSERT_TRUE(IsOpen(*UnpackPresentDialog::Instance));
+    EXPECT_EQ(Coins(), before + 50);
+    KillAndRestart();
+    LogIn();
+    EXPECT_FALSE(Player::Instance.DailyBonus.Claimed);
+    EXPECT_EQ(Coins(), before);
 }
 
 // --- News ---
