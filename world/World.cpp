@@ -22,6 +22,7 @@
 #include "world/WorldCamera.h"
 #include "world/WorldUI.h"
 #include "world/objects/AnimationRewardCatalog.h"
+#include "world/objects/SeasonalStation.h"
 #include "world/objects/UnlockUpgradeLaterDialog.h"
 #include "world/objects/UpgradeDialog.h"
 #include "world/objects/UpgradeGroup.h"
@@ -111,7 +112,9 @@ bool World::ShowStartWorldEvent() {
             return true;
         }
     }
-    return player.Story.CurrentChapterFinished && book.StartNextChapter();
+    if (player.Story.CurrentChapterFinished && book.StartNextChapter())
+        return true;
+    return ShowHarvestFieldsTutorial();
 }
 
 void World::ShowUpgradeChangeTutorial1() {
@@ -242,6 +245,7 @@ void World::CollectRepair(const Resource& reward) {
 // --- Harvests ---
 
 static constexpr const char* HerbGarden = "SS_Herbs_01";
+static constexpr const char* HarvestTutorial = "seasonal_dialog";
 static constexpr std::size_t MostStations = 14;
 
 void World::AddSeasonStationCollectToQueue(const std::string& station) {
@@ -270,23 +274,27 @@ void World::OnPause(bool paused) {
         SendSeasonStationQueue();
 }
 
-void World::ShowHarvestFieldsTutorial() {
-    WorldUI::Instance->ElementsShown.Raise(true);
-    SceneObject* garden = Scenes::FindActive(HerbGarden);
-    if (!garden)
-        return;
-    auto view = WorldCamera->FixOnPosition("hint at the harvest", garden->Position(), 25);
+// The tap that it waits for is the first harvest.
+bool World::ShowHarvestFieldsTutorial() {
+    SceneObject* object = Scenes::FindActive(HerbGarden);
+    auto* garden = object ? object->Get<SeasonalStation>() : nullptr;
+    if (!garden || Player::Instance.HasSeenTutorial(HarvestTutorial))
+        return false;
+    auto view = WorldCamera->FixOnPosition("hint at the harvest", object->Position(), 25);
     After(*this, 1,
-          [this, view, garden = Ref<SceneObject>(garden), input = BlockInput("hint at the harvest")] {
+          [this, view, garden = Ref<SeasonalStation>(garden), input = BlockInput("hint at the harvest")] {
               GameTutorials& tutorials = *GameTutorials::Instance;
               tutorials.ShowTextTutorial("TUTORIALS/TUTORIAL_SEASONAL_SPECIALS_6", {0, -850});
-              tutorials.AddCircleToOverlay(OnTutorialCanvas(garden->Position() + Vec3(0.2f, 0, 2)),
+              tutorials.AddCircleToOverlay(OnTutorialCanvas(garden->Object().Position() + Vec3(1, 0.5f, 0)),
                                            {500, 500, 1}, {1000, 1000, 1});
-              tutorials.OnTutorialFinished = [view]() mutable {
+              tutorials.OnTutorialFinished = [view, garden]() mutable {
                   view.Release();
-                  Player::Instance.AddSeenTutorial("seasonal_dialog");
+                  Player::Instance.AddSeenTutorial(HarvestTutorial);
+                  if (garden)
+                      garden->Harvest();
               };
           });
+    return true;
 }
 
 }

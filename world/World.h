@@ -41,9 +41,7 @@ public:
     bool CollectReward(const Resource& reward, const Sprite* icon, Vec3 from);
     static const Sprite* GetRewardIcon(const Resource& reward); // none for anything else
 
-    // Reported together, a little later.
-    void AddSeasonStationCollectToQueue(const std::string& station);
-    void ShowHarvestFieldsTutorial();
+    void AddSeasonStationCollectToQueue(const std::string& station); // reported together, a little later
 
 protected:
     int CreateOrder() const override { return -4; }
@@ -59,6 +57,7 @@ private:
     void CollectRepair(const Resource& reward);
     void ShowUpgradeChangeTutorial1();
     void ShowUpgradeChangeTutorial2();
+    bool ShowHarvestFieldsTutorial(); // false when there is nothing to harvest, or the player knows how to
     Vec3 OnTutorialCanvas(Vec3 place) const;
     void CheckSeasonStationQueue();
     void SendSeasonStationQueue();

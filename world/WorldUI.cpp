@@ -3,6 +3,7 @@
 #include "kit/DisplayLocks.h"
 #include "kit/InputLocks.h"
 #include "kit/SceneChange.h"
+#include "kit/audio/AudioManager.h"
 #include "kit/currency/CurrencyUI.h"
 #include "kit/dialogs/Dialogs.h"
 #include "kit/tutorials/GameTutorials.h"
@@ -104,7 +105,10 @@ void WorldUI::OnUpdate() {
     if (shows == UpgradeTimer->IsActive())
         return;
     UpgradeTimer->SetActive(shows);
-    if (shows && InUpgradeChangeTutorial)
+    if (!shows)
+        return;
+    AudioManager::Play("world/hold");
+    if (InUpgradeChangeTutorial)
         GameTutorials::Instance->HandRectTransform->Object().SetActive(false);
 }
 
@@ -143,7 +147,6 @@ void WorldUI::ShowElements(bool shown) {
     StoryTaskTimerBalloonParent->SetActive(shown);
     if (ChapterTeasers)
         ChapterTeasers->SetActive(shown);
-    ElementsShown.Raise(shown);
 }
 
 // --- Marks ---

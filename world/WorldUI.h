@@ -65,8 +65,7 @@ public:
     };
     std::vector<Badge> LeftBadges, RightBadges;
 
-    Signal<> BarsShown;         // they have slid back: nobody hides them any more
-    Signal<bool> ElementsShown; // for what stands in the world and belongs to the display
+    Signal<> BarsShown; // they have slid back: nobody hides them any more
 
     void UpdateExclamationMarks(float delay);
     void CheckForNotifications(); // looks for marks, now and every few seconds

@@ -23,7 +23,7 @@ void NewTaskPopup::IntroduceTask(StoryTask& task) {
 }
 
 void NewTaskPopup::ShowNext() {
-    std::erase_if(waiting, [](const StoryTask* task) { return task->State() != StoryTaskState::Active; });
+    std::erase_if(waiting, [](const StoryTask* task) { return task->State() > StoryTaskState::Active; });
     if (showing || waiting.empty())
         return;
     showing = true;

@@ -119,6 +119,47 @@ TEST_F(GardenTest, BedsAreRipeWhateverIsSown) {
     }
 }
 
+// The lesson takes any tap for the first harvest; from then on a bed is harvested by a tap on it.
+TEST_F(GardenTest, ATapHarvestsWhatGrowsAgain) {
+    Repair("Herb Garden").FixStep(0, false, true);
+    ASSERT_TRUE(Engine::RunUntil([] { return Display().IsChooserOpen(); }, 10));
+    Display().UpgradeDialog->OnAcceptClick();
+    Engine::RunFor(1);
+    Load();
+    ASSERT_TRUE(Engine::RunUntil([] { return GameTutorials::Instance->IsShowingTutorial(); }, 4));
+    auto grown = [] {
+        std::vector<SeasonalGrower*> plants = Look("SS_Herbs_01").Object().GetAllInChildren<SeasonalGrower>();
+        return std::count_if(plants.begin(), plants.end(), [](const SeasonalGrower* plant) {
+            return plant->Object().IsActiveInScene() && plant->Object().LocalScale().X > 0.9f &&
+                   plant->Object().Get<SpriteRenderer>()->Picture == plant->GrowSprites.back();
+        });
+    };
+    const auto all = grown();
+    ASSERT_GT(all, 0);
+    Engine::RunFor(1);
+    Input::Tap({20, 20});
+    for (const char* harvest : {"first", "second"}) {
+        Engine::RunFor(1.1);
+        EXPECT_EQ(grown(), 0) << harvest;
+        Engine::RunFor(4);
+        EXPECT_EQ(grown(), all) << harvest;
+        Eye().SetFocusPoint(Look("SS_Herbs_01").Object().Position(), 20);
+        Engine::RunFor(1);
+        Input::Tap(Eye().Camera().WorldToScreen(Look("SS_Herbs_01").Object().Position() + Vec3(0, 0.3f, 0)));
+    }
+    // Whoever looks for other herbs meanwhile finds the bed full.
+    ASSERT_TRUE(Look("SS_Herbs_01").OpenUpgradeDialog());
+    Engine::RunFor(0.6);
+    Display().UpgradeDialog->OnCancelClick();
+    Engine::RunFor(2);
+    EXPECT_EQ(grown(), all);
+    EXPECT_TRUE(Eye().IsUserControlled());
+    ExpectInStep();
+    Load();
+    Engine::RunFor(3);
+    EXPECT_FALSE(GameTutorials::Instance->IsShowingTutorial()) << "it is known";
+}
+
 // --- What is still to come ---
 
 TEST_F(GardenTest, TeasersCountTheChaptersAndGo) {

@@ -177,6 +177,23 @@ TEST_F(WorldUITest, NothingLiesOverAScene) {
     EXPECT_TRUE(Engine::RunUntil([&] { return task.IsActiveInScene(); }, 1)); // it is still new
 }
 
+// Also what the book shows behind a lock.
+TEST_F(WorldUITest, EachNewTaskFliesIntoTheBook) {
+    EnterAndWait();
+    SceneObject& banner = *Display().Object().FindBelow("NewTaskPopup");
+    StoryChapter& chapter = *StoryBook::Instance().GetActiveChapter();
+    for (StoryTaskState state : {StoryTaskState::Active, StoryTaskState::Locked, StoryTaskState::Finished}) {
+        StoryTask& task = *chapter.GetStoryTask(7);
+        Player::Instance.Story.StoryTaskProgress[7] = {.UID = 7, .State = state};
+        task.Introduced = false;
+        StoryBook::TaskIntroduced.Raise(task);
+        EXPECT_EQ(banner.IsActiveInScene(), state != StoryTaskState::Finished) << int(state);
+        Engine::RunFor(3);
+        EXPECT_FALSE(banner.IsActiveInScene());
+    }
+    Player::Instance.Story.StoryTaskProgress.Remove(7);
+}
+
 TEST_F(WorldUITest, FourBadgesFitOnTheLeft) {
     EnterAndWait();
     Display().LeftBadges.clear(); // those of the game

@@ -271,9 +271,12 @@ void FixGroup::Celebrate() const {
     constexpr float near = 7;
     Play(Finished);
     AudioManager::Play("world/task-done");
+    bool cheered = false;
     for (WorldCharacter* person : Scenes::All<WorldCharacter>()) {
         if (Distance(person->Object().Position(), Object().Position()) > near)
             continue;
+        if (!std::exchange(cheered, true))
+            AudioManager::Play("story/cheer");
         person->PlayBodyAnimation(Gestures::Body("cheers"), 0.2f);
         person->PlayFaceAnimation(Gestures::Face("happy"), 0.2f);
     }

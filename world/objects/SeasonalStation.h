@@ -14,13 +14,16 @@ public:
     void SetGrowthFraction(float fraction);
 };
 
-// A bed of herbs or vegetables. It is changed like any other decoration; what is sown anew shoots up at once,
-// for in this garden everything is always ripe.
+// A bed of herbs or vegetables. It is changed like any other decoration, and a tap harvests it. What is sown
+// anew shoots up at once, for in this garden everything is always ripe.
 class SeasonalStation : public UpgradeGroup {
 public:
     void SetChoice(int index, bool instant) override;
+    void OnPointerRelease(float pressTime) override;
+    void Harvest();
 
 private:
+    Tween Grow(double seconds);
     void UpdateGrowers(float fraction);
     Tween growing;
 };
