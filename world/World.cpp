@@ -135,8 +135,9 @@ void World::ShowUpgradeChangeTutorial2() {
         GameTutorials& tutorials = *GameTutorials::Instance;
         WorldUI& display = *WorldUI::Instance;
         tutorials.ShowTextTutorial("TUTORIALS/TUTORIAL_REPEAT_UPGADE_2", {0, -850});
-        Vec3 point = OnTutorialCanvas(UpgradeTutorialTarget->Object().Position() + Vec3(1, 1.5f, 0));
-        tutorials.AddCircleToOverlay(point, {300, 300, 1}, {600, 600, 1});
+        Vec3 foot = UpgradeTutorialTarget->Object().Position();
+        Vec3 point = OnTutorialCanvas(foot + Vec3(1, 1.5f, 0)); // the hand leaves the name on the sign free
+        tutorials.AddCircleToOverlay(OnTutorialCanvas(foot + Vec3(0, 1.5f, 0)), {360, 360, 1}, {600, 600, 1});
         tutorials.ShowHand(point);
         tutorials.ShowButtonTutorial(UpgradeTutorialTarget->Object(), false);
         display.InUpgradeChangeTutorial = true;

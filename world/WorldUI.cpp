@@ -206,7 +206,7 @@ bool WorldUI::IsDue(VisitPopup popup, bool fromWorldEnter) const {
 
 void WorldUI::ShowAvailablePopup(bool fromWorldEnter) {
     if (World::IsPlayingStory()) {
-        popupsWait = fromWorldEnter;
+        popupsWait = popupsWait || fromWorldEnter;
         return;
     }
     if (GameTutorials::Instance->IsShowingTutorial() || HasStartingTutorial)
