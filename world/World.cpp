@@ -279,7 +279,8 @@ void World::OnPause(bool paused) {
 bool World::ShowHarvestFieldsTutorial() {
     SceneObject* object = Scenes::FindActive(HerbGarden);
     auto* garden = object ? object->Get<SeasonalStation>() : nullptr;
-    if (!garden || Player::Instance.HasSeenTutorial(HarvestTutorial))
+    if (!garden || Player::Instance.HasSeenTutorial(HarvestTutorial) ||
+        WorldUI::Instance->HasStartingTutorial)
         return false;
     auto view = WorldCamera->FixOnPosition("hint at the harvest", object->Position(), 25);
     After(*this, 1,

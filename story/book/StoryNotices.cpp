@@ -23,8 +23,12 @@ void NewTaskPopup::IntroduceTask(StoryTask& task) {
 }
 
 void NewTaskPopup::ShowNext() {
-    std::erase_if(waiting, [](const StoryTask* task) { return task->State() > StoryTaskState::Active; });
-    if (showing || waiting.empty())
+    if (showing)
+        return;
+    std::erase_if(waiting, [](const StoryTask* task) { // done meanwhile, or of the last chapter
+        return !task->GetProgress() || task->State() > StoryTaskState::Active;
+    });
+    if (waiting.empty())
         return;
     showing = true;
     auto* scene = StoryPopupAnimationDirector::Instance.Get();

@@ -192,6 +192,9 @@ TEST_F(WorldUITest, EachNewTaskFliesIntoTheBook) {
         EXPECT_FALSE(banner.IsActiveInScene());
     }
     Player::Instance.Story.StoryTaskProgress.Remove(7);
+    chapter.GetStoryTask(7)->Introduced = false;
+    StoryBook::TaskIntroduced.Raise(*chapter.GetStoryTask(7));
+    EXPECT_FALSE(banner.IsActiveInScene()) << "the book doesn't have it";
 }
 
 TEST_F(WorldUITest, FourBadgesFitOnTheLeft) {
