@@ -93,8 +93,8 @@ void ContentDownload::DownloadNext() {
     RemoteContent::Get().Download(
         *this, labels[labelsDone], [this](float part) { ShowProgress(part); },
         [this](bool success) {
-            if (!success)
-                return Fail();
+            if (!success) // the others may come all the same
+                ShowError();
             ++labelsDone;
             DownloadNext();
         });
@@ -108,8 +108,12 @@ void ContentDownload::ShowProgress(float part) {
 }
 
 // What has come counts; the rest is fetched at the next start.
-void ContentDownload::Fail() {
+void ContentDownload::ShowError() {
     GenericErrorDialog::Instance->OpenWithMessage("DIALOGS/DOWNLOAD/FAILED", "DIALOGS/GENERIC_ERROR/BUTTON");
+}
+
+void ContentDownload::Fail() {
+    ShowError();
     Finish();
 }
 

@@ -31,6 +31,7 @@ private:
     void StartDownload();
     void DownloadNext();
     void ShowProgress(float part);
+    void ShowError();
     void Fail();
     void Finish();
 

@@ -198,6 +198,7 @@ void WelcomeScreen::OnPlayClick() {
 void WelcomeScreen::OnFacebookClick() {
     if (lockInput)
         return;
+    FacebookButton->SetActive(false); // whoever presses twice is asked once
     FacebookManager::Connect([self = Ref(*this)] {
         if (self)
             self->FacebookButton->SetActive(!FacebookManager::IsLoggedIn());

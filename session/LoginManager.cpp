@@ -207,7 +207,10 @@ void LoadLoginData(const Calls::Login::Answer& data) {
     PlayFabManager::OnDataLoaded.Raise();
     AdsManager::Initialize();
     HelpShiftManager::Login();
-    FacebookManager::ProcessPlayFabLogin([] { PlayFabManager::OnDataSynced.Raise(); });
+    FacebookManager::ProcessPlayFabLogin([mine = current] {
+        if (mine == current) // the game may have started over before the player has answered
+            PlayFabManager::OnDataSynced.Raise();
+    });
 }
 
 Calls::Login LoginCall() {

@@ -325,7 +325,8 @@ void LoadTitleNews(Tracked& owner, std::function<void()> done) {
             if (answer.News.empty() || answer.News.front().NewsId == LastReadTitleNewsItemId)
                 return;
             TitleNewsItem& item = answer.News.front();
-            item.SerializedBody = FromJson<TitleNewsItem::Content>(Json::ParseOrThrow(item.Body));
+            if (!item.Body.empty())
+                item.SerializedBody = FromJson<TitleNewsItem::Content>(Json::ParseOrThrow(item.Body));
             TitleNews = std::move(item);
         });
         done();

@@ -1,5 +1,6 @@
 #include "platform/services/RemoteContent.h"
 
+#include "base/Contains.h"
 #include "base/Error.h"
 #include "platform/Engine.h"
 #include "platform/Files.h"
@@ -10,6 +11,7 @@
 #include <filesystem>
 #include <fstream>
 #include <iterator>
+#include <set>
 #include <vector>
 
 namespace fs = std::filesystem;
@@ -19,27 +21,43 @@ namespace ORVO {
 namespace {
 
 constexpr const char* Kept = "content/"; // in the game's data folder
+constexpr const char* All = "default";   // the label of everything
 
 // Labels and addresses come from files that were downloaded: a name, and no way out of the folder.
 bool IsName(const std::string& text) {
     return !text.empty() && text.front() != '.' && text.find_first_of("/\\") == std::string::npos;
 }
 
-// What a label has on the server and the player hasn't, or not in that size.
-std::vector<fs::path> Missing(const std::string& server, const std::string& label) {
+// The server's folders. What lies about beside them belongs to no package.
+std::vector<std::string> LabelsOf(const std::string& server) {
+    std::vector<std::string> labels;
+    for (const fs::directory_entry& folder : fs::directory_iterator(server))
+        if (std::string name = folder.path().filename().string(); folder.is_directory() && IsName(name))
+            labels.push_back(name);
+    std::sort(labels.begin(), labels.end());
+    return labels;
+}
+
+// What a label has on the server and the player hasn't, or not in that size. Of two files with the same name
+// the first label's counts, or each start would fetch them in turn.
+std::vector<fs::path> Missing(const std::string& server, const std::string& wanted) {
     std::vector<fs::path> found;
     if (server.empty())
         return found;
-    if (!IsName(label))
-        throw Error("\"" + label + "\" is no label");
-    fs::path folder = label == "default" ? fs::path(server) : fs::path(server) / label;
-    for (const fs::directory_entry& file : fs::recursive_directory_iterator(folder)) {
-        if (!file.is_regular_file())
-            continue;
-        fs::path own = fs::path(Files::Folder()) / Kept / file.path().filename();
-        if (!fs::exists(own) || fs::file_size(own) != file.file_size())
-            found.push_back(file.path());
-    }
+    std::vector<std::string> labels = LabelsOf(server);
+    if (wanted != All && !Contains(labels, wanted))
+        throw Error("The server has no \"" + wanted + "\"");
+    std::set<std::string> names;
+    for (const std::string& label : labels)
+        for (const fs::directory_entry& file : fs::recursive_directory_iterator(fs::path(server) / label)) {
+            std::string name = file.path().filename().string();
+            if (!file.is_regular_file() || !names.insert(name).second || (wanted != All && wanted != label))
+                continue;
+            fs::path own = fs::path(Files::Folder()) / Kept / name;
+            std::error_code none;
+            if (fs::file_size(own, none) != file.file_size())
+                found.push_back(file.path());
+        }
     std::sort(found.begin(), found.end());
     return found;
 }
@@ -125,10 +143,12 @@ private:
               std::function<void(const std::string&)> answer) override {
         ServiceCalls::Note("RemoteContent.Load", address);
         std::string path = Kept + address + ".json", text;
-        if (address == LabelsConfig)
-            text = Labels().Dump();
-        else if (IsName(address) && Files::Exists(path))
-            text = Files::Read(path);
+        Guarded("remote content", [&] {
+            if (address == LabelsConfig)
+                text = Labels().Dump();
+            else if (IsName(address) && Files::Exists(path))
+                text = Files::Read(path);
+        });
         Post(owner, [answer = std::move(answer), text] { answer(text); });
     }
 
@@ -138,10 +158,8 @@ private:
 
     Json Labels() const {
         Json::List labels;
-        std::error_code none;
-        for (const fs::directory_entry& folder : fs::directory_iterator(server, none))
-            if (folder.is_directory())
-                labels.push_back(folder.path().filename().string());
+        for (const std::string& label : LabelsOf(server))
+            labels.push_back(label);
         return Json::Object{{"Labels", std::move(labels)}};
     }
 

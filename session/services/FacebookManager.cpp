@@ -61,8 +61,12 @@ void AskWhichAccount(Done done) {
     if (OnAccountConflict.Empty())
         return Logout(false, std::move(done));
     PlayFabRequestQueue::Ask(Calls::CompareFacebookAccounts{SocialNetwork::Get().CurrentToken().UserId},
-                             Root(),
-                             [done](const Json& comparison) { OnAccountConflict.Raise(comparison, done); });
+                             Root(), [done](const Json& comparison) {
+                                 if (PlayFabManager::Synced)
+                                     OnAccountConflict.Raise(comparison, done);
+                                 else // the game has started over meanwhile, and with it the question
+                                     Logout(false, done);
+                             });
 }
 
 // A refresh keeps quiet: the player hasn't asked for anything.

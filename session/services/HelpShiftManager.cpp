@@ -94,6 +94,7 @@ void OpenConversationScreen(IssueFields customIssueFields) {
         SupportDesk::Get().OpenConversation(Request(std::move(customIssueFields)));
 }
 
+// The device's id isn't among them: it opens the account.
 Json GetMetaData() {
     const Player& player = Player::Instance;
     const PlayerProfile& profile = PlayFabManager::PlayerProfile;

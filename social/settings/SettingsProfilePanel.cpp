@@ -21,8 +21,7 @@ std::string SettingsProfilePanel::UrlOf(int index) const {
 
 void SettingsProfilePanel::OnEnable() {
     Avatars::Show(*PlayerAvatars[0].Avatar, UrlOf(0));
-    before = std::max(0, Avatars::GetAvatarIndexWithUrl(PlayFabManager::PlayerProfile.AvatarUrl));
-    OnAvatarSelection(before);
+    OnAvatarSelection(std::max(0, Avatars::GetAvatarIndexWithUrl(PlayFabManager::PlayerProfile.AvatarUrl)));
     InputField->Set(Player::Instance.GetPlayerName().value_or(""));
     SubmitButton->Interactable = false;
 }
@@ -44,8 +43,9 @@ void SettingsProfilePanel::OnSubmitClick() {
     SubmitButton->Interactable = false;
     if (std::string name = Trim(InputField->Text()); name != Player::Instance.GetPlayerName())
         Player::Instance.SetPlayerName(name);
-    if (std::exchange(before, selected) != selected)
-        PlayFabManager::SetPlayerAvatarUrl(UrlOf(selected));
+    const std::string& before = PlayFabManager::PlayerProfile.AvatarUrl;
+    if (std::string url = UrlOf(selected); url != (before.empty() ? Avatars::DefaultUrl : before))
+        PlayFabManager::SetPlayerAvatarUrl(url);
 }
 
 SettingsProfilePanel& SettingsProfilePanel::Build(SceneObject& panel) {

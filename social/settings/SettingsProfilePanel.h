@@ -34,7 +34,7 @@ protected:
 
 private:
     std::string UrlOf(int index) const;
-    int selected = 0, before = 0;
+    int selected = 0;
 };
 
 }

@@ -10,6 +10,7 @@
 #include "kit/dialogs/Dialogs.h"
 #include "kit/dialogs/GenericErrorDialog.h"
 #include "kit/widgets/ProgressBar.h"
+#include "platform/Files.h"
 #include "platform/Input.h"
 #include "platform/services/RemoteContent.h"
 #include "social/accounts/ProfileConflictDialog.h"
@@ -98,8 +99,12 @@ TEST_F(StartTest, AsksWhichHouseToKeep) {
 TEST_F(StartTest, FetchesNewContentBeforeTheGame) {
     namespace fs = std::filesystem;
     fs::path server = folder / "server";
-    for (const char* label : {"scenes", "skins"})
+    for (const char* label : {"scenes", "skins", "broken", ".hidden"})
         fs::create_directories(server / label);
+    for (const char* file :
+         {"readme", ".hidden/x", "broken/x", "skins/scene1"}) // the last one is there twice
+        std::ofstream(server / file) << file;
+    fs::create_directories(fs::path(Files::Folder()) / "content/x"); // in the way
     for (int i = 0; i < 5; ++i)
         std::ofstream(server / "scenes" / ("scene" + ToText(i))) << std::string(200000, 'x');
     std::string skins;
@@ -127,6 +132,9 @@ TEST_F(StartTest, FetchesNewContentBeforeTheGame) {
         Engine::RunUntil([&] { return Screen().ContentDownload->DownloadingBar->CurrentAmount >= 40; }, 10));
     Engine::Shoot("downloading");
     ASSERT_TRUE(Engine::RunUntil([&] { return CanPlay(); }, 10));
+    EXPECT_TRUE(GenericErrorDialog::Instance->Opened); // one package hasn't come; the others have
+    GenericErrorDialog::Instance->CloseDialog();
+    fs::remove_all(server / "broken");
     EXPECT_EQ(SkinsService::GetSkinnableAsset("plain"), Template::Find("festive"));
     EXPECT_EQ(SkinsService::GetSkinnableAsset("other"), nullptr);
 

@@ -2,6 +2,7 @@
 
 #include "kit/dialogs/Dialogs.h"
 #include "platform/services/Device.h"
+#include "player/calls/FriendCalls.h"
 #include "social/accounts/ProfileConflictDialog.h"
 
 using namespace ORVO;
@@ -105,6 +106,47 @@ TEST_F(TwoHousesTest, WhatIsReportedOnTheWayNeverGoesToTheOther) {
             Connect();
         }
     }
+}
+
+// A call that fails or whose answer never comes, the back key, and the game killed after it: both houses are
+// there, and the player is asked again the next time.
+TEST_F(TwoHousesTest, NoFailureOnTheWayCostsAHouse) {
+    int level = LevelOf(second);
+    struct Step {
+        const char* call;
+        std::string decision; // before it, if it comes to that
+    };
+    for (const Step& step : {
+             Step{Endpoint::LinkSocial, ""},
+             Step{Calls::CompareFacebookAccounts::Name, ""},
+             Step{Endpoint::LoginWithSocial, "Other"},
+             Step{Endpoint::LinkSocial, "This"},
+         })
+        for (const Fault& fault : {Fault{.Code = 1400}, Fault{.Lost = true}}) {
+            SCOPED_TRACE(Format("{0} {1} {2}", step.call, step.decision, fault.Code));
+            bool decides = !step.decision.empty();
+            if (decides) {
+                Connect();
+                ASSERT_TRUE(IsOpen(Question()));
+            } else {
+                Question().CloseDialog();
+                Engine::RunFor(1);
+            }
+            GameBackend::FailNext(step.call, fault);
+            if (decides)
+                Decide(step.decision.c_str());
+            else
+                FacebookManager::Connect([] {});
+            Engine::RunFor(1);
+            Question().GoBack();
+            Engine::RunFor(40); // until nobody waits for the answer any more
+            KillAndRestart();
+            LogIn();
+            EnterAndWait();
+            EXPECT_EQ(PlayFabManager::PlayFabID, second);
+            EXPECT_EQ(LevelOf(first), 3);
+            EXPECT_EQ(LevelOf(second), level);
+        }
 }
 
 TEST_F(TwoHousesTest, ThisOneStays) {

@@ -33,9 +33,6 @@ namespace {
 
 Match3Game& Game() { return *Match3Game::Instance; }
 
-// From the middle of the upper edge.
-Vec2 BubblePlace(const Match3TutorialStep& step) { return {float(step.Location.X), float(step.Location.Y)}; }
-
 }
 
 // --- The layer ---
@@ -175,6 +172,11 @@ void Match3Tutorials::OnTutorialClosed() {
 }
 
 // --- A step ---
+
+Vec2 Match3Tutorials::BesideBoard(float y, float x) const {
+    constexpr float wide = 1080;
+    return {x, y - (Object().Rect()->Size().Y - wide) / 2};
+}
 
 bool Match3Tutorials::ShowingTutorial() const { return Game().Lessons.Busy(); }
 
@@ -325,7 +327,8 @@ void Match3Tutorials::ShowLevelStep() {
         for (const TileInternal* tile : current.Tiles)
             if (tile)
                 AddTileToOverlay(ViewOf(*tile));
-        BeginClickStep(current.Name.c_str(), current.TextKey, BubblePlace(current));
+        BeginClickStep(current.Name.c_str(), current.TextKey,
+                       BesideBoard(float(current.Location.Y), float(current.Location.X)));
     }
     isLevelStep = true;
 }
@@ -349,7 +352,7 @@ void Match3Tutorials::ShowForcedMove() {
     }
     if (found != possible.end())
         ShowHintTutorial(ScoreMove(from, to, {{MatchType::Swap, tiles}}, board.shared_from_this()),
-                         current.TextKey, BubblePlace(current));
+                         current.TextKey, BesideBoard(float(current.Location.Y), float(current.Location.X)));
 }
 
 void Match3Tutorials::NextLevelStep() {

@@ -41,7 +41,7 @@ public:
     void InvalidMoveTutorial(const Tile& from, const Tile& to);
     void ShowHintTutorial(const ScoreMove& hint, const std::string& term, Vec2 position);
     // Where a bubble about a tile of that row doesn't cover it.
-    static Vec2 GetTutorialPositionForRandomTile(int row) { return {0, row >= 5 ? -800.0f : -200.0f}; }
+    Vec2 GetTutorialPositionForRandomTile(int row) const { return BesideBoard(row >= 5 ? -800 : -200); }
 
     void BoosterAppeared(Booster& booster);
     void FireFlyTutorial(ColorBooster& booster); // one has landed
@@ -58,6 +58,9 @@ protected:
     void OnUpdate() override;
 
 private:
+    // A bubble's place, from the middle of the upper edge of a wide screen. On a higher one it stays where it
+    // is beside the board.
+    Vec2 BesideBoard(float y, float x = 0) const;
     // --- What is shown ---
     void ClearMaskTexture();
     void AddTileToOverlay(const Tile& tile);

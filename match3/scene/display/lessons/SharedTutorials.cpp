@@ -28,9 +28,6 @@ TileInternal* TileOf(const Block& block) {
     return tile && tile->GetBlock() == block.BlockInternal ? tile : nullptr;
 }
 
-// Below the tiles in question when they lie in the upper half.
-Vec2 PlaceBeside(int lowestRow) { return {0, lowestRow >= 4 ? -800.0f : -200.0f}; }
-
 }
 
 bool Match3Tutorials::MayTeach() const {
@@ -65,7 +62,8 @@ void Match3Tutorials::InvalidMoveTutorial(const Tile& from, const Tile& to) {
     AddTileToOverlay(from);
     AddTileToOverlay(to);
     int row = std::min(from.TileInternal->Location.Y, to.TileInternal->Location.Y);
-    BeginClickStep("Tutorial_Invalid_Move", "TUTORIALS/TUTORIAL_INVALID_MOVE", PlaceBeside(row));
+    BeginClickStep("Tutorial_Invalid_Move", "TUTORIALS/TUTORIAL_INVALID_MOVE",
+                   BesideBoard(row >= 4 ? -800 : -200));
     Player::Instance.AddSeenTutorial("invalid_move");
 }
 
@@ -149,7 +147,7 @@ void Match3Tutorials::ShowFireFlyTutorial(const ColorBooster& booster) {
             }
     stepName = "Tutorial_FireFly";
     ShowHintTutorial(ScoreMove(partner, tile, {{MatchType::Swap, {tile, partner}}}, board.shared_from_this()),
-                     "TUTORIALS/TUTORIAL_FIREFLY_USE", PlaceBeside(tile->Location.Y));
+                     "TUTORIALS/TUTORIAL_FIREFLY_USE", BesideBoard(tile->Location.Y >= 4 ? -800 : -200));
     Player::Instance.AddSeenTutorial("firefly");
 }
 

@@ -84,6 +84,28 @@ TEST_F(TutorialTest, TheFirstLevelsLeadByHand) {
 }
 
 // What any level may bring.
+TEST_F(TutorialTest, TheBalloonLeavesThePiecesFreeOnAnyScreen) {
+    for (int width : {1440, 1920, 2340}) {
+        EngineOptions options = Engine::Options();
+        options.Width = width;
+        options.Height = 1080;
+        Engine::Close();
+        Engine::Open(options);
+        for (int level : {1, 3}) {
+            Play(level);
+            Engine::RunUntil([] { return bool(Level().OnlyMove); }, 10);
+            Show(Format("level {0}, {1}", level, width));
+            ASSERT_TRUE(Level().OnlyMove);
+            std::array<Vec3, 4> balloon = Tutorials().TextDialog->WorldCorners();
+            for (const TileInternal* tile : {Level().OnlyMove->From, Level().OnlyMove->To}) {
+                float middle = ViewOf(*tile).Object().Position().Y;
+                EXPECT_TRUE(middle - 0.5f > balloon[1].Y || middle + 0.5f < balloon[0].Y)
+                    << "level " << level << ", " << width;
+            }
+        }
+    }
+}
+
 TEST_F(TutorialTest, NewThingsAreExplainedOnce) {
     struct Case {
         const char* name;
