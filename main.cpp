@@ -181,8 +181,11 @@ void Play(const Options& options) {
         Canvas::SetSafeArea(&free);
     }
     LocalBackend backend({.DataFolder = Files::Folder(), .AssetFolder = Assets::Folder(), .Log = Log::Error});
-    if (!backend.Notice().empty())
-        Tell(options, backend.Notice());
+    std::vector<std::string> notices;
+    for (const Notice& notice : backend.Notices())
+        notices.push_back(Format(Localisation::Translate(notice.Term), notice.Value));
+    if (!notices.empty())
+        Tell(options, Join(notices, "\n\n"));
     Device& device = Device::Get();
     bool isNewDevice = !Files::Exists("device-id") && CanConnect(backend);
     if (std::string id = backend.RepairDeviceId(device.UniqueId()); !isNewDevice && id != device.UniqueId())

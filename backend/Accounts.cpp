@@ -1,6 +1,5 @@
 #include "backend/Accounts.h"
 
-#include "backend/DatabaseCopy.h"
 #include "backend/Title.h"
 #include "base/Contains.h"
 
@@ -69,9 +68,9 @@ Accounts::Accounts(const std::string& path) : notice(DatabaseCopy::Repair(path))
     std::int64_t version = 0;
     for (auto rows = database.Query("PRAGMA user_version"); rows.Next();)
         version = rows.Number(0);
-    if (version == 0 && notice.empty() &&
+    if (version == 0 && notice.Term.empty() &&
         std::filesystem::exists(std::filesystem::path(path).replace_filename("device-id")))
-        notice = "The saved game is gone, and so are its copies. A new one begins.";
+        notice = {"SAVED_GAME/GONE"};
     if (version > Version)
         throw DatabaseError("The saved game was made by a newer version of the game");
     database.Run(
@@ -93,7 +92,7 @@ Accounts::Accounts(const std::string& path) : notice(DatabaseCopy::Repair(path))
     if (version < Version)
         database.Run("PRAGMA user_version = 2");
     transaction.Commit();
-    DatabaseCopy::WriteAtStart(path);
+    DatabaseCopy::WriteChecked(path);
 }
 
 std::string Accounts::Find(const std::string& kind, const std::string& id) {

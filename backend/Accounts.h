@@ -1,6 +1,7 @@
 #pragma once
 
 #include "backend/Database.h"
+#include "backend/DatabaseCopy.h"
 #include "base/Exchange.h"
 #include "player/LoginData.h"
 #include "player/PlayerRecords.h"
@@ -83,8 +84,7 @@ class Accounts {
 public:
     explicit Accounts(const std::string& path);
 
-    // What the player should know about the files; "" as a rule.
-    const std::string& Notice() const { return notice; }
+    const Notice& FileNotice() const { return notice; }
 
     Database& Storage() { return database; }
 
@@ -113,7 +113,7 @@ public:
                     const std::string& answer);
 
 private:
-    std::string notice;
+    Notice notice;
     Database database;
 };
 

@@ -34,9 +34,17 @@ Database::Database(const std::string& path) : path(path) {
     if (Rows mode = Query("PRAGMA journal_mode = TRUNCATE"); mode.Next() && mode.Text(0) != "truncate")
         throw DatabaseError("The saved game is in use by another program");
     Run("PRAGMA synchronous = FULL"); // what has been answered outlives a power cut, too
-    for (Rows check = Query("PRAGMA quick_check(1)"); check.Next();)
-        if (check.Text(0) != "ok")
-            throw DamagedDatabase("The saved game is damaged: " + check.Text(0));
+    if (std::string damage = Damage(); !damage.empty())
+        throw DamagedDatabase("The saved game is damaged: " + damage);
+}
+
+std::string Database::Damage() {
+    try {
+        Rows check = Query("PRAGMA quick_check(1)");
+        return check.Next() && check.Text(0) != "ok" ? check.Text(0) : "";
+    } catch (const DatabaseError& error) {
+        return error.what();
+    }
 }
 
 // Reports carry these texts, so they don't say where the player's files lie.
@@ -97,6 +105,8 @@ void Database::Transaction::Commit() {
     database.Run("COMMIT");
     open = false;
     DatabaseCopy::Write(database.path);
+    if (++database.commits % 20 == 0 && database.Damage().empty())
+        DatabaseCopy::WriteChecked(database.path);
 }
 
 }

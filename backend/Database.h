@@ -74,10 +74,12 @@ private:
     struct Close {
         void operator()(sqlite3* connection) const;
     };
+    std::string Damage(); // that SQLite sees; "" for none
     Rows Prepare(const char* sql);
     [[noreturn]] void Fail() const;
 
     std::string path;
+    int commits = 0;
     std::unique_ptr<sqlite3, Close> connection;
 };
 

@@ -19,7 +19,7 @@ namespace ORVO {
 namespace {
 
 constexpr const char* Newest = ".copy";     // as of the last commit
-constexpr const char* AtStart = ".start";   // as of the last start: the newest may hold the same damage
+constexpr const char* Checked = ".start";   // older
 constexpr const char* Journal = "-journal"; // what a commit is about to overwrite
 constexpr const char* OldLog = "-wal";
 
@@ -72,13 +72,6 @@ bool IsDamaged(const std::string& database, const std::optional<std::string>& ne
     return newest && database != *newest && (ahead == 0 || (ahead == 1 && interrupted));
 }
 
-std::string NameAside(const std::string& database, const char* why = ".damaged") {
-    std::string aside = database + why;
-    for (int i = 2; fs::exists(aside); ++i)
-        aside = database + why + "-" + std::to_string(i);
-    return aside;
-}
-
 // What came back from a backup may be read-only, or somebody else's. In our own folder we can replace it.
 void TakeOver(const std::string& file) {
     std::error_code none;
@@ -91,6 +84,24 @@ void TakeOver(const std::string& file) {
         fs::remove(file, none);
     else
         fs::rename(file, NameAside(file), none);
+}
+
+// Nothing of it can be read, for it is somebody else's: the game was once started by the system's owner.
+// Nothing may begin in its place.
+bool IsLocked(const std::string& database) {
+    bool isLocked = false;
+    for (const char* part : {"", Newest, Checked}) {
+        std::error_code none;
+        std::string file = database + part;
+        if (!fs::is_regular_file(file, none) || fs::file_size(file, none) == 0)
+            continue;
+        if (access(file.c_str(), R_OK) != 0)
+            fs::permissions(file, fs::perms::owner_read | fs::perms::owner_write, none);
+        if (access(file.c_str(), R_OK) == 0)
+            return false;
+        isLocked = true;
+    }
+    return isLocked;
 }
 
 void SetAside(const std::string& database, std::vector<const char*> parts = {"", Journal, OldLog, "-shm"}) {
@@ -157,6 +168,25 @@ void Write(const std::string& database, const char* kind, bool wait) {
     }
 }
 
+// With a damaged spot of its own, a copy may still hold nearly all of the house.
+bool GoOnFromDamaged(const std::string& database) {
+    const std::string tried = database + ".tried";
+    for (const char* kind : {Newest, Checked})
+        if (std::string copy = Bytes(database + kind); !copy.empty() && Put(tried, copy, true)) {
+            bool isReadable = Check(tried).empty();
+            if (isReadable) {
+                SetAside(database);
+                fs::rename(tried, database);
+            }
+            for (const char* part : {"", Journal})
+                fs::remove(tried + part);
+            if (isReadable)
+                return true;
+        }
+    return false;
+}
+
+// Returns what to tell the player.
 std::string RepairFile(const std::string& database) {
     // Opening it undoes a commit that was cut short. What lies in its unused pages then may differ.
     bool interrupted = !Bytes(database + Journal).empty();
@@ -165,7 +195,7 @@ std::string RepairFile(const std::string& database) {
     if (damage.empty() && !IsDamaged(bytes, ReadCopy(database + Newest), interrupted))
         return "";
     bool isAside = damage.empty() && interrupted;
-    for (const char* kind : {Newest, AtStart}) {
+    for (const char* kind : {Newest, Checked}) {
         std::optional<std::string> copy = ReadCopy(database + kind);
         if (!copy)
             continue;
@@ -178,25 +208,25 @@ std::string RepairFile(const std::string& database) {
             continue;
         if (interrupted && !bytes.empty())
             return "";
-        return std::string("The saved game was damaged. The game goes on from its copy") +
-               (kind == Newest ? "." : " of the last start: what was done after that is missing.");
+        return kind == Newest ? "SAVED_GAME/COPY" : "SAVED_GAME/OLDER_COPY";
     }
     if (damage.empty())
         return "";
-    SetAside(database, {"", Journal, OldLog, "-shm", Newest, AtStart});
-    return "The saved game was damaged, and so were its copies. They are kept in its folder, and a new game "
-           "begins.";
+    if (GoOnFromDamaged(database))
+        return "SAVED_GAME/PART_MISSING";
+    SetAside(database, {"", Journal, OldLog, "-shm", Newest, Checked});
+    return "SAVED_GAME/NO_COPY";
 }
 
 }
 
 void DatabaseCopy::Write(const std::string& database) { ORVO::Write(database, Newest, false); }
-void DatabaseCopy::WriteAtStart(const std::string& database) {
-    for (const char* kind : {Newest, AtStart})
+void DatabaseCopy::WriteChecked(const std::string& database) {
+    for (const char* kind : {Newest, Checked})
         ORVO::Write(database, kind, true);
 }
 
-std::string DatabaseCopy::Repair(const std::string& database) {
+Notice DatabaseCopy::Repair(const std::string& database) {
     bool isLogDamaged = IsLogDamaged(Bytes(database + OldLog));
     if (isLogDamaged) {
         std::string aside = NameAside(database);
@@ -204,22 +234,21 @@ std::string DatabaseCopy::Repair(const std::string& database) {
         for (const char* part : {"", OldLog})
             fs::copy_file(database + part, aside + part, none);
     }
-    for (const char* part : {"", Journal})
+    if (IsLocked(database))
+        throw DatabaseError("The saved game belongs to another user of this machine");
+    for (const char* part : {"", Journal, Newest, Checked})
         TakeOver(database + part);
-    std::string notice = RepairFile(database);
-    if (!notice.empty())
-        return notice;
+    std::string term = RepairFile(database);
+    if (!term.empty())
+        return {term};
     if (isLogDamaged)
-        return "The saved game was damaged. Some of what was done last is missing.";
+        return {"SAVED_GAME/PART_MISSING"};
     // Somebody, or a program that keeps folders alike, has put back an older one.
     std::optional<std::string> newest = ReadCopy(database + Newest);
     if (std::string newer = NameAside(database, ".newer");
         newest && Commits(*newest) > Commits(Bytes(database)) && Put(newer, *newest, true))
-        return "An older saved game has been put back, and the game goes on from there. The newer one is "
-               "kept "
-               "beside it, as \"" +
-               fs::path(newer).filename().string() + "\".";
-    return "";
+        return {"SAVED_GAME/OLDER", fs::path(newer).filename().string()};
+    return {};
 }
 
 }

@@ -133,15 +133,13 @@ LocalBackend::LocalBackend(Settings given)
         settings.Log(problem);
 }
 
-std::string LocalBackend::Notice() const {
-    std::string notice = accounts.Notice();
+std::vector<Notice> LocalBackend::Notices() const {
+    std::vector<Notice> notices;
+    if (!accounts.FileNotice().Term.empty())
+        notices.push_back(accounts.FileNotice());
     if (!title.Problems.empty())
-        notice +=
-            (notice.empty() ? "" : "\n\n") +
-            ("Files of the game are damaged. Your house is safe, but something may be missing until the "
-             "game has been installed again:\n" +
-             Join(title.Problems, "\n"));
-    return notice;
+        notices.push_back({"SAVED_GAME/DAMAGED_GAME", Join(title.Problems, "\n")});
+    return notices;
 }
 
 void LocalBackend::FailNext(const std::string& name, const Fault& fault) {

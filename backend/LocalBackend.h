@@ -30,8 +30,8 @@ public:
     // Throws an `Error` that says what is wrong with the accounts, or when there are no levels.
     explicit LocalBackend(Settings settings);
 
-    // What the player should know about the saved game's files, and the game's own; "" as a rule.
-    std::string Notice() const;
+    // About the saved game's files, and the game's own. None as a rule.
+    std::vector<Notice> Notices() const;
 
     CallReply Call(const std::string& endpoint, const Json& arguments, const std::string& ticket) override;
     void Deliver(const Purchase& purchase) override;

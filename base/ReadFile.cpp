@@ -2,6 +2,7 @@
 
 #include "base/Error.h"
 
+#include <filesystem>
 #include <fstream>
 #include <sstream>
 
@@ -13,6 +14,13 @@ std::string ReadFile(const std::string& path) {
     if (!file || !(text << file.rdbuf()))
         throw Error("\"" + path + "\" can't be read");
     return text.str();
+}
+
+std::string NameAside(const std::string& path, const char* why) {
+    std::string aside = path + why;
+    for (int i = 2; std::filesystem::exists(aside); ++i)
+        aside = path + why + "-" + std::to_string(i);
+    return aside;
 }
 
 }

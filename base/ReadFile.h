@@ -8,4 +8,7 @@ namespace ORVO {
 // the game's own folders there are `Files` and `Assets` (platform/Files.h).
 std::string ReadFile(const std::string& path);
 
+// A free name beside it, for what can't be read: somebody may still make sense of it.
+std::string NameAside(const std::string& path, const char* why = ".damaged");
+
 }

@@ -16,7 +16,9 @@ std::string Read(const std::string& path);
 // Written beside the file first and renamed, so that a file is always whole.
 void Write(const std::string& path, const std::string& bytes);
 void Append(const std::string& path, const std::string& bytes);
-std::string FirstLine(const std::string& path);
+std::string FirstLine(const std::string& path); // "" when it can't be read
+// Gives it another name, for the next `Write` not to replace what can't be read.
+void SetAside(const std::string& path);
 void Delete(const std::string& path); // nothing when it isn't there
 void MakeFolder(const std::string& path);
 std::vector<std::string> List(const std::string& folder); // names, sorted

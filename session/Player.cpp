@@ -292,6 +292,7 @@ void Player::LoadLocalData() {
     } catch (const std::exception& error) {
         // Whatever has happened to the file, the game starts: with the settings of a new player.
         Log::Write(std::string("LocalData.sav can't be read, ") + error.what());
+        Guarded("settings", [] { Files::SetAside(LocalFile); });
     }
 }
 

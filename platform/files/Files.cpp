@@ -2,6 +2,7 @@
 
 #include "base/Clock.h"
 #include "base/Error.h"
+#include "base/ReadFile.h"
 #include "platform/Engine.h"
 
 #include <SDL.h>
@@ -122,6 +123,8 @@ std::string Read(const std::string& path) { return ReadAll(Inside(Folder(), path
 
 void Write(const std::string& path, const std::string& bytes) {
     fs::path place = Inside(Folder(), path);
+    if (fs::is_directory(place))
+        SetAside(path);
     std::string beside = place.string() + ".XXXXXX";
     int number = mkstemp(beside.data()); // only the user can read it
     if (number < 0)
@@ -148,14 +151,21 @@ void Append(const std::string& path, const std::string& bytes) {
 }
 
 std::string FirstLine(const std::string& path) {
-    std::ifstream file(Inside(Folder(), path));
     std::string line;
-    if (!file)
-        Fail("Could not read", path, "there is no such file");
-    std::getline(file, line);
+    try {
+        std::ifstream file(Inside(Folder(), path));
+        std::getline(file, line);
+    } catch (const Error&) { // a link leads out of the folder
+    }
     if (!line.empty() && line.back() == '\r')
         line.pop_back();
     return line;
+}
+
+void SetAside(const std::string& path) {
+    fs::path place = Inside(Folder(), path);
+    if (rename(place.c_str(), NameAside(place).c_str()) != 0)
+        Fail("Could not rename", path);
 }
 
 void Delete(const std::string& path) {

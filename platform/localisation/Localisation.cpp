@@ -81,7 +81,7 @@ void Load() {
     languages = ReadLanguages(Assets::Read("texts/languages.txt"));
     if (languages.empty())
         throw Error("texts/languages.txt names no language");
-    const Language* chosen = Files::Exists(Remembered) ? Find(Files::FirstLine(Remembered)) : nullptr;
+    const Language* chosen = Find(Files::FirstLine(Remembered));
     if (!chosen)
         chosen = OfSystem();
     Use(chosen ? *chosen : languages[0]);

@@ -107,12 +107,8 @@ class Desktop final : public Device {
     static constexpr const char* IdFile = "device-id";
     static constexpr const char* Digits = "0123456789abcdef";
     static std::string ReadId() {
-        try {
-            std::string id = Files::Exists(IdFile) ? Trim(Files::FirstLine(IdFile)) : "";
-            return id.size() == 32 && id.find_first_not_of(Digits) == id.npos ? id : "";
-        } catch (const std::exception&) {
-            return "";
-        }
+        std::string id = Trim(Files::FirstLine(IdFile));
+        return id.size() == 32 && id.find_first_not_of(Digits) == id.npos ? id : "";
     }
 
     std::string uniqueId;

@@ -18,8 +18,6 @@ constexpr const char* File = "social-login"; // the user's id, and "in" while th
 class LocalSocialNetwork final : public SocialNetwork {
 public:
     LocalSocialNetwork() {
-        if (!Files::Exists(File))
-            return;
         std::vector<std::string> parts = Split(Trim(Files::FirstLine(File)), ' ');
         userId = parts[0];
         loggedIn = parts.size() > 1;

@@ -129,10 +129,13 @@ private:
     static std::vector<Purchase> Kept() {
         if (!Files::Exists(File))
             return {};
-        std::optional<Json> all = Json::Parse(Files::Read(File));
-        if (!all)
-            Log::Write("The store's list of purchases is damaged");
-        return all ? FromJson<std::vector<Purchase>>(*all) : std::vector<Purchase>();
+        try {
+            return FromJson<std::vector<Purchase>>(Json::ParseOrThrow(Files::Read(File)));
+        } catch (const Error& error) {
+            Log::Write(std::string("The store's list of purchases can't be read: ") + error.what());
+            Files::SetAside(File);
+            return {};
+        }
     }
     static void Keep(const std::vector<Purchase>& all) { Files::Write(File, ToJson(all).Dump() + "\n"); }
 

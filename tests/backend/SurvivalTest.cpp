@@ -104,12 +104,15 @@ protected:
     // The level that the player is at after the next start.
     int Level() {
         LocalBackend backend(settings);
-        notice = backend.Notice();
+        notice = {};
+        for (const Notice& one : backend.Notices())
+            notice = one;
         return backend.Stored(LogIn(backend).Player).Player.CurrentLevel;
     }
 
     TemporaryFolder folder;
-    std::string log, notice;
+    std::string log;
+    Notice notice;
     LocalBackend::Settings settings{folder / "data", folder / "assets",
                                     [this](const std::string& line) { log += line + "\n"; }};
 };
@@ -124,7 +127,7 @@ TEST_F(DamagedHouse, LosesNothingWhicheverFileIsHit) {
         Overwrite("backend.db", at, 1);
         bool isHit = ReadFile(File("backend.db")) != whole;
         EXPECT_EQ(Level(), 6) << at;
-        EXPECT_EQ(!notice.empty(), isHit) << at;
+        EXPECT_EQ(!notice.Term.empty(), isHit) << at;
         EXPECT_EQ(IsAside(), isHit) << at;
         std::filesystem::remove(File("backend.db.damaged"));
         if (ReadFile(File("backend.db")) != whole)
@@ -148,16 +151,28 @@ TEST_F(DamagedHouse, GoesBackToTheLastStart) {
     for (const char* name : {"backend.db", "backend.db.copy"})
         Overwrite(name, 0, 5000);
     EXPECT_EQ(Level(), 6);
-    EXPECT_NE(notice.find("of the last start"), std::string::npos);
+    EXPECT_EQ(notice.Term, "SAVED_GAME/OLDER_COPY");
 
     for (const char* name : {"backend.db", "backend.db.copy", "backend.db.start"})
         Overwrite(name, 0, 5000);
     std::filesystem::remove_all(File("backend.db.damaged"));
     EXPECT_EQ(Level(), 1);
-    EXPECT_NE(notice.find("a new game begins"), std::string::npos);
+    EXPECT_EQ(notice.Term, "SAVED_GAME/NO_COPY");
     for (const char* part : {"", ".copy", ".start"}) // somebody may still make sense of them
         EXPECT_EQ(ReadFile(File(std::string("backend.db.damaged") + part)).substr(0, 5000),
                   std::string(5000, 'U'));
+}
+
+// A disk that dies hits whatever lies on it.
+TEST_F(DamagedHouse, FindsTheHouseInDamagedCopies) {
+    Overwrite("backend.db", 0, 5000);
+    for (const char* name : {"backend.db.copy", "backend.db.start"})
+        Overwrite(name, ReadFile(File(name)).size() - 9, 1);
+    EXPECT_EQ(Level(), 6);
+    EXPECT_EQ(notice.Term, "SAVED_GAME/PART_MISSING");
+    EXPECT_TRUE(IsAside());
+    EXPECT_EQ(Level(), 6);
+    EXPECT_EQ(notice.Term, "");
 }
 
 // Killed while it wrote, and then what would have undone the half of it was damaged, too.
@@ -170,7 +185,7 @@ TEST_F(DamagedHouse, ACommitCutShortIsUndoneWithoutItsJournal) {
     std::ofstream(File("backend.db.copy"), std::ios::binary) << copy;
     std::ofstream(File("backend.db-journal"), std::ios::binary) << std::string(5000, 'U');
     EXPECT_EQ(Level(), 6);
-    EXPECT_EQ(notice, "");
+    EXPECT_EQ(notice.Term, "");
 }
 
 // A version of the game that kept a log was killed, and then the log was damaged.
@@ -189,7 +204,7 @@ TEST_F(DamagedHouse, SaysWhatADamagedLogHasCost) {
             log << "!";
         }
         LocalBackend backend({killed.Path(), folder / "assets", {}});
-        EXPECT_EQ(backend.Notice().empty(), !damaged) << backend.Notice();
+        EXPECT_EQ(backend.Notices().empty(), !damaged);
         EXPECT_EQ(std::filesystem::exists(killed / "backend.db.damaged-wal"), damaged);
         EXPECT_EQ(backend.Stored(LogIn(backend).Player).Player.CurrentLevel, 6);
     }
@@ -204,9 +219,9 @@ TEST_F(DamagedHouse, GoesOnFromAnOlderBackupAndKeepsTheNewerGame) {
     }
     std::ofstream(File("backend.db"), std::ios::binary) << backup;
     EXPECT_EQ(Level(), 6);
-    EXPECT_NE(notice.find("\"backend.db.newer\""), std::string::npos) << notice;
+    EXPECT_EQ(notice.Value, "backend.db.newer");
     EXPECT_EQ(Level(), 6);
-    EXPECT_EQ(notice, "");
+    EXPECT_EQ(notice.Term, "");
     std::filesystem::rename(File("backend.db.newer"), File("backend.db"));
     EXPECT_EQ(Level(), 7);
 }

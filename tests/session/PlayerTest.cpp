@@ -224,6 +224,10 @@ TEST_F(PlayerTest, StartsWithADamagedSettingsFile) {
         Files::Write("LocalData.sav", content);
         StartProcess();
         EXPECT_EQ(Player::GetSettings().MusicOn, musicOn);
+        if (content != whole) {
+            EXPECT_EQ(Files::Read("LocalData.sav.damaged"), content);
+            Files::Delete("LocalData.sav.damaged");
+        }
         LogIn();
         EXPECT_TRUE(player.HasSeenTutorial("kept at the backend"));
     }

@@ -33,6 +33,18 @@ TEST_F(FilesTest, KeepsAndFindsWhatWasWritten) {
     EXPECT_THROW(Files::Read("Levels/one"), Error);
 }
 
+TEST_F(FilesTest, WhatCannotBeReadIsKeptBeside) {
+    EXPECT_EQ(Files::FirstLine("language"), "");
+    Files::MakeFolder("language/in the way");
+    EXPECT_EQ(Files::FirstLine("language"), "");
+    Files::Write("language", "d\xff");
+    Files::SetAside("language");
+    Files::Write("language", "de");
+    EXPECT_EQ(Files::List("language.damaged"), std::vector<std::string>{"in the way"});
+    EXPECT_EQ(Files::FirstLine("language.damaged-2"), "d\xff");
+    EXPECT_EQ(Files::FirstLine("language"), "de");
+}
+
 TEST_F(FilesTest, OneGameHasTheFolderUntilItEnds) {
     EngineOptions options = Engine::Options();
     Engine::Close();

@@ -12,6 +12,8 @@
 
 #include "base/Clock.h"
 
+#include <filesystem>
+
 using namespace ORVO;
 
 using StandInsTest = EngineTest;
@@ -31,7 +33,7 @@ TEST_F(StandInsTest, TheDeviceKeepsItsId) {
 
     // Without a place for it the game can be played all the same.
     Files::Delete("device-id");
-    Files::MakeFolder("device-id/in the way");
+    std::filesystem::create_symlink("/dev/null", Files::Folder() + "/device-id");
     Device::Use(nullptr);
     id = Device::Get().UniqueId();
     EXPECT_EQ(id.size(), 32u);
