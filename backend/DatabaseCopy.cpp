@@ -89,7 +89,7 @@ void TakeOver(const std::string& file) {
 // Nothing of it can be read, for it is somebody else's: the game was once started by the system's owner.
 // Nothing may begin in its place.
 bool IsLocked(const std::string& database) {
-    bool isLocked = false;
+    bool isLocked = false, isReadable = false;
     for (const char* part : {"", Newest, Checked}) {
         std::error_code none;
         std::string file = database + part;
@@ -97,11 +97,9 @@ bool IsLocked(const std::string& database) {
             continue;
         if (access(file.c_str(), R_OK) != 0)
             fs::permissions(file, fs::perms::owner_read | fs::perms::owner_write, none);
-        if (access(file.c_str(), R_OK) == 0)
-            return false;
-        isLocked = true;
+        (access(file.c_str(), R_OK) == 0 ? isReadable : isLocked) = true;
     }
-    return isLocked;
+    return isLocked && !isReadable;
 }
 
 void SetAside(const std::string& database, std::vector<const char*> parts = {"", Journal, OldLog, "-shm"}) {
