@@ -137,8 +137,8 @@ void RegisterAppScenes() {
                AutoPlayer::TapButton("DIALOGS/GENERIC_ERROR/BUTTON") ||
                AutoPlayer::TapButton("DIALOGS/LEAVE_GAME/STAY");
     });
-    AutoPlayer::Add("Welcome", [] { return AutoPlayer::TapButton("WELCOME/PLAY"); });
-    AutoPlayer::Add("Welcome", [] { return AutoPlayer::TapButton("DIALOGS/PRIVACY/ACCEPT"); });
+    for (const char* button : {"WELCOME/PLAY", "DIALOGS/PRIVACY/ACCEPT", "DIALOGS/DOWNLOAD/CONTINUE"})
+        AutoPlayer::Add("Welcome", [button] { return AutoPlayer::TapButton(button); });
 }
 
 }

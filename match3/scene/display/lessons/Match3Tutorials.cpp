@@ -175,7 +175,8 @@ void Match3Tutorials::OnTutorialClosed() {
 
 Vec2 Match3Tutorials::BesideBoard(float y, float x) const {
     constexpr float wide = 1080;
-    return {x, y - (Object().Rect()->Size().Y - wide) / 2};
+    float more = Object().Rect()->Size().Y - wide;
+    return {x, y < -wide / 2 ? y - more : y};
 }
 
 bool Match3Tutorials::ShowingTutorial() const { return Game().Lessons.Busy(); }

@@ -58,8 +58,8 @@ protected:
     void OnUpdate() override;
 
 private:
-    // A bubble's place, from the middle of the upper edge of a wide screen. On a higher one it stays where it
-    // is beside the board.
+    // A bubble's place, from the middle of the upper edge of a wide screen. On a higher one those
+    // in the lower half keep to the lower edge, and leave more of the board free.
     Vec2 BesideBoard(float y, float x = 0) const;
     // --- What is shown ---
     void ClearMaskTexture();
