@@ -174,8 +174,10 @@ Story::Close CloseTask(const StoryBookSettings& book, const std::string& chapter
     Story::Close close = Story::CloseTask(book, Me().Story, task);
     if (close.Closed)
         Report(Calls::CloseTask{{task, chapter}});
-    if (close.Rewards) // the backend gives them now, the story book when it is open
+    if (close.Rewards) { // the story book still has to show them
+        Me().AddRewardItems(*close.Rewards, false);
         Me().Story.CurrentChapterRewarded = false;
+    }
     if (close.CharacterDone) // a heart brings it to the display
         Me().AddVirtualCurrency(Currency::Lives, 1, false);
     return close;
@@ -185,7 +187,6 @@ Resources TakeChapterPresent(const StoryBookSettings& book) {
     const StoryChapterSettings* chapter = book.Chapters.Find(Me().Story.CurrentChapter);
     if (!chapter || std::exchange(Me().Story.CurrentChapterRewarded, true))
         return {};
-    Me().AddRewardItems(chapter->Rewards, false);
     return chapter->Rewards;
 }
 

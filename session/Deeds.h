@@ -106,7 +106,7 @@ void RefundTask();
 Story::Finish FinishTask(const StoryBookSettings& book, const std::string& chapter, int task);
 bool SpeedUpTask(const std::string& chapter, int task); // for coins; false when there is nothing to speed up
 Story::Close CloseTask(const StoryBookSettings& book, const std::string& chapter, int task);
-// The present of a finished chapter, from the story book: the player's when it opens there. Once.
+// What the story book has to show of a finished chapter: the player's since its last task was closed. Once.
 Resources TakeChapterPresent(const StoryBookSettings& book);
 
 // --- The guest book. What is done at its desk counts at once, and is told by the next `ReportGuests` ---
