@@ -112,6 +112,6 @@ void ScrollingOrganizer(benchmark::State& state) {
     if (!organizer.Shown().CardOf(place))
         state.SkipWithError("There is nothing to see");
 }
-BENCHMARK(ScrollingOrganizer)->DenseRange(0, 3)->Unit(benchmark::kMillisecond);
+BENCHMARK(ScrollingOrganizer)->DenseRange(0, 4)->Unit(benchmark::kMillisecond);
 
 }

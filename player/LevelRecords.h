@@ -6,6 +6,7 @@ namespace ORVO {
 
 // The level service that comes with the game; no network knows it.
 inline constexpr const char* LevelServiceHost = "levels.invalid";
+inline constexpr std::size_t LongestLevelName = 80; // in bytes: it names a file
 
 // What a designer may do.
 namespace DesignerRole {

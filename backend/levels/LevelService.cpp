@@ -20,7 +20,6 @@ namespace {
 
 constexpr const char* Root = "/liveops-qv/";
 constexpr std::int64_t SessionLength = 12 * 60 * 60 * 1000;
-constexpr std::size_t LongestId = 80;
 constexpr std::size_t LargestThumbnail = 4 << 20;
 
 // What the designer did can't be done; the text says why.
@@ -77,7 +76,7 @@ std::string TagOf(const std::string& text) { return "\"" + ToText(std::int64_t(C
 void CheckId(const std::string& id) {
     bool clean = std::none_of(id.begin(), id.end(),
                               [](unsigned char c) { return c < 32 || c == 127 || c == '/' || c == '\\'; });
-    if (id.empty() || id.size() > LongestId || !clean || Trim(id) != id || WellFormed(id) != id)
+    if (id.empty() || id.size() > LongestLevelName || !clean || Trim(id) != id || WellFormed(id) != id)
         throw Refused(400, "\"" + WellFormed(id) + "\" can't be the name of a level");
     for (const char* taken : {LevelFolder::EmptyPlace, "all", "old", "unbalancable", "deactivate", "rename"})
         if (SameWithoutCase(id, taken))

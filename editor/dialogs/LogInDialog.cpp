@@ -51,6 +51,8 @@ void LogInDialog::PerformLogin() {
 }
 
 void LogInDialog::LoginSuccess(std::vector<std::string> roles) {
+    if (EditorSession::Instance.LoggedIn)
+        return; // of a double click: the levels are on their way
     username->Set("");
     password->Set("");
     EditorSession::Instance.UserRoles = std::move(roles);

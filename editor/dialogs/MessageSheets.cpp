@@ -3,6 +3,7 @@
 #include "base/Contains.h"
 #include "base/Text.h"
 #include "editor/scene/Editor.h"
+#include "platform/Engine.h"
 #include "platform/Scenes.h"
 
 namespace ORVO::LevelEditor {
@@ -41,6 +42,7 @@ void ChoiceDialog::Build() {
 }
 
 void ChoiceDialog::OpenDialog(const std::string& question, std::function<void()> newExecute) {
+    replacedAt = Object().IsActive() ? Time::Game() : -1;
     message->SetText(question);
     execute = std::move(newExecute);
     Open();
@@ -57,6 +59,8 @@ void ChoiceDialog::OnDisable() {
 }
 
 void ChoiceDialog::ExecuteFunction() {
+    if (replacedAt >= 0 && Time::Game() - replacedAt < 0.5)
+        return; // that was the answer to the question before
     Close();
     if (auto action = std::exchange(execute, nullptr)) // it may ask again
         action();

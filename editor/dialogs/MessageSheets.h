@@ -29,6 +29,7 @@ private:
     void ExecuteFunction();
     Ref<Label> message;
     std::function<void()> execute;
+    double replacedAt = -1; // the question before, in game time
 };
 
 // How much a cloth needs, or how many fireflies a jar holds.

@@ -2,6 +2,7 @@
 
 #include "base/Text.h"
 #include "editor/grid/GridPaths.h"
+#include "player/LevelRecords.h"
 
 #include <algorithm>
 
@@ -26,6 +27,8 @@ void ValidateValidLevelName(const std::string& name) {
     const char* title = "Level tab - Level name";
     if (name.empty())
         throw Refusal(title, "Please enter a valid level name.");
+    if (name.size() > LongestLevelName)
+        throw Refusal(title, "Please enter a shorter level name.");
     bool clean = std::none_of(name.begin(), name.end(),
                               [](unsigned char c) { return c < 32 || c == 127 || c == '/' || c == '\\'; });
     if (!clean || Trim(name) != name || SameWithoutCase(name, "Empty"))

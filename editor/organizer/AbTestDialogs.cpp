@@ -85,6 +85,9 @@ void SelectAbTestVariantDialog::Put(int variant, const LevelViewEditor& level) {
         view->ShowAgain();
     };
     std::string name = AbTests::CopyName(Catalog(), *present, variant, place);
+    if (name.size() > LongestLevelName)
+        return Tell("A/B test",
+                    "The name of the copy would be too long. Save the level under a shorter one.");
     if (Catalog().Find(Environment::Development, name))
         Ask("Overwrite this level?\n" + name, put);
     else

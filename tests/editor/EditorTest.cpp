@@ -287,6 +287,34 @@ TEST_F(EditorTest, SaysWhyNobodyGetsIn) {
     EXPECT_NE(logIn(password).find("doesn't answer"), std::string::npos);
 }
 
+TEST_F(EditorTest, AnImpatientHandDoesNothingTwice) {
+    int loads = 0;
+    Http::Serve(LevelServiceHost, [&](const HttpRequest& request) {
+        loads += request.Address.find("leveldefinition/old") != std::string::npos;
+        return service->Requests()(request);
+    });
+    SceneObject& door = *Scenes::FindActive("LogInDialog");
+    std::vector<TextField*> fields = door.GetAllInChildren<TextField>();
+    fields[0]->Set("designer");
+    fields[1]->Set(password);
+    for (int click = 0; click < 2; ++click)
+        door.FindBelow("Log in")->Get<Button>()->Clicked();
+    Engine::RunFor(1);
+    EXPECT_TRUE(EditorSession::Instance.Catalog.IsLoaded());
+    EXPECT_EQ(loads, 1) << "the second time would throw away what was changed since the first";
+
+    // A question that takes the place of another isn't answered by the press that was meant for that.
+    std::string done;
+    Ask("New?", [&] { done += "new"; });
+    Engine::RunFor(1);
+    Ask("Write over it?", [&] { done += "written"; });
+    Tap("Yes");
+    EXPECT_EQ(done, "");
+    Engine::RunFor(0.5);
+    Tap("Yes");
+    EXPECT_EQ(done, "written");
+}
+
 TEST_F(EditorTest, EscapeGoesBack) {
     auto back = [] {
         Input::PressKey(Key::Escape);
