@@ -10,9 +10,12 @@
 #include "kit/dialogs/Dialogs.h"
 #include "kit/dialogs/GenericErrorDialog.h"
 #include "kit/widgets/ProgressBar.h"
-#include "platform/Files.h"
+#include "platform/Controls.h"
 #include "platform/Input.h"
+#include "platform/services/Device.h"
 #include "platform/services/RemoteContent.h"
+#include "platform/services/SocialNetwork.h"
+#include "session/services/FacebookManager.h"
 #include "social/accounts/ProfileConflictDialog.h"
 
 #include <fstream>
@@ -95,16 +98,49 @@ TEST_F(StartTest, AsksWhichHouseToKeep) {
     EXPECT_EQ(decided, 1);
 }
 
+// Who has lost the device begins anew on another one, and connects.
+TEST_F(StartTest, ConnectingBringsALostHouseBack) {
+    Player::GetLocalSaveData().AcceptedPrivacyPolicy = true;
+    auto start = [&] {
+        Scenes::Load("Welcome");
+        Engine::Frame();
+        return Engine::RunUntil([&] { return CanPlay(); }, 20);
+    };
+    ASSERT_TRUE(start());
+    std::string house = PlayFabManager::PlayFabID;
+    ASSERT_TRUE(Input::Tap(*Screen().FacebookButton));
+    Engine::RunFor(1);
+    ASSERT_TRUE(FacebookManager::IsLoggedIn());
+    SocialNetwork::Get().LogOut();
+    Device::Get().SetUniqueId("0123456789abcdef0123456789abcdef");
+    PlayFabManager::ForceNewLogin = true;
+    PlayFabManager::ReSync();
+    ASSERT_TRUE(start());
+    ASSERT_NE(PlayFabManager::PlayFabID, house);
+
+    ASSERT_TRUE(Input::Tap(*Screen().FacebookButton));
+    Engine::RunFor(1);
+    auto& question = *Dialogs::Find<ProfileConflictDialog>();
+    ASSERT_TRUE(question.Object().IsActive());
+    question.OnSelectProfileClick(false);
+    question.InputField->SetAndNotify("keep");
+    question.OnConfirmClick();
+    Engine::RunFor(2);
+    ASSERT_TRUE(Engine::RunUntil([&] { return CanPlay(); }, 20));
+    EXPECT_EQ(PlayFabManager::PlayFabID, house);
+    EXPECT_TRUE(FacebookManager::IsLoggedIn());
+    EXPECT_FALSE(question.Object().IsActive());
+}
+
 // A folder stands for the server: two packages, one of them with the season's look.
 TEST_F(StartTest, FetchesNewContentBeforeTheGame) {
     namespace fs = std::filesystem;
     fs::path server = folder / "server";
-    for (const char* label : {"scenes", "skins", "broken", ".hidden"})
+    for (const char* label : {"scenes", "skins", "bro\xFFken", ".hidden"})
         fs::create_directories(server / label);
     for (const char* file :
-         {"readme", ".hidden/x", "broken/x", "skins/scene1"}) // the last one is there twice
+         {"readme", ".hidden/x", "bro\xFFken/x", "skins/scene1"}) // the last one is there twice
         std::ofstream(server / file) << file;
-    fs::create_directories(fs::path(Files::Folder()) / "content/x"); // in the way
     for (int i = 0; i < 5; ++i)
         std::ofstream(server / "scenes" / ("scene" + ToText(i))) << std::string(200000, 'x');
     std::string skins;
@@ -132,9 +168,10 @@ TEST_F(StartTest, FetchesNewContentBeforeTheGame) {
         Engine::RunUntil([&] { return Screen().ContentDownload->DownloadingBar->CurrentAmount >= 40; }, 10));
     Engine::Shoot("downloading");
     ASSERT_TRUE(Engine::RunUntil([&] { return CanPlay(); }, 10));
-    EXPECT_TRUE(GenericErrorDialog::Instance->Opened); // one package hasn't come; the others have
+    EXPECT_TRUE(
+        GenericErrorDialog::Instance->Opened); // one has a name that nobody can ask for; the others have come
     GenericErrorDialog::Instance->CloseDialog();
-    fs::remove_all(server / "broken");
+    fs::remove_all(server / "bro\xFFken");
     EXPECT_EQ(SkinsService::GetSkinnableAsset("plain"), Template::Find("festive"));
     EXPECT_EQ(SkinsService::GetSkinnableAsset("other"), nullptr);
 
