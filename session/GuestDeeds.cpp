@@ -96,7 +96,7 @@ void RepeatAtDesk(GuestBookData& book) {
 // --- Friends ---
 
 bool CheckInFriend(std::string id) {
-    if (!TakeReservation(Book(), id))
+    if (!arrivingFriends.empty() || !Book().FriendsRooms.empty() || !TakeReservation(Book(), id))
         return false;
     arrivingFriends.push_back(id);
     PlayFabRequestQueue::Ask(Calls::CheckInFriend{id}, *YumbrelLife::Instance,

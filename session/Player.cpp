@@ -237,6 +237,13 @@ void Player::UpdateGuestBookData(const Json& record, bool updateSocialRoom) {
         return;
     if (updateSocialRoom)
         AskForInvitations();
+    // Who is still to be announced stays so.
+    if (PlayFabManager::Synced)
+        for (std::size_t i = 0; i < std::min(book.Rooms.size(), GuestBook.Rooms.size()); ++i) {
+            const GuestBookRoomData& before = GuestBook.Rooms[i];
+            GuestBookRoomData& room = book.Rooms[i];
+            room.IsNewGuest |= before.IsNewGuest && before.GuestID == room.GuestID && room.WantsIn();
+        }
     int roomsBefore = std::exchange(GuestBook, std::move(book)).UnlockedLevel;
     Deeds::RepeatAtDesk(GuestBook);
     GuestBookChanged.Raise(roomsBefore, updateSocialRoom);

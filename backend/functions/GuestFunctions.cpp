@@ -39,9 +39,9 @@ bool IsInvitable(const GuestBookData& book, const std::string& id) {
 }
 
 // The invitation was accepted, and the friend sets out.
-void SetOut(GuestBookData& book, const FriendInfo& info, std::int64_t now) {
+void SetOut(GuestBookData& book, const FriendInfo& info, std::int64_t accepted) {
     book.FriendsReservations.push_back({.PlayfabID = info.FriendPlayFabId,
-                                        .InviteDate = now,
+                                        .InviteDate = accepted,
                                         .Status = "invited",
                                         .Name = info.Name(),
                                         .AvatarUrl = info.Profile.AvatarUrl});
@@ -99,10 +99,13 @@ void Guests::BringUpToDate(GuestBookData& book, const Title& title, std::int64_t
     std::erase_if(book.FriendsPendingInvites, [&](GuestBookFriendsPendingInvite& invite) {
         invite.InviteDate = std::min(invite.InviteDate, now);
         const FriendInfo* info = FindFriend(title.Friends, invite.PlayfabID);
-        // Some take longer to make up their minds.
-        if (!info || now < invite.InviteDate + (2 + (info - title.Friends.data()) % 6) * Minute)
+        if (!info)
             return false;
-        SetOut(book, *info, now);
+        // Some take longer to make up their minds.
+        std::int64_t accepted = invite.InviteDate + (2 + (info - title.Friends.data()) % 6) * Minute;
+        if (now < accepted)
+            return false;
+        SetOut(book, *info, accepted);
         return true;
     });
     for (GuestBookFriendsReservation& reservation : book.FriendsReservations) {

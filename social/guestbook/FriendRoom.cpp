@@ -16,8 +16,11 @@ namespace ORVO {
 
 static const GuestBookData& Book() { return Player::Instance.GuestBook; }
 
-void FriendRoom::Refresh(bool invitationIsOut) {
-    invited = invitationIsOut;
+bool FriendRoom::IsExpectingSomebody() {
+    return !Book().FriendsPendingInvites.empty() || !Book().FriendsReservations.empty();
+}
+
+void FriendRoom::Refresh() {
     bool isTaken = !Book().FriendsRooms.empty();
     ChangeState(!isTaken ? Book().ArrivedFriend() ? State::Arrived : State::Empty
                 : Book().FriendsRooms.front().TimeLeft(PlayFabManager::GetServerTimeMilliseconds()) > 0
@@ -36,8 +39,8 @@ void FriendRoom::ChangeState(State next) {
         name = Book().ArrivedFriend()->Name, avatar = Book().ArrivedFriend()->AvatarUrl;
     }
     if (next == State::Empty)
-        title->Get<Localiser>()->SetTerm(invited ? "DIALOGS/GUESTBOOK/WAITING"
-                                                 : "DIALOGS/GUESTBOOK/FRIEND_ROOM");
+        title->Get<Localiser>()->SetTerm(IsExpectingSomebody() ? "DIALOGS/GUESTBOOK/WAITING"
+                                                               : "DIALOGS/GUESTBOOK/FRIEND_ROOM");
     else
         title->SetText(name.empty() ? Localisation::Translate("DEFAULT_PLAYER_NAME") : name);
     using View = GuestWindow::View;
@@ -89,7 +92,7 @@ void FriendRoom::OnCheckOutClick() {
     if (Book().FriendsRooms.empty() || !Deeds::CheckOutFriend(Book().FriendsRooms.front().Guest.PlayfabID))
         return;
     AudioManager::Play("guests/check-out");
-    Refresh(false);
+    Refresh();
 }
 
 FriendRoom& FriendRoom::Build(SceneObject& parent) {

@@ -14,7 +14,8 @@ class FriendRoom : public Component {
 public:
     Signal<> InviteClicked;
 
-    void Refresh(bool invitationIsOut);
+    static bool IsExpectingSomebody(); // who has been invited and isn't staying yet
+    void Refresh();
     void Tick(); // once a second
 
     static FriendRoom& Build(SceneObject& parent);
@@ -26,7 +27,6 @@ private:
     void OnCheckOutClick();
 
     State state = State::None;
-    bool invited = false;
     Ref<GuestWindow> window;
     Ref<Label> title, timeLeft, reward, smallReward;
     Ref<SceneObject> timer, gift;

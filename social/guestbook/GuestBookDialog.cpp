@@ -39,7 +39,7 @@ bool GuestBookDialog::OpenDialog() {
     if (isLocked)
         locked->GetInChildren<Localiser>()->Apply();
     // Whoever was invited may have arrived.
-    if (!Book().FriendsPendingInvites.empty() || !Book().FriendsReservations.empty())
+    if (FriendRoom::IsExpectingSomebody())
         WorldUI::Instance->PullInboxNotifications();
     return true;
 }
@@ -97,7 +97,7 @@ void GuestBookDialog::ShowRooms() {
             hidden = hidden ? hidden : room.Get();
         else
             room->Refresh();
-    friendRoom->Refresh(IsInvitationOut());
+    friendRoom->Refresh();
     if (hidden)
         Reveal(*hidden);
     Teach();
@@ -188,7 +188,6 @@ void GuestBookDialog::LoadFriends() {
                                 [](const auto& one) { return one.FriendReservationInvited; });
             }
             ShowFriends();
-            friendRoom->Refresh(IsInvitationOut());
         });
 }
 
@@ -201,11 +200,6 @@ void GuestBookDialog::ShowFriends() {
             loading ? page.Clear() : page.Show(friends);
         }
     spinner->Object().SetActive(isShown && loading);
-}
-
-bool GuestBookDialog::IsInvitationOut() const {
-    return !loading && std::any_of(friends.begin(), friends.end(),
-                                   [](const auto& one) { return !one.FriendReservationInvitable; });
 }
 
 // --- The book ---

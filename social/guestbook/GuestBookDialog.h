@@ -45,7 +45,6 @@ private:
     void ScrollToWork(bool animated);
     void LoadFriends();
     void ShowFriends();
-    bool IsInvitationOut() const;
 
     std::array<Ref<ContentTab>, 3> tabs;
     std::array<Ref<TabContentPanel>, 3> pages;

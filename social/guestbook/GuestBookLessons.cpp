@@ -129,6 +129,8 @@ void GuestBookLessons::ExplainRooms() {
 
 void GuestBookLessons::ExplainFriendRoom() {
     After(*this, 0.6, [this, input = BlockInput("friend's room")] {
+        if (!Object().IsActiveInScene())
+            return;
         GameTutorials& tutorials = *GameTutorials::Instance;
         tutorials.ClearCircleMasks();
         tutorials.ShowTextTutorial("TUTORIALS/TUTORIAL_GUESTBOOK_9", AboveRooms);

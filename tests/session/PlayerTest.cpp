@@ -180,6 +180,18 @@ TEST_F(PlayerTest, AnswersBringRecordsUpToDate) {
     answer(R"({"GuestbookState": {"UnlockedLevel": 2, "FriendsReservations": [{"Status": "arrived"}]}})");
     EXPECT_EQ(changes, (std::vector<std::pair<int, bool>>{{0, true}}));
     EXPECT_TRUE(player.GuestBook.ArrivedFriend());
+
+    // Only the first answer says that a guest is new; the game remembers until it has announced them.
+    auto isAnnounced = [&](const char* record) {
+        answer(record);
+        return std::exchange(player.GuestBook.Rooms.at(0).IsNewGuest, false);
+    };
+    auto later = R"({"GuestbookState": {"UnlockedLevel": 2, "Rooms": [{"GuestID": 3, "Time": 60}]}})";
+    EXPECT_TRUE(isAnnounced(R"({"GuestbookState": {"UnlockedLevel": 2, "Rooms": [)"
+                            R"({"GuestID": 3, "Time": 60, "IsNewGuest": true}]}})"));
+    EXPECT_FALSE(isAnnounced(later));
+    player.GuestBook.Rooms.at(0).IsNewGuest = true;
+    EXPECT_TRUE(isAnnounced(later));
     GameBackend::Connect(backend.get());
 }
 

@@ -2,6 +2,8 @@
 
 #include "kit/InputLocks.h"
 #include "kit/dialogs/Dialogs.h"
+#include "platform/Label.h"
+#include "platform/Localisation.h"
 #include "social/guestbook/FriendRoom.h"
 #include "social/guestbook/GuestBookDialog.h"
 #include "social/guestbook/GuestBookRoom.h"
@@ -51,6 +53,9 @@ protected:
         for (const char* tag : {"guestbook_first_checkin", "guestbook_first_checkout", "guestbook_win_levels",
                                 "guestbook_second_checkin"})
             Player::Instance.AddSeenTutorial(tag);
+    }
+    static std::string FriendRoomTitle() {
+        return The<FriendRoom>().Object().FindBelow("Name")->GetInChildren<Label>()->Text();
     }
     static void Look(const char* name) {
         Engine::Shoot(name);
@@ -195,14 +200,15 @@ TEST_F(GuestBookTest, FriendsComeAndStay) {
     dialog.ChangeTab(GuestBookDialog::RoomsTab);
     Engine::RunFor(1);
     EXPECT_EQ(Book().FriendsPendingInvites.size(), 1u);
+    EXPECT_EQ(FriendRoomTitle(), Localisation::Translate("DIALOGS/GUESTBOOK/WAITING"));
     Dialogs::CloseAll();
     Engine::RunFor(1);
 
-    Clock::Advance(Hour); // the invitation is accepted, and the friend packs
-    Dialogs::Open<GuestBookDialog>();
-    Engine::RunFor(1);
+    Clock::Advance(Hour); // the friend has packed and come, while the player was in a level
+    Load();
+    Engine::RunFor(6);
+    EXPECT_TRUE(Book().ArrivedFriend());
     Dialogs::CloseAll();
-    Clock::Advance(Hour);
     Engine::RunFor(1);
     Dialogs::Open<GuestBookDialog>();
     Engine::RunFor(1.5);
@@ -217,6 +223,8 @@ TEST_F(GuestBookTest, FriendsComeAndStay) {
     Look("friend leaves");
     use("DIALOGS/GUESTBOOK/CHECK_OUT");
     EXPECT_TRUE(Book().FriendsRooms.empty());
+    Tell();
+    EXPECT_EQ(FriendRoomTitle(), Localisation::Translate("DIALOGS/GUESTBOOK/FRIEND_ROOM"));
     EXPECT_GT(Player::Instance.Buffs.UnlimitedLives, PlayFabManager::GetServerTimeMilliseconds());
     ExpectInStep();
 }
