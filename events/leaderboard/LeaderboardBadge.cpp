@@ -3,15 +3,14 @@
 #include "base/Text.h"
 #include "events/EventTimer.h"
 #include "events/LiveOpsEventsUI.h"
+#include "events/RecentScore.h"
 #include "events/leaderboard/LeaderboardDialog.h"
 #include "events/leaderboard/LeaderboardDialogPlayer.h"
 #include "events/leaderboard/LeaderboardDialogs.h"
 #include "kit/Kit.h"
 #include "kit/Skins.h"
-#include "kit/audio/AudioManager.h"
 #include "kit/dialogs/Dialogs.h"
 #include "kit/dialogs/GenericErrorDialog.h"
-#include "platform/Tween.h"
 #include "session/Deeds.h"
 #include "session/PlayFabManager.h"
 #include "session/Player.h"
@@ -38,11 +37,7 @@ LeaderboardBadge& LeaderboardBadge::Build(SceneObject& bar) {
     UI::Dress(results, UI::Skins::Counter).TakesHits = false;
     UI::Text(results, "DIALOGS/EVENTS/LEADERBOARD/RESULTS", {0, 0}, {156, 44}, 32);
     badge.ResultsText = results;
-    Image& points = UI::Picture(place, "booster/firefly", {110, 30}, {120, 120});
-    points.TakesHits = false;
-    badge.NewScore = points.Object();
-    badge.NewScoreText = UI::BrightText(points.Object(), UI::Plain(""), {44, -36}, {140, 70}, 58);
-    points.Object().SetActive(false);
+    badge.NewScore = RecentScore::Build(place, "booster/firefly");
     return badge;
 }
 
@@ -73,20 +68,7 @@ bool LeaderboardBadge::ShowOrHide() {
 void LeaderboardBadge::OnUpdate() { ShowOrHide(); }
 
 void LeaderboardBadge::AddRecentScore() {
-    int& collected = Player::GetLocalSaveData().LastLeaderboardScoreCollected;
-    if (!Object().IsActiveInScene() || collected <= 0)
-        return;
-    NewScoreText->SetText(Format("+{0}", std::exchange(collected, 0)));
-    NewScore->SetActive(true);
-    NewScore->SetLocalScale(0.0f);
-    AudioManager::Play("ui/badge");
-    Sequence(*this)
-        .Append(ScaleTo(*NewScore, 1, 0.35).With(Ease::OutBack))
-        .Pause(0.7)
-        .Call([] { AudioManager::Play("rewards/points"); })
-        .Append(PunchScale(*Cup, {0.16f, 0.16f, 0}, 0.3, 4))
-        .Append(ScaleTo(*NewScore, 0, 0.25).With(Ease::InBack))
-        .Call([this] { NewScore->SetActive(false); });
+    NewScore->Tell(Player::GetLocalSaveData().LastLeaderboardScoreCollected, *Cup, 1);
 }
 
 void LeaderboardBadge::OnClick() {

@@ -8,6 +8,7 @@ namespace ORVO {
 class EventTimer;
 class Image;
 class Label;
+class RecentScore;
 
 // The leaderboard at the side of the house: first its gate, then the player's place, and what the last level
 // has brought.
@@ -15,9 +16,10 @@ class LeaderboardBadge : public Component {
 public:
     static LeaderboardBadge& Build(SceneObject& bar);
 
-    Ref<SceneObject> Cup, GateLock, Notification, NewScore;
+    Ref<SceneObject> Cup, GateLock, Notification;
     Ref<Image> Frame, WarningIcon;
-    Ref<Label> PositionNumber, NewScoreText;
+    Ref<Label> PositionNumber;
+    Ref<RecentScore> NewScore;
     Ref<EventTimer> Timer;
     Ref<SceneObject> ResultsText;
 

@@ -2,10 +2,10 @@
 
 #include "base/Text.h"
 #include "events/EventTimer.h"
+#include "events/RecentScore.h"
 #include "events/starpass/SeasonEndDialogs.h"
 #include "events/starpass/SeasonalDialog.h"
 #include "kit/Kit.h"
-#include "kit/audio/AudioManager.h"
 #include "kit/dialogs/Dialogs.h"
 #include "platform/Engine.h"
 #include "platform/Tween.h"
@@ -26,11 +26,7 @@ SeasonalBadge& SeasonalBadge::Build(SceneObject& bar) {
     badge.Medal = button.Object();
     badge.ExclamationMark = UI::Badge(place, UI::TopRight(4, -4)).Object();
     badge.Timer = EventTimer::Build(place, UI::Bottom(6, -4), 178);
-    Image& star = UI::Picture(place, "icon/star", {110, 30}, {120, 120});
-    star.TakesHits = false;
-    badge.NewScore = star.Object();
-    badge.NewScoreText = UI::BrightText(star.Object(), UI::Plain(""), {44, -36}, {120, 70}, 58);
-    star.Object().SetActive(false);
+    badge.NewScore = RecentScore::Build(place, "icon/star");
     return badge;
 }
 
@@ -56,20 +52,8 @@ void SeasonalBadge::OnUpdate() {
 }
 
 void SeasonalBadge::AddRecentScore() {
-    int& collected = Player::GetLocalSaveData().LastStarPassScoreCollected;
-    if (!Object().IsActiveInScene() || collected <= 0)
-        return;
-    const int stars = std::exchange(collected, 0);
-    NewScoreText->SetText(Format("+{0}", stars));
-    NewScore->SetActive(true);
-    NewScore->SetLocalScale(0.0f);
-    AudioManager::Play("ui/badge");
-    Sequence score(*this);
-    score.Append(ScaleTo(*NewScore, 1, 0.35).With(Ease::OutBack)).Pause(0.7);
-    for (int i = 0; i < std::min(stars, 3); ++i) // the more there are, the more it jumps
-        score.Call([] { AudioManager::Play("rewards/points"); })
-            .Append(PunchScale(*Medal, {0.16f, 0.16f, 0}, 0.3, 4));
-    score.Append(ScaleTo(*NewScore, 0, 0.25).With(Ease::InBack)).Call([this] { NewScore->SetActive(false); });
+    int& stars = Player::GetLocalSaveData().LastStarPassScoreCollected;
+    NewScore->Tell(stars, *Medal, std::min(stars, 3)); // the more there are, the more it jumps
 }
 
 void SeasonalBadge::OnClick() {

@@ -6,7 +6,7 @@ namespace ORVO {
 
 class EventTimer;
 class Image;
-class Label;
+class RecentScore;
 
 // The season at the side of the house: the time that is left, and the stars that the last level has brought.
 // Between two seasons it calls for the last chance while there is one.
@@ -14,9 +14,9 @@ class SeasonalBadge : public Component {
 public:
     static SeasonalBadge& Build(SceneObject& bar);
 
-    Ref<SceneObject> Medal, ExclamationMark, NewScore;
+    Ref<SceneObject> Medal, ExclamationMark;
     Ref<EventTimer> Timer;
-    Ref<Label> NewScoreText;
+    Ref<RecentScore> NewScore;
 
     bool ShowOrHide();
     void AddRecentScore();

@@ -1,5 +1,6 @@
 #include "tests/world/WorldTest.h"
 
+#include "events/RecentScore.h"
 #include "events/starpass/SeasonDialogs.h"
 #include "events/starpass/SeasonEndDialogs.h"
 #include "events/starpass/SeasonalBadge.h"
@@ -106,10 +107,11 @@ TEST_F(StarPassAtHomeTest, ASeasonFromItsFirstDayToItsLast) {
     Win(1);
     Player::GetLocalSaveData().LastSeenStarPassProgress = 3;
     Load();
-    ASSERT_TRUE(Engine::RunUntil([] { return Scenes::First<SeasonalBadge>()->NewScore->IsActive(); }, 10));
+    ASSERT_TRUE(
+        Engine::RunUntil([] { return Scenes::First<SeasonalBadge>()->NewScore->Object().IsActive(); }, 10));
     Engine::RunFor(0.6);
     Show("6 badge");
-    EXPECT_EQ(Scenes::First<SeasonalBadge>()->NewScoreText->Text(), "+3");
+    EXPECT_EQ(Scenes::First<SeasonalBadge>()->NewScore->Amount->Text(), "+3");
     Engine::RunFor(2);
     EXPECT_FALSE(WorldUI::IsAnyDialogOpened());
     Win(2);

@@ -8,6 +8,7 @@
 #include <cstdio>
 #include <filesystem>
 #include <fstream>
+#include <map>
 #include <memory>
 #include <png.h>
 #include <set>
@@ -110,9 +111,15 @@ static void WriteIndex(const std::string& path, const std::vector<Picture>& pict
         throw Error(path + ": can't be written");
 }
 
-// What is broken goes when it is repaired, and of several looks one is chosen.
-static int GroupOf(const std::string& name) {
-    return name.ends_with("-old") ? 1 : name.ends_with("-2") ? 2 : name.ends_with("-3") ? 3 : 0;
+// What is seen together shares pages, so that a scene needs few of them: a person's or the animals' parts,
+// which have a folder of their own. What is broken goes when it is repaired, and of several looks one is
+// chosen.
+static std::string GroupOf(const std::string& name) {
+    std::string group = name.substr(0, name.rfind('/') + 1);
+    for (const char* look : {"-old", "-2", "-3"})
+        if (name.ends_with(look))
+            group += look;
+    return group;
 }
 
 static void Build(const std::string& list, const std::string& target, const std::string& depfile) {
@@ -122,8 +129,11 @@ static void Build(const std::string& list, const std::string& target, const std:
     std::vector<Raster> rasters = PaintAll(pictures, folder);
 
     std::vector<Rectangle> sizes;
-    for (std::size_t i = 0; i < pictures.size(); ++i)
-        sizes.push_back({rasters[i].PixelWidth, rasters[i].PixelHeight, GroupOf(pictures[i].Name)});
+    std::map<std::string, int> groups;
+    for (std::size_t i = 0; i < pictures.size(); ++i) {
+        int group = groups.try_emplace(GroupOf(pictures[i].Name), int(groups.size())).first->second;
+        sizes.push_back({rasters[i].PixelWidth, rasters[i].PixelHeight, group});
+    }
     Pages pages = Pack(sizes);
     std::vector<Pixels> pixels;
     for (std::size_t i = 0; i < pages.Heights.size(); ++i)

@@ -20,7 +20,7 @@ struct Level;
 
 // Which of its looks the bar has. Levels that count for more than coins show a medal.
 struct Match3GUIBarSkin {
-    enum Kind { Regular, Short, FirstTryEvent, StarPass } Is = Regular; // Short: no colour bar yet
+    enum Look { Regular, Short, FirstTryEvent, StarPass } Kind = Regular; // Short: no colour bar yet
     LevelDifficulty Difficulty = LevelDifficulty::Normal;
 };
 

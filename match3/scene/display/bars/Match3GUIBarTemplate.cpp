@@ -84,7 +84,7 @@ void BuildMoves(SceneObject& root, Match3GUIBar& bar, const Match3GUIBarSkin& sk
 
 void BuildColorBar(SceneObject& root, Match3GUIBar& bar, const Match3GUIBarSkin& skin) {
     SceneObject& content = UI::Area(root, "ColorBooster", UI::Top(0, 704), {Width, 110});
-    content.SetActive(skin.Is != Match3GUIBarSkin::Short);
+    content.SetActive(skin.Kind != Match3GUIBarSkin::Short);
     bar.ColorBoosterContent = content;
     constexpr Vec2 size = {216, 54};
     AddPicture(content, "hud/charge", {24, 0}, size);
@@ -109,11 +109,11 @@ void Match3GUIBar::SetSkin(Match3GUIBarSkin skin) {
     BuildBoard(Object(), *this, skin);
     BuildMoves(Object(), *this, skin);
     BuildColorBar(Object(), *this, skin);
-    if (skin.Is == Match3GUIBarSkin::FirstTryEvent) {
+    if (skin.Kind == Match3GUIBarSkin::FirstTryEvent) {
         FirstTryProgress = FirstTryEventProgressPanel::Build(Object());
         AddPicture(AddMedal(*FirstTryProgress), "item/chest-teal", {0, 3}, {62, 62});
     }
-    if (skin.Is == Match3GUIBarSkin::StarPass) {
+    if (skin.Kind == Match3GUIBarSkin::StarPass) {
         StarPassBalloon = ORVO::StarPassBalloon::Build(Object());
         SceneObject& medal = AddMedal(*StarPassBalloon);
         AddPicture(medal, "icon/star", {0, 3}, {74, 74});

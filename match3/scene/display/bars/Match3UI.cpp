@@ -40,7 +40,7 @@ namespace {
 Match3Game& Game() { return *Match3Game::Instance; }
 
 Match3GUIBarSkin ChooseSkin(LevelDifficulty difficulty) {
-    using enum Match3GUIBarSkin::Kind;
+    using enum Match3GUIBarSkin::Look;
     Player& player = Player::Instance;
     if (player.CurrentLevel <= 3)
         return {Short, LevelDifficulty::Normal};
@@ -66,10 +66,10 @@ void Match3UI::SetGoals(Level& level, bool updateOnly) {
         GUIBar->SetSkin(skin);
         PowerUpsGUI->SetSkin(skin.Difficulty);
         MenuButtons->SetSkin(skin.Difficulty);
-        if (skin.Is == Match3GUIBarSkin::FirstTryEvent)
+        if (skin.Kind == Match3GUIBarSkin::FirstTryEvent)
             GUIBar->FirstTryProgress->UpdateProgress(
                 *Player::Instance.Match3Events.Find(LiveOpsEventType::FirstTry));
-        if (skin.Is == Match3GUIBarSkin::StarPass)
+        if (skin.Kind == Match3GUIBarSkin::StarPass)
             GUIBar->StarPassPoints->SetText(ToText(
                 CurrentTitle().StarPass.Points(int(difficulty), Rules::TriesInSeason(Player::Instance) + 1)));
     }
