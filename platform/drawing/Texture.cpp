@@ -197,7 +197,7 @@ void PictureTexture::FitAtlas(int lines) {
 
 // Few at a time: each takes 20 MB until it is on the card.
 void PictureTexture::Begin() {
-    if (OnCard() || reading.valid() || coming >= 3)
+    if (OnCard() || reading.valid() || coming >= 2)
         return;
     ++coming;
     reading = std::async(std::launch::async, [this, size = Part()] { return MipLevels::Of(read(), size); });
