@@ -161,6 +161,27 @@ TEST_F(RepairTest, ANewDecorationHoldsTheScene) {
     EXPECT_TRUE(Eye().IsUserControlled());
 }
 
+// The chooser needs room below the decoration. Afterwards whoever talks has to be seen again.
+TEST_F(RepairTest, AfterTheChoiceTheCameraIsBackAtTheScene) {
+    EnterAndWait();
+    StoryTask& sign = *StoryBook::Instance().Chapters[0]->StoryTasks[0];
+    ASSERT_TRUE(Deeds::PayTask(sign.GetDiamondsRequired()) && sign.ExecuteTask());
+    Vec3 scene;
+    ASSERT_TRUE(Engine::RunUntil(
+        [&] {
+            StoryPopup::Instance->SkipCallbackTask(0);
+            if (!Display().IsChooserOpen())
+                scene = Eye().Object().Position();
+            return Display().IsChooserOpen();
+        },
+        60));
+    Engine::RunFor(2);
+    EXPECT_GT(Distance(Eye().Object().Position(), scene), 0.7f);
+    Display().UpgradeDialog->OnAcceptClick();
+    ASSERT_TRUE(Engine::RunUntil([] { return !Display().IsChooserOpen(); }, 2));
+    EXPECT_LT(Distance(Eye().Object().Position(), scene), 0.3f);
+}
+
 // Somebody closes the game, or the machine does, while the work is being done: the diamond is back, and so is
 // the work.
 TEST_F(RepairTest, WhatIsCutShortIsDoneAgain) {

@@ -218,7 +218,7 @@ void FixGroup::MakeRoom() const {
     std::vector<WorldCharacter*> others;
     for (WorldCharacter* person : Scenes::All<WorldCharacter>())
         if (Vec3 here = person->Object().Position(); IsInTheWay(here))
-            person->WalkTo(PlaceAside(here, *person), speed);
+            person->WalkTo(PlaceInView(here, *person).value_or(PlaceAside(here, *person)), speed);
         else
             others.push_back(person);
     for (WorldCharacter* person : others)

@@ -64,8 +64,9 @@ bool UpgradeDialog::Open(UpgradeGroup& group, bool isNew, const Resource* unlock
     if (!isNew)
         AudioManager::Play(OpenAudio);
 
-    view = World::Instance->WorldCamera->FixOnPosition("chooser", group.GetFocusPoint(),
-                                                       group.CameraFocusDistance);
+    WorldCamera& camera = *World::Instance->WorldCamera;
+    cameFrom = camera.Object().Position();
+    view = camera.FixOnPosition("chooser", group.GetFocusPoint(), group.CameraFocusDistance);
     if (!World::IsPlayingStory())
         display = HideDisplay("chooser");
 
@@ -223,11 +224,17 @@ void UpgradeDialog::Close() {
     closing = true;
     sliding.Kill();
     sliding = Sequence(*this);
-    sliding.Append(AnchorYTo(*Object().Rect(), Below, 0.3).With(Ease::InSine)).Call([this] {
+    sliding.Append(AnchorYTo(*Object().Rect(), Below, 0.3).With(Ease::InSine));
+    if (World::IsPlayingStory()) { // it goes on where the people can be seen, and not what lies below them
+        view = World::Instance->WorldCamera->FixOnPosition("after the choice", cameFrom, 0);
+        sliding.Pause(0.4);
+    } else
+        view.Release();
+    sliding.Call([this] {
         closing = false;
+        view.Release();
         Object().SetActive(false);
     });
-    view.Release();
     display.Release();
     NavigationManager::Remove(*this);
 }

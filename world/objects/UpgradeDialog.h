@@ -71,6 +71,7 @@ private:
     int visibleUpgrades = 0;
     bool choicesAreFree = false;
     BusyCounter::Guard view, display; // while it is open
+    Vec3 cameFrom; // the camera
     bool closing = false;
     BusyCounter::Guard unlocking; // until the lock has fallen off
     Sequence sliding;
