@@ -304,7 +304,11 @@ void WorldCharacterTask::Act() {
     switch (Action) {
     case WorldCharacterAction::MoveCharacter:
         Place();
-        return WorldCharacterController::Instance->KeepApart(*character);
+        WorldCharacterController::Instance->KeepApart(*character);
+        if (const SceneObject* side = TargetName.empty() ? nullptr : Scenes::FindActive(TargetName))
+            if (const FixGroup* work = side->GetInParents<FixGroup>())
+                work->ClearTheWay(); // while nobody sees it
+        return;
     case WorldCharacterAction::WalkTo: return Place();
     case WorldCharacterAction::AddProp:
         if (PropPrefab)

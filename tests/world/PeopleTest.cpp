@@ -68,6 +68,20 @@ TEST_F(PeopleTest, TakeTheirPlacesBeforeTheCurtainFalls) {
     EXPECT_LT(Distance(Person("Bruno").Object().Position(), place), 0.1f);
 }
 
+TEST_F(PeopleTest, WhoStandsWhereWorkBeginsIsGoneBeforeTheCurtainFalls) {
+    KeepStill();
+    const Vec3 chair = Scenes::FindActive("Chair")->Position();
+    for (const char* name : {"Finch", "Tom"})
+        Person(name).NavMeshAgent->Warp(chair);
+    WorldCharacterTask task;
+    task.Action = WorldCharacterTask::WorldCharacterAction::MoveCharacter;
+    task.CharacterName = "Edda";
+    task.TargetName = "Chair Side";
+    task.StartTask();
+    for (const char* name : {"Finch", "Tom"})
+        EXPECT_GT(Distance(Person(name).Object().Position(), chair), 1) << name;
+}
+
 TEST_F(PeopleTest, LiveInTheWorldAndFindSomethingToDo) {
     ASSERT_FALSE(Player::Instance.WorldState.WorldCharacters.empty());
     for (const std::string& name : Player::Instance.WorldState.WorldCharacters)

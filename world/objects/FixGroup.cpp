@@ -246,25 +246,35 @@ Vec3 FixGroup::PlaceAside(Vec3 here, const WorldCharacter& person) const {
     return aside;
 }
 
-// The nearest one where all of somebody can be seen. A mere head goes out of the picture if there is none.
-std::optional<Vec3> FixGroup::PlaceInView(Vec3 here, const WorldCharacter& person) const {
+// The nearest place where somebody stands well. None if there is none.
+std::optional<Vec3> FixGroup::PlaceNear(Vec3 here, const WorldCharacter& person,
+                                        bool (*isWanted)(Vec3)) const {
     const WorldCharacterController& people = *WorldCharacterController::Instance;
-    std::optional<Vec3> in, out;
-    auto isNearer = [here](Vec3 place, const std::optional<Vec3>& best) {
-        return !best || Distance(here, place) < Distance(here, *best);
-    };
+    std::optional<Vec3> best;
     for (float x = -6; x <= 6; x += 0.75f)
         for (float z = -3; z <= 4; z += 0.5f) {
             Vec3 place = here + Vec3(x, 0, z);
-            Seen seen = SeenAt(place);
-            if (!(seen == Seen::All && isNearer(place, in)) &&
-                !(seen == Seen::Nothing && isNearer(place, out)))
-                continue;
-            if (Ground::Nearest(place, 0.2f, place) && !IsInTheWay(place) &&
+            if ((!best || Distance(here, place) < Distance(here, *best)) && isWanted(place) &&
+                Ground::Nearest(place, 0.2f, place) && !IsInTheWay(place) &&
                 people.IsGoodPlace(place, person) && people.HidesNobody(place, person))
-                (seen == Seen::All ? in : out) = place;
+                best = place;
         }
-    return in || SeenAt(here) != Seen::Head ? in : out;
+    return best;
+}
+
+// All of somebody can be seen there. A mere head goes out of the picture if there is no such place.
+std::optional<Vec3> FixGroup::PlaceInView(Vec3 here, const WorldCharacter& person) const {
+    auto in = PlaceNear(here, person, [](Vec3 place) { return SeenAt(place) == Seen::All; });
+    if (in || SeenAt(here) != Seen::Head)
+        return in;
+    return PlaceNear(here, person, [](Vec3 place) { return SeenAt(place) == Seen::Nothing; });
+}
+
+void FixGroup::ClearTheWay() const {
+    for (WorldCharacter* person : Scenes::All<WorldCharacter>())
+        if (Vec3 here = person->Object().Position(); IsInTheWay(here))
+            if (auto place = PlaceNear(here, *person, [](Vec3) { return true; }))
+                person->NavMeshAgent->Warp(*place);
 }
 
 void FixGroup::Celebrate() const {

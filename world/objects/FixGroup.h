@@ -75,6 +75,7 @@ public:
     Sequence FixStep(int step, bool instant, bool report);
 
     Vec3 GetFocusPointForFix(int step) const;
+    void ClearTheWay() const; // at once: whoever stands where it will stand is elsewhere
 
     static Sequence PlayAppearAnimation(SceneObject& target, FixAppearAnimation animation);
     static Sequence PlayRemoveAnimation(SceneObject& target, FixRemoveAnimation animation);
@@ -93,6 +94,7 @@ private:
     void MakeRoom() const;
     bool IsInTheWay(Vec3 place) const;
     Vec3 PlaceAside(Vec3 here, const WorldCharacter& person) const;
+    std::optional<Vec3> PlaceNear(Vec3 here, const WorldCharacter& person, bool (*isWanted)(Vec3)) const;
     std::optional<Vec3> PlaceInView(Vec3 here, const WorldCharacter& person) const;
     void Celebrate() const;
 
