@@ -79,7 +79,7 @@ TEST_F(PeopleTest, WhoStandsWhereWorkBeginsIsGoneBeforeTheCurtainFalls) {
     task.TargetName = "Chair Side";
     task.StartTask();
     for (const char* name : {"Finch", "Tom"})
-        EXPECT_GT(Distance(Person(name).Object().Position(), chair), 1) << name;
+        EXPECT_GE(std::abs(Person(name).Object().Position().X - chair.X), 1) << name;
 }
 
 TEST_F(PeopleTest, LiveInTheWorldAndFindSomethingToDo) {

@@ -250,12 +250,13 @@ Vec3 FixGroup::PlaceAside(Vec3 here, const WorldCharacter& person) const {
 std::optional<Vec3> FixGroup::PlaceNear(Vec3 here, const WorldCharacter& person,
                                         bool (*isWanted)(Vec3)) const {
     const WorldCharacterController& people = *WorldCharacterController::Instance;
+    auto isBeforeOrBehind = [this](Vec3 place) { return std::abs(place.X - Object().Position().X) < Room.X; };
     std::optional<Vec3> best;
     for (float x = -6; x <= 6; x += 0.75f)
         for (float z = -3; z <= 4; z += 0.5f) {
             Vec3 place = here + Vec3(x, 0, z);
             if ((!best || Distance(here, place) < Distance(here, *best)) && isWanted(place) &&
-                Ground::Nearest(place, 0.2f, place) && !IsInTheWay(place) &&
+                Ground::Nearest(place, 0.2f, place) && !isBeforeOrBehind(place) &&
                 people.IsGoodPlace(place, person) && people.HidesNobody(place, person))
                 best = place;
         }
