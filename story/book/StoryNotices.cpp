@@ -18,6 +18,7 @@ namespace ORVO {
 void NewTaskPopup::IntroduceTask(StoryTask& task) {
     if (std::exchange(task.Introduced, true))
         return;
+    task.New = true;
     waiting.push_back(&task);
     ShowNext();
 }
@@ -25,8 +26,9 @@ void NewTaskPopup::IntroduceTask(StoryTask& task) {
 void NewTaskPopup::ShowNext() {
     if (showing)
         return;
-    std::erase_if(waiting, [](const StoryTask* task) { // done meanwhile, or of the last chapter
-        return !task->GetProgress() || task->State() > StoryTaskState::Active;
+    // Not what the book has shown or the player has done meanwhile, nor what is left of the last chapter.
+    std::erase_if(waiting, [](const StoryTask* task) {
+        return !task->New || !task->GetProgress() || task->State() > StoryTaskState::Active;
     });
     if (waiting.empty())
         return;
@@ -75,8 +77,10 @@ void NewTaskPopup::OnStart() {
         StoryPopupAnimationDirector::Instance->HoldsWorld.Add(*this, &NewTaskPopup::MakeWay);
 }
 
-void NewTaskPopup::MakeWay(bool sceneBegins) {
-    if (!sceneBegins || !Object().IsActive())
+void NewTaskPopup::OnUpdate() { MakeWay(Dialogs::AnyOpen()); }
+
+void NewTaskPopup::MakeWay(bool covered) {
+    if (!covered || !Object().IsActive())
         return;
     flight.Kill();
     Object().SetActive(false);

@@ -28,11 +28,12 @@ public:
 
 protected:
     void OnStart() override;
+    void OnUpdate() override;
 
 private:
     void ShowNext();
     void TryLater();
-    void MakeWay(bool sceneBegins); // nothing lies over a scene: it comes again afterwards
+    void MakeWay(bool covered); // it lies over no scene and no dialog, and comes again afterwards
     std::vector<StoryTask*> waiting;
     Sequence flight;
     bool showing = false;

@@ -191,6 +191,21 @@ TEST_F(WorldUITest, EachNewTaskFliesIntoTheBook) {
         Engine::RunFor(3);
         EXPECT_FALSE(banner.IsActiveInScene());
     }
+    // Whoever opens the book at once has seen it there.
+    for (bool seen : {false, true}) {
+        Player::Instance.Story.StoryTaskProgress[7] = {.UID = 7, .State = StoryTaskState::Active};
+        StoryTask& task = *chapter.GetStoryTask(7);
+        task.Introduced = false;
+        StoryBook::TaskIntroduced.Raise(task);
+        Dialogs::Open<PlayForDiamondsDialog>();
+        Frames(2);
+        EXPECT_FALSE(banner.IsActiveInScene()) << "over a dialog";
+        task.New = !seen;
+        Dialogs::CloseAll();
+        Engine::RunFor(2);
+        EXPECT_EQ(banner.IsActiveInScene(), !seen);
+        Engine::RunFor(2);
+    }
     Player::Instance.Story.StoryTaskProgress.Remove(7);
     chapter.GetStoryTask(7)->Introduced = false;
     StoryBook::TaskIntroduced.Raise(*chapter.GetStoryTask(7));
