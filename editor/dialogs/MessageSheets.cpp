@@ -42,7 +42,8 @@ void ChoiceDialog::Build() {
 }
 
 void ChoiceDialog::OpenDialog(const std::string& question, std::function<void()> newExecute) {
-    replacedAt = Object().IsActive() ? Time::Game() : -1;
+    if (Object().IsActive())
+        lastEnded = Time::Game();
     message->SetText(question);
     execute = std::move(newExecute);
     Open();
@@ -59,8 +60,9 @@ void ChoiceDialog::OnDisable() {
 }
 
 void ChoiceDialog::ExecuteFunction() {
-    if (replacedAt >= 0 && Time::Game() - replacedAt < 0.5)
-        return; // that was the answer to the question before
+    if (Time::Game() - lastEnded < 0.5)
+        return; // that was meant for the question before
+    lastEnded = Time::Game();
     Close();
     if (auto action = std::exchange(execute, nullptr)) // it may ask again
         action();

@@ -29,7 +29,7 @@ private:
     void ExecuteFunction();
     Ref<Label> message;
     std::function<void()> execute;
-    double replacedAt = -1; // the question before, in game time
+    double lastEnded = -1; // when the question before was answered, or gave way to this one; in game time
 };
 
 // How much a cloth needs, or how many fireflies a jar holds.

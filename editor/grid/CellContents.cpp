@@ -103,9 +103,9 @@ void CellContents::SetAnyColor(BlockType type) {
 }
 
 void CellContents::SetBlocker(const Match3::BlockerInternal& blocker) {
-    RemoveBlocker(blocker.BlockerType);
+    std::erase_if(tile.Blockers, [&](const auto& each) { return each.BlockerType == blocker.BlockerType; });
     tile.Blockers.push_back(blocker);
-    if (blocker.BlockerType == BlockerType::Lock)
+    if (blocker.BlockerType == BlockerType::Lock && !Contains(design.Locks, at)) // or it keeps its turn
         design.Locks.push_back(at);
 }
 

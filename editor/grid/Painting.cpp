@@ -81,10 +81,10 @@ private:
                 cell.BecomeHole();
             return true;
         case Type::Water:
-            if (!paints)
-                cell.BecomeTile();
-            else if (!tile.IsWater())
+            if (paints && !tile.IsWater())
                 cell.BecomeWater();
+            else if (!paints && !tile.IsGrower())
+                cell.BecomeTile();
             return true;
         case Type::LilyPad:
             if (tile.IsWater() && paints && !tile.LilyPad) {
@@ -198,9 +198,10 @@ private:
             cell.DestroyBlockers();
             tile.Ice = 0;
         }
-        if (type == Type::TallGrass)
+        if (type == Type::TallGrass) {
+            cell.DestroyStream(); // it stays where it grows
             cell.ClearContentsBut(BlockerType::TallGrass);
-        else {
+        } else {
             cell.DestroyTallGrass();
             if (type != Type::Rock && type != Type::FlyTrap)
                 cell.RemoveBlocker(BlockerType::Honey);
@@ -409,6 +410,8 @@ private:
                 PaintWormHole();
             break;
         case Type::Boom_Box:
+            if (paints && !click)
+                break; // a hand that isn't still would take away what it has just placed
             if (FindCovering(design.BoomBoxes, at) != design.BoomBoxes.end())
                 cell.DestroyBoomBox();
             else if (paints)

@@ -170,9 +170,9 @@ void LevelOrganizer::SendRecords() {
     for (const std::string& id : std::set(catalog.EmptyLevelSlotsToSave))
         Service().SaveEmptyLevelSlotToServer(*this, *catalog.EmptyLevelSlots[id],
                                              expect(catalog.EmptyLevelSlotsToSave, id));
-    if (catalog.AbTests)
+    if (catalog.AbTestsChanged)
         SendTests();
-    else if (!catalog.Moves.empty()) { // they have to follow the order
+    else if (!catalog.Moves.empty()) { // they have to follow the order, also those that are new
         ++saving->Awaited;
         ReadTests([this, run = saving](const std::string& failure) {
             if (run != saving)

@@ -303,8 +303,14 @@ TEST_F(EditorTest, AnImpatientHandDoesNothingTwice) {
     EXPECT_TRUE(EditorSession::Instance.Catalog.IsLoaded());
     EXPECT_EQ(loads, 1) << "the second time would throw away what was changed since the first";
 
-    // A question that takes the place of another isn't answered by the press that was meant for that.
+    // A new question isn't answered by the press that was meant for the one before.
     std::string done;
+    Ask("Overwrite?", [&] { Ask("Also what somebody else has made?", [&] { done += "lost"; }); });
+    Tap("Yes");
+    Tap("Yes");
+    EXPECT_EQ(done, "");
+    Tap("Cancel");
+    Engine::RunFor(0.5);
     Ask("New?", [&] { done += "new"; });
     Engine::RunFor(1);
     Ask("Write over it?", [&] { done += "written"; });

@@ -202,6 +202,23 @@ TEST(Painting, KeepsWhatBelongsTogether) {
     }
 }
 
+TEST(Painting, LeavesAloneWhatTheBrushIsNotFor) {
+    Table table;
+    table.Take("Lock");
+    for (Point at : {Point{1, 1}, {2, 1}, {1, 1}})
+        table.Press(at);
+    EXPECT_EQ(table.Design.Locks, (Cells{{1, 1}, {2, 1}})) << "keys open them in this order";
+    EXPECT_EQ(table.Words({1, 1}), "Lock_2_0");
+    table.Take("Boom_Box");
+    table.Drag({4, 4}, {5, 4});
+    EXPECT_EQ(table.Design.BoomBoxes.size(), 1u) << "a hand is never quite still";
+    table.Take("Grower");
+    table.Press({8, 8});
+    table.Take("Water");
+    table.Erase({8, 8});
+    EXPECT_TRUE(table.Design.At({8, 8}).IsGrower());
+}
+
 TEST(Painting, KeepsEntriesAboveAndExitsBelow) {
     Table table;
     table.Design.Settings.Goals = {{Match3::GoalType::Falling, 1}};

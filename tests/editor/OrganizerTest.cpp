@@ -529,6 +529,17 @@ TEST_F(OrganizerTest, TestsFollowTheOrderAlsoWhenTheyComeLate) {
     EXPECT_EQ(Question() + Message(), "");
     EXPECT_NE(place().find("Summer"), std::string::npos) << place();
     EXPECT_NE(place().find("\"Index\":5"), std::string::npos) << place();
+
+    // One that nobody here knows of yet.
+    ReplaceFile(file, "[]");
+    Tap("Editor");
+    Tap("Organizer");
+    put("Autumn", 3);
+    organizer->Order.Insert(0);
+    Save();
+    EXPECT_EQ(Question() + Message(), "");
+    EXPECT_NE(place().find("\"Index\":4"), std::string::npos) << place();
+    EXPECT_FALSE(EditorSession::Instance.Catalog.HasUnsaved());
 }
 
 TEST_F(OrganizerTest, ASavedLevelDoesntPublishTheOrderInTheMaking) {
