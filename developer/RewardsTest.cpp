@@ -47,8 +47,16 @@ void RewardsTestSceneController::OnPlayFabDataSynced() {
 }
 
 PlayerEvent* RewardsTestSceneController::ResetEvents() {
+    std::vector<PlayerEvent>& events = Player::Instance.Match3Events.Events;
+    if (!Player::Instance.Match3Events.Find(LiveOpsEventType::FirstTry)) // none runs for this player
+        for (const LiveOpsEvent& next : CurrentTitle().Events.Events)
+            if (next.EventType == LiveOpsEventType::FirstTry) {
+                events.push_back({.Id = next.Id, .LiveOpsEvent = next});
+                events.back().LiveOpsEvent.EndTime = PlayFabManager::GetServerTimeMilliseconds() + 3600'000;
+                break;
+            }
     PlayerEvent* firstTry = nullptr;
-    for (PlayerEvent& event : Player::Instance.Match3Events.Events) {
+    for (PlayerEvent& event : events) {
         if (event.LiveOpsEvent.EventType == LiveOpsEventType::FirstTry) {
             event.Completed = false;
             event.Progress = EventProgress;
@@ -82,7 +90,7 @@ RewardsTestSceneController& RewardsTestSceneController::Build(SceneObject& canva
     auto& controller = UI::Fill(canvas, "RewardsTest").Add<RewardsTestSceneController>();
     controller.StatusText = UI::BrightText(controller.Object(), "", {0, 0}, {1200, 80});
     UI::KitButton& reload =
-        UI::CreamButton(controller.Object(), UI::Plain("Reload"), UI::BottomLeft(150, 70), {240, 100});
+        UI::CreamButton(controller.Object(), UI::Plain("Reload"), UI::BottomRight(40, 40), {240, 100});
     reload.Clicked.Add(controller, &RewardsTestSceneController::ReloadScene);
     controller.ReloadButton = reload.Object();
     return controller;

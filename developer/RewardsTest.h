@@ -13,7 +13,7 @@ class RewardsTestSceneController : public Component {
 public:
     static Ref<RewardsTestSceneController> Instance;
 
-    int EventProgress = 2; // before the step; kept when the scene is loaded again
+    int EventProgress = 0; // before the step; kept when the scene is loaded again
 
     static RewardsTestSceneController& Build(SceneObject& canvas);
 

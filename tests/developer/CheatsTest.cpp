@@ -6,6 +6,7 @@
 #include "developer/CheatTree.h"
 #include "developer/Cheats.h"
 #include "game/AutoPlayer.h"
+#include "game/DeveloperScenes.h"
 #include "game/EditorScene.h"
 #include "game/Game.h"
 #include "game/WelcomeScreen.h"
@@ -127,6 +128,22 @@ TEST_F(CheatsTest, ActsOnTheRunningLevel) {
     Choose({"Match3 >", "Win Level"});
     EXPECT_TRUE(Level().AllGoalsCompleted());
     backendLog.clear(); // it has noticed that the level isn't the player's own
+}
+
+TEST_F(CheatsTest, ShowsTheRewardsOfAnEventWithoutALevel) {
+    RegisterDeveloperScenes();
+    Scenes::Load("TestScene-Rewards");
+    for (int time = 0; time < 2; ++time) {
+        Engine::RunFor(3);
+        Engine::Shoot("rewards");
+        Engine::Frame();
+        EXPECT_EQ(Level().Visit->EventRewardTiers.Count(), 1);
+        Ref<Match3Game> before = Match3Game::Instance;
+        EXPECT_TRUE(Input::Tap(*Scenes::FindActive("Reload"))) << "nothing lies over it";
+        Frames(3);
+        EXPECT_FALSE(before);
+    }
+    EXPECT_TRUE(Stored().Match3Events.Events.empty()) << "it is only a look";
 }
 
 TEST_F(CheatsTest, TheStoryPlaysItself) {
