@@ -38,12 +38,13 @@ void RewardsTestSceneController::OnPlayFabDataSynced() {
     std::string version = Device::Get().Version();
     if (!IsNewEnoughVersion(version, CurrentTitle().Globals.MinGameVersion))
         throw Error("App version is set to a unsupported version: " + version);
-    if (PlayerEvent* event = ResetEvents())
-        UpdateProgress(*event);
+    PlayerEvent* event = ResetEvents();
     ReloadButton->SetActive(true);
     StatusText->Object().SetActive(false);
     Match3::Match3UI::Instance->LiveOpsEventsBadgesPanel->ActivateIfNeeded();
     Match3::Match3UI::Instance->ShowLevelEndScreen();
+    if (event) // the badge goes on from where it was
+        UpdateProgress(*event);
 }
 
 PlayerEvent* RewardsTestSceneController::ResetEvents() {

@@ -143,7 +143,21 @@ TEST_F(CheatsTest, ShowsTheRewardsOfAnEventWithoutALevel) {
         Frames(3);
         EXPECT_FALSE(before);
     }
-    EXPECT_TRUE(Stored().Match3Events.Events.empty()) << "it is only a look";
+    Engine::RunFor(3);
+    EXPECT_TRUE(AutoPlayer::TapButton("LEVEL/WON/CONTINUE"));
+    Engine::RunFor(3);
+    Engine::Shoot("chest");
+    Engine::Frame();
+    EXPECT_TRUE(Engine::RunUntil(
+        [] {
+            Input::Press({640, 360});
+            Frames(2);
+            Input::Release();
+            return Scenes::ActiveName() == "World Environment";
+        },
+        20));
+    EXPECT_TRUE(Stored().Match3Events.Events.empty()) << "it was only a look";
+    EXPECT_EQ(Stored().CurrentLevel, 1);
 }
 
 TEST_F(CheatsTest, TheStoryPlaysItself) {
