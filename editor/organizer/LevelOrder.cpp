@@ -2,6 +2,7 @@
 
 #include "base/Contains.h"
 #include "base/Text.h"
+#include "editor/kit/RowList.h"
 
 namespace ORVO::LevelEditor {
 
@@ -31,6 +32,18 @@ void LevelOrder::TakeTests(std::vector<LevelMappingAbTest> tests) {
     catalog.AbTests = std::move(tests);
     for (const auto& move : catalog.Moves)
         LevelEditor::MoveTests(catalog, move);
+}
+
+void LevelOrder::KeepTests(std::vector<LevelMappingAbTest> tests, const std::vector<std::string>& before) {
+    catalog.AbTests = std::move(tests);
+    catalog.AbTestsChanged = true;
+    const std::vector<std::string>& now = catalog.LevelMapping;
+    LevelEditor::MoveTests(catalog, [&](int place) {
+        const std::string* level = EntryAt(before, place);
+        auto found = level && *level != LevelCatalog::EmptyPlace ? std::find(now.begin(), now.end(), *level)
+                                                                 : now.end();
+        return found != now.end() ? int(found - now.begin()) : place; // another stands there in its stead
+    });
 }
 
 bool LevelOrder::IsEmpty(int place) const { return NameAt(place) == LevelCatalog::EmptyPlace; }

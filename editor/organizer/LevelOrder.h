@@ -30,6 +30,8 @@ public:
 
     // As the service has them. They follow what has moved here since.
     void TakeTests(std::vector<LevelMappingAbTest> tests);
+    // As they were made for an older order. They stay with their levels.
+    void KeepTests(std::vector<LevelMappingAbTest> tests, const std::vector<std::string>& before);
 
     LevelCatalog& Catalog() const { return catalog; }
 

@@ -56,6 +56,11 @@ LevelOrganizer& LevelOrganizer::Build(SceneObject& canvas) {
         organizer.SetBusy(nullptr);
     });
     EditorSession::Instance.Loaded.Add(organizer, [&organizer] {
+        if (auto kept = std::exchange(organizer.keptTests, {})) {
+            organizer.Order.KeepTests(std::move(kept->first), kept->second);
+            Tell("Level order", "Somebody else has changed the order of the levels. Your A/B tests have gone "
+                                "along with it: save them now.");
+        }
         if (organizer.Object().IsActive())
             organizer.LoadTests(); // the others came with the levels that are gone
     });
@@ -137,6 +142,8 @@ void LevelOrganizer::Save() {
             [this, busy = EditorSession::Saves.Take("level order")](const Outcome& outcome) {
                 if (outcome.Done)
                     return SendRecords();
+                if (outcome.Outdated && !Order.Catalog().OrderChanged) // by others alone
+                    return SendRecords(outcome.Reason);
                 SetBusy(nullptr);
                 if (outcome.Outdated)
                     Ask(outcome.Reason + "\nLoad it now? What you have changed here is lost then.",
@@ -147,10 +154,11 @@ void LevelOrganizer::Save() {
     });
 }
 
-void LevelOrganizer::SendRecords() {
+void LevelOrganizer::SendRecords(const std::string& outdated) {
     LevelCatalog& catalog = Order.Catalog();
     catalog.OrderChanged = false;
     saving = std::make_shared<Saving>();
+    saving->Outdated = outdated;
     saving->Busy = EditorSession::Saves.Take("level order");
     saving->Awaited = 1;
     // What has no answer keeps its mark.
@@ -167,6 +175,8 @@ void LevelOrganizer::SendRecords() {
         Service().SavePlan(*this, id, expect(catalog.LevelsToSave, id));
     for (const auto& [id, known] : LevelsById(catalog.CopiesToSave))
         Service().SaveCopy(*this, id, expect(catalog.CopiesToSave, id));
+    if (!outdated.empty())
+        return HasAnswer("", "");
     for (const std::string& id : std::set(catalog.EmptyLevelSlotsToSave))
         Service().SaveEmptyLevelSlotToServer(*this, *catalog.EmptyLevelSlots[id],
                                              expect(catalog.EmptyLevelSlotsToSave, id));
@@ -211,14 +221,30 @@ void LevelOrganizer::HasAnswer(const std::string& name, const std::string& failu
     if (--saving->Awaited > 0)
         return;
     std::vector<std::string> failures = std::move(saving->Failures);
+    const std::string outdated = std::move(saving->Outdated);
     saving = nullptr;
     SetBusy(nullptr);
     if (failures.empty())
-        return;
+        return outdated.empty() ? void() : FollowOrder(outdated);
     std::size_t count = failures.size();
     failures.resize(std::min(count, std::size_t(3)));
-    Tell("Level order", "The order is saved, but not all that belongs to it. Save again to go on.\n" +
-                            Join(failures, "\n") + (count > 3 ? "\n..." : ""));
+    Tell("Level order", std::string(outdated.empty() ? "The order is saved, but not all that belongs to it."
+                                                     : "Not everything could be saved.") +
+                            " Save again to go on.\n" + Join(failures, "\n") + (count > 3 ? "\n..." : ""));
+}
+
+// Only somebody else has changed the order, and what was done here to levels is saved. A/B tests find theirs
+// again; plans for empty places don't.
+void LevelOrganizer::FollowOrder(const std::string& reason) {
+    LevelCatalog& catalog = Order.Catalog();
+    if (!catalog.EmptyLevelSlotsToSave.empty())
+        return Ask(reason + "\nLoad it now? What you have planned for empty places is lost then.", [this] {
+            Order.Catalog().EmptyLevelSlotsToSave.clear();
+            FollowOrder("");
+        });
+    if (catalog.AbTestsChanged)
+        keptTests = {*catalog.AbTests, catalog.LevelMapping};
+    LoadAgain();
 }
 
 void LevelOrganizer::LoadAgain() {
@@ -226,6 +252,7 @@ void LevelOrganizer::LoadAgain() {
     Service().LoadLevelsForLevelEditor(*this, [this](const Outcome& outcome) {
         if (outcome.Done)
             return; // the tests are on their way
+        keptTests.reset();
         SetBusy(nullptr);
         Tell("Level order", "The levels could not be loaded: " + outcome.Reason);
     });
@@ -237,6 +264,7 @@ void LevelOrganizer::LoadAgain() {
 // them.
 void LevelOrganizer::LoadTests() {
     LevelCatalog& catalog = Order.Catalog();
+    SetBusy(nullptr);
     if (!catalog.AbTestsChanged) {
         catalog.AbTests.reset();
         SetBusy("loading ...");

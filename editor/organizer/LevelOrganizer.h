@@ -31,13 +31,15 @@ private:
         BusyCounter::Guard Busy;
         int Awaited = 0;
         std::vector<std::string> Failures;
+        std::string Outdated; // why only what belongs to levels can be saved, and not to places
     };
     void OnUpdate() override;
     void FitViews();
-    void SendRecords();
+    void SendRecords(const std::string& outdated = "");
     void SendTests();
     void HasAnswer(const std::string& name, const std::string& failure);
     void LoadAgain();
+    void FollowOrder(const std::string& reason);
     void LoadTests();
     void ReadTests(std::function<void(const std::string& failure)> complete);
     void RollOutNext(std::vector<LevelMappingAbTestVariantIndex> levels);
@@ -48,6 +50,8 @@ private:
     std::vector<Ref<Image>> tabs;
     int shown = 0;
     std::shared_ptr<Saving> saving;
+    // While the order is loaded anew: A/B tests that aren't saved, and the order for which they were made.
+    std::optional<std::pair<std::vector<LevelMappingAbTest>, std::vector<std::string>>> keptTests;
     Ref<SceneObject> content, shield; // the shield keeps hands off while something is saved or loaded
     Ref<Label> status;
     std::string said;

@@ -485,6 +485,7 @@ TEST_F(EditorTest, TakesPicturesOfAllLevels) {
     Tap("New");
     Tap("Yes");
     Editor::Table.LevelName = "on the table";
+    Engine::RunFor(0.3); // nobody is quicker
     Tap("Pictures");
     Tap("Yes");
     std::size_t levels = EditorSession::Instance.Catalog.Levels[Environment::Development].size();

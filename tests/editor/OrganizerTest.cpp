@@ -211,6 +211,41 @@ TEST_F(OrganizerTest, SavesWithoutOverwritingOthers) {
     EXPECT_EQ(Mapping().size(), 2u);
 }
 
+TEST_F(OrganizerTest, WorkOnLevelsOutlivesAnOrderOfSomebodyElse) {
+    EnterOrganizer();
+    LevelCatalog& catalog = EditorSession::Instance.Catalog;
+    LevelFolder levels(folder / "levels");
+    auto insert = [&](const char* id) { // as somebody else
+        std::vector<std::string> theirs = levels.Order();
+        theirs.insert(theirs.begin(), id);
+        levels.SetOrder(theirs);
+    };
+    insert("Empty");
+    organizer->Order.SetWinRatio(4, 60);
+    Save();
+    EXPECT_EQ(Question() + Message(), "");
+    EXPECT_FALSE(catalog.HasUnsaved());
+    EXPECT_EQ(Mapping()[5], "Level_5");
+    EXPECT_EQ(organizer->Order.WinRatioAt(5), 60) << "as the service has it now";
+
+    insert("Empty");
+    catalog.AbTests->push_back({"Spring", 7, {{}}});
+    AbTests::PutCopy(catalog, catalog.AbTests->at(0), 1, 5,
+                     *catalog.Find(Environment::Development, "Level_9"));
+    organizer->Order.ToggleMechanic(0, "Honey");
+    Save();
+    EXPECT_NE(Question().find("planned for empty places"), std::string::npos) << Question();
+    Tap("Yes");
+    Engine::RunFor(0.5);
+    EXPECT_NE(Message().find("save them now"), std::string::npos) << Message();
+    Tap("Close");
+    EXPECT_EQ(catalog.AbTests->at(0).Variants[0].Mappings.at(0).Index, 6) << "with its level";
+    Save();
+    EXPECT_EQ(Question() + Message(), "");
+    EXPECT_FALSE(catalog.HasUnsaved());
+    EXPECT_NE(ReadFile(folder / "service/tests.json").find("\"Index\":6"), std::string::npos);
+}
+
 TEST_F(OrganizerTest, ADeletedLevelCanBeTakenOutOfTheOrder) {
     EnterEditor();
     LevelCatalog& catalog = EditorSession::Instance.Catalog;
