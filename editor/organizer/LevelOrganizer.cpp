@@ -53,6 +53,7 @@ LevelOrganizer& LevelOrganizer::Build(SceneObject& canvas) {
     organizer.shield->SetActive(false);
     EditorSession::Instance.LoggedOut.Add(organizer, [&organizer] {
         organizer.saving = nullptr; // what has no answer yet keeps its mark
+        organizer.keptTests.reset();
         organizer.SetBusy(nullptr);
     });
     EditorSession::Instance.Loaded.Add(organizer, [&organizer] {

@@ -115,11 +115,14 @@ struct Saving : std::enable_shared_from_this<Saving> {
         (*order)[std::size_t(*Place)] = Level->id;
         Service().SaveLevelMappingToServer(
             *Editor::Instance, *order, [self = shared_from_this(), order](const Outcome& outcome) {
+                LevelCatalog& catalog = EditorSession::Instance.Catalog;
                 if (!outcome.Done)
-                    return Ask("The level is saved, but not in the order of the game: " + outcome.Reason +
-                                   "\nLoad the levels again?",
-                               [] { Editor::Instance->LoadLevels(); });
-                EditorSession::Instance.Catalog.LevelMapping = *order;
+                    return Ask(
+                        "The level is saved, but not in the order of the game: " + outcome.Reason +
+                            "\nLoad the levels again?" +
+                            (catalog.HasUnsaved() ? " What isn't saved in the organizer is lost then." : ""),
+                        [] { Editor::Instance->LoadLevels(); });
+                catalog.LevelMapping = *order;
                 self->KeepDisplaced();
             });
     }

@@ -244,6 +244,15 @@ TEST_F(OrganizerTest, WorkOnLevelsOutlivesAnOrderOfSomebodyElse) {
     EXPECT_EQ(Question() + Message(), "");
     EXPECT_FALSE(catalog.HasUnsaved());
     EXPECT_NE(ReadFile(folder / "service/tests.json").find("\"Index\":6"), std::string::npos);
+
+    insert("Empty");
+    organizer->Order.SetWinRatio(6, 70);
+    Tap("Editor");
+    Tap("Yes");
+    Editor::Instance->OpenLevel(catalog.Find(Environment::Development, "Level_7"));
+    SaveTable("Mine", Environment::Development, 2);
+    Engine::RunFor(0.5);
+    EXPECT_NE(Question().find("isn't saved in the organizer is lost"), std::string::npos) << Question();
 }
 
 TEST_F(OrganizerTest, ADeletedLevelCanBeTakenOutOfTheOrder) {
