@@ -33,11 +33,15 @@ std::vector<Season> SeasonCalendar::At(std::int64_t now) const {
     return seasons;
 }
 
-std::optional<Season> SeasonCalendar::Find(int id) const {
-    for (const Planned<Season>& season : Seasons)
-        if (id >= MostPlanned && season.Id == id % MostPlanned)
-            return season.Round(id / MostPlanned);
+template<class Event> static std::optional<Event> FindRound(const std::vector<Planned<Event>>& plan, int id) {
+    for (const Planned<Event>& event : plan)
+        if (id >= MostPlanned && event.Id == id % MostPlanned)
+            return event.Round(id / MostPlanned);
     return {};
 }
+
+std::optional<LiveOpsEvent> EventCalendar::Find(int id) const { return FindRound(Events, id); }
+
+std::optional<Season> SeasonCalendar::Find(int id) const { return FindRound(Seasons, id); }
 
 }

@@ -27,6 +27,7 @@ struct EventCalendar {
 
     // What runs now, has been and comes next: the game learns of it only when it logs in.
     LiveOpsEvents At(std::int64_t now) const;
+    std::optional<LiveOpsEvent> Find(int id) const; // of any time
 
     template<class Archive> void Fields(Archive& a) {
         a("OnboardingEvent", OnboardingEvent)("Events", Events);

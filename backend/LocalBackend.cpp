@@ -413,6 +413,8 @@ StoreItems LocalBackend::StoreFor(Account& account, std::int64_t now) {
 // Nothing runs between the calls: what time has brought is worked out when one comes.
 void LocalBackend::BringUpToDate(Account& account, std::int64_t now) {
     PlayerRecords& player = account.Player;
+    for (const PlayerEvent& event : player.Match3Events.Events)
+        title.BringEvent(event.Id);         // a gate that was filled stays open, however long ago that was
     player.Match3Events.Link(title.Events); // what the calendar no longer has would spoil the game's login
     // A season that ended long ago still owes what was reached in it, and so does one that hasn't begun: the
     // clock may have been ahead.

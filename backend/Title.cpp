@@ -119,6 +119,16 @@ void Title::BringEvents(std::int64_t now) {
     Texts.Set("StarPass", ToJson(StarPass).Dump());
 }
 
+void Title::BringEvent(int id) {
+    if (std::any_of(Events.Events.begin(), Events.Events.end(),
+                    [&](const LiveOpsEvent& known) { return known.Id == id; }))
+        return;
+    if (std::optional<LiveOpsEvent> event = Calendar.Find(id)) {
+        Events.Events.push_back(std::move(*event));
+        Texts.Set("Events", ToJson(Events).Dump());
+    }
+}
+
 const Season* Title::BringSeason(int id) {
     if (!StarPass.Find(id))
         if (std::optional<Season> season = Seasons.Find(id))

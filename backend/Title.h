@@ -14,7 +14,8 @@ namespace ORVO {
 struct Title : TitleData {
     Title(const std::string& assets, int amountOfLevels);
     void BringEvents(std::int64_t now); // and seasons: those that the calendar has for these days
-    const Season* BringSeason(int id);  // that of a player who has been away; null when there is none
+    void BringEvent(int id);            // that of a player who has been away
+    const Season* BringSeason(int id);  // the same; null when there is none
 
     // What is wrong, by file and place. The game goes on without what that file is for.
     std::vector<std::string> Problems;

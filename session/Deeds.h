@@ -94,7 +94,7 @@ void ReportStarPassRewards();
 // What is left of the last season is the player's. It is told when its scenes have been seen, or they would
 // be lost with a game that ends before.
 Resources ClaimPreviousSeasonRewards();
-void ReportPreviousSeason();
+void ReportPreviousSeason(const Resources& claimed);
 void EndLastChance(); // the player has seen what was bought
 
 // --- The story. Tasks are named by their chapter and number ---

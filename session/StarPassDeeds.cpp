@@ -43,7 +43,9 @@ Resources ClaimPreviousSeasonRewards() {
     return rewards;
 }
 
-void ReportPreviousSeason() { Report(Calls::ClaimPreviousSeasonRewards()); }
+void ReportPreviousSeason(const Resources& claimed) {
+    Report(Calls::ClaimPreviousSeasonRewards{int(claimed.size())});
+}
 
 void EndLastChance() {
     State().EndLastChance();

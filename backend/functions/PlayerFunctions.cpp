@@ -6,6 +6,8 @@
 #include "player/calls/PlayerCalls.h"
 #include "player/calls/ShopCalls.h"
 
+#include <algorithm>
+
 namespace ORVO {
 
 namespace {
@@ -45,8 +47,12 @@ void ClaimStarPassRewards(Booking& booking, const Calls::ClaimStarPassRewards& c
     }
 }
 
-void ClaimPreviousSeasonRewards(Booking& booking, const Calls::ClaimPreviousSeasonRewards&) {
-    booking.Grant(std::exchange(booking.Player.StarPassState.LastSeasonUnclaimedRewards, {}));
+void ClaimPreviousSeasonRewards(Booking& booking, const Calls::ClaimPreviousSeasonRewards& call) {
+    Resources& waiting = booking.Player.StarPassState.LastSeasonUnclaimedRewards;
+    const auto end = waiting.begin() + std::clamp(call.Amount, 0, int(waiting.size()));
+    const Resources claimed(waiting.begin(), end);
+    waiting.erase(waiting.begin(), end);
+    booking.Grant(claimed);
 }
 
 void PurchasedStarPassLastChance(Booking& booking, const Calls::PurchasedStarPassLastChance&) {

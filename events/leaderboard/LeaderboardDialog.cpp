@@ -66,9 +66,9 @@ LeaderboardDialog& LeaderboardDialog::Build(SceneObject& canvas) {
     dialog.SingleRewardItem = ResourceItemUI::Look().Copy<ResourceItemUI>(&corner);
     dialog.SingleRewardItem->Object().SetLocalScale(0.4f);
 
-    SceneObject& person = UI::Area(dialog.Object(), "Person", {-700, -480}, {100, 100});
+    SceneObject& person = UI::Area(dialog.Object(), "Person", {-629, -480}, {100, 100}); // room for both arms
     dialog.Character = person.Add<ORVO::Character>();
-    Figures::Build(person, *dialog.Character, "nora", 1.5f);
+    Figures::Build(person, *dialog.Character, "nora", 1.25f);
     person.SetIndex(0); // the panel stands before her
     return dialog;
 }

@@ -28,8 +28,8 @@ LeaderboardEventDialog& LeaderboardEventDialog::Build(SceneObject& parent) {
     auto& dialog = UI::Fill(parent, "LeaderboardEventDialog").Add<LeaderboardEventDialog>();
     SceneObject& panel = BuildPanel(dialog, "DIALOGS/EVENTS/LEADERBOARD/TITLE", {1160, 820});
 
-    SceneObject& gate = UI::Area(panel, "Gate", {-310, -40}, {512, 512});
-    gate.SetLocalScale(1.2f);
+    SceneObject& gate = UI::Area(panel, "Gate", {-300, -40}, {512, 512});
+    gate.SetLocalScale(1.15f);
     dialog.Gate = gate;
     Image& light = UI::Picture(gate, "ui/glow", {0, 0}, {760, 760});
     light.TakesHits = false;
@@ -45,14 +45,16 @@ LeaderboardEventDialog& LeaderboardEventDialog::Build(SceneObject& parent) {
     dialog.RightWing = wing("event/gate-right", 1);
     UI::Picture(gate, "event/gate-arch", {0, 0}, {512, 512}).TakesHits = false;
 
-    Label& text = UI::Text(panel, "DIALOGS/EVENTS/LEADERBOARD/GATE_DESC", {230, 170}, {560, 120});
+    Label& text = UI::Text(panel, "DIALOGS/EVENTS/LEADERBOARD/GATE_DESC", {250, 170}, {560, 120});
     dialog.GatePointsParamManager = text.Object().Add<ParameterHolder>();
     dialog.RewardIcon = ResourceItemUI::Look().Copy<ResourceItemUI>(&panel);
-    dialog.RewardIcon->Object().Rect()->Centre({230, 16}, {200, 200});
+    dialog.RewardIcon->Object().Rect()->Centre({250, 16}, {200, 200});
     dialog.RewardIcon->Object().SetLocalScale(0.8f);
-    dialog.ProgressBar = UI::Bar(panel, {230, -130}, 540);
+    dialog.ProgressBar = UI::Bar(panel, {270, -130}, 500);
     UI::Picture(dialog.ProgressBar->Object(), "booster/firefly", UI::Left(-58, 2), {110, 110}).TakesHits =
         false;
+    UiRect& play = *dialog.playButton->Rect(); // beside the gate
+    play.SetAnchoredPosition({250, play.AnchoredPosition().Y});
     dialog.Object().SetActive(false);
     return dialog;
 }
@@ -74,6 +76,8 @@ void LeaderboardEventDialog::Show(const PlayerEvent& event, bool openPlayDialogO
     if (passes)
         Deeds::PassLeaderboardGate();
     LiveOpsEventDialog::Show(event, openPlayDialogOnClose, fromWorldEnter);
+    if (passes && Opened) // nobody closes it before they have seen what is behind it
+        opening = BlockInput("leaderboard gate");
 }
 
 void LeaderboardEventDialog::OnDialogOpened() {
@@ -82,9 +86,7 @@ void LeaderboardEventDialog::OnDialogOpened() {
     local.LastLeaderboardScoreCollected = 0; // they are seen here
     if (ProgressBar->CurrentAmount >= progress && !passes)
         return;
-    if (passes)
-        opening = BlockInput("leaderboard gate");
-    else
+    if (!passes)
         local.LastSeenLeaderboardGateScore = progress;
     AudioManager::Play(passes ? "ui/full" : "ui/sprinkles");
     Sequence(*this).Append(ProgressBar->SetProgressAnimated(progress, 0.6f, Ease::InOutCubic)).Call([this] {
@@ -128,18 +130,19 @@ LeaderboardEnteredDialog& LeaderboardEnteredDialog::Build(SceneObject& canvas) {
     auto& dialog = UI::Fill(canvas, "LeaderboardEnteredDialog").Add<LeaderboardEnteredDialog>();
     dialog.CloseWorldUI = true;
     SceneObject& panel = UI::DialogPanel(dialog, "DIALOGS/EVENTS/LEADERBOARD/TITLE", {960, 800}, false);
+    panel.Rect()->SetAnchoredPosition({0, -50}); // the bars may still be there from the reward
     UI::CloseButton(panel).Clicked.Add(dialog, &LeaderboardEnteredDialog::Leave);
     dialog.Timer = EventTimer::Build(panel, UI::Top(0, 104), 260);
-    UI::Picture(panel, "ui/glow", {0, 60}, {620, 620}).TakesHits = false;
-    UI::Picture(panel, "icon/trophy", {0, 70}, {250, 250}).TakesHits = false;
+    UI::Picture(panel, "ui/glow", {0, 70}, {620, 620}).TakesHits = false;
+    UI::Picture(panel, "icon/trophy", {0, 88}, {250, 250}).TakesHits = false;
     // First, second and third, as on a stand
-    for (auto [place, x, y] : {std::tuple(1, 0, -28), {2, -190, 40}, {3, 190, 20}}) {
+    for (auto [place, x, y] : {std::tuple(1, 0, -10), {2, -190, 58}, {3, 190, 38}}) {
         Image& rosette =
             UI::Picture(panel, Format("event/place-{0}", place).c_str(), {float(x), float(y)}, {136, 136});
         rosette.TakesHits = false;
         UI::Text(rosette.Object(), UI::Plain(ToText(place)), {0, 8}, {70, 60}, 50);
     }
-    Label& text = UI::Text(panel, "DIALOGS/EVENTS/LEADERBOARD/INFO_DESC", {0, -160}, {800, 110});
+    Label& text = UI::Text(panel, "DIALOGS/EVENTS/LEADERBOARD/INFO_DESC", {0, -146}, {800, 110});
     dialog.DescriptionLocalizer = text.Object().Get<Localiser>();
     UI::GreenButton(panel, "DIALOGS/EVENTS/LEADERBOARD/TO_BOARD", UI::Bottom(0, 44), {480, 140})
         .Clicked.Add(dialog, &LeaderboardEnteredDialog::Leave);

@@ -123,8 +123,8 @@ void UnclaimedSeasonRewardsDialog::OnClickClaim() {
         auto next = std::exchange(OnDialogClosedAction, nullptr); // waits for the last scene
         CloseDialog();
         After(*WorldUI::Instance, 0.3, [rewards, next, input] {
-            WorldUI::Instance->PlayRewardScenes(rewards, [next] {
-                Deeds::ReportPreviousSeason();
+            WorldUI::Instance->PlayRewardScenes(rewards, [rewards, next] {
+                Deeds::ReportPreviousSeason(rewards);
                 if (next)
                     next();
             });

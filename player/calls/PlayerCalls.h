@@ -59,10 +59,13 @@ struct ClaimStarPassRewards {
     template<class Archive> void Fields(Archive& a) { a("claimed_rewards", Claimed)("season", Season); }
 };
 
-struct ClaimPreviousSeasonRewards : WithoutFields {
+struct ClaimPreviousSeasonRewards {
     static constexpr const char* Name = "StarPass-ClaimPreviousSeasonRewards";
     static constexpr bool IsSameForAll = true;
     static constexpr bool Matters = true;
+    int Amount = 0; // the oldest so many of those that wait: another season may have ended since
+
+    template<class Archive> void Fields(Archive& a) { a("amount", Amount); }
 };
 
 struct ShownStarPassScreen {

@@ -97,7 +97,7 @@ TEST_F(LeaderBoardTest, WhoPlaysDailyEndsInTheUpperHalfAndSeesPlacesChange) {
 // The clock may jump over any end, or back.
 TEST_F(LeaderBoardTest, NothingIsLostWhenTheClockJumps) {
     Win(30);
-    Sleep(200); // the gate was full, and its event is over
+    Sleep(100 * 24); // the gate was full, and its event is long over
     const int coins = Coins();
     EXPECT_GT(Look().EndTime, Clock::Utc());
     EXPECT_EQ(Coins(), coins + 70);

@@ -121,10 +121,11 @@ protected:
         Engine::Frame();
     }
 
-    void PlayLevel(bool won, int coins = 50) {
+    void PlayLevel(bool won, int coins = 50, int tilesHitByFireflies = 0) {
         Deeds::LoadLevel(*YumbrelLife::Instance, [](const Json&) {});
         Deeds::StartLevel(Player::Instance.CurrentLevelVersion);
-        Deeds::FinishLevel({.Won = won, .CoinsGained = won ? coins : 0});
+        Deeds::FinishLevel(
+            {.Won = won, .CoinsGained = won ? coins : 0, .ColorBoosterTilesHit = tilesHitByFireflies});
         Player::Instance.boosterStates = {};
         if (won)
             PlayFabManager::LoadNextLevelInformation();

@@ -63,13 +63,32 @@ TEST_F(StarPassDeedsTest, RewardsComeOnceWheneverTheSeasonEnds) {
     StartAgain();
     EXPECT_EQ(State().LastSeasonUnclaimedRewards.size(), 3u);
     const int booster = Player::Instance.BoosterAmount[0];
-    Deeds::ClaimPreviousSeasonRewards();
-    Deeds::ReportPreviousSeason();
+    Deeds::ReportPreviousSeason(Deeds::ClaimPreviousSeasonRewards());
     ExpectInStep();
     StartAgain();
     EXPECT_TRUE(State().LastSeasonUnclaimedRewards.empty());
     EXPECT_GT(Player::Instance.BoosterAmount[0], booster);
     EXPECT_EQ(Coins(), before + coins);
+}
+
+// Its scenes are still watched when the next season ends, too: what is forgotten there waits for its own
+// turn.
+TEST_F(StarPassDeedsTest, ForgottenRewardsAreFetchedSeasonBySeason) {
+    clockLag = 5e9; // free lives count from when they are told
+    SleepOverTheEnd();
+    while (!Player::Instance.GetCurrentSeason())
+        Clock::Advance(24 * 3600);
+    StartAgain();
+    const Resources claimed = Deeds::ClaimPreviousSeasonRewards();
+    EXPECT_FALSE(claimed.empty());
+    SleepOverTheEnd();
+    Player::Instance.GetCurrentSeason();
+    const Resources waiting = State().LastSeasonUnclaimedRewards;
+    EXPECT_FALSE(waiting.empty());
+    Deeds::ReportPreviousSeason(claimed);
+    ExpectInStep();
+    StartAgain();
+    EXPECT_EQ(State().LastSeasonUnclaimedRewards, waiting);
 }
 
 TEST_F(StarPassDeedsTest, TheClockMayHaveBeenAnywhere) {

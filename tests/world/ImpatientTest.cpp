@@ -68,7 +68,7 @@ protected:
             last += " coins";
         } else if (choice < 81 && isFree && !Dialogs::AnyOpen()) {
             for (int i = 0; i < 2; ++i)
-                PlayLevel(true, 200);
+                PlayLevel(true, 200, 25);
             last += " won";
             SceneChange::Instance->LoadScene("World Environment", true);
         } else if (choice == 81) {

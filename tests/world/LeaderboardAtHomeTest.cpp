@@ -5,8 +5,8 @@
 #include "events/leaderboard/LeaderboardDialogPlayer.h"
 #include "events/leaderboard/LeaderboardDialogs.h"
 #include "game/AutoPlayer.h"
+#include "kit/dialogs/ConnectionErrorDialog.h"
 #include "kit/dialogs/Dialogs.h"
-#include "kit/dialogs/GenericErrorDialog.h"
 #include "kit/rewards/UnpackPresentDialog.h"
 #include "kit/widgets/ProgressBar.h"
 #include "platform/Label.h"
@@ -180,6 +180,33 @@ TEST_F(LeaderboardAtHomeTest, FromTheGateToThePrize) {
     Engine::RunFor(3);
     EXPECT_FALSE(The<LeaderboardDialog>().Opened);
     EXPECT_EQ(BusyCounter::AllHolders(), std::vector<std::string>());
+}
+
+// The board waits for the backend, and keeps everybody from touching anything. Without a connection the
+// player can still answer the error, and the prize comes later.
+TEST_F(LeaderboardAtHomeTest, ThePrizeWaitsForAConnection) {
+    Win(30);
+    Load();
+    ASSERT_TRUE(Opens<UnpackPresentDialog>());
+    TapUntilClosed(The<UnpackPresentDialog>());
+    Sleep(74);
+    const int coins = Player::Instance.Coins.GetRealValue();
+    Load();
+    Http::SetOffline(true);
+    ASSERT_TRUE(Engine::RunUntil([] { return Dialogs::Find<ConnectionErrorDialog>()->Opened; }, 120));
+    Engine::RunFor(1);
+    Show("no connection");
+    Http::SetOffline(false);
+    ASSERT_TRUE(AutoPlayer::TapButton("DIALOGS/CONNECTION_ERROR/BUTTON"));
+    ASSERT_TRUE(Engine::RunUntil([] { return Scenes::ActiveName() == "Welcome" && IsReady(); }, 60));
+    Calm();
+    Load();
+    ASSERT_TRUE(Opens<UnpackPresentDialog>());
+    TapUntilClosed(The<UnpackPresentDialog>());
+    Engine::RunFor(3);
+    EXPECT_GT(Player::Instance.Coins.GetRealValue(), coins);
+    EXPECT_EQ(BusyCounter::AllHolders(), std::vector<std::string>());
+    ExpectInStep();
 }
 
 // Killed at any moment, the game loses nothing, and pays nothing twice.

@@ -78,7 +78,8 @@ void DontGiveUpNowDialog::Show(const char* message, const char* picture, const s
 
 // The first event that would suffer. A short streak counts for less than the star pass.
 bool DontGiveUpNowDialog::ShowEvent(bool inSeason) {
-    const int tilesHit = Match3GameData::Stats->ColorBoosterTilesHit;
+    const Match3GameStats& stats = *Match3GameData::Stats;
+    const int points = stats.CanCollectLeaderboardPoints ? stats.ColorBoosterTilesHit : 0;
     for (const PlayerEvent& event : Player::Instance.Match3Events.Events) {
         if (event.LiveOpsEvent.EndTime <= PlayFabManager::GetServerTimeMilliseconds())
             continue;
@@ -93,13 +94,14 @@ bool DontGiveUpNowDialog::ShowEvent(bool inSeason) {
         else if (type == LiveOpsEventType::FirstTry && !event.Completed &&
                  Player::Instance.CurrentLevelTries == 1)
             Show("DIALOGS/GIVE_UP/FIRST_TRY", ChestPicture(tier));
-        else if (type == LiveOpsEventType::Leaderboard && tilesHit > 0)
-            Show("DIALOGS/GIVE_UP/LEADERBOARD", "icon/trophy", StringUtils::GetNumberString(tilesHit));
         else
             continue;
         return true;
     }
-    return false;
+    if (inSeason || points == 0)
+        return false;
+    Show("DIALOGS/GIVE_UP/LEADERBOARD", "icon/trophy", StringUtils::GetNumberString(points));
+    return true;
 }
 
 void DontGiveUpNowDialog::ShowStarPass() {
