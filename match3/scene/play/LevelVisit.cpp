@@ -152,19 +152,23 @@ void LevelVisit::StartLevelForPlayer() {
     game.Advice->FindPossibleMatches();
 }
 
+static bool CountsForLeaderboard() {
+    const Player& player = Player::Instance;
+    const LeaderboardState state =
+        Rules::GetLeaderboardState(player, PlayFabManager::GetServerTimeMilliseconds());
+    return state == LeaderboardState::Leaderboard ||
+           (state == LeaderboardState::Gate && !Rules::AwaitsLeaderBoard(player));
+}
+
 void LevelVisit::StartLevel() {
     if (Started || startsOver)
         return;
-    Player& player = Player::Instance;
     Note("Start");
     Match3GameStats& stats = *Match3GameData::Stats;
     const LevelSettings& settings = *game.Board().Settings;
     stats.Coins = DisplayInt(CurrentTitle().Globals.LevelCoins(int(settings.Difficulty)));
     if (!IsTestLevel) {
-        const LeaderboardState board =
-            Rules::GetLeaderboardState(player, PlayFabManager::GetServerTimeMilliseconds());
-        stats.CanCollectLeaderboardPoints =
-            board == LeaderboardState::Gate || board == LeaderboardState::Leaderboard;
+        stats.CanCollectLeaderboardPoints = CountsForLeaderboard();
         Deeds::StartLevel(settings.Version);
     }
     SceneChange::Instance->MeasureFPS(2);
@@ -266,9 +270,11 @@ void LevelVisit::FinishLevel(bool quit) {
     const Match3GameStats& stats = *Match3GameData::Stats;
     Player& player = Player::Instance;
     if (!IsTestLevel) {
+        const bool counted = CountsForLeaderboard(); // its end may have come since the first move
         EventRewardTiers = Deeds::FinishLevel(Report(quit));
-        if (stats.Won && stats.CanCollectLeaderboardPoints)
-            Player::GetLocalSaveData().LastLeaderboardScoreCollected = stats.ColorBoosterTilesHit;
+        if (stats.Won)
+            Player::GetLocalSaveData().LastLeaderboardScoreCollected =
+                counted ? stats.ColorBoosterTilesHit : 0;
         if (!stats.Won && player.GetRealLives() < 1)
             YumbrelLife::Instance->lastInboxPull = 0; // friends may have sent some
     }

@@ -249,3 +249,22 @@ TEST_F(EventsTest, FirefliesShowTheirPoints) {
     Engine::RunFor(2.5);
     EXPECT_FALSE(effect.Object().IsActive());
 }
+
+// The badge tells at home what a level has brought. What came after the end counts no more.
+TEST_F(EventsTest, PointsAreToldWhenTheyHaveCounted) {
+    std::ofstream(folder / "assets/data/Events.json") << R"({"Events": [{
+        "Id": 7, "EventType": 5, "Returns": {"Every": 14, "First": 3, "Hours": 336},
+        "Tiers": [{"Amount": 30, "Rewards": [{"ResourceType": 2, "ID": "booster_2"}]}]}]})";
+    for (int hours : {0, 80}) {
+        SCOPED_TRACE(hours);
+        Begin(EasyLevel());
+        StartLevel();
+        Level().Visit->StartLevel();
+        Match3GameData::Stats->ColorBoosterTilesHit = 12;
+        EXPECT_TRUE(Match3GameData::Stats->CanCollectLeaderboardPoints);
+        Clock::Advance(hours * Hour);
+        ReachLevelEnd();
+        EXPECT_EQ(Player::GetLocalSaveData().LastLeaderboardScoreCollected > 0, hours == 0);
+        ExpectInStep();
+    }
+}
