@@ -39,9 +39,10 @@ void SceneTransition::HideTransition(float fadeOutTime) {
 SceneTransition& SceneTransition::Build(SceneObject& canvas) {
     SceneObject& object = UI::Fill(canvas, "SceneTransition");
     auto& transition = object.Add<SceneTransition>();
-    transition.StartingImage = UI::Fill(object, "Start").Add<Image>();
-    transition.EndImage = UI::Fill(object, "End").Add<Image>();
-    transition.Text = UI::BrightText(object, "", {0, 0}, {1400, 160}, UI::Huge);
+    constexpr Vec2 everyShapeOfTheWindow = {2560, 1440};
+    transition.StartingImage = UI::Area(object, "Start", {0, 0}, everyShapeOfTheWindow).Add<Image>();
+    transition.EndImage = UI::Area(object, "End", {0, 0}, everyShapeOfTheWindow).Add<Image>();
+    transition.Text = UI::BrightText(object, "", {0, -330}, {1400, 160}, UI::Huge);
     transition.TextLocalizer = transition.Text->Object().Add<Localiser>();
     object.SetActive(false);
     Instance = transition;

@@ -33,7 +33,7 @@ const WeatherControlSeasonSettings* WeatherControl::GetSeasonSettings(Environmen
     return nullptr;
 }
 
-static constexpr float Dusk = 1; // the light changes so slowly, while somebody watches
+static constexpr float Dusk = 3; // the light changes so slowly, while somebody watches
 
 void WeatherControl::ShowTime(float duration) {
     light.Kill();
