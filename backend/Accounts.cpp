@@ -92,7 +92,6 @@ Accounts::Accounts(const std::string& path) : notice(DatabaseCopy::Repair(path))
     if (version < Version)
         database.Run("PRAGMA user_version = 2");
     transaction.Commit();
-    DatabaseCopy::WriteChecked(path);
 }
 
 std::string Accounts::Find(const std::string& kind, const std::string& id) {

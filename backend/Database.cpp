@@ -3,7 +3,6 @@
 #include "backend/DatabaseCopy.h"
 
 #include <fcntl.h>
-#include <filesystem>
 #include <sqlite3.h>
 #include <unistd.h>
 
@@ -12,12 +11,11 @@ namespace ORVO {
 void Database::Close::operator()(sqlite3* connection) const { sqlite3_close_v2(connection); }
 void Database::Rows::Finalize::operator()(sqlite3_stmt* statement) const { sqlite3_finalize(statement); }
 
-Database::Database(const std::string& path) : path(path) {
-    namespace fs = std::filesystem;
-    std::error_code error;
-    fs::path folder = fs::path(path).parent_path();
-    if (!folder.empty() && fs::create_directories(folder, error))
-        fs::permissions(folder, fs::perms::owner_all, error);
+Database::Database(const std::string& path) : path(path) { Open(); }
+
+void Database::Open() {
+    connection.reset();
+    DatabaseCopy::MakeFolder(path);
     // SQLite gives its other files the same rights as this one.
     int file = open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
     if (file < 0)
@@ -92,7 +90,12 @@ std::int64_t Database::Rows::Number(int column) const {
     return sqlite3_column_int64(statement.get(), column);
 }
 
+// SQLite doesn't look at the disk for what it still knows. So it would neither notice what happens to the
+// file while the game runs, nor that the copies take it over.
 Database::Transaction::Transaction(Database& database) : database(database) {
+    bool isBack = !database.bytes.empty() && DatabaseCopy::PutBack(database.path, database.bytes);
+    if (isBack || !database.connection)
+        database.Open();
     database.Run("BEGIN IMMEDIATE");
 }
 
@@ -104,9 +107,8 @@ Database::Transaction::~Transaction() {
 void Database::Transaction::Commit() {
     database.Run("COMMIT");
     open = false;
-    DatabaseCopy::Write(database.path);
-    if (++database.commits % 20 == 0 && database.Damage().empty())
-        DatabaseCopy::WriteChecked(database.path);
+    bool isChecked = database.commits++ % 20 == 0 && database.Damage().empty();
+    database.bytes = DatabaseCopy::Write(database.path, isChecked);
 }
 
 }

@@ -74,11 +74,13 @@ private:
     struct Close {
         void operator()(sqlite3* connection) const;
     };
+    void Open();
     std::string Damage(); // that SQLite sees; "" for none
     Rows Prepare(const char* sql);
     [[noreturn]] void Fail() const;
 
     std::string path;
+    std::string bytes; // of the file, as of the last commit
     int commits = 0;
     std::unique_ptr<sqlite3, Close> connection;
 };

@@ -159,13 +159,6 @@ std::string Check(const std::string& database) {
     }
 }
 
-void Write(const std::string& database, const char* kind, bool wait) {
-    try {
-        Put(database + kind, Sealed(ReadFile(database)), wait);
-    } catch (const Error&) { // without room for a copy there is still the database
-    }
-}
-
 // With a damaged spot of its own, a copy may still hold nearly all of the house.
 bool GoOnFromDamaged(const std::string& database) {
     const std::string tried = database + ".tried";
@@ -218,10 +211,35 @@ std::string RepairFile(const std::string& database) {
 
 }
 
-void DatabaseCopy::Write(const std::string& database) { ORVO::Write(database, Newest, false); }
-void DatabaseCopy::WriteChecked(const std::string& database) {
-    for (const char* kind : {Newest, Checked})
-        ORVO::Write(database, kind, true);
+void DatabaseCopy::MakeFolder(const std::string& database) {
+    std::error_code error;
+    fs::path folder = fs::path(database).parent_path();
+    if (!folder.empty() && fs::create_directories(folder, error))
+        fs::permissions(folder, fs::perms::owner_all, error);
+}
+
+std::string DatabaseCopy::Write(const std::string& database, bool isChecked) {
+    std::string bytes = Bytes(database);
+    if (bytes.empty())
+        throw DatabaseError("The saved game has gone");
+    // Without room for a copy there is still the database.
+    Put(database + Newest, Sealed(bytes), isChecked);
+    if (isChecked)
+        Put(database + Checked, Sealed(bytes), true);
+    return bytes;
+}
+
+bool DatabaseCopy::PutBack(const std::string& database, const std::string& bytes) {
+    std::string now = Bytes(database);
+    bool isOtherProgram =
+        now.starts_with("SQLite") && Commits(now) == Commits(now, 92) && Commits(now) > Commits(bytes);
+    if (now == bytes || isOtherProgram)
+        return false;
+    MakeFolder(database);
+    SetAside(database);
+    if (!Put(database, bytes, true))
+        throw DatabaseError("There is no room to repair the saved game");
+    return true;
 }
 
 Notice DatabaseCopy::Repair(const std::string& database) {

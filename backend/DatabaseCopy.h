@@ -14,10 +14,15 @@ struct Notice {
 // with a sum over its bytes.
 namespace DatabaseCopy {
 
-// To be called when nothing is being written: after each commit; and now and then, when nothing is wrong with
-// the database. From one such copy to the next it stays: the newest may take damage over.
-void Write(const std::string& database);
-void WriteChecked(const std::string& database);
+void MakeFolder(const std::string& database); // where it lies; only the user can look into it
+
+// To be called after each commit. Returns what it has copied. Now and then, when nothing is wrong with the
+// database, there is a second copy, which stays until the next such: the newest may take damage over.
+std::string Write(const std::string& database, bool isChecked);
+
+// False when the file is as it was left, or another program has worked on it since. What was removed, damaged
+// or replaced by an older one is kept beside it.
+bool PutBack(const std::string& database, const std::string& bytes);
 
 // Before the database is opened: puts the newest good copy in the place of a damaged one, which is kept
 // beside it. Without one the game begins anew.

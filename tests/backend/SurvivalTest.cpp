@@ -163,6 +163,38 @@ TEST_F(DamagedHouse, GoesBackToTheLastStart) {
                   std::string(5000, 'U'));
 }
 
+// SQLite itself would go on from what it remembers, and the copies would take the damage over.
+TEST_F(DamagedHouse, GoesOnWhateverHappensToItsFilesWhileTheGameRuns) {
+    namespace fs = std::filesystem;
+    const std::string database = File("backend.db"), older = ReadFile(database);
+    LocalBackend backend(settings);
+    Session session = LogIn(backend);
+    int level = 6;
+    auto playOn = [&](const char* after) {
+        for (int i = 0; i < 25; ++i, ++level) // the oldest copy is renewed meanwhile
+            EXPECT_FALSE(WinLevel(backend, session, level).Error) << after;
+        TemporaryFolder killed;
+        fs::copy(folder / "data", killed.Path(), fs::copy_options::recursive);
+        LocalBackend next({killed.Path(), folder / "assets", {}});
+        EXPECT_EQ(next.Stored(LogIn(next).Player).Player.CurrentLevel, level) << after;
+        EXPECT_TRUE(next.Notices().empty()) << after;
+    };
+    playOn("nothing");
+    fs::remove(database);
+    playOn("it was removed");
+    fs::resize_file(database, 9000);
+    playOn("it was cut");
+    Overwrite("backend.db", 5000, 4000);
+    playOn("garbage in a table");
+    Overwrite("backend.db", 0, 5000);
+    playOn("garbage in the header");
+    std::ofstream(database, std::ios::binary) << older;
+    playOn("an older one was put back");
+    fs::remove_all(folder / "data");
+    playOn("the folder was removed");
+    EXPECT_EQ(log, "");
+}
+
 // A disk that dies hits whatever lies on it.
 TEST_F(DamagedHouse, FindsTheHouseInDamagedCopies) {
     Overwrite("backend.db", 0, 5000);
