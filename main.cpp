@@ -127,6 +127,13 @@ void Tell(const Options& options, const std::string& text) {
         SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_WARNING, options.Engine.Title.c_str(), text.c_str(), nullptr);
 }
 
+// In the player's language, if the game's texts can be read.
+std::string Say(const char* term, const char* otherwise) {
+    std::string text;
+    Guarded("texts", [&] { text = Localisation::Translate(term); });
+    return text.empty() ? otherwise : text;
+}
+
 // For whoever comes back to a game that nobody has watched.
 void Report(const Options& options) {
     if (options.Game.Auto)
@@ -247,10 +254,13 @@ int main(int count, char** words) {
             std::fprintf(stderr, "The game is open already: its window has come forward.\n");
             return 0;
         }
-        Tell(options, other.what());
+        Tell(options, Say("START/ALREADY_OPEN", other.what()));
+        return 1;
+    } catch (const LockedDatabase& error) {
+        Tell(options, Say(error.Term, error.what()));
         return 1;
     } catch (const std::exception& error) {
-        Tell(options, std::string("The game can't start: ") + error.what());
+        Tell(options, Format(Say("START/FAILED", "The game can't start: {0}"), error.what()));
         return 1;
     }
     // What went wrong on the way is in the log; a game that nobody watches has to say so.

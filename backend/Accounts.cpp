@@ -72,7 +72,7 @@ Accounts::Accounts(const std::string& path) : notice(DatabaseCopy::Repair(path))
         std::filesystem::exists(std::filesystem::path(path).replace_filename("device-id")))
         notice = {"SAVED_GAME/GONE"};
     if (version > Version)
-        throw DatabaseError("The saved game was made by a newer version of the game");
+        throw LockedDatabase("SAVED_GAME/TOO_NEW", "The saved game was made by a newer version of the game");
     database.Run(
         "CREATE TABLE IF NOT EXISTS links (kind TEXT, id TEXT, account TEXT, PRIMARY KEY (kind, id))");
     database.Run("CREATE TABLE IF NOT EXISTS records "

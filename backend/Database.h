@@ -19,6 +19,12 @@ struct DamagedDatabase : DatabaseError {
     using DatabaseError::DatabaseError;
 };
 
+// It is whole, but can't be played here and now.
+struct LockedDatabase : DatabaseError {
+    LockedDatabase(const char* term, const char* text) : DatabaseError(text), Term(term) {}
+    const char* Term; // of the game's texts, which say the same
+};
+
 // One SQLite file, with a copy beside it as of the last commit. Values go in through parameters only, never
 // as part of a statement's text.
 class Database {

@@ -193,7 +193,7 @@ std::string RepairFile(const std::string& database) {
         if (!std::exchange(isAside, true))
             SetAside(database);
         if (!Put(database, *copy, true))
-            throw DatabaseError("There is no room to repair the saved game");
+            throw LockedDatabase("SAVED_GAME/NO_ROOM", "There is no room to repair the saved game");
         damage = Check(database);
         if (!damage.empty())
             continue;
@@ -238,7 +238,7 @@ bool DatabaseCopy::PutBack(const std::string& database, const std::string& bytes
     MakeFolder(database);
     SetAside(database);
     if (!Put(database, bytes, true))
-        throw DatabaseError("There is no room to repair the saved game");
+        throw LockedDatabase("SAVED_GAME/NO_ROOM", "There is no room to repair the saved game");
     return true;
 }
 
@@ -251,7 +251,8 @@ Notice DatabaseCopy::Repair(const std::string& database) {
             fs::copy_file(database + part, aside + part, none);
     }
     if (IsLocked(database))
-        throw DatabaseError("The saved game belongs to another user of this machine");
+        throw LockedDatabase("SAVED_GAME/SOMEBODY_ELSES",
+                             "The saved game belongs to another user of this machine");
     for (const char* part : {"", Journal, Newest, Checked})
         TakeOver(database + part);
     std::string term = RepairFile(database);

@@ -260,7 +260,11 @@ int InProcess(const std::function<void()>& play) {
     std::fflush(nullptr);
     pid_t child = fork();
     if (child == 0) {
-        play();
+        try {
+            play();
+        } catch (const std::exception& error) { // the tests go on in the parent only
+            ADD_FAILURE() << error.what();
+        }
         std::fflush(nullptr);
         _exit(testing::Test::HasFailure() ? 1 : 0);
     }
