@@ -40,6 +40,8 @@ LeaderboardDialog& LeaderboardDialog::Build(SceneObject& canvas) {
     SceneObject& panel = UI::DialogPanel(dialog, "DIALOGS/EVENTS/LEADERBOARD/TITLE", {1040, 860});
     panel.Rect()->SetAnchoredPosition({130, -30});
     dialog.Timer = EventTimer::Build(panel, UI::Top(0, 104), 260);
+    dialog.ResultsText =
+        UI::Text(panel, "DIALOGS/EVENTS/LEADERBOARD/RESULTS", UI::Top(0, 104), {500, 60}).Object();
     UI::KitButton& info = UI::IconButton(panel, "icon/info", UI::TopLeft(40, 84), 90);
     info.Clicked.Add(dialog, &LeaderboardDialog::OnInfoClick);
     dialog.InfoButton = info.Object();
@@ -89,6 +91,7 @@ bool LeaderboardDialog::OpenDialog(bool newFromWorldStart) {
     dialogOpened = updatedForReward = false;
     Timer->EndTime = board->EndTime;
     Timer->Object().SetActive(running);
+    ResultsText->SetActive(!running);
     InfoButton->SetActive(running);
     Present->Object().SetActive(false);
     SingleRewardItem->Object().SetActive(false);

@@ -28,6 +28,7 @@ public:
     Ref<LeaderboardDialogPlayer> PlayerEntry;
     Ref<SceneObject> InfoButton, ScrollViewInputBlocker;
     Ref<EventTimer> Timer;
+    Ref<SceneObject> ResultsText; // in its place once the end has come
     Ref<ORVO::RewardsBalloon> RewardsBalloon;
     Ref<RewardsPresent> Present;          // for the places that win one
     Ref<ResourceItemUI> SingleRewardItem; // for the others

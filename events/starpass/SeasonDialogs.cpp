@@ -92,17 +92,17 @@ bool SeasonPassPurchaseDialog::CloseDialog() {
 SeasonPassInfoDialog& SeasonPassInfoDialog::Build(SceneObject& canvas) {
     auto& dialog = UI::Fill(canvas, "SeasonPassInfoDialog").Add<SeasonPassInfoDialog>();
     dialog.CloseOtherDialogs = false; // it explains the one below
-    SceneObject& panel = UI::DialogPanel(dialog, "DIALOGS/STAR_PASS/INFO_TITLE", {1180, 700});
-    panel.Rect()->SetAnchoredPosition({0, -50});
-    SceneObject& row = UI::Row(panel, {0, -10}, {1100, 440}, 30);
+    SceneObject& panel = UI::DialogPanel(dialog, "DIALOGS/STAR_PASS/INFO_TITLE", {1180, 860});
+    panel.Rect()->SetAnchoredPosition({0, -50}); // nothing of the other looks out
+    SceneObject& row = UI::Row(panel, {0, -20}, {1100, 560}, 30);
     for (const auto& [picture, term] : {std::pair("icon/star", "DIALOGS/STAR_PASS/INFO_1"),
                                         {"icon/gift", "DIALOGS/STAR_PASS/INFO_2"},
                                         {"item/orvo.seasonpass", "DIALOGS/STAR_PASS/INFO_3"}}) {
-        SceneObject& card = UI::Area(row, "Step", {0, 0}, {330, 420});
+        SceneObject& card = UI::Area(row, "Step", {0, 0}, {330, 540});
         UI::Dress(card, UI::Skins::Inner);
-        UI::Picture(card, "ui/glow", {0, 60}, {300, 300}).TakesHits = false;
-        UI::Picture(card, picture, {0, 64}, {190, 190}).TakesHits = false;
-        UI::Text(card, term, {0, -124}, {290, 130}, 38);
+        UI::Picture(card, "ui/glow", {0, 90}, {320, 320}).TakesHits = false;
+        UI::Picture(card, picture, {0, 94}, {220, 220}).TakesHits = false;
+        UI::Text(card, term, {0, -144}, {290, 170}, 42);
     }
     dialog.Object().SetActive(false);
     return dialog;
