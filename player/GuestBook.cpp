@@ -16,6 +16,10 @@ const GuestBookFriendsReservation* GuestBookData::ArrivedFriend() const {
     return nullptr;
 }
 
+bool GuestBookData::ExpectsFriend() const {
+    return !FriendsPendingInvites.empty() || !FriendsReservations.empty();
+}
+
 GuestBookRoomData* GuestBookData::NewGuest() {
     for (auto room = Rooms.rbegin(); room != Rooms.rend(); ++room)
         if (room->IsNewGuest && room->WantsIn())

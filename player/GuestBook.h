@@ -88,6 +88,7 @@ struct GuestBookData {
     // Somebody wants in or out. `withNewGuests`: also who hasn't been announced yet.
     bool HasAction(std::int64_t now, bool withNewGuests) const;
     const GuestBookFriendsReservation* ArrivedFriend() const; // the first; null for none
+    bool ExpectsFriend() const; // who has been invited and isn't staying yet
     // Who has come last and is still to be announced; null for nobody.
     GuestBookRoomData* NewGuest();
 

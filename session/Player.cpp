@@ -263,6 +263,7 @@ void Player::AskForInvitations() {
 void Player::UpdateFriendsRoom(const Json& record) {
     FieldsFromJson(record, GuestBook,
                    {"FriendsPendingInvites", "FriendsReservations", "FriendsRooms", "FriendsCheckedIn"});
+    Deeds::RepeatAtDesk(GuestBook);
     GuestBookChanged.Raise(GuestBook.UnlockedLevel, true);
 }
 

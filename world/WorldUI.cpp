@@ -53,10 +53,10 @@ void WorldUI::OnCreate() {
     Player::GuestBookChanged.Add(*this, &WorldUI::OnGuestBookChanged);
     if (!YumbrelLife::Instance) // the story by itself
         return;
-    const GuestBookData& book = Player::Instance.GuestBook; // whoever was invited may have come
+    const Player& player = Player::Instance;
     std::int64_t lastPull = YumbrelLife::Instance->lastInboxPull;
-    if (lastPull == 0 || !book.FriendsPendingInvites.empty() || !book.FriendsReservations.empty() ||
-        (Player::Instance.Lives.GetRealValue() == 0 &&
+    if (lastPull == 0 || player.GuestBook.ExpectsFriend() ||
+        (player.Lives.GetRealValue() == 0 &&
          PlayFabManager::GetServerTimeMilliseconds() - lastPull > InboxPause))
         PullInboxNotifications();
 }

@@ -176,7 +176,7 @@ void PullInboxNotifications(Booking& booking, const Calls::PullInboxNotification
     const GuestBookData& book = booking.Player.GuestBook;
     booking.Result = ToJson(Calls::PullInboxNotifications::Answer{
         lives, {{isInvited, book.FriendsRooms.empty() && book.ArrivedFriend()}}});
-    if (!book.FriendsPendingInvites.empty() || !book.FriendsReservations.empty())
+    if (book.ExpectsFriend())
         Guests::Answer(booking); // they come while nobody asks
 }
 

@@ -57,9 +57,17 @@ void Fail(const char* location, const std::string& message, Done done) {
     Logout(false, std::move(done));
 }
 
-void AskWhichAccount(Done done) {
+bool asking = false; // the player which account is to stay; until the next login
+
+void AskWhichAccount(Done asked) {
     if (OnAccountConflict.Empty())
-        return Logout(false, std::move(done));
+        return Logout(false, std::move(asked));
+    if (std::exchange(asking, true)) // whoever presses twice is asked once
+        return asked();
+    Done done = [asked = std::move(asked)] {
+        asking = false;
+        asked();
+    };
     PlayFabRequestQueue::Ask(Calls::CompareFacebookAccounts{SocialNetwork::Get().CurrentToken().UserId},
                              Root(), [done](const Json& comparison) {
                                  if (PlayFabManager::Synced)
@@ -134,6 +142,7 @@ void Logout(bool unlink, Done done) {
 }
 
 void ProcessPlayFabLogin(Done done) {
+    asking = false;
     const auto& linked = PlayFabManager::AccountInfo.FacebookInfo;
     if (!IsLoggedIn())
         done();

@@ -16,10 +16,6 @@ namespace ORVO {
 
 static const GuestBookData& Book() { return Player::Instance.GuestBook; }
 
-bool FriendRoom::IsExpectingSomebody() {
-    return !Book().FriendsPendingInvites.empty() || !Book().FriendsReservations.empty();
-}
-
 void FriendRoom::Refresh() {
     bool isTaken = !Book().FriendsRooms.empty();
     ChangeState(!isTaken ? Book().ArrivedFriend() ? State::Arrived : State::Empty
@@ -39,7 +35,7 @@ void FriendRoom::ChangeState(State next) {
         name = Book().ArrivedFriend()->Name, avatar = Book().ArrivedFriend()->AvatarUrl;
     }
     if (next == State::Empty)
-        title->Get<Localiser>()->SetTerm(IsExpectingSomebody() ? "DIALOGS/GUESTBOOK/WAITING"
+        title->Get<Localiser>()->SetTerm(Book().ExpectsFriend() ? "DIALOGS/GUESTBOOK/WAITING"
                                                                : "DIALOGS/GUESTBOOK/FRIEND_ROOM");
     else
         title->SetText(name.empty() ? Localisation::Translate("DEFAULT_PLAYER_NAME") : name);

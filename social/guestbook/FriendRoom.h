@@ -14,7 +14,6 @@ class FriendRoom : public Component {
 public:
     Signal<> InviteClicked;
 
-    static bool IsExpectingSomebody(); // who has been invited and isn't staying yet
     void Refresh();
     void Tick(); // once a second
 

@@ -39,7 +39,7 @@ bool GuestBookDialog::OpenDialog() {
     if (isLocked)
         locked->GetInChildren<Localiser>()->Apply();
     // Whoever was invited may have arrived.
-    if (FriendRoom::IsExpectingSomebody())
+    if (Book().ExpectsFriend())
         WorldUI::Instance->PullInboxNotifications();
     return true;
 }

@@ -81,7 +81,7 @@ LivesDialog& LivesDialog::Build(SceneObject& canvas) {
     dialog.LivesFullUI = state("Full", "DIALOGS/LIVES/FULL");
     dialog.AfterPurchaseUI = state("Refilled", "DIALOGS/LIVES/REFILLED");
 
-    UI::KitButton& info = UI::IconButton(panel, "icon/info", {360, 210}, 90);
+    UI::KitButton& info = UI::IconButton(panel, "icon/info", {375, 25}, 90);
     info.Object().Name = "Info";
     auto& hint = TooltipBalloon::Build(dialog.Object(), "DIALOGS/LIVES/INFO", {620, 190});
     hint.BoundsTransform = dialog.Object().Rect();

@@ -95,11 +95,18 @@ void LivesSharingDialog::OnActionButtonClick() {
 
 // Through the social network. With the login come the friends who are there.
 void LivesSharingDialog::OnInviteFriendsClick() {
-    if (!FacebookManager::IsLoggedIn())
+    if (!Interactable || connecting)
+        return;
+    if (!FacebookManager::IsLoggedIn()) {
+        connecting = true;
         return FacebookManager::Connect([self = Ref<LivesSharingDialog>(this)] {
-            if (self && self->Opened)
+            if (!self)
+                return;
+            self->connecting = false;
+            if (self->Opened)
                 self->OnFacebookLogin();
         });
+    }
     FacebookManager::SendGameRequest(
         Localisation::Translate("DIALOGS/LIVES_SHARING/REQUEST_MESSAGE"),
         Localisation::Translate("DIALOGS/LIVES_SHARING/REQUEST_TITLE"), *this,

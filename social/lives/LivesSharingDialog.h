@@ -39,6 +39,7 @@ private:
     void OnFriendsReceived(const Calls::GetSendLivesFriends::Answer& answer);
     void AddFriends();
     LiveSharingDialogTypes openedType = LiveSharingDialogTypes::Send;
+    bool connecting = false; // with the social network
     int openings = 0; // answers to an earlier one don't count
     int totalFriendsCount = 0;
     std::vector<FriendInfo> friendsList;

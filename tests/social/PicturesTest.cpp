@@ -2,6 +2,7 @@
 #include "tests/social/SocialTest.h"
 
 #include "kit/dialogs/LeaveGameDialog.h"
+#include "platform/Localisation.h"
 #include "social/accounts/ProfileConflictDialog.h"
 #include "social/lives/InboxDialog.h"
 #include "social/lives/LivesDialog.h"
@@ -90,7 +91,7 @@ TEST_F(SocialPictures, TextsHaveRoom) {
             {{"A", Clock::Utc(), 3, 1240, 1, {}}, {"B", Clock::Utc(), 148, 1234567, 25, 130}}, [] {});
         Look("two houses");
         houses.OnSelectProfileClick(false);
-        houses.InputField->SetAndNotify("keep");
+        houses.InputField->SetAndNotify(Localisation::Translate("DIALOGS/PROFILE_CONFLICT/CONFIRM_WORD"));
         Look("two houses, confirm");
         houses.GoBack();
         houses.GoBack();
@@ -117,6 +118,7 @@ TEST_F(SocialPictures, TextsHaveRoom) {
             dialog->CloseDialog();
             Engine::RunFor(0.5);
         }
+        player.HasOrHadEmailRegistered = true;
         PlayFabManager::PlayerProfile.ContactEmailAddresses = {{"margo@post.example"}};
         Dialogs::Open<StoryEndDialog>();
         The<StoryEndDialog>().EmailErrorBackground->SetActive(true);

@@ -114,6 +114,7 @@ TEST_F(SettingsTest, TheAccountButtonTellsWhatIsTrue) {
 }
 
 TEST_F(SettingsTest, TheLanguageCountsWhenItsDialogCloses) {
+    Localisation::SetLanguage("en", true);
     Press("DIALOGS/SETTINGS/LANGUAGE");
     EXPECT_TRUE(IsOpen(Dialog())); // behind it
     Main().LanguageDialog->LanguageToggles.at("de")->SetAndNotify(true);

@@ -1,9 +1,12 @@
 #include "tests/social/SocialTest.h"
 
 #include "kit/dialogs/Dialogs.h"
+#include "platform/Localisation.h"
 #include "platform/services/Device.h"
+#include "platform/services/ServiceCalls.h"
 #include "player/calls/FriendCalls.h"
 #include "social/accounts/ProfileConflictDialog.h"
+#include "social/lives/LivesSharingDialog.h"
 
 using namespace ORVO;
 
@@ -37,10 +40,11 @@ protected:
     static ProfileConflictDialog& Question() { return The<ProfileConflictDialog>(); }
     static void Decide(const char* house) {
         Press(house);
-        Question().InputField->SetAndNotify("kee");
+        std::string word = Localisation::Translate("DIALOGS/PROFILE_CONFLICT/CONFIRM_WORD");
+        Question().InputField->SetAndNotify(word.substr(1));
         Engine::Frame();
         EXPECT_FALSE(Question().SubmitButton->Interactable);
-        Question().InputField->SetAndNotify("keep");
+        Question().InputField->SetAndNotify(LowerCase(word));
         Engine::Frame();
         Press("DIALOGS/PROFILE_CONFLICT/CONFIRM");
     }
@@ -147,6 +151,25 @@ TEST_F(TwoHousesTest, NoFailureOnTheWayCostsAHouse) {
             EXPECT_EQ(LevelOf(first), 3);
             EXPECT_EQ(LevelOf(second), level);
         }
+}
+
+TEST_F(TwoHousesTest, WhoPressesTwiceIsAskedOnce) {
+    for (bool inOnePlace : {true, false}) {
+        SCOPED_TRACE(inOnePlace);
+        Question().CloseDialog();
+        Engine::RunFor(1);
+        The<LivesSharingDialog>().OpenDialog(LiveSharingDialogTypes::Send);
+        Engine::RunFor(1);
+        for (int press = 0; press < 2; ++press)
+            if (inOnePlace || press == 0)
+                The<LivesSharingDialog>().OnInviteFriendsClick();
+            else
+                FacebookManager::Connect([] {});
+        Engine::RunFor(1);
+        EXPECT_TRUE(IsOpen(Question()));
+        EXPECT_FALSE(dialogOpen) << dialogMessage;
+        EXPECT_TRUE(ServiceCalls::Of("SocialNetwork.RequestFriends").empty());
+    }
 }
 
 TEST_F(TwoHousesTest, ThisOneStays) {
