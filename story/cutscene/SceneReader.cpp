@@ -208,12 +208,14 @@ private:
                          [&](const StoryStage& stage) { return stage.Name == open.SceneName; }))
             Complain(Format("book.txt knows no stage \"{0}\"", open.SceneName));
         curtainUp = true;
+        worldSeen = false;
     }
 
     void Curtain(const Clause&, Ends& ends) {
         NeedsStage("the end of a scene");
         Add<StoryPopupTask>(ends).Action = StoryPopupAction::ClosePopup;
         curtainUp = false;
+        worldSeen = true;
         onStage.clear();
     }
 
@@ -252,6 +254,7 @@ private:
     void Picture(const Clause& clause, Ends& ends) {
         auto& transition = Add<SceneTransitionTask>(ends);
         transition.FadeTime = Option("in", transition.FadeTime);
+        worldSeen = clause[1] == "away" && !curtainUp;
         if (clause[1] == "away") {
             transition.Action = SceneTransitionTask::Show::HideTransition;
             return;
@@ -341,6 +344,7 @@ private:
         if (!curtainUp) {
             if (Localisation::Raw(term).find("{[PLAYER]}") != std::string::npos)
                 Complain("a line with the player's name is only shown on the stage");
+            worldSeen = true;
             return OfTheWorld().Say(*this, term, time, ends);
         }
         auto& message = Add<StoryMessageTask>(ends);
@@ -354,6 +358,8 @@ private:
         bool unseen = clause[0] == "stands" || (clause[0] == "wears" && clauses.size() == 1);
         if (curtainUp && !unseen)
             return MoveOnStage(name, clause, ends);
+        if (unseen && worldSeen)
+            Complain(Format("everybody sees how {0} \"{1}\"", name, clause.From(0)));
         auto word = OfTheWorld().People.find(clause[0]);
         if (word == OfTheWorld().People.end())
             return false;
@@ -406,6 +412,7 @@ private:
     std::string cue; // what is said, as a key of the text tables
 
     bool curtainUp = false;
+    bool worldSeen = false; // the player looks at the people there
     std::set<std::string> onStage, things;
     std::map<std::string, std::string> moods;
 };

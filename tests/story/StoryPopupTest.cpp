@@ -158,6 +158,8 @@ TEST_F(StoryPopupTest, EveryKindOfLineCanBePlayed) {
         Nora drops prop/letter from left hand
         remove item/CN
         Nora leaves left
+        Tom stands beside Letter Box
+        Tom wears everyday
         curtain
         sound story/bell
         silence story/bell
@@ -174,10 +176,8 @@ TEST_F(StoryPopupTest, EveryKindOfLineCanBePlayed) {
         season summer
         time day
         thunder 0.5, in 0.1s
-        Tom stands beside Letter Box
         Tom takes prop/hammer
         Tom drops prop/hammer
-        Tom wears everyday
         Tom works, happy
         introduce C1-2 Gate)")
                            .Below};

@@ -51,6 +51,8 @@ TEST_F(StoryText, FaultsAreNamedByFileAndLine) {
              Case{"Nora stands beside Sign", "Nora arrives beside Sign",
                   "Nora can't do \"arrives beside Sign\""},
              Case{"Nora cheers, happy: straight", "Nora cheers, happy: lovely", "is only shown on the stage"},
+             Case{"Nora cheers, happy: straight", "Nora wears festive",
+                  "everybody sees how Nora \"wears festive\""},
              Case{"then book TUTORIALS/TUTORIAL_STORYBOOK_1", "then book TUTORIALS/STORYBOOK",
                   "there are no words \"TUTORIALS/STORYBOOK\""},
              // Tasks

@@ -146,7 +146,7 @@ TEST_P(RestlessWorld, NeverLocksAndNeverForgets) {
         for (AutoPlayer* player : Scenes::All<AutoPlayer>())
             player->Object().Destroy();
         ExpectFree();
-        clockLag = 20000; // the backend hears of the present of a day when it has been looked at
+        clockLag = 5000; // the backend hears of the present of a day when it has been looked at
         ExpectInStep();
 
         std::string house = House();
