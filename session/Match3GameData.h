@@ -15,7 +15,7 @@ struct LevelPlayed;
 namespace ORVO::Match3 {
 
 struct BlockInternal;
-struct LevelInternal;
+class LevelInternal;
 
 // What happens in one try at a level: for the report that goes to the backend, for the events that count
 // finished levels, and for the dialogs at its end.

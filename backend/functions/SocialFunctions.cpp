@@ -166,7 +166,7 @@ void AcceptLives(Booking& booking, const Calls::AcceptLives& call) {
 }
 
 void PullInboxNotifications(Booking& booking, const Calls::PullInboxNotifications&) {
-    Calls::PullInboxNotifications::Answer::Lives lives;
+    Calls::InboxLives lives;
     bool isInvited = false;
     ForEachFriend(booking, [&](const FriendInfo& info, Friendship& friendship) {
         lives.HasSentLives |= friendship.FreeLife;

@@ -30,7 +30,7 @@ void LayerFilter::Toggle(Layer layer, bool shown, const LevelDesign& design) {
 void LayerFilter::Apply(LevelDesign& shown) const {
     for (const auto& [layer, then] : hidden) {
         if (layer == TableCloth)
-            std::erase_if(shown.TableCloths, [&](const Match3::TableClothInternal& cloth) {
+            std::erase_if(shown.TableCloths, [&then = then](const Match3::TableClothInternal& cloth) {
                 return std::any_of(then.TableCloths.begin(), then.TableCloths.end(),
                                    [&](const auto& other) { return other.Tiles == cloth.Tiles; });
             });

@@ -208,7 +208,7 @@ struct LevelMappingNetworkService::LoadChain : std::enable_shared_from_this<Load
         Step(Service.Area(true) + "leveldefinition/old" + Service.Key(), NamesOrLevels, &LoadChain::HasOld);
     }
     void HasOld(std::vector<LevelPtr> levels) {
-        if (Keep(levels, {Environment::Old}))
+        if (Keep(levels, Environment::Old))
             Step(Service.Area(true) + "leveldefinition/unbalancable/names" + Service.Key(), NamesOrLevels,
                  &LoadChain::HasUnbalanceable);
     }
@@ -218,7 +218,7 @@ struct LevelMappingNetworkService::LoadChain : std::enable_shared_from_this<Load
              {"Successfully retrieved levels"}, &LoadChain::HasDevelopment);
     }
     void HasDevelopment(std::vector<LevelPtr> levels) {
-        if (!Keep(levels, {Environment::Development}))
+        if (!Keep(levels, Environment::Development))
             return;
         LevelsById& unbalanceable = Catalog.Levels[Environment::Unbalanceable];
         for (const std::string& name : UnbalanceableNames)
@@ -241,7 +241,7 @@ struct LevelMappingNetworkService::LoadChain : std::enable_shared_from_this<Load
              {"Successfully retrieved levels"}, &LoadChain::HasPlayground);
     }
     void HasPlayground(std::vector<LevelPtr> levels) {
-        if (!Keep(levels, {Environment::Playground}))
+        if (!Keep(levels, Environment::Playground))
             return;
         EditorSession::Instance.Catalog = std::move(Catalog);
         EditorSession::Instance.Loaded();

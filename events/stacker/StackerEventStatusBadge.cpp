@@ -52,7 +52,7 @@ void StackerEventStatusBadge::AnimateProgress(const PlayerEvent& event, const Ev
         .Pause(0.5)
         .Append(MaterialTo(*Basket, "_FlashAmount", 1, 0.25).With(Ease::InSine))
         .Join(ScaleTo(Basket->Object(), 0.7f, 0.25).With(Ease::InBack))
-        .Call([this, event, amount, total] {
+        .Call([this, event, amount = amount, total = total] {
             AudioManager::Play("rewards/unlock");
             SetTier(event);
             ProgressBar->SetProgress(amount, total);

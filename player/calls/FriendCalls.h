@@ -83,26 +83,28 @@ struct AcceptLives {
     template<class Archive> void Fields(Archive& a) { a("friends", Friends); }
 };
 
+struct InboxLives {
+    bool HasSentLives = false, HasLiveRequests = false;
+
+    template<class Archive> void Fields(Archive& a) {
+        a("HasSentLives", HasSentLives)("HasLiveRequests", HasLiveRequests);
+    }
+};
+
+struct InboxGuests {
+    bool HasPendingInvites = false, CanCheckInFriend = false;
+
+    template<class Archive> void Fields(Archive& a) {
+        a("HasPendingInvites", HasPendingInvites)("CanCheckInFriend", CanCheckInFriend);
+    }
+};
+
 struct PullInboxNotifications : WithoutFields {
     static constexpr const char* Name = "Friends-PullInboxNotifications";
 
     struct Answer {
-        struct Lives {
-            bool HasSentLives = false, HasLiveRequests = false;
-
-            template<class Archive> void Fields(Archive& a) {
-                a("HasSentLives", HasSentLives)("HasLiveRequests", HasLiveRequests);
-            }
-        };
-        struct Guests {
-            bool HasPendingInvites = false, CanCheckInFriend = false;
-
-            template<class Archive> void Fields(Archive& a) {
-                a("HasPendingInvites", HasPendingInvites)("CanCheckInFriend", CanCheckInFriend);
-            }
-        };
-        std::optional<Lives> LifeSharing;
-        std::optional<Guests> GuestBookNotifications;
+        std::optional<InboxLives> LifeSharing;
+        std::optional<InboxGuests> GuestBookNotifications;
 
         template<class Archive> void Fields(Archive& a) {
             a("LifeSharing", LifeSharing)("GuestBookNotifications", GuestBookNotifications);

@@ -212,7 +212,7 @@ TEST_F(ControlsTest, ListsScrollByHandWheelAndCode) {
     std::vector<float> moves;
     view.Moved.Add(Sheet, [&](Vec2 position) { moves.push_back(position.Y); });
     Frames();
-    EXPECT_EQ(view.Position(), Vec2(0, 1)) << "it begins at the top";
+    EXPECT_EQ(view.Position(), (Vec2{0, 1})) << "it begins at the top";
     view.SetPosition({0, 0.25f});
     view.SetPosition({0, 0.5f});
     EXPECT_TRUE(moves.empty());
@@ -254,7 +254,7 @@ TEST_F(ControlsTest, ListsScrollByHandWheelAndCode) {
     Input::MoveTo(Screen(0, -100));
     Frames();
     EXPECT_AT(view.Content->AnchoredPosition(), 0, 0);
-    EXPECT_EQ(view.Position(), Vec2(0, 1));
+    EXPECT_EQ(view.Position(), (Vec2{0, 1}));
 }
 
 TEST_F(ControlsTest, DropDownsOpenAndClose) {

@@ -260,8 +260,8 @@ TEST_F(PointerTest, FingersAreListedInTheirOrder) {
     Frames();
     ASSERT_EQ(Input::Touches().size(), 2u);
     EXPECT_EQ(Input::Touches()[0].Finger, 1);
-    EXPECT_EQ(Input::Touches()[1].Position, Vec2(250, 100));
-    EXPECT_EQ(Input::PointerPosition(), Vec2(100, 100));
+    EXPECT_EQ(Input::Touches()[1].Position, (Vec2{250, 100}));
+    EXPECT_EQ(Input::PointerPosition(), (Vec2{100, 100}));
     Input::Release(1);
     Frames();
     ASSERT_EQ(Input::Touches().size(), 1u);
@@ -278,7 +278,7 @@ TEST_F(PointerTest, TheWheelPinchesTheWorld) {
     ASSERT_EQ(Input::Touches().size(), 2u);
     auto apart = [] { return Distance(Input::Touches()[0].Position, Input::Touches()[1].Position); };
     float first = apart(), last = first;
-    EXPECT_EQ(Mix(Input::Touches()[0].Position, Input::Touches()[1].Position, 0.5f), Vec2(600, 300));
+    EXPECT_EQ(Mix(Input::Touches()[0].Position, Input::Touches()[1].Position, 0.5f), (Vec2{600, 300}));
     EXPECT_FALSE(Input::Held());
     for (int i = 0; i < 30 && Input::Touches().size() == 2; ++i) {
         EXPECT_GE(apart(), last);

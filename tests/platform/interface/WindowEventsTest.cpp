@@ -43,11 +43,11 @@ TEST(WindowEvents, ReachTheGame) {
     int reshaped = 0;
     WindowReshaped().Add(sheet, [&] { ++reshaped; });
     Engine::Frame();
-    EXPECT_EQ(sheet.Size(), Vec2(1920, 1080));
+    EXPECT_EQ(sheet.Size(), (Vec2{1920, 1080}));
     SDL_SetWindowSize(window, 1600, 720);
     Engine::Frame();
     EXPECT_EQ(reshaped, 1);
-    EXPECT_EQ(sheet.Size(), Vec2(2400, 1080));
+    EXPECT_EQ(sheet.Size(), (Vec2{2400, 1080}));
     SDL_SetWindowSize(window, 1280, 720);
     auto push = [](SDL_Event event) { SDL_PushEvent(&event); };
 
@@ -55,7 +55,7 @@ TEST(WindowEvents, ReachTheGame) {
     push(Mouse(SDL_MOUSEMOTION, 120, 20));
     Engine::Frame();
     EXPECT_TRUE(Input::Held());
-    EXPECT_EQ(Input::PointerPosition(), Vec2(120, 700)) << "counted from the bottom";
+    EXPECT_EQ(Input::PointerPosition(), (Vec2{120, 700})) << "counted from the bottom";
     push(Mouse(SDL_MOUSEBUTTONUP, 120, 20));
     SDL_Event finger = {};
     finger.type = SDL_FINGERDOWN;
@@ -65,7 +65,7 @@ TEST(WindowEvents, ReachTheGame) {
     Engine::Frame();
     ASSERT_EQ(Input::Touches().size(), 1u);
     EXPECT_EQ(Input::Touches()[0].Finger, 1);
-    EXPECT_EQ(Input::Touches()[0].Position, Vec2(640, 360));
+    EXPECT_EQ(Input::Touches()[0].Position, (Vec2{640, 360}));
 
     SceneObject& object = Scenes::AddRoot<UiRect>("Field").Object();
     TextField& field = object.Add<TextField>();

@@ -118,10 +118,10 @@ void DontGiveUpNowDialog::ShowStarPass() {
 void DontGiveUpNowDialog::OpenDialogFrom(FromDialog) {
     const bool inSeason = Player::Instance.GetCurrentSeason() && Player::Instance.StarPassState.IsInSeason();
     if (Match3Game::Instance->Visit->IsTestLevel)
-        return OnQuit();
+        return GiveUp();
     if (!ShowEvent(inSeason)) {
         if (!inSeason)
-            return OnQuit();
+            return GiveUp();
         ShowStarPass();
     }
     quit = false;
@@ -132,10 +132,10 @@ void DontGiveUpNowDialog::OpenDialogFrom(FromDialog) {
 void DontGiveUpNowDialog::OnDialogClosed() {
     Dialog::OnDialogClosed();
     if (std::exchange(quit, false))
-        OnQuit();
+        GiveUp();
 }
 
-void DontGiveUpNowDialog::OnQuit() {
+void DontGiveUpNowDialog::GiveUp() {
     if (std::exchange(wasQuitClicked, true))
         return;
     Match3Game::Instance->Visit->GiveUp();

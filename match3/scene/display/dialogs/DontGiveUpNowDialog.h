@@ -32,7 +32,7 @@ public:
     Ref<Label> MedalPoints, NextMedalPoints;
 
     void OpenDialogFrom(FromDialog from);
-    void OnQuit(); // ends the level in a moment
+    void GiveUp(); // ends the level in a moment
     bool HasQuit() const { return wasQuitClicked; }
     void OnDialogClosed() override;
 

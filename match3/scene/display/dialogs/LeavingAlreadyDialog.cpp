@@ -65,7 +65,7 @@ void LeavingAlreadyDialog::OnExitClick() {
     if (!std::exchange(quit, true))
         return LastWarning().OpenDialogFrom(DontGiveUpNowDialog::FromDialog::LeavingAlready);
     LastWarning().CloseDialog();
-    LastWarning().OnQuit();
+    LastWarning().GiveUp();
 }
 
 }

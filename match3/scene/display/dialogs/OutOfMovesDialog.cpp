@@ -102,7 +102,7 @@ void OutOfMovesDialog::OnCloseClick() {
     if (!std::exchange(quit, true))
         return LastWarning().OpenDialogFrom(DontGiveUpNowDialog::FromDialog::OutOfMoves);
     LastWarning().CloseDialog();
-    LastWarning().OnQuit();
+    LastWarning().GiveUp();
 }
 
 }
