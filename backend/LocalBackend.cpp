@@ -518,6 +518,8 @@ Json LocalBackend::LoginData(const std::string& id) {
     title.PiggyBank.Renew(player.PiggyBank, player.CurrentLevel,
                           account.Purchases.Get(title.PiggyBank.ItemId) > 0, now);
     BeginDay(account, now);
+    if (title.Problems.empty()) // a damaged chapter rests
+        Story::FollowBook(title.StoryBook, player.Story, now);
     Guests::OpenRooms(account, title); // the story may be further than the guest book: it came later
     player.Lives.SetMaxValue(Rules::MaximumLives(player.StarPassState, title, title.LivesWithStarPass));
     Json level = levels.Get(player.CurrentLevel);

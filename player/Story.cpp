@@ -157,6 +157,13 @@ Finish FinishTask(const StoryBookSettings& book, StoryProgress& story, int id, s
     return result;
 }
 
+void FollowBook(const StoryBookSettings& book, StoryProgress& story, std::int64_t now) {
+    const StoryChapterSettings* chapter = CurrentChapter(book, story);
+    if (chapter && !story.StoryTaskProgress.Empty() && !story.CurrentChapterFinished)
+        for (const auto& [id, task] : chapter->Tasks)
+            StartTask(book, *chapter, story, id, false, now);
+}
+
 void LimitWaits(StoryProgress& story, std::int64_t now) {
     for (auto& [id, task] : story.StoryTaskProgress)
         task.CompleteTime = std::min(task.CompleteTime, now + task.WaitingTime());
@@ -183,10 +190,10 @@ Close CloseTask(const StoryBookSettings& book, StoryProgress& story, int id) {
 
     int closed = 0, closedOfCharacter = 0;
     for (const auto& [other, otherProgress] : story.StoryTaskProgress)
-        if (otherProgress.State == StoryTaskState::Closed) {
+        if (const StoryTaskSettings* settings = chapter->Tasks.Find(other);
+            settings && otherProgress.State == StoryTaskState::Closed) {
             ++closed;
-            const StoryTaskSettings* settings = chapter->Tasks.Find(other);
-            closedOfCharacter += settings && settings->Character == task->Character;
+            closedOfCharacter += settings->Character == task->Character;
         }
     // The first chapter pays no lives: everything in it is quick.
     result.CharacterDone = book.ChapterIndex(story.CurrentChapter) > 0 &&

@@ -142,6 +142,10 @@ struct Finish {
 // One finish of a task: of its cutscene, or of its wait. Does nothing for a task without a record.
 Finish FinishTask(const StoryBookSettings& book, StoryProgress& story, int task, std::int64_t now);
 
+// A newer version of the game may tell a chapter differently. What can be done now is there, also when the
+// task that would have brought it has gone, or was done before it had anything to bring.
+void FollowBook(const StoryBookSettings& book, StoryProgress& story, std::int64_t now);
+
 // No task waits for longer than it takes, also when it was begun while the clock was ahead.
 void LimitWaits(StoryProgress& story, std::int64_t now);
 

@@ -58,6 +58,31 @@ TEST(Story, TasksAppearWithTheirParents) {
     EXPECT_EQ(States(story), "1F 2F 3F 4A ");
 }
 
+// Otherwise the story of a player who is in the middle of that chapter would stand still for good.
+TEST(Story, GoesOnWhenANewVersionTellsTheChapterDifferently) {
+    StoryBookSettings book = SomeBook();
+    StoryProgress story;
+    Story::StartChapter(book, story, "Two", Now);
+    Story::FinishTask(book, story, 2, Now);
+    Story::CloseTask(book, story, 2);
+    Story::FollowBook(book, story, Now);
+    EXPECT_EQ(States(story), "1A 2C 4A "); // the same book changes nothing
+
+    StoryChapterSettings& chapter = book.Chapters.At("Two");
+    chapter.Tasks.Remove(1); // which the player is at, and which 3 waits for
+    chapter.Tasks[5].Character = "Bob";
+    chapter.Tasks.At(2).UnlockChildren.push_back(5);
+    book.Complete();
+    Story::FollowBook(book, story, Now);
+    EXPECT_EQ(States(story), "1A 2C 4A 3A 5A ");
+    chapter.Tasks.At(4).IsTimed = chapter.Tasks.At(4).HasSteps = false;
+    for (int task : {3, 4, 5}) {
+        Story::FinishTask(book, story, task, Now);
+        EXPECT_EQ(Story::CloseTask(book, story, task).Rewards != nullptr, task == 5);
+    }
+    EXPECT_EQ(story.StoryTaskProgress.At(9).State, StoryTaskState::Active);
+}
+
 TEST(Story, ATimedTaskWaitsForEachOfItsSteps) {
     StoryBookSettings book = SomeBook();
     StoryProgress story;
