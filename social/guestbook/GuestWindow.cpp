@@ -49,7 +49,7 @@ void GuestWindow::Enter() {
     pane->SetActive(true);
     UiRect& rect = *Guest->Object().Rect();
     rect.SetAnchoredPosition({0, Below});
-    moving = AnchorYTo(rect, 0, 0.5).With(Ease::OutBack);
+    moving = AnchorYTo(rect, 0, 0.5).With(Ease::OutSine);
 }
 
 void GuestWindow::Leave() {
