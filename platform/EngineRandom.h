@@ -15,7 +15,6 @@ float Real(float least, float most); // both ends included
 int Below(int count);                // 0 up to, without, `count`
 inline bool Coin() { return Below(2) == 0; }
 Vec2 InCircle(); // within radius 1
-Vec3 InSphere();
 template<class T> T& Pick(std::vector<T>& list) { return list[Below(int(list.size()))]; }
 template<class T> const T& Pick(const std::vector<T>& list) { return list[Below(int(list.size()))]; }
 

@@ -72,7 +72,6 @@ Tween After(Tracked& owner, double seconds, std::function<void()> call);
 Tween MoveTo(SceneObject& object, Vec3 position, double seconds);
 Tween MoveXTo(SceneObject& object, float x, double seconds);
 Tween MoveYTo(SceneObject& object, float y, double seconds);
-Tween MoveZTo(SceneObject& object, float z, double seconds);
 Tween MoveLocalTo(SceneObject& object, Vec3 position, double seconds);
 Tween MoveLocalXTo(SceneObject& object, float x, double seconds);
 Tween MoveLocalYTo(SceneObject& object, float y, double seconds);

@@ -27,12 +27,4 @@ Vec2 InCircle() {
     }
 }
 
-Vec3 InSphere() {
-    for (;;) {
-        Vec3 point = {Real(-1, 1), Real(-1, 1), Real(-1, 1)};
-        if (point.Length() <= 1)
-            return point;
-    }
-}
-
 }

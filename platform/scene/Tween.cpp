@@ -218,9 +218,6 @@ Tween MoveXTo(SceneObject& object, float x, double seconds) { return Move(Place,
 Tween MoveYTo(SceneObject& object, float y, double seconds) {
     return Move(Place, Y, object, {0, y}, seconds);
 }
-Tween MoveZTo(SceneObject& object, float z, double seconds) {
-    return Move(Place, Z, object, {0, 0, z}, seconds);
-}
 Tween MoveLocalTo(SceneObject& object, Vec3 to, double seconds) {
     return Move(LocalPlace, XYZ, object, From(to), seconds);
 }

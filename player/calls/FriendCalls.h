@@ -15,20 +15,19 @@ struct AddFriend {
 
 // --- Lives, once a day to and from each friend ---
 
+struct FriendsForLives {
+    std::vector<FriendInfo> Friends;
+    int TotalFriends = 0; // with those who have had theirs
+
+    template<class Archive> void Fields(Archive& a) { a("Friends", Friends)("TotalFriends", TotalFriends); }
+};
+
 // To whom the player can still send one today; and whom they can ask for one.
 struct GetSendLivesFriends : WithoutFields {
     static constexpr const char* Name = "Friends-GetSendLivesFriends";
 
     struct Answer {
-        struct Sharing {
-            std::vector<FriendInfo> Friends;
-            int TotalFriends = 0; // with those who have had theirs
-
-            template<class Archive> void Fields(Archive& a) {
-                a("Friends", Friends)("TotalFriends", TotalFriends);
-            }
-        };
-        std::optional<Sharing> LifeSharing;
+        std::optional<FriendsForLives> LifeSharing;
 
         template<class Archive> void Fields(Archive& a) { a("LifeSharing", LifeSharing); }
     };
