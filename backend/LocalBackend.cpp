@@ -361,8 +361,7 @@ std::int64_t LocalBackend::Now() const {
 namespace {
 
 void Buy(Booking& booking, const std::string& product, const StoreItem* sold) {
-    if (const CatalogItem* item = booking.Title.ItemCatalog.Find(product))
-        booking.Grant(*item);
+    booking.Grant(*booking.Title.ItemCatalog.Find(product));
     if (const SpecialOffer* offer = sold ? sold->Offer() : nullptr; offer && offer->Returns)
         ++booking.Account.OffersBought[Numbered(offer->OfferId, offer->Returns->Latest(booking.Now))];
 }
@@ -373,15 +372,13 @@ void LocalBackend::Deliver(const Purchase& purchase) {
     std::lock_guard hold(lock);
     if (TakeFault(Delivery))
         throw Error("As ordered");
-    // It is damaged: the store tells again until somebody knows what was bought.
-    if (title.ItemCatalog.Catalog.empty())
-        throw Error("There is no catalogue");
     std::int64_t now = Now();
     Database::Transaction transaction(accounts.Storage());
     if (!accounts.KeepPurchase(purchase, now))
         return;
+    // The catalogue is damaged, or newer: the store tells again until somebody knows what was bought.
     if (!title.ItemCatalog.Find(purchase.Product))
-        settings.Log("\"" + purchase.Product + "\" was sold, and is nothing of the catalogue");
+        throw Error("\"" + purchase.Product + "\" was sold, and is nothing of the catalogue");
     Function buy = {[&](Booking& booking, const Json&) {
         Buy(booking, purchase.Product, title.Store.Find(purchase.Product));
     }};

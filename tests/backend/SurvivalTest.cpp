@@ -353,12 +353,16 @@ TEST_F(BackendTest, WhatACalendarDecidesRestsWhileItIsDamaged) {
 }
 
 // The store tells of it until somebody knows what was bought.
-TEST_F(BackendTest, APurchaseWaitsForADamagedCatalogue) {
+TEST_F(BackendTest, APurchaseWaitsForACatalogueThatKnowsIt) {
     const std::string path = folder / "assets/data/Catalog.json", whole = ReadFile(path);
     const Purchase coins{"orvo.coins_1", "transaction", player};
-    std::ofstream(path) << "{";
-    Restart();
-    EXPECT_THROW(backend->Deliver(coins), Error);
+    std::string without = whole;
+    without.replace(without.find("orvo.coins_1"), 12, "orvo.coins_9");
+    for (const std::string& text : {std::string("{"), without}) {
+        std::ofstream(path) << text;
+        Restart();
+        EXPECT_THROW(backend->Deliver(coins), Error);
+    }
     std::ofstream(path) << whole;
     TakeLog();
     Restart();
