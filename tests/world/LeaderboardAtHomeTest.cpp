@@ -66,7 +66,7 @@ protected:
     }
     static void Show(const char* name) {
         for (Label* label : Scenes::All<Label>(true)) {
-            Vec2 room = label->Object().Rect() ? label->Object().Rect()->Size() : Vec2(9999, 9999);
+            Vec2 room = label->Object().Rect() ? label->Object().Rect()->Size() : Vec2{9999, 9999};
             Vec2 text = label->TextSize();
             EXPECT_TRUE(text.X <= room.X + 1 && text.Y <= room.Y + 1) << name << ": " << label->Text();
         }

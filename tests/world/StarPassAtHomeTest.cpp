@@ -42,7 +42,7 @@ protected:
     // What stands on the screen fits where it stands.
     static void Show(const char* name) {
         for (Label* label : Scenes::All<Label>(true)) {
-            Vec2 room = label->Object().Rect() ? label->Object().Rect()->Size() : Vec2(9999, 9999);
+            Vec2 room = label->Object().Rect() ? label->Object().Rect()->Size() : Vec2{9999, 9999};
             Vec2 text = label->TextSize();
             EXPECT_TRUE(text.X <= room.X + 1 && text.Y <= room.Y + 1) << name << ": " << label->Text();
         }
@@ -62,7 +62,7 @@ protected:
         for (int taps = 0; taps < 200 && World::IsPlayingStory(); ++taps) {
             if (taps % 12 == 8)
                 Engine::Shoot(name);
-            Input::Tap(Stages::WindowSize() * Vec2(0.5f, 0.2f));
+            Input::Tap(Stages::WindowSize() * Vec2{0.5f, 0.2f});
             Engine::RunFor(0.5);
         }
         EXPECT_FALSE(World::IsPlayingStory());
