@@ -9,7 +9,6 @@
 #include "kit/dialogs/Dialogs.h"
 #include "kit/rewards/UnpackPresentDialog.h"
 #include "kit/widgets/ProgressBar.h"
-#include "platform/Label.h"
 #include "platform/Stages.h"
 #include "player/calls/LevelCalls.h"
 #include "shop/IapStoreItemManager.h"
@@ -63,15 +62,6 @@ protected:
     template<class T> static T& The() { return *Dialogs::Find<T>(); }
     template<class T> static bool Opens() {
         return Engine::RunUntil([] { return Dialogs::Find<T>() && The<T>().Opened; }, 12);
-    }
-    static void Show(const char* name) {
-        for (Label* label : Scenes::All<Label>(true)) {
-            Vec2 room = label->Object().Rect() ? label->Object().Rect()->Size() : Vec2{9999, 9999};
-            Vec2 text = label->TextSize();
-            EXPECT_TRUE(text.X <= room.X + 1 && text.Y <= room.Y + 1) << name << ": " << label->Text();
-        }
-        Engine::Shoot(name);
-        Engine::Frame();
     }
     static void Film(const char* name, double seconds, double step = 0.25) {
         for (double time = 0; time < seconds; time += step) {

@@ -8,7 +8,6 @@
 #include "events/starpass/SeasonalDialogReward.h"
 #include "game/AutoPlayer.h"
 #include "kit/dialogs/Dialogs.h"
-#include "platform/Label.h"
 #include "platform/Stages.h"
 #include "shop/IapStoreItemManager.h"
 #include "shop/ShopDialog.h"
@@ -39,16 +38,6 @@ protected:
         return Engine::RunUntil([] { return The<T>().Opened; }, 10);
     }
     static StarPassState& State() { return Player::Instance.StarPassState; }
-    // What stands on the screen fits where it stands.
-    static void Show(const char* name) {
-        for (Label* label : Scenes::All<Label>(true)) {
-            Vec2 room = label->Object().Rect() ? label->Object().Rect()->Size() : Vec2{9999, 9999};
-            Vec2 text = label->TextSize();
-            EXPECT_TRUE(text.X <= room.X + 1 && text.Y <= room.Y + 1) << name << ": " << label->Text();
-        }
-        Engine::Shoot(name);
-        Engine::Frame();
-    }
     void Win(int levels) {
         while (levels-- > 0) {
             PlayLevel(true);
