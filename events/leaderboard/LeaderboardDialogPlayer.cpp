@@ -76,8 +76,8 @@ void LeaderboardDialogPlayer::SetPosition(int newPosition) {
     Frame->Picture = FrameOf(position);
     PositionText->SetText(ToText(position + 1));
     static constexpr const char* presents[] = {"item/present-large", "item/present-medium",
-                                               "item/present-small"};
-    Present->Picture = Sprites::Get(presents[std::clamp(position, 0, 2)]);
+                                               "item/present-small", "item/present-parcel"};
+    Present->Picture = Sprites::Get(presents[std::clamp(position, 0, 3)]);
     Present->Object().SetActive(CurrentTitle().LeaderBoardRewards.IsWinningPosition(position));
 }
 
