@@ -58,10 +58,12 @@ void StoryEndDialog::Submit() {
                                       OnInvalidEmail();
                               });
     };
-    if (PlayFabManager::AddEmailAdress(address, *this, added))
-        CloseDialog(); // it is there already
-    else
-        SetSubmitting(true);
+    const bool isThere = PlayFabManager::AddEmailAdress(address, *this, added);
+    if (isThere && Player::Instance.HasOrHadEmailRegistered)
+        return void(CloseDialog());
+    SetSubmitting(true);
+    if (isThere) // the game ended before the address could subscribe
+        added({});
 }
 
 void StoryEndDialog::OnEmailAddressSubscribed(const Resources& present) {

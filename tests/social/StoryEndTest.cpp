@@ -68,6 +68,20 @@ TEST_F(StoryEndTest, AnAddressIsWorthAPresentOnce) {
     ExpectInStep();
 }
 
+// The game was killed after the address had arrived, and before it was worth its present.
+TEST_F(StoryEndTest, APresentWaitsForItsAddress) {
+    int before = Player::Instance.Coins.GetRealValue();
+    Dialog().GoBack();
+    PlayFabManager::AddEmailAdress("margo@post.example", Dialog(), [](const CallReply&) {});
+    Engine::RunFor(1);
+    Open();
+    EXPECT_TRUE(Dialog().Gift->Object().IsActive());
+    Press("DIALOGS/STORY_END/UPDATE");
+    Engine::RunFor(4);
+    EXPECT_EQ(Player::Instance.Coins.GetRealValue(), before + 200);
+    ExpectInStep();
+}
+
 // The player can correct the address, and isn't told that all is well when nobody has taken it.
 TEST_F(StoryEndTest, ARefusedAddressIsAskedForAgain) {
     Enter("no address");
