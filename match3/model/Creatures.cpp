@@ -25,16 +25,28 @@ template<class Condition> TileList GetTilesFromTheTop(Grid& grid, Condition cond
 
 bool HoldsButterfly(const TileInternal& tile) { return tile.HasBlock() && tile.GetBlock()->IsButterfly(); }
 
+// Pieces that may never come again.
+bool IsWaitedFor(const LevelInternal& level, const BlockInternal& block) {
+    if (block.IsHoneyJar()) // its honey may count, too
+        return true;
+    if (block.IsColorBlock() || block.IsBooster() || block.IsColorBooster())
+        return false;
+    const Goal* goal =
+        GetGoalByGoalType(level, block.IsFallingObject() ? GoalType::Falling : GetGoalType(&block));
+    return goal && !goal->IsMet();
+}
+
 // Where butterflies can come in. Only when there is no better place do they take that of a booster.
-TileList GetButterflyEntryTilesWithoutButterfly(Grid& grid) {
-    auto mayReplace = [](const BlockInternal& block, int scan) {
+TileList GetButterflyEntryTilesWithoutButterfly(LevelInternal& level) {
+    auto mayReplace = [&](const BlockInternal& block, int scan) {
         return !(block.IsButterfly() || block.IsStatue() || block.IsLawnMower() || block.IsMushroom() ||
                  block.IsGardenHose() || block.IsDirtType() || block.Ice > 0 ||
-                 (block.IsBooster() && scan < 1) || (block.IsColorBooster() && scan < 2));
+                 (block.IsBooster() && scan < 1) || (block.IsColorBooster() && scan < 2) ||
+                 IsWaitedFor(level, block));
     };
     TileList entries;
     for (int scan = 0; scan < 3 && entries.empty(); ++scan)
-        for (TileInternal& tile : grid)
+        for (TileInternal& tile : level.Grid)
             if (tile.IsButterflyEntry() && tile.CanHoldBlock() && !tile.HasBlockers() &&
                 (!tile.GetBlock() || mayReplace(*tile.GetBlock(), scan)))
                 entries.push_back(&tile);
@@ -66,7 +78,7 @@ void SpawnButterflies(LevelInternal& level, int onBoard) {
     const Goal* goal = GetGoalByGoalType(level, GoalType::Butterfly);
     while (goal && onBoard < level.Settings->MaxConcurrentButterflies &&
            onBoard + goal->Collected < goal->Needed) {
-        TileList entries = GetButterflyEntryTilesWithoutButterfly(level.Grid);
+        TileList entries = GetButterflyEntryTilesWithoutButterfly(level);
         if (entries.empty())
             return;
         TileList freeColumns = entries;

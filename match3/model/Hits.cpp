@@ -438,7 +438,7 @@ bool DestroyBlocker(TileInternal& tile, BlockerInternal& blocker, const HitCause
     if (--blocker.Layers == 0) {
         CollectGoal(cause.Level, GetGoalType(type));
         if (type == BlockerType::TallGrass && tile.HasBunny()) {
-            CollectGoal(cause.Level, GoalType::Bunny);
+            CollectGoal(cause.Level, GoalType::Bunny, tile.GetBunny()->Bunny);
             tile.RemoveBunny();
             if (tile.Tile)
                 tile.Tile->RemoveBunny();
@@ -527,6 +527,12 @@ void TakeHitIvy(TileInternal& tile, const HitCause& cause) {
         CollectGoal(cause.Level, GoalType::Ivy);
 }
 
+// Hoses and mushrooms go only as a whole.
+bool BurstsAboveHiddenObject(const BlockInternal& block) {
+    return !(block.IsBooster() || block.IsColorBooster() || block.IsFallingObject() || block.IsHoneyJar() ||
+             block.IsGardenHose() || block.IsMushroom());
+}
+
 void RemoveHiddenObjectIfCleared(TileInternal& tile, const HitCause& cause) {
     if (tile.HasHiddenObjectBlockingLayers() || !tile.HasHiddenObject())
         return;
@@ -543,8 +549,7 @@ void RemoveHiddenObjectIfCleared(TileInternal& tile, const HitCause& cause) {
         part->RemoveHiddenObject();
     for (TileInternal* part : hidden) {
         const BlockInternal* block = part->GetBlock();
-        if (block && !block->IsBooster() && !block->IsColorBooster() && !block->IsFallingObject() &&
-            !block->IsHoneyJar() && !part->HasBlockers()) {
+        if (block && !part->HasBlockers() && BurstsAboveHiddenObject(*block)) {
             HitCause uncovered = cause;
             uncovered.Match = nullptr;
             uncovered.DelayedDestroy = true;

@@ -123,7 +123,8 @@ private:
     }
 
     void SetIvy(bool locked) {
-        IncreaseGoal(level, GoalType::Ivy);
+        if (!tile.HasIvy())
+            IncreaseGoal(level, GoalType::Ivy);
         tile.SetIvy(locked);
         SetColorBlock(Color());
         if (level.Game && tile.Tile) {

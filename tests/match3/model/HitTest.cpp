@@ -113,6 +113,14 @@ TEST(Hit, AHiddenObjectComesOutWhenAllOfItIsBare) {
     EXPECT_EQ(Hit(board), Same(". . Hidden_Object_0+Grass_1")) << "and what stands on it goes";
     EXPECT_TRUE(board.Attempt->AllGoalsCompleted);
     EXPECT_EQ(board.Level->HiddenObjects.size(), 1u);
+
+    view = View(". . . / Hidden_Object_0+Grass_1+R Hidden_Object_0 Hidden_Object_0+Mushroom_2");
+    view.GardenHoses = {{{{1, 0}, {1, 1}}}};
+    TestBoard whole(view);
+    Hit(whole);
+    EXPECT_TRUE(whole.Level->HiddenObjects.empty());
+    EXPECT_TRUE(whole.At(1, 0).HasBlock() && whole.At(2, 0).HasBlock())
+        << "a hose or the mushrooms would never end without them";
 }
 
 TEST(Hit, AKeyOpensTheFirstLock) {

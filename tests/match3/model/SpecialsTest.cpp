@@ -92,6 +92,13 @@ TEST(MysteryBags, GiveWhatTheLevelPutIntoThem) {
     TestBoard empty("MysteryBag_Red");
     SpawnNewBlock(empty, empty.At(0, 0));
     EXPECT_TRUE(empty.At(0, 0).GetBlock()->IsColorBlock()) << "a level without anything for its bags";
+
+    LevelView view = View("MysteryBag_Red+Ivy_1");
+    view.MysteryBagSettings = {{MysteryBagType::Ivy, 100}, {MysteryBagType::Red, 0}};
+    view.Goals = {{GoalType::Ivy, 1}};
+    TestBoard grown(view);
+    TakeHit(grown.At(0, 0), grown);
+    EXPECT_TRUE(grown.Attempt->AllGoalsCompleted) << "no more ivy than there was";
 }
 
 // The swap of the two tiles at the left makes a line in the upper row.
@@ -169,6 +176,18 @@ TEST(Butterflies, ComeInWhileTheyAreNeeded) {
     MoveButterflies(board);
     EXPECT_EQ(WriteBlock(*board.At(0, 0).GetBlock()), "Butterfly_Red") << "in the colour that it replaces";
     EXPECT_TRUE(board.At(1, 0).GetBlock()->IsButterfly()) << "a booster's place is taken last";
+}
+
+TEST(Butterflies, LeaveWhatMayNeverComeAgain) {
+    std::string others = " Butterfly_Entry+Brown_1 Butterfly_Entry+HoneyJar Butterfly_Entry+FireFlyJar_1 "
+                         "Butterfly_Entry+Falling";
+    LevelView view = View("Butterfly_Entry+R" + others);
+    view.Goals = {
+        {GoalType::Butterfly, 9}, {GoalType::Chestnut, 1}, {GoalType::FireFlyJar, 1}, {GoalType::Falling, 1}};
+    view.MaxConcurrentButterflies = 5;
+    TestBoard board(view);
+    MoveButterflies(board);
+    EXPECT_EQ(Show(*board.Level), "Butterfly_Entry+Butterfly_Red" + others);
 }
 
 TEST(Bunnies, HopThroughShortGrass) {

@@ -18,6 +18,7 @@ void Bunny::Setup(Tile& tile, BunnyInternal& bunny) {
 void Bunny::OnDestroy() {
     if (bunnyInternal && bunnyInternal->Bunny == this)
         bunnyInternal->Bunny = nullptr;
+    Block::OnDestroy();
 }
 
 void Bunny::Appear() { VisualsChild->SetActive(true); }

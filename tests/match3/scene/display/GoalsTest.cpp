@@ -1,6 +1,7 @@
 #include "tests/match3/scene/play/BoardTest.h"
 
 #include "match3/model/Goals.h"
+#include "match3/model/Hits.h"
 #include "match3/scene/display/bars/Match3GUIBar.h"
 #include "match3/scene/display/bars/Match3UI.h"
 #include "match3/scene/pieces/blocks/Block.h"
@@ -52,6 +53,18 @@ TEST_F(GoalsTest, TheDisplayFollowsTheGoals) {
         Engine::RunFor(2);
         EXPECT_EQ(goal.GoalCheck->Object().IsActive(), c.type != GoalType::Hidden);
     }
+}
+
+TEST_F(GoalsTest, ABunnyHopsToItsGoalWhenItsGrassIsGone) {
+    LevelView level = Level(GoalType::Bunny);
+    level.Layout[0].Layouts = {"Bunny", "TallGrass_1"};
+    Play(level);
+    Match3UIGoal& goal = *Bar().MatchGoals[0];
+    TakeHit(*Game().Board().Grid.At(0, 0), Game().Board());
+    EXPECT_EQ(goal.GoalText->Text(), "0/4") << "on its way";
+    Engine::RunFor(2);
+    EXPECT_EQ(goal.GoalText->Text(), "1/4");
+    EXPECT_TRUE(Game().Board().Goals[0].GoalBlocksBeingCollected.empty());
 }
 
 TEST_F(GoalsTest, ChargeBecomesAFirefly) {
