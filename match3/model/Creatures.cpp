@@ -142,7 +142,7 @@ bool HasShortGrass(const TileInternal& tile) {
     return grass && grass->Layers == 1;
 }
 
-void MoveBunny(LevelInternal& level, TileInternal& start) {
+bool MoveBunny(LevelInternal& level, TileInternal& start) {
     TileList path = {&start};
     while (true) {
         TileInternal* current = path.back();
@@ -164,6 +164,7 @@ void MoveBunny(LevelInternal& level, TileInternal& start) {
     TileInternal& end = *path.back();
     if (path.size() > 1 && end.GetBunny()->Bunny && start.Tile && end.Tile)
         end.GetBunny()->Bunny->HopTo(*start.Tile, *end.Tile);
+    return path.size() > 1;
 }
 
 }
@@ -177,11 +178,13 @@ DroppedItems MoveButterflies(LevelInternal& level) {
     return moved;
 }
 
-void MoveBunnies(LevelInternal& level) {
+bool MoveBunnies(LevelInternal& level) {
+    bool any = false;
     for (TileInternal* tile :
          GetTilesFromTheTop(level.Grid, [](const TileInternal& each) { return each.HasBunny(); }))
         if (HasShortGrass(*tile))
-            MoveBunny(level, *tile);
+            any |= MoveBunny(level, *tile);
+    return any;
 }
 
 }

@@ -10,7 +10,7 @@ namespace ORVO::Match3 {
 // above them, and fly away from the top. Returns the blocks that have moved.
 DroppedItems MoveButterflies(LevelInternal& level);
 
-// Bunnies whose grass has been cut short hop on through short grass.
-void MoveBunnies(LevelInternal& level);
+// Bunnies whose grass has been cut short hop on through short grass. Says whether one did.
+bool MoveBunnies(LevelInternal& level);
 
 }

@@ -54,7 +54,9 @@ public:
             Layers::Match3Effects;
         cup->SetLocalScale(0.0f);
         ScaleTo(*cup, 2 + 0.3f * float(tier), 0.45).With(Ease::OutBack);
-        AudioManager::Play("boosters/create-2");
+        AudioManager::Play(tier > 2   ? "boosters/basket-3"
+                           : tier > 1 ? "boosters/basket-2"
+                                      : "boosters/basket");
     }
 
     void Drop(const Resource& reward) {
@@ -104,10 +106,10 @@ private:
         AddPicture(icon, "Picture", PictureOf(strength), 2).Layer = Layers::UIEffects;
         Sequence(game)
             .Append(JumpTo(icon, Vec3(goal.XY()), height, 1, seconds).With(Ease::InOutSine))
-            .Call([&icon, land] {
-                land();
-                icon.Destroy();
-            });
+            .Join(ScaleTo(icon, 0.7f, seconds))
+            .Call(land)
+            .Append(ScaleTo(icon, 0, 0.2))
+            .Call([&icon] { icon.Destroy(); });
     }
 
     Match3Game& game;

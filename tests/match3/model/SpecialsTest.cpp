@@ -192,10 +192,12 @@ TEST(Butterflies, LeaveWhatMayNeverComeAgain) {
 
 TEST(Bunnies, HopThroughShortGrass) {
     TestBoard board("Bunny+TallGrass_1 TallGrass_1 TallGrass_2 . Bunny+TallGrass_2");
-    MoveBunnies(board);
+    EXPECT_TRUE(MoveBunnies(board));
     EXPECT_TRUE(board.At(1, 0).HasBunny());
     EXPECT_FALSE(board.At(0, 0).HasBunny());
     EXPECT_TRUE(board.At(4, 0).HasBunny()) << "long grass holds them";
+    TestBoard allHeld("Bunny+TallGrass_2 TallGrass_1");
+    EXPECT_FALSE(MoveBunnies(allHeld)) << "nobody has to wait for them";
 }
 
 TEST(Spawning, GrowersSpareWhatIsNeeded) {

@@ -97,11 +97,13 @@ void Match3UI::OnGoalCollected(Goal& goal, Block* block) {
     widget->OnGoalCollected(goal);
     auto arrive = [widget = Ref<Match3UIGoal>(widget)](FloaterBase&) { widget->AddDisplayScore(); };
     if (block && FliesToGoal(goal.GoalType)) {
-        // What is collected isn't always all of the block, like a bee of a jar.
-        bool itself = goal.GoalType == GoalType::Butterfly;
-        FlyBlock(*GoalFloaterManager, *block, itself ? nullptr : widget->GoalIcon->Picture,
-                 widget->GoalIcon->Object(), arrive);
-        AudioManager::Play("board/collect");
+        const Sprite* icon = widget->GoalIcon->Picture;
+        if (goal.GoalType == GoalType::Butterfly)
+            icon = nullptr; // each has its own colour
+        else if (goal.GoalType == GoalType::FireFlyJar)
+            icon = Sprites::Get("block/firefly-small"); // the jar stays until all are out
+        FlyBlock(*GoalFloaterManager, *block, icon, widget->GoalIcon->Object(), arrive);
+        AudioManager::Play(block->CollectSound);
     } else if (goal.GoalType != GoalType::Hidden) // that one flies by itself
         widget->AddDisplayScore();
 }

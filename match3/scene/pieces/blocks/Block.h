@@ -32,6 +32,7 @@ public:
     Color PopColor; // of the particles when it goes
     const char* DestroySound = "board/pop";
     const char* LandSound = "board/land";
+    const char* CollectSound = "board/collect"; // when it flies to its goal
 
     Match3::BlockInternal* BlockInternal = nullptr;
     Ref<Tile> CurrentTile;

@@ -49,7 +49,7 @@ bool BlockManager::Store(Block& block) {
     return true;
 }
 
-Block* BlockManager::Place(TileInternal& tile, const BlockInternal& made) {
+Block* BlockManager::Place(TileInternal& tile, const BlockInternal& made, bool flewIn) {
     Tile& place = ViewOf(tile);
     if (place.Bubble)
         place.Bubble->ResetLinkedBlock();
@@ -62,7 +62,8 @@ Block* BlockManager::Place(TileInternal& tile, const BlockInternal& made) {
         return nullptr;
     block->Block = view;
     view->SetBlockInternal(block);
-    view->Appear();
+    if (!flewIn)
+        view->Appear();
     view->SetBlockOnTile(place);
     if (place.Bubble)
         place.Bubble->AssignBlockToBubble(*view);

@@ -28,7 +28,8 @@ public:
     bool Store(Block& block);
 
     // Puts a new block on a tile, in place of the one that lies there, inside the bubble if there is one.
-    Block* Place(TileInternal& tile, const BlockInternal& made);
+    // `flewIn`: it has been seen on its way there, and just lies down.
+    Block* Place(TileInternal& tile, const BlockInternal& made, bool flewIn = false);
     // On a tile where it does no harm. False when there is none.
     bool CreateBoosterOnRandomTile(int radius);
     // `fromUI`: it flies in from the interface, and is on the board when it gets there.

@@ -20,7 +20,7 @@ std::vector<const Sprite*> Layers(const char* name, int count) {
     return pictures;
 }
 
-void BuildDirt(SceneObject& root, const char* layers) {
+void BuildDirt(SceneObject& root, const char* layers, const char* lastSound) {
     // The ground lies below what is in it.
     Dirt& dirt = root.Add<Dirt>();
     BuildBlock(dirt, nullptr, Color::Hex(0x9A6A43));
@@ -28,21 +28,27 @@ void BuildDirt(SceneObject& root, const char* layers) {
     dirt.DirtSpriteRenderer = AddPicture(*dirt.VisualsChild, "Ground", nullptr, 0);
     dirt.DirtTileRules = &JoinedPictures("block/dirt-ground");
     dirt.LayerSprites = Layers(layers, 3);
+    dirt.LayerSound = "elements/dirt";
+    dirt.DestroySound = lastSound;
 }
 
 }
 
 void AddLayeredBlocks(Match3AssetsList& assets) {
-    assets.Add(assets.Blocks, "Dirt", [](SceneObject& root) { BuildDirt(root, "block/dirt"); });
-    assets.Add(assets.Blocks, "Gem", [](SceneObject& root) { BuildDirt(root, "block/gem"); });
+    assets.Add(assets.Blocks, "Dirt",
+               [](SceneObject& root) { BuildDirt(root, "block/dirt", "elements/dirt-last"); });
+    assets.Add(assets.Blocks, "Gem", [](SceneObject& root) { BuildDirt(root, "block/gem", "elements/gem"); });
     assets.Add(assets.Blocks, "Statue", [](SceneObject& root) {
         auto& statue = BuildBlock<LayeredBlock>(root, nullptr, Color::Hex(0xCFC8BC));
         statue.LayerSprites = Layers("block/statue", 3);
+        statue.DestroySound = "elements/rock-last";
     });
     assets.Add(assets.Blocks, "Brown", [](SceneObject& root) {
         auto& chestnut = BuildBlock<LayeredBlock>(root, nullptr, ColorOf(BlockColor::Brown));
         chestnut.LayerSprites = Layers("block/chestnut", 2);
         chestnut.Chips = BoardEffects::Splinters;
+        chestnut.LayerSound = "elements/chestnut";
+        chestnut.DestroySound = "elements/chestnut-last";
     });
     assets.Add(assets.Blocks, "Mushroom", [](SceneObject& root) {
         auto& mushroom = BuildBlock<Mushroom>(root, "block/mushroom", Color::Hex(0xE8604C));
@@ -60,7 +66,9 @@ void AddLayeredBlocks(Match3AssetsList& assets) {
                                    .MoveY("Picture", {{0, 0}, {0.4f, -0.18f}, {0.6f, -0.17f}})
                                    .At(0.6f, "OnMoleDownEnd"))
                 .State("Gone", Clip("mushroom/gone", 0.3f)
-                                   .Scale("Picture", {{0, 0.6f}, {0.08f, 0.75f}, {0.3f, 0}})
+                                   .ScaleX("Picture", {{0, 1}, {0.08f, 1.15f}, {0.3f, 0}})
+                                   .ScaleY("Picture", {{0, 0.62f}, {0.08f, 0.75f}, {0.3f, 0}})
+                                   .MoveY("Picture", {{0, -0.17f}, {0.3f, -0.17f}})
                                    .At(0.3f, "OnDestroyAnimationEnd"))
                 .When("Up", {"Layers", AnimatorController::Test::Equals, 1}, "Down")
                 .When("", {"Layers", AnimatorController::Test::Equals, 0}, "Gone"));

@@ -77,13 +77,16 @@ void FinishLawnMower(LawnMower& mower, BlockColor color) {
 
 void AddCollectableBlocks(Match3AssetsList& assets) {
     assets.Add(assets.Blocks, "Falling", [](SceneObject& root) {
-        BuildBlock<FallingObject>(root, "block/falling", Color::Hex(0xF2C14E));
+        auto& falling = BuildBlock<FallingObject>(root, "block/falling", Color::Hex(0xF2C14E));
+        falling.LandSound = "board/land-china";
+        falling.DestroySound = falling.CollectSound = "board/fall";
     });
     assets.Add(assets.Blocks, "HoneyJar", [](SceneObject& root) {
-        BuildBlock<HoneyJar>(root, "block/honey-jar", Color::Hex(0xF6B83C));
+        BuildBlock<HoneyJar>(root, "block/honey-jar", Color::Hex(0xF6B83C)).DestroySound = "elements/jam";
     });
     assets.Add(assets.Blocks, "FireFlyJar", [](SceneObject& root) {
         auto& jar = BuildBlock<FireFlyJar>(root, "block/firefly-jar", Color::Hex(0xFFF3A0));
+        jar.DestroySound = "elements/jar";
         constexpr Vec3 places[] = {
             {-0.12f, -0.12f}, {0.13f, -0.08f}, {0, 0.06f}, {-0.14f, 0.14f}, {0.14f, 0.16f}};
         for (Vec3 place : places) {

@@ -24,6 +24,7 @@ void MoveBonus::PlayDestroyAnimation() {
         .Append(JumpTo(self, Vec3(Host().MovesCounter->Position().XY()), 2, 1, FlyTime).With(Ease::InSine))
         .Join(ScaleTo(self, 0.2f, FlyTime).With(Ease::InSine))
         .Call([this, moves] {
+            AudioManager::Play("elements/moves");
             Host().MovesArrived(moves);
             SafeDestroy(0);
         });

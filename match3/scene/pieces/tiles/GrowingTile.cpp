@@ -64,7 +64,7 @@ void GrowingTile::SpawnBlocks(const std::vector<VisualTile*>& targets) {
         one.Append(JumpTo(*flying, goal, 1.5f, 1, seconds).With(Ease::InSine))
             .Call([&host, &tile, flying, lock, fruit]() mutable {
                 lock.Release();
-                host.BlockManager->Place(*tile.TileInternal, fruit);
+                host.BlockManager->Place(*tile.TileInternal, fruit, true);
                 Match3GameData::Stats->CountSpawned(fruit);
                 flying->Destroy();
             });

@@ -29,14 +29,9 @@ void CreatureService::MoveButterflies() {
 
 void CreatureService::MoveBunnies() {
     Match3Game& game = *Match3Game::Instance;
-    bool any = false;
-    for (const TileInternal& tile : game.Board().Grid)
-        any |= tile.HasBunny();
-    if (!any)
-        return;
-    BusyCounter::Guard busy = game.Turn.Take("bunnies");
-    Match3::MoveBunnies(game.Board());
-    After(game, Bunny::HopPause + Bunny::HopTime, [busy]() mutable { busy.Release(); });
+    if (Match3::MoveBunnies(game.Board())) // else there is nothing to wait for
+        After(game, Bunny::HopPause + Bunny::HopTime,
+              [busy = game.Turn.Take("bunnies")]() mutable { busy.Release(); });
 }
 
 void CreatureService::MoveButterfly(Tile& from, Tile& to) {

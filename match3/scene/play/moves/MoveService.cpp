@@ -1,5 +1,6 @@
 #include "match3/scene/play/moves/MoveService.h"
 
+#include "kit/audio/AudioManager.h"
 #include "match3/model/AffectedFields.h"
 #include "match3/model/BoardQueries.h"
 #include "match3/model/MoveFinding.h"
@@ -60,6 +61,7 @@ Routine PlayInvalidSwap(Ref<Tile> from, Ref<Tile> to, TileLock lock) {
     Glide(*from, *to, Ease::InOutSine);
     Glide(*to, *from, Ease::InOutSine);
     co_await Seconds(SwapTime);
+    AudioManager::Play("board/refuse");
     Glide(*from, *from, Ease::InOutSine);
     Glide(*to, *to, Ease::InOutSine);
     co_await Seconds(SwapTime);
