@@ -177,6 +177,13 @@ void LevelVisit::StartLevel() {
 
 // --- The end ---
 
+void LevelVisit::AwaitWin() {
+    if (std::exchange(isWinKept, true))
+        return;
+    StartLevel(); // a tool can win before the first move
+    RememberWin();
+}
+
 void LevelVisit::WinLevel() {
     if (Match3GameData::Stats->Won || game.Finished)
         return;
@@ -187,7 +194,7 @@ void LevelVisit::WinLevel() {
     if (game.Match3GameState == Match3GameState::Lost) // the player was about to give up
         game.SettleAgain();
     Won();
-    StartLevel(); // a tool can win before the first move
+    StartLevel();
     EndLevel();
 }
 
@@ -218,10 +225,10 @@ void LevelVisit::GiveUp() {
 }
 
 void LevelVisit::EndLevel() {
-    if (game.Finished)
+    Match3GameStats& stats = *Match3GameData::Stats;
+    if (game.Finished || (game.AllGoalsCompleted() && !stats.Won)) // a win that is awaited can't be given up
         return;
     Note("End");
-    Match3GameStats& stats = *Match3GameData::Stats;
     stats.MovesLeftAtEnd = game.MovesLeft();
     Player& player = Player::Instance;
     player.LastMatch3Stats = Match3GameData::Stats;
@@ -233,8 +240,7 @@ void LevelVisit::EndLevel() {
     }
     game.Finished = true;
     if (stats.Won) {
-        if (!IsTestLevel)
-            RememberWin();
+        RememberWin();
         if (AudioManager::Instance)
             AudioManager::Instance->CrossFadeMusic(AudioManager::Instance->Match3EndSequence, 1, 0.666f);
         return EndGameSequence->StartEndGameSequence();
@@ -257,7 +263,11 @@ Calls::LevelPlayed LevelVisit::Report(bool quit) const {
 // What is left on the board still pays coins, and counts in events, so the win is booked after that. Who
 // leaves before has won it all the same, and gets what a skip would pay.
 void LevelVisit::RememberWin() {
+    if (IsTestLevel || startsOver)
+        return;
     Calls::LevelPlayed report = Report(false);
+    report.Won = true;
+    report.CoinsGained = Match3GameData::Stats->Coins.GetRealValue();
     if (CurrentLevel > 1) // the first one doesn't pay for what is left
         report.CoinsGained += EndGameSequence->CoinsLeft();
     WonLevel::Remember(std::move(report));

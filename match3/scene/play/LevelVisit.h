@@ -49,6 +49,7 @@ public:
     void StartLevel(); // with the first move: until then the player can leave for nothing
 
     // --- It ends ---
+    void AwaitWin(); // the goals are met, and something still flies to its tile
     void WinLevel();
     void LoseLevel();
     void ContinueLevel(); // extra moves have been bought
@@ -75,6 +76,7 @@ private:
     void FinishLevel(bool quit);
 
     Match3Game& game;
+    bool isWinKept = false;
     bool startsOver = false; // the profile has gone, and the board stands for a last frame
 };
 

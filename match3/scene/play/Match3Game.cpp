@@ -219,8 +219,8 @@ void Match3Game::EndTurn() {
 void Match3Game::EndLevelIfDue() {
     if (Finished)
         return;
-    if (AllGoalsCompleted() && !Match3GameData::Stats->Won && !LockedForSpawning.Busy())
-        return Visit->WinLevel();
+    if (AllGoalsCompleted() && !Match3GameData::Stats->Won)
+        return LockedForSpawning.Busy() ? Visit->AwaitWin() : Visit->WinLevel();
     // What still goes on may meet the goals yet.
     bool lost = (CannotShuffle || MovesLeft() == 0) && !Visit->Failed && !AllGoalsCompleted() &&
                 Match3GameState == Match3GameState::Ready && !IsAtWork() && AllItemsNotLocked(Board().Grid);

@@ -241,6 +241,22 @@ TEST_F(LevelEndTest, AWinCountsFromTheLastGoalOn) {
     EXPECT_EQ(Player::Instance.CurrentLevel, 3) << "each win counts once";
 }
 
+// When the last goal is met, something may still be flying to its tile.
+TEST_F(LevelEndTest, AnAwaitedWinIsSafe) {
+    Begin(EasyLevel());
+    StartLevel();
+    BusyCounter::Guard flying = Level().LockedForSpawning.Take("rocket");
+    Level().Board().Attempt->AllGoalsCompleted = true;
+    Level().Visit->GiveUp();
+    Engine::RunFor(1);
+    EXPECT_FALSE(Level().Finished);
+    KillAndRestart();
+    LogIn();
+    EXPECT_EQ(Player::Instance.CurrentLevel, 2);
+    EXPECT_GT(Player::Instance.Coins.GetRealValue(), 1000);
+    ExpectInStep();
+}
+
 TEST_F(LevelEndTest, AWinTakesAwayWhatSellsMoves) {
     Begin(EasyLevel());
     StartLevel();
