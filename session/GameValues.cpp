@@ -22,7 +22,7 @@ const GameValues& GameValues::Instance() {
     return values;
 }
 
-static void ReadLevels(const std::string& text, std::array<int, 3>& levels) {
+template<std::size_t Count> static void ReadLevels(const std::string& text, std::array<int, Count>& levels) {
     std::vector<std::string> words = Words(text);
     if (words.size() != levels.size())
         throw Error(Format("there are {0} of them", int(levels.size())));
@@ -64,6 +64,8 @@ GameValues::GameValues(std::string_view text) {
             ReadLevels(rest, PowerUnlockLevels);
         else if (word == "boosters")
             ReadLevels(rest, BoosterUnlockLevels);
+        else if (word == "lessons")
+            ReadLevels(rest, LessonLevels);
         else if (word == "blocks")
             ReadSpeeds(rest, BlockStartFallSpeed, BlockFallExceleration, BlockMaxFallSpeed);
         else if (word == "bubbles")

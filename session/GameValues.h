@@ -33,6 +33,7 @@ struct NotificationType {
 struct GameValues {
     // Usable from the level after these on, by slot.
     std::array<int, 3> PowerUnlockLevels = {}, BoosterUnlockLevels = {};
+    std::array<int, 2> LessonLevels = {}; // that explain the goals, and the moves
 
     std::vector<NotificationType> NotificationTypes;
 

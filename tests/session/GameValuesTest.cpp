@@ -1,5 +1,6 @@
 #include "session/GameValues.h"
 
+#include "base/ReadFile.h"
 #include "base/Text.h"
 #include "player/title/Catalog.h"
 #include "tests/platform/EngineTest.h"
@@ -30,6 +31,17 @@ TEST_F(GameValuesTest, TheShippedValuesAreSound) {
         EXPECT_TRUE(values.GetNotificationType(type)) << type;
 }
 
+// After the first the goals are explained, in place of the second the moves.
+TEST_F(GameValuesTest, LevelsLeaveRoomForWhatTheyExplain) {
+    std::vector<std::string> order = Split(ReadFile("assets/levels/order.txt"), '\n');
+    for (int lesson : {0, 1}) {
+        int level = GameValues::Instance().LessonLevels[std::size_t(lesson)];
+        ASSERT_TRUE(level > 0 && level <= int(order.size())) << level;
+        Json board = Json::ParseOrThrow(ReadFile("assets/levels/" + order[std::size_t(level - 1)] + ".json"));
+        EXPECT_EQ(board.At("Tutorial").IsNull(), lesson == 1) << "level " << level << " has another lesson";
+    }
+}
+
 TEST_F(GameValuesTest, MistakesAreNamedByLineAndChangeNothing) {
     struct Case {
         const char *Text, *Problem;
@@ -39,6 +51,7 @@ TEST_F(GameValuesTest, MistakesAreNamedByLineAndChangeNothing) {
              Case{"\nblocks fast", "data/values.txt:2: \"fast\" is no number"},
              Case{"blocks 4 2.5", "data/values.txt:1: needs 3 numbers here"},
              Case{"blocks 0 2.5 15", "data/values.txt:1: they would never arrive"},
+             Case{"lessons 1", "data/values.txt:1: there are 2 of them"},
              Case{"tools 6 27", "data/values.txt:1: there are 3 of them"},
              Case{"tools 6 27 3x", "data/values.txt:1: \"3x\" is not a whole number"},
              Case{"leans 0 0, 0.5 1, 0.2 0",

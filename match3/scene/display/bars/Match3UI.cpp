@@ -6,6 +6,7 @@
 #include "kit/audio/AudioManager.h"
 #include "kit/currency/CurrencyUI.h"
 #include "kit/tutorials/GameTutorials.h"
+#include "match3/model/Goals.h"
 #include "match3/scene/display/bars/BoosterWordFloaters.h"
 #include "match3/scene/display/bars/GoalAssets.h"
 #include "match3/scene/display/bars/Match3GUIBar.h"
@@ -42,7 +43,7 @@ Match3Game& Game() { return *Match3Game::Instance; }
 Match3GUIBarSkin ChooseSkin(LevelDifficulty difficulty) {
     using enum Match3GUIBarSkin::Look;
     Player& player = Player::Instance;
-    if (player.CurrentLevel <= 3)
+    if (!HasColorBar(player.CurrentLevel))
         return {Short, LevelDifficulty::Normal};
     const Season* season = player.GetCurrentSeason();
     if (season && player.StarPassState.IsInSeason() &&

@@ -166,9 +166,8 @@ void Match3Tutorials::OnTutorialClosed() {
         part->SetActive(false);
     if (Game().Tools->SelectedPowerup != Tools::None)
         ShearsOverlay();
-    if (!Game().Visit->IsTestLevel && Player::Instance.CurrentLevel == 1 &&
-        !std::exchange(goalsExplained, true))
-        Start(TutorialLevel1_2());
+    if (ExplainsNow(0) && !std::exchange(goalsExplained, true))
+        Start(GoalsTutorial());
 }
 
 // --- A step ---
@@ -309,8 +308,8 @@ void Match3Tutorials::OnLevelStart() {
         autoMatchChance = std::exchange(board.AutoMatchChance, 0);
         return ShowLevelStep();
     }
-    if (!Game().Visit->IsTestLevel && Game().Visit->CurrentLevel == 4)
-        return TutorialLevel4();
+    if (ExplainsNow(1))
+        return MovesTutorial();
     if (Game().Tools->FreePowerUp != Tools::None)
         return TeachPowerUp(Game().Tools->FreePowerUp);
     AfterLevelTutorials();

@@ -92,8 +92,9 @@ private:
     bool MayTeach() const; // it is a good moment
     bool MayTeach(const char* tag) const;
     bool IsReminderDue() const;
-    Routine TutorialLevel1_2(); // the goals
-    void TutorialLevel4();      // the moves
+    bool ExplainsNow(int lesson) const; // by `GameValues::LessonLevels`
+    Routine GoalsTutorial();
+    void MovesTutorial();
     void ShowBoosterTutorial(const Booster& booster);
     void ShowFireFlyTutorial(const ColorBooster& booster);
     void ShowRocksTutorial();
@@ -121,8 +122,8 @@ private:
 
     BusyCounter::Guard levelTutorialActive;
     int levelStep = 0;
-    bool goalsExplained = false; // on the first level
-    int autoMatchChance = 0;     // of the level; refills make no lines by themselves meanwhile
+    bool goalsExplained = false;
+    int autoMatchChance = 0; // of the level; refills make no lines by themselves meanwhile
     int taughtPowerUp = -1;
     bool showingPowerTutorial = false; // from the button to the end of its first use
 };

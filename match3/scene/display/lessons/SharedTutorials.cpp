@@ -1,5 +1,6 @@
 #include "base/Text.h"
 #include "match3/model/BoardQueries.h"
+#include "match3/model/Goals.h"
 #include "match3/scene/display/bars/Match3GUIBar.h"
 #include "match3/scene/display/bars/Match3UI.h"
 #include "match3/scene/display/lessons/Match3Tutorials.h"
@@ -10,6 +11,7 @@
 #include "match3/scene/play/Match3Game.h"
 #include "platform/Interface.h"
 #include "session/CurrentTitle.h"
+#include "session/GameValues.h"
 #include "session/Player.h"
 
 #include <algorithm>
@@ -39,7 +41,12 @@ bool Match3Tutorials::MayTeach(const char* tag) const {
     return MayTeach() && !Player::Instance.HasSeenTutorial(tag);
 }
 
-Routine Match3Tutorials::TutorialLevel1_2() {
+bool Match3Tutorials::ExplainsNow(int lesson) const {
+    return !Game().Visit->IsTestLevel &&
+           Player::Instance.CurrentLevel == GameValues::Instance().LessonLevels.at(std::size_t(lesson));
+}
+
+Routine Match3Tutorials::GoalsTutorial() {
     co_await Seconds(1);
     co_await Until([] { return !Instance->ShowingTutorial(); });
     if (!MayTeach())
@@ -49,7 +56,7 @@ Routine Match3Tutorials::TutorialLevel1_2() {
     BeginClickStep("Tutorial_Match3_2", "TUTORIALS/TUTORIAL_LEVEL1_2", {0, -175});
 }
 
-void Match3Tutorials::TutorialLevel4() {
+void Match3Tutorials::MovesTutorial() {
     ClearMaskTexture();
     AddCircleToOverlay(*Bar().MovesRect, 60);
     BeginClickStep("Tutorial_Limited_Moves", "TUTORIALS/TUTORIAL_LEVEL4_1", {0, -175});
@@ -137,14 +144,10 @@ void Match3Tutorials::ShowFireFlyTutorial(const ColorBooster& booster) {
     });
     if (partners.empty())
         return;
-    TileInternal* partner = partners.front();
-    if (Player::Instance.CurrentLevel == 4) // which wants these two
-        for (TileInternal* each : partners)
-            if (each->GetBlock()->IsSameColor(BlockColor::Purple) ||
-                each->GetBlock()->IsSameColor(BlockColor::Orange)) {
-                partner = each;
-                break;
-            }
+    auto wanted = std::find_if(partners.begin(), partners.end(), [&](const TileInternal* each) {
+        return GetGoalByGoalType(board, GetGoalType(each->GetBlock()));
+    });
+    TileInternal* partner = wanted == partners.end() ? partners.front() : *wanted;
     stepName = "Tutorial_FireFly";
     ShowHintTutorial(ScoreMove(partner, tile, {{MatchType::Swap, {tile, partner}}}, board.shared_from_this()),
                      "TUTORIALS/TUTORIAL_FIREFLY_USE", BesideBoard(tile->Location.Y >= 4 ? -800 : -200));
