@@ -122,58 +122,58 @@ void EditorMarks::ShowTutorialStep(const Match3::Match3TutorialStepView& step) {
     Add("editor/stream", Middle(to), 0.6f, turn + 180);
 }
 
-void EditorMarks::Show(const LevelDesign& design, const Brush& brush, const PageView& view) {
-    usedPictures = usedNumbers = 0;
-    for (const LevelEditorTile& tile : design.Tiles()) {
-        Vec3 middle = Middle(tile.Location);
-        if (tile.Kind == TileKind::None)
-            Add("editor/cell", middle);
-        if (tile.AnyColor) {
-            using Type = LevelEditorObjectType;
-            Type type = tile.AnyColor == BlockType::Key          ? Type::Key_Color
-                        : tile.AnyColor == BlockType::Butterfly  ? Type::Butterfly_Color
-                        : tile.AnyColor == BlockType::Firework   ? Type::Firework_Color
-                        : tile.AnyColor == BlockType::MysteryBag ? Type::MysteryBag_Color
-                                                                 : Type::Color;
-            if (type != Type::Color)
-                Add(BrushPicture(type).c_str(), middle);
-            SpriteRenderer& any = Add("editor/any", middle, type == Type::Color ? 0.85f : 0.4f);
-            bool covered = !tile.Blockers.empty();
-            for (const Match3::TableClothInternal& cloth : design.TableCloths)
-                covered |= Contains(cloth.Tiles, tile.Location);
-            any.Tint.A = covered ? 0.45f : 1; // or nobody would see what lies over it
-            if (tile.Ice > 0)
-                Add(BrushPicture(Type::Ice, tile.Ice).c_str(), middle);
-        }
-        if (tile.Bunny) // the grass may be too tall to see it
-            Add("block/bunny", middle + Vec3(0.26f, 0.2f), 0.45f);
-        ShowEntries(tile);
-        if (tile.NonStartBooster)
-            Add("editor/no-booster", middle + Vec3(-0.34f, -0.34f), 0.35f);
-        if (tile.Is(BlockType::FireFlyJar))
-            AddNumber(tile.Block->Layers, tile.Location);
+// A piece of any colour, of its kind.
+void EditorMarks::ShowAnyColor(const LevelDesign& design, const LevelEditorTile& tile) {
+    using Type = LevelEditorObjectType;
+    Vec3 middle = Middle(tile.Location);
+    Type type = tile.AnyColor == BlockType::Key          ? Type::Key_Color
+                : tile.AnyColor == BlockType::Butterfly  ? Type::Butterfly_Color
+                : tile.AnyColor == BlockType::Firework   ? Type::Firework_Color
+                : tile.AnyColor == BlockType::MysteryBag ? Type::MysteryBag_Color
+                                                         : Type::Color;
+    if (type != Type::Color)
+        Add(BrushPicture(type).c_str(), middle);
+    SpriteRenderer& any = Add("editor/any", middle, type == Type::Color ? 0.85f : 0.4f);
+    bool covered = !tile.Blockers.empty();
+    for (const Match3::TableClothInternal& cloth : design.TableCloths)
+        covered |= Contains(cloth.Tiles, tile.Location);
+    any.Tint.A = covered ? 0.45f : 1; // or nobody would see what lies over it
+    if (tile.Ice > 0)
+        Add(BrushPicture(Type::Ice, tile.Ice).c_str(), middle);
+}
+
+void EditorMarks::ShowTile(const LevelDesign& design, const LevelEditorTile& tile) {
+    Vec3 middle = Middle(tile.Location);
+    if (tile.Kind == TileKind::None)
+        Add("editor/cell", middle);
+    if (tile.AnyColor)
+        ShowAnyColor(design, tile);
+    if (tile.Bunny) // the grass may be too tall to see it
+        Add("block/bunny", middle + Vec3(0.26f, 0.2f), 0.45f);
+    ShowEntries(tile);
+    if (tile.NonStartBooster)
+        Add("editor/no-booster", middle + Vec3(-0.34f, -0.34f), 0.35f);
+    if (tile.Is(BlockType::FireFlyJar))
+        AddNumber(tile.Block->Layers, tile.Location);
+}
+
+// The last arrow leads back to the first cell, or out by the side that is open.
+void EditorMarks::ShowStream(const LevelDesign& design, const Cells& stream) {
+    std::optional<Point> out;
+    for (Point side : {Point{0, 1}, {0, -1}, {1, 0}, {-1, 0}}) {
+        Point at = {stream.back().X + side.X, stream.back().Y + side.Y};
+        const LevelEditorTile* tile = design.Find(at);
+        bool isLoop = stream.size() > 2 && at == stream.front();
+        bool isOpen = !tile || tile->Kind == TileKind::None || (tile->IsTunnel() && !tile->OverWater);
+        if (isLoop || (!out && isOpen))
+            out = at;
+        if (isLoop)
+            break;
     }
-    ShowCookies(design, view.Cookies);
-    if (design.Settings.Tutorial && view.TutorialStep >= 0 &&
-        view.TutorialStep < int(design.Settings.Tutorial->Steps.size()))
-        ShowTutorialStep(design.Settings.Tutorial->Steps[std::size_t(view.TutorialStep)]);
-    for (const Cells& stream : design.Streams) {
-        // The last arrow leads back to the first cell, or out by the side that is open.
-        std::optional<Point> out;
-        for (Point side : {Point{0, 1}, {0, -1}, {1, 0}, {-1, 0}}) {
-            Point at = {stream.back().X + side.X, stream.back().Y + side.Y};
-            const LevelEditorTile* tile = design.Find(at);
-            bool isLoop = stream.size() > 2 && at == stream.front();
-            bool isOpen = !tile || tile->Kind == TileKind::None || (tile->IsTunnel() && !tile->OverWater);
-            if (isLoop || (!out && isOpen))
-                out = at;
-            if (isLoop)
-                break;
-        }
-        ShowWay(stream, out);
-    }
-    ShowWay(brush.StreamTemp, {});
-    ShowWay(brush.GardenHoseTemp, {});
+    ShowWay(stream, out);
+}
+
+void EditorMarks::ShowWormHoles(const LevelDesign& design, const Brush& brush) {
     for (std::size_t i = 0; i < design.WormHoles.size(); ++i) {
         const Match3::WormHole& hole = design.WormHoles[i];
         Add("ground/wormhole", Middle(hole.Entry) + Vec3(0, -0.5f));
@@ -183,6 +183,32 @@ void EditorMarks::Show(const LevelDesign& design, const Brush& brush, const Page
     }
     if (brush.WormHoleEntry)
         Add("ground/wormhole", Middle(*brush.WormHoleEntry) + Vec3(0, -0.5f)).Tint.A = 0.6f;
+}
+
+// What a release would cover, in red when it can't.
+void EditorMarks::ShowStroke(const LevelDesign& design, const Brush& brush) {
+    if (!(brush.DrawsCookie() || brush.DrawsTableCloth()) || !brush.Start || !brush.Last)
+        return;
+    bool fits = (!brush.DrawsCookie() || Painter::IsCookieShape(*brush.Start, *brush.Last)) &&
+                Painter::IsFree(design, brush);
+    for (Point at : Painter::Rectangle(*brush.Start, *brush.Last))
+        Add("editor/frame", Middle(at)).Tint = Color::Hex(fits ? 0x7BD04A : 0xE5534B);
+}
+
+void EditorMarks::Show(const LevelDesign& design, const Brush& brush, const PageView& view) {
+    usedPictures = usedNumbers = 0;
+    for (const LevelEditorTile& tile : design.Tiles())
+        ShowTile(design, tile);
+    ShowCookies(design, view.Cookies);
+    if (design.Settings.Tutorial && view.TutorialStep >= 0 &&
+        view.TutorialStep < int(design.Settings.Tutorial->Steps.size()))
+        ShowTutorialStep(design.Settings.Tutorial->Steps[std::size_t(view.TutorialStep)]);
+    for (const Cells& stream : design.Streams)
+        ShowStream(design, stream);
+    ShowWay(brush.StreamTemp, {});
+    ShowWay(brush.GardenHoseTemp, {});
+    ShowWormHoles(design, brush);
+
     auto number = [this](const Cells& cells) {
         for (std::size_t i = 0; i < cells.size(); ++i)
             AddNumber(int(i) + 1, cells[i]);
@@ -192,13 +218,7 @@ void EditorMarks::Show(const LevelDesign& design, const Brush& brush, const Page
     for (std::size_t i = 0; i < design.TableCloths.size(); ++i)
         AddNumber(int(i) + 1, design.TableCloths[i].Tiles.front());
 
-    // What a release would cover, in red when it can't.
-    if ((brush.DrawsCookie() || brush.DrawsTableCloth()) && brush.Start && brush.Last) {
-        bool fits = (!brush.DrawsCookie() || Painter::IsCookieShape(*brush.Start, *brush.Last)) &&
-                    Painter::IsFree(design, brush);
-        for (Point at : Painter::Rectangle(*brush.Start, *brush.Last))
-            Add("editor/frame", Middle(at)).Tint = Color::Hex(fits ? 0x7BD04A : 0xE5534B);
-    }
+    ShowStroke(design, brush);
     for (std::size_t i = usedPictures; i < pictures.size(); ++i)
         pictures[i]->Object().SetActive(false);
     for (std::size_t i = usedNumbers; i < numbers.size(); ++i)

@@ -19,10 +19,15 @@ public:
 private:
     SpriteRenderer& Add(const char* picture, Vec3 place, float scale = 1, float turn = 0);
     Label& AddNumber(int number, Point cell);
+    void ShowTile(const LevelDesign& design, const LevelEditorTile& tile);
+    void ShowAnyColor(const LevelDesign& design, const LevelEditorTile& tile);
     void ShowEntries(const LevelEditorTile& tile);
     void ShowCookies(const LevelDesign& design, CookieView view);
     void ShowTutorialStep(const Match3::Match3TutorialStepView& step);
     void ShowWay(const Cells& way, std::optional<Point> next);
+    void ShowStream(const LevelDesign& design, const Cells& stream);
+    void ShowWormHoles(const LevelDesign& design, const Brush& brush);
+    void ShowStroke(const LevelDesign& design, const Brush& brush);
 
     // Made once and used again; those behind the numbers are hidden.
     std::vector<Ref<SpriteRenderer>> pictures;

@@ -139,6 +139,17 @@ SceneObject* WorldLayout::Find(const std::string& name, const SceneObject& near)
     return found ? found : world.WorldTransform->FindBelow(name);
 }
 
+void WorldLayout::FindLater(const Line& line, const Component& near,
+                            std::function<void(SceneObject&)> found) {
+    later.push_back(
+        [this, &near, &source = *line.Source, name = line.Name, in = file, found = std::move(found)] {
+            if (SceneObject* object = Find(name, near.Object()))
+                return found(*object);
+            file = in;
+            Complain(source, Format("there is nothing called \"{0}\"", name));
+        });
+}
+
 void WorldLayout::AddLine(const Outline& outline) {
     Line line(outline);
     if (line.Kind == "camera")
@@ -439,75 +450,80 @@ void WorldLayout::AddRepair(Line& line, SceneObject& object, Place place) {
 }
 
 void WorldLayout::AddStep(const Outline& outline, FixGroup& group, Place place) {
-    std::size_t step = group.FixSteps.size();
-    group.FixSteps.emplace_back();
+    FixStep& step = group.FixSteps.emplace_back();
     Line own(outline);
-    std::string& sound = group.FixSteps[step].Sound;
-    if (own.Take("sound", &sound) && !AudioAsset::Get("world/pick-" + sound))
-        Complain(outline, Format("there is no sound \"world/pick-{0}\"", sound));
+    if (own.Take("sound", &step.Sound) && !AudioAsset::Get("world/pick-" + step.Sound))
+        Complain(outline, Format("there is no sound \"world/pick-{0}\"", step.Sound));
     CheckOptions(own);
     for (const Outline& below : outline.Below) {
         Line line(below);
-        float delay = line.Number("after", 0);
-        std::string between;
-        bool each = line.Take("each", &between);
         if (line.Kind == "icon")
-            group.FixSteps[step].SeasonRewardUnlockIcon = Sprites::Find(line.Name);
+            step.SeasonRewardUnlockIcon = Sprites::Find(line.Name);
         else if (line.Kind == "effect") {
-            SceneObject* effect = AddThing(line, place);
-            group.FixSteps[step].ParticleEffects.push_back({delay, effect->GetInChildren<ParticleSystem>()});
-        } else if (line.Kind == "removes") {
-            FixStep::Deactivate goes;
-            goes.Delay = delay;
-            goes.AnimateChildren = each;
-            goes.Between = float(ParseReal(between));
-            goes.RemoveAnimation = line.Take("vanishes") ? FixRemoveAnimation::None
-                                   : line.Take("hops")   ? FixRemoveAnimation::JumpShrink
-                                   : line.Take("rises")  ? FixRemoveAnimation::UpShrink
-                                   : line.Take("drops")  ? FixRemoveAnimation::Drop
-                                                         : FixRemoveAnimation::Shrink;
-            goes.ParticleEffect = TakeEffect(line, place.Parent);
-            std::size_t index = group.FixSteps[step].DeactivateObjects.size();
-            group.FixSteps[step].DeactivateObjects.push_back(goes);
-            later.push_back([this, &group, &below, step, index, name = line.Name, in = file] {
-                SceneObject* object = Find(name, group.Object());
-                group.FixSteps[step].DeactivateObjects[index].DeactivateObject = object;
-                if (!object)
-                    file = in, Complain(below, Format("there is nothing called \"{0}\"", name));
-            });
-        } else if (line.Kind == "repaints") {
-            MaterialSwapFixStep swap;
-            swap.Delay = delay;
-            swap.NewMaterial = Paint(line);
-            swap.ParticleEffect = TakeEffect(line, place.Parent);
-            std::size_t index = group.FixSteps[step].MaterialSwaps.size();
-            group.FixSteps[step].MaterialSwaps.push_back(swap);
-            later.push_back([this, &group, &below, step, index, name = line.Name, in = file] {
-                if (SceneObject* object = Find(name, group.Object()))
-                    for (Drawable* part : object->GetAllInChildren<Drawable>())
-                        group.FixSteps[step].MaterialSwaps[index].TargetRenderers.push_back(part);
-                else
-                    file = in, Complain(below, Format("there is nothing called \"{0}\"", name));
-            });
-        } else {
-            FixStep::Activate comes;
-            comes.Delay = delay;
-            comes.AnimateChildren = each;
-            comes.Between = float(ParseReal(between));
-            std::string parts;
-            comes.AppearAnimaton = line.Take("spreads")         ? FixAppearAnimation::Spread
-                                   : line.Take("wipes", &parts) ? FixAppearAnimation::Wipe
-                                                                : TakeAppearance(line);
-            TryParseInt(parts, comes.Parts);
-            comes.ParticleEffect = TakeEffect(line, place.Parent);
-            comes.ActivateObject = AddThing(line, place);
-            comes.ActivateObject->SetActive(false);
-            if (comes.ParticleEffect)
-                comes.ParticleEffect->Object().SetLocalPosition(comes.ActivateObject->LocalPosition());
-            group.FixSteps[step].ActivateObjects.push_back(comes);
-        }
+            float delay = line.Number("after", 0);
+            step.ParticleEffects.push_back({delay, AddThing(line, place)->GetInChildren<ParticleSystem>()});
+        } else if (line.Kind == "removes")
+            AddRemoval(line, group, place);
+        else if (line.Kind == "repaints")
+            AddRepaint(line, group, place);
+        else
+            AddArrival(line, step, place);
         CheckOptions(line);
     }
+}
+
+template<class Line, class Change> static void TakeTiming(Line& line, Change& change) {
+    change.Delay = line.Number("after", 0);
+    std::string between;
+    change.AnimateChildren = line.Take("each", &between);
+    change.Between = float(ParseReal(between));
+}
+
+void WorldLayout::AddRemoval(Line& line, FixGroup& group, Place place) {
+    FixStep::Deactivate goes;
+    TakeTiming(line, goes);
+    goes.RemoveAnimation = line.Take("vanishes") ? FixRemoveAnimation::None
+                           : line.Take("hops")   ? FixRemoveAnimation::JumpShrink
+                           : line.Take("rises")  ? FixRemoveAnimation::UpShrink
+                           : line.Take("drops")  ? FixRemoveAnimation::Drop
+                                                 : FixRemoveAnimation::Shrink;
+    goes.ParticleEffect = TakeEffect(line, place.Parent);
+    std::vector<FixStep::Deactivate>& all = group.FixSteps.back().DeactivateObjects;
+    all.push_back(goes);
+    FindLater(line, group,
+              [&group, step = group.FixSteps.size() - 1, index = all.size() - 1](SceneObject& object) {
+                  group.FixSteps[step].DeactivateObjects[index].DeactivateObject = object;
+              });
+}
+
+void WorldLayout::AddRepaint(Line& line, FixGroup& group, Place place) {
+    MaterialSwapFixStep swap;
+    swap.Delay = line.Number("after", 0);
+    swap.NewMaterial = Paint(line);
+    swap.ParticleEffect = TakeEffect(line, place.Parent);
+    std::vector<MaterialSwapFixStep>& all = group.FixSteps.back().MaterialSwaps;
+    all.push_back(swap);
+    FindLater(line, group,
+              [&group, step = group.FixSteps.size() - 1, index = all.size() - 1](SceneObject& object) {
+                  for (Drawable* part : object.GetAllInChildren<Drawable>())
+                      group.FixSteps[step].MaterialSwaps[index].TargetRenderers.push_back(part);
+              });
+}
+
+void WorldLayout::AddArrival(Line& line, FixStep& step, Place place) {
+    FixStep::Activate comes;
+    TakeTiming(line, comes);
+    std::string parts;
+    comes.AppearAnimaton = line.Take("spreads")         ? FixAppearAnimation::Spread
+                           : line.Take("wipes", &parts) ? FixAppearAnimation::Wipe
+                                                        : TakeAppearance(line);
+    TryParseInt(parts, comes.Parts);
+    comes.ParticleEffect = TakeEffect(line, place.Parent);
+    comes.ActivateObject = AddThing(line, place);
+    comes.ActivateObject->SetActive(false);
+    if (comes.ParticleEffect)
+        comes.ParticleEffect->Object().SetLocalPosition(comes.ActivateObject->LocalPosition());
+    step.ActivateObjects.push_back(comes);
 }
 
 std::shared_ptr<const Material> WorldLayout::Paint(Line& line) {

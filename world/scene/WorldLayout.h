@@ -14,6 +14,7 @@
 namespace ORVO {
 
 class Animal;
+class Component;
 class FixGroup;
 class Label;
 class ParticleSystem;
@@ -22,6 +23,7 @@ class UpgradeGroup;
 class WeatherEffect;
 class World;
 enum class FixAppearAnimation;
+struct FixStep;
 struct Material;
 struct WorldCharacterAnimations;
 
@@ -68,6 +70,9 @@ private:
     void AddGround(Line& line, SceneObject& object);
     void AddRepair(Line& line, SceneObject& object, Place place);
     void AddStep(const Outline& outline, FixGroup& group, Place place);
+    void AddRemoval(Line& line, FixGroup& group, Place place); // by the last step so far
+    void AddRepaint(Line& line, FixGroup& group, Place place); // the same
+    void AddArrival(Line& line, FixStep& step, Place place);
     void AddLook(Line& line, SceneObject& object, Place place);
     void AddChoice(const Outline& outline, UpgradeGroup& group, Place place);
     void AddSocket(Line& line, SceneObject& object);
@@ -85,6 +90,8 @@ private:
     static FixAppearAnimation TakeAppearance(Line& line);
     void MakeTouchable(SceneObject& object);
     SceneObject* Find(const std::string& name, const SceneObject& near) const;
+    // Once everything stands: hands over what the line names, or complains.
+    void FindLater(const Line& line, const Component& near, std::function<void(SceneObject&)> found);
     std::vector<std::vector<Vec2>> Corners(const Outline& outline);
     std::shared_ptr<const Material> Paint(Line& line);
     void Complain(const Outline& outline, const std::string& problem);
