@@ -108,9 +108,7 @@ void ContentDownload::ShowProgress(float part) {
 }
 
 // What has come counts; the rest is fetched at the next start.
-void ContentDownload::ShowError() {
-    GenericErrorDialog::Instance->OpenWithMessage("DIALOGS/DOWNLOAD/FAILED", "DIALOGS/GENERIC_ERROR/BUTTON");
-}
+void ContentDownload::ShowError() { GenericErrorDialog::Tell("DIALOGS/DOWNLOAD/FAILED"); }
 
 void ContentDownload::Fail() {
     ShowError();

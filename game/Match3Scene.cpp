@@ -7,6 +7,7 @@
 #include "game/Game.h"
 #include "game/Startup.h"
 #include "kit/audio/AudioManager.h"
+#include "kit/dialogs/Dialogs.h"
 #include "kit/dialogs/NavigationManager.h"
 #include "kit/rewards/UnpackPresentDialog.h"
 #include "match3/scene/display/BoardListener.h"
@@ -107,7 +108,7 @@ void ORVO::RegisterMatch3Scene() {
         if (won.Object().IsActive() && !won.HasPaid)
             return false;
         bool triesAgain = !Player::Instance.EditorLevel;
-        if (UnpackPresentDialog::Instance->Object().IsActiveInScene() ||
+        if (Dialogs::Find<UnpackPresentDialog>()->Object().IsActiveInScene() ||
             Scenes::First<EventRewardsDialog>()->Opened) {
             Input::Tap(Stages::WindowSize() * 0.5f);
             return true;

@@ -6,6 +6,7 @@
 #include "game/WorldRewards.h"
 #include "kit/Kit.h"
 #include "kit/dialogs/Dialogs.h"
+#include "kit/dialogs/GenericErrorDialog.h"
 #include "kit/dialogs/NameInputDialog.h"
 #include "kit/rewards/UnpackPresentDialog.h"
 #include "match3/scene/display/dialogs/StartLevelUI.h"
@@ -88,6 +89,7 @@ WorldUI& BuildWorldDisplay(SceneObject& canvas) {
     PlayForDiamondsDialog& diamonds = PlayForDiamondsDialog::Build(canvas);
     diamonds.Continued.Add(display, &WorldUI::OnPlayClick);
     StoryBook::NeedsDiamonds.Add(diamonds, [&diamonds] { diamonds.OpenDialog(); });
+    StoryBook::CantGoOn.Add(display, [] { GenericErrorDialog::Tell("DIALOGS/STORYBOOK/DAMAGED"); });
     NameInputDialog::Build(canvas);
     return display;
 }

@@ -2,7 +2,6 @@
 
 #include "kit/InputLocks.h"
 #include "kit/Kit.h"
-#include "kit/dialogs/Dialogs.h"
 #include "kit/dialogs/GenericErrorDialog.h"
 #include "kit/widgets/Turning.h"
 #include "session/services/PurchaseManager.h"
@@ -12,19 +11,14 @@ namespace ORVO {
 
 bool PurchaseDisplay::HasArrived = false;
 
-static void Tell(const char* term) {
-    if (auto* message = Dialogs::Find<GenericErrorDialog>())
-        message->OpenWithMessage(term, "DIALOGS/GENERIC_ERROR/BUTTON");
-}
-
 void PurchaseDisplay::OnCreate() {
     HasArrived = false;
     PurchaseManager::Waits.Add(*this, [this](bool waits) {
         LoadingOverlay->SetActive(waits);
         backKey = waits ? BlockBackKey("purchase") : BusyCounter::Guard();
     });
-    PurchaseManager::CheckFailed.Add(*this, [] { Tell("SHOP/CONNECTION_ERROR"); });
-    PurchaseManager::Delayed.Add(*this, [] { Tell("SHOP/DELAYED"); });
+    PurchaseManager::CheckFailed.Add(*this, [] { GenericErrorDialog::Tell("SHOP/CONNECTION_ERROR"); });
+    PurchaseManager::Delayed.Add(*this, [] { GenericErrorDialog::Tell("SHOP/DELAYED"); });
     PurchaseManager::Arrived.Add(*this, [] {
         HasArrived = true;
         IapStoreItemManager::OffersChanged(); // one of them may be sold out now

@@ -1,7 +1,6 @@
 #include "story/StoryBook.h"
 
 #include "base/Contains.h"
-#include "kit/dialogs/GenericErrorDialog.h"
 #include "platform/Engine.h"
 #include "platform/Files.h"
 #include "platform/Scenes.h"
@@ -22,7 +21,7 @@
 namespace ORVO {
 
 Signal<const StoryChapter&> StoryBook::ChapterStarted;
-Signal<> StoryBook::StoryEnded, StoryBook::NeedsDiamonds;
+Signal<> StoryBook::StoryEnded, StoryBook::CantGoOn, StoryBook::NeedsDiamonds;
 Signal<StoryTask&> StoryBook::TaskIntroduced, StoryBook::WaitStarted, StoryBook::TaskFinished;
 
 static std::int64_t Now() { return PlayFabManager::GetServerTimeMilliseconds(); }
@@ -127,8 +126,7 @@ void StoryBook::ShowEnd() {
         story.CurrentChapterFinished ? Settings().NextChapter(story.CurrentChapter) : &story.CurrentChapter;
     const StoryChapter* chapter = next ? FindChapter(*next) : nullptr;
     if (Chapters.empty() || (chapter && chapter->Damaged))
-        GenericErrorDialog::Instance->OpenWithMessage("DIALOGS/STORYBOOK/DAMAGED",
-                                                      "DIALOGS/GENERIC_ERROR/BUTTON");
+        CantGoOn.Raise();
     else
         StoryEnded.Raise();
 }

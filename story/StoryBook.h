@@ -135,6 +135,7 @@ public:
     // --- What happens in it, for those who show it ---
     static Signal<const StoryChapter&> ChapterStarted;
     static Signal<> StoryEnded;               // this build goes no further
+    static Signal<> CantGoOn;                 // what comes next can't be read
     static Signal<StoryTask&> TaskIntroduced; // the player can see it in the book now
     static Signal<StoryTask&> WaitStarted;
     static Signal<StoryTask&> TaskFinished;

@@ -199,7 +199,7 @@ const Functions& PlayerFunctions() {
 
 const Functions& PlayerEndpoints() {
     static const Functions endpoints = {
-        {Endpoint::WriteEvent, {Accept}},
+        {Calls::WriteEvent::Name, {Accept}},
         Books(UpdateUserData),
         Books(SetDisplayName),
         Books(SetAvatarUrl),
@@ -207,9 +207,9 @@ const Functions& PlayerEndpoints() {
         Books(SetContactEmail),
         Books(RemoveContactEmail),
         Books(GetTitleNews),
-        {Endpoint::RegisterPush, {Accept}},
+        {Calls::RegisterPush::Name, {Accept}},
         Books(GetAdPlacements),
-        {Endpoint::ReportAdActivity, {Accept}},
+        {Calls::ReportAdActivity::Name, {Accept}},
         Books(RewardAdActivity),
     };
     return endpoints;

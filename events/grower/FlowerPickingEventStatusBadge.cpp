@@ -2,6 +2,7 @@
 
 #include "base/Text.h"
 #include "kit/Kit.h"
+#include "kit/dialogs/Dialogs.h"
 #include "kit/rewards/RewardsPresent.h"
 #include "kit/rewards/UnpackPresentDialog.h"
 #include "kit/widgets/ProgressBar.h"
@@ -57,7 +58,7 @@ void FlowerPickingEventStatusBadge::AnimateProgress(const PlayerEvent& event,
 bool FlowerPickingEventStatusBadge::PlayRewardAnimation(const PlayerEvent& event,
                                                         const EventRewardTier& reached,
                                                         std::function<void()> completed) {
-    if (!UnpackPresentDialog::Instance)
+    if (!Dialogs::Find<UnpackPresentDialog>())
         return false;
     Gift->Rewards = reached.Rewards;
     Gift->OpenWithPreFlyAnimation(

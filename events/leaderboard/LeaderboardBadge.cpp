@@ -73,8 +73,7 @@ void LeaderboardBadge::AddRecentScore() {
 
 void LeaderboardBadge::OnClick() {
     if (WarningIcon->Object().IsActive()) { // trying once more does no harm
-        GenericErrorDialog::Instance->OpenWithMessage("DIALOGS/EVENTS/LEADERBOARD/SERVER_ERROR_MESSAGE",
-                                                      "DIALOGS/GENERIC_ERROR/BUTTON");
+        GenericErrorDialog::Tell("DIALOGS/EVENTS/LEADERBOARD/SERVER_ERROR_MESSAGE");
         Deeds::AskForLeaderBoard(*this, [] {});
         return;
     }

@@ -284,7 +284,8 @@ void LeaderboardDialog::OnLeaderboardUpdatedForReward() {
 void LeaderboardDialog::RewardPlayer() {
     waitingForReward.Release();
     const Resources prize = Deeds::TakeLeaderBoardPrize();
-    if (prize.empty() || !UnpackPresentDialog::Instance)
+    auto* unpacking = Dialogs::Find<UnpackPresentDialog>();
+    if (prize.empty() || !unpacking)
         return;
     auto seen = [goesOn = std::exchange(fromWorldStart, false)] {
         if (goesOn)
@@ -301,8 +302,8 @@ void LeaderboardDialog::RewardPlayer() {
     SingleRewardItem->Object().SetActive(true);
     SingleRewardItem->SetResource(prize.front(), false);
     CloseDialog();
-    UnpackPresentDialog::Instance->OpenForResource(*SingleRewardItem, Win, seen);
-    UnpackPresentDialog::Instance->ShowDescription("DIALOGS/EVENTS/LEADERBOARD/END_DESC");
+    unpacking->OpenForResource(*SingleRewardItem, Win, seen);
+    unpacking->ShowDescription("DIALOGS/EVENTS/LEADERBOARD/END_DESC");
     SingleRewardItem->Object().SetActive(false);
 }
 

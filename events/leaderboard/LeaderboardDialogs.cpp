@@ -114,9 +114,8 @@ void LeaderboardEventDialog::ShowReward() {
             entered->OpenFromGate(goesOn);
     };
     CloseDialog();
-    if (UnpackPresentDialog::Instance)
-        UnpackPresentDialog::Instance->OpenForResource(*RewardIcon, "DIALOGS/EVENTS/LEADERBOARD/REWARD_TITLE",
-                                                       enter);
+    if (auto* dialog = Dialogs::Find<UnpackPresentDialog>())
+        dialog->OpenForResource(*RewardIcon, "DIALOGS/EVENTS/LEADERBOARD/REWARD_TITLE", enter);
 }
 
 void LeaderboardEventDialog::OnDialogClosed() {

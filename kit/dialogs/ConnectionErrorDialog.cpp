@@ -8,12 +8,9 @@
 
 namespace ORVO {
 
-Ref<ConnectionErrorDialog> ConnectionErrorDialog::Instance;
-
 void ConnectionErrorDialog::OnCreate() {
     Dialog::OnCreate();
     PlayFabManager::OnConnectionError.Add(*this, [this](const std::string& message) { OpenDialog(message); });
-    Instance = this;
     StartClosed();
 }
 

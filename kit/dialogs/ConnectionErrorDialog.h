@@ -13,8 +13,6 @@ class Localiser;
 // starts over from the start screen with what the backend knows.
 class ConnectionErrorDialog : public Dialog {
 public:
-    static Ref<ConnectionErrorDialog> Instance;
-
     Ref<Localiser> TitleLocalizer, ContentLocalizer;
     Ref<Image> SupportExclamation; // unread messages of the support desk
 

@@ -1,17 +1,20 @@
 #include "kit/dialogs/GenericErrorDialog.h"
 
+#include "kit/dialogs/Dialogs.h"
 #include "platform/Localisation.h"
 #include "session/services/FacebookManager.h"
 
 namespace ORVO {
 
-Ref<GenericErrorDialog> GenericErrorDialog::Instance;
-
 void GenericErrorDialog::OnCreate() {
     Dialog::OnCreate();
-    Instance = this;
     FacebookManager::OnError.Add(*this, &GenericErrorDialog::OpenWithMessage);
     StartClosed();
+}
+
+void GenericErrorDialog::Tell(const std::string& messageTerm) {
+    if (auto* dialog = Dialogs::Find<GenericErrorDialog>())
+        dialog->OpenWithMessage(messageTerm, "DIALOGS/GENERIC_ERROR/BUTTON");
 }
 
 void GenericErrorDialog::OpenWithMessage(const std::string& messageTerm, const std::string& buttonTerm) {

@@ -11,9 +11,9 @@ class Localiser;
 // Tells of a failure after which the game just goes on.
 class GenericErrorDialog : public Dialog {
 public:
-    static Ref<GenericErrorDialog> Instance;
     Ref<Localiser> MessageLocalizer, ButtonLocalizer;
 
+    static void Tell(const std::string& messageTerm); // with a button that says OK
     void OpenWithMessage(const std::string& messageTerm, const std::string& buttonTerm);
 
 protected:

@@ -1,6 +1,7 @@
 #include "kit/rewards/RewardsPresent.h"
 
 #include "kit/Kit.h"
+#include "kit/dialogs/Dialogs.h"
 #include "kit/rewards/UnpackPresentDialog.h"
 #include "platform/Animator.h"
 #include "platform/Scenes.h"
@@ -11,8 +12,8 @@ void RewardsPresent::Open(const std::string& newTitle, std::function<void()> ope
     title = newTitle;
     openedCallback = std::move(opened);
     Opened = true;
-    if (UnpackPresentDialog::Instance)
-        UnpackPresentDialog::Instance->OpenForRewardPresent(*this, Rewards, title, openedCallback);
+    if (auto* dialog = Dialogs::Find<UnpackPresentDialog>())
+        dialog->OpenForRewardPresent(*this, Rewards, title, openedCallback);
 }
 
 void RewardsPresent::OpenWithPreFlyAnimation(const std::string& newTitle, std::function<void()> before,
@@ -35,8 +36,8 @@ void RewardsPresent::Fly() {
 void RewardsPresent::ListClipEvents(ClipEvents& events) {
     events.Knows("FlyAfterPreAnimation", [this] { Fly(); });
     events.Needs("AnimationShowItems", [] {
-        if (UnpackPresentDialog::Instance)
-            UnpackPresentDialog::Instance->CreateItems();
+        if (auto* dialog = Dialogs::Find<UnpackPresentDialog>())
+            dialog->CreateItems();
     });
 }
 

@@ -15,8 +15,6 @@
 
 namespace ORVO {
 
-Ref<UnpackPresentDialog> UnpackPresentDialog::Instance;
-
 namespace {
 
 constexpr float HintHidden = -60, HintShown = 80;
@@ -25,7 +23,6 @@ constexpr float ItemDistance = 180;
 
 void UnpackPresentDialog::OnCreate() {
     Dialog::OnCreate();
-    Instance = this;
     StartClosed();
 }
 

@@ -21,8 +21,6 @@ class RewardsPresent;
 // itself; a tap sends everything to where it is counted. All of it is the player's before the dialog opens.
 class UnpackPresentDialog : public Dialog {
 public:
-    static Ref<UnpackPresentDialog> Instance; // of the scene
-
     Ref<Image> PresentImage;
     Ref<Label> TitleText, DescriptionText, TapToContinue;
     Ref<AnimatedCurvedText> TitleCurved;

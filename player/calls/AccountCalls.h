@@ -248,6 +248,13 @@ struct WriteEvent { // for those who count what players do
     template<class Archive> void Fields(Archive& a) { a("EventName", EventName)("Body", Body); }
 };
 
+struct RegisterPush { // where messages from outside reach this device
+    static constexpr const char* Name = Endpoint::RegisterPush;
+    std::string DeviceToken;
+
+    template<class Archive> void Fields(Archive& a) { a("DeviceToken", DeviceToken); }
+};
+
 struct UpdateUserData { // texts that the game keeps there for itself
     static constexpr const char* Name = Endpoint::UpdateUserData;
     OrderedMap<std::string, std::string> Data;
@@ -282,6 +289,17 @@ struct GetAdPlacements {
 
         template<class Archive> void Fields(Archive& a) { a("AdPlacements", AdPlacements); }
     };
+};
+
+struct ReportAdActivity { // an advert has been opened or closed
+    static constexpr const char* Name = Endpoint::ReportAdActivity;
+    enum class Kind { Opened, Closed };
+    std::string PlacementId, RewardId;
+    Kind Activity = Kind::Opened;
+
+    template<class Archive> void Fields(Archive& a) {
+        a("PlacementId", PlacementId)("RewardId", RewardId)("Activity", Activity);
+    }
 };
 
 struct RewardAdActivity { // an advert was watched to its end

@@ -107,7 +107,7 @@ bool AdsManager::ShowRewardedAd(AdPlacement placement, std::function<void(bool)>
     currentPlacement = *GetAdPlacementDetails(placement);
     currentRewardedAdCallback = std::move(onAdRewarded);
     showingRewardedAd = true;
-    ReportAdActivity(AdActivity::Opened);
+    ReportAdActivity(Calls::ReportAdActivity::Kind::Opened);
     TrackVideoEvent("video_ad_started", currentPlacement);
     return true;
 }
@@ -117,7 +117,7 @@ void AdsManager::OnUpdate() {
     if (!showingRewardedAd || (loader.State != Closed && loader.State != Failed))
         return;
     showingRewardedAd = false;
-    ReportAdActivity(AdActivity::Closed);
+    ReportAdActivity(Calls::ReportAdActivity::Kind::Closed);
     bool rewarded = loader.LastRewardedAdRewarded;
     if (rewarded)
         PlayFabRequestQueue::Ask(
@@ -133,12 +133,9 @@ void AdsManager::OnUpdate() {
         callback(rewarded);
 }
 
-void AdsManager::ReportAdActivity(AdActivity activity) {
-    Json arguments;
-    arguments["PlacementId"] = currentPlacement.PlacementId;
-    arguments["RewardId"] = currentPlacement.RewardId;
-    arguments["Activity"] = int(activity);
-    GameBackend::Get().Call(this, Endpoint::ReportAdActivity, arguments, [](const CallReply&) {});
+void AdsManager::ReportAdActivity(Calls::ReportAdActivity::Kind activity) {
+    Calls::ReportAdActivity call{currentPlacement.PlacementId, currentPlacement.RewardId, activity};
+    GameBackend::Get().Call(this, call.Name, ToJson(call), [](const CallReply&) {});
 }
 
 void AdsManager::TrackVideoEvent(const std::string& eventName, const AdPlacementDetails& placement) {

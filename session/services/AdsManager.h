@@ -28,13 +28,11 @@ protected:
     void OnUpdate() override;
 
 private:
-    enum class AdActivity { Opened, Closed };
-
     void LoadAdPlacements(const std::string& name); // "": all
     void ProcessAdPlacement(AdPlacementDetails details);
     Routine WaitBeforeRefreshAdPlacement(std::string name, int minutes);
     bool IsAdAvailable(AdPlacement placement);
-    void ReportAdActivity(AdActivity activity);
+    void ReportAdActivity(Calls::ReportAdActivity::Kind activity);
     static void TrackVideoEvent(const std::string& eventName, const AdPlacementDetails& placement);
 
     bool adsEnabled = false;

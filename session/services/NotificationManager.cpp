@@ -4,6 +4,7 @@
 #include "platform/Localisation.h"
 #include "platform/services/GameBackend.h"
 #include "platform/services/Notifications.h"
+#include "player/calls/AccountCalls.h"
 #include "session/GameValues.h"
 #include "session/PlayFabManager.h"
 #include "session/Player.h"
@@ -93,8 +94,8 @@ void CheckAppOpenNotification() {
 
 void RegisterPushNotificationToken(const std::string& token) {
     if (!token.empty() && !PlayFabManager::PlayFabID.empty())
-        GameBackend::Get().Call(*YumbrelLife::Instance, Endpoint::RegisterPush,
-                                Json::Object{{"DeviceToken", token}}, {});
+        GameBackend::Get().Call(*YumbrelLife::Instance, Calls::RegisterPush::Name,
+                                ToJson(Calls::RegisterPush{token}), {});
 }
 
 }

@@ -3,6 +3,7 @@
 #include "kit/InputLocks.h"
 #include "kit/Kit.h"
 #include "kit/Skins.h"
+#include "kit/dialogs/Dialogs.h"
 #include "kit/rewards/UnpackPresentDialog.h"
 #include "kit/widgets/Turning.h"
 #include "player/Email.h"
@@ -72,7 +73,7 @@ void StoryEndDialog::OnEmailAddressSubscribed(const Resources& present) {
         CloseDialog();
         return;
     }
-    UnpackPresentDialog::Instance->OpenForPresentImage(*Gift, present, "", [this] { CloseDialog(); });
+    Dialogs::Find<UnpackPresentDialog>()->OpenForPresentImage(*Gift, present, "", [this] { CloseDialog(); });
     Gift->Object().SetActive(false);
 }
 

@@ -47,11 +47,11 @@ TEST_F(StartTest, LeadsIntoTheWorldAndOutOfTrouble) {
         GameBackend::FailNext(Endpoint::LoginWithDevice, {.Code = 1123});
     Screen().AcceptPrivacyPolicy();
     Engine::RunFor(20);
-    ASSERT_TRUE(ConnectionErrorDialog::Instance->Opened);
+    ASSERT_TRUE(Dialogs::Find<ConnectionErrorDialog>()->Opened);
     EXPECT_FALSE(CanPlay());
     Engine::Shoot("error");
     Engine::RunFor(1);
-    ConnectionErrorDialog::Instance->CloseDialog();
+    Dialogs::Find<ConnectionErrorDialog>()->CloseDialog();
     ASSERT_TRUE(Engine::RunUntil([&] { return CanPlay(); }, 10));
     Engine::RunFor(1);
     Engine::Shoot("play");
@@ -70,8 +70,8 @@ TEST_F(StartTest, LeadsIntoTheWorldAndOutOfTrouble) {
     Player::Instance.AddSeenTutorial("refused");
     Engine::RunFor(1);
     Engine::Shoot("error above the doors");
-    ASSERT_TRUE(ConnectionErrorDialog::Instance->Opened);
-    ConnectionErrorDialog::Instance->CloseDialog();
+    ASSERT_TRUE(Dialogs::Find<ConnectionErrorDialog>()->Opened);
+    Dialogs::Find<ConnectionErrorDialog>()->CloseDialog();
     Engine::RunFor(1);
     EXPECT_EQ(Scenes::ActiveName(), "Welcome");
     ASSERT_TRUE(Engine::RunUntil([&] { return CanPlay(); }, 10));
@@ -168,9 +168,9 @@ TEST_F(StartTest, FetchesNewContentBeforeTheGame) {
         Engine::RunUntil([&] { return Screen().ContentDownload->DownloadingBar->CurrentAmount >= 40; }, 10));
     Engine::Shoot("downloading");
     ASSERT_TRUE(Engine::RunUntil([&] { return CanPlay(); }, 10));
-    EXPECT_TRUE(
-        GenericErrorDialog::Instance->Opened); // one has a name that nobody can ask for; the others have come
-    GenericErrorDialog::Instance->CloseDialog();
+    EXPECT_TRUE(Dialogs::Find<GenericErrorDialog>()
+                    ->Opened); // one has a name that nobody can ask for; the others have come
+    Dialogs::Find<GenericErrorDialog>()->CloseDialog();
     fs::remove_all(server / "bro\xFFken");
     EXPECT_EQ(SkinsService::GetSkinnableAsset("plain"), Template::Find("festive"));
     EXPECT_EQ(SkinsService::GetSkinnableAsset("other"), nullptr);
@@ -182,7 +182,7 @@ TEST_F(StartTest, FetchesNewContentBeforeTheGame) {
         Scenes::Load("Welcome");
         Engine::Frame();
         ASSERT_TRUE(Engine::RunUntil([&] { return CanPlay(); }, 10));
-        EXPECT_EQ(GenericErrorDialog::Instance->Opened, gone);
+        EXPECT_EQ(Dialogs::Find<GenericErrorDialog>()->Opened, gone);
     }
     RemoteContent::Use(nullptr);
 }

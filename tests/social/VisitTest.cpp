@@ -1,5 +1,6 @@
 #include "tests/social/SocialTest.h"
 
+#include "kit/dialogs/Dialogs.h"
 #include "kit/rewards/UnpackPresentDialog.h"
 #include "platform/Label.h"
 #include "platform/Localisation.h"
@@ -82,7 +83,7 @@ TEST_F(VisitTest, TodaysPresentIsOpenedOnce) {
     EXPECT_FALSE(Stored().DailyBonus.Claimed); // before it has been seen
     Input::Tap(Vec2{640, 360});
     Engine::RunFor(2);
-    EXPECT_FALSE(IsOpen(*UnpackPresentDialog::Instance));
+    EXPECT_FALSE(IsOpen(*Dialogs::Find<UnpackPresentDialog>()));
     ExpectInStep();
     EXPECT_TRUE(Stored().DailyBonus.Claimed);
 }
@@ -93,7 +94,7 @@ TEST_F(VisitTest, APresentThatWasLeftInTheAirIsThereAgain) {
     int before = Coins();
     The<DailyBonusDialog>().OnClaimClick();
     Engine::RunFor(1);
-    ASSERT_TRUE(IsOpen(*UnpackPresentDialog::Instance));
+    ASSERT_TRUE(IsOpen(*Dialogs::Find<UnpackPresentDialog>()));
     EXPECT_EQ(Coins(), before + 50);
     KillAndRestart();
     LogIn();

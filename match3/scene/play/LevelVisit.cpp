@@ -91,7 +91,7 @@ void LevelVisit::OnLoadingFailed(const std::string& reason) {
         Player::Instance.EditorLevel->error = reason;
         LeaveScene();
     } else {
-        GenericErrorDialog::Instance->OpenWithMessage("LEVEL/DAMAGED", "DIALOGS/GENERIC_ERROR/BUTTON");
+        GenericErrorDialog::Tell("LEVEL/DAMAGED");
         SceneChange::Instance->LoadScene("World Environment", true);
     }
 }

@@ -1,6 +1,7 @@
 #include "tests/match3/scene/display/LevelGameTest.h"
 
 #include "kit/currency/CurrencyUI.h"
+#include "kit/dialogs/Dialogs.h"
 #include "kit/dialogs/NavigationManager.h"
 #include "kit/rewards/RewardsPresent.h"
 #include "kit/rewards/UnpackPresentDialog.h"
@@ -35,7 +36,7 @@ TEST_F(LevelShopTest, APresentOpensInALevel) {
         Engine::RunFor(3);
         EXPECT_EQ(opened, 1);
         EXPECT_EQ(player.Coins.GetDisplayValue(), coins + 200);
-        EXPECT_FALSE(UnpackPresentDialog::Instance->Object().IsActive());
+        EXPECT_FALSE(Dialogs::Find<UnpackPresentDialog>()->Object().IsActive());
     }
     EXPECT_TRUE(Level().CanHaveInput());
     backendLog.clear(); // nobody has told of the presents
