@@ -110,7 +110,7 @@ void TriggerLawnMower(BlockInternal& mower, const HitCause& cause) {
     TileInternal* start = mower.CurrentTile; // a bubble or the water may have carried it there
     if (!start)
         return;
-    start->RemoveBlock();
+    RemoveWithIce(*start, cause.Level);
     for (TileInternal* tile : GetDirectionTiles(cause.Level.Grid, start->Location, mower.Direction)) {
         HitCause onwards = cause;
         onwards.DelayedDestroy = true;
@@ -316,7 +316,7 @@ void TakeHitMushroomBlock(TileInternal& tile, const HitCause& cause) {
         block.Block->SetFinalMushroom();
     else
         for (TileInternal* mushroom : mushrooms)
-            mushroom->RemoveBlock();
+            RemoveWithIce(*mushroom, cause.Level);
 }
 
 void TakeHitGardenHose(TileInternal& tile, const HitCause& cause) {
@@ -329,7 +329,7 @@ void TakeHitGardenHose(TileInternal& tile, const HitCause& cause) {
         return tile.RemoveBlock();
     auto removeLast = [&] {
         if (TileInternal* last = cause.Level.Grid.At(hose->GetHeadPiece().Location))
-            last->RemoveBlock();
+            RemoveWithIce(*last, cause.Level);
         hose->Pieces.pop_back();
     };
     removeLast();
@@ -731,6 +731,12 @@ void LawnMowerDestroyCompletely(TileInternal& tile, const HitCause& cause) {
         if (state() == before)
             return;
     }
+}
+
+void RemoveWithIce(TileInternal& tile, LevelInternal& level) {
+    if (tile.GetBlock() && tile.GetBlock()->Ice > 0)
+        CollectGoal(level, GoalType::Ice);
+    tile.RemoveBlock();
 }
 
 TileList GetAllMushroomsInGrid(Grid& grid) {

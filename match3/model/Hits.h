@@ -37,6 +37,9 @@ void TakeHitBubble(TileInternal& tile, const HitCause& cause);
 void TakeHitGrassOrIvy(TileInternal& tile, const HitCause& cause); // ropes, then ivy, stone or grass
 void LawnMowerDestroyCompletely(TileInternal& tile, const HitCause& cause);
 
+// Mowers, mushrooms and hoses end in ways of their own. The ice that still lies on them counts as broken.
+void RemoveWithIce(TileInternal& tile, LevelInternal& level);
+
 TileList GetAllMushroomsInGrid(Grid& grid);
 
 }

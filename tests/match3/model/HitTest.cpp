@@ -189,6 +189,16 @@ TEST(Hit, AGardenHoseIsRolledUpFromItsEnd) {
     EXPECT_EQ(board.Level->Goals[0].Collected, 1);
 }
 
+TEST(Hit, IceCountsWhenItsBlockLeavesInItsOwnWay) {
+    for (const char* board : {"R Lawn_Mower_Red_0_1_0_Left+Ice_2", "Mushroom_2+Ice_1"}) {
+        LevelView view = View(board);
+        view.Goals = {{GoalType::Ice, 1}};
+        TestBoard frozen(view);
+        Hit(frozen);
+        EXPECT_TRUE(frozen.Attempt->AllGoalsCompleted) << board;
+    }
+}
+
 TEST(Hit, ARopeIsHitOnceInAMove) {
     TestBoard board("R+Rope_Top_2");
     ScoreMove move(nullptr, nullptr, {}, board.Level);

@@ -54,7 +54,7 @@ void Mushroom::PlayDestroyAnimation() {
 
 void Mushroom::OnDestroyAnimationEnd() {
     Host().Effects->Play(Chips, Object().Position());
-    CurrentTile->TileInternal->RemoveBlock();
+    RemoveWithIce(*CurrentTile->TileInternal, Host().Board());
     LayeredBlock::OnDestroyAnimationEnd();
     busy.Release();
     Host().UpdateGrid();

@@ -4,6 +4,7 @@
 #include "kit/audio/AudioManager.h"
 #include "match3/model/BoardQueries.h"
 #include "match3/model/Goals.h"
+#include "match3/model/Hits.h"
 #include "match3/scene/pieces/BoardHost.h"
 #include "match3/scene/pieces/board/AssetTemplates.h"
 #include "match3/scene/pieces/tiles/Tile.h"
@@ -60,7 +61,7 @@ Routine GardenHose::RollUp() {
         head->PopParticle();
         TileInternal* tile = host.Board().Grid.At(hose.GetHeadPiece().Location);
         hose.DestroyPiece(head->BlockInternal);
-        tile->RemoveBlock();
+        RemoveWithIce(*tile, host.Board());
         head->SafeDestroy(0);
         next.SetImage();
         host.UpdateGrid();
@@ -71,7 +72,7 @@ Routine GardenHose::RollUp() {
     CollectGoal(host.Board(), GoalType::GardenHose, this);
     TileInternal& tile = *CurrentTile->TileInternal;
     hose.DestroyPiece(BlockInternal);
-    tile.RemoveBlock();
+    RemoveWithIce(tile, host.Board());
     busy.Release();
     host.UpdateGrid();
     SafeDestroy(0);

@@ -54,7 +54,7 @@ Routine LawnMower::Drive() {
     input = host.AddInputLock("lawn mower");
     Point start = BlockInternal->CurrentTile->Location; // a bubble may have carried it there
     if (CurrentTile) {
-        CurrentTile->TileInternal->RemoveBlock();
+        RemoveWithIce(*CurrentTile->TileInternal, level);
         ForgetTile();
     }
     TopCap->SetActive(true);
