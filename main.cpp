@@ -238,7 +238,7 @@ void Play(const Options& options) {
 
 int main(int count, char** words) {
 #ifdef __GLIBC__
-    mallopt(M_MMAP_THRESHOLD, 1 << 20); // what a page of pictures took goes back to the system at once
+    mallopt(M_MMAP_THRESHOLD, 1 << 18); // what a page of pictures took goes back to the system at once
 #endif
     Options options;
     try {

@@ -150,6 +150,19 @@ void DrawList::Line(std::span<const Knot> knots) {
 
 // --- Triangles ---
 
+// What is stretched one way only is as sharp as it is the other way.
+float DrawList::ScaleOf(const Texture& page, std::span<const Vertex> corners) const {
+    float least = 1e9f, pixelThere = PixelAt(corners[0].Place);
+    for (std::size_t i = 0; i < corners.size(); ++i) {
+        const Vertex &here = corners[i], &next = corners[(i + 1) % corners.size()];
+        Vec2 on = {(next.On.X - here.On.X) * float(page.Width), (next.On.Y - here.On.Y) * float(page.Height)};
+        if (float length = on.Length(); length > 0.01f)
+            least = std::min(least, (next.Place - here.Place).Length() / length);
+        pixelThere = std::min(pixelThere, PixelAt(here.Place));
+    }
+    return least / pixelThere;
+}
+
 void DrawList::AddWhole(const Texture* page, std::span<const Vertex> corners) {
     // What is plain needs no page and goes along with any, but for those of glyphs.
     const Vertex& one = corners.front();
@@ -159,9 +172,11 @@ void DrawList::AddWhole(const Texture* page, std::span<const Vertex> corners) {
     bool joins = last && last->Blending == mode && last->HasLooks == looks &&
                  (last->Page == page || ((!page || !last->Page) && isPicture(page) && isPicture(last->Page)));
     if (!joins)
-        last = &batches.emplace_back(Batch{page, mode, int(indices.size()), 0, looks});
+        last = &batches.emplace_back(Batch{page, mode, int(indices.size()), 0, looks, 0});
     else if (page)
         last->Page = page;
+    if (page && !one.Edge && last->Scale < 1)
+        last->Scale = std::max(last->Scale, ScaleOf(*page, corners));
     std::uint32_t first = std::uint32_t(vertices.size());
     vertices.insert(vertices.end(), corners.begin(), corners.end());
     for (std::uint32_t i = 2; i < corners.size(); ++i)

@@ -57,6 +57,7 @@ public:
         Mode Blending;
         int First, Count; // of the indices
         bool HasLooks;    // it is not simply pictures in their tints
+        float Scale;      // of the page's pixels on the screen, where they are largest; exact up to 1
     };
     struct Vertex {
         Vec3 Place;
@@ -84,6 +85,7 @@ public:
 
 private:
     float PixelAt(Vec3 fromEye) const; // its length there
+    float ScaleOf(const Texture& page, std::span<const Vertex> corners) const;
     std::uint32_t Pack(Color color) const;
     Vertex Make(const Corner& corner, bool plain) const;
     void Add(const Texture* page, std::span<const Vertex> corners);

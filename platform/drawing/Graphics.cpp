@@ -227,12 +227,16 @@ void Renderer::SetMode(DrawList::Mode mode) {
 }
 
 void Renderer::Paint(const DrawList& list, const Camera& camera, int width, int height) {
+    for (const DrawList::Batch& batch : list.Batches())
+        if (batch.Page)
+            const_cast<Texture*>(batch.Page)->Need(batch.Scale);
     // What is missing is read side by side, while the first of it goes to the card.
     for (Texture* first = nullptr;; first = nullptr) {
         for (const DrawList::Batch& batch : list.Batches())
-            if (auto* page = const_cast<Texture*>(batch.Page); page && !page->OnCard()) {
+            if (auto* page = const_cast<Texture*>(batch.Page)) {
                 page->Begin();
-                first = first ? first : page;
+                if (!first && !page->IsReady())
+                    first = page;
             }
         if (!first)
             break;

@@ -122,8 +122,8 @@ const Sprite* MakeSprite(const PixelImage& image) {
                                     image.Pixels[i]);
         return pixels;
     });
-    made->Width = float(image.Width);
-    made->Height = float(image.Height);
+    made->Width = float(made->Pixels.Width = image.Width);
+    made->Height = float(made->Pixels.Height = image.Height);
     made->Page = &made->Pixels;
     made->Part = {0, 0, 1, 1};
     return made;

@@ -19,9 +19,9 @@ void Stages::Draw() {
     if (!camera || !Graphics::Ready())
         return;
     PictureTexture::FitAtlas(int(camera->PixelSize().Y));
+    Texture::MakeRoom();
     Paint(*camera);
     Graphics::PaintAbove();
-    Texture::MakeRoom();
     if (!Window::IsShown())
         return;
     Graphics::Show();

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cmath>
 #include <epoxy/gl.h>
+#include <span>
 
 namespace ORVO {
 
@@ -13,7 +14,7 @@ static std::vector<Texture*>& Existing() {
     return all;
 }
 
-constexpr std::size_t RoomOnCard = 64 << 20;
+constexpr std::size_t RoomOnCard = 96 << 20;
 static int frame = 1;
 
 Texture::Texture() { Existing().push_back(this); }
@@ -35,11 +36,17 @@ void Texture::ForgetAll() {
         texture->name = 0, texture->bytes = 0;
 }
 
-void Texture::Bind() {
+void Texture::Need(float newScale) {
+    scale = seen == frame ? std::max(scale, newScale) : newScale;
     seen = frame;
-    if (name) {
+}
+
+void Texture::Bind() {
+    seen = std::max(seen, frame - 1);
+    if (IsReady()) {
         glBindTexture(GL_TEXTURE_2D, name);
     } else {
+        LeaveCard();
         DropUnseen(); // a new scene doesn't share the card with the old one
         glGenTextures(1, &name);
         glBindTexture(GL_TEXTURE_2D, name);
@@ -64,22 +71,21 @@ void Texture::DropUnseen() {
             return std::pair(!a->name, a->seen) < std::pair(!b->name, b->seen);
         };
         Texture& oldest = **std::min_element(Existing().begin(), Existing().end(), longer);
-        if (oldest.seen + 1 >= frame) // in this frame, or in the one before
+        if (oldest.seen == frame)
             return;
         oldest.LeaveCard();
     }
 }
 
 void Texture::MakeRoom() {
-    ++frame;
     DropUnseen();
+    ++frame;
 }
 
 void Texture::WarmUp() {
-    if (AllBytes() > RoomOnCard / 2)
-        return;
+    bool hasRoom = AllBytes() <= RoomOnCard / 2;
     for (Texture* texture : Existing()) {
-        if (texture->name)
+        if (!texture->IsRead() && (texture->name || !hasRoom))
             continue;
         texture->Begin();
         if (!texture->IsComing())
@@ -195,16 +201,24 @@ void PictureTexture::FitAtlas(int lines) {
         }
 }
 
-// Few at a time: each takes 20 MB until it is on the card.
+// People are six times as large in a dialog as in the house, where the largest copies of their pages would
+// only fill the card. It mixes the two copies that are nearest in size, and for what stands askew it may take
+// the next larger one too.
+int PictureTexture::SparedAt(float newScale) const {
+    float here = newScale / Part();
+    return here > 0.25f ? 0 : here > 0.125f ? 1 : 2;
+}
+
+// Few at a time: a large one takes 20 MB until it is on the card.
 void PictureTexture::Begin() {
-    if (OnCard() || reading.valid() || coming >= 2)
+    if ((OnCard() && spared <= SparedSoon()) || reading.valid() || coming >= 2)
         return;
     ++coming;
     reading = std::async(std::launch::async, [this, size = Part()] { return MipLevels::Of(read(), size); });
 }
 
-bool PictureTexture::IsComing() const {
-    return reading.valid() && reading.wait_for(std::chrono::seconds(0)) != std::future_status::ready;
+bool PictureTexture::IsRead() const {
+    return reading.valid() && reading.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
 }
 
 void PictureTexture::Upload() {
@@ -218,7 +232,8 @@ void PictureTexture::Upload() {
     });
     if (mips.Levels.empty())
         mips.Levels.push_back({1, 1, {0}});
-    const auto& levels = mips.Levels;
+    spared = std::min(SparedSoon(), int(mips.Levels.size()) - 1);
+    std::span levels = std::span(mips.Levels).subspan(spared);
     glTexStorage2D(GL_TEXTURE_2D, int(levels.size()), GL_RGBA8, levels[0].Width, levels[0].Height);
     for (int i = 0; i < int(levels.size()); ++i) {
         bytes += levels[i].Pixels.size() * 4;

@@ -18,30 +18,35 @@ struct Texture {
     Texture(const Texture&) = delete;
     Texture& operator=(const Texture&) = delete;
 
+    // The next frame is drawn with it: a pixel of it takes so many on the screen, where it is largest.
+    void Need(float newScale);
     void Bind();            // to be drawn with
     virtual void Begin() {} // it will be needed soon: reads what takes long beside the game
     virtual bool HoldsGlyphs() const { return false; }
-    bool OnCard() const { return name; }
+    bool IsReady() const { return name && IsSharp() && !IsRead(); }
 
     static void ForgetAll(); // the graphics are gone
-    // After each frame. When there are too many on the card, those that were seen longest ago go; while
-    // there is plenty of room, the next one is read before it is needed.
+    // Before each frame. When there are too many on the card, those that were seen longest ago go.
     static void MakeRoom();
-    static void WarmUp();
+    static void WarmUp(); // after it: while there is plenty of room, the next one is read before it is needed
 
 protected:
     void LeaveCard();
     virtual void Upload() = 0;                      // into the bound texture; called once
     virtual void Refresh() {}                       // the same; called whenever it is drawn with
     virtual bool IsComing() const { return false; } // it is still being read
+    virtual bool IsRead() const { return false; }   // what the card doesn't have yet
+    virtual bool IsSharp() const { return true; }   // for how large it is drawn
+    bool OnCard() const { return name; }
 
     std::size_t bytes = 0; // on the card, set by `Upload`
+    float scale = 1;       // in which it was needed last
 
 private:
     static std::size_t AllBytes();
     static void DropUnseen();
     unsigned name = 0;
-    int seen = 0; // in which frame
+    int seen = 0; // in which frame, or the one to come
 };
 
 // Pixels with smaller copies of themselves, each half as large, for what is drawn small.
@@ -69,12 +74,19 @@ struct PictureTexture : Texture {
 
 protected:
     void Upload() override;
-    bool IsComing() const override;
+    bool IsComing() const override { return reading.valid() && !IsRead(); }
+    bool IsRead() const override;
+    bool IsSharp() const override { return spared <= SparedAt(scale); }
 
 private:
     float Part() const { return OfAtlas ? part : 1; }
+    // So many of the larger copies are not looked at; fewer soon, as the camera comes nearer.
+    int SparedAt(float newScale) const;
+    int SparedSoon() const { return SparedAt(scale * 1.3f); }
+
     static float part; // of its size, that the atlas is shown in
     static int coming; // that are being read, or wait for the card
+    int spared = 0;    // on the card
     Reader read;
     std::future<MipLevels> reading;
 };

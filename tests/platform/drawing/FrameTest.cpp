@@ -101,6 +101,17 @@ TEST_F(FrameLooks, TintTheirPicture) {
     SetAmbientColor({});
 }
 
+TEST_F(FrameLooks, WhatGrowsIsAsSharpAsIfItHadNeverBeenSmall) {
+    SpriteRenderer& stripes = Square(Red);
+    stripes.Picture = Paint([](int column) { return column % 2 ? Red : Blue; });
+    for (float size : {0.3f, 10.0f}) {
+        stripes.Object().SetLocalScale(size);
+        Take();
+    }
+    EXPECT_TRUE(Near(At(0.05f, 0), Blue)); // a pixel for each of its own
+    EXPECT_TRUE(Near(At(0.15f, 0), Red));
+}
+
 TEST_F(FrameLooks, AMaterialIsSharedUntilOneIsChanged) {
     auto shared = std::make_shared<Material>();
     SpriteRenderer &first = Square(Red, {-2, 0}), &second = Square(Red, {2, 0});
