@@ -150,17 +150,21 @@ void DrawList::Line(std::span<const Knot> knots) {
 
 // --- Triangles ---
 
-// What is stretched one way only is as sharp as it is the other way.
+// What is stretched one way only is as sharp as it is the other way. Two edges tell both.
 float DrawList::ScaleOf(const Texture& page, std::span<const Vertex> corners) const {
-    float least = 1e9f, pixelThere = PixelAt(corners[0].Place);
-    for (std::size_t i = 0; i < corners.size(); ++i) {
-        const Vertex &here = corners[i], &next = corners[(i + 1) % corners.size()];
-        Vec2 on = {(next.On.X - here.On.X) * float(page.Width), (next.On.Y - here.On.Y) * float(page.Height)};
-        if (float length = on.Length(); length > 0.01f)
-            least = std::min(least, (next.Place - here.Place).Length() / length);
-        pixelThere = std::min(pixelThere, PixelAt(here.Place));
+    float least = 1e18f;
+    for (int i : {0, 1}) {
+        const Vertex &here = corners[i], &next = corners[i + 1];
+        float x = (next.On.X - here.On.X) * float(page.Width),
+              y = (next.On.Y - here.On.Y) * float(page.Height);
+        Vec3 along = next.Place - here.Place;
+        if (float squared = x * x + y * y; squared > 1e-4f)
+            least = std::min(least, Vec3::Dot(along, along) / squared);
     }
-    return least / pixelThere;
+    float pixelThere = PixelAt(corners[0].Place);
+    for (const Vertex& corner : corners.subspan(1))
+        pixelThere = std::min(pixelThere, PixelAt(corner.Place));
+    return std::sqrt(least) / pixelThere;
 }
 
 void DrawList::AddWhole(const Texture* page, std::span<const Vertex> corners) {

@@ -158,8 +158,7 @@ static void BuildPage(SceneObject& canvas) {
 TEST_F(KitTest, Page) {
     const char* folder = std::getenv("KIT_PICTURES");
     for (int width : {1920, 1440}) {
-        EngineOptions options;
-        options.Headless = true;
+        EngineOptions options = Engine::Options(); // not the player's own saved game
         options.Pictures = folder != nullptr;
         options.ShotsFolder = folder ? Format("{0}/{1}", folder, width) : "";
         options.Width = width;
