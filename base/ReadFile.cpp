@@ -11,7 +11,8 @@ namespace ORVO {
 std::string ReadFile(const std::string& path) {
     std::ifstream file(path, std::ios::binary);
     std::ostringstream text;
-    if (!file || !(text << file.rdbuf()))
+    bool isEmpty = file && file.peek() == EOF && !file.bad(); // which a stream takes for a failure
+    if (!file || !(isEmpty || text << file.rdbuf()))
         throw Error("\"" + path + "\" can't be read");
     return text.str();
 }

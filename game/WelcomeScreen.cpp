@@ -87,7 +87,6 @@ void WelcomeScreen::InitializeGame() {
     HelpShiftManager::Initialize();
     Adverts::Get().SetConsent(true);
     LoadingBar->SetActive(true);
-    PlayFabManager::OnDataSynced.Add(*this, &WelcomeScreen::OnPlayFabDataSynced);
     loadingBarSteps += 5;
     if (!GameBackend::Get().IsLoggedIn() || PlayFabManager::ForceNewLogin)
         ++loadingBarSteps;
@@ -109,6 +108,7 @@ void WelcomeScreen::InitializeGame() {
 }
 
 void WelcomeScreen::ConnectToPlayfab() {
+    PlayFabManager::OnDataSynced.Add(*this, &WelcomeScreen::OnPlayFabDataSynced);
     if (GameBackend::Get().IsLoggedIn() && !PlayFabManager::ForceNewLogin) {
         PlayFabManager::SyncAllData();
         return;

@@ -189,27 +189,27 @@ void Login(int retries) {
     TryLogin(retries);
 }
 
+// Whoever asks anew makes what was asked before idle: a second login would bring back, in the middle of the
+// game, the time before the player's last steps.
+static void CancelSync() {
+    delayedSync.Kill();
+    LoginManager::Cancel();
+    PlayFabRequestQueue::OnQueueFinished = nullptr;
+}
+
 void SyncAllData() {
+    CancelSync();
     if (PlayFabRequestQueue::IsQueueEmpty()) {
-        PlayFabRequestQueue::OnQueueFinished = nullptr;
         LoginManager::PerformDirectFunctionLogin(2);
         return;
     }
     // What the player has done goes first, or the login would bring back the time before it.
     PlayFabRequestQueue::OnQueueFinished = [] {
-        PlayFabRequestQueue::OnQueueFinished = nullptr;
         PlayFabRequestQueue::WaitingForConnection = false;
         SyncAllData();
     };
     PlayFabRequestQueue::WaitingForConnection = true;
     PlayFabRequestQueue::Restart();
-}
-
-// The start screen asks anew, and may have to log in first.
-static void CancelSync() {
-    delayedSync.Kill();
-    LoginManager::Cancel();
-    PlayFabRequestQueue::OnQueueFinished = nullptr;
 }
 
 void ReSync() {

@@ -37,7 +37,6 @@ protected:
     }
     void OnStart() override {
         Startup::Instance->InitializeGame();
-        PlayFabManager::OnDataSynced.Add(*this, [this] { Finished = true; });
         if (SocialNetwork::Get().IsInitialised())
             Connect();
         else
@@ -49,6 +48,7 @@ protected:
 
 private:
     void Connect() {
+        PlayFabManager::OnDataSynced.Add(*this, [this] { Finished = true; });
         if (GameBackend::Get().IsLoggedIn() && !PlayFabManager::ForceNewLogin)
             PlayFabManager::SyncAllData();
         else

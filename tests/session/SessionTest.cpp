@@ -4,6 +4,7 @@
 #include "platform/Files.h"
 #include "platform/scene/SceneTree.h"
 #include "session/WonLevel.h"
+#include "session/services/GameAnalytics.h"
 
 #include <fstream>
 
@@ -111,6 +112,23 @@ TEST_F(SessionTest, WhatTheLoginBringsMayBeIncomplete) {
     ChangeLoginData([](Data&) {});
     CloseDialog();
     LogIn();
+}
+
+// The last thing that a start screen does before the next one begins: both ask for the profile. A second one
+// would come in the middle of the game, and take back what the player has done by then.
+TEST_F(SessionTest, NoOldQuestionBringsAProfileIntoTheGame) {
+    LogIn();
+    PlayFabManager::ReSync();
+    GameBackend::FailNext(Calls::Login::Name, {.Delay = 1});
+    PlayFabManager::SyncAllData();
+    GameBackend::FailNext(Calls::WriteEvent::Name, {.Delay = 2});
+    GameAnalytics::TrackCustomEvent("app_opened", true); // the next screen waits for it
+    Engine::Frame();
+    LogIn();
+    bool comesAgain = false;
+    PlayFabManager::OnDataLoaded.Add(dialog, [&] { comesAgain = true; });
+    Engine::RunFor(5);
+    EXPECT_FALSE(comesAgain);
 }
 
 TEST_F(SessionTest, AnExpiringSessionIsRenewedWhenThePlayerComesBack) {
