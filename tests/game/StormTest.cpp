@@ -110,7 +110,7 @@ public:
             Engine::RunFor(5);
         } while (PlayFabWorldState::GetLockedState());
         ASSERT_TRUE(Engine::RunUntil([] { return PlayFabRequestQueue::IsQueueEmpty(); }, 120));
-        ExpectSamePlayer(backend->Stored(PlayFabManager::PlayFabID).Player, 4 * Hour);
+        ExpectSamePlayer(backend->Stored(PlayFabManager::PlayFabID).Player, 120000);
         PlayFabManager::ForceNewLogin = true;
         PlayFabManager::ReSync();
         Engine::RunFor(1);

@@ -22,7 +22,7 @@ inline std::string Describe(PlayerRecords player) {
     Json json = ToJson(static_cast<const Progress&>(player));
     json["Coins"] = player.Coins.GetRealValue();
     json["Diamonds"] = player.Diamonds.GetRealValue();
-    json["Lives"] = player.Lives.GetRealValue();
+    json["Lives"] = std::max(player.Lives.GetRealValue(), player.Lives.GetMaxValue()); // missing ones: below
     json["Boosters"] = ToJson(player.BoosterAmount);
     json["Powers"] = ToJson(player.PowerAmount);
     json["Story"] = ToJson(player.Story);
@@ -47,8 +47,6 @@ inline std::string Describe(PlayerRecords player) {
 inline void ExpectSamePlayer(PlayerRecords theirs, double clockLag) {
     Player& mine = Player::Instance;
     std::int64_t now = PlayFabManager::GetServerTimeMilliseconds();
-    mine.Lives.Recharge(now);
-    theirs.Lives.Recharge(now);
     mine.GetCurrentSeason(); // either side joins the next one when it comes to ask for it
     Rules::CurrentSeason(theirs, CurrentTitle(), now);
     theirs.Lives.SetMaxValue(mine.Lives.GetMaxValue()); // the lives of a new pass come with the next login
@@ -60,9 +58,7 @@ inline void ExpectSamePlayer(PlayerRecords theirs, double clockLag) {
     if (theirs.Story.CurrentChapterFinished && next && mine.Story.CurrentChapter == *next)
         Story::StartChapter(book, theirs.Story, *next, now);
     EXPECT_EQ(Describe(mine), Describe(theirs));
-    if (!mine.Lives.AreFull()) {
-        EXPECT_NEAR(double(mine.Lives.NextLifeTime), double(theirs.Lives.NextLifeTime), clockLag);
-    }
+    EXPECT_NEAR(double(mine.Lives.TimeTillFull(now)), double(theirs.Lives.TimeTillFull(now)), clockLag);
     EXPECT_NEAR(double(mine.Buffs.UnlimitedLives), double(theirs.Buffs.UnlimitedLives), clockLag);
 }
 
