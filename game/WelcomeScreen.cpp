@@ -108,6 +108,7 @@ void WelcomeScreen::InitializeGame() {
 }
 
 void WelcomeScreen::ConnectToPlayfab() {
+    PlayFabManager::Synced = false; // what an earlier screen asked for may just have come
     PlayFabManager::OnDataSynced.Add(*this, &WelcomeScreen::OnPlayFabDataSynced);
     if (GameBackend::Get().IsLoggedIn() && !PlayFabManager::ForceNewLogin) {
         PlayFabManager::SyncAllData();

@@ -132,6 +132,20 @@ TEST_F(StartTest, ConnectingBringsALostHouseBack) {
     EXPECT_FALSE(question.Object().IsActive());
 }
 
+// The player closes two error dialogs in a row: the first start screen's answer comes when the second one is
+// about to ask.
+TEST_F(StartTest, BeginsHoweverLateAnEarlierOneWasAnswered) {
+    Player::GetLocalSaveData().AcceptedPrivacyPolicy = true;
+    Scenes::Load("Welcome");
+    Engine::Frame();
+    ASSERT_TRUE(Engine::RunUntil([&] { return CanPlay(); }, 20));
+    PlayFabManager::ForceNewLogin = true;
+    PlayFabManager::ReSync();
+    PlayFabManager::Synced = true;
+    Engine::Frame();
+    EXPECT_TRUE(Engine::RunUntil([&] { return CanPlay(); }, 20));
+}
+
 // A folder stands for the server: two packages, one of them with the season's look.
 TEST_F(StartTest, FetchesNewContentBeforeTheGame) {
     namespace fs = std::filesystem;

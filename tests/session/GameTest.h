@@ -48,6 +48,7 @@ protected:
 
 private:
     void Connect() {
+        PlayFabManager::Synced = false;
         PlayFabManager::OnDataSynced.Add(*this, [this] { Finished = true; });
         if (GameBackend::Get().IsLoggedIn() && !PlayFabManager::ForceNewLogin)
             PlayFabManager::SyncAllData();
