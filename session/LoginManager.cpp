@@ -1,5 +1,6 @@
 #include "session/LoginManager.h"
 
+#include "base/Clock.h"
 #include "platform/Http.h"
 #include "platform/Tween.h"
 #include "platform/services/Analytics.h"
@@ -245,12 +246,14 @@ void OnAnswer(const Http::Answer& answer, int retries) {
 void Try(int retries) {
     std::string address =
         Settings.ServerUrl + Settings.Overwrites.Get(Calls::Login::Name, Calls::Login::Name);
-    auto onAnswer = [retries, mine = current,
+    auto onAnswer = [retries, mine = current, asked = Clock::SinceStart(),
                      reports = PlayFabRequestQueue::ReportsSoFar()](const Http::Answer& answer) {
         if (mine != current)
             return;
-        // What the player has done meanwhile isn't in there: it has to be told first.
-        if (reports != PlayFabRequestQueue::ReportsSoFar())
+        // What the player has done meanwhile isn't in there: it has to be told first. And when the machine
+        // has slept with the answer on its way, the game's clock would be late by as long.
+        constexpr double longest = 300;
+        if (reports != PlayFabRequestQueue::ReportsSoFar() || Clock::SinceStart() - asked > longest)
             PlayFabManager::SyncAllData();
         else
             OnAnswer(answer, retries);

@@ -131,6 +131,16 @@ TEST_F(SessionTest, NoOldQuestionBringsAProfileIntoTheGame) {
     EXPECT_FALSE(comesAgain);
 }
 
+// A machine that was closed at the start screen: the answer waits for its lid to open.
+TEST_F(SessionTest, TheClockIsRightAfterALoginThatSlept) {
+    GameBackend::FailNext(Calls::Login::Name, {.Delay = 5});
+    Engine::RunFor(3);
+    ASSERT_FALSE(PlayFabManager::Synced);
+    Clock::Advance(3 * 3600);
+    LogIn();
+    EXPECT_NEAR(double(PlayFabManager::GetServerTimeMilliseconds()), double(Clock::Utc()), 1000);
+}
+
 TEST_F(SessionTest, AnExpiringSessionIsRenewedWhenThePlayerComesBack) {
     LogIn();
     std::int64_t day = 24 * 3600;
