@@ -43,10 +43,14 @@ void ListenToPieces(Match3Game& board, Match3UI& display, Match3Tutorials& lesso
         if (!board.CollectingCoins)
             display.WordFloaters->ShowBoosterFloater(booster);
     });
-    board.ColorBoostersMet.Add(*display.WordFloaters, &BoosterWordFloaters::ShowDoubleColorBoosterFloater);
+    // Fireflies show the points that they bring. Where none are counted, two of them get a word.
     board.ColorBoosterHits.Add(*display.LeaderboardScore, [&](Vec3 place, int tiles) {
         if (Match3GameData::Stats->CanCollectLeaderboardPoints)
             display.LeaderboardScore->Show(place, tiles);
+    });
+    board.ColorBoostersMet.Add(*display.WordFloaters, [&](Vec3 place) {
+        if (!Match3GameData::Stats->CanCollectLeaderboardPoints)
+            display.WordFloaters->ShowDoubleColorBoosterFloater(place);
     });
     board.BoosterSpent.Add(display, [&](Vec3 place, int coins) {
         if (board.CollectingCoins)

@@ -1,6 +1,7 @@
 #include "match3/scene/display/bars/Match3UIPowerUp.h"
 
 #include "base/Text.h"
+#include "kit/Effects.h"
 #include "kit/InputLocks.h"
 #include "kit/Kit.h"
 #include "kit/audio/AudioManager.h"
@@ -65,6 +66,8 @@ Match3UIPowerUp& Match3UIPowerUp::Build(SceneObject& bar, UI::Place place, int i
     tool.PowerCountText = UI::BrightText(*tool.CountBadge, "", {0, 1}, {50, 46}, 36);
     tool.PowerCountText->SetLook("white-blue");
     tool.PlusIcon = picture("hud/count-add", {64, -58}).Object();
+    tool.LandParticle = Effects::Add(object, "counted");
+    tool.LandParticle->Object().SetLocalScale(100);
     Image& banner = picture("hud/free", {0, -72}, {170, 64});
     banner.Shape = Image::Mode::Sliced;
     UI::BrightText(banner.Object(), "POWER_UPS/FREE", {0, 2}, {120, 44}, 34).SetLook("white-pink");
@@ -170,6 +173,7 @@ void Match3UIPowerUp::SetCounterToZero() {
 void Match3UIPowerUp::BumpAndIncreaseCounter() {
     PowerCountText->SetText(ToText(ParseInt(PowerCountText->Text()) + 1));
     AudioManager::Play("ui/count");
+    LandParticle->Play();
     PunchScale(*CountBadge, {0.4f, 0.4f, 0}, 0.25, 2, 0.5f);
 }
 

@@ -7,6 +7,7 @@ namespace ORVO {
 class Animator;
 class Image;
 class Label;
+class ParticleSystem;
 
 namespace UI {
 class KitButton;
@@ -33,6 +34,7 @@ public:
     Ref<SceneObject> SelectedFrame;
     Ref<Label> PowerCountText;
     Ref<Animator> ButtonAnimator;
+    Ref<ParticleSystem> LandParticle; // one more of them has come
 
     void SetSkin(LevelDifficulty difficulty);
     void OnPowerClick();

@@ -22,7 +22,9 @@ std::string InColor(std::string_view picture, BlockColor color) {
     return Format("{0}-{1}", picture, LowerCase(NameOf(color)));
 }
 
-const Sprite* PictureOf(BlockColor color) {
+const Sprite* PictureOf(BlockColor color, LevelDifficulty difficulty) {
+    if (color == BlockColor::Red && difficulty != LevelDifficulty::Normal)
+        return Sprites::Get("piece/spicy");
     return Sprites::Get(color == BlockColor::Brown ? "block/chestnut-1"
                                                    : "piece/" + LowerCase(NameOf(color)));
 }

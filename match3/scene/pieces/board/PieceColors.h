@@ -16,7 +16,7 @@ namespace ORVO::Match3 {
 
 // "block/key" gives "block/key-red".
 std::string InColor(std::string_view picture, BlockColor color);
-Color ColorOf(BlockColor color);           // of crumbs, trails and whatever takes on a piece's colour
-const Sprite* PictureOf(BlockColor color); // its piece
+Color ColorOf(BlockColor color); // of crumbs, trails and whatever takes on a piece's colour
+const Sprite* PictureOf(BlockColor color, LevelDifficulty difficulty); // its piece
 
 }

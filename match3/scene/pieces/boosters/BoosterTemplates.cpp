@@ -23,6 +23,18 @@ AnimatorController BoosterAnimations() {
                                .At(0.45f, "OnBoosterSpawnAnimationEnd"));
 }
 
+// It glints as long as it waits to be set off.
+void AddFuse(Booster& booster) {
+    static const auto glint = std::make_shared<const AnimatorController>(AnimatorController("fuse").State(
+        "Glint", Clip("booster/fuse", 2.6f, true)
+                     .Scale("Glint", {{0, 0}, {1.9f, 0}, {2.1f, 0.8f}, {2.25f, 0.65f}, {2.6f, 0}})
+                     .Turn("Glint", {{0, 0}, {1.9f, 0}, {2.6f, 90}})));
+    SceneObject& fuse = booster.BlockSpriteRenderer->Object().AddChild("Fuse");
+    fuse.SetLocalPosition({0.2f, 0.24f});
+    AddPicture(fuse, "Glint", "particle/sparkle", 1);
+    fuse.Add<Animator>().Use(glint);
+}
+
 }
 
 void AddBoosters(Match3AssetsList& assets) {
@@ -36,6 +48,7 @@ void AddBoosters(Match3AssetsList& assets) {
             booster.ShockWaveRadius = 0.25f + 0.12f * float(radius);
             booster.ShockWaveStrength = 0.25f + 0.15f * float(radius);
             root.Get<Animator>()->Use(BoosterAnimations());
+            AddFuse(booster);
         });
     assets.Add(assets.Blocks, "Color_Booster", [](SceneObject& root) {
         auto& firefly = BuildBlock<ColorBooster>(root, "booster/firefly", Color::Hex(0xFFF3A0));

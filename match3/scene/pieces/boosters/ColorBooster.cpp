@@ -1,6 +1,7 @@
 #include "match3/scene/pieces/boosters/ColorBooster.h"
 
 #include "base/Contains.h"
+#include "kit/Effects.h"
 #include "kit/Layers.h"
 #include "kit/audio/AudioManager.h"
 #include "match3/model/AffectedFields.h"
@@ -36,12 +37,19 @@ void ColorBooster::SpawnFromUI(Tile& tile) {
     Vec3 from = Host().ColorBar->Position(), to = tile.Object().Position();
     Object().SetPosition(Vec3(from.XY()));
     Animator->SetBool("Flying", true);
+    flyParticles = Effects::Add(Object(), "flight");
+    flyParticles->Layer = Layers::UIEffects;
+    flyParticles->Order = -1;
+    flyParticles->Play();
     AudioManager::Play("boosters/firefly-fly");
-    static const Curve grow = Curve::Through({{0, 0}, {0.45f, 1}, {1, 0}});
+    static const Curve grow = Curve::Through({{0, 0}, {0.45f, 1}, {1, 0}}),
+                       lean = Curve::Through({{0, 0}, {0.25f, 1}, {0.7f, 1}, {1, 0}});
+    float side = to.X < from.X ? 1 : -1; // it flies head first
     Sequence(*this)
         .Pause(0.5)
         .Append(JumpTo(Object(), to, 1.5f, 1, 2).With(Ease::InOutSine))
         .Join(ScaleTo(Object(), 1.8f, 2).With(grow))
+        .Join(RotateTo(Object(), {0, 0, side * 28}, 2).With(lean))
         .Call([this] { Land(); });
 }
 
@@ -56,6 +64,8 @@ void ColorBooster::Land() {
     if (tile.Block)
         tile.Block->SafeDestroy(0);
     Animator->SetBool("Flying", false);
+    flyParticles->Stop();
+    flyParticles->Object().Destroy(1);
     Host().Effects->Play(BoardEffects::Sparkle, tile.Object().Position());
     AudioManager::Play("boosters/firefly-land");
     BlockSpriteRenderer->Layer = Layers::Match3;
@@ -128,9 +138,9 @@ void ColorBooster::OnUpdate() {
 
 void ColorBooster::SpawnTrail() {
     if (spawnIterator < match.MatchedTiles.size()) {
+        Host().ColorBoosterHits(Object().Position(), int(spawnIterator));
         TileInternal* tile = match.MatchedTiles[spawnIterator++];
         ++Match3GameData::Stats->ColorBoosterTilesHit;
-        Host().ColorBoosterHits(Object().Position(), int(spawnIterator));
         const Template* asset = Match3AssetsList::Instance().GetAsset("FireFlyTrail");
         bool isNew = Contains(newBlockTiles, tile);
         if (asset && tile->HasBlock() && !isNew) {

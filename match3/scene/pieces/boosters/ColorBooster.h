@@ -8,6 +8,12 @@
 #include <memory>
 #include <vector>
 
+namespace ORVO {
+
+class ParticleSystem;
+
+}
+
 namespace ORVO::Match3 {
 
 // A firefly. Swapped with a piece it sends a spark to every piece of that colour, and when all have arrived
@@ -58,6 +64,7 @@ private:
     enum class State { Idle, Spawning, Tagging, Exploding } state = State::Idle;
     bool triggering = false;
     Ref<Tile> targetTile; // while it flies there
+    Ref<ParticleSystem> flyParticles;
     std::shared_ptr<ScoreMove> move;
     ScoreMatch match; // with its own tile first
     TileList newBlockTiles;

@@ -70,6 +70,13 @@ AnimatorController BubbleAnimations() {
         .State("Idle", Clip("bubble/idle", 1.8f, true)
                            .ScaleX("Picture", {{0, 1}, {0.9f, 1.03f}, {1.8f, 1}})
                            .ScaleY("Picture", {{0, 1.03f}, {0.9f, 1}, {1.8f, 1.03f}}))
+        .State("Rising", Clip("bubble/rising", 0.12f)
+                             .ScaleX("Picture", {{0, 1}, {0.12f, 0.94f}})
+                             .ScaleY("Picture", {{0, 1.03f}, {0.12f, 1.07f}}))
+        .State("Resting",
+               Clip("bubble/resting", 0.28f)
+                   .ScaleX("Picture", {{0, 0.94f}, {0.08f, 1.08f}, {0.17f, 0.98f}, {0.28f, 1}})
+                   .ScaleY("Picture", {{0, 1.07f}, {0.08f, 0.94f}, {0.17f, 1.05f}, {0.28f, 1.03f}}))
         .State("Shaking", Clip("bubble/shaking", 0.16f, true)
                               .Turn("Picture", {{0, 0}, {0.04f, -8}, {0.12f, 8}, {0.16f, 0}}))
         .State("Match", Clip("bubble/burst", 0.16f)
@@ -77,6 +84,10 @@ AnimatorController BubbleAnimations() {
                             .Fade("Picture", {{0, 1}, {0.16f, 0}})
                             .At(0.16f, "OnDestroyAnimationEnd"))
         .OnAny("Match", "Match")
+        .When("Idle", {"RiseUp"}, "Rising")
+        .When("Resting", {"RiseUp"}, "Rising")
+        .When("Rising", {"RiseUp", AnimatorController::Test::IsNot}, "Resting")
+        .AtEnd("Resting", "Idle")
         .When("Idle", {"Shaking"}, "Shaking")
         .When("Shaking", {"Shaking", AnimatorController::Test::IsNot}, "Idle");
 }

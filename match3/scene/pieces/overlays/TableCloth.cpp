@@ -32,7 +32,7 @@ void TableCloth::SetOnTiles(const std::vector<Ref<Tile>>& covered, TableClothInt
     ClothSprite->Size = size;
     RollSprite->Size = {size.X + 0.1f, 0.28f};
     RollSprite->Object().SetActive(false);
-    ShowPicture(*BlockRenderer, PictureOf(cloth.Color));
+    ShowPicture(*BlockRenderer, PictureOf(cloth.Color, Host().Board().Settings->Difficulty));
     ShowPicture(*Filling, Sprites::Get(InColor("ground/pie-filling", cloth.Color)));
     ShowCount();
 }

@@ -1,9 +1,12 @@
 #include "game/Startup.h"
 #include "tests/match3/scene/play/BoardTest.h"
 
+#include "base/Text.h"
+#include "events/leaderboard/LeaderboardScoreEffect.h"
 #include "match3/scene/display/bars/BoosterWordFloaters.h"
 #include "match3/scene/display/bars/Match3UI.h"
 #include "platform/Label.h"
+#include "session/Match3GameData.h"
 
 #include <map>
 
@@ -96,4 +99,23 @@ TEST_F(WordsTest, WhoIsSparedByABlastSpeaksLater) {
     SetOff({3, 0});
     EXPECT_EQ(Listen("speaks later"),
               (std::map<std::string, int>{{"Lovely!", 1}, {"Nice!", 1}, {"Mmm X 2", 1}}));
+}
+
+// Where points are counted for the leaderboard, they stand above the fireflies that bring them.
+TEST_F(WordsTest, FirefliesShowTheirPointsOrSpeak) {
+    for (bool two : {false, true})
+        for (bool counts : {false, true}) {
+            SCOPED_TRACE(Format("{0} {1}", two, counts));
+            Begin(two ? "R G B G P / G Color_Booster Color_Booster P B / B R G R P"
+                      : "R G B G P / G Color_Booster R P B / B R G R P");
+            Match3GameData::Stats->CanCollectLeaderboardPoints = counts;
+            Game().TryMoveTileInDirection(*Game().Board().Grid.At(1, 1), {1, 0});
+            std::map<std::string, int> words;
+            if (two && !counts)
+                words["Dazzling!"] = 1;
+            EXPECT_EQ(Listen("fireflies"), words);
+            int hit = Match3GameData::Stats->ColorBoosterTilesHit;
+            EXPECT_EQ(hit, two ? 15 : 4);
+            EXPECT_EQ(Match3UI::Instance->LeaderboardScore->Score(), counts ? hit : 0);
+        }
 }
