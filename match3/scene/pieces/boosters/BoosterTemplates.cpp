@@ -23,16 +23,17 @@ AnimatorController BoosterAnimations() {
                                .At(0.45f, "OnBoosterSpawnAnimationEnd"));
 }
 
-// It glints as long as it waits to be set off.
-void AddFuse(Booster& booster) {
-    static const auto glint = std::make_shared<const AnimatorController>(AnimatorController("fuse").State(
-        "Glint", Clip("booster/fuse", 2.6f, true)
-                     .Scale("Glint", {{0, 0}, {1.9f, 0}, {2.1f, 0.8f}, {2.25f, 0.65f}, {2.6f, 0}})
-                     .Turn("Glint", {{0, 0}, {1.9f, 0}, {2.6f, 90}})));
+// It burns behind the sweet as long as that waits to be set off.
+void AddFuse(Booster& booster, Vec3 place) {
+    static const auto burning = std::make_shared<const AnimatorController>(AnimatorController("fuse").State(
+        "Burning",
+        Clip("booster/fuse", 0.6f, true)
+            .Scale("Spark", {{0, 0.3f}, {0.13f, 0.36f}, {0.26f, 0.28f}, {0.42f, 0.34f}, {0.6f, 0.3f}})
+            .Turn("Spark", {{0, 0}, {0.15f, 9}, {0.4f, -9}, {0.6f, 0}})));
     SceneObject& fuse = booster.BlockSpriteRenderer->Object().AddChild("Fuse");
-    fuse.SetLocalPosition({0.2f, 0.24f});
-    AddPicture(fuse, "Glint", "particle/sparkle", 1);
-    fuse.Add<Animator>().Use(glint);
+    fuse.SetLocalPosition(place);
+    AddPicture(fuse, "Spark", "effect/fuse", -1);
+    fuse.Add<Animator>().Use(burning);
 }
 
 }
@@ -40,6 +41,7 @@ void AddFuse(Booster& booster) {
 void AddBoosters(Match3AssetsList& assets) {
     static const char* const pictures[] = {"booster/lollipop", "booster/ice-cream", "booster/doughnut",
                                            "booster/cupcake"};
+    static constexpr Vec3 fuses[] = {{0.13f, 0.42f}, {0.1f, 0.46f}, {0.2f, 0.42f}, {0.08f, 0.46f}};
     for (int radius = 1; radius <= 4; ++radius)
         assets.Add(assets.Blocks, Format("Booster_{0}", radius), [radius](SceneObject& root) {
             auto& booster = BuildBlock<Booster>(root, pictures[radius - 1], Color::Hex(0xFFD9EA));
@@ -48,7 +50,7 @@ void AddBoosters(Match3AssetsList& assets) {
             booster.ShockWaveRadius = 0.25f + 0.12f * float(radius);
             booster.ShockWaveStrength = 0.25f + 0.15f * float(radius);
             root.Get<Animator>()->Use(BoosterAnimations());
-            AddFuse(booster);
+            AddFuse(booster, fuses[radius - 1]);
         });
     assets.Add(assets.Blocks, "Color_Booster", [](SceneObject& root) {
         auto& firefly = BuildBlock<ColorBooster>(root, "booster/firefly", Color::Hex(0xFFF3A0));
