@@ -245,7 +245,6 @@ void World::CollectRepair(const Resource& reward) {
 
 // --- Harvests ---
 
-static constexpr const char* HerbGarden = "SS_Herbs_01";
 static constexpr const char* HarvestTutorial = "seasonal_dialog";
 static constexpr std::size_t MostStations = 14;
 
@@ -277,25 +276,27 @@ void World::OnPause(bool paused) {
 
 // The tap that it waits for is the first harvest.
 bool World::ShowHarvestFieldsTutorial() {
-    SceneObject* object = Scenes::FindActive(HerbGarden);
-    auto* garden = object ? object->Get<SeasonalStation>() : nullptr;
-    if (!garden || Player::Instance.HasSeenTutorial(HarvestTutorial) ||
-        WorldUI::Instance->HasStartingTutorial)
+    if (Player::Instance.HasSeenTutorial(HarvestTutorial) || WorldUI::Instance->HasStartingTutorial)
         return false;
-    auto view = WorldCamera->FixOnPosition("hint at the harvest", object->Position(), 25);
-    After(*this, 1,
-          [this, view, garden = Ref<SeasonalStation>(garden), input = BlockInput("hint at the harvest")] {
-              GameTutorials& tutorials = *GameTutorials::Instance;
-              tutorials.ShowTextTutorial("TUTORIALS/TUTORIAL_SEASONAL_SPECIALS_6", {0, -850});
-              tutorials.AddCircleToOverlay(OnTutorialCanvas(garden->Object().Position() + Vec3(1, 0.5f, 0)),
-                                           {500, 500, 1}, {1000, 1000, 1});
-              tutorials.OnTutorialFinished = [view, garden]() mutable {
-                  view.Release();
-                  Player::Instance.AddSeenTutorial(HarvestTutorial);
-                  if (garden)
-                      garden->Harvest();
-              };
-          });
+    Ref<SeasonalStation> garden;
+    for (SeasonalStation* bed : Scenes::All<SeasonalStation>(true))
+        if (bed->TeachesHarvest)
+            garden = *bed;
+    if (!garden)
+        return false;
+    auto view = WorldCamera->FixOnPosition("hint at the harvest", garden->Object().Position(), 25);
+    After(*this, 1, [this, view, garden, input = BlockInput("hint at the harvest")] {
+        GameTutorials& tutorials = *GameTutorials::Instance;
+        tutorials.ShowTextTutorial("TUTORIALS/TUTORIAL_SEASONAL_SPECIALS_6", {0, -850});
+        tutorials.AddCircleToOverlay(OnTutorialCanvas(garden->Object().Position() + Vec3(1, 0.5f, 0)),
+                                     {500, 500, 1}, {1000, 1000, 1});
+        tutorials.OnTutorialFinished = [view, garden]() mutable {
+            view.Release();
+            Player::Instance.AddSeenTutorial(HarvestTutorial);
+            if (garden)
+                garden->Harvest();
+        };
+    });
     return true;
 }
 

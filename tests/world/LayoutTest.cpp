@@ -3,9 +3,12 @@
 #include "story/StoryCheck.h"
 #include "tests/world/WorldTest.h"
 #include "world/objects/AnimationRewardCatalog.h"
+#include "world/objects/SeasonalStation.h"
 #include "world/objects/WeatherControl.h"
 #include "world/people/WorldCharacterController.h"
 #include "world/scene/WorldLayout.h"
+
+#include <algorithm>
 
 using namespace ORVO;
 
@@ -38,6 +41,10 @@ TEST_F(LayoutTest, HasEverythingThatTheStoryNames) {
 
 TEST_F(LayoutTest, DecorationsHaveLooksAndPrices) {
     Enter();
+    EXPECT_TRUE(World::Instance->UpgradeTutorialTarget) << "no look is `learned`";
+    std::vector<SeasonalStation*> beds = Scenes::All<SeasonalStation>();
+    EXPECT_EQ(std::count_if(beds.begin(), beds.end(), [](auto* bed) { return bed->TeachesHarvest; }), 1)
+        << "one station is `learned`";
     const UpgradeGroupSettings& prices = CurrentTitle().UpgradeGroupSettings;
     for (const auto& [name, choices] : prices.UpgradeGroups)
         ASSERT_TRUE(World::GetUpgradeGroup(name)) << name << " has a price and is not in the world";

@@ -18,6 +18,8 @@ public:
 // anew shoots up at once, for in this garden everything is always ripe.
 class SeasonalStation : public UpgradeGroup {
 public:
+    bool TeachesHarvest = false; // the first one that the player is shown how to harvest
+
     void SetChoice(int index, bool instant) override;
     void OnPointerRelease(float pressTime) override;
     void Harvest();

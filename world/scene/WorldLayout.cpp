@@ -538,7 +538,8 @@ std::shared_ptr<const Material> WorldLayout::Paint(Line& line) {
 // --- Decorations ---
 
 void WorldLayout::AddLook(Line& line, SceneObject& object, Place place) {
-    UpgradeGroup& group = line.Kind == "station" ? object.Add<SeasonalStation>() : object.Add<UpgradeGroup>();
+    auto* station = line.Kind == "station" ? &object.Add<SeasonalStation>() : nullptr;
+    UpgradeGroup& group = station ? *station : object.Add<UpgradeGroup>();
     group.CameraFocusDistance = line.Number("view", 16);
     group.CameraFocusOffset = {0, line.Number("above", 0), 0};
     std::string sound = "wood", other;
@@ -552,8 +553,12 @@ void WorldLayout::AddLook(Line& line, SceneObject& object, Place place) {
             if (!group.CopyChoiceFrom)
                 file = in, Complain(line, Format("there is no look \"{0}\"", other));
         });
-    if (line.Take("learned"))
-        world.UpgradeTutorialTarget = group;
+    if (line.Take("learned")) {
+        if (station)
+            station->TeachesHarvest = true;
+        else
+            world.UpgradeTutorialTarget = group;
+    }
     std::string between;
     group.AnimateChildrenOnChoice = line.Take("each", &between);
     group.BetweenChildren = float(ParseReal(between));
