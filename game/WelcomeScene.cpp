@@ -6,6 +6,8 @@
 #include "kit/audio/AudioManager.h"
 #include "kit/dialogs/LeaveGameDialog.h"
 #include "kit/dialogs/NameInputDialog.h"
+#include "kit/widgets/AnimationOffsetController.h"
+#include "kit/widgets/TextEffects.h"
 #include "platform/Animator.h"
 #include "platform/Scenes.h"
 
@@ -51,7 +53,7 @@ void BuildLoadingBar(SceneObject& canvas, WelcomeScreen& screen) {
     Image& colour = fill.Add<Image>();
     colour.Picture = Sprites::Get("ui/bar-fill");
     colour.Shape = Image::Mode::Sliced;
-    UI::BrightText(bar, "WELCOME/LOADING", {0, 62}, {400, 50}, 38);
+    UI::LetHop(UI::BrightText(bar, "WELCOME/LOADING", {0, 62}, {400, 50}, 38));
     screen.LoadingBar = bar;
     screen.LoadingBarMask = mask.Rect();
     bar.SetActive(false);
@@ -60,10 +62,22 @@ void BuildLoadingBar(SceneObject& canvas, WelcomeScreen& screen) {
 // The picture is the first thing to see: nothing lies on its door.
 void BuildButtons(SceneObject& canvas, WelcomeScreen& screen) {
     SceneObject& group = UI::Fill(canvas, "ButtonsGroup");
-    UI::GreenButton(group, "WELCOME/PLAY", UI::Bottom(0, 34), {440, 160})
-        .Clicked.Add(screen, &WelcomeScreen::OnPlayClick);
+    constexpr Vec2 size = {440, 160};
+    UI::KitButton& play =
+        UI::GreenButton(UI::Area(group, "Play", UI::Bottom(0, 34), size), "WELCOME/PLAY", {0, 0}, size);
+    play.Clicked.Add(screen, &WelcomeScreen::OnPlayClick);
+    play.Squeezes = false; // it hops
+    play.Object().Add<Animator>().Use(
+        AnimatorController("play button")
+            .Trigger("Click")
+            .State("Rests")
+            .State("Hops", Clip("play button/hops", 0.4f)
+                               .ScaleX("", {{0, 1}, {0.08f, 1.08f}, {0.2f, 0.95f}, {0.4f, 1}})
+                               .ScaleY("", {{0, 1}, {0.08f, 0.84f}, {0.2f, 1.1f}, {0.4f, 1}})
+                               .At(0.2f, "OnAnimationTrigger"))
+            .OnAny("Click", "Hops"));
     auto corner = [&](const char* icon, const char* words, UI::Place place) -> UI::KitButton& {
-        UI::KitButton& button = UI::IconButton(group, icon, place);
+        UI::KitButton& button = UI::IconButton(UI::Area(group, words, place, {120, 120}), icon, {0, 0});
         UI::BrightText(button.Object(), words, {0, -74}, {260, 44}, 34);
         return button;
     };
@@ -71,6 +85,7 @@ void BuildButtons(SceneObject& canvas, WelcomeScreen& screen) {
     connect.Clicked.Add(screen, &WelcomeScreen::OnFacebookClick);
     UI::KitButton& apple = corner("icon/connect", "WELCOME/APPLE", UI::BottomRight(76, 84));
     apple.Clicked.Add(screen, &WelcomeScreen::OnSignInWithAppleClick);
+    UI::LetPopUp(group);
     screen.ButtonsGroup = group;
     screen.FacebookButton = connect.Object();
     screen.SignInWithAppleButton = apple.Object();
@@ -113,7 +128,9 @@ void BuildWelcome() {
     BuildButterflies(canvas);
     SceneObject& sign = UI::Area(canvas, "Sign", UI::Top(0, 60), {1000, 420});
     UI::Picture(sign, "start/sign", {0, 0}, {1000, 420});
-    UI::BrightText(sign, "WELCOME/TITLE", {0, -6}, {720, 200}, 104);
+    // The name follows the upper edge of its board.
+    UI::BrightText(sign, "WELCOME/TITLE", {0, 4}, {720, 200}, 104).Object().Add<CurvedText>().TextCurveScale =
+        28;
 
     BuildLoadingBar(canvas, screen);
     BuildButtons(canvas, screen);

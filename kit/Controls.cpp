@@ -1,6 +1,7 @@
 #include "kit/Kit.h"
 #include "kit/Skins.h"
 #include "kit/audio/AudioManager.h"
+#include "platform/Animator.h"
 #include "platform/Scenes.h"
 
 namespace ORVO::UI {
@@ -9,7 +10,14 @@ namespace ORVO::UI {
 
 void KitButton::Press() {
     AudioManager::Play(Sound);
-    Button::Press();
+    if (Animator* own = Get<Animator>(); own && own->HasParameter("Click"))
+        own->SetTrigger("Click");
+    else
+        Button::Press();
+}
+
+void KitButton::ListClipEvents(ClipEvents& events) {
+    events.Knows("OnAnimationTrigger", [this] { Button::Press(); });
 }
 
 void KitButton::OnLateUpdate() {

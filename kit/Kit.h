@@ -88,7 +88,9 @@ public:
     bool GreysOut = true; // while it is not `Interactable`
 
 protected:
+    // With an animation "Click" of its own, the click counts when that calls `OnAnimationTrigger`.
     void Press() override;
+    void ListClipEvents(ClipEvents& events) override;
     void OnLateUpdate() override;
 
 private:

@@ -15,6 +15,7 @@ void LoadingDoors::Open() {
 void LoadingDoors::Close() {
     Object().SetActive(true);
     DoorAnimator->SetTrigger("Close");
+    DoorAnimator->Advance(0); // or the first picture shows them closed
     AudioManager::Play(CloseAudio);
 }
 

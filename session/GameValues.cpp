@@ -2,6 +2,7 @@
 
 #include "base/Reading.h"
 #include "base/Text.h"
+#include "platform/Audio.h"
 #include "platform/Drawing.h"
 #include "platform/Engine.h"
 #include "platform/Files.h"
@@ -57,6 +58,15 @@ static NotificationType ReadNotification(const Outline& header, const std::strin
     return type;
 }
 
+static FeatureMusic ReadMusic(const std::string& text) {
+    std::vector<std::string> words = Words(text);
+    if (words.size() != 3)
+        throw Error("needs a feature, its music and how loud that is");
+    if (!AudioClips::Find(words[1]))
+        throw Error(Format("there is no music \"{0}\"", words[1]));
+    return {words[0], words[1], ToNumbers(words[2], 1)[0]};
+}
+
 GameValues::GameValues(std::string_view text) {
     ReadEach(Outline::Read(text).Below, "data/values.txt", Problems, [&](const Outline& line) {
         std::string word = line.FirstWord(), rest = line.Rest();
@@ -76,6 +86,8 @@ GameValues::GameValues(std::string_view text) {
             HintAnimationTime = ReadTime(rest);
         else if (word == "leans")
             HintMoveCurve = Curve::Through(ToPoints(rest));
+        else if (word == "theme")
+            FeatureMusics.push_back(ReadMusic(rest));
         else if (word == "notification")
             NotificationTypes.push_back(ReadNotification(line, rest));
         else

@@ -28,6 +28,13 @@ struct NotificationType {
     std::string AndroidLargeIcon;
 };
 
+// Takes the place of the house's theme while the backend has this feature switched on.
+struct FeatureMusic {
+    std::string ToggleKey;
+    std::string Music; // a clip
+    float Volume = 1;
+};
+
 // Values that designers tune and that are the same for every player. What assets/data/values.txt doesn't say
 // stays as it is here.
 struct GameValues {
@@ -36,6 +43,7 @@ struct GameValues {
     std::array<int, 2> LessonLevels = {}; // that explain the goals, and the moves
 
     std::vector<NotificationType> NotificationTypes;
+    std::vector<FeatureMusic> FeatureMusics; // the first that is on counts
 
     // Cells a second; each frame adds that part of the speed again, up to the most.
     float BlockStartFallSpeed = 4, BlockFallExceleration = 2.5f, BlockMaxFallSpeed = 15;

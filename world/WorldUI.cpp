@@ -296,6 +296,7 @@ void WorldUI::PointAtButton(Button& button, const std::string& term, Vec2 textPo
 void WorldUI::ShowPlayButtonTutorial() {
     After(*this, 0.5, [this, input = BlockInput("hint at the play button")] {
         PointAtButton(*BottomBar->PlayButton, "TUTORIALS/TUTORIAL_STORYBOOK_3", {0, -500});
+        GameTutorials::Instance->ShowImage("icon/diamond");
     });
 }
 

@@ -5,6 +5,7 @@
 #include "kit/audio/AudioManager.h"
 #include "kit/currency/CurrencyUI.h"
 #include "kit/rewards/ResourceItemUI.h"
+#include "kit/widgets/TextEffects.h"
 #include "kit/widgets/Turning.h"
 #include "platform/Input.h"
 #include "platform/Scenes.h"
@@ -80,7 +81,7 @@ EventRewardsDialog& EventRewardsDialog::Build(SceneObject& canvas) {
         }
         dialog.Chests[i] = chest;
     }
-    dialog.TapToContinue = UI::BrightText(object, "DIALOGS/REVEAL/TAP", UI::Bottom(0, 80), {800, 70}, 46);
+    dialog.TapToContinue = UI::TapHint(object, UI::Bottom(0, 80));
     dialog.PlayableDirector = object.Add<ORVO::PlayableDirector>();
     object.SetActive(false);
     return dialog;

@@ -88,7 +88,7 @@ void LeaderboardEventDialog::OnDialogOpened() {
         return;
     if (!passes)
         local.LastSeenLeaderboardGateScore = progress;
-    AudioManager::Play(passes ? "ui/full" : "ui/sprinkles");
+    ProgressBar->FillAudio = AudioAsset::Get(passes ? "ui/full" : "ui/sprinkles");
     Sequence(*this).Append(ProgressBar->SetProgressAnimated(progress, 0.6f, Ease::InOutCubic)).Call([this] {
         if (passes)
             OpenGate();

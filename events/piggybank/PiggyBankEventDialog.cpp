@@ -7,6 +7,7 @@
 #include "kit/audio/AudioManager.h"
 #include "kit/currency/CurrencyUI.h"
 #include "kit/tutorials/GameTutorials.h"
+#include "kit/widgets/TextEffects.h"
 #include "kit/widgets/Turning.h"
 #include "platform/Animator.h"
 #include "platform/Localisation.h"
@@ -228,7 +229,7 @@ static void BuildPayOut(PiggyBankEventDialog& dialog) {
     dialog.PurchaseScreenCoin = coins.Object();
     dialog.PurchasedScreenRewardAmountText =
         UI::BrightText(screen, UI::Plain(""), {0, -210}, {600, 130}, 110);
-    UI::BrightText(screen, "DIALOGS/REVEAL/TAP", UI::Bottom(0, 70), {800, 70}, 46);
+    UI::TapHint(screen, UI::Bottom(0, 70));
     UI::HiddenButton(screen, {0, 0}, {3000, 2000}).Clicked.Add(dialog, &PiggyBankEventDialog::OnRewardTap);
     dialog.PurchasedScreen = screen;
     screen.SetActive(false);

@@ -281,6 +281,7 @@ void SeasonalDialog::EndTutorial() {
         return;
     GameTutorials& tutorials = *GameTutorials::Instance;
     tutorials.ShowTextTutorial("TUTORIALS/TUTORIAL_SEASONAL_PASS2_2_P0", {0, -250});
+    tutorials.ShowImage("icon/star");
     tutorials.AddCircleToOverlay(Track->Object().Position(), {1100, 300, 1}, {1600, 600, 1});
     tutorials.WaitForClick();
     tutorials.OnTutorialFinished = [] { Player::Instance.AddSeenTutorial(Tutorial); };

@@ -2,6 +2,7 @@
 
 #include "base/Clock.h"
 #include "platform/Scenes.h"
+#include "session/GameValues.h"
 #include "session/PlayFabManager.h"
 #include "session/Player.h"
 
@@ -64,9 +65,9 @@ void AudioManager::MuteEffects(bool muted) { Mixer::Set("effectsVol", muted ? -8
 void AudioManager::MuteMusic(bool muted) { Mixer::Set("musicVol", muted ? -80 : -5); }
 
 void AudioManager::PlayThemeMusic(float crossFadeTime) {
-    for (const FeatureMusic& music : FeatureMusics)
+    for (const FeatureMusic& music : GameValues::Instance().FeatureMusics)
         if (PlayFabManager::GetFeatureToggle(music.ToggleKey)) {
-            CrossFadeMusic(music.Music, crossFadeTime, music.Volume);
+            CrossFadeMusic(AudioClips::Find(music.Music), crossFadeTime, music.Volume);
             return;
         }
     CrossFadeMusic(MainGameMusic, 1, musicVolume);

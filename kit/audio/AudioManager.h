@@ -8,13 +8,6 @@
 
 namespace ORVO {
 
-// Music that takes the place of the main theme while its feature toggle is on.
-struct FeatureMusic {
-    std::string ToggleKey;
-    const AudioClip* Music = nullptr;
-    float Volume = 1;
-};
-
 // All sound of the game goes through the one manager that the first scene brings: two music sources
 // that fade into each other, and a pool of players for everything else.
 class AudioManager : public Component {
@@ -22,7 +15,6 @@ public:
     static Ref<AudioManager> Instance;
 
     Ref<AudioSource> MusicAudioSource1, MusicAudioSource2, EffectsAudioSource;
-    std::vector<FeatureMusic> FeatureMusics; // the first whose toggle is on counts
     const AudioClip* MainGameMusic = nullptr;
     const AudioClip* LevelMusic = nullptr;
     const AudioClip* Match3EndSequence = nullptr;
@@ -30,7 +22,7 @@ public:
     void MuteEffects(bool muted);
     void MuteMusic(bool muted);
 
-    void PlayThemeMusic(float crossFadeTime);
+    void PlayThemeMusic(float crossFadeTime); // the house's, or that of a feature
     void PlayLevelMusic();
     void CrossFadeMusic(const AudioClip* clip, float crossFadeTime, float volume);
 

@@ -284,8 +284,7 @@ UnpackPresentDialog& UnpackPresentDialog::Build(SceneObject& canvas) {
 
     dialog.DescriptionText = UI::BrightText(object, "", {0, -210}, {1100, 120});
     dialog.DescriptionText->Object().Add<Localiser>();
-    dialog.TapToContinue =
-        UI::BrightText(object, "DIALOGS/REVEAL/TAP", UI::Bottom(0, HintHidden), {800, 70}, 46);
+    dialog.TapToContinue = UI::TapHint(object, UI::Bottom(0, HintHidden));
     dialog.PresentFlyingAudio = AudioAsset::Get("rewards/present-fly");
     dialog.PresentUnpackAudio = AudioAsset::Get("rewards/present-open");
     return dialog;

@@ -38,6 +38,8 @@ void TutorialLayer::BuildParts() {
     UI::Picture(balloon, "ui/guide", UI::Left(-92, 8), {208, 208}).TakesHits = false;
     Label& text = UI::Text(balloon, "", {44, 0}, {660, 170});
     TutorialTextLocalizer = text.Object().Add<Localiser>();
+    TutorialImage = UI::Picture(balloon, "ui/glow", UI::Right(-124, 8), {168, 168});
+    TutorialImage->TakesHits = false;
     TextDialog = balloon.Rect();
     balloon.SetActive(false);
 
@@ -79,12 +81,18 @@ void TutorialLayer::FadeBubble(float alpha, double seconds) {
 
 void TutorialLayer::ShowTextDialog(const std::string& textId, Vec2 position) {
     TextDialog->Object().SetActive(true);
+    TutorialImage->Object().SetActive(false);
     TutorialTextLocalizer->SetTerm(textId);
     TextDialog->SetAnchoredPosition(position - Vec2{200, 0});
     AnchorTo(*TextDialog, position, 0.5).With(Ease::OutSine);
     FadeBubble(1, 0.5);
     After(*this, 0.7, [] { Engine::Shoot("Lesson"); });
     shownSince = Time::Game();
+}
+
+void TutorialLayer::ShowImage(const char* sprite) {
+    TutorialImage->Picture = Sprites::Get(sprite);
+    TutorialImage->Object().SetActive(true);
 }
 
 bool TutorialLayer::IsBeingRead() const { return Time::Game() < shownSince + 1.5; }

@@ -23,6 +23,7 @@ public:
     Ref<SpriteMask> CircleMask, PowerUpButtonMask;
     Ref<UiRect> TextDialog;
     Ref<Localiser> TutorialTextLocalizer;
+    Ref<Image> TutorialImage;
     Ref<SceneObject> HintArrow;
     Ref<UiRect> HandRectTransform;
     Ref<Animator> HandAnimator;
@@ -31,6 +32,7 @@ public:
     SpriteMask& AddMask(const char* name, const char* picture);
 
     void ShowTextDialog(const std::string& textId, Vec2 position);
+    void ShowImage(const char* sprite);                   // of what the words are about, beside them
     void ShowHintArrow(Vec3 position, float degrees = 0); // its tip is there, and it comes from above
     void ShowHintArrow(const SceneObject& button);
     bool IsBeingRead() const; // for whom the game that plays itself waits

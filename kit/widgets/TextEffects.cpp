@@ -82,4 +82,49 @@ bool AnimatedCurvedText::ParametersHaveChanged() {
     return CurvedText::ParametersHaveChanged() || moved;
 }
 
+// --- Without end ---
+
+static float Again(const Curve& curve, float time) {
+    const float length = curve.Length();
+    return curve.At(length > 0 ? time - std::floor(time / length) * length : 0);
+}
+
+void TextMeshAnimation::OnLateUpdate() {
+    StartTime += Time::Frame() * AnimationSpeed;
+    Label* label = Get<Label>();
+    if (!label || label->CharacterCount() == 0)
+        return;
+    label->RebuildMesh();
+    std::vector<Label::Mesh>& meshes = label->Meshes();
+    float left = 0, right = 0;
+    for (const Label::Mesh& mesh : meshes) {
+        left = std::min(left, mesh.Bounds.X);
+        right = std::max(right, mesh.Bounds.X + mesh.Bounds.Width);
+    }
+    const float width = std::max(right - left, 1.0f);
+    for (Label::Mesh& mesh : meshes)
+        for (std::size_t first = 0; first + 3 < mesh.Vertices.size(); first += 4) {
+            Label::Vertex* corners = &mesh.Vertices[first];
+            const Vec3 middle = (corners[0].Place + corners[2].Place) * 0.5f;
+            const float time = StartTime - (middle.X - left) / width;
+            const float scale = Again(ScaleCurve, time) * ScaleStrength;
+            const Vec3 offset(0, Again(OffsetCurve, time) * OffsetStrength);
+            for (int corner = 0; corner < 4; ++corner)
+                corners[corner].Place = middle + (corners[corner].Place - middle) * scale + offset;
+        }
+    label->MeshesEdited();
+}
+
+void UI::LetHop(Label& label) {
+    auto& effect = label.Object().Add<TextMeshAnimation>();
+    effect.OffsetCurve = Curve::Through({{0, 0}, {0.15f, 1}, {0.3f, 0}, {2.2f, 0}});
+    effect.OffsetStrength = label.Size * 0.3f;
+}
+
+Label& UI::TapHint(SceneObject& parent, Place place) {
+    Label& hint = BrightText(parent, "DIALOGS/REVEAL/TAP", place, {800, 70}, 46);
+    LetHop(hint);
+    return hint;
+}
+
 }

@@ -1,13 +1,9 @@
 #pragma once
 
+#include "kit/Kit.h"
 #include "platform/Curve.h"
-#include "platform/SceneObject.h"
-
-#include <string>
 
 namespace ORVO {
-
-class Label;
 
 // Bends a line of text along a curve.
 class CurvedText : public Component {
@@ -59,5 +55,25 @@ protected:
 private:
     float shownTime = -1, shownOffsetX = 0, shownOffsetY = 0;
 };
+
+// Lets the letters hop and swell, one after the other from left to right, for as long as they can be seen.
+class TextMeshAnimation : public Component {
+public:
+    Curve OffsetCurve, ScaleCurve = Curve::Linear(1, 1); // they begin again at their end
+    float OffsetStrength = 0, ScaleStrength = 1;
+    float StartTime = 0;      // of the first letter; the last one is a second behind
+    float AnimationSpeed = 1; // seconds of the curves in each second
+
+protected:
+    void OnLateUpdate() override;
+};
+
+namespace UI {
+
+void LetHop(Label& label); // its letters
+// "Tap to continue"
+Label& TapHint(SceneObject& parent, Place place);
+
+}
 
 }

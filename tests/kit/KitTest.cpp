@@ -2,9 +2,11 @@
 #include "base/Text.h"
 #include "kit/dialogs/Dialog.h"
 #include "kit/dialogs/Overlay.h"
+#include "kit/widgets/AnimationOffsetController.h"
 #include "kit/widgets/ContentTab.h"
 #include "kit/widgets/ProgressBar.h"
 #include "kit/widgets/SafeArea.h"
+#include "platform/Animator.h"
 #include "tests/platform/EngineTest.h"
 
 #include <cstdlib>
@@ -98,6 +100,39 @@ TEST_F(KitTest, DialogsPopInAndOut) {
     Engine::RunFor(0.6);
     EXPECT_FALSE(dialog.Object().IsActive());
     EXPECT_TRUE(Input::Tap(behind));
+}
+
+TEST_F(KitTest, AClickCountsWhenItsAnimationSaysSo) {
+    UI::KitButton& button = UI::GreenButton(Root, Plain("Play"), {0, 0});
+    int clicks = 0;
+    button.Clicked.Add(button, [&] { ++clicks; });
+    button.Object().Add<Animator>().Use(
+        AnimatorController("click")
+            .Trigger("Click")
+            .State("Rests")
+            .State("Clicks", Clip("click/clicks", 0.6f).At(0.3f, "OnAnimationTrigger"))
+            .OnAny("Click", "Clicks"));
+    Tap(button.Object());
+    EXPECT_EQ(clicks, 0);
+    Engine::RunFor(1);
+    EXPECT_EQ(clicks, 1);
+}
+
+TEST_F(KitTest, PiecesPopUpOneAfterTheOtherEachTime) {
+    SceneObject& group = UI::Fill(Root, "Group");
+    for (float x : {-300.f, 300.f})
+        UI::Picture(UI::Area(group, "Piece", {x, 0}, {100, 100}), "ui/glow", {0, 0});
+    UI::LetPopUp(group, 1);
+    auto isThere = [&](int piece) { return group.Child(piece).Get<CanvasGroup>()->Alpha > 0.9f; };
+    for (int time = 0; time < 2; ++time) {
+        group.SetActive(false);
+        Frames(2);
+        group.SetActive(true);
+        Engine::RunFor(0.6);
+        EXPECT_TRUE(isThere(0) && !isThere(1)) << time;
+        Engine::RunFor(1);
+        EXPECT_TRUE(isThere(0) && isThere(1)) << time;
+    }
 }
 
 TEST_F(KitTest, TabsTellTheirDialog) {

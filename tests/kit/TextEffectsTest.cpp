@@ -53,3 +53,23 @@ TEST_F(TextEffects, LettersComeOneAfterTheOther) {
     Frames(2);
     EXPECT_EQ(Alpha(3), 1);
 }
+
+TEST_F(TextEffects, LettersHopFromLeftToRightAgainAndAgain) {
+    auto& effect = AddEffect<TextMeshAnimation>();
+    text->SetText("OOOO");
+    effect.OffsetCurve = Curve::Through({{0, 0}, {0.1f, 1}, {0.2f, 0}, {2, 0}});
+    effect.OffsetStrength = 50;
+    effect.AnimationSpeed = 0;
+    auto highest = [&](float time) {
+        effect.StartTime = time;
+        Frames(2);
+        int found = 0;
+        for (int i = 1; i < 4; ++i)
+            if (Middle(i).Y > Middle(found).Y)
+                found = i;
+        return found;
+    };
+    EXPECT_EQ(highest(0.2f), 0);
+    EXPECT_EQ(highest(1), 3);
+    EXPECT_EQ(highest(10.2f), 0);
+}

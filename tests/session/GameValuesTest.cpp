@@ -58,6 +58,7 @@ TEST_F(GameValuesTest, MistakesAreNamedByLineAndChangeNothing) {
                   "data/values.txt:1: \"0.2 0\" comes before the point in front of it"},
              Case{"notification tea\n    title TEA/TIME",
                   "data/values.txt:1: there are no words \"TEA/TIME\""},
+             Case{"theme Party music/none 1", "data/values.txt:1: there is no music \"music/none\""},
              Case{"blokcs 4 2.5 15", "data/values.txt:1: \"blokcs\" means nothing here"},
          }) {
         GameValues values(c.Text);
