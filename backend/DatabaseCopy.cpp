@@ -22,13 +22,13 @@ constexpr const char* Newest = ".copy";     // as of the last commit
 constexpr const char* Checked = ".start";   // older
 constexpr const char* Journal = "-journal"; // what a commit is about to overwrite
 constexpr const char* OldLog = "-wal";
+constexpr std::uintmax_t MostBytes = 1 << 28; // a thousand times what a player needs
 
-// Nothing of a file that is missing, empty, or not for us to read.
+// Nothing of a file that is missing, empty, absurdly large, or not for us to read.
 std::string Bytes(const std::string& file) {
     std::error_code none;
-    if (!fs::is_regular_file(file, none) || fs::file_size(file, none) == 0 || access(file.c_str(), R_OK) != 0)
-        return "";
-    return ReadFile(file);
+    std::uintmax_t size = fs::is_regular_file(file, none) ? fs::file_size(file, none) : 0;
+    return size > 0 && size <= MostBytes && access(file.c_str(), R_OK) == 0 ? ReadFile(file) : "";
 }
 
 // None for a missing or a damaged one.
@@ -73,17 +73,21 @@ bool IsDamaged(const std::string& database, const std::optional<std::string>& ne
 }
 
 // What came back from a backup may be read-only, or somebody else's. In our own folder we can replace it.
-void TakeOver(const std::string& file) {
+// False when there is nothing to do.
+bool TakeOver(const std::string& file) {
     std::error_code none;
+    // SQLite takes no journal that is a link.
+    if (fs::is_symlink(file, none) && (file.ends_with(Journal) || !fs::exists(file, none)))
+        return fs::remove(file, none);
     if (!fs::exists(file, none) ||
         (fs::is_regular_file(file, none) && access(file.c_str(), R_OK | W_OK) == 0))
-        return;
+        return false;
     if (std::string bytes = Bytes(file); !bytes.empty())
-        Put(file, bytes, true);
-    else if (fs::is_empty(file, none))
-        fs::remove(file, none);
-    else
-        fs::rename(file, NameAside(file), none);
+        return Put(file, bytes, true);
+    if (fs::is_empty(file, none))
+        return fs::remove(file, none);
+    fs::rename(file, NameAside(file), none);
+    return true;
 }
 
 // Nothing of it can be read, for it is somebody else's: the game was once started by the system's owner.
@@ -104,10 +108,11 @@ bool IsLocked(const std::string& database) {
 
 void SetAside(const std::string& database, std::vector<const char*> parts = {"", Journal, OldLog, "-shm"}) {
     std::string aside = NameAside(database);
+    std::error_code none;
     for (const char* part : parts)
-        if (Bytes(database + part).empty())
-            fs::remove(database + part);
-        else
+        if (fs::is_empty(database + part, none))
+            fs::remove(database + part, none);
+        else if (fs::exists(database + part, none))
             fs::rename(database + part, aside + part);
 }
 
@@ -230,11 +235,13 @@ std::string DatabaseCopy::Write(const std::string& database, bool isChecked) {
 }
 
 bool DatabaseCopy::PutBack(const std::string& database, const std::string& bytes) {
+    bool isTaken = TakeOver(database);
+    isTaken = TakeOver(database + Journal) || isTaken;
     std::string now = Bytes(database);
     bool isOtherProgram =
         now.starts_with("SQLite") && Commits(now) == Commits(now, 92) && Commits(now) > Commits(bytes);
     if (now == bytes || isOtherProgram)
-        return false;
+        return isTaken;
     MakeFolder(database);
     SetAside(database);
     if (!Put(database, bytes, true))

@@ -20,8 +20,8 @@ void MakeFolder(const std::string& database); // where it lies; only the user ca
 // database, there is a second copy, which stays until the next such: the newest may take damage over.
 std::string Write(const std::string& database, bool isChecked);
 
-// False when the file is as it was left, or another program has worked on it since. What was removed, damaged
-// or replaced by an older one is kept beside it.
+// True when the file was put back, and has to be opened again. What was damaged or replaced by an older one
+// is kept beside it. It stays when another program has worked on it since.
 bool PutBack(const std::string& database, const std::string& bytes);
 
 // Before the database is opened: puts the newest good copy in the place of a damaged one, which is kept

@@ -515,8 +515,12 @@ Json LocalBackend::LoginData(const std::string& id) {
     title.PiggyBank.Renew(player.PiggyBank, player.CurrentLevel,
                           account.Purchases.Get(title.PiggyBank.ItemId) > 0, now);
     BeginDay(account, now);
+    bool wasRewarded = player.Story.CurrentChapterRewarded;
     if (title.Problems.empty()) // a damaged chapter rests
         Story::FollowBook(title.StoryBook, player.Story, now);
+    if (player.Story.CurrentChapterRewarded != wasRewarded)
+        Booking(account, title, levels, now)
+            .Grant(title.StoryBook.Chapters.At(player.Story.CurrentChapter).Rewards);
     Guests::OpenRooms(account, title); // the story may be further than the guest book: it came later
     player.Lives.SetMaxValue(Rules::MaximumLives(player.StarPassState, title, title.LivesWithStarPass));
     Json level = levels.Get(player.CurrentLevel);

@@ -94,6 +94,25 @@ bool StartTask(const StoryBookSettings& book, const StoryChapterSettings& chapte
     return isNew;
 }
 
+// Of everybody, when no character is named.
+int CountClosed(const StoryChapterSettings& chapter, const StoryProgress& story,
+                const std::string& character = "") {
+    int closed = 0;
+    for (const auto& [id, progress] : story.StoryTaskProgress)
+        if (const StoryTaskSettings* task = chapter.Tasks.Find(id))
+            closed += progress.State == StoryTaskState::Closed &&
+                      (character.empty() || task->Character == character);
+    return closed;
+}
+
+// What it brings, once.
+const Resources* CompleteChapter(const StoryChapterSettings& chapter, StoryProgress& story) {
+    if (story.CurrentChapterRewarded || CountClosed(chapter, story) != chapter.TasksToComplete)
+        return nullptr;
+    story.CurrentChapterRewarded = true;
+    return &chapter.Rewards;
+}
+
 }
 
 StoryTaskProgress& AddTask(const StoryBookSettings& book, const StoryTaskSettings& task, StoryProgress& story,
@@ -159,9 +178,11 @@ Finish FinishTask(const StoryBookSettings& book, StoryProgress& story, int id, s
 
 void FollowBook(const StoryBookSettings& book, StoryProgress& story, std::int64_t now) {
     const StoryChapterSettings* chapter = CurrentChapter(book, story);
-    if (chapter && !story.StoryTaskProgress.Empty() && !story.CurrentChapterFinished)
-        for (const auto& [id, task] : chapter->Tasks)
-            StartTask(book, *chapter, story, id, false, now);
+    if (!chapter || story.StoryTaskProgress.Empty() || story.CurrentChapterFinished)
+        return;
+    for (const auto& [id, task] : chapter->Tasks)
+        StartTask(book, *chapter, story, id, false, now);
+    CompleteChapter(*chapter, story); // nothing may be left to do in it
 }
 
 void LimitWaits(StoryProgress& story, std::int64_t now) {
@@ -188,20 +209,11 @@ Close CloseTask(const StoryBookSettings& book, StoryProgress& story, int id) {
     progress->State = StoryTaskState::Closed;
     result.Closed = true;
 
-    int closed = 0, closedOfCharacter = 0;
-    for (const auto& [other, otherProgress] : story.StoryTaskProgress)
-        if (const StoryTaskSettings* settings = chapter->Tasks.Find(other);
-            settings && otherProgress.State == StoryTaskState::Closed) {
-            ++closed;
-            closedOfCharacter += settings->Character == task->Character;
-        }
     // The first chapter pays no lives: everything in it is quick.
-    result.CharacterDone = book.ChapterIndex(story.CurrentChapter) > 0 &&
-                           closedOfCharacter == chapter->CountTasks(task->Character);
-    if (!story.CurrentChapterRewarded && closed == chapter->TasksToComplete) {
-        story.CurrentChapterRewarded = true;
-        result.Rewards = &chapter->Rewards;
-    }
+    result.CharacterDone =
+        book.ChapterIndex(story.CurrentChapter) > 0 &&
+        CountClosed(*chapter, story, task->Character) == chapter->CountTasks(task->Character);
+    result.Rewards = CompleteChapter(*chapter, story);
     return result;
 }
 

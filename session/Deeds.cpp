@@ -166,7 +166,7 @@ bool SpeedUpTask(const std::string& chapter, int task) {
     if (!Me().TryCoinPurchase(price, "speedup_task"))
         return false;
     Report(Calls::SpeedUpTask{{task, chapter}, price});
-    progress->CompleteTime = Now();
+    progress->CompleteTime = 1; // long ago, also after the clock has been put back
     return true;
 }
 

@@ -82,7 +82,7 @@ void SpeedUpTask(Booking& booking, const Calls::SpeedUpTask& call) {
     if (paid != price)
         booking.Drift(name + " costs " + ToText(price) + ", not " + ToText(paid));
     if (booking.Pay(Currency::Coins, price, name))
-        progress->CompleteTime = booking.Now;
+        progress->CompleteTime = 1; // long ago, also after the clock has been put back
 }
 
 // The game grants what a complete character or chapter brings, and reports only the closed task.

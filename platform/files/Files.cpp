@@ -45,10 +45,17 @@ fs::path Inside(const fs::path& folder, const std::string& path) {
     return place;
 }
 
+constexpr std::uintmax_t MostBytes = 1 << 28; // nothing of the game is nearly as large
+
 std::string ReadAll(const fs::path& place, const std::string& path) {
-    std::ifstream file(place, std::ios::binary | std::ios::ate);
-    if (!file || fs::is_directory(place))
+    std::error_code none;
+    if (!fs::is_regular_file(place, none)) // to read a pipe would take for ever
         Fail("Could not read", path, "there is no such file");
+    if (fs::file_size(place, none) > MostBytes)
+        Fail("Could not read", path, "it is too large");
+    std::ifstream file(place, std::ios::binary | std::ios::ate);
+    if (!file)
+        Fail("Could not read", path);
     std::string bytes(std::size_t(file.tellg()), 0);
     file.seekg(0);
     if (!file.read(bytes.data(), std::streamsize(bytes.size())))
@@ -117,7 +124,13 @@ std::string Folder() {
     return folder;
 }
 
-bool Exists(const std::string& path) { return fs::exists(Inside(Folder(), path)); }
+bool Exists(const std::string& path) {
+    try {
+        return fs::exists(Inside(Folder(), path));
+    } catch (const Error&) { // a link leads out of the folder
+        return false;
+    }
+}
 
 std::string Read(const std::string& path) { return ReadAll(Inside(Folder(), path), path); }
 
@@ -153,9 +166,9 @@ void Append(const std::string& path, const std::string& bytes) {
 std::string FirstLine(const std::string& path) {
     std::string line;
     try {
-        std::ifstream file(Inside(Folder(), path));
-        std::getline(file, line);
-    } catch (const Error&) { // a link leads out of the folder
+        std::string text = Read(path);
+        line = text.substr(0, text.find('\n'));
+    } catch (const Error&) { // there is none
     }
     if (!line.empty() && line.back() == '\r')
         line.pop_back();
@@ -170,7 +183,10 @@ void SetAside(const std::string& path) {
 
 void Delete(const std::string& path) {
     std::error_code error;
-    fs::remove(Inside(Folder(), path), error);
+    fs::path place = Inside(Folder(), path);
+    if (fs::is_directory(place, error) && !fs::is_empty(place, error))
+        return SetAside(path); // somebody has put it there
+    fs::remove(place, error);
     if (error)
         Fail("Could not delete", path, error.message());
 }

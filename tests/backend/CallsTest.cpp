@@ -203,9 +203,11 @@ TEST_F(CallsTest, TheStoryRunsThroughItsChapters) {
                 guestRooms = rooms;
             }
             StoryTaskProgress task = Stored().Story.StoryTaskProgress.At(next);
-            if (task.State == StoryTaskState::Waiting && next % 2)
+            if (task.State == StoryTaskState::Waiting && next % 2) {
                 Run(Calls::SpeedUpTask{{next, chapter}, Story::SpeedUpPrice(task, Clock::Utc())});
-            else if (task.State == StoryTaskState::Waiting)
+                EXPECT_LT(Stored().Story.StoryTaskProgress.At(next).CompleteTime, Clock::Utc() - 24 * 3600000)
+                    << "it would wait again when the clock is put back";
+            } else if (task.State == StoryTaskState::Waiting)
                 Clock::Advance(task.CompleteTimeInMinutes * 60 - 0.5); // our clock may be a little late
             else if (task.State == StoryTaskState::Finished)
                 Run(Calls::CloseTask{{next, chapter}});

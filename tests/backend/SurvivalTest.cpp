@@ -190,6 +190,12 @@ TEST_F(DamagedHouse, GoesOnWhateverHappensToItsFilesWhileTheGameRuns) {
     playOn("garbage in the header");
     std::ofstream(database, std::ios::binary) << older;
     playOn("an older one was put back");
+    fs::remove(database);
+    fs::create_directories(database + "/folder");
+    playOn("there is a folder in its place");
+    fs::remove(database + "-journal");
+    fs::create_symlink("nowhere", database + "-journal");
+    playOn("the journal is a link");
     fs::remove_all(folder / "data");
     playOn("the folder was removed");
     EXPECT_EQ(log, "");

@@ -83,6 +83,23 @@ TEST(Story, GoesOnWhenANewVersionTellsTheChapterDifferently) {
     EXPECT_EQ(story.StoryTaskProgress.At(9).State, StoryTaskState::Active);
 }
 
+TEST(Story, AChapterPaysAlsoWhenANewVersionHasDroppedWhatWasLeftToDo) {
+    StoryBookSettings book = SomeBook();
+    StoryProgress story;
+    Story::StartChapter(book, story, "Two", Now);
+    for (int task : {1, 2, 3}) {
+        Story::FinishTask(book, story, task, Now);
+        Story::CloseTask(book, story, task);
+    }
+    Story::FollowBook(book, story, Now);
+    EXPECT_FALSE(story.CurrentChapterRewarded);
+    book.Chapters.At("Two").Tasks.Remove(4);
+    book.Complete();
+    Story::FollowBook(book, story, Now);
+    EXPECT_TRUE(story.CurrentChapterRewarded);
+    EXPECT_EQ(story.StoryTaskProgress.At(9).State, StoryTaskState::Active);
+}
+
 TEST(Story, ATimedTaskWaitsForEachOfItsSteps) {
     StoryBookSettings book = SomeBook();
     StoryProgress story;

@@ -43,6 +43,13 @@ TEST_F(FilesTest, WhatCannotBeReadIsKeptBeside) {
     EXPECT_EQ(Files::List("language.damaged"), std::vector<std::string>{"in the way"});
     EXPECT_EQ(Files::FirstLine("language.damaged-2"), "d\xff");
     EXPECT_EQ(Files::FirstLine("language"), "de");
+
+    Files::MakeFolder("win/in the way");
+    Files::Delete("win");
+    EXPECT_FALSE(Files::Exists("win"));
+    EXPECT_TRUE(Files::Exists("win.damaged/in the way"));
+    mkfifo((Files::Folder() + "/pipe").c_str(), 0600);
+    EXPECT_THROW(Files::Read("pipe"), Error); // rather than wait for somebody to write
 }
 
 TEST_F(FilesTest, OneGameHasTheFolderUntilItEnds) {
@@ -87,6 +94,7 @@ TEST_F(FilesTest, NothingLeadsOutOfTheFolder) {
         EXPECT_THROW(Files::Append(path, "x"), Error) << path;
         EXPECT_THROW(Files::Delete(path), Error) << path;
         EXPECT_THROW(Files::MakeFolder(path), Error) << path;
+        EXPECT_FALSE(Files::Exists(path)) << path;
     }
     EXPECT_THROW(Files::Append("dangling", "x"), Error);
     Files::Write("dangling", "x"); // takes the link's place
