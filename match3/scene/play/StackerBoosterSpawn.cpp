@@ -21,7 +21,9 @@ namespace ORVO::Match3 {
 
 namespace {
 
+constexpr const char* Moves = "moves";
 constexpr int ColorBooster = 10;
+constexpr float IconScale = 1.8f; // before it flies
 
 // Of "booster_3", or 0 when there is no such booster.
 int StrengthOf(const std::string& reward) {
@@ -49,7 +51,7 @@ public:
           colorBoosterTiles(GetPossibleColorBoosterSpawnTiles(game.Board())),
           cup(game.BlockObjectParent->AddChild("Cup")) {
         const Grid& grid = game.Board().Grid;
-        cup->SetPosition({float(grid.Width()) / 2, float(grid.Height()) / 2});
+        cup->SetPosition({float(grid.Width()) / 2, float(grid.Height()) / 2 - 1});
         AddPicture(*cup, "Picture", Format("event/basket-{0}", std::min(tier, 3)).c_str(), 1).Layer =
             Layers::Match3Effects;
         cup->SetLocalScale(0.0f);
@@ -59,15 +61,26 @@ public:
                                       : "boosters/basket");
     }
 
-    void Drop(const Resource& reward) {
-        if (reward.ID == "moves")
-            return Throw(0, game.MovesCounter->Position(), 3, 0.6, [&game = game, moves = reward.Amount] {
-                game.Level->AmountOfMoves.AddReal(moves);
-                game.MovesArrived(moves);
-            });
-        if (int strength = StrengthOf(reward.ID))
-            for (int i = 0; i < reward.Amount; ++i)
-                DropBooster(strength);
+    // What has been won comes out, and stays above it for a moment.
+    void Show(const Resources& rewards) {
+        for (int i = 0; i < int(rewards.size()); ++i) {
+            SceneObject& icon = AddIcon(StrengthOf(rewards[i].ID), cup->Position());
+            icon.SetLocalScale(0.0f);
+            Vec3 place = cup->Position() + Vec3(1.9f * (float(i) - float(rewards.size() - 1) / 2), 2.8f);
+            Sequence(icon)
+                .Pause(0.3)
+                .Append(MoveTo(icon, place, 0.3).With(Ease::OutBack))
+                .Join(ScaleTo(icon, IconScale, 0.3).With(Ease::OutBack));
+            icons.push_back(icon);
+        }
+    }
+
+    void Drop(const Resources& rewards) {
+        for (int i = 0; i < int(rewards.size()); ++i) {
+            from = icons[std::size_t(i)]->Position();
+            icons[std::size_t(i)]->Destroy();
+            Drop(rewards[i]);
+        }
     }
 
     void Leave() {
@@ -76,6 +89,16 @@ public:
     }
 
 private:
+    void Drop(const Resource& reward) {
+        if (reward.ID == Moves)
+            return Throw(0, game.MovesCounter->Position(), 3, 0.6, [&game = game, moves = reward.Amount] {
+                game.Level->AmountOfMoves.AddReal(moves);
+                game.MovesArrived(moves);
+            });
+        for (int i = 0; i < reward.Amount; ++i)
+            DropBooster(StrengthOf(reward.ID));
+    }
+
     void DropBooster(int strength) {
         bool isColorBooster = strength == ColorBooster;
         const TileList& tiles = isColorBooster ? colorBoosterTiles : boosterTiles;
@@ -100,10 +123,16 @@ private:
               });
     }
 
-    template<class Then> void Throw(int strength, Vec3 goal, float height, double seconds, Then land) {
+    SceneObject& AddIcon(int strength, Vec3 place) {
         SceneObject& icon = game.BlockObjectParent->AddChild("Reward");
-        icon.SetPosition(cup->Position());
+        icon.SetPosition(place);
+        icon.SetLocalScale(IconScale);
         AddPicture(icon, "Picture", PictureOf(strength), 2).Layer = Layers::UIEffects;
+        return icon;
+    }
+
+    template<class Then> void Throw(int strength, Vec3 goal, float height, double seconds, Then land) {
+        SceneObject& icon = AddIcon(strength, from);
         Sequence(game)
             .Append(JumpTo(icon, Vec3(goal.XY()), height, 1, seconds).With(Ease::InOutSine))
             .Join(ScaleTo(icon, 0.7f, seconds))
@@ -116,6 +145,8 @@ private:
     LevelStartBoosters& due;
     TileList boosterTiles, colorBoosterTiles; // where nothing has been thrown yet
     Ref<SceneObject> cup;
+    std::vector<Ref<SceneObject>> icons; // of the rewards
+    Vec3 from;                           // where the one that is thrown now is
 };
 
 Routine DropRewards(Match3Game& game, PlayerEvent event, LevelStartBoosters& due) {
@@ -123,9 +154,11 @@ Routine DropRewards(Match3Game& game, PlayerEvent event, LevelStartBoosters& due
     int tier = event.GetCurrentTierIndex();
     Match3GameData::Stats->StackerEventTier = tier;
     Cup cup(game, due, tier);
-    co_await Seconds(0.8);
-    for (const Resource& reward : event.LiveOpsEvent.Tiers.at(tier - 1).Rewards)
-        cup.Drop(reward);
+    Resources rewards = event.LiveOpsEvent.Tiers.at(tier - 1).Rewards;
+    std::erase_if(rewards, [](const Resource& each) { return each.ID != Moves && StrengthOf(each.ID) == 0; });
+    cup.Show(rewards);
+    co_await Seconds(1.1);
+    cup.Drop(rewards);
     co_await Seconds(0.8);
     cup.Leave();
     co_await Seconds(0.3);
