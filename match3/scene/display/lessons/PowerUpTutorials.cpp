@@ -71,7 +71,7 @@ void Match3Tutorials::TeachPowerUp(int powerup) {
             self->TeachUseOfPowerUp();
     };
     general->ShowButtonTutorial(button, overlayAlpha, true);
-    general->ShowHintArrow(button);
+    general->ShowHintArrow(button.ToWorld().Point({-80, 0}), 90); // above the first one is no room
 }
 
 // Then it is used, where it is sure to do something.
