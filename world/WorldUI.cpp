@@ -180,7 +180,9 @@ void WorldUI::CheckForNotifications() {
 
 bool WorldUI::IsAnyDialogOpened() { return Dialogs::AnyOpen() || NextChapterDialog::IsShowing(); }
 
-bool WorldUI::IsChooserOpen() const { return UpgradeDialog && UpgradeDialog->Object().IsActiveInScene(); }
+bool WorldUI::IsChooserOpen() const {
+    return UpgradeDialog && (UpgradeDialog->Object().IsActiveInScene() || UpgradeDialog->ShowsUnlock());
+}
 
 // --- Popups of a visit's start ---
 
@@ -219,8 +221,13 @@ void WorldUI::ShowAvailablePopup(bool fromWorldEnter) {
 }
 
 void ShowNextPopup() {
-    if (WorldUI::Instance && !WorldUI::IsAnyDialogOpened())
-        WorldUI::Instance->ShowAvailablePopup(false);
+    WorldUI* display = WorldUI::Instance.Get();
+    if (!display || WorldUI::IsAnyDialogOpened())
+        return;
+    if (display->IsChooserOpen()) // for a look that was won in the last one
+        After(*display, 1, &ShowNextPopup);
+    else
+        display->ShowAvailablePopup(false);
 }
 
 void OpensAtVisit(WorldUI& display, VisitPopup popup, Dialog& dialog, bool (*isDue)()) {

@@ -55,6 +55,13 @@ TEST_F(LayoutTest, DecorationsHaveLooksAndPrices) {
         for (const UpgradeChoice& choice : group->UpgradeChoices)
             EXPECT_TRUE(choice.Icon && choice.Object) << name << " " << choice.NameTerm;
     }
+    for (const Season& season : CurrentTitle().StarPass.Seasons)
+        for (const SeasonTier& tier : season.Tiers)
+            for (const Resources* rewards : {&tier.FreeRewards, &tier.StarPassRewards})
+                for (const Resource& reward : *rewards)
+                    EXPECT_TRUE(reward.ResourceType != ResourceType::Upgrade ||
+                                World::Instance->GetRewardIcon(reward))
+                        << reward.ID << " can be won and is not in the world";
 }
 
 // --- The language ---

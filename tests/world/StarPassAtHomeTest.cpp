@@ -12,6 +12,7 @@
 #include "shop/IapStoreItemManager.h"
 #include "shop/ShopDialog.h"
 #include "shop/ShopItem.h"
+#include "world/objects/UpgradeDialog.h"
 
 using namespace ORVO;
 
@@ -199,6 +200,55 @@ TEST_F(StarPassAtHomeTest, ThePassIsSoldAboveTheLadderAndOpensIt) {
     ASSERT_TRUE(AutoPlayer::TapButton("Close"));
     Engine::RunFor(1);
     EXPECT_EQ(BusyCounter::AllHolders(), std::vector<std::string>());
+}
+
+// A look of the bench is to be won: its lock leads to the ladder, and falls off at the top of that.
+TEST_F(StarPassAtHomeTest, ADecorationIsWonAtTheTop) {
+    Player::Instance.GetCurrentSeason();
+    Deeds::ShowStarPassScreen("SeasonStart");
+    Player::Instance.AddSeenTutorial("star_pass_1");
+    Load();
+    Display().Popups.clear();
+    Engine::RunFor(3);
+    Repair("Bench").FixStep(0, false, true);
+    ASSERT_TRUE(Engine::RunUntil([] { return Display().IsChooserOpen(); }, 10));
+    Engine::RunFor(1.5);
+    Display().UpgradeDialog->OnAcceptClick();
+    Engine::RunFor(1);
+    ASSERT_TRUE(Look("Bench").OpenUpgradeDialog());
+    Engine::RunFor(1.5);
+    Show("50 a locked look");
+    UpgradeDialogChoice* locked = nullptr;
+    for (UpgradeDialogChoice* choice : Scenes::All<UpgradeDialogChoice>(true))
+        if (choice->SeasonStarImage->Object().IsActive())
+            locked = choice;
+    ASSERT_TRUE(locked && locked->LockImage->Object().IsActive());
+    locked->OnClick();
+    ASSERT_TRUE(Opens<SeasonalDialog>());
+    Engine::RunFor(2);
+    Show("51 where it can be won");
+    The<SeasonalDialog>().CloseDialog();
+
+    Win(27);
+    Load();
+    ASSERT_TRUE(Opens<SeasonalDialog>());
+    Engine::RunFor(4);
+    Show("52 the top");
+    const int coins = Player::Instance.Coins.GetRealValue();
+    The<SeasonalDialog>().Rewards.back()->OnRewardClick(true);
+    ASSERT_TRUE(Engine::RunUntil([] { return Display().IsChooserOpen(); }, 10));
+    Engine::RunFor(5);
+    Show("53 the lock has fallen");
+    EXPECT_EQ(Look("Bench").GetCurrentChoice(), 3);
+    EXPECT_FALSE(WorldUI::IsAnyDialogOpened()) << "above it";
+    Display().UpgradeDialog->OnAcceptClick();
+    ASSERT_TRUE(Engine::RunUntil(&WorldUI::IsAnyDialogOpened, 5)) << "the visit goes on";
+    Dialogs::CloseAll();
+    Engine::RunFor(0.4);
+    Show("54 it stays");
+    EXPECT_TRUE(IsShown("bench-4"));
+    EXPECT_EQ(Player::Instance.Coins.GetRealValue(), coins);
+    ExpectInStep();
 }
 
 TEST_F(StarPassAtHomeTest, NobodyPaysForThePassOfASeasonThatHasEnded) {

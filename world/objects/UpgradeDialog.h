@@ -43,6 +43,7 @@ public:
     bool Open(UpgradeGroup& group, bool isNew); // false when it is open already
     // After a reward has unlocked a choice: goes there, and shows its lock falling off.
     void OpenForUpgradeUnlock(UpgradeGroup& group, const Resource& unlock);
+    bool ShowsUnlock() const { return unlocking.Held(); } // or is on the way there
     void ChangeSelection(int index);
     void OnAcceptClick();
     void OnCancelClick();
@@ -71,7 +72,7 @@ private:
     int visibleUpgrades = 0;
     bool choicesAreFree = false;
     BusyCounter::Guard view, display; // while it is open
-    Vec3 cameFrom; // the camera
+    Vec3 cameFrom;                    // the camera
     bool closing = false;
     BusyCounter::Guard unlocking; // until the lock has fallen off
     Sequence sliding;
