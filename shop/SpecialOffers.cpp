@@ -5,6 +5,7 @@
 #include "kit/StringUtils.h"
 #include "kit/widgets/Turning.h"
 #include "platform/Animator.h"
+#include "platform/Localisation.h"
 #include "platform/Scenes.h"
 #include "session/CurrentTitle.h"
 #include "session/PlayFabManager.h"
@@ -12,9 +13,31 @@
 #include "shop/IapStoreItemManager.h"
 #include "shop/ShopItem.h"
 
+#include <algorithm>
+#include <cmath>
+
 namespace ORVO {
 
 static constexpr std::size_t MostOffers = 3; // side by side
+
+// What an offer has around it. The first stands in for unknown ones.
+struct SpecialOfferSkin {
+    std::string_view Name;
+    const char *Title, *Basket;
+    bool HasCloth;
+};
+static const SpecialOfferSkin OfferSkins[] = {
+    {"Default", "DIALOGS/SPECIAL_OFFER/TITLE", "item/orvo.bundle_1", false},
+    {"Picnic", "DIALOGS/SPECIAL_OFFER/PICNIC", "event/basket-3", true}};
+
+static const SpecialOfferSkin& SkinOf(const std::vector<StoreItem>& deal) {
+    auto skin = std::find_if(std::begin(OfferSkins), std::end(OfferSkins), [&](const SpecialOfferSkin& one) {
+        return one.Name == deal.front().Offer()->Skin;
+    });
+    return skin == std::end(OfferSkins) ? OfferSkins[0] : *skin;
+}
+
+static constexpr float Check = 120; // of the tablecloth
 
 static std::int64_t TimeLeft(std::int64_t endTime) {
     return endTime - PlayFabManager::GetServerTimeMilliseconds();
@@ -34,6 +57,10 @@ bool SpecialOffersDialog::OpenDialog() {
     float width = 460 + 300 * float(deal.size());
     Panel->SetWidth(width);
     Panel->Object().FindChild("Ribbon")->Rect()->SetWidth(width + 70);
+    const SpecialOfferSkin& skin = SkinOf(deal);
+    UI::TitleOf(Panel->Object()).Get<Localiser>()->SetTerm(skin.Title);
+    Cloth->Object().SetActive(skin.HasCloth);
+    Cloth->SetWidth(std::floor((width - 100) / Check) * Check);
     Building together;
     for (const StoreItem& item : deal) {
         ShopItem& tile = ShopItem::Build(*Offers, item);
@@ -57,6 +84,12 @@ SpecialOffersDialog& SpecialOffersDialog::Build(SceneObject& canvas) {
     SceneObject& panel = UI::DialogPanel(dialog, "DIALOGS/SPECIAL_OFFER/TITLE", {1080, 850});
     panel.Rect()->SetAnchoredPosition({0, -62});
     UI::Rays(panel, {0, -20}, 760, Color::Hex(0xFFD35A, 0.35f));
+    SceneObject& cloth = UI::Area(panel, "Cloth", {0, 6}, {960, 660});
+    Image& checks = cloth.Add<Image>();
+    checks.Picture = Sprites::Get("shop/cloth");
+    checks.Shape = Image::Mode::Tiled;
+    checks.TakesHits = false;
+    dialog.Cloth = cloth.Rect();
     dialog.Panel = panel.Rect();
     dialog.Offers = UI::Row(panel, {0, 0}, {1000, ShopItem::Height}, 2 * ShopItem::Gap);
     SceneObject& time = UI::Area(panel, "Time", UI::Bottom(0, 40), {700, 60});
@@ -72,6 +105,8 @@ bool SpecialOfferButton::ShowOrHide() {
     std::vector<StoreItem> deal = IapStoreItemManager::GetIAPStoreItemsSpecialOfferDeal();
     bool shows = !deal.empty();
     endTime = shows ? deal.front().Offer()->EndTime.value_or(0) : 0;
+    if (shows)
+        Basket->Picture = Sprites::Get(SkinOf(deal).Basket);
     Object().SetActive(shows);
     return shows;
 }
@@ -95,6 +130,7 @@ SpecialOfferButton& SpecialOfferButton::Build(SceneObject& bar, SpecialOffersDia
     Image& basket = UI::Picture(face, "item/orvo.bundle_1", {0, 24}, {160, 160});
     basket.TakesHits = false;
     basket.Object().Name = "Basket";
+    offer.Basket = basket;
     // It asks for a look now and then, and doesn't fidget.
     face.Add<Animator>().Use(
         AnimatorController("special offer")

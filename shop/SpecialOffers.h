@@ -4,13 +4,14 @@
 
 namespace ORVO {
 
+class Image;
 class Label;
 class UiRect;
 
 // The offers that run just now and belong together, side by side until their time is up.
 class SpecialOffersDialog : public SalesDialog {
 public:
-    Ref<UiRect> Panel;
+    Ref<UiRect> Panel, Cloth;
     Ref<SceneObject> Offers;
     Ref<Label> TimeLeftText;
 
@@ -27,6 +28,7 @@ private:
 // Leads there, beside the house.
 class SpecialOfferButton : public Component {
 public:
+    Ref<Image> Basket; // as the offer looks
     Ref<Label> TimerText;
 
     bool ShowOrHide();

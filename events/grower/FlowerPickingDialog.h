@@ -17,9 +17,12 @@ public:
     static FlowerPickingDialog& Build(SceneObject& parent);
 
     Ref<SceneObject> Vase;
+    Ref<Image> Light, VaseImage;
+    Ref<SceneObject> Butterflies;
     std::array<Ref<Image>, 3> Flowers;
     Ref<SceneObject> EventDescription, EventCompleteText;
     Ref<ORVO::ProgressBar> ProgressBar;
+    Ref<SceneObject> LevelIndicators; // a mark on it for each level
     struct Gift {
         Ref<SceneObject> Holder;
         Ref<Image> Picture;
@@ -33,6 +36,7 @@ public:
     void Show(const PlayerEvent& event, bool openPlayDialogOnClose, bool fromWorldEnter) override;
 
 private:
+    void ShowSkin(const std::string& id);
     void ShowGifts(const PlayerEvent& event);
 };
 

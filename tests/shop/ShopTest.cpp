@@ -2,6 +2,7 @@
 
 #include "game/AutoPlayer.h"
 #include "kit/DisplayLocks.h"
+#include "kit/Kit.h"
 #include "kit/currency/CurrencyUI.h"
 #include "kit/dialogs/Dialogs.h"
 #include "kit/rewards/RewardsPresent.h"
@@ -236,4 +237,28 @@ TEST_F(ShopTest, AnOfferOpensByItselfOnce) {
     KillAndRestart();
     LogIn();
     EXPECT_FALSE(IapStoreItemManager::GetIAPStoreItemsSpecialOfferDeal().empty()) << "it comes round again";
+}
+
+TEST_F(ShopTest, OffersAreServedInTheirLook) {
+    EnterAndWait();
+    auto& offers = The<SpecialOffersDialog>();
+    auto& button = The<SpecialOfferButton>();
+    for (const auto& [skin, title, hasCloth] : {std::tuple("Picnic", "Picnic time!", true),
+                                                {"", "Special offer", false},
+                                                {"Moon", "Special offer", false}}) {
+        Sell({{"orvo.offer_2", "g"}, {"orvo.offer_3", "g"}});
+        for (StoreItem& item : PlayFabManager::StoreItems.Store)
+            if (item.CustomData.SpecialOffer)
+                item.CustomData.SpecialOffer->Skin = skin;
+        IapStoreItemManager::OffersChanged();
+        EXPECT_EQ(button.Basket->Picture->Name, hasCloth ? "event/basket-3" : "item/orvo.bundle_1");
+        ASSERT_TRUE(offers.OpenDialog()) << skin;
+        Engine::RunFor(1);
+        Engine::Shoot(skin);
+        Engine::Frame();
+        EXPECT_EQ(UI::TitleOf(offers.Panel->Object()).Text(), title);
+        EXPECT_EQ(offers.Cloth->Object().IsActive(), hasCloth);
+        offers.CloseDialog();
+        Engine::RunFor(1);
+    }
 }

@@ -45,8 +45,19 @@ TEST_F(EventsAtHomeTest, NewOnesShowThemselvesOnceOneAfterTheOther) {
     Engine::RunFor(5);
     EXPECT_FALSE(IsOpen<FlowerPickingDialog>() || IsOpen<ShuffleEventDialog>());
 
-    // The vase is full: there is nothing more to play for.
+    // The next one has another look.
     PlayerEvent full = *Player::Instance.Match3Events.Find(LiveOpsEventType::Grower);
+    full.Progress = 4;
+    full.LiveOpsEvent.SkinId = "grower_2";
+    Scenes::First<LiveOpsEventsUI>()->OpenDialogForPlayerEvent(full, false, false);
+    Engine::RunFor(0.6);
+    EXPECT_EQ(Dialogs::Find<FlowerPickingDialog>()->VaseImage->Picture->Name, "event/vase-2");
+    Engine::Shoot("second look");
+    Engine::Frame();
+    ASSERT_TRUE(AutoPlayer::TapButton("Close"));
+    Engine::RunFor(1);
+
+    // The vase is full: there is nothing more to play for.
     full.Completed = true;
     full.Progress = 10;
     Scenes::First<LiveOpsEventsUI>()->OpenDialogForPlayerEvent(full, false, false);
