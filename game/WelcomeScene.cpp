@@ -128,9 +128,9 @@ void BuildWelcome() {
     BuildButterflies(canvas);
     SceneObject& sign = UI::Area(canvas, "Sign", UI::Top(0, 60), {1000, 420});
     UI::Picture(sign, "start/sign", {0, 0}, {1000, 420});
-    // The name follows the upper edge of its board.
-    UI::BrightText(sign, "WELCOME/TITLE", {0, 4}, {720, 200}, 104).Object().Add<CurvedText>().TextCurveScale =
-        28;
+    Label& name = UI::BrightText(sign, "WELCOME/TITLE", {0, 4}, {720, 200}, 104);
+    name.Wraps = false;
+    name.Object().Add<CurvedText>().TextCurveScale = 28; // like the upper edge of its board
 
     BuildLoadingBar(canvas, screen);
     BuildButtons(canvas, screen);

@@ -1,0 +1,46 @@
+#include "kit/audio/AudioManager.h"
+#include "session/Player.h"
+#include "tests/platform/EngineTest.h"
+
+using namespace ORVO;
+
+namespace {
+
+class AudioTest : public EngineTest {
+protected:
+    AudioTest() {
+        AudioManager::Build();
+        Frames(2);
+    }
+    ~AudioTest() override { Player::GetLocalSaveData().FeatureToggleCache = {}; }
+    AudioManager& Manager() { return *AudioManager::Instance; }
+    const AudioClip* Music() {
+        const auto& second = Manager().MusicAudioSource2;
+        return (second->Enabled() ? second : Manager().MusicAudioSource1)->Clip;
+    }
+};
+
+}
+
+TEST_F(AudioTest, AFeatureBringsItsOwnTheme) {
+    Engine::RunFor(2);
+    EXPECT_EQ(Music(), AudioClips::Find("music/theme"));
+    Player::GetLocalSaveData().FeatureToggleCache.Set("PartyMusic", true);
+    Manager().PlayThemeMusic(1);
+    Engine::RunFor(2);
+    EXPECT_EQ(Music(), AudioClips::Find("music/story-merry"));
+}
+
+TEST_F(AudioTest, OfTooManyAtOnceTheOldestStartsAgainOrNoneDoes) {
+    AudioAsset bell = *AudioAsset::Get("ui/notice");
+    bell.MaxInstances = 2;
+    AudioPlayer* first = Manager().PlayEffect(&bell);
+    Frames(1);
+    AudioPlayer* second = Manager().PlayEffect(&bell);
+    ASSERT_TRUE(first && second && first != second);
+    EXPECT_FALSE(Manager().PlayEffect(&bell));
+    bell.Stealing = true;
+    EXPECT_EQ(Manager().PlayEffect(&bell), first);
+    Manager().StopEffect(&bell);
+    EXPECT_EQ(bell.ActiveInstances, 0);
+}
