@@ -183,6 +183,15 @@ Story::Close CloseTask(const StoryBookSettings& book, const std::string& chapter
     return close;
 }
 
+void StartChapter(const StoryBookSettings& book, const std::string& chapter) {
+    Story::StartChapter(book, Me().Story, chapter, Now());
+}
+
+void ReportChapter(const std::string& chapter) {
+    if (Me().CurrentChapter() > 0) // a new player's is there already
+        Report(Calls::StartChapter{chapter});
+}
+
 Resources TakeChapterPresent(const StoryBookSettings& book) {
     const StoryChapterSettings* chapter = book.Chapters.Find(Me().Story.CurrentChapter);
     if (!chapter || std::exchange(Me().Story.CurrentChapterRewarded, true))

@@ -106,6 +106,9 @@ void RefundTask();
 Story::Finish FinishTask(const StoryBookSettings& book, const std::string& chapter, int task);
 bool SpeedUpTask(const std::string& chapter, int task); // for coins; false when there is nothing to speed up
 Story::Close CloseTask(const StoryBookSettings& book, const std::string& chapter, int task);
+void StartChapter(const StoryBookSettings& book, const std::string& chapter);
+// When its intro has been seen: who leaves before sees it again.
+void ReportChapter(const std::string& chapter);
 // What the story book has to show of a finished chapter: the player's since its last task was closed. Once.
 Resources TakeChapterPresent(const StoryBookSettings& book);
 

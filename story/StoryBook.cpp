@@ -5,11 +5,9 @@
 #include "platform/Files.h"
 #include "platform/Scenes.h"
 #include "platform/services/Analytics.h"
-#include "player/calls/StoryCalls.h"
 #include "session/CurrentTitle.h"
 #include "session/Deeds.h"
 #include "session/PlayFabManager.h"
-#include "session/PlayFabRequestQueue.h"
 #include "session/Player.h"
 #include "session/services/GameAnalytics.h"
 #include "session/services/NotificationManager.h"
@@ -65,7 +63,7 @@ const StoryCharacter* StoryBook::GetStoryCharacter(const std::string& name) cons
 
 // The tasks that a chapter begins with are new to the book.
 static void StartChapter(const StoryBook& book, const std::string& name) {
-    Story::StartChapter(book.Settings(), Progress(), name, Now());
+    Deeds::StartChapter(book.Settings(), name);
     if (StoryChapter* chapter = book.GetActiveChapter())
         for (StoryTask* task : chapter->GetActiveTasks())
             task->New = true;
@@ -210,8 +208,7 @@ void StoryChapter::PlayIntroAnimation() {
 }
 
 void StoryChapter::OnIntroSeen() {
-    if (Player::Instance.CurrentChapter() > 0)
-        PlayFabRequestQueue::Report(Calls::StartChapter{Name});
+    Deeds::ReportChapter(Name);
     for (StoryTask* task : GetStartTasks())
         StoryBook::TaskIntroduced.Raise(*task);
 }
