@@ -167,10 +167,10 @@ CallReply LocalBackend::Call(const std::string& endpoint, const Json& arguments,
     std::string name = NameOf(endpoint, arguments);
     std::optional<Fault> fault = TakeFault(name);
     CallReply reply;
-    if (fault && fault->Code != 0)
-        reply.Error = CallError{fault->Code, "As ordered", endpoint, {}};
-    else if (fault && !fault->ExecutionError.empty())
+    if (fault && !fault->ExecutionError.empty() && endpoint == Endpoint::ExecuteFunction)
         reply.Result = Failure(name, fault->ExecutionError, "As ordered");
+    else if (fault && (fault->Code != 0 || !fault->ExecutionError.empty())) // other calls fail as a whole
+        reply.Error = CallError{fault->Code ? fault->Code : Unavailable, "As ordered", endpoint, {}};
     else
         reply = Answer(endpoint, arguments, ticket);
     if (fault) {

@@ -126,6 +126,9 @@ TEST_F(CallsTest, TroubleOnDemand) {
     EXPECT_EQ(lost.Delay, 3);
     EXPECT_TRUE(Stored().HasSeenTutorial("shuffle"));
     EXPECT_FALSE(call().Lost);
+    // Only functions tell of a failure inside: the answer of any other call would look like a success.
+    backend->FailNext(Endpoint::RewardAdActivity, {.ExecutionError = "InternalServerError"});
+    EXPECT_TRUE(backend->Call(Endpoint::RewardAdActivity, Json::EmptyObject(), ticket).Error);
     EXPECT_EQ(backend->DirectFunctions()(LoginRequest()).Status, 503);
     EXPECT_EQ(backend->DirectFunctions()(LoginRequest()).Status, 200);
 }
