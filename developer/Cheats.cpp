@@ -79,8 +79,11 @@ void Cheats::OnUpdate() {
         OpenOrClose();
     touched = many;
     ListenToKeys();
-    if (std::exchange(scene, Scenes::ActiveName()) != scene)
+    if (std::exchange(scene, Scenes::ActiveName()) != scene) {
+        if (scene == "Editor") // a test play begins in its own colours
+            TileDebugMode = 0;
         Redraw();
+    }
     if (!showsUI)
         ShowDisplays(false); // also those that have come meanwhile
     BoardCheats::KeepBoards();

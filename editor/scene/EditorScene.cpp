@@ -9,6 +9,7 @@
 #include "editor/organizer/SelectChangeDialog.h"
 #include "editor/panel/EditorPanel.h"
 #include "editor/scene/Editor.h"
+#include "kit/currency/CurrencyUI.h"
 #include "platform/Closing.h"
 #include "platform/Drawing.h"
 #include "platform/Engine.h"
@@ -21,6 +22,10 @@ namespace {
 
 // Keeps the table in the free part of the window.
 class TableView : public Component {
+    void OnStart() override {
+        if (CurrencyUI::Instance) // it would lie over the panel
+            CurrencyUI::Instance->Hide(false);
+    }
     void OnUpdate() override {
         Camera& camera = *Get<Camera>();
         float panel = EditorPanel::Width * Canvas::UnitSize();

@@ -11,6 +11,7 @@
 #include "game/Game.h"
 #include "game/WelcomeScreen.h"
 #include "kit/SceneChange.h"
+#include "kit/currency/CurrencyUI.h"
 #include "match3/scene/pieces/tiles/Tile.h"
 #include "match3/scene/play/LevelVisit.h"
 #include "match3/scene/play/Match3Game.h"
@@ -128,6 +129,22 @@ TEST_F(CheatsTest, ActsOnTheRunningLevel) {
     Choose({"Match3 >", "Win Level"});
     EXPECT_TRUE(Level().AllGoalsCompleted());
     backendLog.clear(); // it has noticed that the level isn't the player's own
+}
+
+TEST_F(CheatsTest, LeadsFromTheWorldToAClearTable) {
+    RegisterEditorScene();
+    Scenes::Load("World Environment");
+    Engine::RunFor(1);
+    CurrencyUI::Instance->Show(false, false); // as it is between two cutscenes
+    Cheats::Instance->TileDebugMode = 1;
+    Press(Key::C);
+    Choose({"Editor >", "Load Editor", "Close"});
+    ASSERT_TRUE(Engine::RunUntil([] { return Scenes::ActiveName() == "Editor"; }, 20));
+    Engine::RunFor(3);
+    Engine::Shoot("editor");
+    Engine::Frame();
+    EXPECT_FALSE(CurrencyUI::Instance->IsShowing()) << "it would lie over the panel";
+    EXPECT_EQ(Cheats::Instance->TileDebugMode, 0) << "or test plays would be coloured";
 }
 
 TEST_F(CheatsTest, ShowsTheRewardsOfAnEventWithoutALevel) {
