@@ -1,6 +1,7 @@
 #include "events/MedalBalloon.h"
 
 #include "kit/audio/AudioManager.h"
+#include "platform/Engine.h"
 #include "platform/Input.h"
 
 namespace ORVO {
@@ -27,11 +28,17 @@ void MedalBalloon::Hide() {
     });
 }
 
-void MedalBalloon::OnMedalClick() { Object().IsActive() ? Hide() : Show(); }
+// The tap that has closed it doesn't open it again.
+void MedalBalloon::OnMedalClick() {
+    if (Time::Game() > closedAt + 0.5)
+        Show();
+}
 
 void MedalBalloon::OnUpdate() {
-    if (!isAnimating && Input::PressedNow())
+    if (!isAnimating && Input::PressedNow()) {
+        closedAt = Time::Game();
         Hide();
+    }
 }
 
 }

@@ -17,6 +17,7 @@ private:
     void OnUpdate() override;
     bool isAnimating = false;
     Tween hiding; // by itself
+    double closedAt = -1;
 };
 
 }

@@ -1,5 +1,6 @@
 #include "events/starpass/SeasonalDialogReward.h"
 
+#include "base/Contains.h"
 #include "events/starpass/SeasonalDialog.h"
 #include "kit/Kit.h"
 #include "kit/Skins.h"
@@ -117,6 +118,7 @@ void SeasonalDialogReward::RewardSeasonPassUnlock(bool fromPurchase) {
 
 void SeasonalDialogReward::OnRewardClick(bool isFree) {
     Reward& reward = isFree ? FreeReward : PassReward;
+    const std::vector<std::string> looks = Player::Instance.UnlockedUpgrades; // some from an earlier season
     const Resources rewards = unlocked ? dialog->Claim(index, isFree) : Resources();
     if (rewards.empty()) {
         if (!IsClaimed(isFree))
@@ -128,7 +130,8 @@ void SeasonalDialogReward::OnRewardClick(bool isFree) {
     // All of them fly; the first one stays in the picture.
     for (auto one = rewards.rbegin(); one != rewards.rend(); ++one) {
         reward.Item->SetResource(*one, true);
-        reward.Item->CreateResourceFloaters();
+        if (one->ResourceType != ResourceType::Upgrade || !Contains(looks, one->ID))
+            reward.Item->CreateResourceFloaters();
     }
 }
 

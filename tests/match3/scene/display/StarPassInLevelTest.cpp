@@ -43,6 +43,15 @@ TEST_F(StarPassInLevelTest, TheMedalSaysWhatATryIsWorth) {
     Engine::RunFor(0.5);
     EXPECT_FALSE(bar.StarPassBalloon->Object().IsActive());
 
+    // The medal brings it back, and takes it away, also under a slow finger.
+    for (bool shown : {true, false}) {
+        Input::Press(Camera::Main()->WorldToScreen(bar.StarPassPoints->Object().Position()));
+        Engine::RunFor(0.3);
+        Input::Release();
+        Engine::RunFor(0.7);
+        EXPECT_EQ(bar.StarPassBalloon->Object().IsActive(), shown);
+    }
+
     struct Case {
         int tries;
         const char* now;
