@@ -1,10 +1,13 @@
 #include "social/friends/Avatars.h"
 #include "tests/platform/EngineTest.h"
 
+#include "base/Clock.h"
 #include "platform/Drawing.h"
 #include "platform/Files.h"
 #include "platform/Interface.h"
 #include "platform/services/SocialNetwork.h"
+
+#include <ctime>
 
 using namespace ORVO;
 
@@ -12,6 +15,7 @@ namespace {
 
 class AvatarsTest : public EngineTest {
 protected:
+    AvatarsTest() { Clock::MakeVirtual(std::time(nullptr) * 1000); } // the age of files is real
     Image& image = Scenes::AddRoot<Image>("Face");
     // Its width tells where it comes from: photos of the network are 200 wide, ours here 7 or less.
     float WidthOf(const std::string& url) {
