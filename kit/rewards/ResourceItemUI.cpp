@@ -52,8 +52,9 @@ void ResourceItemUI::SetResource(const Resource& newResource, bool showString) {
     ResourceImage->SetEnabled(true);
     ResourceText->SetEnabled(true);
     ResourceImage->Picture = GetResourceImage(resource);
-    const bool isCounted =
-        resource.ResourceType != ResourceType::Upgrade && resource.ResourceType != ResourceType::Animation;
+    const bool isCounted = resource.ResourceType != ResourceType::Upgrade &&
+                           resource.ResourceType != ResourceType::Fix && // its amount is the step
+                           resource.ResourceType != ResourceType::Animation;
     std::string text = showString && isCounted ? GetResourceString(resource) : "";
     ResourceText->SetText(text);
     ResourceText->Object().SetActive(!text.empty());

@@ -1,3 +1,4 @@
+#include "platform/Files.h"
 #include "platform/Walking.h"
 #include "session/CurrentTitle.h"
 #include "story/StoryCheck.h"
@@ -62,6 +63,17 @@ TEST_F(LayoutTest, DecorationsHaveLooksAndPrices) {
                     EXPECT_TRUE(reward.ResourceType != ResourceType::Upgrade ||
                                 World::Instance->GetRewardIcon(reward))
                         << reward.ID << " can be won and is not in the world";
+}
+
+TEST_F(LayoutTest, SeasonsGiveWhatTheWorldHas) {
+    Enter();
+    auto pass = FromJson<StarPass>(Json::ParseOrThrow(Assets::Read("data/StarPass.json")));
+    for (const Season& season : pass.Seasons)
+        for (const SeasonTier& tier : season.Tiers)
+            for (const Resources* rewards : {&tier.FreeRewards, &tier.StarPassRewards})
+                for (const Resource& reward : *rewards)
+                    EXPECT_TRUE(reward.ResourceType < ResourceType::Upgrade || World::GetRewardIcon(reward))
+                        << season.SkinId << ": " << reward.ID;
 }
 
 // --- The language ---

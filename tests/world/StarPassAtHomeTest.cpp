@@ -313,3 +313,29 @@ TEST_F(StarPassAtHomeTest, TheLastChanceBringsWhatWasMissed) {
     EXPECT_FALSE(Scenes::First<SeasonalBadge>()->Object().IsActive());
     ExpectInStep();
 }
+
+// A repair is fetched from the ladder, which makes way for it.
+TEST_F(StarPassAtHomeTest, ARepairIsWonToo) {
+    Win(20);
+    Deeds::ShowStarPassScreen("SeasonStart");
+    Player::Instance.AddSeenTutorial("star_pass_1");
+    Load();
+    Display().Popups.clear();
+    Engine::RunFor(2);
+    ASSERT_TRUE(Dialogs::Open<SeasonalDialog>());
+    Engine::RunFor(4);
+    Show("60 a repair");
+    EXPECT_FALSE(IsShown("tree-blossom"));
+    The<SeasonalDialog>().Rewards[5]->OnRewardClick(false);
+    Engine::RunFor(1.1);
+    Show("61 it comes");
+    EXPECT_FALSE(WorldUI::IsAnyDialogOpened());
+    Engine::RunFor(3);
+    EXPECT_TRUE(IsShown("tree-blossom"));
+    EXPECT_EQ(BusyCounter::AllHolders(), std::vector<std::string>());
+    ExpectInStep();
+    KillAndRestart();
+    LogIn();
+    Load();
+    EXPECT_TRUE(IsShown("tree-blossom"));
+}

@@ -70,6 +70,7 @@ UpgradeDialog& UpgradeDialog::Build(SceneObject& canvas) {
     fitter.Height = false;
     scroll.Content = content;
     dialog.ChoiceScrollView = scroll;
+    scroll.Moved.Add(dialog, [&dialog](Vec2) { dialog.HideBalloon(); }); // its button has gone on
     dialog.ScrollCutLeft = MoreMark(bar.Object(), UI::Left(-20, 0), "icon/back");
     dialog.ScrollCutRight = MoreMark(bar.Object(), UI::Right(-20, 0), "icon/next");
 
