@@ -31,6 +31,7 @@ struct StoryCharacter {
 struct StoryStage {
     std::string Name;
     const Sprite* Picture = nullptr;
+    std::string Air; // an effect that is in it: fireflies, dust; "": none
 };
 
 // What scenes may name in the house and its garden. The world has to have all of it.

@@ -1,5 +1,6 @@
 #include "base/Contains.h"
 #include "base/Reading.h"
+#include "kit/Effects.h"
 #include "platform/Drawing.h"
 #include "platform/Localisation.h"
 #include "platform/Scenes.h"
@@ -53,10 +54,11 @@ struct StoryBook::Reader {
                 ReadPerson(line);
             else if (word == "stage") {
                 std::vector<std::string> words = Words(line.Rest());
-                if (words.size() == 2)
-                    Book.Stages.push_back({words[0], Picture(line, words[1])});
+                if (words.size() == 2 || (words.size() == 3 && Effects::Has(words[2])))
+                    Book.Stages.push_back(
+                        {words[0], Picture(line, words[1]), words.size() == 3 ? words[2] : ""});
                 else
-                    Complain(line.Line, "a stage has a name and a picture");
+                    Complain(line.Line, "a stage has a name, a picture and, if there is one, an effect");
             } else if (word == "places")
                 ReadPlaces(line);
             else if (word == "lessons")

@@ -404,7 +404,11 @@ private:
         else if (word == "takes" || word == "drops")
             Hold(add(word == "takes" ? StoryCharacterAction::AddProp : StoryCharacterAction::RemoveProp),
                  clause);
-        else
+        else if (word == "shows") {
+            auto& show = add(StoryCharacterAction::AnimateProp);
+            Hold(show, clause);
+            show.PropAnimationTriggerName = Figures::Shown;
+        } else
             return false;
         return true;
     }

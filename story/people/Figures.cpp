@@ -152,6 +152,18 @@ void Figures::Build(SceneObject& object, Character& character, std::string_view 
             });
 }
 
+static const std::shared_ptr<const AnimatorController>& CatchesTheEye() {
+    static const auto controller = std::make_shared<const AnimatorController>(
+        AnimatorController("prop")
+            .Trigger(Figures::Shown)
+            .State("Held")
+            .State("Shown", Clip("prop/shown", 1.1f)
+                                .Scale("", {{0, 1}, {0.15f, 1.7f}, {0.3f, 1.5f}, {0.85f, 1.5f}, {1.1f, 1}}))
+            .OnAny(Figures::Shown, "Shown")
+            .AtEnd("Shown", "Held"));
+    return controller;
+}
+
 const Template* Figures::Prop(const std::string& name) {
     if (const Template* known = Template::Find(name))
         return known;
@@ -163,6 +175,7 @@ const Template* Figures::Prop(const std::string& name) {
     if (!prop)
         prop = std::make_unique<Template>(name, [picture, tips = TipsOf(name)](SceneObject& root) {
             root.Add<SpriteRenderer>().Picture = picture;
+            root.Add<Animator>().Use(CatchesTheEye());
             if (tips)
                 root.Add<Hangs>().Tips = *tips;
         });

@@ -31,6 +31,7 @@ void AddJoint(SceneObject& parent, const Outline& line, const JointAdded& added 
 
 // Something to hold or to put on the stage: a template of that name, or else a picture. None when unknown.
 const Template* Prop(const std::string& name);
+inline constexpr const char* Shown = "Shown"; // the trigger by which it catches the eye
 
 }
 

@@ -1,3 +1,4 @@
+#include "kit/Effects.h"
 #include "kit/Kit.h"
 #include "platform/Animator.h"
 #include "platform/Localisation.h"
@@ -55,6 +56,16 @@ Ref<Image> Bar(SceneObject& popup, const char* name, float edge) {
     return image;
 }
 
+// Between the picture and the people.
+Ref<SceneObject> Air(SceneObject& popup, const std::string& effect) {
+    if (effect.empty())
+        return {};
+    SceneObject& air = UI::Area(popup, "Air", {0, 60}, {0, 0});
+    Effects::Add(air, effect).Object().SetLocalScale(100); // a unit of the world in the canvas
+    air.SetActive(false);
+    return air;
+}
+
 SceneObject& PlaceOnStage(SceneObject& popup, const char* name, float x) {
     return UI::Area(popup, name, UI::Bottom(x, -110), {10, 0});
 }
@@ -95,6 +106,10 @@ StoryPopup& StoryPopup::Build(ORVO::SceneObject& canvas) {
     // Wide enough for every shape of the window.
     popup.BackgroundImage = UI::Picture(object, "story/garden", {0, 60}, {2430, 1367});
     popup.BackgroundImage->Tint.A = 0;
+    for (const StoryStage& stage : StoryBook::Instance().Stages)
+        popup.StoryScenes.push_back({stage.Name, stage.Picture, Sprites::Get("ui/panel"),
+                                     Sprites::Get("story/tip"), Sprites::Get("ui/button-blue"), Color(),
+                                     Sprites::Get("story/continue"), Air(object, stage.Air)});
     for (auto [name, box, x] : {std::tuple("LeftObjects", &popup.LeftObjectBox, -700.0f),
                                 {"RightObjects", &popup.RightObjectBox, 700.0f},
                                 {"CenterObjects", &popup.CenterObjectBox, 0.0f},
@@ -119,15 +134,6 @@ StoryPopup& StoryPopup::Build(ORVO::SceneObject& canvas) {
     popup.SkipButtonText->SetLook("white-blue");
     skip.Object().SetActive(false);
 
-    for (const StoryStage& stage : StoryBook::Instance().Stages)
-        popup.StoryScenes.push_back({stage.Name,
-                                     stage.Picture,
-                                     Sprites::Get("ui/panel"),
-                                     Sprites::Get("story/tip"),
-                                     Sprites::Get("ui/button-blue"),
-                                     Color(),
-                                     Sprites::Get("story/continue"),
-                                     {}});
     return popup;
 }
 

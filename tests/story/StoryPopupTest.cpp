@@ -88,6 +88,17 @@ TEST_F(StoryPopupTest, TheNextSceneCanBeginWhileTheLastOneLeaves) {
     EXPECT_TRUE(Popup().GetPopupCharacter("Bruno")->OnStage);
 }
 
+TEST_F(StoryPopupTest, EachStageHasItsOwnAir) {
+    auto has = [](const char* effect) { return Popup().Object().FindBelow(effect)->IsActiveInScene(); };
+    Popup().Open(false);
+    Popup().SetScene("garden-night");
+    EXPECT_TRUE(has("fireflies") && !has("drifting-petals"));
+    Popup().SetScene("garden");
+    EXPECT_TRUE(!has("fireflies") && has("drifting-petals"));
+    Popup().SetScene("hall");
+    EXPECT_FALSE(has("fireflies") || has("drifting-petals"));
+}
+
 TEST_F(StoryPopupTest, TheSkipButtonCountsOnceTheBalloonIsThere) {
     Play("stage garden\nNora enters left\nNora: it fell\nask name\nNora: lovely\ncurtain");
     Popup().OnSkipClick();
@@ -150,6 +161,7 @@ TEST_F(StoryPopupTest, EveryKindOfLineCanBePlayed) {
         stage garden
         Nora enters middle from right, wears everyday, happy
         Nora takes prop/letter in left hand
+        Nora shows prop/letter in left hand
         Nora waves
         put item/CN left 0 200, size 2, in 0.2s
         Nora 0.1s: it fell

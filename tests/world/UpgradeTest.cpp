@@ -48,6 +48,9 @@ TEST_F(UpgradeTest, TheFirstLookIsFree) {
     EXPECT_EQ(Stored(), WorldState::NoChoice);
     int before = Coins();
     Pick(2);
+    EXPECT_TRUE(Chooser().BalloonRect->Object().IsActive());
+    Chooser().ChoiceScrollView->Moved({0.5f, 0});
+    EXPECT_FALSE(Chooser().BalloonRect->Object().IsActive()) << "its button has moved";
     EXPECT_TRUE(IsShown("sign-3"));
     EXPECT_FALSE(IsShown("sign-1"));
     Chooser().OnAcceptClick();
@@ -147,4 +150,39 @@ TEST_F(UpgradeTest, WonLooksAreShown) {
     Chooser().OnCancelClick();
     Engine::RunFor(1);
     ExpectFree("won");
+}
+
+// A look may be the colour of something that stands there anyhow.
+TEST_F(UpgradeTest, WallsArePainted) {
+    ChooseFirst();
+    Repair("Door").FixStep(0, false, true);
+    ASSERT_TRUE(Engine::RunUntil([] { return Display().IsChooserOpen(); }, 10));
+    Engine::RunFor(1.5);
+    ChooseFirst();
+    Eye().SetFocusPoint(Look("Walls").Object().Position(), 20);
+    Engine::RunFor(1);
+    Input::Press(Eye().Camera().WorldToScreen(Look("Walls").Object().Position() + Vec3(-2.2f, 0.3f, 0)));
+    Engine::RunFor(1.2);
+    Input::Release();
+    ASSERT_TRUE(Display().IsChooserOpen());
+    Engine::RunFor(1);
+    auto colour = [] {
+        return World::Instance->WorldTransform->FindBelow("walls")
+            ->Get<SpriteRenderer>()
+            ->SharedMaterial()
+            ->GetColor("_Color");
+    };
+    EXPECT_EQ(colour(), Color());
+    Pick(1);
+    const Color rose = colour();
+    EXPECT_NE(rose, Color());
+    Pick(2);
+    EXPECT_NE(colour(), rose);
+    Pick(1);
+    Chooser().OnAcceptClick();
+    Engine::RunFor(1);
+    KillAndRestart();
+    LogIn();
+    Load();
+    EXPECT_EQ(colour(), rose);
 }

@@ -37,6 +37,11 @@ static void PlaySound(const std::string& name, int note) {
         player->Source().Pitch = std::pow(2.f, scale[std::min<std::size_t>(note, std::size(scale) - 1)] / 12);
 }
 
+void MaterialSwapFixStep::Paints(const SceneObject& object) {
+    for (Drawable* part : object.GetAllInChildren<Drawable>())
+        TargetRenderers.push_back(part);
+}
+
 void MaterialSwapFixStep::Apply() const {
     for (const Ref<Drawable>& target : TargetRenderers)
         if (target)

@@ -26,6 +26,7 @@ struct MaterialSwapFixStep {
     std::shared_ptr<const Material> NewMaterial;
     Ref<ParticleSystem> ParticleEffect;
 
+    void Paints(const SceneObject& object); // all of it
     void Apply() const;
 };
 

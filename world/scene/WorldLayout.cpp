@@ -139,15 +139,14 @@ SceneObject* WorldLayout::Find(const std::string& name, const SceneObject& near)
     return found ? found : world.WorldTransform->FindBelow(name);
 }
 
-void WorldLayout::FindLater(const Line& line, const Component& near,
+void WorldLayout::FindLater(const Line& line, const std::string& name, const Component& near,
                             std::function<void(SceneObject&)> found) {
-    later.push_back(
-        [this, &near, &source = *line.Source, name = line.Name, in = file, found = std::move(found)] {
-            if (SceneObject* object = Find(name, near.Object()))
-                return found(*object);
-            file = in;
-            Complain(source, Format("there is nothing called \"{0}\"", name));
-        });
+    later.push_back([this, &near, &source = *line.Source, name, in = file, found = std::move(found)] {
+        if (SceneObject* object = Find(name, near.Object()))
+            return found(*object);
+        file = in;
+        Complain(source, Format("there is nothing called \"{0}\"", name));
+    });
 }
 
 void WorldLayout::AddLine(const Outline& outline) {
@@ -490,7 +489,7 @@ void WorldLayout::AddRemoval(Line& line, FixGroup& group, Place place) {
     goes.ParticleEffect = TakeEffect(line, place.Parent);
     std::vector<FixStep::Deactivate>& all = group.FixSteps.back().DeactivateObjects;
     all.push_back(goes);
-    FindLater(line, group,
+    FindLater(line, line.Name, group,
               [&group, step = group.FixSteps.size() - 1, index = all.size() - 1](SceneObject& object) {
                   group.FixSteps[step].DeactivateObjects[index].DeactivateObject = object;
               });
@@ -503,10 +502,9 @@ void WorldLayout::AddRepaint(Line& line, FixGroup& group, Place place) {
     swap.ParticleEffect = TakeEffect(line, place.Parent);
     std::vector<MaterialSwapFixStep>& all = group.FixSteps.back().MaterialSwaps;
     all.push_back(swap);
-    FindLater(line, group,
+    FindLater(line, line.Name, group,
               [&group, step = group.FixSteps.size() - 1, index = all.size() - 1](SceneObject& object) {
-                  for (Drawable* part : object.GetAllInChildren<Drawable>())
-                      group.FixSteps[step].MaterialSwaps[index].TargetRenderers.push_back(part);
+                  group.FixSteps[step].MaterialSwaps[index].Paints(object);
               });
 }
 
@@ -559,6 +557,11 @@ void WorldLayout::AddLook(Line& line, SceneObject& object, Place place) {
         else
             world.UpgradeTutorialTarget = group;
     }
+    if (std::vector<float> touched = line.Numbers("touched"); touched.size() == 2) {
+        auto& place = object.Add<Collider>(); // its choices have no pictures of their own
+        place.Size = {touched[0], touched[1]};
+        place.Offset = {0, touched[1] / 2};
+    }
     std::string between;
     group.AnimateChildrenOnChoice = line.Take("each", &between);
     group.BetweenChildren = float(ParseReal(between));
@@ -587,6 +590,12 @@ void WorldLayout::AddChoice(const Outline& outline, UpgradeGroup& group, Place p
     if (!Localisation::Has(choice.NameTerm))
         Complain(outline, Format("there is no text {0}", choice.NameTerm));
     line.Take("unlock", &choice.UnlockId);
+    if (std::string painted; line.Take("repaints", &painted)) {
+        choice.MaterialSwaps.emplace_back().NewMaterial = Paint(line);
+        FindLater(line, painted, group, [&group, number](SceneObject& object) {
+            group.UpgradeChoices[std::size_t(number) - 1].MaterialSwaps[0].Paints(object);
+        });
+    }
     std::string icon = line.Name;
     line.Take("icon", &icon);
     choice.Icon = choice.SeasonRewardUnlockIcon = Sprites::Find(icon);

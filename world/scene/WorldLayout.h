@@ -90,8 +90,9 @@ private:
     static FixAppearAnimation TakeAppearance(Line& line);
     void MakeTouchable(SceneObject& object);
     SceneObject* Find(const std::string& name, const SceneObject& near) const;
-    // Once everything stands: hands over what the line names, or complains.
-    void FindLater(const Line& line, const Component& near, std::function<void(SceneObject&)> found);
+    // Once everything stands: hands over what has that name, or complains.
+    void FindLater(const Line& line, const std::string& name, const Component& near,
+                   std::function<void(SceneObject&)> found);
     std::vector<std::vector<Vec2>> Corners(const Outline& outline);
     std::shared_ptr<const Material> Paint(Line& line);
     void Complain(const Outline& outline, const std::string& problem);
