@@ -88,9 +88,10 @@ public:
 
     Database& Storage() { return database; }
 
-    // What opens an account: a device, or the player's login to the social network.
+    // What opens an account: a device, the player's login to the social network, or that to Apple.
     static constexpr const char* Device = "device";
     static constexpr const char* Social = "social";
+    static constexpr const char* Apple = "apple";
     std::string Find(const std::string& kind, const std::string& id);          // the account; "" for none
     std::string FindLink(const std::string& kind, const std::string& account); // its id; "" for none
     std::string LastDevice(); // that was linked; "" before the first one

@@ -19,6 +19,7 @@ constexpr int NoSuchAccount = 1001;
 constexpr int LinkedToAnother = 1011; // the account has another social login
 constexpr int LinkedElsewhere = 1012; // this login or device opens another account
 constexpr int InvalidToken = 1013;
+constexpr int AppleLinkedElsewhere = 1184;
 constexpr int NotLoggedIn = 1074; // makes the game log in afresh
 constexpr int Unavailable = 1123; // makes it try again
 constexpr int InvalidCall = 1000;
@@ -52,7 +53,7 @@ Json Failure(const std::string& function, const std::string& kind, const std::st
 }
 
 constexpr const char* LastLogin = "LastLogin"; // a record of its own: the time of it
-constexpr const char* ShownLogin = "shown";    // a social login that opens another account than its player's
+constexpr const char* ShownLogin = "shown";    // one that opens another account than that of who has shown it
 
 AccountComparison::Details Describe(Account account, const Title& title, std::int64_t now) {
     std::int64_t login = Json::ParseOrThrow(account.Texts.Get(LastLogin, "0")).AsInteger();
@@ -67,9 +68,8 @@ AccountComparison::Details Describe(Account account, const Title& title, std::in
 }
 
 // Nobody looks into an account by its name alone: who asks has just shown the login that opens it.
-void Compare(Accounts& accounts, Booking& booking, const std::string& social) {
-    std::string other = accounts.Find(Accounts::Social, social);
-    if (other.empty() || accounts.Find(ShownLogin, social) != booking.Account.Id)
+void Compare(Accounts& accounts, Booking& booking, const std::string& other, const std::string& login) {
+    if (other.empty() || login.empty() || accounts.Find(ShownLogin, login) != booking.Account.Id)
         throw Error("This login hasn't been shown");
     accounts.Unlink(ShownLogin, booking.Account.Id);
     booking.Result =
@@ -189,10 +189,15 @@ CallReply LocalBackend::Answer(const std::string& endpoint, const Json& argument
             reply.Result = LogIn(Accounts::Device, login.DeviceId, login.CreateAccount);
             return reply;
         }
-        // Nobody but the player's own machine vouches for a social login: its token is the user's id.
+        // Nobody but the player's own machine vouches for these two: their tokens are the users' ids.
         if (endpoint == Endpoint::LoginWithSocial) {
             auto login = FromJson<Calls::LoginWithSocial>(arguments);
             reply.Result = LogIn(Accounts::Social, login.AccessToken, login.CreateAccount);
+            return reply;
+        }
+        if (endpoint == Endpoint::LoginWithApple) {
+            auto login = FromJson<Calls::LoginWithApple>(arguments);
+            reply.Result = LogIn(Accounts::Apple, login.IdentityToken, login.CreateAccount);
             return reply;
         }
         const Session* session = FindSession(ticket);
@@ -206,8 +211,13 @@ CallReply LocalBackend::Answer(const std::string& endpoint, const Json& argument
         } else if (endpoint == Endpoint::LinkSocial) {
             auto link = FromJson<Calls::LinkSocial>(arguments);
             Link(*session, Accounts::Social, link.AccessToken, link.ForceLink);
+        } else if (endpoint == Endpoint::LinkApple) {
+            auto link = FromJson<Calls::LinkApple>(arguments);
+            Link(*session, Accounts::Apple, link.IdentityToken, link.ForceLink);
         } else if (endpoint == Endpoint::UnlinkSocial)
             accounts.Unlink(Accounts::Social, session->Account);
+        else if (endpoint == Endpoint::UnlinkApple)
+            accounts.Unlink(Accounts::Apple, session->Account);
         else if (const Function* function = PlayerEndpoints().Find(endpoint)) {
             Database::Transaction transaction(accounts.Storage());
             reply.Result = Book(session->Account, endpoint, *function, arguments, Now());
@@ -259,16 +269,17 @@ void LocalBackend::Link(const Session& session, const std::string& kind, const s
     Database::Transaction transaction(accounts.Storage());
     std::string owner = accounts.Find(kind, id);
     if (!force && !owner.empty() && owner != session.Account) {
-        if (kind == Accounts::Social) {
+        if (kind != Accounts::Device) {
             accounts.Unlink(ShownLogin, session.Account);
             accounts.Link(ShownLogin, id, session.Account);
             transaction.Commit();
         }
-        throw Refused(LinkedElsewhere, "This opens another account");
+        throw Refused(kind == Accounts::Apple ? AppleLinkedElsewhere : LinkedElsewhere,
+                      "This opens another account");
     }
-    if (kind == Accounts::Social && owner != session.Account) {
+    if (kind != Accounts::Device && owner != session.Account) {
         if (!force && !accounts.FindLink(kind, session.Account).empty())
-            throw Refused(LinkedToAnother, "The account has another social login");
+            throw Refused(LinkedToAnother, "The account has another login of this kind");
         accounts.Unlink(kind, session.Account);
     }
     accounts.Link(kind, id, session.Account);
@@ -287,7 +298,12 @@ Json LocalBackend::ExecuteFunction(const Session& session, const Json& arguments
     // These see more than the player's own account.
     const Functions withOthers = {
         {Calls::CompareFacebookAccounts::Name, {[this](Booking& booking, const Json& parameters) {
-             Compare(accounts, booking, FromJson<Calls::CompareFacebookAccounts>(parameters).FacebookId);
+             std::string login = FromJson<Calls::CompareFacebookAccounts>(parameters).FacebookId;
+             Compare(accounts, booking, accounts.Find(Accounts::Social, login), login);
+         }}},
+        {Calls::CompareAccounts::Name, {[this](Booking& booking, const Json& parameters) {
+             std::string other = FromJson<Calls::CompareAccounts>(parameters).OtherPlayFabId;
+             Compare(accounts, booking, other, accounts.FindLink(Accounts::Apple, other));
          }}},
         {Calls::AddFriend::Name, {[this](Booking& booking, const Json& parameters) {
              AddFriend(accounts, booking, FromJson<Calls::AddFriend>(parameters).Friend);
@@ -557,6 +573,8 @@ Json LocalBackend::LoginData(const std::string& id) {
     AccountInfo links;
     if (std::string social = accounts.FindLink(Accounts::Social, id); !social.empty())
         links.FacebookInfo = AccountInfo::SocialAccount{social, ""};
+    if (!accounts.FindLink(Accounts::Apple, id).empty())
+        account.Profile.LinkedAccounts.push_back({PlayerProfile::LinkedAccount::Apple});
 
     Calls::Login::Answer answer;
     answer.InfoResultPayload = {ToJson(title.Texts), ToJson(records),   ToJson(currencies),

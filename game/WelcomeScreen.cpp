@@ -22,6 +22,7 @@
 #include "session/services/FirebaseManager.h"
 #include "session/services/GameAnalytics.h"
 #include "session/services/HelpShiftManager.h"
+#include "session/services/SignInWithAppleManager.h"
 
 namespace ORVO {
 
@@ -185,7 +186,8 @@ Routine WelcomeScreen::LoadingComplete() {
     LoadingBar->SetActive(false);
     ButtonsGroup->SetActive(true);
     FacebookButton->SetActive(!FacebookManager::IsLoggedIn());
-    SignInWithAppleButton->SetActive(AppleSignIn::Get().IsSupported());
+    SignInWithAppleButton->SetActive(SignInWithAppleManager::IsAvailable() &&
+                                     !SignInWithAppleManager::IsConnected());
 }
 
 void WelcomeScreen::OnPlayClick() {
@@ -206,7 +208,15 @@ void WelcomeScreen::OnFacebookClick() {
     });
 }
 
-void WelcomeScreen::OnSignInWithAppleClick() {}
+void WelcomeScreen::OnSignInWithAppleClick() {
+    if (lockInput)
+        return;
+    SignInWithAppleButton->SetActive(false);
+    SignInWithAppleManager::Connect([self = Ref(*this)] {
+        if (self)
+            self->SignInWithAppleButton->SetActive(!SignInWithAppleManager::IsConnected());
+    });
+}
 
 void WelcomeScreen::OnDisable() {
     PlayFabManager::OnLogin.Remove(*this);

@@ -30,6 +30,7 @@ struct PlayerProfile {
         template<class Archive> void Fields(Archive& a) { a("EmailAddress", EmailAddress); }
     };
     struct LinkedAccount {
+        static constexpr const char* Apple = "Apple";
         std::string Platform;
 
         template<class Archive> void Fields(Archive& a) { a("Platform", Platform); }

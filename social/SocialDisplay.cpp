@@ -5,6 +5,7 @@
 #include "session/PlayFabManager.h"
 #include "session/Player.h"
 #include "social/guestbook/GuestBookDialog.h"
+#include "social/guestbook/GuestBookRoom.h"
 #include "social/guestbook/NewGuestBanner.h"
 #include "social/lives/InboxDialog.h"
 #include "social/lives/LivesDialog.h"
@@ -27,7 +28,8 @@ static void BuildGuestBook(SceneObject& canvas, WorldUI& display) {
     GuestBookDialog& book = GuestBookDialog::Build(canvas);
     display.BottomBar->GuestBookButton->Clicked.Add(book, [&book] { book.OpenDialog(); });
     display.BottomBar->GuestBookHasAction = [] {
-        return Player::Instance.GuestBook.HasAction(PlayFabManager::GetServerTimeMilliseconds(), false);
+        return Player::Instance.GuestBook.HasAction(PlayFabManager::GetServerTimeMilliseconds(),
+                                                    GuestBookRoom::IsOldGuestBook());
     };
 }
 

@@ -128,6 +128,7 @@ namespace {
 
 void CheckGuests(Booking& booking, const Calls::CheckGuests& call) {
     GuestBookData& book = booking.Player.GuestBook;
+    const bool isOldBook = booking.Title.Globals.FeatureToggles.Get("UseOldGuestbook");
     if (call.CheckIns)
         for (std::size_t i = 0; i < call.CheckIns->size(); ++i) {
             // The report may come a little later than the guest, and never before.
@@ -141,9 +142,16 @@ void CheckGuests(Booking& booking, const Calls::CheckGuests& call) {
         if (auto rewards = Rules::CheckOutGuest(book, room, booking.Now + Second)) {
             booking.Grant(*rewards);
             book.Rooms[room].Waiting = false; // the next one comes with the next level
-            book.UnlockedLevel = std::max(book.UnlockedLevel, SecondRoom);
+            if (!isOldBook)
+                book.UnlockedLevel = std::max(book.UnlockedLevel, SecondRoom);
         } else
             booking.Drift("nobody can leave room " + ToText(room));
+    if (isOldBook) { // there they come by themselves, and the second one isn't alone for long
+        if (call.CheckIns && booking.Account.GuestHistory.Guests > 1)
+            book.UnlockedLevel = std::max(book.UnlockedLevel, SecondRoom);
+        while (Guests::Arrive(booking.Account, booking.Title)) {
+        }
+    }
     Guests::Answer(booking);
 }
 

@@ -183,6 +183,17 @@ struct LoginWithSocial {
     }
 };
 
+struct LoginWithApple {
+    static constexpr const char* Name = Endpoint::LoginWithApple;
+    using Answer = LoginAnswer;
+    std::string IdentityToken;
+    bool CreateAccount = false;
+
+    template<class Archive> void Fields(Archive& a) {
+        a("IdentityToken", IdentityToken)("CreateAccount", CreateAccount);
+    }
+};
+
 // `ForceLink` takes it away from the account that it has opened until now.
 struct LinkDevice {
     static constexpr const char* Name = Endpoint::LinkDevice;
@@ -201,8 +212,21 @@ struct LinkSocial {
     template<class Archive> void Fields(Archive& a) { a("AccessToken", AccessToken)("ForceLink", ForceLink); }
 };
 
+struct LinkApple {
+    static constexpr const char* Name = Endpoint::LinkApple;
+    std::string IdentityToken;
+    bool ForceLink = false;
+
+    template<class Archive> void Fields(Archive& a) {
+        a("IdentityToken", IdentityToken)("ForceLink", ForceLink);
+    }
+};
+
 struct UnlinkSocial : WithoutFields {
     static constexpr const char* Name = Endpoint::UnlinkSocial;
+};
+struct UnlinkApple : WithoutFields {
+    static constexpr const char* Name = Endpoint::UnlinkApple;
 };
 
 // --- Who the player is ---

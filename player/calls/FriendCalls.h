@@ -120,5 +120,13 @@ struct CompareFacebookAccounts {
 
     template<class Archive> void Fields(Archive& a) { a("facebookId", FacebookId); }
 };
+struct CompareAccounts {
+    static constexpr const char* Name = "Account-GetAccountComparison";
+    static constexpr bool Matters = true;
+    using Answer = Json;
+    std::string OtherPlayFabId;
+
+    template<class Archive> void Fields(Archive& a) { a("otherPlayFabId", OtherPlayFabId); }
+};
 
 }

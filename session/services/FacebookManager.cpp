@@ -7,6 +7,7 @@
 #include "session/PlayFabManager.h"
 #include "session/PlayFabRequestQueue.h"
 #include "session/YumbrelLife.h"
+#include "session/services/AccountMove.h"
 #include "session/services/GameAnalytics.h"
 #include "session/services/HelpShiftManager.h"
 
@@ -27,12 +28,10 @@ template<class Record> void Call(const Record& call, GameBackend::Callback answe
 }
 
 // `idKey`: the name under which the event carries the player.
-Json::Object Facts(Json::Object more = {}, const char* idKey = "current_playfab_id") {
-    Json::Object parameters = {{"version", Device::Get().Version()}};
-    parameters.insert(parameters.end(), more.begin(), more.end());
-    parameters.push_back({idKey, PlayFabManager::PlayFabID});
-    parameters.push_back({"facebook_id", SocialNetwork::Get().CurrentToken().UserId});
-    return parameters;
+Json::Object Facts(const char* idKey = "current_playfab_id") {
+    return {{"version", Device::Get().Version()},
+            {idKey, PlayFabManager::PlayFabID},
+            {"facebook_id", SocialNetwork::Get().CurrentToken().UserId}};
 }
 
 void Track(const char* event, Json::Object facts = Facts()) {
@@ -156,61 +155,29 @@ void MoveFacebookToCurrentAccount(Done done) {
     Call(Calls::LinkSocial{SocialNetwork::Get().CurrentToken().Text, true}, [done](const CallReply& reply) {
         if (reply.Error)
             return Fail("LinkFacebookAccount", reply.Error->Message, done);
-        Track("account_facebook_connect", Facts({}, "playfab_id"));
+        Track("account_facebook_connect", Facts("playfab_id"));
         done();
     });
 }
 
-namespace {
-
-// The session belongs to the other account now; the device has to follow, or the next start would be back
-// in the old one.
-void MoveDevice(const std::string& oldId, const std::string& newId, Done done) {
-    PlayFabManager::ForceNewLogin = true;
-    PlayFabManager::LinkDeviceId(true, Root(), [oldId, newId, done](const CallReply& reply) {
-        if (reply.Error) {
-            SocialNetwork::Get().LogOut();
-            TrackError("LinkDeviceId", reply.Error->Message);
-            HelpShiftManager::StoreErrorMessage(reply.Error->Message);
-        } else {
-            PlayFabManager::PlayFabID = newId;
-            // Past the line of reports, which is held, and still the old account's.
-            const char* event = "account_facebook_move_account";
-            Json::Object facts = Facts({{"old_playfab_id", oldId}});
-            GameAnalytics::TrackCustomEvent(event, facts, false);
-            GameAnalytics::SendPlayfabEventWithoutCallbacks(event, std::move(facts));
-        }
-        PlayFabManager::ReSync();
-        done();
-        if (reply.Error)
-            ShowError("CONTENT", "BUTTON");
-    });
+void MoveAccountToOtherAccountWithFacebook(Done done) {
+    SocialNetwork::Token token = SocialNetwork::Get().CurrentToken();
+    Calls::LoginWithSocial login{token.Text};
+    Begin({login.Name,
+           ToJson(login),
+           "account_facebook_move_account",
+           {{"facebook_id", token.UserId}},
+           [done](const CallError& error) { Fail("LoginWithFacebook", error.Message, done); },
+           [done](const CallError* deviceStays) {
+               if (!deviceStays)
+                   return done();
+               SocialNetwork::Get().LogOut();
+               TrackError("LinkDeviceId", deviceStays->Message);
+               HelpShiftManager::StoreErrorMessage(deviceStays->Message);
+               done();
+               ShowError("CONTENT", "BUTTON");
+           }});
 }
-
-}
-
-namespace {
-
-// What the player did in this account is told first: after the login it would go to the other one.
-Routine MoveAccount(Done done) {
-    co_await Until([] { return PlayFabRequestQueue::IsQueueEmpty() || !PlayFabManager::Synced; });
-    if (!PlayFabManager::Synced) { // the connection has failed, and the game starts over
-        done();
-        co_return;
-    }
-    PlayFabRequestQueue::Hold();
-    Call(Calls::LoginWithSocial{SocialNetwork::Get().CurrentToken().Text}, [done](const CallReply& reply) {
-        if (reply.Error) {
-            PlayFabRequestQueue::Restart();
-            Fail("LoginWithFacebook", reply.Error->Message, done);
-        } else
-            MoveDevice(PlayFabManager::PlayFabID, FromJson<Calls::LoginAnswer>(reply.Result).PlayerId, done);
-    });
-}
-
-}
-
-void MoveAccountToOtherAccountWithFacebook(Done done) { YumbrelLife::Instance->Start(MoveAccount(done)); }
 
 void SendGameRequest(const std::string& message, const std::string& title, Tracked& owner,
                      std::function<void(bool cancelled, const std::vector<std::string>& to)> answer) {

@@ -10,12 +10,22 @@
 #include "session/PlayFabManager.h"
 #include "session/services/FacebookManager.h"
 #include "session/services/GameAnalytics.h"
+#include "session/services/SignInWithAppleManager.h"
 
 #include <ctime>
 
 namespace ORVO {
 
 static constexpr const char* Word = "DIALOGS/PROFILE_CONFLICT/CONFIRM_WORD";
+
+static constexpr ProfileConflictDialog::Login Facebook = {
+    "facebook", FacebookManager::MoveFacebookToCurrentAccount,
+    FacebookManager::MoveAccountToOtherAccountWithFacebook,
+    [](ProfileConflictDialog::Done done) { FacebookManager::Logout(false, std::move(done)); }};
+static constexpr ProfileConflictDialog::Login Apple = {
+    "appleid", SignInWithAppleManager::MoveIdentityToCurrentAccount,
+    SignInWithAppleManager::MoveToOtherAccount,
+    [](ProfileConflictDialog::Done done) { done(); }}; // it holds no session
 
 void ProfileConflictDialog::Profile::Show(const AccountComparison::Details& details) {
     std::time_t seconds = std::time_t(details.LastLogin / 1000);
@@ -31,18 +41,19 @@ void ProfileConflictDialog::Profile::Show(const AccountComparison::Details& deta
 }
 
 void ProfileConflictDialog::Track(const char* what) const {
-    GameAnalytics::TrackCustomEvent(std::string("account_facebook_") + what,
+    GameAnalytics::TrackCustomEvent(Format("account_{0}_{1}", login->Name, what),
                                     {{"version", Device::Get().Version()},
                                      {"current_playfab_id", comparison.CurrentAccount.PlayFabId},
                                      {"other_playfab_id", comparison.OtherAccount.PlayFabId}},
                                     true);
 }
 
-void ProfileConflictDialog::OpenComparison(const AccountComparison& newComparison,
-                                           std::function<void()> callback) {
+void ProfileConflictDialog::OpenComparison(const AccountComparison& newComparison, const Login& by,
+                                           Done callback) {
     if (!OpenDialog())
         return callback(); // it asks already
     comparison = newComparison;
+    login = &by;
     done = std::move(callback);
     waiting = false;
     ThisProfile.Show(comparison.CurrentAccount);
@@ -82,10 +93,7 @@ void ProfileConflictDialog::OnConfirmClick() {
         if (self)
             self->OnDecided();
     };
-    if (keepsThis)
-        FacebookManager::MoveFacebookToCurrentAccount(decided);
-    else
-        FacebookManager::MoveAccountToOtherAccountWithFacebook(decided);
+    (keepsThis ? login->KeepThis : login->MoveToOther)(decided);
 }
 
 void ProfileConflictDialog::OnDecided() {
@@ -101,7 +109,7 @@ bool ProfileConflictDialog::CloseDialog() {
         return false;
     if (auto callback = std::exchange(done, nullptr)) {
         Track("cancel_merge_screen");
-        FacebookManager::Logout(false, callback);
+        login->Drop(callback);
     }
     return true;
 }
@@ -161,14 +169,17 @@ ProfileConflictDialog& ProfileConflictDialog::Build(SceneObject& canvas) {
     dialog.SubmitButton->Clicked.Add(dialog, &ProfileConflictDialog::OnConfirmClick);
 
     PlayFabManager::StartsOver.Add(dialog, &ProfileConflictDialog::Forget);
-    FacebookManager::OnAccountConflict.Add(
-        dialog, [&dialog](const Json& answer, const FacebookManager::Done& callback) {
+    auto asks = [&dialog](const Login& by) {
+        return [&dialog, &by](const Json& answer, const Done& callback) {
             AccountComparison both;
             if (Guarded("account comparison", [&] { FromJson(answer, both); }))
-                dialog.OpenComparison(both, callback);
+                dialog.OpenComparison(both, by, callback);
             else
-                FacebookManager::Logout(false, callback);
-        });
+                by.Drop(callback);
+        };
+    };
+    FacebookManager::OnAccountConflict.Add(dialog, asks(Facebook));
+    SignInWithAppleManager::OnAccountConflict.Add(dialog, asks(Apple));
     dialog.Object().SetActive(false);
     return dialog;
 }

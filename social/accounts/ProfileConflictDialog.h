@@ -10,12 +10,20 @@ class Image;
 class Label;
 class TextField;
 
-// The player's social login opens another guest house than this device does. Both are shown, and the player
+// A login of the player's opens another guest house than this device does. Both are shown, and the player
 // chooses; then a word has to be typed, since the other house is hard to come by again.
 //
 // To close this is to decide nothing: the login is dropped, and both houses are as they were.
 class ProfileConflictDialog : public Dialog {
 public:
+    using Done = std::function<void()>;
+    // What can be done with it.
+    struct Login {
+        const char* Name; // in the events
+        void (*KeepThis)(Done);
+        void (*MoveToOther)(Done);
+        void (*Drop)(Done);
+    };
     struct Profile {
         Ref<Label> TimeText, LevelText, CoinsText, DiamondsText, StarsText;
         void Show(const AccountComparison::Details& details);
@@ -28,8 +36,6 @@ public:
     Ref<Button> SubmitButton;
     Ref<Image> LoadingIndicator;
 
-    // `callback` runs once, whatever the player decides.
-    void OpenComparison(const AccountComparison& newComparison, std::function<void()> callback);
     void OnSelectProfileClick(bool thisAccount);
     void OnConfirmClick();
     bool CloseDialog() override;
@@ -41,13 +47,16 @@ protected:
     void OnUpdate() override;
 
 private:
+    // `callback` runs once, whatever the player decides.
+    void OpenComparison(const AccountComparison& newComparison, const Login& by, Done callback);
     void ShowConfirmation(bool shown);
     void OnDecided();
     void Forget();
     void Track(const char* what) const;
 
     AccountComparison comparison;
-    std::function<void()> done;
+    const Login* login = nullptr;
+    Done done;
     bool keepsThis = false;
     bool waiting = false; // for the backend, after the decision
 };

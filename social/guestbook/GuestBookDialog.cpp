@@ -46,8 +46,10 @@ bool GuestBookDialog::OpenDialog() {
 
 void GuestBookDialog::OnDialogOpened() {
     Dialog::OnDialogOpened();
-    if (Book().UnlockedLevel > 0)
-        Teach();
+    if (Book().UnlockedLevel <= 0)
+        return;
+    lessons->OnOpened();
+    Teach();
 }
 
 bool GuestBookDialog::CloseDialog() {
@@ -231,6 +233,7 @@ GuestBookDialog& GuestBookDialog::Build(SceneObject& canvas) {
             dialog, [&dialog](GuestBookRoom& used) { dialog.OnDeskUsed(dialog.lessons->OnCheckedIn(used)); });
         room.CheckedOut.Add(dialog,
                             [&dialog](GuestBookRoom&) { dialog.OnDeskUsed(dialog.lessons->OnCheckedOut()); });
+        room.Unlocked.Add(dialog, &GuestBookDialog::Teach);
         dialog.rooms.push_back(room);
     }
     dialog.friendRoom->InviteClicked.Add(dialog, [&dialog] { dialog.ChangeTab(FriendsTab); });

@@ -16,11 +16,26 @@ static constexpr const char* CheckIn = "guestbook_first_checkin";
 static constexpr const char* CheckOut = "guestbook_first_checkout";
 static constexpr const char* WinLevels = "guestbook_win_levels";
 static constexpr const char* SecondCheckIn = "guestbook_second_checkin";
+static constexpr const char* ThirdCheckIn = "guestbook_third_checkin";
 
 // From the top: beside the first room, or above them all.
 static constexpr Vec2 BesideRoom = {250, -430}, AboveRooms = {0, -150};
 
 static bool Seen(const char* tag) { return Player::Instance.HasSeenTutorial(tag); }
+static void See(const char* tag) { Player::Instance.AddSeenTutorial(tag); }
+
+// The two guest books teach different things: who has begun in one isn't held up in the other.
+void GuestBookLessons::OnOpened() {
+    if (!Seen(CheckIn))
+        return;
+    if (Seen(ThirdCheckIn) && !Seen(WinLevels))
+        See(WinLevels);
+    else if (Seen(SecondCheckIn) && Seen(WinLevels))
+        See(ThirdCheckIn);
+    else if (GuestBookRoom::IsOldGuestBook() && !(Seen(SecondCheckIn) && Seen(CheckOut)))
+        for (const char* tag : {SecondCheckIn, ThirdCheckIn, CheckOut})
+            See(tag);
+}
 
 void GuestBookLessons::OnRoomsShown() {
     if (watched && watched->Shown() != State::Occupied)
@@ -37,6 +52,8 @@ void GuestBookLessons::OnRoomsShown() {
         for (const auto& room : Rooms)
             if (room->Shown() == State::CheckOut)
                 return PointAt(*room, *room->CheckOutButton, "TUTORIALS/TUTORIAL_GUESTBOOK_4", 0.6f);
+    } else if (GuestBookRoom::IsOldGuestBook()) {
+        PointAtNextGuest();
     } else if (!Seen(WinLevels)) {
         if (first.Shown() == State::Empty)
             ExplainRooms();
@@ -45,17 +62,30 @@ void GuestBookLessons::OnRoomsShown() {
     }
 }
 
+void GuestBookLessons::PointAtNextGuest() {
+    if (Seen(ThirdCheckIn))
+        return;
+    for (const auto& room : Rooms)
+        if (room->Shown() == State::CheckIn) {
+            See(WinLevels);
+            return PointAt(
+                *room, *room->CheckInButton,
+                Seen(SecondCheckIn) ? "TUTORIALS/TUTORIAL_GUESTBOOK_6" : "TUTORIALS/TUTORIAL_GUESTBOOK_5", 1);
+        }
+}
+
 void GuestBookLessons::PointAt(GuestBookRoom& room, Button& button, const char* term, float delay) {
     if (GameTutorials::Instance->TutorialButton() == &button.Object())
         return;
     taught = explaining = true;
     BringIntoView(room);
-    After(*this, delay, [this, term, button = Ref(button.Object()), input = BlockInput("guest book")] {
+    Vec2 place = room.Index == 0 ? BesideRoom : AboveRooms;
+    After(*this, delay, [this, term, place, button = Ref(button.Object()), input = BlockInput("guest book")] {
         explaining = false;
         if (!button->IsActiveInScene())
             return;
         GameTutorials& tutorials = *GameTutorials::Instance;
-        tutorials.ShowTextTutorial(term, BesideRoom);
+        tutorials.ShowTextTutorial(term, place);
         tutorials.AddCircleToOverlay(button->Position(), {330, 190, 1}, {600, 400, 1});
         tutorials.ShowButtonTutorial(*button, false);
         tutorials.ShowHintArrow(button->ToWorld().Point({0, -50}), 180);
@@ -65,14 +95,26 @@ void GuestBookLessons::PointAt(GuestBookRoom& room, Button& button, const char* 
 // --- The first stay ---
 
 bool GuestBookLessons::OnCheckedIn(GuestBookRoom& room) {
+    if (Seen(CheckIn) && GuestBookRoom::IsOldGuestBook()) {
+        if (Seen(ThirdCheckIn))
+            return false;
+        PlayFabRequestQueue::WaitingForConnection = true;
+        bool isThird = Seen(SecondCheckIn);
+        See(isThird ? ThirdCheckIn : SecondCheckIn);
+        if (isThird)
+            ExplainFriendRoom();
+        else
+            leaving = BlockInput("next guest"); // comes with the backend's answer
+        return true;
+    }
     if (Seen(CheckIn)) {
-        for (const char* tag : {SecondCheckIn, "guestbook_third_checkin"})
+        for (const char* tag : {SecondCheckIn, ThirdCheckIn})
             if (Seen(WinLevels))
-                Player::Instance.AddSeenTutorial(tag);
+                See(tag);
         return false;
     }
     PlayFabRequestQueue::WaitingForConnection = true;
-    Player::Instance.AddSeenTutorial(CheckIn);
+    See(CheckIn);
     watched = room;
     stay = BlockInput("first stay");
     After(*this, 0.6, [this] {
@@ -100,7 +142,7 @@ bool GuestBookLessons::OnCheckedOut() {
     if (Seen(CheckOut))
         return false;
     PlayFabRequestQueue::WaitingForConnection = true;
-    Player::Instance.AddSeenTutorial(CheckOut);
+    See(CheckOut);
     leaving = BlockInput("first guest leaves"); // until the backend has answered
     return true;
 }
@@ -108,6 +150,8 @@ bool GuestBookLessons::OnCheckedOut() {
 // --- What comes then ---
 
 void GuestBookLessons::ExplainRooms() {
+    if (GameTutorials::Instance->IsShowingTutorial())
+        return;
     taught = explaining = true;
     BringIntoView(*Rooms.front());
     After(*this, 1.2, [this, input = BlockInput("guest rooms")] { // the second one opens
@@ -120,7 +164,7 @@ void GuestBookLessons::ExplainRooms() {
         for (int i : {0, 1})
             tutorials.AddCircleToOverlay(Rooms[i]->Object().Position(), {430, 690, 1}, {700, 1000, 1});
         tutorials.OnTutorialFinished = [self = Ref(*this)] {
-            Player::Instance.AddSeenTutorial(WinLevels);
+            See(WinLevels);
             if (self)
                 self->ExplainFriendRoom();
         };

@@ -15,6 +15,8 @@ namespace ORVO {
 
 static const GuestBookData& Book() { return Player::Instance.GuestBook; }
 
+bool GuestBookRoom::IsOldGuestBook() { return PlayFabManager::GetFeatureToggle("UseOldGuestbook"); }
+
 static GuestBookRoom::State StateOf(int index) {
     using enum GuestBookRoom::State;
     if (index >= Book().UnlockedLevel || index >= int(Book().Rooms.size()))
@@ -30,7 +32,7 @@ static GuestBookRoom::State StateOf(int index) {
 // Only the first free room asks for a level: the next guest comes there.
 static bool IsNextFree(int index) {
     for (int i = 0; i < index; ++i)
-        if (!Book().Rooms[i].HasGuest())
+        if (!Book().Rooms[i].HasGuest() && !GuestBookRoom::IsOldGuestBook())
             return false;
     return true;
 }
@@ -63,6 +65,7 @@ void GuestBookRoom::Unlock() {
         unlocking = false;
         ChangeState(StateOf(Index));
         PunchScale(Window->Object(), {0.08f, 0.08f, 0}, 0.4, 4);
+        Unlocked.Raise();
     });
 }
 

@@ -20,6 +20,7 @@ public:
 
     // The player has checked the guest in or out.
     Signal<GuestBookRoom&> CheckedIn, CheckedOut;
+    Signal<> Unlocked; // the padlock has fallen
 
     State Shown() const { return state; }
     bool NeedsPlayer() const { return state == State::CheckIn || state == State::CheckOut; }
@@ -29,6 +30,7 @@ public:
     void Tick(); // once a second
 
     static constexpr Vec2 Size = {346, 596};
+    static bool IsOldGuestBook(); // guests come by themselves, not with won levels
     static GuestBookRoom& Build(SceneObject& parent, int index);
 
 private:

@@ -6,7 +6,7 @@
 #include "platform/Animator.h"
 #include "session/PlayFabManager.h"
 #include "session/Player.h"
-#include "social/guestbook/GuestWindow.h"
+#include "social/guestbook/GuestBookRoom.h"
 #include "story/cutscene/StoryPopupAnimationDirector.h"
 #include "world/BottomBar.h"
 #include "world/World.h"
@@ -55,6 +55,12 @@ bool NewGuestPopup::ShowPopup() {
     GuestBookRoomData* room = Player::Instance.GuestBook.NewGuest();
     if (showing || !room || World::IsPlayingStory())
         return false;
+    if (GuestBookRoom::IsOldGuestBook()) { // there the bell alone tells of guests
+        Sequence mark(bar);
+        mark.Pause(0.5);
+        bar.UpdateGuestbookExclamation(mark);
+        return false;
+    }
     room->IsNewGuest = false;
     showing = true;
     Object().SetActive(true);

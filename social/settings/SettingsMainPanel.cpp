@@ -10,6 +10,7 @@
 #include "session/services/FacebookManager.h"
 #include "session/services/HelpShiftManager.h"
 #include "session/services/NotificationManager.h"
+#include "session/services/SignInWithAppleManager.h"
 #include "social/friends/Avatars.h"
 #include "social/settings/LanguageDialog.h"
 
@@ -27,17 +28,20 @@ void SettingsMainPanel::ShowNotifications() {
                                             : "DIALOGS/SETTINGS/NOTIFICATIONS_OFF");
 }
 
-void SettingsMainPanel::ShowAccount(bool connected) {
+void SettingsMainPanel::ShowAccounts(bool connected, bool appleConnected) {
     ConnectButton->Object().SetActive(!connected);
     DisconnectButton->Object().SetActive(connected);
-    ConnectButton->Interactable = DisconnectButton->Interactable = !waitsForAccount;
+    AppleConnectButton->Object().SetActive(!appleConnected);
+    AppleDisconnectButton->Object().SetActive(appleConnected);
+    for (const auto& button : {ConnectButton, DisconnectButton, AppleConnectButton, AppleDisconnectButton})
+        button->Interactable = !waitsForAccount;
 }
 
 void SettingsMainPanel::UpdateButtonStates() {
     SoundOff->SetActive(!Player::GetSettings().SoundOn);
     MusicOff->SetActive(!Player::GetSettings().MusicOn);
     bool connected = FacebookManager::IsLoggedIn();
-    ShowAccount(connected);
+    ShowAccounts(connected, SignInWithAppleManager::IsConnected());
     // Who has no picture yet takes the one that friends know.
     const std::string& avatar = PlayFabManager::PlayerProfile.AvatarUrl;
     if (connected && !waitsForAccount && (avatar.empty() || avatar == Avatars::DefaultUrl))
@@ -76,23 +80,36 @@ void SettingsMainPanel::OnNotificationsClick() {
 }
 
 // The button changes at once; the answer sets it right.
-void SettingsMainPanel::OnAccountClick() {
-    if (waitsForAccount)
-        return;
+std::function<void()> SettingsMainPanel::AwaitAccount() {
     waitsForAccount = true;
-    auto done = [self = Ref<SettingsMainPanel>(this)] {
+    return [self = Ref<SettingsMainPanel>(this)] {
         if (!self)
             return;
         self->waitsForAccount = false;
         self->UpdateButtonStates();
     };
+}
+
+void SettingsMainPanel::OnAccountClick() {
+    if (waitsForAccount)
+        return;
+    auto done = AwaitAccount();
     bool connects = !FacebookManager::IsLoggedIn();
-    ShowAccount(connects);
+    ShowAccounts(connects, SignInWithAppleManager::IsConnected());
     if (connects)
         return FacebookManager::Connect(done);
     if (PlayFabManager::PlayerProfile.AvatarUrl.starts_with("facebook:"))
         PlayFabManager::SetPlayerAvatarUrl(Avatars::DefaultUrl);
     FacebookManager::Logout(true, done);
+}
+
+void SettingsMainPanel::OnAppleClick() {
+    if (waitsForAccount)
+        return;
+    auto done = AwaitAccount();
+    bool connects = !SignInWithAppleManager::IsConnected();
+    ShowAccounts(FacebookManager::IsLoggedIn(), connects);
+    (connects ? SignInWithAppleManager::Connect : SignInWithAppleManager::Unlink)(done);
 }
 
 void SettingsMainPanel::OnSupportClick() {
@@ -132,11 +149,21 @@ SettingsMainPanel& SettingsMainPanel::Build(SceneObject& panel) {
     notifications.Sound = ""; // it has one for each way
     page.NotificationButtonLocalize = notifications.Object().GetInChildren<Localiser>();
 
-    UI::Text(area, "DIALOGS/SETTINGS/CONNECT_DESC", {-160, 90}, {600, 110}, 38).Align.X = 0;
+    Label& why = UI::Text(area, "DIALOGS/SETTINGS/CONNECT_DESC", {-160, 90}, {600, 110}, 38);
+    why.Align.X = 0;
     page.ConnectButton = UI::GreenButton(area, "DIALOGS/SETTINGS/CONNECT", {300, 90}, {300, 120});
     page.ConnectButton->Clicked.Add(page, &SettingsMainPanel::OnAccountClick);
     page.DisconnectButton =
         button("DIALOGS/SETTINGS/DISCONNECT", {300, 90}, {300, 120}, &SettingsMainPanel::OnAccountClick);
+    // Where there are two accounts to connect, their buttons need the room.
+    SceneObject& apple = UI::Area(area, "Apple", {-155, 90}, {590, 120});
+    page.AppleConnectButton = UI::GreenButton(apple, "DIALOGS/SETTINGS/APPLE_CONNECT", {0, 0}, {590, 120});
+    page.AppleDisconnectButton =
+        UI::CreamButton(apple, "DIALOGS/SETTINGS/APPLE_DISCONNECT", {0, 0}, {590, 120});
+    for (const auto& click : {page.AppleConnectButton, page.AppleDisconnectButton})
+        click->Clicked.Add(page, &SettingsMainPanel::OnAppleClick);
+    apple.SetActive(SignInWithAppleManager::IsAvailable());
+    why.Object().SetActive(!SignInWithAppleManager::IsAvailable());
 
     constexpr Vec2 half = {440, 120};
     button("DIALOGS/SETTINGS/LANGUAGE", {-230, -60}, half, &SettingsMainPanel::OnChangeLanguageClick);

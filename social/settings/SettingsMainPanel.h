@@ -13,6 +13,7 @@ class SettingsMainPanel : public TabContentPanel {
 public:
     Ref<SceneObject> SoundOff, MusicOff; // marks on the buttons
     Ref<Button> ConnectButton, DisconnectButton;
+    Ref<Button> AppleConnectButton, AppleDisconnectButton; // where the device knows such a thing
     Ref<Localiser> NotificationButtonLocalize;
     Ref<SceneObject> SupportExclamation; // the support desk has answered
     Ref<ORVO::LanguageDialog> LanguageDialog;
@@ -25,6 +26,7 @@ public:
     void OnMusicClick();
     void OnNotificationsClick();
     void OnAccountClick();
+    void OnAppleClick();
     void OnSupportClick();
     void OnRateUsClick();
     void OnInfoClick();
@@ -34,7 +36,8 @@ public:
 
 private:
     void ShowNotifications();
-    void ShowAccount(bool connected);
+    void ShowAccounts(bool connected, bool appleConnected);
+    std::function<void()> AwaitAccount();
     bool waitsForAccount = false;
 };
 

@@ -1,5 +1,7 @@
 #include "tests/social/SocialTest.h"
 
+#include "base/ReadFile.h"
+#include "base/Text.h"
 #include "kit/InputLocks.h"
 #include "kit/dialogs/Dialogs.h"
 #include "platform/Label.h"
@@ -8,6 +10,8 @@
 #include "social/guestbook/GuestBookDialog.h"
 #include "social/guestbook/GuestBookRoom.h"
 #include "social/guestbook/NewGuestBanner.h"
+
+#include <fstream>
 
 using namespace ORVO;
 
@@ -153,6 +157,39 @@ TEST_F(GuestBookTest, FillsWhilePlaying) {
     Engine::RunFor(1);
     ExpectInStep();
     EXPECT_FALSE(Book().Rooms[0].HasGuest());
+}
+
+// A title may keep the old guest book, in which guests come by themselves.
+TEST_F(GuestBookTest, TheOldOneTeachesThreeCheckIns) {
+    std::string file = folder / "assets/data/title/Globals.json";
+    std::string text = Replace(ReadFile(file), "\"UseOldGuestbook\": false", "\"UseOldGuestbook\": true");
+    std::ofstream(file) << text;
+    KillAndRestart();
+    LogIn();
+    OpenFirstRoom();
+    Load();
+    GameTutorials& tutorials = *GameTutorials::Instance;
+    auto follow = [&](const Button& button) {
+        EXPECT_TRUE(Engine::RunUntil(
+            [&] { return tutorials.TutorialButton() == &button.Object() && !IsInputBlocked(); }, 15))
+            << button.Object().Parent()->Name << " " << button.Object().Name;
+        Engine::RunFor(0.8);
+        Input::Tap(Camera::Main()->WorldToScreen(button.Object().Position()));
+        Engine::RunFor(0.3);
+    };
+    follow(*Display().BottomBar->GuestBookButton);
+    follow(*Room(0).CheckInButton);
+    follow(*Room(0).CheckOutButton);
+    follow(*Room(0).CheckInButton);
+    follow(*Room(1).CheckInButton);
+    Engine::RunFor(2);
+    Look("old guest book");
+    EXPECT_TRUE(tutorials.IsShowingTutorial()) << "the friend's room";
+    Input::Tap({640, 100});
+    Engine::RunFor(2);
+    EXPECT_FALSE(tutorials.IsShowingTutorial());
+    EXPECT_FALSE(IsInputBlocked());
+    ExpectInStep();
 }
 
 // The story opens more rooms than fit beside each other.

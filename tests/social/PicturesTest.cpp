@@ -87,8 +87,10 @@ TEST_F(SocialPictures, TextsHaveRoom) {
         Engine::RunFor(1);
 
         auto& houses = The<ProfileConflictDialog>();
-        houses.OpenComparison(
-            {{"A", Clock::Utc(), 3, 1240, 1, {}}, {"B", Clock::Utc(), 148, 1234567, 25, 130}}, [] {});
+        FacebookManager::OnAccountConflict.Raise(
+            ToJson(AccountComparison{{"A", Clock::Utc(), 3, 1240, 1, {}},
+                                     {"B", Clock::Utc(), 148, 1234567, 25, 130}}),
+            [] {});
         Look("two houses");
         houses.OnSelectProfileClick(false);
         houses.InputField->SetAndNotify(Localisation::Translate("DIALOGS/PROFILE_CONFLICT/CONFIRM_WORD"));

@@ -1,0 +1,128 @@
+#include "tests/social/SocialTest.h"
+
+#include "base/Text.h"
+#include "platform/Localisation.h"
+#include "platform/services/Device.h"
+#include "session/services/SignInWithAppleManager.h"
+#include "social/accounts/ProfileConflictDialog.h"
+#include "social/settings/SettingsDialog.h"
+#include "social/settings/SettingsMainPanel.h"
+
+using namespace ORVO;
+
+namespace {
+
+struct Apple : AppleSignIn {
+    static inline Result Next;
+    bool IsSupported() const override { return true; }
+    void SignIn(Ref<const Tracked> owner, std::function<void(const Result&)> answer) override {
+        Post(owner, [answer] { answer(Next); });
+    }
+};
+
+// On a device that knows Apple.
+class AppleSignInTest : public SocialTest {
+protected:
+    AppleSignInTest() {
+        if (OpenForPictures("SOCIAL_PICTURES", "SOCIAL_SIZE")) {
+            StartProcess();
+            LogIn();
+        }
+        Apple::Next = {"001.user", "001.user"};
+        AppleSignIn::Use(std::make_unique<Apple>());
+        OpenSettings();
+    }
+    ~AppleSignInTest() override { AppleSignIn::Use(nullptr); }
+
+    void OpenSettings() {
+        EnterAndWait();
+        The<SettingsDialog>().OpenDialog();
+        Engine::RunFor(0.7);
+    }
+    static bool SaysConnected() {
+        const SettingsMainPanel& page = *The<SettingsDialog>().MainPanel;
+        EXPECT_NE(IsOpen(*page.AppleConnectButton), IsOpen(*page.AppleDisconnectButton));
+        EXPECT_EQ(IsOpen(*page.AppleDisconnectButton), SignInWithAppleManager::IsConnected());
+        return IsOpen(*page.AppleDisconnectButton);
+    }
+    void Connect() {
+        Press("DIALOGS/SETTINGS/APPLE_CONNECT");
+        Tell();
+        Engine::RunFor(1);
+    }
+    static void Look(const char* name) {
+        Engine::Shoot(name);
+        Engine::Frame();
+    }
+    static ProfileConflictDialog& Question() { return The<ProfileConflictDialog>(); }
+};
+
+}
+
+TEST_F(AppleSignInTest, TheIdentityIsLinkedAndHolds) {
+    Look("settings with Apple");
+    int errors = 0;
+    Tracked listener;
+    FacebookManager::OnError.Add(listener, [&](const std::string&, const std::string&) { ++errors; });
+    for (auto [code, shown] : {std::pair(1001, 0), {1000, 1}}) { // the player's own wish, and a failure
+        Apple::Next.ErrorCode = code;
+        Connect();
+        EXPECT_FALSE(SaysConnected());
+        EXPECT_EQ(errors, shown);
+    }
+    Apple::Next.ErrorCode = 0;
+    Dialogs::CloseAll(); // the message
+    Engine::RunFor(1);
+    The<SettingsDialog>().OpenDialog();
+    Engine::RunFor(1);
+    Connect();
+    EXPECT_TRUE(SaysConnected());
+    KillAndRestart();
+    LogIn();
+    OpenSettings();
+    EXPECT_TRUE(SaysConnected());
+    Press("DIALOGS/SETTINGS/APPLE_DISCONNECT");
+    Engine::RunFor(1);
+    EXPECT_FALSE(SaysConnected());
+    EXPECT_EQ(Player::GetLocalSaveData().SignInWithAppleId, "");
+}
+
+// The identity opens the house of a device that was lost.
+TEST_F(AppleSignInTest, ThePlayerChoosesBetweenTwoHouses) {
+    Connect();
+    std::string first = PlayFabManager::PlayFabID, device = Device::Get().UniqueId();
+    int number = 0;
+    for (const char* choice : {"", "Other", "This"}) {
+        SCOPED_TRACE(choice);
+        device[0] = "0123456789"[++number];
+        Device::Get().SetUniqueId(device);
+        KillAndRestart();
+        LogIn();
+        PlayFabManager::SetDisplayName("Alex");
+        OpenSettings();
+        std::string second = PlayFabManager::PlayFabID;
+        ASSERT_NE(second, first);
+        Connect();
+        ASSERT_TRUE(IsOpen(Question()));
+        Look("two houses");
+        EXPECT_EQ(PlayFabManager::PlayFabID, second);
+        Player::Instance.AddSeenTutorial(choice);
+        Tell();
+        EXPECT_TRUE(backend->Stored(second).Player.HasSeenTutorial(choice)) << "its session is back";
+        if (!*choice)
+            Question().CloseDialog();
+        else {
+            Press(choice);
+            Question().InputField->SetAndNotify(
+                Localisation::Translate("DIALOGS/PROFILE_CONFLICT/CONFIRM_WORD"));
+            Engine::Frame();
+            Press("DIALOGS/PROFILE_CONFLICT/CONFIRM");
+        }
+        Engine::RunFor(2);
+        LogIn();
+        EXPECT_FALSE(IsOpen(Question()));
+        bool moves = std::string(choice) == "Other";
+        EXPECT_EQ(PlayFabManager::PlayFabID, moves ? first : second);
+        EXPECT_EQ(SignInWithAppleManager::IsConnected(), *choice != 0);
+    }
+}
