@@ -86,8 +86,9 @@ TEST_F(StartTest, AsksWhichHouseToKeep) {
     ASSERT_TRUE(Engine::RunUntil([&] { return CanPlay(); }, 20));
     auto& question = *Dialogs::Find<ProfileConflictDialog>();
     int decided = 0;
-    question.OpenComparison({{"A", Clock::Utc(), 1, 300, 0}, {"B", Clock::Utc(), 24, 1240, 3}},
-                            [&] { ++decided; });
+    FacebookManager::OnAccountConflict.Raise(
+        ToJson(AccountComparison{{"A", Clock::Utc(), 1, 300, 0}, {"B", Clock::Utc(), 24, 1240, 3}}),
+        [&] { ++decided; });
     Engine::RunFor(1);
     Engine::Shoot("two houses");
     EXPECT_TRUE(Input::Tap(*question.Choice->FindBelow("Other")));
