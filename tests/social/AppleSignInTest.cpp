@@ -1,6 +1,7 @@
 #include "tests/social/SocialTest.h"
 
 #include "base/Text.h"
+#include "kit/InputLocks.h"
 #include "platform/Localisation.h"
 #include "platform/services/Device.h"
 #include "session/services/SignInWithAppleManager.h"
@@ -50,6 +51,16 @@ protected:
         Tell();
         Engine::RunFor(1);
     }
+    // The old one is lost, and the player has begun anew.
+    void TakeNewDevice() {
+        std::string device = Device::Get().UniqueId();
+        device[0] = device[0] == '9' ? '0' : device[0] >= 'a' ? '1' : char(device[0] + 1);
+        Device::Get().SetUniqueId(device);
+        KillAndRestart();
+        LogIn();
+        PlayFabManager::SetDisplayName("Alex");
+        OpenSettings();
+    }
     static void Look(const char* name) {
         Engine::Shoot(name);
         Engine::Frame();
@@ -90,16 +101,10 @@ TEST_F(AppleSignInTest, TheIdentityIsLinkedAndHolds) {
 // The identity opens the house of a device that was lost.
 TEST_F(AppleSignInTest, ThePlayerChoosesBetweenTwoHouses) {
     Connect();
-    std::string first = PlayFabManager::PlayFabID, device = Device::Get().UniqueId();
-    int number = 0;
+    std::string first = PlayFabManager::PlayFabID;
     for (const char* choice : {"", "Other", "This"}) {
         SCOPED_TRACE(choice);
-        device[0] = "0123456789"[++number];
-        Device::Get().SetUniqueId(device);
-        KillAndRestart();
-        LogIn();
-        PlayFabManager::SetDisplayName("Alex");
-        OpenSettings();
+        TakeNewDevice();
         std::string second = PlayFabManager::PlayFabID;
         ASSERT_NE(second, first);
         Connect();
@@ -125,4 +130,30 @@ TEST_F(AppleSignInTest, ThePlayerChoosesBetweenTwoHouses) {
         EXPECT_EQ(PlayFabManager::PlayFabID, moves ? first : second);
         EXPECT_EQ(SignInWithAppleManager::IsConnected(), *choice != 0);
     }
+}
+
+// The way to the question leads through the other house.
+TEST_F(AppleSignInTest, NoFailureOnTheWayLeavesThePlayerThere) {
+    Connect();
+    std::string first = PlayFabManager::PlayFabID;
+    TakeNewDevice();
+    std::string second = PlayFabManager::PlayFabID;
+    for (const char* step : {Endpoint::LinkApple, Endpoint::LoginWithApple, Endpoint::LoginWithDevice,
+                             Calls::CompareAccounts::Name})
+        for (const Fault& fault : {Fault{.Code = 1400}, Fault{.Lost = true}}) {
+            SCOPED_TRACE(Format("{0} {1}", step, fault.Code));
+            for (int tries = 0; tries < 3; ++tries)
+                GameBackend::FailNext(step, fault);
+            SignInWithAppleManager::Connect([] {});
+            Player::Instance.AddSeenTutorial(step);
+            Engine::RunFor(150);
+            if (dialogOpen)
+                CloseDialog();
+            KillAndRestart();
+            LogIn();
+            Tell();
+            EXPECT_EQ(PlayFabManager::PlayFabID, second);
+            EXPECT_FALSE(backend->Stored(first).Player.HasSeenTutorial(step));
+            EXPECT_FALSE(IsInputBlocked());
+        }
 }
