@@ -36,8 +36,8 @@ std::string BrushPicture(std::optional<LevelEditorObjectType> type, int layers) 
     case Type::None: return "floor/tile-1";
     case Type::Water: return "editor/water";
     case Type::LilyPad: return "ground/lily-pad";
-    case Type::Grass: return layered("ground/grass", 2);
-    case Type::Stone: return layered("ground/stone", 2);
+    case Type::Grass: return layered("ground/grass", 3);
+    case Type::Stone: return layered("ground/stone", 3);
     case Type::Ivy: return layers == 2 ? "ground/ivy-locked" : "ground/ivy";
     case Type::Biscuit: return "goal/hidden";
     case Type::Color: return "editor/any";
@@ -53,14 +53,14 @@ std::string BrushPicture(std::optional<LevelEditorObjectType> type, int layers) 
                           "booster/cupcake"}[std::size_t(std::clamp(layers, 1, 4) - 1)];
     case Type::Color_Booster: return "booster/firefly";
     case Type::Move_Bonus: return "block/move-bonus";
-    case Type::Box: return layered("blocker/box", 3);
+    case Type::Box: return layered("blocker/box", 6);
     case Type::Chain: return layered("blocker/chain", 2);
     case Type::Ice: return layered("blocker/ice", 2);
     case Type::Rock: return layered("blocker/rock", 2);
     case Type::Honey: return layers == 2 ? "blocker/honey-double-0" : "blocker/honey-0";
     case Type::Lock: return layered("blocker/lock", 3);
     case Type::FlyTrap: return layered("blocker/flytrap", 2);
-    case Type::TallGrass: return layered("blocker/tall-grass", 2);
+    case Type::TallGrass: return layered("blocker/tall-grass", 3);
     case Type::Bubble: return "blocker/bubble";
     case Type::Bunny: return "block/bunny";
     case Type::Dirt: return layered("block/dirt", 3);

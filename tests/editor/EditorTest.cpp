@@ -6,7 +6,9 @@
 #include "editor/dialogs/LogInDialog.h"
 #include "editor/dialogs/PieceDialogs.h"
 #include "editor/organizer/OrderView.h"
+#include "editor/scene/BrushPicture.h"
 #include "editor/scene/Saving.h"
+#include "match3/scene/pieces/overlays/TileOverlay.h"
 #include "match3/scene/pieces/tiles/Tile.h"
 #include "match3/scene/play/LevelVisit.h"
 #include "match3/scene/play/Match3Game.h"
@@ -234,6 +236,39 @@ TEST_F(EditorTest, PathsAndLargeThingsAreDrawnWithTheMouse) {
     }
     Shoot("drawn without locks and cloths");
     EXPECT_FALSE(Editor::Instance->Layers.IsShown(LayerFilter::TableCloth));
+}
+
+// A hit that takes one away is seen by the player, and a press that adds one by the designer.
+TEST_F(EditorTest, EveryLayerHasAPictureOfItsOwn) {
+    EnterEditor();
+    Tap("New");
+    Tap("Yes");
+    int column = 0;
+    for (auto [page, brush, most] : {std::tuple{"Tab Blockers", "Box", 6},
+                                     {"Tab Blockers", "Box_Color", 3},
+                                     {"Tab Blockers", "Chain", 2},
+                                     {"Tab Blockers", "Rock", 2},
+                                     {"Tab Blockers", "Lock", 3},
+                                     {"Tab Blockers", "TallGrass", 3},
+                                     {"Tab GrassAndHidden", "Grass", 3},
+                                     {"Tab GrassAndHidden", "Stone", 3}}) {
+        Tap(page);
+        Tap(brush);
+        std::set<const Sprite*> seen, inHand;
+        for (int layers = 1; layers <= most; ++layers) {
+            Point cell = {column, 9 - layers}; // the last one as it was, and one more
+            for (int press = 0; press < (layers == 1 ? 1 : 2); ++press)
+                Drag(cell, cell);
+            for (Match3::TileOverlay* overlay : Scenes::All<Match3::TileOverlay>())
+                if (overlay->Layers == layers && overlay->Object().Position().X == float(column) + 0.5f)
+                    seen.insert(overlay->SpriteChild->Picture);
+            inHand.insert(Sprites::Get(BrushPicture(Editor::Instance->Brush.Type, layers)));
+        }
+        EXPECT_EQ(int(seen.size()), most) << brush;
+        EXPECT_EQ(int(inHand.size()), most) << brush;
+        ++column;
+    }
+    Shoot("layers");
 }
 
 TEST_F(EditorTest, WhatWasNotSavedIsThereAtTheNextStart) {

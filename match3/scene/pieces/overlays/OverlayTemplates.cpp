@@ -145,13 +145,13 @@ AnimatorController IvyAnimations() {
 }
 
 void AddBlockers(Match3AssetsList& assets) {
-    AddBlocker(assets, "Box", {"blocker/box", 3, BoardEffects::Splinters, "elements/box"});
+    AddBlocker(assets, "Box", {"blocker/box", 6, BoardEffects::Splinters, "elements/box"});
     AddBlocker(assets, "Chain", {"blocker/chain", 2, BoardEffects::Shards, "elements/chain"});
     AddBlocker(assets, "Ice", {"blocker/ice", 2, BoardEffects::Shards, "elements/ice"});
     AddBlocker<Rock>(assets, "Rock", {"blocker/rock", 2, BoardEffects::Pebbles, "elements/rock"});
     AddBlocker(assets, "Lock", {"blocker/lock", 3, BoardEffects::Splinters, "elements/lock"});
     AddBlocker<TallGrass>(assets, "TallGrass",
-                          {"blocker/tall-grass", 2, BoardEffects::Grass, "elements/tall-grass"});
+                          {"blocker/tall-grass", 3, BoardEffects::Grass, "elements/tall-grass"});
     for (int i = 0; i < 6; ++i) {
         std::string color(NameOf(BlockColor(i)));
         std::string picture = "blocker/box-" + LowerCase(color);
@@ -188,11 +188,11 @@ void AddBlockers(Match3AssetsList& assets) {
 void AddOverlays(Match3AssetsList& assets) {
     AddBlockers(assets);
     assets.Add(assets.Others, "Grass", [](SceneObject& root) {
-        BuildOverlay(root.Add<TileOverlay>(), {"ground/grass", 2, BoardEffects::Grass, "elements/grass"},
+        BuildOverlay(root.Add<TileOverlay>(), {"ground/grass", 3, BoardEffects::Grass, "elements/grass"},
                      GrassOrder);
     });
     assets.Add(assets.Others, "Stone", [](SceneObject& root) {
-        BuildOverlay(root.Add<TileOverlay>(), {"ground/stone", 2, BoardEffects::Pebbles, "elements/stone"},
+        BuildOverlay(root.Add<TileOverlay>(), {"ground/stone", 3, BoardEffects::Pebbles, "elements/stone"},
                      StoneOrder);
     });
     assets.Add(assets.Others, "Ivy", [](SceneObject& root) {
