@@ -23,7 +23,7 @@ void RewardsTestSceneController::OnStart() {
     Instance = this;
     if (lastEventProgress > 0)
         EventProgress = lastEventProgress;
-    ReloadButton->SetActive(false);
+    Buttons->SetActive(false);
     Match3::Match3Game::Instance->SelectionIndicator->SetActive(false);
     Match3::Match3UI::Instance->SkillsBar->Object().SetActive(false);
     Match3::Match3UI::Instance->MenuButtons->Object().SetActive(false);
@@ -39,7 +39,7 @@ void RewardsTestSceneController::OnPlayFabDataSynced() {
     if (!IsNewEnoughVersion(version, CurrentTitle().Globals.MinGameVersion))
         throw Error("App version is set to a unsupported version: " + version);
     PlayerEvent* event = ResetEvents();
-    ReloadButton->SetActive(true);
+    Buttons->SetActive(true);
     StatusText->Object().SetActive(false);
     Match3::Match3UI::Instance->LiveOpsEventsBadgesPanel->ActivateIfNeeded();
     Match3::Match3UI::Instance->ShowLevelEndScreen();
@@ -78,8 +78,21 @@ void RewardsTestSceneController::UpdateProgress(PlayerEvent& event) {
             reached = tier;
             event.Completed = &tier == &event.LiveOpsEvent.Tiers.back();
         }
+    auto& tiers = Match3::Match3Game::Instance->Visit->EventRewardTiers;
+    tiers.Remove(event.Id); // of the step before
     if (reached.Amount > 0)
-        Match3::Match3Game::Instance->Visit->EventRewardTiers[event.Id] = reached;
+        tiers[event.Id] = reached;
+}
+
+void RewardsTestSceneController::GoOn() {
+    PlayerEvent* event = Player::Instance.Match3Events.Find(LiveOpsEventType::FirstTry);
+    if (!event)
+        return;
+    LiveOpsEventsBadgesPanel& badges = *Match3::Match3UI::Instance->LiveOpsEventsBadgesPanel;
+    badges.ActivateIfNeeded();
+    UpdateProgress(*event);
+    badges.EventRewardTiers = Match3::Match3Game::Instance->Visit->EventRewardTiers;
+    badges.PlayProgressAnimation();
 }
 
 void RewardsTestSceneController::ReloadScene() {
@@ -90,10 +103,13 @@ void RewardsTestSceneController::ReloadScene() {
 RewardsTestSceneController& RewardsTestSceneController::Build(SceneObject& canvas) {
     auto& controller = UI::Fill(canvas, "RewardsTest").Add<RewardsTestSceneController>();
     controller.StatusText = UI::BrightText(controller.Object(), "", {0, 0}, {1200, 80});
-    UI::KitButton& reload =
-        UI::CreamButton(controller.Object(), UI::Plain("Reload"), UI::BottomRight(40, 40), {240, 100});
-    reload.Clicked.Add(controller, &RewardsTestSceneController::ReloadScene);
-    controller.ReloadButton = reload.Object();
+    SceneObject& buttons = UI::Area(controller.Object(), "Buttons", UI::BottomRight(40, 40), {240, 220});
+    auto add = [&](const char* label, UI::Place place, void (RewardsTestSceneController::*press)()) {
+        UI::CreamButton(buttons, UI::Plain(label), place, {240, 100}).Clicked.Add(controller, press);
+    };
+    add("Next step", UI::Top(0, 0), &RewardsTestSceneController::GoOn);
+    add("Reload", UI::Bottom(0, 0), &RewardsTestSceneController::ReloadScene);
+    controller.Buttons = buttons;
     return controller;
 }
 

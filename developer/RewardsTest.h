@@ -24,10 +24,11 @@ private:
     void OnPlayFabDataSynced();
     PlayerEvent* ResetEvents(); // the first-try event, or none
     void UpdateProgress(PlayerEvent& event);
+    void GoOn(); // by one more step, without another level
     void ReloadScene();
 
     Ref<Label> StatusText;
-    Ref<SceneObject> ReloadButton;
+    Ref<SceneObject> Buttons;
 };
 
 }

@@ -161,6 +161,12 @@ TEST_F(CheatsTest, ShowsTheRewardsOfAnEventWithoutALevel) {
         EXPECT_FALSE(before);
     }
     Engine::RunFor(3);
+    PlayerEvent& event = *Player::Instance.Match3Events.Find(LiveOpsEventType::FirstTry);
+    Choose({"Next step", "Next step"}); // from the first tier to the second
+    EXPECT_EQ(Level().Visit->EventRewardTiers[event.Id].Amount, event.LiveOpsEvent.Tiers[1].Amount);
+    Engine::RunFor(2);
+    Engine::Shoot("next tier");
+    Engine::Frame();
     EXPECT_TRUE(AutoPlayer::TapButton("LEVEL/WON/CONTINUE"));
     Engine::RunFor(3);
     Engine::Shoot("chest");
