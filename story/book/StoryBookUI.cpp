@@ -50,7 +50,6 @@ bool StoryBookUI::OpenDialog() {
     PlayTaskAnimations();
     AllowInput = false;
     UpdateCloseButton();
-    ScrollTo(*TaskScrollRect, {0, 1}, 0.1);
     return true;
 }
 
@@ -145,9 +144,17 @@ void StoryBookUI::AfterTaskAnimations() {
         return;
     AllowInput = true;
     UpdateCloseButton(); // what was finished is closed now
+    TaskScrollRect->SetPosition({0, 1});
     for (StoryBookUICharacter* character : Shown())
         character->ShowDoItTutorials();
-    ScrollTo(*TaskScrollRect, {0, 1}, 0.2);
+}
+
+// While cards come in, and while a lesson points at one, no hand moves the list: the only way on would slip
+// from under the lesson.
+void StoryBookUI::OnLateUpdate() {
+    const GameTutorials* tutorials = GameTutorials::Instance.Get();
+    if (catchingUp.Running() || (tutorials && tutorials->IsShowingTutorial()))
+        TaskScrollRect->SetPosition({0, 1});
 }
 
 void StoryBookUI::SetProgress(int progress, bool animated) {

@@ -40,6 +40,7 @@ public:
 
 protected:
     void OnUpdate() override { LayoutCharacters(); }
+    void OnLateUpdate() override;
 
 private:
     void AddCharacters();

@@ -134,6 +134,22 @@ TEST_F(StoryFlow, TheBookLeadsOnlyToWhatCanBePaid) {
     }
 }
 
+TEST_F(StoryFlow, AHandOnTheListDoesNotMoveTheCardOfALesson) {
+    auto& book = *Dialogs::Find<StoryBookUI>();
+    Player::Instance.Diamonds.AddRealAndDisplay(1);
+    book.OpenDialog();
+    Engine::RunFor(0.3);
+    Input::Press(Vec2{700, 300});
+    for (float y = 300; y < 700; y += 10) {
+        Input::MoveTo(Vec2{700, y});
+        Engine::RunFor(0.1);
+    }
+    Input::Release();
+    Engine::RunFor(1);
+    ASSERT_TRUE(GameTutorials::Instance->TutorialButton());
+    EXPECT_EQ(book.TaskScrollRect->Position().Y, 1);
+}
+
 // A player who means to get on with the story, and somebody beside them who taps about and presses the back
 // key. Whatever is done twice, lost or left hanging, the backend or the clock brings to light.
 class RestlessStory : public StoryFlow, public ::testing::WithParamInterface<int> {
