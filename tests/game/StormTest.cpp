@@ -15,9 +15,11 @@
 #include "platform/Scenes.h"
 #include "platform/services/Device.h"
 #include "platform/services/GameBackend.h"
+#include "platform/services/TestNotice.h"
 #include "session/PlayFabRequestQueue.h"
 #include "session/PlayFabWorldState.h"
 #include "session/YumbrelLife.h"
+#include "session/services/PurchaseManager.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -32,6 +34,17 @@ namespace {
 constexpr std::int64_t FirstDay = 1800000000000;
 constexpr std::int64_t Hour = 3600000;
 constexpr int Killed = 77; // how a life ends that was meant to end anywhere
+
+// The end is missing, or some bytes are wrong.
+void Damage(const std::string& file, SharedRandom& random) {
+    std::string bytes = ReadFile(file);
+    if (random.Draw(0, 3) == 0)
+        bytes.resize(std::size_t(random.Draw(0, int(bytes.size()))));
+    else
+        for (int i = random.Draw(1, 50); i > 0; --i)
+            bytes[std::size_t(random.Draw(0, int(bytes.size())))] = char(random.Draw(0, 256));
+    std::ofstream(file, std::ios::binary) << bytes;
+}
 
 // One run of the whole game. The game plays itself, and somebody beside it does whatever comes to mind.
 class Life {
@@ -70,6 +83,20 @@ public:
             Act();
             Engine::RunFor(random.Draw(0, longestRest) / 50.0);
         }
+        // Whoever has damaged the saved game leaves it mended: the next fault may hit its copy.
+        Calls::LoginWithDevice login{.DeviceId = Device::Get().UniqueId()};
+        backend->Call(login.Name, ToJson(login), "");
+    }
+
+    // The window is closed, or the game killed, while something is being bought.
+    void EndInPurchase() {
+        Buy();
+        if (Engine::RunUntil(TestNotice::IsOpen, 5)) // it is answered by itself
+            Engine::RunUntil([] { return !TestNotice::IsOpen(); }, 5);
+        for (int frames = random.Draw(0, 5); frames > 0; --frames)
+            Engine::Frame();
+        if (random.Draw(0, 2))
+            Engine::Close();
     }
 
     // Trouble is over: whoever plays on gets on.
@@ -77,7 +104,8 @@ public:
         Input::Release();
         Http::SetOffline(false);
         weather->Storms = 0;
-        Clock::Advance(3 * 3600); // the lives are back
+        // The lives are back, and what was unlimited for some hours doesn't end just now.
+        Clock::Advance(3.5 * 3600);
         int before = -1;
         auto getsOn = [&] {
             if (!PlayFabManager::Synced)
@@ -118,6 +146,10 @@ public:
         Engine::RunFor(5);
         ExpectSamePlayer(backend->Stored(PlayFabManager::PlayFabID).Player, 1000);
         EXPECT_EQ(BusyCounter::AllHolders(), std::vector<std::string>());
+        if (Files::Exists("store.json")) {
+            EXPECT_TRUE(Json::ParseOrThrow(Files::Read("store.json")).Items().empty())
+                << "paid, and never brought";
+        }
     }
 
     void ExpectNoComplaints() {
@@ -155,8 +187,21 @@ private:
             Clock::Advance(random.Draw(1, 3) * 3600);
             PlayFabManager::ForceNewLogin = random.Draw(0, 2) == 0;
             PlayFabManager::ReSync();
-        } else
+        } else if (what < 93) { // the session has ended, with the game and its reports under way
+            PlayFabManager::ForceNewLogin = true;
+            PlayFabManager::Login(2);
+        } else if (what < 94)
+            Damage(Files::Folder() + "/backend.db", random);
+        else if (what < 95)
+            Buy();
+        else
             Engine::RunFor(random.Draw(1, 20));
+    }
+
+    static void Buy() {
+        if (PlayFabManager::Synced && PurchaseManager::Instance)
+            PurchaseManager::Instance->InitiatePurchase("orvo.coins_1", "storm", *YumbrelLife::Instance,
+                                                        [](bool) {});
     }
 
     // Somebody sets the machine's clock, or lets it sleep for more than a week.
@@ -240,19 +285,13 @@ std::string House(const std::string& data) {
 }
 
 // A disk that fails hits one of the files.
-void Damage(const std::string& data, SharedRandom& random) {
+void DamageOne(const std::string& data, SharedRandom& random) {
     std::vector<std::string> files;
     for (const auto& entry : std::filesystem::directory_iterator(data))
         if (entry.is_regular_file() && entry.file_size() > 0)
             files.push_back(entry.path().string());
     std::sort(files.begin(), files.end());
-    std::string file = DrawFrom(random, files), bytes = ReadFile(file);
-    if (random.Draw(0, 3) == 0)
-        bytes.resize(std::size_t(random.Draw(0, int(bytes.size()))));
-    else
-        for (int i = random.Draw(1, 50); i > 0; --i)
-            bytes[std::size_t(random.Draw(0, int(bytes.size())))] = char(random.Draw(0, 256));
-    std::ofstream(file, std::ios::binary) << bytes;
+    Damage(DrawFrom(random, files), random);
 }
 
 // Each life is a process of its own, so that killing it is what it says.
@@ -293,7 +332,8 @@ TEST_P(GameStorm, ThePlayerAlwaysGetsOn) {
             if (last) {
                 life.Calm();
                 life.Compare();
-            }
+            } else if (random.Draw(0, 2))
+                life.EndInPurchase();
             life.ExpectNoComplaints();
             if (!last && !HasFailure())
                 _exit(Killed);
@@ -302,7 +342,7 @@ TEST_P(GameStorm, ThePlayerAlwaysGetsOn) {
         if (!last && std::filesystem::exists(folder / "backend.db")) {
             TemporaryFolder copy;
             std::filesystem::copy(folder.Path(), copy.Path(), std::filesystem::copy_options::recursive);
-            Damage(folder.Path(), random);
+            DamageOne(folder.Path(), random);
             ASSERT_EQ(House(folder.Path()), House(copy.Path())) << "life " << number;
         }
     }

@@ -35,6 +35,8 @@ public:
     void Deliver(const Purchase& purchase) override {
         OrderTrouble(LocalBackend::Delivery);
         backend.Deliver(purchase);
+        if (random.Draw(0, 3) == 0) // the store tells again, as when an answer got lost
+            backend.Deliver(purchase);
     }
     HttpHandler DirectFunctions() {
         return [this, handler = backend.DirectFunctions()](const HttpRequest& request) {
