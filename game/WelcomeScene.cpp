@@ -75,7 +75,8 @@ void BuildButtons(SceneObject& canvas, WelcomeScreen& screen) {
                                .ScaleX("", {{0, 1}, {0.08f, 1.08f}, {0.2f, 0.95f}, {0.4f, 1}})
                                .ScaleY("", {{0, 1}, {0.08f, 0.84f}, {0.2f, 1.1f}, {0.4f, 1}})
                                .At(0.2f, "OnAnimationTrigger"))
-            .OnAny("Click", "Hops"));
+            .On("Rests", "Click", "Hops") // whoever taps on and on doesn't begin it anew
+            .AtEnd("Hops", "Rests"));
     auto corner = [&](const char* icon, const char* words, UI::Place place) -> UI::KitButton& {
         UI::KitButton& button = UI::IconButton(UI::Area(group, words, place, {120, 120}), icon, {0, 0});
         UI::BrightText(button.Object(), words, {0, -74}, {260, 44}, 34);

@@ -38,7 +38,7 @@ void TutorialLayer::BuildParts() {
     UI::Picture(balloon, "ui/guide", UI::Left(-92, 8), {208, 208}).TakesHits = false;
     Label& text = UI::Text(balloon, "", {44, 0}, {660, 170});
     TutorialTextLocalizer = text.Object().Add<Localiser>();
-    TutorialImage = UI::Picture(balloon, "ui/glow", UI::Right(-124, 8), {168, 168});
+    TutorialImage = UI::Picture(balloon, "ui/glow", UI::Right(-144, 8), {168, 168});
     TutorialImage->TakesHits = false;
     TextDialog = balloon.Rect();
     balloon.SetActive(false);

@@ -57,8 +57,12 @@ TEST_F(StartTest, LeadsIntoTheWorldAndOutOfTrouble) {
     Engine::Shoot("play");
     Engine::Frame();
 
-    Screen().OnPlayClick();
-    Engine::RunFor(1);
+    for (int taps = 0; taps < 5; ++taps) { // in a hurry
+        Input::Tap(*Screen().ButtonsGroup->FindBelow("WELCOME/PLAY"));
+        Engine::RunFor(0.12);
+    }
+    EXPECT_TRUE(IsInputBlocked());
+    Engine::RunFor(0.4);
     Engine::Shoot("doors");
     Engine::RunFor(2);
     EXPECT_EQ(Scenes::ActiveName(), "World Environment");

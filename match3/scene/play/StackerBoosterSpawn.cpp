@@ -161,7 +161,6 @@ Routine DropRewards(Match3Game& game, PlayerEvent event, LevelStartBoosters& due
     cup.Drop(rewards);
     co_await Seconds(0.8);
     cup.Leave();
-    co_await Seconds(0.3);
     input.Release();
     if (game.LevelStarted)
         game.Boosters->AllPlaced();

@@ -38,7 +38,7 @@ LiveOpsEventsBadgesPanel& Badges() { return *Match3UI::Instance->LiveOpsEventsBa
 void LevelEndDialog::OnStart() {
     NavigationManager::AddToStack(*this);
     if (Camera::Main()->Aspect() < 16.0f / 9)
-        Character->Object().SetLocalScale(0.85f); // the panel keeps its place
+        Character->Object().SetLocalScale(0.78f); // the panel keeps its place
     Overlay->Show();
     Confetti->Play();
     AudioManager::Play("level/win");
