@@ -226,6 +226,9 @@ void Player::UpdateStarPassState(const Json& record, bool isAnswer) {
             for (int side = 0; side < 2; ++side)
                 state.RewardClaimedStates[tier][side] |= claimed[side];
     }
+    Resources& waiting = state.LastSeasonUnclaimedRewards;
+    waiting.erase(waiting.begin(),
+                  waiting.begin() + std::ptrdiff_t(std::min(FetchedSeasonRewards, waiting.size())));
     if (isAnswer && state.Progress > StarPassState.Progress)
         localData.LastStarPassScoreCollected = state.Progress - StarPassState.Progress;
     StarPassState = std::move(state);

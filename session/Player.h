@@ -73,6 +73,7 @@ public:
     void UnlockStarPass();
     void PurchasedPiggyBank(bool toDisplay = true);
     Calls::ClaimStarPassRewards GatheredStarPassRewards; // collected, but not reported yet
+    std::size_t FetchedSeasonRewards = 0;                // of the last season, until the backend knows
 
     // --- Name and picture ---
     const std::optional<std::string>& GetPlayerName() const;

@@ -2,6 +2,7 @@
 #include "session/Deeds.h"
 #include "session/PlayFabRequestQueue.h"
 #include "session/Player.h"
+#include "session/YumbrelLife.h"
 
 namespace ORVO::Deeds {
 
@@ -39,12 +40,14 @@ void ReportStarPassRewards() {
 
 Resources ClaimPreviousSeasonRewards() {
     Resources rewards = std::exchange(State().LastSeasonUnclaimedRewards, {});
+    Player::Instance.FetchedSeasonRewards += rewards.size();
     Player::Instance.AddRewardItems(rewards, false);
     return rewards;
 }
 
 void ReportPreviousSeason(const Resources& claimed) {
-    Report(Calls::ClaimPreviousSeasonRewards{int(claimed.size())});
+    PlayFabRequestQueue::Ask(Calls::ClaimPreviousSeasonRewards{int(claimed.size())}, *YumbrelLife::Instance,
+                             [](const auto&) { Player::Instance.FetchedSeasonRewards = 0; });
 }
 
 void EndLastChance() {

@@ -61,6 +61,7 @@ struct ClaimStarPassRewards {
 
 struct ClaimPreviousSeasonRewards {
     static constexpr const char* Name = "StarPass-ClaimPreviousSeasonRewards";
+    using Answer = WithoutFields;
     static constexpr bool IsSameForAll = true;
     static constexpr bool Matters = true;
     int Amount = 0; // the oldest so many of those that wait: another season may have ended since

@@ -3,6 +3,7 @@
 #include "backend/Database.h"
 #include "platform/Controls.h"
 #include "platform/Files.h"
+#include "player/calls/LevelCalls.h"
 #include "session/services/PurchaseManager.h"
 
 using namespace ORVO;
@@ -69,6 +70,23 @@ TEST_F(StarPassDeedsTest, RewardsComeOnceWheneverTheSeasonEnds) {
     EXPECT_TRUE(State().LastSeasonUnclaimedRewards.empty());
     EXPECT_GT(Player::Instance.BoosterAmount[0], booster);
     EXPECT_EQ(Coins(), before + coins);
+}
+
+// The last level was lost as the season ended, and its answer comes when the rewards have been fetched.
+TEST_F(StarPassDeedsTest, ALateAnswerBringsNoRewardTwice) {
+    clockLag = 5e9; // free lives count from when they are told
+    Deeds::LoadLevel(*YumbrelLife::Instance, [](const Json&) {});
+    Deeds::StartLevel(Player::Instance.CurrentLevelVersion);
+    Tell();
+    SleepOverTheEnd();
+    GameBackend::FailNext(Calls::LevelPlayed::Name, {.Delay = 20});
+    Deeds::FinishLevel({});
+    const Resources claimed = Deeds::ClaimPreviousSeasonRewards();
+    EXPECT_FALSE(claimed.empty());
+    Tell();
+    EXPECT_TRUE(Deeds::ClaimPreviousSeasonRewards().empty());
+    Deeds::ReportPreviousSeason(claimed);
+    ExpectInStep();
 }
 
 // Its scenes are still watched when the next season ends, too: what is forgotten there waits for its own
