@@ -32,7 +32,7 @@ TEST_F(AudioTest, AFeatureBringsItsOwnTheme) {
 }
 
 TEST_F(AudioTest, OfTooManyAtOnceTheOldestStartsAgainOrNoneDoes) {
-    AudioAsset bell = *AudioAsset::Get("ui/notice");
+    AudioAsset bell = *AudioAsset::Get("ui/badge");
     bell.MaxInstances = 2;
     AudioPlayer* first = Manager().PlayEffect(&bell);
     Frames(1);
