@@ -1,5 +1,6 @@
 #include "kit/widgets/TextEffects.h"
 
+#include "kit/Kit.h"
 #include "platform/Engine.h"
 #include "platform/Interface.h"
 #include "platform/Label.h"

@@ -1,9 +1,15 @@
 #pragma once
 
-#include "kit/Kit.h"
 #include "platform/Curve.h"
+#include "platform/SceneObject.h"
 
 namespace ORVO {
+
+class Label;
+
+namespace UI {
+struct Place;
+}
 
 // Bends a line of text along a curve.
 class CurvedText : public Component {

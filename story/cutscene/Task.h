@@ -24,7 +24,6 @@ public:
 
     // --- The graph ---
     Task& AddChild(Task& child); // returns the child
-    const std::vector<Task*>& GetChildren() const { return children; }
     bool AllParentsFinished() const;
 
     // --- Playing ---
