@@ -186,3 +186,27 @@ TEST_F(UpgradeTest, WallsArePainted) {
     Load();
     EXPECT_EQ(colour(), rose);
 }
+
+// A second lamp comes in the look that the player has chosen for the first, and can be changed by itself.
+TEST_F(UpgradeTest, ASecondLampLooksLikeTheFirst) {
+    ChooseFirst();
+    Repair("Lamp").FixStep(0, false, true);
+    ASSERT_TRUE(Engine::RunUntil([] { return Display().IsChooserOpen(); }, 10));
+    Engine::RunFor(1.5);
+    Pick(1);
+    ChooseFirst();
+    Repair("Pond").FixStep(0, false, true);
+    Engine::RunFor(6);
+    ExpectFree("nobody is asked");
+    EXPECT_EQ(Look("Pond Lamp").GetCurrentChoice(), 1);
+    ASSERT_TRUE(Look("Pond Lamp").OpenUpgradeDialog());
+    Engine::RunFor(1);
+    Pick(0);
+    ChooseFirst();
+    EXPECT_EQ(Look("Lamp").GetCurrentChoice(), 1);
+    ExpectInStep();
+    KillAndRestart();
+    LogIn();
+    Load();
+    EXPECT_EQ(Look("Pond Lamp").GetCurrentChoice(), 0);
+}

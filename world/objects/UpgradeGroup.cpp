@@ -38,8 +38,10 @@ int UpgradeGroup::GetFirstAvailableChoice() const {
 
 void UpgradeGroup::OnCreate() { SetCurrentChoice(); }
 
+// What is still being chosen there can't be taken over yet.
 bool UpgradeGroup::TakesOver() const {
-    return isNew && CopyChoiceFrom && CopyChoiceFrom->currentChoice != WorldState::NoChoice;
+    return isNew && CopyChoiceFrom && !CopyChoiceFrom->isNew &&
+           CopyChoiceFrom->currentChoice != WorldState::NoChoice;
 }
 
 void UpgradeGroup::SetCurrentChoice() {

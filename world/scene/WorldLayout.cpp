@@ -540,8 +540,10 @@ void WorldLayout::AddLook(Line& line, SceneObject& object, Place place) {
     UpgradeGroup& group = station ? *station : object.Add<UpgradeGroup>();
     group.CameraFocusDistance = line.Number("view", 16);
     group.CameraFocusOffset = {0, line.Number("above", 0), 0};
-    std::string sound = "wood", other;
+    std::string sound = "wood", other, more;
     line.Take("sound", &sound);
+    if (line.Take("also", &more) && !AudioAsset::Get(more))
+        Complain(*line.Source, Format("there is no sound \"{0}\"", more));
     if (line.Take("glad", &group.CharacterName))
         for (const char* body : {"cheers", "laughs", "waves"})
             group.CharacterAnimations.push_back({Gestures::Body(body), Gestures::Face("happy")});
@@ -575,6 +577,7 @@ void WorldLayout::AddLook(Line& line, SceneObject& object, Place place) {
     for (UpgradeChoice& choice : group.UpgradeChoices) {
         choice.Animation = appearance;
         choice.SelectSound = AudioAsset::Get("world/pick-" + sound);
+        choice.AdditionalSelectSound = AudioAsset::Get(more);
         choice.FinalChoiceSound = AudioAsset::Get("world/build");
         choice.FinalChoiceParticles.push_back(sparks);
         if (!choice.SelectSound)
