@@ -146,6 +146,8 @@ void GameTutorials::OnClick(const PointerEvent& event) {
     if (IsInputBlocked())
         return;
     if (waitForClick) {
+        if (TextDialog->Object().IsActive() && TextDialog->Get<Image>()->Tint.A < 0.8f)
+            return; // it was meant for what lies below the words that are just coming
         waitForClick = false;
         FinishStep();
     } else if (!hasTutorialButton)

@@ -136,7 +136,9 @@ TEST_F(GardenTest, ATapHarvestsWhatGrowsAgain) {
     };
     const auto all = grown();
     ASSERT_GT(all, 0);
+    Input::Tap({20, 20});
     Engine::RunFor(1);
+    ASSERT_TRUE(GameTutorials::Instance->IsShowingTutorial()) << "nobody has read it yet";
     Input::Tap({20, 20});
     for (const char* harvest : {"first", "second"}) {
         Engine::RunFor(1.1);
