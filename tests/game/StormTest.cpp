@@ -104,8 +104,7 @@ public:
         Input::Release();
         Http::SetOffline(false);
         weather->Storms = 0;
-        // The lives are back, and what was unlimited for some hours doesn't end just now.
-        Clock::Advance(3.5 * 3600);
+        Clock::Advance(3 * 3600); // the lives are back
         int before = -1;
         auto getsOn = [&] {
             if (!PlayFabManager::Synced)

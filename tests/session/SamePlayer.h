@@ -49,7 +49,9 @@ inline void ExpectSamePlayer(PlayerRecords theirs, double clockLag) {
     std::int64_t now = PlayFabManager::GetServerTimeMilliseconds();
     mine.GetCurrentSeason(); // either side joins the next one when it comes to ask for it
     Rules::CurrentSeason(theirs, CurrentTitle(), now);
-    theirs.Lives.SetMaxValue(mine.Lives.GetMaxValue()); // the lives of a new pass come with the next login
+    // The lives of a new pass come with the next login: until then the backend may have some to spare.
+    const bool isPassNew = theirs.Lives.GetMaxValue() > mine.Lives.GetMaxValue();
+    theirs.Lives.SetMaxValue(mine.Lives.GetMaxValue());
     // The game begins the story and its chapters by itself, the backend when it first hears of them.
     const StoryBookSettings& book = CurrentTitle().StoryBook;
     if (theirs.Story.CurrentChapter.empty())
@@ -58,7 +60,9 @@ inline void ExpectSamePlayer(PlayerRecords theirs, double clockLag) {
     if (theirs.Story.CurrentChapterFinished && next && mine.Story.CurrentChapter == *next)
         Story::StartChapter(book, theirs.Story, *next, now);
     EXPECT_EQ(Describe(mine), Describe(theirs));
-    EXPECT_NEAR(double(mine.Lives.TimeTillFull(now)), double(theirs.Lives.TimeTillFull(now)), clockLag);
+    const double myLives = double(mine.Lives.TimeTillFull(now)),
+                 theirLives = double(theirs.Lives.TimeTillFull(now));
+    EXPECT_NEAR(myLives, isPassNew ? std::max(myLives, theirLives) : theirLives, clockLag);
     EXPECT_NEAR(double(mine.Buffs.UnlimitedLives), double(theirs.Buffs.UnlimitedLives), clockLag);
 }
 
