@@ -98,6 +98,8 @@ bool DoTask() {
         if (card->GetTask() && CanBeMovedOn(*card->GetTask()) &&
             (AutoPlayer::Tap(&card->DoButton->Object()) || AutoPlayer::Tap(&card->CompleteButton->Object())))
             return true;
+    if (auto* book = Dialogs::Find<StoryBookUI>()) // somebody may have moved the list
+        book->TaskScrollRect->SetPosition({0, 1});
     return false;
 }
 

@@ -103,7 +103,8 @@ void GuestBookRoom::ChangeState(State next) {
 }
 
 void GuestBookRoom::Tick() {
-    if (state != State::Occupied || unlocking)
+    // While another house is fetched, there may be no such room.
+    if (state != State::Occupied || unlocking || StateOf(Index) == State::Locked)
         return;
     std::int64_t left = Book().Rooms[Index].TimeLeft(PlayFabManager::GetServerTimeMilliseconds());
     if (left > 0) {

@@ -145,6 +145,9 @@ TEST_F(GuestBookTest, FillsWhilePlaying) {
     }
     Engine::RunFor(1);
     Look("checked in");
+    auto book = std::exchange(Player::Instance.GuestBook, {}); // another house is on its way
+    Engine::RunFor(2);
+    Player::Instance.GuestBook = std::move(book);
     ExpectInStep();
 
     Clock::Advance(5 * Hour);
