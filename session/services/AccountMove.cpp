@@ -45,6 +45,6 @@ static Routine Run(AccountMove move) {
                             });
 }
 
-void Begin(AccountMove move) { YumbrelLife::Instance->Start(Run(std::move(move))); }
+void MoveAccount(AccountMove move) { YumbrelLife::Instance->Start(Run(std::move(move))); }
 
 }

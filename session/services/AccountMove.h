@@ -18,6 +18,6 @@ struct AccountMove {
     std::function<void(const CallError* deviceStays)> StartedOver;
 };
 
-void Begin(AccountMove move);
+void MoveAccount(AccountMove move);
 
 }

@@ -163,20 +163,20 @@ void MoveFacebookToCurrentAccount(Done done) {
 void MoveAccountToOtherAccountWithFacebook(Done done) {
     SocialNetwork::Token token = SocialNetwork::Get().CurrentToken();
     Calls::LoginWithSocial login{token.Text};
-    Begin({login.Name,
-           ToJson(login),
-           "account_facebook_move_account",
-           {{"facebook_id", token.UserId}},
-           [done](const CallError& error) { Fail("LoginWithFacebook", error.Message, done); },
-           [done](const CallError* deviceStays) {
-               if (!deviceStays)
-                   return done();
-               SocialNetwork::Get().LogOut();
-               TrackError("LinkDeviceId", deviceStays->Message);
-               HelpShiftManager::StoreErrorMessage(deviceStays->Message);
-               done();
-               ShowError("CONTENT", "BUTTON");
-           }});
+    MoveAccount({login.Name,
+                 ToJson(login),
+                 "account_facebook_move_account",
+                 {{"facebook_id", token.UserId}},
+                 [done](const CallError& error) { Fail("LoginWithFacebook", error.Message, done); },
+                 [done](const CallError* deviceStays) {
+                     if (!deviceStays)
+                         return done();
+                     SocialNetwork::Get().LogOut();
+                     TrackError("LinkDeviceId", deviceStays->Message);
+                     HelpShiftManager::StoreErrorMessage(deviceStays->Message);
+                     done();
+                     ShowError("CONTENT", "BUTTON");
+                 }});
 }
 
 void SendGameRequest(const std::string& message, const std::string& title, Tracked& owner,

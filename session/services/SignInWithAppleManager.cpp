@@ -155,12 +155,12 @@ void MoveIdentityToCurrentAccount(Done done) { Link(true, std::move(done)); }
 
 void MoveToOtherAccount(Done done) {
     Calls::LoginWithApple login{identityToken};
-    Begin({login.Name,
-           ToJson(login),
-           "account_appleid_move_account",
-           {},
-           [done](const CallError&) { StartOver(done); },
-           [done](const CallError*) { done(); }});
+    MoveAccount({login.Name,
+                 ToJson(login),
+                 "account_appleid_move_account",
+                 {},
+                 [done](const CallError&) { StartOver(done); },
+                 [done](const CallError*) { done(); }});
 }
 
 }
