@@ -128,7 +128,7 @@ TEST_F(LeaderboardAtHomeTest, FromTheGateToThePrize) {
     Show("last");
     ASSERT_TRUE(AutoPlayer::TapButton("Close"));
     Engine::RunFor(1);
-    Win(70);
+    Win(200);
     Load();
     Film("points", 3, 0.5);
     EXPECT_LT(Me().Position, before - 5);
