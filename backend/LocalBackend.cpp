@@ -297,12 +297,12 @@ Json LocalBackend::ExecuteFunction(const Session& session, const Json& arguments
     };
     // These see more than the player's own account.
     const Functions withOthers = {
-        {Calls::CompareFacebookAccounts::Name, {[this](Booking& booking, const Json& parameters) {
-             std::string login = FromJson<Calls::CompareFacebookAccounts>(parameters).FacebookId;
+        {Calls::CompareSocialAccounts::Name, {[this](Booking& booking, const Json& parameters) {
+             std::string login = FromJson<Calls::CompareSocialAccounts>(parameters).SocialId;
              Compare(accounts, booking, accounts.Find(Accounts::Social, login), login);
          }}},
         {Calls::CompareAccounts::Name, {[this](Booking& booking, const Json& parameters) {
-             std::string other = FromJson<Calls::CompareAccounts>(parameters).OtherPlayFabId;
+             std::string other = FromJson<Calls::CompareAccounts>(parameters).OtherPlayerId;
              Compare(accounts, booking, other, accounts.FindLink(Accounts::Apple, other));
          }}},
         {Calls::AddFriend::Name, {[this](Booking& booking, const Json& parameters) {
@@ -572,7 +572,7 @@ Json LocalBackend::LoginData(const std::string& id) {
         inventory.push_back({item, amount});
     AccountInfo links;
     if (std::string social = accounts.FindLink(Accounts::Social, id); !social.empty())
-        links.FacebookInfo = AccountInfo::SocialAccount{social, ""};
+        links.SocialInfo = AccountInfo::SocialAccount{social, ""};
     if (!accounts.FindLink(Accounts::Apple, id).empty())
         account.Profile.LinkedAccounts.push_back({PlayerProfile::LinkedAccount::Apple});
 

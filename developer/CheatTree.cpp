@@ -14,13 +14,13 @@
 #include "platform/Localisation.h"
 #include "platform/Scenes.h"
 #include "platform/services/Adverts.h"
+#include "session/BackendSession.h"
 #include "session/CurrentTitle.h"
-#include "session/PlayFabManager.h"
+#include "session/GameRoot.h"
 #include "session/Player.h"
-#include "session/YumbrelLife.h"
 #include "session/services/AdsManager.h"
-#include "session/services/FacebookManager.h"
 #include "session/services/NotificationManager.h"
+#include "session/services/SocialLogin.h"
 #include "world/objects/UpgradeGroup.h"
 #include "world/objects/WeatherControl.h"
 
@@ -48,7 +48,7 @@ void GetAllUpgrades() {
 }
 
 void Reset() {
-    YumbrelLife::ResetPlayer(true);
+    GameRoot::ResetPlayer(true);
     SceneChange::Instance->LoadScene("Welcome", true);
 }
 
@@ -57,7 +57,7 @@ void PlayTestLevel(const char* id) {
     if (!LevelEditor::EditorSession::Instance.LoggedIn) // the way to them leads through the editor's door
         return SceneChange::Instance->LoadScene("Editor", true);
     LevelMappingNetworkService::Instance.LoadLevelEditorLevelFromServer(
-        *YumbrelLife::Instance, id, false, [id](const auto& outcome, LevelEditor::LevelPtr level) {
+        *GameRoot::Instance, id, false, [id](const auto& outcome, LevelEditor::LevelPtr level) {
             if (!outcome.Done || !level || level->definition.Layouts.empty())
                 return Log::Write(Format("The level {0} can't be played. {1}", id, outcome.Reason));
             level->definition.Layout = level->definition.Layouts.front().Grid;
@@ -137,7 +137,7 @@ Cheat GameMenu() {
 // The seasons that haven't ended, by the first four digits of their numbers: mostly the year.
 Cheat SeasonMenu() {
     Cheat menu{"Goto Season >"};
-    std::int64_t now = PlayFabManager::GetServerTimeMilliseconds();
+    std::int64_t now = BackendSession::GetServerTimeMilliseconds();
     for (const Season& season : CurrentTitle().StarPass.Seasons) {
         if (now >= season.EndTime)
             continue;
@@ -167,7 +167,7 @@ Cheat PlayerMenu() {
                    Branch("Star Pass >", {{"Add 100 Points",
                                            [] {
                                                Rules::AddStars(Player::Instance, CurrentTitle(), 100,
-                                                               PlayFabManager::GetServerTimeMilliseconds());
+                                                               BackendSession::GetServerTimeMilliseconds());
                                            }},
                                           SeasonMenu()}),
                    {"Reset", Reset},
@@ -195,8 +195,8 @@ Cheat QaMenu() {
                    {"Test Case", [] { PlayTestLevel("qa_test_case"); }},
                    {"Invite Friends",
                     [] {
-                        FacebookManager::SendGameRequest("Play Yumbrel!", "Invite Friends",
-                                                         *YumbrelLife::Instance, [](bool, const auto&) {});
+                        SocialLogin::SendGameRequest("Play Yumbrel!", "Invite Friends", *GameRoot::Instance,
+                                                     [](bool, const auto&) {});
                     }},
                    Branch("Ads >", {{"Test Suite", [] { Adverts::Get().OpenTestSuite(); }},
                                     {"Show RV", [] {

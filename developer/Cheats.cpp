@@ -11,7 +11,7 @@
 #include "platform/Controls.h"
 #include "platform/Engine.h"
 #include "platform/Scenes.h"
-#include "session/PlayFabManager.h"
+#include "session/BackendSession.h"
 #include "session/Player.h"
 #include "world/WorldUI.h"
 
@@ -69,7 +69,7 @@ void Cheats::OnCreate() {
     holders = Text(Object(), {1, 0}, {-8, 4}, 22, {1, 1, 1, 1});
     menu = Object().AddChild("Menu");
     menu->Add<UiRect>().Stretch();
-    PlayFabManager::OnDataSynced.Add(*this, &Cheats::Redraw); // other seasons, perhaps
+    BackendSession::OnDataSynced.Add(*this, &Cheats::Redraw); // other seasons, perhaps
 }
 
 void Cheats::OnUpdate() {

@@ -8,9 +8,9 @@
 #include "match3/scene/play/Match3Game.h"
 #include "platform/Scenes.h"
 #include "platform/services/Device.h"
+#include "session/BackendSession.h"
 #include "session/CurrentTitle.h"
 #include "session/GameVersion.h"
-#include "session/PlayFabManager.h"
 #include "session/Player.h"
 
 namespace ORVO {
@@ -28,13 +28,13 @@ void RewardsTestSceneController::OnStart() {
     Match3::Match3UI::Instance->SkillsBar->Object().SetActive(false);
     Match3::Match3UI::Instance->MenuButtons->Object().SetActive(false);
     StatusText->SetText("Connecting...");
-    PlayFabManager::OnLogin.Add(*this, [this] { StatusText->SetText("Connected, logging in..."); });
-    PlayFabManager::OnDataSynced.Add(*this, &RewardsTestSceneController::OnPlayFabDataSynced);
-    if (PlayFabManager::Synced)
-        OnPlayFabDataSynced();
+    BackendSession::OnLogin.Add(*this, [this] { StatusText->SetText("Connected, logging in..."); });
+    BackendSession::OnDataSynced.Add(*this, &RewardsTestSceneController::OnDataSynced);
+    if (BackendSession::Synced)
+        OnDataSynced();
 }
 
-void RewardsTestSceneController::OnPlayFabDataSynced() {
+void RewardsTestSceneController::OnDataSynced() {
     std::string version = Device::Get().Version();
     if (!IsNewEnoughVersion(version, CurrentTitle().Globals.MinGameVersion))
         throw Error("App version is set to a unsupported version: " + version);
@@ -53,7 +53,7 @@ PlayerEvent* RewardsTestSceneController::ResetEvents() {
         for (const LiveOpsEvent& next : CurrentTitle().Events.Events)
             if (next.EventType == LiveOpsEventType::FirstTry) {
                 events.push_back({.Id = next.Id, .LiveOpsEvent = next});
-                events.back().LiveOpsEvent.EndTime = PlayFabManager::GetServerTimeMilliseconds() + 3600'000;
+                events.back().LiveOpsEvent.EndTime = BackendSession::GetServerTimeMilliseconds() + 3600'000;
                 break;
             }
     PlayerEvent* firstTry = nullptr;
@@ -64,7 +64,7 @@ PlayerEvent* RewardsTestSceneController::ResetEvents() {
             firstTry = &event;
         } else {
             event.Completed = true;
-            event.LiveOpsEvent.EndTime = PlayFabManager::GetServerTimeMilliseconds() - 1000;
+            event.LiveOpsEvent.EndTime = BackendSession::GetServerTimeMilliseconds() - 1000;
         }
     }
     return firstTry;

@@ -21,7 +21,7 @@ protected:
     void OnStart() override;
 
 private:
-    void OnPlayFabDataSynced();
+    void OnDataSynced();
     PlayerEvent* ResetEvents(); // the first-try event, or none
     void UpdateProgress(PlayerEvent& event);
     void GoOn(); // by one more step, without another level

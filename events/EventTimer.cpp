@@ -3,7 +3,7 @@
 #include "kit/Kit.h"
 #include "kit/Skins.h"
 #include "kit/StringUtils.h"
-#include "session/PlayFabManager.h"
+#include "session/BackendSession.h"
 
 #include <algorithm>
 
@@ -19,7 +19,7 @@ EventTimer& EventTimer::Build(SceneObject& parent, UI::Place place, float width)
 }
 
 void EventTimer::OnUpdate() {
-    std::int64_t left = EndTime - PlayFabManager::GetServerTimeMilliseconds();
+    std::int64_t left = EndTime - BackendSession::GetServerTimeMilliseconds();
     text->SetText(StringUtils::MilisecondsToTimeString(std::max<std::int64_t>(left, 0), 2));
 }
 

@@ -3,7 +3,7 @@
 #include "events/EventTimer.h"
 #include "events/LiveOpsEventsUI.h"
 #include "kit/Kit.h"
-#include "session/PlayFabManager.h"
+#include "session/BackendSession.h"
 #include "session/Player.h"
 
 namespace ORVO {
@@ -29,7 +29,7 @@ LiveOpsEventWorldBadge& LiveOpsEventWorldBadge::Build(SceneObject& bar, LiveOpsE
 
 const PlayerEvent* LiveOpsEventWorldBadge::Running() const {
     const PlayerEvent* event = Player::Instance.Match3Events.Find(EventType);
-    bool runs = event && PlayFabManager::GetServerTimeMilliseconds() < event->LiveOpsEvent.EndTime;
+    bool runs = event && BackendSession::GetServerTimeMilliseconds() < event->LiveOpsEvent.EndTime;
     return runs ? event : nullptr;
 }
 

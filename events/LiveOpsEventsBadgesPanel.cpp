@@ -8,7 +8,7 @@
 #include "kit/Kit.h"
 #include "kit/widgets/SafeArea.h"
 #include "platform/Tween.h"
-#include "session/PlayFabManager.h"
+#include "session/BackendSession.h"
 #include "session/Player.h"
 
 namespace ORVO {
@@ -38,7 +38,7 @@ LiveOpsEventStatusBadge* LiveOpsEventsBadgesPanel::GetBadgeForEvent(const Player
 void LiveOpsEventsBadgesPanel::ActivateIfNeeded() {
     for (const auto& badge : badges)
         badge->Object().SetActive(false);
-    const std::int64_t now = PlayFabManager::GetServerTimeMilliseconds();
+    const std::int64_t now = BackendSession::GetServerTimeMilliseconds();
     int count = 0;
     for (const PlayerEvent& event : Player::Instance.Match3Events.Events) {
         LiveOpsEventStatusBadge* badge = GetBadgeForEvent(event);

@@ -7,7 +7,7 @@
 #include "events/stacker/StackerEventDialog.h"
 #include "kit/Kit.h"
 #include "platform/Scenes.h"
-#include "session/PlayFabManager.h"
+#include "session/BackendSession.h"
 #include "session/Player.h"
 
 namespace ORVO {
@@ -36,7 +36,7 @@ bool LiveOpsEventsUI::ShowEventIfAvailable() {
     for (const PlayerEvent& event : Player::Instance.Match3Events.Events)
         if (event.ShowDialog &&
             (event.IsFullGate() ||
-             PlayFabManager::GetServerTimeMilliseconds() < event.LiveOpsEvent.EndTime) &&
+             BackendSession::GetServerTimeMilliseconds() < event.LiveOpsEvent.EndTime) &&
             OpenDialogForPlayerEvent(event, false, true))
             return true;
     return false;

@@ -6,8 +6,8 @@
 #include "platform/Engine.h"
 #include "platform/Scenes.h"
 #include "session/CurrentTitle.h"
+#include "session/GameRoot.h"
 #include "session/Player.h"
-#include "session/YumbrelLife.h"
 
 #include <optional>
 #include <vector>
@@ -83,7 +83,7 @@ bool AutoPlayer::TapButton(std::string_view name) {
 }
 
 void AutoPlayer::OnUpdate() {
-    if (Time::Game() < next || !YumbrelLife::Instance)
+    if (Time::Game() < next || !GameRoot::Instance)
         return;
     next = Time::Game() + 0.5;
     if (!before && Player::Instance.Synced)

@@ -7,8 +7,8 @@
 #include "platform/Controls.h"
 #include "platform/Scenes.h"
 #include "platform/Stages.h"
+#include "session/BackendSession.h"
 #include "session/CurrentTitle.h"
-#include "session/PlayFabManager.h"
 #include "session/Player.h"
 #include "story/StoryBook.h"
 #include "story/book/StoryBookUI.h"
@@ -105,7 +105,7 @@ bool DoTask() {
 
 // Whoever waits at the desk.
 bool ServeGuests() {
-    std::int64_t now = PlayFabManager::GetServerTimeMilliseconds();
+    std::int64_t now = BackendSession::GetServerTimeMilliseconds();
     const std::vector<GuestBookRoomData>& rooms = Player::Instance.GuestBook.Rooms;
     if (std::none_of(rooms.begin(), rooms.end(),
                      [&](const GuestBookRoomData& room) { return room.WantsIn() || room.WantsOut(now); }))

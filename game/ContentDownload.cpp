@@ -10,21 +10,21 @@
 #include "platform/Localisation.h"
 #include "platform/Scenes.h"
 #include "platform/services/RemoteContent.h"
+#include "session/BackendSession.h"
 #include "session/CurrentTitle.h"
-#include "session/PlayFabManager.h"
 
 namespace ORVO {
 
 namespace {
 
-struct AddressablesLabelsConfig {
+struct ContentLabels {
     std::vector<std::string> Labels;
     template<class Archive> void Fields(Archive& a) { a("Labels", Labels); }
 };
 
 // Of the star pass season that runs.
 std::string ActiveSkin() {
-    std::int64_t now = PlayFabManager::GetServerTimeMilliseconds();
+    std::int64_t now = BackendSession::GetServerTimeMilliseconds();
     for (const Season& season : CurrentTitle().StarPass.Seasons)
         if (season.StartTime <= now && now <= season.EndTime)
             return season.SkinId;
@@ -81,7 +81,7 @@ void ContentDownload::StartDownload() {
     RemoteContent::Get().Load(*this, RemoteContent::LabelsConfig, [this](const std::string& text) {
         if (text.empty())
             return Fail();
-        labels = FromJson<AddressablesLabelsConfig>(Json::ParseOrThrow(text)).Labels;
+        labels = FromJson<ContentLabels>(Json::ParseOrThrow(text)).Labels;
         DownloadNext();
     });
 }

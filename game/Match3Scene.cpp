@@ -30,9 +30,9 @@
 #include "platform/Scenes.h"
 #include "platform/Stages.h"
 #include "player/LevelRecords.h"
+#include "session/GameRoot.h"
 #include "session/Match3GameData.h"
 #include "session/Player.h"
-#include "session/YumbrelLife.h"
 
 namespace ORVO::Match3 {
 

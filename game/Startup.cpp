@@ -13,15 +13,15 @@
 #include "platform/services/Adverts.h"
 #include "platform/services/SocialNetwork.h"
 #include "player/LevelRecords.h"
+#include "session/BackendSession.h"
 #include "session/CurrentTitle.h"
-#include "session/PlayFabManager.h"
+#include "session/GameRoot.h"
 #include "session/Player.h"
-#include "session/YumbrelLife.h"
-#include "session/services/FacebookManager.h"
-#include "session/services/FirebaseManager.h"
 #include "session/services/FriendRequestManager.h"
-#include "session/services/HelpShiftManager.h"
 #include "session/services/NotificationManager.h"
+#include "session/services/PushService.h"
+#include "session/services/SocialLogin.h"
+#include "session/services/Support.h"
 
 namespace ORVO {
 
@@ -32,7 +32,7 @@ void Startup::Initialize(bool coreOnly) {
         return;
     SceneObject& object = Scenes::AddRoot("Yumbrel Life");
     Scenes::Persist(object);
-    YumbrelLife::Instance = object.Add<YumbrelLife>();
+    GameRoot::Instance = object.Add<GameRoot>();
     Match3::MoveAdvice::AutoPlay = Game::Options().Auto;
     int seed = Game::Options().Seed;
     Match3::LevelVisit::Random.Reseed(seed != 0 ? seed : int(Clock::Utc()));
@@ -49,7 +49,7 @@ void Startup::InitializeCore() {
     if (std::exchange(coreInitialized, true))
         return;
     Player::LoadLocalData();
-    YumbrelLife::ResetPlayer(false);
+    GameRoot::ResetPlayer(false);
     StringUtils::InitializeTerms();
     NotificationManager::Initialize();
 }
@@ -67,26 +67,26 @@ void Startup::InitializeGame() {
                 doors->Object().SetActive(false);
             }
         }
-    InitializeAppsflyer();
-    FirebaseManager::Initialize();
+    InitializeAttribution();
+    PushService::Initialize();
 }
 
-void Startup::InitializeAppsflyer() {
+void Startup::InitializeAttribution() {
     if (!Player::GetLocalSaveData().AcceptedPrivacyPolicy)
         return;
     SceneObject& object = Scenes::AddRoot("AppsFlyerConversionData");
     Scenes::Persist(object);
-    object.Add<AppsFlyerConversionData>();
+    object.Add<InvitationLinks>();
 }
 
 void Startup::InitializeRemoteSDKs() {
-    HelpShiftManager::Initialize();
-    FacebookManager::Initialize([] {
+    Support::Initialize();
+    SocialLogin::Initialize([] {
         SocialNetwork::Get().LogActivation();
         SocialNetwork::Get().SetAdvertiserTracking(true);
     });
-    PlayFabManager::Login(2);
-    FirebaseManager::SyncData();
+    BackendSession::Login(2);
+    PushService::SyncData();
     Adverts::Get().Initialise(*this, [] {});
 }
 
@@ -98,7 +98,7 @@ std::optional<std::string> Startup::GetParameterValue(const std::string& name) {
     if (name == "PLAYER")
         return player.GetPlayerName().value_or(Localisation::Translate("DEFAULT_PLAYER_NAME"));
     if (name == "PLAYER_ID")
-        return PlayFabManager::PlayFabID;
+        return BackendSession::PlayerId;
     if (name == "LEVEL")
         return ToText(player.CurrentLevel);
     if (name == "CURRENT_CHAPTER")
@@ -120,7 +120,7 @@ std::optional<std::string> Startup::GetParameterValue(const std::string& name) {
     if (name == "GUESTBOOK_UNLOCK_LEVEL")
         return ToText(CurrentTitle().GuestbookUnlockLevel);
     if (name == "FACEBOOK_NAME") {
-        const auto& linked = PlayFabManager::AccountInfo.FacebookInfo;
+        const auto& linked = BackendSession::AccountInfo.SocialInfo;
         return linked ? linked->FullName : "";
     }
     return {};

@@ -17,7 +17,7 @@ public:
     void InitializeCore();
     void InitializeGame();
     void InitializeRemoteSDKs();
-    void InitializeAppsflyer(); // only once the player has accepted the privacy policy
+    void InitializeAttribution(); // only once the player has accepted the privacy policy
 
     std::optional<std::string> GetParameterValue(const std::string& name) override;
 

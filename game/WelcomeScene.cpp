@@ -83,12 +83,12 @@ void BuildButtons(SceneObject& canvas, WelcomeScreen& screen) {
         return button;
     };
     UI::KitButton& connect = corner("icon/connect", "WELCOME/CONNECT", UI::BottomLeft(76, 84));
-    connect.Clicked.Add(screen, &WelcomeScreen::OnFacebookClick);
+    connect.Clicked.Add(screen, &WelcomeScreen::OnSocialClick);
     UI::KitButton& apple = corner("icon/connect", "WELCOME/APPLE", UI::BottomRight(76, 84));
     apple.Clicked.Add(screen, &WelcomeScreen::OnSignInWithAppleClick);
     UI::LetPopUp(group);
     screen.ButtonsGroup = group;
-    screen.FacebookButton = connect.Object();
+    screen.SocialButton = connect.Object();
     screen.SignInWithAppleButton = apple.Object();
 }
 

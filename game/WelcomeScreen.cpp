@@ -14,15 +14,15 @@
 #include "platform/services/Device.h"
 #include "platform/services/GameBackend.h"
 #include "platform/services/SocialNetwork.h"
+#include "session/BackendSession.h"
 #include "session/CurrentTitle.h"
 #include "session/GameVersion.h"
-#include "session/PlayFabManager.h"
 #include "session/Player.h"
-#include "session/services/FacebookManager.h"
-#include "session/services/FirebaseManager.h"
 #include "session/services/GameAnalytics.h"
-#include "session/services/HelpShiftManager.h"
+#include "session/services/PushService.h"
 #include "session/services/SignInWithAppleManager.h"
+#include "session/services/SocialLogin.h"
+#include "session/services/Support.h"
 
 namespace ORVO {
 
@@ -85,46 +85,46 @@ void WelcomeScreen::InitializeGame() {
     Device::Get().AdvertisingId(this, [](const std::string& id) { Player::Instance.advertisingId = id; });
     Startup::Instance->InitializeGame();
     GameAnalytics::TrackCustomEvent("app_loading", false);
-    HelpShiftManager::Initialize();
+    Support::Initialize();
     Adverts::Get().SetConsent(true);
     LoadingBar->SetActive(true);
     loadingBarSteps += 5;
-    if (!GameBackend::Get().IsLoggedIn() || PlayFabManager::ForceNewLogin)
+    if (!GameBackend::Get().IsLoggedIn() || BackendSession::ForceNewLogin)
         ++loadingBarSteps;
     Adverts::Get().Initialise(this, [] {});
     if (SocialNetwork::Get().IsInitialised())
-        ConnectToPlayfab();
+        ConnectToBackend();
     else {
         ++loadingBarSteps;
-        FacebookManager::Initialize([self = Ref(*this), this] {
+        SocialLogin::Initialize([self = Ref(*this), this] {
             if (!self)
                 return;
             if (SocialNetwork::Get().IsInitialised())
                 SocialNetwork::Get().LogActivation();
-            ConnectToPlayfab();
+            ConnectToBackend();
             CompleteStep();
         });
     }
     CompleteStep();
 }
 
-void WelcomeScreen::ConnectToPlayfab() {
-    PlayFabManager::Synced = false; // what an earlier screen asked for may just have come
-    PlayFabManager::OnDataSynced.Add(*this, &WelcomeScreen::OnPlayFabDataSynced);
-    if (GameBackend::Get().IsLoggedIn() && !PlayFabManager::ForceNewLogin) {
-        PlayFabManager::SyncAllData();
+void WelcomeScreen::ConnectToBackend() {
+    BackendSession::Synced = false; // what an earlier screen asked for may just have come
+    BackendSession::OnDataSynced.Add(*this, &WelcomeScreen::OnDataSynced);
+    if (GameBackend::Get().IsLoggedIn() && !BackendSession::ForceNewLogin) {
+        BackendSession::SyncAllData();
         return;
     }
-    PlayFabManager::OnLogin.Add(*this, &WelcomeScreen::OnPlayfabConnected);
-    PlayFabManager::Login(2);
+    BackendSession::OnLogin.Add(*this, &WelcomeScreen::OnConnected);
+    BackendSession::Login(2);
 }
 
-void WelcomeScreen::OnPlayfabConnected() {
-    FirebaseManager::SyncData();
+void WelcomeScreen::OnConnected() {
+    PushService::SyncData();
     CompleteStep();
 }
 
-void WelcomeScreen::OnPlayFabDataSynced() {
+void WelcomeScreen::OnDataSynced() {
     bool newEnough = IsNewEnoughVersion(Device::Get().Version(), CurrentTitle().Globals.MinGameVersion);
     if (newEnough && Player::Instance.CurrentChapterNotInGame) {
         GameAnalytics::TrackCustomEvent("chapter_missing", false);
@@ -146,7 +146,7 @@ void WelcomeScreen::OnPlayFabDataSynced() {
 void WelcomeScreen::OnUpdateClick() { Device::Get().OpenAddress(Device::Get().StoreAddress()); }
 
 void WelcomeScreen::GetTitleNews() {
-    PlayFabManager::LoadTitleNews(*this, [this] {
+    BackendSession::LoadTitleNews(*this, [this] {
         CompleteStep();
         BadNameCheck();
     });
@@ -185,7 +185,7 @@ Routine WelcomeScreen::LoadingComplete() {
     co_await Seconds(0.2);
     LoadingBar->SetActive(false);
     ButtonsGroup->SetActive(true);
-    FacebookButton->SetActive(!FacebookManager::IsLoggedIn());
+    SocialButton->SetActive(!SocialLogin::IsLoggedIn());
     SignInWithAppleButton->SetActive(SignInWithAppleManager::IsAvailable() &&
                                      !SignInWithAppleManager::IsConnected());
 }
@@ -198,13 +198,13 @@ void WelcomeScreen::OnPlayClick() {
     SceneChange::Instance->LoadScene("World Environment", true);
 }
 
-void WelcomeScreen::OnFacebookClick() {
+void WelcomeScreen::OnSocialClick() {
     if (lockInput)
         return;
-    FacebookButton->SetActive(false); // whoever presses twice is asked once
-    FacebookManager::Connect([self = Ref(*this)] {
+    SocialButton->SetActive(false); // whoever presses twice is asked once
+    SocialLogin::Connect([self = Ref(*this)] {
         if (self)
-            self->FacebookButton->SetActive(!FacebookManager::IsLoggedIn());
+            self->SocialButton->SetActive(!SocialLogin::IsLoggedIn());
     });
 }
 
@@ -219,8 +219,8 @@ void WelcomeScreen::OnSignInWithAppleClick() {
 }
 
 void WelcomeScreen::OnDisable() {
-    PlayFabManager::OnLogin.Remove(*this);
-    PlayFabManager::OnDataSynced.Remove(*this);
+    BackendSession::OnLogin.Remove(*this);
+    BackendSession::OnDataSynced.Remove(*this);
 }
 
 }

@@ -21,7 +21,7 @@ public:
     Ref<SceneObject> LoadingBar;
     Ref<UiRect> LoadingBarMask;
     Ref<SceneObject> ButtonsGroup;
-    Ref<SceneObject> FacebookButton, SignInWithAppleButton;
+    Ref<SceneObject> SocialButton, SignInWithAppleButton;
     Ref<Dialog> UpdateDialog, PolicyDialog;
     Ref<ORVO::NameInputDialog> NameInputDialog;
     Ref<ORVO::ContentDownload> ContentDownload;
@@ -30,7 +30,7 @@ public:
     void AcceptPrivacyPolicy();
     void OpenPrivacyPolicy();
     void OnPlayClick();
-    void OnFacebookClick();
+    void OnSocialClick();
     void OnSignInWithAppleClick();
     void OnUpdateClick();
 
@@ -42,9 +42,9 @@ protected:
 private:
     void CheckPrivacyPolicy();
     void InitializeGame();
-    void ConnectToPlayfab();
-    void OnPlayfabConnected();
-    void OnPlayFabDataSynced();
+    void ConnectToBackend();
+    void OnConnected();
+    void OnDataSynced();
     void GetTitleNews();
     void BadNameCheck();
     void CompleteStep();

@@ -2,7 +2,7 @@
 
 #include "kit/dialogs/Dialogs.h"
 #include "platform/Controls.h"
-#include "session/PlayFabManager.h"
+#include "session/BackendSession.h"
 #include "session/Player.h"
 #include "social/lives/InboxDialog.h"
 #include "social/lives/LivesDialog.h"
@@ -33,7 +33,7 @@ bool WorldRewards::HasLivesMail() const {
 
 void WorldRewards::GetLives() {
     Player& player = Player::Instance;
-    bool unlimited = player.Buffs.UnlimitedLives >= PlayFabManager::GetServerTimeMilliseconds();
+    bool unlimited = player.Buffs.UnlimitedLives >= BackendSession::GetServerTimeMilliseconds();
     // What friends have sent waits until there is room for it.
     bool hasMail = player.LivesAreFull() ? WorldUI::Instance->Inbox.HasLiveRequests : HasLivesMail();
     if (hasMail && !unlimited)

@@ -9,16 +9,16 @@
 #include "platform/Scenes.h"
 #include "platform/services/Analytics.h"
 #include "platform/services/TestNotice.h"
-#include "session/PlayFabManager.h"
+#include "session/BackendSession.h"
 #include "session/Player.h"
 #include "session/services/GameAnalytics.h"
-#include "session/services/HelpShiftManager.h"
+#include "session/services/Support.h"
 
 namespace ORVO {
 
 Ref<SceneChange> SceneChange::Instance;
 
-void SceneChange::OnCreate() { PlayFabManager::StartsOver.Add(*this, &SceneChange::LeadToStart); }
+void SceneChange::OnCreate() { BackendSession::StartsOver.Add(*this, &SceneChange::LeadToStart); }
 
 void SceneChange::LoadScene(const std::string& sceneName, bool autoOpenLoadingScreen) {
     CrashReporter::Get().Log("Loading scene: " + sceneName);
@@ -34,7 +34,7 @@ Routine SceneChange::LoadSequence(std::string sceneName, bool autoOpenLoadingScr
         Doors->Close();
     fpsDelay.Kill();
     fpsMeasuring = false;
-    HelpShiftManager::UpdateUnreadMessageCount();
+    Support::UpdateUnreadMessageCount();
     co_await Seconds(1.25);
 
     if (GameTutorials::Instance)

@@ -6,9 +6,9 @@ namespace ORVO {
 
 // A friend, as every list of friends describes them.
 struct FriendInfo {
-    std::string FriendPlayFabId;
+    std::string PlayerId;
     std::string TitleDisplayName;
-    std::optional<AccountInfo::SocialAccount> FacebookInfo;
+    std::optional<AccountInfo::SocialAccount> SocialInfo;
     struct PublicProfile {
         std::string AvatarUrl; // "avatar:" and the name of a picture
 
@@ -18,19 +18,19 @@ struct FriendInfo {
 
     // As their other friends know them; "" for who has no name at all.
     const std::string& Name() const {
-        return FacebookInfo && !FacebookInfo->FullName.empty() ? FacebookInfo->FullName : TitleDisplayName;
+        return SocialInfo && !SocialInfo->FullName.empty() ? SocialInfo->FullName : TitleDisplayName;
     }
 
     template<class Archive> void Fields(Archive& a) {
-        a("FriendPlayFabId", FriendPlayFabId)("TitleDisplayName", TitleDisplayName);
-        a("FacebookInfo", FacebookInfo)("Profile", Profile);
+        a("FriendPlayFabId", PlayerId)("TitleDisplayName", TitleDisplayName);
+        a("FacebookInfo", SocialInfo)("Profile", Profile);
     }
 };
 
 // Null for nobody.
 inline const FriendInfo* FindFriend(const std::vector<FriendInfo>& friends, const std::string& id) {
     for (const FriendInfo& info : friends)
-        if (info.FriendPlayFabId == id)
+        if (info.PlayerId == id)
             return &info;
     return nullptr;
 }

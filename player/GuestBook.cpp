@@ -50,7 +50,7 @@ std::optional<Resources> Rules::CheckOutGuest(GuestBookData& book, int room, std
 }
 
 std::optional<Resources> Rules::CheckOutFriend(GuestBookData& book, const std::string& id, std::int64_t now) {
-    if (book.FriendsRooms.empty() || book.FriendsRooms.front().Guest.PlayfabID != id ||
+    if (book.FriendsRooms.empty() || book.FriendsRooms.front().Guest.PlayerId != id ||
         book.FriendsRooms.front().TimeLeft(now) > 0)
         return std::nullopt;
     Resources rewards = std::move(book.FriendsRooms.front().Rewards);

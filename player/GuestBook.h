@@ -31,34 +31,34 @@ struct GuestBookRoomData {
 };
 
 struct GuestBookFriendsPendingInvite {
-    std::string PlayfabID;
+    std::string PlayerId;
     std::int64_t InviteDate = 0;
 
-    template<class Archive> void Fields(Archive& a) { a("PlayfabID", PlayfabID)("InviteDate", InviteDate); }
+    template<class Archive> void Fields(Archive& a) { a("PlayfabID", PlayerId)("InviteDate", InviteDate); }
 };
 
 struct GuestBookFriendsReservation {
-    std::string PlayfabID;
+    std::string PlayerId;
     std::int64_t InviteDate = 0;
     std::string Status; // "invited" while the friend is on the way, then "arrived"
     std::string Name;
     std::string AvatarUrl;
-    std::string FacebookId;
+    std::string SocialId;
 
     template<class Archive> void Fields(Archive& a) {
-        a("PlayfabID", PlayfabID)("InviteDate", InviteDate)("Status", Status)("Name", Name);
-        a("AvatarUrl", AvatarUrl)("FacebookId", FacebookId);
+        a("PlayfabID", PlayerId)("InviteDate", InviteDate)("Status", Status)("Name", Name);
+        a("AvatarUrl", AvatarUrl)("FacebookId", SocialId);
     }
 };
 
 struct GuestBookFriendGuest {
-    std::string PlayfabID;
+    std::string PlayerId;
     std::string Name;
     std::string ImageUrl;
-    std::string FacebookID;
+    std::string SocialID;
 
     template<class Archive> void Fields(Archive& a) {
-        a("PlayfabID", PlayfabID)("Name", Name)("ImageUrl", ImageUrl)("FacebookID", FacebookID);
+        a("PlayfabID", PlayerId)("Name", Name)("ImageUrl", ImageUrl)("FacebookID", SocialID);
     }
 };
 
@@ -88,7 +88,7 @@ struct GuestBookData {
     // Somebody wants in or out. `withNewGuests`: also who hasn't been announced yet.
     bool HasAction(std::int64_t now, bool withNewGuests) const;
     const GuestBookFriendsReservation* ArrivedFriend() const; // the first; null for none
-    bool ExpectsFriend() const; // who has been invited and isn't staying yet
+    bool ExpectsFriend() const;                               // who has been invited and isn't staying yet
     // Who has come last and is still to be announced; null for nobody.
     GuestBookRoomData* NewGuest();
 

@@ -52,15 +52,15 @@ struct PlayerProfile {
 
 struct AccountInfo {
     struct SocialAccount {
-        std::string FacebookId;
+        std::string SocialId;
         std::string FullName;
 
-        template<class Archive> void Fields(Archive& a) { a("FacebookId", FacebookId)("FullName", FullName); }
+        template<class Archive> void Fields(Archive& a) { a("FacebookId", SocialId)("FullName", FullName); }
     };
 
-    std::optional<SocialAccount> FacebookInfo; // none while no social account is linked
+    std::optional<SocialAccount> SocialInfo; // none while no social account is linked
 
-    template<class Archive> void Fields(Archive& a) { a("FacebookInfo", FacebookInfo); }
+    template<class Archive> void Fields(Archive& a) { a("FacebookInfo", SocialInfo); }
 };
 
 }

@@ -27,16 +27,16 @@ void Progress::SeeRatingPrompt(int level, std::int64_t now) {
     RatingPromptLastSeenLevel = level;
 }
 
-void Progress::PostponeFacebookConnect(std::int64_t now) {
+void Progress::PostponeSocialConnect(std::int64_t now) {
     constexpr std::int64_t day = 86400000;
     constexpr int longest = 30; // more than a life
-    FacebookConnectPromptTime = now + (day << std::min(FacebookConnectPromptCount, longest));
-    ++FacebookConnectPromptCount;
+    SocialConnectPromptTime = now + (day << std::min(SocialConnectPromptCount, longest));
+    ++SocialConnectPromptCount;
 }
 
-bool Progress::TakeFacebookReward() {
-    FacebookConnectPromptTime = -1;
-    return !std::exchange(FacebookRewarded, true);
+bool Progress::TakeSocialReward() {
+    SocialConnectPromptTime = -1;
+    return !std::exchange(SocialRewarded, true);
 }
 
 }

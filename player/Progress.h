@@ -17,9 +17,9 @@ struct Progress {
     int BoosterDoubleTapLastLevel = 0;
     std::vector<std::string> TutorialTags;
 
-    bool FacebookRewarded = false;
-    std::int64_t FacebookConnectPromptTime = 0; // -1: never again
-    int FacebookConnectPromptCount = 0;
+    bool SocialRewarded = false;
+    std::int64_t SocialConnectPromptTime = 0; // -1: never again
+    int SocialConnectPromptCount = 0;
     std::int64_t RatingPromptTime = 0;
     bool RatingPromptRated = false;
     int RatingPromptLastSeenLevel = 0;
@@ -30,18 +30,18 @@ struct Progress {
 
     // `now` is the server's clock in milliseconds.
     void SeeRatingPrompt(int level, std::int64_t now);
-    void PostponeFacebookConnect(std::int64_t now); // by a day, and twice as long each time
-    void DeclineFacebookConnect() { FacebookConnectPromptTime = -1; }
-    bool TakeFacebookReward(); // false when it has been given before
+    void PostponeSocialConnect(std::int64_t now); // by a day, and twice as long each time
+    void DeclineSocialConnect() { SocialConnectPromptTime = -1; }
+    bool TakeSocialReward(); // false when it has been given before
 
     template<class Archive> void Fields(Archive& a) {
         a("CurrentLevel", CurrentLevel)("CurrentLevelTries", CurrentLevelTries);
         a("CurrentLevelTriesWithoutBooster", CurrentLevelTriesWithoutBooster);
         a("CurrentLevelName", CurrentLevelName)("CurrentLevelVersion", CurrentLevelVersion);
         a("DifficultyModifier", DifficultyModifier)("BoosterDoubleTapLastLevel", BoosterDoubleTapLastLevel);
-        a("TutorialTags", TutorialTags)("FacebookRewarded", FacebookRewarded);
-        a("FacebookConnectPromptTime", FacebookConnectPromptTime);
-        a("FacebookConnectPromptCount", FacebookConnectPromptCount)("RatingPromptTime", RatingPromptTime);
+        a("TutorialTags", TutorialTags)("FacebookRewarded", SocialRewarded);
+        a("FacebookConnectPromptTime", SocialConnectPromptTime);
+        a("FacebookConnectPromptCount", SocialConnectPromptCount)("RatingPromptTime", RatingPromptTime);
         a("RatingPromptRated", RatingPromptRated)("RatingPromptLastSeenLevel", RatingPromptLastSeenLevel);
     }
 };

@@ -3,24 +3,24 @@
 #include "player/calls/LevelCalls.h"
 #include "player/calls/PlayerCalls.h"
 #include "player/calls/StoryCalls.h"
+#include "session/BackendQueue.h"
+#include "session/BackendSession.h"
 #include "session/CurrentTitle.h"
-#include "session/PlayFabManager.h"
-#include "session/PlayFabRequestQueue.h"
+#include "session/GameRoot.h"
 #include "session/Player.h"
-#include "session/YumbrelLife.h"
 #include "session/services/GameAnalytics.h"
 
 namespace ORVO::Deeds {
 
-using PlayFabRequestQueue::Ask;
-using PlayFabRequestQueue::Report;
+using BackendQueue::Ask;
+using BackendQueue::Report;
 
 namespace {
 
 bool livesWereUnlimited = false; // when the level was loaded: then a loss costs nothing
 
 Player& Me() { return Player::Instance; }
-std::int64_t Now() { return PlayFabManager::GetServerTimeMilliseconds(); }
+std::int64_t Now() { return BackendSession::GetServerTimeMilliseconds(); }
 
 Calls::LevelAttempt Attempt(int levelVersion) {
     return {Me().CurrentLevel, Me().CurrentLevelName, levelVersion, Me().boosterStates};
@@ -48,7 +48,7 @@ bool Buy(const std::string& itemId, const std::string& source) {
 // --- A level ---
 
 void LoadLevel(Tracked& owner, std::function<void(const Json& level)> loaded) {
-    PlayFabRequestQueue::WaitingForConnection = true;
+    BackendQueue::WaitingForConnection = true;
     livesWereUnlimited = Now() < Me().Buffs.UnlimitedLives;
     Ask(Calls::LoadLevel{Me().CurrentLevel}, owner,
         [loaded](const Calls::LoadLevel::Answer& answer) { loaded(answer.LoadedLevel); });
@@ -123,17 +123,16 @@ void PassLeaderboardGate() {
 }
 
 void AskForLeaderBoard(Tracked& owner, std::function<void()> there) {
-    PlayFabRequestQueue::WaitingForConnection = true;
-    PlayFabRequestQueue::Ask(
-        Calls::LeaderBoardStatus(), owner,
-        [there = std::move(there)](const Calls::LeaderBoardStatus::Answer&) { there(); });
+    BackendQueue::WaitingForConnection = true;
+    BackendQueue::Ask(Calls::LeaderBoardStatus(), owner,
+                      [there = std::move(there)](const Calls::LeaderBoardStatus::Answer&) { there(); });
 }
 
 Resources TakeLeaderBoardPrize() {
     std::optional<LeaderBoard>& board = Me().LeaderBoard;
     if (!board || !board->IsPrizeDue(Now()))
         return {};
-    Resources prize = board->TakePrize(CurrentTitle().LeaderBoardRewards, PlayFabManager::PlayFabID, Now());
+    Resources prize = board->TakePrize(CurrentTitle().LeaderBoardRewards, BackendSession::PlayerId, Now());
     Report(Calls::LeaderBoardEnded());
     Me().AddRewardItems(prize, false);
     return prize;
@@ -228,33 +227,33 @@ void RateGame() {
     Report(Calls::RatedRatingPrompt());
 }
 
-bool TakeFacebookReward(bool coinsFly) {
-    if (!Me().TakeFacebookReward())
+bool TakeSocialReward(bool coinsFly) {
+    if (!Me().TakeSocialReward())
         return false;
-    for (const Resource& reward : CurrentTitle().Globals.FacebookRewards) {
+    for (const Resource& reward : CurrentTitle().Globals.SocialRewards) {
         bool isCoins = reward.ResourceType == ResourceType::Currency && reward.ID == Currency::Coins;
         Me().AddRewardItem(reward, !(isCoins && coinsFly));
     }
-    Report(Calls::GiveFacebookReward());
+    Report(Calls::GiveSocialReward());
     return true;
 }
 
-void PostponeFacebookConnect() {
-    Me().PostponeFacebookConnect(Now());
-    Report(Calls::PostponeFacebookConnect());
+void PostponeSocialConnect() {
+    Me().PostponeSocialConnect(Now());
+    Report(Calls::PostponeSocialConnect());
 }
 
-void DeclineFacebookConnect() {
-    Me().DeclineFacebookConnect();
-    Report(Calls::DeclineFacebookConnect());
+void DeclineSocialConnect() {
+    Me().DeclineSocialConnect();
+    Report(Calls::DeclineSocialConnect());
 }
 
 void SubscribeEmail(const Calls::UpdateEmail& call, Tracked& owner,
                     std::function<void(bool valid, const Resources& present)> answered) {
-    PlayFabRequestQueue::WaitingForConnection = true;
-    Ask(call, *YumbrelLife::Instance,
+    BackendQueue::WaitingForConnection = true;
+    Ask(call, *GameRoot::Instance,
         [owner = Ref<Tracked>(owner), answered](const Calls::UpdateEmail::Answer& answer) {
-            auto& addresses = PlayFabManager::PlayerProfile.ContactEmailAddresses;
+            auto& addresses = BackendSession::PlayerProfile.ContactEmailAddresses;
             if (answer.Valid) {
                 Me().HasOrHadEmailRegistered = true;
                 Me().AddRewardItems(answer.Rewards, !owner);
@@ -266,8 +265,8 @@ void SubscribeEmail(const Calls::UpdateEmail& call, Tracked& owner,
 }
 
 void UnsubscribeEmail(Tracked& owner, std::function<void()> done) {
-    PlayFabManager::RemoveEmailAdress();
-    PlayFabRequestQueue::WaitingForConnection = true;
+    BackendSession::RemoveEmailAdress();
+    BackendQueue::WaitingForConnection = true;
     Ask(Calls::RemoveEmail(), owner, [done](const Calls::RemoveEmail::Answer&) {
         Me().HasOrHadEmailRegistered = true;
         done();

@@ -36,7 +36,7 @@
 //
 // What only the backend can know (a draw, what friends have done) comes with its answer: `Ask` in place of
 // `Report`. A test plays the deed and ends with `ExpectInStep()`, which compares both sides; see
-// `tests/session/PlayerTest.cpp`. Changes of the house are in `PlayFabWorldState.h`, because a cutscene holds
+// `tests/session/PlayerTest.cpp`. Changes of the house are in `HouseDeeds.h`, because a cutscene holds
 // their reports back.
 namespace ORVO {
 
@@ -150,9 +150,9 @@ void SeeRatingPrompt();
 void RateGame();
 // For the first connection with the social network; false when it has been given before. `coinsFly`: what
 // flies to their counter brings them there.
-bool TakeFacebookReward(bool coinsFly);
-void PostponeFacebookConnect();
-void DeclineFacebookConnect();
+bool TakeSocialReward(bool coinsFly);
+void PostponeSocialConnect();
+void DeclineSocialConnect();
 // For news by e-mail. The first address brings a present, which floaters take to the counters. The owner
 // hears whether the address is good, and what is in the present.
 void SubscribeEmail(const Calls::UpdateEmail& call, Tracked& owner,

@@ -1,15 +1,15 @@
 #include "platform/Localisation.h"
 #include "player/calls/FriendCalls.h"
 #include "player/calls/GuestCalls.h"
+#include "session/BackendQueue.h"
 #include "session/Deeds.h"
-#include "session/PlayFabRequestQueue.h"
 #include "session/Player.h"
 
 #include <algorithm>
 
 namespace ORVO::Deeds {
 
-using PlayFabRequestQueue::Report;
+using BackendQueue::Report;
 
 // A call names only so many.
 static void InGroups(const Friends& friends, std::ptrdiff_t most,

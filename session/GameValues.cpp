@@ -97,7 +97,7 @@ GameValues::GameValues(std::string_view text) {
 
 std::optional<ItemResources> GameValues::GetItemResources(const std::string& itemId) const {
     ItemResources item;
-    item.PlayFabItemId = itemId;
+    item.ItemId = itemId;
     item.LargeDialogImage = Sprites::Find("item/" + itemId);
     std::string terms = "ITEMS/" + itemId;
     if (!item.LargeDialogImage && !Localisation::Has(terms + "/NAME"))

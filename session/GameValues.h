@@ -15,7 +15,7 @@ struct Sprite;
 
 // How an item of the catalogue looks and what it is called, as terms.
 struct ItemResources {
-    std::string PlayFabItemId;
+    std::string ItemId;
     const Sprite* LargeDialogImage = nullptr;
     std::string Name, Description, UnlockDescription;
 };

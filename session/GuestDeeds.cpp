@@ -1,9 +1,9 @@
 #include "player/calls/GuestCalls.h"
+#include "session/BackendQueue.h"
+#include "session/BackendSession.h"
 #include "session/Deeds.h"
-#include "session/PlayFabManager.h"
-#include "session/PlayFabRequestQueue.h"
+#include "session/GameRoot.h"
 #include "session/Player.h"
-#include "session/YumbrelLife.h"
 
 #include <deque>
 
@@ -17,7 +17,7 @@ std::deque<Calls::CheckGuests> underWay;
 std::vector<std::string> arrivingFriends, leavingFriends;
 
 GuestBookData& Book() { return Player::Instance.GuestBook; }
-std::int64_t Now() { return PlayFabManager::GetServerTimeMilliseconds(); }
+std::int64_t Now() { return BackendSession::GetServerTimeMilliseconds(); }
 
 template<class T> void Add(std::optional<std::vector<T>>& list, T item) {
     if (!list)
@@ -35,7 +35,7 @@ void Credit(const Resources& rewards) {
 // The room is theirs with the answer.
 bool TakeReservation(GuestBookData& book, const std::string& id) {
     return std::erase_if(book.FriendsReservations,
-                         [&](const auto& one) { return one.PlayfabID == id && one.Status == "arrived"; }) > 0;
+                         [&](const auto& one) { return one.PlayerId == id && one.Status == "arrived"; }) > 0;
 }
 
 void Repeat(const Calls::CheckGuests& report, GuestBookData& book) {
@@ -70,14 +70,14 @@ void ReportGuests() {
     if (!gathered.CheckIns && !gathered.CheckOuts)
         return;
     underWay.push_back(std::exchange(gathered, {}));
-    PlayFabRequestQueue::Ask(underWay.back(), *YumbrelLife::Instance, [](const Json&) {
+    BackendQueue::Ask(underWay.back(), *GameRoot::Instance, [](const Json&) {
         if (!underWay.empty())
             underWay.pop_front();
     });
 }
 
 void RepeatAtDesk(GuestBookData& book) {
-    if (!PlayFabManager::Synced) { // a login: everything that counted has been told
+    if (!BackendSession::Synced) { // a login: everything that counted has been told
         gathered = {};
         underWay.clear();
         arrivingFriends.clear();
@@ -99,8 +99,8 @@ bool CheckInFriend(std::string id) {
     if (!arrivingFriends.empty() || !Book().FriendsRooms.empty() || !TakeReservation(Book(), id))
         return false;
     arrivingFriends.push_back(id);
-    PlayFabRequestQueue::Ask(Calls::CheckInFriend{id}, *YumbrelLife::Instance,
-                             [id](const Json&) { std::erase(arrivingFriends, id); });
+    BackendQueue::Ask(Calls::CheckInFriend{id}, *GameRoot::Instance,
+                      [id](const Json&) { std::erase(arrivingFriends, id); });
     return true;
 }
 
@@ -110,8 +110,8 @@ std::optional<Resources> CheckOutFriend(std::string id) {
         return rewards;
     Player::Instance.AddRewardItems(*rewards, true);
     leavingFriends.push_back(id);
-    PlayFabRequestQueue::Ask(Calls::CheckOutFriend{{id}}, *YumbrelLife::Instance,
-                             [id](const Json&) { std::erase(leavingFriends, id); });
+    BackendQueue::Ask(Calls::CheckOutFriend{{id}}, *GameRoot::Instance,
+                      [id](const Json&) { std::erase(leavingFriends, id); });
     return rewards;
 }
 

@@ -6,18 +6,18 @@
 #include "platform/services/Analytics.h"
 #include "platform/services/Device.h"
 #include "player/calls/Login.h"
+#include "session/BackendQueue.h"
+#include "session/BackendSession.h"
 #include "session/CurrentTitle.h"
-#include "session/PlayFabManager.h"
-#include "session/PlayFabRequestQueue.h"
+#include "session/GameRoot.h"
 #include "session/Player.h"
 #include "session/Session.h"
 #include "session/WonLevel.h"
-#include "session/YumbrelLife.h"
 #include "session/services/AdsManager.h"
-#include "session/services/FacebookManager.h"
 #include "session/services/GameAnalytics.h"
-#include "session/services/HelpShiftManager.h"
 #include "session/services/PurchaseManager.h"
+#include "session/services/SocialLogin.h"
+#include "session/services/Support.h"
 
 namespace ORVO::LoginManager {
 
@@ -74,7 +74,7 @@ void ReadTitleVersion(Login& login, const char* name) {
     if (const std::string* version = login.Texts.Find(name)) {
         Json record = Json::ParseOrThrow(*version);
         const Json* text = record.Find("TitleDataVersion");
-        PlayFabManager::TitleDataVersion = text ? text->AnyText() : "";
+        BackendSession::TitleDataVersion = text ? text->AnyText() : "";
     }
 }
 
@@ -86,7 +86,7 @@ void ReadExperiment(Player& player, const Json& record) {
 }
 
 void ReadLastNews(Player&, const Json& record) {
-    PlayFabManager::LastReadTitleNewsItemId = FromJson<ReadNewsRecord>(record).LastReadTitleNewsItemId;
+    BackendSession::LastReadTitleNewsItemId = FromJson<ReadNewsRecord>(record).LastReadTitleNewsItemId;
 }
 
 // In this order, because one thing needs another.
@@ -104,7 +104,7 @@ const Step Steps[] = {
     {11, "ServerTime",
      [](Login& login, auto) {
          if (!login.Data.ServerTime.IsNull())
-             PlayFabManager::SetServerTime(login.Data.ServerTime.AsInteger());
+             BackendSession::SetServerTime(login.Data.ServerTime.AsInteger());
      }},
     // Decides how many lives there can be.
     {18, RecordNames::StarPassState,
@@ -113,7 +113,7 @@ const Step Steps[] = {
      [](Login& login, auto) { FromJson(login.Info.UserVirtualCurrency, login.Currencies); }},
     {13, "UserVirtualCurrencyRechargeTimes",
      [](Login& login, auto) {
-         FromJson(login.Info.UserVirtualCurrencyRechargeTimes, PlayFabManager::VirtualCurrenciesRechargeTime);
+         FromJson(login.Info.UserVirtualCurrencyRechargeTimes, BackendSession::VirtualCurrenciesRechargeTime);
      }},
     {14, "UserInventory",
      [](Login& login, auto) {
@@ -123,11 +123,11 @@ const Step Steps[] = {
     {15, "PlayerProfile",
      [](Login& login, auto) {
          Player::Instance.UpdateInventory(login.Inventory);
-         ReadOwn(login.Info.PlayerProfile, PlayFabManager::PlayerProfile);
+         ReadOwn(login.Info.PlayerProfile, BackendSession::PlayerProfile);
      }},
     {16, "AccountInfo",
      [](Login& login, auto) {
-         ReadOwn(login.Info.AccountInfo, PlayFabManager::AccountInfo);
+         ReadOwn(login.Info.AccountInfo, BackendSession::AccountInfo);
          Player::Instance.CurrentLevelTriesWithoutBooster = 0;
      }},
     {17, RecordNames::Progress, ReadRecord<&Player::UpdateReadOnlyPlayerProgress>},
@@ -149,7 +149,7 @@ const Step Steps[] = {
     {29, "PlayFabOverride",
      [](Login& login, const char* name) {
          std::optional<Json> other = login.Record(name);
-         login.BelongsElsewhere = other && PlayFabManager::SwitchTitle(other->At("TitleId").AsText());
+         login.BelongsElsewhere = other && BackendSession::SwitchTitle(other->At("TitleId").AsText());
      }},
     {30, "Experiment", ReadRecord<ReadExperiment>},
     {31, RecordNames::News, ReadRecord<ReadLastNews>},
@@ -165,12 +165,12 @@ const Step Steps[] = {
     {34, "StoreItems",
      [](Login& login, auto) {
          if (!login.Data.StoreItems.IsNull())
-             FromJson(login.Data.StoreItems, PlayFabManager::StoreItems = {});
+             FromJson(login.Data.StoreItems, BackendSession::StoreItems = {});
      }},
     {35, "Level",
      [](Login& login, auto) {
          if (!login.Data.Level.IsNull())
-             PlayFabManager::SetCurrentLevel(login.Data.Level);
+             BackendSession::SetCurrentLevel(login.Data.Level);
      }},
     {36, "goods that were bought", // and have not been used, whatever has come between
      [](Login& login, auto) {
@@ -191,7 +191,7 @@ void LoadLoginData(const Calls::Login::Answer& data) {
             step.Read(login, step.Name);
         } catch (const std::exception& error) {
             CrashReporter::Get().Report(error.what());
-            PlayFabManager::OnPlayFabError(
+            BackendSession::OnBackendError(
                 {1074,
                  ToText(step.Number) + " Unable to ProcessLoginData: " + error.what(),
                  "ProcessLoginData",
@@ -202,25 +202,25 @@ void LoadLoginData(const Calls::Login::Answer& data) {
             return;
     }
     Player::GetLocalSaveData().FeatureToggleCache = CurrentTitle().Globals.FeatureToggles;
-    PlayFabManager::Synced = true;
+    BackendSession::Synced = true;
     WonLevel::BookIfForgotten();
     PurchaseManager::Initialize();
-    PlayFabManager::OnDataLoaded.Raise();
+    BackendSession::OnDataLoaded.Raise();
     AdsManager::Initialize();
-    HelpShiftManager::Login();
-    FacebookManager::ProcessPlayFabLogin([mine = current] {
+    Support::Login();
+    SocialLogin::ProcessGameLogin([mine = current] {
         if (mine == current) // the game may have started over before the player has answered
-            PlayFabManager::OnDataSynced.Raise();
+            BackendSession::OnDataSynced.Raise();
     });
 }
 
 Calls::Login LoginCall() {
     const Device& device = Device::Get();
     Calls::Login call;
-    call.CallerEntityProfile = {PlayFabManager::PlayerEntity, {PlayFabManager::PlayFabID}};
-    call.TitleAuthenticationContext = {PlayFabManager::Secrets.EntityToken};
+    call.CallerEntityProfile = {BackendSession::PlayerEntity, {BackendSession::PlayerId}};
+    call.TitleAuthenticationContext = {BackendSession::Secrets.EntityToken};
     call.FunctionArgument = {device.Version(), device.Installer(), device.System(), device.Model()};
-    call.SessionTicket = PlayFabManager::Secrets.Ticket;
+    call.SessionTicket = BackendSession::Secrets.Ticket;
     return call;
 }
 
@@ -236,8 +236,8 @@ void OnAnswer(const Http::Answer& answer, int retries) {
             return LoadLoginData(login);
     }
     if (retries == 0)
-        return PlayFabManager::OnPlayFabError({1074, "Unable to login: " + reason, "function-login", {}});
-    After(*YumbrelLife::Instance, 12 / retries, [retries, mine = current] {
+        return BackendSession::OnBackendError({1074, "Unable to login: " + reason, "function-login", {}});
+    After(*GameRoot::Instance, 12 / retries, [retries, mine = current] {
         if (mine == current)
             Try(retries - 1);
     });
@@ -247,18 +247,18 @@ void Try(int retries) {
     std::string address =
         Settings.ServerUrl + Settings.Overwrites.Get(Calls::Login::Name, Calls::Login::Name);
     auto onAnswer = [retries, mine = current, asked = Clock::SinceStart(),
-                     reports = PlayFabRequestQueue::ReportsSoFar()](const Http::Answer& answer) {
+                     reports = BackendQueue::ReportsSoFar()](const Http::Answer& answer) {
         if (mine != current)
             return;
         // What the player has done meanwhile isn't in there: it has to be told first. And when the machine
         // has slept with the answer on its way, the game's clock would be late by as long.
         constexpr double longest = 300;
-        if (reports != PlayFabRequestQueue::ReportsSoFar() || Clock::SinceStart() - asked > longest)
-            PlayFabManager::SyncAllData();
+        if (reports != BackendQueue::ReportsSoFar() || Clock::SinceStart() - asked > longest)
+            BackendSession::SyncAllData();
         else
             OnAnswer(answer, retries);
     };
-    Http::PostJson(*YumbrelLife::Instance, address, ToJson(LoginCall()).Dump(), onAnswer);
+    Http::PostJson(*GameRoot::Instance, address, ToJson(LoginCall()).Dump(), onAnswer);
 }
 
 }

@@ -8,11 +8,11 @@
 #include "player/LevelRecords.h"
 #include "player/calls/GuestCalls.h"
 #include "player/calls/PlayerCalls.h"
+#include "session/BackendQueue.h"
+#include "session/BackendSession.h"
 #include "session/CurrentTitle.h"
 #include "session/Deeds.h"
-#include "session/PlayFabManager.h"
-#include "session/PlayFabRequestQueue.h"
-#include "session/YumbrelLife.h"
+#include "session/GameRoot.h"
 #include "session/services/GameAnalytics.h"
 
 #include <algorithm>
@@ -32,10 +32,10 @@ constexpr const char* LocalFile = "LocalData.sav";
 
 LocalSaveData localData;
 
-std::int64_t Now() { return PlayFabManager::GetServerTimeMilliseconds(); }
+std::int64_t Now() { return BackendSession::GetServerTimeMilliseconds(); }
 
 int RechargeMaximum() {
-    return PlayFabManager::VirtualCurrenciesRechargeTime.At(Currency::Lives).RechargeMax;
+    return BackendSession::VirtualCurrenciesRechargeTime.At(Currency::Lives).RechargeMax;
 }
 
 }
@@ -115,7 +115,7 @@ void Player::SyncDisplayValues() {
 
 void Player::AddSeenTutorial(const std::string& tag) {
     if (AddTutorialTag(tag))
-        PlayFabRequestQueue::Report(Calls::AddTutorialTag{tag});
+        BackendQueue::Report(Calls::AddTutorialTag{tag});
 }
 
 // --- Story ---
@@ -139,14 +139,14 @@ void Player::ResetToNewStarPassSeason(const Season* next, const Season* ended) {
 
 void Player::UnlockStarPass() {
     if (Rules::UnlockStarPass(*this, RechargeMaximum()))
-        PlayFabRequestQueue::Report(Calls::PurchasedStarPass());
+        BackendQueue::Report(Calls::PurchasedStarPass());
 }
 
 void Player::PurchasedPiggyBank(bool toDisplay) {
     int coins = PiggyBank ? PiggyBank->PayOut() : 0;
     if (coins == 0)
         return;
-    PlayFabRequestQueue::Report(Calls::PurchasedPiggyBank());
+    BackendQueue::Report(Calls::PurchasedPiggyBank());
     Coins.Add(coins, toDisplay);
     localData.LastSeenPiggyBankBadgeAmount = localData.LastSeenPiggyBankDialogAmount = 0;
 }
@@ -154,13 +154,13 @@ void Player::PurchasedPiggyBank(bool toDisplay) {
 // --- Name, experiment ---
 
 const std::optional<std::string>& Player::GetPlayerName() const {
-    return PlayFabManager::PlayerProfile.DisplayName;
+    return BackendSession::PlayerProfile.DisplayName;
 }
 
 void Player::SetPlayerName(const std::string& name) {
     if (GetPlayerName())
         PlayerHasChangedName = true;
-    PlayFabManager::SetDisplayName(name);
+    BackendSession::SetDisplayName(name);
 }
 
 void Player::SendNewPlayerEvent() {
@@ -185,7 +185,7 @@ void Player::UpdateVirtualCurrencies(const OrderedMap<std::string, int>& currenc
     Lives = ORVO::Lives(currencies.At(Currency::Lives),
                         Rules::MaximumLives(StarPassState, title, RechargeMaximum()));
     Lives.RechargeMinutes = ParseInt(title.Globals.LifeRechargeTime);
-    Lives.NextLifeTime = PlayFabManager::VirtualCurrenciesRechargeTime.At(Currency::Lives).RechargeTime;
+    Lives.NextLifeTime = BackendSession::VirtualCurrenciesRechargeTime.At(Currency::Lives).RechargeTime;
 }
 
 void Player::UpdateInventory(const std::vector<InventoryItem>& items) {
@@ -241,7 +241,7 @@ void Player::UpdateGuestBookData(const Json& record, bool updateSocialRoom) {
     if (updateSocialRoom)
         AskForInvitations();
     // Who is still to be announced stays so.
-    if (PlayFabManager::Synced)
+    if (BackendSession::Synced)
         for (std::size_t i = 0; i < std::min(book.Rooms.size(), GuestBook.Rooms.size()); ++i) {
             const GuestBookRoomData& before = GuestBook.Rooms[i];
             GuestBookRoomData& room = book.Rooms[i];
@@ -253,14 +253,14 @@ void Player::UpdateGuestBookData(const Json& record, bool updateSocialRoom) {
 }
 
 void Player::AskForInvitations() {
-    PlayFabRequestQueue::WaitingForConnection = true;
-    PlayFabRequestQueue::Ask(Calls::GetGuestBookFriends(), *YumbrelLife::Instance,
-                             [](const Calls::GetGuestBookFriends::Answer& answer) {
-                                 if (answer.Friends)
-                                     Instance.GuestbookHasPendingInvitations = std::any_of(
-                                         answer.Friends->begin(), answer.Friends->end(),
-                                         [](const auto& one) { return one.FriendReservationInvited; });
-                             });
+    BackendQueue::WaitingForConnection = true;
+    BackendQueue::Ask(Calls::GetGuestBookFriends(), *GameRoot::Instance,
+                      [](const Calls::GetGuestBookFriends::Answer& answer) {
+                          if (answer.Friends)
+                              Instance.GuestbookHasPendingInvitations =
+                                  std::any_of(answer.Friends->begin(), answer.Friends->end(),
+                                              [](const auto& one) { return one.FriendReservationInvited; });
+                      });
 }
 
 void Player::UpdateFriendsRoom(const Json& record) {

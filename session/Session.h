@@ -3,7 +3,7 @@
 #include "base/Json.h"
 
 // What the files of this folder share about the session, and nobody else needs.
-namespace ORVO::PlayFabManager {
+namespace ORVO::BackendSession {
 
 // With these anybody could play in the player's name: never in a log, a file or a report.
 struct SessionSecrets {

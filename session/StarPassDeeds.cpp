@@ -1,12 +1,12 @@
 #include "player/calls/PlayerCalls.h"
+#include "session/BackendQueue.h"
 #include "session/Deeds.h"
-#include "session/PlayFabRequestQueue.h"
+#include "session/GameRoot.h"
 #include "session/Player.h"
-#include "session/YumbrelLife.h"
 
 namespace ORVO::Deeds {
 
-using PlayFabRequestQueue::Report;
+using BackendQueue::Report;
 
 namespace {
 
@@ -46,8 +46,8 @@ Resources ClaimPreviousSeasonRewards() {
 }
 
 void ReportPreviousSeason(const Resources& claimed) {
-    PlayFabRequestQueue::Ask(Calls::ClaimPreviousSeasonRewards{int(claimed.size())}, *YumbrelLife::Instance,
-                             [](const auto&) { Player::Instance.FetchedSeasonRewards = 0; });
+    BackendQueue::Ask(Calls::ClaimPreviousSeasonRewards{int(claimed.size())}, *GameRoot::Instance,
+                      [](const auto&) { Player::Instance.FetchedSeasonRewards = 0; });
 }
 
 void EndLastChance() {

@@ -4,8 +4,8 @@
 #include "platform/Files.h"
 #include "platform/Signal.h"
 #include "player/calls/LevelCalls.h"
+#include "session/BackendSession.h"
 #include "session/Deeds.h"
-#include "session/PlayFabManager.h"
 #include "session/Player.h"
 
 namespace ORVO {
@@ -51,20 +51,20 @@ void Forget() {
 }
 
 void WonLevel::Remember(const Calls::LevelPlayed& report) {
-    Write({PlayFabManager::PlayFabID, Player::Instance.CurrentLevel, 0, report});
+    Write({BackendSession::PlayerId, Player::Instance.CurrentLevel, 0, report});
 }
 
 // A win that has been booked has led to the next level, so none counts twice. One that the backend keeps
 // refusing is given up.
 void WonLevel::BookIfForgotten() {
     std::optional<Win> win = Read();
-    if (!win || win->PlayerId != PlayFabManager::PlayFabID || win->Level != Player::Instance.CurrentLevel ||
+    if (!win || win->PlayerId != BackendSession::PlayerId || win->Level != Player::Instance.CurrentLevel ||
         ++win->Attempts > 3)
         return Forget();
     Write(*win); // until the next start shows that it has arrived
     Guarded("won level", [&] {
         Deeds::FinishLevel(std::move(win->Report));
-        PlayFabManager::LoadNextLevelInformation();
+        BackendSession::LoadNextLevelInformation();
     });
 }
 

@@ -2,9 +2,9 @@
 
 #include "base/Contains.h"
 #include "player/calls/ShopCalls.h"
+#include "session/BackendQueue.h"
+#include "session/BackendSession.h"
 #include "session/CurrentTitle.h"
-#include "session/PlayFabManager.h"
-#include "session/PlayFabRequestQueue.h"
 #include "session/Player.h"
 
 #include <algorithm>
@@ -18,10 +18,10 @@ Signal<> OffersChanged;
 namespace {
 
 std::vector<StoreItem> OnSale() {
-    std::int64_t now = PlayFabManager::GetServerTimeMilliseconds();
+    std::int64_t now = BackendSession::GetServerTimeMilliseconds();
     const Player& player = Player::Instance;
     std::vector<StoreItem> items;
-    for (StoreItem& item : PlayFabManager::StoreItems.Store) {
+    for (StoreItem& item : BackendSession::StoreItems.Store) {
         std::optional<SpecialOffer>& offer = item.CustomData.SpecialOffer;
         if (offer && !offer->IsActive(now) &&
             offer->IsValid(player.CurrentLevel, player.CurrentChapter(), now))
@@ -86,8 +86,7 @@ void MarkActiveSpecialOfferDealAsSeen() {
     std::vector<std::string> products;
     std::transform(deal.begin(), deal.end(), std::back_inserter(products),
                    [](const StoreItem& item) { return item.ItemId; });
-    PlayFabRequestQueue::Report(
-        Calls::DialogImpression{"timed_offer", MultiOfferOf(first), Join(products, ",")});
+    BackendQueue::Report(Calls::DialogImpression{"timed_offer", MultiOfferOf(first), Join(products, ",")});
 }
 
 bool IsSeasonPass(const std::string& itemId) {
@@ -101,9 +100,9 @@ bool SellsSeasonPass() {
 }
 
 void PurchasedStoreItem(const std::string& itemId) {
-    for (const StoreItem& item : PlayFabManager::StoreItems.Store)
+    for (const StoreItem& item : BackendSession::StoreItems.Store)
         if (const SpecialOffer* offer = item.Offer(); offer && item.ItemId == itemId)
-            PlayFabRequestQueue::Report(Calls::PurchasedLimitedOffer{
+            BackendQueue::Report(Calls::PurchasedLimitedOffer{
                 offer->OfferId, offer->PurchaseLimit.has_value(), MultiOfferOf(*offer), itemId});
     OffersChanged();
 }

@@ -3,7 +3,7 @@
 #include "kit/DisplayLocks.h"
 #include "kit/currency/CurrencyUI.h"
 #include "platform/Interface.h"
-#include "session/PlayFabManager.h"
+#include "session/BackendSession.h"
 
 namespace ORVO {
 
@@ -11,7 +11,7 @@ void SalesDialog::OnCreate() {
     Dialog::OnCreate();
     CloseOtherDialogs = false;
     buttons = Object().Add<CanvasGroup>();
-    PlayFabManager::StartsOver.Add(*this, [this] { CloseDialog(); });
+    BackendSession::StartsOver.Add(*this, [this] { CloseDialog(); });
     StartClosed();
 }
 

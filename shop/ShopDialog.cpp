@@ -5,8 +5,8 @@
 #include "kit/audio/AudioManager.h"
 #include "kit/tutorials/GameTutorials.h"
 #include "platform/Scenes.h"
+#include "session/BackendSession.h"
 #include "session/CurrentTitle.h"
-#include "session/PlayFabManager.h"
 #include "session/Player.h"
 #include "session/services/GameAnalytics.h"
 #include "session/services/PurchaseManager.h"
@@ -70,7 +70,7 @@ static std::vector<StoreItem> Available() {
 
 // A small choice for who is in a hurry: the first ones, and in any case the last.
 std::vector<StoreItem> ShopDialog::FirstItems() const {
-    const auto& settings = PlayFabManager::StoreItems.MarketingData.Metadata;
+    const auto& settings = BackendSession::StoreItems.MarketingData.Metadata;
     std::vector<StoreItem> items = Available();
     std::erase_if(items,
                   [&](const StoreItem& item) { return !Contains(settings.FirstOpenItems, item.ItemId); });

@@ -8,8 +8,8 @@
 #include "kit/rewards/ResourceItemUI.h"
 #include "platform/Localisation.h"
 #include "player/title/StoreItems.h"
+#include "session/BackendSession.h"
 #include "session/CurrentTitle.h"
-#include "session/PlayFabManager.h"
 #include "session/services/PurchaseManager.h"
 #include "shop/IapStoreItemManager.h"
 
@@ -179,7 +179,7 @@ void ShopItem::ShowTimeLeft(bool shown) {
 void ShopItem::OnUpdate() {
     if (timedEndTime == 0)
         return;
-    std::int64_t left = timedEndTime - PlayFabManager::GetServerTimeMilliseconds();
+    std::int64_t left = timedEndTime - BackendSession::GetServerTimeMilliseconds();
     if (left <= 0)
         Object().SetActive(false);
     else

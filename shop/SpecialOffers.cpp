@@ -7,8 +7,8 @@
 #include "platform/Animator.h"
 #include "platform/Localisation.h"
 #include "platform/Scenes.h"
+#include "session/BackendSession.h"
 #include "session/CurrentTitle.h"
-#include "session/PlayFabManager.h"
 #include "session/services/PurchaseManager.h"
 #include "shop/IapStoreItemManager.h"
 #include "shop/ShopItem.h"
@@ -40,7 +40,7 @@ static const SpecialOfferSkin& SkinOf(const std::vector<StoreItem>& deal) {
 static constexpr float Check = 120; // of the tablecloth
 
 static std::int64_t TimeLeft(std::int64_t endTime) {
-    return endTime - PlayFabManager::GetServerTimeMilliseconds();
+    return endTime - BackendSession::GetServerTimeMilliseconds();
 }
 
 // --- Dialog ---

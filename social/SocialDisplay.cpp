@@ -2,7 +2,7 @@
 
 #include "kit/dialogs/LeaveGameDialog.h"
 #include "platform/Controls.h"
-#include "session/PlayFabManager.h"
+#include "session/BackendSession.h"
 #include "session/Player.h"
 #include "social/guestbook/GuestBookDialog.h"
 #include "social/guestbook/GuestBookRoom.h"
@@ -13,9 +13,9 @@
 #include "social/prompts/StoryEndDialog.h"
 #include "social/settings/SettingsDialog.h"
 #include "social/visit/DailyBonusDialog.h"
-#include "social/visit/FacebookConnectDialog.h"
 #include "social/visit/NewsDialog.h"
 #include "social/visit/RatingDialog.h"
+#include "social/visit/SocialConnectDialog.h"
 #include "story/StoryBook.h"
 #include "world/BottomBar.h"
 #include "world/WorldUI.h"
@@ -28,7 +28,7 @@ static void BuildGuestBook(SceneObject& canvas, WorldUI& display) {
     GuestBookDialog& book = GuestBookDialog::Build(canvas);
     display.BottomBar->GuestBookButton->Clicked.Add(book, [&book] { book.OpenDialog(); });
     display.BottomBar->GuestBookHasAction = [] {
-        return Player::Instance.GuestBook.HasAction(PlayFabManager::GetServerTimeMilliseconds(),
+        return Player::Instance.GuestBook.HasAction(BackendSession::GetServerTimeMilliseconds(),
                                                     GuestBookRoom::IsOldGuestBook());
     };
 }
@@ -49,8 +49,7 @@ void BuildSocialDisplay(SceneObject& canvas, WorldUI& display) {
     opens(VisitPopup::News, NewsDialog::Build(canvas));
     opens(VisitPopup::NoLives, lives);
     opens(VisitPopup::DailyBonus, DailyBonusDialog::Build(canvas));
-    OpensAtVisit(display, VisitPopup::SocialConnect, FacebookConnectDialog::Build(canvas),
-                 [] { return true; });
+    OpensAtVisit(display, VisitPopup::SocialConnect, SocialConnectDialog::Build(canvas), [] { return true; });
     RatingDialog& rating = RatingDialog::Build(canvas);
     display.Popups[VisitPopup::Rating] = [&rating] {
         return RatingDialog::CanBeShown() && rating.OpenDialog();

@@ -5,9 +5,9 @@
 #include "platform/Files.h"
 #include "platform/Scenes.h"
 #include "platform/services/Analytics.h"
+#include "session/BackendSession.h"
 #include "session/CurrentTitle.h"
 #include "session/Deeds.h"
-#include "session/PlayFabManager.h"
 #include "session/Player.h"
 #include "session/services/GameAnalytics.h"
 #include "session/services/NotificationManager.h"
@@ -22,7 +22,7 @@ Signal<const StoryChapter&> StoryBook::ChapterStarted;
 Signal<> StoryBook::StoryEnded, StoryBook::CantGoOn, StoryBook::NeedsDiamonds;
 Signal<StoryTask&> StoryBook::TaskIntroduced, StoryBook::WaitStarted, StoryBook::TaskFinished;
 
-static std::int64_t Now() { return PlayFabManager::GetServerTimeMilliseconds(); }
+static std::int64_t Now() { return BackendSession::GetServerTimeMilliseconds(); }
 static StoryProgress& Progress() { return Player::Instance.Story; }
 
 // --- The book ---
@@ -70,7 +70,7 @@ static void StartChapter(const StoryBook& book, const std::string& name) {
 }
 
 void StoryBook::FollowPlayer() {
-    PlayFabManager::OnDataLoaded.Add(*this, &StoryBook::OnDataLoaded);
+    BackendSession::OnDataLoaded.Add(*this, &StoryBook::OnDataLoaded);
     NotificationManager::Leaving.Add(*this, &StoryBook::AnnounceTasks);
 }
 

@@ -12,11 +12,11 @@
 #include "platform/Interface.h"
 #include "platform/Scenes.h"
 #include "player/calls/StoryCalls.h"
-#include "session/PlayFabManager.h"
-#include "session/PlayFabRequestQueue.h"
-#include "session/PlayFabWorldState.h"
+#include "session/BackendQueue.h"
+#include "session/BackendSession.h"
+#include "session/GameRoot.h"
+#include "session/HouseDeeds.h"
 #include "session/Player.h"
-#include "session/YumbrelLife.h"
 #include "story/StoryBook.h"
 #include "story/cutscene/StoryPopupAnimationDirector.h"
 #include "world/WorldCamera.h"
@@ -62,7 +62,7 @@ void World::OnStart() {
     auto& people = *WorldCharacterController::Instance;
     WorldCamera->SetFocusPoint(people.GetWorldEnterCameraFocusPoint(), 30);
     SceneChange::Instance->MeasureFPS(2);
-    if (!PlayFabManager::Synced)
+    if (!BackendSession::Synced)
         return;
 
     people.SpawnWorldCharacters();
@@ -76,7 +76,7 @@ void World::OnStart() {
 
 void World::OnUpdate() {
     CheckSeasonStationQueue();
-    if (std::exchange(YumbrelLife::Instance->FinishedLoadStartLevel, false))
+    if (std::exchange(GameRoot::Instance->FinishedLoadStartLevel, false))
         SceneChange::Instance->OpenLoadingScreen();
 }
 
@@ -165,7 +165,7 @@ void World::ApplyWorldObjectStates() {
 }
 
 void World::SetWorldObjectState(SceneObject& object, bool state) {
-    PlayFabWorldState::SetWorldObjectState(object, state);
+    HouseDeeds::SetWorldObjectState(object, state);
 }
 
 template<class Group> static Group* FindGroup(const std::string& name) {
@@ -266,7 +266,7 @@ void World::CheckSeasonStationQueue() {
 void World::SendSeasonStationQueue() {
     if (seasonStationCollectQueue.empty())
         return;
-    PlayFabRequestQueue::Report(Calls::CollectStations{std::exchange(seasonStationCollectQueue, {})});
+    BackendQueue::Report(Calls::CollectStations{std::exchange(seasonStationCollectQueue, {})});
 }
 
 void World::OnPause(bool paused) {

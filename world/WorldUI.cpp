@@ -13,13 +13,13 @@
 #include "platform/Localisation.h"
 #include "platform/Scenes.h"
 #include "player/calls/FriendCalls.h"
+#include "session/BackendQueue.h"
+#include "session/BackendSession.h"
 #include "session/Deeds.h"
-#include "session/PlayFabManager.h"
-#include "session/PlayFabRequestQueue.h"
+#include "session/GameRoot.h"
 #include "session/Player.h"
-#include "session/YumbrelLife.h"
-#include "session/services/FacebookManager.h"
-#include "session/services/HelpShiftManager.h"
+#include "session/services/SocialLogin.h"
+#include "session/services/Support.h"
 #include "story/StoryBook.h"
 #include "story/book/StoryBookUI.h"
 #include "story/book/StoryNotices.h"
@@ -51,13 +51,13 @@ void WorldUI::OnCreate() {
         return true;
     };
     Player::GuestBookChanged.Add(*this, &WorldUI::OnGuestBookChanged);
-    if (!YumbrelLife::Instance) // the story by itself
+    if (!GameRoot::Instance) // the story by itself
         return;
     const Player& player = Player::Instance;
-    std::int64_t lastPull = YumbrelLife::Instance->lastInboxPull;
+    std::int64_t lastPull = GameRoot::Instance->lastInboxPull;
     if (lastPull == 0 || player.GuestBook.ExpectsFriend() ||
         (player.Lives.GetRealValue() == 0 &&
-         PlayFabManager::GetServerTimeMilliseconds() - lastPull > InboxPause))
+         BackendSession::GetServerTimeMilliseconds() - lastPull > InboxPause))
         PullInboxNotifications();
 }
 
@@ -165,7 +165,7 @@ void WorldUI::UpdateExclamationMarks(float delay) {
     Sequence marks(*this);
     marks.Pause(delay);
     BottomBar->UpdateExclamationMarks(marks);
-    if (HelpShiftManager::UnreadMessageCount() > 0)
+    if (Support::UnreadMessageCount() > 0)
         PopIn(marks, SettingsExclamation->Object());
     else
         SettingsExclamation->Object().SetActive(false);
@@ -190,7 +190,7 @@ bool WorldUI::IsChooserOpen() const {
 bool WorldUI::IsDue(VisitPopup popup, bool fromWorldEnter) const {
     Player& player = Player::Instance;
     switch (popup) {
-    case VisitPopup::News: return PlayFabManager::TitleNews.has_value();
+    case VisitPopup::News: return BackendSession::TitleNews.has_value();
     case VisitPopup::NoLives:
         return player.GetRealLives() == 0 && SceneChange::Instance->PreviousScene != "Welcome";
     case VisitPopup::DailyBonus: return !player.DailyBonus.Claimed && !player.DailyBonus.Rewards.empty();
@@ -201,9 +201,9 @@ bool WorldUI::IsDue(VisitPopup popup, bool fromWorldEnter) const {
         return player.StarPassState.ShowSeasonStartDialog && player.StarPassState.CurrentSeasonId > 0;
     case VisitPopup::Rating: return fromWorldEnter;
     case VisitPopup::SocialConnect:
-        return fromWorldEnter && player.FacebookConnectPromptTime >= 0 && !FacebookManager::IsLoggedIn() &&
-               !player.FacebookRewarded && player.CurrentLevel >= 8 &&
-               player.FacebookConnectPromptTime < PlayFabManager::GetServerTimeMilliseconds();
+        return fromWorldEnter && player.SocialConnectPromptTime >= 0 && !SocialLogin::IsLoggedIn() &&
+               !player.SocialRewarded && player.CurrentLevel >= 8 &&
+               player.SocialConnectPromptTime < BackendSession::GetServerTimeMilliseconds();
     default: return true;
     }
 }
@@ -318,7 +318,7 @@ void WorldUI::ShowGuestbookTutorial(const std::string& term) {
         if (!IsAnyDialogOpened()) // it would lie over the bell
             PointAtButton(*BottomBar->GuestBookButton, term, {0, -450});
     };
-    if (PlayFabManager::GetFeatureToggle("UseOldGuestbook")) {
+    if (BackendSession::GetFeatureToggle("UseOldGuestbook")) {
         After(*this, 0.5, point);
         return;
     }
@@ -473,7 +473,7 @@ void WorldUI::PlayUpsellGoldenPassAnimations() {
 // --- What friends have sent ---
 
 void WorldUI::PullInboxNotifications() {
-    YumbrelLife::Instance->lastInboxPull = PlayFabManager::GetServerTimeMilliseconds();
+    GameRoot::Instance->lastInboxPull = BackendSession::GetServerTimeMilliseconds();
     auto read = [this](const Calls::PullInboxNotifications::Answer& answer) {
         if (answer.LifeSharing) {
             Inbox.HasSentLives = answer.LifeSharing->HasSentLives;
@@ -485,7 +485,7 @@ void WorldUI::PullInboxNotifications() {
         }
         CheckForNotifications();
     };
-    PlayFabRequestQueue::Ask(Calls::PullInboxNotifications(), *this, read);
+    BackendQueue::Ask(Calls::PullInboxNotifications(), *this, read);
 }
 
 }

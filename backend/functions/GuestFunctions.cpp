@@ -32,15 +32,15 @@ int RoomsOfStory(const StoryBookSettings& book, const StoryProgress& story) {
 }
 
 bool IsInvitable(const GuestBookData& book, const std::string& id) {
-    auto isFriend = [&](const auto& entry) { return entry.PlayfabID == id; };
+    auto isFriend = [&](const auto& entry) { return entry.PlayerId == id; };
     return std::none_of(book.FriendsPendingInvites.begin(), book.FriendsPendingInvites.end(), isFriend) &&
            std::none_of(book.FriendsReservations.begin(), book.FriendsReservations.end(), isFriend) &&
-           (book.FriendsRooms.empty() || book.FriendsRooms.front().Guest.PlayfabID != id);
+           (book.FriendsRooms.empty() || book.FriendsRooms.front().Guest.PlayerId != id);
 }
 
 // The invitation was accepted, and the friend sets out.
 void SetOut(GuestBookData& book, const FriendInfo& info, std::int64_t accepted) {
-    book.FriendsReservations.push_back({.PlayfabID = info.FriendPlayFabId,
+    book.FriendsReservations.push_back({.PlayerId = info.PlayerId,
                                         .InviteDate = accepted,
                                         .Status = "invited",
                                         .Name = info.Name(),
@@ -98,7 +98,7 @@ void Guests::BringUpToDate(GuestBookData& book, const Title& title, std::int64_t
 
     std::erase_if(book.FriendsPendingInvites, [&](GuestBookFriendsPendingInvite& invite) {
         invite.InviteDate = std::min(invite.InviteDate, now);
-        const FriendInfo* info = FindFriend(title.Friends, invite.PlayfabID);
+        const FriendInfo* info = FindFriend(title.Friends, invite.PlayerId);
         if (!info)
             return false;
         // Some take longer to make up their minds.
@@ -117,7 +117,7 @@ void Guests::BringUpToDate(GuestBookData& book, const Title& title, std::int64_t
 
 bool Guests::Invites(const Account& account, const Title& title, const std::string& id) {
     const Account::Friendship* friendship = account.Friends.Find(id);
-    bool isFriendly = title.Friends.size() > 1 && title.Friends[1].FriendPlayFabId == id;
+    bool isFriendly = title.Friends.size() > 1 && title.Friends[1].PlayerId == id;
     return (friendship && friendship->Invites) ||
            (isFriendly && !Contains(account.GuestHistory.AcceptedFriends, id));
 }
@@ -159,8 +159,8 @@ void GetGuestBookFriends(Booking& booking, const Calls::GetGuestBookFriends&) {
     Calls::GetGuestBookFriends::Answer answer;
     answer.Friends.emplace();
     for (const FriendInfo& info : booking.Friends)
-        answer.Friends->push_back({info, IsInvitable(booking.Player.GuestBook, info.FriendPlayFabId),
-                                   Guests::Invites(booking.Account, booking.Title, info.FriendPlayFabId)});
+        answer.Friends->push_back({info, IsInvitable(booking.Player.GuestBook, info.PlayerId),
+                                   Guests::Invites(booking.Account, booking.Title, info.PlayerId)});
     booking.Result = ToJson(answer);
 }
 
@@ -190,7 +190,7 @@ void AcceptInvitations(Booking& booking, const Calls::AcceptInvitations& call) {
         booking.ForFriends.emplace_back(id, [me, now = booking.Now](Account& host) {
             GuestBookData& book = host.Player.GuestBook;
             if (std::erase_if(book.FriendsPendingInvites,
-                              [&](const auto& invite) { return invite.PlayfabID == me.FriendPlayFabId; }))
+                              [&](const auto& invite) { return invite.PlayerId == me.PlayerId; }))
                 SetOut(book, me, now);
         });
     }
@@ -199,12 +199,11 @@ void AcceptInvitations(Booking& booking, const Calls::AcceptInvitations& call) {
 void CheckInFriend(Booking& booking, const Calls::CheckInFriend& call) {
     GuestBookData& book = booking.Player.GuestBook;
     auto arrived =
-        std::find_if(book.FriendsReservations.begin(), book.FriendsReservations.end(), [&](const auto& one) {
-            return one.PlayfabID == call.Friend && one.Status == "arrived";
-        });
+        std::find_if(book.FriendsReservations.begin(), book.FriendsReservations.end(),
+                     [&](const auto& one) { return one.PlayerId == call.Friend && one.Status == "arrived"; });
     if (book.FriendsRooms.empty() && arrived != book.FriendsReservations.end()) {
         const Title::GuestSettings& guests = booking.Title.Guests;
-        book.FriendsRooms.push_back({{arrived->PlayfabID, arrived->Name, arrived->AvatarUrl, ""},
+        book.FriendsRooms.push_back({{arrived->PlayerId, arrived->Name, arrived->AvatarUrl, ""},
                                      booking.Now,
                                      guests.FriendSeconds * Second,
                                      {{ResourceType::Item, guests.FriendGift, 1}}});

@@ -39,17 +39,17 @@ void RatedRatingPrompt(Booking& booking, const Calls::RatedRatingPrompt&) {
     booking.Player.RatingPromptRated = true;
 }
 
-void GiveFacebookReward(Booking& booking, const Calls::GiveFacebookReward&) {
-    if (booking.Player.TakeFacebookReward())
-        booking.Grant(booking.Title.Globals.FacebookRewards);
+void GiveSocialReward(Booking& booking, const Calls::GiveSocialReward&) {
+    if (booking.Player.TakeSocialReward())
+        booking.Grant(booking.Title.Globals.SocialRewards);
 }
 
-void PostponeFacebookConnect(Booking& booking, const Calls::PostponeFacebookConnect&) {
-    booking.Player.PostponeFacebookConnect(booking.Now);
+void PostponeSocialConnect(Booking& booking, const Calls::PostponeSocialConnect&) {
+    booking.Player.PostponeSocialConnect(booking.Now);
 }
 
-void DeclineFacebookConnect(Booking& booking, const Calls::DeclineFacebookConnect&) {
-    booking.Player.DeclineFacebookConnect();
+void DeclineSocialConnect(Booking& booking, const Calls::DeclineSocialConnect&) {
+    booking.Player.DeclineSocialConnect();
 }
 
 void UpdateEmail(Booking& booking, const Calls::UpdateEmail& call) {
@@ -77,13 +77,13 @@ using Friendship = Account::Friendship;
 void ForEachFriend(Booking& booking, const std::function<void(const FriendInfo&, Friendship&)>& call) {
     const std::vector<FriendInfo>& always = booking.Title.Friends;
     bool isFirstTime = std::none_of(always.begin(), always.end(), [&](const FriendInfo& info) {
-        return booking.Account.Friends.Contains(info.FriendPlayFabId);
+        return booking.Account.Friends.Contains(info.PlayerId);
     });
     for (const FriendInfo& info : booking.Friends) {
-        Friendship& friendship = booking.Account.Friends[info.FriendPlayFabId];
+        Friendship& friendship = booking.Account.Friends[info.PlayerId];
         if (isFirstTime && !always.empty()) { // there is something in the letterbox from the start
-            friendship.FreeLife |= info.FriendPlayFabId == always.front().FriendPlayFabId;
-            friendship.Request |= info.FriendPlayFabId == always.back().FriendPlayFabId;
+            friendship.FreeLife |= info.PlayerId == always.front().PlayerId;
+            friendship.Request |= info.PlayerId == always.back().PlayerId;
         }
         if (friendship.AnswerTime != 0 && friendship.AnswerTime <= booking.Now) {
             friendship.AnswerTime = 0;
@@ -97,8 +97,8 @@ void ForEachFriend(Booking& booking, const std::function<void(const FriendInfo&,
 void ForEachNamed(Booking& booking, const std::vector<std::string>& named,
                   const std::function<void(const std::string& id, Friendship&)>& call) {
     ForEachFriend(booking, [&](const FriendInfo& info, Friendship& friendship) {
-        if (Contains(named, info.FriendPlayFabId))
-            call(info.FriendPlayFabId, friendship);
+        if (Contains(named, info.PlayerId))
+            call(info.PlayerId, friendship);
     });
 }
 
@@ -171,7 +171,7 @@ void PullInboxNotifications(Booking& booking, const Calls::PullInboxNotification
     ForEachFriend(booking, [&](const FriendInfo& info, Friendship& friendship) {
         lives.HasSentLives |= friendship.FreeLife;
         lives.HasLiveRequests |= friendship.Request;
-        isInvited |= Guests::Invites(booking.Account, booking.Title, info.FriendPlayFabId);
+        isInvited |= Guests::Invites(booking.Account, booking.Title, info.PlayerId);
     });
     const GuestBookData& book = booking.Player.GuestBook;
     booking.Result = ToJson(Calls::PullInboxNotifications::Answer{
@@ -188,9 +188,9 @@ const Functions& SocialFunctions() {
         Books(ReadNews),
         Books(SeenRatingPrompt),
         Books(RatedRatingPrompt),
-        Books(GiveFacebookReward),
-        Books(PostponeFacebookConnect),
-        Books(DeclineFacebookConnect),
+        Books(GiveSocialReward),
+        Books(PostponeSocialConnect),
+        Books(DeclineSocialConnect),
         Books(UpdateEmail),
         Books(RemoveEmail),
         Books(PullInboxNotifications),

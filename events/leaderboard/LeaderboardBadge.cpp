@@ -11,8 +11,8 @@
 #include "kit/Skins.h"
 #include "kit/dialogs/Dialogs.h"
 #include "kit/dialogs/GenericErrorDialog.h"
+#include "session/BackendSession.h"
 #include "session/Deeds.h"
-#include "session/PlayFabManager.h"
 #include "session/Player.h"
 
 namespace ORVO {
@@ -43,13 +43,13 @@ LeaderboardBadge& LeaderboardBadge::Build(SceneObject& bar) {
 
 bool LeaderboardBadge::ShowOrHide() {
     const Player& player = Player::Instance;
-    state = Rules::GetLeaderboardState(player, PlayFabManager::GetServerTimeMilliseconds());
+    state = Rules::GetLeaderboardState(player, BackendSession::GetServerTimeMilliseconds());
     const bool isShown = state != LeaderboardState::None && state != LeaderboardState::Unclaimed;
     Object().SetActive(isShown);
     if (!isShown)
         return false;
     const bool isGate = state == LeaderboardState::Gate, runs = state == LeaderboardState::Leaderboard;
-    const LeaderBoardPlayer* me = isGate ? nullptr : player.LeaderBoard->Find(PlayFabManager::PlayFabID);
+    const LeaderBoardPlayer* me = isGate ? nullptr : player.LeaderBoard->Find(BackendSession::PlayerId);
     Frame->Picture = LeaderboardDialogPlayer::FrameOf(me ? me->Position : 3);
     PositionNumber->SetText(me ? ToText(me->Position + 1) : "");
     GateLock->SetActive(isGate);

@@ -13,9 +13,9 @@
 #include "kit/rewards/RewardsPresent.h"
 #include "kit/rewards/UnpackPresentDialog.h"
 #include "platform/Engine.h"
+#include "session/BackendSession.h"
 #include "session/CurrentTitle.h"
 #include "session/Deeds.h"
-#include "session/PlayFabManager.h"
 #include "session/Player.h"
 #include "story/people/Character.h"
 #include "story/people/Figures.h"
@@ -30,7 +30,7 @@ static constexpr float ListHeight = 600;
 static constexpr float Highest = -56, Lowest = 56 - ListHeight; // of the player's row
 static constexpr const char* Win = "DIALOGS/EVENTS/LEADERBOARD/END_TITLE";
 
-static std::int64_t Now() { return PlayFabManager::GetServerTimeMilliseconds(); }
+static std::int64_t Now() { return BackendSession::GetServerTimeMilliseconds(); }
 
 // --- Its look ---
 
@@ -137,7 +137,7 @@ void LeaderboardDialog::ShowList(bool shown) {
 
 void LeaderboardDialog::FillBoard() {
     const std::vector<LeaderBoardPlayer>& players = Player::Instance.LeaderBoard->Bucket.Players;
-    const LeaderBoardPlayer* me = Player::Instance.LeaderBoard->Find(PlayFabManager::PlayFabID);
+    const LeaderBoardPlayer* me = Player::Instance.LeaderBoard->Find(BackendSession::PlayerId);
     int& seen = Player::GetLocalSaveData().LastSeenLeaderboardPosition; // from 1
     seen = std::min(seen, int(players.size()));
     animating = running && me && me->Position + 1 < seen;
@@ -233,7 +233,7 @@ void LeaderboardDialog::RankUp() {
         .Call([this] {
             scrolled = true;
             PlayerOldPositionSpacer->Object().SetActive(false);
-            if (const LeaderBoardPlayer* me = Player::Instance.LeaderBoard->Find(PlayFabManager::PlayFabID))
+            if (const LeaderBoardPlayer* me = Player::Instance.LeaderBoard->Find(BackendSession::PlayerId))
                 Player::GetLocalSaveData().LastSeenLeaderboardPosition = me->Position + 1;
             if (!animatingPlayer)
                 EndClimb();
@@ -251,7 +251,7 @@ void LeaderboardDialog::Climb() {
     const float inList = height - PlayerScrollRect->Content->AnchoredPosition().Y;
     const int before = PlayerEntry->Position();
     animatingPlayer = inList < PlayerPositionSpacer->Object().LocalPosition().Y - 5;
-    const LeaderBoardPlayer* me = Player::Instance.LeaderBoard->Find(PlayFabManager::PlayFabID);
+    const LeaderBoardPlayer* me = Player::Instance.LeaderBoard->Find(BackendSession::PlayerId);
     PlayerEntry->SetPosition(animatingPlayer || !me ? std::min(before, PositionAt(inList)) : me->Position);
     if (PlayerEntry->Position() != before && Time::Game() >= nextSound) {
         AudioManager::Play("rewards/rank-other");

@@ -13,8 +13,8 @@
 #include "kit/widgets/Turning.h"
 #include "platform/Localisation.h"
 #include "platform/Tween.h"
+#include "session/BackendSession.h"
 #include "session/Deeds.h"
-#include "session/PlayFabManager.h"
 #include "session/Player.h"
 #include "world/WorldUI.h"
 
@@ -217,7 +217,7 @@ bool LeaderboardCalculatingResultsDialog::OpenDialog() {
 }
 
 void LeaderboardCalculatingResultsDialog::OnUpdate() {
-    if (Opened && Timer->EndTime <= PlayFabManager::GetServerTimeMilliseconds())
+    if (Opened && Timer->EndTime <= BackendSession::GetServerTimeMilliseconds())
         CloseDialog();
 }
 

@@ -4,7 +4,7 @@
 #include "events/leaderboard/LeaderboardDialog.h"
 #include "events/leaderboard/LeaderboardDialogs.h"
 #include "platform/Interface.h"
-#include "session/PlayFabManager.h"
+#include "session/BackendSession.h"
 #include "session/Player.h"
 #include "world/WorldUI.h"
 
@@ -21,7 +21,7 @@ void BuildLeaderboardDisplay(SceneObject& canvas, WorldUI& display) {
     LeaderboardDialog& board = LeaderboardDialog::Build(canvas);
     display.Popups[VisitPopup::Leaderboard] = [&board] {
         const std::optional<LeaderBoard>& record = Player::Instance.LeaderBoard;
-        return record && record->IsPrizeDue(PlayFabManager::GetServerTimeMilliseconds()) &&
+        return record && record->IsPrizeDue(BackendSession::GetServerTimeMilliseconds()) &&
                board.OpenDialog(true);
     };
 }

@@ -3,7 +3,7 @@
 #include "events/piggybank/PiggyBankEventDialog.h"
 #include "events/piggybank/PiggyBankViews.h"
 #include "platform/Interface.h"
-#include "session/PlayFabManager.h"
+#include "session/BackendSession.h"
 #include "session/Player.h"
 #include "world/WorldUI.h"
 
@@ -18,7 +18,7 @@ void BuildPiggyBankDisplay(SceneObject& canvas, WorldUI& display) {
     display.Popups[VisitPopup::PiggyBank] = [&dialog, &intro] {
         const Player& player = Player::Instance;
         return intro.OpenDialog() ||
-               (player.PiggyBank && player.PiggyBank->IsActive(PlayFabManager::GetServerTimeMilliseconds()) &&
+               (player.PiggyBank && player.PiggyBank->IsActive(BackendSession::GetServerTimeMilliseconds()) &&
                 player.PiggyBank->ShouldShowDialog(player.CurrentLevel) && dialog.OpenDialog());
     };
 }

@@ -12,8 +12,8 @@
 #include "platform/Animator.h"
 #include "platform/Localisation.h"
 #include "player/calls/ShopCalls.h"
+#include "session/BackendQueue.h"
 #include "session/Deeds.h"
-#include "session/PlayFabRequestQueue.h"
 #include "session/Player.h"
 #include "session/services/PurchaseManager.h"
 
@@ -45,7 +45,7 @@ bool PiggyBankEventDialog::OpenDialog() {
     if (!Bank() || !SalesDialog::OpenDialog())
         return false;
     Deeds::ShowPiggyBank();
-    PlayFabRequestQueue::Report(Calls::DialogImpression{"piggy_bank", {}, ""});
+    BackendQueue::Report(Calls::DialogImpression{"piggy_bank", {}, ""});
     const PiggyBankProgress& bank = *Bank();
     ProgressScreen->SetActive(true);
     InfoScreen->SetActive(false);

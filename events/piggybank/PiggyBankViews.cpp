@@ -9,8 +9,8 @@
 #include "kit/currency/CurrencyUI.h"
 #include "platform/Localisation.h"
 #include "platform/Tween.h"
+#include "session/BackendSession.h"
 #include "session/Deeds.h"
-#include "session/PlayFabManager.h"
 #include "session/Player.h"
 
 namespace ORVO {
@@ -18,7 +18,7 @@ namespace ORVO {
 static const PiggyBankProgress* RunningBank() {
     const Player& player = Player::Instance;
     const bool runs = player.PiggyBank && player.PiggyBank->HasUnlocked(player.CurrentLevel) &&
-                      player.PiggyBank->IsActive(PlayFabManager::GetServerTimeMilliseconds());
+                      player.PiggyBank->IsActive(BackendSession::GetServerTimeMilliseconds());
     return runs ? &*player.PiggyBank : nullptr;
 }
 
@@ -62,7 +62,7 @@ void PiggyBankEventBadge::OnUpdate() {
     if (!bank) // bought, or over
         return Object().SetActive(false);
     TimerText->SetText(
-        StringUtils::MilisecondsToTimeString(bank->EndTime - PlayFabManager::GetServerTimeMilliseconds(), 2));
+        StringUtils::MilisecondsToTimeString(bank->EndTime - BackendSession::GetServerTimeMilliseconds(), 2));
     if (!animateCoins)
         return;
     ShowAmount(std::min(bank->Progress, coinCounter + coinCountSpeed));

@@ -11,10 +11,10 @@
 #include "platform/Scenes.h"
 #include "platform/Tween.h"
 #include "player/calls/ShopCalls.h"
+#include "session/BackendQueue.h"
+#include "session/BackendSession.h"
 #include "session/CurrentTitle.h"
 #include "session/Deeds.h"
-#include "session/PlayFabManager.h"
-#include "session/PlayFabRequestQueue.h"
 #include "session/Player.h"
 #include "session/services/PurchaseManager.h"
 #include "social/SocialDisplay.h"
@@ -151,7 +151,7 @@ GoldenPassUpsellDialog& GoldenPassUpsellDialog::Build(SceneObject& canvas) {
 
 bool GoldenPassUpsellDialog::OpenDialog() {
     const StarPassState& state = Player::Instance.StarPassState;
-    if (!state.HasLastChance(PlayFabManager::GetServerTimeMilliseconds()) || !SalesDialog::OpenDialog())
+    if (!state.HasLastChance(BackendSession::GetServerTimeMilliseconds()) || !SalesDialog::OpenDialog())
         return false;
     TimeLeft->EndTime = state.LastChanceEndTime;
     PurchasePrice->SetText(PurchaseManager::Instance->GetPrice(state.LastChanceProductId));
@@ -162,7 +162,7 @@ bool GoldenPassUpsellDialog::OpenDialog() {
         for (const Resource& resource : item.Resources)
             AddReward(resource.ID, item.Unlocked);
     Deeds::ShowStarPassScreen("LastChance");
-    PlayFabRequestQueue::Report(Calls::DialogImpression{"lastchance_dialog", {}, state.LastChanceProductId});
+    BackendQueue::Report(Calls::DialogImpression{"lastchance_dialog", {}, state.LastChanceProductId});
     return true;
 }
 
@@ -199,7 +199,7 @@ void GoldenPassUpsellDialog::BuyPackage() {
 void GoldenPassUpsellDialog::OnUpdate() {
     const StarPassState& state = Player::Instance.StarPassState;
     if (Opened && !PurchaseManager::Instance->IsPurchasing() &&
-        !state.HasLastChance(PlayFabManager::GetServerTimeMilliseconds()))
+        !state.HasLastChance(BackendSession::GetServerTimeMilliseconds()))
         CloseDialog();
 }
 

@@ -9,7 +9,7 @@
 #include "kit/dialogs/Dialogs.h"
 #include "platform/Engine.h"
 #include "platform/Tween.h"
-#include "session/PlayFabManager.h"
+#include "session/BackendSession.h"
 #include "session/Player.h"
 
 #include <algorithm>
@@ -33,7 +33,7 @@ SeasonalBadge& SeasonalBadge::Build(SceneObject& bar) {
 bool SeasonalBadge::ShowOrHide() {
     const Season* season = Player::Instance.GetCurrentSeason();
     const StarPassState& state = Player::Instance.StarPassState;
-    const bool isLastChance = !season && state.HasLastChance(PlayFabManager::GetServerTimeMilliseconds());
+    const bool isLastChance = !season && state.HasLastChance(BackendSession::GetServerTimeMilliseconds());
     if (season || isLastChance)
         Timer->EndTime = season ? season->EndTime : state.LastChanceEndTime;
     Timer->Object().GetInChildren<Label>()->Tint = isLastChance ? Color::Hex(0xD8303A) : Color::Hex(0x7A4A26);

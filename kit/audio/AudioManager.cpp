@@ -2,8 +2,8 @@
 
 #include "base/Clock.h"
 #include "platform/Scenes.h"
+#include "session/BackendSession.h"
 #include "session/GameValues.h"
-#include "session/PlayFabManager.h"
 #include "session/Player.h"
 
 namespace ORVO {
@@ -66,7 +66,7 @@ void AudioManager::MuteMusic(bool muted) { Mixer::Set("musicVol", muted ? -80 : 
 
 void AudioManager::PlayThemeMusic(float crossFadeTime) {
     for (const FeatureMusic& music : GameValues::Instance().FeatureMusics)
-        if (PlayFabManager::GetFeatureToggle(music.ToggleKey)) {
+        if (BackendSession::GetFeatureToggle(music.ToggleKey)) {
             CrossFadeMusic(AudioClips::Find(music.Music), crossFadeTime, music.Volume);
             return;
         }

@@ -7,7 +7,7 @@
 #include "platform/Label.h"
 #include "platform/Scenes.h"
 #include "platform/Stages.h"
-#include "session/PlayFabManager.h"
+#include "session/BackendSession.h"
 #include "session/Player.h"
 
 namespace ORVO {
@@ -74,7 +74,7 @@ void CurrencyUI::OnUpdate() {
 
 void CurrencyUI::ShowLives() {
     Player& player = Player::Instance;
-    std::int64_t now = PlayFabManager::GetServerTimeMilliseconds();
+    std::int64_t now = BackendSession::GetServerTimeMilliseconds();
     std::int64_t unlimitedUntil = player.Buffs.UnlimitedLives;
     bool unlimited = unlimitedUntil >= now;
     bool full = !unlimited && player.LivesAreFull();

@@ -3,14 +3,14 @@
 #include "platform/Files.h"
 #include "platform/Interface.h"
 #include "platform/Localisation.h"
-#include "session/PlayFabManager.h"
-#include "session/services/HelpShiftManager.h"
+#include "session/BackendSession.h"
+#include "session/services/Support.h"
 
 namespace ORVO {
 
 void ConnectionErrorDialog::OnCreate() {
     Dialog::OnCreate();
-    PlayFabManager::OnConnectionError.Add(*this, [this](const std::string& message) { OpenDialog(message); });
+    BackendSession::OnConnectionError.Add(*this, [this](const std::string& message) { OpenDialog(message); });
     StartClosed();
 }
 
@@ -20,16 +20,14 @@ bool ConnectionErrorDialog::OpenDialog(const std::string& message) {
     TitleLocalizer->SetTerm(isDiskFull ? "DIALOGS/DISK_FULL/TITLE" : "DIALOGS/CONNECTION_ERROR/TITLE");
     ContentLocalizer->SetTerm(isDiskFull ? "DIALOGS/DISK_FULL/CONTENT" : "DIALOGS/CONNECTION_ERROR/CONTENT");
     bool opened = OpenDialog();
-    HelpShiftManager::StoreErrorMessage(message);
+    Support::StoreErrorMessage(message);
     return opened;
 }
 
-void ConnectionErrorDialog::ContactSupport() {
-    HelpShiftManager::OpenFAQ({{"channel", {"dd", "Error message"}}});
-}
+void ConnectionErrorDialog::ContactSupport() { Support::OpenFAQ({{"channel", {"dd", "Error message"}}}); }
 
 void ConnectionErrorDialog::OnDialogOpened() {
-    if (HelpShiftManager::UnreadMessageCount() <= 0)
+    if (Support::UnreadMessageCount() <= 0)
         return;
     SceneObject& badge = SupportExclamation->Object();
     badge.SetActive(true);
@@ -39,7 +37,7 @@ void ConnectionErrorDialog::OnDialogOpened() {
 
 void ConnectionErrorDialog::OnDialogClosed() {
     Dialog::OnDialogClosed();
-    PlayFabManager::ReSync();
+    BackendSession::ReSync();
 }
 
 }

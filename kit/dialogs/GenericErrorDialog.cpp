@@ -2,13 +2,13 @@
 
 #include "kit/dialogs/Dialogs.h"
 #include "platform/Localisation.h"
-#include "session/services/FacebookManager.h"
+#include "session/services/SocialLogin.h"
 
 namespace ORVO {
 
 void GenericErrorDialog::OnCreate() {
     Dialog::OnCreate();
-    FacebookManager::OnError.Add(*this, &GenericErrorDialog::OpenWithMessage);
+    SocialLogin::OnError.Add(*this, &GenericErrorDialog::OpenWithMessage);
     StartClosed();
 }
 

@@ -112,21 +112,21 @@ struct PullInboxNotifications : WithoutFields {
 };
 
 // The player's two accounts side by side, to choose from.
-struct CompareFacebookAccounts {
+struct CompareSocialAccounts {
     static constexpr const char* Name = "Account-GetFacebookAccountComparison";
     static constexpr bool Matters = true;
     using Answer = Json;
-    std::string FacebookId;
+    std::string SocialId;
 
-    template<class Archive> void Fields(Archive& a) { a("facebookId", FacebookId); }
+    template<class Archive> void Fields(Archive& a) { a("facebookId", SocialId); }
 };
 struct CompareAccounts {
     static constexpr const char* Name = "Account-GetAccountComparison";
     static constexpr bool Matters = true;
     using Answer = Json;
-    std::string OtherPlayFabId;
+    std::string OtherPlayerId;
 
-    template<class Archive> void Fields(Archive& a) { a("otherPlayFabId", OtherPlayFabId); }
+    template<class Archive> void Fields(Archive& a) { a("otherPlayFabId", OtherPlayerId); }
 };
 
 }

@@ -126,13 +126,13 @@ struct RatedRatingPrompt : WithoutFields {
     static constexpr const char* Name = "Player-PlayerRatedRatingPrompt";
 };
 
-struct GiveFacebookReward : WithoutFields {
+struct GiveSocialReward : WithoutFields {
     static constexpr const char* Name = "Facebook-GiveFacebookReward";
 };
-struct PostponeFacebookConnect : WithoutFields {
+struct PostponeSocialConnect : WithoutFields {
     static constexpr const char* Name = "Facebook-PostponeFacebookConnect";
 };
-struct DeclineFacebookConnect : WithoutFields {
+struct DeclineSocialConnect : WithoutFields {
     static constexpr const char* Name = "Facebook-DeclineFacebookConnect";
 };
 

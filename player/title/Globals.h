@@ -48,7 +48,7 @@ struct Globals {
     std::optional<ORVO::BoosterTip> BoosterTip;
     std::optional<ORVO::DoubleTapBoosterReminder> DoubleTapBoosterReminder;
     std::optional<ReviewDialogSettings> ReviewDialog;
-    Resources FacebookRewards;
+    Resources SocialRewards;
     std::string FriendRequestLink;
 
     // What a won level of that difficulty pays before anything is added to it.
@@ -58,7 +58,7 @@ struct Globals {
         a("LifeMax", LifeMax)("LifeRechargeTime", LifeRechargeTime)("MinGameVersion", MinGameVersion);
         a("FeatureToggles", FeatureToggles)("LevelRewards", LevelRewards)("BoosterTip", BoosterTip);
         a("DoubleTapBoosterReminder", DoubleTapBoosterReminder)("ReviewDialog", ReviewDialog);
-        a("FacebookRewards", FacebookRewards)("FriendRequestLink", FriendRequestLink);
+        a("FacebookRewards", SocialRewards)("FriendRequestLink", FriendRequestLink);
     }
 };
 

@@ -3,8 +3,8 @@
 #include "platform/Engine.h"
 #include "platform/Scenes.h"
 #include "platform/services/GameBackend.h"
-#include "session/PlayFabManager.h"
-#include "session/PlayFabRequestQueue.h"
+#include "session/BackendQueue.h"
+#include "session/BackendSession.h"
 #include "session/Player.h"
 #include "session/services/GameAnalytics.h"
 
@@ -39,7 +39,7 @@ void AdsManager::Initialize() {
         Scenes::Persist(Instance->Object());
         Instance->loader.LoadRewardedAdIfNotAvailable();
     }
-    Instance->adsEnabled = PlayFabManager::GetFeatureToggle("Ads");
+    Instance->adsEnabled = BackendSession::GetFeatureToggle("Ads");
     if (Instance->adsEnabled)
         Instance->LoadAdPlacements("");
 }
@@ -120,13 +120,12 @@ void AdsManager::OnUpdate() {
     ReportAdActivity(Calls::ReportAdActivity::Kind::Closed);
     bool rewarded = loader.LastRewardedAdRewarded;
     if (rewarded)
-        PlayFabRequestQueue::Ask(
-            Calls::RewardAdActivity{currentPlacement.PlacementId, currentPlacement.RewardId}, *this,
-            [this](const AdPlacementDetails& placement) {
-                // One view less: the backend knows how many are left.
-                if (availableAdPlacements.Contains(placement.PlacementName))
-                    LoadAdPlacements(placement.PlacementName);
-            });
+        BackendQueue::Ask(Calls::RewardAdActivity{currentPlacement.PlacementId, currentPlacement.RewardId},
+                          *this, [this](const AdPlacementDetails& placement) {
+                              // One view less: the backend knows how many are left.
+                              if (availableAdPlacements.Contains(placement.PlacementName))
+                                  LoadAdPlacements(placement.PlacementName);
+                          });
     TrackVideoEvent(rewarded ? "video_ad_completed" : "video_ad_closed", currentPlacement);
     loader.LoadRewardedAd();
     if (auto callback = std::exchange(currentRewardedAdCallback, nullptr))

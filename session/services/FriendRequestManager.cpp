@@ -6,10 +6,10 @@
 #include "platform/services/Device.h"
 #include "platform/services/GameBackend.h"
 #include "player/calls/FriendCalls.h"
+#include "session/BackendQueue.h"
+#include "session/BackendSession.h"
 #include "session/CurrentTitle.h"
-#include "session/PlayFabManager.h"
-#include "session/PlayFabRequestQueue.h"
-#include "session/YumbrelLife.h"
+#include "session/GameRoot.h"
 #include "session/services/GameAnalytics.h"
 
 namespace ORVO {
@@ -18,7 +18,7 @@ namespace {
 
 constexpr const char* InviterKey = "frpid";
 
-struct AppsflyerAttribution {
+struct InvitationLink {
     std::string frpid; // the inviter's id at the backend
     std::string link;
     std::string http_referrer;
@@ -30,7 +30,7 @@ struct AppsflyerAttribution {
 };
 
 // The link has the last word on who invited: without it in there, nobody did.
-void TakeInviterFromLink(AppsflyerAttribution& attribution) {
+void TakeInviterFromLink(InvitationLink& attribution) {
     const std::string& link = attribution.link.empty() ? attribution.http_referrer : attribution.link;
     if (link.empty())
         return;
@@ -50,7 +50,7 @@ void TakeInviterFromLink(AppsflyerAttribution& attribution) {
 
 Routine AddFriend(std::string id) {
     co_await Until([] { return GameBackend::Get().IsLoggedIn(); });
-    PlayFabRequestQueue::Report(Calls::AddFriend{id});
+    BackendQueue::Report(Calls::AddFriend{id});
 }
 
 }
@@ -58,7 +58,7 @@ Routine AddFriend(std::string id) {
 void FriendRequestManager::NativeShareFriendRequest() {
     std::string link = CurrentTitle().Globals.FriendRequestLink;
     link += link.find('?') == std::string::npos ? '?' : '&';
-    link += InviterKey + ("=" + PlayFabManager::PlayFabID);
+    link += InviterKey + ("=" + BackendSession::PlayerId);
     Device::Get().Share(Localisation::Translate("DIALOGS/GUESTBOOK/INVITE_MORE_FRIENDS"),
                         Localisation::Translate("DIALOGS/NATIVE_INVITE_MESSAGE_SUBJECT"),
                         Localisation::Translate("DIALOGS/NATIVE_INVITE_TEXT_VISIT_ZOR") + " " + link);
@@ -66,11 +66,11 @@ void FriendRequestManager::NativeShareFriendRequest() {
                                     {{"game_version", Device::Get().Version()}}, true);
 }
 
-void FriendRequestManager::AcceptFriendRequestFromLink(const std::string& friendPlayFabId) {
-    YumbrelLife::Instance->Start(AddFriend(friendPlayFabId));
+void FriendRequestManager::AcceptFriendRequestFromLink(const std::string& friendId) {
+    GameRoot::Instance->Start(AddFriend(friendId));
 }
 
-void AppsFlyerConversionData::OnStart() {
+void InvitationLinks::OnStart() {
     Attribution::Receiver receiver;
     receiver.Conversion = [this](const std::string& data) { HandleFriendRequest(data, true); };
     receiver.AppOpen = [this](const std::string& data) { HandleFriendRequest(data, false); };
@@ -79,8 +79,8 @@ void AppsFlyerConversionData::OnStart() {
     Attribution::Get().Start(this, std::move(receiver));
 }
 
-void AppsFlyerConversionData::HandleFriendRequest(const std::string& rawResponse, bool deferredDeepLinking) {
-    AppsflyerAttribution attribution;
+void InvitationLinks::HandleFriendRequest(const std::string& rawResponse, bool deferredDeepLinking) {
+    InvitationLink attribution;
     try {
         FromJson(Json::ParseOrThrow(rawResponse), attribution);
     } catch (const Error&) {

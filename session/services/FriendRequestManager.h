@@ -11,12 +11,12 @@ namespace ORVO {
 namespace FriendRequestManager {
 
 void NativeShareFriendRequest();
-void AcceptFriendRequestFromLink(const std::string& friendPlayFabId); // as soon as the player is logged in
+void AcceptFriendRequestFromLink(const std::string& friendId); // as soon as the player is logged in
 
 }
 
 // Hears from the attribution service through which link the game was installed or opened.
-class AppsFlyerConversionData : public Component {
+class InvitationLinks : public Component {
 public:
     void HandleFriendRequest(const std::string& rawResponse, bool deferredDeepLinking);
 

@@ -5,9 +5,9 @@
 #include "platform/services/GameBackend.h"
 #include "platform/services/Store.h"
 #include "player/calls/AccountCalls.h"
-#include "session/PlayFabRequestQueue.h"
-#include "session/YumbrelLife.h"
-#include "session/services/FirebaseManager.h"
+#include "session/BackendQueue.h"
+#include "session/GameRoot.h"
+#include "session/services/PushService.h"
 
 namespace ORVO::GameAnalytics {
 
@@ -23,7 +23,7 @@ Json Typed(const Json& value) {
 
 }
 
-void TrackCustomEvent(const std::string& eventName, Json::Object parameters, bool toPlayFab) {
+void TrackCustomEvent(const std::string& eventName, Json::Object parameters, bool toBackend) {
     Json::Object few, texts, typed;
     for (Json::Member& parameter : parameters) {
         if (parameter.Value.IsNull())
@@ -36,10 +36,10 @@ void TrackCustomEvent(const std::string& eventName, Json::Object parameters, boo
             typed.push_back({parameter.Name, std::move(value)});
     }
     Analytics::Get().ShortEvent(eventName, Json(std::move(few)));
-    if (toPlayFab)
-        PlayFabRequestQueue::Report(Calls::WriteEvent{eventName, std::move(parameters)});
+    if (toBackend)
+        BackendQueue::Report(Calls::WriteEvent{eventName, std::move(parameters)});
     Attribution::Get().Event(eventName, Json(std::move(texts)).Dump());
-    if (FirebaseManager::Ready())
+    if (PushService::Ready())
         Analytics::Get().Event(eventName, Json(std::move(typed)));
 }
 
@@ -47,25 +47,25 @@ void TrackNotificationOpened(const std::string& origin, const std::string& id) {
     TrackCustomEvent("notification_opened", {{"origin", origin}, {"id", id}}, true);
 }
 
-void TrackCheckoutAppsflyer(const StoreProduct& product) {
+void TrackCheckout(const StoreProduct& product) {
     Json values = Json::Object{{"af_content_id", product.Id},
                                {"af_currency", product.Currency},
                                {"af_price", ToText(product.Price)}};
     Attribution::Get().Event("af_initiated_checkout", values.Dump());
 }
 
-void TrackPurchaseAppsflyer(const StoreProduct& product) {
+void TrackPurchase(const StoreProduct& product) {
     Json values = Json::Object{{"af_content_id", product.Id},
                                {"af_currency", product.Currency},
                                {"af_revenue", ToText(product.Price)}};
     Attribution::Get().Event("af_purchase", values.Dump());
 }
 
-void SendPlayfabEventWithoutCallbacks(const std::string& eventName, Json::Object parameters) {
-    if (!GameBackend::Get().IsLoggedIn() || !YumbrelLife::Instance)
+void SendBackendEvent(const std::string& eventName, Json::Object parameters) {
+    if (!GameBackend::Get().IsLoggedIn() || !GameRoot::Instance)
         return;
     Calls::WriteEvent call{eventName, std::move(parameters)};
-    GameBackend::Get().Call(*YumbrelLife::Instance, call.Name, ToJson(call), {});
+    GameBackend::Get().Call(*GameRoot::Instance, call.Name, ToJson(call), {});
 }
 
 }

@@ -9,17 +9,17 @@ struct StoreProduct;
 // Tells those who count what players do. One call reaches all of them.
 namespace GameAnalytics {
 
-// `toPlayFab`: the backend keeps it with the player, too.
-void TrackCustomEvent(const std::string& eventName, Json::Object parameters, bool toPlayFab);
-inline void TrackCustomEvent(const std::string& eventName, bool toPlayFab) {
-    TrackCustomEvent(eventName, {}, toPlayFab);
+// `toBackend`: the backend keeps it with the player, too.
+void TrackCustomEvent(const std::string& eventName, Json::Object parameters, bool toBackend);
+inline void TrackCustomEvent(const std::string& eventName, bool toBackend) {
+    TrackCustomEvent(eventName, {}, toBackend);
 }
 void TrackNotificationOpened(const std::string& origin, const std::string& id);
-void TrackCheckoutAppsflyer(const StoreProduct& product);
-void TrackPurchaseAppsflyer(const StoreProduct& product);
+void TrackCheckout(const StoreProduct& product);
+void TrackPurchase(const StoreProduct& product);
 
 // To the backend only, past the line of reports, and nobody asks what became of it.
-void SendPlayfabEventWithoutCallbacks(const std::string& eventName, Json::Object parameters);
+void SendBackendEvent(const std::string& eventName, Json::Object parameters);
 
 }
 

@@ -5,10 +5,10 @@
 #include "platform/services/GameBackend.h"
 #include "platform/services/Notifications.h"
 #include "player/calls/AccountCalls.h"
+#include "session/BackendSession.h"
+#include "session/GameRoot.h"
 #include "session/GameValues.h"
-#include "session/PlayFabManager.h"
 #include "session/Player.h"
-#include "session/YumbrelLife.h"
 #include "session/services/GameAnalytics.h"
 
 namespace ORVO::NotificationManager {
@@ -93,8 +93,8 @@ void CheckAppOpenNotification() {
 }
 
 void RegisterPushNotificationToken(const std::string& token) {
-    if (!token.empty() && !PlayFabManager::PlayFabID.empty())
-        GameBackend::Get().Call(*YumbrelLife::Instance, Calls::RegisterPush::Name,
+    if (!token.empty() && !BackendSession::PlayerId.empty())
+        GameBackend::Get().Call(*GameRoot::Instance, Calls::RegisterPush::Name,
                                 ToJson(Calls::RegisterPush{token}), {});
 }
 

@@ -4,9 +4,9 @@
 #include "base/Contains.h"
 #include "platform/Engine.h"
 #include "platform/Scenes.h"
+#include "session/BackendQueue.h"
+#include "session/BackendSession.h"
 #include "session/CurrentTitle.h"
-#include "session/PlayFabManager.h"
-#include "session/PlayFabRequestQueue.h"
 #include "session/Player.h"
 #include "session/services/GameAnalytics.h"
 
@@ -18,7 +18,7 @@ Signal<> PurchaseManager::CheckFailed, PurchaseManager::Delayed, PurchaseManager
 
 void PurchaseManager::Initialize() {
     std::vector<std::string> products;
-    for (const StoreItem& item : PlayFabManager::StoreItems.Store)
+    for (const StoreItem& item : BackendSession::StoreItems.Store)
         products.push_back(item.ItemId);
     if (Instance) {
         Store::Get().AddProducts(products);
@@ -31,7 +31,7 @@ void PurchaseManager::Initialize() {
 }
 
 void PurchaseManager::OnCreate() {
-    PlayFabManager::StartsOver.Add(*this, [this] {
+    BackendSession::StartsOver.Add(*this, [this] {
         if (pending)
             End(false);
     });
@@ -59,7 +59,7 @@ void PurchaseManager::InitiatePurchase(const std::string& productId, const std::
     pending = PendingPurchase{productId, origin, Scenes::ActiveName(), owner, std::move(done)};
     Waits(true);
     // Who can't be told of a purchase now should not be paid for one.
-    PlayFabManager::ServiceCheck(*this, [this, mine = ++number](const CallReply& reply) {
+    BackendSession::ServiceCheck(*this, [this, mine = ++number](const CallReply& reply) {
         if (pending && mine == number) // else the game has started over since
             OnServiceCheck(!reply.Error && !FromJson<Calls::ExecuteFunction::Answer>(reply.Result).Error);
     });
@@ -73,8 +73,8 @@ void PurchaseManager::OnServiceCheck(bool answered) {
     const StoreProduct* product = Store::Get().Find(pending->ProductId);
     if (!product)
         return End(false);
-    GameAnalytics::TrackCheckoutAppsflyer(*product);
-    Store::Get().Buy(product->Id, PlayFabManager::PlayFabID);
+    GameAnalytics::TrackCheckout(*product);
+    Store::Get().Buy(product->Id, BackendSession::PlayerId);
 }
 
 void PurchaseManager::End(bool success) {
@@ -100,20 +100,20 @@ bool PurchaseManager::IsAwaited(const StoreProduct& product) const {
 
 bool PurchaseManager::OnBought(const StoreProduct& product) {
     bought.push_back({product});
-    if (PlayFabManager::Synced) // otherwise the login data come first
+    if (BackendSession::Synced) // otherwise the login data come first
         Settle();
     return false;
 }
 
 void PurchaseManager::Settle() {
-    std::vector<std::string>& delivered = PlayFabManager::StoreItems.Delivered;
+    std::vector<std::string>& delivered = BackendSession::StoreItems.Delivered;
     for (std::size_t i = 0; i < bought.size(); ++i) {
         const StoreProduct product = bought[i].Product;
-        bool isMine = product.Player == PlayFabManager::PlayFabID;
+        bool isMine = product.Player == BackendSession::PlayerId;
         bool isNew = isMine && !Contains(delivered, product.TransactionId);
         if (isNew) {
             delivered.push_back(product.TransactionId);
-            for (StoreItem& item : PlayFabManager::StoreItems.Store)
+            for (StoreItem& item : BackendSession::StoreItems.Store)
                 if (item.ItemId == product.Id && item.CustomData.SpecialOffer)
                     ++item.CustomData.SpecialOffer->TimesPurchased;
             if (const CatalogItem* item = CurrentTitle().ItemCatalog.Find(product.Id))
@@ -131,9 +131,9 @@ void PurchaseManager::Confirm(const StoreProduct& product, bool isMine) {
     if (!isMine) // its player finds it at the next login
         return;
     Player::GetLocalSaveData().LastPurchaseData = {Clock::Ticks(), product.Id, product.TransactionId};
-    GameAnalytics::TrackPurchaseAppsflyer(product);
+    GameAnalytics::TrackPurchase(product);
     bool awaited = IsAwaited(product);
-    PlayFabRequestQueue::Report(
+    BackendQueue::Report(
         Calls::WriteEvent{"realmoney_purchase_origin",
                           Json::Object{{"purchaseid", product.Id},
                                        {"transactionid", product.TransactionId},

@@ -5,14 +5,14 @@
 #include "platform/services/GameBackend.h"
 #include "platform/services/SocialNetwork.h"
 #include "player/calls/FriendCalls.h"
-#include "session/PlayFabManager.h"
-#include "session/PlayFabRequestQueue.h"
+#include "session/BackendQueue.h"
+#include "session/BackendSession.h"
+#include "session/GameRoot.h"
 #include "session/Player.h"
-#include "session/YumbrelLife.h"
 #include "session/services/AccountMove.h"
-#include "session/services/FacebookManager.h"
 #include "session/services/GameAnalytics.h"
-#include "session/services/HelpShiftManager.h"
+#include "session/services/SocialLogin.h"
+#include "session/services/Support.h"
 
 #include <algorithm>
 
@@ -29,7 +29,7 @@ constexpr const char* Apple = PlayerProfile::LinkedAccount::Apple;
 std::string identityToken; // of the last sign-in
 std::string otherAccount;  // that the identity has opened so far; "" for none
 
-Tracked& Root() { return *YumbrelLife::Instance; }
+Tracked& Root() { return *GameRoot::Instance; }
 
 void KeepUser(const std::string& id) {
     Player::GetLocalSaveData().SignInWithAppleId = id;
@@ -39,28 +39,28 @@ void KeepUser(const std::string& id) {
 void NoteError(const char* location, const std::string& message) {
     GameAnalytics::TrackCustomEvent("account_signinwithapple_error",
                                     {{"location", location}, {"error_message", message}}, true);
-    HelpShiftManager::StoreErrorMessage(message);
+    Support::StoreErrorMessage(message);
 }
 
 void ShowError() {
-    FacebookManager::OnError.Raise("DIALOGS/GENERIC_ERROR/CONTENT", "DIALOGS/GENERIC_ERROR/BUTTON");
+    SocialLogin::OnError.Raise("DIALOGS/GENERIC_ERROR/CONTENT", "DIALOGS/GENERIC_ERROR/BUTTON");
 }
 
 // Whose session it is now, only a new login can tell.
 void StartOver(const Done& done) {
-    PlayFabManager::ForceNewLogin = true;
-    PlayFabManager::ReSync();
+    BackendSession::ForceNewLogin = true;
+    BackendSession::ReSync();
     done();
 }
 
 Routine Compare(Done done) {
-    co_await Until([] { return !PlayFabManager::ForceNewLogin || !PlayFabManager::Synced; });
-    if (!PlayFabManager::Synced) { // the connection has failed, and the game starts over
+    co_await Until([] { return !BackendSession::ForceNewLogin || !BackendSession::Synced; });
+    if (!BackendSession::Synced) { // the connection has failed, and the game starts over
         done();
         co_return;
     }
-    PlayFabRequestQueue::Ask(Calls::CompareAccounts{otherAccount}, Root(), [done](const Json& comparison) {
-        if (PlayFabManager::Synced)
+    BackendQueue::Ask(Calls::CompareAccounts{otherAccount}, Root(), [done](const Json& comparison) {
+        if (BackendSession::Synced)
             OnAccountConflict.Raise(comparison, done);
         else
             done();
@@ -70,20 +70,20 @@ Routine Compare(Done done) {
 // Which account it is, a login there tells. The device's own session comes back at once; nothing of this
 // account is reported in between.
 Routine AskWhichAccount(Done done) {
-    co_await Until([] { return PlayFabRequestQueue::IsQueueEmpty() || !PlayFabManager::Synced; });
-    if (!PlayFabManager::Synced || OnAccountConflict.Empty()) {
+    co_await Until([] { return BackendQueue::IsQueueEmpty() || !BackendSession::Synced; });
+    if (!BackendSession::Synced || OnAccountConflict.Empty()) {
         done();
         co_return;
     }
-    PlayFabRequestQueue::Hold();
+    BackendQueue::Hold();
     Calls::LoginWithApple login{identityToken};
     GameBackend::Get().Call(Root(), login.Name, ToJson(login), [done](const CallReply& reply) {
         if (reply.Error)
             return StartOver(done);
         otherAccount = FromJson<Calls::LoginAnswer>(reply.Result).PlayerId;
-        PlayFabManager::ForceNewLogin = true;
-        PlayFabManager::Login(2);
-        YumbrelLife::Instance->Start(Compare(done));
+        BackendSession::ForceNewLogin = true;
+        BackendSession::Login(2);
+        GameRoot::Instance->Start(Compare(done));
     });
 }
 
@@ -91,7 +91,7 @@ void Link(bool force, Done done) {
     Calls::LinkApple link{identityToken, force};
     GameBackend::Get().Call(Root(), link.Name, ToJson(link), [done](const CallReply& reply) {
         if (reply.Error && reply.Error->Code == BelongsToAnother) {
-            YumbrelLife::Instance->Start(AskWhichAccount(done));
+            GameRoot::Instance->Start(AskWhichAccount(done));
             return;
         }
         if (reply.Error) {
@@ -101,9 +101,9 @@ void Link(bool force, Done done) {
             GameAnalytics::TrackCustomEvent("account_appleid_connect",
                                             {{"version", Device::Get().Version()},
                                              {"old_playfab_id", otherAccount},
-                                             {"current_playfab_id", PlayFabManager::PlayFabID}},
+                                             {"current_playfab_id", BackendSession::PlayerId}},
                                             true);
-            PlayFabManager::PlayerProfile.LinkedAccounts.push_back({Apple});
+            BackendSession::PlayerProfile.LinkedAccounts.push_back({Apple});
         }
         done();
     });
@@ -114,7 +114,7 @@ void Link(bool force, Done done) {
 bool IsAvailable() { return AppleSignIn::Get().IsSupported(); }
 
 bool IsConnected() {
-    const auto& linked = PlayFabManager::PlayerProfile.LinkedAccounts;
+    const auto& linked = BackendSession::PlayerProfile.LinkedAccounts;
     return std::any_of(linked.begin(), linked.end(), [](const auto& one) { return one.Platform == Apple; });
 }
 
@@ -140,12 +140,12 @@ void Unlink(Done done) {
                 NoteError("UnlinkApple", reply.Error->Message);
                 return done();
             }
-            std::erase_if(PlayFabManager::PlayerProfile.LinkedAccounts,
+            std::erase_if(BackendSession::PlayerProfile.LinkedAccounts,
                           [](const auto& one) { return one.Platform == Apple; });
             KeepUser("");
             GameAnalytics::TrackCustomEvent(
                 "account_appleid_disconnect",
-                {{"version", Device::Get().Version()}, {"current_playfab_id", PlayFabManager::PlayFabID}},
+                {{"version", Device::Get().Version()}, {"current_playfab_id", BackendSession::PlayerId}},
                 true);
             done();
         });

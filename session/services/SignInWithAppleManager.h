@@ -24,7 +24,7 @@ void Unlink(Done done);
 void MoveIdentityToCurrentAccount(Done done);
 void MoveToOtherAccount(Done done);
 
-// As that of `FacebookManager`.
+// As that of `SocialLogin`.
 extern Signal<const Json&, Done> OnAccountConflict;
 
 }

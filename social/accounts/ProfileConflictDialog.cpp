@@ -7,10 +7,10 @@
 #include "kit/widgets/Turning.h"
 #include "platform/Localisation.h"
 #include "platform/services/Device.h"
-#include "session/PlayFabManager.h"
-#include "session/services/FacebookManager.h"
+#include "session/BackendSession.h"
 #include "session/services/GameAnalytics.h"
 #include "session/services/SignInWithAppleManager.h"
+#include "session/services/SocialLogin.h"
 
 #include <ctime>
 
@@ -19,9 +19,9 @@ namespace ORVO {
 static constexpr const char* Word = "DIALOGS/PROFILE_CONFLICT/CONFIRM_WORD";
 
 static constexpr ProfileConflictDialog::Login Facebook = {
-    "facebook", FacebookManager::MoveFacebookToCurrentAccount,
-    FacebookManager::MoveAccountToOtherAccountWithFacebook,
-    [](ProfileConflictDialog::Done done) { FacebookManager::Logout(false, std::move(done)); }};
+    "facebook", SocialLogin::MoveSocialLoginToCurrentAccount,
+    SocialLogin::MoveAccountToOtherAccountWithSocialLogin,
+    [](ProfileConflictDialog::Done done) { SocialLogin::Logout(false, std::move(done)); }};
 static constexpr ProfileConflictDialog::Login Apple = {
     "appleid", SignInWithAppleManager::MoveIdentityToCurrentAccount,
     SignInWithAppleManager::MoveToOtherAccount,
@@ -43,8 +43,8 @@ void ProfileConflictDialog::Profile::Show(const AccountComparison::Details& deta
 void ProfileConflictDialog::Track(const char* what) const {
     GameAnalytics::TrackCustomEvent(Format("account_{0}_{1}", login->Name, what),
                                     {{"version", Device::Get().Version()},
-                                     {"current_playfab_id", comparison.CurrentAccount.PlayFabId},
-                                     {"other_playfab_id", comparison.OtherAccount.PlayFabId}},
+                                     {"current_playfab_id", comparison.CurrentAccount.PlayerId},
+                                     {"other_playfab_id", comparison.OtherAccount.PlayerId}},
                                     true);
 }
 
@@ -168,7 +168,7 @@ ProfileConflictDialog& ProfileConflictDialog::Build(SceneObject& canvas) {
     dialog.SubmitButton = UI::GreenButton(content, "DIALOGS/PROFILE_CONFLICT/CONFIRM", {0, -220});
     dialog.SubmitButton->Clicked.Add(dialog, &ProfileConflictDialog::OnConfirmClick);
 
-    PlayFabManager::StartsOver.Add(dialog, &ProfileConflictDialog::Forget);
+    BackendSession::StartsOver.Add(dialog, &ProfileConflictDialog::Forget);
     auto asks = [&dialog](const Login& by) {
         return [&dialog, &by](const Json& answer, const Done& callback) {
             AccountComparison both;
@@ -178,7 +178,7 @@ ProfileConflictDialog& ProfileConflictDialog::Build(SceneObject& canvas) {
                 by.Drop(callback);
         };
     };
-    FacebookManager::OnAccountConflict.Add(dialog, asks(Facebook));
+    SocialLogin::OnAccountConflict.Add(dialog, asks(Facebook));
     SignInWithAppleManager::OnAccountConflict.Add(dialog, asks(Apple));
     dialog.Object().SetActive(false);
     return dialog;

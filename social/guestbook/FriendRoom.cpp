@@ -5,9 +5,9 @@
 #include "kit/audio/AudioManager.h"
 #include "platform/Localisation.h"
 #include "player/calls/GuestCalls.h"
+#include "session/BackendSession.h"
 #include "session/CurrentTitle.h"
 #include "session/Deeds.h"
-#include "session/PlayFabManager.h"
 #include "session/Player.h"
 #include "social/friends/Avatars.h"
 #include "social/guestbook/GuestBookRoom.h"
@@ -19,7 +19,7 @@ static const GuestBookData& Book() { return Player::Instance.GuestBook; }
 void FriendRoom::Refresh() {
     bool isTaken = !Book().FriendsRooms.empty();
     ChangeState(!isTaken ? Book().ArrivedFriend() ? State::Arrived : State::Empty
-                : Book().FriendsRooms.front().TimeLeft(PlayFabManager::GetServerTimeMilliseconds()) > 0
+                : Book().FriendsRooms.front().TimeLeft(BackendSession::GetServerTimeMilliseconds()) > 0
                     ? State::Occupied
                     : State::CheckOut);
 }
@@ -36,7 +36,7 @@ void FriendRoom::ChangeState(State next) {
     }
     if (next == State::Empty)
         title->Get<Localiser>()->SetTerm(Book().ExpectsFriend() ? "DIALOGS/GUESTBOOK/WAITING"
-                                                               : "DIALOGS/GUESTBOOK/FRIEND_ROOM");
+                                                                : "DIALOGS/GUESTBOOK/FRIEND_ROOM");
     else
         title->SetText(name.empty() ? Localisation::Translate("DEFAULT_PLAYER_NAME") : name);
     using View = GuestWindow::View;
@@ -67,7 +67,7 @@ void FriendRoom::ChangeState(State next) {
 void FriendRoom::Tick() {
     if (state != State::Occupied)
         return;
-    std::int64_t left = Book().FriendsRooms.front().TimeLeft(PlayFabManager::GetServerTimeMilliseconds());
+    std::int64_t left = Book().FriendsRooms.front().TimeLeft(BackendSession::GetServerTimeMilliseconds());
     if (left > 0) {
         timeLeft->SetText(StringUtils::MilisecondsToTimeString(left, 2));
         return;
@@ -78,14 +78,14 @@ void FriendRoom::Tick() {
 
 void FriendRoom::OnCheckInClick() {
     const GuestBookFriendsReservation* arrived = Book().ArrivedFriend();
-    if (!arrived || !Deeds::CheckInFriend(arrived->PlayfabID))
+    if (!arrived || !Deeds::CheckInFriend(arrived->PlayerId))
         return;
     checkInButton->Object().SetActive(false); // the answer brings them in
     AudioManager::Play("guests/check-in");
 }
 
 void FriendRoom::OnCheckOutClick() {
-    if (Book().FriendsRooms.empty() || !Deeds::CheckOutFriend(Book().FriendsRooms.front().Guest.PlayfabID))
+    if (Book().FriendsRooms.empty() || !Deeds::CheckOutFriend(Book().FriendsRooms.front().Guest.PlayerId))
         return;
     AudioManager::Play("guests/check-out");
     Refresh();

@@ -5,8 +5,8 @@
 #include "kit/dialogs/Dialogs.h"
 #include "session/Deeds.h"
 #include "session/Player.h"
-#include "session/services/FacebookManager.h"
 #include "session/services/FriendRequestManager.h"
+#include "session/services/SocialLogin.h"
 #include "social/friends/Avatars.h"
 #include "social/friends/FriendRow.h"
 
@@ -37,7 +37,7 @@ void FriendsPage::Show(const std::vector<Friend>& friends) {
             for (const Friend& one : friends)
                 if (one.FriendReservationInvitable == open)
                     AddRow(one, open);
-        connectButton->Object().SetActive(!FacebookManager::IsLoggedIn());
+        connectButton->Object().SetActive(!SocialLogin::IsLoggedIn());
     }
     nobody->SetActive(rows.empty());
     allButton->Interactable =
@@ -61,7 +61,7 @@ void FriendsPage::AddRow(const Friend& one, bool open) {
         AudioManager::Play(kind == Kind::Invite ? "guests/invite" : "guests/accept");
         Choose(index);
     });
-    rows.push_back({one.FriendPlayFabId, answer, done});
+    rows.push_back({one.PlayerId, answer, done});
 }
 
 void FriendsPage::Choose(std::size_t index) {
@@ -113,7 +113,7 @@ FriendsPage& FriendsPage::Build(SceneObject& pages, Kind kind) {
             UI::OrangeButton(object, "DIALOGS/GUESTBOOK/CONNECT", UI::Bottom(-410, 18), {390, 116});
         page.connectButton->Clicked.Add(page, [] {
             Dialogs::CloseAll();
-            FacebookManager::Connect([] {});
+            SocialLogin::Connect([] {});
         });
     }
     object.SetActive(false);

@@ -7,8 +7,8 @@
 #include "kit/widgets/Turning.h"
 #include "platform/Engine.h"
 #include "platform/Localisation.h"
+#include "session/BackendQueue.h"
 #include "session/Deeds.h"
-#include "session/PlayFabRequestQueue.h"
 #include "session/Player.h"
 #include "social/guestbook/FriendRoom.h"
 #include "social/guestbook/GuestBookLessons.h"
@@ -179,18 +179,18 @@ void GuestBookDialog::LoadFriends() {
     if (loading)
         return;
     loading = true;
-    PlayFabRequestQueue::WaitingForConnection = true;
-    PlayFabRequestQueue::Ask(
-        Calls::GetGuestBookFriends(), *this, [this](const Calls::GetGuestBookFriends::Answer& answer) {
-            loading = false;
-            if (answer.Friends) {
-                friends = *answer.Friends;
-                Player::Instance.GuestbookHasPendingInvitations =
-                    std::any_of(friends.begin(), friends.end(),
-                                [](const auto& one) { return one.FriendReservationInvited; });
-            }
-            ShowFriends();
-        });
+    BackendQueue::WaitingForConnection = true;
+    BackendQueue::Ask(Calls::GetGuestBookFriends(), *this,
+                      [this](const Calls::GetGuestBookFriends::Answer& answer) {
+                          loading = false;
+                          if (answer.Friends) {
+                              friends = *answer.Friends;
+                              Player::Instance.GuestbookHasPendingInvitations =
+                                  std::any_of(friends.begin(), friends.end(),
+                                              [](const auto& one) { return one.FriendReservationInvited; });
+                          }
+                          ShowFriends();
+                      });
 }
 
 void GuestBookDialog::ShowFriends() {

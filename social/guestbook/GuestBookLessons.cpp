@@ -3,7 +3,7 @@
 #include "kit/InputLocks.h"
 #include "kit/tutorials/GameTutorials.h"
 #include "platform/Controls.h"
-#include "session/PlayFabRequestQueue.h"
+#include "session/BackendQueue.h"
 #include "session/Player.h"
 #include "social/guestbook/FriendRoom.h"
 #include "social/guestbook/GuestBookRoom.h"
@@ -98,7 +98,7 @@ bool GuestBookLessons::OnCheckedIn(GuestBookRoom& room) {
     if (Seen(CheckIn) && GuestBookRoom::IsOldGuestBook()) {
         if (Seen(ThirdCheckIn))
             return false;
-        PlayFabRequestQueue::WaitingForConnection = true;
+        BackendQueue::WaitingForConnection = true;
         bool isThird = Seen(SecondCheckIn);
         See(isThird ? ThirdCheckIn : SecondCheckIn);
         if (isThird)
@@ -113,7 +113,7 @@ bool GuestBookLessons::OnCheckedIn(GuestBookRoom& room) {
                 See(tag);
         return false;
     }
-    PlayFabRequestQueue::WaitingForConnection = true;
+    BackendQueue::WaitingForConnection = true;
     See(CheckIn);
     watched = room;
     stay = BlockInput("first stay");
@@ -141,7 +141,7 @@ void GuestBookLessons::EndStay() {
 bool GuestBookLessons::OnCheckedOut() {
     if (Seen(CheckOut))
         return false;
-    PlayFabRequestQueue::WaitingForConnection = true;
+    BackendQueue::WaitingForConnection = true;
     See(CheckOut);
     leaving = BlockInput("first guest leaves"); // until the backend has answered
     return true;

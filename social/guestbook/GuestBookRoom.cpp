@@ -6,8 +6,8 @@
 #include "kit/currency/CurrencyUI.h"
 #include "kit/dialogs/Dialogs.h"
 #include "platform/Localisation.h"
+#include "session/BackendSession.h"
 #include "session/Deeds.h"
-#include "session/PlayFabManager.h"
 #include "session/Player.h"
 #include "world/WorldUI.h"
 
@@ -15,7 +15,7 @@ namespace ORVO {
 
 static const GuestBookData& Book() { return Player::Instance.GuestBook; }
 
-bool GuestBookRoom::IsOldGuestBook() { return PlayFabManager::GetFeatureToggle("UseOldGuestbook"); }
+bool GuestBookRoom::IsOldGuestBook() { return BackendSession::GetFeatureToggle("UseOldGuestbook"); }
 
 static GuestBookRoom::State StateOf(int index) {
     using enum GuestBookRoom::State;
@@ -25,7 +25,7 @@ static GuestBookRoom::State StateOf(int index) {
     return room.Waiting                                                 ? Waiting
            : !room.HasGuest()                                           ? Empty
            : room.WantsIn()                                             ? CheckIn
-           : room.WantsOut(PlayFabManager::GetServerTimeMilliseconds()) ? CheckOut
+           : room.WantsOut(BackendSession::GetServerTimeMilliseconds()) ? CheckOut
                                                                         : Occupied;
 }
 
@@ -106,7 +106,7 @@ void GuestBookRoom::Tick() {
     // While another house is fetched, there may be no such room.
     if (state != State::Occupied || unlocking || StateOf(Index) == State::Locked)
         return;
-    std::int64_t left = Book().Rooms[Index].TimeLeft(PlayFabManager::GetServerTimeMilliseconds());
+    std::int64_t left = Book().Rooms[Index].TimeLeft(BackendSession::GetServerTimeMilliseconds());
     if (left > 0) {
         timeLeft->SetText(StringUtils::MilisecondsToTimeString(left, 2));
         return;

@@ -4,7 +4,7 @@
 #include "kit/Skins.h"
 #include "kit/audio/AudioManager.h"
 #include "platform/Animator.h"
-#include "session/PlayFabManager.h"
+#include "session/BackendSession.h"
 #include "session/Player.h"
 #include "social/guestbook/GuestBookRoom.h"
 #include "story/cutscene/StoryPopupAnimationDirector.h"

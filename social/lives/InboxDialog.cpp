@@ -3,8 +3,8 @@
 #include "kit/Kit.h"
 #include "kit/widgets/Turning.h"
 #include "platform/Scenes.h"
+#include "session/BackendQueue.h"
 #include "session/Deeds.h"
-#include "session/PlayFabRequestQueue.h"
 #include "session/Player.h"
 #include "social/friends/FriendRow.h"
 #include "world/WorldUI.h"
@@ -23,11 +23,11 @@ bool InboxDialog::OpenDialog() {
     received = false;
     UpdateButtons();
     LoadingIndicator->Object().SetActive(true);
-    PlayFabRequestQueue::Ask(Calls::GetInboxLivesFriends(), *this,
-                             [this, opening = ++openings](const Calls::GetInboxLivesFriends::Answer& answer) {
-                                 if (opening == openings && Opened)
-                                     OnInboxFriendsReceived(answer);
-                             });
+    BackendQueue::Ask(Calls::GetInboxLivesFriends(), *this,
+                      [this, opening = ++openings](const Calls::GetInboxLivesFriends::Answer& answer) {
+                          if (opening == openings && Opened)
+                              OnInboxFriendsReceived(answer);
+                      });
     return true;
 }
 
@@ -55,7 +55,7 @@ void InboxDialog::AddLetter(const FriendInfo& info, bool bringsLife) {
         AnswerLetter(letters[index]);
         UpdateButtons();
     });
-    letters.push_back({info.FriendPlayFabId, bringsLife, row, button});
+    letters.push_back({info.PlayerId, bringsLife, row, button});
 }
 
 // A life for which there is no room waits.

@@ -6,9 +6,9 @@
 #include "kit/audio/AudioManager.h"
 #include "kit/widgets/TooltipBalloon.h"
 #include "platform/Localisation.h"
+#include "session/BackendSession.h"
 #include "session/CurrentTitle.h"
 #include "session/Deeds.h"
-#include "session/PlayFabManager.h"
 #include "session/Player.h"
 #include "social/lives/LivesSharingDialog.h"
 
@@ -29,7 +29,7 @@ void LivesDialog::ShowLives() {
     Player& player = Player::Instance;
     int lives = player.GetRealLives(); // brings them up to date
     bool full =
-        player.LivesAreFull() || player.Buffs.UnlimitedLives >= PlayFabManager::GetServerTimeMilliseconds();
+        player.LivesAreFull() || player.Buffs.UnlimitedLives >= BackendSession::GetServerTimeMilliseconds();
     AmountText->SetText(ToText(player.GetDisplayLives()));
     LivesFullUI->SetActive(full);
     TimerUI->SetActive(!full);

@@ -4,11 +4,11 @@
 #include "kit/widgets/Turning.h"
 #include "platform/Localisation.h"
 #include "platform/Scenes.h"
+#include "session/BackendQueue.h"
 #include "session/Deeds.h"
-#include "session/PlayFabRequestQueue.h"
-#include "session/services/FacebookManager.h"
 #include "session/services/FriendRequestManager.h"
 #include "session/services/GameAnalytics.h"
+#include "session/services/SocialLogin.h"
 #include "social/friends/FriendRow.h"
 
 #include <algorithm>
@@ -37,9 +37,9 @@ void LivesSharingDialog::LoadData() {
             OnFriendsReceived(answer);
     };
     if (openedType == LiveSharingDialogTypes::Send)
-        PlayFabRequestQueue::Ask(Calls::GetSendLivesFriends(), *this, received);
+        BackendQueue::Ask(Calls::GetSendLivesFriends(), *this, received);
     else
-        PlayFabRequestQueue::Ask(Calls::GetRequestLivesFriends(), *this, received);
+        BackendQueue::Ask(Calls::GetRequestLivesFriends(), *this, received);
 }
 
 void LivesSharingDialog::OnFriendsReceived(const Calls::GetSendLivesFriends::Answer& answer) {
@@ -85,7 +85,7 @@ void LivesSharingDialog::OnActionButtonClick() {
     std::vector<std::string> chosen;
     for (std::size_t i = 0; i < toggles.size(); ++i)
         if (toggles[i]->IsOn())
-            chosen.push_back(friendsList[i].FriendPlayFabId);
+            chosen.push_back(friendsList[i].PlayerId);
     if (openedType == LiveSharingDialogTypes::Send)
         Deeds::SendLives(chosen, "DIALOGS/LIVES_SHARING/PUSH", totalFriendsCount);
     else
@@ -97,17 +97,17 @@ void LivesSharingDialog::OnActionButtonClick() {
 void LivesSharingDialog::OnInviteFriendsClick() {
     if (!Interactable || connecting)
         return;
-    if (!FacebookManager::IsLoggedIn()) {
+    if (!SocialLogin::IsLoggedIn()) {
         connecting = true;
-        return FacebookManager::Connect([self = Ref<LivesSharingDialog>(this)] {
+        return SocialLogin::Connect([self = Ref<LivesSharingDialog>(this)] {
             if (!self)
                 return;
             self->connecting = false;
             if (self->Opened)
-                self->OnFacebookLogin();
+                self->OnSocialLogin();
         });
     }
-    FacebookManager::SendGameRequest(
+    SocialLogin::SendGameRequest(
         Localisation::Translate("DIALOGS/LIVES_SHARING/REQUEST_MESSAGE"),
         Localisation::Translate("DIALOGS/LIVES_SHARING/REQUEST_TITLE"), *this,
         [this](bool cancelled, const std::vector<std::string>& to) {
@@ -118,8 +118,8 @@ void LivesSharingDialog::OnInviteFriendsClick() {
         });
 }
 
-void LivesSharingDialog::OnFacebookLogin() {
-    if (FacebookManager::IsLoggedIn())
+void LivesSharingDialog::OnSocialLogin() {
+    if (SocialLogin::IsLoggedIn())
         After(*this, 1.5, [this] { LoadData(); });
     else
         CloseDialog();

@@ -35,12 +35,12 @@ public:
 private:
     using Dialog::OpenDialog;
     void LoadData();
-    void OnFacebookLogin();
+    void OnSocialLogin();
     void OnFriendsReceived(const Calls::GetSendLivesFriends::Answer& answer);
     void AddFriends();
     LiveSharingDialogTypes openedType = LiveSharingDialogTypes::Send;
     bool connecting = false; // with the social network
-    int openings = 0; // answers to an earlier one don't count
+    int openings = 0;        // answers to an earlier one don't count
     int totalFriendsCount = 0;
     std::vector<FriendInfo> friendsList;
     std::vector<Ref<Toggle>> toggles; // one for each

@@ -1,7 +1,7 @@
 #include "social/prompts/NotificationsOptInDialog.h"
 
 #include "kit/Kit.h"
-#include "session/PlayFabManager.h"
+#include "session/BackendSession.h"
 #include "session/Player.h"
 
 namespace ORVO {
@@ -10,7 +10,7 @@ bool NotificationsOptInDialog::OpenDialog() {
     if (!Dialog::OpenDialog())
         return false;
     LocalSaveData& data = Player::GetLocalSaveData();
-    data.LastTimeShownNotificationsDialog = PlayFabManager::GetServerTimeMilliseconds();
+    data.LastTimeShownNotificationsDialog = BackendSession::GetServerTimeMilliseconds();
     data.LastPlayedLevelWhenNotificationsDialogWasShown = Player::Instance.CurrentLevel;
     Player::SaveLocalData();
     return true;

@@ -8,8 +8,8 @@
 #include "kit/widgets/Turning.h"
 #include "player/Email.h"
 #include "player/calls/PlayerCalls.h"
+#include "session/BackendSession.h"
 #include "session/Deeds.h"
-#include "session/PlayFabManager.h"
 #include "session/Player.h"
 
 namespace ORVO {
@@ -22,7 +22,7 @@ bool StoryEndDialog::OpenDialog() {
 }
 
 void StoryEndDialog::UpdateState() {
-    std::string address = PlayFabManager::GetEmailAdress();
+    std::string address = BackendSession::GetEmailAdress();
     bool registered = !address.empty();
     InputField->Set(address);
     RegisteredState->SetActive(registered);
@@ -59,7 +59,7 @@ void StoryEndDialog::Submit() {
                                       OnInvalidEmail();
                               });
     };
-    const bool isThere = PlayFabManager::AddEmailAdress(address, *this, added);
+    const bool isThere = BackendSession::AddEmailAdress(address, *this, added);
     if (isThere && Player::Instance.HasOrHadEmailRegistered)
         return void(CloseDialog());
     SetSubmitting(true);

@@ -3,7 +3,7 @@
 #include "kit/Kit.h"
 #include "kit/StringUtils.h"
 #include "platform/Localisation.h"
-#include "session/PlayFabManager.h"
+#include "session/BackendSession.h"
 
 namespace ORVO {
 
@@ -21,7 +21,7 @@ void LanguageDialog::OnDialogClosed() {
         if (toggle->IsOn()) {
             Localisation::SetLanguage(code, true);
             StringUtils::InitializeTerms();
-            PlayFabManager::UpdateCurrentProfileLanguage();
+            BackendSession::UpdateCurrentProfileLanguage();
             return;
         }
 }

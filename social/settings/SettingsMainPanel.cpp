@@ -5,12 +5,12 @@
 #include "platform/Localisation.h"
 #include "platform/services/Device.h"
 #include "platform/services/SocialNetwork.h"
-#include "session/PlayFabManager.h"
+#include "session/BackendSession.h"
 #include "session/Player.h"
-#include "session/services/FacebookManager.h"
-#include "session/services/HelpShiftManager.h"
 #include "session/services/NotificationManager.h"
 #include "session/services/SignInWithAppleManager.h"
+#include "session/services/SocialLogin.h"
+#include "session/services/Support.h"
 #include "social/friends/Avatars.h"
 #include "social/settings/LanguageDialog.h"
 
@@ -40,16 +40,16 @@ void SettingsMainPanel::ShowAccounts(bool connected, bool appleConnected) {
 void SettingsMainPanel::UpdateButtonStates() {
     SoundOff->SetActive(!Player::GetSettings().SoundOn);
     MusicOff->SetActive(!Player::GetSettings().MusicOn);
-    bool connected = FacebookManager::IsLoggedIn();
+    bool connected = SocialLogin::IsLoggedIn();
     ShowAccounts(connected, SignInWithAppleManager::IsConnected());
     // Who has no picture yet takes the one that friends know.
-    const std::string& avatar = PlayFabManager::PlayerProfile.AvatarUrl;
+    const std::string& avatar = BackendSession::PlayerProfile.AvatarUrl;
     if (connected && !waitsForAccount && (avatar.empty() || avatar == Avatars::DefaultUrl))
-        PlayFabManager::SetPlayerAvatarUrl("facebook:" + SocialNetwork::Get().CurrentToken().UserId);
+        BackendSession::SetPlayerAvatarUrl("facebook:" + SocialNetwork::Get().CurrentToken().UserId);
 }
 
 void SettingsMainPanel::UpdateSupportButtonState() {
-    if (HelpShiftManager::UnreadMessageCount() <= 0)
+    if (Support::UnreadMessageCount() <= 0)
         return;
     SupportExclamation->SetActive(true);
     SupportExclamation->SetLocalScale(0);
@@ -94,13 +94,13 @@ void SettingsMainPanel::OnAccountClick() {
     if (waitsForAccount)
         return;
     auto done = AwaitAccount();
-    bool connects = !FacebookManager::IsLoggedIn();
+    bool connects = !SocialLogin::IsLoggedIn();
     ShowAccounts(connects, SignInWithAppleManager::IsConnected());
     if (connects)
-        return FacebookManager::Connect(done);
-    if (PlayFabManager::PlayerProfile.AvatarUrl.starts_with("facebook:"))
-        PlayFabManager::SetPlayerAvatarUrl(Avatars::DefaultUrl);
-    FacebookManager::Logout(true, done);
+        return SocialLogin::Connect(done);
+    if (BackendSession::PlayerProfile.AvatarUrl.starts_with("facebook:"))
+        BackendSession::SetPlayerAvatarUrl(Avatars::DefaultUrl);
+    SocialLogin::Logout(true, done);
 }
 
 void SettingsMainPanel::OnAppleClick() {
@@ -108,15 +108,15 @@ void SettingsMainPanel::OnAppleClick() {
         return;
     auto done = AwaitAccount();
     bool connects = !SignInWithAppleManager::IsConnected();
-    ShowAccounts(FacebookManager::IsLoggedIn(), connects);
+    ShowAccounts(SocialLogin::IsLoggedIn(), connects);
     (connects ? SignInWithAppleManager::Connect : SignInWithAppleManager::Unlink)(done);
 }
 
 void SettingsMainPanel::OnSupportClick() {
-    if (HelpShiftManager::UnreadMessageCount() > 0)
-        HelpShiftManager::OpenConversationScreen();
+    if (Support::UnreadMessageCount() > 0)
+        Support::OpenConversationScreen();
     else
-        HelpShiftManager::OpenFAQ();
+        Support::OpenFAQ();
     SupportExclamation->SetActive(false);
 }
 

@@ -5,23 +5,23 @@
 #include "kit/Skins.h"
 #include "kit/dialogs/NameInputDialog.h"
 #include "platform/services/SocialNetwork.h"
-#include "session/PlayFabManager.h"
+#include "session/BackendSession.h"
 #include "session/Player.h"
-#include "session/services/FacebookManager.h"
+#include "session/services/SocialLogin.h"
 #include "social/friends/Avatars.h"
 
 namespace ORVO {
 
 // Who is connected has the picture of the social network in place of the default one.
 std::string SettingsProfilePanel::UrlOf(int index) const {
-    if (index == 0 && FacebookManager::IsLoggedIn())
+    if (index == 0 && SocialLogin::IsLoggedIn())
         return "facebook:" + SocialNetwork::Get().CurrentToken().UserId;
     return "avatar:" + Avatars::Names()[index];
 }
 
 void SettingsProfilePanel::OnEnable() {
     Avatars::Show(*PlayerAvatars[0].Avatar, UrlOf(0));
-    OnAvatarSelection(std::max(0, Avatars::GetAvatarIndexWithUrl(PlayFabManager::PlayerProfile.AvatarUrl)));
+    OnAvatarSelection(std::max(0, Avatars::GetAvatarIndexWithUrl(BackendSession::PlayerProfile.AvatarUrl)));
     InputField->Set(Player::Instance.GetPlayerName().value_or(""));
     SubmitButton->Interactable = false;
 }
@@ -43,9 +43,9 @@ void SettingsProfilePanel::OnSubmitClick() {
     SubmitButton->Interactable = false;
     if (std::string name = Trim(InputField->Text()); name != Player::Instance.GetPlayerName())
         Player::Instance.SetPlayerName(name);
-    const std::string& before = PlayFabManager::PlayerProfile.AvatarUrl;
+    const std::string& before = BackendSession::PlayerProfile.AvatarUrl;
     if (std::string url = UrlOf(selected); url != (before.empty() ? Avatars::DefaultUrl : before))
-        PlayFabManager::SetPlayerAvatarUrl(url);
+        BackendSession::SetPlayerAvatarUrl(url);
 }
 
 SettingsProfilePanel& SettingsProfilePanel::Build(SceneObject& panel) {

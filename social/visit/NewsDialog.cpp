@@ -4,8 +4,8 @@
 #include "kit/rewards/ResourceItemUI.h"
 #include "platform/Localisation.h"
 #include "platform/Scenes.h"
+#include "session/BackendSession.h"
 #include "session/Deeds.h"
-#include "session/PlayFabManager.h"
 #include "world/WorldUI.h"
 
 namespace ORVO {
@@ -13,9 +13,9 @@ namespace ORVO {
 static constexpr int MostRewards = 4;
 
 bool NewsDialog::OpenDialog() {
-    if (!PlayFabManager::TitleNews || !Dialog::OpenDialog())
+    if (!BackendSession::TitleNews || !Dialog::OpenDialog())
         return false;
-    const TitleNewsItem& news = *PlayFabManager::TitleNews;
+    const TitleNewsItem& news = *BackendSession::TitleNews;
     const Resources& rewards = news.SerializedBody.Rewards;
     TitleText->SetText(news.Title);
     MessageText->SetText(news.SerializedBody.Message);
@@ -29,9 +29,9 @@ bool NewsDialog::OpenDialog() {
 }
 
 void NewsDialog::OnContinueClick() {
-    if (!Interactable || !PlayFabManager::TitleNews)
+    if (!Interactable || !BackendSession::TitleNews)
         return;
-    TitleNewsItem news = *std::exchange(PlayFabManager::TitleNews, std::nullopt);
+    TitleNewsItem news = *std::exchange(BackendSession::TitleNews, std::nullopt);
     Deeds::ReadNews(news);
     for (const auto& item : RewardItems)
         if (item->Object().IsActive())

@@ -4,12 +4,12 @@
 #include "kit/Skins.h"
 #include "platform/Tween.h"
 #include "platform/services/Device.h"
+#include "session/BackendSession.h"
 #include "session/CurrentTitle.h"
 #include "session/Deeds.h"
 #include "session/Match3GameData.h"
-#include "session/PlayFabManager.h"
 #include "session/Player.h"
-#include "session/services/HelpShiftManager.h"
+#include "session/services/Support.h"
 #include "story/people/Character.h"
 #include "story/people/Figures.h"
 #include "world/WorldUI.h"
@@ -36,7 +36,7 @@ void GuessLastSeenLevel(Player& player, const std::vector<int>& levels) {
 
 bool RatingDialog::CanBeShown() {
     Player& player = Player::Instance;
-    if (player.RatingPromptRated || !PlayFabManager::GetFeatureToggle("ReviewPrompt") ||
+    if (player.RatingPromptRated || !BackendSession::GetFeatureToggle("ReviewPrompt") ||
         !player.LastMatch3Stats || !player.LastMatch3Stats->Won)
         return false;
     const auto& settings = CurrentTitle().Globals.ReviewDialog;
@@ -79,7 +79,7 @@ void RatingDialog::OnHelpClick(bool needHelp) {
     if (!Interactable)
         return;
     if (needHelp)
-        HelpShiftManager::OpenConversationScreen({{"channel", {"dd", "Rating prompt"}}});
+        Support::OpenConversationScreen({{"channel", {"dd", "Rating prompt"}}});
     CloseDialog();
 }
 

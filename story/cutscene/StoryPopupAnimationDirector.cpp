@@ -2,7 +2,7 @@
 
 #include "kit/audio/AudioManager.h"
 #include "session/Deeds.h"
-#include "session/PlayFabWorldState.h"
+#include "session/HouseDeeds.h"
 #include "story/StoryBook.h"
 #include "story/popup/StoryPopup.h"
 
@@ -59,7 +59,7 @@ void StoryPopupAnimationDirector::TakeWorld() {
     if (holdsWorld)
         return;
     holdsWorld = true;
-    PlayFabWorldState::SetLockState(true);
+    HouseDeeds::SetLockState(true);
     NavigationManager::AddToStack(*this);
     HoldsWorld.Raise(true);
 }
@@ -68,7 +68,7 @@ void StoryPopupAnimationDirector::ReleaseWorld() {
     if (!holdsWorld)
         return;
     holdsWorld = false;
-    PlayFabWorldState::SetLockState(false);
+    HouseDeeds::SetLockState(false);
     NavigationManager::Remove(*this);
     if (StoryPopup::Instance)
         StoryPopup::Instance->Close(true);
@@ -132,8 +132,8 @@ void StoryPopupAnimationDirector::OnDestroy() {
     if (!std::exchange(holdsWorld, false))
         return;
     if (starterStoryTask || isChapterIntro)
-        PlayFabWorldState::TakeBack();
-    PlayFabWorldState::SetLockState(false);
+        HouseDeeds::TakeBack();
+    HouseDeeds::SetLockState(false);
 }
 
 }

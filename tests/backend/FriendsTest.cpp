@@ -15,7 +15,7 @@ protected:
     // How often the lists of the player who is logged in name that one.
     int Count(const std::vector<FriendInfo>& list, const std::string& id) {
         return int(std::count_if(list.begin(), list.end(),
-                                 [&](const FriendInfo& info) { return info.FriendPlayFabId == id; }));
+                                 [&](const FriendInfo& info) { return info.PlayerId == id; }));
     }
     std::vector<FriendInfo> Friends() {
         return FromJson<Calls::GetSendLivesFriends::Answer>(Run(Calls::GetSendLivesFriends()))
@@ -61,7 +61,7 @@ TEST_F(FriendsTest, PlayersAnswerThemselves) {
     auto isInvitedBy = [&](const std::string& id) {
         auto answer = FromJson<Calls::GetGuestBookFriends::Answer>(Run(Calls::GetGuestBookFriends()));
         return std::any_of(answer.Friends->begin(), answer.Friends->end(), [&](const auto& one) {
-            return one.FriendPlayFabId == id && one.FriendReservationInvited;
+            return one.PlayerId == id && one.FriendReservationInvited;
         });
     };
     auto book = [&]() -> GuestBookData { return backend->Stored(host).Player.GuestBook; };
@@ -87,7 +87,7 @@ TEST_F(FriendsTest, PlayersAnswerThemselves) {
     Clock::Advance(3600);
     Run(Calls::CheckInFriend{guest});
     ASSERT_EQ(book().FriendsRooms.size(), 1u);
-    EXPECT_EQ(book().FriendsRooms.front().Guest.PlayfabID, guest);
+    EXPECT_EQ(book().FriendsRooms.front().Guest.PlayerId, guest);
     Clock::Advance(24 * 3600);
     Run(Calls::CheckOutFriend{{guest}});
     EXPECT_TRUE(book().FriendsRooms.empty());

@@ -120,17 +120,16 @@ TEST_F(Login, ASocialLoginOpensTheSameAccountFromAnywhere) {
     EXPECT_EQ(code(link), 0);
     EXPECT_EQ(code(link), 0); // each login of the game links again
     EXPECT_EQ(code(Calls::LinkSocial{"88"}), 1011);
-    EXPECT_EQ(FromJson<AccountInfo>(LoginData().InfoResultPayload->AccountInfo).FacebookInfo->FacebookId,
-              "77");
+    EXPECT_EQ(FromJson<AccountInfo>(LoginData().InfoResultPayload->AccountInfo).SocialInfo->SocialId, "77");
     EXPECT_EQ(owner(login), first);
 
     LogIn("another device");
-    Calls::CompareFacebookAccounts compare{"77"};
+    Calls::CompareSocialAccounts compare{"77"};
     EXPECT_TRUE(Execute(compare).Error); // anybody could ask for anybody's account
     EXPECT_EQ(code(link), 1012);
     auto both = FromJson<AccountComparison>(Run(compare));
-    EXPECT_EQ(both.CurrentAccount.PlayFabId, player);
-    EXPECT_EQ(both.OtherAccount.PlayFabId, first);
+    EXPECT_EQ(both.CurrentAccount.PlayerId, player);
+    EXPECT_EQ(both.OtherAccount.PlayerId, first);
     EXPECT_EQ(both.OtherAccount.Coins, 1000);
     EXPECT_EQ(both.OtherAccount.LastLogin, Clock::Utc());
     EXPECT_TRUE(Execute(compare).Error); // once for each time that the login is shown

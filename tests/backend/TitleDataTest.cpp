@@ -64,8 +64,8 @@ private:
                file + "MinGameVersion", "isn't like 1.0.0");
         for (int difficulty : {0, 1, 2})
             Expect(globals.LevelCoins(difficulty) > 0, file + "LevelRewards", "pays no coins");
-        Expect(!globals.FacebookRewards.empty(), file + "FacebookRewards", "is empty");
-        CheckRewards(file + "FacebookRewards", globals.FacebookRewards);
+        Expect(!globals.SocialRewards.empty(), file + "FacebookRewards", "is empty");
+        CheckRewards(file + "FacebookRewards", globals.SocialRewards);
         if (globals.BoosterTip)
             for (const auto& [id, weight] : globals.BoosterTip->Probabilities)
                 Expect(title.ItemCatalog.Find(id + "_bundle"), file + "BoosterTip.Probabilities",

@@ -48,7 +48,7 @@ protected:
         Player::GetLocalSaveData().AcceptedPrivacyPolicy = true;
         Player::GetSettings() = {};
         Scenes::Load("Welcome");
-        Engine::RunUntil([] { return PlayFabManager::Synced; }, 20);
+        Engine::RunUntil([] { return BackendSession::Synced; }, 20);
         Engine::RunFor(2);
     }
 

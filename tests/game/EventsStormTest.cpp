@@ -12,7 +12,7 @@
 #include "platform/Scenes.h"
 #include "platform/services/Device.h"
 #include "platform/services/GameBackend.h"
-#include "session/PlayFabRequestQueue.h"
+#include "session/BackendQueue.h"
 
 #include <cstdlib>
 #include <fstream>
@@ -76,10 +76,10 @@ TEST(EventsStorm, FourWeeksBringEachOfThem) {
             EXPECT_TRUE(player.CurrentLevel < 4 || !player.Match3Events.Events.empty());
 
             Clock::Advance(24 * 3600);
-            PlayFabManager::ForceNewLogin = true;
-            PlayFabManager::ReSync();
-            EXPECT_TRUE(Engine::RunUntil([] { return PlayFabManager::Synced; }, 60));
-            ExpectSamePlayer(backend.Stored(PlayFabManager::PlayFabID).Player, 1000);
+            BackendSession::ForceNewLogin = true;
+            BackendSession::ReSync();
+            EXPECT_TRUE(Engine::RunUntil([] { return BackendSession::Synced; }, 60));
+            ExpectSamePlayer(backend.Stored(BackendSession::PlayerId).Player, 1000);
         }
         using enum LiveOpsEventType;
         for (LiveOpsEventType type : {Grower, Stacker, Shuffle, FirstTry, Leaderboard})

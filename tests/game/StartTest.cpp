@@ -15,7 +15,7 @@
 #include "platform/services/Device.h"
 #include "platform/services/RemoteContent.h"
 #include "platform/services/SocialNetwork.h"
-#include "session/services/FacebookManager.h"
+#include "session/services/SocialLogin.h"
 #include "social/accounts/ProfileConflictDialog.h"
 
 #include <fstream>
@@ -90,7 +90,7 @@ TEST_F(StartTest, AsksWhichHouseToKeep) {
     ASSERT_TRUE(Engine::RunUntil([&] { return CanPlay(); }, 20));
     auto& question = *Dialogs::Find<ProfileConflictDialog>();
     int decided = 0;
-    FacebookManager::OnAccountConflict.Raise(
+    SocialLogin::OnAccountConflict.Raise(
         ToJson(AccountComparison{{"A", Clock::Utc(), 1, 300, 0}, {"B", Clock::Utc(), 24, 1240, 3}}),
         [&] { ++decided; });
     Engine::RunFor(1);
@@ -112,18 +112,18 @@ TEST_F(StartTest, ConnectingBringsALostHouseBack) {
         return Engine::RunUntil([&] { return CanPlay(); }, 20);
     };
     ASSERT_TRUE(start());
-    std::string house = PlayFabManager::PlayFabID;
-    ASSERT_TRUE(Input::Tap(*Screen().FacebookButton));
+    std::string house = BackendSession::PlayerId;
+    ASSERT_TRUE(Input::Tap(*Screen().SocialButton));
     Engine::RunFor(1);
-    ASSERT_TRUE(FacebookManager::IsLoggedIn());
+    ASSERT_TRUE(SocialLogin::IsLoggedIn());
     SocialNetwork::Get().LogOut();
     Device::Get().SetUniqueId("0123456789abcdef0123456789abcdef");
-    PlayFabManager::ForceNewLogin = true;
-    PlayFabManager::ReSync();
+    BackendSession::ForceNewLogin = true;
+    BackendSession::ReSync();
     ASSERT_TRUE(start());
-    ASSERT_NE(PlayFabManager::PlayFabID, house);
+    ASSERT_NE(BackendSession::PlayerId, house);
 
-    ASSERT_TRUE(Input::Tap(*Screen().FacebookButton));
+    ASSERT_TRUE(Input::Tap(*Screen().SocialButton));
     Engine::RunFor(1);
     auto& question = *Dialogs::Find<ProfileConflictDialog>();
     ASSERT_TRUE(question.Object().IsActive());
@@ -132,8 +132,8 @@ TEST_F(StartTest, ConnectingBringsALostHouseBack) {
     question.OnConfirmClick();
     Engine::RunFor(2);
     ASSERT_TRUE(Engine::RunUntil([&] { return CanPlay(); }, 20));
-    EXPECT_EQ(PlayFabManager::PlayFabID, house);
-    EXPECT_TRUE(FacebookManager::IsLoggedIn());
+    EXPECT_EQ(BackendSession::PlayerId, house);
+    EXPECT_TRUE(SocialLogin::IsLoggedIn());
     EXPECT_FALSE(question.Object().IsActive());
 }
 
@@ -144,9 +144,9 @@ TEST_F(StartTest, BeginsHoweverLateAnEarlierOneWasAnswered) {
     Scenes::Load("Welcome");
     Engine::Frame();
     ASSERT_TRUE(Engine::RunUntil([&] { return CanPlay(); }, 20));
-    PlayFabManager::ForceNewLogin = true;
-    PlayFabManager::ReSync();
-    PlayFabManager::Synced = true;
+    BackendSession::ForceNewLogin = true;
+    BackendSession::ReSync();
+    BackendSession::Synced = true;
     Engine::Frame();
     EXPECT_TRUE(Engine::RunUntil([&] { return CanPlay(); }, 20));
 }

@@ -16,9 +16,9 @@
 #include "platform/services/Device.h"
 #include "platform/services/GameBackend.h"
 #include "platform/services/TestNotice.h"
-#include "session/PlayFabRequestQueue.h"
-#include "session/PlayFabWorldState.h"
-#include "session/YumbrelLife.h"
+#include "session/BackendQueue.h"
+#include "session/GameRoot.h"
+#include "session/HouseDeeds.h"
 #include "session/services/PurchaseManager.h"
 
 #include <algorithm>
@@ -107,7 +107,7 @@ public:
         Clock::Advance(3 * 3600); // the lives are back
         int before = -1;
         auto getsOn = [&] {
-            if (!PlayFabManager::Synced)
+            if (!BackendSession::Synced)
                 return false;
             if (Player::Instance.CurrentLevel > CurrentTitle().AmountOfLevels)
                 return true; // there is no more to do
@@ -127,23 +127,20 @@ public:
         do {
             player.SetEnabled(true);
             ASSERT_TRUE(Engine::RunUntil(
-                [] {
-                    return Scenes::ActiveName() == "World Environment" &&
-                           !PlayFabWorldState::GetLockedState();
-                },
+                [] { return Scenes::ActiveName() == "World Environment" && !HouseDeeds::GetLockedState(); },
                 600))
                 << Where();
             player.SetEnabled(false);
             Engine::RunFor(5);
-        } while (PlayFabWorldState::GetLockedState());
-        ASSERT_TRUE(Engine::RunUntil([] { return PlayFabRequestQueue::IsQueueEmpty(); }, 120));
-        ExpectSamePlayer(backend->Stored(PlayFabManager::PlayFabID).Player, 120000);
-        PlayFabManager::ForceNewLogin = true;
-        PlayFabManager::ReSync();
+        } while (HouseDeeds::GetLockedState());
+        ASSERT_TRUE(Engine::RunUntil([] { return BackendQueue::IsQueueEmpty(); }, 120));
+        ExpectSamePlayer(backend->Stored(BackendSession::PlayerId).Player, 120000);
+        BackendSession::ForceNewLogin = true;
+        BackendSession::ReSync();
         Engine::RunFor(1);
-        ASSERT_TRUE(Engine::RunUntil([] { return PlayFabManager::Synced; }, 60)) << Where();
+        ASSERT_TRUE(Engine::RunUntil([] { return BackendSession::Synced; }, 60)) << Where();
         Engine::RunFor(5);
-        ExpectSamePlayer(backend->Stored(PlayFabManager::PlayFabID).Player, 1000);
+        ExpectSamePlayer(backend->Stored(BackendSession::PlayerId).Player, 1000);
         EXPECT_EQ(BusyCounter::AllHolders(), std::vector<std::string>());
         if (Files::Exists("store.json")) {
             EXPECT_TRUE(Json::ParseOrThrow(Files::Read("store.json")).Items().empty())
@@ -184,11 +181,11 @@ private:
             JumpClock();
         else if (what < 92) { // as after a long pause
             Clock::Advance(random.Draw(1, 3) * 3600);
-            PlayFabManager::ForceNewLogin = random.Draw(0, 2) == 0;
-            PlayFabManager::ReSync();
+            BackendSession::ForceNewLogin = random.Draw(0, 2) == 0;
+            BackendSession::ReSync();
         } else if (what < 93) { // the session has ended, with the game and its reports under way
-            PlayFabManager::ForceNewLogin = true;
-            PlayFabManager::Login(2);
+            BackendSession::ForceNewLogin = true;
+            BackendSession::Login(2);
         } else if (what < 94)
             Damage(Files::Folder() + "/backend.db", random);
         else if (what < 95)
@@ -198,8 +195,8 @@ private:
     }
 
     static void Buy() {
-        if (PlayFabManager::Synced && PurchaseManager::Instance)
-            PurchaseManager::Instance->InitiatePurchase("orvo.coins_1", "storm", *YumbrelLife::Instance,
+        if (BackendSession::Synced && PurchaseManager::Instance)
+            PurchaseManager::Instance->InitiatePurchase("orvo.coins_1", "storm", *GameRoot::Instance,
                                                         [](bool) {});
     }
 

@@ -14,12 +14,12 @@
 #include "platform/services/Store.h"
 #include "player/calls/FriendCalls.h"
 #include "player/calls/PlayerCalls.h"
+#include "session/BackendQueue.h"
+#include "session/BackendSession.h"
 #include "session/Deeds.h"
-#include "session/PlayFabManager.h"
-#include "session/PlayFabRequestQueue.h"
+#include "session/GameRoot.h"
 #include "session/Player.h"
-#include "session/YumbrelLife.h"
-#include "session/services/FacebookManager.h"
+#include "session/services/SocialLogin.h"
 #include "story/StoryBook.h"
 
 namespace ORVO {
@@ -40,7 +40,7 @@ protected:
         if (SocialNetwork::Get().IsInitialised())
             Connect();
         else
-            FacebookManager::Initialize([self = Ref(*this)] {
+            SocialLogin::Initialize([self = Ref(*this)] {
                 if (self)
                     self->Connect();
             });
@@ -48,12 +48,12 @@ protected:
 
 private:
     void Connect() {
-        PlayFabManager::Synced = false;
-        PlayFabManager::OnDataSynced.Add(*this, [this] { Finished = true; });
-        if (GameBackend::Get().IsLoggedIn() && !PlayFabManager::ForceNewLogin)
-            PlayFabManager::SyncAllData();
+        BackendSession::Synced = false;
+        BackendSession::OnDataSynced.Add(*this, [this] { Finished = true; });
+        if (GameBackend::Get().IsLoggedIn() && !BackendSession::ForceNewLogin)
+            BackendSession::SyncAllData();
         else
-            PlayFabManager::Login(2);
+            BackendSession::Login(2);
     }
 };
 
@@ -87,8 +87,8 @@ protected:
                                    }});
         GameBackend::Connect(between ? between : backend.get());
         Http::Serve(LocalBackend::Host, backend->DirectFunctions());
-        PlayFabManager::OnConnectionError.Clear();
-        PlayFabManager::OnConnectionError.Add(dialog, [this](const std::string& message) {
+        BackendSession::OnConnectionError.Clear();
+        BackendSession::OnConnectionError.Add(dialog, [this](const std::string& message) {
             dialogOpen = true;
             dialogMessage = message;
             OnDialog(message);
@@ -109,7 +109,7 @@ protected:
 
     // Behind the start screen, or about to leave it.
     static bool IsReady() {
-        return PlayFabManager::Synced &&
+        return BackendSession::Synced &&
                (!StartScreenDouble::Instance || StartScreenDouble::Instance->Finished);
     }
     void LogIn() {
@@ -118,18 +118,18 @@ protected:
     }
     void CloseDialog() {
         dialogOpen = false;
-        PlayFabManager::ReSync();
+        BackendSession::ReSync();
         Engine::Frame();
     }
 
     void PlayLevel(bool won, int coins = 50, int tilesHitByFireflies = 0) {
-        Deeds::LoadLevel(*YumbrelLife::Instance, [](const Json&) {});
+        Deeds::LoadLevel(*GameRoot::Instance, [](const Json&) {});
         Deeds::StartLevel(Player::Instance.CurrentLevelVersion);
         Deeds::FinishLevel(
             {.Won = won, .CoinsGained = won ? coins : 0, .ColorBoosterTilesHit = tilesHitByFireflies});
         Player::Instance.boosterStates = {};
         if (won)
-            PlayFabManager::LoadNextLevelInformation();
+            BackendSession::LoadNextLevelInformation();
     }
 
     // Pays and does the next thing in the story book that can be done now, up to the chapter's end.
@@ -160,11 +160,11 @@ protected:
             30);
     }
 
-    PlayerRecords Stored() { return backend->Stored(PlayFabManager::PlayFabID).Player; }
+    PlayerRecords Stored() { return backend->Stored(BackendSession::PlayerId).Player; }
 
     // Once everything has been told, both sides know the same player.
     void ExpectInStep() {
-        ASSERT_TRUE(Engine::RunUntil([] { return PlayFabRequestQueue::IsQueueEmpty(); }, 120));
+        ASSERT_TRUE(Engine::RunUntil([] { return BackendQueue::IsQueueEmpty(); }, 120));
         ExpectSamePlayer(Stored(), clockLag);
     }
 

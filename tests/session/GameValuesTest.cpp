@@ -19,7 +19,7 @@ TEST_F(GameValuesTest, ItemsHaveAFaceAndAName) {
     EXPECT_FALSE(values.GetItemResources("skill_1_tier_0"));
 
     CatalogItem borrows{.ItemId = "sale", .CustomData = ItemCustomData{.resource_override = "booster_1"}};
-    EXPECT_EQ(values.GetItemResources(borrows)->PlayFabItemId, "booster_1");
+    EXPECT_EQ(values.GetItemResources(borrows)->ItemId, "booster_1");
 }
 
 TEST_F(GameValuesTest, TheShippedValuesAreSound) {

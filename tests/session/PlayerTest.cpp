@@ -3,7 +3,7 @@
 #include "platform/Files.h"
 #include "platform/Scenes.h"
 #include "session/CurrentTitle.h"
-#include "session/PlayFabWorldState.h"
+#include "session/HouseDeeds.h"
 
 using namespace ORVO;
 
@@ -46,7 +46,7 @@ TEST_F(PlayerTest, PlaysLevels) {
     EXPECT_EQ(player.Coins.GetRealValue(), 175);
     EXPECT_EQ(player.Diamonds.GetRealValue(), 1);
     ExpectInStep();
-    EXPECT_TRUE(YumbrelLife::Instance->FinishedLoadStartLevel);
+    EXPECT_TRUE(GameRoot::Instance->FinishedLoadStartLevel);
     EXPECT_EQ(player.CurrentLevelName, "level_0002");
     ExpectTheSameTomorrow();
 
@@ -95,7 +95,7 @@ TEST_F(PlayerTest, FollowsTheStory) {
 }
 
 TEST_F(PlayerTest, ChangesTheGuestHouse) {
-    using namespace PlayFabWorldState;
+    using namespace HouseDeeds;
     SceneObject& fence = Scenes::AddRoot("Fence");
     SceneObject& cat = Scenes::AddRoot("Cat");
     cat.SetActive(false);

@@ -1,8 +1,8 @@
 #include "tests/session/GameTest.h"
 
 using namespace ORVO;
-using PlayFabRequestQueue::Ask;
-using PlayFabRequestQueue::Report;
+using BackendQueue::Ask;
+using BackendQueue::Report;
 
 namespace {
 
@@ -95,7 +95,7 @@ TEST_F(QueueTest, FailuresInPassingAreTriedAgain) {
         dialogs = 0;
         begin = Clock::SinceStart();
         FailNext(Tag, c.fault, c.times);
-        PlayFabRequestQueue::WaitingForConnection = c.waiting;
+        BackendQueue::WaitingForConnection = c.waiting;
         Player::Instance.AddSeenTutorial(c.name);
         Engine::RunFor(60);
         ASSERT_EQ(sent.size(), c.sentAt.size());
@@ -105,7 +105,7 @@ TEST_F(QueueTest, FailuresInPassingAreTriedAgain) {
             EXPECT_EQ(sent[i].Id, sent[0].Id);
         }
         EXPECT_EQ(dialogs, c.dialogs);
-        EXPECT_EQ(PlayFabRequestQueue::IsQueueEmpty(), !c.kept);
+        EXPECT_EQ(BackendQueue::IsQueueEmpty(), !c.kept);
         if (dialogOpen) {
             CloseDialog();
             LogIn();
@@ -118,7 +118,7 @@ TEST_F(QueueTest, FailuresInPassingAreTriedAgain) {
 // A report that is refused for good must not stand between the player and the game for ever.
 TEST_F(QueueTest, WhatIsRefusedAgainAfterTheRestartIsDropped) {
     FailNext(Tag, {.Code = 1400}, 2);
-    PlayFabRequestQueue::WaitingForConnection = true;
+    BackendQueue::WaitingForConnection = true;
     Report(AddTutorialTag{"refused"});
     Report(AddTutorialTag{"behind it"});
     Engine::RunFor(1);
@@ -168,9 +168,9 @@ TEST_F(QueueTest, ALineMovesOnWhateverBecomesOfWhoAsked) {
 
 // Another player of the same device: the reports of the first must not go to their account.
 TEST_F(QueueTest, AnotherPlayersLoginDropsTheReportsOfTheFirst) {
-    std::string first = PlayFabManager::PlayFabID;
+    std::string first = BackendSession::PlayerId;
     FailNext(Tag, {.Code = 1400});
-    PlayFabRequestQueue::WaitingForConnection = true;
+    BackendQueue::WaitingForConnection = true;
     Player::Instance.AddSeenTutorial("waits for the restart");
     Engine::RunFor(1);
     struct OtherDevice : GameService {
@@ -182,10 +182,10 @@ TEST_F(QueueTest, AnotherPlayersLoginDropsTheReportsOfTheFirst) {
         }
     } other(*this);
     GameBackend::Connect(&other);
-    PlayFabManager::ForceNewLogin = true;
+    BackendSession::ForceNewLogin = true;
     CloseDialog();
     LogIn();
-    EXPECT_NE(PlayFabManager::PlayFabID, first);
+    EXPECT_NE(BackendSession::PlayerId, first);
     EXPECT_TRUE(Player::Instance.TutorialTags.empty());
     EXPECT_TRUE(backend->Stored(first).Player.TutorialTags.empty());
     Player::Instance.AddSeenTutorial("new");

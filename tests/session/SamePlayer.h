@@ -1,7 +1,7 @@
 #pragma once
 
+#include "session/BackendSession.h"
 #include "session/CurrentTitle.h"
-#include "session/PlayFabManager.h"
 #include "session/Player.h"
 
 #include <gtest/gtest.h>
@@ -17,7 +17,7 @@ inline std::string Describe(PlayerRecords player) {
     for (PlayerEvent& event :
          player.Match3Events.Events) // that a vase is full is shown once more in the house
         event.ShowDialog = event.ShowDialog && !event.Completed;
-    for (std::int64_t* time : {&player.FacebookConnectPromptTime, &player.RatingPromptTime})
+    for (std::int64_t* time : {&player.SocialConnectPromptTime, &player.RatingPromptTime})
         *time = std::min<std::int64_t>(*time, 1);
     Json json = ToJson(static_cast<const Progress&>(player));
     json["Coins"] = player.Coins.GetRealValue();
@@ -46,7 +46,7 @@ inline std::string Describe(PlayerRecords player) {
 // The game's own player against the backend's, whose clock is up to `clockLag` ms ahead.
 inline void ExpectSamePlayer(PlayerRecords theirs, double clockLag) {
     Player& mine = Player::Instance;
-    std::int64_t now = PlayFabManager::GetServerTimeMilliseconds();
+    std::int64_t now = BackendSession::GetServerTimeMilliseconds();
     mine.GetCurrentSeason(); // either side joins the next one when it comes to ask for it
     Rules::CurrentSeason(theirs, CurrentTitle(), now);
     // The lives of a new pass come with the next login: until then the backend may have some to spare.

@@ -28,11 +28,11 @@ protected:
     static StarPassState& State() { return Player::Instance.StarPassState; }
     static int Coins() { return Player::Instance.Coins.GetRealValue(); }
     static void Tell() {
-        ASSERT_TRUE(Engine::RunUntil([] { return PlayFabRequestQueue::IsQueueEmpty(); }, 60));
+        ASSERT_TRUE(Engine::RunUntil([] { return BackendQueue::IsQueueEmpty(); }, 60));
     }
     static void SleepOverTheEnd() {
         Clock::Advance(double(Player::Instance.GetCurrentSeason()->EndTime -
-                              PlayFabManager::GetServerTimeMilliseconds()) /
+                              BackendSession::GetServerTimeMilliseconds()) /
                            1000 +
                        1);
     }
@@ -75,7 +75,7 @@ TEST_F(StarPassDeedsTest, RewardsComeOnceWheneverTheSeasonEnds) {
 // The last level was lost as the season ended, and its answer comes when the rewards have been fetched.
 TEST_F(StarPassDeedsTest, ALateAnswerBringsNoRewardTwice) {
     clockLag = 5e9; // free lives count from when they are told
-    Deeds::LoadLevel(*YumbrelLife::Instance, [](const Json&) {});
+    Deeds::LoadLevel(*GameRoot::Instance, [](const Json&) {});
     Deeds::StartLevel(Player::Instance.CurrentLevelVersion);
     Tell();
     SleepOverTheEnd();
@@ -119,7 +119,7 @@ TEST_F(StarPassDeedsTest, TheClockMayHaveBeenAnywhere) {
         StartAgain();
         const Season* season = Player::Instance.GetCurrentSeason();
         EXPECT_EQ(State().LastSeasonUnclaimedRewards.size(), owed);
-        EXPECT_TRUE(!season || season->StartTime <= PlayFabManager::GetServerTimeMilliseconds());
+        EXPECT_TRUE(!season || season->StartTime <= BackendSession::GetServerTimeMilliseconds());
         ExpectInStep();
     }
 }
@@ -130,7 +130,7 @@ TEST_F(StarPassDeedsTest, APassThatWasPaidForComesOnce) {
     without.StarPass = false;
     auto take = [&] {
         Database database(folder / "data/backend.db");
-        database.Run("INSERT OR REPLACE INTO records VALUES (?, ?, ?)", PlayFabManager::PlayFabID,
+        database.Run("INSERT OR REPLACE INTO records VALUES (?, ?, ?)", BackendSession::PlayerId,
                      RecordNames::StarPassState, ToJson(without).Dump());
     };
     Tracked customer;
@@ -150,7 +150,7 @@ TEST_F(StarPassDeedsTest, APassThatWasPaidForComesOnce) {
         Engine::RunFor(8);
         EXPECT_EQ(State().StarPass, paid || had) << frames;
         ExpectInStep();
-        EXPECT_TRUE(backend->Stored(PlayFabManager::PlayFabID).Purchases.Empty()) << frames;
+        EXPECT_TRUE(backend->Stored(BackendSession::PlayerId).Purchases.Empty()) << frames;
     }
     EXPECT_TRUE(State().StarPass);
 }

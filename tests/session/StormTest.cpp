@@ -6,7 +6,7 @@
 #include "base/Contains.h"
 #include "base/ReadFile.h"
 #include "player/calls/GuestCalls.h"
-#include "session/PlayFabWorldState.h"
+#include "session/HouseDeeds.h"
 #include "session/services/PurchaseManager.h"
 
 #include <cstdlib>
@@ -54,8 +54,8 @@ protected:
     }
 
     std::vector<int> Booked() {
-        return PlayFabManager::PlayFabID.empty() ? std::vector<int>()
-                                                 : Stored().WorldState.OwnedUpgradeGroups.Get(Group);
+        return BackendSession::PlayerId.empty() ? std::vector<int>()
+                                                : Stored().WorldState.OwnedUpgradeGroups.Get(Group);
     }
     // Reports wait in memory only, and all of them are dropped when one is refused for good.
     void ForgetUnsent() {
@@ -68,8 +68,8 @@ protected:
     void Act() {
         Player& player = Player::Instance;
         ++performed;
-        PlayFabWorldState::PurchaseUpgradeGroupChoice(Group, performed);
-        if (PlayFabWorldState::GetLockedState())
+        HouseDeeds::PurchaseUpgradeGroupChoice(Group, performed);
+        if (HouseDeeds::GetLockedState())
             heldBack.push_back(performed);
         switch (random.Draw(0, 15)) {
         case 0: player.AddSeenTutorial("tag_" + ToText(performed)); break;
@@ -79,9 +79,9 @@ protected:
                 PlayLevel(false);
             break;
         case 3: Deeds::Buy("booster_1_bundle", "test"); break;
-        case 4: PlayFabWorldState::AddFixGroupStep("Roof", performed, true); break;
+        case 4: HouseDeeds::AddFixGroupStep("Roof", performed, true); break;
         case 5: // a cutscene begins or ends
-            PlayFabWorldState::SetLockState(!PlayFabWorldState::GetLockedState());
+            HouseDeeds::SetLockState(!HouseDeeds::GetLockedState());
             heldBack.clear();
             break;
         case 6: player.SetPlayerName("Name " + ToText(performed)); break;
@@ -112,7 +112,7 @@ protected:
         auto call = [&](const auto& call) {
             backend->Call(Endpoint::ExecuteFunction, RunFunction(call, 0), session.SessionTicket);
         };
-        std::vector<std::string> player = {PlayFabManager::PlayFabID};
+        std::vector<std::string> player = {BackendSession::PlayerId};
         call(Calls::AddFriend{player.front()});
         call(Calls::AcceptInvitations{{player}});
         call(Calls::InviteFriends{player});
@@ -123,13 +123,13 @@ protected:
 
     void AnswerLetters() {
         using Inbox = Calls::GetInboxLivesFriends;
-        PlayFabRequestQueue::Ask(Inbox(), dialog, [this](const Inbox::Answer& answer) {
+        BackendQueue::Ask(Inbox(), dialog, [this](const Inbox::Answer& answer) {
             std::vector<std::string> taken, asking;
             for (const FriendInfo& from : answer.LifeSharing->FreeLives)
                 if (Deeds::TakeSentLife())
-                    taken.push_back(from.FriendPlayFabId);
+                    taken.push_back(from.PlayerId);
             for (const FriendInfo& from : answer.LifeSharing->Requests)
-                asking.push_back(from.FriendPlayFabId);
+                asking.push_back(from.PlayerId);
             letters += int(taken.size() + asking.size());
             Deeds::ReportSentLives(taken);
             Deeds::SendLives(asking, "DIALOGS/INBOX/PUSH");
@@ -140,13 +140,13 @@ protected:
     void ReceiveFriend() {
         const GuestBookData& book = Player::Instance.GuestBook;
         if (!book.FriendsRooms.empty())
-            visits += Deeds::CheckOutFriend(book.FriendsRooms.front().Guest.PlayfabID).has_value();
+            visits += Deeds::CheckOutFriend(book.FriendsRooms.front().Guest.PlayerId).has_value();
         else if (const GuestBookFriendsReservation* arrived = book.ArrivedFriend())
-            Deeds::CheckInFriend(arrived->PlayfabID);
+            Deeds::CheckInFriend(arrived->PlayerId);
         else {
-            PlayFabRequestQueue::Report(Calls::AcceptInvitations{{{neighbour}}});
-            PlayFabRequestQueue::Report(Calls::InviteFriends{{"guest-1", neighbour}});
-            PlayFabRequestQueue::Report(Calls::PullInboxNotifications());
+            BackendQueue::Report(Calls::AcceptInvitations{{{neighbour}}});
+            BackendQueue::Report(Calls::InviteFriends{{"guest-1", neighbour}});
+            BackendQueue::Report(Calls::PullInboxNotifications());
             Clock::Advance(130); // they take their time
         }
     }
@@ -171,7 +171,7 @@ protected:
             break;
         case 3: // as after a long pause
             if (random.Draw(0, 2) == 0)
-                PlayFabManager::ForceNewLogin = true;
+                BackendSession::ForceNewLogin = true;
             StartOver();
             break;
         case 4: // somebody sets the machine's clock, or lets it sleep for a week
@@ -186,7 +186,7 @@ protected:
             break;
         case 6:
         case 7:
-            if (IsReady() && !dialogOpen && PlayFabRequestQueue::IsQueueEmpty())
+            if (IsReady() && !dialogOpen && BackendQueue::IsQueueEmpty())
                 ReceiveFriend();
             break;
         default:
@@ -211,9 +211,9 @@ protected:
         // When the trouble is over, a player who closes the dialog gets back into the game.
         Http::SetOffline(false);
         weather->Storms = 0;
-        PlayFabWorldState::SetLockState(false);
+        HouseDeeds::SetLockState(false);
         heldBack.clear();
-        for (int i = 0; i < 600 && !(IsReady() && !dialogOpen && PlayFabRequestQueue::IsQueueEmpty()); ++i) {
+        for (int i = 0; i < 600 && !(IsReady() && !dialogOpen && BackendQueue::IsQueueEmpty()); ++i) {
             Engine::RunFor(1);
             if (dialogOpen)
                 StartOver();
@@ -231,12 +231,12 @@ protected:
         if (std::getenv("STORM_SEEDS"))
             std::printf("seed %d: %d done, %d booked, %d dialogs, %d friends, %d letters, %d purchases\n",
                         seed, performed, int(booked.size()), dialogs, visits, letters,
-                        int(PlayFabManager::StoreItems.Delivered.size()));
+                        int(BackendSession::StoreItems.Delivered.size()));
     }
 
     void OnDialog(const std::string&) override {
         ++dialogs;
-        if (PlayFabRequestQueue::IsQueueEmpty())
+        if (BackendQueue::IsQueueEmpty())
             ForgetUnsent();
         else if (dialogMessage.find("Too Many") != std::string::npos)
             mayBeLost.insert(performed);

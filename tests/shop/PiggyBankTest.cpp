@@ -26,7 +26,7 @@ protected:
             PlayLevel(true);
             Engine::RunFor(0.2);
         }
-        Deeds::DeclineFacebookConnect();
+        Deeds::DeclineSocialConnect();
     }
     static PiggyBankProgress& Bank() { return *Player::Instance.PiggyBank; }
     void Save(int least) {
@@ -91,7 +91,7 @@ TEST_F(PiggyBankTest, PaidAndKilledItIsOpenedOnceAtTheNextLogin) {
     Save(2000);
     ExpectInStep();
     const int saved = Bank().Progress, before = Player::Instance.Coins.GetRealValue();
-    backend->Deliver({"orvo.piggybank_1", "T1", PlayFabManager::PlayFabID});
+    backend->Deliver({"orvo.piggybank_1", "T1", BackendSession::PlayerId});
     Clock::Advance(20 * 24 * 3600); // and its days are over
     for (int i = 0; i < 2; ++i) {
         KillAndRestart();
@@ -103,8 +103,8 @@ TEST_F(PiggyBankTest, PaidAndKilledItIsOpenedOnceAtTheNextLogin) {
 }
 
 TEST_F(PiggyBankTest, ItsFirstPresentComesOnce) {
-    PlayFabRequestQueue::Report(Calls::ShownPiggyBank{"Reward"});
-    PlayFabRequestQueue::Report(Calls::ShownPiggyBank{"Reward"});
+    BackendQueue::Report(Calls::ShownPiggyBank{"Reward"});
+    BackendQueue::Report(Calls::ShownPiggyBank{"Reward"});
     Tell();
     EXPECT_EQ(std::exchange(backendLog, ""),
               "drift: PiggyBank-ShownDialog: the first present has been taken\n");

@@ -143,7 +143,7 @@ TEST_F(PurchaseTest, MeetsALogin) {
     for (int frames = 0; frames < 12; ++frames) {
         Buy();
         Engine::RunUntil([] { return Scenes::FindActive("TestNotice"); }, 5);
-        PlayFabManager::ReSync();
+        BackendSession::ReSync();
         for (int i = 0; i < frames; ++i)
             Engine::Frame();
         Answer(0);
@@ -154,7 +154,7 @@ TEST_F(PurchaseTest, MeetsALogin) {
 }
 
 TEST_F(PurchaseTest, BelongsToWhoMadeIt) {
-    std::string buyer = PlayFabManager::PlayFabID;
+    std::string buyer = BackendSession::PlayerId;
     backend->Deliver({"orvo.coins_2", "T1", buyer});
     backend->Deliver({"orvo.coins_2", "T1", buyer}); // told twice
     backend->Deliver({"orvo.coins_2", "T1", "somebody else"});
@@ -166,9 +166,9 @@ TEST_F(PurchaseTest, BelongsToWhoMadeIt) {
 
 // What takes effect with a call of its own waits for that call, also when the game ends before it.
 TEST_F(PurchaseTest, APiggyBankIsOpenedOnce) {
-    backend->Deliver({"orvo.piggybank_1", "T1", PlayFabManager::PlayFabID});
+    backend->Deliver({"orvo.piggybank_1", "T1", BackendSession::PlayerId});
     KillAndRestart();
     Begin();
-    EXPECT_EQ(backend->Stored(PlayFabManager::PlayFabID).Purchases.Get("orvo.piggybank_1"), 1);
+    EXPECT_EQ(backend->Stored(BackendSession::PlayerId).Purchases.Get("orvo.piggybank_1"), 1);
     ExpectInStep(); // there is none yet: it keeps for later
 }

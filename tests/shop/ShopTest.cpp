@@ -35,7 +35,7 @@ std::string Ids(const std::vector<StoreItem>& items) {
 
 class ShopTest : public SocialTest {
 protected:
-    static std::int64_t Now() { return PlayFabManager::GetServerTimeMilliseconds(); }
+    static std::int64_t Now() { return BackendSession::GetServerTimeMilliseconds(); }
 
     // Each line is an item; times count from now, in minutes.
     struct Offer {
@@ -44,7 +44,7 @@ protected:
         int From = -10, To = 30, Minimum = 0, Limit = 0, Bought = 0, MinLevel = 0;
     };
     static void Sell(const std::vector<Offer>& offers) {
-        PlayFabManager::StoreItems.Store = {{"plain", {}}};
+        BackendSession::StoreItems.Store = {{"plain", {}}};
         for (const Offer& offer : offers) {
             SpecialOffer special;
             special.OfferId = offer.Id;
@@ -58,7 +58,7 @@ protected:
                 special.PurchaseLimit = offer.Limit;
             StoreItem item{offer.Id, {}};
             item.CustomData.SpecialOffer = special;
-            PlayFabManager::StoreItems.Store.push_back(item);
+            BackendSession::StoreItems.Store.push_back(item);
         }
     }
     static int Tiles() { return int(Scenes::All<ShopItem>(true).size()); }
@@ -247,7 +247,7 @@ TEST_F(ShopTest, OffersAreServedInTheirLook) {
                                                 {"", "Special offer", false},
                                                 {"Moon", "Special offer", false}}) {
         Sell({{"orvo.offer_2", "g"}, {"orvo.offer_3", "g"}});
-        for (StoreItem& item : PlayFabManager::StoreItems.Store)
+        for (StoreItem& item : BackendSession::StoreItems.Store)
             if (item.CustomData.SpecialOffer)
                 item.CustomData.SpecialOffer->Skin = skin;
         IapStoreItemManager::OffersChanged();

@@ -58,7 +58,7 @@ protected:
         Device::Get().SetUniqueId(device);
         KillAndRestart();
         LogIn();
-        PlayFabManager::SetDisplayName("Alex");
+        BackendSession::SetDisplayName("Alex");
         OpenSettings();
     }
     static void Look(const char* name) {
@@ -74,7 +74,7 @@ TEST_F(AppleSignInTest, TheIdentityIsLinkedAndHolds) {
     Look("settings with Apple");
     int errors = 0;
     Tracked listener;
-    FacebookManager::OnError.Add(listener, [&](const std::string&, const std::string&) { ++errors; });
+    SocialLogin::OnError.Add(listener, [&](const std::string&, const std::string&) { ++errors; });
     for (auto [code, shown] : {std::pair(1001, 0), {1000, 1}}) { // the player's own wish, and a failure
         Apple::Next.ErrorCode = code;
         Connect();
@@ -101,16 +101,16 @@ TEST_F(AppleSignInTest, TheIdentityIsLinkedAndHolds) {
 // The identity opens the house of a device that was lost.
 TEST_F(AppleSignInTest, ThePlayerChoosesBetweenTwoHouses) {
     Connect();
-    std::string first = PlayFabManager::PlayFabID;
+    std::string first = BackendSession::PlayerId;
     for (const char* choice : {"", "Other", "This"}) {
         SCOPED_TRACE(choice);
         TakeNewDevice();
-        std::string second = PlayFabManager::PlayFabID;
+        std::string second = BackendSession::PlayerId;
         ASSERT_NE(second, first);
         Connect();
         ASSERT_TRUE(IsOpen(Question()));
         Look("two houses");
-        EXPECT_EQ(PlayFabManager::PlayFabID, second);
+        EXPECT_EQ(BackendSession::PlayerId, second);
         Player::Instance.AddSeenTutorial(choice);
         Tell();
         EXPECT_TRUE(backend->Stored(second).Player.HasSeenTutorial(choice)) << "its session is back";
@@ -127,7 +127,7 @@ TEST_F(AppleSignInTest, ThePlayerChoosesBetweenTwoHouses) {
         LogIn();
         EXPECT_FALSE(IsOpen(Question()));
         bool moves = std::string(choice) == "Other";
-        EXPECT_EQ(PlayFabManager::PlayFabID, moves ? first : second);
+        EXPECT_EQ(BackendSession::PlayerId, moves ? first : second);
         EXPECT_EQ(SignInWithAppleManager::IsConnected(), *choice != 0);
     }
 }
@@ -135,9 +135,9 @@ TEST_F(AppleSignInTest, ThePlayerChoosesBetweenTwoHouses) {
 // The way to the question leads through the other house.
 TEST_F(AppleSignInTest, NoFailureOnTheWayLeavesThePlayerThere) {
     Connect();
-    std::string first = PlayFabManager::PlayFabID;
+    std::string first = BackendSession::PlayerId;
     TakeNewDevice();
-    std::string second = PlayFabManager::PlayFabID;
+    std::string second = BackendSession::PlayerId;
     for (const char* step : {Endpoint::LinkApple, Endpoint::LoginWithApple, Endpoint::LoginWithDevice,
                              Calls::CompareAccounts::Name})
         for (const Fault& fault : {Fault{.Code = 1400}, Fault{.Lost = true}}) {
@@ -152,7 +152,7 @@ TEST_F(AppleSignInTest, NoFailureOnTheWayLeavesThePlayerThere) {
             KillAndRestart();
             LogIn();
             Tell();
-            EXPECT_EQ(PlayFabManager::PlayFabID, second);
+            EXPECT_EQ(BackendSession::PlayerId, second);
             EXPECT_FALSE(backend->Stored(first).Player.HasSeenTutorial(step));
             EXPECT_FALSE(IsInputBlocked());
         }

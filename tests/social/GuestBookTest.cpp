@@ -267,6 +267,6 @@ TEST_F(GuestBookTest, FriendsComeAndStay) {
     EXPECT_TRUE(Book().FriendsRooms.empty());
     Tell();
     EXPECT_EQ(FriendRoomTitle(), Localisation::Translate("DIALOGS/GUESTBOOK/FRIEND_ROOM"));
-    EXPECT_GT(Player::Instance.Buffs.UnlimitedLives, PlayFabManager::GetServerTimeMilliseconds());
+    EXPECT_GT(Player::Instance.Buffs.UnlimitedLives, BackendSession::GetServerTimeMilliseconds());
     ExpectInStep();
 }

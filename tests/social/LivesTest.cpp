@@ -44,7 +44,7 @@ TEST_F(LivesTest, ShowsWhatThePlayerNeeds) {
         Player& player = Player::Instance;
         player.Lives.Refill(5);
         player.ReduceLives(c.lost);
-        player.Buffs.UnlimitedLives = c.unlimited ? PlayFabManager::GetServerTimeMilliseconds() + 60000 : 0;
+        player.Buffs.UnlimitedLives = c.unlimited ? BackendSession::GetServerTimeMilliseconds() + 60000 : 0;
         Dialog().OpenDialog();
         EXPECT_EQ(Shown(), c.shown) << c.lost;
         Dialog().CloseDialog();
@@ -85,7 +85,7 @@ TEST_F(LivesTest, AVisitBeginsWithItOnlyForWhoCannotPlay) {
     Player& player = Player::Instance;
     player.ReduceLives(5);
     SceneChange::Instance->PreviousScene = "Match3";
-    player.Buffs.UnlimitedLives = PlayFabManager::GetServerTimeMilliseconds() + 60000;
+    player.Buffs.UnlimitedLives = BackendSession::GetServerTimeMilliseconds() + 60000;
     Display().ShowAvailablePopup(true);
     EXPECT_FALSE(IsOpen(Dialog()));
     player.Buffs.UnlimitedLives = 0;

@@ -11,9 +11,9 @@
 #include "social/prompts/StoryEndDialog.h"
 #include "social/settings/SettingsDialog.h"
 #include "social/visit/DailyBonusDialog.h"
-#include "social/visit/FacebookConnectDialog.h"
 #include "social/visit/NewsDialog.h"
 #include "social/visit/RatingDialog.h"
+#include "social/visit/SocialConnectDialog.h"
 
 #include <cstdlib>
 
@@ -87,7 +87,7 @@ TEST_F(SocialPictures, TextsHaveRoom) {
         Engine::RunFor(1);
 
         auto& houses = The<ProfileConflictDialog>();
-        FacebookManager::OnAccountConflict.Raise(
+        SocialLogin::OnAccountConflict.Raise(
             ToJson(AccountComparison{{"A", Clock::Utc(), 3, 1240, 1, {}},
                                      {"B", Clock::Utc(), 148, 1234567, 25, 130}}),
             [] {});
@@ -99,8 +99,8 @@ TEST_F(SocialPictures, TextsHaveRoom) {
         houses.GoBack();
         Engine::RunFor(1);
 
-        PlayFabManager::TitleNews = TitleNewsItem{"1", "Welcome!", "", 0, {}};
-        PlayFabManager::TitleNews->SerializedBody = {
+        BackendSession::TitleNews = TitleNewsItem{"1", "Welcome!", "", 0, {}};
+        BackendSession::TitleNews->SerializedBody = {
             "How good that you are here. The roof leaks, but the coffee is hot!",
             {{ResourceType::Currency, "CN", 100}, {ResourceType::Item, "booster_1", 1}}};
         Player& player = Player::Instance;
@@ -109,7 +109,7 @@ TEST_F(SocialPictures, TextsHaveRoom) {
         for (auto& [dialog, name] : std::vector<std::pair<ORVO::Dialog*, std::string>>{
                  {&The<NewsDialog>(), "news"},
                  {&The<DailyBonusDialog>(), "daily bonus"},
-                 {&The<FacebookConnectDialog>(), "connect"},
+                 {&The<SocialConnectDialog>(), "connect"},
                  {&The<RatingDialog>(), "rating"},
                  {&The<StoryEndDialog>(), "story end"},
                  {&The<NotificationsOptInDialog>(), "notifications"},
@@ -121,7 +121,7 @@ TEST_F(SocialPictures, TextsHaveRoom) {
             Engine::RunFor(0.5);
         }
         player.HasOrHadEmailRegistered = true;
-        PlayFabManager::PlayerProfile.ContactEmailAddresses = {{"margo@post.example"}};
+        BackendSession::PlayerProfile.ContactEmailAddresses = {{"margo@post.example"}};
         Dialogs::Open<StoryEndDialog>();
         The<StoryEndDialog>().EmailErrorBackground->SetActive(true);
         Look("story end, registered");

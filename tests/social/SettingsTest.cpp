@@ -25,7 +25,7 @@ protected:
     }
     static SettingsDialog& Dialog() { return The<SettingsDialog>(); }
     static SettingsMainPanel& Main() { return *Dialog().MainPanel; }
-    static const std::string& Avatar() { return PlayFabManager::PlayerProfile.AvatarUrl; }
+    static const std::string& Avatar() { return BackendSession::PlayerProfile.AvatarUrl; }
     static bool SaysConnected() {
         EXPECT_NE(IsOpen(*Main().ConnectButton), IsOpen(*Main().DisconnectButton));
         return IsOpen(*Main().DisconnectButton);
@@ -60,7 +60,7 @@ TEST_F(SettingsTest, OnlyAGoodNameIsTaken) {
     Press("DIALOGS/SETTINGS/SAVE");
     EXPECT_FALSE(page.SubmitButton->Interactable);
     Tell();
-    EXPECT_EQ(backend->Stored(PlayFabManager::PlayFabID).Profile.DisplayName, "Marguerite");
+    EXPECT_EQ(backend->Stored(BackendSession::PlayerId).Profile.DisplayName, "Marguerite");
 }
 
 TEST_F(SettingsTest, APictureIsChosen) {
@@ -71,7 +71,7 @@ TEST_F(SettingsTest, APictureIsChosen) {
         EXPECT_EQ(page.SelectedAvatarMiniature->Picture, Avatars::GetAvatarWithName(name));
         Press("DIALOGS/SETTINGS/SAVE");
         Tell();
-        return backend->Stored(PlayFabManager::PlayFabID).Profile.AvatarUrl;
+        return backend->Stored(BackendSession::PlayerId).Profile.AvatarUrl;
     };
     EXPECT_EQ(choose("guest-3"), "avatar:guest-3");
     EXPECT_EQ(choose("default"), "avatar:default");
@@ -81,7 +81,7 @@ TEST_F(SettingsTest, APictureIsChosen) {
     EXPECT_TRUE(page.PlayerAvatars[6].Mark->IsActive());
 
     // The first is the one that friends know from the social network.
-    FacebookManager::Connect([] {});
+    SocialLogin::Connect([] {});
     Engine::RunFor(1);
     Dialog().ChangeTab(0);
     Dialog().ChangeTab(1);
@@ -102,13 +102,13 @@ TEST_F(SettingsTest, TheAccountButtonTellsWhatIsTrue) {
     EXPECT_TRUE(SaysConnected()); // already
     Main().OnAccountClick();      // too early to leave again
     Engine::RunFor(1);
-    EXPECT_TRUE(FacebookManager::IsLoggedIn());
+    EXPECT_TRUE(SocialLogin::IsLoggedIn());
     EXPECT_TRUE(SaysConnected());
     EXPECT_EQ(Avatar(), "facebook:" + SocialNetwork::Get().CurrentToken().UserId);
 
     Press("DIALOGS/SETTINGS/DISCONNECT");
     Engine::RunFor(1);
-    EXPECT_FALSE(FacebookManager::IsLoggedIn());
+    EXPECT_FALSE(SocialLogin::IsLoggedIn());
     EXPECT_FALSE(SaysConnected());
     EXPECT_EQ(Avatar(), "avatar:default");
 }
@@ -133,7 +133,7 @@ TEST_F(SettingsTest, TheLanguageCountsWhenItsDialogCloses) {
     for (const Label* label : Scenes::All<Label>(true))
         EXPECT_TRUE(!english.contains(label->Text()) || german.contains(label->Text())) << label->Text();
     Tell();
-    EXPECT_EQ(backend->Stored(PlayFabManager::PlayFabID).Language, "de");
+    EXPECT_EQ(backend->Stored(BackendSession::PlayerId).Language, "de");
     Localisation::Load(); // as at the next start
     EXPECT_EQ(Localisation::Current().Code, "de");
     Localisation::SetLanguage("en", true);

@@ -9,7 +9,7 @@ namespace ORVO {
 // The world with its dialogs, and a player who presses buttons.
 class SocialTest : public WorldTest {
 protected:
-    SocialTest() { PlayFabManager::TitleNews.reset(); }
+    SocialTest() { BackendSession::TitleNews.reset(); }
 
     template<class T> static T& The() { return *Scenes::All<T>().at(0); }
 
@@ -24,7 +24,7 @@ protected:
     }
     static bool IsOpen(const Component& dialog) { return dialog.Object().IsActiveInScene(); }
     static void Tell() {
-        ASSERT_TRUE(Engine::RunUntil([] { return PlayFabRequestQueue::IsQueueEmpty(); }, 20));
+        ASSERT_TRUE(Engine::RunUntil([] { return BackendQueue::IsQueueEmpty(); }, 20));
     }
 };
 

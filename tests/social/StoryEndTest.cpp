@@ -60,7 +60,7 @@ TEST_F(StoryEndTest, AnAddressIsWorthAPresentOnce) {
     Open();
     EXPECT_FALSE(Dialog().Gift->Object().IsActive());
     Press("DIALOGS/STORY_END/UNSUBSCRIBE");
-    EXPECT_EQ(PlayFabManager::GetEmailAdress(), "");
+    EXPECT_EQ(BackendSession::GetEmailAdress(), "");
     Enter("margo@post.example");
     Press("DIALOGS/STORY_END/SUBSCRIBE");
     EXPECT_FALSE(IsOpen(Dialog()));
@@ -72,7 +72,7 @@ TEST_F(StoryEndTest, AnAddressIsWorthAPresentOnce) {
 TEST_F(StoryEndTest, APresentWaitsForItsAddress) {
     int before = Player::Instance.Coins.GetRealValue();
     Dialog().GoBack();
-    PlayFabManager::AddEmailAdress("margo@post.example", Dialog(), [](const CallReply&) {});
+    BackendSession::AddEmailAdress("margo@post.example", Dialog(), [](const CallReply&) {});
     Engine::RunFor(1);
     Open();
     EXPECT_TRUE(Dialog().Gift->Object().IsActive());

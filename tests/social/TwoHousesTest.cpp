@@ -19,22 +19,22 @@ protected:
         PlayLevel(true);
         PlayLevel(true);
         Connect();
-        first = PlayFabManager::PlayFabID;
+        first = BackendSession::PlayerId;
         SocialNetwork::Get().LogOut();
         std::string device = Device::Get().UniqueId();
         device[0] = device[0] == '0' ? '1' : '0';
         Device::Get().SetUniqueId(device);
         KillAndRestart();
         LogIn();
-        PlayFabManager::SetDisplayName("Alex");
+        BackendSession::SetDisplayName("Alex");
         EnterAndWait();
-        second = PlayFabManager::PlayFabID;
+        second = BackendSession::PlayerId;
         Connect();
     }
     void Connect() {
         Tell();
         ended = 0;
-        FacebookManager::Connect([this] { ++ended; });
+        SocialLogin::Connect([this] { ++ended; });
         Engine::RunFor(1);
     }
     static ProfileConflictDialog& Question() { return The<ProfileConflictDialog>(); }
@@ -69,14 +69,14 @@ TEST_F(TwoHousesTest, TheOtherComesToThisDevice) {
     Engine::RunFor(2);
     LogIn();
     EXPECT_FALSE(IsOpen(Question()));
-    EXPECT_EQ(PlayFabManager::PlayFabID, first);
+    EXPECT_EQ(BackendSession::PlayerId, first);
     EXPECT_EQ(Player::Instance.CurrentLevel, 3);
-    EXPECT_TRUE(FacebookManager::IsLoggedIn());
+    EXPECT_TRUE(SocialLogin::IsLoggedIn());
     EXPECT_TRUE(Has(second, "of the second"));
     EXPECT_FALSE(Has(first, "of the second"));
     KillAndRestart();
     LogIn();
-    EXPECT_EQ(PlayFabManager::PlayFabID, first);
+    EXPECT_EQ(BackendSession::PlayerId, first);
 }
 
 // Between the login and the restart the session is the other house's already.
@@ -100,7 +100,7 @@ TEST_F(TwoHousesTest, WhatIsReportedOnTheWayNeverGoesToTheOther) {
         Engine::RunFor(4);
         LogIn();
         Tell();
-        EXPECT_EQ(PlayFabManager::PlayFabID, c.moves ? first : second);
+        EXPECT_EQ(BackendSession::PlayerId, c.moves ? first : second);
         EXPECT_EQ(Has(second, c.name), !c.moves);
         EXPECT_FALSE(Has(first, c.name));
         Dialogs::CloseAll();
@@ -123,7 +123,7 @@ TEST_F(TwoHousesTest, NoFailureOnTheWayCostsAHouse) {
     };
     for (const Step& step : {
              Step{Endpoint::LinkSocial, ""},
-             Step{Calls::CompareFacebookAccounts::Name, ""},
+             Step{Calls::CompareSocialAccounts::Name, ""},
              Step{Endpoint::LoginWithSocial, "Other"},
              Step{Endpoint::LinkSocial, "This"},
          })
@@ -141,14 +141,14 @@ TEST_F(TwoHousesTest, NoFailureOnTheWayCostsAHouse) {
             if (decides)
                 Decide(step.decision.c_str());
             else
-                FacebookManager::Connect([] {});
+                SocialLogin::Connect([] {});
             Engine::RunFor(1);
             Question().GoBack();
             Engine::RunFor(40); // until nobody waits for the answer any more
             KillAndRestart();
             LogIn();
             EnterAndWait();
-            EXPECT_EQ(PlayFabManager::PlayFabID, second);
+            EXPECT_EQ(BackendSession::PlayerId, second);
             EXPECT_EQ(LevelOf(first), 3);
             EXPECT_EQ(LevelOf(second), level);
         }
@@ -165,7 +165,7 @@ TEST_F(TwoHousesTest, WhoPressesTwiceIsAskedOnce) {
             if (inOnePlace || press == 0)
                 The<LivesSharingDialog>().OnInviteFriendsClick();
             else
-                FacebookManager::Connect([] {});
+                SocialLogin::Connect([] {});
         Engine::RunFor(1);
         EXPECT_TRUE(IsOpen(Question()));
         EXPECT_FALSE(dialogOpen) << dialogMessage;
@@ -178,12 +178,12 @@ TEST_F(TwoHousesTest, ThisOneStays) {
     Engine::RunFor(1);
     EXPECT_FALSE(IsOpen(Question()));
     EXPECT_EQ(ended, 1);
-    EXPECT_EQ(PlayFabManager::PlayFabID, second);
-    EXPECT_TRUE(FacebookManager::IsLoggedIn());
+    EXPECT_EQ(BackendSession::PlayerId, second);
+    EXPECT_TRUE(SocialLogin::IsLoggedIn());
     KillAndRestart();
     LogIn();
-    EXPECT_TRUE(FacebookManager::IsLoggedIn()); // the link holds
-    EXPECT_EQ(PlayFabManager::PlayFabID, second);
+    EXPECT_TRUE(SocialLogin::IsLoggedIn()); // the link holds
+    EXPECT_EQ(BackendSession::PlayerId, second);
 }
 
 TEST_F(TwoHousesTest, WithoutAnAnswerBothStayAsTheyWere) {
@@ -195,13 +195,13 @@ TEST_F(TwoHousesTest, WithoutAnAnswerBothStayAsTheyWere) {
     Engine::RunFor(1);
     EXPECT_FALSE(IsOpen(Question()));
     EXPECT_EQ(ended, 1);
-    EXPECT_FALSE(FacebookManager::IsLoggedIn());
+    EXPECT_FALSE(SocialLogin::IsLoggedIn());
 
     Connect();
     Press("Other");
     KillAndRestart();
     LogIn();
-    EXPECT_EQ(PlayFabManager::PlayFabID, second);
+    EXPECT_EQ(BackendSession::PlayerId, second);
     EXPECT_EQ(LevelOf(first), 3);
     EXPECT_EQ(LevelOf(second), level);
 }

@@ -27,8 +27,8 @@ protected:
         Player::SaveLocalData();
         for (Person& one : people) {
             LogInAs(one);
-            one.Id = PlayFabManager::PlayFabID;
-            PlayFabManager::SetDisplayName(one.Name);
+            one.Id = BackendSession::PlayerId;
+            BackendSession::SetDisplayName(one.Name);
             for (const char* tag : {"upgrade_change", "guestbook_first_checkin", "guestbook_first_checkout",
                                     "guestbook_win_levels", "guestbook_second_checkin"})
                 Player::Instance.AddSeenTutorial(tag);
@@ -97,7 +97,7 @@ protected:
             KillAndRestart();
             EnterHouse();
         }
-        Engine::RunUntil([&] { return dialogOpen || PlayFabRequestQueue::IsQueueEmpty(); }, 100);
+        Engine::RunUntil([&] { return dialogOpen || BackendQueue::IsQueueEmpty(); }, 100);
         Http::SetOffline(false);
         if (std::exchange(dialogOpen, false)) {
             Dialogs::CloseAll(); // the game starts over
@@ -157,7 +157,7 @@ TEST_F(TwoPlayersTest, BecomeFriendsAndVisitEachOther) {
         Clock::Advance(4 * Hour);
         inTurns([&](const Person& me, const Person&) {
             OpenBook(GuestBookDialog::RoomsTab);
-            std::int64_t now = PlayFabManager::GetServerTimeMilliseconds();
+            std::int64_t now = BackendSession::GetServerTimeMilliseconds();
             PressInTrouble(Calls::CheckOutFriend::Name, InFriendRoom("DIALOGS/GUESTBOOK/CHECK_OUT"));
             EXPECT_FALSE(BookOf(me).ExpectsFriend() || BookOf(me).FriendsRooms.size());
             std::int64_t pays = Player::Instance.Buffs.UnlimitedLives - now;

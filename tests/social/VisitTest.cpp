@@ -6,11 +6,11 @@
 #include "platform/Localisation.h"
 #include "platform/services/ServiceCalls.h"
 #include "session/Match3GameData.h"
-#include "session/services/HelpShiftManager.h"
+#include "session/services/Support.h"
 #include "social/visit/DailyBonusDialog.h"
-#include "social/visit/FacebookConnectDialog.h"
 #include "social/visit/NewsDialog.h"
 #include "social/visit/RatingDialog.h"
+#include "social/visit/SocialConnectDialog.h"
 
 using namespace ORVO;
 
@@ -30,7 +30,7 @@ protected:
     static int Coins() { return Player::Instance.Coins.GetRealValue(); }
     static void LoadNews() {
         bool done = false;
-        PlayFabManager::LoadTitleNews(*YumbrelLife::Instance, [&] { done = true; });
+        BackendSession::LoadTitleNews(*GameRoot::Instance, [&] { done = true; });
         ASSERT_TRUE(Engine::RunUntil([&] { return done; }, 5));
     }
 };
@@ -118,16 +118,16 @@ TEST_F(VisitTest, NewsAreReadOnce) {
     ExpectInStep();
     ComeBack(0.1);
     LoadNews();
-    EXPECT_FALSE(PlayFabManager::TitleNews);
+    EXPECT_FALSE(BackendSession::TitleNews);
 }
 
 TEST_F(VisitTest, NewsComeInThePlayersLanguage) {
     Localisation::SetLanguage("de", false);
-    PlayFabManager::UpdateCurrentProfileLanguage();
+    BackendSession::UpdateCurrentProfileLanguage();
     Localisation::SetLanguage("en", false);
     LoadNews();
-    ASSERT_TRUE(PlayFabManager::TitleNews);
-    EXPECT_EQ(PlayFabManager::TitleNews->Title, "Von uns allen");
+    ASSERT_TRUE(BackendSession::TitleNews);
+    EXPECT_EQ(BackendSession::TitleNews->Title, "Von uns allen");
 }
 
 TEST_F(VisitTest, TheNextPopupFollows) {
@@ -188,7 +188,7 @@ TEST_F(VisitTest, WhoLikesTheGameMayRateIt) {
     EXPECT_TRUE(Stored().RatingPromptRated);
     EXPECT_EQ(Stored().RatingPromptLastSeenLevel, 5);
 
-    HelpShiftManager::Initialize();
+    Support::Initialize();
     dialog.OpenDialog();
     Engine::RunFor(0.7);
     Press("DIALOGS/RATING/NO");
@@ -200,27 +200,27 @@ TEST_F(VisitTest, WhoLikesTheGameMayRateIt) {
 
 TEST_F(VisitTest, TheReminderWaitsLongerEachTime) {
     EnterAndWait();
-    auto& dialog = The<FacebookConnectDialog>();
+    auto& dialog = The<SocialConnectDialog>();
     auto answer = [&](const char* button) {
         dialog.OpenDialog();
         Engine::RunFor(0.7);
-        std::int64_t now = PlayFabManager::GetServerTimeMilliseconds();
+        std::int64_t now = BackendSession::GetServerTimeMilliseconds();
         Press(button);
         EXPECT_FALSE(IsOpen(dialog));
         Tell();
-        EXPECT_NEAR(double(Stored().FacebookConnectPromptTime),
-                    double(Player::Instance.FacebookConnectPromptTime), clockLag);
-        return double(Player::Instance.FacebookConnectPromptTime - now) / Day;
+        EXPECT_NEAR(double(Stored().SocialConnectPromptTime),
+                    double(Player::Instance.SocialConnectPromptTime), clockLag);
+        return double(Player::Instance.SocialConnectPromptTime - now) / Day;
     };
     for (int days : {1, 2, 4, 8, 16, 32})
         EXPECT_NEAR(answer("DIALOGS/FACEBOOK_CONNECT/LATER"), days, 0.01);
     answer("DIALOGS/FACEBOOK_CONNECT/NO");
-    EXPECT_EQ(Player::Instance.FacebookConnectPromptTime, -1);
+    EXPECT_EQ(Player::Instance.SocialConnectPromptTime, -1);
 }
 
 TEST_F(VisitTest, ConnectingIsRewardedOnce) {
     EnterAndWait();
-    auto& dialog = The<FacebookConnectDialog>();
+    auto& dialog = The<SocialConnectDialog>();
     int before = Coins();
     SocialNetwork::Get().Choose(SocialNetwork::Outcome::Failed, 0);
     dialog.OpenDialog();
@@ -236,7 +236,7 @@ TEST_F(VisitTest, ConnectingIsRewardedOnce) {
         Engine::RunFor(1);
         EXPECT_FALSE(IsOpen(dialog));
         EXPECT_EQ(Coins(), before + 1000);
-        FacebookManager::Logout(true, [] {});
+        SocialLogin::Logout(true, [] {});
         Engine::RunFor(1);
     }
     ExpectInStep();

@@ -3,7 +3,7 @@
 #include "platform/Controls.h"
 #include "platform/Files.h"
 #include "platform/Localisation.h"
-#include "session/PlayFabManager.h"
+#include "session/BackendSession.h"
 #include "story/StoryBook.h"
 #include "story/cutscene/StoryPopupAnimationDirector.h"
 #include "story/cutscene/StoryTasks.h"
@@ -16,7 +16,7 @@ namespace {
 class StoryPopupTest : public EngineTest {
 protected:
     StoryPopupTest() {
-        PlayFabManager::PlayerProfile = {}; // nobody has a name yet
+        BackendSession::PlayerProfile = {}; // nobody has a name yet
         RegisterStoryScene();
         Scenes::Load("Story");
         Frames(2);

@@ -46,7 +46,7 @@ TEST_F(BackKeyTest, ChangesNothingInATutorial) {
 
 // It goes on to the question for the name, and no further.
 TEST_F(BackKeyTest, SkipsASceneButNoQuestion) {
-    PlayFabManager::PlayerProfile.DisplayName.reset();
+    BackendSession::PlayerProfile.DisplayName.reset();
     StoryBook& book = StoryBook::Instance();
     const StoryTask& sign = *book.Chapters[0]->StoryTasks[0];
     Director().StartAnimation(book.MakeScene(sign.StepSettings[0].StepCompleteAnimation), nullptr);

@@ -24,7 +24,7 @@ TEST_F(EventsAtHomeTest, NewOnesShowThemselvesOnceOneAfterTheOther) {
         PlayLevel(true);
         Engine::RunFor(0.2);
     }
-    Deeds::DeclineFacebookConnect();
+    Deeds::DeclineSocialConnect();
     Engine::RunFor(2);
     Load();
     ASSERT_TRUE(OpensInTurn<FlowerPickingDialog>()); // everybody's first

@@ -62,7 +62,7 @@ protected:
             last += " sleep";
             // Both sides see at the same time what is over.
             Player::Instance.GetCurrentSeason();
-            PlayFabRequestQueue::Report(Calls::DialogImpression{"test", {}, ""});
+            BackendQueue::Report(Calls::DialogImpression{"test", {}, ""});
         } else if (choice < 78 && isFree) {
             Player::NeedsCoins("test");
             last += " coins";
@@ -73,7 +73,7 @@ protected:
             SceneChange::Instance->LoadScene("World Environment", true);
         } else if (choice == 81) {
             last += " resync";
-            PlayFabManager::ReSync();
+            BackendSession::ReSync();
         } else if (choice < 90) {
             Input::Tap({EngineRandom::Real(0, 1280), EngineRandom::Real(0, 720)});
         }
@@ -114,7 +114,7 @@ TEST_P(ImpatientTest, GetsWhatIsTheirsAndLocksNothing) {
         Engine::RunFor(0.2);
     }
     clockLag = 5e9; // what is told after a sleep counts from then
-    Deeds::DeclineFacebookConnect();
+    Deeds::DeclineSocialConnect();
     Load();
     for (int burst = 0; burst < 6 && !HasFailure(); ++burst) {
         last.clear();

@@ -37,23 +37,23 @@ protected:
     // Nothing else opens by itself.
     static void Calm() {
         Player::Instance.DailyBonus.Claimed = true;
-        Deeds::DeclineFacebookConnect();
+        Deeds::DeclineSocialConnect();
         IapStoreItemManager::MarkActiveSpecialOfferDealAsSeen();
     }
 
     void Win(int tiles) {
-        Deeds::LoadLevel(*YumbrelLife::Instance, [](const Json&) {});
+        Deeds::LoadLevel(*GameRoot::Instance, [](const Json&) {});
         Deeds::StartLevel(Player::Instance.CurrentLevelVersion);
         Deeds::FinishLevel({.Won = true, .CoinsGained = 50, .ColorBoosterTilesHit = tiles});
         Player::GetLocalSaveData().LastLeaderboardScoreCollected = tiles;
-        PlayFabManager::LoadNextLevelInformation();
-        ASSERT_TRUE(Engine::RunUntil([] { return PlayFabRequestQueue::IsQueueEmpty(); }, 60));
+        BackendSession::LoadNextLevelInformation();
+        ASSERT_TRUE(Engine::RunUntil([] { return BackendQueue::IsQueueEmpty(); }, 60));
         Player::Instance.SyncDisplayValues();
     }
     void Sleep(double hours) {
         Clock::Advance(hours * Hour);
-        PlayFabManager::ForceNewLogin = true;
-        PlayFabManager::ReSync();
+        BackendSession::ForceNewLogin = true;
+        BackendSession::ReSync();
         Engine::Frame();
         LogIn();
         Calm();
@@ -78,7 +78,7 @@ protected:
     }
     static LeaderboardBadge& Badge() { return *Scenes::All<LeaderboardBadge>(true).at(0); }
     static const LeaderBoardPlayer& Me() {
-        return *Player::Instance.LeaderBoard->Find(PlayFabManager::PlayFabID);
+        return *Player::Instance.LeaderBoard->Find(BackendSession::PlayerId);
     }
 };
 

@@ -62,7 +62,7 @@ protected:
             return;
         case 8:
             if (EngineRandom::Below(60) == 0) // the backend is lost, and the game starts over
-                PlayFabManager::ReSync();
+                BackendSession::ReSync();
             return;
         default: return Input::Tap(point);
         }

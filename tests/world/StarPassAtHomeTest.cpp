@@ -30,7 +30,7 @@ protected:
         }
         clockLag = 60000; // buffs begin when they are told
         Player::Instance.DailyBonus.Claimed = true;
-        Deeds::DeclineFacebookConnect();
+        Deeds::DeclineSocialConnect();
         IapStoreItemManager::MarkActiveSpecialOfferDealAsSeen();
     }
 
@@ -44,7 +44,7 @@ protected:
             PlayLevel(true);
             Engine::RunFor(0.2);
         }
-        ASSERT_TRUE(Engine::RunUntil([] { return PlayFabRequestQueue::IsQueueEmpty(); }, 60));
+        ASSERT_TRUE(Engine::RunUntil([] { return BackendQueue::IsQueueEmpty(); }, 60));
         Player::Instance.SyncDisplayValues();
     }
     static void WatchScenes(const char* name) {
@@ -60,7 +60,7 @@ protected:
     }
     static void SleepOverTheEnd() {
         Clock::Advance(double(Player::Instance.GetCurrentSeason()->EndTime -
-                              PlayFabManager::GetServerTimeMilliseconds()) /
+                              BackendSession::GetServerTimeMilliseconds()) /
                            1000 +
                        1);
     }
@@ -272,7 +272,7 @@ TEST_F(StarPassAtHomeTest, TheLastChanceBringsWhatWasMissed) {
     SleepOverTheEnd();
     EXPECT_EQ(State().LastChanceSaleItems.size(), 0u);
     Player::Instance.GetCurrentSeason();
-    ASSERT_TRUE(State().HasLastChance(PlayFabManager::GetServerTimeMilliseconds()));
+    ASSERT_TRUE(State().HasLastChance(BackendSession::GetServerTimeMilliseconds()));
     Load();
     ASSERT_TRUE(Opens<UnclaimedSeasonRewardsDialog>());
     Engine::RunFor(1);

@@ -40,7 +40,7 @@ TEST_F(WonSceneTest, WhatItBringsStays) {
     for (const AnimationReward& reward : rewards)
         state.LastSeasonUnclaimedRewards.push_back({ResourceType::Animation, reward.Id});
     Database(folder / "data/backend.db")
-        .Run("INSERT OR REPLACE INTO records VALUES (?, ?, ?)", PlayFabManager::PlayFabID,
+        .Run("INSERT OR REPLACE INTO records VALUES (?, ?, ?)", BackendSession::PlayerId,
              std::string(RecordNames::StarPassState), ToJson(state).Dump());
     for (const AnimationReward& reward : rewards) {
         std::size_t before = WonLooks().size();

@@ -31,7 +31,7 @@ protected:
         RegisterWorldScenes();
         Scenes::Register("Match3", [] { Scenes::AddRoot<AudioListener>("Level"); });
         LogIn();
-        PlayFabManager::SetDisplayName("Alex");
+        BackendSession::SetDisplayName("Alex");
     }
 
     // Far enough for nothing to begin by itself.

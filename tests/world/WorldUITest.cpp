@@ -116,14 +116,14 @@ TEST_F(WorldUITest, PopupsFollowEachOther) {
     EXPECT_EQ(Opened(), "piggy ");
     Display().Popups.erase(VisitPopup::Rating);
     player.CurrentLevel = 8;
-    player.FacebookConnectPromptTime = -1;
+    player.SocialConnectPromptTime = -1;
     Display().ShowAvailablePopup(true);
     EXPECT_EQ(Opened(), "piggy ");
-    player.FacebookConnectPromptTime = 0;
+    player.SocialConnectPromptTime = 0;
     Display().ShowAvailablePopup(true);
     EXPECT_EQ(Opened(), "connect ");
 
-    player.Lives.Lose(player.Lives.GetRealValue(), PlayFabManager::GetServerTimeMilliseconds());
+    player.Lives.Lose(player.Lives.GetRealValue(), BackendSession::GetServerTimeMilliseconds());
     SceneChange::Instance->PreviousScene = "Welcome";
     Display().ShowAvailablePopup(true);
     EXPECT_EQ(Opened(), "connect ");
@@ -256,5 +256,5 @@ TEST_F(WorldUITest, OnlyTheInboxsOwnFieldsAreRead) {
     FieldsFromJson(reply, inbox, {"HasSentLives", "HasLiveRequests"});
     EXPECT_TRUE(inbox.HasSentLives);
     EXPECT_FALSE(inbox.HasPendingInvites);
-    EXPECT_GT(YumbrelLife::Instance->lastInboxPull, 0);
+    EXPECT_GT(GameRoot::Instance->lastInboxPull, 0);
 }

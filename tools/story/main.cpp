@@ -2,7 +2,7 @@
 #include "platform/Engine.h"
 #include "platform/Localisation.h"
 #include "platform/Scenes.h"
-#include "session/PlayFabManager.h"
+#include "session/BackendSession.h"
 #include "story/StoryBook.h"
 #include "story/StoryCheck.h"
 #include "story/cutscene/StoryPopupAnimationDirector.h"
@@ -54,7 +54,7 @@ struct Somebody : ParameterSource {
 int Look(const SceneText& scene) {
     Somebody player;
     Localisation::AddSource(player);
-    PlayFabManager::PlayerProfile.DisplayName = "Alex";
+    BackendSession::PlayerProfile.DisplayName = "Alex";
     RegisterStoryScene();
     Scenes::Load("Story");
     Engine::RunFor(0.1);

@@ -7,8 +7,8 @@
 #include "platform/Engine.h"
 #include "platform/Scenes.h"
 #include "platform/Walking.h"
-#include "session/PlayFabManager.h"
-#include "session/PlayFabWorldState.h"
+#include "session/BackendSession.h"
+#include "session/HouseDeeds.h"
 #include "story/people/Gestures.h"
 #include "world/World.h"
 #include "world/WorldCamera.h"
@@ -49,14 +49,14 @@ void MaterialSwapFixStep::Apply() const {
 }
 
 void FixGroup::OnCreate() {
-    if (PlayFabManager::Synced)
+    if (BackendSession::Synced)
         Setup();
 }
 
 void FixGroup::Setup() {
     if (std::exchange(isSetup, true))
         return;
-    for (int step : std::vector<int>(PlayFabWorldState::GetFixGroupState(Object().Name)))
+    for (int step : std::vector<int>(HouseDeeds::GetFixGroupState(Object().Name)))
         if (const ORVO::FixStep* done = Find(step))
             Show(*done);
 }
@@ -99,7 +99,7 @@ Sequence FixGroup::FixStep(int step, bool instant, bool report) {
                     decoration->SettleIfNew();
         }
     });
-    PlayFabWorldState::AddFixGroupStep(Object().Name, step, report);
+    HouseDeeds::AddFixGroupStep(Object().Name, step, report);
     return repair;
 }
 

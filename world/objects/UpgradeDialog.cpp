@@ -10,7 +10,7 @@
 #include "platform/Localisation.h"
 #include "platform/Scenes.h"
 #include "session/CurrentTitle.h"
-#include "session/PlayFabWorldState.h"
+#include "session/HouseDeeds.h"
 #include "session/Player.h"
 #include "world/World.h"
 #include "world/WorldCamera.h"
@@ -51,7 +51,7 @@ bool UpgradeDialog::Open(UpgradeGroup& group, bool isNew, const Resource* unlock
     for (WorldAnimationSocket* seat : group.Object().GetAllInChildren<WorldAnimationSocket>())
         seat->Clear();
     const std::string& name = group.Object().Name;
-    const std::vector<int>& owned = PlayFabWorldState::GetOwnedUpgradeGroupChoices(name);
+    const std::vector<int>& owned = HouseDeeds::GetOwnedUpgradeGroupChoices(name);
     for (int i = 0; i < int(group.UpgradeChoices.size()); ++i) {
         UpgradeChoice& choice = group.UpgradeChoices[i];
         choice.Owned = owned.empty() ? !isNew && i == group.GetCurrentChoice() // it was free when it came
@@ -101,7 +101,7 @@ void UpgradeDialog::OpenForUpgradeUnlock(UpgradeGroup& group, const Resource& un
     auto there = World::Instance->WorldCamera->FixOnPosition("new look", group.GetFocusPoint(),
                                                              group.CameraFocusDistance);
     After(*this, 0.8, [this, there, group = Ref<UpgradeGroup>(group), unlock] {
-        bool isNew = PlayFabWorldState::GetUpgradeGroupChoice(group->Object().Name) == WorldState::NoChoice;
+        bool isNew = HouseDeeds::GetUpgradeGroupChoice(group->Object().Name) == WorldState::NoChoice;
         if (!Open(*group, isNew, &unlock))
             unlocking.Release();
     });
@@ -198,7 +198,7 @@ void UpgradeDialog::OnAcceptClick() {
         return;
     int chosen = openedGroup->GetCurrentChoice();
     bool isPaid = !choicesAreFree && chosen >= 0 && !openedGroup->UpgradeChoices[chosen].Owned;
-    if (isPaid && !PlayFabWorldState::PurchaseUpgradeGroupChoice(openedGroup->Object().Name, chosen))
+    if (isPaid && !HouseDeeds::PurchaseUpgradeGroupChoice(openedGroup->Object().Name, chosen))
         return;
     Close();
     openedGroup->SaveChoice(isPaid);

@@ -7,7 +7,7 @@
 #include "platform/Engine.h"
 #include "platform/EngineRandom.h"
 #include "platform/Stages.h"
-#include "session/PlayFabWorldState.h"
+#include "session/HouseDeeds.h"
 #include "session/Player.h"
 #include "world/World.h"
 #include "world/WorldCamera.h"
@@ -45,7 +45,7 @@ bool UpgradeGroup::TakesOver() const {
 }
 
 void UpgradeGroup::SetCurrentChoice() {
-    currentChoice = PlayFabWorldState::GetUpgradeGroupChoice(Object().Name);
+    currentChoice = HouseDeeds::GetUpgradeGroupChoice(Object().Name);
     if (currentChoice != WorldState::NoChoice)
         return SetChoice(currentChoice, true);
     isNew = true;
@@ -91,10 +91,10 @@ void UpgradeGroup::AnimateChoice(const UpgradeChoice& choice) {
 void UpgradeGroup::SaveChoice(bool paid) {
     bool takesOver = TakesOver();
     if (takesOver)
-        PlayFabWorldState::RenameUpgradeGroupChoices(CopyChoiceFrom->Object().Name, Object().Name);
+        HouseDeeds::RenameUpgradeGroupChoices(CopyChoiceFrom->Object().Name, Object().Name);
     else if (!paid && currentChoice >= 0 && currentChoice < int(UpgradeChoices.size()))
-        PlayFabWorldState::SetUpdateGroupChoice(Object().Name, currentChoice,
-                                                UpgradeChoices[currentChoice].UnlockId);
+        HouseDeeds::SetUpdateGroupChoice(Object().Name, currentChoice,
+                                         UpgradeChoices[currentChoice].UnlockId);
     if (!takesOver)
         PlayFinalChoiceEffects();
     isNew = false;
@@ -103,7 +103,7 @@ void UpgradeGroup::SaveChoice(bool paid) {
 }
 
 void UpgradeGroup::RevertChoice() {
-    SetChoice(PlayFabWorldState::GetUpgradeGroupChoice(Object().Name), false);
+    SetChoice(HouseDeeds::GetUpgradeGroupChoice(Object().Name), false);
     if (InUpgradeChangeTutorial)
         EndUpgradeChangeTutorial();
 }
@@ -169,8 +169,8 @@ void UpgradeGroup::OpenUpgradeDialogIfNew() {
 
 void UpgradeGroup::SettleIfNew() {
     if (std::exchange(isNew, false) && currentChoice != WorldState::NoChoice)
-        PlayFabWorldState::SetUpdateGroupChoice(Object().Name, currentChoice,
-                                                UpgradeChoices[currentChoice].UnlockId);
+        HouseDeeds::SetUpdateGroupChoice(Object().Name, currentChoice,
+                                         UpgradeChoices[currentChoice].UnlockId);
 }
 
 void UpgradeGroup::EndUpgradeChangeTutorial() {

@@ -5,8 +5,8 @@
 #include "platform/EngineRandom.h"
 #include "platform/Interface.h"
 #include "platform/Scenes.h"
-#include "session/PlayFabManager.h"
-#include "session/PlayFabWorldState.h"
+#include "session/BackendSession.h"
+#include "session/HouseDeeds.h"
 #include "session/Player.h"
 
 namespace ORVO {
@@ -14,7 +14,7 @@ namespace ORVO {
 Ref<WeatherControl> WeatherControl::Instance;
 
 void WeatherControl::OnStart() {
-    if (PlayFabManager::Synced)
+    if (BackendSession::Synced)
         Setup();
 }
 
@@ -68,7 +68,7 @@ void WeatherControl::ChangeSeason(EnvironmentSeason season) {
     currentSeason = season;
     ShowTime(Dusk);
     Player::Instance.WorldState.CurrentEnvironmentSeason = season;
-    PlayFabWorldState::SaveSeasonAndTime();
+    HouseDeeds::SaveSeasonAndTime();
     for (WeatherEffect* effect : Scenes::All<WeatherEffect>())
         effect->ChangeSeason(season);
 }
@@ -79,7 +79,7 @@ void WeatherControl::ChangeTime(EnvironmentTime time) {
     currentTime = time;
     ShowTime(Dusk);
     Player::Instance.WorldState.CurrentEnvironmentTime = time;
-    PlayFabWorldState::SaveSeasonAndTime();
+    HouseDeeds::SaveSeasonAndTime();
     for (WeatherEffect* effect : Scenes::All<WeatherEffect>())
         effect->ChangeTime(time, Dusk);
 }

@@ -7,7 +7,7 @@
 #include "platform/EngineRandom.h"
 #include "platform/Scenes.h"
 #include "platform/Walking.h"
-#include "session/PlayFabWorldState.h"
+#include "session/HouseDeeds.h"
 #include "session/Player.h"
 #include "story/StoryBook.h"
 #include "story/cutscene/StoryPopupAnimationDirector.h"
@@ -82,7 +82,7 @@ WorldCharacter* WorldCharacterController::GetWorldCharacter(const std::string& n
         }
     }
     worldCharacters.Set(name, character);
-    PlayFabWorldState::AddWorldCharacter(name);
+    HouseDeeds::AddWorldCharacter(name);
     return character;
 }
 
@@ -91,7 +91,7 @@ void WorldCharacterController::RemoveWorldCharacter(WorldCharacter& character) {
     if (WorldCharacter* present = worldCharacters.Get(name).Get())
         present->Object().Destroy();
     worldCharacters.Remove(name);
-    PlayFabWorldState::RemoveWorldCharacter(name);
+    HouseDeeds::RemoveWorldCharacter(name);
 }
 
 Vec3 WorldCharacterController::GetSpawnPosition(const std::string& characterName) const {

@@ -21,13 +21,13 @@
 #include "platform/services/Analytics.h"
 #include "player/LevelRecords.h"
 #include "player/calls/LevelCalls.h"
+#include "session/BackendSession.h"
 #include "session/CurrentTitle.h"
 #include "session/Deeds.h"
+#include "session/GameRoot.h"
 #include "session/Match3GameData.h"
-#include "session/PlayFabManager.h"
 #include "session/Player.h"
 #include "session/WonLevel.h"
-#include "session/YumbrelLife.h"
 
 namespace ORVO::Match3 {
 
@@ -55,7 +55,7 @@ LevelVisit::LevelVisit(Match3Game& game)
         FinishLevel(false);
         Gained();
     });
-    PlayFabManager::StartsOver.Add(game, [this] { startsOver = true; });
+    BackendSession::StartsOver.Add(game, [this] { startsOver = true; });
 }
 LevelVisit::~LevelVisit() = default;
 
@@ -71,7 +71,7 @@ void LevelVisit::FetchLevel() {
 }
 
 Routine LevelVisit::CheckConnections() {
-    co_await Until([] { return PlayFabManager::Synced; });
+    co_await Until([] { return BackendSession::Synced; });
     CurrentLevel = Player::Instance.CurrentLevel;
     Deeds::LoadLevel(game, [this](const Json& level) {
         if (level.IsNull())
@@ -155,7 +155,7 @@ void LevelVisit::StartLevelForPlayer() {
 static bool CountsForLeaderboard() {
     const Player& player = Player::Instance;
     const LeaderboardState state =
-        Rules::GetLeaderboardState(player, PlayFabManager::GetServerTimeMilliseconds());
+        Rules::GetLeaderboardState(player, BackendSession::GetServerTimeMilliseconds());
     return state == LeaderboardState::Leaderboard ||
            (state == LeaderboardState::Gate && !Rules::AwaitsLeaderBoard(player));
 }
@@ -286,11 +286,11 @@ void LevelVisit::FinishLevel(bool quit) {
             Player::GetLocalSaveData().LastLeaderboardScoreCollected =
                 counted ? stats.ColorBoosterTilesHit : 0;
         if (!stats.Won && player.GetRealLives() < 1)
-            YumbrelLife::Instance->lastInboxPull = 0; // friends may have sent some
+            GameRoot::Instance->lastInboxPull = 0; // friends may have sent some
     }
     GiveBackLentLevel();
     if (stats.Won)
-        PlayFabManager::LoadNextLevelInformation(); // the world opens its doors when it has come
+        BackendSession::LoadNextLevelInformation(); // the world opens its doors when it has come
 }
 
 // After a win the world opens the doors itself, as soon as the next level has come.

@@ -23,7 +23,7 @@ protected:
 };
 
 TEST_F(FriendLinkTest, ALinkNamesWhoInvited) {
-    auto& receiver = Scenes::AddRoot<AppsFlyerConversionData>("Receiver");
+    auto& receiver = Scenes::AddRoot<InvitationLinks>("Receiver");
     struct Case {
         const char* data;
         bool isInstall;
@@ -54,6 +54,6 @@ TEST_F(FriendLinkTest, InvitesWithALinkOfItsOwn) {
         CurrentTitle().Globals.FriendRequestLink = base;
         FriendRequestManager::NativeShareFriendRequest();
         std::string text = ServiceCalls::Of("Device.Share").at(0).At("text").AsText();
-        EXPECT_TRUE(text.ends_with(link + PlayFabManager::PlayFabID)) << text;
+        EXPECT_TRUE(text.ends_with(link + BackendSession::PlayerId)) << text;
     }
 }

@@ -4,10 +4,10 @@
 #include "platform/services/Notifications.h"
 #include "platform/services/RemoteSettings.h"
 #include "platform/services/ServiceCalls.h"
-#include "session/services/FirebaseManager.h"
 #include "session/services/GameAnalytics.h"
-#include "session/services/HelpShiftManager.h"
 #include "session/services/NotificationManager.h"
+#include "session/services/PushService.h"
+#include "session/services/Support.h"
 
 using namespace ORVO;
 
@@ -69,16 +69,16 @@ TEST_F(ServicesTest, APushIsHeardOnceTheServiceIsReady) {
     Settings& settings = *owned;
     settings.Values = {{"prediction_payer", "true"}, {"prediction_churn", "false"}};
     RemoteSettings::Use(std::move(owned));
-    FirebaseManager::Close();
-    FirebaseManager::Initialize();
-    FirebaseManager::SyncData();
+    PushService::Close();
+    PushService::Initialize();
+    PushService::SyncData();
     EXPECT_EQ(settings.Listeners, 0);
     settings.Answer(true);
-    FirebaseManager::SyncData(); // at the next pass through the start screen
+    PushService::SyncData(); // at the next pass through the start screen
     EXPECT_EQ(settings.Listeners, 1);
     EXPECT_EQ(settings.Fetches, 2);
-    EXPECT_TRUE(FirebaseManager::PredictionPayer());
-    EXPECT_FALSE(FirebaseManager::PredictionChurn());
+    EXPECT_TRUE(PushService::PredictionPayer());
+    EXPECT_FALSE(PushService::PredictionChurn());
 
     ServiceCalls::Forget();
     settings.Message(Json::ParseOrThrow(R"({"origin": "helpshift"})"), true);
@@ -91,7 +91,7 @@ TEST_F(ServicesTest, APushIsHeardOnceTheServiceIsReady) {
 
 TEST_F(ServicesTest, RemindersArePlannedWhileThePlayerIsAway) {
     Player& player = Player::Instance;
-    std::int64_t now = PlayFabManager::GetServerTimeMilliseconds();
+    std::int64_t now = BackendSession::GetServerTimeMilliseconds();
     auto planned = [] {
         SceneTree::Get().Pause(true);
         std::vector<std::int64_t> seconds;
@@ -120,17 +120,17 @@ TEST_F(ServicesTest, RemindersArePlannedWhileThePlayerIsAway) {
 }
 
 TEST_F(ServicesTest, SupportSeesWhoWrites) {
-    HelpShiftManager::Initialize();
-    HelpShiftManager::Login();
-    PlayFabManager::PlayerProfile.TotalValueToDateInCents = 499;
-    PlayFabManager::PlayerProfile.Created = Clock::Utc() - 3 * 24 * 3600000ll - 5;
+    Support::Initialize();
+    Support::Login();
+    BackendSession::PlayerProfile.TotalValueToDateInCents = 499;
+    BackendSession::PlayerProfile.Created = Clock::Utc() - 3 * 24 * 3600000ll - 5;
     Player::GetLocalSaveData().ErrorMessages = {"new", "old"};
-    auto fields = HelpShiftManager::GetCustomIssueFields({{"channel", {"dd", "Rating prompt"}}});
+    auto fields = Support::GetCustomIssueFields({{"channel", {"dd", "Rating prompt"}}});
     EXPECT_EQ(ToJson(fields).Dump(),
               R"({"channel":["dd","Rating prompt"],"ltv":["n","4.99"],"level":["n","1"],"chapter":["n","1"],)"
               R"("days_since_install":["n","3"],"error":["sl","new"],"crash_log":["ml","new\nold"],)"
               R"("spend_prediction":["b","False"],"churn_prediction":["b","False"]})");
-    Json facts = HelpShiftManager::GetMetaData();
+    Json facts = Support::GetMetaData();
     EXPECT_EQ(facts.At("Lifetime Value"), Json("$4.99"));
     EXPECT_EQ(facts.Find("Username"), nullptr);
     EXPECT_EQ(facts.Find("Last Purchase"), nullptr);

@@ -27,9 +27,9 @@
 #include "platform/EngineRandom.h"
 #include "platform/Interface.h"
 #include "platform/Label.h"
+#include "session/BackendSession.h"
 #include "session/CurrentTitle.h"
 #include "session/Match3GameData.h"
-#include "session/PlayFabManager.h"
 #include "session/Player.h"
 
 namespace ORVO::Match3 {
@@ -51,7 +51,7 @@ Match3GUIBarSkin ChooseSkin(LevelDifficulty difficulty) {
         return {StarPass, difficulty};
     const PlayerEvent* firstTry = player.Match3Events.Find(LiveOpsEventType::FirstTry);
     if (firstTry && !firstTry->Completed && player.CurrentLevelTries == 0 &&
-        PlayFabManager::GetServerTimeMilliseconds() < firstTry->LiveOpsEvent.EndTime)
+        BackendSession::GetServerTimeMilliseconds() < firstTry->LiveOpsEvent.EndTime)
         return {FirstTryEvent, difficulty};
     return {Regular, difficulty};
 }

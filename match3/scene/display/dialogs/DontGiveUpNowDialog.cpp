@@ -11,9 +11,9 @@
 #include "match3/scene/play/LevelVisit.h"
 #include "match3/scene/play/Match3Game.h"
 #include "platform/Localisation.h"
+#include "session/BackendSession.h"
 #include "session/CurrentTitle.h"
 #include "session/Match3GameData.h"
-#include "session/PlayFabManager.h"
 #include "session/Player.h"
 #include "story/people/Character.h"
 #include "story/people/Figures.h"
@@ -81,7 +81,7 @@ bool DontGiveUpNowDialog::ShowEvent(bool inSeason) {
     const Match3GameStats& stats = *Match3GameData::Stats;
     const int points = stats.CanCollectLeaderboardPoints ? stats.ColorBoosterTilesHit : 0;
     for (const PlayerEvent& event : Player::Instance.Match3Events.Events) {
-        if (event.LiveOpsEvent.EndTime <= PlayFabManager::GetServerTimeMilliseconds())
+        if (event.LiveOpsEvent.EndTime <= BackendSession::GetServerTimeMilliseconds())
             continue;
         const LiveOpsEventType type = event.LiveOpsEvent.EventType;
         const int tier = event.GetCurrentTierIndex();

@@ -5,8 +5,8 @@
 #include "match3/scene/display/bars/Match3UI.h"
 #include "match3/scene/display/dialogs/DontGiveUpNowDialog.h"
 #include "match3/scene/play/Match3Game.h"
+#include "session/BackendSession.h"
 #include "session/Match3GameData.h"
-#include "session/PlayFabManager.h"
 #include "session/Player.h"
 
 namespace ORVO::Match3 {
@@ -47,7 +47,7 @@ bool LeavingAlreadyDialog::OpenDialog() {
 void LeavingAlreadyDialog::OnUpdate() { ShowCost(); }
 
 void LeavingAlreadyDialog::ShowCost() {
-    bool unlimited = Player::Instance.Buffs.UnlimitedLives >= PlayFabManager::GetServerTimeMilliseconds();
+    bool unlimited = Player::Instance.Buffs.UnlimitedLives >= BackendSession::GetServerTimeMilliseconds();
     bool costsLife = !unlimited && Match3GameData::Stats->MovesMade > 0;
     LoseLifeText->SetActive(costsLife);
     StartOverText->SetActive(!costsLife);

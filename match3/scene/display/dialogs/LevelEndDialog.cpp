@@ -15,9 +15,9 @@
 #include "platform/Engine.h"
 #include "platform/Interface.h"
 #include "platform/Label.h"
+#include "session/BackendSession.h"
 #include "session/Deeds.h"
 #include "session/Match3GameData.h"
-#include "session/PlayFabManager.h"
 #include "session/Player.h"
 #include "session/services/AdsManager.h"
 #include "social/guestbook/NewGuestBanner.h"
@@ -59,7 +59,7 @@ void LevelEndDialog::OnStart() {
         });
     OfferAdvert();
     Player::GuestBookChanged.Add(*this, [this](int, bool) {
-        if (!PlayFabManager::GetFeatureToggle("UseOldGuestbook"))
+        if (!BackendSession::GetFeatureToggle("UseOldGuestbook"))
             NewGuestBanner->Show();
     });
 }

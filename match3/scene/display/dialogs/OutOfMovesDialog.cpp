@@ -10,7 +10,7 @@
 #include "match3/scene/display/dialogs/LeavingAlreadyDialog.h"
 #include "match3/scene/play/ExtraMoves.h"
 #include "match3/scene/play/Match3Game.h"
-#include "session/PlayFabManager.h"
+#include "session/BackendSession.h"
 
 namespace ORVO::Match3 {
 

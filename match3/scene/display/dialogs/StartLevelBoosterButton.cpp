@@ -6,8 +6,8 @@
 #include "kit/StringUtils.h"
 #include "kit/audio/AudioManager.h"
 #include "kit/tutorials/GameTutorials.h"
+#include "session/BackendSession.h"
 #include "session/GameValues.h"
-#include "session/PlayFabManager.h"
 #include "session/Player.h"
 
 namespace ORVO::Match3 {
@@ -107,7 +107,7 @@ void StartLevelBoosterButton::OnUpdate() {
     if (!UnlimitedObject->IsActive())
         return;
     std::int64_t left =
-        Player::Instance.Buffs.UnlimitedBooster(BoosterIndex) - PlayFabManager::GetServerTimeMilliseconds();
+        Player::Instance.Buffs.UnlimitedBooster(BoosterIndex) - BackendSession::GetServerTimeMilliseconds();
     if (left < 0) {
         Chosen() = false;
         return UpdateBoosterState();

@@ -9,7 +9,7 @@
 #include "match3/scene/play/Match3Game.h"
 #include "platform/Localisation.h"
 #include "player/LevelRecords.h"
-#include "session/PlayFabManager.h"
+#include "session/BackendSession.h"
 #include "session/Player.h"
 
 namespace ORVO::Match3 {
@@ -49,7 +49,7 @@ bool StartLevelUI::OpenDialog() {
     for (const Ref<StartLevelBoosterButton>& button : BoosterButtons)
         button->UpdateBoosterState();
     LifeLostBaloon->SetActive(Player::Instance.Buffs.UnlimitedLives <
-                              PlayFabManager::GetServerTimeMilliseconds());
+                              BackendSession::GetServerTimeMilliseconds());
     LiveOpsEventsBadgesPanel->ActivateIfNeeded();
     return true;
 }

@@ -61,13 +61,13 @@ TEST_F(DisplayTest, Pictures) {
 
         Player& player = Player::Instance;
         player.CurrentLevel = player.BoosterDoubleTapLastLevel = isFirst ? 14 : 30;
-        player.Buffs.UnlimitedBooster3 = PlayFabManager::GetServerTimeMilliseconds() + 3000000;
+        player.Buffs.UnlimitedBooster3 = BackendSession::GetServerTimeMilliseconds() + 3000000;
         player.BoosterAmount = {2, 0, 3};
         player.TutorialTags = {"booster_use_0", "booster_use_1", "booster_use_2", "firefly_charge"};
         if (difficulty == LevelDifficulty::SuperHard) {
             PlayerEvent event;
             event.LiveOpsEvent.EventType = LiveOpsEventType::FirstTry;
-            event.LiveOpsEvent.EndTime = PlayFabManager::GetServerTimeMilliseconds() + 3000000;
+            event.LiveOpsEvent.EndTime = BackendSession::GetServerTimeMilliseconds() + 3000000;
             player.Match3Events.Events.insert(player.Match3Events.Events.begin(), event);
         }
         OpenStartDialog();

@@ -120,7 +120,7 @@ TEST_F(LevelEndTest, MovesAreBoughtUntilTheCoinsRunOut) {
     Begin(HardLevel());
     MoveAdvice::AutoPlay = true;
     std::string asked;
-    Player::NeedsCoins.Add(*YumbrelLife::Instance, [&](const std::string& source) { asked += source; });
+    Player::NeedsCoins.Add(*GameRoot::Instance, [&](const std::string& source) { asked += source; });
     StartLevel();
     OutOfMovesDialog& dialog = *Display().OutOfMovesDialog;
     AwaitDialog(dialog);
@@ -306,8 +306,8 @@ TEST_F(LevelEndTest, StartBoostersAreChosenWhenTheyAreThere) {
     Player& player = Player::Instance;
     player.TutorialTags = {"booster_use_0", "booster_use_1", "booster_use_2"};
     std::string wanted;
-    Player::NeedsItem.Add(*YumbrelLife::Instance, [&](const std::string& item) { wanted = item; });
-    std::int64_t now = PlayFabManager::GetServerTimeMilliseconds();
+    Player::NeedsItem.Add(*GameRoot::Instance, [&](const std::string& item) { wanted = item; });
+    std::int64_t now = BackendSession::GetServerTimeMilliseconds();
     struct Case {
         const char* name;
         int level, owned;

@@ -221,7 +221,7 @@ TEST_F(TutorialTest, ToolsAreGivenAndUsed) {
 TEST_F(TutorialTest, TheFirstShuffleIsFree) {
     PlayerEvent event;
     event.LiveOpsEvent.EventType = LiveOpsEventType::Shuffle;
-    event.LiveOpsEvent.EndTime = PlayFabManager::GetServerTimeMilliseconds() + 3000000;
+    event.LiveOpsEvent.EndTime = BackendSession::GetServerTimeMilliseconds() + 3000000;
     event.LiveOpsEvent.Tiers.resize(1);
     event.LiveOpsEvent.Tiers[0].Rewards = {Resource{.ID = "skill_1_tier_0"}};
     event.Progress = 1;

@@ -10,8 +10,8 @@
 #include "match3/scene/play/Match3Game.h"
 #include "match3/scene/play/MoveAdvice.h"
 #include "player/LevelRecords.h"
+#include "session/GameRoot.h"
 #include "session/Player.h"
-#include "session/YumbrelLife.h"
 
 namespace ORVO::Match3 {
 

@@ -1,17 +1,17 @@
-#include "social/visit/FacebookConnectDialog.h"
+#include "social/visit/SocialConnectDialog.h"
 
 #include "kit/Kit.h"
 #include "kit/StringUtils.h"
 #include "kit/currency/CurrencyUI.h"
 #include "session/CurrentTitle.h"
 #include "session/Deeds.h"
-#include "session/services/FacebookManager.h"
+#include "session/services/SocialLogin.h"
 
 namespace ORVO {
 
-static const Resources& Rewards() { return CurrentTitle().Globals.FacebookRewards; }
+static const Resources& Rewards() { return CurrentTitle().Globals.SocialRewards; }
 
-bool FacebookConnectDialog::OpenDialog() {
+bool SocialConnectDialog::OpenDialog() {
     if (!Dialog::OpenDialog())
         return false;
     connecting = false;
@@ -20,25 +20,25 @@ bool FacebookConnectDialog::OpenDialog() {
     return true;
 }
 
-void FacebookConnectDialog::OnConnectClick() {
+void SocialConnectDialog::OnConnectClick() {
     if (!Interactable || std::exchange(connecting, true))
         return;
-    FacebookManager::Connect([self = Ref<FacebookConnectDialog>(this)] {
+    SocialLogin::Connect([self = Ref<SocialConnectDialog>(this)] {
         if (self)
             self->OnConnected();
     });
 }
 
-void FacebookConnectDialog::OnConnected() {
+void SocialConnectDialog::OnConnected() {
     connecting = false;
-    if (!FacebookManager::IsLoggedIn())
+    if (!SocialLogin::IsLoggedIn())
         return;
-    if (Deeds::TakeFacebookReward(bool(CurrencyUI::Instance)))
+    if (Deeds::TakeSocialReward(bool(CurrencyUI::Instance)))
         ShowReward();
     CloseDialog();
 }
 
-void FacebookConnectDialog::ShowReward() {
+void SocialConnectDialog::ShowReward() {
     for (const Resource& reward : Rewards())
         if (CurrencyUI::Instance && reward.ResourceType == ResourceType::Currency &&
             reward.ID == Currency::Coins)
@@ -46,25 +46,25 @@ void FacebookConnectDialog::ShowReward() {
                                                            CoinSpawnPosition->Position(), 1, 20);
 }
 
-void FacebookConnectDialog::OnLaterClick() {
+void SocialConnectDialog::OnLaterClick() {
     if (!Interactable || connecting)
         return;
-    Deeds::PostponeFacebookConnect();
+    Deeds::PostponeSocialConnect();
     CloseDialog();
 }
 
-void FacebookConnectDialog::OnNoClick() {
+void SocialConnectDialog::OnNoClick() {
     if (!Interactable || connecting)
         return;
-    Deeds::DeclineFacebookConnect();
+    Deeds::DeclineSocialConnect();
     CloseDialog();
 }
 
-FacebookConnectDialog& FacebookConnectDialog::Build(SceneObject& canvas) {
-    auto& dialog = UI::Fill(canvas, "FacebookConnectDialog").Add<FacebookConnectDialog>();
+SocialConnectDialog& SocialConnectDialog::Build(SceneObject& canvas) {
+    auto& dialog = UI::Fill(canvas, "FacebookConnectDialog").Add<SocialConnectDialog>();
     SceneObject& panel = UI::DialogPanel(dialog, "DIALOGS/FACEBOOK_CONNECT/TITLE", {980, 720}, false);
     // To wave it away is to be asked again.
-    UI::CloseButton(panel).Clicked.Add(dialog, &FacebookConnectDialog::OnLaterClick);
+    UI::CloseButton(panel).Clicked.Add(dialog, &SocialConnectDialog::OnLaterClick);
     UI::Picture(panel, "ui/glow", {0, 110}, {420, 420}).TakesHits = false;
     Image& coins = UI::Picture(panel, "item/CN", {0, 120}, {220, 220});
     coins.TakesHits = false;
@@ -72,11 +72,11 @@ FacebookConnectDialog& FacebookConnectDialog::Build(SceneObject& canvas) {
     dialog.CoinRewardAmountText = UI::BrightText(panel, "", {0, 30}, {360, 90}, UI::Huge);
     UI::Text(panel, "DIALOGS/FACEBOOK_CONNECT/DESC", {0, -60}, {800, 70});
     UI::GreenButton(panel, "DIALOGS/FACEBOOK_CONNECT/CONNECT", {300, -210}, {280, 130})
-        .Clicked.Add(dialog, &FacebookConnectDialog::OnConnectClick);
+        .Clicked.Add(dialog, &SocialConnectDialog::OnConnectClick);
     UI::OrangeButton(panel, "DIALOGS/FACEBOOK_CONNECT/LATER", {0, -210}, {280, 130})
-        .Clicked.Add(dialog, &FacebookConnectDialog::OnLaterClick);
+        .Clicked.Add(dialog, &SocialConnectDialog::OnLaterClick);
     UI::OrangeButton(panel, "DIALOGS/FACEBOOK_CONNECT/NO", {-300, -210}, {280, 130})
-        .Clicked.Add(dialog, &FacebookConnectDialog::OnNoClick);
+        .Clicked.Add(dialog, &SocialConnectDialog::OnNoClick);
     dialog.Object().SetActive(false);
     return dialog;
 }

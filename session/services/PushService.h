@@ -3,7 +3,7 @@
 namespace ORVO {
 
 // Push messages, and settings that are kept outside the game.
-namespace FirebaseManager {
+namespace PushService {
 
 void Initialize();
 void SyncData(); // at once, or as soon as the service is ready

@@ -7,7 +7,7 @@ namespace ORVO {
 class Label;
 
 // Reminds of the social login, which is worth a present once.
-class FacebookConnectDialog : public Dialog {
+class SocialConnectDialog : public Dialog {
 public:
     Ref<SceneObject> CoinSpawnPosition;
     Ref<Label> CoinRewardAmountText;
@@ -17,7 +17,7 @@ public:
     void OnLaterClick();
     void OnNoClick();
 
-    static FacebookConnectDialog& Build(SceneObject& canvas);
+    static SocialConnectDialog& Build(SceneObject& canvas);
 
 private:
     void OnConnected();

@@ -9,7 +9,7 @@ class SceneObject;
 
 // Changes of the player's guest house. Each is entered into the profile and reported at once; while a
 // cutscene plays the reports are held back and go out together at its end.
-namespace PlayFabWorldState {
+namespace HouseDeeds {
 
 void SaveSeasonAndTime(); // as the profile has them
 

@@ -10,12 +10,12 @@ namespace ORVO {
 // The only road by which the game tells the backend what the player did. Reports wait in one line and leave
 // one at a time, in order; the next one only after the last has been answered.
 //
-//     PlayFabRequestQueue::Report(Calls::AddFixStep{"Roof", 2});
+//     BackendQueue::Report(Calls::AddFixStep{"Roof", 2});
 //
 // A report that fails in passing is sent again by itself, and is never booked twice. When it can't be
 // brought over, the player sees the connection error, and the line waits until the game has started over.
 // Only what the backend refuses for good is dropped, with all that came after it.
-namespace PlayFabRequestQueue {
+namespace BackendQueue {
 
 struct Kind {
     const char* Name;
@@ -55,7 +55,7 @@ Json FunctionCall(const std::string& deployedName, Json fields);
 bool IsQueueEmpty();
 int ReportsSoFar(); // that change the player's records
 void ClearQueue();
-void OnPlayFabLogin(); // the line moves on; another player's reports are dropped
+void OnLogin(); // the line moves on; another player's reports are dropped
 // The session is about to become another player's: what is reported from here on waits until it is clear who
 // plays. Call it while the line is empty.
 void Hold();

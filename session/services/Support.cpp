@@ -1,18 +1,18 @@
-#include "session/services/HelpShiftManager.h"
+#include "session/services/Support.h"
 
 #include "base/Clock.h"
 #include "base/Text.h"
 #include "platform/Localisation.h"
 #include "platform/services/SupportDesk.h"
-#include "session/PlayFabManager.h"
+#include "session/BackendSession.h"
+#include "session/GameRoot.h"
 #include "session/Player.h"
-#include "session/YumbrelLife.h"
-#include "session/services/FirebaseManager.h"
 #include "session/services/GameAnalytics.h"
+#include "session/services/PushService.h"
 
 #include <ctime>
 
-namespace ORVO::HelpShiftManager {
+namespace ORVO::Support {
 
 namespace {
 
@@ -31,7 +31,7 @@ std::string Date(std::int64_t utc, const char* pattern) {
     return text;
 }
 
-double SpentDollars() { return PlayFabManager::PlayerProfile.TotalValueToDateInCents * 0.01; }
+double SpentDollars() { return BackendSession::PlayerProfile.TotalValueToDateInCents * 0.01; }
 
 Json Request(IssueFields customIssueFields) {
     Json request;
@@ -42,8 +42,7 @@ Json Request(IssueFields customIssueFields) {
 
 // What players write to the desk is for the desk: here only the beginning counts.
 void TrackConversation(const std::string& message) {
-    GameAnalytics::SendPlayfabEventWithoutCallbacks("helpshift_interaction",
-                                                    {{"message", CutTo(message, 10)}});
+    GameAnalytics::SendBackendEvent("helpshift_interaction", {{"message", CutTo(message, 10)}});
 }
 
 }
@@ -51,14 +50,14 @@ void TrackConversation(const std::string& message) {
 void Initialize() {
     if (std::exchange(state.Initialized, true))
         return;
-    SupportDesk::Get().Install(*YumbrelLife::Instance, {UpdateUnreadMessageCount, TrackConversation});
+    SupportDesk::Get().Install(*GameRoot::Instance, {UpdateUnreadMessageCount, TrackConversation});
 }
 
 void Login() {
     if (!state.Initialized || state.LoggedIn)
         return;
-    SupportDesk::Get().LogIn(PlayFabManager::PlayFabID, Player::Instance.GetPlayerName().value_or(""),
-                             PlayFabManager::GetEmailAdress());
+    SupportDesk::Get().LogIn(BackendSession::PlayerId, Player::Instance.GetPlayerName().value_or(""),
+                             BackendSession::GetEmailAdress());
     state.LoggedIn = true;
 }
 
@@ -79,7 +78,7 @@ int UnreadMessageCount() { return state.UnreadMessageCount; }
 
 void UpdateUnreadMessageCount() {
     if (state.Initialized)
-        SupportDesk::Get().UnreadCount(*YumbrelLife::Instance, [](const std::string& count) {
+        SupportDesk::Get().UnreadCount(*GameRoot::Instance, [](const std::string& count) {
             TryParseInt(count, state.UnreadMessageCount);
         });
 }
@@ -97,7 +96,7 @@ void OpenConversationScreen(IssueFields customIssueFields) {
 // The device's id isn't among them: it opens the account.
 Json GetMetaData() {
     const Player& player = Player::Instance;
-    const PlayerProfile& profile = PlayFabManager::PlayerProfile;
+    const PlayerProfile& profile = BackendSession::PlayerProfile;
     Json facts;
     facts["Level"] = player.CurrentLevel;
     facts["Chapter"] = player.CurrentChapter() + 1;
@@ -117,7 +116,7 @@ Json GetMetaData() {
 
 IssueFields GetCustomIssueFields(IssueFields fields) {
     const Player& player = Player::Instance;
-    const PlayerProfile& profile = PlayFabManager::PlayerProfile;
+    const PlayerProfile& profile = BackendSession::PlayerProfile;
     const std::vector<std::string>& errors = Player::GetLocalSaveData().ErrorMessages;
     fields.Set("ltv", {"n", ToText(SpentDollars())});
     fields.Set("level", {"n", ToText(player.CurrentLevel)});
@@ -130,14 +129,14 @@ IssueFields GetCustomIssueFields(IssueFields fields) {
         fields.Set("error", {"sl", errors.front()});
         fields.Set("crash_log", {"ml", Join(errors, "\n")});
     }
-    fields.Set("spend_prediction", {"b", ToText(FirebaseManager::PredictionPayer())});
-    fields.Set("churn_prediction", {"b", ToText(FirebaseManager::PredictionChurn())});
+    fields.Set("spend_prediction", {"b", ToText(PushService::PredictionPayer())});
+    fields.Set("churn_prediction", {"b", ToText(PushService::PredictionChurn())});
     return fields;
 }
 
 void StoreErrorMessage(const std::string& message) {
     auto& messages = Player::GetLocalSaveData().ErrorMessages;
-    messages.insert(messages.begin(), PlayFabManager::GetServerTimeText() + " - " + CutTo(message, 256));
+    messages.insert(messages.begin(), BackendSession::GetServerTimeText() + " - " + CutTo(message, 256));
     if (messages.size() > 5)
         messages.resize(5);
     Player::SaveLocalData();

@@ -11,7 +11,7 @@ namespace ORVO {
 
 // The session with the game backend: it logs the device in, fetches everything about player and title,
 // keeps the server's clock, and starts the game over when the connection has failed.
-namespace PlayFabManager {
+namespace BackendSession {
 
 extern Signal<> OnLogin;      // the device is logged in
 extern Signal<> OnDataLoaded; // the profile and the title data are there
@@ -24,7 +24,7 @@ extern bool Synced;        // the login data are loaded
 extern bool ForceNewLogin; // the next login begins with the device
 
 // --- Who plays ---
-extern std::string PlayFabID; // "" before the first login
+extern std::string PlayerId; // "" before the first login
 extern EntityKey PlayerEntity;
 extern ORVO::PlayerProfile PlayerProfile;
 extern ORVO::AccountInfo AccountInfo;
@@ -54,9 +54,9 @@ bool SessionTicketAboutToExpire();
 void Close();
 
 // Reports the error and shows it. The player can then only start over.
-void OnPlayFabError(const CallError& error);
-void TrackPlayFabError(const CallError& error);
-bool ShouldForceNewLoginOnPlayFabError(const CallError& error);
+void OnBackendError(const CallError& error);
+void TrackError(const CallError& error);
+bool ShouldForceNewLogin(const CallError& error);
 void ShowConnectionError(const std::string& message);
 
 // --- Small calls ---

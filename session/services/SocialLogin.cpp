@@ -1,17 +1,17 @@
-#include "session/services/FacebookManager.h"
+#include "session/services/SocialLogin.h"
 
 #include "platform/services/Device.h"
 #include "platform/services/GameBackend.h"
 #include "platform/services/SocialNetwork.h"
 #include "player/calls/FriendCalls.h"
-#include "session/PlayFabManager.h"
-#include "session/PlayFabRequestQueue.h"
-#include "session/YumbrelLife.h"
+#include "session/BackendQueue.h"
+#include "session/BackendSession.h"
+#include "session/GameRoot.h"
 #include "session/services/AccountMove.h"
 #include "session/services/GameAnalytics.h"
-#include "session/services/HelpShiftManager.h"
+#include "session/services/Support.h"
 
-namespace ORVO::FacebookManager {
+namespace ORVO::SocialLogin {
 
 Signal<const Json&, Done> OnAccountConflict;
 Signal<const std::string&, const std::string&> OnError;
@@ -21,7 +21,7 @@ namespace {
 constexpr int BackendHasAnother = 1011; // the account is linked to another social login
 constexpr int BelongsToAnother = 1012;  // the social login is linked to another account
 
-Tracked& Root() { return *YumbrelLife::Instance; }
+Tracked& Root() { return *GameRoot::Instance; }
 
 template<class Record> void Call(const Record& call, GameBackend::Callback answer) {
     GameBackend::Get().Call(Root(), call.Name, ToJson(call), std::move(answer));
@@ -30,7 +30,7 @@ template<class Record> void Call(const Record& call, GameBackend::Callback answe
 // `idKey`: the name under which the event carries the player.
 Json::Object Facts(const char* idKey = "current_playfab_id") {
     return {{"version", Device::Get().Version()},
-            {idKey, PlayFabManager::PlayFabID},
+            {idKey, BackendSession::PlayerId},
             {"facebook_id", SocialNetwork::Get().CurrentToken().UserId}};
 }
 
@@ -51,7 +51,7 @@ void ShowError(const std::string& contentTerm, const std::string& buttonTerm) {
 // Of a login or link that the player has asked for.
 void Fail(const char* location, const std::string& message, Done done) {
     TrackError(location, message);
-    HelpShiftManager::StoreErrorMessage(message);
+    Support::StoreErrorMessage(message);
     ShowError("CONTENT", "BUTTON");
     Logout(false, std::move(done));
 }
@@ -67,17 +67,17 @@ void AskWhichAccount(Done asked) {
         asking = false;
         asked();
     };
-    PlayFabRequestQueue::Ask(Calls::CompareFacebookAccounts{SocialNetwork::Get().CurrentToken().UserId},
-                             Root(), [done](const Json& comparison) {
-                                 if (PlayFabManager::Synced)
-                                     OnAccountConflict.Raise(comparison, done);
-                                 else // the game has started over meanwhile, and with it the question
-                                     Logout(false, done);
-                             });
+    BackendQueue::Ask(Calls::CompareSocialAccounts{SocialNetwork::Get().CurrentToken().UserId}, Root(),
+                      [done](const Json& comparison) {
+                          if (BackendSession::Synced)
+                              OnAccountConflict.Raise(comparison, done);
+                          else // the game has started over meanwhile, and with it the question
+                              Logout(false, done);
+                      });
 }
 
 // A refresh keeps quiet: the player hasn't asked for anything.
-void LinkFacebook(Done done, bool isRefresh) {
+void LinkSocialAccount(Done done, bool isRefresh) {
     Call(Calls::LinkSocial{SocialNetwork::Get().CurrentToken().Text},
          [done, isRefresh](const CallReply& reply) {
              if (!reply.Error) {
@@ -97,14 +97,14 @@ void LinkFacebook(Done done, bool isRefresh) {
          });
 }
 
-void UnlinkFacebook(Done done) {
+void UnlinkSocialAccount(Done done) {
     Call(Calls::UnlinkSocial(), [done](const CallReply& reply) {
         if (reply.Error) {
             TrackError("UnlinkFacebookAccount", reply.Error->Message);
-            HelpShiftManager::StoreErrorMessage(reply.Error->Message);
+            Support::StoreErrorMessage(reply.Error->Message);
         } else {
             Track("account_facebook_disconnect");
-            PlayFabManager::AccountInfo.FacebookInfo.reset();
+            BackendSession::AccountInfo.SocialInfo.reset();
         }
         done();
     });
@@ -123,7 +123,7 @@ void Connect(Done done) {
     SocialNetwork::Get().LogIn(Root(), {"public_profile", "email", "user_friends"},
                                [done](SocialNetwork::Outcome, const std::string&) {
                                    if (IsLoggedIn())
-                                       LinkFacebook(done, false);
+                                       LinkSocialAccount(done, false);
                                    else
                                        done();
                                });
@@ -135,23 +135,23 @@ void Logout(bool unlink, Done done) {
         done();
     };
     if (unlink)
-        UnlinkFacebook(logOut);
+        UnlinkSocialAccount(logOut);
     else
         logOut();
 }
 
-void ProcessPlayFabLogin(Done done) {
+void ProcessGameLogin(Done done) {
     asking = false;
-    const auto& linked = PlayFabManager::AccountInfo.FacebookInfo;
+    const auto& linked = BackendSession::AccountInfo.SocialInfo;
     if (!IsLoggedIn())
         done();
-    else if (linked && !linked->FacebookId.empty() && !SocialNetwork::Get().CurrentToken().Text.empty())
-        LinkFacebook(std::move(done), true);
+    else if (linked && !linked->SocialId.empty() && !SocialNetwork::Get().CurrentToken().Text.empty())
+        LinkSocialAccount(std::move(done), true);
     else
         Logout(false, std::move(done));
 }
 
-void MoveFacebookToCurrentAccount(Done done) {
+void MoveSocialLoginToCurrentAccount(Done done) {
     Call(Calls::LinkSocial{SocialNetwork::Get().CurrentToken().Text, true}, [done](const CallReply& reply) {
         if (reply.Error)
             return Fail("LinkFacebookAccount", reply.Error->Message, done);
@@ -160,7 +160,7 @@ void MoveFacebookToCurrentAccount(Done done) {
     });
 }
 
-void MoveAccountToOtherAccountWithFacebook(Done done) {
+void MoveAccountToOtherAccountWithSocialLogin(Done done) {
     SocialNetwork::Token token = SocialNetwork::Get().CurrentToken();
     Calls::LoginWithSocial login{token.Text};
     MoveAccount({login.Name,
@@ -173,7 +173,7 @@ void MoveAccountToOtherAccountWithFacebook(Done done) {
                          return done();
                      SocialNetwork::Get().LogOut();
                      TrackError("LinkDeviceId", deviceStays->Message);
-                     HelpShiftManager::StoreErrorMessage(deviceStays->Message);
+                     Support::StoreErrorMessage(deviceStays->Message);
                      done();
                      ShowError("CONTENT", "BUTTON");
                  }});

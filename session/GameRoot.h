@@ -6,9 +6,9 @@ namespace ORVO {
 
 // The game beyond its scenes. Whatever waits for an answer from outside, and must not end with the scene,
 // belongs to it.
-class YumbrelLife : public Component {
+class GameRoot : public Component {
 public:
-    static Ref<YumbrelLife> Instance;
+    static Ref<GameRoot> Instance;
 
     // Back to a profile as on the first day, which the next login fills.
     static void ResetPlayer(bool wipeData);

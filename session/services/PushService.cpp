@@ -1,12 +1,12 @@
-#include "session/services/FirebaseManager.h"
+#include "session/services/PushService.h"
 
 #include "platform/services/RemoteSettings.h"
 #include "platform/services/SupportDesk.h"
-#include "session/YumbrelLife.h"
+#include "session/GameRoot.h"
 #include "session/services/GameAnalytics.h"
 #include "session/services/NotificationManager.h"
 
-namespace ORVO::FirebaseManager {
+namespace ORVO::PushService {
 
 namespace {
 
@@ -17,7 +17,7 @@ struct {
     bool Payer = false, Churn = false;
 } state;
 
-Tracked& Root() { return *YumbrelLife::Instance; }
+Tracked& Root() { return *GameRoot::Instance; }
 
 void OnMessage(const Json& data, bool opened) {
     auto value = [&](const char* key, const char* otherwise) {

@@ -1,13 +1,13 @@
-#include "session/PlayFabWorldState.h"
+#include "session/HouseDeeds.h"
 
 #include "platform/SceneObject.h"
 #include "platform/services/Analytics.h"
 #include "player/calls/WorldCalls.h"
+#include "session/BackendQueue.h"
 #include "session/CurrentTitle.h"
-#include "session/PlayFabRequestQueue.h"
 #include "session/Player.h"
 
-namespace ORVO::PlayFabWorldState {
+namespace ORVO::HouseDeeds {
 
 namespace {
 
@@ -21,7 +21,7 @@ template<class Call> void Report(const Call& call) {
     if (lockUpdates)
         heldBack.Queue.push_back({Call::Name, ToJson(call)});
     else
-        PlayFabRequestQueue::Report(call);
+        BackendQueue::Report(call);
 }
 
 const std::vector<int>& ListOf(const OrderedMap<std::string, std::vector<int>>& lists,
@@ -107,7 +107,7 @@ void SetLockState(bool locked) {
         asItWas = State();
     lockUpdates = locked;
     if (!locked && !heldBack.Queue.empty())
-        PlayFabRequestQueue::Report(std::exchange(heldBack, {}));
+        BackendQueue::Report(std::exchange(heldBack, {}));
 }
 
 bool GetLockedState() { return lockUpdates; }

@@ -7,7 +7,7 @@
 namespace ORVO {
 
 // The way to the people who help players. They see who writes, and how far the game has come.
-namespace HelpShiftManager {
+namespace Support {
 
 void Initialize();
 void Login(); // once for each player

@@ -11,7 +11,7 @@ namespace ORVO {
 // remembers the login, the backend the link; each login of the game brings the two into line.
 //
 // Every call ends by running `done`, whatever came of it.
-namespace FacebookManager {
+namespace SocialLogin {
 
 using Done = std::function<void()>;
 
@@ -19,11 +19,11 @@ void Initialize(Done initialized); // nothing when it has been done before
 bool IsLoggedIn();
 void Connect(Done done);
 void Logout(bool unlink, Done done);
-void ProcessPlayFabLogin(Done done); // at each login of the game
+void ProcessGameLogin(Done done); // at each login of the game
 
 // When the social login belongs to another account: which one stays?
-void MoveFacebookToCurrentAccount(Done done);
-void MoveAccountToOtherAccountWithFacebook(Done done);
+void MoveSocialLoginToCurrentAccount(Done done);
+void MoveAccountToOtherAccountWithSocialLogin(Done done);
 
 void SendGameRequest(const std::string& message, const std::string& title, Tracked& owner,
                      std::function<void(bool cancelled, const std::vector<std::string>& to)> answer);

@@ -1,4 +1,4 @@
-#include "session/PlayFabManager.h"
+#include "session/BackendSession.h"
 
 #include "base/Clock.h"
 #include "match3/model/LevelView.h"
@@ -10,25 +10,25 @@
 #include "platform/services/GameBackend.h"
 #include "player/calls/LevelCalls.h"
 #include "player/calls/PlayerCalls.h"
+#include "session/BackendQueue.h"
+#include "session/GameRoot.h"
 #include "session/LoginManager.h"
-#include "session/PlayFabRequestQueue.h"
 #include "session/Player.h"
 #include "session/Session.h"
-#include "session/YumbrelLife.h"
 #include "session/services/GameAnalytics.h"
-#include "session/services/HelpShiftManager.h"
 #include "session/services/NotificationManager.h"
+#include "session/services/Support.h"
 
 #include <ctime>
 
-namespace ORVO::PlayFabManager {
+namespace ORVO::BackendSession {
 
 Signal<> OnLogin, OnDataLoaded, OnDataSynced;
 Signal<const std::string&> OnConnectionError;
 Signal<> StartsOver;
 bool Synced = false;
 bool ForceNewLogin = false;
-std::string PlayFabID;
+std::string PlayerId;
 EntityKey PlayerEntity;
 ORVO::PlayerProfile PlayerProfile;
 ORVO::AccountInfo AccountInfo;
@@ -52,7 +52,7 @@ double realTimeSinceStartOnSync = 0;
 bool loggingIn = false;
 Tween delayedSync;
 
-Tracked& Root() { return *YumbrelLife::Instance; }
+Tracked& Root() { return *GameRoot::Instance; }
 
 // Ticket and token are posted there, so it has to be a server that proves who it is.
 bool IsTrusted(const DirectFunctionSettings& settings) {
@@ -87,29 +87,29 @@ bool LoadSession(const Json& result, Calls::LoginAnswer& answer) {
         PlayerEntity = answer.EntityToken.Entity;
         sessionTicketExpire = answer.EntityToken.Expiry;
         Secrets = {answer.SessionTicket, answer.EntityToken.Token};
-        PlayFabID = answer.PlayerId;
+        PlayerId = answer.PlayerId;
         LoadFunctionSettings(answer.Payload);
         return true;
     } catch (const Error& error) {
-        OnPlayFabError({1074, std::string("DFS failed: ") + error.what(), "ProcessLoginData", {}});
+        OnBackendError({1074, std::string("DFS failed: ") + error.what(), "ProcessLoginData", {}});
         return false;
     }
 }
 
 void OnLoginSuccess(const Json& result) {
     Calls::LoginAnswer answer;
-    std::string before = PlayFabID;
+    std::string before = PlayerId;
     if (!LoadSession(result, answer))
         return;
-    PlayFabRequestQueue::OnPlayFabLogin();
+    BackendQueue::OnLogin();
     if (Synced) { // the session had ended in the middle of the game, which goes on with the new one
         ForceNewLogin = false;
-        if (PlayFabID != before)
+        if (PlayerId != before)
             ReSync();
         return;
     }
-    CrashReporter::Get().SetKey("playfab_id", PlayFabID);
-    CrashReporter::Get().SetUserId(PlayFabID);
+    CrashReporter::Get().SetKey("playfab_id", PlayerId);
+    CrashReporter::Get().SetUserId(PlayerId);
     UpdateCurrentProfileLanguage();
     delayedSync.Kill();
     if (answer.NewlyCreated)
@@ -117,7 +117,7 @@ void OnLoginSuccess(const Json& result) {
     else
         SyncAllData();
     GameAnalytics::TrackCustomEvent("app_opened",
-                                    {{"version", Device::Get().Version()}, {"playfab_id", PlayFabID}}, true);
+                                    {{"version", Device::Get().Version()}, {"playfab_id", PlayerId}}, true);
     NotificationManager::CheckAppOpenNotification();
     ForceNewLogin = false;
     OnLogin.Raise();
@@ -137,7 +137,7 @@ void TryLogin(int retries) {
         }
         loggingIn = false;
         if (reply.Error)
-            OnPlayFabError(*reply.Error);
+            OnBackendError(*reply.Error);
         else
             OnLoginSuccess(reply.Result);
     });
@@ -145,7 +145,7 @@ void TryLogin(int retries) {
 
 void OnLevelLoaded(const Calls::LoadStartLevel::Answer& answer) {
     // Without a level the world goes on with the one it has: its doors open in any case.
-    YumbrelLife::Instance->FinishedLoadStartLevel = true;
+    GameRoot::Instance->FinishedLoadStartLevel = true;
     if (!answer.LoadedLevel.IsNull())
         SetCurrentLevel(answer.LoadedLevel);
 }
@@ -194,22 +194,22 @@ void Login(int retries) {
 static void CancelSync() {
     delayedSync.Kill();
     LoginManager::Cancel();
-    PlayFabRequestQueue::OnQueueFinished = nullptr;
+    BackendQueue::OnQueueFinished = nullptr;
 }
 
 void SyncAllData() {
     CancelSync();
-    if (PlayFabRequestQueue::IsQueueEmpty()) {
+    if (BackendQueue::IsQueueEmpty()) {
         LoginManager::PerformDirectFunctionLogin(2);
         return;
     }
     // What the player has done goes first, or the login would bring back the time before it.
-    PlayFabRequestQueue::OnQueueFinished = [] {
-        PlayFabRequestQueue::WaitingForConnection = false;
+    BackendQueue::OnQueueFinished = [] {
+        BackendQueue::WaitingForConnection = false;
         SyncAllData();
     };
-    PlayFabRequestQueue::WaitingForConnection = true;
-    PlayFabRequestQueue::Restart();
+    BackendQueue::WaitingForConnection = true;
+    BackendQueue::Restart();
 }
 
 void ReSync() {
@@ -217,9 +217,9 @@ void ReSync() {
     Player::SaveLocalData();
     Synced = false;
     CancelSync();
-    YumbrelLife::ResetPlayer(false);
+    GameRoot::ResetPlayer(false);
     if (ForceNewLogin)
-        HelpShiftManager::LogOut();
+        Support::LogOut();
     StartsOver.Raise();
     Scenes::Load("Welcome");
 }
@@ -244,13 +244,13 @@ void Close() {
 
 // --- Errors ---
 
-bool ShouldForceNewLoginOnPlayFabError(const CallError& error) {
+bool ShouldForceNewLogin(const CallError& error) {
     bool isAboutSession = error.Code == 1074 || error.Code == 1100 || error.Code == 1473;
     ForceNewLogin = ForceNewLogin || isAboutSession;
     return isAboutSession;
 }
 
-void TrackPlayFabError(const CallError& error) {
+void TrackError(const CallError& error) {
     std::string name = ErrorName(error.Code), report = ErrorReport(error);
     CrashReporter::Get().Log("PlayFabError: " + report);
     Json values;
@@ -261,33 +261,32 @@ void TrackPlayFabError(const CallError& error) {
                                     {{"error", name},
                                      {"message", error.Message},
                                      {"api_endpoint", error.Endpoint},
-                                     {"play_fab_id", PlayFabID},
+                                     {"play_fab_id", PlayerId},
                                      {"error_details", report},
                                      {"error_values", values.Dump()}},
                                     false);
-    GameAnalytics::SendPlayfabEventWithoutCallbacks("playfab_hard_error",
-                                                    {{"error", name},
-                                                     {"message", CutTo(error.Message, 2000)},
-                                                     {"api_endpoint", CutTo(error.Endpoint, 2000)}});
+    GameAnalytics::SendBackendEvent("playfab_hard_error", {{"error", name},
+                                                           {"message", CutTo(error.Message, 2000)},
+                                                           {"api_endpoint", CutTo(error.Endpoint, 2000)}});
 }
 
 void ShowConnectionError(const std::string& message) { OnConnectionError.Raise(message); }
 
-void OnPlayFabError(const CallError& error) {
-    ShouldForceNewLoginOnPlayFabError(error);
-    TrackPlayFabError(error);
+void OnBackendError(const CallError& error) {
+    ShouldForceNewLogin(error);
+    TrackError(error);
     ShowConnectionError(ErrorReport(error));
 }
 
 // --- Small calls ---
 
 void SetDisplayName(const std::string& name) {
-    PlayFabRequestQueue::Report(Calls::SetDisplayName{name});
+    BackendQueue::Report(Calls::SetDisplayName{name});
     PlayerProfile.DisplayName = name;
 }
 
 void SetPlayerAvatarUrl(const std::string& avatarUrl) {
-    PlayFabRequestQueue::Report(Calls::SetAvatarUrl{avatarUrl});
+    BackendQueue::Report(Calls::SetAvatarUrl{avatarUrl});
     PlayerProfile.AvatarUrl = avatarUrl;
 }
 
@@ -309,9 +308,9 @@ void SetCurrentLevel(const Json& level) {
 }
 
 void LoadNextLevelInformation() {
-    YumbrelLife::Instance->FinishedLoadStartLevel = false;
-    PlayFabRequestQueue::WaitingForConnection = true;
-    PlayFabRequestQueue::Ask(Calls::LoadStartLevel{Player::Instance.CurrentLevel}, Root(), OnLevelLoaded);
+    GameRoot::Instance->FinishedLoadStartLevel = false;
+    BackendQueue::WaitingForConnection = true;
+    BackendQueue::Ask(Calls::LoadStartLevel{Player::Instance.CurrentLevel}, Root(), OnLevelLoaded);
 }
 
 void LoadTitleNews(Tracked& owner, std::function<void()> done) {
@@ -335,11 +334,11 @@ void LoadTitleNews(Tracked& owner, std::function<void()> done) {
 
 void ServiceCheck(Tracked& owner, Answer answer) {
     GameBackend::Get().Call(&owner, Endpoint::ExecuteFunction,
-                            PlayFabRequestQueue::FunctionCall(DeployedName(Calls::ServiceCheck::Name), {}),
+                            BackendQueue::FunctionCall(DeployedName(Calls::ServiceCheck::Name), {}),
                             [answer = std::move(answer)](const CallReply& reply) {
                                 // The session may have ended, as in a machine that slept for a week. The next
                                 // try then has a new one.
-                                if (reply.Error && ShouldForceNewLoginOnPlayFabError(*reply.Error))
+                                if (reply.Error && ShouldForceNewLogin(*reply.Error))
                                     Login(2);
                                 answer(reply);
                             });
@@ -366,7 +365,7 @@ bool AddEmailAdress(const std::string& email, Tracked& owner, Answer answer) {
         if (!reply.Error) {
             auto& addresses = PlayerProfile.ContactEmailAddresses;
             addresses.insert(addresses.begin(), {email});
-            HelpShiftManager::Reconnect();
+            Support::Reconnect();
         }
         answer(reply);
     });

@@ -1,4 +1,4 @@
-#include "session/PlayFabRequestQueue.h"
+#include "session/BackendQueue.h"
 
 #include "platform/Tween.h"
 #include "platform/services/Analytics.h"
@@ -6,15 +6,15 @@
 #include "platform/services/GameBackend.h"
 #include "player/calls/GuestCalls.h"
 #include "player/calls/Login.h"
+#include "session/BackendSession.h"
 #include "session/CurrentTitle.h"
-#include "session/PlayFabManager.h"
+#include "session/GameRoot.h"
 #include "session/Player.h"
-#include "session/YumbrelLife.h"
 #include "session/services/GameAnalytics.h"
 
 #include <deque>
 
-namespace ORVO::PlayFabRequestQueue {
+namespace ORVO::BackendQueue {
 
 bool WaitingForConnection = false;
 std::function<void()> OnQueueFinished;
@@ -43,7 +43,7 @@ enum class State {
 };
 
 std::deque<std::shared_ptr<Request>> requests;
-std::string playFabId; // whose requests they are
+std::string playerId; // whose requests they are
 State state = State::Idle;
 int retries = 0;
 bool unlimited = false; // no limit until the line has been empty again
@@ -72,15 +72,15 @@ void Finish() {
 
 void HardError(const CallError& error) {
     ClearQueue();
-    PlayFabManager::OnPlayFabError(error);
+    BackendSession::OnBackendError(error);
 }
 
 // Nothing of the line is lost.
 void SoftError(const CallError& error) {
     retries = 0;
     unlimited = true;
-    PlayFabManager::TrackPlayFabError(error);
-    PlayFabManager::ShowConnectionError(ErrorReport(error));
+    BackendSession::TrackError(error);
+    BackendSession::ShowConnectionError(ErrorReport(error));
 }
 
 void Retry(const CallError& error) {
@@ -91,13 +91,13 @@ void Retry(const CallError& error) {
         {{"error", ErrorName(error.Code)},
          {"message", error.Message},
          {"api_endpoint", error.Endpoint},
-         {"play_fab_id", PlayFabManager::PlayFabID},
+         {"play_fab_id", BackendSession::PlayerId},
          {"error_details", ErrorReport(error)},
          {"error_values", Format("BEFORE_RETRY, function: {0}, reqId: {1}, reqAtt: {2}",
                                  request.Mark ? request.Name : "", mark.Id, mark.Attempt)}},
         false);
     ++retries;
-    After(*YumbrelLife::Instance, 2 * retries, [mine = turn] {
+    After(*GameRoot::Instance, 2 * retries, [mine = turn] {
         if (mine != turn)
             return;
         state = State::Idle;
@@ -132,12 +132,12 @@ void OnRequestError(const CallError& error) {
     // What is refused for good would be refused after every restart again. But a session that has ended, as
     // in a machine that slept for a week, says nothing about the report: it goes again after a new login.
     int refusals = ++requests.front()->Refusals;
-    bool isAboutSession = PlayFabManager::ShouldForceNewLoginOnPlayFabError(error);
+    bool isAboutSession = BackendSession::ShouldForceNewLogin(error);
     if (refusals > (isAboutSession ? 2 : WaitingForConnection ? 1 : 0))
         return HardError(error);
     state = State::Standing;
     if (isAboutSession && refusals == 1)
-        PlayFabManager::Login(2);
+        BackendSession::Login(2);
     else
         SoftError(error);
 }
@@ -158,7 +158,7 @@ void OnExecutionError(const std::string& function, const Calls::FunctionFailure&
 
 // Whichever function it was: these records in its answer take the place of the profile's own.
 void HandleGlobalData(const std::string& function, const Json& result) {
-    if (!PlayFabManager::Synced)
+    if (!BackendSession::Synced)
         return; // the login is going to bring them all
     Player& player = Player::Instance;
     // Of some records a player may have none.
@@ -169,7 +169,7 @@ void HandleGlobalData(const std::string& function, const Json& result) {
     on(RecordNames::GuestbookState, [&](const Json& value) {
         bool isOpen = Player::GuestBookDialog && Player::GuestBookDialog->Object().IsActiveInScene();
         auto isCall = [&](const char* name) {
-            return function == PlayFabManager::DeployedName(name) || function == name;
+            return function == BackendSession::DeployedName(name) || function == name;
         };
         if (isOpen && (isCall(Calls::CheckInFriend::Name) || isCall(Calls::CheckOutFriend::Name)))
             player.UpdateFriendsRoom(value);
@@ -211,23 +211,23 @@ void OnAnswer(const CallReply& reply) {
 // The backend tells a report that comes again by its number, so each has its own. It also says when the
 // player acted, so the numbers go back with a clock that is put right.
 ExecuteFunction::Mark NewMark() {
-    std::int64_t now = PlayFabManager::GetServerTimeMilliseconds();
+    std::int64_t now = BackendSession::GetServerTimeMilliseconds();
     lastRequestId = lastRequestId > now + 1000 ? now : std::max(lastRequestId + 1, now);
-    return {Device::Get().Version(), PlayFabManager::TitleDataVersion, lastRequestId};
+    return {Device::Get().Version(), BackendSession::TitleDataVersion, lastRequestId};
 }
 
 Json Wrap(const std::string& function, const Json& fields, const ExecuteFunction::Mark& mark) {
-    return ToJson(ExecuteFunction{PlayFabManager::PlayerEntity, function, mark.With(fields)});
+    return ToJson(ExecuteFunction{BackendSession::PlayerEntity, function, mark.With(fields)});
 }
 
 void SendNext() {
-    if (state != State::Idle || requests.empty() || !YumbrelLife::Instance)
+    if (state != State::Idle || requests.empty() || !GameRoot::Instance)
         return;
     state = State::Sending;
     Request& request = *requests.front();
     if (std::exchange(request.Sent, true) && request.Mark)
         ++request.Mark->Attempt;
-    GameBackend::Get().Call(*YumbrelLife::Instance, request.Mark ? ExecuteFunction::Name : request.Name,
+    GameBackend::Get().Call(*GameRoot::Instance, request.Mark ? ExecuteFunction::Name : request.Name,
                             request.Mark ? Wrap(request.Name, request.Fields, *request.Mark) : request.Fields,
                             [mine = ++turn](const CallReply& reply) {
                                 if (mine == turn)
@@ -252,7 +252,7 @@ Json::Object Send(Kind kind, Json fields, Ref<const Tracked> owner,
     Request request{kind.Name, std::move(fields), {}, owner, std::move(callback)};
     if (kind.Name[0] != '/') { // a function
         if (!kind.IsSameForAll)
-            request.Name = PlayFabManager::DeployedName(kind.Name);
+            request.Name = BackendSession::DeployedName(kind.Name);
         CrashReporter::Get().Log("ExecuteCloudFunction: " + request.Name);
         request.Mark = NewMark();
     }
@@ -278,12 +278,12 @@ void ClearQueue() {
         finished();
 }
 
-void OnPlayFabLogin() {
-    if (!playFabId.empty() && playFabId != PlayFabManager::PlayFabID) {
+void OnLogin() {
+    if (!playerId.empty() && playerId != BackendSession::PlayerId) {
         OnQueueFinished = nullptr; // the login goes on by itself
         ClearQueue();
     }
-    playFabId = PlayFabManager::PlayFabID;
+    playerId = BackendSession::PlayerId;
     retries = 0;
     Restart();
 }
@@ -299,7 +299,7 @@ void Restart() {
 void Close() {
     OnQueueFinished = nullptr;
     ClearQueue();
-    playFabId.clear();
+    playerId.clear();
 }
 
 }
