@@ -12,7 +12,7 @@ namespace ORVO {
 EventTimer& EventTimer::Build(SceneObject& parent, UI::Place place, float width) {
     SceneObject& capsule = UI::Area(parent, "Timer", place, {width, 56});
     UI::Dress(capsule, UI::Skins::Counter).TakesHits = false;
-    UI::Picture(capsule, "icon/clock", UI::Left(-8, 0), {62, 62}).TakesHits = false;
+    UI::Picture(capsule, "icon/clock", UI::Left(-8, 0), {62, 62});
     auto& timer = capsule.Add<EventTimer>();
     timer.text = UI::Text(capsule, UI::Plain(""), {22, 0}, {width - 74, 44}, 32);
     return timer;

@@ -23,7 +23,6 @@ void LiveOpsEventStatusBadge::Furnish() {
     strap.TakesHits = false;
     UI::Dress(card, UI::Skins::Card);
     Bow = UI::Picture(card, "event/bow", UI::Top(0, -58), {120, 120}).Object();
-    Bow->Get<Image>()->TakesHits = false;
     auto& button = card.Add<UI::KitButton>();
     button.Clicked.Add(*this, &LiveOpsEventStatusBadge::OnClick);
     ProgressBar = UI::Bar(card, {0, -64}, 270);

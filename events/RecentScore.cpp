@@ -9,7 +9,6 @@ namespace ORVO {
 
 RecentScore& RecentScore::Build(SceneObject& badge, const char* picture) {
     Image& image = UI::Picture(badge, picture, {110, 30}, {120, 120});
-    image.TakesHits = false;
     auto& score = image.Object().Add<RecentScore>();
     score.Amount = UI::BrightText(image.Object(), UI::Plain(""), {44, -36}, {140, 70}, 58);
     image.Object().SetActive(false);

@@ -38,7 +38,6 @@ Template& CurrencyFloaterTemplate(const char* icon, const char* sound) {
             auto& floater = root.Add<CurrencyFloater>();
             floater.FloaterParticle = Effects::Add(root, "trail");
             floater.FloaterImage = UI::Picture(root, icon, {0, 0}, {90, 90});
-            floater.FloaterImage->TakesHits = false;
             floater.FlyAudioAsset = AudioAsset::Get(std::string(sound) + "-fly");
             floater.LandAudioAsset = AudioAsset::Get(sound);
             root.SetActive(false);
@@ -61,7 +60,6 @@ const Template& ItemFloaterTemplate() {
         SceneObject& visuals = UI::Fill(root, "Visuals");
         floater.Visuals = visuals;
         floater.Image = UI::Picture(visuals, "ui/glow", {0, 0}, {130, 130});
-        floater.Image->TakesHits = false;
         floater.DestroyDelay = 0.1f;
         floater.FlyAudioClip = AudioAsset::Get("currency/item-fly");
         floater.LandAudioClip = AudioAsset::Get("currency/item-land");

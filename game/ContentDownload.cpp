@@ -40,7 +40,6 @@ Dialog& Prompt(SceneObject& canvas, const char* name, const char* text, std::fun
     UI::GreenButton(panel, "DIALOGS/DOWNLOAD/CONTINUE", {0, -150}).Clicked.Add(dialog, [&dialog] {
         dialog.CloseDialog();
     });
-    dialog.Object().SetActive(false);
     return dialog;
 }
 

@@ -25,7 +25,6 @@ Dialog& PrivacyDialog(SceneObject& canvas, WelcomeScreen& screen) {
     UI::KitButton& terms = UI::HiddenButton(panel, {0, -225}, {460, 60});
     UI::Text(terms.Object(), "DIALOGS/PRIVACY/TERMS", {0, 0}, {460, 60}, UI::Small);
     terms.Clicked.Add(screen, &WelcomeScreen::OpenPrivacyPolicy);
-    dialog.Object().SetActive(false);
     return dialog;
 }
 
@@ -36,7 +35,6 @@ Dialog& UpdatePrompt(SceneObject& canvas, WelcomeScreen& screen) {
     UI::Text(panel, "DIALOGS/UPDATE/CONTENT", {0, 50}, {760, 200});
     UI::GreenButton(panel, "DIALOGS/UPDATE/BUTTON", {0, -150})
         .Clicked.Add(screen, &WelcomeScreen::OnUpdateClick);
-    dialog.Object().SetActive(false);
     return dialog;
 }
 
@@ -98,7 +96,7 @@ void BuildButterflies(SceneObject& canvas) {
     for (auto [name, x] : {std::pair("start/butterfly-1", -620.0f), {"start/butterfly-2", 640.0f}}) {
         SceneObject& way = UI::Area(flowers, name, {x, -300}, {10, 10});
         SceneObject& flies = UI::Area(way, "Flies", {0, 0}, {10, 10});
-        UI::Picture(flies, name, {0, 0}).TakesHits = false;
+        UI::Picture(flies, name, {0, 0});
         float side = x < 0 ? 1 : -1;
         way.Add<Animator>().Use(AnimatorController(name).State(
             "Flies",
@@ -124,8 +122,7 @@ void BuildWelcome() {
     auto& screen = canvas.Add<WelcomeScreen>();
     screen.OnPlayClickAudio = AudioAsset::Get("ui/play");
 
-    Image& background = UI::Picture(canvas, "start/background", {0, 0}, {2560, 1440});
-    background.TakesHits = false;
+    UI::Picture(canvas, "start/background", {0, 0}, {2560, 1440});
     BuildButterflies(canvas);
     SceneObject& sign = UI::Area(canvas, "Sign", UI::Top(0, 60), {1000, 420});
     UI::Picture(sign, "start/sign", {0, 0}, {1000, 420});

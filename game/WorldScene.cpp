@@ -44,12 +44,11 @@ static Dialog& BuildEndOfLevels(SceneObject& canvas) {
     auto& dialog = UI::Fill(canvas, "EndGameDialog").Add<Dialog>();
     dialog.CloseWorldUI = true;
     SceneObject& panel = UI::DialogPanel(dialog, "DIALOGS/END_GAME/TITLE", {900, 620});
-    UI::Picture(panel, "icon/trophy", {0, 118}, {190, 190}).TakesHits = false;
+    UI::Picture(panel, "icon/trophy", {0, 118}, {190, 190});
     UI::Text(panel, "DIALOGS/END_GAME/DESC", {0, -48}, {740, 130});
     UI::GreenButton(panel, "DIALOGS/END_GAME/BUTTON", {0, -200}).Clicked.Add(dialog, [&dialog] {
         dialog.CloseDialog();
     });
-    dialog.Object().SetActive(false);
     return dialog;
 }
 

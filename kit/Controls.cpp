@@ -61,7 +61,9 @@ KitButton& PriceButton(SceneObject& parent, Place place, Vec2 size) {
 }
 
 KitButton& PictureButton(SceneObject& parent, const char* sprite, Place place, Vec2 size) {
-    return Picture(parent, sprite, place, size).Object().Add<KitButton>();
+    Image& image = Picture(parent, sprite, place, size);
+    image.TakesHits = true;
+    return image.Object().Add<KitButton>();
 }
 
 KitButton& CloseButton(SceneObject& panel) {
@@ -134,7 +136,9 @@ Slider& SlideBar(SceneObject& parent, Place place, float width) {
     Dress(filled, Skins::BarFill).TakesHits = false;
     filled.Rect()->SetSizeDelta({0, 0});
     slider.Filled = filled.Rect();
-    slider.Handle = Picture(object, "ui/button-round", {0, 0}, {88, 88}).Object().Rect();
+    Image& handle = Picture(object, "ui/button-round", {0, 0}, {88, 88});
+    handle.TakesHits = true;
+    slider.Handle = handle.Object().Rect();
     return slider;
 }
 

@@ -50,6 +50,7 @@ Image& Picture(SceneObject& parent, const char* sprite, Place place, Vec2 size) 
         Area(parent, name, place, native ? Vec2{picture->Width, picture->Height} : size).Add<Image>();
     image.Picture = picture;
     image.KeepAspect = !native;
+    image.TakesHits = false;
     return image;
 }
 
@@ -94,7 +95,7 @@ Label& BrightText(SceneObject& parent, Words words, Place place, Vec2 size, floa
 Label& Counter(SceneObject& parent, const char* icon, Place place, float width) {
     SceneObject& capsule = Area(parent, "Counter", place, {width, 78});
     Dress(capsule, Skins::Counter).TakesHits = false;
-    Picture(capsule, icon, Left(-24, 0), {100, 100}).TakesHits = false;
+    Picture(capsule, icon, Left(-24, 0), {100, 100});
     return Text(capsule, "", {28, 0}, {width - 120, 60}, 48);
 }
 
@@ -118,9 +119,8 @@ ProgressBar& Bar(SceneObject& parent, Place place, float width) {
 
 Image& Slot(SceneObject& parent, const char* icon, Place place, float size) {
     SceneObject& slot = Area(parent, "Slot", place, {size, size});
-    Picture(slot, "ui/slot", {0, -2}, {size + 8, size + 12}).TakesHits = false;
+    Picture(slot, "ui/slot", {0, -2}, {size + 8, size + 12});
     Image& item = Picture(slot, icon, {0, 2}, {size * 0.64f, size * 0.64f});
-    item.TakesHits = false;
     Label& amount =
         BrightText(item.Object(), "", {size * 0.2f, -size * 0.32f}, {size * 0.6f, 60}, size * 0.29f);
     amount.Align.X = 1;
@@ -129,13 +129,11 @@ Image& Slot(SceneObject& parent, const char* icon, Place place, float size) {
 
 Image& Badge(SceneObject& parent, Place place) {
     Image& badge = Picture(parent, "ui/badge-new", place, {76, 76});
-    badge.TakesHits = false;
     return badge;
 }
 
 Label& CountBadge(SceneObject& parent, Place place) {
     Image& badge = Picture(parent, "ui/badge", place);
-    badge.TakesHits = false;
     Label& number = BrightText(badge.Object(), "", {0, 2}, {56, 50}, 38);
     number.SetLook("white-red");
     return number;

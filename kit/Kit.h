@@ -55,7 +55,7 @@ Place BottomRight(float fromSide, float fromBottom);
 
 SceneObject& Area(SceneObject& parent, std::string name, Place place, Vec2 size);
 SceneObject& Fill(SceneObject& parent, std::string name); // all of its parent
-// At its own size, unless another is given; it then fits into that.
+// At its own size, unless another is given; it then fits into that. Taps go through it.
 Image& Picture(SceneObject& parent, const char* sprite, Place place, Vec2 size = {});
 
 // Sizes of letters.

@@ -76,7 +76,7 @@ SceneObject& Balloon(SceneObject& parent, Place place, Vec2 size) {
     SceneObject& balloon = Area(parent, "Balloon", place, size);
     balloon.Rect()->SetPivot({0.5f, -tip / size.Y}); // it grows out of its tip
     Dress(balloon, Skins::Bubble);
-    Picture(balloon, "ui/bubble-tail", Bottom(0, -tip)).TakesHits = false;
+    Picture(balloon, "ui/bubble-tail", Bottom(0, -tip));
     return balloon;
 }
 

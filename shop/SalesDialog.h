@@ -17,7 +17,6 @@ protected:
     void OnCreate() override;
 
 private:
-    Ref<CanvasGroup> buttons;
     BusyCounter::Guard bars, currencies;
 };
 

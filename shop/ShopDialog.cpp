@@ -186,7 +186,7 @@ ShopDialog& ShopDialog::Build(SceneObject& canvas) {
 
     SceneObject& more =
         UI::Area(dialog.Shelf->Content->Object(), "More", {0, 0}, {ShopItem::Width, ShopItem::Height});
-    UI::Picture(more, "icon/shop", {0, 90}, {190, 190}).TakesHits = false;
+    UI::Picture(more, "icon/shop", {0, 90}, {190, 190});
     UI::GreenButton(more, "SHOP/MORE", {0, -80}, {270, 120})
         .Clicked.Add(dialog, &ShopDialog::OnMoreItemsClick);
     dialog.MoreItemsButton = more;

@@ -18,12 +18,11 @@ void BuildShop(SceneObject& canvas) {
 static Dialog& BuildArrival(SceneObject& canvas) {
     auto& dialog = UI::Fill(canvas, "PurchaseArrivedDialog").Add<Dialog>();
     SceneObject& panel = UI::DialogPanel(dialog, "SHOP/THANKS", {860, 640}, false);
-    UI::Picture(panel, "ui/glow", {0, 90}, {420, 420}).TakesHits = false;
-    UI::Picture(panel, "icon/gift", {0, 90}, {220, 220}).TakesHits = false;
+    UI::Picture(panel, "ui/glow", {0, 90}, {420, 420});
+    UI::Picture(panel, "icon/gift", {0, 90}, {220, 220});
     UI::Text(panel, "SHOP/ARRIVED", {0, -70}, {700, 70});
     UI::GreenButton(panel, "DIALOGS/GENERIC_ERROR/BUTTON", {0, -200}, {340, 140})
         .Clicked.Add(dialog, [&dialog] { dialog.CloseDialog(); });
-    dialog.Object().SetActive(false);
     return dialog;
 }
 

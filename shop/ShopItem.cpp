@@ -86,8 +86,8 @@ ShopItem& ShopItem::Build(SceneObject& parent, const StoreItem& item) {
         UI::Place place = small ? UI::Place{-66, 22} : isBundle ? UI::Place{0, 144} : UI::Place{0, 80};
         float size = small ? 130 : isBundle ? 164 : 230;
         if (!small)
-            UI::Picture(object, "ui/glow", place, {size * 1.6f, size * 1.6f}).TakesHits = false;
-        UI::Picture(object, picture, place, {size, size}).TakesHits = false;
+            UI::Picture(object, "ui/glow", place, {size * 1.6f, size * 1.6f});
+        UI::Picture(object, picture, place, {size, size});
     }
     if (coins > 0) {
         UI::Place place = small ? UI::Place{64, 22} : isBundle ? UI::Place{0, 32} : UI::Place{0, -90};
@@ -134,7 +134,6 @@ void ShopItem::ShowContents(const CatalogItem& goods, float y) {
         UI::Place place = {x, y - (oneRow ? 40.0f : float(i / inRow) * 78)};
         Image& picture = UI::Picture(Object(), ResourceItemUI::GetResourceImage(contents[i])->Name.c_str(),
                                      place, {size, size});
-        picture.TakesHits = false;
         UI::BrightText(picture.Object(), UI::Plain(ResourceItemUI::GetResourceString(contents[i])),
                        UI::BottomRight(-12, -16), {80, 40}, 34)
             .Align.X = 1;
@@ -146,7 +145,6 @@ void ShopItem::ShowOffer(const StoreItem& item) {
     const SpecialOffer& offer = *item.Offer();
     if (offer.Discount > 0) {
         Image& star = UI::Picture(Object(), "shop/discount", UI::TopRight(-18, 82), {112, 112});
-        star.TakesHits = false;
         star.Object().SetLocalRotation(Quat::AboutZ(-10));
         Label& text = UI::BrightText(star.Object(), "", {0, 2}, {84, 46}, 32);
         text.SetLook("white-red");
@@ -166,7 +164,7 @@ void ShopItem::ShowOffer(const StoreItem& item) {
         return;
     SceneObject& time = UI::Area(Object(), "Time", UI::Top(0, -34), {220, 64});
     UI::Dress(time, UI::Skins::Counter).TakesHits = false;
-    UI::Picture(time, "icon/clock", UI::Left(-14, 2), {72, 72}).TakesHits = false;
+    UI::Picture(time, "icon/clock", UI::Left(-14, 2), {72, 72});
     TimeLeftText = UI::Text(time, "", {22, 2}, {140, 44}, 32);
     OnUpdate();
 }

@@ -126,9 +126,8 @@ SpecialOfferButton& SpecialOfferButton::Build(SceneObject& bar, SpecialOffersDia
     UI::KitButton& button = UI::HiddenButton(object, {0, 0}, {200, 210});
     button.Clicked.Add(dialog, [&dialog] { dialog.OpenDialog(); });
     SceneObject& face = button.Object();
-    UI::Picture(face, "ui/glow", {0, 24}, {240, 240}).TakesHits = false;
+    UI::Picture(face, "ui/glow", {0, 24}, {240, 240});
     Image& basket = UI::Picture(face, "item/orvo.bundle_1", {0, 24}, {160, 160});
-    basket.TakesHits = false;
     basket.Object().Name = "Basket";
     offer.Basket = basket;
     // It asks for a look now and then, and doesn't fidget.

@@ -75,7 +75,6 @@ TimedTaskDialog& TimedTaskDialog::Build(SceneObject& canvas) {
     SceneObject& panel = UI::DialogPanel(dialog, UI::Plain(" "), {980, 760});
     dialog.TaskTitleLocalize = UI::TitleOf(panel).Object().Add<Localiser>();
     dialog.PortraitImage = UI::Picture(panel, "ui/slot", {-310, 140}, {250, 250});
-    dialog.PortraitImage->TakesHits = false;
     Label& description = UI::Text(panel, "", {120, 140}, {540, 220});
     dialog.TaskDescriptionLocalize = description.Object().Add<Localiser>();
     UI::Text(panel, "DIALOGS/TIMED_TASK/TIME_LEFT", {0, -20}, {500, 50}, UI::Small);
@@ -87,7 +86,6 @@ TimedTaskDialog& TimedTaskDialog::Build(SceneObject& canvas) {
     button.Clicked.Add(dialog, &TimedTaskDialog::OnSpeedUpClick);
     dialog.PriceText = button.Object().GetInChildren<Label>();
     dialog.PurchaseCoinTarget = button.Object();
-    dialog.Object().SetActive(false);
     return dialog;
 }
 
@@ -150,7 +148,7 @@ StoryTaskTimerBalloon& StoryTaskTimerBalloon::Build(SceneObject& parent) {
 
     SceneObject& time = UI::Area(body, "Time", {0, 0}, {190, 190});
     SceneObject& clock = UI::Area(time, "Clock", {0, 22}, {108, 108});
-    UI::Picture(clock, "ui/slot", {0, 0}, {112, 114}).TakesHits = false;
+    UI::Picture(clock, "ui/slot", {0, 0}, {112, 114});
     balloon.SmallHand = ClockHand(clock, 30, 9);
     balloon.LargeHand = ClockHand(clock, 42, 6);
     balloon.TimeState = time;
@@ -163,7 +161,7 @@ StoryTaskTimerBalloon& StoryTaskTimerBalloon::Build(SceneObject& parent) {
     balloon.TimerBarMask = fill;
 
     SceneObject& done = UI::Area(body, "Done", {0, 0}, {190, 190});
-    UI::Picture(done, "ui/check", {0, 2}, {120, 120}).TakesHits = false;
+    UI::Picture(done, "ui/check", {0, 2}, {120, 120});
     balloon.DoneState = done;
     return balloon;
 }

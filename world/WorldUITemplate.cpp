@@ -32,7 +32,7 @@ void BuildBottomBar(SceneObject& canvas, WorldUI& display) {
     playButton.Clicked.Add(display, &WorldUI::OnPlayClick);
     bar.PlayButton = playButton;
     SceneObject& level = UI::Area(playButton.Object(), "Level", UI::TopRight(-18, -26), {110, 96});
-    UI::Picture(level, "ui/badge", {0, 0}, {110, 96}).TakesHits = false;
+    UI::Picture(level, "ui/badge", {0, 0}, {110, 96});
     bar.PlayButtonLevelText = UI::BrightText(level, "", {0, 2}, {90, 60}, 46);
 
     SceneObject& book = Holder(object, "StoryBook", UI::BottomLeft(40, 36), 190);
@@ -62,7 +62,6 @@ void BuildBottomBar(SceneObject& canvas, WorldUI& display) {
     bar.GuestBookButtonBell = guestButton.Object().FindBelow("Icon")->Get<Image>();
     bar.GuestbookExclamation = UI::Badge(guestButton.Object(), UI::TopRight(-14, -14));
     bar.GuestbookLock = UI::Picture(guestButton.Object(), "icon/lock", UI::BottomRight(-6, -6), {70, 70});
-    bar.GuestbookLock->TakesHits = false;
 }
 
 void BuildSideBars(SceneObject& canvas, WorldUI& display) {
@@ -86,11 +85,9 @@ void BuildSideBars(SceneObject& canvas, WorldUI& display) {
 void BuildHoldRing(SceneObject& canvas, WorldUI& display) {
     SceneObject& ring = UI::Area(canvas, "UpgradeTimer", {0, 0}, {170, 170});
     Image& back = UI::Picture(ring, "ui/slot", {0, 0}, {170, 170});
-    back.TakesHits = false;
     back.SetAlpha(0.6f);
     Image& fill = UI::Picture(ring, "ui/button-round-green", {0, 0}, {140, 140});
     fill.Shape = Image::Mode::Radial;
-    fill.TakesHits = false;
     display.UpgradeTimer = ring;
     display.UpgradeTimerFill = fill;
     ring.SetActive(false);

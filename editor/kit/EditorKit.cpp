@@ -102,6 +102,7 @@ DropDown& LowChoice(SceneObject& parent, std::vector<std::string> choices, UI::P
 
 PictureSwitch& PictureSwitch::Build(SceneObject& parent, const char* picture, UI::Place place, float size) {
     Image& image = UI::Picture(parent, picture, place, {size, size});
+    image.TakesHits = true;
     PictureSwitch& made = image.Object().Add<PictureSwitch>();
     made.picture = image;
     return made;

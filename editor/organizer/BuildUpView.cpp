@@ -79,7 +79,6 @@ public:
             Image& picture = UI::Picture(icons[i].Spread->Object(), IconPicture(Mechanics[i].Key).c_str(),
                                          {0, 0}, {34, 34});
             picture.KeepAspect = true;
-            picture.TakesHits = false;
             icons[i].Picture = picture;
         }
         for (auto [image, text] : {std::pair{&movesImage, &moves}, {&winRatioImage, &winRatio}}) {

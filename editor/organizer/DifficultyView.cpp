@@ -67,7 +67,9 @@ public:
         slider = bar.Add<Slider>();
         slider->Most = 100;
         slider->Filled = fill->Object().Rect();
-        slider->Handle = UI::Picture(bar, "ui/button-round", {0, 0}, {46, 46}).Object().Rect();
+        Image& handle = UI::Picture(bar, "ui/button-round", {0, 0}, {46, 46});
+        handle.TakesHits = true;
+        slider->Handle = handle.Object().Rect();
         slider->Changed.Add(*this, &DifficultySlider::OnSliderValueChange);
 
         input = UI::Field(Object(), UI::Plain(""), UI::Top(0, 518), size.X - 2);

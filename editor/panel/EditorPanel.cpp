@@ -177,9 +177,8 @@ void EditorPanel::AddBrush(SceneObject& content, const std::string& brush) {
     LevelEditorObjectType type = TypeShownFor(brush);
     Image& picture = UI::Picture(object, BrushPicture(type, 1).c_str(), {0, 0}, {76, 76});
     picture.Object().SetLocalRotation(Quat::AboutZ(BrushTurn(type)));
-    picture.TakesHits = false;
     if (const char* badge = BrushBadge(type))
-        UI::Picture(object, badge, UI::BottomRight(2, 2), {46, 46}).TakesHits = false;
+        UI::Picture(object, badge, UI::BottomRight(2, 2), {46, 46});
     Button& button = object.Add<Button>();
     button.Clicked.Add(*this, [this, brush] {
         if (brush == "Biscuit" && !Editor::Instance->EditsCookies())

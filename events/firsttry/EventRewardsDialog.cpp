@@ -75,7 +75,6 @@ EventRewardsDialog& EventRewardsDialog::Build(SceneObject& canvas) {
         SceneObject& chest = UI::Area(*dialog.RewardContainer, "Chest", {0, 0}, {360, 360});
         for (bool open : {false, true}) {
             Image& picture = UI::Picture(chest, ChestPicture(i, open), {0, 0}, {360, 360});
-            picture.TakesHits = false;
             picture.Object().Name = open ? "Open" : "Closed";
             picture.Object().SetActive(!open);
         }

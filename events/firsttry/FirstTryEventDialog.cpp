@@ -22,9 +22,8 @@ FirstTryEventDialog& FirstTryEventDialog::Build(SceneObject& parent) {
         SceneObject& place = UI::Area(row, "Chest", {0, 0}, {264, 250});
         UI::Dress(place, UI::Skins::Inner);
         if (i == 0)
-            UI::Picture(place, "ui/glow", {0, 10}, {250, 250}).TakesHits = false;
+            UI::Picture(place, "ui/glow", {0, 10}, {250, 250});
         chest.Picture = UI::Picture(place, ChestPicture(i), {0, 6}, {200, 200});
-        chest.Picture->TakesHits = false;
         auto& button = place.Add<UI::KitButton>();
         button.Sound = "rewards/chest-touch";
         button.Clicked.Add(dialog, [&dialog, i] { dialog.OnChestClick(i); });
@@ -32,7 +31,6 @@ FirstTryEventDialog& FirstTryEventDialog::Build(SceneObject& parent) {
     }
     dialog.ProgressBar = UI::Bar(panel, {0, -176}, 560);
     dialog.Balloon = RewardsBalloon::Build(panel);
-    dialog.Object().SetActive(false);
     return dialog;
 }
 

@@ -14,7 +14,6 @@ FirstTryEventProgressPanel& FirstTryEventProgressPanel::Build(SceneObject& bar) 
     auto& panel = object.Add<FirstTryEventProgressPanel>();
     UI::Text(object, "DIALOGS/EVENTS/FIRST_TRY/TITLE", {64, 48}, {230, 54}, 38);
     panel.Chest = UI::Picture(object, ChestPicture(0), UI::Left(14, 8), {140, 140});
-    panel.Chest->TakesHits = false;
     panel.ProgressBar = UI::Bar(object, {64, -22}, 230);
     object.SetActive(false);
     return panel;

@@ -17,7 +17,6 @@ static const Sprite* ChestOf(const PlayerEvent& event) {
 FirstTryEventStatusBadge& FirstTryEventStatusBadge::Build(SceneObject& column) {
     auto& badge = BuildCard<FirstTryEventStatusBadge>(column, LiveOpsEventType::FirstTry);
     badge.Chest = UI::Picture(badge.Object(), ChestPicture(0), {0, 32}, {136, 136});
-    badge.Chest->TakesHits = false;
     return badge;
 }
 

@@ -30,7 +30,6 @@ static SceneObject& BuildButterflies(SceneObject& vase) {
     for (auto [name, x, y, size] : {std::tuple("Left", -128, 6, 84), {"Right", 168, 176, 74}}) {
         Image& butterfly =
             UI::Picture(all, "avatar/butterfly", {float(x), float(y)}, {float(size), float(size)});
-        butterfly.TakesHits = false;
         butterfly.Object().Name = name;
     }
     all.Add<Animator>().Use(AnimatorController("butterflies")
@@ -49,16 +48,13 @@ FlowerPickingDialog& FlowerPickingDialog::Build(SceneObject& parent) {
     SceneObject& vase = UI::Area(panel, "Vase", {-380, -40}, {10, 10});
     dialog.Vase = vase;
     dialog.Light = UI::Picture(vase, "ui/glow", {0, 60}, {520, 520});
-    dialog.Light->TakesHits = false;
     for (int i : {0, 2, 1}) { // the tallest stands behind none
         SceneObject& stem = UI::Area(vase, "Stem", {0, -60}, {10, 10});
         stem.SetLocalRotation(Quat::AboutZ(float(1 - i) * 26));
         dialog.Flowers[i] = UI::Picture(stem, Format("event/flower-{0}", i + 1).c_str(),
                                         {0, i == 1 ? 190.0f : 165.0f}, {160, 240});
-        dialog.Flowers[i]->TakesHits = false;
     }
     dialog.VaseImage = UI::Picture(vase, "event/vase", {0, -80}, {200, 300});
-    dialog.VaseImage->TakesHits = false;
     dialog.Butterflies = BuildButterflies(vase);
 
     dialog.EventDescription = UI::Text(panel, "DIALOGS/EVENTS/GROWER/DESC", {160, 186}, {700, 96}).Object();
@@ -81,7 +77,6 @@ FlowerPickingDialog& FlowerPickingDialog::Build(SceneObject& parent) {
         });
     }
     dialog.Balloon = RewardsBalloon::Build(panel);
-    dialog.Object().SetActive(false);
     return dialog;
 }
 

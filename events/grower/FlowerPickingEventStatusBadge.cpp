@@ -22,7 +22,6 @@ FlowerPickingEventStatusBadge& FlowerPickingEventStatusBadge::Build(SceneObject&
     for (int i = 0; i < 3; ++i) {
         badge.Flowers[i] =
             UI::Picture(badge.Object(), Format("event/flower-{0}", i + 1).c_str(), {-34, 36}, {98, 147});
-        badge.Flowers[i]->TakesHits = false;
     }
     SceneObject& corner = UI::Area(badge.Object(), "Corner", {48, 8}, {90, 90});
     badge.Gift = RewardsPresent::Small().Copy<RewardsPresent>(&corner);

@@ -24,14 +24,11 @@ LeaderboardBadge& LeaderboardBadge::Build(SceneObject& bar) {
     button.Clicked.Add(badge, &LeaderboardBadge::OnClick);
     badge.Cup = button.Object();
     badge.Frame = UI::Picture(place, "event/place-4", UI::TopRight(0, -18), {88, 88});
-    badge.Frame->TakesHits = false;
     badge.PositionNumber = UI::Text(badge.Frame->Object(), UI::Plain(""), {0, 4}, {52, 44}, 36);
     Image& lock = UI::Picture(badge.Frame->Object(), "icon/lock", {0, 2}, {46, 46});
-    lock.TakesHits = false;
     badge.GateLock = lock.Object();
     badge.Notification = UI::Badge(place, UI::TopLeft(4, -4)).Object();
     badge.WarningIcon = UI::Picture(place, "icon/warning", UI::TopLeft(0, -8), {76, 76});
-    badge.WarningIcon->TakesHits = false;
     badge.Timer = EventTimer::Build(place, UI::Bottom(6, -4), 178);
     SceneObject& results = UI::Area(place, "Results", UI::Bottom(6, -4), {178, 56});
     UI::Dress(results, UI::Skins::Counter).TakesHits = false;

@@ -75,11 +75,6 @@ LeaderboardDialog& LeaderboardDialog::Build(SceneObject& canvas) {
     return dialog;
 }
 
-void LeaderboardDialog::OnCreate() {
-    Dialog::OnCreate();
-    StartClosed();
-}
-
 // --- Open and close ---
 
 bool LeaderboardDialog::OpenDialog(bool newFromWorldStart) {

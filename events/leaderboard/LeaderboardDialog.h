@@ -44,7 +44,6 @@ public:
     bool IsClimbing() const { return animating; }
 
 protected:
-    void OnCreate() override;
     void OnLateUpdate() override;
 
 private:

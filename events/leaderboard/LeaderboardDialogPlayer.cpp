@@ -42,13 +42,11 @@ LeaderboardDialogPlayer& LeaderboardDialogPlayer::Build(SceneObject& parent, Rew
     if (isMine)
         paper.Tint = Color::Hex(0xFFE07A);
     row.Frame = UI::Picture(card, "event/place-4", UI::Left(12, 0), {104, 104});
-    row.Frame->TakesHits = false;
     row.PositionText = UI::Text(card, UI::Plain(""), UI::Left(32, 5), {64, 50}, 40);
     row.AvatarImage = UI::Picture(card, "guests/default", UI::Left(130, 2), {84, 84});
-    row.AvatarImage->TakesHits = false;
     row.NameText = UI::Text(card, UI::Plain(""), UI::Left(232, 0), {330, 60}, 42);
     row.NameText->Align.X = 0;
-    UI::Picture(card, "booster/firefly", UI::Right(236, 2), {64, 64}).TakesHits = false;
+    UI::Picture(card, "booster/firefly", UI::Right(236, 2), {64, 64});
     row.ScoreText = UI::Text(card, UI::Plain(""), UI::Right(122, 0), {110, 60}, 42);
     row.ScoreText->Align.X = 0;
     UI::KitButton& present = UI::PictureButton(card, "icon/gift", UI::Right(18, 2), {86, 86});

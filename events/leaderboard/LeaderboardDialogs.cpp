@@ -32,18 +32,17 @@ LeaderboardEventDialog& LeaderboardEventDialog::Build(SceneObject& parent) {
     gate.SetLocalScale(1.15f);
     dialog.Gate = gate;
     Image& light = UI::Picture(gate, "ui/glow", {0, 0}, {760, 760});
-    light.TakesHits = false;
     dialog.Light = light.Object();
-    UI::Picture(gate, "event/gate-back", {0, 0}, {512, 512}).TakesHits = false;
+    UI::Picture(gate, "event/gate-back", {0, 0}, {512, 512});
     // Each wing turns about its own side.
     auto wing = [&](const char* picture, float side) -> SceneObject& {
         SceneObject& hinge = UI::Area(gate, "Wing", {side * 122, 0}, {10, 10});
-        UI::Picture(hinge, picture, {-side * 122, 0}, {512, 512}).TakesHits = false;
+        UI::Picture(hinge, picture, {-side * 122, 0}, {512, 512});
         return hinge;
     };
     dialog.LeftWing = wing("event/gate-left", -1);
     dialog.RightWing = wing("event/gate-right", 1);
-    UI::Picture(gate, "event/gate-arch", {0, 0}, {512, 512}).TakesHits = false;
+    UI::Picture(gate, "event/gate-arch", {0, 0}, {512, 512});
 
     Label& text = UI::Text(panel, "DIALOGS/EVENTS/LEADERBOARD/GATE_DESC", {250, 170}, {560, 120});
     dialog.GatePointsParamManager = text.Object().Add<ParameterHolder>();
@@ -51,11 +50,9 @@ LeaderboardEventDialog& LeaderboardEventDialog::Build(SceneObject& parent) {
     dialog.RewardIcon->Object().Rect()->Centre({250, 16}, {200, 200});
     dialog.RewardIcon->Object().SetLocalScale(0.8f);
     dialog.ProgressBar = UI::Bar(panel, {270, -130}, 500);
-    UI::Picture(dialog.ProgressBar->Object(), "booster/firefly", UI::Left(-58, 2), {110, 110}).TakesHits =
-        false;
+    UI::Picture(dialog.ProgressBar->Object(), "booster/firefly", UI::Left(-58, 2), {110, 110});
     UiRect& play = *dialog.playButton->Rect(); // beside the gate
     play.SetAnchoredPosition({250, play.AnchoredPosition().Y});
-    dialog.Object().SetActive(false);
     return dialog;
 }
 
@@ -132,13 +129,12 @@ LeaderboardEnteredDialog& LeaderboardEnteredDialog::Build(SceneObject& canvas) {
     panel.Rect()->SetAnchoredPosition({0, -50}); // the bars may still be there from the reward
     UI::CloseButton(panel).Clicked.Add(dialog, &LeaderboardEnteredDialog::Leave);
     dialog.Timer = EventTimer::Build(panel, UI::Top(0, 104), 260);
-    UI::Picture(panel, "ui/glow", {0, 70}, {620, 620}).TakesHits = false;
-    UI::Picture(panel, "icon/trophy", {0, 88}, {250, 250}).TakesHits = false;
+    UI::Picture(panel, "ui/glow", {0, 70}, {620, 620});
+    UI::Picture(panel, "icon/trophy", {0, 88}, {250, 250});
     // First, second and third, as on a stand
     for (auto [place, x, y] : {std::tuple(1, 0, -10), {2, -190, 58}, {3, 190, 38}}) {
         Image& rosette =
             UI::Picture(panel, Format("event/place-{0}", place).c_str(), {float(x), float(y)}, {136, 136});
-        rosette.TakesHits = false;
         UI::Text(rosette.Object(), UI::Plain(ToText(place)), {0, 8}, {70, 60}, 50);
     }
     Label& text = UI::Text(panel, "DIALOGS/EVENTS/LEADERBOARD/INFO_DESC", {0, -146}, {800, 110});
@@ -146,11 +142,6 @@ LeaderboardEnteredDialog& LeaderboardEnteredDialog::Build(SceneObject& canvas) {
     UI::GreenButton(panel, "DIALOGS/EVENTS/LEADERBOARD/TO_BOARD", UI::Bottom(0, 44), {480, 140})
         .Clicked.Add(dialog, &LeaderboardEnteredDialog::Leave);
     return dialog;
-}
-
-void LeaderboardEnteredDialog::OnCreate() {
-    Dialog::OnCreate();
-    StartClosed();
 }
 
 bool LeaderboardEnteredDialog::OpenDialog() {
@@ -188,24 +179,19 @@ LeaderboardCalculatingResultsDialog& LeaderboardCalculatingResultsDialog::Build(
         UI::Fill(canvas, "LeaderboardCalculatingDialog").Add<LeaderboardCalculatingResultsDialog>();
     dialog.CloseWorldUI = true;
     SceneObject& panel = UI::DialogPanel(dialog, "DIALOGS/EVENTS/LEADERBOARD/TITLE", {860, 680});
-    UI::Picture(panel, "ui/glow", {0, 60}, {520, 520}).TakesHits = false;
-    UI::Picture(panel, "icon/trophy", {0, 60}, {240, 240}).TakesHits = false;
+    UI::Picture(panel, "ui/glow", {0, 60}, {520, 520});
+    UI::Picture(panel, "icon/trophy", {0, 60}, {240, 240});
     // Fireflies fly round it while they count
     SceneObject& circle = UI::Area(panel, "Circle", {0, 70}, {10, 10});
     circle.Add<Rotator>().Speed = {0, 0, -50};
     for (int i = 0; i < 5; ++i) {
         SceneObject& arm = UI::Area(circle, "Arm", {0, 0}, {10, 10});
         arm.SetLocalRotation(Quat::AboutZ(float(i) * 72));
-        UI::Picture(arm, "booster/firefly", {0, 170}, {72, 72}).TakesHits = false;
+        UI::Picture(arm, "booster/firefly", {0, 170}, {72, 72});
     }
     UI::Text(panel, "DIALOGS/EVENTS/LEADERBOARD/CALCULATING", {0, -182}, {740, 70}, UI::Large);
     dialog.Timer = EventTimer::Build(panel, UI::Bottom(0, 60), 260);
     return dialog;
-}
-
-void LeaderboardCalculatingResultsDialog::OnCreate() {
-    Dialog::OnCreate();
-    StartClosed();
 }
 
 bool LeaderboardCalculatingResultsDialog::OpenDialog() {

@@ -47,9 +47,6 @@ public:
     void Leave(); // to the board
     void GoBack() override { Leave(); }
 
-protected:
-    void OnCreate() override;
-
 private:
     bool fromWorldEnter = false;
 };
@@ -63,7 +60,6 @@ public:
     bool OpenDialog() override;
 
 protected:
-    void OnCreate() override;
     void OnUpdate() override;
 };
 

@@ -15,8 +15,7 @@ static constexpr float PointsPerSecond = 70, Highest = 350;
 LeaderboardScoreEffect& LeaderboardScoreEffect::Build(SceneObject& parent) {
     SceneObject& object = UI::Area(parent, "LeaderboardScore", {0, 0}, {300, 130});
     auto& effect = object.Add<LeaderboardScoreEffect>();
-    Image& cup = UI::Picture(object, "icon/trophy", {-76, 0}, {96, 96});
-    cup.TakesHits = false;
+    UI::Picture(object, "icon/trophy", {-76, 0}, {96, 96});
     effect.ScoreText = UI::BrightText(object, UI::Plain(""), {46, 0}, {190, 110}, 88);
     effect.ScoreText->SetLook("gold");
     object.SetActive(false);

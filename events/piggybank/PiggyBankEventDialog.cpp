@@ -166,8 +166,8 @@ bool PiggyBankEventDialog::CloseDialog() {
 
 static void BuildPiggy(PiggyBankEventDialog& dialog, SceneObject& panel) {
     SceneObject& piggy = UI::Area(panel, "Piggy", {0, 146}, {340, 340});
-    UI::Picture(piggy, "ui/glow", {0, 0}, {480, 480}).TakesHits = false;
-    UI::Picture(piggy, "item/piggy-0", {0, 0}, {290, 290}).TakesHits = false;
+    UI::Picture(piggy, "ui/glow", {0, 0}, {480, 480});
+    UI::Picture(piggy, "item/piggy-0", {0, 0}, {290, 290});
     piggy.Children().back()->Name = "Pig";
     AnimatorController stages = AnimatorController("piggy").Int("Stage");
     constexpr const char* names[] = {"Empty", "Some", "Enough", "Full"};
@@ -200,7 +200,7 @@ static void BuildMeter(PiggyBankEventDialog& dialog, SceneObject& panel) {
     UI::Dress(fill.Object(), UI::Skins::BarFill).TakesHits = false;
     dialog.ProgressBarFill = fill;
     auto milestone = [&](float x, const char* icon) {
-        UI::Picture(bar, icon, {x - width / 2, 0}, {84, 84}).TakesHits = false;
+        UI::Picture(bar, icon, {x - width / 2, 0}, {84, 84});
         return Ref<Label>(UI::Text(bar, UI::Plain(""), {x - width / 2, -58}, {170, 44}, 34));
     };
     dialog.UnlockCoinAmountText = milestone(FirstWidth, "icon/lock");
@@ -210,7 +210,7 @@ static void BuildMeter(PiggyBankEventDialog& dialog, SceneObject& panel) {
 static void BuildHelp(PiggyBankEventDialog& dialog, SceneObject& panel) {
     SceneObject& help = UI::Area(panel, "Help", {0, -20}, {920, 560});
     UI::Dress(help, UI::Skins::Card);
-    UI::Picture(help, "item/piggy-2", {0, 120}, {230, 230}).TakesHits = false;
+    UI::Picture(help, "item/piggy-2", {0, 120}, {230, 230});
     Label& text = UI::Text(help, "DIALOGS/PIGGY_BANK/HELP", {0, -110}, {800, 190});
     dialog.HelpParameters = text.Object().Add<ParameterHolder>();
     UI::HiddenButton(help, {0, 0}, {920, 560}).Clicked.Add(dialog, [&dialog] {
@@ -225,7 +225,6 @@ static void BuildPayOut(PiggyBankEventDialog& dialog) {
     screen.Add<CanvasGroup>();
     UI::Rays(screen, {0, 0}, 1500, Color::Hex(0xFFE7A0, 0.3f));
     Image& coins = UI::Picture(screen, "item/orvo.coins_4", {0, 50}, {420, 420});
-    coins.TakesHits = false;
     dialog.PurchaseScreenCoin = coins.Object();
     dialog.PurchasedScreenRewardAmountText =
         UI::BrightText(screen, UI::Plain(""), {0, -210}, {600, 130}, 110);
@@ -241,7 +240,7 @@ PiggyBankEventDialog& PiggyBankEventDialog::Build(SceneObject& canvas) {
     panel.Rect()->SetAnchoredPosition({0, -62}); // the coins stand above it
     dialog.ProgressScreen = panel;
     BuildPiggy(dialog, panel);
-    UI::Picture(panel, "icon/coin", {-110, -44}, {70, 70}).TakesHits = false;
+    UI::Picture(panel, "icon/coin", {-110, -44}, {70, 70});
     dialog.CoinAmountText = UI::Text(panel, UI::Plain(""), {30, -44}, {210, 70}, UI::Large);
     BuildMeter(dialog, panel);
     Label& text = UI::Text(panel, "DIALOGS/PIGGY_BANK/LOCKED", {0, -238}, {860, 60});

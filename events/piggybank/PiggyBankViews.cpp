@@ -81,7 +81,6 @@ PiggyBankEventBadge& PiggyBankEventBadge::Build(SceneObject& bar, PiggyBankEvent
     button.Clicked.Add(dialog, [&dialog] { dialog.OpenDialog(); });
     SceneObject& face = button.Object();
     badge.PiggyImage = UI::Picture(face, "item/piggy-0", {0, 40}, {150, 150});
-    badge.PiggyImage->TakesHits = false;
     badge.CoinAmountText = UI::BrightText(face, UI::Plain(""), {0, -28}, {180, 50}, 40);
     SceneObject& time = UI::Area(face, "Time", UI::Bottom(0, 0), {180, 58});
     UI::Dress(time, UI::Skins::Counter).TakesHits = false;
@@ -90,11 +89,6 @@ PiggyBankEventBadge& PiggyBankEventBadge::Build(SceneObject& bar, PiggyBankEvent
 }
 
 // --- The first one ---
-
-void PiggyBankIntroRewardDialog::OnCreate() {
-    Dialog::OnCreate();
-    StartClosed();
-}
 
 bool PiggyBankIntroRewardDialog::OpenDialog() {
     const Player& player = Player::Instance;
@@ -123,10 +117,9 @@ PiggyBankIntroRewardDialog& PiggyBankIntroRewardDialog::Build(SceneObject& canva
     auto& dialog = UI::Fill(canvas, "PiggyBankIntroRewardDialog").Add<PiggyBankIntroRewardDialog>();
     SceneObject& panel = UI::DialogPanel(dialog, "DIALOGS/PIGGY_BANK/WELCOME_TITLE", {900, 760}, false);
     dialog.TitleText = UI::TitleOf(panel);
-    UI::Picture(panel, "ui/glow", {0, 120}, {480, 480}).TakesHits = false;
-    UI::Picture(panel, "item/piggy-1", {-20, 130}, {300, 300}).TakesHits = false;
+    UI::Picture(panel, "ui/glow", {0, 120}, {480, 480});
+    UI::Picture(panel, "item/piggy-1", {-20, 130}, {300, 300});
     Image& coin = UI::Picture(panel, "item/CN", {130, 40}, {130, 130});
-    coin.TakesHits = false;
     dialog.CoinImage = coin.Object();
     dialog.CoinText = UI::BrightText(panel, UI::Plain(""), {130, -12}, {200, 70}, 56);
     dialog.DescriptionText = UI::Text(panel, "DIALOGS/PIGGY_BANK/WELCOME_DESC", {0, -110}, {760, 80});
@@ -172,9 +165,8 @@ bool PiggyBankLevelEndDialog::OpenIfNeeded(int levelCoins) {
 PiggyBankLevelEndDialog& PiggyBankLevelEndDialog::Build(SceneObject& parent) {
     SceneObject& object = UI::Area(parent, "PiggyBankLevelEnd", {0, 0}, {600, 560});
     auto& panel = object.Add<PiggyBankLevelEndDialog>();
-    UI::Picture(object, "ui/glow", {0, 0}, {640, 640}).TakesHits = false;
+    UI::Picture(object, "ui/glow", {0, 0}, {640, 640});
     panel.PiggyImage = UI::Picture(object, "item/piggy-1", {0, 0}, {340, 340});
-    panel.PiggyImage->TakesHits = false;
     panel.CoinsGainedText = UI::BrightText(object, UI::Plain(""), {0, 230}, {400, 100}, 84);
     panel.TotalCoinsText = UI::BrightText(object, UI::Plain(""), {0, -210}, {400, 90}, UI::Huge);
     object.SetActive(false);

@@ -38,9 +38,6 @@ public:
     Ref<SceneObject> CoinImage;
     bool OpenDialog() override;
     bool CloseDialog() override;
-
-protected:
-    void OnCreate() override;
 };
 
 // After a won level: so much of it went into the piggy bank.

@@ -7,9 +7,7 @@ namespace ORVO {
 
 static void BuildSign(SceneObject& parent, UI::Place place, float size) {
     Image& sign = UI::Picture(parent, "ui/button-round-green", place, {size, size});
-    sign.TakesHits = false;
-    UI::Picture(sign.Object(), "icon/shuffle", {0, size * 0.03f}, {size * 0.62f, size * 0.62f}).TakesHits =
-        false;
+    UI::Picture(sign.Object(), "icon/shuffle", {0, size * 0.03f}, {size * 0.62f, size * 0.62f});
 }
 
 ShuffleEventStatusBadge& ShuffleEventStatusBadge::Build(SceneObject& column) {
@@ -31,10 +29,9 @@ void ShuffleEventStatusBadge::AnimateProgress(const PlayerEvent& event, const Ev
 ShuffleEventDialog& ShuffleEventDialog::Build(SceneObject& parent) {
     auto& dialog = UI::Fill(parent, "ShuffleEventDialog").Add<ShuffleEventDialog>();
     SceneObject& panel = BuildPanel(dialog, "DIALOGS/EVENTS/SHUFFLE/TITLE", {900, 800});
-    UI::Picture(panel, "ui/glow", {0, 60}, {460, 460}).TakesHits = false;
+    UI::Picture(panel, "ui/glow", {0, 60}, {460, 460});
     BuildSign(panel, {0, 60}, 240);
     UI::Text(panel, "DIALOGS/EVENTS/SHUFFLE/DESC", {0, -140}, {740, 100});
-    dialog.Object().SetActive(false);
     return dialog;
 }
 

@@ -18,7 +18,6 @@ LevelStartRewardSet& LevelStartRewardSet::Build(SceneObject& parent, UI::Place p
     auto& set = row.Add<LevelStartRewardSet>();
     while (icons-- > 0) {
         Image& icon = UI::Picture(row, "item/moves", {0, 0}, {140, 140});
-        icon.TakesHits = false;
         UI::BrightText(icon.Object(), "", {30, -44}, {120, 60}, 50);
         set.RewardIcons.push_back(icon);
     }

@@ -28,7 +28,6 @@ StackerEventDialog& StackerEventDialog::Build(SceneObject& parent) {
         for (int step = 0; step < MostSteps; ++step)
             tier.ProgressSteps.push_back(UI::Picture(steps, "icon/star", {0, 0}, {46, 46}));
     }
-    dialog.Object().SetActive(false);
     return dialog;
 }
 

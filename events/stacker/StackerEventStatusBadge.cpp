@@ -19,7 +19,6 @@ const char* BasketPicture(int tier) {
 StackerEventStatusBadge& StackerEventStatusBadge::Build(SceneObject& column) {
     auto& badge = BuildCard<StackerEventStatusBadge>(column, LiveOpsEventType::Stacker);
     badge.Basket = UI::Picture(badge.Object(), BasketPicture(0), {0, 50}, {118, 118});
-    badge.Basket->TakesHits = false;
     badge.RewardIconSet = LevelStartRewardSet::Build(badge.Object(), {0, -18}, 3);
     badge.RewardIconSet->Object().SetLocalScale(0.42f);
     return badge;

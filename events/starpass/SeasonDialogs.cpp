@@ -26,7 +26,7 @@ static void AddPass(SceneObject& panel, UI::Place place) {
     SceneObject& window = UI::Area(card, "Window", {0, 0}, {610, 330});
     window.Add<RectMask>();
     UI::Rays(window, {0, 0}, 760, {1, 1, 1, 1});
-    UI::Picture(card, "item/orvo.seasonpass", {0, 0}, {300, 300}).TakesHits = false;
+    UI::Picture(card, "item/orvo.seasonpass", {0, 0}, {300, 300});
 }
 
 // --- The pass ---
@@ -100,11 +100,10 @@ SeasonPassInfoDialog& SeasonPassInfoDialog::Build(SceneObject& canvas) {
                                         {"item/orvo.seasonpass", "DIALOGS/STAR_PASS/INFO_3"}}) {
         SceneObject& card = UI::Area(row, "Step", {0, 0}, {330, 540});
         UI::Dress(card, UI::Skins::Inner);
-        UI::Picture(card, "ui/glow", {0, 90}, {320, 320}).TakesHits = false;
-        UI::Picture(card, picture, {0, 94}, {220, 220}).TakesHits = false;
+        UI::Picture(card, "ui/glow", {0, 90}, {320, 320});
+        UI::Picture(card, picture, {0, 94}, {220, 220});
         UI::Text(card, term, {0, -144}, {290, 170}, 42);
     }
-    dialog.Object().SetActive(false);
     return dialog;
 }
 
@@ -120,7 +119,6 @@ NewSeasonDialog& NewSeasonDialog::Build(SceneObject& canvas) {
     dialog.SeasonName = name.Get<Localiser>();
     UI::GreenButton(panel, "DIALOGS/STAR_PASS/CONTINUE", UI::Bottom(0, 46), {420, 140})
         .Clicked.Add(dialog, &NewSeasonDialog::OnContinueClick);
-    dialog.Object().SetActive(false);
     return dialog;
 }
 

@@ -72,7 +72,6 @@ UnclaimedSeasonRewardsDialog& UnclaimedSeasonRewardsDialog::Build(SceneObject& c
         UI::GreenButton(panel, "DIALOGS/STAR_PASS/COLLECT", UI::Bottom(0, 46), {460, 140});
     collect.Clicked.Add(dialog, &UnclaimedSeasonRewardsDialog::OnClickClaim);
     dialog.TapToCollectButton = collect.Object();
-    dialog.Object().SetActive(false);
     return dialog;
 }
 
@@ -172,12 +171,11 @@ void GoldenPassUpsellDialog::AddReward(const std::string& id, bool isUnlocked) {
         return;
     SceneObject& card = UI::Area(*UpsellRewards, id, {0, 0}, {320, 330});
     UI::Dress(card, {"shop/card-offer", 8, 13, 8, 5});
-    UI::Picture(card, "ui/glow", {0, 24}, {330, 330}).TakesHits = false;
+    UI::Picture(card, "ui/glow", {0, 24}, {330, 330});
     Image& picture = UI::Picture(card, "ui/glow", {0, 30}, {220, 220});
     picture.Picture = scene->RewardIcon;
-    picture.TakesHits = false;
     if (isUnlocked)
-        UI::Picture(card, "ui/check", UI::Bottom(0, 4), {92, 92}).TakesHits = false;
+        UI::Picture(card, "ui/check", UI::Bottom(0, 4), {92, 92});
     else
         UI::GreenButton(card, "DIALOGS/STAR_PASS/LOOK", UI::Bottom(0, -10), {230, 88})
             .Clicked.Add(*this, [this, id] { WorldUI::Instance->PreviewReward(id, *this); });

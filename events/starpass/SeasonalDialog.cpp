@@ -302,7 +302,7 @@ SeasonalDialog& SeasonalDialog::Build(SceneObject& canvas) {
     const float labelX = -(TrackSize.X + 20) / 2, y = 166;
     auto label = [&](const char* name, const char* term, const char* picture, float labelY) -> SceneObject& {
         SceneObject& place = UI::Area(panel, name, {labelX, labelY - 24}, {184, 230});
-        UI::Picture(place, picture, {0, 46}, {130, 130}).TakesHits = false;
+        UI::Picture(place, picture, {0, 46}, {130, 130});
         UI::Text(place, term, {0, -46}, {180, 44}, 36);
         return place;
     };
@@ -314,7 +314,6 @@ SeasonalDialog& SeasonalDialog::Build(SceneObject& canvas) {
     activate.Clicked.Add(dialog, [] { Dialogs::Open<SeasonPassPurchaseDialog>(); });
     dialog.ActivateSeasonPassButton = activate.Object();
     Image& check = UI::Picture(pass, "ui/check", {62, 4}, {72, 72});
-    check.TakesHits = false;
     dialog.ActivateSeasonPassCheck = check.Object();
 
     SceneObject& track = UI::Area(panel, "Track", {0, 0}, TrackSize);
@@ -338,7 +337,6 @@ SeasonalDialog& SeasonalDialog::Build(SceneObject& canvas) {
     dialog.Bar = bar("Bar", UI::Skins::Bar);
     dialog.BarFill = bar("BarFill", UI::Skins::BarFill);
     dialog.BarFill->Object().Add<RectMask>();
-    dialog.Object().SetActive(false);
     return dialog;
 }
 

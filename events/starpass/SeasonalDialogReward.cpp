@@ -23,9 +23,8 @@ SeasonalDialogReward& SeasonalDialogReward::Build(SceneObject& content, Seasonal
     column.index = index;
     column.FreeReward = column.BuildReward(CardY, true);
     column.PassReward = column.BuildReward(-CardY, false);
-    UI::Picture(column.Object(), "starpass/step", {0, 0}, {104, 104}).TakesHits = false;
+    UI::Picture(column.Object(), "starpass/step", {0, 0}, {104, 104});
     Image& reached = UI::Picture(column.Object(), "starpass/step-reached", {0, 0}, {104, 104});
-    reached.TakesHits = false;
     column.ProgressBarPoint = reached.Object();
     column.PointsText = UI::BrightText(column.Object(), UI::Plain(""), {0, -4}, {76, 50}, 40);
     return column;
@@ -45,10 +44,8 @@ SeasonalDialogReward::Reward SeasonalDialogReward::BuildReward(float y, bool isF
     reward.Item->Object().SetLocalScale(0.58f);
 
     Image& lock = UI::Picture(card, "icon/lock", UI::TopRight(-10, -10), {74, 74});
-    lock.TakesHits = false;
     reward.Lock = lock.Object();
     Image& check = UI::Picture(card, "ui/check", UI::TopRight(-14, -14), {84, 84});
-    check.TakesHits = false;
     reward.Checkbox = check.Object();
     UI::KitButton& claim = UI::GreenButton(card, "DIALOGS/STAR_PASS/CLAIM", UI::Bottom(0, -12), {188, 70});
     claim.Clicked.Add(*this, [this, isFree] { OnRewardClick(isFree); });

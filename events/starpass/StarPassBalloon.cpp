@@ -11,7 +11,7 @@ StarPassBalloon& StarPassBalloon::Build(SceneObject& bar) {
     SceneObject& object =
         bar.AddChild<UiRect>("StarPassBalloon").Hang({1, 1}, {0, 1}, {4, -64}, {430, 190}).Object();
     UI::Dress(object, UI::Skins::Bubble).TakesHits = false;
-    UI::Picture(object, "item/orvo.seasonpass", UI::Left(10, 4), {120, 120}).TakesHits = false;
+    UI::Picture(object, "item/orvo.seasonpass", UI::Left(10, 4), {120, 120});
     UI::Text(object, "DIALOGS/STAR_PASS/BALLOON", {58, 4}, {270, 140}, 36);
     auto& balloon = object.Add<StarPassBalloon>();
     object.SetActive(false);

@@ -11,7 +11,6 @@ namespace ORVO {
 void ConnectionErrorDialog::OnCreate() {
     Dialog::OnCreate();
     BackendSession::OnConnectionError.Add(*this, [this](const std::string& message) { OpenDialog(message); });
-    StartClosed();
 }
 
 bool ConnectionErrorDialog::OpenDialog(const std::string& message) {

@@ -4,6 +4,7 @@
 #include "kit/dialogs/Dialogs.h"
 #include "platform/Animator.h"
 #include "platform/Engine.h"
+#include "platform/Interface.h"
 #include "platform/services/Analytics.h"
 
 #include <algorithm>
@@ -36,9 +37,14 @@ void Dialogs::CloseAll() {
 
 void Dialogs::OneAtATime(Tracked& owner) { oneAtATime = owner; }
 
-void Dialog::OnCreate() { Animator = Get<ORVO::Animator>(); }
-
-void Dialog::StartClosed() { Object().SetActive(false); }
+void Dialog::OnCreate() {
+    Animator = Get<ORVO::Animator>();
+    controls = Get<CanvasGroup>();
+    if (!controls)
+        controls = Object().Add<CanvasGroup>();
+    if (!Opened)
+        Object().SetActive(false);
+}
 
 void Dialog::ListClipEvents(ClipEvents& events) {
     events.Needs("OnDialogOpened", [this] {
@@ -62,7 +68,7 @@ bool Dialog::OpenDialog() {
         Dialogs::Covered.Raise(true);
     NavigationManager::AddToStack(*this);
     Object().SetActive(true);
-    Interactable = true;
+    controls->Interactable = Interactable = true;
     if (Animator) {
         Animator->SetTrigger("Open");
         Animator->Advance(0);
@@ -81,7 +87,7 @@ bool Dialog::CloseDialog() {
     Opened = false;
     CrashReporter::Get().Log("Close Dialog: " + Object().Name);
     NavigationManager::Remove(*this);
-    Interactable = false;
+    controls->Interactable = Interactable = false; // or a late tap would count once more
     if (Animator && Animator->Controller())
         Animator->SetTrigger("Close");
     else

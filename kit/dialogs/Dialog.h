@@ -10,10 +10,12 @@
 namespace ORVO {
 
 class Animator;
+class CanvasGroup;
 struct AudioAsset;
 
 // A panel that opens over everything else and has to be closed: nearly every one in the game. It stays
-// in the scene, switched off, is switched on to open, and off again after its closing animation.
+// in the scene, closed from the beginning, is switched on to open, and off again after its closing
+// animation, during which its buttons no longer count.
 //
 // `OpenDialog` and `CloseDialog` say whether they did anything: an override does its own part only then,
 //
@@ -31,7 +33,7 @@ public:
     std::function<void()> OnDialogClosedAction; // stays set after it ran
     bool ClosedByBackKey = true;
 
-    bool Interactable = false; // from open to close: buttons count only then
+    bool Interactable = false; // from open to close
     bool Opened = false;
 
     virtual bool OpenDialog();
@@ -44,9 +46,10 @@ protected:
     void OnCreate() override;
     void ListClipEvents(ClipEvents& events) override;
 
-    // Single-instance dialogs are built active and call this in their `OnCreate`.
-    void StartClosed();
     Ref<ORVO::Animator> Animator;
+
+private:
+    Ref<CanvasGroup> controls;
 };
 
 }

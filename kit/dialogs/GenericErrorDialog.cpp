@@ -9,7 +9,6 @@ namespace ORVO {
 void GenericErrorDialog::OnCreate() {
     Dialog::OnCreate();
     SocialLogin::OnError.Add(*this, &GenericErrorDialog::OpenWithMessage);
-    StartClosed();
 }
 
 void GenericErrorDialog::Tell(const std::string& messageTerm) {

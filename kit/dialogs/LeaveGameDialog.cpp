@@ -7,7 +7,6 @@ namespace ORVO {
 
 void LeaveGameDialog::OnCreate() {
     Dialog::OnCreate();
-    StartClosed();
     NavigationManager::WhenNothingIsOpen(*this, [this] { OpenDialog(); });
 }
 

@@ -22,7 +22,6 @@ NameInputDialog& NameInputDialog::Build(SceneObject& canvas) {
     dialog.InputField = UI::Field(panel, "DIALOGS/NAME/HINT", {0, 10}, 560);
     dialog.SubmitButton = UI::GreenButton(panel, "DIALOGS/NAME/SUBMIT", {0, -170});
     dialog.SubmitButton->Clicked.Add(dialog, &NameInputDialog::OnSubmitClick);
-    dialog.Object().SetActive(false);
     return dialog;
 }
 
@@ -62,7 +61,7 @@ void NameInputDialog::OnInputValueChanged() {
 }
 
 void NameInputDialog::OnSubmitClick() {
-    if (!Interactable || !IsGoodName(InputField->Text()))
+    if (!IsGoodName(InputField->Text()))
         return;
     Player::Instance.SetPlayerName(Trim(InputField->Text()));
     CloseDialog();

@@ -91,7 +91,6 @@ const Template& ResourceItemUI::Look() {
         root.Add<UiRect>().Centre({0, 0}, {200, 200});
         auto& item = root.Add<ResourceItemUI>();
         item.ResourceImage = UI::Picture(root, "item/CN", {0, 0}, {200, 200});
-        item.ResourceImage->TakesHits = false;
         item.ResourceText = UI::BrightText(root, "", {0, -104}, {260, 90}, 66);
     });
     return look;

@@ -46,9 +46,9 @@ static void BuildPresent(SceneObject& root, const char* box, const char* lid) {
     root.Add<UiRect>().Centre({0, 0}, {256, 256});
     auto& present = root.Add<RewardsPresent>();
     SceneObject& body = UI::Area(root, "Body", {0, 0}, {256, 256});
-    UI::Picture(body, box, {0, 0}, {256, 256}).TakesHits = false;
+    UI::Picture(body, box, {0, 0}, {256, 256});
     SceneObject& top = UI::Area(body, "Lid", {0, 0}, {256, 256});
-    UI::Picture(top, lid, {0, 0}, {256, 256}).TakesHits = false;
+    UI::Picture(top, lid, {0, 0}, {256, 256});
     present.Animator = root.Add<Animator>();
     static const auto controller = std::make_shared<const AnimatorController>(
         AnimatorController("present")

@@ -21,11 +21,6 @@ constexpr float HintHidden = -60, HintShown = 80;
 constexpr float ItemDistance = 180;
 }
 
-void UnpackPresentDialog::OnCreate() {
-    Dialog::OnCreate();
-    StartClosed();
-}
-
 ResourceItemUI& UnpackPresentDialog::Item(int index) {
     while (int(resourceItems.size()) <= index) {
         auto& item = ResourceItemUI::Look().Copy<ResourceItemUI>(Items.Get());
@@ -263,11 +258,10 @@ UnpackPresentDialog& UnpackPresentDialog::Build(SceneObject& canvas) {
 
     UI::Rays(object, {0, 0}, 2100, Color::Hex(0xFFE7A0, 0.16f));
     SceneObject& light = UI::Fill(object, "Effects");
-    UI::Picture(light, "ui/glow", {0, 0}, {900, 900}).TakesHits = false;
+    UI::Picture(light, "ui/glow", {0, 0}, {900, 900});
     dialog.RewardsEffects = light;
     dialog.RewardPresentParent = UI::Area(object, "Present", {0, 0}, {10, 10});
     dialog.PresentImage = UI::Picture(object, "item/present-small", {0, 0}, {256, 256});
-    dialog.PresentImage->TakesHits = false;
     dialog.Items = UI::Area(object, "Items", {0, 20}, {10, 10});
 
     dialog.TitleText = UI::BrightText(object, "", {0, 300}, {1300, 150}, 104);

@@ -48,7 +48,6 @@ public:
     static UnpackPresentDialog& Build(SceneObject& canvas);
 
 protected:
-    void OnCreate() override;
     void OnUpdate() override;
 
 private:

@@ -35,21 +35,19 @@ void TutorialLayer::BuildParts() {
     panel.Picture = Sprites::Get("ui/bubble");
     panel.Shape = Image::Mode::Sliced;
     panel.TakesHits = false;
-    UI::Picture(balloon, "ui/guide", UI::Left(-92, 8), {208, 208}).TakesHits = false;
+    UI::Picture(balloon, "ui/guide", UI::Left(-92, 8), {208, 208});
     Label& text = UI::Text(balloon, "", {44, 0}, {660, 170});
     TutorialTextLocalizer = text.Object().Add<Localiser>();
     TutorialImage = UI::Picture(balloon, "ui/glow", UI::Right(-144, 8), {168, 168});
-    TutorialImage->TakesHits = false;
     TextDialog = balloon.Rect();
     balloon.SetActive(false);
 
     Image& arrow = UI::Picture(layer, "ui/arrow", {0, 0});
-    arrow.TakesHits = false;
     HintArrow = arrow.Object();
     arrow.Object().SetActive(false);
 
     SceneObject& hand = UI::Area(layer, "Hand", {0, 0}, {160, 160});
-    UI::Picture(hand, "ui/hand", {0, 0}).TakesHits = false;
+    UI::Picture(hand, "ui/hand", {0, 0});
     hand.Child(0).Name = "Picture";
     HandRectTransform = hand.Rect();
     HandAnimator = hand.Add<Animator>();

@@ -113,7 +113,6 @@ void TooltipBalloon::BuildBubble(Vec2 size) {
     SceneObject& body = UI::Area(root, "Body", {0, tail - overlap + size.Y / 2}, size);
     UI::Dress(body, UI::Skins::Bubble);
     Image& tip = UI::Picture(root, "ui/bubble-tail", {0, tail / 2});
-    tip.TakesHits = false;
     BalloonTransform = body.Rect();
     TipTransform = tip.Object().Rect();
     root.SetActive(false);

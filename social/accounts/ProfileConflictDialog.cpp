@@ -18,7 +18,7 @@ namespace ORVO {
 
 static constexpr const char* Word = "DIALOGS/PROFILE_CONFLICT/CONFIRM_WORD";
 
-static constexpr ProfileConflictDialog::Login Facebook = {
+static constexpr ProfileConflictDialog::Login Social = {
     "facebook", SocialLogin::MoveSocialLoginToCurrentAccount,
     SocialLogin::MoveAccountToOtherAccountWithSocialLogin,
     [](ProfileConflictDialog::Done done) { SocialLogin::Logout(false, std::move(done)); }};
@@ -69,8 +69,6 @@ void ProfileConflictDialog::ShowConfirmation(bool shown) {
 }
 
 void ProfileConflictDialog::OnSelectProfileClick(bool thisAccount) {
-    if (!Interactable)
-        return;
     keepsThis = thisAccount;
     const auto& chosen = thisAccount ? comparison.CurrentAccount : comparison.OtherAccount;
     ConfirmText->SetText(Format(Localisation::Translate("DIALOGS/PROFILE_CONFLICT/CONFIRM_DESC"),
@@ -87,7 +85,7 @@ void ProfileConflictDialog::OnUpdate() {
 }
 
 void ProfileConflictDialog::OnConfirmClick() {
-    if (!Interactable || std::exchange(waiting, true))
+    if (std::exchange(waiting, true))
         return;
     auto decided = [self = Ref<ProfileConflictDialog>(this)] {
         if (self)
@@ -178,9 +176,8 @@ ProfileConflictDialog& ProfileConflictDialog::Build(SceneObject& canvas) {
                 by.Drop(callback);
         };
     };
-    SocialLogin::OnAccountConflict.Add(dialog, asks(Facebook));
+    SocialLogin::OnAccountConflict.Add(dialog, asks(Social));
     SignInWithAppleManager::OnAccountConflict.Add(dialog, asks(Apple));
-    dialog.Object().SetActive(false);
     return dialog;
 }
 

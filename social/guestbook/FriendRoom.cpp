@@ -105,7 +105,7 @@ FriendRoom& FriendRoom::Build(SceneObject& parent) {
     room.reward = lasts;
     room.gift = *lasts.Object().Parent();
     SceneObject& small = UI::Area(object, "Reward", UI::Top(78, 22), {164, 48});
-    UI::Picture(small, "icon/gift", UI::Left(0, 0), {48, 48}).TakesHits = false;
+    UI::Picture(small, "icon/gift", UI::Left(0, 0), {48, 48});
     room.smallReward = UI::BrightText(small, "", UI::Right(0, 0), {110, 48}, 35);
     room.smallReward->Align.X = 0;
 

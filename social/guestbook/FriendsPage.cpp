@@ -48,7 +48,6 @@ void FriendsPage::Show(const std::vector<Friend>& friends) {
 void FriendsPage::AddRow(const Friend& one, bool open) {
     SceneObject& row = UI::ListRow(list->Content->Object(), RowSize.Y);
     Image& face = UI::Picture(row, "icon/friends", UI::Left(14, 2), {92, 100});
-    face.TakesHits = false;
     Avatars::Show(face, one.Profile.AvatarUrl);
     UI::Text(row, UI::Plain(FriendRow::GetName(one)), UI::Left(114, 0), {256, 60}, 38).Align.X = 0;
     UI::KitButton& answer =

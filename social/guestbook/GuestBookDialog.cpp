@@ -252,13 +252,12 @@ GuestBookDialog& GuestBookDialog::Build(SceneObject& canvas) {
     // While there are no rooms yet, the book only says when it opens.
     SceneObject& locked = UI::Area(panel, "Locked", {0, -34}, {1290, 762});
     UI::Dress(locked, UI::Skins::Inner);
-    UI::Picture(locked, "icon/lock", {0, 110}, {240, 240}).TakesHits = false;
+    UI::Picture(locked, "icon/lock", {0, 110}, {240, 240});
     UI::Text(locked, "DIALOGS/GUESTBOOK/LOCKED", {0, -110}, {900, 160}, UI::Large);
     dialog.locked = locked;
 
     Player::GuestBookDialog = dialog;
     Player::GuestBookChanged.Add(dialog, &GuestBookDialog::OnGuestBookChanged);
-    dialog.Object().SetActive(false);
     return dialog;
 }
 

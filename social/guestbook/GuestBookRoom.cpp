@@ -164,7 +164,7 @@ GuestBookRoom& GuestBookRoom::Build(SceneObject& parent, int index) {
     room.Timer = *timer.Parent();
     auto pays = [&](UI::Place place, float size) {
         SceneObject& area = UI::Area(object, "Reward", place, {size * 3.4f, size});
-        UI::Picture(area, "icon/coin", UI::Left(0, 0), {size, size}).TakesHits = false;
+        UI::Picture(area, "icon/coin", UI::Left(0, 0), {size, size});
         Label& amount = UI::BrightText(area, "", UI::Right(0, 0), {size * 2.3f, size}, size * 0.72f);
         amount.Align.X = 0;
         return Ref<Label>(amount);
@@ -186,7 +186,6 @@ GuestBookRoom& GuestBookRoom::Build(SceneObject& parent, int index) {
     room.LockButton = UI::HiddenButton(object, {0, 0}, Size);
     room.LockButton->Clicked.Add(room, &GuestBookRoom::OnLockClick);
     room.Lock = UI::Picture(object, "icon/lock", UI::Top(-2, 130), {130, 130}).Object();
-    room.Lock->Get<Image>()->TakesHits = false;
     SceneObject& tip = UI::Balloon(object, {0, 40}, {336, 150});
     UI::Text(tip, "DIALOGS/GUESTBOOK/UNLOCK_TIP", {0, 0}, {296, 120}, 34);
     tip.SetActive(false);

@@ -74,7 +74,6 @@ GuestWindow& GuestWindow::Build(SceneObject& parent, UI::Place place) {
     auto& window = object.Add<GuestWindow>();
     auto part = [&](const char* name) -> Image& {
         Image& image = UI::Picture(object, name, {0, 0}, Size);
-        image.TakesHits = false;
         image.Object().SetActive(false);
         return image;
     };
@@ -85,7 +84,6 @@ GuestWindow& GuestWindow::Build(SceneObject& parent, UI::Place place) {
     pane.SetActive(false);
     window.pane = pane;
     window.Guest = UI::Picture(pane, "guests/guest-0", {0, 0}, {240, 259});
-    window.Guest->TakesHits = false;
     window.Guest->Object().Rect()->Hang({0.5f, 0}, {0.5f, 0}, {0, 0}, {240, 259});
     window.frame = part("guests/frame");
     window.flowers = part("guests/flowers");

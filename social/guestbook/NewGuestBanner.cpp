@@ -112,12 +112,11 @@ NewGuestPopup& NewGuestPopup::Build(SceneObject& canvas) {
     SceneObject& object = canvas.AddChild<UiRect>("NewGuestPopup").Object();
     object.Rect()->Hang({0, 0}, {0.5f, 0.5f}, {-300, 380}, {250, 250});
     auto& popup = object.Add<NewGuestPopup>();
-    UI::Picture(object, "ui/glow", {0, 0}, {340, 340}).TakesHits = false;
+    UI::Picture(object, "ui/glow", {0, 0}, {340, 340});
     UI::Dress(object, UI::Skins::Card).TakesHits = false;
     SceneObject& pane = UI::Area(object, "Pane", {0, 2}, {230, 234});
     pane.Add<RectMask>();
     popup.guest = UI::Picture(pane, "guests/guest-0", {0, -6}, {214, 231});
-    popup.guest->TakesHits = false;
     object.SetActive(false);
     return popup;
 }

@@ -103,7 +103,6 @@ InboxDialog& InboxDialog::Build(SceneObject& canvas) {
     dialog.LoadingIndicator = UI::Spinner(panel, {0, 40});
     dialog.AcceptAndSendAllButton = UI::GreenButton(panel, "DIALOGS/INBOX/ALL", {0, -260}, {620, 130});
     dialog.AcceptAndSendAllButton->Clicked.Add(dialog, &InboxDialog::OnAcceptAndSendClick);
-    dialog.Object().SetActive(false);
     return dialog;
 }
 

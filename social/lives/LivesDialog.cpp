@@ -47,7 +47,7 @@ void LivesDialog::OnUpdate() {
 }
 
 void LivesDialog::OnBuyClick() {
-    if (!Interactable || !Deeds::Buy(Refill, "out_of_lives"))
+    if (!Deeds::Buy(Refill, "out_of_lives"))
         return;
     AmountText->SetText(ToText(Player::Instance.GetDisplayLives()));
     AudioManager::Play("ui/buy");
@@ -66,8 +66,8 @@ LivesDialog& LivesDialog::Build(SceneObject& canvas) {
     auto& dialog = UI::Fill(canvas, "LivesDialog").Add<LivesDialog>();
     dialog.CloseWorldUI = true;
     SceneObject& panel = UI::DialogPanel(dialog, "DIALOGS/LIVES/TITLE", {960, 760});
-    UI::Picture(panel, "ui/glow", {0, 140}, {420, 420}).TakesHits = false;
-    UI::Picture(panel, "icon/heart", {0, 140}, {230, 230}).TakesHits = false;
+    UI::Picture(panel, "ui/glow", {0, 140}, {420, 420});
+    UI::Picture(panel, "icon/heart", {0, 140}, {230, 230});
     dialog.AmountText = UI::BrightText(panel, "", {0, 144}, {160, 110}, 96);
     dialog.AmountText->SetLook("white-red");
 
@@ -103,7 +103,6 @@ LivesDialog& LivesDialog::Build(SceneObject& canvas) {
     dialog.PriceText = buy.Object().GetInChildren<Label>();
     share("DIALOGS/LIVES/ASK", LiveSharingDialogTypes::Ask);
     dialog.LivesSharingDialog = LivesSharingDialog::Build(canvas);
-    dialog.Object().SetActive(false);
     return dialog;
 }
 

@@ -80,8 +80,6 @@ void LivesSharingDialog::AddFriends() {
 }
 
 void LivesSharingDialog::OnActionButtonClick() {
-    if (!Interactable)
-        return;
     std::vector<std::string> chosen;
     for (std::size_t i = 0; i < toggles.size(); ++i)
         if (toggles[i]->IsOn())
@@ -95,7 +93,7 @@ void LivesSharingDialog::OnActionButtonClick() {
 
 // Through the social network. With the login come the friends who are there.
 void LivesSharingDialog::OnInviteFriendsClick() {
-    if (!Interactable || connecting)
+    if (connecting)
         return;
     if (!SocialLogin::IsLoggedIn()) {
         connecting = true;
@@ -159,7 +157,6 @@ LivesSharingDialog& LivesSharingDialog::Build(SceneObject& canvas) {
     UI::KitButton& link = UI::IconButton(panel, "icon/send", {10, -320}, 124);
     link.Object().Name = "Link";
     link.Clicked.Add(dialog, [] { FriendRequestManager::NativeShareFriendRequest(); });
-    dialog.Object().SetActive(false);
     return dialog;
 }
 

@@ -45,7 +45,7 @@ void StoryEndDialog::SetSubmitting(bool value) {
 }
 
 void StoryEndDialog::Submit() {
-    if (!Interactable || submitting.Held())
+    if (submitting.Held())
         return;
     std::string address = InputField->Text();
     auto added = [this, address](const CallReply& reply) {
@@ -84,7 +84,7 @@ void StoryEndDialog::OnInvalidEmail() {
 }
 
 void StoryEndDialog::Unsubscribe() {
-    if (!Interactable || submitting.Held())
+    if (submitting.Held())
         return;
     SetSubmitting(true);
     Deeds::UnsubscribeEmail(*this, [this] {
@@ -122,10 +122,8 @@ StoryEndDialog& StoryEndDialog::Build(SceneObject& canvas) {
     dialog.UnsubscribeButton->Clicked.Add(dialog, &StoryEndDialog::Unsubscribe);
 
     dialog.Gift = UI::Picture(panel, "item/present-medium", {345, -215}, {220, 220});
-    dialog.Gift->TakesHits = false;
     dialog.ActivityIndicator = UI::Spinner(panel, {410, 20}, 80);
     dialog.ActivityIndicator->TakesHits = false;
-    dialog.Object().SetActive(false);
     return dialog;
 }
 

@@ -39,7 +39,6 @@ LanguageDialog& LanguageDialog::Build(SceneObject& canvas) {
         toggle.Join(group);
         dialog.LanguageToggles[language.Code] = toggle;
     }
-    dialog.Object().SetActive(false);
     return dialog;
 }
 

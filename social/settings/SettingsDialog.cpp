@@ -45,7 +45,6 @@ SettingsDialog& SettingsDialog::Build(SceneObject& canvas) {
     dialog.ProfilePanel = SettingsProfilePanel::Build(pages);
     dialog.CommunityPanel = SettingsCommunityPanel::Build(pages);
     dialog.MainPanel->LanguageDialog = LanguageDialog::Build(canvas);
-    dialog.Object().SetActive(false);
     return dialog;
 }
 

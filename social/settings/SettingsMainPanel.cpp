@@ -132,7 +132,6 @@ SettingsMainPanel& SettingsMainPanel::Build(SceneObject& panel) {
         UI::KitButton& button = UI::IconButton(area, icon, {x, 230}, 130);
         button.Clicked.Add(page, click);
         Image& off = UI::Picture(button.Object(), "icon/off", {0, 4}, {96, 96});
-        off.TakesHits = false;
         return Ref<SceneObject>(off.Object());
     };
     page.SoundOff = sound("icon/sound", -390, &SettingsMainPanel::OnSoundClick);

@@ -71,10 +71,8 @@ SettingsProfilePanel& SettingsProfilePanel::Build(SceneObject& panel) {
         tile.Object().Name = names[i];
         UI::Dress(tile.Object(), UI::Skins::Card).TakesHits = false;
         Image& avatar = UI::Picture(tile.Object(), "guests/default", {0, 4}, {142, 154});
-        avatar.TakesHits = false;
         Avatars::Show(avatar, "avatar:" + names[i]);
         Image& mark = UI::Picture(tile.Object(), "ui/check", UI::TopRight(-14, -14), {64, 64});
-        mark.TakesHits = false;
         tile.Clicked.Add(page, [&page, i] { page.OnAvatarSelection(i); });
         page.PlayerAvatars.push_back({tile, avatar, mark.Object()});
     }

@@ -39,7 +39,7 @@ bool DailyBonusDialog::OpenDialog() {
 void DailyBonusDialog::OnDialogOpened() { canClaim = true; }
 
 void DailyBonusDialog::OnClaimClick() {
-    if (!Interactable || !std::exchange(canClaim, false))
+    if (!std::exchange(canClaim, false))
         return;
     AudioManager::Play("ui/claim");
     Today().Present->OpenWithPreFlyAnimation(
@@ -65,7 +65,6 @@ static DailyBonusDialog::DailyBonusDay BuildDay(SceneObject& row, int number) {
     SceneObject& slot = UI::Area(row, "Day", {0, 0}, size);
     UI::Dress(slot, UI::Skins::Card);
     Image& light = UI::Picture(slot, "ui/glow", {0, middle}, {300, 300});
-    light.TakesHits = false;
     day.RewardEffects = light.Object();
     Label& name = UI::Text(slot, "", {0, 90}, {size.X - 24, 50}, UI::Small);
     name.Object().Add<ParameterHolder>().Set("DAY", ToText(number));
@@ -74,15 +73,14 @@ static DailyBonusDialog::DailyBonusDay BuildDay(SceneObject& row, int number) {
     bool isLast = number == DaysInARow;
     float lifted = isLast ? middle : middle + 20; // the small ones stand lower in their pictures
     SceneObject& closed = UI::Area(slot, "Closed", {0, lifted}, picture);
-    UI::Picture(closed, isLast ? "item/present-large" : "item/present-small", {0, 0}, picture).TakesHits =
-        false;
+    UI::Picture(closed, isLast ? "item/present-large" : "item/present-small", {0, 0}, picture);
     closed.Add<GrayScaleUI>().SetGrayScale();
     day.UnCollectedState = closed;
 
     SceneObject& opened = UI::Area(slot, "Opened", {0, middle}, picture);
     day.RewardItem = ResourceItemUI::Look().Copy<ResourceItemUI>(&opened);
     day.RewardItem->Object().SetLocalScale(0.65f);
-    UI::Picture(opened, "ui/check", {44, -52}, {70, 70}).TakesHits = false;
+    UI::Picture(opened, "ui/check", {44, -52}, {70, 70});
     day.CollectedState = opened;
 
     const Template& look = isLast ? RewardsPresent::Large() : RewardsPresent::Small();
@@ -99,7 +97,6 @@ DailyBonusDialog& DailyBonusDialog::Build(SceneObject& canvas) {
         dialog.Days.push_back(BuildDay(row, number));
     dialog.ClaimButton = UI::GreenButton(panel, "DIALOGS/DAILY_BONUS/CLAIM", {0, -190});
     dialog.ClaimButton->Clicked.Add(dialog, &DailyBonusDialog::OnClaimClick);
-    dialog.Object().SetActive(false);
     return dialog;
 }
 

@@ -29,7 +29,7 @@ bool NewsDialog::OpenDialog() {
 }
 
 void NewsDialog::OnContinueClick() {
-    if (!Interactable || !BackendSession::TitleNews)
+    if (!BackendSession::TitleNews)
         return;
     TitleNewsItem news = *std::exchange(BackendSession::TitleNews, std::nullopt);
     Deeds::ReadNews(news);
@@ -59,7 +59,6 @@ NewsDialog& NewsDialog::Build(SceneObject& canvas) {
     UI::KitButton& button = UI::GreenButton(panel, "DIALOGS/NEWS/CONTINUE", {0, -260}, {390, 140});
     button.Clicked.Add(dialog, &NewsDialog::OnContinueClick);
     dialog.ButtonLocalizer = button.Object().GetInChildren<Localiser>();
-    dialog.Object().SetActive(false);
     return dialog;
 }
 

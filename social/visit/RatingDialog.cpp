@@ -66,8 +66,6 @@ void RatingDialog::OnLikeGameClick(bool liked) {
 }
 
 void RatingDialog::OnRateClick(bool rate) {
-    if (!Interactable)
-        return;
     if (rate) {
         Device::Get().OpenAddress(Device::Get().StoreAddress());
         Deeds::RateGame();
@@ -76,8 +74,6 @@ void RatingDialog::OnRateClick(bool rate) {
 }
 
 void RatingDialog::OnHelpClick(bool needHelp) {
-    if (!Interactable)
-        return;
     if (needHelp)
         Support::OpenConversationScreen({{"channel", {"dd", "Rating prompt"}}});
     CloseDialog();
@@ -97,7 +93,6 @@ RatingDialog& RatingDialog::Build(SceneObject& canvas) {
     SceneObject& balloon = UI::Area(panel, "Balloon", {150, 100}, {640, 230});
     UI::Dress(balloon, UI::Skins::Bubble);
     Image& tail = UI::Picture(balloon, "ui/bubble-tail", {0, 0});
-    tail.TakesHits = false;
     tail.Object().SetLocalRotation(Quat::AboutZ(-90)); // to who speaks
     tail.Object().SetLocalPosition({-320 - tail.Picture->Height / 2 + 7, 0, 0});
     dialog.TextBalloon = balloon;
@@ -120,7 +115,6 @@ RatingDialog& RatingDialog::Build(SceneObject& canvas) {
                                &RatingDialog::OnRateClick);
     dialog.ScreenNoLike = screen("DIALOGS/RATING/HELP", "DIALOGS/RATING/CONTACT", "DIALOGS/RATING/CLOSE",
                                  &RatingDialog::OnHelpClick);
-    dialog.Object().SetActive(false);
     return dialog;
 }
 

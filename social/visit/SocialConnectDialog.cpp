@@ -21,7 +21,7 @@ bool SocialConnectDialog::OpenDialog() {
 }
 
 void SocialConnectDialog::OnConnectClick() {
-    if (!Interactable || std::exchange(connecting, true))
+    if (std::exchange(connecting, true))
         return;
     SocialLogin::Connect([self = Ref<SocialConnectDialog>(this)] {
         if (self)
@@ -47,14 +47,14 @@ void SocialConnectDialog::ShowReward() {
 }
 
 void SocialConnectDialog::OnLaterClick() {
-    if (!Interactable || connecting)
+    if (connecting)
         return;
     Deeds::PostponeSocialConnect();
     CloseDialog();
 }
 
 void SocialConnectDialog::OnNoClick() {
-    if (!Interactable || connecting)
+    if (connecting)
         return;
     Deeds::DeclineSocialConnect();
     CloseDialog();
@@ -65,9 +65,8 @@ SocialConnectDialog& SocialConnectDialog::Build(SceneObject& canvas) {
     SceneObject& panel = UI::DialogPanel(dialog, "DIALOGS/FACEBOOK_CONNECT/TITLE", {980, 720}, false);
     // To wave it away is to be asked again.
     UI::CloseButton(panel).Clicked.Add(dialog, &SocialConnectDialog::OnLaterClick);
-    UI::Picture(panel, "ui/glow", {0, 110}, {420, 420}).TakesHits = false;
+    UI::Picture(panel, "ui/glow", {0, 110}, {420, 420});
     Image& coins = UI::Picture(panel, "item/CN", {0, 120}, {220, 220});
-    coins.TakesHits = false;
     dialog.CoinSpawnPosition = coins.Object();
     dialog.CoinRewardAmountText = UI::BrightText(panel, "", {0, 30}, {360, 90}, UI::Huge);
     UI::Text(panel, "DIALOGS/FACEBOOK_CONNECT/DESC", {0, -60}, {800, 70});
@@ -77,7 +76,6 @@ SocialConnectDialog& SocialConnectDialog::Build(SceneObject& canvas) {
         .Clicked.Add(dialog, &SocialConnectDialog::OnLaterClick);
     UI::OrangeButton(panel, "DIALOGS/FACEBOOK_CONNECT/NO", {-300, -210}, {280, 130})
         .Clicked.Add(dialog, &SocialConnectDialog::OnNoClick);
-    dialog.Object().SetActive(false);
     return dialog;
 }
 

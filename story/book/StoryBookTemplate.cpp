@@ -36,7 +36,6 @@ Ref<Button> PricedButton(SceneObject& card, const char* term, const char* icon, 
     word.Size = 42;
     word.Object().Rect()->Centre({0, 32}, {196, 56});
     picture = UI::Picture(button.Object(), icon, {-34, -18}, {62, 62});
-    picture->TakesHits = false;
     price = UI::BrightText(button.Object(), "", {34, -18}, {96, 56}, 46);
     price->SetLook(orange ? "white-orange" : "white-green");
     return button;
@@ -47,9 +46,8 @@ void BuildCard(SceneObject& root) {
     auto& card = root.Add<StoryBookUITask>();
     SceneObject& paper = UI::Area(root, "Paper", {0, 0}, {CardWidth, 164});
     UI::Dress(paper, UI::Skins::Card).TakesHits = false;
-    UI::Picture(paper, "ui/slot", UI::Left(20, 0), {132, 136}).TakesHits = false;
+    UI::Picture(paper, "ui/slot", UI::Left(20, 0), {132, 136});
     card.IconImage = UI::Picture(paper, "icon/book", UI::Left(36, 4), {100, 100});
-    card.IconImage->TakesHits = false;
 
     SceneObject& words = UI::Area(paper, "Words", {-56, 0}, {510, 140});
     card.Words = words.Rect();
@@ -74,7 +72,7 @@ void BuildCard(SceneObject& root) {
     SceneObject& time = UI::Area(paper, "Time", UI::Bottom(-160, -20), {250, 54});
     UI::Dress(time, UI::Skins::Counter).TakesHits = false;
     SceneObject& clock = UI::Area(time, "Clock", UI::Left(-20, 0), {62, 62});
-    UI::Picture(clock, "icon/clock", {0, 0}, {62, 62}).TakesHits = false;
+    UI::Picture(clock, "icon/clock", {0, 0}, {62, 62});
     card.TimeFill = UI::Area(clock, "Fill", {0, 0}, {34, 34}).Add<Image>();
     card.TimeFill->Shape = Image::Mode::Radial;
     card.TimeFill->Tint = Color::Hex(0x5BB83A, 0.7f);
@@ -83,11 +81,11 @@ void BuildCard(SceneObject& root) {
     card.TimeBar = time;
 
     SceneObject& locked = UI::Area(paper, "Locked", {0, 0}, {CardWidth, 164});
-    UI::Picture(locked, "icon/lock", UI::Right(84, 0), {104, 104}).TakesHits = false;
+    UI::Picture(locked, "icon/lock", UI::Right(84, 0), {104, 104});
     card.LockedState = locked;
     SceneObject& done = UI::Area(paper, "Done", UI::Right(70, 0), {130, 130});
-    UI::Picture(done, "ui/button-round-green", {0, 0}, {130, 130}).TakesHits = false;
-    UI::Picture(done, "icon/check", {0, 4}, {84, 84}).TakesHits = false;
+    UI::Picture(done, "ui/button-round-green", {0, 0}, {130, 130});
+    UI::Picture(done, "icon/check", {0, 4}, {84, 84});
     card.DoneState = done;
 }
 
@@ -104,13 +102,10 @@ void BuildRow(SceneObject& root) {
     row.Rests = rests.Object().Add<Localiser>();
 
     row.PortraitImage = UI::Picture(root, "people/nora/portrait", UI::TopLeft(14, 4), {196, 196});
-    row.PortraitImage->TakesHits = false;
     SceneObject& portrait = row.PortraitImage->Object();
     row.ProgressBar = ThinBar(portrait, UI::Bottom(0, -10), 155, row.ProgressMask, row.ProgressText);
     row.RewardImage = UI::Picture(*row.ProgressBar, "icon/heart", UI::Right(-34, 6), {72, 72});
-    row.RewardImage->TakesHits = false;
     row.Lock = UI::Picture(portrait, "icon/lock", {0, 0}, {120, 120});
-    row.Lock->TakesHits = false;
 }
 
 // The chapter's bar stands beside the list, with its present on top.
@@ -162,11 +157,10 @@ StoryBookUI& StoryBookUI::Build(SceneObject& canvas) {
     // It is a book that lies open.
     for (float side : {-1.0f, 1.0f}) {
         Image& leaves = UI::Picture(panel, "story/book-leaves", {side * 756, -30}, {40, 720});
-        leaves.TakesHits = false;
         leaves.Object().SetLocalScale({side, 1, 1});
     }
-    UI::Picture(panel, "story/book-fold", {-524, -30}, {120, 720}).TakesHits = false;
-    UI::Picture(panel, "story/book-marker", UI::Bottom(-524, -56)).TakesHits = false;
+    UI::Picture(panel, "story/book-fold", {-524, -30}, {120, 720});
+    UI::Picture(panel, "story/book-marker", UI::Bottom(-524, -56));
 
     ScrollView& list = UI::List(panel, {112, -40}, {RowWidth, 650}, 0);
     book.TaskScrollRect = list;

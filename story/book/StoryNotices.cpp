@@ -91,10 +91,9 @@ NewTaskPopup& NewTaskPopup::Build(SceneObject& canvas) {
     SceneObject& object = canvas.AddChild("NewTaskPopup");
     object.Add<UiRect>().Hang({0, 0}, {0.5f, 0.5f}, {-300, 380}, {230, 230});
     auto& popup = object.Add<NewTaskPopup>();
-    UI::Picture(object, "ui/glow", {0, 0}, {340, 340}).TakesHits = false;
-    UI::Picture(object, "ui/slot", {0, 0}, {230, 236}).TakesHits = false;
+    UI::Picture(object, "ui/glow", {0, 0}, {340, 340});
+    UI::Picture(object, "ui/slot", {0, 0}, {230, 236});
     popup.TaskIcon = UI::Picture(object, "icon/book", {0, 6}, {170, 170});
-    popup.TaskIcon->TakesHits = false;
     UI::Badge(object, {82, 78});
     popup.PopupAudio = AudioAsset::Get("world/task");
     StoryBook::TaskIntroduced.Add(popup, &NewTaskPopup::IntroduceTask);
@@ -135,7 +134,7 @@ NextChapterDialog& NextChapterDialog::Build(SceneObject& canvas) {
     Image& dim = UI::Fill(object, "Dim").Add<Image>();
     dim.Tint = Color::Hex(0x2A1F3A, 0);
     SceneObject& card = UI::Area(object, "Card", {0, 40}, {1160, 420});
-    UI::Picture(card, "ui/rays", {0, 0}, {1500, 1500}).TakesHits = false;
+    UI::Picture(card, "ui/rays", {0, 0}, {1500, 1500});
     SceneObject& panel = UI::Panel(card, "DIALOGS/NEXT_CHAPTER/NUMBER", {0, 0}, {980, 330});
     dialog.ChapterLocalizer = UI::TitleOf(panel).Object().Get<Localiser>();
     Label& title = UI::Text(panel, "", {0, -28}, {860, 160}, 88);
@@ -161,8 +160,6 @@ NextChapterDialog& NextChapterDialog::Build(SceneObject& canvas) {
 // --- Too few diamonds ---
 
 void PlayForDiamondsDialog::OnContinueClick() {
-    if (!Interactable)
-        return;
     CloseDialog();
     Continued.Raise();
 }
@@ -170,12 +167,11 @@ void PlayForDiamondsDialog::OnContinueClick() {
 PlayForDiamondsDialog& PlayForDiamondsDialog::Build(SceneObject& canvas) {
     auto& dialog = UI::Fill(canvas, "PlayForDiamondsDialog").Add<PlayForDiamondsDialog>();
     SceneObject& panel = UI::DialogPanel(dialog, "DIALOGS/PLAY_FOR_DIAMONDS/TITLE", {1180, 640});
-    UI::Picture(panel, "ui/glow", {0, 70}, {380, 380}).TakesHits = false;
-    UI::Picture(panel, "icon/diamond", {0, 70}, {210, 210}).TakesHits = false;
+    UI::Picture(panel, "ui/glow", {0, 70}, {380, 380});
+    UI::Picture(panel, "icon/diamond", {0, 70}, {210, 210});
     UI::Text(panel, "DIALOGS/PLAY_FOR_DIAMONDS/DESC", {0, -78}, {760, 70});
     UI::GreenButton(panel, "DIALOGS/PLAY_FOR_DIAMONDS/BUTTON", {0, -200})
         .Clicked.Add(dialog, &PlayForDiamondsDialog::OnContinueClick);
-    dialog.Object().SetActive(false);
     return dialog;
 }
 

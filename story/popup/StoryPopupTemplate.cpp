@@ -92,7 +92,6 @@ void BuildBalloon(SceneObject& canvas, StoryPopup& popup) {
 Image& AddContinueArrow(SceneObject& balloon, Vec2 fromCorner) {
     SceneObject& arrow = UI::Area(balloon, "Continue", UI::BottomRight(fromCorner.X, fromCorner.Y), {80, 60});
     Image& picture = UI::Picture(arrow, "story/continue", {0, 0});
-    picture.TakesHits = false;
     arrow.Add<Animator>().Use(
         AnimatorController("continue")
             .State("Bounces", Clip("story/continue", 0.9f, true)
@@ -106,6 +105,7 @@ StoryPopup& StoryPopup::Build(ORVO::SceneObject& canvas) {
     // Wide enough for every shape of the window.
     popup.BackgroundImage = UI::Picture(object, "story/garden", {0, 60}, {2430, 1367});
     popup.BackgroundImage->Tint.A = 0;
+    popup.BackgroundImage->TakesHits = true; // the garden behind it rests
     for (const StoryStage& stage : StoryBook::Instance().Stages)
         popup.StoryScenes.push_back({stage.Name, stage.Picture, Sprites::Get("ui/panel"),
                                      Sprites::Get("story/tip"), Sprites::Get("ui/button-blue"), Color(),

@@ -18,7 +18,6 @@ UnlockUpgradeLaterDialog& UnlockUpgradeLaterDialog::Build(SceneObject& canvas) {
     UI::GreenButton(panel, "DIALOGS/UPGRADE_LATER/BUTTON", {0, -230}).Clicked.Add(dialog, [&dialog] {
         dialog.CloseDialog();
     });
-    dialog.Object().SetActive(false);
     return dialog;
 }
 

@@ -12,17 +12,13 @@ static const Template& ChoiceButton() {
         root.Add<UiRect>().Centre({0, 0}, {230, 230});
         auto& choice = root.Add<UpgradeDialogChoice>();
         choice.ButtonSelectGlow = UI::Picture(root, "ui/button-round-green", {0, -2}, {262, 262});
-        choice.ButtonSelectGlow->TakesHits = false;
         UI::KitButton& button = UI::PictureButton(root, "ui/slot", {0, 0}, {224, 228});
         button.Clicked.Add(choice, &UpgradeDialogChoice::OnClick);
         SceneObject& face = button.Object();
         choice.Icon = UI::Picture(face, "ui/slot", {0, 4}, {150, 150});
         choice.Icon->KeepAspect = true;
-        choice.Icon->TakesHits = false;
         choice.SeasonStarImage = UI::Picture(face, "icon/star", {-80, 78}, {64, 64});
-        choice.SeasonStarImage->TakesHits = false;
         choice.LockImage = UI::Picture(face, "icon/lock", {80, -75}, {76, 76});
-        choice.LockImage->TakesHits = false;
     });
     return button;
 }
@@ -30,7 +26,6 @@ static const Template& ChoiceButton() {
 // There is more on that side.
 static Image& MoreMark(SceneObject& bar, UI::Place place, const char* icon) {
     Image& mark = UI::Picture(bar, icon, place, {70, 70});
-    mark.TakesHits = false;
     return mark;
 }
 
@@ -78,7 +73,7 @@ UpgradeDialog& UpgradeDialog::Build(SceneObject& canvas) {
     cancel.Clicked.Add(dialog, &UpgradeDialog::OnCancelClick);
     dialog.CancelButton = cancel.Object();
     UI::KitButton& accept = UI::GreenButton(root, "", UI::Right(60, 0), {190, 150});
-    UI::Picture(accept.Object(), "icon/check", {0, 4}, {90, 90}).TakesHits = false;
+    UI::Picture(accept.Object(), "icon/check", {0, 4}, {90, 90});
     accept.Clicked.Add(dialog, &UpgradeDialog::OnAcceptClick);
     dialog.AcceptButton = accept.Object();
 
@@ -87,7 +82,7 @@ UpgradeDialog& UpgradeDialog::Build(SceneObject& canvas) {
     Label& name = UI::Text(balloon, "", UI::Top(0, 40), {360, 110});
     dialog.BalloonText = name.Object().Add<Localiser>();
     SceneObject& price = UI::Area(balloon, "Price", UI::Bottom(0, 30), {260, 80});
-    UI::Picture(price, "icon/coin", {-70, 0}, {70, 70}).TakesHits = false;
+    UI::Picture(price, "icon/coin", {-70, 0}, {70, 70});
     dialog.PriceText = UI::Text(price, "", {40, 0}, {160, 70}, UI::Large);
     dialog.PriceBar = price;
 

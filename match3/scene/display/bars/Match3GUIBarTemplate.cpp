@@ -17,7 +17,6 @@ constexpr float Width = 270; // a board of 12 columns leaves no more on a narrow
 
 Image& AddPicture(SceneObject& parent, const std::string& sprite, UI::Place place, Vec2 size = {}) {
     Image& image = UI::Picture(parent, sprite.c_str(), place, size);
-    image.TakesHits = false;
     return image;
 }
 

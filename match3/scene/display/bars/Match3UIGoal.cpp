@@ -14,7 +14,6 @@ Match3UIGoal& Match3UIGoal::Build(SceneObject& parent, UI::Place place, float si
     goal.Form = shows;
     auto picture = [&](const char* sprite, Vec2 at, Vec2 extent) {
         Image& image = UI::Picture(object, sprite, at, extent);
-        image.TakesHits = false;
         return Ref<Image>(image);
     };
     picture("ui/slot", {0, -2}, {size + 8, size + 12});

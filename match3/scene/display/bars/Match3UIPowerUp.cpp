@@ -56,7 +56,6 @@ Match3UIPowerUp& Match3UIPowerUp::Build(SceneObject& bar, UI::Place place, int i
     face.Clicked.Add(tool, &Match3UIPowerUp::OnPowerClick);
     auto picture = [&](const std::string& sprite, Vec2 at, Vec2 size = {}) -> Image& {
         Image& image = UI::Picture(object, sprite.c_str(), at, size);
-        image.TakesHits = false;
         return image;
     };
     tool.SelectedFrame = picture("hud/tool-selected", {0, 0}).Object();

@@ -50,7 +50,6 @@ const Template& PictureFloater() {
         made.TrailRenderer = AddTrail(root, Color::Hex(0xFFD86B), 30);
         made.Visuals = UI::Fill(root, "Visuals");
         made.Image = UI::Picture(*made.Visuals, "icon/coin", {0, 0}, {Cell * 0.9f, Cell * 0.9f});
-        made.Image->TakesHits = false;
         made.FlySpeed = 0.06f;
         made.JumpPower = 1.5f;
         made.DestroyDelay = 0.3f;
@@ -68,8 +67,7 @@ const Template& ChargeFloater() {
         AddTrail(root, Color::Hex(0xFFE27A), 26);
         Image& light = UI::Picture(root, "particle/light", {0, 0}, {90, 90});
         light.Tint = Color::Hex(0xFFF3B0);
-        light.TakesHits = false;
-        UI::Picture(root, "particle/star", {0, 0}, {44, 44}).TakesHits = false;
+        UI::Picture(root, "particle/star", {0, 0}, {44, 44});
         root.SetActive(false);
     });
     return floater;
@@ -120,6 +118,7 @@ Match3UI& Match3UI::Build(SceneObject& canvas) {
     above.Order = 100;
     display.BackgroundFadeIn = UI::Picture(dialogs, "background/day", {0, 0});
     display.BackgroundFadeIn->SetAlpha(0);
+    display.BackgroundFadeIn->TakesHits = true; // the board behind it rests
     display.BackgroundFadeIn->Object().SetActive(false);
 
     display.LevelStartDialog = LevelStartDialog::Build(dialogs);

@@ -19,13 +19,12 @@ MenuButtons& MenuButtons::Build(SceneObject& canvas) {
     auto button = [&](const char* icon, Vec2 place, void (MenuButtons::*click)()) {
         UI::KitButton& made = UI::PictureButton(root, "hud/menu", place);
         made.Sound = "";
-        UI::Picture(made.Object(), icon, {0, 4}, {68, 68}).TakesHits = false;
+        UI::Picture(made.Object(), icon, {0, 4}, {68, 68});
         made.Clicked.Add(menu, click);
         return Ref<UI::KitButton>(made);
     };
     auto crossedOut = [](UI::KitButton& made) {
         Image& mark = UI::Picture(made.Object(), "icon/off", {0, 4}, {84, 84});
-        mark.TakesHits = false;
         return Ref<Image>(mark);
     };
     constexpr float near = 66, far = -68; // from the middle of the four

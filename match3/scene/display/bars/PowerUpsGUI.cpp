@@ -45,10 +45,10 @@ ShuffleSkillButton& ShuffleSkillButton::Build(SceneObject& bar) {
     auto& shuffle = object.Add<ShuffleSkillButton>();
     shuffle.Button = face;
     face.Clicked.Add(shuffle, [] { Match3Game::Instance->Tools->UseShuffleCatalogItem(); });
-    UI::Picture(object, "icon/shuffle", {0, 8}, {92, 92}).TakesHits = false;
+    UI::Picture(object, "icon/shuffle", {0, 8}, {92, 92});
 
     SceneObject& paid = UI::Area(object, "Paid", {0, -66}, {150, 50});
-    UI::Picture(paid, "icon/coin", {-44, 0}, {52, 52}).TakesHits = false;
+    UI::Picture(paid, "icon/coin", {-44, 0}, {52, 52});
     shuffle.PriceText = UI::BrightText(paid, "", {22, 0}, {100, 46}, 38);
     shuffle.PaidObject = paid;
     SceneObject& free = UI::Area(object, "Free", {0, -66}, {150, 50});

@@ -41,7 +41,6 @@ BoosterTipDialog& BoosterTipDialog::Build(SceneObject& canvas) {
     UI::KitButton& use = UI::GreenButton(panel, "LEVEL/TIP/USE", {0, -244}, {380, 150});
     use.Clicked.Add(dialog, &BoosterTipDialog::OnClickUse);
     dialog.UseButton = use.Object();
-    dialog.Object().SetActive(false);
     return dialog;
 }
 
@@ -74,7 +73,7 @@ void BoosterTipDialog::OnClickUse() {
 }
 
 void BoosterTipDialog::OnClickBuy() {
-    if (!Interactable || !Deeds::Buy(BundleView::IdOf(boosterId), "booster_tip"))
+    if (!Deeds::Buy(BundleView::IdOf(boosterId), "booster_tip"))
         return;
     CloseDialog();
     RetryDialog().OpenDialog();

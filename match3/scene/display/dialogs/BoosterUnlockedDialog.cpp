@@ -40,7 +40,7 @@ BoosterUnlockedDialog& BoosterUnlockedDialog::Build(SceneObject& canvas) {
     auto& dialog = object.Add<BoosterUnlockedDialog>();
     SceneObject& panel = UI::Panel(object, "LEVEL/UNLOCKED/TOOL", {0, 0}, {900, 760});
     dialog.TitleLocalizer = UI::TitleOf(panel).Get<Localiser>();
-    UI::Picture(panel, "ui/glow", {0, 110}, {440, 440}).TakesHits = false;
+    UI::Picture(panel, "ui/glow", {0, 110}, {440, 440});
     dialog.BoosterIcon = UI::Picture(panel, "item/power_1", {0, 110}, {260, 260});
     dialog.BoosterName =
         UI::Text(panel, "ITEMS/power_1/NAME", {0, -62}, {700, 70}, UI::Large).Get<Localiser>();

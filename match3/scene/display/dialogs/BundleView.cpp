@@ -11,7 +11,7 @@ namespace ORVO::Match3 {
 BundleView BundleView::Build(SceneObject& panel) {
     BundleView view;
     view.Name = UI::Text(panel, "ITEMS/booster_1/NAME", {0, 220}, {700, 70}, UI::Large).Get<Localiser>();
-    UI::Picture(panel, "ui/glow", {0, 66}, {380, 380}).TakesHits = false;
+    UI::Picture(panel, "ui/glow", {0, 66}, {380, 380});
     view.Icon = UI::Picture(panel, "item/booster_1", {0, 66}, {220, 220});
     view.Amount = UI::BrightText(panel, UI::Plain("x3"), {110, -12}, {120, 80}, 60).Object();
     view.Description = UI::Text(panel, "ITEMS/booster_1/DESC", {0, -96}, {720, 90}).Get<Localiser>();

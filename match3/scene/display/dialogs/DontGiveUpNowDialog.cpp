@@ -34,7 +34,7 @@ DontGiveUpNowDialog& DontGiveUpNowDialog::Build(SceneObject& canvas) {
         };
     };
     UI::CloseButton(panel).Clicked.Add(dialog, close(true));
-    UI::Picture(panel, "ui/glow", {0, 90}, {460, 460}).TakesHits = false;
+    UI::Picture(panel, "ui/glow", {0, 90}, {460, 460});
     dialog.Picture = UI::Picture(panel, "event/basket-1", {0, 110}, {230, 230});
     dialog.Points = UI::BrightText(dialog.Picture->Object(), UI::Plain(""), {0, -90}, {260, 80}, 66);
     dialog.StreakRewards = LevelStartRewardSet::Build(panel, {0, -30}, 3);
@@ -44,7 +44,7 @@ DontGiveUpNowDialog& DontGiveUpNowDialog::Build(SceneObject& canvas) {
     dialog.StarPassMedals = medals;
     auto medal = [&](Ref<Label>& points) {
         Image& picture = UI::Picture(medals, "hud/medal", {0, 0}, {190, 190});
-        UI::Picture(picture.Object(), "icon/star", {0, 4}, {150, 150}).TakesHits = false;
+        UI::Picture(picture.Object(), "icon/star", {0, 4}, {150, 150});
         points = UI::BrightText(picture.Object(), UI::Plain(""), {0, 2}, {130, 90}, 76);
         return Ref<SceneObject>(picture.Object());
     };
@@ -62,7 +62,6 @@ DontGiveUpNowDialog& DontGiveUpNowDialog::Build(SceneObject& canvas) {
     SceneObject& person = UI::Area(dialog.Object(), "Person", {-700, -480}, {100, 100});
     dialog.Character = person.Add<ORVO::Character>();
     Figures::Build(person, *dialog.Character, "nora", 1.5f);
-    dialog.Object().SetActive(false);
     return dialog;
 }
 

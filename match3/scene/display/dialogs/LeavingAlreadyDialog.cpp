@@ -29,7 +29,6 @@ LeavingAlreadyDialog& LeavingAlreadyDialog::Build(SceneObject& canvas) {
     UI::GreenButton(panel, "LEVEL/LEAVE/STAY", {180, -200}, {440, 140}).Clicked.Add(dialog, [&dialog] {
         dialog.CloseDialog();
     });
-    dialog.Object().SetActive(false);
     return dialog;
 }
 
@@ -60,8 +59,6 @@ bool LeavingAlreadyDialog::CloseDialog() {
 }
 
 void LeavingAlreadyDialog::OnExitClick() {
-    if (!Interactable)
-        return;
     if (!std::exchange(quit, true))
         return LastWarning().OpenDialogFrom(DontGiveUpNowDialog::FromDialog::LeavingAlready);
     LastWarning().CloseDialog();

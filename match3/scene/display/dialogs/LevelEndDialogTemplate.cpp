@@ -45,7 +45,7 @@ LevelEndDialog& LevelEndDialog::Build(SceneObject& canvas) {
     SceneObject& panel = UI::Panel(object, "LEVEL/WON/TITLE", {80, -24}, {960, 700});
     auto prize = [&](float x) -> SceneObject& {
         SceneObject& place = UI::Area(panel, "Prize", {x, 70}, {300, 260});
-        UI::Picture(place, "ui/glow", {0, 20}, {340, 340}).TakesHits = false;
+        UI::Picture(place, "ui/glow", {0, 20}, {340, 340});
         return place;
     };
     SceneObject &diamonds = prize(-190), &coins = prize(190);

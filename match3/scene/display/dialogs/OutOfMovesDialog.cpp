@@ -55,7 +55,6 @@ OutOfMovesDialog& OutOfMovesDialog::Build(SceneObject& canvas) {
     button.Object().FindChild("Icon")->Rect()->Centre({75, 10}, {80, 80});
     UI::BrightText(button.Object(), "LEVEL/OUT_OF_MOVES/PLAY_ON", {-130, 10}, {280, 100}, 66)
         .SetLook("white-orange");
-    dialog.Object().SetActive(false);
     return dialog;
 }
 
@@ -88,7 +87,7 @@ void OutOfMovesDialog::BuildOffer() {
 }
 
 void OutOfMovesDialog::OnPlayOnClick() {
-    if (!Interactable || !ExtraMoves::Buy(Game()))
+    if (!ExtraMoves::Buy(Game()))
         return;
     if (Rewards[Shears].Amount > 0)
         Match3UI::Instance->PowerUpsGUI->UpdatePowerUpCounts(0);
@@ -97,8 +96,6 @@ void OutOfMovesDialog::OnPlayOnClick() {
 }
 
 void OutOfMovesDialog::OnCloseClick() {
-    if (!Interactable)
-        return;
     if (!std::exchange(quit, true))
         return LastWarning().OpenDialogFrom(DontGiveUpNowDialog::FromDialog::OutOfMoves);
     LastWarning().CloseDialog();

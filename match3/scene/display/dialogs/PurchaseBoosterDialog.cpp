@@ -38,8 +38,7 @@ bool PurchaseBoosterDialog::OpenDialog(const std::string& item) {
 
 void PurchaseBoosterDialog::OnPurchaseClick() {
     bool isPower = itemId.starts_with("power_");
-    if (!Interactable || bought ||
-        !Deeds::Buy(BundleView::IdOf(itemId), isPower ? "purchase_powerup" : "purchase_booster"))
+    if (bought || !Deeds::Buy(BundleView::IdOf(itemId), isPower ? "purchase_powerup" : "purchase_booster"))
         return;
     bought = true;
     AudioManager::Play("ui/buy");
@@ -70,7 +69,6 @@ void PurchaseBoosterDialog::FlyToBar(int power) {
     for (int i = 0; i < 3; ++i) {
         Image& copy = UI::Picture(display.Object(), ("item/" + itemId).c_str(), {0, 0},
                                   bundle.Icon->Object().Rect()->Size());
-        copy.TakesHits = false;
         SceneObject& object = copy.Object();
         Canvas& above = object.Add<Canvas>();
         above.OwnOrder = true;

@@ -24,7 +24,6 @@ StartLevelBoosterButton& StartLevelBoosterButton::Build(SceneObject& parent, int
     auto picture = [](SceneObject& on, const std::string& sprite, Vec2 place,
                       Vec2 size = {}) -> SceneObject& {
         Image& image = UI::Picture(on, sprite.c_str(), place, size);
-        image.TakesHits = false;
         return image.Object();
     };
     picture(object, Format("item/booster_{0}", index + 1), {0, 4}, {112, 112});

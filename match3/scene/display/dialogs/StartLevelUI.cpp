@@ -33,11 +33,10 @@ StartLevelUI& StartLevelUI::Build(SceneObject& canvas) {
         .Clicked.Add(dialog, &StartLevelUI::GoToMatch3);
 
     SceneObject& life = UI::Area(dialog.Object(), "LifeLost", {-650, -260}, {330, 300});
-    UI::Picture(life, "icon/heart", {0, -84}, {130, 130}).TakesHits = false;
+    UI::Picture(life, "icon/heart", {0, -84}, {130, 130});
     UI::Text(UI::Balloon(life, {0, -8}, {320, 150}), "LEVEL/START/LIFE", {0, 2}, {260, 110}, 34);
     dialog.LifeLostBaloon = life;
     dialog.LiveOpsEventsBadgesPanel = LiveOpsEventsBadgesPanel::Build(dialog.Object());
-    dialog.Object().SetActive(false);
     return dialog;
 }
 
@@ -89,8 +88,6 @@ bool StartLevelUI::CloseDialog() {
 }
 
 void StartLevelUI::GoToMatch3() {
-    if (!Interactable)
-        return;
     SceneChange::Instance->LoadScene("Match3", false);
     CloseDialog();
 }

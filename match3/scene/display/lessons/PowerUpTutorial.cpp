@@ -19,7 +19,6 @@ PowerUpTutorial& PowerUpTutorial::Build(SceneObject& layer) {
     face.Shape = Image::Mode::Sliced;
     face.TakesHits = false;
     tutorial.Icon = UI::Picture(card, "item/power_1", UI::Top(0, 26), {150, 150});
-    tutorial.Icon->TakesHits = false;
     tutorial.Title = UI::Text(card, "", UI::Top(0, 180), {230, 60}, 46).Object().Add<Localiser>();
     tutorial.Description = UI::Text(card, "", UI::Top(0, 240), {226, 150}, 36).Object().Add<Localiser>();
     card.SetActive(false);
