@@ -2,6 +2,7 @@
 
 #include "kit/Layers.h"
 #include "kit/audio/AudioManager.h"
+#include "match3/model/MoveFinding.h"
 #include "match3/model/Shuffling.h"
 #include "match3/scene/pieces/blocks/Block.h"
 #include "match3/scene/pieces/board/AssetTemplates.h"
@@ -121,6 +122,9 @@ Routine PlayBoughtShuffle(ShuffleableTiles tiles, ShuffledTiles shuffled, BusyCo
 
 Routine ShuffleService::ShuffleGridIfNeeded() {
     Match3Game& game = *Match3Game::Instance;
+    // A mower that is still being filled will clear its row: asked again in the next frame.
+    if (game.Collecting.Busy() && GetAllPossibleMatchesInGrid(game.Board()).empty())
+        co_return;
     game.GridState = GridState::CheckingForShuffle;
     BusyCounter::Guard busy = game.Turn.Take("shuffle");
     std::optional<ShuffledTiles> shuffled = Match3::ShuffleGridIfNeeded(game.Board());

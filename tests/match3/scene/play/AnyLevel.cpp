@@ -19,7 +19,7 @@ constexpr int Width = 9, Height = 8;
 
 class Maker {
 public:
-    explicit Maker(int seed) : chance(unsigned(seed)) {}
+    explicit Maker(int seed) : refills(seed % 2), chance(unsigned(seed)) {}
 
     LevelView Make(std::vector<std::string> elements) {
         view.Id = "any";
@@ -35,7 +35,7 @@ public:
         for (int x = 0; x < Width; ++x)
             for (int y = 0; y < Height; ++y)
                 view.Layout.push_back({{x, y}, {"Color"}});
-        for (int x = 0; x < Width; ++x)
+        for (int x = 0; refills && x < Width; ++x)
             Add({x, Height - 1}, "Entry");
         if (Draw(3) == 0) // not all boards are rectangles
             for (int i = Draw(6); i >= 0; --i)
@@ -270,6 +270,7 @@ public:
     }
 
 private:
+    bool refills;
     std::mt19937 chance;
     LevelView view;
 };

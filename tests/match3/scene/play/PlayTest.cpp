@@ -124,6 +124,22 @@ TEST_F(PlayTest, AMowerThatIsGoneDoesNotDrive) {
     ReportBoardDifferences();
 }
 
+// There is no move left while the last pieces still fly to the mower that will clear its row.
+TEST_F(PlayTest, AShuffleWaitsForAMowerToDrive) {
+    Play(
+        View("G R R G G W / R O R G O B / W B O W P W / Lawn_Mower_Red_0_3_0_Right G W W G R / R O P P B G"));
+    Engine::RunFor(0.6);
+    Game().TryMoveTileInDirection(*Game().Board().Grid.At(0, 3), {0, 1});
+    EXPECT_TRUE(Engine::RunUntil(
+        [&] {
+            EXPECT_FALSE(Game().Shuffling.Busy() && Game().Collecting.Busy());
+            return Game().Match3GameState == Match3GameState::Ready && !Game().IsAtWork();
+        },
+        20));
+    EXPECT_TRUE(Game().Board().LawnMowers.empty()); // it has driven
+    ReportBoardDifferences();
+}
+
 // A shuffle takes the board as it is, so nothing else may be going on.
 TEST_F(PlayTest, ShufflesAreSoldForABoardAtRest) {
     struct Case {
