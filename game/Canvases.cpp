@@ -102,6 +102,7 @@ void BuildCurrencyBar(SceneObject& canvas) {
         return Ref<Image>(plus.Object().Get<Image>());
     };
     // Friends may have asked for some while one's own are full and there is no plus.
+    lives.Add<Image>().Tint.A = 0;
     lives.Add<Button>().Clicked.Add(currency, &CurrencyUI::OnAddLivesClick);
     currency.AddLivesPlus = button(lives, "icon/plus", &CurrencyUI::OnAddLivesClick);
     currency.AddLivesEnvelope = button(lives, "icon/envelope", &CurrencyUI::OnAddLivesClick);

@@ -27,7 +27,7 @@ SceneObject& WorldRewards::UpgradeTarget() const {
 }
 
 bool WorldRewards::HasLivesMail() const {
-    const WorldUI::InboxState& inbox = WorldUI::Instance->Inbox;
+    const Player::InboxState& inbox = Player::Instance.Inbox;
     return inbox.HasSentLives || (Player::Instance.GetRealLives() != 0 && inbox.HasLiveRequests);
 }
 
@@ -35,7 +35,7 @@ void WorldRewards::GetLives() {
     Player& player = Player::Instance;
     bool unlimited = player.Buffs.UnlimitedLives >= BackendSession::GetServerTimeMilliseconds();
     // What friends have sent waits until there is room for it.
-    bool hasMail = player.LivesAreFull() ? WorldUI::Instance->Inbox.HasLiveRequests : HasLivesMail();
+    bool hasMail = player.LivesAreFull() ? player.Inbox.HasLiveRequests : HasLivesMail();
     if (hasMail && !unlimited)
         Dialogs::Open<InboxDialog>();
     else

@@ -69,7 +69,7 @@ static void LeadToLevels(WorldUI& display, Dialog& start, Dialog& endOfLevels) {
         else if (Player::Instance.GetRealLives() > 0)
             start.OpenDialog();
         else
-            Dialogs::Open<LivesDialog>();
+            RewardHome::Instance->GetLives();
     });
 }
 

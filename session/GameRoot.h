@@ -14,7 +14,6 @@ public:
     static void ResetPlayer(bool wipeData);
 
     bool FinishedLoadStartLevel = false; // the next level has come; the world opens the doors then
-    std::int64_t lastInboxPull = 0;      // by the server's clock
 
 protected:
     void OnPause(bool paused) override;

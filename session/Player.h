@@ -80,6 +80,18 @@ public:
     void SetPlayerName(const std::string& name);
     bool PlayerHasChangedName = false;
 
+    // --- What friends have sent, as of the last answer ---
+    struct InboxState {
+        bool HasSentLives = false, HasLiveRequests = false, HasPendingInvites = false,
+             CanCheckInFriend = false;
+        std::int64_t AskedAt = 0; // by the server's clock; 0: not yet, or there may be more by now
+
+        template<class Archive> void Fields(Archive& a) {
+            a("HasSentLives", HasSentLives)("HasLiveRequests", HasLiveRequests);
+            a("HasPendingInvites", HasPendingInvites)("CanCheckInFriend", CanCheckInFriend);
+        }
+    } Inbox;
+
     // --- Odds and ends ---
     bool GuestbookHasPendingInvitations = false;
     bool HasOrHadEmailRegistered = false;

@@ -1,6 +1,7 @@
 #include "social/SocialDisplay.h"
 
 #include "kit/dialogs/LeaveGameDialog.h"
+#include "kit/rewards/RewardHome.h"
 #include "platform/Controls.h"
 #include "session/BackendSession.h"
 #include "session/Player.h"
@@ -41,13 +42,16 @@ void BuildSocialDisplay(SceneObject& canvas, WorldUI& display) {
     SettingsDialog& settings = SettingsDialog::Build(canvas);
     display.SettingsButton->Clicked.Add(settings, [&settings] { settings.OpenDialog(); });
     BuildGuestBook(canvas, display);
-    LivesDialog& lives = LivesDialog::Build(canvas);
+    LivesDialog::Build(canvas);
     InboxDialog::Build(canvas);
     StoryEndDialog& end = StoryEndDialog::Build(canvas);
     StoryBook::StoryEnded.Add(end, [&end] { end.OpenDialog(); });
     NotificationsOptInDialog::Build(canvas);
     opens(VisitPopup::News, NewsDialog::Build(canvas));
-    opens(VisitPopup::NoLives, lives);
+    display.Popups[VisitPopup::NoLives] = [] {
+        RewardHome::Instance->GetLives(); // what friends have sent comes before any price
+        return true;
+    };
     opens(VisitPopup::DailyBonus, DailyBonusDialog::Build(canvas));
     OpensAtVisit(display, VisitPopup::SocialConnect, SocialConnectDialog::Build(canvas), [] { return true; });
     RatingDialog& rating = RatingDialog::Build(canvas);

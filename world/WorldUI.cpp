@@ -54,7 +54,7 @@ void WorldUI::OnCreate() {
     if (!GameRoot::Instance) // the story by itself
         return;
     const Player& player = Player::Instance;
-    std::int64_t lastPull = GameRoot::Instance->lastInboxPull;
+    std::int64_t lastPull = player.Inbox.AskedAt;
     if (lastPull == 0 || player.GuestBook.ExpectsFriend() ||
         (player.Lives.GetRealValue() == 0 &&
          BackendSession::GetServerTimeMilliseconds() - lastPull > InboxPause))
@@ -473,15 +473,16 @@ void WorldUI::PlayUpsellGoldenPassAnimations() {
 // --- What friends have sent ---
 
 void WorldUI::PullInboxNotifications() {
-    GameRoot::Instance->lastInboxPull = BackendSession::GetServerTimeMilliseconds();
+    Player::Instance.Inbox.AskedAt = BackendSession::GetServerTimeMilliseconds();
     auto read = [this](const Calls::PullInboxNotifications::Answer& answer) {
+        Player::InboxState& inbox = Player::Instance.Inbox;
         if (answer.LifeSharing) {
-            Inbox.HasSentLives = answer.LifeSharing->HasSentLives;
-            Inbox.HasLiveRequests = answer.LifeSharing->HasLiveRequests;
+            inbox.HasSentLives = answer.LifeSharing->HasSentLives;
+            inbox.HasLiveRequests = answer.LifeSharing->HasLiveRequests;
         }
         if (answer.GuestBookNotifications) {
-            Inbox.HasPendingInvites = answer.GuestBookNotifications->HasPendingInvites;
-            Inbox.CanCheckInFriend = answer.GuestBookNotifications->CanCheckInFriend;
+            inbox.HasPendingInvites = answer.GuestBookNotifications->HasPendingInvites;
+            inbox.CanCheckInFriend = answer.GuestBookNotifications->CanCheckInFriend;
         }
         CheckForNotifications();
     };

@@ -123,16 +123,7 @@ public:
     void PlayRewardScenes(Resources rewards, std::function<void()> done); // one after the other
     void PlayUpsellGoldenPassAnimations(); // what was bought at the last chance
 
-    // --- What friends have sent, as of the last answer ---
-    struct InboxState {
-        bool HasSentLives = false, HasLiveRequests = false, HasPendingInvites = false,
-             CanCheckInFriend = false;
-
-        template<class Archive> void Fields(Archive& a) {
-            a("HasSentLives", HasSentLives)("HasLiveRequests", HasLiveRequests);
-            a("HasPendingInvites", HasPendingInvites)("CanCheckInFriend", CanCheckInFriend);
-        }
-    } Inbox;
+    // What friends have sent: lives, wishes for one, invitations.
     void PullInboxNotifications();
 
     static WorldUI& Build(SceneObject& canvas);

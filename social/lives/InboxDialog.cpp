@@ -7,7 +7,6 @@
 #include "session/Deeds.h"
 #include "session/Player.h"
 #include "social/friends/FriendRow.h"
-#include "world/WorldUI.h"
 
 #include <algorithm>
 
@@ -89,9 +88,9 @@ bool InboxDialog::CloseDialog() {
         return false;
     Deeds::ReportSentLives(std::exchange(acceptLifeFriends, {}));
     Deeds::SendLives(std::exchange(sendLifeFriends, {}), "DIALOGS/INBOX/PUSH");
-    if (received && WorldUI::Instance) {
-        WorldUI::Instance->Inbox.HasSentLives = HasLetter(true);
-        WorldUI::Instance->Inbox.HasLiveRequests = HasLetter(false);
+    if (received) {
+        Player::Instance.Inbox.HasSentLives = HasLetter(true);
+        Player::Instance.Inbox.HasLiveRequests = HasLetter(false);
     }
     return true;
 }

@@ -88,8 +88,8 @@ TEST_F(LivesSharingTest, LettersAreAnsweredAsFarAsThereIsRoom) {
     Press("DIALOGS/INBOX/ALL");
     EXPECT_EQ(Player::Instance.GetRealLives(), 5);
     EXPECT_EQ(Told(), Format("{0} 2 {1} 1 ", Calls::AcceptLives::Name, Calls::SendLives::Name));
-    EXPECT_TRUE(Display().Inbox.HasSentLives);
-    EXPECT_FALSE(Display().Inbox.HasLiveRequests);
+    EXPECT_TRUE(Player::Instance.Inbox.HasSentLives);
+    EXPECT_FALSE(Player::Instance.Inbox.HasLiveRequests);
     ExpectInStep();
     OpenInbox();
     EXPECT_EQ(Letters(), 6);
@@ -97,11 +97,11 @@ TEST_F(LivesSharingTest, LettersAreAnsweredAsFarAsThereIsRoom) {
 
 // What the player knows of the letterbox stays so, when nobody has looked into it.
 TEST_F(LivesSharingTest, ClosedBeforeTheAnswer) {
-    Display().Inbox.HasSentLives = true;
+    Player::Instance.Inbox.HasSentLives = true;
     Inbox().OpenDialog();
     Inbox().CloseDialog();
     Engine::RunFor(1);
-    EXPECT_TRUE(Display().Inbox.HasSentLives);
+    EXPECT_TRUE(Player::Instance.Inbox.HasSentLives);
     OpenInbox();
     EXPECT_EQ(Letters(), 2);
 }

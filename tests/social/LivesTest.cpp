@@ -3,6 +3,7 @@
 
 #include "kit/currency/CurrencyUI.h"
 #include "platform/Label.h"
+#include "social/lives/InboxDialog.h"
 #include "social/lives/LivesDialog.h"
 
 using namespace ORVO;
@@ -54,7 +55,7 @@ TEST_F(LivesTest, ShowsWhatThePlayerNeeds) {
 
 TEST_F(LivesTest, WhoHasNoneBuysThemAndPlaysOn) {
     LoseLives(5);
-    Display().Inbox = {}; // nobody has sent one
+    Player::Instance.Inbox = {}; // nobody has sent one
     Frames(2);
     Input::Tap(CurrencyUI::Instance->AddLivesPlus->Object());
     Engine::RunFor(0.7);
@@ -65,6 +66,32 @@ TEST_F(LivesTest, WhoHasNoneBuysThemAndPlaysOn) {
     ExpectInStep();
     Engine::RunFor(4);
     EXPECT_EQ(Shown(), "full ");
+}
+
+// A friend may need one, or there is one to give.
+TEST_F(LivesTest, TheCounterCanBePressedWithAnyNumber) {
+    for (int lost : {0, 1, 4}) {
+        LoseLives(lost);
+        Player::Instance.Inbox = {};
+        Frames(2);
+        Input::Tap(*CurrencyUI::Instance->LivesBar);
+        Engine::RunFor(0.7);
+        EXPECT_TRUE(IsOpen(Dialog())) << lost;
+        Dialog().CloseDialog();
+        Engine::RunFor(0.5);
+    }
+}
+
+TEST_F(LivesTest, WhatAFriendHasSentIsFoundAtEachVisitAndBeforeAnyPrice) {
+    LoseLives(5);
+    Player::Instance.Inbox.HasSentLives = true;
+    Player::Instance.Inbox.AskedAt = BackendSession::GetServerTimeMilliseconds();
+    Load();
+    Frames(2);
+    EXPECT_TRUE(CurrencyUI::Instance->AddLivesEnvelope->Object().IsActive());
+    Engine::RunFor(3);
+    EXPECT_TRUE(IsOpen(The<InboxDialog>()));
+    EXPECT_FALSE(IsOpen(Dialog()));
 }
 
 TEST_F(LivesTest, WithoutCoinsTheShopIsAsked) {
@@ -83,6 +110,7 @@ TEST_F(LivesTest, WithoutCoinsTheShopIsAsked) {
 
 TEST_F(LivesTest, AVisitBeginsWithItOnlyForWhoCannotPlay) {
     Player& player = Player::Instance;
+    player.Inbox = {}; // or that comes first
     player.ReduceLives(5);
     SceneChange::Instance->PreviousScene = "Match3";
     player.Buffs.UnlimitedLives = BackendSession::GetServerTimeMilliseconds() + 60000;

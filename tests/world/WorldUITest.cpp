@@ -252,9 +252,9 @@ TEST_F(WorldUITest, WaitingForTheGuestBookEnds) {
 TEST_F(WorldUITest, OnlyTheInboxsOwnFieldsAreRead) {
     EnterAndWait();
     Json reply = Json::ParseOrThrow(R"({"HasSentLives": true, "HasPendingInvites": true, "barLocks": 9})");
-    WorldUI::InboxState inbox;
+    Player::InboxState inbox;
     FieldsFromJson(reply, inbox, {"HasSentLives", "HasLiveRequests"});
     EXPECT_TRUE(inbox.HasSentLives);
     EXPECT_FALSE(inbox.HasPendingInvites);
-    EXPECT_GT(GameRoot::Instance->lastInboxPull, 0);
+    EXPECT_GT(Player::Instance.Inbox.AskedAt, 0);
 }

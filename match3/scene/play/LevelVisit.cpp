@@ -286,7 +286,7 @@ void LevelVisit::FinishLevel(bool quit) {
             Player::GetLocalSaveData().LastLeaderboardScoreCollected =
                 counted ? stats.ColorBoosterTilesHit : 0;
         if (!stats.Won && player.GetRealLives() < 1)
-            GameRoot::Instance->lastInboxPull = 0; // friends may have sent some
+            player.Inbox.AskedAt = 0; // friends may have sent some
     }
     GiveBackLentLevel();
     if (stats.Won)
