@@ -2,6 +2,7 @@
 #include "platform/Drawing.h"
 #include "platform/Engine.h"
 #include "platform/Files.h"
+#include "platform/drawing/EmptyParts.h"
 #include "platform/drawing/Png.h"
 #include "platform/drawing/Window.h"
 
@@ -14,10 +15,14 @@ namespace ORVO {
 
 namespace {
 
+constexpr int Cells = 16;
+using EmptyCells = std::array<unsigned, Cells>; // rows from the top, a bit for each cell, the leftmost lowest
+
 // Every picture of the game, as the index files of the atlas list them.
 struct Library {
     std::deque<Sprite> Sprites;
     std::map<std::string_view, const Sprite*> ByName;
+    std::map<const Sprite*, EmptyCells> Empty; // of what is drawn of them, where there are any
     std::deque<PictureTexture> Pages;
     std::vector<std::string> PageFiles;
     std::set<std::string, std::less<>> Missing; // already logged
@@ -66,6 +71,9 @@ struct Library {
             sprite.Part = {place.X / float(on.Width), place.Y / float(on.Height),
                            place.Width / float(on.Width), place.Height / float(on.Height)};
             Sprites.push_back(std::move(sprite));
+            if (std::string rows; words >> rows && rows.size() == 4 * Cells)
+                for (int row = 0; row < Cells; ++row)
+                    Empty[&Sprites.back()][row] = unsigned(std::stoul(rows.substr(4 * row, 4), nullptr, 16));
             if (!ByName.emplace(Sprites.back().Name, &Sprites.back()).second)
                 Log::Error(Format("Two pictures are called \"{0}\"", Sprites.back().Name));
         }
@@ -82,6 +90,18 @@ struct MadeSprite : Sprite {
     explicit MadeSprite(PictureTexture::Reader read) : Pixels(std::move(read)) {}
 };
 
+}
+
+bool IsEmptyAt(const Sprite& picture, Vec2 part) {
+    const Box& drawn = picture.Drawn;
+    if (!drawn.Contains(part))
+        return true;
+    const auto& known = Pictures().Empty;
+    auto cells = known.find(&picture);
+    auto cell = [](float at) { return std::clamp(int(at * Cells), 0, Cells - 1); };
+    return cells != known.end() && cells->second[cell(1 - (part.Y - drawn.Y) / drawn.Height)] >>
+                                           cell((part.X - drawn.X) / drawn.Width) &
+                                       1;
 }
 
 const Sprite* Sprites::Find(std::string_view name) {

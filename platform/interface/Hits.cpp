@@ -1,7 +1,9 @@
 #include "platform/interface/Hits.h"
 
+#include "platform/Drawing.h"
 #include "platform/Input.h"
 #include "platform/Scenes.h"
+#include "platform/drawing/EmptyParts.h"
 #include "platform/interface/Layout.h"
 
 #include <algorithm>
@@ -30,6 +32,7 @@ namespace {
 struct Hit {
     SceneObject* Object;
     bool OfInterface, Dragged;
+    bool Beside = false; // where its picture is empty: whatever else lies there comes first
     Layer InLayer = Layer::Default;
     int Order = 0;
     const Canvas* On = nullptr;
@@ -102,6 +105,16 @@ static bool Holds(const Collider& collider, Vec2 point) {
     return inside;
 }
 
+static bool IsBeside(const SceneObject& object, Vec2 point) {
+    const auto* shown = object.Get<SpriteRenderer>();
+    if (!shown || !shown->Picture || shown->Shape != SpriteRenderer::Mode::Simple || shown->FlipX ||
+        shown->FlipY)
+        return false;
+    const Sprite& picture = *shown->Picture;
+    return IsEmptyAt(picture, {point.X * 100 / picture.Width + picture.Pivot.X,
+                               point.Y * 100 / picture.Height + picture.Pivot.Y});
+}
+
 const std::vector<SceneObject*>& FindHits(Vec2 screenPoint, const SceneObject* dragged) {
     static std::vector<SceneObject*> objects; // there is a pointer to ask for in nearly every frame
     static std::vector<Hit> hits;
@@ -135,6 +148,7 @@ const std::vector<SceneObject*>& FindHits(Vec2 screenPoint, const SceneObject* d
         if (InterfaceLayout::Meets(ray, object, local) && Holds(*collider, local) && !object.IsDestroyed()) {
             Hit hit = {&object, false, dragged && object.IsBelow(*dragged)};
             hit.Distance = away(object.ToWorld().Point(local));
+            hit.Beside = IsBeside(object, local);
             hits.push_back(hit);
         }
     }
@@ -144,6 +158,8 @@ const std::vector<SceneObject*>& FindHits(Vec2 screenPoint, const SceneObject* d
             return b.Dragged;
         if (a.OfInterface != b.OfInterface)
             return a.OfInterface;
+        if (a.Beside != b.Beside)
+            return b.Beside;
         if (a.InLayer != b.InLayer || a.Order != b.Order)
             return std::tie(a.InLayer, a.Order) > std::tie(b.InLayer, b.Order);
         if ((!a.OfInterface || a.On != b.On) && a.Distance != b.Distance)

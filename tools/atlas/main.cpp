@@ -89,6 +89,33 @@ static void WritePage(const std::string& path, const Pixels& page, int width, in
     png_destroy_write_struct(&png, &info);
 }
 
+// Where nothing is to be seen: 16 rows from the top, four digits each, with the leftmost cell in the lowest
+// bit. Nothing when all of it can be seen.
+static std::string EmptyCells(const Raster& raster) {
+    constexpr int Cells = 16, Faint = 100; // of 255
+    std::string rows;
+    bool any = false;
+    for (int row = 0; row < Cells; ++row) {
+        unsigned empty = 0;
+        for (int column = 0; column < Cells; ++column) {
+            int top = row * raster.PixelHeight / Cells, left = column * raster.PixelWidth / Cells;
+            int bottom = std::max(top + 1, (row + 1) * raster.PixelHeight / Cells);
+            int right = std::max(left + 1, (column + 1) * raster.PixelWidth / Cells);
+            int seen = 0;
+            for (int y = top; y < bottom; ++y)
+                for (int x = left; x < right; ++x)
+                    seen += int(raster.Pixels[std::size_t(y) * raster.PixelWidth + x] >> 24) > Faint;
+            if (seen * 4 < (bottom - top) * (right - left))
+                empty |= 1u << column;
+        }
+        any |= empty != 0;
+        char digits[5];
+        std::snprintf(digits, sizeof digits, "%04x", empty);
+        rows += digits;
+    }
+    return any ? " " + rows : "";
+}
+
 static void WriteIndex(const std::string& path, const std::vector<Picture>& pictures,
                        const std::vector<Raster>& rasters, const Pages& pages) {
     std::ofstream index(path, std::ios::binary);
@@ -105,7 +132,7 @@ static void WriteIndex(const std::string& path, const std::vector<Picture>& pict
             index << ' ' << ToText(number);
         for (float number : pictures[i].Border)
             index << ' ' << ToText(number);
-        index << '\n';
+        index << EmptyCells(raster) << '\n';
     }
     if (!index.flush())
         throw Error(path + ": can't be written");

@@ -46,6 +46,7 @@ TEST_F(AtlasTool, CutsPicturesOutOfDrawings) {
         << Read("said");
     struct Cut {
         float Page, X, Y, PixelWidth, PixelHeight, Width, Height, PivotX, PivotY, Drawn[4], Border[4];
+        std::string Empty;
     };
     std::map<std::string, Cut> cuts;
     std::istringstream lines(Read("out/test.index"));
@@ -53,11 +54,16 @@ TEST_F(AtlasTool, CutsPicturesOutOfDrawings) {
         std::istringstream words(line);
         words >> name;
         Cut& cut = cuts[name];
-        for (float* number = &cut.Page; words >> *number; ++number) {
+        for (float* number = &cut.Page; number < std::end(cut.Border) && words >> *number; ++number) {
         }
+        words >> cut.Empty;
     }
     EXPECT_EQ(cuts["whole"].Width, 200);
     EXPECT_EQ(cuts["whole"].Height, 100);
+    // Between the two rectangles, and below the left one. What is drawn begins at 20.
+    EXPECT_EQ(cuts["whole"].Empty.substr(0, 4), "01ff") << "the leftmost cell is the lowest bit";
+    EXPECT_EQ(cuts["whole"].Empty.substr(7 * 4, 4), "01f0");
+    EXPECT_EQ(cuts["left"].Empty, "");
     const Cut& left = cuts["left"];
     EXPECT_EQ(left.Width, 40) << "its size is what the drawing states";
     EXPECT_EQ(left.Height, 60);
