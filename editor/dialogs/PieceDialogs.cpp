@@ -26,7 +26,7 @@ void MysteryBagSettingsDialog::Build() {
 void MysteryBagSettingsDialog::AddRow(SceneObject& row, int index) {
     using Match3::MysteryBagType;
     std::vector<std::string> names;
-    for (int type = 0; type <= int(MysteryBagType::FlyTrapOpen); ++type)
+    for (int type = 0; type < int(MysteryBagType::Count); ++type)
         names.push_back(Replace(std::string(Match3::NameOf(MysteryBagType(type))), "_", " "));
     auto entry = [this, index] { return EntryAt(settings, index); };
     ChoiceField(row, std::move(names), UI::Left(8, 0), 330,

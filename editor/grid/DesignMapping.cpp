@@ -27,23 +27,6 @@ constexpr MarkWord Entries[] = {
     {"Butterfly_Entry", &LevelEditorTile::ButterflyEntry},
 };
 
-constexpr std::pair<const char*, BlockType> ColoredKinds[] = {
-    {"Butterfly", BlockType::Butterfly},   {"Firework", BlockType::Firework},
-    {"MysteryBag", BlockType::MysteryBag}, {"Key", BlockType::Key},
-    {"Color", BlockType::ColorBlock},
-};
-constexpr std::pair<const char*, BlockType> LayeredKinds[] = {
-    {"Booster", BlockType::Booster}, {"Dirt", BlockType::Dirt},         {"Gem", BlockType::Gem},
-    {"Statue", BlockType::Statue},   {"Mushroom", BlockType::Mushroom}, {"FireFlyJar", BlockType::FireFlyJar},
-    {"Brown", BlockType::Chestnut},
-};
-
-template<class Kind> const Kind* Named(const std::pair<const char*, Kind>* begin,
-                                       const std::pair<const char*, Kind>* end, const std::string& name) {
-    auto found = std::find_if(begin, end, [&](const auto& each) { return each.first == name; });
-    return found != end ? &found->second : nullptr;
-}
-
 // --- Reading ---
 
 class Reader {
@@ -152,52 +135,51 @@ private:
                     {}, BlockColor(std::min(color, int(BlockColor::Brown))), std::max(needed, 1)};
             cloth->second.Tiles.push_back(at);
         } else if (!word.ends_with("Entry")) {
-            ReadBlocker(name);
+            ReadBlocker(word);
             if (!tile->HasContent())
-                ReadBlock(word, name);
+                ReadBlock(word);
         }
     }
 
-    void ReadBlocker(const std::string& name) {
-        std::optional<BlockerType> type = Match3::BlockerNamed(name);
-        if (!type)
+    void ReadBlocker(const std::string& word) {
+        const Match3::BlockerKind* kind = Match3::BlockerNamed(word);
+        if (!kind)
             return;
-        std::optional<BlockColor> color = Match3::ColorNamed(Part(1));
+        bool colored = kind->Type == BlockerType::ColorBox;
         Match3::BlockerInternal blocker;
-        blocker.BlockerType = color ? BlockerType::ColorBox : *type;
-        blocker.Color = color.value_or(BlockColor::Purple);
-        blocker.Layers = Number(color ? 2 : 1);
-        if (blocker.Layers == 0 || (color && *type != BlockerType::Box) || tile->Find(blocker.BlockerType))
+        blocker.BlockerType = kind->Type;
+        blocker.Layers = Number(colored ? 2 : 1);
+        if (blocker.Layers == 0 || tile->Find(kind->Type))
             return;
-        if (*type == BlockerType::Lock) // of two with one number the second gets the next free one
+        if (colored)
+            blocker.Color = *Match3::ColorNamed(Part(1));
+        if (kind->Type == BlockerType::Lock) // of two with one number the second gets the next free one
             for (int number = Number(2); !locks.emplace(number, tile->Location).second;)
                 ++number;
         tile->Blockers.push_back(blocker);
     }
 
-    void ReadBlock(const std::string& word, const std::string& name) {
-        auto set = [&](BlockType type, int layers) { tile->Block = BlockInternal(type, false, 0, layers); };
-        if (std::optional<BlockColor> color = Match3::ColorNamed(word); color && color != BlockColor::Brown)
-            tile->Block = BlockInternal(BlockType::ColorBlock, true, 0, *color);
-        else if (word == "Falling")
-            set(BlockType::FallingObject, 0);
-        else if (word == "Color_Booster")
-            set(BlockType::ColorBooster, 0);
-        else if (word == "HoneyJar")
-            set(BlockType::HoneyJar, 0);
-        else if (word.starts_with("Move_Bonus_"))
-            set(BlockType::MoveBonus, std::clamp(Number(2), 1, 5));
-        else if (word.starts_with("Lawn_Mower_"))
-            ReadLawnMower();
-        else if (const BlockType* type = Named(std::begin(LayeredKinds), std::end(LayeredKinds), name))
-            set(*type, std::max(Number(1), 1));
-        else if (const BlockType* type = Named(std::begin(ColoredKinds), std::end(ColoredKinds), name)) {
-            std::optional<BlockColor> color = Match3::ColorNamed(Part(1));
-            if (parts.size() == 1)
-                tile->AnyColor = *type;
-            else if (color && parts.size() == 2 && *type != BlockType::ColorBlock)
-                tile->Block = BlockInternal(*type, true, 0, *color);
+    void ReadBlock(const std::string& word) {
+        const Match3::BlockKind* kind = Match3::BlockNamed(word);
+        if (!kind)
+            return;
+        if (kind->Type == BlockType::LawnMower)
+            return ReadLawnMower();
+        if (kind->MeansAnyColor(word)) {
+            tile->AnyColor = kind->Type;
+            return;
         }
+        BlockInternal block(kind->Type, kind->Has(Match3::MatchesColor), 0);
+        if (block.Matchable) {
+            block.Color = Match3::ColorNamed(parts.back());
+            if (!block.Color || *block.Color == BlockColor::Brown)
+                return;
+        } else if (kind->Form == Match3::WordForm::Numbered) {
+            block.Layers = std::max(Number(parts.size() - 1), 1);
+            if (!kind->Has(Match3::LosesLayers)) // there are no stronger ones
+                block.Layers = std::min(block.Layers, kind->MostLayers);
+        }
+        tile->Block = block;
     }
 
     void ReadLawnMower() {
@@ -355,9 +337,8 @@ private:
             Add(tile.OverWater ? "Tunnel_Water" : "Tunnel");
         if (tile.Block)
             Add(Match3::WriteBlock(*tile.Block, NumberIn(design.LawnMowers, tile.Location)));
-        for (const auto& [word, type] : ColoredKinds)
-            if (tile.AnyColor == type)
-                Add(word);
+        if (tile.AnyColor)
+            Add(std::string(Match3::KindOf(*tile.AnyColor).Word));
         AddLayers("Ice_", tile.Ice);
         if (tile.Bubble)
             Add("Bubble");

@@ -9,7 +9,7 @@ using Match3::DifficultyLevel;
 using Match3::DifficultySettingsView;
 using Match3::LevelView;
 
-static constexpr int AllColors = int(BlockColor::Brown) + 1, AllDifficulties = 5;
+static constexpr int AllDifficulties = 5;
 
 static const DifficultySettingsView* Find(const LevelView& level, DifficultyLevel difficulty) {
     auto found = std::find_if(level.Difficulties.begin(), level.Difficulties.end(),
@@ -39,7 +39,7 @@ void CompleteSettings(LevelView& level) {
 
     DifficultySettingsView colors;
     if (level.Difficulties.empty()) {
-        for (int color = 0; color < AllColors; ++color)
+        for (int color = 0; color < Match3::ColorCount; ++color)
             colors.Probabilities.push_back({BlockColor(color), color < 5 ? 20 : 0});
         colors.ColorBoosterNeeded = 20;
         colors.AutoMatchChanceLow = 50;
@@ -102,17 +102,6 @@ void SetDoubleChestnuts(LevelView& level, int share) {
 }
 
 // --- Names ---
-
-std::string GoalName(Match3::GoalType type) {
-    static constexpr const char* names[] = {
-        "Purple",    "Blue",        "Orange",      "Red",       "White",      "Green",
-        "Chestnut",  "Cookie",      "Falling",     "Gem",       "Honey",      "Honey jar",
-        "Statue",    "Butterfly",   "Firefly jar", "Ivy",       "Firework",   "Mystery bag",
-        "Booster 1", "Booster 2",   "Booster 3",   "Booster 4", "Color box",  "Color booster",
-        "Ice",       "Garden hose", "Fly trap",    "Bubble",    "Tall grass", "Bunny"};
-    static_assert(std::size(names) == std::size_t(Match3::GoalType::Bunny) + 1);
-    return names[int(type)];
-}
 
 std::string NameOf(DifficultyLevel difficulty) {
     static constexpr const char* names[] = {"Super easy", "Easy", "Medium", "Hard", "Super hard"};

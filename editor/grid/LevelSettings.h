@@ -24,8 +24,6 @@ void SetWeight(Match3::LevelView& level, Match3::BlockColor color, int weight);
 int DoubleChestnuts(const Match3::LevelView& level);
 void SetDoubleChestnuts(Match3::LevelView& level, int share);
 
-// "Booster 1", as the designers call it.
-std::string GoalName(Match3::GoalType type);
 std::string NameOf(Match3::DifficultyLevel difficulty);
 
 }

@@ -26,8 +26,8 @@ public:
         std::vector<std::string> names;
         if (index > 0)
             names.push_back("No second goal");
-        for (int type = 0; type <= int(Match3::GoalType::Bunny); ++type)
-            names.push_back(GoalName(Match3::GoalType(type)));
+        for (const Match3::GoalKind& kind : Match3::GoalKinds)
+            names.emplace_back(kind.Name);
         picture = UI::Picture(Object(), "goal/purple", UI::Left(0, 0), {52, 52});
         int first = index > 0; // in the list
         ChoiceField(Object(), std::move(names), UI::Left(60, 0), 290,

@@ -16,8 +16,7 @@ bool IsUncovered(const TileInternal& tile) {
 
 bool TileIsNotAffectedByExplosion(const TileInternal& tile) {
     const BlockInternal* block = tile.GetBlock();
-    return block && (block->IsFallingObject() || block->IsColorBooster() || block->IsLawnMower()) &&
-           IsUncovered(tile);
+    return block && block->Has(SparedByBlasts) && IsUncovered(tile);
 }
 
 bool IsNotAffectedByExplosion(const TileInternal& tile, const ScoreMatch* match, const TileList& affected) {

@@ -86,15 +86,10 @@ struct BlockInternal : Motion {
     bool IsChestnut() const { return Is(BlockType::Chestnut); }
     bool IsGardenHose() const { return Is(BlockType::GardenHose); }
 
-    // Nothing but a hit brings the others out of their place.
-    bool IsMoveable() const {
-        return !IsStatue() && !IsLawnMower() && !IsMushroom() && !IsFireFlyJar() && !IsGardenHose();
-    }
-    // Dirt and gems fall, but can't be swapped.
-    bool IsSwapable() const { return IsMoveable() && !IsDirtType() && !Spawned; }
-    bool IsColoredKind() const {
-        return IsColorBlock() || IsButterfly() || IsFirework() || IsMysteryBag() || IsKey();
-    }
+    bool Has(int traits) const { return KindOf(BlockType).Has(traits); }
+    bool IsMoveable() const { return !Has(StandsFirm); }
+    bool IsSwapable() const { return !Has(StandsFirm | OnlyFalls) && !Spawned; }
+    bool IsColoredKind() const { return Has(MatchesColor); }
     bool IsBlockWithColor() const { return Color && IsColoredKind(); }
     bool IsMatchableWithColorBooster() const { return IsBlockWithColor() || IsChestnut(); }
     bool IsSameColor(BlockColor color) const { return Color == color; }

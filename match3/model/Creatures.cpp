@@ -25,24 +25,17 @@ template<class Condition> TileList GetTilesFromTheTop(Grid& grid, Condition cond
 
 bool HoldsButterfly(const TileInternal& tile) { return tile.HasBlock() && tile.GetBlock()->IsButterfly(); }
 
-// Pieces that may never come again.
+// By a goal, and it may never come again.
 bool IsWaitedFor(const LevelInternal& level, const BlockInternal& block) {
-    if (block.IsHoneyJar()) // its honey may count, too
-        return true;
-    if (block.IsColorBlock() || block.IsBooster() || block.IsColorBooster())
-        return false;
-    const Goal* goal =
-        GetGoalByGoalType(level, block.IsFallingObject() ? GoalType::Falling : GetGoalType(&block));
-    return goal && !goal->IsMet();
+    const Goal* goal = GetGoalByGoalType(level, KindOf(block.BlockType).Goal);
+    return goal && !goal->IsMet() && !block.Has(ComesAgain);
 }
 
 // Where butterflies can come in. Only when there is no better place do they take that of a booster.
 TileList GetButterflyEntryTilesWithoutButterfly(LevelInternal& level) {
     auto mayReplace = [&](const BlockInternal& block, int scan) {
-        return !(block.IsButterfly() || block.IsStatue() || block.IsLawnMower() || block.IsMushroom() ||
-                 block.IsGardenHose() || block.IsDirtType() || block.Ice > 0 ||
-                 (block.IsBooster() && scan < 1) || (block.IsColorBooster() && scan < 2) ||
-                 IsWaitedFor(level, block));
+        return block.Has(GivesWay) && block.Ice <= 0 && !(block.IsBooster() && scan < 1) &&
+               !(block.IsColorBooster() && scan < 2) && !IsWaitedFor(level, block);
     };
     TileList entries;
     for (int scan = 0; scan < 3 && entries.empty(); ++scan)

@@ -16,9 +16,6 @@ constexpr int Rockets = 3;
 auto HoldsBlock(BlockType type) {
     return [type](const TileInternal& tile) { return tile.HasBlock() && tile.GetBlock()->Is(type); };
 }
-auto HasBlocker(BlockerType type) {
-    return [type](const TileInternal& tile) { return tile.HasBlocker(type); };
-}
 
 class TargetSearch {
 public:
@@ -102,25 +99,6 @@ private:
 
     void AddPotentialTargetsByGoal(const Goal& goal, TileList& targets) {
         switch (goal.GoalType) {
-        case GoalType::Purple:
-        case GoalType::Blue:
-        case GoalType::Red:
-        case GoalType::White:
-        case GoalType::Green:
-        case GoalType::Orange: {
-            BlockColor color = *GetBlockColor(goal.GoalType);
-            int found = 0;
-            AddWhere(targets, [&](const TileInternal& tile) {
-                bool fits =
-                    tile.HasBlock() && tile.GetBlock()->IsColorBlock() && tile.GetBlock()->IsSameColor(color);
-                found += fits;
-                return fits;
-            });
-            if (goal.GoalType == GoalType::Orange && found < goal.Needed - goal.Collected)
-                AddWhere(targets, [](const TileInternal& tile) { return tile.IsGrowingTile(); });
-            break;
-        }
-        case GoalType::Chestnut: AddWhere(targets, HoldsBlock(BlockType::Chestnut)); break;
         case GoalType::Hidden:
             for (const TileList& hidden : level.HiddenObjects)
                 for (TileInternal* tile : hidden)
@@ -134,27 +112,7 @@ private:
                         if (StandsInTheWay(*below) && !Contains(targets, below))
                             targets.push_back(below);
             break;
-        case GoalType::Gem: AddWhere(targets, HoldsBlock(BlockType::Gem)); break;
-        case GoalType::Honey: AddWhere(targets, HasBlocker(BlockerType::Honey)); break;
-        case GoalType::HoneyJar: AddWhere(targets, HoldsBlock(BlockType::HoneyJar)); break;
-        case GoalType::Statue: AddWhere(targets, HoldsBlock(BlockType::Statue)); break;
-        case GoalType::Butterfly: AddWhere(targets, HoldsBlock(BlockType::Butterfly)); break;
-        case GoalType::FireFlyJar: AddWhere(targets, HoldsBlock(BlockType::FireFlyJar)); break;
         case GoalType::Ivy: AddWhere(targets, [](const TileInternal& tile) { return tile.HasIvy(); }); break;
-        case GoalType::Firework: AddWhere(targets, HoldsBlock(BlockType::Firework)); break;
-        case GoalType::MysteryBag: AddWhere(targets, HoldsBlock(BlockType::MysteryBag)); break;
-        case GoalType::Booster_1:
-        case GoalType::Booster_2:
-        case GoalType::Booster_3:
-        case GoalType::Booster_4: {
-            int radius = int(goal.GoalType) - int(GoalType::Booster_1) + 1;
-            AddWhere(targets, [&](const TileInternal& tile) {
-                return HoldsBlock(BlockType::Booster)(tile) && tile.GetBlock()->Layers == radius;
-            });
-            break;
-        }
-        case GoalType::ColorBox: AddWhere(targets, HasBlocker(BlockerType::ColorBox)); break;
-        case GoalType::ColorBooster: AddWhere(targets, HoldsBlock(BlockType::ColorBooster)); break;
         case GoalType::Ice:
             AddWhere(targets,
                      [](const TileInternal& tile) { return tile.HasBlock() && tile.GetBlock()->Ice > 0; });
@@ -165,21 +123,34 @@ private:
                 return block && block->GardenHosePieces && block->GardenHosePieces->IsHeadPiece(block);
             });
             break;
-        case GoalType::FlyTrap: AddWhere(targets, HasBlocker(BlockerType::FlyTrap)); break;
         case GoalType::Bubble:
             AddWhere(targets, [](const TileInternal& tile) { return tile.HasBubble(); });
             break;
-        case GoalType::TallGrass: AddWhere(targets, HasBlocker(BlockerType::TallGrass)); break;
         case GoalType::Bunny:
             AddWhere(targets, [](const TileInternal& tile) { return tile.HasBunny(); });
             break;
+        default: AddPieces(goal, targets);
         }
+    }
+
+    void AddPieces(const Goal& goal, TileList& targets) {
+        int found = 0;
+        AddWhere(targets, [&](const TileInternal& tile) {
+            bool counts = (tile.HasBlock() && GetGoalType(tile.GetBlock()) == goal.GoalType) ||
+                          std::any_of(tile.GetBlockers().begin(), tile.GetBlockers().end(),
+                                      [&](const BlockerInternal* blocker) {
+                                          return KindOf(blocker->BlockerType).Goal == goal.GoalType;
+                                      });
+            found += counts;
+            return counts;
+        });
+        if (goal.GoalType == GoalType::Orange && found < goal.Needed - goal.Collected) // growers throw them
+            AddWhere(targets, [](const TileInternal& tile) { return tile.IsGrowingTile(); });
     }
 
     static bool StandsInTheWay(const TileInternal& tile) {
         const BlockInternal* block = tile.HasBlock() ? tile.GetBlock() : nullptr;
-        return tile.HasBlockers() ||
-               (block && !block->IsFallingObject() && !block->IsColorBooster() && !block->IsLawnMower());
+        return tile.HasBlockers() || (block && !block->Has(SparedByBlasts));
     }
 
     LevelInternal& level;

@@ -17,26 +17,12 @@ bool OpensFlyTrap(const ScoreHit& hit, const ScoreMove& move) {
 
 // --- Things to collect ---
 
-std::optional<HitType> GetHitTypeForGoal(GoalType type) {
-    switch (type) {
-    case GoalType::Chestnut: return BlockType::Chestnut;
-    case GoalType::Gem: return BlockType::Gem;
-    case GoalType::Statue: return BlockType::Statue;
-    case GoalType::Butterfly: return BlockType::Butterfly;
-    case GoalType::Firework: return BlockType::Firework;
-    case GoalType::HoneyJar: return BlockType::HoneyJar;
-    case GoalType::MysteryBag: return BlockType::MysteryBag;
-    case GoalType::FireFlyJar: return BlockType::FireFlyJar;
-    case GoalType::ColorBooster: return BlockType::ColorBooster;
-    case GoalType::Honey: return BlockerType::Honey;
-    case GoalType::ColorBox: return BlockerType::ColorBox;
-    case GoalType::Ice: return BlockerType::Ice;
-    case GoalType::TallGrass: return BlockerType::TallGrass;
-    case GoalType::FlyTrap: return BlockerType::FlyTrap;
-    case GoalType::Ivy: return HitElement::Ivy;
-    case GoalType::Bubble: return HitElement::Bubble;
-    default: return {};
-    }
+std::optional<GoalType> GetGoalType(const ScoreHit& hit) {
+    if (hit.HitType == BlockType::ColorBlock)
+        return GetGoalType(hit.Color);
+    if (hit.HitType == BlockType::Booster)
+        return GetBoosterGoal(hit.Layers);
+    return hit.HitType.Goal();
 }
 
 bool IsGoalBooster(GoalType type) {
@@ -44,12 +30,7 @@ bool IsGoalBooster(GoalType type) {
 }
 
 double IsCollectedForGoal(const ScoreHit& hit, GoalType type, const ScoreMove& move) {
-    if (std::optional<BlockColor> color = GetBlockColor(type))
-        return hit.HitType == BlockType::ColorBlock && hit.Color == *color;
-    if (type >= GoalType::Booster_1 && type <= GoalType::Booster_4)
-        return hit.HitType == BlockType::Booster && hit.Layers == int(type) - int(GoalType::Booster_1) + 1;
-    std::optional<HitType> wanted = GetHitTypeForGoal(type);
-    if (!wanted || hit.HitType != *wanted)
+    if (GetGoalType(hit) != type)
         return 0;
     return OpensFlyTrap(hit, move) ? 3 : 1;
 }

@@ -7,52 +7,12 @@
 
 namespace ORVO::Match3 {
 
-std::optional<GoalType> GetGoalType(BlockColor color) {
-    switch (color) {
-    case BlockColor::Purple: return GoalType::Purple;
-    case BlockColor::Blue: return GoalType::Blue;
-    case BlockColor::White: return GoalType::White;
-    case BlockColor::Red: return GoalType::Red;
-    case BlockColor::Orange: return GoalType::Orange;
-    case BlockColor::Green: return GoalType::Green;
-    case BlockColor::Brown: return GoalType::Chestnut;
-    }
-    return {};
-}
-
-std::optional<BlockColor> GetBlockColor(GoalType type) {
-    switch (type) {
-    case GoalType::Purple: return BlockColor::Purple;
-    case GoalType::Blue: return BlockColor::Blue;
-    case GoalType::Orange: return BlockColor::Orange;
-    case GoalType::Red: return BlockColor::Red;
-    case GoalType::White: return BlockColor::White;
-    case GoalType::Green: return BlockColor::Green;
-    default: return {};
-    }
-}
-
 std::optional<GoalType> GetGoalType(const BlockInternal* block) {
-    if (!block)
+    if (!block || block->IsFallingObject()) // that one counts when it leaves the board
         return {};
-    switch (block->BlockType) {
-    case BlockType::ColorBlock: return block->Color ? GetGoalType(*block->Color) : std::nullopt;
-    case BlockType::Booster:
-        if (block->Layers < 1 || block->Layers > 4)
-            return {};
-        return GoalType(int(GoalType::Booster_1) + block->Layers - 1);
-    case BlockType::ColorBooster: return GoalType::ColorBooster;
-    case BlockType::Gem: return GoalType::Gem;
-    case BlockType::HoneyJar: return GoalType::HoneyJar;
-    case BlockType::Statue: return GoalType::Statue;
-    case BlockType::Butterfly: return GoalType::Butterfly;
-    case BlockType::FireFlyJar: return GoalType::FireFlyJar;
-    case BlockType::Firework: return GoalType::Firework;
-    case BlockType::MysteryBag: return GoalType::MysteryBag;
-    case BlockType::Chestnut: return GoalType::Chestnut;
-    case BlockType::GardenHose: return GoalType::GardenHose;
-    default: return {};
-    }
+    if (block->IsColorBlock())
+        return block->Color ? std::optional(GetGoalType(*block->Color)) : std::nullopt;
+    return block->IsBooster() ? GetBoosterGoal(block->Layers) : KindOf(block->BlockType).Goal;
 }
 
 Goal* GetGoalByGoalType(LevelInternal& level, std::optional<GoalType> type) {
@@ -122,18 +82,8 @@ double GetGoalCompletionPercentage(const Goal& goal, LevelInternal& level) {
 
 bool IsGoalBlockBeingCollect(LevelInternal& level, VisualBlock* block) {
     for (Goal& goal : level.Goals) {
-        switch (goal.GoalType) {
-        case GoalType::Butterfly:
-        case GoalType::Firework:
-        case GoalType::MysteryBag:
-        case GoalType::Chestnut:
-        case GoalType::Gem:
-        case GoalType::Statue:
-        case GoalType::FireFlyJar: break;
-        default:
-            if (!GetBlockColor(goal.GoalType))
-                continue; // boosters and the like don't fly there themselves
-        }
+        if (!KindOf(goal.GoalType).Has(LeavesBoard))
+            continue;
         auto& flying = goal.GoalBlocksBeingCollected;
         if (auto found = std::find(flying.begin(), flying.end(), block); found != flying.end()) {
             flying.erase(found);

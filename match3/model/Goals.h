@@ -6,8 +6,7 @@ namespace ORVO::Match3 {
 
 // A level is won when each of its goals has been met. Only the first goal of a type counts.
 
-std::optional<GoalType> GetGoalType(BlockColor color);
-std::optional<BlockColor> GetBlockColor(GoalType type); // none for chestnuts
+// That a hit on the block counts for.
 std::optional<GoalType> GetGoalType(const BlockInternal* block);
 
 Goal* GetGoalByGoalType(LevelInternal& level, std::optional<GoalType> type);

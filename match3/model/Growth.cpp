@@ -86,16 +86,9 @@ using Growable = std::map<int, OrderedMap<TileInternal*, TileList>>;
 
 void AddTileAsGrowableTile(TileInternal* neighbour, TileInternal* source, Growable& growable) {
     const BlockInternal& block = *neighbour->GetBlock();
-    int rank;
-    if (block.IsColorBooster())
-        rank = 5;
-    else if (block.IsBooster())
-        rank = block.Layers;
-    else if (block.IsColorBlock() || block.IsChestnut())
-        rank = 0;
-    else
-        return;
-    growable[rank][source].push_back(neighbour);
+    int rank = block.IsColorBooster() ? 5 : block.IsBooster() ? block.Layers : 0;
+    if (block.Has(GetsOvergrown))
+        growable[rank][source].push_back(neighbour);
 }
 
 template<class Condition>
@@ -138,9 +131,8 @@ std::optional<HoneyGrowth> GrowHoneyIfNoneWasRemoved(const ScoreMove& move, bool
             return tile.GetBlockers().size() == 1 && tile.HasHoneyBlocker();
         }))
         return {};
-    Growable growable = GetAllGrowableTiles(level.Grid, honey, reach, [](const TileInternal& tile) {
-        return !tile.GetBlock()->IsMushroom() && !tile.GetBlock()->IsStatue() && tile.GetBlock()->Ice == 0;
-    });
+    Growable growable = GetAllGrowableTiles(
+        level.Grid, honey, reach, [](const TileInternal& tile) { return tile.GetBlock()->Ice == 0; });
     if (growable.empty())
         return {};
     auto [source, neighbour] = DrawGrowth(level.Attempt->Random, growable);

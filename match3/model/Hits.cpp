@@ -255,7 +255,6 @@ void RemoveSpentBlock(TileInternal& tile) {
         tile.Tile->SetBlock(nullptr);
 }
 
-// Dirt, gems, statues and chestnuts.
 void TakeHitLayeredBlock(TileInternal& tile, const HitCause& cause) {
     BlockInternal& block = *tile.GetBlock();
     if (block.Ice != 0)
@@ -379,8 +378,7 @@ void DestroyBlock(TileInternal& tile, const HitCause& cause) {
         TakeHitBubble(tile, cause);
     } else if (block->IsGardenHose())
         TakeHitGardenHose(tile, cause);
-    else if (block->IsDirtType() || block->IsStatue() || block->IsChestnut() || block->IsFireFlyJar() ||
-             block->IsMushroom()) {
+    else if (block->Has(LosesLayers)) {
         if (block->IsFireFlyJar())
             TakeHitFireFlyJar(tile, cause);
         else if (block->IsMushroom())
@@ -405,16 +403,6 @@ void DestroyBlock(TileInternal& tile, const HitCause& cause) {
 
 // --- Blockers ---
 
-std::optional<GoalType> GetGoalType(BlockerType type) {
-    switch (type) {
-    case BlockerType::ColorBox: return GoalType::ColorBox;
-    case BlockerType::Honey: return GoalType::Honey;
-    case BlockerType::FlyTrap: return GoalType::FlyTrap;
-    case BlockerType::TallGrass: return GoalType::TallGrass;
-    default: return {};
-    }
-}
-
 // One layer. True when the blocker has none left.
 bool DestroyBlocker(TileInternal& tile, BlockerInternal& blocker, const HitCause& cause) {
     if (blocker.Layers <= 0)
@@ -436,7 +424,7 @@ bool DestroyBlocker(TileInternal& tile, BlockerInternal& blocker, const HitCause
     }
 
     if (--blocker.Layers == 0) {
-        CollectGoal(cause.Level, GetGoalType(type));
+        CollectGoal(cause.Level, KindOf(type).Goal);
         if (type == BlockerType::TallGrass && tile.HasBunny()) {
             CollectGoal(cause.Level, GoalType::Bunny, tile.GetBunny()->Bunny);
             tile.RemoveBunny();
@@ -456,7 +444,7 @@ void DestroyAllBlockers(TileInternal& tile, const HitCause& cause) {
             NoteCover(cause, blocker->BlockerType, tile, blocker->Layers, GetBlockScoreValue(tile, 1));
         if (blocker->Blocker)
             blocker->Blocker->RemoveAllLayers();
-        CollectGoal(cause.Level, GetGoalType(blocker->BlockerType));
+        CollectGoal(cause.Level, KindOf(blocker->BlockerType).Goal);
     }
     tile.Blockers.clear();
     if (tile.Tile)
@@ -527,12 +515,6 @@ void TakeHitIvy(TileInternal& tile, const HitCause& cause) {
         CollectGoal(cause.Level, GoalType::Ivy);
 }
 
-// Hoses and mushrooms go only as a whole.
-bool BurstsAboveHiddenObject(const BlockInternal& block) {
-    return !(block.IsBooster() || block.IsColorBooster() || block.IsFallingObject() || block.IsHoneyJar() ||
-             block.IsGardenHose() || block.IsMushroom());
-}
-
 void RemoveHiddenObjectIfCleared(TileInternal& tile, const HitCause& cause) {
     if (tile.HasHiddenObjectBlockingLayers() || !tile.HasHiddenObject())
         return;
@@ -549,7 +531,7 @@ void RemoveHiddenObjectIfCleared(TileInternal& tile, const HitCause& cause) {
         part->RemoveHiddenObject();
     for (TileInternal* part : hidden) {
         const BlockInternal* block = part->GetBlock();
-        if (block && !part->HasBlockers() && BurstsAboveHiddenObject(*block)) {
+        if (block && !part->HasBlockers() && !block->Has(StaysOverFinds)) {
             HitCause uncovered = cause;
             uncovered.Match = nullptr;
             uncovered.DelayedDestroy = true;
@@ -712,7 +694,7 @@ void LawnMowerDestroyCompletely(TileInternal& tile, const HitCause& cause) {
     };
     while (!tile.HasBoomBox() && !tile.HasTableCloth()) {
         const BlockInternal* block = tile.GetBlock();
-        bool spared = block && (block->IsColorBooster() || block->IsFallingObject());
+        bool spared = block && block->Has(SparedByMowers);
         if (!tile.HasBlockers() && (!block || spared) && !tile.HasHiddenObjectBlockingLayers() &&
             !tile.HasIvy())
             return;

@@ -25,8 +25,8 @@ void CheckCount(int number, const std::string& where, int most = MostOfAnything)
         throw Error(Format("{0}: {1} is out of range", where, number));
 }
 
-template<class Kind> void CheckKind(Kind kind, Kind last, const std::string& where) {
-    if (int(kind) < 0 || kind > last)
+template<class Kind> void CheckKind(Kind kind, Kind end, const std::string& where) {
+    if (int(kind) < 0 || kind >= end)
         throw Error(Format("{0}: there is no kind {1}", where, int(kind)));
 }
 
@@ -148,18 +148,18 @@ private:
              })
             CheckCount(number, name);
         for (const Goal& goal : view.Goals) {
-            CheckKind(goal.GoalType, GoalType::Bunny, "Goals");
+            CheckKind(goal.GoalType, GoalType::Count, "Goals");
             CheckCount(goal.Needed, "Goals");
             CheckCount(goal.Collected, "Goals");
             if (goal.Needed < 0 || goal.Collected < 0)
                 throw Error("Goals: less than nothing can't be collected");
         }
         for (const MysteryBagSetting& setting : view.MysteryBagSettings) {
-            CheckKind(setting.Type, MysteryBagType::FlyTrapOpen, "MysteryBagSettings");
+            CheckKind(setting.Type, MysteryBagType::Count, "MysteryBagSettings");
             CheckCount(setting.Chance, "MysteryBagSettings");
         }
         for (BlockColor color : view.BoomBoxColors)
-            CheckKind(color, BlockColor::Brown, "BoomBoxColors");
+            CheckKind(color, BlockColor(ColorCount), "BoomBoxColors");
     }
 
     void ReadSettings() {
@@ -180,7 +180,7 @@ private:
         settings->ChestnutLayers = view.ChestnutLayers;
         settings->ColorBoosterNeeded = view.ColorBoosterNeeded;
         for (const Probability& probability : view.Probabilities) {
-            CheckKind(probability.Color, BlockColor::Brown, "Probabilities");
+            CheckKind(probability.Color, BlockColor(ColorCount), "Probabilities");
             CheckCount(probability.ProbabilityAmount, "Probabilities");
             if (settings->Probabilities.Contains(probability.Color))
                 throw Error(Format("Probabilities: {0} is listed twice", NameOf(probability.Color)));
@@ -261,77 +261,47 @@ private:
         if (cell.Has("Bubble"))
             tile.SetBubble(level->Bubbles.New());
         for (const std::string& word : cell)
-            if (word.find('_') != word.npos && word.find("Ice") == word.npos)
-                AddBlocker(Token(word, cell.Cell()), word, tile);
+            if (const BlockerKind* kind = BlockerNamed(word))
+                AddBlocker(*kind, Token(word, cell.Cell()), tile);
     }
 
-    void AddBlocker(const Token& token, const std::string& word, TileInternal& tile) {
-        bool twoWords = token.PartCount() > 2 && !word.starts_with("Lock");
-        std::string name = twoWords ? token.Part(0) + "_" + token.Part(1) : token.Part(0);
-        BlockerInternal blocker;
-        if (name.starts_with("Box_")) {
-            blocker.BlockerType = BlockerType::ColorBox;
-            blocker.Color = token.Color(1);
-        } else {
-            std::optional<BlockerType> type = BlockerNamed(name);
-            if (!type)
-                return; // a word about something else
-            blocker.BlockerType = *type;
-        }
-        blocker.Matchable = blocker.BlockerType == BlockerType::Chain;
-        blocker.Layers = token.Number(twoWords ? 2 : 1);
+    void AddBlocker(const BlockerKind& kind, const Token& token, TileInternal& tile) {
+        BlockerInternal blocker{kind.Type, kind.LetsMatch};
+        if (kind.Type == BlockerType::ColorBox)
+            blocker.Color = PieceColor(token, 1);
+        blocker.Layers = token.Number(kind.Type == BlockerType::ColorBox ? 2 : 1);
         if (blocker.BlockerType == BlockerType::Lock && !locks.emplace(token.Number(2), tile.Location).second)
             token.Fail("there is another lock with this number");
         tile.AddBlocker(level->Blockers.New(blocker));
     }
 
-    // The first word that names a block gives it. Parts of words count too: whatever speaks of brown
-    // is a chestnut.
+    // The first word that names a block gives it. Those of any colour come later.
     BlockInternal* ReadBlock(const Words& cell) {
         for (const std::string& word : cell) {
+            const BlockKind* kind = BlockNamed(word);
+            if (!kind || kind->MeansAnyColor(word))
+                continue;
             Token token(word, cell.Cell());
-            auto contains = [&](const char* part) { return word.find(part) != word.npos; };
-            auto layered = [&](BlockType type, int layers) {
-                return level->Blocks.New(type, false, 0, layers);
-            };
-            if (contains("Gem"))
-                return layered(BlockType::Gem, token.Number(1));
-            if (contains("Dirt"))
-                return layered(BlockType::Dirt, token.Number(1));
-            if (contains("Statue"))
-                return layered(BlockType::Statue, token.Number(1));
-            if (contains("Mushroom"))
-                return layered(BlockType::Mushroom, token.Number(1));
-            if (contains("Brown"))
-                return layered(BlockType::Chestnut, token.PartCount() == 1 ? 1 : token.Number(1));
-            if (contains("Move_Bonus"))
-                return layered(BlockType::MoveBonus, token.Number(2));
-            if (contains("Booster_"))
-                return layered(BlockType::Booster, token.Number(1));
-            if (contains("Lawn_Mower"))
+            int last = token.PartCount() - 1;
+            if (kind->Type == BlockType::LawnMower)
                 return ReadLawnMower(token);
-            if (contains("FireFlyJar"))
-                return layered(BlockType::FireFlyJar, token.Number(1));
-            if (word == "Falling")
-                return layered(BlockType::FallingObject, 0);
-            if (word == "Color_Booster")
-                return layered(BlockType::ColorBooster, 0);
-            if (word == "HoneyJar")
-                return layered(BlockType::HoneyJar, 0);
-            for (const auto& [name, type] : coloredKinds)
-                if (word.starts_with(name) && token.PartCount() > 1 && word != "Butterfly_Entry") {
-                    if (token.Part(0) != name)
-                        token.Fail("there is no such block");
-                    return level->Blocks.New(type, true, 0, token.Color(1));
-                }
-            if (std::optional<BlockColor> color = ColorNamed(word))
-                return level->Blocks.New(BlockType::ColorBlock, true, 0, *color);
+            if (kind->Has(MatchesColor))
+                return level->Blocks.New(kind->Type, true, 0, PieceColor(token, last));
+            int layers = kind->Form != WordForm::Numbered ? 0 : last == 0 ? 1 : token.Number(last);
+            return level->Blocks.New(kind->Type, false, 0, layers);
         }
         return nullptr;
     }
 
+    static BlockColor PieceColor(const Token& token, int part) {
+        BlockColor color = token.Color(part);
+        if (color == BlockColor::Brown)
+            token.Fail("only chestnuts are brown");
+        return color;
+    }
+
     BlockInternal* ReadLawnMower(const Token& token) {
-        BlockInternal* mower = level->Blocks.New(BlockType::LawnMower, false, 0, token.Color(2));
+        BlockInternal* mower = level->Blocks.New(BlockType::LawnMower, false, 0, PieceColor(token, 2));
         mower->Needed = token.Number(4);
         mower->Collected = token.Number(5);
         const std::string& direction = token.Part(6);
@@ -367,7 +337,7 @@ private:
             TableClothInternal*& cloth = tableCloths[token->Number(1)];
             int color = token->Number(2), needed = token->Number(3);
             if (!cloth) {
-                CheckKind(BlockColor(color), BlockColor::Brown, Name(cell.Cell()) + ", table cloth");
+                CheckKind(BlockColor(color), BlockColor(ColorCount), Name(cell.Cell()) + ", table cloth");
                 cloth = level->Cloths.New(TableClothInternal{{}, BlockColor(color), needed});
             }
             if (token->PartCount() > 4)
@@ -379,18 +349,14 @@ private:
 
     // In the order of the board, because each colour depends on those before it.
     void AddRandomColorBlock(const Words& cell, TileInternal& tile) {
-        BlockType type;
-        if (cell.Has("Color"))
-            type = BlockType::ColorBlock;
-        else {
-            auto kind = std::find_if(std::begin(coloredKinds), std::end(coloredKinds),
-                                     [&](auto& each) { return cell.Has(each.first); });
-            if (kind == std::end(coloredKinds))
-                return;
-            type = kind->second;
-        }
+        auto word = std::find_if(cell.begin(), cell.end(), [](const std::string& word) {
+            const BlockKind* kind = BlockNamed(word);
+            return kind && kind->MeansAnyColor(word);
+        });
+        if (word == cell.end())
+            return;
         BlockColor color = GetRandomBlockColor(*level, tile, true, true);
-        tile.SetBlock(level->Blocks.New(type, true, 0, color));
+        tile.SetBlock(level->Blocks.New(BlockNamed(*word)->Type, true, 0, color));
         AddIceIfPresent(cell, tile);
     }
 
@@ -514,14 +480,6 @@ private:
         }
     }
 
-    // In the order in which a cell's words are asked for them.
-    static constexpr std::pair<const char*, BlockType> coloredKinds[] = {
-        {"Butterfly", BlockType::Butterfly},
-        {"Firework", BlockType::Firework},
-        {"MysteryBag", BlockType::MysteryBag},
-        {"Key", BlockType::Key},
-    };
-
     const LevelView& view;
     std::shared_ptr<LevelSettings> settings;
     std::shared_ptr<LevelInternal> level;
@@ -536,21 +494,6 @@ private:
     std::map<int, Point> locks;
 };
 
-}
-
-std::optional<BlockerType> BlockerNamed(std::string_view name) {
-    for (auto [known, type] : {
-             std::pair{"Box", BlockerType::Box},
-             {"Chain", BlockerType::Chain},
-             {"Rock", BlockerType::Rock},
-             {"Honey", BlockerType::Honey},
-             {"Lock", BlockerType::Lock},
-             {"FlyTrap", BlockerType::FlyTrap},
-             {"TallGrass", BlockerType::TallGrass},
-         })
-        if (name == known)
-            return type;
-    return {};
 }
 
 std::shared_ptr<LevelInternal> BuildLevel(const LevelView& view, PlayType playType,

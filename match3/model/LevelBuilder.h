@@ -10,7 +10,4 @@ namespace ORVO::Match3 {
 std::shared_ptr<LevelInternal> BuildLevel(const LevelView& view, PlayType playType,
                                           std::shared_ptr<LevelAttempt> attempt);
 
-// "Box", "FlyTrap": what the word for a blocker begins with.
-std::optional<BlockerType> BlockerNamed(std::string_view name);
-
 }

@@ -182,46 +182,28 @@ private:
 }
 
 std::string WriteBlock(const BlockInternal& block, int lawnMowerNumber) {
-    std::string color = block.Color ? std::string(Match3::NameOf(*block.Color)) : "";
-    std::string layers = ToText(block.Layers);
-    switch (block.BlockType) {
-    case BlockType::ColorBlock: return block.Color == BlockColor::Brown ? "" : color;
-    case BlockType::Chestnut: return "Brown_" + layers;
-    case BlockType::FallingObject: return "Falling";
-    case BlockType::Booster: return "Booster_" + layers;
-    case BlockType::ColorBooster: return "Color_Booster";
-    case BlockType::MoveBonus: return "Move_Bonus_" + layers;
-    case BlockType::Dirt: return "Dirt_" + layers;
-    case BlockType::Gem: return "Gem_" + layers;
-    case BlockType::Statue: return "Statue_" + layers;
-    case BlockType::HoneyJar: return "HoneyJar";
-    case BlockType::LawnMower:
-        return Format("Lawn_Mower_{0}_{1}_{2}_{3}_{4}", color, lawnMowerNumber, block.Needed, block.Collected,
+    const BlockKind& kind = KindOf(block.BlockType);
+    std::string color = block.Color ? std::string(Match3::NameOf(*block.Color)) : "", word(kind.Word);
+    if (block.IsColorBlock())
+        return block.Color == BlockColor::Brown ? "" : color;
+    if (block.IsLawnMower())
+        return Format("{0}_{1}_{2}_{3}_{4}_{5}", word, color, lawnMowerNumber, block.Needed, block.Collected,
                       NameOf(block.Direction));
-    case BlockType::Mushroom: return "Mushroom_" + layers;
-    case BlockType::FireFlyJar: return "FireFlyJar_" + layers;
-    case BlockType::Butterfly: return "Butterfly_" + color;
-    case BlockType::Firework: return "Firework_" + color;
-    case BlockType::MysteryBag: return "MysteryBag_" + color;
-    case BlockType::Key: return "Key_" + color;
-    default: return "";
+    switch (kind.Form) {
+    case WordForm::Plain: return word;
+    case WordForm::Numbered: return Format("{0}_{1}", word, block.Layers);
+    case WordForm::Colored: return Format("{0}_{1}", word, color);
+    case WordForm::Apart: break;
     }
+    return "";
 }
 
 std::string WriteBlocker(const BlockerInternal& blocker, int lockNumber) {
-    std::string layers = ToText(blocker.Layers);
-    switch (blocker.BlockerType) {
-    case BlockerType::Box: return "Box_" + layers;
-    case BlockerType::Chain: return "Chain_" + layers;
-    case BlockerType::ColorBox: return Format("Box_{0}_{1}", Match3::NameOf(blocker.Color), blocker.Layers);
-    case BlockerType::Rock: return "Rock_" + layers;
-    case BlockerType::Honey: return "Honey_" + layers;
-    case BlockerType::Lock: return Format("Lock_{0}_{1}", blocker.Layers, lockNumber);
-    case BlockerType::FlyTrap: return "FlyTrap_" + layers;
-    case BlockerType::TallGrass: return "TallGrass_" + layers;
-    case BlockerType::Ice: break;
-    }
-    return "";
+    std::string word(KindOf(blocker.BlockerType).Word);
+    if (blocker.BlockerType == BlockerType::ColorBox)
+        word += "_" + std::string(Match3::NameOf(blocker.Color));
+    word += "_" + ToText(blocker.Layers);
+    return blocker.BlockerType == BlockerType::Lock ? Format("{0}_{1}", word, lockNumber) : word;
 }
 
 LevelView WriteLevel(const LevelInternal& level) { return Writer(level).Write(); }

@@ -94,6 +94,7 @@ public:
         case MysteryBagType::FlyTrapOpen:
             IncreaseGoal(level, GoalType::FlyTrap);
             return SetBlocker(BlockerType::FlyTrap, 1);
+        case MysteryBagType::Count: return;
         }
     }
 
@@ -139,7 +140,7 @@ private:
         if (type != BlockerType::Rock)
             SetColorBlock(color);
         BlockerInternal* blocker =
-            level.Blockers.New(BlockerInternal{type, type == BlockerType::Chain, layers, color});
+            level.Blockers.New(BlockerInternal{type, KindOf(type).LetsMatch, layers, color});
         tile.AddBlocker(blocker);
         if (level.Game && tile.Tile) {
             tile.Tile->SpawnBlocker(*blocker);

@@ -18,6 +18,14 @@ struct HitType {
     friend bool operator==(const HitType&, const HitType&) = default;
 
     bool IsBlocker() const { return form == 1; }
+    // That hits like this count for; it depends on more than the type for pieces and boosters.
+    std::optional<GoalType> Goal() const {
+        if (form == 2)
+            return value == char(HitElement::Ivy)      ? std::optional(GoalType::Ivy)
+                   : value == char(HitElement::Bubble) ? std::optional(GoalType::Bubble)
+                                                       : std::nullopt;
+        return form == 0 ? KindOf(BlockType(value)).Goal : KindOf(BlockerType(value)).Goal;
+    }
 
 private:
     char form, value;

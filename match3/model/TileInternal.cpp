@@ -10,8 +10,8 @@ bool TileInternal::IsMoveable(bool reserved) const {
     const BlockInternal* block = GetBlock(reserved);
     if (!block || IsTunnelTile())
         return block;
-    return Blockers.empty() && block->Ice == 0 && !IsLocked() && block->IsMoveable() &&
-           !block->IsDirtType() && !GetIvy();
+    return Blockers.empty() && block->Ice == 0 && !IsLocked() && !block->Has(StandsFirm | OnlyFalls) &&
+           !GetIvy();
 }
 
 bool TileInternal::IsSwapable() const {
@@ -38,10 +38,11 @@ bool TileInternal::IsAffectedByNeighbouringMatch(std::optional<BlockColor> match
         return false;
     if (Block->BlockState != BlockState::AlmostThere && Block->BlockState != BlockState::Settled)
         return false;
-    if ((Block->IsChestnut() || Block->IsMoveBonus()) && Blockers.empty() && Block->Ice == 0)
-        return !GetIvy();
-    return Block->IsDirtType() || Block->IsHoneyJar() || Block->IsFireFlyJar() || Block->IsGardenHose() ||
-           (Block->IsMushroom() && Block->Layers == 2);
+    if (Block->Has(ShieldedByIce) && (Block->Ice != 0 || GetIvy()))
+        return false;
+    if (Block->IsMushroom() && Block->Layers != 2)
+        return false; // it is down already
+    return Block->Has(HitFromBeside);
 }
 
 bool TileInternal::BlockerBlocksBeingAffectedByBooster() const {

@@ -15,7 +15,8 @@ bool IsGoal(const LevelInternal& level, GoalType type) {
 }
 
 bool NotIsBoosterGoal(const LevelInternal& level, int radius) {
-    return radius >= 1 && radius <= 4 && !IsGoal(level, GoalType(int(GoalType::Booster_1) + radius - 1));
+    std::optional<GoalType> goal = GetBoosterGoal(radius);
+    return goal && !IsGoal(level, *goal);
 }
 
 int GetNumberOfOrangesInGrid(const Grid& grid) {

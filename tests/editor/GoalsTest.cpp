@@ -16,7 +16,7 @@ TEST(Goals, CountWhatLiesOnTheBoard) {
     for (const auto& [name, level] : Match3::OwnLevels())
         for (const Match3::Goal& goal : level.Goals) {
             std::optional<int> count = CountOnBoard(ReadDesign(level), goal.GoalType);
-            EXPECT_EQ(count.value_or(goal.Needed), goal.Needed) << name << ", " << GoalName(goal.GoalType);
+            EXPECT_EQ(count.value_or(goal.Needed), goal.Needed) << name << ", " << KindOf(goal.GoalType).Name;
         }
 }
 

@@ -279,9 +279,7 @@ bool Match3Game::Allows(const TileInternal& from, const TileInternal& to) const 
 // What can be taken hold of.
 static bool CanBeSelected(const TileInternal& tile) {
     const BlockInternal* block = tile.GetBlock();
-    return !tile.IsGrowingTile() && !tile.HasBlockers() && tile.HasBlock() && block->Ice == 0 &&
-           !block->IsDirtType() && !block->IsMushroom() && !block->IsStatue() && !block->IsFireFlyJar() &&
-           !block->IsGardenHose();
+    return !tile.HasBlockers() && tile.HasBlock() && block->Ice == 0 && block->IsSwapable();
 }
 
 void Match3Game::SelectTile(TileInternal& tile) {

@@ -97,7 +97,7 @@ void Match3UI::OnGoalCollected(Goal& goal, Block* block) {
         return;
     widget->OnGoalCollected(goal);
     auto arrive = [widget = Ref<Match3UIGoal>(widget)](FloaterBase&) { widget->AddDisplayScore(); };
-    if (block && FliesToGoal(goal.GoalType)) {
+    if (block && KindOf(goal.GoalType).Has(Flies)) {
         const Sprite* icon = widget->GoalIcon->Picture;
         if (goal.GoalType == GoalType::Butterfly)
             icon = nullptr; // each has its own colour

@@ -39,7 +39,7 @@ void Match3UIGoal::SetGoal(const Goal& goal, LevelDifficulty difficulty) {
 
 void Match3UIGoal::OnGoalCollected(const Goal& goal) {
     displayGoal.AddReal(1);
-    if (IsNonFloaterGoal(type))
+    if (KindOf(type).Has(CountsDown))
         goal.IsMet() ? SetCheckMark() : UpdateGoalText();
 }
 
@@ -62,7 +62,7 @@ void Match3UIGoal::UpdateGoalText() {
     GoalFail->Object().SetActive(Form == Shows::Result && !met);
     if (met && Form != Shows::Needed)
         return SetCheckMark();
-    if (IsNonFloaterGoal(type))
+    if (KindOf(type).Has(CountsDown))
         GoalText->SetText(ToText(needed - displayGoal.GetRealValue()));
     else if (Form == Shows::Needed)
         GoalText->SetText(ToText(needed));

@@ -33,45 +33,21 @@ const Template* Match3AssetsList::Find(const std::vector<Match3Asset>& list, std
 }
 
 std::string GetBlockId(const BlockInternal& block) {
-    std::string color(block.Color ? NameOf(*block.Color) : "");
-    switch (block.BlockType) {
-    case BlockType::ColorBlock: return color;
-    case BlockType::Booster: return Format("Booster_{0}", block.Layers);
-    case BlockType::ColorBooster: return "Color_Booster";
-    case BlockType::MoveBonus: return Format("Move_Bonus_{0}", block.Layers);
-    case BlockType::FallingObject: return "Falling";
-    case BlockType::Dirt: return "Dirt";
-    case BlockType::Gem: return "Gem";
-    case BlockType::HoneyJar: return "HoneyJar";
-    case BlockType::Statue: return "Statue";
-    case BlockType::LawnMower: return "Lawn_Mower_" + color;
-    case BlockType::Mushroom: return "Mushroom";
-    case BlockType::Butterfly: return "Butterfly_" + color;
-    case BlockType::FireFlyJar: return "FireFlyJar";
-    case BlockType::Firework: return "Firework_" + color;
-    case BlockType::MysteryBag: return "MysteryBag_" + color;
-    case BlockType::Key: return "Key_" + color;
-    case BlockType::Chestnut: return "Brown";
-    case BlockType::GardenHose: return "GardenHose";
-    case BlockType::Bunny: return "Bunny";
-    case BlockType::Spawning: return "";
-    }
-    return "";
+    const BlockKind& kind = KindOf(block.BlockType);
+    std::string color(block.Color ? NameOf(*block.Color) : ""), word(kind.Word);
+    if (block.IsColorBlock())
+        return color;
+    if (kind.Form == WordForm::Colored)
+        return word + "_" + color;
+    // Where the number isn't one of layers, each has a view of its own.
+    bool numbered = kind.Form == WordForm::Numbered && !kind.Has(LosesLayers);
+    return numbered ? Format("{0}_{1}", word, block.Layers) : word;
 }
 
 std::string GetBlockerId(const BlockerInternal& blocker) {
-    switch (blocker.BlockerType) {
-    case BlockerType::Box: return "Box";
-    case BlockerType::Chain: return "Chain";
-    case BlockerType::Ice: return "Ice";
-    case BlockerType::ColorBox: return "Box_" + std::string(NameOf(blocker.Color));
-    case BlockerType::Rock: return "Rock";
-    case BlockerType::Honey: return "Honey";
-    case BlockerType::Lock: return "Lock";
-    case BlockerType::FlyTrap: return "FlyTrap";
-    case BlockerType::TallGrass: return "TallGrass";
-    }
-    return "";
+    std::string word(KindOf(blocker.BlockerType).Word);
+    return blocker.BlockerType == BlockerType::ColorBox ? word + "_" + std::string(NameOf(blocker.Color))
+                                                        : word;
 }
 
 }

@@ -193,7 +193,7 @@ public:
             {"firework", [](Maker& m) { m.Goal(GoalType::Firework, m.ScatterBlocks(3, "Firework_Blue")); }},
             {"bag",
              [](Maker& m) {
-                 for (int type = 0; type <= int(MysteryBagType::FlyTrapOpen); ++type)
+                 for (int type = 0; type < int(MysteryBagType::Count); ++type)
                      m.view.MysteryBagSettings.push_back({MysteryBagType(type), 5});
                  m.Goal(GoalType::MysteryBag, 2 + m.ScatterBlocks(3, "MysteryBag_Blue"));
              }},
