@@ -2,6 +2,7 @@
 
 #include "base/Contains.h"
 #include "base/ReadFile.h"
+#include "base/Text.h"
 
 #include <algorithm>
 
@@ -9,10 +10,18 @@ namespace ORVO {
 
 StoryText::StoryText(const std::string& folder) { ReadBook(folder); }
 
-// A file that can't be read is named, and counts as empty.
+// A file that can't be read is named, and counts as empty. A tab is as wide as editors show it.
 std::vector<Outline> StoryText::Lines(const std::string& folder, const std::string& file) {
     try {
-        return std::move(Outline::Read(ReadFile(folder + "/" + file)).Below);
+        std::string text = ReadFile(folder + "/" + file);
+        int number = 0;
+        for (const std::string& line : Split(text, '\n')) {
+            ++number;
+            std::size_t words = line.find_first_not_of(" \t\r");
+            if (words != std::string::npos && line.find('\t') < words)
+                Complain(file, number, "is indented with a tab in place of blanks");
+        }
+        return std::move(Outline::Read(Replace(std::move(text), "\t", "    ")).Below);
     } catch (const Error&) {
         Complain(file, 1, "there is no such file");
         return {};
@@ -51,8 +60,8 @@ void StoryText::ReadBook(const std::string& folder) {
 void StoryText::ReadChapter(const std::string& folder, const std::string& file) {
     Chapter& chapter = Chapters.emplace_back();
     chapter.File = file;
-    std::size_t soundSoFar = Problems.size();
     std::vector<Outline> lines = Lines(folder, file);
+    std::size_t soundSoFar = Problems.size();
     // Their names first: tasks speak of those further below.
     for (const Outline& line : lines)
         if (line.FirstWord() == "task")

@@ -50,11 +50,12 @@ struct StoryLessons {
 };
 
 // Something that needs doing in the house: the player pays its diamonds in the story book and watches it
-// being done. How far it is stands in the player's records, and the rules of records/Story.h move it on.
+// being done. How far it is stands in the player's records, and the rules of player/Story.h move it on.
 class StoryTask {
 public:
-    int UniqueId = 0; // within its chapter
-    std::string Name; // "C1-1 Sign"
+    int UniqueId = 0;  // within its chapter
+    std::string Name;  // "C1-1 Sign"
+    std::string Place; // "chapter-1.txt:24"
     std::string TitleTerm, DescriptionTerm, TimedDescriptionTerm, TimedNotificationTerm;
     const Sprite* Icon = nullptr;
     StoryTaskSettings Settings; // as this build has them
@@ -85,6 +86,7 @@ public:
     int GetCompleteTimeInMinutes() const;
     std::int64_t GetSortingTimeStamp() const;
     std::int64_t GetWaitTimeLeft() const; // milliseconds
+    bool IsInsistedOn() const { return ForceDoIt && CanBePaid(); }
     int GetSpeedUpPrice() const;
 
     // Plays its scene; when that has ended, the task is finished. False when another one is playing.
@@ -166,6 +168,7 @@ public:
 
     // Prices and times as the backend has them, or as this build does before the login.
     const StoryBookSettings& Settings() const;
+    const StoryBookSettings& OwnSettings() const { return settings; }
 
     explicit StoryBook(const std::string& folder);
     std::vector<std::string> Problems; // of the files, by file and line

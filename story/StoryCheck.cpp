@@ -4,6 +4,7 @@
 #include "platform/Files.h"
 #include "platform/Localisation.h"
 #include "story/StoryBook.h"
+#include "story/StoryPace.h"
 #include "story/people/Figures.h"
 #include "story/people/Gestures.h"
 
@@ -43,8 +44,8 @@ struct Checker {
         Expect(Localisation::Has(term), where, "texts/en/story.txt lacks " + term);
     }
 
-    void CheckTask(const std::string& file, const StoryTask& task) {
-        std::string where = file + ": " + task.Name;
+    void CheckTask(const StoryTask& task) {
+        std::string where = task.Place + ": " + task.Name;
         Term(where, task.TitleTerm);
         Term(where, task.DescriptionTerm);
         if (!task.DoItTutorialTextID.empty())
@@ -80,7 +81,7 @@ struct Checker {
             for (const auto& task : chapter->StoryTasks) {
                 needed += task->Settings.Diamonds * int(task->StepSettings.size());
                 if (needed > diamonds)
-                    return Expect(false, chapter->Name + ": " + task->Name,
+                    return Expect(false, task->Place + ": " + task->Name,
                                   Format("can't be paid: it takes {0} diamonds to get there, and the levels "
                                          "pay {1}",
                                          needed, diamonds));
@@ -102,9 +103,11 @@ std::vector<std::string> CheckStory(const StoryBook& book) {
         checker.Term(chapter->Name, chapter->TitleTerm);
         checker.Expect(!chapter->IntroAnimation.Empty(), chapter->Name, "has no intro");
         for (const auto& task : chapter->StoryTasks)
-            checker.CheckTask(chapter->Name, *task);
+            checker.CheckTask(*task);
     }
     checker.CheckPrices();
+    for (const std::string& problem : StandsStill(book))
+        checker.Problems.push_back(problem);
     for (const SceneText* scene : ScenesOf(book))
         book.MakeScene(*scene, &checker.Problems);
     for (const std::string& problem : Figures::MissingPictures())

@@ -9,6 +9,9 @@
 #include "story/people/Figures.h"
 #include "story/popup/StoryPopupCharacter.h"
 
+#include <algorithm>
+#include <filesystem>
+
 namespace ORVO {
 
 std::string TermOf(std::string_view words) {
@@ -154,6 +157,7 @@ struct StoryBook::Reader {
         task.chapter = &chapter;
         task.UniqueId = text.Id;
         task.Name = text.Settings.Name;
+        task.Place = Format("{0}:{1}", File, text.Line);
         task.TitleTerm = terms + "TITLE";
         task.DescriptionTerm = terms + "DESC";
         task.TimedDescriptionTerm = terms + "WAITING";
@@ -221,6 +225,14 @@ StoryBook::StoryBook(const std::string& folder) {
     for (const StoryText::Chapter& chapter : text.Chapters) {
         reader.File = chapter.File;
         reader.ReadChapter(chapter);
+    }
+    std::error_code none; // a missing folder has been named by now
+    for (const auto& entry : std::filesystem::directory_iterator(folder, none)) {
+        std::string file = entry.path().filename().string();
+        if (file.starts_with("chapter-") &&
+            !std::any_of(text.Chapters.begin(), text.Chapters.end(),
+                         [&](const auto& named) { return named.File == file; }))
+            Problems.push_back(file + ":1: nobody plays this chapter: book.txt doesn't name it");
     }
 }
 

@@ -13,10 +13,13 @@ namespace ORVO {
 
 class MessageBalloon;
 class Walker;
+struct StoryPlaces;
 class WorldCharacter;
 
 // Before any scene is read: these steps have words in its language.
 void BringWorldIntoScenes();
+// What scenes may name and the world, as it stands, doesn't have; also where somebody could stand beside it.
+std::vector<std::string> MissingPlaces(const StoryPlaces& places);
 
 // The steps that play in the house and its garden. They name the objects that they act on, and look for them
 // when they start and when they are skipped; one that finds nothing is done at once.

@@ -1,8 +1,12 @@
 #include "base/Contains.h"
 #include "base/Text.h"
+#include "platform/Scenes.h"
+#include "platform/Walking.h"
 #include "story/StoryBook.h"
 #include "story/cutscene/SceneReader.h"
+#include "world/World.h"
 #include "world/WorldTasks.h"
+#include "world/objects/FixGroup.h"
 
 namespace ORVO {
 
@@ -161,6 +165,32 @@ void Say(SceneReader& reader, const std::string& term, float time, Ends& ends) {
     message.Time = time;
 }
 
+}
+
+std::vector<std::string> MissingPlaces(const StoryPlaces& places) {
+    std::vector<std::string> problems;
+    auto expect = [&](bool found, const std::string& problem) {
+        if (!found)
+            problems.push_back("book.txt: places: " + problem);
+    };
+    for (const auto& [name, steps] : places.Repairs) {
+        const FixGroup* repair = World::GetFixGroup(name);
+        expect(repair, Format("../world has no repair \"{0}\"", name));
+        if (!repair)
+            continue;
+        expect(int(repair->FixSteps.size()) >= steps,
+               Format("../world has only {0} steps of \"{1}\"", int(repair->FixSteps.size()), name));
+        const SceneObject* beside = Scenes::FindActive(name + " Side");
+        Vec3 found;
+        expect(beside && Ground::Nearest(beside->Position(), 0.8f, found),
+               Format("nobody can stand beside \"{0}\" in ../world", name));
+    }
+    for (const std::string& name : places.Looks)
+        expect(World::GetUpgradeGroup(name), Format("../world has no look \"{0}\"", name));
+    for (const std::string& name : places.Spots)
+        expect(World::Instance->WorldTransform->FindBelow(name),
+               Format("../world has no spot \"{0}\"", name));
+    return problems;
 }
 
 void BringWorldIntoScenes() {

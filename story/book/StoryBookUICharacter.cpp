@@ -27,10 +27,15 @@ bool IsFirstChapter() { return Player::Instance.CurrentChapter() == 0; }
 
 }
 
+// The book leads to what it insists on, so that comes first, where it can be seen.
+static std::int64_t OrderInBook(const StoryTask& task) {
+    return task.IsInsistedOn() ? std::numeric_limits<std::int64_t>::min() : task.GetSortingTimeStamp();
+}
+
 std::vector<StoryTask*> StoryBookUICharacter::ActiveTasks() const {
     std::vector<StoryTask*> tasks = chapter->GetActiveTasksForCharacter(character->InternalName);
     std::stable_sort(tasks.begin(), tasks.end(), [](const StoryTask* a, const StoryTask* b) {
-        return a->GetSortingTimeStamp() < b->GetSortingTimeStamp();
+        return OrderInBook(*a) < OrderInBook(*b);
     });
     return tasks;
 }
@@ -98,7 +103,7 @@ bool StoryBookUICharacter::IsVisible() const {
 std::int64_t StoryBookUICharacter::GetOldestTaskTime() const {
     std::vector<StoryTask*> tasks =
         Object().IsActive() && chapter ? ActiveTasks() : std::vector<StoryTask*>();
-    return tasks.empty() ? std::numeric_limits<std::int64_t>::max() : tasks[0]->GetSortingTimeStamp();
+    return tasks.empty() ? std::numeric_limits<std::int64_t>::max() : OrderInBook(*tasks[0]);
 }
 
 float StoryBookUICharacter::Layout() {

@@ -92,7 +92,7 @@ void StoryBookUITask::PlayIntroduceAnimation(Sequence& animation) {
 void StoryBookUITask::ShowDoItTutorial() {
     GameTutorials* tutorials = GameTutorials::Instance.Get();
     SceneObject& button = DoButton->Object();
-    if (!tutorials || !task->ForceDoIt || !task->CanBePaid() || !button.IsActiveInScene())
+    if (!tutorials || !task->IsInsistedOn() || !button.IsActiveInScene())
         return;
     const bool speaks = !task->DoItTutorialTextID.empty();
     if (speaks) // below the first card, whatever the screen's shape

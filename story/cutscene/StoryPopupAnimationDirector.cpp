@@ -122,7 +122,7 @@ void StoryPopupAnimationDirector::GoBack() {
     if (PreviewMode && !TaskAnimationDirector::IsPlaying())
         EndPreview();
     else if (StoryPopup::Instance)
-        StoryPopup::Instance->OnSkipClick();
+        StoryPopup::Instance->GoBack();
 }
 
 // The scene has led out of the world, or the game is closed. What belongs to the story plays again: its task

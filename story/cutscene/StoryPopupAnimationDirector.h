@@ -32,7 +32,7 @@ public:
 
     void StartAnimation() override;
     void Skip() override;
-    void GoBack() override; // skips, when the stage offers it, or ends a preview
+    void GoBack() override; // offers to skip what is on the stage, or ends a preview
     bool IsPlaying() const override { return PreviewMode || TaskAnimationDirector::IsPlaying(); }
 
     // True while a scene has the world: the display hides, the camera is taken from the player, people stop

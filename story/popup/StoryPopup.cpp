@@ -250,6 +250,7 @@ void StoryPopup::OnSkipClick() {
     if (!skippable || !director)
         return;
     skippable = false;
+    skipOffer.Complete();
     GameAnalytics::TrackCustomEvent("skip_story",
                                     {{"animation", director->Animation ? director->Animation->Name : ""},
                                      {"chapter", Player::Instance.CurrentChapter()}},
@@ -257,6 +258,16 @@ void StoryPopup::OnSkipClick() {
     callbackTask = nullptr;
     ClearBalloon();
     director->Skip();
+}
+
+// Somebody may only have wanted the line before.
+void StoryPopup::GoBack() {
+    if (!skippable || skipOffer.Running())
+        return OnSkipClick();
+    skipOffer = Sequence(*this);
+    skipOffer.Append(ScaleTo(SkipButton->Object(), 1.4f, 0.25).With(Ease::OutBack))
+        .Pause(3)
+        .Append(ScaleTo(SkipButton->Object(), 1, 0.25).With(Ease::InOutSine));
 }
 
 // The curtain falls as if the scene had ended by itself.

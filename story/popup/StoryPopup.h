@@ -64,7 +64,8 @@ public:
     void ShowMessage(StoryMessageTask& message); // finishes it when it has been read
     void OnContinueClick();
     void OnSkipClick();
-    void OnSkip();                          // the scene has been skipped
+    void GoBack(); // the back key: offers to skip, and skips when it is pressed again
+    void OnSkip(); // the scene has been skipped
     void SkipCallbackTask(float afterTime); // as if the player had read it, for a game that plays itself
     bool BalloonOpened = false;
     bool HasSpoken() const { return callbackTask && messagePointer >= messageLength; } // the whole line
@@ -107,6 +108,7 @@ private:
     float silence = 0;        // so far
     Ref<StoryMessageTask> callbackTask;
     Sequence openAnimation, closeAnimation, balloonAnimation;
+    Sequence skipOffer;
 };
 
 }

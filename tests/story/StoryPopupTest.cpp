@@ -116,6 +116,24 @@ TEST_F(StoryPopupTest, TheSkipButtonCountsOnceTheBalloonIsThere) {
     EXPECT_FALSE(active[0]->CanSkip());
 }
 
+TEST_F(StoryPopupTest, TheBackKeyOffersToSkipBeforeItSkips) {
+    Play("stage garden\nNora enters left\nNora: it fell\nNora: lovely\ncurtain");
+    ASSERT_TRUE(Engine::RunUntil([] { return Shows("our sign"); }, 5));
+    Engine::RunFor(1);
+    auto press = [](double then) {
+        NavigationManager::NavigateBack();
+        Engine::RunFor(then);
+    };
+    press(5); // and forgets about it
+    EXPECT_TRUE(Shows("our sign"));
+    EXPECT_EQ(Popup().SkipButton->Object().LocalScale().X, 1);
+    press(1);
+    EXPECT_GT(Popup().SkipButton->Object().LocalScale().X, 1.3f);
+    EXPECT_TRUE(Shows("our sign"));
+    press(1);
+    EXPECT_FALSE(Director().IsPlaying());
+}
+
 TEST_F(StoryPopupTest, PeopleComeFromTheirSideAndAreCalledAgain) {
     Popup().Open(false);
     using Side = StoryPopupCharacterSide;

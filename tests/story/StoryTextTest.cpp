@@ -57,11 +57,17 @@ TEST_F(StoryText, FaultsAreNamedByFileAndLine) {
                   "there are no words \"TUTORIALS/STORYBOOK\""},
              // Tasks
              Case{"unlocks House-Warming", "unlocks Guest Room", "\"Guest Room\" can never be done"},
-             Case{"unlocks Flower Bed\n", "quiet\n", "\"Path\" leads nowhere"},
+             Case{"unlocks Flower Bed, Front Door\n", "quiet\n", "\"Path\" leads nowhere"},
              Case{"by Finch", "by Starling", "is by \"Starling\", who isn't in book.txt"},
              Case{"task-umbrella", "task-parasol", "there is no picture \"story/task-parasol\""},
              Case{"costs 2", "costs 200", "C1-5 Flower Bed: can't be paid"},
-             Case{"waits 1 minute", "waits 7 minutes", "doesn't say what it costs"},
+             Case{"waits 10 minutes", "waits 7 minutes", "doesn't say what it costs"},
+             Case{"    by Tom", "\tby Tom", "is indented with a tab"},
+             // A clock that leaves nothing else to do: begun last, or too long for what is left
+             Case{"    insists STORY/C1/FLOWER_BED/SOW_FIRST\n", "",
+                  "C1-5 Flower Bed: the story stands still for 10 of its minutes"},
+             Case{"waits 10 minutes", "waits 20 minutes",
+                  "C1-5 Flower Bed: the story stands still for 8 of its minutes"},
              Case{"clock Flower Bed", "clock Moon", "shows its time over \"Moon\""},
          }) {
         std::string changed = Replace(shipped, c.text, c.with);
@@ -75,10 +81,17 @@ TEST_F(StoryText, FaultsAreNamedByFileAndLine) {
         if (found == std::string::npos)
             continue;
         std::size_t begin = problems.rfind('\n', found) + 1;
-        EXPECT_TRUE(problems.substr(begin).starts_with("chapter-1.txt:") ||
-                    problems.substr(begin).starts_with("Chapter 1: C1-"))
-            << problems;
+        EXPECT_TRUE(problems.substr(begin).starts_with("chapter-1.txt:")) << problems;
     }
+}
+
+TEST_F(StoryText, AChapterThatTheBookDoesNotNameIsReported) {
+    std::string folder = std::filesystem::temp_directory_path() / ("story-test-" + std::to_string(getpid()));
+    std::filesystem::copy("assets/story", folder);
+    std::ofstream(folder + "/chapter-9.txt") << "chapter \"Chapter 9\"\n";
+    std::string problems = ProblemsIn(StoryBook(folder));
+    std::filesystem::remove_all(folder);
+    EXPECT_EQ(problems, "chapter-9.txt:1: nobody plays this chapter: book.txt doesn't name it");
 }
 
 TEST_F(StoryText, FaultsOfGesturesAreNamedByLine) {

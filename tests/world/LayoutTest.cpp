@@ -3,6 +3,7 @@
 #include "session/CurrentTitle.h"
 #include "story/StoryCheck.h"
 #include "tests/world/WorldTest.h"
+#include "world/WorldTasks.h"
 #include "world/objects/AnimationRewardCatalog.h"
 #include "world/objects/SeasonalStation.h"
 #include "world/objects/WeatherControl.h"
@@ -23,20 +24,12 @@ class LayoutTest : public WorldTest {};
 
 TEST_F(LayoutTest, HasEverythingThatTheStoryNames) {
     EnterAndWait();
-    const StoryPlaces& places = StoryBook::Instance().Places;
-    Vec3 found;
-    for (const auto& [name, steps] : places.Repairs) {
-        const FixGroup* repair = World::GetFixGroup(name);
-        ASSERT_TRUE(repair) << name;
-        EXPECT_GE(int(repair->FixSteps.size()), steps) << name;
-        const SceneObject* beside = Scenes::FindActive(name + " Side");
-        ASSERT_TRUE(beside) << name;
-        EXPECT_TRUE(Ground::Nearest(beside->Position(), 0.8f, found)) << "nobody can stand beside " << name;
-    }
-    for (const std::string& name : places.Looks)
-        EXPECT_TRUE(World::GetUpgradeGroup(name)) << name;
-    for (const std::string& name : places.Spots)
-        EXPECT_TRUE(World::Instance->WorldTransform->FindBelow(name)) << name;
+    StoryPlaces places = StoryBook::Instance().Places;
+    EXPECT_EQ(Join(MissingPlaces(places), "\n"), "");
+    places.Repairs.Set("Bell Tower", 1); // a name that has been changed in one of the two
+    places.Repairs.Set("Sign", 2);
+    EXPECT_EQ(Join(MissingPlaces(places), "\n"), "book.txt: places: ../world has only 1 steps of \"Sign\"\n"
+                                                 "book.txt: places: ../world has no repair \"Bell Tower\"");
     EXPECT_EQ(Join(AnimationRewardCatalog::Instance().Problems, "\n"), "");
 }
 

@@ -1,13 +1,18 @@
-#include "game/StoryDisplay.h"
+#include "game/Canvases.h"
+#include "game/Game.h"
+#include "game/Startup.h"
 #include "platform/Engine.h"
 #include "platform/Localisation.h"
 #include "platform/Scenes.h"
 #include "session/BackendSession.h"
+#include "session/Player.h"
 #include "story/StoryBook.h"
 #include "story/StoryCheck.h"
 #include "story/cutscene/StoryPopupAnimationDirector.h"
 #include "story/popup/StoryPopup.h"
 #include "world/WorldTasks.h"
+#include "world/WorldUI.h"
+#include "world/objects/UpgradeDialog.h"
 
 #include <cstdio>
 #include <cstring>
@@ -22,13 +27,31 @@ const char* const Help = R"(For those who write the story in assets/story:
 
   story                       names every problem by file and line
   story read [SCENE]          reads the scenes aloud, with all their words
-  story look SCENE FOLDER     plays a scene, and keeps a picture of each line
+  story look SCENE FOLDER     plays a scene in the garden as it is by then, and keeps a picture of each line,
+                              repair and choice; a third word like 1560x720 is the shape of the screen
 
 A scene is named like its task: "C1-2 Gate".
 )";
 
+// The guest house, with nobody on the other end of the line.
+void Visit() {
+    RegisterPersistentCanvases();
+    RegisterWorldScenes();
+    Startup::Initialize(true);
+    Startup::Instance->InitializeGame();
+    BackendSession::OnConnectionError.Clear();
+    BackendSession::Synced = true;
+    BackendSession::PlayerProfile.DisplayName = "Alex";
+    Player::Instance.CurrentLevel = 10; // no lesson begins by itself
+}
+
 int Check() {
     std::vector<std::string> problems = CheckStory(StoryBook::Instance());
+    Visit();
+    Scenes::Load("World Environment");
+    Engine::Frame();
+    for (const std::string& problem : MissingPlaces(StoryBook::Instance().Places))
+        problems.push_back(problem);
     for (const std::string& problem : problems)
         std::printf("%s\n", problem.c_str());
     return problems.empty() ? 0 : 1;
@@ -44,33 +67,58 @@ const SceneText* FindScene(const std::string& name) {
     return nullptr;
 }
 
-struct Somebody : ParameterSource {
-    std::optional<std::string> GetParameterValue(const std::string& name) override {
-        return name == "PLAYER" ? std::optional<std::string>("Alex") : std::nullopt;
+// What the scenes before it have repaired.
+void RepairUpTo(const SceneText& scene) {
+    for (const SceneText* earlier : ScenesOf(StoryBook::Instance())) {
+        if (earlier == &scene)
+            return;
+        auto made = StoryBook::Instance().MakeScene(*earlier);
+        for (const auto& task : made->Tasks())
+            if (const auto* repair = dynamic_cast<const FixTask*>(task.get()))
+                Player::Instance.WorldState.FixGroupStates[repair->FixGroupName].push_back(repair->FixLevel);
     }
-};
+}
 
-// Waits for each line to be read, takes its picture and taps.
+template<class T> const T* FindActive(const TaskAnimation& scene) {
+    for (const auto& task : scene.Tasks())
+        if (const auto* found = dynamic_cast<const T*>(task.get()); found && found->IsActive())
+            return found;
+    return nullptr;
+}
+
+// Waits for each line to be read and each look to be chosen, takes a picture and goes on.
 int Look(const SceneText& scene) {
-    Somebody player;
-    Localisation::AddSource(player);
-    BackendSession::PlayerProfile.DisplayName = "Alex";
-    RegisterStoryScene();
-    Scenes::Load("Story");
+    Visit();
+    RepairUpTo(scene);
+    Scenes::Load("World Environment");
     Engine::RunFor(0.1);
     auto& director = *StoryPopupAnimationDirector::Instance;
-    director.StartAnimation(StoryBook::Instance().MakeScene(scene), nullptr);
-    for (int picture = 1;; ++picture) {
-        bool goesOn =
-            Engine::RunUntil([&] { return !director.IsPlaying() || StoryPopup::Instance->HasSpoken(); }, 60);
-        if (!goesOn || !director.IsPlaying())
-            break;
-        Engine::RunFor(0.5);
-        Engine::Shoot(Format("{0} {1}", scene.Name, picture));
+    auto& chooser = *WorldUI::Instance->UpgradeDialog;
+    auto shown = StoryBook::Instance().MakeScene(scene);
+    int picture = 0;
+    auto shoot = [&](const char* what, double after) {
+        Engine::RunFor(after);
+        Engine::Shoot(Format("{0} {1} {2}", scene.Name, ++picture, what));
         Engine::Frame();
-        StoryPopup::Instance->OnContinueClick();
+    };
+    const Task *said = nullptr, *repaired = nullptr;
+    director.StartAnimation(shown, nullptr);
+    for (double start = Time::Game(); director.IsPlaying() && Time::Game() < start + 600; Engine::Frame()) {
+        const Task *says = FindActive<WorldMessageTask>(*shown), *repairs = FindActive<FixTask>(*shown);
+        if (StoryPopup::Instance->HasSpoken()) {
+            shoot("stage", 0.5);
+            StoryPopup::Instance->OnContinueClick();
+        } else if (WorldUI::Instance->IsChooserOpen()) {
+            shoot("choice", 1.5);
+            chooser.OnAcceptClick();
+            Engine::RunFor(1);
+        } else if (says && says != said)
+            shoot("garden", 1);
+        else if (repairs && repairs != repaired)
+            shoot("repair", 1.2);
+        said = says ? says : said;
+        repaired = repairs ? repairs : repaired;
     }
-    Localisation::RemoveSource(player);
     return 0;
 }
 
@@ -79,7 +127,7 @@ int Look(const SceneText& scene) {
 int main(int count, char** words) {
     std::vector<std::string> arguments(words + 1, words + count);
     std::string command = arguments.empty() ? "" : arguments[0];
-    bool looks = command == "look" && count == 4;
+    bool looks = command == "look" && (count == 4 || count == 5);
     if (!(command.empty() || (command == "read" && count <= 3) || looks)) {
         std::fputs(Help, stderr);
         return 2;
@@ -90,6 +138,10 @@ int main(int count, char** words) {
     options.DataFolder = std::filesystem::temp_directory_path() / ("story-" + std::to_string(getpid()));
     if (looks)
         options.ShotsFolder = arguments[2];
+    if (count == 5 && std::sscanf(words[4], "%dx%d", &options.Width, &options.Height) != 2) {
+        std::fputs(Help, stderr);
+        return 2;
+    }
     Engine::Open(options);
     Localisation::Load();
     BringWorldIntoScenes();
