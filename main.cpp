@@ -258,6 +258,9 @@ int main(int count, char** words) {
         }
         Tell(options, Say("START/ALREADY_OPEN", other.what()));
         return 1;
+    } catch (const NoWindow& error) {
+        Tell(options, Say(error.Term, error.what()));
+        return 1;
     } catch (const LockedDatabase& error) {
         Tell(options, Say(error.Term, error.what()));
         return 1;

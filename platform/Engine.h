@@ -30,11 +30,17 @@ struct AlreadyOpen : Error {
     bool WindowShown;
 };
 
+// There is no screen, or no graphics for it. Played unseen, a game would only hold the saved one.
+struct NoWindow : Error {
+    NoWindow(const char* term, const char* text) : Error(text), Term(term) {}
+    const char* Term; // for the player
+};
+
 // The loop that runs the game: clocks, answers from outside, input, first starts, updates, routines,
 // the timed list, animators, walking, placing, destroying, drawing, scene change.
 namespace Engine {
 
-void Open(const EngineOptions& options); // may throw `AlreadyOpen`
+void Open(const EngineOptions& options); // may throw `AlreadyOpen` or `NoWindow`
 void Close();                            // ends the scene and everything persistent
 const EngineOptions& Options();
 bool IsOpen();

@@ -27,6 +27,17 @@ SDL_Window* Open(const char* title, Vec2 size, unsigned flags) {
                             SDL_WINDOW_OPENGL | flags);
 }
 
+bool IsOffScreen() { return SDL_GetCurrentVideoDriver() == std::string_view("offscreen"); }
+
+// Where no screen can be reached, SDL takes one that nobody sees, without a word. Only a test wants that.
+bool FindScreen() {
+    SDL_ResetHint(SDL_HINT_VIDEODRIVER);
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0)
+        return false;
+    const char* asked = SDL_GetHint(SDL_HINT_VIDEODRIVER);
+    return !IsOffScreen() || (asked && asked == std::string_view("offscreen"));
+}
+
 }
 
 // --- For the loop ---
@@ -51,12 +62,13 @@ void Stages::OpenWindow(const EngineOptions& options) {
     state.Pictures = options.Pictures;
     if (options.Headless)
         return;
-    SDL_ResetHint(SDL_HINT_VIDEODRIVER);
-    if (SDL_InitSubSystem(SDL_INIT_VIDEO) == 0)
-        state.Window =
-            Open(options.Title.c_str(), state.Size, SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
-    if (!state.Window)
+    if (!FindScreen())
+        throw NoWindow("START/NO_SCREEN", "There is no screen that the game could open its window on");
+    state.Window = Open(options.Title.c_str(), state.Size, SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+    if (!state.Window || !Window::OpenGraphics()) {
         Log::Error(std::string("No window can be opened: ") + SDL_GetError());
+        throw NoWindow("START/NO_GRAPHICS", "The game can't draw on this screen: it needs OpenGL ES 3");
+    }
 }
 
 // Those off screen stay, for whoever opens the engine next: they take a while to come up.
@@ -72,7 +84,7 @@ bool Stages::IsMinimised() {
 }
 
 bool Stages::ShowWindow() {
-    if (!Window::IsShown() || SDL_GetCurrentVideoDriver() == std::string_view("wayland"))
+    if (!Window::IsShown() || IsOffScreen() || SDL_GetCurrentVideoDriver() == std::string_view("wayland"))
         return false;
     if (IsMinimised())
         SDL_RestoreWindow(state.Window);
@@ -85,6 +97,8 @@ bool Stages::ShowWindow() {
 bool Window::HasPictures() { return !state.Headless || state.Pictures; }
 
 bool Window::OpenGraphics() {
+    if (state.Context)
+        return true;
     if (!state.Window) {
         if (!state.Headless)
             return false;

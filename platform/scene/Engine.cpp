@@ -170,7 +170,12 @@ void Engine::Open(const EngineOptions& options) {
     TimedList::Get().Reserve(500); // tweens and sequences together
     if (!options.ShotsFolder.empty())
         std::filesystem::create_directories(options.ShotsFolder);
-    Stages::OpenWindow(options);
+    try {
+        Stages::OpenWindow(options);
+    } catch (const NoWindow&) {
+        Close();
+        throw;
+    }
     Stages::OpenSound(!options.Headless);
     state.LastFrame = Clock::SinceStart();
 }

@@ -31,14 +31,15 @@ TEST(WindowEvents, ReachTheGame) {
     EngineOptions options;
     options.DataFolder =
         std::filesystem::temp_directory_path() / ("guesthouse-window-events-" + std::to_string(getpid()));
-    Engine::Open(options);
+    try {
+        Engine::Open(options);
+    } catch (const NoWindow& error) {
+        GTEST_SKIP() << error.what();
+    }
     SDL_Window* window = nullptr;
     for (Uint32 id = 1; id < 100 && !window; ++id) // earlier ones may have been closed
         window = SDL_GetWindowFromID(id);
-    if (!window) {
-        Engine::Close();
-        GTEST_SKIP() << "no graphics here";
-    }
+    ASSERT_TRUE(window);
     UiRect& sheet = *Scenes::AddRoot<Canvas>("Canvas").Object().Rect();
     int reshaped = 0;
     WindowReshaped().Add(sheet, [&] { ++reshaped; });
@@ -85,12 +86,26 @@ TEST(WindowEvents, ReachTheGame) {
 
     Files::Write("show-window", ""); // the game has been started a second time
     Engine::Frame();
-    EXPECT_FALSE(Files::Exists("show-window"));
+    EXPECT_TRUE(Files::Exists("show-window")) << "a window that nobody sees has come forward";
 
     SDL_Event close = {};
     close.type = SDL_QUIT;
     push(close);
     EXPECT_FALSE(Engine::Frame());
+    Engine::Close();
+    std::filesystem::remove_all(options.DataFolder);
+}
+
+TEST(WindowEvents, WithoutAScreenTheGameEnds) {
+    setenv("SDL_VIDEODRIVER", "x11,offscreen", 1); // as SDL goes on looking by itself
+    setenv("DISPLAY", ":no-such-screen", 1);
+    EngineOptions options;
+    options.DataFolder =
+        std::filesystem::temp_directory_path() / ("guesthouse-unseen-" + std::to_string(getpid()));
+    EXPECT_THROW(Engine::Open(options), NoWindow);
+    EXPECT_FALSE(Engine::IsOpen());
+    options.Headless = true;
+    Engine::Open(options); // the saved game is free
     Engine::Close();
     std::filesystem::remove_all(options.DataFolder);
 }
