@@ -14,6 +14,7 @@
 #include "match3/scene/play/Match3Game.h"
 #include "match3/scene/play/MoveAdvice.h"
 #include "match3/scene/play/Tools.h"
+#include "match3/scene/play/Turn.h"
 #include "match3/scene/play/moves/ShuffleService.h"
 #include "platform/Engine.h"
 #include "player/LevelRecords.h"
@@ -87,12 +88,12 @@ void WinLevel() {
 void Shuffle() {
     Match3Game* game = Running();
     if (game && game->Tools->CanShuffle())
-        ShuffleService::ShuffleForPlayer();
+        ShuffleService::ShuffleForPlayer(*game);
 }
 
 void MakeBestMoveHint() {
     Match3Game* game = Running();
-    if (!game || game->Match3GameState != Match3GameState::Ready) // what moves belongs to no match yet
+    if (!game || !game->Turn->IsPlayers()) // what moves belongs to no match yet
         return;
     std::shared_ptr<LevelInternal> copy = GetGridCopy(game->Board());
     std::vector<ScoreMove> ranked = GetPossibleMovesAndCalculateScore(*copy, false);
@@ -140,7 +141,7 @@ void KeepBoards() {
     followed = game;
     earlier.clear();
     game->MoveTried.Add(*game, [game] {
-        if (game->Match3GameState != Match3GameState::Ready)
+        if (!game->Turn->IsPlayers())
             return; // there is no board to go back to while it moves
         earlier.push_front(std::make_shared<PreviousGridState>(PreviousGridState{
             std::make_shared<Match3GameStats>(*Match3GameData::Stats), WriteLevel(game->Board())}));
@@ -148,7 +149,7 @@ void KeepBoards() {
             earlier.pop_back();
     });
     game->MoveRefused.Add(*game, [game](Tile&, Tile&) {
-        if (game->Match3GameState == Match3GameState::Ready && !earlier.empty())
+        if (game->Turn->IsPlayers() && !earlier.empty())
             earlier.pop_front();
     });
     game->Tools->BoardPutBack.Add(*game, [] { earlier.erase(earlier.begin(), earlier.begin() + 1); });

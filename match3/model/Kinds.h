@@ -124,20 +124,6 @@ enum class MatchType { Swap, Booster, ColorBooster, DoubleColorBooster };
 // The edge of a tile on which a wall or a rope lies.
 enum class WallType { Top, Left };
 
-// What the board of the running game is busy with.
-enum class GridState {
-    Matching,
-    CheckingForMatches,
-    NoMatchesInGrid,
-    CheckingForShuffle,
-    Shuffling,
-    Shuffled,
-    ExecutingTurn,
-    Ready,
-    NoMatchesInGridPostShuffle,
-    CheckingForMatchesPostShuffle,
-};
-
 enum class LevelType { Casual, Grind, Puzzle, OnBoarding };
 
 enum class LevelDifficulty { Normal, Hard, SuperHard };

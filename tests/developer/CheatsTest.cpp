@@ -16,6 +16,7 @@
 #include "match3/scene/play/LevelVisit.h"
 #include "match3/scene/play/Match3Game.h"
 #include "match3/scene/play/MoveAdvice.h"
+#include "match3/scene/play/Turn.h"
 #include "match3/scene/play/moves/MoveService.h"
 #include "platform/Controls.h"
 #include "player/LevelRecords.h"
@@ -74,7 +75,7 @@ protected:
     static Match3Game& Level() { return *Match3Game::Instance; }
     static bool CanMove() {
         return Match3Game::Instance && Level().LevelStarted && Level().CanHaveInput() &&
-               Level().Match3GameState == Match3GameState::Ready;
+               Level().Turn->IsPlayers();
     }
 };
 
@@ -112,7 +113,7 @@ TEST_F(CheatsTest, ActsOnTheRunningLevel) {
     Press(Key::F2);
     ASSERT_TRUE(Level().Board().Grid.At(place)->GetBlock()->IsBooster());
     Engine::RunFor(1);
-    ASSERT_TRUE(MoveService::AttemptToMakeMove(*tile, *tile));
+    ASSERT_TRUE(MoveService::AttemptToMakeMove(Level(), *tile, *tile));
     ASSERT_TRUE(Engine::RunUntil([] { return CanMove(); }, 30));
     EXPECT_EQ(Level().MovesLeft(), moves + 4);
     Level().OnlyMove = {tile, tile}; // a lesson waits for it

@@ -45,7 +45,7 @@ public:
 
     // --- What has to be waited for ---
     // Whoever shows something that takes time holds one of these meanwhile.
-    BusyCounter Turn{"Turn"};                  // matches, shuffles, streams, animals, hoses
+    BusyCounter Acting{"Acting"};              // matches, shuffles, streams, animals, hoses
     BusyCounter LockedForSpawning{"Spawning"}; // something flies to its tile: what falls stops where it is
     BusyCounter TriggeringColorBooster{"Colour boosters"};
     BusyCounter TriggeredGrowers{"Growers"}; // full, and about to throw

@@ -26,7 +26,7 @@ public:
         for (const TileInternal& tile : game.Board().Grid)
             CheckTile(tile);
         for (const BusyCounter* counter :
-             {&game.Turn, &game.LockedForSpawning, &game.TriggeringColorBooster, &game.FlyingKeys})
+             {&game.Acting, &game.LockedForSpawning, &game.TriggeringColorBooster, &game.FlyingKeys})
             for (const std::string& holder : counter->Holders())
                 differences.push_back("still held by " + holder);
         CheckStrays();

@@ -13,6 +13,7 @@
 #include "match3/scene/pieces/tiles/Tile.h"
 #include "match3/scene/play/LevelVisit.h"
 #include "match3/scene/play/Match3Game.h"
+#include "match3/scene/play/Turn.h"
 #include "match3/scene/play/moves/MatchService.h"
 #include "platform/EngineRandom.h"
 #include "session/Match3GameData.h"
@@ -25,21 +26,16 @@ namespace {
 
 constexpr double Medium = 0.3, Long = 1;
 
-Match3Game& Game() { return *Match3Game::Instance; }
-
-bool IsSettled() {
-    return Game().Match3GameState == Match3GameState::Ready && Game().GridState == GridState::Ready &&
-           AllItemsNotLocked(Game().Board().Grid);
-}
+bool IsSettled(const Match3Game& game) { return game.Turn->IsOver() && AllItemsNotLocked(game.Board().Grid); }
 
 // Nothing lies over it.
 bool IsFree(const TileInternal& tile, BlockType type) {
     return tile.HasBlock() && tile.GetBlock()->Is(type) && !tile.HasBlockers() && tile.GetBlock()->Ice == 0;
 }
 
-std::vector<BlockColor> ColorsOnBoard() {
+std::vector<BlockColor> ColorsOnBoard(const Match3Game& game) {
     std::vector<BlockColor> colors;
-    for (const TileInternal& tile : Game().Board().Grid)
+    for (const TileInternal& tile : game.Board().Grid)
         if (tile.HasBlock() && tile.GetBlock()->IsColorBlock() && tile.GetBlock()->Color &&
             !Contains(colors, *tile.GetBlock()->Color))
             colors.push_back(*tile.GetBlock()->Color);
@@ -47,52 +43,51 @@ std::vector<BlockColor> ColorsOnBoard() {
 }
 
 // Two in a row never take the same colour. Says whether it was set off.
-bool TriggerColorBooster(ColorBooster& booster, BlockColor& lastColor) {
-    std::vector<BlockColor> colors = ColorsOnBoard();
+bool TriggerColorBooster(Match3Game& game, ColorBooster& booster, BlockColor& lastColor) {
+    std::vector<BlockColor> colors = ColorsOnBoard(game);
     std::erase(colors, lastColor);
     if (booster.Triggering() || !booster.CurrentTile || colors.empty())
         return false;
     lastColor = EngineRandom::Pick(colors);
     TileInternal* tile = booster.CurrentTile->TileInternal;
     std::vector<ScoreMatch> matches = {{MatchType::ColorBooster, {tile}, lastColor}};
-    Game().Match3GameState = Match3GameState::EndGameSequenceColorBooster;
+    game.Turn->BeginWork();
     MatchService::MakeMatches(
-        std::make_shared<ScoreMove>(tile, nullptr, std::move(matches), Game().Level->LevelInternal), {});
+        game, std::make_shared<ScoreMove>(tile, nullptr, std::move(matches), game.Level->LevelInternal), {});
     return true;
 }
 
 // True as long as there is one, also when it is still busy.
-bool TriggerBooster() {
-    for (TileInternal& tile : Game().Board().Grid)
+bool TriggerBooster(Match3Game& game) {
+    for (TileInternal& tile : game.Board().Grid)
         if (IsFree(tile, BlockType::Booster)) {
             if (!tile.IsLocked()) {
-                Game().Match3GameState = Match3GameState::EndGameSequenceBooster;
-                Game().GridState = GridState::Matching; // the board settles, also when nothing falls
-                TakeHit(tile, Game().Board());
+                game.Turn->BeginWork();
+                TakeHit(tile, game.Board());
             }
             return true;
         }
     return false;
 }
 
-Routine TriggerColorBoosters() {
+Routine TriggerColorBoosters(Match3Game& game) {
     std::vector<Ref<ColorBooster>> boosters;
-    for (const TileInternal& tile : Game().Board().Grid)
+    for (const TileInternal& tile : game.Board().Grid)
         if (IsFree(tile, BlockType::ColorBooster))
             if (auto* booster = dynamic_cast<ColorBooster*>(ViewOf(tile).Block.Get()))
                 boosters.push_back(booster);
     BlockColor lastColor = BlockColor::Brown;
     for (const Ref<ColorBooster>& booster : boosters) {
-        co_await Until([] { return IsSettled(); });
-        if (booster && TriggerColorBooster(*booster, lastColor))
+        co_await Until([&game] { return IsSettled(game); });
+        if (booster && TriggerColorBooster(game, *booster, lastColor))
             co_await Seconds(Long + Medium);
     }
 }
 
-Routine TriggerBoosters() {
+Routine TriggerBoosters(Match3Game& game) {
     while (true) {
         co_await Seconds(Medium);
-        if (!TriggerBooster() && IsSettled())
+        if (!TriggerBooster(game) && IsSettled(game))
             co_return;
     }
 }
@@ -113,8 +108,7 @@ Routine EndGameSequenceService::Run() {
     co_await Seconds(Long);
     // The last cascades, colour boosters that are still flying in, and what is on its way to its goal.
     co_await Until([this] {
-        return game.Match3GameState == Match3GameState::Ready && game.SpawningFireFlyTiles.empty() &&
-               !game.Collecting.Busy();
+        return game.Turn->IsOver() && game.SpawningFireFlyTiles.empty() && !game.Collecting.Busy();
     });
     GoalsCompleted();
     game.CollectingCoins = true;
@@ -124,11 +118,11 @@ Routine EndGameSequenceService::Run() {
         co_return;
     }
     CanBeSkipped();
-    co_await TriggerColorBoosters();
-    co_await Until([] { return IsSettled(); });
-    co_await TriggerBoosters();
+    co_await TriggerColorBoosters(game);
+    co_await Until([this] { return IsSettled(game); });
+    co_await TriggerBoosters(game);
     co_await TurnMovesIntoBoosters();
-    co_await TriggerBoosters();
+    co_await TriggerBoosters(game);
     EndSequence();
     co_await Seconds(Long);
     game.Visit->BackKeyLock.Release();

@@ -15,6 +15,7 @@
 #include "match3/scene/play/MoveAdvice.h"
 #include "match3/scene/play/StartBoosters.h"
 #include "match3/scene/play/Tools.h"
+#include "match3/scene/play/Turn.h"
 #include "platform/Drawing.h"
 #include "platform/Engine.h"
 #include "platform/Tween.h"
@@ -118,8 +119,6 @@ void LevelVisit::LoadLevel(const LevelView& levelView) {
     game.WeatherControl->SwitchBackground();
     CenterCamera();
     SceneChange::Instance->OpenLoadingScreen();
-    game.Match3GameState = Match3GameState::Intro;
-    game.GridState = GridState::Ready;
     game.Start(PlayIntro());
     game.Advice->CalculateAutoMove();
 }
@@ -143,12 +142,9 @@ void LevelVisit::StartLevelForPlayer() {
     for (const TileInternal& tile : game.Board().Grid) // what the level has put on an exit leaves
         if (tile.IsExit() && ViewOf(tile).Block)
             ViewOf(tile).Block->OnBlockOnTile(ViewOf(tile));
-    // A grower that was full from the start may just have thrown its blocks.
-    game.Match3GameState =
-        game.GridState == GridState::Ready ? Match3GameState::Ready : Match3GameState::Moving;
+    game.LevelStarted = true;
     BackKeyLock.Release();
     Begun();
-    game.LevelStarted = true;
     game.Advice->FindPossibleMatches();
 }
 
@@ -191,8 +187,8 @@ void LevelVisit::WinLevel() {
     BackKeyLock = BlockBackKey("level won");
     game.Tools->SelectPowerUp(Tools::None);
     Match3GameData::Stats->Won = true;
-    if (game.Match3GameState == Match3GameState::Lost) // the player was about to give up
-        game.SettleAgain();
+    if (Failed) // the player was about to give up
+        game.Turn->SettleAgain();
     Won();
     StartLevel();
     EndLevel();
@@ -203,8 +199,7 @@ void LevelVisit::LoseLevel() {
     game.Tools->SelectPowerUp(Tools::None);
     Failed = true;
     ++Match3GameData::Stats->Fails;
-    game.Match3GameState = Match3GameState::Lost;
-    if (game.CannotShuffle)
+    if (game.Turn->IsStuck())
         EndLevel();
     else
         OutOfMoves();
@@ -212,15 +207,12 @@ void LevelVisit::LoseLevel() {
 
 void LevelVisit::ContinueLevel() {
     Failed = false;
-    game.Match3GameState = Match3GameState::Ready;
     game.Advice->CalculateAutoMove();
 }
 
 void LevelVisit::GiveUp() {
-    if (!std::exchange(Failed, true)) {
+    if (!std::exchange(Failed, true))
         ++Match3GameData::Stats->Fails;
-        game.Match3GameState = Match3GameState::Lost;
-    }
     After(game, 0.5, [this] { EndLevel(); });
 }
 
@@ -256,7 +248,7 @@ void LevelVisit::EndLevel() {
 Calls::LevelPlayed LevelVisit::Report(bool quit) const {
     Calls::LevelPlayed report = Match3GameData::Stats->Report(game.Board());
     report.Quit = quit;
-    report.CannotShuffle = game.CannotShuffle;
+    report.CannotShuffle = game.Turn->IsStuck();
     return report;
 }
 

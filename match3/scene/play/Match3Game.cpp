@@ -16,11 +16,9 @@
 #include "match3/scene/play/MoveAdvice.h"
 #include "match3/scene/play/StartBoosters.h"
 #include "match3/scene/play/Tools.h"
+#include "match3/scene/play/Turn.h"
 #include "match3/scene/play/moves/CreatureService.h"
-#include "match3/scene/play/moves/MatchService.h"
 #include "match3/scene/play/moves/MoveService.h"
-#include "match3/scene/play/moves/ShuffleService.h"
-#include "match3/scene/play/moves/StreamService.h"
 #include "platform/Engine.h"
 #include "session/Match3GameData.h"
 #include "session/Player.h"
@@ -30,8 +28,9 @@ namespace ORVO::Match3 {
 Ref<Match3Game> Match3Game::Instance;
 
 Match3Game::Match3Game()
-    : Visit(std::make_unique<LevelVisit>(*this)), Boosters(std::make_unique<StartBoosters>(*this)),
-      Tools(std::make_unique<Match3::Tools>(*this)), Advice(std::make_unique<MoveAdvice>(*this)) {}
+    : Visit(std::make_unique<LevelVisit>(*this)), Turn(std::make_unique<Match3::Turn>(*this)),
+      Boosters(std::make_unique<StartBoosters>(*this)), Tools(std::make_unique<Match3::Tools>(*this)),
+      Advice(std::make_unique<MoveAdvice>(*this)) {}
 Match3Game::~Match3Game() = default;
 
 void Match3Game::OnCreate() { Instance = this; }
@@ -55,10 +54,10 @@ void Match3Game::ShowBoard(std::shared_ptr<LevelInternal> board) {
 // --- The frame ---
 
 void Match3Game::OnUpdate() {
-    if (Match3GameState == Match3GameState::Loading)
+    if (!Level)
         return;
     SetTargetFrameRate();
-    readyStateTime = Match3GameState == Match3GameState::Ready ? readyStateTime + Time::Frame() : 0;
+    readyStateTime = Turn->IsPlayers() ? readyStateTime + Time::Frame() : 0;
     TimeSinceLastMove += Time::Frame();
     Advice->PlayAutoMove(readyStateTime);
     if (!BoomBoxesDestroy.empty() && !BoomBoxDestroy && DroppingItems.Count() == 0) {
@@ -71,13 +70,13 @@ void Match3Game::OnUpdate() {
         return;
     bool allStuck = MoveItems();
     if (!DroppedTiles.empty()) {
-        MatchService::CheckGridForMatches();
+        Turn->LookForLines();
         DroppedTiles.clear();
     } else if (allStuck) {
         Log::Write("All items stuck!");
         UpdateGrid();
     }
-    Settle(unableToSpawn);
+    Turn->GoOn(unableToSpawn);
     Advice->ShowHintIfDue(readyStateTime);
     EndLevelIfDue();
 }
@@ -89,13 +88,8 @@ void Match3Game::SetTargetFrameRate() {
 }
 
 bool Match3Game::IsMoving() const {
-    return DroppingItems.Count() > 0 || Turn.Busy() || TriggeringColorBooster.Busy() ||
+    return DroppingItems.Count() > 0 || Acting.Busy() || TriggeringColorBooster.Busy() ||
            !BoomBoxesDestroy.empty() || LockedForSpawning.Busy() || FlyingKeys.Busy();
-}
-
-bool Match3Game::IsIdle(bool unableToSpawn) const {
-    return !IsMoving() && (unableToSpawn || !TriggeredGrowers.Busy()) &&
-           Match3GameState != Match3GameState::Ready;
 }
 
 bool Match3Game::IsAtWork() const {
@@ -104,14 +98,14 @@ bool Match3Game::IsAtWork() const {
 }
 
 bool Match3Game::SpawnWhatIsDue(bool& unableToSpawn) {
-    if (GridState == GridState::ExecutingTurn || Shuffling.Busy())
+    if (Turn->Drifts() || Shuffling.Busy())
         return false;
     if (!ActivatedGrowers.empty()) {
         std::erase_if(ActivatedGrowers, [](const Ref<GrowingTile>& grower) { return grower->TryToThrow(); });
         unableToSpawn = !ActivatedGrowers.empty();
         return !unableToSpawn;
     }
-    if (spawnFireFlies == 0 || Match3GameState == Match3GameState::Moving)
+    if (spawnFireFlies == 0 || !Turn->LetsFirefliesIn())
         return false;
     if (DroppingItems.Count() <= 4 && !Lessons.Busy() && BlockManager->SpawnColorBooster(true)) {
         --spawnFireFlies;
@@ -155,75 +149,14 @@ bool Match3Game::MoveItems() {
     return allStuck;
 }
 
-// What a board at rest goes through; several steps can follow each other in one frame.
-void Match3Game::Settle(bool unableToSpawn) {
-    if (GridState == GridState::Matching && IsIdle(unableToSpawn))
-        MatchService::CheckGridForMatches();
-    if (GridState == GridState::NoMatchesInGrid && IsIdle(unableToSpawn) && AllItemsNotLocked(Board().Grid))
-        Start(ShuffleService::ShuffleGridIfNeeded());
-    if (GridState == GridState::Shuffled && IsIdle(unableToSpawn))
-        MatchService::CheckGridForMatchesPostShuffle();
-    if (GridState == GridState::NoMatchesInGridPostShuffle && IsIdle(unableToSpawn))
-        EndTurn();
-}
-
-void Match3Game::BeginTurn() {
-    Match3GameState = Match3GameState::Moving;
-    executedMove = movedButterflies = movedBunnies = false;
-    Board().SpawnableObjectsInTurn = {{BlockType::FallingObject, 1},
-                                      {BlockType::Key, 2},
-                                      {BlockType::MysteryBag, 2},
-                                      {BlockType::Firework, 2}};
-    Board().PotentialSpawnableObjectsInTurn = Board().SpawnableObjectsInTurn;
-}
-
-void Match3Game::EndTurn() {
-    if (Match3GameState == Match3GameState::Intro) { // nobody has made a move
-        GridState = GridState::Ready;
-        return;
-    }
-    UpdateGrid(); // one drop can make room for another
-    if (DroppingItems.Count() > 0)
-        return;
-    if (!executedMove && !Board().Settings->Streams.empty()) {
-        executedMove = true;
-        Shuffled = false;
-        return StreamService::MoveStreams();
-    }
-    if (!movedButterflies) {
-        movedButterflies = true;
-        Shuffled = false;
-        return CreatureService::MoveButterflies();
-    }
-    if (!movedBunnies) {
-        movedBunnies = true;
-        return CreatureService::MoveBunnies();
-    }
-
-    Match3GameState = Match3GameState::Ready;
-    GridState = GridState::Ready;
-    // Those that find no room for their blocks must not keep the player waiting.
-    for (const Ref<GrowingTile>& grower : ActivatedGrowers)
-        grower->ReleaseInput();
-    // Somebody who plays along may just have swapped two that don't match.
-    if (MoveAdvice::AutoPlay && TimeSinceLastMove > 0.5f)
-        ReportBoardDifferences();
-
-    if (Boosters->AreDue() && !Lessons.Busy())
-        Boosters->SpawnBoostersAfterTutorial();
-    if (!AllGoalsCompleted() && MovesLeft() > 0)
-        Advice->CalculateAutoMove();
-    TurnEnded();
-}
-
 void Match3Game::EndLevelIfDue() {
     if (Finished)
         return;
     if (AllGoalsCompleted() && !Match3GameData::Stats->Won)
         return LockedForSpawning.Busy() ? Visit->AwaitWin() : Visit->WinLevel();
     // What still goes on may meet the goals yet.
-    bool lost = (CannotShuffle || MovesLeft() == 0) && !Visit->Failed && !AllGoalsCompleted() &&
-                Match3GameState == Match3GameState::Ready && !IsAtWork() && AllItemsNotLocked(Board().Grid);
+    bool lost = (Turn->IsStuck() || MovesLeft() == 0) && !AllGoalsCompleted() && Turn->IsPlayers() &&
+                !IsAtWork() && AllItemsNotLocked(Board().Grid);
     timeWaitingForRetryDialog = lost ? timeWaitingForRetryDialog + Time::Frame() : 0;
     if (timeWaitingForRetryDialog > 1)
         Visit->LoseLevel();
@@ -234,12 +167,9 @@ void Match3Game::UpdateGrid() {
         Match3::UpdateGrid(Board());
 }
 
-void Match3Game::LookForMatches() { MatchService::CheckGridForMatches(); }
+void Match3Game::LookForMatches() { Turn->LookForLines(); }
 
-void Match3Game::SettleAgain() {
-    GridState = GridState::Matching;
-    Match3GameState = Match3GameState::Moving;
-}
+void Match3Game::SettleAgain() { Turn->SettleAgain(); }
 
 // --- Colour boosters for charge ---
 
@@ -266,9 +196,8 @@ void Match3Game::AddSpawnFireFlies() {
 // --- Touches ---
 
 bool Match3Game::CanHaveInput() const {
-    return Level && MovesLeft() != 0 && !InputLocks.Busy() && !AllGoalsCompleted() &&
-           (Board().Settings->Streams.empty() || Match3GameState == Match3GameState::Ready) &&
-           GridState != GridState::Shuffling && Match3GameState != Match3GameState::Intro;
+    return LevelStarted && MovesLeft() != 0 && !InputLocks.Busy() && !AllGoalsCompleted() &&
+           (Board().Settings->Streams.empty() || Turn->IsPlayers()) && !Shuffling.Busy();
 }
 
 bool Match3Game::Allows(const TileInternal& from, const TileInternal& to) const {
@@ -288,7 +217,7 @@ void Match3Game::SelectTile(TileInternal& tile) {
         return;
     if (TileInternal* first = selectedTile)
         if ((first->HasBlock() || tile.HasBlock()) &&
-            (MoveService::AttemptToMakeMove(*first, tile) || selectedTile))
+            (MoveService::AttemptToMakeMove(*this, *first, tile) || selectedTile))
             return;
 
     selectedTile = &tile;
@@ -315,7 +244,7 @@ void Match3Game::TryMoveTileInDirection(TileInternal& tile, Point direction) {
     if (Tools->SelectedPowerup == Tools::Glove)
         Tools->UsePowerIfSelected(*neighbour, &tile);
     else
-        MoveService::AttemptToMakeMove(tile, *neighbour);
+        MoveService::AttemptToMakeMove(*this, tile, *neighbour);
 }
 
 void Match3Game::ReleaseOver(TileInternal& tile) { Tools->UsePowerIfSelected(tile, selectedTile); }

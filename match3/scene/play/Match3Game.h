@@ -21,22 +21,11 @@ class MoveAdvice;
 class MoveSwapEffect;
 class StartBoosters;
 class Tools;
-
-enum class Match3GameState {
-    Loading,
-    Intro, // the goals are shown, and the boosters that the player has chosen come to the board
-    Ready, // for the next move
-    Moving,
-    Lost,
-    EndGameSequenceColorBooster, // the level is won: what is left on the board goes off
-    EndGameSequenceBooster,
-    UsingPowerup,
-};
+class Turn;
 
 // Runs a level's board. The rules decide what happens on it and tell their views at once; what they show
-// takes time, and this waits for it. Every frame it moves what falls, and whenever the board has come to rest
-// it looks for lines, shuffles a board without moves, lets the water and the animals have their turn, and
-// gives the board back to the player.
+// takes time, and this waits for it: every frame it moves what falls, and when that has come to rest, the
+// turn goes on.
 //
 // Whoever shows something that this has to wait for holds one of its counters meanwhile.
 class Match3Game : public BoardHost {
@@ -48,6 +37,7 @@ public:
 
     // --- What else belongs to a level ---
     const std::unique_ptr<LevelVisit> Visit; // its beginning, and how it ends
+    const std::unique_ptr<Match3::Turn> Turn;
     const std::unique_ptr<StartBoosters> Boosters;
     const std::unique_ptr<Match3::Tools> Tools;
     const std::unique_ptr<MoveAdvice> Advice;
@@ -61,11 +51,7 @@ public:
 
     // --- The board ---
     std::unique_ptr<Match3::Level> Level; // none until it has been loaded
-    Match3::Match3GameState Match3GameState = Match3GameState::Loading;
-    Match3::GridState GridState = GridState::Matching;
     float TimeSinceLastMove = 0;
-    bool Shuffled = false;             // since the last matches
-    bool CannotShuffle = false;        // there is no move, and no way to make one
     bool CollectingCoins = false;      // the level is won, and boosters pay coins
     BusyCounter Shuffling{"Shuffles"}; // the pieces are in the air: nothing falls, and nothing else comes
 
@@ -74,8 +60,8 @@ public:
     LevelInternal& Board() const override { return *Level->LevelInternal; }
     int MovesLeft() const override;
     bool AllGoalsCompleted() const { return Level && Board().Attempt->AllGoalsCompleted; }
+    bool IsMoving() const; // the turn waits for it
     bool IsAtWork() const; // something goes on by itself, also when the player may move already
-    void BeginTurn();      // after a move of the player everything may move once more
     void UpdateGrid() override;
     void LookForMatches() override;
     void SettleAgain() override;
@@ -121,12 +107,8 @@ protected:
 private:
     // The frame
     void SetTargetFrameRate();
-    bool IsMoving() const;
-    bool IsIdle(bool unableToSpawn) const;
     bool SpawnWhatIsDue(bool& unableToSpawn); // true: something has begun, and the rest can wait
     bool MoveItems();                         // true: everything that moves is stuck
-    void Settle(bool unableToSpawn);
-    void EndTurn();
     void EndLevelIfDue();
 
     // The rules and the pieces speak to the scene.
@@ -148,7 +130,6 @@ private:
     float readyStateTime = 0;
     float timeWaitingForRetryDialog = 0;
     int spawnFireFlies = 0;
-    bool executedMove = true, movedButterflies = true, movedBunnies = false; // in this turn
     TileInternal* selectedTile = nullptr;
     DroppedItems moving; // of this frame
 };

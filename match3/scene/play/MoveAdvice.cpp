@@ -8,6 +8,7 @@
 #include "match3/scene/pieces/blocks/Block.h"
 #include "match3/scene/play/Match3Game.h"
 #include "match3/scene/play/Tools.h"
+#include "match3/scene/play/Turn.h"
 #include "match3/scene/play/moves/HintService.h"
 #include "match3/scene/play/moves/MoveService.h"
 #include "platform/Engine.h"
@@ -112,9 +113,9 @@ void MoveAdvice::PlayAutoMove(float secondsAtRest) {
     TileInternal *from = game.Board().Grid.At(best.TileFrom->Location),
                  *to = game.Board().Grid.At(best.TileTo->Location);
     if (from && to)
-        MoveService::AttemptToMakeMove(*from, *to);
+        MoveService::AttemptToMakeMove(game, *from, *to);
     rankedMoves = nullptr;
-    if (game.Match3GameState == Match3GameState::Ready)
+    if (game.Turn->IsPlayers())
         CalculateAutoMove(); // the board was another one by then
 }
 

@@ -13,16 +13,17 @@
 
 namespace ORVO::Match3 {
 
-bool ActivatePowerup(int index, TileInternal& tile, TileInternal* tileFrom) {
+bool ActivatePowerup(Match3Game& game, int index, TileInternal& tile, TileInternal* tileFrom) {
     const auto& tools = PowerupTemplates();
     const Match3Asset& asset = tools.at(index >= 0 && index < int(tools.size()) ? index : 0);
-    return asset.Prefab->Copy<Powerup>(Match3Game::Instance->BlockObjectParent.Get())
-        .Activate(tile, tileFrom);
+    Powerup& powerup = asset.Prefab->Copy<Powerup>(game.BlockObjectParent.Get());
+    powerup.Game = game;
+    return powerup.Activate(tile, tileFrom);
 }
 
 void Powerup::Finish() {
-    Match3Game::Instance->UpdateGrid();
-    Match3Game::Instance->MoveMade();
+    Game->UpdateGrid();
+    Game->MoveMade();
     Object().Destroy();
 }
 
@@ -40,15 +41,15 @@ bool PowerupSingleTile::Activate(TileInternal& tile, TileInternal*) {
         return false;
     }
     Object().SetPosition(ViewOf(tile).Object().Position());
-    Start(Cut(ViewOf(tile), TileLock(Match3Game::Instance->Board(), tile)));
+    Start(Cut(ViewOf(tile), TileLock(Game->Board(), tile)));
     return true;
 }
 
 Routine PowerupSingleTile::Cut(Ref<Tile> tile, TileLock lock) {
-    BusyCounter::Guard busy = Match3Game::Instance->Turn.Take("shears");
+    BusyCounter::Guard busy = Game->Acting.Take("shears");
     AudioManager::Play("tools/shears");
     co_await Seconds(0.45); // the blades close
-    TakeHit(*tile->TileInternal, Match3Game::Instance->Board());
+    TakeHit(*tile->TileInternal, Game->Board());
     co_await Seconds(0.35);
     lock.Release();
     Finish();
@@ -57,7 +58,7 @@ Routine PowerupSingleTile::Cut(Ref<Tile> tile, TileLock lock) {
 // --- Rake ---
 
 bool PowerupRake::Activate(TileInternal& tile, TileInternal*) {
-    Grid& grid = Match3Game::Instance->Board().Grid;
+    Grid& grid = Game->Board().Grid;
     TileList row = GetDirectionTiles(grid, {-1, tile.Location.Y}, Direction::Right);
     TileList column = GetDirectionTiles(grid, {tile.Location.X, grid.Height()}, Direction::Bottom);
     Start(Sweep(std::move(row), std::move(column)));
@@ -65,12 +66,11 @@ bool PowerupRake::Activate(TileInternal& tile, TileInternal*) {
 }
 
 Routine PowerupRake::Sweep(TileList row, TileList column) {
-    Match3Game& game = *Match3Game::Instance;
-    BusyCounter::Guard spawning = game.LockedForSpawning.Take("rake");
-    BusyCounter::Guard input = game.AddInputLock("rake");
+    BusyCounter::Guard spawning = Game->LockedForSpawning.Take("rake");
+    BusyCounter::Guard input = Game->AddInputLock("rake");
     TileList area = row;
     area.insert(area.end(), column.begin(), column.end());
-    TileLock lock(game.Board(), area);
+    TileLock lock(Game->Board(), area);
 
     AudioManager::Play("tools/rake-across");
     co_await Sweep(row);
@@ -94,7 +94,7 @@ Routine PowerupRake::Sweep(TileList path) {
         float seconds = Distance(self.Position(), goal) * secondsPerTile;
         MoveTo(self, goal, seconds).With(Ease::Linear);
         co_await Seconds(seconds);
-        LevelInternal& level = Match3Game::Instance->Board();
+        LevelInternal& level = Game->Board();
         std::vector<ScoreHit> hits;
         TileList fireworks;
         HitCause cause{level, hits, fireworks};
@@ -126,13 +126,13 @@ bool PowerupGlove::Activate(TileInternal& tile, TileInternal* tileFrom) {
         return false;
     }
     Object().SetPosition(ViewOf(*tileFrom).Object().Position());
-    TileLock lock(Match3Game::Instance->Board(), {&tile, tileFrom});
+    TileLock lock(Game->Board(), {&tile, tileFrom});
     Start(Swap(ViewOf(*tileFrom), ViewOf(tile), std::move(lock)));
     return true;
 }
 
 Routine PowerupGlove::Swap(Ref<Tile> from, Ref<Tile> to, TileLock lock) {
-    BusyCounter::Guard busy = Match3Game::Instance->Turn.Take("glove");
+    BusyCounter::Guard busy = Game->Acting.Take("glove");
     AudioManager::Play("tools/glove");
     co_await Seconds(0.3); // it takes hold
     for (const Ref<Tile>& tile : {from, to})
@@ -142,7 +142,7 @@ Routine PowerupGlove::Swap(Ref<Tile> from, Ref<Tile> to, TileLock lock) {
     from->TileInternal->SetBlock(to->TileInternal->GetBlock());
     to->TileInternal->SetBlock(moved);
     std::swap(from->Block, to->Block);
-    Match3Game::Instance->MoveSwapEffect->PlaySwapEffect(*from, *to);
+    Game->MoveSwapEffect->PlaySwapEffect(*from, *to);
     for (const Ref<Tile>& tile : {from, to})
         if (tile->Block) {
             tile->Block->SwapBlockToTile(*tile);

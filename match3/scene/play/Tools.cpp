@@ -10,6 +10,7 @@
 #include "match3/scene/play/Match3Game.h"
 #include "match3/scene/play/MoveAdvice.h"
 #include "match3/scene/play/Powerups.h"
+#include "match3/scene/play/Turn.h"
 #include "match3/scene/play/moves/ShuffleService.h"
 #include "player/calls/LevelCalls.h"
 #include "session/CurrentTitle.h"
@@ -78,13 +79,12 @@ bool Tools::UsePowerIfSelected(TileInternal& tile, TileInternal* tileFrom) {
     if (!game.CanHaveInput() || !IsValidUse(tile, tileFrom))
         return false;
     int powerup = std::exchange(SelectedPowerup, None);
-    bool used = ActivatePowerup(powerup, tile, tileFrom);
+    bool used = ActivatePowerup(game, powerup, tile, tileFrom);
     SelectionChanged();
     game.ResetSelectedTile();
     if (!used)
         return false;
-    game.GridState = GridState::Matching;
-    game.Match3GameState = Match3GameState::UsingPowerup;
+    game.Turn->BeginWork();
     ClearHighlights();
     PowerUpUsed(powerup, tile);
     if (powerup == FreePowerUp) {
@@ -148,8 +148,7 @@ const CatalogItem* Tools::GetShuffleCatalogItem() const {
 }
 
 bool Tools::CanShuffle() const {
-    return game.CanHaveInput() && game.Match3GameState == Match3GameState::Ready &&
-           game.GridState == GridState::Ready && !game.IsAtWork() && !game.Lessons.Busy() &&
+    return game.CanHaveInput() && game.Turn->IsPlayers() && !game.IsAtWork() && !game.Lessons.Busy() &&
            AllItemsNotLocked(game.Board().Grid);
 }
 
@@ -159,15 +158,14 @@ void Tools::UseShuffleCatalogItem() {
         return;
     if (item->ItemId != Calls::PurchaseItem::FreeShuffle)
         ++shufflesBought;
-    ShuffleService::ShuffleForPlayer();
+    ShuffleService::ShuffleForPlayer(game);
     ShuffleOfferChanged();
 }
 
 // --- Undo ---
 
 void Tools::UndoMovePowerUp(const std::shared_ptr<PreviousGridState>& previousGridState) {
-    if (!game.CanHaveInput() || game.Match3GameState != Match3GameState::Ready ||
-        !AllItemsNotLocked(game.Board().Grid))
+    if (!game.CanHaveInput() || !game.Turn->IsPlayers() || !AllItemsNotLocked(game.Board().Grid))
         return;
     game.Advice->DeactivateActiveHint(false);
     game.ResetSelectedTile();

@@ -17,6 +17,7 @@
 #include "match3/scene/play/MoveAdvice.h"
 #include "match3/scene/play/StartBoosters.h"
 #include "match3/scene/play/Tools.h"
+#include "match3/scene/play/Turn.h"
 #include "platform/Animator.h"
 #include "platform/Engine.h"
 #include "platform/Interface.h"
@@ -287,7 +288,7 @@ void Match3Tutorials::OnUpdate() {
         PlayAlong();
     if (game.Visit->Failed || game.Finished || game.AllGoalsCompleted())
         return Abandon();
-    if (readyWait.Held() && !showingTutorial.Held() && game.Match3GameState == Match3GameState::Ready)
+    if (readyWait.Held() && !showingTutorial.Held() && game.Turn->IsPlayers())
         OnGridReady();
 
     clickNotBefore -= Time::Frame();
@@ -375,7 +376,7 @@ Routine Match3Tutorials::ShowLevelStepSoon() {
 Routine Match3Tutorials::EndLevelTutorial() {
     levelTutorialActive.Release();
     Game().Board().AutoMatchChance = autoMatchChance;
-    co_await Until([] { return Game().Match3GameState == Match3GameState::Ready; });
+    co_await Until([] { return Game().Turn->IsPlayers(); });
     Game().Boosters->SpawnBoostersAfterTutorial(); // those that would have been in its way
 }
 

@@ -25,7 +25,7 @@ void Mushroom::TakeHit() {
 // The board waits for all of them from here on.
 void Mushroom::SetFinalMushroom() {
     isFinalMushroom = true;
-    busy = Host().Turn.Take("mushrooms");
+    busy = Host().Acting.Take("mushrooms");
 }
 
 void Mushroom::ListClipEvents(ClipEvents& events) {
@@ -39,7 +39,7 @@ void Mushroom::OnMoleDownEnd() {
     AudioManager::Play("elements/mole-reward");
     for (const TileInternal* tile : GetAllMushroomsInGrid(Host().Board().Grid)) {
         auto* mushroom = static_cast<Mushroom*>(tile->GetBlock()->Block);
-        mushroom->busy = Host().Turn.Take("mushroom");
+        mushroom->busy = Host().Acting.Take("mushroom");
         float distance = Distance(Object().Position(), mushroom->Object().Position());
         After(*mushroom, distance * DestroyDelayPerDistance,
               [mushroom] { mushroom->PlayDestroyAnimation(); });

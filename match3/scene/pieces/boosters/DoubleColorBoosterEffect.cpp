@@ -48,7 +48,7 @@ Routine DoubleColorBoosterEffect::Play(Ref<ColorBooster> first, Ref<ColorBooster
     BoardHost& host = Host();
     LevelInternal& level = host.Board();
     BusyCounter::Guard input = host.AddInputLock("two colour boosters");
-    BusyCounter::Guard busy = host.Turn.Take("two colour boosters");
+    BusyCounter::Guard busy = host.Acting.Take("two colour boosters");
     TileLock lock(level, match.MatchedTiles);
     constexpr int sparks = 11; // fly off them, more and more
     for (int i = 0; i < sparks; ++i) {

@@ -44,7 +44,7 @@ void GardenHose::DestroyBodyBlock() {
 Routine GardenHose::RollUp() {
     rolling = true;
     BoardHost& host = Host();
-    BusyCounter::Guard busy = host.Turn.Take("garden hose");
+    BusyCounter::Guard busy = host.Acting.Take("garden hose");
     GardenHosePiecesInternal& hose = *BlockInternal->GardenHosePieces;
     for (; hits > 0; --hits) {
         AudioManager::Play("elements/hose");

@@ -6,7 +6,7 @@
 namespace ORVO::Match3 {
 
 void HoneyJar::PlayDestroyAnimation() {
-    busy = Host().Turn.Take("honey jar");
+    busy = Host().Acting.Take("honey jar");
     Block::PlayDestroyAnimation();
 }
 

@@ -53,7 +53,7 @@ void FlyTrap::OnDestroyAnimationEnd() {
     LetGo();
     CurrentTile->TileInternal->RemoveBlocker(BlockerInternal);
     CurrentTile->RemoveBlocker(this);
-    if (!Host().Turn.Busy()) // else it falls with what the match lets fall
+    if (!Host().Acting.Busy()) // else it falls with what the match lets fall
         Host().UpdateGrid();
     Host().SettleAgain();
     SafeDestroy();

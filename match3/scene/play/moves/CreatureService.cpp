@@ -8,30 +8,27 @@
 #include "match3/scene/pieces/overlays/Bubble.h"
 #include "match3/scene/pieces/tiles/Tile.h"
 #include "match3/scene/play/Match3Game.h"
-#include "match3/scene/play/moves/MatchService.h"
 
 namespace ORVO::Match3 {
 
-void CreatureService::MoveButterflies() {
-    Match3Game& game = *Match3Game::Instance;
+bool CreatureService::MoveButterflies(Match3Game& game) {
     if (!GetGoalByGoalType(game.Board(), GoalType::Butterfly) &&
         GetTilesWith(game.Board().Grid, BlockType::Butterfly).empty())
-        return; // nothing to wait for
-    game.GridState = GridState::ExecutingTurn;
-    BusyCounter::Guard busy = game.Turn.Take("butterflies");
+        return false;
+    BusyCounter::Guard busy = game.Acting.Take("butterflies");
     Match3::MoveButterflies(game.Board());
     After(game, Butterfly::HopPause + Butterfly::HopTime, [&game, busy]() mutable {
         busy.Release();
         game.UpdateGrid();
-        MatchService::CheckGridForMatches();
+        game.LookForMatches();
     });
+    return true;
 }
 
-void CreatureService::MoveBunnies() {
-    Match3Game& game = *Match3Game::Instance;
+void CreatureService::MoveBunnies(Match3Game& game) {
     if (Match3::MoveBunnies(game.Board())) // else there is nothing to wait for
         After(game, Bunny::HopPause + Bunny::HopTime,
-              [busy = game.Turn.Take("bunnies")]() mutable { busy.Release(); });
+              [busy = game.Acting.Take("bunnies")]() mutable { busy.Release(); });
 }
 
 void CreatureService::MoveButterfly(Tile& from, Tile& to) {

@@ -8,12 +8,12 @@
 
 namespace ORVO::Match3 {
 
-Routine GrowHoney(std::shared_ptr<ScoreMove> move) {
+Routine GrowHoney(Match3Game& game, std::shared_ptr<ScoreMove> move) {
     std::optional<HoneyGrowth> growth = GrowHoneyIfNoneWasRemoved(*move, true);
     if (!growth)
         co_return;
     // The rules have it already: the player gets the board when it can be seen.
-    BusyCounter::Guard busy = Match3Game::Instance->Turn.Take("honey");
+    BusyCounter::Guard busy = game.Acting.Take("honey");
     co_await Seconds(1);
     TileInternal& tile = *growth->NeighbourTile;
     if (tile.GetBlocker(BlockerType::Honey) == growth->Honey && !growth->Honey->Blocker) {

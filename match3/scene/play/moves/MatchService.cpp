@@ -34,8 +34,8 @@ void ChooseNewBoosterTile(const ScoreMove& move, ScoreMatch& match) {
 
 // In place of the line. What is left of the ice on the block there lies on the booster now.
 void CreateNewBooster(const ScoreMatch& match) {
-    Match3Game::Instance->BlockManager->Place(
-        *match.NewBoosterTile, {BlockType::Booster, false, match.NewBoosterTileIce, BoosterRadius(match)});
+    Host().BlockManager->Place(*match.NewBoosterTile,
+                               {BlockType::Booster, false, match.NewBoosterTileIce, BoosterRadius(match)});
 }
 
 // Returns the tiles that have got a booster.
@@ -81,11 +81,10 @@ void PlayBoosterMatches(const std::shared_ptr<ScoreMove>& move, const TileList& 
         }
 }
 
-Routine ExecuteMatches(std::shared_ptr<ScoreMove> move, MatchLocks locks, bool isPlayersMove) {
-    Match3Game& game = *Match3Game::Instance;
-    game.GridState = GridState::Matching;
-    BusyCounter::Guard busy = game.Turn.Take("matches");
-    game.Shuffled = false;
+// Lines that stand on the board belong to nobody's move.
+Routine ExecuteMatches(Match3Game& game, std::shared_ptr<ScoreMove> move, MatchLocks locks) {
+    BusyCounter::Guard busy = game.Acting.Take("matches");
+    bool isPlayersMove = move->TileFrom;
     if (isPlayersMove && move->TileTo && move->TileFrom != move->TileTo)
         co_await Seconds(SwapWait);
 
@@ -123,19 +122,6 @@ Routine ExecuteMatches(std::shared_ptr<ScoreMove> move, MatchLocks locks, bool i
         game.UpdateGrid();
 }
 
-// Says whether there were any.
-bool PlayStandingMatches() {
-    Match3Game& game = *Match3Game::Instance;
-    std::vector<ScoreMatch> matches = GetAllMatchesInGrid(game.Board());
-    if (matches.empty())
-        return false;
-    auto move = std::make_shared<ScoreMove>(nullptr, nullptr, std::move(matches), game.Level->LevelInternal);
-    for (ScoreMatch& match : move->Matches)
-        SetAffectedFields(*move, match);
-    game.Start(ExecuteMatches(move, MatchService::LockMatches(*move), false));
-    return true;
-}
-
 }
 
 MatchLocks MatchService::LockMatches(const ScoreMove& move) {
@@ -149,29 +135,20 @@ MatchLocks MatchService::LockMatches(const ScoreMove& move) {
     return locks;
 }
 
-void MatchService::MakeMatches(std::shared_ptr<ScoreMove> move, MatchLocks locks) {
-    Match3Game& game = *Match3Game::Instance;
+void MatchService::MakeMatches(Match3Game& game, std::shared_ptr<ScoreMove> move, MatchLocks locks) {
     game.Advice->DeactivateActiveHint(false);
-    game.Start(ExecuteMatches(std::move(move), std::move(locks), true));
+    game.Start(ExecuteMatches(game, std::move(move), std::move(locks)));
 }
 
-void MatchService::CheckGridForMatches() {
-    Match3Game& game = *Match3Game::Instance;
-    if (game.Shuffling.Busy())
-        return; // its end looks again
-    // What comes down late, when the player may move already, has to settle like everything else.
-    if (game.Match3GameState == Match3GameState::Ready)
-        game.Match3GameState = Match3GameState::Moving;
-    game.GridState = GridState::CheckingForMatches;
-    if (!PlayStandingMatches())
-        game.GridState = GridState::NoMatchesInGrid;
-}
-
-void MatchService::CheckGridForMatchesPostShuffle() {
-    Match3Game& game = *Match3Game::Instance;
-    game.GridState = GridState::CheckingForMatchesPostShuffle;
-    if (!PlayStandingMatches())
-        game.GridState = GridState::NoMatchesInGridPostShuffle;
+bool MatchService::PlayStandingMatches(Match3Game& game) {
+    std::vector<ScoreMatch> matches = GetAllMatchesInGrid(game.Board());
+    if (matches.empty())
+        return false;
+    auto move = std::make_shared<ScoreMove>(nullptr, nullptr, std::move(matches), game.Level->LevelInternal);
+    for (ScoreMatch& match : move->Matches)
+        SetAffectedFields(*move, match);
+    game.Start(ExecuteMatches(game, move, LockMatches(*move)));
+    return true;
 }
 
 void MatchService::RewindComboSound() {

@@ -8,6 +8,8 @@
 
 namespace ORVO::Match3 {
 
+class Match3Game;
+
 // One for each line of a move: its tiles stay as they are until what they held has gone.
 using MatchLocks = std::vector<TileLock>;
 
@@ -17,11 +19,10 @@ namespace MatchService {
 
 MatchLocks LockMatches(const ScoreMove& move);
 // A move of the player, or of the end of a level.
-void MakeMatches(std::shared_ptr<ScoreMove> move, MatchLocks locks);
+void MakeMatches(Match3Game& game, std::shared_ptr<ScoreMove> move, MatchLocks locks);
 
-// Plays out the lines that stand on the board, if there are any. It goes on without waiting for them.
-void CheckGridForMatches();
-void CheckGridForMatchesPostShuffle();
+// Plays out the lines that stand on the board. False when there are none.
+bool PlayStandingMatches(Match3Game& game);
 
 // Each cascade sounds a step higher; the next move begins again.
 void RewindComboSound();

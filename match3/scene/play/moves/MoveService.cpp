@@ -12,6 +12,7 @@
 #include "match3/scene/play/LevelVisit.h"
 #include "match3/scene/play/Match3Game.h"
 #include "match3/scene/play/MoveAdvice.h"
+#include "match3/scene/play/Turn.h"
 #include "match3/scene/play/moves/Growth.h"
 #include "match3/scene/play/moves/MatchService.h"
 #include "session/Match3GameData.h"
@@ -27,11 +28,10 @@ bool IsStill(const TileInternal& tile) {
     return !tile.HasBlock(true) && (!tile.HasBlock() || tile.IsMoveable());
 }
 
-bool IsAllowed(const TileInternal& from, const TileInternal& to) {
-    const Match3Game& game = *Match3Game::Instance;
+bool IsAllowed(const Match3Game& game, const TileInternal& from, const TileInternal& to) {
     if (game.TimeSinceLastMove < 0.5f || game.AllGoalsCompleted() || !game.Allows(from, to))
         return false;
-    if (!game.Board().Settings->Streams.empty() && game.Match3GameState != Match3GameState::Ready)
+    if (!game.Board().Settings->Streams.empty() && !game.Turn->IsPlayers())
         return false;
     if (&from == &to)
         return from.IsMoveable() && from.GetBlock()->IsBooster();
@@ -46,8 +46,8 @@ void Glide(Tile& tile, const Tile& to, Ease ease) {
         tile.Glide(MoveTo(*content, to.Object().Position(), SwapTime).With(ease));
 }
 
-Routine PlayValidSwap(Ref<Tile> from, Ref<Tile> to, TileLock lock) {
-    Match3Game::Instance->MoveSwapEffect->PlaySwapEffect(*from, *to);
+Routine PlayValidSwap(Match3Game& game, Ref<Tile> from, Ref<Tile> to, TileLock lock) {
+    game.MoveSwapEffect->PlaySwapEffect(*from, *to);
     Glide(*from, *from, Ease::OutSine);
     Glide(*to, *to, Ease::OutSine);
     co_await Seconds(SwapTime);
@@ -55,8 +55,7 @@ Routine PlayValidSwap(Ref<Tile> from, Ref<Tile> to, TileLock lock) {
 }
 
 // There, and back again.
-Routine PlayInvalidSwap(Ref<Tile> from, Ref<Tile> to, TileLock lock) {
-    Match3Game& game = *Match3Game::Instance;
+Routine PlayInvalidSwap(Match3Game& game, Ref<Tile> from, Ref<Tile> to, TileLock lock) {
     game.MoveSwapEffect->PlaySwapEffect(*from, *to);
     Glide(*from, *to, Ease::InOutSine);
     Glide(*to, *from, Ease::InOutSine);
@@ -69,8 +68,7 @@ Routine PlayInvalidSwap(Ref<Tile> from, Ref<Tile> to, TileLock lock) {
     game.UpdateGrid();
 }
 
-void MakeMove(std::shared_ptr<ScoreMove> move, TileInternal& from, TileInternal& to) {
-    Match3Game& game = *Match3Game::Instance;
+void MakeMove(Match3Game& game, std::shared_ptr<ScoreMove> move, TileInternal& from, TileInternal& to) {
     for (ScoreMatch& match : move->Matches)
         SetAffectedFields(*move, match);
     MatchService::RewindComboSound();
@@ -78,18 +76,18 @@ void MakeMove(std::shared_ptr<ScoreMove> move, TileInternal& from, TileInternal&
     game.Advice->RankPlayerMove(to, from);
     MatchLocks locks = MatchService::LockMatches(*move);
 
-    game.BeginTurn();
+    game.Turn->BeginMove();
     if (&from == &to)
         Player::Instance.BoosterDoubleTapLastLevel = Player::Instance.CurrentLevel;
     else {
         SwapContents(ViewOf(from), ViewOf(to)); // as the rules have done
-        game.Start(PlayValidSwap(ViewOf(from), ViewOf(to), TileLock(game.Board(), {&from, &to})));
+        game.Start(PlayValidSwap(game, ViewOf(from), ViewOf(to), TileLock(game.Board(), {&from, &to})));
     }
     // What grows decides by the move before any of its hits has landed.
-    game.Start(GrowHoney(move));
+    game.Start(GrowHoney(game, move));
     GrowIvy(*move);
     CloseFlyTraps(*move);
-    MatchService::MakeMatches(std::move(move), std::move(locks));
+    MatchService::MakeMatches(game, std::move(move), std::move(locks));
 
     game.Level->AmountOfMoves.ReduceValues(1);
     --game.Board().AmountOfMoves;
@@ -99,11 +97,10 @@ void MakeMove(std::shared_ptr<ScoreMove> move, TileInternal& from, TileInternal&
 
 }
 
-bool MoveService::AttemptToMakeMove(TileInternal& from, TileInternal& to) {
-    Match3Game& game = *Match3Game::Instance;
+bool MoveService::AttemptToMakeMove(Match3Game& game, TileInternal& from, TileInternal& to) {
     if (game.MovesLeft() <= 0)
         return false;
-    if (!IsAllowed(from, to)) {
+    if (!IsAllowed(game, from, to)) {
         game.ResetSelectedTile();
         return false;
     }
@@ -111,9 +108,9 @@ bool MoveService::AttemptToMakeMove(TileInternal& from, TileInternal& to) {
     if (&from != &to)
         game.Advice->DeactivateActiveHint(false);
     if (std::optional<ScoreMove> move = GetMatchesMadeByMove(&from, &to, game.Board()))
-        MakeMove(std::make_shared<ScoreMove>(std::move(*move)), from, to);
+        MakeMove(game, std::make_shared<ScoreMove>(std::move(*move)), from, to);
     else {
-        game.Start(PlayInvalidSwap(ViewOf(from), ViewOf(to), TileLock(game.Board(), {&from, &to})));
+        game.Start(PlayInvalidSwap(game, ViewOf(from), ViewOf(to), TileLock(game.Board(), {&from, &to})));
         game.MoveRefused(ViewOf(from), ViewOf(to));
     }
     game.TimeSinceLastMove = 0;

@@ -2,14 +2,13 @@
 
 #include "kit/Layers.h"
 #include "kit/audio/AudioManager.h"
-#include "match3/model/MoveFinding.h"
 #include "match3/model/Shuffling.h"
 #include "match3/scene/pieces/blocks/Block.h"
 #include "match3/scene/pieces/board/AssetTemplates.h"
 #include "match3/scene/pieces/tiles/Tile.h"
 #include "match3/scene/play/Match3Game.h"
 #include "match3/scene/play/MoveAdvice.h"
-#include "match3/scene/play/moves/MatchService.h"
+#include "match3/scene/play/Turn.h"
 #include "platform/Animator.h"
 #include "platform/Drawing.h"
 #include "platform/EngineRandom.h"
@@ -79,8 +78,7 @@ void FlyIn(const std::vector<Ref<Tile>>& tiles) {
 }
 
 // Turns above the empty board.
-void ShowWhisk(double seconds) {
-    Match3Game& game = *Match3Game::Instance;
+void ShowWhisk(Match3Game& game, double seconds) {
     const Grid& grid = game.Board().Grid;
     SceneObject& whisk = game.BlockObjectParent->AddChild("Shuffle");
     whisk.SetPosition({float(grid.Width()) / 2, float(grid.Height()) / 2});
@@ -94,15 +92,15 @@ void ShowWhisk(double seconds) {
         .Call([&whisk] { whisk.Destroy(); });
 }
 
-Routine PlayBoughtShuffle(ShuffleableTiles tiles, ShuffledTiles shuffled, BusyCounter::Guard input) {
-    Match3Game& game = *Match3Game::Instance;
-    BusyCounter::Guard busy = game.Turn.Take("bought shuffle"),
+Routine PlayBoughtShuffle(Match3Game& game, ShuffleableTiles tiles, ShuffledTiles shuffled,
+                          BusyCounter::Guard input) {
+    BusyCounter::Guard busy = game.Acting.Take("bought shuffle"),
                        shuffling = game.Shuffling.Take("bought shuffle");
     std::vector<Ref<Tile>> moved = ReceivingTiles(shuffled);
     SetLayer(moved, Layers::Match3Shuffle);
     AudioManager::Play("board/mix-out");
     FlyOut(tiles.ShuffleableItems);
-    ShowWhisk(1.4);
+    ShowWhisk(game, 1.4);
     co_await Seconds(0.85);
     AudioManager::Play("board/mix-in");
     FlyIn(moved);
@@ -111,56 +109,41 @@ Routine PlayBoughtShuffle(ShuffleableTiles tiles, ShuffledTiles shuffled, BusyCo
     busy.Release();
     shuffling.Release();
     input.Release();
-    game.GridState = GridState::Shuffled;
-    game.Shuffled = true;
     game.Advice->DeactivateActiveHint(false);
     game.UpdateGrid();
-    MatchService::CheckGridForMatches();
+    game.Turn->LookForLines();
 }
 
 }
 
-Routine ShuffleService::ShuffleGridIfNeeded() {
-    Match3Game& game = *Match3Game::Instance;
-    // A mower that is still being filled will clear its row: asked again in the next frame.
-    if (game.Collecting.Busy() && GetAllPossibleMatchesInGrid(game.Board()).empty())
-        co_return;
-    game.GridState = GridState::CheckingForShuffle;
-    BusyCounter::Guard busy = game.Turn.Take("shuffle");
-    std::optional<ShuffledTiles> shuffled = Match3::ShuffleGridIfNeeded(game.Board());
-    game.CannotShuffle = !shuffled;
-    if (shuffled && !shuffled->Empty()) {
-        game.GridState = GridState::Shuffling;
-        BusyCounter::Guard shuffling = game.Shuffling.Take("shuffle"); // nothing falls away under it
-        game.ShufflesByItself(true);
-        co_await Until([&game] { return !game.AnnouncingShuffle.Busy(); });
-        std::vector<Ref<Tile>> tiles = ReceivingTiles(*shuffled);
-        SetLayer(tiles, Layers::Match3Shuffle);
-        AudioManager::Play("board/mix-out");
-        float longest = JumpToNewTiles(tiles);
-        co_await Seconds(longest);
-        SetLayer(tiles, Layers::Match3);
-        shuffling.Release();
-        game.UpdateGrid();
-        game.ShufflesByItself(false);
-    }
-    game.GridState = GridState::Shuffled;
-    game.Shuffled = true;
+Routine ShuffleService::ShowShuffle(Match3Game& game, ShuffledTiles shuffled) {
+    BusyCounter::Guard busy = game.Acting.Take("shuffle"),
+                       shuffling = game.Shuffling.Take("shuffle"); // nothing falls away under it
+    game.ShufflesByItself(true);
+    co_await Until([&game] { return !game.AnnouncingShuffle.Busy(); });
+    std::vector<Ref<Tile>> tiles = ReceivingTiles(shuffled);
+    SetLayer(tiles, Layers::Match3Shuffle);
+    AudioManager::Play("board/mix-out");
+    float longest = JumpToNewTiles(tiles);
+    co_await Seconds(longest);
+    SetLayer(tiles, Layers::Match3);
+    shuffling.Release();
+    game.UpdateGrid();
+    game.ShufflesByItself(false);
 }
 
-bool ShuffleService::ShuffleForPlayer() {
-    Match3Game& game = *Match3Game::Instance;
+bool ShuffleService::ShuffleForPlayer(Match3Game& game) {
     ShuffleableTiles tiles = GetShuffleableTiles(game.Board());
-    if (game.Match3GameState != Match3GameState::Ready || !CanShuffleToNewLayout(game.Board(), tiles))
+    if (!game.Turn->IsPlayers() || !CanShuffleToNewLayout(game.Board(), tiles))
         return false;
     game.Advice->DeactivateActiveHint(false);
     // Those that fly out do so from where they are now.
     ShuffledTiles shuffled = GetShuffledGrid(game.Board(), tiles);
-    game.Match3GameState = Match3GameState::UsingPowerup;
-    game.GridState = GridState::CheckingForShuffle;
+    game.Turn->BeginWork();
     Match3GameStats& stats = *Match3GameData::Stats;
     stats.ShufflesUsed.push_back(stats.MovesMade);
-    game.Start(PlayBoughtShuffle(std::move(tiles), std::move(shuffled), game.AddInputLock("bought shuffle")));
+    game.Start(
+        PlayBoughtShuffle(game, std::move(tiles), std::move(shuffled), game.AddInputLock("bought shuffle")));
     return true;
 }
 

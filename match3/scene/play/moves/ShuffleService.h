@@ -4,14 +4,17 @@
 
 namespace ORVO::Match3 {
 
+class Match3Game;
+struct ShuffledTiles;
+
 // The pieces change places: when there is no move left, or when the player pays for it.
 namespace ShuffleService {
 
-// Looks for a move, and shuffles until there is one. A board that no shuffle can help is lost.
-Routine ShuffleGridIfNeeded();
+// The rules have shuffled a board without moves.
+Routine ShowShuffle(Match3Game& game, ShuffledTiles shuffled);
 
 // A shuffle that was bought always mixes the board. False, and nothing has happened, when it can't.
-bool ShuffleForPlayer();
+bool ShuffleForPlayer(Match3Game& game);
 
 }
 

@@ -12,6 +12,7 @@
 #include "match3/scene/play/LevelVisit.h"
 #include "match3/scene/play/MoveAdvice.h"
 #include "match3/scene/play/Tools.h"
+#include "match3/scene/play/Turn.h"
 #include "platform/Localisation.h"
 
 #include <functional>
@@ -68,7 +69,7 @@ protected:
             Tutorials().PlayAlong();
             Engine::RunFor(2.5);
         }
-        Engine::RunUntil([] { return Level().Match3GameState == Match3GameState::Ready; }, 20);
+        Engine::RunUntil([] { return Level().Turn->IsPlayers(); }, 20);
         EXPECT_TRUE(Level().CanHaveInput()) << name;
         for (TileInternal& tile : Level().Board().Grid)
             EXPECT_FALSE(ViewOf(tile).LockInput) << name;
@@ -152,7 +153,7 @@ TEST_F(TutorialTest, NewThingsAreExplainedOnce) {
             Engine::RunUntil([] { return Tutorials().ShowingTutorial(); }, 6);
             EXPECT_EQ(Tutorials().ShowingTutorial(), time == 0) << c.name;
             if (time == 0) {
-                EXPECT_EQ(Level().Match3GameState, Match3GameState::Ready) << c.name;
+                EXPECT_TRUE(Level().Turn->IsPlayers()) << c.name;
                 EXPECT_EQ(Bubble(), std::string("TUTORIALS/TUTORIAL_") + c.term);
                 FollowAll(c.name);
             }
@@ -191,11 +192,8 @@ TEST_F(TutorialTest, ToolsAreGivenAndUsed) {
             Engine::RunFor(0.15);
             Engine::Shoot(name + " at work");
         }
-        ASSERT_TRUE(Engine::RunUntil(
-            [] {
-                return Level().Match3GameState == Match3GameState::Ready && !Tutorials().ShowingTutorial();
-            },
-            20))
+        ASSERT_TRUE(
+            Engine::RunUntil([] { return Level().Turn->IsPlayers() && !Tutorials().ShowingTutorial(); }, 20))
             << name;
         EXPECT_EQ(Level().Tools->SelectedPowerup, -1);
         EXPECT_EQ(Level().MovesLeft(), 20);
@@ -330,8 +328,7 @@ TEST_F(TutorialTest, WhateverIsTouchedTheLevelGoesOn) {
         AutoPlayer::TapButton("LEVEL/LEAVE/STAY");
         Engine::RunFor(4);
         MoveAdvice::AutoPlay = true;
-        Level().BeginTurn(); // looks for a move at its end
-        Level().GridState = GridState::Matching;
+        Level().Turn->BeginMove(); // looks for a move at its end
         for (int i = 0; i < 400 && !isOver(); ++i) {
             AutoPlayer::TapButton("LEVEL/LEAVE/STAY");
             Engine::RunFor(1);

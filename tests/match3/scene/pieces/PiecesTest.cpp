@@ -7,6 +7,7 @@
 #include "match3/scene/pieces/tiles/Tile.h"
 #include "match3/scene/play/BoardCheck.h"
 #include "match3/scene/play/Tools.h"
+#include "match3/scene/play/Turn.h"
 #include "match3/scene/play/moves/ShuffleService.h"
 #include "platform/Drawing.h"
 #include "platform/Input.h"
@@ -24,12 +25,7 @@ protected:
     }
     static TileInternal& At(Point cell) { return *Game().Board().Grid.At(cell); }
     static void Rest() {
-        EXPECT_TRUE(Engine::RunUntil(
-            [] {
-                return Game().Match3GameState == Match3GameState::Ready ||
-                       Game().Match3GameState == Match3GameState::Lost;
-            },
-            20));
+        EXPECT_TRUE(Engine::RunUntil([] { return Game().Turn->IsOver(); }, 20));
         EXPECT_EQ(FindBoardDifferences(Game()), std::vector<std::string>());
     }
 };
@@ -99,7 +95,7 @@ TEST_F(PiecesTest, BubblesKnowWhatTheyHold) {
     EXPECT_TRUE(At({1, 3}).HasBubble());
 
     Begin(board);
-    ASSERT_TRUE(ShuffleService::ShuffleForPlayer());
+    ASSERT_TRUE(ShuffleService::ShuffleForPlayer(Game()));
     Engine::RunFor(3);
     Rest();
 }

@@ -15,6 +15,7 @@
 #include "match3/scene/play/StackerBoosterSpawn.h"
 #include "match3/scene/play/StartBoosters.h"
 #include "match3/scene/play/Tools.h"
+#include "match3/scene/play/Turn.h"
 #include "match3/scene/play/moves/CreatureService.h"
 #include "match3/scene/play/moves/HintService.h"
 #include "match3/scene/play/moves/ShuffleService.h"
@@ -95,7 +96,7 @@ TEST_F(PlayTest, ALevelIsNotLostDuringABlast) {
     TileInternal& booster = *Game().Board().Grid.At(1, 0);
     Game().SelectTile(booster);
     Game().SelectTile(booster);
-    ASSERT_TRUE(Engine::RunUntil([] { return Game().Match3GameState == Match3GameState::Ready; }, 10));
+    ASSERT_TRUE(Engine::RunUntil([] { return Game().Turn->IsPlayers(); }, 10));
     booster.AddLock(); // as another one does that a mower sets off now
     Engine::RunFor(3);
     EXPECT_FALSE(Game().Visit->Failed);
@@ -117,8 +118,7 @@ TEST_F(PlayTest, AMowerThatIsGoneDoesNotDrive) {
     ASSERT_LT(mower.Collected, 3);
     TakeHit(place, Game().Board());
     Game().UpdateGrid();
-    EXPECT_TRUE(Engine::RunUntil(
-        [] { return Game().Match3GameState == Match3GameState::Ready && !Game().IsAtWork(); }, 10));
+    EXPECT_TRUE(Engine::RunUntil([] { return Game().Turn->IsPlayers() && !Game().IsAtWork(); }, 10));
     Engine::RunFor(1);
     EXPECT_TRUE(place.HasBlock());
     ReportBoardDifferences();
@@ -133,7 +133,7 @@ TEST_F(PlayTest, AShuffleWaitsForAMowerToDrive) {
     EXPECT_TRUE(Engine::RunUntil(
         [&] {
             EXPECT_FALSE(Game().Shuffling.Busy() && Game().Collecting.Busy());
-            return Game().Match3GameState == Match3GameState::Ready && !Game().IsAtWork();
+            return Game().Turn->IsPlayers() && !Game().IsAtWork();
         },
         20));
     EXPECT_TRUE(Game().Board().LawnMowers.empty()); // it has driven
@@ -173,7 +173,7 @@ TEST_F(PlayTest, ShufflesAreSoldForABoardAtRest) {
     }
     // And nothing comes in between, nor do the lines go that the pieces will make.
     Play(View("R G B R G B R G / G B R G B R G B / B R G B R G B R / R G B R G B R G / G B R G B R G B"));
-    ASSERT_TRUE(ShuffleService::ShuffleForPlayer());
+    ASSERT_TRUE(ShuffleService::ShuffleForPlayer(Game()));
     int fireflies = Match3GameData::Stats->FireFlySpawned;
     Game().AddSpawnFireFlies();
     for (int i = 0; i < 10; ++i) {
@@ -198,7 +198,7 @@ TEST_F(PlayTest, TheNextSwipeCountsAfterHalfASecond) {
     swipe(6);
     EXPECT_EQ(Game().MovesLeft(), moves - 1);
     Engine::RunFor(0.11);
-    EXPECT_EQ(Game().Match3GameState, Match3GameState::Moving);
+    EXPECT_FALSE(Game().Turn->IsPlayers());
     swipe(6);
     EXPECT_EQ(Game().MovesLeft(), moves - 2);
 }
@@ -252,7 +252,7 @@ TEST_F(PlayTest, ButterfliesLetTheTurnBeSeenFirst) {
     Play(View("R G B / Butterfly_Red B G / B G R"));
     const SceneObject& butterfly = ViewOf(*Game().Board().Grid.At(0, 1)).Block->Object();
     float height = butterfly.Position().Y;
-    CreatureService::MoveButterflies();
+    CreatureService::MoveButterflies(Game());
     Engine::RunFor(0.4);
     EXPECT_EQ(butterfly.Position().Y, height);
     Engine::RunFor(0.8);

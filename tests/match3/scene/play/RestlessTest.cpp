@@ -9,6 +9,7 @@
 #include "match3/scene/play/MoveAdvice.h"
 #include "match3/scene/play/StartBoosters.h"
 #include "match3/scene/play/Tools.h"
+#include "match3/scene/play/Turn.h"
 #include "match3/scene/play/moves/ShuffleService.h"
 #include "platform/Input.h"
 #include "session/Match3GameData.h"
@@ -38,10 +39,10 @@ public:
                 std::make_shared<Match3GameStats>(*Match3GameData::Stats), WriteLevel(game.Board())});
         else if (what < 6 && earlier)
             game.Tools->UndoMovePowerUp(earlier);
-        else if (what < 7 && game.CanHaveInput() && game.Match3GameState == Match3GameState::Ready)
+        else if (what < 7 && game.CanHaveInput() && game.Turn->IsPlayers())
             game.Boosters->SpawnBoosters({{1 + Draw(4)}, Draw(2)});
         else if (what < 8 && game.Tools->CanShuffle())
-            ShuffleService::ShuffleForPlayer();
+            ShuffleService::ShuffleForPlayer(game);
         else if (what < 9)
             Input::PressKey(Key::Escape);
         else if (what < 13)
@@ -95,8 +96,8 @@ protected:
                 changed = Time::Game();
             if (player.Draw(12) == 0) { // and rests for a while
                 Engine::RunFor(2);
-                if (Match3Game::Instance && game.Match3GameState == Match3GameState::Ready &&
-                    !game.InputLocks.Busy() && !game.IsAtWork())
+                if (Match3Game::Instance && game.Turn->IsPlayers() && !game.InputLocks.Busy() &&
+                    !game.IsAtWork())
                     ReportBoardDifferences();
                 continue;
             }

@@ -13,6 +13,7 @@
 #include "match3/model/MoveFinding.h"
 #include "match3/model/Streams.h"
 #include "match3/scene/play/BoardCheck.h"
+#include "match3/scene/play/Turn.h"
 
 #include <random>
 
@@ -95,8 +96,7 @@ void PlayOnBoth(const std::string& name, int seed, int mostMoves) {
     game.SettleAgain(); // some cells have just been emptied
     game.UpdateGrid();
     auto isAtRest = [&] { // a mower may set off a booster when the turn is over
-        return game.Match3GameState == Match3GameState::Ready && !game.IsAtWork() &&
-               AllItemsNotLocked(game.Board().Grid);
+        return game.Turn->IsPlayers() && !game.IsAtWork() && AllItemsNotLocked(game.Board().Grid);
     };
     EXPECT_TRUE(Engine::RunUntil(isAtRest, 40)) << name;
     for (int made = 0; made < mostMoves; ++made) {
@@ -124,7 +124,7 @@ void PlayOnBoth(const std::string& name, int seed, int mostMoves) {
         bool shuffled = false;
         bool rests = Engine::RunUntil(
             [&] {
-                shuffled |= game.GridState == GridState::Shuffling;
+                shuffled |= game.Shuffling.Busy();
                 return isAtRest();
             },
             40);
