@@ -42,7 +42,8 @@ void Visit() {
     BackendSession::OnConnectionError.Clear();
     BackendSession::Synced = true;
     BackendSession::PlayerProfile.DisplayName = "Alex";
-    Player::Instance.CurrentLevel = 10; // no lesson begins by itself
+    Player::Instance.CurrentLevel = 10; // no lesson begins by itself…
+    Player::Instance.AddSeenTutorial("seasonal_dialog");
 }
 
 int Check() {
