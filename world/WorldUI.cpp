@@ -276,7 +276,7 @@ void WorldUI::OnWaitStarted(StoryTask& task) {
 
 void WorldUI::OnTaskFinished(StoryTask& task) {
     if (task.HintPlayButtonAfterFinish)
-        ShowPlayButtonTutorial();
+        ShowPlayButtonTutorial(12);
     Sequence mark(*this);
     mark.Pause(0.5);
     BottomBar->UpdateStoryExclamation(mark);
@@ -300,8 +300,11 @@ void WorldUI::PointAtButton(Button& button, const std::string& term, Vec2 textPo
     tutorials.ShowHintArrow(button.Object());
 }
 
-void WorldUI::ShowPlayButtonTutorial() {
-    After(*this, 0.5, [this, input = BlockInput("hint at the play button")] {
+// First there is time to look round, and to touch what is new.
+void WorldUI::ShowPlayButtonTutorial(float after) {
+    After(*this, after, [this] {
+        if (IsAnyDialogOpened() || IsChooserOpen() || World::IsPlayingStory() || !Input::Touches().empty())
+            return ShowPlayButtonTutorial(3);
         PointAtButton(*BottomBar->PlayButton, "TUTORIALS/TUTORIAL_STORYBOOK_3", {0, -500});
         GameTutorials::Instance->ShowImage("icon/diamond");
     });

@@ -91,7 +91,7 @@ public:
     void OpenStoryBookDialog();
 
     // --- Tutorials ---
-    void ShowPlayButtonTutorial();
+    void ShowPlayButtonTutorial(float after = 0.5f);
     void ShowStoryBookTutorial(const std::string& term);
     void ShowGuestbookTutorial(const std::string& term);
     void AwaitGuestBook();         // its first room is on the way: nothing else counts until it is there

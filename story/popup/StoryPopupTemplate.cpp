@@ -22,6 +22,9 @@ const Template& NameTag() {
         name.NameTagBackground = back.Add<Image>();
         name.NameTagBackground->Picture = Sprites::Get("story/name");
         name.NameTagBackground->Shape = Image::Mode::Sliced;
+        Image& frame = UI::Fill(back, "Frame").Add<Image>(); // of the balloon's wood
+        frame.Picture = Sprites::Get("story/name-frame");
+        frame.Shape = Image::Mode::Sliced;
         name.NameTag = UI::BrightText(back, "", {0, 2}, {310, 66}, 46);
         name.NameTag->Object().Add<Localiser>();
         SceneObject& line = root.AddChild("Line");

@@ -12,7 +12,7 @@ namespace ORVO {
 
 static constexpr Vec2 Size = {500, 150};
 static constexpr float FromEdge = 24; // of the screen
-static constexpr float BelowBars = 116;
+static constexpr float BelowBars = 116, AboveButtons = 240;
 
 void MessageBalloon::Open(const std::string& term, SceneObject* newTarget, Vec3 newOffset, bool newWaits) {
     Localizer->SetTerm(term);
@@ -43,6 +43,15 @@ void MessageBalloon::Close() {
 
 void MessageBalloon::OnLateUpdate() { Place(); }
 
+// Of a column of badges, if there are any in it.
+float MessageBalloon::InnerEdge(const UiRect& bar, int inwards) const {
+    float edge = ParentRectTransform->Object().WorldToLocal(bar.Object().Position()).X;
+    for (int i = 0; i < bar.Object().ChildCount(); ++i)
+        if (bar.Object().Child(i).IsActive())
+            return edge + float(inwards) * bar.Size().X;
+    return edge;
+}
+
 void MessageBalloon::Place() {
     const Camera* camera = Camera::Main();
     if (!camera || (hasTarget && !target)) // whoever spoke has left
@@ -56,8 +65,13 @@ void MessageBalloon::Place() {
     float aside = 0;
     if (Vec2 seen = camera->WorldToViewport(point); waits || (seen.X >= 0 && seen.X <= 1)) {
         Vec2 least = {screen.X + FromEdge, screen.Y + FromEdge};
-        float above = waits ? FromEdge : BelowBars; // small talk goes on while the bars are there
-        Vec2 most = {screen.X + screen.Width - FromEdge, screen.Y + screen.Height - above};
+        Vec2 most = {screen.X + screen.Width - FromEdge, screen.Y + screen.Height - FromEdge};
+        if (!waits) { // small talk goes on while the display is there
+            most.Y = screen.Y + screen.Height - BelowBars;
+            least.Y = screen.Y + AboveButtons;
+            least.X = std::max(least.X, InnerEdge(*WorldUI::Instance->LeftBar, 1));
+            most.X = std::min(most.X, InnerEdge(*WorldUI::Instance->RightBar, -1));
+        }
         float half = Size.X / 2, tail = half - 60;
         place.Y = Clamp(place.Y, least.Y, most.Y - body.Y - body.Height);
         place.X = Clamp(place.X, least.X + half - tail, most.X - half + tail);

@@ -33,6 +33,7 @@ protected:
 
 private:
     void Place();
+    float InnerEdge(const UiRect& bar, int inwards) const;
     Ref<SceneObject> target;
     bool hasTarget = false, waits = false;
     Vec3 offset;
