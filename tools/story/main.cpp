@@ -5,6 +5,7 @@
 #include "platform/Localisation.h"
 #include "platform/Scenes.h"
 #include "session/BackendSession.h"
+#include "session/CurrentTitle.h"
 #include "session/Player.h"
 #include "story/StoryBook.h"
 #include "story/StoryCheck.h"
@@ -42,6 +43,7 @@ void Visit() {
     BackendSession::OnConnectionError.Clear();
     BackendSession::Synced = true;
     BackendSession::PlayerProfile.DisplayName = "Alex";
+    CurrentTitle().StoryBook = StoryBook::Instance().OwnSettings();
     Player::Instance.CurrentLevel = 10; // no lesson begins by itself…
     Player::Instance.AddSeenTutorial("seasonal_dialog");
 }
@@ -53,6 +55,9 @@ int Check() {
     Engine::Frame();
     for (const std::string& problem : MissingPlaces(StoryBook::Instance().Places))
         problems.push_back(problem);
+    for (const std::string& line : Log::Recent()) // of the files of ../world
+        if (line.starts_with("Error: world/"))
+            problems.push_back("../" + line.substr(7));
     for (const std::string& problem : problems)
         std::printf("%s\n", problem.c_str());
     return problems.empty() ? 0 : 1;
@@ -71,6 +76,9 @@ const SceneText* FindScene(const std::string& name) {
 // What the scenes before it have repaired.
 void RepairUpTo(const SceneText& scene) {
     for (const SceneText* earlier : ScenesOf(StoryBook::Instance())) {
+        for (const auto& chapter : StoryBook::Instance().Chapters)
+            if (earlier == &chapter->IntroAnimation)
+                Player::Instance.Story.CurrentChapter = chapter->Name;
         if (earlier == &scene)
             return;
         auto made = StoryBook::Instance().MakeScene(*earlier);
