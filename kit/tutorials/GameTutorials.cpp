@@ -38,13 +38,14 @@ void GameTutorials::ShowTutorialOverlay(float alpha) {
 
 void GameTutorials::WaitForClick() {
     waitForClick = true;
+    ContinueArrow->SetActive(true);
     UpdateBlocker();
 }
 
 void GameTutorials::ShowTextTutorial(const std::string& textId, Vec2 position) {
     ShowTutorialOverlay();
-    WaitForClick();
     ShowTextDialog(textId, position);
+    WaitForClick();
 }
 
 void GameTutorials::ShowButtonTutorial(SceneObject& button, float alpha, bool showOverlay) {
@@ -53,6 +54,7 @@ void GameTutorials::ShowButtonTutorial(SceneObject& button, float alpha, bool sh
     tutorialButton = button;
     hasTutorialButton = true;
     waitForClick = false;
+    ContinueArrow->SetActive(false);
     UpdateBlocker();
 }
 

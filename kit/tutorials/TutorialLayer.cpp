@@ -10,6 +10,16 @@
 
 namespace ORVO {
 
+Image& AddContinueArrow(SceneObject& balloon, Vec2 fromCorner) {
+    SceneObject& arrow = UI::Area(balloon, "Continue", UI::BottomRight(fromCorner.X, fromCorner.Y), {80, 60});
+    Image& picture = UI::Picture(arrow, "story/continue", {0, 0});
+    arrow.Add<Animator>().Use(
+        AnimatorController("continue")
+            .State("Bounces", Clip("story/continue", 0.9f, true)
+                                  .MoveY("Picture", {{0, 0}, {0.3f, -10}, {0.6f, 0}, {0.9f, 0}})));
+    return picture;
+}
+
 SpriteMask& TutorialLayer::AddMask(const char* name, const char* picture) {
     SceneObject& object = UI::Fill(Object(), name);
     object.SetActive(false);
@@ -39,6 +49,7 @@ void TutorialLayer::BuildParts() {
     Label& text = UI::Text(balloon, "", {44, 0}, {660, 170});
     TutorialTextLocalizer = text.Object().Add<Localiser>();
     TutorialImage = UI::Picture(balloon, "ui/glow", UI::Right(-144, 8), {168, 168});
+    ContinueArrow = AddContinueArrow(balloon, {20, 6}).Object();
     TextDialog = balloon.Rect();
     balloon.SetActive(false);
 
@@ -80,6 +91,7 @@ void TutorialLayer::FadeBubble(float alpha, double seconds) {
 void TutorialLayer::ShowTextDialog(const std::string& textId, Vec2 position) {
     TextDialog->Object().SetActive(true);
     TutorialImage->Object().SetActive(false);
+    ContinueArrow->SetActive(false);
     TutorialTextLocalizer->SetTerm(textId);
     TextDialog->SetAnchoredPosition(position - Vec2{200, 0});
     AnchorTo(*TextDialog, position, 0.5).With(Ease::OutSine);

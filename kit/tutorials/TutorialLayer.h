@@ -15,6 +15,9 @@ class Localiser;
 class SpriteMask;
 class UiRect;
 
+// The little arrow in the corner of a balloon that waits for a tap.
+Image& AddContinueArrow(SceneObject& balloon, Vec2 fromCorner);
+
 // What all tutorials guide the player with: they dim the screen, cut holes over what matters, speak in a
 // bubble, and point with an arrow or a hand.
 class TutorialLayer : public Component {
@@ -24,7 +27,7 @@ public:
     Ref<UiRect> TextDialog;
     Ref<Localiser> TutorialTextLocalizer;
     Ref<Image> TutorialImage;
-    Ref<SceneObject> HintArrow;
+    Ref<SceneObject> HintArrow, ContinueArrow;
     Ref<UiRect> HandRectTransform;
     Ref<Animator> HandAnimator;
 

@@ -18,9 +18,6 @@ class Template;
 class UiRect;
 struct Sprite;
 
-// The little arrow in the corner of a balloon that waits for a tap.
-Image& AddContinueArrow(SceneObject& balloon, Vec2 fromCorner);
-
 // Where the people of the story talk.
 struct StoryPopupScene {
     std::string Name;

@@ -1,5 +1,6 @@
 #include "kit/Effects.h"
 #include "kit/Kit.h"
+#include "kit/tutorials/TutorialLayer.h"
 #include "platform/Animator.h"
 #include "platform/Localisation.h"
 #include "platform/Scenes.h"
@@ -90,16 +91,6 @@ void BuildBalloon(SceneObject& canvas, StoryPopup& popup) {
     popup.ContinueArrow = AddContinueArrow(balloon, {118, 26});
 }
 
-}
-
-Image& AddContinueArrow(SceneObject& balloon, Vec2 fromCorner) {
-    SceneObject& arrow = UI::Area(balloon, "Continue", UI::BottomRight(fromCorner.X, fromCorner.Y), {80, 60});
-    Image& picture = UI::Picture(arrow, "story/continue", {0, 0});
-    arrow.Add<Animator>().Use(
-        AnimatorController("continue")
-            .State("Bounces", Clip("story/continue", 0.9f, true)
-                                  .MoveY("Picture", {{0, 0}, {0.3f, -10}, {0.6f, 0}, {0.9f, 0}})));
-    return picture;
 }
 
 StoryPopup& StoryPopup::Build(ORVO::SceneObject& canvas) {

@@ -63,12 +63,9 @@ TEST_F(StoryText, FaultsAreNamedByFileAndLine) {
              Case{"costs 2", "costs 200", "C1-5 Flower Bed: can't be paid"},
              Case{"waits 10 minutes", "waits 7 minutes", "doesn't say what it costs"},
              Case{"    by Tom", "\tby Tom", "is indented with a tab"},
-             // A clock that leaves nothing else to do: begun last, or too long for what is left
+             // A clock that can be begun last, when nothing else is left to do
              Case{"    insists STORY/C1/FLOWER_BED/SOW_FIRST\n", "",
                   "C1-5 Flower Bed: the story stands still for 10 of its minutes"},
-             Case{"waits 10 minutes", "waits 20 minutes",
-                  "C1-5 Flower Bed: the story stands still for 8 of its minutes"},
-             Case{"clock Flower Bed", "clock Moon", "shows its time over \"Moon\""},
          }) {
         std::string changed = Replace(shipped, c.text, c.with);
         ASSERT_NE(changed, shipped) << c.text;

@@ -1,11 +1,11 @@
 #include "world/people/MessageBalloon.h"
 
 #include "kit/Kit.h"
+#include "kit/tutorials/TutorialLayer.h"
 #include "platform/Drawing.h"
 #include "platform/Interface.h"
 #include "platform/Localisation.h"
 #include "session/Player.h"
-#include "story/popup/StoryPopup.h"
 #include "world/WorldUI.h"
 
 namespace ORVO {

@@ -187,6 +187,7 @@ void Match3Tutorials::BeginClickStep(const char* name, const std::string& term, 
     isLevelStep = false;
     ShowTutorialOverlay();
     ShowTextDialog(term, position);
+    ContinueArrow->SetActive(true);
     step = Step::Click;
     clickWait = Game().AddInputLock("tutorial: click");
     clickNotBefore = notBefore;
