@@ -115,6 +115,7 @@ void GameTutorials::ClearCircleMasks() {
 
 void GameTutorials::CancelTutorial() {
     closing.Kill();
+    OnTutorialFinished = nullptr; // it may hold the camera
     tutorialsShowing = 0;
     waitForClick = false;
     tutorialButton = nullptr;

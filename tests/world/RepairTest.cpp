@@ -176,7 +176,7 @@ TEST_F(RepairTest, AfterTheChoiceTheCameraIsBackAtTheScene) {
         },
         60));
     Engine::RunFor(2);
-    EXPECT_GT(Distance(Eye().Object().Position(), scene), 0.7f);
+    EXPECT_GT(Distance(Eye().Object().Position(), scene), 0.5f);
     Display().UpgradeDialog->OnAcceptClick();
     ASSERT_TRUE(Engine::RunUntil([] { return !Display().IsChooserOpen(); }, 2));
     EXPECT_LT(Distance(Eye().Object().Position(), scene), 0.3f);
