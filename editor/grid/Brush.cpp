@@ -1,52 +1,99 @@
 #include "editor/grid/Brush.h"
 
-#include "base/Text.h"
+#include "base/Contains.h"
 
-#include <algorithm>
+#include <map>
 
 namespace ORVO::LevelEditor {
 
+using Match3::BlockColor;
+using Type = LevelEditorObjectType;
+
 namespace {
 
-// In the order of the types.
-const std::vector<std::string>& Names() {
-    static const std::vector<std::string> names = Split(
-        "None Water LilyPad Grass Biscuit Purple Blue White Red Orange Green Color Brown Falling Grower "
-        "Booster Color_Booster Move_Bonus Box Chain Ice Wall_Left Wall_Top Stream Entry Exit Tunnel "
-        "WormHole Rock Dirt Gem Honey HoneyJar Boom_Box Statue Falling_Entry Box_Purple Box_Blue "
-        "Box_White Box_Red Box_Orange Box_Green Box_Brown Lawn_Mower_Purple Lawn_Mower_Blue "
-        "Lawn_Mower_White Lawn_Mower_Red Lawn_Mower_Orange Lawn_Mower_Green Lawn_Mower_Brown Mushroom "
-        "Butterfly_Color Butterfly_Entry FireFlyJar Ivy Firework_Color MysteryBag_Color Chestnut_Entry "
-        "Tunnel_Water Lock Key_Color Hive Key_Purple Key_Blue Key_White Key_Red Key_Orange Key_Green "
-        "Butterfly_Purple Butterfly_Blue Butterfly_White Butterfly_Red Butterfly_Orange Butterfly_Green "
-        "Firework_Purple Firework_Blue Firework_White Firework_Red Firework_Orange Firework_Green "
-        "MysteryBag_Purple MysteryBag_Blue MysteryBag_White MysteryBag_Red MysteryBag_Orange "
-        "MysteryBag_Green Non_Start_Booster Special_Entry Special_Only_Entry GardenHose GardenHoseStream "
-        "Rope_Left Rope_Top FlyTrap Bubble Stone TallGrass Bunny TableCloth_Purple TableCloth_Blue "
-        "TableCloth_White TableCloth_Red TableCloth_Orange TableCloth_Green TableCloth_Brown",
-        ' ');
-    return names;
+constexpr std::string_view Things[] = {
+    "None",          "Water",
+    "LilyPad",       "Grass",
+    "Biscuit",       "Grower",
+    "Wall_Left",     "Wall_Top",
+    "Stream",        "Entry",
+    "Exit",          "Tunnel",
+    "WormHole",      "Boom_Box",
+    "Falling_Entry", "Butterfly_Entry",
+    "Ivy",           "Chestnut_Entry",
+    "Tunnel_Water",  "Non_Start_Booster",
+    "Special_Entry", "Special_Only_Entry",
+    "GardenHose",    "GardenHoseStream",
+    "Rope_Left",     "Rope_Top",
+    "Bubble",        "Stone",
+    "Bunny",         "TableCloth",
+};
+static_assert(std::size(Things) == Type::Block);
+
+std::vector<Type> MakeAll() {
+    std::vector<Type> all;
+    auto addColors = [&all](auto what, BlockColor last) {
+        for (int color = 0; color <= int(last); ++color)
+            all.push_back({what, BlockColor(color)});
+    };
+    for (int thing = 0; thing < Type::TableCloth; ++thing)
+        all.push_back(decltype(Type::Thing)(thing));
+    addColors(Type::TableCloth, BlockColor::Brown);
+    for (const Match3::BlockKind& kind : Match3::BlockKinds) {
+        bool matches = kind.Has(Match3::MatchesColor);
+        if (kind.Form != Match3::WordForm::Apart && (matches || kind.Form != Match3::WordForm::Colored))
+            all.push_back(kind.Type);
+        if (matches || kind.Form == Match3::WordForm::Colored)
+            addColors(kind.Type, BlockColor::Green);
+    }
+    for (const Match3::BlockerKind& kind : Match3::BlockerKinds)
+        if (kind.Type == Match3::BlockerType::ColorBox)
+            addColors(kind.Type, BlockColor::Green);
+        else
+            all.push_back(kind.Type);
+    return all;
 }
 
 }
 
-std::string_view NameOf(LevelEditorObjectType type) { return Names()[std::size_t(type)]; }
-
-std::optional<LevelEditorObjectType> ObjectTypeNamed(std::string_view name) {
-    auto found = std::find(Names().begin(), Names().end(), name);
-    if (found == Names().end())
-        return {};
-    return LevelEditorObjectType(found - Names().begin());
+const std::vector<Type>& AllBrushes() {
+    static const std::vector<Type> all = MakeAll();
+    return all;
 }
 
-BrushKind KindOf(LevelEditorObjectType type) {
-    std::string name(NameOf(type));
-    std::size_t underscore = name.rfind('_');
-    std::string last = underscore == name.npos ? name : name.substr(underscore + 1);
-    std::optional<Match3::BlockColor> color = Match3::ColorNamed(last);
-    if (underscore != name.npos && (color || last == "Color"))
-        name.resize(underscore);
-    return {name, color};
+std::string NameOf(const Type& brush) {
+    std::string color(brush.Color ? Match3::NameOf(*brush.Color) : "Color");
+    if (brush.Thing == Type::Block && brush.BlockType == Match3::BlockType::ColorBlock)
+        return color;
+    std::string name(brush.Thing == Type::Block     ? KindOf(brush.BlockType).Word
+                     : brush.Thing == Type::Blocker ? KindOf(brush.BlockerType).Word
+                                                    : Things[brush.Thing]);
+    return brush.Color || brush.IsAnyColor() ? name + "_" + color : name;
+}
+
+std::optional<Type> ObjectTypeNamed(std::string_view name) {
+    static const std::map<std::string, Type, std::less<>> brushes = [] {
+        std::map<std::string, Type, std::less<>> brushes;
+        for (const Type& brush : AllBrushes())
+            brushes.emplace(NameOf(brush), brush);
+        return brushes;
+    }();
+    auto found = brushes.find(name);
+    return found != brushes.end() ? std::optional(found->second) : std::nullopt;
+}
+
+std::string ButtonOf(const Type& brush) {
+    std::string name = NameOf(brush);
+    std::size_t end = name.rfind('_');
+    return brush.Color && end != name.npos ? name.substr(0, end) + "_Color" : name;
+}
+
+std::vector<std::string> ButtonsOf(decltype(Type::Thing) thing) {
+    std::vector<std::string> buttons;
+    for (const Type& brush : AllBrushes())
+        if (std::string button = ButtonOf(brush); brush.Thing == thing && !Contains(buttons, button))
+            buttons.push_back(button);
+    return buttons;
 }
 
 }

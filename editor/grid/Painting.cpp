@@ -17,21 +17,11 @@ using Match3::BlockInternal;
 
 constexpr int NewClothNeeds = 20;
 
-int MostLayers(Type type) {
-    switch (type) {
-    case Type::Box: return 6;
-    case Type::Move_Bonus: return 5;
-    case Type::Booster: return 4;
-    case Type::Brown:
-    case Type::Mushroom:
-    case Type::Chain:
-    case Type::Honey:
-    case Type::Ice:
-    case Type::Rock:
-    case Type::FlyTrap:
-    case Type::Ivy: return 2;
-    default: return 3;
-    }
+int MostLayers(const Type& type) {
+    return type.Thing == Type::Block     ? KindOf(type.BlockType).MostLayers
+           : type.Thing == Type::Blocker ? KindOf(type.BlockerType).MostLayers
+           : type.Thing == Type::Ivy     ? 2
+                                         : 3;
 }
 
 // One press or step of a drag, on one cell.
@@ -39,13 +29,13 @@ class Stroke {
 public:
     Stroke(LevelDesign& design, Brush& brush, Point at, bool paints, bool click)
         : design(design), brush(brush), tile(design.At(at)), cell(design, at), at(at), paints(paints),
-          click(click), type(*brush.Type), kind(KindOf(type)) {}
+          click(click), type(*brush.Type) {}
 
     std::optional<Notice> Says;
     std::optional<Point> AsksForAmount;
 
     void Act(bool middle) {
-        if (kind.Family == "TableCloth")
+        if (type.Thing == Type::TableCloth)
             PaintTableCloth(middle);
         else if (IsEntry())
             PaintEntry();
@@ -69,7 +59,7 @@ private:
 
     bool PaintGround() {
         bool plain = tile.Kind == TileKind::Block;
-        switch (type) {
+        switch (type.Thing) {
         case Type::None:
             if (paints) {
                 cell.BecomeTile();
@@ -164,28 +154,18 @@ private:
     // --- Over the cell ---
 
     bool PaintBlocker() {
+        if (type.Thing != Type::Blocker)
+            return PaintAnimal();
+        if (type.BlockerType == BlockerType::Ice) {
+            PaintIce();
+            return true;
+        }
         BlockerInternal made;
-        if (kind.Family == "Box" && kind.Color) {
-            made.BlockerType = BlockerType::ColorBox;
-            made.Color = *kind.Color;
-        } else if (type == Type::Box)
-            made.BlockerType = BlockerType::Box;
-        else if (type == Type::Chain)
-            made.BlockerType = BlockerType::Chain;
-        else if (type == Type::Lock)
-            made.BlockerType = BlockerType::Lock;
-        else if (type == Type::Honey)
-            made.BlockerType = BlockerType::Honey;
-        else if (type == Type::TallGrass)
-            made.BlockerType = BlockerType::TallGrass;
-        else if (type == Type::Rock)
-            made.BlockerType = BlockerType::Rock;
-        else if (type == Type::FlyTrap)
-            made.BlockerType = BlockerType::FlyTrap;
-        else
-            return PaintIceOrAnimal();
-
-        bool isHoney = type == Type::Honey;
+        made.BlockerType = type.BlockerType;
+        made.Color = type.Color.value_or(BlockColor::Purple);
+        bool isHoney = made.BlockerType == BlockerType::Honey,
+             isGrass = made.BlockerType == BlockerType::TallGrass,
+             isHeavy = made.BlockerType == BlockerType::Rock || made.BlockerType == BlockerType::FlyTrap;
         if (tile.IsGrower() || !(isHoney ? tile.IsGround() : tile.HoldsBlocks()))
             return true;
         if (!paints) {
@@ -198,35 +178,36 @@ private:
             cell.DestroyBlockers();
             tile.Ice = 0;
         }
-        if (type == Type::TallGrass) {
+        if (isGrass) {
             cell.DestroyStream(); // it stays where it grows
             cell.ClearContentsBut(BlockerType::TallGrass);
         } else {
             cell.DestroyTallGrass();
-            if (type != Type::Rock && type != Type::FlyTrap)
+            if (!isHeavy)
                 cell.RemoveBlocker(BlockerType::Honey);
         }
         cell.DestroyBoomBox();
-        if (isHoney || type == Type::TallGrass || type == Type::Rock || type == Type::FlyTrap)
+        if (isHoney || isGrass || isHeavy)
             cell.DestroyGardenHose();
         cell.SetBlocker(made);
         return true;
     }
 
-    bool PaintIceOrAnimal() {
-        switch (type) {
-        case Type::Ice:
-            if (tile.HoldsBlocks() && tile.HasContent()) {
-                int layers = paints ? Layers(tile.Ice) : 0;
-                if (paints) {
-                    cell.RemoveBlocker(BlockerType::Honey);
-                    cell.DestroyBoomBox();
-                    cell.DestroyTallGrass();
-                    cell.DestroyGardenHose();
-                }
-                tile.Ice = tile.HasContent() ? layers : 0;
-            }
-            return true;
+    void PaintIce() {
+        if (!tile.HoldsBlocks() || !tile.HasContent())
+            return;
+        int layers = paints ? Layers(tile.Ice) : 0;
+        if (paints) {
+            cell.RemoveBlocker(BlockerType::Honey);
+            cell.DestroyBoomBox();
+            cell.DestroyTallGrass();
+            cell.DestroyGardenHose();
+        }
+        tile.Ice = tile.HasContent() ? layers : 0;
+    }
+
+    bool PaintAnimal() {
+        switch (type.Thing) {
         case Type::Bubble:
             if (tile.HoldsBlocks() && paints) {
                 cell.DestroyBoomBox();
@@ -243,89 +224,51 @@ private:
 
     // --- Blocks ---
 
-    // Which block the brush stands for, without its layers. A colour makes one that matches.
-    std::optional<BlockInternal> BlockOfBrush() const {
-        auto colored = [this](BlockType block) { return BlockInternal(block, true, 0, *kind.Color); };
-        if (type >= Type::Purple && type <= Type::Green)
-            return colored(BlockType::ColorBlock);
-        if (kind.Color)
-            for (auto [family, block] : {std::pair{"Key", BlockType::Key},
-                                         {"Butterfly", BlockType::Butterfly},
-                                         {"Firework", BlockType::Firework},
-                                         {"MysteryBag", BlockType::MysteryBag}})
-                if (kind.Family == family)
-                    return colored(block);
-        switch (type) {
-        case Type::Falling: return BlockInternal(BlockType::FallingObject, false, 0);
-        case Type::Color_Booster: return BlockInternal(BlockType::ColorBooster, false, 0);
-        case Type::HoneyJar: return BlockInternal(BlockType::HoneyJar, false, 0);
-        case Type::Booster: return BlockInternal(BlockType::Booster, false, 0);
-        case Type::Move_Bonus: return BlockInternal(BlockType::MoveBonus, false, 0);
-        case Type::Dirt: return BlockInternal(BlockType::Dirt, false, 0);
-        case Type::Gem: return BlockInternal(BlockType::Gem, false, 0);
-        case Type::Statue: return BlockInternal(BlockType::Statue, false, 0);
-        case Type::Brown: return BlockInternal(BlockType::Chestnut, false, 0);
-        case Type::Mushroom: return BlockInternal(BlockType::Mushroom, false, 0);
-        case Type::FireFlyJar: return BlockInternal(BlockType::FireFlyJar, false, 0, 1);
-        default: return {};
-        }
-    }
-
-    std::optional<BlockType> AnyColorOfBrush() const {
-        switch (type) {
-        case Type::Color: return BlockType::ColorBlock;
-        case Type::Butterfly_Color: return BlockType::Butterfly;
-        case Type::Firework_Color: return BlockType::Firework;
-        case Type::MysteryBag_Color: return BlockType::MysteryBag;
-        case Type::Key_Color: return BlockType::Key;
-        default: return {};
-        }
-    }
-
     bool PaintBlock() {
-        if (kind.Family == "Lawn_Mower") {
+        if (type.Thing != Type::Block)
+            return false;
+        if (type.BlockType == BlockType::LawnMower) {
             PaintLawnMower();
             return true;
         }
-        if (std::optional<BlockType> any = AnyColorOfBrush()) {
+        if (type.IsAnyColor()) {
             if (tile.HoldsBlocks() && paints)
-                cell.SetAnyColor(*any);
-            else if (tile.AnyColor == any) {
+                cell.SetAnyColor(type.BlockType);
+            else if (tile.AnyColor == type.BlockType) {
                 tile.AnyColor.reset();
                 tile.Ice = 0;
             }
             return true;
         }
-        std::optional<BlockInternal> made = BlockOfBrush();
-        if (!made)
-            return false;
         if (!tile.HoldsBlocks())
             return true;
         if (!paints) {
             cell.DestroyBlock();
             return true;
         }
-        bool layered = type != Type::Falling && type != Type::Color_Booster && type != Type::HoneyJar;
-        if (made->Color) { // a key stays when it has the colour already
-            if (tile.Block && tile.Block->IsColoredKind() && tile.Block->Color == made->Color)
+        const Match3::BlockKind& kind = KindOf(type.BlockType);
+        BlockInternal made(type.BlockType, kind.Has(Match3::MatchesColor), 0);
+        made.Color = type.Color;
+        if (made.Color) { // a key stays when it has the colour already
+            if (tile.Block && tile.Block->IsColoredKind() && tile.Block->Color == made.Color)
                 return true;
-        } else if (type == Type::FireFlyJar) {
+        } else if (made.IsFireFlyJar()) {
+            made.Layers = 1;
             if (!tile.Is(BlockType::FireFlyJar))
-                cell.SetBlock(*made);
+                cell.SetBlock(made);
             ValidateHives(design, {at});
             AsksForAmount = at;
             return true;
-        } else if (layered) {
-            bool alike =
-                tile.Block && (tile.Is(made->BlockType) || (IsEarthen(*tile.Block) && IsEarthen(*made)));
-            made->Layers = Layers(alike ? tile.Block->Layers : 0);
-        }
-        cell.SetBlock(*made);
+        } else if (kind.MostLayers > 0)
+            made.Layers = Layers(tile.Block && HasLayersLike(*tile.Block, kind) ? tile.Block->Layers : 0);
+        cell.SetBlock(made);
         return true;
     }
 
-    static bool IsEarthen(const BlockInternal& block) {
-        return block.IsDirt() || block.IsGem() || block.IsStatue();
+    // The layers stay when a gem takes the place of dirt.
+    static bool HasLayersLike(const BlockInternal& block, const Match3::BlockKind& kind) {
+        return block.Is(kind.Type) || (block.Has(Match3::LosesLayers) && kind.Has(Match3::LosesLayers) &&
+                                       KindOf(block.BlockType).MostLayers == kind.MostLayers);
     }
 
     // A press on a mower only turns it, whatever its colour.
@@ -348,7 +291,7 @@ private:
         }
         if (!tile.IsGround())
             cell.BecomeTile();
-        BlockInternal mower(BlockType::LawnMower, false, 0, kind.Color.value_or(BlockColor::Purple));
+        BlockInternal mower(BlockType::LawnMower, false, 0, type.Color.value_or(BlockColor::Purple));
         mower.Needed = design.LawnMowerNeeded();
         mower.Direction = direction;
         cell.SetBlock(mower);
@@ -388,7 +331,7 @@ private:
         bool top = NameOf(type).ends_with("_Top");
         bool& wall = top ? tile.TopWall : tile.LeftWall;
         int& rope = top ? tile.TopRope : tile.LeftRope;
-        switch (type) {
+        switch (type.Thing) {
         case Type::Wall_Left:
         case Type::Wall_Top:
             if (solid) {
@@ -491,7 +434,6 @@ private:
     const Point at;
     const bool paints, click;
     const Type type;
-    const BrushKind kind;
 };
 
 bool AreNeighbours(Point a, Point b) { return std::abs(a.X - b.X) + std::abs(a.Y - b.Y) == 1; }
@@ -527,27 +469,21 @@ void Brush::StartStream() {
 void Brush::Select(const std::string& button, bool onGridPage) {
     using Match3::BlockColor;
     Reset();
-    // A button of these goes on to the next colour with each press, and after green to this one. None: things
-    // that come in any colour.
-    struct Family {
-        const char* Name;
-        std::optional<BlockColor> AfterGreen;
-    };
-    for (const Family& family : {Family{"Box_", BlockColor::Purple},
-                                 {"Lawn_Mower_", BlockColor::Purple},
-                                 {"Key_", {}},
-                                 {"Firework_", {}},
-                                 {"Butterfly_", {}},
-                                 {"MysteryBag_", {}},
-                                 {"TableCloth_", BlockColor::Brown}})
-        if (button == std::string(family.Name) + "Color") {
-            if (!Color || *Color == BlockColor::Brown)
-                Color = BlockColor::Purple;
-            else
-                Color = *Color == BlockColor::Green ? family.AfterGreen : BlockColor(int(*Color) + 1);
-            Type = ObjectTypeNamed(Color ? family.Name + std::string(Match3::NameOf(*Color)) : button);
-            return;
-        }
+    if (constexpr std::string_view family = "_Color"; button.ends_with(family)) {
+        std::string name = button.substr(0, button.size() - family.size() + 1);
+        if (!Color || *Color == BlockColor::Brown)
+            Color = BlockColor::Purple;
+        else if (*Color != BlockColor::Green)
+            Color = BlockColor(int(*Color) + 1);
+        else if (ObjectTypeNamed(name + "Brown"))
+            Color = BlockColor::Brown;
+        else if (ObjectTypeNamed(button)) // in any colour
+            Color.reset();
+        else
+            Color = BlockColor::Purple;
+        Type = ObjectTypeNamed(Color ? name + std::string(Match3::NameOf(*Color)) : button);
+        return;
+    }
     std::optional<LevelEditorObjectType> chosen = ObjectTypeNamed(button);
     if (!chosen)
         throw Error("There is no brush \"" + button + "\"");
@@ -582,7 +518,7 @@ void Painter::Act(Point at, PaintButton button, bool click) {
             stream.push_back(at);
         return;
     }
-    if (!brush.Type || PaintsNothing(*brush.Type))
+    if (!brush.Type)
         return;
     Try([&] {
         if (!brush.GardenHoseInProgress) {
@@ -676,7 +612,7 @@ void Painter::Release() {
             ValidateHives(design, cells);
         } else
             design.TableCloths.push_back(
-                {cells, KindOf(*brush.Type).Color.value_or(BlockColor::Purple), NewClothNeeds});
+                {cells, brush.Type->Color.value_or(BlockColor::Purple), NewClothNeeds});
         Says = WarnOfChestnuts(design, cells);
     });
 }

@@ -23,7 +23,7 @@ struct Brush {
     void Reset(); // drops what is half drawn
 
     bool DrawsCookie() const { return Type == LevelEditorObjectType::Biscuit; }
-    bool DrawsTableCloth() const { return Type && KindOf(*Type).Family == "TableCloth"; }
+    bool DrawsTableCloth() const { return Type && Type->Thing == LevelEditorObjectType::TableCloth; }
 };
 
 enum class PaintButton { Left, Right, Middle }; // paints, erases, asks for an amount

@@ -69,6 +69,9 @@ void AddWord(LevelIcons& icons, const std::string& word) {
         AddIfUniqueWithRank(icons.Helpers, word);
     else if (word.starts_with("Color_Booster"))
         AddIfUnique(icons.Helpers, word);
+    else if (const Match3::BlockKind* kind = Match3::BlockNamed(word); // those with a goal are shown by it
+             kind && !kind->Goal && !kind->Has(Match3::MatchesColor))
+        AddIfUnique(icons.Blockers, std::string(kind->Word));
 }
 
 }

@@ -24,28 +24,35 @@ namespace ORVO::LevelEditor {
 
 namespace {
 
-constexpr int TabsInRow = 4, BrushesInRow = 5;
+constexpr int TabsInRow = 4;
 constexpr float BrushSize = 96;
 
-// Pages that begin with brushes, and those.
-constexpr std::pair<const char*, const char*> Pages[] = {
+// Pages that begin with brushes: all pieces of one sort, and others.
+struct BrushPage {
+    const char *Name, *Brushes;
+    std::optional<decltype(LevelEditorObjectType::Thing)> Pieces = {};
+};
+constexpr BrushPage Pages[] = {
     {"Grid", "Water LilyPad Grower Tunnel Tunnel_Water Entry Falling_Entry Special_Entry "
              "Special_Only_Entry Chestnut_Entry Butterfly_Entry Exit WormHole Stream Wall_Left Wall_Top "
              "Rope_Left Rope_Top Non_Start_Booster"},
-    {"Tiles", "Color Purple Blue White Red Orange Green Brown Falling Booster Color_Booster Move_Bonus Dirt "
-              "Gem Statue Mushroom HoneyJar FireFlyJar Lawn_Mower_Color Key_Color Butterfly_Color "
-              "Firework_Color MysteryBag_Color"},
-    {"Blockers", "Box Box_Color Chain Ice Rock Honey Lock FlyTrap Bubble TallGrass Bunny"},
+    {"Tiles", "", LevelEditorObjectType::Block},
+    {"Blockers", "Bubble Bunny", LevelEditorObjectType::Blocker},
     {"GrassAndHidden", "Grass Stone Ivy Biscuit"},
     {"MultiTiled", "Boom_Box TableCloth_Color GardenHose"},
 };
 
-// "Falling_Entry" reads "falling entry", and "HoneyJar" "honey jar".
-std::string Readable(std::string_view name) {
-    if (name == "Biscuit")
+// "Falling_Entry" reads "falling entry"; pieces have names of their own.
+std::string Readable(const LevelEditorObjectType& brush) {
+    if (brush == LevelEditorObjectType::Biscuit)
         return "cookie";
+    bool isBlock = brush.Thing == LevelEditorObjectType::Block;
+    if (isBlock || brush.Thing == LevelEditorObjectType::Blocker) {
+        std::string name(isBlock ? KindOf(brush.BlockType).Name : KindOf(brush.BlockerType).Name);
+        return brush.Color ? LowerCase(Match3::NameOf(*brush.Color)) + " " + name : name;
+    }
     std::string text;
-    for (char c : name) {
+    for (char c : NameOf(brush)) {
         if (c >= 'A' && c <= 'Z' && !text.empty() && text.back() != ' ')
             text += ' ';
         text += c == '_' ? ' ' : c;
@@ -53,7 +60,7 @@ std::string Readable(std::string_view name) {
     return LowerCase(text);
 }
 
-// A button of a family shows a colour of it.
+// The button of things in many colours shows one of them.
 LevelEditorObjectType TypeShownFor(const std::string& button) {
     std::optional<LevelEditorObjectType> type = ObjectTypeNamed(button);
     return type ? *type : *ObjectTypeNamed(Replace(button, "_Color", "_Purple"));
@@ -90,10 +97,14 @@ EditorPanel& EditorPanel::Build(SceneObject& canvas) {
     panel.AddNeighbour("Next level", 1, UI::TopRight(14, 10));
     panel.tabRow = UI::Area(object, "Tabs", UI::Top(0, 60), {Width - 32, 100});
     AddLevelPage(panel);
-    for (const auto& [name, brushes] : Pages) {
-        SceneObject& content = panel.AddPage(name);
+    for (const auto& [name, brushes, pieces] : Pages) {
+        std::vector<std::string> buttons = pieces ? ButtonsOf(*pieces) : std::vector<std::string>();
         for (const std::string& brush : Split(brushes, ' '))
-            panel.AddBrush(content, brush);
+            if (!brush.empty())
+                buttons.push_back(brush);
+        SceneObject& content = panel.AddPage(name);
+        for (const std::string& brush : buttons)
+            panel.AddBrush(content, brush, buttons.size() > 20 ? 6 : 5);
     }
     AddDifficultyPage(panel);
     TutorialPage::Add(panel);
@@ -145,7 +156,7 @@ void EditorPanel::ShowPage(const std::string& name) {
 void EditorPanel::AddSettingsOfPieces() {
     for (const Tab& tab : tabs)
         if (tab.Name == "Tiles")
-            Command(*tab.Page, "In the bags", UI::TopRight(2, 4 * (BrushSize - 3) + 12), {190, 60},
+            Command(*tab.Page, "In the bags", UI::BottomRight(2, 0), {190, 60},
                     [] { Scenes::First<MysteryBagSettingsDialog>()->OpenDialog(); });
         else if (tab.Name == "MultiTiled")
             Command(*tab.Page, "Boom box colours", UI::TopLeft(0, BrushSize + 8), {250, 60},
@@ -167,15 +178,15 @@ void EditorPanel::AddNeighbour(const char* name, int step, UI::Place place) {
         }).Object();
 }
 
-void EditorPanel::AddBrush(SceneObject& content, const std::string& brush) {
+void EditorPanel::AddBrush(SceneObject& content, const std::string& brush, int inRow) {
     int index = content.ChildCount();
-    float gap = (Width - 32) / BrushesInRow;
-    float x = (float(index % BrushesInRow) - float(BrushesInRow - 1) / 2) * gap;
-    SceneObject& object = UI::Area(content, brush, UI::Top(x, float(index / BrushesInRow) * (BrushSize - 3)),
-                                   {BrushSize, BrushSize - 8});
+    float gap = (Width - 32) / float(inRow), size = std::min(BrushSize, gap - 4);
+    float x = (float(index % inRow) - float(inRow - 1) / 2) * gap;
+    SceneObject& object =
+        UI::Area(content, brush, UI::Top(x, float(index / inRow) * (size - 3)), {size, size - 8});
     Image& back = object.Add<Image>();
     LevelEditorObjectType type = TypeShownFor(brush);
-    Image& picture = UI::Picture(object, BrushPicture(type, 1).c_str(), {0, 0}, {76, 76});
+    Image& picture = UI::Picture(object, BrushPicture(type, 1).c_str(), {0, 0}, {size - 20, size - 20});
     picture.Object().SetLocalRotation(Quat::AboutZ(BrushTurn(type)));
     if (const char* badge = BrushBadge(type))
         UI::Picture(object, badge, UI::BottomRight(2, 2), {46, 46});
@@ -366,7 +377,7 @@ void EditorPanel::Refresh() {
                        : !EditorSession::Instance.Catalog.IsLoaded() ? "The levels aren't loaded yet"
                        : !brush.Type                                 ? "Choose what to paint"
                        : brush.Type == LevelEditorObjectType::None   ? "cells: paint, or take away"
-                                                                     : Readable(NameOf(*brush.Type));
+                                                                     : Readable(*brush.Type);
     if (brush.StreamInProgress || brush.GardenHoseInProgress)
         text = "Draw it, then \"Finish path\"";
     else if (brush.Type && brush.Layers > 0)
@@ -375,13 +386,9 @@ void EditorPanel::Refresh() {
 
     // The button of a family is the chosen one in all its colours, and shows the present one.
     for (const BrushButton& button : brushes) {
-        bool chosen = brush.Type && NameOf(*brush.Type) == button.Name;
-        if (brush.Type && button.Name.ends_with("_Color") && !chosen) {
-            BrushKind kind = KindOf(*brush.Type);
-            chosen = kind.Color && kind.Family + "_Color" == button.Name;
-            if (chosen && !picture.empty())
-                button.Picture->Picture = Sprites::Get(picture);
-        }
+        bool chosen = brush.Type && (ButtonOf(*brush.Type) == button.Name);
+        if (chosen && button.Name.ends_with("_Color") && !picture.empty())
+            button.Picture->Picture = Sprites::Get(picture);
         button.Mark->Tint = chosen ? Color::Hex(0xF7B64D) : Color::Hex(0xFFF8E8);
     }
     for (const auto& [layer, label] : layers)

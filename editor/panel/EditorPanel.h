@@ -25,7 +25,7 @@ public:
     void GoBack(); // out of a field, then empties the hand, then asks to leave
 
     // A button that paints with the brush of that name.
-    void AddBrush(SceneObject& page, const std::string& brush);
+    void AddBrush(SceneObject& page, const std::string& brush, int inRow);
 
 protected:
     void OnStart() override;

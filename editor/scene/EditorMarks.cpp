@@ -124,22 +124,17 @@ void EditorMarks::ShowTutorialStep(const Match3::Match3TutorialStepView& step) {
 
 // A piece of any colour, of its kind.
 void EditorMarks::ShowAnyColor(const LevelDesign& design, const LevelEditorTile& tile) {
-    using Type = LevelEditorObjectType;
     Vec3 middle = Middle(tile.Location);
-    Type type = tile.AnyColor == BlockType::Key          ? Type::Key_Color
-                : tile.AnyColor == BlockType::Butterfly  ? Type::Butterfly_Color
-                : tile.AnyColor == BlockType::Firework   ? Type::Firework_Color
-                : tile.AnyColor == BlockType::MysteryBag ? Type::MysteryBag_Color
-                                                         : Type::Color;
-    if (type != Type::Color)
-        Add(BrushPicture(type).c_str(), middle);
-    SpriteRenderer& any = Add("editor/any", middle, type == Type::Color ? 0.85f : 0.4f);
+    bool isPiece = tile.AnyColor == BlockType::ColorBlock;
+    if (!isPiece)
+        Add(BrushPicture(*tile.AnyColor).c_str(), middle);
+    SpriteRenderer& any = Add("editor/any", middle, isPiece ? 0.85f : 0.4f);
     bool covered = !tile.Blockers.empty();
     for (const Match3::TableClothInternal& cloth : design.TableCloths)
         covered |= Contains(cloth.Tiles, tile.Location);
     any.Tint.A = covered ? 0.45f : 1; // or nobody would see what lies over it
     if (tile.Ice > 0)
-        Add(BrushPicture(Type::Ice, tile.Ice).c_str(), middle);
+        Add(BrushPicture(BlockerType::Ice, tile.Ice).c_str(), middle);
 }
 
 void EditorMarks::ShowTile(const LevelDesign& design, const LevelEditorTile& tile) {

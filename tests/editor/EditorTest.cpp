@@ -553,7 +553,7 @@ void EditorStorm::PaintAnything(SharedRandom random) {
             editor.CreateRandomGrid();
         if (random.Draw(0, 5) == 0) {
             editor.Brush.Reset();
-            editor.Brush.Type = LevelEditorObjectType(random.Draw(0, 105));
+            editor.Brush.Type = AllBrushes()[std::size_t(random.Draw(0, int(AllBrushes().size())))];
         }
         if (random.Draw(0, 40) == 0)
             editor.Layers.Toggle(LayerFilter::Layer(random.Draw(0, 7)), random.Draw(0, 2), Design());

@@ -342,9 +342,8 @@ TEST(PaintingStorm, LeavesLevelsThatCanBeBuilt) {
     Table table;
     table.Design.Settings.Goals = {{Match3::GoalType::Purple, 9}};
     for (int stroke = 0; stroke < 3000; ++stroke) {
-        int type = random.Draw(0, 105);
         Point at = {random.Draw(0, 12), random.Draw(0, 9)};
-        auto brush = LevelEditorObjectType(type);
+        LevelEditorObjectType brush = AllBrushes()[std::size_t(random.Draw(0, int(AllBrushes().size())))];
         if (random.Draw(0, 4) == 0) {
             table.Brush.Reset();
             table.Brush.Type = brush;
