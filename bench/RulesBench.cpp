@@ -52,7 +52,8 @@ void RankAllMoves(benchmark::State& state) {
     std::size_t moves = 0;
     for (auto _ : state)
         moves = GetPossibleMovesAndCalculateScore(*GetGridCopy(*level), goOn).size();
-    state.counters["moves"] = double(moves);
+    state.counters["moves"] =
+        benchmark::Counter(double(moves), benchmark::Counter::kIsIterationInvariantRate);
 }
 BENCHMARK(RankAllMoves)->Unit(benchmark::kMicrosecond);
 

@@ -104,7 +104,54 @@ struct BlockerInternal {
     int Layers = 0;
     BlockColor Color = BlockColor::Purple; // the match that opens a colour box
     TileInternal* CurrentTile = nullptr;
+    BlockerInternal* Next = nullptr; // on the same tile
     VisualBlocker* Blocker = nullptr;
+};
+
+// What lies over a tile, in the order in which it came. Each one knows the next, so that a list needs no
+// memory of its own: boards are copied by the thousand.
+class BlockerList {
+public:
+    struct Iterator {
+        BlockerInternal* At;
+
+        BlockerInternal* operator*() const { return At; }
+        Iterator& operator++() {
+            At = At->Next;
+            return *this;
+        }
+        bool operator!=(const Iterator& other) const { return At != other.At; }
+    };
+    Iterator begin() const { return {first}; }
+    Iterator end() const { return {nullptr}; }
+    bool empty() const { return !first; }
+    int Count() const {
+        int count = 0;
+        for (const BlockerInternal* at = first; at; at = at->Next)
+            ++count;
+        return count;
+    }
+
+    void Add(BlockerInternal* blocker) {
+        BlockerInternal** end = &first;
+        while (*end)
+            end = &(*end)->Next;
+        *end = blocker;
+        blocker->Next = nullptr;
+    }
+    bool Remove(const BlockerInternal* blocker) { // false when it had gone already
+        BlockerInternal** at = &first;
+        while (*at && *at != blocker)
+            at = &(*at)->Next;
+        if (!*at)
+            return false;
+        *at = blocker->Next;
+        return true;
+    }
+    void Clear() { first = nullptr; }
+
+private:
+    BlockerInternal* first = nullptr;
 };
 
 // Lies on a tile together with its block, and carries it upwards.

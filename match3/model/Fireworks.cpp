@@ -136,11 +136,9 @@ private:
     void AddPieces(const Goal& goal, TileList& targets) {
         int found = 0;
         AddWhere(targets, [&](const TileInternal& tile) {
-            bool counts = (tile.HasBlock() && GetGoalType(tile.GetBlock()) == goal.GoalType) ||
-                          std::any_of(tile.GetBlockers().begin(), tile.GetBlockers().end(),
-                                      [&](const BlockerInternal* blocker) {
-                                          return KindOf(blocker->BlockerType).Goal == goal.GoalType;
-                                      });
+            bool counts = tile.HasBlock() && GetGoalType(tile.GetBlock()) == goal.GoalType;
+            for (const BlockerInternal* blocker : tile.GetBlockers())
+                counts |= KindOf(blocker->BlockerType).Goal == goal.GoalType;
             found += counts;
             return counts;
         });

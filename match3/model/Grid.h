@@ -2,12 +2,14 @@
 
 #include "match3/model/TileInternal.h"
 
+#include <bitset>
 #include <vector>
 
 namespace ORVO::Match3 {
 
 // The game's screen is laid out for 12 by 9. Anything much bigger is a mistake in a level.
 inline constexpr int MaxBoardSide = 20;
+inline constexpr int MostCells = (MaxBoardSide + 2) * (MaxBoardSide + 1) + 1; // with the frame around them
 
 // The tiles of a board. Everything that goes through all of them does so column by column from the
 // left, each from the bottom up, and leaves out the holes: what is found first often wins.
@@ -93,22 +95,12 @@ private:
 // Cells of one board that were met before.
 class TileMarks {
 public:
-    explicit TileMarks(const Grid& grid) : marks(grid.IndexCount()) {}
-
-    bool Has(int index) const { return marks[index]; }
-    // False when it was there already.
-    bool Add(int index) {
-        if (marks[index])
-            return false;
-        marks[index] = true;
-        ++count;
-        return true;
-    }
-    int Count() const { return count; }
+    bool Has(int index) const { return marks[std::size_t(index)]; }
+    void Add(int index) { marks[std::size_t(index)] = true; }
+    int Count() const { return int(marks.count()); }
 
 private:
-    std::vector<char> marks;
-    int count = 0;
+    std::bitset<MostCells> marks;
 };
 
 }

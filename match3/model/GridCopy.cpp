@@ -78,10 +78,10 @@ std::shared_ptr<LevelInternal> GetGridCopy(const LevelInternal& level) {
             tile.BoomBox = boomBoxes.Of(tile.BoomBox);
         if (tile.TableCloth)
             tile.TableCloth = cloths.Of(tile.TableCloth);
-        for (BlockerInternal*& blocker : tile.Blockers) {
-            blocker = copy->Blockers.New(*blocker);
-            blocker->CurrentTile = &tile;
-            blocker->Blocker = nullptr;
+        for (const BlockerInternal* blocker : std::exchange(tile.Blockers, {})) {
+            BlockerInternal* own = copy->Blockers.New(*blocker);
+            own->Blocker = nullptr;
+            tile.AddBlocker(own);
         }
     }
 
@@ -115,7 +115,7 @@ bool IsDeep(const TileInternal& tile) { return tile.GetHiddenObjectBlockingLayer
 
 class HiddenObjectSearch {
 public:
-    explicit HiddenObjectSearch(LevelInternal& level) : level(level), grid(level.Grid), isDefinitive(grid) {}
+    explicit HiddenObjectSearch(LevelInternal& level) : level(level), grid(level.Grid) {}
 
     void Run(std::vector<Point>& possibleLocations, std::vector<Point>& definitiveLocations) {
         LookAtTheBoard();

@@ -17,9 +17,7 @@ namespace {
 // it will hold at the end of the drop does, until nothing moves any more.
 class DropPlan {
 public:
-    explicit DropPlan(LevelInternal& level)
-        : level(level), grid(level.Grid), column(grid.Height() + 1), cells(grid.IndexCount()),
-          isAtRest(grid.Width() + 2), isShut(grid) {}
+    explicit DropPlan(LevelInternal& level) : level(level), grid(level.Grid), column(grid.Height() + 1) {}
 
     DroppedItems Make() {
         if (level.PlayType == PlayType::Visual)
@@ -32,20 +30,26 @@ public:
             shut = isShut.Count();
             Plan();
         }
-        if (level.PlayType != PlayType::Score) // there, nobody asks before everything has landed
+        if (level.PlayType == PlayType::Score)
+            Land();
+        else
             Reserve();
         return std::move(items);
     }
 
 private:
     void Plan() {
-        ForgetPlan();
+        items = {};
+        steps.clear();
+        isAtRest.fill(true);
         bool anyBubbles = false, anyOnBridges = false;
-        for (TileInternal& tile : grid) {
-            Cell& cell = cells[grid.IndexOf(tile)];
-            cell = {tile.GetBlock(), tile.Bubble, GetRules(tile)};
+        for (int at = 0; at < grid.IndexCount(); ++at) {
+            const TileInternal& tile = grid[at];
+            Cell& cell = cells[at] = {tile.GetBlock(), tile.Bubble, GetRules(tile)};
             anyBubbles |= tile.HasBubble();
-            anyOnBridges |= tile.GetBlock() && cell.Has(Bridge);
+            anyOnBridges |= cell.Block && cell.Has(Bridge);
+            if (!cell.Block && (cell.Has(Takes) || cell.Has(Free))) // a gap, for what is above or beside it
+                std::fill_n(isAtRest.begin() + at / column - 1, 3, false);
         }
         if (anyOnBridges)
             while (FreeBridges())
@@ -53,21 +57,11 @@ private:
         if (anyBubbles)
             while (RaiseBubbles())
                 ;
+        if (anyBubbles || anyOnBridges)
+            isAtRest.fill(false);
+        isAtRest[0] = isAtRest[std::size_t(grid.Width()) + 1] = true;
         while (DropBlocks())
             ;
-    }
-
-    void ForgetPlan() {
-        for (BlockInternal* block : items.DroppedBlocks)
-            block->Path.clear();
-        for (const RaisedBubble& raised : items.RaisedBubbles) {
-            raised.Bubble->Path.clear();
-            if (raised.Block)
-                raised.Block->Path.clear();
-        }
-        items = {};
-        isAtRest.assign(isAtRest.size(), false);
-        isAtRest.front() = isAtRest.back() = true;
     }
 
     enum Rule : unsigned short {
@@ -89,6 +83,7 @@ private:
         BlockInternal* Block;
         BubbleInternal* Bubble;
         int Rules;
+        int BlockWay, BubbleWay; // their last steps; 0 as long as they lie where they lay
 
         bool Has(Rule rule) const { return Rules & rule; }
         bool TakesBlock() const { return !Block && Has(Takes); }
@@ -98,6 +93,13 @@ private:
     };
 
     static int GetRules(const TileInternal& tile) {
+        if (tile.Kind == TileKind::None)
+            return 0;
+        if (tile.IsBare()) { // as most tiles are
+            int rules = Exists | Takes | Free | LetsGo | Feeds | Holds | TakesBubble | LetsBubbleGo |
+                        tile.IsEntry() * Entry | tile.HasLeftWall() * LeftWall;
+            return tile.HasTopWall() ? (rules & ~(Takes | LetsBubbleGo)) | TopWall : rules;
+        }
         bool holds = tile.CanHoldBlock(), isOpen = tile.IsOpen(), topWall = tile.HasTopWall();
         bool isClear = !tile.HasBlockers() && !tile.IsLocked();
         bool lets = !tile.IsGrowingTile() && !tile.HasTableCloth() && !tile.HasBlockers() && !tile.GetIvy();
@@ -148,7 +150,46 @@ private:
             const Cell& cell = cells[grid.IndexOf(tile)];
             tile.SetReservedBlock(cell.Block != tile.GetBlock() ? cell.Block : nullptr);
             tile.SetReservedBubble(cell.Bubble != tile.Bubble ? cell.Bubble : nullptr);
+            if (cell.BlockWay)
+                cell.Block->Path = GetWay(cell.BlockWay);
+            if (cell.BubbleWay)
+                cell.Bubble->Path = GetWay(cell.BubbleWay);
         }
+    }
+
+    // Where moves are only tried out, everything is there at once, and nobody asks which way it took
+    // but for falling objects.
+    void Land() {
+        for (TileInternal& tile : grid) {
+            const Cell& cell = cells[grid.IndexOf(tile)];
+            if (cell.Block != tile.GetBlock())
+                tile.SetBlock(cell.Block);
+            if (cell.Bubble != tile.GetBubble())
+                tile.SetBubble(cell.Bubble);
+            if (cell.BlockWay && cell.Block->IsFallingObject())
+                cell.Block->FallingItemPath = GetWay(cell.BlockWay);
+        }
+        for (BlockInternal* block : items.DroppedBlocks)
+            block->Spawned = false;
+    }
+
+    // --- Ways ---
+
+    // Each step knows the one before it.
+    struct Step {
+        int At, Before;
+    };
+    int AddStep(int at, int before) {
+        steps.push_back({at, before});
+        return int(steps.size());
+    }
+    const Step& StepOf(int way) const { return steps[std::size_t(way - 1)]; }
+    TileList GetWay(int way) const {
+        TileList tiles;
+        for (; way; way = StepOf(way).Before)
+            tiles.push_back(&grid[StepOf(way).At]);
+        std::reverse(tiles.begin(), tiles.end());
+        return tiles;
     }
 
     // --- Blocks ---
@@ -187,8 +228,8 @@ private:
     void CreateBlock(int entry) {
         BlockInternal* block = level.Blocks.New(BlockType::Spawning, false, 0);
         block->Spawned = true;
-        block->Path.push_back(&grid[entry]);
         cells[entry].Block = block;
+        cells[entry].BlockWay = AddStep(entry, 0);
         items.DroppedBlocks.push_back(block);
     }
 
@@ -197,37 +238,39 @@ private:
         if (!level.Settings->WormHolesByEntry.Empty())
             if (const Point* exit = level.Settings->WormHolesByEntry.Find(grid[at].Location))
                 if (int to = grid.IndexAt(*exit);
-                    cells[to].TakesBlock() && !isShut.Has(at) && !GoesRound(*cells[at].Block, grid[to]))
-                    return Step(at, to);
+                    cells[to].TakesBlock() && !isShut.Has(at) && !GoesRound(cells[at].BlockWay, to))
+                    return Move(at, to);
 
         int below = at - 1;
         if (cells[below].Has(Bridge) && PassBridge(at))
             return true;
         if (cells[below].TakesBlock())
-            return Step(at, below);
+            return Move(at, below);
         for (int side : {-1, 1})
             if (CanLowerDiagonally(at, side))
-                return Step(at, below + side * column);
+                return Move(at, below + side * column);
         return false;
     }
 
-    bool GoesRound(const BlockInternal& block, const TileInternal& exit) {
-        auto circle = std::find(block.Path.begin(), block.Path.end(), &exit);
-        for (auto at = circle; at != block.Path.end(); ++at)
-            isShut.Add(grid.IndexOf(**at));
-        return circle != block.Path.end();
+    bool GoesRound(int way, int exit) {
+        int circle = way;
+        while (circle && StepOf(circle).At != exit)
+            circle = StepOf(circle).Before;
+        if (!circle)
+            return false;
+        for (; way != StepOf(circle).Before; way = StepOf(way).Before)
+            isShut.Add(StepOf(way).At);
+        return true;
     }
 
-    bool Step(int from, int to) {
-        BlockInternal* block = cells[from].Block;
-        if (block->Path.empty()) {
-            block->Path.reserve(8);
-            block->Path.push_back(&grid[from]);
-            items.DroppedBlocks.push_back(block);
+    bool Move(int from, int to) {
+        Cell &start = cells[from], &end = cells[to];
+        if (!start.BlockWay) {
+            start.BlockWay = AddStep(from, 0);
+            items.DroppedBlocks.push_back(start.Block);
         }
-        block->Path.push_back(&grid[to]);
-        cells[to].Block = block;
-        cells[from].Block = nullptr;
+        end.Block = std::exchange(start.Block, nullptr);
+        end.BlockWay = AddStep(to, std::exchange(start.BlockWay, 0));
         return true;
     }
 
@@ -243,8 +286,8 @@ private:
         if (!landing)
             return false;
         for (int at = from; at > last; --at)
-            Step(at, at - 1);
-        return Step(last, landing);
+            Move(at, at - 1);
+        return Move(last, landing);
     }
 
     bool CanLowerDiagonally(int from, int side) const {
@@ -313,21 +356,18 @@ private:
 
     // A bubble takes the block of its tile along.
     bool Rise(int from, int to) {
-        BubbleInternal* bubble = cells[from].Bubble;
-        BlockInternal* block = cells[from].Block;
-        if (bubble->Path.empty()) {
-            bubble->Path.push_back(&grid[from]);
-            if (block)
-                block->Path.push_back(&grid[from]);
-            items.RaisedBubbles.push_back({bubble, block});
+        Cell &start = cells[from], &end = cells[to];
+        if (!start.BubbleWay) {
+            start.BubbleWay = AddStep(from, 0);
+            if (start.Block)
+                start.BlockWay = AddStep(from, start.BlockWay);
+            items.RaisedBubbles.push_back({start.Bubble, start.Block});
         }
-        bubble->Path.push_back(&grid[to]);
-        cells[to].Bubble = bubble;
-        cells[from].Bubble = nullptr;
-        if (block) {
-            block->Path.push_back(&grid[to]);
-            cells[to].Block = block;
-            cells[from].Block = nullptr;
+        end.Bubble = std::exchange(start.Bubble, nullptr);
+        end.BubbleWay = AddStep(to, std::exchange(start.BubbleWay, 0));
+        if (start.Block) {
+            end.Block = std::exchange(start.Block, nullptr);
+            end.BlockWay = AddStep(to, std::exchange(start.BlockWay, 0));
         }
         return true;
     }
@@ -335,9 +375,10 @@ private:
     LevelInternal& level;
     Grid& grid;
     const int column; // the way from a cell to the one at its right; the one above is the next
-    std::vector<Cell> cells;
-    std::vector<char> isAtRest; // by column, between two that don't exist
-    TileMarks isShut;           // a wormhole that starts there
+    std::array<Cell, MostCells> cells;
+    std::array<bool, MaxBoardSide + 2> isAtRest; // by column, between two that don't exist
+    TileMarks isShut;                            // a wormhole that starts there
+    std::vector<Step> steps;
     DroppedItems items;
 };
 
@@ -497,7 +538,7 @@ DroppedItems Land(LevelInternal& level, DroppedItems planned) {
     }
     NewBlocks newBlocks(level, planned.DroppedBlocks);
     for (BlockInternal* block : planned.DroppedBlocks) {
-        if (block->Spawned && level.PlayType != PlayType::Score)
+        if (block->Spawned)
             newBlocks.SetKindAndColor(*block, *block->Path.front(), *block->Path.back());
         block->FallingItemPath = block->Path;
         PutOnTile(block);
@@ -604,6 +645,8 @@ private:
 DroppedItems GetDroppingItems(LevelInternal& level) {
     level.PotentialSpawnableObjectsInTurn = level.SpawnableObjectsInTurn;
     DroppedItems planned = DropPlan(level).Make();
+    if (level.PlayType == PlayType::Score)
+        return planned;
     if (level.PlayType == PlayType::Visual)
         return Launch(level).Start(planned);
     return Land(level, std::move(planned));

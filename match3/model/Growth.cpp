@@ -17,8 +17,7 @@ namespace {
 // Everything that a move gets to, whether or not its hits will change anything there.
 class Reach {
 public:
-    Reach(const ScoreMove& move, bool visual)
-        : move(move), grid(move.Level->Grid), reached(grid), tested(grid) {
+    Reach(const ScoreMove& move, bool visual) : move(move), grid(move.Level->Grid) {
         for (const ScoreMatch& match : move.Matches) {
             if (match.MatchType == MatchType::Booster && visual)
                 AddBooster(match);
@@ -128,7 +127,7 @@ std::optional<HoneyGrowth> GrowHoneyIfNoneWasRemoved(const ScoreMove& move, bool
         return {};
     Reach reach(move, visual);
     if (reach.HitsAny([](const TileInternal& tile) {
-            return tile.GetBlockers().size() == 1 && tile.HasHoneyBlocker();
+            return tile.GetBlockers().Count() == 1 && tile.HasHoneyBlocker();
         }))
         return {};
     Growable growable = GetAllGrowableTiles(

@@ -446,7 +446,7 @@ void DestroyAllBlockers(TileInternal& tile, const HitCause& cause) {
             blocker->Blocker->RemoveAllLayers();
         CollectGoal(cause.Level, KindOf(blocker->BlockerType).Goal);
     }
-    tile.Blockers.clear();
+    tile.Blockers.Clear();
     if (tile.Tile)
         tile.Tile->ClearBlockers();
 }

@@ -158,6 +158,32 @@ template<class Found> void ForEachMove(LevelInternal& level, Found found) {
     }
 }
 
+// The colours that can be matched, a byte for each cell: a quick look at who can be part of a line.
+class ColorMap {
+public:
+    explicit ColorMap(const Grid& grid) : column(grid.Height() + 1) {
+        for (const TileInternal& tile : grid)
+            if (const BlockInternal* block = tile.GetBlock();
+                block && block->Color && tile.IsMatchableForBooster())
+                colors[grid.IndexOf(tile) + Rim] = char(1 + int(*block->Color));
+    }
+
+    bool IsInLine(int index) const {
+        const char* at = colors + Rim + index;
+        return *at && (IsInLine(at, 1) || IsInLine(at, column));
+    }
+
+private:
+    static bool IsInLine(const char* at, int step) {
+        bool before = at[-step] == *at, after = at[step] == *at;
+        return before ? after || at[-2 * step] == *at : after && at[2 * step] == *at;
+    }
+
+    static constexpr int Rim = MaxBoardSide + 1; // a further column on both sides
+    char colors[MostCells + 2 * Rim] = {};
+    const int column;
+};
+
 // Of lines that share tiles the bigger one stands; of equals the one that was found first.
 void AddOrReplaceSmaller(std::vector<ScoreMatch>& matches, ScoreMatch match) {
     for (std::size_t i = 0; i < matches.size();) {
@@ -215,8 +241,9 @@ bool IsAnyMovePossible(LevelInternal& level) {
 
 std::vector<ScoreMatch> GetAllMatchesInGrid(LevelInternal& level) {
     std::vector<ScoreMatch> matches;
+    const ColorMap colors(level.Grid);
     for (TileInternal& tile : level.Grid) {
-        if (!tile.GetBlock() || !tile.GetBlock()->Color || !tile.IsMatchableForBooster())
+        if (!colors.IsInLine(level.Grid.IndexOf(tile)))
             continue;
         Cross others = GetPossibleMatch(level, tile, *tile.GetBlock()->Color);
         if (others.Count() < 2 || (others.Count() == 2 && !tile.IsMatchable()))

@@ -8,8 +8,7 @@ bool ScoreMatch::Contains(const TileInternal* tile) const { return ORVO::Contain
 
 ScoreMove::ScoreMove(TileInternal* from, TileInternal* to, std::vector<ScoreMatch> matches,
                      std::shared_ptr<LevelInternal> level)
-    : TileFrom(from), TileTo(to), Matches(std::move(matches)), Level(std::move(level)),
-      OriginalOpenFields(Level->Grid) {
+    : TileFrom(from), TileTo(to), Matches(std::move(matches)), Level(std::move(level)) {
     for (const TileInternal& tile : Level->Grid)
         if (!tile.IsEmpty())
             OriginalOpenFields.Add(Level->Grid.IndexOf(tile));

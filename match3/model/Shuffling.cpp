@@ -98,7 +98,7 @@ bool CanShuffleToNewLayout(const LevelInternal& level, const ShuffleableTiles& t
     ColorCounts bubbles = CountColors(tiles.ShuffleableBubbles);
     bool anyBubbles = !tiles.ShuffleableBubbles.empty();
 
-    TileMarks takesPart(level.Grid);
+    TileMarks takesPart;
     for (const TileInternal* tile : tiles.ShuffleableItems)
         takesPart.Add(level.Grid.IndexOf(*tile));
     // The tiles in a row through each one, up to two steps to both sides.

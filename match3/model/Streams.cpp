@@ -16,9 +16,11 @@ struct StreamMove {
     VisualLilyPad* LilyPadView;
 
     StreamMove(TileInternal* from, TileInternal* to)
-        : From(from), To(to), Block(from->GetBlock()), Bubble(from->GetBubble()),
-          Blockers(from->GetBlockers()), LilyPad(from->LilyPad),
-          LilyPadView(from->Tile ? from->Tile->GetLilyPad() : nullptr) {}
+        : From(from), To(to), Block(from->GetBlock()), Bubble(from->GetBubble()), LilyPad(from->LilyPad),
+          LilyPadView(from->Tile ? from->Tile->GetLilyPad() : nullptr) {
+        for (BlockerInternal* blocker : from->GetBlockers())
+            Blockers.push_back(blocker);
+    }
 
     template<class View> void Show(View* view) const {
         if (view && From->Tile && To->Tile)

@@ -53,17 +53,9 @@ bool TileInternal::BlockerBlocksBeingAffectedByBooster() const {
 
 void TileInternal::AddBlocker(BlockerInternal* blocker) {
     if (IsBlockTile()) {
-        Blockers.push_back(blocker);
+        Blockers.Add(blocker);
         blocker->CurrentTile = this;
     }
-}
-
-bool TileInternal::RemoveBlocker(const BlockerInternal* blocker) {
-    auto found = std::find(Blockers.begin(), Blockers.end(), blocker);
-    if (found == Blockers.end())
-        return false;
-    Blockers.erase(found);
-    return true;
 }
 
 void TileInternal::LowerGrass() {

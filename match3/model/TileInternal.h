@@ -58,7 +58,7 @@ struct TileInternal {
     BoomBoxInternal* BoomBox = nullptr;
     TableClothInternal* TableCloth = nullptr;
     VisualTile* Tile = nullptr;
-    std::vector<BlockerInternal*> Blockers;
+    BlockerList Blockers;
 
     // Kinds
     bool IsWaterTile() const { return Kind == TileKind::Water; }
@@ -115,6 +115,10 @@ struct TileInternal {
         return Kind == TileKind::Block ? !BoomBox && !TableCloth : Kind == TileKind::Water && LilyPad;
     }
     bool CanBlocksFallThrough() const { return IsTunnelTile() || HasBlocker(BlockerType::TallGrass); }
+    bool IsBare() const { // but for a block or a bubble
+        return Kind == TileKind::Block && !BoomBox && !TableCloth && Blockers.empty() && !IsLocked() &&
+               !GetIvy();
+    }
     // Nothing but a block would keep others from coming in, over a free edge.
     bool IsOpen() const { return CanHoldBlock() && !BoomBox && !HasBlockers() && !IsLocked() && !GetIvy(); }
     bool IsSwapable() const;
@@ -135,7 +139,7 @@ struct TileInternal {
 
     // Blockers, in the order in which they came
     bool HasBlockers() const { return !Blockers.empty(); }
-    const std::vector<BlockerInternal*>& GetBlockers() const { return Blockers; }
+    const BlockerList& GetBlockers() const { return Blockers; }
     BlockerInternal* GetBlocker(BlockerType type) const { // the first of its type
         for (BlockerInternal* blocker : Blockers)
             if (blocker->BlockerType == type)
@@ -145,7 +149,7 @@ struct TileInternal {
     bool HasBlocker(BlockerType type) const { return GetBlocker(type) != nullptr; }
     bool HasHoneyBlocker() const { return HasBlocker(BlockerType::Honey); }
     void AddBlocker(BlockerInternal* blocker);
-    bool RemoveBlocker(const BlockerInternal* blocker); // false when it had gone already
+    bool RemoveBlocker(const BlockerInternal* blocker) { return Blockers.Remove(blocker); }
 
     // The ground
     bool HasGrass() const { return Grass > 0; }

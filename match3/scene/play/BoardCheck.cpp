@@ -88,7 +88,7 @@ private:
 
     void CheckBlockers(const TileInternal& tile, const Tile& view) {
         const auto& blockers = tile.GetBlockers();
-        if (blockers.size() != view.Blockers.size()) {
+        if (blockers.Count() != int(view.Blockers.size())) {
             std::string names;
             for (const BlockerInternal* blocker : blockers)
                 names += GetBlockerId(*blocker) + " ";
