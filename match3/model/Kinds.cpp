@@ -114,7 +114,7 @@ constexpr std::array<BlockKind, int(B::Count)> BlockKinds = {{
      StandsFirm | HitFromBeside | StaysOverFinds},
     {B::Bunny, "Bunny", Apart, 0, G::Bunny, "block/bunny", "bunny", 0},
 }};
-static_assert(AreComplete(BlockKinds));
+static_assert(AreComplete(BlockKinds), "Each kind of block has a row, in the order of its types");
 
 constexpr std::array<BlockerKind, int(C::Count)> BlockerKinds = {{
     {C::Box, "Box", 6, NoGoal, "blocker/box-", "box"},
@@ -127,7 +127,7 @@ constexpr std::array<BlockerKind, int(C::Count)> BlockerKinds = {{
     {C::FlyTrap, "FlyTrap", 2, G::FlyTrap, "blocker/flytrap-", "fly trap"},
     {C::TallGrass, "TallGrass", 3, G::TallGrass, "blocker/tall-grass-", "tall grass"},
 }};
-static_assert(AreComplete(BlockerKinds));
+static_assert(AreComplete(BlockerKinds), "Each kind of blocker has a row, in the order of its types");
 
 constexpr std::array<GoalKind, int(G::Count)> GoalKinds = {{
     {G::Purple, "goal/purple", "Purple", Flies | LeavesBoard},
@@ -161,7 +161,7 @@ constexpr std::array<GoalKind, int(G::Count)> GoalKinds = {{
     {G::TallGrass, "goal/tall-grass", "Tall grass", CountsDown | AllOnBoard},
     {G::Bunny, "goal/bunny", "Bunny", Flies},
 }};
-static_assert(AreComplete(GoalKinds));
+static_assert(AreComplete(GoalKinds), "Each kind of goal has a row, in the order of its types");
 
 // "Key", or "Key_" and more.
 static bool Begins(std::string_view word, std::string_view name) {

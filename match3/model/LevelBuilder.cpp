@@ -64,35 +64,57 @@ private:
     std::vector<std::string> parts;
 };
 
-// The words of a cell.
+// The words of a cell. It remembers which of them have been understood.
 class Words {
 public:
     Words(const TileLayout* layout, Point cell) : cell(cell) {
         if (!layout)
             throw Error(Name(cell) + " is missing in the layout");
         words = &layout->Layouts;
+        understood.resize(words->size());
     }
 
-    auto begin() const { return words->begin(); }
-    auto end() const { return words->end(); }
     Point Cell() const { return cell; }
 
-    bool Has(std::string_view word) const { return std::find(begin(), end(), word) != end(); }
-    // The first one that begins so.
-    std::optional<Token> Starting(std::string_view start) const {
-        for (const std::string& word : *words)
-            if (word.starts_with(start))
-                return Token(word, cell);
-        return {};
+    template<class Read> void ForEach(Read read) const {
+        for (std::size_t i = 0; i < words->size(); ++i)
+            if (read((*words)[i]))
+                understood[i] = true;
     }
-    int NumberOf(std::string_view start, int part) const {
-        std::optional<Token> token = Starting(start);
+    // The first one that is meant.
+    template<class IsMeant> const std::string* Find(IsMeant isMeant) const {
+        for (std::size_t i = 0; i < words->size(); ++i)
+            if (isMeant((*words)[i])) {
+                understood[i] = true;
+                return &(*words)[i];
+            }
+        return nullptr;
+    }
+    bool Has(std::string_view word) const {
+        return Find([&](const std::string& each) { return each == word; });
+    }
+    // "Grass" is the name of "Grass_2".
+    std::optional<Token> Named(std::string_view name) const {
+        const std::string* word = Find([&](const std::string& each) {
+            return each.starts_with(name) && (each.size() == name.size() || each[name.size()] == '_');
+        });
+        return word ? std::optional(Token(*word, cell)) : std::nullopt;
+    }
+    int NumberOf(std::string_view name, int part) const {
+        std::optional<Token> token = Named(name);
         return token ? token->Number(part) : 0;
+    }
+
+    void AddUnread(std::vector<std::string>& unread) const {
+        for (std::size_t i = 0; i < words->size(); ++i)
+            if (!understood[i])
+                unread.push_back(Format("{0}, \"{1}\"", Name(cell), (*words)[i]));
     }
 
 private:
     Point cell;
     const std::vector<std::string>* words;
+    mutable std::vector<bool> understood;
 };
 
 class Builder {
@@ -128,6 +150,13 @@ public:
         SetAboveTileLocations();
         AddTutorial();
         return level;
+    }
+
+    std::vector<std::string> UnreadWords() const {
+        std::vector<std::string> unread;
+        for (const Words& cell : cells)
+            cell.AddUnread(unread);
+        return unread;
     }
 
 private:
@@ -220,7 +249,7 @@ private:
 
     void CreateTile(const Words& cell) {
         TileInternal& tile = level->Grid[level->Grid.IndexAt(cell.Cell())];
-        bool growing = cell.Starting("Growing").has_value();
+        bool growing = cell.Named("Growing").has_value();
         tile.Kind = cell.Has("Water")                                ? TileKind::Water
                     : cell.Has("Tunnel") || cell.Has("Tunnel_Water") ? TileKind::Tunnel
                     : growing                                        ? TileKind::Growing
@@ -229,7 +258,7 @@ private:
         tile.LeftWall = cell.Has("Wall_Left");
         tile.TopRope = cell.NumberOf("Rope_Top", 2);
         tile.LeftRope = cell.NumberOf("Rope_Left", 2);
-        if (std::optional<Token> hidden = cell.Starting("Hidden_Object"))
+        if (std::optional<Token> hidden = cell.Named("Hidden_Object"))
             hiddenObjects[hidden->Number(2)].push_back(&tile);
         if (cell.Has("Non_Start_Booster"))
             settings->NonStartBoosterTiles.push_back(cell.Cell());
@@ -245,11 +274,11 @@ private:
             tile.Exit = cell.Has("Exit");
             tile.Grass = cell.NumberOf("Grass", 1);
             tile.Stone = cell.NumberOf("Stone", 1);
-            if (std::optional<Token> ivy = cell.Starting("Ivy"))
+            if (std::optional<Token> ivy = cell.Named("Ivy"))
                 tile.Ivy = ivy->Part(1) == "2";
-            tile.HiddenObject = cell.Starting("Hidden_Object").has_value();
+            tile.HiddenObject = cell.Named("Hidden_Object").has_value();
             tile.LilyPad = tile.IsWaterTile() && cell.Has("Lily_Pad");
-            if (cell.Starting("Bunny"))
+            if (cell.Named("Bunny"))
                 tile.Bunny = level->Bunnies.New();
         } else if (tile.IsGrowingTile())
             tile.CurrentStage = cell.NumberOf("Growing", 1);
@@ -260,9 +289,12 @@ private:
     void AddBubbleAndBlockers(const Words& cell, TileInternal& tile) {
         if (cell.Has("Bubble"))
             tile.SetBubble(level->Bubbles.New());
-        for (const std::string& word : cell)
-            if (const BlockerKind* kind = BlockerNamed(word))
+        cell.ForEach([&](const std::string& word) {
+            const BlockerKind* kind = BlockerNamed(word);
+            if (kind)
                 AddBlocker(*kind, Token(word, cell.Cell()), tile);
+            return kind;
+        });
     }
 
     void AddBlocker(const BlockerKind& kind, const Token& token, TileInternal& tile) {
@@ -275,22 +307,27 @@ private:
         tile.AddBlocker(level->Blockers.New(blocker));
     }
 
-    // The first word that names a block gives it. Those of any colour come later.
-    BlockInternal* ReadBlock(const Words& cell) {
-        for (const std::string& word : cell) {
+    static auto IsBlock(bool ofAnyColor) {
+        return [=](const std::string& word) {
             const BlockKind* kind = BlockNamed(word);
-            if (!kind || kind->MeansAnyColor(word))
-                continue;
-            Token token(word, cell.Cell());
-            int last = token.PartCount() - 1;
-            if (kind->Type == BlockType::LawnMower)
-                return ReadLawnMower(token);
-            if (kind->Has(MatchesColor))
-                return level->Blocks.New(kind->Type, true, 0, PieceColor(token, last));
-            int layers = kind->Form != WordForm::Numbered ? 0 : last == 0 ? 1 : token.Number(last);
-            return level->Blocks.New(kind->Type, false, 0, layers);
-        }
-        return nullptr;
+            return kind && kind->MeansAnyColor(word) == ofAnyColor;
+        };
+    }
+
+    // The first word that names a block gives it.
+    BlockInternal* ReadBlock(const Words& cell) {
+        const std::string* word = cell.Find(IsBlock(false));
+        if (!word)
+            return nullptr;
+        const BlockKind& kind = *BlockNamed(*word);
+        Token token(*word, cell.Cell());
+        int last = token.PartCount() - 1;
+        if (kind.Type == BlockType::LawnMower)
+            return ReadLawnMower(token);
+        if (kind.Has(MatchesColor))
+            return level->Blocks.New(kind.Type, true, 0, PieceColor(token, last));
+        int layers = kind.Form != WordForm::Numbered ? 0 : last == 0 ? 1 : token.Number(last);
+        return level->Blocks.New(kind.Type, false, 0, layers);
     }
 
     static BlockColor PieceColor(const Token& token, int part) {
@@ -315,8 +352,8 @@ private:
     }
 
     void AddIceIfPresent(const Words& cell, TileInternal& tile) {
-        if (std::optional<Token> ice = cell.Starting("Ice"); ice && tile.GetBlock())
-            tile.GetBlock()->Ice = ice->Number(1);
+        if (tile.GetBlock())
+            tile.GetBlock()->Ice = cell.NumberOf("Ice", 1);
     }
 
     void AddBlockAndObjects(const Words& cell, TileInternal& tile) {
@@ -324,7 +361,7 @@ private:
             tile.SetBlock(block);
             AddIceIfPresent(cell, tile);
         }
-        if (std::optional<Token> token = cell.Starting("Boom_Box")) {
+        if (std::optional<Token> token = cell.Named("Boom_Box")) {
             BoomBoxInternal*& box = boomBoxes[token->Number(2)];
             if (!box)
                 box = level->BoomBoxes.New(BoomBoxInternal{{}, view.BoomBoxColors});
@@ -333,7 +370,7 @@ private:
             box->Tiles.push_back(tile.Location);
             tile.BoomBox = box;
         }
-        if (std::optional<Token> token = cell.Starting("TableCloth")) {
+        if (std::optional<Token> token = cell.Named("TableCloth")) {
             TableClothInternal*& cloth = tableCloths[token->Number(1)];
             int color = token->Number(2), needed = token->Number(3);
             if (!cloth) {
@@ -349,11 +386,8 @@ private:
 
     // In the order of the board, because each colour depends on those before it.
     void AddRandomColorBlock(const Words& cell, TileInternal& tile) {
-        auto word = std::find_if(cell.begin(), cell.end(), [](const std::string& word) {
-            const BlockKind* kind = BlockNamed(word);
-            return kind && kind->MeansAnyColor(word);
-        });
-        if (word == cell.end())
+        const std::string* word = cell.Find(IsBlock(true));
+        if (!word)
             return;
         BlockColor color = GetRandomBlockColor(*level, tile, true, true);
         tile.SetBlock(level->Blocks.New(BlockNamed(*word)->Type, true, 0, color));
@@ -499,6 +533,13 @@ private:
 std::shared_ptr<LevelInternal> BuildLevel(const LevelView& view, PlayType playType,
                                           std::shared_ptr<LevelAttempt> attempt) {
     return Builder(view, playType, std::move(attempt)).Build();
+}
+
+std::vector<std::string> UnreadWords(const LevelView& view) {
+    SharedRandom random;
+    Builder builder(view, PlayType::Bot, std::make_shared<LevelAttempt>(random));
+    builder.Build();
+    return builder.UnreadWords();
 }
 
 }

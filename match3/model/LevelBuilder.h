@@ -10,4 +10,8 @@ namespace ORVO::Match3 {
 std::shared_ptr<LevelInternal> BuildLevel(const LevelView& view, PlayType playType,
                                           std::shared_ptr<LevelAttempt> attempt);
 
+// The words of cells that say nothing where they stand, each with its cell: misspelt, as a rule. The game
+// passes over them.
+std::vector<std::string> UnreadWords(const LevelView& view);
+
 }

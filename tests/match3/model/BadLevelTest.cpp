@@ -5,8 +5,8 @@
 
 #include <gtest/gtest.h>
 
-#include <ctime>
 #include <cstdlib>
+#include <ctime>
 
 using namespace ORVO;
 using namespace ORVO::Match3;

@@ -1,5 +1,6 @@
 #include "base/Json.h"
 #include "base/ReadFile.h"
+#include "base/Text.h"
 #include "match3/model/BotGame.h"
 #include "match3/model/MoveFinding.h"
 #include "match3/model/Shuffling.h"
@@ -9,6 +10,7 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <set>
 
 using namespace ORVO;
 using namespace ORVO::Match3;
@@ -95,6 +97,12 @@ TEST(LevelFiles, CanBePlayed) {
             ADD_FAILURE() << name << ": " << error.what();
             continue;
         }
+        for (std::size_t i = 0; i <= view.Layouts.size(); ++i) { // what is played, and what the editor opens
+            LevelView board = view;
+            if (i > 0)
+                board.Layout = view.Layouts[i - 1].Grid;
+            EXPECT_EQ(Join(UnreadWords(board), "; "), "") << name << ": these words mean nothing there";
+        }
         EXPECT_EQ(int(view.Layout.size()), view.LevelDimensions.X * view.LevelDimensions.Y) << name;
         EXPECT_FALSE(view.Goals.empty() || view.Goals.size() > 2) << name << ": two goals fit on the screen";
 
@@ -121,6 +129,22 @@ TEST(LevelFiles, CanBePlayed) {
         }
     }
     EXPECT_GE(levels, 60);
+}
+
+// Whoever adds a piece builds one, and the tests of the scene play it.
+TEST(LevelFiles, HaveASmallBoardForEachPiece) {
+    std::set<const void*> shown;
+    for (const auto& entry : std::filesystem::directory_iterator("assets/levels/elements"))
+        for (const TileLayout& cell : Read(entry.path()).Layout)
+            for (const std::string& word : cell.Layouts) {
+                shown.insert(BlockNamed(word));
+                shown.insert(BlockerNamed(word));
+            }
+    for (const BlockKind& kind : BlockKinds)
+        EXPECT_TRUE(kind.Form == WordForm::Apart || shown.count(&kind)) << "none in elements/: " << kind.Name;
+    for (const BlockerKind& kind : BlockerKinds)
+        EXPECT_TRUE(kind.Type == BlockerType::Ice || shown.count(&kind))
+            << "none in elements/: " << kind.Name;
 }
 
 // What the game says or gives at certain levels relies on these boards.

@@ -169,7 +169,7 @@ TEST(Level, ACopyIsABoardOfItsOwn) {
     std::shared_ptr<LevelInternal> copy = GetGridCopy(board);
     EXPECT_EQ(Show(*copy), before);
 
-    (*copy->Grid.At(0, 2)->GetBlockers().begin())->Layers = 0;
+    copy->Grid.At(0, 2)->GetBlocker(BlockerType::Chain)->Layers = 0;
     copy->Grid.At(2, 2)->GetBoomBox()->Colors.clear();
     copy->TableCloths[0]->Collected = 5;
     copy->LawnMowers[0]->Collected = 3;

@@ -139,7 +139,7 @@ TEST(Growth, IvySpreadsAndHardens) {
 TEST(Growth, FlyTrapsCloseWhereTheMoveIsNot) {
     TestBoard board("G R R G+FlyTrap_1 _ / R G B _ G+FlyTrap_1");
     EXPECT_EQ(CloseFlyTrapIfWasNotHit(Move(board, {0, 0}, {0, 1}), false).size(), 1u);
-    EXPECT_EQ(board.At(4, 0).GetBlockers()[0]->Layers, 2);
+    EXPECT_EQ(board.At(4, 0).GetBlocker(BlockerType::FlyTrap)->Layers, 2);
 }
 
 TEST(Streams, CarryEverythingOn) {

@@ -73,6 +73,19 @@ TEST_F(PiecesTest, EverythingGetsWhereTheRulesWantIt) {
     }
 }
 
+TEST_F(PiecesTest, EachKindHasItsView) {
+    const Match3AssetsList& assets = Match3AssetsList::Instance();
+    for (const BlockKind& kind : BlockKinds) {
+        BlockInternal block(kind.Type, false, 0, BlockColor::Purple);
+        block.Layers = 1;
+        EXPECT_TRUE(kind.Type == BlockType::Spawning || assets.GetBlockAsset(GetBlockId(block)))
+            << "no view is listed for a " << kind.Name;
+    }
+    for (const BlockerKind& kind : BlockerKinds)
+        EXPECT_TRUE(assets.GetBlockerAsset(GetBlockerId({kind.Type})))
+            << "no view is listed for a " << kind.Name;
+}
+
 TEST_F(PiecesTest, WhatIsOnItsExitFromTheStartLeaves) {
     Begin("G B R / Exit+Falling P B / G P R");
     Engine::RunFor(2);
