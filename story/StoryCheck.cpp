@@ -110,7 +110,7 @@ std::vector<std::string> CheckStory(const StoryBook& book) {
         checker.Problems.push_back(problem);
     for (const SceneText* scene : ScenesOf(book))
         book.MakeScene(*scene, &checker.Problems);
-    for (const std::string& problem : Figures::MissingPictures())
+    for (const std::string& problem : Figures::Problems())
         checker.Problems.push_back(problem);
     for (const std::string& problem : Gestures::Problems(Assets::Read("story/gestures.txt")))
         checker.Problems.push_back(problem);

@@ -11,7 +11,7 @@ static constexpr float Below = -300; // the sill
 
 const Sprite* GuestWindow::GuestPicture(int id) {
     constexpr int pictures = 8;
-    return Sprites::Get("guests/guest-" + ToText((id % pictures + pictures) % pictures));
+    return Sprites::Get("guests/visitor-" + ToText((id % pictures + pictures) % pictures));
 }
 
 void GuestWindow::Show(View view, const Sprite* who) {
@@ -83,7 +83,7 @@ GuestWindow& GuestWindow::Build(SceneObject& parent, UI::Place place) {
     pane.Add<RectMask>();
     pane.SetActive(false);
     window.pane = pane;
-    window.Guest = UI::Picture(pane, "guests/guest-0", {0, 0}, {240, 259});
+    window.Guest = UI::Picture(pane, "guests/visitor-0", {0, 0}, {240, 259});
     window.Guest->Object().Rect()->Hang({0.5f, 0}, {0.5f, 0}, {0, 0}, {240, 259});
     window.frame = part("guests/frame");
     window.flowers = part("guests/flowers");

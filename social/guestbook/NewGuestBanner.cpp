@@ -41,7 +41,7 @@ NewGuestBanner& NewGuestBanner::Build(SceneObject& parent) {
     UI::Dress(card, UI::Skins::Card);
     SceneObject& pane = UI::Area(card, "Pane", UI::Left(16, 4), {170, 180});
     pane.Add<RectMask>();
-    banner.guest = UI::Picture(pane, "guests/guest-0", {0, -4}, {166, 180});
+    banner.guest = UI::Picture(pane, "guests/visitor-0", {0, -4}, {166, 180});
     UI::Text(card, "DIALOGS/GUESTBOOK/NEW_GUEST", UI::Right(20, 4), {256, 130}, UI::Normal);
     banner.card = *card.Rect();
     card.SetActive(false);
@@ -116,7 +116,7 @@ NewGuestPopup& NewGuestPopup::Build(SceneObject& canvas) {
     UI::Dress(object, UI::Skins::Card).TakesHits = false;
     SceneObject& pane = UI::Area(object, "Pane", {0, 2}, {230, 234});
     pane.Add<RectMask>();
-    popup.guest = UI::Picture(pane, "guests/guest-0", {0, -6}, {214, 231});
+    popup.guest = UI::Picture(pane, "guests/visitor-0", {0, -6}, {214, 231});
     object.SetActive(false);
     return popup;
 }

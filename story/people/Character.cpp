@@ -8,6 +8,7 @@
 #include "story/people/Gestures.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace ORVO {
 
@@ -119,14 +120,33 @@ void Character::SetDefaultProps() {
             AddProp(socket.Name, *socket.DefaultProp, "default");
 }
 
-// --- Clothes ---
+// --- What one sees of them ---
 
 void Character::ChangeOutfit(const std::string& name) {
-    for (const Outfit& outfit : Outfits)
-        if (outfit.Name == name)
-            for (const auto& [part, picture] : outfit.Pictures)
-                if (part)
-                    part->Picture = picture;
+    auto found = std::find(Outfits.begin(), Outfits.end(), name);
+    if (found == Outfits.end())
+        return;
+    outfit = std::size_t(found - Outfits.begin());
+    ShowParts();
+}
+
+void Character::Turn(View to) {
+    if (std::exchange(view, to) != to)
+        ShowParts();
+}
+
+void Character::ShowParts() {
+    const Color shade = Color::Hex(0xd6d0e0);
+    for (const Part& part : Parts) {
+        const Part::Look& look = part.Looks[std::size_t(view)];
+        part.Joint->SetLocalPosition(look.Place);
+        if (auto* picture = part.Joint->Get<SpriteRenderer>()) {
+            picture->Picture = look.Pictures[outfit];
+            picture->Tint = look.Shaded ? shade : Color();
+        }
+        for (SpriteRenderer* below : part.Joint->GetAllInChildren<SpriteRenderer>())
+            below->SetEnabled(!look.Hidden);
+    }
 }
 
 }

@@ -2,6 +2,7 @@
 
 #include "platform/SceneObject.h"
 
+#include <array>
 #include <memory>
 #include <string>
 #include <vector>
@@ -31,12 +32,21 @@ public:
     };
     std::vector<PropSocket> PropSockets;
 
-    // What an outfit changes of the figure.
-    struct Outfit {
-        std::string Name;
-        std::vector<std::pair<Ref<SpriteRenderer>, const Sprite*>> Pictures;
+    // From where one sees somebody. To the left they look as in a mirror.
+    enum class View { Front, Side, Behind };
+    std::vector<std::string> Outfits; // by name; they come in the first
+    // A joint that looks different from another side or in other clothes.
+    struct Part {
+        struct Look {
+            Vec3 Place;                          // from the joint above
+            std::vector<const Sprite*> Pictures; // in each outfit; may be none
+            bool Shaded = false;                 // the far one of two
+            bool Hidden = false;                 // with all that hangs on it
+        };
+        Ref<SceneObject> Joint;
+        std::array<Look, 3> Looks; // from each side
     };
-    std::vector<Outfit> Outfits;
+    std::vector<Part> Parts;
 
     void SetDefaultAnimations(); // what plays when nothing else does
     void PlayDefaultAnimations();
@@ -51,6 +61,8 @@ public:
     void ClearProps(); // only what they always have stays
     void SetDefaultProps();
     void ChangeOutfit(const std::string& name);
+    void Turn(View view);
+    View SeenFrom() const { return view; }
 
 protected:
     void OnCreate() override;
@@ -61,7 +73,10 @@ private:
         Ref<SceneObject> Object;
     };
     template<class Act> void EachProp(const std::string& socket, const std::string& name, Act act);
+    void ShowParts();
     std::vector<Prop> props;
+    View view = View::Front;
+    std::size_t outfit = 0;
     // Which of its two states each animator goes into next.
     bool secondBodyAnimation = false, secondFaceAnimation = false;
 };

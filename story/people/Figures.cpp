@@ -2,6 +2,7 @@
 
 #include "base/Contains.h"
 #include "base/Outline.h"
+#include "base/Reading.h"
 #include "base/Text.h"
 #include "platform/Animator.h"
 #include "platform/Drawing.h"
@@ -10,14 +11,18 @@
 #include "story/people/Gestures.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <map>
 #include <memory>
 #include <optional>
+#include <set>
 
 namespace ORVO {
 
 namespace {
+
+constexpr float UnitOfDrawing = 0.01f; // a hundred of them are one of the world
 
 const Outline& Drawn() {
     static const Outline figures = Outline::Read(Assets::TryRead("story/figures.txt"));
@@ -31,28 +36,48 @@ const Outline* Find(std::string_view name) {
     return nullptr;
 }
 
-// Something that hangs from a hand and stays upright however the arm is turned, or tips with it a little.
-class Hangs : public Component {
+// How people hold a thing.
+struct Hold {
+    // It hangs and stays upright however the arm is turned, or tips with it by that much. None: it follows
+    // the hand like a hammer.
+    std::optional<float> Tips;
+    std::vector<float> Raised; // arm and forearm, in degrees, whatever else their owner does
+};
+
+class Held : public Component {
 public:
-    float Tips = 0; // so much of the arm's turn
+    Hold How;
 
 protected:
     void OnEnable() override { OnLateUpdate(); }
     void OnLateUpdate() override {
+        SceneObject* arm = Object().Parent();
+        for (std::size_t i = How.Raised.size(); i-- > 0 && arm && arm->Parent();) {
+            arm = arm->Parent();
+            arm->SetLocalRotation(Quat::AboutZ(arm->Name.ends_with("Left") ? -How.Raised[i] : How.Raised[i]));
+        }
+        if (!How.Tips)
+            return;
         float turned = 0;
         for (SceneObject* joint = Object().Parent(); joint && joint->Name != "Figure";
              joint = joint->Parent())
             turned += joint->LocalRotation().Euler().Z;
-        Object().SetLocalRotation(Quat::AboutZ(std::remainder(turned, 360.0f) * (Tips - 1)));
+        Object().SetLocalRotation(Quat::AboutZ(std::remainder(turned, 360.0f) * (*How.Tips - 1)));
     }
 };
 
-// How much it tips; none when it follows the hand like a hammer.
-std::optional<float> TipsOf(const std::string& prop) {
-    for (const Outline& line : Drawn().Below)
-        if (line.FirstWord() == "hangs" && Words(line.Rest())[0] == prop)
-            return float(ParseReal(Words(line.Rest())[1]));
-    return {};
+Hold HoldOf(const std::string& prop) {
+    Hold hold;
+    for (const Outline& line : Drawn().Below) {
+        std::vector<std::string> words = Words(line.Rest());
+        if (words.empty() || words[0] != prop)
+            continue;
+        if (line.FirstWord() == "hangs")
+            hold.Tips = ToNumber(words.at(1));
+        else if (line.FirstWord() == "raises")
+            hold.Raised = {ToNumber(words.at(1)), ToNumber(words.at(2))};
+    }
+    return hold;
 }
 
 // The joints that hold something.
@@ -60,7 +85,7 @@ constexpr std::pair<const char*, const char*> Sockets[] = {
     {"HandRight", "right hand"}, {"HandLeft", "left hand"}, {"Top", "head"}, {"Back", "back"}};
 
 // What a person has at a joint, beyond its picture.
-void Equip(Character& owner, SceneObject& joint, const std::string& picture) {
+void Equip(Character& owner, SceneObject& joint) {
     if (joint.Name == "Face")
         owner.FaceAnimator = joint.Add<Animator>();
     if (joint.Name == "Gaze")
@@ -68,13 +93,107 @@ void Equip(Character& owner, SceneObject& joint, const std::string& picture) {
     for (const auto& [name, socket] : Sockets)
         if (joint.Name == name)
             owner.PropSockets.push_back({socket, joint});
-    if (!picture.empty())
-        for (Character::Outfit& outfit : owner.Outfits) {
-            SpriteRenderer& part = *joint.Get<SpriteRenderer>();
-            const Sprite* dressed = Sprites::Find(picture + "-" + outfit.Name);
-            outfit.Pictures.emplace_back(part, dressed ? dressed : part.Picture);
-        }
 }
+
+// What a line says of a joint, behind its name: "0,150 people/nora/torso work=people/apron shaded".
+struct JointWords {
+    std::optional<Vec2> Place;
+    std::string Picture;
+    std::vector<std::pair<std::string, std::string>> Dressed; // outfit and picture
+    bool Shaded = false, Hidden = false;
+
+    explicit JointWords(const Outline& line) {
+        for (const std::string& word : Words(line.Rest()))
+            if (std::size_t at = word.find('='); at != std::string::npos)
+                Dressed.emplace_back(word.substr(0, at), word.substr(at + 1));
+            else if (word.find('/') != std::string::npos)
+                Picture = word;
+            else if (word == "shaded")
+                Shaded = true;
+            else if (word == "hidden")
+                Hidden = true;
+            else {
+                std::vector<std::string> numbers = Split(word, ',');
+                if (numbers.size() != 2)
+                    throw Error(Format("line {0}: \"{1}\" means nothing for a joint", line.Line, word));
+                Place = {float(ParseReal(numbers[0])), float(ParseReal(numbers[1]))};
+            }
+    }
+};
+
+// Behind the joints of a figure stands what is different from another side.
+constexpr std::pair<const char*, Character::View> Sides[] = {{"from the side", Character::View::Side},
+                                                             {"from behind", Character::View::Behind}};
+
+const Outline* FindSide(const Outline& figure, Character::View view) {
+    for (const Outline& line : figure.Below)
+        for (const auto& [words, side] : Sides)
+            if (side == view && line.Text == words)
+                return &line;
+    return nullptr;
+}
+
+bool IsJoint(const Outline& line) { return line.FirstWord() != "outfits" && line.FirstWord() != "from"; }
+
+// Finds the joints that change with side and clothes, and how.
+class Tailor {
+public:
+    Tailor(Character& owner, const Outline& figure) : owner(owner) {
+        for (const auto& [words, view] : Sides)
+            if (const Outline* side = FindSide(figure, view))
+                for (const Outline& line : side->Below)
+                    changes[std::size_t(view)].emplace(line.FirstWord(), JointWords(line));
+    }
+
+    using Places = std::array<Vec2, 3>; // from each side
+    void Measure(const SceneObject& above, const Outline& line, const Places& parents = {}) {
+        SceneObject& joint = *above.FindChild(line.FirstWord());
+        const JointWords plain(line);
+        Character::Part part = {joint, {}};
+        Places places;
+        bool varies = !plain.Dressed.empty();
+        for (std::size_t view = 0; view < places.size(); ++view) {
+            auto& look = part.Looks[view];
+            auto found = changes[view].find(joint.Name);
+            const JointWords* change = found == changes[view].end() ? nullptr : &found->second;
+            places[view] =
+                change && change->Place ? *change->Place : parents[view] + *plain.Place - parents[0];
+            look.Place = (places[view] - parents[view]) * UnitOfDrawing;
+            look.Pictures.assign(owner.Outfits.size(), nullptr);
+            Dress(look, plain);
+            if (change) {
+                Dress(look, *change);
+                look.Shaded = change->Shaded;
+                look.Hidden = change->Hidden;
+                varies = true;
+            }
+        }
+        if (varies) {
+            bool drawn = std::any_of(part.Looks.begin(), part.Looks.end(), [](const auto& look) {
+                return std::any_of(look.Pictures.begin(), look.Pictures.end(),
+                                   [](auto* picture) { return picture; });
+            });
+            if (drawn && !joint.Get<SpriteRenderer>())
+                joint.Add<SpriteRenderer>();
+            owner.Parts.push_back(std::move(part));
+        }
+        for (const Outline& below : line.Below)
+            Measure(joint, below, places);
+    }
+
+private:
+    void Dress(Character::Part::Look& look, const JointWords& words) {
+        if (!words.Picture.empty())
+            std::fill(look.Pictures.begin(), look.Pictures.end(), Sprites::Get(words.Picture));
+        for (const auto& [outfit, picture] : words.Dressed)
+            for (std::size_t i = 0; i < owner.Outfits.size(); ++i)
+                if (owner.Outfits[i] == outfit)
+                    look.Pictures[i] = Sprites::Get(picture);
+    }
+
+    Character& owner;
+    std::array<std::map<std::string, JointWords>, 3> changes;
+};
 
 }
 
@@ -101,37 +220,51 @@ bool Figures::HasOutfit(std::string_view outfit) {
                        [&](const Outline& figure) { return Contains(OutfitsOf(figure), outfit); });
 }
 
-std::vector<std::string> Figures::MissingPictures() {
-    std::vector<std::string> missing;
-    auto look = [&](auto& self, const Outline& joint) -> void {
-        std::vector<std::string> words = Words(joint.Text);
-        if (words.size() > 2 && !Sprites::Find(words[2]))
-            missing.push_back(Format("figures.txt:{0}: there is no picture \"{1}\"", joint.Line, words[2]));
+std::vector<std::string> Figures::Problems() {
+    std::vector<std::string> problems;
+    std::set<std::string> joints;
+    auto look = [&](auto& self, const Outline& joint, bool isChange) -> void {
+        const JointWords words(joint);
+        std::vector<std::string> pictures = {words.Picture};
+        for (const auto& [outfit, picture] : words.Dressed)
+            pictures.push_back(picture);
+        for (const std::string& picture : pictures)
+            if (!picture.empty() && !Sprites::Find(picture))
+                problems.push_back(
+                    Format("figures.txt:{0}: there is no picture \"{1}\"", joint.Line, picture));
+        if (!isChange)
+            joints.insert(joint.FirstWord());
+        else if (!joints.count(joint.FirstWord()))
+            problems.push_back(
+                Format("figures.txt:{0}: there is no joint \"{1}\"", joint.Line, joint.FirstWord()));
         for (const Outline& below : joint.Below)
-            self(self, below);
+            self(self, below, isChange);
     };
     for (const Outline& figure : Drawn().Below)
-        if (figure.FirstWord() == "figure")
+        if (figure.FirstWord() == "figure") {
+            joints.clear();
             for (const Outline& line : figure.Below)
-                if (line.FirstWord() != "outfits")
-                    look(look, line);
-    return missing;
+                if (IsJoint(line))
+                    look(look, line, false);
+                else
+                    for (const Outline& change : line.Below)
+                        look(look, change, true);
+        }
+    return problems;
 }
 
 void Figures::AddJoint(SceneObject& parent, const Outline& line, const JointAdded& added, Vec2 parentPlace) {
-    std::vector<std::string> words = Words(line.Text);
-    std::vector<std::string> numbers = Split(words.size() > 1 ? words[1] : "", ',');
-    if (numbers.size() != 2)
+    const JointWords words(line);
+    if (!words.Place)
         throw Error(Format("line {0}: a joint needs a place, like \"Head 0,330\"", line.Line));
-    Vec2 place = {float(ParseReal(numbers[0])), float(ParseReal(numbers[1]))};
-    SceneObject& joint = parent.AddChild(words[0]);
-    joint.SetLocalPosition((place - parentPlace) * 0.01f);
-    if (words.size() > 2)
-        joint.Add<SpriteRenderer>().Picture = Sprites::Get(words[2]);
+    SceneObject& joint = parent.AddChild(line.FirstWord());
+    joint.SetLocalPosition((*words.Place - parentPlace) * UnitOfDrawing);
+    if (!words.Picture.empty())
+        joint.Add<SpriteRenderer>().Picture = Sprites::Get(words.Picture);
     if (added)
-        added(joint, words.size() > 2 ? words[2] : "");
+        added(joint);
     for (const Outline& below : line.Below)
-        AddJoint(joint, below, added, place);
+        AddJoint(joint, below, added, *words.Place);
 }
 
 void Figures::Build(SceneObject& object, Character& character, std::string_view name, float scale) {
@@ -143,13 +276,13 @@ void Figures::Build(SceneObject& object, Character& character, std::string_view 
     character.BodyAnimator = body.Add<Animator>();
     character.DefaultBodyAnimation = Gestures::Body("waits");
     character.DefaultFaceAnimation = Gestures::Face("calm");
-    for (const std::string& outfit : OutfitsOf(*figure))
-        character.Outfits.push_back({outfit, {}});
+    character.Outfits = OutfitsOf(*figure);
+    Tailor tailor(character, *figure);
     for (const Outline& line : figure->Below)
-        if (line.FirstWord() != "outfits")
-            AddJoint(body, line, [&](SceneObject& joint, const std::string& picture) {
-                Equip(character, joint, picture);
-            });
+        if (IsJoint(line)) {
+            AddJoint(body, line, [&](SceneObject& joint) { Equip(character, joint); });
+            tailor.Measure(body, line);
+        }
 }
 
 static const std::shared_ptr<const AnimatorController>& CatchesTheEye() {
@@ -173,11 +306,11 @@ const Template* Figures::Prop(const std::string& name) {
         return nullptr;
     auto& prop = made[name];
     if (!prop)
-        prop = std::make_unique<Template>(name, [picture, tips = TipsOf(name)](SceneObject& root) {
+        prop = std::make_unique<Template>(name, [picture, how = HoldOf(name)](SceneObject& root) {
             root.Add<SpriteRenderer>().Picture = picture;
             root.Add<Animator>().Use(CatchesTheEye());
-            if (tips)
-                root.Add<Hangs>().Tips = *tips;
+            if (how.Tips || !how.Raised.empty())
+                root.Add<Held>().How = how;
         });
     return prop.get();
 }

@@ -18,15 +18,15 @@ struct Outline;
 namespace Figures {
 
 std::vector<std::string> Names();
-bool HasOutfit(std::string_view outfit);    // whether anybody has
-std::vector<std::string> MissingPictures(); // each named with its line
+bool HasOutfit(std::string_view outfit); // whether anybody has
+std::vector<std::string> Problems();     // each named with its line
 // Builds a figure below an object, between whose feet it stands, and hands its joints to the character. One
 // unit of its drawing becomes `scale` units there.
 void Build(SceneObject& object, Character& character, std::string_view figure, float scale);
 
 // A joint as figures.txt writes it – its name, its place in the drawing and, if there is one, the picture
 // that hangs on it – with all that hangs on it in turn. A hundred units of a drawing are one of the world.
-using JointAdded = std::function<void(SceneObject& joint, const std::string& picture)>;
+using JointAdded = std::function<void(SceneObject& joint)>;
 void AddJoint(SceneObject& parent, const Outline& line, const JointAdded& added = {}, Vec2 parentPlace = {});
 
 // Something to hold or to put on the stage: a template of that name, or else a picture. None when unknown.

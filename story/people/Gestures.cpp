@@ -21,6 +21,22 @@ using Clips = std::map<std::string, ClipPointer, std::less<>>;
 
 constexpr std::array<const char*, 6> Mouths = {"Smile", "Open", "Flat", "Sad", "Round", "Talk"};
 
+// Seen from before or behind, a thigh is short when its knee is up, and an arm when it swings.
+struct Limb {
+    const char *Middle, *Upper, *Lower;
+};
+constexpr Limb Limbs[] = {{"KneeLeft", "LegLeft", "ShinLeft"},
+                          {"KneeRight", "LegRight", "ShinRight"},
+                          {"ElbowLeft", "ArmLeft", "ForearmLeft"},
+                          {"ElbowRight", "ArmRight", "ForearmRight"}};
+
+const Limb* FindLimb(std::string_view middle) {
+    for (const Limb& limb : Limbs)
+        if (limb.Middle == middle)
+            return &limb;
+    return nullptr;
+}
+
 struct Mood {
     std::string Name, Mouth;
     float Brows = 0, Frown = 0; // up, and degrees by which they fall towards the nose
@@ -94,7 +110,7 @@ struct Drawn {
                 Problems.push_back(Format("gestures.txt: after \"{0}\" follows \"{1}\", which is no face",
                                           mood.Name, mood.Settles));
         // These the game asks for by itself.
-        for (const char* name : {"waits", "talks", "walks", "cheers"})
+        for (const char* name : {"waits", "talks", "walks", "approaches", "recedes", "cheers"})
             if (!Bodies.count(name))
                 Problems.push_back(Format("gestures.txt: there is no gesture \"{0}\"", name));
         for (const char* name : {"calm", "happy"})
@@ -105,9 +121,10 @@ struct Drawn {
 private:
     // Every figure has them. They hang at 0 when nobody moves them, if nothing else is said.
     std::map<std::string, float, std::less<>> Rests = {
-        {"Lift", 0.0f},    {"Stretch", 1.0f},     {"Torso", 0.0f},    {"Head", 0.0f},
-        {"ArmLeft", 0.0f}, {"ForearmLeft", 0.0f}, {"ArmRight", 0.0f}, {"ForearmRight", 0.0f},
-        {"LegLeft", 0.0f}, {"LegRight", 0.0f},    {"ShinLeft", 0.0f}, {"ShinRight", 0.0f}};
+        {"Lift", 0.0f},     {"Stretch", 1.0f},     {"Torso", 0.0f},     {"Head", 0.0f},
+        {"ArmLeft", 0.0f},  {"ForearmLeft", 0.0f}, {"ArmRight", 0.0f},  {"ForearmRight", 0.0f},
+        {"LegLeft", 0.0f},  {"LegRight", 0.0f},    {"ShinLeft", 0.0f},  {"ShinRight", 0.0f},
+        {"KneeLeft", 1.0f}, {"KneeRight", 1.0f},   {"ElbowLeft", 1.0f}, {"ElbowRight", 1.0f}};
 
     template<class Read> void ReadJoints(const Outline& header, Read read) {
         ReadEach(header.Below, "gestures.txt", Problems, [&](const Outline& line) {
@@ -144,7 +161,13 @@ private:
                 clip->MoveY(joint, keys);
             } else if (joint == "Stretch")
                 clip->ScaleY("Torso", keys);
-            else
+            else if (const Limb* limb = FindLimb(joint)) {
+                // What hangs on it keeps its length.
+                clip->ScaleY(limb->Upper, keys);
+                for (auto& [time, value] : keys)
+                    value = 1 / value;
+                clip->ScaleY(limb->Lower, keys);
+            } else
                 clip->Turn(joint, keys);
         }
         if (!Bodies.emplace(words[0], clip).second)
@@ -195,13 +218,20 @@ ClipPointer Find(const Clips& clips, std::string_view name) {
 
 }
 
+std::vector<std::string> Gestures::Names() {
+    std::vector<std::string> names;
+    for (const auto& [name, clip] : All().Bodies)
+        names.push_back(name);
+    return names;
+}
+
 ClipPointer Gestures::Body(std::string_view name) { return Find(All().Bodies, name); }
 ClipPointer Gestures::Face(std::string_view name) { return Find(All().Faces, name); }
 ClipPointer Gestures::Speaking(std::string_view face) { return Find(All().Speaking, face); }
 
 ClipPointer Gestures::Afterwards(const Clip& clip) {
     // Who dances goes on after each word, until they wait.
-    for (const char* lasting : {"dances", "sits", "walks", "waits"})
+    for (const char* lasting : {"dances", "sits", "walks", "approaches", "recedes", "waits"})
         if (Body(lasting).get() == &clip)
             return Body(lasting);
     for (const Mood& mood : All().Moods)

@@ -2,7 +2,9 @@
 
 #include "story/people/Character.h"
 
+#include <string>
 #include <string_view>
+#include <vector>
 
 namespace ORVO {
 
@@ -12,6 +14,7 @@ class AnimatorController;
 // happy". Every figure has the same joints, so that everybody can do everything.
 namespace Gestures {
 
+std::vector<std::string> Names();        // of what they do with their bodies
 ClipPointer Body(std::string_view name); // none when unknown
 ClipPointer Face(std::string_view name);
 // The same face while its owner speaks.

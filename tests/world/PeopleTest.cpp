@@ -1,6 +1,7 @@
 #include "platform/Input.h"
 #include "platform/Walking.h"
 #include "story/people/Figures.h"
+#include "story/people/Gestures.h"
 #include "story/popup/StoryPopup.h"
 #include "tests/world/WorldTest.h"
 #include "world/WorldTasks.h"
@@ -132,6 +133,57 @@ TEST_F(PeopleTest, WalkWhereTheyAreSent) {
         stuck.UpdateTask(frame);
     }
     EXPECT_EQ(gaveUp, 1);
+}
+
+TEST_F(PeopleTest, ShowWhereTheyGo) {
+    KeepStill();
+    WorldCharacter& tom = Person("Tom");
+    tom.ChangeOutfit("work");
+    const Vec3 middle = {399, 0, 381};
+    const SceneObject& figure = *tom.Object().FindChild("Figure");
+    auto picture = [&](const char* joint) { return tom.Object().FindBelow(joint)->Get<SpriteRenderer>(); };
+    using View = Character::View;
+    struct Direction {
+        const char* Name;
+        Vec3 Way;
+        View SeenFrom;
+        bool Mirrored;
+        const char *Body, *Apron;
+    };
+    for (const Direction& going :
+         {Direction{"towards us", {0, 0, -3}, View::Front, false, "people/tom/torso", "people/apron"},
+          Direction{"to the right", {3, 0, 0}, View::Side, false, "people/tom/torso-side", "people/apron"},
+          Direction{"away", {0, 0, 3}, View::Behind, false, "people/tom/torso-back", "people/apron-back"},
+          Direction{"to the left", {-3, 0, 0}, View::Side, true, "people/tom/torso-side", "people/apron"}}) {
+        tom.NavMeshAgent->Warp(middle);
+        Way task("Tom", middle + going.Way);
+        task.StartTask();
+        Engine::RunFor(0.7);
+        EXPECT_EQ(tom.SeenFrom(), going.SeenFrom) << going.Name;
+        if (going.SeenFrom == View::Side)
+            EXPECT_EQ(figure.LocalScale().X < 0, going.Mirrored) << going.Name;
+        EXPECT_EQ(picture("Body")->Picture->Name, going.Body) << going.Name;
+        EXPECT_EQ(picture("Wear")->Picture->Name, going.Apron) << going.Name;
+        EXPECT_EQ(picture("Pupils")->Enabled(), going.SeenFrom != View::Behind) << going.Name;
+    }
+    // What they do there they show us.
+    Way away("Tom", middle + Vec3(0, 0, 3));
+    EXPECT_TRUE(Play(away, 10));
+    Engine::RunFor(0.5);
+    EXPECT_EQ(tom.SeenFrom(), View::Front);
+}
+
+TEST_F(PeopleTest, KeepAnUmbrellaOverTheirHeads) {
+    KeepStill();
+    WorldCharacter& tom = Person("Tom");
+    tom.AddProp("right hand", *Figures::Prop("prop/umbrella-open"), "umbrella");
+    for (const char* gesture : {"waits", "walks", "cheers"}) {
+        tom.PlayBodyAnimation(Gestures::Body(gesture), 0);
+        Engine::RunFor(0.3);
+        float tipped = tom.Object().FindBelow("prop/umbrella-open")->Rotation().Euler().Z;
+        EXPECT_LT(std::abs(std::remainder(tipped, 360.0f)), 25) << gesture;
+        EXPECT_GT(tom.Object().FindBelow("HandRight")->Position().Y, 0.9f) << gesture;
+    }
 }
 
 TEST_F(PeopleTest, RemarksKeepAPause) {

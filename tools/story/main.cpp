@@ -1,6 +1,8 @@
 #include "game/Canvases.h"
 #include "game/Game.h"
 #include "game/Startup.h"
+#include "platform/Animator.h"
+#include "platform/Drawing.h"
 #include "platform/Engine.h"
 #include "platform/Localisation.h"
 #include "platform/Scenes.h"
@@ -10,6 +12,9 @@
 #include "story/StoryBook.h"
 #include "story/StoryCheck.h"
 #include "story/cutscene/StoryPopupAnimationDirector.h"
+#include "story/people/Character.h"
+#include "story/people/Figures.h"
+#include "story/people/Gestures.h"
 #include "story/popup/StoryPopup.h"
 #include "world/WorldTasks.h"
 #include "world/WorldUI.h"
@@ -30,6 +35,7 @@ const char* const Help = R"(For those who write the story in assets/story:
   story read [SCENE]          reads the scenes aloud, with all their words
   story look SCENE FOLDER     plays a scene in the garden as it is by then, and keeps a picture of each line,
                               repair and choice; a third word like 1560x720 is the shape of the screen
+  story people FOLDER         draws everybody from all sides, in all clothes, walking, and in each gesture
 
 A scene is named like its task: "C1-2 Gate".
 )";
@@ -131,32 +137,112 @@ int Look(const SceneText& scene) {
     return 0;
 }
 
+// Sheets on which people stand in rows.
+class PeopleSheet {
+public:
+    PeopleSheet(const char* name, int columns, int rows) : name(name), columns(columns), rows(rows) {
+        Scenes::Register(name, [] {
+            auto& camera = Scenes::AddRoot<Camera>("Main Camera");
+            camera.Object().SetPosition({0, 0, -10});
+            camera.HalfHeight = HalfHeight;
+            camera.Background = Color::Hex(0x9cc46c);
+        });
+        Scenes::Load(name);
+        Engine::RunFor(0.1);
+    }
+
+    // The next one of a row, as they are after so many seconds.
+    void Add(const std::string& figure, Character::View view, const std::string& outfit, const char* gesture,
+             float after) {
+        const float width = HalfHeight * 2 * Camera::Main()->Aspect() / float(columns);
+        const float height = HalfHeight * 2 / float(rows);
+        SceneObject& person = Scenes::AddRoot(figure);
+        person.Add<SortingGroup>();
+        person.SetPosition({(float(added % columns) + 0.5f - float(columns) / 2) * width,
+                            HalfHeight - (float(added / columns) + 0.96f) * height});
+        ++added;
+        Character* character;
+        {
+            Building build;
+            character = &person.Add<Character>();
+            Figures::Build(person, *character, figure, height / 640);
+        }
+        character->ChangeOutfit(outfit);
+        character->Turn(view);
+        character->PlayBodyAnimation(Gestures::Body(gesture), 0);
+        character->BodyAnimator->Advance(after);
+        character->BodyAnimator->Speed = 0;
+    }
+
+    ~PeopleSheet() {
+        Engine::Shoot(name);
+        Engine::Frame();
+    }
+
+private:
+    static constexpr float HalfHeight = 5;
+    const char* name;
+    int columns, rows, added = 0;
+};
+
+int ShowPeople() {
+    using View = Character::View;
+    constexpr std::pair<View, const char*> Gaits[] = {
+        {View::Front, "approaches"}, {View::Side, "walks"}, {View::Behind, "recedes"}};
+    const std::vector<std::string> everybody = Figures::Names();
+    const int people = int(everybody.size());
+    {
+        PeopleSheet sheet("People standing", people * 3, 3);
+        for (const auto& [view, gait] : Gaits)
+            for (const std::string& person : everybody)
+                for (const char* outfit : {"everyday", "festive", "work"})
+                    sheet.Add(person, view, outfit, "waits", 0);
+    }
+    {
+        PeopleSheet sheet("People walking", people * 4, 3);
+        for (const auto& [view, gait] : Gaits)
+            for (const std::string& person : everybody)
+                for (int step = 0; step < 4; ++step)
+                    sheet.Add(person, view, "", gait, float(step) * 0.14f);
+    }
+    const std::vector<std::string> gestures = Gestures::Names();
+    PeopleSheet sheet("People acting", int(gestures.size()), 3);
+    for (const auto& [view, gait] : Gaits)
+        for (const std::string& gesture : gestures)
+            sheet.Add(everybody[0], view, "", gesture.c_str(), 0.5f);
+    return 0;
+}
+
 }
 
 int main(int count, char** words) {
     std::vector<std::string> arguments(words + 1, words + count);
     std::string command = arguments.empty() ? "" : arguments[0];
-    bool looks = command == "look" && (count == 4 || count == 5);
-    if (!(command.empty() || (command == "read" && count <= 3) || looks)) {
+    bool looks = command == "look" && (count == 4 || count == 5), draws = command == "people" && count == 3;
+    if (!(command.empty() || (command == "read" && count <= 3) || looks || draws)) {
         std::fputs(Help, stderr);
         return 2;
     }
     EngineOptions options;
     options.Headless = true;
-    options.Pictures = looks;
+    options.Pictures = looks || draws;
     options.DataFolder = std::filesystem::temp_directory_path() / ("story-" + std::to_string(getpid()));
-    if (looks)
+    if (looks || draws)
         options.ShotsFolder = arguments[2];
     if (count == 5 && std::sscanf(words[4], "%dx%d", &options.Width, &options.Height) != 2) {
         std::fputs(Help, stderr);
         return 2;
     }
+    if (draws)
+        options.Width = 1920, options.Height = 1080;
     Engine::Open(options);
     Localisation::Load();
     BringWorldIntoScenes();
     int status = 0;
     if (command.empty())
         status = Check();
+    else if (draws)
+        status = ShowPeople();
     else if (count == 2)
         for (const SceneText* scene : ScenesOf(StoryBook::Instance()))
             std::printf("%s\n", ReadAloud(*scene).c_str());

@@ -16,6 +16,8 @@
 #include "world/people/WorldAnimationSocket.h"
 #include "world/people/WorldCharacterController.h"
 
+#include <cmath>
+
 namespace ORVO {
 
 static constexpr float UnitsOfDrawing = 1.8f / 480; // people are about so tall
@@ -23,6 +25,7 @@ static constexpr float NearView = 0.35f;            // of the radius of what the
 static constexpr float StuckTime = 0.5f;
 static constexpr float LongWay = 8;
 static constexpr float SitDownTime = 0.35f;
+static constexpr float TurnsBy = 540; // degrees a second
 static constexpr double SpeechPause = 20;
 
 WorldCharacter& WorldCharacter::Build(SceneObject& parent, const StoryCharacter& person) {
@@ -58,19 +61,49 @@ void WorldCharacter::OnUpdate() {
     if (std::exchange(walking, walks) == walks)
         return;
     if (walks)
-        PlayBodyAnimation(Gestures::Body("walks"), 0.2f);
+        PlayBodyAnimation(Gait(), 0.2f);
     else if (NavMeshAgent->Enabled() && !HasArrived()) // else they do already what they came for
         PlayBodyAnimation(DefaultBodyAnimation, 0.2f);
 }
 
-// People are drawn from the front; to the left they look as in a mirror.
 void WorldCharacter::OnLateUpdate() {
     if (const Camera* camera = Camera::Main())
         figure->SetRotation(camera->Object().Rotation());
-    Vec3 scale = figure->LocalScale();
-    scale.X = std::abs(scale.X) * (Object().Forward().X < -0.1f ? -1.f : 1.f);
-    figure->SetLocalScale(scale);
+    LookAhead();
     TakeSeat();
+}
+
+// One sees where they go. When they have arrived they show us what they do, half turned to what is beside
+// them.
+void WorldCharacter::LookAhead() {
+    Vec3 ahead = Object().Forward();
+    float wanted = walking                    ? std::atan2(ahead.X, -ahead.Z) * 180 / Pi
+                   : std::abs(ahead.X) > 0.7f ? std::copysign(60.0f, ahead.X)
+                                              : 0;
+    float turn = std::remainder(wanted - facing, 360.0f), most = TurnsBy * Time::Frame();
+    facing = std::remainder(facing + Clamp(turn, -most, most), 360.0f);
+
+    // Whoever walks between two sides keeps the one that they show.
+    auto reach = [&](View view) { return SeenFrom() == view ? 8.0f : 0.0f; };
+    float away = std::abs(facing);
+    View before = SeenFrom();
+    Turn(away < 28 + reach(View::Front)     ? View::Front
+         : away > 128 - reach(View::Behind) ? View::Behind
+                                            : View::Side);
+    if (walking && SeenFrom() != before)
+        PlayBodyAnimation(Gait(), 0.12f);
+
+    // To the left they look as in a mirror.
+    float side = SeenFrom() == View::Front && !walking ? ahead.X : facing;
+    Vec3 scale = figure->LocalScale();
+    scale.X = std::abs(scale.X) * (side < -0.1f ? -1.f : 1.f);
+    figure->SetLocalScale(scale);
+}
+
+ClipPointer WorldCharacter::Gait() const {
+    return Gestures::Body(SeenFrom() == View::Front    ? "approaches"
+                          : SeenFrom() == View::Behind ? "recedes"
+                                                       : "walks");
 }
 
 Vec3 WorldCharacter::Whereabouts() const {

@@ -50,6 +50,8 @@ private:
     void FinishAction();
     bool HasArrived() const; // where it does something
     void TakeSeat();
+    void LookAhead();
+    ClipPointer Gait() const;
 
     Action currentAction = Action::None;
     Ref<WorldAnimationSocket> currentSocket;
@@ -57,6 +59,7 @@ private:
     std::map<std::string, double> usedSpeechLines; // when each was said last
     Ref<SceneObject> figure;
     bool walking = false;
+    float facing = 0; // degrees: 0 towards us, 90 to the right, 180 away from us, −90 to the left
     Vec3 seat;        // from the place where it stands
     float seated = 0; // 1: there
 };
