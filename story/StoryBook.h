@@ -32,6 +32,7 @@ struct StoryStage {
     std::string Name;
     const Sprite* Picture = nullptr;
     std::string Air; // an effect that is in it: fireflies, dust; "": none
+    Color Light;     // on whoever stands there
 };
 
 // What scenes may name in the house and its garden. The world has to have all of it.

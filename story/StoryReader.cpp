@@ -57,10 +57,17 @@ struct StoryBook::Reader {
                 ReadPerson(line);
             else if (word == "stage") {
                 std::vector<std::string> words = Words(line.Rest());
-                if (words.size() == 2 || (words.size() == 3 && Effects::Has(words[2])))
-                    Book.Stages.push_back(
-                        {words[0], Picture(line, words[1]), words.size() == 3 ? words[2] : ""});
-                else
+                StoryStage stage;
+                if (words.size() > 3 && words[words.size() - 2] == "light") {
+                    stage.Light = Color::Hex(unsigned(std::strtoul(words.back().c_str(), nullptr, 16)));
+                    words.resize(words.size() - 2);
+                }
+                if (words.size() == 2 || (words.size() == 3 && Effects::Has(words[2]))) {
+                    stage.Name = words[0];
+                    stage.Picture = Picture(line, words[1]);
+                    stage.Air = words.size() == 3 ? words[2] : "";
+                    Book.Stages.push_back(std::move(stage));
+                } else
                     Complain(line.Line, "a stage has a name, a picture and, if there is one, an effect");
             } else if (word == "places")
                 ReadPlaces(line);

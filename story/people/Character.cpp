@@ -75,6 +75,8 @@ void Character::AddProp(const std::string& socketName, const Template& prop, con
     for (const PropSocket& socket : PropSockets)
         if (socket.Name == socketName && socket.Socket) {
             SceneObject& object = prop.Copy(socket.Socket.Get());
+            for (SpriteRenderer* part : object.GetAllInChildren<SpriteRenderer>())
+                part->Tint = light;
             props.push_back({socketName, name, object});
             return;
         }
@@ -135,14 +137,21 @@ void Character::Turn(View to) {
         ShowParts();
 }
 
+void Character::SetLight(Color color) {
+    light = color;
+    for (SpriteRenderer* part : Object().GetAllInChildren<SpriteRenderer>())
+        part->Tint = light;
+    ShowParts();
+}
+
 void Character::ShowParts() {
-    const Color shade = Color::Hex(0xd6d0e0);
+    const Color shade = Color::Hex(0xd6d0e0) * light;
     for (const Part& part : Parts) {
         const Part::Look& look = part.Looks[std::size_t(view)];
         part.Joint->SetLocalPosition(look.Place);
         if (auto* picture = part.Joint->Get<SpriteRenderer>()) {
             picture->Picture = look.Pictures[outfit];
-            picture->Tint = look.Shaded ? shade : Color();
+            picture->Tint = look.Shaded ? shade : light;
         }
         for (SpriteRenderer* below : part.Joint->GetAllInChildren<SpriteRenderer>())
             below->SetEnabled(!look.Hidden);

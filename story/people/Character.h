@@ -62,6 +62,7 @@ public:
     void SetDefaultProps();
     void ChangeOutfit(const std::string& name);
     void Turn(View view);
+    void SetLight(Color color); // on them and all that they hold
     View SeenFrom() const { return view; }
 
 protected:
@@ -77,6 +78,7 @@ private:
     std::vector<Prop> props;
     View view = View::Front;
     std::size_t outfit = 0;
+    Color light;
     // Which of its two states each animator goes into next.
     bool secondBodyAnimation = false, secondFaceAnimation = false;
 };

@@ -120,8 +120,11 @@ void StoryPopup::SetScene(const std::string& name) {
         if (scene.SceneObject)
             scene.SceneObject->SetActive(true);
         for (const auto& character : activeCharacters)
-            if (character && character->NameTag)
-                character->NameTag->SetSceneTheme(scene);
+            if (character) {
+                character->SetLight(scene.Light);
+                if (character->NameTag)
+                    character->NameTag->SetSceneTheme(scene);
+            }
     }
 }
 
@@ -325,6 +328,8 @@ StoryPopupCharacter* StoryPopup::AddCharacter(const std::string& name, Side side
     character->EntranceSide = entranceSide;
     character->PlayDefaultAnimations();
     character->ClearProps();
+    if (activeScene)
+        character->SetLight(activeScene->Light);
     character->OnStage = true;
     return character;
 }

@@ -28,6 +28,7 @@ struct StoryPopupScene {
     Color SkipTextColor;
     const Sprite* ContinueArrowImage = nullptr;
     Ref<ORVO::SceneObject> SceneObject; // stands there while the scene is shown
+    Color Light;
 };
 
 // The stage over the world: bars slide in, people walk on from the sides and talk, letter by letter. A tap
