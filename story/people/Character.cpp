@@ -75,8 +75,11 @@ void Character::AddProp(const std::string& socketName, const Template& prop, con
     for (const PropSocket& socket : PropSockets)
         if (socket.Name == socketName && socket.Socket) {
             SceneObject& object = prop.Copy(socket.Socket.Get());
-            for (SpriteRenderer* part : object.GetAllInChildren<SpriteRenderer>())
+            const auto* hand = socket.Socket->GetInParents<SpriteRenderer>();
+            for (SpriteRenderer* part : object.GetAllInChildren<SpriteRenderer>()) {
                 part->Tint = light;
+                part->Order = hand ? hand->Order + 1 : 0;
+            }
             props.push_back({socketName, name, object});
             return;
         }

@@ -32,8 +32,9 @@ public:
     };
     std::vector<PropSocket> PropSockets;
 
-    // From where one sees somebody. To the left they look as in a mirror.
-    enum class View { Front, Side, Behind };
+    // From where one sees somebody; `Ahead` they walk towards us. To the left they look as in a mirror.
+    enum class View { Front, Ahead, Side, Behind };
+    static constexpr int Views = 4;
     std::vector<std::string> Outfits; // by name; they come in the first
     // A joint that looks different from another side or in other clothes.
     struct Part {
@@ -44,7 +45,7 @@ public:
             bool Hidden = false;                 // with all that hangs on it
         };
         Ref<SceneObject> Joint;
-        std::array<Look, 3> Looks; // from each side
+        std::array<Look, Views> Looks;
     };
     std::vector<Part> Parts;
 

@@ -122,7 +122,8 @@ struct JointWords {
 };
 
 // Behind the joints of a figure stands what is different from another side.
-constexpr std::pair<const char*, Character::View> Sides[] = {{"from the side", Character::View::Side},
+constexpr std::pair<const char*, Character::View> Sides[] = {{"from ahead", Character::View::Ahead},
+                                                             {"from the side", Character::View::Side},
                                                              {"from behind", Character::View::Behind}};
 
 const Outline* FindSide(const Outline& figure, Character::View view) {
@@ -145,8 +146,10 @@ public:
                     changes[std::size_t(view)].emplace(line.FirstWord(), JointWords(line));
     }
 
-    using Places = std::array<Vec2, 3>; // from each side
-    void Measure(const SceneObject& above, const Outline& line, const Places& parents = {}) {
+    using Places = std::array<Vec2, Character::Views>;
+    using Hidden = std::array<bool, Character::Views>;
+    void Measure(const SceneObject& above, const Outline& line, const Places& parents = {},
+                 Hidden hidden = {}) {
         SceneObject& joint = *above.FindChild(line.FirstWord());
         const JointWords plain(line);
         Character::Part part = {joint, {}};
@@ -164,9 +167,10 @@ public:
             if (change) {
                 Dress(look, *change);
                 look.Shaded = change->Shaded;
-                look.Hidden = change->Hidden;
+                hidden[view] |= change->Hidden;
                 varies = true;
             }
+            look.Hidden = hidden[view];
         }
         if (varies) {
             bool drawn = std::any_of(part.Looks.begin(), part.Looks.end(), [](const auto& look) {
@@ -178,7 +182,7 @@ public:
             owner.Parts.push_back(std::move(part));
         }
         for (const Outline& below : line.Below)
-            Measure(joint, below, places);
+            Measure(joint, below, places, hidden);
     }
 
 private:
@@ -192,7 +196,7 @@ private:
     }
 
     Character& owner;
-    std::array<std::map<std::string, JointWords>, 3> changes;
+    std::array<std::map<std::string, JointWords>, Character::Views> changes;
 };
 
 }
@@ -267,6 +271,12 @@ void Figures::AddJoint(SceneObject& parent, const Outline& line, const JointAdde
         AddJoint(joint, below, added, *words.Place);
 }
 
+void Figures::PutInOrder(SceneObject& figure) {
+    int order = 0;
+    for (SpriteRenderer* part : figure.GetAllInChildren<SpriteRenderer>())
+        part->Order = order += 2; // with room for what is held
+}
+
 void Figures::Build(SceneObject& object, Character& character, std::string_view name, float scale) {
     const Outline* figure = Find(name);
     if (!figure)
@@ -283,6 +293,7 @@ void Figures::Build(SceneObject& object, Character& character, std::string_view 
             AddJoint(body, line, [&](SceneObject& joint) { Equip(character, joint); });
             tailor.Measure(body, line);
         }
+    PutInOrder(body);
 }
 
 static const std::shared_ptr<const AnimatorController>& CatchesTheEye() {

@@ -28,6 +28,8 @@ void Build(SceneObject& object, Character& character, std::string_view figure, f
 // that hangs on it – with all that hangs on it in turn. A hundred units of a drawing are one of the world.
 using JointAdded = std::function<void(SceneObject& joint)>;
 void AddJoint(SceneObject& parent, const Outline& line, const JointAdded& added = {}, Vec2 parentPlace = {});
+// What comes first lies behind, however the figure is turned: all of it is as far from the camera.
+void PutInOrder(SceneObject& figure);
 
 // Something to hold or to put on the stage: a template of that name, or else a picture. None when unknown.
 const Template* Prop(const std::string& name);

@@ -151,7 +151,7 @@ TEST_F(PeopleTest, ShowWhereTheyGo) {
         const char *Body, *Apron;
     };
     for (const Direction& going :
-         {Direction{"towards us", {0, 0, -3}, View::Front, false, "people/tom/torso", "people/apron"},
+         {Direction{"towards us", {0, 0, -3}, View::Ahead, false, "people/tom/torso", "people/apron"},
           Direction{"to the right", {3, 0, 0}, View::Side, false, "people/tom/torso-side", "people/apron"},
           Direction{"away", {0, 0, 3}, View::Behind, false, "people/tom/torso-back", "people/apron-back"},
           Direction{"to the left", {-3, 0, 0}, View::Side, true, "people/tom/torso-side", "people/apron"}}) {
@@ -160,8 +160,8 @@ TEST_F(PeopleTest, ShowWhereTheyGo) {
         task.StartTask();
         Engine::RunFor(0.7);
         EXPECT_EQ(tom.SeenFrom(), going.SeenFrom) << going.Name;
-        if (going.SeenFrom == View::Side)
-            EXPECT_EQ(figure.LocalScale().X < 0, going.Mirrored) << going.Name;
+        EXPECT_TRUE(going.SeenFrom != View::Side || (figure.LocalScale().X < 0) == going.Mirrored)
+            << going.Name;
         EXPECT_EQ(picture("Body")->Picture->Name, going.Body) << going.Name;
         EXPECT_EQ(picture("Wear")->Picture->Name, going.Apron) << going.Name;
         EXPECT_EQ(picture("Pupils")->Enabled(), going.SeenFrom != View::Behind) << going.Name;
@@ -170,19 +170,27 @@ TEST_F(PeopleTest, ShowWhereTheyGo) {
     Way away("Tom", middle + Vec3(0, 0, 3));
     EXPECT_TRUE(Play(away, 10));
     Engine::RunFor(0.5);
+    EXPECT_EQ(tom.SeenFrom(), View::Side) << "there is something to the right";
+    tom.Object().SetRotation(Quat::Euler({0, 180, 0}));
+    Engine::RunFor(0.5);
     EXPECT_EQ(tom.SeenFrom(), View::Front);
 }
 
 TEST_F(PeopleTest, KeepAnUmbrellaOverTheirHeads) {
-    KeepStill();
-    WorldCharacter& tom = Person("Tom");
-    tom.AddProp("right hand", *Figures::Prop("prop/umbrella-open"), "umbrella");
+    SceneObject& somebody = Scenes::AddRoot("Somebody");
+    Character* character;
+    {
+        Building build;
+        character = &somebody.Add<Character>();
+        Figures::Build(somebody, *character, "nora", 0.01f);
+    }
+    character->AddProp("right hand", *Figures::Prop("prop/umbrella-open"), "umbrella");
     for (const char* gesture : {"waits", "walks", "cheers"}) {
-        tom.PlayBodyAnimation(Gestures::Body(gesture), 0);
+        character->PlayBodyAnimation(Gestures::Body(gesture), 0);
         Engine::RunFor(0.3);
-        float tipped = tom.Object().FindBelow("prop/umbrella-open")->Rotation().Euler().Z;
-        EXPECT_LT(std::abs(std::remainder(tipped, 360.0f)), 25) << gesture;
-        EXPECT_GT(tom.Object().FindBelow("HandRight")->Position().Y, 0.9f) << gesture;
+        float tips = somebody.FindBelow("prop/umbrella-open")->Rotation().Euler().Z;
+        EXPECT_LT(std::abs(std::remainder(tips, 360.0f)), 25) << gesture;
+        EXPECT_GT(somebody.FindBelow("HandRight")->Position().Y, 2.4f) << gesture;
     }
 }
 

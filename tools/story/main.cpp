@@ -188,7 +188,7 @@ private:
 int ShowPeople() {
     using View = Character::View;
     constexpr std::pair<View, const char*> Gaits[] = {
-        {View::Front, "approaches"}, {View::Side, "walks"}, {View::Behind, "recedes"}};
+        {View::Ahead, "approaches"}, {View::Side, "walks"}, {View::Behind, "recedes"}};
     const std::vector<std::string> everybody = Figures::Names();
     const int people = int(everybody.size());
     {
@@ -196,7 +196,7 @@ int ShowPeople() {
         for (const auto& [view, gait] : Gaits)
             for (const std::string& person : everybody)
                 for (const char* outfit : {"everyday", "festive", "work"})
-                    sheet.Add(person, view, outfit, "waits", 0);
+                    sheet.Add(person, view == View::Ahead ? View::Front : view, outfit, "waits", 0);
     }
     {
         PeopleSheet sheet("People walking", people * 4, 3);

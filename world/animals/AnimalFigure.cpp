@@ -113,6 +113,7 @@ AnimalFigure& AnimalFigure::Build(SceneObject& animal, const AnimalDrawing& draw
     for (const Outline& line : drawing.Source->Below)
         if (!IsMove(line))
             Figures::AddJoint(body, line);
+    Figures::PutInOrder(body);
     for (const std::string& part : drawing.Hidden)
         if (SceneObject* hidden = body.FindBelow(part))
             hidden->SetActive(false);

@@ -84,26 +84,28 @@ void WorldCharacter::LookAhead() {
     facing = std::remainder(facing + Clamp(turn, -most, most), 360.0f);
 
     // Whoever walks between two sides keeps the one that they show.
+    const ClipPointer gait = Gait();
+    const View front = walking ? View::Ahead : View::Front;
     auto reach = [&](View view) { return SeenFrom() == view ? 8.0f : 0.0f; };
     float away = std::abs(facing);
-    View before = SeenFrom();
-    Turn(away < 28 + reach(View::Front)     ? View::Front
-         : away > 128 - reach(View::Behind) ? View::Behind
-                                            : View::Side);
-    if (walking && SeenFrom() != before)
+    Turn(away < 28 + reach(front) ? front : away > 128 - reach(View::Behind) ? View::Behind : View::Side);
+    if (walking && Gait() != gait)
         PlayBodyAnimation(Gait(), 0.12f);
 
     // To the left they look as in a mirror.
-    float side = SeenFrom() == View::Front && !walking ? ahead.X : facing;
     Vec3 scale = figure->LocalScale();
-    scale.X = std::abs(scale.X) * (side < -0.1f ? -1.f : 1.f);
+    float side = std::sin(facing * Pi / 180);
+    if (SeenFrom() == View::Front)
+        scale.X = std::copysign(scale.X, ahead.X < -0.1f ? -1.0f : 1.0f);
+    else if (std::abs(side) > 0.15f)
+        scale.X = std::copysign(scale.X, side);
     figure->SetLocalScale(scale);
 }
 
 ClipPointer WorldCharacter::Gait() const {
-    return Gestures::Body(SeenFrom() == View::Front    ? "approaches"
+    return Gestures::Body(SeenFrom() == View::Side     ? "walks"
                           : SeenFrom() == View::Behind ? "recedes"
-                                                       : "walks");
+                                                       : "approaches");
 }
 
 Vec3 WorldCharacter::Whereabouts() const {
