@@ -165,7 +165,7 @@ public:
         {
             Building build;
             character = &person.Add<Character>();
-            Figures::Build(person, *character, figure, height / 640);
+            Figures::Build(person, *character, figure, std::min(height / 640, width / 250));
         }
         character->ChangeOutfit(outfit);
         character->Turn(view);
@@ -228,7 +228,7 @@ int main(int count, char** words) {
     options.Pictures = looks || draws;
     options.DataFolder = std::filesystem::temp_directory_path() / ("story-" + std::to_string(getpid()));
     if (looks || draws)
-        options.ShotsFolder = arguments[2];
+        options.ShotsFolder = arguments[draws ? 1 : 2];
     if (count == 5 && std::sscanf(words[4], "%dx%d", &options.Width, &options.Height) != 2) {
         std::fputs(Help, stderr);
         return 2;

@@ -26,6 +26,7 @@ static constexpr float StuckTime = 0.5f;
 static constexpr float LongWay = 8;
 static constexpr float SitDownTime = 0.35f;
 static constexpr float TurnsBy = 540; // degrees a second
+static constexpr float SlimTime = 0.14f;
 static constexpr double SpeechPause = 20;
 
 WorldCharacter& WorldCharacter::Build(SceneObject& parent, const StoryCharacter& person) {
@@ -88,17 +89,22 @@ void WorldCharacter::LookAhead() {
     const View front = walking ? View::Ahead : View::Front;
     auto reach = [&](View view) { return SeenFrom() == view ? 8.0f : 0.0f; };
     float away = std::abs(facing);
+    const View before = SeenFrom();
     Turn(away < 28 + reach(front) ? front : away > 128 - reach(View::Behind) ? View::Behind : View::Side);
     if (walking && Gait() != gait)
         PlayBodyAnimation(Gait(), 0.12f);
 
-    // To the left they look as in a mirror.
+    // To the left they look as in a mirror. From one side to the next they are slim for a moment.
     Vec3 scale = figure->LocalScale();
     float side = std::sin(facing * Pi / 180);
     if (SeenFrom() == View::Front)
-        scale.X = std::copysign(scale.X, ahead.X < -0.1f ? -1.0f : 1.0f);
-    else if (std::abs(side) > 0.15f)
-        scale.X = std::copysign(scale.X, side);
+        side = ahead.X < -0.1f ? -1.0f : 1.0f;
+    else if (std::abs(side) < 0.15f)
+        side = scale.X;
+    turning = std::signbit(side) != std::signbit(scale.X) || (SeenFrom() != before && SeenFrom() != front)
+                  ? 1
+                  : std::max(turning - Time::Frame() / SlimTime, 0.0f);
+    scale.X = std::copysign(scale.Y * (1 - 0.22f * turning), side);
     figure->SetLocalScale(scale);
 }
 

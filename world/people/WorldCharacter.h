@@ -59,9 +59,10 @@ private:
     std::map<std::string, double> usedSpeechLines; // when each was said last
     Ref<SceneObject> figure;
     bool walking = false;
-    float facing = 0; // degrees: 0 towards us, 90 to the right, 180 away from us, −90 to the left
-    Vec3 seat;        // from the place where it stands
-    float seated = 0; // 1: there
+    float turning = 0; // 1: just now
+    float facing = 0;  // degrees: 0 towards us, 90 to the right, 180 away from us, −90 to the left
+    Vec3 seat;         // from the place where it stands
+    float seated = 0;  // 1: there
 };
 
 }
