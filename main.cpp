@@ -37,6 +37,7 @@ constexpr const char* Usage = R"(The game starts without any option. These help 
   --developer    with the developers' menu: key C, or four fingers
   --scene NAME   begin in a developers' scene: TestScene-Rewards, TestScene-Skins or Benchmark
   --auto         the game plays itself: the story, or the level given
+  --best N       the same like an ordinary person: N of 100 moves are the best one, a level takes 3 minutes
   --headless     without window and sound, as fast as the machine can
   --seconds N    end after that much game time
   --shots DIR    save pictures: of scenes, dialogs and lessons, and every 10 s
@@ -88,7 +89,12 @@ Options Read(int count, char** words) {
             options.Game.FirstScene = value();
         else if (word == "--auto")
             options.Game.Auto = true;
-        else if (word == "--headless")
+        else if (word == "--best") {
+            if (std::string text = value(); !TryParseInt(text, options.Game.BestMoves) ||
+                                            options.Game.BestMoves < 0 || options.Game.BestMoves > 100)
+                throw Error("--best needs a number from 0 to 100, not \"" + text + "\"");
+            options.Game.Auto = true;
+        } else if (word == "--headless")
             engine.Headless = true;
         else if (word == "--seconds")
             options.Seconds = seconds();

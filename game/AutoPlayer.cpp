@@ -1,6 +1,7 @@
 #include "game/AutoPlayer.h"
 
 #include "base/Text.h"
+#include "game/OrdinaryPlayer.h"
 #include "match3/scene/play/MoveAdvice.h"
 #include "platform/Controls.h"
 #include "platform/Engine.h"
@@ -59,7 +60,8 @@ std::string AutoPlayer::Report() {
         return "It has not come as far as the house.";
     Deeds done = DoneSoFar();
     return Format("Levels won: {0}. Tasks done: {1}. Next is level {2}.", done.Levels - before->Levels,
-                  done.Tasks - before->Tasks, done.Levels + 1);
+                  done.Tasks - before->Tasks, done.Levels + 1) +
+           OrdinaryPlayer::Report();
 }
 
 bool AutoPlayer::Tap(const SceneObject* object) {
@@ -74,12 +76,23 @@ static bool StandsStill(const SceneObject& button) {
     return true;
 }
 
+static std::vector<Button*> Buttons(std::string_view name) {
+    std::vector<Button*> buttons = Scenes::All<Button>(true);
+    std::erase_if(buttons, [&](const Button* button) {
+        return button->Object().Name != name || !button->CanBeClicked() || !StandsStill(button->Object());
+    });
+    return buttons;
+}
+
 bool AutoPlayer::TapButton(std::string_view name) {
-    for (Button* button : Scenes::All<Button>(true))
-        if (button->Object().Name == name && button->CanBeClicked() && StandsStill(button->Object()) &&
-            Tap(&button->Object()))
+    for (Button* button : Buttons(name)) // one may lie below another dialog
+        if (Tap(&button->Object()))
             return true;
     return false;
+}
+
+bool AutoPlayer::TapPlay(std::string_view name) {
+    return (!Buttons(name).empty() && OrdinaryPlayer::Rests()) || TapButton(name);
 }
 
 void AutoPlayer::OnUpdate() {
@@ -88,6 +101,7 @@ void AutoPlayer::OnUpdate() {
     next = Time::Game() + 0.5;
     if (!before && Player::Instance.Synced)
         before = DoneSoFar();
+    OrdinaryPlayer::Watch();
     for (const std::string& scene : {std::string(), Scenes::ActiveName()})
         for (const SceneAct& act : Acts())
             if (act.Scene == scene && act.Act())

@@ -26,6 +26,8 @@ public:
     static bool Tap(const SceneObject* object);
     // Taps the first button of that name that can be clicked.
     static bool TapButton(std::string_view name);
+    // The same for one that leads to a level: an ordinary person takes a while before.
+    static bool TapPlay(std::string_view name);
 
 protected:
     void OnUpdate() override;

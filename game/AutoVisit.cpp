@@ -1,6 +1,7 @@
 #include "game/AutoVisit.h"
 
 #include "game/AutoPlayer.h"
+#include "game/OrdinaryPlayer.h"
 #include "kit/dialogs/Dialogs.h"
 #include "kit/dialogs/NameInputDialog.h"
 #include "kit/tutorials/GameTutorials.h"
@@ -117,7 +118,7 @@ bool ServeGuests() {
 }
 
 // Whoever has run out of lives buys new ones, if need be for money.
-bool Refill() { return AutoPlayer::TapButton("DIALOGS/LIVES/REFILL"); }
+bool Refill() { return !OrdinaryPlayer::Plays() && AutoPlayer::TapButton("DIALOGS/LIVES/REFILL"); }
 
 // The story book stays open as long as there is something to do in it.
 bool Close() {
@@ -139,7 +140,9 @@ void RegisterAutoVisit() {
     auto add = [](AutoPlayer::Act act) {
         AutoPlayer::Add("World Environment", [act] { return WorldUI::Instance && act(); });
     };
-    AutoPlayer::Add("", [] { return AutoPlayer::TapButton("Buy"); }); // with coins, or test money
+    AutoPlayer::Add("", [] { // with coins, or test money
+        return !OrdinaryPlayer::Plays() && AutoPlayer::TapButton("Buy");
+    });
     add(HoldDecoration);
     add(FollowTutorial);
     add(GiveName);
@@ -147,8 +150,8 @@ void RegisterAutoVisit() {
     add(DoTask);
     add(OpenStoryBook);
     add(ServeGuests);
-    add([] { return AutoPlayer::TapButton("LEVEL/START/PLAY"); });
-    add([] { return HasLevelToPlay() && !HasTaskToDo() && AutoPlayer::TapButton("WORLD/PLAY"); });
+    add([] { return AutoPlayer::TapPlay("LEVEL/START/PLAY"); });
+    add([] { return HasLevelToPlay() && !HasTaskToDo() && AutoPlayer::TapPlay("WORLD/PLAY"); });
     add(Refill);
     for (const char* button : {"DIALOGS/DAILY_BONUS/CLAIM", "DIALOGS/STAR_PASS/CLAIM",
                                "DIALOGS/STAR_PASS/COLLECT", "DIALOGS/STAR_PASS/CONTINUE"})

@@ -4,6 +4,7 @@
 #include "game/AutoVisit.h"
 #include "game/Canvases.h"
 #include "game/Match3Scene.h"
+#include "game/OrdinaryPlayer.h"
 #include "platform/Localisation.h"
 #include "platform/Scenes.h"
 #include "story/StoryBook.h"
@@ -31,6 +32,7 @@ void Game::Start(const GameOptions& options) {
         Scenes::Load(options.FirstScene);
     else
         PlayLevelFile(options.LevelFile);
+    OrdinaryPlayer::Begin(options.BestMoves);
     if (options.Auto)
         AutoPlayer::Begin();
 }

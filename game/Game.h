@@ -8,6 +8,7 @@ struct GameOptions {
     int Seed = 0;          // of the rules' generator; 0 = from the clock
     std::string LevelFile; // a level definition that is played as a test level
     bool Auto = false;     // the game plays itself
+    int BestMoves = 100;   // of 100 that it makes then, like an ordinary person: see OrdinaryPlayer.h
     std::string FirstScene = "Welcome";
 };
 

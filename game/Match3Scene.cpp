@@ -5,6 +5,7 @@
 #include "events/firsttry/EventRewardsDialog.h"
 #include "game/AutoPlayer.h"
 #include "game/Game.h"
+#include "game/OrdinaryPlayer.h"
 #include "game/Startup.h"
 #include "kit/audio/AudioManager.h"
 #include "kit/dialogs/Dialogs.h"
@@ -113,7 +114,7 @@ void ORVO::RegisterMatch3Scene() {
             Input::Tap(Stages::WindowSize() * 0.5f);
             return true;
         }
-        return AutoPlayer::TapButton("LEVEL/WON/CONTINUE") ||
-               (triesAgain && AutoPlayer::TapButton("LEVEL/START/PLAY")) || AutoPlayer::TapButton("Close");
+        return AutoPlayer::TapButton("LEVEL/WON/CONTINUE") || OrdinaryPlayer::BuyMoves() ||
+               (triesAgain && AutoPlayer::TapPlay("LEVEL/START/PLAY")) || AutoPlayer::TapButton("Close");
     });
 }

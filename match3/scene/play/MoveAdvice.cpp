@@ -12,12 +12,14 @@
 #include "match3/scene/play/moves/HintService.h"
 #include "match3/scene/play/moves/MoveService.h"
 #include "platform/Engine.h"
+#include "platform/EngineRandom.h"
 #include "platform/Workers.h"
 #include "session/Match3GameData.h"
 
 namespace ORVO::Match3 {
 
 bool MoveAdvice::AutoPlay = false;
+int MoveAdvice::BestMoves = 100;
 
 MoveAdvice::MoveAdvice(Match3Game& game) : game(game) {}
 MoveAdvice::~MoveAdvice() = default;
@@ -109,9 +111,11 @@ void MoveAdvice::PlayAutoMove(float secondsAtRest) {
         return;
     if (game.Lessons.Busy() || (GameTutorials::Instance && GameTutorials::Instance->TutorialButton()))
         return; // what is asked for comes first
-    const ScoreMove& best = rankedMoves->front();
-    TileInternal *from = game.Board().Grid.At(best.TileFrom->Location),
-                 *to = game.Board().Grid.At(best.TileTo->Location);
+    const int others = int(rankedMoves->size()) - 1;
+    bool isBest = BestMoves >= 100 || others == 0 || EngineRandom::Below(100) < BestMoves;
+    const ScoreMove& move = (*rankedMoves)[isBest ? 0 : 1 + EngineRandom::Below(others)];
+    TileInternal *from = game.Board().Grid.At(move.TileFrom->Location),
+                 *to = game.Board().Grid.At(move.TileTo->Location);
     if (from && to)
         MoveService::AttemptToMakeMove(game, *from, *to);
     rankedMoves = nullptr;

@@ -28,6 +28,7 @@ public:
     ~MoveAdvice(); // the workers are told to stop, and waited for
 
     static bool AutoPlay; // the game makes the moves
+    static int BestMoves; // so many of 100 are the best one, the others any: a person overlooks things
 
     std::vector<ScoreMove> PossibleMatches;
     void FindPossibleMatches();
