@@ -38,7 +38,7 @@ static void ListOfABusyFrame(benchmark::State& state) {
     }
     Engine::Frame();
     for (auto _ : state)
-        benchmark::DoNotOptimize(&ListFrame(camera, 720));
+        benchmark::DoNotOptimize(&ListFrame(camera));
     Engine::Close();
 }
 BENCHMARK(ListOfABusyFrame)->Unit(benchmark::kMillisecond);

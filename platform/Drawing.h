@@ -28,6 +28,12 @@ struct Sprite {
     const Texture* Page = nullptr;
     Box Part;                 // of the page, from 0 to 1, counted from its upper left corner
     Box Drawn = {0, 0, 1, 1}; // the part of the picture that this is; around it the picture is empty
+    // So that a frame need not paint what nobody sees; in fractions of the picture.
+    struct Edges {
+        float Left = 0, Bottom = 0, Right = 0, Top = 0;
+    };
+    Edges Solid;              // nothing shows through here
+    std::vector<Edges> Inked; // where much of it is empty: all that is there, in pieces that don't overlap
 };
 
 namespace Sprites {

@@ -9,13 +9,16 @@ namespace ORVO {
 
 static std::uint8_t Byte(float value) { return std::uint8_t(Clamp01(value) * 255 + 0.5f); }
 
-void DrawList::Clear(const Matrix& camera, float newPixel, bool perspective) {
+void DrawList::Clear(const Matrix& camera, float reach, Vec2 pixels, bool perspective) {
     vertices.clear();
     indices.clear();
+    hiding.clear();
+    hidingShapes = 0;
     batches.clear();
     spared = std::size_t(-1);
     eye = camera;
-    pixel = newPixel;
+    pixel = 2 * reach / pixels.Y;
+    middle = pixels * 0.5f;
     isPerspective = perspective;
     clip = {};
     mode = Mode::Paint;
@@ -40,6 +43,30 @@ float DrawList::PixelAt(Vec3 fromEye) const {
     return isPerspective ? pixel * std::max(0.01f, Vec3::Dot(fromEye, eye.AxisZ)) : pixel;
 }
 
+Vec2 DrawList::OnScreen(Vec3 fromEye) const {
+    return middle +
+           Vec2{Vec3::Dot(fromEye, eye.AxisX), Vec3::Dot(fromEye, eye.AxisY)} * (1 / PixelAt(fromEye));
+}
+
+std::pair<DrawList::Plane, DrawList::Plane> DrawList::LinesAt(float x, float y) const {
+    auto line = [&](Vec3 axis, float fromMiddle) {
+        return isPerspective ? Plane{{}, axis - eye.AxisZ * (fromMiddle * pixel)}
+                             : Plane{axis * (fromMiddle * pixel), axis};
+    };
+    return {line(eye.AxisX, x - middle.X), line(eye.AxisY, y - middle.Y)};
+}
+
+float DrawList::PixelsIn(std::span<const Vertex> corners) const {
+    float area = 0;
+    Vec2 last = OnScreen(corners.back().Place);
+    for (const Vertex& corner : corners) {
+        Vec2 here = OnScreen(corner.Place);
+        area += last.X * here.Y - last.Y * here.X;
+        last = here;
+    }
+    return std::abs(area) / 2;
+}
+
 void DrawList::Face(Vec3 world, float size, float degrees) {
     float angle = degrees * Pi / 180, x = std::cos(angle) * size, y = std::sin(angle) * size;
     place = {eye.AxisX * x + eye.AxisY * y, eye.AxisY * x - eye.AxisX * y, eye.AxisZ * size,
@@ -60,34 +87,110 @@ DrawList::Vertex DrawList::Make(const Corner& corner, bool plain) const {
 
 // --- Shapes ---
 
+constexpr float Large = 3000; // pixels; what is smaller is painted without further thought
+
+// How much of what is seen of a picture hides all below it, when a pixel of its page takes so many on the
+// screen. The rim of what is solid is mixed with what lies beside it, on smaller copies of the page all the
+// more.
+static Sprite::Edges Inside(const Sprite& picture, const Sprite::Edges& seen, float scale) {
+    float rim = 1 + 2.2f / std::min(scale, 1.0f);
+    float x = rim * picture.Drawn.Width / (picture.Part.Width * float(picture.Page->Width));
+    float y = rim * picture.Drawn.Height / (picture.Part.Height * float(picture.Page->Height));
+    const Sprite::Edges& solid = picture.Solid;
+    return {std::max(solid.Left, seen.Left) + x, std::max(solid.Bottom, seen.Bottom) + y,
+            std::min(solid.Right, seen.Right) - x, std::min(solid.Top, seen.Top) - y};
+}
+
+static bool IsSolid(const Sprite& picture) {
+    auto [left, bottom, right, top] = picture.Solid;
+    return left <= 0 && bottom <= 0 && right >= 1 && top >= 1;
+}
+
+// The place nearest to `cut`, between `from` and `to`, that lies between two pixels. On the screen the two
+// ends are at `start` and `end`.
+static float BetweenPixels(float cut, float from, float to, float start, float end) {
+    if (cut <= from || cut >= to)
+        return cut <= from ? from : to;
+    float pixels = (end - start) / (to - from);
+    return std::clamp(from + (std::round(start + (cut - from) * pixels) - start) / pixels, from, to);
+}
+
+// Whether pictures have their edges along the rows of pixels.
+bool DrawList::StandsUpright() const {
+    auto isAlong = [](Vec3 way, Vec3 axis) {
+        Vec3 beside = way - axis * Vec3::Dot(way, axis);
+        return Vec3::Dot(beside, beside) < 1e-10f * Vec3::Dot(way, way);
+    };
+    return isAlong(place.AxisX, eye.AxisX) && isAlong(place.AxisY, eye.AxisY);
+}
+
+// Nothing that was listed before can be seen through this shape.
+void DrawList::Hide(std::span<const Vertex> shape) {
+    auto isSolid = [](const Vertex& corner) { return corner.Tint >> 24 == 255; };
+    if (indices.empty() || mode != Mode::Paint || hand || !std::all_of(shape.begin(), shape.end(), isSolid) ||
+        PixelsIn(shape) < Large)
+        return;
+    ++hidingShapes;
+    mode = Mode::Hide;
+    Add(nullptr, shape);
+    mode = Mode::Paint;
+}
+
 void DrawList::Picture(const Sprite& picture, const Box& target, Color color, const Box& part) {
     // Only a part of the picture has pixels; the rest is empty and was left out of its page.
     // Its smooth rim can reach a pixel over the edge.
     const Box& drawn = picture.Drawn;
     auto first = [](float cut, float rim) { return cut > 0 ? std::max(cut, rim) : rim; };
     auto last = [](float cut, float rim) { return cut < 1 ? std::min(cut, rim) : rim; };
-    float left = first(part.X, drawn.X), right = last(part.X + part.Width, drawn.X + drawn.Width);
-    float bottom = first(part.Y, drawn.Y), top = last(part.Y + part.Height, drawn.Y + drawn.Height);
-    if (left >= right || bottom >= top || (color.A <= 0 && mode == Mode::Paint))
+    Sprite::Edges seen = {first(part.X, drawn.X), first(part.Y, drawn.Y),
+                          last(part.X + part.Width, drawn.X + drawn.Width),
+                          last(part.Y + part.Height, drawn.Y + drawn.Height)};
+    if (seen.Left >= seen.Right || seen.Bottom >= seen.Top || (color.A <= 0 && mode == Mode::Paint))
         return;
-    float scaleX = target.Width / part.Width, scaleY = target.Height / part.Height;
-    float x0 = target.X + (left - part.X) * scaleX, x1 = target.X + (right - part.X) * scaleX;
-    float y0 = target.Y + (bottom - part.Y) * scaleY, y1 = target.Y + (top - part.Y) * scaleY;
-    // Rows of a page count from the top.
-    float u0 = picture.Part.X + picture.Part.Width * (left - drawn.X) / drawn.Width;
-    float u1 = picture.Part.X + picture.Part.Width * (right - drawn.X) / drawn.Width;
-    float v0 = picture.Part.Y + picture.Part.Height * (1 - (bottom - drawn.Y) / drawn.Height);
-    float v1 = picture.Part.Y + picture.Part.Height * (1 - (top - drawn.Y) / drawn.Height);
-
     std::uint32_t tint = Pack(color);
-    Vec3 origin = place.Point({x0, y0}), along = place.AxisX * (x1 - x0), up = place.AxisY * (y1 - y0);
-    std::array<Vertex, 4> corners = {{
-        {origin, {u0, v0}, tint, grey, flash, 0, 0},
-        {origin + up, {u0, v1}, tint, grey, flash, 0, 0},
-        {origin + up + along, {u1, v1}, tint, grey, flash, 0, 0},
-        {origin + along, {u1, v0}, tint, grey, flash, 0, 0},
-    }};
-    Add(picture.Page, corners);
+    float scaleX = target.Width / part.Width, scaleY = target.Height / part.Height;
+    auto across = [&](float x) { return target.X + (x - part.X) * scaleX; };
+    auto up = [&](float y) { return target.Y + (y - part.Y) * scaleY; };
+    Vec3 origin = place.Point({across(seen.Left), up(seen.Bottom)});
+    auto corner = [&](float x, float y) {
+        // Rows of a page count from the top.
+        return Vertex{origin + place.AxisY * (up(y) - up(seen.Bottom)) +
+                          place.AxisX * (across(x) - across(seen.Left)),
+                      {picture.Part.X + picture.Part.Width * (x - drawn.X) / drawn.Width,
+                       picture.Part.Y + picture.Part.Height * (1 - (y - drawn.Y) / drawn.Height)},
+                      tint,
+                      grey,
+                      flash,
+                      0,
+                      0};
+    };
+    auto piece = [&](const Sprite::Edges& edges) {
+        return std::array{corner(edges.Left, edges.Bottom), corner(edges.Left, edges.Top),
+                          corner(edges.Right, edges.Top), corner(edges.Right, edges.Bottom)};
+    };
+    std::array whole = piece(seen);
+    if (mode != Mode::Paint || PixelsIn(whole) < Large) {
+        Add(picture.Page, whole);
+        return;
+    }
+    float scale = ScaleOf(*picture.Page, whole);
+    Sprite::Edges solid = Inside(picture, seen, scale);
+    if (solid.Left < solid.Right && solid.Bottom < solid.Top)
+        Hide(piece(solid));
+    // Smaller copies of the page are not as empty, and two pieces can only meet between rows of pixels.
+    if (picture.Inked.empty() || scale < 0.4f || !StandsUpright()) {
+        Add(picture.Page, whole);
+        return;
+    }
+    Vec2 from = OnScreen(whole[0].Place), to = OnScreen(whole[2].Place);
+    for (const Sprite::Edges& inked : picture.Inked) {
+        Sprite::Edges edges = {BetweenPixels(inked.Left, seen.Left, seen.Right, from.X, to.X),
+                               BetweenPixels(inked.Bottom, seen.Bottom, seen.Top, from.Y, to.Y),
+                               BetweenPixels(inked.Right, seen.Left, seen.Right, from.X, to.X),
+                               BetweenPixels(inked.Top, seen.Bottom, seen.Top, from.Y, to.Y)};
+        if (edges.Left < edges.Right && edges.Bottom < edges.Top)
+            Add(picture.Page, piece(edges));
+    }
 }
 
 void DrawList::Rectangle(const Box& target, Color color) {
@@ -99,13 +202,16 @@ void DrawList::Rectangle(const Box& target, Color color) {
     Polygon(nullptr, corners);
 }
 
-void DrawList::Polygon(const Texture* page, std::span<const Corner> corners) {
+void DrawList::Polygon(const Sprite* picture, std::span<const Corner> corners) {
     std::array<Vertex, 12> made;
     if (corners.size() < 3 || corners.size() > made.size())
         return;
     for (std::size_t i = 0; i < corners.size(); ++i)
-        made[i] = Make(corners[i], !page);
-    Add(page, std::span(made).first(corners.size()));
+        made[i] = Make(corners[i], !picture);
+    std::span shape = std::span(made).first(corners.size());
+    if (!picture || IsSolid(*picture))
+        Hide(shape);
+    Add(picture ? picture->Page : nullptr, shape);
 }
 
 void DrawList::Glyph(const Texture& page, std::span<const Corner, 4> corners, int edge, int softness) {
@@ -168,6 +274,18 @@ float DrawList::ScaleOf(const Texture& page, std::span<const Vertex> corners) co
 }
 
 void DrawList::AddWhole(const Texture* page, std::span<const Vertex> corners) {
+    std::uint32_t first = std::uint32_t(vertices.size());
+    vertices.insert(vertices.end(), corners.begin(), corners.end());
+    for (Vertex& corner : std::span(vertices).subspan(first))
+        corner.Above = float(hidingShapes) + (mode == Mode::Hide ? 0 : 0.5f);
+    std::vector<std::uint32_t>& triangles = mode == Mode::Hide ? hiding : indices;
+    if (mode != Mode::Hide)
+        JoinBatch(page, corners).Count += 3 * (int(corners.size()) - 2);
+    for (std::uint32_t i = 2; i < corners.size(); ++i)
+        triangles.insert(triangles.end(), {first, first + i - 1, first + i});
+}
+
+DrawList::Batch& DrawList::JoinBatch(const Texture* page, std::span<const Vertex> corners) {
     // What is plain needs no page and goes along with any, but for those of glyphs.
     const Vertex& one = corners.front();
     bool looks = one.Grey || one.Flash || one.Edge;
@@ -181,11 +299,7 @@ void DrawList::AddWhole(const Texture* page, std::span<const Vertex> corners) {
         last->Page = page;
     if (page && !one.Edge && last->Scale < 1)
         last->Scale = std::max(last->Scale, ScaleOf(*page, corners));
-    std::uint32_t first = std::uint32_t(vertices.size());
-    vertices.insert(vertices.end(), corners.begin(), corners.end());
-    for (std::uint32_t i = 2; i < corners.size(); ++i)
-        indices.insert(indices.end(), {first, first + i - 1, first + i});
-    last->Count += 3 * (int(corners.size()) - 2);
+    return *last;
 }
 
 static std::uint32_t MixBytes(std::uint32_t a, std::uint32_t b, float t) {
@@ -219,6 +333,10 @@ static std::size_t Cut(std::span<const DrawList::Vertex> shape, const DrawList::
 }
 
 void DrawList::Add(const Texture* page, std::span<const Vertex> corners) {
+    // What adds no colour and takes none away leaves the picture as it is.
+    if (mode == Mode::Paint &&
+        std::all_of(corners.begin(), corners.end(), [](const Vertex& corner) { return corner.Tint == 0; }))
+        return;
     if (clip.empty() && !hand)
         AddWhole(page, corners);
     else
@@ -234,9 +352,13 @@ void DrawList::AddCut(const Texture* page, std::span<const Vertex> corners) {
         next = 1 - next;
         return left >= 3;
     };
-    for (const Plane& plane : clip)
+    for (Plane plane : clip) {
+        // Rounded differently, its edge would reach over the edge of what is painted.
+        if (mode == Mode::Hide)
+            plane.At = plane.At + plane.Inside.Normalised() * PixelAt(plane.At);
         if (!cut(plane))
             return;
+    }
     if (!hand || cut(*hand))
         AddWhole(page, corners);
 }

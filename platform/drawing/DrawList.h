@@ -6,6 +6,7 @@
 #include <cstdint>
 #include <optional>
 #include <span>
+#include <utility>
 #include <vector>
 
 namespace ORVO {
@@ -24,8 +25,8 @@ public:
         Vec2 On; // the page, from 0 to 1
         Color Tint;
     };
-    // Convex; any number of corners in order. Without a page it is plain.
-    void Polygon(const Texture* page, std::span<const Corner> corners);
+    // Convex; any number of corners in order, on the picture's page. Without a picture it is plain.
+    void Polygon(const Sprite* picture, std::span<const Corner> corners);
     // A line with soft edges through places in the world, which may change width and colour on its way.
     struct Knot {
         Vec3 Place;
@@ -51,7 +52,7 @@ public:
 
     // --- For the frame ---
 
-    enum class Mode { Paint, Cover, Cut, Through }; // the last three: see Frame.cpp
+    enum class Mode { Paint, Cover, Cut, Through, Hide }; // Cover to Through: see Frame.cpp
     struct Batch {
         const Texture* Page;
         Mode Blending;
@@ -64,17 +65,22 @@ public:
         Vec2 On;
         std::uint32_t Tint; // premultiplied; without alpha the picture adds light
         std::uint8_t Grey, Flash, Edge, Softness;
+        float Above = 0; // so many of the shapes that hide what lies below them
     };
     // Keeps what lies on this side of each plane: through `At`, its normal pointing inside.
     struct Plane {
         Vec3 At, Inside;
+        Plane operator-() const { return {At, Inside * -1}; }
     };
 
-    // `camera` is where it stands, and `pixel` the length of a pixel, before a perspective one at a distance
-    // of 1.
-    void Clear(const Matrix& camera, float newPixel, bool perspective);
+    // `camera` is where it stands, and `reach` half the height that it sees, before a perspective one at a
+    // distance of 1.
+    void Clear(const Matrix& camera, float reach, Vec2 pixels, bool perspective);
     void SetMaterial(const Material* material);
     void SetClip(std::span<const Plane> planes) { clip = planes; }
+    Vec2 OnScreen(Vec3 fromEye) const; // in pixels from the lower left corner
+    // What is seen to the right of such a place, and what is seen above it.
+    std::pair<Plane, Plane> LinesAt(float x, float y) const;
     void SetMode(Mode newMode) { mode = newMode; }
     void SetAlpha(float ofGroups) { alpha = ofGroups; }
     void SpareTheRest() { spared = batches.size(); } // the camera's effect leaves it as it is
@@ -82,23 +88,33 @@ public:
     const std::vector<Vertex>& Vertices() const { return vertices; }
     const std::vector<std::uint32_t>& Indices() const { return indices; }
     const std::vector<Batch>& Batches() const { return batches; }
+    // The triangles through which nothing below them can be seen, as indices like the others. They lie inside
+    // of what is painted there, and are no part of the picture.
+    const std::vector<std::uint32_t>& Hiding() const { return hiding; }
+    int HidingShapes() const { return hidingShapes; }
 
 private:
     float PixelAt(Vec3 fromEye) const; // its length there
+    float PixelsIn(std::span<const Vertex> corners) const;
     float ScaleOf(const Texture& page, std::span<const Vertex> corners) const;
+    bool StandsUpright() const;
+    void Hide(std::span<const Vertex> shape);
     std::uint32_t Pack(Color color) const;
     Vertex Make(const Corner& corner, bool plain) const;
     void Add(const Texture* page, std::span<const Vertex> corners);
     void AddCut(const Texture* page, std::span<const Vertex> corners);
     void AddWhole(const Texture* page, std::span<const Vertex> corners);
+    Batch& JoinBatch(const Texture* page, std::span<const Vertex> corners);
 
     std::vector<Vertex> vertices;
-    std::vector<std::uint32_t> indices;
+    std::vector<std::uint32_t> indices, hiding;
+    int hidingShapes = 0;
     std::vector<Batch> batches;
     std::size_t spared = 0; // from that one on
 
     Matrix place;
-    Matrix eye; // the camera; places in the list count from there
+    Matrix eye;  // the camera; places in the list count from there
+    Vec2 middle; // of the picture, in pixels
     float pixel = 1, alpha = 1;
     bool isPerspective = false;
     std::span<const Plane> clip;

@@ -6,6 +6,7 @@
 #include "platform/interface/Layout.h"
 
 #include <algorithm>
+#include <array>
 #include <tuple>
 #include <typeinfo>
 #include <unordered_map>
@@ -45,7 +46,7 @@ unsigned RolesOf(const Component& component) {
 // frame.
 class FrameLister {
 public:
-    const DrawList& List(const Camera& of, float pixelHeight);
+    const DrawList& List(const Camera& of);
 
 private:
     static constexpr int None = -1;
@@ -252,21 +253,55 @@ void FrameLister::VisitChildren(const SceneObject& object, const Around& around)
 }
 
 void FrameLister::DrawWithHoles(const Item& item, Color color) {
+    auto forEachHole = [&](auto call) {
+        for (const Mask& mask : masks)
+            if (mask.Sheet == item.Sheet && mask.Cuts->Picture) {
+                const Sprite& shape = *mask.Cuts->Picture;
+                Vec2 size = {shape.Width / 100, shape.Height / 100};
+                list.SetPlace(PlaceOf(mask.Cuts->Object(), mask.Sheet));
+                call(shape, Box{-shape.Pivot.X * size.X, -shape.Pivot.Y * size.Y, size.X, size.Y});
+            }
+    };
+    auto draw = [&](Color tint) {
+        list.SetPlace(PlaceOf(item.Draws->Object(), item.Sheet));
+        item.Draws->Draw(list, tint);
+    };
+
+    // Away from the holes it is an image like any other.
+    std::array<DrawList::Plane, 4> around;
+    if (item.Clip == None) {
+        Vec2 least = {1e6f, 1e6f}, most = {-1e6f, -1e6f};
+        forEachHole([&](const Sprite&, const Box& hole) {
+            for (Vec2 corner : {Vec2{0, 0}, {0, hole.Height}, {hole.Width, hole.Height}, {hole.Width, 0}}) {
+                Vec2 seen = list.OnScreen(list.Place().Point({hole.X + corner.X, hole.Y + corner.Y}));
+                least = {std::min(least.X, seen.X), std::min(least.Y, seen.Y)};
+                most = {std::max(most.X, seen.X), std::max(most.Y, seen.Y)};
+            }
+        });
+        // Along whole pixels, so that the parts meet without a gap; a hole's rim reaches a little further.
+        auto [left, below] = list.LinesAt(std::floor(least.X) - 2, std::floor(least.Y) - 2);
+        auto [right, above] = list.LinesAt(std::ceil(most.X) + 2, std::ceil(most.Y) + 2);
+        auto drawPart = [&](std::initializer_list<DrawList::Plane> planes) {
+            std::copy(planes.begin(), planes.end(), around.begin());
+            list.SetClip(std::span(around).first(planes.size()));
+            draw(color);
+        };
+        drawPart({-left});
+        drawPart({right});
+        drawPart({left, -right, -below});
+        drawPart({left, -right, above});
+        around = {left, -right, below, -above};
+        list.SetClip(around);
+    }
+
     // The alpha of what is drawn so far serves as a stencil: first it takes the image's, then the masks
     // take theirs away, and the image is painted as strong as what is left.
     list.SetMode(DrawList::Mode::Cover);
-    item.Draws->Draw(list, color);
+    draw(color);
     list.SetMode(DrawList::Mode::Cut);
-    for (const Mask& mask : masks)
-        if (mask.Sheet == item.Sheet && mask.Cuts->Picture) {
-            const Sprite& shape = *mask.Cuts->Picture;
-            Vec2 size = {shape.Width / 100, shape.Height / 100};
-            list.SetPlace(PlaceOf(mask.Cuts->Object(), mask.Sheet));
-            list.Picture(shape, {-shape.Pivot.X * size.X, -shape.Pivot.Y * size.Y, size.X, size.Y}, Color());
-        }
+    forEachHole([&](const Sprite& shape, const Box& hole) { list.Picture(shape, hole, Color()); });
     list.SetMode(DrawList::Mode::Through);
-    list.SetPlace(PlaceOf(item.Draws->Object(), item.Sheet));
-    item.Draws->Draw(list, color.WithAlpha(1));
+    draw(color.WithAlpha(1));
     list.SetMode(DrawList::Mode::Paint);
 }
 
@@ -280,9 +315,9 @@ void FrameLister::DrawItem(const Item& item) {
     else
         list.SetClip(std::span(planes).subspan(clips[item.Clip].First, clips[item.Clip].Count));
     Color color = list.Faded(drawable.Tint);
-    bool hasHoles =
-        item.IsImage && static_cast<Image&>(drawable).HasHoles &&
-        std::any_of(masks.begin(), masks.end(), [&](const Mask& mask) { return mask.Sheet == item.Sheet; });
+    auto cutsIt = [&](const Mask& mask) { return mask.Sheet == item.Sheet && mask.Cuts->Picture; };
+    bool hasHoles = item.IsImage && static_cast<Image&>(drawable).HasHoles &&
+                    std::any_of(masks.begin(), masks.end(), cutsIt);
     if (hasHoles)
         DrawWithHoles(item, color);
     else
@@ -314,14 +349,14 @@ void FrameLister::DrawGroup(int group) {
     }
 }
 
-const DrawList& FrameLister::List(const Camera& of, float pixelHeight) {
+const DrawList& FrameLister::List(const Camera& of) {
     InterfaceLayout::PlaceAll();
     InterfaceLayout::Settled settled;
     camera = &of;
     eye = of.Object().Position();
     Quat turned = of.Object().Rotation();
     forward = turned * Vec3(0, 0, 1);
-    list.Clear({turned * Vec3(1, 0, 0), turned * Vec3(0, 1, 0), forward, eye}, 2 * of.Reach() / pixelHeight,
+    list.Clear({turned * Vec3(1, 0, 0), turned * Vec3(0, 1, 0), forward, eye}, of.Reach(), of.PixelSize(),
                !of.Orthographic);
     usedGroups = number = 0;
     sheets.clear();
@@ -337,9 +372,9 @@ const DrawList& FrameLister::List(const Camera& of, float pixelHeight) {
 
 }
 
-const DrawList& ListFrame(const Camera& camera, float pixelHeight) {
+const DrawList& ListFrame(const Camera& camera) {
     static FrameLister lister;
-    return lister.List(camera, pixelHeight);
+    return lister.List(camera);
 }
 
 }

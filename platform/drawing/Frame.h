@@ -5,6 +5,6 @@
 namespace ORVO {
 
 // Everything in the scenes that can be seen now, as this camera sees it.
-const DrawList& ListFrame(const Camera& camera, float pixelHeight);
+const DrawList& ListFrame(const Camera& camera);
 
 }

@@ -22,12 +22,16 @@ layout(location = 0) in vec3 place;
 layout(location = 1) in vec2 on;
 layout(location = 2) in vec4 tint;
 layout(location = 3) in vec4 look;
+layout(location = 4) in highp float above;
 uniform mat4 camera;
+uniform highp float step;
+invariant gl_Position; // or what hides would reach over the edge of what is painted
 out mediump vec4 color;
 out mediump vec4 how;
 out highp vec2 at;
 void main() {
     gl_Position = camera * vec4(place, 1);
+    gl_Position.z = (1.0 - above * step) * gl_Position.w;
     color = tint;
     how = look;
     at = on;
@@ -117,13 +121,14 @@ unsigned Link(std::string_view corners, std::initializer_list<std::string_view> 
 
 // A picture that is drawn into.
 struct Sheet {
-    unsigned Frame = 0, Texture = 0;
+    unsigned Frame = 0, Texture = 0, Depth = 0;
     int Width = 0, Height = 0;
 
     void Use(int width, int height) {
         if (!Frame) {
             glGenFramebuffers(1, &Frame);
             glGenTextures(1, &Texture);
+            glGenRenderbuffers(1, &Depth);
         }
         glBindFramebuffer(GL_FRAMEBUFFER, Frame);
         glViewport(0, 0, width, height);
@@ -138,6 +143,18 @@ struct Sheet {
         for (unsigned wrap : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T})
             glTexParameteri(GL_TEXTURE_2D, wrap, GL_CLAMP_TO_EDGE);
         glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, Texture, 0);
+        glBindRenderbuffer(GL_RENDERBUFFER, Depth);
+        glRenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH_COMPONENT16, width, height);
+        glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, Depth);
+    }
+
+    void Free() {
+        if (!Frame)
+            return;
+        glDeleteFramebuffers(1, &Frame);
+        glDeleteTextures(1, &Texture);
+        glDeleteRenderbuffers(1, &Depth);
+        *this = {};
     }
 };
 
@@ -147,7 +164,7 @@ std::array<float, 16> Projection(const Camera& camera, float aspect) {
     Vec3 right = turned * Vec3(1, 0, 0), up = turned * Vec3(0, 1, 0), forward = turned * Vec3(0, 0, 1);
     right = right * (1 / (camera.Reach() * aspect));
     up = up * (1 / camera.Reach());
-    // Nothing is ever too far or too near: the order of drawing takes the place of depth.
+    // Nothing is ever too far or too near: how deep it lies follows from the order of drawing.
     Vec3 away = camera.Orthographic ? Vec3() : forward;
     float one = camera.Orthographic ? 1 : 0;
     return {right.X, up.X, 0, away.X, right.Y, up.Y, 0, away.Y, right.Z, up.Z, 0, away.Z, 0, 0, 0, one};
@@ -157,10 +174,9 @@ std::array<float, 16> Projection(const Camera& camera, float aspect) {
 class Renderer {
 public:
     Renderer();
-    void Paint(const DrawList& list, const Camera& camera, int width, int height);
+    void Paint(const DrawList& list, const Camera& camera, int width, int height, Graphics::Target target);
     void Show();
     PixelImage Read(Box part);
-    void PaintAbove() const;
 
 private:
     struct Effect {
@@ -169,13 +185,14 @@ private:
         std::vector<float> Uploaded;
     };
     static void SetMode(DrawList::Mode mode);
+    void Hide(const DrawList& list) const;
     void Draw(std::span<const DrawList::Batch> batches) const;
     void Change(const Camera::Effect& how, float aspect);
     Effect& Load(const std::string& name);
 
     unsigned pictures, looks, glyphs, vertices, indices, array, blank;
     Sheet picture, changed;
-    Sheet* finished = &picture;
+    Sheet* finished = nullptr; // none: it is in the window already
     std::map<std::string, Effect> effects;
 };
 
@@ -206,6 +223,7 @@ Renderer::Renderer() {
     field(1, 2, GL_FLOAT, false, offsetof(Vertex, On));
     field(2, 4, GL_UNSIGNED_BYTE, true, offsetof(Vertex, Tint));
     field(3, 4, GL_UNSIGNED_BYTE, true, offsetof(Vertex, Grey));
+    field(4, 1, GL_FLOAT, false, offsetof(Vertex, Above));
 
     glGenTextures(1, &blank);
     glBindTexture(GL_TEXTURE_2D, blank);
@@ -216,17 +234,21 @@ Renderer::Renderer() {
 
 void Renderer::SetMode(DrawList::Mode mode) {
     using Mode = DrawList::Mode;
-    bool colors = mode == Mode::Paint || mode == Mode::Through, alpha = mode != Mode::Through;
+    bool colors = mode == Mode::Paint || mode == Mode::Through, alpha = mode != Mode::Hide;
     glColorMask(colors, colors, colors, alpha);
     switch (mode) {
+    case Mode::Hide: break;
     case Mode::Paint: glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA); break;
     case Mode::Cover: glBlendFunc(GL_ONE, GL_ZERO); break;
     case Mode::Cut: glBlendFunc(GL_ZERO, GL_ONE_MINUS_SRC_ALPHA); break;
-    case Mode::Through: glBlendFunc(GL_DST_ALPHA, GL_ONE_MINUS_DST_ALPHA); break;
+    case Mode::Through: // and fills the alpha again, or the desktop would shine through the window
+        glBlendFuncSeparate(GL_DST_ALPHA, GL_ONE_MINUS_DST_ALPHA, GL_ONE, GL_ONE);
+        break;
     }
 }
 
-void Renderer::Paint(const DrawList& list, const Camera& camera, int width, int height) {
+void Renderer::Paint(const DrawList& list, const Camera& camera, int width, int height,
+                     Graphics::Target target) {
     for (const DrawList::Batch& batch : list.Batches())
         if (batch.Page)
             const_cast<Texture*>(batch.Page)->Need(batch.Scale);
@@ -243,7 +265,17 @@ void Renderer::Paint(const DrawList& list, const Camera& camera, int width, int 
         first->Bind();
     }
 
-    picture.Use(width, height);
+    bool changes = !camera.ScreenEffect.Shader.empty();
+    if (target == Graphics::Target::Window && !changes) {
+        picture.Free();
+        changed.Free();
+        finished = nullptr;
+        glBindFramebuffer(GL_FRAMEBUFFER, 0);
+        glViewport(0, 0, width, height);
+    } else {
+        picture.Use(width, height);
+        finished = &picture;
+    }
     SetMode(DrawList::Mode::Paint);
     glClearColor(camera.Background.R, camera.Background.G, camera.Background.B, 1);
     glClear(GL_COLOR_BUFFER_BIT);
@@ -253,19 +285,39 @@ void Renderer::Paint(const DrawList& list, const Camera& camera, int width, int 
     for (unsigned program : {pictures, looks, glyphs}) {
         glUseProgram(program);
         glUniformMatrix4fv(glGetUniformLocation(program, "camera"), 1, false, projection.data());
+        glUniform1f(glGetUniformLocation(program, "step"), 2 / float(list.HidingShapes() + 1));
     }
     glBindVertexArray(array);
     glBindBuffer(GL_ARRAY_BUFFER, vertices);
     glBufferData(GL_ARRAY_BUFFER, list.Vertices().size() * sizeof(DrawList::Vertex), list.Vertices().data(),
                  GL_STREAM_DRAW);
+    if (!changes) // the effect may show what lies beside
+        Hide(list);
     glBufferData(GL_ELEMENT_ARRAY_BUFFER, list.Indices().size() * 4, list.Indices().data(), GL_STREAM_DRAW);
 
     std::span batches = list.Batches();
     Draw(batches.first(list.Spared()));
-    finished = &picture;
-    if (!camera.ScreenEffect.Shader.empty())
+    if (changes)
         Change(camera.ScreenEffect, aspect);
     Draw(batches.subspan(list.Spared()));
+    glDisable(GL_DEPTH_TEST);
+}
+
+// Marks how deep the shapes lie that hide others. What is painted afterwards is left out behind them.
+void Renderer::Hide(const DrawList& list) const {
+    if (list.Hiding().empty())
+        return;
+    static std::vector<std::uint32_t> frontFirst; // or most would be marked more than once
+    frontFirst.assign(list.Hiding().rbegin(), list.Hiding().rend());
+    glEnable(GL_DEPTH_TEST);
+    glDepthMask(true);
+    glClear(GL_DEPTH_BUFFER_BIT);
+    SetMode(DrawList::Mode::Hide);
+    glUseProgram(pictures);
+    glBindTexture(GL_TEXTURE_2D, blank);
+    glBufferData(GL_ELEMENT_ARRAY_BUFFER, frontFirst.size() * 4, frontFirst.data(), GL_STREAM_DRAW);
+    glDrawElements(GL_TRIANGLES, int(frontFirst.size()), GL_UNSIGNED_INT, nullptr);
+    glDepthMask(false);
 }
 
 void Renderer::Draw(std::span<const DrawList::Batch> batches) const {
@@ -330,13 +382,9 @@ void Renderer::Change(const Camera::Effect& how, float aspect) {
     finished = &changed;
 }
 
-void Renderer::PaintAbove() const {
-    glBindFramebuffer(GL_FRAMEBUFFER, finished->Frame);
-    SetMode(DrawList::Mode::Paint);
-    Graphics::Above({float(finished->Width), float(finished->Height)});
-}
-
 void Renderer::Show() {
+    if (!finished)
+        return;
     auto [width, height] = Window::PixelSize();
     glBindFramebuffer(GL_READ_FRAMEBUFFER, finished->Frame);
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
@@ -346,6 +394,8 @@ void Renderer::Show() {
 }
 
 PixelImage Renderer::Read(Box part) {
+    if (!finished)
+        return {};
     float width = float(finished->Width), height = float(finished->Height);
     int left = int(Clamp01(part.X) * width + 0.5f), right = int(Clamp01(part.X + part.Width) * width + 0.5f);
     int bottom = int(Clamp01(part.Y) * height + 0.5f),
@@ -392,12 +442,8 @@ void Graphics::Close() {
     Texture::ForgetAll();
 }
 
-void Graphics::Paint(const DrawList& list, const Camera& camera, int width, int height) {
-    renderer->Paint(list, camera, width, height);
-}
-void Graphics::PaintAbove() {
-    if (Above)
-        renderer->PaintAbove();
+void Graphics::Paint(const DrawList& list, const Camera& camera, int width, int height, Target target) {
+    renderer->Paint(list, camera, width, height, target);
 }
 void Graphics::Show() { renderer->Show(); }
 PixelImage Graphics::Read(Box part) { return renderer->Read(part); }

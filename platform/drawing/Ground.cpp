@@ -95,7 +95,7 @@ void GroundRenderer::Draw(DrawList& list, Color color) {
                                  Picture->Part.Y + Picture->Part.Height * (1 - in.Y)};
             }
         }
-        list.Polygon(Picture ? Picture->Page : nullptr, std::span(corners, count));
+        list.Polygon(Picture, std::span(corners, count));
     }
     if (BorderWidth <= 0)
         return;

@@ -39,6 +39,7 @@ struct Library {
         Marker = {"", 100, 100};
         Marker.Page = &Pages.back();
         Marker.Part = {0, 0, 1, 1};
+        Marker.Solid = {0, 0, 1, 1};
     }
 
     void ReadIndex(const std::string& atlas) {
@@ -64,6 +65,19 @@ struct Library {
                 drawn.Height;
             for (float& border : sprite.Border)
                 words >> border;
+            auto read = [&](Sprite::Edges& edges) { // in pixels, from the upper left corner of what is drawn
+                float left, top, right, bottom;
+                words >> left >> top >> right >> bottom;
+                edges = {drawn.X + left / place.Width * drawn.Width,
+                         drawn.Y + (1 - bottom / place.Height) * drawn.Height,
+                         drawn.X + right / place.Width * drawn.Width,
+                         drawn.Y + (1 - top / place.Height) * drawn.Height};
+            };
+            read(sprite.Solid);
+            std::size_t pieces = 0;
+            words >> pieces;
+            for (std::size_t i = 0; i < pieces && words; ++i)
+                read(sprite.Inked.emplace_back());
             if (!words || firstPage + page >= Pages.size())
                 throw Error(Format("{0}.index is damaged at \"{1}\"", atlas, line));
             const Texture& on = Pages[firstPage + page];
@@ -146,6 +160,7 @@ const Sprite* MakeSprite(const PixelImage& image) {
     made->Height = float(made->Pixels.Height = image.Height);
     made->Page = &made->Pixels;
     made->Part = {0, 0, 1, 1};
+    made->Solid = {0, 0, 1, 1};
     return made;
 }
 

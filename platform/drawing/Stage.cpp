@@ -9,9 +9,9 @@
 
 namespace ORVO {
 
-static void Paint(const Camera& camera) {
+static void Paint(const Camera& camera, Graphics::Target target) {
     Vec2 size = camera.PixelSize();
-    Graphics::Paint(ListFrame(camera, size.Y), camera, int(size.X), int(size.Y));
+    Graphics::Paint(ListFrame(camera), camera, int(size.X), int(size.Y), target);
 }
 
 void Stages::Draw() {
@@ -20,9 +20,9 @@ void Stages::Draw() {
         return;
     PictureTexture::FitAtlas(int(camera->PixelSize().Y));
     Texture::MakeRoom();
-    Paint(*camera);
-    Graphics::PaintAbove();
-    if (!Window::IsShown())
+    bool isShown = Window::IsShown(), isSaved = !Engine::Options().ShotsFolder.empty();
+    Paint(*camera, isShown && !isSaved ? Graphics::Target::Window : Graphics::Target::Picture);
+    if (!isShown)
         return;
     Graphics::Show();
     Window::Swap();
@@ -41,7 +41,7 @@ void Stages::SaveShot(const std::string& path) {
 PixelImage Capture(const Camera& camera, Box part) {
     if (part.Width <= 0 || part.Height <= 0 || !Graphics::Ready())
         return {};
-    Paint(camera);
+    Paint(camera, Graphics::Target::Picture);
     return Graphics::Read(part);
 }
 

@@ -22,7 +22,8 @@ SDL_Window* Open(const char* title, Vec2 size, unsigned flags) {
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
-    SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0); // the order of drawing takes its place
+    SDL_GL_SetAttribute(SDL_GL_ALPHA_SIZE, 8);  // for what is dimmed around holes
+    SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 16); // for what is hidden
     return SDL_CreateWindow(title, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, int(size.X), int(size.Y),
                             SDL_WINDOW_OPENGL | flags);
 }

@@ -151,8 +151,6 @@ void InputStage::ReleaseButton(Pointer& pointer, MouseButton button) {
 // once a frame sees each of them.
 bool InputStage::Handle(const InputEvent& event) {
     using Kind = InputEvent::Kind;
-    if (Above && Above(event))
-        return true;
     if (event.Type == Kind::Wheel) {
         Wheel(PointerOf(event.Pointer).Position, event.Steps);
         return true;

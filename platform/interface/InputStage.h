@@ -25,9 +25,6 @@ class InputStage {
 public:
     static InputStage& Get();
 
-    // Sees every event first and may keep it: what lies above the whole game, like the developers' menu.
-    static inline bool (*Above)(const InputEvent& event) = nullptr;
-
     void Add(InputEvent event) { queue.push_back(std::move(event)); }
     void Read();
     void EndFrame();

@@ -1,5 +1,6 @@
 #include "base/Error.h"
 #include "base/Text.h"
+#include "tools/atlas/Areas.h"
 #include "tools/atlas/Pages.h"
 #include "tools/atlas/Raster.h"
 
@@ -46,6 +47,8 @@ static std::vector<Raster> PaintAll(const std::vector<Picture>& pictures, const 
         [&](Painter& painter, std::size_t i) {
             try {
                 rasters[i] = painter.Paint(pictures[i]);
+                rasters[i].Solid = FindSolid(rasters[i]);
+                rasters[i].Inked = FindInked(rasters[i]);
             } catch (const Error& error) {
                 errors[i] = error.what();
             }
@@ -116,6 +119,10 @@ static std::string EmptyCells(const Raster& raster) {
     return any ? " " + rows : "";
 }
 
+static void Write(std::ostream& index, const Area& area) {
+    index << ' ' << area.Left << ' ' << area.Top << ' ' << area.Right << ' ' << area.Bottom;
+}
+
 static void WriteIndex(const std::string& path, const std::vector<Picture>& pictures,
                        const std::vector<Raster>& rasters, const Pages& pages) {
     std::ofstream index(path, std::ios::binary);
@@ -132,6 +139,10 @@ static void WriteIndex(const std::string& path, const std::vector<Picture>& pict
             index << ' ' << ToText(number);
         for (float number : pictures[i].Border)
             index << ' ' << ToText(number);
+        Write(index, raster.Solid);
+        index << ' ' << raster.Inked.size();
+        for (const Area& piece : raster.Inked)
+            Write(index, piece);
         index << EmptyCells(raster) << '\n';
     }
     if (!index.flush())

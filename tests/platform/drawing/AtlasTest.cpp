@@ -35,6 +35,37 @@ protected:
         return std::system(command.c_str()) == 0;
     }
 
+    struct Area {
+        int Left, Top, Right, Bottom;
+        int Size() const { return (Right - Left) * (Bottom - Top); }
+    };
+    struct Cut {
+        float Page, X, Y, PixelWidth, PixelHeight, Width, Height, PivotX, PivotY, Drawn[4], Border[4];
+        Area Solid;
+        std::vector<Area> Inked;
+        std::string Empty;
+    };
+    std::map<std::string, Cut> ReadCuts() {
+        std::map<std::string, Cut> cuts;
+        std::istringstream lines(Read("out/test.index"));
+        for (std::string line, name; std::getline(lines, line);) {
+            std::istringstream words(line);
+            words >> name;
+            Cut& cut = cuts[name];
+            for (float* number = &cut.Page; number < std::end(cut.Border); ++number)
+                words >> *number;
+            auto read = [&](Area& area) { words >> area.Left >> area.Top >> area.Right >> area.Bottom; };
+            read(cut.Solid);
+            std::size_t pieces = 0;
+            words >> pieces;
+            cut.Inked.resize(pieces);
+            for (Area& piece : cut.Inked)
+                read(piece);
+            words >> cut.Empty;
+        }
+        return cuts;
+    }
+
     fs::path folder = fs::temp_directory_path() / ("atlas-test-" + std::to_string(getpid()));
 };
 
@@ -44,20 +75,7 @@ TEST_F(AtlasTool, CutsPicturesOutOfDrawings) {
                     "left two.svg part=left joint=30,90 border=1,2,3,4 scale=2 # twice as fine\n"
                     "right two.svg part=right pivot=0,1\n"))
         << Read("said");
-    struct Cut {
-        float Page, X, Y, PixelWidth, PixelHeight, Width, Height, PivotX, PivotY, Drawn[4], Border[4];
-        std::string Empty;
-    };
-    std::map<std::string, Cut> cuts;
-    std::istringstream lines(Read("out/test.index"));
-    for (std::string line, name; std::getline(lines, line);) {
-        std::istringstream words(line);
-        words >> name;
-        Cut& cut = cuts[name];
-        for (float* number = &cut.Page; number < std::end(cut.Border) && words >> *number; ++number) {
-        }
-        words >> cut.Empty;
-    }
+    std::map<std::string, Cut> cuts = ReadCuts();
     EXPECT_EQ(cuts["whole"].Width, 200);
     EXPECT_EQ(cuts["whole"].Height, 100);
     // Between the two rectangles, and below the left one. What is drawn begins at 20.
@@ -73,6 +91,22 @@ TEST_F(AtlasTool, CutsPicturesOutOfDrawings) {
     EXPECT_EQ(left.Border[3], 4);
     EXPECT_EQ(cuts["right"].PivotY, 1);
     EXPECT_TRUE(fs::exists(folder / "out/test-0.png"));
+}
+
+// A window of 200 × 100 in a frame of 20, and beside it nothing but a spot.
+TEST_F(AtlasTool, KnowsWhatNeedNotBePainted) {
+    Write("frame.svg", R"(<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 500 140">
+        <path d="M0 0h240v140h-240z M20 20v100h200v-100z" fill="#840"/>
+        <rect x="480" y="60" width="20" height="20" fill="#f00"/></svg>)");
+    ASSERT_TRUE(Run("frame frame.svg\n")) << Read("said");
+    Cut frame = ReadCuts()["frame"];
+    EXPECT_EQ(frame.Solid.Size(), 240 * 20) << "a bar of the frame";
+    int painted = 0;
+    for (const Area& piece : frame.Inked)
+        painted += piece.Size();
+    EXPECT_GE(painted, 240 * 140 - 200 * 100 + 20 * 20);
+    EXPECT_LT(painted, 500 * 140 / 2);
+    EXPECT_LT(frame.Inked.size(), 12u);
 }
 
 TEST_F(AtlasTool, NamesTheLineThatItCannotRead) {

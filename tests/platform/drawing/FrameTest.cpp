@@ -1,3 +1,5 @@
+#include "platform/drawing/Frame.h"
+#include "platform/EngineRandom.h"
 #include "tests/platform/drawing/OffScreen.h"
 
 using namespace ORVO;
@@ -62,6 +64,48 @@ TEST_F(FrameOrder, InACanvasTheTreeCountsUnlessALayerIsSet) {
     near.Object().SetActive(false);
     Take();
     EXPECT_EQ(At(0, 0), Green);
+}
+
+// What is hidden is not painted at all. Whatever lies how, nobody sees that.
+TEST_F(FrameOrder, NobodySeesWhatIsLeftOut) {
+    SceneObject& canvas = Scenes::AddRoot<Canvas>("Canvas").Object();
+    SceneObject& window = canvas.AddChild<UiRect>("Window").Centre({60, 0}, {1500, 700}).Object();
+    window.Add<RectMask>();
+    struct Pane {
+        Box Edges;
+        Color Tint;
+    };
+    std::vector<Pane> panes;
+    for (int i = 0; i < 60; ++i) {
+        using EngineRandom::Real;
+        Vec2 at = {Real(-700, 700), Real(-300, 300)}, size = {Real(200, 900), Real(200, 700)};
+        Color tint = {Real(0, 1), Real(0, 1), Real(0, 1), i % 3 ? 1 : 0.5f};
+        Panel(window, tint, at, size);
+        panes.push_back({{at.X - size.X / 2, at.Y - size.Y / 2, size.X, size.Y}, tint});
+    }
+    Take();
+    EXPECT_FALSE(ListFrame(*camera).Hiding().empty());
+    for (int row = 0; row < picture.Height; ++row)
+        for (int column = 0; column < picture.Width; ++column) {
+            Vec2 at = {float(column) * 12 + 6 - 960 - 60, 540 - float(row) * 12 - 6}; // in the window
+            float ofWindow = std::min(750 - std::abs(at.X), 350 - std::abs(at.Y));
+            bool isNearEdge = std::abs(ofWindow) < 1;
+            Color seen = {0, 0, 0};
+            for (const auto& [edges, tint] : panes) {
+                Vec2 from = {at.X - edges.X, at.Y - edges.Y};
+                Vec2 to = {edges.Width - from.X, edges.Height - from.Y};
+                float inside = std::min({from.X, from.Y, to.X, to.Y});
+                isNearEdge = isNearEdge || std::abs(inside) < 1;
+                if (inside > 0 && ofWindow > 0)
+                    seen = Mix(seen, tint, tint.A);
+            }
+            const std::uint8_t* pixel = &picture.Pixels[3 * (std::size_t(row) * picture.Width + column)];
+            if (isNearEdge)
+                continue;
+            ASSERT_TRUE(std::abs(seen.R * 255 - pixel[0]) < 4 && std::abs(seen.G * 255 - pixel[1]) < 4 &&
+                        std::abs(seen.B * 255 - pixel[2]) < 4)
+                << column << ", " << row;
+        }
 }
 
 // --- How it is coloured in ---
