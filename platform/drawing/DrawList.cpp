@@ -273,6 +273,24 @@ float DrawList::ScaleOf(const Texture& page, std::span<const Vertex> corners) co
     return std::sqrt(least) / pixelThere;
 }
 
+// The card looks at smaller copies of a page as soon as a pixel of the screen covers 1.4 of the page's.
+bool DrawList::Shrinks(const Texture& page, std::span<const Vertex> corners) const {
+    auto from = [&](int corner) {
+        Vec2 way = corners[corner].On - corners[0].On;
+        return Vec2{way.X * float(page.Width), way.Y * float(page.Height)} * page.Detail;
+    };
+    Vec2 start = OnScreen(corners[0].Place);
+    for (int i = 2; i < int(corners.size()); ++i) {
+        Vec2 a = OnScreen(corners[i - 1].Place) - start, b = OnScreen(corners[i].Place) - start;
+        Vec2 pageA = from(i - 1), pageB = from(i);
+        Vec2 across = pageA * b.Y - pageB * a.Y, up = pageB * a.X - pageA * b.X;
+        float area = (a.X * b.Y - a.Y * b.X) * 1.3f;
+        if (std::max(across.Length(), up.Length()) > std::abs(area))
+            return true;
+    }
+    return false;
+}
+
 void DrawList::AddWhole(const Texture* page, std::span<const Vertex> corners) {
     std::uint32_t first = std::uint32_t(vertices.size());
     vertices.insert(vertices.end(), corners.begin(), corners.end());
@@ -291,10 +309,13 @@ DrawList::Batch& DrawList::JoinBatch(const Texture* page, std::span<const Vertex
     bool looks = one.Grey || one.Flash || one.Edge;
     Batch* last = batches.empty() || batches.size() == spared ? nullptr : &batches.back();
     auto isPicture = [](const Texture* texture) { return !texture || !texture->HoldsGlyphs(); };
+    // A large one that doesn't shrink is painted faster without the others.
+    bool shrinks = page && isPicture(page) && Shrinks(*page, corners);
     bool joins = last && last->Blending == mode && last->HasLooks == looks &&
+                 (last->Shrinks == shrinks || !page || (last->Shrinks && PixelsIn(corners) < Large)) &&
                  (last->Page == page || ((!page || !last->Page) && isPicture(page) && isPicture(last->Page)));
     if (!joins)
-        last = &batches.emplace_back(Batch{page, mode, int(indices.size()), 0, looks, 0});
+        last = &batches.emplace_back(Batch{page, mode, int(indices.size()), 0, looks, shrinks, 0});
     else if (page)
         last->Page = page;
     if (page && !one.Edge && last->Scale < 1)

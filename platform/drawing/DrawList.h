@@ -58,6 +58,7 @@ public:
         Mode Blending;
         int First, Count; // of the indices
         bool HasLooks;    // it is not simply pictures in their tints
+        bool Shrinks;     // some of it so much that the smaller copies of its page are needed
         float Scale;      // of the page's pixels on the screen, where they are largest; exact up to 1
     };
     struct Vertex {
@@ -97,6 +98,7 @@ private:
     float PixelAt(Vec3 fromEye) const; // its length there
     float PixelsIn(std::span<const Vertex> corners) const;
     float ScaleOf(const Texture& page, std::span<const Vertex> corners) const;
+    bool Shrinks(const Texture& page, std::span<const Vertex> corners) const;
     bool StandsUpright() const;
     void Hide(std::span<const Vertex> shape);
     std::uint32_t Pack(Color color) const;

@@ -191,6 +191,7 @@ private:
     Effect& Load(const std::string& name);
 
     unsigned pictures, looks, glyphs, vertices, indices, array, blank;
+    unsigned whole; // looks at a page without its smaller copies
     Sheet picture, changed;
     Sheet* finished = nullptr; // none: it is in the window already
     std::map<std::string, Effect> effects;
@@ -224,6 +225,11 @@ Renderer::Renderer() {
     field(2, 4, GL_UNSIGNED_BYTE, true, offsetof(Vertex, Tint));
     field(3, 4, GL_UNSIGNED_BYTE, true, offsetof(Vertex, Grey));
     field(4, 1, GL_FLOAT, false, offsetof(Vertex, Above));
+
+    glGenSamplers(1, &whole);
+    for (unsigned wrap : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T})
+        glSamplerParameteri(whole, wrap, GL_CLAMP_TO_EDGE);
+    glSamplerParameteri(whole, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
 
     glGenTextures(1, &blank);
     glBindTexture(GL_TEXTURE_2D, blank);
@@ -333,9 +339,11 @@ void Renderer::Draw(std::span<const DrawList::Batch> batches) const {
             const_cast<Texture*>(batch.Page)->Bind();
         else
             glBindTexture(GL_TEXTURE_2D, blank);
+        glBindSampler(0, batch.Shrinks ? 0 : whole);
         glDrawElements(GL_TRIANGLES, batch.Count, GL_UNSIGNED_INT,
                        reinterpret_cast<void*>(batch.First * std::size_t(4)));
     }
+    glBindSampler(0, 0);
 }
 
 Renderer::Effect& Renderer::Load(const std::string& name) {

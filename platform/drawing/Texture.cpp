@@ -195,6 +195,7 @@ void PictureTexture::FitAtlas(int lines) {
         return;
     for (Texture* texture : Existing())
         if (auto* page = dynamic_cast<PictureTexture*>(texture); page && page->OfAtlas) {
+            page->Detail = part;
             if (std::exchange(page->reading, {}).valid())
                 --coming;
             page->LeaveCard();

@@ -12,6 +12,7 @@ namespace ORVO {
 // the window was closed and opened.
 struct Texture {
     int Width = 0, Height = 0;
+    float Detail = 1; // the card has so much of each side's pixels
 
     Texture();
     virtual ~Texture();
