@@ -15,6 +15,18 @@ inline constexpr const char* Write = "ROLE_LEVEL_WRITE";
 inline constexpr const char* Sync = "ROLE_LEVEL_SYNC_STAGING"; // the order of the levels
 }
 
+// Takes the colours and chances of a difficulty for the game. False when the level doesn't have it.
+inline bool ChooseDifficulty(Match3::LevelView& level, Match3::DifficultyLevel difficulty) {
+    for (const Match3::DifficultySettingsView& settings : level.Difficulties)
+        if (settings.DifficultyLevel == difficulty) {
+            level.Probabilities = settings.Probabilities;
+            level.AutoMatchChance = settings.AutoMatchChanceLow;
+            level.ColorBoosterNeeded = settings.ColorBoosterNeeded;
+            return true;
+        }
+    return false;
+}
+
 // A level as the level service keeps it. The editor, its lists and a test play share one object.
 struct LevelViewEditor {
     std::string id; // also the `Id` of its definition

@@ -61,16 +61,9 @@ std::int64_t Player::TimeTillFullLives() { return Lives.TimeTillFull(Now()); }
 bool Player::IsBoosterNotUnlimited(int slot) const { return Buffs.UnlimitedBooster(slot) < Now(); }
 
 void Player::SetEditorLevel(std::shared_ptr<LevelViewEditor> level, Match3::DifficultyLevel difficulty) {
-    Match3::LevelView& definition = level->definition;
-    for (const Match3::DifficultySettingsView& settings : definition.Difficulties)
-        if (settings.DifficultyLevel == difficulty) {
-            definition.Probabilities = settings.Probabilities;
-            definition.AutoMatchChance = settings.AutoMatchChanceLow;
-            definition.ColorBoosterNeeded = settings.ColorBoosterNeeded;
-            EditorLevel = std::move(level);
-            return;
-        }
-    throw Error("The level \"" + level->id + "\" has no settings for this difficulty");
+    if (!ChooseDifficulty(level->definition, difficulty))
+        throw Error("The level \"" + level->id + "\" has no settings for this difficulty");
+    EditorLevel = std::move(level);
 }
 
 // --- Rewards and costs ---

@@ -8,9 +8,9 @@
 
 namespace ORVO::LevelEditor {
 
-void Tell(const std::string& header, const std::string& message) {
+void Tell(const std::string& header, const std::string& message, std::function<void()> next) {
     if (auto* dialog = Scenes::First<ErrorDialog>())
-        dialog->OpenDialog(header, message);
+        dialog->OpenDialog(header, message, std::move(next));
 }
 
 void Ask(const std::string& question, std::function<void()> execute) {
@@ -24,13 +24,21 @@ void ErrorDialog::Build() {
     header->Size = 38;
     message = Caption(*Paper, "", {0, 10}, {720, 170});
     Command(
-        *Paper, "Close", UI::Bottom(0, 40), {220, 80}, [this] { Close(); }, true);
+        *Paper, "Close", UI::Bottom(0, 40), {220, 80}, [this] { GoBack(); }, true);
 }
 
-void ErrorDialog::OpenDialog(const std::string& headerText, const std::string& messageText) {
+void ErrorDialog::OpenDialog(const std::string& headerText, const std::string& messageText,
+                             std::function<void()> newNext) {
     header->SetText(headerText);
     message->SetText(messageText);
+    next = std::move(newNext);
     Open();
+}
+
+void ErrorDialog::GoBack() {
+    Close();
+    if (auto action = std::exchange(next, nullptr)) // it may have more to tell
+        action();
 }
 
 void ChoiceDialog::Build() {

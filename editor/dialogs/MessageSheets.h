@@ -9,10 +9,12 @@ namespace ORVO::LevelEditor {
 class ErrorDialog : public Sheet {
 public:
     void Build();
-    void OpenDialog(const std::string& header, const std::string& message);
+    void OpenDialog(const std::string& header, const std::string& message, std::function<void()> next = {});
+    void GoBack() override;
 
 private:
     Ref<Label> header, message;
+    std::function<void()> next;
 };
 
 // Asks before work is thrown away.
@@ -45,7 +47,8 @@ private:
 };
 
 // From anywhere in the editor's scene.
-void Tell(const std::string& header, const std::string& message);
+void Tell(const std::string& header, const std::string& message,
+          std::function<void()> next = {}); // goes on when it has been read
 void Ask(const std::string& question, std::function<void()> execute);
 
 }

@@ -38,7 +38,9 @@ void CompleteSettings(LevelView& level) {
         level.Goals.resize(2);
 
     DifficultySettingsView colors;
-    if (level.Difficulties.empty()) {
+    if (level.Difficulties.empty() && !level.Probabilities.empty())
+        colors = {{}, level.Probabilities, level.ColorBoosterNeeded, level.AutoMatchChance};
+    else if (level.Difficulties.empty()) {
         for (int color = 0; color < Match3::ColorCount; ++color)
             colors.Probabilities.push_back({BlockColor(color), color < 5 ? 20 : 0});
         colors.ColorBoosterNeeded = 20;

@@ -242,7 +242,7 @@ void EditorPanel::BuildCommands() {
     saveButton = add("Save", [editor] {
         if (editor().MakeRecord(Editor::Table.LevelName.empty() ? "New level" : Editor::Table.LevelName,
                                 false))
-            Scenes::First<SelectEnvironmentDialog>()->OpenDialog(true);
+            editor().WarnAndGoOn([] { Scenes::First<SelectEnvironmentDialog>()->OpenDialog(true); });
     });
     add("Load", [] { Scenes::First<SelectEnvironmentDialog>()->OpenDialog(false); });
     add("New", [this, editor] {

@@ -1,10 +1,11 @@
 #include "editor/scene/Editor.h"
 
 #include "base/Text.h"
+#include "editor/dialogs/MessageSheets.h"
 #include "editor/grid/DesignMapping.h"
 #include "editor/grid/Goals.h"
 #include "editor/grid/LevelSettings.h"
-#include "editor/kit/EditorKit.h"
+#include "editor/grid/Winning.h"
 #include "editor/scene/EditorBoard.h"
 #include "editor/scene/EditorMarks.h"
 #include "editor/service/LevelMappingNetworkService.h"
@@ -232,15 +233,14 @@ bool Editor::IsComplete(const std::string& name) {
         ValidateValidLevelName(name);
         Table.Design.Settings.Goals = GetGoals(Table.Design);
         ValidateGrid(Table.Design);
-    } catch (const Refusal& refusal) {
-        Says(refusal.Says);
-        return false;
-    }
-    try {
         SharedRandom random;
         Match3::BuildLevel(WriteDesign(Table.Design, true, WholeTable), Match3::PlayType::Bot,
                            std::make_shared<Match3::LevelAttempt>(random));
+        ValidateWinnable(Table.Design);
         return true;
+    } catch (const Refusal& refusal) {
+        Says(refusal.Says);
+        return false;
     } catch (const Error& error) {
         marks->PointAt(CellNamedIn(error.what()));
         Says({"Level", std::string("This level cannot be played: ") + error.what()});
@@ -271,9 +271,24 @@ void Editor::PlayLevel() {
     LevelPtr record = MakeRecord(Table.LevelName, true);
     if (!record)
         return;
-    Guarded("unsaved level", KeepWork); // the window can be closed during the play
-    Player::Instance.SetEditorLevel(record, Table.Difficulty);
-    Scenes::Load("Match3");
+    WarnAndGoOn([record] {
+        Guarded("unsaved level", KeepWork); // the window can be closed during the play
+        Player::Instance.SetEditorLevel(record, Table.Difficulty);
+        Scenes::Load("Match3");
+    });
+}
+
+void Editor::WarnAndGoOn(std::function<void()> next) {
+    Match3::LevelView level = WriteDesign(Table.Design, true);
+    ChooseDifficulty(level, Table.Difficulty);
+    if (IsEverWon(level))
+        next();
+    else
+        Tell("Level tab - Goals",
+             "Warning: The best moves never won this level in twenty games. Players need more moves for it, "
+             "or "
+             "less to collect.",
+             std::move(next));
 }
 
 std::string Editor::TakeScreenShot() {

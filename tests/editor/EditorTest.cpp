@@ -728,3 +728,26 @@ TEST_F(EditorTest, BagsAndBoomBoxesHaveTheirOwnDialogs) {
     press("BoomBoxDialog", "Continue");
     EXPECT_EQ(Design().Settings.BoomBoxColors, (std::vector{BlockColor::Purple, BlockColor::Red}));
 }
+
+TEST_F(EditorTest, WarnsOfALevelThatTheBestMovesNeverWin) {
+    EnterEditor();
+    Tap("New");
+    Tap("Yes");
+    Editor::Table.LevelName = "Hopeless";
+    Design().Settings.Goals[0] = {Match3::GoalType::Red, 500};
+    Design().Settings.AmountOfMoves = 1;
+    Tap("Play");
+    EXPECT_NE(Message().find("no piece on the board"), std::string::npos) << Message();
+    Tap("Close");
+    Tap("Fill \"?\"");
+    Tap("Save");
+    EXPECT_NE(Message().find("never won"), std::string::npos) << Message();
+    Tap("Close");
+    EXPECT_TRUE(Scenes::FindActive("SelectEnvironmentDialog")) << "the save goes on";
+    Tap("Cancel");
+    Tap("Play");
+    EXPECT_EQ(Scenes::ActiveName(), "Editor");
+    Shoot("warned");
+    Tap("Close");
+    EXPECT_TRUE(Engine::RunUntil([] { return Scenes::ActiveName() == "Match3"; }, 10));
+}

@@ -1,0 +1,186 @@
+#include "editor/grid/Winning.h"
+
+#include "base/Text.h"
+#include "editor/grid/DesignMapping.h"
+#include "editor/grid/LevelSettings.h"
+#include "editor/grid/Validation.h"
+#include "match3/model/BotGame.h"
+#include "match3/model/Goals.h"
+#include "match3/model/LevelBuilder.h"
+
+#include <atomic>
+#include <chrono>
+#include <thread>
+
+namespace ORVO::LevelEditor {
+
+namespace {
+
+using Match3::GoalType;
+using Match3::MysteryBagType;
+
+template<class Condition> int Count(const LevelDesign& design, Condition holds) {
+    return int(std::count_if(design.Tiles().begin(), design.Tiles().end(), holds));
+}
+
+bool CanBeMoved(const LevelEditorTile& tile) {
+    return tile.AnyColor || (tile.Block && (tile.Block->IsColorBlock() || tile.Block->IsColoredKind() ||
+                                            tile.Block->IsBooster() || tile.Block->IsColorBooster()));
+}
+
+// Where the pieces of a goal come from: some lie there at the start, and others may follow.
+struct Supply {
+    int OnBoard = 0;
+    bool MoreCome = false;
+    std::string Mend; // so that more come
+};
+
+Supply SupplyOfColor(const LevelDesign& design, BlockColor color) {
+    const Match3::LevelView& settings = design.Settings;
+    bool chestnut = color == BlockColor::Brown;
+    BlockType type = chestnut ? BlockType::Chestnut : BlockType::ColorBlock;
+    Supply supply;
+    supply.OnBoard = Count(design, [&](const LevelEditorTile& tile) {
+        return tile.Is(type) && (chestnut || tile.Block->Color == color);
+    });
+    bool anyWeight = false;
+    for (int other = 0; other < int(BlockColor::Brown); ++other)
+        anyWeight |= WeightOf(settings, BlockColor(other)) > 0;
+    supply.MoreCome =
+        WeightOf(settings, color) > 0 || (!chestnut && !anyWeight) ||
+        (chestnut && Count(design, [](const LevelEditorTile& tile) { return tile.ChestnutEntry; })) ||
+        (color == BlockColor::Orange && Count(design, [](const auto& tile) { return tile.IsGrower(); }));
+    for (const Match3::MysteryBagSetting& bag : settings.MysteryBagSettings)
+        supply.MoreCome |= Match3::NameOf(bag.Type) == (chestnut ? "Chestnut" : Match3::NameOf(color));
+    supply.Mend = "Let them come in on the page \"Difficulty\"";
+    return supply;
+}
+
+// Things that come in one by one, while there are fewer than so many.
+Supply SupplyOf(const LevelDesign& design, BlockType type, int most, bool LevelEditorTile::*entry,
+                std::optional<MysteryBagType> bag) {
+    Supply supply;
+    supply.OnBoard =
+        Count(design, [&](const LevelEditorTile& tile) { return tile.Is(type) || tile.AnyColor == type; });
+    bool butterfly = type == BlockType::Butterfly;
+    supply.MoreCome = most > 0 && Count(design, [&](const LevelEditorTile& tile) {
+                          return tile.*entry || (!butterfly && tile.Entry);
+                      });
+    if (type == BlockType::Firework || type == BlockType::MysteryBag)
+        supply.MoreCome |= Count(design, [](const auto& tile) { return tile.SpecialOnlyEntry; }) > 0;
+    for (const Match3::MysteryBagSetting& setting : design.Settings.MysteryBagSettings)
+        supply.MoreCome |= setting.Type == bag;
+    supply.Mend = most > 0 ? "Paint an entry for them on the page \"Grid\""
+                           : "Say on the page \"Level\" how many may be there at once";
+    return supply;
+}
+
+std::optional<Supply> SupplyFor(const LevelDesign& design, GoalType type) {
+    const Match3::LevelView& settings = design.Settings;
+    if (std::optional<BlockColor> color = Match3::GetBlockColor(type))
+        return SupplyOfColor(design, *color);
+    switch (type) {
+    case GoalType::Chestnut: return SupplyOfColor(design, BlockColor::Brown);
+    case GoalType::Falling:
+        return SupplyOf(design, BlockType::FallingObject, settings.MaxConcurrentFallingItems,
+                        &LevelEditorTile::FallingObjectEntry, {});
+    case GoalType::Butterfly:
+        return SupplyOf(design, BlockType::Butterfly, settings.MaxConcurrentButterflies,
+                        &LevelEditorTile::ButterflyEntry, MysteryBagType::Frogs);
+    case GoalType::Firework:
+        return SupplyOf(design, BlockType::Firework, settings.MaxConcurrentFireworks,
+                        &LevelEditorTile::SpecialEntry, MysteryBagType::Firework);
+    case GoalType::MysteryBag:
+        return SupplyOf(design, BlockType::MysteryBag, settings.MaxConcurrentMysteryBags,
+                        &LevelEditorTile::SpecialEntry, {});
+    case GoalType::Bunny:
+        return Supply{Count(design, [](const LevelEditorTile& tile) { return tile.Bunny; }), false,
+                      "Paint more of them into tall grass"};
+    default: return {}; // what lies on the board is counted, and sweets are made by the player
+    }
+}
+
+// Gnomes come out when the last grass or stone above them goes.
+void ValidateGnomes(const LevelDesign& design, int needed) {
+    const char* title = "Grass & Hidden tab";
+    for (const HiddenObjectLayout& layout : design.Layouts) {
+        std::string where = design.Layouts.size() > 1
+                                ? Format(" in layout {0}", int(&layout - design.Layouts.data()) + 1)
+                                : "";
+        for (const Cells& gnome : layout.HiddenObjects)
+            if (std::none_of(gnome.begin(), gnome.end(),
+                             [&](Point at) { return design.At(at).Grass > 0 || design.At(at).Stone > 0; }))
+                throw Refusal(title,
+                              Format("The gnome at column {0}, row {1}{2} has no grass above it, so nobody "
+                                     "can dig it up. Paint grass or stone over it.",
+                                     gnome.front().X + 1, gnome.front().Y + 1, where));
+        LevelDesign played = design;
+        played.ActiveLayout = int(&layout - design.Layouts.data());
+        SharedRandom random;
+        int found = int(Match3::BuildLevel(WriteDesign(played, true), Match3::PlayType::Bot,
+                                           std::make_shared<Match3::LevelAttempt>(random))
+                            ->HiddenObjects.size());
+        if (found < needed)
+            throw Refusal(title,
+                          Format("Only {0} of {1} gnomes have room{2}. Draw them beside each other, and not "
+                                 "into holes.",
+                                 found, needed, where));
+    }
+}
+
+}
+
+void ValidateWinnable(const LevelDesign& design) {
+    if (!Count(design, CanBeMoved))
+        throw Refusal("Tiles tab",
+                      "There is no piece on the board that a player could move. \"Fill ?\" puts one "
+                      "wherever there is room.");
+    for (const Match3::Goal& goal : design.Settings.Goals) {
+        if (goal.GoalType == GoalType::Hidden)
+            ValidateGnomes(design, goal.Needed);
+        if (goal.GoalType == GoalType::Falling &&
+            !Count(design, [](const LevelEditorTile& tile) { return tile.Exit; }))
+            throw Refusal("Grid tab", "What falls can't leave the board. Paint an exit for it.");
+        std::optional<Supply> supply = SupplyFor(design, goal.GoalType);
+        if (supply && !supply->MoreCome && supply->OnBoard < goal.Needed)
+            throw Refusal("Level tab - Goals",
+                          Format("The goal \"{0}\" needs {1}, but only {2} lie on the board and no more "
+                                 "come. {3}, or ask for fewer.",
+                                 GoalName(goal.GoalType), goal.Needed, supply->OnBoard, supply->Mend));
+    }
+}
+
+bool IsEverWon(const Match3::LevelView& level) {
+    constexpr int games = 20;
+    std::atomic<int> next = 0, lost = 0;
+    std::atomic<bool> stop = false;
+    auto play = [&] {
+        try {
+            for (int game = next++; game < games && !stop; game = next++) {
+                SharedRandom random(game + 1);
+                Match3::BotGame bot(level, random);
+                random.Reseed(game + 1);
+                if (bot.PlayToTheEnd(stop))
+                    stop = true; // once is enough
+                else if (!stop)
+                    ++lost;
+            }
+        } catch (const std::exception&) {
+            stop = true; // whoever plays it is told why
+        }
+    };
+    std::vector<std::thread> players;
+    for (unsigned i = 0; i < std::clamp(std::thread::hardware_concurrency(), 1u, 8u); ++i)
+        players.emplace_back(play);
+    auto patience = std::chrono::steady_clock::now() + std::chrono::seconds(3);
+    while (!stop && lost < games) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        if (std::chrono::steady_clock::now() > patience)
+            stop = true;
+    }
+    for (std::thread& player : players)
+        player.join();
+    return lost < games;
+}
+
+}

@@ -1,0 +1,120 @@
+#include "editor/grid/Winning.h"
+#include "editor/grid/DesignMapping.h"
+#include "editor/grid/LevelSettings.h"
+#include "editor/grid/Painting.h"
+#include "player/LevelRecords.h"
+#include "tests/match3/scene/play/AnyLevel.h"
+
+#include <gtest/gtest.h>
+
+using namespace ORVO;
+using namespace ORVO::LevelEditor;
+using Match3::GoalType;
+
+namespace {
+
+std::string RefusalOf(const LevelDesign& design) {
+    try {
+        ValidateWinnable(design);
+        return "";
+    } catch (const Refusal& refusal) {
+        return refusal.Says.Message;
+    }
+}
+
+LevelDesign Filled(GoalType goal, int needed) {
+    LevelDesign design = LevelDesign::Full();
+    design.Settings = NewSettings();
+    design.Settings.Goals = {{goal, needed}};
+    Painter::FillEmptyGridWithQuestionMark(design);
+    return design;
+}
+
+}
+
+TEST(Winning, EveryLevelOfTheGameCanBeWon) {
+    for (const auto& [name, level] : Match3::OwnLevels()) {
+        LevelDesign design = ReadDesign(level);
+        CompleteSettings(design.Settings);
+        EXPECT_EQ(RefusalOf(design), "") << name;
+    }
+}
+
+TEST(Winning, SaysWhatNobodyCanWin) {
+    LevelDesign empty = LevelDesign::Full();
+    empty.Settings = NewSettings();
+    EXPECT_NE(RefusalOf(empty).find("\"Fill ?\""), std::string::npos);
+
+    struct Case {
+        GoalType Goal;
+        int Needed;
+        const char* Says; // "": it can be won, as far as anybody can tell
+        void (*Change)(LevelDesign&) = [](LevelDesign&) {};
+    };
+    auto paint = [](LevelDesign& design, BlockType type) {
+        design.At({3, 3}).AnyColor.reset();
+        design.At({3, 3}).Block = Match3::BlockInternal(type, true, 0, BlockColor::Green);
+    };
+    for (const Case& c : {
+             Case{GoalType::Red, 9, ""},
+             {GoalType::Green, 9, "page \"Difficulty\""}, // its weight is 0 in a new level
+             {GoalType::Green, 9, "", [](LevelDesign& d) { SetWeight(d.Settings, BlockColor::Green, 5); }},
+             {GoalType::Green, 9, "",
+              [](LevelDesign& d) {
+                  d.Settings.MysteryBagSettings = {{Match3::MysteryBagType::Green, 1}};
+              }},
+             {GoalType::Chestnut, 9, "page \"Difficulty\""},
+             {GoalType::Chestnut, 9, "",
+              [](LevelDesign& d) {
+                  d.At({3, 8}).ChestnutEntry = true;
+              }},
+             {GoalType::Falling, 1, "how many may be there at once"},
+             {GoalType::Falling, 1, "", [](LevelDesign& d) { d.Settings.MaxConcurrentFallingItems = 1; }},
+             {GoalType::Falling, 1, "exit",
+              [](LevelDesign& d) {
+                  for (auto& tile : d.Tiles())
+                      tile.Exit = false;
+              }},
+             {GoalType::Butterfly, 1, "Paint an entry",
+              [](LevelDesign& d) { d.Settings.MaxConcurrentButterflies = 1; }},
+             {GoalType::Bunny, 2, "only 1",
+              [](LevelDesign& d) {
+                  d.At({3, 3}).Bunny = true;
+              }},
+             {GoalType::Booster_4, 3, ""},
+         }) {
+        LevelDesign design = Filled(c.Goal, c.Needed);
+        c.Change(design);
+        std::string says = RefusalOf(design);
+        EXPECT_TRUE(*c.Says ? says.find(c.Says) != std::string::npos : says.empty())
+            << GoalName(c.Goal) << ": " << says;
+    }
+    LevelDesign few = Filled(GoalType::Green, 2);
+    paint(few, BlockType::ColorBlock);
+    EXPECT_NE(RefusalOf(few).find("only 1"), std::string::npos);
+    few.Settings.Goals[0].Needed = 1;
+    EXPECT_EQ(RefusalOf(few), "");
+}
+
+TEST(Winning, GnomesLieBelowGrass) {
+    LevelDesign design = Filled(GoalType::Hidden, 1);
+    design.Layouts = {{{{{2, 2}, {3, 2}}}}, {{{{5, 5}, {5, 6}}}}};
+    design.At({2, 2}).Grass = 1;
+    EXPECT_NE(RefusalOf(design).find("column 6, row 6 in layout 2 has no grass"), std::string::npos)
+        << RefusalOf(design);
+    design.At({5, 6}).Stone = 1;
+    EXPECT_EQ(RefusalOf(design), "");
+    design.Settings.Goals[0].Needed = 2;
+    design.Layouts = {{{{{2, 2}, {3, 2}}, {{2, 2}, {3, 2}}}}}; // one upon the other
+    EXPECT_NE(RefusalOf(design).find("Only 1 of 2"), std::string::npos) << RefusalOf(design);
+}
+
+TEST(Winning, TheBestMovesTryEachLevel) {
+    for (auto [needed, won] : {std::pair{1, true}, {500, false}}) {
+        LevelDesign design = Filled(GoalType::Red, needed);
+        design.Settings.AmountOfMoves = 2;
+        Match3::LevelView level = WriteDesign(design, true);
+        ASSERT_TRUE(ChooseDifficulty(level, Match3::DifficultyLevel::Medium));
+        EXPECT_EQ(IsEverWon(level), won) << needed;
+    }
+}
