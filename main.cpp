@@ -34,6 +34,7 @@ constexpr const char* Usage = R"(The game starts without any option. These help 
   --seed N       the same chances each time
   --level FILE   play this level
   --editor       build levels
+  --new-password the same, with a new password when the first one got lost
   --developer    with the developers' menu: key C, or four fingers
   --scene NAME   begin in a developers' scene: TestScene-Rewards, TestScene-Skins or Benchmark
   --auto         the game plays itself: the story, or the level given
@@ -54,7 +55,7 @@ struct Options {
     double Seconds = 0;
     int Notch = 0;
     std::string Link, Content;
-    bool Developer = false;
+    bool Developer = false, NewPassword = false;
 };
 
 Options Read(int count, char** words) {
@@ -83,7 +84,10 @@ Options Read(int count, char** words) {
             options.Game.LevelFile = value();
         else if (DEVELOPER && word == "--editor")
             options.Game.FirstScene = "Editor";
-        else if (DEVELOPER && word == "--developer")
+        else if (DEVELOPER && word == "--new-password") {
+            options.Game.FirstScene = "Editor";
+            options.NewPassword = true;
+        } else if (DEVELOPER && word == "--developer")
             options.Developer = true;
         else if (DEVELOPER && word == "--scene")
             options.Game.FirstScene = value();
@@ -166,11 +170,14 @@ public:
     }
     ~Workshop() { Http::Serve(LevelServiceHost, nullptr); }
 
-    void Open() {
-        if (std::string password = service.AddFirstDesigner("designer"); !password.empty())
-            std::printf("Log in to the level editor as \"designer\" with the password \"%s\".\n"
-                        "It is shown only this once.\n",
-                        password.c_str());
+    void Open(bool newPassword) {
+        std::string password = service.AddFirstDesigner("designer", newPassword);
+        if (password.empty())
+            return;
+        std::printf("Log in to the level editor as \"designer\" with the password \"%s\".\n"
+                    "It is shown only this once. \"./play --new-password\" makes another.\n",
+                    password.c_str());
+        std::fflush(stdout); // also into a pipe, which may never see the end
     }
 
 private:
@@ -221,7 +228,7 @@ void Play(const Options& options) {
         Log::Error(std::string("The level editor can't be used: ") + error.what());
     }
     if (builds)
-        workshop->Open();
+        workshop->Open(options.NewPassword);
 #endif
     Game::Start(options.Game);
     if (SDL_Window* window = SDL_GetWindowFromID(1)) // the game has only one

@@ -67,6 +67,10 @@ void ReplaceFile(const std::string& path, const std::string& bytes, bool secret)
 
 // --- Records ---
 
+bool IdComesFirst(const std::string& a, const std::string& b) {
+    return a.size() != b.size() ? a.size() < b.size() : a < b;
+}
+
 std::string RecordFolder::PathOf(const std::string& id) const { return folder + "/" + FileName(id) + ending; }
 
 std::vector<std::string> RecordFolder::Ids() const {
@@ -75,9 +79,7 @@ std::vector<std::string> RecordFolder::Ids() const {
     for (const fs::directory_entry& entry : fs::directory_iterator(folder, none))
         if (entry.path().extension() == ending)
             ids.push_back(IdOf(entry.path().stem()));
-    std::sort(ids.begin(), ids.end(), [](const std::string& a, const std::string& b) {
-        return a.size() != b.size() ? a.size() < b.size() : a < b;
-    });
+    std::sort(ids.begin(), ids.end(), IdComesFirst);
     return ids;
 }
 
@@ -94,6 +96,25 @@ void RecordFolder::Write(const std::string& id, const std::string& text) const {
 }
 
 void RecordFolder::Remove(const std::string& id) const { fs::remove(PathOf(id)); }
+
+// --- Lists of records ---
+
+std::vector<Json> RecordFile::Lines() const {
+    std::vector<Json> lines;
+    if (fs::exists(path))
+        for (const std::string& line : Split(ReadFile(path), '\n'))
+            if (std::optional<Json> record = Json::Parse(line); record && record->IsObject())
+                lines.push_back(std::move(*record));
+    return lines;
+}
+
+void RecordFile::WriteLines(const std::vector<Json>& lines) const {
+    std::string text;
+    for (const Json& line : lines)
+        text += line.Dump() + "\n";
+    if ((fs::exists(path) ? ReadFile(path) : "") != text)
+        ReplaceFile(path, text);
+}
 
 // --- The order of the game ---
 

@@ -8,6 +8,9 @@
 
 namespace ORVO {
 
+// Among ids: Level_2 comes before Level_10.
+bool IdComesFirst(const std::string& a, const std::string& b);
+
 // Records in files of their own, each named after its id. An id can hold anything: what could mean another
 // place on the disk is written out as "%2F".
 class RecordFolder {
@@ -15,7 +18,7 @@ public:
     explicit RecordFolder(std::string folder, std::string ending = ".json")
         : folder(std::move(folder)), ending(std::move(ending)) {}
 
-    std::vector<std::string> Ids() const; // sorted: Level_2 comes before Level_10
+    std::vector<std::string> Ids() const; // sorted
     bool Has(const std::string& id) const;
     std::optional<std::string> Read(const std::string& id) const;
     void Write(const std::string& id, const std::string& text) const;
@@ -26,18 +29,46 @@ private:
     std::string folder, ending;
 };
 
+// Records in one file, a line for each, so that people can commit it and merge what several of them have
+// changed.
+class RecordFile {
+public:
+    explicit RecordFile(std::string path) : path(std::move(path)) {}
+
+    // Passes over what can't be read. Of a merge that nobody has finished it takes both sides.
+    template<class Record> std::vector<Record> Read() const {
+        std::vector<Record> records;
+        for (const Json& line : Lines())
+            try {
+                records.push_back(FromJson<Record>(line));
+            } catch (const Error&) {
+            }
+        return records;
+    }
+    template<class Record> void Write(const std::vector<Record>& records) const {
+        WriteLines(ToJson(records).Items());
+    }
+
+private:
+    std::vector<Json> Lines() const;
+    void WriteLines(const std::vector<Json>& lines) const; // unless they are there already
+    std::string path;
+};
+
 // Writes beside the file first, so that it is always whole. An `Error` names one that can't be written.
 // Secrets are for the user's eyes only.
 void ReplaceFile(const std::string& path, const std::string& bytes, bool secret = false);
 
-// The levels that are in the making, and the order in which the game has them: `order.txt`, an id a line. A
-// place that still waits for its level is `EmptyPlace`.
+// The levels that are in the making, all that is planned for them, and the order in which the game has them:
+// `order.txt`, an id a line. A place that still waits for its level is `EmptyPlace`.
 class LevelFolder : public RecordFolder {
 public:
     static constexpr const char* EmptyPlace = "Empty";
 
     explicit LevelFolder(const std::string& folder)
-        : RecordFolder(folder), Retired(folder + "/old"), orderFile(folder + "/order.txt") {}
+        : RecordFolder(folder), Retired(folder + "/old"), Playground(folder + "/playground"),
+          Plans(folder + "/plan/levels.jsonl"), Places(folder + "/plan/places.jsonl"),
+          Tests(folder + "/plan/tests.jsonl"), orderFile(folder + "/order.txt") {}
 
     // Without the file every level is in it.
     std::vector<std::string> Order() const;
@@ -46,6 +77,8 @@ public:
     std::vector<std::string> GameFiles() const;
 
     RecordFolder Retired; // some may still stand in the order
+    RecordFolder Playground;
+    RecordFile Plans, Places, Tests; // of levels, of places that wait for theirs, of other orders
 
 private:
     std::string orderFile;

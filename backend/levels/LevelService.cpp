@@ -1,7 +1,6 @@
 #include "backend/levels/LevelService.h"
 
 #include "backend/Accounts.h"
-#include "backend/Assets.h"
 #include "backend/levels/LevelText.h"
 #include "base/Checksum.h"
 #include "base/Clock.h"
@@ -143,28 +142,14 @@ const std::vector<LevelService::Route>& LevelService::Routes() {
 
 LevelService::LevelService(Settings given)
     : Accounts(given.DataFolder + "/accounts.json"), settings(std::move(given)), game(settings.LevelsFolder),
-      playground(settings.DataFolder + "/playground"), slots(settings.DataFolder + "/slots"),
-      thumbnails(settings.DataFolder + "/images", ".png"), plansFile(settings.DataFolder + "/plans.json"),
-      testsFile(settings.DataFolder + "/tests.json") {
-    // The game brings a few levels for everybody to play with.
-    if (!std::filesystem::exists(settings.DataFolder + "/playground")) {
-        RecordFolder shipped(settings.LevelsFolder + "/playground");
-        for (const std::string& id : shipped.Ids())
-            playground.Write(id, *shipped.Read(id));
-    }
+      thumbnails(settings.DataFolder + "/images", ".png") {
     if (!settings.Log)
         settings.Log = [](const std::string& line) { std::fprintf(stderr, "%s\n", line.c_str()); };
-    if (std::filesystem::exists(plansFile)) {
-        std::vector<Plan> stored;
-        ReadAsset(plansFile, stored);
-        for (const Plan& plan : stored)
-            plans[plan.id] = plan;
-    }
 }
 
-std::string LevelService::AddFirstDesigner(const std::string& name) {
+std::string LevelService::AddFirstDesigner(const std::string& name, bool newPassword) {
     std::lock_guard hold(lock);
-    return Accounts.Empty()
+    return Accounts.Empty() || newPassword
                ? Accounts.Add(name, {DesignerRole::Read, DesignerRole::Write, DesignerRole::Sync})
                : "";
 }
@@ -285,6 +270,9 @@ HttpResponse LevelService::SaveOrder(const Call& call) {
     for (const std::string& id : order)
         if (id != LevelFolder::EmptyPlace)
             CheckId(id);
+    if (std::all_of(order.begin(), order.end(),
+                    [](const std::string& id) { return id == LevelFolder::EmptyPlace; }))
+        throw Refused(400, "The game can't start without a level in its order, so nothing was saved.");
     game.SetOrder(order);
     HttpResponse response = Reply("Successfully saved level mapping");
     response.Headers.push_back({"ETag", TagOf(Join(order, "\n"))});
@@ -299,20 +287,32 @@ std::string PlanKey(const std::string& id, bool playground) { return (playground
 
 }
 
-std::string LevelService::LevelReply(const std::string& id, const std::string& definition) const {
-    auto known = plans.find(id);
+// The playground's begin with "playground/". Of a damaged level goes out what is wrong with it, so that
+// nobody gives its name to another.
+std::string LevelService::LevelReply(const std::string& key, const std::string& definition,
+                                     const Plans& plans) const {
+    auto known = plans.find(key);
     Plan plan = known != plans.end() ? known->second : Plan();
-    return "{\"id\":" + Json(id.substr(id.find('/') + 1)).Dump() + ",\"definition\":" + definition +
-           ",\"winRatio\":" + ToText(plan.winRatio) +
-           ",\"balanced\":true,\"balanceable\":" + (plan.balanceable ? "true" : "false") + ",\"error\":\"\"}";
+    std::string id = Json(key.substr(key.find('/') + 1)).Dump(), sent = definition, wrong;
+    try {
+        FromJson<Match3::LevelView>(Json::ParseOrThrow(definition));
+    } catch (const Error& error) {
+        sent = "{\"Id\":" + id + "}";
+        wrong = error.what();
+    }
+    return "{\"id\":" + id + ",\"definition\":" + sent + ",\"winRatio\":" + ToText(plan.winRatio) +
+           ",\"balanced\":true,\"balanceable\":" + (plan.balanceable ? "true" : "false") +
+           ",\"error\":" + Json(wrong).Dump() + "}";
 }
 
 std::string LevelService::ListReply(const RecordFolder& levels) const {
+    const Plans plans = ReadPlans();
     std::vector<std::string> ids = levels.Ids(), records(ids.size());
     std::atomic<bool> failed = false;
     InParallel(ids.size(), [&](std::size_t i) {
         try {
-            records[i] = LevelReply(PlanKey(ids[i], &levels == &playground), levels.Read(ids[i]).value());
+            records[i] =
+                LevelReply(PlanKey(ids[i], &levels == &game.Playground), levels.Read(ids[i]).value(), plans);
         } catch (const std::exception&) {
             failed = true;
         }
@@ -323,7 +323,7 @@ std::string LevelService::ListReply(const RecordFolder& levels) const {
 }
 
 HttpResponse LevelService::ReadAll(const Call& call) {
-    return Reply("Successfully retrieved levels", ListReply(call.IsPlayground() ? playground : game));
+    return Reply("Successfully retrieved levels", ListReply(call.IsPlayground() ? game.Playground : game));
 }
 
 HttpResponse LevelService::ReadOld(const Call&) {
@@ -332,19 +332,20 @@ HttpResponse LevelService::ReadOld(const Call&) {
 
 HttpResponse LevelService::ReadUnbalanceable(const Call&) {
     std::vector<std::string> names;
-    for (const auto& [id, plan] : plans)
+    for (const auto& [id, plan] : ReadPlans())
         if (!plan.balanceable && game.Has(id))
             names.push_back(id);
     return Reply("Successfully retrieved level names", ToJson(names).Dump());
 }
 
 HttpResponse LevelService::ReadLevel(const Call& call) {
-    const RecordFolder& levels = call.IsPlayground() ? playground : game;
+    const RecordFolder& levels = call.IsPlayground() ? game.Playground : game;
     auto definition = levels.Read(call.Id());
     if (!definition)
         throw Refused(404, "There is no level \"" + WellFormed(call.Id()) + "\"");
-    HttpResponse response = Reply("Successfully retrieved level",
-                                  LevelReply(PlanKey(call.Id(), call.IsPlayground()), *definition));
+    HttpResponse response =
+        Reply("Successfully retrieved level",
+              LevelReply(PlanKey(call.Id(), call.IsPlayground()), *definition, ReadPlans()));
     response.Headers.push_back({"ETag", TagOf(*definition)});
     return response;
 }
@@ -353,12 +354,13 @@ HttpResponse LevelService::SaveLevel(const Call& call) {
     // A name from the order is a promise to the players, also when somebody only plays around.
     if (call.IsPlayground() && !call.Who.May({DesignerRole::Write}) && Contains(game.Order(), call.Id()))
         throw Refused(403, "You are not allowed to save a level that is part of the level order.");
-    const RecordFolder& levels = call.IsPlayground() ? playground : game;
+    const RecordFolder& levels = call.IsPlayground() ? game.Playground : game;
     if (HeaderOf(call.Request, "If-Match"))
         call.CheckRead(levels.Read(call.Id()).value_or(""), "The level was changed since you loaded it");
     std::string definition = Store(call, call.Id());
     HttpResponse response =
-        Reply("Successfully saved level", LevelReply(PlanKey(call.Id(), call.IsPlayground()), definition));
+        Reply("Successfully saved level",
+              LevelReply(PlanKey(call.Id(), call.IsPlayground()), definition, ReadPlans()));
     response.Headers.push_back({"ETag", TagOf(definition)});
     return response;
 }
@@ -380,15 +382,19 @@ std::string LevelService::Store(const Call& call, const std::string& id) {
     if (level.id != id || level.definition.Id != id)
         throw Refused(400, "The level is named differently inside");
     bool toPlayground = call.IsPlayground();
-    const RecordFolder& levels = toPlayground ? playground : game;
+    const RecordFolder& levels = toPlayground ? game.Playground : game;
     CheckLetters(id, levels);
     if (!toPlayground)
         CheckLetters(id, game.Retired);
     Match3::LevelView& definition = level.definition;
     // The editor has no controls for these.
     Match3::LevelView before;
-    if (auto text = levels.Read(id))
-        FromJson(Json::ParseOrThrow(*text), before);
+    std::string old = levels.Read(id).value_or("");
+    if (std::optional<Json> read = Json::Parse(old)) // else it is new, or damaged
+        try {
+            FromJson(*read, before);
+        } catch (const Error&) {
+        }
     else
         before.Difficulty =
             definition.Spicy ? Match3::LevelDifficulty::Hard : Match3::LevelDifficulty::Normal;
@@ -409,21 +415,32 @@ std::string LevelService::Store(const Call& call, const std::string& id) {
         }
     if (!toPlayground)
         game.SetOrder(game.Order()); // a new level isn't in it by itself
-    std::string text = LevelText(playable);
-    levels.Write(id, text);
+    std::string text = LevelText(playable, old);
+    if (text != old)
+        levels.Write(id, text);
     if (!toPlayground)
         game.Retired.Remove(id);
     std::string key = PlanKey(id, toPlayground);
+    Plans plans = ReadPlans();
     plans[key] = {key, level.winRatio, level.balanceable};
-    SavePlans();
+    SavePlans(plans);
     return text;
 }
 
-void LevelService::SavePlans() const {
+LevelService::Plans LevelService::ReadPlans() const {
+    Plans plans;
+    for (const Plan& plan : game.Plans.Read<Plan>())
+        plans[plan.id] = plan;
+    return plans;
+}
+
+void LevelService::SavePlans(const Plans& plans) const {
     std::vector<Plan> stored;
     for (const auto& [id, plan] : plans)
         stored.push_back(plan);
-    ReplaceFile(plansFile, ToJson(stored).Dump());
+    std::sort(stored.begin(), stored.end(),
+              [](const Plan& a, const Plan& b) { return IdComesFirst(a.id, b.id); });
+    game.Plans.Write(stored);
 }
 
 HttpResponse LevelService::RenameLevel(const Call& call) {
@@ -434,20 +451,21 @@ HttpResponse LevelService::RenameLevel(const Call& call) {
         throw Refused(404, "There is no level \"" + from + "\"");
     std::string definition = Store(call, to);
     if (from != to) {
-        thumbnails.Remove(to); // it shows another level
-        if (auto picture = thumbnails.Read(from))
-            thumbnails.Write(to, *picture);
-        thumbnails.Remove(from);
-        game.Remove(from);
         // It keeps its place in the game, unless the new name has one already.
         std::vector<std::string> order = game.Order();
         std::string inItsPlace = Contains(order, to) ? LevelFolder::EmptyPlace : to;
         std::replace(order.begin(), order.end(), from, inItsPlace);
         game.SetOrder(order);
+        Plans plans = ReadPlans();
         plans.erase(from);
-        SavePlans();
+        SavePlans(plans);
+        thumbnails.Remove(to); // it shows another level
+        if (auto picture = thumbnails.Read(from))
+            thumbnails.Write(to, *picture);
+        thumbnails.Remove(from);
+        game.Remove(from); // last: whatever ends this too early leaves two levels, and never none
     }
-    return Reply("Successfully renamed level", LevelReply(to, definition));
+    return Reply("Successfully renamed level", LevelReply(to, definition, ReadPlans()));
 }
 
 HttpResponse LevelService::RetireLevel(const Call& call) {
@@ -463,33 +481,36 @@ HttpResponse LevelService::RetireLevel(const Call& call) {
 // --- Planned places, tests, thumbnails ---
 
 HttpResponse LevelService::ReadSlots(const Call&) {
-    std::vector<std::string> records;
-    for (const std::string& id : slots.Ids())
-        records.push_back(slots.Read(id).value_or("{}"));
-    return Reply("Successfully retrieved empty level slots", "[" + Join(records, ",") + "]");
+    return Reply("Successfully retrieved empty level slots",
+                 ToJson(game.Places.Read<EmptyLevelSlot>()).Dump());
 }
 
 HttpResponse LevelService::SaveSlot(const Call& call) {
     auto slot = Body<EmptyLevelSlot>(call.Request.Body);
     CheckId(slot.id);
-    slots.Write(slot.id, ToJson(slot).Dump());
+    std::vector<EmptyLevelSlot> slots = game.Places.Read<EmptyLevelSlot>();
+    std::erase_if(slots, [&](const EmptyLevelSlot& each) { return each.id == slot.id; });
+    slots.push_back(std::move(slot));
+    std::sort(slots.begin(), slots.end(),
+              [](const EmptyLevelSlot& a, const EmptyLevelSlot& b) { return IdComesFirst(a.id, b.id); });
+    game.Places.Write(slots);
     return Reply("Successfully saved empty level slot");
 }
 
 HttpResponse LevelService::ReadTests(const Call&) {
-    std::string tests = std::filesystem::exists(testsFile) ? ReadAsset(testsFile).Dump() : "[]";
+    std::string tests = ToJson(game.Tests.Read<LevelMappingAbTest>()).Dump();
     HttpResponse response = Reply("Successfully retrieved level loop", tests);
     response.Headers.push_back({"ETag", TagOf(tests)});
     return response;
 }
 
 HttpResponse LevelService::SaveTests(const Call& call) {
-    call.CheckRead(std::filesystem::exists(testsFile) ? ReadAsset(testsFile).Dump() : "[]",
+    call.CheckRead(ToJson(game.Tests.Read<LevelMappingAbTest>()).Dump(),
                    "The A/B tests were changed since you loaded them");
-    std::string tests = ToJson(Body<std::vector<LevelMappingAbTest>>(call.Request.Body)).Dump();
-    ReplaceFile(testsFile, tests);
+    auto tests = Body<std::vector<LevelMappingAbTest>>(call.Request.Body);
+    game.Tests.Write(tests);
     HttpResponse response = Reply("Successfully saved level loop");
-    response.Headers.push_back({"ETag", TagOf(tests)});
+    response.Headers.push_back({"ETag", TagOf(ToJson(tests).Dump())});
     return response;
 }
 

@@ -19,8 +19,8 @@ namespace ORVO {
 class LevelService {
 public:
     struct Settings {
-        std::string DataFolder;   // keeps all that isn't a level of the game
-        std::string LevelsFolder; // those
+        std::string DataFolder;   // keeps what belongs to this machine: who may log in, and pictures
+        std::string LevelsFolder; // all that designers decide
         std::string ApiKey;
         std::function<void(const std::string&)> Log;
     };
@@ -28,8 +28,9 @@ public:
 
     HttpHandler Requests();
 
-    // The first designer, who may do everything: the password when there was none before, else "".
-    std::string AddFirstDesigner(const std::string& name);
+    // The first designer, who may do everything: the password when there was none before or a new one is
+    // asked for, else "".
+    std::string AddFirstDesigner(const std::string& name, bool newPassword = false);
     void EndSessions(); // everybody has to log in again
 
     Designers Accounts;
@@ -74,17 +75,17 @@ private:
             a("id", id)("winRatio", winRatio)("balanceable", balanceable);
         }
     };
-    std::string LevelReply(const std::string& id, const std::string& definition) const;
+    using Plans = std::map<std::string, Plan>; // those of the playground begin with "playground/"
+    Plans ReadPlans() const;
+    void SavePlans(const Plans& plans) const;
+    std::string LevelReply(const std::string& id, const std::string& definition, const Plans& plans) const;
     std::string ListReply(const RecordFolder& levels) const;
     void CheckLetters(const std::string& id, const RecordFolder& levels) const;
     std::string Store(const Call& call, const std::string& id);
-    void SavePlans() const;
 
     Settings settings;
     LevelFolder game;
-    RecordFolder playground, slots, thumbnails;
-    std::string plansFile, testsFile;
-    std::map<std::string, Plan> plans; // those of the playground begin with "playground/"
+    RecordFolder thumbnails;
     std::mutex lock;
     std::map<std::string, Session> sessions;
 };

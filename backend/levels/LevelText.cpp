@@ -88,6 +88,47 @@ std::string LevelText(const Json& definition) {
     return text + "\n}\n";
 }
 
+namespace {
+
+// Null says as much as a field that isn't there.
+Json InTheFormOf(const Json& before, const Json& now) {
+    if (now.IsObject() && before.IsObject()) {
+        Json::Object kept;
+        for (const auto& [name, value] : before.Members())
+            if (const Json* present = now.Find(name))
+                kept.push_back({name, InTheFormOf(value, *present)});
+            else if (value.IsNull())
+                kept.push_back({name, value});
+        for (const Json::Member& member : now.Members())
+            if (!before.Find(member.Name) && !member.Value.IsNull())
+                kept.push_back(member);
+        return kept;
+    }
+    if (!now.IsList() || !before.IsList() || now.Items().size() != before.Items().size())
+        return now;
+    const Json::List &old = before.Items(), &items = now.Items();
+    if (std::is_permutation(old.begin(), old.end(), items.begin()) &&
+        std::all_of(old.begin(), old.end(), [](const Json& word) { return word.IsText(); }))
+        return before;
+    Json::List kept;
+    for (std::size_t i = 0; i < items.size(); ++i)
+        kept.push_back(InTheFormOf(old[i], items[i]));
+    return kept;
+}
+
+}
+
+std::string LevelText(const Json& definition, const std::string& before) {
+    std::optional<Json> read = Json::Parse(before);
+    if (!read || !read->IsObject())
+        return LevelText(definition);
+    // Written and read again, both have their cells in the same order.
+    std::string old = LevelText(*read);
+    std::string text =
+        LevelText(InTheFormOf(Json::ParseOrThrow(old), Json::ParseOrThrow(LevelText(definition))));
+    return text == old ? before : text;
+}
+
 void MakePlayable(Json& definition) {
     if (const Json* layouts = definition.Find("Layouts"); layouts && !layouts->Items().empty())
         definition["Layout"] = Json(layouts->Items().front().At("Grid"));

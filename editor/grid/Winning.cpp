@@ -146,7 +146,8 @@ void ValidateWinnable(const LevelDesign& design) {
             throw Refusal("Level tab - Goals",
                           Format("The goal \"{0}\" needs {1}, but only {2} lie on the board and no more "
                                  "come. {3}, or ask for fewer.",
-                                 GoalName(goal.GoalType), goal.Needed, supply->OnBoard, supply->Mend));
+                                 Match3::KindOf(goal.GoalType).Name, goal.Needed, supply->OnBoard,
+                                 supply->Mend));
     }
 }
 

@@ -11,6 +11,7 @@
 #include "editor/service/LevelMappingNetworkService.h"
 #include "match3/model/LevelBuilder.h"
 #include "platform/Drawing.h"
+#include "platform/Engine.h"
 #include "platform/EngineRandom.h"
 #include "platform/Files.h"
 #include "platform/Scenes.h"
@@ -28,6 +29,7 @@ Editor::Work Editor::Table;
 namespace {
 
 constexpr const char* UnsavedWork = "Not saved.json";
+constexpr double SecondsBetweenCopies = 20;
 constexpr LevelDesign::Rectangle WholeTable = {{0, 0}, {LevelDesign::Columns - 1, LevelDesign::Rows - 1}};
 
 // The rules name the cell that they can't build.
@@ -51,10 +53,18 @@ std::string Editor::Work::AsText(const std::string& name) const {
 }
 
 void Editor::KeepWork() {
-    if (!Table.Design.Used() || Table.AsText() == Table.Safe)
+    if (!Instance || Instance->keepAt < 0)
         return;
-    Files::MakeFolder(LevelCopies);
-    Files::Write(LevelCopies + std::string("/") + UnsavedWork, Table.AsText(Table.LevelName));
+    Instance->keepAt = Time::Game() + SecondsBetweenCopies;
+    std::string text = Table.AsText() == Table.Safe ? "" : Table.AsText(Table.LevelName);
+    std::string file = LevelCopies + std::string("/") + UnsavedWork;
+    if (text.empty())
+        Files::Delete(file);
+    else if (text != Instance->kept) {
+        Files::MakeFolder(LevelCopies);
+        Files::Write(file, text);
+    }
+    Instance->kept = text;
 }
 
 Editor& Editor::Build(Camera& camera) {
@@ -88,8 +98,8 @@ void Editor::OnStart() {
             OpenCopy(UnsavedWork);
             Says({"Level", "This level was not saved when the editor was closed."});
         }
-        Files::Delete(unsaved);
     });
+    keepAt = Time::Game() + SecondsBetweenCopies;
     if (tested && !tested->error.empty())
         Says({"Level", "This level cannot be played: " + std::exchange(tested->error, "")});
 }
@@ -97,10 +107,19 @@ void Editor::OnStart() {
 void Editor::LoadLevels() {
     LevelMappingNetworkService::Instance.LoadLevelsForLevelEditor(
         *this, [this](const LevelMappingNetworkService::Outcome& outcome) {
-            if (outcome.Done)
-                Redraw();
-            else
-                LevelsMissing(outcome.Reason);
+            if (!outcome.Done)
+                return LevelsMissing(outcome.Reason);
+            Redraw();
+            std::string damaged;
+            for (const char* area : {Environment::Development, Environment::Playground, Environment::Old})
+                for (const auto& [id, level] : EditorSession::Instance.Catalog.Levels[area])
+                    if (IsDamaged(*level))
+                        damaged += "\n" + id + ": " + level->error;
+            if (!damaged.empty())
+                Says({"Damaged levels",
+                      "All others can be worked on. Mend the file, or save another level under "
+                      "its name." +
+                          damaged});
         });
 }
 
@@ -148,6 +167,8 @@ void Editor::Paint(const std::function<void(Painter&)>& stroke) {
 // --- Levels ---
 
 void Editor::OpenLevel(LevelPtr level) {
+    if (IsDamaged(*level))
+        return Says({"Level", "\"" + level->id + "\" can't be read: " + level->error});
     Table.Design = ReadDesign(level->definition);
     CompleteSettings(Table.Design.Settings);
     Table.LevelName = level->id;
@@ -362,6 +383,8 @@ void Editor::OnUpdate() {
     Vec2 pointer = Input::PointerPosition();
     std::optional<Point> cell = CellAt(pointer);
     marks->ShowBrush(cell, Brush);
+    if (Time::Game() >= keepAt)
+        Guarded("unsaved level", KeepWork);
     if (!pressed)
         return;
     bool left = Input::Held(MouseButton::Left);

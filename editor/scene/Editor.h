@@ -56,7 +56,7 @@ public:
     Signal<bool> WorkAtRisk;                  // a dialog is open that may throw it away
 
     void LoadLevels();      // what the level service has
-    static void KeepWork(); // what isn't saved, for the next start
+    static void KeepWork(); // what isn't saved, for the next start; every now and then it does so by itself
     void Redraw();
     bool FinishPath(); // the stream or hose that is half drawn; false when it can't be
     void Paint(const std::function<void(Painter&)>& stroke);
@@ -104,6 +104,8 @@ private:
     std::optional<LevelDesign> posing; // for its picture, in place of what lies on the table
     bool stale = false;                // the board shows something older
     bool uploading = false;
+    std::string kept;   // the copy of what isn't saved
+    double keepAt = -1; // game time of the next one; -1: before the last one has been looked at
     std::optional<PaintButton> pressed;
     std::optional<Point> last; // cell of the running drag
 };

@@ -149,6 +149,7 @@ struct Saving : std::enable_shared_from_this<Saving> {
             Editor::Table.Level = Level;
             Editor::Table.Area = ToDevelopment ? Environment::Development : Environment::Playground;
             Editor::Table.Safe = Text;
+            Guarded("unsaved level", Editor::KeepWork);
         }
         Editor::Instance->Saved(Level->id);
     }

@@ -25,6 +25,11 @@ inline constexpr const char* Old = "Old";
 using LevelPtr = std::shared_ptr<LevelViewEditor>;
 using LevelsById = std::map<std::string, LevelPtr>;
 
+// A file that can't be read keeps its name, and says why in place of a board.
+inline bool IsDamaged(const LevelViewEditor& level) {
+    return !level.error.empty() && level.definition.LevelDimensions == Point();
+}
+
 // What the level service has told: every level, by environment and id, and the order of the game. Lists,
 // cards and the grid share these objects.
 struct LevelCatalog {

@@ -340,6 +340,8 @@ void LevelMappingNetworkService::SavePlan(Owner owner, const std::string& levelI
             LevelPtr planned = EditorSession::Instance.Catalog.Find(Environment::Development, levelId);
             if (!outcome.Done || !planned)
                 return complete(outcome);
+            if (IsDamaged(*present))
+                return complete({false, "It can't be read: " + present->error});
             present->winRatio = planned->winRatio;
             present->balanceable = planned->balanceable;
             SaveLevelToServer(owner, present, true, true, complete);

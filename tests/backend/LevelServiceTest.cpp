@@ -5,6 +5,8 @@
 #include "player/LevelRecords.h"
 #include "tests/backend/BackendFixture.h"
 
+#include <fstream>
+
 using namespace ORVO;
 
 namespace {
@@ -99,7 +101,8 @@ TEST_F(LevelServiceTest, NobodyOverwritesWhatSomebodyElseHasChanged) {
         EXPECT_NE(refused.Body.find("changed since you loaded it"), std::string::npos);
     }
     EXPECT_EQ(Order(), R"(["level_0001"])");
-    EXPECT_EQ(Send("PUT", "development/levelmapping", "[]", *first.Header("ETag")).Status, 200);
+    for (const char* none : {"[]", R"(["Empty"])"}) // the game couldn't start any more
+        EXPECT_EQ(Send("PUT", "development/levelmapping", none, *first.Header("ETag")).Status, 400) << none;
     EXPECT_EQ(Send("PUT", "level/abtest/levelmapping/", "[]").Status, 412) << "the tests were never read";
 }
 
@@ -136,6 +139,9 @@ TEST_F(LevelServiceTest, SendsStrangersToTheLogin) {
     EXPECT_EQ(LogIn("designer", "guess"), "");
     EXPECT_EQ(LogIn("nobody", password), "");
     EXPECT_EQ(service->AddFirstDesigner("another"), "") << "there is one already";
+    std::string anew = service->AddFirstDesigner("designer", true); // who has lost it asks for another
+    EXPECT_EQ(LogIn("designer", password), "");
+    password = anew;
     EXPECT_EQ(ReadFile(folder / "service/accounts.json").find(password), std::string::npos);
     auto isSent = [&] {
         HttpResponse reply = Send("PUT", "development/levelmapping", "[]");
@@ -162,7 +168,7 @@ TEST_F(LevelServiceTest, NamesStayInTheirFolder) {
     for (const auto& entry : std::filesystem::directory_iterator(folder.Path()))
         files += entry.is_regular_file();
     EXPECT_EQ(files, 0);
-    EXPECT_TRUE(std::filesystem::exists(folder / "service/playground/%2E%2E.json"));
+    EXPECT_TRUE(std::filesystem::exists(folder / "levels/playground/%2E%2E.json"));
 }
 
 TEST_F(LevelServiceTest, RefusesWhatCantBePlayed) {
@@ -193,6 +199,51 @@ TEST_F(LevelServiceTest, RenamedLevelsKeepTheirPlaces) {
     EXPECT_EQ(levels.Order(), order) << "nobody plays a level twice";
 }
 
+TEST_F(LevelServiceTest, ADamagedLevelIsNamedAndTheOthersCome) {
+    std::string marks = "<<<<<<< HEAD\n" + ReadFile(folder / "levels/level_0002.json");
+    std::ofstream(folder / "levels/level_0002.json") << marks;
+    std::ofstream(folder / "levels/level_0003.json") << R"({"Id": "level_0003", "AmountOfMoves": "many"})";
+    auto levels = FromJson<std::vector<LevelViewEditor>>(Data("development/leveldefinition/all"));
+    ASSERT_EQ(levels.size(), 3u);
+    EXPECT_EQ(levels[0].error, "");
+    EXPECT_NE(levels[1].error, "");
+    EXPECT_EQ(levels[1].definition.Id, "level_0002");
+    EXPECT_NE(levels[2].error.find("AmountOfMoves"), std::string::npos) << levels[2].error;
+    EXPECT_EQ(ReadFile(folder / "levels/level_0002.json"), marks);
+    EXPECT_EQ(Send("PUT", "development/leveldefinition/level_0002", Level("level_0002")).Status, 200)
+        << "a good one can take its place";
+}
+
+// Whoever commits the folder shares all of it, and what two have planned can be merged.
+TEST_F(LevelServiceTest, WhatIsPlannedLiesBesideTheLevels) {
+    EXPECT_EQ(Send("PUT", "development/leveldefinition/level_0002", Level("level_0002")).Status, 200);
+    EXPECT_EQ(Send("PUT", "playground/leveldefinition/try", Level("try")).Status, 200);
+    EXPECT_EQ(Send("PUT", "development/empty/level/", R"({"id":"Empty_3","winRatio":40,"mechanics":["Ice"]})")
+                  .Status,
+              200);
+    std::string tests = R"([{"AbTestName":"Spring","ExperimentId":12,"Variants":[]}])";
+    EXPECT_EQ(Send("PUT", "level/abtest/levelmapping/", tests,
+                   *Send("GET", "level/abtest/levelmapping/").Header("ETag"))
+                  .Status,
+              200);
+    std::filesystem::remove_all(folder / "service");
+    std::string plans = folder / "levels/plan/levels.jsonl";
+    EXPECT_EQ(ReadFile(plans), R"({"id":"level_0002","winRatio":70,"balanceable":true})"
+                               "\n"
+                               R"({"id":"playground/try","winRatio":70,"balanceable":true})"
+                               "\n");
+    std::ofstream(plans) << "<<<<<<< HEAD\n{\"id\":\"level_0002\",\"winRatio\":55}\n=======\n"
+                            "{\"id\":\"level_0001\",\"winRatio\":99}\n>>>>>>> theirs\n";
+    Restart();
+    cookie = LogIn("designer", service->AddFirstDesigner("designer"));
+    auto levels = FromJson<std::vector<LevelViewEditor>>(Data("development/leveldefinition/all"));
+    EXPECT_EQ(levels[0].winRatio, 99);
+    EXPECT_EQ(levels[1].winRatio, 55);
+    EXPECT_EQ(Data("playground/leveldefinition/try").At("id").AsText(), "try");
+    EXPECT_EQ(Data("development/empty/level/all").Items().front().At("winRatio").AsInt(), 40);
+    EXPECT_EQ(Data("level/abtest/levelmapping/").Dump(), tests);
+}
+
 TEST_F(LevelServiceTest, KeepsThumbnails) {
     std::string png = "\x89PNG\r\n\x1a\n and\r\n--b a picture";
     auto form = [](const std::string& file) {
@@ -215,4 +266,34 @@ TEST(LevelText, IsWrittenAsItIsKept) {
             MakePlayable(level);
             EXPECT_EQ(LevelText(level), text) << file.path();
         }
+}
+
+TEST(LevelFolder, EveryPlaceOfTheGameHasItsPlan) {
+    LevelFolder levels("assets/levels");
+    std::map<std::string, int> planned;
+    for (const auto& records : {levels.Plans.Read<EmptyLevelSlot>(), levels.Places.Read<EmptyLevelSlot>()})
+        for (const EmptyLevelSlot& record : records)
+            planned[record.id] = record.winRatio;
+    std::vector<std::string> order = levels.Order();
+    for (std::size_t i = 0; i < order.size(); ++i) {
+        std::string id = order[i] == LevelFolder::EmptyPlace ? "Empty_" + std::to_string(i) : order[i];
+        EXPECT_GE(planned[id], 50) << id;
+    }
+    EXPECT_EQ(planned["Level_1"], 100);
+    EXPECT_LE(planned["Level_10"], 70) << "every fifth one is hard";
+}
+
+TEST(LevelText, KeepsTheFormOfWhatWasNotChanged) {
+    // By hand, with its words and fields in an order of their own.
+    std::string before = R"({"AmountOfMoves": 20, "Id": "a", "Layout": [
+        {"Layouts": ["Red", "Entry", "Ice_1"], "Location": {"Y": 0, "X": 0}}, {"Location": {"X": 1, "Y": 0}, "Layouts": ["Blue", "Entry"]}]})";
+    Json level = Json::ParseOrThrow(
+        R"({"Id": "a", "AmountOfMoves": 20, "Tutorial": null, "Layout": [
+        {"Location": {"X": 1, "Y": 0}, "Layouts": ["Entry", "Blue"]}, {"Location": {"X": 0, "Y": 0}, "Layouts": ["Entry", "Ice_1", "Red"]}]})");
+    EXPECT_EQ(LevelText(level, before), before);
+    level["Layout"].Items()[0]["Layouts"] = Json::Parse(R"(["Entry", "Green"])").value();
+    std::string after = LevelText(level, before);
+    EXPECT_NE(after.find(R"(["Red", "Entry", "Ice_1"])"), std::string::npos) << after;
+    EXPECT_NE(after.find(R"(["Entry", "Green"])"), std::string::npos) << after;
+    EXPECT_EQ(after.find("null"), std::string::npos);
 }

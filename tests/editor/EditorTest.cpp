@@ -308,6 +308,64 @@ TEST_F(EditorTest, WhatWasNotSavedIsThereAtTheNextStart) {
     EXPECT_FALSE(Design().Used());
 }
 
+TEST_F(EditorTest, ACrashCostsAMinuteOfWorkAtMost) {
+    EnterEditor();
+    Tap("New");
+    Tap("Yes");
+    Tap("Tab Blockers");
+    Tap("Box");
+    Drag({5, 4}, {5, 4});
+    Engine::RunFor(60);
+    std::string copy =
+        Files::Read(std::string(LevelCopies) + "/Not saved.json"); // whoever is killed writes no other
+    KillAndRestart();
+    Files::Write(std::string(LevelCopies) + "/Not saved.json", copy);
+    StartEditor();
+    KillAndRestart(); // before anybody has logged in
+    StartEditor();
+    EnterEditor();
+    EXPECT_TRUE(Design().At({5, 4}).Find(BlockerType::Box)) << Message();
+    Tap("Close");
+    Editor::Instance->OpenLevel(EditorSession::Instance.Catalog.Find(Environment::Development, "Level_7"));
+    Engine::RunFor(60);
+    EXPECT_FALSE(Files::Exists(std::string(LevelCopies) + "/Not saved.json")) << "that was thrown away";
+}
+
+TEST_F(EditorTest, ADamagedLevelDoesntKeepAnybodyOut) {
+    ReplaceFile(folder / "levels/Level_7.json", "<<<<<<< HEAD\n{}");
+    EnterEditor();
+    EXPECT_NE(Message().find("Level_7: "), std::string::npos) << Message();
+    Shoot("damaged");
+    Tap("Close");
+    LevelPtr damaged = EditorSession::Instance.Catalog.Find(Environment::Development, "Level_7");
+    Editor::Instance->OpenLevel(damaged);
+    EXPECT_NE(Message().find("can't be read"), std::string::npos) << Message();
+    Tap("Close");
+    EXPECT_EQ(Editor::Table.LevelName, "");
+    Editor::Instance->OpenLevel(EditorSession::Instance.Catalog.Find(Environment::Development, "Level_8"));
+    SaveTable("Level_7", Environment::Development);
+    Tap("Yes");
+    Engine::RunFor(0.5);
+    EXPECT_EQ(Question() + Message(), "");
+    EXPECT_FALSE(IsDamaged(*EditorSession::Instance.Catalog.Find(Environment::Development, "Level_7")));
+}
+
+// A commit shows what was worked on, and nothing else.
+TEST_F(EditorTest, WhatWasNotChangedIsSavedAsItWas) {
+    EnterEditor();
+    for (std::string id : {"Level_5", "Level_10", "Level_23", "Level_30", "Level_52"}) {
+        Editor::Instance->OpenLevel(EditorSession::Instance.Catalog.Find(Environment::Development, id));
+        SaveTable(id, Environment::Development);
+        Engine::RunFor(0.5);
+        Tap("Yes");
+        Engine::RunFor(0.3);
+        EXPECT_EQ(Question() + Message(), "") << id;
+        bool same =
+            ReadFile(folder.Path() + "/levels/" + id + ".json") == ReadFile("assets/levels/" + id + ".json");
+        EXPECT_TRUE(same) << id;
+    }
+}
+
 TEST_F(EditorTest, SaysWhyNobodyGetsIn) {
     auto logIn = [this](const std::string& typed) {
         std::vector<TextField*> fields = Scenes::FindActive("LogInDialog")->GetAllInChildren<TextField>();

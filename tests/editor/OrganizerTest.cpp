@@ -245,7 +245,7 @@ TEST_F(OrganizerTest, WorkOnLevelsOutlivesAnOrderOfSomebodyElse) {
     Save();
     EXPECT_EQ(Question() + Message(), "");
     EXPECT_FALSE(catalog.HasUnsaved());
-    EXPECT_NE(ReadFile(folder / "service/tests.json").find("\"Index\":6"), std::string::npos);
+    EXPECT_NE(ReadFile(folder / "levels/plan/tests.jsonl").find("\"Index\":6"), std::string::npos);
 
     insert("Empty");
     organizer->Order.SetWinRatio(6, 70);
@@ -362,7 +362,7 @@ TEST_F(OrganizerTest, SetsHowHardAPlaceIs) {
 }
 
 TEST_F(OrganizerTest, AbTestsHaveLevelsOfTheirOwn) {
-    RecordFolder toys(folder / "service/playground");
+    RecordFolder toys(folder / "levels/playground");
     toys.Write("Toy", Replace(*RecordFolder(folder / "levels").Read("Level_9"), "\"Level_9\"", "\"Toy\""));
     EnterOrganizer();
     Tap("View A/B tests");
@@ -481,12 +481,12 @@ TEST_F(OrganizerTest, AVariantIsSavedAndRolledOut) {
     EXPECT_EQ(levels.Order(), catalog.LevelMapping);
 
     // Somebody else changes them too.
-    std::string theirs = "[" + ToJson(LevelMappingAbTest{"Summer", 8, {}}).Dump() + "]";
-    ReplaceFile(folder / "service/tests.json", theirs);
+    std::string theirs = ToJson(LevelMappingAbTest{"Summer", 8, {}}).Dump() + "\n";
+    ReplaceFile(folder / "levels/plan/tests.jsonl", theirs);
     catalog.AbTests->clear();
     catalog.AbTestsChanged = true;
     Save();
-    EXPECT_EQ(ReadFile(folder / "service/tests.json"), theirs);
+    EXPECT_EQ(ReadFile(folder / "levels/plan/tests.jsonl"), theirs);
     EXPECT_NE(Question().find("A/B tests were changed since you loaded them"), std::string::npos)
         << Question();
     Tap("Yes"); // loads them
@@ -544,12 +544,12 @@ TEST_F(OrganizerTest, DesignersDontLoseEachOthersVariants) {
 }
 
 TEST_F(OrganizerTest, TestsFollowTheOrderAlsoWhenTheyComeLate) {
-    const std::string file = folder / "service/tests.json";
+    const std::string file = folder / "levels/plan/tests.jsonl";
     auto put = [&](const char* name, int place) { // by somebody else
         LevelMappingAbTest test = {name, 7, {{{{place, "Level_9"}}}}};
-        ReplaceFile(file, "[" + ToJson(test).Dump() + "]");
+        ReplaceFile(file, ToJson(test).Dump());
     };
-    auto place = [&] { return Json::ParseOrThrow(ReadFile(file)).Dump(); };
+    auto place = [&] { return ReadFile(file); };
     put("Spring", 3);
     Http::Serve(LevelServiceHost, [this](const HttpRequest& request) {
         bool down = request.Address.find("abtest") != std::string::npos;
@@ -577,7 +577,7 @@ TEST_F(OrganizerTest, TestsFollowTheOrderAlsoWhenTheyComeLate) {
     EXPECT_NE(place().find("\"Index\":5"), std::string::npos) << place();
 
     // One that nobody here knows of yet.
-    ReplaceFile(file, "[]");
+    ReplaceFile(file, "");
     Tap("Editor");
     Tap("Organizer");
     put("Autumn", 3);

@@ -87,7 +87,7 @@ TEST(Winning, SaysWhatNobodyCanWin) {
         c.Change(design);
         std::string says = RefusalOf(design);
         EXPECT_TRUE(*c.Says ? says.find(c.Says) != std::string::npos : says.empty())
-            << GoalName(c.Goal) << ": " << says;
+            << Match3::KindOf(c.Goal).Name << ": " << says;
     }
     LevelDesign few = Filled(GoalType::Green, 2);
     paint(few, BlockType::ColorBlock);
