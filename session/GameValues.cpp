@@ -76,6 +76,12 @@ GameValues::GameValues(std::string_view text) {
             ReadLevels(rest, BoosterUnlockLevels);
         else if (word == "lessons")
             ReadLevels(rest, LessonLevels);
+        else if (word == "finale")
+            FirstFinaleLevel = ParseInt(rest);
+        else if (word == "fireflies")
+            FirstColorBarLevel = ParseInt(rest);
+        else if (word == "help")
+            LastHelpedLevel = ParseInt(rest);
         else if (word == "blocks")
             ReadSpeeds(rest, BlockStartFallSpeed, BlockFallExceleration, BlockMaxFallSpeed);
         else if (word == "bubbles")

@@ -41,6 +41,9 @@ struct GameValues {
     // Usable from the level after these on, by slot.
     std::array<int, 3> PowerUnlockLevels = {}, BoosterUnlockLevels = {};
     std::array<int, 2> LessonLevels = {}; // that explain the goals, and the moves
+    // Beginners win without a finale, and play without the bar that fills up to a firefly. For some more
+    // levels the colours of new pieces only ever help them.
+    int FirstFinaleLevel = 2, FirstColorBarLevel = 4, LastHelpedLevel = 5;
 
     std::vector<NotificationType> NotificationTypes;
     std::vector<FeatureMusic> FeatureMusics; // the first that is on counts

@@ -21,9 +21,6 @@ bool CollectGoal(LevelInternal& level, std::optional<GoalType> type, VisualBlock
 // The board has grown more of something that still has to be collected.
 void IncreaseGoal(LevelInternal& level, GoalType type);
 
-// The first levels do without the bar that fills up to a firefly.
-inline bool HasColorBar(int playerLevel) { return playerLevel > 3; }
-
 // From 0 to 1. Falling objects count by how far they have come, hidden ones by what has been dug up.
 double GetGoalCompletionPercentage(const Goal& goal, LevelInternal& level);
 

@@ -153,7 +153,7 @@ void TakeHitTableCloth(BlockColor color, const HitCause& cause) {
 // The points that a booster brings for the next colour booster.
 void UpdateColorBoosterPercentage(const BlockInternal& booster, const HitCause& cause) {
     LevelInternal& level = cause.Level;
-    if (level.Attempt->AllGoalsCompleted || !HasColorBar(level.Attempt->PlayerLevel))
+    if (level.Attempt->AllGoalsCompleted || !level.Attempt->HasColorBar)
         return;
     int points = 10 * booster.Layers;
     int movesLeft = level.Game->MovesLeft();

@@ -17,11 +17,11 @@ class VisualGame;
 // One try at a level: what its board shares with the copies on which moves are tried out, also on
 // other threads.
 struct LevelAttempt {
-    explicit LevelAttempt(SharedRandom& random, int playerLevel = 100)
-        : Random(random), PlayerLevel(playerLevel) {}
+    explicit LevelAttempt(SharedRandom& random) : Random(random) {}
 
     SharedRandom& Random;
-    const int PlayerLevel; // beginners get some help with the colours
+    bool HasColorBar = true;     // that fills up to a firefly
+    bool ColorsOnlyHelp = false; // new pieces help who is behind, and hold nobody up
     std::atomic<bool> AllGoalsCompleted = false;
     std::atomic<int> AutoMatches = 0; // blocks that came in a colour to make a match
 };

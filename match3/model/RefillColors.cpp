@@ -88,7 +88,7 @@ BlockColor GetBestFillingBlockColor(const LevelInternal& level, const ColorWeigh
             if (int start = level.Settings->AmountOfMovesStart)
                 movesLeft = 100.0 * level.AmountOfMoves / start;
             double behind = std::clamp(100 - 100.0 * goal->Collected / goal->Needed - movesLeft, -20.0, 20.0);
-            if (behind > 0 || level.Attempt->PlayerLevel > 5)
+            if (behind > 0 || !level.Attempt->ColorsOnlyHelp)
                 adjustment += int(weight / 100.0 * (behind * 2.5));
         }
         if (weight + adjustment >= 1)

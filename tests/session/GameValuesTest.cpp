@@ -54,6 +54,7 @@ TEST_F(GameValuesTest, MistakesAreNamedByLineAndChangeNothing) {
              Case{"lessons 1", "data/values.txt:1: there are 2 of them"},
              Case{"tools 6 27", "data/values.txt:1: there are 3 of them"},
              Case{"tools 6 27 3x", "data/values.txt:1: \"3x\" is not a whole number"},
+             Case{"finale soon", "data/values.txt:1: \"soon\" is not a whole number"},
              Case{"leans 0 0, 0.5 1, 0.2 0",
                   "data/values.txt:1: \"0.2 0\" comes before the point in front of it"},
              Case{"notification tea\n    title TEA/TIME",

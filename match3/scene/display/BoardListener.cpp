@@ -86,7 +86,7 @@ void ListenToMoves(Match3Game& board, Match3UI& display, Match3Tutorials& lesson
                           [&](int, TileInternal&) { display.PowerUpsGUI->StopPowerUpButtonPulse(); });
     tools.ShuffleOfferChanged.Add(display, [&] { display.SetShuffleButton(tools.GetShuffleCatalogItem()); });
     tools.BoardPutBack.Add(display, [&] {
-        display.SetGoals(*board.Level, true);
+        display.SetGoals(*board.Level);
         display.GUIBar->UpdateColorBoosterBar();
     });
 }
@@ -94,7 +94,8 @@ void ListenToMoves(Match3Game& board, Match3UI& display, Match3Tutorials& lesson
 void ListenToVisit(Match3Game& board, Match3UI& display, Match3Tutorials& lessons) {
     LevelVisit& visit = *board.Visit;
     visit.Loaded.Add(display, [&] {
-        display.SetGoals(*board.Level, false);
+        display.DressForLevel(*board.Level);
+        display.SetGoals(*board.Level);
         display.SetShuffleButton(board.Tools->GetShuffleCatalogItem());
         display.LevelStartDialog->Object().SetActive(true);
     });

@@ -16,6 +16,7 @@
 #include "match3/scene/play/Turn.h"
 #include "match3/scene/play/moves/MatchService.h"
 #include "platform/EngineRandom.h"
+#include "session/GameValues.h"
 #include "session/Match3GameData.h"
 
 #include <numeric>
@@ -101,6 +102,10 @@ EndGameSequenceService::EndGameSequenceService(Match3Game& game) : game(game) {
     });
 }
 
+bool EndGameSequenceService::HasFinale() const {
+    return game.Visit->CurrentLevel >= GameValues::Instance().FirstFinaleLevel;
+}
+
 void EndGameSequenceService::StartEndGameSequence() { routine = game.Start(Run()); }
 
 Routine EndGameSequenceService::Run() {
@@ -113,7 +118,7 @@ Routine EndGameSequenceService::Run() {
     GoalsCompleted();
     game.CollectingCoins = true;
     co_await Seconds(2);
-    if (game.Visit->CurrentLevel == 1) { // the first win comes at once
+    if (!HasFinale()) {
         EndSequence();
         co_return;
     }
@@ -170,7 +175,7 @@ void EndGameSequenceService::Land(Tile& tile) {
         return; // the player has skipped it, and has been paid
     int radius = boostersToSpawn.front();
     boostersToSpawn.erase(boostersToSpawn.begin());
-    game.BlockManager->Place(*tile.TileInternal, {BlockType::Booster, false, 0, radius});
+    game.BlockManager->PlaceBooster(*tile.TileInternal, radius);
     game.Effects->Play(BoardEffects::Sparkle, tile.Object().Position());
 }
 

@@ -17,6 +17,7 @@ class EndGameSequenceService {
 public:
     explicit EndGameSequenceService(Match3Game& game);
 
+    bool HasFinale() const; // the first wins come at once
     void StartEndGameSequence();
     void SkipEndSequence(); // the player has seen enough, and is paid all the same
     int CoinsLeft() const;  // that a skip would pay

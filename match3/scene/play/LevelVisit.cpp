@@ -26,6 +26,7 @@
 #include "session/CurrentTitle.h"
 #include "session/Deeds.h"
 #include "session/GameRoot.h"
+#include "session/GameValues.h"
 #include "session/Match3GameData.h"
 #include "session/Player.h"
 #include "session/WonLevel.h"
@@ -99,10 +100,13 @@ void LevelVisit::OnLoadingFailed(const std::string& reason) {
 
 void LevelVisit::LoadLevel(const LevelView& levelView) {
     Player& player = Player::Instance;
+    const GameValues& values = GameValues::Instance();
+    auto attempt = std::make_shared<LevelAttempt>(Random);
+    attempt->HasColorBar = player.CurrentLevel >= values.FirstColorBarLevel;
+    attempt->ColorsOnlyHelp = player.CurrentLevel <= values.LastHelpedLevel;
     std::shared_ptr<LevelInternal> board;
     try {
-        board = BuildLevel(levelView, PlayType::Visual,
-                           std::make_shared<LevelAttempt>(Random, player.CurrentLevel));
+        board = BuildLevel(levelView, PlayType::Visual, attempt);
     } catch (const Error& error) {
         return OnLoadingFailed(error.what());
     }
@@ -260,7 +264,7 @@ void LevelVisit::RememberWin() {
     Calls::LevelPlayed report = Report(false);
     report.Won = true;
     report.CoinsGained = Match3GameData::Stats->Coins.GetRealValue();
-    if (CurrentLevel > 1) // the first one doesn't pay for what is left
+    if (EndGameSequence->HasFinale()) // the first ones don't pay for what is left
         report.CoinsGained += EndGameSequence->CoinsLeft();
     WonLevel::Remember(std::move(report));
 }

@@ -107,7 +107,7 @@ bool Match3Game::SpawnWhatIsDue(bool& unableToSpawn) {
     }
     if (spawnFireFlies == 0 || !Turn->LetsFirefliesIn())
         return false;
-    if (DroppingItems.Count() <= 4 && !Lessons.Busy() && BlockManager->SpawnColorBooster(true)) {
+    if (DroppingItems.Count() <= 4 && !Lessons.Busy() && BlockManager->SendColorBooster()) {
         --spawnFireFlies;
         return true;
     }
@@ -269,7 +269,7 @@ VisualBlock* Match3Game::CreateBlockFromMysteryBag(const BlockInternal& block) {
 void Match3Game::SetDroppingItems(DroppedItems items) {
     DroppingItems = std::move(items);
     if (DroppingItems.Count() > 0)
-        Advice->DeactivateActiveHint(false);
+        Advice->DeactivateActiveHint();
 }
 
 bool Match3Game::HasJustDropped(const TileInternal& tile) const { return Contains(DroppedTiles, &tile); }

@@ -52,23 +52,23 @@ void MoveAdvice::SetActiveHint(const ScoreMove& hint) {
     if (AutoPlay || game.Tools->SelectedPowerup != Tools::None)
         return;
     auto shown = std::make_unique<ScoreMove>(hint);
-    DeactivateActiveHint(false);
+    DeactivateActiveHint();
     activeHint = std::move(shown);
     hintedBlocks = HintService::ActiveHintEffect(*activeHint);
 }
 
-void MoveAdvice::DeactivateActiveHint(bool reCalculatePossibleMatches) {
+void MoveAdvice::DeactivateActiveHint() {
     if (!activeHint)
         return;
     activeHint = nullptr;
     HintService::DeactivateHintEffect(std::exchange(hintedBlocks, {}));
-    if (reCalculatePossibleMatches)
-        FindPossibleMatches();
 }
 
 void MoveAdvice::OnBlockGone(const Block& block) {
-    if (activeHint && Contains(activeHint->GetHintBlocks(), &block))
-        DeactivateActiveHint(true);
+    if (!activeHint || !Contains(activeHint->GetHintBlocks(), &block))
+        return;
+    DeactivateActiveHint();
+    FindPossibleMatches();
 }
 
 // --- Ranking ---

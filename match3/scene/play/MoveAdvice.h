@@ -37,7 +37,7 @@ public:
     void ShowHintIfDue(float secondsAtRest);
     void ShowHint(); // for the best move
     void SetActiveHint(const ScoreMove& hint);
-    void DeactivateActiveHint(bool reCalculatePossibleMatches);
+    void DeactivateActiveHint();
     void OnBlockGone(const Block& block); // the board is another one than the hint was for
     const ScoreMove* ActiveHint() const { return activeHint.get(); }
     // Nothing but a double tap on this booster is left: some don't know of that.

@@ -51,7 +51,7 @@ Routine StartBoosters::PlaceBoosters(LevelStartBoosters boosters) {
     }
     room = true;
     for (int i = 0; i < boosters.ColorBoostersToSpawn; ++i) {
-        room = room && game.BlockManager->SpawnColorBooster(false);
+        room = room && game.BlockManager->CreateColorBooster();
         if (room)
             co_await Seconds(0.5);
         else

@@ -40,7 +40,7 @@ void Tools::SelectPowerUp(int powerup) {
     if (powerup == None)
         ClearHighlights();
     else {
-        game.Advice->DeactivateActiveHint(false);
+        game.Advice->DeactivateActiveHint();
         game.ResetSelectedTile();
     }
     SelectedPowerup = powerup;
@@ -167,7 +167,7 @@ void Tools::UseShuffleCatalogItem() {
 void Tools::UndoMovePowerUp(const std::shared_ptr<PreviousGridState>& previousGridState) {
     if (!game.CanHaveInput() || !game.Turn->IsPlayers() || !AllItemsNotLocked(game.Board().Grid))
         return;
-    game.Advice->DeactivateActiveHint(false);
+    game.Advice->DeactivateActiveHint();
     game.ResetSelectedTile();
     ClearBoard(game);
     earlierBoards.push_back(game.Level->LevelInternal);

@@ -21,12 +21,9 @@ void Punch(SceneObject& object, double seconds) {
 
 }
 
-void Match3GUIBar::SetGoals(const Level& level, bool updateOnly) {
+void Match3GUIBar::SetGoals(const Level& level) {
     const LevelInternal& board = *level.LevelInternal;
     Match3::SetGoals(MatchGoals, board.Goals, board.Settings->Difficulty);
-    if (updateOnly)
-        return;
-    SetCharge(0);
     if (board.Goals.size() == 1) // it has the place of both
         MatchGoals[0]->Object().SetLocalPosition({});
 }

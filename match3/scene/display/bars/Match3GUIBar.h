@@ -47,7 +47,8 @@ public:
     Ref<ORVO::StarPassBalloon> StarPassBalloon;       // while stars do
 
     void SetSkin(Match3GUIBarSkin skin); // once, before the goals
-    void SetGoals(const Level& level, bool updateOnly);
+    void SetGoals(const Level& level);
+    void SetCharge(float charge); // of the colour bar, from 0 to 1
     Match3UIGoal* FindGoal(GoalType type) const;
 
     void BumpColorBug();
@@ -65,7 +66,6 @@ protected:
 
 private:
     SceneObject& AddMedal(MedalBalloon& balloon);
-    void SetCharge(float charge);
     float charge = 0; // of the colour bar, from 0 to 1
     Tween charging;
     int bonusMoves = 0;

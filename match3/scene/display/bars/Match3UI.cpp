@@ -43,7 +43,7 @@ Match3Game& Game() { return *Match3Game::Instance; }
 Match3GUIBarSkin ChooseSkin(LevelDifficulty difficulty) {
     using enum Match3GUIBarSkin::Look;
     Player& player = Player::Instance;
-    if (!HasColorBar(player.CurrentLevel))
+    if (!Game().Board().Attempt->HasColorBar)
         return {Short, LevelDifficulty::Normal};
     const Season* season = player.GetCurrentSeason();
     if (season && player.StarPassState.IsInSeason() &&
@@ -60,21 +60,23 @@ Match3GUIBarSkin ChooseSkin(LevelDifficulty difficulty) {
 
 // --- A level begins ---
 
-void Match3UI::SetGoals(Level& level, bool updateOnly) {
-    if (!updateOnly) {
-        LevelDifficulty difficulty = level.LevelInternal->Settings->Difficulty;
-        Match3GUIBarSkin skin = ChooseSkin(difficulty);
-        GUIBar->SetSkin(skin);
-        PowerUpsGUI->SetSkin(skin.Difficulty);
-        MenuButtons->SetSkin(skin.Difficulty);
-        if (skin.Kind == Match3GUIBarSkin::FirstTryEvent)
-            GUIBar->FirstTryProgress->UpdateProgress(
-                *Player::Instance.Match3Events.Find(LiveOpsEventType::FirstTry));
-        if (skin.Kind == Match3GUIBarSkin::StarPass)
-            GUIBar->StarPassPoints->SetText(ToText(
-                CurrentTitle().StarPass.Points(int(difficulty), Rules::TriesInSeason(Player::Instance) + 1)));
-    }
-    GUIBar->SetGoals(level, updateOnly);
+void Match3UI::DressForLevel(const Level& level) {
+    LevelDifficulty difficulty = level.LevelInternal->Settings->Difficulty;
+    Match3GUIBarSkin skin = ChooseSkin(difficulty);
+    GUIBar->SetSkin(skin);
+    PowerUpsGUI->SetSkin(skin.Difficulty);
+    MenuButtons->SetSkin(skin.Difficulty);
+    if (skin.Kind == Match3GUIBarSkin::FirstTryEvent)
+        GUIBar->FirstTryProgress->UpdateProgress(
+            *Player::Instance.Match3Events.Find(LiveOpsEventType::FirstTry));
+    if (skin.Kind == Match3GUIBarSkin::StarPass)
+        GUIBar->StarPassPoints->SetText(ToText(
+            CurrentTitle().StarPass.Points(int(difficulty), Rules::TriesInSeason(Player::Instance) + 1)));
+    GUIBar->SetCharge(0);
+}
+
+void Match3UI::SetGoals(const Level& level) {
+    GUIBar->SetGoals(level);
     Match3Game& board = Game();
     board.MovesCounter = GUIBar->MovesRect->Object();
     board.ColorBar = GUIBar->ColorBoosterBug->Object();

@@ -77,7 +77,8 @@ public:
     Ref<BoosterWordFloaters> WordFloaters;
     Ref<LeaderboardScoreEffect> LeaderboardScore;
 
-    void SetGoals(Level& level, bool updateOnly);   // `updateOnly`: the board has been put back by an undo
+    void DressForLevel(const Level& level); // the bars look like its difficulty and its events
+    void SetGoals(const Level& level);
     void SetShuffleButton(const CatalogItem* item); // what it sells now; none: there is no such button
     // Teaches the first shuffle, unless something else is taught just now.
     void ShowShuffleTutorial(std::function<void()> finished);

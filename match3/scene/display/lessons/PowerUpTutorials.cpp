@@ -87,7 +87,7 @@ void Match3Tutorials::TeachUseOfPowerUp() {
     }
     stepName = lesson.UseStep;
     ClearMaskTexture();
-    Game().Advice->DeactivateActiveHint(false);
+    Game().Advice->DeactivateActiveHint();
     AddTileToOverlay(ViewOf(*to));
     if (from != to)
         AddTileToOverlay(ViewOf(*from));

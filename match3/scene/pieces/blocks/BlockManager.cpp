@@ -70,25 +70,39 @@ Block* BlockManager::Place(TileInternal& tile, const BlockInternal& made, bool f
     return view;
 }
 
+void BlockManager::PlaceBooster(TileInternal& tile, int radius) {
+    Place(tile, {BlockType::Booster, false, 0, radius});
+}
+
 bool BlockManager::CreateBoosterOnRandomTile(int radius) {
     TileList tiles = GetPossibleBoosterSpawnTiles(host.Board());
     if (tiles.empty())
         return false;
-    Place(*DrawFrom(host.Board().Attempt->Random, tiles), {BlockType::Booster, false, 0, radius});
+    PlaceBooster(*DrawFrom(host.Board().Attempt->Random, tiles), radius);
     return true;
 }
 
-bool BlockManager::SpawnColorBooster(bool fromUI) {
-    TileInternal* tile = Match3::SpawnColorBooster(host.Board());
+// The rules have it there at once.
+TileInternal* BlockManager::FindColorBoosterTile() {
+    TileInternal* tile = SpawnColorBooster(host.Board());
+    if (tile)
+        Match3GameData::Stats->CountSpawned(*tile->GetBlock());
+    return tile;
+}
+
+bool BlockManager::CreateColorBooster() {
+    TileInternal* tile = FindColorBoosterTile();
+    if (tile)
+        Place(*tile, *tile->GetBlock());
+    return tile;
+}
+
+bool BlockManager::SendColorBooster() {
+    TileInternal* tile = FindColorBoosterTile();
     if (!tile)
         return false;
+    // The piece that it replaces is to be seen until it lands.
     BlockInternal* block = tile->GetBlock();
-    Match3GameData::Stats->CountSpawned(*block);
-    if (!fromUI) {
-        Place(*tile, *block);
-        return true;
-    }
-    // The rules have it at once; the piece that it replaces is to be seen until it lands.
     auto* view = static_cast<ColorBooster*>(Create(*block, true));
     block->Block = view;
     view->SetBlockInternal(block);

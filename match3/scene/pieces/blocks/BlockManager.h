@@ -30,12 +30,14 @@ public:
     // Puts a new block on a tile, in place of the one that lies there, inside the bubble if there is one.
     // `flewIn`: it has been seen on its way there, and just lies down.
     Block* Place(TileInternal& tile, const BlockInternal& made, bool flewIn = false);
-    // On a tile where it does no harm. False when there is none.
+    void PlaceBooster(TileInternal& tile, int radius);
+    // On a tile where they do no harm. False when there is none.
     bool CreateBoosterOnRandomTile(int radius);
-    // `fromUI`: it flies in from the interface, and is on the board when it gets there.
-    bool SpawnColorBooster(bool fromUI);
+    bool CreateColorBooster();
+    bool SendColorBooster(); // it flies in from the colour bar, and is on the board when it gets there
 
 private:
+    TileInternal* FindColorBoosterTile();
     BoardHost& host;
     std::map<const Template*, std::vector<Block*>> pools; // inactive ones below the board
 };

@@ -232,7 +232,7 @@ Routine ColorBooster::HitMatchedTiles() {
             trail.Object->Destroy(1);
     input.Release();
     for (const auto& [tile, radius] : boostersToCome)
-        Host().BlockManager->Place(*tile, {BlockType::Booster, false, 0, radius});
+        Host().BlockManager->PlaceBooster(*tile, radius);
     Vec3 place = Object().Position();
     co_await Seconds(GameValues::Instance().MatchWaitTime);
     triggering = false;

@@ -60,9 +60,10 @@ ColorBooster* ColorBoosterOn(const TileInternal& tile) {
 
 void PlayBoosterMatches(const std::shared_ptr<ScoreMove>& move, const TileList& newBoosters,
                         const OrderedMap<TileInternal*, int>& boostersToCome) {
+    constexpr bool initialMove = true;
     for (ScoreMatch& match : move->Matches)
         if (match.MatchType == MatchType::Booster)
-            TakeHits(*move, match, true);
+            TakeHits(*move, match, initialMove);
     int& triggered = Match3GameData::Stats->FireFlyTriggered;
     for (ScoreMatch& match : move->Matches)
         if (match.MatchType == MatchType::ColorBooster)
@@ -136,7 +137,7 @@ MatchLocks MatchService::LockMatches(const ScoreMove& move) {
 }
 
 void MatchService::MakeMatches(Match3Game& game, std::shared_ptr<ScoreMove> move, MatchLocks locks) {
-    game.Advice->DeactivateActiveHint(false);
+    game.Advice->DeactivateActiveHint();
     game.Start(ExecuteMatches(game, std::move(move), std::move(locks)));
 }
 

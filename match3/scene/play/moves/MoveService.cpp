@@ -106,7 +106,7 @@ bool MoveService::AttemptToMakeMove(Match3Game& game, TileInternal& from, TileIn
     }
     game.MoveTried();
     if (&from != &to)
-        game.Advice->DeactivateActiveHint(false);
+        game.Advice->DeactivateActiveHint();
     if (std::optional<ScoreMove> move = GetMatchesMadeByMove(&from, &to, game.Board()))
         MakeMove(game, std::make_shared<ScoreMove>(std::move(*move)), from, to);
     else {

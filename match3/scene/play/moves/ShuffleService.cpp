@@ -109,7 +109,7 @@ Routine PlayBoughtShuffle(Match3Game& game, ShuffleableTiles tiles, ShuffledTile
     busy.Release();
     shuffling.Release();
     input.Release();
-    game.Advice->DeactivateActiveHint(false);
+    game.Advice->DeactivateActiveHint();
     game.UpdateGrid();
     game.Turn->LookForLines();
 }
@@ -136,7 +136,7 @@ bool ShuffleService::ShuffleForPlayer(Match3Game& game) {
     ShuffleableTiles tiles = GetShuffleableTiles(game.Board());
     if (!game.Turn->IsPlayers() || !CanShuffleToNewLayout(game.Board(), tiles))
         return false;
-    game.Advice->DeactivateActiveHint(false);
+    game.Advice->DeactivateActiveHint();
     // Those that fly out do so from where they are now.
     ShuffledTiles shuffled = GetShuffledGrid(game.Board(), tiles);
     game.Turn->BeginWork();

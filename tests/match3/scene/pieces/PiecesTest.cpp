@@ -160,7 +160,7 @@ TEST_F(PiecesTest, PiecesAnswerTheFinger) {
     Input::Release();
     Engine::RunFor(1.8); // it leans once more
     EXPECT_LT(picture.LocalPosition().X, -0.01f);
-    Game().Advice->DeactivateActiveHint(false);
+    Game().Advice->DeactivateActiveHint();
     Engine::RunFor(0.05);
     EXPECT_EQ(FindBoardDifferences(Game()), std::vector<std::string>());
     Engine::RunFor(0.5);
