@@ -14,7 +14,6 @@
 #include "match3/scene/display/BoardListener.h"
 #include "match3/scene/display/bars/Match3UI.h"
 #include "match3/scene/display/dialogs/LevelEndDialog.h"
-#include "match3/scene/display/dialogs/ReshuffleDialog.h"
 #include "match3/scene/display/lessons/Match3Tutorials.h"
 #include "match3/scene/pieces/board/AssetTemplates.h"
 #include "match3/scene/pieces/board/BoardEffects.h"
@@ -77,7 +76,6 @@ void BuildMatch3Scene() {
     canvas.Add<Canvas>();
     Match3UI& display = Match3UI::Build(canvas);
     ListenToBoard(game, display, Match3Tutorials::Build(canvas));
-    game.ShufflesByItself.Add(ReshuffleDialog::Build(canvas), &ReshuffleDialog::Show);
     NavigationManager::WhenNothingIsOpen(display, [] { Match3UI::Instance->AskToLeave(); });
 }
 

@@ -35,7 +35,7 @@ Routine SceneChange::LoadSequence(std::string sceneName, bool autoOpenLoadingScr
     fpsDelay.Kill();
     fpsMeasuring = false;
     Support::UpdateUnreadMessageCount();
-    co_await Seconds(1.25);
+    co_await Seconds(0.7); // until they are shut
 
     if (GameTutorials::Instance)
         GameTutorials::Instance->CancelTutorial();

@@ -11,6 +11,7 @@
 #include "match3/scene/display/dialogs/BoosterTipDialog.h"
 #include "match3/scene/display/dialogs/LevelBanners.h"
 #include "match3/scene/display/dialogs/OutOfMovesDialog.h"
+#include "match3/scene/display/dialogs/ReshuffleDialog.h"
 #include "match3/scene/display/dialogs/StartLevelUI.h"
 #include "match3/scene/display/lessons/Match3Tutorials.h"
 #include "match3/scene/pieces/boosters/Booster.h"
@@ -68,6 +69,7 @@ void ListenToPieces(Match3Game& board, Match3UI& display, Match3Tutorials& lesso
 }
 
 void ListenToMoves(Match3Game& board, Match3UI& display, Match3Tutorials& lessons) {
+    board.ShufflesByItself.Add(*display.ReshuffleDialog, &ReshuffleDialog::Show);
     board.GoalCollected.Add(display, &Match3UI::OnGoalCollected);
     board.GoalIncreased.Add(display, &Match3UI::OnGoalIncreased);
     board.SparksEarned.Add(display, &Match3UI::FlySparks);
@@ -97,7 +99,8 @@ void ListenToVisit(Match3Game& board, Match3UI& display, Match3Tutorials& lesson
         display.DressForLevel(*board.Level);
         display.SetGoals(*board.Level);
         display.SetShuffleButton(board.Tools->GetShuffleCatalogItem());
-        display.LevelStartDialog->Object().SetActive(true);
+        if (!StartLevelUI::HasToldGoals())
+            display.LevelStartDialog->Object().SetActive(true);
     });
     visit.Begun.Add(lessons, &Match3Tutorials::OnLevelStart);
     lessons.NothingLeftToTeach.Add(display, [&] {

@@ -19,13 +19,21 @@
 #include "session/GameValues.h"
 #include "session/Match3GameData.h"
 
+#include <algorithm>
 #include <numeric>
 
 namespace ORVO::Match3 {
 
 namespace {
 
-constexpr double Medium = 0.3, Long = 1;
+// One follows the other, faster and faster.
+class Beat {
+public:
+    double Next() { return std::exchange(pause, std::max(0.06, pause * 0.8)); }
+
+private:
+    double pause = 0.3;
+};
 
 bool IsSettled(const Match3Game& game) { return game.Turn->IsOver() && AllItemsNotLocked(game.Board().Grid); }
 
@@ -58,17 +66,18 @@ bool TriggerColorBooster(Match3Game& game, ColorBooster& booster, BlockColor& la
     return true;
 }
 
-// True as long as there is one, also when it is still busy.
-bool TriggerBooster(Match3Game& game) {
+// The first that isn't busy.
+void TriggerBooster(Match3Game& game) {
     for (TileInternal& tile : game.Board().Grid)
-        if (IsFree(tile, BlockType::Booster)) {
-            if (!tile.IsLocked()) {
-                game.Turn->BeginWork();
-                TakeHit(tile, game.Board());
-            }
-            return true;
+        if (IsFree(tile, BlockType::Booster) && !tile.IsLocked()) {
+            game.Turn->BeginWork();
+            return TakeHit(tile, game.Board());
         }
-    return false;
+}
+
+bool CanFly(const Match3Game& game, const ColorBooster& booster) {
+    const TileInternal* tile = booster.CurrentTile ? booster.CurrentTile->TileInternal : nullptr;
+    return tile && !tile->IsLocked() && !tile->HasBlock(true) && !game.TriggeringColorBooster.Busy();
 }
 
 Routine TriggerColorBoosters(Match3Game& game) {
@@ -79,17 +88,24 @@ Routine TriggerColorBoosters(Match3Game& game) {
                 boosters.push_back(booster);
     BlockColor lastColor = BlockColor::Brown;
     for (const Ref<ColorBooster>& booster : boosters) {
-        co_await Until([&game] { return IsSettled(game); });
-        if (booster && TriggerColorBooster(game, *booster, lastColor))
-            co_await Seconds(Long + Medium);
+        // What the last one has hit may still come down.
+        co_await Until([&game, booster] { return !booster || CanFly(game, *booster); });
+        if (booster)
+            TriggerColorBooster(game, *booster, lastColor);
     }
 }
 
+bool HasBooster(const Match3Game& game) {
+    for (const TileInternal& tile : game.Board().Grid)
+        if (IsFree(tile, BlockType::Booster))
+            return true;
+    return false;
+}
+
 Routine TriggerBoosters(Match3Game& game) {
-    while (true) {
-        co_await Seconds(Medium);
-        if (!TriggerBooster(game) && IsSettled(game))
-            co_return;
+    for (Beat beat; !IsSettled(game) || HasBooster(game);) {
+        TriggerBooster(game);
+        co_await Seconds(beat.Next());
     }
 }
 
@@ -110,26 +126,26 @@ void EndGameSequenceService::StartEndGameSequence() { routine = game.Start(Run()
 
 Routine EndGameSequenceService::Run() {
     MatchService::RewindComboSound();
-    co_await Seconds(Long);
+    co_await Seconds(0.5);
     // The last cascades, colour boosters that are still flying in, and what is on its way to its goal.
     co_await Until([this] {
         return game.Turn->IsOver() && game.SpawningFireFlyTiles.empty() && !game.Collecting.Busy();
     });
     GoalsCompleted();
     game.CollectingCoins = true;
-    co_await Seconds(2);
+    if (HasFinale())
+        CanBeSkipped();
+    co_await Seconds(1.2);
     if (!HasFinale()) {
         EndSequence();
         co_return;
     }
-    CanBeSkipped();
     co_await TriggerColorBoosters(game);
-    co_await Until([this] { return IsSettled(game); });
     co_await TriggerBoosters(game);
     co_await TurnMovesIntoBoosters();
     co_await TriggerBoosters(game);
     EndSequence();
-    co_await Seconds(Long);
+    co_await Seconds(1);
     game.Visit->BackKeyLock.Release();
 }
 
@@ -144,12 +160,13 @@ Routine EndGameSequenceService::TurnMovesIntoBoosters() {
         moves.ReduceValues(surplus);
         Match3GameData::Stats->Coins.AddRealAndDisplay(surplus);
     }
+    Beat beat;
     for (TileInternal* tile : tiles) {
         if (moves.GetRealValue() <= 0)
             break;
         CreateBoosterForMove(*tile);
         MoveTurnedIntoBooster();
-        co_await Seconds(Medium);
+        co_await Seconds(beat.Next());
     }
     co_await Until([this] { return boostersToSpawn.empty(); });
 }

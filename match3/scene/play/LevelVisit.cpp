@@ -138,6 +138,7 @@ void LevelVisit::CenterCamera() {
 
 Routine LevelVisit::PlayIntro() {
     Loaded();
+    co_await Seconds(0.6); // the doors open
     co_await Until([this] { return !ShowingGoals.Busy(); });
     co_await game.Boosters->SpawnLevelStartBoosters();
 }

@@ -29,7 +29,6 @@ LevelInternal& Board() { return Match3Game::Instance->Board(); }
 
 class WordFloater : public FloaterBase {
 protected:
-    void OnEnable() override { Get<Animator>()->Speed = 1; }
     void ListClipEvents(ClipEvents& events) override {
         events.Needs("Kill", [this] { Kill(); });
     }
@@ -38,21 +37,26 @@ protected:
 // Pops up, can be read, and rises as it fades.
 const Template& WordTemplate(const char* term, const char* look, float letters) {
     static std::vector<std::unique_ptr<Template>> words;
-    words.push_back(
-        std::make_unique<Template>(Format("word {0}", term), [term, look, letters](SceneObject& root) {
-            root.Add<UiRect>().Centre({0, 0}, {900, 160});
-            root.Add<WordFloater>();
-            Label& word = UI::BrightText(root, term, {0, 0}, {900, 160}, letters);
-            word.SetLook(look);
-            word.Object().Name = "Word";
-            root.Add<Animator>().Use(AnimatorController("word").State(
-                "Pop", Clip("word/pop", 1.3f)
+    words.push_back(std::make_unique<Template>(Format("word {0}", term), [term, look,
+                                                                          letters](SceneObject& root) {
+        root.Add<UiRect>().Centre({0, 0}, {900, 160});
+        root.Add<WordFloater>();
+        Label& word = UI::BrightText(root, term, {0, 0}, {900, 160}, letters);
+        word.SetLook(look);
+        word.Object().Name = "Word";
+        root.Add<Animator>().Use(
+            AnimatorController("word")
+                .Trigger("Leave")
+                .State("Pop",
+                       Clip("word/pop", 1.3f)
                            .Scale("Word", {{0, 0.2f}, {0.18f, 1.2f}, {0.3f, 0.95f}, {0.4f, 1}, {1.3f, 1}})
                            .MoveY("Word", {{0, 0}, {0.8f, 0}, {1.3f, 30}})
                            .Fade("Word", {{0, 1}, {0.9f, 1}, {1.3f, 0}})
-                           .At(1.3f, "Kill")));
-            root.SetActive(false);
-        }));
+                           .At(1.3f, "Kill"))
+                .State("Leave", Clip("word/leave", 0.1f).Fade("Word", {{0, 1}, {0.1f, 0}}).At(0.1f, "Kill"))
+                .OnAny("Leave", "Leave"));
+        root.SetActive(false);
+    }));
     return *words.back();
 }
 
@@ -161,19 +165,21 @@ void BoosterWordFloaters::ShowBoosterFloater(Booster& booster) {
     int height = HighestFreeHeight(place, chain);
     if (chain) {
         chain->Heights.push_back(height);
-        for (std::size_t smaller = 0; smaller < size; ++smaller)
-            if (const Ref<FloaterBase>& word = chain->Words[smaller])
-                word->Get<Animator>()->Speed = 3; // makes room
     }
-    FloaterBase& word = BoosterFloaterManagers[size]->GetUnusedFloater();
-    Place(word, {place.X, float(height), place.Z});
-    if (chain)
-        chain->Words[size] = word;
+    SendAwaySmaller(size);
+    Place(BoosterFloaterManagers[size]->GetUnusedFloater(), {place.X, float(height), place.Z});
+}
+
+void BoosterWordFloaters::SendAwaySmaller(std::size_t size) {
+    for (std::size_t smaller = 0; smaller < size; ++smaller)
+        for (FloaterBase* word : BoosterFloaterManagers[smaller]->Object().GetAllInChildren<FloaterBase>())
+            word->Get<Animator>()->SetTrigger("Leave");
 }
 
 void BoosterWordFloaters::ShowDoubleColorBoosterFloater(Vec3 place) {
     if (!IsFree(place))
         place.Y = float(HighestFreeHeight(place, nullptr));
+    SendAwaySmaller(BoosterFloaterManagers.size());
     Place(ColorBoosterFloaterManager->GetUnusedFloater(), place);
 }
 
@@ -200,6 +206,7 @@ void BoosterWordFloaters::ShowChainWord(const Chain& chain) {
         ++highest;
     place.Y = float(highest);
     place.Y = float(HighestFreeHeight(place, &chain));
+    SendAwaySmaller(BoosterFloaterManagers.size());
     FloaterBase& word = ChainFloaterManager->GetUnusedFloater();
     word.Object().GetInChildren<Label>()->SetText(
         Format("Mmm{0} X {1}", std::string(places.size() - 2, 'm'), int(places.size())));

@@ -17,8 +17,8 @@ namespace ORVO::Match3 {
 class Booster;
 
 // Words that pop up over boosters as they go off. Those that set each other off make a chain: each size
-// speaks once in it, a greater word soon takes the place of smaller ones, and the last one is followed by
-// "Mmmm X 4". No word covers another, whichever chain they belong to.
+// speaks once in it, and the last one is followed by "Mmmm X 4". A greater word sends smaller ones away, and
+// none covers another.
 class BoosterWordFloaters : public Component {
 public:
     static BoosterWordFloaters& Build(SceneObject& canvas);
@@ -38,11 +38,11 @@ private:
         std::vector<Vec3> ExplodePositions;
         double LastBlast = 0;
         std::array<bool, 4> ExplodedRadius{};
-        std::vector<int> Heights;              // taken by words, in cells
-        std::array<Ref<FloaterBase>, 4> Words; // by radius
+        std::vector<int> Heights; // taken by words, in cells
     };
     Chain* FindChain(Booster& booster);
     void ShowChainWord(const Chain& chain);
+    void SendAwaySmaller(std::size_t size);
     bool IsFree(Vec3 place) const;
     int HighestFreeHeight(Vec3 place, const Chain* chain) const;
 

@@ -36,6 +36,7 @@ class Match3GUIBar;
 class MenuButtons;
 class OutOfMovesDialog;
 class PowerUpsGUI;
+class ReshuffleDialog;
 class ShuffleSkillButton;
 class StartLevelUI;
 class TableCloth;
@@ -60,6 +61,7 @@ public:
     Ref<Image> BackgroundFadeIn; // behind the last screens
     Ref<Match3::LevelStartDialog> LevelStartDialog;
     Ref<GoalsCompleteDialog> AllGoalsCompleteDialog;
+    Ref<Match3::ReshuffleDialog> ReshuffleDialog;
     Ref<Match3::OutOfMovesDialog> OutOfMovesDialog;
     Ref<Match3::LeavingAlreadyDialog> LeavingAlreadyDialog;
     Ref<Match3::DontGiveUpNowDialog> DontGiveUpNowDialog;

@@ -20,6 +20,7 @@
 #include "match3/scene/display/dialogs/LevelBanners.h"
 #include "match3/scene/display/dialogs/LevelEndDialog.h"
 #include "match3/scene/display/dialogs/OutOfMovesDialog.h"
+#include "match3/scene/display/dialogs/ReshuffleDialog.h"
 #include "match3/scene/display/dialogs/StartLevelUI.h"
 #include "match3/scene/play/EndGameSequenceService.h"
 #include "match3/scene/play/LevelVisit.h"
@@ -104,7 +105,8 @@ Match3UI& Match3UI::Build(SceneObject& canvas) {
     display.WordFloaters = BoosterWordFloaters::Build(root);
     display.LeaderboardScore = LeaderboardScoreEffect::Build(root);
 
-    display.AllGoalsCompleteDialog = GoalsCompleteDialog::Build(root);
+    display.AllGoalsCompleteDialog = GoalsCompleteDialog::Build(edges);
+    display.ReshuffleDialog = ReshuffleDialog::Build(edges);
     UI::KitButton& skip = UI::GreenButton(edges, "LEVEL/SKIP", UI::BottomRight(30, 30), {230, 110});
     skip.Clicked.Add(display, [] { Match3Game::Instance->Visit->EndGameSequence->SkipEndSequence(); });
     display.SkipEndSequenceButton = skip.Object();

@@ -13,8 +13,8 @@ namespace ORVO::Match3 {
 namespace {
 
 // Comes in from above, can be read, and goes on down.
-Clip FallThrough(const char* name, float begin, float reading) {
-    float leave = begin + 0.5f + reading, end = leave + 0.35f;
+Clip FallThrough(const char* name) {
+    constexpr float begin = 0.5f, leave = begin + 1.2f, end = leave + 0.35f; // the doors have to open first
     return Clip(name, end)
         .MoveY("Banner", {{begin, 900},
                           {begin + 0.32f, -24},
@@ -26,18 +26,13 @@ Clip FallThrough(const char* name, float begin, float reading) {
         .At(begin + 0.05f, "PlayAppearSound");
 }
 
-SceneObject& BannerArea(SceneObject& canvas, const char* name) {
-    SceneObject& object = UI::Fill(canvas, name);
-    object.SetActive(false);
-    return object;
-}
-
 }
 
 // --- The goals ---
 
 LevelStartDialog& LevelStartDialog::Build(SceneObject& canvas) {
-    SceneObject& object = BannerArea(canvas, "LevelStartDialog");
+    SceneObject& object = UI::Fill(canvas, "LevelStartDialog");
+    object.SetActive(false);
     auto& dialog = object.Add<LevelStartDialog>();
     SceneObject& panel = UI::Panel(object, "LEVEL/NUMBER", {0, 0}, {760, 400});
     panel.Name = "Banner";
@@ -45,7 +40,7 @@ LevelStartDialog& LevelStartDialog::Build(SceneObject& canvas) {
     SceneObject& goals = UI::Row(panel, {0, -52}, {600, 200}, 40);
     for (Ref<Match3UIGoal>& goal : dialog.MatchGoals)
         goal = Match3UIGoal::Build(goals, {0, 0}, 190, Match3UIGoal::Shows::Needed);
-    Clip clip = FallThrough("start banner", 0.5f, 1.2f); // the doors have to open first
+    Clip clip = FallThrough("start banner");
     clip.At(clip.Length(), "StartLevel");
     object.Add<Animator>().Use(AnimatorController("start banner").State("Play", clip));
     return dialog;
@@ -68,15 +63,23 @@ void LevelStartDialog::ListClipEvents(ClipEvents& events) {
 
 // --- All of them are met ---
 
-GoalsCompleteDialog& GoalsCompleteDialog::Build(SceneObject& canvas) {
-    SceneObject& object = BannerArea(canvas, "GoalsCompleteDialog");
-    auto& dialog = object.Add<GoalsCompleteDialog>();
-    SceneObject& banner = UI::Area(object, "Banner", {0, 0}, {1060, 190});
-    UI::Dress(banner, UI::Skins::Ribbon).TakesHits = false;
-    UI::BrightText(banner, "LEVEL/GOALS_COMPLETE", {0, 12}, {800, 120}, 88).SetLook("title");
-    object.Add<Animator>().Use(
-        AnimatorController("goals complete").State("Play", FallThrough("goals complete", 0, 1)));
-    return dialog;
+SceneObject& BuildSign(SceneObject& bars, const char* term) {
+    SceneObject& sign = UI::Area(bars, term, UI::TopLeft(4, 136), {262, 300});
+    SceneObject& banner = UI::Area(sign, "Banner", {0, 0}, {262, 230});
+    UI::Dress(banner, UI::Skins::Card);
+    UI::Text(banner, term, {0, 4}, {226, 200}, 46);
+    return sign;
+}
+
+GoalsCompleteDialog& GoalsCompleteDialog::Build(SceneObject& bars) {
+    SceneObject& sign = BuildSign(bars, "LEVEL/GOALS_COMPLETE");
+    sign.SetActive(false);
+    sign.Add<Animator>().Use(
+        AnimatorController("goals complete")
+            .State("Play", Clip("goals complete", 1.6f)
+                               .Scale("Banner", {{0, 0}, {0.2f, 1.1f}, {0.3f, 1}, {1.4f, 1}, {1.6f, 0}})
+                               .At(0.05f, "PlayAppearSound")));
+    return sign.Add<GoalsCompleteDialog>();
 }
 
 void GoalsCompleteDialog::ListClipEvents(ClipEvents& events) {

@@ -19,10 +19,13 @@ private:
     BusyCounter::Guard reading;
 };
 
+// What has to be said while the board should be seen hangs where the goals are.
+SceneObject& BuildSign(SceneObject& bars, const char* term);
+
 // "All goals complete!" Plays when it is switched on, and leaves nothing to be seen.
 class GoalsCompleteDialog : public Component {
 public:
-    static GoalsCompleteDialog& Build(SceneObject& canvas);
+    static GoalsCompleteDialog& Build(SceneObject& bars);
 
 protected:
     void ListClipEvents(ClipEvents& events) override;

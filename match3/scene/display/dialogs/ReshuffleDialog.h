@@ -8,7 +8,7 @@ namespace ORVO::Match3 {
 // Says that the board is being shuffled because there is no move.
 class ReshuffleDialog : public Component {
 public:
-    static ReshuffleDialog& Build(SceneObject& canvas);
+    static ReshuffleDialog& Build(SceneObject& bars);
 
     void Show(bool shown);
 

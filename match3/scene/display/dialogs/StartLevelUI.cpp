@@ -87,7 +87,10 @@ bool StartLevelUI::CloseDialog() {
     return true;
 }
 
+bool StartLevelUI::toldGoals = false;
+
 void StartLevelUI::GoToMatch3() {
+    toldGoals = true;
     SceneChange::Instance->LoadScene("Match3", false);
     CloseDialog();
 }

@@ -30,12 +30,16 @@ public:
     bool CloseDialog() override;
     void GoBack() override; // in a level there is nothing to go back to but the world
 
+    // Its goals have just been read: once, for the level that begins now.
+    static bool HasToldGoals() { return std::exchange(toldGoals, false); }
+
     void UpdateBoosterCounts();
     void UpdateAndActivateBooster(int index); // some have been bought
     void GoToMatch3();
 
 private:
     void ShowLevel();
+    static bool toldGoals;
 };
 
 }

@@ -181,7 +181,7 @@ bool Block::DropBlockUpdate(bool spawningLocked) {
             return true;
         waiting = false;
         SetFalling(true);
-        fallSpeed = values.BlockStartFallSpeed;
+        fallSpeed = std::max(values.BlockStartFallSpeed, SpeedAhead());
     }
     fallSpeed =
         std::min(fallSpeed * (values.BlockFallExceleration * Time::Frame() + 1), values.BlockMaxFallSpeed);
@@ -202,6 +202,14 @@ bool Block::DropBlockUpdate(bool spawningLocked) {
                        : MoveToTile(distance, next, spawningLocked);
     }
     return false;
+}
+
+// They follow each other without a gap.
+float Block::SpeedAhead() const {
+    std::size_t after = std::size_t(BlockInternal->CurrentPathStep) + 1;
+    const Block* ahead =
+        after < BlockInternal->Path.size() ? ViewOf(*BlockInternal->Path[after]).Block.Get() : nullptr;
+    return ahead && ahead != this ? ahead->fallSpeed : 0;
 }
 
 // What lies on a bridge stays there while others go over it. They keep their tile until they are across.

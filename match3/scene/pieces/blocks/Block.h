@@ -110,6 +110,7 @@ private:
     Tile& NextTile() const;
     bool PassesOver(const Tile& next) const;
     bool CanMoveOn() const;
+    float SpeedAhead() const; // of the one before it on its way
     bool OthersPassFirst(const Tile& next) const;
     void EnterTile(Tile& tile);
     void PlaySpawnAnimation();

@@ -77,9 +77,9 @@ Routine BoomBox::Explode(Ref<BoomBox> box) {
     host.Effects->Play(BoardEffects::Blast, place);
     if (RippleEffect::Instance)
         RippleEffect::Instance->SpawnRipple(place, 1, 1);
-    SendShockWave(place, 10, affected, groundOnly);
+    SendShockWaveOverBoard(place, affected, groundOnly);
     ScaleTo(box->Object(), 0, 0.25).With(Ease::InBack);
-    co_await Seconds(1.5);
+    co_await Seconds(BlastTime);
     lock.Release();
     box->SafeDestroy();
     std::erase(host.BoomBoxesDestroy, box);

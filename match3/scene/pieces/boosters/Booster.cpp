@@ -12,8 +12,6 @@
 #include "platform/Animator.h"
 #include "session/Match3GameData.h"
 
-#include <algorithm>
-
 namespace ORVO::Match3 {
 
 // --- Coming ---
@@ -48,10 +46,9 @@ void Booster::OnBoosterSpawnAnimationEnd() {
 namespace {
 
 // The view goes back to the factory long before the blast is over.
-Routine PlayExplosion(std::shared_ptr<LevelInternal> level, TileLock area, int radius, float blastSpeed,
-                      Vec3 place) {
+Routine PlayExplosion(std::shared_ptr<LevelInternal> level, TileLock area, int radius, Vec3 place) {
     BoardHost& host = Host();
-    co_await Seconds(std::max(0.4f, float(radius) / blastSpeed + 0.3f));
+    co_await Seconds(BlastTime);
     area.Release();
     if (&host.Board() != level.get())
         co_return;
@@ -87,7 +84,7 @@ void Booster::Explode(LevelInternal& level, TileInternal*) {
     }
     view.Glow(0);
     SendShockWave(place, BlastSpeed, blast.AffectedTiles, blast.UnDestroyedBlockDestroyedGrass);
-    host.Start(PlayExplosion(level.shared_from_this(), std::move(lock), Radius, BlastSpeed, place));
+    host.Start(PlayExplosion(level.shared_from_this(), std::move(lock), Radius, place));
 }
 
 void Booster::PlayDestroyAnimation() {

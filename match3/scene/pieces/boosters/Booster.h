@@ -10,7 +10,7 @@ namespace ORVO::Match3 {
 class Booster : public Block {
 public:
     int Radius = 1;
-    float BlastSpeed = 10;                                  // cells a second
+    float BlastSpeed = 10; // cells a second: its wave has to be over when its place fills
     float ShockWaveStrength = 0.5f, ShockWaveRadius = 0.5f; // of the ripple on the screen
 
     bool IsPooled() const override { return true; }

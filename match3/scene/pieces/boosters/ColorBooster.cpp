@@ -23,7 +23,12 @@
 #include "session/GameValues.h"
 #include "session/Match3GameData.h"
 
+#include <algorithm>
+
 namespace ORVO::Match3 {
+
+// With the swap and its call it bursts a second and a half after the player's move.
+static constexpr float SparksLeave = 0.45f, SparkFlies = 0.4f;
 
 // --- From the colour bar to the board ---
 
@@ -125,11 +130,10 @@ void ColorBooster::ListClipEvents(ClipEvents& events) {
 void ColorBooster::OnUpdate() {
     if (state != State::Spawning && state != State::Tagging)
         return;
-    spawnTimer -= Time::Frame();
-    if (state == State::Spawning && spawnTimer <= 0) {
+    // They all leave within the same time, however many they are.
+    float pause = SparksLeave / float(match.MatchedTiles.size());
+    for (spawnTimer -= Time::Frame(); state == State::Spawning && spawnTimer <= 0; spawnTimer += pause)
         SpawnTrail();
-        spawnTimer = TimeBetweenTrailSpawns;
-    }
     if (FlyTrails() && state == State::Tagging)
         Start(HitMatchedTiles());
 }
@@ -146,12 +150,11 @@ void ColorBooster::SpawnTrail() {
         if (asset && tile->HasBlock() && !isNew) {
             SceneObject& spark = asset->Copy(Host().BlockObjectParent.Get());
             spark.SetPosition(Object().Position());
-            spark.SetRotation(Quat::AboutZ(-90));
             spark.GetInChildren<SpriteRenderer>()->Tint = PopColor;
             spark.GetInChildren<TrailRenderer>()->Tint = PopColor;
-            trails.push_back({spark, ViewOf(*tile)});
-            trails.back().Turning = EngineRandom::Real(4, 7);
-            trails.back().TurningGrowth = EngineRandom::Real(3.5f, 5);
+            Vec3 from = Object().Position(), way = ViewOf(*tile).Object().Position() - from;
+            Vec3 aside = Vec3(-way.Y, way.X) * EngineRandom::Real(-0.45f, 0.45f);
+            trails.push_back({spark, ViewOf(*tile), from, from + way * 0.4f + aside});
         }
     }
     if (spawnIterator >= match.MatchedTiles.size())
@@ -166,29 +169,21 @@ bool ColorBooster::FlyTrails() {
 }
 
 bool ColorBooster::Trail::FlyToTarget() {
-    if (OnTarget)
+    if (Flown >= 1)
         return true;
-    float frame = Time::Frame();
-    if (Speed < MaxSpeed)
-        Speed += Acceleration * frame;
-    Turning += TurningGrowth * frame;
-    Vec3 way = Target->Object().Position() - Object->Position();
-    Quat heading = Quat::AboutZ(std::atan2(way.Y, way.X) * 180 / Pi);
-    Object->SetRotation(Slerp(Object->Rotation(), heading, frame * Turning));
-    Object->SetPosition(Object->Position() + Object->Right() * (Speed * frame));
-
-    float distance = Distance(Object->Position(), Target->Object().Position());
-    float step = Speed * frame;
-    if (distance * distance < step * 3)
-        Turning += frame * 30;
-    OnTarget = distance * distance < step * 2.1f;
-    if (OnTarget)
-        Arrive();
-    return OnTarget;
+    Flown = std::min(Flown + Time::Frame() / SparkFlies, 1.0f);
+    float part = Flown * (0.4f + 0.6f * Flown); // faster and faster
+    Vec3 goal = Target->Object().Position();
+    Vec3 place = Mix(Mix(From, Bend, part), Mix(Bend, goal, part), part), way = place - Object->Position();
+    Object->SetRotation(Quat::AboutZ(std::atan2(way.Y, way.X) * 180 / Pi));
+    Object->SetPosition(place);
+    if (Flown < 1)
+        return false;
+    Arrive();
+    return true;
 }
 
 void ColorBooster::Trail::Arrive() {
-    Object->SetPosition(Target->Object().Position());
     AudioManager::Play("boosters/firefly-hit");
     for (SpriteRenderer* picture : Object->GetAllInChildren<SpriteRenderer>()) {
         SceneObject& part = picture->Object();
@@ -206,7 +201,7 @@ void ColorBooster::Trail::Arrive() {
 
 Routine ColorBooster::HitMatchedTiles() {
     state = State::Exploding;
-    co_await Seconds(0.5);
+    co_await Seconds(0.1);
     std::vector<ScoreHit> hits;
     TileList fireworks;
     HitCause cause{*move->Level,     hits, fireworks, move.get(), nullptr, match.NewBoosterTile,

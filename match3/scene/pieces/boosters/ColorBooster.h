@@ -21,7 +21,6 @@ namespace ORVO::Match3 {
 class ColorBooster : public Block {
 public:
     Ref<SceneObject> BodyGlow; // in the colour that it was set off with
-    float TimeBetweenTrailSpawns = 0.08f;
 
     // From the colour bar to its tile.
     void SpawnFromUI(Tile& tile);
@@ -46,11 +45,8 @@ private:
     struct Trail {
         Ref<SceneObject> Object;
         Ref<Tile> Target;
-        float Speed = 3;
-        float Turning = 0, TurningGrowth = 0; // how surely it steers
-        bool OnTarget = false;
-
-        static constexpr float MaxSpeed = 14, Acceleration = 12;
+        Vec3 From, Bend; // its way is a bow
+        float Flown = 0; // from 0 to 1
 
         bool FlyToTarget();
         void Arrive();

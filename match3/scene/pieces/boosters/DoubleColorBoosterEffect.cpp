@@ -17,7 +17,7 @@ namespace ORVO::Match3 {
 
 namespace {
 
-constexpr float DanceTime = 2.2f;
+constexpr float DanceTime = 1.15f;
 
 // Each on its side, nearer and nearer, while everything turns faster.
 void Dance(ColorBooster& firefly, SceneObject& centre, float side) {
@@ -40,7 +40,7 @@ void DoubleColorBoosterEffect::Activate(ColorBooster& first, ColorBooster& secon
     float side = one.X < other.X ? -1 : 1;
     Dance(first, self, side);
     Dance(second, self, -side);
-    RotateTo(self, {0, 0, 1080}, DanceTime).With(Ease::InSine);
+    RotateTo(self, {0, 0, 720}, DanceTime).With(Ease::InSine);
     Start(Play(first, second, match));
 }
 
@@ -50,7 +50,7 @@ Routine DoubleColorBoosterEffect::Play(Ref<ColorBooster> first, Ref<ColorBooster
     BusyCounter::Guard input = host.AddInputLock("two colour boosters");
     BusyCounter::Guard busy = host.Acting.Take("two colour boosters");
     TileLock lock(level, match.MatchedTiles);
-    constexpr int sparks = 11; // fly off them, more and more
+    constexpr int sparks = 8; // fly off them, more and more
     for (int i = 0; i < sparks; ++i) {
         co_await Seconds(DanceTime / sparks);
         for (const Ref<ColorBooster>& firefly : {first, second})
@@ -82,8 +82,8 @@ Routine DoubleColorBoosterEffect::Play(Ref<ColorBooster> first, Ref<ColorBooster
     for (const Ref<ColorBooster>& firefly : {first, second})
         if (firefly)
             firefly->SafeDestroy(0);
-    SendShockWave(place, 10, match.AffectedTiles, match.UnDestroyedBlockDestroyedGrass);
-    co_await Seconds(1.5);
+    SendShockWaveOverBoard(place, match.AffectedTiles, match.UnDestroyedBlockDestroyedGrass);
+    co_await Seconds(BlastTime);
     areaLock.Release();
     lock.Release();
     busy.Release();

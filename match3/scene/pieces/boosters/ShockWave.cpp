@@ -5,6 +5,8 @@
 #include "match3/scene/pieces/tiles/Tile.h"
 #include "platform/Tween.h"
 
+#include <algorithm>
+
 namespace ORVO::Match3 {
 
 void SendShockWave(Vec3 origin, float blastSpeed, const TileList& affected, const TileList& groundOnly) {
@@ -27,6 +29,14 @@ void SendShockWave(Vec3 origin, float blastSpeed, const TileList& affected, cons
             TakeHitBubble(hit, cause);
             TakeHitGrassOrIvy(hit, cause);
         });
+}
+
+void SendShockWaveOverBoard(Vec3 origin, const TileList& affected, const TileList& groundOnly) {
+    float farthest = 1;
+    for (const TileList* tiles : {&affected, &groundOnly})
+        for (const TileInternal* tile : *tiles)
+            farthest = std::max(farthest, Distance(origin, ViewOf(*tile).Object().Position()));
+    SendShockWave(origin, farthest / (0.9f * BlastTime), affected, groundOnly);
 }
 
 }

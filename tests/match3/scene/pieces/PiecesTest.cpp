@@ -88,7 +88,7 @@ TEST_F(PiecesTest, EachKindHasItsView) {
 
 TEST_F(PiecesTest, WhatIsOnItsExitFromTheStartLeaves) {
     Begin("G B R / Exit+Falling P B / G P R");
-    Engine::RunFor(2);
+    Engine::RunFor(1);
     Rest();
     EXPECT_EQ(Game().Board().Goals[1].Collected, 1);
 }
