@@ -1,11 +1,13 @@
 #include "world/BottomBar.h"
 
+#include "base/Text.h"
 #include "kit/DisplayLocks.h"
 #include "kit/InputLocks.h"
 #include "kit/dialogs/Dialogs.h"
 #include "kit/tutorials/GameTutorials.h"
 #include "platform/Controls.h"
 #include "platform/Label.h"
+#include "platform/Localisation.h"
 #include "session/Player.h"
 #include "story/StoryBook.h"
 #include "world/WorldUI.h"
@@ -61,7 +63,8 @@ void BottomBar::UpdateButtons(bool fromStart) {
 }
 
 void BottomBar::UpdatePlayButtonLevel() {
-    PlayButtonLevelText->SetText(ToText(Player::Instance.CurrentLevel));
+    PlayButtonLevelText->SetText(
+        Format(Localisation::Translate("WORLD/PLAY_LEVEL"), Player::Instance.CurrentLevel));
 }
 
 void BottomBar::UpdateGuestBookButton(bool fromStart) {

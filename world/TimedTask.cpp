@@ -124,13 +124,13 @@ void StoryTaskTimerBalloon::OnClick() {
         Dialogs::Find<TimedTaskDialog>()->OpenDialogForTask(*linkedStoryTask);
 }
 
-static Ref<SceneObject> ClockHand(SceneObject& clock, float length, float width) {
-    SceneObject& hand = clock.AddChild("Hand");
-    hand.Add<UiRect>().Hang({0.5f, 0.5f}, {0.5f, 0.1f}, {0, 0}, {width, length});
-    auto& image = hand.Add<Image>();
-    image.Tint = Color::Hex(0x7A4A26);
-    image.TakesHits = false;
-    return hand;
+// Turns about its joint.
+static Ref<SceneObject> ClockHand(SceneObject& clock, const char* picture) {
+    const Sprite& hand = *Sprites::Get(picture);
+    Image& image = UI::Picture(clock, picture, {0, 0}, {hand.Width, hand.Height});
+    image.Object().Rect()->SetPivot(hand.Pivot);
+    image.Object().Rect()->SetAnchoredPosition({0, 0});
+    return image.Object();
 }
 
 StoryTaskTimerBalloon& StoryTaskTimerBalloon::Build(SceneObject& parent) {
@@ -148,9 +148,9 @@ StoryTaskTimerBalloon& StoryTaskTimerBalloon::Build(SceneObject& parent) {
 
     SceneObject& time = UI::Area(body, "Time", {0, 0}, {190, 190});
     SceneObject& clock = UI::Area(time, "Clock", {0, 22}, {108, 108});
-    UI::Picture(clock, "ui/slot", {0, 0}, {112, 114});
-    balloon.SmallHand = ClockHand(clock, 30, 9);
-    balloon.LargeHand = ClockHand(clock, 42, 6);
+    UI::Picture(clock, "world/clock", {0, 0}, {112, 112});
+    balloon.SmallHand = ClockHand(clock, "world/clock-hour");
+    balloon.LargeHand = ClockHand(clock, "world/clock-minute");
     balloon.TimeState = time;
     SceneObject& bar = UI::Area(time, "Bar", {0, -62}, {BalloonBarWidth + 12, 26});
     UI::Dress(bar, UI::Skins::Bar).TakesHits = false;

@@ -31,9 +31,8 @@ void BuildBottomBar(SceneObject& canvas, WorldUI& display) {
     playButton.Sound = "ui/play";
     playButton.Clicked.Add(display, &WorldUI::OnPlayClick);
     bar.PlayButton = playButton;
-    SceneObject& level = UI::Area(playButton.Object(), "Level", UI::TopRight(-18, -26), {110, 96});
-    UI::Picture(level, "ui/badge", {0, 0}, {110, 96});
-    bar.PlayButtonLevelText = UI::BrightText(level, "", {0, 2}, {90, 60}, 46);
+    playButton.Object().GetInChildren<Label>()->Object().Rect()->SetAnchoredPosition({0, 32});
+    bar.PlayButtonLevelText = UI::BrightText(playButton.Object(), "", {0, -42}, {340, 50}, 38);
 
     SceneObject& book = Holder(object, "StoryBook", UI::BottomLeft(40, 36), 190);
     UI::KitButton& bookButton = UI::IconButton(book, "icon/book", {0, 0}, 190);

@@ -5,7 +5,10 @@
 #include "world/animals/AnimalFigure.h"
 #include "world/animals/Animals.h"
 #include "world/objects/ChapterTeaser.h"
+#include "world/objects/GardenGate.h"
 #include "world/objects/SeasonalStation.h"
+#include "world/people/WorldCharacter.h"
+#include "world/people/WorldCharacterController.h"
 
 using namespace ORVO;
 
@@ -25,6 +28,23 @@ protected:
     }
 };
 
+}
+
+TEST_F(GardenTest, TheGateOpensForWhoWalksThrough) {
+    Repair("Gate").FixStep(0, true, false);
+    Engine::RunFor(1);
+    const GardenGate& gate = *Scenes::All<GardenGate>().at(0);
+    EXPECT_EQ(gate.Opened(), 0);
+    WorldCharacter& tom = *WorldCharacterController::Instance->GetWorldCharacter("Tom");
+    tom.CancelCurrentAction();
+    tom.WorldAnimations = {};
+    tom.NavMeshAgent->Warp({396.6f, 0, 372.5f});
+    tom.WalkTo({396.6f, 0, 378}, 1.5f);
+    const float where = gate.Object().Position().Z;
+    ASSERT_TRUE(Engine::RunUntil([&] { return tom.Object().Position().Z > where - 0.3f; }, 10));
+    EXPECT_EQ(gate.Opened(), 1);
+    Engine::RunFor(4);
+    EXPECT_EQ(gate.Opened(), 0);
 }
 
 // --- Animals ---

@@ -89,6 +89,28 @@ TEST_F(UpgradeTest, OtherLooksArePaidOnce) {
     ExpectInStep();
 }
 
+// Who is told to choose again doesn't pay for it. Until something has been picked there is nothing to accept.
+TEST_F(UpgradeTest, ALessonCostsNothing) {
+    ChooseFirst();
+    int before = Coins();
+    Look("Sign").InUpgradeChangeTutorial = true;
+    Reopen();
+    EXPECT_EQ(Chooser().AcceptButton->LocalScale().X, 0);
+    Chooser().OnAcceptClick();
+    EXPECT_TRUE(Display().IsChooserOpen());
+    Input::Tap(Chooser().Object().GetAllInChildren<UpgradeDialogChoice>()[1]->Icon->Object());
+    Engine::RunFor(1);
+    EXPECT_EQ(Chooser().AcceptButton->LocalScale().X, 1);
+    Chooser().OnAcceptClick();
+    Engine::RunFor(1);
+    EXPECT_EQ(Stored(), 1);
+    EXPECT_EQ(Coins(), before);
+    Input::Tap(Vec2{600, 300}); // it has been read
+    Engine::RunFor(1);
+    ExpectFree("learned");
+    ExpectInStep();
+}
+
 TEST_F(UpgradeTest, WithoutCoinsTheShopOpens) {
     ChooseFirst();
     Player::Instance.Coins.ReduceValues(Coins());

@@ -2,6 +2,7 @@
 
 #include "kit/DisplayLocks.h"
 #include "kit/InputLocks.h"
+#include "kit/StringUtils.h"
 #include "kit/audio/AudioManager.h"
 #include "kit/dialogs/Dialogs.h"
 #include "kit/tutorials/GameTutorials.h"
@@ -19,6 +20,7 @@
 #include "world/people/WorldAnimationSocket.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace ORVO {
 
@@ -30,13 +32,32 @@ static const UpgradeGroupSettings& Prices() { return CurrentTitle().UpgradeGroup
 void UpgradeDialog::OnUpdate() {
     if (changeTimer > 0)
         changeTimer -= Time::Frame();
-    // The first time, one of the looks has to be picked before anything else.
-    for (const Ref<SceneObject>& button : {AcceptButton, CancelButton})
-        button->Get<Button>()->Interactable = !WorldUI::Instance->InChoiceTutorial;
+    AwaitFirstPick();
     bool scrolls = ChoiceScrollView->Enabled();
     float position = ChoiceScrollView->Position().X;
     ScrollCutLeft->Object().SetActive(scrolls && position > 0.01f);
     ScrollCutRight->Object().SetActive(scrolls && position < 0.99f);
+}
+
+// The first time, one of the looks has to be picked before anything else. A hand goes from one to the next,
+// and the buttons come when there is something to accept.
+void UpgradeDialog::AwaitFirstPick() {
+    bool waits = WorldUI::Instance->InChoiceTutorial;
+    if (std::exchange(awaitsPick, waits) != waits)
+        for (const Ref<SceneObject>& button : {AcceptButton, CancelButton}) {
+            button->Get<Button>()->Interactable = !waits;
+            if (waits)
+                button->SetLocalScale(0);
+            else
+                ScaleTo(*button, 1, 0.3).With(Ease::OutBack);
+        }
+    SceneObject& hand = GameTutorials::Instance->HandRectTransform->Object();
+    if (!waits || !hand.IsActive() || visibleUpgrades == 0)
+        return;
+    constexpr float stay = 1.3f;
+    handTimer += Time::Frame();
+    const SceneObject& next = choices[std::size_t(handTimer / stay) % std::size_t(visibleUpgrades)]->Object();
+    hand.SetPosition(Mix(hand.Position(), next.Position(), 1 - std::exp(-9 * Time::Frame())));
 }
 
 // --- Opening ---
@@ -46,7 +67,7 @@ bool UpgradeDialog::Open(UpgradeGroup& group, bool isNew) { return Open(group, i
 bool UpgradeDialog::Open(UpgradeGroup& group, bool isNew, const Resource* unlock) {
     if (Object().IsActive())
         return false;
-    choicesAreFree = isNew;
+    choicesAreFree = isNew || group.InUpgradeChangeTutorial; // who is told to choose doesn't pay for it
     openedGroup = group;
     for (WorldAnimationSocket* seat : group.Object().GetAllInChildren<WorldAnimationSocket>())
         seat->Clear();
@@ -84,7 +105,10 @@ bool UpgradeDialog::Open(UpgradeGroup& group, bool isNew, const Resource* unlock
     });
     SetBarWidth();
     if (!unlock)
-        After(*this, 0.05, [this] { SetSelection(openedGroup->GetCurrentChoice()); });
+        After(*this, 0.05, [this] {
+            if (!WorldUI::Instance->InChoiceTutorial) // else nothing looks as if it had been chosen
+                SetSelection(openedGroup->GetCurrentChoice());
+        });
     else if (!unlocked)
         unlocking.Release();
     else if (ChoiceScrollView->Enabled())
@@ -172,7 +196,7 @@ void UpgradeDialog::SetSelection(int index) {
         bool free = choice.Owned || choicesAreFree || choice.PriceTier == "0";
         BalloonText->SetTerm(choice.NameTerm);
         PriceBar->SetActive(!free);
-        PriceText->SetText(ToText(Prices().GetPriceForTier(choice.PriceTier)));
+        PriceText->SetText(StringUtils::GetNumberString(Prices().GetPriceForTier(choice.PriceTier)));
         BalloonRect->SetHeight(free ? 210 : 260);
         SceneObject& balloon = BalloonRect->Object();
         balloon.SetActive(true);
@@ -189,6 +213,8 @@ void UpgradeDialog::ShowChangeTutorial() {
     GameTutorials& tutorials = *GameTutorials::Instance;
     tutorials.ShowTutorialOverlay(0); // what is to be judged stays bright
     tutorials.ShowTextDialog("TUTORIALS/TUTORIAL_UPRADE_MAKE_CHOICE", {0, -120});
+    handTimer = 0;
+    tutorials.ShowHand(choices[0]->Object().Position());
 }
 
 // --- Leaving ---

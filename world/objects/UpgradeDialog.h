@@ -64,11 +64,13 @@ private:
     void HideBalloon();
     void ScrollTo(const UpgradeDialogChoice& choice);
     void ShowChangeTutorial();
+    void AwaitFirstPick();
     void Close();
 
     std::vector<Ref<UpgradeDialogChoice>> choices;
     Ref<UpgradeGroup> openedGroup;
-    float changeTimer = 0;
+    float changeTimer = 0, handTimer = 0;
+    bool awaitsPick = false;
     int visibleUpgrades = 0;
     bool choicesAreFree = false;
     BusyCounter::Guard view, display; // while it is open

@@ -168,6 +168,15 @@ void WorldCharacterController::KeepApart(const WorldCharacter& arrived) {
     }
 }
 
+bool WorldCharacterController::IsAnybodyWalkingAt(Vec3 place, Vec2 within) const {
+    return std::any_of(worldCharacters.begin(), worldCharacters.end(), [&](const auto& entry) {
+        const WorldCharacter* person = entry.second.Get();
+        Vec3 away = person ? person->Object().Position() - place : Vec3();
+        return person && person->NavMeshAgent->HasPath() && std::abs(away.X) < within.X &&
+               std::abs(away.Z) < within.Y;
+    });
+}
+
 bool WorldCharacterController::CanCharacterFindNewAction() const { return !IsBusyWithPlayer(); }
 
 bool WorldCharacterController::CanShowSoloWorldMessage(float messageTime) {

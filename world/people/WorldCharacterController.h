@@ -56,6 +56,7 @@ public:
     bool HidesNobody(Vec3 place, const WorldCharacter& character) const; // nor is hidden
     // Whoever stands where a scene has put somebody takes a step aside.
     void KeepApart(const WorldCharacter& arrived);
+    bool IsAnybodyWalkingAt(Vec3 place, Vec2 within) const; // so far to the sides, and to the back and front
     bool CanCharacterFindNewAction() const;
     bool CanShowSoloWorldMessage(float messageTime); // one at a time; counts as shown when it may
     void CancelAllWorldCharacterTasks();

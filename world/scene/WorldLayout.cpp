@@ -19,6 +19,7 @@
 #include "world/WorldCamera.h"
 #include "world/animals/Animals.h"
 #include "world/objects/ChapterTeaser.h"
+#include "world/objects/GardenGate.h"
 #include "world/objects/SeasonalStation.h"
 #include "world/objects/UpgradeGroup.h"
 #include "world/objects/WeatherControl.h"
@@ -320,6 +321,8 @@ void WorldLayout::AddPicture(Line& line, SceneObject& object) {
         picture.Tint = ReadColor(tint);
     if (line.Take("glows"))
         picture.UseLook(Material::Look::Plain);
+    if (line.Take("opens"))
+        object.Add<GardenGate>();
 }
 
 // "plant basil": from basil-1, the seedling, on.
