@@ -1,8 +1,8 @@
 #include "base/Text.h"
 #include "platform/Drawing.h"
+#include "platform/EmptyParts.h"
 #include "platform/Engine.h"
 #include "platform/Files.h"
-#include "platform/drawing/EmptyParts.h"
 #include "platform/drawing/Png.h"
 #include "platform/drawing/Window.h"
 

@@ -1,9 +1,9 @@
 #include "platform/interface/Hits.h"
 
 #include "platform/Drawing.h"
+#include "platform/EmptyParts.h"
 #include "platform/Input.h"
 #include "platform/Scenes.h"
-#include "platform/drawing/EmptyParts.h"
 #include "platform/interface/Layout.h"
 
 #include <algorithm>

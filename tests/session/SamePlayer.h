@@ -4,6 +4,7 @@
 #include "session/CurrentTitle.h"
 #include "session/Player.h"
 
+#include <algorithm>
 #include <gtest/gtest.h>
 
 namespace ORVO {
@@ -27,6 +28,7 @@ inline std::string Describe(PlayerRecords player) {
     json["Powers"] = ToJson(player.PowerAmount);
     json["Story"] = ToJson(player.Story);
     json["WorldState"] = ToJson(player.WorldState);
+    std::sort(player.UnlockedUpgrades.begin(), player.UnlockedUpgrades.end()); // in whatever order they came
     json["Upgrades"] = ToJson(player.UnlockedUpgrades);
     player.StarPassState.LastChanceEndTime = player.StarPassState.LastChanceEndTime > 0;
     json["StarPass"] = ToJson(player.StarPassState);

@@ -8,6 +8,7 @@
 #include "world/objects/SeasonalStation.h"
 #include "world/objects/WeatherControl.h"
 #include "world/people/WorldCharacterController.h"
+#include "world/scene/Sightlines.h"
 #include "world/scene/WorldLayout.h"
 
 #include <algorithm>
@@ -31,6 +32,28 @@ TEST_F(LayoutTest, HasEverythingThatTheStoryNames) {
     EXPECT_EQ(Join(MissingPlaces(places), "\n"), "book.txt: places: ../world has only 1 steps of \"Sign\"\n"
                                                  "book.txt: places: ../world has no repair \"Bell Tower\"");
     EXPECT_EQ(Join(AnimationRewardCatalog::Instance().Problems, "\n"), "");
+}
+
+// Whoever watches a repair, or stands somewhere in a scene, is seen there, whatever has been built by then.
+TEST_F(LayoutTest, PeopleOfTheStoryAreSeenWhereTheyStand) {
+    EnterAndWait();
+    for (FixGroup* repair : Scenes::All<FixGroup>())
+        for (int step = 0; step < int(repair->FixSteps.size()); ++step)
+            repair->FixStep(step, true, false);
+    Engine::RunFor(1);
+    Sightlines garden;
+    garden.Add(*World::Instance->WorldTransform);
+    std::vector<std::string> spots = StoryBook::Instance().Places.Spots;
+    for (const auto& [name, steps] : StoryBook::Instance().Places.Repairs)
+        spots.push_back(name + " Side");
+    for (const std::string& name : spots) {
+        const SceneObject& spot = *World::Instance->WorldTransform->FindBelow(name);
+        if (!spot.Components().empty() || name == "Swing Seat")
+            continue; // something is there, or they sit
+        Vec3 place = spot.Position();
+        EXPECT_TRUE(garden.IsSeen(place)) << name;
+        EXPECT_TRUE(garden.HidesNothing(place)) << name;
+    }
 }
 
 TEST_F(LayoutTest, DecorationsHaveLooksAndPrices) {

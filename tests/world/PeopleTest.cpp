@@ -80,7 +80,7 @@ TEST_F(PeopleTest, WhoStandsWhereWorkBeginsIsGoneBeforeTheCurtainFalls) {
     task.TargetName = "Chair Side";
     task.StartTask();
     for (const char* name : {"Finch", "Tom"})
-        EXPECT_GE(std::abs(Person(name).Object().Position().X - chair.X), 1) << name;
+        EXPECT_GE(std::abs(Person(name).Object().Position().X - chair.X), 0.7f) << name;
 }
 
 TEST_F(PeopleTest, LiveInTheWorldAndFindSomethingToDo) {
@@ -270,6 +270,30 @@ TEST_F(PeopleTest, StandWhereTheyAreSeen) {
     EXPECT_FALSE(People().IsGoodPlace({398.5f, 0, 381.5f}, Person("Tom"))) << "Nora is there";
     EXPECT_TRUE(People().IsGoodPlace({398.5f, 0, 381.5f}, Person("Nora")));
     EXPECT_FALSE(People().IsGoodPlace({394.6f, 0, 380}, Person("Nora"))) << "behind the lamp";
+}
+
+// Somebody stands where the bench hides them once it is a butterfly, twice as high.
+TEST_F(PeopleTest, StepAsideForWhatIsNew) {
+    KeepStill();
+    for (const std::string& name : Player::Instance.WorldState.WorldCharacters)
+        Person(name).NavMeshAgent->Warp({412, 0, 378});
+    Repair("Bench").FixStep(0, true, false);
+    WorldCharacter& tom = Person("Tom");
+    auto isGood = [&](int look, Vec3 place) {
+        Look("Bench").SetChoice(look, false);
+        Engine::RunFor(1);
+        return People().IsGoodPlace(place, tom);
+    };
+    Vec3 behind = {405.6f, 0, 383.4f};
+    while (!(isGood(0, behind) && !isGood(4, behind)) && behind.X > 401)
+        behind.X -= 0.3f;
+    ASSERT_GT(behind.X, 401);
+    isGood(0, behind);
+    tom.NavMeshAgent->Warp(behind);
+    isGood(4, behind);
+    Engine::RunFor(3);
+    EXPECT_GT(Distance(tom.Object().Position(), behind), 0.5f);
+    EXPECT_TRUE(People().IsGoodPlace(tom.Object().Position(), tom));
 }
 
 TEST_F(PeopleTest, HoldThingsInTheSameLight) {

@@ -1,7 +1,7 @@
 #include "kit/dialogs/NavigationManager.h"
 #include "platform/Drawing.h"
+#include "platform/EmptyParts.h"
 #include "platform/Input.h"
-#include "platform/drawing/EmptyParts.h"
 #include "tests/world/WorldTest.h"
 
 using namespace ORVO;

@@ -16,6 +16,7 @@
 #include "world/objects/UpgradeGroup.h"
 #include "world/people/WorldCharacter.h"
 #include "world/people/WorldCharacterController.h"
+#include "world/scene/Sightlines.h"
 
 #include <algorithm>
 #include <cmath>
@@ -47,6 +48,9 @@ void MaterialSwapFixStep::Apply() const {
         if (target)
             target->UseMaterial(NewMaterial);
 }
+
+FixGroup::FixGroup() = default;
+FixGroup::~FixGroup() = default;
 
 void FixGroup::OnCreate() {
     if (BackendSession::Synced)
@@ -223,7 +227,7 @@ void FixGroup::MakeRoom() const {
     std::vector<WorldCharacter*> others;
     for (WorldCharacter* person : Scenes::All<WorldCharacter>())
         if (Vec3 here = person->Object().Position(); IsInTheWay(here))
-            person->WalkTo(PlaceInView(here, *person).value_or(PlaceAside(here, *person)), speed);
+            person->WalkTo(PlaceInView(here, *person).value_or(here), speed);
         else
             others.push_back(person);
     for (WorldCharacter* person : others)
@@ -232,48 +236,38 @@ void FixGroup::MakeRoom() const {
                 person->WalkTo(*place, speed);
 }
 
+const Sightlines& FixGroup::GetWork() const {
+    if (work)
+        return *work;
+    work = std::make_unique<Sightlines>();
+    for (const ORVO::FixStep& step : FixSteps) {
+        for (const auto& comes : step.ActivateObjects)
+            work->Add(*comes.ActivateObject, true);
+        for (const auto& goes : step.DeactivateObjects)
+            work->Add(*goes.DeactivateObject, true);
+    }
+    return *work;
+}
+
 bool FixGroup::IsInTheWay(Vec3 place) const {
+    constexpr float most = 0.06f; // of what is worked at
     Vec3 from = place - Object().Position();
-    return std::abs(from.X) < Room.X && std::abs(from.Z) < Room.Y;
+    return (std::abs(from.X) < Room.X && std::abs(from.Z) < Room.Y) || !GetWork().IsSeen(place) ||
+           !GetWork().HidesNothing(place, most);
 }
 
-Vec3 FixGroup::PlaceAside(Vec3 here, const WorldCharacter& person) const {
-    const WorldCharacterController& people = *WorldCharacterController::Instance;
-    Vec3 from = here - Object().Position();
-    float side = from.X < 0 ? -Room.X - 0.5f : Room.X + 0.5f;
-    Vec3 aside = Object().Position() + Vec3(side, 0, from.Z);
-    for (float further : {0.f, 1.3f, 2.6f}) // where nobody stands yet, nor behind or before it
-        for (float way : {1.f, -1.f}) {
-            Vec3 place = Object().Position() + Vec3(way * (side + std::copysign(further, side)), 0, from.Z);
-            if (!people.HidesNobody(aside, person) && people.IsGoodPlace(place, person))
-                aside = place;
-        }
-    return aside;
-}
-
-// The nearest place where somebody stands well. None if there is none.
 std::optional<Vec3> FixGroup::PlaceNear(Vec3 here, const WorldCharacter& person,
                                         bool (*isWanted)(Vec3)) const {
-    const WorldCharacterController& people = *WorldCharacterController::Instance;
-    auto isBeforeOrBehind = [this](Vec3 place) { return std::abs(place.X - Object().Position().X) < Room.X; };
-    std::optional<Vec3> best;
-    for (float x = -6; x <= 6; x += 0.75f)
-        for (float z = -3; z <= 4; z += 0.5f) {
-            Vec3 place = here + Vec3(x, 0, z);
-            if ((!best || Distance(here, place) < Distance(here, *best)) && isWanted(place) &&
-                Ground::Nearest(place, 0.2f, place) && !isBeforeOrBehind(place) &&
-                people.IsGoodPlace(place, person) && people.HidesNobody(place, person))
-                best = place;
-        }
-    return best;
+    return WorldCharacterController::Instance->FindPlaceNear(
+        here, person, [&](Vec3 place) { return isWanted(place) && !IsInTheWay(place); });
 }
 
 // All of somebody can be seen there. A mere head goes out of the picture if there is no such place.
 std::optional<Vec3> FixGroup::PlaceInView(Vec3 here, const WorldCharacter& person) const {
     auto in = PlaceNear(here, person, [](Vec3 place) { return SeenAt(place) == Seen::All; });
-    if (in || SeenAt(here) != Seen::Head)
+    if (in || (SeenAt(here) != Seen::Head && !IsInTheWay(here)))
         return in;
-    return PlaceNear(here, person, [](Vec3 place) { return SeenAt(place) == Seen::Nothing; });
+    return PlaceNear(here, person, [](Vec3 place) { return SeenAt(place) != Seen::Head; });
 }
 
 void FixGroup::ClearTheWay() const {
@@ -287,6 +281,8 @@ void FixGroup::Celebrate() const {
     constexpr float near = 7;
     Play(Finished);
     AudioManager::Play("world/task-done");
+    if (auto* people = WorldCharacterController::Instance.Get())
+        people->LookForBetterPlaces();
     bool cheered = false;
     for (WorldCharacter* person : Scenes::All<WorldCharacter>()) {
         if (Distance(person->Object().Position(), Object().Position()) > near)

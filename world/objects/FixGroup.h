@@ -12,6 +12,7 @@ namespace ORVO {
 
 class Drawable;
 class ParticleSystem;
+class Sightlines;
 class WorldCharacter;
 struct Material;
 struct Sprite;
@@ -66,8 +67,13 @@ struct FixStep {
 // its object; what is done already stands there from the start of the next visit on.
 class FixGroup : public Component {
 public:
+    FixGroup();
+    ~FixGroup() override;
+
     std::vector<ORVO::FixStep> FixSteps;
-    Vec2 Room; // so far to each side, and to the back and front, nobody stands while it lasts
+    // So far to each side, and to the back and front, nobody stands while it lasts; nor where they would hide
+    // anything that comes or goes, or be hidden by it.
+    Vec2 Room;
     Ref<ParticleSystem> Finished; // over what is done
 
     // Shows what has been repaired before. Whoever needs the group earlier than it wakes up may call it.
@@ -94,11 +100,12 @@ private:
     Sequence Wipe(const FixStep::Activate& comes, const std::string& sound);
     void MakeRoom() const;
     bool IsInTheWay(Vec3 place) const;
-    Vec3 PlaceAside(Vec3 here, const WorldCharacter& person) const;
     std::optional<Vec3> PlaceNear(Vec3 here, const WorldCharacter& person, bool (*isWanted)(Vec3)) const;
     std::optional<Vec3> PlaceInView(Vec3 here, const WorldCharacter& person) const;
+    const Sightlines& GetWork() const;
     void Celebrate() const;
 
+    mutable std::unique_ptr<Sightlines> work; // all that comes or goes in any step
     bool isSetup = false, atOnce = false;
     Sequence repair;
 };

@@ -69,6 +69,8 @@ void UpgradeGroup::SetChoice(int index, bool instant) {
             swap.Apply();
     }
     currentChoice = index;
+    if (!instant && WorldCharacterController::Instance)
+        WorldCharacterController::Instance->LookForBetterPlaces(); // a large one hides more
 }
 
 void UpgradeGroup::AnimateChoice(const UpgradeChoice& choice) {

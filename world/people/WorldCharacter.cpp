@@ -200,11 +200,14 @@ void WorldCharacter::PickFreeSpot(const WorldCharacterAnimationSet* set, bool in
 // Anywhere around a place, if possible where one can stand: else people would line up before the house.
 Vec3 WorldCharacter::Somewhere(Vec3 around, float within) const {
     Vec3 point, found;
-    for (int attempt = 0; attempt < 12; ++attempt) {
+    const WorldCharacterController& people = *WorldCharacterController::Instance;
+    const WorldCamera& camera = *World::Instance->WorldCamera;
+    for (int attempt = 0; attempt < 40; ++attempt) {
         Vec2 aside = EngineRandom::InCircle() * within;
         point = around + Vec3(aside.X, 0, aside.Y);
-        if (Ground::Nearest(point, 0.3f, found) &&
-            WorldCharacterController::Instance->IsGoodPlace(point, *this))
+        bool isWhole = camera.IsPointInView(point, 0) && camera.IsPointInView(point + Vec3(0, 2, 0), 0);
+        if ((isWhole || attempt > 20) && Ground::Nearest(point, 0.3f, found) &&
+            people.IsGoodPlace(point, *this) && people.HidesNobody(point, *this))
             break;
     }
     return point;

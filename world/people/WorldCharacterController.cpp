@@ -132,9 +132,31 @@ bool WorldCharacterController::IsGoodPlace(Vec3 place, const WorldCharacter& cha
         return std::abs(away.X) < 1.2f && std::abs(away.Z) < 1.5f;
     };
     return std::none_of(worldCharacters.begin(), worldCharacters.end(), isTaken) &&
-           std::none_of(Passing.begin(), Passing.end(), [&](const Box& box) {
-               return box.Contains({place.X, place.Z});
-           });
+           GetSightlines().IsSeen(place) && GetSightlines().HidesNothing(place);
+}
+
+const Sightlines& WorldCharacterController::GetSightlines() const {
+    constexpr double current = 0.5; // seconds
+    if (seenAt < 0 || Time::Game() > seenAt + current) {
+        seenAt = Time::Game();
+        sightlines = {};
+        sightlines.Add(*World::Instance->WorldTransform);
+    }
+    return sightlines;
+}
+
+std::optional<Vec3> WorldCharacterController::FindPlaceNear(Vec3 here, const WorldCharacter& character,
+                                                            const std::function<bool(Vec3)>& isWanted) const {
+    std::optional<Vec3> best;
+    for (float x = -6; x <= 6; x += 0.75f)
+        for (float z = -3; z <= 4; z += 0.5f) {
+            Vec3 place = here + Vec3(x, 0, z);
+            if ((!best || Distance(here, place) < Distance(here, *best)) &&
+                Ground::Nearest(place, 0.2f, place) && isWanted(place) && IsGoodPlace(place, character) &&
+                HidesNobody(place, character))
+                best = place;
+        }
+    return best;
 }
 
 // Whoever stands behind somebody can't be seen.
@@ -152,19 +174,31 @@ bool WorldCharacterController::HidesNobody(Vec3 place, const WorldCharacter& cha
 }
 
 void WorldCharacterController::KeepApart(const WorldCharacter& arrived) {
-    Vec3 here = arrived.Object().Position(), place;
+    Vec3 here = arrived.Object().Position();
     for (const auto& [name, other] : worldCharacters) {
         if (!other || other.Get() == &arrived)
             continue;
         Vec3 there = other->Object().Position();
-        if (!Hides(there, here) && !Hides(here, there))
+        if (Hides(there, here) || Hides(here, there))
+            if (auto place = FindPlaceNear(there, *other, [](Vec3) { return true; }))
+                other->NavMeshAgent->Warp(*place);
+    }
+}
+
+void WorldCharacterController::LookForBetterPlaces() {
+    constexpr float speed = 2;
+    seenAt = -1;
+    for (const auto& [name, person] : worldCharacters) {
+        if (!person || person->NavMeshAgent->HasPath() ||
+            person->CurrentAction() == WorldCharacter::Action::Socket)
             continue;
-        for (float aside : {1.5f, -1.5f, 3.0f, -3.0f})
-            if (Ground::Nearest(here + Vec3(aside, 0, 0.3f), 0.5f, place) && IsGoodPlace(place, *other) &&
-                HidesNobody(place, *other)) {
-                other->NavMeshAgent->Warp(place);
-                break;
-            }
+        Vec3 here = person->Object().Position();
+        if (GetSightlines().IsSeen(here) && GetSightlines().HidesNothing(here))
+            continue;
+        if (auto place = FindPlaceNear(here, *person, [](Vec3) { return true; })) {
+            person->CancelCurrentAction();
+            person->WalkTo(*place, speed);
+        }
     }
 }
 

@@ -4,7 +4,10 @@
 #include "platform/Math.h"
 #include "platform/SceneObject.h"
 #include "world/people/WorldCharacterAnimations.h"
+#include "world/scene/Sightlines.h"
 
+#include <functional>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -42,7 +45,6 @@ public:
     OrderedMap<std::string, Habits> CharacterHabits; // by name
     std::vector<Ref<WorldAnimationSocket>> WorldAnimationSockets;
     std::vector<Ref<WorldCharacterSpawn>> WorldCharacterSpawns;
-    std::vector<Box> Passing; // where people only walk by, since something would hide them
 
     Vec3 GetWorldEnterCameraFocusPoint() const;
     void SpawnWorldCharacters(); // as the player's world has them
@@ -51,11 +53,16 @@ public:
     void RemoveWorldCharacter(WorldCharacter& character);
     Vec3 GetSpawnPosition(const std::string& characterName) const; // the nearest one to what the player sees
 
-    // Where somebody can be seen, and isn't in the way of others.
+    // Where somebody can be seen, hides nothing, and isn't in the way of others.
     bool IsGoodPlace(Vec3 place, const WorldCharacter& character) const;
     bool HidesNobody(Vec3 place, const WorldCharacter& character) const; // nor is hidden
+    // The nearest one that is wanted. None if there is none.
+    std::optional<Vec3> FindPlaceNear(Vec3 here, const WorldCharacter& character,
+                                      const std::function<bool(Vec3)>& isWanted) const;
     // Whoever stands where a scene has put somebody takes a step aside.
     void KeepApart(const WorldCharacter& arrived);
+    // Something new stands there: whoever is behind or before it now walks where they are seen.
+    void LookForBetterPlaces();
     bool IsAnybodyWalkingAt(Vec3 place, Vec2 within) const; // so far to the sides, and to the back and front
     bool CanCharacterFindNewAction() const;
     bool CanShowSoloWorldMessage(float messageTime); // one at a time; counts as shown when it may
@@ -76,6 +83,9 @@ protected:
 
 private:
     void OnStoryHoldsWorld(bool holds);
+    const Sightlines& GetSightlines() const;
+    mutable Sightlines sightlines; // as things stood
+    mutable double seenAt = -1;    // at that time
     OrderedMap<std::string, Ref<WorldCharacter>> worldCharacters;
     float soloWorldMessageCooldownTimer = 0;
 };

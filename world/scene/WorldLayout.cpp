@@ -160,8 +160,6 @@ void WorldLayout::AddLine(const Outline& outline) {
         AddWeather(line);
     else if (line.Kind == "person")
         AddPerson(line);
-    else if (line.Kind == "passing")
-        AddPassing(line);
     else if (line.Kind == "figure")
         AddFigure(line);
     else if (line.Kind == "walkable" || line.Kind == "blocked")
@@ -721,16 +719,6 @@ void WorldLayout::AddSocket(Line& line, SceneObject& object) {
         } else
             ReadHabit(below, known->Animations, below.Rest());
     }
-}
-
-// From one corner to the opposite one, a line each.
-void WorldLayout::AddPassing(Line& line) {
-    auto& people = *world.WorldTransform->GetInParents<WorldCharacterController>();
-    for (const Outline& below : line.Source->Below)
-        if (std::vector<float> at = ReadNumbers(Words(below.Text)); at.size() == 4)
-            people.Passing.push_back({at[0], at[1], at[2] - at[0], at[3] - at[1]});
-        else
-            Complain(below, "needs two corners, like \"394 379 395 381\"");
 }
 
 void WorldLayout::AddPerson(Line& line) {

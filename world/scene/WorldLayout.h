@@ -79,7 +79,6 @@ private:
     Label& AddWriting(Line& line, SceneObject& object);
     void AddNameplate(Line& line, SceneObject& object);
     void AddTeaser(Line& line, SceneObject& object);
-    void AddPassing(Line& line);
     void AddPerson(Line& line);
     void AddFigure(Line& line);
     void AddAnimal(Line& line, SceneObject& object);

@@ -1,0 +1,99 @@
+#include "world/scene/Sightlines.h"
+
+#include "platform/Drawing.h"
+#include "platform/EmptyParts.h"
+#include "platform/Walking.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace ORVO {
+
+// Of somebody: half their width, their height, and where the face begins.
+static constexpr float Side = 0.3f, Height = 1.7f, Chin = 0.85f;
+static constexpr float Small = 1;            // pots and flowers may be stood before
+static constexpr float Knee = 0.5f;          // what is lower hides nobody
+static constexpr float LargestHidden = 0.3f; // of somebody
+
+void Sightlines::Add(const SceneObject& object, bool evenHidden) {
+    const SceneObject* root = nullptr;
+    for (const SceneObject* around = object.Parent(); around; around = around->Parent())
+        if (around->Get<SortingGroup>())
+            root = around;
+    Visit(object, root, evenHidden);
+}
+
+// `root` is what has a place among everything else, with all that is below it.
+void Sightlines::Visit(const SceneObject& object, const SceneObject* root, bool evenHidden) {
+    if (!(object.IsActive() || evenHidden) || object.Get<Walker>())
+        return;
+    if (!root && object.Get<SortingGroup>())
+        root = &object;
+    const auto* shown = object.Get<SpriteRenderer>();
+    if (shown && shown->Enabled() && shown->Picture && shown->Shape == SpriteRenderer::Mode::Simple) {
+        const Sprite& picture = *shown->Picture;
+        Vec2 size = Vec2{picture.Width, picture.Height} * 0.01f;
+        const Matrix& place = object.ToWorld();
+        Vec2 corner = {-picture.Pivot.X * size.X, -picture.Pivot.Y * size.Y};
+        Card card = {&picture, OnPlane(place.Point(corner)), OnPlane(place.Point(corner + size)),
+                     (root ? root : &object)->Position().Z};
+        if (std::abs(card.To.Y - card.From.Y) * picture.Drawn.Height > Knee)
+            cards.push_back(card);
+    }
+    for (const SceneObject* child : object.Children())
+        Visit(*child, root, evenHidden);
+}
+
+Vec2 Sightlines::OnPlane(Vec3 place) {
+    const Camera* camera = Camera::Main();
+    return {place.X, Vec3::Dot(place, camera ? camera->Object().Rotation() * Vec3(0, 1, 0) : Vec3(0, 1, 0))};
+}
+
+bool Sightlines::Card::Holds(Vec2 point) const {
+    Vec2 part = {(point.X - From.X) / (To.X - From.X), (point.Y - From.Y) / (To.Y - From.Y)};
+    return part.X >= 0 && part.X <= 1 && part.Y >= 0 && part.Y <= 1 && !IsEmptyAt(*Picture, part);
+}
+
+bool Sightlines::IsSeen(Vec3 place) const {
+    Vec2 feet = OnPlane(place);
+    int points = 0, hidden = 0;
+    for (float y = 0.1f; y < Height; y += 0.25f)
+        for (float x : {-0.8f * Side, 0.f, 0.8f * Side}) {
+            ++points;
+            Vec2 point = feet + Vec2{x, y};
+            if (std::none_of(cards.begin(), cards.end(),
+                             [&](const Card& card) { return card.Depth < place.Z && card.Holds(point); }))
+                continue;
+            if (y > Chin)
+                return false;
+            ++hidden;
+        }
+    return float(hidden) < LargestHidden * float(points);
+}
+
+bool Sightlines::HidesNothing(Vec3 place, float most) const {
+    Vec2 feet = OnPlane(place);
+    constexpr int cells = 8;
+    for (const Card& card : cards) {
+        auto [left, right] = std::minmax(card.From.X, card.To.X);
+        float size = (right - left) * (card.To.Y - card.From.Y) * card.Picture->Drawn.Width *
+                     card.Picture->Drawn.Height;
+        if (size < Small || card.Depth < place.Z || right < feet.X - Side || left > feet.X + Side ||
+            card.To.Y < feet.Y || card.From.Y > feet.Y + Height)
+            continue;
+        int seen = 0, covered = 0;
+        for (int i = 0; i < cells * cells; ++i) {
+            Vec2 part = {(float(i % cells) + 0.5f) / cells, (float(i / cells) + 0.5f) / cells};
+            if (IsEmptyAt(*card.Picture, part))
+                continue;
+            ++seen;
+            Vec2 away = Vec2{Mix(card.From.X, card.To.X, part.X), Mix(card.From.Y, card.To.Y, part.Y)} - feet;
+            covered += std::abs(away.X) < Side && away.Y > 0 && away.Y < Height;
+        }
+        if (float(covered) > most * float(seen))
+            return false;
+    }
+    return true;
+}
+
+}
