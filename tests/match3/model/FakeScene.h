@@ -90,9 +90,9 @@ public:
     void SetDroppingItems(DroppedItems items) override { Dropping = std::move(items); }
     bool HasJustDropped(const TileInternal&) const override { return false; }
     void SetPossibleMatches(std::vector<ScoreMove> moves) override { PossibleMatches = int(moves.size()); }
-    int KeysBeingDestroyed() const override { return 0; }
+    int KeysBeingDestroyed() const override { return KeysFlying; }
     int MovesLeft() const override { return level.AmountOfMoves; }
-    void AddMoves(int) override {}
+    void AddMoves(int moves) override { MovesGained += moves; }
     void AddColorBoosterPoints(VisualBlock&, int points) override { Points += points; }
     void CountColorBoosterTriggered() override {}
     void CountBlockerSpawned() override {}
@@ -101,7 +101,7 @@ public:
     void MoveButterfly(VisualTile& from, VisualTile& to) override;
 
     DroppedItems Dropping;
-    int PossibleMatches = -1, Points = 0, GoalsCollected = 0;
+    int PossibleMatches = -1, Points = 0, GoalsCollected = 0, MovesGained = 0, KeysFlying = 0;
 
 private:
     LevelInternal& level;

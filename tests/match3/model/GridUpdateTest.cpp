@@ -38,10 +38,12 @@ TEST(GridUpdate, EverythingFindsItsPlace) {
              Case{"round an obstacle, to the left first", ". R . / . # . / . . .", ". . . / . # . / R . ."},
              Case{"to the right when the left is taken", ". R . / B # . / B # .", ". . . / B # . / B # R"},
              Case{"not where something comes from above", "_ B / R . / # .", "_ . / R . / # B"},
+             Case{"but below a statue", "# R / . #", "# . / R #"},
              Case{"a tile below a wall is filled from the side", "B R / .+Wall_Top # / B #",
                   "B . / R+Wall_Top # / B #"},
              Case{"a wall at its side keeps it up", ". R+Wall_Left / . #+Wall_Left",
                   ". R+Wall_Left / . #+Wall_Left"},
+             Case{"on either side", "R .+Wall_Left / # .+Wall_Left", "R .+Wall_Left / # .+Wall_Left"},
              Case{"but it gets past below that wall", ". R+Wall_Left / . #", ". Wall_Left / R #"},
              Case{"a rope holds like a wall", "R / .+Rope_Top_1", "R / .+Rope_Top_1"},
              Case{"over a bridge in one go", "R / Tunnel / Tunnel / .", ". / Tunnel / Tunnel / R"},
@@ -134,6 +136,17 @@ TEST(GridUpdate, EntriesBringWhatTheLevelAsksFor) {
         GetDroppingItems(board);
         EXPECT_EQ(int(board.At(0, 0).GetBlock()->BlockType), int(c.Comes)) << c.Name;
     }
+}
+
+TEST(GridUpdate, FallingObjectsTakeTurnsInTheColumns) {
+    LevelView view = View("Entry Entry / . . / Falling .");
+    view.Goals = {{GoalType::Falling, 5}};
+    view.MaxConcurrentFallingItems = 3;
+    TestBoard board(view);
+    board.Level->SpawnableObjectsInTurn = {{BlockType::FallingObject, 1}};
+    GetDroppingItems(board);
+    EXPECT_FALSE(board.At(0, 2).GetBlock()->IsFallingObject());
+    EXPECT_TRUE(board.At(1, 2).GetBlock()->IsFallingObject()) << "there was none in this one";
 }
 
 TEST(GridUpdate, ASpecialEntryWithoutNeedForKeysBringsColors) {

@@ -90,14 +90,14 @@ TEST(Hit, CountsForTheGoals) {
              Case{"MysteryBag_Red", GoalType::MysteryBag, 1},
          }) {
         LevelView view = View(c.Board);
-        view.Goals = {{c.Goal, 10}};
+        view.Goals = {{c.Goal, 1}, {GoalType::Falling, 1}};
         TestBoard board(view);
         for (int i = 1; i <= c.Hits; ++i) {
             EXPECT_EQ(board.Level->Goals[0].Collected, 0) << c.Board;
             Hit(board);
         }
         EXPECT_EQ(board.Level->Goals[0].Collected, 1) << c.Board;
-        EXPECT_FALSE(board.Attempt->AllGoalsCompleted);
+        EXPECT_FALSE(board.Attempt->AllGoalsCompleted) << "there is another one";
 
         TestBoard copy(view, PlayType::Score);
         for (int i = 1; i <= c.Hits; ++i)
@@ -107,10 +107,11 @@ TEST(Hit, CountsForTheGoals) {
 }
 
 TEST(Hit, AHiddenObjectComesOutWhenAllOfItIsBare) {
-    LevelView view = View("Hidden_Object_0+Grass_1+R Hidden_Object_0+G Hidden_Object_1+Grass_1");
+    LevelView view = View("Hidden_Object_0+Grass_1+R Hidden_Object_0+G+Box_1 Hidden_Object_1+Grass_1");
     view.Goals = {{GoalType::Hidden, 1}};
     TestBoard board(view);
-    EXPECT_EQ(Hit(board), Same(". . Hidden_Object_0+Grass_1")) << "and what stands on it goes";
+    EXPECT_EQ(Hit(board), Same(". G+Box_1 Hidden_Object_0+Grass_1"))
+        << "and what stands on it goes, but for what is in boxes";
     EXPECT_TRUE(board.Attempt->AllGoalsCompleted);
     EXPECT_EQ(board.Level->HiddenObjects.size(), 1u);
 

@@ -160,7 +160,7 @@ TEST(Level, ColumnsGoOnThroughWormholes) {
 
 TEST(Level, ACopyIsABoardOfItsOwn) {
     LevelView view =
-        View("R+Chain_1 TableCloth_0_3_5+G Boom_Box_0 / Lawn_Mower_Red_0_3_1_Left B+Bubble . / . . .");
+        View("R+Chain_1 TableCloth_0_3_5+G Boom_Box_0 / Lawn_Mower_Red_0_3_1_Left B+Bubble Lock_2_0 / . . .");
     view.BoomBoxColors = {BlockColor::Red, BlockColor::Blue};
     view.GardenHoses = {{{{0, 0}, {1, 0}, {2, 0}}}};
     view.Goals = {{GoalType::Red, 5, 2}};
@@ -168,6 +168,7 @@ TEST(Level, ACopyIsABoardOfItsOwn) {
     std::string before = Show(*board.Level);
     std::shared_ptr<LevelInternal> copy = GetGridCopy(board);
     EXPECT_EQ(Show(*copy), before);
+    EXPECT_EQ(copy->Locks, board.Level->Locks) << "keys look for them";
 
     copy->Grid.At(0, 2)->GetBlocker(BlockerType::Chain)->Layers = 0;
     copy->Grid.At(2, 2)->GetBoomBox()->Colors.clear();
@@ -230,6 +231,7 @@ TEST(Level, WhatATileAllows) {
              Case{"R+TableCloth_0_1_1", "M"},
              Case{"HoneyJar", "MSRG"},
              Case{"Dirt_1", "RG"},
+             Case{"Gem_1", "RG"},
              Case{"Mushroom_2", "RG"},
              Case{"Mushroom_1", ""},
              Case{"Brown", "MSRG"},

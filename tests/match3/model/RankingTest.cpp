@@ -93,6 +93,12 @@ TEST(Ranking, HowFarAMoveBringsAGoal) {
     }
 }
 
+TEST(Ranking, OnlyBareFallingObjectsLeave) {
+    TestBoard board("Exit+Falling Exit+Falling+Ice_1 Exit+Falling+Bubble Exit+Falling+Chain_1 Falling");
+    EXPECT_EQ(RemoveFallingObjectsOnExitTiles(board), 1);
+    EXPECT_FALSE(board.At(0, 0).HasBlock());
+}
+
 TEST(Ranking, FallingObjectsWantToLeave) {
     LevelView view = View("Entry G G / Falling G G / R B G / G R R / Exit+B Exit+G Exit+B");
     view.Goals = {{GoalType::Falling, 5}};
@@ -147,6 +153,11 @@ TEST(Shuffling, OnlyWhereItCanHelp) {
         TestBoard board(c.Board);
         EXPECT_EQ(CanShuffleToNewLayout(board, GetShuffleableTiles(board)), c.Can) << c.Name;
     }
+}
+
+TEST(Shuffling, LeavesWhatIsHeld) {
+    TestBoard board("R+Chain_1 G+Ice_1 B+Ivy_2 Booster_1 W");
+    EXPECT_EQ(Show(GetShuffleableTiles(board).ShuffleableItems), "4,0");
 }
 
 TEST(Shuffling, KeepsEveryBlockAndEndsWithAMove) {

@@ -110,6 +110,8 @@ TEST(Growth, HoneySpreadsWhenItIsLeftAlone) {
              Case{"onto the best thing", "Booster_2 Honey_1 G", "Booster_2+Honey_1 Honey_1 G"},
              Case{"the only way", "Dirt_1 Honey_1 G", "Dirt_1 Honey_1 G+Honey_1"},
              Case{"not through walls", "_ Honey_1 G+Wall_Left", "_ Honey_1 G+Wall_Left"},
+             Case{"over a chestnut", "_ Honey_1 Brown_1", "_ Honey_1 Brown_1+Honey_1"},
+             Case{"not over boxes", "_ Honey_1 G+Box_1", "_ Honey_1 G+Box_1"},
              Case{"not onto bridges", "_ Honey_1 Tunnel+G", "_ Honey_1 Tunnel+G"},
              Case{"not onto ice or ivy", "G+Ice_1 Honey_1 G+Ivy_1", "G+Ice_1 Honey_1 G+Ivy_1"},
          }) {
@@ -257,6 +259,13 @@ TEST(RefillColors, FollowWeightsBalanceAndGoals) {
 
     view.AutoMatchChance = 100;
     EXPECT_EQ(draw(view, false)[BlockColor::Purple], 400) << "a match is wanted";
+
+    view = View("_ . P P P _ Booster_1 Booster_1");
+    view.AutoMatchChance = 100;
+    view.Probabilities = {{BlockColor::Purple, 10}, {BlockColor::Red, 10}};
+    TestBoard rich(view);
+    EXPECT_EQ(GetRandomBlockColor(rich, rich.At(1, 0), false, true), BlockColor::Red)
+        << "no booster as a gift when there are enough of them";
 
     view = View(". _ P P P P P P B");
     view.Probabilities = {{BlockColor::Purple, 10}, {BlockColor::Blue, 10}};
