@@ -36,7 +36,8 @@ constexpr const char* Usage = R"(The game starts without any option. These help 
   --editor       build levels
   --new-password the same, with a new password when the first one got lost
   --developer    with the developers' menu: key C, or four fingers
-  --scene NAME   begin in a developers' scene: TestScene-Rewards, TestScene-Skins or Benchmark
+  --scene NAME   begin in a developers' scene: TestScene-Rewards, TestScene-RewardsSolo,
+                 TestScene-Skins or Benchmark
   --auto         the game plays itself: the story, or the level given
   --best N       the same like an ordinary person: N of 100 moves are the best one, a level takes 3 minutes
   --headless     without window and sound, as fast as the machine can
@@ -76,9 +77,11 @@ Options Read(int count, char** words) {
                 throw Error(word + " needs a number of seconds, not \"" + text + "\"");
             return number;
         };
-        if (word == "--data")
+        if (word == "--data") {
             engine.DataFolder = value();
-        else if (word == "--seed")
+            if (engine.DataFolder.empty())
+                throw Error("--data needs the name of a folder");
+        } else if (word == "--seed")
             options.Game.Seed = engine.Seed = ParseInt(value());
         else if (word == "--level")
             options.Game.LevelFile = value();

@@ -2,6 +2,7 @@
 
 #include "backend/Title.h"
 #include "base/Contains.h"
+#include "base/Salvage.h"
 
 #include <filesystem>
 #include <random>
@@ -144,16 +145,25 @@ Account Accounts::Load(const std::string& id, const Title& title) {
             const std::string* text = account.Texts.Find(name);
             if (!text || Contains(account.Resting, name))
                 return;
+            // What can't be read begins anew, and costs nothing else. Somebody may still make sense of it.
             auto fresh = record;
+            std::vector<std::string> problems;
             try {
-                FromJson(Json::ParseOrThrow(*text), record);
-            } catch (const Error&) {
-                // It begins anew, and costs nothing else. Somebody may still make sense of the old one.
+                problems = ReadWhatFits(Json::ParseOrThrow(*text), Cost::Value, [&](const Json& json) {
+                    record = fresh;
+                    FromJson(json, record);
+                });
+            } catch (const Error& error) {
                 record = fresh;
-                database.Run("INSERT OR REPLACE INTO records VALUES (?, ?, ?)", id,
-                             std::string(name) + " (unreadable)", *text);
-                account.Texts.Remove(name);
+                problems = {error.what()};
             }
+            if (problems.empty())
+                return;
+            for (const std::string& problem : problems)
+                Unreadable.push_back(std::string(name) + ": " + problem);
+            database.Run("INSERT OR REPLACE INTO records VALUES (?, ?, ?)", id,
+                         std::string(name) + " (unreadable)", *text);
+            account.Texts.Remove(name);
         },
         account, goods);
 

@@ -100,6 +100,7 @@ public:
 
     std::string Create(const Title& title, std::int64_t now);
     Account Load(const std::string& id, const Title& title);
+    std::vector<std::string> Unreadable; // values of stored records, by name and place, since somebody looked
     // Returns the names of the records that have changed.
     std::vector<std::string> Save(Account& account);
 

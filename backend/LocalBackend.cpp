@@ -131,12 +131,29 @@ LocalBackend::LocalBackend(Settings given)
         settings.Log = [](const std::string& line) { std::fprintf(stderr, "%s\n", line.c_str()); };
     for (const std::string& problem : title.Problems)
         settings.Log(problem);
+    // Whoever has played here last hears at once when something of it can't be read any more.
+    Database::Transaction transaction(accounts.Storage());
+    if (std::string player = accounts.Find(Accounts::Device, accounts.LastDevice()); !player.empty()) {
+        Account account = accounts.Load(player, title);
+        if (!accounts.Unreadable.empty())
+            accounts.Save(account);
+    }
+    transaction.Commit();
+    hasLostValues = !accounts.Unreadable.empty();
+    ReportUnreadable();
+}
+
+void LocalBackend::ReportUnreadable() {
+    for (const std::string& problem : std::exchange(accounts.Unreadable, {}))
+        settings.Log("The saved game can't be read as a whole: " + problem);
 }
 
 std::vector<Notice> LocalBackend::Notices() const {
     std::vector<Notice> notices;
     if (!accounts.FileNotice().Term.empty())
         notices.push_back(accounts.FileNotice());
+    if (hasLostValues)
+        notices.push_back({"SAVED_GAME/VALUES_MISSING"});
     if (!title.Problems.empty())
         notices.push_back({"SAVED_GAME/DAMAGED_GAME", Join(title.Problems, "\n")});
     return notices;
@@ -523,6 +540,7 @@ Json LocalBackend::LoginData(const std::string& id) {
     std::int64_t now = Now();
     Database::Transaction transaction(accounts.Storage());
     Account account = accounts.Load(id, title);
+    ReportUnreadable();
     PlayerRecords& player = account.Player;
     title.BringEvents(now);
     BringUpToDate(account, now);

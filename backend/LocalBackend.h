@@ -70,12 +70,14 @@ private:
     void BringUpToDate(Account& account, std::int64_t now);
     void BeginDay(Account& account, std::int64_t now);
     std::optional<Fault> TakeFault(const std::string& name);
+    void ReportUnreadable();
 
     Settings settings;
     Levels levels;
     Title title;
     Accounts accounts;
-    std::mutex lock; // calls come from the thread that carries them
+    bool hasLostValues = false; // of a stored record, found at the start
+    std::mutex lock;            // calls come from the thread that carries them
     std::int64_t timeAtLogin;
     double loginSinceStart;
     std::map<std::string, Session> sessions;

@@ -43,21 +43,37 @@ void Check(const Globals& globals) {
 Title::Title(const std::string& assets, int amountOfLevels) {
     const std::string folder = assets + "/data/";
     AmountOfLevels = amountOfLevels;
-    // When the file can't be used, these records of it stay as they were.
-    auto read = [&](const std::string& file, auto& holder, auto&... records) {
+    auto report = [&](const std::string& problem) {
+        if (!Contains(Problems, problem))
+            Problems.push_back(problem);
+    };
+    // Reads what can be read of these records.
+    auto readParts = [&](const std::string& file, auto& holder, auto&... records) {
         auto before = std::tuple(records...);
         try {
-            ReadAsset(folder + file, holder);
+            std::vector<std::string> problems = ReadAssetParts(folder + file, [&](const Json& json) {
+                std::tie(records...) = before;
+                FromJson(json, holder);
+            });
+            for (const std::string& problem : problems)
+                report(problem);
             (Check(records), ...);
-            return true;
+            return problems.empty();
         } catch (const std::exception& error) {
-            if (!Contains(Problems, error.what()))
-                Problems.push_back(error.what());
+            report(error.what());
             std::tie(records...) = before;
             return false;
         }
     };
-    read("Catalog.json", ItemCatalog, ItemCatalog);
+    // When anything is wrong with the file, these stay as they were.
+    auto read = [&](const std::string& file, auto& holder, auto&... records) {
+        auto before = std::tuple(records...);
+        bool sound = readParts(file, holder, records...);
+        if (!sound)
+            std::tie(records...) = before;
+        return sound;
+    };
+    readParts("Catalog.json", ItemCatalog, ItemCatalog);
     std::erase_if(ItemCatalog.Catalog, [&](const CatalogItem& item) {
         for (const auto& [currency, price] : item.VirtualCurrencyPrices)
             if (price < 0) {
@@ -67,11 +83,11 @@ Title::Title(const std::string& assets, int amountOfLevels) {
         return false;
     });
     read("Accounts.json", *this, NewPlayer, LivesWithStarPass, EmailRewards);
-    read("DailyBonus.json", *this, DailyBonus);
-    read("Friends.json", *this, Friends);
-    read("Guests.json", *this, Guests);
-    read("News.json", *this, News);
-    read("Store.json", Store, Store);
+    readParts("DailyBonus.json", *this, DailyBonus);
+    readParts("Friends.json", *this, Friends);
+    readParts("Guests.json", *this, Guests);
+    readParts("News.json", *this, News);
+    readParts("Store.json", Store, Store);
     if (!read("PiggyBank.json", PiggyBank, PiggyBank))
         Resting.push_back(RecordNames::PiggyBank);
 
@@ -86,7 +102,16 @@ Title::Title(const std::string& assets, int amountOfLevels) {
             Texts.Set(name, ToJson(record).Dump());
         return sound;
     };
-    readTitle("Globals", Globals);
+    bool sound = readParts("title/Globals.json", Globals, Globals);
+    try {
+        Globals.LevelCoins(0);
+    } catch (const Error& error) {
+        report(std::string("title/Globals.json: LevelRewards") + error.what());
+        Globals.LevelRewards = nullptr;
+        sound = false;
+    }
+    if (!sound)
+        Texts.Set("Globals", ToJson(Globals).Dump());
     readTitle("GuestbookUnlockLevel", GuestbookUnlockLevel);
     UpgradeGroupSettings.PriceTier = {{"0", 500}}; // nothing is free because its price is missing
     readTitle("UpgradeGroupSettings", UpgradeGroupSettings);

@@ -1,5 +1,8 @@
 #include "base/Json.h"
 
+#include "base/Salvage.h"
+
+#include <algorithm>
 #include <cmath>
 #include <nlohmann/json.hpp>
 
@@ -292,16 +295,28 @@ namespace JsonDetail {
 namespace {
 
 struct Misplaced : Error {
-    Misplaced(std::string way, std::string reason) : Error(way + " " + reason), Way(way), Reason(reason) {}
-    std::string Way, Reason;
+    Misplaced(std::vector<std::string> way, const std::string& reason)
+        : Error(Write(way) + " " + reason), Way(std::move(way)), Reason(reason) {}
+    std::vector<std::string> Way; // from the outside: names, and places in lists like "[2]"
+    std::string Reason;
+
+private:
+    static std::string Write(const std::vector<std::string>& way) {
+        std::string text;
+        for (const std::string& step : way)
+            text += (text.empty() || step.starts_with('[') ? "" : ".") + step;
+        return text;
+    }
 };
 
 }
 
 void Rethrow(const Error& error, const std::string& where) {
-    if (auto inner = dynamic_cast<const Misplaced*>(&error))
-        throw Misplaced(where + (inner->Way[0] == '[' ? "" : ".") + inner->Way, inner->Reason);
-    throw Misplaced(where, error.what());
+    auto inner = dynamic_cast<const Misplaced*>(&error);
+    std::vector<std::string> way = {where};
+    if (inner)
+        way.insert(way.end(), inner->Way.begin(), inner->Way.end());
+    throw Misplaced(std::move(way), inner ? inner->Reason : error.what());
 }
 
 bool Reader::Wanted(std::string_view name) const {
@@ -320,6 +335,56 @@ std::int64_t Whole(const Json& json, std::int64_t least, std::int64_t most) {
     return number;
 }
 
+}
+
+std::vector<std::string> ReadWhatFits(Json json, Cost cost, const std::function<void(const Json&)>& read) {
+    struct Entry {
+        Json::List* Holder;
+        std::size_t Place;
+    };
+    std::vector<Entry>
+        lost; // they go at the end: until then all problems are named by their place in the file
+    // False when nothing is left to be taken out.
+    auto takeOut = [&](const std::vector<std::string>& way) {
+        Json* holder = &json;
+        for (std::size_t step = 0; step < way.size(); ++step) {
+            const std::size_t place = holder->IsList() ? std::stoul(way[step].substr(1)) : 0;
+            Json* inside = holder->IsList() ? &holder->Items()[place] : holder->Find(way[step]);
+            if (!inside || inside->IsNull())
+                return false;
+            const bool isLost = holder->IsList() && cost == Cost::Entry;
+            if (isLost)
+                lost.push_back({&holder->Items(), place});
+            // What lies deeper may stand in a text.
+            if (isLost || step + 1 == way.size() || !(inside->IsList() || inside->IsObject())) {
+                if (holder->IsList())
+                    *inside = nullptr;
+                else
+                    holder->Remove(way[step]);
+                return true;
+            }
+            holder = inside;
+        }
+        return false;
+    };
+
+    std::vector<std::string> problems;
+    while (true)
+        try {
+            read(json);
+            break;
+        } catch (const Error& error) {
+            auto misplaced = dynamic_cast<const JsonDetail::Misplaced*>(&error);
+            if (!misplaced || !takeOut(misplaced->Way))
+                throw;
+            problems.push_back(error.what());
+        }
+    std::sort(lost.begin(), lost.end(), [](const Entry& a, const Entry& b) { return a.Place > b.Place; });
+    for (const Entry& entry : lost)
+        entry.Holder->erase(entry.Holder->begin() + std::ptrdiff_t(entry.Place));
+    if (!lost.empty())
+        read(json);
+    return problems;
 }
 
 }

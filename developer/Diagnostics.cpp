@@ -8,6 +8,7 @@
 #include "platform/Scenes.h"
 #include "platform/services/RemoteContent.h"
 
+#include <algorithm>
 #include <set>
 
 namespace ORVO {
@@ -38,6 +39,20 @@ void ListAllObjectsInScene() {
 }
 
 // --- Speed ---
+
+void FPSDisplay::OnUpdate() {
+    deltaTime += (Time::UnscaledFrame() - deltaTime) * 0.1f;
+    text->SetText(
+        Format("{0} ms ({1} fps)", Fixed(deltaTime * 1000, 1), Fixed(1 / std::max(deltaTime, 0.0001f), 0)));
+}
+
+FPSDisplay& FPSDisplay::Build(SceneObject& canvas) {
+    auto& display = UI::Area(canvas, "FPSDisplay", UI::BottomLeft(30, 20), {500, 60}).Add<FPSDisplay>();
+    display.text = UI::Text(display.Object(), "", {0, 0}, {500, 60});
+    display.text->Align.X = 0;
+    display.text->Tint = Color::Hex(0x00007F);
+    return display;
+}
 
 void Benchmark::OnStart() {
     Engine::Quality() = {.Level = 1, .ShadowDistance = 30};
@@ -80,6 +95,7 @@ void Benchmark::Build() {
         for (Ref<SceneObject>* each : {&benchmark.Setup1, &benchmark.Setup2})
             (*each)->SetActive(!(*each)->IsActive());
     });
+    FPSDisplay::Build(canvas);
     button("Shadow", 280, [] { Engine::Quality().ShadowMode = Engine::Quality().ShadowMode == 0; });
 }
 

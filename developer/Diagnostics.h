@@ -6,11 +6,25 @@
 
 namespace ORVO {
 
+class Label;
 class Template;
 
 // Writes every picture, material and page that is loaded into "object-list.txt" of the data folder, behind
 // what stands there.
 void ListAllObjectsInScene();
+
+// How long a frame takes, and nothing else.
+class FPSDisplay : public Component {
+public:
+    static FPSDisplay& Build(SceneObject& canvas);
+
+protected:
+    void OnUpdate() override;
+
+private:
+    float deltaTime = 0; // smoothed
+    Ref<Label> text;
+};
 
 // A scene that costs something to draw: how fast does this device turn so many pictures?
 class Benchmark : public Component {

@@ -2,6 +2,7 @@
 
 #include "events/LiveOpsEventsBadgesPanel.h"
 #include "kit/Kit.h"
+#include "kit/currency/CurrencyUI.h"
 #include "match3/scene/display/bars/Match3UI.h"
 #include "match3/scene/display/bars/MenuButtons.h"
 #include "match3/scene/play/LevelVisit.h"
@@ -20,10 +21,12 @@ Ref<RewardsTestSceneController> RewardsTestSceneController::Instance;
 static int lastEventProgress = 0; // for the next time
 
 void RewardsTestSceneController::OnStart() {
-    Instance = this;
     if (lastEventProgress > 0)
         EventProgress = lastEventProgress;
-    Buttons->SetActive(false);
+    Connect();
+}
+
+void RewardsTestSceneController::Connect() {
     Match3::Match3Game::Instance->SelectionIndicator->SetActive(false);
     Match3::Match3UI::Instance->SkillsBar->Object().SetActive(false);
     Match3::Match3UI::Instance->MenuButtons->Object().SetActive(false);
@@ -39,12 +42,16 @@ void RewardsTestSceneController::OnDataSynced() {
     if (!IsNewEnoughVersion(version, CurrentTitle().Globals.MinGameVersion))
         throw Error("App version is set to a unsupported version: " + version);
     PlayerEvent* event = ResetEvents();
+    UpdateUI();
+    if (event) // the badge goes on from where it was
+        UpdateProgress(*event);
+}
+
+void RewardsTestSceneController::UpdateUI() {
     Buttons->SetActive(true);
     StatusText->Object().SetActive(false);
     Match3::Match3UI::Instance->LiveOpsEventsBadgesPanel->ActivateIfNeeded();
     Match3::Match3UI::Instance->ShowLevelEndScreen();
-    if (event) // the badge goes on from where it was
-        UpdateProgress(*event);
 }
 
 PlayerEvent* RewardsTestSceneController::ResetEvents() {
@@ -100,16 +107,44 @@ void RewardsTestSceneController::ReloadScene() {
     Scenes::Load(Scenes::ActiveName());
 }
 
-RewardsTestSceneController& RewardsTestSceneController::Build(SceneObject& canvas) {
-    auto& controller = UI::Fill(canvas, "RewardsTest").Add<RewardsTestSceneController>();
-    controller.StatusText = UI::BrightText(controller.Object(), "", {0, 0}, {1200, 80});
-    SceneObject& buttons = UI::Area(controller.Object(), "Buttons", UI::BottomRight(40, 40), {240, 220});
+void RewardsTestSceneController::AddButtons() {
+    Instance = this;
+    StatusText = UI::BrightText(Object(), "", {0, 0}, {1200, 80});
+    SceneObject& buttons = UI::Area(Object(), "Buttons", UI::BottomRight(40, 40), {240, 220});
     auto add = [&](const char* label, UI::Place place, void (RewardsTestSceneController::*press)()) {
-        UI::CreamButton(buttons, UI::Plain(label), place, {240, 100}).Clicked.Add(controller, press);
+        UI::CreamButton(buttons, UI::Plain(label), place, {240, 100}).Clicked.Add(*this, press);
     };
     add("Next step", UI::Top(0, 0), &RewardsTestSceneController::GoOn);
     add("Reload", UI::Bottom(0, 0), &RewardsTestSceneController::ReloadScene);
-    controller.Buttons = buttons;
+    buttons.SetActive(false);
+    Buttons = buttons;
+}
+
+RewardsTestSceneController& RewardsTestSceneController::Build(SceneObject& canvas) {
+    auto& controller = UI::Fill(canvas, "RewardsTest").Add<RewardsTestSceneController>();
+    controller.AddButtons();
+    return controller;
+}
+
+// --- The other one ---
+
+void RewardsTestSceneControllerSolo::OnStart() { EventProgress = 4; }
+
+void RewardsTestSceneControllerSolo::UpdateUI() {
+    connectButton->SetActive(false);
+    RewardsTestSceneController::UpdateUI();
+    CurrencyUI::Instance->Show(true, false);
+}
+
+void RewardsTestSceneControllerSolo::ReloadScene() { Scenes::Load(Scenes::ActiveName()); }
+
+RewardsTestSceneControllerSolo& RewardsTestSceneControllerSolo::Build(SceneObject& canvas) {
+    auto& controller = UI::Fill(canvas, "RewardsTest").Add<RewardsTestSceneControllerSolo>();
+    controller.AddButtons();
+    UI::KitButton& connect =
+        UI::GreenButton(controller.Object(), UI::Plain("Connect"), {0, -120}, {340, 130});
+    connect.Clicked.Add(controller, [&controller] { controller.Connect(); });
+    controller.connectButton = connect.Object();
     return controller;
 }
 

@@ -19,16 +19,34 @@ public:
 
 protected:
     void OnStart() override;
+    void Connect();
+    virtual void UpdateUI();
+    virtual void ReloadScene();
+    void AddButtons(); // they appear with the dialog
+
+    Ref<Label> StatusText;
+    Ref<SceneObject> Buttons;
 
 private:
     void OnDataSynced();
     PlayerEvent* ResetEvents(); // the first-try event, or none
     void UpdateProgress(PlayerEvent& event);
     void GoOn(); // by one more step, without another level
-    void ReloadScene();
+};
 
-    Ref<Label> StatusText;
-    Ref<SceneObject> Buttons;
+// The same for a step of its own: it begins late in the event, each time anew, and not before somebody
+// connects.
+class RewardsTestSceneControllerSolo : public RewardsTestSceneController {
+public:
+    static RewardsTestSceneControllerSolo& Build(SceneObject& canvas);
+
+protected:
+    void OnStart() override;
+    void UpdateUI() override;
+    void ReloadScene() override;
+
+private:
+    Ref<SceneObject> connectButton;
 };
 
 }

@@ -9,6 +9,7 @@
 #include "kit/currency/CurrencyUI.h"
 #include "kit/dialogs/ConnectionErrorDialog.h"
 #include "kit/dialogs/GenericErrorDialog.h"
+#include "kit/dialogs/MessageDialog.h"
 #include "kit/tutorials/GameTutorials.h"
 #include "match3/scene/display/dialogs/PurchaseBoosterDialog.h"
 #include "platform/Animator.h"
@@ -218,6 +219,7 @@ void RegisterPersistentCanvases() {
         above.Layer = Layer::Front;
         ProfileConflictDialog::Build(errors); // a login may ask before there is any scene
         BuildErrors(errors);
+        MessageDialog::Build(errors);
     });
     Template::Register("Prefabs/LiveOpsEventsCanvas",
                        [](SceneObject& root) { MakeCanvas(root, Layers::Events); });

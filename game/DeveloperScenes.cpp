@@ -9,12 +9,16 @@
 #include "platform/Scenes.h"
 
 void ORVO::RegisterDeveloperScenes() {
-    Scenes::Register("TestScene-Rewards", [] {
-        Match3::BuildMatch3Scene();
-        Scenes::First<Match3::Match3Game>()->SetEnabled(false); // no level is played
-        RewardsTestSceneController::Build(                      // in front of the dialogs
-            *Match3::Match3UI::Instance->LevelEndDialog->Object().Parent());
-    });
+    // In front of the level's dialogs, and without a level.
+    auto rewards = [](const char* name, auto build) {
+        Scenes::Register(name, [build] {
+            Match3::BuildMatch3Scene();
+            Scenes::First<Match3::Match3Game>()->SetEnabled(false);
+            build(*Match3::Match3UI::Instance->LevelEndDialog->Object().Parent());
+        });
+    };
+    rewards("TestScene-Rewards", RewardsTestSceneController::Build);
+    rewards("TestScene-RewardsSolo", RewardsTestSceneControllerSolo::Build);
     Scenes::Register("Benchmark", Benchmark::Build);
     Scenes::Register("TestScene-Skins", SkinnableTest::Build);
 }

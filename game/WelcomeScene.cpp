@@ -6,6 +6,8 @@
 #include "kit/audio/AudioManager.h"
 #include "kit/dialogs/LeaveGameDialog.h"
 #include "kit/dialogs/NameInputDialog.h"
+#include "kit/dialogs/TermsDialog.h"
+#include "kit/dialogs/TrackingDialog.h"
 #include "kit/widgets/AnimationOffsetController.h"
 #include "kit/widgets/TextEffects.h"
 #include "platform/Animator.h"
@@ -133,6 +135,8 @@ void BuildWelcome() {
     BuildLoadingBar(canvas, screen);
     BuildButtons(canvas, screen);
     screen.PolicyDialog = PrivacyDialog(canvas, screen);
+    TermsDialog::Build(canvas);
+    screen.TrackingDialog = TrackingDialog::Build(canvas);
     screen.UpdateDialog = UpdatePrompt(canvas, screen);
     screen.ContentDownload = ContentDownload::Build(canvas, *screen.LoadingBar);
     screen.NameInputDialog = NameInputDialog::Build(canvas);

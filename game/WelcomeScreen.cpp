@@ -5,7 +5,10 @@
 #include "kit/SceneChange.h"
 #include "kit/audio/AudioManager.h"
 #include "kit/currency/CurrencyUI.h"
+#include "kit/dialogs/Dialogs.h"
 #include "kit/dialogs/NameInputDialog.h"
+#include "kit/dialogs/TermsDialog.h"
+#include "kit/dialogs/TrackingDialog.h"
 #include "platform/Engine.h"
 #include "platform/Interface.h"
 #include "platform/Tween.h"
@@ -18,6 +21,7 @@
 #include "session/CurrentTitle.h"
 #include "session/GameVersion.h"
 #include "session/Player.h"
+#include "session/services/FriendRequestManager.h"
 #include "session/services/GameAnalytics.h"
 #include "session/services/PushService.h"
 #include "session/services/SignInWithAppleManager.h"
@@ -64,7 +68,7 @@ void WelcomeScreen::CheckPrivacyPolicy() {
         return;
     }
     acceptedPrivacyPolicy = true;
-    InitializeGame();
+    AskAboutTracking();
 }
 
 void WelcomeScreen::AcceptPrivacyPolicy() {
@@ -75,14 +79,30 @@ void WelcomeScreen::AcceptPrivacyPolicy() {
     Player::SaveLocalData();
     Player::Instance.SendNewPlayerEvent();
     acceptedPrivacyPolicy = true;
-    InitializeGame();
+    AskAboutTracking();
 }
 
-void WelcomeScreen::OpenPrivacyPolicy() { Device::Get().OpenAddress(Device::Get().TermsAddress()); }
+// In the game's own words first, where the device will ask.
+void WelcomeScreen::AskAboutTracking() {
+    auto ask = [this] {
+        Device::Get().AdvertisingId(this, [this](const std::string& id) {
+            Player::Instance.advertisingId = id;
+            TrackingDialog->CloseDialog();
+        });
+    };
+    if (!Device::Get().AsksAboutTracking()) {
+        ask();
+        return InitializeGame();
+    }
+    TrackingDialog->Hidden = ask;
+    TrackingDialog->OnDialogClosedAction = [this] { InitializeGame(); };
+    TrackingDialog->OpenDialog();
+}
+
+void WelcomeScreen::OpenPrivacyPolicy() { Dialogs::Open<TermsDialog>(); }
 
 void WelcomeScreen::InitializeGame() {
     CrashReporter::Get().Log("Welcome Screen Loading Start");
-    Device::Get().AdvertisingId(this, [](const std::string& id) { Player::Instance.advertisingId = id; });
     Startup::Instance->InitializeGame();
     GameAnalytics::TrackCustomEvent("app_loading", false);
     Support::Initialize();
@@ -143,7 +163,7 @@ void WelcomeScreen::OnDataSynced() {
     });
 }
 
-void WelcomeScreen::OnUpdateClick() { Device::Get().OpenAddress(Device::Get().StoreAddress()); }
+void WelcomeScreen::OnUpdateClick() { InvitationLinks::OpenStore(); }
 
 void WelcomeScreen::GetTitleNews() {
     BackendSession::LoadTitleNews(*this, [this] {

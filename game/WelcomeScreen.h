@@ -9,6 +9,7 @@ namespace ORVO {
 class ContentDownload;
 class Dialog;
 class NameInputDialog;
+class TrackingDialog;
 class UiRect;
 struct AudioAsset;
 
@@ -24,6 +25,7 @@ public:
     Ref<SceneObject> SocialButton, SignInWithAppleButton;
     Ref<Dialog> UpdateDialog, PolicyDialog;
     Ref<ORVO::NameInputDialog> NameInputDialog;
+    Ref<ORVO::TrackingDialog> TrackingDialog;
     Ref<ORVO::ContentDownload> ContentDownload;
     AudioAsset* OnPlayClickAudio = nullptr;
 
@@ -41,6 +43,7 @@ protected:
 
 private:
     void CheckPrivacyPolicy();
+    void AskAboutTracking();
     void InitializeGame();
     void ConnectToBackend();
     void OnConnected();

@@ -9,6 +9,7 @@
 #include "session/BackendQueue.h"
 #include "session/BackendSession.h"
 #include "session/CurrentTitle.h"
+#include "session/FeatureToggle.h"
 #include "session/GameRoot.h"
 #include "session/Player.h"
 #include "session/Session.h"
@@ -203,11 +204,13 @@ void LoadLoginData(const Calls::Login::Answer& data) {
     }
     Player::GetLocalSaveData().FeatureToggleCache = CurrentTitle().Globals.FeatureToggles;
     BackendSession::Synced = true;
-    WonLevel::BookIfForgotten();
-    PurchaseManager::Initialize();
+    // A service that fails is missed, and keeps nobody out of the house.
+    Guarded("won level", WonLevel::BookIfForgotten);
+    Guarded("purchases", PurchaseManager::Initialize);
     BackendSession::OnDataLoaded.Raise();
-    AdsManager::Initialize();
-    Support::Login();
+    Guarded("adverts", AdsManager::Initialize);
+    Guarded("support", Support::Login);
+    FeatureToggle::ForceApply();
     SocialLogin::ProcessGameLogin([mine = current] {
         if (mine == current) // the game may have started over before the player has answered
             BackendSession::OnDataSynced.Raise();

@@ -49,7 +49,7 @@ bool SpecialOffersDialog::OpenDialog() {
     std::vector<StoreItem> deal = IapStoreItemManager::GetIAPStoreItemsSpecialOfferDeal();
     std::erase_if(deal, [](const StoreItem& item) { return !CurrentTitle().ItemCatalog.Find(item.ItemId); });
     endTime = deal.empty() ? 0 : deal.front().Offer()->EndTime.value_or(0);
-    if (TimeLeft(endTime) <= 0 || !SalesDialog::OpenDialog())
+    if (deal.empty() || TimeLeft(endTime) <= 0 || !SalesDialog::OpenDialog())
         return false;
     for (SceneObject* old : std::vector(Offers->Children()))
         old->Destroy();

@@ -1,6 +1,7 @@
 #include "social/SocialDisplay.h"
 
 #include "kit/dialogs/LeaveGameDialog.h"
+#include "kit/dialogs/TermsDialog.h"
 #include "kit/rewards/RewardHome.h"
 #include "platform/Controls.h"
 #include "session/BackendSession.h"
@@ -40,6 +41,7 @@ void BuildSocialDisplay(SceneObject& canvas, WorldUI& display) {
         display.Popups[popup] = [&dialog] { return dialog.OpenDialog(); };
     };
     SettingsDialog& settings = SettingsDialog::Build(canvas);
+    TermsDialog::Build(canvas);
     display.SettingsButton->Clicked.Add(settings, [&settings] { settings.OpenDialog(); });
     BuildGuestBook(canvas, display);
     LivesDialog::Build(canvas);

@@ -1,7 +1,10 @@
 #include "platform/drawing/Window.h"
 
+#include "platform/Files.h"
+#include "platform/Signal.h"
 #include "platform/Stages.h"
 #include "platform/drawing/Graphics.h"
+#include "platform/drawing/Png.h"
 
 #include <SDL.h>
 #include <string_view>
@@ -26,6 +29,14 @@ SDL_Window* Open(const char* title, Vec2 size, unsigned flags) {
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 16); // for what is hidden
     return SDL_CreateWindow(title, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, int(size.X), int(size.Y),
                             SDL_WINDOW_OPENGL | flags);
+}
+
+void ShowIcon() {
+    MipLevels::Level icon = ReadPagePng(Assets::Read("art/icon-0.png"));
+    SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormatFrom(icon.Pixels.data(), icon.Width, icon.Height, 32,
+                                                              icon.Width * 4, SDL_PIXELFORMAT_RGBA32);
+    SDL_SetWindowIcon(state.Window, surface); // keeps a copy
+    SDL_FreeSurface(surface);
 }
 
 bool IsOffScreen() { return SDL_GetCurrentVideoDriver() == std::string_view("offscreen"); }
@@ -70,6 +81,7 @@ void Stages::OpenWindow(const EngineOptions& options) {
         Log::Error(std::string("No window can be opened: ") + SDL_GetError());
         throw NoWindow("START/NO_GRAPHICS", "The game can't draw on this screen: it needs OpenGL ES 3");
     }
+    Guarded("icon", ShowIcon);
 }
 
 // Those off screen stay, for whoever opens the engine next: they take a while to come up.

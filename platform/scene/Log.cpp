@@ -6,6 +6,7 @@
 
 #include <cstdio>
 #include <deque>
+#include <filesystem>
 #include <mutex>
 
 namespace ORVO {
@@ -47,10 +48,14 @@ void Add(const std::string& text, bool error) {
 
 }
 
-// The file tells of the last run.
+// The file tells of the last run, and another one of the run before: whoever asks for the log of a crash has
+// often started the game again.
 void Loop::StartLog() {
     std::lock_guard hold(lock);
     try {
+        const std::filesystem::path folder = Files::Folder();
+        std::error_code isFirst;
+        std::filesystem::rename(folder / FileName, folder / "log-before.txt", isFirst);
         Files::Delete(FileName);
         toFile = true;
     } catch (const std::exception&) {

@@ -8,14 +8,17 @@
 
 namespace ORVO {
 
-// Where a player came from. The four callbacks get JSON text. The stand-in hands a link that was given
+// Where a player came from. The first four callbacks get JSON text. The stand-in hands a link that was given
 // on the command line (`--link ADDRESS`) over as app-open data.
 class Attribution : public Door<Attribution> {
 public:
     struct Receiver {
         std::function<void(const std::string&)> Conversion, ConversionFailed, AppOpen, AppOpenFailed;
+        std::function<void(const std::string&)> StoreLink; // no JSON, but the address that was asked for
     };
     virtual void Start(Ref<const Tracked> owner, Receiver receiver) = 0;
+    // The store's page, with a mark that tells where the visitor comes from.
+    virtual void MakeStoreLink(const std::string& page) = 0;
     virtual void Event(const std::string& name, const std::string& json) = 0;
     static void SetLink(const std::string& address); // by `main.cpp`, before the start
     static std::unique_ptr<Attribution> MakeStandIn();

@@ -22,7 +22,6 @@ class Desktop final : public Device {
     std::string Installer() const override { return "source"; }
     bool IsDebugBuild() const override { return true; } // what is built from the source has the menu
     std::string StoreAddress() const override { return "https://guesthouse.example/update"; }
-    std::string TermsAddress() const override { return "https://guesthouse.example/terms"; }
 
     std::string Model() const override { return std::string(SDL_GetPlatform()) + " PC"; }
     std::string System() const override {
@@ -67,6 +66,7 @@ class Desktop final : public Device {
         }
     }
 
+    bool AsksAboutTracking() const override { return false; }
     void AdvertisingId(Ref<const Tracked> owner, std::function<void(const std::string&)> answer) override {
         Post(owner, [answer = std::move(answer)] { answer(""); });
     }

@@ -16,13 +16,14 @@ public:
     virtual std::string Installer() const = 0;
     virtual bool IsDebugBuild() const = 0;
     virtual std::string StoreAddress() const = 0;
-    virtual std::string TermsAddress() const = 0;
 
     virtual std::string Model() const = 0;
     virtual std::string UniqueId() = 0; // random, made at the first start, kept in a file of its own
     virtual void SetUniqueId(const std::string& id) = 0;
     virtual std::string System() const = 0;
     virtual std::string LanguageCode() const = 0;
+    // Some devices ask the player before they give it away, once.
+    virtual bool AsksAboutTracking() const = 0;
     virtual void AdvertisingId(Ref<const Tracked> owner, std::function<void(const std::string&)> answer) = 0;
     virtual void GoToBackground() = 0; // minimises the window
 

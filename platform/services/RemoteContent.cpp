@@ -38,7 +38,16 @@ std::vector<std::string> LabelsOf(const std::string& server) {
     return labels;
 }
 
-// What a label has on the server and the player hasn't, or not in that size. Of two files with the same name
+// The player's own copy may have been damaged since.
+bool AreSame(const fs::path& own, const fs::path& other) {
+    std::error_code none;
+    if (fs::file_size(own, none) != fs::file_size(other))
+        return false;
+    std::ifstream one(own, std::ios::binary), two(other, std::ios::binary);
+    return std::equal(std::istreambuf_iterator<char>(one), {}, std::istreambuf_iterator<char>(two), {});
+}
+
+// What a label has on the server and the player hasn't, or not like that. Of two files with the same name
 // the first label's counts, or each start would fetch them in turn.
 std::vector<fs::path> Missing(const std::string& server, const std::string& wanted) {
     std::vector<fs::path> found;
@@ -54,8 +63,7 @@ std::vector<fs::path> Missing(const std::string& server, const std::string& want
             if (!file.is_regular_file() || !names.insert(name).second || (wanted != All && wanted != label))
                 continue;
             fs::path own = fs::path(Files::Folder()) / Kept / name;
-            std::error_code none;
-            if (fs::file_size(own, none) != file.file_size())
+            if (!AreSame(own, file.path()))
                 found.push_back(file.path());
         }
     std::sort(found.begin(), found.end());

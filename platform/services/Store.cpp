@@ -4,6 +4,7 @@
 #include "platform/Engine.h"
 #include "platform/Files.h"
 #include "platform/Http.h"
+#include "platform/Localisation.h"
 #include "platform/Signal.h"
 #include "platform/Tween.h"
 #include "platform/services/GameBackend.h"
@@ -34,25 +35,32 @@ public:
 
     void AddProducts(const std::vector<std::string>& ids) override {
         static const char* list = "data/StorePrices.json";
-        Json prices = Json::EmptyObject();
-        Guarded(list, [&] { prices = Json::ParseOrThrow(Assets::Read(list)); });
+        Json shelf = Json::EmptyObject();
+        Guarded(list, [&] { shelf = Json::ParseOrThrow(Assets::Read(list)); });
         for (const std::string& id : ids)
             if (!Find(id)) {
-                const Json* price = prices.Find(id);
-                StoreProduct product;
-                product.Id = id;
-                product.Available = true;
-                product.Price = price ? price->AsReal() : 0.99;
-                product.PriceText = "$" + Fixed(product.Price, 2);
+                Product product;
+                product.Id = product.Name = id;
+                product.Price = 0.99;
                 product.Currency = "USD";
+                // What has a price that nobody can read isn't sold.
+                product.Available = Guarded((std::string(list) + ": " + id).c_str(), [&] {
+                    if (const Json* label = shelf.Find(id))
+                        FromJson(*label, product);
+                });
                 products.push_back(product);
             }
     }
 
     const StoreProduct* Find(const std::string& id) const override {
-        for (const StoreProduct& product : products)
-            if (product.Id == id)
+        for (Product& product : products)
+            if (product.Id == id) {
+                // As it is written where the player reads.
+                product.PriceText = Format(
+                    Localisation::Raw("STAND_IN/PRICE"),
+                    Replace(Fixed(product.Price, 2), ".", Localisation::Raw("MISC/DECIMAL_SEPARATOR")));
                 return &product;
+            }
         return nullptr;
     }
 
@@ -65,11 +73,12 @@ public:
             if (one.Product == id && one.Player == player)
                 return Post(
                     this, [this, product] { listener->OnPurchaseFailed(*product, StoreListener::Deferred); });
-        TestNotice::Show({"STAND_IN/STORE", {"STAND_IN/BUY", "STAND_IN/CANCEL"}, {id, product->PriceText}},
-                         [this, self = Ref<const Tracked>(this), product = *product, player](int button) {
-                             if (self)
-                                 Decide(product, player, button == 0);
-                         });
+        TestNotice::Show(
+            {"STAND_IN/STORE", {"STAND_IN/BUY", "STAND_IN/CANCEL"}, {NameOf(id), product->PriceText}},
+            [this, self = Ref<const Tracked>(this), product = *product, player](int button) {
+                if (self)
+                    Decide(product, player, button == 0);
+            });
     }
 
     void Confirm(const std::string& transactionId) override {
@@ -80,6 +89,19 @@ public:
     }
 
 private:
+    struct Product : StoreProduct {
+        std::string Name; // a term, or a plain text
+
+        template<class Archive> void Fields(Archive& a) { a("Name", Name)("Price", Price); }
+    };
+
+    std::string NameOf(const std::string& id) const {
+        for (const Product& product : products)
+            if (product.Id == id && Localisation::Has(product.Name))
+                return Localisation::Translate(product.Name);
+        return id;
+    }
+
     void Decide(const StoreProduct& product, const std::string& player, bool buys) {
         if (!buys)
             return listener->OnPurchaseFailed(product, "UserCancelled");
@@ -139,7 +161,7 @@ private:
     }
     static void Keep(const std::vector<Purchase>& all) { Files::Write(File, ToJson(all).Dump() + "\n"); }
 
-    std::deque<StoreProduct> products; // callers keep a pointer for the length of a call, and longer
+    mutable std::deque<Product> products; // callers keep a pointer for the length of a call, and longer
     StoreListener* listener = nullptr;
 };
 

@@ -63,16 +63,28 @@ void JoinEvents(PlayerEvents& events, const LiveOpsEvents& calendar, int level, 
     if (own.StartTime > now) // the clock was ahead
         own = {};
     std::erase_if(events.Events, [&](const PlayerEvent& event) {
-        return (event.LiveOpsEvent.EndTime < now && !event.IsFullGate()) ||
-               event.LiveOpsEvent.StartTime > now;
+        bool runs =
+            event.LiveOpsEvent.StartTime <= now && (now <= event.LiveOpsEvent.EndTime || event.IsFullGate());
+        if (!runs && event.Progress > 0)
+            events.Past.push_back(event);
+        return !runs;
     });
+    constexpr std::size_t most = 10; // two rounds of each type
+    if (events.Past.size() > most)
+        events.Past.erase(events.Past.begin(), events.Past.end() - most);
     auto join = [&](const LiveOpsEvent& event, bool onboarding) {
         if (event.Tiers.empty() || level < event.MinLevel || now < event.StartTime || event.EndTime <= now ||
             events.Find(event.EventType) || events.FindById(event.Id) ||
             (isOnLeaderBoard && event.EventType == LiveOpsEventType::Leaderboard))
             return false;
-        events.Events.push_back(
-            {.Id = event.Id, .Onboarding = onboarding, .ShowDialog = true, .LiveOpsEvent = event});
+        PlayerEvent mine = {.Id = event.Id, .Onboarding = onboarding, .ShowDialog = true};
+        std::erase_if(events.Past, [&](const PlayerEvent& past) {
+            if (past.Id == event.Id)
+                mine = past;
+            return past.Id == event.Id;
+        });
+        mine.LiveOpsEvent = event;
+        events.Events.push_back(std::move(mine));
         return true;
     };
     if (own.StartTime == 0) {

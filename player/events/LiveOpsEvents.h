@@ -77,6 +77,7 @@ struct PlayerEvents {
 
     Window OnboardingEvent;
     std::vector<PlayerEvent> Events;
+    std::vector<PlayerEvent> Past; // the last ones: should the clock be put back, they go on where they were
 
     // Gives every entry its definition. Entries without one are taken out, and their ids returned.
     std::vector<int> Link(const LiveOpsEvents& definitions);
@@ -87,7 +88,7 @@ struct PlayerEvents {
     PlayerEvent* FindById(int id);
 
     template<class Archive> void Fields(Archive& a) {
-        a("OnboardingEvent", OnboardingEvent)("Events", Events);
+        a("OnboardingEvent", OnboardingEvent)("Events", Events)("Past", Past);
     }
 };
 

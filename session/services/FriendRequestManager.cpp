@@ -2,6 +2,7 @@
 
 #include "platform/Engine.h"
 #include "platform/Localisation.h"
+#include "platform/Scenes.h"
 #include "platform/services/Attribution.h"
 #include "platform/services/Device.h"
 #include "platform/services/GameBackend.h"
@@ -70,12 +71,23 @@ void FriendRequestManager::AcceptFriendRequestFromLink(const std::string& friend
     GameRoot::Instance->Start(AddFriend(friendId));
 }
 
+Signal<const std::string&> InvitationLinks::StoreLinkMade;
+
+void InvitationLinks::OpenStore() {
+    const std::string page = Device::Get().StoreAddress();
+    if (Scenes::First<InvitationLinks>())
+        Attribution::Get().MakeStoreLink(page);
+    else
+        StoreLinkMade(page);
+}
+
 void InvitationLinks::OnStart() {
     Attribution::Receiver receiver;
     receiver.Conversion = [this](const std::string& data) { HandleFriendRequest(data, true); };
     receiver.AppOpen = [this](const std::string& data) { HandleFriendRequest(data, false); };
     receiver.ConversionFailed =
         receiver.AppOpenFailed = [](const std::string& error) { Log::Write("Attribution failed: " + error); };
+    receiver.StoreLink = [](const std::string& link) { StoreLinkMade(link); };
     Attribution::Get().Start(this, std::move(receiver));
 }
 

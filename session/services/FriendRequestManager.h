@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/SceneObject.h"
+#include "platform/Signal.h"
 
 #include <string>
 
@@ -19,6 +20,11 @@ void AcceptFriendRequestFromLink(const std::string& friendId); // as soon as the
 class InvitationLinks : public Component {
 public:
     void HandleFriendRequest(const std::string& rawResponse, bool deferredDeepLinking);
+
+    // The game's own page in the store. The same service makes the link, so that it knows where a player came
+    // from.
+    static void OpenStore();
+    static Signal<const std::string&> StoreLinkMade; // whoever can show a page does
 
 protected:
     void OnStart() override;

@@ -4,6 +4,7 @@
 #include "base/Contains.h"
 #include "platform/Engine.h"
 #include "platform/Scenes.h"
+#include "platform/Tween.h"
 #include "session/BackendQueue.h"
 #include "session/BackendSession.h"
 #include "session/CurrentTitle.h"
@@ -70,8 +71,17 @@ void PurchaseManager::OnServiceCheck(bool answered) {
         End(false);
         return CheckFailed();
     }
+    // What the player did before has to be booked before: an hour of lives that is told late would be added
+    // to the one that is bought now.
+    if (!BackendQueue::IsQueueEmpty()) {
+        After(*this, 0.1, [this, mine = number] {
+            if (pending && mine == number)
+                OnServiceCheck(true);
+        });
+        return;
+    }
     const StoreProduct* product = Store::Get().Find(pending->ProductId);
-    if (!product)
+    if (!product || !product->Available)
         return End(false);
     GameAnalytics::TrackCheckout(*product);
     Store::Get().Buy(product->Id, BackendSession::PlayerId);

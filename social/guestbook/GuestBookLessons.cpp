@@ -129,6 +129,12 @@ void GuestBookLessons::WatchStay(GuestBookRoom& room) {
     tutorials.ShowTutorialOverlay();
     tutorials.ShowTextDialog("TUTORIALS/TUTORIAL_GUESTBOOK_3", BesideRoom);
     tutorials.AddCircleToOverlay(room.Object().Position(), {430, 690, 1}, {700, 1000, 1});
+    // The first guest leaves soon. Should it be one who stays for hours, nobody has to wait.
+    constexpr double longest = 15;
+    After(*this, longest, [this] {
+        if (watched)
+            EndStay();
+    });
 }
 
 void GuestBookLessons::EndStay() {

@@ -1,7 +1,7 @@
 #include "social/settings/SettingsCommunityPanel.h"
 
 #include "kit/Kit.h"
-#include "platform/services/Device.h"
+#include "kit/dialogs/MessageDialog.h"
 
 namespace ORVO {
 
@@ -18,7 +18,7 @@ SettingsCommunityPanel& SettingsCommunityPanel::Build(SceneObject& panel) {
           Place{"DIALOGS/SETTINGS/COMMUNITY_PICTURES", "https://guesthouse.example/pictures"},
           Place{"DIALOGS/SETTINGS/COMMUNITY_FILMS", "https://guesthouse.example/films"}}) {
         UI::CreamButton(area, place.Term, {0, y}, {560, 120}).Clicked.Add(page, [address = place.Address] {
-            Device::Get().OpenAddress(address);
+            MessageDialog::OpenPage(address);
         });
         y -= 140;
     }

@@ -2,11 +2,15 @@
 
 #include "kit/Kit.h"
 #include "kit/audio/AudioManager.h"
+#include "kit/dialogs/Dialogs.h"
+#include "kit/dialogs/TermsDialog.h"
 #include "platform/Localisation.h"
 #include "platform/services/Device.h"
 #include "platform/services/SocialNetwork.h"
 #include "session/BackendSession.h"
+#include "session/FeatureToggle.h"
 #include "session/Player.h"
+#include "session/services/FriendRequestManager.h"
 #include "session/services/NotificationManager.h"
 #include "session/services/SignInWithAppleManager.h"
 #include "session/services/SocialLogin.h"
@@ -120,8 +124,8 @@ void SettingsMainPanel::OnSupportClick() {
     SupportExclamation->SetActive(false);
 }
 
-void SettingsMainPanel::OnRateUsClick() { Device::Get().OpenAddress(Device::Get().StoreAddress()); }
-void SettingsMainPanel::OnInfoClick() { Device::Get().OpenAddress(Device::Get().TermsAddress()); }
+void SettingsMainPanel::OnRateUsClick() { InvitationLinks::OpenStore(); }
+void SettingsMainPanel::OnInfoClick() { Dialogs::Open<TermsDialog>(); }
 void SettingsMainPanel::OnChangeLanguageClick() { LanguageDialog->OpenDialog(); }
 
 SettingsMainPanel& SettingsMainPanel::Build(SceneObject& panel) {
@@ -169,7 +173,11 @@ SettingsMainPanel& SettingsMainPanel::Build(SceneObject& panel) {
     UI::KitButton& support =
         button("DIALOGS/SETTINGS/SUPPORT", {230, -60}, half, &SettingsMainPanel::OnSupportClick);
     page.SupportExclamation = UI::Badge(support.Object(), UI::TopRight(-10, -16)).Object();
-    button("DIALOGS/SETTINGS/RATE", {-230, -195}, half, &SettingsMainPanel::OnRateUsClick);
+    UI::KitButton& rate =
+        button("DIALOGS/SETTINGS/RATE", {-230, -195}, half, &SettingsMainPanel::OnRateUsClick);
+    auto& shown = area.Add<FeatureToggle>();
+    shown.ToggleKey = "ReviewPrompt";
+    shown.TargetObject = rate.Object();
     button("DIALOGS/SETTINGS/TERMS", {230, -195}, half, &SettingsMainPanel::OnInfoClick);
 
     const Device& device = Device::Get();

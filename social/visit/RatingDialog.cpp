@@ -3,12 +3,12 @@
 #include "kit/Kit.h"
 #include "kit/Skins.h"
 #include "platform/Tween.h"
-#include "platform/services/Device.h"
 #include "session/BackendSession.h"
 #include "session/CurrentTitle.h"
 #include "session/Deeds.h"
 #include "session/Match3GameData.h"
 #include "session/Player.h"
+#include "session/services/FriendRequestManager.h"
 #include "session/services/Support.h"
 #include "story/people/Character.h"
 #include "story/people/Figures.h"
@@ -67,7 +67,7 @@ void RatingDialog::OnLikeGameClick(bool liked) {
 
 void RatingDialog::OnRateClick(bool rate) {
     if (rate) {
-        Device::Get().OpenAddress(Device::Get().StoreAddress());
+        InvitationLinks::OpenStore();
         Deeds::RateGame();
     }
     CloseDialog();

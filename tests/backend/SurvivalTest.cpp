@@ -290,6 +290,19 @@ TEST_F(DamagedHouse, AnUnreadableRecordCostsThatRecordOnly) {
     EXPECT_EQ(kept.Text(0), "{\"LastRead");
 }
 
+// As a later version of the game leaves it behind, when the player goes back to this one.
+TEST_F(DamagedHouse, AnUnreadableValueCostsThatValueOnly) {
+    Database(File("backend.db"))
+        .Run("UPDATE records SET value = replace(value, '\"RatingPromptLastSeenLevel\":0', "
+             "'\"RatingPromptLastSeenLevel\":true') WHERE name = 'Progress'");
+    log.clear();
+    EXPECT_EQ(Level(), 6);
+    EXPECT_EQ(notice.Term, "SAVED_GAME/VALUES_MISSING");
+    EXPECT_NE(log.find("Progress: RatingPromptLastSeenLevel is true or false"), std::string::npos) << log;
+    EXPECT_EQ(Level(), 6);
+    EXPECT_EQ(notice.Term, "") << "told twice";
+}
+
 TEST_F(DamagedHouse, ADamagedDeviceIdFindsItsAccount) {
     LocalBackend backend(settings);
     EXPECT_EQ(backend.RepairDeviceId("my device"), "my device");

@@ -13,6 +13,13 @@ using namespace ORVO;
 
 namespace {
 
+// What the test store says of a product.
+struct Label {
+    std::string Name;
+    double Price = 0;
+    template<class Archive> void Fields(Archive& a) { a("Name", Name)("Price", Price); }
+};
+
 // Goes through everything that designers write in `assets/data`, and lists what would fail a login or
 // spoil the game later: one line each, with file and field.
 class Checker {
@@ -129,13 +136,18 @@ private:
 
     void CheckStore() {
         const std::string file = "Store.json: ";
-        Json prices = ReadAsset(assets + "/data/StorePrices.json");
+        OrderedMap<std::string, Label> prices;
+        for (const std::string& problem : ReadAssetParts(assets + "/data/StorePrices.json",
+                                                         [&](const Json& json) { FromJson(json, prices); }))
+            Expect(false, "", problem);
         std::set<std::string> ids, offerIds;
         for (const StoreItem& item : title.Store.Store) {
             std::string where = file + item.ItemId;
             Expect(ids.insert(item.ItemId).second, where, "is there twice");
             Expect(title.ItemCatalog.Find(item.ItemId), where, "brings nothing: the catalogue lacks it");
-            Expect(prices.Find(item.ItemId), where, "has no price in StorePrices.json");
+            const Label* label = prices.Find(item.ItemId);
+            Expect(label && label->Price > 0, where, "has no price in StorePrices.json");
+            Expect(label && !label->Name.empty(), where, "has no name in StorePrices.json");
             if (const SpecialOffer* offer = item.Offer()) {
                 where += ".SpecialOffer";
                 Expect(!offer->OfferId.empty() && offerIds.insert(offer->OfferId).second, where + ".OfferId",
@@ -148,6 +160,18 @@ private:
         for (const std::string& id : title.Store.MarketingData.Metadata.FirstOpenItems)
             Expect(ids.count(id), file + "FirstOpenItems", "names \"" + id + "\", which isn't sold");
         CheckOffersMeet();
+
+        // Whoever has saved for it gets more than those who just buy.
+        auto coinsFor = [&](const std::string& product, int coins) {
+            return coins / std::max(0.01, prices.Get(product).Price);
+        };
+        for (const StoreItem& item : title.Store.Store)
+            if (const CatalogItem* goods = title.ItemCatalog.Find(item.ItemId);
+                goods && goods->Bundle && !item.Offer())
+                Expect(coinsFor(item.ItemId, goods->Bundle->BundledVirtualCurrencies.Get("CN")) <
+                           coinsFor(title.PiggyBank.ItemId, title.PiggyBank.Milestone1),
+                       "StorePrices.json: " + title.PiggyBank.ItemId,
+                       "is a worse deal at its first opening than " + item.ItemId);
     }
 
     // One that still runs its last minutes would hide the next.
@@ -361,6 +385,14 @@ TEST(TitleData, FaultsAreNamedByFileAndField) {
     for (const Case& c : {
              Case{"title/Globals.json", "\"LifeMax\": \"5\"", "\"LifeMax\": 5",
                   "title/Globals.json: LifeMax is a number in place of a text"},
+             Case{"title/Globals.json", "\"ResourceType\": 1", "\"ResourceType\": \"Coins\"",
+                  "title/Globals.json: LevelRewards[0][0].ResourceType is a text in place of a whole number"},
+             Case{"StorePrices.json", "4.99", "\"4,99\"",
+                  "data/StorePrices.json: orvo.coins_2.Price is a text in place of a number"},
+             Case{
+                 "StorePrices.json", "\"DIALOGS/PIGGY_BANK/TITLE\", \"Price\": 1.99",
+                 "\"DIALOGS/PIGGY_BANK/TITLE\", \"Price\": 3.99",
+                 "StorePrices.json: orvo.piggybank_1 is a worse deal at its first opening than orvo.coins_1"},
              Case{"title/Globals.json", "\"20\"", "\"soon\"",
                   "title/Globals.json: LifeRechargeTime is no whole number above 0"},
              Case{"Catalog.json", "\"CN\": 900", "\"CN\": -900",

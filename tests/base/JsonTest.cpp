@@ -1,4 +1,4 @@
-#include "base/Json.h"
+#include "base/Salvage.h"
 
 #include <gtest/gtest.h>
 
@@ -80,4 +80,31 @@ TEST(Json, UnreadableTextIsAResult) {
         EXPECT_FALSE(Json::Parse(text, &reason));
         EXPECT_NE(reason, "");
     }
+}
+
+TEST(Json, WhatDoesNotFitCostsOnlyItself) {
+    const Json json = Json::ParseOrThrow(
+        R"({"Name":true,"Goals":[{"Kind":"x","Needed":1},3,{"Needed":2}],"Chances":{"a":1,"b.c":[]}})");
+    struct Case {
+        Cost Lost;
+        std::vector<int> Needed;
+    };
+    for (const Case& c : {Case{Cost::Value, {1, 7, 2}}, Case{Cost::Entry, {2}}}) {
+        Level level;
+        std::vector<std::string> problems = ReadWhatFits(json, c.Lost, [&](const Json& part) {
+            level = {.Name = "Hill"};
+            FromJson(part, level);
+        });
+        EXPECT_EQ(problems, (std::vector<std::string>{"Name is true or false in place of a text",
+                                                      "Goals[0].Kind is a text in place of a whole number",
+                                                      "Goals[1] is a number in place of an object",
+                                                      "Chances.b.c is a list in place of a whole number"}));
+        EXPECT_EQ(level.Name, "Hill");
+        std::vector<int> needed;
+        for (const Goal& goal : level.Goals)
+            needed.push_back(goal.Needed);
+        EXPECT_EQ(needed, c.Needed);
+        EXPECT_EQ(level.Chances.Count(), 1);
+    }
+    EXPECT_THROW(ReadWhatFits(Json(3), Cost::Value, [](const Json& part) { part.Members(); }), Error);
 }

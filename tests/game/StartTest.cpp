@@ -9,6 +9,9 @@
 #include "kit/dialogs/ConnectionErrorDialog.h"
 #include "kit/dialogs/Dialogs.h"
 #include "kit/dialogs/GenericErrorDialog.h"
+#include "kit/dialogs/MessageDialog.h"
+#include "kit/dialogs/TermsDialog.h"
+#include "kit/dialogs/TrackingDialog.h"
 #include "kit/widgets/ProgressBar.h"
 #include "platform/Controls.h"
 #include "platform/Input.h"
@@ -204,4 +207,39 @@ TEST_F(StartTest, FetchesNewContentBeforeTheGame) {
         EXPECT_EQ(Dialogs::Find<GenericErrorDialog>()->Opened, gone);
     }
     RemoteContent::Use(nullptr);
+}
+
+TEST_F(StartTest, WhatIsAgreedToCanBeRead) {
+    Engine::RunFor(3);
+    Screen().OpenPrivacyPolicy();
+    Engine::RunFor(1);
+    auto& terms = *Dialogs::Find<TermsDialog>();
+    ASSERT_TRUE(terms.Opened);
+    terms.GoBack();
+    Engine::RunFor(1);
+    EXPECT_TRUE(Screen().PolicyDialog->Opened); // the question is still there
+
+    // Where a device asks, it does so when our own words have gone, and nothing behind them can be pressed
+    // yet.
+    auto& tracking = *Screen().TrackingDialog;
+    int asked = 0;
+    tracking.Hidden = [&] { ++asked; };
+    tracking.OpenDialog();
+    Engine::RunFor(1);
+    tracking.HideDialog();
+    Engine::RunFor(1);
+    EXPECT_EQ(asked, 1);
+    EXPECT_TRUE(tracking.Object().IsActive());
+    tracking.CloseDialog();
+    EXPECT_FALSE(tracking.Object().IsActive());
+    EXPECT_EQ(asked, 1);
+
+    Screen().AcceptPrivacyPolicy();
+    ASSERT_TRUE(Engine::RunUntil([&] { return CanPlay(); }, 20));
+    Screen().OnUpdateClick();
+    Engine::RunFor(1);
+    EXPECT_TRUE(MessageDialog::Instance->Object().IsActive());
+    MessageDialog::Instance->GoBack();
+    Engine::RunFor(1);
+    EXPECT_FALSE(MessageDialog::Instance->Object().IsActive());
 }

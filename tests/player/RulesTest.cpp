@@ -234,8 +234,11 @@ TEST(Events, BeginOneAfterTheOther) {
     EXPECT_EQ(joined(18, Now + 200), "5 4 ");
     EXPECT_EQ(events.Events[0].Progress, 7);
     EXPECT_EQ(joined(18, Now + 201), "");
-    // The clock was ahead: even the first event hasn't been yet.
+    // The clock was ahead: even the first event hasn't been yet, and what was reached is paid only once.
     EXPECT_EQ(joined(18, Now - 5), "1 ");
+    EXPECT_EQ(joined(18, Now + 101), "4 ");
+    EXPECT_EQ(joined(18, Now + 101), "4 5 ");
+    EXPECT_EQ(events.FindById(5)->Progress, 7);
 }
 
 namespace {

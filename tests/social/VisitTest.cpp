@@ -4,8 +4,10 @@
 #include "kit/rewards/UnpackPresentDialog.h"
 #include "platform/Label.h"
 #include "platform/Localisation.h"
+#include "platform/services/Device.h"
 #include "platform/services/ServiceCalls.h"
 #include "session/Match3GameData.h"
+#include "session/services/FriendRequestManager.h"
 #include "session/services/Support.h"
 #include "social/visit/DailyBonusDialog.h"
 #include "social/visit/NewsDialog.h"
@@ -180,9 +182,13 @@ TEST_F(VisitTest, WhoLikesTheGameMayRateIt) {
     dialog.OpenDialog();
     Engine::RunFor(0.7);
     Press("DIALOGS/RATING/YES");
-    ServiceCalls::Forget();
+    std::string page;
+    InvitationLinks::StoreLinkMade.Add(dialog, [&](const std::string& link) { page = link; });
     Press("DIALOGS/RATING/RATE");
-    EXPECT_EQ(ServiceCalls::Of("Device.OpenAddress").size(), 1u);
+    InvitationLinks::StoreLinkMade.Remove(dialog);
+    EXPECT_TRUE(page.starts_with(Device::Get().StoreAddress())) << page;
+    Press("STAND_IN/CLOSE"); // there is no such page yet
+    Engine::RunFor(0.5);
     EXPECT_FALSE(IsOpen(dialog));
     Tell();
     EXPECT_TRUE(Stored().RatingPromptRated);
