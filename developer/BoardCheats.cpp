@@ -31,6 +31,7 @@ using namespace Match3;
 namespace {
 
 std::deque<std::shared_ptr<PreviousGridState>> earlier;
+int putBack = 0; // which of them
 Ref<Match3Game> followed;
 
 Match3Game* Running() {
@@ -152,13 +153,15 @@ void KeepBoards() {
         if (game->Turn->IsPlayers() && !earlier.empty())
             earlier.pop_front();
     });
-    game->Tools->BoardPutBack.Add(*game, [] { earlier.erase(earlier.begin(), earlier.begin() + 1); });
+    // The one that was put back has gone, and so have those after it.
+    game->Tools->BoardPutBack.Add(*game,
+                                  [] { earlier.erase(earlier.begin(), earlier.begin() + 1 + putBack); });
 }
 
 void GoToPreviousGridState(int index) {
     Match3Game* game = Running();
     if (game && index < int(earlier.size()) && !game->OnlyMove) // a lesson waits for a move on this board
-        game->Tools->UndoMovePowerUp(earlier[std::size_t(index)]);
+        game->Tools->UndoMovePowerUp(earlier[std::size_t(putBack = index)]);
 }
 
 // --- Colours ---

@@ -9,12 +9,12 @@ namespace ORVO {
 
 FirstTryEventProgressPanel& FirstTryEventProgressPanel::Build(SceneObject& bar) {
     SceneObject& object =
-        bar.AddChild<UiRect>("FirstTryProgress").Hang({1, 1}, {0, 1}, {4, -64}, {400, 190}).Object();
+        bar.AddChild<UiRect>("FirstTryProgress").Hang({0, 0}, {0, 1}, {4, -4}, {262, 236}).Object();
     UI::Dress(object, UI::Skins::Bubble).TakesHits = false;
     auto& panel = object.Add<FirstTryEventProgressPanel>();
-    UI::Text(object, "DIALOGS/EVENTS/FIRST_TRY/TITLE", {64, 48}, {230, 54}, 38);
-    panel.Chest = UI::Picture(object, ChestPicture(0), UI::Left(14, 8), {140, 140});
-    panel.ProgressBar = UI::Bar(object, {64, -22}, 230);
+    UI::Text(object, "DIALOGS/EVENTS/FIRST_TRY/TITLE", {0, 78}, {230, 50}, 34);
+    panel.Chest = UI::Picture(object, ChestPicture(0), {0, 8}, {110, 110});
+    panel.ProgressBar = UI::Bar(object, {0, -74}, 200);
     object.SetActive(false);
     return panel;
 }

@@ -9,10 +9,9 @@ namespace ORVO {
 
 StarPassBalloon& StarPassBalloon::Build(SceneObject& bar) {
     SceneObject& object =
-        bar.AddChild<UiRect>("StarPassBalloon").Hang({1, 1}, {0, 1}, {4, -64}, {430, 190}).Object();
+        bar.AddChild<UiRect>("StarPassBalloon").Hang({0, 0}, {0, 1}, {4, -4}, {262, 236}).Object();
     UI::Dress(object, UI::Skins::Bubble).TakesHits = false;
-    UI::Picture(object, "item/orvo.seasonpass", UI::Left(10, 4), {120, 120});
-    UI::Text(object, "DIALOGS/STAR_PASS/BALLOON", {58, 4}, {270, 140}, 36);
+    UI::Text(object, "DIALOGS/STAR_PASS/BALLOON", {0, 4}, {220, 190}, 36);
     auto& balloon = object.Add<StarPassBalloon>();
     object.SetActive(false);
     return balloon;

@@ -8,16 +8,19 @@ namespace ORVO {
 // After some failed tries without a start booster the game suggests one.
 struct BoosterTip {
     int UnlockLevel = 0;
-    int AttemptsNeeded = 0; // each time the tries reach a multiple of it; 0: never
+    int AttemptsNeeded = 0;     // each time the tries reach a multiple of it; 0: never
+    int HardAttemptsNeeded = 0; // the same for hard levels
     OrderedMap<std::string, int> Probabilities;
 
-    bool IsDue(int level, int triesWithoutBooster) const {
-        return level >= UnlockLevel && triesWithoutBooster > 0 && AttemptsNeeded != 0 &&
-               triesWithoutBooster % AttemptsNeeded == 0;
+    bool IsDue(int level, int triesWithoutBooster, bool isHard) const {
+        int needed = isHard && HardAttemptsNeeded ? HardAttemptsNeeded : AttemptsNeeded;
+        return level >= UnlockLevel && triesWithoutBooster > 0 && needed != 0 &&
+               triesWithoutBooster % needed == 0;
     }
 
     template<class Archive> void Fields(Archive& a) {
-        a("UnlockLevel", UnlockLevel)("AttemptsNeeded", AttemptsNeeded)("Probabilities", Probabilities);
+        a("UnlockLevel", UnlockLevel)("AttemptsNeeded", AttemptsNeeded);
+        a("HardAttemptsNeeded", HardAttemptsNeeded)("Probabilities", Probabilities);
     }
 };
 

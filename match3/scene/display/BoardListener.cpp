@@ -69,7 +69,7 @@ void ListenToPieces(Match3Game& board, Match3UI& display, Match3Tutorials& lesso
 }
 
 void ListenToMoves(Match3Game& board, Match3UI& display, Match3Tutorials& lessons) {
-    board.ShufflesByItself.Add(*display.ReshuffleDialog, &ReshuffleDialog::Show);
+    board.NoMoveLeft.Add(*display.ReshuffleDialog, &ReshuffleDialog::Show);
     board.GoalCollected.Add(display, &Match3UI::OnGoalCollected);
     board.GoalIncreased.Add(display, &Match3UI::OnGoalIncreased);
     board.SparksEarned.Add(display, &Match3UI::FlySparks);

@@ -117,6 +117,8 @@ void LevelVisit::LoadLevel(const LevelView& levelView) {
     Match3GameData::ResetData();
     player.CurrentLevelName = board->Settings->Id;
 
+    if (!IsTestLevel && player.CurrentLevelTries > 0)
+        board->Tutorial.reset(); // the player knows it
     ShuffleStartingGridIfNeeded(*board);
     game.ShowBoard(std::move(board));
     game.Tools->OnLevelLoaded();
@@ -132,8 +134,6 @@ void LevelVisit::CenterCamera() {
     const Grid& grid = game.Board().Grid;
     SceneObject& camera = game.MainCamera->Object();
     camera.SetPosition(camera.Position() + Vec3(float(grid.Width() - 12) / 2, float(grid.Height() - 9) / 2));
-    float aspect = game.MainCamera->Aspect();
-    game.MainCamera->HalfHeight = aspect > 1.66f ? 5 : 5 + (1.66f - aspect) * 4.9999995f;
 }
 
 Routine LevelVisit::PlayIntro() {
@@ -247,7 +247,8 @@ void LevelVisit::EndLevel() {
     if (player.GetRealLives() < 1)
         return LeaveScene();
     const std::optional<BoosterTip>& tip = CurrentTitle().Globals.BoosterTip;
-    Lost(tip && tip->IsDue(player.CurrentLevel, player.CurrentLevelTriesWithoutBooster));
+    Lost(tip && tip->IsDue(player.CurrentLevel, player.CurrentLevelTriesWithoutBooster,
+                           game.Board().Settings->Difficulty != LevelDifficulty::Normal));
 }
 
 Calls::LevelPlayed LevelVisit::Report(bool quit) const {

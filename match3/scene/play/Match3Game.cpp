@@ -157,8 +157,10 @@ void Match3Game::EndLevelIfDue() {
     // What still goes on may meet the goals yet.
     bool lost = (Turn->IsStuck() || MovesLeft() == 0) && !AllGoalsCompleted() && Turn->IsPlayers() &&
                 !IsAtWork() && AllItemsNotLocked(Board().Grid);
+    if (Turn->IsStuck() && lost != (timeWaitingForRetryDialog > 0))
+        NoMoveLeft(lost); // the player wants to know why it ends
     timeWaitingForRetryDialog = lost ? timeWaitingForRetryDialog + Time::Frame() : 0;
-    if (timeWaitingForRetryDialog > 1)
+    if (timeWaitingForRetryDialog > (Turn->IsStuck() ? 1.3f : 1))
         Visit->LoseLevel();
 }
 

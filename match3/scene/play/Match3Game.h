@@ -96,7 +96,7 @@ public:
     Signal<Goal&> GoalIncreased;         // more is needed
     Signal<Block&, int> SparksEarned;    // so many fly to the colour bar: see `OnSparkLanded`
     Signal<bool> ChargeChanged;          // true: the bar was full
-    Signal<bool> ShufflesByItself;       // there was no move left; false: that is over
+    Signal<bool> NoMoveLeft;             // the board is shuffled, or lost; false: that is over
     BusyCounter AnnouncingShuffle{"Shuffle banner"}; // the pieces wait until it can be read
 
 protected:

@@ -15,6 +15,7 @@
 #include "match3/scene/play/StartBoosters.h"
 #include "platform/Drawing.h"
 #include "platform/EngineRandom.h"
+#include "platform/Label.h"
 #include "session/Match3GameData.h"
 
 namespace ORVO::Match3 {
@@ -65,6 +66,14 @@ public:
     void Show(const Resources& rewards) {
         for (int i = 0; i < int(rewards.size()); ++i) {
             SceneObject& icon = AddIcon(StrengthOf(rewards[i].ID), cup->Position());
+            if (rewards[i].ID == Moves) {
+                auto& amount = icon.AddChild<Label>("Amount");
+                amount.SetText(Format("+{0}", rewards[i].Amount));
+                amount.SetLook("white-brown");
+                amount.Size = 45;
+                amount.Layer = Layers::UIEffects;
+                amount.Order = 3;
+            }
             icon.SetLocalScale(0.0f);
             Vec3 place = cup->Position() + Vec3(1.9f * (float(i) - float(rewards.size() - 1) / 2), 2.8f);
             Sequence(icon)

@@ -2,6 +2,8 @@
 
 #include "match3/model/LevelView.h"
 
+#include <array>
+
 namespace ORVO {
 
 struct Sprite;
@@ -11,5 +13,7 @@ struct Sprite;
 namespace ORVO::Match3 {
 
 const Sprite* GetGoalIcon(GoalType type, LevelDifficulty difficulty);
+// Of a piece that counts in every colour; none for all others.
+std::array<const Sprite*, 2> GetOtherColors(GoalType type);
 
 }

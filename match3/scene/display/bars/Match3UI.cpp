@@ -24,6 +24,7 @@
 #include "match3/scene/pieces/overlays/TableCloth.h"
 #include "match3/scene/play/Match3Game.h"
 #include "match3/scene/play/Match3WeatherControl.h"
+#include "match3/scene/play/Tools.h"
 #include "platform/EngineRandom.h"
 #include "platform/Interface.h"
 #include "platform/Label.h"
@@ -192,6 +193,9 @@ void Match3UI::ShowShuffleTutorial(std::function<void()> finished) {
 // --- The level is lost, or left ---
 
 void Match3UI::AskToLeave() {
+    Tools& tools = *Game().Tools;
+    if (tools.SelectedPowerup != Tools::None && tools.SelectedPowerup != tools.FreePowerUp)
+        return tools.SelectPowerUp(Tools::None); // first the tool is put back
     LeavingAlreadyDialog->OpenDialog();
     MenuButtons->CloseButtons();
 }

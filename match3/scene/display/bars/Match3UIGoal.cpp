@@ -17,6 +17,9 @@ Match3UIGoal& Match3UIGoal::Build(SceneObject& parent, UI::Place place, float si
         return Ref<Image>(image);
     };
     picture("ui/slot", {0, -2}, {size + 8, size + 12});
+    for (int side : {0, 1})
+        goal.OtherColors[std::size_t(side)] =
+            picture("goal/red", {size * (side ? 0.22f : -0.22f), size * 0.12f}, {size * 0.5f, size * 0.5f});
     goal.GoalIcon = picture("goal/red", {0, size * 0.06f}, {size * 0.64f, size * 0.64f});
     goal.GoalText = UI::BrightText(object, "", {0, size * -0.36f}, {size * 1.1f, 60}, size * 0.28f);
     Vec2 mark = {size * 0.34f, size * 0.34f};
@@ -32,6 +35,11 @@ void Match3UIGoal::SetGoal(const Goal& goal, LevelDifficulty difficulty) {
     needed = goal.Needed;
     displayGoal = DisplayInt(goal.Collected);
     GoalIcon->Picture = GetGoalIcon(type, difficulty);
+    std::array<const Sprite*, 2> others = GetOtherColors(type);
+    for (std::size_t i = 0; i < others.size(); ++i) {
+        OtherColors[i]->Object().SetActive(others[i]);
+        OtherColors[i]->Picture = others[i];
+    }
     GoalCheck->Object().SetActive(false);
     GoalText->Object().SetLocalScale(1);
     UpdateGoalText();

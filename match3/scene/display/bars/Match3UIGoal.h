@@ -31,6 +31,7 @@ public:
     static Match3UIGoal& Build(SceneObject& parent, UI::Place place, float size, Shows shows);
 
     Ref<Image> GoalIcon, GoalCheck, GoalFail;
+    std::array<Ref<Image>, 2> OtherColors; // behind the icon of a goal that takes them all
     Ref<Label> GoalText;
     Shows Form = Shows::Needed;
 

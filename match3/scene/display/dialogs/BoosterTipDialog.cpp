@@ -8,6 +8,7 @@
 #include "platform/EngineRandom.h"
 #include "session/CurrentTitle.h"
 #include "session/Deeds.h"
+#include "session/GameValues.h"
 #include "session/Player.h"
 
 namespace ORVO::Match3 {
@@ -18,13 +19,18 @@ struct AnyChance {
     int Draw(int from, int to) { return from + EngineRandom::Below(to - from); }
 };
 
+std::size_t SlotOf(const std::string& boosterId) { return std::size_t(boosterId.back() - '1'); }
+
 std::string ChooseBooster() {
     const std::optional<BoosterTip>& tip = CurrentTitle().Globals.BoosterTip;
+    OrderedMap<std::string, int> unlocked;
+    if (tip)
+        for (const auto& [id, weight] : tip->Probabilities)
+            if (Player::Instance.CurrentLevel > GameValues::Instance().BoosterUnlockLevels.at(SlotOf(id)))
+                unlocked.Set(id, weight);
     AnyChance random;
-    return tip && !tip->Probabilities.Empty() ? DrawWeighted(random, tip->Probabilities) : "";
+    return unlocked.Empty() ? "" : DrawWeighted(random, unlocked);
 }
-
-int SlotOf(const std::string& boosterId) { return boosterId.back() - '1'; }
 
 StartLevelUI& RetryDialog() { return *Match3UI::Instance->RetryLevelDialog; }
 

@@ -27,13 +27,6 @@ DontGiveUpNowDialog& DontGiveUpNowDialog::Build(SceneObject& canvas) {
     auto& dialog = UI::Fill(canvas, "DontGiveUpNowDialog").Add<DontGiveUpNowDialog>();
     dialog.CloseOtherDialogs = false; // it is about the one below
     SceneObject& panel = UI::DialogPanel(dialog, "DIALOGS/GIVE_UP/TITLE", {980, 760}, false);
-    auto close = [&dialog](bool quits) {
-        return [&dialog, quits] {
-            dialog.quit = quits;
-            dialog.CloseDialog();
-        };
-    };
-    UI::CloseButton(panel).Clicked.Add(dialog, close(true));
     UI::Picture(panel, "ui/glow", {0, 90}, {460, 460});
     dialog.Picture = UI::Picture(panel, "event/basket-1", {0, 110}, {230, 230});
     dialog.Points = UI::BrightText(dialog.Picture->Object(), UI::Plain(""), {0, -90}, {260, 80}, 66);
@@ -54,10 +47,12 @@ DontGiveUpNowDialog& DontGiveUpNowDialog::Build(SceneObject& canvas) {
     dialog.NextMedal->SetLocalScale(0.75f);
 
     dialog.Message = UI::Text(panel, "DIALOGS/GIVE_UP/STACKER", {0, -128}, {800, 90}).Get<Localiser>();
-    UI::OrangeButton(panel, "DIALOGS/GIVE_UP/QUIT", {-236, -252}, {310, 140})
-        .Clicked.Add(dialog, close(true));
+    UI::OrangeButton(panel, "DIALOGS/GIVE_UP/QUIT", {-236, -252}, {310, 140}).Clicked.Add(dialog, [&dialog] {
+        dialog.quit = true;
+        dialog.CloseDialog();
+    });
     UI::GreenButton(panel, "DIALOGS/GIVE_UP/KEEP_PLAYING", {170, -252}, {460, 140})
-        .Clicked.Add(dialog, close(false));
+        .Clicked.Add(dialog, [&dialog] { dialog.CloseDialog(); });
 
     SceneObject& person = UI::Area(dialog.Object(), "Person", {-700, -480}, {100, 100});
     dialog.Character = person.Add<ORVO::Character>();

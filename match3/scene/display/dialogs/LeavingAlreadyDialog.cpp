@@ -1,9 +1,12 @@
 #include "match3/scene/display/dialogs/LeavingAlreadyDialog.h"
 
+#include "base/Text.h"
 #include "kit/Kit.h"
 #include "match3/scene/display/bars/DifficultyLook.h"
 #include "match3/scene/display/bars/Match3UI.h"
 #include "match3/scene/display/dialogs/DontGiveUpNowDialog.h"
+#include "match3/scene/display/dialogs/OutOfMovesDialog.h"
+#include "match3/scene/play/LevelVisit.h"
 #include "match3/scene/play/Match3Game.h"
 #include "session/BackendSession.h"
 #include "session/Match3GameData.h"
@@ -20,7 +23,8 @@ LeavingAlreadyDialog& LeavingAlreadyDialog::Build(SceneObject& canvas) {
     for (Ref<Match3UIGoal>& goal : dialog.MatchGoals)
         goal = Match3UIGoal::Build(goals, {0, 0}, 174, Match3UIGoal::Shows::Result);
     SceneObject& life = UI::Area(panel, "LoseLife", {0, -60}, {760, 90});
-    UI::Picture(life, "icon/heart", UI::Left(90, 0), {84, 84});
+    Image& heart = UI::Picture(life, "icon/heart", UI::Left(90, 0), {84, 84});
+    dialog.LivesText = UI::BrightText(heart.Object(), "", {0, 4}, {70, 56}, 46);
     UI::Text(life, "LEVEL/LEAVE/LIFE", UI::Left(190, 0), {500, 70}, 44).Align.X = 0;
     dialog.LoseLifeText = life;
     dialog.StartOverText = UI::Text(panel, "LEVEL/LEAVE/RESTART", {0, -60}, {760, 70}, 44).Object();
@@ -48,6 +52,7 @@ void LeavingAlreadyDialog::OnUpdate() { ShowCost(); }
 void LeavingAlreadyDialog::ShowCost() {
     bool unlimited = Player::Instance.Buffs.UnlimitedLives >= BackendSession::GetServerTimeMilliseconds();
     bool costsLife = !unlimited && Match3GameData::Stats->MovesMade > 0;
+    LivesText->SetText(ToText(Player::Instance.GetRealLives()));
     LoseLifeText->SetActive(costsLife);
     StartOverText->SetActive(!costsLife);
 }
@@ -56,6 +61,13 @@ bool LeavingAlreadyDialog::CloseDialog() {
     quit = false;
     LastWarning().CloseDialog();
     return Dialog::CloseDialog();
+}
+
+void LeavingAlreadyDialog::OnDialogClosed() {
+    Dialog::OnDialogClosed();
+    const Match3Game& game = *Match3Game::Instance;
+    if (game.Visit->Failed && !game.Finished && !LastWarning().HasQuit())
+        Match3UI::Instance->OutOfMovesDialog->OpenDialog();
 }
 
 void LeavingAlreadyDialog::OnExitClick() {

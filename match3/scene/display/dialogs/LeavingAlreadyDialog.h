@@ -12,9 +12,11 @@ public:
 
     GoalWidgets MatchGoals;
     Ref<SceneObject> LoseLifeText, StartOverText; // one of them shows
+    Ref<Label> LivesText;
 
     bool OpenDialog() override;
     bool CloseDialog() override;
+    void OnDialogClosed() override; // who stays without moves is offered some once more
     void OnExitClick();
 
 protected:

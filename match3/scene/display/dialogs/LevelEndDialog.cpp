@@ -59,8 +59,10 @@ void LevelEndDialog::OnStart() {
         });
     OfferAdvert();
     Player::GuestBookChanged.Add(*this, [this](int, bool) {
-        if (!BackendSession::GetFeatureToggle("UseOldGuestbook"))
-            NewGuestBanner->Show();
+        if (BackendSession::GetFeatureToggle("UseOldGuestbook"))
+            return;
+        NewGuestBanner->Show();
+        ScaleTo(Character->Object(), 0.78f, 0.3); // below its card
     });
 }
 

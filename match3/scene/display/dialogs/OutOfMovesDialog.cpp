@@ -2,7 +2,9 @@
 
 #include "base/Text.h"
 #include "kit/Kit.h"
+#include "kit/StringUtils.h"
 #include "kit/audio/AudioManager.h"
+#include "match3/model/Goals.h"
 #include "match3/scene/display/bars/DifficultyLook.h"
 #include "match3/scene/display/bars/Match3UI.h"
 #include "match3/scene/display/bars/PowerUpsGUI.h"
@@ -10,7 +12,11 @@
 #include "match3/scene/display/dialogs/LeavingAlreadyDialog.h"
 #include "match3/scene/play/ExtraMoves.h"
 #include "match3/scene/play/Match3Game.h"
+#include "platform/Localisation.h"
 #include "session/BackendSession.h"
+#include "session/Player.h"
+
+#include <algorithm>
 
 namespace ORVO::Match3 {
 
@@ -40,6 +46,8 @@ OutOfMovesDialog& OutOfMovesDialog::Build(SceneObject& canvas) {
         goal = Match3UIGoal::Build(goals, {0, 0}, 174, Match3UIGoal::Shows::Result);
 
     dialog.OfferText = UI::Text(panel, "LEVEL/OUT_OF_MOVES/OFFER", {0, 36}, {760, 56}).Object();
+    dialog.Offer = dialog.OfferText->Get<Localiser>();
+    dialog.CoinsText = UI::Counter(dialog.Object(), "icon/coin", UI::TopRight(40, 30));
     SceneObject& offer = UI::Row(panel, {0, -86}, {820, 170}, 20);
     for (const char* id : ItemIds) {
         Image& item = UI::Slot(offer, ("item/" + std::string(id)).c_str(), {0, 0}, 160);
@@ -71,7 +79,23 @@ bool OutOfMovesDialog::OpenDialog() {
     return true;
 }
 
+void OutOfMovesDialog::OnUpdate() {
+    CoinsText->SetText(StringUtils::GetNumberString(Player::Instance.Coins.GetDisplayValue()));
+}
+
+// A tenth of the work is left, or no more than a few pieces.
+static bool IsClose(LevelInternal& board) {
+    double left = 0;
+    int pieces = 0;
+    for (const Goal& goal : board.Goals) {
+        left += 1 - GetGoalCompletionPercentage(goal, board);
+        pieces += std::max(goal.Needed - goal.Collected, 0);
+    }
+    return left / double(board.Goals.size()) <= 0.1 || pieces <= 3;
+}
+
 void OutOfMovesDialog::BuildOffer() {
+    Offer->SetTerm(IsClose(Game().Board()) ? "LEVEL/OUT_OF_MOVES/OFFER" : "LEVEL/OUT_OF_MOVES/OFFER_ANYWAY");
     const CatalogItem* bundle = ExtraMoves::GetBundle();
     for (const Ref<SceneObject>& part : {PlayOnButton, OfferText})
         part->SetActive(bundle != nullptr);

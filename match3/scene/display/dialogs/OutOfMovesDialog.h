@@ -3,6 +3,12 @@
 #include "kit/dialogs/Dialog.h"
 #include "match3/scene/display/bars/Match3UIGoal.h"
 
+namespace ORVO {
+
+class Localiser;
+
+}
+
 namespace ORVO::Match3 {
 
 // The moves have run out. Offers some more for coins, and the more often that happens in one try, the more
@@ -21,12 +27,15 @@ public:
     };
     std::vector<Reward> Rewards;
     Ref<SceneObject> PlayOnButton, OfferText; // hidden when there is nothing to buy
-    Ref<Label> PlayOnPriceText;
+    Ref<Localiser> Offer;
+    Ref<Label> PlayOnPriceText, CoinsText; // what it costs, and what the player has
 
     bool OpenDialog() override;
-    void GoBack() override { OnCloseClick(); } // without moves there is nothing to go back to
     void OnPlayOnClick();
     void OnCloseClick(); // gives up
+
+protected:
+    void OnUpdate() override;
 
 private:
     void BuildOffer();

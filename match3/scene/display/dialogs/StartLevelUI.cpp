@@ -1,5 +1,6 @@
 #include "match3/scene/display/dialogs/StartLevelUI.h"
 
+#include "base/Text.h"
 #include "events/LiveOpsEventsBadgesPanel.h"
 #include "kit/Kit.h"
 #include "kit/SceneChange.h"
@@ -33,7 +34,8 @@ StartLevelUI& StartLevelUI::Build(SceneObject& canvas) {
         .Clicked.Add(dialog, &StartLevelUI::GoToMatch3);
 
     SceneObject& life = UI::Area(dialog.Object(), "LifeLost", {-650, -260}, {330, 300});
-    UI::Picture(life, "icon/heart", {0, -84}, {130, 130});
+    Image& heart = UI::Picture(life, "icon/heart", {0, -84}, {130, 130});
+    dialog.LivesText = UI::BrightText(heart.Object(), "", {0, 6}, {100, 80}, 66);
     UI::Text(UI::Balloon(life, {0, -8}, {320, 150}), "LEVEL/START/LIFE", {0, 2}, {260, 110}, 34);
     dialog.LifeLostBaloon = life;
     dialog.LiveOpsEventsBadgesPanel = LiveOpsEventsBadgesPanel::Build(dialog.Object());
@@ -47,6 +49,7 @@ bool StartLevelUI::OpenDialog() {
     Player::Instance.boosterStates = {};
     for (const Ref<StartLevelBoosterButton>& button : BoosterButtons)
         button->UpdateBoosterState();
+    LivesText->SetText(ToText(Player::Instance.GetRealLives()));
     LifeLostBaloon->SetActive(Player::Instance.Buffs.UnlimitedLives <
                               BackendSession::GetServerTimeMilliseconds());
     LiveOpsEventsBadgesPanel->ActivateIfNeeded();

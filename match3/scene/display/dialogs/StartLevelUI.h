@@ -23,6 +23,7 @@ public:
     GoalWidgets MatchGoals;
     std::array<Ref<StartLevelBoosterButton>, 3> BoosterButtons;
     Ref<SceneObject> LifeLostBaloon;
+    Ref<Label> LivesText;
     Ref<ORVO::LiveOpsEventsBadgesPanel> LiveOpsEventsBadgesPanel;
 
     bool OpenDialog() override;

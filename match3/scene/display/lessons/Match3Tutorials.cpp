@@ -8,6 +8,7 @@
 #include "kit/tutorials/GameTutorials.h"
 #include "kit/widgets/SafeArea.h"
 #include "match3/model/MoveFinding.h"
+#include "match3/scene/display/bars/Match3GUIBar.h"
 #include "match3/scene/display/bars/Match3UI.h"
 #include "match3/scene/display/bars/PowerUpsGUI.h"
 #include "match3/scene/display/lessons/PowerUpTutorial.h"
@@ -46,6 +47,7 @@ Match3Tutorials& Match3Tutorials::Build(SceneObject& canvas) {
     tutorials.Overlay->Tint.A = 0.66f;
     tutorials.PowerUpCounterMask = tutorials.AddMask("PowerUpCounterMask", "hud/count-mask");
     tutorials.PowerUpFreeBannerMask = tutorials.AddMask("PowerUpFreeBannerMask", "hud/free-mask");
+    tutorials.GoalsMask = tutorials.AddMask("GoalsMask", "hud/tile-mask");
     for (const Ref<SpriteMask>& mask : {tutorials.PowerUpCounterMask, tutorials.PowerUpFreeBannerMask})
         mask->Object().SetLocalScale(100);
     tutorials.PowerUpTutorial = PowerUpTutorial::Build(SafeArea::Build(layer));
@@ -81,7 +83,7 @@ void Match3Tutorials::ClearMaskTexture() {
     for (const Ref<SpriteMask>& mask : tileMasks)
         mask->Object().SetActive(false);
     for (const Ref<SpriteMask>& mask :
-         {CircleMask, PowerUpButtonMask, PowerUpCounterMask, PowerUpFreeBannerMask})
+         {CircleMask, PowerUpButtonMask, PowerUpCounterMask, PowerUpFreeBannerMask, GoalsMask})
         mask->Object().SetActive(false);
 }
 
@@ -105,6 +107,16 @@ void Match3Tutorials::AddCircleToOverlay(const UiRect& around, float margin) {
     mask.SetPosition((corners[0] + corners[2]) * 0.5f);
     mask.SetLocalScale(Vec3(size.X * 2, size.Y * 2, 1));
     ScaleTo(mask, Vec3(size.X, size.Y, 1), 0.5).With(Ease::OutSine);
+}
+
+void Match3Tutorials::AddGoalsToOverlay() {
+    SceneObject& mask = GoalsMask->Object();
+    const UiRect& goals = *Match3UI::Instance->GUIBar->GoalRect;
+    std::array<Vec3, 4> corners = goals.WorldCorners();
+    mask.SetActive(true);
+    mask.SetPosition((corners[0] + corners[2]) * 0.5f);
+    const Sprite& picture = *GoalsMask->Picture;
+    mask.SetLocalScale(Vec3(goals.Size().X / picture.Width, goals.Size().Y / picture.Height, 1) * 100);
 }
 
 void Match3Tutorials::ShowTutorialOverlay() {

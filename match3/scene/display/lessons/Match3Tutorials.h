@@ -26,7 +26,7 @@ public:
     static Ref<Match3Tutorials> Instance;
     static Match3Tutorials& Build(SceneObject& canvas);
 
-    Ref<SpriteMask> PowerUpCounterMask, PowerUpFreeBannerMask;
+    Ref<SpriteMask> PowerUpCounterMask, PowerUpFreeBannerMask, GoalsMask;
     Ref<Match3::PowerUpTutorial> PowerUpTutorial; // says what the selected tool does
 
     bool ShowingTutorial() const; // or its last one is still fading
@@ -65,6 +65,7 @@ private:
     void ClearMaskTexture();
     void AddTileToOverlay(const Tile& tile);
     void AddCircleToOverlay(const UiRect& around, float margin);
+    void AddGoalsToOverlay();
     void AddPowerUpButtonMaskToOverlay(int powerup, bool isFree);
     void ShowTutorialOverlay();
     void ShowHand(const TileInternal& from, const TileInternal& to);

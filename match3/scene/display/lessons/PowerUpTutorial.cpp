@@ -11,16 +11,15 @@
 namespace ORVO::Match3 {
 
 PowerUpTutorial& PowerUpTutorial::Build(SceneObject& layer) {
-    SceneObject& card = UI::Area(layer, "PowerUpTutorial", UI::TopLeft(8, 40), {276, 420});
+    SceneObject& card = UI::Area(layer, "PowerUpTutorial", UI::BottomLeft(4, 8), {262, 236});
     card.Add<CanvasGroup>().Alpha = 0;
     auto& tutorial = card.Add<PowerUpTutorial>();
     Image& face = card.Add<Image>();
     face.Picture = Sprites::Get("ui/card");
     face.Shape = Image::Mode::Sliced;
     face.TakesHits = false;
-    tutorial.Icon = UI::Picture(card, "item/power_1", UI::Top(0, 26), {150, 150});
-    tutorial.Title = UI::Text(card, "", UI::Top(0, 180), {230, 60}, 46).Object().Add<Localiser>();
-    tutorial.Description = UI::Text(card, "", UI::Top(0, 240), {226, 150}, 36).Object().Add<Localiser>();
+    tutorial.Title = UI::Text(card, "", UI::Top(0, 16), {230, 54}, 42).Object().Add<Localiser>();
+    tutorial.Description = UI::Text(card, "", UI::Top(0, 70), {226, 140}, 34).Object().Add<Localiser>();
     card.SetActive(false);
     return tutorial;
 }
@@ -29,7 +28,6 @@ void PowerUpTutorial::SetSelectedPowerUp(int powerup) {
     const char* name = std::array{"SHEARS", "RAKE", "GLOVE"}.at(std::size_t(powerup));
     Title->SetTerm(Format("POWER_UPS/{0}/TITLE", name));
     Description->SetTerm(Format("POWER_UPS/{0}/DESC", name));
-    Icon->Picture = Sprites::Get(Format("item/power_{0}", powerup + 1));
 }
 
 Tween PowerUpTutorial::Fade(float alpha, double seconds) {

@@ -17,7 +17,6 @@ class PowerUpTutorial : public Component {
 public:
     static PowerUpTutorial& Build(SceneObject& layer);
 
-    Ref<Image> Icon;
     Ref<Localiser> Title, Description;
 
     void SetSelectedPowerUp(int powerup);

@@ -127,6 +127,7 @@ void Match3Tutorials::ShearsOverlay() {
         for (const TileInternal& tile : Game().Board().Grid)
             AddTileToOverlay(ViewOf(tile));
         AddPowerUpButtonMaskToOverlay(tool, tool == Game().Tools->FreePowerUp);
+        AddGoalsToOverlay();
         Overlay->Object().SetActive(true);
         PowerUpTutorial->Object().SetActive(true);
         PowerUpTutorial->SetSelectedPowerUp(tool);

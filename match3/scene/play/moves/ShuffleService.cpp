@@ -119,7 +119,7 @@ Routine PlayBoughtShuffle(Match3Game& game, ShuffleableTiles tiles, ShuffledTile
 Routine ShuffleService::ShowShuffle(Match3Game& game, ShuffledTiles shuffled) {
     BusyCounter::Guard busy = game.Acting.Take("shuffle"),
                        shuffling = game.Shuffling.Take("shuffle"); // nothing falls away under it
-    game.ShufflesByItself(true);
+    game.NoMoveLeft(true);
     co_await Until([&game] { return !game.AnnouncingShuffle.Busy(); });
     std::vector<Ref<Tile>> tiles = ReceivingTiles(shuffled);
     SetLayer(tiles, Layers::Match3Shuffle);
@@ -129,7 +129,7 @@ Routine ShuffleService::ShowShuffle(Match3Game& game, ShuffledTiles shuffled) {
     SetLayer(tiles, Layers::Match3);
     shuffling.Release();
     game.UpdateGrid();
-    game.ShufflesByItself(false);
+    game.NoMoveLeft(false);
 }
 
 bool ShuffleService::ShuffleForPlayer(Match3Game& game) {

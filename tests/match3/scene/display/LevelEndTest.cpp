@@ -202,8 +202,36 @@ TEST_F(LevelEndTest, ABundleThatIsMissingIsNotSold) {
     EXPECT_FALSE(dialog.OfferText->IsActive());
     dialog.OnPlayOnClick();
     EXPECT_EQ(Player::Instance.Coins.GetRealValue(), 1000);
-    Input::PressKey(Key::Escape); // gives up, too: without moves there is nothing to go back to
+}
+
+// The back key never gives up by itself: it puts the offer away, then asks, and whoever stays gets the offer
+// back.
+TEST_F(LevelEndTest, TheBackKeyCostsNoLife) {
+    Begin(HardLevel());
+    MoveAdvice::AutoPlay = true;
+    StartLevel();
+    OutOfMovesDialog& offer = *Display().OutOfMovesDialog;
+    LeavingAlreadyDialog& question = *Display().LeavingAlreadyDialog;
+    AwaitDialog(offer);
+    MoveAdvice::AutoPlay = false;
+    int lives = Lives();
+    for (int i = 0; i < 2; ++i) {
+        Input::PressKey(Key::Escape);
+        Engine::RunFor(0.6);
+        EXPECT_FALSE(offer.Object().IsActive());
+        Input::PressKey(Key::Escape);
+        AwaitDialog(question);
+        EXPECT_EQ(question.LivesText->Text(), ToText(lives));
+        EXPECT_EQ(Lives(), lives);
+        if (i == 0) {
+            Input::PressKey(Key::Escape);
+            AwaitDialog(offer);
+        }
+    }
+    Hammer(Button(question, "LEVEL/LEAVE/LEAVE"));
     AwaitDialog(Display().RetryLevelDialog);
+    EXPECT_EQ(Lives(), lives - 1);
+    EXPECT_EQ(Match3GameData::Stats->Fails, 1);
 }
 
 TEST_F(LevelEndTest, SkippingPaysForWhatIsLeft) {

@@ -41,6 +41,7 @@ protected:
         }
         Player& player = Player::Instance;
         player.CurrentLevel = player.BoosterDoubleTapLastLevel = level;
+        player.CurrentLevelTries = 0;
         player.TutorialTags = {"booster_use_0", "booster_use_1", "booster_use_2", "power_2_unlocked"};
         if (event)
             player.Match3Events.Events = {*event};

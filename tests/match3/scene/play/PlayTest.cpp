@@ -140,6 +140,18 @@ TEST_F(PlayTest, AShuffleWaitsForAMowerToDrive) {
     ReportBoardDifferences();
 }
 
+// Nothing new comes in, and no two pieces are alike.
+TEST_F(PlayTest, ABoardThatNothingCanHelpSaysWhyItEnds) {
+    Play(View("R R G R / # # # # / B G # P"));
+    Engine::RunFor(0.6);
+    double told = 0;
+    Game().NoMoveLeft.Add(Game(), [&](bool now) { told = now ? Time::Game() : 0; });
+    Game().TryMoveTileInDirection(*Game().Board().Grid.At(2, 2), {1, 0});
+    EXPECT_TRUE(Engine::RunUntil([] { return Game().Finished; }, 10));
+    EXPECT_GE(Time::Game() - told, 1);
+    EXPECT_GT(told, 0);
+}
+
 // A shuffle takes the board as it is, so nothing else may be going on.
 TEST_F(PlayTest, ShufflesAreSoldForABoardAtRest) {
     struct Case {
