@@ -194,7 +194,7 @@ TEST_P(RestlessStory, PlaysToItsEndWithEveryTaskDoneOnce) {
     EngineRandom::Seed(GetParam());
     int frame = 0;
     for (; frame < 60000 && !IsOver(); ++frame) {
-        if (Player::Instance.Diamonds.GetRealValue() < 3)
+        if (Player::Instance.Diamonds.GetRealValue() < 4)
             PlayLevel(true);
         TapAbout();
         if (frame % 20 == 0)

@@ -6,6 +6,7 @@
 #include "platform/Controls.h"
 #include "session/CurrentTitle.h"
 #include "social/settings/SettingsDialog.h"
+#include "story/StoryBook.h"
 #include "tests/world/WorldTest.h"
 
 using namespace ORVO;
@@ -53,6 +54,22 @@ TEST_F(WorldUITest, BarsComeBackWithTheLastWhoHidThem) {
     Load(); // with the dialog open
     Engine::RunFor(6);
     EXPECT_TRUE(BarsAreShown());
+}
+
+// Whoever has just repaired the first thing may look at it and touch it before the next lesson.
+TEST_F(WorldUITest, TheHintToPlayWaitsForWhoLooksRound) {
+    EnterAndWait();
+    StoryBook::TaskFinished.Raise(*StoryBook::Instance().Chapters[0]->StoryTasks[0]);
+    Engine::RunFor(10);
+    EXPECT_FALSE(GameTutorials::Instance->IsShowingTutorial() || IsInputBlocked());
+    Input::Press(Vec2{640, 300});
+    Engine::RunFor(4);
+    EXPECT_FALSE(GameTutorials::Instance->IsShowingTutorial());
+    Input::Release();
+    if (Display().IsChooserOpen()) // that was a decoration
+        Display().UpgradeDialog->CloseWithoutChoice();
+    Engine::RunFor(5);
+    EXPECT_EQ(GameTutorials::Instance->TutorialButton(), &Display().BottomBar->PlayButton->Object());
 }
 
 // What a player of each level finds first.

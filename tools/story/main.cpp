@@ -116,10 +116,10 @@ int Look(const SceneText& scene) {
         Engine::Shoot(Format("{0} {1} {2}", scene.Name, ++picture, what));
         Engine::Frame();
     };
-    const Task *said = nullptr, *repaired = nullptr;
+    const Task* said = nullptr;
     director.StartAnimation(shown, nullptr);
     for (double start = Time::Game(); director.IsPlaying() && Time::Game() < start + 600; Engine::Frame()) {
-        const Task *says = FindActive<WorldMessageTask>(*shown), *repairs = FindActive<FixTask>(*shown);
+        const Task* says = FindActive<WorldMessageTask>(*shown);
         if (StoryPopup::Instance->HasSpoken()) {
             shoot("stage", 0.5);
             StoryPopup::Instance->OnContinueClick();
@@ -129,10 +129,9 @@ int Look(const SceneText& scene) {
             Engine::RunFor(1);
         } else if (says && says != said)
             shoot("garden", 1);
-        else if (repairs && repairs != repaired)
-            shoot("repair", 1.2);
+        else if (FindActive<FixTask>(*shown))
+            shoot("repair", 0.8);
         said = says ? says : said;
-        repaired = repairs ? repairs : repaired;
     }
     return 0;
 }
