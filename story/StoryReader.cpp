@@ -26,6 +26,7 @@ std::string TermOf(std::string_view words) {
 struct StoryBook::Reader {
     StoryBook& Book;
     std::string File;
+    std::vector<std::string> Later; // chapters that are written, and wait for their levels
 
     void Complain(int line, const std::string& problem) {
         Book.Problems.push_back(Format("{0}:{1}: {2}", File, line, problem));
@@ -73,6 +74,8 @@ struct StoryBook::Reader {
                 ReadPlaces(line);
             else if (word == "lessons")
                 ReadEach(line.Below, File, Book.Problems, [&](const Outline& lesson) { ReadLesson(lesson); });
+            else if (word == "later")
+                Later = Parts(line.Rest());
             else if (word == "arrival")
                 Book.WelcomeAnimation = Scene(line, "Arrival", "STORY/ARRIVAL/");
             else
@@ -235,10 +238,11 @@ StoryBook::StoryBook(const std::string& folder) {
     }
     std::error_code none; // a missing folder has been named by now
     for (const auto& entry : std::filesystem::directory_iterator(folder, none)) {
-        std::string file = entry.path().filename().string();
-        if (file.starts_with("chapter-") &&
-            !std::any_of(text.Chapters.begin(), text.Chapters.end(),
-                         [&](const auto& named) { return named.File == file; }))
+        const std::string chapter = entry.path().stem().string(), file = chapter + ".txt";
+        bool named = Contains(reader.Later, chapter) ||
+                     std::any_of(text.Chapters.begin(), text.Chapters.end(),
+                                 [&](const StoryText::Chapter& played) { return played.File == file; });
+        if (chapter.starts_with("chapter-") && !named)
             Problems.push_back(file + ":1: nobody plays this chapter: book.txt doesn't name it");
     }
 }
