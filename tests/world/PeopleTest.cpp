@@ -170,9 +170,6 @@ TEST_F(PeopleTest, ShowWhereTheyGo) {
     Way away("Tom", middle + Vec3(0, 0, 3));
     EXPECT_TRUE(Play(away, 10));
     Engine::RunFor(0.5);
-    EXPECT_EQ(tom.SeenFrom(), View::Side) << "there is something to the right";
-    tom.Object().SetRotation(Quat::Euler({0, 180, 0}));
-    Engine::RunFor(0.5);
     EXPECT_EQ(tom.SeenFrom(), View::Front);
 }
 

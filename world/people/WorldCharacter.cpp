@@ -74,13 +74,10 @@ void WorldCharacter::OnLateUpdate() {
     TakeSeat();
 }
 
-// One sees where they go. When they have arrived they show us what they do, half turned to what is beside
-// them.
+// One sees where they go. What they do when they have arrived they show us from the front.
 void WorldCharacter::LookAhead() {
     Vec3 ahead = Object().Forward();
-    float wanted = walking                    ? std::atan2(ahead.X, -ahead.Z) * 180 / Pi
-                   : std::abs(ahead.X) > 0.7f ? std::copysign(60.0f, ahead.X)
-                                              : 0;
+    float wanted = walking ? std::atan2(ahead.X, -ahead.Z) * 180 / Pi : 0;
     float turn = std::remainder(wanted - facing, 360.0f), most = TurnsBy * Time::Frame();
     facing = std::remainder(facing + Clamp(turn, -most, most), 360.0f);
 
