@@ -247,12 +247,13 @@ std::vector<std::string> Figures::Problems() {
     for (const Outline& figure : Drawn().Below)
         if (figure.FirstWord() == "figure") {
             joints.clear();
-            for (const Outline& line : figure.Below)
+            ReadEach(figure.Below, "figures.txt", problems, [&](const Outline& line) {
                 if (IsJoint(line))
                     look(look, line, false);
                 else
                     for (const Outline& change : line.Below)
                         look(look, change, true);
+            });
         }
     return problems;
 }
