@@ -33,8 +33,8 @@ public:
     std::vector<PropSocket> PropSockets;
 
     // From where one sees somebody; `Ahead` they walk towards us. To the left they look as in a mirror.
-    enum class View { Front, Ahead, Side, Behind };
-    static constexpr int Views = 4;
+    enum class View { Front, Ahead, Side, HalfBehind, Behind };
+    static constexpr int Views = 5;
     std::vector<std::string> Outfits; // by name; they come in the first
     // A joint that looks different from another side or in other clothes.
     struct Part {

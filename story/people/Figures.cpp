@@ -122,9 +122,11 @@ struct JointWords {
 };
 
 // Behind the joints of a figure stands what is different from another side.
-constexpr std::pair<const char*, Character::View> Sides[] = {{"from ahead", Character::View::Ahead},
-                                                             {"from the side", Character::View::Side},
-                                                             {"from behind", Character::View::Behind}};
+constexpr std::pair<const char*, Character::View> Sides[] = {
+    {"from ahead", Character::View::Ahead},
+    {"from the side", Character::View::Side},
+    {"from half behind", Character::View::HalfBehind},
+    {"from behind", Character::View::Behind}};
 
 const Outline* FindSide(const Outline& figure, Character::View view) {
     for (const Outline& line : figure.Below)

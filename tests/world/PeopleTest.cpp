@@ -153,6 +153,12 @@ TEST_F(PeopleTest, ShowWhereTheyGo) {
     for (const Direction& going :
          {Direction{"towards us", {0, 0, -3}, View::Ahead, false, "people/tom/torso", "people/apron"},
           Direction{"to the right", {3, 0, 0}, View::Side, false, "people/tom/torso-side", "people/apron"},
+          Direction{"away to the right",
+                    {2.5f, 0, 2.5f},
+                    View::HalfBehind,
+                    false,
+                    "people/tom/torso-back",
+                    "people/apron-back"},
           Direction{"away", {0, 0, 3}, View::Behind, false, "people/tom/torso-back", "people/apron-back"},
           Direction{"to the left", {-3, 0, 0}, View::Side, true, "people/tom/torso-side", "people/apron"}}) {
         tom.NavMeshAgent->Warp(middle);
@@ -164,7 +170,8 @@ TEST_F(PeopleTest, ShowWhereTheyGo) {
             << going.Name;
         EXPECT_EQ(picture("Body")->Picture->Name, going.Body) << going.Name;
         EXPECT_EQ(picture("Wear")->Picture->Name, going.Apron) << going.Name;
-        EXPECT_EQ(picture("Pupils")->Enabled(), going.SeenFrom != View::Behind) << going.Name;
+        EXPECT_EQ(picture("Pupils")->Enabled(), going.Body != std::string("people/tom/torso-back"))
+            << going.Name;
     }
     // What they do there they show us.
     Way away("Tom", middle + Vec3(0, 0, 3));

@@ -186,26 +186,28 @@ private:
 
 int ShowPeople() {
     using View = Character::View;
-    constexpr std::pair<View, const char*> Gaits[] = {
-        {View::Ahead, "approaches"}, {View::Side, "walks"}, {View::Behind, "recedes"}};
+    constexpr std::pair<View, const char*> Gaits[] = {{View::Ahead, "approaches"},
+                                                      {View::Side, "walks"},
+                                                      {View::HalfBehind, "walks"},
+                                                      {View::Behind, "recedes"}};
     const std::vector<std::string> everybody = Figures::Names();
     const int people = int(everybody.size());
     {
-        PeopleSheet sheet("People standing", people * 3, 3);
+        PeopleSheet sheet("People standing", people * 3, 4);
         for (const auto& [view, gait] : Gaits)
             for (const std::string& person : everybody)
                 for (const char* outfit : {"everyday", "festive", "work"})
                     sheet.Add(person, view == View::Ahead ? View::Front : view, outfit, "waits", 0);
     }
     {
-        PeopleSheet sheet("People walking", people * 4, 3);
+        PeopleSheet sheet("People walking", people * 4, 4);
         for (const auto& [view, gait] : Gaits)
             for (const std::string& person : everybody)
                 for (int step = 0; step < 4; ++step)
                     sheet.Add(person, view, "", gait, float(step) * 0.14f);
     }
     const std::vector<std::string> gestures = Gestures::Names();
-    PeopleSheet sheet("People acting", int(gestures.size()), 3);
+    PeopleSheet sheet("People acting", int(gestures.size()), 4);
     for (const auto& [view, gait] : Gaits)
         for (const std::string& gesture : gestures)
             sheet.Add(everybody[0], view, "", gesture.c_str(), 0.5f);

@@ -87,7 +87,10 @@ void WorldCharacter::LookAhead() {
     auto reach = [&](View view) { return SeenFrom() == view ? 8.0f : 0.0f; };
     float away = std::abs(facing);
     const View before = SeenFrom();
-    Turn(away < 28 + reach(front) ? front : away > 128 - reach(View::Behind) ? View::Behind : View::Side);
+    Turn(away < 28 + reach(front)               ? front
+         : away > 158 - reach(View::Behind)     ? View::Behind
+         : away > 112 - reach(View::HalfBehind) ? View::HalfBehind
+                                                : View::Side);
     if (walking && Gait() != gait)
         PlayBodyAnimation(Gait(), 0.12f);
 
@@ -106,9 +109,9 @@ void WorldCharacter::LookAhead() {
 }
 
 ClipPointer WorldCharacter::Gait() const {
-    return Gestures::Body(SeenFrom() == View::Side     ? "walks"
-                          : SeenFrom() == View::Behind ? "recedes"
-                                                       : "approaches");
+    return Gestures::Body(SeenFrom() == View::Behind                               ? "recedes"
+                          : SeenFrom() == View::Front || SeenFrom() == View::Ahead ? "approaches"
+                                                                                   : "walks");
 }
 
 Vec3 WorldCharacter::Whereabouts() const {
