@@ -144,7 +144,7 @@ const Moment moments[] = {
     {"lesson over the guest book",
      [](Visit&) {
          GameTutorials& tutorials = *GameTutorials::Instance;
-         tutorials.ShowTextTutorial("TUTORIALS/TUTORIAL_GUESTBOOK_2", {-200, 100});
+         tutorials.ShowTextTutorial("TUTORIALS/TUTORIAL_GUESTBOOK_2", {250, -430});
          tutorials.AddCircleToOverlay(Dialogs::Find<GuestBookDialog>()->Object().Position(), {330, 190, 1});
          Engine::RunFor(2);
      }},

@@ -2,17 +2,30 @@
 
 #include "kit/audio/AudioManager.h"
 #include "platform/Animator.h"
+#include "platform/Drawing.h"
 #include "platform/Engine.h"
 #include "platform/Scenes.h"
 
 namespace ORVO {
 
 void LoadingDoors::Open() {
+    opens = true;
+    if (Object().IsActiveInScene())
+        Sprites::HideLoading(true);
+    OnUpdate(); // at once, if nothing is missing
+}
+
+void LoadingDoors::OnUpdate() {
+    if (!opens || !Sprites::AreLoaded())
+        return;
+    opens = false;
+    Sprites::HideLoading(false);
     DoorAnimator->SetTrigger("Open");
     AudioManager::Play(OpenAudio);
 }
 
 void LoadingDoors::Close() {
+    opens = false;
     Object().SetActive(true);
     DoorAnimator->SetTrigger("Close");
     DoorAnimator->Advance(0); // or the first picture shows them closed

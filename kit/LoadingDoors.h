@@ -15,11 +15,15 @@ public:
     AudioAsset* CloseAudio = nullptr;
     AudioAsset* BlinkAudio = nullptr;
 
-    void Open();
+    void Open(); // as soon as the scene behind them can be seen
     void Close();
 
 protected:
+    void OnUpdate() override;
     void ListClipEvents(ClipEvents& events) override;
+
+private:
+    bool opens = false;
 };
 
 }

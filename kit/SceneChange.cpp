@@ -4,6 +4,7 @@
 #include "kit/LoadingDoors.h"
 #include "kit/dialogs/NavigationManager.h"
 #include "kit/tutorials/GameTutorials.h"
+#include "platform/Drawing.h"
 #include "platform/Engine.h"
 #include "platform/Input.h"
 #include "platform/Scenes.h"
@@ -41,6 +42,8 @@ Routine SceneChange::LoadSequence(std::string sceneName, bool autoOpenLoadingScr
         GameTutorials::Instance->CancelTutorial();
     co_await NextFrame();
 
+    if (Doors)
+        Sprites::HideLoading(true);
     Scenes::Load(sceneName);
     input.Release(); // the new scene may block it again from its start on
     co_await NextFrame();

@@ -31,6 +31,8 @@ struct Sprite {
     // So that a frame need not paint what nobody sees; in fractions of the picture.
     struct Edges {
         float Left = 0, Bottom = 0, Right = 0, Top = 0;
+        bool IsEmpty() const { return Left >= Right || Bottom >= Top; }
+        bool IsAll() const { return Left <= 0 && Bottom <= 0 && Right >= 1 && Top >= 1; }
     };
     Edges Solid;              // nothing shows through here
     std::vector<Edges> Inked; // where much of it is empty: all that is there, in pieces that don't overlap
@@ -43,6 +45,11 @@ const Sprite* Get(std::string_view name);
 const Sprite* Find(std::string_view name); // none when unknown
 std::vector<const Sprite*> All();
 std::vector<std::string> Pages(); // the files that they stand on
+
+// While closed doors hide the scene, its frames go without the pictures that are still being read, so that
+// nothing stands still.
+void HideLoading(bool hidden);
+bool AreLoaded(); // a frame since then had all that it needs
 
 }
 

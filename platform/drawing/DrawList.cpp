@@ -56,17 +56,6 @@ std::pair<DrawList::Plane, DrawList::Plane> DrawList::LinesAt(float x, float y) 
     return {line(eye.AxisX, x - middle.X), line(eye.AxisY, y - middle.Y)};
 }
 
-float DrawList::PixelsIn(std::span<const Vertex> corners) const {
-    float area = 0;
-    Vec2 last = OnScreen(corners.back().Place);
-    for (const Vertex& corner : corners) {
-        Vec2 here = OnScreen(corner.Place);
-        area += last.X * here.Y - last.Y * here.X;
-        last = here;
-    }
-    return std::abs(area) / 2;
-}
-
 void DrawList::Face(Vec3 world, float size, float degrees) {
     float angle = degrees * Pi / 180, x = std::cos(angle) * size, y = std::sin(angle) * size;
     place = {eye.AxisX * x + eye.AxisY * y, eye.AxisY * x - eye.AxisX * y, eye.AxisZ * size,
@@ -87,55 +76,6 @@ DrawList::Vertex DrawList::Make(const Corner& corner, bool plain) const {
 
 // --- Shapes ---
 
-constexpr float Large = 3000; // pixels; what is smaller is painted without further thought
-
-// How much of what is seen of a picture hides all below it, when a pixel of its page takes so many on the
-// screen. The rim of what is solid is mixed with what lies beside it, on smaller copies of the page all the
-// more.
-static Sprite::Edges Inside(const Sprite& picture, const Sprite::Edges& seen, float scale) {
-    float rim = 1 + 2.2f / std::min(scale, 1.0f);
-    float x = rim * picture.Drawn.Width / (picture.Part.Width * float(picture.Page->Width));
-    float y = rim * picture.Drawn.Height / (picture.Part.Height * float(picture.Page->Height));
-    const Sprite::Edges& solid = picture.Solid;
-    return {std::max(solid.Left, seen.Left) + x, std::max(solid.Bottom, seen.Bottom) + y,
-            std::min(solid.Right, seen.Right) - x, std::min(solid.Top, seen.Top) - y};
-}
-
-static bool IsSolid(const Sprite& picture) {
-    auto [left, bottom, right, top] = picture.Solid;
-    return left <= 0 && bottom <= 0 && right >= 1 && top >= 1;
-}
-
-// The place nearest to `cut`, between `from` and `to`, that lies between two pixels. On the screen the two
-// ends are at `start` and `end`.
-static float BetweenPixels(float cut, float from, float to, float start, float end) {
-    if (cut <= from || cut >= to)
-        return cut <= from ? from : to;
-    float pixels = (end - start) / (to - from);
-    return std::clamp(from + (std::round(start + (cut - from) * pixels) - start) / pixels, from, to);
-}
-
-// Whether pictures have their edges along the rows of pixels.
-bool DrawList::StandsUpright() const {
-    auto isAlong = [](Vec3 way, Vec3 axis) {
-        Vec3 beside = way - axis * Vec3::Dot(way, axis);
-        return Vec3::Dot(beside, beside) < 1e-10f * Vec3::Dot(way, way);
-    };
-    return isAlong(place.AxisX, eye.AxisX) && isAlong(place.AxisY, eye.AxisY);
-}
-
-// Nothing that was listed before can be seen through this shape.
-void DrawList::Hide(std::span<const Vertex> shape) {
-    auto isSolid = [](const Vertex& corner) { return corner.Tint >> 24 == 255; };
-    if (indices.empty() || mode != Mode::Paint || hand || !std::all_of(shape.begin(), shape.end(), isSolid) ||
-        PixelsIn(shape) < Large)
-        return;
-    ++hidingShapes;
-    mode = Mode::Hide;
-    Add(nullptr, shape);
-    mode = Mode::Paint;
-}
-
 void DrawList::Picture(const Sprite& picture, const Box& target, Color color, const Box& part) {
     // Only a part of the picture has pixels; the rest is empty and was left out of its page.
     // Its smooth rim can reach a pixel over the edge.
@@ -145,7 +85,7 @@ void DrawList::Picture(const Sprite& picture, const Box& target, Color color, co
     Sprite::Edges seen = {first(part.X, drawn.X), first(part.Y, drawn.Y),
                           last(part.X + part.Width, drawn.X + drawn.Width),
                           last(part.Y + part.Height, drawn.Y + drawn.Height)};
-    if (seen.Left >= seen.Right || seen.Bottom >= seen.Top || (color.A <= 0 && mode == Mode::Paint))
+    if (seen.IsEmpty() || (color.A <= 0 && mode == Mode::Paint))
         return;
     std::uint32_t tint = Pack(color);
     float scaleX = target.Width / part.Width, scaleY = target.Height / part.Height;
@@ -169,28 +109,13 @@ void DrawList::Picture(const Sprite& picture, const Box& target, Color color, co
                           corner(edges.Right, edges.Top), corner(edges.Right, edges.Bottom)};
     };
     std::array whole = piece(seen);
-    if (mode != Mode::Paint || PixelsIn(whole) < Large) {
-        Add(picture.Page, whole);
-        return;
-    }
+    if (mode != Mode::Paint || !IsLarge(whole))
+        return Add(picture.Page, whole);
     float scale = ScaleOf(*picture.Page, whole);
-    Sprite::Edges solid = Inside(picture, seen, scale);
-    if (solid.Left < solid.Right && solid.Bottom < solid.Top)
+    if (Sprite::Edges solid = SolidPart(picture, seen, scale); !solid.IsEmpty())
         Hide(piece(solid));
-    // Smaller copies of the page are not as empty, and two pieces can only meet between rows of pixels.
-    if (picture.Inked.empty() || scale < 0.4f || !StandsUpright()) {
-        Add(picture.Page, whole);
-        return;
-    }
-    Vec2 from = OnScreen(whole[0].Place), to = OnScreen(whole[2].Place);
-    for (const Sprite::Edges& inked : picture.Inked) {
-        Sprite::Edges edges = {BetweenPixels(inked.Left, seen.Left, seen.Right, from.X, to.X),
-                               BetweenPixels(inked.Bottom, seen.Bottom, seen.Top, from.Y, to.Y),
-                               BetweenPixels(inked.Right, seen.Left, seen.Right, from.X, to.X),
-                               BetweenPixels(inked.Top, seen.Bottom, seen.Top, from.Y, to.Y)};
-        if (edges.Left < edges.Right && edges.Bottom < edges.Top)
-            Add(picture.Page, piece(edges));
-    }
+    for (const Sprite::Edges& inked : InkedParts(picture, seen, scale, whole))
+        Add(picture.Page, piece(inked));
 }
 
 void DrawList::Rectangle(const Box& target, Color color) {
@@ -209,7 +134,7 @@ void DrawList::Polygon(const Sprite* picture, std::span<const Corner> corners) {
     for (std::size_t i = 0; i < corners.size(); ++i)
         made[i] = Make(corners[i], !picture);
     std::span shape = std::span(made).first(corners.size());
-    if (!picture || IsSolid(*picture))
+    if (!picture || picture->Solid.IsAll())
         Hide(shape);
     Add(picture ? picture->Page : nullptr, shape);
 }
@@ -273,24 +198,6 @@ float DrawList::ScaleOf(const Texture& page, std::span<const Vertex> corners) co
     return std::sqrt(least) / pixelThere;
 }
 
-// The card looks at smaller copies of a page as soon as a pixel of the screen covers 1.4 of the page's.
-bool DrawList::Shrinks(const Texture& page, std::span<const Vertex> corners) const {
-    auto from = [&](int corner) {
-        Vec2 way = corners[corner].On - corners[0].On;
-        return Vec2{way.X * float(page.Width), way.Y * float(page.Height)} * page.Detail;
-    };
-    Vec2 start = OnScreen(corners[0].Place);
-    for (int i = 2; i < int(corners.size()); ++i) {
-        Vec2 a = OnScreen(corners[i - 1].Place) - start, b = OnScreen(corners[i].Place) - start;
-        Vec2 pageA = from(i - 1), pageB = from(i);
-        Vec2 across = pageA * b.Y - pageB * a.Y, up = pageB * a.X - pageA * b.X;
-        float area = (a.X * b.Y - a.Y * b.X) * 1.3f;
-        if (std::max(across.Length(), up.Length()) > std::abs(area))
-            return true;
-    }
-    return false;
-}
-
 void DrawList::AddWhole(const Texture* page, std::span<const Vertex> corners) {
     std::uint32_t first = std::uint32_t(vertices.size());
     vertices.insert(vertices.end(), corners.begin(), corners.end());
@@ -304,23 +211,28 @@ void DrawList::AddWhole(const Texture* page, std::span<const Vertex> corners) {
 }
 
 DrawList::Batch& DrawList::JoinBatch(const Texture* page, std::span<const Vertex> corners) {
-    // What is plain needs no page and goes along with any, but for those of glyphs.
     const Vertex& one = corners.front();
-    bool looks = one.Grey || one.Flash || one.Edge;
-    Batch* last = batches.empty() || batches.size() == spared ? nullptr : &batches.back();
-    auto isPicture = [](const Texture* texture) { return !texture || !texture->HoldsGlyphs(); };
-    // A large one that doesn't shrink is painted faster without the others.
-    bool shrinks = page && isPicture(page) && Shrinks(*page, corners);
-    bool joins = last && last->Blending == mode && last->HasLooks == looks &&
-                 (last->Shrinks == shrinks || !page || (last->Shrinks && PixelsIn(corners) < Large)) &&
-                 (last->Page == page || ((!page || !last->Page) && isPicture(page) && isPicture(last->Page)));
-    if (!joins)
-        last = &batches.emplace_back(Batch{page, mode, int(indices.size()), 0, looks, shrinks, 0});
-    else if (page)
-        last->Page = page;
-    if (page && !one.Edge && last->Scale < 1)
-        last->Scale = std::max(last->Scale, ScaleOf(*page, corners));
-    return *last;
+    bool looks = one.Grey || one.Flash || one.Edge, isText = page && page->HoldsGlyphs();
+    bool shrinks = page && !isText && Shrinks(*page, corners);
+    auto joins = [&](const Batch& last) {
+        if (last.Blending != mode || last.HasLooks != looks)
+            return false;
+        // What is plain needs no page and goes along with any, but for those of glyphs.
+        if (!page || !last.Page)
+            return !isText && !(last.Page && last.Page->HoldsGlyphs());
+        // A large one that doesn't shrink is painted faster without those that do.
+        return last.Page == page && (last.Shrinks == shrinks || (last.Shrinks && !IsLarge(corners)));
+    };
+    if (batches.empty() || batches.size() == spared || !joins(batches.back()))
+        batches.push_back({page, mode, int(indices.size()), 0, looks, false, 0});
+    Batch& batch = batches.back();
+    if (!page)
+        return batch;
+    batch.Page = page;
+    batch.Shrinks = batch.Shrinks || shrinks;
+    if (!one.Edge && batch.Scale < 1)
+        batch.Scale = std::max(batch.Scale, ScaleOf(*page, corners));
+    return batch;
 }
 
 static std::uint32_t MixBytes(std::uint32_t a, std::uint32_t b, float t) {

@@ -96,11 +96,7 @@ public:
 
 private:
     float PixelAt(Vec3 fromEye) const; // its length there
-    float PixelsIn(std::span<const Vertex> corners) const;
     float ScaleOf(const Texture& page, std::span<const Vertex> corners) const;
-    bool Shrinks(const Texture& page, std::span<const Vertex> corners) const;
-    bool StandsUpright() const;
-    void Hide(std::span<const Vertex> shape);
     std::uint32_t Pack(Color color) const;
     Vertex Make(const Corner& corner, bool plain) const;
     void Add(const Texture* page, std::span<const Vertex> corners);
@@ -108,9 +104,19 @@ private:
     void AddWhole(const Texture* page, std::span<const Vertex> corners);
     Batch& JoinBatch(const Texture* page, std::span<const Vertex> corners);
 
+    // Sparing.cpp
+    bool IsLarge(std::span<const Vertex> shape) const;
+    void Hide(std::span<const Vertex> shape);
+    static Sprite::Edges SolidPart(const Sprite& picture, const Sprite::Edges& seen, float scale);
+    bool StandsUpright() const;
+    std::span<const Sprite::Edges> InkedParts(const Sprite& picture, const Sprite::Edges& seen, float scale,
+                                              std::span<const Vertex> whole);
+    bool Shrinks(const Texture& page, std::span<const Vertex> shape) const;
+
     std::vector<Vertex> vertices;
     std::vector<std::uint32_t> indices, hiding;
     int hidingShapes = 0;
+    std::vector<Sprite::Edges> parts; // of the picture that is being added
     std::vector<Batch> batches;
     std::size_t spared = 0; // from that one on
 

@@ -1,5 +1,6 @@
 #include "platform/drawing/Graphics.h"
 
+#include "base/Clock.h"
 #include "base/Text.h"
 #include "platform/Engine.h"
 #include "platform/Files.h"
@@ -185,6 +186,7 @@ private:
         std::vector<float> Uploaded;
     };
     static void SetMode(DrawList::Mode mode);
+    static void LoadPages(std::span<const DrawList::Batch> batches);
     void Hide(const DrawList& list) const;
     void Draw(std::span<const DrawList::Batch> batches) const;
     void Change(const Camera::Effect& how, float aspect);
@@ -258,19 +260,7 @@ void Renderer::Paint(const DrawList& list, const Camera& camera, int width, int 
     for (const DrawList::Batch& batch : list.Batches())
         if (batch.Page)
             const_cast<Texture*>(batch.Page)->Need(batch.Scale);
-    // What is missing is read side by side, while the first of it goes to the card.
-    for (Texture* first = nullptr;; first = nullptr) {
-        for (const DrawList::Batch& batch : list.Batches())
-            if (auto* page = const_cast<Texture*>(batch.Page)) {
-                page->Begin();
-                if (!first && !page->IsReady())
-                    first = page;
-            }
-        if (!first)
-            break;
-        first->Bind();
-    }
-
+    LoadPages(list.Batches());
     bool changes = !camera.ScreenEffect.Shader.empty();
     if (target == Graphics::Target::Window && !changes) {
         picture.Free();
@@ -309,6 +299,32 @@ void Renderer::Paint(const DrawList& list, const Camera& camera, int width, int 
     glDisable(GL_DEPTH_TEST);
 }
 
+// What is missing is read side by side, while the first of it goes to the card.
+void Renderer::LoadPages(std::span<const DrawList::Batch> batches) {
+    constexpr double LongestHalt = 0.008; // where nobody waits for them
+    double start = Clock::SinceStart();
+    bool waits = Graphics::WaitsForPages;
+    while (true) {
+        Texture* next = nullptr;
+        Graphics::MissesPages = false;
+        for (const DrawList::Batch& batch : batches)
+            if (auto* page = const_cast<Texture*>(batch.Page)) {
+                page->Begin();
+                if (page->IsReady())
+                    continue;
+                Graphics::MissesPages = true;
+                if (!next && (waits || !page->IsComing()))
+                    next = page;
+            }
+        if (!Graphics::MissesPages || (!waits && Clock::SinceStart() > start + LongestHalt))
+            return;
+        if (next)
+            next->Bind();
+        else if (!Texture::TakeRead()) // others that were begun before them
+            return;
+    }
+}
+
 // Marks how deep the shapes lie that hide others. What is painted afterwards is left out behind them.
 void Renderer::Hide(const DrawList& list) const {
     if (list.Hiding().empty())
@@ -330,6 +346,8 @@ void Renderer::Draw(std::span<const DrawList::Batch> batches) const {
     glEnable(GL_BLEND);
     int glyphSize = glGetUniformLocation(glyphs, "size");
     for (const DrawList::Batch& batch : batches) {
+        if (batch.Page && !Graphics::WaitsForPages && !batch.Page->IsReady())
+            continue;
         SetMode(batch.Blending);
         bool isText = batch.Page && batch.Page->HoldsGlyphs();
         glUseProgram(isText ? glyphs : batch.HasLooks ? looks : pictures);

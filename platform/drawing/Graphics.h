@@ -18,6 +18,9 @@ void Paint(const DrawList& list, const Camera& camera, int width, int height, Ta
 void Show();               // in the window
 PixelImage Read(Box part); // 0 to 1, from the lower left corner
 
+inline bool WaitsForPages = true; // else it leaves out what isn't there yet
+inline bool MissesPages = false;  // did so in the last frame
+
 }
 
 }

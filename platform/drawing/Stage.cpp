@@ -26,7 +26,8 @@ void Stages::Draw() {
         return;
     Graphics::Show();
     Window::Swap();
-    Texture::WarmUp();
+    if (!Graphics::MissesPages)
+        Texture::WarmUp();
 }
 
 void Stages::SaveShot(const std::string& path) {
@@ -37,6 +38,12 @@ void Stages::SaveShot(const std::string& path) {
     if (!file.flush())
         throw Error(path + ": can't be written");
 }
+
+void Sprites::HideLoading(bool hidden) {
+    Graphics::MissesPages = hidden && Window::IsShown();
+    Graphics::WaitsForPages = !Graphics::MissesPages;
+}
+bool Sprites::AreLoaded() { return !Graphics::MissesPages; }
 
 PixelImage Capture(const Camera& camera, Box part) {
     if (part.Width <= 0 || part.Height <= 0 || !Graphics::Ready())

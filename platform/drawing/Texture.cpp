@@ -82,16 +82,23 @@ void Texture::MakeRoom() {
     ++frame;
 }
 
+bool Texture::TakeRead() {
+    auto read = std::ranges::find_if(Existing(), [](const Texture* texture) { return texture->IsRead(); });
+    if (read == Existing().end())
+        return false;
+    (*read)->Bind();
+    return true;
+}
+
 void Texture::WarmUp() {
-    bool hasRoom = AllBytes() <= RoomOnCard / 2;
-    for (Texture* texture : Existing()) {
-        if (!texture->IsRead() && (texture->name || !hasRoom))
-            continue;
-        texture->Begin();
-        if (!texture->IsComing())
-            texture->Bind();
+    if (TakeRead() || AllBytes() > RoomOnCard / 2)
         return;
-    }
+    auto missing = std::ranges::find_if(Existing(), [](const Texture* texture) { return !texture->name; });
+    if (missing == Existing().end())
+        return;
+    (*missing)->Begin();
+    if (!(*missing)->IsComing())
+        (*missing)->Bind();
 }
 
 // --- Pictures ---
@@ -187,7 +194,12 @@ MipLevels MipLevels::Of(Level whole, float part) {
 float PictureTexture::part = 1;
 int PictureTexture::coming = 0;
 
-PictureTexture::~PictureTexture() { coming -= reading.valid(); }
+PictureTexture::~PictureTexture() { Forget(); }
+
+void PictureTexture::Forget() {
+    if (std::exchange(reading, {}).valid())
+        coming -= Width * Height;
+}
 
 void PictureTexture::FitAtlas(int lines) {
     float fitting = lines <= 540 ? 0.5f : lines <= 720 ? 2.0f / 3 : lines <= 810 ? 0.75f : 1;
@@ -196,8 +208,7 @@ void PictureTexture::FitAtlas(int lines) {
     for (Texture* texture : Existing())
         if (auto* page = dynamic_cast<PictureTexture*>(texture); page && page->OfAtlas) {
             page->Detail = part;
-            if (std::exchange(page->reading, {}).valid())
-                --coming;
+            page->Forget();
             page->LeaveCard();
         }
 }
@@ -210,11 +221,13 @@ int PictureTexture::SparedAt(float newScale) const {
     return here > 0.25f ? 0 : here > 0.125f ? 1 : 2;
 }
 
-// Few at a time: a large one takes 20 MB until it is on the card.
+// Not all at once: a large one takes 20 MB until it is on the card.
 void PictureTexture::Begin() {
-    if ((OnCard() && spared <= SparedSoon()) || reading.valid() || coming >= 2)
+    constexpr int MostComing = 1'200'000;
+    if ((OnCard() && spared <= SparedSoon()) || reading.valid() ||
+        (coming && coming + Width * Height > MostComing))
         return;
-    ++coming;
+    coming += Width * Height;
     reading = std::async(std::launch::async, [this, size = Part()] { return MipLevels::Of(read(), size); });
 }
 
@@ -226,7 +239,7 @@ void PictureTexture::Upload() {
     MipLevels mips;
     Guarded("picture", [&] {
         if (reading.valid()) {
-            --coming;
+            coming -= Width * Height;
             mips = reading.get();
         } else
             mips = MipLevels::Of(read(), Part());

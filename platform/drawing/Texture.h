@@ -25,19 +25,20 @@ struct Texture {
     virtual void Begin() {} // it will be needed soon: reads what takes long beside the game
     virtual bool HoldsGlyphs() const { return false; }
     bool IsReady() const { return name && IsSharp() && !IsRead(); }
+    virtual bool IsComing() const { return false; } // it has to be read first
 
     static void ForgetAll(); // the graphics are gone
     // Before each frame. When there are too many on the card, those that were seen longest ago go.
     static void MakeRoom();
+    static bool TakeRead(); // sends the next one that has been read to the card
     static void WarmUp(); // after it: while there is plenty of room, the next one is read before it is needed
 
 protected:
     void LeaveCard();
-    virtual void Upload() = 0;                      // into the bound texture; called once
-    virtual void Refresh() {}                       // the same; called whenever it is drawn with
-    virtual bool IsComing() const { return false; } // it is still being read
-    virtual bool IsRead() const { return false; }   // what the card doesn't have yet
-    virtual bool IsSharp() const { return true; }   // for how large it is drawn
+    virtual void Upload() = 0;                    // into the bound texture; called once
+    virtual void Refresh() {}                     // the same; called whenever it is drawn with
+    virtual bool IsRead() const { return false; } // what the card doesn't have yet
+    virtual bool IsSharp() const { return true; } // for how large it is drawn
     bool OnCard() const { return name; }
 
     std::size_t bytes = 0; // on the card, set by `Upload`
@@ -67,6 +68,7 @@ struct PictureTexture : Texture {
     explicit PictureTexture(Reader read) : read(std::move(read)) {}
     ~PictureTexture() override;
     void Begin() override;
+    bool IsComing() const override { return !IsRead(); }
 
     // The atlas is drawn for a window of 1080 lines. A smaller one gets smaller pages: a phone of 720 lines
     // needs less than half the memory, and nobody sees a difference.
@@ -75,7 +77,6 @@ struct PictureTexture : Texture {
 
 protected:
     void Upload() override;
-    bool IsComing() const override { return reading.valid() && !IsRead(); }
     bool IsRead() const override;
     bool IsSharp() const override { return spared <= SparedAt(scale); }
 
@@ -85,8 +86,10 @@ private:
     int SparedAt(float newScale) const;
     int SparedSoon() const { return SparedAt(scale * 1.3f); }
 
+    void Forget(); // what is being read
+
     static float part; // of its size, that the atlas is shown in
-    static int coming; // that are being read, or wait for the card
+    static int coming; // pixels that are being read, or wait for the card
     int spared = 0;    // on the card
     Reader read;
     std::future<MipLevels> reading;

@@ -1,0 +1,109 @@
+#include "platform/drawing/DrawList.h"
+#include "platform/drawing/Texture.h"
+
+#include <cmath>
+
+// A frame costs what its pixels cost, so those are spared that nobody sees: what lies behind something solid,
+// and where a picture is empty. Whoever draws need not think of it: the atlas knows it of each picture.
+namespace ORVO {
+
+// Of what is smaller, sparing pixels costs more than painting them.
+bool DrawList::IsLarge(std::span<const Vertex> shape) const {
+    float area = 0;
+    Vec2 last = OnScreen(shape.back().Place);
+    for (const Vertex& corner : shape) {
+        Vec2 here = OnScreen(corner.Place);
+        area += last.X * here.Y - last.Y * here.X;
+        last = here;
+    }
+    return std::abs(area) / 2 > 3000;
+}
+
+// --- Behind something solid ---
+
+// Nothing that was listed before can be seen through this shape.
+void DrawList::Hide(std::span<const Vertex> shape) {
+    auto isSolid = [](const Vertex& corner) { return corner.Tint >> 24 == 255; };
+    if (indices.empty() || mode != Mode::Paint || hand || !std::all_of(shape.begin(), shape.end(), isSolid) ||
+        !IsLarge(shape))
+        return;
+    ++hidingShapes;
+    mode = Mode::Hide;
+    Add(nullptr, shape);
+    mode = Mode::Paint;
+}
+
+// What of the seen part hides all below it, when a pixel of the page takes so many on the screen. The rim of
+// what is solid is mixed with what lies beside it, on the page's smaller copies all the more.
+Sprite::Edges DrawList::SolidPart(const Sprite& picture, const Sprite::Edges& seen, float scale) {
+    float rim = 1 + 2.2f / std::min(scale, 1.0f);
+    float x = rim * picture.Drawn.Width / (picture.Part.Width * float(picture.Page->Width));
+    float y = rim * picture.Drawn.Height / (picture.Part.Height * float(picture.Page->Height));
+    const Sprite::Edges& solid = picture.Solid;
+    return {std::max(solid.Left, seen.Left) + x, std::max(solid.Bottom, seen.Bottom) + y,
+            std::min(solid.Right, seen.Right) - x, std::min(solid.Top, seen.Top) - y};
+}
+
+// --- Where a picture is empty ---
+
+// Whether pictures have their edges along the rows of pixels.
+bool DrawList::StandsUpright() const {
+    auto isAlong = [](Vec3 way, Vec3 axis) {
+        Vec3 beside = way - axis * Vec3::Dot(way, axis);
+        return Vec3::Dot(beside, beside) < 1e-10f * Vec3::Dot(way, way);
+    };
+    return isAlong(place.AxisX, eye.AxisX) && isAlong(place.AxisY, eye.AxisY);
+}
+
+// The place nearest to `cut`, from `first` to `last`, that lies between two pixels. On the screen these two
+// are at `start` and `end`.
+static float BetweenPixels(float cut, float first, float last, float start, float end) {
+    if (cut <= first || cut >= last)
+        return cut <= first ? first : last;
+    float pixels = (end - start) / (last - first);
+    return std::clamp(first + (std::round(start + (cut - first) * pixels) - start) / pixels, first, last);
+}
+
+// The pieces in which the seen part is painted. Two of them meet between pixels, or what they share would be
+// torn or painted twice.
+std::span<const Sprite::Edges> DrawList::InkedParts(const Sprite& picture, const Sprite::Edges& seen,
+                                                    float scale, std::span<const Vertex> whole) {
+    parts.clear();
+    // Smaller copies of the page are not as empty.
+    if (picture.Inked.empty() || scale < 0.4f || !StandsUpright()) {
+        parts.push_back(seen);
+        return parts;
+    }
+    Vec2 from = OnScreen(whole[0].Place), to = OnScreen(whole[2].Place);
+    for (const Sprite::Edges& inked : picture.Inked) {
+        Sprite::Edges part = {BetweenPixels(inked.Left, seen.Left, seen.Right, from.X, to.X),
+                              BetweenPixels(inked.Bottom, seen.Bottom, seen.Top, from.Y, to.Y),
+                              BetweenPixels(inked.Right, seen.Left, seen.Right, from.X, to.X),
+                              BetweenPixels(inked.Top, seen.Bottom, seen.Top, from.Y, to.Y)};
+        if (!part.IsEmpty())
+            parts.push_back(part);
+    }
+    return parts;
+}
+
+// --- Without the smaller copies of a page ---
+
+// The card looks at them as soon as a pixel of the screen covers 1.4 of the page's.
+bool DrawList::Shrinks(const Texture& page, std::span<const Vertex> shape) const {
+    auto from = [&](int corner) {
+        Vec2 way = shape[corner].On - shape[0].On;
+        return Vec2{way.X * float(page.Width), way.Y * float(page.Height)} * page.Detail;
+    };
+    Vec2 start = OnScreen(shape[0].Place);
+    for (int i = 2; i < int(shape.size()); ++i) {
+        Vec2 a = OnScreen(shape[i - 1].Place) - start, b = OnScreen(shape[i].Place) - start;
+        Vec2 pageA = from(i - 1), pageB = from(i);
+        Vec2 across = pageA * b.Y - pageB * a.Y, up = pageB * a.X - pageA * b.X;
+        float area = (a.X * b.Y - a.Y * b.X) * 1.3f;
+        if (std::max(across.Length(), up.Length()) > std::abs(area))
+            return true;
+    }
+    return false;
+}
+
+}
