@@ -248,6 +248,8 @@ void PictureTexture::Upload() {
         mips.Levels.push_back({1, 1, {0}});
     spared = std::min(SparedSoon(), int(mips.Levels.size()) - 1);
     std::span levels = std::span(mips.Levels).subspan(spared);
+    if (Height > 1080) // it fills the screen, as the doors do, and is never drawn small
+        levels = levels.first(1);
     glTexStorage2D(GL_TEXTURE_2D, int(levels.size()), GL_RGBA8, levels[0].Width, levels[0].Height);
     for (int i = 0; i < int(levels.size()); ++i) {
         bytes += levels[i].Pixels.size() * 4;

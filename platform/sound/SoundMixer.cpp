@@ -225,7 +225,7 @@ void SoundMixer::MixInside() {
     double now = Clock::SinceStart();
     std::size_t count = std::size_t(std::clamp(now - mixedUntil, 0.0, 0.5) * Rate);
     mixedUntil = now;
-    if (mixed.size() > std::size_t(Rate) * 2 * 10) // nobody takes it
+    if (mixed.size() > std::size_t(Rate) * 2 * 2) // nobody takes it
         mixed.clear();
     mixed.resize(mixed.size() + count * 2);
     render(device, mixed.data() + mixed.size() - count * 2, ALCsizei(count));
