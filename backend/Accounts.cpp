@@ -1,5 +1,6 @@
 #include "backend/Accounts.h"
 
+#include "backend/Chance.h"
 #include "backend/Title.h"
 #include "base/Contains.h"
 #include "base/Salvage.h"
@@ -53,14 +54,22 @@ template<class Archive> void Records(Archive&& a, Account& account, Goods& goods
 
 }
 
+std::uint32_t (*Chance)() = [] { return std::uint32_t(std::random_device()()); };
+
 int DayOf(std::int64_t now) { return int(now / (24 * 60 * 60000)); }
+
+static std::string Digits(std::uint32_t bits) {
+    std::string digits;
+    for (int i = 0; i < 8; ++i, bits >>= 4)
+        digits += "0123456789abcdef"[bits & 15];
+    return digits;
+}
 
 std::string RandomToken() {
     std::random_device random;
     std::string token;
     for (int i = 0; i < 4; ++i)
-        for (std::uint32_t bits = random(), digit = 0; digit < 8; ++digit, bits >>= 4)
-            token += "0123456789abcdef"[bits & 15];
+        token += Digits(random());
     return token;
 }
 
@@ -121,7 +130,7 @@ void Accounts::Link(const std::string& kind, const std::string& id, const std::s
 
 std::string Accounts::Create(const Title& title, std::int64_t now) {
     Account account;
-    account.Id = RandomToken().substr(0, 16);
+    account.Id = Digits(Chance()) + Digits(Chance());
     account.Profile.Created = now;
     PlayerRecords& player = account.Player;
     for (const auto& [code, amount] : title.NewPlayer.Currencies)

@@ -12,7 +12,8 @@ struct Account;
 struct LeaderBoardPlan {
     int Capacity = 30;
     int Hours = 72, CalculationMinutes = 60, ResultsHours = 96;
-    int DailyPoints = 100; // of somebody who plays a little every day: that is enough for the upper half
+    // Of somebody who wins fifteen levels a day: that is enough for the upper half.
+    int DailyPoints = 450;
     struct Rival {
         std::string Name, AvatarUrl;
 

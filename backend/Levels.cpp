@@ -1,11 +1,11 @@
 #include "backend/Levels.h"
 
 #include "backend/Assets.h"
+#include "backend/Chance.h"
 #include "match3/model/LevelView.h"
 #include "player/Progress.h"
 
 #include <algorithm>
-#include <random>
 
 namespace ORVO {
 
@@ -28,7 +28,7 @@ Json Levels::Get(int number) const {
         Json level = ReadAsset(file);
         // Each attempt hides its things elsewhere, when there is a choice.
         if (const Json* layouts = level.Find("Layouts"); layouts && layouts->Items().size() > 1) {
-            std::size_t any = std::random_device()() % layouts->Items().size();
+            std::size_t any = Chance() % layouts->Items().size();
             level["Layout"] = Json(layouts->Items()[any].At("Grid"));
         }
         return level;

@@ -11,6 +11,7 @@
 #include "match3/scene/play/Match3Game.h"
 #include "match3/scene/play/MoveAdvice.h"
 #include "platform/Engine.h"
+#include "platform/Files.h"
 #include "platform/Localisation.h"
 #include "platform/Scenes.h"
 #include "platform/services/Adverts.h"
@@ -64,6 +65,15 @@ void PlayTestLevel(const char* id) {
             Player::Instance.SetEditorLevel(level, Match3::DifficultyLevel::Medium);
             SceneChange::Instance->LoadScene("Match3", true);
         });
+}
+
+// Into the folder "Levels" of the saved game.
+void CopyLevels() {
+    if (!LevelEditor::EditorSession::Instance.LoggedIn)
+        return SceneChange::Instance->LoadScene("Editor", true);
+    LevelMappingNetworkService::Instance.UpdateLevelMappingFromServer(*GameRoot::Instance, [] {
+        Log::Write("The levels have been copied to " + Files::Folder() + "/Levels");
+    });
 }
 
 Cheat Match3Menu() {
@@ -214,7 +224,8 @@ std::vector<Cheat> MakeCheats() {
             WorldMenu(),
             GameMenu(),
             PlayerMenu(),
-            Branch("Editor >", {{"Load Editor", [] { SceneChange::Instance->LoadScene("Editor", true); }}}),
+            Branch("Editor >", {{"Load Editor", [] { SceneChange::Instance->LoadScene("Editor", true); }},
+                                {"Copy Levels", CopyLevels}}),
             QaMenu()};
 }
 

@@ -3,6 +3,7 @@
 #include "base/Contains.h"
 #include "base/Parallel.h"
 #include "platform/Engine.h"
+#include "platform/Files.h"
 #include "platform/services/ServiceThread.h"
 
 namespace ORVO::LevelEditor {
@@ -404,6 +405,44 @@ void LevelMappingNetworkService::DeactivateLevelOnDevelopment(Owner owner, const
                   }
                   complete({done, done ? "" : ReasonOf(answer)});
               });
+}
+
+// --- The copy in the game's folder ---
+
+static void WriteLevelFile(const std::string& name, const Json& content) {
+    Guarded("copy of the levels", [&] { Files::Write("Levels/" + name + ".json", content.Dump(true)); });
+}
+
+void LevelMappingNetworkService::UpdateLevelMappingFromServer(Owner owner, std::function<void()> complete) {
+    Guarded("copy of the levels", [] { Files::MakeFolder("Levels"); });
+    Read<std::vector<std::string>>(
+        owner, Area(true) + "levelmapping/" + Key(), {"Successfully retrieved level mapping"},
+        [this, owner, complete](const Outcome& outcome, const std::vector<std::string>& order) {
+            if (!outcome.Done) {
+                Log::Write("The levels can't be copied: " + outcome.Reason);
+                return complete();
+            }
+            Json::List levels;
+            for (const std::string& id : order)
+                levels.push_back(Json::Object{{"id", id}, {"dateModified", 0}});
+            WriteLevelFile("LevelMapping",
+                           Json::Object{{"dateModified", 0}, {"levelMappings", std::move(levels)}});
+            MapLevelsToFilesFromDevelopment(owner, complete);
+        });
+}
+
+void LevelMappingNetworkService::MapLevelsToFilesFromDevelopment(Owner owner,
+                                                                 std::function<void()> complete) {
+    Read<std::vector<LevelPtr>>(owner, Area(true) + "leveldefinition/all" + Key(),
+                                {"Successfully retrieved levels"},
+                                [complete](const Outcome& outcome, const std::vector<LevelPtr>& levels) {
+                                    if (!outcome.Done)
+                                        Log::Write("The levels can't be copied: " + outcome.Reason);
+                                    for (const LevelPtr& level : levels)
+                                        if (level && !level->definition.Id.empty())
+                                            WriteLevelFile(level->definition.Id, ToJson(level->definition));
+                                    complete();
+                                });
 }
 
 void LevelMappingNetworkService::UploadThumbnail(Owner owner, const std::string& levelName,

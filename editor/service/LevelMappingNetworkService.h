@@ -40,6 +40,10 @@ public:
                                         Received<LevelPtr> complete);
     void LoadLevelMappingAbTests(Owner owner, Received<std::vector<LevelMappingAbTest>> complete);
 
+    // Copies the order, and each level of the game, into the folder "Levels" of the game's data: for whoever
+    // wants to look at them, or compare them, without the editor. `complete` comes in any case.
+    void UpdateLevelMappingFromServer(Owner owner, std::function<void()> complete);
+
     // --- Writing. Nothing is saved unless the outcome says so ---
     // A level that was read by itself is refused when somebody else has changed it since. It comes back with
     // what the service has filled in.
@@ -65,6 +69,7 @@ public:
 
 private:
     struct LoadChain;
+    void MapLevelsToFilesFromDevelopment(Owner owner, std::function<void()> complete);
     std::string Area(bool development) const;
     std::string Key() const { return "?apiKey=" + Http::EncodeValue(ApiKey); }
     template<class Data> void Read(Owner owner, const std::string& address, std::vector<std::string> messages,

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "backend/Chance.h"
 #include "backend/LocalBackend.h"
 #include "base/Clock.h"
 #include "player/calls/LevelCalls.h"
@@ -7,8 +8,16 @@
 
 #include <filesystem>
 #include <gtest/gtest.h>
+#include <random>
 
 namespace ORVO {
+
+// A test that fails fails again.
+inline std::mt19937 SameChances;
+inline const bool DrawsTheSame = [] {
+    Chance = [] { return std::uint32_t(SameChances()); };
+    return true;
+}();
 
 // A folder that goes with the test.
 class TemporaryFolder {

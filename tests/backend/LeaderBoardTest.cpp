@@ -94,6 +94,17 @@ TEST_F(LeaderBoardTest, WhoPlaysDailyEndsInTheUpperHalfAndSeesPlacesChange) {
     EXPECT_LT(Me().Position, 15);
 }
 
+// With a firefly from the start a level brings nearly four times as much, and twenty fit into an hour.
+TEST_F(LeaderBoardTest, AnHourOfFreeFirefliesDoesNotDecideIt) {
+    Win(30);
+    Look();
+    for (int level = 0; level < 20; ++level)
+        Win(110);
+    EXPECT_EQ((Look(), Me().Position), 0);
+    Sleep(71);
+    EXPECT_GT((Look(), Me().Position), 0);
+}
+
 // The clock may jump over any end, or back.
 TEST_F(LeaderBoardTest, NothingIsLostWhenTheClockJumps) {
     Win(30);

@@ -1,6 +1,7 @@
 #include "editor/service/LevelMappingNetworkService.h"
 
 #include "backend/levels/LevelService.h"
+#include "platform/Files.h"
 #include "tests/backend/BackendFixture.h"
 #include "tests/platform/EngineTest.h"
 
@@ -91,6 +92,17 @@ TEST_F(ServiceTest, SlotsAndNewNamesComeBack) {
     EXPECT_FALSE(catalog.Find(Environment::Development, "level_0003"));
     EXPECT_EQ(catalog.EmptyLevelSlots.at("Empty_1"), nullptr) << "nobody has planned it yet";
     EXPECT_EQ(catalog.EmptyLevelSlots.at("Empty_3")->mechanics, std::vector<std::string>{"Honey"});
+}
+
+TEST_F(ServiceTest, TheLevelsCanBeCopiedIntoTheGamesFolder) {
+    bool done = false;
+    client.UpdateLevelMappingFromServer(owner, [&] { done = true; });
+    Frames(20);
+    EXPECT_TRUE(done);
+    const Json order = Json::ParseOrThrow(Files::Read("Levels/LevelMapping.json"));
+    ASSERT_EQ(order.At("levelMappings").Items().size(), 3u);
+    for (const Json& level : order.At("levelMappings").Items())
+        EXPECT_TRUE(Files::Exists("Levels/" + level.At("id").AsText() + ".json"));
 }
 
 TEST_F(ServiceTest, AnEndedSessionLogsOut) {

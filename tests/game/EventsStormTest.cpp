@@ -2,6 +2,7 @@
 #include "tests/session/SamePlayer.h"
 
 #include "base/ReadFile.h"
+#include "base/Text.h"
 #include "game/AutoPlayer.h"
 #include "game/Game.h"
 #include "platform/Busy.h"
@@ -31,8 +32,9 @@ TEST(EventsStorm, FourWeeksBringEachOfThem) {
         std::filesystem::copy("assets/" + std::string(part), assets / part,
                               std::filesystem::copy_options::recursive);
     const std::string calendar = assets / "data/Events.json";
-    const std::string early =
+    std::string early =
         std::regex_replace(ReadFile(calendar), std::regex("\"MinLevel\": \\d+"), "\"MinLevel\": 3");
+    early = Replace(early, "\"Amount\": 40", "\"Amount\": 10"); // of the cup's gate, for a level a day
     std::ofstream(calendar) << early;
     const std::string seasons = assets / "data/StarPass.json";
     const std::string soon =

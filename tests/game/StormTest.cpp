@@ -15,6 +15,8 @@
 #include "platform/Scenes.h"
 #include "platform/services/Device.h"
 #include "platform/services/GameBackend.h"
+#include "platform/services/SocialNetwork.h"
+#include "platform/services/Store.h"
 #include "platform/services/TestNotice.h"
 #include "session/BackendQueue.h"
 #include "session/GameRoot.h"
@@ -66,6 +68,10 @@ public:
         backend =
             std::make_unique<LocalBackend>(LocalBackend::Settings{Files::Folder(), Assets::Folder(), note});
         weather = std::make_unique<Weather>(*backend, random);
+        SameChances.seed(unsigned(seed * 100 + number));
+        GameBackend::Use(nullptr); // what another test has left there is logged in elsewhere
+        SocialNetwork::Use(nullptr);
+        Store::Use(nullptr);
         Device& device = Device::Get();
         device.SetUniqueId(backend->RepairDeviceId(device.UniqueId()));
         GameBackend::Connect(weather.get());

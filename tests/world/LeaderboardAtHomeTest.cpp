@@ -128,7 +128,7 @@ TEST_F(LeaderboardAtHomeTest, FromTheGateToThePrize) {
     Show("last");
     ASSERT_TRUE(AutoPlayer::TapButton("Close"));
     Engine::RunFor(1);
-    Win(200);
+    Win(900);
     Load();
     Film("points", 3, 0.5);
     EXPECT_LT(Me().Position, before - 5);
@@ -144,7 +144,7 @@ TEST_F(LeaderboardAtHomeTest, FromTheGateToThePrize) {
     ExpectInStep();
 
     // The end comes while it is open.
-    Win(300);
+    Win(1500);
     Clock::Advance(32.5 * Hour);
     ASSERT_TRUE(Opens<LeaderboardCalculatingResultsDialog>());
     Engine::RunFor(1);

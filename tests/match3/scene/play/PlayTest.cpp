@@ -63,8 +63,12 @@ TEST_F(PlayTest, EveryGameComesToItsEnd) {
         play("seed " + ToText(seed), AnyLevel(seed));
 }
 
+// And the best moves win nearly all of them: when they don't, moves, goals or what comes down have gone
+// wrong.
 TEST_F(PlayTest, TheGamesOwnLevelsComeToTheirEnd) {
     MoveAdvice::AutoPlay = true;
+    int played = 0, won = 0;
+    std::string lost;
     for (const auto& [level, view] : OwnLevels())
         for (int seed : Seeds(1)) {
             std::string name = Format("{0} seed {1}", level, seed);
@@ -72,7 +76,11 @@ TEST_F(PlayTest, TheGamesOwnLevelsComeToTheirEnd) {
             Load(view, seed);
             EXPECT_TRUE(Engine::RunUntil([] { return Scenes::ActiveName() == "Editor"; }, 900)) << name;
             EXPECT_EQ(Log::Errors(), errors) << name;
+            ++played;
+            won += Match3GameData::Stats->Won;
+            lost += Match3GameData::Stats->Won ? "" : name + ", ";
         }
+    EXPECT_GE(won * 100, played * 85) << "lost: " << lost;
 }
 
 // The last move fills a mower, which meets the goal after the board has come to rest.
