@@ -207,6 +207,10 @@ void Play(const Options& options) {
     std::vector<std::string> notices;
     for (const Notice& notice : backend.Notices())
         notices.push_back(Format(Localisation::Translate(notice.Term), notice.Value));
+    for (const char* file :
+         {"story/figures.txt", "effects/particles.txt"}) // without them the garden stays empty
+        if (!Assets::Exists(file))
+            notices.push_back(Format(Localisation::Translate("SAVED_GAME/DAMAGED_GAME"), file));
     if (!notices.empty())
         Tell(options, Join(notices, "\n\n"));
     Device& device = Device::Get();

@@ -2,11 +2,13 @@
 
 #include "base/Text.h"
 #include "kit/Kit.h"
+#include "kit/Skins.h"
 #include "kit/SkinsService.h"
 #include "platform/Engine.h"
 #include "platform/Files.h"
 #include "platform/Scenes.h"
 #include "platform/services/RemoteContent.h"
+#include "session/Player.h"
 
 #include <algorithm>
 #include <set>
@@ -101,7 +103,10 @@ void Benchmark::Build() {
 
 // --- Skins ---
 
+// Without a server of its own the scene has the game's folder for one, with a look for each season.
 void SkinnableTest::OnStart() {
+    if (!RemoteContent::Get().HasServer())
+        RemoteContent::Use(RemoteContent::From(Assets::Folder() + "/content"));
     RemoteContent::Get().Download(*this, "skins", {}, [this](bool) {
         SkinsService::Init(*this, ActiveSeason, [] { Log::Write("The skins are there"); });
     });
@@ -112,7 +117,23 @@ void SkinnableTest::ActivateDialogPrefabSkin() {
     (skin ? skin : DialogPrefab)->Copy(&Object());
 }
 
+static void RegisterSkin(const char* season, const char* title, UI::Skin card, UI::Skin ribbon) {
+    Template::Register(std::string("SkinnableDialog of ") + season, [=](SceneObject& root) {
+        root.Add<UiRect>();
+        root.Add<SkinnableAsset>();
+        SceneObject& panel = UI::Area(root, "Panel", {0, 0}, {700, 500});
+        UI::Dress(panel, card);
+        SceneObject& top = UI::Area(panel, "Ribbon", UI::Top(0, -40), {780, 120});
+        UI::Dress(top, ribbon);
+        UI::BrightText(top, UI::Plain(title), {0, 8}, {560, 80}, UI::Huge).SetLook("title");
+    });
+}
+
 void SkinnableTest::Build() {
+    RegisterSkin("season_1", "First season", {"shop/card-bundle", 8, 13, 8, 5},
+                 {"ui/ribbon-super", 13, 9, 13, 9});
+    RegisterSkin("season_2", "Second season", {"shop/card-offer", 8, 13, 8, 5},
+                 {"ui/ribbon-hard", 13, 9, 13, 9});
     Scenes::AddRoot<Camera>("Main Camera").Object().SetPosition({0, 0, -10});
     SceneObject& canvas = Scenes::AddRoot("Canvas");
     canvas.Add<UiRect>();
@@ -123,6 +144,8 @@ void SkinnableTest::Build() {
         UI::Panel(root, UI::Plain("Plain"), {0, 0}, {700, 500});
     });
     test.DialogPrefab = &plain;
+    test.ActiveSeason =
+        Player::Instance.GetCurrentSeason() ? Player::Instance.GetCurrentSeason()->SkinId : "season_1";
     UI::CreamButton(canvas, UI::Plain("Show dialog"), UI::BottomLeft(190, 70), {340, 100})
         .Clicked.Add(test, &SkinnableTest::ActivateDialogPrefabSkin);
 }
