@@ -83,7 +83,12 @@ void BuildMatch3Scene() {
 
 void ORVO::PlayLevelFile(const std::string& path) {
     auto level = std::make_shared<LevelViewEditor>();
-    level->definition = FromJson<Match3::LevelView>(Json::ParseOrThrow(ReadFile(path)));
+    const std::string text = ReadFile(path); // names the file by itself
+    try {
+        level->definition = FromJson<Match3::LevelView>(Json::ParseOrThrow(text));
+    } catch (const Error& error) {
+        throw Error(path + ": " + error.what());
+    }
     level->id = level->definition.Id;
     Startup::Initialize(true);
     Player& player = Player::Instance;

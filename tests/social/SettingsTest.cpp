@@ -4,6 +4,7 @@
 #include "platform/Label.h"
 #include "platform/Localisation.h"
 #include "platform/localisation/TextTable.h"
+#include "session/FeatureToggle.h"
 #include "social/friends/Avatars.h"
 #include "social/settings/LanguageDialog.h"
 #include "social/settings/SettingsDialog.h"
@@ -45,6 +46,16 @@ TEST_F(SettingsTest, SwitchesAreRemembered) {
     EXPECT_FALSE(Player::GetSettings().SoundOn);
     EXPECT_TRUE(Player::GetSettings().MusicOn);
     EXPECT_FALSE(Player::GetSettings().Notifications);
+}
+
+TEST_F(SettingsTest, ASwitchedOffFeatureHidesItsButton) {
+    const SceneObject& rate = *Main().Object().FindBelow("DIALOGS/SETTINGS/RATE");
+    EXPECT_TRUE(rate.IsActive());
+    for (bool on : {false, true}) {
+        Player::GetLocalSaveData().FeatureToggleCache.Set("ReviewPrompt", on);
+        FeatureToggle::ForceApply();
+        EXPECT_EQ(rate.IsActive(), on);
+    }
 }
 
 TEST_F(SettingsTest, OnlyAGoodNameIsTaken) {
