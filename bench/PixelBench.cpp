@@ -29,17 +29,13 @@ class Pixels {
 public:
     explicit Pixels(const DrawList& list) : list(list), hidden(Width * Height) {
         const std::vector<std::uint32_t>& hiding = list.Hiding();
-        for (std::size_t i = hiding.size(); i > 0; i -= 3) // the foremost first
-            Fill(&hiding[i - 3], [&](float& below, float above) {
-                marked += above > below;
-                below = std::max(below, above);
-            });
+        for (std::size_t i = 0; i < hiding.size(); i += 3)
+            Fill(&hiding[i], [](float& below, float above) { below = std::max(below, above); });
         const std::vector<std::uint32_t>& indices = list.Indices();
         for (std::size_t i = 0; i < indices.size(); i += 3)
             Fill(&indices[i], [&](float below, float above) { painted += above > below; });
     }
     double Screens() const { return double(painted) / (Width * Height); }
-    double Marked() const { return double(marked) / (Width * Height); } // to hide what lies below
 
     static constexpr int Width = 1920, Height = 1080;
 
@@ -70,7 +66,7 @@ private:
 
     const DrawList& list;
     std::vector<float> hidden; // what lies below that can't be seen
-    long painted = 0, marked = 0;
+    long painted = 0;
 };
 
 // A player who has put the whole house right, with a level behind it.
@@ -150,24 +146,15 @@ const Moment moments[] = {
      }},
 };
 
+// The screens of pixels that are painted at each moment.
 void PixelsOfAFrame(benchmark::State& state) {
-    static std::optional<Visit> visit;
-    const Moment& moment = moments[state.range(0)];
-    if (!visit)
-        visit.emplace();
-    moment.Reach(*visit);
-    state.SetLabel(moment.Name);
+    Visit visit;
     for (auto _ : state)
-        benchmark::DoNotOptimize(&ListFrame(*Camera::Main()));
-    Pixels pixels(ListFrame(*Camera::Main()));
-    state.counters["screens"] = pixels.Screens();
-    state.counters["marked"] = pixels.Marked();
-    if (&moment == std::end(moments) - 1)
-        visit.reset();
+        for (const Moment& moment : moments) {
+            moment.Reach(visit);
+            state.counters[moment.Name] = Pixels(ListFrame(*Camera::Main())).Screens();
+        }
 }
-BENCHMARK(PixelsOfAFrame)
-    ->DenseRange(0, std::size(moments) - 1)
-    ->Iterations(100)
-    ->Unit(benchmark::kMillisecond);
+BENCHMARK(PixelsOfAFrame)->Iterations(1)->Unit(benchmark::kSecond);
 
 }
