@@ -34,14 +34,24 @@ void DrawList::Hide(std::span<const Vertex> shape) {
 }
 
 // What of the seen part hides all below it, when a pixel of the page takes so many on the screen. The rim of
-// what is solid is mixed with what lies beside it, on the page's smaller copies all the more.
+// what is solid is mixed with what lies beside it, on the page's smaller copies all the more. Where the
+// picture ends or was cut, a pixel less is enough.
 Sprite::Edges DrawList::SolidPart(const Sprite& picture, const Sprite::Edges& seen, float scale) {
-    float rim = 1 + 2.2f / std::min(scale, 1.0f);
-    float x = rim * picture.Drawn.Width / (picture.Part.Width * float(picture.Page->Width));
-    float y = rim * picture.Drawn.Height / (picture.Part.Height * float(picture.Page->Height));
     const Sprite::Edges& solid = picture.Solid;
-    return {std::max(solid.Left, seen.Left) + x, std::max(solid.Bottom, seen.Bottom) + y,
-            std::min(solid.Right, seen.Right) - x, std::min(solid.Top, seen.Top) - y};
+    const Box& drawn = picture.Drawn;
+    float x = drawn.Width / (picture.Part.Width * float(picture.Page->Width)); // of a pixel of the page
+    float y = drawn.Height / (picture.Part.Height * float(picture.Page->Height));
+    float pixel = 1 / scale, rim = scale > 0.8f ? 2.5f : 1 + 2.2f * pixel;
+    auto inside = [&](float solidEdge, float end, float seenEdge, float step) {
+        float cut = seenEdge + pixel * step;
+        if (scale > 0.4f && std::abs(solidEdge - end) < std::abs(step) / 2)
+            return cut;
+        float whole = solidEdge + rim * step;
+        return step > 0 ? std::max(whole, cut) : std::min(whole, cut);
+    };
+    return {inside(solid.Left, drawn.X, seen.Left, x), inside(solid.Bottom, drawn.Y, seen.Bottom, y),
+            inside(solid.Right, drawn.X + drawn.Width, seen.Right, -x),
+            inside(solid.Top, drawn.Y + drawn.Height, seen.Top, -y)};
 }
 
 // --- Where a picture is empty ---
