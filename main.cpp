@@ -259,6 +259,7 @@ void Play(const Options& options) {
 int main(int count, char** words) {
 #ifdef __GLIBC__
     mallopt(M_MMAP_THRESHOLD, 1 << 18); // what a page of pictures took goes back to the system at once
+    mallopt(M_ARENA_MAX, 2);            // the threads that read pictures would each keep some
     mallopt(M_TRIM_THRESHOLD,
             1 << 25); // what a frame takes doesn't: drawn by software, the next needs it again
 #endif
