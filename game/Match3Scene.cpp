@@ -118,6 +118,7 @@ void ORVO::RegisterMatch3Scene() {
             return true;
         }
         return AutoPlayer::TapButton("LEVEL/WON/CONTINUE") || OrdinaryPlayer::BuyMoves() ||
+               AutoPlayer::TapButton("DIALOGS/GIVE_UP/QUIT") ||
                (triesAgain && AutoPlayer::TapPlay("LEVEL/START/PLAY")) || AutoPlayer::TapButton("Close");
     });
 }
