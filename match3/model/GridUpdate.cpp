@@ -26,10 +26,10 @@ public:
             return {};
         // Wormholes can lead in a circle, with a step to the side between them. Where blocks would go
         // round for ever, they stay shut.
-        for (int shut = -1; shut < isShut.Count();) {
-            shut = isShut.Count();
+        do {
+            anyShutAnew = false;
             Plan();
-        }
+        } while (anyShutAnew);
         if (level.PlayType == PlayType::Score)
             Land();
         else
@@ -40,7 +40,9 @@ public:
 private:
     void Plan() {
         items = {};
+        items.DroppedBlocks.reserve(32);
         steps.clear();
+        steps.reserve(128);
         isAtRest.fill(true);
         bool anyBubbles = false, anyOnBridges = false;
         for (int at = 0; at < grid.IndexCount(); ++at) {
@@ -260,6 +262,7 @@ private:
             return false;
         for (; way != StepOf(circle).Before; way = StepOf(way).Before)
             isShut.Add(StepOf(way).At);
+        anyShutAnew = true;
         return true;
     }
 
@@ -378,6 +381,7 @@ private:
     std::array<Cell, MostCells> cells;
     std::array<bool, MaxBoardSide + 2> isAtRest; // by column, between two that don't exist
     TileMarks isShut;                            // a wormhole that starts there
+    bool anyShutAnew = false;
     std::vector<Step> steps;
     DroppedItems items;
 };

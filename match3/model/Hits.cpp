@@ -620,6 +620,7 @@ void TakeHit(TileInternal& tile, LevelInternal& level) {
 
 void TakeHits(ScoreMove& move, bool initialMove) {
     move.HitObjects.clear();
+    move.HitObjects.reserve(32);
     TileList fireworks;
     for (ScoreMatch& match : move.Matches)
         TakeHitsOf(move, match, initialMove, fireworks);

@@ -272,6 +272,8 @@ private:
             tile.ChestnutEntry = cell.Has("Chestnut_Entry");
             tile.ButterflyEntry = cell.Has("Butterfly_Entry");
             tile.Exit = cell.Has("Exit");
+            if (tile.Exit)
+                settings->Exits.push_back(level->Grid.IndexOf(tile));
             tile.Grass = cell.NumberOf("Grass", 1);
             tile.Stone = cell.NumberOf("Stone", 1);
             if (std::optional<Token> ivy = cell.Named("Ivy"))
@@ -280,9 +282,10 @@ private:
             tile.LilyPad = tile.IsWaterTile() && cell.Has("Lily_Pad");
             if (cell.Named("Bunny"))
                 tile.Bunny = level->Bunnies.New();
-        } else if (tile.IsGrowingTile())
+        } else if (tile.IsGrowingTile()) {
             tile.CurrentStage = cell.NumberOf("Growing", 1);
-        else
+            settings->Growers.push_back(level->Grid.IndexOf(tile));
+        } else
             tile.OverWater = cell.Has("Tunnel_Water");
     }
 

@@ -52,6 +52,7 @@ struct LevelSettings {
     OrderedMap<Point, Point> WormHolesByExit;  // → entry
     std::vector<std::vector<Point>> Streams;   // each in the direction in which it flows
     std::vector<Point> NonStartBoosterTiles;
+    std::vector<int> Exits, Growers; // the numbers of their cells
     int TotalHiddenObjectTiles = 0;
     int TotalGardenHoseTiles = 0;
 

@@ -242,9 +242,10 @@ bool IsAnyMovePossible(LevelInternal& level) {
 std::vector<ScoreMatch> GetAllMatchesInGrid(LevelInternal& level) {
     std::vector<ScoreMatch> matches;
     const ColorMap colors(level.Grid);
-    for (TileInternal& tile : level.Grid) {
-        if (!colors.IsInLine(level.Grid.IndexOf(tile)))
+    for (int at = 0; at < level.Grid.IndexCount(); ++at) {
+        if (!colors.IsInLine(at))
             continue;
+        TileInternal& tile = level.Grid[at];
         Cross others = GetPossibleMatch(level, tile, *tile.GetBlock()->Color);
         if (others.Count() < 2 || (others.Count() == 2 && !tile.IsMatchable()))
             continue;

@@ -18,9 +18,9 @@ namespace {
 
 // Growers that are full throw their blocks, which isn't tried out.
 void ResetSpawnedGrowingTiles(LevelInternal& level) {
-    for (TileInternal& tile : level.Grid)
-        if (tile.IsGrowingTile() && tile.GetGrowerStage() > 2)
-            tile.ResetGrowerStage();
+    for (int grower : level.Settings->Growers)
+        if (level.Grid[grower].GetGrowerStage() > 2)
+            level.Grid[grower].ResetGrowerStage();
 }
 
 // Until nothing moves and nothing matches any more.
@@ -157,13 +157,15 @@ void MoveRankStatistics::Add(const PlayerMoveRank& move) {
 
 int RemoveFallingObjectsOnExitTiles(LevelInternal& level) {
     int removed = 0;
-    for (TileInternal& tile : level.Grid)
-        if (tile.IsExit() && tile.HasBlock() && tile.GetBlock()->IsFallingObject() && !tile.HasBlockers() &&
+    for (int exit : level.Settings->Exits) {
+        TileInternal& tile = level.Grid[exit];
+        if (tile.HasBlock() && tile.GetBlock()->IsFallingObject() && !tile.HasBlockers() &&
             !tile.HasBubble() && tile.GetBlock()->Ice == 0) {
             tile.RemoveBlock();
             CollectGoal(level, GoalType::Falling);
             ++removed;
         }
+    }
     return removed;
 }
 

@@ -84,6 +84,8 @@ TEST_F(PiecesTest, EachKindHasItsView) {
     for (const BlockerKind& kind : BlockerKinds)
         EXPECT_TRUE(assets.GetBlockerAsset(GetBlockerId({kind.Type})))
             << "no view is listed for a " << kind.Name;
+    for (const GoalKind& kind : GoalKinds)
+        Sprites::Get(kind.Picture); // says so itself when there is none
 }
 
 TEST_F(PiecesTest, WhatIsOnItsExitFromTheStartLeaves) {
