@@ -104,6 +104,10 @@ TEST(GridUpdate, NewBlocksFillTheBoardFromItsEntries) {
         << "the first falls farthest";
     EXPECT_TRUE(dropped.DroppedBlocks.front()->Path.empty());
 
+    TestBoard beside("R Entry / # .");
+    GetDroppingItems(beside);
+    EXPECT_TRUE(beside.At(0, 1).HasBlock()) << "a column with an entry fills itself";
+
     TestBoard copy("Entry", PlayType::Score);
     GetDroppingItems(copy);
     EXPECT_TRUE(copy.At(0, 0).GetBlock()->Is(BlockType::Spawning)) << "a copy leaves open what comes";
@@ -130,11 +134,13 @@ TEST(GridUpdate, EntriesBringWhatTheLevelAsksFor) {
         view.MaxConcurrentFallingItems = 2;
         view.MaxConcurrentFireworks = c.Comes == BlockType::Firework;
         view.MaxConcurrentKeys = 1;
+        view.ChestnutLayers = 2;
         TestBoard board(view);
         board.Level->SpawnableObjectsInTurn = {
             {BlockType::FallingObject, 1}, {BlockType::Key, 1}, {BlockType::Firework, 1}};
         GetDroppingItems(board);
         EXPECT_EQ(int(board.At(0, 0).GetBlock()->BlockType), int(c.Comes)) << c.Name;
+        EXPECT_EQ(board.At(0, 0).GetBlock()->Layers, c.Comes == BlockType::Chestnut ? 2 : 0) << c.Name;
     }
 }
 
@@ -147,6 +153,12 @@ TEST(GridUpdate, FallingObjectsTakeTurnsInTheColumns) {
     GetDroppingItems(board);
     EXPECT_FALSE(board.At(0, 2).GetBlock()->IsFallingObject());
     EXPECT_TRUE(board.At(1, 2).GetBlock()->IsFallingObject()) << "there was none in this one";
+
+    view.MaxConcurrentFallingItems = 1;
+    TestBoard full(view);
+    full.Level->SpawnableObjectsInTurn = {{BlockType::FallingObject, 1}};
+    GetDroppingItems(full);
+    EXPECT_FALSE(full.At(1, 2).GetBlock()->IsFallingObject()) << "one at a time";
 }
 
 TEST(GridUpdate, ASpecialEntryWithoutNeedForKeysBringsColors) {

@@ -173,6 +173,10 @@ TEST(Shuffling, KeepsEveryBlockAndEndsWithAMove) {
     std::sort(sorted.begin(), sorted.end());
     EXPECT_EQ(sorted, before);
     EXPECT_TRUE(ShuffleGridIfNeeded(board)->Empty()) << "now there is a move";
+
+    TestBoard moving("R G B W / B W R G / R G B W / B W R G");
+    moving.At(0, 0).GetBlock()->BlockState = BlockState::Falling;
+    EXPECT_TRUE(ShuffleGridIfNeeded(moving)->Empty()) << "not before all have landed";
     EXPECT_EQ(Show(*board.Level), after);
 }
 
