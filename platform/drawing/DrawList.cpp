@@ -267,8 +267,9 @@ static std::size_t Cut(std::span<const DrawList::Vertex> shape, const DrawList::
 
 void DrawList::Add(const Texture* page, std::span<const Vertex> corners) {
     // What adds no colour and takes none away leaves the picture as it is.
-    if (mode == Mode::Paint &&
-        std::all_of(corners.begin(), corners.end(), [](const Vertex& corner) { return corner.Tint == 0; }))
+    bool isClear =
+        std::all_of(corners.begin(), corners.end(), [](const Vertex& corner) { return corner.Tint == 0; });
+    if ((isClear && mode == Mode::Paint) || IsOutside(corners))
         return;
     if (clip.empty() && !hand)
         AddWhole(page, corners);

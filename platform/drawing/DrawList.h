@@ -105,6 +105,7 @@ private:
     Batch& JoinBatch(const Texture* page, std::span<const Vertex> corners);
 
     // Sparing.cpp
+    bool IsOutside(std::span<const Vertex> shape) const;
     bool IsLarge(std::span<const Vertex> shape) const;
     void Hide(std::span<const Vertex> shape);
     static Sprite::Edges SolidPart(const Sprite& picture, const Sprite::Edges& seen, float scale);

@@ -4,7 +4,8 @@
 #include <cmath>
 
 // A frame costs what its pixels cost, so those are spared that nobody sees: what lies behind something solid,
-// and where a picture is empty. Whoever draws need not think of it: the atlas knows it of each picture.
+// where a picture is empty, and beside the screen. Whoever draws need not think of it: the atlas knows it of
+// each picture.
 namespace ORVO {
 
 // Of what is smaller, sparing pixels costs more than painting them.
@@ -17,6 +18,22 @@ bool DrawList::IsLarge(std::span<const Vertex> shape) const {
         last = here;
     }
     return std::abs(area) / 2 > 3000;
+}
+
+// Whether all of it lies beside the picture. Its page need not be on the card, which counts in a large
+// garden.
+bool DrawList::IsOutside(std::span<const Vertex> shape) const {
+    Vec2 reach = middle * pixel;
+    int left = 0, right = 0, below = 0, above = 0; // so many corners lie there
+    for (const Vertex& corner : shape) {
+        float away = isPerspective ? Vec3::Dot(corner.Place, eye.AxisZ) : 1;
+        float x = Vec3::Dot(corner.Place, eye.AxisX), y = Vec3::Dot(corner.Place, eye.AxisY);
+        left += x < -reach.X * away;
+        right += x > reach.X * away;
+        below += y < -reach.Y * away;
+        above += y > reach.Y * away;
+    }
+    return std::max({left, right, below, above}) == int(shape.size());
 }
 
 // --- Behind something solid ---
