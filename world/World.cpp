@@ -71,7 +71,7 @@ void World::OnStart() {
     if (display.ChapterTeasers)
         display.ChapterTeasers->SetActive(true);
     if (!ShowStartWorldEvent())
-        After(display, 1.5, [&display, bars = HideBars("arrival")] { display.ShowAvailablePopup(true); });
+        After(display, 0.9, [&display, bars = HideBars("arrival")] { display.ShowAvailablePopup(true); });
 }
 
 void World::OnUpdate() {

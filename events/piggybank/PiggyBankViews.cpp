@@ -145,16 +145,16 @@ bool PiggyBankLevelEndDialog::OpenIfNeeded(int levelCoins) {
     CoinsGainedText->SetAlpha(1);
     AudioManager::Play("rewards/piggy-1");
     Sequence(*this)
-        .Append(ScaleTo(Object(), 1, 0.35).With(Ease::OutBack))
-        .Pause(0.45)
+        .Append(ScaleTo(Object(), 1, 0.3).With(Ease::OutBack))
+        .Pause(0.3)
         .Append(MoveLocalYTo(CoinsGainedText->Object(), 60, 0.4).With(Ease::InCubic))
         .Join(FadeTo(*CoinsGainedText, 0, 0.4).With(Ease::InCubic))
         .Call([this] {
             AudioManager::Play("rewards/piggy-save");
             PunchScale(PiggyImage->Object(), {0.18f, -0.12f}, 0.5);
         })
-        .Pause(0.9)
-        .Append(ScaleTo(Object(), 0, 0.25).With(Ease::InBack))
+        .Pause(0.45)
+        .Append(ScaleTo(Object(), 0, 0.2).With(Ease::InBack))
         .Call([this] {
             Object().SetActive(false);
             Finished();

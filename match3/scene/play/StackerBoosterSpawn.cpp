@@ -166,9 +166,9 @@ Routine DropRewards(Match3Game& game, PlayerEvent event, LevelStartBoosters& due
     Resources rewards = event.LiveOpsEvent.Tiers.at(tier - 1).Rewards;
     std::erase_if(rewards, [](const Resource& each) { return each.ID != Moves && StrengthOf(each.ID) == 0; });
     cup.Show(rewards);
-    co_await Seconds(1.1);
+    co_await Seconds(0.95);
     cup.Drop(rewards);
-    co_await Seconds(0.8);
+    co_await Seconds(0.7);
     cup.Leave();
     input.Release();
     if (game.LevelStarted)

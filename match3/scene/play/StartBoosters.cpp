@@ -45,7 +45,7 @@ Routine StartBoosters::PlaceBoosters(LevelStartBoosters boosters) {
     for (int radius : boosters.BoostersToSpawn) {
         room = room && game.BlockManager->CreateBoosterOnRandomTile(radius);
         if (room)
-            co_await Seconds(0.5);
+            co_await Seconds(0.3);
         else
             due.BoostersToSpawn.push_back(radius);
     }
@@ -53,11 +53,11 @@ Routine StartBoosters::PlaceBoosters(LevelStartBoosters boosters) {
     for (int i = 0; i < boosters.ColorBoostersToSpawn; ++i) {
         room = room && game.BlockManager->CreateColorBooster();
         if (room)
-            co_await Seconds(0.5);
+            co_await Seconds(0.3);
         else
             ++due.ColorBoostersToSpawn;
     }
-    co_await Seconds(0.5);
+    co_await Seconds(0.4);
     input.Release();
     game.Advice->FindPossibleMatches();
     game.Advice->ShowHint();

@@ -65,9 +65,9 @@ void LevelStartDialog::ListClipEvents(ClipEvents& events) {
 
 SceneObject& BuildSign(SceneObject& bars, const char* term) {
     SceneObject& sign = UI::Area(bars, term, UI::TopLeft(4, 136), {262, 300});
-    SceneObject& banner = UI::Area(sign, "Banner", {0, 0}, {262, 230});
-    UI::Dress(banner, UI::Skins::Card);
-    UI::Text(banner, term, {0, 4}, {226, 200}, 46);
+    SceneObject& banner = UI::Area(sign, "Banner", {0, 0}, {262, 210});
+    UI::Dress(banner, UI::Skins::Card).Tint = Color::Hex(0xFF9CC4);
+    UI::BrightText(banner, term, {0, 4}, {244, 190}, 50).SetLook("title");
     return sign;
 }
 

@@ -56,7 +56,7 @@ TEST_F(PaceTest, TheStrongestPiecesAreQuick) {
 TEST_F(PaceTest, AFinaleIsOverInTime) {
     for (int seed : Seeds(4)) {
         LevelView level = AnyLevel(2 * seed + 1, {"boosters", "fireflies"});
-        level.AmountOfMoves = 10 + 10 * seed;
+        level.AmountOfMoves = 10 + 10 * (seed % 4);
         level.Goals = {{GoalType::Red, 3}};
         MoveAdvice::AutoPlay = true;
         Load(level, seed);
@@ -64,9 +64,13 @@ TEST_F(PaceTest, AFinaleIsOverInTime) {
         Game().Visit->CurrentLevel = GameValues::Instance().FirstFinaleLevel;
         ASSERT_TRUE(Engine::RunUntil([] { return Game().Finished; }, 60));
         int moves = Game().MovesLeft();
-        bool ended = false;
+        bool ended = false, canSkip = false;
+        Game().Visit->EndGameSequence->CanBeSkipped.Add(Game(), [&] { canSkip = true; });
         Game().Visit->EndGameSequence->Ended.Add(Game(), [&] { ended = true; });
+        double won = Time::Game();
+        Expect("can be skipped", SecondsUntil([&] { return canSkip; }), 5);
         std::string what = Format("a finale with {0} moves left", moves);
-        Expect(what.c_str(), SecondsUntil([&] { return ended; }), 20);
+        Engine::RunUntil([&] { return ended; }, 60);
+        Expect(what.c_str(), Time::Game() - won, 20);
     }
 }
