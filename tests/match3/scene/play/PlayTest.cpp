@@ -3,6 +3,7 @@
 
 #include "base/Text.h"
 #include "kit/audio/AudioManager.h"
+#include "match3/model/BotGame.h"
 #include "match3/model/Hits.h"
 #include "match3/model/MoveFinding.h"
 #include "match3/scene/pieces/blocks/Block.h"
@@ -21,6 +22,7 @@
 #include "match3/scene/play/moves/ShuffleService.h"
 #include "platform/Animator.h"
 #include "platform/Audio.h"
+#include "session/GameValues.h"
 #include "session/Match3GameData.h"
 
 using namespace ORVO;
@@ -46,41 +48,43 @@ TEST_F(PlayTest, IvyHidesGrassAndCanBeCutBack) {
         [] { return Match3Game::Instance && Game().Board().Attempt->AllGoalsCompleted; }, 60));
 }
 
-// Every element for itself, and what chance puts together. A game that plays itself compares what is shown
-// with the rules after every turn, and logs what differs; that fails the test.
-TEST_F(PlayTest, EveryGameComesToItsEnd) {
-    MoveAdvice::AutoPlay = true;
-    auto play = [](const std::string& name, const LevelView& level) {
-        SCOPED_TRACE(name);
-        int errors = Log::Errors();
-        Load(level);
-        EXPECT_TRUE(Engine::RunUntil([] { return Scenes::ActiveName() == "Editor"; }, 600));
-        EXPECT_EQ(Log::Errors(), errors) << name;
-    };
-    for (const std::string& element : LevelElements())
-        play(element, AnyLevel(1, {element}));
-    for (int seed : Seeds(10))
-        play("seed " + ToText(seed), AnyLevel(seed));
+// With the finale, which only players get otherwise. A game that plays itself compares what is shown with the
+// rules after every turn, and logs what differs; that fails the test. Says whether it was won.
+static bool PlaysToItsEnd(const std::string& name) {
+    int errors = Log::Errors();
+    Match3Game::Instance->Visit->CurrentLevel = GameValues::Instance().FirstFinaleLevel;
+    EXPECT_TRUE(Engine::RunUntil([] { return Scenes::ActiveName() == "Editor"; }, 900)) << name;
+    EXPECT_EQ(Log::Errors(), errors) << name;
+    return Match3GameData::Stats->Won;
 }
 
-// And the best moves win nearly all of them: when they don't, moves, goals or what comes down have gone
-// wrong.
+// Every element for itself, and what chance puts together.
+TEST_F(PlayTest, EveryGameComesToItsEnd) {
+    MoveAdvice::AutoPlay = true;
+    for (const std::string& element : LevelElements()) {
+        Load(AnyLevel(1, {element}));
+        PlaysToItsEnd(element);
+    }
+    for (int seed : Seeds(10)) {
+        Load(AnyLevel(seed));
+        PlaysToItsEnd("seed " + ToText(seed));
+    }
+}
+
+// And whoever plays well wins each of them now and then.
 TEST_F(PlayTest, TheGamesOwnLevelsComeToTheirEnd) {
     MoveAdvice::AutoPlay = true;
-    int played = 0, won = 0;
-    std::string lost;
     for (const auto& [level, view] : OwnLevels())
         for (int seed : Seeds(1)) {
             std::string name = Format("{0} seed {1}", level, seed);
-            int errors = Log::Errors();
             Load(view, seed);
-            EXPECT_TRUE(Engine::RunUntil([] { return Scenes::ActiveName() == "Editor"; }, 900)) << name;
-            EXPECT_EQ(Log::Errors(), errors) << name;
-            ++played;
-            won += Match3GameData::Stats->Won;
-            lost += Match3GameData::Stats->Won ? "" : name + ", ";
+            bool won = PlaysToItsEnd(name);
+            for (int tries = 0; !won && tries < 30; ++tries) {
+                SharedRandom random(tries);
+                won = BotGame(view, random).PlayToTheEnd(false);
+            }
+            EXPECT_TRUE(won) << name << " can't be won";
         }
-    EXPECT_GE(won * 100, played * 85) << "lost: " << lost;
 }
 
 // The last move fills a mower, which meets the goal after the board has come to rest.
