@@ -82,6 +82,7 @@ void ColorBooster::Land() {
     input.Release();
     busy.Release();
     Host().UpdateGrid();
+    Host().SettleAgain(); // it may be the only move on the board
     Host().ColorBoosterLanded(*this);
 }
 

@@ -48,12 +48,27 @@ TEST_F(PlayTest, IvyHidesGrassAndCanBeCutBack) {
         [] { return Match3Game::Instance && Game().Board().Attempt->AllGoalsCompleted; }, 60));
 }
 
+static std::string WhatIsHeld() {
+    if (!Match3Game::Instance || !Match3Game::Instance->Level)
+        return Scenes::ActiveName();
+    const Match3Game& game = *Match3Game::Instance;
+    std::string held = Show(game.Board());
+    for (const BusyCounter* counter :
+         {&game.Acting, &game.LockedForSpawning, &game.TriggeringColorBooster, &game.TriggeredGrowers,
+          &game.FlyingKeys, &game.Collecting, &game.InputLocks, &game.Lessons})
+        for (const std::string& holder : counter->Holders())
+            held += ", " + holder;
+    return Format("{0}, moves {1}, fireflies to come {2}, over {3}", held, game.MovesLeft(),
+                  game.QueuedFireFlies(), int(game.Turn->IsOver()));
+}
+
 // With the finale, which only players get otherwise. A game that plays itself compares what is shown with the
 // rules after every turn, and logs what differs; that fails the test. Says whether it was won.
 static bool PlaysToItsEnd(const std::string& name) {
     int errors = Log::Errors();
     Match3Game::Instance->Visit->CurrentLevel = GameValues::Instance().FirstFinaleLevel;
-    EXPECT_TRUE(Engine::RunUntil([] { return Scenes::ActiveName() == "Editor"; }, 900)) << name;
+    EXPECT_TRUE(Engine::RunUntil([] { return Scenes::ActiveName() == "Editor"; }, 900))
+        << name << ": " << WhatIsHeld();
     EXPECT_EQ(Log::Errors(), errors) << name;
     return Match3GameData::Stats->Won;
 }
@@ -61,6 +76,7 @@ static bool PlaysToItsEnd(const std::string& name) {
 // Every element for itself, and what chance puts together.
 TEST_F(PlayTest, EveryGameComesToItsEnd) {
     MoveAdvice::AutoPlay = true;
+    Player::Instance.CurrentLevel = 20; // fireflies fly in
     for (const std::string& element : LevelElements()) {
         Load(AnyLevel(1, {element}));
         PlaysToItsEnd(element);
@@ -74,6 +90,7 @@ TEST_F(PlayTest, EveryGameComesToItsEnd) {
 // And whoever plays well wins each of them now and then.
 TEST_F(PlayTest, TheGamesOwnLevelsComeToTheirEnd) {
     MoveAdvice::AutoPlay = true;
+    Player::Instance.CurrentLevel = 20;
     for (const auto& [level, view] : OwnLevels())
         for (int seed : Seeds(1)) {
             std::string name = Format("{0} seed {1}", level, seed);
@@ -152,6 +169,18 @@ TEST_F(PlayTest, AShuffleWaitsForAMowerToDrive) {
     ReportBoardDifferences();
 }
 
+// It comes when the board has no move left, and is one.
+TEST_F(PlayTest, AFireflySavesABoardWithoutMoves) {
+    Play(View("R R G R / # # # # / B G # P"));
+    Engine::RunFor(0.6);
+    Game().TryMoveTileInDirection(*Game().Board().Grid.At(2, 2), {1, 0});
+    Game().AddSpawnFireFlies();
+    ASSERT_TRUE(Engine::RunUntil([] { return Match3GameData::Stats->FireFlySpawned == 1; }, 10));
+    Engine::RunFor(6);
+    EXPECT_FALSE(Game().Finished);
+    EXPECT_FALSE(Game().Turn->IsStuck());
+}
+
 // Nothing new comes in, and no two pieces are alike.
 TEST_F(PlayTest, ABoardThatNothingCanHelpSaysWhyItEnds) {
     Play(View("R R G R / # # # # / B G # P"));
@@ -187,7 +216,7 @@ TEST_F(PlayTest, ShufflesAreSoldForABoardAtRest) {
                   [] {
                       Game().Boosters->SpawnBoosters({{1, 2, 3}, 1});
                   },
-                  1.6},
+                  1.3},
          }) {
         Play(View("G B R P B / B R G R P / R G B P G / P B G R B"));
         c.begin();
