@@ -1,8 +1,12 @@
+#include "platform/GroundLight.h"
 #include "platform/drawing/DrawList.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace ORVO {
+
+constexpr float LightStep = 2; // units
 
 namespace {
 
@@ -53,6 +57,52 @@ std::vector<Vec2> Beyond(const std::vector<Vec2>& shape, float Vec2::*axis, floa
 
 }
 
+Color GroundLight::At(Vec2 place) const {
+    Color tint = Everywhere;
+    for (const Patch& patch : Patches) {
+        float x = (place.X - patch.Middle.X) / patch.Reach.X, y = (place.Y - patch.Middle.Y) / patch.Reach.Y;
+        float near = std::max(0.f, 1 - x * x - y * y);
+        tint = Mix(tint, patch.Tint.WithAlpha(1), near * near * patch.Tint.A);
+    }
+    return tint;
+}
+
+// The light as it is asked for in every frame: worked out once for each unit of the ground.
+static struct LightMap {
+    Vec2 Corner;
+    int Width = 0, Height = 0;
+    std::vector<Color> Tints;
+
+    Color At(Vec2 place) const {
+        if (Tints.empty())
+            return {};
+        float x = Clamp(place.X - Corner.X, 0, float(Width) - 1.001f),
+              y = Clamp(place.Y - Corner.Y, 0, float(Height) - 1.001f);
+        const Color* near = &Tints[std::size_t(y) * Width + std::size_t(x)];
+        float aside = x - std::floor(x);
+        return Mix(Mix(near[0], near[1], aside), Mix(near[Width], near[Width + 1], aside), y - std::floor(y));
+    }
+} lit;
+
+void SetGroundLight(const GroundLight& light) {
+    lit = {};
+    if (light.Patches.empty())
+        return;
+    Vec2 least = {1e9f, 1e9f}, most = {-1e9f, -1e9f};
+    for (const GroundLight::Patch& patch : light.Patches) {
+        least = {std::min(least.X, patch.Middle.X - patch.Reach.X),
+                 std::min(least.Y, patch.Middle.Y - patch.Reach.Y)};
+        most = {std::max(most.X, patch.Middle.X + patch.Reach.X),
+                std::max(most.Y, patch.Middle.Y + patch.Reach.Y)};
+    }
+    lit.Corner = least;
+    lit.Width = int(most.X - least.X) + 2;
+    lit.Height = int(most.Y - least.Y) + 2;
+    for (int y = 0; y < lit.Height; ++y)
+        for (int x = 0; x < lit.Width; ++x)
+            lit.Tints.push_back(light.At(least + Vec2{float(x), float(y)}));
+}
+
 void GroundRenderer::CutUp() {
     cutPoints = Points;
     cutWidth = Picture ? PictureWidth : 0;
@@ -62,16 +112,26 @@ void GroundRenderer::CutUp() {
             pieces.push_back({std::move(triangle), {}});
             continue;
         }
-        // A page can't repeat a picture, so the ground is cut into pieces of one copy each.
+        // A page can't repeat a picture, so the ground is cut into pieces of one copy each; smaller ones
+        // where its light changes from place to place.
         float height = cutWidth * Picture->Height / Picture->Width;
+        int parts = !lit.Tints.empty() ? std::max(1, int(std::lround(cutWidth / LightStep))) : 1;
+        float across = cutWidth / float(parts), up = height / float(parts);
         auto [left, right] = std::minmax({triangle[0].X, triangle[1].X, triangle[2].X});
         auto [near, far] = std::minmax({triangle[0].Y, triangle[1].Y, triangle[2].Y});
-        for (float x = std::floor(left / cutWidth) * cutWidth; x < right; x += cutWidth) {
-            std::vector<Vec2> column = Beyond(Beyond(triangle, &Vec2::X, x, 1), &Vec2::X, x + cutWidth, -1);
-            for (float y = std::floor(near / height) * height; y < far && column.size() >= 3; y += height) {
-                std::vector<Vec2> piece = Beyond(Beyond(column, &Vec2::Y, y, 1), &Vec2::Y, y + height, -1);
-                if (piece.size() >= 3)
-                    pieces.push_back({std::move(piece), {x, y}});
+        for (int x = int(std::floor(left / across)); float(x) * across < right; ++x) {
+            float from = float(x) * across;
+            std::vector<Vec2> column =
+                Beyond(Beyond(triangle, &Vec2::X, from, 1), &Vec2::X, from + across, -1);
+            for (int y = int(std::floor(near / up)); float(y) * up < far && column.size() >= 3; ++y) {
+                float below = float(y) * up;
+                Piece piece;
+                piece.Points = Beyond(Beyond(column, &Vec2::Y, below, 1), &Vec2::Y, below + up, -1);
+                if (piece.Points.size() < 3)
+                    continue;
+                piece.Corner = {std::floor(float(x) / float(parts)) * cutWidth,
+                                std::floor(float(y) / float(parts)) * height};
+                pieces.push_back(std::move(piece));
             }
         }
     }
@@ -83,11 +143,12 @@ void GroundRenderer::Draw(DrawList& list, Color color) {
     if (Points != cutPoints || cutWidth != (Picture ? PictureWidth : 0))
         CutUp();
     DrawList::Corner corners[12];
+    const Vec3 place = Object().Position();
     for (const Piece& piece : pieces) {
         std::size_t count = std::min(piece.Points.size(), std::size(corners));
         for (std::size_t i = 0; i < count; ++i) {
             Vec2 at = piece.Points[i];
-            corners[i] = {{at.X, 0, at.Y}, {}, color};
+            corners[i] = {{at.X, 0, at.Y}, {}, color * lit.At({place.X + at.X, place.Z + at.Y})};
             if (Picture) {
                 float height = cutWidth * Picture->Height / Picture->Width;
                 Vec2 in = {(at.X - piece.Corner.X) / cutWidth, (at.Y - piece.Corner.Y) / height};

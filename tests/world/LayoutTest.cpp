@@ -113,6 +113,8 @@ TEST_F(LayoutTest, MistakesAreNamedByFileAndLine) {
              Mistake{"look A\n  choice world/tree", "t:2: there is no text WORLD/UPGRADES/A/1"},
              Mistake{"walkable\n  1 1, 2 2",
                      "t:2: a shape has three corners or more, like \"390 372, 410 372, 400 380\""},
+             Mistake{"light c4dcc0\n  near the house",
+                     "t:2: light lies somewhere, like \"401 380, reach 8 5\""},
              Mistake{"person Tom\n  does flies happy",
                      "t:2: \"flies happy\" is no gesture with a face, like \"waves happy\""},
              Mistake{"figure dog\n  loop walks 1", "t:1: the first thing that an animal does is \"stands\""},

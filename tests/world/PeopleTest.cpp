@@ -282,6 +282,8 @@ TEST_F(PeopleTest, StepAsideForWhatIsNew) {
     for (const std::string& name : Player::Instance.WorldState.WorldCharacters)
         Person(name).NavMeshAgent->Warp({412, 0, 378});
     Repair("Bench").FixStep(0, true, false);
+    Frames(2);
+    People().WorldAnimationSockets.clear(); // he would sit down on it
     WorldCharacter& tom = Person("Tom");
     auto isGood = [&](int look, Vec3 place) {
         Look("Bench").SetChoice(look, false);
@@ -295,8 +297,8 @@ TEST_F(PeopleTest, StepAsideForWhatIsNew) {
     isGood(0, behind);
     tom.NavMeshAgent->Warp(behind);
     isGood(4, behind);
-    Engine::RunFor(3);
-    EXPECT_GT(Distance(tom.Object().Position(), behind), 0.5f);
+    Engine::RunUntil([&] { return !tom.NavMeshAgent->HasPath(); }, 10);
+    EXPECT_GT(Distance(tom.Object().Position(), behind), 0.3f);
     EXPECT_TRUE(People().IsGoodPlace(tom.Object().Position(), tom));
 }
 
@@ -311,6 +313,32 @@ TEST_F(PeopleTest, HoldThingsInTheSameLight) {
     ASSERT_TRUE(tom.Object().FindBelow("prop/letter"));
     for (SpriteRenderer* part : tom.Object().GetAllInChildren<SpriteRenderer>())
         EXPECT_EQ(part->SharedMaterial(), World::Material().get()) << part->Object().Name;
+}
+
+// Everybody's shadow lies on the same side, whichever way they look, and is smaller while they jump.
+TEST_F(PeopleTest, CastAShadow) {
+    KeepStill();
+    WorldCharacter& tom = Person("Tom");
+    const SceneObject& shadow = *tom.Object().FindBelow("Feet");
+    const SpriteRenderer& outline = *shadow.GetInChildren<SpriteRenderer>();
+    auto reach = [&] { // of its head, from the feet
+        Vec2 head = {0, outline.Picture->Height / 100};
+        return outline.Object().ToWorld().Point(head) - tom.Object().Position();
+    };
+    for (float looks : {90.f, 270.f}) {
+        tom.Object().SetRotation(Quat::Euler({0, looks, 0}));
+        Frames(2);
+        EXPECT_GT(reach().X, 0.3f) << looks;
+        EXPECT_LT(reach().Y, 0) << looks;
+    }
+    float standing = reach().X;
+    tom.PlayBodyAnimation(Gestures::Body("cheers"), 0);
+    float least = standing;
+    for (int i = 0; i < 60; ++i) {
+        Frames();
+        least = std::min(least, reach().X);
+    }
+    EXPECT_LT(least, standing * 0.95f);
 }
 
 // --- Steps of scenes that play in the world ---

@@ -186,7 +186,8 @@ TEST_F(UpgradeTest, TheFingerChoosesWhatItLiesOn) {
                 for (int cell = 0; cell < 32 * 32; ++cell) {
                     const Sprite& picture = *part->Picture;
                     Vec2 place = {(cell % 32 + 0.5f) / 32, (cell / 32 + 0.5f) / 32};
-                    if (part->Object().IsActiveInScene() && !IsEmptyAt(picture, place))
+                    if (part->Object().Get<Collider>() && part->Object().IsActiveInScene() &&
+                        !IsEmptyAt(picture, place))
                         seen.push_back(part->Object().ToWorld().Point(
                             {(place.X - picture.Pivot.X) * picture.Width / 100,
                              (place.Y - picture.Pivot.Y) * picture.Height / 100}));

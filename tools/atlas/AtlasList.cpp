@@ -2,6 +2,7 @@
 
 #include "base/Error.h"
 #include "base/Text.h"
+#include "tools/atlas/Shade.h"
 
 #include <charconv>
 #include <fstream>
@@ -41,6 +42,8 @@ static void ReadOption(Picture& picture, const std::string& word) {
         good = ReadNumbers(value, &cell.X, 2) && cell.X > 0 && cell.Y > 0, picture.Cell = cell;
     else if (option == "scale")
         good = ReadNumbers(value, &picture.Scale, 1) && picture.Scale > 0 && picture.Scale <= 16;
+    else if (option == "casts")
+        good = !(picture.Casts = value).empty();
     else
         throw Error(Format("{0}: there is no option \"{1}\"", picture.Where, option));
     if (!good)
@@ -68,6 +71,12 @@ std::vector<Picture> ReadList(const std::string& path) {
         if (!isNew)
             throw Error(
                 Format("{0}: \"{1}\" was already named at {2}", picture.Where, picture.Name, first->second));
+        pictures.push_back(picture);
+        if (picture.Casts.empty())
+            continue;
+        picture.Name = picture.Casts;
+        picture.Scale = ShadeScale;
+        picture.IsShade = true;
         pictures.push_back(std::move(picture));
     }
     return pictures;

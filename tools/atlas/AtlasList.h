@@ -12,7 +12,7 @@ namespace ORVO::AtlasTool {
 // A line of an `.atlas` file: which drawing, or part of one, becomes which picture.
 //
 //     name file.svg [part=ID] [border=left,bottom,right,top] [pivot=x,y] [joint=x,y] [cell=width,height]
-//         [scale=N]
+//         [scale=N] [casts=NAME]
 struct Picture {
     std::string Name, File;
     std::string Part;                 // one element of the drawing; "" = the whole of it
@@ -23,6 +23,8 @@ struct Picture {
     // states of one thing keep their size and place, and neighbours join at clean edges.
     std::optional<Vec2> Cell;
     float Scale = 1;   // pixels for each unit: resolution, never size
+    std::string Casts; // a second picture, of its shadow
+    bool IsShade = false;
     std::string Where; // "file.atlas:12", for whoever has to mend the line
 };
 

@@ -3,6 +3,7 @@
 #include "tools/atlas/Areas.h"
 #include "tools/atlas/Pages.h"
 #include "tools/atlas/Raster.h"
+#include "tools/atlas/Shade.h"
 
 #include <algorithm>
 #include <atomic>
@@ -47,6 +48,8 @@ static std::vector<Raster> PaintAll(const std::vector<Picture>& pictures, const 
         [&](Painter& painter, std::size_t i) {
             try {
                 rasters[i] = painter.Paint(pictures[i]);
+                if (pictures[i].IsShade)
+                    rasters[i] = MakeShade(rasters[i]);
                 rasters[i].Solid = FindSolid(rasters[i]);
                 rasters[i].Inked = FindInked(rasters[i]);
             } catch (const Error& error) {

@@ -69,8 +69,12 @@ void UpgradeGroup::SetChoice(int index, bool instant) {
             swap.Apply();
     }
     currentChoice = index;
-    if (!instant && WorldCharacterController::Instance)
-        WorldCharacterController::Instance->LookForBetterPlaces(); // a large one hides more
+    constexpr double untilItStands = 0.6;
+    if (!instant)
+        After(*this, untilItStands, [] { // a large one hides more
+            if (WorldCharacterController::Instance)
+                WorldCharacterController::Instance->LookForBetterPlaces();
+        });
 }
 
 void UpgradeGroup::AnimateChoice(const UpgradeChoice& choice) {

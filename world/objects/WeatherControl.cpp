@@ -1,6 +1,7 @@
 #include "world/objects/WeatherControl.h"
 
 #include "kit/audio/AudioManager.h"
+#include "platform/Drawing.h"
 #include "platform/Engine.h"
 #include "platform/EngineRandom.h"
 #include "platform/Interface.h"
@@ -173,6 +174,21 @@ void WeatherEffect::ChangeTime(EnvironmentTime time, float duration) {
             if (picture)
                 picture->SetAlpha(1);
     });
+}
+
+void GoesWithCamera::OnLateUpdate() {
+    const Camera* camera = Camera::Main();
+    if (!camera)
+        return;
+    const SceneObject& eye = camera->Object();
+    Vec3 ground;
+    if (Before > 0) {
+        Object().SetPosition(eye.Position() + eye.Forward() * Before);
+        Object().SetRotation(eye.Rotation());
+    } else if (Ray{eye.Position(), eye.Forward()}.Meets({}, {0, 1, 0}, ground)) {
+        Object().SetPosition(ground);
+        Object().SetRotation(Quat::Euler({90, 0, 0}));
+    }
 }
 
 }

@@ -89,4 +89,15 @@ private:
     Sequence fading;
 };
 
+// Rain falls wherever one looks: it goes with the camera, so far before it, or on the ground in the middle of
+// the picture.
+class GoesWithCamera : public Component {
+public:
+    float Before = 0; // 0: on the ground
+
+protected:
+    void OnEnable() override { OnLateUpdate(); }
+    void OnLateUpdate() override;
+};
+
 }

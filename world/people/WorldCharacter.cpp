@@ -15,6 +15,7 @@
 #include "world/WorldTasks.h"
 #include "world/people/WorldAnimationSocket.h"
 #include "world/people/WorldCharacterController.h"
+#include "world/scene/Shadows.h"
 
 #include <cmath>
 
@@ -38,6 +39,7 @@ WorldCharacter& WorldCharacter::Build(SceneObject& parent, const StoryCharacter&
     object.Add<SortingGroup>();
     Figures::Build(object, character, person.Figure, UnitsOfDrawing);
     character.figure = object.FindChild("Figure");
+    Shadows::Follow(object);
     character.TakeLight();
     return character;
 }

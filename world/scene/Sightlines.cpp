@@ -3,6 +3,7 @@
 #include "platform/Drawing.h"
 #include "platform/EmptyParts.h"
 #include "platform/Walking.h"
+#include "world/scene/Shadows.h"
 
 #include <algorithm>
 #include <cmath>
@@ -11,9 +12,11 @@ namespace ORVO {
 
 // Of somebody: half their width, their height, and where the face begins.
 static constexpr float Side = 0.3f, Height = 1.7f, Chin = 0.85f;
-static constexpr float Small = 1;            // pots and flowers may be stood before
+static constexpr float Small = 1; // pots and flowers may be stood before
+static constexpr float Large = 7; // a room, a tree
+static constexpr float MostCovered = 0.4f;
 static constexpr float Knee = 0.5f;          // what is lower hides nobody
-static constexpr float LargestHidden = 0.3f; // of somebody
+static constexpr float LargestHidden = 0.2f; // of somebody
 
 void Sightlines::Add(const SceneObject& object, bool evenHidden) {
     const SceneObject* root = nullptr;
@@ -30,7 +33,8 @@ void Sightlines::Visit(const SceneObject& object, const SceneObject* root, bool 
     if (!root && object.Get<SortingGroup>())
         root = &object;
     const auto* shown = object.Get<SpriteRenderer>();
-    if (shown && shown->Enabled() && shown->Picture && shown->Shape == SpriteRenderer::Mode::Simple) {
+    if (shown && shown->Enabled() && shown->Picture && shown->Order > Shadows::Order &&
+        shown->Shape == SpriteRenderer::Mode::Simple) {
         const Sprite& picture = *shown->Picture;
         Vec2 size = Vec2{picture.Width, picture.Height} * 0.01f;
         const Matrix& place = object.ToWorld();
@@ -90,7 +94,10 @@ bool Sightlines::HidesNothing(Vec3 place, float most) const {
             Vec2 away = Vec2{Mix(card.From.X, card.To.X, part.X), Mix(card.From.Y, card.To.Y, part.Y)} - feet;
             covered += std::abs(away.X) < Side && away.Y > 0 && away.Y < Height;
         }
-        if (float(covered) > most * float(seen))
+        // Of a long bed or bench they hide a small part, and yet stand right before it.
+        float cell = size / (cells * cells);
+        if (float(covered) > most * float(seen) ||
+            (float(seen) * cell<Large&& float(covered) * cell> MostCovered))
             return false;
     }
     return true;

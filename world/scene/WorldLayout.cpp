@@ -6,6 +6,7 @@
 #include "platform/Audio.h"
 #include "platform/Drawing.h"
 #include "platform/Files.h"
+#include "platform/GroundLight.h"
 #include "platform/Input.h"
 #include "platform/Interface.h"
 #include "platform/Label.h"
@@ -26,6 +27,7 @@
 #include "world/people/MessageBalloon.h"
 #include "world/people/WorldAnimationSocket.h"
 #include "world/people/WorldCharacterController.h"
+#include "world/scene/Shadows.h"
 
 #include <algorithm>
 
@@ -158,6 +160,8 @@ void WorldLayout::AddLine(const Outline& outline) {
         AddStart(line);
     else if (line.Kind == "weather")
         AddWeather(line);
+    else if (line.Kind == "light")
+        AddLight(line);
     else if (line.Kind == "person")
         AddPerson(line);
     else if (line.Kind == "figure")
@@ -206,6 +210,25 @@ void WorldLayout::AddWeather(Line& line) {
     line.Take("night", &night);
     auto season = line.Name == "stormy" ? EnvironmentSeason::Stormy : EnvironmentSeason::Summer;
     control.SeasonSettings.push_back({season, ReadColor(day), ReadColor(night)});
+}
+
+// "light ground d4e6c8", and below it "401 380, reach 8 5, tint ffffff" and so on.
+void WorldLayout::AddLight(Line& line) {
+    GroundLight light = {ReadColor(line.Name), {}};
+    for (const Outline& below : line.Source->Below) {
+        Line patch(below);
+        std::vector<float> at = ReadNumbers(Words(Parts(below.Text).front())), reach = patch.Numbers("reach");
+        std::string tint = "ffffff";
+        patch.Take("tint", &tint);
+        float strong = patch.Number("strength", 1);
+        if (at.size() == 2 && reach.size() == 2)
+            light.Patches.push_back(
+                {{at[0], at[1]}, {reach[0], reach[1]}, ReadColor(tint).WithAlpha(strong)});
+        else
+            Complain(below, "light lies somewhere, like \"401 380, reach 8 5\"");
+        CheckOptions(patch);
+    }
+    SetGroundLight(light);
 }
 
 // --- Things ---
@@ -270,6 +293,8 @@ SceneObject* WorldLayout::AddThing(Line& line, Place place) {
             object.Add<SortingGroup>();
         AddPicture(line, object);
         AddThings(outline, inside);
+        if (!place.Upright) // once all is there: what can be touched has no shadow yet
+            later.push_back([&picture = *object.Get<SpriteRenderer>()] { Shadows::Cast(picture); });
     } else if (kind == "group" || kind == "area") {
         if (faces && !place.Upright)
             object.Add<SortingGroup>(); // it has one place among everything else
@@ -297,6 +322,8 @@ SceneObject* WorldLayout::AddThing(Line& line, Place place) {
         if (line.Take("for", &people))
             spawn.CharacterList = Words(people);
     } else if (kind == "effect") {
+        if (std::string before; line.Take("follows", &before))
+            object.Add<GoesWithCamera>().Before = before == "ground" ? 0 : float(ParseReal(before));
         AddEffect(line, object, line.Name);
     } else if (kind != "spot" && kind != "start")
         Complain(outline, Format("\"{0}\" is nothing that the world knows", kind));

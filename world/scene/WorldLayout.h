@@ -62,6 +62,7 @@ private:
     void AddCamera(Line& line);
     void AddStart(Line& line);
     void AddWeather(Line& line);
+    void AddLight(Line& line);
     SceneObject* AddThing(const Outline& outline, Place place);
     SceneObject* AddThing(Line& line, Place place);
     void AddThings(const Outline& outline, Place place);

@@ -1,0 +1,21 @@
+#pragma once
+
+namespace ORVO {
+
+class SceneObject;
+class SpriteRenderer;
+
+// The sun stands to the left behind the house, so every shadow falls to the lower right, from the feet of its
+// thing.
+namespace Shadows {
+
+constexpr int Order = -500; // above the ground, below everything that stands on it
+
+// Lays the picture's outline on the ground, if the atlas has one of it ("world/shade/tree").
+void Cast(SpriteRenderer& picture);
+// Below somebody who moves. It grows smaller while they are in the air.
+void Follow(SceneObject& person);
+
+}
+
+}
