@@ -14,6 +14,7 @@
 #include "story/StoryBook.h"
 #include "story/book/StoryNotices.h"
 #include "story/cutscene/StoryPopupAnimationDirector.h"
+#include "story/people/Figures.h"
 #include "world/World.h"
 #include "world/WorldCamera.h"
 #include "world/WorldUI.h"
@@ -243,7 +244,9 @@ bool WorldMessageTask::OnStart() {
     if (!speaker && !CharacterName.empty())
         return true;
     balloon = WorldUI::Instance->GetUnusedMessageBalloon();
-    balloon->Open(Message, speaker ? &speaker->Object() : nullptr, BalloonOffset, Time == 0);
+    const float umbrella = speaker && Figures::HoldsSomethingUp(speaker->Object()) ? 0.8f : 0;
+    balloon->Open(Message, speaker ? &speaker->Object() : nullptr, BalloonOffset + Vec3(0, umbrella, 0),
+                  Time == 0);
     return false;
 }
 

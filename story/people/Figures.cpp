@@ -311,6 +311,12 @@ static const std::shared_ptr<const AnimatorController>& CatchesTheEye() {
     return controller;
 }
 
+bool Figures::HoldsSomethingUp(const SceneObject& person) {
+    std::vector<Held*> held = person.GetAllInChildren<Held>();
+    return std::any_of(held.begin(), held.end(),
+                       [](const Held* thing) { return !thing->How.Raised.empty(); });
+}
+
 const Template* Figures::Prop(const std::string& name) {
     if (const Template* known = Template::Find(name))
         return known;

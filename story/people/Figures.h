@@ -31,6 +31,9 @@ void AddJoint(SceneObject& parent, const Outline& line, const JointAdded& added 
 // What comes first lies behind, however the figure is turned: all of it is as far from the camera.
 void PutInOrder(SceneObject& figure);
 
+// Whether somebody holds an umbrella, or the like, over their head.
+bool HoldsSomethingUp(const SceneObject& person);
+
 // Something to hold or to put on the stage: a template of that name, or else a picture. None when unknown.
 const Template* Prop(const std::string& name);
 inline constexpr const char* Shown = "Shown"; // the trigger by which it catches the eye
