@@ -25,7 +25,6 @@ void AudioManager::Build() {
     manager.MusicAudioSource2->SetEnabled(false);
     manager.EffectsAudioSource = object.AddChild<AudioSource>("Effects");
     manager.MainGameMusic = AudioClips::Find("music/theme");
-    manager.LevelMusic = AudioClips::Find("music/level");
     manager.Match3EndSequence = AudioClips::Find("music/end");
 }
 
@@ -73,7 +72,9 @@ void AudioManager::PlayThemeMusic(float crossFadeTime) {
     CrossFadeMusic(MainGameMusic, 1, musicVolume);
 }
 
-void AudioManager::PlayLevelMusic() { CrossFadeMusic(LevelMusic, 1, musicVolume); }
+void AudioManager::PlayLevelMusic(std::string_view piece) {
+    CrossFadeMusic(AudioClips::Find(piece), 1, musicVolume);
+}
 
 void AudioManager::CrossFadeMusic(const AudioClip* clip, float crossFadeTime, float volume) {
     fade.Complete(); // it would switch off the source that is about to be used

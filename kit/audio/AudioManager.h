@@ -16,14 +16,13 @@ public:
 
     Ref<AudioSource> MusicAudioSource1, MusicAudioSource2, EffectsAudioSource;
     const AudioClip* MainGameMusic = nullptr;
-    const AudioClip* LevelMusic = nullptr;
     const AudioClip* Match3EndSequence = nullptr;
 
     void MuteEffects(bool muted);
     void MuteMusic(bool muted);
 
     void PlayThemeMusic(float crossFadeTime); // the house's, or that of a feature
-    void PlayLevelMusic();
+    void PlayLevelMusic(std::string_view piece);
     void CrossFadeMusic(const AudioClip* clip, float crossFadeTime, float volume);
 
     AudioPlayer* PlayEffect(AudioAsset* asset); // none when it is refused

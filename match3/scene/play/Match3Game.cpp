@@ -1,7 +1,6 @@
 #include "match3/scene/play/Match3Game.h"
 
 #include "base/Contains.h"
-#include "kit/audio/AudioManager.h"
 #include "kit/currency/CurrencyUI.h"
 #include "match3/model/BoardQueries.h"
 #include "match3/model/GridUpdate.h"
@@ -37,8 +36,6 @@ void Match3Game::OnCreate() { Instance = this; }
 
 void Match3Game::OnStart() {
     SetTargetFrameRate();
-    if (AudioManager::Instance)
-        AudioManager::Instance->PlayLevelMusic();
     if (CurrencyUI::Instance)
         CurrencyUI::Instance->Hide(false);
     SelectionIndicator->SetActive(false);

@@ -1,5 +1,6 @@
 #include "match3/scene/play/Match3WeatherControl.h"
 
+#include "kit/audio/AudioManager.h"
 #include "match3/scene/play/Match3Game.h"
 #include "platform/Drawing.h"
 #include "platform/Scenes.h"
@@ -11,15 +12,21 @@ namespace ORVO::Match3 {
 
 void Match3WeatherControl::SwitchBackground() {
     // After each hard level it goes on somewhere else.
-    constexpr const char* Places[] = {"background/day",    "background/garden", "background/kitchen",
-                                      "background/street", "background/hall",   "background/room"};
-    const char* picture =
-        Places[std::size_t(std::max(Player::Instance.CurrentLevel - 1, 0) / 5) % std::size(Places)];
+    struct Place {
+        const char *Picture, *Music;
+    };
+    constexpr Place Places[] = {
+        {"background/day", "music/level"},           {"background/garden", "music/level"},
+        {"background/kitchen", "music/level-rooms"}, {"background/street", "music/level"},
+        {"background/hall", "music/level-rooms"},    {"background/room", "music/level-rooms"}};
+    Place place = Places[std::size_t(std::max(Player::Instance.CurrentLevel - 1, 0) / 5) % std::size(Places)];
     if (Player::Instance.WorldState.CurrentEnvironmentTime == EnvironmentTime::Night)
-        picture = "background/night";
+        place.Picture = "background/night";
     if (Match3Game::Instance->Board().Settings->Spicy)
-        picture = "background/spicy";
-    BackgroundImage->Picture = Sprites::Get(picture);
+        place = {"background/spicy", "music/level-hard"};
+    BackgroundImage->Picture = Sprites::Get(place.Picture);
+    if (AudioManager::Instance)
+        AudioManager::Instance->PlayLevelMusic(place.Music);
 }
 
 void Match3WeatherControl::OnLateUpdate() {

@@ -313,13 +313,20 @@ TEST_F(PlayTest, ButterfliesLetTheTurnBeSeenFirst) {
 }
 
 TEST_F(PlayTest, ALevelHasMusicOfItsOwn) {
-    Play(View("R G B / G B R / R G B"));
-    AudioManager& audio = *AudioManager::Instance;
-    Engine::RunFor(1);
-    bool first = audio.MusicAudioSource1->Enabled();
-    EXPECT_NE(first, audio.MusicAudioSource2->Enabled());
-    EXPECT_EQ((first ? audio.MusicAudioSource1 : audio.MusicAudioSource2)->Clip, audio.LevelMusic);
-    EXPECT_NE(audio.LevelMusic, audio.MainGameMusic);
+    LevelView hard = View("R G B / G B R / R G B");
+    hard.Spicy = true;
+    for (auto [number, view, piece] : {std::tuple(1, View("R G B / G B R / R G B"), "music/level"),
+                                       {13, View("R G B / G B R / R G B"), "music/level-rooms"},
+                                       {13, hard, "music/level-hard"}}) {
+        Player::Instance.CurrentLevel = number;
+        Play(view);
+        AudioManager& audio = *AudioManager::Instance;
+        Engine::RunFor(1.2);
+        bool first = audio.MusicAudioSource1->Enabled();
+        EXPECT_NE(first, audio.MusicAudioSource2->Enabled());
+        EXPECT_EQ((first ? audio.MusicAudioSource1 : audio.MusicAudioSource2)->Clip, AudioClips::Find(piece));
+        EXPECT_NE(AudioClips::Find(piece), audio.MainGameMusic);
+    }
 }
 
 // The game waits for what the clips of its views call. Pictures that don't exist are logged as errors.
