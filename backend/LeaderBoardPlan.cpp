@@ -70,6 +70,15 @@ void LeaderBoardPlan::Update(Account& account, std::int64_t now) const {
         SetEnd(board, now + Hours * Hour);
     const double time = std::min(1 - double(board.EndTime - now) / double(Hours * Hour), 1.0);
     std::vector<LeaderBoardPlayer>& players = board.Bucket.Players;
+    // Whoever lost their name with a damaged value.
+    std::erase_if(players, [&](const LeaderBoardPlayer& player) {
+        int number = 0;
+        return player.PlayerId != account.Id &&
+               (!player.PlayerId.starts_with(RivalId) ||
+                !TryParseInt(player.PlayerId.substr(RivalId.size()), number));
+    });
+    if (!board.Find(account.Id))
+        players.push_back({.PlayerId = account.Id});
     for (LeaderBoardPlayer& player : players)
         if (player.PlayerId == account.Id) {
             player.Metadata.Set("Name", account.Profile.DisplayName.value_or(""));
