@@ -101,9 +101,10 @@ void WeatherControl::OnUpdate() {
         return;
     }
     ResetThunder();
+    if (!std::exchange(customThunder, false)) // a scene has a sound of its own
+        After(*this, EngineRandom::Real(0.6f, 1.6f), [] { AudioManager::Play("world/thunder"); });
     thunderTimer = float(3 + EngineRandom::Below(5));
     thunderStage = 2 + EngineRandom::Below(2);
-    customThunder = false;
 }
 
 void WeatherControl::Flash(float ambient, float overlay) {
