@@ -46,8 +46,8 @@ void AutoPlayStory::FindNewTask() {
         player.AddVirtualCurrency(Currency::Diamonds, 1000, true);
 
     StoryChapter* chapter = StoryBook::Instance().GetActiveChapter();
-    if (!chapter)
-        return;
+    if (!chapter || (player.Story.CurrentChapterFinished && !StoryBook::Instance().StartNextChapter()))
+        return; // the story has been told
     for (StoryTask* task : chapter->GetActiveTasks()) {
         if (task->State() == StoryTaskState::Finished)
             chapter->CloseTask(*task);

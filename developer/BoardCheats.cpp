@@ -64,6 +64,15 @@ Color ColourOf(const BlockInternal* block) {
 
 }
 
+void AutoPlay() {
+    MoveAdvice::AutoPlay = !MoveAdvice::AutoPlay;
+    Match3Game* game = Running();
+    if (!game || !MoveAdvice::AutoPlay || !game->Turn->IsPlayers())
+        return;
+    game->Advice->DeactivateActiveHint();
+    game->Advice->CalculateAutoMove(); // by itself that begins when the board comes to rest
+}
+
 void AddMoves() {
     if (Match3Game* game = Running())
         game->Level->AmountOfMoves.AddRealAndDisplay(5);

@@ -7,6 +7,7 @@ namespace ORVO {
 // What the developers' menu and keys do to the running level. Without one they do nothing.
 namespace BoardCheats {
 
+void AutoPlay(); // or no longer
 void AddMoves();
 void OneMove();
 void WinLevel();

@@ -6,10 +6,10 @@
 #include "developer/LevelSelectUI.h"
 #include "editor/service/LevelMappingNetworkService.h"
 #include "kit/SceneChange.h"
+#include "kit/StringUtils.h"
 #include "match3/scene/display/bars/Match3UI.h"
 #include "match3/scene/display/bars/PowerUpsGUI.h"
 #include "match3/scene/play/Match3Game.h"
-#include "match3/scene/play/MoveAdvice.h"
 #include "platform/Engine.h"
 #include "platform/Files.h"
 #include "platform/Localisation.h"
@@ -53,10 +53,14 @@ void Reset() {
     SceneChange::Instance->LoadScene("Welcome", true);
 }
 
+std::string levelBehindTheDoor;
+
 // Levels for a look at something rare, from the designers' playground.
-void PlayTestLevel(const char* id) {
-    if (!LevelEditor::EditorSession::Instance.LoggedIn) // the way to them leads through the editor's door
+void PlayTestLevel(const std::string& id) {
+    if (!LevelEditor::EditorSession::Instance.LoggedIn) { // the way to them leads through the editor's door
+        levelBehindTheDoor = id;
         return SceneChange::Instance->LoadScene("Editor", true);
+    }
     LevelMappingNetworkService::Instance.LoadLevelEditorLevelFromServer(
         *GameRoot::Instance, id, false, [id](const auto& outcome, LevelEditor::LevelPtr level) {
             if (!outcome.Done || !level || level->definition.Layouts.empty())
@@ -93,7 +97,7 @@ Cheat Match3Menu() {
                         if (Match3::Match3Game::Instance)
                             Match3::Match3Game::Instance->AddSpawnFireFlies();
                     }},
-                   {"Auto Play", [] { Match3::MoveAdvice::AutoPlay = !Match3::MoveAdvice::AutoPlay; }},
+                   {"Auto Play", BoardCheats::AutoPlay},
                    {"Best Hint", BoardCheats::MakeBestMoveHint},
                    {"Level Select", LevelSelectUI::Open},
                    {"Win Level", BoardCheats::WinLevel},
@@ -193,8 +197,10 @@ Cheat QaMenu() {
     std::vector<Cheat> languages;
     for (const Language& language : Localisation::Languages())
         if (!language.Disabled)
-            languages.push_back(
-                {language.Code, [code = language.Code] { Localisation::SetLanguage(code, true); }});
+            languages.push_back({language.Code, [code = language.Code] {
+                                     Localisation::SetLanguage(code, true);
+                                     StringUtils::InitializeTerms(); // the words in times and numbers
+                                 }});
     return Branch("QA >",
                   {Branch("Language >", languages),
                    {"Develop PlayFab", NoEffect},
@@ -216,6 +222,14 @@ Cheat QaMenu() {
                                      }}})});
 }
 
+}
+
+void GoOnBehindTheDoor() {
+    static bool atTheDoor = false;
+    if (std::exchange(atTheDoor, Scenes::ActiveName() == "Editor") && !atTheDoor)
+        levelBehindTheDoor.clear(); // somebody has thought better of it
+    if (atTheDoor && !levelBehindTheDoor.empty() && LevelEditor::EditorSession::Instance.LoggedIn)
+        PlayTestLevel(std::exchange(levelBehindTheDoor, ""));
 }
 
 std::vector<Cheat> MakeCheats() {

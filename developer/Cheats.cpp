@@ -39,8 +39,10 @@ Label& Text(SceneObject& parent, Vec2 corner, Vec2 position, float size, Color c
 template<class Display> void Show(const Ref<Display>& display, bool shown) {
     if (!display)
         return;
-    CanvasGroup* group = display->template Get<CanvasGroup>();
-    (group ? *group : display->Object().template Add<CanvasGroup>()).Alpha = shown ? 1 : 0;
+    CanvasGroup* present = display->template Get<CanvasGroup>();
+    CanvasGroup& group = present ? *present : display->Object().template Add<CanvasGroup>();
+    group.Alpha = shown ? 1 : 0;
+    group.TakesHits = shown; // or a click would open what nobody sees
 }
 
 void ShowDisplays(bool shown) {
@@ -65,7 +67,7 @@ void Cheats::Begin() {
 void Cheats::OnCreate() {
     Instance = this;
     frameTimeText = Text(Object(), {0, 0}, {8, 4}, 22, {1, 1, 1, 1});
-    levelName = Text(Object(), {0, 1}, {10, -10}, 40, {0, 0, 0.5f, 1});
+    levelName = Text(Object(), {0, 0}, {8, 34}, 22, {1, 1, 1, 1}); // clear of the goals
     holders = Text(Object(), {1, 0}, {-8, 4}, 22, {1, 1, 1, 1});
     menu = Object().AddChild("Menu");
     menu->Add<UiRect>().Stretch();
@@ -79,6 +81,7 @@ void Cheats::OnUpdate() {
         OpenOrClose();
     touched = many;
     ListenToKeys();
+    GoOnBehindTheDoor();
     if (std::exchange(scene, Scenes::ActiveName()) != scene) {
         if (scene == "Editor") // a test play begins in its own colours
             TileDebugMode = 0;

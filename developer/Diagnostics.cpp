@@ -8,7 +8,6 @@
 #include "platform/Files.h"
 #include "platform/Scenes.h"
 #include "platform/services/RemoteContent.h"
-#include "session/Player.h"
 
 #include <algorithm>
 #include <set>
@@ -103,12 +102,31 @@ void Benchmark::Build() {
 
 // --- Skins ---
 
-// Without a server of its own the scene has the game's folder for one, with a look for each season.
+namespace {
+
+// What the star pass looks like where it is sold, on a card that a season can bring along.
+const Sprite* cardOfSeason = nullptr;
+
+void BuildPassCard(SceneObject& root, const Sprite* card) {
+    root.Add<UiRect>().Centre({0, 40}, {960, 540});
+    if (card)
+        root.Add<Image>().Picture = card;
+    else
+        UI::Dress(root, {"shop/card-offer", 8, 13, 8, 5});
+    UI::Picture(root, "item/orvo.seasonpass", {0, 30}, {360, 360});
+    UI::BrightText(root, card ? "DIALOGS/STAR_PASS/SEASON_2" : "SHOP/TILE_SEASON_PASS", UI::Bottom(0, 34),
+                   {800, 70});
+}
+
+}
+
 void SkinnableTest::OnStart() {
-    if (!RemoteContent::Get().HasServer())
-        RemoteContent::Use(RemoteContent::From(Assets::Folder() + "/content"));
     RemoteContent::Get().Download(*this, "skins", {}, [this](bool) {
-        SkinsService::Init(*this, ActiveSeason, [] { Log::Write("The skins are there"); });
+        RemoteContent::Get().Load(*this, "SeasonPassCard.png", [this](const std::string& png) {
+            if (PixelImage pixels = ReadPng(png); !pixels.Empty() && !cardOfSeason)
+                cardOfSeason = MakeSprite(pixels);
+            SkinsService::Init(*this, ActiveSeason, [] { Log::Write("The skins are there"); });
+        });
     });
 }
 
@@ -117,37 +135,26 @@ void SkinnableTest::ActivateDialogPrefabSkin() {
     (skin ? skin : DialogPrefab)->Copy(&Object());
 }
 
-static void RegisterSkin(const char* season, const char* title, UI::Skin card, UI::Skin ribbon) {
-    Template::Register(std::string("SkinnableDialog of ") + season, [=](SceneObject& root) {
-        root.Add<UiRect>();
-        root.Add<SkinnableAsset>();
-        SceneObject& panel = UI::Area(root, "Panel", {0, 0}, {700, 500});
-        UI::Dress(panel, card);
-        SceneObject& top = UI::Area(panel, "Ribbon", UI::Top(0, -40), {780, 120});
-        UI::Dress(top, ribbon);
-        UI::BrightText(top, UI::Plain(title), {0, 8}, {560, 80}, UI::Huge).SetLook("title");
-    });
-}
-
 void SkinnableTest::Build() {
-    RegisterSkin("season_1", "First season", {"shop/card-bundle", 8, 13, 8, 5},
-                 {"ui/ribbon-super", 13, 9, 13, 9});
-    RegisterSkin("season_2", "Second season", {"shop/card-offer", 8, 13, 8, 5},
-                 {"ui/ribbon-hard", 13, 9, 13, 9});
+    if (!RemoteContent::Get().HasServer())
+        RemoteContent::Use(RemoteContent::From(Assets::Folder() + "/content"));
     Scenes::AddRoot<Camera>("Main Camera").Object().SetPosition({0, 0, -10});
     SceneObject& canvas = Scenes::AddRoot("Canvas");
     canvas.Add<UiRect>();
     canvas.Add<Canvas>();
     auto& test = canvas.Add<SkinnableTest>();
-    static const Template plain("SkinnableDialog", [](SceneObject& root) {
-        root.Add<UiRect>();
-        UI::Panel(root, UI::Plain("Plain"), {0, 0}, {700, 500});
+    static const Template plain("SeasonPassCard", [](SceneObject& root) { BuildPassCard(root, nullptr); });
+    Template::Register("SeasonPassCard with its own picture", [](SceneObject& root) {
+        BuildPassCard(root, cardOfSeason);
+        root.Add<SkinnableAsset>();
     });
     test.DialogPrefab = &plain;
-    test.ActiveSeason =
-        Player::Instance.GetCurrentSeason() ? Player::Instance.GetCurrentSeason()->SkinId : "season_1";
+    test.ActiveSeason = "season_2";
     UI::CreamButton(canvas, UI::Plain("Show dialog"), UI::BottomLeft(190, 70), {340, 100})
         .Clicked.Add(test, &SkinnableTest::ActivateDialogPrefabSkin);
+    // A press for each look: with the skin in use, and without one.
+    UI::CreamButton(canvas, UI::Plain("Without skin"), UI::BottomLeft(550, 70), {340, 100})
+        .Clicked.Add(test, [&test] { test.DialogPrefab->Copy(&test.Object()); });
 }
 
 }

@@ -39,7 +39,8 @@ private:
     Ref<SceneObject> Setup1, Setup2; // one of them is shown
 };
 
-// Shows a dialog's template as the skin of a season has it.
+// Shows a template as the skin of a season has it. The skin is fetched from the server that `--content`
+// names, or else from `assets/content`.
 class SkinnableTest : public Component {
 public:
     std::string ActiveSeason;

@@ -5,7 +5,9 @@
 #include "kit/dialogs/Dialogs.h"
 #include "match3/scene/display/dialogs/StartLevelUI.h"
 #include "platform/Scenes.h"
+#include "session/BackendSession.h"
 #include "session/CurrentTitle.h"
+#include "session/GameRoot.h"
 #include "session/Player.h"
 #include "world/BottomBar.h"
 #include "world/WorldUI.h"
@@ -14,12 +16,27 @@
 
 namespace ORVO {
 
-static void GoTo(int level) {
+namespace {
+
+// The dialog shows the goals of the level that the backend has sent last.
+class OpensStart : public Component {
+    void OnUpdate() override {
+        if (!GameRoot::Instance->FinishedLoadStartLevel)
+            return;
+        if (auto* start = Dialogs::Find<Match3::StartLevelUI>())
+            start->OpenDialog();
+        Object().Destroy();
+    }
+};
+
+void GoTo(int level) {
     Player::Instance.SetCurrentLevel(std::clamp(level, 0, CurrentTitle().AmountOfLevels));
     if (WorldUI::Instance)
         WorldUI::Instance->BottomBar->UpdatePlayButtonLevel();
-    if (auto* start = Dialogs::Find<Match3::StartLevelUI>())
-        start->OpenDialog();
+    BackendSession::LoadNextLevelInformation();
+    Scenes::AddRoot<OpensStart>("LevelJump");
+}
+
 }
 
 void LevelSelectUI::Open() {

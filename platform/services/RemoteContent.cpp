@@ -150,7 +150,7 @@ private:
     void Load(Ref<const Tracked> owner, const std::string& address,
               std::function<void(const std::string&)> answer) override {
         ServiceCalls::Note("RemoteContent.Load", address);
-        std::string path = Kept + address + ".json", text;
+        std::string path = Kept + address + (address.ends_with(".png") ? "" : ".json"), text;
         Guarded("remote content", [&] {
             if (address == LabelsConfig)
                 text = Labels().Dump();

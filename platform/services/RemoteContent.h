@@ -21,7 +21,7 @@ public:
                         std::function<void(std::optional<std::int64_t> bytes)> answer) = 0;
     virtual void Download(Ref<const Tracked> owner, const std::string& label,
                           std::function<void(float)> progress, std::function<void(bool)> answer) = 0;
-    // The text of an asset, by its address; "" when there is none.
+    // The text of an asset, or the bytes of a picture ("NAME.png"), by its address; "" when there is none.
     virtual void Load(Ref<const Tracked> owner, const std::string& address,
                       std::function<void(const std::string&)> answer) = 0;
     virtual void Release(const std::string& address) = 0;

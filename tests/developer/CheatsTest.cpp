@@ -2,6 +2,7 @@
 #include "tests/session/GameTest.h"
 #include "tests/session/Weather.h"
 
+#include "base/ReadFile.h"
 #include "developer/AutoPlayStory.h"
 #include "developer/CheatTree.h"
 #include "developer/Cheats.h"
@@ -11,7 +12,11 @@
 #include "game/Game.h"
 #include "game/WelcomeScreen.h"
 #include "kit/SceneChange.h"
+#include "kit/SkinsService.h"
 #include "kit/currency/CurrencyUI.h"
+#include "kit/dialogs/Dialogs.h"
+#include "match3/scene/display/bars/Match3UI.h"
+#include "match3/scene/display/dialogs/StartLevelUI.h"
 #include "match3/scene/pieces/tiles/Tile.h"
 #include "match3/scene/play/LevelVisit.h"
 #include "match3/scene/play/Match3Game.h"
@@ -19,6 +24,8 @@
 #include "match3/scene/play/Turn.h"
 #include "match3/scene/play/moves/MoveService.h"
 #include "platform/Controls.h"
+#include "platform/Files.h"
+#include "platform/services/RemoteContent.h"
 #include "player/LevelRecords.h"
 #include "world/WorldUI.h"
 
@@ -130,6 +137,68 @@ TEST_F(CheatsTest, ActsOnTheRunningLevel) {
     Choose({"Match3 >", "Win Level"});
     EXPECT_TRUE(Level().AllGoalsCompleted());
     backendLog.clear(); // it has noticed that the level isn't the player's own
+}
+
+TEST_F(CheatsTest, PlaysByItselfFromRestAndTakesMovesBack) {
+    Player::Instance.BoosterDoubleTapLastLevel = 9;
+    Player::Instance.SetCurrentLevel(9);
+    Press(Key::PageUp);
+    ASSERT_TRUE(Engine::RunUntil([] { return CanMove(); }, 30));
+    int moves = Level().MovesLeft();
+    Press(Key::C);
+    Choose({"Match3 >", "Auto Play"});
+    EXPECT_TRUE(Engine::RunUntil([&] { return Level().MovesLeft() == moves - 4 && CanMove(); }, 60));
+    Choose({"Auto Play", "Debugging >", "Previous >", "3 Back"});
+    EXPECT_EQ(Level().MovesLeft(), moves - 1);
+    Choose({"Close"});
+    Engine::RunFor(1);
+    Press(Key::Z);
+    EXPECT_EQ(Level().MovesLeft(), moves) << "the ones after it are gone";
+    backendLog.clear();
+}
+
+TEST_F(CheatsTest, HidesTheDisplayAndLeadsToAnyLevel) {
+    std::string file = folder / "assets/levels/level_0003.json";
+    auto level = FromJson<LevelView>(Json::ParseOrThrow(ReadFile(file)));
+    level.Goals = {{GoalType::Blue, 77}};
+    std::ofstream(file) << ToJson(level).Dump();
+    Player::Instance.SetCurrentLevel(0);
+    Press(Key::PageUp);
+    ASSERT_TRUE(Engine::RunUntil([] { return CanMove(); }, 30));
+    Press(Key::C);
+    Choose({"Game >", "Toggle UI"});
+    EXPECT_FALSE(Match3UI::Instance->Get<CanvasGroup>()->TakesHits) << "nobody sees what a click would open";
+    Choose({"Toggle UI", "Match3 >", "Level Select"});
+    Input::Type("3");
+    Frames(2);
+    EXPECT_TRUE(AutoPlayer::TapButton("Go"));
+    auto* start = Dialogs::Find<StartLevelUI>();
+    ASSERT_TRUE(Engine::RunUntil([&] { return start->Opened; }, 10));
+    Engine::Shoot("any level");
+    Engine::Frame();
+    std::string said;
+    for (Label* label : start->Object().GetAllInChildren<Label>())
+        said += label->Text() + "|";
+    EXPECT_NE(said.find("77"), std::string::npos) << said;
+    backendLog.clear();
+}
+
+TEST_F(CheatsTest, ASeasonBringsItsOwnLook) {
+    RegisterDeveloperScenes();
+    Scenes::Load("TestScene-Skins");
+    Engine::RunFor(1);
+    EXPECT_TRUE(AutoPlayer::TapButton("Show dialog"));
+    Frames(3);
+    EXPECT_TRUE(Scenes::First<SkinnableAsset>());
+    Engine::Shoot("skin");
+    Engine::Frame();
+    // A copy that was damaged in its place comes anew.
+    std::string copy = Files::Folder() + "/content/SeasonPassCard.png", bytes = ReadFile(copy);
+    std::ofstream(copy) << std::string(bytes.size(), 'x');
+    Scenes::Load("TestScene-Skins");
+    Engine::RunFor(1);
+    EXPECT_TRUE(ReadFile(copy) == bytes);
+    RemoteContent::Use(nullptr);
 }
 
 TEST_F(CheatsTest, LeadsFromTheWorldToAClearTable) {
