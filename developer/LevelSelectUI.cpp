@@ -4,10 +4,10 @@
 #include "kit/Kit.h"
 #include "kit/dialogs/Dialogs.h"
 #include "match3/scene/display/dialogs/StartLevelUI.h"
+#include "platform/Engine.h"
 #include "platform/Scenes.h"
 #include "session/BackendSession.h"
 #include "session/CurrentTitle.h"
-#include "session/GameRoot.h"
 #include "session/Player.h"
 #include "world/BottomBar.h"
 #include "world/WorldUI.h"
@@ -18,10 +18,14 @@ namespace ORVO {
 
 namespace {
 
-// The dialog shows the goals of the level that the backend has sent last.
+// The dialog shows the goals of the level that the backend has sent last. Without an answer it shows the old
+// ones.
 class OpensStart : public Component {
+    std::shared_ptr<const Match3::LevelView> before = Player::Instance.Level;
+    double patience = Time::Game() + 3;
+
     void OnUpdate() override {
-        if (!GameRoot::Instance->FinishedLoadStartLevel)
+        if (Player::Instance.Level == before && Time::Game() < patience)
             return;
         if (auto* start = Dialogs::Find<Match3::StartLevelUI>())
             start->OpenDialog();

@@ -129,6 +129,8 @@ std::vector<std::string> LevelFolder::Order() const {
 }
 
 void LevelFolder::SetOrder(const std::vector<std::string>& ids) const {
+    if (fs::exists(orderFile) && Order() == ids)
+        return; // with the blank lines that somebody has put in
     ReplaceFile(orderFile, Join(ids, "\n") + "\n");
 }
 

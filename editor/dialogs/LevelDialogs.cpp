@@ -102,7 +102,7 @@ void LevelNameSelectDialog::Build() {
     filter = UI::Field(*Paper, UI::Plain("Part of a name"), UI::Top(0, 96), 640);
     filter->Changed.Add(*this, [this](const std::string&) { FilterItems(); });
     filter->EndedEditing.Add(*this, [this](const std::string&) {
-        if (Object().IsActive() && !Input::PressedNow()) // by the enter key
+        if (Object().IsActive() && LeftByEnter())
             Accept();
     });
     list = TextList::Build(*Paper, {0, -28}, {660, 620});
@@ -126,10 +126,11 @@ void LevelNameSelectDialog::Open(const std::string& newEnvironment, const std::v
     selected.clear();
     const LevelCatalog& catalog = EditorSession::Instance.Catalog;
     bool ordered = environment == Environment::Development;
+    LevelOrder order(EditorSession::Instance.Catalog);
     if (ordered)
         for (std::size_t i = 0; i < catalog.LevelMapping.size(); ++i)
             if (const std::string& id = catalog.LevelMapping[i]; !Contains(exclude, id))
-                items.emplace_back(ToText(int(i) + 1) + " - " + id, id);
+                items.emplace_back(ToText(int(i) + 1) + " - " + order.TitleAt(int(i)), id);
     std::vector<std::string> others;
     if (auto levels = catalog.Levels.find(environment); levels != catalog.Levels.end())
         for (const auto& [id, level] : levels->second)
@@ -228,8 +229,11 @@ void SaveLevelDevelopmentDialog::OpenDialog(const std::string& name) {
 
 void SaveLevelDevelopmentDialog::Save() {
     int place = places->Chosen();
-    if (levelName->Text().empty() || place < 0)
-        return;
+    if (levelName->Text().empty())
+        return Tell("Save as", "Give the level a name.");
+    if (place < 0)
+        return Tell("Save as",
+                    "Choose the place that it takes. \"Add\" in the organizer makes a new one at the end.");
     Close();
     bool inOrder = place < int(EditorSession::Instance.Catalog.LevelMapping.size());
     SaveTable(levelName->Text(), Environment::Development, inOrder ? std::optional(place) : std::nullopt);

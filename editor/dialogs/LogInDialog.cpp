@@ -11,7 +11,7 @@ void LogInDialog::Build() {
     password = UI::Field(*Paper, UI::Plain("Password"), {0, -5}, 520);
     password->Accepts = TextField::Kind::Masked;
     password->EndedEditing.Add(*this, [this](const std::string& typed) {
-        if (!typed.empty() && !Input::PressedNow()) // by the enter key
+        if (!typed.empty() && LeftByEnter())
             PerformLogin();
     });
     errorText = UI::Text(*Paper, "", {0, -88}, {600, 50}, Letters);
@@ -47,6 +47,7 @@ void LogInDialog::PerformLogin() {
         [this](const std::string& reason) {
             errorText->SetText(reason);
             errorText->Object().SetActive(true);
+            password->Focus();
         });
 }
 

@@ -60,7 +60,7 @@ void MysteryBagSettingsDialog::Continue() {
 // --- Boom boxes ---
 
 void BoomBoxDialog::Build() {
-    AddPaper("Colours of boom boxes", {760, 380});
+    AddPaper("Colours of cakes", {760, 380});
     for (int color = 0; color < int(BlockColor::Brown); ++color) {
         std::string picture = "piece/" + LowerCase(Match3::NameOf(BlockColor(color)));
         colors.push_back(
@@ -83,7 +83,7 @@ void BoomBoxDialog::Continue() {
         if (colors[i]->IsOn())
             chosen.push_back(BlockColor(i));
     if (chosen.size() == 1 || (chosen.empty() && !Editor::Table.Design.BoomBoxes.empty()))
-        return Tell("Large tab", "A boom box needs at least two colours.");
+        return Tell("Large tab", "A cake needs at least two colours.");
     Editor::Table.Design.Settings.BoomBoxColors = std::move(chosen);
     Close();
     Editor::Instance->Redraw();

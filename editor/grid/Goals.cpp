@@ -43,9 +43,9 @@ std::vector<Match3::Goal> GetGoals(const LevelDesign& design) {
     for (Match3::Goal& goal : goals) {
         if (goal.GoalType == GoalType::Hidden && design.Layouts.empty())
             throw Refusal(title,
-                          "The level has cookies as a goal and therefore needs at least one cookie layout");
+                          "The level has gnomes as a goal and therefore needs at least one layout of them");
         if (goal.GoalType == GoalType::Hidden && !HaveSameCookies(design.Layouts))
-            throw Refusal(title, "Different amounts of cookies for some cookie layouts");
+            throw Refusal(title, "Different amounts of gnomes for some layouts");
         std::optional<int> onBoard = CountOnBoard(design, goal.GoalType);
         goal.Needed = onBoard.value_or(goal.Needed);
         if (goal.Needed <= 0)

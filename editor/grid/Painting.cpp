@@ -594,6 +594,15 @@ bool Painter::IsFree(const LevelDesign& design, const Brush& brush) {
 
 void Painter::Release() {
     bool cookie = brush.DrawsCookie();
+    // A press on a cloth that was not drawn on from there is about that one.
+    if (brush.DrawsTableCloth() && brush.Start && (!brush.Last || *brush.Last == *brush.Start))
+        for (const Match3::TableClothInternal& cloth : design.TableCloths)
+            if (Contains(cloth.Tiles, *brush.Start)) {
+                AsksForAmount = brush.Start;
+                brush.Start.reset();
+                brush.Last.reset();
+                return;
+            }
     if (!(cookie || brush.DrawsTableCloth()) || !brush.Start || !brush.Last || *brush.Start == *brush.Last)
         return;
     Cells cells = Rectangle(*brush.Start, *brush.Last);

@@ -11,7 +11,7 @@ namespace ORVO::LevelEditor {
 namespace {
 
 const Notice ChestnutWarning = {
-    "Grass & Hidden tab", "Warning: Having chestnut entries above cookies is very difficult for players."};
+    "Ground tab", "Warning: Having chestnut entries above gnomes is very difficult for players."};
 
 bool AnyChestnutEntry(const LevelDesign& design, const Cells& cells) {
     return std::any_of(cells.begin(), cells.end(), [&](Point at) { return design.At(at).ChestnutEntry; });
@@ -31,7 +31,9 @@ void ValidateValidLevelName(const std::string& name) {
         throw Refusal(title, "Please enter a shorter level name.");
     bool clean = std::none_of(name.begin(), name.end(),
                               [](unsigned char c) { return c < 32 || c == 127 || c == '/' || c == '\\'; });
-    if (!clean || Trim(name) != name || SameWithoutCase(name, "Empty"))
+    if (SameWithoutCase(name, "Empty"))
+        throw Refusal(title, "\"Empty\" is a place that waits for its level. Please choose another name.");
+    if (!clean || Trim(name) != name)
         throw Refusal(title, "Please use letters, digits, _ and - in the level name.");
 }
 
@@ -75,7 +77,8 @@ void ValidateHives(const LevelDesign& design, const Cells& changed) {
     for (Point at : changed) {
         const LevelEditorTile& tile = design.At(at);
         if (tile.Is(BlockType::FireFlyJar) && tile.Grass == 0 && tile.Stone == 0 && design.IsUnderCookie(at))
-            throw Refusal("Tiles tab", "Don't place Hives with Cookies without grass in between.");
+            throw Refusal("Tiles tab",
+                          "A jar of fireflies and the gnome below it need grass or stone in between.");
     }
 }
 

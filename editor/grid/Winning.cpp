@@ -102,7 +102,7 @@ std::optional<Supply> SupplyFor(const LevelDesign& design, GoalType type) {
 
 // Gnomes come out when the last grass or stone above them goes.
 void ValidateGnomes(const LevelDesign& design, int needed) {
-    const char* title = "Grass & Hidden tab";
+    const char* title = "Ground tab";
     for (const HiddenObjectLayout& layout : design.Layouts) {
         std::string where = design.Layouts.size() > 1
                                 ? Format(" in layout {0}", int(&layout - design.Layouts.data()) + 1)

@@ -1,16 +1,39 @@
 #include "editor/kit/EditorKit.h"
 
 #include "kit/Skins.h"
+#include "platform/Drawing.h"
 #include "platform/Engine.h"
+#include "platform/Input.h"
 #include "platform/Scenes.h"
+#include "platform/Stages.h"
 
 #include <algorithm>
 
 namespace ORVO::LevelEditor {
 
+Color Calm(Color pure) {
+    return {0.5f + 0.36f * pure.R, 0.47f + 0.3f * pure.G, 0.4f + 0.36f * pure.B, pure.A};
+}
+
+float ToolScale() {
+    const Camera* camera = Camera::Main();
+    if (!camera)
+        return 1;
+    float pixels = Stages::WindowSize().Y * Canvas::UnitSize() / (2 * camera->HalfHeight); // of a unit
+    return std::clamp(900 / 1080.0f / pixels, 0.4f, 1.0f);
+}
+
+static std::vector<Ref<Sheet>> open; // the last one lies on top
+
+// A green button.
+class MainButton : public Component {};
+
 void Sheet::Open() {
     NavigationManager::Remove(*this);
     NavigationManager::AddToStack(*this);
+    std::erase_if(open, [this](const Ref<Sheet>& each) { return !each || each == this; });
+    open.push_back(*this);
+    openedAt = Time::Game();
     Object().SetActive(true);
     Paper->SetLocalScale(std::min(1.0f, Object().Rect()->Size().X / (Paper->Rect()->Size().X + 10)));
 }
@@ -21,7 +44,19 @@ void Sheet::Close() {
     NavigationManager::Remove(*this);
     Object().SetActive(false);
     closedAt = Time::Game();
+    std::erase_if(open, [this](const Ref<Sheet>& each) { return !each || each == this; });
 }
+
+// The same press doesn't answer what it has led to.
+void Sheet::OnUpdate() {
+    if (!Input::WentDown(Key::Enter) || open.empty() || open.back() != this || Time::Game() == openedAt)
+        return;
+    for (MainButton* main : Paper->GetAllInChildren<MainButton>())
+        if (main->Object().IsActiveInScene())
+            return main->Get<Button>()->Clicked();
+}
+
+bool LeftByEnter() { return !Input::PressedNow() && !TextField::Focused(); }
 
 bool Sheet::ClosedJustNow() {
     double since = Time::Game() - closedAt;
@@ -49,11 +84,14 @@ UI::KitButton& Command(SceneObject& parent, const std::string& text, UI::Place p
     SceneObject& object = UI::Area(parent, text, place, size);
     UI::KitButton& button = object.Add<UI::KitButton>();
     UI::Dress(object, main ? UI::Skins::GreenButton : UI::Skins::Field);
-    Label& label = main ? UI::BrightText(object, UI::Plain(text), {0, 2}, {size.X - 14, size.Y - 10}, Letters)
-                        : UI::Text(object, UI::Plain(text), {0, 0}, {size.X - 14, size.Y - 10}, Letters);
-    if (main)
-        label.SetLook("white-green");
+    Vec2 room = {size.X - 8, size.Y - 8};
+    Label& label = main ? UI::BrightText(object, UI::Plain(text), {0, 2}, room, ButtonLetters)
+                        : UI::Text(object, UI::Plain(text), {0, 0}, room, ButtonLetters);
     label.Shrinks = true;
+    if (main) {
+        label.SetLook("white-green");
+        object.Add<MainButton>();
+    }
     button.Clicked.Add(button, std::move(press));
     return button;
 }

@@ -9,7 +9,14 @@
 // and low buttons. Designers work in English, so texts stand where they are used.
 namespace ORVO::LevelEditor {
 
-constexpr float Letters = 30;
+constexpr float Letters = 30, ButtonLetters = 24; // every button has the same
+
+// Of all panels and dialogs, against the game's. A large window has room for more, not for larger letters:
+// from 900 pixels of height on they keep their size.
+float ToolScale();
+
+// The pure colours by which lists tell things, soft enough to be looked at all day.
+Color Calm(Color pure);
 
 // A dialog of the editor: it is switched on and off, over a dimmed table. Pieces are put on its sheet.
 class Sheet : public Component, public INavigationHandler {
@@ -17,7 +24,7 @@ public:
     Ref<SceneObject> Paper;
 
     void Open();
-    void Close();
+    void Close(); // the enter key presses the green button of the one that was opened last
     void GoBack() override { Close(); }
 
     // A second click can still be on its way, and isn't meant for what lies below.
@@ -25,7 +32,15 @@ public:
 
 protected:
     void AddPaper(const std::string& title, Vec2 size);
+    void OnUpdate() override;
+
+private:
+    double openedAt = 0; // in game time
 };
+
+// Whether the field that has just ended its editing did so by the enter key, and not by a click elsewhere or
+// the tab key.
+bool LeftByEnter();
 
 // Each kind puts its pieces together in `Build`.
 template<class Kind> Kind& AddSheet(SceneObject& canvas, const char* name) {

@@ -173,12 +173,13 @@ public:
 
     void Show() override {
         number->SetText(ToText(Place + 1));
-        original->SetText(Order().NameAt(Place));
+        original->SetText(Order().TitleAt(Place));
         bool any = false;
         for (std::size_t i = 0; i < std::size(variants); ++i) {
             std::string level = Tests().LevelAt(i, Place);
             any = any || !level.empty();
-            variants[i]->SetText(AbTests::OnTwoLines(level));
+            bool gone = !level.empty() && !Order().Catalog().Find(Environment::Development, level);
+            variants[i]->SetText(AbTests::OnTwoLines(level) + (gone ? " (gone)" : ""));
         }
         hasVariantImage->Object().SetActive(any);
     }

@@ -144,7 +144,7 @@ Color MechanicColor(const BuildUpLevels& levels, int place, int mechanic) {
 Color MovesColor(const BuildUpLevels& levels, int place) {
     int moves = levels[std::size_t(place)].Moves;
     auto isLong = [](const BuildUpLevel& level) { return level.Moves >= 35; };
-    auto isShort = [](const BuildUpLevel& level) { return level.Moves <= 20; };
+    auto isShort = [](const BuildUpLevel& level) { return level.Moves <= 20 && !level.Empty; };
     if ((moves >= 35 && CountNeighbours(levels, place, isLong) > 2) ||
         (moves <= 20 && CountNeighbours(levels, place, isShort) > 2))
         return Red;

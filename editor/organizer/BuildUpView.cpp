@@ -9,7 +9,7 @@ namespace ORVO::LevelEditor {
 namespace {
 
 constexpr float NumberWidth = 66, NameWidth = 220, IconStep = 42, PatchWidth = 72, Width = 1866, Height = 54,
-                TotalsHeight = 92, FirstIcon = NumberWidth + NameWidth + 6;
+                TotalsHeight = 132, FirstIcon = NumberWidth + NameWidth + 6;
 
 // Reads the order for the cards, and counts below them how many levels have each mechanic.
 class BuildUpTotals : public Component {
@@ -22,12 +22,25 @@ public:
         Caption(row, "Levels with it", UI::Left(16, 0), {280, 50});
         for (std::size_t i = 0; i < Mechanics.size(); ++i) {
             float x = FirstIcon + IconStep * float(i);
-            SceneObject& column =
-                UI::Area(row, Mechanics[i].Key, UI::TopLeft(x, 0), {IconStep - 3, TotalsHeight - 8});
+            SceneObject& column = UI::Area(row, Mechanics[i].Key, UI::TopLeft(x, 0), {IconStep - 3, 84});
             UI::Picture(column, IconPicture(Mechanics[i].Key).c_str(), UI::Top(0, 2), {40, 40}).KeepAspect =
                 true;
             totals[i] = UI::Text(column, UI::Plain("0"), UI::Bottom(0, 0), {IconStep - 3, 40}, 26);
             totals[i]->Shrinks = true;
+        }
+        // What the colours say.
+        float left = 16;
+        for (auto [color, meaning, width] :
+             {std::tuple{Color{0, 1, 0}, "as it should", 190.0f},
+              {Color{1, 235 / 255.0f, 0}, "nearly too rare, or too often", 380.0f},
+              {Color{1, 0, 0}, "too rare, or too often: players forget it, or tire of it", 670.0f},
+              {Color{0, 0, 1}, "stays for four or five levels", 370.0f},
+              {Color{1, 0, 1}, "for more", 160.0f}}) {
+            Image& patch = row.AddChild<Image>("Key");
+            patch.Tint = Calm(color);
+            patch.Object().Rect()->Hang({0, 0}, {0, 0}, {left, 8}, {24, 24});
+            Caption(row, meaning, UI::BottomLeft(left + 32, 4), {width, 32}).Size = 22;
+            left += width;
         }
         float x = FirstIcon + IconStep * float(Mechanics.size());
         UI::Text(row, UI::Plain("moves"), UI::TopLeft(x, 44), {PatchWidth, 40}, 20);
@@ -95,23 +108,24 @@ public:
         const std::string& id = Order().NameAt(Place);
         bool placed = EditorSession::Instance.Catalog.IsInOrder(id); // others can be saved over too
         number->SetText(ToText(placed ? Place + 1 : 0));
-        name->SetText(id);
+        name->SetText(Order().TitleAt(Place));
         name->Tint = level.Empty ? Color{} : letters;
-        nameImage->Tint = level.Empty                                ? Color{0, 0, 0}
-                          : placed && IsLikeNeighbour(levels, Place) ? Color{1, 0, 1}
+        nameImage->Tint = level.Empty                                ? Calm({0, 0, 0})
+                          : placed && IsLikeNeighbour(levels, Place) ? Calm({1, 0, 1})
                                                                      : Color{};
         for (std::size_t i = 0; i < icons.size(); ++i) {
             bool uses = level.Uses[i];
             icons[i].Spread->Object().SetActive(uses || (level.Empty && !View().IsChoice));
             icons[i].Spread->Tint = !uses    ? Color{0, 0, 0, 0}
-                                    : placed ? MechanicColor(levels, Place, int(i))
-                                             : Color{0, 1, 0};
+                                    : placed ? Calm(MechanicColor(levels, Place, int(i)))
+                                             : Calm({0, 1, 0});
             icons[i].Picture->Tint.A = uses ? 1 : 0.15f; // could be planned
         }
-        moves->SetText(ToText(level.Moves));
-        movesImage->Tint = MovesColor(levels, Place);
+        moves->SetText(level.Empty ? "" : ToText(level.Moves));
+        movesImage->Object().SetActive(!level.Empty);
+        movesImage->Tint = Calm(MovesColor(levels, Place));
         winRatio->SetText(ToText(Order().WinRatioAt(Place)));
-        winRatioImage->Tint = WinRatioColor(Order().WinRatioAt(Place));
+        winRatioImage->Tint = Calm(WinRatioColor(Order().WinRatioAt(Place)));
     }
 
     // Plans what an empty place is to have.

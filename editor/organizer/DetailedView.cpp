@@ -1,6 +1,7 @@
 #include "base/Text.h"
 #include "editor/kit/EditorKit.h"
 #include "editor/organizer/OrderViews.h"
+#include "editor/scene/Editor.h"
 #include "editor/service/LevelMappingNetworkService.h"
 #include "platform/services/ServiceThread.h"
 
@@ -20,14 +21,19 @@ public:
         name->Shrinks = true;
         picture = Object().AddChild<Image>("Thumbnail");
         picture->TakesHits = false;
-        missing = UI::Text(Object(), UI::Plain("no picture"), {0, -20}, {size.X, 40}, Letters);
+        missing = UI::Text(Object(), UI::Plain(""), {0, -20}, {size.X, 40}, Letters);
         missing->Tint = Color::Hex(0xB9A88C);
+        Editor::Instance->PictureTaken.Add(*this, [this](const std::string& id) {
+            if (std::exchange(shown, shown == id ? "" : shown) == id)
+                Show();
+        });
     }
 
     void Show() override {
-        name->SetText(ToText(Place + 1) + " - " + Order().NameAt(Place));
-        missing->Object().SetActive(false);
+        name->SetText(ToText(Place + 1) + " - " + Order().TitleAt(Place));
         LevelPtr level = Order().LevelAt(Place);
+        missing->Object().SetActive(!level);
+        missing->SetText(level ? "no picture yet" : "waits for its level");
         std::string id = level ? level->id : "";
         if (id == shown)
             return;
@@ -42,8 +48,10 @@ public:
                   [card, id](const Http::Answer& answer) {
                       if (card->shown != id) // the list has been scrolled on
                           return;
-                      if (answer.Failed)
-                          return card->missing->Object().SetActive(true);
+                      if (answer.Failed) {
+                          card->missing->Object().SetActive(true);
+                          return Editor::Instance->TakePictureOf(id);
+                      }
                       ServiceThread::Do([card, id, png = answer.Body] {
                           Post(card, [card, id, pixels = ReadPng(png)] { card->Receive(id, pixels); });
                       });
@@ -71,7 +79,7 @@ private:
 OrderView& BuildDetailedView(SceneObject& parent, LevelOrder& order) {
     return OrderView::Build<LevelOverviewLevelDetailed>(
         parent, order, "DetailedView",
-        {.Card = {320, 282}, .Step = {330, 290}, .Sideways = true, .Rows = 3, .ChapterGap = 24});
+        {.Card = {320, 277}, .Step = {330, 284}, .Sideways = true, .Rows = 3, .ChapterGap = 24});
 }
 
 }

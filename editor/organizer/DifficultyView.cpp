@@ -58,8 +58,7 @@ public:
     void Build(Vec2 size) override {
         Object().Add<Image>().Tint = Color::Hex(0xFFF8E8);
         // The engine's sliders go to the right; this one is turned up.
-        constexpr float length = 508;
-        SceneObject& bar = UI::Area(Object(), "Slider", UI::Top(0, 264), {length, 26});
+        SceneObject& bar = UI::Area(Object(), "Slider", {0, 0}, {0, 0});
         bar.SetLocalRotation(Quat::AboutZ(90));
         bar.Add<Image>().Tint = Color::Hex(0xCDC2AB);
         fill = UI::Fill(bar, "Filled").Add<Image>();
@@ -72,14 +71,14 @@ public:
         slider->Handle = handle.Object().Rect();
         slider->Changed.Add(*this, &DifficultySlider::OnSliderValueChange);
 
-        input = UI::Field(Object(), UI::Plain(""), UI::Top(0, 518), size.X - 2);
+        input = UI::Field(Object(), UI::Plain(""), UI::Bottom(0, 300), size.X - 2);
         input->Object().Rect()->SetHeight(50);
         input->Object().FindBelow("Window")->Rect()->Stretch(9, 2, 5, 2);
         input->Shown->Size = 28;
         input->MostCharacters = 5;
         input->Changed.Add(*this, &DifficultySlider::OnInputValueChange);
 
-        name = UI::Text(Object(), UI::Plain(""), UI::Top(0, 693), {270, size.X}, 28);
+        name = UI::Text(Object(), UI::Plain(""), UI::Bottom(0, 104), {270, size.X}, 28);
         name->Object().SetLocalRotation(Quat::AboutZ(90));
         name->Align.X = 1;
         name->Shrinks = true;
@@ -87,12 +86,14 @@ public:
     }
 
     void Show() override {
-        input->Unfocus(); // it was at another place
+        input->Unfocus();                               // it was at another place
+        float length = Object().Rect()->Size().Y - 360; // a high window has long ones
+        slider->Object().Rect()->Hang({0.5f, 1}, {0.5f, 0.5f}, {0, -(length / 2 + 23)}, {length, 26});
         LevelPtr level = Level();
         name->SetText(ToText(Place + 1) + " : " +
                       (level ? AbTests::OnTwoLines(level->id) : Order().NameAt(Place)));
-        name->Tint = level && level->definition.Spicy ? Color{1, 0, 0} : letters;
-        fill->Tint = GetLevelTypeColor(level.get());
+        name->Tint = level && level->definition.Spicy ? Color::Hex(0xC0392B) : letters;
+        fill->Tint = Calm(GetLevelTypeColor(level.get()));
         int lost = 100 - (level ? level->winRatio : Order().WinRatioAt(Place));
         slider->Set(float(lost));
         input->Set(ToText(lost));

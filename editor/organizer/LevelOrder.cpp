@@ -34,16 +34,26 @@ void LevelOrder::TakeTests(std::vector<LevelMappingAbTest> tests) {
         LevelEditor::MoveTests(catalog, move);
 }
 
-void LevelOrder::KeepTests(std::vector<LevelMappingAbTest> tests, const std::vector<std::string>& before) {
-    catalog.AbTests = std::move(tests);
-    catalog.AbTestsChanged = true;
-    const std::vector<std::string>& now = catalog.LevelMapping;
-    LevelEditor::MoveTests(catalog, [&](int place) {
+// Where the level of each place has gone.
+static std::function<int(int)> WayBetween(std::vector<std::string> before, std::vector<std::string> now) {
+    return [before = std::move(before), now = std::move(now)](int place) {
         const std::string* level = EntryAt(before, place);
         auto found = level && *level != LevelCatalog::EmptyPlace ? std::find(now.begin(), now.end(), *level)
                                                                  : now.end();
         return found != now.end() ? int(found - now.begin()) : place; // another stands there in its stead
-    });
+    };
+}
+
+void LevelOrder::KeepTests(std::vector<LevelMappingAbTest> tests, const std::vector<std::string>& before) {
+    catalog.AbTests = std::move(tests);
+    catalog.AbTestsChanged = true;
+    LevelEditor::MoveTests(catalog, WayBetween(before, catalog.LevelMapping));
+}
+
+void LevelOrder::Rearrange(std::vector<std::string> ids) {
+    MoveTests(WayBetween(catalog.LevelMapping, ids));
+    catalog.LevelMapping = std::move(ids);
+    catalog.OrderChanged = true;
 }
 
 bool LevelOrder::IsEmpty(int place) const { return NameAt(place) == LevelCatalog::EmptyPlace; }
@@ -58,6 +68,16 @@ LevelPtr LevelOrder::LevelAt(int place) const {
     auto lost = std::make_shared<LevelViewEditor>();
     lost->id = id;
     return lost;
+}
+
+std::string LevelOrder::TitleAt(int place) const {
+    const std::string& id = NameAt(place);
+    if (IsEmpty(place))
+        return id;
+    LevelPtr level = catalog.Find(Environment::Development, id);
+    return !level              ? id + (catalog.Find(Environment::Old, id) ? " (deleted)" : " (missing)")
+           : IsDamaged(*level) ? id + " (damaged)"
+                               : id;
 }
 
 // Its id names the place for which it was made, and it stays there.

@@ -17,6 +17,7 @@ public:
     LevelPtr LevelAt(int place) const;
     EmptyLevelSlot& SlotAt(int place); // what is planned there; at first nothing
     const std::string& NameAt(int place) const { return catalog.LevelMapping[std::size_t(place)]; }
+    std::string TitleAt(int place) const; // for lists: the name, and what is wrong with that level
     int WinRatioAt(int place);
 
     void SetWinRatio(int place, int ratio);
@@ -27,6 +28,7 @@ public:
     void Put(int place, const LevelPtr& level);
     void Remove(int place); // a level leaves an empty place behind, an empty place goes
     void Swap(int a, int b);
+    void Rearrange(std::vector<std::string> ids); // all at once
 
     // As the service has them. They follow what has moved here since.
     void TakeTests(std::vector<LevelMappingAbTest> tests);

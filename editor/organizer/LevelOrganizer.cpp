@@ -123,7 +123,9 @@ void LevelOrganizer::FitViews() {
 
 void LevelOrganizer::OnUpdate() {
     FitViews();
-    std::string now = shield->IsActive() ? said : Order.Catalog().HasUnsaved() ? "not saved yet" : "";
+    if (Order.Catalog().HasUnsaved())
+        done.clear();
+    std::string now = shield->IsActive() ? said : Order.Catalog().HasUnsaved() ? "not saved yet" : done;
     if (now != status->Text())
         status->SetText(now);
 }
@@ -225,8 +227,10 @@ void LevelOrganizer::HasAnswer(const std::string& name, const std::string& failu
     const std::string outdated = std::move(saving->Outdated);
     saving = nullptr;
     SetBusy(nullptr);
-    if (failures.empty())
+    if (failures.empty()) {
+        done = "saved";
         return outdated.empty() ? void() : FollowOrder(outdated);
+    }
     std::size_t count = failures.size();
     failures.resize(std::min(count, std::size_t(3)));
     Tell("Level order", std::string(outdated.empty() ? "The order is saved, but not all that belongs to it."
@@ -332,6 +336,7 @@ void LevelOrganizer::RollOutNext(std::vector<LevelMappingAbTestVariantIndex> lev
             });
     }
     SetBusy(nullptr);
+    done = "rolled out";
     Shown().ShowAgain();
 }
 

@@ -54,7 +54,7 @@ private:
     std::optional<std::pair<std::vector<LevelMappingAbTest>, std::vector<std::string>>> keptTests;
     Ref<SceneObject> content, shield; // the shield keeps hands off while something is saved or loaded
     Ref<Label> status;
-    std::string said;
+    std::string said, done; // while it is busy, and of what came of it
 };
 
 }

@@ -35,8 +35,8 @@ public:
     void Show() override {
         LevelPtr level = Order().LevelAt(Place);
         number->SetText(ToText(Place + 1));
-        name->SetText(Order().NameAt(Place));
-        type->Tint = GetLevelTypeColor(level.get());
+        name->SetText(Order().TitleAt(Place));
+        type->Tint = Calm(GetLevelTypeColor(level.get()));
         used = 0;
         for (const Ref<Label>& text : needed)
             text->SetText("");

@@ -107,13 +107,15 @@ void OrderView::AddChapter(int number, float along) {
     SceneObject& object = scroll->Content->Object().AddChild("Chapter");
     object.Add<UiRect>().Hang({0, 1}, {0, 1}, sideways ? Vec2{along, 0} : Vec2{0, -along},
                               {600, sideways ? Header : arrangement.ChapterGap});
-    Label& text = Caption(object, "Chapter " + ToText(number), UI::Left(16, 0), {560, Header});
+    Label& text = Caption(object, number > 0 ? "Chapter " + ToText(number) : "After the story",
+                          UI::Left(16, 0), {560, Header});
     text.Size = 34;
     if (number != 1) { // a line between it and the one before
         Image& line = object.AddChild<Image>("Line");
         line.Tint = Color::Hex(0x8A6A4A);
         line.TakesHits = false;
-        Vec2 size = sideways ? Vec2{4, Header + arrangement.Step.Y * float(arrangement.Rows)} : Vec2{1800, 4};
+        Vec2 size = sideways ? Vec2{4, Header + arrangement.Step.Y * float(arrangement.Rows)}
+                             : Vec2{scroll->ViewportSize().X, 4};
         line.Object().Rect()->Hang({0, 1}, {0, 1}, {sideways ? 4.0f : 0, 0}, size);
     }
     chapters.push_back(object);
@@ -128,8 +130,10 @@ void OrderView::Arrange() {
         starts = GetChaptersByDiamonds();
     corners.clear();
     float shift = 0;
+    Vec2 step = arrangement.Step, window = scroll->ViewportSize();
+    if (arrangement.Rows > 1)
+        arrangement.Rows = std::max(int((window.Y - Header) / step.Y), 2);
     int skips = 0, rows = arrangement.Rows;
-    Vec2 step = arrangement.Step;
     for (int place = 0; place < order->Count(); ++place) {
         if (auto start = starts.find(place); start != starts.end()) {
             skips += (rows - (place + skips) % rows) % rows; // it begins at the top
@@ -144,7 +148,6 @@ void OrderView::Arrange() {
                               : Vec2{0, shift + float(cell) * step.Y});
     }
     float length = corners.empty() ? 0 : Along(corners.back()) + Along(step);
-    Vec2 window = scroll->ViewportSize();
     scroll->Content->SetSizeDelta(arrangement.Sideways ? Vec2{length, window.Y} : Vec2{window.X, length});
 }
 
@@ -192,7 +195,12 @@ OrderCard* OrderView::CardOf(int place) const {
 }
 
 void OrderView::PlaceCard(OrderCard& card, Vec2 corner) const {
-    card.Object().Rect()->Hang({0, 1}, {0, 1}, {corner.X, -corner.Y}, arrangement.Card);
+    Vec2 size = arrangement.Card;
+    if (!arrangement.Sideways)
+        size.X = std::max(size.X, scroll->ViewportSize().X - 4);
+    else if (arrangement.Rows == 1)
+        size.Y = std::max(size.Y, scroll->ViewportSize().Y - 4);
+    card.Object().Rect()->Hang({0, 1}, {0, 1}, {corner.X, -corner.Y}, size);
 }
 
 void OrderView::OnLateUpdate() {

@@ -8,9 +8,10 @@ namespace ORVO::LevelEditor {
 
 static std::vector<HiddenObjectLayout>& Layouts() { return Editor::Table.Design.Layouts; }
 
-void CookieLayoutList::Build() {
+void CookieLayoutList::Build(float top) {
+    Object().Rect()->Stretch(0, 0, 0, top);
     Vec2 size = Object().Rect()->Size();
-    Caption(Object(), "Cookie layouts", UI::TopLeft(0, 4), {size.X - 200, LowHeight});
+    Caption(Object(), "Gnomes hide in", UI::TopLeft(0, 4), {size.X - 200, LowHeight});
     Command(Object(), "Add layout", UI::TopRight(0, 0), {190, 52}, [this] { AddLayout(); });
     list = RowList::Build(
         Object(), UI::Bottom(0, 0), {size.X, size.Y - 60}, 88, [this](SceneObject& row, int index) {
@@ -23,6 +24,7 @@ void CookieLayoutList::Build() {
             Command(row, "Edit", UI::BottomLeft(8, 3), {130, 44}, [this, index] { Edit(index); });
             Command(row, "Remove", UI::BottomLeft(146, 3), {150, 44}, [this, index] { Remove(index); });
         });
+    list->Object().Rect()->Stretch(0, 0, 0, 60);
     Editor::Instance->Changed.Add(*this, &CookieLayoutList::Refresh);
 }
 
@@ -54,8 +56,8 @@ void CookieLayoutList::Remove(int index) {
     for (const Match3::Goal& goal : Editor::Table.Design.Settings.Goals)
         isGoal |= goal.GoalType == Match3::GoalType::Hidden;
     if (isGoal && Layouts().size() == 1)
-        return Tell("Cookie Layouts",
-                    "The level has cookies as a goal and therefore needs at least one cookie layout");
+        return Tell("Ground tab",
+                    "The level has gnomes as a goal and therefore needs at least one layout of them");
     Layouts().erase(Layouts().begin() + index);
     int& active = Editor::Table.Design.ActiveLayout;
     if (index == active) {

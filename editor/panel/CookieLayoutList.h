@@ -8,7 +8,7 @@ namespace ORVO::LevelEditor {
 // one. One of them can be opened, and painted in.
 class CookieLayoutList : public Component {
 public:
-    void Build();
+    void Build(float top); // so much room stays free above it
 
 private:
     void Refresh();

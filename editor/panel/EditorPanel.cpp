@@ -10,6 +10,7 @@
 #include "editor/panel/LevelPage.h"
 #include "editor/panel/TutorialPage.h"
 #include "editor/scene/BrushPicture.h"
+#include "editor/scene/BrushWords.h"
 #include "editor/scene/Editor.h"
 #include "editor/service/LevelMappingNetworkService.h"
 #include "kit/SceneChange.h"
@@ -42,25 +43,7 @@ constexpr BrushPage Pages[] = {
     {"MultiTiled", "Boom_Box TableCloth_Color GardenHose"},
 };
 
-// "Falling_Entry" reads "falling entry"; pieces have names of their own.
-std::string Readable(const LevelEditorObjectType& brush) {
-    if (brush == LevelEditorObjectType::Biscuit)
-        return "cookie";
-    bool isBlock = brush.Thing == LevelEditorObjectType::Block;
-    if (isBlock || brush.Thing == LevelEditorObjectType::Blocker) {
-        std::string name(isBlock ? KindOf(brush.BlockType).Name : KindOf(brush.BlockerType).Name);
-        return brush.Color ? LowerCase(Match3::NameOf(*brush.Color)) + " " + name : name;
-    }
-    std::string text;
-    for (char c : NameOf(brush)) {
-        if (c >= 'A' && c <= 'Z' && !text.empty() && text.back() != ' ')
-            text += ' ';
-        text += c == '_' ? ' ' : c;
-    }
-    return LowerCase(text);
-}
-
-// The button of things in many colours shows one of them.
+// A button of a family shows a colour of it.
 LevelEditorObjectType TypeShownFor(const std::string& button) {
     std::optional<LevelEditorObjectType> type = ObjectTypeNamed(button);
     return type ? *type : *ObjectTypeNamed(Replace(button, "_Color", "_Purple"));
@@ -85,15 +68,18 @@ void AskToLeave() {
 
 EditorPanel& EditorPanel::Build(SceneObject& canvas) {
     SceneObject& object = canvas.AddChild("EditorPanel");
-    object.Add<UiRect>().Hang({1, 0.5f}, {1, 0.5f}, {0, 0}, {Width, 1080});
+    UiRect& side = object.Add<UiRect>();
+    side.SetAnchors({1, 0}, {1, 1});
+    side.SetPivot({1, 0.5f});
+    side.SetSizeDelta({Width, 0});
     object.Add<Image>().Tint = Color::Hex(0xE9E2D2);
     auto& panel = object.Add<EditorPanel>();
-    panel.levelName = LowField(object, "Name of the level", UI::TopLeft(16, 8), 310);
+    panel.levelName = LowField(object, "Name of the level", UI::TopLeft(16, 8), 350);
     panel.levelName->Changed.Add(panel, [](const std::string& name) { Editor::Table.LevelName = name; });
-    panel.levelText = Caption(object, "", UI::TopRight(58, 8), {106, 48});
+    panel.levelText = Caption(object, "", UI::TopRight(58, 8), {120, 48});
     panel.levelText->Align.X = 0.5f;
     panel.levelText->Shrinks = true;
-    panel.AddNeighbour("Previous level", -1, UI::TopRight(166, 10));
+    panel.AddNeighbour("Previous level", -1, UI::TopRight(180, 10));
     panel.AddNeighbour("Next level", 1, UI::TopRight(14, 10));
     panel.tabRow = UI::Area(object, "Tabs", UI::Top(0, 60), {Width - 32, 100});
     AddLevelPage(panel);
@@ -109,10 +95,16 @@ EditorPanel& EditorPanel::Build(SceneObject& canvas) {
     AddDifficultyPage(panel);
     TutorialPage::Add(panel);
     panel.AddSettingsOfPieces();
-    SceneObject& hand = UI::Area(object, "Hand", UI::Top(0, 172 + PageHeight), {Width - 32, 76});
+    SceneObject& hand = UI::Area(object, "Hand", UI::Bottom(0, 364), {Width - 32, 76});
     UI::Dress(hand, UI::Skins::Inner);
     panel.selected = UI::Picture(hand, "floor/tile-1", UI::Left(14, 0), {64, 64});
-    panel.brushText = Caption(hand, "", UI::Left(96, 0), {Width - 150, 60});
+    panel.brushText = Caption(hand, "", UI::Left(96, 0), {Width - 150, 64});
+    panel.brushText->Size = 26;
+    panel.brushText->Shrinks = true;
+    panel.finishButton =
+        Command(
+            hand, "Finish path", UI::Right(14, 0), {150, 48}, [] { Editor::Instance->FinishPath(); }, true)
+            .Object();
     panel.BuildLayers();
     panel.BuildCommands();
     return panel;
@@ -128,12 +120,13 @@ SceneObject& EditorPanel::AddPage(const std::string& name) {
                            UI::Plain(name == "GrassAndHidden" ? "Ground"
                                      : name == "MultiTiled"   ? "Large"
                                                               : name),
-                           {0, 0}, {size.X - 10, size.Y}, Letters);
-    text.Shrinks = true;
+                           {0, 0}, {size.X - 4, size.Y}, ButtonLetters);
+    text.Wraps = false;
     Button& button = tab.Add<Button>();
     button.Squeezes = false;
     button.Clicked.Add(*this, [this, name] { ShowPage(name); });
-    SceneObject& content = UI::Area(Object(), "Page " + name, UI::Top(0, 166), {Width - 32, PageHeight});
+    SceneObject& content = UI::Fill(Object(), "Page " + name);
+    content.Rect()->Stretch(16, BelowPages, 16, AbovePages);
     tabs.push_back({name, content, back});
     return content;
 }
@@ -159,12 +152,10 @@ void EditorPanel::AddSettingsOfPieces() {
             Command(*tab.Page, "In the bags", UI::BottomRight(2, 0), {190, 60},
                     [] { Scenes::First<MysteryBagSettingsDialog>()->OpenDialog(); });
         else if (tab.Name == "MultiTiled")
-            Command(*tab.Page, "Boom box colours", UI::TopLeft(0, BrushSize + 8), {250, 60},
+            Command(*tab.Page, "Colours of cakes", UI::TopLeft(0, BrushSize + 8), {250, 60},
                     [] { Scenes::First<BoomBoxDialog>()->OpenDialog(); });
         else if (tab.Name == "GrassAndHidden")
-            UI::Area(*tab.Page, "Layouts", UI::Bottom(0, 0), {Width - 32, PageHeight - BrushSize - 4})
-                .Add<CookieLayoutList>()
-                .Build();
+            UI::Fill(*tab.Page, "Layouts").Add<CookieLayoutList>().Build(BrushSize + 4);
 }
 
 void EditorPanel::AddNeighbour(const char* name, int step, UI::Place place) {
@@ -193,7 +184,7 @@ void EditorPanel::AddBrush(SceneObject& content, const std::string& brush, int i
     Button& button = object.Add<Button>();
     button.Clicked.Add(*this, [this, brush] {
         if (brush == "Biscuit" && !Editor::Instance->EditsCookies())
-            return brushText->SetText("Add or edit a layout first");
+            return brushText->SetText("Gnomes are drawn into a layout: add or edit one first");
         if (brush == "Stream")
             Editor::Instance->Brush.StartStream();
         else
@@ -209,14 +200,14 @@ void EditorPanel::BuildLayers() {
         {"Box", LayerFilter::Box},          {"Honey", LayerFilter::Honey}, {"Dirt", LayerFilter::Dirt},
         {"Cloth", LayerFilter::TableCloth},
     };
-    SceneObject& row = UI::Area(Object(), "Layers", UI::Top(0, 256 + PageHeight), {Width - 32, 40});
+    SceneObject& row = UI::Area(Object(), "Layers", UI::Bottom(0, 316), {Width - 32, 40});
     float gap = (Width - 32) / float(std::size(kinds));
     int index = 0;
     for (const auto& [name, layer] : kinds) {
         SceneObject& object = UI::Area(row, name, UI::Left(float(index++) * gap, 0), {gap - 4, 40});
         object.Add<Image>().Tint = Color::Hex(0xFFF8E8);
-        Label& text = UI::Text(object, UI::Plain(name), {0, 0}, {gap - 8, 38}, 26);
-        text.Shrinks = true;
+        Label& text = UI::Text(object, UI::Plain(name), {0, 0}, {gap - 4, 38}, 22);
+        text.Wraps = false;
         Button& button = object.Add<Button>();
         button.Clicked.Add(*this, [layer = layer] {
             Editor& editor = *Editor::Instance;
@@ -227,16 +218,31 @@ void EditorPanel::BuildLayers() {
     }
 }
 
+// By what they are for, in rows of four.
 void EditorPanel::BuildCommands() {
-    SceneObject& area = UI::Area(Object(), "Commands", UI::Bottom(0, 14), {Width - 32, 290});
-    int index = 0;
+    SceneObject& area = UI::Area(Object(), "Commands", UI::Bottom(0, 12), {Width - 32, 292});
+    constexpr float high = 48, gap = 6;
+    float y = 0;
+    int column = 0;
+    auto group = [&](const char* name) {
+        y += column > 0 ? high + gap : 0;
+        column = 0;
+        Caption(area, name, UI::TopLeft(2, y), {200, 24}).Size = 20;
+        y += 25;
+    };
     auto add = [&](const char* name, std::function<void()> press, bool main = false) -> SceneObject& {
-        Vec2 size = {(Width - 32) / 4 - 8, 62};
-        float x = (float(index % 4) - 1.5f) * (size.X + 8), y = float(index / 4) * 70;
-        ++index;
-        return Command(area, name, UI::Top(x, y), size, std::move(press), main).Object();
+        if (column == 4) {
+            column = 0;
+            y += high + gap;
+        }
+        Vec2 size = {(Width - 32 + gap) / 4 - gap, high};
+        return Command(area, name, UI::TopLeft(float(column++) * (size.X + gap), y), size, std::move(press),
+                       main)
+            .Object();
     };
     auto editor = []() -> Editor& { return *Editor::Instance; };
+
+    group("Level");
     add(
         "Play", [editor] { editor().PlayLevel(); }, true);
     saveButton = add("Save", [editor] {
@@ -245,18 +251,15 @@ void EditorPanel::BuildCommands() {
             editor().WarnAndGoOn([] { Scenes::First<SelectEnvironmentDialog>()->OpenDialog(true); });
     });
     add("Load", [] { Scenes::First<SelectEnvironmentDialog>()->OpenDialog(false); });
+    add("Open file", [] {
+        Ask("Are you sure you want to load a level from a file?",
+            [] { Scenes::First<OpenFileDialog>()->OpenDialog(); });
+    });
     add("New", [this, editor] {
         Ask("Are you sure you want to create a new level?", [this, editor] {
             lastButtonIsRandomGrid = false;
             editor().NewLevel();
         });
-    });
-    add("Clear", [this, editor] {
-        if (Editor::Table.Design.Used())
-            Ask("Are you sure you want to clear this level?", [this, editor] {
-                lastButtonIsRandomGrid = false;
-                editor().ClearLevel();
-            });
     });
     add("Random", [this, editor] {
         auto create = [this, editor] {
@@ -268,22 +271,24 @@ void EditorPanel::BuildCommands() {
         else
             Ask("Are you sure you want to create a random grid?", create);
     });
+    deleteButton = add("Delete", [this] { AskToDelete(); });
+
+    group("Board");
     add("Fill \"?\"", [editor] {
         Painter::FillEmptyGridWithQuestionMark(Editor::Table.Design);
         editor().Redraw();
     });
-    deleteButton = add("Delete", [this] {
-        Ask("Delete this level from Development?\n" + Editor::Table.LevelName, [this] {
-            LevelMappingNetworkService::Instance.DeactivateLevelOnDevelopment(
-                *this, Editor::Table.LevelName, [this](const LevelMappingNetworkService::Outcome& outcome) {
-                    if (outcome.Done)
-                        levelText->SetText("deleted");
-                    else
-                        Tell("Level", "The level could not be deleted: " + outcome.Reason);
-                });
-        });
+    add("Clear", [this, editor] {
+        if (Editor::Table.Design.Used())
+            Ask("Are you sure you want to clear this level?", [this, editor] {
+                lastButtonIsRandomGrid = false;
+                editor().ClearLevel();
+            });
     });
-    add("Finish path", [editor] { editor().FinishPath(); });
+    add("< Move", [editor] { editor().MoveLevel(-1); });
+    add("Move >", [editor] { editor().MoveLevel(1); });
+
+    group("All levels");
     organizerButton = add("Organizer", [this] {
         lastButtonIsRandomGrid = false;
         Scenes::First<LevelOrganizer>()->StartOrganizer();
@@ -298,13 +303,23 @@ void EditorPanel::BuildCommands() {
             EditorSession::Instance.LogOut();
         });
     });
-    add("Open file", [] {
-        Ask("Are you sure you want to load a level from a file?",
-            [] { Scenes::First<OpenFileDialog>()->OpenDialog(); });
-    });
-    add("< Move", [editor] { editor().MoveLevel(-1); });
-    add("Move >", [editor] { editor().MoveLevel(1); });
     add("Exit", AskToLeave);
+}
+
+void EditorPanel::AskToDelete() {
+    const std::string& name = Editor::Table.LevelName;
+    bool placed = EditorSession::Instance.Catalog.IsInOrder(name);
+    Ask("Delete this level from Development?\n" + name +
+            (placed ? "\nPlayers keep it until another level takes its place in the organizer." : ""),
+        [this] {
+            LevelMappingNetworkService::Instance.DeactivateLevelOnDevelopment(
+                *this, Editor::Table.LevelName, [this](const LevelMappingNetworkService::Outcome& outcome) {
+                    if (outcome.Done)
+                        levelText->SetText("deleted");
+                    else
+                        Tell("Level", "The level could not be deleted: " + outcome.Reason);
+                });
+        });
 }
 
 void EditorPanel::GoBack() {
@@ -321,6 +336,7 @@ void EditorPanel::GoBack() {
 void EditorPanel::OnStart() {
     Editor& editor = *Editor::Instance;
     editor.Changed.Add(*this, &EditorPanel::Refresh);
+    editor.Pointed.Add(*this, &EditorPanel::SayBrush);
     editor.Saved.Add(*this, [this](const std::string& name) {
         Refresh();
         levelText->SetText("saved");
@@ -373,26 +389,34 @@ void EditorPanel::Refresh() {
     selected->Object().SetActive(!picture.empty());
     if (!picture.empty())
         selected->Picture = Sprites::Get(picture);
-    std::string text = editor.View.TakesCell                         ? "Choose cells on the table"
-                       : !EditorSession::Instance.Catalog.IsLoaded() ? "The levels aren't loaded yet"
-                       : !brush.Type                                 ? "Choose what to paint"
-                       : brush.Type == LevelEditorObjectType::None   ? "cells: paint, or take away"
-                                                                     : Readable(*brush.Type);
-    if (brush.StreamInProgress || brush.GardenHoseInProgress)
-        text = "Draw it, then \"Finish path\"";
-    else if (brush.Type && brush.Layers > 0)
-        text.append(" ").append(ToText(brush.Layers));
-    brushText->SetText(text);
+    SayBrush();
+    finishButton->SetActive(brush.StreamInProgress || brush.GardenHoseInProgress);
 
     // The button of a family is the chosen one in all its colours, and shows the present one.
     for (const BrushButton& button : brushes) {
         bool chosen = brush.Type && (ButtonOf(*brush.Type) == button.Name);
         if (chosen && button.Name.ends_with("_Color") && !picture.empty())
             button.Picture->Picture = Sprites::Get(picture);
+        if (button.Name == "Biscuit") // it needs a layout to hide in
+            button.Picture->Tint.A = editor.EditsCookies() ? 1 : 0.35f;
         button.Mark->Tint = chosen ? Color::Hex(0xF7B64D) : Color::Hex(0xFFF8E8);
     }
     for (const auto& [layer, label] : layers)
         label->Tint.A = editor.Layers.IsShown(layer) ? 1 : 0.3f;
+}
+
+// Or why it can't paint there.
+void EditorPanel::SayBrush() {
+    const Editor& editor = *Editor::Instance;
+    const Brush& brush = editor.Brush;
+    bool draws = brush.StreamInProgress || brush.GardenHoseInProgress;
+    brushText->Object().Rect()->SetWidth(Width - (draws ? 300 : 150));
+    brushText->SetText(!editor.Hint().empty()                        ? editor.Hint()
+                       : editor.View.TakesCell                       ? "Choose cells on the table"
+                       : !EditorSession::Instance.Catalog.IsLoaded() ? "The levels aren't loaded yet"
+                       : draws                                       ? "Draw it cell by cell"
+                       : brush.Type                                  ? BrushWords(*brush.Type, brush.Layers)
+                                                                     : "Choose what to paint");
 }
 
 }

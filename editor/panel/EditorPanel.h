@@ -16,7 +16,8 @@ namespace ORVO::LevelEditor {
 class EditorPanel : public Component {
 public:
     static EditorPanel& Build(SceneObject& canvas);
-    static constexpr float Width = 540, PageHeight = 470;
+    static constexpr float Width = 600;
+    static constexpr float AbovePages = 166, BelowPages = 446; // the pages have all the room in between
 
     // Its tab comes behind those that are there already.
     SceneObject& AddPage(const std::string& name);
@@ -37,6 +38,8 @@ private:
     void BuildLayers();
     void BuildCommands();
     void Refresh(); // what is chosen has changed
+    void SayBrush();
+    void AskToDelete();
     void SetLogInStatus();
     void RemindOfSaving(bool on); // by the button's own movement
 
@@ -54,7 +57,7 @@ private:
     std::map<LayerFilter::Layer, Ref<Label>> layers;
     std::map<int, Ref<SceneObject>> neighbours; // buttons to the level before, and to the next
     std::string page;
-    Ref<SceneObject> tabRow, saveButton, deleteButton, organizerButton;
+    Ref<SceneObject> tabRow, saveButton, deleteButton, organizerButton, finishButton;
     Ref<TextField> levelName;
     Ref<Label> levelText, brushText;
     Ref<Image> selected;

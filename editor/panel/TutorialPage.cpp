@@ -1,6 +1,7 @@
 #include "editor/panel/TutorialPage.h"
 
 #include "base/Contains.h"
+#include "editor/dialogs/MessageSheets.h"
 #include "editor/panel/EditorPanel.h"
 #include "editor/panel/SettingFields.h"
 #include "editor/scene/Editor.h"
@@ -91,8 +92,9 @@ void TutorialPage::BuildStep() {
 
 // Over the table, as large as in the game and as far below the upper edge.
 void TutorialPage::BuildPopup() {
-    SceneObject& canvas = *Object().Parent()->Parent();
-    popup = UI::Area(canvas, "Popup", {0, 0}, {700, 190});
+    SceneObject& window = *Object().Parent()->Parent()->Parent();
+    popup = UI::Area(window, "Popup", {0, 0}, {700, 190});
+    popup->SetIndex(0); // behind panels and dialogs
     popup->Add<Image>().Tint = Color::Hex(0xFFF8E8, 0.92f);
     popup->Get<Image>()->TakesHits = false;
     popupText = UI::Text(*popup, "", {0, 0}, {660, 170}, 40);
@@ -128,10 +130,14 @@ void TutorialPage::ShowPopup() {
     popup->SetActive(edited && showsPopup && Object().IsActiveInScene());
     if (!edited)
         return;
-    popupText->SetText(edited->TextKey.empty() ? "Here it stands" : Localisation::Translate(edited->TextKey));
-    popup->Rect()->Hang({0.5f, 1}, {0.5f, 0.5f},
-                        {float(edited->Location.X) - EditorPanel::Width / 2, float(edited->Location.Y)},
-                        {700, 190});
+    std::string text = Localisation::Translate(edited->TextKey);
+    popupText->SetText(edited->TextKey.empty() ? "Here it stands"
+                       : text.empty()          ? "No text has the key " + edited->TextKey
+                                               : text);
+    popup->Rect()->Hang(
+        {0.5f, 1}, {0.5f, 0.5f},
+        {float(edited->Location.X) - EditorPanel::Width * ToolScale() / 2, float(edited->Location.Y)},
+        {700, 190});
 }
 
 // --- Steps ---
@@ -197,8 +203,14 @@ void TutorialPage::ToggleRecording() {
     recording = !recording;
     if (recording)
         edited->Match.reset();
-    else if (from && to && Contains(edited->Tiles, *from) && Contains(edited->Tiles, *to))
+    else if (from && to && Contains(edited->Tiles, *from) && Contains(edited->Tiles, *to)) {
         edited->Match = {true, *from, *to};
+        const LevelDesign& design = Editor::Table.Design;
+        if (design.At(*from).AnyColor || design.At(*to).AnyColor)
+            Tell("Tutorial tab",
+                 "Warning: A piece of any colour may make no match there, and then this step is passed "
+                 "over. Paint the pieces that the move needs.");
+    }
     from.reset();
     to.reset();
     Editor::Instance->Redraw();

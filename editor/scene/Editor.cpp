@@ -6,6 +6,8 @@
 #include "editor/grid/Goals.h"
 #include "editor/grid/LevelSettings.h"
 #include "editor/grid/Winning.h"
+#include "editor/organizer/KeptOrder.h"
+#include "editor/scene/BrushWords.h"
 #include "editor/scene/EditorBoard.h"
 #include "editor/scene/EditorMarks.h"
 #include "editor/service/LevelMappingNetworkService.h"
@@ -56,6 +58,8 @@ void Editor::KeepWork() {
     if (!Instance || Instance->keepAt < 0)
         return;
     Instance->keepAt = Time::Game() + SecondsBetweenCopies;
+    if (EditorSession::Instance.Catalog.IsLoaded())
+        KeptOrder::Keep(EditorSession::Instance.Catalog);
     std::string text = Table.AsText() == Table.Safe ? "" : Table.AsText(Table.LevelName);
     std::string file = LevelCopies + std::string("/") + UnsavedWork;
     if (text.empty())
@@ -68,7 +72,7 @@ void Editor::KeepWork() {
 }
 
 Editor& Editor::Build(Camera& camera) {
-    SceneObject& table = Scenes::AddRoot("Editor");
+    SceneObject& table = Scenes::AddRoot("Table");
     // In front of the pieces, so that every press comes here.
     SceneObject& surface = table.AddChild("Surface");
     surface.SetLocalPosition({float(LevelDesign::Columns) / 2, float(LevelDesign::Rows) / 2, -1});
@@ -110,6 +114,11 @@ void Editor::LoadLevels() {
             if (!outcome.Done)
                 return LevelsMissing(outcome.Reason);
             Redraw();
+            if (auto kept = KeptOrder::Find(EditorSession::Instance.Catalog); kept)
+                Ask("The order of the levels has changes that were never saved. Go on with them?", [kept] {
+                    LevelOrder order(EditorSession::Instance.Catalog);
+                    kept->TakeUp(order);
+                });
             std::string damaged;
             for (const char* area : {Environment::Development, Environment::Playground, Environment::Old})
                 for (const auto& [id, level] : EditorSession::Instance.Catalog.Levels[area])
@@ -318,21 +327,35 @@ std::string Editor::TakeScreenShot() {
         return "";
     Vec2 least = thumbnailCamera->WorldToViewport({float(used->Min.X) - 0.5f, float(used->Min.Y) - 0.5f});
     Vec2 most = thumbnailCamera->WorldToViewport({float(used->Max.X) + 1.5f, float(used->Max.Y) + 1.5f});
-    marks->ShowBrush({}, Brush);
+    marks->ShowBrush({}, Brush, true);
     PixelImage picture = Capture(*thumbnailCamera, {least.X, least.Y, most.X - least.X, most.Y - least.Y});
     return picture.Empty() ? "" : WritePng(picture);
 }
 
 void Editor::FixImages() {
-    if (!TakesPictures())
-        Start(TakeAllScreenShots());
+    if (TakesPictures())
+        return;
+    for (const auto& [id, level] : EditorSession::Instance.Catalog.Levels[Environment::Development])
+        TakePictureOf(id);
 }
 
+void Editor::TakePictureOf(const std::string& levelId) {
+    toPose.push_back(levelId);
+    if (!TakesPictures())
+        Start(TakeScreenShots());
+}
+
+void Editor::ForgetPictures() { toPose.clear(); }
+
 // The designer's own work stays on the table meanwhile, so that nothing can end this too early for it.
-Routine Editor::TakeAllScreenShots() {
-    LevelsById levels = EditorSession::Instance.Catalog.Levels[Environment::Development];
+Routine Editor::TakeScreenShots() {
     uploading = false;
-    for (const auto& [id, level] : levels) {
+    while (!toPose.empty()) {
+        std::string id = toPose.front();
+        toPose.erase(toPose.begin());
+        LevelPtr level = EditorSession::Instance.Catalog.Find(Environment::Development, id);
+        if (!level)
+            continue;
         posing = ReadDesign(level->definition);
         Redraw();
         co_await NextFrame();
@@ -342,16 +365,22 @@ Routine Editor::TakeAllScreenShots() {
             continue;
         uploading = true;
         LevelMappingNetworkService::Instance.UploadThumbnail(
-            *this, id, picture, [this](const LevelMappingNetworkService::Outcome&) { uploading = false; });
+            *this, id, picture, [this, id](const LevelMappingNetworkService::Outcome& outcome) {
+                uploading = false;
+                if (outcome.Done)
+                    PictureTaken(id);
+            });
         co_await Until([this] { return !uploading || !EditorSession::Instance.LoggedIn; });
         if (!EditorSession::Instance.LoggedIn)
             break;
     }
+    toPose.clear();
     posing.reset();
     Redraw();
 }
 
 void Editor::OnDisable() {
+    toPose.clear();
     posing.reset();
     stale = true;
 }
@@ -382,7 +411,12 @@ void Editor::OnPointerDown(const PointerEvent& event) {
 void Editor::OnUpdate() {
     Vec2 pointer = Input::PointerPosition();
     std::optional<Point> cell = CellAt(pointer);
-    marks->ShowBrush(cell, Brush);
+    std::string why = cell && !View.TakesCell ? WhyNot(Table.Design, Brush, *cell) : "";
+    marks->ShowBrush(cell, Brush, why.empty());
+    if (why != hint) {
+        hint = std::move(why);
+        Pointed();
+    }
     if (Time::Game() >= keepAt)
         Guarded("unsaved level", KeepWork);
     if (!pressed)

@@ -46,8 +46,10 @@ public:
     PageView View;
     bool EditsCookies() const; // a layout is open, and the brush can paint in it
 
-    Signal<> Opened;  // another level lies on the table
-    Signal<> Changed; // it, or the brush
+    Signal<> Opened;                                 // another level lies on the table
+    Signal<> Changed;                                // it, or the brush
+    Signal<> Pointed;                                // another cell, or one that the brush isn't for
+    const std::string& Hint() const { return hint; } // why a press there would do nothing; "" when it would
     Signal<const Notice&> Says;
     Signal<Point> AsksForAmount;      // of the jar or the cloth there
     Signal<const std::string&> Saved; // under that name
@@ -81,6 +83,10 @@ public:
     std::string TakeScreenShot(); // a PNG of what is used; "" when nothing is, or without graphics
 
     void FixImages(); // takes and uploads one of each level in Development
+    // The same for one that has none. Whoever asks lies over the table, so that nobody sees it done.
+    void TakePictureOf(const std::string& levelId);
+    Signal<const std::string&> PictureTaken;
+    void ForgetPictures();                                    // that were asked for and aren't taken yet
     bool TakesPictures() const { return posing.has_value(); } // so the board shows other levels
 
     void OnPointerDown(const PointerEvent& event) override;
@@ -95,7 +101,7 @@ protected:
 
 private:
     const LevelDesign& Shown() const { return posing ? *posing : Table.Design; }
-    Routine TakeAllScreenShots();
+    Routine TakeScreenShots();
     std::optional<Point> CellAt(Vec2 screenPoint) const; // none beside the table, or below a panel
 
     Ref<EditorBoard> board;
@@ -103,7 +109,9 @@ private:
     Ref<Camera> camera, thumbnailCamera;
     std::optional<LevelDesign> posing; // for its picture, in place of what lies on the table
     bool stale = false;                // the board shows something older
+    std::vector<std::string> toPose;   // ids
     bool uploading = false;
+    std::string hint;
     std::string kept;   // the copy of what isn't saved
     double keepAt = -1; // game time of the next one; -1: before the last one has been looked at
     std::optional<PaintButton> pressed;

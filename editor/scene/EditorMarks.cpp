@@ -141,6 +141,8 @@ void EditorMarks::ShowTile(const LevelDesign& design, const LevelEditorTile& til
     Vec3 middle = Middle(tile.Location);
     if (tile.Kind == TileKind::None)
         Add("editor/cell", middle);
+    if (tile.IsTunnel() && tile.OverWater) // on the board both are bridges
+        Add("editor/water", middle, 0.5f);
     if (tile.AnyColor)
         ShowAnyColor(design, tile);
     if (tile.Bunny) // the grass may be too tall to see it
@@ -225,18 +227,19 @@ void EditorMarks::PointAt(std::optional<Point> cell) {
         Add("editor/frame", Middle(*cell), 1.1f).Tint = Color::Hex(0xE5534B);
 }
 
-void EditorMarks::ShowBrush(std::optional<Point> cell, const Brush& brush) {
+void EditorMarks::ShowBrush(std::optional<Point> cell, const Brush& brush, bool fits) {
     if (!frame) {
         frame = Match3::AddPicture(Object(), "Frame", "editor/frame", MarkOrder + 2000);
         ghost = Match3::AddPicture(Object(), "Ghost", nullptr, MarkOrder + 2001);
     }
     std::string picture = BrushPicture(brush.Type, brush.Layers);
     frame->Object().SetActive(cell.has_value());
-    ghost->Object().SetActive(cell && !picture.empty());
+    frame->Tint = fits ? Color{} : Color::Hex(0xE5534B);
+    ghost->Object().SetActive(cell && fits && !picture.empty());
     if (!cell)
         return;
     frame->Object().SetLocalPosition(Middle(*cell));
-    if (picture.empty())
+    if (!ghost->Object().IsActive())
         return;
     Match3::ShowPicture(*ghost, Sprites::Get(picture));
     ghost->Object().SetLocalPosition(Middle(*cell));

@@ -13,8 +13,8 @@ class EditorMarks : public Component {
 public:
     void Show(const LevelDesign& design, const Brush& brush, const PageView& view);
     // The next stroke, at that cell; none: the pointer is elsewhere.
-    void ShowBrush(std::optional<Point> cell, const Brush& brush);
-    void PointAt(std::optional<Point> cell); // until the next change
+    void ShowBrush(std::optional<Point> cell, const Brush& brush, bool fits); // or in red
+    void PointAt(std::optional<Point> cell);                                  // until the next change
 
 private:
     SpriteRenderer& Add(const char* picture, Vec3 place, float scale = 1, float turn = 0);

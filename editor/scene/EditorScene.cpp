@@ -20,6 +20,16 @@ namespace ORVO::LevelEditor {
 
 namespace {
 
+class ToolSize : public Component {
+    void OnUpdate() override {
+        Vec2 whole = Object().Parent()->Rect()->Size();
+        float scale = ToolScale();
+        Vec2 more = whole * ((1 / scale - 1) / 2); // on each side
+        Object().SetLocalScale(scale);
+        Object().Rect()->Stretch(-more.X, -more.Y, -more.X, -more.Y);
+    }
+};
+
 // Keeps the table in the free part of the window.
 class TableView : public Component {
     void OnStart() override {
@@ -28,7 +38,7 @@ class TableView : public Component {
     }
     void OnUpdate() override {
         Camera& camera = *Get<Camera>();
-        float panel = EditorPanel::Width * Canvas::UnitSize();
+        float panel = EditorPanel::Width * ToolScale() * Canvas::UnitSize();
         float free = 1 - panel / (2 * camera.HalfHeight * camera.Aspect()); // of the window's width
         camera.HalfHeight = std::max(5.0f, 12.5f / (2 * camera.Aspect() * free));
         Object().SetLocalPosition({6 + panel / 2, 4.5f, -10});
@@ -66,9 +76,11 @@ void BuildEditor() {
     Closing::Allowed = MayClose;
     Editor& editor = Editor::Build(camera);
 
-    SceneObject& canvas = Scenes::AddRoot("Canvas");
-    canvas.Add<UiRect>();
-    canvas.Add<Canvas>();
+    SceneObject& window = Scenes::AddRoot("Canvas");
+    window.Add<UiRect>();
+    window.Add<Canvas>();
+    SceneObject& canvas = UI::Fill(window, "Tools");
+    canvas.Add<ToolSize>();
     EditorPanel& panel = EditorPanel::Build(canvas);
     LevelOrganizer& organizer = LevelOrganizer::Build(canvas);
     AddSheet<SelectChangeDialog>(canvas, "SelectChangeDialog");
@@ -94,13 +106,15 @@ void BuildEditor() {
     SceneObject& table = *editor.Object().Parent();
     table.SetActive(false);
     panel.Object().SetActive(false);
-    auto showTable = [&table, &panel](bool shown) {
-        table.SetActive(shown);
-        panel.Object().SetActive(shown);
-    };
-    organizer.Covers.Add(organizer, [showTable](bool covered) { showTable(!covered); });
-    door.Entered.Add(door, [showTable, &organizer] {
-        showTable(!organizer.Object().IsActive());
+    // The table stays below it, where the pictures are taken that it misses.
+    organizer.Covers.Add(organizer, [&panel](bool covered) {
+        panel.Object().SetActive(!covered);
+        if (!covered)
+            Editor::Instance->ForgetPictures();
+    });
+    door.Entered.Add(door, [&table, &panel, &organizer] {
+        table.SetActive(true);
+        panel.Object().SetActive(!organizer.Object().IsActive());
         if (bool again = std::exchange(EditorSession::Instance.LoadsAnew, false);
             again || !EditorSession::Instance.Catalog.IsLoaded())
             Editor::Instance->LoadLevels();

@@ -1,5 +1,7 @@
 #include "platform/Controls.h"
+#include "platform/Drawing.h"
 #include "platform/Engine.h"
+#include "platform/Scenes.h"
 #include "platform/interface/Layout.h"
 #include "platform/interface/WindowEvents.h"
 
@@ -203,6 +205,29 @@ void TextField::OnLateUpdate() {
 
 // --- Keys ---
 
+static bool CanBeClicked(const TextField& field) {
+    const Camera* camera = Camera::Main();
+    if (!field.Interactable || !field.Object().IsActiveInScene() || !camera)
+        return false;
+    auto corners = field.Object().Rect()->WorldCorners();
+    std::vector<SceneObject*> hits = Input::HitsAt(camera->WorldToScreen((corners[0] + corners[2]) * 0.5f));
+    const SceneObject* top = hits.empty() ? nullptr : hits.front();
+    while (top && top != &field.Object())
+        top = top->Parent();
+    return top;
+}
+
+// The next one in the scene, or the one before, and round; itself when there is no other.
+static TextField& Neighbour(TextField& field, bool before) {
+    std::vector<TextField*> fields = Scenes::All<TextField>();
+    if (before)
+        std::reverse(fields.begin(), fields.end());
+    std::rotate(fields.begin(), std::find(fields.begin(), fields.end(), &field), fields.end());
+    auto next =
+        std::find_if(fields.begin() + 1, fields.end(), [](auto* each) { return CanBeClicked(*each); });
+    return next != fields.end() ? **next : field;
+}
+
 void TextField::TakeKey(Key key, bool shift, bool control) {
     if (!composing.empty()) // they belong to what puts the characters together
         return;
@@ -222,6 +247,14 @@ void TextField::TakeKey(Key key, bool shift, bool control) {
     case Key::Backspace: Write(from == to ? LetterBefore(whole, from) : from, to, {}); break;
     case Key::Delete: Write(from, from == to ? LetterAfter(whole, to) : to, {}); break;
     case Key::Enter: Unfocus(); break;
+    case Key::Tab:
+        if (TextField& next = Neighbour(*this, shift); &next != this) {
+            focused = nullptr;
+            next.Focus(); // first, so that whoever hears of the end sees where it goes on
+            Show();
+            EndedEditing(std::string(text));
+        }
+        break;
     case Key::A:
         if (control) {
             selectedFrom = 0;

@@ -216,6 +216,8 @@ TEST_F(LevelServiceTest, ADamagedLevelIsNamedAndTheOthersCome) {
 
 // Whoever commits the folder shares all of it, and what two have planned can be merged.
 TEST_F(LevelServiceTest, WhatIsPlannedLiesBesideTheLevels) {
+    const std::string order = "level_0001\n\nlevel_0002\nlevel_0003\n";
+    std::ofstream(folder / "levels/order.txt") << order;
     EXPECT_EQ(Send("PUT", "development/leveldefinition/level_0002", Level("level_0002")).Status, 200);
     EXPECT_EQ(Send("PUT", "playground/leveldefinition/try", Level("try")).Status, 200);
     EXPECT_EQ(Send("PUT", "development/empty/level/", R"({"id":"Empty_3","winRatio":40,"mechanics":["Ice"]})")
@@ -226,6 +228,7 @@ TEST_F(LevelServiceTest, WhatIsPlannedLiesBesideTheLevels) {
                    *Send("GET", "level/abtest/levelmapping/").Header("ETag"))
                   .Status,
               200);
+    EXPECT_EQ(ReadFile(folder / "levels/order.txt"), order) << "byte by byte";
     std::filesystem::remove_all(folder / "service");
     std::string plans = folder / "levels/plan/levels.jsonl";
     EXPECT_EQ(ReadFile(plans), R"({"id":"level_0002","winRatio":70,"balanceable":true})"

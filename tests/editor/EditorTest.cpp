@@ -238,6 +238,75 @@ TEST_F(EditorTest, PathsAndLargeThingsAreDrawnWithTheMouse) {
     EXPECT_FALSE(Editor::Instance->Layers.IsShown(LayerFilter::TableCloth));
 }
 
+// Where the brush can do nothing, it says so before the press.
+TEST_F(EditorTest, EachPressIsAnswered) {
+    EnterEditor();
+    Tap("New");
+    Tap("Yes");
+    struct Case {
+        const char *page, *brush, *says;
+        Point cell = {4, 4};
+    };
+    Design().At({6, 4}).Kind = TileKind::None;
+    for (const Case& c : {Case{"Tab Blockers", "Ice", "Ice lies on a piece"},
+                          {"Tab Blockers", "Bunny", "Rabbits hide in tall grass"},
+                          {"Tab Blockers", "Box", ""},
+                          {"Tab Blockers", "Box", "There is no cell", {6, 4}},
+                          {"Tab Grid", "LilyPad", "A lily pad floats on water"},
+                          {"Tab Grid", "WormHole", "A wormhole begins below"},
+                          {"Tab MultiTiled", "Boom_Box", "A cake needs room", {11, 4}}}) {
+        Tap(c.page);
+        Tap(c.brush);
+        Input::MoveTo(OnScreen(c.cell));
+        Frames(2);
+        std::string hand;
+        for (Label* label : Scenes::FindActive("Hand")->GetAllInChildren<Label>())
+            hand += label->Text() + "|";
+        EXPECT_TRUE(*c.says ? hand.find(c.says) != std::string::npos : Editor::Instance->Hint().empty())
+            << c.brush << ": " << hand;
+    }
+    Shoot("no room");
+    Tap("TableCloth_Color");
+    Drag({1, 1}, {3, 3});
+    Drag({2, 2}, {2, 2}); // a press on it
+    Input::Type("7");
+    Frames(2);
+    Input::PressKey(Key::Enter);
+    Engine::RunFor(0.2);
+    EXPECT_FALSE(Scenes::FindActive("SelectAmountDialog"));
+    EXPECT_EQ(Design().TableCloths.at(0).Needed, 7);
+}
+
+TEST_F(EditorTest, KeysLeadThroughFieldsAndQuestions) {
+    Input::Type("designer"); // the first field waits for it
+    Frames(2);
+    Input::PressKey(Key::Tab);
+    Frames(2);
+    Input::Type(password);
+    Frames(2);
+    Input::PressKey(Key::Enter);
+    ASSERT_TRUE(Engine::RunUntil([] { return EditorSession::Instance.Catalog.IsLoaded(); }, 10));
+    Engine::RunFor(0.6);
+    Tap("New");
+    Engine::RunFor(0.6);
+    Input::PressKey(Key::Enter);
+    Engine::RunFor(0.2);
+    EXPECT_TRUE(Design().Used());
+    EXPECT_EQ(Question(), "");
+    Tap("Tab Level");
+    Write("Attempt", "25"); // the moves
+    EXPECT_TRUE(Input::Tap(Scenes::FindActive("Attempt")->GetInChildren<TextField>()->Object()));
+    Frames(2);
+    for (const char* typed : {"26", "60"}) {
+        Input::Type(typed);
+        Frames(2);
+        Input::PressKey(Key::Tab);
+        Frames(2);
+    }
+    EXPECT_EQ(Design().Settings.AmountOfMoves, 26);
+    EXPECT_EQ(Editor::Table.WinRatio, 40) << "the next field says how many attempts are lost";
+}
+
 // A hit that takes one away is seen by the player, and a press that adds one by the designer.
 TEST_F(EditorTest, EveryLayerHasAPictureOfItsOwn) {
     EnterEditor();
@@ -682,7 +751,7 @@ TEST_F(EditorTest, EachLayoutHidesItsOwnCookies) {
     EnterEditor();
     Tap("New");
     Tap("Yes");
-    Choose("Goal 1", "Cookie");
+    Choose("Goal 1", "Gnome");
     Tap("Tab GrassAndHidden");
     Tap("Biscuit");
     EXPECT_FALSE(Editor::Instance->Brush.Type) << "there is no layout yet";
@@ -699,7 +768,7 @@ TEST_F(EditorTest, EachLayoutHidesItsOwnCookies) {
     Shoot("cookies");
     Editor::Table.LevelName = "cookies";
     Tap("Play");
-    EXPECT_NE(Message().find("Different amounts of cookies"), std::string::npos) << Message();
+    EXPECT_NE(Message().find("Different amounts of gnomes"), std::string::npos) << Message();
     Tap("Close");
     Tap("Tab Grid");
     Tap("Tab GrassAndHidden");
@@ -711,7 +780,7 @@ TEST_F(EditorTest, EachLayoutHidesItsOwnCookies) {
     Engine::RunFor(0.2);
     remove("Row 1");
     Engine::RunFor(0.2);
-    EXPECT_NE(Message().find("needs at least one cookie layout"), std::string::npos);
+    EXPECT_NE(Message().find("needs at least one layout"), std::string::npos);
     EXPECT_EQ(Design().Layouts.size(), 1u);
 }
 
@@ -774,7 +843,7 @@ TEST_F(EditorTest, BagsAndBoomBoxesHaveTheirOwnDialogs) {
     EXPECT_EQ(settings[0].Chance, 45);
 
     Tap("Tab MultiTiled");
-    Tap("Boom box colours");
+    Tap("Colours of cakes");
     Shoot("boom boxes");
     auto* dialog = Scenes::First<BoomBoxDialog>();
     std::vector<PictureSwitch*> colors = dialog->Object().GetAllInChildren<PictureSwitch>();

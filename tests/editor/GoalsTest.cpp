@@ -34,13 +34,13 @@ TEST(Goals, AreRefusedWhenNobodyCouldMeetThem) {
     EXPECT_EQ(refusal(GoalType::Red, 12), "");
     EXPECT_EQ(refusal(GoalType::Red, 0), "Please enter how many the goal \"Red\" needs.");
     EXPECT_EQ(refusal(GoalType::Ivy, 12), "Nothing on the board counts for the goal \"Ivy\".");
-    EXPECT_NE(refusal(GoalType::Hidden, 1).find("needs at least one cookie layout"), std::string::npos);
+    EXPECT_NE(refusal(GoalType::Hidden, 1).find("needs at least one layout"), std::string::npos);
     Cells small = {{0, 0}, {1, 0}}, other = {{4, 4}, {4, 5}}, large = Painter::Rectangle({0, 0}, {3, 1});
     design.Layouts = {{{small}}, {{other}}};
     EXPECT_EQ(refusal(GoalType::Hidden, 9), "") << "at other places";
     EXPECT_EQ(GetGoals(design)[0].Needed, 1);
     design.Layouts = {{{small}}, {{large}}};
-    EXPECT_EQ(refusal(GoalType::Hidden, 1), "Different amounts of cookies for some cookie layouts");
+    EXPECT_EQ(refusal(GoalType::Hidden, 1), "Different amounts of gnomes for some layouts");
 }
 
 TEST(LevelSettings, HaveEveryDifficultyWithTheSameColours) {

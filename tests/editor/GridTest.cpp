@@ -255,7 +255,7 @@ TEST(Painting, RefusesWhatCantBePlayed) {
     table.Drag({2, 2}, {3, 2});
     table.Take("FireFlyJar");
     table.Press({2, 2});
-    EXPECT_EQ(table.Said, "Don't place Hives with Cookies without grass in between.");
+    EXPECT_EQ(table.Said, "A jar of fireflies and the gnome below it need grass or stone in between.");
     EXPECT_EQ(table.Words({2, 2}), "Hidden_Object_0");
     table.Take("Grass");
     table.Press({2, 2});

@@ -268,6 +268,7 @@ TEST_F(OrganizerTest, ADeletedLevelCanBeTakenOutOfTheOrder) {
     EXPECT_EQ(Mapping()[2], "Level_3") << "the game still has it";
     Tap("Organizer");
     organizer = Scenes::First<LevelOrganizer>();
+    EXPECT_EQ(organizer->Order.TitleAt(2), "Level_3 (deleted)");
     organizer->Order.Remove(2);
     RecordFolder(folder / "levels").Remove("Level_4"); // by somebody else
     organizer->Order.Remove(3);
@@ -330,6 +331,31 @@ TEST_F(OrganizerTest, IsNotClosedWithAnOrderThatIsNotSaved) {
     Save();
     Closing::Request();
     EXPECT_FALSE(Engine::Frame());
+}
+
+TEST_F(OrganizerTest, ACrashLeavesTheOrderInTheMaking) {
+    EnterOrganizer();
+    organizer->Order.Swap(0, 5);
+    organizer->Order.SetWinRatio(3, 33);
+    organizer->Order.Insert(2);
+    const std::vector<std::string> planned = Mapping();
+    Engine::RunFor(60);
+    KillAndRestart();
+    StartEditor();
+    EnterEditor();
+    EXPECT_NE(Question().find("never saved"), std::string::npos) << Question();
+    EXPECT_NE(Mapping(), planned);
+    Tap("Yes");
+    LevelCatalog& catalog = EditorSession::Instance.Catalog;
+    EXPECT_EQ(Mapping(), planned);
+    EXPECT_EQ(LevelOrder(catalog).WinRatioAt(4), 33);
+    Tap("Organizer");
+    organizer = Scenes::First<LevelOrganizer>();
+    Engine::RunFor(0.3);
+    Save();
+    EXPECT_EQ(Question() + Message(), "");
+    EXPECT_EQ(LevelFolder(folder / "levels").Order(), planned);
+    EXPECT_FALSE(catalog.HasUnsaved());
 }
 
 TEST_F(OrganizerTest, SetsHowHardAPlaceIs) {
