@@ -87,21 +87,28 @@ TEST_F(PlayTest, EveryGameComesToItsEnd) {
     }
 }
 
-// And whoever plays well wins each of them now and then.
+// And the best moves win nearly all of them: when they don't, moves, goals or what comes down have gone
+// wrong. Those that they lose they win at another try.
 TEST_F(PlayTest, TheGamesOwnLevelsComeToTheirEnd) {
     MoveAdvice::AutoPlay = true;
     Player::Instance.CurrentLevel = 20;
+    int played = 0, won = 0;
+    std::string lost;
     for (const auto& [level, view] : OwnLevels())
         for (int seed : Seeds(1)) {
             std::string name = Format("{0} seed {1}", level, seed);
             Load(view, seed);
-            bool won = PlaysToItsEnd(name);
-            for (int tries = 0; !won && tries < 30; ++tries) {
+            bool isWon = PlaysToItsEnd(name);
+            ++played;
+            won += isWon;
+            lost += isWon ? "" : name + ", ";
+            for (int tries = 0; !isWon && tries < 30; ++tries) {
                 SharedRandom random(tries);
-                won = BotGame(view, random).PlayToTheEnd(false);
+                isWon = BotGame(view, random).PlayToTheEnd(false);
             }
-            EXPECT_TRUE(won) << name << " can't be won";
+            EXPECT_TRUE(isWon) << name << " can't be won";
         }
+    EXPECT_GE(won * 100, played * 85) << "lost: " << lost;
 }
 
 // The last move fills a mower, which meets the goal after the board has come to rest.
