@@ -1,8 +1,10 @@
 #include "events/LiveOpsEventDialog.h"
 
+#include "events/EventFace.h"
 #include "events/EventTimer.h"
 #include "events/LiveOpsEventsUI.h"
 #include "kit/Kit.h"
+#include "session/BackendSession.h"
 #include "session/Deeds.h"
 
 namespace ORVO {
@@ -37,9 +39,17 @@ void LiveOpsEventDialog::OnDialogClosed() {
         events->Closed();
 }
 
-SceneObject& LiveOpsEventDialog::BuildPanel(LiveOpsEventDialog& dialog, const char* title, Vec2 size) {
+// Over, there is nothing left to play for. What has been reached may still be looked at.
+void LiveOpsEventDialog::OnUpdate() {
+    if (Opened && playButton->IsActive() && Timer->EndTime <= BackendSession::GetServerTimeMilliseconds())
+        OnClickClose();
+}
+
+SceneObject& LiveOpsEventDialog::BuildPanel(LiveOpsEventDialog& dialog, const EventFace& face,
+                                            const char* title, Vec2 size) {
     dialog.CloseWorldUI = true;
     SceneObject& panel = UI::DialogPanel(dialog, title, size, false);
+    face.PutOn(panel);
     UI::CloseButton(panel).Clicked.Add(dialog, &LiveOpsEventDialog::OnClickClose);
     dialog.Timer = EventTimer::Build(panel, UI::Top(0, 104), 260);
     UI::KitButton& play = UI::GreenButton(panel, "DIALOGS/EVENTS/PLAY", UI::Bottom(0, 44), {390, 140});

@@ -6,6 +6,7 @@
 namespace ORVO {
 
 class EventTimer;
+struct EventFace;
 
 // Tells about an event, and how far the player has come in it. Closed, it leads on to where it was opened
 // from: to the next try, or to whatever else a visit's start has to show.
@@ -22,7 +23,9 @@ public:
 
 protected:
     // Panel, close button, the time that is left, and the button that leads to the next level.
-    static SceneObject& BuildPanel(LiveOpsEventDialog& dialog, const char* title, Vec2 size);
+    static SceneObject& BuildPanel(LiveOpsEventDialog& dialog, const EventFace& face, const char* title,
+                                   Vec2 size);
+    void OnUpdate() override;
     Ref<SceneObject> playButton;
     bool fromWorldEnter = false; // the visit goes on when it closes
 

@@ -1,5 +1,6 @@
 #include "events/firsttry/FirstTryEventDialog.h"
 
+#include "events/EventFace.h"
 #include "events/EventTimer.h"
 #include "events/firsttry/Chests.h"
 #include "kit/Kit.h"
@@ -14,7 +15,8 @@ namespace ORVO {
 
 FirstTryEventDialog& FirstTryEventDialog::Build(SceneObject& parent) {
     auto& dialog = UI::Fill(parent, "FirstTryEventDialog").Add<FirstTryEventDialog>();
-    SceneObject& panel = BuildPanel(dialog, "DIALOGS/EVENTS/FIRST_TRY/TITLE", {1080, 820});
+    SceneObject& panel =
+        BuildPanel(dialog, EventFaces::FirstTry, "DIALOGS/EVENTS/FIRST_TRY/TITLE", {1080, 820});
     dialog.EventDescription = UI::Text(panel, "DIALOGS/EVENTS/FIRST_TRY/DESC", UI::Top(0, 172), {860, 96});
     SceneObject& row = UI::Row(panel, {0, 0}, {900, 250}, 36);
     for (int i = 0; i < 3; ++i) {

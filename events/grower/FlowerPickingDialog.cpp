@@ -1,6 +1,7 @@
 #include "events/grower/FlowerPickingDialog.h"
 
 #include "base/Text.h"
+#include "events/EventFace.h"
 #include "events/EventTimer.h"
 #include "kit/Kit.h"
 #include "kit/rewards/RewardsBalloon.h"
@@ -43,7 +44,7 @@ static SceneObject& BuildButterflies(SceneObject& vase) {
 
 FlowerPickingDialog& FlowerPickingDialog::Build(SceneObject& parent) {
     auto& dialog = UI::Fill(parent, "FlowerPickingDialog").Add<FlowerPickingDialog>();
-    SceneObject& panel = BuildPanel(dialog, "DIALOGS/EVENTS/GROWER/TITLE", {1160, 820});
+    SceneObject& panel = BuildPanel(dialog, EventFaces::Flowers, "DIALOGS/EVENTS/GROWER/TITLE", {1160, 820});
 
     SceneObject& vase = UI::Area(panel, "Vase", {-380, -40}, {10, 10});
     dialog.Vase = vase;

@@ -1,5 +1,6 @@
 #include "events/leaderboard/LeaderboardDialog.h"
 
+#include "events/EventFace.h"
 #include "events/EventTimer.h"
 #include "events/leaderboard/LeaderboardDialogPlayer.h"
 #include "events/leaderboard/LeaderboardDialogs.h"
@@ -38,6 +39,7 @@ LeaderboardDialog& LeaderboardDialog::Build(SceneObject& canvas) {
     auto& dialog = UI::Fill(canvas, "LeaderboardDialog").Add<LeaderboardDialog>();
     dialog.CloseWorldUI = true;
     SceneObject& panel = UI::DialogPanel(dialog, "DIALOGS/EVENTS/LEADERBOARD/TITLE", {1040, 860});
+    EventFaces::Cup.Colour(panel);
     panel.Rect()->SetAnchoredPosition({130, -30});
     dialog.Timer = EventTimer::Build(panel, UI::Top(0, 104), 260);
     dialog.ResultsText =

@@ -1,6 +1,7 @@
 #include "events/leaderboard/LeaderboardDialogs.h"
 
 #include "base/Text.h"
+#include "events/EventFace.h"
 #include "events/EventTimer.h"
 #include "events/leaderboard/LeaderboardDialog.h"
 #include "kit/InputLocks.h"
@@ -26,7 +27,7 @@ namespace ORVO {
 
 LeaderboardEventDialog& LeaderboardEventDialog::Build(SceneObject& parent) {
     auto& dialog = UI::Fill(parent, "LeaderboardEventDialog").Add<LeaderboardEventDialog>();
-    SceneObject& panel = BuildPanel(dialog, "DIALOGS/EVENTS/LEADERBOARD/TITLE", {1160, 820});
+    SceneObject& panel = BuildPanel(dialog, EventFaces::Cup, "DIALOGS/EVENTS/LEADERBOARD/TITLE", {1160, 820});
 
     SceneObject& gate = UI::Area(panel, "Gate", {-300, -40}, {512, 512});
     gate.SetLocalScale(1.15f);
@@ -126,6 +127,7 @@ LeaderboardEnteredDialog& LeaderboardEnteredDialog::Build(SceneObject& canvas) {
     auto& dialog = UI::Fill(canvas, "LeaderboardEnteredDialog").Add<LeaderboardEnteredDialog>();
     dialog.CloseWorldUI = true;
     SceneObject& panel = UI::DialogPanel(dialog, "DIALOGS/EVENTS/LEADERBOARD/TITLE", {960, 800}, false);
+    EventFaces::Cup.Colour(panel);
     panel.Rect()->SetAnchoredPosition({0, -50}); // the bars may still be there from the reward
     UI::CloseButton(panel).Clicked.Add(dialog, &LeaderboardEnteredDialog::Leave);
     dialog.Timer = EventTimer::Build(panel, UI::Top(0, 104), 260);
@@ -179,6 +181,7 @@ LeaderboardCalculatingResultsDialog& LeaderboardCalculatingResultsDialog::Build(
         UI::Fill(canvas, "LeaderboardCalculatingDialog").Add<LeaderboardCalculatingResultsDialog>();
     dialog.CloseWorldUI = true;
     SceneObject& panel = UI::DialogPanel(dialog, "DIALOGS/EVENTS/LEADERBOARD/TITLE", {860, 680});
+    EventFaces::Cup.Colour(panel);
     UI::Picture(panel, "ui/glow", {0, 60}, {520, 520});
     UI::Picture(panel, "icon/trophy", {0, 60}, {240, 240});
     // Fireflies fly round it while they count

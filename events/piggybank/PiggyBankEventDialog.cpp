@@ -1,6 +1,7 @@
 #include "events/piggybank/PiggyBankEventDialog.h"
 
 #include "base/Text.h"
+#include "events/EventFace.h"
 #include "kit/Kit.h"
 #include "kit/Skins.h"
 #include "kit/StringUtils.h"
@@ -13,6 +14,7 @@
 #include "platform/Localisation.h"
 #include "player/calls/ShopCalls.h"
 #include "session/BackendQueue.h"
+#include "session/BackendSession.h"
 #include "session/Deeds.h"
 #include "session/Player.h"
 #include "session/services/PurchaseManager.h"
@@ -48,7 +50,7 @@ bool PiggyBankEventDialog::OpenDialog() {
     BackendQueue::Report(Calls::DialogImpression{"piggy_bank", {}, ""});
     const PiggyBankProgress& bank = *Bank();
     ProgressScreen->SetActive(true);
-    InfoScreen->SetActive(false);
+    ShowHelp(false);
     PurchasedScreen->SetActive(false);
     animateCoins = false;
     purchaseAmount = 0;
@@ -68,6 +70,11 @@ bool PiggyBankEventDialog::OpenDialog() {
     HelpParameters->Set("PG_FIRST_MILESTONE", UnlockCoinAmountText->Text());
     Describe(bank);
     return true;
+}
+
+void PiggyBankEventDialog::ShowHelp(bool shown) {
+    InfoScreen->SetActive(shown);
+    SavedScreen->SetActive(!shown);
 }
 
 void PiggyBankEventDialog::Describe(const PiggyBankProgress& bank) {
@@ -105,6 +112,10 @@ void PiggyBankEventDialog::OnDialogOpened() {
 
 void PiggyBankEventDialog::OnUpdate() {
     if (GameTutorials::Instance && GameTutorials::Instance->IsShowingTutorial())
+        CloseDialog();
+    // What is being paid for is still paid out.
+    const bool isOver = Bank() && !Bank()->IsActive(BackendSession::GetServerTimeMilliseconds());
+    if (Opened && isOver && ProgressScreen->IsActive() && !PurchaseManager::Instance->IsPurchasing())
         CloseDialog();
     if (!animateCoins || !Bank())
         return;
@@ -164,9 +175,9 @@ bool PiggyBankEventDialog::CloseDialog() {
 
 // --- How it is built ---
 
-static void BuildPiggy(PiggyBankEventDialog& dialog, SceneObject& panel) {
-    SceneObject& piggy = UI::Area(panel, "Piggy", {0, 146}, {340, 340});
-    UI::Picture(piggy, "ui/glow", {0, 0}, {480, 480});
+// It stands on the frame, among coins.
+static void BuildPiggy(PiggyBankEventDialog& dialog, SceneObject& head) {
+    SceneObject& piggy = UI::Area(head, "Piggy", {0, 33}, {340, 340});
     UI::Picture(piggy, "item/piggy-0", {0, 0}, {290, 290});
     piggy.Children().back()->Name = "Pig";
     AnimatorController stages = AnimatorController("piggy").Int("Stage");
@@ -192,7 +203,7 @@ static void BuildPiggy(PiggyBankEventDialog& dialog, SceneObject& panel) {
 
 static void BuildMeter(PiggyBankEventDialog& dialog, SceneObject& panel) {
     constexpr float width = FirstWidth + SecondWidth, height = 60;
-    SceneObject& bar = UI::Area(panel, "Meter", {0, -118}, {width + 20, height});
+    SceneObject& bar = UI::Area(panel, "Meter", {0, 88}, {width + 20, height});
     dialog.ProgressBar = bar;
     UI::Dress(bar, UI::Skins::Bar).TakesHits = false;
     UiRect& fill = bar.AddChild<UiRect>("Fill").Hang({0, 0.5f}, {0, 0.5f}, {10, 0}, {0, height});
@@ -208,14 +219,10 @@ static void BuildMeter(PiggyBankEventDialog& dialog, SceneObject& panel) {
 }
 
 static void BuildHelp(PiggyBankEventDialog& dialog, SceneObject& panel) {
-    SceneObject& help = UI::Area(panel, "Help", {0, -20}, {920, 560});
-    UI::Dress(help, UI::Skins::Card);
-    UI::Picture(help, "item/piggy-2", {0, 120}, {230, 230});
-    Label& text = UI::Text(help, "DIALOGS/PIGGY_BANK/HELP", {0, -110}, {800, 190});
+    SceneObject& help = UI::Area(panel, "Help", {0, -40}, {1000, 520});
+    Label& text = UI::Text(help, "DIALOGS/PIGGY_BANK/HELP", {0, 0}, {760, 300}, UI::Large);
     dialog.HelpParameters = text.Object().Add<ParameterHolder>();
-    UI::HiddenButton(help, {0, 0}, {920, 560}).Clicked.Add(dialog, [&dialog] {
-        dialog.InfoScreen->SetActive(false);
-    });
+    UI::HiddenButton(help, {0, 0}, {1000, 520}).Clicked.Add(dialog, [&dialog] { dialog.ShowHelp(false); });
     dialog.InfoScreen = help;
     help.SetActive(false);
 }
@@ -236,24 +243,27 @@ static void BuildPayOut(PiggyBankEventDialog& dialog) {
 
 PiggyBankEventDialog& PiggyBankEventDialog::Build(SceneObject& canvas) {
     auto& dialog = UI::Fill(canvas, "PiggyBankEventDialog").Add<PiggyBankEventDialog>();
-    SceneObject& panel = UI::DialogPanel(dialog, "DIALOGS/PIGGY_BANK/TITLE", {1080, 850});
-    panel.Rect()->SetAnchoredPosition({0, -62}); // the coins stand above it
+    SceneObject& panel = UI::DialogPanel(dialog, "DIALOGS/PIGGY_BANK/TITLE", {1080, 660});
     dialog.ProgressScreen = panel;
-    BuildPiggy(dialog, panel);
-    UI::Picture(panel, "icon/coin", {-110, -44}, {70, 70});
-    dialog.CoinAmountText = UI::Text(panel, UI::Plain(""), {30, -44}, {210, 70}, UI::Large);
-    BuildMeter(dialog, panel);
-    Label& text = UI::Text(panel, "DIALOGS/PIGGY_BANK/LOCKED", {0, -238}, {860, 60});
+    BuildPiggy(dialog, EventFaces::PiggyBank.PutOn(panel));
+    panel.Rect()->SetAnchoredPosition({0, -174}); // the coins stand above it
+    SceneObject& page = UI::Fill(panel, "Saved");
+    dialog.SavedScreen = page;
+    UI::Picture(page, "icon/coin", {-110, 174}, {70, 70});
+    dialog.CoinAmountText = UI::Text(page, UI::Plain(""), {30, 174}, {210, 70}, UI::Large);
+    BuildMeter(dialog, page);
+    Label& text = UI::Text(page, "DIALOGS/PIGGY_BANK/LOCKED", {0, -54}, {860, 60});
     dialog.Description = text.Object().Get<Localiser>();
     dialog.DescriptionParameters = text.Object().Add<ParameterHolder>();
-    UI::KitButton& buy = UI::OrangeButton(panel, UI::Plain("-"), UI::Bottom(0, 26), {375, 130});
+    UI::KitButton& buy = UI::OrangeButton(page, UI::Plain("-"), UI::Bottom(0, 86), {375, 130});
     buy.Clicked.Add(dialog, &PiggyBankEventDialog::OnPurchaseClick);
     dialog.PurchaseButton = buy;
     dialog.PurchasePrice = buy.Object().GetAllInChildren<Label>().at(0);
-    UI::IconButton(panel, "icon/info", UI::TopLeft(44, 110), 96).Clicked.Add(dialog, [&dialog] {
-        dialog.InfoScreen->SetActive(true);
-    });
+    UI::Text(page, "SHOP/TEST_STORE", UI::Bottom(0, 38), {800, 36}, 28).SetAlpha(0.7f);
     BuildHelp(dialog, panel);
+    UI::IconButton(panel, "icon/info", UI::TopLeft(44, 110), 96).Clicked.Add(dialog, [&dialog] {
+        dialog.ShowHelp(!dialog.InfoScreen->IsActive());
+    });
     BuildPayOut(dialog);
     return dialog;
 }

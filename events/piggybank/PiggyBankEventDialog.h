@@ -17,7 +17,7 @@ class PiggyBankEventDialog : public SalesDialog {
 public:
     static PiggyBankEventDialog& Build(SceneObject& canvas);
 
-    Ref<SceneObject> ProgressScreen, ProgressBar, InfoScreen, PurchasedScreen;
+    Ref<SceneObject> ProgressScreen, SavedScreen, ProgressBar, InfoScreen, PurchasedScreen;
     Ref<Label> CoinAmountText, UnlockCoinAmountText, FullCoinAmountText, PurchasePrice;
     Ref<UiRect> ProgressBarFill; // its width is what the counter shows
     Ref<Button> PurchaseButton;
@@ -32,6 +32,7 @@ public:
     bool CloseDialog() override;
     void OnPurchaseClick();
     void OnRewardTap();
+    void ShowHelp(bool shown); // in place of what has been saved
 
     static float GetBarWidth(const PiggyBankProgress& bank, int amount);
     static int GetCoinAmount(const PiggyBankProgress& bank, float barWidth);

@@ -1,5 +1,6 @@
 #include "events/shuffle/ShuffleEvent.h"
 
+#include "events/EventFace.h"
 #include "kit/Kit.h"
 #include "kit/widgets/ProgressBar.h"
 
@@ -28,7 +29,7 @@ void ShuffleEventStatusBadge::AnimateProgress(const PlayerEvent& event, const Ev
 
 ShuffleEventDialog& ShuffleEventDialog::Build(SceneObject& parent) {
     auto& dialog = UI::Fill(parent, "ShuffleEventDialog").Add<ShuffleEventDialog>();
-    SceneObject& panel = BuildPanel(dialog, "DIALOGS/EVENTS/SHUFFLE/TITLE", {900, 800});
+    SceneObject& panel = BuildPanel(dialog, EventFaces::Shuffle, "DIALOGS/EVENTS/SHUFFLE/TITLE", {900, 800});
     UI::Picture(panel, "ui/glow", {0, 60}, {460, 460});
     BuildSign(panel, {0, 60}, 240);
     UI::Text(panel, "DIALOGS/EVENTS/SHUFFLE/DESC", {0, -140}, {740, 100});

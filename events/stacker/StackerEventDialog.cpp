@@ -1,5 +1,6 @@
 #include "events/stacker/StackerEventDialog.h"
 
+#include "events/EventFace.h"
 #include "events/stacker/LevelStartRewardSet.h"
 #include "events/stacker/StackerEventStatusBadge.h"
 #include "kit/Kit.h"
@@ -11,9 +12,9 @@ static constexpr int MostSteps = 5;
 
 StackerEventDialog& StackerEventDialog::Build(SceneObject& parent) {
     auto& dialog = UI::Fill(parent, "StackerEventDialog").Add<StackerEventDialog>();
-    SceneObject& panel = BuildPanel(dialog, "DIALOGS/EVENTS/STACKER/TITLE", {1160, 880});
+    SceneObject& panel = BuildPanel(dialog, EventFaces::Picnic, "DIALOGS/EVENTS/STACKER/TITLE", {1160, 820});
     UI::Text(panel, "DIALOGS/EVENTS/STACKER/DESC", UI::Top(0, 172), {940, 96});
-    SceneObject& row = UI::Row(panel, {0, -20}, {1060, 330}, 26);
+    SceneObject& row = UI::Row(panel, {0, -36}, {1060, 330}, 26);
     for (int i = 0; i < 3; ++i) {
         StackerEventRewardTier& tier = dialog.RewardTiers[i];
         SceneObject& card = UI::Area(row, "Tier", {0, 0}, {324, 330});

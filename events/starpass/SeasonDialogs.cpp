@@ -1,5 +1,6 @@
 #include "events/starpass/SeasonDialogs.h"
 
+#include "events/EventFace.h"
 #include "events/starpass/SeasonalDialog.h"
 #include "kit/Kit.h"
 #include "kit/Skins.h"
@@ -34,6 +35,7 @@ static void AddPass(SceneObject& panel, UI::Place place) {
 SeasonPassPurchaseDialog& SeasonPassPurchaseDialog::Build(SceneObject& canvas) {
     auto& dialog = UI::Fill(canvas, "SeasonPassPurchaseDialog").Add<SeasonPassPurchaseDialog>();
     SceneObject& panel = UI::DialogPanel(dialog, "DIALOGS/STAR_PASS/PURCHASE_TITLE", {960, 820});
+    EventFaces::Season.Colour(panel);
     panel.Rect()->SetAnchoredPosition({0, -50});
     UI::IconButton(panel, "icon/info", UI::TopLeft(36, 84), 84).Clicked.Add(dialog, [] {
         Dialogs::Open<SeasonPassInfoDialog>();
@@ -93,6 +95,7 @@ SeasonPassInfoDialog& SeasonPassInfoDialog::Build(SceneObject& canvas) {
     auto& dialog = UI::Fill(canvas, "SeasonPassInfoDialog").Add<SeasonPassInfoDialog>();
     dialog.CloseOtherDialogs = false; // it explains the one below
     SceneObject& panel = UI::DialogPanel(dialog, "DIALOGS/STAR_PASS/INFO_TITLE", {1180, 860});
+    EventFaces::Season.Colour(panel);
     panel.Rect()->SetAnchoredPosition({0, -50}); // nothing of the other looks out
     SceneObject& row = UI::Row(panel, {0, -20}, {1100, 560}, 30);
     for (const auto& [picture, term] : {std::pair("icon/star", "DIALOGS/STAR_PASS/INFO_1"),
@@ -113,6 +116,7 @@ NewSeasonDialog& NewSeasonDialog::Build(SceneObject& canvas) {
     auto& dialog = UI::Fill(canvas, "NewSeasonDialog").Add<NewSeasonDialog>();
     dialog.CloseWorldUI = true;
     SceneObject& panel = UI::DialogPanel(dialog, "DIALOGS/STAR_PASS/NEW_TITLE", {1000, 780});
+    EventFaces::Season.PutOn(panel);
     AddPass(panel, {0, 96});
     Label& name = UI::BrightText(panel, "DIALOGS/STAR_PASS/PASS", {0, -136}, {800, 90}, UI::Large);
     name.SetLook("white-orange");

@@ -1,5 +1,6 @@
 #include "events/starpass/SeasonEndDialogs.h"
 
+#include "events/EventFace.h"
 #include "events/EventTimer.h"
 #include "kit/InputLocks.h"
 #include "kit/Kit.h"
@@ -64,6 +65,7 @@ int UnclaimedSeasonRewardsDialog::InFirstRow(int count) {
 UnclaimedSeasonRewardsDialog& UnclaimedSeasonRewardsDialog::Build(SceneObject& canvas) {
     auto& dialog = UI::Fill(canvas, "UnclaimedSeasonRewardsDialog").Add<UnclaimedSeasonRewardsDialog>();
     SceneObject& panel = UI::DialogPanel(dialog, "DIALOGS/STAR_PASS/UNCLAIMED_TITLE", {1180, 820}, false);
+    EventFaces::Season.Colour(panel);
     panel.Rect()->SetAnchoredPosition({0, -50}); // the coins stand above it
     SceneObject& rows = UI::Column(panel, {0, 60}, {1080, 480}, 30);
     dialog.RewardContainerFirstRow = UI::Row(rows, {0, 0}, {1080, 220}, 20);
@@ -136,6 +138,7 @@ void UnclaimedSeasonRewardsDialog::OnClickClaim() {
 GoldenPassUpsellDialog& GoldenPassUpsellDialog::Build(SceneObject& canvas) {
     auto& dialog = UI::Fill(canvas, "GoldenPassUpsellDialog").Add<GoldenPassUpsellDialog>();
     SceneObject& panel = UI::DialogPanel(dialog, "DIALOGS/STAR_PASS/LAST_CHANCE_TITLE", {1180, 860});
+    EventFaces::Season.Colour(panel);
     panel.Rect()->SetAnchoredPosition({0, -50});
     dialog.TimeLeft = EventTimer::Build(panel, UI::Top(0, 100), 260);
     UI::Text(panel, "DIALOGS/STAR_PASS/LAST_CHANCE_DESC", UI::Top(0, 172), {960, 60});

@@ -1,5 +1,6 @@
 #include "events/starpass/SeasonalDialog.h"
 
+#include "events/EventFace.h"
 #include "events/EventTimer.h"
 #include "events/starpass/SeasonDialogs.h"
 #include "events/starpass/SeasonEndDialogs.h"
@@ -292,6 +293,7 @@ void SeasonalDialog::EndTutorial() {
 SeasonalDialog& SeasonalDialog::Build(SceneObject& canvas) {
     auto& dialog = UI::Fill(canvas, "SeasonalDialog").Add<SeasonalDialog>();
     SceneObject& panel = UI::DialogPanel(dialog, "DIALOGS/STAR_PASS/PASS", {1180, 860});
+    EventFaces::Season.Colour(panel);
     panel.Rect()->SetAnchoredPosition({0, -50}); // the coins stand above it
     dialog.HeaderText = UI::TitleOf(panel).Get<Localiser>();
     dialog.TimeLeft = EventTimer::Build(panel, UI::Top(0, 100), 260);

@@ -57,7 +57,12 @@ TEST_F(PiggyBankTest, IsMetFilledAndBought) {
     EXPECT_EQ(Player::Instance.Coins.GetDisplayValue(), coins + 200);
     PiggyBankEventDialog& dialog = The<PiggyBankEventDialog>();
     EXPECT_FALSE(dialog.PurchaseButton->Interactable);
-    Press("Close");
+    dialog.ShowHelp(true);
+    Show("piggy help");
+    const std::int64_t end = std::exchange(Bank().EndTime, 0); // its days are over while one looks at it
+    Engine::RunFor(0.5);
+    EXPECT_FALSE(dialog.Opened);
+    Bank().EndTime = end;
     ExpectInStep();
 
     Save(2000);

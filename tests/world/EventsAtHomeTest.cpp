@@ -57,7 +57,16 @@ TEST_F(EventsAtHomeTest, NewOnesShowThemselvesOnceOneAfterTheOther) {
     ASSERT_TRUE(AutoPlayer::TapButton("Close"));
     Engine::RunFor(1);
 
-    // The vase is full: there is nothing more to play for.
+    // It ends while somebody looks at it.
+    full.LiveOpsEvent.EndTime = BackendSession::GetServerTimeMilliseconds() + 60000;
+    Scenes::First<LiveOpsEventsUI>()->OpenDialogForPlayerEvent(full, false, false);
+    Engine::RunFor(0.6);
+    EXPECT_TRUE(IsOpen<FlowerPickingDialog>());
+    Clock::Advance(60);
+    Engine::RunFor(1);
+    EXPECT_FALSE(IsOpen<FlowerPickingDialog>());
+
+    // The vase is full: there is nothing more to play for, and it may be looked at for as long as one likes.
     full.Completed = true;
     full.Progress = 10;
     Scenes::First<LiveOpsEventsUI>()->OpenDialogForPlayerEvent(full, false, false);
