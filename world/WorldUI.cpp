@@ -303,7 +303,9 @@ void WorldUI::PointAtButton(Button& button, const std::string& term, Vec2 textPo
 // First there is time to look round, and to touch what is new.
 void WorldUI::ShowPlayButtonTutorial(float after) {
     After(*this, after, [this] {
-        if (IsAnyDialogOpened() || IsChooserOpen() || World::IsPlayingStory() || !Input::Touches().empty())
+        bool busy = IsAnyDialogOpened() || IsChooserOpen() || World::IsPlayingStory() || IsInputBlocked() ||
+                    GameTutorials::Instance->IsShowingTutorial() || !Input::Touches().empty();
+        if (busy)
             return ShowPlayButtonTutorial(3);
         PointAtButton(*BottomBar->PlayButton, "TUTORIALS/TUTORIAL_STORYBOOK_3", {0, -500});
         GameTutorials::Instance->ShowImage("icon/diamond");
