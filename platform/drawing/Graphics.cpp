@@ -320,7 +320,7 @@ void Renderer::LoadPages(std::span<const DrawList::Batch> batches) {
             return;
         if (next)
             next->Bind();
-        else if (!Texture::TakeRead()) // others that were begun before them
+        else if (!Texture::DropRead()) // others that were begun before them, and nobody needs yet
             return;
     }
 }

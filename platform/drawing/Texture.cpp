@@ -82,16 +82,22 @@ void Texture::MakeRoom() {
     ++frame;
 }
 
-bool Texture::TakeRead() {
+Texture* Texture::NextRead() {
     auto read = std::ranges::find_if(Existing(), [](const Texture* texture) { return texture->IsRead(); });
-    if (read == Existing().end())
-        return false;
-    (*read)->Bind();
-    return true;
+    return read == Existing().end() ? nullptr : *read;
+}
+
+bool Texture::DropRead() {
+    Texture* read = NextRead();
+    if (read)
+        read->Forget();
+    return read;
 }
 
 void Texture::WarmUp() {
-    if (TakeRead() || AllBytes() > RoomOnCard / 2)
+    if (Texture* read = NextRead())
+        return read->Bind();
+    if (AllBytes() > RoomOnCard / 2)
         return;
     auto missing = std::ranges::find_if(Existing(), [](const Texture* texture) { return !texture->name; });
     if (missing == Existing().end())

@@ -30,7 +30,7 @@ struct Texture {
     static void ForgetAll(); // the graphics are gone
     // Before each frame. When there are too many on the card, those that were seen longest ago go.
     static void MakeRoom();
-    static bool TakeRead(); // sends the next one that has been read to the card
+    static bool DropRead(); // the next one that has been read, for the others' sake
     static void WarmUp(); // after it: while there is plenty of room, the next one is read before it is needed
 
 protected:
@@ -38,6 +38,7 @@ protected:
     virtual void Upload() = 0;                    // into the bound texture; called once
     virtual void Refresh() {}                     // the same; called whenever it is drawn with
     virtual bool IsRead() const { return false; } // what the card doesn't have yet
+    virtual void Forget() {}                      // that
     virtual bool IsSharp() const { return true; } // for how large it is drawn
     bool OnCard() const { return name; }
 
@@ -46,6 +47,7 @@ protected:
 
 private:
     static std::size_t AllBytes();
+    static Texture* NextRead();
     static void DropUnseen();
     unsigned name = 0;
     int seen = 0; // in which frame, or the one to come
@@ -78,6 +80,7 @@ struct PictureTexture : Texture {
 protected:
     void Upload() override;
     bool IsRead() const override;
+    void Forget() override;
     bool IsSharp() const override { return spared <= SparedAt(scale); }
 
 private:
@@ -85,8 +88,6 @@ private:
     // So many of the larger copies are not looked at; fewer soon, as the camera comes nearer.
     int SparedAt(float newScale) const;
     int SparedSoon() const { return SparedAt(scale * 1.3f); }
-
-    void Forget(); // what is being read
 
     static float part; // of its size, that the atlas is shown in
     static int coming; // pixels that are being read, or wait for the card
