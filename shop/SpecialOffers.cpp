@@ -81,21 +81,22 @@ void SpecialOffersDialog::OnUpdate() {
 
 SpecialOffersDialog& SpecialOffersDialog::Build(SceneObject& canvas) {
     auto& dialog = UI::Fill(canvas, "SpecialOffersDialog").Add<SpecialOffersDialog>();
-    SceneObject& panel = UI::DialogPanel(dialog, "DIALOGS/SPECIAL_OFFER/TITLE", {1080, 850});
-    panel.Rect()->SetAnchoredPosition({0, -62});
+    SceneObject& panel = UI::DialogPanel(dialog, "DIALOGS/SPECIAL_OFFER/TITLE", {1080, 870});
+    panel.Rect()->SetAnchoredPosition({0, -72});
     UI::Rays(panel, {0, -20}, 760, Color::Hex(0xFFD35A, 0.35f));
-    SceneObject& cloth = UI::Area(panel, "Cloth", {0, 6}, {960, 660});
+    SceneObject& cloth = UI::Area(panel, "Cloth", {0, 16}, {960, 660});
     Image& checks = cloth.Add<Image>();
     checks.Picture = Sprites::Get("shop/cloth");
     checks.Shape = Image::Mode::Tiled;
     checks.TakesHits = false;
     dialog.Cloth = cloth.Rect();
     dialog.Panel = panel.Rect();
-    dialog.Offers = UI::Row(panel, {0, 0}, {1000, ShopItem::Height}, 2 * ShopItem::Gap);
-    SceneObject& time = UI::Area(panel, "Time", UI::Bottom(0, 40), {700, 60});
+    dialog.Offers = UI::Row(panel, {0, 10}, {1000, ShopItem::Height}, 2 * ShopItem::Gap);
+    SceneObject& time = UI::Area(panel, "Time", UI::Bottom(0, 72), {700, 56});
     UI::Text(time, "DIALOGS/SPECIAL_OFFER/ENDS_IN", {-110, 0}, {260, 50}).Align.X = 1;
     dialog.TimeLeftText = UI::Text(time, "", {150, 0}, {220, 50});
     dialog.TimeLeftText->Align.X = 0;
+    UI::Text(panel, "SHOP/TEST_STORE", UI::Bottom(0, 38), {560, 36}, 28).SetAlpha(0.7f);
     return dialog;
 }
 

@@ -13,7 +13,7 @@ static constexpr int MostSteps = 5;
 StackerEventDialog& StackerEventDialog::Build(SceneObject& parent) {
     auto& dialog = UI::Fill(parent, "StackerEventDialog").Add<StackerEventDialog>();
     SceneObject& panel = BuildPanel(dialog, EventFaces::Picnic, "DIALOGS/EVENTS/STACKER/TITLE", {1160, 820});
-    UI::Text(panel, "DIALOGS/EVENTS/STACKER/DESC", UI::Top(0, 172), {940, 96});
+    UI::Text(panel, "DIALOGS/EVENTS/STACKER/DESC", UI::Top(0, 172), {800, 96});
     SceneObject& row = UI::Row(panel, {0, -36}, {1060, 330}, 26);
     for (int i = 0; i < 3; ++i) {
         StackerEventRewardTier& tier = dialog.RewardTiers[i];

@@ -98,8 +98,9 @@ void SeasonalDialog::Show(const Season& season) {
     TimeLeft->EndTime = season.EndTime;
     const float tiers = float(season.Tiers.size());
     const bool hasPass = season.HasStarPass();
-    Track->Object().Rect()->SetWidth(hasPass ? TrackSize.X : WideTrack);
-    Track->Object().Rect()->SetAnchoredPosition({hasPass ? (WideTrack - TrackSize.X) / 2 : 0, -24});
+    UiRect& frame = *Track->Object().Parent()->Rect();
+    frame.SetWidth(hasPass ? TrackSize.X : WideTrack);
+    frame.SetAnchoredPosition({hasPass ? (WideTrack - TrackSize.X) / 2 : 0, -24});
     Track->Content->SetWidth(tiers * Column + 200);
     Bar->SetWidth(tiers * Column + 5);
     BarFill->SetWidth(GetBarSizeForPoints(season, LastSeen(), true));
@@ -318,8 +319,10 @@ SeasonalDialog& SeasonalDialog::Build(SceneObject& canvas) {
     Image& check = UI::Picture(pass, "ui/check", {62, 4}, {72, 72});
     dialog.ActivateSeasonPassCheck = check.Object();
 
-    SceneObject& track = UI::Area(panel, "Track", {0, 0}, TrackSize);
-    UI::Dress(track, UI::Skins::Inner).TakesHits = false;
+    SceneObject& frame = UI::Area(panel, "Frame", {0, 0}, TrackSize);
+    UI::Dress(frame, UI::Skins::Inner).TakesHits = false;
+    // The steps pass behind the frame's line, which is seen all around.
+    SceneObject& track = frame.AddChild<UiRect>("Track").Stretch(5, 0, 5, 0).Object();
     track.Add<Image>().Tint.A = 0; // it can be dragged between the rewards, too
     track.Add<RectMask>();
     auto& view = track.Add<ScrollView>();

@@ -247,6 +247,8 @@ private:
         CheckTiers(where + ".Tiers", event.Tiers);
         Expect(event.EventType != Grower || event.Tiers.size() <= 3, where + ".Tiers",
                "has more than the vase has flowers");
+        Expect(event.EventType != Stacker || event.Tiers.size() <= 3, where + ".Tiers",
+               "has more than there are baskets");
         Expect(event.EventType != Leaderboard ||
                    (event.Tiers.size() == 1 && event.Tiers[0].Rewards.size() == 1),
                where + ".Tiers", "has more than the gate's one tier with one reward");
