@@ -66,7 +66,7 @@ bool PiggyBankEventDialog::OpenDialog() {
     ProgressBarFill->SetWidth(GetBarWidth(bank, coinCounter));
     ProgressBar->SetActive(displayStage != 3);
     SetCoinAmount(bank, coinCounter);
-    HelpParameters->Set("PG_MULTIPLIER", Format("x{0}", bank.Multiplier));
+    HelpParameters->Set("PG_MULTIPLIER", ToText(bank.Multiplier));
     HelpParameters->Set("PG_FIRST_MILESTONE", UnlockCoinAmountText->Text());
     Describe(bank);
     return true;
