@@ -2,6 +2,7 @@
 
 #include "kit/InputLocks.h"
 #include "kit/LoadingDoors.h"
+#include "kit/currency/CurrencyUI.h"
 #include "kit/dialogs/NavigationManager.h"
 #include "kit/tutorials/GameTutorials.h"
 #include "platform/Drawing.h"
@@ -31,6 +32,9 @@ void SceneChange::LoadScene(const std::string& sceneName, bool autoOpenLoadingSc
 
 Routine SceneChange::LoadSequence(std::string sceneName, bool autoOpenLoadingScreen) {
     auto input = BlockInput("change of scene");
+    const double longest = Time::Game() + 1.5;
+    while (CurrencyUI::Instance && CurrencyUI::Instance->IsCounting() && Time::Game() < longest)
+        co_await NextFrame(); // nobody shuts a door over what was just won
     if (Doors)
         Doors->Close();
     fpsDelay.Kill();

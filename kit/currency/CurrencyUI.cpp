@@ -10,6 +10,8 @@
 #include "session/BackendSession.h"
 #include "session/Player.h"
 
+#include <cmath>
+
 namespace ORVO {
 
 Ref<CurrencyUI> CurrencyUI::Instance;
@@ -154,11 +156,12 @@ void CurrencyUI::CreateFloaters(CurrencyType type, int totalValue, int valuePerF
                            : type == CurrencyType::Diamond ? *DiamondFloaters
                                                            : *CoinFloaters;
     Sequence stream(*this);
-    for (int left = totalValue; left > 0; left -= valuePerFloater) {
-        int value = std::min(left, valuePerFloater);
-        if (left != totalValue)
+    const int count = (totalValue + valuePerFloater - 1) / valuePerFloater;
+    for (int i = 0; i < count; ++i) {
+        int value = std::min(totalValue - i * valuePerFloater, valuePerFloater);
+        if (!toBar && i > 0)
             stream.Pause(0.07);
-        stream.Call([this, &pool, type, value, from, to, flyTime, toBar, customIcon] {
+        stream.Call([this, &pool, type, value, from, to, flyTime, toBar, customIcon, i, count] {
             auto& floater = static_cast<CurrencyFloater&>(pool.GetUnusedFloater());
             floater.OnTargetReached = [this](FloaterBase& landed) {
                 OnFloaterLanded(static_cast<CurrencyFloater&>(landed));
@@ -169,8 +172,15 @@ void CurrencyUI::CreateFloaters(CurrencyType type, int totalValue, int valuePerF
                 customIcon ? customIcon
                            : pool.FloaterTemplate->Prototype<CurrencyFloater>().FloaterImage->Picture;
             floater.Value = float(toBar ? value : -value);
-            floater.FlyFromTo(from, to, flyTime, Ease::OutCubic, Ease::InCubic);
+            if (!toBar || count == 1)
+                return floater.FlyFromTo(from, to, flyTime, Ease::OutCubic, Ease::InCubic);
+            // All round, at the golden angle, so that no two take the same way.
+            const float angle = float(i) * 2.4f, far = 60 + 60 * float(i % 4) / 3;
+            floater.BurstAndFly(from, {far * std::cos(angle), far * std::sin(angle)}, float(i) * 0.05f, to,
+                                flyTime);
         });
+        if (toBar)
+            ++onTheirWay;
     }
 }
 
@@ -178,6 +188,7 @@ void CurrencyUI::OnFloaterLanded(const CurrencyFloater& floater) {
     int value = int(floater.Value);
     if (value <= 0)
         return;
+    --onTheirWay;
     Player& player = Player::Instance;
     if (floater.Type == CurrencyType::Coin)
         player.Coins.AddDisplay(value);
@@ -186,6 +197,11 @@ void CurrencyUI::OnFloaterLanded(const CurrencyFloater& floater) {
     else
         player.Lives.AddDisplay(value);
     FlashImage(Icon(floater.Type));
+    Label& number = floater.Type == CurrencyType::Life      ? *LivesAmountText
+                    : floater.Type == CurrencyType::Diamond ? *DiamondAmountText
+                                                            : *CoinsAmountText;
+    number.Object().SetLocalScale(1.25f);
+    ScaleTo(number.Object(), 1, 0.15).With(Ease::OutSine);
     const Ref<ParticleSystem>& burst = floater.Type == CurrencyType::Life      ? LivesParticle
                                        : floater.Type == CurrencyType::Diamond ? DiamondParticle
                                                                                : CoinParticle;

@@ -47,6 +47,7 @@ public:
     void CreateItemFloater(const Sprite* sprite, Vec3 from, float flyTime);
     void CreateUpgradeFloater(const Sprite* sprite, Vec3 from, float flyTime);
     void FlashImage(Image& image);
+    bool IsCounting() const { return onTheirWay > 0; } // something won is still on its way to the bar
 
 protected:
     void OnCreate() override;
@@ -64,6 +65,7 @@ private:
     void Slide(bool animated);
     bool showing = false; // as the scene wants it
     bool inView = false;
+    int onTheirWay = 0;
     Vec2 diamondsBarOriginalPosition;
 };
 

@@ -18,20 +18,37 @@ void FloaterBase::Kill() {
         Object().Destroy();
 }
 
-void CurrencyFloater::FlyFromTo(Vec3 from, Vec3 to, float flyTime, Ease xEase, Ease yEase) {
-    SceneObject& self = Object();
-    self.SetPosition(from);
+void CurrencyFloater::Appear(Vec3 at) {
+    Object().SetPosition(at);
     FloaterImage->Object().SetActive(true);
-    Vec3 target = self.Parent()->WorldToLocal(to);
     AudioManager::Play(FlyAudioAsset);
-    self.SetLocalScale(1.2f);
-    Sequence flight(*this);
-    flight.Append(MoveLocalXTo(self, target.X, flyTime).With(xEase))
-        .Join(MoveLocalYTo(self, target.Y, flyTime).With(yEase))
-        .Join(ScaleTo(self, 0.8f, flyTime).With(Ease::OutCubic))
+    Object().SetLocalScale(1.2f);
+}
+
+void CurrencyFloater::Fly(Sequence& flight, Vec3 to, float flyTime, Ease xEase, Ease yEase) {
+    Vec3 target = Object().Parent()->WorldToLocal(to);
+    flight.Append(MoveLocalXTo(Object(), target.X, flyTime).With(xEase))
+        .Join(MoveLocalYTo(Object(), target.Y, flyTime).With(yEase))
+        .Join(ScaleTo(Object(), 0.8f, flyTime).With(Ease::OutCubic))
         .Call([this] { Land(); })
         .Pause(FloaterParticle ? FloaterParticle->Settings.Duration : 0)
         .Call([this] { Kill(); });
+}
+
+void CurrencyFloater::FlyFromTo(Vec3 from, Vec3 to, float flyTime, Ease xEase, Ease yEase) {
+    Appear(from);
+    Sequence flight(*this);
+    Fly(flight, to, flyTime, xEase, yEase);
+}
+
+void CurrencyFloater::BurstAndFly(Vec3 from, Vec2 thrown, float wait, Vec3 to, float flyTime) {
+    Appear(from);
+    Vec3 place = Object().LocalPosition();
+    Sequence flight(*this);
+    flight.Append(MoveLocalXTo(Object(), place.X + thrown.X, 0.2).With(Ease::OutCubic))
+        .Join(MoveLocalYTo(Object(), place.Y + thrown.Y, 0.2).With(Ease::OutCubic))
+        .Pause(0.1 + wait);
+    Fly(flight, to, flyTime, Ease::InOutSine, Ease::InCubic);
 }
 
 void CurrencyFloater::Land() {

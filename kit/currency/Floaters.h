@@ -37,8 +37,12 @@ public:
     AudioAsset* LandAudioAsset = nullptr;
 
     void FlyFromTo(Vec3 from, Vec3 to, float flyTime, Ease xEase, Ease yEase);
+    // One of many that burst out, hang in the air for a moment, and then set off one after the other.
+    void BurstAndFly(Vec3 from, Vec2 thrown, float wait, Vec3 to, float flyTime);
 
 private:
+    void Appear(Vec3 at);
+    void Fly(Sequence& flight, Vec3 to, float flyTime, Ease xEase, Ease yEase);
     void Land();
 };
 
