@@ -1,7 +1,9 @@
 #include "backend/LocalBackend.h"
 #include "game/Game.h"
+#include "kit/SceneChange.h"
 #include "kit/dialogs/Dialogs.h"
 #include "kit/tutorials/GameTutorials.h"
+#include "match3/scene/play/MoveAdvice.h"
 #include "platform/Engine.h"
 #include "platform/Files.h"
 #include "platform/Http.h"
@@ -97,11 +99,14 @@ public:
                          3000);
         Engine::RunUntil([&] { return isAt("Match3"); }, 300);
         Engine::RunFor(6);
+        Match3::MoveAdvice::AutoPlay = false;
+        Engine::RunFor(4); // until the board has come to rest
     }
     void EnterHouse() {
-        Engine::RunUntil([] { return Scenes::ActiveName() == "World Environment"; }, 3000);
         if (SceneObject* player = Scenes::FindActive("AutoPlayer"))
             player->Destroy();
+        SceneChange::Instance->LoadScene("World Environment", true);
+        Engine::RunFor(5);
         for (FixGroup* group : Scenes::All<FixGroup>(true))
             for (int i = 0; i < int(group->FixSteps.size()); ++i)
                 group->FixStep(i, true, false);
