@@ -138,12 +138,13 @@ bool PiggyBankLevelEndDialog::OpenIfNeeded(int levelCoins) {
     const int total = std::min(bank->Progress + gained, bank->Milestone2);
     CoinsGainedText->SetText(Format("+{0}", StringUtils::GetNumberString(gained)));
     TotalCoinsText->SetText(AmountOf(*bank, total));
-    PiggyImage->Picture = PictureOf(std::max(1, bank->GetStage(total)));
+    const int stage = bank->GetStage(total);
+    PiggyImage->Picture = PictureOf(std::max(1, stage));
     Object().SetActive(true);
     Object().SetLocalScale(0);
     CoinsGainedText->Object().SetLocalPosition({0, 230});
     CoinsGainedText->SetAlpha(1);
-    AudioManager::Play("rewards/piggy-1");
+    AudioManager::Play(Format("rewards/piggy-{0}", stage + 1)); // the fuller, the higher
     Sequence(*this)
         .Append(ScaleTo(Object(), 1, 0.3).With(Ease::OutBack))
         .Pause(0.3)

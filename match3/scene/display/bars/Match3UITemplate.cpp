@@ -5,6 +5,7 @@
 #include "events/piggybank/PiggyBankViews.h"
 #include "kit/Kit.h"
 #include "kit/Layers.h"
+#include "kit/audio/AudioAsset.h"
 #include "kit/currency/Floaters.h"
 #include "kit/rewards/UnpackPresentDialog.h"
 #include "kit/widgets/SafeArea.h"
@@ -65,6 +66,8 @@ const Template& ChargeFloater() {
         root.Add<UiRect>().Centre({0, 0}, {60, 60});
         auto& made = root.Add<FloaterGuidingMissile>();
         made.DestroyDelay = 0.4f;
+        made.FlyAudioClip = AudioAsset::Get("currency/missile-fly");
+        made.LandAudioClip = AudioAsset::Get("currency/missile-land");
         AddTrail(root, Color::Hex(0xFFE27A), 26);
         Image& light = UI::Picture(root, "particle/light", {0, 0}, {90, 90});
         light.Tint = Color::Hex(0xFFF3B0);
