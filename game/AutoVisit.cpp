@@ -11,6 +11,7 @@
 #include "session/BackendSession.h"
 #include "session/CurrentTitle.h"
 #include "session/Player.h"
+#include "shop/PurchaseDisplay.h"
 #include "story/StoryBook.h"
 #include "story/book/StoryBookUI.h"
 #include "story/book/StoryBookUITask.h"
@@ -140,6 +141,10 @@ void RegisterAutoVisit() {
     auto add = [](AutoPlayer::Act act) {
         AutoPlayer::Add("World Environment", [act] { return WorldUI::Instance && act(); });
     };
+    AutoPlayer::Add("", [] { // what was bought is unpacked
+        auto* purchase = Scenes::First<PurchaseDisplay>();
+        return purchase && purchase->IsUnpacking() && (Input::Tap(Stages::WindowSize() * 0.5f), true);
+    });
     AutoPlayer::Add("", [] { // with coins, or test money
         return !OrdinaryPlayer::Plays() && AutoPlayer::TapButton("Buy");
     });

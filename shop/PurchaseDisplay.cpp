@@ -3,7 +3,9 @@
 #include "kit/InputLocks.h"
 #include "kit/Kit.h"
 #include "kit/dialogs/GenericErrorDialog.h"
+#include "kit/rewards/UnpackPresentDialog.h"
 #include "kit/widgets/Turning.h"
+#include "session/BackendSession.h"
 #include "session/services/PurchaseManager.h"
 #include "shop/IapStoreItemManager.h"
 
@@ -23,11 +25,25 @@ void PurchaseDisplay::OnCreate() {
         HasArrived = true;
         IapStoreItemManager::OffersChanged(); // one of them may be sold out now
     });
+    BackendSession::StartsOver.Add(*this, [this] { Present->CloseDialog(); });
+}
+
+bool PurchaseDisplay::IsUnpacking() const { return Present->Object().IsActiveInScene(); }
+
+bool PurchaseDisplay::Unpack(Image& picture, const Resources& goods) {
+    if (IsUnpacking())
+        return false;
+    Present->OpenForPresentImage(picture, goods, "SHOP/THANKS", {});
+    return true;
 }
 
 PurchaseDisplay& PurchaseDisplay::Build(SceneObject& canvas) {
+    UnpackPresentDialog& present = UnpackPresentDialog::Build(canvas);
+    present.CloseOtherDialogs = false; // the player goes back to what has led to the shop
+    present.MaxFloaters = 10;
     SceneObject& object = UI::Fill(canvas, "PurchaseDisplay");
     auto& display = object.Add<PurchaseDisplay>();
+    display.Present = present;
     SceneObject& overlay = UI::Fill(object, "LoadingOverlay");
     overlay.Rect()->Stretch(-200, -200, -200, -200);
     overlay.Add<Image>().Tint = Color::Hex(0x2A1F3A, 0.35f);

@@ -7,11 +7,13 @@
 #include "kit/currency/CurrencyUI.h"
 #include "kit/rewards/ResourceItemUI.h"
 #include "platform/Localisation.h"
+#include "platform/Scenes.h"
 #include "player/title/StoreItems.h"
 #include "session/BackendSession.h"
 #include "session/CurrentTitle.h"
 #include "session/services/PurchaseManager.h"
 #include "shop/IapStoreItemManager.h"
+#include "shop/PurchaseDisplay.h"
 
 #include <algorithm>
 
@@ -56,6 +58,24 @@ const char* PictureOf(const StoreItem& item) {
     return item.CustomData.Icon.empty() || icon == std::end(Icons) ? nullptr : icon->Picture;
 }
 
+int CoinsIn(const CatalogItem& goods) {
+    return goods.Bundle ? goods.Bundle->BundledVirtualCurrencies.Get(Currency::Coins) : 0;
+}
+
+// Three of a kind are one entry that says so.
+Resources ItemsIn(const CatalogItem& goods) {
+    Resources items;
+    for (const std::string& id : goods.Bundle->BundledItems) {
+        auto known = std::find_if(items.begin(), items.end(),
+                                  [&](const Resource& resource) { return resource.ID == id; });
+        if (known != items.end())
+            ++known->Amount;
+        else if (ResourceItemUI::GetResourceImage({ResourceType::Item, id}))
+            items.push_back({ResourceType::Item, id});
+    }
+    return items;
+}
+
 void AddRibbon(SceneObject& tile, const char* term, UI::Skin skin) {
     SceneObject& ribbon = UI::Area(tile, "Ribbon", UI::Top(0, -24), {ShopItem::Width + 16, 62});
     UI::Dress(ribbon, skin).TakesHits = false;
@@ -72,7 +92,7 @@ ShopItem& ShopItem::Build(SceneObject& parent, const StoreItem& item) {
     const Tile& look = TileOf(item);
     const bool small = look.IsSmall;
     const CatalogItem& goods = *CurrentTitle().ItemCatalog.Find(item.ItemId);
-    const int coins = goods.Bundle ? goods.Bundle->BundledVirtualCurrencies.Get(Currency::Coins) : 0;
+    const int coins = CoinsIn(goods);
     const bool isBundle = goods.Bundle && !goods.Bundle->BundledItems.empty();
 
     SceneObject& object = UI::Area(parent, item.ItemId, {0, 0}, {Width, small ? SmallHeight : Height});
@@ -87,7 +107,7 @@ ShopItem& ShopItem::Build(SceneObject& parent, const StoreItem& item) {
         float size = small ? 130 : isBundle ? 164 : 230;
         if (!small)
             UI::Picture(object, "ui/glow", place, {size * 1.6f, size * 1.6f});
-        UI::Picture(object, picture, place, {size, size});
+        tile.Picture = UI::Picture(object, picture, place, {size, size});
     }
     if (coins > 0) {
         UI::Place place = small ? UI::Place{64, 22} : isBundle ? UI::Place{0, 32} : UI::Place{0, -90};
@@ -113,17 +133,8 @@ ShopItem& ShopItem::Build(SceneObject& parent, const StoreItem& item) {
     return tile;
 }
 
-// Three of a kind are one entry that says so.
 void ShopItem::ShowContents(const CatalogItem& goods, float y) {
-    std::vector<Resource> contents;
-    for (const std::string& id : goods.Bundle->BundledItems) {
-        auto known = std::find_if(contents.begin(), contents.end(),
-                                  [&](const Resource& resource) { return resource.ID == id; });
-        if (known != contents.end())
-            ++known->Amount;
-        else if (ResourceItemUI::GetResourceImage({ResourceType::Item, id}))
-            contents.push_back({ResourceType::Item, id});
-    }
+    Resources contents = ItemsIn(goods);
     constexpr std::size_t most = 4, inRow = 2;
     contents.resize(std::min(contents.size(), most));
     bool oneRow = contents.size() <= inRow;
@@ -197,11 +208,28 @@ void ShopItem::OnPurchaseDone() {
     IapStoreItemManager::PurchasedStoreItem(ItemId);
     AudioManager::Play("ui/buy");
     const CatalogItem* goods = CurrentTitle().ItemCatalog.Find(ItemId);
+    if (goods && !Unpack(*goods))
+        SendToBar(*goods);
+    if (Bought)
+        Bought();
+}
+
+// Several things are a present; coins alone fly by themselves.
+bool ShopItem::Unpack(const CatalogItem& goods) {
+    auto* display = Scenes::First<PurchaseDisplay>();
+    if (!display || !Picture || BundleItems.empty())
+        return false;
+    Resources contents = ItemsIn(goods);
+    if (const int coins = CoinsIn(goods))
+        contents.insert(contents.begin(), {ResourceType::Currency, Currency::Coins, coins});
+    return display->Unpack(*Picture, contents);
+}
+
+void ShopItem::SendToBar(const CatalogItem& goods) {
     CurrencyUI& bar = *CurrencyUI::Instance;
     After(bar, 1.8, [there = CurrencyUI::Bring("purchase")] {}); // until everything has landed
-    if (goods && goods->Bundle && CoinRewardText)
-        bar.CreateFloatersToCurrency(CurrencyType::Coin,
-                                     goods->Bundle->BundledVirtualCurrencies.Get(Currency::Coins), 1000,
+    if (CoinRewardText)
+        bar.CreateFloatersToCurrency(CurrencyType::Coin, CoinsIn(goods), 1000,
                                      CoinRewardText->Object().Position(), 0.6f, 10);
     double wait = 0.5; // the button to which items fly is on its way back
     for (const Ref<Image>& item : BundleItems) {
@@ -210,8 +238,6 @@ void ShopItem::OnPurchaseDone() {
         });
         wait += 0.12;
     }
-    if (Bought)
-        Bought();
 }
 
 }

@@ -38,7 +38,10 @@ private:
     void ShowContents(const CatalogItem& goods, float y);
     void ShowOffer(const StoreItem& item);
     void OnPurchaseDone();
+    bool Unpack(const CatalogItem& goods);
+    void SendToBar(const CatalogItem& goods);
 
+    Ref<Image> Picture;
     Ref<Label> CoinRewardText, TimeLeftText;
     std::vector<Ref<Image>> BundleItems;
     std::int64_t timedEndTime = 0;

@@ -24,7 +24,7 @@ constexpr float ItemDistance = 180;
 ResourceItemUI& UnpackPresentDialog::Item(int index) {
     while (int(resourceItems.size()) <= index) {
         auto& item = ResourceItemUI::Look().Copy<ResourceItemUI>(Items.Get());
-        item.MaxFloaters = 1;
+        item.MaxFloaters = MaxFloaters;
         resourceItems.push_back(item);
     }
     return *resourceItems[std::size_t(index)];

@@ -25,6 +25,7 @@ public:
     Ref<Label> TitleText, DescriptionText, TapToContinue;
     Ref<AnimatedCurvedText> TitleCurved;
     Ref<SceneObject> RewardPresentParent, RewardsEffects, Items;
+    int MaxFloaters = 1; // of each currency
     AudioAsset* PresentFlyingAudio = nullptr;
     AudioAsset* PresentUnpackAudio = nullptr;
     Curve CurveItemPosX = Curve::EaseInOut();
