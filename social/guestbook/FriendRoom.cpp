@@ -98,7 +98,7 @@ FriendRoom& FriendRoom::Build(SceneObject& parent) {
     SceneObject& plate = UI::Area(object, "Name", {0, -112}, {320, 74});
     UI::Dress(plate, UI::Skins::Card);
     room.title = UI::Text(plate, "DIALOGS/GUESTBOOK/FRIEND_ROOM", {0, 2}, {290, 58}, 36);
-    Label& time = UI::Counter(object, "icon/clock", UI::Top(16, 286), 230);
+    Label& time = GuestWindow::Countdown(object, UI::Top(16, 286));
     room.timeLeft = time;
     room.timer = *time.Object().Parent();
     Label& lasts = UI::Counter(object, "icon/gift", UI::Top(16, 286), 200);

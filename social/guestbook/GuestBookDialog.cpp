@@ -3,6 +3,7 @@
 #include "kit/InputLocks.h"
 #include "kit/Kit.h"
 #include "kit/Skins.h"
+#include "kit/currency/CurrencyUI.h"
 #include "kit/tutorials/GameTutorials.h"
 #include "kit/widgets/Turning.h"
 #include "platform/Engine.h"
@@ -29,6 +30,7 @@ static const GuestBookData& Book() { return Player::Instance.GuestBook; }
 bool GuestBookDialog::OpenDialog() {
     if (!Dialog::OpenDialog())
         return false;
+    currencies = CurrencyUI::Bring("guest book");
     ChangeTab(RoomsTab);
     LoadFriends();
     strip->SetPosition({0, 0});
@@ -56,6 +58,7 @@ bool GuestBookDialog::CloseDialog() {
     bool taught = lessons->HasTaught();
     if (!Dialog::CloseDialog())
         return false;
+    currencies.Release();
     Deeds::ReportGuests();
     if (taught)
         After(*WorldUI::Instance, 0.5, [] { ShowNextPopup(); });
@@ -64,6 +67,7 @@ bool GuestBookDialog::CloseDialog() {
 
 void GuestBookDialog::OnDisable() {
     newRoom.Release();
+    currencies.Release();
     Deeds::ReportGuests();
 }
 
@@ -158,6 +162,7 @@ void GuestBookDialog::OnDeskUsed(bool tellNow) {
 }
 
 void GuestBookDialog::OnUpdate() {
+    invited->SetActive(Book().UnlockedLevel > 0 && Player::Instance.GuestbookHasPendingInvitations);
     untilTick -= Time::Frame();
     if (untilTick > 0)
         return;
@@ -210,6 +215,7 @@ GuestBookDialog& GuestBookDialog::Build(SceneObject& canvas) {
     auto& dialog = UI::Fill(canvas, "GuestBookDialog").Add<GuestBookDialog>();
     dialog.CloseWorldUI = true;
     SceneObject& panel = UI::DialogPanel(dialog, "DIALOGS/GUESTBOOK/TITLE", {1340, 900});
+    panel.Rect()->SetAnchoredPosition({0, -62}); // below the counters
     SceneObject& row = UI::Row(panel, UI::Top(0, 104), {1200, 90}, 6);
     for (const char* term : {"DIALOGS/GUESTBOOK/TAB_ROOMS", "DIALOGS/GUESTBOOK/TAB_FRIENDS",
                              "DIALOGS/GUESTBOOK/TAB_INVITATIONS"}) {
@@ -218,6 +224,8 @@ GuestBookDialog& GuestBookDialog::Build(SceneObject& canvas) {
         tab.TabChangeHandler = &dialog;
         dialog.tabs[index] = tab;
     }
+    dialog.invited = UI::Badge(dialog.tabs[InvitationsTab]->Object(), UI::TopRight(-14, -22)).Object();
+    dialog.invited->Name = "Waiting";
     SceneObject& pages = UI::Area(panel, "Pages", {0, -80}, {1270, 650});
     UI::Dress(pages, UI::Skins::Inner);
 

@@ -53,12 +53,13 @@ private:
     Ref<GuestBookLessons> lessons;
     Ref<ScrollView> strip;
     Ref<Image> spinner;
-    Ref<SceneObject> locked;
+    Ref<SceneObject> locked, invited; // the second marks the tab where an invitation waits
 
     bool loading = false;
     std::vector<FriendsPage::Friend> friends;
-    Tween telling;              // when it is due
-    BusyCounter::Guard newRoom; // is coming into view, to be opened there
+    Tween telling;                 // when it is due
+    BusyCounter::Guard newRoom;    // is coming into view, to be opened there
+    BusyCounter::Guard currencies; // guests pay into a counter that the player sees
     float untilTick = 0;
 };
 

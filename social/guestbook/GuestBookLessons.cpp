@@ -19,7 +19,7 @@ static constexpr const char* SecondCheckIn = "guestbook_second_checkin";
 static constexpr const char* ThirdCheckIn = "guestbook_third_checkin";
 
 // From the top: beside the first room, or above them all.
-static constexpr Vec2 BesideRoom = {250, -430}, AboveRooms = {0, -150};
+static constexpr Vec2 BesideRoom = {250, -492}, AboveRooms = {0, -212};
 
 static bool Seen(const char* tag) { return Player::Instance.HasSeenTutorial(tag); }
 static void See(const char* tag) { Player::Instance.AddSeenTutorial(tag); }

@@ -159,7 +159,7 @@ GuestBookRoom& GuestBookRoom::Build(SceneObject& parent, int index) {
     room.Index = index;
     room.Window = GuestWindow::Build(object, UI::Top(0, 4));
 
-    SceneObject& timer = UI::Counter(object, "icon/clock", {16, -118}, 250).Object();
+    SceneObject& timer = GuestWindow::Countdown(object, {16, -118}).Object();
     room.timeLeft = timer.Get<Label>();
     room.Timer = *timer.Parent();
     auto pays = [&](UI::Place place, float size) {

@@ -92,4 +92,11 @@ GuestWindow& GuestWindow::Build(SceneObject& parent, UI::Place place) {
     return window;
 }
 
+Label& GuestWindow::Countdown(SceneObject& parent, UI::Place place) {
+    Label& time = UI::Counter(parent, "icon/clock", place, 250);
+    time.Size = 36;
+    time.Object().Rect()->SetWidth(156);
+    return time;
+}
+
 }

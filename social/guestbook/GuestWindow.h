@@ -21,6 +21,8 @@ public:
     static const Sprite* GuestPicture(int id); // there are fewer pictures than guests
     static constexpr Vec2 Size = {322, 370};
     static GuestWindow& Build(SceneObject& parent, UI::Place place);
+    // The clock of a stay. Any time fits into it, so that its letters keep their size.
+    static Label& Countdown(SceneObject& parent, UI::Place place);
 
 protected:
     void OnUpdate() override;

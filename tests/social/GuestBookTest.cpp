@@ -3,12 +3,14 @@
 #include "base/ReadFile.h"
 #include "base/Text.h"
 #include "kit/InputLocks.h"
+#include "kit/currency/CurrencyUI.h"
 #include "kit/dialogs/Dialogs.h"
 #include "platform/Label.h"
 #include "platform/Localisation.h"
 #include "social/guestbook/FriendRoom.h"
 #include "social/guestbook/GuestBookDialog.h"
 #include "social/guestbook/GuestBookRoom.h"
+#include "social/guestbook/GuestWindow.h"
 #include "social/guestbook/NewGuestBanner.h"
 
 #include <fstream>
@@ -94,6 +96,9 @@ TEST_F(GuestBookTest, LeadsThroughTheFirstStay) {
     tap();
     Engine::RunFor(0.6);
     Look("coins fly");
+    Vec2 counter =
+        Camera::Main()->WorldToScreen(CurrencyUI::Instance->GetCurrencyPosition(CurrencyType::Coin));
+    EXPECT_GT(counter.Y, 0) << "they fly to a counter in view";
     EXPECT_EQ(Player::Instance.Coins.GetRealValue(), coins + 100);
     ASSERT_TRUE(Engine::RunUntil([&] { return tutorials.IsShowingTutorial() && !IsInputBlocked(); }, 5));
     Engine::RunFor(1);
@@ -233,8 +238,11 @@ TEST_F(GuestBookTest, FriendsComeAndStay) {
     dialog.ChangeTab(GuestBookDialog::InvitationsTab);
     Engine::RunFor(1);
     Look("invitations");
+    const SceneObject& mark = *dialog.Object().FindBelow("Waiting");
+    EXPECT_TRUE(mark.IsActive());
     Press("DIALOGS/GUESTBOOK/ACCEPT_ALL");
     EXPECT_FALSE(Player::Instance.GuestbookHasPendingInvitations);
+    EXPECT_FALSE(mark.IsActive());
     dialog.ChangeTab(GuestBookDialog::FriendsTab);
     Engine::RunFor(1);
     Press("DIALOGS/GUESTBOOK/INVITE");
@@ -269,4 +277,16 @@ TEST_F(GuestBookTest, FriendsComeAndStay) {
     EXPECT_EQ(FriendRoomTitle(), Localisation::Translate("DIALOGS/GUESTBOOK/FRIEND_ROOM"));
     EXPECT_GT(Player::Instance.Buffs.UnlimitedLives, BackendSession::GetServerTimeMilliseconds());
     ExpectInStep();
+}
+
+// A clock whose letters grow and shrink from second to second can't be read.
+TEST_F(GuestBookTest, ACountdownKeepsItsSize) {
+    Load();
+    Label& time = GuestWindow::Countdown(Display().Object(), {0, 0});
+    time.SetText("1s");
+    float height = time.TextSize().Y;
+    for (const char* text : {"1m 1s", "59m 59s", "23h 59m", "6T 23h"}) {
+        time.SetText(text);
+        EXPECT_EQ(time.TextSize().Y, height) << text;
+    }
 }
