@@ -6,6 +6,7 @@
 #include "platform/Signal.h"
 #include "platform/services/GameBackend.h"
 #include "platform/services/ServiceCalls.h"
+#include "platform/services/TestNotice.h"
 
 #include <random>
 
@@ -33,8 +34,10 @@ public:
                std::function<void(Outcome, const std::string&)> answer) override {
         ServiceCalls::Note("SocialNetwork.LogIn", Join(permissions, ","));
         if (next == Outcome::Success) {
-            if (userId.empty())
+            if (userId.empty()) {
                 userId = ToText(int(std::random_device()() % 900000000 + 100000000));
+                TestNotice::Show({"STAND_IN/NETWORK", {"STAND_IN/CLOSE"}, {}}, {}); // once is enough
+            }
             loggedIn = true;
             Keep();
             if (nextLinkError)
@@ -56,8 +59,8 @@ public:
     void RequestFriends(Ref<const Tracked> owner, const std::string& title, const std::string&,
                         std::function<void(bool, const std::vector<std::string>&)> answer) override {
         ServiceCalls::Note("SocialNetwork.RequestFriends", title);
-        Post(owner,
-             [answer = std::move(answer), cancelled = next != Outcome::Success] { answer(cancelled, {}); });
+        TestNotice::Show({"STAND_IN/NETWORK_FRIENDS", {"STAND_IN/CLOSE"}, {}}, {});
+        Post(owner, [answer = std::move(answer)] { answer(true, {}); }); // nobody was invited
     }
     void Picture(Ref<const Tracked> owner, const std::string& id,
                  std::function<void(const std::string&)> answer) override {

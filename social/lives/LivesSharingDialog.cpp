@@ -88,7 +88,17 @@ void LivesSharingDialog::OnActionButtonClick() {
         Deeds::SendLives(chosen, "DIALOGS/LIVES_SHARING/PUSH", totalFriendsCount);
     else
         Deeds::AskForLives(chosen, totalFriendsCount);
-    CloseDialog();
+    if (chosen.empty())
+        return void(CloseDialog());
+    // A word that it is done, and the dialog closes by itself.
+    FriendsAvailable->SetActive(false);
+    UnableLocalizer->SetTerm(openedType == LiveSharingDialogTypes::Send ? "DIALOGS/LIVES_SHARING/SENT"
+                                                                        : "DIALOGS/LIVES_SHARING/ASKED");
+    AlreadySentOrAskedAll->SetActive(true);
+    After(*this, 1.8, [this, opening = openings] {
+        if (opening == openings)
+            CloseDialog();
+    });
 }
 
 // Through the social network. With the login come the friends who are there.

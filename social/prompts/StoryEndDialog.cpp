@@ -6,6 +6,8 @@
 #include "kit/dialogs/Dialogs.h"
 #include "kit/rewards/UnpackPresentDialog.h"
 #include "kit/widgets/Turning.h"
+#include "platform/Localisation.h"
+#include "platform/services/GameBackend.h"
 #include "player/Email.h"
 #include "player/calls/PlayerCalls.h"
 #include "session/BackendSession.h"
@@ -13,6 +15,8 @@
 #include "session/Player.h"
 
 namespace ORVO {
+
+static constexpr const char* Invalid = "DIALOGS/STORY_END/INVALID";
 
 bool StoryEndDialog::OpenDialog() {
     if (Object().IsActiveInScene())
@@ -50,13 +54,14 @@ void StoryEndDialog::Submit() {
     std::string address = InputField->Text();
     auto added = [this, address](const CallReply& reply) {
         if (reply.Error)
-            return OnInvalidEmail();
+            return ShowError(
+                reply.Error->Code == GameBackend::NoConnection ? "DIALOGS/STORY_END/NO_CONNECTION" : Invalid);
         Deeds::SubscribeEmail({address, "end_of_content", "story_end_dialog"}, *this,
                               [this](bool valid, const Resources& present) {
                                   if (valid)
                                       OnEmailAddressSubscribed(present);
                                   else
-                                      OnInvalidEmail();
+                                      ShowError(Invalid);
                               });
     };
     const bool isThere = BackendSession::AddEmailAdress(address, *this, added);
@@ -77,7 +82,8 @@ void StoryEndDialog::OnEmailAddressSubscribed(const Resources& present) {
     Gift->Object().SetActive(false);
 }
 
-void StoryEndDialog::OnInvalidEmail() {
+void StoryEndDialog::ShowError(const char* term) {
+    EmailErrorBackground->GetInChildren<Localiser>()->SetTerm(term);
     EmailErrorBackground->SetActive(true);
     PunchPosition(*EmailErrorBackground->Parent(), {30, 0, 0}, 0.4);
     SetSubmitting(false);
@@ -101,7 +107,7 @@ StoryEndDialog& StoryEndDialog::Build(SceneObject& canvas) {
 
     dialog.EmailErrorBackground = UI::Area(panel, "Error", {0, 20}, {720, 112});
     UI::Dress(*dialog.EmailErrorBackground, UI::Skins::Field).Tint = Color::Hex(0xE8503A);
-    UI::Text(*dialog.EmailErrorBackground, "DIALOGS/STORY_END/INVALID", {0, 84}, {700, 50}, UI::Small).Tint =
+    UI::Text(*dialog.EmailErrorBackground, Invalid, {0, 84}, {700, 50}, UI::Small).Tint =
         Color::Hex(0xC03020);
     dialog.InputField = UI::Field(panel, "DIALOGS/STORY_END/EMAIL", {0, 20}, 700);
     dialog.InputField->Changed.Add(

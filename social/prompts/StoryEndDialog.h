@@ -37,7 +37,7 @@ private:
     void UpdateState();
     void SetSubmitting(bool value);
     void OnEmailAddressSubscribed(const Resources& present);
-    void OnInvalidEmail();
+    void ShowError(const char* term);
     BusyCounter::Guard submitting; // nothing else may happen while the player waits for the answer
 };
 

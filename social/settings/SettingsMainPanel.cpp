@@ -35,6 +35,7 @@ void SettingsMainPanel::ShowNotifications() {
 void SettingsMainPanel::ShowAccounts(bool connected, bool appleConnected) {
     ConnectButton->Object().SetActive(!connected);
     DisconnectButton->Object().SetActive(connected);
+    AccountLocaliser->SetTerm(connected ? "DIALOGS/SETTINGS/CONNECTED" : "DIALOGS/SETTINGS/CONNECT_DESC");
     AppleConnectButton->Object().SetActive(!appleConnected);
     AppleDisconnectButton->Object().SetActive(appleConnected);
     for (const auto& button : {ConnectButton, DisconnectButton, AppleConnectButton, AppleDisconnectButton})
@@ -154,6 +155,7 @@ SettingsMainPanel& SettingsMainPanel::Build(SceneObject& panel) {
 
     Label& why = UI::Text(area, "DIALOGS/SETTINGS/CONNECT_DESC", {-160, 90}, {600, 110}, 38);
     why.Align.X = 0;
+    page.AccountLocaliser = why.Get<Localiser>();
     page.ConnectButton = UI::GreenButton(area, "DIALOGS/SETTINGS/CONNECT", {300, 90}, {300, 120});
     page.ConnectButton->Clicked.Add(page, &SettingsMainPanel::OnAccountClick);
     page.DisconnectButton =

@@ -15,6 +15,7 @@ public:
     Ref<Button> ConnectButton, DisconnectButton;
     Ref<Button> AppleConnectButton, AppleDisconnectButton; // where the device knows such a thing
     Ref<Localiser> NotificationButtonLocalize;
+    Ref<Localiser> AccountLocaliser;     // what a connection is good for, or that there is one
     Ref<SceneObject> SupportExclamation; // the support desk has answered
     Ref<ORVO::LanguageDialog> LanguageDialog;
 

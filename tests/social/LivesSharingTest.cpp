@@ -1,6 +1,7 @@
 #include "tests/social/SocialTest.h"
 
 #include "kit/currency/CurrencyUI.h"
+#include "platform/services/TestNotice.h"
 #include "social/lives/InboxDialog.h"
 #include "social/lives/LivesSharingDialog.h"
 
@@ -38,6 +39,12 @@ protected:
         Sharing().OpenDialog(type);
         Engine::RunFor(1);
     }
+    static void Send() {
+        Press("DIALOGS/LIVES_SHARING/BUTTON_SEND");
+        EXPECT_TRUE(IsOpen(*Sharing().UnableLocalizer)) << "says that it is done";
+        Engine::RunFor(2);
+        EXPECT_FALSE(IsOpen(Sharing()));
+    }
     static int Letters() {
         int count = 0;
         for (const SceneObject* row : Inbox().Rows->Content->Object().Children())
@@ -59,11 +66,11 @@ TEST_F(LivesSharingTest, EachFriendOnceADay) {
     EXPECT_TRUE(Sharing().SelectAllToggle->IsOn());
     Toggles()[2]->SetAndNotify(false);
     EXPECT_FALSE(Sharing().SelectAllToggle->IsOn());
-    Press("DIALOGS/LIVES_SHARING/BUTTON_SEND");
+    Send();
     EXPECT_EQ(Told(), std::string(Calls::SendLives::Name) + " 7 ");
     Open(LiveSharingDialogTypes::Send);
     EXPECT_EQ(Toggles().size(), 1u);
-    Press("DIALOGS/LIVES_SHARING/BUTTON_SEND");
+    Send();
     Open(LiveSharingDialogTypes::Send);
     EXPECT_TRUE(IsOpen(*Sharing().UnableLocalizer));
     Sharing().CloseDialog();
@@ -71,7 +78,7 @@ TEST_F(LivesSharingTest, EachFriendOnceADay) {
     Told();
 
     Open(LiveSharingDialogTypes::Ask);
-    Press("DIALOGS/LIVES_SHARING/BUTTON_SEND"); // the same button
+    Send(); // the same button
     EXPECT_EQ(Told(), Format("{0} 5 {0} 3 ", Calls::RequestLives::Name));
 }
 
@@ -79,7 +86,7 @@ TEST_F(LivesSharingTest, LettersAreAnsweredAsFarAsThereIsRoom) {
     for (int i = 0; i < 2; ++i)
         PlayLevel(false);
     Open(LiveSharingDialogTypes::Ask);
-    Press("DIALOGS/LIVES_SHARING/BUTTON_SEND");
+    Send();
     Tell();
     Clock::Advance(15 * 60);
     Told();
@@ -104,4 +111,19 @@ TEST_F(LivesSharingTest, ClosedBeforeTheAnswer) {
     EXPECT_TRUE(Player::Instance.Inbox.HasSentLives);
     OpenInbox();
     EXPECT_EQ(Letters(), 2);
+}
+
+// A player who is connected already isn't left to wonder who was invited.
+TEST_F(LivesSharingTest, TheTestNetworkSaysWhatItIs) {
+    Open(LiveSharingDialogTypes::Send);
+    Sharing().OnInviteFriendsClick();
+    Engine::Frame();
+    EXPECT_TRUE(TestNotice::IsOpen()) << "connected";
+    Engine::RunFor(3);
+    EXPECT_FALSE(TestNotice::IsOpen());
+    Sharing().OnInviteFriendsClick();
+    Engine::Frame();
+    EXPECT_TRUE(TestNotice::IsOpen()) << "invited";
+    Engine::RunFor(3);
+    EXPECT_TRUE(IsOpen(Sharing())) << "a link is sent from here";
 }

@@ -112,7 +112,7 @@ TEST_F(SettingsTest, TheAccountButtonTellsWhatIsTrue) {
     Main().OnAccountClick();
     EXPECT_TRUE(SaysConnected()); // already
     Main().OnAccountClick();      // too early to leave again
-    Engine::RunFor(1);
+    Engine::RunFor(2);            // the network says that it is a test
     EXPECT_TRUE(SocialLogin::IsLoggedIn());
     EXPECT_TRUE(SaysConnected());
     EXPECT_EQ(Avatar(), "facebook:" + SocialNetwork::Get().CurrentToken().UserId);

@@ -1,6 +1,8 @@
 #include "kit/InputLocks.h"
 #include "tests/social/SocialTest.h"
 
+#include "platform/Http.h"
+#include "platform/Localisation.h"
 #include "player/Email.h"
 #include "social/prompts/StoryEndDialog.h"
 
@@ -98,6 +100,12 @@ TEST_F(StoryEndTest, ARefusedAddressIsAskedForAgain) {
     backend->FailNext(Endpoint::SetContactEmail, {.Code = 1000});
     Press("DIALOGS/STORY_END/SUBSCRIBE");
     EXPECT_TRUE(IsOpen(Dialog()));
+    auto said = [] { return Dialog().EmailErrorBackground->GetInChildren<Localiser>()->Term(); };
+    EXPECT_EQ(said(), "DIALOGS/STORY_END/INVALID");
+    Http::SetOffline(true);
+    Press("DIALOGS/STORY_END/SUBSCRIBE");
+    EXPECT_EQ(said(), "DIALOGS/STORY_END/NO_CONNECTION");
+    Http::SetOffline(false);
     Dialog().GoBack();
     Engine::RunFor(1);
     EXPECT_FALSE(IsOpen(Dialog()));
