@@ -216,8 +216,11 @@ void WorldUI::ShowAvailablePopup(bool fromWorldEnter) {
     if (GameTutorials::Instance->IsShowingTutorial() || HasStartingTutorial)
         return;
     for (const auto& [popup, open] : Popups)
-        if (IsDue(popup, fromWorldEnter) && open())
+        if ((popupsShown < MostPopups || popup == VisitPopup::Purchase) && IsDue(popup, fromWorldEnter) &&
+            open()) {
+            ++popupsShown;
             return;
+        }
 }
 
 void ShowNextPopup() {

@@ -81,6 +81,7 @@ public:
     // --- Popups of a visit's start: at most one opens, and calls this again when it closes ---
     // How each is opened; says whether it did. One that isn't due or isn't there is passed over.
     std::map<VisitPopup, std::function<bool()>> Popups;
+    int MostPopups = 2; // between two levels; what can wait comes with the next visit
     void ShowAvailablePopup(bool fromWorldEnter);
     bool HasStartingTutorial = false; // a tutorial has this visit's start for itself
 
@@ -151,6 +152,7 @@ private:
 
     bool barsAway = true, elementsAway = false;
     BusyCounter::Guard scene, dialog; // each hides it
+    int popupsShown = 0;              // in this visit
     bool popupsWait = false;          // until the scene has ended
     Sequence barAnimation;
     bool checkForNotifications = false;

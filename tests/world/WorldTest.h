@@ -50,6 +50,7 @@ protected:
         SceneChange::Instance->LoadScene("World Environment", true);
         ASSERT_TRUE(Engine::RunUntil([] { return Scenes::ActiveName() == "World Environment"; }, 10));
         Frames(2);
+        Display().MostPopups = 99; // in one visit, what players meet in several
     }
     // …and until everything has slid to its place.
     void EnterAndWait() {

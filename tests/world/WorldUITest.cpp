@@ -153,6 +153,20 @@ TEST_F(WorldUITest, PopupsFollowEachOther) {
     EXPECT_EQ(Opened(), "");
 }
 
+TEST_F(WorldUITest, TwoPopupsAreEnoughForAVisit) {
+    EnterAndWait();
+    Display().Popups.clear();
+    Display().MostPopups = 2;
+    Offer(VisitPopup::PiggyBank, "piggy ");
+    for (const char* opened : {"piggy ", "piggy ", ""}) {
+        Display().ShowAvailablePopup(false);
+        EXPECT_EQ(Opened(), opened);
+    }
+    Offer(VisitPopup::Purchase, "paid ");
+    Display().ShowAvailablePopup(false);
+    EXPECT_EQ(Opened(), "paid ") << "what was paid for never waits";
+}
+
 TEST_F(WorldUITest, PopupsWaitForTheEndOfAScene) {
     Enter();
     Display().Popups.clear();
