@@ -88,7 +88,7 @@ void BuildCurrencyBar(SceneObject& canvas) {
 
     SceneObject& lives = *currency.LivesBar;
     currency.LivesFullText = UI::Text(lives, "CURRENCY/LIVES_FULL", {30, 0}, {170, 50}, 36);
-    currency.LivesTimerText = UI::Text(lives, UI::Plain(""), {30, 0}, {190, 50}, 36);
+    currency.LivesTimerText = UI::Text(lives, UI::Plain(""), {20, 0}, {150, 50}, 36);
     // The number of lives stands on the heart; beside it is the time, or that they are full.
     SceneObject& count = currency.LivesAmountText->Object();
     count.SetParent(&currency.LifeImage->Object(), false);

@@ -3,6 +3,7 @@
 #include "base/Text.h"
 #include "kit/Kit.h"
 #include "platform/Controls.h"
+#include "platform/Input.h"
 #include "platform/services/Device.h"
 #include "session/Player.h"
 
@@ -36,6 +37,7 @@ void NameInputDialog::Shorten(TextField& field) {
 
 void NameInputDialog::OnStart() {
     InputField->Changed.Add(*this, [this](const std::string&) { OnInputValueChanged(); });
+    InputField->EndedEditing.Add(*this, [this](const std::string&) { OnEndedEditing(); });
     InputField->Set("");
     SubmitButton->Interactable = false;
 }
@@ -58,6 +60,15 @@ void NameInputDialog::OnDialogOpened() { InputField->Focus(); }
 void NameInputDialog::OnInputValueChanged() {
     Shorten(*InputField);
     SubmitButton->Interactable = IsGoodName(InputField->Text());
+}
+
+void NameInputDialog::OnEndedEditing() {
+    if (!Opened || Input::PressedNow())
+        return; // it wasn't the Enter key
+    if (IsGoodName(InputField->Text()))
+        OnSubmitClick();
+    else
+        InputField->Focus(); // what is typed next belongs to it, too
 }
 
 void NameInputDialog::OnSubmitClick() {

@@ -33,6 +33,7 @@ protected:
     void OnStart() override;
 
 private:
+    void OnEndedEditing();
     void OnInputValueChanged();
     std::function<void()> finishTask;
 };

@@ -62,8 +62,14 @@ TEST_F(BackKeyTest, SkipsASceneButNoQuestion) {
     question.InputField->Set("   ab ");
     question.OnSubmitClick();
     EXPECT_TRUE(question.Opened) << "blanks make no name";
+    Engine::RunFor(0.5);
+    Input::PressKey(Key::Enter);
+    Frames(2);
+    EXPECT_TRUE(question.Opened);
+    EXPECT_TRUE(question.InputField->HasFocus()) << "and one goes on typing";
     question.InputField->Set(" Margo ");
-    question.OnSubmitClick();
+    Input::PressKey(Key::Enter);
+    Frames(2);
     EXPECT_EQ(Player::Instance.GetPlayerName(), "Margo");
     EXPECT_TRUE(World::IsPlayingStory());
 }

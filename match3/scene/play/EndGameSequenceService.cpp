@@ -138,6 +138,7 @@ Routine EndGameSequenceService::Run() {
     co_await Seconds(1.2);
     if (!HasFinale()) {
         EndSequence();
+        game.Visit->BackKeyLock.Release();
         co_return;
     }
     co_await TriggerColorBoosters(game);

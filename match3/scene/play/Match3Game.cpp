@@ -211,6 +211,8 @@ static bool CanBeSelected(const TileInternal& tile) {
 }
 
 void Match3Game::SelectTile(TileInternal& tile) {
+    if (Visit->Failed && !Turn->IsStuck())
+        return Visit->OutOfMoves(); // the offer was put away, and without moves there is nothing else to do
     if (!CanHaveInput() || Tools->UsePowerIfSelected(tile, selectedTile) || !CanBeSelected(tile) ||
         !TakesSwipes())
         return;

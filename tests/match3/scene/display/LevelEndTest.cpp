@@ -219,6 +219,11 @@ TEST_F(LevelEndTest, TheBackKeyCostsNoLife) {
         Input::PressKey(Key::Escape);
         Engine::RunFor(0.6);
         EXPECT_FALSE(offer.Object().IsActive());
+        Match3Game::Instance->SelectTile(*Match3Game::Instance->Board().Grid.At(0, 0));
+        EXPECT_TRUE(offer.Opened) << "a tap on the board brings it back";
+        Engine::RunFor(0.6);
+        Input::PressKey(Key::Escape);
+        Engine::RunFor(0.6);
         Input::PressKey(Key::Escape);
         AwaitDialog(question);
         EXPECT_EQ(question.LivesText->Text(), ToText(lives));
