@@ -35,6 +35,7 @@
 #include "world/objects/UnlockUpgradeLaterDialog.h"
 #include "world/objects/WeatherControl.h"
 #include "world/people/WorldCharacterController.h"
+#include "world/scene/Foreground.h"
 #include "world/scene/WorldLayout.h"
 
 namespace ORVO {
@@ -107,6 +108,7 @@ static void BuildWorld() {
     root.Add<WorldRewards>();
     auto& world = root.Add<World>();
     world.WorldCamera = eye.Add<WorldCamera>();
+    root.Add<Foreground>();
     root.Add<StoryPopupAnimationDirector>();
     auto& people = root.Add<WorldCharacterController>();
     auto& weather = root.Add<WeatherControl>();

@@ -2,6 +2,7 @@
 #include "platform/Drawing.h"
 #include "platform/EmptyParts.h"
 #include "platform/Input.h"
+#include "platform/Interface.h"
 #include "tests/world/WorldTest.h"
 
 using namespace ORVO;
@@ -87,6 +88,32 @@ TEST_F(UpgradeTest, OtherLooksArePaidOnce) {
     EXPECT_EQ(Stored(), 1);
     ExpectFree("paid");
     ExpectInStep();
+}
+
+// Right before the camera anything is huge. It fades, and comes back when the choice is made or it has moved
+// on.
+TEST_F(UpgradeTest, NothingStandsBetweenThePlayerAndTheChoice) {
+    ChooseFirst();
+    auto put = [](const char* name, float before) -> SceneObject& {
+        auto& bush = World::Instance->WorldTransform->AddChild<SpriteRenderer>(name);
+        bush.Picture = Sprites::Get("world/sign-1");
+        bush.Object().SetPosition(Look("Sign").Object().Position() - Vec3(0, 0, before));
+        return bush.Object();
+    };
+    SceneObject &near = put("near", 5), &leaves = put("leaves", 5), &beside = put("beside", 1);
+    auto alpha = [](const SceneObject& object) {
+        const CanvasGroup* group = object.Get<CanvasGroup>();
+        return group ? group->Alpha : 1;
+    };
+    Reopen();
+    EXPECT_EQ(alpha(near), 0);
+    EXPECT_EQ(alpha(beside), 1);
+    EXPECT_EQ(alpha(Look("Sign").Object()), 1);
+    leaves.SetPosition(beside.Position());
+    Engine::RunFor(0.6);
+    EXPECT_EQ(alpha(leaves), 1);
+    ChooseFirst();
+    EXPECT_EQ(alpha(near), 1);
 }
 
 // Who is told to choose again doesn't pay for it. Until something has been picked there is nothing to accept.

@@ -18,6 +18,7 @@
 #include "world/WorldUI.h"
 #include "world/objects/UpgradeGroup.h"
 #include "world/people/WorldAnimationSocket.h"
+#include "world/scene/Foreground.h"
 
 #include <algorithm>
 #include <cmath>
@@ -88,6 +89,7 @@ bool UpgradeDialog::Open(UpgradeGroup& group, bool isNew, const Resource* unlock
     WorldCamera& camera = *World::Instance->WorldCamera;
     cameFrom = camera.Object().Position();
     view = camera.FixOnPosition("chooser", group.GetFocusPoint(), group.CameraFocusDistance);
+    World::Instance->Get<Foreground>()->Fade(group.Object(), group.CameraFocusDistance);
     if (!World::IsPlayingStory())
         display = HideDisplay("chooser");
 
@@ -212,7 +214,7 @@ void UpgradeDialog::HideBalloon() { BalloonRect->Object().SetActive(false); }
 void UpgradeDialog::ShowChangeTutorial() {
     GameTutorials& tutorials = *GameTutorials::Instance;
     tutorials.ShowTutorialOverlay(0); // what is to be judged stays bright
-    tutorials.ShowTextDialog("TUTORIALS/TUTORIAL_UPRADE_MAKE_CHOICE", {0, -120});
+    tutorials.ShowTextDialog("TUTORIALS/TUTORIAL_UPRADE_MAKE_CHOICE", {0, -655}); // below the sign
     handTimer = 0;
     tutorials.ShowHand(choices[0]->Object().Position());
 }
@@ -248,6 +250,7 @@ void UpgradeDialog::GoBack() {
 
 void UpgradeDialog::Close() {
     closing = true;
+    World::Instance->Get<Foreground>()->Return();
     sliding.Kill();
     sliding = Sequence(*this);
     sliding.Append(AnchorYTo(*Object().Rect(), Below, 0.3).With(Ease::InSine));
