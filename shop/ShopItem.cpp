@@ -227,7 +227,7 @@ bool ShopItem::Unpack(const CatalogItem& goods) {
 
 void ShopItem::SendToBar(const CatalogItem& goods) {
     CurrencyUI& bar = *CurrencyUI::Instance;
-    After(bar, 1.8, [there = CurrencyUI::Bring("purchase")] {}); // until everything has landed
+    bar.StayFor(1.8);
     if (CoinRewardText)
         bar.CreateFloatersToCurrency(CurrencyType::Coin, CoinsIn(goods), 1000,
                                      CoinRewardText->Object().Position(), 0.6f, 10);

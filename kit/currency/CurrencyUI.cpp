@@ -1,15 +1,18 @@
 #include "kit/currency/CurrencyUI.h"
 
 #include "kit/StringUtils.h"
+#include "kit/dialogs/Dialogs.h"
 #include "kit/rewards/RewardHome.h"
 #include "platform/Animator.h"
 #include "platform/Controls.h"
+#include "platform/Engine.h"
 #include "platform/Label.h"
 #include "platform/Scenes.h"
 #include "platform/Stages.h"
 #include "session/BackendSession.h"
 #include "session/Player.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace ORVO {
@@ -31,6 +34,10 @@ void CurrencyUI::OnCreate() {
     Instance = this;
     Hide(false);
     diamondsBarOriginalPosition = DiamondsBar->Rect()->AnchoredPosition();
+    Dialogs::Covered.Add(*this, [this](bool covered) {
+        if (covered)
+            landsUntil = 0;
+    });
 }
 
 void CurrencyUI::Show(bool animated, bool endOfLevel) {
@@ -53,6 +60,11 @@ void CurrencyUI::Hide(bool animated) {
 
 BusyCounter::Guard CurrencyUI::Bring(const char* holder) { return brought.Take(holder); }
 
+void CurrencyUI::StayFor(double seconds) {
+    landing = Bring("landing");
+    landsUntil = std::max(landsUntil, Time::Game() + seconds);
+}
+
 void CurrencyUI::Slide(bool animated) {
     inView = showing || brought.Busy();
     float y = inView ? 0 : HiddenY;
@@ -65,6 +77,8 @@ void CurrencyUI::Slide(bool animated) {
 void CurrencyUI::ShowWorldElements() { LivesBar->SetActive(true); }
 
 void CurrencyUI::OnUpdate() {
+    if (Time::Game() >= landsUntil)
+        landing.Release();
     if (inView != (showing || brought.Busy()))
         Slide(true);
     Object().Rect()->SetWidth(std::min(Widest, Object().Parent()->Rect()->Size().X));

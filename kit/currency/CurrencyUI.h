@@ -27,6 +27,7 @@ public:
     bool IsShowing() const { return showing; }
     // It also comes where the scene has none, for as long as somebody holds this.
     static BusyCounter::Guard Bring(const char* holder);
+    void StayFor(double seconds); // for what still flies there, unless a dialog opens in its place
     void Show(bool animated, bool endOfLevel);
     void Hide(bool animated);
     void ShowWorldElements();
@@ -66,6 +67,8 @@ private:
     bool showing = false; // as the scene wants it
     bool inView = false;
     int onTheirWay = 0;
+    BusyCounter::Guard landing;
+    double landsUntil = 0;
     Vec2 diamondsBarOriginalPosition;
 };
 

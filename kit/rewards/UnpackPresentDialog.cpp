@@ -216,8 +216,10 @@ bool UnpackPresentDialog::CloseDialog() {
         return false;
     running.Kill();
     ready = false;
-    After(*this, 1.5, [there = std::exchange(currencies, {})] {}); // the last coins still fly there
-    if (!collected)                                                // nothing will fly any more
+    if (CurrencyUI::Instance)
+        CurrencyUI::Instance->StayFor(1.5); // the last coins still fly there
+    currencies.Release();
+    if (!collected) // nothing will fly any more
         Player::Instance.SyncDisplayValues();
     if (presentClone) {
         ScaleTo(presentClone->Object(), 0, 0.3);

@@ -184,6 +184,23 @@ TEST_F(ShopTest, ABundleIsAPresentAndLeadsBackToWhereItWasMissing) {
     }
 }
 
+// The last coins fly to the counters; but who plays on at once has the whole dialog before them.
+TEST_F(ShopTest, TheCountersMakeRoomForTheNextDialog) {
+    EnterAndWait();
+    auto& start = The<Match3::StartLevelUI>();
+    CurrencyUI& counters = *CurrencyUI::Instance;
+    auto isAway = [&] { return counters.Object().Rect()->AnchoredPosition().Y > 100; };
+    counters.StayFor(3);
+    start.OpenDialog();
+    Engine::RunFor(0.7);
+    EXPECT_TRUE(isAway());
+    counters.StayFor(1); // something has been won in the dialog itself
+    Engine::RunFor(0.7);
+    EXPECT_FALSE(isAway());
+    Engine::RunFor(1);
+    EXPECT_TRUE(isAway());
+}
+
 TEST_F(ShopTest, BoostersAreBoughtWhereTheyAreMissing) {
     EnterAndWait();
     Player::Instance.CurrentLevel = 20;
