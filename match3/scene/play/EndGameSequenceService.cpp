@@ -126,7 +126,6 @@ void EndGameSequenceService::StartEndGameSequence() { routine = game.Start(Run()
 
 Routine EndGameSequenceService::Run() {
     MatchService::RewindComboSound();
-    co_await Seconds(0.5);
     // The last cascades, colour boosters that are still flying in, and what is on its way to its goal.
     co_await Until([this] {
         return game.Turn->IsOver() && game.SpawningFireFlyTiles.empty() && !game.Collecting.Busy();
@@ -135,12 +134,13 @@ Routine EndGameSequenceService::Run() {
     game.CollectingCoins = true;
     if (HasFinale())
         CanBeSkipped();
-    co_await Seconds(1.2);
     if (!HasFinale()) {
+        co_await Seconds(1.2); // for the words
         EndSequence();
         game.Visit->BackKeyLock.Release();
         co_return;
     }
+    co_await Seconds(0.5);
     co_await TriggerColorBoosters(game);
     co_await TriggerBoosters(game);
     co_await TurnMovesIntoBoosters();

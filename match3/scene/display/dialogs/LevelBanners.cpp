@@ -76,8 +76,8 @@ GoalsCompleteDialog& GoalsCompleteDialog::Build(SceneObject& bars) {
     sign.SetActive(false);
     sign.Add<Animator>().Use(
         AnimatorController("goals complete")
-            .State("Play", Clip("goals complete", 1.6f)
-                               .Scale("Banner", {{0, 0}, {0.2f, 1.1f}, {0.3f, 1}, {1.4f, 1}, {1.6f, 0}})
+            .State("Play", Clip("goals complete", 1.2f) // then the coins come
+                               .Scale("Banner", {{0, 0}, {0.2f, 1.1f}, {0.3f, 1}, {1.05f, 1}, {1.2f, 0}})
                                .At(0.05f, "PlayAppearSound")));
     return sign.Add<GoalsCompleteDialog>();
 }

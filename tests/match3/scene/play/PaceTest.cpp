@@ -68,7 +68,9 @@ TEST_F(PaceTest, AFinaleIsOverInTime) {
         Game().Visit->EndGameSequence->CanBeSkipped.Add(Game(), [&] { canSkip = true; });
         Game().Visit->EndGameSequence->Ended.Add(Game(), [&] { ended = true; });
         double won = Time::Game();
-        Expect("can be skipped", SecondsUntil([&] { return canSkip; }), 6); // the last cascade comes first
+        Expect("can be skipped", SecondsUntil([&] { return canSkip; }), 5.5); // the last cascade comes first
+        Expect("  until it goes on",
+               SecondsUntil([&] { return !Game().Turn->IsOver() || Game().MovesLeft() < moves; }), 0.6);
         std::string what = Format("a finale with {0} moves left", moves);
         Engine::RunUntil([&] { return ended; }, 60);
         Expect(what.c_str(), Time::Game() - won, 20);
