@@ -68,7 +68,7 @@ bool PiggyBankEventDialog::OpenDialog() {
     SetCoinAmount(bank, coinCounter);
     HelpParameters->Set("PG_MULTIPLIER", ToText(bank.Multiplier));
     HelpParameters->Set("PG_FIRST_MILESTONE", UnlockCoinAmountText->Text());
-    Describe(bank);
+    Describe();
     return true;
 }
 
@@ -77,12 +77,11 @@ void PiggyBankEventDialog::ShowHelp(bool shown) {
     SavedScreen->SetActive(!shown);
 }
 
-void PiggyBankEventDialog::Describe(const PiggyBankProgress& bank) {
-    const int stage = bank.GetStage(bank.Progress);
+void PiggyBankEventDialog::Describe() {
     DescriptionParameters->Set("PG_FIRST_MILESTONE", UnlockCoinAmountText->Text());
-    Description->SetTerm(stage < 2    ? "DIALOGS/PIGGY_BANK/LOCKED"
-                         : stage == 2 ? "DIALOGS/PIGGY_BANK/UNLOCKED"
-                                      : "DIALOGS/PIGGY_BANK/FULL");
+    Description->SetTerm(displayStage < 2    ? "DIALOGS/PIGGY_BANK/LOCKED"
+                         : displayStage == 2 ? "DIALOGS/PIGGY_BANK/UNLOCKED"
+                                             : "DIALOGS/PIGGY_BANK/FULL");
 }
 
 void PiggyBankEventDialog::SetCoinAmount(const PiggyBankProgress& bank, int amount) {
@@ -92,7 +91,8 @@ void PiggyBankEventDialog::SetCoinAmount(const PiggyBankProgress& bank, int amou
     PurchaseButton->Interactable = stage >= 2;
     if (stage != displayStage && stage >= 2)
         AudioManager::Play(stage == 3 ? "rewards/piggy-milestone-2" : "rewards/piggy-milestone");
-    displayStage = stage;
+    if (std::exchange(displayStage, stage) != stage)
+        Describe(); // not before the counter is there
 }
 
 void PiggyBankEventDialog::OnDialogOpened() {

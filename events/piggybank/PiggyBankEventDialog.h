@@ -41,7 +41,7 @@ protected:
     void OnUpdate() override;
 
 private:
-    void Describe(const PiggyBankProgress& bank);
+    void Describe(); // what the counter shows
     void SetCoinAmount(const PiggyBankProgress& bank, int amount);
     void OnPurchaseCompleted(bool success);
 

@@ -68,11 +68,13 @@ TEST_F(PiggyBankTest, IsMetFilledAndBought) {
     Save(2000);
     Load();
     ASSERT_TRUE(OpensInTurn<PiggyBankEventDialog>());
+    PiggyBankEventDialog& now = The<PiggyBankEventDialog>();
+    EXPECT_EQ(now.Description->Term(), "DIALOGS/PIGGY_BANK/LOCKED") << "the counter isn't there yet";
     Engine::RunFor(0.9);
     Show("piggy counts");
     Engine::RunFor(3);
     Show("piggy enough");
-    PiggyBankEventDialog& now = The<PiggyBankEventDialog>();
+    EXPECT_EQ(now.Description->Term(), "DIALOGS/PIGGY_BANK/UNLOCKED");
     EXPECT_TRUE(now.PurchaseButton->Interactable);
     const int saved = Bank().Progress, before = Player::Instance.Coins.GetRealValue();
     now.OnPurchaseClick();
