@@ -14,7 +14,7 @@ static std::vector<Texture*>& Existing() {
     return all;
 }
 
-constexpr std::size_t RoomOnCard = 96 << 20;
+constexpr std::size_t RoomOnCard = 80 << 20;
 static int frame = 1;
 
 Texture::Texture() { Existing().push_back(this); }
@@ -66,13 +66,18 @@ std::size_t Texture::AllBytes() {
 }
 
 void Texture::DropUnseen() {
-    while (AllBytes() > RoomOnCard) {
+    // In a scene that fills the card alone, mouths and eyes come and go: they aren't read again each time.
+    constexpr std::size_t AlwaysSpare = 6 << 20;
+    std::size_t all = AllBytes(), unseen = 0;
+    for (const Texture* texture : Existing())
+        unseen += texture->seen == frame ? 0 : texture->bytes;
+    while (all > RoomOnCard && unseen > AlwaysSpare) {
         auto longer = [](const Texture* a, const Texture* b) {
             return std::pair(!a->name, a->seen) < std::pair(!b->name, b->seen);
         };
         Texture& oldest = **std::min_element(Existing().begin(), Existing().end(), longer);
-        if (oldest.seen == frame)
-            return;
+        all -= oldest.bytes;
+        unseen -= oldest.bytes;
         oldest.LeaveCard();
     }
 }

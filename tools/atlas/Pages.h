@@ -6,7 +6,7 @@ namespace ORVO::AtlasTool {
 
 // Small pages, as the card holds each whole one for whatever can be seen of it. What is larger than a page
 // gets one of its own, up to what every card can take.
-constexpr int PageSize = 512;
+constexpr int PageSize = 384;
 constexpr int LargestPage = 2048;
 // Between a picture and whatever stands beside it, so that neither shows at the other's edge when
 // drawn small.
