@@ -2,6 +2,7 @@
 #include "game/Game.h"
 #include "kit/SceneChange.h"
 #include "kit/dialogs/Dialogs.h"
+#include "kit/rewards/UnpackPresentDialog.h"
 #include "kit/tutorials/GameTutorials.h"
 #include "match3/scene/play/MoveAdvice.h"
 #include "platform/Engine.h"
@@ -128,6 +129,7 @@ private:
 };
 
 void LookAtHouse(float distance) {
+    Dialogs::CloseAll();
     World::Instance->WorldCamera->SetFocusPoint({401, 1, 390}, distance);
     Engine::RunFor(1);
 }
@@ -139,6 +141,13 @@ struct Moment {
 const Moment moments[] = {
     {"level", [](Visit& visit) { visit.EnterLevel(); }},
     {"house", [](Visit& visit) { visit.EnterHouse(); }},
+    {"unpacking a present",
+     [](Visit&) {
+         auto& unpacking = *Dialogs::Find<UnpackPresentDialog>();
+         unpacking.OpenForPresentImage(*unpacking.PresentImage,
+                                       {{ResourceType::Currency, Currency::Coins, 100}}, "SHOP/THANKS", {});
+         Engine::RunFor(4);
+     }},
     {"house from near", [](Visit&) { LookAtHouse(10); }},
     {"story book", [](Visit& visit) { visit.Open<StoryBookUI>(); }},
     {"guest book", [](Visit& visit) { visit.Open<GuestBookDialog>(); }},

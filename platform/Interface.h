@@ -102,7 +102,8 @@ public:
 // still takes hits.
 class Image : public Drawable {
 public:
-    enum class Mode { Plain, Sliced, Tiled, Horizontal, Vertical, Radial };
+    enum class Mode { Plain, Sliced, Tiled, Beams, Horizontal, Vertical, Radial };
+    static constexpr int BeamCount = 12; // from the middle, the first to the right, each less than 14° wide
 
     const Sprite* Picture = nullptr; // none: a plain rectangle
     Mode Shape = Mode::Plain;

@@ -69,7 +69,7 @@ EventRewardsDialog& EventRewardsDialog::Build(SceneObject& canvas) {
     SceneObject& object = UI::Fill(canvas, "EventRewardsDialog");
     auto& dialog = object.Add<EventRewardsDialog>();
     dialog.Overlay = dim;
-    UI::Rays(object, {0, -120}, 1900, Color::Hex(0xFFE7A0, 0.16f));
+    UI::Rays(object, {0, -120}, 1400, Color::Hex(0xFFE7A0, 0.2f));
     dialog.RewardContainer = UI::Area(object, "RewardContainer", {0, 0}, {10, 10});
     for (int i = 0; i < 3; ++i) {
         SceneObject& chest = UI::Area(*dialog.RewardContainer, "Chest", {0, 0}, {360, 360});

@@ -258,9 +258,9 @@ UnpackPresentDialog& UnpackPresentDialog::Build(SceneObject& canvas) {
             .OnAny("Open", "Open")
             .OnAny("Close", "Close"));
 
-    UI::Rays(object, {0, 0}, 2100, Color::Hex(0xFFE7A0, 0.16f));
+    UI::Rays(object, {0, 0}, 1300, Color::Hex(0xFFE7A0, 0.22f));
     SceneObject& light = UI::Fill(object, "Effects");
-    UI::Picture(light, "ui/glow", {0, 0}, {900, 900});
+    UI::Picture(light, "ui/glow", {0, 0}, {400, 400});
     dialog.RewardsEffects = light;
     dialog.RewardPresentParent = UI::Area(object, "Present", {0, 0}, {10, 10});
     dialog.PresentImage = UI::Picture(object, "item/present-small", {0, 0}, {256, 256});

@@ -16,6 +16,7 @@ Image& UI::Spinner(SceneObject& parent, Place place, float size) {
 
 Image& UI::Rays(SceneObject& parent, Place place, float size, Color tint, float degreesPerSecond) {
     Image& rays = Picture(parent, "ui/rays", place, {size, size});
+    rays.Shape = Image::Mode::Beams;
     rays.TakesHits = false;
     rays.Tint = tint;
     rays.Object().Add<Rotator>().Speed = {0, 0, degreesPerSecond};

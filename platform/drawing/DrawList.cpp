@@ -15,6 +15,8 @@ void DrawList::Clear(const Matrix& camera, float reach, Vec2 pixels, bool perspe
     hiding.clear();
     hidingShapes = 0;
     batches.clear();
+    allowsVeils = false;
+    veil = {0, 0, 0, 0};
     spared = std::size_t(-1);
     eye = camera;
     pixel = 2 * reach / pixels.Y;
@@ -134,6 +136,8 @@ void DrawList::Polygon(const Sprite* picture, std::span<const Corner> corners) {
     for (std::size_t i = 0; i < corners.size(); ++i)
         made[i] = Make(corners[i], !picture);
     std::span shape = std::span(made).first(corners.size());
+    if (!picture && AddVeil(shape))
+        return;
     if (!picture || picture->Solid.IsAll())
         Hide(shape);
     Add(picture ? picture->Page : nullptr, shape);
@@ -215,7 +219,7 @@ DrawList::Batch& DrawList::JoinBatch(const Texture* page, std::span<const Vertex
     bool looks = one.Grey || one.Flash || one.Edge, isText = page && page->HoldsGlyphs();
     bool shrinks = page && !isText && Shrinks(*page, corners);
     auto joins = [&](const Batch& last) {
-        if (last.Blending != mode || last.HasLooks != looks)
+        if (last.Blending != mode || last.HasLooks != looks || last.Veil.A > 0)
             return false;
         // What is plain needs no page and goes along with any, but for those of glyphs.
         if (!page || !last.Page)

@@ -60,6 +60,7 @@ public:
         bool HasLooks;    // it is not simply pictures in their tints
         bool Shrinks;     // some of it so much that the smaller copies of its page are needed
         float Scale;      // of the page's pixels on the screen, where they are largest; exact up to 1
+        Color Veil = {0, 0, 0, 0}; // over it, premultiplied
     };
     struct Vertex {
         Vec3 Place;
@@ -84,6 +85,9 @@ public:
     std::pair<Plane, Plane> LinesAt(float x, float y) const;
     void SetMode(Mode newMode) { mode = newMode; }
     void SetAlpha(float ofGroups) { alpha = ofGroups; }
+    // Whether what dims the whole screen may be left out for darker colours below it.
+    void AllowVeils(bool allowed) { allowsVeils = allowed; }
+    Color Veil() const { return veil; }              // over the background
     void SpareTheRest() { spared = batches.size(); } // the camera's effect leaves it as it is
     std::size_t Spared() const { return std::min(spared, batches.size()); }
     const std::vector<Vertex>& Vertices() const { return vertices; }
@@ -107,6 +111,7 @@ private:
     // Sparing.cpp
     bool IsOutside(std::span<const Vertex> shape) const;
     bool IsLarge(std::span<const Vertex> shape) const;
+    bool AddVeil(std::span<const Vertex> shape);
     void Hide(std::span<const Vertex> shape);
     static Sprite::Edges SolidPart(const Sprite& picture, const Sprite::Edges& seen, float scale);
     bool StandsUpright() const;
@@ -129,6 +134,8 @@ private:
     std::span<const Plane> clip;
     std::optional<Plane> hand;
     Mode mode = Mode::Paint;
+    bool allowsVeils = false;
+    Color veil = {0, 0, 0, 0};
     // From the material:
     bool additive = false;
     std::uint8_t grey = 0, flash = 0;

@@ -358,6 +358,7 @@ const DrawList& FrameLister::List(const Camera& of) {
     forward = turned * Vec3(0, 0, 1);
     list.Clear({turned * Vec3(1, 0, 0), turned * Vec3(0, 1, 0), forward, eye}, of.Reach(), of.PixelSize(),
                !of.Orthographic);
+    list.AllowVeils(of.ScreenEffect.Shader.empty()); // or it would change what is dimmed already
     usedGroups = number = 0;
     sheets.clear();
     masks.clear();

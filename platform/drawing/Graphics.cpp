@@ -44,6 +44,7 @@ in vec4 color;
 in vec4 how; // grey, flash, edge, softness
 in highp vec2 at;
 uniform sampler2D page;
+uniform vec4 veil;
 out vec4 pixel;
 #ifdef GLYPHS
 uniform highp vec2 size;
@@ -68,6 +69,9 @@ void main() {
 #if defined(LOOKS) || defined(GLYPHS)
     pixel.rgb = mix(pixel.rgb, vec3(dot(pixel.rgb, vec3(0.3, 0.59, 0.11))), how.x);
     pixel.rgb = mix(pixel.rgb, vec3(pixel.a), how.y);
+#endif
+#ifdef VEILED
+    pixel.rgb = pixel.rgb * (1.0 - veil.a) + veil.rgb * pixel.a;
 #endif
 })";
 
@@ -192,7 +196,11 @@ private:
     void Change(const Camera::Effect& how, float aspect);
     Effect& Load(const std::string& name);
 
-    unsigned pictures, looks, glyphs, vertices, indices, array, blank;
+    struct Programs {
+        unsigned Pictures, Looks, Glyphs;
+    };
+    Programs plain, veiled; // the latter below what dims the whole screen
+    unsigned vertices, indices, array, blank;
     unsigned whole; // looks at a page without its smaller copies
     Sheet picture, changed;
     Sheet* finished = nullptr; // none: it is in the window already
@@ -207,9 +215,13 @@ bool failed = false; // there are no graphics here, and won't be any
 Renderer::Renderer() {
     std::string reach = Format("#define GLYPHS\n#define REACH {0}.0\n", 2 * GlyphReach);
     constexpr std::string_view version = "#version 300 es\n";
-    pictures = Link(Corners, {version, Pixels});
-    looks = Link(Corners, {version, "#define LOOKS\n", Pixels});
-    glyphs = Link(Corners, {version, reach, Pixels});
+    auto link = [&](std::string_view veil) {
+        return Programs{Link(Corners, {version, veil, Pixels}),
+                        Link(Corners, {version, veil, "#define LOOKS\n", Pixels}),
+                        Link(Corners, {version, veil, reach, Pixels})};
+    };
+    plain = link("");
+    veiled = link("#define VEILED\n");
 
     glGenVertexArrays(1, &array);
     glBindVertexArray(array);
@@ -273,12 +285,15 @@ void Renderer::Paint(const DrawList& list, const Camera& camera, int width, int 
         finished = &picture;
     }
     SetMode(DrawList::Mode::Paint);
-    glClearColor(camera.Background.R, camera.Background.G, camera.Background.B, 1);
+    Color back = camera.Background, veil = list.Veil();
+    float left = 1 - veil.A;
+    glClearColor(back.R * left + veil.R, back.G * left + veil.G, back.B * left + veil.B, 1);
     glClear(GL_COLOR_BUFFER_BIT);
 
     float aspect = float(width) / float(height);
     std::array<float, 16> projection = Projection(camera, aspect);
-    for (unsigned program : {pictures, looks, glyphs}) {
+    for (unsigned program :
+         {plain.Pictures, plain.Looks, plain.Glyphs, veiled.Pictures, veiled.Looks, veiled.Glyphs}) {
         glUseProgram(program);
         glUniformMatrix4fv(glGetUniformLocation(program, "camera"), 1, false, projection.data());
         glUniform1f(glGetUniformLocation(program, "step"), 2 / float(list.HidingShapes() + 1));
@@ -335,7 +350,7 @@ void Renderer::Hide(const DrawList& list) const {
     glDepthMask(true);
     glClear(GL_DEPTH_BUFFER_BIT);
     SetMode(DrawList::Mode::Hide);
-    glUseProgram(pictures);
+    glUseProgram(plain.Pictures);
     glBindTexture(GL_TEXTURE_2D, blank);
     glBufferData(GL_ELEMENT_ARRAY_BUFFER, frontFirst.size() * 4, frontFirst.data(), GL_STREAM_DRAW);
     glDrawElements(GL_TRIANGLES, int(frontFirst.size()), GL_UNSIGNED_INT, nullptr);
@@ -344,15 +359,20 @@ void Renderer::Hide(const DrawList& list) const {
 
 void Renderer::Draw(std::span<const DrawList::Batch> batches) const {
     glEnable(GL_BLEND);
-    int glyphSize = glGetUniformLocation(glyphs, "size");
     for (const DrawList::Batch& batch : batches) {
         if (batch.Page && !Graphics::WaitsForPages && !batch.Page->IsReady())
             continue;
         SetMode(batch.Blending);
         bool isText = batch.Page && batch.Page->HoldsGlyphs();
-        glUseProgram(isText ? glyphs : batch.HasLooks ? looks : pictures);
+        const Color& veil = batch.Veil;
+        const Programs& programs = veil.A > 0 ? veiled : plain;
+        unsigned program = isText ? programs.Glyphs : batch.HasLooks ? programs.Looks : programs.Pictures;
+        glUseProgram(program);
         if (isText)
-            glUniform2f(glyphSize, float(batch.Page->Width), float(batch.Page->Height));
+            glUniform2f(glGetUniformLocation(program, "size"), float(batch.Page->Width),
+                        float(batch.Page->Height));
+        if (veil.A > 0)
+            glUniform4f(glGetUniformLocation(program, "veil"), veil.R, veil.G, veil.B, veil.A);
         if (batch.Page)
             const_cast<Texture*>(batch.Page)->Bind();
         else

@@ -53,6 +53,7 @@ void Image::Draw(DrawList& list, Color color) {
     case Mode::Plain: part(1, 1); break;
     case Mode::Sliced: DrawSliced(list, *Picture, target, 1, color); break;
     case Mode::Tiled: DrawTiled(list, *Picture, target, 1, color); break;
+    case Mode::Beams: DrawBeams(list, *Picture, target, Image::BeamCount, color); break;
     case Mode::Horizontal: part(fill, 1); break;
     case Mode::Vertical: part(1, fill); break;
     case Mode::Radial: DrawSector(list, Picture, target, fill, color); break;

@@ -71,4 +71,25 @@ void DrawSector(DrawList& list, const Sprite* picture, const Box& target, float 
     }
 }
 
+void DrawBeams(DrawList& list, const Sprite& picture, const Box& target, int count, Color color) {
+    const Box &drawn = picture.Drawn, &part = picture.Part;
+    // Two neighbours share an edge near the middle. Further out there is room for a beam's soft rim.
+    constexpr float Shared = 0.05f, End = 0.977f, HalfWidth = 0.129f;
+    float half = Pi / float(count), x = Shared * std::cos(half), y = Shared * std::sin(half);
+    const Vec2 shape[] = {{0, 0}, {x, -y}, {End, -HalfWidth}, {End, HalfWidth}, {x, y}};
+    for (int i = 0; i < count; ++i) {
+        float turned = 2 * half * float(i), along = std::cos(turned), up = std::sin(turned);
+        std::array<DrawList::Corner, 5> corners;
+        for (std::size_t k = 0; k < corners.size(); ++k) {
+            Vec2 at = {0.5f + (shape[k].X * along - shape[k].Y * up) / 2,
+                       0.5f + (shape[k].X * up + shape[k].Y * along) / 2};
+            corners[k] = {{target.X + at.X * target.Width, target.Y + at.Y * target.Height},
+                          {part.X + part.Width * (at.X - drawn.X) / drawn.Width,
+                           part.Y + part.Height * (1 - (at.Y - drawn.Y) / drawn.Height)},
+                          color};
+        }
+        list.Polygon(&picture, corners);
+    }
+}
+
 }

@@ -71,6 +71,38 @@ Sprite::Edges DrawList::SolidPart(const Sprite& picture, const Sprite::Edges& se
             inside(solid.Top, drawn.Y + drawn.Height, seen.Top, -y)};
 }
 
+// --- Below what dims the whole screen ---
+
+// Instead of painting every pixel once more, all that lies below is painted in the colours that it then has.
+bool DrawList::AddVeil(std::span<const Vertex> shape) {
+    const std::uint32_t tint = shape.front().Tint;
+    auto part = [&](int shift) { return float(tint >> shift & 255) / 255; };
+    const Color over = {part(0), part(8), part(16), part(24)};
+    if (!allowsVeils || mode != Mode::Paint || !clip.empty() || hand || grey || flash || over.A <= 0 ||
+        over.A >= 1 || shape.size() != 4 || !StandsUpright())
+        return false;
+    Vec2 least = middle, most = middle;
+    for (const Vertex& corner : shape) {
+        if (corner.Tint != tint)
+            return false;
+        Vec2 at = OnScreen(corner.Place);
+        least = {std::min(least.X, at.X), std::min(least.Y, at.Y)};
+        most = {std::max(most.X, at.X), std::max(most.Y, at.Y)};
+    }
+    constexpr float Edge = 0.4f; // the middle of the outermost pixels is covered
+    if (std::max(least.X, least.Y) > Edge || most.X < 2 * middle.X - Edge || most.Y < 2 * middle.Y - Edge)
+        return false;
+    auto cover = [&](Color& below) {
+        float left = 1 - over.A;
+        below = {over.R + below.R * left, over.G + below.G * left, over.B + below.B * left,
+                 over.A + below.A * left};
+    };
+    cover(veil);
+    for (Batch& batch : batches)
+        cover(batch.Veil);
+    return true;
+}
+
 // --- Where a picture is empty ---
 
 // Whether pictures have their edges along the rows of pixels.

@@ -145,6 +145,24 @@ TEST_F(FrameLooks, TintTheirPicture) {
     SetAmbientColor({});
 }
 
+TEST_F(FrameLooks, WhatLiesBelowADimmedScreenIsDarker) {
+    camera->Background = Color::Hex(0x204060);
+    Square(0xff8040, {-4, 0}, 1);
+    Square(0xff8040, {-2, 0}, 1).SetAlpha(0.5f);
+    Square(0x404040, {0, 0}, 1).UseLook(Material::Look::Additive);
+    Square(0xff8040, {2, 0}, 1).UseLook(Material::Look::Grey);
+    SceneObject& canvas = Scenes::AddRoot<Canvas>("Canvas").Object();
+    Panel(canvas, Color::Hex(0x8000ff, 0.5f), {}, {1920, 1080});
+    Panel(canvas, Color::Hex(Green), {480, 0}, {60, 60}); // between two of them
+    Panel(canvas, Color::Hex(Black, 0.5f), {}, {1920, 1080});
+    Panel(canvas, Color::Hex(Green), {720, 0}, {60, 60});
+    Take();
+    const std::pair<float, unsigned> seen[] = {{-6, 0x281058}, {-4, 0x602050}, {-2, 0x441854}, {0, 0x382068},
+                                               {2, 0x482868},  {4, 0x008000},  {6, 0x00ff00}};
+    for (auto [x, color] : seen)
+        EXPECT_TRUE(Near(At(x, 0), color)) << x;
+}
+
 TEST_F(FrameLooks, WhatGrowsIsAsSharpAsIfItHadNeverBeenSmall) {
     SpriteRenderer& stripes = Square(Red);
     stripes.Picture = Paint([](int column) { return column % 2 ? Red : Blue; });
@@ -250,7 +268,9 @@ TEST_F(FrameShapes, KeepBordersRepeatOrFill) {
              {Mode::Sliced, 1, {-1.95f, 0}, Red},    // 25 canvas units
              {Mode::Sliced, 1, {-1.15f, 0}, White},
              {Mode::Sliced, 1, {1.95f, 0}, Blue},
-             {Mode::Tiled, 1, {-1.1f, 0}, Red},           // the second copy begins
+             {Mode::Tiled, 1, {-1.1f, 0}, Red}, // the second copy begins
+             {Mode::Beams, 1, {1.8f, 0}, Blue},
+             {Mode::Beams, 1, {1.8f, 0.25f}, Black},      // between two of them
              {Mode::Horizontal, 0.5f, {-0.1f, 0}, White}, // cut off, not squeezed
              {Mode::Horizontal, 0.5f, {0.1f, 0}, Black},
              {Mode::Vertical, 0.5f, {0, -0.1f}, White},
