@@ -133,7 +133,7 @@ void RewardsTestSceneControllerSolo::OnStart() { EventProgress = 4; }
 void RewardsTestSceneControllerSolo::UpdateUI() {
     connectButton->SetActive(false);
     RewardsTestSceneController::UpdateUI();
-    CurrencyUI::Instance->Show(true, false);
+    CurrencyUI::Instance->Show(true);
 }
 
 void RewardsTestSceneControllerSolo::ReloadScene() { Scenes::Load(Scenes::ActiveName()); }

@@ -58,7 +58,7 @@ void World::OnStart() {
     if (AudioManager::Instance)
         AudioManager::Instance->PlayThemeMusic(1);
     CurrencyUI::Instance->ShowWorldElements();
-    CurrencyUI::Instance->Show(true, false);
+    CurrencyUI::Instance->Show(true);
     auto& people = *WorldCharacterController::Instance;
     WorldCamera->SetFocusPoint(people.GetWorldEnterCameraFocusPoint(), 30);
     SceneChange::Instance->MeasureFPS(2);

@@ -145,7 +145,7 @@ void WorldUI::SlideBars(bool away) {
 void WorldUI::ShowElements(bool shown) {
     elementsAway = !shown;
     ScaleTo(*SettingsButton->Object().Parent(), shown ? 1 : 0, 0.5);
-    shown ? CurrencyUI::Instance->Show(true, false) : CurrencyUI::Instance->Hide(true);
+    shown ? CurrencyUI::Instance->Show(true) : CurrencyUI::Instance->Hide(true);
     StoryTaskTimerBalloonParent->SetActive(shown);
     if (ChapterTeasers)
         ChapterTeasers->SetActive(shown);

@@ -28,7 +28,7 @@ public:
     // It also comes where the scene has none, for as long as somebody holds this.
     static BusyCounter::Guard Bring(const char* holder);
     void StayFor(double seconds); // for what still flies there, unless a dialog opens in its place
-    void Show(bool animated, bool endOfLevel);
+    void Show(bool animated, bool endOfLevel = false);
     void Hide(bool animated);
     void ShowWorldElements();
 

@@ -205,7 +205,7 @@ TEST_F(CheatsTest, LeadsFromTheWorldToAClearTable) {
     RegisterEditorScene();
     Scenes::Load("World Environment");
     Engine::RunFor(1);
-    CurrencyUI::Instance->Show(false, false); // as it is between two cutscenes
+    CurrencyUI::Instance->Show(false); // as it is between two cutscenes
     Cheats::Instance->TileDebugMode = 1;
     Press(Key::C);
     Choose({"Editor >", "Load Editor", "Close"});

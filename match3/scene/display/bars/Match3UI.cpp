@@ -255,7 +255,8 @@ void Match3UI::OnLevelGained() {
 void Match3UI::ShowLevelEndScreen() {
     LevelEndDialog->Object().SetActive(true);
     if (CurrencyUI* bar = CurrencyUI::Instance.Get()) {
-        bar->Show(true, true);
+        constexpr bool animated = true, endOfLevel = true;
+        bar->Show(animated, endOfLevel);
         bar->DiamondsBar->SetActive(true);
     }
 }

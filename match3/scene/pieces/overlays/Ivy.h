@@ -10,7 +10,7 @@ public:
     bool Locked = false;
 
     void Grow(); // it has just come here
-    void SetLocked(bool locked, bool playAudio);
+    void SetLocked(bool locked, bool playAudio = true);
     void Destroy();
 
 protected:

@@ -126,14 +126,15 @@ void Tile::SetIvy(bool locked) {
         Ivy = asset->Copy<Match3::Ivy>(&Object());
         Ivy->Grow();
     }
-    Ivy->SetLocked(locked, false);
+    constexpr bool playAudio = false;
+    Ivy->SetLocked(locked, playAudio);
 }
 
 void Tile::LowerIvy() {
     if (!Ivy)
         return;
     if (Ivy->Locked)
-        Ivy->SetLocked(false, true);
+        Ivy->SetLocked(false);
     else
         std::exchange(Ivy, nullptr)->Destroy();
 }

@@ -33,7 +33,7 @@ void GrowIvy(const ScoreMove& move) {
         Tile& tile = ViewOf(*growth.tile);
         if (growth.addLock) {
             if (tile.Ivy)
-                tile.Ivy->SetLocked(true, true);
+                tile.Ivy->SetLocked(true);
         } else {
             Host().CountBlockerSpawned();
             tile.SetIvy(false);
