@@ -21,6 +21,7 @@ public:
         name->Shrinks = true;
         picture = Object().AddChild<Image>("Thumbnail");
         picture->TakesHits = false;
+        picture->Object().SetActive(false);
         missing = UI::Text(Object(), UI::Plain(""), {0, -20}, {size.X, 40}, Letters);
         missing->Tint = Color::Hex(0xB9A88C);
         Editor::Instance->PictureTaken.Add(*this, [this](const std::string& id) {

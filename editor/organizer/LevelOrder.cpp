@@ -176,6 +176,7 @@ void LevelOrder::Remove(int place) {
     if (LevelPtr level = LevelAt(place)) {
         EmptyLevelSlot& slot = SlotAt(place);
         slot.winRatio = level->winRatio;
+        slot.mechanics.clear(); // of a plan from before the level was there
         catalog.EmptyLevelSlotsToSave.insert(slot.id);
         catalog.LevelMapping[std::size_t(place)] = LevelCatalog::EmptyPlace;
         Displace(level);

@@ -99,6 +99,7 @@ EditorPanel& EditorPanel::Build(SceneObject& canvas) {
     UI::Dress(hand, UI::Skins::Inner);
     panel.selected = UI::Picture(hand, "floor/tile-1", UI::Left(14, 0), {64, 64});
     panel.brushText = Caption(hand, "", UI::Left(96, 0), {Width - 150, 64});
+    panel.brushText->Object().Rect()->Hang({0, 0.5f}, {0, 0.5f}, {96, 0}, {Width - 150, 64});
     panel.brushText->Size = 26;
     panel.brushText->Shrinks = true;
     panel.finishButton =
@@ -390,7 +391,9 @@ void EditorPanel::Refresh() {
     if (!picture.empty())
         selected->Picture = Sprites::Get(picture);
     SayBrush();
-    finishButton->SetActive(brush.StreamInProgress || brush.GardenHoseInProgress);
+    const bool draws = brush.StreamInProgress || brush.GardenHoseInProgress;
+    finishButton->SetActive(draws);
+    brushText->Object().Rect()->SetWidth(Width - (draws ? 300 : 150)); // beside the button
 
     // The button of a family is the chosen one in all its colours, and shows the present one.
     for (const BrushButton& button : brushes) {
