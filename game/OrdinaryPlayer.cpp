@@ -120,6 +120,8 @@ bool OrdinaryPlayer::BuyMoves() {
     using namespace Match3;
     constexpr int aLittle = 3;
     const OutOfMovesDialog& dialog = *Match3UI::Instance->OutOfMovesDialog;
+    if (plays && dialog.Opened && !dialog.HasSettled())
+        return true; // reads first
     const CatalogItem* bundle = dialog.Opened ? ExtraMoves::GetBundle() : nullptr;
     if (!plays || !bundle ||
         bundle->VirtualCurrencyPrices.Get(Currency::Coins) > Player::Instance.Coins.GetRealValue())

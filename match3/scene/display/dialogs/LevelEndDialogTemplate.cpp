@@ -4,6 +4,7 @@
 #include "kit/widgets/Turning.h"
 #include "match3/scene/display/dialogs/LevelEndDialog.h"
 #include "platform/Animator.h"
+#include "platform/Label.h"
 #include "social/guestbook/NewGuestBanner.h"
 #include "story/people/Character.h"
 #include "story/people/Figures.h"
@@ -63,6 +64,8 @@ LevelEndDialog& LevelEndDialog::Build(SceneObject& canvas) {
     dialog.ContinueButton = next.Object();
     UI::KitButton& advert = UI::OrangeButton(panel, "LEVEL/WON/ADVERT", {0, -182}, {390, 150});
     advert.Clicked.Add(dialog, &LevelEndDialog::OnAdClick);
+    UI::Picture(advert.Object(), "icon/film", UI::Left(26, 8), {78, 78}); // it costs a short one
+    advert.Object().GetInChildren<Label>()->Object().Rect()->Centre({42, 9}, {258, 99});
     dialog.AdButton = advert.Object();
     dialog.AdMultiplierText = UI::BrightText(advert.Object(), UI::Plain("x2"), {172, 70}, {110, 80}, 66);
     dialog.AdMultiplierText->SetLook("gold");

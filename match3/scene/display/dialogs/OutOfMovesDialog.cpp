@@ -12,6 +12,7 @@
 #include "match3/scene/display/dialogs/LeavingAlreadyDialog.h"
 #include "match3/scene/play/ExtraMoves.h"
 #include "match3/scene/play/Match3Game.h"
+#include "platform/Engine.h"
 #include "platform/Localisation.h"
 #include "session/BackendSession.h"
 #include "session/Player.h"
@@ -75,6 +76,7 @@ bool OutOfMovesDialog::OpenDialog() {
     SetGoals(MatchGoals, board.Goals, board.Settings->Difficulty);
     DressPanel(*Object().FindChild("Panel"), board.Settings->Difficulty);
     quit = false;
+    openedAt = Time::Game();
     BuildOffer();
     return true;
 }
@@ -99,7 +101,8 @@ void OutOfMovesDialog::BuildOffer() {
     const CatalogItem* bundle = ExtraMoves::GetBundle();
     for (const Ref<SceneObject>& part : {PlayOnButton, OfferText})
         part->SetActive(bundle != nullptr);
-    PlayOnPriceText->SetText(ToText(bundle ? bundle->VirtualCurrencyPrices.At(Currency::Coins) : 0));
+    PlayOnPriceText->SetText(
+        StringUtils::GetNumberString(bundle ? bundle->VirtualCurrencyPrices.At(Currency::Coins) : 0));
     for (Reward& reward : Rewards) {
         reward.Amount = bundle ? ExtraMoves::CountIn(*bundle, reward.ItemId) : 0;
         reward.Slot->SetActive(reward.Amount > 0);
@@ -110,8 +113,10 @@ void OutOfMovesDialog::BuildOffer() {
     }
 }
 
+bool OutOfMovesDialog::HasSettled() const { return Time::Game() > openedAt + 1; }
+
 void OutOfMovesDialog::OnPlayOnClick() {
-    if (!ExtraMoves::Buy(Game()))
+    if (!HasSettled() || !ExtraMoves::Buy(Game()))
         return;
     if (Rewards[Shears].Amount > 0)
         Match3UI::Instance->PowerUpsGUI->UpdatePowerUpCounts(0);

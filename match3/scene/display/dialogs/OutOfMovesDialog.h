@@ -31,6 +31,7 @@ public:
     Ref<Label> PlayOnPriceText, CoinsText; // what it costs, and what the player has
 
     bool OpenDialog() override;
+    bool HasSettled() const; // a tap that was meant for the board buys nothing
     void OnPlayOnClick();
     void OnCloseClick(); // gives up
 
@@ -39,6 +40,7 @@ protected:
 
 private:
     void BuildOffer();
+    double openedAt = 0;
     bool quit = false; // asked once; the next time it is meant
 };
 

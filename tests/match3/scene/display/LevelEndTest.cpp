@@ -126,6 +126,9 @@ TEST_F(LevelEndTest, MovesAreBoughtUntilTheCoinsRunOut) {
     AwaitDialog(dialog);
     MoveAdvice::AutoPlay = false; // it would use what is bought
     EXPECT_EQ(dialog.PlayOnPriceText->Text(), "900");
+    ASSERT_TRUE(AutoPlayer::Tap(dialog.PlayOnButton.Get()));
+    EXPECT_EQ(Player::Instance.Coins.GetRealValue(), 1000) << "that tap was meant for the board";
+    Engine::RunFor(1.1);
     Hammer(dialog.PlayOnButton);
     EXPECT_EQ(Player::Instance.Coins.GetRealValue(), 100);
     EXPECT_EQ(Match3GameData::Stats->MovesGainedPurchase, 5);
@@ -134,7 +137,8 @@ TEST_F(LevelEndTest, MovesAreBoughtUntilTheCoinsRunOut) {
     Engine::RunFor(1);
     Level().Level->AmountOfMoves.ReduceValues(5);
     AwaitDialog(dialog);
-    EXPECT_EQ(dialog.PlayOnPriceText->Text(), "1100");
+    EXPECT_EQ(dialog.PlayOnPriceText->Text(), "1,100");
+    Engine::RunFor(1.1);
     ASSERT_TRUE(AutoPlayer::Tap(dialog.PlayOnButton.Get()));
     Engine::RunFor(1);
     EXPECT_EQ(asked, "out_of_moves");
