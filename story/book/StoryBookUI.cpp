@@ -127,12 +127,12 @@ void StoryBookUI::PlayTaskAnimations() {
     catchingUp.Kill(); // of an opening that was cut short
     catchingUp = Sequence(*this);
     Sequence& animation = catchingUp;
-    animation.Pause(0.5);
+    animation.Pause(0.2);
     int finished = 0;
     for (StoryBookUICharacter* character : Shown())
         finished += character->RemoveFinishedTasks(animation);
     if (finished > 0)
-        animation.Call([this] { SetProgress(chapter->GetCompletedTaskCount(), true); }).Pause(1);
+        animation.Call([this] { SetProgress(chapter->GetCompletedTaskCount(), true); }).Pause(0.6);
     animation.Call([this] { ReOrderCharacters(true); }).Pause(0.3);
     for (StoryBookUICharacter* character : Shown())
         character->IntroduceNewTasks(animation);
