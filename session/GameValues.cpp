@@ -82,6 +82,12 @@ GameValues::GameValues(std::string_view text) {
             FirstColorBarLevel = ParseInt(rest);
         else if (word == "help")
             LastHelpedLevel = ParseInt(rest);
+        else if (word == "book")
+            LastOpenBookLevel = ParseInt(rest);
+        else if (word == "connect")
+            FirstConnectLevel = ParseInt(rest);
+        else if (word == "bank")
+            LastBankWelcomeLevel = ParseInt(rest);
         else if (word == "blocks")
             ReadSpeeds(rest, BlockStartFallSpeed, BlockFallExceleration, BlockMaxFallSpeed);
         else if (word == "bubbles")

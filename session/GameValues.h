@@ -44,6 +44,7 @@ struct GameValues {
     // Beginners win without a finale, and play without the bar that fills up to a firefly. For some more
     // levels the colours of new pieces only ever help them.
     int FirstFinaleLevel = 2, FirstColorBarLevel = 4, LastHelpedLevel = 5;
+    int LastOpenBookLevel = 2, FirstConnectLevel = 8, LastBankWelcomeLevel = 24;
 
     std::vector<NotificationType> NotificationTypes;
     std::vector<FeatureMusic> FeatureMusics; // the first that is on counts

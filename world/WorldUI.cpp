@@ -17,6 +17,7 @@
 #include "session/BackendSession.h"
 #include "session/Deeds.h"
 #include "session/GameRoot.h"
+#include "session/GameValues.h"
 #include "session/Player.h"
 #include "session/services/SocialLogin.h"
 #include "session/services/Support.h"
@@ -202,7 +203,7 @@ bool WorldUI::IsDue(VisitPopup popup, bool fromWorldEnter) const {
     case VisitPopup::Rating: return fromWorldEnter;
     case VisitPopup::SocialConnect:
         return fromWorldEnter && player.SocialConnectPromptTime >= 0 && !SocialLogin::IsLoggedIn() &&
-               !player.SocialRewarded && player.CurrentLevel >= 8 &&
+               !player.SocialRewarded && player.CurrentLevel >= GameValues::Instance().FirstConnectLevel &&
                player.SocialConnectPromptTime < BackendSession::GetServerTimeMilliseconds();
     default: return true;
     }

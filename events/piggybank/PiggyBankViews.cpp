@@ -11,6 +11,7 @@
 #include "platform/Tween.h"
 #include "session/BackendSession.h"
 #include "session/Deeds.h"
+#include "session/GameValues.h"
 #include "session/Player.h"
 
 namespace ORVO {
@@ -95,7 +96,7 @@ bool PiggyBankIntroRewardDialog::OpenDialog() {
     if (!player.PiggyBank || !player.PiggyBank->HasIntroReward(player.CurrentLevel) ||
         player.PiggyBank->Reward.front().ID != Currency::Coins || !Dialog::OpenDialog())
         return false;
-    const bool isOld = player.CurrentLevel > 24;
+    const bool isOld = player.CurrentLevel > GameValues::Instance().LastBankWelcomeLevel;
     TitleText->Object().Get<Localiser>()->SetTerm(isOld ? "DIALOGS/PIGGY_BANK/WELL_DONE_TITLE"
                                                         : "DIALOGS/PIGGY_BANK/WELCOME_TITLE");
     DescriptionText->Object().Get<Localiser>()->SetTerm(isOld ? "DIALOGS/PIGGY_BANK/WELL_DONE_DESC"

@@ -9,6 +9,7 @@
 #include "platform/Controls.h"
 #include "platform/Scenes.h"
 #include "session/Deeds.h"
+#include "session/GameValues.h"
 #include "session/Player.h"
 #include "story/StoryBook.h"
 #include "story/book/StoryBookUICharacter.h"
@@ -55,7 +56,8 @@ bool StoryBookUI::OpenDialog() {
 
 // The first time it leads on only through its task, if that can be done.
 void StoryBookUI::UpdateCloseButton() {
-    CloseButton->SetActive(Player::Instance.CurrentLevel > 2 || !chapter->HasNotification());
+    CloseButton->SetActive(Player::Instance.CurrentLevel > GameValues::Instance().LastOpenBookLevel ||
+                           !chapter->HasNotification());
 }
 
 bool StoryBookUI::CloseDialog() {
