@@ -70,24 +70,22 @@ static FeatureMusic ReadMusic(const std::string& text) {
 GameValues::GameValues(std::string_view text) {
     ReadEach(Outline::Read(text).Below, "data/values.txt", Problems, [&](const Outline& line) {
         std::string word = line.FirstWord(), rest = line.Rest();
+        for (auto [name, level] : {std::pair("finale", &FirstFinaleLevel),
+                                   {"fireflies", &FirstColorBarLevel},
+                                   {"help", &LastHelpedLevel},
+                                   {"book", &LastOpenBookLevel},
+                                   {"connect", &FirstConnectLevel},
+                                   {"bank", &LastBankWelcomeLevel}})
+            if (word == name) {
+                *level = ParseInt(rest);
+                return;
+            }
         if (word == "tools")
             ReadLevels(rest, PowerUnlockLevels);
         else if (word == "boosters")
             ReadLevels(rest, BoosterUnlockLevels);
         else if (word == "lessons")
             ReadLevels(rest, LessonLevels);
-        else if (word == "finale")
-            FirstFinaleLevel = ParseInt(rest);
-        else if (word == "fireflies")
-            FirstColorBarLevel = ParseInt(rest);
-        else if (word == "help")
-            LastHelpedLevel = ParseInt(rest);
-        else if (word == "book")
-            LastOpenBookLevel = ParseInt(rest);
-        else if (word == "connect")
-            FirstConnectLevel = ParseInt(rest);
-        else if (word == "bank")
-            LastBankWelcomeLevel = ParseInt(rest);
         else if (word == "blocks")
             ReadSpeeds(rest, BlockStartFallSpeed, BlockFallExceleration, BlockMaxFallSpeed);
         else if (word == "bubbles")

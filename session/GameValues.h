@@ -44,6 +44,7 @@ struct GameValues {
     // Beginners win without a finale, and play without the bar that fills up to a firefly. For some more
     // levels the colours of new pieces only ever help them.
     int FirstFinaleLevel = 2, FirstColorBarLevel = 4, LastHelpedLevel = 5;
+    // What values.txt says of them: the story book, the question about friends, the piggy bank's first words.
     int LastOpenBookLevel = 2, FirstConnectLevel = 8, LastBankWelcomeLevel = 24;
 
     std::vector<NotificationType> NotificationTypes;
