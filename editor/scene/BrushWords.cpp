@@ -13,7 +13,7 @@ static std::string WordsFor(const Type& type) {
     case Type::Water: return "water";
     case Type::LilyPad: return "lily pad";
     case Type::Grass: return "grass";
-    case Type::Biscuit: return "gnome: drag over two cells of grass";
+    case Type::Biscuit: return "gnome: drag, twice as long as wide";
     case Type::Grower: return "flower pot";
     case Type::Wall_Left: return "fence on the left";
     case Type::Wall_Top: return "fence above";
