@@ -88,6 +88,18 @@ TEST_F(PurchaseTest, ASessionThatHasEndedIsRenewed) {
     EXPECT_EQ(Player::Instance.Coins.GetRealValue(), Before + Bought);
 }
 
+// An hour of free lives that the backend hears of late would be added to the one that is bought now.
+TEST_F(PurchaseTest, WhatWasEarnedBeforeIsBookedBefore) {
+    backend->FailNext(Calls::SeenRatingPrompt::Name, {.Delay = 5});
+    Deeds::SeeRatingPrompt();
+    Buy();
+    Engine::RunFor(3);
+    EXPECT_FALSE(Scenes::FindActive("TestNotice"));
+    Answer(0);
+    Engine::RunFor(1);
+    EXPECT_EQ(ends, "+");
+}
+
 // Wherever the game ends, either nothing was paid or the goods are there, once.
 TEST_F(PurchaseTest, KilledAtAnyMoment) {
     int coins = Before;
