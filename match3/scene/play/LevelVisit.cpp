@@ -16,7 +16,6 @@
 #include "match3/scene/play/StartBoosters.h"
 #include "match3/scene/play/Tools.h"
 #include "match3/scene/play/Turn.h"
-#include "platform/Drawing.h"
 #include "platform/Engine.h"
 #include "platform/Tween.h"
 #include "platform/services/Analytics.h"
@@ -123,17 +122,9 @@ void LevelVisit::LoadLevel(const LevelView& levelView) {
     game.ShowBoard(std::move(board));
     game.Tools->OnLevelLoaded();
     game.WeatherControl->SwitchBackground();
-    CenterCamera();
     SceneChange::Instance->OpenLoadingScreen();
     game.Start(PlayIntro());
     game.Advice->CalculateAutoMove();
-}
-
-// The scene is laid out for the largest board, of 12 by 9.
-void LevelVisit::CenterCamera() {
-    const Grid& grid = game.Board().Grid;
-    SceneObject& camera = game.MainCamera->Object();
-    camera.SetPosition(camera.Position() + Vec3(float(grid.Width() - 12) / 2, float(grid.Height() - 9) / 2));
 }
 
 Routine LevelVisit::PlayIntro() {

@@ -69,7 +69,6 @@ public:
 private:
     Routine CheckConnections();
     void OnLoadingFailed(const std::string& reason);
-    void CenterCamera();
     Routine PlayIntro();
     Calls::LevelPlayed Report(bool quit) const;
     void RememberWin();

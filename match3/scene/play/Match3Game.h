@@ -103,6 +103,7 @@ protected:
     void OnCreate() override;
     void OnStart() override;
     void OnUpdate() override;
+    void OnLateUpdate() override;
 
 private:
     // The frame

@@ -30,13 +30,10 @@ void Match3WeatherControl::SwitchBackground() {
 }
 
 void Match3WeatherControl::OnLateUpdate() {
-    Camera* camera = Camera::Main();
+    const Camera* camera = Camera::Main();
     const Sprite* picture = BackgroundImage->Picture;
     if (!camera || !picture)
         return;
-    // The largest board and the bars beside it always fit, also into a window that has just been made narrow.
-    float aspect = camera->Aspect();
-    camera->HalfHeight = std::max({5.0f, 13.3f - 5 * aspect, 8.7f / aspect});
     Vec2 seen = {2 * camera->HalfHeight * camera->Aspect(), 2 * camera->HalfHeight};
     Object().SetPosition(Vec3(camera->Object().Position().XY()));
     constexpr float wider = 1.02f; // the blurred places fade out at their edges

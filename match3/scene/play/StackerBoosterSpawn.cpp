@@ -65,15 +65,7 @@ public:
     // What has been won comes out, and stays above it for a moment.
     void Show(const Resources& rewards) {
         for (int i = 0; i < int(rewards.size()); ++i) {
-            SceneObject& icon = AddIcon(StrengthOf(rewards[i].ID), cup->Position());
-            if (rewards[i].ID == Moves) {
-                auto& amount = icon.AddChild<Label>("Amount");
-                amount.SetText(Format("+{0}", rewards[i].Amount));
-                amount.SetLook("white-brown");
-                amount.Size = 45;
-                amount.Layer = Layers::UIEffects;
-                amount.Order = 3;
-            }
+            SceneObject& icon = AddIcon(rewards[i], cup->Position());
             icon.SetLocalScale(0.0f);
             Vec3 place = cup->Position() + Vec3(1.9f * (float(i) - float(rewards.size() - 1) / 2), 2.8f);
             Sequence(icon)
@@ -100,15 +92,17 @@ public:
 private:
     void Drop(const Resource& reward) {
         if (reward.ID == Moves)
-            return Throw(0, game.MovesCounter->Position(), 3, 0.6, [&game = game, moves = reward.Amount] {
-                game.Level->AmountOfMoves.AddReal(moves);
-                game.MovesArrived(moves);
-            });
+            return Throw(reward, game.MovesCounter->Position(), 3, 0.6,
+                         [&game = game, moves = reward.Amount] {
+                             game.Level->AmountOfMoves.AddReal(moves);
+                             game.MovesArrived(moves);
+                         });
         for (int i = 0; i < reward.Amount; ++i)
-            DropBooster(StrengthOf(reward.ID));
+            DropBooster(reward);
     }
 
-    void DropBooster(int strength) {
+    void DropBooster(const Resource& reward) {
+        int strength = StrengthOf(reward.ID);
         bool isColorBooster = strength == ColorBooster;
         const TileList& tiles = isColorBooster ? colorBoosterTiles : boosterTiles;
         if (tiles.empty()) {
@@ -121,7 +115,7 @@ private:
         TileInternal* tile = DrawFrom(game.Board().Attempt->Random, tiles);
         std::erase(boosterTiles, tile);
         std::erase(colorBoosterTiles, tile);
-        Throw(strength, ViewOf(*tile).Object().Position(), 2, EngineRandom::Real(0.5f, 0.7f),
+        Throw(reward, ViewOf(*tile).Object().Position(), 2, EngineRandom::Real(0.5f, 0.7f),
               [&game = game, tile, strength, isColorBooster] {
                   game.BlockManager->Place(
                       *tile, isColorBooster ? BlockInternal(BlockType::ColorBooster, false, 0)
@@ -132,16 +126,25 @@ private:
               });
     }
 
-    SceneObject& AddIcon(int strength, Vec3 place) {
+    SceneObject& AddIcon(const Resource& reward, Vec3 place) {
         SceneObject& icon = game.BlockObjectParent->AddChild("Reward");
         icon.SetPosition(place);
         icon.SetLocalScale(IconScale);
-        AddPicture(icon, "Picture", PictureOf(strength), 2).Layer = Layers::UIEffects;
+        AddPicture(icon, "Picture", PictureOf(StrengthOf(reward.ID)), 2).Layer = Layers::UIEffects;
+        if (reward.ID == Moves) {
+            auto& amount = icon.AddChild<Label>("Amount");
+            amount.SetText(Format("+{0}", reward.Amount));
+            amount.SetLook("white-brown");
+            amount.Size = 45;
+            amount.Layer = Layers::UIEffects;
+            amount.Order = 3;
+        }
         return icon;
     }
 
-    template<class Then> void Throw(int strength, Vec3 goal, float height, double seconds, Then land) {
-        SceneObject& icon = AddIcon(strength, from);
+    template<class Then>
+    void Throw(const Resource& reward, Vec3 goal, float height, double seconds, Then land) {
+        SceneObject& icon = AddIcon(reward, from);
         Sequence(game)
             .Append(JumpTo(icon, Vec3(goal.XY()), height, 1, seconds).With(Ease::InOutSine))
             .Join(ScaleTo(icon, 0.7f, seconds))
