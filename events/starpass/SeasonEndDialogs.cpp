@@ -7,7 +7,6 @@
 #include "kit/Skins.h"
 #include "kit/StringUtils.h"
 #include "kit/audio/AudioManager.h"
-#include "kit/currency/CurrencyUI.h"
 #include "kit/rewards/ResourceItemUI.h"
 #include "platform/Scenes.h"
 #include "platform/Tween.h"
@@ -112,12 +111,7 @@ void UnclaimedSeasonRewardsDialog::OnClickClaim() {
     const Resources rewards = Deeds::ClaimPreviousSeasonRewards();
     AudioManager::Play("ui/claim");
     for (const auto& item : resourceItems) {
-        // In the simple way: no look is chosen now, and scenes come one after the other.
-        if (item->CurrentResource().ResourceType == ResourceType::Upgrade)
-            CurrencyUI::Instance->CreateUpgradeFloater(item->ResourceImage->Picture,
-                                                       item->ResourceImage->Object().Position(), 0.6f);
-        else
-            item->CreateResourceFloaters();
+        item->CreateResourceFloaters(true); // no look is chosen now, and scenes come one after the other
         ScaleTo(*item->Object().Parent(), 0, 0.3).With(Ease::InBack);
     }
     After(*this, 1.2, [this, rewards, input = BlockInput("rewards of the last season")] {

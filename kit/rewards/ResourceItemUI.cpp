@@ -60,7 +60,7 @@ void ResourceItemUI::SetResource(const Resource& newResource, bool showString) {
     ResourceText->Object().SetActive(!text.empty());
 }
 
-void ResourceItemUI::CreateResourceFloaters() {
+void ResourceItemUI::CreateResourceFloaters(bool simple) {
     CurrencyUI* bar = CurrencyUI::Instance.Get();
     Vec3 from = ResourceImage->Object().Position();
     switch (resource.ResourceType) {
@@ -76,6 +76,14 @@ void ResourceItemUI::CreateResourceFloaters() {
             bar->CreateItemFloater(ResourceImage->Picture, from, 0.6f);
         break;
     default:
+        if (simple) {
+            bool isInHouse =
+                resource.ResourceType == ResourceType::Upgrade || resource.ResourceType == ResourceType::Fix;
+            if (!bar || !isInHouse)
+                return;
+            bar->CreateUpgradeFloater(ResourceImage->Picture, from, 0.6f);
+            break;
+        }
         if (!RewardHome::Instance ||
             !RewardHome::Instance->CollectReward(resource, ResourceImage->Picture, from))
             return;

@@ -23,8 +23,9 @@ public:
 
     const Resource& CurrentResource() const { return resource; }
     void SetResource(const Resource& resource, bool showString);
-    // It flies to where it is counted.
-    void CreateResourceFloaters();
+    // It flies to where it is counted. What changes the house does that before the player's eyes, unless it
+    // is to be `simple`: then that flies, too, and nothing else happens.
+    void CreateResourceFloaters(bool simple = false);
 
     static const Sprite* GetResourceImage(const Resource& resource);
     static std::string GetResourceString(const Resource& resource); // "" when there is nothing to say

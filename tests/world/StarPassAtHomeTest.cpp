@@ -339,3 +339,29 @@ TEST_F(StarPassAtHomeTest, ARepairIsWonToo) {
     Load();
     EXPECT_TRUE(IsShown("tree-blossom"));
 }
+
+// … and after the season, when it was forgotten there. The visit goes on once.
+TEST_F(StarPassAtHomeTest, AForgottenRepairComesToo) {
+    Win(20);
+    for (int tier = 0; tier < 5; ++tier)
+        for (bool isFree : {true, false})
+            Deeds::ClaimStarPassReward(*Player::Instance.GetCurrentSeason(), tier, isFree);
+    Deeds::ReportStarPassRewards();
+    Win(0);
+    SleepOverTheEnd();
+    Load();
+    ASSERT_TRUE(Opens<UnclaimedSeasonRewardsDialog>());
+    int visitWentOn = 0;
+    Display().Popups.clear();
+    Display().Popups[VisitPopup::PiggyBank] = [&] { return ++visitWentOn == 0; };
+    Engine::RunFor(1);
+    Show("70 a forgotten repair");
+    ASSERT_TRUE(AutoPlayer::TapButton("DIALOGS/STAR_PASS/COLLECT"));
+    Engine::RunFor(0.8);
+    Show("71 on its way");
+    EXPECT_EQ(visitWentOn, 0);
+    Engine::RunFor(4);
+    EXPECT_EQ(visitWentOn, 1);
+    EXPECT_TRUE(IsShown("tree-blossom"));
+    EXPECT_EQ(BusyCounter::AllHolders(), std::vector<std::string>());
+}
