@@ -48,6 +48,7 @@ void MessageDialog::ListClipEvents(ClipEvents& events) {
 void MessageDialog::OpenDialog() {
     if (Object().IsActiveInScene())
         return;
+    opened = true;
     Object().SetActive(true);
     animator->SetTrigger("Open");
     animator->Advance(0);
@@ -56,6 +57,8 @@ void MessageDialog::OpenDialog() {
 }
 
 void MessageDialog::CloseDialog() {
+    if (!std::exchange(opened, false))
+        return;
     if (OnClose)
         OnClose();
     animator->SetTrigger("Close");

@@ -36,6 +36,7 @@ protected:
 private:
     void OnDialogClosed();
 
+    bool opened = false; // not while it still leaves
     Ref<ORVO::Animator> animator;
     Ref<ORVO::Overlay> overlay;
     Ref<Localiser> message;

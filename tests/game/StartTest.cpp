@@ -239,7 +239,13 @@ TEST_F(StartTest, WhatIsAgreedToCanBeRead) {
     Screen().OnUpdateClick();
     Engine::RunFor(1);
     EXPECT_TRUE(MessageDialog::Instance->Object().IsActive());
-    MessageDialog::Instance->GoBack();
-    Engine::RunFor(1);
+    int closed = 0;
+    MessageDialog::Instance->OnClose = [&] { ++closed; };
+    for (int taps = 0; taps < 3; ++taps) { // in a hurry
+        Input::Tap(*MessageDialog::Instance->Object().FindBelow("STAND_IN/CLOSE"));
+        Engine::RunFor(0.1);
+    }
+    EXPECT_EQ(closed, 1);
+    Engine::RunFor(0.2);
     EXPECT_FALSE(MessageDialog::Instance->Object().IsActive());
 }
