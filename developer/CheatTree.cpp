@@ -3,6 +3,7 @@
 #include "base/Contains.h"
 #include "developer/AutoPlayStory.h"
 #include "developer/BoardCheats.h"
+#include "developer/Diagnostics.h"
 #include "developer/LevelSelectUI.h"
 #include "editor/service/LevelMappingNetworkService.h"
 #include "kit/SceneChange.h"
@@ -145,7 +146,8 @@ Cheat GameMenu() {
     return Branch("Game >", {{"Game speed +", [] { Time::SetScale(Time::Scale() + 0.1f); }},
                              {"Game speed -", [] { Time::SetScale(Time::Scale() - 0.1f); }},
                              {"Game speed 1", [] { Time::SetScale(1); }},
-                             {"Toggle UI", [] { Cheats::Instance->ToggleUI(); }}});
+                             {"Toggle UI", [] { Cheats::Instance->ToggleUI(); }},
+                             {"List Objects", ListAllObjectsInScene}});
 }
 
 // The seasons that haven't ended, by the first four digits of their numbers: mostly the year.
@@ -211,8 +213,8 @@ Cheat QaMenu() {
                    {"Test Case", [] { PlayTestLevel("qa_test_case"); }},
                    {"Invite Friends",
                     [] {
-                        SocialLogin::SendGameRequest("Play Yumbrel!", "Invite Friends", *GameRoot::Instance,
-                                                     [](bool, const auto&) {});
+                        SocialLogin::SendGameRequest("Play Sunny Gables!", "Invite Friends",
+                                                     *GameRoot::Instance, [](bool, const auto&) {});
                     }},
                    Branch("Ads >", {{"Test Suite", [] { Adverts::Get().OpenTestSuite(); }},
                                     {"Show RV", [] {

@@ -21,15 +21,19 @@ Ref<RewardsTestSceneController> RewardsTestSceneController::Instance;
 static int lastEventProgress = 0; // for the next time
 
 void RewardsTestSceneController::OnStart() {
+    HideLevel();
     if (lastEventProgress > 0)
         EventProgress = lastEventProgress;
     Connect();
 }
 
-void RewardsTestSceneController::Connect() {
+void RewardsTestSceneController::HideLevel() {
     Match3::Match3Game::Instance->SelectionIndicator->SetActive(false);
     Match3::Match3UI::Instance->SkillsBar->Object().SetActive(false);
     Match3::Match3UI::Instance->MenuButtons->Object().SetActive(false);
+}
+
+void RewardsTestSceneController::Connect() {
     StatusText->SetText("Connecting...");
     BackendSession::OnLogin.Add(*this, [this] { StatusText->SetText("Connected, logging in..."); });
     BackendSession::OnDataSynced.Add(*this, &RewardsTestSceneController::OnDataSynced);
@@ -45,6 +49,7 @@ void RewardsTestSceneController::OnDataSynced() {
     UpdateUI();
     if (event) // the badge goes on from where it was
         UpdateProgress(*event);
+    Match3::Match3Game::Instance->Visit->LeavesTo = [this] { EndGameSequenceComplete(); };
 }
 
 void RewardsTestSceneController::UpdateUI() {
@@ -102,6 +107,11 @@ void RewardsTestSceneController::GoOn() {
     badges.PlayProgressAnimation();
 }
 
+void RewardsTestSceneController::EndGameSequenceComplete() {
+    StatusText->SetText("End game sequence complete!");
+    StatusText->Object().SetActive(true);
+}
+
 void RewardsTestSceneController::ReloadScene() {
     lastEventProgress = EventProgress;
     Scenes::Load(Scenes::ActiveName());
@@ -128,7 +138,10 @@ RewardsTestSceneController& RewardsTestSceneController::Build(SceneObject& canva
 
 // --- The other one ---
 
-void RewardsTestSceneControllerSolo::OnStart() { EventProgress = 4; }
+void RewardsTestSceneControllerSolo::OnStart() {
+    HideLevel();
+    EventProgress = 4;
+}
 
 void RewardsTestSceneControllerSolo::UpdateUI() {
     connectButton->SetActive(false);

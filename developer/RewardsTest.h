@@ -19,6 +19,7 @@ public:
 
 protected:
     void OnStart() override;
+    void HideLevel(); // there is none
     void Connect();
     virtual void UpdateUI();
     virtual void ReloadScene();
@@ -32,6 +33,7 @@ private:
     PlayerEvent* ResetEvents(); // the first-try event, or none
     void UpdateProgress(PlayerEvent& event);
     void GoOn(); // by one more step, without another level
+    void EndGameSequenceComplete();
 };
 
 // The same for a step of its own: it begins late in the event, each time anew, and not before somebody

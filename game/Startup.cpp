@@ -30,7 +30,7 @@ Ref<Startup> Startup::Instance;
 void Startup::Initialize(bool coreOnly) {
     if (Instance)
         return;
-    SceneObject& object = Scenes::AddRoot("Yumbrel Life");
+    SceneObject& object = Scenes::AddRoot("GameRoot");
     Scenes::Persist(object);
     GameRoot::Instance = object.Add<GameRoot>();
     Match3::MoveAdvice::AutoPlay = Game::Options().Auto;

@@ -79,6 +79,12 @@ protected:
                 labels.push_back(button->Name);
         return labels;
     }
+    static bool SaysThatItIsOver() {
+        for (const Label* label : Scenes::All<Label>())
+            if (label->Text() == "End game sequence complete!" && label->Object().IsActiveInScene())
+                return true;
+        return false;
+    }
     static Match3Game& Level() { return *Match3Game::Instance; }
     static bool CanMove() {
         return Match3Game::Instance && Level().LevelStarted && Level().CanHaveInput() &&
@@ -246,9 +252,22 @@ TEST_F(CheatsTest, ShowsTheRewardsOfAnEventWithoutALevel) {
             Input::Press({640, 360});
             Frames(2);
             Input::Release();
-            return Scenes::ActiveName() == "World Environment";
+            return SaysThatItIsOver();
         },
         20));
+    Engine::Shoot("over");
+    Engine::Frame();
+    EXPECT_TRUE(AutoPlayer::TapButton("Reload"));
+    Engine::RunFor(3);
+    EXPECT_FALSE(SaysThatItIsOver());
+
+    Scenes::Load("TestScene-RewardsSolo"); // waits until it is asked
+    Engine::RunFor(1);
+    Engine::Shoot("solo");
+    Engine::Frame();
+    EXPECT_TRUE(AutoPlayer::TapButton("Connect"));
+    Engine::RunFor(2);
+    EXPECT_EQ(Player::Instance.Match3Events.Find(LiveOpsEventType::FirstTry)->Progress, 5);
     EXPECT_TRUE(Stored().Match3Events.Events.empty()) << "it was only a look";
     EXPECT_EQ(Stored().CurrentLevel, 1);
 }

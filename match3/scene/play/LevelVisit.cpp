@@ -284,6 +284,8 @@ void LevelVisit::FinishLevel(bool quit) {
 
 // After a win the world opens the doors itself, as soon as the next level has come.
 void LevelVisit::LeaveScene() {
+    if (LeavesTo)
+        return LeavesTo();
     bool toWorld = !Player::Instance.EditorLevel;
     SceneChange::Instance->LoadScene(toWorld ? "World Environment" : "Editor",
                                      !toWorld || !Match3GameData::Stats->Won);

@@ -6,6 +6,7 @@
 #include "platform/Signal.h"
 #include "player/events/LiveOpsEvents.h"
 
+#include <functional>
 #include <memory>
 #include <string>
 
@@ -56,6 +57,7 @@ public:
     void GiveUp();        // in a moment
     void EndLevel();      // won, lost, or the player leaves
     void LeaveScene();
+    std::function<void()> LeavesTo; // in place of the world, for a look at the end alone
 
     // --- For those who show it ---
     Signal<> Loaded;      // the goals can be shown
