@@ -194,6 +194,13 @@ bool StoryChapter::HasNotification() const {
     return false;
 }
 
+bool StoryChapter::IsShortOfDiamonds() const {
+    std::vector<StoryTask*> tasks = GetActiveTasks();
+    return std::any_of(tasks.begin(), tasks.end(), [](const StoryTask* task) {
+        return task->State() == StoryTaskState::Active && !task->CanBePaid();
+    });
+}
+
 void StoryChapter::CloseTask(StoryTask& task) {
     CrashReporter::Get().Log(Format("Close Task: {0}", task.UniqueId));
     Deeds::CloseTask(StoryBook::Instance().Settings(), Name, task.UniqueId);

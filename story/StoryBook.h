@@ -125,7 +125,8 @@ public:
     int GetCompletedTaskCountForCharacter(const std::string& name) const;
     int GetCompletedTaskCount() const { return GetCompletedTaskCountForCharacter(""); }
 
-    bool HasNotification() const; // there is something to do in the book
+    bool HasNotification() const;   // there is something to do in the book
+    bool IsShortOfDiamonds() const; // for something that could be done otherwise
     void CloseTask(StoryTask& task);
     void PlayIntroAnimation();
     void OnIntroSeen(); // reports the chapter, and introduces its first tasks

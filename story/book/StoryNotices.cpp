@@ -157,7 +157,14 @@ NextChapterDialog& NextChapterDialog::Build(SceneObject& canvas) {
     return dialog;
 }
 
-// --- Too few diamonds ---
+// --- More diamonds ---
+
+bool PlayForDiamondsDialog::OpenDialog() {
+    const StoryChapter* chapter = StoryBook::Instance().GetActiveChapter();
+    const bool lacksSome = chapter && chapter->IsShortOfDiamonds();
+    Title->SetTerm(lacksSome ? "DIALOGS/PLAY_FOR_DIAMONDS/TITLE" : "DIALOGS/PLAY_FOR_DIAMONDS/MORE");
+    return Dialog::OpenDialog();
+}
 
 void PlayForDiamondsDialog::OnContinueClick() {
     CloseDialog();
@@ -167,6 +174,7 @@ void PlayForDiamondsDialog::OnContinueClick() {
 PlayForDiamondsDialog& PlayForDiamondsDialog::Build(SceneObject& canvas) {
     auto& dialog = UI::Fill(canvas, "PlayForDiamondsDialog").Add<PlayForDiamondsDialog>();
     SceneObject& panel = UI::DialogPanel(dialog, "DIALOGS/PLAY_FOR_DIAMONDS/TITLE", {1180, 640});
+    dialog.Title = UI::TitleOf(panel).Object().Get<Localiser>();
     UI::Picture(panel, "ui/glow", {0, 70}, {380, 380});
     UI::Picture(panel, "icon/diamond", {0, 70}, {210, 210});
     UI::Text(panel, "DIALOGS/PLAY_FOR_DIAMONDS/DESC", {0, -78}, {760, 70});

@@ -59,11 +59,13 @@ private:
     BusyCounter::Guard backKey, display;
 };
 
-// There are too few diamonds: levels bring them.
+// Levels bring diamonds: for who has too few of them, or wants some more.
 class PlayForDiamondsDialog : public Dialog {
 public:
+    Ref<Localiser> Title;
     Signal<> Continued; // on to the next level
 
+    bool OpenDialog() override;
     void OnContinueClick();
 
     static PlayForDiamondsDialog& Build(SceneObject& canvas);

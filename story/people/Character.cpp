@@ -52,6 +52,7 @@ static void PlayInTurn(Animator* animator, bool& second, ClipPointer clip, float
 }
 
 void Character::PlayBodyAnimation(ClipPointer clip, float crossFadeTime) {
+    bodyAnimation = clip;
     PlayInTurn(BodyAnimator.Get(), secondBodyAnimation, std::move(clip), crossFadeTime);
 }
 

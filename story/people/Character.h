@@ -53,6 +53,7 @@ public:
     void PlayDefaultAnimations();
     void PlayBodyAnimation(ClipPointer clip, float crossFadeTime);
     void PlayFaceAnimation(ClipPointer clip, float crossFadeTime);
+    const ClipPointer& BodyAnimation() const { return bodyAnimation; } // the last that was begun
     void LookAt(const SceneObject* who); // none: ahead
 
     // Without a name all props of the socket are meant.
@@ -80,6 +81,7 @@ private:
     View view = View::Front;
     std::size_t outfit = 0;
     Color light;
+    ClipPointer bodyAnimation;
     // Which of its two states each animator goes into next.
     bool secondBodyAnimation = false, secondFaceAnimation = false;
 };

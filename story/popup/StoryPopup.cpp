@@ -341,10 +341,11 @@ void StoryPopup::MoveCharacter(const std::string& name, Vec3 offset, Vec3 rotati
         return;
     SceneObject& object = character->Object();
     Vec3 place = Mirrored(character->CurrentSide(), offset);
-    // Also when it is done at once: what is still moving them ends there.
-    MoveLocalTo(object, place, animated ? duration : 0).With(Ease::OutCubic);
     RotateTo(object, rotation, animated ? duration : 0).With(Ease::OutCubic);
-    if (!animated) {
+    if (animated)
+        character->WalkTo(place, duration, true);
+    else {
+        MoveLocalTo(object, place, 0); // what is still moving them ends there
         object.SetLocalPosition(place);
         object.SetLocalRotation(Quat::Euler(rotation));
     }
@@ -377,9 +378,10 @@ void StoryPopup::RemoveCharacter(StoryPopupCharacter& character, float distance,
         return;
     character.OnStage = false;
     Vec3 place(distance, 0, Depth);
-    MoveLocalTo(character.Object(), place, animated ? duration : 0).With(Ease::InCubic);
-    if (!animated)
-        character.Object().SetLocalPosition(place);
+    if (animated)
+        return character.WalkTo(place, duration, false);
+    MoveLocalTo(character.Object(), place, 0); // what is still moving them ends there
+    character.Object().SetLocalPosition(place);
 }
 
 // --- Things ---

@@ -4,7 +4,10 @@
 #include "platform/Label.h"
 #include "platform/Localisation.h"
 #include "story/StoryBook.h"
+#include "story/people/Gestures.h"
 #include "story/popup/StoryPopup.h"
+
+#include <cmath>
 
 namespace ORVO {
 
@@ -14,12 +17,39 @@ void StoryPopupCharacter::SetCurrentSide(Side side) {
     currentSide = side;
     if (NameTag)
         NameTag->SetSide(side, *this);
-    // Drawn looking to the right, they look to the middle from either side.
-    if (ModelTransform) {
-        Vec3 scale = ModelTransform->LocalScale();
-        float width = std::abs(scale.X);
-        ModelTransform->SetLocalScale({side == Side::Left ? width : -width, scale.Y, scale.Z});
-    }
+    turning.Kill();
+    Look(View::Front);
+}
+
+// Drawn looking to the right, they look to the middle from either side, unless they go somewhere.
+void StoryPopupCharacter::Look(View from, float side) {
+    constexpr float slim = 0.8f; // while they turn
+    constexpr double slimTime = 0.12;
+    const bool turns = SeenFrom() != from;
+    Turn(from);
+    if (!ModelTransform)
+        return;
+    Vec3 scale = ModelTransform->LocalScale();
+    scale.X = std::copysign(scale.Y, side != 0 ? side : currentSide == Side::Left ? 1.0f : -1.0f);
+    ModelTransform->SetLocalScale({scale.X * (turns ? slim : 1), scale.Y, scale.Z});
+    ScaleTo(*ModelTransform, scale, turns ? slimTime : 0);
+}
+
+void StoryPopupCharacter::WalkTo(Vec3 place, float duration, bool stays) {
+    turning.Kill();
+    MoveLocalTo(Object(), place, duration).With(stays ? Ease::OutCubic : Ease::InCubic);
+    const float way = place.X - Object().LocalPosition().X;
+    if (std::abs(way) < 1)
+        return;
+    const ClipPointer gait = Gestures::Body("walks");
+    Look(View::Side, way);
+    PlayBodyAnimation(gait, 0);
+    if (stays)
+        turning = After(*this, duration * 0.6, [this, gait] {
+            Look(View::Front);
+            if (BodyAnimation() == gait) // else they do already what they came for
+                PlayBodyAnimation(DefaultBodyAnimation, 0.15f);
+        });
 }
 
 // --- Name tags ---

@@ -24,9 +24,13 @@ public:
 
     StoryPopupCharacterSide CurrentSide() const { return currentSide; }
     void SetCurrentSide(StoryPopupCharacterSide side);
+    // One sees where they go. Whoever comes to stay turns to us on the last of the way.
+    void WalkTo(Vec3 place, float duration, bool stays);
 
 private:
+    void Look(View from, float side = 0); // 0: to the middle of the stage
     StoryPopupCharacterSide currentSide = StoryPopupCharacterSide::Left;
+    Tween turning;
 };
 
 // The name that pops up over the balloon while somebody speaks, with a tip towards them.
