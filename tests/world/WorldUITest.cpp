@@ -289,3 +289,18 @@ TEST_F(WorldUITest, OnlyTheInboxsOwnFieldsAreRead) {
     EXPECT_FALSE(inbox.HasPendingInvites);
     EXPECT_GT(Player::Instance.Inbox.AskedAt, 0);
 }
+
+TEST_F(WorldUITest, OnlyWhoLacksDiamondsIsToldSo) {
+    EnterAndWait();
+    auto titleOfDialog = [] {
+        Dialogs::Open<PlayForDiamondsDialog>();
+        Show("Diamonds");
+        std::string title = Dialogs::Find<PlayForDiamondsDialog>()->Title->Get<Label>()->Text();
+        Dialogs::CloseAll();
+        Engine::RunFor(1);
+        return title;
+    };
+    EXPECT_EQ(titleOfDialog(), "Looking for diamonds?");
+    Player::Instance.Diamonds.ReduceValues(Player::Instance.Diamonds.GetRealValue());
+    EXPECT_EQ(titleOfDialog(), "You need more diamonds");
+}
