@@ -149,6 +149,7 @@ public:
     std::vector<StoryCharacter> StoryCharacters;
     std::vector<std::unique_ptr<StoryChapter>> Chapters;
     SceneText WelcomeAnimation; // for somebody who has just arrived
+    SceneText ReturnAnimation;  // the next time, if they haven't won anything yet
     std::vector<StoryStage> Stages;
     StoryPlaces Places;
     StoryLessons Lessons;

@@ -19,6 +19,7 @@ std::vector<const SceneText*> ScenesOf(const StoryBook& book) {
             scenes.push_back(&scene);
     };
     add(book.WelcomeAnimation);
+    add(book.ReturnAnimation);
     for (const auto& chapter : book.Chapters) {
         add(chapter->IntroAnimation);
         for (const auto& task : chapter->StoryTasks)

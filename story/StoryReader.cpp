@@ -78,6 +78,8 @@ struct StoryBook::Reader {
                 Later = Parts(line.Rest());
             else if (word == "arrival")
                 Book.WelcomeAnimation = Scene(line, "Arrival", "STORY/ARRIVAL/");
+            else if (word == "return")
+                Book.ReturnAnimation = Scene(line, "Return", "STORY/ARRIVAL/");
             else
                 Complain(line.Line, Format("\"{0}\" means nothing here", word));
         }

@@ -87,7 +87,10 @@ bool World::ShowStartWorldEvent() {
     StoryBook& book = StoryBook::Instance();
     auto& director = *StoryPopupAnimationDirector::Instance;
     if (!book.WelcomeAnimation.Empty() && player.CurrentLevel == 1 && player.Diamonds.GetRealValue() == 0) {
-        director.StartAnimation(book.MakeScene(book.WelcomeAnimation), nullptr);
+        constexpr const char* seen = "arrival";
+        bool returns = player.HasSeenTutorial(seen) && !book.ReturnAnimation.Empty();
+        director.StartAnimation(book.MakeScene(returns ? book.ReturnAnimation : book.WelcomeAnimation),
+                                [] { Player::Instance.AddSeenTutorial(seen); });
         return true;
     }
     if (StoryChapter* chapter = book.GetActiveChapter()) {

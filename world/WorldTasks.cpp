@@ -1,6 +1,7 @@
 #include "world/WorldTasks.h"
 
 #include "base/Contains.h"
+#include "base/Text.h"
 #include "kit/SceneChange.h"
 #include "kit/dialogs/Dialogs.h"
 #include "kit/dialogs/NameInputDialog.h"
@@ -252,8 +253,10 @@ bool WorldMessageTask::OnStart() {
 
 bool WorldMessageTask::OnUpdate() {
     timer += Time::Frame();
-    constexpr float longEnough = 4; // to read it
-    return timer >= (Time > 0 ? Time : longEnough) || (Time == 0 && timer > 0.2f && Input::PressedNow());
+    if (Time > 0)
+        return timer >= Time;
+    float timeToRead = std::max(4.0f, 2 + 0.07f * float(Length(Localisation::Translate(Message))));
+    return timer >= timeToRead || (timer > 0.2f && Input::PressedNow());
 }
 
 void WorldMessageTask::CloseBalloon() {

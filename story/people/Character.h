@@ -54,7 +54,7 @@ public:
     void PlayBodyAnimation(ClipPointer clip, float crossFadeTime);
     void PlayFaceAnimation(ClipPointer clip, float crossFadeTime);
     const ClipPointer& BodyAnimation() const { return bodyAnimation; } // the last that was begun
-    void LookAt(const SceneObject* who); // none: ahead
+    void LookAt(const SceneObject* who);                               // none: ahead
 
     // Without a name all props of the socket are meant.
     void AddProp(const std::string& socket, const Template& prop, const std::string& name);

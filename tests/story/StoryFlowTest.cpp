@@ -81,8 +81,9 @@ int StepsDone(const TaskAnimation& scene) {
 
 TEST_F(StoryFlow, EverySceneCanBeSkippedAnywhere) {
     for (const SceneText* scene : ScenesOf(StoryBook::Instance())) {
-        if (scene == &StoryBook::Instance().WelcomeAnimation)
-            continue; // it leads into a level
+        if (scene == &StoryBook::Instance().WelcomeAnimation ||
+            scene == &StoryBook::Instance().ReturnAnimation)
+            continue; // they lead into a level
         int steps = int(StoryBook::Instance().MakeScene(*scene)->Tasks().size());
         for (int skippedAt = 0; skippedAt <= steps; ++skippedAt) {
             std::string when = scene->Name + ", skipped at step " + ToText(skippedAt);

@@ -77,17 +77,19 @@ TEST_F(WorldUITest, VisitsBeginWithOneThing) {
     struct Visit {
         const char* Name;
         int Levels; // won before
-        bool Tutorial, Scene;
+        bool Tutorial;
+        const char* Scene;
     };
     for (const Visit& visit :
-         {Visit{"arrival", 0, false, true}, Visit{"first intro", 1, false, true},
-          Visit{"first diamond", 1, true, false}, Visit{"a quiet day", 3, false, false}}) {
+         {Visit{"arrival", 0, false, "Arrival"}, Visit{"nothing won yet", 0, false, "Return"},
+          Visit{"first intro", 1, false, "Chapter 1 intro"}, Visit{"first diamond", 1, true, ""},
+          Visit{"a quiet day", 3, false, ""}}) {
         for (int i = 0; i < visit.Levels; ++i)
             PlayLevel(true);
         Engine::RunFor(2);
         Load();
         Engine::RunFor(3);
-        EXPECT_EQ(World::IsPlayingStory(), visit.Scene) << visit.Name;
+        EXPECT_EQ(World::IsPlayingStory() ? Director().Animation->Name : "", visit.Scene) << visit.Name;
         EXPECT_EQ(GameTutorials::Instance->IsShowingTutorial(), visit.Tutorial) << visit.Name;
         while (World::IsPlayingStory()) {
             Director().Skip();
