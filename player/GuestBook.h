@@ -100,7 +100,7 @@ struct GuestBookData {
 };
 
 // The house has so many rooms for guests, and one for a friend.
-inline constexpr int GuestRooms = 6;
+inline constexpr int GuestRooms = 7;
 
 namespace Rules {
 

@@ -188,7 +188,7 @@ TEST_F(CallsTest, TheWorldIsKeptAsItWasMade) {
 
 TEST_F(CallsTest, TheStoryRunsThroughItsChapters) {
     int guestRooms = 0;
-    for (const char* chapter : {"Chapter 1", "Chapter 2", "Chapter 3"}) {
+    for (const char* chapter : {"Chapter 1", "Chapter 2", "Chapter 3", "Chapter 4"}) {
         bool finished = false;
         while (!finished) {
             PlayerRecords before = Stored();
@@ -197,7 +197,7 @@ TEST_F(CallsTest, TheStoryRunsThroughItsChapters) {
                 if (before.Story.CurrentChapter == chapter &&
                     (task.State == StoryTaskState::Active || task.State == StoryTaskState::Waiting))
                     next = id;
-            while (Stored().Diamonds.GetRealValue() < 3)
+            while (Stored().Diamonds.GetRealValue() < 4)
                 PlayLevel(true);
             Json answer = Run(Calls::FinishTask{{next, chapter}});
             if (const Json* book = answer.Find(RecordNames::GuestbookState)) {
