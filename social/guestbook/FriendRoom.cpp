@@ -95,19 +95,17 @@ FriendRoom& FriendRoom::Build(SceneObject& parent) {
     SceneObject& object = UI::Area(parent, "Friend Room", {0, 0}, GuestBookRoom::Size);
     auto& room = object.Add<FriendRoom>();
     room.window = GuestWindow::Build(object, UI::Top(0, 4));
-    SceneObject& plate = UI::Area(object, "Name", {0, -112}, {320, 74});
+    // On the sill, before the flowers' box.
+    SceneObject& plate = UI::Area(object, "Name", UI::Top(0, 299), {300, 60});
     UI::Dress(plate, UI::Skins::Card);
-    room.title = UI::Text(plate, "DIALOGS/GUESTBOOK/FRIEND_ROOM", {0, 2}, {290, 58}, 36);
-    Label& time = GuestWindow::Countdown(object, UI::Top(16, 286));
+    room.title = UI::Text(plate, "DIALOGS/GUESTBOOK/FRIEND_ROOM", {0, 2}, {276, 52}, 36);
+    Label& time = GuestWindow::Countdown(object);
     room.timeLeft = time;
     room.timer = *time.Object().Parent();
-    Label& lasts = UI::Counter(object, "icon/gift", UI::Top(16, 286), 200);
+    Label& lasts = UI::Counter(object, "icon/gift", {16, -118}, 200);
     room.reward = lasts;
     room.gift = *lasts.Object().Parent();
-    SceneObject& small = UI::Area(object, "Reward", UI::Top(78, 22), {164, 48});
-    UI::Picture(small, "icon/gift", UI::Left(0, 0), {48, 48});
-    room.smallReward = UI::BrightText(small, "", UI::Right(0, 0), {110, 48}, 35);
-    room.smallReward->Align.X = 0;
+    room.smallReward = GuestWindow::Promise(object, "icon/gift");
 
     auto at = UI::Bottom(0, 14);
     Vec2 size = {306, 116};

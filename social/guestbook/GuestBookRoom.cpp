@@ -159,18 +159,14 @@ GuestBookRoom& GuestBookRoom::Build(SceneObject& parent, int index) {
     room.Index = index;
     room.Window = GuestWindow::Build(object, UI::Top(0, 4));
 
-    SceneObject& timer = GuestWindow::Countdown(object, {16, -118}).Object();
+    SceneObject& timer = GuestWindow::Countdown(object).Object();
     room.timeLeft = timer.Get<Label>();
     room.Timer = *timer.Parent();
-    auto pays = [&](UI::Place place, float size) {
-        SceneObject& area = UI::Area(object, "Reward", place, {size * 3.4f, size});
-        UI::Picture(area, "icon/coin", UI::Left(0, 0), {size, size});
-        Label& amount = UI::BrightText(area, "", UI::Right(0, 0), {size * 2.3f, size}, size * 0.72f);
-        amount.Align.X = 0;
-        return Ref<Label>(amount);
-    };
-    room.reward = pays({6, -116}, 72);
-    room.smallReward = pays(UI::Top(78, 22), 48);
+    SceneObject& pays = UI::Area(object, "Reward", {6, -116}, {245, 72});
+    UI::Picture(pays, "icon/coin", UI::Left(0, 0), {72, 72});
+    room.reward = UI::BrightText(pays, "", UI::Right(0, 0), {166, 72}, 52);
+    room.reward->Align.X = 0;
+    room.smallReward = GuestWindow::Promise(object, "icon/coin");
     Label& level = UI::Text(object, "DIALOGS/GUESTBOOK/BEAT_LEVEL", {0, -116}, {320, 84}, 34);
     room.beatLevel = level.Object();
 

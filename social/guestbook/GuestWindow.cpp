@@ -1,6 +1,7 @@
 #include "social/guestbook/GuestWindow.h"
 
 #include "base/Text.h"
+#include "kit/Skins.h"
 #include "platform/Engine.h"
 
 #include <cmath>
@@ -92,11 +93,18 @@ GuestWindow& GuestWindow::Build(SceneObject& parent, UI::Place place) {
     return window;
 }
 
-Label& GuestWindow::Countdown(SceneObject& parent, UI::Place place) {
-    Label& time = UI::Counter(parent, "icon/clock", place, 250);
+Label& GuestWindow::Countdown(SceneObject& parent) {
+    Label& time = UI::Counter(parent, "icon/clock", {16, -118}, 250);
     time.Size = 36;
     time.Object().Rect()->SetWidth(156);
     return time;
+}
+
+Label& GuestWindow::Promise(SceneObject& parent, const char* icon) {
+    SceneObject& plate = UI::Area(parent, "Promise", UI::Top(10, -10), {176, 60});
+    UI::Dress(plate, UI::Skins::Counter).TakesHits = false;
+    UI::Picture(plate, icon, UI::Left(-16, 0), {76, 76});
+    return UI::Text(plate, "", {24, 0}, {112, 50}, 40);
 }
 
 }

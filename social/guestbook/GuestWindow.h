@@ -22,7 +22,9 @@ public:
     static constexpr Vec2 Size = {322, 370};
     static GuestWindow& Build(SceneObject& parent, UI::Place place);
     // The clock of a stay. Any time fits into it, so that its letters keep their size.
-    static Label& Countdown(SceneObject& parent, UI::Place place);
+    static Label& Countdown(SceneObject& parent);
+    // What the guest will pay, on a plate of its own above the curtains. Its parent shows and hides it.
+    static Label& Promise(SceneObject& parent, const char* icon);
 
 protected:
     void OnUpdate() override;

@@ -282,7 +282,7 @@ TEST_F(GuestBookTest, FriendsComeAndStay) {
 // A clock whose letters grow and shrink from second to second can't be read.
 TEST_F(GuestBookTest, ACountdownKeepsItsSize) {
     Load();
-    Label& time = GuestWindow::Countdown(Display().Object(), {0, 0});
+    Label& time = GuestWindow::Countdown(Display().Object());
     time.SetText("1s");
     float height = time.TextSize().Y;
     for (const char* text : {"1m 1s", "59m 59s", "23h 59m", "6T 23h"}) {
