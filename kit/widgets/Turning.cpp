@@ -8,9 +8,35 @@ void Rotator::OnUpdate() {
     Object().SetLocalRotation(Object().LocalRotation() * Quat::Euler(Speed * Time::Frame()));
 }
 
+void SlowAnswerNote::OnEnable() {
+    waited = 0;
+    Note->SetActive(false);
+}
+
+void SlowAnswerNote::OnDisable() {
+    if (Note)
+        Note->SetActive(false);
+}
+
+void SlowAnswerNote::OnUpdate() {
+    waited += Time::Frame();
+    if (waited > 4)
+        Note->SetActive(true);
+}
+
 Image& UI::Spinner(SceneObject& parent, Place place, float size) {
     Image& wheel = Picture(parent, "icon/spinner", place, {size, size});
     wheel.Object().Add<Rotator>().Speed = {0, 0, -360};
+    return wheel;
+}
+
+Image& UI::ListSpinner(SceneObject& parent) {
+    SceneObject& note = Text(parent, "DIALOGS/NO_ANSWER_YET", {0, -80}, {760, 60}).Object();
+    note.SetActive(false);
+    Image& wheel = Spinner(parent, {0, 40});
+    wheel.Object().SetActive(false);
+    wheel.Object().Add<SlowAnswerNote>().Note = note;
+    wheel.Object().SetActive(true);
     return wheel;
 }
 

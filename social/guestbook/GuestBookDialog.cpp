@@ -255,7 +255,7 @@ GuestBookDialog& GuestBookDialog::Build(SceneObject& canvas) {
 
     dialog.pages[FriendsTab] = FriendsPage::Build(pages, FriendsPage::Kind::Invite);
     dialog.pages[InvitationsTab] = FriendsPage::Build(pages, FriendsPage::Kind::Accept);
-    dialog.spinner = UI::Spinner(pages, {0, 40});
+    dialog.spinner = UI::ListSpinner(pages);
 
     // While there are no rooms yet, the book only says when it opens.
     SceneObject& locked = UI::Area(panel, "Locked", {0, -34}, {1290, 762});

@@ -99,7 +99,7 @@ InboxDialog& InboxDialog::Build(SceneObject& canvas) {
     auto& dialog = UI::Fill(canvas, "InboxDialog").Add<InboxDialog>();
     SceneObject& panel = UI::DialogPanel(dialog, "DIALOGS/INBOX/TITLE", {940, 760});
     dialog.Rows = UI::List(panel, {0, 40}, {800, 440});
-    dialog.LoadingIndicator = UI::Spinner(panel, {0, 40});
+    dialog.LoadingIndicator = UI::ListSpinner(panel);
     dialog.AcceptAndSendAllButton = UI::GreenButton(panel, "DIALOGS/INBOX/ALL", {0, -260}, {620, 130});
     dialog.AcceptAndSendAllButton->Clicked.Add(dialog, &InboxDialog::OnAcceptAndSendClick);
     return dialog;

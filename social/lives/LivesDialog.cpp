@@ -4,6 +4,7 @@
 #include "kit/Kit.h"
 #include "kit/StringUtils.h"
 #include "kit/audio/AudioManager.h"
+#include "kit/currency/CurrencyUI.h"
 #include "kit/widgets/TooltipBalloon.h"
 #include "platform/Localisation.h"
 #include "session/BackendSession.h"
@@ -33,10 +34,20 @@ void LivesDialog::ShowLives() {
     AmountText->SetText(ToText(player.GetDisplayLives()));
     LivesFullUI->SetActive(full);
     TimerUI->SetActive(!full);
-    PurchaseButton->Object().SetActive(!full && lives < 1 && CurrentTitle().ItemCatalog.Find(Refill));
+    bool isForSale = !full && lives < 1 && CurrentTitle().ItemCatalog.Find(Refill);
+    PurchaseButton->Object().SetActive(isForSale);
+    if (isForSale && !currencies.Held())
+        currencies = CurrencyUI::Bring("lives");
     DescriptionLocalizer->Object().SetActive(!full);
     DescriptionLocalizer->SetTerm(lives < 1 ? "DIALOGS/LIVES/PURCHASE_DESC" : "DIALOGS/LIVES/ASK_DESC");
     PriceText->SetText(StringUtils::GetNumberString(CurrentTitle().ItemCatalog.Price(Refill)));
+}
+
+bool LivesDialog::CloseDialog() {
+    if (!Dialog::CloseDialog())
+        return false;
+    currencies.Release();
+    return true;
 }
 
 void LivesDialog::OnUpdate() {

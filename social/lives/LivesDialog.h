@@ -1,6 +1,7 @@
 #pragma once
 
 #include "kit/dialogs/Dialog.h"
+#include "platform/Busy.h"
 #include "platform/Tween.h"
 
 namespace ORVO {
@@ -22,6 +23,7 @@ public:
     Ref<ORVO::LivesSharingDialog> LivesSharingDialog;
 
     bool OpenDialog() override;
+    bool CloseDialog() override;
     void OnBuyClick();
 
     static LivesDialog& Build(SceneObject& canvas);
@@ -31,7 +33,8 @@ protected:
 
 private:
     void ShowLives();
-    Tween thanks; // while it runs, the refill has just been bought
+    BusyCounter::Guard currencies; // beside a price one sees what there is
+    Tween thanks;                  // while it runs, the refill has just been bought
 };
 
 }

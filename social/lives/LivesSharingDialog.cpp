@@ -138,7 +138,7 @@ LivesSharingDialog& LivesSharingDialog::Build(SceneObject& canvas) {
     dialog.CloseWorldUI = true;
     SceneObject& panel = UI::DialogPanel(dialog, "DIALOGS/LIVES_SHARING/TITLE_SEND", {940, 860});
     dialog.TitleLocalizer = UI::TitleOf(panel).Get<Localiser>();
-    dialog.LoadingIndicator = UI::Spinner(panel, {0, 40});
+    dialog.LoadingIndicator = UI::ListSpinner(panel);
 
     dialog.FriendsAvailable = UI::Fill(panel, "Friends");
     dialog.Rows = UI::List(*dialog.FriendsAvailable, {0, 92}, {800, 430});

@@ -1,6 +1,8 @@
 #include "tests/social/SocialTest.h"
 
 #include "kit/currency/CurrencyUI.h"
+#include "kit/widgets/Turning.h"
+#include "platform/Http.h"
 #include "platform/services/TestNotice.h"
 #include "social/lives/InboxDialog.h"
 #include "social/lives/LivesSharingDialog.h"
@@ -110,6 +112,22 @@ TEST_F(LivesSharingTest, ClosedBeforeTheAnswer) {
     Engine::RunFor(1);
     EXPECT_TRUE(Player::Instance.Inbox.HasSentLives);
     OpenInbox();
+    EXPECT_EQ(Letters(), 2);
+}
+
+// Whoever waits for half a minute is told why.
+TEST_F(LivesSharingTest, ASlowAnswerIsExplained) {
+    const SceneObject& note = *Inbox().LoadingIndicator->Get<SlowAnswerNote>()->Note;
+    Http::SetOffline(true);
+    OpenInbox();
+    EXPECT_FALSE(note.IsActive()) << "that is how long it may take";
+    Engine::RunFor(4);
+    Engine::Shoot("no answer yet");
+    Engine::Frame();
+    EXPECT_TRUE(note.IsActive());
+    Http::SetOffline(false);
+    Engine::RunFor(6); // it has been asked again
+    EXPECT_FALSE(note.IsActive());
     EXPECT_EQ(Letters(), 2);
 }
 

@@ -60,6 +60,8 @@ TEST_F(LivesTest, WhoHasNoneBuysThemAndPlaysOn) {
     Input::Tap(CurrencyUI::Instance->AddLivesPlus->Object());
     Engine::RunFor(0.7);
     ASSERT_TRUE(IsOpen(Dialog()));
+    Vec2 coins = Camera::Main()->WorldToScreen(CurrencyUI::Instance->GetCurrencyPosition(CurrencyType::Coin));
+    EXPECT_GT(coins.Y, 0) << "beside the price one sees what there is";
     Press("DIALOGS/LIVES/REFILL");
     EXPECT_EQ(Shown(), "thanks ");
     EXPECT_EQ(Player::Instance.GetRealLives(), 5);
