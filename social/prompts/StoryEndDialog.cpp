@@ -112,7 +112,7 @@ StoryEndDialog& StoryEndDialog::Build(SceneObject& canvas) {
     dialog.InputField = UI::Field(panel, "DIALOGS/STORY_END/EMAIL", {0, 20}, 700);
     dialog.InputField->Changed.Add(
         dialog, [&dialog](const std::string&) { dialog.EmailErrorBackground->SetActive(false); });
-    dialog.AcceptTermsToggle = UI::CheckBox(panel, "DIALOGS/STORY_END/TERMS", {0, -90}, 560);
+    dialog.AcceptTermsToggle = UI::CheckBox(panel, "DIALOGS/STORY_END/TERMS", {0, -90}, 720);
 
     auto state = [&](const char* name) -> SceneObject& {
         return UI::Area(panel, name, {0, -240}, {860, 160});
