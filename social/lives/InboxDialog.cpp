@@ -2,6 +2,7 @@
 
 #include "kit/Kit.h"
 #include "kit/widgets/Turning.h"
+#include "platform/Localisation.h"
 #include "platform/Scenes.h"
 #include "session/BackendQueue.h"
 #include "session/Deeds.h"
@@ -66,6 +67,7 @@ void InboxDialog::AnswerLetter(const Letter& letter) {
 }
 
 void InboxDialog::UpdateButtons() {
+    Title->SetTerm(Player::Instance.GetRealLives() < 1 ? "DIALOGS/LIVES/NONE" : "DIALOGS/INBOX/TITLE");
     for (const Letter& letter : letters)
         letter.Answer->Interactable = !letter.BringsLife || !Player::Instance.LivesAreFull();
     AcceptAndSendAllButton->Interactable = HasLetter(true) || HasLetter(false);
@@ -98,6 +100,7 @@ bool InboxDialog::CloseDialog() {
 InboxDialog& InboxDialog::Build(SceneObject& canvas) {
     auto& dialog = UI::Fill(canvas, "InboxDialog").Add<InboxDialog>();
     SceneObject& panel = UI::DialogPanel(dialog, "DIALOGS/INBOX/TITLE", {940, 760});
+    dialog.Title = UI::TitleOf(panel).Get<Localiser>();
     dialog.Rows = UI::List(panel, {0, 40}, {800, 440});
     dialog.LoadingIndicator = UI::ListSpinner(panel);
     dialog.AcceptAndSendAllButton = UI::GreenButton(panel, "DIALOGS/INBOX/ALL", {0, -260}, {620, 130});

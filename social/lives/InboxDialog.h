@@ -9,12 +9,14 @@ namespace ORVO {
 
 class Button;
 class Image;
+class Localiser;
 class ScrollView;
 
 // Lives that friends have sent, and friends who ask for one. What the player answers is told when the
 // dialog closes.
 class InboxDialog : public Dialog {
 public:
+    Ref<Localiser> Title; // says why it has opened when no life is left
     Ref<Image> LoadingIndicator;
     Ref<ScrollView> Rows;
     Ref<Button> AcceptAndSendAllButton;

@@ -32,6 +32,7 @@ void LivesDialog::ShowLives() {
     bool full =
         player.LivesAreFull() || player.Buffs.UnlimitedLives >= BackendSession::GetServerTimeMilliseconds();
     AmountText->SetText(ToText(player.GetDisplayLives()));
+    Title->SetTerm(lives < 1 ? "DIALOGS/LIVES/NONE" : "DIALOGS/LIVES/TITLE");
     LivesFullUI->SetActive(full);
     TimerUI->SetActive(!full);
     bool isForSale = !full && lives < 1 && CurrentTitle().ItemCatalog.Find(Refill);
@@ -61,6 +62,7 @@ void LivesDialog::OnBuyClick() {
     if (!Deeds::Buy(Refill, "out_of_lives"))
         return;
     AmountText->SetText(ToText(Player::Instance.GetDisplayLives()));
+    Title->SetTerm("DIALOGS/LIVES/TITLE");
     AudioManager::Play("ui/buy");
     TimerUI->SetActive(false);
     LivesFullUI->SetActive(false);
@@ -77,6 +79,7 @@ LivesDialog& LivesDialog::Build(SceneObject& canvas) {
     auto& dialog = UI::Fill(canvas, "LivesDialog").Add<LivesDialog>();
     dialog.CloseWorldUI = true;
     SceneObject& panel = UI::DialogPanel(dialog, "DIALOGS/LIVES/TITLE", {960, 760});
+    dialog.Title = UI::TitleOf(panel).Get<Localiser>();
     UI::Picture(panel, "ui/glow", {0, 140}, {420, 420});
     UI::Picture(panel, "icon/heart", {0, 140}, {230, 230});
     dialog.AmountText = UI::BrightText(panel, "", {0, 144}, {160, 110}, 96);

@@ -15,6 +15,7 @@ class LivesSharingDialog;
 class LivesDialog : public Dialog {
 public:
     Ref<SceneObject> TimerUI, LivesFullUI, AfterPurchaseUI; // one of them is shown
+    Ref<Localiser> Title;                                   // says so when none is left
     Ref<Localiser> TimeLeftLocalizer;
     Ref<Localiser> DescriptionLocalizer;
     Ref<Button> PurchaseButton; // only for those who can't play

@@ -116,6 +116,7 @@ void ListenToVisit(Match3Game& board, Match3UI& display, Match3Tutorials& lesson
     visit.Lost.Add(display, [&](bool boosterMayHelp) {
         boosterMayHelp ? display.BoosterTipDialog->OpenDialog() : display.RetryLevelDialog->OpenDialog();
     });
+    visit.LastLifeLost.Add(display, [&] { display.NoLivesBanner->SetActive(true); });
 
     visit.Won.Add(display, &Match3UI::OnLevelWon);
     EndGameSequenceService& sequence = *visit.EndGameSequence;

@@ -235,8 +235,11 @@ void LevelVisit::EndLevel() {
     }
     FinishLevel(stats.MovesLeftAtEnd > 0);
     AudioManager::Play("level/lose");
-    if (player.GetRealLives() < 1)
-        return LeaveScene();
+    if (player.GetRealLives() < 1) {
+        LastLifeLost();
+        After(game, 1.6, [this] { LeaveScene(); }); // when the player has read why
+        return;
+    }
     const std::optional<BoosterTip>& tip = CurrentTitle().Globals.BoosterTip;
     Lost(tip && tip->IsDue(player.CurrentLevel, player.CurrentLevelTriesWithoutBooster,
                            game.Board().Settings->Difficulty != LevelDifficulty::Normal));

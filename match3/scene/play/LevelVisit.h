@@ -60,12 +60,13 @@ public:
     std::function<void()> LeavesTo; // in place of the world, for a look at the end alone
 
     // --- For those who show it ---
-    Signal<> Loaded;      // the goals can be shown
-    Signal<> Begun;       // the board is the player's
-    Signal<> Won;         // nothing can take that away
-    Signal<> OutOfMoves;  // some can be bought; else the level has to be ended
-    Signal<bool> Lost;    // true: a booster may help in the next try
-    Signal<> BeforeGains; // what a won level has brought is about to be booked
+    Signal<> Loaded;       // the goals can be shown
+    Signal<> Begun;        // the board is the player's
+    Signal<> Won;          // nothing can take that away
+    Signal<> OutOfMoves;   // some can be bought; else the level has to be ended
+    Signal<bool> Lost;     // true: a booster may help in the next try
+    Signal<> LastLifeLost; // there is no next try
+    Signal<> BeforeGains;  // what a won level has brought is about to be booked
     Signal<> Gained;
 
 private:

@@ -281,8 +281,7 @@ void Match3Game::TryMoveTileInDirection(TileInternal& tile, Point direction) {
 void Match3Game::ReleaseOver(TileInternal& tile) { Tools->UsePowerIfSelected(tile, selectedTile); }
 
 void Match3Game::ReleaseBesideBoard() {
-    int tool = Tools->SelectedPowerup;
-    if (tool != Tools::Glove && tool != Tools->FreePowerUp) // a free one is to be used
+    if (Tools->SelectedPowerup != Tools::Glove && Tools->CanBePutBack())
         Tools->SelectPowerUp(Tools::None);
 }
 

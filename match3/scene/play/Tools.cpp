@@ -49,6 +49,10 @@ void Tools::SelectPowerUp(int powerup) {
     SelectionChanged();
 }
 
+bool Tools::CanBePutBack() const {
+    return SelectedPowerup != None && !(SelectedPowerup == FreePowerUp && game.Lessons.Busy());
+}
+
 void Tools::HighlightSwaps(const TileInternal& tile) {
     ClearHighlights();
     for (const TileInternal* neighbour : GetDirectNeighbourTiles(game.Board().Grid, tile))

@@ -31,6 +31,7 @@ public:
 
     void OnLevelLoaded();
     void SelectPowerUp(int powerup);
+    bool CanBePutBack() const; // not the one that a lesson has put into the player's hand
     // Says whether it was used. `tileFrom` is the glove's other tile.
     bool UsePowerIfSelected(TileInternal& tile, TileInternal* tileFrom);
     void HighlightSwaps(const TileInternal& tile); // that the glove could make

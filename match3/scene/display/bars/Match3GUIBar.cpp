@@ -6,6 +6,7 @@
 #include "platform/Animator.h"
 #include "platform/Interface.h"
 #include "platform/Label.h"
+#include "platform/Localisation.h"
 #include "platform/Tween.h"
 #include "session/Match3GameData.h"
 
@@ -41,7 +42,10 @@ void Match3GUIBar::OnUpdate() {
         return;
     const Match3GameStats& stats = *Match3GameData::Stats;
     int moves = game.Level->AmountOfMoves.GetDisplayValue();
-    MovesAmountText->SetText(ToText(moves));
+    if (std::exchange(movesShown, moves) != moves) {
+        MovesAmountText->SetText(ToText(moves));
+        MovesWord->SetTerm(moves == 1 ? "LEVEL/MOVE" : "LEVEL/MOVES");
+    }
     CoinsAmountText->SetText(ToText(stats.Coins.GetDisplayValue()));
     MovesAnimator->SetInt("Lives", moves);
     MovesAnimator->SetBool("Won", stats.Won);

@@ -7,6 +7,7 @@ namespace ORVO {
 
 class Animator;
 class FirstTryEventProgressPanel;
+class Localiser;
 class MedalBalloon;
 class ParticleSystem;
 class StarPassBalloon;
@@ -37,6 +38,7 @@ public:
     Ref<Label> CoinsAmountText;
     Ref<ParticleSystem> CoinAddEffect;
     Ref<Label> MovesAmountText, BonusMoveFloater;
+    Ref<Localiser> MovesWord; // for one, or for more
     Ref<Animator> MovesAnimator;
     Ref<SceneObject> ColorBoosterContent; // off in short bars
     Ref<Image> ColorBar, ColorBoosterBug;
@@ -68,6 +70,7 @@ private:
     SceneObject& AddMedal(MedalBalloon& balloon);
     float charge = 0; // of the colour bar, from 0 to 1
     Tween charging;
+    int movesShown = -1;
     int bonusMoves = 0;
     Sequence rising;
 };

@@ -7,6 +7,7 @@
 #include "match3/scene/display/lessons/Match3Tutorials.h"
 #include "match3/scene/play/Match3Game.h"
 #include "platform/Animator.h"
+#include "platform/Localisation.h"
 #include "platform/Scenes.h"
 
 namespace ORVO::Match3 {
@@ -70,7 +71,7 @@ void BuildMoves(SceneObject& root, Match3GUIBar& bar, const Match3GUIBarSkin& sk
     SceneObject& moves = UI::Area(root, "Moves", UI::Top(0, 492), {200, 200});
     bar.MovesRect = moves.Rect();
     AddPicture(moves, InLook("hud/moves", skin.Difficulty), {0, 0}).Object().Name = "Flower";
-    UI::Text(moves, "LEVEL/MOVES", {0, -31}, {84, 30}, 22);
+    bar.MovesWord = UI::Text(moves, "LEVEL/MOVES", {0, -31}, {84, 30}, 22).Get<Localiser>();
     bar.MovesAmountText = UI::BrightText(moves, "", {0, 11}, {116, 76}, 64);
     bar.MovesAmountText->Object().Name = "Number";
     SceneObject& above = UI::Area(moves, "Bonus", {0, 80}, {100, 60});

@@ -194,7 +194,7 @@ void Match3UI::ShowShuffleTutorial(std::function<void()> finished) {
 
 void Match3UI::AskToLeave() {
     Tools& tools = *Game().Tools;
-    if (tools.SelectedPowerup != Tools::None && tools.SelectedPowerup != tools.FreePowerUp)
+    if (tools.CanBePutBack())
         return tools.SelectPowerUp(Tools::None); // first the tool is put back
     LeavingAlreadyDialog->OpenDialog();
     MenuButtons->CloseButtons();

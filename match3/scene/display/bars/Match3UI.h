@@ -66,6 +66,7 @@ public:
     Ref<Match3::LeavingAlreadyDialog> LeavingAlreadyDialog;
     Ref<Match3::DontGiveUpNowDialog> DontGiveUpNowDialog;
     Ref<StartLevelUI> RetryLevelDialog;
+    Ref<SceneObject> NoLivesBanner; // in its place after the last life
     Ref<Match3::BoosterTipDialog> BoosterTipDialog;
     Ref<Match3::LevelEndDialog> LevelEndDialog;
     Ref<BoosterUnlockedDialog> BoosterUnlockDialog;

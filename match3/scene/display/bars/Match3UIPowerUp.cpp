@@ -12,6 +12,7 @@
 #include "match3/scene/play/Match3Game.h"
 #include "match3/scene/play/Tools.h"
 #include "platform/Animator.h"
+#include "platform/Localisation.h"
 #include "session/GameValues.h"
 #include "session/Player.h"
 
@@ -41,6 +42,9 @@ AnimatorController ButtonController() {
 
 Match3Game& Game() { return *Match3Game::Instance; }
 
+// It can be used in the levels after this one.
+int UnlockLevel(int tool) { return GameValues::Instance().PowerUnlockLevels.at(std::size_t(tool)); }
+
 }
 
 Match3UIPowerUp& Match3UIPowerUp::Build(SceneObject& bar, UI::Place place, int id) {
@@ -65,6 +69,9 @@ Match3UIPowerUp& Match3UIPowerUp::Build(SceneObject& bar, UI::Place place, int i
     tool.PowerCountText = UI::BrightText(*tool.CountBadge, "", {0, 1}, {50, 46}, 36);
     tool.PowerCountText->SetLook("white-blue");
     tool.PlusIcon = picture("hud/count-add", {64, -58}).Object();
+    Label& opensAt = UI::BrightText(object, "LEVEL/NUMBER", {0, -58}, {180, 46}, 36);
+    opensAt.Object().Add<ParameterHolder>().Set("LEVEL", ToText(UnlockLevel(id) + 1));
+    tool.OpensAt = opensAt.Object();
     tool.LandParticle = Effects::Add(object, "counted");
     tool.LandParticle->Object().SetLocalScale(100);
     Image& banner = picture("hud/free", {0, -72}, {170, 64});
@@ -85,7 +92,7 @@ bool Match3UIPowerUp::IsFree() const { return Game().Tools->FreePowerUp == Power
 // The tool comes with a level of its own, and later once it has been announced.
 void Match3UIPowerUp::SetSkin(LevelDifficulty difficulty) {
     const Player& player = Player::Instance;
-    int unlockLevel = GameValues::Instance().PowerUnlockLevels[std::size_t(PowerId)];
+    int unlockLevel = UnlockLevel(PowerId);
     bool isNew = player.CurrentLevel == unlockLevel + 1;
     bool announced = PowerId == 0 || player.HasSeenTutorial(Format("power_{0}_unlocked", PowerId + 1));
     locked = !isNew && (player.CurrentLevel <= unlockLevel || !announced);
@@ -93,6 +100,7 @@ void Match3UIPowerUp::SetSkin(LevelDifficulty difficulty) {
     Frame->Picture = Sprites::Get(locked ? "hud/tool-locked" : InLook("hud/tool", difficulty));
     PowerIcon->UseLook(locked ? Material::Look::Grey : Material::Look::Plain);
     PowerIcon->SetAlpha(locked ? 0.6f : 1);
+    OpensAt->SetActive(player.CurrentLevel <= unlockLevel);
     FreeBanner->SetActive(IsFree());
     UpdateCountText();
 }
@@ -125,7 +133,7 @@ void Match3UIPowerUp::OnPowerClick() {
     if (!Game().LevelStarted || tutorials.AnimatingPowerUpSelection())
         return;
     if (IsSelected()) {
-        if (IsFree()) // it is to be used
+        if (!Game().Tools->CanBePutBack())
             return;
         Game().Tools->SelectPowerUp(Tools::None);
         AudioManager::Play("tools/put-back");

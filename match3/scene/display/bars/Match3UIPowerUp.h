@@ -30,6 +30,7 @@ public:
     Ref<UI::KitButton> Button;
     Ref<Image> Frame, PowerIcon;
     Ref<SceneObject> CountBadge, PlusIcon;
+    Ref<SceneObject> OpensAt;    // from which level on it can be used
     Ref<SceneObject> FreeBanner; // the level lends it
     Ref<SceneObject> SelectedFrame;
     Ref<Label> PowerCountText;

@@ -131,6 +131,7 @@ Match3UI& Match3UI::Build(SceneObject& canvas) {
     display.OutOfMovesDialog = OutOfMovesDialog::Build(dialogs);
     display.DontGiveUpNowDialog = DontGiveUpNowDialog::Build(dialogs);
     display.RetryLevelDialog = StartLevelUI::Build(dialogs);
+    display.NoLivesBanner = BuildNoLivesBanner(dialogs);
     display.BoosterTipDialog = BoosterTipDialog::Build(dialogs);
     display.LevelEndDialog = LevelEndDialog::Build(dialogs);
     display.BoosterUnlockDialog = BoosterUnlockedDialog::Build(dialogs);

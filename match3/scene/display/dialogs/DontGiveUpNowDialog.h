@@ -41,6 +41,7 @@ private:
     void ShowStarPass();
     void Show(const char* message, const char* picture, const std::string& points = "");
 
+    double openedAt = 0;
     bool quit = false;
     bool wasQuitClicked = false;
 };

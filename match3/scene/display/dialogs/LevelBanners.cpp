@@ -61,6 +61,22 @@ void LevelStartDialog::ListClipEvents(ClipEvents& events) {
     });
 }
 
+// --- There is no next try ---
+
+SceneObject& BuildNoLivesBanner(SceneObject& canvas) {
+    SceneObject& object = UI::Fill(canvas, "NoLivesBanner");
+    object.SetActive(false);
+    SceneObject& panel = UI::Panel(object, "DIALOGS/LIVES/NONE", {0, 0}, {760, 400});
+    panel.Name = "Banner";
+    Image& heart = UI::Picture(panel, "icon/heart", {0, -24}, {200, 200});
+    UI::BrightText(heart.Object(), UI::Plain("0"), {0, 6}, {120, 100}, 90);
+    object.Add<Animator>().Use(
+        AnimatorController("no lives")
+            .State("Play",
+                   Clip("no lives", 0.5f).MoveY("Banner", {{0, 900}, {0.32f, -24}, {0.42f, 8}, {0.5f, 0}})));
+    return object;
+}
+
 // --- All of them are met ---
 
 SceneObject& BuildSign(SceneObject& bars, const char* term) {

@@ -19,6 +19,9 @@ private:
     BusyCounter::Guard reading;
 };
 
+// "No lives left!" There is no next try: it comes in when it is switched on, and stays until the doors close.
+SceneObject& BuildNoLivesBanner(SceneObject& canvas);
+
 // What has to be said while the board should be seen hangs where the goals are.
 SceneObject& BuildSign(SceneObject& bars, const char* term);
 

@@ -6,6 +6,7 @@
 #include "kit/StringUtils.h"
 #include "kit/audio/AudioManager.h"
 #include "kit/tutorials/GameTutorials.h"
+#include "platform/Localisation.h"
 #include "session/BackendSession.h"
 #include "session/GameValues.h"
 #include "session/Player.h"
@@ -49,7 +50,12 @@ StartLevelBoosterButton& StartLevelBoosterButton::Build(SceneObject& parent, int
     button.UnlimitedObject = unlimited;
 
     SceneObject& locked = picture(object, "hud/tool-locked", {0, 0});
-    picture(locked, "icon/lock", {0, 4}, {84, 84});
+    picture(locked, "icon/lock", {0, 14}, {84, 84});
+    int opensAt = GameValues::Instance().BoosterUnlockLevels[std::size_t(index)] + 1;
+    UI::BrightText(locked, "LEVEL/NUMBER", {0, -58}, {180, 46}, 36)
+        .Object()
+        .Add<ParameterHolder>()
+        .Set("LEVEL", ToText(opensAt));
     button.LockedParent = locked;
     return button;
 }

@@ -322,10 +322,12 @@ void Match3Tutorials::OnLevelStart() {
         autoMatchChance = std::exchange(board.AutoMatchChance, 0);
         return ShowLevelStep();
     }
-    if (ExplainsNow(1))
-        return MovesTutorial();
-    if (Game().Tools->FreePowerUp != Tools::None)
-        return TeachPowerUp(Game().Tools->FreePowerUp);
+    if (Player::Instance.CurrentLevelTries == 0) { // else the player knows it
+        if (ExplainsNow(1))
+            return MovesTutorial();
+        if (Game().Tools->FreePowerUp != Tools::None)
+            return TeachPowerUp(Game().Tools->FreePowerUp);
+    }
     AfterLevelTutorials();
 }
 

@@ -55,6 +55,7 @@ HintedBlocks HintService::ActiveHintEffect(const ScoreMove& hint) {
         if (!block)
             return;
         blocks.push_back(block);
+        block->Animator->SetBool("Hint", true);
         block->PlayHint(to ? &ViewOf(*to) : nullptr);
     };
     if (hint.GetHintMatch().MatchType == MatchType::DoubleColorBooster) {

@@ -182,7 +182,11 @@ TEST_F(EventsTest, BadgesLeadToTheirDialogsAndBack) {
     Engine::RunFor(0.5);
     ASSERT_TRUE(AutoPlayer::TapButton("LEVEL/LEAVE/LEAVE"));
     ASSERT_TRUE(Opens(*Display().DontGiveUpNowDialog));
-    Engine::RunFor(0.6);
+    for (int i = 0; i < 12; ++i) { // more of them, where "Quit" has just come
+        Input::Tap(Input::PointerPosition());
+        Frames(3);
+    }
+    EXPECT_TRUE(Display().DontGiveUpNowDialog->Opened);
     show("give up");
     ASSERT_TRUE(AutoPlayer::TapButton("DIALOGS/GIVE_UP/KEEP_PLAYING"));
     Engine::RunFor(0.5);

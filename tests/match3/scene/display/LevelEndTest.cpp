@@ -191,6 +191,23 @@ TEST_F(LevelEndTest, LeavingCostsALifeOnlyAfterAMove) {
     ExpectInStep();
 }
 
+TEST_F(LevelEndTest, TheLastLifeSaysSo) {
+    Begin(HardLevel());
+    while (Lives() > 1)
+        PlayLevel(false);
+    StartLevel();
+    Level().Visit->StartLevel();
+    Level().Visit->GiveUp();
+    ASSERT_TRUE(Engine::RunUntil([] { return Level().Finished; }, 5));
+    Engine::RunFor(1);
+    EXPECT_TRUE(Display().NoLivesBanner->IsActive());
+    EXPECT_FALSE(Display().RetryLevelDialog->Opened);
+    Input::PressKey(Key::Escape); // there is nothing to go back to
+    ReachWorld();
+    EXPECT_EQ(Lives(), 0);
+    ExpectInStep();
+}
+
 // Without the offer the player can still give up.
 TEST_F(LevelEndTest, ABundleThatIsMissingIsNotSold) {
     Begin(HardLevel());
