@@ -256,10 +256,16 @@ bool FixGroup::IsInTheWay(Vec3 place) const {
            !GetWork().HidesNothing(place, most);
 }
 
+// Who isn't in the way doesn't walk through the picture either.
 std::optional<Vec3> FixGroup::PlaceNear(Vec3 here, const WorldCharacter& person,
                                         bool (*isWanted)(Vec3)) const {
-    return WorldCharacterController::Instance->FindPlaceNear(
-        here, person, [&](Vec3 place) { return isWanted(place) && !IsInTheWay(place); });
+    const bool minds = !IsInTheWay(here);
+    auto leadsThrough = [&](Vec3 place) {
+        return minds && (IsInTheWay(Mix(here, place, 0.3f)) || IsInTheWay(Mix(here, place, 0.6f)));
+    };
+    return WorldCharacterController::Instance->FindPlaceNear(here, person, [&](Vec3 place) {
+        return isWanted(place) && !IsInTheWay(place) && !leadsThrough(place);
+    });
 }
 
 // All of somebody can be seen there. A mere head goes out of the picture if there is no such place.
