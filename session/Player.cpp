@@ -158,14 +158,15 @@ void Player::SetPlayerName(const std::string& name) {
 
 void Player::SendNewPlayerEvent() {
     const Device& device = Device::Get();
+    const std::string system = device.System(), platform = system.substr(0, system.find(' '));
     GameAnalytics::TrackCustomEvent("new_player",
                                     {{"ab_random", EngineRandom::Real(0, 1)},
                                      {"installer_name", device.Installer()},
-                                     {"platform", device.System()},
+                                     {"platform", platform},
                                      {"system_language", device.LanguageCode()},
                                      {"game_version", device.Version()},
                                      {"device", device.Model()},
-                                     {"operating_system", device.System()}},
+                                     {"operating_system", system}},
                                     false);
 }
 
