@@ -166,7 +166,7 @@ void LocalBackend::FailNext(const std::string& name, const Fault& fault) {
 
 std::optional<Fault> LocalBackend::TakeFault(const std::string& name) {
     for (auto entry = faults.begin(); entry != faults.end(); ++entry)
-        if (entry->first == name) {
+        if (entry->first == name || entry->first.empty()) { // "": whichever call comes next
             Fault fault = entry->second;
             faults.erase(entry);
             return fault;

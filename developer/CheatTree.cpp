@@ -13,9 +13,11 @@
 #include "match3/scene/play/Match3Game.h"
 #include "platform/Engine.h"
 #include "platform/Files.h"
+#include "platform/Http.h"
 #include "platform/Localisation.h"
 #include "platform/Scenes.h"
 #include "platform/services/Adverts.h"
+#include "platform/services/GameBackend.h"
 #include "session/BackendSession.h"
 #include "session/CurrentTitle.h"
 #include "session/GameRoot.h"
@@ -195,6 +197,20 @@ Cheat PlayerMenu() {
                                           {"Unlim Boost3", give("buff_booster_3_unlimited_minutes_30")}})});
 }
 
+// For a look at what players see then, and whether they lose anything.
+Cheat TroubleMenu() {
+    auto next = [](const Fault& fault) { return [fault] { GameBackend::FailNext("", fault); }; };
+    return Branch("Trouble >", {{Http::IsOffline() ? "Back online" : "Offline",
+                                 [] {
+                                     Http::SetOffline(!Http::IsOffline());
+                                     Cheats::Instance->Redraw();
+                                 }},
+                                {"Next call fails", next({.Code = 1123})},
+                                {"Next is refused", next({.Code = 1400})},
+                                {"Next is late", next({.Delay = 5})},
+                                {"Next gets lost", next({.Lost = true})}});
+}
+
 Cheat QaMenu() {
     std::vector<Cheat> languages;
     for (const Language& language : Localisation::Languages())
@@ -217,11 +233,13 @@ Cheat QaMenu() {
                                                      *GameRoot::Instance, [](bool, const auto&) {});
                     }},
                    Branch("Ads >", {{"Test Suite", [] { Adverts::Get().OpenTestSuite(); }},
-                                    {"Show RV", [] {
+                                    {"Show RV",
+                                     [] {
                                          if (AdsManager::Instance)
                                              AdsManager::Instance->ShowRewardedAd(AdPlacement::LevelWon,
                                                                                   [](bool) {});
-                                     }}})});
+                                     }}}),
+                   TroubleMenu()});
 }
 
 }

@@ -14,6 +14,7 @@
 #include "kit/SceneChange.h"
 #include "kit/SkinsService.h"
 #include "kit/currency/CurrencyUI.h"
+#include "kit/dialogs/ConnectionErrorDialog.h"
 #include "kit/dialogs/Dialogs.h"
 #include "match3/scene/display/bars/Match3UI.h"
 #include "match3/scene/display/dialogs/StartLevelUI.h"
@@ -272,6 +273,31 @@ TEST_F(CheatsTest, ShowsTheRewardsOfAnEventWithoutALevel) {
     EXPECT_EQ(Stored().CurrentLevel, 1);
 }
 
+TEST_F(CheatsTest, BringsTroubleThatCostsNothing) {
+    auto& error = *Dialogs::Find<ConnectionErrorDialog>();
+    auto startsOver = [&] {
+        error.CloseDialog();
+        Engine::RunFor(0.5);
+        return Engine::RunUntil([] { return BackendSession::Synced; }, 20);
+    };
+    Press(Key::C);
+    Choose({"QA >", "Trouble >", "Next is refused"});
+    Player::Instance.AddSeenTutorial("refused");
+    ASSERT_TRUE(Engine::RunUntil([&] { return error.Opened; }, 5));
+    ASSERT_TRUE(startsOver());
+
+    Choose({"Offline"});
+    Player::Instance.AddSeenTutorial("late");
+    ASSERT_TRUE(Engine::RunUntil([&] { return error.Opened; }, 60));
+    Engine::RunFor(0.5);
+    Engine::Shoot("offline");
+    Engine::Frame();
+    Choose({"Back online"});
+    ASSERT_TRUE(startsOver());
+    EXPECT_FALSE(Player::Instance.HasSeenTutorial("refused"));
+    EXPECT_TRUE(Player::Instance.HasSeenTutorial("late"));
+}
+
 TEST_F(CheatsTest, TheStoryPlaysItself) {
     Player::Instance.SetCurrentLevel(12);
     Scenes::Load("World Environment");
@@ -295,6 +321,8 @@ protected:
     using Action = std::pair<const char*, std::function<void()>>; // with its scene
     void Collect(const std::vector<Cheat>& cheats, const char* scene) {
         for (const Cheat& cheat : cheats) {
+            if (cheat.Label == "Trouble >") // leads back to the start screen
+                continue;
             const char* itsScene = cheat.SceneName ? cheat.SceneName : scene;
             Collect(cheat.Children, itsScene);
             if (cheat.Action)
