@@ -54,9 +54,12 @@ bool SeasonalDialog::OpenDialog() {
         return Dialogs::Open<UnclaimedSeasonRewardsDialog>();
     if (State().ShowSeasonStartDialog)
         return Dialogs::Open<NewSeasonDialog>();
+    const bool comesBack = std::exchange(isAway, false) && seasonId == season->Id;
     if (!Dialog::OpenDialog())
         return false;
     bars = HideBars("star pass");
+    if (comesBack)
+        return true;
     input = BlockInput("star pass opens");
     sceneIsOn = false;
     if (seasonId != season->Id)
@@ -261,6 +264,7 @@ Resources SeasonalDialog::Claim(int tier, bool isFree) {
 void SeasonalDialog::Preview(const Resource& reward) {
     if (reward.ResourceType == ResourceType::Animation)
         WorldUI::Instance->PreviewReward(reward.ID, *this);
+    isAway = !Opened;
 }
 
 // --- The first season explains itself ---
@@ -313,7 +317,7 @@ SeasonalDialog& SeasonalDialog::Build(SceneObject& canvas) {
     SceneObject& pass = label("Pass", "DIALOGS/STAR_PASS/PASS", "item/orvo.seasonpass", -y);
     dialog.PassLabel = pass;
     UI::KitButton& activate =
-        UI::OrangeButton(pass, "DIALOGS/STAR_PASS/ACTIVATE", UI::Bottom(0, -46), {188, 80});
+        UI::OrangeButton(pass, "DIALOGS/STAR_PASS/ACTIVATE", UI::Bottom(0, -66), {208, 100});
     activate.Clicked.Add(dialog, [] { Dialogs::Open<SeasonPassPurchaseDialog>(); });
     dialog.ActivateSeasonPassButton = activate.Object();
     Image& check = UI::Picture(pass, "ui/check", {62, 4}, {72, 72});

@@ -62,6 +62,7 @@ private:
 
     int seasonId = 0;
     bool inIntroUnlock = false;
+    bool isAway = false; // for a preview, after which it is found as it was left
     std::string scrollToUnlockItem;
     Ref<SeasonalDialogReward> unlockingReward; // when the meter gets there
     Tween meter;

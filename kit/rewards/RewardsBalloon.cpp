@@ -8,7 +8,8 @@
 
 namespace ORVO {
 
-static constexpr float Height = 140, Icon = 0.4f;
+static constexpr float Height = 150, Icon = 0.42f;
+static constexpr float Letters = 40; // large enough for a phone
 
 void RewardsBalloon::Open(const UiRect& newTarget, const Resources& rewards) {
     if (target == &newTarget && closeTime > Time::Game() - 0.5)
@@ -31,7 +32,9 @@ void RewardsBalloon::SetRewards(const Resources& rewards) {
     for (std::size_t i = 0; i < rewards.size(); ++i) {
         auto& item = ResourceItemUI::Look().Copy<ResourceItemUI>(&body);
         item.Object().SetLocalScale(Icon);
-        item.Object().Rect()->SetAnchoredPosition({(float(i) - last / 2) * AdditionalWidthPerReward, 12});
+        item.Object().Rect()->SetAnchoredPosition({(float(i) - last / 2) * AdditionalWidthPerReward, 16});
+        item.ResourceText->Size = Letters / Icon;
+        item.ResourceText->Object().Rect()->SetHeight(1.3f * Letters / Icon);
         item.SetResource(rewards[i], true);
     }
 }

@@ -52,7 +52,9 @@ TEST_F(EventsAtHomeTest, NewOnesShowThemselvesOnceOneAfterTheOther) {
     Scenes::First<LiveOpsEventsUI>()->OpenDialogForPlayerEvent(full, false, false);
     Engine::RunFor(0.6);
     EXPECT_EQ(Dialogs::Find<FlowerPickingDialog>()->VaseImage->Picture->Name, "event/vase-2");
-    Engine::Shoot("second look");
+    ASSERT_TRUE(AutoPlayer::Tap(&Dialogs::Find<FlowerPickingDialog>()->Gifts[2].Picture->Object()));
+    Engine::RunFor(0.5);
+    Engine::Shoot("second look, and what the last gift holds");
     Engine::Frame();
     ASSERT_TRUE(AutoPlayer::TapButton("Close"));
     Engine::RunFor(1);

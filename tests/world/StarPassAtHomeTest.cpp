@@ -124,6 +124,15 @@ TEST_F(StarPassAtHomeTest, ASeasonFromItsFirstDayToItsLast) {
     The<SeasonalDialog>().Track->SetPosition({1, 0});
     Engine::RunFor(0.3);
     Show("11 last steps");
+    const float place = The<SeasonalDialog>().Track->Content->AnchoredPosition().X;
+    The<SeasonalDialog>().Rewards.back()->OnRewardClick(false); // a scene that is still to be won
+    ASSERT_TRUE(
+        Engine::RunUntil([] { return Display().CancelPreviewButton->Object().IsActiveInScene(); }, 30));
+    Input::PressKey(Key::Escape);
+    ASSERT_TRUE(Opens<SeasonalDialog>());
+    Engine::RunFor(1);
+    Show("11b after a preview");
+    EXPECT_EQ(The<SeasonalDialog>().Track->Content->AnchoredPosition().X, place);
     Dialogs::Open<SeasonPassInfoDialog>();
     Engine::RunFor(0.7);
     Show("12 how it works");
