@@ -12,6 +12,7 @@
 #include "session/CurrentTitle.h"
 #include "session/Player.h"
 #include "shop/PurchaseDisplay.h"
+#include "shop/SalesDialog.h"
 #include "story/StoryBook.h"
 #include "story/book/StoryBookUI.h"
 #include "story/book/StoryBookUITask.h"
@@ -128,8 +129,12 @@ bool Close() {
     return !(isBook && HasTaskToDo()) && AutoPlayer::TapButton("Close");
 }
 
-// Whoever talks goes on when the screen is tapped.
+// Whoever talks goes on when the screen is tapped. An ordinary person doesn't pay for something by that.
 bool ListenOn() {
+    if (OrdinaryPlayer::Plays())
+        for (const SalesDialog* dialog : Scenes::All<SalesDialog>(true))
+            if (dialog->Opened)
+                return false;
     Vec2 window = Stages::WindowSize();
     Input::Tap(Vec2{window.X * 0.5f, window.Y * 0.2f});
     return true;
