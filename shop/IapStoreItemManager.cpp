@@ -86,7 +86,7 @@ void MarkActiveSpecialOfferDealAsSeen() {
     std::vector<std::string> products;
     std::transform(deal.begin(), deal.end(), std::back_inserter(products),
                    [](const StoreItem& item) { return item.ItemId; });
-    BackendQueue::Report(Calls::DialogImpression{"timed_offer", MultiOfferOf(first), Join(products, ",")});
+    BackendQueue::Report(Calls::OfferImpression{MultiOfferOf(first), Join(products, ",")});
 }
 
 bool IsSeasonPass(const std::string& itemId) {

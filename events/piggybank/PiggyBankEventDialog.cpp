@@ -47,7 +47,7 @@ bool PiggyBankEventDialog::OpenDialog() {
     if (!Bank() || !SalesDialog::OpenDialog())
         return false;
     Deeds::ShowPiggyBank();
-    BackendQueue::Report(Calls::DialogImpression{"piggy_bank", {}, ""});
+    BackendQueue::Report(Calls::DialogImpression{"piggy_bank"});
     const PiggyBankProgress& bank = *Bank();
     ProgressScreen->SetActive(true);
     ShowHelp(false);

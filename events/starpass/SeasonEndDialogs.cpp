@@ -158,7 +158,7 @@ bool GoldenPassUpsellDialog::OpenDialog() {
         for (const Resource& resource : item.Resources)
             AddReward(resource.ID, item.Unlocked);
     Deeds::ShowStarPassScreen("LastChance");
-    BackendQueue::Report(Calls::DialogImpression{"lastchance_dialog", {}, state.LastChanceProductId});
+    BackendQueue::Report(Calls::DialogImpression{"lastchance_dialog"});
     return true;
 }
 

@@ -20,13 +20,22 @@ struct PurchasedLimitedOffer {
     }
 };
 
-// The player has seen an offer. `Dialog` is "timed_offer", "piggy_bank" or "lastchance_dialog".
+// The player has seen a dialog in which something is sold: "piggy_bank" or "lastchance_dialog".
 struct DialogImpression {
     static constexpr const char* Name = "Dialog-Impression";
     static constexpr bool IsSameForAll = true;
     std::string Dialog;
+
+    template<class Archive> void Fields(Archive& a) { a("dialog", Dialog); }
+};
+
+// The same for offers that run for a while.
+struct OfferImpression {
+    static constexpr const char* Name = DialogImpression::Name;
+    static constexpr bool IsSameForAll = true;
     Json MultiOffer;
     std::string Products; // with commas between them
+    std::string Dialog = "timed_offer";
 
     template<class Archive> void Fields(Archive& a) {
         a("dialog", Dialog)("timed_offer_id", MultiOffer)("product_ids", Products);

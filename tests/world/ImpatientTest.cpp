@@ -62,7 +62,7 @@ protected:
             last += " sleep";
             // Both sides see at the same time what is over.
             Player::Instance.GetCurrentSeason();
-            BackendQueue::Report(Calls::DialogImpression{"test", {}, ""});
+            BackendQueue::Report(Calls::DialogImpression{"test"});
         } else if (choice < 78 && isFree) {
             Player::NeedsCoins("test");
             last += " coins";
