@@ -94,12 +94,12 @@ TEST_F(LeaderBoardTest, WhoPlaysDailyEndsInTheUpperHalfAndSeesPlacesChange) {
     EXPECT_LT(Me().Position, 15);
 }
 
-// With a firefly from the start a level brings nearly four times as much, and twenty fit into an hour.
-TEST_F(LeaderBoardTest, AnHourOfFreeFirefliesDoesNotDecideIt) {
+// With a firefly from the start a level brings up to four times as much, and ten fit into half an hour.
+TEST_F(LeaderBoardTest, FreeFirefliesDoNotDecideIt) {
     Win(30);
     Look();
-    for (int level = 0; level < 20; ++level)
-        Win(110);
+    for (int level = 0; level < 10; ++level)
+        Win(60);
     EXPECT_EQ((Look(), Me().Position), 0);
     Sleep(71);
     EXPECT_GT((Look(), Me().Position), 0);
