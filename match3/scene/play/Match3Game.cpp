@@ -240,9 +240,17 @@ static bool CanBeSelected(const TileInternal& tile) {
     return !tile.HasBlockers() && tile.HasBlock() && block->Ice == 0 && block->IsSwapable();
 }
 
+// The offer was put away, and without moves there is nothing else to do.
+static bool OffersMovesAgain(const Match3Game& game) {
+    bool offers = game.Visit->Failed && !game.Turn->IsStuck();
+    if (offers)
+        game.Visit->OutOfMoves();
+    return offers;
+}
+
 void Match3Game::SelectTile(TileInternal& tile) {
-    if (Visit->Failed && !Turn->IsStuck())
-        return Visit->OutOfMoves(); // the offer was put away, and without moves there is nothing else to do
+    if (OffersMovesAgain(*this))
+        return;
     if (!CanHaveInput() || Tools->UsePowerIfSelected(tile, selectedTile) || !CanBeSelected(tile) ||
         !TakesSwipes())
         return;
@@ -268,6 +276,8 @@ bool Match3Game::TakesSwipes() const {
 }
 
 void Match3Game::TryMoveTileInDirection(TileInternal& tile, Point direction) {
+    if (OffersMovesAgain(*this))
+        return;
     TileInternal* neighbour = Level ? Board().Grid.At(tile.Location + direction) : nullptr;
     if (!neighbour || !CanHaveInput() || ViewOf(*neighbour).LockInput ||
         (!tile.HasBlock() && !neighbour->HasBlock()))

@@ -68,6 +68,8 @@ OutOfMovesDialog& OutOfMovesDialog::Build(SceneObject& canvas) {
 }
 
 bool OutOfMovesDialog::OpenDialog() {
+    if (Game().Finished || LastWarning().HasQuit())
+        return false;
     Match3UI::Instance->LeavingAlreadyDialog->CloseDialog();
     if (!Dialog::OpenDialog())
         return false;

@@ -1,6 +1,7 @@
 #include "tests/match3/scene/display/LevelGameTest.h"
 
 #include "kit/Kit.h"
+#include "kit/dialogs/Dialogs.h"
 #include "kit/dialogs/NavigationManager.h"
 #include "kit/tutorials/GameTutorials.h"
 #include "match3/scene/display/bars/MenuButtons.h"
@@ -203,6 +204,9 @@ TEST_F(LevelEndTest, TheLastLifeSaysSo) {
     EXPECT_TRUE(Display().NoLivesBanner->IsActive());
     EXPECT_FALSE(Display().RetryLevelDialog->Opened);
     Input::PressKey(Key::Escape); // there is nothing to go back to
+    Level().SelectTile(*Level().Board().Grid.At(0, 0));
+    Engine::RunFor(0.3);
+    EXPECT_FALSE(Dialogs::AnyOpen());
     ReachWorld();
     EXPECT_EQ(Lives(), 0);
     ExpectInStep();
@@ -240,8 +244,9 @@ TEST_F(LevelEndTest, TheBackKeyCostsNoLife) {
         Input::PressKey(Key::Escape);
         Engine::RunFor(0.6);
         EXPECT_FALSE(offer.Object().IsActive());
-        Match3Game::Instance->SelectTile(*Match3Game::Instance->Board().Grid.At(0, 0));
-        EXPECT_TRUE(offer.Opened) << "a tap on the board brings it back";
+        TileInternal& tile = *Level().Board().Grid.At(0, 0);
+        i == 0 ? Level().SelectTile(tile) : Level().TryMoveTileInDirection(tile, {1, 0});
+        EXPECT_TRUE(offer.Opened) << "whoever touches the board gets it back";
         Engine::RunFor(0.6);
         Input::PressKey(Key::Escape);
         Engine::RunFor(0.6);
