@@ -52,7 +52,7 @@ bool LivesDialog::CloseDialog() {
 }
 
 void LivesDialog::OnUpdate() {
-    if (!TimerUI->IsActive())
+    if (!Opened || !TimerUI->IsActive())
         return;
     ShowLives(); // one may have come back
     TimeLeftLocalizer->Apply();

@@ -1,7 +1,9 @@
 #include "kit/SceneChange.h"
 #include "tests/social/SocialTest.h"
 
+#include "base/Text.h"
 #include "kit/currency/CurrencyUI.h"
+#include "platform/Busy.h"
 #include "platform/Label.h"
 #include "social/lives/InboxDialog.h"
 #include "social/lives/LivesDialog.h"
@@ -50,6 +52,8 @@ TEST_F(LivesTest, ShowsWhatThePlayerNeeds) {
         EXPECT_EQ(Shown(), c.shown) << c.lost;
         Dialog().CloseDialog();
         Engine::RunFor(1);
+        EXPECT_EQ(Join(BusyCounter::AllHolders(), " ").find("lives"), std::string::npos)
+            << "the counters go with it";
     }
 }
 
