@@ -3,6 +3,7 @@
 #include "base/Contains.h"
 #include "base/ReadFile.h"
 #include "base/Text.h"
+#include "player/GuestBook.h"
 
 #include <algorithm>
 
@@ -215,9 +216,11 @@ void StoryText::ReadTask(Chapter& chapter, Task& task, const Outline& header) {
             settings.TimeTier = TierOf(number());
             if (settings.TimeTier < 0)
                 complain("book.txt doesn't say what it costs to end that wait");
-        } else if (word == "rooms")
+        } else if (word == "rooms") {
             settings.UnlockGuestRoomsToLevel = number();
-        else if (word == "ends") {
+            if (settings.UnlockGuestRoomsToLevel > GuestRooms)
+                complain(Format("the house has only {0} guest rooms", GuestRooms));
+        } else if (word == "ends") {
             settings.IsChapterFinish = true;
             settings.Diamonds = 0;
         } else if (word == "unlocks" || word == "shows") {

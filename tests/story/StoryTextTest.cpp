@@ -62,6 +62,7 @@ TEST_F(StoryText, FaultsAreNamedByFileAndLine) {
              Case{"task-umbrella", "task-parasol", "there is no picture \"story/task-parasol\""},
              Case{"costs 2", "costs 200", "C1-5 Flower Bed: can't be paid"},
              Case{"waits 10 minutes", "waits 7 minutes", "doesn't say what it costs"},
+             Case{"rooms 1", "rooms 12", "the house has only 7 guest rooms"},
              Case{"    by Tom", "\tby Tom", "is indented with a tab"},
              // A clock that can be begun last, when nothing else is left to do
              Case{"    insists STORY/C1/FLOWER_BED/SOW_FIRST\n", "",
