@@ -74,7 +74,9 @@ private:
         Expect(game.Advice->ActiveHint() || shown->IsLeaning() ||
                    Distance(shown->VisualsChild->LocalPosition(), {}) < 0.01f,
                Format("the picture of {0} is off its place", GetBlockId(*block)));
-        Expect(std::abs(shown->VisualsChild->WorldScale().X) > 0.3f, "the block has shrunk");
+        Expect(std::abs(shown->VisualsChild->WorldScale().X) > 0.3f &&
+                   std::abs(shown->Object().LocalScale().X - shown->DefaultScale) < 0.01f,
+               "the block has shrunk");
         ExpectLayers("the block's ice", block->Ice, shown->Ice ? shown->Ice->Layers : 0);
     }
 

@@ -212,6 +212,24 @@ TEST_F(LevelEndTest, TheLastLifeSaysSo) {
     ExpectInStep();
 }
 
+TEST_F(LevelEndTest, ABundleBringsAllThatIsInIt) {
+    Begin(EasyLevel());
+    for (int i = 0; i < 3; ++i)
+        PlayLevel(true, 420);
+    StartLevel();
+    Match3GameData::Stats->Fails = 6;
+    ASSERT_TRUE(ExtraMoves::Buy(Level()));
+    Engine::RunFor(3);
+    int sweets = 0, fireflies = 0;
+    for (const TileInternal& tile : Level().Board().Grid)
+        if (tile.HasBlock()) {
+            sweets += tile.GetBlock()->IsBooster();
+            fireflies += tile.GetBlock()->IsColorBooster();
+        }
+    EXPECT_EQ(std::pair(sweets, fireflies), std::pair(1, 1));
+    ExpectInStep();
+}
+
 // Without the offer the player can still give up.
 TEST_F(LevelEndTest, ABundleThatIsMissingIsNotSold) {
     Begin(HardLevel());

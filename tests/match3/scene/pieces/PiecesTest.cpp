@@ -1,8 +1,10 @@
 #include "tests/match3/scene/play/BoardTest.h"
 
+#include "base/Text.h"
 #include "match3/model/Hits.h"
 #include "match3/scene/pieces/blocks/Block.h"
 #include "match3/scene/pieces/board/Match3AssetsList.h"
+#include "match3/scene/pieces/collectables/Bunny.h"
 #include "match3/scene/pieces/overlays/TableCloth.h"
 #include "match3/scene/pieces/tiles/Tile.h"
 #include "match3/scene/play/BoardCheck.h"
@@ -63,6 +65,11 @@ TEST_F(PiecesTest, EverythingGetsWhereTheRulesWantIt) {
                   {5, 0},
                   {1, 0},
                   ". G+Box_2 . _ G . ."},
+             Case{"a line over ice leaves its booster in what is left of it",
+                  "P _ R+Ice_2 _ / B _ G _ / B _ P G / R R G R",
+                  {3, 1},
+                  {-1, 0},
+                  ". _ . _ / . _ . _ / P _ . . / B B Booster_1+Ice_1 P"},
          }) {
         SCOPED_TRACE(c.name);
         Begin(c.before);
@@ -93,6 +100,73 @@ TEST_F(PiecesTest, WhatIsOnItsExitFromTheStartLeaves) {
     Engine::RunFor(1);
     Rest();
     EXPECT_EQ(Game().Board().Goals[1].Collected, 1);
+}
+
+// None of it happens before the hit.
+TEST_F(PiecesTest, EachDoesItsPartWhenItIsHit) {
+    struct Case {
+        const char *name, *board;
+        std::vector<Point> hits;
+        bool (*done)();
+    };
+    auto hasLeft = [] { return Game().Board().Goals[1].Collected == 1; };
+    for (const Case& c : {
+             Case{"ice lets go at an exit", "G B R / Exit+Falling+Ice_1 P B / G P R", {{0, 1}}, hasLeft},
+             Case{"so does a chain", "G B R / Exit+Falling+Chain_1 P B / G P R", {{0, 1}}, hasLeft},
+             Case{"so does a bubble", "G B R / Exit+Falling+Bubble P B / G P R", {{0, 1}}, hasLeft},
+             Case{"three keys share two locks",
+                  "Key_Red Key_Blue Key_Green / G W B / Lock_2_0+R P Lock_1_1+B",
+                  {{0, 2}, {1, 2}, {2, 2}},
+                  [] { return Game().Board().Locks.empty(); }},
+             Case{"each rocket has a crate of its own",
+                  "Firework_Red B G / O W R / Box_1+R Box_1+G Box_1+B",
+                  {{0, 2}},
+                  [] {
+                      return !At({0, 0}).HasBlockers() && !At({1, 0}).HasBlockers() &&
+                             !At({2, 0}).HasBlockers();
+                  }},
+             Case{"moves arrive at their counter",
+                  "Move_Bonus_3 B R / G P B / G P R",
+                  {{0, 2}},
+                  [] { return Game().Level->AmountOfMoves.GetDisplayValue() == 23; }},
+             Case{"a bunny looks out of the grass",
+                  "Bunny+TallGrass_2+B G R / G P B / G P R",
+                  {{0, 2}},
+                  [] {
+                      return ViewOf(At({0, 2})).Bunny->VisualsChild->IsActive();
+                  }},
+             Case{"a plant throws its fruit, and the player goes on",
+                  "Growing_2 B R G W / G W B P G / G W R B W / R G P W R",
+                  {{0, 3}},
+                  [] {
+                      int oranges = 0;
+                      for (const TileInternal& tile : Game().Board().Grid)
+                          oranges += tile.HasBlock() && tile.GetBlock()->IsSameColor(BlockColor::Orange);
+                      return oranges == 4 && Game().CanHaveInput();
+                  }},
+             Case{"chestnuts are for the brown pie",
+                  "Brown_1 G R / TableCloth_0_6_1 TableCloth_0_6_1 B / G P R",
+                  {{0, 2}},
+                  [] { return Game().Board().TableCloths.empty(); }},
+         }) {
+        SCOPED_TRACE(c.name);
+        Begin(c.board);
+        Engine::RunFor(1);
+        EXPECT_FALSE(c.done());
+        for (Point cell : c.hits)
+            TakeHit(At(cell), Game().Board());
+        EXPECT_TRUE(Engine::RunUntil(c.done, 8)) << Show(Game().Board());
+        Engine::RunFor(1);
+        EXPECT_EQ(FindBoardDifferences(Game()), std::vector<std::string>());
+    }
+}
+
+TEST_F(PiecesTest, MowersLookWhereTheyDrive) {
+    for (const auto& [word, picture] :
+         {std::pair{"Top", "up"}, {"Right", "right"}, {"Bottom", "down"}, {"Left", "left"}}) {
+        Begin(Format("G B R / P Lawn_Mower_Red_0_3_0_{0} B / G P R", word).c_str());
+        EXPECT_TRUE(ViewOf(At({1, 1})).Block->BlockSpriteRenderer->Picture->Name.ends_with(picture)) << word;
+    }
 }
 
 // The bubble rises with whatever the tool or the shuffle has put into it.
