@@ -183,6 +183,7 @@ void Tools::UndoMovePowerUp(const std::shared_ptr<PreviousGridState>& previousGr
     game.ShowBoard(std::move(board));
     BoardPutBack();
     game.Advice->FindPossibleMatches();
+    game.Turn->BeginWork(); // the other board may have been without moves
 }
 
 }

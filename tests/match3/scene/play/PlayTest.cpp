@@ -5,6 +5,7 @@
 #include "kit/audio/AudioManager.h"
 #include "match3/model/BotGame.h"
 #include "match3/model/Hits.h"
+#include "match3/model/LevelWriter.h"
 #include "match3/model/MoveFinding.h"
 #include "match3/scene/display/bars/Match3GUIBar.h"
 #include "match3/scene/display/bars/Match3UI.h"
@@ -208,6 +209,20 @@ TEST_F(PlayTest, ABoardThatNothingCanHelpSaysWhyItEnds) {
     EXPECT_TRUE(Engine::RunUntil([] { return Game().Finished; }, 10));
     EXPECT_GE(Time::Game() - told, 1);
     EXPECT_GT(told, 0);
+}
+
+TEST_F(PlayTest, ABoardThatWasPutBackGoesOn) {
+    Play(View("R R G R / # # # # / B G # P"));
+    Engine::RunFor(0.6);
+    auto before = std::make_shared<PreviousGridState>(
+        PreviousGridState{std::make_shared<Match3GameStats>(), WriteLevel(Game().Board())});
+    Game().TryMoveTileInDirection(*Game().Board().Grid.At(2, 2), {1, 0});
+    ASSERT_TRUE(Engine::RunUntil([] { return Game().Turn->IsStuck() && Game().Turn->IsPlayers(); }, 10));
+    Engine::RunFor(0.5);
+    Game().Tools->UndoMovePowerUp(before);
+    Engine::RunFor(3);
+    EXPECT_FALSE(Game().Finished);
+    EXPECT_EQ(Show(Game().Board()), Same("R R G R / # # # # / B G # P"));
 }
 
 // A shuffle takes the board as it is, so nothing else may be going on.
