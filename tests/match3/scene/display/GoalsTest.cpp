@@ -55,16 +55,21 @@ TEST_F(GoalsTest, TheDisplayFollowsTheGoals) {
     }
 }
 
-TEST_F(GoalsTest, ABunnyHopsToItsGoalWhenItsGrassIsGone) {
-    LevelView level = Level(GoalType::Bunny);
-    level.Layout[0].Layouts = {"Bunny", "TallGrass_1"};
-    Play(level);
-    Match3UIGoal& goal = *Bar().MatchGoals[0];
-    TakeHit(*Game().Board().Grid.At(0, 0), Game().Board());
-    EXPECT_EQ(goal.GoalText->Text(), "0/4") << "on its way";
-    Engine::RunFor(2);
-    EXPECT_EQ(goal.GoalText->Text(), "1/4");
-    EXPECT_TRUE(Game().Board().Goals[0].GoalBlocksBeingCollected.empty());
+TEST_F(GoalsTest, WhoeverHidInTheGrassComesToTheGoalByItself) {
+    for (const auto& [type, words] :
+         {std::pair{GoalType::Bunny, std::vector<std::string>{"Bunny", "TallGrass_1"}},
+          {GoalType::Hidden, {"Hidden_Object_0", "Grass_1", "Purple"}}}) {
+        SCOPED_TRACE(words[0]);
+        LevelView level = Level(type);
+        level.Layout[0].Layouts = words;
+        Play(level);
+        Match3UIGoal& goal = *Bar().MatchGoals[0];
+        TakeHit(*Game().Board().Grid.At(0, 0), Game().Board());
+        EXPECT_EQ(goal.GoalText->Text(), "0/4") << "on its way";
+        Engine::RunFor(4);
+        EXPECT_EQ(goal.GoalText->Text(), "1/4");
+        EXPECT_TRUE(Game().Board().Goals[0].GoalBlocksBeingCollected.empty());
+    }
 }
 
 TEST_F(GoalsTest, ChargeBecomesAFirefly) {

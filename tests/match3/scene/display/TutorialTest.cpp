@@ -258,8 +258,12 @@ TEST_F(TutorialTest, TheFirstShuffleIsFree) {
     EXPECT_NE(Match3::Show(Level().Board()), before);
     EXPECT_TRUE(Player::Instance.HasSeenTutorial("shuffle_skill"));
     EXPECT_EQ(Player::Instance.Coins.GetRealValue(), coins);
-    EXPECT_GT(Display().ShuffleSkillButton->Price, 0) << "the next one";
+    int next = Display().ShuffleSkillButton->Price;
+    EXPECT_GT(next, 0) << "the next one";
     EXPECT_TRUE(Level().CanHaveInput());
+    Level().Tools->UseShuffleCatalogItem();
+    EXPECT_EQ(Player::Instance.Coins.GetRealValue(), coins - next);
+    EXPECT_GT(Display().ShuffleSkillButton->Price, next) << "each costs more";
 }
 
 // A level that teaches something else lends no tool.

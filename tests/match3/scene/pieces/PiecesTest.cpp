@@ -1,3 +1,4 @@
+#include "tests/match3/scene/play/AnyLevel.h"
 #include "tests/match3/scene/play/BoardTest.h"
 
 #include "base/Text.h"
@@ -70,6 +71,11 @@ TEST_F(PiecesTest, EverythingGetsWhereTheRulesWantIt) {
                   {3, 1},
                   {-1, 0},
                   ". _ . _ / . _ . _ / P _ . . / B B Booster_1+Ice_1 P"},
+             Case{"a firefly leaves the booster of the line that it was swapped into",
+                  "B P R G / R R Color_Booster R",
+                  {2, 1},
+                  {0, -1},
+                  ". . . . / B P Booster_1 G"},
          }) {
         SCOPED_TRACE(c.name);
         Begin(c.before);
@@ -144,6 +150,12 @@ TEST_F(PiecesTest, EachDoesItsPartWhenItIsHit) {
                           oranges += tile.HasBlock() && tile.GetBlock()->IsSameColor(BlockColor::Orange);
                       return oranges == 4 && Game().CanHaveInput();
                   }},
+             Case{"a blast cuts the grass below what it can't break",
+                  "Booster_1 Falling+Grass_1 R / G P B / G P R",
+                  {{0, 2}},
+                  [] {
+                      return !At({1, 2}).HasGrass();
+                  }},
              Case{"chestnuts are for the brown pie",
                   "Brown_1 G R / TableCloth_0_6_1 TableCloth_0_6_1 B / G P R",
                   {{0, 2}},
@@ -161,12 +173,48 @@ TEST_F(PiecesTest, EachDoesItsPartWhenItIsHit) {
     }
 }
 
+TEST_F(PiecesTest, AHoseCountsWhenItIsRolledUp) {
+    LevelView level = OwnLevels().at("GardenHoses");
+    Play(level);
+    const Goal& goal = Game().Board().Goals.front();
+    ASSERT_EQ(goal.GoalType, GoalType::GardenHose);
+    for (int i = 0; i < 30 && goal.Collected == 0; ++i) {
+        for (TileInternal& tile : Game().Board().Grid)
+            if (tile.HasBlock() && tile.GetBlock()->IsGardenHose()) {
+                TakeHit(tile, Game().Board());
+                break;
+            }
+        Engine::RunFor(1);
+    }
+    EXPECT_EQ(goal.Collected, 1);
+}
+
+TEST_F(PiecesTest, WhatFallsThroughAWormholeShrinksInIt) {
+    MoveAdvice::AutoPlay = true;
+    Load(OwnLevels().at("Wormholes"));
+    EXPECT_TRUE(Engine::RunUntil(
+        [] {
+            for (const BlockInternal* block : Game().DroppingItems.DroppedBlocks)
+                if (block->Block && static_cast<Block*>(block->Block)->Object().LocalScale().X < 0.6f)
+                    return true;
+            return false;
+        },
+        30));
+}
+
 TEST_F(PiecesTest, MowersLookWhereTheyDrive) {
     for (const auto& [word, picture] :
          {std::pair{"Top", "up"}, {"Right", "right"}, {"Bottom", "down"}, {"Left", "left"}}) {
         Begin(Format("G B R / P Lawn_Mower_Red_0_3_0_{0} B / G P R", word).c_str());
         EXPECT_TRUE(ViewOf(At({1, 1})).Block->BlockSpriteRenderer->Picture->Name.ends_with(picture)) << word;
     }
+}
+
+TEST_F(PiecesTest, TheGloveCanBringSomethingToItsExit) {
+    Begin("G Falling R P / P Exit+B G P / R G P B / G R B G");
+    Game().Tools->SelectPowerUp(Tools::Glove);
+    Game().TryMoveTileInDirection(At({1, 3}), {0, -1});
+    EXPECT_TRUE(Engine::RunUntil([] { return Game().Board().Goals[1].Collected == 1; }, 5));
 }
 
 // The bubble rises with whatever the tool or the shuffle has put into it.
