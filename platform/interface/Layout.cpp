@@ -4,6 +4,7 @@
 #include "platform/Scenes.h"
 #include "platform/Stages.h"
 
+#include <algorithm>
 #include <cstring>
 
 namespace ORVO {
@@ -48,9 +49,11 @@ bool InterfaceLayout::Meets(const Ray& ray, const SceneObject& object, Vec2& loc
 
 // --- Canvases ---
 
-// Pixels per canvas unit: between fitting the width and fitting the height.
+// Pixels per canvas unit: between fitting the width and fitting the height. A window that is narrower than
+// 4:3 shows as much of the width all the same, or dialogs would lose their buttons.
 static float PixelsPerUnit() {
     Vec2 window = Stages::WindowSize();
+    window.Y = std::min(window.Y, window.X * 3 / 4);
     float match = Canvas::Match();
     return std::pow(window.X / 1920, 1 - match) * std::pow(window.Y / 1080, match);
 }

@@ -96,6 +96,7 @@ TEST_F(InterfaceTest, CanvasesFitTheWindow) {
              Case{1920, 1080, 1, 1920, 1080},
              Case{2400, 1080, 1, 2400, 1080},
              Case{1440, 1080, 0.25f, 1786.61f, 1339.96f},
+             Case{720, 1080, 0.25f, 1786.61f, 2679.92f},
              Case{1500, 1000, 0.53125f, 1754.29f, 1169.53f},
          }) {
         EngineOptions options;
