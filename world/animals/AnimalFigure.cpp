@@ -11,6 +11,7 @@
 #include "platform/Tween.h"
 #include "platform/Walking.h"
 #include "story/people/Figures.h"
+#include "world/scene/Shadows.h"
 
 #include <algorithm>
 
@@ -58,11 +59,14 @@ static void ReadTrack(Clip& clip, const Outline& line, AnimalDrawing& drawing) {
 
 static bool IsMove(const Outline& line) { return line.FirstWord() == "loop" || line.FirstWord() == "once"; }
 
-AnimalDrawing AnimalDrawing::Read(const Outline& figure, float stride) {
+AnimalDrawing AnimalDrawing::Read(const Outline& figure, float stride, const std::string& shadow) {
     using Test = AnimatorController::Test;
     AnimalDrawing drawing;
     drawing.Source = std::make_shared<Outline>(figure);
     drawing.Stride = stride;
+    drawing.Shadow = shadow;
+    if (!shadow.empty() && !Sprites::Find("world/shade/" + shadow))
+        throw Error(Format("there is no shadow of a \"{0}\"", shadow));
     auto moves = std::make_shared<AnimatorController>("animal");
     moves->Float("WalkSpeed").Trigger("OnClick");
     for (const Outline& line : figure.Below) {
@@ -117,6 +121,8 @@ AnimalFigure& AnimalFigure::Build(SceneObject& animal, const AnimalDrawing& draw
     for (const std::string& part : drawing.Hidden)
         if (SceneObject* hidden = body.FindBelow(part))
             hidden->SetActive(false);
+    if (!drawing.Shadow.empty())
+        Shadows::Follow(animal, drawing.Shadow);
     figure.stride = drawing.Stride;
     figure.animator = body.Add<Animator>();
     figure.animator->Use(drawing.Moves);

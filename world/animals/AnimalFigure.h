@@ -23,8 +23,9 @@ struct AnimalDrawing {
     std::shared_ptr<const AnimatorController> Moves;
     std::vector<std::string> Hidden; // parts that show only in some of its moves
     float Stride = 0;                // how far it comes with one round of "walks"
+    std::string Shadow;              // "": it has none of its own
 
-    static AnimalDrawing Read(const Outline& figure, float stride); // an `Error` names what can't be read
+    static AnimalDrawing Read(const Outline& figure, float stride, const std::string& shadow); // an `Error` names what can't be read
     bool Does(std::string_view move) const;
 };
 

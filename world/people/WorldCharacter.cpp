@@ -168,7 +168,10 @@ bool WorldCharacter::PickSocket(bool instant) {
             Distance(socket->Object().Position(), focus) < radius * NearView &&
             socket->CanCharacterEnter(*this))
             near.push_back(socket.Get());
-    if (near.empty() || 0.1f * float(near.size()) <= EngineRandom::Real(0, 1))
+    if (near.empty())
+        return false;
+    Log::Write(Format("{0} sockets in range for {1}", int(near.size()), CharacterName));
+    if (0.1f * float(near.size()) <= EngineRandom::Real(0, 1))
         return false;
     return EnterSocket(*EngineRandom::Pick(near), instant);
 }

@@ -3,6 +3,7 @@
 #include "platform/Drawing.h"
 #include "platform/SceneObject.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace ORVO::Shadows {
@@ -35,15 +36,18 @@ void Cast(SpriteRenderer& picture) {
 
 namespace {
 
-class PersonShadow : public Component {
+class MovingShadow : public Component {
 public:
-    Ref<SceneObject> Feet;
+    Ref<SceneObject> Feet, Outline;
 
 protected:
     void OnLateUpdate() override {
         constexpr float gone = 0.7f; // at that height it would be
-        const SceneObject* lifted = Object().FindBelow("Lift");
-        Feet->SetLocalScale(lifted ? Clamp01(1 - (lifted->Position().Y - Object().Position().Y) / gone) : 1);
+        const SceneObject *figure = Object().FindChild("Figure"), *lifted = Object().FindBelow("Lift");
+        const float lift = lifted ? (lifted->Position().Y - Object().Position().Y) / gone : 0;
+        const float size = Clamp01(1 - std::max(lift, 0.0f));
+        Feet->SetLocalScale({size, size * (1 + std::min(lift, 0.0f)), 1});
+        Outline->SetLocalScale({std::copysign(1.0f, figure->LocalScale().X), 1, 1});
         if (const Camera* camera = Camera::Main())
             Feet->SetRotation(camera->Object().Rotation());
     }
@@ -51,10 +55,10 @@ protected:
 
 }
 
-void Follow(SceneObject& person) {
-    auto& shadow = person.Add<PersonShadow>();
-    shadow.Feet = person.AddChild("Feet");
-    Lay(*shadow.Feet, *Sprites::Get("world/shade/somebody"), Aside);
+void Follow(SceneObject& mover, const std::string& name) {
+    auto& shadow = mover.Add<MovingShadow>();
+    shadow.Feet = mover.AddChild("Feet");
+    shadow.Outline = Lay(*shadow.Feet, *Sprites::Get("world/shade/" + name), Aside).Child(0);
 }
 
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string>
+
 namespace ORVO {
 
 class SceneObject;
@@ -13,8 +15,9 @@ constexpr int Order = -500; // above the ground, below everything that stands on
 
 // Lays the picture's outline on the ground, if the atlas has one of it ("world/shade/tree").
 void Cast(SpriteRenderer& picture);
-// Below somebody who moves. It grows smaller while they are in the air.
-void Follow(SceneObject& person);
+// Below somebody who moves, as "world/shade/NAME" has them. It grows smaller while they are in the air, and
+// shorter when they lie down.
+void Follow(SceneObject& mover, const std::string& name = "somebody");
 
 }
 

@@ -658,8 +658,10 @@ void WorldLayout::MakeTouchable(SceneObject& object) {
 
 void WorldLayout::AddFigure(Line& line) {
     float stride = line.Number("stride", 0);
+    std::string shadow;
+    line.Take("casts", &shadow);
     try {
-        animals.Set(line.Name, AnimalDrawing::Read(*line.Source, stride));
+        animals.Set(line.Name, AnimalDrawing::Read(*line.Source, stride, shadow));
     } catch (const Error& error) {
         Complain(*line.Source, error.what());
     }
