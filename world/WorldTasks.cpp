@@ -2,6 +2,7 @@
 
 #include "base/Contains.h"
 #include "base/Text.h"
+#include "kit/DisplayLocks.h"
 #include "kit/SceneChange.h"
 #include "kit/dialogs/Dialogs.h"
 #include "kit/dialogs/NameInputDialog.h"
@@ -366,9 +367,10 @@ void WorldCharacterTask::OnSkip() {
 // --- Not on the stage and not in the garden ---
 
 bool GameTask::OnStart() {
-    if (Player::Instance.GetRealLives() > 0)
+    if (Player::Instance.GetRealLives() > 0) {
+        display = HideDisplay("way to a level");
         SceneChange::Instance->LoadScene("Match3", false);
-    else if (WorldUI::Instance)
+    } else if (WorldUI::Instance)
         WorldUI::Instance->LevelOffered.Raise();
     return true;
 }

@@ -235,6 +235,9 @@ class GameTask : public Task {
 public:
     bool OnStart() override;
     bool CanSkip() const override { return false; }
+
+private:
+    BusyCounter::Guard display; // nothing slides in while the doors close
 };
 
 // Asks for the player's name, unless there is one.

@@ -4,6 +4,7 @@
 #include "kit/currency/CurrencyUI.h"
 #include "kit/dialogs/Dialogs.h"
 #include "platform/Controls.h"
+#include "platform/Localisation.h"
 #include "session/CurrentTitle.h"
 #include "social/settings/SettingsDialog.h"
 #include "story/StoryBook.h"
@@ -302,7 +303,7 @@ TEST_F(WorldUITest, OnlyWhoLacksDiamondsIsToldSo) {
         Engine::RunFor(1);
         return title;
     };
-    EXPECT_EQ(titleOfDialog(), "Looking for diamonds?");
+    EXPECT_EQ(titleOfDialog(), Localisation::Translate("DIALOGS/PLAY_FOR_DIAMONDS/MORE"));
     Player::Instance.Diamonds.ReduceValues(Player::Instance.Diamonds.GetRealValue());
-    EXPECT_EQ(titleOfDialog(), "You need more diamonds");
+    EXPECT_EQ(titleOfDialog(), Localisation::Translate("DIALOGS/PLAY_FOR_DIAMONDS/TITLE"));
 }

@@ -25,7 +25,8 @@ struct AnimalDrawing {
     float Stride = 0;                // how far it comes with one round of "walks"
     std::string Shadow;              // "": it has none of its own
 
-    static AnimalDrawing Read(const Outline& figure, float stride, const std::string& shadow); // an `Error` names what can't be read
+    static AnimalDrawing Read(const Outline& figure, float stride,
+                              const std::string& shadow); // an `Error` names what can't be read
     bool Does(std::string_view move) const;
 };
 
