@@ -110,7 +110,8 @@ void WorldUI::OnUpdate() {
     UpgradeTimer->SetActive(shows);
     if (!shows)
         return;
-    AudioManager::Play("world/hold");
+    if (AudioPlayer* sound = AudioManager::Play("world/hold"))
+        sound->DoPitchOverTime(0.85f);
     if (InUpgradeChangeTutorial)
         GameTutorials::Instance->HandRectTransform->Object().SetActive(false);
 }
@@ -361,6 +362,8 @@ void WorldUI::ShowUpgradeArrow(Vec2 screenPoint) {
 void WorldUI::HideUpgradeArrow() {
     showUpgradeArrow = false;
     UpgradeTimer->SetActive(false);
+    if (AudioManager::Instance)
+        AudioManager::Instance->StopEffect(AudioAsset::Get("world/hold"));
     if (InUpgradeChangeTutorial)
         GameTutorials::Instance->ShowHand(UpgradeChangeTutorialPosition);
 }

@@ -55,7 +55,10 @@ std::unique_ptr<AudioAsset> ReadLine(const std::string& line) {
             asset->Volume = ReadRange(value);
         else if (key == "pitch")
             asset->Pitch = ReadRange(value);
-        else if (key == "most")
+        else if (key == "glide") {
+            MinMaxValue pitch = ReadRange(value);
+            asset->PitchOverTimeCurve = Curve::Linear(pitch.MinValue, pitch.MaxValue);
+        } else if (key == "most")
             asset->MaxInstances = ParseInt(value);
         else if (key == "steals")
             asset->Stealing = value == "yes";

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/Audio.h"
+#include "platform/Curve.h"
 
 #include <string>
 #include <string_view>
@@ -35,6 +36,7 @@ struct AudioAsset {
     bool Stealing = false; // at that limit the oldest one starts again
     MinMaxValue Volume, Pitch;
     MinMaxValue Spread = {0, 0};
+    Curve PitchOverTimeCurve; // see `AudioPlayer::DoPitchOverTime`
 
     int ActiveInstances = 0;
     double LastPlayTime = -1; // game time; below 0: never

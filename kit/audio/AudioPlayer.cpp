@@ -62,6 +62,14 @@ void AudioPlayer::PlayPass() {
     }
 }
 
+void AudioPlayer::DoPitchOverTime(float time) {
+    if (!playing || playing->PitchOverTimeCurve.Keys.empty())
+        return;
+    auto follow = [this](float part) { Source().Pitch = playing->PitchOverTimeCurve.At(part); };
+    follow(0);
+    glide = ValueTo(*this, 0, 1, time, follow).With(Ease::Linear);
+}
+
 void AudioPlayer::OnUpdate() {
     if (!playing || Time::Game() < startTime + startDelay || delay.Running() || Source().IsPlaying())
         return;
@@ -78,6 +86,7 @@ void AudioPlayer::Stop() {
     delay.Kill();
     fadeIn.Kill();
     fadeOut.Kill();
+    glide.Kill();
     if (AudioSource* source = Get<AudioSource>())
         source->Stop();
     --playing->ActiveInstances;

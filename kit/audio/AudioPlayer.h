@@ -14,6 +14,8 @@ public:
 
     void Play(ORVO::AudioAsset* asset);
     void Stop();
+    // The pitch follows the asset's curve for so long: for what fills or charges meanwhile.
+    void DoPitchOverTime(float time);
     bool Playing() const { return playing != nullptr; }
     ORVO::AudioAsset* PlayingAudioAsset() const { return playing; }
     double StartTime() const { return startTime; } // of the present pass, in game time
@@ -32,7 +34,7 @@ private:
     double startTime = 0;
     int loopCount = 0;
     float startDelay = 0;
-    Tween delay, fadeIn, fadeOut;
+    Tween delay, fadeIn, fadeOut, glide;
 };
 
 }
