@@ -11,7 +11,8 @@ namespace ORVO::LevelEditor {
 namespace {
 
 constexpr float HeaderHeight = 60;
-constexpr const char* Explanation = "How many percent of the attempts are to be lost";
+constexpr const char* Explanation =
+    "How many percent of the attempts are to be lost. A new place begins at 75";
 
 // Can show the levels of an A/B test's variant in place of those of the order, until that is changed.
 class DifficultyUI : public Component {
@@ -77,6 +78,8 @@ public:
         input->Shown->Size = 28;
         input->MostCharacters = 5;
         input->Changed.Add(*this, &DifficultySlider::OnInputValueChange);
+        input->EndedEditing.Add(*this,
+                                [this](const std::string&) { input->Set(ToText(int(slider->Value()))); });
 
         name = UI::Text(Object(), UI::Plain(""), UI::Bottom(0, 104), {270, size.X}, 28);
         name->Object().SetLocalRotation(Quat::AboutZ(90));

@@ -89,6 +89,12 @@ void TextField::Show() {
 
 // --- Focus ---
 
+// Numbers are typed anew.
+static bool IsNumber(const TextField& field) {
+    double number = 0;
+    return field.Accepts == TextField::Kind::WholeNumber || TryParseReal(field.Text(), number);
+}
+
 void TextField::Focus() {
     if (!Interactable || HasFocus())
         return;
@@ -96,7 +102,7 @@ void TextField::Focus() {
         focused->Unfocus();
     focused = this;
     caret = int(Characters(text).size());
-    selectedFrom = Accepts == Kind::WholeNumber ? 0 : caret; // numbers are typed anew
+    selectedFrom = IsNumber(*this) ? 0 : caret;
     focusedAt = Time::Game();
     if (const Camera* camera = Camera::Main()) {
         auto corners = Object().Rect()->WorldCorners();
@@ -120,7 +126,7 @@ void TextField::OnClick(const PointerEvent& event) {
         return;
     bool goesOn = HasFocus();
     Focus();
-    if (goesOn || (HasFocus() && Accepts != Kind::WholeNumber))
+    if (goesOn || (HasFocus() && !IsNumber(*this)))
         caret = selectedFrom = CharacterAt(event.Position);
 }
 
@@ -253,6 +259,10 @@ void TextField::TakeKey(Key key, bool shift, bool control) {
             next.Focus(); // first, so that whoever hears of the end sees where it goes on
             Show();
             EndedEditing(std::string(text));
+            if (TextField* now = Focused()) { // all of it, also when that has just written there
+                now->selectedFrom = 0;
+                now->caret = int(Characters(now->text).size());
+            }
         }
         break;
     case Key::A:

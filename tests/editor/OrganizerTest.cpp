@@ -462,7 +462,7 @@ TEST_F(OrganizerTest, AbTestsHaveLevelsOfTheirOwn) {
     Shoot("ab-difficulty-choice");
     Tap("Continue");
     Shoot("ab-difficulty");
-    Write(*organizer->Shown().CardOf(3)->Object().GetInChildren<TextField>(), "0");
+    Write(*organizer->Shown().CardOf(3)->Object().GetInChildren<TextField>(), "1000");
     EXPECT_EQ(levels[copy]->winRatio, 0) << "more than all can't be lost";
 }
 

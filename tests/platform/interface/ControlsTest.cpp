@@ -124,6 +124,15 @@ TEST_F(ControlsTest, TextFieldsTakeWhatIsTyped) {
                     },
                     "Z👩‍👧e\u0308\u0301"},
              Typing{"whole numbers", Kind::WholeNumber, 0, [] { Input::Type("-3x7.9-"); }, "-379"},
+             Typing{"numbers are typed anew", Kind::Plain, 0,
+                    [] {
+                        TextField& field = *TextField::Focused();
+                        field.Set("12.5");
+                        field.Unfocus();
+                        field.Focus();
+                        Input::Type("7");
+                    },
+                    "7"},
              Typing{"no line breaks", Kind::Plain, 0, [] { Input::Type("a\nb\t"); }, "ab"},
              Typing{"keys", Kind::Plain, 0,
                     [] {
