@@ -274,9 +274,23 @@ HttpResponse LevelService::SaveOrder(const Call& call) {
                     [](const std::string& id) { return id == LevelFolder::EmptyPlace; }))
         throw Refused(400, "The game can't start without a level in its order, so nothing was saved.");
     game.SetOrder(order);
+    ForgetPlans(order);
     HttpResponse response = Reply("Successfully saved level mapping");
     response.Headers.push_back({"ETag", TagOf(Join(order, "\n"))});
     return response;
+}
+
+// Those for places that have a level now, or are gone.
+void LevelService::ForgetPlans(const std::vector<std::string>& order) const {
+    std::vector<EmptyLevelSlot> slots = game.Places.Read<EmptyLevelSlot>();
+    auto isOver = [&](const EmptyLevelSlot& slot) {
+        int place = 0;
+        return TryParseInt(slot.id.substr(slot.id.rfind('_') + 1), place) &&
+               (place < 0 || place >= int(order.size()) ||
+                order[std::size_t(place)] != LevelFolder::EmptyPlace);
+    };
+    if (std::erase_if(slots, isOver) > 0)
+        game.Places.Write(slots);
 }
 
 // --- Levels ---

@@ -245,6 +245,13 @@ TEST_F(LevelServiceTest, WhatIsPlannedLiesBesideTheLevels) {
     EXPECT_EQ(Data("playground/leveldefinition/try").At("id").AsText(), "try");
     EXPECT_EQ(Data("development/empty/level/all").Items().front().At("winRatio").AsInt(), 40);
     EXPECT_EQ(Data("level/abtest/levelmapping/").Dump(), tests);
+
+    for (auto [places, plans] : {std::pair{R"(["level_0001","Empty","level_0003","Empty"])", 1u},
+                                 {R"(["level_0001","level_0003","Empty","level_0002"])", 0u}}) {
+        std::string tag = *Send("GET", "development/levelmapping/").Header("ETag");
+        EXPECT_EQ(Send("PUT", "development/levelmapping", places, tag).Status, 200);
+        EXPECT_EQ(Data("development/empty/level/all").Items().size(), plans) << "a plan goes with its place";
+    }
 }
 
 TEST_F(LevelServiceTest, KeepsThumbnails) {
