@@ -36,6 +36,8 @@ void ErrorDialog::OpenDialog(const std::string& headerText, const std::string& m
 }
 
 void ErrorDialog::GoBack() {
+    if (FollowedJustNow())
+        return; // that was meant for the one before
     Close();
     if (auto action = std::exchange(next, nullptr)) // it may have more to tell
         action();

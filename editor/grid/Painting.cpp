@@ -85,7 +85,7 @@ private:
                 cell.DestroyBlock();
                 tile.AnyColor.reset();
                 tile.Ice = 0;
-                tile.Bubble = false;
+                tile.Bubble = tile.Bunny = false;
                 cell.DestroyBlockers();
             }
             return true;
@@ -544,16 +544,19 @@ void Painter::Act(Point at, PaintButton button, bool click) {
 }
 
 void Painter::FinishStream() {
-    Cells stream = std::move(brush.StreamTemp);
+    const Cells stream = brush.StreamTemp;
+    bool isLoop = stream.size() > 2 && AreNeighbours(stream.front(), stream.back());
+    if (!stream.empty() && !isLoop &&
+        !(HasOpenSide(design, stream.front()) && HasOpenSide(design, stream.back()))) {
+        Says = Notice{"Grid tab", "A brook begins and ends at an edge of the board, or flows in a circle. Go "
+                                  "on drawing, or press its brush to begin anew."};
+        return; // what is drawn stays in hand
+    }
     brush.StreamTemp.clear();
     brush.StreamInProgress = false;
     if (stream.empty())
         return;
-    bool isLoop = stream.size() > 2 && AreNeighbours(stream.front(), stream.back());
     Try([&] {
-        if (!isLoop && !(HasOpenSide(design, stream.front()) && HasOpenSide(design, stream.back())))
-            throw Refusal("Grid tab",
-                          "A stream begins and ends at an edge of the board, or flows in a circle.");
         design.Streams.push_back(stream);
         if (!AreValidWormholes(design))
             throw Refusal(EndlessWormholes.Title, EndlessWormholes.Message);

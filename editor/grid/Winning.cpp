@@ -94,8 +94,11 @@ std::optional<Supply> SupplyFor(const LevelDesign& design, GoalType type) {
         return SupplyOf(design, BlockType::MysteryBag, settings.MaxConcurrentMysteryBags,
                         &LevelEditorTile::SpecialEntry, {});
     case GoalType::Bunny:
-        return Supply{Count(design, [](const LevelEditorTile& tile) { return tile.Bunny; }), false,
-                      "Paint more of them into tall grass"};
+        return Supply{Count(design, // no hit finds one without its grass
+                            [](const LevelEditorTile& tile) {
+                                return tile.Bunny && tile.Find(BlockerType::TallGrass);
+                            }),
+                      false, "Paint more of them into tall grass"};
     default: return {}; // what lies on the board is counted, and sweets are made by the player
     }
 }

@@ -47,9 +47,10 @@ void Sheet::Close() {
     std::erase_if(open, [this](const Ref<Sheet>& each) { return !each || each == this; });
 }
 
-// The same press doesn't answer what it has led to.
+// The same press doesn't answer what it has led to, nor what lay below.
 void Sheet::OnUpdate() {
-    if (!Input::WentDown(Key::Enter) || open.empty() || open.back() != this || Time::Game() == openedAt)
+    if (!Input::WentDown(Key::Enter) || open.empty() || open.back() != this || Time::Game() == openedAt ||
+        Time::Game() == closedAt)
         return;
     for (MainButton* main : Paper->GetAllInChildren<MainButton>())
         if (main->Object().IsActiveInScene())
@@ -62,6 +63,8 @@ bool Sheet::ClosedJustNow() {
     double since = Time::Game() - closedAt;
     return since >= 0 && since < 0.3;
 }
+
+bool Sheet::FollowedJustNow() const { return openedAt == closedAt && ClosedJustNow(); }
 
 void Sheet::AddPaper(const std::string& title, Vec2 size) {
     Image& dim = Object().Add<Image>();

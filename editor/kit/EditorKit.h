@@ -31,6 +31,7 @@ public:
     static bool ClosedJustNow();
 
 protected:
+    bool FollowedJustNow() const; // opened by the press that closed another one
     void AddPaper(const std::string& title, Vec2 size);
     void OnUpdate() override;
 

@@ -77,7 +77,9 @@ private:
                 names.push_back(test.AbTestName);
         tests->SetChoices(std::move(names));
         const LevelMappingAbTest* test = Selected();
-        name->Set(test ? test->AbTestName : "");
+        bool unnamed = test && test->AbTestName == AbTests::New().AbTestName;
+        name->Hint->SetText(unnamed ? test->AbTestName : "");
+        name->Set(test && !unnamed ? test->AbTestName : "");
         experiment->Set(test ? ToText(test->ExperimentId) : "");
         count->Set(test ? ToText(int(test->Variants.size())) : "");
         for (const Ref<TextField>& field : {name, experiment, count})
@@ -89,7 +91,11 @@ private:
             : !AbTests::CanHaveVariants(*test) ? "Give the test its name and the number of its experiment, "
                                                  "then say how many variants it has."
             : test->Variants.empty()           ? "How many variants does it have, besides the order as it is?"
-                                     : "Press the right button on a level to put another one there.");
+            : int(test->Variants.size()) > AbTests::MostLevels
+                ? "Press the right button on a level to put another one there. Only the first five variants "
+                  "can "
+                  "have levels of their own."
+                : "Press the right button on a level to put another one there.");
     }
 
     void SelectAbTest(int) {
@@ -116,7 +122,8 @@ private:
         if (!test)
             return;
         const Json before = ToJson(*test);
-        test->AbTestName = name->Text();
+        if (!name->Text().empty() || name->Hint->Text().empty())
+            test->AbTestName = name->Text();
         TryParseInt(experiment->Text(), test->ExperimentId);
         int wanted = 0;
         if (TryParseInt(count->Text(), wanted) && wanted >= 0 && wanted <= AbTests::MostVariants)

@@ -298,8 +298,9 @@ void EditorPanel::BuildCommands() {
         Ask("Are you sure you want to take a new picture of every level? This takes a while.",
             [editor] { editor().FixImages(); });
     });
-    add("Log out", [] {
-        Ask("Are you sure you want to log out, any unsaved changes will be lost?", [] {
+    add("Log out", [this] {
+        Ask("Are you sure you want to log out, any unsaved changes will be lost?", [this] {
+            lastButtonIsRandomGrid = false;
             EditorSession::Instance.LoadsAnew = true;
             EditorSession::Instance.LogOut();
         });

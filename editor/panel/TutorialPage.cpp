@@ -210,9 +210,9 @@ void TutorialPage::ToggleRecording() {
             Tell("Tutorial tab",
                  "Warning: A piece of any colour may make no match there, and then this step is passed "
                  "over. Paint the pieces that the move needs.");
-    } else if (from && to)
+    } else if (from)
         Tell("Tutorial tab",
-             "No match was kept: its two cells have to be among those of the step. Choose them "
+             "No match was kept: it needs two cells, both among those of the step. Choose them "
              "first, then press \"Create Match\".");
     from.reset();
     to.reset();

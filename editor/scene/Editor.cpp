@@ -16,6 +16,7 @@
 #include "platform/Engine.h"
 #include "platform/EngineRandom.h"
 #include "platform/Files.h"
+#include "platform/Localisation.h"
 #include "platform/Scenes.h"
 #include "session/Player.h"
 
@@ -40,6 +41,19 @@ std::optional<Point> CellNamedIn(const std::string& reason) {
     if (std::sscanf(reason.c_str(), "Cell (%d, %d)", &x, &y) != 2 || !LevelDesign::Contains({x, y}))
         return {};
     return Point{x, y};
+}
+
+// A step of the lesson without a text shows an empty box.
+std::string WarnOfSilentStep(const Match3::LevelView& level) {
+    if (level.Tutorial)
+        for (const Match3::Match3TutorialStepView& step : level.Tutorial->Steps)
+            if (Localisation::Translate(step.TextKey).empty())
+                return Format("Warning: Step {0} of the lesson says nothing, since {1}.",
+                              int(&step - level.Tutorial->Steps.data()) + 1,
+                              step.TextKey.empty()
+                                  ? "it has no key of a text"
+                                  : "\"levels.txt\" has no text with the key \"" + step.TextKey + "\"");
+    return "";
 }
 
 }
@@ -310,14 +324,15 @@ void Editor::PlayLevel() {
 
 void Editor::WarnAndGoOn(std::function<void()> next) {
     Match3::LevelView level = WriteDesign(Table.Design, true);
+    if (std::string warning = WarnOfSilentStep(level); !warning.empty())
+        next = [warning, next = std::move(next)] { Tell("Tutorial tab", warning, next); };
     ChooseDifficulty(level, Table.Difficulty);
     if (IsEverWon(level))
         next();
     else
         Tell("Level tab - Goals",
              "Warning: The best moves never won this level in twenty games. Players need more moves for it, "
-             "or "
-             "less to collect.",
+             "or less to collect.",
              std::move(next));
 }
 

@@ -78,7 +78,8 @@ public:
     // one, each test play leaves one of its own.
     LevelPtr MakeRecord(const std::string& name, bool playing);
     void PlayLevel();
-    // Goes on at once, or after a warning when the best moves never win what lies on the table.
+    // Goes on at once, or after warnings: when the best moves never win what lies on the table, or its lesson
+    // has nothing to say.
     void WarnAndGoOn(std::function<void()> next);
     std::string TakeScreenShot(); // a PNG of what is used; "" when nothing is, or without graphics
 

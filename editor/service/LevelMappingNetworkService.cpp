@@ -410,7 +410,7 @@ void LevelMappingNetworkService::DeactivateLevelOnDevelopment(Owner owner, const
 // --- The copy in the game's folder ---
 
 static void WriteLevelFile(const std::string& name, const Json& content) {
-    Guarded("copy of the levels", [&] { Files::Write("Levels/" + name + ".json", content.Dump(true)); });
+    Guarded("copy of the levels", [&] { Files::Write("Levels/" + name + ".json", content.Dump()); });
 }
 
 void LevelMappingNetworkService::UpdateLevelMappingFromServer(Owner owner, std::function<void()> complete) {

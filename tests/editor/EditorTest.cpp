@@ -186,8 +186,9 @@ TEST_F(EditorTest, PathsAndLargeThingsAreDrawnWithTheMouse) {
     Tap("Stream");
     Drag({6, 4}, {8, 4});
     Tap("Finish path");
-    EXPECT_NE(Message().find("A stream begins and ends at an edge"), std::string::npos) << Message();
+    EXPECT_NE(Message().find("begins and ends at an edge"), std::string::npos) << Message();
     Tap("Close");
+    EXPECT_EQ(Editor::Instance->Brush.StreamTemp.size(), 3u) << "it can be drawn on";
     Tap("Water");
     Drag({6, 4}, {8, 4}, MouseButton::Right);
     Tap("WormHole");
@@ -867,9 +868,17 @@ TEST_F(EditorTest, WarnsOfALevelThatTheBestMovesNeverWin) {
     EXPECT_NE(Message().find("no piece on the board"), std::string::npos) << Message();
     Tap("Close");
     Tap("Fill \"?\"");
+    Design().Settings.Tutorial.emplace().Steps.emplace_back().TextKey = "NOBODY/WROTE_IT";
     Tap("Save");
     EXPECT_NE(Message().find("never won"), std::string::npos) << Message();
     Tap("Close");
+    EXPECT_NE(Message().find("no text with the key \"NOBODY/WROTE_IT\""), std::string::npos) << Message();
+    Shoot("silent lesson");
+    Tap("Close"); // the second click of two
+    EXPECT_NE(Message(), "");
+    Engine::RunFor(0.3);
+    Tap("Close");
+    Design().Settings.Tutorial.reset();
     EXPECT_TRUE(Scenes::FindActive("SelectEnvironmentDialog")) << "the save goes on";
     Tap("Cancel");
     Tap("Play");

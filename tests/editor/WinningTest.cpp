@@ -79,7 +79,8 @@ TEST(Winning, SaysWhatNobodyCanWin) {
               [](LevelDesign& d) { d.Settings.MaxConcurrentButterflies = 1; }},
              {GoalType::Bunny, 2, "only 1",
               [](LevelDesign& d) {
-                  d.At({3, 3}).Bunny = true;
+                  d.At({3, 3}).Bunny = d.At({4, 3}).Bunny = true; // the second one's grass was taken away
+                  d.At({3, 3}).Blockers.emplace_back().BlockerType = BlockerType::TallGrass;
               }},
              {GoalType::Booster_4, 3, ""},
          }) {
