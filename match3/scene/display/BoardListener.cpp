@@ -4,6 +4,7 @@
 #include "events/leaderboard/LeaderboardScoreEffect.h"
 #include "events/starpass/StarPassBalloon.h"
 #include "match3/scene/display/bars/BoosterWordFloaters.h"
+#include "match3/scene/display/bars/DifficultyLook.h"
 #include "match3/scene/display/bars/Match3GUIBar.h"
 #include "match3/scene/display/bars/Match3UI.h"
 #include "match3/scene/display/bars/MenuButtons.h"
@@ -116,7 +117,10 @@ void ListenToVisit(Match3Game& board, Match3UI& display, Match3Tutorials& lesson
     visit.Lost.Add(display, [&](bool boosterMayHelp) {
         boosterMayHelp ? display.BoosterTipDialog->OpenDialog() : display.RetryLevelDialog->OpenDialog();
     });
-    visit.LastLifeLost.Add(display, [&] { display.NoLivesBanner->SetActive(true); });
+    visit.LastLifeLost.Add(display, [&] {
+        DressPanel(*display.NoLivesBanner->FindChild("Banner"), board.Board().Settings->Difficulty);
+        display.NoLivesBanner->SetActive(true);
+    });
 
     visit.Won.Add(display, &Match3UI::OnLevelWon);
     EndGameSequenceService& sequence = *visit.EndGameSequence;

@@ -97,6 +97,10 @@ TEST_F(DisplayTest, Pictures) {
         Close(*display.OutOfMovesDialog, "out of moves");
         display.BoosterTipDialog->OpenDialog();
         Close(*display.BoosterTipDialog, "tip");
+        Level().Visit->LastLifeLost();
+        Engine::RunFor(0.8);
+        Show("no lives");
+        display.NoLivesBanner->SetActive(false);
         display.GoalsToCoins();
         Engine::RunFor(0.8);
         Show("goals complete");
