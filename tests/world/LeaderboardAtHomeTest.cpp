@@ -7,6 +7,7 @@
 #include "game/AutoPlayer.h"
 #include "kit/dialogs/ConnectionErrorDialog.h"
 #include "kit/dialogs/Dialogs.h"
+#include "kit/rewards/RewardsBalloon.h"
 #include "kit/rewards/UnpackPresentDialog.h"
 #include "kit/widgets/ProgressBar.h"
 #include "platform/Stages.h"
@@ -142,6 +143,11 @@ TEST_F(LeaderboardAtHomeTest, FromTheGateToThePrize) {
     EXPECT_EQ(The<LeaderboardDialog>().PlayerEntry->Position(), Me().Position);
     EXPECT_EQ(Player::GetLocalSaveData().LastSeenLeaderboardPosition, Me().Position + 1);
     ExpectInStep();
+
+    ASSERT_TRUE(AutoPlayer::Tap(&The<LeaderboardDialog>().PlayerEntry->Present->Object()));
+    Engine::RunFor(0.5);
+    EXPECT_TRUE(The<LeaderboardDialog>().RewardsBalloon->IsOpen());
+    Show("what the place wins");
 
     // The end comes while it is open.
     Win(1500);
