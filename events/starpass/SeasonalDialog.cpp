@@ -114,7 +114,8 @@ void SeasonalDialog::Show(const Season& season) {
     ActivateSeasonPassButton->SetActive(!State().StarPass);
     ActivateSeasonPassCheck->SetActive(State().StarPass);
     const int next = season.GetNextRewardIndex(LastSeen());
-    Track->Content->SetAnchoredPosition({next <= 0 || inIntroUnlock ? 0 : ScrollPosition(next - 1), 0});
+    const float y = hasPass ? 0 : -110; // one row alone stands in the middle
+    Track->Content->SetAnchoredPosition({next <= 0 || inIntroUnlock ? 0 : ScrollPosition(next - 1), y});
 }
 
 float SeasonalDialog::ScrollPosition(int tier) const {
