@@ -266,18 +266,21 @@ private:
         return true;
     }
 
-    bool Move(int from, int to) {
+    bool Move(int from, int to, int lastPassed = 0) {
         Cell &start = cells[from], &end = cells[to];
         if (!start.BlockWay) {
             start.BlockWay = AddStep(from, 0);
             items.DroppedBlocks.push_back(start.Block);
         }
+        int way = std::exchange(start.BlockWay, 0);
+        for (int at = from - 1; lastPassed && at >= lastPassed; --at)
+            way = AddStep(at, way);
         end.Block = std::exchange(start.Block, nullptr);
-        end.BlockWay = AddStep(to, std::exchange(start.BlockWay, 0));
+        end.BlockWay = AddStep(to, way);
         return true;
     }
 
-    // To the first tile behind it, or off its end to a side.
+    // To the first tile behind it, or off its end to a side. What stands on it stays there.
     bool PassBridge(int from) {
         int last = from - 1;
         while (cells[last - 1].Has(Bridge))
@@ -286,11 +289,7 @@ private:
                       : CanLowerDiagonally(last, -1) ? last - 1 - column
                       : CanLowerDiagonally(last, 1)  ? last - 1 + column
                                                      : 0;
-        if (!landing)
-            return false;
-        for (int at = from; at > last; --at)
-            Move(at, at - 1);
-        return Move(last, landing);
+        return landing && Move(from, landing, last);
     }
 
     bool CanLowerDiagonally(int from, int side) const {
@@ -350,15 +349,11 @@ private:
         int top = at + 1;
         while (cells[top].Has(Bridge))
             ++top;
-        if (!TakesBubbleNow(top))
-            return false;
-        for (; at < top; ++at)
-            Rise(at, at + 1);
-        return true;
+        return TakesBubbleNow(top) && Rise(at, top, top - 1);
     }
 
     // A bubble takes the block of its tile along.
-    bool Rise(int from, int to) {
+    bool Rise(int from, int to, int lastPassed = 0) {
         Cell &start = cells[from], &end = cells[to];
         if (!start.BubbleWay) {
             start.BubbleWay = AddStep(from, 0);
@@ -366,11 +361,16 @@ private:
                 start.BlockWay = AddStep(from, start.BlockWay);
             items.RaisedBubbles.push_back({start.Bubble, start.Block});
         }
+        auto goOn = [&](int& way) {
+            for (int at = from + 1; at <= lastPassed; ++at)
+                way = AddStep(at, way);
+            return AddStep(to, std::exchange(way, 0));
+        };
         end.Bubble = std::exchange(start.Bubble, nullptr);
-        end.BubbleWay = AddStep(to, std::exchange(start.BubbleWay, 0));
+        end.BubbleWay = goOn(start.BubbleWay);
         if (start.Block) {
             end.Block = std::exchange(start.Block, nullptr);
-            end.BlockWay = AddStep(to, std::exchange(start.BlockWay, 0));
+            end.BlockWay = goOn(start.BlockWay);
         }
         return true;
     }

@@ -50,6 +50,10 @@ TEST(GridUpdate, EverythingFindsItsPlace) {
              Case{"off the end of a bridge to the side", ". R / . Tunnel / . #", ". . / . Tunnel / R #"},
              Case{"off a bridge that it was put on", "Tunnel+R / . / .", "Tunnel / . / R"},
              Case{"through tall grass, but not into it", "R / .+TallGrass_1 / .", ". / .+TallGrass_1 / R"},
+             Case{"past what stands in the grass", "R / #+TallGrass_1 / .", ". / #+TallGrass_1 / R"},
+             Case{"a bubble passes it, too", ". / #+TallGrass_1 / R+Bubble", "R+Bubble / #+TallGrass_1 / ."},
+             Case{"an empty one takes nothing along", ". / #+TallGrass_1 / Bubble",
+                  "Bubble / #+TallGrass_1 / ."},
              Case{"not onto water without a lily pad", "R R / Water Water+Lily_Pad",
                   "R . / Water Water+Lily_Pad+R"},
              Case{"boxes, chains and locked ivy hold", "R+Box_1 R+Chain_1 R+Ivy_2 R+Ivy_1 / . . . .",
@@ -63,6 +67,7 @@ TEST(GridUpdate, EverythingFindsItsPlace) {
              Case{"dirt falls, mushrooms stay", "Dirt_1 Mushroom_2 / . .", ". Mushroom_2 / Dirt_1 ."},
          }) {
         EXPECT_EQ(Settle(TestBoard(c.Before)), Same(c.After)) << c.Name;
+        EXPECT_EQ(Settle(TestBoard(c.Before, PlayType::Score)), Same(c.After)) << c.Name << ", tried out";
         EXPECT_EQ(SettleVisibly(c.Before), Same(c.After)) << c.Name;
     }
 }
