@@ -58,6 +58,10 @@ void Turn::LookForLines() {
 }
 
 void Turn::LookForMoves() {
+    // A piece that was just swapped there and back wasn't part of the line that the last one to land made.
+    LookForLines();
+    if (step == Step::Lines)
+        return;
     // A mower that is still being filled will clear its row: asked again in the next frame.
     if (game.Collecting.Busy() && GetAllPossibleMatchesInGrid(game.Board()).empty())
         return;

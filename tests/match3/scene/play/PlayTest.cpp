@@ -1,4 +1,4 @@
-#include "tests/match3/scene/play/AnyLevel.h"
+#include "tests/match3/model/AnyLevel.h"
 #include "tests/match3/scene/play/BoardTest.h"
 
 #include "base/Text.h"
@@ -171,6 +171,17 @@ TEST_F(PlayTest, AMowerThatIsGoneDoesNotDrive) {
     Engine::RunFor(1);
     EXPECT_TRUE(place.HasBlock());
     ReportBoardDifferences();
+}
+
+// Somebody has just tried to swap two of its pieces, and they glide back while the third one lands.
+TEST_F(PlayTest, ALineIsSeenWhenItsPiecesAreBack) {
+    Play(View("W P P R / G W W B"));
+    Engine::RunFor(0.6);
+    TakeHit(*Game().Board().Grid.At(0, 0), Game().Board());
+    Game().UpdateGrid();
+    Game().TryMoveTileInDirection(*Game().Board().Grid.At(1, 0), {1, 0});
+    Engine::RunFor(2);
+    EXPECT_EQ(Show(Game().Board()), ". . . R / . P P B");
 }
 
 // There is no move left while the last pieces still fly to the mower that will clear its row.
