@@ -3,7 +3,7 @@
 #include "editor/grid/DesignMapping.h"
 #include "editor/grid/LevelSettings.h"
 #include "editor/grid/Painting.h"
-#include "tests/match3/scene/play/AnyLevel.h"
+#include "tests/match3/model/AnyLevel.h"
 
 #include <gtest/gtest.h>
 

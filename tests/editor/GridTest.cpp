@@ -4,7 +4,7 @@
 #include "editor/grid/LayerFilter.h"
 #include "editor/grid/Painting.h"
 #include "match3/model/LevelBuilder.h"
-#include "tests/match3/scene/play/AnyLevel.h"
+#include "tests/match3/model/AnyLevel.h"
 
 #include "base/Json.h"
 

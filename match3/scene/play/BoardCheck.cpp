@@ -1,6 +1,7 @@
 #include "match3/scene/play/BoardCheck.h"
 
 #include "base/Text.h"
+#include "match3/model/Contradictions.h"
 #include "match3/scene/pieces/blocks/Block.h"
 #include "match3/scene/pieces/board/Match3AssetsList.h"
 #include "match3/scene/pieces/overlays/Blocker.h"
@@ -23,6 +24,7 @@ public:
     explicit Checker(const Match3Game& game) : game(game) {}
 
     std::vector<std::string> Check() {
+        differences = FindContradictions(game.Board());
         for (const TileInternal& tile : game.Board().Grid)
             CheckTile(tile);
         for (const BusyCounter* counter :

@@ -2,6 +2,7 @@
 #include "base/ReadFile.h"
 #include "base/Text.h"
 #include "match3/model/BotGame.h"
+#include "match3/model/Contradictions.h"
 #include "match3/model/MoveFinding.h"
 #include "match3/model/Shuffling.h"
 #include "tests/match3/model/Board.h"
@@ -27,41 +28,6 @@ std::string AllTexts() {
         if (entry.is_regular_file())
             texts += ReadFile(entry.path());
     return texts;
-}
-
-// What the editor counts by itself: none of it comes in later.
-std::optional<int> OnBoard(const TestBoard& board, GoalType goal) {
-    auto count = [&](auto amount) {
-        int sum = 0;
-        for (const TileInternal& tile : board.Level->Grid)
-            sum += amount(tile);
-        return sum;
-    };
-    auto blocks = [&](BlockType type) {
-        return count([=](const TileInternal& tile) { return tile.Block && tile.Block->Is(type); });
-    };
-    auto blockers = [&](BlockerType type) {
-        return count([=](const TileInternal& tile) { return tile.HasBlocker(type); });
-    };
-    switch (goal) {
-    case GoalType::Hidden: return int(board.Level->HiddenObjects.size());
-    case GoalType::Gem: return blocks(BlockType::Gem);
-    case GoalType::Honey: return blockers(BlockerType::Honey) + blocks(BlockType::HoneyJar);
-    case GoalType::HoneyJar: return blocks(BlockType::HoneyJar);
-    case GoalType::Statue: return blocks(BlockType::Statue);
-    case GoalType::FireFlyJar:
-        return count([](const TileInternal& tile) {
-            return tile.Block && tile.Block->IsFireFlyJar() ? tile.Block->Layers : 0;
-        });
-    case GoalType::Ivy: return count([](const TileInternal& tile) { return tile.HasIvy(); });
-    case GoalType::ColorBox: return blockers(BlockerType::ColorBox);
-    case GoalType::Ice:
-        return count([](const TileInternal& tile) { return tile.Block && tile.Block->Ice > 0; });
-    case GoalType::FlyTrap: return blockers(BlockerType::FlyTrap);
-    case GoalType::Bubble: return count([](const TileInternal& tile) { return tile.HasBubble(); });
-    case GoalType::TallGrass: return blockers(BlockerType::TallGrass);
-    default: return {};
-    }
 }
 
 // Follows a tutorial as the player has to. Its moves are shown as the hand makes them: the block at
@@ -108,7 +74,7 @@ TEST(LevelFiles, CanBePlayed) {
 
         TestBoard board(view);
         for (const Goal& goal : view.Goals)
-            EXPECT_EQ(goal.Needed, OnBoard(board, goal.GoalType).value_or(goal.Needed))
+            EXPECT_EQ(goal.Needed, GetAmountOnBoard(*board.Level, goal.GoalType).value_or(goal.Needed))
                 << name << ": there are not so many of goal " << int(goal.GoalType);
         for (const TileList& hidden : board.Level->HiddenObjects)
             EXPECT_TRUE(

@@ -1,4 +1,4 @@
-#include "tests/match3/scene/play/AnyLevel.h"
+#include "tests/match3/model/AnyLevel.h"
 #include "tests/match3/scene/play/BoardTest.h"
 
 #include "base/Text.h"

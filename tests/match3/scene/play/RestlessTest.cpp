@@ -1,4 +1,4 @@
-#include "tests/match3/scene/play/AnyLevel.h"
+#include "tests/match3/model/AnyLevel.h"
 #include "tests/match3/scene/play/BoardTest.h"
 
 #include "base/Text.h"
@@ -34,7 +34,7 @@ public:
         int what = Draw(100);
         if (what < 3)
             game.Tools->SelectPowerUp(Draw(4) - 1);
-        else if (what < 5)
+        else if (what < 5 && game.CanHaveInput() && game.Turn->IsPlayers()) // as for each move
             earlier = std::make_shared<PreviousGridState>(PreviousGridState{
                 std::make_shared<Match3GameStats>(*Match3GameData::Stats), WriteLevel(game.Board())});
         else if (what < 6 && earlier)

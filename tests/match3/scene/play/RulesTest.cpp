@@ -1,4 +1,4 @@
-#include "tests/match3/scene/play/AnyLevel.h"
+#include "tests/match3/model/AnyLevel.h"
 #include "tests/match3/scene/play/BoardTest.h"
 
 #include "base/Text.h"
@@ -8,6 +8,7 @@
 #include "match3/model/Creatures.h"
 #include "match3/model/GridCopy.h"
 #include "match3/model/GridUpdate.h"
+#include "match3/model/Growth.h"
 #include "match3/model/LevelWriter.h"
 #include "match3/model/MoveExecution.h"
 #include "match3/model/MoveFinding.h"
@@ -31,10 +32,10 @@ LevelView WithoutChance(LevelView level) {
         });
     level.Tutorial.reset();
     level.GardenHoses.clear();
+    std::erase_if(level.Goals, [](const Goal& goal) { return goal.GoalType == GoalType::GardenHose; });
     level.ColorBoosterNeeded = 0;
     level.AmountOfMoves = 99;
-    for (Goal& goal : level.Goals)
-        goal.Needed += 1000;
+    level.Goals.push_back({GoalType::Booster_4, 1000});
     return level;
 }
 
@@ -54,17 +55,16 @@ int CountOf(const std::string& board, std::string_view word) {
 
 // These leave the board, or come to it, in their own time; meanwhile others slide past.
 bool TookTime(const std::string& before, const std::string& after) {
-    for (const char* word : {"Honey_", "Ivy_"})
-        if (CountOf(before, word) && CountOf(after, word) >= CountOf(before, word))
-            return true;
-    for (const char* word : {"Mushroom", "Lawn_Mower", "HoneyJar", "Falling", "TableCloth", "Boom_Box"})
+    for (const char* word :
+         {"Mushroom", "Lawn_Mower", "HoneyJar", "Falling", "TableCloth", "Boom_Box", "Lock_"}) // a key flies
         if (CountOf(after, word) < CountOf(before, word))
             return true;
     return CountOf(after, "Booster_") > CountOf(before, "Booster_");
 }
 
-// A blast spreads, or the pieces that come down make lines: who is first decides what follows.
-bool IsDecidedByTime(const LevelInternal& board, Point from, Point to) {
+// A blast spreads, or the pieces that come down make lines: who is first decides what follows. Or something
+// grows.
+bool IsDecidedByTimeOrChance(const LevelInternal& board, Point from, Point to) {
     std::shared_ptr<LevelInternal> copy = GetGridCopy(board);
     std::optional<ScoreMove> move = GetMatchesMadeByMove(copy->Grid.At(from), copy->Grid.At(to), *copy);
     for (ScoreMatch& match : move->Matches) {
@@ -72,6 +72,8 @@ bool IsDecidedByTime(const LevelInternal& board, Point from, Point to) {
         if (match.MatchType != MatchType::Swap)
             return true;
     }
+    if (GrowHoneyIfNoneWasRemoved(*move, true) || !GrowIvyIfNoneWasRemoved(*move, true).empty())
+        return true; // chance says where to
     ExecuteMove(*move, true);
     auto makesLines = [&] {
         while (GetDroppingItems(*copy).Count() > 0)
@@ -113,7 +115,7 @@ void PlayOnBoth(const std::string& name, int seed, int mostMoves) {
                 tile.BoomBox->Colors = game.Board().Grid.At(tile.Location)->BoomBox->Colors;
         for (size_t i = 0; i < rules.Level().TableCloths.size(); ++i)
             rules.Level().TableCloths[i]->Collected = game.Board().TableCloths[i]->Collected;
-        bool decidedByTime = IsDecidedByTime(game.Board(), from, to);
+        bool isOpen = IsDecidedByTimeOrChance(game.Board(), from, to);
         ASSERT_TRUE(rules.MakeMove(from, to)) << name;
         Engine::RunFor(0.6);
         if (from == to) {
@@ -138,7 +140,7 @@ void PlayOnBoth(const std::string& name, int seed, int mostMoves) {
             ADD_FAILURE() << difference << " " << told;
         std::string shown = Tell(game.Board(), game.MovesLeft()),
                     expected = Tell(rules.Level(), rules.MovesLeft());
-        if (decidedByTime || shuffled || TookTime(before, expected) || TookTime(before, shown))
+        if (isOpen || shuffled || TookTime(before, expected) || TookTime(before, shown))
             continue;
         if (shown != expected)
             ADD_FAILURE() << told << "\nrules " << expected << "\nshown " << shown;

@@ -14,7 +14,7 @@ namespace ORVO::Match3 {
 LevelView AnyLevel(int seed, std::vector<std::string> elements = {});
 const std::vector<std::string>& LevelElements();
 
-// The game's own, by name.
+// The game's own, by name; LEVEL=Locks in the environment leaves only that one.
 std::map<std::string, LevelView> OwnLevels();
 
 // So many seeds, from 0; FROM=5000 SEEDS=9000 in the environment tries those in their place.

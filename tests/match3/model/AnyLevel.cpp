@@ -1,10 +1,9 @@
-#include "tests/match3/scene/play/AnyLevel.h"
+#include "tests/match3/model/AnyLevel.h"
 
 #include "base/Error.h"
 #include "base/Json.h"
 #include "base/ReadFile.h"
 #include "base/Text.h"
-#include "platform/Files.h"
 
 #include <algorithm>
 #include <filesystem>
@@ -52,6 +51,7 @@ public:
             Put(element);
         if (view.Goals.empty() || Draw(2))
             view.Goals.push_back({GoalType::Purple, 25 + Draw(60)});
+        BreakUpLines();
         return std::move(view);
     }
 
@@ -67,6 +67,22 @@ private:
         words.push_back(word);
     }
     void Goal(GoalType type, int needed) { view.Goals.push_back({type, std::max(1, needed)}); }
+
+    // No level begins with three blue things in a row.
+    void BreakUpLines() {
+        auto blue = [&](Point at) -> std::string* {
+            if (at.X < Width && at.Y < Height)
+                for (std::string& word : Words(at))
+                    if (word.ends_with("_Blue"))
+                        return &word;
+            return nullptr;
+        };
+        for (int x = 0; x < Width; ++x)
+            for (int y = 0; y < Height; ++y)
+                for (Point step : {Point{1, 0}, Point{0, 1}})
+                    if (Point at = {x, y}; blue(at) && blue(at + step) && blue(at + step + step))
+                        blue(at + step)->replace(blue(at + step)->size() - 4, 4, "Red");
+    }
 
     // On so many cells that hold nothing else.
     int Scatter(int count, const std::function<void(Point)>& put) {
@@ -282,9 +298,10 @@ LevelView AnyLevel(int seed, std::vector<std::string> elements) {
 }
 
 std::map<std::string, LevelView> OwnLevels() {
+    const char* only = std::getenv("LEVEL");
     std::map<std::string, LevelView> levels;
-    for (const auto& file : std::filesystem::recursive_directory_iterator(Assets::Folder() + "/levels"))
-        if (file.path().extension() == ".json")
+    for (const auto& file : std::filesystem::recursive_directory_iterator("assets/levels"))
+        if (file.path().extension() == ".json" && (!only || file.path().stem() == only))
             levels[file.path().stem().string()] =
                 FromJson<LevelView>(Json::ParseOrThrow(ReadFile(file.path())));
     return levels;
