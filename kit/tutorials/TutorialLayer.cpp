@@ -49,7 +49,7 @@ void TutorialLayer::BuildParts() {
     Label& text = UI::Text(balloon, "", {44, 0}, {660, 170});
     TutorialTextLocalizer = text.Object().Add<Localiser>();
     TutorialImage = UI::Picture(balloon, "ui/glow", UI::Right(-144, 8), {168, 168});
-    ContinueArrow = AddContinueArrow(balloon, {20, 6}).Object();
+    ContinueArrow = AddContinueArrow(balloon, {-12, -20}).Object(); // clear of three full lines
     TextDialog = balloon.Rect();
     balloon.SetActive(false);
 
