@@ -74,7 +74,7 @@ void Startup::InitializeGame() {
 void Startup::InitializeAttribution() {
     if (!Player::GetLocalSaveData().AcceptedPrivacyPolicy)
         return;
-    SceneObject& object = Scenes::AddRoot("AppsFlyerConversionData");
+    SceneObject& object = Scenes::AddRoot("InvitationLinks");
     Scenes::Persist(object);
     object.Add<InvitationLinks>();
 }
