@@ -139,7 +139,7 @@ void UnpackPresentDialog::OpenForPresentImage(Image& present, const Resources& n
 void UnpackPresentDialog::OpenForResource(ResourceItemUI& source, const std::string& title,
                                           Callback completed) {
     const Resource reward = source.CurrentResource();
-    const Vec3 place = source.Object().Position();
+    const Vec3 place = source.Object().Position(), scale = source.Object().WorldScale();
     if (!Begin({reward}, title, std::move(completed)))
         return;
     ResourceItemUI& item = Item(0);
@@ -148,7 +148,7 @@ void UnpackPresentDialog::OpenForResource(ResourceItemUI& source, const std::str
     item.SetResource(reward, true);
     item.ResourceText->Object().SetActive(false);
     object.SetPosition(place);
-    object.SetLocalScale(0.5f);
+    object.SetLocalScale(scale * (1 / std::max(1e-6f, Items->WorldScale().X)));
     UiRect& rect = *object.Rect();
     const bool above = rect.AnchoredPosition().Y > 0;
     running = Sequence(*this);
