@@ -88,7 +88,7 @@ MessageBalloon& MessageBalloon::Build(SceneObject& parent) {
     SceneObject& body = UI::Balloon(object, {0, 0}, Size);
     balloon.BalloonRect = body.Rect();
     balloon.Tail = body.Child(body.ChildCount() - 1).Rect();
-    balloon.ContinueArrow = AddContinueArrow(body, {-8, 2}); // beside the words
+    balloon.ContinueArrow = AddContinueArrow(body, {-18, -6}); // beside the words
     balloon.ContinueArrow->Object().SetLocalScale(0.72f);
     Label& text = UI::Text(body, "", {0, 0}, {400, 110}, 34);
     balloon.Localizer = text.Object().Add<Localiser>();
