@@ -56,6 +56,15 @@ TEST_F(LayoutTest, PeopleOfTheStoryAreSeenWhereTheyStand) {
     }
 }
 
+TEST_F(LayoutTest, SomebodyBeforeALongTableHidesAPartOfIt) {
+    EnterAndWait();
+    const FixGroup& table = Repair("Long Table");
+    Sightlines work;
+    work.Add(*table.FixSteps[0].ActivateObjects[0].ActivateObject, true);
+    for (float aside = -2; aside <= 2; aside += 0.1f)
+        EXPECT_FALSE(work.HidesNothing(table.Object().Position() + Vec3(aside, 0, -0.6f))) << aside;
+}
+
 TEST_F(LayoutTest, DecorationsHaveLooksAndPrices) {
     Enter();
     EXPECT_TRUE(World::Instance->UpgradeTutorialTarget) << "no look is `learned`";

@@ -75,9 +75,22 @@ bool Sightlines::IsSeen(Vec3 place) const {
     return float(hidden) < LargestHidden * float(points);
 }
 
+float Sightlines::Card::GetSolid() const {
+    constexpr int cells = 8;
+    if (Solid < 0) {
+        int seen = 0;
+        for (int i = 0; i < cells * cells; ++i)
+            seen +=
+                !IsEmptyAt(*Picture, {(float(i % cells) + 0.5f) / cells, (float(i / cells) + 0.5f) / cells});
+        Solid = std::abs((To.X - From.X) * (To.Y - From.Y)) * float(seen) / (cells * cells);
+    }
+    return Solid;
+}
+
 bool Sightlines::HidesNothing(Vec3 place, float most) const {
     Vec2 feet = OnPlane(place);
-    constexpr int cells = 8;
+    constexpr int across = 4, up = 10;
+    constexpr float part = 2 * Side * Height / (across * up);
     for (const Card& card : cards) {
         auto [left, right] = std::minmax(card.From.X, card.To.X);
         float size = (right - left) * (card.To.Y - card.From.Y) * card.Picture->Drawn.Width *
@@ -85,19 +98,15 @@ bool Sightlines::HidesNothing(Vec3 place, float most) const {
         if (size < Small || card.Depth < place.Z || right < feet.X - Side || left > feet.X + Side ||
             card.To.Y < feet.Y || card.From.Y > feet.Y + Height)
             continue;
-        int seen = 0, covered = 0;
-        for (int i = 0; i < cells * cells; ++i) {
-            Vec2 part = {(float(i % cells) + 0.5f) / cells, (float(i / cells) + 0.5f) / cells};
-            if (IsEmptyAt(*card.Picture, part))
-                continue;
-            ++seen;
-            Vec2 away = Vec2{Mix(card.From.X, card.To.X, part.X), Mix(card.From.Y, card.To.Y, part.Y)} - feet;
-            covered += std::abs(away.X) < Side && away.Y > 0 && away.Y < Height;
+        float covered = 0;
+        for (int i = 0; i < across * up; ++i) {
+            Vec2 point = {Side * (2 * (float(i % across) + 0.5f) / across - 1),
+                          Height * (float(i / across) + 0.5f) / up};
+            covered += card.Holds(feet + point) ? part : 0;
         }
         // Of a long bed or bench they hide a small part, and yet stand right before it.
-        float cell = size / (cells * cells);
-        if (float(covered) > most * float(seen) ||
-            (float(seen) * cell<Large&& float(covered) * cell> MostCovered))
+        const float solid = card.GetSolid();
+        if (covered > most * solid || (solid < Large && covered > MostCovered))
             return false;
     }
     return true;

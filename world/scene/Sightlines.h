@@ -24,9 +24,11 @@ public:
 private:
     struct Card {
         const Sprite* Picture;
-        Vec2 From, To; // on the cards' common plane: of the picture's own corners
-        float Depth;   // of its foot
+        Vec2 From, To;            // on the cards' common plane: of the picture's own corners
+        float Depth;              // of its foot
+        mutable float Solid = -1; // so much of its area isn't empty; once somebody has asked
         bool Holds(Vec2 point) const;
+        float GetSolid() const;
     };
     void Visit(const SceneObject& object, const SceneObject* root, bool evenHidden);
     static Vec2 OnPlane(Vec3 place);
