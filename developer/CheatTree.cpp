@@ -56,14 +56,21 @@ void Reset() {
     SceneChange::Instance->LoadScene("Welcome", true);
 }
 
-std::string levelBehindTheDoor;
+std::function<void()> behindTheDoor;
+
+// The way to the designers' levels leads through the editor's door: what needs them is done behind it.
+bool HasToLogIn(std::function<void()> then) {
+    if (LevelEditor::EditorSession::Instance.LoggedIn)
+        return false;
+    behindTheDoor = std::move(then);
+    SceneChange::Instance->LoadScene("Editor", true);
+    return true;
+}
 
 // Levels for a look at something rare, from the designers' playground.
 void PlayTestLevel(const std::string& id) {
-    if (!LevelEditor::EditorSession::Instance.LoggedIn) { // the way to them leads through the editor's door
-        levelBehindTheDoor = id;
-        return SceneChange::Instance->LoadScene("Editor", true);
-    }
+    if (HasToLogIn([id] { PlayTestLevel(id); }))
+        return;
     LevelMappingNetworkService::Instance.LoadLevelEditorLevelFromServer(
         *GameRoot::Instance, id, false, [id](const auto& outcome, LevelEditor::LevelPtr level) {
             if (!outcome.Done || !level || level->definition.Layouts.empty())
@@ -76,8 +83,8 @@ void PlayTestLevel(const std::string& id) {
 
 // Into the folder "Levels" of the saved game.
 void CopyLevels() {
-    if (!LevelEditor::EditorSession::Instance.LoggedIn)
-        return SceneChange::Instance->LoadScene("Editor", true);
+    if (HasToLogIn(CopyLevels))
+        return;
     LevelMappingNetworkService::Instance.UpdateLevelMappingFromServer(*GameRoot::Instance, [] {
         Log::Write("The levels have been copied to " + Files::Folder() + "/Levels");
     });
@@ -247,9 +254,9 @@ Cheat QaMenu() {
 void GoOnBehindTheDoor() {
     static bool atTheDoor = false;
     if (std::exchange(atTheDoor, Scenes::ActiveName() == "Editor") && !atTheDoor)
-        levelBehindTheDoor.clear(); // somebody has thought better of it
-    if (atTheDoor && !levelBehindTheDoor.empty() && LevelEditor::EditorSession::Instance.LoggedIn)
-        PlayTestLevel(std::exchange(levelBehindTheDoor, ""));
+        behindTheDoor = nullptr; // somebody has thought better of it
+    if (atTheDoor && behindTheDoor && LevelEditor::EditorSession::Instance.LoggedIn)
+        std::exchange(behindTheDoor, nullptr)();
 }
 
 std::vector<Cheat> MakeCheats() {

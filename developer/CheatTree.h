@@ -6,7 +6,7 @@ namespace ORVO {
 
 // The whole menu, as it is now: languages and seasons come from the data.
 std::vector<Cheat> MakeCheats();
-// A test level that was chosen before the login is played after it. Called every frame.
+// What needs the designers' levels, and was chosen before the login, is done after it. Called every frame.
 void GoOnBehindTheDoor();
 
 }
