@@ -4,6 +4,7 @@
 #include "base/Json.h"
 #include "base/Text.h"
 #include "editor/dialogs/MessageSheets.h"
+#include "editor/organizer/KeptOrder.h"
 #include "editor/organizer/OrderViews.h"
 #include "editor/scene/Editor.h"
 #include "editor/scene/Saving.h"
@@ -106,6 +107,7 @@ void LevelNameSelectDialog::Build() {
             Accept();
     });
     list = TextList::Build(*Paper, {0, -28}, {660, 620});
+    none = Caption(*Paper, "", {0, 230}, {600, 60});
     list->Picked.Add(*this, [this](int index) {
         selected = shownIds[std::size_t(index)];
         if (save)
@@ -139,6 +141,9 @@ void LevelNameSelectDialog::Open(const std::string& newEnvironment, const std::v
     std::sort(others.begin(), others.end(), ComesBefore);
     for (const std::string& id : others)
         items.emplace_back(id, id);
+    none->SetText(!items.empty()    ? ""
+                  : exclude.empty() ? "There is no level yet"
+                                    : "Every level has its place already");
     loadButton->SetActive(bool(load));
     saveButton->SetActive(bool(save));
     Sheet::Open();
@@ -251,7 +256,9 @@ void OpenFileDialog::Build() {
 
 void OpenFileDialog::OpenDialog() {
     Open();
-    files->SetTexts(Files::List(LevelCopies));
+    std::vector<std::string> names = Files::List(LevelCopies);
+    std::erase(names, KeptOrder::FileName);
+    files->SetTexts(std::move(names));
 }
 
 void OpenFileDialog::Continue() {

@@ -48,6 +48,7 @@ private:
     std::function<void(const std::string&)> save;
     Ref<TextField> filter;
     Ref<TextList> list;
+    Ref<Label> none; // says why the list is empty
     Ref<SceneObject> loadButton, saveButton;
 };
 

@@ -37,6 +37,7 @@ void LogInDialog::OnStart() {
 void LogInDialog::OpenDialog() {
     errorText->Object().SetActive(false);
     Open();
+    username->Focus();
 }
 
 void LogInDialog::PerformLogin() {

@@ -83,6 +83,8 @@ std::optional<Type> ObjectTypeNamed(std::string_view name) {
 }
 
 std::string ButtonOf(const Type& brush) {
+    if (brush == Type::GardenHoseStream) // drawn with the hose's own
+        return ButtonOf(Type::GardenHose);
     std::string name = NameOf(brush);
     std::size_t end = name.rfind('_');
     return brush.Color && end != name.npos ? name.substr(0, end) + "_Color" : name;

@@ -107,6 +107,8 @@ std::string WhyNot(const LevelDesign& design, const Brush& brush, Point at) {
         return tile.Find(BlockerType::TallGrass) ? "" : "Rabbits hide in tall grass: paint that first";
     case Type::Boom_Box:
         return at.X + 1 < LevelDesign::Columns && at.Y > 0 ? "" : "A cake needs room to the right and below";
+    case Type::Stream:
+    case Type::GardenHoseStream: return "Press its brush once more to draw another";
     case Type::WormHole: return WhyNoWormHole(design, brush, at);
     case Type::Wall_Left:
     case Type::Wall_Top:

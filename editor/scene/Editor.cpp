@@ -129,7 +129,7 @@ void Editor::LoadLevels() {
                 return LevelsMissing(outcome.Reason);
             Redraw();
             if (auto kept = KeptOrder::Find(EditorSession::Instance.Catalog); kept)
-                Ask("The order of the levels has changes that were never saved. Go on with them?", [kept] {
+                Ask("What was changed in the organizer was never saved. Go on with it?", [kept] {
                     LevelOrder order(EditorSession::Instance.Catalog);
                     kept->TakeUp(order);
                 });
@@ -213,6 +213,8 @@ void Editor::OpenLevel(LevelPtr level) {
 void Editor::OpenCopy(const std::string& file) {
     auto level = std::make_shared<LevelViewEditor>();
     FromJson(Json::ParseOrThrow(Files::Read(LevelCopies + std::string("/") + file)), level->definition);
+    if (level->definition.Layout.empty() && level->definition.Layouts.empty())
+        throw Error("there is no board in it");
     level->id = level->definition.Id;
     level->winRatio = Table.WinRatio; // a copy doesn't say
     OpenLevel(std::move(level));

@@ -281,7 +281,7 @@ void LevelMappingNetworkService::LoadLevelEditorLevelFromServer(Owner owner, con
 void LevelMappingNetworkService::LoadLevelMappingAbTests(Owner owner,
                                                          Received<std::vector<LevelMappingAbTest>> complete) {
     Read<std::vector<LevelMappingAbTest>>(owner, Host + AbTests, {"Successfully retrieved level loop"},
-                                          std::move(complete), &testsTag);
+                                          std::move(complete), &TestsTag);
 }
 
 // --- Writing ---
@@ -388,7 +388,7 @@ void LevelMappingNetworkService::SaveLevelMappingToServer(Owner owner, const std
 void LevelMappingNetworkService::SaveLevelMappingAbTests(Owner owner,
                                                          const std::vector<LevelMappingAbTest>& tests,
                                                          Callback complete) {
-    Put(owner, Host + AbTests, ToJson(tests), std::move(complete), &testsTag);
+    Put(owner, Host + AbTests, ToJson(tests), std::move(complete), &TestsTag);
 }
 
 void LevelMappingNetworkService::DeactivateLevelOnDevelopment(Owner owner, const std::string& levelName,

@@ -15,6 +15,7 @@ public:
 
     std::string Host = std::string("https://") + LevelServiceHost;
     std::string ApiKey;
+    std::string TestsTag; // of the A/B tests as they were read
     std::string ThumbnailAddress(const std::string& levelId) const;
 
     using Owner = Ref<const Tracked>;
@@ -77,7 +78,6 @@ private:
     void Put(Owner owner, const std::string& address, const Json& body, Callback complete,
              std::string* tag = nullptr, LevelPtr level = nullptr);
 
-    std::string testsTag;
     std::map<std::string, std::string> levelTags; // by the level's address
 };
 

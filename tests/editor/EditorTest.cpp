@@ -5,6 +5,7 @@
 #include "editor/dialogs/LevelDialogs.h"
 #include "editor/dialogs/LogInDialog.h"
 #include "editor/dialogs/PieceDialogs.h"
+#include "editor/organizer/KeptOrder.h"
 #include "editor/organizer/OrderView.h"
 #include "editor/scene/BrushPicture.h"
 #include "editor/scene/Saving.h"
@@ -267,6 +268,12 @@ TEST_F(EditorTest, EachPressIsAnswered) {
             << c.brush << ": " << hand;
     }
     Shoot("no room");
+    Tap("GardenHose");
+    Drag({4, 4}, {4, 5});
+    Tap("Finish path");
+    Input::MoveTo(OnScreen({5, 5}));
+    Frames(2);
+    EXPECT_EQ(Editor::Instance->Hint(), "Press its brush once more to draw another");
     Tap("TableCloth_Color");
     Drag({1, 1}, {3, 3});
     Drag({2, 2}, {2, 2}); // a press on it
@@ -608,6 +615,7 @@ TEST_F(EditorTest, CopiesOnThisMachineCanBeOpened) {
     Editor::Instance->OpenLevel(EditorSession::Instance.Catalog.Find(Environment::Development, "Level_7"));
     LevelPtr saved = Editor::Instance->MakeRecord("Mine", false);
     Files::Write(std::string(LevelCopies) + "/Half.json", "{\"Id\": ");
+    Files::Write(std::string(LevelCopies) + "/" + KeptOrder::FileName, "{}"); // is no level
     Editor::Instance->NewLevel();
     Tap("Open file");
     Tap("Yes");

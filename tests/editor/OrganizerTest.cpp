@@ -338,6 +338,12 @@ TEST_F(OrganizerTest, ACrashLeavesTheOrderInTheMaking) {
     organizer->Order.Swap(0, 5);
     organizer->Order.SetWinRatio(3, 33);
     organizer->Order.Insert(2);
+    organizer->Order.Remove(20);
+    LevelCatalog& catalog = EditorSession::Instance.Catalog;
+    catalog.AbTests = {{"Spring", 7, {{}}}};
+    AbTests::PutCopy(catalog, catalog.AbTests->front(), 1, 9,
+                     *catalog.Find(Environment::Development, "Level_30"));
+    const std::string copy = catalog.AbTests->front().Variants[0].Mappings.at(0).LevelName;
     const std::vector<std::string> planned = Mapping();
     Engine::RunFor(60);
     KillAndRestart();
@@ -346,15 +352,17 @@ TEST_F(OrganizerTest, ACrashLeavesTheOrderInTheMaking) {
     EXPECT_NE(Question().find("never saved"), std::string::npos) << Question();
     EXPECT_NE(Mapping(), planned);
     Tap("Yes");
-    LevelCatalog& catalog = EditorSession::Instance.Catalog;
     EXPECT_EQ(Mapping(), planned);
     EXPECT_EQ(LevelOrder(catalog).WinRatioAt(4), 33);
+    EXPECT_FALSE(catalog.Find(Environment::Development, "Level_20")->balanceable) << "it has lost its place";
     Tap("Organizer");
     organizer = Scenes::First<LevelOrganizer>();
     Engine::RunFor(0.3);
     Save();
     EXPECT_EQ(Question() + Message(), "");
     EXPECT_EQ(LevelFolder(folder / "levels").Order(), planned);
+    EXPECT_TRUE(LevelFolder(folder / "levels").Has(copy));
+    EXPECT_EQ(LevelFolder(folder / "levels").Tests.Read<LevelMappingAbTest>().at(0).AbTestName, "Spring");
     EXPECT_FALSE(catalog.HasUnsaved());
 }
 
