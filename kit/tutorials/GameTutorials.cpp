@@ -53,6 +53,13 @@ void GameTutorials::ShowButtonTutorial(SceneObject& button, float alpha, bool sh
         ShowTutorialOverlay(alpha);
     tutorialButton = button;
     hasTutorialButton = true;
+    if (button.Rect()) { // else it stands in the house, and the camera knows where
+        for (SceneObject* part :
+             {&PowerUpButtonMask->Object(), HintArrow.Get(), &HandRectTransform->Object()})
+            KeepWith(*part, button);
+        for (int i = 0; i < circleMaskCount; ++i)
+            KeepWith(circleMasks[i]->Object(), button);
+    }
     waitForClick = false;
     ContinueArrow->SetActive(false);
     UpdateBlocker();

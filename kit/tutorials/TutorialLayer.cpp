@@ -6,6 +6,7 @@
 #include "platform/Interface.h"
 #include "platform/Label.h"
 #include "platform/Localisation.h"
+#include "platform/Stages.h"
 #include "platform/Tween.h"
 
 namespace ORVO {
@@ -81,6 +82,36 @@ void TutorialLayer::OnCreate() {
     bubble = TextDialog->Object().GetAllInChildren<Drawable>();
     for (Drawable* part : bubble)
         part->SetAlpha(0);
+}
+
+// --- What goes along ---
+
+void TutorialLayer::KeepWith(SceneObject& part, SceneObject& shown) {
+    std::erase_if(companions, [&](const Companion& each) { return !each.Part || each.Part == &part; });
+    companions.push_back({part, shown, part.Position() - shown.Position(), Canvas::UnitSize()});
+}
+
+void TutorialLayer::OnLateUpdate() {
+    if (Vec2 now = Stages::WindowSize(); !(std::exchange(window, now) == now))
+        framesToMove = 2; // the camera may follow one frame later
+    bool moves = framesToMove > 0;
+    framesToMove -= moves;
+    float unit = Canvas::UnitSize();
+    for (Companion& each : companions) {
+        if (!each.Part || !each.Shown || !each.Part->IsActive())
+            continue;
+        SceneObject& part = *each.Part;
+        if (moves) {
+            float larger = unit / each.Unit;
+            if (each.Shown->Rect())
+                each.Away = each.Away * larger;
+            else if (part.Get<SpriteMask>()) // as large as a thing on the board
+                part.SetLocalScale(part.LocalScale() * (1 / larger));
+            part.SetPosition(each.Shown->Position() + each.Away);
+        }
+        each.Away = part.Position() - each.Shown->Position();
+        each.Unit = unit;
+    }
 }
 
 void TutorialLayer::FadeBubble(float alpha, double seconds) {

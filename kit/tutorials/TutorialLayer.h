@@ -38,15 +38,26 @@ public:
     void ShowImage(const char* sprite);                   // of what the words are about, beside them
     void ShowHintArrow(Vec3 position, float degrees = 0); // its tip is there, and it comes from above
     void ShowHintArrow(const SceneObject& button);
+    // Another shape of the window moves bars and boards: the part stays with what it is about.
+    void KeepWith(SceneObject& part, SceneObject& shown);
     bool IsBeingRead() const; // for whom the game that plays itself waits
 
 protected:
     void OnCreate() override;
+    void OnLateUpdate() override;
     void FadeBubble(float alpha, double seconds);
 
     float overlayAlpha = 0.7f; // as it was built
 
 private:
+    struct Companion {
+        Ref<SceneObject> Part, Shown;
+        Vec3 Away;      // from what is shown
+        float Unit = 1; // of the canvas, when that was measured
+    };
+    std::vector<Companion> companions;
+    Vec2 window;                   // its size in the last frame
+    int framesToMove = 0;          // since it has changed
     std::vector<Drawable*> bubble; // its pictures and its text
     double shownSince = -10;
 };

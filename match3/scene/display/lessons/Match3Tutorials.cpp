@@ -97,6 +97,7 @@ void Match3Tutorials::AddTileToOverlay(const Tile& tile) {
     mask.SetPosition(tile.Object().Position());
     constexpr float overlap = 1.04f; // no line is left between neighbours
     mask.SetLocalScale(overlap / Canvas::UnitSize() * 100 / (*unused)->Picture->Width);
+    KeepWith(mask, tile.Object());
 }
 
 void Match3Tutorials::AddCircleToOverlay(const UiRect& around, float margin) {
@@ -107,6 +108,7 @@ void Match3Tutorials::AddCircleToOverlay(const UiRect& around, float margin) {
     mask.SetPosition((corners[0] + corners[2]) * 0.5f);
     mask.SetLocalScale(Vec3(size.X * 2, size.Y * 2, 1));
     ScaleTo(mask, Vec3(size.X, size.Y, 1), 0.5).With(Ease::OutSine);
+    KeepWith(mask, around.Object());
 }
 
 void Match3Tutorials::AddGoalsToOverlay() {
@@ -117,6 +119,7 @@ void Match3Tutorials::AddGoalsToOverlay() {
     mask.SetPosition((corners[0] + corners[2]) * 0.5f);
     const Sprite& picture = *GoalsMask->Picture;
     mask.SetLocalScale(Vec3(goals.Size().X / picture.Width, goals.Size().Y / picture.Height, 1) * 100);
+    KeepWith(mask, goals.Object());
 }
 
 void Match3Tutorials::ShowTutorialOverlay() {

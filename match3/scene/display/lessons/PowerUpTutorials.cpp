@@ -38,9 +38,10 @@ SceneObject& ButtonOf(int powerup) {
 
 void Match3Tutorials::AddPowerUpButtonMaskToOverlay(int powerup, bool isFree) {
     Match3UIPowerUp& button = *Match3UI::Instance->PowerUpsGUI->Buttons.at(std::size_t(powerup));
-    auto uncover = [](SpriteMask& mask, const SceneObject& part) {
+    auto uncover = [this](SpriteMask& mask, SceneObject& part) {
         mask.Object().SetActive(true);
         mask.Object().SetPosition(part.Position());
+        KeepWith(mask.Object(), part);
     };
     uncover(*PowerUpButtonMask, button.Object());
     if (isFree)
@@ -97,9 +98,10 @@ void Match3Tutorials::TeachUseOfPowerUp() {
     step = Step::Move;
     ShowTutorialOverlay();
     PowerUpTutorial->Fade(1, 0.5);
-    if (from == to)
+    if (from == to) {
         ShowHintArrow(ViewOf(*to).Object().Position() + Vec3(0, 0.4f));
-    else {
+        KeepWith(*HintArrow, ViewOf(*to).Object());
+    } else {
         ShowTextDialog("TUTORIALS/TUTORIAL_POWER_UP_GLOVE_2", {0, -525});
         ShowHand(*from, *to);
     }

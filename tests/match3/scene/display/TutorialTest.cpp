@@ -15,6 +15,7 @@
 #include "match3/scene/play/Turn.h"
 #include "platform/Label.h"
 #include "platform/Localisation.h"
+#include "platform/Stages.h"
 
 #include <functional>
 #include <random>
@@ -86,6 +87,29 @@ TEST_F(TutorialTest, TheFirstLevelsLeadByHand) {
         Play(level);
         EXPECT_EQ(FollowAll(ToText(level)), said[level - 1]) << level;
     }
+}
+
+TEST_F(TutorialTest, LessonsStayWithWhatTheyShow) {
+    auto reshape = [](int width, int height) {
+        EngineOptions options = Engine::Options();
+        options.Width = width;
+        options.Height = height;
+        Stages::OpenWindow(options);
+        Frames(4);
+    };
+    Play(7);
+    Engine::RunFor(1);
+    const SceneObject& button = Display().PowerUpsGUI->Buttons[0]->Object();
+    Vec3 before = button.Position();
+    reshape(960, 720);
+    EXPECT_GT(Distance(button.Position(), before), 0.5f);
+    EXPECT_LT(Distance(GameTutorials::Instance->PowerUpButtonMask->Object().Position(), button.Position()),
+              0.01f);
+    Tutorials().PlayAlong();
+    Engine::RunFor(1);
+    reshape(1400, 600);
+    EXPECT_LT(Distance(Tutorials().PowerUpButtonMask->Object().Position(), button.Position()), 0.01f);
+    reshape(1280, 720);
 }
 
 // What any level may bring.
