@@ -57,6 +57,12 @@ bool NameInputDialog::CloseDialog() {
 
 void NameInputDialog::OnDialogOpened() { InputField->Focus(); }
 
+// Whoever taps beside the field, perhaps since they were still tapping through the story, types into it too.
+void NameInputDialog::OnUpdate() {
+    if (Interactable && !TextField::Focused() && Input::Touches().empty())
+        InputField->Focus();
+}
+
 void NameInputDialog::OnInputValueChanged() {
     Shorten(*InputField);
     SubmitButton->Interactable = IsGoodName(InputField->Text());

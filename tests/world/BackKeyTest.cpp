@@ -67,7 +67,11 @@ TEST_F(BackKeyTest, SkipsASceneButNoQuestion) {
     Frames(2);
     EXPECT_TRUE(question.Opened);
     EXPECT_TRUE(question.InputField->HasFocus()) << "and one goes on typing";
-    question.InputField->Set(" Margo ");
+    question.InputField->Set(" Marg");
+    Input::Tap(Vec2{640, 318}); // below the field
+    Frames(4);
+    Input::Type("o ");
+    Frames(2);
     Input::PressKey(Key::Enter);
     Frames(2);
     EXPECT_EQ(Player::Instance.GetPlayerName(), "Margo");
