@@ -48,6 +48,7 @@ TEST(GridUpdate, EverythingFindsItsPlace) {
              Case{"a rope holds like a wall", "R / .+Rope_Top_1", "R / .+Rope_Top_1"},
              Case{"over a bridge in one go", "R / Tunnel / Tunnel / .", ". / Tunnel / Tunnel / R"},
              Case{"off the end of a bridge to the side", ". R / . Tunnel / . #", ". . / . Tunnel / R #"},
+             Case{"or to the other one", "R # / Tunnel # / # .", ". # / Tunnel # / # R"},
              Case{"off a bridge that it was put on", "Tunnel+R / . / .", "Tunnel / . / R"},
              Case{"through tall grass, but not into it", "R / .+TallGrass_1 / .", ". / .+TallGrass_1 / R"},
              Case{"past what stands in the grass", "R / #+TallGrass_1 / .", ". / #+TallGrass_1 / R"},
@@ -61,6 +62,7 @@ TEST(GridUpdate, EverythingFindsItsPlace) {
              Case{"ice falls with its block", "R+Ice_2 / .", ". / R+Ice_2"},
              Case{"across a hole nothing falls", "R / _ / .", "R / _ / ."},
              Case{"a bubble rises with its block", ". / . / R+Bubble", "R+Bubble / . / ."},
+             Case{"locked ivy holds it", ". / R+Bubble+Ivy_2", ". / R+Bubble+Ivy_2"},
              Case{"a bubble rises under a bridge and over it", ". / Tunnel / Bubble", "Bubble / Tunnel / ."},
              Case{"and never into another one", "Bubble / Tunnel / Bubble", "Bubble / Tunnel / Bubble"},
              Case{"what falls ends up in the bubble", "R / Bubble+Wall_Top / .", "R / Bubble+Wall_Top / ."},
@@ -166,10 +168,35 @@ TEST(GridUpdate, FallingObjectsTakeTurnsInTheColumns) {
     EXPECT_FALSE(full.At(1, 2).GetBlock()->IsFallingObject()) << "one at a time";
 }
 
+TEST(GridUpdate, FallingObjectsKeepTheirDistance) {
+    struct Case {
+        const char* Board;
+        int Collected;
+        bool Comes;
+    };
+    for (const Case& c : {
+             Case{"Entry / Falling / R / R / R / R", 0, false},
+             Case{"Entry / R / R / R / Falling / R", 0, true},
+             Case{"Entry / R / R / R / Falling / R", 4, false}, // that one is the last
+         }) {
+        LevelView view = View(c.Board);
+        view.Goals = {{GoalType::Falling, 5, c.Collected}};
+        view.MaxConcurrentFallingItems = 2;
+        TestBoard board(view);
+        board.Level->SpawnableObjectsInTurn = {{BlockType::FallingObject, 1}};
+        GetDroppingItems(board);
+        EXPECT_EQ(board.At(0, 5).GetBlock()->IsFallingObject(), c.Comes) << c.Board << " " << c.Collected;
+    }
+}
+
 TEST(GridUpdate, ASpecialEntryWithoutNeedForKeysBringsColors) {
     LevelView view = View("Special_Only_Entry");
     view.MaxConcurrentKeys = 1;
     TestBoard board(view);
     GetDroppingItems(board);
     EXPECT_TRUE(board.At(0, 0).GetBlock()->IsColorBlock());
+    view.MaxConcurrentMysteryBags = 1;
+    TestBoard bags(view);
+    GetDroppingItems(bags);
+    EXPECT_TRUE(bags.At(0, 0).GetBlock()->IsMysteryBag());
 }

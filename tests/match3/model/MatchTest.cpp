@@ -162,6 +162,23 @@ TEST(Match, WhatABlastReaches) {
     }
 }
 
+// From whichever tile it is reached, or from several.
+TEST(Match, ABlastHitsAGardenHoseOnce) {
+    LevelView view = View(". . . / Booster_2 . .");
+    view.GardenHoses = {{{{1, 0}, {1, 1}, {0, 1}}}};
+    TestBoard board(view);
+    ScoreMove move = *Move(board, {0, 0}, {0, 0});
+    SetAffectedFields(move, move.Matches[0]);
+    EXPECT_EQ(Show(move.Matches[0].AffectedTiles), "1,0 2,0 2,1");
+}
+
+TEST(Match, AFireflyOpensWhatIsBesideItsPieces) {
+    TestBoard board("Box_1 R Box_Red_1 Box_Blue_1 R+Ice_1 Box_1");
+    ScoreMove move(&board.At(1, 0), nullptr, {{MatchType::ColorBooster, {}, BlockColor::Red}}, board.Level);
+    EXPECT_EQ(Show(GetColorBoosterAffectedTiles(move, move.Matches[0], {&board.At(1, 0), &board.At(4, 0)})),
+              "2,0 0,0");
+}
+
 TEST(Match, TheNewBoosterComesWhereTheBlockWasMovedTo) {
     struct Case {
         const char* Name;
@@ -192,6 +209,16 @@ TEST(Match, TheNewBoosterComesWhereTheBlockWasMovedTo) {
                   {2, 0},
                   {2, 1},
                   ". . G Booster_1+Ice_1 / B B G B"},
+             Case{"a bubble goes with its piece, and holds the booster that comes of it",
+                  "R R G R / B B R+Bubble B",
+                  {2, 0},
+                  {2, 1},
+                  ". . Booster_1+Bubble . / B B G B"},
+             Case{"also when it goes the other way",
+                  "G+Bubble R R / R G B",
+                  {0, 0},
+                  {0, 1},
+                  ". . . / G+Bubble G B"},
              Case{"a matched mystery bag is left to open",
                   "R R G R / B B MysteryBag_Red B",
                   {2, 0},

@@ -94,8 +94,11 @@ TEST(Ranking, HowFarAMoveBringsAGoal) {
 }
 
 TEST(Ranking, OnlyBareFallingObjectsLeave) {
-    TestBoard board("Exit+Falling Exit+Falling+Ice_1 Exit+Falling+Bubble Exit+Falling+Chain_1 Falling");
+    LevelView view = View("Exit+Falling Exit+Falling+Ice_1 Exit+Falling+Bubble Exit+Falling+Chain_1 Falling");
+    view.Goals = {{GoalType::Falling, 2}};
+    TestBoard board(view);
     EXPECT_EQ(RemoveFallingObjectsOnExitTiles(board), 1);
+    EXPECT_EQ(board.Level->Goals[0].Collected, 1);
     EXPECT_FALSE(board.At(0, 0).HasBlock());
 }
 

@@ -121,6 +121,10 @@ TEST(MysteryBags, GiveWhatTheLevelPutIntoThem) {
     TestBoard grown(view);
     TakeHit(grown.At(0, 0), grown);
     EXPECT_TRUE(grown.Attempt->AllGoalsCompleted) << "no more ivy than there was";
+    view.Layout[0].Layouts = {"MysteryBag_Red"};
+    TestBoard bare(view);
+    TakeHit(bare.At(0, 0), bare);
+    EXPECT_EQ(bare.Level->Goals[0].Needed, 2) << "one more to cut";
 }
 
 // The swap of the two tiles at the left makes a line in the upper row.
@@ -130,6 +134,7 @@ TEST(Growth, HoneySpreadsWhenItIsLeftAlone) {
     };
     for (const Case& c : {
              Case{"onto the best thing", "Booster_2 Honey_1 G", "Booster_2+Honey_1 Honey_1 G"},
+             Case{"on either side", "G Honey_1 Booster_2", "G Honey_1 Booster_2+Honey_1"},
              Case{"the only way", "Dirt_1 Honey_1 G", "Dirt_1 Honey_1 G+Honey_1"},
              Case{"not through walls", "_ Honey_1 G+Wall_Left", "_ Honey_1 G+Wall_Left"},
              Case{"over a chestnut", "_ Honey_1 Brown_1", "_ Honey_1 Brown_1+Honey_1"},
@@ -214,6 +219,10 @@ TEST(Butterflies, ComeInWhileTheyAreNeeded) {
     TestBoard calm(view);
     MoveButterflies(calm);
     EXPECT_TRUE(calm.At(1, 0).GetBlock()->IsBooster()) << "the level wants one at a time";
+    view.Layout[0].Layouts = {"Butterfly_Green"};
+    TestBoard full(view);
+    MoveButterflies(full);
+    EXPECT_TRUE(full.At(1, 0).GetBlock()->IsBooster()) << "also when it has been there before";
     view = View("Butterfly_Entry+FireFlyJar_2");
     view.Goals = {{GoalType::Butterfly, 9}};
     view.MaxConcurrentButterflies = 1;
@@ -275,6 +284,9 @@ TEST(Spawning, ColorBoostersCostTheirPoints) {
         << "the only place that harms nothing";
     SpawnColorBoosters(board);
     EXPECT_EQ(board.Level->ColorBoosterPointsCollected, 50);
+    TestBoard moving("G G");
+    moving.At(0, 0).GetBlock()->BlockState = BlockState::Falling;
+    EXPECT_EQ(Show(GetBoosterPossibleTiles(moving.Level->Grid)), "1,0") << "not on what still falls";
     TestBoard apart("G _ G Box_1 _ G G");
     EXPECT_EQ(Show(GetPossibleColorBoosterSpawnTiles(apart)), "5,0 6,0")
         << "where it has a neighbour to take";
@@ -298,6 +310,12 @@ TEST(RefillColors, FollowWeightsBalanceAndGoals) {
 
     view.AutoMatchChance = 100;
     EXPECT_EQ(draw(view, false)[BlockColor::Purple], 400) << "a match is wanted";
+    for (const char* line : {". P P", "P . P", "P P .", ". / P / P", "P / . / P", "P / P / ."}) {
+        TestBoard board(line);
+        for (TileInternal& tile : board.Level->Grid)
+            for (int i = 0; i < 30 && !tile.GetBlock(); ++i)
+                EXPECT_NE(GetRandomBlockColor(board, tile, true, true), BlockColor::Purple) << line;
+    }
 
     view = View("_ . P P P _ Booster_1 Booster_1");
     view.AutoMatchChance = 100;
@@ -319,6 +337,15 @@ TEST(RefillColors, FollowWeightsBalanceAndGoals) {
     for (int i = 0; i < 400; ++i)
         purple += GetRandomBlockColor(late, late.At(0, 0), false, true) == BlockColor::Purple;
     EXPECT_GT(purple, before * 3 / 2) << "its goal lags behind";
+    view.Goals = {{GoalType::Blue, 100, 90}};
+    int blue[2] = {}; // there is time enough for the rest
+    for (bool isBeginner : {false, true}) {
+        TestBoard early(view);
+        early.Attempt->ColorsOnlyHelp = isBeginner;
+        for (int i = 0; i < 400; ++i)
+            blue[isBeginner] += GetRandomBlockColor(early, early.At(0, 0), false, true) == BlockColor::Blue;
+    }
+    EXPECT_LT(blue[false], blue[true]) << "nobody holds up a beginner";
 
     view.Probabilities = {{BlockColor::Brown, 10}, {BlockColor::Green, 0}};
     EXPECT_EQ(draw(view, false)[BlockColor::Green], 400) << "no usable weight at all";
