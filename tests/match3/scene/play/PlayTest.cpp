@@ -184,6 +184,14 @@ TEST_F(PlayTest, ALineIsSeenWhenItsPiecesAreBack) {
     EXPECT_EQ(Show(Game().Board()), ". . . R / . P P B");
 }
 
+TEST_F(PlayTest, AMowerTakesWhatATrapHolds) {
+    Play(View("R G R R . / Lawn_Mower_Red_0_3_0_Right G+FlyTrap_2 B+Honey_1 P P / P W P P B / W P W W G"));
+    Engine::RunFor(0.6);
+    Game().TryMoveTileInDirection(*Game().Board().Grid.At(0, 3), {1, 0});
+    Engine::RunFor(4);
+    EXPECT_EQ(Show(Game().Board()), ". . . . . / G . . . . / P W P P B / W P W W G");
+}
+
 // There is no move left while the last pieces still fly to the mower that will clear its row.
 TEST_F(PlayTest, AShuffleWaitsForAMowerToDrive) {
     Play(
