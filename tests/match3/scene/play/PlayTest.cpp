@@ -33,6 +33,7 @@
 #include "platform/Drawing.h"
 #include "platform/Input.h"
 #include "platform/Interface.h"
+#include "platform/Stages.h"
 #include "session/GameValues.h"
 #include "session/Match3GameData.h"
 
@@ -77,6 +78,7 @@ static std::string WhatIsHeld() {
 // rules after every turn, and logs what differs; that fails the test. Says whether it was won.
 static bool PlaysToItsEnd(const std::string& name) {
     int errors = Log::Errors();
+    Stages::CloseInput(); // what lies under a pointer that rests there is looked up in every frame
     Match3Game::Instance->Visit->CurrentLevel = GameValues::Instance().FirstFinaleLevel;
     EXPECT_TRUE(Engine::RunUntil([] { return Scenes::ActiveName() == "Editor"; }, 900))
         << name << ": " << WhatIsHeld();
@@ -84,13 +86,16 @@ static bool PlaysToItsEnd(const std::string& name) {
     return Match3GameData::Stats->Won;
 }
 
-// Every element for itself, and what chance puts together.
+// Every element with some of the others, and what chance puts together.
 TEST_F(PlayTest, EveryGameComesToItsEnd) {
     MoveAdvice::AutoPlay = true;
     Player::Instance.CurrentLevel = 20; // fireflies fly in
-    for (const std::string& element : LevelElements()) {
-        Load(AnyLevel(1, {element}));
-        PlaysToItsEnd(element);
+    std::vector<std::string> left = LevelElements();
+    while (!left.empty()) {
+        std::vector<std::string> some(left.end() - std::min<std::ptrdiff_t>(left.size(), 3), left.end());
+        left.resize(left.size() - some.size());
+        Load(AnyLevel(1, some));
+        PlaysToItsEnd(Join(some, ", "));
     }
     for (int seed : Seeds(10)) {
         Load(AnyLevel(seed));
