@@ -39,6 +39,9 @@ public:
             CheckTile(tile);
             CheckLists(tile);
         }
+        for (const BlockInternal* mower : level.LawnMowers)
+            if (const TileInternal* tile = mower->CurrentTile)
+                Expect(tile->GetBlock() == mower, *tile, "a lawn mower that has gone still collects");
         CheckGoals();
         CheckRest();
         return std::move(found);

@@ -33,6 +33,18 @@ TEST(LiveBoard, NewBlocksGetTheirViewsAndEnter) {
         EXPECT_EQ(scene.BlockAt(0, y).Model, board.At(0, y).GetBlock());
 }
 
+TEST(LiveBoard, WhatIsHitOnItsWayDownDoesNotComeBack) {
+    TestBoard board("R / .", PlayType::Visual);
+    FakeScene scene(board);
+    UpdateGrid(board);
+    BlockInternal& falling = *board.At(0, 0).GetBlock(true);
+    falling.BlockState = BlockState::Destroyed;
+    board.At(0, 1).RemoveBlock();
+    UpdateGrid(board);
+    EXPECT_EQ(falling.BlockState, BlockState::Destroyed);
+    EXPECT_FALSE(board.At(0, 0).HasBlock(true));
+}
+
 TEST(LiveBoard, AKeyOnItsWayToTheLockIsEnough) {
     for (int flying : {0, 1}) {
         LevelView view = View("Entry Lock_1_0");
