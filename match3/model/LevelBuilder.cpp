@@ -310,16 +310,12 @@ private:
         tile.AddBlocker(level->Blockers.New(blocker));
     }
 
-    static auto IsBlock(bool ofAnyColor) {
-        return [=](const std::string& word) {
-            const BlockKind* kind = BlockNamed(word);
-            return kind && kind->MeansAnyColor(word) == ofAnyColor;
-        };
-    }
-
     // The first word that names a block gives it.
     BlockInternal* ReadBlock(const Words& cell) {
-        const std::string* word = cell.Find(IsBlock(false));
+        const std::string* word = cell.Find([](const std::string& each) {
+            const BlockKind* kind = BlockNamed(each);
+            return kind && !kind->MeansAnyColor(each);
+        });
         if (!word)
             return nullptr;
         const BlockKind& kind = *BlockNamed(*word);
@@ -387,13 +383,16 @@ private:
         }
     }
 
-    // In the order of the board, because each colour depends on those before it.
+    // In the order of the board, because each colour depends on those before it. A cell that asks for several
+    // gets what comes first among the kinds.
     void AddRandomColorBlock(const Words& cell, TileInternal& tile) {
-        const std::string* word = cell.Find(IsBlock(true));
-        if (!word)
+        auto kind = std::find_if(BlockKinds.begin(), BlockKinds.end(), [&](const BlockKind& each) {
+            return each.Has(MatchesColor) && cell.Has(each.Word);
+        });
+        if (kind == BlockKinds.end())
             return;
         BlockColor color = GetRandomBlockColor(*level, tile, true, true);
-        tile.SetBlock(level->Blocks.New(BlockNamed(*word)->Type, true, 0, color));
+        tile.SetBlock(level->Blocks.New(kind->Type, true, 0, color));
         AddIceIfPresent(cell, tile);
     }
 

@@ -148,6 +148,7 @@ TEST(Level, RandomBlocksComeFromTheSeedAndMakeNoLines) {
     EXPECT_EQ(first.find("Brown"), std::string::npos);
     EXPECT_EQ(board.At(2, 0).GetBlock()->Ice, 2);
     EXPECT_TRUE(board.At(0, 0).GetBlock()->IsKey());
+    EXPECT_TRUE(TestBoard("Key+Butterfly").At(0, 0).GetBlock()->IsButterfly()) << "whichever is named first";
 }
 
 TEST(Level, ColumnsGoOnThroughWormholes) {
