@@ -127,6 +127,8 @@ void OutOfMovesDialog::OnPlayOnClick() {
 }
 
 void OutOfMovesDialog::OnCloseClick() {
+    if (!HasSettled())
+        return;
     if (!std::exchange(quit, true))
         return LastWarning().OpenDialogFrom(DontGiveUpNowDialog::FromDialog::OutOfMoves);
     LastWarning().CloseDialog();

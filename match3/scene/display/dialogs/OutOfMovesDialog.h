@@ -31,7 +31,7 @@ public:
     Ref<Label> PlayOnPriceText, CoinsText; // what it costs, and what the player has
 
     bool OpenDialog() override;
-    bool HasSettled() const; // a tap that was meant for the board buys nothing
+    bool HasSettled() const; // a tap that was meant for the board buys nothing, and gives nothing up
     void OnPlayOnClick();
     void OnCloseClick(); // gives up
 

@@ -128,7 +128,9 @@ TEST_F(LevelEndTest, MovesAreBoughtUntilTheCoinsRunOut) {
     MoveAdvice::AutoPlay = false; // it would use what is bought
     EXPECT_EQ(dialog.PlayOnPriceText->Text(), "900");
     ASSERT_TRUE(AutoPlayer::Tap(dialog.PlayOnButton.Get()));
-    EXPECT_EQ(Player::Instance.Coins.GetRealValue(), 1000) << "that tap was meant for the board";
+    ASSERT_TRUE(AutoPlayer::Tap(Button(dialog, "Close").Get()));
+    EXPECT_EQ(Player::Instance.Coins.GetRealValue(), 1000) << "those taps were meant for the board";
+    EXPECT_TRUE(dialog.Opened);
     Engine::RunFor(1.1);
     Hammer(dialog.PlayOnButton);
     EXPECT_EQ(Player::Instance.Coins.GetRealValue(), 100);
