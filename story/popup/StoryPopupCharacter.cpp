@@ -36,11 +36,11 @@ void StoryPopupCharacter::Look(View from, float side) {
 }
 
 void StoryPopupCharacter::WalkTo(Vec3 place, float duration, bool stays) {
-    turning.Kill();
     MoveLocalTo(Object(), place, duration).With(stays ? Ease::OutCubic : Ease::InCubic);
     const float way = place.X - Object().LocalPosition().X;
     if (std::abs(way) < 1)
         return;
+    turning.Kill();
     const ClipPointer gait = Gestures::Body("walks");
     Look(View::Side, way);
     PlayBodyAnimation(gait, 0);
