@@ -18,6 +18,7 @@
 #include "story/popup/StoryPopup.h"
 #include "world/WorldTasks.h"
 #include "world/WorldUI.h"
+#include "world/objects/AnimationRewardCatalog.h"
 #include "world/objects/UpgradeDialog.h"
 
 #include <cstdio>
@@ -37,7 +38,7 @@ const char* const Help = R"(For those who write the story in assets/story:
                               repair and choice; a third word like 1560x720 is the shape of the screen
   story people FOLDER         draws everybody from all sides, in all clothes, walking, and in each gesture
 
-A scene is named like its task: "C1-2 Gate".
+A scene is named like its task: "C1-2 Gate", or like the reward that it is: "anim_balloon".
 )";
 
 // The guest house, with nobody on the other end of the line.
@@ -69,12 +70,22 @@ int Check() {
     return problems.empty() ? 0 : 1;
 }
 
+// In the order of the story, and then those that can be won.
+std::vector<const SceneText*> AllScenes() {
+    std::vector<const SceneText*> scenes = ScenesOf(StoryBook::Instance());
+    for (const AnimationReward& reward : AnimationRewardCatalog::Instance().Rewards)
+        for (const SceneText* scene : {&reward.Animation, &reward.PreviewAnimation})
+            if (!scene->Empty())
+                scenes.push_back(scene);
+    return scenes;
+}
+
 const SceneText* FindScene(const std::string& name) {
-    for (const SceneText* scene : ScenesOf(StoryBook::Instance()))
+    for (const SceneText* scene : AllScenes())
         if (scene->Name == name)
             return scene;
     std::fprintf(stderr, "There is no scene \"%s\". There are:\n", name.c_str());
-    for (const SceneText* scene : ScenesOf(StoryBook::Instance()))
+    for (const SceneText* scene : AllScenes())
         std::fprintf(stderr, "  %s\n", scene->Name.c_str());
     return nullptr;
 }
@@ -133,6 +144,8 @@ int Look(const SceneText& scene) {
             shoot("repair", 0.8);
         said = says ? says : said;
     }
+    if (picture == 0)
+        shoot("end", 1);
     return 0;
 }
 
@@ -245,7 +258,7 @@ int main(int count, char** words) {
     else if (draws)
         status = ShowPeople();
     else if (count == 2)
-        for (const SceneText* scene : ScenesOf(StoryBook::Instance()))
+        for (const SceneText* scene : AllScenes())
             std::printf("%s\n", ReadAloud(*scene).c_str());
     else if (const SceneText* scene = FindScene(arguments[1])) {
         if (looks)
