@@ -189,6 +189,22 @@ TEST_F(PlayTest, ALineIsSeenWhenItsPiecesAreBack) {
     EXPECT_EQ(Show(Game().Board()), ". . . R / . P P B");
 }
 
+TEST_F(PlayTest, APieceThatIsSwappedInAWormholeStaysAsLargeAsItIs) {
+    LevelView level = View("R _ _ / . _ _ / _ . G / _ G B / _ G P");
+    level.WormHoles = {{{0, 3}, {1, 2}}};
+    Play(level);
+    Engine::RunFor(0.6);
+    const Block& piece = static_cast<Block&>(*Game().Board().Grid.At(0, 4)->GetBlock()->Block);
+    TileInternal& exit = *Game().Board().Grid.At(1, 2);
+    Game().UpdateGrid();
+    ASSERT_TRUE(Engine::RunUntil(
+        [&] { return exit.HasBlock() && piece.Object().LocalScale().X < 0.7f * piece.DefaultScale; }, 3));
+    Game().UpdateGrid(); // something else has moved, too
+    Game().TryMoveTileInDirection(exit, {1, 0});
+    Engine::RunFor(2);
+    ReportBoardDifferences();
+}
+
 TEST_F(PlayTest, AMowerTakesWhatATrapHolds) {
     Play(View("R G R R . / Lawn_Mower_Red_0_3_0_Right G+FlyTrap_2 B+Honey_1 P P / P W P P B / W P W W G"));
     Engine::RunFor(0.6);

@@ -114,9 +114,7 @@ protected:
 };
 
 TEST_F(RestlessTest, WhateverThePlayerDoesTheLevelGoesOn) {
-    std::vector<int> seeds = Seeds(10);
-    seeds.push_back(11703); // there a piece is swapped as it comes out of a wormhole
-    for (int seed : seeds)
+    for (int seed : Seeds(10))
         PlayToTheEnd("seed " + ToText(seed), AnyLevel(seed), seed);
 }
 
