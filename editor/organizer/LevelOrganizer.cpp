@@ -290,9 +290,17 @@ void LevelOrganizer::ReadTests(std::function<void(const std::string& failure)> c
         });
 }
 
+static bool CanRollOut(const LevelOrder& order, const LevelMappingAbTestVariantIndex& entry) {
+    return entry.Index >= 0 && entry.Index < order.Count() && !order.IsEmpty(entry.Index) &&
+           order.Catalog().Find(Environment::Development, entry.LevelName);
+}
+
 void LevelOrganizer::RollOut(const LevelMappingAbTestVariant& variant) {
     if (Order.Catalog().HasUnsaved())
         return Tell("A/B test", "Save first: only what is saved can be rolled out.");
+    if (std::none_of(variant.Mappings.begin(), variant.Mappings.end(),
+                     [this](const auto& entry) { return CanRollOut(Order, entry); }))
+        return Tell("A/B test", "This variant has no levels of its own that could be rolled out.");
     Ask("Are you sure you want to roll out this ab test?", [this, levels = variant.Mappings] {
         SetBusy("rolling out ...");
         RollOutNext(levels);
@@ -302,12 +310,12 @@ void LevelOrganizer::RollOut(const LevelMappingAbTestVariant& variant) {
 // One after the other, so that it is known which ones are done. Each as the service has it: somebody else may
 // have worked on it.
 void LevelOrganizer::RollOutNext(std::vector<LevelMappingAbTestVariantIndex> levels) {
-    LevelsById& development = Order.Catalog().Levels[Environment::Development];
     while (!levels.empty()) {
-        auto [place, from] = levels.front();
+        const LevelMappingAbTestVariantIndex entry = levels.front();
         levels.erase(levels.begin());
-        if (place < 0 || place >= Order.Count() || Order.IsEmpty(place) || !development.contains(from))
+        if (!CanRollOut(Order, entry))
             continue;
+        auto [place, from] = entry;
         std::string live = Order.NameAt(place);
         auto busy = EditorSession::Saves.Take("A/B test");
         auto refuse = [this, from = from](const Outcome& outcome) {

@@ -89,10 +89,10 @@ void TextField::Show() {
 
 // --- Focus ---
 
-// Numbers are typed anew.
-static bool IsNumber(const TextField& field) {
+// Numbers are, and what can't be read.
+static bool IsTypedAnew(const TextField& field) {
     double number = 0;
-    return field.Accepts == TextField::Kind::WholeNumber || TryParseReal(field.Text(), number);
+    return field.Accepts != TextField::Kind::Plain || TryParseReal(field.Text(), number);
 }
 
 void TextField::Focus() {
@@ -102,7 +102,7 @@ void TextField::Focus() {
         focused->Unfocus();
     focused = this;
     caret = int(Characters(text).size());
-    selectedFrom = IsNumber(*this) ? 0 : caret;
+    selectedFrom = IsTypedAnew(*this) ? 0 : caret;
     focusedAt = Time::Game();
     if (const Camera* camera = Camera::Main()) {
         auto corners = Object().Rect()->WorldCorners();
@@ -126,7 +126,7 @@ void TextField::OnClick(const PointerEvent& event) {
         return;
     bool goesOn = HasFocus();
     Focus();
-    if (goesOn || (HasFocus() && !IsNumber(*this)))
+    if (goesOn || (HasFocus() && !IsTypedAnew(*this)))
         caret = selectedFrom = CharacterAt(event.Position);
 }
 

@@ -453,6 +453,9 @@ TEST_F(EditorTest, SaysWhyNobodyGetsIn) {
         return TextOf<LogInDialog>();
     };
     EXPECT_NE(logIn("a guess").find("Wrong user name"), std::string::npos);
+    Input::Type("another"); // in its place
+    Frames(2);
+    EXPECT_EQ(TextField::Focused()->Text(), "another");
     Http::Serve(LevelServiceHost, [](const HttpRequest&) { return HttpResponse{503, {}, ""}; });
     EXPECT_NE(logIn(password).find("doesn't answer"), std::string::npos);
 }

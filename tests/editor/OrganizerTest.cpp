@@ -513,6 +513,9 @@ TEST_F(OrganizerTest, AVariantIsSavedAndRolledOut) {
     EXPECT_FALSE(levels.Has(copy));
     EXPECT_FALSE(catalog.Find(Environment::Development, copy));
     EXPECT_EQ(levels.Order(), catalog.LevelMapping);
+    Tap("Roll out");
+    EXPECT_NE(Message().find("no levels of its own"), std::string::npos) << "they are those of the game now";
+    Tap("Close");
 
     // Somebody else changes them too.
     std::string theirs = ToJson(LevelMappingAbTest{"Summer", 8, {}}).Dump() + "\n";
