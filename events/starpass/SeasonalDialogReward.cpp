@@ -90,7 +90,10 @@ void SeasonalDialogReward::Show(Reward& reward, bool isFree, const Season& seaso
 void SeasonalDialogReward::Swap(SceneObject& away, SceneObject& there) {
     there.SetActive(true);
     there.SetLocalScale(0.0f);
-    Sequence(there).Append(ScaleTo(away, 0, 0.2)).Append(ScaleTo(there, 1, 0.3).With(Ease::OutBack));
+    Sequence(there)
+        .Append(ScaleTo(away, 0, 0.2))
+        .Call([&away] { away.SetActive(false); }) // a second tap would bring a button back
+        .Append(ScaleTo(there, 1, 0.3).With(Ease::OutBack));
 }
 
 void SeasonalDialogReward::Unlock() {

@@ -205,7 +205,12 @@ TEST_F(StarPassAtHomeTest, ThePassIsSoldAboveTheLadderAndOpensIt) {
     Show("22 it opens");
     Engine::RunFor(4);
     Show("23 open");
-    EXPECT_TRUE(The<SeasonalDialog>().Rewards[0]->PassReward.ClaimButton->IsActive());
+    const Ref<SceneObject>& claim = The<SeasonalDialog>().Rewards[0]->PassReward.ClaimButton;
+    ASSERT_TRUE(Input::Tap(*claim));
+    Engine::RunFor(0.1);
+    Input::Tap(*claim); // hastily, once more
+    Engine::RunFor(1);
+    EXPECT_FALSE(claim->IsActive());
     ASSERT_TRUE(AutoPlayer::TapButton("Close"));
     Engine::RunFor(1);
     EXPECT_EQ(BusyCounter::AllHolders(), std::vector<std::string>());
