@@ -95,6 +95,7 @@ void BoosterUnlockedDialog::Open(const ItemResources& item, bool powerup) {
     // The coins of the win fly where the title will be.
     auto show = [this] {
         Object().SetActive(true);
+        NavigationManager::AddToStack(*this);
         AudioManager::Play("rewards/unlock");
     };
     if (float wait = Match3UI::Instance->LevelEndDialog->CoinsStillFly(); wait > 0)

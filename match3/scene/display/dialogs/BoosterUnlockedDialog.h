@@ -1,5 +1,6 @@
 #pragma once
 
+#include "kit/dialogs/NavigationManager.h"
 #include "platform/SceneObject.h"
 
 namespace ORVO {
@@ -13,7 +14,7 @@ struct ItemResources;
 namespace ORVO::Match3 {
 
 // Announces the tool or the booster that a won level has unlocked, and leads back to the world.
-class BoosterUnlockedDialog : public Component {
+class BoosterUnlockedDialog : public Component, public INavigationHandler {
 public:
     static BoosterUnlockedDialog& Build(SceneObject& canvas);
 
@@ -22,6 +23,7 @@ public:
 
     void OpenOrContinue();
     void Continue();
+    void GoBack() override { Continue(); }
 
 protected:
     void ListClipEvents(ClipEvents& events) override;
