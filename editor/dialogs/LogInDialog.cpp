@@ -1,6 +1,7 @@
 #include "editor/dialogs/LogInDialog.h"
 
 #include "editor/service/LevelMappingNetworkService.h"
+#include "kit/SceneChange.h"
 #include "platform/Input.h"
 
 namespace ORVO::LevelEditor {
@@ -24,11 +25,8 @@ void LogInDialog::Build() {
 
 void LogInDialog::OnStart() {
     EditorSession::Instance.LoggedOut.Add(*this, &LogInDialog::OpenDialog);
-    if (EditorSession::Instance.LoggedIn) {
-        Close();
-        Entered();
-        return;
-    }
+    if (EditorSession::Instance.LoggedIn)
+        return Enter();
     username->Focus();
     LevelMappingNetworkService::Instance.LoginUserCurrentCredentials(
         *this, [this](std::vector<std::string> roles) { LoginSuccess(std::move(roles)); });
@@ -59,8 +57,18 @@ void LogInDialog::LoginSuccess(std::vector<std::string> roles) {
     password->Set("");
     EditorSession::Instance.UserRoles = std::move(roles);
     EditorSession::Instance.LoggedIn = true;
+    Enter();
+}
+
+void LogInDialog::Enter() {
+    hasEntered = true;
     Close();
     Entered();
+}
+
+void LogInDialog::GoBack() {
+    if (!hasEntered)
+        SceneChange::Instance->LoadScene("Welcome", true);
 }
 
 }

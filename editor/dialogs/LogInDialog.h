@@ -11,7 +11,7 @@ public:
     Signal<> Entered; // with a login that counts; the editor can be seen then
 
     void PerformLogin();
-    void GoBack() override {} // nobody gets past it
+    void GoBack() override; // out of the editor; from work that waits behind it nobody is led away
 
 protected:
     void OnStart() override;
@@ -19,6 +19,8 @@ protected:
 private:
     void OpenDialog();
     void LoginSuccess(std::vector<std::string> roles);
+    void Enter();
+    bool hasEntered = false;
     Ref<TextField> username, password;
     Ref<Label> errorText;
 };

@@ -494,13 +494,16 @@ TEST_F(EditorTest, AnImpatientHandDoesNothingTwice) {
     EXPECT_EQ(done, "written");
 }
 
+TEST_F(EditorTest, EscapeLeadsAwayFromTheDoor) {
+    Input::PressKey(Key::Escape);
+    EXPECT_TRUE(Engine::RunUntil([] { return Scenes::ActiveName() == "Welcome"; }, 10));
+}
+
 TEST_F(EditorTest, EscapeGoesBack) {
     auto back = [] {
         Input::PressKey(Key::Escape);
         Engine::RunFor(0.2);
     };
-    back();
-    EXPECT_TRUE(Scenes::FindActive("LogInDialog")) << "nobody gets past it";
     EnterEditor();
     for (bool enters : {false, true}) {
         Tap("Load");
