@@ -79,6 +79,9 @@ UpgradeDialog& UpgradeDialog::Build(SceneObject& canvas) {
 
     SceneObject& balloon = UI::Balloon(root, {0, 0}, {420, 210});
     dialog.BalloonRect = balloon.Rect();
+    // It hangs to the right of the button of which it speaks, but points at its middle.
+    UiRect& tail = *balloon.FindBelow("Picture")->Rect();
+    tail.SetAnchoredPosition(tail.AnchoredPosition() - Vec2{60, 0});
     Label& name = UI::Text(balloon, "", UI::Top(0, 40), {360, 110});
     dialog.BalloonText = name.Object().Add<Localiser>();
     SceneObject& price = UI::Area(balloon, "Price", UI::Bottom(0, 30), {260, 80});

@@ -4,6 +4,7 @@
 #include "kit/Kit.h"
 #include "kit/StringUtils.h"
 #include "kit/audio/AudioManager.h"
+#include "kit/currency/CurrencyUI.h"
 #include "match3/model/Goals.h"
 #include "match3/scene/display/bars/DifficultyLook.h"
 #include "match3/scene/display/bars/Match3UI.h"
@@ -49,6 +50,7 @@ OutOfMovesDialog& OutOfMovesDialog::Build(SceneObject& canvas) {
     dialog.OfferText = UI::Text(panel, "LEVEL/OUT_OF_MOVES/OFFER", {0, 36}, {760, 56}).Object();
     dialog.Offer = dialog.OfferText->Get<Localiser>();
     dialog.CoinsText = UI::Counter(dialog.Object(), "icon/coin", UI::TopRight(40, 30));
+    dialog.CoinsText->Object().Parent()->Add<CanvasGroup>();
     SceneObject& offer = UI::Row(panel, {0, -86}, {820, 170}, 20);
     for (const char* id : ItemIds) {
         Image& item = UI::Slot(offer, ("item/" + std::string(id)).c_str(), {0, 0}, 160);
@@ -85,6 +87,10 @@ bool OutOfMovesDialog::OpenDialog() {
 
 void OutOfMovesDialog::OnUpdate() {
     CoinsText->SetText(StringUtils::GetNumberString(Player::Instance.Coins.GetDisplayValue()));
+    // The shop brings counters of its own, from above into the same corner.
+    if (const CurrencyUI* bar = CurrencyUI::Instance.Get())
+        CoinsText->Object().Parent()->Get<CanvasGroup>()->Alpha =
+            Clamp(bar->Object().Rect()->AnchoredPosition().Y / 100, 0, 1);
 }
 
 // A tenth of the work is left, or no more than a few pieces.
