@@ -54,11 +54,14 @@ void Dialog::ListClipEvents(ClipEvents& events) {
     events.Needs("OnDialogClosed", [this] { OnDialogClosed(); });
 }
 
+bool Dialog::HasSettled() const { return Time::Game() > openedAt + 1; }
+
 bool Dialog::OpenDialog() {
     if (Object().IsActiveInScene())
         return false;
     bool covered = IsCovered();
     Opened = true;
+    openedAt = Time::Game();
     CrashReporter::Get().Log("Open Dialog: " + Object().Name);
     std::erase_if(shown, [](const Ref<Dialog>& dialog) { return !dialog; });
     shown.push_back(*this);

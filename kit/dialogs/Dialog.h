@@ -35,6 +35,8 @@ public:
 
     bool Interactable = false; // from open to close
     bool Opened = false;
+    // A hasty tap may have been meant for what was there before. What costs something asks first.
+    bool HasSettled() const;
 
     virtual bool OpenDialog();
     virtual void OnDialogOpened() {} // the opening animation has ended
@@ -50,6 +52,7 @@ protected:
 
 private:
     Ref<CanvasGroup> controls;
+    double openedAt = 0; // in game time
 };
 
 }

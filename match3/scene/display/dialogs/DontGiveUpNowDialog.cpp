@@ -10,7 +10,6 @@
 #include "match3/scene/display/dialogs/OutOfMovesDialog.h"
 #include "match3/scene/play/LevelVisit.h"
 #include "match3/scene/play/Match3Game.h"
-#include "platform/Engine.h"
 #include "platform/Localisation.h"
 #include "session/BackendSession.h"
 #include "session/CurrentTitle.h"
@@ -49,9 +48,8 @@ DontGiveUpNowDialog& DontGiveUpNowDialog::Build(SceneObject& canvas) {
 
     dialog.Message = UI::Text(panel, "DIALOGS/GIVE_UP/STACKER", {0, -128}, {800, 90}).Get<Localiser>();
     UI::OrangeButton(panel, "DIALOGS/GIVE_UP/QUIT", {-236, -252}, {310, 140}).Clicked.Add(dialog, [&dialog] {
-        constexpr double glance = 0.7;
-        if (Time::Game() < dialog.openedAt + glance)
-            return; // a hasty second tap on "Leave", which was there
+        if (!dialog.HasSettled())
+            return; // where "Leave" was
         dialog.quit = true;
         dialog.CloseDialog();
     });
@@ -123,7 +121,6 @@ void DontGiveUpNowDialog::OpenDialogFrom(FromDialog) {
         ShowStarPass();
     }
     quit = false;
-    openedAt = Time::Game();
     if (OpenDialog())
         Character->PlayFaceAnimation(Gestures::Face("worried"), 0.1f);
 }

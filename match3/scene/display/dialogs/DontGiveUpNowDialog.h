@@ -41,7 +41,6 @@ private:
     void ShowStarPass();
     void Show(const char* message, const char* picture, const std::string& points = "");
 
-    double openedAt = 0;
     bool quit = false;
     bool wasQuitClicked = false;
 };

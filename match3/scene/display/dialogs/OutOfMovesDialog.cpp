@@ -13,7 +13,6 @@
 #include "match3/scene/display/dialogs/LeavingAlreadyDialog.h"
 #include "match3/scene/play/ExtraMoves.h"
 #include "match3/scene/play/Match3Game.h"
-#include "platform/Engine.h"
 #include "platform/Localisation.h"
 #include "session/BackendSession.h"
 #include "session/Player.h"
@@ -80,7 +79,6 @@ bool OutOfMovesDialog::OpenDialog() {
     SetGoals(MatchGoals, board.Goals, board.Settings->Difficulty);
     DressPanel(*Object().FindChild("Panel"), board.Settings->Difficulty);
     quit = false;
-    openedAt = Time::Game();
     BuildOffer();
     return true;
 }
@@ -120,8 +118,6 @@ void OutOfMovesDialog::BuildOffer() {
                                                        : "");
     }
 }
-
-bool OutOfMovesDialog::HasSettled() const { return Time::Game() > openedAt + 1; }
 
 void OutOfMovesDialog::OnPlayOnClick() {
     if (!HasSettled() || !ExtraMoves::Buy(Game()))

@@ -31,7 +31,6 @@ public:
     Ref<Label> PlayOnPriceText, CoinsText; // what it costs, and what the player has
 
     bool OpenDialog() override;
-    bool HasSettled() const; // a tap that was meant for the board buys nothing, and gives nothing up
     void OnPlayOnClick();
     void OnCloseClick(); // gives up
 
@@ -40,7 +39,6 @@ protected:
 
 private:
     void BuildOffer();
-    double openedAt = 0;
     bool quit = false; // asked once; the next time it is meant
 };
 
