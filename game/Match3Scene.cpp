@@ -11,6 +11,7 @@
 #include "kit/dialogs/Dialogs.h"
 #include "kit/dialogs/NavigationManager.h"
 #include "kit/rewards/UnpackPresentDialog.h"
+#include "match3/scene/display/BoardCamera.h"
 #include "match3/scene/display/BoardListener.h"
 #include "match3/scene/display/bars/Match3UI.h"
 #include "match3/scene/display/dialogs/LevelEndDialog.h"
@@ -57,6 +58,7 @@ void BuildMatch3Scene() {
     camera.Object().SetLocalPosition({6, 4.5f, -10}); // the middle of the largest board
     camera.Object().Add<AudioListener>();
     camera.Object().Add<RippleEffect>();
+    camera.Object().Add<BoardCamera>();
 
     SceneObject& root = Scenes::AddRoot("Match3Game");
     root.Add<StartsGame>();

@@ -18,13 +18,9 @@
 #include "match3/scene/play/Turn.h"
 #include "match3/scene/play/moves/CreatureService.h"
 #include "match3/scene/play/moves/MoveService.h"
-#include "platform/Drawing.h"
 #include "platform/Engine.h"
-#include "platform/Interface.h"
 #include "session/Match3GameData.h"
 #include "session/Player.h"
-
-#include <algorithm>
 
 namespace ORVO::Match3 {
 
@@ -80,32 +76,6 @@ void Match3Game::OnUpdate() {
     Turn->GoOn(unableToSpawn);
     Advice->ShowHintIfDue(readyStateTime);
     EndLevelIfDue();
-}
-
-// Board and bars always fit, also into a window that has just been made narrow.
-void Match3Game::OnLateUpdate() {
-    if (!Level)
-        return;
-    const Grid& grid = Board().Grid;
-    Camera& camera = *MainCamera;
-    float width = float(grid.Width()), height = float(grid.Height()), aspect = camera.Aspect();
-    Vec3 middle(width / 2, height / 2, camera.Object().Position().Z);
-
-    // The bars lie beside it, as wide as they leave room for the largest board.
-    float halfHeight = std::max({5.0f, 13.3f - 5 * aspect, 8.7f / aspect});
-    // In a narrow window there is more room below them.
-    constexpr float above = 830, below = 170; // what bars and buttons take of the canvas
-    float canvas = 2 * camera.HalfHeight / Canvas::UnitSize(), left = canvas - above - below;
-    if (left > 0) {
-        constexpr float rim = 0.3f;
-        float needed = std::max({5.0f, (width / 2 + rim) / aspect, (height / 2 + rim) * canvas / left});
-        if (needed < halfHeight) {
-            halfHeight = needed;
-            middle.Y += (above - below) / canvas * halfHeight;
-        }
-    }
-    camera.HalfHeight = halfHeight;
-    camera.Object().SetPosition(middle);
 }
 
 // A board that has been waiting for a while needs no more than half of the pictures.

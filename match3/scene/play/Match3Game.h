@@ -103,7 +103,6 @@ protected:
     void OnCreate() override;
     void OnStart() override;
     void OnUpdate() override;
-    void OnLateUpdate() override;
 
 private:
     // The frame

@@ -1,0 +1,37 @@
+#include "match3/scene/display/BoardCamera.h"
+
+#include "match3/scene/play/Match3Game.h"
+#include "platform/Drawing.h"
+#include "platform/Interface.h"
+
+#include <algorithm>
+
+namespace ORVO::Match3 {
+
+void BoardCamera::OnLateUpdate() {
+    const Match3Game& game = *Match3Game::Instance;
+    if (!game.Level)
+        return;
+    const Grid& grid = game.Board().Grid;
+    Camera& camera = *Get<Camera>();
+    float width = float(grid.Width()), height = float(grid.Height()), aspect = camera.Aspect();
+    Vec3 middle(width / 2, height / 2, Object().Position().Z);
+
+    // The bars lie beside it, as wide as they leave room for the largest board.
+    float halfHeight = std::max({5.0f, 13.3f - 5 * aspect, 8.7f / aspect});
+    // In a narrow window there is more room below them.
+    constexpr float above = 830, below = 170; // what bars and buttons take of the canvas
+    float canvas = 2 * camera.HalfHeight / Canvas::UnitSize(), left = canvas - above - below;
+    if (left > 0) {
+        constexpr float rim = 0.3f;
+        float needed = std::max({5.0f, (width / 2 + rim) / aspect, (height / 2 + rim) * canvas / left});
+        if (needed < halfHeight) {
+            halfHeight = needed;
+            middle.Y += (above - below) / canvas * halfHeight;
+        }
+    }
+    camera.HalfHeight = halfHeight;
+    Object().SetPosition(middle);
+}
+
+}
