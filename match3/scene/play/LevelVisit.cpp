@@ -235,7 +235,7 @@ void LevelVisit::EndLevel() {
     }
     FinishLevel(stats.MovesLeftAtEnd > 0);
     AudioManager::Play("level/lose");
-    if (player.GetRealLives() < 1) {
+    if (!IsTestLevel && player.GetRealLives() < 1) {
         LastLifeLost();
         After(game, 1.6, [this] { LeaveScene(); }); // when the player has read why
         return;
