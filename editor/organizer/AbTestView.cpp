@@ -90,12 +90,12 @@ private:
             : !test ? "An A/B test gives some players other levels at some places. \"New test\" begins one."
             : !AbTests::CanHaveVariants(*test) ? "Give the test its name and the number of its experiment, "
                                                  "then say how many variants it has."
-            : test->Variants.empty()           ? "How many variants does it have, besides the order as it is?"
-            : int(test->Variants.size()) > AbTests::MostLevels
-                ? "Press the right button on a level to put another one there. Only the first five variants "
-                  "can "
-                  "have levels of their own."
-                : "Press the right button on a level to put another one there.");
+            : test->Variants.empty()
+                ? "How many variants does it have, besides the order as it is?"
+                : "Press the right button on a level to put another one there." +
+                      std::string(int(test->Variants.size()) > AbTests::MostLevels
+                                      ? " Only the first five variants can have levels of their own."
+                                      : ""));
     }
 
     void SelectAbTest(int) {

@@ -54,7 +54,8 @@ void KeptOrder::TakeUp(LevelOrder& order) const {
     for (const EmptyLevelSlot& plan : Levels)
         if (LevelPtr level = catalog.Find(Environment::Development, plan.id)) {
             order.SetWinRatio(level, plan.winRatio);
-            level->balanceable = level->balanceable && catalog.IsInOrder(plan.id); // or it has lost its place
+            if (!catalog.IsInOrder(plan.id)) // it has lost its place
+                level->balanceable = false;
         }
     for (const EmptyLevelSlot& place : Places) {
         catalog.EmptyLevelSlots[place.id] = std::make_shared<EmptyLevelSlot>(place);

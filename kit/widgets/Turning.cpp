@@ -34,9 +34,7 @@ Image& UI::ListSpinner(SceneObject& parent) {
     SceneObject& note = Text(parent, "DIALOGS/NO_ANSWER_YET", {0, -80}, {760, 60}).Object();
     note.SetActive(false);
     Image& wheel = Spinner(parent, {0, 40});
-    wheel.Object().SetActive(false);
     wheel.Object().Add<SlowAnswerNote>().Note = note;
-    wheel.Object().SetActive(true);
     return wheel;
 }
 

@@ -4,6 +4,7 @@
 #include "kit/dialogs/Dialogs.h"
 #include "kit/dialogs/NavigationManager.h"
 #include "kit/tutorials/GameTutorials.h"
+#include "match3/model/BoardQueries.h"
 #include "match3/scene/display/bars/MenuButtons.h"
 #include "match3/scene/display/dialogs/BoosterTipDialog.h"
 #include "match3/scene/display/dialogs/BoosterUnlockedDialog.h"
@@ -222,13 +223,8 @@ TEST_F(LevelEndTest, ABundleBringsAllThatIsInIt) {
     Match3GameData::Stats->Fails = 6;
     ASSERT_TRUE(ExtraMoves::Buy(Level()));
     Engine::RunFor(3);
-    int sweets = 0, fireflies = 0;
-    for (const TileInternal& tile : Level().Board().Grid)
-        if (tile.HasBlock()) {
-            sweets += tile.GetBlock()->IsBooster();
-            fireflies += tile.GetBlock()->IsColorBooster();
-        }
-    EXPECT_EQ(std::pair(sweets, fireflies), std::pair(1, 1));
+    for (BlockType type : {BlockType::Booster, BlockType::ColorBooster})
+        EXPECT_EQ(GetTilesWith(Level().Board().Grid, type).size(), 1u) << KindOf(type).Name;
     ExpectInStep();
 }
 
