@@ -10,6 +10,7 @@
 #include "kit/dialogs/Dialogs.h"
 #include "kit/dialogs/GenericErrorDialog.h"
 #include "kit/dialogs/MessageDialog.h"
+#include "kit/dialogs/NameInputDialog.h"
 #include "kit/dialogs/TermsDialog.h"
 #include "kit/dialogs/TrackingDialog.h"
 #include "kit/widgets/ProgressBar.h"
@@ -84,6 +85,33 @@ TEST_F(StartTest, LeadsIntoTheWorldAndOutOfTrouble) {
     ASSERT_TRUE(Engine::RunUntil([&] { return CanPlay(); }, 10));
     EXPECT_FALSE(Player::Instance.HasSeenTutorial("refused"));
     EXPECT_FALSE(IsInputBlocked());
+
+    // Also when the doors were just about to shut.
+    SceneChange::Instance->LoadScene("World Environment", true);
+    Engine::RunFor(0.3);
+    BackendSession::ReSync();
+    Engine::RunFor(2);
+    EXPECT_EQ(Scenes::ActiveName(), "Welcome");
+}
+
+// What a name means may have been learnt since.
+TEST_F(StartTest, WhoHasABadNameChoosesAnother) {
+    Player::GetLocalSaveData().AcceptedPrivacyPolicy = true;
+    auto start = [] {
+        Scenes::Load("Welcome");
+        Engine::Frame();
+    };
+    start();
+    ASSERT_TRUE(Engine::RunUntil([&] { return CanPlay(); }, 20));
+    BackendSession::SetDisplayName("Dick2");
+    start();
+    NameInputDialog& question = *Screen().NameInputDialog;
+    ASSERT_TRUE(Engine::RunUntil([&] { return question.Opened; }, 20));
+    Engine::RunFor(1);
+    EXPECT_FALSE(CanPlay());
+    question.InputField->SetAndNotify("Tom");
+    question.OnSubmitClick();
+    EXPECT_TRUE(Engine::RunUntil([&] { return CanPlay(); }, 5));
 }
 
 // Connecting there may bring up another house.

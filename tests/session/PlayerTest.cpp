@@ -2,6 +2,7 @@
 
 #include "platform/Files.h"
 #include "platform/Scenes.h"
+#include "platform/scene/SceneTree.h"
 #include "session/CurrentTitle.h"
 #include "session/HouseDeeds.h"
 
@@ -145,7 +146,7 @@ TEST_F(PlayerTest, AnswersBringRecordsUpToDate) {
     GameBackend::Connect(&server);
     auto answer = [&](const char* result) {
         server.Result = Json::ParseOrThrow(result);
-        player.AddSeenTutorial(result);
+        BackendQueue::Report(Calls::AddTutorialTag{"any"});
         Engine::RunFor(0.1);
     };
     Player::GetLocalSaveData().LastStarPassScoreCollected = 0;
@@ -220,8 +221,9 @@ TEST_F(PlayerTest, BuysThePiggyBankAndTheStarPass) {
 TEST_F(PlayerTest, StartsWithADamagedSettingsFile) {
     Player::GetSettings().MusicOn = false;
     Player::GetLocalSaveData().SeenSpecialOffers = {"deal"};
-    Player::SaveLocalData();
+    SceneTree::Get().Pause(true); // a device may end the game while it is away
     std::string whole = Files::Read("LocalData.sav");
+    SceneTree::Get().Pause(false);
     player.AddSeenTutorial("kept at the backend");
     for (auto [content, musicOn] : {std::pair<std::string, bool>{whole, false},
                                     {whole.substr(0, whole.size() / 2), true},

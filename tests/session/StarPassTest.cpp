@@ -93,9 +93,11 @@ TEST_F(StarPassDeedsTest, ALateAnswerBringsNoRewardTwice) {
 // turn.
 TEST_F(StarPassDeedsTest, ForgottenRewardsAreFetchedSeasonBySeason) {
     clockLag = 5e9; // free lives count from when they are told
+    Player::GetLocalSaveData().LastSeenStarPassProgress = 9;
     SleepOverTheEnd();
     while (!Player::Instance.GetCurrentSeason())
         Clock::Advance(24 * 3600);
+    EXPECT_EQ(Player::GetLocalSaveData().LastSeenStarPassProgress, 0) << "of the new season";
     StartAgain();
     const Resources claimed = Deeds::ClaimPreviousSeasonRewards();
     EXPECT_FALSE(claimed.empty());

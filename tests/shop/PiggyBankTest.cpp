@@ -66,10 +66,12 @@ TEST_F(PiggyBankTest, IsMetFilledAndBought) {
     ExpectInStep();
 
     Save(2000);
+    Player::GetLocalSaveData().LastSeenPiggyBankDialogAmount = 1900;
     Load();
     ASSERT_TRUE(OpensInTurn<PiggyBankEventDialog>());
     PiggyBankEventDialog& now = The<PiggyBankEventDialog>();
     EXPECT_EQ(now.Description->Term(), "DIALOGS/PIGGY_BANK/LOCKED") << "the counter isn't there yet";
+    EXPECT_FALSE(now.PurchaseButton->Interactable);
     Engine::RunFor(0.9);
     Show("piggy counts");
     Engine::RunFor(3);

@@ -5,6 +5,7 @@
 #include "kit/Kit.h"
 #include "kit/currency/CurrencyUI.h"
 #include "kit/dialogs/Dialogs.h"
+#include "kit/rewards/ResourceItemUI.h"
 #include "kit/rewards/RewardsPresent.h"
 #include "match3/scene/display/dialogs/BundleView.h"
 #include "match3/scene/display/dialogs/PurchaseBoosterDialog.h"
@@ -169,6 +170,10 @@ TEST_F(ShopTest, ABundleIsAPresentAndLeadsBackToWhereItWasMissing) {
         EXPECT_EQ(Player::Instance.Coins.GetRealValue(), coins + 5000) << "it is granted before it is shown";
         EXPECT_EQ(Player::Instance.BoosterAmount[0], boosters + 3);
         Engine::RunFor(4);
+        std::string shown;
+        for (const ResourceItemUI* item : Scenes::All<ResourceItemUI>(true))
+            shown += item->ResourceText->Text() + " ";
+        EXPECT_EQ(shown, "5,000 x3 1h ");
         Engine::Shoot("Unpacked");
         Engine::Frame();
         EXPECT_TRUE(purchase.IsUnpacking()) << "it waits for the player";
@@ -182,6 +187,33 @@ TEST_F(ShopTest, ABundleIsAPresentAndLeadsBackToWhereItWasMissing) {
         lives.CloseDialog();
         Engine::RunFor(1);
     }
+}
+
+TEST_F(ShopTest, WhatIsSoldOutOrOverCannotBeBought) {
+    EnterAndWait();
+    auto forSale = [] {
+        std::string ids;
+        for (const ShopItem* tile : Scenes::All<ShopItem>(true))
+            if (tile->Object().FindChild("Buy")->Get<Button>()->CanBeClicked())
+                ids += tile->ItemId + " ";
+        return ids;
+    };
+    auto& offers = The<SpecialOffersDialog>();
+    Sell({{"orvo.offer_2", "g", -1, 30, 0, 1, 1}, {"orvo.offer_3", "g", -1, 30}});
+    ASSERT_TRUE(offers.OpenDialog());
+    Engine::RunFor(1);
+    EXPECT_EQ(forSale(), "orvo.offer_3 ");
+    Clock::Advance(30 * 60);
+    Engine::RunFor(1);
+    EXPECT_FALSE(IsOpen(offers));
+
+    Sell({{"orvo.offer_3"}});
+    The<ShopDialog>().OpenDialog("test");
+    Engine::RunFor(1);
+    EXPECT_EQ(forSale(), "orvo.offer_3 ");
+    Clock::Advance(30 * 60);
+    Engine::RunFor(1);
+    EXPECT_EQ(forSale(), "");
 }
 
 // The last coins fly to the counters; but who plays on at once has the whole dialog before them.

@@ -119,7 +119,10 @@ TEST_F(GuestBookTest, LeadsThroughTheFirstStay) {
 TEST_F(GuestBookTest, FillsWhilePlaying) {
     OpenFirstRoom();
     SkipLessons();
+    GuestBookData asItWas = Book();
     ASSERT_TRUE(Deeds::CheckInGuest(0));
+    Deeds::RepeatAtDesk(asItWas);
+    EXPECT_GT(asItWas.Rooms[0].StartTime, 0) << "an answer that was on its way doesn't undo it";
     EXPECT_FALSE(Deeds::CheckOutGuest(0)) << "not before the stay is over";
     Clock::Advance(60);
     ASSERT_TRUE(Deeds::CheckOutGuest(0));
@@ -136,6 +139,7 @@ TEST_F(GuestBookTest, FillsWhilePlaying) {
     Look("new guest");
     Engine::RunFor(4);
     Look("bell");
+    EXPECT_FALSE(Book().NewGuest()) << "each of them has come once";
     EXPECT_TRUE(Display().BottomBar->GuestbookExclamation->Object().IsActive());
     Dialogs::CloseAll();
     Engine::RunFor(1);

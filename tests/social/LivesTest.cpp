@@ -90,7 +90,7 @@ TEST_F(LivesTest, TheCounterCanBePressedWithAnyNumber) {
 
 TEST_F(LivesTest, WhatAFriendHasSentIsFoundAtEachVisitAndBeforeAnyPrice) {
     LoseLives(5);
-    Player::Instance.Inbox.HasSentLives = true;
+    Player::Instance.Inbox = {.HasSentLives = true};
     Player::Instance.Inbox.AskedAt = BackendSession::GetServerTimeMilliseconds();
     Load();
     Frames(2);

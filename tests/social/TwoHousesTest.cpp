@@ -189,6 +189,7 @@ TEST_F(TwoHousesTest, ThisOneStays) {
 TEST_F(TwoHousesTest, WithoutAnAnswerBothStayAsTheyWere) {
     int level = LevelOf(second);
     Press("Other");
+    EXPECT_NE(Question().ConfirmText->Text().find("3"), std::string::npos) << Question().ConfirmText->Text();
     Question().GoBack(); // to the two houses
     EXPECT_TRUE(Question().Choice->IsActive());
     Question().GoBack();

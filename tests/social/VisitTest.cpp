@@ -67,6 +67,10 @@ TEST_F(VisitTest, ARowOfDaysGoesOnForWhoOpensEachPresent) {
         EXPECT_EQ(Player::Instance.DailyBonus.Rewards.size(), std::size_t(visit.row)) << visit.name;
         if (visit.opens && !Deeds::ClaimDailyBonus().empty())
             Deeds::ReportDailyBonus();
+        if (visit.row == 7) {
+            PlayLevel(false);
+            EXPECT_EQ(Player::Instance.Lives.GetRealValue(), 5) << "the last one brings hours of free lives";
+        }
     }
 }
 
@@ -119,6 +123,7 @@ TEST_F(VisitTest, NewsAreReadOnce) {
     EXPECT_EQ(Coins(), before + 100);
     ExpectInStep();
     ComeBack(0.1);
+    BackendSession::TitleNews.emplace(); // another player on this device has left them
     LoadNews();
     EXPECT_FALSE(BackendSession::TitleNews);
 }

@@ -1,7 +1,9 @@
 #include "game/StoryDisplay.h"
 #include "kit/InputLocks.h"
+#include "kit/audio/AudioManager.h"
 #include "kit/dialogs/Dialogs.h"
 #include "kit/tutorials/GameTutorials.h"
+#include "platform/Audio.h"
 #include "platform/Controls.h"
 #include "platform/EngineRandom.h"
 #include "session/HouseDeeds.h"
@@ -60,6 +62,10 @@ protected:
         EXPECT_FALSE(HouseDeeds::GetLockedState()) << after;
         EXPECT_EQ(worldHeld, 0) << after;
         EXPECT_FALSE(IsInputBlocked()) << after;
+        EXPECT_EQ(NavigationManager::Count(), 0) << after;
+        const AudioManager& audio = *AudioManager::Instance;
+        for (const auto& music : {audio.MusicAudioSource1, audio.MusicAudioSource2})
+            EXPECT_TRUE(!music->Enabled() || music->Clip == audio.MainGameMusic) << after;
         // Only a tutorial may still wait for a tap, as after the first intro.
         GameTutorials& tutorials = *GameTutorials::Instance;
         EXPECT_EQ(tutorials.ClickBlockImage->Enabled(), tutorials.IsShowingTutorial()) << after;
@@ -111,6 +117,7 @@ TEST_F(StoryFlow, ATaskThatCannotBeginCostsNothing) {
     payForTheFirst();
     Play(StoryBook::Instance().Chapters[0]->IntroAnimation); // before it is paid
     Engine::RunFor(2);
+    Deeds::RefundTask(); // whoever leaves the house now isn't paid again
     EXPECT_EQ(Player::Instance.Diamonds.GetDisplayValue(), 1);
     EXPECT_FALSE(book.Opened);
     Director().Skip();

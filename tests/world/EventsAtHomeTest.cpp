@@ -47,11 +47,12 @@ TEST_F(EventsAtHomeTest, NewOnesShowThemselvesOnceOneAfterTheOther) {
 
     // The next one has another look.
     PlayerEvent full = *Player::Instance.Match3Events.Find(LiveOpsEventType::Grower);
-    full.Progress = 4;
+    full.Progress = full.LiveOpsEvent.Tiers[0].Amount;
     full.LiveOpsEvent.SkinId = "grower_2";
     Scenes::First<LiveOpsEventsUI>()->OpenDialogForPlayerEvent(full, false, false);
     Engine::RunFor(0.6);
     EXPECT_EQ(Dialogs::Find<FlowerPickingDialog>()->VaseImage->Picture->Name, "event/vase-2");
+    EXPECT_TRUE(Dialogs::Find<FlowerPickingDialog>()->Gifts[0].Done->IsActive()) << "just won";
     ASSERT_TRUE(AutoPlayer::Tap(&Dialogs::Find<FlowerPickingDialog>()->Gifts[2].Picture->Object()));
     Engine::RunFor(0.5);
     Engine::Shoot("second look, and what the last gift holds");

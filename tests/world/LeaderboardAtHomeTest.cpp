@@ -205,6 +205,23 @@ TEST_F(LeaderboardAtHomeTest, ThePrizeWaitsForAConnection) {
     ExpectInStep();
 }
 
+// Another device has taken it meanwhile.
+TEST_F(LeaderboardAtHomeTest, WhoWinsNothingCanLeave) {
+    Win(30);
+    Load();
+    ASSERT_TRUE(Opens<UnpackPresentDialog>());
+    TapUntilClosed(The<UnpackPresentDialog>());
+    Sleep(74);
+    Load();
+    ASSERT_TRUE(Opens<LeaderboardDialog>());
+    Engine::RunFor(0.3);
+    Deeds::TakeLeaderBoardPrize();
+    Engine::RunFor(3);
+    EXPECT_TRUE(AutoPlayer::TapButton("Close"));
+    Engine::RunFor(1);
+    EXPECT_FALSE(The<LeaderboardDialog>().Opened);
+}
+
 // Killed at any moment, the game loses nothing, and pays nothing twice.
 TEST_F(LeaderboardAtHomeTest, SurvivesItsEnds) {
     Win(30);

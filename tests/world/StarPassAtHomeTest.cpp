@@ -8,6 +8,7 @@
 #include "events/starpass/SeasonalDialogReward.h"
 #include "game/AutoPlayer.h"
 #include "kit/dialogs/Dialogs.h"
+#include "kit/rewards/ResourceItemUI.h"
 #include "platform/Stages.h"
 #include "shop/IapStoreItemManager.h"
 #include "shop/ShopDialog.h"
@@ -205,6 +206,7 @@ TEST_F(StarPassAtHomeTest, ThePassIsSoldAboveTheLadderAndOpensIt) {
     Show("22 it opens");
     Engine::RunFor(4);
     Show("23 open");
+    EXPECT_FALSE(IapStoreItemManager::SellsSeasonPass()) << "once is enough";
     const Ref<SceneObject>& claim = The<SeasonalDialog>().Rewards[0]->PassReward.ClaimButton;
     ASSERT_TRUE(Input::Tap(*claim));
     Engine::RunFor(0.1);
@@ -263,6 +265,9 @@ TEST_F(StarPassAtHomeTest, ADecorationIsWonAtTheTop) {
     EXPECT_TRUE(IsShown("bench-4"));
     EXPECT_EQ(Player::Instance.Coins.GetRealValue(), coins);
     ExpectInStep();
+    Load();
+    Engine::RunFor(3);
+    EXPECT_FALSE(The<SeasonalDialog>().Opened) << "there is nothing new";
 }
 
 TEST_F(StarPassAtHomeTest, NobodyPaysForThePassOfASeasonThatHasEnded) {
@@ -321,11 +326,25 @@ TEST_F(StarPassAtHomeTest, TheLastChanceBringsWhatWasMissed) {
     EXPECT_TRUE(State().LastChanceBought);
     Player::Instance.DailyBonus.Claimed = true;
     Load();
+    int scenes = 0;
+    Director().SceneEnded.Add(Display(), [&](const std::string&) { ++scenes; });
     WatchScenes("44 what was bought");
+    EXPECT_EQ(scenes, 1) << "not what was there already";
     EXPECT_EQ(Player::Instance.UnlockedUpgrades, (std::vector<std::string>{"anim_fountain", "anim_balloon"}));
     EXPECT_FALSE(State().LastChanceBought);
     EXPECT_FALSE(Scenes::First<SeasonalBadge>()->Object().IsActive());
     ExpectInStep();
+}
+
+TEST_F(StarPassAtHomeTest, ForgottenRewardsOfAKindAreOne) {
+    const Resource coins{ResourceType::Currency, "CN", 100},
+        hour{ResourceType::Item, "unlimited_lives_1h", 1},
+        threeHours{ResourceType::Item, "unlimited_lives_3h", 1};
+    auto shown = UnclaimedSeasonRewardsDialog::Sum({hour, coins, threeHours, coins});
+    ASSERT_EQ(shown.size(), 2u);
+    EXPECT_EQ(shown[0].Reward.Amount, 200);
+    EXPECT_EQ(shown[1].Lasts, 4 * 3600000);
+    EXPECT_EQ(ResourceItemUI::GetResourceString(hour), "1h");
 }
 
 // A repair is fetched from the ladder, which makes way for it.

@@ -1,5 +1,8 @@
 #include "world/TimedTask.h"
 #include "kit/dialogs/Dialogs.h"
+#include "platform/Interface.h"
+#include "story/book/StoryBookUI.h"
+#include "story/book/StoryBookUITask.h"
 #include "tests/world/WorldTest.h"
 
 using namespace ORVO;
@@ -47,7 +50,42 @@ TEST_F(TimedTaskTest, TheClockRunsDown) {
     EXPECT_TRUE(Clock().DoneState->IsActive());
     EXPECT_FALSE(Display().BottomBar->IsHidden());
     Clock().OnClick();
-    EXPECT_TRUE(World::IsPlayingStory());
+    ASSERT_TRUE(World::IsPlayingStory());
+    EXPECT_EQ(Director().Animation->Name, task->StepSettings[0].StepCompleteAnimation.Name);
+}
+
+// Its card in the book has the clock, too, and both ways to end the wait.
+TEST_F(TimedTaskTest, TheBookShowsItToo) {
+    for (bool pays : {false, true}) {
+        SCOPED_TRACE(pays);
+        if (pays)
+            SetUp();
+        Open().CloseDialog();
+        Engine::RunFor(1);
+        auto& book = *Dialogs::Find<StoryBookUI>();
+        book.OpenDialog();
+        ASSERT_TRUE(Engine::RunUntil([&] { return book.AllowInput; }, 10));
+        StoryBookUITask* card = nullptr;
+        for (StoryBookUITask* one : book.Object().GetAllInChildren<StoryBookUITask>(true))
+            if (one->GetTask() == task)
+                card = one;
+        ASSERT_TRUE(card);
+        Engine::RunFor(10);
+        EXPECT_GT(card->TimeFill->Fill, 0.1f);
+        EXPECT_LT(card->TimeFill->Fill, 0.4f);
+        EXPECT_TRUE(card->SpeedUpButton->Object().IsActive() && !card->CompleteButton->Object().IsActive());
+        if (pays)
+            card->OnSpeedUpClick();
+        else {
+            Engine::RunFor(50);
+            EXPECT_TRUE(card->CompleteButton->Object().IsActive() &&
+                        !card->SpeedUpButton->Object().IsActive());
+            card->OnCompleteClick();
+        }
+        Engine::RunFor(1.5);
+        EXPECT_TRUE(World::IsPlayingStory());
+        EXPECT_FALSE(book.Opened);
+    }
 }
 
 // Whoever pays and then taps everything in the second until it begins gets one scene.

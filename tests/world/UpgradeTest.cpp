@@ -249,6 +249,14 @@ TEST_F(UpgradeTest, WonLooksAreShown) {
     Chooser().OnCancelClick();
     Engine::RunFor(1);
     ExpectFree("won");
+
+    // The chooser of something else that was won with it may open first.
+    World::Instance->CollectReward(reward, nullptr, {});
+    ASSERT_TRUE(sign.OpenUpgradeDialog());
+    Engine::RunFor(2);
+    Chooser().OnCancelClick();
+    Engine::RunFor(1);
+    ExpectFree("two at once");
 }
 
 // A look may be the colour of something that stands there anyhow.

@@ -6,8 +6,10 @@
 #include "platform/Controls.h"
 #include "platform/Localisation.h"
 #include "session/CurrentTitle.h"
+#include "social/lives/LivesDialog.h"
 #include "social/settings/SettingsDialog.h"
 #include "story/StoryBook.h"
+#include "story/book/StoryBookUICharacter.h"
 #include "tests/world/WorldTest.h"
 
 using namespace ORVO;
@@ -52,6 +54,8 @@ TEST_F(WorldUITest, BarsComeBackWithTheLastWhoHidThem) {
     EXPECT_TRUE(BarsAreShown());
     Dialogs::Open<SettingsDialog>();
     EXPECT_TRUE(Display().BottomBar->IsHidden()) << "at once";
+    Dialogs::Open<LivesDialog>(); // in its place
+    EXPECT_TRUE(Display().BottomBar->IsHidden());
     Load(); // with the dialog open
     Engine::RunFor(6);
     EXPECT_TRUE(BarsAreShown());
@@ -114,9 +118,43 @@ TEST_F(WorldUITest, NobodyWithoutDiamondsIsSentToTheStoryBook) {
 
 TEST_F(WorldUITest, AfterTheLastLevelMoreAreAnnounced) {
     EnterAndWait();
-    Player::Instance.CurrentLevel = CurrentTitle().AmountOfLevels + 1;
-    Display().OnPlayClick();
-    EXPECT_TRUE(Display().Object().FindBelow("EndGameDialog")->IsActiveInScene());
+    for (int beyond : {0, 1}) {
+        Player::Instance.CurrentLevel = CurrentTitle().AmountOfLevels + beyond;
+        Display().OnPlayClick();
+        EXPECT_EQ(Display().Object().FindBelow("EndGameDialog")->IsActiveInScene(), beyond == 1);
+        Dialogs::CloseAll();
+        Engine::RunFor(1);
+    }
+}
+
+// One that has come with an update begins by itself.
+TEST_F(WorldUITest, AChapterBeginsWithItsCardAndItsIntro) {
+    PlayFirstLevels();
+    Player::Instance.Story.CurrentChapterFinished = true;
+    Load();
+    Display().Popups.clear();
+    Engine::RunFor(2);
+    StoryChapter& chapter = *StoryBook::Instance().GetActiveChapter();
+    EXPECT_EQ(&chapter, StoryBook::Instance().Chapters[1].get());
+    ASSERT_TRUE(NextChapterDialog::IsShowing());
+    const std::string number = Scenes::First<NextChapterDialog>()->ChapterLocalizer->Get<Label>()->Text();
+    EXPECT_TRUE(number.ends_with("2")) << number;
+    EXPECT_FALSE(chapter.GetStartTasks()[0]->ExecuteTask()) << "the intro comes first";
+    Engine::RunFor(3);
+    ASSERT_TRUE(World::IsPlayingStory());
+    EXPECT_EQ(Director().Animation->Name, chapter.IntroAnimation.Name);
+    while (World::IsPlayingStory()) {
+        Director().Skip();
+        Frames(40);
+    }
+    Engine::RunFor(3);
+    GameTutorials::Instance->CancelTutorial();
+    EXPECT_TRUE(BarsAreShown());
+    Display().OpenStoryBookDialog();
+    Engine::RunFor(1);
+    for (const StoryBookUICharacter* row : Scenes::All<StoryBookUICharacter>(true))
+        EXPECT_TRUE(row->ProgressText->Text().starts_with("0 / ")) << row->ProgressText->Text();
+    backendLog.clear(); // it doesn't know how the first chapter ended
 }
 
 TEST_F(WorldUITest, PopupsFollowEachOther) {
@@ -136,9 +174,11 @@ TEST_F(WorldUITest, PopupsFollowEachOther) {
     EXPECT_EQ(Opened(), "piggy ");
     Display().Popups.erase(VisitPopup::Rating);
     player.CurrentLevel = 8;
-    player.SocialConnectPromptTime = -1;
-    Display().ShowAvailablePopup(true);
-    EXPECT_EQ(Opened(), "piggy ");
+    for (std::int64_t asksAgain : {std::int64_t(-1), BackendSession::GetServerTimeMilliseconds() + 60000}) {
+        player.SocialConnectPromptTime = asksAgain; // never, or later
+        Display().ShowAvailablePopup(true);
+        EXPECT_EQ(Opened(), "piggy ") << asksAgain;
+    }
     player.SocialConnectPromptTime = 0;
     Display().ShowAvailablePopup(true);
     EXPECT_EQ(Opened(), "connect ");
@@ -281,6 +321,13 @@ TEST_F(WorldUITest, WaitingForTheGuestBookEnds) {
     Display().AwaitGuestBook();
     Player::GuestBookChanged.Raise(0, true);
     EXPECT_FALSE(IsInputBlocked());
+
+    for (bool isInvited : {false, true}) {
+        Player::Instance.GuestbookHasPendingInvitations = isInvited;
+        Display().CheckForNotifications();
+        Engine::RunFor(1);
+        EXPECT_EQ(Display().BottomBar->GuestbookExclamation->Object().IsActive(), isInvited);
+    }
 }
 
 TEST_F(WorldUITest, OnlyTheInboxsOwnFieldsAreRead) {

@@ -134,4 +134,10 @@ TEST_F(ServicesTest, SupportSeesWhoWrites) {
     EXPECT_EQ(facts.At("Lifetime Value"), Json("$4.99"));
     EXPECT_EQ(facts.Find("Username"), nullptr);
     EXPECT_EQ(facts.Find("Last Purchase"), nullptr);
+
+    for (int i = 1; i <= 6; ++i)
+        Support::StoreErrorMessage(ToText(i));
+    const std::vector<std::string>& errors = Player::GetLocalSaveData().ErrorMessages;
+    EXPECT_EQ(errors.size(), 5u);
+    EXPECT_TRUE(errors.front().ends_with("- 6")) << "the latest come first: " << errors.front();
 }
