@@ -1,6 +1,7 @@
 #include "developer/BoardCheats.h"
 
 #include "kit/SceneChange.h"
+#include "kit/tutorials/GameTutorials.h"
 #include "match3/model/BoardQueries.h"
 #include "match3/model/GridCopy.h"
 #include "match3/model/LevelWriter.h"
@@ -92,6 +93,8 @@ void WinLevel() {
     for (Goal& goal : game->Board().Goals)
         goal.Collected = goal.Needed;
     game->Board().Attempt->AllGoalsCompleted = true;
+    if (GameTutorials::Instance) // what the lesson waits for can't be done any more
+        GameTutorials::Instance->CancelTutorial();
     game->Visit->WinLevel();
 }
 
