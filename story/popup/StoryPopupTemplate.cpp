@@ -44,16 +44,16 @@ const Template& NameTag() {
 
 // A beam of the same wood as the balloon's frame, above and below the picture.
 Ref<Image> Bar(SceneObject& popup, const char* name, float edge) {
-    constexpr float height = 48, line = 7;
+    constexpr float width = 6000, height = 48, line = 7; // beyond the edges of every window
     SceneObject& bar = popup.AddChild(name);
-    bar.Add<UiRect>().Hang({0.5f, edge}, {0.5f, edge}, {0, edge > 0 ? 110.0f : -110.0f}, {2800, height});
+    bar.Add<UiRect>().Hang({0.5f, edge}, {0.5f, edge}, {0, edge > 0 ? 110.0f : -110.0f}, {width, height});
     Image& image = bar.Add<Image>();
     image.Tint = Color::Hex(0xC98D55);
     image.TakesHits = false;
     for (auto [place, tint] : {std::pair(0.0f, 0x5F3A1C), {line, 0xE6B780}}) {
         SceneObject& strip = bar.AddChild("Line");
         strip.Add<UiRect>().Hang({0.5f, 1 - edge}, {0.5f, 1 - edge}, {0, edge > 0 ? place : -place},
-                                 {2800, line});
+                                 {width, line});
         strip.Add<Image>().Tint = Color::Hex(tint);
         strip.Get<Image>()->TakesHits = false;
     }
@@ -96,7 +96,6 @@ void BuildBalloon(SceneObject& canvas, StoryPopup& popup) {
 StoryPopup& StoryPopup::Build(ORVO::SceneObject& canvas) {
     ORVO::SceneObject& object = UI::Fill(canvas, "StoryPopup");
     auto& popup = object.Add<StoryPopup>();
-    // Wide enough for every shape of the window.
     popup.BackgroundImage = UI::Picture(object, "story/garden", {0, 60}, {2430, 1367});
     popup.BackgroundImage->Tint.A = 0;
     popup.BackgroundImage->TakesHits = true; // the garden behind it rests
