@@ -55,9 +55,7 @@ bool NameInputDialog::CloseDialog() {
     return (!finishTask || Player::Instance.GetPlayerName()) && Dialog::CloseDialog();
 }
 
-void NameInputDialog::OnDialogOpened() { InputField->Focus(); }
-
-// Whoever taps beside the field, perhaps since they were still tapping through the story, types into it too.
+// Whatever is typed belongs to the field, also after a tap beside it or a name that isn't good.
 void NameInputDialog::OnUpdate() {
     if (Interactable && !TextField::Focused() && Input::Touches().empty())
         InputField->Focus();
@@ -69,12 +67,8 @@ void NameInputDialog::OnInputValueChanged() {
 }
 
 void NameInputDialog::OnEndedEditing() {
-    if (!Opened || Input::PressedNow())
-        return; // it wasn't the Enter key
-    if (IsGoodName(InputField->Text()))
+    if (Opened && !Input::PressedNow()) // it was the Enter key
         OnSubmitClick();
-    else
-        InputField->Focus(); // what is typed next belongs to it, too
 }
 
 void NameInputDialog::OnSubmitClick() {

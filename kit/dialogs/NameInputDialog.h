@@ -21,7 +21,6 @@ public:
     bool OpenDialog() override { return OpenDialog(nullptr); }
     bool OpenDialog(std::function<void()> needed);
     bool CloseDialog() override; // not before there is a name, if one is needed
-    void OnDialogOpened() override;
     void OnDialogClosed() override;
     void OnSubmitClick();
     static bool IsGoodName(const std::string& name);
