@@ -89,7 +89,7 @@ void TextField::Show() {
 
 // --- Focus ---
 
-// Numbers are, and what can't be read.
+// Nobody mends a digit in a number, or a letter that can't be read.
 static bool IsTypedAnew(const TextField& field) {
     double number = 0;
     return field.Accepts != TextField::Kind::Plain || TryParseReal(field.Text(), number);
