@@ -237,7 +237,8 @@ void LevelVisit::EndLevel() {
     AudioManager::Play("level/lose");
     if (!IsTestLevel && player.GetRealLives() < 1) {
         LastLifeLost();
-        After(game, 1.6, [this] { LeaveScene(); }); // when the player has read why
+        constexpr double timeToRead = 1.6;
+        After(game, timeToRead, [this, input = BlockInput("last life")] { LeaveScene(); });
         return;
     }
     const std::optional<BoosterTip>& tip = CurrentTitle().Globals.BoosterTip;

@@ -1,5 +1,6 @@
 #include "tests/match3/scene/display/LevelGameTest.h"
 
+#include "kit/InputLocks.h"
 #include "kit/Kit.h"
 #include "kit/dialogs/Dialogs.h"
 #include "kit/dialogs/NavigationManager.h"
@@ -206,6 +207,7 @@ TEST_F(LevelEndTest, TheLastLifeSaysSo) {
     Engine::RunFor(1);
     EXPECT_TRUE(Display().NoLivesBanner->IsActive());
     EXPECT_FALSE(Display().RetryLevelDialog->Opened);
+    EXPECT_TRUE(IsInputBlocked()) << "nothing is for sale now";
     Input::PressKey(Key::Escape); // there is nothing to go back to
     Level().SelectTile(*Level().Board().Grid.At(0, 0));
     Engine::RunFor(0.3);
