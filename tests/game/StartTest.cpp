@@ -94,6 +94,24 @@ TEST_F(StartTest, LeadsIntoTheWorldAndOutOfTrouble) {
     EXPECT_EQ(Scenes::ActiveName(), "Welcome");
 }
 
+// The player has come further on another device.
+TEST_F(StartTest, AGameWithoutTheirChapterAsksForItsUpdate) {
+    Player::GetLocalSaveData().AcceptedPrivacyPolicy = true;
+    auto start = [] {
+        Scenes::Load("Welcome");
+        Engine::Frame();
+    };
+    start();
+    ASSERT_TRUE(Engine::RunUntil([&] { return CanPlay(); }, 20));
+    Database(folder / "data/backend.db")
+        .Run("INSERT OR REPLACE INTO records VALUES (?, ?, ?)", BackendSession::PlayerId,
+             std::string(RecordNames::StoryProgress), std::string(R"({"CurrentChapter": "Chapter 99"})"));
+    start();
+    ASSERT_TRUE(Engine::RunUntil([&] { return Screen().UpdateDialog->Opened; }, 20));
+    Engine::RunFor(3);
+    EXPECT_FALSE(CanPlay());
+}
+
 // What a name means may have been learnt since.
 TEST_F(StartTest, WhoHasABadNameChoosesAnother) {
     Player::GetLocalSaveData().AcceptedPrivacyPolicy = true;

@@ -57,6 +57,7 @@ TEST_F(TooltipTest, RewardsStandSideBySideAndAreOpenedOnce) {
     rewards.Open(one, prizes);
     EXPECT_TRUE(rewards.IsOpen());
     Engine::RunFor(0.5);
+    EXPECT_EQ(rewards.Object().GetAllInChildren<ResourceItemUI>().size(), 3u) << "none from before";
     Input::Tap(Screen(0, 0)); // on what it points at, which would open it
     Engine::Frame();
     rewards.Open(one, prizes);

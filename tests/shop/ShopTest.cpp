@@ -200,12 +200,14 @@ TEST_F(ShopTest, WhatIsSoldOutOrOverCannotBeBought) {
     };
     auto& offers = The<SpecialOffersDialog>();
     Sell({{"orvo.offer_2", "g", -1, 30, 0, 1, 1}, {"orvo.offer_3", "g", -1, 30}});
-    ASSERT_TRUE(offers.OpenDialog());
+    IapStoreItemManager::OffersChanged();
+    const auto& button = The<SpecialOfferButton>();
+    ASSERT_TRUE(IsOpen(button) && offers.OpenDialog());
     Engine::RunFor(1);
     EXPECT_EQ(forSale(), "orvo.offer_3 ");
     Clock::Advance(30 * 60);
     Engine::RunFor(1);
-    EXPECT_FALSE(IsOpen(offers));
+    EXPECT_FALSE(IsOpen(offers) || IsOpen(button));
 
     Sell({{"orvo.offer_3"}});
     The<ShopDialog>().OpenDialog("test");

@@ -1,7 +1,9 @@
 #include "game/StoryDisplay.h"
+#include "kit/DisplayLocks.h"
 #include "kit/InputLocks.h"
 #include "kit/audio/AudioManager.h"
 #include "kit/dialogs/Dialogs.h"
+#include "kit/rewards/UnpackPresentDialog.h"
 #include "kit/tutorials/GameTutorials.h"
 #include "platform/Audio.h"
 #include "platform/Controls.h"
@@ -141,7 +143,38 @@ TEST_F(StoryFlow, TheBookLeadsOnlyToWhatCanBePaid) {
         GameTutorials::Instance->CancelTutorial();
         book.CloseDialog();
         Engine::RunFor(1);
+        EXPECT_FALSE(AreBarsHidden());
     }
+}
+
+// All its tasks are done: first comes the present, once, and then the card that ends the chapter.
+TEST_F(StoryFlow, TheBookEndsAChapterWithItsPresent) {
+    Player::Instance.AddSeenTutorial("chapter_completed");
+    StoryProgress& story = Player::Instance.Story;
+    for (const auto& task : StoryBook::Instance().Chapters[0]->StoryTasks) {
+        task->New = task->Settings.IsChapterFinish;
+        story.StoryTaskProgress[task->UniqueId] = {
+            .UID = task->UniqueId, .State = task->New ? StoryTaskState::Active : StoryTaskState::Closed};
+    }
+    auto& book = *Dialogs::Find<StoryBookUI>();
+    const auto& present = *Dialogs::Find<UnpackPresentDialog>();
+    book.OpenDialog();
+    ASSERT_TRUE(Engine::RunUntil([&] { return present.Opened; }, 10));
+    Engine::RunFor(4);
+    Input::Tap(Vec2{640, 360});
+    ASSERT_TRUE(Engine::RunUntil([&] { return book.Opened && book.AllowInput; }, 10));
+    Engine::RunFor(2);
+    EXPECT_FALSE(present.Opened);
+    std::vector<StoryBookUITask*> cards = book.Object().GetAllInChildren<StoryBookUITask>(true);
+    ASSERT_EQ(cards.size(), 1u);
+    cards[0]->OnDoClick();
+    Engine::RunFor(3);
+    EXPECT_EQ(story.CurrentChapter, StoryBook::Instance().Chapters[1]->Name);
+
+    story.CurrentChapterFinished = true; // as its next one has come with an update
+    book.OpenDialog();
+    EXPECT_EQ(story.CurrentChapter, StoryBook::Instance().Chapters[2]->Name);
+    backendLog.clear(); // it knows of none of this
 }
 
 TEST_F(StoryFlow, AHandOnTheListDoesNotMoveTheCardOfALesson) {

@@ -7,6 +7,7 @@
 #include "game/AutoPlayer.h"
 #include "kit/dialogs/ConnectionErrorDialog.h"
 #include "kit/dialogs/Dialogs.h"
+#include "kit/rewards/ResourceItemUI.h"
 #include "kit/rewards/RewardsBalloon.h"
 #include "kit/rewards/UnpackPresentDialog.h"
 #include "kit/widgets/ProgressBar.h"
@@ -147,6 +148,12 @@ TEST_F(LeaderboardAtHomeTest, FromTheGateToThePrize) {
     ASSERT_TRUE(AutoPlayer::Tap(&The<LeaderboardDialog>().PlayerEntry->Present->Object()));
     Engine::RunFor(0.5);
     EXPECT_TRUE(The<LeaderboardDialog>().RewardsBalloon->IsOpen());
+    EXPECT_EQ(The<LeaderboardDialog>()
+                  .RewardsBalloon->Object()
+                  .GetInChildren<ResourceItemUI>()
+                  ->CurrentResource()
+                  .Amount,
+              CurrentTitle().LeaderBoardRewards.GetRewards(Me().Position)->front().Amount);
     Show("what the place wins");
 
     // The end comes while it is open.
@@ -208,8 +215,9 @@ TEST_F(LeaderboardAtHomeTest, ThePrizeWaitsForAConnection) {
 // Another device has taken it meanwhile.
 TEST_F(LeaderboardAtHomeTest, WhoWinsNothingCanLeave) {
     Win(30);
+    Clock::Advance(48 * Hour);
     Load();
-    ASSERT_TRUE(Opens<UnpackPresentDialog>());
+    ASSERT_TRUE(Opens<UnpackPresentDialog>()) << "a gate opens, too, when it was filled at the last moment";
     TapUntilClosed(The<UnpackPresentDialog>());
     Sleep(74);
     Load();

@@ -3,7 +3,9 @@
 #include "platform/EmptyParts.h"
 #include "platform/Input.h"
 #include "platform/Interface.h"
+#include "platform/Localisation.h"
 #include "tests/world/WorldTest.h"
+#include "world/people/MessageBalloon.h"
 
 using namespace ORVO;
 
@@ -63,6 +65,15 @@ TEST_F(UpgradeTest, TheFirstLookIsFree) {
     EXPECT_EQ(Stored(), 2);
     EXPECT_EQ(Coins(), before);
     EXPECT_FALSE(Look("Sign").OpenUpgradeDialog() && Look("Gate").OpenUpgradeDialog()) << "one at a time";
+}
+
+TEST_F(UpgradeTest, TheSignCarriesThePlayersName) {
+    ChooseFirst();
+    const Label& name = *Scenes::All<SignName>(true).at(0)->NameLocalizer->Get<Label>();
+    EXPECT_NE(name.Text().find("Alex"), std::string::npos) << name.Text();
+    Player::Instance.SetPlayerName("Maja");
+    Frames(2);
+    EXPECT_NE(name.Text().find("Maja"), std::string::npos) << name.Text();
 }
 
 TEST_F(UpgradeTest, OtherLooksArePaidOnce) {

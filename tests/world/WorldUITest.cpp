@@ -75,6 +75,9 @@ TEST_F(WorldUITest, TheHintToPlayWaitsForWhoLooksRound) {
         Display().UpgradeDialog->CloseWithoutChoice();
     Engine::RunFor(5);
     EXPECT_EQ(GameTutorials::Instance->TutorialButton(), &Display().BottomBar->PlayButton->Object());
+    Display().BottomBar->PlayButton->Object().SetActive(false);
+    Engine::RunFor(1);
+    EXPECT_FALSE(GameTutorials::Instance->IsShowingTutorial()) << "nobody could press it any more";
 }
 
 // What a player of each level finds first.

@@ -135,6 +135,10 @@ TEST_F(ServicesTest, SupportSeesWhoWrites) {
     EXPECT_EQ(facts.Find("Username"), nullptr);
     EXPECT_EQ(facts.Find("Last Purchase"), nullptr);
 
+    ServiceCalls::Forget();
+    Support::Reconnect(); // in another house, or with an address
+    EXPECT_EQ(ServiceCalls::Of("SupportDesk.LogIn").size(), 1u);
+
     for (int i = 1; i <= 6; ++i)
         Support::StoreErrorMessage(ToText(i));
     const std::vector<std::string>& errors = Player::GetLocalSaveData().ErrorMessages;

@@ -4,6 +4,7 @@
 #include "events/LiveOpsEventsBadgesPanel.h"
 #include "events/LiveOpsEventsUI.h"
 #include "events/firsttry/EventRewardsDialog.h"
+#include "events/firsttry/FirstTryEventDialog.h"
 #include "events/firsttry/FirstTryEventProgressPanel.h"
 #include "events/leaderboard/LeaderboardScoreEffect.h"
 #include "events/piggybank/PiggyBankViews.h"
@@ -221,6 +222,9 @@ TEST_F(EventsTest, BadgesLeadToTheirDialogsAndBack) {
         Engine::RunFor(0.8);
         EXPECT_FALSE(retry.Opened);
         show("event " + ToText(i));
+        if (auto* chests = Scenes::First<FirstTryEventDialog>(); chests && chests->Opened) {
+            EXPECT_EQ(chests->Chests[0].Rewards.size(), 2u) << "that of the second tier";
+        }
         if (auto* picnic = Scenes::First<StackerEventDialog>(); picnic && picnic->Opened) {
             EXPECT_LT(picnic->RewardTiers[0].ProgressSteps[0]->Tint.A, 1) << "the basket is lost";
         }
