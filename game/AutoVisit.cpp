@@ -86,10 +86,7 @@ bool HasTaskToDo() {
 }
 
 // After the last one there is only the garden to look at.
-bool HasLevelToPlay() {
-    int levels = CurrentTitle().AmountOfLevels;
-    return levels == 0 || Player::Instance.CurrentLevel <= levels;
-}
+bool HasLevelToPlay() { return CurrentTitle().HasLevel(Player::Instance.CurrentLevel); }
 
 bool OpenStoryBook() {
     return !WorldUI::Instance->IsAnyDialogOpened() && HasTaskToDo() &&

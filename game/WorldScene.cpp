@@ -64,8 +64,7 @@ static void BuildStoryDialogs(SceneObject& canvas, WorldUI& display) {
 static void LeadToLevels(WorldUI& display, Dialog& start, Dialog& endOfLevels) {
     display.LevelOffered.Add(start, [&start] { start.OpenDialog(); });
     display.PlayClicked.Add(start, [&start, &endOfLevels] {
-        int levels = CurrentTitle().AmountOfLevels;
-        if (levels > 0 && levels < Player::Instance.CurrentLevel)
+        if (!CurrentTitle().HasLevel(Player::Instance.CurrentLevel))
             endOfLevels.OpenDialog();
         else if (Player::Instance.GetRealLives() > 0)
             start.OpenDialog();

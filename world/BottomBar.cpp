@@ -8,6 +8,7 @@
 #include "platform/Controls.h"
 #include "platform/Label.h"
 #include "platform/Localisation.h"
+#include "session/CurrentTitle.h"
 #include "session/Player.h"
 #include "story/StoryBook.h"
 #include "world/WorldUI.h"
@@ -63,8 +64,9 @@ void BottomBar::UpdateButtons(bool fromStart) {
 }
 
 void BottomBar::UpdatePlayButtonLevel() {
-    PlayButtonLevelText->SetText(
-        Format(Localisation::Translate("WORLD/PLAY_LEVEL"), Player::Instance.CurrentLevel));
+    const int level = Player::Instance.CurrentLevel;
+    const char* term = CurrentTitle().HasLevel(level) ? "WORLD/PLAY_LEVEL" : "WORLD/PLAY_LATER";
+    PlayButtonLevelText->SetText(Format(Localisation::Translate(term), level));
 }
 
 void BottomBar::UpdateGuestBookButton(bool fromStart) {

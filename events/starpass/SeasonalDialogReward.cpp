@@ -77,9 +77,10 @@ void SeasonalDialogReward::Show(Reward& reward, bool isFree, const Season& seaso
         return;
     const bool isOpen = unlocked && (isFree || (!dialog->ShowSeasonPassUnlockAnimation &&
                                                 Player::Instance.StarPassState.OpensPass(season, index)));
-    for (const auto& [object, shows] : {std::pair(reward.Lock, !isOpen),
-                                        {reward.Checkbox, unlocked && IsClaimed(isFree)},
-                                        {reward.ClaimButton, isOpen && !IsClaimed(isFree)}}) {
+    const bool claimed = IsClaimed(isFree); // perhaps on another device, where the meter has been seen higher
+    for (const auto& [object, shows] : {std::pair(reward.Lock, !isOpen && !claimed),
+                                        {reward.Checkbox, claimed},
+                                        {reward.ClaimButton, isOpen && !claimed}}) {
         object->SetActive(shows);
         object->SetLocalScale(1);
     }

@@ -13,7 +13,7 @@ namespace ORVO {
 // What is the same for every player, as the login brings it.
 struct TitleData {
     ORVO::Globals Globals;
-    int AmountOfLevels = 0;
+    int AmountOfLevels = 0; // 0: not known
     int GuestbookUnlockLevel = 0;
     LiveOpsEvents Events;
     StoryBookSettings StoryBook;
@@ -21,6 +21,8 @@ struct TitleData {
     ORVO::LeaderBoardRewards LeaderBoardRewards;
     ORVO::StarPass StarPass;
     ORVO::ItemCatalog ItemCatalog;
+
+    bool HasLevel(int number) const { return AmountOfLevels <= 0 || number <= AmountOfLevels; }
 };
 
 }

@@ -7,6 +7,7 @@
 #include "kit/dialogs/Dialogs.h"
 #include "platform/Localisation.h"
 #include "session/BackendSession.h"
+#include "session/CurrentTitle.h"
 #include "session/Deeds.h"
 #include "session/Player.h"
 #include "world/WorldUI.h"
@@ -86,7 +87,9 @@ void GuestBookRoom::ChangeState(State next) {
     smallReward->Object().Parent()->SetActive(next == State::Occupied);
     reward->Object().Parent()->SetActive(NeedsPlayer());
     beatLevel->SetActive(nextFree);
-    beatLevel->Get<Localiser>()->Apply(); // the level has changed meanwhile
+    beatLevel->Get<Localiser>()->SetTerm(CurrentTitle().HasLevel(Player::Instance.CurrentLevel)
+                                             ? "DIALOGS/GUESTBOOK/BEAT_LEVEL"
+                                             : "DIALOGS/GUESTBOOK/NO_LEVEL"); // it may have been the last one
     CheckInButton->Object().SetActive(next == State::CheckIn);
     CheckOutButton->Object().SetActive(next == State::Occupied || next == State::CheckOut);
     CheckOutButton->Interactable = next == State::CheckOut;

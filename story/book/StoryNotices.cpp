@@ -8,6 +8,8 @@
 #include "kit/dialogs/Dialogs.h"
 #include "platform/Animator.h"
 #include "platform/Localisation.h"
+#include "session/CurrentTitle.h"
+#include "session/Player.h"
 #include "story/StoryBook.h"
 #include "story/cutscene/StoryPopupAnimationDirector.h"
 
@@ -163,6 +165,8 @@ bool PlayForDiamondsDialog::OpenDialog() {
     const StoryChapter* chapter = StoryBook::Instance().GetActiveChapter();
     const bool lacksSome = chapter && chapter->IsShortOfDiamonds();
     Title->SetTerm(lacksSome ? "DIALOGS/PLAY_FOR_DIAMONDS/TITLE" : "DIALOGS/PLAY_FOR_DIAMONDS/MORE");
+    const bool hasLevel = CurrentTitle().HasLevel(Player::Instance.CurrentLevel);
+    Advice->SetTerm(hasLevel ? "DIALOGS/PLAY_FOR_DIAMONDS/DESC" : "DIALOGS/PLAY_FOR_DIAMONDS/LATER");
     return Dialog::OpenDialog();
 }
 
@@ -177,7 +181,7 @@ PlayForDiamondsDialog& PlayForDiamondsDialog::Build(SceneObject& canvas) {
     dialog.Title = UI::TitleOf(panel).Object().Get<Localiser>();
     UI::Picture(panel, "ui/glow", {0, 70}, {380, 380});
     UI::Picture(panel, "icon/diamond", {0, 70}, {210, 210});
-    UI::Text(panel, "DIALOGS/PLAY_FOR_DIAMONDS/DESC", {0, -78}, {760, 70});
+    dialog.Advice = UI::Text(panel, "DIALOGS/PLAY_FOR_DIAMONDS/DESC", {0, -78}, {760, 70}).Get<Localiser>();
     UI::GreenButton(panel, "DIALOGS/PLAY_FOR_DIAMONDS/BUTTON", {0, -200})
         .Clicked.Add(dialog, &PlayForDiamondsDialog::OnContinueClick);
     return dialog;

@@ -62,7 +62,7 @@ private:
 // Levels bring diamonds: for who has too few of them, or wants some more.
 class PlayForDiamondsDialog : public Dialog {
 public:
-    Ref<Localiser> Title;
+    Ref<Localiser> Title, Advice;
     Signal<> Continued; // on to the next level
 
     bool OpenDialog() override;

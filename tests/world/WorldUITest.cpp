@@ -123,6 +123,8 @@ TEST_F(WorldUITest, AfterTheLastLevelMoreAreAnnounced) {
     EnterAndWait();
     for (int beyond : {0, 1}) {
         Player::Instance.CurrentLevel = CurrentTitle().AmountOfLevels + beyond;
+        Display().BottomBar->UpdateButtons(false);
+        EXPECT_EQ(Display().BottomBar->PlayButtonLevelText->Text() == "More soon", beyond == 1);
         Display().OnPlayClick();
         EXPECT_EQ(Display().Object().FindBelow("EndGameDialog")->IsActiveInScene(), beyond == 1);
         Dialogs::CloseAll();
