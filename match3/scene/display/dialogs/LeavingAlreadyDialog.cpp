@@ -71,7 +71,8 @@ void LeavingAlreadyDialog::OnDialogClosed() {
 }
 
 void LeavingAlreadyDialog::OnExitClick() {
-    if (!std::exchange(quit, true))
+    const bool losesNothing = Match3GameData::Stats->MovesMade == 0;
+    if (!losesNothing && !std::exchange(quit, true))
         return LastWarning().OpenDialogFrom(DontGiveUpNowDialog::FromDialog::LeavingAlready);
     LastWarning().CloseDialog();
     LastWarning().GiveUp();

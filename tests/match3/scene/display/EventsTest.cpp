@@ -188,6 +188,7 @@ TEST_F(EventsTest, BadgesLeadToTheirDialogsAndBack) {
     StartLevel();
     Engine::RunFor(1);
     show("first try in the level");
+    Match3GameData::Stats->MovesMade = 1;
     Display().AskToLeave();
     Engine::RunFor(0.5);
     ASSERT_TRUE(AutoPlayer::TapButton("LEVEL/LEAVE/LEAVE"));
@@ -252,6 +253,17 @@ TEST_F(EventsTest, BadgesLeadToTheirDialogsAndBack) {
     }
     ReachWorld();
     EXPECT_TRUE(Event(LiveOpsEventType::Grower).ShowDialog) << "the full vase stands in the house";
+}
+
+TEST_F(EventsTest, WhoLeavesBeforeTheFirstMoveIsWarnedOfNothing) {
+    Begin(EasyLevel());
+    for (int i = 0; i < 3; ++i)
+        PlayLevel(true);
+    StartLevel();
+    Display().AskToLeave();
+    Engine::RunFor(0.5);
+    ASSERT_TRUE(AutoPlayer::TapButton("LEVEL/LEAVE/LEAVE"));
+    ReachWorld();
 }
 
 // What a firefly brings for the leaderboard stands above it, in levels that count.
