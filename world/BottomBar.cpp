@@ -66,7 +66,8 @@ void BottomBar::UpdateButtons(bool fromStart) {
 void BottomBar::UpdatePlayButtonLevel() {
     const int level = Player::Instance.CurrentLevel;
     const char* term = CurrentTitle().HasLevel(level) ? "WORLD/PLAY_LEVEL" : "WORLD/PLAY_LATER";
-    PlayButtonLevelText->SetText(Format(Localisation::Translate(term), level));
+    PlayButtonLevelText->Get<ParameterHolder>()->Set("LEVEL", ToText(level));
+    PlayButtonLevelText->Get<Localiser>()->SetTerm(term);
 }
 
 void BottomBar::UpdateGuestBookButton(bool fromStart) {

@@ -32,7 +32,9 @@ void BuildBottomBar(SceneObject& canvas, WorldUI& display) {
     playButton.Clicked.Add(display, &WorldUI::OnPlayClick);
     bar.PlayButton = playButton;
     playButton.Object().GetInChildren<Label>()->Object().Rect()->SetAnchoredPosition({0, 32});
-    bar.PlayButtonLevelText = UI::BrightText(playButton.Object(), "", {0, -42}, {340, 50}, 38);
+    bar.PlayButtonLevelText =
+        UI::BrightText(playButton.Object(), "WORLD/PLAY_LEVEL", {0, -42}, {340, 50}, 38);
+    bar.PlayButtonLevelText->Object().Add<ParameterHolder>();
 
     SceneObject& book = Holder(object, "StoryBook", UI::BottomLeft(40, 36), 190);
     UI::KitButton& bookButton = UI::IconButton(book, "icon/book", {0, 0}, 190);

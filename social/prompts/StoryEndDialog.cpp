@@ -29,6 +29,7 @@ void StoryEndDialog::UpdateState() {
     std::string address = BackendSession::GetEmailAdress();
     bool registered = !address.empty();
     InputField->Set(address);
+    Description->SetTerm(registered ? "DIALOGS/STORY_END/REGISTERED" : "DIALOGS/STORY_END/DESC");
     RegisteredState->SetActive(registered);
     UnregisteredState->SetActive(!registered);
     AcceptTermsToggle->Set(registered);
@@ -103,7 +104,7 @@ StoryEndDialog& StoryEndDialog::Build(SceneObject& canvas) {
     auto& dialog = UI::Fill(canvas, "StoryEndDialog").Add<StoryEndDialog>();
     dialog.CloseWorldUI = true;
     SceneObject& panel = UI::DialogPanel(dialog, "DIALOGS/STORY_END/TITLE", {1000, 820});
-    UI::Text(panel, "DIALOGS/STORY_END/DESC", {0, 220}, {800, 120});
+    dialog.Description = UI::Text(panel, "DIALOGS/STORY_END/DESC", {0, 220}, {800, 120}).Get<Localiser>();
 
     dialog.EmailErrorBackground = UI::Area(panel, "Error", {0, 20}, {720, 112});
     UI::Dress(*dialog.EmailErrorBackground, UI::Skins::Field).Tint = Color::Hex(0xE8503A);

@@ -10,6 +10,7 @@ namespace ORVO {
 
 class Button;
 class Image;
+class Localiser;
 class TextField;
 class Toggle;
 
@@ -17,6 +18,7 @@ class Toggle;
 // the first one.
 class StoryEndDialog : public Dialog {
 public:
+    Ref<Localiser> Description;
     Ref<TextField> InputField;
     Ref<Toggle> AcceptTermsToggle;
     Ref<Button> SubmitButton, UpdateButton, UnsubscribeButton;
