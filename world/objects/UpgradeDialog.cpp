@@ -34,6 +34,11 @@ void UpgradeDialog::OnUpdate() {
     if (changeTimer > 0)
         changeTimer -= Time::Frame();
     AwaitFirstPick();
+    if (Object().Rect()->Size().X != screenWidth) { // the window has changed its shape
+        SetBarWidth();
+        if (BalloonRect->Object().IsActive())
+            After(*this, 0.05, [this] { SetSelection(openedGroup->GetCurrentChoice()); });
+    }
     bool scrolls = ChoiceScrollView->Enabled();
     float position = ChoiceScrollView->Position().X;
     ScrollCutLeft->Object().SetActive(scrolls && position > 0.01f);
@@ -163,6 +168,7 @@ UpgradeDialogChoice* UpgradeDialog::FillChoices(const Resource* unlock) {
 
 // The bar is as wide as its buttons, or as the screen allows; then they scroll.
 void UpgradeDialog::SetBarWidth() {
+    screenWidth = Object().Rect()->Size().X;
     BarRect->SetSizeDelta({-BesideBar, BarRect->SizeDelta().Y});
     float width = BarRect->Size().X, needed = float(visibleUpgrades) * ButtonWidth + BarEnds;
     bool fits = width > needed;

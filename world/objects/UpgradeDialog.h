@@ -72,6 +72,7 @@ private:
     float changeTimer = 0, handTimer = 0;
     bool awaitsPick = false;
     int visibleUpgrades = 0;
+    float screenWidth = 0; // that the bar has been made for
     bool choicesAreFree = false;
     BusyCounter::Guard view, display; // while it is open
     Vec3 cameFrom;                    // the camera
