@@ -36,11 +36,6 @@ public:
     virtual ~ClickHandler() = default;
     virtual void OnClick(const PointerEvent&) = 0;
 };
-class PointerEnterHandler {
-public:
-    virtual ~PointerEnterHandler() = default;
-    virtual void OnPointerEnter(const PointerEvent&) = 0;
-};
 // Begins after a small way. Whoever else took the press gets its up then, and no click.
 class DragHandler {
 public:

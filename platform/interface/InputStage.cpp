@@ -74,15 +74,6 @@ const InputStage::Pointer* InputStage::Known(int id) const {
 
 Vec2 InputStage::PrimaryPosition() const { return Known(primary) ? Known(primary)->Position : Vec2(); }
 
-void InputStage::Enter(Pointer& pointer, SceneObject* hit) {
-    SceneObject* entered = Find<PointerEnterHandler>(hit);
-    if (pointer.Entered == entered)
-        return;
-    pointer.Entered = entered;
-    Send(entered, &PointerEnterHandler::OnPointerEnter,
-         {.Pointer = pointer.Id, .Position = pointer.Position});
-}
-
 void InputStage::MovePointer(Pointer& pointer, Vec2 to) {
     PointerEvent event = {.Pointer = pointer.Id, .Position = to, .Moved = to - pointer.Position};
     pointer.Position = to;
@@ -102,7 +93,6 @@ void InputStage::MovePointer(Pointer& pointer, Vec2 to) {
     }
     if (press.Dragging)
         Send(press.Drags.Get(), &DragHandler::OnDrag, event);
-    Enter(pointer, HitAt(to));
 }
 
 void InputStage::PressButton(Pointer& pointer, MouseButton button) {
@@ -115,7 +105,6 @@ void InputStage::PressButton(Pointer& pointer, MouseButton button) {
     SceneObject* hit = HitAt(pointer.Position);
     if (TextField* field = TextField::Focused(); field && !(hit && hit->IsBelow(field->Object())))
         field->Unfocus();
-    Enter(pointer, hit);
 
     Press& press = pointer.Presses[int(button)];
     press = {.Down = true, .From = pointer.Position, .Took = Find<PointerDownHandler>(hit)};
@@ -143,8 +132,6 @@ void InputStage::ReleaseButton(Pointer& pointer, MouseButton button) {
     Send(took.Get(), &PointerUpHandler::OnPointerUp, event);
     Send(clicks.Get(), &ClickHandler::OnClick, event);
     Send(drags.Get(), &DragHandler::OnDragEnd, event);
-    if (!pointer.Hovers && !pointer.Down())
-        pointer.Entered = nullptr;
 }
 
 // A press and its release never share a frame, nor do the last movement and the release: whoever looks
@@ -281,10 +268,6 @@ void InputStage::Read() {
     }
     queue.insert(queue.begin(), later.begin(), later.end());
 
-    // Things move under a pointer that rests.
-    for (Pointer& pointer : pointers)
-        if (pointer.Hovers || pointer.Down())
-            Enter(pointer, HitAt(pointer.Position));
     ListTouches();
     MovePinch();
 }

@@ -54,7 +54,6 @@ private:
         int Id = 0;
         bool Hovers = false; // a mouse: there also while nothing is pressed
         Vec2 Position;
-        Ref<SceneObject> Entered;
         Press Presses[3];
         // In this frame.
         bool Pressed = false, Dragged = false, Released = false;
@@ -66,7 +65,6 @@ private:
     void MovePointer(Pointer& pointer, Vec2 to);
     void PressButton(Pointer& pointer, MouseButton button);
     void ReleaseButton(Pointer& pointer, MouseButton button);
-    void Enter(Pointer& pointer, SceneObject* hit);
     SceneObject* HitAt(Vec2 point) const;
     bool HandleKey(const InputEvent& event);
     void Wheel(Vec2 at, float steps);

@@ -20,9 +20,6 @@ class Clicks : public Listener<ClickHandler> {
         Tell(event.Button == MouseButton::Right ? "right click" : "click");
     }
 };
-class Enters : public Listener<PointerEnterHandler> {
-    void OnPointerEnter(const PointerEvent&) override { Tell("enter"); }
-};
 class Drags : public Listener<DragHandler> {
     void OnDragBegin(const PointerEvent&) override { Tell("begin"); }
     void OnDrag(const PointerEvent& event) override {
@@ -129,36 +126,29 @@ TEST_F(PointerTest, DraggingTakesThePressFromWhatLiesOnTop) {
 TEST_F(PointerTest, WhatIsDraggedIsHitLast) {
     for (float x : {-300.0f, 0.0f, 300.0f}) {
         SceneObject& card = AddImage(Root, "Card " + ToText(int(x)), {x, 0}, {200, 200}).Object();
-        card.Add<Enters>();
         card.Add<Drags>();
     }
     SceneObject& held = Root.Child(2);
     Input::Press(Screen(300, 0));
-    Input::MoveTo(Screen(150, 0));
-    Frames();
-    EXPECT_EQ(Told(), "Card 300 enter, Card 300 begin") << "alone under the pointer it is entered itself";
     Input::MoveTo(Screen(0, 0));
     Frames();
-    EXPECT_EQ(Told(), "Card 0 enter");
     EXPECT_EQ(Input::HitsAt(Screen(0, 0)), (std::vector{&Root.Child(1), &held}));
     Input::Release();
     Frames();
-    EXPECT_EQ(Told(), "Card 300 end, Card 300 enter");
+    EXPECT_EQ(Told(), "Card 300 begin, Card 300 end");
     EXPECT_EQ(Input::HitsAt(Screen(0, 0)), (std::vector{&held, &Root.Child(1)}));
 }
 
-TEST_F(PointerTest, PaintingEntersEveryCellOnTheWay) {
-    for (int i = 0; i < 5; ++i) {
-        auto& cell = Scenes::AddRoot<Collider>("Cell" + ToText(i));
-        cell.Object().SetPosition({float(i) + 0.5f, 5.5f, 0});
-        cell.Object().Add<Enters>();
-    }
-    auto over = [&](int cell) { return Eye.WorldToScreen({float(cell) + 0.5f, 5.5f, 0}); };
-    Input::Press(over(0));
+TEST_F(PointerTest, WhoeverPaintsIsToldAllOfTheWay) {
+    struct Paints : Listener<DragHandler> {
+        void OnDrag(const PointerEvent& event) override { Tell(ToText(int(event.Position.X)).c_str()); }
+    };
+    AddImage(Root, "Paper", {0, 0}, {800, 100}).Object().Add<Paints>();
+    Input::Press(Screen(0, 0));
     for (int i = 1; i < 5; ++i)
-        Input::MoveTo(over(i));
+        Input::MoveTo(Screen(60.0f * float(i), 0));
     Frames();
-    EXPECT_EQ(Told(), "Cell0 enter, Cell1 enter, Cell2 enter, Cell3 enter, Cell4 enter");
+    EXPECT_EQ(Told(), "Paper 680, Paper 720, Paper 760, Paper 800");
     EXPECT_TRUE(Input::Held());
 }
 
