@@ -91,7 +91,7 @@ void OutOfMovesDialog::OnUpdate() {
             Clamp(bar->Object().Rect()->AnchoredPosition().Y / 100, 0, 1);
 }
 
-// A tenth of the work is left, or no more than a few pieces.
+// A tenth of the work is left, or no more than a few pieces of a level that is half won.
 static bool IsClose(LevelInternal& board) {
     double left = 0;
     int pieces = 0;
@@ -99,7 +99,8 @@ static bool IsClose(LevelInternal& board) {
         left += 1 - GetGoalCompletionPercentage(goal, board);
         pieces += std::max(goal.Needed - goal.Collected, 0);
     }
-    return left / double(board.Goals.size()) <= 0.1 || pieces <= 3;
+    left /= double(board.Goals.size());
+    return left <= 0.1 || (pieces <= 3 && left <= 0.5);
 }
 
 void OutOfMovesDialog::BuildOffer() {

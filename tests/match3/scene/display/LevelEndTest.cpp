@@ -230,6 +230,25 @@ TEST_F(LevelEndTest, ABundleBringsAllThatIsInIt) {
     ExpectInStep();
 }
 
+TEST_F(LevelEndTest, OnlyWhoIsCloseIsToldSo) {
+    Begin(HardLevel());
+    StartLevel();
+    OutOfMovesDialog& dialog = *Display().OutOfMovesDialog;
+    Goal& goal = Level().Board().Goals.front();
+    for (auto [needed, collected, close] : {std::tuple{2, 0, false},
+                                            {2, 1, true}, // hoses
+                                            {40, 37, true},
+                                            {40, 30, false},
+                                            {100, 91, true}}) {
+        goal.Needed = needed;
+        goal.Collected = collected;
+        dialog.OpenDialog();
+        EXPECT_EQ(dialog.Offer->Term() == "LEVEL/OUT_OF_MOVES/OFFER", close) << collected << "/" << needed;
+        dialog.CloseDialog();
+        Engine::RunFor(1);
+    }
+}
+
 // Without the offer the player can still give up.
 TEST_F(LevelEndTest, ABundleThatIsMissingIsNotSold) {
     Begin(HardLevel());
