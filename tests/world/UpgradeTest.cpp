@@ -4,6 +4,7 @@
 #include "platform/Input.h"
 #include "platform/Interface.h"
 #include "platform/Localisation.h"
+#include "platform/Walking.h"
 #include "tests/world/WorldTest.h"
 #include "world/people/MessageBalloon.h"
 
@@ -112,6 +113,8 @@ TEST_F(UpgradeTest, NothingStandsBetweenThePlayerAndTheChoice) {
         return bush.Object();
     };
     SceneObject &near = put("near", 5), &leaves = put("leaves", 5), &beside = put("beside", 1);
+    SceneObject& person = put("person", 1);
+    person.Add<Walker>();
     auto alpha = [](const SceneObject& object) {
         const CanvasGroup* group = object.Get<CanvasGroup>();
         return group ? group->Alpha : 1;
@@ -119,6 +122,7 @@ TEST_F(UpgradeTest, NothingStandsBetweenThePlayerAndTheChoice) {
     Reopen();
     EXPECT_EQ(alpha(near), 0);
     EXPECT_EQ(alpha(beside), 1);
+    EXPECT_EQ(alpha(person), 0);
     EXPECT_EQ(alpha(Look("Sign").Object()), 1);
     leaves.SetPosition(beside.Position());
     Engine::RunFor(0.6);

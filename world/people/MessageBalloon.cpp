@@ -41,7 +41,11 @@ void MessageBalloon::Close() {
     });
 }
 
-void MessageBalloon::OnLateUpdate() { Place(); }
+void MessageBalloon::OnLateUpdate() {
+    Place();
+    const CanvasGroup* speaker = target ? target->Get<CanvasGroup>() : nullptr; // fades when in the way
+    Object().Get<CanvasGroup>()->Alpha = speaker ? speaker->Alpha : 1;
+}
 
 // Of a column of badges, if there are any in it.
 float MessageBalloon::InnerEdge(const UiRect& bar, int inwards) const {
@@ -85,6 +89,7 @@ void MessageBalloon::Place() {
 MessageBalloon& MessageBalloon::Build(SceneObject& parent) {
     SceneObject& object = UI::Area(parent, "MessageBalloon", {0, 0}, {10, 10});
     auto& balloon = object.Add<MessageBalloon>();
+    object.Add<CanvasGroup>();
     SceneObject& body = UI::Balloon(object, {0, 0}, Size);
     balloon.BalloonRect = body.Rect();
     balloon.Tail = body.Child(body.ChildCount() - 1).Rect();

@@ -3,6 +3,7 @@
 #include "platform/Drawing.h"
 #include "platform/Engine.h"
 #include "platform/Interface.h"
+#include "platform/Walking.h"
 #include "world/scene/Shadows.h"
 
 #include <algorithm>
@@ -14,6 +15,8 @@ static constexpr float FadeTime = 0.4f; // seconds
 
 void Foreground::Fade(const SceneObject& before, float cameraDistance) {
     chosen = before;
+    looks = {};
+    looks.Add(before, true);
     nearest = before.Position().Z - cameraDistance * Near;
     fades = true;
     if (things.empty())
@@ -33,13 +36,19 @@ void Foreground::Collect(SceneObject& object) {
         Collect(*child);
 }
 
+bool Foreground::IsBefore(const SceneObject& thing) const {
+    constexpr float most = 0.06f; // of a look
+    return thing.Position().Z < nearest ||
+           (thing.Get<Walker>() && !looks.HidesNothing(thing.Position(), most));
+}
+
 void Foreground::OnUpdate() {
     bool allAreBack = true;
     for (Thing& thing : things) {
         if (!thing.Object)
             continue;
-        bool inTheWay = fades && chosen && thing.Object->Position().Z < nearest &&
-                        !chosen->IsBelow(*thing.Object) && !thing.Object->IsBelow(*chosen);
+        bool inTheWay = fades && chosen && IsBefore(*thing.Object) && !chosen->IsBelow(*thing.Object) &&
+                        !thing.Object->IsBelow(*chosen);
         if (!thing.Group) {
             if (!inTheWay)
                 continue;
