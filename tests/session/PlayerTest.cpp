@@ -67,6 +67,8 @@ TEST_F(PlayerTest, PaysWithCoins) {
     EXPECT_FALSE(Deeds::Buy("power_1", "tip")) << "isn't sold for coins";
     EXPECT_EQ(player.PowerAmount[0], 3);
     EXPECT_EQ(player.Coins.GetDisplayValue(), 100);
+    Deeds::UsePower(0);
+    EXPECT_EQ(player.PowerAmount[0], 2);
     ExpectTheSameTomorrow();
 }
 
@@ -89,6 +91,10 @@ TEST_F(PlayerTest, FollowsTheStory) {
         PlayLevel(true);
         while (DoTask())
             ++done;
+        StoryChapter& chapter = *StoryBook::Instance().GetActiveChapter();
+        for (StoryTask* task : chapter.GetActiveTasks())
+            if (day < 3 && task->State() == StoryTaskState::Finished) // the last ones bring the present
+                chapter.CloseTask(*task);
         ExpectTheSameTomorrow();
         Clock::Advance(24 * 3600);
     }

@@ -189,6 +189,23 @@ TEST_F(ShopTest, ABundleIsAPresentAndLeadsBackToWhereItWasMissing) {
     }
 }
 
+TEST_F(ShopTest, CoinsAloneFlyToTheirCounter) {
+    EnterAndWait();
+    auto& shop = The<ShopDialog>();
+    shop.OpenDialog("test");
+    shop.OnMoreItemsClick();
+    Engine::RunFor(1);
+    const int coins = Player::Instance.Coins.GetRealValue();
+    for (ShopItem* tile : Scenes::All<ShopItem>(true))
+        if (tile->ItemId == "orvo.coins_1")
+            tile->OnBuyClick();
+    ASSERT_TRUE(Engine::RunUntil([&] { return !IsOpen(shop); }, 10));
+    EXPECT_GT(Player::Instance.Coins.GetRealValue(), coins);
+    EXPECT_EQ(Player::Instance.Coins.GetDisplayValue(), coins);
+    Engine::RunFor(3);
+    EXPECT_EQ(Player::Instance.Coins.GetDisplayValue(), Player::Instance.Coins.GetRealValue());
+}
+
 TEST_F(ShopTest, WhatIsSoldOutOrOverCannotBeBought) {
     EnterAndWait();
     auto forSale = [] {

@@ -114,6 +114,10 @@ TEST_F(GuestBookTest, LeadsThroughTheFirstStay) {
     EXPECT_FALSE(tutorials.IsShowingTutorial());
     EXPECT_FALSE(IsInputBlocked());
     ExpectInStep();
+    Use(*Room(0).PlayButton);
+    Engine::RunFor(1.5);
+    EXPECT_FALSE(IsOpen(The<GuestBookDialog>()));
+    EXPECT_TRUE(WorldUI::IsAnyDialogOpened()) << "it leads to the next level";
 }
 
 TEST_F(GuestBookTest, FillsWhilePlaying) {

@@ -99,7 +99,10 @@ TEST_F(LivesSharingTest, LettersAreAnsweredAsFarAsThereIsRoom) {
     EXPECT_EQ(Told(), Format("{0} 2 {1} 1 ", Calls::AcceptLives::Name, Calls::SendLives::Name));
     EXPECT_TRUE(Player::Instance.Inbox.HasSentLives);
     EXPECT_FALSE(Player::Instance.Inbox.HasLiveRequests);
+    Display().PullInboxNotifications(); // the backend says so, too
     ExpectInStep();
+    EXPECT_TRUE(Player::Instance.Inbox.HasSentLives);
+    EXPECT_FALSE(Player::Instance.Inbox.HasLiveRequests);
     OpenInbox();
     EXPECT_EQ(Letters(), 6);
 }

@@ -61,6 +61,8 @@ TEST_F(LivesTest, WhoHasNoneBuysThemAndPlaysOn) {
     LoseLives(5);
     Player::Instance.Inbox = {}; // nobody has sent one
     Frames(2);
+    const std::string wait = CurrencyUI::Instance->LivesTimerText->Text();
+    EXPECT_EQ(wait.find("h"), std::string::npos) << "until the next one: " << wait;
     Input::Tap(CurrencyUI::Instance->AddLivesPlus->Object());
     Engine::RunFor(0.7);
     ASSERT_TRUE(IsOpen(Dialog()));

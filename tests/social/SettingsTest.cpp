@@ -40,6 +40,10 @@ TEST_F(SettingsTest, SwitchesAreRemembered) {
     Main().OnSoundClick();
     EXPECT_TRUE(Main().SoundOff->IsActive());
     EXPECT_FALSE(Main().MusicOff->IsActive());
+    for (bool off : {true, false}) {
+        Main().OnMusicClick();
+        EXPECT_EQ(Main().MusicOff->IsActive(), off);
+    }
     Press("DIALOGS/SETTINGS/NOTIFICATIONS_ON");
     EXPECT_EQ(Main().NotificationButtonLocalize->Term(), "DIALOGS/SETTINGS/NOTIFICATIONS_OFF");
     KillAndRestart();

@@ -9,6 +9,7 @@
 #include "platform/Controls.h"
 #include "platform/EngineRandom.h"
 #include "session/HouseDeeds.h"
+#include "social/prompts/StoryEndDialog.h"
 #include "story/StoryBook.h"
 #include "story/StoryCheck.h"
 #include "story/book/StoryBookUI.h"
@@ -147,6 +148,27 @@ TEST_F(StoryFlow, TheBookLeadsOnlyToWhatCanBePaid) {
     }
 }
 
+TEST_F(StoryFlow, WhatIsDoneLeavesTheBook) {
+    StoryTask& task = *StoryBook::Instance().Chapters[0]->GetStartTasks()[0];
+    PlayLevel(true);
+    ASSERT_TRUE(Deeds::PayTask(task.GetDiamondsRequired()));
+    while (task.State() != StoryTaskState::Finished)
+        task.FinishTask();
+    auto& book = *Dialogs::Find<StoryBookUI>();
+    book.OpenDialog();
+    ASSERT_TRUE(Engine::RunUntil([&] { return book.AllowInput; }, 10));
+    EXPECT_EQ(task.State(), StoryTaskState::Closed);
+    std::vector<StoryBookUITask*> cards = book.Object().GetAllInChildren<StoryBookUITask>(true);
+    EXPECT_FALSE(cards.empty()) << "what comes next";
+    for (const StoryBookUITask* card : cards)
+        EXPECT_NE(card->GetTask(), &task);
+    GameTutorials::Instance->CancelTutorial();
+    book.OnCloseClick();
+    Engine::RunFor(1);
+    EXPECT_FALSE(book.Object().IsActive());
+    ExpectInStep();
+}
+
 // All its tasks are done: first comes the present, once, and then the card that ends the chapter.
 TEST_F(StoryFlow, TheBookEndsAChapterWithItsPresent) {
     Player::Instance.AddSeenTutorial("chapter_completed");
@@ -174,6 +196,13 @@ TEST_F(StoryFlow, TheBookEndsAChapterWithItsPresent) {
     story.CurrentChapterFinished = true; // as its next one has come with an update
     book.OpenDialog();
     EXPECT_EQ(story.CurrentChapter, StoryBook::Instance().Chapters[2]->Name);
+    Dialogs::CloseAll();
+    Engine::RunFor(1);
+
+    story.CurrentChapter = StoryBook::Instance().Chapters.back()->Name;
+    story.CurrentChapterFinished = true;
+    EXPECT_FALSE(book.OpenDialog());
+    EXPECT_TRUE(Dialogs::Find<StoryEndDialog>()->Opened) << "there are no more yet";
     backendLog.clear(); // it knows of none of this
 }
 

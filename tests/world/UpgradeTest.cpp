@@ -6,6 +6,7 @@
 #include "platform/Localisation.h"
 #include "platform/Walking.h"
 #include "tests/world/WorldTest.h"
+#include "world/objects/UnlockUpgradeLaterDialog.h"
 #include "world/people/MessageBalloon.h"
 
 using namespace ORVO;
@@ -129,6 +130,18 @@ TEST_F(UpgradeTest, NothingStandsBetweenThePlayerAndTheChoice) {
     EXPECT_EQ(alpha(leaves), 1);
     ChooseFirst();
     EXPECT_EQ(alpha(near), 1);
+}
+
+TEST_F(UpgradeTest, AVisitTeachesToChooseAgain) {
+    ChooseFirst();
+    Player::Instance.CurrentLevel = StoryBook::Instance().Lessons.Looks;
+    std::erase(Player::Instance.TutorialTags, "upgrade_change");
+    Load();
+    const GameTutorials& tutorials = *GameTutorials::Instance;
+    ASSERT_TRUE(Engine::RunUntil([&] { return tutorials.IsShowingTutorial(); }, 5));
+    Engine::RunFor(1);
+    Input::Tap(Vec2{640, 360});
+    EXPECT_TRUE(Engine::RunUntil([&] { return tutorials.TutorialButton() == &Look("Sign").Object(); }, 5));
 }
 
 // Who is told to choose again doesn't pay for it. Until something has been picked there is nothing to accept.
@@ -272,6 +285,11 @@ TEST_F(UpgradeTest, WonLooksAreShown) {
     Chooser().OnCancelClick();
     Engine::RunFor(1);
     ExpectFree("two at once");
+
+    sign.Object().SetActive(false); // not repaired yet
+    World::Instance->CollectReward(reward, nullptr, {});
+    Engine::RunFor(1);
+    EXPECT_TRUE(Dialogs::Find<UnlockUpgradeLaterDialog>()->Opened);
 }
 
 // A look may be the colour of something that stands there anyhow.

@@ -358,4 +358,9 @@ TEST_F(WorldUITest, OnlyWhoLacksDiamondsIsToldSo) {
     EXPECT_EQ(titleOfDialog(), Localisation::Translate("DIALOGS/PLAY_FOR_DIAMONDS/MORE"));
     Player::Instance.Diamonds.ReduceValues(Player::Instance.Diamonds.GetRealValue());
     EXPECT_EQ(titleOfDialog(), Localisation::Translate("DIALOGS/PLAY_FOR_DIAMONDS/TITLE"));
+    Dialogs::Open<PlayForDiamondsDialog>();
+    Engine::RunFor(1);
+    Dialogs::Find<PlayForDiamondsDialog>()->OnContinueClick();
+    Engine::RunFor(1);
+    EXPECT_TRUE(WorldUI::IsAnyDialogOpened()) << "it leads to the next level";
 }

@@ -73,6 +73,7 @@ TEST_F(LevelEndTest, AWonLevelPaysTwiceWithAnAdvert) {
     Hammer(Display().LevelEndDialog->ContinueButton);
     ReachWorld();
     EXPECT_EQ(Player::Instance.CurrentLevel, 2);
+    EXPECT_EQ(SceneChange::Instance->PreviousScene, "Match3") << "the visit begins with what it needs";
     ExpectInStep();
 }
 
