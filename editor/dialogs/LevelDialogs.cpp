@@ -141,9 +141,7 @@ void LevelNameSelectDialog::Open(const std::string& newEnvironment, const std::v
     std::sort(others.begin(), others.end(), ComesBefore);
     for (const std::string& id : others)
         items.emplace_back(id, id);
-    none->SetText(!items.empty()    ? ""
-                  : exclude.empty() ? "There is no level yet"
-                                    : "Every level has its place already");
+    allTaken = !exclude.empty();
     loadButton->SetActive(bool(load));
     saveButton->SetActive(bool(save));
     Sheet::Open();
@@ -171,14 +169,23 @@ void LevelNameSelectDialog::FilterItems() {
     std::string wanted = LowerCase(filter->Text());
     std::vector<std::string> labels;
     shownIds.clear();
+    std::string named; // in full, or by its place, though others have that in their names, too
     for (const auto& [label, id] : items)
         if (LowerCase(label).find(wanted) != std::string::npos) {
             labels.push_back(label);
             shownIds.push_back(id);
+            if (LowerCase(id) == wanted || (!wanted.empty() && label.starts_with(wanted + " - ")))
+                named = id;
         }
+    none->SetText(!labels.empty() || (save && !items.empty()) ? ""
+                  : !items.empty()                            ? "No level has that in its name"
+                  : allTaken                                  ? "Every level has its place already"
+                                                              : "There is no level yet");
     list->SetTexts(std::move(labels));
     if (load && shownIds.size() == 1)
         selected = shownIds.front();
+    else if (load && !named.empty())
+        selected = named;
     auto found = std::find(shownIds.begin(), shownIds.end(), save ? filter->Text() : selected);
     if (found != shownIds.end())
         list->Choose(int(found - shownIds.begin()));
@@ -195,7 +202,8 @@ void LevelNameSelectDialog::Accept() {
     } else if (LevelPtr level = EditorSession::Instance.Catalog.Find(environment, selected)) {
         Close();
         load(level);
-    }
+    } else
+        filter->Focus(); // another part can be typed at once
 }
 
 // --- Places of the order ---

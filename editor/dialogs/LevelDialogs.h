@@ -48,7 +48,8 @@ private:
     std::function<void(const std::string&)> save;
     Ref<TextField> filter;
     Ref<TextList> list;
-    Ref<Label> none; // says why the list is empty
+    Ref<Label> none;       // says why the list is empty
+    bool allTaken = false; // no level is left to choose
     Ref<SceneObject> loadButton, saveButton;
 };
 

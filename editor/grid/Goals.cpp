@@ -45,7 +45,9 @@ std::vector<Match3::Goal> GetGoals(const LevelDesign& design) {
             throw Refusal(title,
                           "The level has gnomes as a goal and therefore needs at least one layout of them");
         if (goal.GoalType == GoalType::Hidden && !HaveSameCookies(design.Layouts))
-            throw Refusal(title, "Different amounts of gnomes for some layouts");
+            throw Refusal(
+                title,
+                "Different amounts of gnomes for some layouts. The page \"Ground\" shows them in red.");
         std::optional<int> onBoard = CountOnBoard(design, goal.GoalType);
         goal.Needed = onBoard.value_or(goal.Needed);
         if (goal.Needed <= 0)

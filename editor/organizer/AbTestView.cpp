@@ -36,7 +36,7 @@ public:
         name = LowField(header, "", place("Name", 380), 380);
         experiment = LowField(header, "", place("Experiment", 170), 170);
         count = LowField(header, "", place("Variants", 130), 130);
-        count->Accepts = TextField::Kind::WholeNumber;
+        experiment->Accepts = count->Accepts = TextField::Kind::WholeNumber;
         for (const Ref<TextField>& field : {name, experiment, count})
             field->EndedEditing.Add(*this, [this](const std::string&) { UpdateAbTestValue(); });
         x = Width - 146 - 210;

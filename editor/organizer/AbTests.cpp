@@ -41,6 +41,8 @@ std::string CopyName(const LevelCatalog& catalog, const LevelMappingAbTest& test
     return Format("{0}_experiment_{1}_variant_{2}", original, ToText(test.ExperimentId), ToText(variant + 1));
 }
 
+bool IsCopy(const std::string& level) { return level.find("_experiment_") != level.npos; }
+
 bool PutCopy(LevelCatalog& catalog, LevelMappingAbTest& test, int variant, int place,
              const LevelViewEditor& level) {
     const std::string id = CopyName(catalog, test, variant, place);

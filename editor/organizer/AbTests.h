@@ -22,6 +22,7 @@ std::string OnTwoLines(const std::string& level);
 
 // The name of the variant's own level there; "" when there is nothing to stand in for.
 std::string CopyName(const LevelCatalog& catalog, const LevelMappingAbTest& test, int variant, int place);
+bool IsCopy(const std::string& level);
 
 // Puts a copy of a level there, under that name. False when there is nothing to stand in for.
 bool PutCopy(LevelCatalog& catalog, LevelMappingAbTest& test, int variant, int place,

@@ -4,6 +4,7 @@
 #include "editor/dialogs/MessageSheets.h"
 #include "editor/kit/EditorKit.h"
 #include "editor/organizer/OrderViews.h"
+#include "editor/scene/Editor.h"
 #include "editor/service/LevelMappingNetworkService.h"
 
 namespace ORVO::LevelEditor {
@@ -106,6 +107,7 @@ void LevelOrganizer::Close() {
     NavigationManager::Remove(*this);
     Object().SetActive(false);
     Covers(false);
+    Editor::Instance->Redraw(); // with what is planned now
 }
 
 // Its widest rows are as wide as a wide window.

@@ -47,7 +47,8 @@ void CookieLayoutList::AddLayout() {
 void CookieLayoutList::Edit(int index) {
     Editor::Table.Design.ActiveLayout = index;
     Editor::Instance->View.Cookies = CookieView::Edited;
-    Editor::Instance->Brush.Start.reset();
+    Editor::Instance->Brush = {};
+    Editor::Instance->Brush.Type = LevelEditorObjectType::Biscuit;
     Editor::Instance->Redraw();
 }
 

@@ -4,6 +4,7 @@
 #include "editor/dialogs/LevelDialogs.h"
 #include "editor/dialogs/MessageSheets.h"
 #include "editor/dialogs/PieceDialogs.h"
+#include "editor/organizer/AbTests.h"
 #include "editor/organizer/LevelOrganizer.h"
 #include "editor/panel/CookieLayoutList.h"
 #include "editor/panel/DifficultyPage.h"
@@ -125,7 +126,10 @@ SceneObject& EditorPanel::AddPage(const std::string& name) {
     text.Wraps = false;
     Button& button = tab.Add<Button>();
     button.Squeezes = false;
-    button.Clicked.Add(*this, [this, name] { ShowPage(name); });
+    button.Clicked.Add(*this, [this, name] {
+        Editor::Instance->KeepPath();
+        ShowPage(name);
+    });
     SceneObject& content = UI::Fill(Object(), "Page " + name);
     content.Rect()->Stretch(16, BelowPages, 16, AbovePages);
     tabs.push_back({name, content, back});
@@ -186,6 +190,9 @@ void EditorPanel::AddBrush(SceneObject& content, const std::string& brush, int i
     button.Clicked.Add(*this, [this, brush] {
         if (brush == "Biscuit" && !Editor::Instance->EditsCookies())
             return brushText->SetText("Gnomes are drawn into a layout: add or edit one first");
+        if (brush == "Biscuit" && Editor::Instance->Brush.DrawsCookie())
+            return; // the layout has brought it along
+        Editor::Instance->KeepPath();
         if (brush == "Stream")
             Editor::Instance->Brush.StartStream();
         else
@@ -342,7 +349,8 @@ void EditorPanel::OnStart() {
     editor.Saved.Add(*this, [this](const std::string& name) {
         Refresh();
         levelText->SetText("saved");
-        if (!EditorSession::Instance.Catalog.IsInOrder(name))
+        // A test's copy of a level stands in for it.
+        if (!EditorSession::Instance.Catalog.IsInOrder(name) && !AbTests::IsCopy(name))
             brushText->SetText("Saved. \"Save as\" gives it a place in the game");
     });
     editor.WorkAtRisk.Add(*this, &EditorPanel::RemindOfSaving);

@@ -95,9 +95,9 @@ void AddLevelPage(EditorPanel& panel) {
     number(
         attempt, "Moves", false, []() -> int& { return Settings().AmountOfMoves; }, 1, 999);
     Caption(attempt, "Lost, %", UI::Left(half + 12, 0), {half - 122, LowHeight});
-    NumberField(
-        attempt, UI::Left(half + half - 106, 0), 106,
-        {[] { return 100 - Editor::Table.WinRatio; }, [](int lost) { Editor::Table.WinRatio = 100 - lost; }});
+    NumberField(attempt, UI::Left(half + half - 106, 0), 106,
+                {[] { return 100 - Editor::Table.WinRatio; },
+                 [](int lost) { Editor::Table.WinRatio = 100 - lost; }, 0, 100});
 
     SceneObject& kind = row("Kind");
     ChoiceField(kind, {"Casual", "Grind", "Puzzle", "OnBoarding"}, UI::Left(0, 0), half - 12,

@@ -146,7 +146,17 @@ void Editor::LoadLevels() {
         });
 }
 
+// Or the next save would bring the old share back.
+void Editor::FollowPlan() {
+    if (!Table.Level || Table.Area == Environment::Playground)
+        return;
+    LevelPtr level = EditorSession::Instance.Catalog.Find(Environment::Development, Table.Level->id);
+    if (level && std::exchange(Table.Planned, level->winRatio) != level->winRatio)
+        Table.WinRatio = level->winRatio;
+}
+
 void Editor::Redraw() {
+    FollowPlan();
     stale = true;
     Changed();
 }
@@ -175,6 +185,12 @@ bool Editor::FinishPath() {
         fits = !painter.Says;
     });
     return fits;
+}
+
+void Editor::KeepPath() {
+    Painter painter(Table.Design, Brush);
+    painter.FinishStream();
+    painter.FinishGardenHose();
 }
 
 void Editor::Paint(const std::function<void(Painter&)>& stroke) {
@@ -267,6 +283,7 @@ void Editor::CreateRandomGrid() {
 }
 
 void Editor::MoveLevel(int columns) {
+    KeepPath();
     if (!Table.Design.Move(columns))
         return;
     Brush.Reset();

@@ -33,6 +33,7 @@ public:
         LevelDesign Design;
         std::string LevelName;
         int WinRatio = 25; // planned share of won attempts, in percent
+        int Planned = 25;  // the same, as the level had it last: its place and the organizer change it, too
         LevelPtr Level;    // that was opened last; none after a new one was begun
         std::string Area;  // where that came from; "" when the service doesn't have it
         Match3::DifficultyLevel Difficulty = Match3::DifficultyLevel::Medium; // of test plays
@@ -61,6 +62,7 @@ public:
     static void KeepWork(); // what isn't saved, for the next start; every now and then it does so by itself
     void Redraw();
     bool FinishPath(); // the stream or hose that is half drawn; false when it can't be
+    void KeepPath();   // before the brush is put away: finishes it if that can be
     void Paint(const std::function<void(Painter&)>& stroke);
 
     // --- Levels ---
@@ -101,6 +103,7 @@ protected:
     void OnDisable() override;
 
 private:
+    static void FollowPlan();
     const LevelDesign& Shown() const { return posing ? *posing : Table.Design; }
     Routine TakeScreenShots();
     std::optional<Point> CellAt(Vec2 screenPoint) const; // none beside the table, or below a panel

@@ -150,6 +150,7 @@ struct Saving : std::enable_shared_from_this<Saving> {
             Editor::Table.Area = ToDevelopment ? Environment::Development : Environment::Playground;
             Editor::Table.Safe = Text;
             Guarded("unsaved level", Editor::KeepWork);
+            Editor::Instance->Redraw(); // with what is planned for its place
         }
         Editor::Instance->Saved(Level->id);
     }

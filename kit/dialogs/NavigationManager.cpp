@@ -1,6 +1,8 @@
 #include "kit/dialogs/NavigationManager.h"
 
 #include "kit/InputLocks.h"
+#include "platform/Controls.h"
+#include "platform/Scenes.h"
 
 #include <algorithm>
 #include <iterator>
@@ -51,6 +53,9 @@ void NavigationManager::WhenNothingIsOpen(Tracked& owner, std::function<void()> 
 void NavigationManager::NavigateBack() {
     if (IsBackKeyBlocked())
         return;
+    for (DropDown* choice : Scenes::All<DropDown>(true))
+        if (choice->List && choice->List->IsActive())
+            return choice->List->SetActive(false);
     DropDead();
     if (!stack.empty())
         stack.back().Handler->GoBack();

@@ -53,6 +53,8 @@ void TextField::Write(int from, int to, const std::u32string& characters) {
         if (c >= ' ' && c != 127 && (Accepts != Kind::WholeNumber || (c >= '0' && c <= '9') || sign))
             taken += c;
     }
+    if (taken.empty() && !characters.empty())
+        return; // what was marked stays
     auto joined = [&] { return std::u32string(whole).replace(from, to - from, taken); };
     if (MostCharacters > 0) {
         taken = Characters(CutTo(FromCharacters(taken), MostCharacters));

@@ -180,7 +180,8 @@ TEST_F(EditorTest, PathsAndLargeThingsAreDrawnWithTheMouse) {
     Drag({4, 4}, {4, 4}, MouseButton::Right);
     Tap("Stream");
     Drag({0, 4}, {3, 4});
-    Tap("Finish path");
+    Tap("Tab Tiles"); // finishes it, too
+    Tap("Tab Grid");
     EXPECT_EQ(Design().Streams, (std::vector<Cells>{{{0, 4}, {1, 4}, {2, 4}, {3, 4}}}));
     Tap("Water");
     Drag({6, 4}, {8, 4});
@@ -508,12 +509,12 @@ TEST_F(EditorTest, EscapeGoesBack) {
     for (bool enters : {false, true}) {
         Tap("Load");
         Tap("Continue");
-        Input::Type("52");
+        Input::Type("10");
         Engine::RunFor(0.1);
         Input::PressKey(enters ? Key::Enter : Key::Escape);
         Engine::RunFor(0.2);
         EXPECT_FALSE(Scenes::FindActive("LevelNameSelectDialog"));
-        EXPECT_EQ(Editor::Table.LevelName, enters ? "Level_52" : "");
+        EXPECT_EQ(Editor::Table.LevelName, enters ? "Level_10" : "");
     }
     Tap("Tab Blockers");
     Tap("Box");
@@ -770,8 +771,7 @@ TEST_F(EditorTest, EachLayoutHidesItsOwnCookies) {
     Tap("Tab GrassAndHidden");
     Tap("Biscuit");
     EXPECT_FALSE(Editor::Instance->Brush.Type) << "there is no layout yet";
-    Tap("Add layout");
-    Tap("Biscuit");
+    Tap("Add layout"); // takes the brush along
     Drag({1, 1}, {4, 2});
     Drag({6, 5}, {6, 6});
     Tap("Add layout");

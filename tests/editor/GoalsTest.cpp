@@ -40,7 +40,8 @@ TEST(Goals, AreRefusedWhenNobodyCouldMeetThem) {
     EXPECT_EQ(refusal(GoalType::Hidden, 9), "") << "at other places";
     EXPECT_EQ(GetGoals(design)[0].Needed, 1);
     design.Layouts = {{{small}}, {{large}}};
-    EXPECT_EQ(refusal(GoalType::Hidden, 1), "Different amounts of gnomes for some layouts");
+    EXPECT_EQ(refusal(GoalType::Hidden, 1),
+              "Different amounts of gnomes for some layouts. The page \"Ground\" shows them in red.");
 }
 
 TEST(LevelSettings, HaveEveryDifficultyWithTheSameColours) {

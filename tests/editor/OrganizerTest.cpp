@@ -368,6 +368,7 @@ TEST_F(OrganizerTest, ACrashLeavesTheOrderInTheMaking) {
 
 TEST_F(OrganizerTest, SetsHowHardAPlaceIs) {
     EnterOrganizer();
+    Editor::Instance->OpenLevel(EditorSession::Instance.Catalog.Find(Environment::Development, "Level_4"));
     Tap("View Difficulty");
     SceneObject& card = organizer->Shown().CardOf(3)->Object();
     auto* input = card.GetInChildren<TextField>();
@@ -383,6 +384,9 @@ TEST_F(OrganizerTest, SetsHowHardAPlaceIs) {
         EXPECT_EQ(organizer->Order.WinRatioAt(3), 100 - c.lost) << c.typed;
     }
     EXPECT_EQ(EditorSession::Instance.Catalog.LevelsToSave, std::set<std::string>{"Level_4"});
+    EXPECT_EQ(Editor::Table.WinRatio, 25);
+    Editor::Instance->Redraw();
+    EXPECT_EQ(Editor::Table.WinRatio, 100) << "or the level's next save would bring the old number back";
     // Dropped nowhere, it goes back.
     std::vector<std::string> before = Mapping();
     Input::Press(Camera::Main()->WorldToScreen(card.Rect()->WorldCorners()[0] + Vec3(0.1f, 0.1f)));

@@ -1,6 +1,7 @@
 #include "kit/Kit.h"
 #include "base/Text.h"
 #include "kit/dialogs/Dialog.h"
+#include "kit/dialogs/NavigationManager.h"
 #include "kit/dialogs/Overlay.h"
 #include "kit/widgets/AnimationOffsetController.h"
 #include "kit/widgets/ContentTab.h"
@@ -217,6 +218,8 @@ TEST_F(KitTest, Page) {
         Scenes::First<DropDown>()->OnClick({});
         Engine::Shoot("kit in use");
         Engine::Frame();
+        NavigationManager::NavigateBack();
+        EXPECT_FALSE(Scenes::First<DropDown>()->List->IsActive());
     }
 }
 

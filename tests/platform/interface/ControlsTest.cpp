@@ -124,6 +124,15 @@ TEST_F(ControlsTest, TextFieldsTakeWhatIsTyped) {
                     },
                     "Z👩‍👧e\u0308\u0301"},
              Typing{"whole numbers", Kind::WholeNumber, 0, [] { Input::Type("-3x7.9-"); }, "-379"},
+             Typing{"letters don't take a marked number away", Kind::WholeNumber, 0,
+                    [] {
+                        TextField& field = *TextField::Focused();
+                        field.Set("40");
+                        field.Unfocus();
+                        field.Focus();
+                        Input::Type("x");
+                    },
+                    "40"},
              Typing{"numbers are typed anew", Kind::Plain, 0,
                     [] {
                         TextField& field = *TextField::Focused();
