@@ -153,6 +153,7 @@ void TutorialPage::AddStep() {
 void TutorialPage::Edit(int index) {
     View().TutorialStep = index;
     View().TakesCell = [this](Point cell) { TakeCell(cell); };
+    View().From = View().To = {};
     recording = false;
     Editor::Instance->Redraw();
 }
@@ -185,7 +186,7 @@ void TutorialPage::TakeCell(Point cell) {
     if (!edited)
         return;
     if (recording)
-        (from ? to : from) = cell;
+        (View().From ? View().To : View().From) = cell;
     else if (!Contains(edited->Tiles, cell))
         edited->Tiles.push_back(cell);
     else {
@@ -201,6 +202,7 @@ void TutorialPage::ToggleRecording() {
     if (!edited)
         return;
     recording = !recording;
+    const std::optional<Point> from = std::exchange(View().From, {}), to = std::exchange(View().To, {});
     if (recording)
         edited->Match.reset();
     else if (from && to && Contains(edited->Tiles, *from) && Contains(edited->Tiles, *to)) {
@@ -214,8 +216,6 @@ void TutorialPage::ToggleRecording() {
         Tell("Tutorial tab",
              "No match was kept: it needs two cells, both among those of the step. Choose them "
              "first, then press \"Create Match\".");
-    from.reset();
-    to.reset();
     Editor::Instance->Redraw();
 }
 

@@ -30,7 +30,6 @@ private:
     void ShowPopup();
 
     bool recording = false; // the two ends of the move are being chosen
-    std::optional<Point> from, to;
     bool showsPopup = true;
     std::vector<Ref<Label>> names; // by row
     Ref<RowList> list;

@@ -200,6 +200,9 @@ void EditorMarks::Show(const LevelDesign& design, const Brush& brush, const Page
     if (design.Settings.Tutorial && view.TutorialStep >= 0 &&
         view.TutorialStep < int(design.Settings.Tutorial->Steps.size()))
         ShowTutorialStep(design.Settings.Tutorial->Steps[std::size_t(view.TutorialStep)]);
+    for (std::optional<Point> end : {view.From, view.To})
+        if (end)
+            Add("editor/frame", Middle(*end), 0.8f).Tint = Color::Hex(0xF7B64D);
     for (const Cells& stream : design.Streams)
         ShowStream(design, stream);
     ShowWay(brush.StreamTemp, {});

@@ -3,6 +3,7 @@
 #include "base/Point.h"
 
 #include <functional>
+#include <optional>
 
 namespace ORVO::LevelEditor {
 
@@ -14,6 +15,7 @@ struct PageView {
     CookieView Cookies = CookieView::Marked;
     int TutorialStep = -1;                // whose cells are marked
     std::function<void(Point)> TakesCell; // in place of the brush
+    std::optional<Point> From, To;        // ends of the step's move, while they are being chosen
 };
 
 }
