@@ -274,6 +274,8 @@ TEST_P(RestlessStory, PlaysToItsEndWithEveryTaskDoneOnce) {
     ASSERT_TRUE(IsOver()) << Player::Instance.Story.CurrentChapter << "\n"
                           << ToJson(Player::Instance.Story).Dump(true);
     Engine::RunFor(5);
+    Dialogs::CloseAll(); // the book is open, or what it has led to
+    Engine::RunFor(1);
     ExpectFree("the end");
     clockLag = 5000; // a chapter's present comes a moment after the last card has left
     ExpectInStep();
