@@ -65,7 +65,7 @@ void PiggyBankEventBadge::OnUpdate() {
     TimerText->SetText(
         StringUtils::MilisecondsToTimeString(bank->EndTime - BackendSession::GetServerTimeMilliseconds(), 2));
     if (!animateCoins)
-        return;
+        return ShowAmount(coinCounter); // the language may have changed
     ShowAmount(std::min(bank->Progress, coinCounter + coinCountSpeed));
     if (++steps % 3 == 0)
         AudioManager::Play("rewards/piggy-save");
