@@ -125,6 +125,8 @@ TEST(LevelFiles, SuitTheGameAroundThem) {
     EXPECT_FALSE(level(34).Tutorial) << "the glove is tried out there";
     TestBoard glove(level(34));
     EXPECT_TRUE(IsSwapMovePossible(&glove.At(5, 8), &glove.At(6, 8)));
+    EXPECT_TRUE(GetMatchesMadeByMove(&glove.At(6, 8), &glove.At(5, 8), *glove.Level))
+        << "its first swap shows what it is for";
     for (int number = 1; number <= 100; ++number) {
         LevelView view = level(number);
         EXPECT_EQ(view.ColorBoosterNeeded > 0, number >= 4) << number;

@@ -114,11 +114,14 @@ void Match3Tutorials::AddCircleToOverlay(const UiRect& around, float margin) {
 void Match3Tutorials::AddGoalsToOverlay() {
     SceneObject& mask = GoalsMask->Object();
     const UiRect& goals = *Match3UI::Instance->GUIBar->GoalRect;
+    constexpr float above = 56, below = 17; // all of the sign's paper, with the level's number
     std::array<Vec3, 4> corners = goals.WorldCorners();
     mask.SetActive(true);
-    mask.SetPosition((corners[0] + corners[2]) * 0.5f);
+    mask.SetPosition((corners[0] + corners[2]) * 0.5f +
+                     goals.Object().ToWorld().Direction({0, (above - below) / 2}));
     const Sprite& picture = *GoalsMask->Picture;
-    mask.SetLocalScale(Vec3(goals.Size().X / picture.Width, goals.Size().Y / picture.Height, 1) * 100);
+    float height = goals.Size().Y + above + below;
+    mask.SetLocalScale(Vec3(goals.Size().X / picture.Width, height / picture.Height, 1) * 100);
     KeepWith(mask, goals.Object());
 }
 
