@@ -4,6 +4,7 @@
 #include "player/title/TitleData.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace ORVO {
 
@@ -224,19 +225,28 @@ void ResetToNewStarPassSeason(PlayerRecords& player, const TitleData& title, con
         state.ShowFirstAttemptDialog = next != nullptr;
     state.FirstLevel = player.CurrentLevel;
     state.CurrentLevelTriesFirstLevel = player.CurrentLevelTries;
+    state.Past = old.Past;
+    std::erase_if(state.Past, [&](const PastSeason& past) {
+        if (!next || past.Id != next->Id)
+            return false;
+        state.Progress = past.Progress;
+        state.RewardClaimedStates = past.RewardClaimedStates;
+        state.ShowSeasonStartDialog = false;
+        return true;
+    });
 
     // Rewards that were reached but not fetched wait for the next visit, with those that wait already.
     std::vector<LastChanceSaleItem> onSale;
     state.LastSeasonUnclaimedRewards = old.LastSeasonUnclaimedRewards;
-    if (ended)
+    if (ended) {
         for (int i = 0; i < int(ended->Tiers.size()); ++i) {
             const SeasonTier& tier = ended->Tiers[i];
             bool reached = old.Progress >= tier.Amount;
-            const auto [freeClaimed, passClaimed] = old.GetRewardClaimedState(tier.Amount);
+            auto& [freeClaimed, passClaimed] = old.GetRewardClaimedState(tier.Amount);
             Resources& unclaimed = state.LastSeasonUnclaimedRewards;
-            if (reached && !freeClaimed)
+            if (reached && !std::exchange(freeClaimed, true))
                 unclaimed.insert(unclaimed.end(), tier.FreeRewards.begin(), tier.FreeRewards.end());
-            if (reached && !passClaimed && old.OpensPass(*ended, i))
+            if (reached && old.OpensPass(*ended, i) && !std::exchange(passClaimed, true))
                 unclaimed.insert(unclaimed.end(), tier.StarPassRewards.begin(), tier.StarPassRewards.end());
 
             LastChanceSaleItem item;
@@ -251,6 +261,11 @@ void ResetToNewStarPassSeason(PlayerRecords& player, const TitleData& title, con
             if (!item.Resources.empty())
                 onSale.push_back(item);
         }
+        state.Past.push_back({ended->Id, old.Progress, old.RewardClaimedStates});
+        constexpr std::size_t most = 3;
+        if (state.Past.size() > most)
+            state.Past.erase(state.Past.begin());
+    }
 
     // What the player has missed is offered once more. An offer that still runs is kept, and in any case one
     // that was paid for.

@@ -74,6 +74,16 @@ struct LastChanceSaleItem {
     template<class Archive> void Fields(Archive& a) { a("Resources", Resources)("Unlocked", Unlocked); }
 };
 
+struct PastSeason {
+    int Id = 0;
+    int Progress = 0;
+    OrderedMap<std::string, std::array<bool, 2>> RewardClaimedStates;
+
+    template<class Archive> void Fields(Archive& a) {
+        a("Id", Id)("Progress", Progress)("RewardClaimedStates", RewardClaimedStates);
+    }
+};
+
 struct StarPassState {
     static constexpr int NoSeason = -1;
 
@@ -99,6 +109,7 @@ struct StarPassState {
     std::string LastChanceProductId;
     bool ShowLastChanceDialog = false;
     bool LastChanceBought = false; // its scenes are still to be seen
+    std::vector<PastSeason> Past;  // the last ones: should the clock be put right, they go on where they were
 
     bool IsInSeason() const { return CurrentSeasonId != NoSeason; }
     bool AllowsMoreLives() const { return StarPass || FreeTrial; }
@@ -128,6 +139,7 @@ struct StarPassState {
         a("LastChanceSaleItems", LastChanceSaleItems)("LastChanceEndTime", LastChanceEndTime);
         a("LastChanceSeasonId", LastChanceSeasonId)("LastChanceProductId", LastChanceProductId);
         a("ShowLastChanceDialog", ShowLastChanceDialog)("LastChanceBought", LastChanceBought);
+        a("Past", Past);
     }
 };
 

@@ -365,6 +365,21 @@ TEST_F(StarPassTest, ARewardIsCollectedOnce) {
     EXPECT_EQ(Unclaimed(), "20 ");
 }
 
+TEST_F(StarPassTest, GoesOnWhereItWasAfterAStartWithAWrongClock) {
+    Rules::AddStars(player, title, 25, Now);
+    const Season& first = title.StarPass.Seasons[0];
+    player.StarPassState.Claim(first, 10, true);
+    const Season* wrong = Rules::CurrentSeason(player, title, Now + 1500);
+    EXPECT_EQ(player.StarPassState.Progress, 0);
+    Rules::ResetToNewStarPassSeason(player, title, &first, wrong, Now + 500);
+    EXPECT_EQ(player.StarPassState.Progress, 25);
+    EXPECT_FALSE(player.StarPassState.ShowSeasonStartDialog) << "nothing begins";
+    EXPECT_EQ(Unclaimed(), "a10 20 a20 ");
+    EXPECT_TRUE(player.StarPassState.Claim(first, 20, true).empty()) << "it waits already";
+    Rules::AddStars(player, title, 5, Now + 500);
+    EXPECT_FALSE(player.StarPassState.Claim(first, 30, true).empty());
+}
+
 TEST_F(StarPassTest, WhatWasPaidForAtTheLastChanceWaits) {
     CatalogItem bundle{.ItemId = "bundle", .CustomData = ItemCustomData{.type = "seasonbundle"}};
     Rules::CurrentSeason(player, title, Now);
