@@ -37,12 +37,11 @@ void Tools::OnLevelLoaded() {
 void Tools::SelectPowerUp(int powerup) {
     if (!game.LevelStarted || powerup == SelectedPowerup || (powerup != None && game.Lessons.Busy()))
         return;
+    game.ResetSelectedTile(); // what the glove held would go with the next tap, and cost a move
     if (powerup == None)
         ClearHighlights();
-    else {
+    else
         game.Advice->DeactivateActiveHint();
-        game.ResetSelectedTile();
-    }
     SelectedPowerup = powerup;
     if (powerup == None)
         game.Advice->ShowHint();

@@ -511,6 +511,8 @@ TEST_F(PlayTest, AToolStaysInTheHandUntilItIsUsed) {
         if (ViewOf(tile).HighlightOverlay->IsActive())
             shown += Format("{0},{1} ", tile.Location.X, tile.Location.Y);
     EXPECT_EQ(shown, "2,0 3,1 ");
+    Game().Tools->SelectPowerUp(Tools::None);
+    EXPECT_FALSE(Game().SelectionIndicator->IsActive()) << "the glove lets go of what it held";
 }
 
 TEST_F(PlayTest, AnEventsBoostersDropOntoTheBoard) {
