@@ -212,6 +212,7 @@ void Cheats::ListenToKeys() {
     for (int step : {1, -1})
         if (pressed(step > 0 ? Key::PageUp : Key::PageDown)) {
             Player::Instance.SetCurrentLevel(std::max(0, Player::Instance.CurrentLevel + step));
+            BackendSession::LoadNextLevelInformation(); // for the next try's dialog
             SceneChange::Instance->LoadScene("Match3", true);
         }
     for (int step : {1, -1})
