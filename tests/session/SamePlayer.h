@@ -28,7 +28,12 @@ inline std::string Describe(PlayerRecords player) {
     json["Powers"] = ToJson(player.PowerAmount);
     json["Story"] = ToJson(player.Story);
     json["WorldState"] = ToJson(player.WorldState);
-    std::sort(player.UnlockedUpgrades.begin(), player.UnlockedUpgrades.end()); // in whatever order they came
+    // In whatever order they came.
+    std::sort(player.UnlockedUpgrades.begin(), player.UnlockedUpgrades.end());
+    auto sort = [](auto& claimed) { std::sort(claimed.begin(), claimed.end()); };
+    sort(player.StarPassState.RewardClaimedStates);
+    for (PastSeason& season : player.StarPassState.Past)
+        sort(season.RewardClaimedStates);
     json["Upgrades"] = ToJson(player.UnlockedUpgrades);
     player.StarPassState.LastChanceEndTime = player.StarPassState.LastChanceEndTime > 0;
     json["StarPass"] = ToJson(player.StarPassState);
