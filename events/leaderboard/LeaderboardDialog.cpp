@@ -77,6 +77,12 @@ LeaderboardDialog& LeaderboardDialog::Build(SceneObject& canvas) {
     return dialog;
 }
 
+// None without a board: the game may start over while it is open.
+static const LeaderBoardPlayer* Me() {
+    const std::optional<LeaderBoard>& board = Player::Instance.LeaderBoard;
+    return board ? board->Find(BackendSession::PlayerId) : nullptr;
+}
+
 // --- Open and close ---
 
 bool LeaderboardDialog::OpenDialog(bool newFromWorldStart) {
@@ -134,7 +140,7 @@ void LeaderboardDialog::ShowList(bool shown) {
 
 void LeaderboardDialog::FillBoard() {
     const std::vector<LeaderBoardPlayer>& players = Player::Instance.LeaderBoard->Bucket.Players;
-    const LeaderBoardPlayer* me = Player::Instance.LeaderBoard->Find(BackendSession::PlayerId);
+    const LeaderBoardPlayer* me = Me();
     int& seen = Player::GetLocalSaveData().LastSeenLeaderboardPosition; // from 1
     seen = std::min(seen, int(players.size()));
     animating = running && me && me->Position + 1 < seen;
@@ -230,7 +236,7 @@ void LeaderboardDialog::RankUp() {
         .Call([this] {
             scrolled = true;
             PlayerOldPositionSpacer->Object().SetActive(false);
-            if (const LeaderBoardPlayer* me = Player::Instance.LeaderBoard->Find(BackendSession::PlayerId))
+            if (const LeaderBoardPlayer* me = Me())
                 Player::GetLocalSaveData().LastSeenLeaderboardPosition = me->Position + 1;
             if (!animatingPlayer)
                 EndClimb();
@@ -248,7 +254,7 @@ void LeaderboardDialog::Climb() {
     const float inList = height - PlayerScrollRect->Content->AnchoredPosition().Y;
     const int before = PlayerEntry->Position();
     animatingPlayer = inList < PlayerPositionSpacer->Object().LocalPosition().Y - 5;
-    const LeaderBoardPlayer* me = Player::Instance.LeaderBoard->Find(BackendSession::PlayerId);
+    const LeaderBoardPlayer* me = Me();
     PlayerEntry->SetPosition(animatingPlayer || !me ? std::min(before, PositionAt(inList)) : me->Position);
     if (PlayerEntry->Position() != before && Time::Game() >= nextSound) {
         AudioManager::Play("rewards/rank-other");

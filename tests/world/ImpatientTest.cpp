@@ -1,3 +1,4 @@
+#include "tests/session/Weather.h"
 #include "tests/world/WorldTest.h"
 
 #include "events/starpass/SeasonEndDialogs.h"
@@ -8,6 +9,7 @@
 #include "platform/services/TestNotice.h"
 #include "player/calls/ShopCalls.h"
 #include "session/CurrentTitle.h"
+#include "world/objects/UpgradeDialog.h"
 
 #include <set>
 
@@ -85,21 +87,28 @@ protected:
             if (Scenes::ActiveName() == "Welcome" && IsReady())
                 Load();
             if (InWorld()) {
-                if (World::IsPlayingStory())
+                if (const auto& chooser = WorldUI::Instance->UpgradeDialog; // a scene may wait for the choice
+                    WorldUI::Instance->IsChooserOpen())
+                    AutoPlayer::Tap(chooser->AcceptButton.Get()) ||
+                        AutoPlayer::Tap(&chooser->Object().GetInChildren<UpgradeDialogChoice>()->Object());
+                else if (World::IsPlayingStory())
                     Director().Skip();
                 if (Director().PreviewMode)
                     Director().GoBack();
                 GameTutorials::Instance->CancelTutorial();
-                if (!Player::Instance.StarPassState.LastSeasonUnclaimedRewards.empty())
+                if (!World::IsPlayingStory() &&
+                    !Player::Instance.StarPassState.LastSeasonUnclaimedRewards.empty())
                     Dialogs::Open<UnclaimedSeasonRewardsDialog>();
                 if (!AutoPlayer::TapButton("DIALOGS/STAR_PASS/COLLECT") && i > 3 && !IsInputBlocked())
                     Dialogs::CloseAll();
             }
             Engine::RunFor(1);
-            if (i > 15 && InWorld() && !World::IsPlayingStory() && !WorldUI::IsAnyDialogOpened())
+            if (i > 15 && InWorld() && !World::IsPlayingStory() && !WorldUI::IsAnyDialogOpened() &&
+                !GameTutorials::Instance->IsShowingTutorial())
                 break;
         }
         Engine::RunFor(3);
+        GameTutorials::Instance->CancelTutorial(); // a hint may have come
     }
     std::string last; // what they did, for whoever wants to know how it came about
 };
@@ -135,4 +144,4 @@ TEST_P(ImpatientTest, GetsWhatIsTheirsAndLocksNothing) {
         ExpectInStep();
     }
 }
-INSTANTIATE_TEST_SUITE_P(Seeds, ImpatientTest, ::testing::Values(1, 2, 3));
+INSTANTIATE_TEST_SUITE_P(Seeds, ImpatientTest, ::testing::ValuesIn(StormSeeds(3)));

@@ -212,6 +212,26 @@ TEST_F(LeaderboardAtHomeTest, ThePrizeWaitsForAConnection) {
     ExpectInStep();
 }
 
+// The session may end at any moment, and takes the board with it.
+TEST_F(LeaderboardAtHomeTest, TheGameMayStartOverDuringTheClimb) {
+    Win(30);
+    Load();
+    ASSERT_TRUE(Opens<UnpackPresentDialog>());
+    TapUntilClosed(The<UnpackPresentDialog>());
+    Engine::RunFor(2);
+    Dialogs::CloseAll();
+    Win(900);
+    Player::GetLocalSaveData().LastSeenLeaderboardPosition = 30;
+    Engine::RunFor(1);
+    Badge().OnClick();
+    ASSERT_TRUE(Opens<LeaderboardDialog>());
+    Engine::RunFor(0.5);
+    ASSERT_TRUE(The<LeaderboardDialog>().IsClimbing());
+    BackendSession::ReSync();
+    Engine::RunFor(1);
+    EXPECT_TRUE(Engine::RunUntil([] { return IsReady(); }, 60));
+}
+
 // Another device has taken it meanwhile.
 TEST_F(LeaderboardAtHomeTest, WhoWinsNothingCanLeave) {
     Win(30);

@@ -8,6 +8,7 @@
 #include "platform/Input.h"
 #include "session/CurrentTitle.h"
 #include "story/book/StoryBookUI.h"
+#include "tests/session/Weather.h"
 #include "tests/world/WorldTest.h"
 
 using namespace ORVO;
@@ -161,4 +162,4 @@ TEST_P(RestlessWorld, NeverLocksAndNeverForgets) {
     EXPECT_GT(Player::Instance.CurrentLevel, 5);
     EXPECT_GT(Player::Instance.WorldState.FixGroupStates.Count(), 3);
 }
-INSTANTIATE_TEST_SUITE_P(Seeds, RestlessWorld, ::testing::Values(1, 2, 3));
+INSTANTIATE_TEST_SUITE_P(Seeds, RestlessWorld, ::testing::ValuesIn(StormSeeds(3)));
