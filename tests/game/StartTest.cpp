@@ -40,6 +40,12 @@ protected:
     }
     WelcomeScreen& Screen() { return *Scenes::First<WelcomeScreen>(); }
     bool CanPlay() { return Screen().ButtonsGroup->IsActiveInScene(); }
+    // For somebody who has agreed to the terms.
+    static void Start() {
+        Player::GetLocalSaveData().AcceptedPrivacyPolicy = true;
+        Scenes::Load("Welcome");
+        Engine::Frame();
+    }
 };
 
 }
@@ -96,17 +102,12 @@ TEST_F(StartTest, LeadsIntoTheWorldAndOutOfTrouble) {
 
 // The player has come further on another device.
 TEST_F(StartTest, AGameWithoutTheirChapterAsksForItsUpdate) {
-    Player::GetLocalSaveData().AcceptedPrivacyPolicy = true;
-    auto start = [] {
-        Scenes::Load("Welcome");
-        Engine::Frame();
-    };
-    start();
+    Start();
     ASSERT_TRUE(Engine::RunUntil([&] { return CanPlay(); }, 20));
     Database(folder / "data/backend.db")
         .Run("INSERT OR REPLACE INTO records VALUES (?, ?, ?)", BackendSession::PlayerId,
              std::string(RecordNames::StoryProgress), std::string(R"({"CurrentChapter": "Chapter 99"})"));
-    start();
+    Start();
     ASSERT_TRUE(Engine::RunUntil([&] { return Screen().UpdateDialog->Opened; }, 20));
     Engine::RunFor(3);
     EXPECT_FALSE(CanPlay());
@@ -114,15 +115,10 @@ TEST_F(StartTest, AGameWithoutTheirChapterAsksForItsUpdate) {
 
 // What a name means may have been learnt since.
 TEST_F(StartTest, WhoHasABadNameChoosesAnother) {
-    Player::GetLocalSaveData().AcceptedPrivacyPolicy = true;
-    auto start = [] {
-        Scenes::Load("Welcome");
-        Engine::Frame();
-    };
-    start();
+    Start();
     ASSERT_TRUE(Engine::RunUntil([&] { return CanPlay(); }, 20));
     BackendSession::SetDisplayName("Dick2");
-    start();
+    Start();
     NameInputDialog& question = *Screen().NameInputDialog;
     ASSERT_TRUE(Engine::RunUntil([&] { return question.Opened; }, 20));
     Engine::RunFor(1);
@@ -154,10 +150,8 @@ TEST_F(StartTest, AsksWhichHouseToKeep) {
 
 // Who has lost the device begins anew on another one, and connects.
 TEST_F(StartTest, ConnectingBringsALostHouseBack) {
-    Player::GetLocalSaveData().AcceptedPrivacyPolicy = true;
     auto start = [&] {
-        Scenes::Load("Welcome");
-        Engine::Frame();
+        Start();
         return Engine::RunUntil([&] { return CanPlay(); }, 20);
     };
     ASSERT_TRUE(start());
@@ -189,9 +183,7 @@ TEST_F(StartTest, ConnectingBringsALostHouseBack) {
 // The player closes two error dialogs in a row: the first start screen's answer comes when the second one is
 // about to ask.
 TEST_F(StartTest, BeginsHoweverLateAnEarlierOneWasAnswered) {
-    Player::GetLocalSaveData().AcceptedPrivacyPolicy = true;
-    Scenes::Load("Welcome");
-    Engine::Frame();
+    Start();
     ASSERT_TRUE(Engine::RunUntil([&] { return CanPlay(); }, 20));
     BackendSession::ForceNewLogin = true;
     BackendSession::ReSync();
@@ -222,9 +214,7 @@ TEST_F(StartTest, FetchesNewContentBeforeTheGame) {
     Template::Register("unmarked", [](SceneObject&) {});
     RemoteContent::Use(RemoteContent::From(server));
 
-    Player::GetLocalSaveData().AcceptedPrivacyPolicy = true;
-    Scenes::Load("Welcome");
-    Engine::Frame();
+    Start();
     Dialog& warning = *Screen().ContentDownload->BigDownloadWarningDialog;
     ASSERT_TRUE(Engine::RunUntil([&] { return warning.Opened; }, 10));
     Engine::RunFor(1);
@@ -247,8 +237,7 @@ TEST_F(StartTest, FetchesNewContentBeforeTheGame) {
     for (bool gone : {false, true}) {
         if (gone)
             fs::remove_all(server);
-        Scenes::Load("Welcome");
-        Engine::Frame();
+        Start();
         ASSERT_TRUE(Engine::RunUntil([&] { return CanPlay(); }, 10));
         EXPECT_EQ(Dialogs::Find<GenericErrorDialog>()->Opened, gone);
     }
