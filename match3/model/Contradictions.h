@@ -2,6 +2,7 @@
 
 #include "match3/model/LevelInternal.h"
 
+#include <optional>
 #include <string>
 #include <vector>
 

@@ -67,7 +67,7 @@ LevelEndDialog& LevelEndDialog::Build(SceneObject& canvas) {
     UI::Picture(advert.Object(), "icon/film", UI::Left(26, 8), {78, 78}); // it costs a short one
     advert.Object().GetInChildren<Label>()->Object().Rect()->Centre({42, 9}, {258, 99});
     dialog.AdButton = advert.Object();
-    dialog.AdMultiplierText = UI::BrightText(advert.Object(), UI::Plain("x2"), {184, 92}, {110, 80}, 66);
+    dialog.AdMultiplierText = UI::BrightText(advert.Object(), UI::Plain("x2"), {176, 92}, {110, 80}, 56);
     dialog.AdMultiplierText->SetLook("gold");
 
     SceneObject& person = UI::Area(object, "Person", {-660, -480}, {100, 100});
