@@ -56,7 +56,7 @@ TileList GetColorBoosterMatchableNeighbours(Grid& grid, const TileInternal& tile
     std::erase_if(neighbours, [&](const TileInternal* neighbour) {
         return !neighbour->HasBlock() ||
                !(neighbour->GetBlock()->IsBlockWithColor() || neighbour->GetBlock()->IsColorBooster()) ||
-               !neighbour->IsMoveable() || WallsBlockingMove(tile, *neighbour);
+               !neighbour->IsMoveable() || neighbour->HasTableCloth() || WallsBlockingMove(tile, *neighbour);
     });
     return neighbours;
 }

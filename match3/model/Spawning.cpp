@@ -109,7 +109,7 @@ void SpawnColorBoosters(LevelInternal& level) {
 TileList GetBoosterPossibleTiles(Grid& grid) {
     TileList tiles;
     for (TileInternal& tile : grid)
-        if (tile.IsMoveable() && HoldsColorBlock(tile) &&
+        if (tile.IsMoveable() && !tile.HasTableCloth() && HoldsColorBlock(tile) &&
             tile.GetBlock()->BlockState == BlockState::Settled) // others may still fall on
             tiles.push_back(&tile);
     return tiles;
