@@ -33,8 +33,8 @@ TileInternal* TileOf(const Block& block) {
 }
 
 bool Match3Tutorials::MayTeach() const {
-    return !Game().Visit->IsTestLevel && !ShowingTutorial() && !boosterTutorial && !fireFlyTutorial &&
-           !Game().AllGoalsCompleted() && Game().MovesLeft() > 0;
+    bool teaches = ShowingTutorial() || showingPowerTutorial || boosterTutorial || fireFlyTutorial;
+    return !Game().Visit->IsTestLevel && !teaches && !Game().AllGoalsCompleted() && Game().MovesLeft() > 0;
 }
 
 bool Match3Tutorials::MayTeach(const char* tag) const {
