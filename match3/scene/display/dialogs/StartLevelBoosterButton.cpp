@@ -149,7 +149,8 @@ Routine StartLevelBoosterButton::CountUp() {
 void StartLevelBoosterButton::ShowTutorial() {
     std::string tag = Format("booster_use_{0}", BoosterIndex);
     bool hasOne = IsUnlimited() || Player::Instance.BoosterAmount[std::size_t(BoosterIndex)] > 0;
-    if (!IsUnlocked() || !hasOne || !GameTutorials::Instance ||
+    // "Tap to choose" would take out what is chosen already, say from the shop.
+    if (!IsUnlocked() || !hasOne || Chosen() || !GameTutorials::Instance ||
         GameTutorials::Instance->IsShowingTutorial() || Player::Instance.HasSeenTutorial(tag))
         return;
     GameTutorials& tutorials = *GameTutorials::Instance;

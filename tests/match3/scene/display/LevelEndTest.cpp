@@ -455,7 +455,9 @@ TEST_F(LevelEndTest, ASuggestedBoosterComesAlongToTheNextTry) {
         Begin(HardLevel());
         Player& player = Player::Instance;
         player.CurrentLevel = 40;
-        player.TutorialTags = {"booster_use_0", "booster_use_1", "booster_use_2"};
+        player.TutorialTags.clear();
+        if (owned) // else it is their first one, and nothing tells them to tap what is chosen already
+            player.TutorialTags = {"booster_use_0", "booster_use_1", "booster_use_2"};
         player.BoosterAmount = {owned, owned, owned};
         player.Coins.AddRealAndDisplay(5000);
         StartLevel();
