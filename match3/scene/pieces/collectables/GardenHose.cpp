@@ -17,14 +17,19 @@ void GardenHose::SetImage() {
     const GardenHosePiecesInternal& hose = *BlockInternal->GardenHosePieces;
     int index = hose.IndexOf(BlockInternal), count = int(hose.Pieces.size());
     int joined = 0; // above 1, right 2, below 4, left 8
-    for (int other : {index - 1, index + 1})
-        if (other >= 0 && other < count)
-            switch (*GetNeighbourDirection(hose.Pieces[index].Location, hose.Pieces[other].Location)) {
-            case NeighbourDirection::Up: joined |= 1; break;
-            case NeighbourDirection::Right: joined |= 2; break;
-            case NeighbourDirection::Down: joined |= 4; break;
-            case NeighbourDirection::Left: joined |= 8; break;
-            }
+    for (int other : {index - 1, index + 1}) {
+        if (other < 0 || other >= count)
+            continue;
+        auto way = GetNeighbourDirection(hose.Pieces[index].Location, hose.Pieces[other].Location);
+        if (!way) // it goes on at the other end of a wormhole
+            continue;
+        switch (*way) {
+        case NeighbourDirection::Up: joined |= 1; break;
+        case NeighbourDirection::Right: joined |= 2; break;
+        case NeighbourDirection::Down: joined |= 4; break;
+        case NeighbourDirection::Left: joined |= 8; break;
+        }
+    }
     const char* part = index == 0 ? "tap-" : index == count - 1 ? "nozzle-" : "";
     ShowPicture(*BlockSpriteRenderer, Sprites::Get(Format("block/hose-{0}{1}", part, joined)));
     BlockSpriteRenderer->Order = 100 - CurrentTile->TileInternal->Location.Y;
