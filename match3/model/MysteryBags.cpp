@@ -64,8 +64,8 @@ public:
         case MysteryBagType::ColorBox:
         case MysteryBagType::DoubleColorBox:
         case MysteryBagType::TripleColorBox:
-            IncreaseGoal(level, GoalType::ColorBox);
-            return SetBlocker(BlockerType::ColorBox, LayersFrom(MysteryBagType::ColorBox, type));
+            return SetBlocker(BlockerType::ColorBox, LayersFrom(MysteryBagType::ColorBox, type),
+                              GoalType::ColorBox);
         case MysteryBagType::Dirt:
         case MysteryBagType::DoubleDirt:
         case MysteryBagType::TripleDirt:
@@ -88,12 +88,8 @@ public:
         case MysteryBagType::Red:
         case MysteryBagType::Green: return SetColorBlock(*GetFixedColor(type));
         case MysteryBagType::JamJar: return SetBlock({BlockType::HoneyJar, false, 0});
-        case MysteryBagType::FlyTrap:
-            IncreaseGoal(level, GoalType::FlyTrap);
-            return SetBlocker(BlockerType::FlyTrap, 2);
-        case MysteryBagType::FlyTrapOpen:
-            IncreaseGoal(level, GoalType::FlyTrap);
-            return SetBlocker(BlockerType::FlyTrap, 1);
+        case MysteryBagType::FlyTrap: return SetBlocker(BlockerType::FlyTrap, 2, GoalType::FlyTrap);
+        case MysteryBagType::FlyTrapOpen: return SetBlocker(BlockerType::FlyTrap, 1, GoalType::FlyTrap);
         case MysteryBagType::Count: return;
         }
     }
@@ -124,6 +120,8 @@ private:
     }
 
     void SetIvy(bool locked) {
+        if (!tile.IsBlockTile())
+            return SetColorBlock(Color());
         if (!tile.HasIvy())
             IncreaseGoal(level, GoalType::Ivy);
         tile.SetIvy(locked);
@@ -134,9 +132,13 @@ private:
         }
     }
 
-    // Over a colour block; only rocks stand alone.
-    void SetBlocker(BlockerType type, int layers) {
+    // Over a colour block; only rocks stand alone. A bridge holds nothing but pieces that pass.
+    void SetBlocker(BlockerType type, int layers, std::optional<GoalType> goal = {}) {
         BlockColor color = Color();
+        if (!tile.IsBlockTile())
+            return SetColorBlock(color);
+        if (goal)
+            IncreaseGoal(level, *goal);
         if (type != BlockerType::Rock)
             SetColorBlock(color);
         BlockerInternal* blocker =

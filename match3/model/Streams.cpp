@@ -2,6 +2,8 @@
 
 #include "match3/model/Visuals.h"
 
+#include <algorithm>
+
 namespace ORVO::Match3 {
 
 namespace {
@@ -58,6 +60,12 @@ void MoveStream(const std::vector<Point>& stream, LevelInternal& level, DroppedI
     }
     for (const StreamMove& move : moves)
         move.To->LilyPad = move.LilyPad;
+    for (Point& lock : level.Locks) { // keys look for theirs here
+        auto drifted = std::find_if(moves.begin(), moves.end(),
+                                    [&](const StreamMove& move) { return move.From->Location == lock; });
+        if (drifted != moves.end())
+            lock = drifted->To->Location;
+    }
 }
 
 }

@@ -126,6 +126,18 @@ TEST(MysteryBags, GiveWhatTheLevelPutIntoThem) {
     TestBoard bare(view);
     TakeHit(bare.At(0, 0), bare);
     EXPECT_EQ(bare.Level->Goals[0].Needed, 2) << "one more to cut";
+
+    for (MysteryBagType type : {MysteryBagType::Ivy, MysteryBagType::ColorBox, MysteryBagType::FlyTrap,
+                                MysteryBagType::Rock, MysteryBagType::Chain}) {
+        LevelView over = View("Tunnel+MysteryBag_Red");
+        over.MysteryBagSettings = {{type, 100}, {MysteryBagType::Red, 0}};
+        over.Goals = {{GoalType::Ivy, 1}, {GoalType::ColorBox, 1}, {GoalType::FlyTrap, 1}};
+        TestBoard bridge(over);
+        SpawnNewBlock(bridge, bridge.At(0, 0));
+        EXPECT_EQ(Show(*bridge.Level), Same("Tunnel+R")) << "a bridge holds nothing but pieces";
+        for (const Goal& goal : bridge.Level->Goals)
+            EXPECT_EQ(goal.Needed, 1) << "what isn't there can't be collected";
+    }
 }
 
 // The swap of the two tiles at the left makes a line in the upper row.
@@ -178,6 +190,12 @@ TEST(Streams, CarryEverythingOn) {
     TestBoard board(view);
     EXPECT_EQ(MoveStreams(board).Count(), 2);
     EXPECT_EQ(Show(*board.Level), Same("Water+Bubble Water+Lily_Pad+R Water+Lily_Pad+G+Chain_1 Water"));
+
+    view = View("Water+Lily_Pad+R+Lock_1_0 Water Water+Lily_Pad+G+Lock_1_1 Water");
+    view.Streams = {{{{0, 0}, {1, 0}, {2, 0}, {3, 0}}}};
+    TestBoard locked(view);
+    MoveStreams(locked);
+    EXPECT_EQ(locked.Level->Locks, (std::vector<Point>{{1, 0}, {3, 0}})) << "keys find them there";
 }
 
 TEST(Butterflies, ClimbAndLeave) {
