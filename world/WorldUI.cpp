@@ -1,6 +1,7 @@
 #include "world/WorldUI.h"
 
 #include "kit/DisplayLocks.h"
+#include "kit/Floor.h"
 #include "kit/InputLocks.h"
 #include "kit/SceneChange.h"
 #include "kit/audio/AudioManager.h"
@@ -211,12 +212,14 @@ bool WorldUI::IsDue(VisitPopup popup, bool fromWorldEnter) const {
 }
 
 void WorldUI::ShowAvailablePopup(bool fromWorldEnter) {
-    if (World::IsPlayingStory()) {
-        popupsWait = popupsWait || fromWorldEnter;
+    if (HasStartingTutorial)
+        return;
+    if (!IsFloorFree()) {
+        popupWait.Kill(); // one waits, however many have asked
+        arrives = arrives || fromWorldEnter;
+        popupWait = After(*this, 1, [this] { ShowAvailablePopup(std::exchange(arrives, false)); });
         return;
     }
-    if (GameTutorials::Instance->IsShowingTutorial() || HasStartingTutorial)
-        return;
     for (const auto& [popup, open] : Popups)
         if ((popupsShown < MostPopups || popup == VisitPopup::Purchase) && IsDue(popup, fromWorldEnter) &&
             open()) {
@@ -227,11 +230,7 @@ void WorldUI::ShowAvailablePopup(bool fromWorldEnter) {
 
 void ShowNextPopup() {
     WorldUI* display = WorldUI::Instance.Get();
-    if (!display || WorldUI::IsAnyDialogOpened())
-        return;
-    if (display->IsChooserOpen()) // for a look that was won in the last one
-        After(*display, 1, &ShowNextPopup);
-    else
+    if (display && !WorldUI::IsAnyDialogOpened())
         display->ShowAvailablePopup(false);
 }
 
@@ -262,11 +261,6 @@ void WorldUI::OpenStoryBookDialog() {
 // --- What the story tells ---
 
 void WorldUI::OnSceneEnded(const std::string& name) {
-    if (std::exchange(popupsWait, false))
-        After(*this, 1.5, [this] {
-            if (!IsAnyDialogOpened())
-                ShowAvailablePopup(true);
-        });
     const StoryChapter* chapter = StoryBook::Instance().GetActiveChapter();
     if (!chapter || chapter->BookTerm.empty() || name != chapter->IntroAnimation.Name)
         return;
@@ -294,7 +288,7 @@ void WorldUI::OnTaskFinished(StoryTask& task) {
 
 void WorldUI::PointAtButton(Button& button, const std::string& term, Vec2 textPosition) {
     GameTutorials& tutorials = *GameTutorials::Instance;
-    if (World::IsPlayingStory()) // it hides the button, and the tutorial would hide the story
+    if (!IsFloorFree()) // who speaks there hides the button, and the lesson would hide them
         return;
     tutorials.ShowTextTutorial(term, textPosition);
     // All of a wide button is in the light.
@@ -308,9 +302,7 @@ void WorldUI::PointAtButton(Button& button, const std::string& term, Vec2 textPo
 // First there is time to look round, and to touch what is new.
 void WorldUI::ShowPlayButtonTutorial(float after) {
     After(*this, after, [this] {
-        bool busy = IsAnyDialogOpened() || IsChooserOpen() || World::IsPlayingStory() || IsInputBlocked() ||
-                    GameTutorials::Instance->IsShowingTutorial() || !Input::Touches().empty();
-        if (busy)
+        if (!IsFloorFree() || !Input::Touches().empty())
             return ShowPlayButtonTutorial(3);
         PointAtButton(*BottomBar->PlayButton, "TUTORIALS/TUTORIAL_STORYBOOK_3", {0, -500});
         GameTutorials::Instance->ShowImage("icon/diamond");
@@ -318,15 +310,16 @@ void WorldUI::ShowPlayButtonTutorial(float after) {
 }
 
 void WorldUI::ShowStoryBookTutorial(const std::string& term) {
-    After(*this, 0.5, [this, term, input = BlockInput("hint at the story book")] {
+    After(*this, 0.5, [this, term, input = BlockInput("hint at the story book")]() mutable {
+        input.Release();
         PointAtButton(*BottomBar->StoryBookButton, term, {0, -500});
     });
 }
 
 void WorldUI::ShowGuestbookTutorial(const std::string& term) {
-    auto point = [this, term, input = BlockInput("hint at the guest book")] {
-        if (!IsAnyDialogOpened()) // it would lie over the bell
-            PointAtButton(*BottomBar->GuestBookButton, term, {0, -450});
+    auto point = [this, term, input = BlockInput("hint at the guest book")]() mutable {
+        input.Release();
+        PointAtButton(*BottomBar->GuestBookButton, term, {0, -450});
     };
     if (BackendSession::GetFeatureToggle("UseOldGuestbook")) {
         After(*this, 0.5, point);

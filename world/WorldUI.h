@@ -153,7 +153,8 @@ private:
     bool barsAway = true, elementsAway = false;
     BusyCounter::Guard scene, dialog; // each hides it
     int popupsShown = 0;              // in this visit
-    bool popupsWait = false;          // until the scene has ended
+    Tween popupWait;                  // until the floor is free
+    bool arrives = false;             // who waits has just come in
     Sequence barAnimation;
     bool checkForNotifications = false;
     float notificationTimer = 0;

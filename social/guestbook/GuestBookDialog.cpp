@@ -1,10 +1,10 @@
 #include "social/guestbook/GuestBookDialog.h"
 
+#include "kit/Floor.h"
 #include "kit/InputLocks.h"
 #include "kit/Kit.h"
 #include "kit/Skins.h"
 #include "kit/currency/CurrencyUI.h"
-#include "kit/tutorials/GameTutorials.h"
 #include "kit/widgets/Turning.h"
 #include "platform/Engine.h"
 #include "platform/Localisation.h"
@@ -14,7 +14,6 @@
 #include "social/guestbook/FriendRoom.h"
 #include "social/guestbook/GuestBookLessons.h"
 #include "social/guestbook/GuestBookRoom.h"
-#include "world/World.h"
 #include "world/WorldUI.h"
 
 #include <algorithm>
@@ -91,8 +90,7 @@ void GuestBookDialog::OnGuestBookChanged(int roomsBefore, bool) {
             rooms[i]->ShowLocked(); // the player sees how they open
     if (Object().IsActiveInScene())
         return ShowRooms();
-    if (hasMore && Book().UnlockedLevel > RoomsBeforeFriends && !World::IsPlayingStory() &&
-        !WorldUI::IsAnyDialogOpened() && !GameTutorials::Instance->IsShowingTutorial())
+    if (hasMore && Book().UnlockedLevel > RoomsBeforeFriends && IsFloorFree())
         OpenDialog();
 }
 

@@ -1,11 +1,15 @@
+#include "game/AutoPlayer.h"
 #include "kit/DisplayLocks.h"
 #include "kit/InputLocks.h"
 #include "kit/SceneChange.h"
 #include "kit/currency/CurrencyUI.h"
 #include "kit/dialogs/Dialogs.h"
+#include "kit/dialogs/MessageDialog.h"
 #include "platform/Controls.h"
 #include "platform/Localisation.h"
+#include "platform/services/TestNotice.h"
 #include "session/CurrentTitle.h"
+#include "social/guestbook/GuestBookDialog.h"
 #include "social/lives/LivesDialog.h"
 #include "social/settings/SettingsDialog.h"
 #include "story/StoryBook.h"
@@ -78,6 +82,63 @@ TEST_F(WorldUITest, TheHintToPlayWaitsForWhoLooksRound) {
     Display().BottomBar->PlayButton->Object().SetActive(false);
     Engine::RunFor(1);
     EXPECT_FALSE(GameTutorials::Instance->IsShowingTutorial()) << "nobody could press it any more";
+}
+
+// Somebody opens the settings as soon as they can be seen, or reads a notice.
+TEST_F(WorldUITest, WhatOpensByItselfWaitsForWhoSpeaks) {
+    PlayFirstLevels();
+    Load();
+    Display().Popups.clear();
+    Offer(VisitPopup::Event, "event");
+    ASSERT_TRUE(Engine::RunUntil([] { return AutoPlayer::Tap(&Display().SettingsButton->Object()); }, 3));
+    Engine::RunFor(4);
+    EXPECT_EQ(Opened(), "");
+    EXPECT_TRUE(Dialogs::Find<SettingsDialog>()->Opened);
+    Dialogs::CloseAll();
+    Engine::RunFor(2);
+    EXPECT_EQ(Opened(), "event");
+
+    TestNotice::Show({"STAND_IN/NETWORK", {"STAND_IN/CLOSE"}, {}}, {});
+    ShowNextPopup();
+    Engine::RunFor(1);
+    EXPECT_EQ(Opened(), "");
+    Engine::RunFor(3); // it has been closed
+    EXPECT_EQ(Opened(), "event");
+}
+
+// A lesson that is coming, a page that a note stands for, the doors that close behind somebody.
+TEST_F(WorldUITest, WhatOpensByItselfWaitsForWhoIsAboutToSpeak) {
+    EnterAndWait();
+    Display().Popups.clear();
+    Offer(VisitPopup::Event, "event");
+    Player::Instance.GuestBook.UnlockedLevel = 1;
+    Player::GuestBookChanged.Raise(0, true);
+    ShowNextPopup();
+    EXPECT_TRUE(Engine::RunUntil([] { return GameTutorials::Instance->IsShowingTutorial(); }, 6));
+    GameTutorials::Instance->CancelTutorial();
+    MessageDialog::Tell("STAND_IN/PAGE");
+    Engine::RunFor(2);
+    EXPECT_EQ(Opened(), "");
+    MessageDialog::Instance->CloseDialog();
+    SceneChange::Instance->LoadScene("Match3", false);
+    ASSERT_TRUE(Engine::RunUntil([] { return Scenes::ActiveName() == "Match3"; }, 5));
+    EXPECT_EQ(Opened(), "");
+}
+
+// The book opens by itself when more rooms come: not over somebody who is choosing.
+TEST_F(WorldUITest, NewRoomsWaitForAChoice) {
+    EnterAndWait();
+    Display().Popups.clear();
+    UpgradeGroup& sign = *World::Instance->UpgradeTutorialTarget;
+    for (bool chooses : {true, false}) {
+        ASSERT_EQ(chooses, chooses && sign.OpenUpgradeDialog());
+        Player::Instance.GuestBook.UnlockedLevel = 3;
+        Player::GuestBookChanged.Raise(2, false);
+        EXPECT_EQ(Dialogs::Find<GuestBookDialog>()->Opened, !chooses);
+        if (chooses)
+            Display().UpgradeDialog->CloseWithoutChoice();
+        Engine::RunFor(1);
+    }
 }
 
 // What a player of each level finds first.
