@@ -11,7 +11,6 @@
 #include "match3/scene/display/bars/PowerUpsGUI.h"
 #include "match3/scene/display/dialogs/BoosterTipDialog.h"
 #include "match3/scene/display/dialogs/LevelBanners.h"
-#include "match3/scene/display/dialogs/OutOfMovesDialog.h"
 #include "match3/scene/display/dialogs/ReshuffleDialog.h"
 #include "match3/scene/display/dialogs/StartLevelUI.h"
 #include "match3/scene/display/lessons/Match3Tutorials.h"
@@ -113,7 +112,8 @@ void ListenToVisit(Match3Game& board, Match3UI& display, Match3Tutorials& lesson
     });
     board.Boosters->AllPlaced.Add(lessons, &Match3Tutorials::AfterLevelTutorials);
 
-    visit.OutOfMoves.Add(display, [&] { display.OutOfMovesDialog->OpenDialog(); });
+    visit.OutOfMoves.Add(display, &Match3UI::OfferMoves);
+    visit.WasGivenUp.Add(display, &Match3UI::CloseWaysOut);
     visit.Lost.Add(display, [&](bool boosterMayHelp) {
         boosterMayHelp ? display.BoosterTipDialog->OpenDialog() : display.RetryLevelDialog->OpenDialog();
     });

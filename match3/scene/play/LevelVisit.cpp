@@ -183,7 +183,7 @@ void LevelVisit::WinLevel() {
     BackKeyLock = BlockBackKey("level won");
     game.Tools->SelectPowerUp(Tools::None);
     Match3GameData::Stats->Won = true;
-    if (Failed) // the player was about to give up
+    if (std::exchange(Leaving, PlaysOn) != PlaysOn)
         game.Turn->SettleAgain();
     Won();
     StartLevel();
@@ -193,22 +193,22 @@ void LevelVisit::WinLevel() {
 void LevelVisit::LoseLevel() {
     Note("Lose");
     game.Tools->SelectPowerUp(Tools::None);
-    Failed = true;
     ++Match3GameData::Stats->Fails;
-    if (game.Turn->IsStuck())
-        EndLevel();
-    else
-        OutOfMoves();
+    Leaving = game.Turn->IsStuck() ? GivenUp : Offered;
+    Leaving == Offered ? OutOfMoves() : EndLevel();
 }
 
 void LevelVisit::ContinueLevel() {
-    Failed = false;
+    Leaving = PlaysOn;
     game.Advice->CalculateAutoMove();
 }
 
 void LevelVisit::GiveUp() {
-    if (!std::exchange(Failed, true))
+    if (Leaving == GivenUp)
+        return;
+    if (std::exchange(Leaving, GivenUp) == PlaysOn)
         ++Match3GameData::Stats->Fails;
+    WasGivenUp();
     After(game, 0.5, [this] { EndLevel(); });
 }
 

@@ -34,7 +34,12 @@ public:
     int CurrentLevel = 1;     // its number; 1 for a level from the editor
     bool IsTestLevel = false; // from the editor: nothing of it counts for the player
     bool Started = false;     // the player has made a move
-    bool Failed = false;      // no moves left, and none bought
+    // Whether it is about to be left without a win. The dialogs on the way show that, and report a press.
+    enum {
+        PlaysOn,
+        Offered, // no moves are left, and some can be bought
+        GivenUp, // or there is no move to be made: nothing is for sale any more
+    } Leaving = PlaysOn;
     const std::unique_ptr<EndGameSequenceService> EndGameSequence;
     // What the finished level has reached in the events, by event: for the badges at its end.
     OrderedMap<int, EventRewardTier> EventRewardTiers;
@@ -54,7 +59,7 @@ public:
     void WinLevel();
     void LoseLevel();
     void ContinueLevel(); // extra moves have been bought
-    void GiveUp();        // in a moment
+    void GiveUp();        // it ends in a moment
     void EndLevel();      // won, lost, or the player leaves
     void LeaveScene();
     std::function<void()> LeavesTo; // in place of the world, for a look at the end alone
@@ -64,6 +69,7 @@ public:
     Signal<> Begun;        // the board is the player's
     Signal<> Won;          // nothing can take that away
     Signal<> OutOfMoves;   // some can be bought; else the level has to be ended
+    Signal<> WasGivenUp;
     Signal<bool> Lost;     // true: a booster may help in the next try
     Signal<> LastLifeLost; // there is no next try
     Signal<> BeforeGains;  // what a won level has brought is about to be booked

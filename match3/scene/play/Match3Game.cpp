@@ -195,7 +195,7 @@ void Match3Game::AddSpawnFireFlies() {
 // --- Touches ---
 
 bool Match3Game::CanHaveInput() const {
-    return LevelStarted && MovesLeft() != 0 && !InputLocks.Busy() && !AllGoalsCompleted() &&
+    return LevelStarted && Visit->Leaving == LevelVisit::PlaysOn && MovesLeft() != 0 && !InputLocks.Busy() && !AllGoalsCompleted() &&
            (Board().Settings->Streams.empty() || Turn->IsPlayers()) && !Shuffling.Busy();
 }
 
@@ -212,7 +212,7 @@ static bool CanBeSelected(const TileInternal& tile) {
 
 // The offer was put away, and without moves there is nothing else to do.
 static bool OffersMovesAgain(const Match3Game& game) {
-    bool offers = game.Visit->Failed && !game.Turn->IsStuck();
+    bool offers = game.Visit->Leaving == LevelVisit::Offered;
     if (offers)
         game.Visit->OutOfMoves();
     return offers;

@@ -13,6 +13,7 @@
 #include "match3/scene/display/bars/MenuButtons.h"
 #include "match3/scene/display/bars/PowerUpsGUI.h"
 #include "match3/scene/display/dialogs/BoosterTipDialog.h"
+#include "match3/scene/display/dialogs/DontGiveUpNowDialog.h"
 #include "match3/scene/display/dialogs/LeavingAlreadyDialog.h"
 #include "match3/scene/display/dialogs/LevelBanners.h"
 #include "match3/scene/display/dialogs/LevelEndDialog.h"
@@ -192,6 +193,19 @@ void Match3UI::ShowShuffleTutorial(std::function<void()> finished) {
 
 // --- The level is lost, or left ---
 
+void Match3UI::OfferMoves() {
+    if (!OutOfMovesDialog->OpenDialog())
+        return;
+    LeavingAlreadyDialog->CloseDialog(); // who was about to leave may think again
+    DontGiveUpNowDialog->CloseDialog();
+}
+
+void Match3UI::CloseWaysOut() {
+    OutOfMovesDialog->CloseDialog();
+    LeavingAlreadyDialog->CloseDialog();
+    DontGiveUpNowDialog->CloseDialog();
+}
+
 void Match3UI::AskToLeave() {
     Tools& tools = *Game().Tools;
     if (tools.CanBePutBack())
@@ -204,8 +218,7 @@ void Match3UI::AskToLeave() {
 
 void Match3UI::OnLevelWon() {
     MenuButtons->Object().SetActive(false);
-    OutOfMovesDialog->CloseDialog();
-    LeavingAlreadyDialog->CloseDialog();
+    CloseWaysOut();
     AnchorXTo(*SkillsBar, 400, 0.5).With(Ease::InBack);
 }
 

@@ -5,9 +5,6 @@
 #include "events/stacker/StackerEventStatusBadge.h"
 #include "kit/Kit.h"
 #include "kit/StringUtils.h"
-#include "match3/scene/display/bars/Match3UI.h"
-#include "match3/scene/display/dialogs/LeavingAlreadyDialog.h"
-#include "match3/scene/display/dialogs/OutOfMovesDialog.h"
 #include "match3/scene/play/LevelVisit.h"
 #include "match3/scene/play/Match3Game.h"
 #include "platform/Localisation.h"
@@ -48,10 +45,8 @@ DontGiveUpNowDialog& DontGiveUpNowDialog::Build(SceneObject& canvas) {
 
     dialog.Message = UI::Text(panel, "DIALOGS/GIVE_UP/STACKER", {0, -128}, {800, 90}).Get<Localiser>();
     UI::OrangeButton(panel, "DIALOGS/GIVE_UP/QUIT", {-236, -252}, {310, 140}).Clicked.Add(dialog, [&dialog] {
-        if (!dialog.HasSettled())
-            return; // where "Leave" was
-        dialog.quit = true;
-        dialog.CloseDialog();
+        if (dialog.HasSettled()) // or it was meant for "Leave", which was there before
+            Match3Game::Instance->Visit->GiveUp();
     });
     UI::GreenButton(panel, "DIALOGS/GIVE_UP/KEEP_PLAYING", {170, -252}, {460, 140})
         .Clicked.Add(dialog, [&dialog] { dialog.CloseDialog(); });
@@ -73,7 +68,8 @@ void DontGiveUpNowDialog::Show(const char* message, const char* picture, const s
 }
 
 // The first event that would suffer. A short streak counts for less than the star pass.
-bool DontGiveUpNowDialog::ShowEvent(bool inSeason) {
+bool DontGiveUpNowDialog::ShowWhatIsAtStake() {
+    const bool inSeason = Player::Instance.GetCurrentSeason() && Player::Instance.StarPassState.IsInSeason();
     const Match3GameStats& stats = *Match3GameData::Stats;
     const int points = stats.CanCollectLeaderboardPoints ? stats.ColorBoosterTilesHit : 0;
     for (const PlayerEvent& event : Player::Instance.Match3Events.Events) {
@@ -94,10 +90,11 @@ bool DontGiveUpNowDialog::ShowEvent(bool inSeason) {
             continue;
         return true;
     }
-    if (inSeason || points == 0)
-        return false;
-    Show("DIALOGS/GIVE_UP/LEADERBOARD", "icon/trophy", StringUtils::GetNumberString(points));
-    return true;
+    if (inSeason)
+        ShowStarPass();
+    else if (points > 0)
+        Show("DIALOGS/GIVE_UP/LEADERBOARD", "icon/trophy", StringUtils::GetNumberString(points));
+    return inSeason || points > 0;
 }
 
 void DontGiveUpNowDialog::ShowStarPass() {
@@ -111,33 +108,12 @@ void DontGiveUpNowDialog::ShowStarPass() {
     NextMedal->SetActive(tries <= 2);
 }
 
-void DontGiveUpNowDialog::OpenDialogFrom(FromDialog) {
-    const bool inSeason = Player::Instance.GetCurrentSeason() && Player::Instance.StarPassState.IsInSeason();
-    if (Match3Game::Instance->Visit->IsTestLevel)
-        return GiveUp();
-    if (!ShowEvent(inSeason)) {
-        if (!inSeason)
-            return GiveUp();
-        ShowStarPass();
-    }
-    quit = false;
+void DontGiveUpNowDialog::Warn() {
+    LevelVisit& visit = *Match3Game::Instance->Visit;
+    if (visit.IsTestLevel || !ShowWhatIsAtStake())
+        return visit.GiveUp();
     if (OpenDialog())
         Character->PlayFaceAnimation(Gestures::Face("worried"), 0.1f);
-}
-
-void DontGiveUpNowDialog::OnDialogClosed() {
-    Dialog::OnDialogClosed();
-    if (std::exchange(quit, false))
-        GiveUp();
-}
-
-void DontGiveUpNowDialog::GiveUp() {
-    if (std::exchange(wasQuitClicked, true))
-        return;
-    Match3Game::Instance->Visit->GiveUp();
-    // Nothing can be bought for a level that has been given up.
-    Match3UI::Instance->OutOfMovesDialog->CloseDialog();
-    Match3UI::Instance->LeavingAlreadyDialog->CloseDialog();
 }
 
 }

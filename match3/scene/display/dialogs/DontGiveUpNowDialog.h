@@ -18,8 +18,6 @@ namespace ORVO::Match3 {
 // to lose it quits at once.
 class DontGiveUpNowDialog : public Dialog {
 public:
-    enum class FromDialog { OutOfMoves, LeavingAlready };
-
     static DontGiveUpNowDialog& Build(SceneObject& canvas);
 
     Ref<ORVO::Character> Character; // would rather stay
@@ -31,18 +29,12 @@ public:
     Ref<SceneObject> NextMedal, Arrow;
     Ref<Label> MedalPoints, NextMedalPoints;
 
-    void OpenDialogFrom(FromDialog from);
-    void GiveUp(); // ends the level in a moment
-    bool HasQuit() const { return wasQuitClicked; }
-    void OnDialogClosed() override;
+    void Warn();
 
 private:
-    bool ShowEvent(bool inSeason);
+    bool ShowWhatIsAtStake();
     void ShowStarPass();
     void Show(const char* message, const char* picture, const std::string& points = "");
-
-    bool quit = false;
-    bool wasQuitClicked = false;
 };
 
 }

@@ -5,16 +5,16 @@
 #include "match3/scene/display/bars/DifficultyLook.h"
 #include "match3/scene/display/bars/Match3UI.h"
 #include "match3/scene/display/dialogs/DontGiveUpNowDialog.h"
-#include "match3/scene/display/dialogs/OutOfMovesDialog.h"
 #include "match3/scene/play/LevelVisit.h"
 #include "match3/scene/play/Match3Game.h"
+#include "platform/Localisation.h"
 #include "session/BackendSession.h"
 #include "session/Match3GameData.h"
 #include "session/Player.h"
 
-namespace ORVO::Match3 {
+#include <algorithm>
 
-static DontGiveUpNowDialog& LastWarning() { return *Match3UI::Instance->DontGiveUpNowDialog; }
+namespace ORVO::Match3 {
 
 LeavingAlreadyDialog& LeavingAlreadyDialog::Build(SceneObject& canvas) {
     auto& dialog = UI::Fill(canvas, "LeavingAlreadyDialog").Add<LeavingAlreadyDialog>();
@@ -27,7 +27,7 @@ LeavingAlreadyDialog& LeavingAlreadyDialog::Build(SceneObject& canvas) {
     dialog.LivesText = UI::BrightText(heart.Object(), "", {0, 4}, {70, 56}, 46);
     UI::Text(life, "LEVEL/LEAVE/LIFE", UI::Left(190, 0), {500, 70}, 44).Align.X = 0;
     dialog.LoseLifeText = life;
-    dialog.StartOverText = UI::Text(panel, "LEVEL/LEAVE/RESTART", {0, -60}, {760, 70}, 44).Object();
+    dialog.StartOverText = UI::Text(panel, "LEVEL/LEAVE/RESTART", {0, -60}, {760, 110}, 44).Get<Localiser>();
     UI::OrangeButton(panel, "LEVEL/LEAVE/LEAVE", {-226, -200}, {330, 140})
         .Clicked.Add(dialog, &LeavingAlreadyDialog::OnExitClick);
     UI::GreenButton(panel, "LEVEL/LEAVE/STAY", {180, -200}, {440, 140}).Clicked.Add(dialog, [&dialog] {
@@ -38,7 +38,7 @@ LeavingAlreadyDialog& LeavingAlreadyDialog::Build(SceneObject& canvas) {
 
 bool LeavingAlreadyDialog::OpenDialog() {
     const Match3Game& game = *Match3Game::Instance;
-    if (game.Finished || LastWarning().HasQuit() || !Dialog::OpenDialog())
+    if (game.Finished || game.Visit->Leaving == LevelVisit::GivenUp || !Dialog::OpenDialog())
         return false;
     const LevelInternal& board = game.Board();
     SetGoals(MatchGoals, board.Goals, board.Settings->Difficulty);
@@ -51,31 +51,26 @@ void LeavingAlreadyDialog::OnUpdate() { ShowCost(); }
 
 void LeavingAlreadyDialog::ShowCost() {
     bool unlimited = Player::Instance.Buffs.UnlimitedLives >= BackendSession::GetServerTimeMilliseconds();
-    bool costsLife = !unlimited && Match3GameData::Stats->MovesMade > 0;
+    const Match3GameStats& stats = *Match3GameData::Stats;
+    bool costsLife = !unlimited && stats.MovesMade > 0;
+    bool hasUsedTools = std::any_of(stats.PowersUsed.begin(), stats.PowersUsed.end(),
+                                    [](const std::vector<int>& uses) { return !uses.empty(); });
     LivesText->SetText(ToText(Player::Instance.GetRealLives()));
     LoseLifeText->SetActive(costsLife);
-    StartOverText->SetActive(!costsLife);
-}
-
-bool LeavingAlreadyDialog::CloseDialog() {
-    quit = false;
-    LastWarning().CloseDialog();
-    return Dialog::CloseDialog();
+    StartOverText->Object().SetActive(!costsLife);
+    StartOverText->SetTerm(hasUsedTools ? "LEVEL/LEAVE/RESTART_WITHOUT_TOOLS" : "LEVEL/LEAVE/RESTART");
 }
 
 void LeavingAlreadyDialog::OnDialogClosed() {
     Dialog::OnDialogClosed();
-    const Match3Game& game = *Match3Game::Instance;
-    if (game.Visit->Failed && !game.Finished && !LastWarning().HasQuit())
-        Match3UI::Instance->OutOfMovesDialog->OpenDialog();
+    LevelVisit& visit = *Match3Game::Instance->Visit;
+    if (visit.Leaving == LevelVisit::Offered)
+        visit.OutOfMoves();
 }
 
 void LeavingAlreadyDialog::OnExitClick() {
     const bool losesNothing = Match3GameData::Stats->MovesMade == 0;
-    if (!losesNothing && !std::exchange(quit, true))
-        return LastWarning().OpenDialogFrom(DontGiveUpNowDialog::FromDialog::LeavingAlready);
-    LastWarning().CloseDialog();
-    LastWarning().GiveUp();
+    losesNothing ? Match3Game::Instance->Visit->GiveUp() : Match3UI::Instance->DontGiveUpNowDialog->Warn();
 }
 
 }

@@ -3,6 +3,12 @@
 #include "kit/dialogs/Dialog.h"
 #include "match3/scene/display/bars/Match3UIGoal.h"
 
+namespace ORVO {
+
+class Localiser;
+
+}
+
 namespace ORVO::Match3 {
 
 // Asks whether the player really wants to leave a level that has begun.
@@ -11,11 +17,11 @@ public:
     static LeavingAlreadyDialog& Build(SceneObject& canvas);
 
     GoalWidgets MatchGoals;
-    Ref<SceneObject> LoseLifeText, StartOverText; // one of them shows
+    Ref<SceneObject> LoseLifeText; // or what else it costs
+    Ref<Localiser> StartOverText;
     Ref<Label> LivesText;
 
     bool OpenDialog() override;
-    bool CloseDialog() override;
     void OnDialogClosed() override; // who stays without moves is offered some once more
     void OnExitClick();
 
@@ -24,7 +30,6 @@ protected:
 
 private:
     void ShowCost();
-    bool quit = false; // asked once; the next time it is meant
 };
 
 }

@@ -10,7 +10,6 @@
 #include "match3/scene/display/bars/Match3UI.h"
 #include "match3/scene/display/bars/PowerUpsGUI.h"
 #include "match3/scene/display/dialogs/DontGiveUpNowDialog.h"
-#include "match3/scene/display/dialogs/LeavingAlreadyDialog.h"
 #include "match3/scene/play/ExtraMoves.h"
 #include "match3/scene/play/Match3Game.h"
 #include "platform/Localisation.h"
@@ -24,7 +23,6 @@ namespace ORVO::Match3 {
 namespace {
 
 Match3Game& Game() { return *Match3Game::Instance; }
-DontGiveUpNowDialog& LastWarning() { return *Match3UI::Instance->DontGiveUpNowDialog; }
 
 // The first is what it is all about.
 constexpr const char* ItemIds[] = {"extra_moves_move",
@@ -69,16 +67,12 @@ OutOfMovesDialog& OutOfMovesDialog::Build(SceneObject& canvas) {
 }
 
 bool OutOfMovesDialog::OpenDialog() {
-    if (Game().Finished || LastWarning().HasQuit())
-        return false;
-    Match3UI::Instance->LeavingAlreadyDialog->CloseDialog();
     if (!Dialog::OpenDialog())
         return false;
     AudioManager::Play("level/out-of-moves");
     const LevelInternal& board = Game().Board();
     SetGoals(MatchGoals, board.Goals, board.Settings->Difficulty);
     DressPanel(*Object().FindChild("Panel"), board.Settings->Difficulty);
-    quit = false;
     BuildOffer();
     return true;
 }
@@ -91,13 +85,19 @@ void OutOfMovesDialog::OnUpdate() {
             Clamp(bar->Object().Rect()->AnchoredPosition().Y / 100, 0, 1);
 }
 
+// Each of them takes many moves.
+static bool IsBig(GoalType type) {
+    return type == GoalType::Hidden || type == GoalType::Falling || type == GoalType::GardenHose;
+}
+
 // A tenth of the work is left, or no more than a few pieces of a level that is half won.
 static bool IsClose(LevelInternal& board) {
     double left = 0;
     int pieces = 0;
+    constexpr int many = 10;
     for (const Goal& goal : board.Goals) {
         left += 1 - GetGoalCompletionPercentage(goal, board);
-        pieces += std::max(goal.Needed - goal.Collected, 0);
+        pieces += std::max(goal.Needed - goal.Collected, 0) * (IsBig(goal.GoalType) ? many : 1);
     }
     left /= double(board.Goals.size());
     return left <= 0.1 || (pieces <= 3 && left <= 0.5);
@@ -125,17 +125,12 @@ void OutOfMovesDialog::OnPlayOnClick() {
         return;
     if (Rewards[Shears].Amount > 0)
         Match3UI::Instance->PowerUpsGUI->UpdatePowerUpCounts(0);
-    LastWarning().CloseDialog();
     CloseDialog();
 }
 
 void OutOfMovesDialog::OnCloseClick() {
-    if (!HasSettled())
-        return;
-    if (!std::exchange(quit, true))
-        return LastWarning().OpenDialogFrom(DontGiveUpNowDialog::FromDialog::OutOfMoves);
-    LastWarning().CloseDialog();
-    LastWarning().GiveUp();
+    if (HasSettled())
+        Match3UI::Instance->DontGiveUpNowDialog->Warn();
 }
 
 }

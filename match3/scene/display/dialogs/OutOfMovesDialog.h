@@ -32,14 +32,13 @@ public:
 
     bool OpenDialog() override;
     void OnPlayOnClick();
-    void OnCloseClick(); // gives up
+    void OnCloseClick(); // gives up, after a warning
 
 protected:
     void OnUpdate() override;
 
 private:
     void BuildOffer();
-    bool quit = false; // asked once; the next time it is meant
 };
 
 }

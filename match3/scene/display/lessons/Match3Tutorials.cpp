@@ -305,7 +305,7 @@ void Match3Tutorials::OnUpdate() {
     bool reads = IsBeingRead() || (GameTutorials::Instance && GameTutorials::Instance->IsBeingRead());
     if (MoveAdvice::AutoPlay && !reads)
         PlayAlong();
-    if (game.Visit->Failed || game.Finished || game.AllGoalsCompleted())
+    if (game.Visit->Leaving != LevelVisit::PlaysOn || game.Finished || game.AllGoalsCompleted())
         return Abandon();
     if (readyWait.Held() && !showingTutorial.Held() && game.Turn->IsPlayers())
         OnGridReady();

@@ -191,8 +191,12 @@ TEST_F(EventsTest, BadgesLeadToTheirDialogsAndBack) {
     Match3GameData::Stats->MovesMade = 1;
     Display().AskToLeave();
     Engine::RunFor(0.5);
-    ASSERT_TRUE(AutoPlayer::TapButton("LEVEL/LEAVE/LEAVE"));
-    ASSERT_TRUE(Opens(*Display().DontGiveUpNowDialog));
+    for (int i = 0; i < 2; ++i) { // whoever went on playing is asked again
+        ASSERT_TRUE(TapWhenThere("LEVEL/LEAVE/LEAVE"));
+        ASSERT_TRUE(Opens(*Display().DontGiveUpNowDialog));
+        if (i == 0)
+            ASSERT_TRUE(TapWhenThere("DIALOGS/GIVE_UP/KEEP_PLAYING"));
+    }
     for (int i = 0; i < 12; ++i) { // more of them, where "Quit" has just come
         Input::Tap(Input::PointerPosition());
         Frames(3);

@@ -175,9 +175,17 @@ TEST_F(LevelEndTest, LeavingCostsALifeOnlyAfterAMove) {
 
     StartLevel();
     Level().Visit->StartLevel();
+    LeavingAlreadyDialog& dialog = *Display().LeavingAlreadyDialog;
+    for (const char* cost : {"LEVEL/LEAVE/RESTART", "LEVEL/LEAVE/RESTART_WITHOUT_TOOLS"}) {
+        Input::PressKey(Key::Escape);
+        AwaitDialog(dialog);
+        EXPECT_EQ(dialog.StartOverText->Term(), cost);
+        Input::PressKey(Key::Escape);
+        Engine::RunFor(0.5);
+        Match3GameData::Stats->PowersUsed[0] = {0};
+    }
     Match3GameData::Stats->MovesMade = 1;
     Input::PressKey(Key::Escape);
-    LeavingAlreadyDialog& dialog = *Display().LeavingAlreadyDialog;
     AwaitDialog(dialog);
     EXPECT_TRUE(dialog.LoseLifeText->IsActive());
     Input::PressKey(Key::Escape);
@@ -236,11 +244,13 @@ TEST_F(LevelEndTest, OnlyWhoIsCloseIsToldSo) {
     StartLevel();
     OutOfMovesDialog& dialog = *Display().OutOfMovesDialog;
     Goal& goal = Level().Board().Goals.front();
-    for (auto [needed, collected, close] : {std::tuple{2, 0, false},
-                                            {2, 1, true}, // hoses
-                                            {40, 37, true},
-                                            {40, 30, false},
-                                            {100, 91, true}}) {
+    for (auto [type, needed, collected, close] : {std::tuple{GoalType::Red, 2, 0, false},
+                                                  {GoalType::Red, 2, 1, true},
+                                                  {GoalType::GardenHose, 2, 1, false},
+                                                  {GoalType::Red, 40, 37, true},
+                                                  {GoalType::Red, 40, 30, false},
+                                                  {GoalType::Red, 100, 91, true}}) {
+        goal.GoalType = type;
         goal.Needed = needed;
         goal.Collected = collected;
         dialog.OpenDialog();

@@ -394,7 +394,7 @@ TEST_F(TutorialTest, WhateverIsTouchedTheLevelGoesOn) {
             return Vec2{window.X * float(chance() % 100) / 100, window.Y * float(chance() % 100) / 100};
         };
         auto isOver = [] {
-            return Scenes::ActiveName() != "Match3" || Level().AllGoalsCompleted() || Level().Visit->Failed;
+            return Scenes::ActiveName() != "Match3" || Level().AllGoalsCompleted() || Level().Visit->Leaving;
         };
         for (int i = 0; i < 150 && !isOver(); ++i) {
             Vec2 place = somewhere();

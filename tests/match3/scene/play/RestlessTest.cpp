@@ -87,7 +87,7 @@ protected:
             if (!Match3Game::Instance || !Match3Game::Instance->Level)
                 continue;
             Match3Game& game = *Match3Game::Instance;
-            if (game.Visit->Failed || game.Finished) { // reads the dialogs, too
+            if (game.Visit->Leaving || game.Finished) { // reads the dialogs, too
                 if (!AutoPlayer::TapButton("LEVEL/WON/CONTINUE"))
                     AutoPlayer::TapButton("Close");
                 continue;
