@@ -32,12 +32,9 @@ namespace ORVO::Match3 {
 
 namespace {
 
-void ListenToPieces(Match3Game& board, Match3UI& display, Match3Tutorials& lessons) {
+void ListenToPieces(Match3Game& board, Match3UI& display) {
     Match3GUIBar& bar = *display.GUIBar;
-    board.BoosterAppeared.Add(lessons, &Match3Tutorials::BoosterAppeared);
     board.ColorBoosterLanded.Add(display, [&](ColorBooster&) { bar.OnColorBoosterSpawned(); });
-    board.ColorBoosterLanded.Add(lessons, &Match3Tutorials::FireFlyTutorial);
-    board.RockCracked.Add(lessons, &Match3Tutorials::TutorialRocksCracked);
 
     // Boosters get words while the level is played, and coins once it is won.
     board.BoosterSetOff.Add(display, [&](Booster& booster) {
@@ -76,10 +73,8 @@ void ListenToMoves(Match3Game& board, Match3UI& display, Match3Tutorials& lesson
     board.ChargeChanged.Add(display, &Match3UI::OnChargeChanged);
     board.MoveTried.Add(*display.MenuButtons, &MenuButtons::CloseButtons);
     board.MoveMade.Add(lessons, &Match3Tutorials::OnValidMove);
-    board.MoveRefused.Add(lessons, [&](Tile& from, Tile& to) { lessons.InvalidMoveTutorial(from, to); });
     board.TurnEnded.Add(display,
                         [&] { display.PowerUpsGUI->ShowShearsHint(board.Tools->ShouldShowShearsHint()); });
-    board.Advice->OnlyDoubleTapLeft.Add(lessons, &Match3Tutorials::OnlyDoubleTapLeft);
 
     Tools& tools = *board.Tools;
     tools.SelectionChanged.Add(lessons, &Match3Tutorials::ShearsOverlay);
@@ -134,7 +129,8 @@ void ListenToVisit(Match3Game& board, Match3UI& display, Match3Tutorials& lesson
 }
 
 void ListenToBoard(Match3Game& board, Match3UI& display, Match3Tutorials& lessons) {
-    ListenToPieces(board, display, lessons);
+    lessons.ListenTo(board);
+    ListenToPieces(board, display);
     ListenToMoves(board, display, lessons);
     ListenToVisit(board, display, lessons);
 }

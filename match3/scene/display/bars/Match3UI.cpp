@@ -177,8 +177,6 @@ void Match3UI::OnChargeChanged(bool wasFull) {
 
 void Match3UI::ShowShuffleTutorial(std::function<void()> finished) {
     GameTutorials& tutorials = *GameTutorials::Instance;
-    if (Match3Tutorials::Instance->ShowingTutorial() || tutorials.IsShowingTutorial())
-        return;
     SceneObject& button = ShuffleSkillButton->Object();
     tutorials.ShowTextTutorial("TUTORIALS/TUTORIAL_SHUFFLE_2", {0, -500});
     tutorials.AddCircleToOverlay(button.Position());

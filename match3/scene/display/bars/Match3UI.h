@@ -83,7 +83,6 @@ public:
     void DressForLevel(const Level& level); // the bars look like its difficulty and its events
     void SetGoals(const Level& level);
     void SetShuffleButton(const CatalogItem* item); // what it sells now; none: there is no such button
-    // Teaches the first shuffle, unless something else is taught just now.
     void ShowShuffleTutorial(std::function<void()> finished);
 
     // --- What flies ---

@@ -1,6 +1,5 @@
 #include "match3/scene/display/lessons/Match3Tutorials.h"
 
-#include "base/Text.h"
 #include "kit/InputLocks.h"
 #include "kit/Kit.h"
 #include "kit/audio/AudioManager.h"
@@ -229,13 +228,6 @@ void Match3Tutorials::ShowHintTutorial(const ScoreMove& hint, const std::string&
     ShowTextDialog(term, position);
 }
 
-void Match3Tutorials::OnlyDoubleTapLeft(const ScoreMove& move) {
-    const TileInternal& tile = *move.TileTo;
-    ShowHintTutorial(move,
-                     Format("TUTORIALS/TUTORIAL_BOOSTER_DOUBLE_TAP_REMINDER{0}", tile.GetBlock()->Layers),
-                     GetTutorialPositionForRandomTile(tile.Location.Y));
-}
-
 void Match3Tutorials::OnValidMove() {
     if (step == Step::Move)
         FinishStep();
@@ -267,28 +259,9 @@ void Match3Tutorials::FinishStep() {
         Game().Board().AutoMatchChance = autoMatchChance;
 }
 
-void Match3Tutorials::WaitForReadyState() {
-    if (!readyWait.Held())
-        readyWait = Game().AddInputLock("tutorial: board at rest");
-}
-
-void Match3Tutorials::OnGridReady() {
-    BusyCounter::Guard lock = std::exchange(readyWait, {});
-    if (levelTutorialActive.Held())
-        ShowLevelStep();
-    else if (boosterTutorial)
-        ShowBoosterTutorial(*std::exchange(boosterTutorial, nullptr));
-    else if (fireFlyTutorial)
-        ShowFireFlyTutorial(*std::exchange(fireFlyTutorial, nullptr));
-    else if (std::exchange(rocksTutorial, false))
-        ShowRocksTutorial();
-}
-
 void Match3Tutorials::Abandon() {
     readyWait.Release();
-    boosterTutorial = nullptr;
-    fireFlyTutorial = nullptr;
-    rocksTutorial = false;
+    awaited.reset();
     if (levelTutorialActive.Held()) {
         levelTutorialActive.Release();
         Game().Board().AutoMatchChance = autoMatchChance;
@@ -307,8 +280,8 @@ void Match3Tutorials::OnUpdate() {
         PlayAlong();
     if (game.Visit->Leaving != LevelVisit::PlaysOn || game.Finished || game.AllGoalsCompleted())
         return Abandon();
-    if (readyWait.Held() && !showingTutorial.Held() && game.Turn->IsPlayers())
-        OnGridReady();
+    if (awaited)
+        TeachWhatWaits();
 
     clickNotBefore -= Time::Frame();
     bool underDialog = NavigationManager::Count() > 0; // the click is meant for that one
@@ -382,7 +355,10 @@ void Match3Tutorials::NextLevelStep() {
     if (++levelStep >= int(steps.size()))
         Start(EndLevelTutorial());
     else if (steps[std::size_t(levelStep)].Match)
-        WaitForReadyState();
+        awaited = {"", [this] {
+                       ShowLevelStep();
+                       return true;
+                   }};
     else
         Start(ShowLevelStepSoon());
 }
@@ -410,8 +386,11 @@ void Match3Tutorials::AfterLevelTutorials() {
     if (!shuffle.Object().IsActive() || shuffle.Price != 0 ||
         Player::Instance.HasSeenTutorial("shuffle_skill"))
         return letOthersSpeak();
-    After(*this, 1, [letOthersSpeak, input = BlockInput("hint at the shuffle")] {
-        Match3UI::Instance->ShowShuffleTutorial(letOthersSpeak);
+    After(*this, 1, [this, letOthersSpeak, input = BlockInput("hint at the shuffle")] {
+        Await({"", [letOthersSpeak] {
+                   Match3UI::Instance->ShowShuffleTutorial(letOthersSpeak);
+                   return true;
+               }});
     });
 }
 

@@ -6,11 +6,13 @@
 #include "platform/Signal.h"
 #include "platform/Tween.h"
 
+#include <functional>
+#include <optional>
+
 namespace ORVO::Match3 {
 
 class Block;
-class Booster;
-class ColorBooster;
+class Match3Game;
 class PowerUpTutorial;
 class Tile;
 struct ScoreMove;
@@ -18,9 +20,9 @@ struct ScoreMove;
 // Teaches the player inside a level: dims the screen but for what matters, speaks in a bubble, and lets only
 // the shown move through. There is one step at a time. It ends by a click anywhere, or by its move.
 //
-// The scene tells what happens. What is worth explaining then waits until the board has come to rest. Nothing
-// of this may ever keep a player from going on: a step that doesn't fit the board is left out, and a level
-// that ends takes all of them along.
+// The scene tells what happens. What is worth explaining then waits until the board has come to rest and the
+// player has both hands free. Nothing of this may ever keep a player from going on: a step that doesn't fit
+// the board is left out, and a level that ends takes all of them along.
 class Match3Tutorials : public TutorialLayer {
 public:
     static Ref<Match3Tutorials> Instance;
@@ -33,20 +35,12 @@ public:
     // Does what is asked for, in place of a person. False when nothing is.
     bool PlayAlong();
 
-    void OnLevelStart();         // the player has got the board
-    void AfterLevelTutorials();  // what the shuffle button has to say
-    Signal<> NothingLeftToTeach; // at the level's start: now others may speak, once
-    void OnValidMove();          // also when a tool has been used
-    void OnlyDoubleTapLeft(const ScoreMove& move);
-    void InvalidMoveTutorial(const Tile& from, const Tile& to);
-    void ShowHintTutorial(const ScoreMove& hint, const std::string& term, Vec2 position);
-    // Where a bubble about a tile of that row doesn't cover it.
-    Vec2 GetTutorialPositionForRandomTile(int row) const { return BesideBoard(row >= 5 ? -800 : -200); }
-
-    void BoosterAppeared(Booster& booster);
-    void FireFlyTutorial(ColorBooster& booster); // one has landed
-    void FireFlyChargeTutorial();                // the colour bar has got something, or is full
-    void TutorialRocksCracked();
+    void ListenTo(Match3Game& board); // for what any level may bring
+    void OnLevelStart();              // the player has got the board
+    void AfterLevelTutorials();       // what the shuffle button has to say
+    Signal<> NothingLeftToTeach;      // at the level's start: now others may speak, once
+    void OnValidMove();               // also when a tool has been used
+    void FireFlyChargeTutorial();     // the colour bar has got something, or is full
 
     // --- Tools ---
     void ShearsOverlay(); // while one is selected: dims all but it and the board
@@ -61,6 +55,8 @@ private:
     // A bubble's place, from the middle of the upper edge of a wide screen. On a higher one those
     // in the lower half keep to the lower edge, and leave more of the board free.
     Vec2 BesideBoard(float y, float x = 0) const;
+    // Where a bubble about a tile of that row doesn't cover it.
+    Vec2 GetTutorialPositionForRandomTile(int row) const { return BesideBoard(row >= 5 ? -800 : -200); }
     // --- What is shown ---
     void ClearMaskTexture();
     void AddTileToOverlay(const Tile& tile);
@@ -76,8 +72,7 @@ private:
 
     // --- Steps ---
     void BeginClickStep(const char* name, const std::string& term, Vec2 position, float notBefore = 0);
-    void WaitForReadyState();
-    void OnGridReady();
+    void ShowHintTutorial(const ScoreMove& hint, const std::string& term, Vec2 position);
     void EndStep();
     void FinishStep(); // and goes on with what follows
     void Abandon();    // the level has ended
@@ -90,15 +85,25 @@ private:
     Routine EndLevelTutorial();
 
     // --- Those that all levels share ---
-    bool MayTeach() const; // it is a good moment
-    bool MayTeach(const char* tag) const;
-    bool IsReminderDue() const;
+    struct Lesson {
+        const char* Tag;            // of what is learned once; "" comes again
+        std::function<bool()> Show; // false: the board has no place for it
+    };
+    void Await(Lesson lesson);        // until the board has come to rest
+    void Teach(const Lesson& lesson); // at once, or another time
+    void TeachWhatWaits();
+    void Give(const Lesson& lesson);
+    bool Teaches() const;               // something, or will in a moment
+    bool IsListening() const;           // the player
     bool ExplainsNow(int lesson) const; // by `GameValues::LessonLevels`
+    bool IsReminderDue() const;
     Routine GoalsTutorial();
     void MovesTutorial();
-    void ShowBoosterTutorial(const Booster& booster);
-    void ShowFireFlyTutorial(const ColorBooster& booster);
-    void ShowRocksTutorial();
+    bool ShowInvalidMove(const Tile& from, const Tile& to);
+    bool ShowCupcake(const TileInternal& tile);
+    bool ShowDoubleTap(const TileInternal& tile);
+    bool ShowFireFly(const TileInternal& tile);
+    bool ShowCrackedRocks();
 
     // --- Tools that are new ---
     void TeachPowerUp(int powerup);
@@ -114,12 +119,10 @@ private:
     std::string stepName;
     bool isLevelStep = false;
     BusyCounter::Guard clickWait, readyWait;
-    bool pressed = false;         // since the step waits for a click
-    float clickNotBefore = 0;     // seconds
-    double nextDeed = 0;          // of the game that plays itself
-    Ref<Booster> boosterTutorial; // what is to be explained when the board is at rest
-    Ref<ColorBooster> fireFlyTutorial;
-    bool rocksTutorial = false;
+    bool pressed = false;          // since the step waits for a click
+    float clickNotBefore = 0;      // seconds
+    double nextDeed = 0;           // of the game that plays itself
+    std::optional<Lesson> awaited; // what comes meanwhile is explained another time
 
     BusyCounter::Guard levelTutorialActive;
     int levelStep = 0;

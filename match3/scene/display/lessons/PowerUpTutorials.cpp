@@ -19,11 +19,11 @@ namespace ORVO::Match3 {
 
 namespace {
 
-struct Lesson {
+struct ToolLesson {
     const char *ButtonStep, *ButtonTerm, *UseStep;
     Point From, To; // where it is used; the glove swaps the two
 };
-constexpr std::array<Lesson, 3> Lessons = {{
+constexpr std::array<ToolLesson, 3> Lessons = {{
     {"Tutorial_Shears_1", "TUTORIALS/TUTORIAL_LEVEL7", "Tutorial_Shears_2", {5, 4}, {5, 4}},
     {"Tutorial_Rake_1", "TUTORIALS/TUTORIAL_POWER_UP_RAKE_1", "Tutorial_Rake_2", {5, 4}, {5, 4}},
     {"Tutorial_Glove_1", "TUTORIALS/TUTORIAL_POWER_UP_GLOVE_1", "Tutorial_Glove_2", {6, 8}, {5, 8}},
@@ -57,8 +57,8 @@ void Match3Tutorials::TeachPowerUp(int powerup) {
     GameTutorials* general = GameTutorials::Instance.Get();
     if (!general)
         return;
-    readyWait.Release(); // boosters that the level began with can wait
-    boosterTutorial = nullptr;
+    readyWait.Release();
+    awaited.reset(); // boosters that the level began with are explained another time
     taughtPowerUp = powerup;
     showingPowerTutorial = true;
     stepName = Lessons.at(std::size_t(powerup)).ButtonStep;
@@ -77,7 +77,7 @@ void Match3Tutorials::TeachPowerUp(int powerup) {
 
 // Then it is used, where it is sure to do something.
 void Match3Tutorials::TeachUseOfPowerUp() {
-    const Lesson& lesson = Lessons.at(std::size_t(taughtPowerUp));
+    const ToolLesson& lesson = Lessons.at(std::size_t(taughtPowerUp));
     Grid& grid = Game().Board().Grid;
     const TileInternal *from = grid.At(lesson.From), *to = grid.At(lesson.To);
     Game().Tools->SelectPowerUp(taughtPowerUp);
