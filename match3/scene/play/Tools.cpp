@@ -151,8 +151,8 @@ const CatalogItem* Tools::GetShuffleCatalogItem() const {
 }
 
 bool Tools::CanShuffle() const {
-    return game.CanHaveInput() && game.Turn->IsPlayers() && !game.IsAtWork() && !game.Lessons.Busy() &&
-           AllItemsNotLocked(game.Board().Grid);
+    return game.CanHaveInput() && !game.IsAtWork() && !game.Lessons.Busy() &&
+           AllItemsNotLocked(game.Board().Grid) && ShuffleService::CanMix(game);
 }
 
 void Tools::UseShuffleCatalogItem() {

@@ -132,10 +132,14 @@ Routine ShuffleService::ShowShuffle(Match3Game& game, ShuffledTiles shuffled) {
     game.NoMoveLeft(false);
 }
 
+bool ShuffleService::CanMix(const Match3Game& game) {
+    return game.Turn->IsPlayers() && CanShuffleToNewLayout(game.Board(), GetShuffleableTiles(game.Board()));
+}
+
 bool ShuffleService::ShuffleForPlayer(Match3Game& game) {
-    ShuffleableTiles tiles = GetShuffleableTiles(game.Board());
-    if (!game.Turn->IsPlayers() || !CanShuffleToNewLayout(game.Board(), tiles))
+    if (!CanMix(game))
         return false;
+    ShuffleableTiles tiles = GetShuffleableTiles(game.Board());
     game.Advice->DeactivateActiveHint();
     // Those that fly out do so from where they are now.
     ShuffledTiles shuffled = GetShuffledGrid(game.Board(), tiles);

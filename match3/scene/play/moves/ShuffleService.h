@@ -13,8 +13,9 @@ namespace ShuffleService {
 // The rules have shuffled a board without moves.
 Routine ShowShuffle(Match3Game& game, ShuffledTiles shuffled);
 
-// A shuffle that was bought always mixes the board. False, and nothing has happened, when it can't.
-bool ShuffleForPlayer(Match3Game& game);
+// A shuffle that was bought always mixes the board, if that can be done at all.
+bool CanMix(const Match3Game& game);
+bool ShuffleForPlayer(Match3Game& game); // false: nothing has happened
 
 }
 
