@@ -56,6 +56,7 @@ void Match3Game::OnUpdate() {
     SetTargetFrameRate();
     readyStateTime = Turn->IsPlayers() ? readyStateTime + Time::Frame() : 0;
     TimeSinceLastMove += Time::Frame();
+    Advice->LookAgain(readyStateTime);
     Advice->PlayAutoMove(readyStateTime);
     if (!BoomBoxesDestroy.empty() && !BoomBoxDestroy && DroppingItems.Count() == 0) {
         BoomBoxDestroy = BoomBoxesDestroy.front();
@@ -195,8 +196,9 @@ void Match3Game::AddSpawnFireFlies() {
 // --- Touches ---
 
 bool Match3Game::CanHaveInput() const {
-    return LevelStarted && Visit->Leaving == LevelVisit::PlaysOn && MovesLeft() != 0 && !InputLocks.Busy() && !AllGoalsCompleted() &&
-           (Board().Settings->Streams.empty() || Turn->IsPlayers()) && !Shuffling.Busy();
+    return LevelStarted && Visit->Leaving == LevelVisit::PlaysOn && MovesLeft() != 0 && !InputLocks.Busy() &&
+           !AllGoalsCompleted() && (Board().Settings->Streams.empty() || Turn->IsPlayers()) &&
+           !Shuffling.Busy();
 }
 
 bool Match3Game::Allows(const TileInternal& from, const TileInternal& to) const {

@@ -1,7 +1,7 @@
 #include "match3/scene/play/MoveAdvice.h"
 
 #include "base/Contains.h"
-#include "kit/tutorials/GameTutorials.h"
+#include "kit/Floor.h"
 #include "match3/model/GridCopy.h"
 #include "match3/model/MoveFinding.h"
 #include "match3/model/MoveRanking.h"
@@ -25,6 +25,15 @@ MoveAdvice::MoveAdvice(Match3Game& game) : game(game) {}
 MoveAdvice::~MoveAdvice() = default;
 
 void MoveAdvice::FindPossibleMatches() { PossibleMatches = GetAllPossibleMatchesInGrid(game.Board()); }
+
+// A piece that was still being made, or on its way back, has barred moves that are free by now.
+void MoveAdvice::LookAgain(float secondsAtRest) {
+    if (int(secondsAtRest) == int(secondsAtRest - Time::Frame()) || activeHint)
+        return;
+    FindPossibleMatches();
+    if (rankedMoves && rankedMoves->empty())
+        CalculateAutoMove();
+}
 
 // --- Hints ---
 
@@ -109,8 +118,8 @@ void MoveAdvice::PlayAutoMove(float secondsAtRest) {
     if (!AutoPlay || !rankedMoves || rankedMoves->empty() || secondsAtRest < look ||
         game.TimeSinceLastMove < 0.5f || !game.CanHaveInput())
         return;
-    if (game.Lessons.Busy() || (GameTutorials::Instance && GameTutorials::Instance->TutorialButton()))
-        return; // what is asked for comes first
+    if (game.Lessons.Busy() || !IsFloorFree())
+        return; // a person couldn't move now either
     const int others = int(rankedMoves->size()) - 1;
     bool isBest = BestMoves >= 100 || others == 0 || EngineRandom::Below(100) < BestMoves;
     const ScoreMove& move = (*rankedMoves)[isBest ? 0 : 1 + EngineRandom::Below(others)];

@@ -32,6 +32,7 @@ public:
 
     std::vector<ScoreMove> PossibleMatches;
     void FindPossibleMatches();
+    void LookAgain(float secondsAtRest); // every second, as long as nothing is pointed out
 
     // --- Hints ---
     void ShowHintIfDue(float secondsAtRest);

@@ -332,6 +332,20 @@ TEST_F(PlayTest, ShufflesAreSoldForABoardAtRest) {
     EXPECT_EQ(Match3GameData::Stats->FireFlySpawned, fireflies + 1);
 }
 
+// Say because sweets from a basket were still being made when the player got the board.
+TEST_F(PlayTest, MovesThatWereBarredAtFirstAreFoundLater) {
+    Play(View("G B R P B / B R G R P / R G B P G / P B G R B"));
+    Game().Advice->PossibleMatches.clear();
+    Engine::RunFor(7);
+    EXPECT_TRUE(Game().Advice->ActiveHint());
+}
+
+TEST_F(PlayTest, OnlyAShuffleThatMixesTheBoardIsSold) {
+    Play(View("G B R P / B Booster_1 G R / # # # #"));
+    Engine::RunFor(1);
+    EXPECT_FALSE(Game().Tools->CanShuffle());
+}
+
 // Beside the bars, or below them where the window is narrow.
 TEST_F(PlayTest, TheBoardFitsIntoAnyWindow) {
     EngineOptions options = Engine::Options();
