@@ -162,6 +162,8 @@ void BoosterWordFloaters::ShowBoosterFloater(Booster& booster) {
         if (std::exchange(chain->ExplodedRadius[size], true))
             return;
     }
+    if (Time::Game() - std::exchange(lastSaid[size], Time::Game()) < LongestBlast)
+        return; // a firefly has set off several of them
     int height = HighestFreeHeight(place, chain);
     if (chain) {
         chain->Heights.push_back(height);

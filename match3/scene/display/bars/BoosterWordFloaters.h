@@ -47,6 +47,7 @@ private:
     int HighestFreeHeight(Vec3 place, const Chain* chain) const;
 
     std::vector<Chain> chains;
+    std::array<double, 4> lastSaid = {-1, -1, -1, -1}; // by size, in game time
 };
 
 }

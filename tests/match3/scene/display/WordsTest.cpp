@@ -5,6 +5,8 @@
 #include "events/leaderboard/LeaderboardScoreEffect.h"
 #include "match3/scene/display/bars/BoosterWordFloaters.h"
 #include "match3/scene/display/bars/Match3UI.h"
+#include "match3/scene/pieces/boosters/Booster.h"
+#include "match3/scene/pieces/tiles/Tile.h"
 #include "platform/Label.h"
 #include "session/Match3GameData.h"
 
@@ -86,6 +88,15 @@ TEST_F(WordsTest, NoneCoversTheOneBefore) {
     SetOff({3, 2});
     EXPECT_EQ(Listen("one after the other alone"),
               (std::map<std::string, int>{{"Nice!", 1}, {"Lovely!", 1}}));
+}
+
+// As after two fireflies.
+TEST_F(WordsTest, WhatGoesOffTogetherSpeaksOnce) {
+    Begin("Booster_1 G B G Booster_1 / G B R P B / B P G R B / R G B P G / Booster_1 B G R Booster_1");
+    for (Point place : {Point{0, 0}, {4, 0}, {0, 4}, {4, 4}})
+        Match3UI::Instance->WordFloaters->ShowBoosterFloater(
+            static_cast<Booster&>(*ViewOf(*Game().Board().Grid.At(place)).Block));
+    EXPECT_EQ(Listen("all at once"), (std::map<std::string, int>{{"Nice!", 1}}));
 }
 
 // As one that has only just appeared.
