@@ -103,6 +103,8 @@ void LevelEndDialog::OnAdClick() {
     // The coins are the player's even when this dialog has gone by then.
     AdsManager::Instance->ShowRewardedAd(
         AdPlacement::LevelWon, [self = Ref<LevelEndDialog>(this), coins = coinsGained](bool rewarded) {
+            if (self)
+                self->advertEnded = Time::Game();
             if (!rewarded)
                 return;
             Deeds::TakeAdvertCoins(coins, bool(self));
@@ -160,6 +162,8 @@ void LevelEndDialog::FlyCoins(int amount) {
 void LevelEndDialog::GoBack() { OnContinueClick(); }
 
 void LevelEndDialog::OnContinueClick() {
+    if (Time::Game() < advertEnded + 1)
+        return; // a hasty tap, meant for the advert
     if (std::exchange(continued, true))
         return;
     HasPaid = true; // whoever is in a hurry sees the rest on the counters

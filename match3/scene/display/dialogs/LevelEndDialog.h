@@ -55,10 +55,10 @@ private:
 
     bool continued = false;
     bool watchedAd = false;
-    int coinsCounter = 0, coinsGained = 0; // the number shown goes up to the other one
-    double coinsLand = 0;
-    float turned = 0;           // degrees, of the diamond
-    BusyCounter::Guard leaving; // the back key has nothing left to close
+    int coinsCounter = 0, coinsGained = 0;  // the number shown goes up to the other one
+    double coinsLand = 0, advertEnded = -1; // in game time
+    float turned = 0;                       // degrees, of the diamond
+    BusyCounter::Guard leaving;             // the back key has nothing left to close
 };
 
 }
