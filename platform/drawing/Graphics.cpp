@@ -196,8 +196,13 @@ private:
     void Change(const Camera::Effect& how, float aspect);
     Effect& Load(const std::string& name);
 
+    struct Program {
+        unsigned Name;
+        int Camera, Step, Size, Veil; // where these are set
+    };
+    static Program Build(std::initializer_list<std::string_view> pixels);
     struct Programs {
-        unsigned Pictures, Looks, Glyphs;
+        Program Pictures, Looks, Glyphs;
     };
     Programs plain, veiled; // the latter below what dims the whole screen
     unsigned vertices, indices, array, blank;
@@ -212,16 +217,21 @@ bool failed = false; // there are no graphics here, and won't be any
 
 }
 
+Renderer::Program Renderer::Build(std::initializer_list<std::string_view> pixels) {
+    unsigned name = Link(Corners, pixels);
+    auto place = [name](const char* uniform) { return glGetUniformLocation(name, uniform); };
+    return {name, place("camera"), place("step"), place("size"), place("veil")};
+}
+
 Renderer::Renderer() {
     std::string reach = Format("#define GLYPHS\n#define REACH {0}.0\n", 2 * GlyphReach);
     constexpr std::string_view version = "#version 300 es\n";
-    auto link = [&](std::string_view veil) {
-        return Programs{Link(Corners, {version, veil, Pixels}),
-                        Link(Corners, {version, veil, "#define LOOKS\n", Pixels}),
-                        Link(Corners, {version, veil, reach, Pixels})};
+    auto build = [&](std::string_view veil) {
+        return Programs{Build({version, veil, Pixels}), Build({version, veil, "#define LOOKS\n", Pixels}),
+                        Build({version, veil, reach, Pixels})};
     };
-    plain = link("");
-    veiled = link("#define VEILED\n");
+    plain = build("");
+    veiled = build("#define VEILED\n");
 
     glGenVertexArrays(1, &array);
     glBindVertexArray(array);
@@ -292,12 +302,12 @@ void Renderer::Paint(const DrawList& list, const Camera& camera, int width, int 
 
     float aspect = float(width) / float(height);
     std::array<float, 16> projection = Projection(camera, aspect);
-    for (unsigned program :
-         {plain.Pictures, plain.Looks, plain.Glyphs, veiled.Pictures, veiled.Looks, veiled.Glyphs}) {
-        glUseProgram(program);
-        glUniformMatrix4fv(glGetUniformLocation(program, "camera"), 1, false, projection.data());
-        glUniform1f(glGetUniformLocation(program, "step"), 2 / float(list.HidingShapes() + 1));
-    }
+    for (const Programs* programs : {&plain, &veiled})
+        for (const Program* program : {&programs->Pictures, &programs->Looks, &programs->Glyphs}) {
+            glUseProgram(program->Name);
+            glUniformMatrix4fv(program->Camera, 1, false, projection.data());
+            glUniform1f(program->Step, 2 / float(list.HidingShapes() + 1));
+        }
     glBindVertexArray(array);
     glBindBuffer(GL_ARRAY_BUFFER, vertices);
     glBufferData(GL_ARRAY_BUFFER, list.Vertices().size() * sizeof(DrawList::Vertex), list.Vertices().data(),
@@ -350,7 +360,7 @@ void Renderer::Hide(const DrawList& list) const {
     glDepthMask(true);
     glClear(GL_DEPTH_BUFFER_BIT);
     SetMode(DrawList::Mode::Hide);
-    glUseProgram(plain.Pictures);
+    glUseProgram(plain.Pictures.Name);
     glBindTexture(GL_TEXTURE_2D, blank);
     glBufferData(GL_ELEMENT_ARRAY_BUFFER, frontFirst.size() * 4, frontFirst.data(), GL_STREAM_DRAW);
     glDrawElements(GL_TRIANGLES, int(frontFirst.size()), GL_UNSIGNED_INT, nullptr);
@@ -366,13 +376,14 @@ void Renderer::Draw(std::span<const DrawList::Batch> batches) const {
         bool isText = batch.Page && batch.Page->HoldsGlyphs();
         const Color& veil = batch.Veil;
         const Programs& programs = veil.A > 0 ? veiled : plain;
-        unsigned program = isText ? programs.Glyphs : batch.HasLooks ? programs.Looks : programs.Pictures;
-        glUseProgram(program);
+        const Program& program = isText           ? programs.Glyphs
+                                 : batch.HasLooks ? programs.Looks
+                                                  : programs.Pictures;
+        glUseProgram(program.Name);
         if (isText)
-            glUniform2f(glGetUniformLocation(program, "size"), float(batch.Page->Width),
-                        float(batch.Page->Height));
+            glUniform2f(program.Size, float(batch.Page->Width), float(batch.Page->Height));
         if (veil.A > 0)
-            glUniform4f(glGetUniformLocation(program, "veil"), veil.R, veil.G, veil.B, veil.A);
+            glUniform4f(program.Veil, veil.R, veil.G, veil.B, veil.A);
         if (batch.Page)
             const_cast<Texture*>(batch.Page)->Bind();
         else
