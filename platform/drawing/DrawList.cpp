@@ -41,8 +41,14 @@ void DrawList::SetMaterial(const Material* material) {
         materialTint = materialTint * AmbientColor();
 }
 
+constexpr float Nearest = 0.01f; // that a perspective camera sees anything
+
 float DrawList::PixelAt(Vec3 fromEye) const {
-    return isPerspective ? pixel * std::max(0.01f, Vec3::Dot(fromEye, eye.AxisZ)) : pixel;
+    return isPerspective ? pixel * std::max(Nearest, Vec3::Dot(fromEye, eye.AxisZ)) : pixel;
+}
+
+bool DrawList::IsBehind(Vec3 fromEye) const {
+    return isPerspective && Vec3::Dot(fromEye, eye.AxisZ) < Nearest;
 }
 
 Vec2 DrawList::OnScreen(Vec3 fromEye) const {
@@ -129,18 +135,28 @@ void DrawList::Rectangle(const Box& target, Color color) {
     Polygon(nullptr, corners);
 }
 
+std::span<const DrawList::Vertex> DrawList::Make(std::span<const Corner> corners, bool plain) {
+    made.clear();
+    for (const Corner& corner : corners)
+        made.push_back(Make(corner, plain));
+    return made;
+}
+
 void DrawList::Polygon(const Sprite* picture, std::span<const Corner> corners) {
-    std::array<Vertex, 12> made;
-    if (corners.size() < 3 || corners.size() > made.size())
+    if (corners.size() < 3)
         return;
-    for (std::size_t i = 0; i < corners.size(); ++i)
-        made[i] = Make(corners[i], !picture);
-    std::span shape = std::span(made).first(corners.size());
+    std::span shape = Make(corners, !picture);
     if (!picture && AddVeil(shape))
         return;
     if (!picture || picture->Solid.IsAll())
         Hide(shape);
     Add(picture ? picture->Page : nullptr, shape);
+}
+
+void DrawList::Hide(std::span<const Corner> corners) { Hide(Make(corners, true)); }
+
+void DrawList::Piece(const Sprite& picture, std::span<const Corner> corners) {
+    Add(picture.Page, Make(corners, false));
 }
 
 void DrawList::Glyph(const Texture& page, std::span<const Corner, 4> corners, int edge, int softness) {

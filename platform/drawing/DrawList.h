@@ -27,6 +27,11 @@ public:
     };
     // Convex; any number of corners in order, on the picture's page. Without a picture it is plain.
     void Polygon(const Sprite* picture, std::span<const Corner> corners);
+    // For a large shape in many pieces: what it hides as a whole comes first, and none of them hides
+    // anything.
+    void Hide(std::span<const Corner> corners);
+    void Piece(const Sprite& picture, std::span<const Corner> corners);
+    bool Sees(Vec3 middle, float around) const; // any of what lies so near to it
     // A line with soft edges through places in the world, which may change width and colour on its way.
     struct Knot {
         Vec3 Place;
@@ -81,6 +86,7 @@ public:
     void SetMaterial(const Material* material);
     void SetClip(std::span<const Plane> planes) { clip = planes; }
     Vec2 OnScreen(Vec3 fromEye) const; // in pixels from the lower left corner
+    bool IsBehind(Vec3 fromEye) const; // the camera, where that says nothing
     // What is seen to the right of such a place, and what is seen above it.
     std::pair<Plane, Plane> LinesAt(float x, float y) const;
     void SetMode(Mode newMode) { mode = newMode; }
@@ -103,6 +109,7 @@ private:
     float ScaleOf(const Texture& page, std::span<const Vertex> corners) const;
     std::uint32_t Pack(Color color) const;
     Vertex Make(const Corner& corner, bool plain) const;
+    std::span<const Vertex> Make(std::span<const Corner> corners, bool plain);
     void Add(const Texture* page, std::span<const Vertex> corners);
     void AddCut(const Texture* page, std::span<const Vertex> corners);
     void AddWhole(const Texture* page, std::span<const Vertex> corners);
@@ -122,7 +129,8 @@ private:
     std::vector<Vertex> vertices;
     std::vector<std::uint32_t> indices, hiding;
     int hidingShapes = 0;
-    std::vector<Sprite::Edges> parts; // of the picture that is being added
+    std::vector<Vertex> made;         // of the shape that is being added
+    std::vector<Sprite::Edges> parts; // of the picture that is
     std::vector<Batch> batches;
     std::size_t spared = 0; // from that one on
 

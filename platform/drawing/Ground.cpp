@@ -103,20 +103,44 @@ void SetGroundLight(const GroundLight& light) {
             lit.Tints.push_back(light.At(least + Vec2{float(x), float(y)}));
 }
 
+// Each edge moved inside. Nothing is left of what is too thin.
+static std::vector<Vec2> Smaller(const std::vector<Vec2>& triangle, float by) {
+    float a = Distance(triangle[1], triangle[2]), b = Distance(triangle[2], triangle[0]),
+          c = Distance(triangle[0], triangle[1]), around = a + b + c;
+    float inside =
+        std::abs(Turn(triangle[0], triangle[1], triangle[2])) / around; // from the middle to each edge
+    if (inside <= by)
+        return {};
+    Vec2 middle = (triangle[0] * a + triangle[1] * b + triangle[2] * c) * (1 / around);
+    std::vector<Vec2> smaller;
+    for (Vec2 corner : triangle)
+        smaller.push_back(Mix(middle, corner, 1 - by / inside));
+    return smaller;
+}
+
+// A paved ground hides what lies below it in large pieces. They come first, an empty one ends them, and the
+// small ones follow that are painted.
 void GroundRenderer::CutUp() {
     cutPoints = Points;
     cutWidth = Picture ? PictureWidth : 0;
     pieces.clear();
-    for (std::vector<Vec2>& triangle : Triangles(Points)) {
-        if (cutWidth <= 0) {
+    std::vector<std::vector<Vec2>> triangles = Triangles(Points);
+    if (cutWidth <= 0) {
+        for (std::vector<Vec2>& triangle : triangles)
             pieces.push_back({std::move(triangle), {}});
-            continue;
-        }
-        // A page can't repeat a picture, so the ground is cut into pieces of one copy each; smaller ones
-        // where its light changes from place to place.
-        float height = cutWidth * Picture->Height / Picture->Width;
-        int parts = !lit.Tints.empty() ? std::max(1, int(std::lround(cutWidth / LightStep))) : 1;
-        float across = cutWidth / float(parts), up = height / float(parts);
+        return;
+    }
+    constexpr float Rim = 0.1f; // more than a pixel: the small ones are rounded differently
+    for (const std::vector<Vec2>& triangle : triangles)
+        if (std::vector<Vec2> inner = Smaller(triangle, Rim); !inner.empty())
+            pieces.push_back({std::move(inner), {}});
+    pieces.push_back({});
+    // A page can't repeat a picture, so the ground is cut into pieces of one copy each; smaller ones where
+    // its light changes from place to place.
+    float height = cutWidth * Picture->Height / Picture->Width;
+    int parts = !lit.Tints.empty() ? std::max(1, int(std::lround(cutWidth / LightStep))) : 1;
+    float across = cutWidth / float(parts), up = height / float(parts);
+    for (const std::vector<Vec2>& triangle : triangles) {
         auto [left, right] = std::minmax({triangle[0].X, triangle[1].X, triangle[2].X});
         auto [near, far] = std::minmax({triangle[0].Y, triangle[1].Y, triangle[2].Y});
         for (int x = int(std::floor(left / across)); float(x) * across < right; ++x) {
@@ -142,21 +166,38 @@ void GroundRenderer::Draw(DrawList& list, Color color) {
         return;
     if (Points != cutPoints || cutWidth != (Picture ? PictureWidth : 0))
         CutUp();
-    DrawList::Corner corners[12];
+    static std::vector<DrawList::Corner> corners;
     const Vec3 place = Object().Position();
+    bool isPainted = !Picture;
     for (const Piece& piece : pieces) {
-        std::size_t count = std::min(piece.Points.size(), std::size(corners));
-        for (std::size_t i = 0; i < count; ++i) {
-            Vec2 at = piece.Points[i];
-            corners[i] = {{at.X, 0, at.Y}, {}, color * lit.At({place.X + at.X, place.Z + at.Y})};
-            if (Picture) {
-                float height = cutWidth * Picture->Height / Picture->Width;
-                Vec2 in = {(at.X - piece.Corner.X) / cutWidth, (at.Y - piece.Corner.Y) / height};
-                corners[i].On = {Picture->Part.X + Picture->Part.Width * in.X,
-                                 Picture->Part.Y + Picture->Part.Height * (1 - in.Y)};
-            }
+        if (piece.Points.empty()) {
+            isPainted = true;
+            continue;
         }
-        list.Polygon(Picture, std::span(corners, count));
+        float reach = 0;
+        for (Vec2 at : piece.Points)
+            reach = std::max(reach, Distance(at, piece.Points[0]));
+        if (!list.Sees({piece.Points[0].X, 0, piece.Points[0].Y}, reach)) // as most of a large garden
+            continue;
+        corners.clear();
+        for (Vec2 at : piece.Points) {
+            DrawList::Corner& corner = corners.emplace_back(Vec3{at.X, 0, at.Y}, Vec2{}, color);
+            if (!isPainted)
+                continue;
+            corner.Tint = color * lit.At({place.X + at.X, place.Z + at.Y});
+            if (!Picture)
+                continue;
+            float height = cutWidth * Picture->Height / Picture->Width;
+            Vec2 in = {(at.X - piece.Corner.X) / cutWidth, (at.Y - piece.Corner.Y) / height};
+            corner.On = {Picture->Part.X + Picture->Part.Width * in.X,
+                         Picture->Part.Y + Picture->Part.Height * (1 - in.Y)};
+        }
+        if (!Picture)
+            list.Polygon(nullptr, corners);
+        else if (isPainted)
+            list.Piece(*Picture, corners);
+        else if (Picture->Solid.IsAll())
+            list.Hide(corners);
     }
     if (BorderWidth <= 0)
         return;

@@ -36,6 +36,17 @@ bool DrawList::IsOutside(std::span<const Vertex> shape) const {
     return std::max({left, right, below, above}) == int(shape.size());
 }
 
+bool DrawList::Sees(Vec3 at, float around) const {
+    Vec3 fromEye = place.Point(at);
+    around *= std::max({place.AxisX.Length(), place.AxisY.Length(), place.AxisZ.Length()});
+    Vec2 reach = middle * pixel;
+    float away = isPerspective ? Vec3::Dot(fromEye, eye.AxisZ) : 1;
+    auto isNear = [&](Vec3 axis, float side) {
+        return std::abs(Vec3::Dot(fromEye, axis)) <= side * away + around * (1 + side);
+    };
+    return isNear(eye.AxisX, reach.X) && isNear(eye.AxisY, reach.Y);
+}
+
 // --- Behind something solid ---
 
 // Nothing that was listed before can be seen through this shape.

@@ -1,5 +1,6 @@
 #include "platform/drawing/Frame.h"
 #include "platform/EngineRandom.h"
+#include "platform/GroundLight.h"
 #include "tests/platform/drawing/OffScreen.h"
 
 using namespace ORVO;
@@ -351,6 +352,27 @@ TEST_F(FrameShapes, GroundIsPlainOrPaved) {
     EXPECT_EQ(At(-1.8f, -2), Red);
     EXPECT_EQ(At(0.2f, 2), Red);
     EXPECT_EQ(At(1, 2), White);
+}
+
+// In a garden it comes in hundreds of pieces, one for each change of the light.
+TEST_F(FrameShapes, GroundHidesWhatLiesBelowItAsAWhole) {
+    camera->Orthographic = false;
+    camera->FieldOfView = 60;
+    camera->Object().SetLocalRotation(Quat::Euler({50, 0, 0}));
+    camera->Object().SetLocalPosition({0, 30, -30});
+    SetGroundLight({{}, {{{0, 0}, {30, 30}, {0.8f, 0.9f, 1}}}});
+    for (const Sprite* paving : {Plain(Red), Plain(Blue)}) {
+        GroundRenderer& ground = Scenes::AddRoot<GroundRenderer>("Ground");
+        ground.Points = {{-200, -200}, {-200, 200}, {200, 200}, {200, 10}, {5, 0}, {200, -200}};
+        ground.Picture = paving;
+    }
+    Take();
+    SetGroundLight({});
+    EXPECT_GT(ListFrame(*camera).HidingShapes(), 0);
+    EXPECT_LT(ListFrame(*camera).HidingShapes(), 5);
+    for (std::size_t i = 0; i < picture.Pixels.size(); i += 3)
+        ASSERT_EQ(picture.Pixels[i], 0) << "at " << i / 3 % 160 << ", " << i / 3 / 160;
+    EXPECT_GT(At(-3, 0) & 255, 200u);
 }
 
 // --- After the frame ---
