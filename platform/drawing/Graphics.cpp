@@ -180,6 +180,7 @@ class Renderer {
 public:
     Renderer();
     void Paint(const DrawList& list, const Camera& camera, int width, int height, Graphics::Target target);
+    void PaintAnew() { changes.Forget(); }
     void Show();
     PixelImage Read(Box part);
 
@@ -191,7 +192,10 @@ private:
     };
     static void SetMode(DrawList::Mode mode);
     static void LoadPages(std::span<const DrawList::Batch> batches);
-    void Hide(const DrawList& list) const;
+    int ChooseSheet(int width, int height);
+    void Upload(const DrawList& list, const Changes::View& view, std::span<const std::uint32_t> shapes) const;
+    void PaintPart(const Changes::Part& part) const;
+    void Hide(int first, int count) const;
     void Draw(std::span<const DrawList::Batch> batches) const;
     void Change(const Camera::Effect& how, float aspect);
     Effect& Load(const std::string& name);
@@ -207,8 +211,12 @@ private:
     Programs plain, veiled; // the latter below what dims the whole screen
     unsigned vertices, indices, array, blank;
     unsigned whole; // looks at a page without its smaller copies
+    Changes changes;
+    Graphics::Target target = Graphics::Target::Window;
     Sheet picture, changed;
     Sheet* finished = nullptr; // none: it is in the window already
+    int paintedElsewhere = 0;  // so many pictures since the one in `picture`
+    bool isShown = true;       // the newest
     std::map<std::string, Effect> effects;
 };
 
@@ -278,50 +286,91 @@ void Renderer::SetMode(DrawList::Mode mode) {
 }
 
 void Renderer::Paint(const DrawList& list, const Camera& camera, int width, int height,
-                     Graphics::Target target) {
+                     Graphics::Target newTarget) {
     for (const DrawList::Batch& batch : list.Batches())
         if (batch.Page)
             const_cast<Texture*>(batch.Page)->Need(batch.Scale);
     LoadPages(list.Batches());
-    bool changes = !camera.ScreenEffect.Shader.empty();
-    if (target == Graphics::Target::Window && !changes) {
-        picture.Free();
-        changed.Free();
-        finished = nullptr;
-        glBindFramebuffer(GL_FRAMEBUFFER, 0);
-        glViewport(0, 0, width, height);
-    } else {
+    Color back = camera.Background, veil = list.Veil();
+    float aspect = float(width) / float(height), left = 1 - veil.A;
+    const Changes::View view = {width,
+                                height,
+                                Projection(camera, aspect),
+                                {back.R * left + veil.R, back.G * left + veil.G, back.B * left + veil.B, 1}};
+
+    const Camera::Effect& effect = camera.ScreenEffect;
+    if (std::exchange(target, newTarget) != newTarget || Window::WasUncovered() || !effect.Shader.empty())
+        changes.Forget();
+    if (effect.Shader.empty() && !changes.Look(list, view))
+        return;
+    isShown = false;
+    if (effect.Shader.empty()) {
+        int age = ChooseSheet(width, height);
+        const std::vector<Changes::Part>& parts = changes.Since(age, list);
+        Upload(list, view, changes.Indices());
+        for (const Changes::Part& part : parts)
+            PaintPart(part);
+        return;
+    }
+    // All of it, also what is hidden: the effect may show what lies beside.
+    picture.Use(width, height);
+    finished = &picture;
+    Upload(list, view, list.Indices());
+    SetMode(DrawList::Mode::Paint);
+    glClear(GL_COLOR_BUFFER_BIT);
+    std::span batches = list.Batches();
+    Draw(batches.first(list.Spared()));
+    Change(effect, aspect);
+    Draw(batches.subspan(list.Spared()));
+}
+
+// Where the picture is painted. Says how many pictures ago the one was painted that is there.
+int Renderer::ChooseSheet(int width, int height) {
+    bool inWindow = target == Graphics::Target::Window;
+    std::optional<int> age = inWindow ? Window::PictureAge() : std::nullopt;
+    if (!age && !(inWindow && changes.IsMoving())) { // it is kept here, and shown as a copy
         picture.Use(width, height);
         finished = &picture;
+        return std::exchange(paintedElsewhere, 0) + 1;
     }
-    SetMode(DrawList::Mode::Paint);
-    Color back = camera.Background, veil = list.Veil();
-    float left = 1 - veil.A;
-    glClearColor(back.R * left + veil.R, back.G * left + veil.G, back.B * left + veil.B, 1);
-    glClear(GL_COLOR_BUFFER_BIT);
+    ++paintedElsewhere;
+    if (age) {
+        picture.Free();
+        changed.Free();
+    }
+    finished = nullptr;
+    glBindFramebuffer(GL_FRAMEBUFFER, 0);
+    glViewport(0, 0, width, height);
+    return age.value_or(0);
+}
 
-    float aspect = float(width) / float(height);
-    std::array<float, 16> projection = Projection(camera, aspect);
+void Renderer::Upload(const DrawList& list, const Changes::View& view,
+                      std::span<const std::uint32_t> shapes) const {
+    const Color& back = view.Background;
+    glClearColor(back.R, back.G, back.B, back.A);
     for (const Programs* programs : {&plain, &veiled})
         for (const Program* program : {&programs->Pictures, &programs->Looks, &programs->Glyphs}) {
             glUseProgram(program->Name);
-            glUniformMatrix4fv(program->Camera, 1, false, projection.data());
+            glUniformMatrix4fv(program->Camera, 1, false, view.Projection.data());
             glUniform1f(program->Step, 2 / float(list.HidingShapes() + 1));
         }
     glBindVertexArray(array);
     glBindBuffer(GL_ARRAY_BUFFER, vertices);
     glBufferData(GL_ARRAY_BUFFER, list.Vertices().size() * sizeof(DrawList::Vertex), list.Vertices().data(),
                  GL_STREAM_DRAW);
-    if (!changes) // the effect may show what lies beside
-        Hide(list);
-    glBufferData(GL_ELEMENT_ARRAY_BUFFER, list.Indices().size() * 4, list.Indices().data(), GL_STREAM_DRAW);
+    glBufferData(GL_ELEMENT_ARRAY_BUFFER, shapes.size() * 4, shapes.data(), GL_STREAM_DRAW);
+}
 
-    std::span batches = list.Batches();
-    Draw(batches.first(list.Spared()));
-    if (changes)
-        Change(camera.ScreenEffect, aspect);
-    Draw(batches.subspan(list.Spared()));
+void Renderer::PaintPart(const Changes::Part& part) const {
+    glEnable(GL_SCISSOR_TEST);
+    glScissor(part.Left, part.Bottom, part.Width, part.Height);
+    SetMode(DrawList::Mode::Paint);
+    glClear(GL_COLOR_BUFFER_BIT);
+    if (part.HidingCount)
+        Hide(part.FirstHiding, part.HidingCount);
+    Draw(std::span(changes.Batches()).subspan(part.FirstBatch, part.BatchCount));
     glDisable(GL_DEPTH_TEST);
+    glDisable(GL_SCISSOR_TEST);
 }
 
 // What is missing is read side by side, while the first of it goes to the card.
@@ -344,33 +393,32 @@ void Renderer::LoadPages(std::span<const DrawList::Batch> batches) {
         if (!Graphics::MissesPages || (!waits && Clock::SinceStart() > start + LongestHalt))
             return;
         if (next)
-            next->Bind();
+            next->Load();
         else if (!Texture::DropRead()) // others that were begun before them, and nobody needs yet
             return;
     }
 }
 
+static void DrawTriangles(int first, int count) {
+    glDrawElements(GL_TRIANGLES, count, GL_UNSIGNED_INT, reinterpret_cast<void*>(first * std::size_t(4)));
+}
+
 // Marks how deep the shapes lie that hide others. What is painted afterwards is left out behind them.
-void Renderer::Hide(const DrawList& list) const {
-    if (list.Hiding().empty())
-        return;
-    static std::vector<std::uint32_t> frontFirst; // or most would be marked more than once
-    frontFirst.assign(list.Hiding().rbegin(), list.Hiding().rend());
+void Renderer::Hide(int first, int count) const {
     glEnable(GL_DEPTH_TEST);
     glDepthMask(true);
     glClear(GL_DEPTH_BUFFER_BIT);
     SetMode(DrawList::Mode::Hide);
     glUseProgram(plain.Pictures.Name);
     glBindTexture(GL_TEXTURE_2D, blank);
-    glBufferData(GL_ELEMENT_ARRAY_BUFFER, frontFirst.size() * 4, frontFirst.data(), GL_STREAM_DRAW);
-    glDrawElements(GL_TRIANGLES, int(frontFirst.size()), GL_UNSIGNED_INT, nullptr);
+    DrawTriangles(first, count);
     glDepthMask(false);
 }
 
 void Renderer::Draw(std::span<const DrawList::Batch> batches) const {
     glEnable(GL_BLEND);
     for (const DrawList::Batch& batch : batches) {
-        if (batch.Page && !Graphics::WaitsForPages && !batch.Page->IsReady())
+        if (batch.Page && !batch.Page->Version())
             continue;
         SetMode(batch.Blending);
         bool isText = batch.Page && batch.Page->HoldsGlyphs();
@@ -389,8 +437,7 @@ void Renderer::Draw(std::span<const DrawList::Batch> batches) const {
         else
             glBindTexture(GL_TEXTURE_2D, blank);
         glBindSampler(0, batch.Shrinks ? 0 : whole);
-        glDrawElements(GL_TRIANGLES, batch.Count, GL_UNSIGNED_INT,
-                       reinterpret_cast<void*>(batch.First * std::size_t(4)));
+        DrawTriangles(batch.First, batch.Count);
     }
     glBindSampler(0, 0);
 }
@@ -440,14 +487,17 @@ void Renderer::Change(const Camera::Effect& how, float aspect) {
 }
 
 void Renderer::Show() {
-    if (!finished)
+    if (std::exchange(isShown, true))
         return;
+    if (!finished)
+        return Window::Show(changes.Parts());
     auto [width, height] = Window::PixelSize();
     glBindFramebuffer(GL_READ_FRAMEBUFFER, finished->Frame);
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
     glColorMask(true, true, true, true);
     glBlitFramebuffer(0, 0, finished->Width, finished->Height, 0, 0, int(width), int(height),
                       GL_COLOR_BUFFER_BIT, GL_NEAREST);
+    Window::Show();
 }
 
 PixelImage Renderer::Read(Box part) {
@@ -480,6 +530,8 @@ PixelImage Renderer::Read(Box part) {
 bool Graphics::Ready() {
     if (!Window::HasPictures())
         return false;
+    if (Window::LostGraphics())
+        Close();
     if (renderer || failed)
         return renderer != nullptr;
     failed = true;
@@ -502,6 +554,7 @@ void Graphics::Close() {
 void Graphics::Paint(const DrawList& list, const Camera& camera, int width, int height, Target target) {
     renderer->Paint(list, camera, width, height, target);
 }
+void Graphics::PaintAnew() { renderer->PaintAnew(); }
 void Graphics::Show() { renderer->Show(); }
 PixelImage Graphics::Read(Box part) { return renderer->Read(part); }
 

@@ -11,11 +11,13 @@ namespace Graphics {
 bool Ready();
 void Close();
 
-// Draws a finished list, as the camera sees it, into a picture of that many pixels. It stays there for
-// `Show` and `Read`. What nobody will read can go straight into the window, which saves a copy.
+// Draws a finished list, as the camera sees it, into a picture of that many pixels: what has changed since
+// the last one. It stays there for `Show` and `Read`. What nobody will read can go straight into the window,
+// which saves a copy.
 enum class Target { Picture, Window };
 void Paint(const DrawList& list, const Camera& camera, int width, int height, Target target);
-void Show();               // in the window
+void PaintAnew();          // the next one, all of it
+void Show();               // in the window, unless it shows the same already
 PixelImage Read(Box part); // 0 to 1, from the lower left corner
 
 inline bool WaitsForPages = true; // else it leaves out what isn't there yet

@@ -25,7 +25,6 @@ void Stages::Draw() {
     if (!isShown)
         return;
     Graphics::Show();
-    Window::Swap();
     if (!Graphics::MissesPages)
         Texture::WarmUp();
 }

@@ -41,20 +41,22 @@ void Texture::Need(float newScale) {
     seen = frame;
 }
 
-void Texture::Bind() {
+void Texture::Load() {
     seen = std::max(seen, frame - 1);
-    if (IsReady()) {
-        glBindTexture(GL_TEXTURE_2D, name);
-    } else {
-        LeaveCard();
-        DropUnseen(); // a new scene doesn't share the card with the old one
-        glGenTextures(1, &name);
-        glBindTexture(GL_TEXTURE_2D, name);
-        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
-        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
-        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
-        Upload();
-    }
+    LeaveCard();
+    DropUnseen(); // a new scene doesn't share the card with the old one
+    glGenTextures(1, &name);
+    static int versions = 0;
+    version = ++versions;
+    glBindTexture(GL_TEXTURE_2D, name);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
+    Upload();
+}
+
+void Texture::Bind() {
+    glBindTexture(GL_TEXTURE_2D, name);
     Refresh();
 }
 
@@ -101,7 +103,7 @@ bool Texture::DropRead() {
 
 void Texture::WarmUp() {
     if (Texture* read = NextRead())
-        return read->Bind();
+        return read->Load();
     if (AllBytes() > RoomOnCard / 2)
         return;
     auto missing = std::ranges::find_if(Existing(), [](const Texture* texture) { return !texture->name; });
@@ -109,7 +111,7 @@ void Texture::WarmUp() {
         return;
     (*missing)->Begin();
     if (!(*missing)->IsComing())
-        (*missing)->Bind();
+        (*missing)->Load();
 }
 
 // --- Pictures ---

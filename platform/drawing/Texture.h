@@ -21,11 +21,13 @@ struct Texture {
 
     // The next frame is drawn with it: a pixel of it takes so many on the screen, where it is largest.
     void Need(float newScale);
-    void Bind();            // to be drawn with
+    void Load();            // brings it to the card
+    void Bind();            // to be drawn with, as it is there
     virtual void Begin() {} // it will be needed soon: reads what takes long beside the game
     virtual bool HoldsGlyphs() const { return false; }
     bool IsReady() const { return name && IsSharp() && !IsRead(); }
-    virtual bool IsComing() const { return false; } // it has to be read first
+    int Version() const { return name ? version : 0; } // on the card, each time another; 0: it isn't there
+    virtual bool IsComing() const { return false; }    // it has to be read first
 
     static void ForgetAll(); // the graphics are gone
     // Before each frame. When there are too many on the card, those that were seen longest ago go.
@@ -50,6 +52,7 @@ private:
     static Texture* NextRead();
     static void DropUnseen();
     unsigned name = 0;
+    int version = 0;
     int seen = 0; // in which frame, or the one to come
 };
 

@@ -8,6 +8,7 @@
 
 #include <SDL.h>
 #include <string_view>
+#include <utility>
 
 namespace ORVO {
 
@@ -19,6 +20,7 @@ struct State {
     Vec2 Size = {1280, 720}; // when there is no window
     bool Headless = true;
     bool Pictures = false; // wanted, when headless
+    bool WasUncovered = false, LostGraphics = false;
 } state;
 
 SDL_Window* Open(const char* title, Vec2 size, unsigned flags) {
@@ -41,6 +43,15 @@ void ShowIcon() {
 
 bool IsOffScreen() { return SDL_GetCurrentVideoDriver() == std::string_view("offscreen"); }
 
+// Also of events that only the system sees.
+int Watch(void*, SDL_Event* event) {
+    if (event->type == SDL_WINDOWEVENT && event->window.event == SDL_WINDOWEVENT_EXPOSED)
+        state.WasUncovered = true;
+    if (event->type == SDL_RENDER_DEVICE_RESET)
+        state.LostGraphics = true;
+    return 0;
+}
+
 // Where no screen can be reached, SDL takes one that nobody sees, without a word. Only a test wants that.
 bool FindScreen() {
     SDL_ResetHint(SDL_HINT_VIDEODRIVER);
@@ -56,6 +67,7 @@ bool FindScreen() {
 
 static void CloseGraphics() {
     Graphics::Close();
+    SDL_DelEventWatch(Watch, nullptr);
     if (state.Context)
         SDL_GL_DeleteContext(state.Context);
     if (state.Window)
@@ -122,6 +134,7 @@ bool Window::OpenGraphics() {
             return false;
     }
     state.Context = SDL_GL_CreateContext(state.Window);
+    SDL_AddEventWatch(Watch, nullptr);
     if (state.Context && !state.Headless && SDL_GL_SetSwapInterval(-1) != 0)
         SDL_GL_SetSwapInterval(1);
     return state.Context;
@@ -135,6 +148,13 @@ Vec2 Window::PixelSize() {
     return {float(std::max(1, width)), float(std::max(1, height))};
 }
 
-void Window::Swap() { SDL_GL_SwapWindow(state.Window); }
+bool Window::WasUncovered() { return std::exchange(state.WasUncovered, false); }
+
+bool Window::LostGraphics() {
+    if (!std::exchange(state.LostGraphics, false))
+        return false;
+    state.Context = SDL_GL_GetCurrentContext(); // SDL has made new ones
+    return true;
+}
 
 }

@@ -1,6 +1,9 @@
 #pragma once
 
-#include "platform/Math.h"
+#include "platform/drawing/Changes.h"
+
+#include <optional>
+#include <span>
 
 namespace ORVO::Window {
 
@@ -10,6 +13,13 @@ bool OpenGraphics();
 bool HasPictures(); // somebody wants to see them
 bool IsShown();
 Vec2 PixelSize();
-void Swap(); // what was drawn becomes visible
+
+// How many pictures ago the one was shown that the next one is painted over; 0 when that is lost. None where
+// the system doesn't tell.
+std::optional<int> PictureAge();
+// Since they were asked last:
+bool WasUncovered();                                    // what the window showed may be gone
+bool LostGraphics();                                    // other programs needed the card, as on a phone
+void Show(std::span<const Changes::Part> changed = {}); // what was drawn becomes visible: there, or all of it
 
 }
