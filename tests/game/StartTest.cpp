@@ -59,13 +59,12 @@ TEST_F(StartTest, LeadsIntoTheWorldAndOutOfTrouble) {
     Engine::RunFor(20);
     ASSERT_TRUE(Dialogs::Find<ConnectionErrorDialog>()->Opened);
     EXPECT_FALSE(CanPlay());
-    Engine::Shoot("error");
+    ShowScreen("error");
     Engine::RunFor(1);
     Dialogs::Find<ConnectionErrorDialog>()->CloseDialog();
     ASSERT_TRUE(Engine::RunUntil([&] { return CanPlay(); }, 10));
     Engine::RunFor(1);
-    Engine::Shoot("play");
-    Engine::Frame();
+    ShowScreen("play");
 
     for (int taps = 0; taps < 5; ++taps) { // in a hurry
         Input::Tap(*Screen().ButtonsGroup->FindBelow("WELCOME/PLAY"));
@@ -83,7 +82,7 @@ TEST_F(StartTest, LeadsIntoTheWorldAndOutOfTrouble) {
     GameBackend::FailNext(Calls::AddTutorialTag::Name, {.Code = 1400});
     Player::Instance.AddSeenTutorial("refused");
     Engine::RunFor(1);
-    Engine::Shoot("error above the doors");
+    ShowScreen("error above the doors");
     ASSERT_TRUE(Dialogs::Find<ConnectionErrorDialog>()->Opened);
     Dialogs::Find<ConnectionErrorDialog>()->CloseDialog();
     Engine::RunFor(1);
@@ -139,7 +138,7 @@ TEST_F(StartTest, AsksWhichHouseToKeep) {
         ToJson(AccountComparison{{"A", Clock::Utc(), 1, 300, 0}, {"B", Clock::Utc(), 24, 1240, 3}}),
         [&] { ++decided; });
     Engine::RunFor(1);
-    Engine::Shoot("two houses");
+    ShowScreen("two houses");
     EXPECT_TRUE(Input::Tap(*question.Choice->FindBelow("Other")));
     Engine::RunFor(0.2);
     EXPECT_TRUE(question.Confirmation->IsActive());
@@ -218,8 +217,7 @@ TEST_F(StartTest, FetchesNewContentBeforeTheGame) {
     Dialog& warning = *Screen().ContentDownload->BigDownloadWarningDialog;
     ASSERT_TRUE(Engine::RunUntil([&] { return warning.Opened; }, 10));
     Engine::RunFor(1);
-    Engine::Shoot("download");
-    Engine::Frame();
+    ShowScreen("download");
     EXPECT_FALSE(CanPlay());
     warning.CloseDialog();
     ASSERT_TRUE(

@@ -8,6 +8,7 @@
 #include "kit/widgets/ProgressBar.h"
 #include "kit/widgets/SafeArea.h"
 #include "platform/Animator.h"
+#include "tests/Screen.h"
 #include "tests/platform/EngineTest.h"
 
 #include <cstdlib>
@@ -204,20 +205,14 @@ TEST_F(KitTest, Page) {
         SceneObject& canvas = Scenes::AddRoot<Canvas>("Canvas").Object();
         BuildPage(canvas);
         Engine::RunFor(0.3);
-        for (Label* label : canvas.GetAllInChildren<Label>(true)) {
-            Vec2 room = label->Object().Rect()->Size(), text = label->TextSize();
-            EXPECT_TRUE(text.X <= room.X + 1 && text.Y <= room.Y + 1) << label->Text();
-        }
-        Engine::Shoot("kit");
-        Engine::Frame();
+        ShowScreen("kit");
         auto& field = *Scenes::First<TextField>();
         field.Focus();
         Input::Type("Margo of the Hill");
         Input::PressKey(Key::A, {Key::Control});
         Engine::RunFor(0.2);
         Scenes::First<DropDown>()->OnClick({});
-        Engine::Shoot("kit in use");
-        Engine::Frame();
+        ShowScreen("kit in use");
         NavigationManager::NavigateBack();
         EXPECT_FALSE(Scenes::First<DropDown>()->List->IsActive());
     }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "tests/Screen.h"
 #include "tests/backend/BackendFixture.h"
 #include "tests/platform/EngineTest.h"
 #include "tests/session/SamePlayer.h"
@@ -63,6 +64,7 @@ class GameTest : public EngineTest {
 protected:
     GameTest() {
         Clock::MakeVirtual(1800000000000);
+        SameChances.seed(); // whatever has been tested before
         MakeAssets(folder / "assets");
         Scenes::Register("Welcome", [] { Scenes::AddRoot<StartScreenDouble>("Start"); });
         Scenes::Register("World Environment", [] { Scenes::AddRoot<Camera>("World"); });

@@ -35,10 +35,6 @@ protected:
             Engine::RunFor(0.2);
         }
     }
-    static void Show(const char* name) {
-        Engine::Shoot(name);
-        Engine::Frame();
-    }
 };
 
 }
@@ -48,17 +44,17 @@ TEST_F(PiggyBankTest, IsMetFilledAndBought) {
     Load();
     ASSERT_TRUE(OpensInTurn<PiggyBankIntroRewardDialog>());
     Engine::RunFor(0.6);
-    Show("piggy intro");
+    ShowScreen("piggy intro");
     Press("DIALOGS/GENERIC_ERROR/BUTTON");
     EXPECT_EQ(Player::Instance.Coins.GetRealValue(), coins + 200);
     ASSERT_TRUE(OpensInTurn<PiggyBankEventDialog>());
     Engine::RunFor(2);
-    Show("piggy empty");
+    ShowScreen("piggy empty");
     EXPECT_EQ(Player::Instance.Coins.GetDisplayValue(), coins + 200);
     PiggyBankEventDialog& dialog = The<PiggyBankEventDialog>();
     EXPECT_FALSE(dialog.PurchaseButton->Interactable);
     dialog.ShowHelp(true);
-    Show("piggy help");
+    ShowScreen("piggy help");
     const std::int64_t end = std::exchange(Bank().EndTime, 0); // its days are over while one looks at it
     Engine::RunFor(0.5);
     EXPECT_FALSE(dialog.Opened);
@@ -73,9 +69,9 @@ TEST_F(PiggyBankTest, IsMetFilledAndBought) {
     EXPECT_EQ(now.Description->Term(), "DIALOGS/PIGGY_BANK/LOCKED") << "the counter isn't there yet";
     EXPECT_FALSE(now.PurchaseButton->Interactable);
     Engine::RunFor(0.9);
-    Show("piggy counts");
+    ShowScreen("piggy counts");
     Engine::RunFor(3);
-    Show("piggy enough");
+    ShowScreen("piggy enough");
     EXPECT_EQ(now.Description->Term(), "DIALOGS/PIGGY_BANK/UNLOCKED");
     EXPECT_TRUE(now.PurchaseButton->Interactable);
     const int saved = Bank().Progress, before = Player::Instance.Coins.GetRealValue();
@@ -83,7 +79,7 @@ TEST_F(PiggyBankTest, IsMetFilledAndBought) {
     ASSERT_TRUE(Engine::RunUntil([] { return Scenes::FindActive("TestNotice"); }, 5));
     Scenes::FindActive("TestNotice")->GetAllInChildren<Button>().at(0)->Clicked();
     Engine::RunFor(1);
-    Show("piggy paid");
+    ShowScreen("piggy paid");
     EXPECT_EQ(Player::Instance.Coins.GetRealValue(), before + saved);
     now.OnRewardTap();
     now.OnRewardTap();
@@ -91,7 +87,7 @@ TEST_F(PiggyBankTest, IsMetFilledAndBought) {
     EXPECT_FALSE(now.Opened);
     EXPECT_EQ(Player::Instance.Coins.GetDisplayValue(), before + saved);
     EXPECT_FALSE(The<PiggyBankEventBadge>().Object().IsActive());
-    Show("piggy gone");
+    ShowScreen("piggy gone");
     ExpectInStep();
 }
 

@@ -174,8 +174,7 @@ TEST_F(ShopTest, ABundleIsAPresentAndLeadsBackToWhereItWasMissing) {
         for (const ResourceItemUI* item : Scenes::All<ResourceItemUI>(true))
             shown += item->ResourceText->Text() + " ";
         EXPECT_EQ(shown, "5,000 x3 1h ");
-        Engine::Shoot("Unpacked");
-        Engine::Frame();
+        ShowScreen("Unpacked");
         EXPECT_TRUE(purchase.IsUnpacking()) << "it waits for the player";
         EXPECT_FALSE(IsOpen(shop));
         EXPECT_EQ(Player::Instance.Coins.GetDisplayValue(), coins);
@@ -360,8 +359,7 @@ TEST_F(ShopTest, OffersAreServedInTheirLook) {
         EXPECT_EQ(button.Basket->Picture->Name, hasCloth ? "event/basket-3" : "item/orvo.bundle_1");
         ASSERT_TRUE(offers.OpenDialog()) << skin;
         Engine::RunFor(1);
-        Engine::Shoot(skin);
-        Engine::Frame();
+        ShowScreen(skin);
         EXPECT_EQ(UI::TitleOf(offers.Panel->Object()).Text(), title);
         EXPECT_EQ(offers.Cloth->Object().IsActive(), hasCloth);
         offers.CloseDialog();

@@ -62,8 +62,7 @@ protected:
         OpenSettings();
     }
     static void Look(const char* name) {
-        Engine::Shoot(name);
-        Engine::Frame();
+        ShowScreen(name);
     }
     static ProfileConflictDialog& Question() { return The<ProfileConflictDialog>(); }
 };

@@ -64,8 +64,7 @@ protected:
         return The<FriendRoom>().Object().FindBelow("Name")->GetInChildren<Label>()->Text();
     }
     static void Look(const char* name) {
-        Engine::Shoot(name);
-        Engine::Frame();
+        ShowScreen(name);
     }
 };
 

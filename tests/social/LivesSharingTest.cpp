@@ -125,8 +125,7 @@ TEST_F(LivesSharingTest, ASlowAnswerIsExplained) {
     OpenInbox();
     EXPECT_FALSE(note.IsActive()) << "that is how long it may take";
     Engine::RunFor(4);
-    Engine::Shoot("no answer yet");
-    Engine::Frame();
+    ShowScreen("no answer yet");
     EXPECT_TRUE(note.IsActive());
     Http::SetOffline(false);
     Engine::RunFor(6); // it has been asked again

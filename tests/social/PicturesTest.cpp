@@ -38,13 +38,7 @@ protected:
     }
     static void Look(const std::string& name) {
         Engine::RunFor(0.7);
-        for (Label* label : WorldUI::Instance->Object().GetAllInChildren<Label>(true)) {
-            Vec2 room = label->Object().Rect()->Size(), text = label->TextSize();
-            EXPECT_TRUE(label->Text().empty() || (text.X <= room.X + 1 && text.Y <= room.Y + 1))
-                << name << ": " << label->Text();
-        }
-        Engine::Shoot(name);
-        Engine::Frame();
+        ShowScreen(name);
     }
 };
 

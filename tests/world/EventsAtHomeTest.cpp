@@ -37,8 +37,7 @@ TEST_F(EventsAtHomeTest, NewOnesShowThemselvesOnceOneAfterTheOther) {
     while (AutoPlayer::TapButton("Close")) // what comes after
         Engine::RunFor(2);
     EXPECT_FALSE(WorldUI::IsAnyDialogOpened());
-    Engine::Shoot("house");
-    Engine::Frame();
+    ShowScreen("house");
     ExpectInStep();
 
     Load();
@@ -55,8 +54,7 @@ TEST_F(EventsAtHomeTest, NewOnesShowThemselvesOnceOneAfterTheOther) {
     EXPECT_TRUE(Dialogs::Find<FlowerPickingDialog>()->Gifts[0].Done->IsActive()) << "just won";
     ASSERT_TRUE(AutoPlayer::Tap(&Dialogs::Find<FlowerPickingDialog>()->Gifts[2].Picture->Object()));
     Engine::RunFor(0.5);
-    Engine::Shoot("second look, and what the last gift holds");
-    Engine::Frame();
+    ShowScreen("second look, and what the last gift holds");
     ASSERT_TRUE(AutoPlayer::TapButton("Close"));
     Engine::RunFor(1);
 
@@ -75,8 +73,7 @@ TEST_F(EventsAtHomeTest, NewOnesShowThemselvesOnceOneAfterTheOther) {
     Scenes::First<LiveOpsEventsUI>()->OpenDialogForPlayerEvent(full, false, false);
     Engine::RunFor(0.6);
     EXPECT_FALSE(AutoPlayer::TapButton("DIALOGS/EVENTS/PLAY"));
-    Engine::Shoot("full vase");
-    Engine::Frame();
+    ShowScreen("full vase");
     ASSERT_TRUE(AutoPlayer::TapButton("Close"));
     Engine::RunFor(1);
 
@@ -90,6 +87,5 @@ TEST_F(EventsAtHomeTest, NewOnesShowThemselvesOnceOneAfterTheOther) {
     Engine::RunFor(1.5);
     EXPECT_FALSE(IsOpen<FlowerPickingDialog>());
     EXPECT_TRUE(WorldUI::IsAnyDialogOpened()); // here it says that there are no more
-    Engine::Shoot("start");
-    Engine::Frame();
+    ShowScreen("start");
 }

@@ -90,10 +90,10 @@ TEST_F(LeaderboardAtHomeTest, FromTheGateToThePrize) {
     ASSERT_TRUE(Opens<LeaderboardEventDialog>());
     Engine::RunFor(1.5);
     EXPECT_EQ(The<LeaderboardEventDialog>().ProgressBar->CurrentAmount, 12);
-    Show("gate");
+    ShowScreen("gate");
     ASSERT_TRUE(AutoPlayer::TapButton("Close"));
     Engine::RunFor(3);
-    Show("badge of the gate");
+    ShowScreen("badge of the gate");
     EXPECT_FALSE(WorldUI::IsAnyDialogOpened());
 
     // It opens, and leads to the board.
@@ -108,7 +108,7 @@ TEST_F(LeaderboardAtHomeTest, FromTheGateToThePrize) {
     TapUntilClosed(The<UnpackPresentDialog>());
     ASSERT_TRUE(Opens<LeaderboardEnteredDialog>());
     Engine::RunFor(1);
-    Show("entered");
+    ShowScreen("entered");
     ASSERT_TRUE(AutoPlayer::TapButton("DIALOGS/EVENTS/LEADERBOARD/TO_BOARD"));
     ASSERT_TRUE(Opens<LeaderboardDialog>());
     Film("first look", 7, 1);
@@ -127,7 +127,7 @@ TEST_F(LeaderboardAtHomeTest, FromTheGateToThePrize) {
     EXPECT_FALSE(The<LeaderboardDialog>().IsClimbing());
     const int before = Me().Position;
     EXPECT_EQ(Player::GetLocalSaveData().LastSeenLeaderboardPosition, before + 1);
-    Show("last");
+    ShowScreen("last");
     ASSERT_TRUE(AutoPlayer::TapButton("Close"));
     Engine::RunFor(1);
     Win(900);
@@ -154,17 +154,17 @@ TEST_F(LeaderboardAtHomeTest, FromTheGateToThePrize) {
                   ->CurrentResource()
                   .Amount,
               CurrentTitle().LeaderBoardRewards.GetRewards(Me().Position)->front().Amount);
-    Show("what the place wins");
+    ShowScreen("what the place wins");
 
     // The end comes while it is open.
     Win(1500);
     Clock::Advance(32.5 * Hour);
     ASSERT_TRUE(Opens<LeaderboardCalculatingResultsDialog>());
     Engine::RunFor(1);
-    Show("counting");
+    ShowScreen("counting");
     ASSERT_TRUE(AutoPlayer::TapButton("Close"));
     Engine::RunFor(1);
-    Show("badge of the results");
+    ShowScreen("badge of the results");
 
     Sleep(2);
     const int coins = Player::Instance.Coins.GetRealValue();
@@ -198,7 +198,7 @@ TEST_F(LeaderboardAtHomeTest, ThePrizeWaitsForAConnection) {
     Http::SetOffline(true);
     ASSERT_TRUE(Engine::RunUntil([] { return Dialogs::Find<ConnectionErrorDialog>()->Opened; }, 120));
     Engine::RunFor(1);
-    Show("no connection");
+    ShowScreen("no connection");
     Http::SetOffline(false);
     ASSERT_TRUE(AutoPlayer::TapButton("DIALOGS/CONNECTION_ERROR/BUTTON"));
     ASSERT_TRUE(Engine::RunUntil([] { return Scenes::ActiveName() == "Welcome" && IsReady(); }, 60));

@@ -71,21 +71,21 @@ TEST_F(StarPassAtHomeTest, ASeasonFromItsFirstDayToItsLast) {
     Load();
     ASSERT_TRUE(Opens<NewSeasonDialog>());
     Engine::RunFor(0.7);
-    Show("1 new season");
+    ShowScreen("1 new season");
     ASSERT_TRUE(AutoPlayer::TapButton("DIALOGS/STAR_PASS/CONTINUE"));
     ASSERT_TRUE(Opens<SeasonalDialog>());
     Engine::RunFor(1.5);
-    Show("2 first look");
+    ShowScreen("2 first look");
     Engine::RunFor(2);
-    Show("3 tutorial");
+    ShowScreen("3 tutorial");
     const int coins = Player::Instance.Coins.GetRealValue();
     ASSERT_TRUE(GameTutorials::Instance->TutorialButton());
     Input::Tap(Camera::Main()->WorldToScreen(GameTutorials::Instance->TutorialButton()->Position()));
     Engine::RunFor(0.8);
-    Show("4 collected");
+    ShowScreen("4 collected");
     EXPECT_EQ(Player::Instance.Coins.GetRealValue(), coins + 100);
     Engine::RunFor(3);
-    Show("5 second hint");
+    ShowScreen("5 second hint");
     Input::Tap(Stages::WindowSize() * 0.5f);
     Engine::RunFor(1.5);
     EXPECT_TRUE(Player::Instance.HasSeenTutorial("star_pass_1"));
@@ -101,7 +101,7 @@ TEST_F(StarPassAtHomeTest, ASeasonFromItsFirstDayToItsLast) {
     ASSERT_TRUE(
         Engine::RunUntil([] { return Scenes::First<SeasonalBadge>()->NewScore->Object().IsActive(); }, 10));
     Engine::RunFor(0.6);
-    Show("6 badge");
+    ShowScreen("6 badge");
     EXPECT_EQ(Scenes::First<SeasonalBadge>()->NewScore->Amount->Text(), "+3");
     Engine::RunFor(2);
     EXPECT_FALSE(WorldUI::IsAnyDialogOpened());
@@ -109,9 +109,9 @@ TEST_F(StarPassAtHomeTest, ASeasonFromItsFirstDayToItsLast) {
     Load();
     ASSERT_TRUE(Opens<SeasonalDialog>());
     Engine::RunFor(1.2);
-    Show("7 the meter climbs");
+    ShowScreen("7 the meter climbs");
     Engine::RunFor(2);
-    Show("8 next step");
+    ShowScreen("8 next step");
     // The last of them is a scene, which has the house for itself, and is the player's when it has been seen.
     while (AutoPlayer::TapButton("DIALOGS/STAR_PASS/CLAIM"))
         Engine::RunFor(0.6);
@@ -121,10 +121,10 @@ TEST_F(StarPassAtHomeTest, ASeasonFromItsFirstDayToItsLast) {
     ExpectInStep();
     Dialogs::Open<SeasonalDialog>();
     Engine::RunFor(1);
-    Show("10 all collected");
+    ShowScreen("10 all collected");
     The<SeasonalDialog>().Track->SetPosition({1, 0});
     Engine::RunFor(0.3);
-    Show("11 last steps");
+    ShowScreen("11 last steps");
     const float place = The<SeasonalDialog>().Track->Content->AnchoredPosition().X;
     The<SeasonalDialog>().Rewards.back()->OnRewardClick(false); // a scene that is still to be won
     ASSERT_TRUE(
@@ -132,11 +132,11 @@ TEST_F(StarPassAtHomeTest, ASeasonFromItsFirstDayToItsLast) {
     Input::PressKey(Key::Escape);
     ASSERT_TRUE(Opens<SeasonalDialog>());
     Engine::RunFor(1);
-    Show("11b after a preview");
+    ShowScreen("11b after a preview");
     EXPECT_EQ(The<SeasonalDialog>().Track->Content->AnchoredPosition().X, place);
     Dialogs::Open<SeasonPassInfoDialog>();
     Engine::RunFor(0.7);
-    Show("12 how it works");
+    ShowScreen("12 how it works");
     ASSERT_TRUE(AutoPlayer::TapButton("Close"));
     Engine::RunFor(0.7);
     EXPECT_TRUE(The<SeasonalDialog>().Opened);
@@ -148,15 +148,15 @@ TEST_F(StarPassAtHomeTest, ASeasonFromItsFirstDayToItsLast) {
     SleepOverTheEnd();
     ASSERT_TRUE(Opens<UnclaimedSeasonRewardsDialog>());
     Engine::RunFor(0.7);
-    Show("13 forgotten");
+    ShowScreen("13 forgotten");
     EXPECT_FALSE(The<SeasonalDialog>().Opened);
     ASSERT_TRUE(AutoPlayer::TapButton("DIALOGS/STAR_PASS/COLLECT"));
     Engine::RunFor(0.5);
-    Show("14 on their way");
+    ShowScreen("14 on their way");
     Engine::RunFor(3);
     EXPECT_TRUE(State().LastSeasonUnclaimedRewards.empty());
     EXPECT_EQ(Player::Instance.Coins.GetDisplayValue(), Player::Instance.Coins.GetRealValue());
-    Show("15 after the season");
+    ShowScreen("15 after the season");
     EXPECT_EQ(BusyCounter::AllHolders(), std::vector<std::string>());
     ExpectInStep();
 }
@@ -170,7 +170,7 @@ TEST_F(StarPassAtHomeTest, ThePassIsSoldAboveTheLadderAndOpensIt) {
     Engine::RunFor(1);
     ASSERT_TRUE(Opens<SeasonalDialog>());
     Engine::RunFor(4);
-    Show("20 without the pass");
+    ShowScreen("20 without the pass");
     EXPECT_TRUE(The<SeasonalDialog>().Rewards[0]->PassReward.Lock->IsActive());
 
     // The shop has it too, and leads there and back.
@@ -187,7 +187,7 @@ TEST_F(StarPassAtHomeTest, ThePassIsSoldAboveTheLadderAndOpensIt) {
     ASSERT_TRUE(tile());
     The<ShopDialog>().Shelf->SetPosition({1, 0});
     Engine::RunFor(0.5);
-    Show("20b in the shop");
+    ShowScreen("20b in the shop");
     tile()->Get<ShopItem>()->OnBuyClick();
     Engine::RunFor(0.7);
     ASSERT_TRUE(The<SeasonPassPurchaseDialog>().Opened);
@@ -199,13 +199,13 @@ TEST_F(StarPassAtHomeTest, ThePassIsSoldAboveTheLadderAndOpensIt) {
 
     ASSERT_TRUE(AutoPlayer::TapButton("DIALOGS/STAR_PASS/ACTIVATE"));
     Engine::RunFor(0.7);
-    Show("21 buy it");
+    ShowScreen("21 buy it");
     ASSERT_TRUE(AutoPlayer::TapButton("Buy"));
     ASSERT_TRUE(Engine::RunUntil([] { return State().StarPass; }, 20));
     Engine::RunFor(1.2);
-    Show("22 it opens");
+    ShowScreen("22 it opens");
     Engine::RunFor(4);
-    Show("23 open");
+    ShowScreen("23 open");
     EXPECT_FALSE(IapStoreItemManager::SellsSeasonPass()) << "once is enough";
     const Ref<SceneObject>& claim = The<SeasonalDialog>().Rewards[0]->PassReward.ClaimButton;
     ASSERT_TRUE(Input::Tap(*claim));
@@ -233,7 +233,7 @@ TEST_F(StarPassAtHomeTest, ADecorationIsWonAtTheTop) {
     Engine::RunFor(1);
     ASSERT_TRUE(Look("Bench").OpenUpgradeDialog());
     Engine::RunFor(1.5);
-    Show("50 a locked look");
+    ShowScreen("50 a locked look");
     UpgradeDialogChoice* locked = nullptr;
     for (UpgradeDialogChoice* choice : Scenes::All<UpgradeDialogChoice>(true))
         if (choice->SeasonStarImage->Object().IsActive())
@@ -242,26 +242,26 @@ TEST_F(StarPassAtHomeTest, ADecorationIsWonAtTheTop) {
     locked->OnClick();
     ASSERT_TRUE(Opens<SeasonalDialog>());
     Engine::RunFor(2);
-    Show("51 where it can be won");
+    ShowScreen("51 where it can be won");
     The<SeasonalDialog>().CloseDialog();
 
     Win(27);
     Load();
     ASSERT_TRUE(Opens<SeasonalDialog>());
     Engine::RunFor(4);
-    Show("52 the top");
+    ShowScreen("52 the top");
     const int coins = Player::Instance.Coins.GetRealValue();
     The<SeasonalDialog>().Rewards.back()->OnRewardClick(true);
     ASSERT_TRUE(Engine::RunUntil([] { return Display().IsChooserOpen(); }, 10));
     Engine::RunFor(5);
-    Show("53 the lock has fallen");
+    ShowScreen("53 the lock has fallen");
     EXPECT_EQ(Look("Bench").GetCurrentChoice(), 3);
     EXPECT_FALSE(WorldUI::IsAnyDialogOpened()) << "above it";
     Display().UpgradeDialog->OnAcceptClick();
     ASSERT_TRUE(Engine::RunUntil(&WorldUI::IsAnyDialogOpened, 5)) << "the visit goes on";
     Dialogs::CloseAll();
     Engine::RunFor(0.4);
-    Show("54 it stays");
+    ShowScreen("54 it stays");
     EXPECT_TRUE(IsShown("bench-4"));
     EXPECT_EQ(Player::Instance.Coins.GetRealValue(), coins);
     ExpectInStep();
@@ -300,14 +300,14 @@ TEST_F(StarPassAtHomeTest, TheLastChanceBringsWhatWasMissed) {
     EXPECT_EQ(Player::Instance.UnlockedUpgrades, std::vector<std::string>{"anim_fountain"});
     ASSERT_TRUE(Opens<GoldenPassUpsellDialog>());
     Engine::RunFor(1);
-    Show("41 last chance");
+    ShowScreen("41 last chance");
     int visitWentOn = 0;
     Display().Popups[VisitPopup::PiggyBank] = [&] { return ++visitWentOn == 0; };
     ASSERT_TRUE(AutoPlayer::TapButton("DIALOGS/STAR_PASS/LOOK"));
     ASSERT_TRUE(
         Engine::RunUntil([] { return Display().CancelPreviewButton->Object().IsActiveInScene(); }, 30));
     Engine::RunFor(4);
-    Show("42 preview");
+    ShowScreen("42 preview");
     Input::PressKey(Key::Escape);
     ASSERT_TRUE(Opens<GoldenPassUpsellDialog>());
     Engine::RunFor(1);
@@ -315,7 +315,7 @@ TEST_F(StarPassAtHomeTest, TheLastChanceBringsWhatWasMissed) {
     ASSERT_TRUE(AutoPlayer::TapButton("Close"));
     Engine::RunFor(2);
     EXPECT_EQ(visitWentOn, 1);
-    Show("43 badge of the last chance");
+    ShowScreen("43 badge of the last chance");
     ASSERT_TRUE(AutoPlayer::Tap(Scenes::First<SeasonalBadge>()->Medal.Get()));
     Engine::RunFor(1);
 
@@ -357,11 +357,11 @@ TEST_F(StarPassAtHomeTest, ARepairIsWonToo) {
     Engine::RunFor(2);
     ASSERT_TRUE(Dialogs::Open<SeasonalDialog>());
     Engine::RunFor(4);
-    Show("60 a repair");
+    ShowScreen("60 a repair");
     EXPECT_FALSE(IsShown("tree-blossom"));
     The<SeasonalDialog>().Rewards[5]->OnRewardClick(false);
     Engine::RunFor(1.1);
-    Show("61 it comes");
+    ShowScreen("61 it comes");
     EXPECT_FALSE(WorldUI::IsAnyDialogOpened());
     Engine::RunFor(3);
     EXPECT_TRUE(IsShown("tree-blossom"));
@@ -388,10 +388,10 @@ TEST_F(StarPassAtHomeTest, AForgottenRepairComesToo) {
     Display().Popups.clear();
     Display().Popups[VisitPopup::PiggyBank] = [&] { return ++visitWentOn == 0; };
     Engine::RunFor(1);
-    Show("70 a forgotten repair");
+    ShowScreen("70 a forgotten repair");
     ASSERT_TRUE(AutoPlayer::TapButton("DIALOGS/STAR_PASS/COLLECT"));
     Engine::RunFor(0.8);
-    Show("71 on its way");
+    ShowScreen("71 on its way");
     EXPECT_EQ(visitWentOn, 0);
     Engine::RunFor(4);
     EXPECT_EQ(visitWentOn, 1);

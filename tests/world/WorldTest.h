@@ -67,16 +67,6 @@ protected:
         const SceneObject* object = World::Instance->WorldTransform->FindBelow(name);
         return object && object->IsActiveInScene();
     }
-    // Takes a picture, where these are taken. What stands on the screen fits where it stands.
-    static void Show(const char* name) {
-        for (Label* label : Scenes::All<Label>(true)) {
-            Vec2 room = label->Object().Rect() ? label->Object().Rect()->Size() : Vec2{9999, 9999};
-            Vec2 text = label->TextSize();
-            EXPECT_TRUE(text.X <= room.X + 1 && text.Y <= room.Y + 1) << name << ": " << label->Text();
-        }
-        Engine::Shoot(name);
-        Engine::Frame();
-    }
 };
 
 }

@@ -410,7 +410,8 @@ TEST_F(WorldUITest, OnlyWhoLacksDiamondsIsToldSo) {
     EnterAndWait();
     auto titleOfDialog = [] {
         Dialogs::Open<PlayForDiamondsDialog>();
-        Show("Diamonds");
+        Engine::RunFor(0.6);
+        ShowScreen("Diamonds");
         std::string title = Dialogs::Find<PlayForDiamondsDialog>()->Title->Get<Label>()->Text();
         Dialogs::CloseAll();
         Engine::RunFor(1);

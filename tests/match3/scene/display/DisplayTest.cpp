@@ -18,17 +18,9 @@ using namespace ORVO::Match3;
 
 class DisplayTest : public LevelGameTest {
 protected:
-    static void Show(const std::string& name) {
-        for (Label* label : Scenes::First<Match3UI>()->Object().GetAllInChildren<Label>(true)) {
-            Vec2 room = label->Object().Rect()->Size(), text = label->TextSize();
-            EXPECT_TRUE(text.X <= room.X + 1 && text.Y <= room.Y + 1) << name << ": " << label->Text();
-        }
-        Engine::Shoot(name);
-        Engine::Frame();
-    }
     static void Close(Dialog& dialog, const std::string& name) {
         Engine::RunFor(0.8);
-        Show(name);
+        ShowScreen(name);
         dialog.CloseDialog();
         Engine::RunFor(0.6);
     }
@@ -73,13 +65,12 @@ TEST_F(DisplayTest, Pictures) {
         OpenStartDialog();
         player.boosterStates[0] = true;
         Scenes::First<StartLevelUI>()->UpdateBoosterCounts();
-        Engine::Shoot("start");
-        Engine::Frame();
+        ShowScreen("start");
         ASSERT_TRUE(TapWhenThere("LEVEL/START/PLAY"));
         ASSERT_TRUE(
             Engine::RunUntil([] { return Scenes::First<Match3UI>() && Match3Game::Instance->Level; }, 30));
         Engine::RunFor(1.2);
-        Show("banner");
+        ShowScreen("banner");
         ASSERT_TRUE(Engine::RunUntil([] { return Level().LevelStarted && Level().CanHaveInput(); }, 30));
 
         Match3UI& display = Display();
@@ -87,7 +78,7 @@ TEST_F(DisplayTest, Pictures) {
         Level().Board().ColorBoosterPointsCollected = Level().Board().Settings->ColorBoosterNeeded / 2;
         display.GUIBar->UpdateColorBoosterBar();
         Engine::RunFor(1);
-        Show("board");
+        ShowScreen("board");
         display.MenuButtons->OnToggleClick();
         Match3GameData::Stats->MovesMade = 3;
         display.AskToLeave();
@@ -99,26 +90,26 @@ TEST_F(DisplayTest, Pictures) {
         Close(*display.BoosterTipDialog, "tip");
         Level().Visit->LastLifeLost();
         Engine::RunFor(0.8);
-        Show("no lives");
+        ShowScreen("no lives");
         display.NoLivesBanner->SetActive(false);
         display.GoalsToCoins();
         Engine::RunFor(0.8);
-        Show("goals complete");
+        ShowScreen("goals complete");
         Engine::RunFor(3);
         display.SpawnBoosterCoin({1, 1}, 4);
         display.SkipEndSequenceButton->SetActive(true);
         Engine::RunFor(0.3);
-        Show("coins");
+        ShowScreen("coins");
         Engine::RunFor(1);
         Level().Visit->EndGameSequence->Ended();
         for (const char* moment : {"won 1", "won 2", "won 3", "won 4"}) {
             Engine::RunFor(0.9);
-            Show(moment);
+            ShowScreen(moment);
         }
         player.CurrentLevel = 28;
         display.BoosterUnlockDialog->OpenOrContinue();
         Engine::RunFor(0.5);
-        Show("unlocked");
+        ShowScreen("unlocked");
     }
     backendLog.clear(); // the player has jumped between levels
 }

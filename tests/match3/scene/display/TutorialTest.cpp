@@ -55,8 +55,7 @@ protected:
 
     static void Show(const std::string& name) {
         Engine::RunFor(0.8);
-        Engine::Shoot(name);
-        Engine::Frame();
+        ShowScreen(name);
     }
     // Does what each step asks for, and returns what they said. Nothing else does anything meanwhile.
     static std::string FollowAll(const std::string& name) {

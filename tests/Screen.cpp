@@ -1,0 +1,268 @@
+#include "tests/Screen.h"
+
+#include "base/Text.h"
+#include "kit/currency/Floaters.h"
+#include "kit/dialogs/Dialog.h"
+#include "platform/Controls.h"
+#include "platform/Engine.h"
+#include "platform/Label.h"
+#include "platform/Scenes.h"
+#include "platform/Stages.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cmath>
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+#include <map>
+#include <regex>
+#include <set>
+
+using namespace ORVO;
+
+namespace {
+
+constexpr int ScreenColumns = 32, ScreenRows = 18;
+constexpr float Unseen = 0.1f; // nobody sees what is fainter
+
+// A dialog, a bar, or the scene behind them.
+struct Part {
+    std::map<int, std::vector<std::pair<int, std::string>>> Rows; // each thing with its column
+    std::set<std::string> Pictures;                               // of the scene
+
+    bool IsEmpty() const { return Rows.empty() && Pictures.empty(); }
+    // What isn't as it was.
+    std::string Changes(const Part& before) const {
+        std::string text;
+        for (int row = 0; row <= ScreenRows; ++row) {
+            auto now = Rows.find(row), then = before.Rows.find(row);
+            if (now == Rows.end() ? then == before.Rows.end()
+                                  : then != before.Rows.end() && now->second == then->second)
+                continue;
+            std::vector<std::string> things;
+            if (now != Rows.end())
+                for (const auto& [column, thing] : now->second)
+                    things.push_back(Format("{0} {1}", column, thing));
+            text += Format(row < 10 ? " {0}: {1}\n" : "{0}: {1}\n", row,
+                           things.empty() ? "-" : Join(things, "  "));
+        }
+        return text + Missing(" +:", Pictures, before.Pictures) + Missing(" -:", before.Pictures, Pictures);
+    }
+
+private:
+    static std::string Missing(std::string line, const std::set<std::string>& from,
+                               const std::set<std::string>& in) {
+        const std::size_t empty = line.size();
+        for (const std::string& picture : from)
+            if (!in.contains(picture))
+                line += " " + picture;
+        return line.size() == empty ? "" : line + "\n";
+    }
+};
+
+// Goes through everything that is there, as the picture is drawn.
+class Look {
+public:
+    Look() {
+        for (const SceneObject* root : Scenes::Roots())
+            Visit(*root, {});
+        std::erase_if(Parts, [](const auto& part) { return part.second.IsEmpty(); });
+        for (auto& [name, part] : Parts)
+            for (auto& [row, things] : part.Rows)
+                std::stable_sort(things.begin(), things.end(),
+                                 [](const auto& a, const auto& b) { return a.first < b.first; });
+    }
+    std::map<std::string, Part> Parts; // by their names
+
+private:
+    // Whoever walks past it sees another part of it each time, so only the interface before it is told.
+    const bool IsHouse = !Camera::Main()->Orthographic;
+
+    struct Around {
+        float Alpha = 1;
+        bool OnCanvas = false;
+        ::Part* Part = nullptr;
+        std::vector<const SceneObject*> Masks;
+        std::vector<std::string>* Control = nullptr; // what belongs to one stands together
+    };
+
+    static Vec2 OnScreen(const SceneObject& object) {
+        Vec3 middle = object.Position();
+        if (object.Rect()) {
+            auto corners = object.Rect()->WorldCorners();
+            middle = (corners[0] + corners[2]) * 0.5f;
+        }
+        return Camera::Main()->WorldToViewport(middle);
+    }
+    static bool IsInSight(Vec2 place, const Around& around) {
+        return Box{0, 0, 1, 1}.Contains(place) &&
+               std::all_of(around.Masks.begin(), around.Masks.end(), [&](const SceneObject* mask) {
+                   return mask->Rect()->Contains(place * Stages::WindowSize());
+               });
+    }
+
+    static std::string WithoutLimbs(const std::string& picture) {
+        return picture.starts_with("people/") ? picture.substr(0, picture.find('/', 7)) : picture;
+    }
+    static std::string Tell(const Drawable& drawable) {
+        if (auto* label = dynamic_cast<const Label*>(&drawable)) {
+            static const std::regex seconds("[0-9]+s\\b"); // of clocks, which never stand still
+            std::string text = std::regex_replace(Replace(label->Text(), "\n", " "), seconds, "…s");
+            return text.empty() ? "" : "'" + text + "'";
+        }
+        auto* sprite = dynamic_cast<const SpriteRenderer*>(&drawable);
+        if (sprite && sprite->Picture)
+            return WithoutLimbs(sprite->Picture->Name);
+        auto* image = dynamic_cast<const Image*>(&drawable);
+        static const std::set<std::string> decoration = {"ui/glow", "ui/rays", "ui/slot", "ui/bubble-tail"};
+        if (!image || !image->Picture || decoration.contains(image->Picture->Name) ||
+            image->Shape == Image::Mode::Sliced || image->Shape == Image::Mode::Tiled ||
+            image->Shape == Image::Mode::Beams)
+            return "";
+        bool isPart = image->Shape != Image::Mode::Plain && image->Fill < 1;
+        return image->Picture->Name + (isPart ? Format(" {0}%", int(std::lround(image->Fill * 100))) : "");
+    }
+
+    void Add(const std::string& thing, const SceneObject& object, const Around& around) {
+        Vec2 place = OnScreen(object);
+        if (thing.empty() || !IsInSight(place, around))
+            return;
+        if (around.Control)
+            around.Control->push_back(thing);
+        else // what stands on a border stays on its side
+            around.Part->Rows[int((1 - place.Y) * ScreenRows + 0.01f)].emplace_back(
+                int(place.X * ScreenColumns + 0.01f), thing);
+    }
+
+    // What goes on by itself, as it happens: coins that fly, and what people say to each other.
+    static bool IsByChance(const SceneObject& object) {
+        return object.Get<FloaterManager>() || object.Name == "Balloons";
+    }
+    void Visit(const SceneObject& object, Around around) {
+        auto* group = object.Get<CanvasGroup>();
+        around.Alpha *= group && group->Enabled() ? group->Alpha : 1;
+        if (!object.IsActive() || around.Alpha < Unseen || IsByChance(object))
+            return;
+        auto* canvas = object.Get<Canvas>();
+        if (canvas && canvas->InScene && IsHouse)
+            return;
+        around.OnCanvas |= canvas != nullptr;
+        if (!around.Part || canvas || object.Get<Dialog>() || object.Parent()->Get<Canvas>())
+            around.Part = &Parts[object.Name];
+
+        const Around outside = around;
+        std::vector<std::string> inside;
+        auto* button = object.Get<Button>();
+        auto* toggle = object.Get<Toggle>();
+        if (button || toggle)
+            around.Control = &inside;
+        for (const auto& component : object.Components()) {
+            auto* drawable = dynamic_cast<const Drawable*>(component.get());
+            if (!drawable || !drawable->Enabled() || drawable->Tint.A * around.Alpha < Unseen)
+                continue;
+            std::string thing = Tell(*drawable);
+            if (around.OnCanvas && !dynamic_cast<const SpriteRenderer*>(drawable))
+                Add(thing, object, around);
+            else if (!thing.empty() && (around.OnCanvas || !IsHouse) && IsInSight(OnScreen(object), around))
+                around.Part->Pictures.insert(thing);
+        }
+        auto* mask = object.Get<RectMask>();
+        if (mask && mask->Enabled())
+            around.Masks.push_back(&object);
+        for (const SceneObject* child : object.Children())
+            Visit(*child, around);
+        if (inside.empty())
+            return;
+        bool works = button ? button->CanBeClicked() : toggle->Interactable;
+        Add((works ? "[" : "(") + Join(inside, " ") + (works ? "]" : ")"), object, outside);
+    }
+};
+
+// The kept text of the test that runs.
+class Kept {
+public:
+    void Compare(const std::string& moment) {
+        const testing::TestInfo& test = *testing::UnitTest::GetInstance()->current_test_info();
+        if (test.result()->start_timestamp() != begun) // it can be repeated, too
+            Open(test);
+        std::string now = Describe(moment);
+        if (isNew) {
+            std::ofstream(file, std::ios::app) << now;
+            return;
+        }
+        std::string before = next < moments.size() ? moments[next++] : "";
+        if (now != before)
+            ADD_FAILURE() << "At \"" << moment << "\" the screen shows something else (+) than " << file
+                          << " says (-):\n"
+                          << testing::internal::edit_distance::CreateUnifiedDiff(Split(before, '\n'),
+                                                                                 Split(now, '\n'), 1)
+                          << "If it shall be so: SCREENS=new "
+                          << std::filesystem::relative("/proc/self/exe").string()
+                          << " --gtest_filter=" << test.test_suite_name() << "." << test.name();
+    }
+
+private:
+    void Open(const testing::TestInfo& test) {
+        begun = test.result()->start_timestamp();
+        shown.clear();
+        moments.clear();
+        next = 0;
+        std::string source = test.file();
+        std::filesystem::path folder =
+            std::filesystem::path(source.substr(source.rfind("tests/"))).parent_path() / "screens";
+        file = folder / Format("{0}.{1}.txt", test.test_suite_name(), test.name());
+        if (isNew) {
+            std::filesystem::create_directories(folder);
+            std::filesystem::remove(file);
+        }
+        std::ifstream lines(file);
+        for (std::string line; std::getline(lines, line); moments.back() += line + "\n")
+            if (line.starts_with("== ") || moments.empty())
+                moments.emplace_back();
+    }
+
+    // Only what has changed since the last moment.
+    std::string Describe(const std::string& moment) {
+        std::string text = "== " + moment + "\n", gone;
+        std::map<std::string, Part> now = Look().Parts;
+        for (const auto& [name, part] : now)
+            if (std::string changes = part.Changes(shown[name]); !changes.empty())
+                text += name + "\n" + changes;
+        for (const auto& [name, part] : shown)
+            if (!part.IsEmpty() && !now.contains(name))
+                gone += " " + name;
+        shown = std::move(now);
+        return text + (gone.empty() ? "" : "gone:" + gone + "\n");
+    }
+
+    const bool isNew = std::getenv("SCREENS");
+    testing::TimeInMillis begun = 0;
+    std::string file;
+    std::vector<std::string> moments;
+    std::size_t next = 0;
+    std::map<std::string, Part> shown;
+};
+
+void CheckRoom(const std::string& moment) {
+    for (const Label* label : Scenes::All<Label>(true)) {
+        Vec2 text = label->TextSize();
+        const UiRect* room = label->Object().Rect();
+        if (!room || label->Text().empty() || label->Object().GetInParents<TextField>())
+            continue;
+        EXPECT_TRUE(text.X <= room->Size().X + 1 && text.Y <= room->Size().Y + 1)
+            << moment << ": " << label->Text();
+    }
+}
+
+}
+
+void ORVO::ShowScreen(const std::string& moment) {
+    static Kept kept;
+    CheckRoom(moment);
+    if (!Engine::Options().Pictures) // whoever looks at these chooses size and language
+        kept.Compare(moment);
+    Engine::Shoot(moment);
+    Engine::Frame();
+}

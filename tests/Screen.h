@@ -1,0 +1,20 @@
+#pragma once
+
+#include <string>
+
+namespace ORVO {
+
+// Looks at the screen as a player would: each text has room, and what can be seen and pressed is what the
+// test's kept text says, `screens/TEST.txt` beside its source. Where pictures are taken, it takes one, too.
+//
+//     == no lives left
+//     LivesDialog                                      a dialog or bar that has come or changed
+//      4: 15 'Lives'  26 [ui/button-close]             its row on the screen: 18 of them, and 32 columns
+//     12: 15 (icon/coin '500')                         [] can be pressed, () can't now
+//     gone: Toast
+//
+// Left out are backgrounds, and in a scene how often and where a picture stands. `SCREENS=new` in the
+// environment writes the texts anew: look at their difference before you commit it.
+void ShowScreen(const std::string& moment);
+
+}
