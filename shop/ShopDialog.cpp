@@ -132,7 +132,7 @@ void ShopDialog::SetupShop(const std::vector<StoreItem>& items, bool hasMore) {
     Shelf->SetEnabled(scrolls);
     content.Get<SizeFitter>()->SetEnabled(scrolls);
     content.Get<LayoutGroup>()->Align.X = scrolls ? 0 : 0.5f;
-    Shelf->SetPosition({0, 0});
+    Shelf->Content->SetAnchoredPosition({0, 0}); // what fits can no longer be scrolled back
     Start(PlayItemAppearAnimations());
 }
 

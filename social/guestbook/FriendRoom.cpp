@@ -34,9 +34,10 @@ void FriendRoom::ChangeState(State next) {
     } else if (next == State::Arrived) {
         name = Book().ArrivedFriend()->Name, avatar = Book().ArrivedFriend()->AvatarUrl;
     }
+    Localiser& words = *title->Get<Localiser>();
+    words.SetEnabled(next == State::Empty); // whoever stays is no word of ours, whenever the page is shown
     if (next == State::Empty)
-        title->Get<Localiser>()->SetTerm(Book().ExpectsFriend() ? "DIALOGS/GUESTBOOK/WAITING"
-                                                                : "DIALOGS/GUESTBOOK/FRIEND_ROOM");
+        words.SetTerm(Book().ExpectsFriend() ? "DIALOGS/GUESTBOOK/WAITING" : "DIALOGS/GUESTBOOK/FRIEND_ROOM");
     else
         title->SetText(name.empty() ? Localisation::Translate("DEFAULT_PLAYER_NAME") : name);
     using View = GuestWindow::View;

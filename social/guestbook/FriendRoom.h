@@ -14,6 +14,7 @@ class FriendRoom : public Component {
 public:
     Signal<> InviteClicked;
 
+    bool NeedsPlayer() const { return state == State::Arrived || state == State::CheckOut; }
     void Refresh();
     void Tick(); // once a second
 

@@ -23,6 +23,8 @@ void FriendsPage::Clear() {
     rows.clear();
     nobody->SetActive(false);
     allButton->Interactable = false;
+    if (connectButton)
+        connectButton->Object().SetActive(!SocialLogin::IsLoggedIn());
 }
 
 void FriendsPage::Show(const std::vector<Friend>& friends) {
@@ -37,7 +39,6 @@ void FriendsPage::Show(const std::vector<Friend>& friends) {
             for (const Friend& one : friends)
                 if (one.FriendReservationInvitable == open)
                     AddRow(one, open);
-        connectButton->Object().SetActive(!SocialLogin::IsLoggedIn());
     }
     nobody->SetActive(rows.empty());
     allButton->Interactable =
@@ -101,20 +102,20 @@ FriendsPage& FriendsPage::Build(SceneObject& pages, Kind kind) {
     UI::Text(nobody, invites ? "DIALOGS/GUESTBOOK/NO_FRIENDS" : "DIALOGS/GUESTBOOK/NO_INVITATIONS", {0, 0},
              {900, 140}, UI::Large);
     page.nobody = nobody;
-    page.allButton =
-        UI::GreenButton(object, invites ? "DIALOGS/GUESTBOOK/INVITE_ALL" : "DIALOGS/GUESTBOOK/ACCEPT_ALL",
-                        UI::Bottom(invites ? 410 : 0, 18), {390, 116});
-    page.allButton->Clicked.Add(page, &FriendsPage::OnAllClick);
+    SceneObject& buttons = UI::Row(object, UI::Bottom(0, 18), {1210, 116}, 20);
+    constexpr Vec2 size = {390, 116};
     if (invites) {
-        UI::OrangeButton(object, "DIALOGS/GUESTBOOK/INVITE_MORE_FRIENDS", UI::Bottom(0, 18), {390, 116})
-            .Clicked.Add(page, [] { FriendRequestManager::NativeShareFriendRequest(); });
-        page.connectButton =
-            UI::OrangeButton(object, "DIALOGS/GUESTBOOK/CONNECT", UI::Bottom(-410, 18), {390, 116});
+        page.connectButton = UI::OrangeButton(buttons, "DIALOGS/GUESTBOOK/CONNECT", {0, 0}, size);
         page.connectButton->Clicked.Add(page, [] {
             Dialogs::CloseAll();
             SocialLogin::Connect([] {});
         });
+        UI::OrangeButton(buttons, "DIALOGS/GUESTBOOK/INVITE_MORE_FRIENDS", {0, 0}, size)
+            .Clicked.Add(page, [] { FriendRequestManager::NativeShareFriendRequest(); });
     }
+    page.allButton = UI::GreenButton(
+        buttons, invites ? "DIALOGS/GUESTBOOK/INVITE_ALL" : "DIALOGS/GUESTBOOK/ACCEPT_ALL", {0, 0}, size);
+    page.allButton->Clicked.Add(page, &FriendsPage::OnAllClick);
     object.SetActive(false);
     return page;
 }

@@ -75,10 +75,9 @@ void GuestBookDialog::ChangeTab(int tabToChangeTo) {
         tabs[i]->SetSelected(i == tabToChangeTo);
         pages[i]->SetSelected(i == tabToChangeTo);
     }
-    if (tabToChangeTo != RoomsTab) {
+    if (tabToChangeTo != RoomsTab)
         LoadFriends();
-        ShowFriends();
-    }
+    ShowFriends();
 }
 
 // --- Rooms ---
@@ -97,7 +96,7 @@ void GuestBookDialog::OnGuestBookChanged(int roomsBefore, bool) {
 void GuestBookDialog::ShowRooms() {
     const GuestBookRoom* hidden = nullptr;
     for (const auto& room : rooms)
-        if (room->IsAboutToOpen() && std::abs(PositionOf(*room) - strip->Position().X) > 0.01f)
+        if (room->IsAboutToOpen() && std::abs(PositionOf(room->Object()) - strip->Position().X) > 0.01f)
             hidden = hidden ? hidden : room.Get();
         else
             room->Refresh();
@@ -118,7 +117,7 @@ void GuestBookDialog::Reveal(const GuestBookRoom& room) {
         return;
     newRoom = BlockInput("new room");
     Sequence showing(*this);
-    showing.Pause(1).Append(ScrollTo(*strip, {PositionOf(room), 0}, 0.3));
+    showing.Pause(1).Append(ScrollTo(*strip, {PositionOf(room.Object()), 0}, 0.3));
     showing.Call([this] {
         if (!newRoom.Held()) // the dialog has closed
             return;
@@ -127,20 +126,37 @@ void GuestBookDialog::Reveal(const GuestBookRoom& room) {
     });
 }
 
-// That of the strip, with the room in the middle as far as that goes.
-float GuestBookDialog::PositionOf(const GuestBookRoom& room) const {
-    float width = GuestBookRoom::Size.X + Gap, view = strip->Object().Rect()->Size().X;
-    float hidden = width * float(rooms.size() + 1) - view;
-    return std::clamp(((float(room.Object().Index()) + 0.5f) * width - view / 2) / hidden, 0.f, 1.f);
+static float LeftOf(const SceneObject& room) {
+    return float(room.Index()) * (GuestBookRoom::Size.X + Gap);
 }
 
-// Somebody who waits beyond the edge comes into view.
+// How much of the strip there is beyond the window.
+float GuestBookDialog::Hidden() const {
+    return (GuestBookRoom::Size.X + Gap) * float(rooms.size() + 1) - strip->Object().Rect()->Size().X;
+}
+
+// That of the strip, with the room in the middle as far as that goes.
+float GuestBookDialog::PositionOf(const SceneObject& room) const {
+    float middle = LeftOf(room) + (GuestBookRoom::Size.X + Gap) / 2;
+    return std::clamp((middle - strip->Object().Rect()->Size().X / 2) / Hidden(), 0.f, 1.f);
+}
+
+// Somebody who waits beyond the edge comes into view, once nobody waits before the player's eyes: the next
+// button stays under the finger.
 void GuestBookDialog::ScrollToWork(bool animated) {
-    auto found = std::find_if(rooms.begin(), rooms.end(),
-                              [](const Ref<GuestBookRoom>& room) { return room->NeedsPlayer(); });
-    if (found == rooms.end())
+    const SceneObject* first = nullptr;
+    for (const SceneObject* room : strip->Content->Object().Children()) {
+        const auto* own = room->Get<GuestBookRoom>();
+        if (own ? !own->NeedsPlayer() : !friendRoom->NeedsPlayer())
+            continue;
+        float width = GuestBookRoom::Size.X, left = LeftOf(*room) - strip->Position().X * Hidden();
+        if (left > -width / 3 && left < strip->Object().Rect()->Size().X - width * 2 / 3)
+            return;
+        first = first ? first : room;
+    }
+    if (!first)
         return;
-    Vec2 position = {PositionOf(**found), 0};
+    Vec2 position = {PositionOf(*first), 0};
     if (animated)
         ScrollTo(*strip, position, 0.4);
     else
@@ -247,7 +263,7 @@ GuestBookDialog& GuestBookDialog::Build(SceneObject& canvas) {
     lessons.Rooms = dialog.rooms;
     lessons.FriendRoom = dialog.friendRoom;
     lessons.BringIntoView = [&dialog](const GuestBookRoom& taught) {
-        ScrollTo(*dialog.strip, {dialog.PositionOf(taught), 0}, 0.4);
+        ScrollTo(*dialog.strip, {dialog.PositionOf(taught.Object()), 0}, 0.4);
     };
     dialog.lessons = lessons;
 

@@ -40,7 +40,8 @@ private:
     void ShowRooms();
     void Teach();
     void Reveal(const GuestBookRoom& room);
-    float PositionOf(const GuestBookRoom& room) const;
+    float Hidden() const;
+    float PositionOf(const SceneObject& room) const;
     void OnDeskUsed(bool tellNow);
     void ScrollToWork(bool animated);
     void LoadFriends();

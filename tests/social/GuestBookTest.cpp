@@ -275,6 +275,11 @@ TEST_F(GuestBookTest, FriendsComeAndStay) {
     Engine::RunFor(1);
     ASSERT_EQ(Book().FriendsRooms.size(), 1u);
     Look("friend stays");
+    std::string friendsName = FriendRoomTitle();
+    EXPECT_NE(friendsName, Localisation::Translate("DIALOGS/GUESTBOOK/FRIEND_ROOM"));
+    for (int tab : {GuestBookDialog::FriendsTab, GuestBookDialog::RoomsTab})
+        The<GuestBookDialog>().ChangeTab(tab);
+    EXPECT_EQ(FriendRoomTitle(), friendsName) << "also when the page is shown again";
     Clock::Advance(4 * Hour);
     Engine::RunFor(1.5);
     Look("friend leaves");
