@@ -543,11 +543,15 @@ Json LocalBackend::LoginData(const std::string& id) {
     ReportUnreadable();
     PlayerRecords& player = account.Player;
     title.BringEvents(now);
+    const bool hasLevel = title.HasLevel(player.CurrentLevel);
+    if (!hasLevel && DayOf(now) != account.DailyBonusDay)
+        Guests::Arrive(account, title); // won levels brought them; after the last one each day does
     BringUpToDate(account, now);
     title.LeaderBoard.Update(account, now);
     Rules::JoinNextEvent(player, title, now);
-    title.PiggyBank.Renew(player.PiggyBank, player.CurrentLevel,
-                          account.Purchases.Get(title.PiggyBank.ItemId) > 0, now);
+    if (hasLevel)
+        title.PiggyBank.Renew(player.PiggyBank, player.CurrentLevel,
+                              account.Purchases.Get(title.PiggyBank.ItemId) > 0, now);
     BeginDay(account, now);
     bool wasRewarded = player.Story.CurrentChapterRewarded;
     if (title.Problems.empty()) // a damaged chapter rests

@@ -4,6 +4,7 @@
 #include "events/LiveOpsEventsUI.h"
 #include "kit/Kit.h"
 #include "session/BackendSession.h"
+#include "session/CurrentTitle.h"
 #include "session/Player.h"
 
 namespace ORVO {
@@ -29,7 +30,8 @@ LiveOpsEventWorldBadge& LiveOpsEventWorldBadge::Build(SceneObject& bar, LiveOpsE
 
 const PlayerEvent* LiveOpsEventWorldBadge::Running() const {
     const PlayerEvent* event = Player::Instance.Match3Events.Find(EventType);
-    bool runs = event && BackendSession::GetServerTimeMilliseconds() < event->LiveOpsEvent.EndTime;
+    bool runs = event && BackendSession::GetServerTimeMilliseconds() < event->LiveOpsEvent.EndTime &&
+                CurrentTitle().HasLevel(Player::Instance.CurrentLevel);
     return runs ? event : nullptr;
 }
 

@@ -8,6 +8,7 @@
 #include "kit/Kit.h"
 #include "platform/Scenes.h"
 #include "session/BackendSession.h"
+#include "session/CurrentTitle.h"
 #include "session/Player.h"
 
 namespace ORVO {
@@ -33,8 +34,10 @@ LiveOpsEventsUI& LiveOpsEventsUI::Build(SceneObject& canvas) {
 void LiveOpsEventsUI::OnCreate() { Instance = this; }
 
 bool LiveOpsEventsUI::ShowEventIfAvailable() {
+    // After the last level nobody is invited to win more. What has been won is still shown.
+    const bool hasLevel = CurrentTitle().HasLevel(Player::Instance.CurrentLevel);
     for (const PlayerEvent& event : Player::Instance.Match3Events.Events)
-        if (event.ShowDialog &&
+        if (event.ShowDialog && (hasLevel || event.Completed || event.IsFullGate()) &&
             (event.IsFullGate() ||
              BackendSession::GetServerTimeMilliseconds() < event.LiveOpsEvent.EndTime) &&
             OpenDialogForPlayerEvent(event, false, true))

@@ -40,7 +40,7 @@
 
 namespace ORVO {
 
-// There are no more levels yet.
+// All levels have been played. The house stays open.
 static Dialog& BuildEndOfLevels(SceneObject& canvas) {
     auto& dialog = UI::Fill(canvas, "EndGameDialog").Add<Dialog>();
     dialog.CloseWorldUI = true;
@@ -63,8 +63,12 @@ static void BuildStoryDialogs(SceneObject& canvas, WorldUI& display) {
 
 static void LeadToLevels(WorldUI& display, Dialog& start, Dialog& endOfLevels) {
     display.LevelOffered.Add(start, [&start] { start.OpenDialog(); });
-    display.PlayClicked.Add(start, [&start, &endOfLevels] {
-        if (!CurrentTitle().HasLevel(Player::Instance.CurrentLevel))
+    display.PlayClicked.Add(start, [&display, &start, &endOfLevels] {
+        const bool hasLevel = CurrentTitle().HasLevel(Player::Instance.CurrentLevel);
+        const StoryChapter* chapter = StoryBook::Instance().GetActiveChapter();
+        if (!hasLevel && chapter && chapter->HasNotification())
+            display.OpenStoryBookDialog(); // the last party comes after the last level
+        else if (!hasLevel)
             endOfLevels.OpenDialog();
         else if (Player::Instance.GetRealLives() > 0)
             start.OpenDialog();

@@ -155,7 +155,9 @@ OrderedMap<int, EventRewardTier> FinishLevel(PlayerRecords& player, const TitleD
 void JoinNextEvent(PlayerRecords& player, const TitleData& title, std::int64_t now) {
     const bool isOnLeaderBoard =
         player.LeaderBoard && player.LeaderBoard->GetState(now) != LeaderboardState::None;
-    JoinEvents(player.Match3Events, title.Events, player.CurrentLevel, now, isOnLeaderBoard);
+    constexpr int none = -1; // who has played the last level can't win anything any more
+    const int level = title.HasLevel(player.CurrentLevel) ? player.CurrentLevel : none;
+    JoinEvents(player.Match3Events, title.Events, level, now, isOnLeaderBoard);
 }
 
 LeaderboardState GetLeaderboardState(const PlayerRecords& player, std::int64_t now) {
@@ -188,7 +190,7 @@ int MaximumLives(const StarPassState& state, const TitleData& title, int recharg
 }
 
 const Season* NextSeason(const PlayerRecords& player, const TitleData& title, std::int64_t now) {
-    if (player.CurrentLevel < title.StarPass.UnlockLevel ||
+    if (player.CurrentLevel < title.StarPass.UnlockLevel || !title.HasLevel(player.CurrentLevel) ||
         title.StoryBook.ChapterIndex(player.Story.CurrentChapter) < title.StarPass.UnlockChapter)
         return nullptr;
     for (const Season& season : title.StarPass.Seasons)

@@ -48,6 +48,8 @@ std::vector<StoreItem> GetIAPStoreItems() {
 }
 
 std::vector<StoreItem> GetIAPStoreItemsSpecialOfferDeal() {
+    if (!CurrentTitle().HasLevel(Player::Instance.CurrentLevel))
+        return {}; // they are for levels to come
     std::vector<StoreItem> offers = OnSale();
     std::erase_if(offers, [](const StoreItem& item) { return !item.Offer(); });
     auto end = [](const StoreItem& item) {

@@ -12,6 +12,7 @@
 #include "kit/dialogs/Dialogs.h"
 #include "kit/dialogs/GenericErrorDialog.h"
 #include "session/BackendSession.h"
+#include "session/CurrentTitle.h"
 #include "session/Deeds.h"
 #include "session/Player.h"
 
@@ -41,7 +42,11 @@ LeaderboardBadge& LeaderboardBadge::Build(SceneObject& bar) {
 bool LeaderboardBadge::ShowOrHide() {
     const Player& player = Player::Instance;
     state = Rules::GetLeaderboardState(player, BackendSession::GetServerTimeMilliseconds());
-    const bool isShown = state != LeaderboardState::None && state != LeaderboardState::Unclaimed;
+    const PlayerEvent* gate = player.Match3Events.Find(LiveOpsEventType::Leaderboard);
+    const bool isOutOfReach = state == LeaderboardState::Gate && !gate->Completed && !gate->IsFullGate() &&
+                              !CurrentTitle().HasLevel(player.CurrentLevel);
+    const bool isShown =
+        state != LeaderboardState::None && state != LeaderboardState::Unclaimed && !isOutOfReach;
     Object().SetActive(isShown);
     if (!isShown)
         return false;
@@ -56,7 +61,7 @@ bool LeaderboardBadge::ShowOrHide() {
     Timer->Object().SetActive(isGate || runs);
     ResultsText->SetActive(!isGate && !runs);
     if (isGate)
-        Timer->EndTime = player.Match3Events.Find(LiveOpsEventType::Leaderboard)->LiveOpsEvent.EndTime;
+        Timer->EndTime = gate->LiveOpsEvent.EndTime;
     else
         Timer->EndTime = player.LeaderBoard->EndTime;
     return true;

@@ -10,6 +10,7 @@
 #include "platform/Localisation.h"
 #include "platform/Tween.h"
 #include "session/BackendSession.h"
+#include "session/CurrentTitle.h"
 #include "session/Deeds.h"
 #include "session/GameValues.h"
 #include "session/Player.h"
@@ -18,9 +19,13 @@ namespace ORVO {
 
 static const PiggyBankProgress* RunningBank() {
     const Player& player = Player::Instance;
-    const bool runs = player.PiggyBank && player.PiggyBank->HasUnlocked(player.CurrentLevel) &&
-                      player.PiggyBank->IsActive(BackendSession::GetServerTimeMilliseconds());
-    return runs ? &*player.PiggyBank : nullptr;
+    if (!player.PiggyBank || !player.PiggyBank->HasUnlocked(player.CurrentLevel) ||
+        !player.PiggyBank->IsActive(BackendSession::GetServerTimeMilliseconds()))
+        return nullptr;
+    // After the last level nothing is added: then it is there only for who can open it.
+    const bool isOfUse = CurrentTitle().HasLevel(player.CurrentLevel) ||
+                         player.PiggyBank->Progress >= player.PiggyBank->Milestone1;
+    return isOfUse ? &*player.PiggyBank : nullptr;
 }
 
 static const Sprite* PictureOf(int stage) { return Sprites::Get(Format("item/piggy-{0}", stage)); }

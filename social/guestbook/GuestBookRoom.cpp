@@ -87,13 +87,14 @@ void GuestBookRoom::ChangeState(State next) {
     smallReward->Object().Parent()->SetActive(next == State::Occupied);
     reward->Object().Parent()->SetActive(NeedsPlayer());
     beatLevel->SetActive(nextFree);
-    beatLevel->Get<Localiser>()->SetTerm(CurrentTitle().HasLevel(Player::Instance.CurrentLevel)
-                                             ? "DIALOGS/GUESTBOOK/BEAT_LEVEL"
-                                             : "DIALOGS/GUESTBOOK/NO_LEVEL"); // it may have been the last one
+    const bool hasLevel = CurrentTitle().HasLevel(Player::Instance.CurrentLevel);
+    beatLevel->Get<Localiser>()->SetTerm(hasLevel ? "DIALOGS/GUESTBOOK/BEAT_LEVEL"
+                                                  : "DIALOGS/GUESTBOOK/NO_LEVEL"); // one comes each day
     CheckInButton->Object().SetActive(next == State::CheckIn);
     CheckOutButton->Object().SetActive(next == State::Occupied || next == State::CheckOut);
     CheckOutButton->Interactable = next == State::CheckOut;
-    PlayButton->Object().SetActive(next == State::Empty || (next == State::Locked && !IsOldGuestBook()));
+    PlayButton->Object().SetActive(
+        hasLevel && (next == State::Empty || (next == State::Locked && !IsOldGuestBook())));
     PlayButton->Interactable = nextFree;
     if (room) {
         std::string pays = Format("+{0}", room->Rewards.empty() ? 0 : room->Rewards.front().Amount);

@@ -91,6 +91,16 @@ protected:
             folder / "data", folder / "assets", [this](const std::string& line) { log += line + "\n"; }});
     }
 
+    // The game has three levels, unless a test needs to play on.
+    void AddLevels(int count) {
+        const std::string levels = folder / "assets/levels/";
+        for (int number = 4; number <= count; ++number)
+            std::filesystem::copy(levels + "level_0003.json",
+                                  levels + (number < 10 ? "level_000" : "level_00") + ToText(number) + ".json");
+        Restart();
+        LogIn();
+    }
+
     Calls::LoginAnswer LogIn(const std::string& device = "my device") {
         Calls::LoginWithDevice login{.DeviceId = device, .CreateAccount = true};
         CallReply reply = backend->Call(login.Name, ToJson(login), "");

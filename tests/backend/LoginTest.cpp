@@ -140,3 +140,27 @@ TEST_F(Login, ASocialLoginOpensTheSameAccountFromAnywhere) {
     EXPECT_FALSE(backend->Call(Endpoint::UnlinkSocial, {}, ticket).Error);
     EXPECT_EQ(code(login), 1001);
 }
+
+// What was won is still paid. Nothing new begins that only levels could bring to an end.
+TEST_F(Login, AfterTheLastLevelTheHouseIsThereToVisit) {
+    AddLevels(40);
+    for (int level : {40, 41}) {
+        Store(RecordNames::Progress, R"({"CurrentLevel": )" + ToText(level) + "}");
+        Store(RecordNames::GuestbookState, R"({"UnlockedLevel": 3, "Rooms": [{}, {}, {}, {}, {}]})");
+        for (const char* record :
+             {RecordNames::Match3Events, RecordNames::StarPassState, RecordNames::PiggyBank})
+            Store(record, "{}");
+        int guests = 0;
+        for (int visit = 0; visit < 4; ++visit) { // two a day
+            LoginData();
+            Clock::Advance(12 * 3600);
+        }
+        for (const GuestBookRoomData& room : Stored().GuestBook.Rooms)
+            guests += room.HasGuest();
+        const bool hasLevel = level == 40;
+        EXPECT_EQ(guests, hasLevel ? 0 : 2);
+        EXPECT_EQ(Stored().Match3Events.Events.empty(), !hasLevel);
+        EXPECT_EQ(Stored().StarPassState.IsInSeason(), hasLevel);
+        EXPECT_EQ(Stored().PiggyBank && Stored().PiggyBank->EndTime > 0, hasLevel);
+    }
+}

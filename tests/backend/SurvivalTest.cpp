@@ -344,6 +344,7 @@ TEST_F(BackendTest, WhatACalendarDecidesRestsWhileItIsDamaged) {
                ToJson(player.StarPassState).Dump();
     };
 
+    AddLevels(30);
     while (Stored().CurrentLevel < 25)
         PlayLevel(true);
     LoginData();

@@ -180,17 +180,21 @@ TEST_F(WorldUITest, NobodyWithoutDiamondsIsSentToTheStoryBook) {
     EXPECT_FALSE(GameTutorials::Instance->IsShowingTutorial());
 }
 
-TEST_F(WorldUITest, AfterTheLastLevelMoreAreAnnounced) {
+TEST_F(WorldUITest, AfterTheLastLevelPlayLeadsToWhatIsLeft) {
     EnterAndWait();
     for (int beyond : {0, 1}) {
         Player::Instance.CurrentLevel = CurrentTitle().AmountOfLevels + beyond;
         Display().BottomBar->UpdateButtons(false);
-        EXPECT_EQ(Display().BottomBar->PlayButtonLevelText->Text() == "More soon", beyond == 1);
+        EXPECT_EQ(Display().BottomBar->PlayButtonLevelText->Text() == "All played", beyond == 1);
+        Player::Instance.Diamonds = DisplayInt(0);
         Display().OnPlayClick();
         EXPECT_EQ(Display().Object().FindBelow("EndGameDialog")->IsActiveInScene(), beyond == 1);
         Dialogs::CloseAll();
         Engine::RunFor(1);
     }
+    Player::Instance.Diamonds = DisplayInt(9); // the last party is still to come
+    Display().OnPlayClick();
+    EXPECT_TRUE(Scenes::First<StoryBookUI>()->Object().IsActiveInScene());
 }
 
 // One that has come with an update begins by itself.
