@@ -28,7 +28,8 @@ private:
     void Play() {
         Ref<const Tracked> self(this);
         Opening();
-        TestNotice clip{"STAND_IN/ADVERT", {"STAND_IN/COLLECT", "STAND_IN/CLOSE"}, {}, 6};
+        TestNotice clip{
+            "STAND_IN/ADVERT", {"STAND_IN/COLLECT", "STAND_IN/CLOSE"}, {}, 6, "STAND_IN/ADVERT_MARK"};
         TestNotice::Show(clip, [this, self](int button) {
             if (self && button == 0)
                 Earned();

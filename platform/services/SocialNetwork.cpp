@@ -33,19 +33,22 @@ public:
     void LogIn(Ref<const Tracked> owner, const std::vector<std::string>& permissions,
                std::function<void(Outcome, const std::string&)> answer) override {
         ServiceCalls::Note("SocialNetwork.LogIn", Join(permissions, ","));
-        if (next == Outcome::Success) {
-            if (userId.empty()) {
-                userId = ToText(int(std::random_device()() % 900000000 + 100000000));
-                TestNotice::Show({"STAND_IN/NETWORK", {"STAND_IN/CLOSE"}, {}}, {}); // once is enough
+        auto finish = [this, owner, answer = std::move(answer), outcome = next] {
+            if (outcome == Outcome::Success) {
+                loggedIn = true;
+                Keep();
+                if (nextLinkError)
+                    GameBackend::FailNext(Endpoint::LinkSocial, {.Code = nextLinkError});
             }
-            loggedIn = true;
-            Keep();
-            if (nextLinkError)
-                GameBackend::FailNext(Endpoint::LinkSocial, {.Code = nextLinkError});
-        }
-        Post(owner, [answer = std::move(answer), outcome = next] {
-            answer(outcome, outcome == Outcome::Failed ? "The login failed" : "");
-        });
+            Post(owner, [answer, outcome] {
+                answer(outcome, outcome == Outcome::Failed ? "The login failed" : "");
+            });
+        };
+        if (next != Outcome::Success || !userId.empty())
+            return finish();
+        // Who is in it is said once, where its login would open; the game goes on afterwards.
+        userId = ToText(int(std::random_device()() % 900000000 + 100000000));
+        Tell("STAND_IN/NETWORK", finish);
     }
     void LogOut() override {
         ServiceCalls::Note("SocialNetwork.LogOut");
@@ -59,7 +62,7 @@ public:
     void RequestFriends(Ref<const Tracked> owner, const std::string& title, const std::string&,
                         std::function<void(bool, const std::vector<std::string>&)> answer) override {
         ServiceCalls::Note("SocialNetwork.RequestFriends", title);
-        TestNotice::Show({"STAND_IN/NETWORK_FRIENDS", {"STAND_IN/CLOSE"}, {}}, {});
+        Tell("STAND_IN/NETWORK_FRIENDS", {});
         Post(owner, [answer = std::move(answer)] { answer(true, {}); }); // nobody was invited
     }
     void Picture(Ref<const Tracked> owner, const std::string& id,
@@ -79,6 +82,14 @@ public:
     }
 
 private:
+    static void Tell(const char* text, std::function<void()> read) {
+        TestNotice notice{text, {"STAND_IN/FINE"}, {}};
+        notice.Mark = "STAND_IN/NETWORK_MARK";
+        TestNotice::Show(notice, [read = std::move(read)](int) {
+            if (read)
+                read();
+        });
+    }
     void Keep() { Files::Write(File, userId + (loggedIn ? " in\n" : "\n")); }
 
     std::string userId;

@@ -129,7 +129,7 @@ public:
 
         Image& ribbon = AddImage(panel, "mark", "ui/ribbon", {}, {0, size.Y / 2 - 14}, {420, 140});
         Label& mark = AddLabel(ribbon.Object(), "word", 44, {0, 10}, {260, 60});
-        mark.SetText(Localisation::Translate("STAND_IN/MARK"));
+        mark.SetText(Localisation::Translate(notice.Mark));
         mark.Tint = {};
 
         int count = int(notice.Buttons.size());

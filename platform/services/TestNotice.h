@@ -16,6 +16,7 @@ struct TestNotice {
     // An advert shows a short clip first. Its last button closes it on the way; the first one comes when
     // the clip is over.
     double ClipSeconds = 0;
+    std::string Mark = "STAND_IN/MARK"; // the term on its ribbon
 
     static void Show(const TestNotice& notice, std::function<void(int button)> answer);
     static bool IsOpen(); // then the back key declines, and reaches nothing behind it

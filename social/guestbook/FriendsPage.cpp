@@ -1,8 +1,10 @@
 #include "social/guestbook/FriendsPage.h"
 
+#include "base/Text.h"
 #include "kit/Kit.h"
 #include "kit/audio/AudioManager.h"
 #include "kit/dialogs/Dialogs.h"
+#include "platform/Localisation.h"
 #include "session/Deeds.h"
 #include "session/Player.h"
 #include "session/services/FriendRequestManager.h"
@@ -15,6 +17,7 @@
 namespace ORVO {
 
 static constexpr Vec2 RowSize = {598, 120};
+static constexpr float NameWidth = 256; // beside the button
 
 void FriendsPage::Clear() {
     SceneObject& content = list->Content->Object();
@@ -50,18 +53,19 @@ void FriendsPage::AddRow(const Friend& one, bool open) {
     SceneObject& row = UI::ListRow(list->Content->Object(), RowSize.Y);
     Image& face = UI::Picture(row, "icon/friends", UI::Left(14, 2), {92, 100});
     Avatars::Show(face, one.Profile.AvatarUrl);
-    UI::Text(row, UI::Plain(FriendRow::GetName(one)), UI::Left(114, 0), {256, 60}, 38).Align.X = 0;
+    Label& name = UI::Text(row, UI::Plain(FriendRow::GetName(one)), UI::Left(114, 0), {NameWidth, 60}, 38);
+    name.Align.X = 0;
     UI::KitButton& answer =
         UI::GreenButton(row, kind == Kind::Invite ? "DIALOGS/GUESTBOOK/INVITE" : "DIALOGS/GUESTBOOK/ACCEPT",
                         UI::Right(16, 0), {196, 88});
     answer.Object().SetActive(open);
-    SceneObject& done = UI::Picture(row, "ui/check", UI::Right(72, 0), {84, 84}).Object();
+    SceneObject& done = UI::Picture(row, "ui/check", UI::Right(kind == Kind::Invite ? 72 : 16, 0), {84, 84}).Object();
     done.SetActive(!open);
     answer.Clicked.Add(*this, [this, index = rows.size()] {
         AudioManager::Play(kind == Kind::Invite ? "guests/invite" : "guests/accept");
         Choose(index);
     });
-    rows.push_back({one.PlayerId, answer, done});
+    rows.push_back({one.PlayerId, answer, done, face.Object(), name});
 }
 
 void FriendsPage::Choose(std::size_t index) {
@@ -71,6 +75,14 @@ void FriendsPage::Choose(std::size_t index) {
     row.Answer->Object().SetActive(false);
     row.Done->SetActive(true);
     PunchScale(*row.Done, {0.3f, 0.3f, 0}, 0.3, 4);
+    if (kind == Kind::Accept) { // the friend is glad
+        constexpr float wide = 380;
+        PunchPosition(*row.Face, {0, 26, 0}, 0.7);
+        UiRect& words = *row.Name->Object().Rect();
+        words.SetWidth(wide);
+        words.SetAnchoredPosition(words.AnchoredPosition() + Vec2{(wide - NameWidth) / 2, 0});
+        row.Name->SetText(Format(Localisation::Translate("DIALOGS/GUESTBOOK/ON_THE_WAY"), row.Name->Text()));
+    }
     chosen.push_back(row.Friend);
     allButton->Interactable = std::any_of(rows.begin(), rows.end(),
                                           [](const Row& other) { return other.Answer->Object().IsActive(); });

@@ -9,6 +9,7 @@
 namespace ORVO {
 
 class Button;
+class Label;
 class ScrollView;
 
 // A list of friends: whom the player can invite, or who has invited them. What is pressed one by one goes out
@@ -35,7 +36,8 @@ private:
     struct Row {
         std::string Friend;
         Ref<Button> Answer; // hidden once it has been pressed
-        Ref<SceneObject> Done;
+        Ref<SceneObject> Done, Face;
+        Ref<Label> Name;
     };
     Kind kind = Kind::Invite;
     std::vector<Row> rows;

@@ -126,9 +126,7 @@ void GuestBookDialog::Reveal(const GuestBookRoom& room) {
     });
 }
 
-static float LeftOf(const SceneObject& room) {
-    return float(room.Index()) * (GuestBookRoom::Size.X + Gap);
-}
+static float LeftOf(const SceneObject& room) { return float(room.Index()) * (GuestBookRoom::Size.X + Gap); }
 
 // How much of the strip there is beyond the window.
 float GuestBookDialog::Hidden() const {
@@ -274,8 +272,11 @@ GuestBookDialog& GuestBookDialog::Build(SceneObject& canvas) {
     // While there are no rooms yet, the book only says when it opens.
     SceneObject& locked = UI::Area(panel, "Locked", {0, -34}, {1290, 762});
     UI::Dress(locked, UI::Skins::Inner);
-    UI::Picture(locked, "icon/lock", {0, 110}, {240, 240});
-    UI::Text(locked, "DIALOGS/GUESTBOOK/LOCKED", {0, -110}, {900, 160}, UI::Large);
+    GuestWindow& promise = GuestWindow::Build(locked, {0, 110}); // somebody will come
+    promise.Show(GuestWindow::View::Staying, GuestWindow::GuestPicture(3));
+    promise.Guest->Tint = Color::Hex(0x4A2A3A, 0.85f);
+    UI::Picture(locked, "icon/lock", {130, -20}, {120, 120});
+    UI::Text(locked, "DIALOGS/GUESTBOOK/LOCKED", {0, -190}, {900, 120}, UI::Large);
     dialog.locked = locked;
 
     Player::GuestBookDialog = dialog;

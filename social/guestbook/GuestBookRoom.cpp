@@ -93,8 +93,8 @@ void GuestBookRoom::ChangeState(State next) {
     CheckInButton->Object().SetActive(next == State::CheckIn);
     CheckOutButton->Object().SetActive(next == State::Occupied || next == State::CheckOut);
     CheckOutButton->Interactable = next == State::CheckOut;
-    PlayButton->Object().SetActive(
-        hasLevel && (next == State::Empty || (next == State::Locked && !IsOldGuestBook())));
+    PlayButton->Object().SetActive(hasLevel &&
+                                   (next == State::Empty || (next == State::Locked && !IsOldGuestBook())));
     PlayButton->Interactable = nextFree;
     if (room) {
         std::string pays = Format("+{0}", room->Rewards.empty() ? 0 : room->Rewards.front().Amount);

@@ -1,11 +1,14 @@
 #include "social/guestbook/NewGuestBanner.h"
 
+#include "base/Text.h"
 #include "kit/Kit.h"
 #include "kit/Skins.h"
 #include "kit/audio/AudioManager.h"
 #include "platform/Animator.h"
+#include "platform/Localisation.h"
 #include "session/BackendSession.h"
 #include "session/Player.h"
+#include "social/friends/Avatars.h"
 #include "social/guestbook/GuestBookRoom.h"
 #include "story/cutscene/StoryPopupAnimationDirector.h"
 #include "world/BottomBar.h"
@@ -52,8 +55,13 @@ NewGuestBanner& NewGuestBanner::Build(SceneObject& parent) {
 
 bool NewGuestPopup::ShowPopup() {
     BottomBar& bar = *WorldUI::Instance->BottomBar;
-    GuestBookRoomData* room = Player::Instance.GuestBook.NewGuest();
-    if (showing || !room || World::IsPlayingStory())
+    Player& player = Player::Instance;
+    GuestBookRoomData* room = player.GuestBook.NewGuest();
+    const GuestBookFriendsReservation* arrived = player.GuestBook.ArrivedFriend();
+    static std::int64_t greeted; // once in each session
+    const bool isFriend =
+        !room && arrived && player.GuestBook.FriendsRooms.empty() && greeted != arrived->InviteDate;
+    if (showing || (!room && !isFriend) || World::IsPlayingStory())
         return false;
     if (GuestBookRoom::IsOldGuestBook()) { // there the bell alone tells of guests
         Sequence mark(bar);
@@ -61,10 +69,32 @@ bool NewGuestPopup::ShowPopup() {
         bar.UpdateGuestbookExclamation(mark);
         return false;
     }
-    room->IsNewGuest = false;
+    greeting->Object().Parent()->SetActive(isFriend);
+    if (isFriend) {
+        greeted = arrived->InviteDate;
+        ShowFriend(*arrived);
+    } else {
+        room->IsNewGuest = false;
+        guest->Picture = GuestWindow::GuestPicture(room->GuestID);
+    }
+    FlyToBell();
+    if (room && player.HasSeenTutorial("guestbook_win_levels") &&
+        !player.HasSeenTutorial("guestbook_second_checkin"))
+        WorldUI::Instance->ShowGuestbookTutorial("TUTORIALS/TUTORIAL_GUESTBOOK_10");
+    return true;
+}
+
+void NewGuestPopup::ShowFriend(const GuestBookFriendsReservation& arrived) {
+    Avatars::Show(*guest, arrived.AvatarUrl);
+    greeting->SetText(
+        Format(Localisation::Translate("DIALOGS/GUESTBOOK/FRIEND_IS_HERE"),
+               arrived.Name.empty() ? Localisation::Translate("DEFAULT_PLAYER_NAME") : arrived.Name));
+}
+
+void NewGuestPopup::FlyToBell() {
+    BottomBar& bar = *WorldUI::Instance->BottomBar;
     showing = true;
     Object().SetActive(true);
-    guest->Picture = GuestWindow::GuestPicture(room->GuestID);
     SceneObject& picture = Object();
     UiRect& rect = *picture.Rect();
     picture.SetLocalScale(1);
@@ -90,10 +120,6 @@ bool NewGuestPopup::ShowPopup() {
         Object().SetActive(false);
         ShowNextPopup();
     });
-    Player& player = Player::Instance;
-    if (player.HasSeenTutorial("guestbook_win_levels") && !player.HasSeenTutorial("guestbook_second_checkin"))
-        WorldUI::Instance->ShowGuestbookTutorial("TUTORIALS/TUTORIAL_GUESTBOOK_1");
-    return true;
 }
 
 void NewGuestPopup::OnStart() {
@@ -117,6 +143,9 @@ NewGuestPopup& NewGuestPopup::Build(SceneObject& canvas) {
     SceneObject& pane = UI::Area(object, "Pane", {0, 2}, {230, 234});
     pane.Add<RectMask>();
     popup.guest = UI::Picture(pane, "guests/visitor-0", {0, -6}, {214, 231});
+    SceneObject& plate = UI::Area(object, "Greeting", UI::Bottom(0, -44), {330, 72});
+    UI::Dress(plate, UI::Skins::Card).TakesHits = false;
+    popup.greeting = UI::Text(plate, "", {0, 2}, {300, 56}, 40);
     object.SetActive(false);
     return popup;
 }

@@ -6,7 +6,9 @@
 namespace ORVO {
 
 class Image;
+class Label;
 class UiRect;
+struct GuestBookFriendsReservation;
 
 // Tells at the end of a level that a guest has come.
 class NewGuestBanner : public Component {
@@ -22,7 +24,8 @@ private:
     bool showing = false;
 };
 
-// Shows the new guest in the world, and leads to the guest book: the picture flies to its bell.
+// Shows the new guest in the world, or the friend who has followed an invitation, and leads to the guest
+// book: the picture flies to its bell.
 class NewGuestPopup : public Component {
 public:
     bool ShowPopup(); // whether there is one to be shown
@@ -33,8 +36,11 @@ protected:
     void OnStart() override;
 
 private:
+    void ShowFriend(const GuestBookFriendsReservation& arrived);
+    void FlyToBell();
     void MakeWay(bool sceneBegins); // nothing lies over a scene; the bell tells of the guest as well
     Ref<Image> guest;
+    Ref<Label> greeting; // of a friend
     Sequence visit;
     bool showing = false;
 };

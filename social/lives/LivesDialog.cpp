@@ -29,9 +29,13 @@ bool LivesDialog::OpenDialog() {
 void LivesDialog::ShowLives() {
     Player& player = Player::Instance;
     int lives = player.GetRealLives(); // brings them up to date
-    bool full =
-        player.LivesAreFull() || player.Buffs.UnlimitedLives >= BackendSession::GetServerTimeMilliseconds();
+    const std::int64_t free = player.Buffs.UnlimitedLives - BackendSession::GetServerTimeMilliseconds();
+    bool full = player.LivesAreFull() || free > 0;
+    Unlimited->SetActive(free > 0);
+    AmountText->Object().SetActive(free <= 0);
     AmountText->SetText(ToText(player.GetDisplayLives()));
+    FullText->Get<ParameterHolder>()->Set("TIME", StringUtils::MilisecondsToTimeString(free, 2));
+    FullText->Get<Localiser>()->SetTerm(free > 0 ? "DIALOGS/LIVES/UNLIMITED" : "DIALOGS/LIVES/FULL");
     Title->SetTerm(lives < 1 ? "DIALOGS/LIVES/NONE" : "DIALOGS/LIVES/TITLE");
     LivesFullUI->SetActive(full);
     TimerUI->SetActive(!full);
@@ -52,7 +56,7 @@ bool LivesDialog::CloseDialog() {
 }
 
 void LivesDialog::OnUpdate() {
-    if (!Opened || !TimerUI->IsActive())
+    if (!Opened || !(TimerUI->IsActive() || Unlimited->IsActive()))
         return;
     ShowLives(); // one may have come back
     TimeLeftLocalizer->Apply();
@@ -84,6 +88,7 @@ LivesDialog& LivesDialog::Build(SceneObject& canvas) {
     UI::Picture(panel, "icon/heart", {0, 140}, {230, 230});
     dialog.AmountText = UI::BrightText(panel, "", {0, 144}, {160, 110}, 96);
     dialog.AmountText->SetLook("white-red");
+    dialog.Unlimited = UI::Picture(panel, "icon/infinite", {0, 144}, {150, 100}).Object();
 
     auto state = [&](const char* name, const char* term) -> SceneObject& {
         SceneObject& area = UI::Area(panel, name, {0, -45}, {760, 80});
@@ -93,6 +98,8 @@ LivesDialog& LivesDialog::Build(SceneObject& canvas) {
     dialog.TimerUI = state("Timer", "DIALOGS/LIVES/TIME_LEFT");
     dialog.TimeLeftLocalizer = dialog.TimerUI->GetInChildren<Localiser>();
     dialog.LivesFullUI = state("Full", "DIALOGS/LIVES/FULL");
+    dialog.FullText = dialog.LivesFullUI->GetInChildren<Label>();
+    dialog.FullText->Object().Add<ParameterHolder>();
     dialog.AfterPurchaseUI = state("Refilled", "DIALOGS/LIVES/REFILLED");
 
     UI::KitButton& info = UI::IconButton(panel, "icon/info", {375, 25}, 90);

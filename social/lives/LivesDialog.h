@@ -19,7 +19,8 @@ public:
     Ref<Localiser> TimeLeftLocalizer;
     Ref<Localiser> DescriptionLocalizer;
     Ref<Button> PurchaseButton; // only for those who can't play
-    Ref<Label> PriceText, AmountText;
+    Ref<Label> PriceText, AmountText, FullText;
+    Ref<SceneObject> Unlimited; // in the heart while none can be lost
 
     Ref<ORVO::LivesSharingDialog> LivesSharingDialog;
 

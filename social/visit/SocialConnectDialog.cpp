@@ -6,6 +6,7 @@
 #include "session/CurrentTitle.h"
 #include "session/Deeds.h"
 #include "session/services/SocialLogin.h"
+#include "social/guestbook/GuestWindow.h"
 
 namespace ORVO {
 
@@ -15,9 +16,17 @@ bool SocialConnectDialog::OpenDialog() {
     if (!Dialog::OpenDialog())
         return false;
     connecting = false;
-    CoinRewardAmountText->SetText(Rewards().empty() ? ""
-                                                    : StringUtils::GetNumberString(Rewards().front().Amount));
+    CoinRewardAmountText->SetText(
+        Rewards().empty() ? "" : "+" + StringUtils::GetNumberString(Rewards().front().Amount));
+    for (const auto& window : windows)
+        window->Show(GuestWindow::View::Empty);
     return true;
+}
+
+void SocialConnectDialog::OnDialogOpened() {
+    Dialog::OnDialogOpened();
+    for (std::size_t i = 0; i < windows.size(); ++i)
+        After(*this, 0.25 * double(i), [this, i] { windows[i]->Show(GuestWindow::View::Staying); });
 }
 
 void SocialConnectDialog::OnConnectClick() {
@@ -60,21 +69,29 @@ void SocialConnectDialog::OnNoClick() {
     CloseDialog();
 }
 
+// Who they are comes first, then what one does together, then the coins. To wave it away is to be asked
+// again.
 SocialConnectDialog& SocialConnectDialog::Build(SceneObject& canvas) {
     auto& dialog = UI::Fill(canvas, "FacebookConnectDialog").Add<SocialConnectDialog>();
-    SceneObject& panel = UI::DialogPanel(dialog, "DIALOGS/FACEBOOK_CONNECT/TITLE", {980, 720}, false);
-    // To wave it away is to be asked again.
+    SceneObject& panel = UI::DialogPanel(dialog, "DIALOGS/FACEBOOK_CONNECT/TITLE", {1120, 840}, false);
+    panel.Rect()->SetAnchoredPosition({0, -62}); // below the counters, to which the coins fly
     UI::CloseButton(panel).Clicked.Add(dialog, &SocialConnectDialog::OnLaterClick);
-    UI::Picture(panel, "ui/glow", {0, 110}, {420, 420});
-    Image& coins = UI::Picture(panel, "item/CN", {0, 120}, {220, 220});
-    dialog.CoinSpawnPosition = coins.Object();
-    dialog.CoinRewardAmountText = UI::BrightText(panel, "", {0, 30}, {360, 90}, UI::Huge);
-    UI::Text(panel, "DIALOGS/FACEBOOK_CONNECT/DESC", {0, -60}, {800, 70});
-    UI::GreenButton(panel, "DIALOGS/FACEBOOK_CONNECT/CONNECT", {300, -210}, {280, 130})
+    float x = -310;
+    for (const char* face : {"guests/guest-0", "guests/guest-1", "guests/guest-3"}) {
+        GuestWindow& window = GuestWindow::Build(panel, {x, 120});
+        window.Object().SetLocalScale(0.92f);
+        window.Guest->Picture = Sprites::Get(face);
+        window.Guest->KeepAspect = true;
+        dialog.windows.push_back(window);
+        x += 310;
+    }
+    UI::Text(panel, "DIALOGS/FACEBOOK_CONNECT/DESC", {0, -124}, {920, 110});
+    UI::GreenButton(panel, "DIALOGS/FACEBOOK_CONNECT/CONNECT", {0, -268}, {400, 150})
         .Clicked.Add(dialog, &SocialConnectDialog::OnConnectClick);
-    UI::OrangeButton(panel, "DIALOGS/FACEBOOK_CONNECT/LATER", {0, -210}, {280, 130})
-        .Clicked.Add(dialog, &SocialConnectDialog::OnLaterClick);
-    UI::OrangeButton(panel, "DIALOGS/FACEBOOK_CONNECT/NO", {-300, -210}, {280, 130})
+    Image& coins = UI::Picture(panel, "item/CN", {276, -262}, {110, 110});
+    dialog.CoinSpawnPosition = coins.Object();
+    dialog.CoinRewardAmountText = UI::BrightText(panel, "", {410, -262}, {170, 80}, UI::Large);
+    UI::CreamButton(panel, "DIALOGS/FACEBOOK_CONNECT/NO", {-370, -268}, {260, 90})
         .Clicked.Add(dialog, &SocialConnectDialog::OnNoClick);
     return dialog;
 }

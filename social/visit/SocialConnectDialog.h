@@ -2,8 +2,11 @@
 
 #include "kit/dialogs/Dialog.h"
 
+#include <vector>
+
 namespace ORVO {
 
+class GuestWindow;
 class Label;
 
 // Reminds of the social login, which is worth a present once.
@@ -13,6 +16,7 @@ public:
     Ref<Label> CoinRewardAmountText;
 
     bool OpenDialog() override;
+    void OnDialogOpened() override;
     void OnConnectClick();
     void OnLaterClick();
     void OnNoClick();
@@ -22,6 +26,7 @@ public:
 private:
     void OnConnected();
     void ShowReward();
+    std::vector<Ref<GuestWindow>> windows; // friends come to them one after the other
     bool connecting = false;
 };
 

@@ -215,6 +215,7 @@ TEST_F(GuestBookTest, ANewRoomOpensBeforeThePlayersEyes) {
     SkipLessons();
     Book().UnlockedLevel = 2;
     Load();
+    Display().Popups.clear();
     Engine::RunFor(6);
     Dialogs::CloseAll();
     Engine::RunFor(1);
@@ -263,8 +264,11 @@ TEST_F(GuestBookTest, FriendsComeAndStay) {
 
     Clock::Advance(Hour); // the friend has packed and come, while the player was in a level
     Load();
-    Engine::RunFor(6);
+    Engine::RunFor(3);
     EXPECT_TRUE(Book().ArrivedFriend());
+    EXPECT_EQ(The<NewGuestPopup>().Object().FindBelow("Greeting")->GetInChildren<Label>()->Text(),
+              "Paula is here!");
+    Engine::RunFor(3);
     Dialogs::CloseAll();
     Engine::RunFor(1);
     Dialogs::Open<GuestBookDialog>();

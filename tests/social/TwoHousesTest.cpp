@@ -4,6 +4,7 @@
 #include "platform/Localisation.h"
 #include "platform/services/Device.h"
 #include "platform/services/ServiceCalls.h"
+#include "platform/services/TestNotice.h"
 #include "player/calls/FriendCalls.h"
 #include "social/accounts/ProfileConflictDialog.h"
 #include "social/lives/LivesSharingDialog.h"
@@ -35,7 +36,7 @@ protected:
         Tell();
         ended = 0;
         SocialLogin::Connect([this] { ++ended; });
-        Engine::RunFor(1);
+        Engine::RunFor(TestNotice::IsOpen() ? 3 : 1); // the first time it says who is in it
     }
     static ProfileConflictDialog& Question() { return The<ProfileConflictDialog>(); }
     static void Decide(const char* house) {

@@ -224,7 +224,7 @@ TEST_F(VisitTest, TheReminderWaitsLongerEachTime) {
         return double(Player::Instance.SocialConnectPromptTime - now) / Day;
     };
     for (int days : {1, 2, 4, 8, 16, 32})
-        EXPECT_NEAR(answer("DIALOGS/FACEBOOK_CONNECT/LATER"), days, 0.01);
+        EXPECT_NEAR(answer("Close"), days, 0.01);
     answer("DIALOGS/FACEBOOK_CONNECT/NO");
     EXPECT_EQ(Player::Instance.SocialConnectPromptTime, -1);
 }
@@ -244,7 +244,7 @@ TEST_F(VisitTest, ConnectingIsRewardedOnce) {
         Engine::RunFor(0.7);
         dialog.OnConnectClick();
         dialog.OnNoClick(); // too late
-        Engine::RunFor(1);
+        Engine::RunFor(3);
         EXPECT_FALSE(IsOpen(dialog));
         EXPECT_EQ(Coins(), before + 1000);
         SocialLogin::Logout(true, [] {});

@@ -1,5 +1,7 @@
 #include "tests/session/GameTest.h"
 
+#include "platform/services/TestNotice.h"
+
 using namespace ORVO;
 
 namespace {
@@ -13,7 +15,7 @@ protected:
         SocialNetwork::Get().Choose(SocialNetwork::Outcome::Success, linkError);
         done = 0;
         SocialLogin::Connect([this] { ++done; });
-        Engine::RunFor(0.5);
+        Engine::RunFor(TestNotice::IsOpen() ? 2.5 : 0.5); // the first time it says who is in it
         SocialNetwork::Get().Choose(SocialNetwork::Outcome::Success, 0);
     }
     int done = 0;
