@@ -48,7 +48,7 @@ void LeaderBoardPlan::Open(Account& account, std::int64_t now) const {
 // `time` is the part of the board's days that has passed.
 int LeaderBoardPlan::PointsOf(const std::string& bucket, int rival, double time) const {
     constexpr int perLevel = 16, now = 10000;
-    constexpr double idle = 0.15, keen = 1.85; // what the last and the first make of a normal player's points
+    constexpr double idle = 0.03, keen = 1.85; // what the last and the first make of a normal player's points
     const double zeal = idle + (keen - idle) * std::pow((rival + 0.5) / (Capacity - 1), 1.6);
     const int levels = int(std::lround(zeal * DailyPoints * Hours / 24 / perLevel));
     SharedRandom random(int(Checksum(bucket + " " + ToText(rival))));

@@ -8,6 +8,7 @@
 #include <fstream>
 #include <map>
 #include <set>
+#include <sstream>
 
 using namespace ORVO;
 
@@ -230,6 +231,29 @@ private:
                    "doesn't rise");
     }
 
+    // What can't be used yet is no present. Of a tool that is still to come, one costs the player the three
+    // that everybody gets with it who has none.
+    void CheckUsable(const std::string& where, const Resources& rewards, int wonLevel) {
+        for (const Resource& reward : rewards)
+            if (auto unlock = unlockLevels.find(reward.ID); unlock != unlockLevels.end())
+                Expect(wonLevel >= unlock->second + reward.ID.starts_with("power"), where,
+                       "may bring \"" + reward.ID + "\" after level " + ToText(wonLevel) + ": too early");
+    }
+    static std::map<std::string, int> ReadUnlockLevels() {
+        std::map<std::string, int> levels;
+        std::ifstream values("assets/data/values.txt");
+        for (std::string line; std::getline(values, line);)
+            for (const auto& [word, item] :
+                 {std::pair("tools ", "power_"), std::pair("boosters ", "booster_")})
+                if (line.starts_with(word)) {
+                    std::istringstream numbers(line.substr(std::string(word).size()));
+                    for (int slot = 1, level = 0; slot <= 3 && numbers >> level; ++slot)
+                        levels[item + ToText(slot)] = level;
+                }
+        return levels;
+    }
+    const std::map<std::string, int> unlockLevels = ReadUnlockLevels();
+
     // What a streak brings is put on the board.
     void CheckStreak(const std::string& where, const Resources& rewards) {
         static const std::set<std::string> known = {"booster_1", "booster_2",  "booster_3",
@@ -243,7 +267,6 @@ private:
         static const std::set<LiveOpsEventType> types = {Grower, Stacker, Shuffle, FirstTry, Leaderboard};
         Expect(types.count(event.EventType), where + ".EventType", "is none that has a calendar");
         Expect(event.Id > 0 && event.Id < 100, where + ".Id", "isn't between 1 and 99");
-        Expect(event.MinLevel > 15, where + ".MinLevel", "comes before the last start booster");
         CheckTiers(where + ".Tiers", event.Tiers);
         Expect(event.EventType != Grower || event.Tiers.size() <= 3, where + ".Tiers",
                "has more than the vase has flowers");
@@ -257,6 +280,8 @@ private:
             Expect(tier.Amount > 0, entry, "is there from the start");
             Expect(!tier.Rewards.empty(), entry, "has no rewards");
             event.EventType == Stacker ? CheckStreak(entry, tier.Rewards) : CheckRewards(entry, tier.Rewards);
+            const int wins = event.EventType == Leaderboard ? 1 : tier.Amount;
+            CheckUsable(entry, tier.Rewards, event.MinLevel + wins - 1);
         }
     }
 
@@ -319,6 +344,11 @@ private:
             CheckTiers(where + ".Tiers", season.Tiers);
             int scenes = 0;
             for (const SeasonTier& tier : season.Tiers) {
+                constexpr int mostStars = 5; // in one level
+                const int wonLevel =
+                    title.StarPass.UnlockLevel - 1 + (tier.Amount + mostStars - 1) / mostStars;
+                CheckUsable(where + ".Tiers", tier.FreeRewards, wonLevel);
+                CheckUsable(where + ".Tiers", tier.StarPassRewards, wonLevel);
                 CheckRewards(where + ".Tiers", tier.FreeRewards);
                 CheckRewards(where + ".Tiers", tier.StarPassRewards);
                 for (const Resource& reward : tier.StarPassRewards)
@@ -404,6 +434,9 @@ TEST(TitleData, FaultsAreNamedByFileAndField) {
                   "Events.json: event 6 overlaps event 2"},
              Case{"Events.json", "\"First\": 7, \"Hours\": 120", "\"First\": 7, \"Hours\": 24",
                   "Events.json: there are days without an event"},
+             Case{"Events.json", "\"SkinId\": \"first_try_1\", \"MinLevel\": 18",
+                  "\"SkinId\": \"first_try_1\", \"MinLevel\": 8",
+                  "event 2.Tiers with Amount 1 may bring \"booster_3\" after level 8: too early"},
              Case{"Events.json", "\"Id\": 5", "\"Id\": 4", "Events.json: event 4 is there twice"},
              Case{"Events.json", "\"Amount\": 5, \"Rewards\": [{\"ResourceType\": 2, \"ID\": \"booster_1\"",
                   "\"Amount\": 5, \"Rewards\": [{\"ResourceType\": 2, \"ID\": \"booster_9\"",
@@ -420,7 +453,7 @@ TEST(TitleData, FaultsAreNamedByFileAndField) {
              Case{"../story/chapter-1.txt", "unlocks Path, Letter Box", "unlocks Path, Letterbox",
                   "there is no task \"Letterbox\" in this chapter"},
              Case{"../story/chapter-1.txt", "unlimited_lives_1h", "lives",
-                  "story: Chapter 1.Rewards[1] is \"lives\", which no catalogue item is"},
+                  "story: Chapter 1.Rewards[2] is \"lives\", which no catalogue item is"},
              Case{"Friends.json", "\"Friends\": [", "\"Friends\": ", "Friends.json: "},
              Case{"LeaderBoard.json", "\"Capacity\": 30", "\"Capacity\": 300",
                   "LeaderBoard.json: Rivals are too few"},

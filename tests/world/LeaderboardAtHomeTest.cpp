@@ -278,5 +278,6 @@ TEST_F(LeaderboardAtHomeTest, SurvivesItsEnds) {
     ExpectInStep();
     TapUntilClosed(The<UnpackPresentDialog>());
     EXPECT_EQ(Player::Instance.Coins.GetRealValue(), coins + 50);
+    Engine::RunFor(3);
     EXPECT_EQ(BusyCounter::AllHolders(), std::vector<std::string>());
 }

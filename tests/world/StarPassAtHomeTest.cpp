@@ -15,16 +15,19 @@
 #include "shop/ShopItem.h"
 #include "world/objects/UpgradeDialog.h"
 
+#include <fstream>
+
 using namespace ORVO;
 
 // A player who has come to the first season. With EVENT_PICTURES=DIR, EVENT_SIZE=1560x720, it takes pictures.
 class StarPassAtHomeTest : public WorldTest {
 protected:
     StarPassAtHomeTest() {
-        if (OpenForPictures("EVENT_PICTURES", "EVENT_SIZE")) {
-            StartProcess();
-            LogIn();
-        }
+        // No other event opens by itself.
+        std::ofstream(folder / "assets/data/Events.json") << R"({"Events": []})";
+        OpenForPictures("EVENT_PICTURES", "EVENT_SIZE");
+        KillAndRestart();
+        LogIn();
         while (Player::Instance.CurrentLevel < 14) {
             PlayLevel(true);
             Engine::RunFor(0.2);
@@ -245,7 +248,7 @@ TEST_F(StarPassAtHomeTest, ADecorationIsWonAtTheTop) {
     ShowScreen("51 where it can be won");
     The<SeasonalDialog>().CloseDialog();
 
-    Win(27);
+    Win(60);
     Load();
     ASSERT_TRUE(Opens<SeasonalDialog>());
     Engine::RunFor(4);
@@ -349,7 +352,7 @@ TEST_F(StarPassAtHomeTest, ForgottenRewardsOfAKindAreOne) {
 
 // A repair is fetched from the ladder, which makes way for it.
 TEST_F(StarPassAtHomeTest, ARepairIsWonToo) {
-    Win(20);
+    Win(37);
     Deeds::ShowStarPassScreen("SeasonStart");
     Player::Instance.AddSeenTutorial("star_pass_1");
     Load();
@@ -375,7 +378,7 @@ TEST_F(StarPassAtHomeTest, ARepairIsWonToo) {
 
 // … and after the season, when it was forgotten there. The visit goes on once.
 TEST_F(StarPassAtHomeTest, AForgottenRepairComesToo) {
-    Win(20);
+    Win(37);
     for (int tier = 0; tier < 5; ++tier)
         for (bool isFree : {true, false})
             Deeds::ClaimStarPassReward(*Player::Instance.GetCurrentSeason(), tier, isFree);
