@@ -16,7 +16,8 @@ void BuildEventsDisplay(SceneObject& canvas, WorldUI& display) {
     for (LiveOpsEventType type : {LiveOpsEventType::FirstTry, LiveOpsEventType::Grower,
                                   LiveOpsEventType::Stacker, LiveOpsEventType::Shuffle}) {
         auto& badge = LiveOpsEventWorldBadge::Build(display.LeftBar->Object(), type);
-        display.LeftBadges.push_back({badge.Object(), [&badge] { return badge.ShowOrHide(); }});
+        display.LeftBadges.push_back(
+            {badge.Object(), [&badge] { return badge.ShowOrHide(); }, [&badge] { return badge.IsDone(); }});
     }
     LiveOpsEventsUI& events = LiveOpsEventsUI::Build(canvas);
     events.Played.Add(display, [&display] { display.PlayClicked(); });

@@ -43,6 +43,11 @@ bool LiveOpsEventWorldBadge::ShowOrHide() {
     return event;
 }
 
+bool LiveOpsEventWorldBadge::IsDone() const {
+    const PlayerEvent* event = Running();
+    return event && event->Completed;
+}
+
 void LiveOpsEventWorldBadge::OnUpdate() { ShowOrHide(); }
 
 void LiveOpsEventWorldBadge::OnClick() {

@@ -14,6 +14,7 @@ public:
 
     LiveOpsEventType EventType = LiveOpsEventType::Grower;
     bool ShowOrHide();
+    bool IsDone() const; // the player has won it all
     void OnClick();
 
 private:

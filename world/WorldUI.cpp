@@ -86,17 +86,23 @@ void WorldUI::OnStart() {
 }
 
 void WorldUI::ShowLeftBarElements() {
-    std::size_t shown = 0;
-    for (const Badge& badge : LeftBadges) {
-        bool shows = shown < MostBadges && badge.ShowOrHide();
-        badge.Object->SetActive(shows);
-        shown += shows;
-    }
-    LeftBar->Object().SetLocalScale(shown < MostBadges ? 1 : 0.75f);
+    leftBadges = 0;
+    for (bool done : {false, true})
+        for (const Badge& badge : LeftBadges) {
+            if ((badge.IsDone && badge.IsDone()) != done)
+                continue;
+            bool shows = leftBadges < MostBadges && badge.ShowOrHide();
+            badge.Object->SetActive(shows);
+            leftBadges += shows;
+        }
+    LeftBar->Object().SetLocalScale(leftBadges < MostBadges ? 1 : 0.75f);
 }
 
 void WorldUI::OnUpdate() {
     FollowLocks();
+    if (std::size_t(std::count_if(LeftBadges.begin(), LeftBadges.end(),
+                                  [](const Badge& badge) { return badge.Object->IsActive(); })) < leftBadges)
+        ShowLeftBarElements();
     if (checkForNotifications && (notificationTimer -= Time::Frame()) < 0) {
         UpdateExclamationMarks(0);
         notificationTimer = 5;

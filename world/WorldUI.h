@@ -62,6 +62,7 @@ public:
     struct Badge {
         Ref<SceneObject> Object;
         std::function<bool()> ShowOrHide;
+        std::function<bool()> IsDone = {}; // nothing is left to win: it makes room for others
     };
     std::vector<Badge> LeftBadges, RightBadges;
 
@@ -156,6 +157,7 @@ private:
     Tween popupWait;                  // until the floor is free
     bool arrives = false;             // who waits has just come in
     Sequence barAnimation;
+    std::size_t leftBadges = 0; // shown; when one of them goes, another may come
     bool checkForNotifications = false;
     float notificationTimer = 0;
     bool showUpgradeArrow = false;

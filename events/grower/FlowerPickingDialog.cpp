@@ -24,7 +24,7 @@ struct FlowerPickingSkin {
     bool HasButterflies;
 };
 static const FlowerPickingSkin FlowerPickingSkins[] = {
-    {"grower_1", "event/vase", {}, false}, {"grower_2", "event/vase-2", Color::Hex(0xD9A8FF), true}};
+    {"grower_1", "event/vase", {}, false}, {"grower_2", "event/vase-2", Color::Hex(0xFFF3E2), true}};
 
 static SceneObject& BuildButterflies(SceneObject& vase) {
     SceneObject& all = UI::Area(vase, "Butterflies", {0, 0}, {10, 10});

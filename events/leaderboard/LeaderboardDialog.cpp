@@ -1,5 +1,6 @@
 #include "events/leaderboard/LeaderboardDialog.h"
 
+#include "base/Text.h"
 #include "events/EventFace.h"
 #include "events/EventTimer.h"
 #include "events/leaderboard/LeaderboardDialogPlayer.h"
@@ -13,6 +14,7 @@
 #include "kit/rewards/RewardsBalloon.h"
 #include "kit/rewards/RewardsPresent.h"
 #include "kit/rewards/UnpackPresentDialog.h"
+#include "kit/widgets/TextEffects.h"
 #include "platform/Engine.h"
 #include "session/BackendSession.h"
 #include "session/CurrentTitle.h"
@@ -74,7 +76,24 @@ LeaderboardDialog& LeaderboardDialog::Build(SceneObject& canvas) {
     dialog.Character = person.Add<ORVO::Character>();
     Figures::Build(person, *dialog.Character, "nora", 1.25f);
     person.SetIndex(0); // the panel stands before her
+
+    SceneObject& read = UI::Fill(dialog.Object(), "ResultsRead");
+    UI::KitButton& anywhere = UI::HiddenButton(read, {0, 0}, {3000, 2000});
+    anywhere.Object().Name = "Close";
+    anywhere.Clicked.Add(dialog, &LeaderboardDialog::RewardPlayer);
+    UI::TapHint(read, UI::Bottom(130, 4));
+    read.SetActive(false);
+    dialog.ResultsRead = read;
+    Localisation::AddSource(dialog);
     return dialog;
+}
+
+LeaderboardDialog::~LeaderboardDialog() { Localisation::RemoveSource(*this); }
+
+std::optional<std::string> LeaderboardDialog::GetParameterValue(const std::string& name) {
+    if (name != "PLACE")
+        return {};
+    return ToText(PlayerEntry->Position() + 1);
 }
 
 // None without a board: the game may start over while it is open.
@@ -98,6 +117,7 @@ bool LeaderboardDialog::OpenDialog(bool newFromWorldStart) {
     InfoButton->SetActive(running);
     Present->Object().SetActive(false);
     SingleRewardItem->Object().SetActive(false);
+    ResultsRead->SetActive(false);
     EndClimb();
     const bool isOver = board->IsPrizeDue(Now());
     ShowList(!isOver);
@@ -115,7 +135,7 @@ void LeaderboardDialog::OnDialogOpened() {
     if (animating)
         RankUp();
     if (waitingForReward.Held() && updatedForReward)
-        After(*this, 0.5, [this] { RewardPlayer(); });
+        LetRead();
 }
 
 void LeaderboardDialog::OnDialogClosed() {
@@ -281,15 +301,25 @@ void LeaderboardDialog::OnLeaderboardUpdatedForReward() {
     if (Player::Instance.LeaderBoard)
         FillBoard();
     if (dialogOpened)
-        After(*this, 0.2, [this] { RewardPlayer(); });
+        LetRead();
 }
 
-void LeaderboardDialog::RewardPlayer() {
+// The results stay for as long as the player looks at them.
+void LeaderboardDialog::LetRead() {
     waitingForReward.Release();
+    ResultsRead->SetActive(true);
+}
+
+void LeaderboardDialog::GoBack() { ResultsRead->IsActive() ? RewardPlayer() : Dialog::GoBack(); }
+
+void LeaderboardDialog::RewardPlayer() {
+    ResultsRead->SetActive(false);
     const Resources prize = Deeds::TakeLeaderBoardPrize();
     auto* unpacking = Dialogs::Find<UnpackPresentDialog>();
-    if (prize.empty() || !unpacking)
+    if (prize.empty() || !unpacking) {
+        CloseDialog();
         return;
+    }
     auto seen = [goesOn = std::exchange(fromWorldStart, false)] {
         if (goesOn)
             ShowNextPopup();

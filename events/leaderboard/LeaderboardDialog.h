@@ -1,6 +1,7 @@
 #pragma once
 
 #include "kit/dialogs/Dialog.h"
+#include "platform/Localisation.h"
 #include "player/Resource.h"
 
 #include <vector>
@@ -18,8 +19,9 @@ class UiRect;
 
 // The players with whom this one competes. Their own row floats above the list, and rises in it when they
 // have climbed since the last look. In the end there is a prize for the place.
-class LeaderboardDialog : public Dialog {
+class LeaderboardDialog : public Dialog, public ParameterSource {
 public:
+    ~LeaderboardDialog() override;
     static LeaderboardDialog& Build(SceneObject& canvas);
 
     Ref<ScrollView> PlayerScrollRect;
@@ -29,6 +31,7 @@ public:
     Ref<SceneObject> InfoButton, ScrollViewInputBlocker;
     Ref<EventTimer> Timer;
     Ref<SceneObject> ResultsText; // in its place once the end has come
+    Ref<SceneObject> ResultsRead; // takes the tap with which the player goes on to the prize
     Ref<ORVO::RewardsBalloon> RewardsBalloon;
     Ref<RewardsPresent> Present;          // for the places that win one
     Ref<ResourceItemUI> SingleRewardItem; // for the others
@@ -39,9 +42,11 @@ public:
     bool OpenDialog(bool fromWorldStart);
     void OnDialogOpened() override;
     void OnDialogClosed() override;
+    void GoBack() override;
     void OnInfoClick();
 
     bool IsClimbing() const { return animating; }
+    std::optional<std::string> GetParameterValue(const std::string& name) override; // "PLACE" of the player
 
 protected:
     void OnLateUpdate() override;
@@ -50,6 +55,7 @@ private:
     void FillBoard();
     void ShowList(bool shown);
     void OnLeaderboardUpdatedForReward();
+    void LetRead();
     void RewardPlayer();
 
     // --- The climb ---

@@ -139,7 +139,7 @@ LeaderboardEnteredDialog& LeaderboardEnteredDialog::Build(SceneObject& canvas) {
             UI::Picture(panel, Format("event/place-{0}", place).c_str(), {float(x), float(y)}, {136, 136});
         UI::Text(rosette.Object(), UI::Plain(ToText(place)), {0, 8}, {70, 60}, 50);
     }
-    Label& text = UI::Text(panel, "DIALOGS/EVENTS/LEADERBOARD/INFO_DESC", {0, -146}, {800, 110});
+    Label& text = UI::Text(panel, "DIALOGS/EVENTS/LEADERBOARD/INFO_DESC", {0, -146}, {860, 110});
     dialog.DescriptionLocalizer = text.Object().Get<Localiser>();
     UI::GreenButton(panel, "DIALOGS/EVENTS/LEADERBOARD/TO_BOARD", UI::Bottom(0, 44), {480, 140})
         .Clicked.Add(dialog, &LeaderboardEnteredDialog::Leave);

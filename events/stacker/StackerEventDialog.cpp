@@ -35,7 +35,6 @@ StackerEventDialog& StackerEventDialog::Build(SceneObject& parent) {
 void StackerEventDialog::Show(const PlayerEvent& event, bool openPlayDialogOnClose, bool fromWorldEnter) {
     const std::vector<EventRewardTier>& tiers = event.LiveOpsEvent.Tiers;
     const int held = event.GetCurrentTierIndex();
-    int before = 0;
     for (int i = 0; i < 3; ++i) {
         const StackerEventRewardTier& tier = RewardTiers[i];
         tier.Object->SetActive(i < event.NumberOfTiers());
@@ -46,11 +45,9 @@ void StackerEventDialog::Show(const PlayerEvent& event, bool openPlayDialogOnClo
         tier.RewardIconSet->SetIcons(tiers[i].Rewards);
         for (int step = 0; step < MostSteps; ++step) {
             Image& star = *tier.ProgressSteps[step];
-            star.Object().SetActive(step < tiers[i].Amount - before);
-            const bool won = event.Progress - before > step;
-            star.Tint = won ? Color() : Color::Hex(0x7A4A26, 0.25f);
+            star.Object().SetActive(step < tiers[i].Amount);
+            star.Tint = event.Progress > step ? Color() : Color::Hex(0x7A4A26, 0.25f);
         }
-        before = tiers[i].Amount;
     }
     LiveOpsEventDialog::Show(event, openPlayDialogOnClose, fromWorldEnter);
 }

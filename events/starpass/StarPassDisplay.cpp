@@ -1,5 +1,6 @@
 #include "events/starpass/StarPassDisplay.h"
 
+#include "base/Text.h"
 #include "events/starpass/SeasonDialogs.h"
 #include "events/starpass/SeasonEndDialogs.h"
 #include "events/starpass/SeasonalBadge.h"
@@ -8,6 +9,8 @@
 #include "session/Player.h"
 #include "shop/ShopItem.h"
 #include "world/WorldUI.h"
+
+#include <algorithm>
 
 namespace ORVO {
 
@@ -26,9 +29,21 @@ static bool HasReachedMore() {
                       (seen != progress && progress == season->GetMaximumStarsPoints()));
 }
 
+// Nothing is left to win, nor to fetch.
+static bool IsClimbed() {
+    const Season* season = Player::Instance.GetCurrentSeason();
+    const StarPassState& state = Player::Instance.StarPassState;
+    return season && state.Progress >= season->GetMaximumStarsPoints() &&
+           std::all_of(season->Tiers.begin(), season->Tiers.end(), [&](const SeasonTier& tier) {
+               const auto [isFreeFetched, isPassFetched] = state.RewardClaimedStates.Get(ToText(tier.Amount));
+               return (isFreeFetched || tier.FreeRewards.empty()) &&
+                      (isPassFetched || tier.StarPassRewards.empty() || !state.StarPass);
+           });
+}
+
 void BuildStarPassDisplay(SceneObject& canvas, WorldUI& display) {
     SeasonalBadge& badge = SeasonalBadge::Build(display.LeftBar->Object());
-    display.LeftBadges.push_back({badge.Object(), [&badge] { return badge.ShowOrHide(); }});
+    display.LeftBadges.push_back({badge.Object(), [&badge] { return badge.ShowOrHide(); }, &IsClimbed});
     display.BarsShown.Add(badge, &SeasonalBadge::AddRecentScore);
 
     SeasonalDialog& ladder = SeasonalDialog::Build(canvas);

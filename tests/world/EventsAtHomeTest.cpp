@@ -2,8 +2,8 @@
 
 #include "events/LiveOpsEventWorldBadge.h"
 #include "events/LiveOpsEventsUI.h"
+#include "events/firsttry/FirstTryEventDialog.h"
 #include "events/grower/FlowerPickingDialog.h"
-#include "events/shuffle/ShuffleEvent.h"
 #include "game/AutoPlayer.h"
 #include "kit/dialogs/Dialogs.h"
 
@@ -29,9 +29,9 @@ TEST_F(EventsAtHomeTest, NewOnesShowThemselvesOnceOneAfterTheOther) {
     Load();
     ASSERT_TRUE(OpensInTurn<FlowerPickingDialog>()); // everybody's first
     Engine::RunFor(0.5);
-    EXPECT_FALSE(IsOpen<ShuffleEventDialog>());
+    EXPECT_FALSE(IsOpen<FirstTryEventDialog>());
     ASSERT_TRUE(AutoPlayer::TapButton("Close"));
-    ASSERT_TRUE(OpensInTurn<ShuffleEventDialog>());
+    ASSERT_TRUE(OpensInTurn<FirstTryEventDialog>());
     ASSERT_TRUE(Engine::RunUntil([] { return AutoPlayer::TapButton("Close"); }, 5));
     Engine::RunFor(2);
     while (AutoPlayer::TapButton("Close")) // what comes after
@@ -42,7 +42,7 @@ TEST_F(EventsAtHomeTest, NewOnesShowThemselvesOnceOneAfterTheOther) {
 
     Load();
     Engine::RunFor(5);
-    EXPECT_FALSE(IsOpen<FlowerPickingDialog>() || IsOpen<ShuffleEventDialog>());
+    EXPECT_FALSE(IsOpen<FlowerPickingDialog>() || IsOpen<FirstTryEventDialog>());
 
     // The next one has another look.
     PlayerEvent full = *Player::Instance.Match3Events.Find(LiveOpsEventType::Grower);

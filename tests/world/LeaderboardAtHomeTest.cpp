@@ -170,6 +170,9 @@ TEST_F(LeaderboardAtHomeTest, FromTheGateToThePrize) {
     const int coins = Player::Instance.Coins.GetRealValue();
     Load();
     ASSERT_TRUE(Opens<LeaderboardDialog>());
+    Film("results", 6, 1);
+    ASSERT_TRUE(The<LeaderboardDialog>().Opened) << "until they have been read";
+    ASSERT_TRUE(AutoPlayer::TapButton("Close"));
     Film("prize", 2.4, 0.3);
     ASSERT_TRUE(Opens<UnpackPresentDialog>());
     const int prize = CurrentTitle().LeaderBoardRewards.GetRewards(Me().Position)->front().Amount;
@@ -204,6 +207,9 @@ TEST_F(LeaderboardAtHomeTest, ThePrizeWaitsForAConnection) {
     ASSERT_TRUE(Engine::RunUntil([] { return Scenes::ActiveName() == "Welcome" && IsReady(); }, 60));
     Calm();
     Load();
+    ASSERT_TRUE(Opens<LeaderboardDialog>());
+    ASSERT_TRUE(Engine::RunUntil([] { return The<LeaderboardDialog>().ResultsRead->IsActive(); }, 10));
+    Input::PressKey(Key::Escape);
     ASSERT_TRUE(Opens<UnpackPresentDialog>());
     TapUntilClosed(The<UnpackPresentDialog>());
     Engine::RunFor(3);
@@ -269,13 +275,15 @@ TEST_F(LeaderboardAtHomeTest, SurvivesItsEnds) {
     const int coins = Player::Instance.Coins.GetRealValue();
     Load();
     ASSERT_TRUE(Opens<LeaderboardDialog>());
-    Engine::RunFor(1.5); // the prize is on the way
+    Engine::RunFor(1.5);
     KillAndRestart();
     LogIn();
     Calm();
     Load();
     Engine::RunFor(8);
     ExpectInStep();
+    ASSERT_TRUE(AutoPlayer::TapButton("Close")); // the results have been read
+    Engine::RunFor(2);
     TapUntilClosed(The<UnpackPresentDialog>());
     EXPECT_EQ(Player::Instance.Coins.GetRealValue(), coins + 50);
     Engine::RunFor(3);

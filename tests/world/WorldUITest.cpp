@@ -1,6 +1,8 @@
+#include "base/Contains.h"
 #include "game/AutoPlayer.h"
 #include "kit/DisplayLocks.h"
 #include "kit/InputLocks.h"
+#include "kit/Kit.h"
 #include "kit/SceneChange.h"
 #include "kit/currency/CurrencyUI.h"
 #include "kit/dialogs/Dialogs.h"
@@ -13,6 +15,7 @@
 #include "social/lives/LivesDialog.h"
 #include "social/settings/SettingsDialog.h"
 #include "story/StoryBook.h"
+#include "story/book/StoryBookUI.h"
 #include "story/book/StoryBookUICharacter.h"
 #include "tests/world/WorldTest.h"
 
@@ -195,6 +198,31 @@ TEST_F(WorldUITest, AfterTheLastLevelPlayLeadsToWhatIsLeft) {
     Player::Instance.Diamonds = DisplayInt(9); // the last party is still to come
     Display().OnPlayClick();
     EXPECT_TRUE(Scenes::First<StoryBookUI>()->Object().IsActiveInScene());
+}
+
+TEST_F(WorldUITest, WhatIsWonLeavesItsPlaceToWhatRuns) {
+    EnterAndWait();
+    WorldUI& display = Display();
+    for (const WorldUI::Badge& old : std::exchange(display.LeftBadges, {}))
+        old.Object->SetActive(false);
+    std::string running = "abcdef", done = "ab";
+    for (char name : running)
+        display.LeftBadges.push_back(
+            {UI::Area(display.LeftBar->Object(), std::string(1, name), {0, 0}, {10, 10}),
+             [&running, name] { return Contains(running, name); },
+             [&done, name] { return Contains(done, name); }});
+    auto shown = [&] {
+        std::string names;
+        for (const WorldUI::Badge& badge : display.LeftBadges)
+            names += badge.Object->IsActive() ? badge.Object->Name : "";
+        return names;
+    };
+    display.ShowLeftBarElements();
+    EXPECT_EQ(shown(), "cdef");
+    running = "abcde";
+    display.LeftBadges.back().Object->SetActive(false); // its time is up
+    Engine::Frame();
+    EXPECT_EQ(shown(), "acde");
 }
 
 // One that has come with an update begins by itself.
