@@ -33,7 +33,8 @@ bool PurchaseDisplay::IsUnpacking() const { return Present->Object().IsActiveInS
 bool PurchaseDisplay::Unpack(Image& picture, const Resources& goods) {
     if (IsUnpacking())
         return false;
-    Present->OpenForPresentImage(picture, goods, "SHOP/THANKS", {});
+    Present->OpenForPresentImage(picture, goods, "SHOP/THANKS", [this] { below.Show(); });
+    below.Hide(*Present);
     return true;
 }
 

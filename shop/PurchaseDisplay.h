@@ -3,6 +3,7 @@
 #include "platform/Busy.h"
 #include "platform/SceneObject.h"
 #include "player/Resource.h"
+#include "shop/DialogsBelow.h"
 
 namespace ORVO {
 
@@ -26,6 +27,7 @@ private:
     Ref<SceneObject> LoadingOverlay;
     Ref<UnpackPresentDialog> Present;
     BusyCounter::Guard backKey;
+    DialogsBelow below;
 };
 
 }

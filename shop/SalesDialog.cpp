@@ -18,6 +18,7 @@ bool SalesDialog::OpenDialog() {
         return false;
     bars = HideBars("sale");
     currencies = CurrencyUI::Bring("sale");
+    below.Hide(*this);
     return true;
 }
 
@@ -26,6 +27,7 @@ bool SalesDialog::CloseDialog() {
         return false;
     bars.Release();
     currencies.Release();
+    below.Show();
     return true;
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "kit/dialogs/Dialog.h"
+#include "shop/DialogsBelow.h"
 
 namespace ORVO {
 
@@ -18,6 +19,7 @@ protected:
 
 private:
     BusyCounter::Guard bars, currencies;
+    DialogsBelow below;
 };
 
 }

@@ -103,14 +103,14 @@ ShopItem& ShopItem::Build(SceneObject& parent, const StoreItem& item) {
         UI::Text(object, item.CustomData.Title, UI::Top(0, 34), {Width - 40, 44}, 34);
 
     if (const char* picture = PictureOf(item)) {
-        UI::Place place = small ? UI::Place{-66, 22} : isBundle ? UI::Place{0, 144} : UI::Place{0, 80};
-        float size = small ? 130 : isBundle ? 164 : 230;
+        UI::Place place = small ? UI::Place{-66, 14} : isBundle ? UI::Place{0, 144} : UI::Place{0, 80};
+        float size = small ? 106 : isBundle ? 164 : 230;
         if (!small)
             UI::Picture(object, "ui/glow", place, {size * 1.6f, size * 1.6f});
         tile.Picture = UI::Picture(object, picture, place, {size, size});
     }
     if (coins > 0) {
-        UI::Place place = small ? UI::Place{64, 22} : isBundle ? UI::Place{0, 32} : UI::Place{0, -90};
+        UI::Place place = small ? UI::Place{64, 14} : isBundle ? UI::Place{0, 32} : UI::Place{0, -90};
         tile.CoinRewardText = UI::BrightText(object, UI::Plain(StringUtils::GetNumberString(coins)), place,
                                              {small ? 130.0f : 240.0f, 70}, small ? 42 : 60);
         tile.CoinRewardText->SetLook("white-orange");
