@@ -37,21 +37,18 @@ void InitializeTerms() {
 }
 
 std::string MilisecondsToTimeString(std::int64_t miliseconds, int maxUnits) {
+    // A countdown may be looked at after its end.
+    std::int64_t left = miliseconds > 0 ? miliseconds / 1000 : 0;
     std::string text;
     int units = 0;
-    auto write = [&](const std::string& unit, std::int64_t amount) {
-        text += (units++ > 0 ? " " : "") + Format(unit, amount);
-    };
-    // A countdown may be looked at after its end.
-    std::int64_t seconds = miliseconds > 0 ? miliseconds / 1000 : 0;
-    if (std::int64_t days = seconds / 86400)
-        write(timeUnitDay, days);
-    if (std::int64_t hours = seconds / 3600 % 24; hours && units < maxUnits)
-        write(timeUnitHour, hours);
-    if (std::int64_t minutes = seconds / 60 % 60; minutes && units < maxUnits)
-        write(timeUnitMinute, minutes);
-    if (units < maxUnits)
-        write(timeUnitSecond, seconds % 60);
+    // After the first unit comes the next smaller one, also at zero: "3h 39s" reads like three minutes.
+    for (auto [unit, seconds] : {std::pair(&timeUnitDay, 86400), std::pair(&timeUnitHour, 3600),
+                                 std::pair(&timeUnitMinute, 60), std::pair(&timeUnitSecond, 1)}) {
+        const std::int64_t amount = left / seconds;
+        left %= seconds;
+        if ((amount > 0 || units > 0 || seconds == 1) && units < maxUnits)
+            text += (units++ > 0 ? " " : "") + Format(*unit, amount);
+    }
     return text;
 }
 

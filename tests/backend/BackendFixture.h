@@ -50,6 +50,14 @@ inline void MakeAssets(const std::string& folder) {
     std::filesystem::copy("tests/backend/levels", folder + "/levels");
 }
 
+// Behind them come as many as a test plays, all like the third.
+inline void AddLevels(const std::string& folder, int count) {
+    const std::string levels = folder + "/levels/level_00";
+    for (int number = 4; number <= count; ++number)
+        std::filesystem::copy(levels + "03.json",
+                              levels + (number < 10 ? "0" : "") + ToText(number) + ".json");
+}
+
 // A call as it travels, when it runs a function.
 template<class Call> Json RunFunction(const Call& call, std::int64_t request, int attempt = 1) {
     Calls::ExecuteFunction::Mark mark{.Id = request, .Attempt = attempt};
@@ -93,10 +101,7 @@ protected:
 
     // The game has three levels, unless a test needs to play on.
     void AddLevels(int count) {
-        const std::string levels = folder / "assets/levels/";
-        for (int number = 4; number <= count; ++number)
-            std::filesystem::copy(levels + "level_0003.json",
-                                  levels + (number < 10 ? "level_000" : "level_00") + ToText(number) + ".json");
+        ORVO::AddLevels(folder / "assets", count);
         Restart();
         LogIn();
     }

@@ -21,8 +21,8 @@ TEST_F(StringUtilsTest, TellsDurations) {
     for (const Case& c : {
              Case{day + hour + minute + second, 2, "1d 1h"},
              Case{hour + minute + second, 2, "1h 1m"},
-             Case{day + 5 * second, 3, "1d 5s"},
-             Case{2 * day, 2, "2d 0s"},
+             Case{day + 5 * second, 3, "1d 0h 0m"},
+             Case{2 * day, 2, "2d 0h"},
              Case{2 * day, 1, "2d"},
              Case{minute - 1, 2, "59s"},
              Case{999, 2, "0s"},

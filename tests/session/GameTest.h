@@ -62,10 +62,13 @@ private:
 // the test closes. Whatever the two sides see differently fails the test.
 class GameTest : public EngineTest {
 protected:
+    static constexpr int MostLevels = 99;
+
     GameTest() {
         Clock::MakeVirtual(1800000000000);
         SameChances.seed(); // whatever has been tested before
         MakeAssets(folder / "assets");
+        AddLevels(folder / "assets", MostLevels);
         Scenes::Register("Welcome", [] { Scenes::AddRoot<StartScreenDouble>("Start"); });
         Scenes::Register("World Environment", [] { Scenes::AddRoot<Camera>("World"); });
         StoryBook::Instance().FollowPlayer();
