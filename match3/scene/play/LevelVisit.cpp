@@ -233,7 +233,9 @@ void LevelVisit::EndLevel() {
             AudioManager::Instance->CrossFadeMusic(AudioManager::Instance->Match3EndSequence, 1, 0.666f);
         return EndGameSequence->StartEndGameSequence();
     }
+    LivesLost = player.GetRealLives();
     FinishLevel(stats.MovesLeftAtEnd > 0);
+    LivesLost -= player.GetRealLives();
     AudioManager::Play("level/lose");
     if (!IsTestLevel && player.GetRealLives() < 1) {
         LastLifeLost();

@@ -41,6 +41,7 @@ public:
         GivenUp, // or there is no move to be made: nothing is for sale any more
     } Leaving = PlaysOn;
     const std::unique_ptr<EndGameSequenceService> EndGameSequence;
+    int LivesLost = 0; // by its end, until the player has seen it
     // What the finished level has reached in the events, by event: for the badges at its end.
     OrderedMap<int, EventRewardTier> EventRewardTiers;
 
@@ -65,10 +66,10 @@ public:
     std::function<void()> LeavesTo; // in place of the world, for a look at the end alone
 
     // --- For those who show it ---
-    Signal<> Loaded;       // the goals can be shown
-    Signal<> Begun;        // the board is the player's
-    Signal<> Won;          // nothing can take that away
-    Signal<> OutOfMoves;   // some can be bought; else the level has to be ended
+    Signal<> Loaded;     // the goals can be shown
+    Signal<> Begun;      // the board is the player's
+    Signal<> Won;        // nothing can take that away
+    Signal<> OutOfMoves; // some can be bought; else the level has to be ended
     Signal<> WasGivenUp;
     Signal<bool> Lost;     // true: a booster may help in the next try
     Signal<> LastLifeLost; // there is no next try

@@ -5,6 +5,7 @@
 #include "kit/Kit.h"
 #include "kit/SceneChange.h"
 #include "match3/scene/display/bars/DifficultyLook.h"
+#include "match3/scene/display/dialogs/Comfort.h"
 #include "match3/scene/display/dialogs/StartLevelBoosterButton.h"
 #include "match3/scene/play/LevelVisit.h"
 #include "match3/scene/play/Match3Game.h"
@@ -30,8 +31,9 @@ StartLevelUI& StartLevelUI::Build(SceneObject& canvas) {
     SceneObject& boosters = UI::Row(panel, {0, -108}, {760, 200}, 26);
     for (int i = 0; i < 3; ++i)
         dialog.BoosterButtons[std::size_t(i)] = StartLevelBoosterButton::Build(boosters, i);
-    UI::GreenButton(panel, "LEVEL/START/PLAY", {0, -312}, {440, 164})
-        .Clicked.Add(dialog, &StartLevelUI::GoToMatch3);
+    UI::KitButton& play = UI::GreenButton(panel, "LEVEL/START/PLAY", {0, -312}, {440, 164});
+    play.Clicked.Add(dialog, &StartLevelUI::GoToMatch3);
+    dialog.PlayText = play.Object().GetInChildren<Localiser>();
 
     SceneObject& life = UI::Area(dialog.Object(), "LifeLost", {-650, -260}, {330, 300});
     Image& heart = UI::Picture(life, "icon/heart", {0, -84}, {130, 130});
@@ -49,9 +51,17 @@ bool StartLevelUI::OpenDialog() {
     Player::Instance.boosterStates = {};
     for (const Ref<StartLevelBoosterButton>& button : BoosterButtons)
         button->UpdateBoosterState();
+    const bool again = Match3Game::Instance && Match3Game::Instance->Finished;
+    PlayText->SetTerm(again ? "LEVEL/START/AGAIN" : "LEVEL/START/PLAY");
     LivesText->SetText(ToText(Player::Instance.GetRealLives()));
-    LifeLostBaloon->SetActive(Player::Instance.Buffs.UnlimitedLives <
-                              BackendSession::GetServerTimeMilliseconds());
+    LifeLostBaloon->SetActive(!again && Player::Instance.Buffs.UnlimitedLives <
+                                            BackendSession::GetServerTimeMilliseconds());
+    if (again) {
+        if (!Comfort)
+            Comfort = Comfort::Build(Object());
+        Comfort->Show(Match3Game::Instance->Board(),
+                      std::exchange(Match3Game::Instance->Visit->LivesLost, 0));
+    }
     LiveOpsEventsBadgesPanel->ActivateIfNeeded();
     return true;
 }

@@ -6,11 +6,13 @@
 namespace ORVO {
 
 class LiveOpsEventsBadgesPanel;
+class Localiser;
 
 }
 
 namespace ORVO::Match3 {
 
+class Comfort;
 class StartLevelBoosterButton;
 
 // What the next level asks for, and the boosters to begin it with. The world has one behind its play button,
@@ -22,8 +24,10 @@ public:
     Ref<SceneObject> Panel;
     GoalWidgets MatchGoals;
     std::array<Ref<StartLevelBoosterButton>, 3> BoosterButtons;
+    Ref<Localiser> PlayText;
     Ref<SceneObject> LifeLostBaloon;
     Ref<Label> LivesText;
+    Ref<Match3::Comfort> Comfort; // after a lost try
     Ref<ORVO::LiveOpsEventsBadgesPanel> LiveOpsEventsBadgesPanel;
 
     bool OpenDialog() override;

@@ -185,8 +185,9 @@ TEST_F(EventsTest, BadgesLeadToTheirDialogsAndBack) {
     for (int i = 0; i < 2; ++i) { // whoever went on playing is asked again
         ASSERT_TRUE(TapWhenThere("LEVEL/LEAVE/LEAVE"));
         ASSERT_TRUE(Opens(*Display().DontGiveUpNowDialog));
-        if (i == 0)
+        if (i == 0) {
             ASSERT_TRUE(TapWhenThere("DIALOGS/GIVE_UP/KEEP_PLAYING"));
+        }
     }
     for (int i = 0; i < 12; ++i) { // more of them, where "Quit" has just come
         Input::Tap(Input::PointerPosition());

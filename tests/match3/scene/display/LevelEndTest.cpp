@@ -9,6 +9,7 @@
 #include "match3/scene/display/bars/MenuButtons.h"
 #include "match3/scene/display/dialogs/BoosterTipDialog.h"
 #include "match3/scene/display/dialogs/BoosterUnlockedDialog.h"
+#include "match3/scene/display/dialogs/Comfort.h"
 #include "match3/scene/display/dialogs/LeavingAlreadyDialog.h"
 #include "match3/scene/display/dialogs/LevelEndDialog.h"
 #include "match3/scene/display/dialogs/OutOfMovesDialog.h"
@@ -22,11 +23,15 @@
 #include "session/CurrentTitle.h"
 #include "social/guestbook/NewGuestBanner.h"
 
+#include <set>
+
 using namespace ORVO;
 using namespace ORVO::Match3;
 
+//     LEVEL_END_PICTURES=build/ends build/check/test_match3_scene --gtest_filter=LevelEndTest.*
 class LevelEndTest : public LevelGameTest {
 protected:
+    LevelEndTest() { OpenForPictures("LEVEL_END_PICTURES", "LEVEL_END_SIZE"); }
     static void AwaitDialog(const Ref<Dialog>& dialog) {
         ASSERT_TRUE(Engine::RunUntil([&] { return dialog->Object().IsActive(); }, 120))
             << dialog->Object().Name;
@@ -203,6 +208,39 @@ TEST_F(LevelEndTest, LeavingCostsALifeOnlyAfterAMove) {
     Engine::RunFor(2);
     EXPECT_TRUE(Engine::RunUntil([] { return Level().LevelStarted; }, 30)) << "the next try";
     ExpectInStep();
+}
+
+TEST_F(LevelEndTest, ALostLifeGoesWhereOneSeesIt) {
+    Begin(HardLevel());
+    StartLevel();
+    Level().Visit->StartLevel();
+    const int lives = Lives();
+    Level().Visit->GiveUp();
+    StartLevelUI& retry = *Display().RetryLevelDialog;
+    AwaitDialog(retry);
+    EXPECT_EQ(retry.Comfort->LivesText->Text(), ToText(lives));
+    for (int i = 0; i < 10; ++i) {
+        Engine::RunFor(0.25);
+        Engine::Shoot("a lost life");
+    }
+    EXPECT_EQ(retry.Comfort->LivesText->Text(), ToText(lives - 1));
+    EXPECT_FALSE(retry.LifeLostBaloon->IsActive()) << "that threat has just come true";
+
+    std::set<std::string> said;
+    Goal& goal = Level().Board().Goals.front();
+    for (const char* language : {"de", "en"}) {
+        Localisation::SetLanguage(language, false);
+        for (const GoalKind& kind : GoalKinds) {
+            goal.GoalType = kind.Type;
+            goal.Needed = 4;
+            goal.Collected = 3;
+            retry.Comfort->Show(Level().Board(), 0);
+            const Label& words = *retry.Comfort->Words;
+            EXPECT_LE(words.TextSize().Y, words.Object().Rect()->Size().Y) << words.Text();
+            said.insert(words.Text());
+        }
+    }
+    EXPECT_EQ(said.size(), 2 * (GoalKinds.size() - 6)) << "one for all fruit, and one for each other goal";
 }
 
 TEST_F(LevelEndTest, TheLastLifeSaysSo) {
