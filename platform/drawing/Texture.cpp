@@ -106,12 +106,15 @@ void Texture::WarmUp() {
         return read->Load();
     if (AllBytes() > RoomOnCard / 2)
         return;
-    auto missing = std::ranges::find_if(Existing(), [](const Texture* texture) { return !texture->name; });
-    if (missing == Existing().end())
+    Texture* missing = nullptr;
+    for (Texture* texture : Existing())
+        if (!texture->name && (!missing || (texture->IsDoor() && !missing->IsDoor())))
+            missing = texture;
+    if (!missing)
         return;
-    (*missing)->Begin();
-    if (!(*missing)->IsComing())
-        (*missing)->Load();
+    missing->Begin();
+    if (!missing->IsComing())
+        missing->Load();
 }
 
 // --- Pictures ---

@@ -50,6 +50,8 @@ protected:
 private:
     static std::size_t AllBytes();
     static Texture* NextRead();
+    // Two of them close over the screen, and are the largest of all: who waits for them sees the game halt.
+    bool IsDoor() const { return Height > 1080 && Height > Width; }
     static void DropUnseen();
     unsigned name = 0;
     int version = 0;
