@@ -9,6 +9,7 @@
 #include "platform/Files.h"
 #include "platform/Http.h"
 #include "platform/Scenes.h"
+#include "platform/drawing/Changes.h"
 #include "platform/drawing/Frame.h"
 #include "platform/services/GameBackend.h"
 #include "session/Player.h"
@@ -26,32 +27,46 @@ using namespace ORVO;
 
 namespace {
 
-// How often a frame of 1920 × 1080 paints the whole screen over, counted from the list of what is drawn: what
-// a picture costs where there is no graphics card, and nearly so where there is one.
+// How often frames of 1920 × 1080 paint the whole screen over: what a picture costs where there is no
+// graphics card, and nearly so where there is one. It counts the pixels that pass the test for depth, those
+// that only mark it too, as a driver does ("samples passed").
 class Pixels {
 public:
-    explicit Pixels(const DrawList& list) : list(list), hidden(Width * Height) {
-        const std::vector<std::uint32_t>& hiding = list.Hiding();
-        for (std::size_t i = 0; i < hiding.size(); i += 3)
-            Fill(&hiding[i], [](float& below, float above) { below = std::max(below, above); });
-        const std::vector<std::uint32_t>& indices = list.Indices();
-        for (std::size_t i = 0; i < indices.size(); i += 3)
-            Fill(&indices[i], [&](float below, float above) { painted += above > below; });
+    // The next frame paints all of it, or what has changed since the last one.
+    double Screens(bool anew) {
+        const Camera& camera = *Camera::Main();
+        const DrawList& list = ListFrame(camera);
+        if (anew)
+            changes.Forget();
+        if (!changes.Look(list, {Width, Height, {camera.Reach()}, camera.Background}))
+            return 0;
+        painted = 0;
+        hidden.assign(Width * Height, 0);
+        const std::vector<Changes::Part>& parts = changes.Since(1, list);
+        const std::uint32_t* indices = changes.Indices().data();
+        for (const Changes::Part& part : parts) {
+            for (int i = part.FirstHiding; i < part.FirstHiding + part.HidingCount; i += 3)
+                Fill(list, part, indices + i, true);
+            for (const DrawList::Batch& batch :
+                 std::span(changes.Batches()).subspan(part.FirstBatch, part.BatchCount))
+                for (int i = batch.First; i < batch.First + batch.Count; i += 3)
+                    Fill(list, part, indices + i, false);
+        }
+        return double(painted) / (Width * Height);
     }
-    double Screens() const { return double(painted) / (Width * Height); }
 
     static constexpr int Width = 1920, Height = 1080;
 
 private:
-    // For each pixel whose middle lies in the triangle.
-    template<class Call> void Fill(const std::uint32_t* corners, Call call) {
+    // Each pixel whose middle lies in the triangle, unless something before it hides it.
+    void Fill(const DrawList& list, const Changes::Part& part, const std::uint32_t* corners, bool hides) {
         Vec2 at[3];
         for (int i = 0; i < 3; ++i)
             at[i] = list.OnScreen(list.Vertices()[corners[i]].Place);
         float above = list.Vertices()[corners[0]].Above;
         auto [lowest, highest] = std::minmax({at[0].Y, at[1].Y, at[2].Y});
-        int last = std::min(Height, int(std::ceil(highest - 0.5f)));
-        for (int y = std::max(0, int(std::ceil(lowest - 0.5f))); y < last; ++y) {
+        int last = std::min(part.Bottom + part.Height, int(std::ceil(highest - 0.5f)));
+        for (int y = std::max(part.Bottom, int(std::ceil(lowest - 0.5f))); y < last; ++y) {
             float middle = float(y) + 0.5f, left = Width, right = 0;
             for (int i = 0; i < 3; ++i) {
                 Vec2 from = at[i], to = at[(i + 1) % 3];
@@ -61,13 +76,17 @@ private:
                 left = std::min(left, x);
                 right = std::max(right, x);
             }
-            int end = std::min(Width, int(std::ceil(right - 0.5f)));
-            for (int x = std::max(0, int(std::ceil(left - 0.5f))); x < end; ++x)
-                call(hidden[y * Width + x], above);
+            int end = std::min(part.Left + part.Width, int(std::ceil(right - 0.5f)));
+            for (int x = std::max(part.Left, int(std::ceil(left - 0.5f))); x < end; ++x) {
+                float& below = hidden[y * Width + x];
+                painted += above > below;
+                if (hides)
+                    below = std::max(below, above);
+            }
         }
     }
 
-    const DrawList& list;
+    Changes changes;
     std::vector<float> hidden; // what lies below that can't be seen
     long painted = 0;
 };
@@ -160,13 +179,24 @@ const Moment moments[] = {
      }},
 };
 
-// The screens of pixels that are painted at each moment.
+// The screens of pixels that are painted at each moment: when all of it is, and in each frame of the second
+// after.
 void PixelsOfAFrame(benchmark::State& state) {
+    if (!Sprites::Find("piece/red"))
+        return state.SkipWithError("The pictures are missing: build the target \"assets\"");
     Visit visit;
+    Pixels pixels;
     for (auto _ : state)
         for (const Moment& moment : moments) {
             moment.Reach(visit);
-            state.counters[moment.Name] = Pixels(ListFrame(*Camera::Main())).Screens();
+            state.counters[moment.Name] = pixels.Screens(true);
+            double sum = 0;
+            constexpr int Frames = 60;
+            for (int i = 0; i < Frames; ++i) {
+                Engine::Frame();
+                sum += pixels.Screens(false);
+            }
+            state.counters[moment.Name + std::string(", a frame")] = sum / Frames;
         }
 }
 BENCHMARK(PixelsOfAFrame)->Iterations(1)->Unit(benchmark::kSecond);
