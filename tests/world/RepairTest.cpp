@@ -50,6 +50,22 @@ TEST_F(RepairTest, ChangesTheHouseForGood) {
     EXPECT_TRUE(IsShown("letter-box"));
 }
 
+TEST_F(RepairTest, ALookComesPieceByPiece) {
+    EnterAndWait();
+    auto kittens = [] {
+        int seen = 0;
+        for (const char* kitten : {"kitten-1", "kitten-2", "kitten-3", "kitten-4"})
+            seen += IsShown(kitten);
+        return seen;
+    };
+    Sequence repair = Repair("Basket").FixStep(0, false, true);
+    for (int count = 1; count <= 4; ++count)
+        EXPECT_TRUE(Engine::RunUntil([&] { return kittens() == count; }, 3)) << count;
+    EXPECT_TRUE(repair.Running()) << "it is over when all are there";
+    Engine::RunFor(5);
+    EXPECT_EQ(kittens(), 4);
+}
+
 TEST_F(RepairTest, StepsThatAreNotThereAreLeftOut) {
     Player::Instance.WorldState.FixGroupStates["Path"] = {7};
     ExpectedErrors = 2;

@@ -6,6 +6,7 @@
 #include "platform/Engine.h"
 #include "platform/Localisation.h"
 #include "platform/Scenes.h"
+#include "platform/Stages.h"
 #include "session/BackendSession.h"
 #include "session/CurrentTitle.h"
 #include "session/Player.h"
@@ -36,6 +37,7 @@ const char* const Help = R"(For those who write the story in assets/story:
   story read [SCENE]          reads the scenes aloud, with all their words
   story look SCENE FOLDER     plays a scene in the garden as it is by then, and keeps a picture of each line,
                               repair and choice; a third word like 1560x720 is the shape of the screen
+  story repair SCENE FOLDER   keeps each moment of its repairs, thirty a second, many to a sheet
   story people FOLDER         draws everybody from all sides, in all clothes, walking, and in each gesture
 
 A scene is named like its task: "C1-2 Gate", or like the reward that it is: "anim_balloon".
@@ -105,15 +107,25 @@ void RepairUpTo(const SceneText& scene) {
     }
 }
 
-template<class T> const T* FindActive(const TaskAnimation& scene) {
+template<class T> T* FindActive(const TaskAnimation& scene) {
     for (const auto& task : scene.Tasks())
-        if (const auto* found = dynamic_cast<const T*>(task.get()); found && found->IsActive())
+        if (auto* found = dynamic_cast<T*>(task.get()); found && found->IsActive())
             return found;
     return nullptr;
 }
 
+// Thirty frames a second, until there is something to choose.
+void KeepRepair(const TaskAnimation& scene) {
+    while (FindActive<FixTask>(scene) && !WorldUI::Instance->IsChooserOpen()) {
+        Engine::RunFor(1.0 / 30);
+        Stages::Draw();
+        Stages::AddToStrip(Engine::Options().ShotsFolder, Time::Game());
+    }
+    Stages::SaveStrip();
+}
+
 // Waits for each line to be read and each look to be chosen, takes a picture and goes on.
-int Look(const SceneText& scene) {
+int Look(const SceneText& scene, bool onlyRepairs) {
     Visit();
     RepairUpTo(scene);
     Scenes::Load("World Environment");
@@ -123,14 +135,14 @@ int Look(const SceneText& scene) {
     auto shown = StoryBook::Instance().MakeScene(scene);
     int picture = 0;
     auto shoot = [&](const char* what, double after) {
+        if (onlyRepairs)
+            return;
         Engine::RunFor(after);
         Engine::Shoot(Format("{0} {1} {2}", scene.Name, ++picture, what));
         Engine::Frame();
     };
-    const Task* said = nullptr;
     director.StartAnimation(shown, nullptr);
     for (double start = Time::Game(); director.IsPlaying() && Time::Game() < start + 600; Engine::Frame()) {
-        const Task* says = FindActive<WorldMessageTask>(*shown);
         if (StoryPopup::Instance->HasSpoken()) {
             shoot("stage", 0.5);
             StoryPopup::Instance->OnContinueClick();
@@ -138,11 +150,15 @@ int Look(const SceneText& scene) {
             shoot("choice", 1.5);
             chooser.OnAcceptClick();
             Engine::RunFor(1);
-        } else if (says && says != said)
+        } else if (auto* says = FindActive<WorldMessageTask>(*shown)) {
             shoot("garden", 1);
-        else if (FindActive<FixTask>(*shown))
-            shoot("repair", 0.8);
-        said = says ? says : said;
+            says->FinishTask();
+        } else if (FindActive<FixTask>(*shown)) {
+            if (onlyRepairs)
+                KeepRepair(*shown);
+            else
+                shoot("repair", 0.8);
+        }
     }
     if (picture == 0)
         shoot("end", 1);
@@ -232,7 +248,8 @@ int ShowPeople() {
 int main(int count, char** words) {
     std::vector<std::string> arguments(words + 1, words + count);
     std::string command = arguments.empty() ? "" : arguments[0];
-    bool looks = command == "look" && (count == 4 || count == 5), draws = command == "people" && count == 3;
+    const bool repairs = command == "repair";
+    bool looks = (repairs || command == "look") && (count == 4 || count == 5), draws = command == "people" && count == 3;
     if (!(command.empty() || (command == "read" && count <= 3) || looks || draws)) {
         std::fputs(Help, stderr);
         return 2;
@@ -262,7 +279,7 @@ int main(int count, char** words) {
             std::printf("%s\n", ReadAloud(*scene).c_str());
     else if (const SceneText* scene = FindScene(arguments[1])) {
         if (looks)
-            status = Look(*scene);
+            status = Look(*scene, repairs);
         else
             std::fputs(ReadAloud(*scene).c_str(), stdout);
     } else

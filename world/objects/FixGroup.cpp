@@ -31,11 +31,19 @@ static void Play(const Ref<ParticleSystem>& effect) {
         effect->Play();
 }
 
-// On a note of the scale, from its first on.
-static void PlaySound(const std::string& name, int note) {
-    constexpr float scale[] = {0, 2, 4, 7, 9, 12, 14, 16}; // half tones
+// On a note of the scale: the first of so many that are to come, the second … Many of them climb it slowly, so
+// that the last one is always the highest.
+static void PlaySound(const std::string& name, std::size_t note, std::size_t of = 0) {
+    constexpr float scale[] = {0, 2, 4, 7, 9, 12, 14, 16, 19, 21}; // half tones
+    constexpr std::size_t top = std::size(scale) - 1;
+    if (of > top + 1)
+        note = note * top / (of - 1);
     if (AudioPlayer* player = AudioManager::Play(name))
-        player->Source().Pitch = std::pow(2.f, scale[std::min<std::size_t>(note, std::size(scale) - 1)] / 12);
+        player->Source().Pitch = std::pow(2.f, scale[std::min(note, top)] / 12);
+}
+
+static double Stagger(const SceneObject& parent, float between) {
+    return between > 0 ? between : Clamp(1 / float(parent.ChildCount()), 0.02f, 0.065f);
 }
 
 void MaterialSwapFixStep::Paints(const SceneObject& object) {
@@ -160,17 +168,24 @@ Sequence FixGroup::Animate(const ORVO::FixStep& step) {
             all.Insert(comes.Delay, Wipe(comes, step.Sound));
             continue;
         }
-        notes.push_back(comes.Delay);
-        if (object.Get<UpgradeGroup>()) // it shows its first look by itself
-            all.InsertCall(comes.Delay + 0.4, [] {});
-        else if (comes.AnimateChildren && object.ChildCount() > 0)
+        if (const auto* look = object.Get<UpgradeGroup>()) { // it shows its first look by itself
+            for (double thing : look->WhenThingsCome())
+                notes.push_back(comes.Delay + thing);
+            all.InsertCall(notes.back() + 0.4, [] {});
+        } else if (comes.AnimateChildren && object.ChildCount() > 0) {
+            for (int i = 0; i < object.ChildCount(); ++i)
+                notes.push_back(comes.Delay + i * Stagger(object, comes.Between));
             all.Insert(comes.Delay, PlayChildrenAppear(object, comes.AppearAnimaton, comes.Between));
-        else
+        } else {
+            notes.push_back(comes.Delay);
             all.Insert(comes.Delay, PlayAppearAnimation(object, comes.AppearAnimaton));
+        }
     }
     std::sort(notes.begin(), notes.end());
     for (std::size_t i = 0; i < notes.size(); ++i)
-        all.InsertCall(notes[i], [sound = step.Sound, i] { PlaySound("world/pick-" + sound, int(i)); });
+        all.InsertCall(notes[i], [sound = step.Sound, i, of = notes.size()] {
+            PlaySound("world/pick-" + sound, i, of);
+        });
     for (const FixStep::Effect& effect : step.ParticleEffects)
         all.InsertCall(effect.Delay, [effect] { Play(effect.ParticleEffect); });
     return all;
@@ -199,7 +214,7 @@ Sequence FixGroup::Wipe(const FixStep::Activate& comes, const std::string& sound
                                effect->Object().SetPosition(reveal->EdgeAt((float(i) + 0.5f) / float(puffs)));
                                effect->Play();
                            }
-                           PlaySound("world/pick-" + sound, i);
+                           PlaySound("world/pick-" + sound, std::size_t(i), std::size_t(puffs));
                        });
     return all;
 }
@@ -382,10 +397,6 @@ Sequence FixGroup::PlayRemoveAnimation(SceneObject& target, FixRemoveAnimation a
     return going;
 }
 
-static double Stagger(const SceneObject& parent, float between) {
-    return between > 0 ? between : Clamp(1 / float(parent.ChildCount()), 0.02f, 0.065f);
-}
-
 Sequence FixGroup::PlayChildrenAppear(SceneObject& parent, FixAppearAnimation animation, float between) {
     Sequence all(parent);
     for (int i = 0; i < parent.ChildCount(); ++i) {
@@ -396,6 +407,25 @@ Sequence FixGroup::PlayChildrenAppear(SceneObject& parent, FixAppearAnimation an
         all.InsertCall(i * Stagger(parent, between),
                        [child = Ref<SceneObject>(child)] { child->SetActive(true); });
         all.Insert(i * Stagger(parent, between), PlayAppearAnimation(child, animation));
+    }
+    return all;
+}
+
+Sequence FixGroup::PlayChildrenInPieces(SceneObject& parent, int pieces, float between) {
+    Sequence all(parent);
+    double start = 0;
+    for (SceneObject* child : std::vector<SceneObject*>(parent.Children())) {
+        if (!child->IsActive())
+            continue;
+        auto* reveal = child->Get<Reveal>();
+        if (!reveal)
+            reveal = &child->Add<Reveal>();
+        child->SetActive(false);
+        for (int i = 0; i < pieces; ++i, start += between)
+            all.InsertCall(start, [reveal = Ref<Reveal>(reveal), done = float(i + 1) / float(pieces)] {
+                reveal->Object().SetActive(true);
+                reveal->Show(done);
+            });
     }
     return all;
 }

@@ -88,6 +88,8 @@ public:
     static Sequence PlayRemoveAnimation(SceneObject& target, FixRemoveAnimation animation);
     // The same for what lies below an object, one after the other.
     static Sequence PlayChildrenAppear(SceneObject& parent, FixAppearAnimation animation, float between = 0);
+    // In so many pieces each, from the left, with a sparkle: light after light of a chain.
+    static Sequence PlayChildrenInPieces(SceneObject& parent, int pieces, float between);
     static Sequence PlayChildrenRemove(SceneObject& parent, FixRemoveAnimation animation, float between = 0);
 
 protected:

@@ -16,6 +16,8 @@
 #include "world/people/WorldCharacter.h"
 #include "world/people/WorldCharacterController.h"
 
+#include <algorithm>
+
 namespace ORVO {
 
 // Of a finger that rests: so far it may move, as a part of the window's width.
@@ -52,8 +54,27 @@ void UpgradeGroup::SetCurrentChoice() {
     if (TakesOver()) {
         SetChoice(CopyChoiceFrom->currentChoice, true);
         SaveChoice(false);
-    } else
+    } else {
+        arrives = BetweenArrivals > 0;
         SetChoice(GetFirstAvailableChoice(), false);
+        arrives = false;
+    }
+}
+
+// What carries the other things stands before they come.
+static double UntilItCarries(const SceneObject& look) { return look.Get<SpriteRenderer>() ? 0.45 : 0; }
+
+std::vector<double> UpgradeGroup::WhenThingsCome() const {
+    int first = GetFirstAvailableChoice();
+    const SceneObject* look = first >= 0 ? UpgradeChoices[std::size_t(first)].Object.Get() : nullptr;
+    if (!look || BetweenArrivals <= 0)
+        return {0};
+    double next = UntilItCarries(*look);
+    std::vector<double> times(next > 0 ? 1 : 0, 0.0);
+    for (int i = 0; i < look->ChildCount(); ++i)
+        for (int piece = 0; look->Child(i).IsActive() && piece < std::max(1, ArrivalPieces); ++piece)
+            times.push_back(std::exchange(next, next + BetweenArrivals));
+    return times;
 }
 
 void UpgradeGroup::SetChoice(int index, bool instant) {
@@ -79,7 +100,15 @@ void UpgradeGroup::SetChoice(int index, bool instant) {
 
 void UpgradeGroup::AnimateChoice(const UpgradeChoice& choice) {
     SceneObject& object = *choice.Object;
-    if (choice.AnimationTarget == UpgradeChoice::UpgradeAnimationTarget::Children && object.ChildCount() > 0)
+    if (arrives) {
+        Sequence things(*this); // they find their places while what carries them has its size
+        things.Insert(UntilItCarries(object),
+                      ArrivalPieces > 0
+                          ? FixGroup::PlayChildrenInPieces(object, ArrivalPieces, BetweenArrivals)
+                          : FixGroup::PlayChildrenAppear(object, choice.Animation, BetweenArrivals));
+        if (UntilItCarries(object) > 0)
+            FixGroup::PlayAppearAnimation(object, choice.Animation);
+    } else if (choice.AnimationTarget == UpgradeChoice::UpgradeAnimationTarget::Children && object.ChildCount() > 0)
         for (SceneObject* child : std::vector<SceneObject*>(object.Children()))
             FixGroup::PlayAppearAnimation(*child, choice.Animation);
     else

@@ -563,6 +563,23 @@ std::shared_ptr<const Material> WorldLayout::Paint(Line& line) {
 
 // --- Decorations ---
 
+// Of what can be seen of it.
+static Vec3 MiddleOf(const SceneObject& object) {
+    Vec3 sum;
+    float weight = 0;
+    for (const SpriteRenderer* part : object.GetAllInChildren<SpriteRenderer>()) {
+        if (!part->Picture || part->Order < 0)
+            continue;
+        const Sprite& picture = *part->Picture;
+        const Vec2 size = Vec2{picture.Width, picture.Height} * 0.01f;
+        const Vec2 middle = (picture.Drawn.Centre() - picture.Pivot) * size;
+        const float area = size.X * size.Y;
+        sum = sum + part->Object().ToWorld().Point({middle.X, middle.Y, 0}) * area;
+        weight += area;
+    }
+    return weight > 0 ? sum * (1 / weight) : object.Position();
+}
+
 void WorldLayout::AddLook(Line& line, SceneObject& object, Place place) {
     auto* station = line.Kind == "station" ? &object.Add<SeasonalStation>() : nullptr;
     UpgradeGroup& group = station ? *station : object.Add<UpgradeGroup>();
@@ -595,6 +612,10 @@ void WorldLayout::AddLook(Line& line, SceneObject& object, Place place) {
     std::string between;
     group.AnimateChildrenOnChoice = line.Take("each", &between);
     group.BetweenChildren = float(ParseReal(between));
+    if (std::vector<float> builds = line.Numbers("builds"); !builds.empty()) {
+        group.BetweenArrivals = builds[0];
+        group.ArrivalPieces = builds.size() > 1 ? int(builds[1]) : 0;
+    }
     FixAppearAnimation appearance = TakeAppearance(line);
     for (const Outline& below : line.Source->Below)
         if (Line(below).Kind == "choice")
@@ -602,6 +623,8 @@ void WorldLayout::AddLook(Line& line, SceneObject& object, Place place) {
         else
             AddThing(below, place);
     Ref<ParticleSystem> sparks = AddEffect(line, object, "sparks");
+    if (sparks && !group.UpgradeChoices.empty())
+        sparks->Object().SetPosition(MiddleOf(*group.UpgradeChoices[0].Object));
     for (UpgradeChoice& choice : group.UpgradeChoices) {
         choice.Animation = appearance;
         choice.SelectSound = AudioAsset::Get("world/pick-" + sound);
