@@ -5,6 +5,7 @@
 #include "platform/Drawing.h"
 #include "platform/Engine.h"
 #include "platform/EngineRandom.h"
+#include "platform/Scenes.h"
 #include "platform/Walking.h"
 #include "story/StoryBook.h"
 #include "story/cutscene/TaskAnimationDirector.h"
@@ -17,6 +18,7 @@
 #include "world/people/WorldCharacterController.h"
 #include "world/scene/Shadows.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace ORVO {
@@ -28,7 +30,6 @@ static constexpr float LongWay = 8;
 static constexpr float SitDownTime = 0.35f;
 static constexpr float TurnsBy = 540; // degrees a second
 static constexpr float SlimTime = 0.14f;
-static constexpr double SpeechPause = 20;
 
 WorldCharacter& WorldCharacter::Build(SceneObject& parent, const StoryCharacter& person) {
     SceneObject& object = parent.AddChild(person.InternalName);
@@ -243,17 +244,28 @@ Vec3 WorldCharacter::GetFreeSpotLocation() const {
     return shortest < LongWay ? best : Somewhere(focus, near);
 }
 
+// What is new comes first. People take turns, and remember what was said also while the player is in a level.
 std::string WorldCharacter::GetRandomSpeechLine(const WorldCharacterAnimationSet& set) {
-    double now = Clock::SinceStart();
-    for (int attempt = 0; attempt < 3 && !set.SpeechLines.empty(); ++attempt) {
-        const std::string& line = EngineRandom::Pick(set.SpeechLines);
-        auto said = usedSpeechLines.find(line);
-        if (said == usedSpeechLines.end() || now - said->second > SpeechPause) {
-            usedSpeechLines[line] = now;
-            return line;
-        }
+    constexpr double untilRepeated = 15 * 60, untilTheNext = 8;
+    static std::map<std::string, double> said; // when each was said last
+    static double last = -untilTheNext;
+    const double now = Clock::SinceStart();
+    if (now >= last && now < last + untilTheNext)
+        return "";
+    std::vector<const SpeechLine*> lines, news;
+    for (const SpeechLine& line : set.SpeechLines) {
+        auto before = said.find(line.Term);
+        if (!line.CanBeSaid() || (before != said.end() && now < before->second + untilRepeated))
+            continue;
+        lines.push_back(&line);
+        if (before == said.end() && line.IsNews())
+            news.push_back(&line);
     }
-    return "";
+    if (lines.empty())
+        return "";
+    const std::string& term = EngineRandom::Pick(news.empty() ? lines : news)->Term;
+    said[term] = last = now;
+    return term;
 }
 
 // --- Doing it ---
@@ -297,9 +309,13 @@ void WorldCharacter::PlaceOutOfView() {
     if (Distance(here, focus) <= half)
         return;
     Vec3 aside = (here - focus).Normalised(), found;
+    const std::vector<WorldCharacter*> people = Scenes::All<WorldCharacter>();
     for (float more = 2; more <= 20; more += 2)
         if (Ground::Nearest(focus + aside * (half + more), more, found) &&
-            !World::Instance->WorldCamera->IsPointInView(found, 0.1f)) {
+            !World::Instance->WorldCamera->IsPointInView(found, 0.1f) &&
+            std::none_of(people.begin(), people.end(), [&](const WorldCharacter* other) {
+                return other != this && Distance(other->Object().Position(), found) < 1.2f;
+            })) {
             NavMeshAgent->SetEnabled(false);
             Object().SetPosition(found);
             NavMeshAgent->SetEnabled(true);

@@ -30,7 +30,7 @@ public:
     void FindNewAction(bool instant);
     void CancelCurrentAction();
     bool EnterSocket(WorldAnimationSocket& socket, bool instant);
-    // One that this character hasn't said lately, or "".
+    // One that hasn't been heard for a quarter of an hour, or "".
     std::string GetRandomSpeechLine(const WorldCharacterAnimationSet& set);
     void TakeLight();      // of the time of day, with all that it holds
     void PlaceOutOfView(); // just beside the picture, to walk in from there
@@ -56,7 +56,6 @@ private:
     Action currentAction = Action::None;
     Ref<WorldAnimationSocket> currentSocket;
     Vec3 destination;                              // of the action, or of a walk
-    std::map<std::string, double> usedSpeechLines; // when each was said last
     Ref<SceneObject> figure;
     bool walking = false;
     float turning = 0; // 1: just now

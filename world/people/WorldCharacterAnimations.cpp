@@ -3,9 +3,32 @@
 #include "base/Text.h"
 #include "platform/EngineRandom.h"
 #include "platform/Localisation.h"
+#include "session/Player.h"
 #include "world/WorldTasks.h"
 
 namespace ORVO {
+
+bool SpeechLine::CanBeSaid() const {
+    const WorldState& house = Player::Instance.WorldState;
+    return About.empty() ||
+           (Look >= 0 ? house.UpgradeChoice(About) == Look : house.FixGroupStates.Find(About) != nullptr);
+}
+
+template<class Things> static bool IsAmongTheLast(const Things& things, const std::string& name) {
+    constexpr std::size_t few = 3;
+    std::size_t before = 0;
+    for (const auto& [thing, state] : things)
+        if (++before; thing == name)
+            return before + few > std::size_t(things.Count());
+    return false;
+}
+
+bool SpeechLine::IsNews() const {
+    const WorldState& house = Player::Instance.WorldState;
+    return !About.empty() && CanBeSaid() &&
+           (Look >= 0 ? IsAmongTheLast(house.UpgradeGroupStates, About)
+                      : IsAmongTheLast(house.FixGroupStates, About));
+}
 
 const WorldCharacterAnimationSet* WorldCharacterAnimations::GetRandomFromWeight() const {
     int total = 0, sum = 0;

@@ -10,6 +10,16 @@ namespace ORVO {
 class Task;
 class TaskAnimation;
 
+// What somebody says in passing, and about what.
+struct SpeechLine {
+    std::string Term;
+    std::string About;  // a repair or a look that has to be there; "": it can always be said
+    int Look = -1;      // which of its looks; -1: any, or it is a repair
+
+    bool CanBeSaid() const;
+    bool IsNews() const; // it is about one of the last things that were repaired or chosen
+};
+
 // Something that people do when the story doesn't need them: water a bed, look at the clouds, sweep.
 struct WorldCharacterAnimationSet {
     struct Clips {
@@ -18,7 +28,7 @@ struct WorldCharacterAnimationSet {
     };
     Clips Intro, Main, Outro;                // the first and the last one may be missing
     float MinDuration = 1, MaxDuration = 10; // of the main one, in seconds
-    std::vector<std::string> SpeechLines;    // terms; sometimes one of them is said
+    std::vector<SpeechLine> SpeechLines;     // sometimes one of them is said
     struct Prop {
         std::string Socket;
         const Template* Prefab = nullptr;

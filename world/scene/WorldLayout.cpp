@@ -776,11 +776,42 @@ void WorldLayout::AddSocket(Line& line, SceneObject& object) {
 void WorldLayout::AddPerson(Line& line) {
     auto& people = *world.WorldTransform->GetInParents<WorldCharacterController>();
     auto& habits = people.CharacterHabits[line.Name];
+    std::vector<SpeechLine> remarks; // made whatever they do
     for (const Outline& below : line.Source->Below)
         if (below.FirstWord() == "begins" || below.FirstWord() == "does")
             ReadHabit(below, below.FirstWord() == "begins" ? habits.Start : habits.Anywhere, below.Rest());
+        else if (below.FirstWord() == "says")
+            remarks.push_back(ReadRemark(below));
         else
-            Complain(below, "people do something, or begin with it");
+            Complain(below, "people do something, begin with it, or say something");
+    for (WorldCharacterAnimations* some : {&habits.Start, &habits.Anywhere})
+        for (WorldCharacterAnimationSet& set : some->Animations)
+            set.SpeechLines.insert(set.SpeechLines.end(), remarks.begin(), remarks.end());
+}
+
+// "says tom ducks, after Pond": once that is repaired. "says edda roof, with Roof 2": while it looks like that.
+SpeechLine WorldLayout::ReadRemark(const Outline& outline) {
+    Line line(outline);
+    SpeechLine remark = {"WORLD/SPEECH/" + TermOf(line.Name)};
+    if (!Localisation::Has(remark.Term))
+        Complain(outline, Format("there is no text {0}", remark.Term));
+    const bool isLook = line.Take("with", &remark.About);
+    if (isLook) {
+        std::size_t last = remark.About.rfind(' ');
+        remark.Look = last == std::string::npos ? -1 : int(ParseReal(remark.About.substr(last))) - 1;
+        remark.About = remark.About.substr(0, last);
+    }
+    if (isLook || line.Take("after", &remark.About))
+        later.push_back([this, &outline, remark, in = file] {
+            const UpgradeGroup* look = remark.Look >= 0 ? World::GetUpgradeGroup(remark.About) : nullptr;
+            if (look ? remark.Look < int(look->UpgradeChoices.size())
+                     : remark.Look < 0 && World::GetFixGroup(remark.About))
+                return;
+            file = in;
+            Complain(outline, Format("there is nothing like \"{0}\" to speak of", remark.About));
+        });
+    CheckOptions(line);
+    return remark;
 }
 
 // "waters happy, lasts 6 12, holds prop/watering-can"
@@ -815,11 +846,9 @@ void WorldLayout::ReadHabit(const Outline& outline, WorldCharacterAnimations& ha
             set.Intro = clips(below, below.Rest());
         else if (word == "then")
             set.Outro = clips(below, below.Rest());
-        else if (word == "says") {
-            set.SpeechLines.push_back("WORLD/SPEECH/" + TermOf(below.Rest()));
-            if (!Localisation::Has(set.SpeechLines.back()))
-                Complain(below, Format("there is no text {0}", set.SpeechLines.back()));
-        } else
+        else if (word == "says")
+            set.SpeechLines.push_back(ReadRemark(below));
+        else
             Complain(below, Format("\"{0}\" is nothing that people do", word));
     }
     CheckOptions(line);

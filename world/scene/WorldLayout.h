@@ -25,6 +25,7 @@ class World;
 enum class FixAppearAnimation;
 struct FixStep;
 struct Material;
+struct SpeechLine;
 struct WorldCharacterAnimations;
 
 // Builds the world from the texts in assets/world, which say what stands where, what is repaired in which
@@ -85,6 +86,7 @@ private:
     void AddAnimal(Line& line, SceneObject& object);
     void AddAnimalArea(const Outline& outline, Animal& animal);
     void ReadHabit(const Outline& outline, WorldCharacterAnimations& habits, const std::string& words);
+    SpeechLine ReadRemark(const Outline& outline);
     Ref<ParticleSystem> AddEffect(const Line& line, SceneObject& at, const std::string& name);
     Ref<ParticleSystem> TakeEffect(Line& line, SceneObject& at);
     static FixAppearAnimation TakeAppearance(Line& line);
