@@ -254,10 +254,7 @@ bool WorldMessageTask::OnStart() {
 
 bool WorldMessageTask::OnUpdate() {
     timer += Time::Frame();
-    if (Time > 0)
-        return timer >= Time;
-    float timeToRead = std::max(4.0f, 2 + 0.07f * float(Length(Localisation::Translate(Message))));
-    return timer >= timeToRead || (timer > 0.2f && Input::PressedNow());
+    return Time > 0 ? timer >= Time : timer > 0.2f && Input::PressedNow();
 }
 
 void WorldMessageTask::CloseBalloon() {

@@ -134,7 +134,7 @@ class WorldMessageTask : public Task {
 public:
     std::string CharacterName; // "": the offset is a place in the world
     std::string Message;       // a term
-    float Time = 0;            // 0: until the player taps, or has had time to read
+    float Time = 0;            // 0: until the player taps
     Vec3 BalloonOffset = {0, 2, 0};
     bool SoloMessage = false; // a remark in passing, not too often
 

@@ -207,12 +207,25 @@ TEST_F(PeopleTest, RemarksKeepAPause) {
     Engine::RunFor(0.2);
     EXPECT_TRUE(People().CanShowSoloWorldMessage(3));
 
+    // What is new comes first, and nothing twice within a quarter of an hour.
+    WorldState& house = Player::Instance.WorldState;
     WorldCharacterAnimationSet set;
-    set.SpeechLines = {"WORLD/SPEECH/TOM_CLOUDS"};
-    EXPECT_NE(Person("Tom").GetRandomSpeechLine(set), "");
-    EXPECT_EQ(Person("Tom").GetRandomSpeechLine(set), "");
-    Engine::RunFor(21);
-    EXPECT_NE(Person("Tom").GetRandomSpeechLine(set), "");
+    set.SpeechLines = {{"hello"}, {"a pond", "Pond"}, {"a blue roof", "Roof", 1}};
+    auto says = [&](double later) {
+        Clock::Advance(later);
+        return Person("Tom").GetRandomSpeechLine(set);
+    };
+    house.FixGroupStates["Pond"] = {0};
+    EXPECT_EQ(says(10), "a pond");
+    EXPECT_EQ(says(1), "") << "the others want to say something, too";
+    EXPECT_EQ(says(10), "hello");
+    EXPECT_EQ(says(10), "");
+    house.UpgradeGroupStates["Roof"] = 1;
+    EXPECT_EQ(says(10), "a blue roof");
+    house.UpgradeGroupStates["Roof"] = 2;
+    EXPECT_NE(says(15 * 60), "");
+    EXPECT_NE(says(10), "");
+    EXPECT_EQ(says(10), "") << "it isn't blue any more";
 }
 
 TEST_F(PeopleTest, PlacesTakeOneAtATime) {
@@ -411,7 +424,7 @@ TEST_F(PeopleTest, StepsGiveBackWhatTheyTake) {
     Frames(3);
     EXPECT_FALSE(director.IsPlaying());
 
-    // Whoever doesn't tap has time to read, also what somebody beyond the edge of the picture says.
+    // Whoever looks away misses nothing, nor what somebody beyond the edge of the picture says.
     Person("Tom").PlaceOutOfView();
     director.Animation->ResetTasks();
     director.StartAnimation();
@@ -426,7 +439,10 @@ TEST_F(PeopleTest, StepsGiveBackWhatTheyTake) {
         EXPECT_TRUE(seen.X > 0 && seen.X < 1 && seen.Y > 0 && seen.Y < 1) << seen.X << " " << seen.Y;
     }
     EXPECT_TRUE(director.IsPlaying());
-    Engine::RunFor(3.5);
+    Engine::RunFor(30);
+    EXPECT_TRUE(director.IsPlaying());
+    Input::Tap(Vec2{600, 300});
+    Frames(3);
     EXPECT_FALSE(director.IsPlaying());
 
     message.Message = "WORLD/SIGN"; // the player's name is not for everybody's ears

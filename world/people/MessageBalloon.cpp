@@ -71,7 +71,8 @@ void MessageBalloon::Place() {
         Vec2 least = {screen.X + FromEdge, screen.Y + FromEdge};
         Vec2 most = {screen.X + screen.Width - FromEdge, screen.Y + screen.Height - FromEdge};
         if (!waits) { // small talk goes on while the display is there
-            most.Y = screen.Y + screen.Height - BelowBars;
+            if (!WorldUI::Instance->IsChooserOpen()) // the bars are hidden then
+                most.Y = screen.Y + screen.Height - BelowBars;
             least.Y = screen.Y + AboveButtons;
             least.X = std::max(least.X, InnerEdge(*WorldUI::Instance->LeftBar, 1));
             most.X = std::min(most.X, InnerEdge(*WorldUI::Instance->RightBar, -1));
