@@ -54,9 +54,7 @@ TEST_F(UpgradeTest, TheFirstLookIsFree) {
     EXPECT_EQ(Stored(), WorldState::NoChoice);
     int before = Coins();
     Pick(2);
-    EXPECT_TRUE(Chooser().BalloonRect->Object().IsActive());
-    Chooser().ChoiceScrollView->Moved({0.5f, 0});
-    EXPECT_FALSE(Chooser().BalloonRect->Object().IsActive()) << "its button has moved";
+    EXPECT_TRUE(Chooser().PlateRect->Object().IsActive());
     EXPECT_TRUE(IsShown("sign-3"));
     EXPECT_FALSE(IsShown("sign-1"));
     Chooser().OnAcceptClick();

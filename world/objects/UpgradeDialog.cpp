@@ -34,11 +34,8 @@ void UpgradeDialog::OnUpdate() {
     if (changeTimer > 0)
         changeTimer -= Time::Frame();
     AwaitFirstPick();
-    if (Object().Rect()->Size().X != screenWidth) { // the window has changed its shape
+    if (Object().Rect()->Size().X != screenWidth) // the window has changed its shape
         SetBarWidth();
-        if (BalloonRect->Object().IsActive())
-            After(*this, 0.05, [this] { SetSelection(openedGroup->GetCurrentChoice()); });
-    }
     bool scrolls = ChoiceScrollView->Enabled();
     float position = ChoiceScrollView->Position().X;
     ScrollCutLeft->Object().SetActive(scrolls && position > 0.01f);
@@ -98,7 +95,7 @@ bool UpgradeDialog::Open(UpgradeGroup& group, bool isNew, const Resource* unlock
     if (!World::IsPlayingStory())
         display = HideDisplay("chooser");
 
-    HideBalloon();
+    PlateRect->Object().SetActive(false);
     UpgradeDialogChoice* unlocked = FillChoices(unlock);
     UiRect& rect = *Object().Rect();
     rect.SetAnchoredPosition({rect.AnchoredPosition().X, Below});
@@ -202,20 +199,19 @@ void UpgradeDialog::SetSelection(int index) {
             continue;
         const UpgradeChoice& choice = openedGroup->UpgradeChoices[i];
         bool free = choice.Owned || choicesAreFree || choice.PriceTier == "0";
-        BalloonText->SetTerm(choice.NameTerm);
+        PlateText->SetTerm(choice.NameTerm);
         PriceBar->SetActive(!free);
         PriceText->SetText(StringUtils::GetNumberString(Prices().GetPriceForTier(choice.PriceTier)));
-        BalloonRect->SetHeight(free ? 210 : 260);
-        SceneObject& balloon = BalloonRect->Object();
-        balloon.SetActive(true);
-        balloon.SetPosition(choices[i]->Object().Position());
-        balloon.SetLocalPosition(balloon.LocalPosition() + Vec3(60, 110, 0));
-        balloon.SetLocalScale(0);
-        ScaleTo(balloon, 1, 0.2).With(Ease::OutCubic);
+        constexpr float beside = 44;
+        const float price = free ? 0 : PriceWidth + 12;
+        PlateRect->SetWidth(PlateText->Get<Label>()->TextSize().X + 2 * beside + price);
+        PlateText->Object().Rect()->SetAnchoredPosition({-price / 2, 3});
+        SceneObject& plate = PlateRect->Object();
+        plate.SetActive(true);
+        plate.SetLocalScale({0, 1, 1});
+        ScaleTo(plate, 1, 0.2).With(Ease::OutCubic);
     }
 }
-
-void UpgradeDialog::HideBalloon() { BalloonRect->Object().SetActive(false); }
 
 void UpgradeDialog::ShowChangeTutorial() {
     GameTutorials& tutorials = *GameTutorials::Instance;

@@ -27,13 +27,14 @@ struct UpgradeChoice;
 // chosen.
 class UpgradeDialog : public Component, public INavigationHandler {
 public:
+    static constexpr float PriceWidth = 150; // on the plate
     Ref<UiRect> BarRect;
     const Template* ChoiceTemplate = nullptr;
     Ref<SceneObject> AcceptButton, CancelButton;
     Ref<ScrollView> ChoiceScrollView;
     Ref<Image> ScrollCutLeft, ScrollCutRight;
-    Ref<UiRect> BalloonRect; // names the selected choice
-    Ref<Localiser> BalloonText;
+    Ref<UiRect> PlateRect; // names the selected choice
+    Ref<Localiser> PlateText;
     Ref<SceneObject> PriceBar;
     Ref<Label> PriceText;
     AudioAsset* OpenAudio = nullptr;
@@ -61,7 +62,6 @@ private:
     UpgradeDialogChoice* FillChoices(const Resource* unlock);
     void SetBarWidth();
     void SetSelection(int index);
-    void HideBalloon();
     void ScrollTo(const UpgradeDialogChoice& choice);
     void ShowChangeTutorial();
     void AwaitFirstPick();

@@ -65,7 +65,6 @@ UpgradeDialog& UpgradeDialog::Build(SceneObject& canvas) {
     fitter.Height = false;
     scroll.Content = content;
     dialog.ChoiceScrollView = scroll;
-    scroll.Moved.Add(dialog, [&dialog](Vec2) { dialog.HideBalloon(); }); // its button has gone on
     dialog.ScrollCutLeft = MoreMark(bar.Object(), UI::Left(-20, 0), "icon/back");
     dialog.ScrollCutRight = MoreMark(bar.Object(), UI::Right(-20, 0), "icon/next");
 
@@ -77,16 +76,16 @@ UpgradeDialog& UpgradeDialog::Build(SceneObject& canvas) {
     accept.Clicked.Add(dialog, &UpgradeDialog::OnAcceptClick);
     dialog.AcceptButton = accept.Object();
 
-    SceneObject& balloon = UI::Balloon(root, {0, 0}, {420, 210});
-    dialog.BalloonRect = balloon.Rect();
-    // It hangs to the right of the button of which it speaks, but points at its middle.
-    UiRect& tail = *balloon.FindBelow("Picture")->Rect();
-    tail.SetAnchoredPosition(tail.AnchoredPosition() - Vec2{60, 0});
-    Label& name = UI::Text(balloon, "", UI::Top(0, 40), {360, 110});
-    dialog.BalloonText = name.Object().Add<Localiser>();
-    SceneObject& price = UI::Area(balloon, "Price", UI::Bottom(0, 30), {260, 80});
-    UI::Picture(price, "icon/coin", {-70, 0}, {70, 70});
-    dialog.PriceText = UI::Text(price, "", {40, 0}, {160, 70}, UI::Large);
+    // On the upper edge of the row, where it hides nothing of what is being chosen.
+    SceneObject& plate = UI::Area(bar.Object(), "Plate", UI::Top(0, -38), {400, 62});
+    UI::Dress(plate, UI::Skins::Counter).TakesHits = false;
+    dialog.PlateRect = plate.Rect();
+    Label& name = UI::Text(plate, "", {0, 3}, {900, 54}, 38);
+    name.Wraps = false;
+    dialog.PlateText = name.Object().Add<Localiser>();
+    SceneObject& price = UI::Area(plate, "Price", UI::Right(20, 3), {PriceWidth, 54});
+    UI::Picture(price, "icon/coin", UI::Left(0, 0), {50, 50});
+    dialog.PriceText = UI::Text(price, "", {26, 0}, {PriceWidth - 52, 54}, 40);
     dialog.PriceBar = price;
 
     root.SetActive(false);
