@@ -19,11 +19,24 @@ void Match3WeatherControl::SwitchBackground() {
         {"background/day", "music/level"},           {"background/garden", "music/level"},
         {"background/kitchen", "music/level-rooms"}, {"background/street", "music/level"},
         {"background/hall", "music/level-rooms"},    {"background/room", "music/level-rooms"}};
-    Place place = Places[std::size_t(std::max(Player::Instance.CurrentLevel - 1, 0) / 5) % std::size(Places)];
-    if (Player::Instance.WorldState.CurrentEnvironmentTime == EnvironmentTime::Night)
+    constexpr int intoTheOrchard = 60; // levels: then the story goes on there
+    const WorldState& house = Player::Instance.WorldState;
+    const int before = std::max(Player::Instance.CurrentLevel - 1, 0);
+    const bool isNight = house.CurrentEnvironmentTime == EnvironmentTime::Night;
+    const bool isSpicy = Match3Game::Instance->Board().Settings->Spicy;
+    Place place = Places[std::size_t(before / 5) % std::size(Places)];
+    if (before >= intoTheOrchard && (isNight || isSpicy || before / 5 % 2 == 0)) {
+        const bool isAwake = house.FixGroupStates.Contains("Apple Trees");
+        if (isNight || isSpicy)
+            place.Picture = isAwake ? "background/orchard-night" : "background/orchard-old-night";
+        else
+            place = {isAwake ? "background/orchard" : "background/orchard-old", "music/level"};
+    } else if (isSpicy)
+        place.Picture = "background/spicy";
+    else if (isNight)
         place.Picture = "background/night";
-    if (Match3Game::Instance->Board().Settings->Spicy)
-        place = {"background/spicy", "music/level-hard"};
+    if (isSpicy)
+        place.Music = "music/level-hard";
     BackgroundImage->Picture = Sprites::Get(place.Picture);
     if (AudioManager::Instance)
         AudioManager::Instance->PlayLevelMusic(place.Music);

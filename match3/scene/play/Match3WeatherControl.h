@@ -10,7 +10,7 @@ class SpriteRenderer;
 
 namespace ORVO::Match3 {
 
-// What is to be seen behind the board: the garden by day, by night, or where the level is a spicy one.
+// What is to be seen behind the board: a place of the story by day or by night, and a spicy level's own.
 class Match3WeatherControl : public Component {
 public:
     Ref<SpriteRenderer> BackgroundImage;
