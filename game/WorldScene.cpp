@@ -21,6 +21,7 @@
 #include "social/SocialDisplay.h"
 #include "social/lives/LivesDialog.h"
 #include "story/StoryBook.h"
+#include "story/book/LastPage.h"
 #include "story/book/StoryBookUI.h"
 #include "story/book/StoryNotices.h"
 #include "story/cutscene/StoryPopupAnimationDirector.h"
@@ -55,6 +56,7 @@ static Dialog& BuildEndOfLevels(SceneObject& canvas) {
 
 static void BuildStoryDialogs(SceneObject& canvas, WorldUI& display) {
     StoryBookUI::Build(canvas);
+    LastPage::Build(canvas);
     NewTaskPopup::Build(canvas).BookButton = display.BottomBar->StoryBookButton->Object();
     NextChapterDialog::Build(canvas);
     UnpackPresentDialog::Build(canvas);

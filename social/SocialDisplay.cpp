@@ -47,7 +47,7 @@ void BuildSocialDisplay(SceneObject& canvas, WorldUI& display) {
     LivesDialog::Build(canvas);
     InboxDialog::Build(canvas);
     StoryEndDialog& end = StoryEndDialog::Build(canvas);
-    StoryBook::StoryEnded.Add(end, [&end] { end.OpenDialog(); });
+    StoryBook::LastPageTurned.Add(end, [&end] { end.OpenDialog(); });
     NotificationsOptInDialog::Build(canvas);
     opens(VisitPopup::News, NewsDialog::Build(canvas));
     display.Popups[VisitPopup::NoLives] = [] {

@@ -19,7 +19,7 @@
 namespace ORVO {
 
 Signal<const StoryChapter&> StoryBook::ChapterStarted;
-Signal<> StoryBook::StoryEnded, StoryBook::CantGoOn, StoryBook::NeedsDiamonds;
+Signal<> StoryBook::StoryEnded, StoryBook::LastPageTurned, StoryBook::CantGoOn, StoryBook::NeedsDiamonds;
 Signal<StoryTask&> StoryBook::TaskIntroduced, StoryBook::WaitStarted, StoryBook::TaskFinished;
 
 static std::int64_t Now() { return BackendSession::GetServerTimeMilliseconds(); }

@@ -19,6 +19,8 @@ namespace {
 
 constexpr float HintHidden = -60, HintShown = 80;
 constexpr float ItemDistance = 180;
+constexpr float ItemsHeight = 20;
+constexpr float Dimmed = 0.78f;
 }
 
 ResourceItemUI& UnpackPresentDialog::Item(int index) {
@@ -31,8 +33,13 @@ ResourceItemUI& UnpackPresentDialog::Item(int index) {
 }
 
 bool UnpackPresentDialog::Begin(const Resources& newRewards, const std::string& title, Callback completed) {
+    Overlay->VisibleAlphaStrength = IsLargeOccasion ? 0.4f : Dimmed;
     if (!OpenDialog())
         return false;
+    const bool isLarge = std::exchange(IsLargeOccasion, false);
+    Company->SetActive(isLarge);
+    Items->SetLocalScale(isLarge ? 1.45f : 1);
+    Items->Rect()->SetAnchoredPosition({0, isLarge ? 90 : ItemsHeight});
     running.Kill();
     currencies = CurrencyUI::Bring("present");
     completeCallback = std::move(completed);
@@ -237,7 +244,7 @@ void UnpackPresentDialog::OnDialogClosed() {
 
 UnpackPresentDialog& UnpackPresentDialog::Build(SceneObject& canvas) {
     ORVO::Overlay& dim = UI::Dim(canvas);
-    dim.VisibleAlphaStrength = 0.78f;
+    dim.VisibleAlphaStrength = Dimmed;
     SceneObject& object = UI::Fill(canvas, "UnpackPresentDialog");
     auto& dialog = object.Add<UnpackPresentDialog>();
     dialog.Overlay = dim;
@@ -259,12 +266,14 @@ UnpackPresentDialog& UnpackPresentDialog::Build(SceneObject& canvas) {
             .OnAny("Close", "Close"));
 
     UI::Rays(object, {0, 0}, 1300, Color::Hex(0xFFE7A0, 0.22f));
+    dialog.Company = UI::Fill(object, "Company");
+    dialog.Company->SetActive(false);
     SceneObject& light = UI::Fill(object, "Effects");
     UI::Picture(light, "ui/glow", {0, 0}, {400, 400});
     dialog.RewardsEffects = light;
     dialog.RewardPresentParent = UI::Area(object, "Present", {0, 0}, {10, 10});
     dialog.PresentImage = UI::Picture(object, "item/present-small", {0, 0}, {256, 256});
-    dialog.Items = UI::Area(object, "Items", {0, 20}, {10, 10});
+    dialog.Items = UI::Area(object, "Items", {0, ItemsHeight}, {10, 10});
 
     dialog.TitleText = UI::BrightText(object, "", {0, 300}, {1300, 150}, 104);
     dialog.TitleText->Object().Name = "Title";

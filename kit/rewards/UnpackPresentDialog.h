@@ -26,6 +26,10 @@ public:
     Ref<AnimatedCurvedText> TitleCurved;
     Ref<SceneObject> RewardPresentParent, RewardsEffects, Items;
     int MaxFloaters = 1; // of each currency
+    // The next time it is something larger: the scene stays bright, what comes is larger, and whoever is in the
+    // company shows behind it.
+    bool IsLargeOccasion = false;
+    Ref<SceneObject> Company;
     AudioAsset* PresentFlyingAudio = nullptr;
     AudioAsset* PresentUnpackAudio = nullptr;
     Curve CurveItemPosX = Curve::EaseInOut();

@@ -2,17 +2,22 @@
 
 #include "base/Text.h"
 #include "kit/DisplayLocks.h"
+#include "kit/Effects.h"
 #include "kit/InputLocks.h"
 #include "kit/audio/AudioManager.h"
+#include "kit/dialogs/Dialogs.h"
 #include "kit/rewards/RewardsPresent.h"
+#include "kit/rewards/UnpackPresentDialog.h"
 #include "kit/tutorials/GameTutorials.h"
 #include "platform/Controls.h"
+#include "platform/Drawing.h"
 #include "platform/Scenes.h"
 #include "session/Deeds.h"
 #include "session/GameValues.h"
 #include "session/Player.h"
 #include "story/StoryBook.h"
 #include "story/book/StoryBookUICharacter.h"
+#include "story/people/Company.h"
 
 #include <algorithm>
 
@@ -134,8 +139,9 @@ void StoryBookUI::PlayTaskAnimations() {
     for (StoryBookUICharacter* character : Shown())
         finished += character->RemoveFinishedTasks(animation);
     if (finished > 0)
-        animation.Call([this] { SetProgress(chapter->GetCompletedTaskCount(), true); }).Pause(0.6);
-    animation.Call([this] { ReOrderCharacters(true); }).Pause(0.3);
+        animation.Call([this] { SetProgress(chapter->GetCompletedTaskCount(), true); });
+    // The next card comes in while the bar still fills and the rows find their places: the page is never empty.
+    animation.Call([this] { ReOrderCharacters(true); });
     for (StoryBookUICharacter* character : Shown())
         character->IntroduceNewTasks(animation);
     animation.Call([this] { AfterTaskAnimations(); });
@@ -211,11 +217,30 @@ void StoryBookUI::CheckIfChapterFinished() {
     CloseDialog();
     AudioManager::Play(ProgressBarFull);
     Present->Rewards = Deeds::TakeChapterPresent(StoryBook::Instance().Settings());
+    auto* unpacking = Dialogs::Find<UnpackPresentDialog>();
+    if (unpacking)
+        unpacking->IsLargeOccasion = true;
     Present->Open("DIALOGS/STORYBOOK/CHAPTER_COMPLETE", [self = Ref<StoryBookUI>(this)] {
         if (self)
             self->OpenDialog();
     });
     Present->Object().SetActive(false);
+    if (unpacking && unpacking->Opened)
+        Celebrate(*unpacking->Company);
+}
+
+// Everybody is there, and a chapter ends louder than a level.
+void StoryBookUI::Celebrate(SceneObject& canvas) {
+    if (!company) {
+        company = Company::Build(canvas, {0, -610}, 360, 1.1f);
+        Building build;
+        confetti = Effects::Add(canvas, "confetti");
+        confetti->Object().SetLocalScale(100);
+    }
+    company->ComeUp();
+    for (double again : {0.3, 1.2, 2.1})
+        After(*confetti, again, [this] { confetti->Play(); });
+    AudioManager::Play("story/cheer");
 }
 
 }

@@ -7,8 +7,10 @@
 
 namespace ORVO {
 
+class Company;
 class Image;
 class Label;
+class ParticleSystem;
 class RewardsPresent;
 class ScrollView;
 class StoryBookUICharacter;
@@ -53,6 +55,7 @@ private:
     void UpdateCloseButton();
     void ShowRewardTutorial();
     void CheckIfChapterFinished();
+    void Celebrate(SceneObject& canvas);
     bool IsChapterComplete() const;
 
     StoryChapter* chapter = nullptr;
@@ -60,6 +63,8 @@ private:
     bool layoutCharacters = true;
     BusyCounter::Guard bars;
     Sequence catchingUp;
+    Ref<Company> company; // at the end of a chapter
+    Ref<ParticleSystem> confetti;
 };
 
 }

@@ -142,14 +142,15 @@ int StoryBookUICharacter::RemoveFinishedTasks(Sequence& animation) {
                     SetProgress(chapter->GetCompletedTaskCountForCharacter(character->InternalName), true);
             })
             .Append(AnchorXTo(place, Beside, 0.5).With(Ease::InSine))
-            .Call([card = Ref<StoryBookUITask>(card)] { card->RemoveTask(); })
-            .Pause(0.3);
+            .Call([card = Ref<StoryBookUITask>(card)] { card->RemoveTask(); });
     }
     int completed = chapter->GetCompletedTaskCountForCharacter(character->InternalName);
     if (finished > 0 && finished + completed == totalTasks)
-        animation.Call([this] { FinishCharacter(); })
-            .Pause(1)
-            .Append(ScaleTo(PortraitImage->Object(), 0, 0.5).With(Ease::InSine));
+        animation.Call([this] { // the next card doesn't wait for them to leave
+            FinishCharacter();
+            Sequence leaving(*this);
+            leaving.Pause(1).Append(ScaleTo(PortraitImage->Object(), 0, 0.5).With(Ease::InSine));
+        });
     return finished;
 }
 

@@ -12,6 +12,7 @@
 #include "social/prompts/StoryEndDialog.h"
 #include "story/StoryBook.h"
 #include "story/StoryCheck.h"
+#include "story/book/LastPage.h"
 #include "story/book/StoryBookUI.h"
 #include "story/book/StoryBookUITask.h"
 #include "story/cutscene/SceneTransition.h"
@@ -182,6 +183,7 @@ TEST_F(StoryFlow, TheBookEndsAChapterWithItsPresent) {
     const auto& present = *Dialogs::Find<UnpackPresentDialog>();
     book.OpenDialog();
     ASSERT_TRUE(Engine::RunUntil([&] { return present.Opened; }, 10));
+    EXPECT_TRUE(present.Company->IsActive()) << "everybody celebrates";
     Engine::RunFor(4);
     Input::Tap(Vec2{640, 360});
     ASSERT_TRUE(Engine::RunUntil([&] { return book.Opened && book.AllowInput; }, 10));
@@ -202,7 +204,11 @@ TEST_F(StoryFlow, TheBookEndsAChapterWithItsPresent) {
     story.CurrentChapter = StoryBook::Instance().Chapters.back()->Name;
     story.CurrentChapterFinished = true;
     EXPECT_FALSE(book.OpenDialog());
-    EXPECT_TRUE(Dialogs::Find<StoryEndDialog>()->Opened) << "there are no more yet";
+    EXPECT_TRUE(Dialogs::Find<LastPage>()->Opened) << "there are no more yet";
+    Engine::RunFor(1);
+    Dialogs::Find<LastPage>()->CloseDialog();
+    Engine::RunFor(1);
+    EXPECT_TRUE(Dialogs::Find<StoryEndDialog>()->Opened) << "for who wants to hear of new ones";
     backendLog.clear(); // it knows of none of this
 }
 

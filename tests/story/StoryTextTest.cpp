@@ -61,12 +61,12 @@ TEST_F(StoryText, FaultsAreNamedByFileAndLine) {
              Case{"by Finch", "by Starling", "is by \"Starling\", who isn't in book.txt"},
              Case{"task-umbrella", "task-parasol", "there is no picture \"story/task-parasol\""},
              Case{"costs 2", "costs 200", "C1-5 Flower Bed: can't be paid"},
-             Case{"waits 10 minutes", "waits 7 minutes", "doesn't say what it costs"},
+             Case{"waits 3 minutes", "waits 7 minutes", "doesn't say what it costs"},
              Case{"rooms 1", "rooms 12", "the house has only 7 guest rooms"},
              Case{"    by Tom", "\tby Tom", "is indented with a tab"},
              // A clock that can be begun last, when nothing else is left to do
              Case{"    insists STORY/C1/FLOWER_BED/SOW_FIRST\n", "",
-                  "C1-5 Flower Bed: the story stands still for 10 of its minutes"},
+                  "C1-5 Flower Bed: the story stands still for 3 of its minutes"},
          }) {
         std::string changed = Replace(shipped, c.text, c.with);
         ASSERT_NE(changed, shipped) << c.text;

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "platform/SceneObject.h"
+
+#include <vector>
+
+namespace ORVO {
+
+class Character;
+
+// Everybody of the story side by side on a canvas, in their best clothes.
+class Company : public Component {
+public:
+    void Dance();
+    void ComeUp(); // from below, one after the other, dancing
+
+    // `feet`: where the one in the middle stands. A unit of their drawings becomes `scale` units.
+    static Company& Build(SceneObject& parent, Vec2 feet, float apart, float scale);
+
+private:
+    std::vector<Ref<Character>> people;
+    float ground = 0;
+};
+
+}
