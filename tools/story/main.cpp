@@ -116,11 +116,12 @@ template<class T> T* FindActive(const TaskAnimation& scene) {
 
 // Thirty frames a second, until there is something to choose.
 void KeepRepair(const TaskAnimation& scene) {
-    while (FindActive<FixTask>(scene) && !WorldUI::Instance->IsChooserOpen()) {
-        Engine::RunFor(1.0 / 30);
-        Stages::Draw();
-        Stages::AddToStrip(Engine::Options().ShotsFolder, Time::Game());
-    }
+    for (int frame = 0; FindActive<FixTask>(scene) && !WorldUI::Instance->IsChooserOpen() && Engine::Frame();
+         ++frame)
+        if (frame % 2 == 0) {
+            Stages::Draw();
+            Stages::AddToStrip(Engine::Options().ShotsFolder, Time::Game());
+        }
     Stages::SaveStrip();
 }
 
