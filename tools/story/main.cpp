@@ -116,12 +116,10 @@ template<class T> T* FindActive(const TaskAnimation& scene) {
 
 // Thirty frames a second, until there is something to choose.
 void KeepRepair(const TaskAnimation& scene) {
-    for (int frame = 0; FindActive<FixTask>(scene) && !WorldUI::Instance->IsChooserOpen() && Engine::Frame();
-         ++frame)
-        if (frame % 2 == 0) {
-            Stages::Draw();
-            Stages::AddToStrip(Engine::Options().ShotsFolder, Time::Game());
-        }
+    while (FindActive<FixTask>(scene) && !WorldUI::Instance->IsChooserOpen() && Engine::Frame()) {
+        Stages::Draw();
+        Stages::AddToStrip(Engine::Options().ShotsFolder, Time::Game());
+    }
     Stages::SaveStrip();
 }
 
