@@ -19,8 +19,11 @@ bool LastPage::OpenDialog() {
 
 void LastPage::OnDialogClosed() {
     Dialog::OnDialogClosed();
-    StoryBook::LastPageTurned.Raise();
+    if (std::exchange(turned, false))
+        StoryBook::LastPageTurned.Raise();
 }
+
+void LastPage::Turn() { turned = CloseDialog(); }
 
 LastPage& LastPage::Build(SceneObject& canvas) {
     auto& dialog = UI::Fill(canvas, "LastPage").Add<LastPage>();
@@ -30,7 +33,7 @@ LastPage& LastPage::Build(SceneObject& canvas) {
     UI::Picture(*dialog.picture, "story/garden", {0, 0}, {1180, 664});
     UI::Text(panel, "STORY/LAST_PAGE/DESC", {0, -290}, {1140, 60});
     UI::GreenButton(panel, "STORY/LAST_PAGE/BUTTON", {0, -386}, {375, 130}).Clicked.Add(dialog, [&dialog] {
-        dialog.CloseDialog();
+        dialog.Turn();
     });
     StoryBook::StoryEnded.Add(dialog, [&dialog] { dialog.OpenDialog(); });
     return dialog;

@@ -11,10 +11,14 @@ class LastPage : public Dialog {
 public:
     bool OpenDialog() override;
     void OnDialogClosed() override;
+    void GoBack() override { Turn(); }
 
     static LastPage& Build(SceneObject& canvas);
 
 private:
+    void Turn();
+
+    bool turned = false; // by the player, and not closed by the game
     Ref<SceneObject> picture;
     Ref<Company> company; // comes when it is needed
 };

@@ -206,7 +206,7 @@ TEST_F(StoryFlow, TheBookEndsAChapterWithItsPresent) {
     EXPECT_FALSE(book.OpenDialog());
     EXPECT_TRUE(Dialogs::Find<LastPage>()->Opened) << "there are no more yet";
     Engine::RunFor(1);
-    Dialogs::Find<LastPage>()->CloseDialog();
+    Dialogs::Find<LastPage>()->GoBack();
     Engine::RunFor(1);
     EXPECT_TRUE(Dialogs::Find<StoryEndDialog>()->Opened) << "for who wants to hear of new ones";
     backendLog.clear(); // it knows of none of this

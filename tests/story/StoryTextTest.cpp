@@ -65,8 +65,11 @@ TEST_F(StoryText, FaultsAreNamedByFileAndLine) {
              Case{"rooms 1", "rooms 12", "the house has only 7 guest rooms"},
              Case{"    by Tom", "\tby Tom", "is indented with a tab"},
              // A clock that can be begun last, when nothing else is left to do
-             Case{"    insists STORY/C1/FLOWER_BED/SOW_FIRST\n", "",
-                  "C1-5 Flower Bed: the story stands still for 3 of its minutes"},
+             Case{"    waits 3 minutes\n    icon story/task-flower-bed\n    clock Flower Bed\n"
+                  "    unlocks House-Warming\n    insists STORY/C1/FLOWER_BED/SOW_FIRST\n",
+                  "    waits 10 minutes\n    icon story/task-flower-bed\n    clock Flower Bed\n"
+                  "    unlocks House-Warming\n",
+                  "C1-5 Flower Bed: the story stands still for 10 of its minutes"},
          }) {
         std::string changed = Replace(shipped, c.text, c.with);
         ASSERT_NE(changed, shipped) << c.text;

@@ -5,6 +5,7 @@
 #include "story/popup/StoryPopup.h"
 #include "world/WorldTasks.h"
 #include "world/objects/WeatherControl.h"
+#include "world/people/WorldCharacterController.h"
 
 using namespace ORVO;
 
@@ -113,6 +114,9 @@ TEST_F(RepairTest, ThingsEndWhereTheyBelong) {
 // However many wait for a slow backend: they have been paid.
 TEST_F(RepairTest, NoneIsLostOnTheWayToTheBackend) {
     EnterAndWait();
+    for (const StoryCharacter& person : StoryBook::Instance().StoryCharacters) // all who are glad about it
+        WorldCharacterController::Instance->GetWorldCharacter(person.InternalName);
+    Engine::RunFor(3);
     for (FixGroup* group : Scenes::All<FixGroup>())
         group->FixStep(0, false, true);
     EXPECT_GT(Player::Instance.WorldState.FixGroupStates.Count(), 20);

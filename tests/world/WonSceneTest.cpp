@@ -3,6 +3,7 @@
 #include "story/popup/StoryPopup.h"
 #include "tests/world/WorldTest.h"
 #include "world/objects/AnimationRewardCatalog.h"
+#include "world/people/MessageBalloon.h"
 
 using namespace ORVO;
 
@@ -15,6 +16,9 @@ protected:
         auto over = [] {
             if (StoryPopup::Instance->HasSpoken())
                 StoryPopup::Instance->OnContinueClick();
+            for (const MessageBalloon* balloon : Scenes::All<MessageBalloon>(true))
+                if (balloon->Object().LocalScale().X == 1) // it waits for a tap, too
+                    Input::Tap(Vec2{640, 60});
             return !Director().IsPlaying() || Display().CancelPreviewButton->Object().IsActiveInScene();
         };
         EXPECT_TRUE(Engine::RunUntil(over, 60));

@@ -1,0 +1,39 @@
+#include "kit/dialogs/Dialogs.h"
+#include "kit/rewards/UnpackPresentDialog.h"
+#include "story/StoryBook.h"
+#include "story/book/LastPage.h"
+#include "story/book/StoryBookUI.h"
+#include "tests/world/WorldTest.h"
+
+using namespace ORVO;
+
+namespace {
+
+class StoryEndsTest : public WorldTest {};
+
+}
+
+TEST_F(StoryEndsTest, EverybodyCelebratesTheEndOfAChapter) {
+    EnterAndWait();
+    for (const auto& task : StoryBook::Instance().Chapters[0]->StoryTasks) {
+        task->New = task->Settings.IsChapterFinish;
+        Player::Instance.Story.StoryTaskProgress[task->UniqueId] = {
+            .UID = task->UniqueId, .State = task->New ? StoryTaskState::Active : StoryTaskState::Closed};
+    }
+    Player::Instance.AddSeenTutorial("chapter_completed");
+    Dialogs::Open<StoryBookUI>();
+    const auto& present = *Dialogs::Find<UnpackPresentDialog>();
+    ASSERT_TRUE(Engine::RunUntil([&] { return present.Opened; }, 10));
+    EXPECT_TRUE(present.Company->IsActive());
+    Engine::RunFor(2.6);
+    Show("Chapter complete");
+    backendLog.clear(); // it knows of none of this
+}
+
+TEST_F(StoryEndsTest, TheLastPageShowsEverybody) {
+    EnterAndWait();
+    StoryBook::StoryEnded.Raise();
+    Engine::RunFor(1.5);
+    EXPECT_TRUE(Dialogs::Find<LastPage>()->Opened);
+    Show("Last page");
+}
