@@ -355,10 +355,7 @@ void Match3Tutorials::NextLevelStep() {
     if (++levelStep >= int(steps.size()))
         Start(EndLevelTutorial());
     else if (steps[std::size_t(levelStep)].Match)
-        awaited = {"", [this] {
-                       ShowLevelStep();
-                       return true;
-                   }};
+        awaited = {"", [this] { ShowLevelStep(); }};
     else
         Start(ShowLevelStepSoon());
 }
@@ -387,10 +384,7 @@ void Match3Tutorials::AfterLevelTutorials() {
         Player::Instance.HasSeenTutorial("shuffle_skill"))
         return letOthersSpeak();
     After(*this, 1, [this, letOthersSpeak, input = BlockInput("hint at the shuffle")] {
-        Await({"", [letOthersSpeak] {
-                   Match3UI::Instance->ShowShuffleTutorial(letOthersSpeak);
-                   return true;
-               }});
+        Await({"", [letOthersSpeak] { Match3UI::Instance->ShowShuffleTutorial(letOthersSpeak); }});
     });
 }
 

@@ -87,7 +87,7 @@ private:
     // --- Those that all levels share ---
     struct Lesson {
         const char* Tag;            // of what is learned once; "" comes again
-        std::function<bool()> Show; // false: the board has no place for it
+        std::function<void()> Show; // unless the board has no place for it
     };
     void Await(Lesson lesson);        // until the board has come to rest
     void Teach(const Lesson& lesson); // at once, or another time
@@ -99,11 +99,10 @@ private:
     bool IsReminderDue() const;
     Routine GoalsTutorial();
     void MovesTutorial();
-    bool ShowInvalidMove(const Tile& from, const Tile& to);
-    bool ShowCupcake(const TileInternal& tile);
-    bool ShowDoubleTap(const TileInternal& tile);
-    bool ShowFireFly(const TileInternal& tile);
-    bool ShowCrackedRocks();
+    void ShowInvalidMove(const Tile& from, const Tile& to);
+    void ShowBooster(const TileInternal& tile);
+    void ShowFireFly(const TileInternal& tile);
+    void ShowCrackedRocks();
 
     // --- Tools that are new ---
     void TeachPowerUp(int powerup);

@@ -39,25 +39,23 @@ const TileInternal* TileOf(const Block& block) {
 // A new lesson is one more entry here: what happens, the tag by which the player is known to have learned it,
 // and what it shows.
 void Match3Tutorials::ListenTo(Match3Game& board) {
-    auto on = [this](Block& block, bool (Match3Tutorials::*show)(const TileInternal&)) {
+    auto on = [this](Block& block, void (Match3Tutorials::*show)(const TileInternal&)) {
         return [this, block = Ref<Block>(block), show] {
-            const TileInternal* tile = block ? TileOf(*block) : nullptr;
-            return tile && (this->*show)(*tile);
+            if (const TileInternal* tile = block ? TileOf(*block) : nullptr)
+                (this->*show)(*tile);
         };
     };
     board.BoosterAppeared.Add(*this, [this, on](Booster& booster) {
-        if (booster.Radius == 4)
-            Await({"booster4", on(booster, &Match3Tutorials::ShowCupcake)});
-        else if (IsReminderDue())
-            Await({"", on(booster, &Match3Tutorials::ShowDoubleTap)});
+        if (booster.Radius == 4 || IsReminderDue())
+            Await({booster.Radius == 4 ? "booster4" : "", on(booster, &Match3Tutorials::ShowBooster)});
     });
     board.ColorBoosterLanded.Add(*this, [this, on](ColorBooster& firefly) {
         Await({"firefly", on(firefly, &Match3Tutorials::ShowFireFly)});
     });
-    board.RockCracked.Add(*this, [this] { Await({"rocks", [this] { return ShowCrackedRocks(); }}); });
+    board.RockCracked.Add(*this, [this] { Await({"rocks", [this] { ShowCrackedRocks(); }}); });
     board.MoveRefused.Add(*this, [this](Tile& from, Tile& to) {
         if (taughtPowerUp < 0)
-            Teach({"invalid_move", [&] { return ShowInvalidMove(from, to); }});
+            Teach({"invalid_move", [&] { ShowInvalidMove(from, to); }});
     });
     board.Advice->OnlyDoubleTapLeft.Add(*this, [this](const ScoreMove& move) {
         const TileInternal& tile = *move.TileTo;
@@ -101,7 +99,8 @@ void Match3Tutorials::TeachWhatWaits() {
 }
 
 void Match3Tutorials::Give(const Lesson& lesson) {
-    if (lesson.Show() && *lesson.Tag)
+    lesson.Show();
+    if (step != Step::None && *lesson.Tag)
         Player::Instance.AddSeenTutorial(lesson.Tag);
 }
 
@@ -117,7 +116,6 @@ Routine Match3Tutorials::GoalsTutorial() {
                ClearMaskTexture();
                AddCircleToOverlay(*Bar().GoalRect, 130);
                BeginClickStep("Tutorial_Match3_2", "TUTORIALS/TUTORIAL_LEVEL1_2", {0, -175});
-               return true;
            }});
 }
 
@@ -127,25 +125,16 @@ void Match3Tutorials::MovesTutorial() {
     BeginClickStep("Tutorial_Limited_Moves", "TUTORIALS/TUTORIAL_LEVEL4_1", {0, -175});
 }
 
-bool Match3Tutorials::ShowInvalidMove(const Tile& from, const Tile& to) {
+void Match3Tutorials::ShowInvalidMove(const Tile& from, const Tile& to) {
     ClearMaskTexture();
     AddTileToOverlay(from);
     AddTileToOverlay(to);
     int row = std::min(from.TileInternal->Location.Y, to.TileInternal->Location.Y);
     BeginClickStep("Tutorial_Invalid_Move", "TUTORIALS/TUTORIAL_INVALID_MOVE",
                    BesideBoard(row >= 4 ? -800 : -200));
-    return true;
 }
 
 // --- Boosters ---
-
-bool Match3Tutorials::ShowCupcake(const TileInternal& tile) {
-    ClearMaskTexture();
-    AddTileToOverlay(ViewOf(tile));
-    BeginClickStep("Tutorial_Booster4_2", "TUTORIALS/TUTORIAL_BOOSTER4_INTRO",
-                   GetTutorialPositionForRandomTile(tile.Location.Y), 1);
-    return true;
-}
 
 // That a booster can be tapped twice: for those who haven't done so for many levels.
 bool Match3Tutorials::IsReminderDue() const {
@@ -155,18 +144,20 @@ bool Match3Tutorials::IsReminderDue() const {
                                            (spacing ? spacing->AmountOfLevelsAfterDoubleTap : 0);
 }
 
-bool Match3Tutorials::ShowDoubleTap(const TileInternal& tile) {
+void Match3Tutorials::ShowBooster(const TileInternal& tile) {
     ClearMaskTexture();
     AddTileToOverlay(ViewOf(tile));
+    Vec2 place = GetTutorialPositionForRandomTile(tile.Location.Y);
+    const int radius = tile.GetBlock()->Layers;
+    if (radius == 4)
+        return BeginClickStep("Tutorial_Booster4_2", "TUTORIALS/TUTORIAL_BOOSTER4_INTRO", place, 1);
     BeginClickStep("Tutorial_BoosterDoubleTapReminder_2",
-                   Format("TUTORIALS/TUTORIAL_BOOSTER_DOUBLE_TAP_REMINDER{0}", tile.GetBlock()->Layers),
-                   GetTutorialPositionForRandomTile(tile.Location.Y), 1);
+                   Format("TUTORIALS/TUTORIAL_BOOSTER_DOUBLE_TAP_REMINDER{0}", radius), place, 1);
     // As if there had been a double tap lately, so that the next reminder comes sooner than after one.
     const auto& spacing = CurrentTitle().Globals.DoubleTapBoosterReminder;
     Player& player = Player::Instance;
     player.BoosterDoubleTapLastLevel =
         player.CurrentLevel - (spacing ? spacing->AmountOfLevelsAfterReminder : 0);
-    return true;
 }
 
 // --- Fireflies ---
@@ -177,11 +168,10 @@ void Match3Tutorials::FireFlyChargeTutorial() {
                    ClearMaskTexture();
                    AddCircleToOverlay(*Bar().ColorBoosterBug->Object().Rect(), 90);
                    BeginClickStep("Tutorial_Charge_FireFly", "TUTORIALS/TUTORIAL_FIREFLY_CHARGE", {0, -175});
-                   return true;
                }});
 }
 
-bool Match3Tutorials::ShowFireFly(const TileInternal& tile) {
+void Match3Tutorials::ShowFireFly(const TileInternal& tile) {
     constexpr int lastMoves = 3; // belong to the player: another firefly will do
     LevelInternal& board = Game().Board();
     TileList partners = GetColorBoosterMatchableNeighbours(board.Grid, tile);
@@ -191,7 +181,7 @@ bool Match3Tutorials::ShowFireFly(const TileInternal& tile) {
                !partner->IsMoveable();
     });
     if (partners.empty() || Game().MovesLeft() < lastMoves)
-        return false;
+        return;
     auto wanted = std::find_if(partners.begin(), partners.end(), [&](const TileInternal* each) {
         return GetGoalByGoalType(board, GetGoalType(each->GetBlock()));
     });
@@ -201,24 +191,22 @@ bool Match3Tutorials::ShowFireFly(const TileInternal& tile) {
     ShowHintTutorial(
         ScoreMove(partner, firefly, {{MatchType::Swap, {firefly, partner}}}, board.shared_from_this()),
         "TUTORIALS/TUTORIAL_FIREFLY_USE", BesideBoard(tile.Location.Y >= 4 ? -800 : -200));
-    return true;
 }
 
 // --- Rocks ---
 
-bool Match3Tutorials::ShowCrackedRocks() {
+void Match3Tutorials::ShowCrackedRocks() {
     TileList cracked;
     for (TileInternal& tile : Game().Board().Grid)
         for (const BlockerInternal* blocker : tile.Blockers)
             if (blocker->BlockerType == BlockerType::Rock && blocker->Layers == 1)
                 cracked.push_back(&tile);
     if (cracked.empty())
-        return false;
+        return;
     ClearMaskTexture();
     for (const TileInternal* tile : cracked)
         AddTileToOverlay(ViewOf(*tile));
     BeginClickStep("Tutorial_Rocks_cracked", "TUTORIALS/TUTORIAL_ROCK_2", {0, -175});
-    return true;
 }
 
 }
