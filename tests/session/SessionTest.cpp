@@ -207,7 +207,7 @@ TEST_F(SessionTest, ABrokenLevelLosesNoWin) {
         EXPECT_TRUE(backendLog.starts_with("levels/level_0002.json: ")) << backendLog;
         backendLog = "";
     }
-    EXPECT_EQ(CurrentTitle().AmountOfLevels, MostLevels);
+    EXPECT_EQ(CurrentTitle().AmountOfLevels, 3);
 }
 
 // The ticket is posted there.
