@@ -262,11 +262,11 @@ TEST_F(StarPassAtHomeTest, ADecorationIsWonAtTheTop) {
     EXPECT_FALSE(WorldUI::IsAnyDialogOpened()) << "above it";
     Display().UpgradeDialog->OnAcceptClick();
     ASSERT_TRUE(Engine::RunUntil(&WorldUI::IsAnyDialogOpened, 5)) << "the visit goes on";
+    EXPECT_EQ(Player::Instance.Coins.GetRealValue(), coins);
     Dialogs::CloseAll();
     Engine::RunFor(0.4);
     ShowScreen("54 it stays");
     EXPECT_TRUE(IsShown("bench-4"));
-    EXPECT_EQ(Player::Instance.Coins.GetRealValue(), coins);
     ExpectInStep();
     Load();
     Engine::RunFor(3);
