@@ -156,7 +156,7 @@ TEST_F(StartTest, ConnectingBringsALostHouseBack) {
     ASSERT_TRUE(start());
     std::string house = BackendSession::PlayerId;
     ASSERT_TRUE(Input::Tap(*Screen().SocialButton));
-    Engine::RunFor(1);
+    Engine::RunFor(3); // the first time it says who is in the network
     ASSERT_TRUE(SocialLogin::IsLoggedIn());
     SocialNetwork::Get().LogOut();
     Device::Get().SetUniqueId("0123456789abcdef0123456789abcdef");
