@@ -39,7 +39,7 @@ bool UnpackPresentDialog::Begin(const Resources& newRewards, const std::string& 
     const bool isLarge = std::exchange(IsLargeOccasion, false);
     Company->SetActive(isLarge);
     Items->SetLocalScale(isLarge ? 1.45f : 1);
-    Items->Rect()->SetAnchoredPosition({0, isLarge ? 90 : ItemsHeight});
+    Items->Rect()->SetAnchoredPosition({0, isLarge ? 130 : ItemsHeight});
     running.Kill();
     currencies = CurrencyUI::Bring("present");
     completeCallback = std::move(completed);

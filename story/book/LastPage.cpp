@@ -10,8 +10,8 @@ bool LastPage::OpenDialog() {
     if (!Dialog::OpenDialog())
         return false;
     if (!company) {
-        company = Company::Build(*picture, {0, -250}, 218, 0.66f);
-        UI::Picture(*picture, "world/basket-1", {0, -236}, {212, 156});
+        company = Company::Build(*picture, {0, -236}, 204, 0.62f);
+        UI::Picture(*picture, "world/basket-1", {0, -222}, {200, 147});
     }
     company->Dance();
     return true;
@@ -28,11 +28,11 @@ void LastPage::Turn() { turned = CloseDialog(); }
 LastPage& LastPage::Build(SceneObject& canvas) {
     auto& dialog = UI::Fill(canvas, "LastPage").Add<LastPage>();
     dialog.CloseWorldUI = true;
-    SceneObject& panel = UI::DialogPanel(dialog, "STORY/LAST_PAGE/TITLE", {1320, 980}, false);
-    dialog.picture = UI::Area(panel, "Picture", {0, 84}, {1180, 664});
-    UI::Picture(*dialog.picture, "story/garden", {0, 0}, {1180, 664});
-    UI::Text(panel, "STORY/LAST_PAGE/DESC", {0, -290}, {1140, 60});
-    UI::GreenButton(panel, "STORY/LAST_PAGE/BUTTON", {0, -386}, {375, 130}).Clicked.Add(dialog, [&dialog] {
+    SceneObject& panel = UI::DialogPanel(dialog, "STORY/LAST_PAGE/TITLE", {1250, 930}, false);
+    dialog.picture = UI::Area(panel, "Picture", {0, 76}, {1110, 624});
+    UI::Picture(*dialog.picture, "story/garden", {0, 0}, {1110, 624});
+    UI::Text(panel, "STORY/LAST_PAGE/DESC", {0, -276}, {1080, 60});
+    UI::GreenButton(panel, "STORY/LAST_PAGE/BUTTON", {0, -366}, {375, 130}).Clicked.Add(dialog, [&dialog] {
         dialog.Turn();
     });
     StoryBook::StoryEnded.Add(dialog, [&dialog] { dialog.OpenDialog(); });

@@ -232,7 +232,7 @@ void StoryBookUI::CheckIfChapterFinished() {
 // Everybody is there, and a chapter ends louder than a level.
 void StoryBookUI::Celebrate(SceneObject& canvas) {
     if (!company) {
-        company = Company::Build(canvas, {0, -610}, 360, 1.1f);
+        company = Company::Build(canvas, {0, -685}, 360, 1.1f);
         Building build;
         confetti = Effects::Add(canvas, "confetti");
         confetti->Object().SetLocalScale(100);

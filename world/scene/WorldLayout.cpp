@@ -443,6 +443,23 @@ Ref<ParticleSystem> WorldLayout::AddEffect(const Line& line, SceneObject& at, co
 
 // --- Repairs ---
 
+// Of what can be seen of it.
+static Vec3 MiddleOf(const SceneObject& object) {
+    Vec3 sum;
+    float weight = 0;
+    for (const SpriteRenderer* part : object.GetAllInChildren<SpriteRenderer>()) {
+        if (!part->Picture || part->Order < 0)
+            continue;
+        const Sprite& picture = *part->Picture;
+        const Vec2 size = Vec2{picture.Width, picture.Height} * 0.01f;
+        const Vec2 middle = (picture.Drawn.Centre() - picture.Pivot) * size;
+        const float area = size.X * size.Y;
+        sum = sum + part->Object().ToWorld().Point({middle.X, middle.Y, 0}) * area;
+        weight += area;
+    }
+    return weight > 0 ? sum * (1 / weight) : object.Position();
+}
+
 Ref<ParticleSystem> WorldLayout::TakeEffect(Line& line, SceneObject& at) {
     std::string name;
     if (!line.Take("with", &name))
@@ -474,6 +491,11 @@ void WorldLayout::AddRepair(Line& line, SceneObject& object, Place place) {
             AddStep(below, group, place);
         else
             AddThing(below, place);
+    for (const FixStep& step : group.FixSteps)
+        for (const FixStep::Activate& comes : step.ActivateObjects)
+            if (const auto* look = comes.ActivateObject->Get<UpgradeGroup>();
+                look && group.Finished && !look->UpgradeChoices.empty())
+                group.Finished->Object().SetPosition(MiddleOf(*look->UpgradeChoices.front().Object));
 }
 
 void WorldLayout::AddStep(const Outline& outline, FixGroup& group, Place place) {
@@ -562,23 +584,6 @@ std::shared_ptr<const Material> WorldLayout::Paint(Line& line) {
 }
 
 // --- Decorations ---
-
-// Of what can be seen of it.
-static Vec3 MiddleOf(const SceneObject& object) {
-    Vec3 sum;
-    float weight = 0;
-    for (const SpriteRenderer* part : object.GetAllInChildren<SpriteRenderer>()) {
-        if (!part->Picture || part->Order < 0)
-            continue;
-        const Sprite& picture = *part->Picture;
-        const Vec2 size = Vec2{picture.Width, picture.Height} * 0.01f;
-        const Vec2 middle = (picture.Drawn.Centre() - picture.Pivot) * size;
-        const float area = size.X * size.Y;
-        sum = sum + part->Object().ToWorld().Point({middle.X, middle.Y, 0}) * area;
-        weight += area;
-    }
-    return weight > 0 ? sum * (1 / weight) : object.Position();
-}
 
 void WorldLayout::AddLook(Line& line, SceneObject& object, Place place) {
     auto* station = line.Kind == "station" ? &object.Add<SeasonalStation>() : nullptr;
