@@ -26,7 +26,7 @@ TEST_F(StoryEndsTest, EverybodyCelebratesTheEndOfAChapter) {
     ASSERT_TRUE(Engine::RunUntil([&] { return present.Opened; }, 10));
     EXPECT_TRUE(present.Company->IsActive());
     Engine::RunFor(2.6);
-    Show("Chapter complete");
+    ShowScreen("Chapter complete");
     backendLog.clear(); // it knows of none of this
 }
 
@@ -35,5 +35,5 @@ TEST_F(StoryEndsTest, TheLastPageShowsEverybody) {
     StoryBook::StoryEnded.Raise();
     Engine::RunFor(1.5);
     EXPECT_TRUE(Dialogs::Find<LastPage>()->Opened);
-    Show("Last page");
+    ShowScreen("Last page");
 }
