@@ -11,7 +11,7 @@ bool Booking::Pay(const char* currency, int price, const std::string& what) {
     if (price > there)
         Drift(what + " costs " + ToText(price) + " " + currency + ", there are " + ToText(there));
     if (price <= there || inDiamonds)
-        Rules::RemoveVirtualCurrency(Player, currency, std::min(price, there));
+        Rules::LowerCostItems(Player, Title, {{ResourceType::Currency, currency, std::min(price, there)}});
     return price <= there;
 }
 

@@ -3,7 +3,7 @@
 #include "kit/Kit.h"
 #include "kit/Skins.h"
 #include "kit/StringUtils.h"
-#include "session/BackendSession.h"
+#include "session/ServerTime.h"
 
 #include <algorithm>
 

@@ -4,8 +4,8 @@
 #include "events/EventTimer.h"
 #include "events/LiveOpsEventsUI.h"
 #include "kit/Kit.h"
-#include "session/BackendSession.h"
 #include "session/Deeds.h"
+#include "session/ServerTime.h"
 
 namespace ORVO {
 

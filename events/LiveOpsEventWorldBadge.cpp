@@ -3,9 +3,9 @@
 #include "events/EventTimer.h"
 #include "events/LiveOpsEventsUI.h"
 #include "kit/Kit.h"
-#include "session/BackendSession.h"
 #include "session/CurrentTitle.h"
 #include "session/Player.h"
+#include "session/ServerTime.h"
 
 namespace ORVO {
 

@@ -8,8 +8,8 @@
 #include "kit/Kit.h"
 #include "kit/widgets/SafeArea.h"
 #include "platform/Tween.h"
-#include "session/BackendSession.h"
 #include "session/Player.h"
+#include "session/ServerTime.h"
 
 namespace ORVO {
 

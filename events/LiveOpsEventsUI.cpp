@@ -7,9 +7,9 @@
 #include "events/stacker/StackerEventDialog.h"
 #include "kit/Kit.h"
 #include "platform/Scenes.h"
-#include "session/BackendSession.h"
 #include "session/CurrentTitle.h"
 #include "session/Player.h"
+#include "session/ServerTime.h"
 
 namespace ORVO {
 

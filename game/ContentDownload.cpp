@@ -10,8 +10,8 @@
 #include "platform/Localisation.h"
 #include "platform/Scenes.h"
 #include "platform/services/RemoteContent.h"
-#include "session/BackendSession.h"
 #include "session/CurrentTitle.h"
+#include "session/ServerTime.h"
 
 namespace ORVO {
 

@@ -2,8 +2,8 @@
 
 #include "kit/dialogs/Dialogs.h"
 #include "platform/Controls.h"
-#include "session/BackendSession.h"
 #include "session/Player.h"
+#include "session/ServerTime.h"
 #include "social/lives/InboxDialog.h"
 #include "social/lives/LivesDialog.h"
 #include "story/book/StoryNotices.h"

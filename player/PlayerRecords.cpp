@@ -99,11 +99,6 @@ void AddVirtualCurrency(PlayerRecords& player, std::string_view code, int amount
         counter->Add(amount, toDisplay);
 }
 
-void RemoveVirtualCurrency(PlayerRecords& player, std::string_view code, int amount) {
-    if (DisplayInt* counter = Counter(player, code))
-        counter->ReduceValues(amount);
-}
-
 Claims AddCatalogItem(PlayerRecords& player, const TitleData& title, const CatalogItem& item,
                       std::int64_t now, bool toDisplay) {
     Claims claims;
@@ -122,6 +117,28 @@ Claims AddRewards(PlayerRecords& player, const TitleData& title, const Resources
     for (const Resource& reward : rewards)
         GrantReward(player, title, reward, now, toDisplay, claims);
     return claims;
+}
+
+void LowerCostItems(PlayerRecords& player, const TitleData& title, const Resources& costs) {
+    auto takeCurrency = [&](std::string_view code, int amount) {
+        if (DisplayInt* counter = Counter(player, code))
+            counter->ReduceValues(amount);
+    };
+    for (const Resource& cost : costs)
+        if (cost.ResourceType == ResourceType::Currency)
+            takeCurrency(cost.ID, cost.Amount);
+        else if (cost.ResourceType == ResourceType::Collectable && cost.ID == "Star")
+            player.StarPassState.Progress -= cost.Amount;
+        else if (const CatalogItem* item =
+                     cost.ResourceType == ResourceType::Item ? title.ItemCatalog.Find(cost.ID) : nullptr) {
+            AddItem(player, item->ItemId, -cost.Amount);
+            if (!item->Bundle)
+                continue;
+            for (const std::string& id : item->Bundle->BundledItems)
+                AddItem(player, id, -cost.Amount);
+            for (const auto& [code, amount] : item->Bundle->BundledVirtualCurrencies)
+                takeCurrency(code, amount * cost.Amount);
+        }
 }
 
 void StartLevel(PlayerRecords& player, const std::array<bool, 3>& boosters, std::int64_t now) {

@@ -75,7 +75,6 @@ namespace Rules {
 // --- Goods ---
 
 void AddVirtualCurrency(PlayerRecords& player, std::string_view code, int amount, bool toDisplay);
-void RemoveVirtualCurrency(PlayerRecords& player, std::string_view code, int amount);
 
 // Items among the goods whose effect is reported by a call of its own: the star pass and piggy banks,
 // by `CustomData.type`. Whoever grants goods sees to them.
@@ -88,6 +87,9 @@ Claims AddReward(PlayerRecords& player, const TitleData& title, const Resource& 
                  bool toDisplay = true);
 Claims AddRewards(PlayerRecords& player, const TitleData& title, const Resources& rewards, std::int64_t now,
                   bool toDisplay = true);
+// Takes a price. Whoever asks for it has looked at the balance before. A bundle goes with all that it names;
+// effects that have begun go on.
+void LowerCostItems(PlayerRecords& player, const TitleData& title, const Resources& costs);
 
 // --- Levels ---
 

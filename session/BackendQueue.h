@@ -31,8 +31,7 @@ Json::Object Send(Kind kind, Json fields, Ref<const Tracked> owner = nullptr,
 // Returns the fields as they were sent, for analytics. Does nothing before the login.
 template<class Call> Json::Object Report(const Call& call) { return Send(Kind::Of<Call>(), ToJson(call)); }
 
-// The answer goes to the owner if there still is one; one that can't be read counts as empty. Set
-// `WaitingForConnection` first when the player waits for it.
+// The answer goes to the owner if there still is one; one that can't be read counts as empty.
 template<class Call, class Callback> void Ask(const Call& call, Tracked& owner, Callback callback) {
     using Answer = typename Call::Answer;
     Send(Kind::Of<Call>(), ToJson(call), &owner, [callback = std::move(callback)](const Json& result) {
@@ -43,9 +42,13 @@ template<class Call, class Callback> void Ask(const Call& call, Tracked& owner, 
     });
 }
 
-// Somebody waits for an answer: a report that is refused gets a second chance after the restart. Until the
+// The player waits for the answer: a report that is refused gets a second chance after the restart. Until the
 // line is empty.
 extern bool WaitingForConnection;
+template<class Call, class Callback> void AskNow(const Call& call, Tracked& owner, Callback callback) {
+    WaitingForConnection = true;
+    Ask(call, owner, std::move(callback));
+}
 
 // --- For the session ---
 

@@ -6,6 +6,7 @@
 #include "player/calls/AccountCalls.h"
 #include "player/title/StoreItems.h"
 #include "player/title/TitleData.h"
+#include "session/ServerTime.h"
 
 namespace ORVO {
 
@@ -36,8 +37,6 @@ extern OrderedMap<std::string, CurrencyRecharge> VirtualCurrenciesRechargeTime;
 extern std::optional<TitleNewsItem> TitleNews; // not read yet
 extern std::string LastReadTitleNewsItemId;
 
-// The server's clock, in milliseconds since 1970. All timers of the game follow it.
-std::int64_t GetServerTimeMilliseconds();
 std::string GetServerTimeText(); // "2024-01-31 18:05:09"
 
 // The name under which a function runs for this player.
@@ -62,6 +61,8 @@ void ShowConnectionError(const std::string& message);
 // --- Small calls ---
 void SetDisplayName(const std::string& name);
 void SetPlayerAvatarUrl(const std::string& avatarUrl);
+// Something small that the game wants to find again; not before the login has brought the player.
+void UpdateUserData(const std::string& key, const Json& data);
 void UpdateCurrentProfileLanguage();
 void LoadNextLevelInformation();
 void LoadTitleNews(Tracked& owner, std::function<void()> done);

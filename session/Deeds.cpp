@@ -12,7 +12,7 @@
 
 namespace ORVO::Deeds {
 
-using BackendQueue::Ask;
+using BackendQueue::AskNow;
 using BackendQueue::Report;
 
 namespace {
@@ -48,10 +48,9 @@ bool Buy(const std::string& itemId, const std::string& source) {
 // --- A level ---
 
 void LoadLevel(Tracked& owner, std::function<void(const Json& level)> loaded) {
-    BackendQueue::WaitingForConnection = true;
     livesWereUnlimited = Now() < Me().Buffs.UnlimitedLives;
-    Ask(Calls::LoadLevel{Me().CurrentLevel}, owner,
-        [loaded](const Calls::LoadLevel::Answer& answer) { loaded(answer.LoadedLevel); });
+    AskNow(Calls::LoadLevel{Me().CurrentLevel}, owner,
+           [loaded](const Calls::LoadLevel::Answer& answer) { loaded(answer.LoadedLevel); });
 }
 
 void StartLevel(int levelVersion) {
@@ -123,9 +122,8 @@ void PassLeaderboardGate() {
 }
 
 void AskForLeaderBoard(Tracked& owner, std::function<void()> there) {
-    BackendQueue::WaitingForConnection = true;
-    BackendQueue::Ask(Calls::LeaderBoardStatus(), owner,
-                      [there = std::move(there)](const Calls::LeaderBoardStatus::Answer&) { there(); });
+    AskNow(Calls::LeaderBoardStatus(), owner,
+           [there = std::move(there)](const Calls::LeaderBoardStatus::Answer&) { there(); });
 }
 
 Resources TakeLeaderBoardPrize() {
@@ -143,7 +141,7 @@ Resources TakeLeaderBoardPrize() {
 bool PayTask(int diamonds) {
     if (Me().Diamonds.GetRealValue() < diamonds)
         return false;
-    Me().Diamonds.ReduceValues(diamonds);
+    Rules::LowerCostItems(Me(), CurrentTitle(), {{ResourceType::Currency, Currency::Diamonds, diamonds}});
     Me().PaidForTask = diamonds;
     return true;
 }
@@ -250,8 +248,8 @@ void DeclineSocialConnect() {
 
 void SubscribeEmail(const Calls::UpdateEmail& call, Tracked& owner,
                     std::function<void(bool valid, const Resources& present)> answered) {
-    BackendQueue::WaitingForConnection = true;
-    Ask(call, *GameRoot::Instance,
+    AskNow(
+        call, *GameRoot::Instance,
         [owner = Ref<Tracked>(owner), answered](const Calls::UpdateEmail::Answer& answer) {
             auto& addresses = BackendSession::PlayerProfile.ContactEmailAddresses;
             if (answer.Valid) {
@@ -266,8 +264,7 @@ void SubscribeEmail(const Calls::UpdateEmail& call, Tracked& owner,
 
 void UnsubscribeEmail(Tracked& owner, std::function<void()> done) {
     BackendSession::RemoveEmailAdress();
-    BackendQueue::WaitingForConnection = true;
-    Ask(Calls::RemoveEmail(), owner, [done](const Calls::RemoveEmail::Answer&) {
+    AskNow(Calls::RemoveEmail(), owner, [done](const Calls::RemoveEmail::Answer&) {
         Me().HasOrHadEmailRegistered = true;
         done();
     });

@@ -98,7 +98,7 @@ bool Player::TryCoinPurchase(int price, const std::string& source) {
         NeedsCoins.Raise(source);
         return false;
     }
-    Coins.ReduceValues(price);
+    Rules::LowerCostItems(*this, CurrentTitle(), {{ResourceType::Currency, Currency::Coins, price}});
     return true;
 }
 
@@ -249,14 +249,13 @@ void Player::UpdateGuestBookData(const Json& record, bool updateSocialRoom) {
 }
 
 void Player::AskForInvitations() {
-    BackendQueue::WaitingForConnection = true;
-    BackendQueue::Ask(Calls::GetGuestBookFriends(), *GameRoot::Instance,
-                      [](const Calls::GetGuestBookFriends::Answer& answer) {
-                          if (answer.Friends)
-                              Instance.GuestbookHasPendingInvitations =
-                                  std::any_of(answer.Friends->begin(), answer.Friends->end(),
-                                              [](const auto& one) { return one.FriendReservationInvited; });
-                      });
+    BackendQueue::AskNow(Calls::GetGuestBookFriends(), *GameRoot::Instance,
+                         [](const Calls::GetGuestBookFriends::Answer& answer) {
+                             if (answer.Friends)
+                                 Instance.GuestbookHasPendingInvitations = std::any_of(
+                                     answer.Friends->begin(), answer.Friends->end(),
+                                     [](const auto& one) { return one.FriendReservationInvited; });
+                         });
 }
 
 void Player::UpdateFriendsRoom(const Json& record) {

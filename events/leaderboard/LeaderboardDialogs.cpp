@@ -14,9 +14,9 @@
 #include "kit/widgets/Turning.h"
 #include "platform/Localisation.h"
 #include "platform/Tween.h"
-#include "session/BackendSession.h"
 #include "session/Deeds.h"
 #include "session/Player.h"
+#include "session/ServerTime.h"
 #include "world/WorldUI.h"
 
 #include <algorithm>

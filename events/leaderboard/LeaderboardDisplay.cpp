@@ -4,8 +4,8 @@
 #include "events/leaderboard/LeaderboardDialog.h"
 #include "events/leaderboard/LeaderboardDialogs.h"
 #include "platform/Interface.h"
-#include "session/BackendSession.h"
 #include "session/Player.h"
+#include "session/ServerTime.h"
 #include "world/WorldUI.h"
 
 namespace ORVO {

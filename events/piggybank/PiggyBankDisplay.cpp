@@ -3,8 +3,8 @@
 #include "events/piggybank/PiggyBankEventDialog.h"
 #include "events/piggybank/PiggyBankViews.h"
 #include "platform/Interface.h"
-#include "session/BackendSession.h"
 #include "session/Player.h"
+#include "session/ServerTime.h"
 #include "world/WorldUI.h"
 
 namespace ORVO {

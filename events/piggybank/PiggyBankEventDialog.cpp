@@ -14,9 +14,9 @@
 #include "platform/Localisation.h"
 #include "player/calls/ShopCalls.h"
 #include "session/BackendQueue.h"
-#include "session/BackendSession.h"
 #include "session/Deeds.h"
 #include "session/Player.h"
+#include "session/ServerTime.h"
 #include "session/services/PurchaseManager.h"
 
 #include <algorithm>

@@ -9,11 +9,11 @@
 #include "kit/currency/CurrencyUI.h"
 #include "platform/Localisation.h"
 #include "platform/Tween.h"
-#include "session/BackendSession.h"
 #include "session/CurrentTitle.h"
 #include "session/Deeds.h"
 #include "session/GameValues.h"
 #include "session/Player.h"
+#include "session/ServerTime.h"
 
 namespace ORVO {
 

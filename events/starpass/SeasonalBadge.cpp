@@ -9,8 +9,8 @@
 #include "kit/dialogs/Dialogs.h"
 #include "platform/Engine.h"
 #include "platform/Tween.h"
-#include "session/BackendSession.h"
 #include "session/Player.h"
+#include "session/ServerTime.h"
 
 #include <algorithm>
 

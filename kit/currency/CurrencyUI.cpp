@@ -9,8 +9,8 @@
 #include "platform/Label.h"
 #include "platform/Scenes.h"
 #include "platform/Stages.h"
-#include "session/BackendSession.h"
 #include "session/Player.h"
+#include "session/ServerTime.h"
 
 #include <algorithm>
 #include <cmath>

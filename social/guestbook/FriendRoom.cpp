@@ -5,10 +5,10 @@
 #include "kit/audio/AudioManager.h"
 #include "platform/Localisation.h"
 #include "player/calls/GuestCalls.h"
-#include "session/BackendSession.h"
 #include "session/CurrentTitle.h"
 #include "session/Deeds.h"
 #include "session/Player.h"
+#include "session/ServerTime.h"
 #include "social/friends/Avatars.h"
 #include "social/guestbook/GuestBookRoom.h"
 

@@ -196,18 +196,17 @@ void GuestBookDialog::LoadFriends() {
     if (loading)
         return;
     loading = true;
-    BackendQueue::WaitingForConnection = true;
-    BackendQueue::Ask(Calls::GetGuestBookFriends(), *this,
-                      [this](const Calls::GetGuestBookFriends::Answer& answer) {
-                          loading = false;
-                          if (answer.Friends) {
-                              friends = *answer.Friends;
-                              Player::Instance.GuestbookHasPendingInvitations =
-                                  std::any_of(friends.begin(), friends.end(),
-                                              [](const auto& one) { return one.FriendReservationInvited; });
-                          }
-                          ShowFriends();
-                      });
+    BackendQueue::AskNow(
+        Calls::GetGuestBookFriends(), *this, [this](const Calls::GetGuestBookFriends::Answer& answer) {
+            loading = false;
+            if (answer.Friends) {
+                friends = *answer.Friends;
+                Player::Instance.GuestbookHasPendingInvitations =
+                    std::any_of(friends.begin(), friends.end(),
+                                [](const auto& one) { return one.FriendReservationInvited; });
+            }
+            ShowFriends();
+        });
 }
 
 void GuestBookDialog::ShowFriends() {

@@ -6,7 +6,6 @@
 #include "kit/audio/AudioManager.h"
 #include "platform/Animator.h"
 #include "platform/Localisation.h"
-#include "session/BackendSession.h"
 #include "session/Player.h"
 #include "social/friends/Avatars.h"
 #include "social/guestbook/GuestBookRoom.h"

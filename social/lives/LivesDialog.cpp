@@ -7,10 +7,10 @@
 #include "kit/currency/CurrencyUI.h"
 #include "kit/widgets/TooltipBalloon.h"
 #include "platform/Localisation.h"
-#include "session/BackendSession.h"
 #include "session/CurrentTitle.h"
 #include "session/Deeds.h"
 #include "session/Player.h"
+#include "session/ServerTime.h"
 #include "social/lives/LivesSharingDialog.h"
 
 namespace ORVO {

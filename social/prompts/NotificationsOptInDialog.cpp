@@ -1,8 +1,8 @@
 #include "social/prompts/NotificationsOptInDialog.h"
 
 #include "kit/Kit.h"
-#include "session/BackendSession.h"
 #include "session/Player.h"
+#include "session/ServerTime.h"
 
 namespace ORVO {
 

@@ -106,6 +106,29 @@ TEST(Rewards, ABundleGivesAllItHolds) {
     EXPECT_EQ(claims[0]->ItemId, "pass");
 }
 
+TEST(Rewards, CostsAreTakenOfEachKind) {
+    PlayerRecords player;
+    player.Coins = DisplayInt(2000);
+    player.BoosterAmount = {0, 5, 0};
+    player.PowerAmount = {0, 0, 3};
+    player.StarPassState.Progress = 12;
+    player.Buffs.UnlimitedLives = Now;
+    TitleData title;
+    title.ItemCatalog = SomeCatalog();
+    Rules::LowerCostItems(player, title,
+                          {{ResourceType::Currency, "CN", 100},
+                           {ResourceType::Collectable, "Star", 2},
+                           {ResourceType::Item, "small"},
+                           {ResourceType::Item, "big", 2},
+                           {ResourceType::Item, "unknown"},
+                           {ResourceType::Upgrade, "u1"}});
+    EXPECT_EQ(player.Coins.GetRealValue(), 900);
+    EXPECT_EQ(player.StarPassState.Progress, 10);
+    EXPECT_EQ(player.BoosterAmount[1], 4) << "a bundle's bundles are ids like any other";
+    EXPECT_EQ(player.PowerAmount[2], 1);
+    EXPECT_EQ(player.Buffs.UnlimitedLives, Now);
+}
+
 TEST(Levels, TriesAndBoosters) {
     PlayerRecords player;
     player.BoosterAmount = {2, 2, 2};

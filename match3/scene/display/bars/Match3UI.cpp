@@ -29,10 +29,10 @@
 #include "platform/EngineRandom.h"
 #include "platform/Interface.h"
 #include "platform/Label.h"
-#include "session/BackendSession.h"
 #include "session/CurrentTitle.h"
 #include "session/Match3GameData.h"
 #include "session/Player.h"
+#include "session/ServerTime.h"
 
 namespace ORVO::Match3 {
 

@@ -8,9 +8,9 @@
 #include "match3/scene/play/LevelVisit.h"
 #include "match3/scene/play/Match3Game.h"
 #include "platform/Localisation.h"
-#include "session/BackendSession.h"
 #include "session/Match3GameData.h"
 #include "session/Player.h"
+#include "session/ServerTime.h"
 
 #include <algorithm>
 

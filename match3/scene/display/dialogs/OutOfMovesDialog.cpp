@@ -13,7 +13,7 @@
 #include "match3/scene/play/ExtraMoves.h"
 #include "match3/scene/play/Match3Game.h"
 #include "platform/Localisation.h"
-#include "session/BackendSession.h"
+#include "player/title/Catalog.h"
 #include "session/Player.h"
 
 #include <algorithm>

@@ -7,9 +7,9 @@
 #include "kit/audio/AudioManager.h"
 #include "kit/tutorials/GameTutorials.h"
 #include "platform/Localisation.h"
-#include "session/BackendSession.h"
 #include "session/GameValues.h"
 #include "session/Player.h"
+#include "session/ServerTime.h"
 
 namespace ORVO::Match3 {
 

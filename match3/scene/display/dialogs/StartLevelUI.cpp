@@ -11,8 +11,8 @@
 #include "match3/scene/play/Match3Game.h"
 #include "platform/Localisation.h"
 #include "player/LevelRecords.h"
-#include "session/BackendSession.h"
 #include "session/Player.h"
+#include "session/ServerTime.h"
 
 namespace ORVO::Match3 {
 
