@@ -45,6 +45,7 @@ template<class Archive> void Records(Archive&& a, Account& account, Goods& goods
     a("Friends", account.Friends);
     a("GuestHistory", account.GuestHistory);
     a("Goods", goods);
+    a("Clock", account.Clock);
     a("Profile", account.Profile);
     a("Purchases", account.Purchases);
     a("OffersBought", account.OffersBought);
@@ -52,6 +53,11 @@ template<class Archive> void Records(Archive&& a, Account& account, Goods& goods
     a("UserData", account.UserData);
 }
 
+}
+
+std::int64_t Account::LastLogin() const {
+    std::optional<Json> time = Json::Parse(Texts.Get("LastLogin", "0"));
+    return time && time->IsInteger() ? time->AsInteger() : 0;
 }
 
 std::uint32_t (*Chance)() = [] { return std::uint32_t(std::random_device()()); };
@@ -131,7 +137,7 @@ void Accounts::Link(const std::string& kind, const std::string& id, const std::s
 std::string Accounts::Create(const Title& title, std::int64_t now) {
     Account account;
     account.Id = Digits(Chance()) + Digits(Chance());
-    account.Profile.Created = now;
+    account.Profile.Created = account.Clock.Time = now;
     PlayerRecords& player = account.Player;
     for (const auto& [code, amount] : title.NewPlayer.Currencies)
         Rules::AddVirtualCurrency(player, code, amount, true);

@@ -11,12 +11,21 @@ namespace ORVO {
 
 struct Title;
 
+// `Leaps` tells what it is for.
+struct PlayerClock {
+    std::int64_t Time = 0;  // of the last call
+    std::int64_t Ahead = 0; // of the machine's clock, at the last login
+
+    template<class Archive> void Fields(Archive& a) { a("Time", Time)("Ahead", Ahead); }
+};
+
 // One player's account: the records that the game gets at the login, and what the backend has to
 // remember besides.
 struct Account {
     std::string Id;
     PlayerRecords Player;
     PlayerProfile Profile;
+    PlayerClock Clock;
 
     // Paid goods whose effect waits for the call that claims it, by item.
     OrderedMap<std::string, int> Purchases;
@@ -77,6 +86,8 @@ struct Account {
     // Every record as it is stored, by name.
     OrderedMap<std::string, std::string> Texts;
     std::vector<std::string> Resting; // those that are neither read nor written: see `Title`
+
+    std::int64_t LastLogin() const; // 0: none yet
 };
 
 // All accounts, in one database. Call everything inside a transaction.

@@ -2,6 +2,7 @@
 
 #include "backend/Booking.h"
 #include "backend/Guests.h"
+#include "backend/Leaps.h"
 #include "base/Clock.h"
 #include "base/Contains.h"
 #include "player/AccountComparison.h"
@@ -52,11 +53,10 @@ Json Failure(const std::string& function, const std::string& kind, const std::st
     return ToJson(answer);
 }
 
-constexpr const char* LastLogin = "LastLogin"; // a record of its own: the time of it
-constexpr const char* ShownLogin = "shown";    // one that opens another account than that of who has shown it
+constexpr const char* ShownLogin = "shown"; // one that opens another account than that of who has shown it
 
 AccountComparison::Details Describe(Account account, const Title& title, std::int64_t now) {
-    std::int64_t login = Json::ParseOrThrow(account.Texts.Get(LastLogin, "0")).AsInteger();
+    std::int64_t login = account.LastLogin();
     return {account.Id,
             login ? login : account.Profile.Created,
             account.Player.CurrentLevel,
@@ -135,6 +135,7 @@ LocalBackend::LocalBackend(Settings given)
     Database::Transaction transaction(accounts.Storage());
     if (std::string player = accounts.Find(Accounts::Device, accounts.LastDevice()); !player.empty()) {
         Account account = accounts.Load(player, title);
+        timeAtLogin = Leaps(account).Now(timeAtLogin);
         if (!accounts.Unreadable.empty())
             accounts.Save(account);
     }
@@ -364,10 +365,15 @@ Json LocalBackend::ExecuteFunction(const Session& session, const Json& arguments
 Json LocalBackend::Book(const std::string& id, const std::string& name, const Function& function,
                         const Json& arguments, std::int64_t now) {
     Account account = accounts.Load(id, title);
-    BringUpToDate(account, now);
+    // The game tells of its start before it fetches the login data, which see whether the clock is right.
+    const bool isEarly = id != playing && std::abs(now - account.Clock.Time) > Leaps::Least;
+    if (!isEarly)
+        BringUpToDate(account, now);
     Booking booking(account, title, levels, now);
     booking.Friends = FriendsOf(accounts, account, title);
     function.Book(booking, arguments.IsNull() ? Json::EmptyObject() : arguments);
+    if (!isEarly)
+        account.Clock.Time = std::max(account.Clock.Time, now);
     for (const std::string& record : accounts.Save(account))
         for (const std::string& wanted : function.Answers)
             if (record == wanted)
@@ -462,6 +468,23 @@ void LocalBackend::BringUpToDate(Account& account, std::int64_t now) {
     Guests::BringUpToDate(player.GuestBook, title, now);
 }
 
+// And what only a login needs.
+StoreItems LocalBackend::LetTimePass(Account& account, std::int64_t now) {
+    PlayerRecords& player = account.Player;
+    title.BringEvents(now);
+    const bool hasLevel = title.HasLevel(player.CurrentLevel);
+    if (!hasLevel && DayOf(now) != account.DailyBonusDay)
+        Guests::Arrive(account, title); // won levels brought them; after the last one each day does
+    BringUpToDate(account, now);
+    title.LeaderBoard.Update(account, now);
+    Rules::JoinNextEvent(player, title, now);
+    if (hasLevel)
+        title.PiggyBank.Renew(player.PiggyBank, player.CurrentLevel,
+                              account.Purchases.Get(title.PiggyBank.ItemId) > 0, now);
+    BeginDay(account, now);
+    return StoreFor(account, now);
+}
+
 // The first login of a day brings a present. Only who has opened yesterday's gets the next of the row.
 void LocalBackend::BeginDay(Account& account, std::int64_t now) {
     int today = DayOf(now);
@@ -535,24 +558,18 @@ HttpResponse LocalBackend::Direct(const HttpRequest& request) {
 }
 
 Json LocalBackend::LoginData(const std::string& id) {
-    timeAtLogin = Clock::Utc();
-    loginSinceStart = Clock::SinceStart();
-    std::int64_t now = Now();
     Database::Transaction transaction(accounts.Storage());
     Account account = accounts.Load(id, title);
     ReportUnreadable();
     PlayerRecords& player = account.Player;
-    title.BringEvents(now);
-    const bool hasLevel = title.HasLevel(player.CurrentLevel);
-    if (!hasLevel && DayOf(now) != account.DailyBonusDay)
-        Guests::Arrive(account, title); // won levels brought them; after the last one each day does
-    BringUpToDate(account, now);
-    title.LeaderBoard.Update(account, now);
-    Rules::JoinNextEvent(player, title, now);
-    if (hasLevel)
-        title.PiggyBank.Renew(player.PiggyBank, player.CurrentLevel,
-                              account.Purchases.Get(title.PiggyBank.ItemId) > 0, now);
-    BeginDay(account, now);
+    Leaps leaps(account);
+    const std::int64_t clock = Clock::Utc(), now = leaps.Now(clock);
+    timeAtLogin = now;
+    loginSinceStart = Clock::SinceStart();
+    leaps.TakeBack(accounts, account, title, now);
+    account.Clock = {now, now - clock};
+    const StoreItems store = LetTimePass(account, now);
+    leaps.Remember(accounts, account, now);
     bool wasRewarded = player.Story.CurrentChapterRewarded;
     if (title.Problems.empty()) // a damaged chapter rests
         Story::FollowBook(title.StoryBook, player.Story, now);
@@ -563,11 +580,11 @@ Json LocalBackend::LoginData(const std::string& id) {
     player.Lives.SetMaxValue(Rules::MaximumLives(player.StarPassState, title, title.LivesWithStarPass));
     Json level = levels.Get(player.CurrentLevel);
     levels.Name(player);
-    StoreItems store = StoreFor(account, now);
     accounts.Save(account);
-    accounts.Storage().Run("INSERT OR REPLACE INTO records VALUES (?, ?, ?)", id, std::string(LastLogin),
+    accounts.Storage().Run("INSERT OR REPLACE INTO records VALUES (?, ?, ?)", id, std::string("LastLogin"),
                            ToText(now));
     transaction.Commit();
+    playing = id;
     title.Texts.Set("AmountOfLevels", ToText(levels.Count())); // the editor may have changed it
 
     OrderedMap<std::string, StoredRecord> records;

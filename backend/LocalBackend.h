@@ -65,9 +65,10 @@ private:
               const Json& arguments, std::int64_t now);
     HttpResponse Direct(const HttpRequest& request);
     Json LoginData(const std::string& account);
-    std::int64_t Now() const;
+    std::int64_t Now() const; // of who has logged in last
     StoreItems StoreFor(Account& account, std::int64_t now);
     void BringUpToDate(Account& account, std::int64_t now);
+    StoreItems LetTimePass(Account& account, std::int64_t now);
     void BeginDay(Account& account, std::int64_t now);
     std::optional<Fault> TakeFault(const std::string& name);
     void ReportUnreadable();
@@ -78,6 +79,7 @@ private:
     Accounts accounts;
     bool hasLostValues = false; // of a stored record, found at the start
     std::mutex lock;            // calls come from the thread that carries them
+    std::string playing;        // whose login data have been fetched last
     std::int64_t timeAtLogin;
     double loginSinceStart;
     std::map<std::string, Session> sessions;

@@ -1,7 +1,7 @@
 #include "base/Clock.h"
 
+#include <algorithm>
 #include <atomic>
-#include <chrono>
 #include <ctime>
 
 namespace ORVO::Clock {
@@ -28,10 +28,12 @@ double SinceStart() {
 }
 
 std::int64_t Utc() {
-    if (isVirtual)
-        return virtualUtc / 1000;
-    using namespace std::chrono;
-    return duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count();
+    timespec now{};
+    clock_gettime(CLOCK_REALTIME, &now);
+    // Before 1970 and in ten thousand years nobody could reckon with it.
+    constexpr std::int64_t day = 86400000, earliest = day, latest = 2932896 * day;
+    return std::clamp(isVirtual ? virtualUtc / 1000 : std::int64_t(now.tv_sec) * 1000 + now.tv_nsec / 1000000,
+                      earliest, latest);
 }
 
 void MakeVirtual(std::int64_t utc) {

@@ -237,11 +237,12 @@ void ResetToNewStarPassSeason(PlayerRecords& player, const TitleData& title, con
     StarPassState old = player.StarPassState;
     StarPassState& state = player.StarPassState;
 
-    // Every season begins with the pass, and with nothing collected.
+    // Every season begins with the pass, which stays until the next one, and with nothing collected.
     state = {};
     state.CurrentSeasonId = next ? next->Id : StarPassState::NoSeason;
-    state.StarPass = state.ShowCutScene = state.ShowSeasonStartDialog = state.ShowDialog =
-        state.ShowFirstAttemptDialog = next != nullptr;
+    state.StarPass = true;
+    state.ShowCutScene = state.ShowSeasonStartDialog = state.ShowDialog = state.ShowFirstAttemptDialog =
+        next != nullptr;
     state.FirstLevel = player.CurrentLevel;
     state.CurrentLevelTriesFirstLevel = player.CurrentLevelTries;
     state.Past = old.Past;
@@ -291,7 +292,8 @@ void ResetToNewStarPassSeason(PlayerRecords& player, const TitleData& title, con
     auto missed = std::find_if(onSale.begin(), onSale.end(),
                                [](const LastChanceSaleItem& item) { return !item.Unlocked; });
     state.LastChanceSaleItems = old.LastChanceSaleItems;
-    if (missed != onSale.end() && !old.LastChanceBought) {
+    const bool hasRun = ended && ended->StartTime <= now; // or else the clock was ahead
+    if (missed != onSale.end() && hasRun && !old.LastChanceBought) {
         state.LastChanceEndTime = now + ended->LastChanceDuration;
         state.LastChanceSeasonId = ended->Id;
         state.LastChanceProductId = "orvo.season_bundle_" + ToText(int(missed - onSale.begin()) + 2);

@@ -90,8 +90,9 @@ void Guests::Answer(Booking& booking) {
 
 void Guests::BringUpToDate(GuestBookData& book, const Title& title, std::int64_t now) {
     for (GuestBookRoomData& room : book.Rooms) {
-        room.IsNewGuest = false;                        // but in the answer that told of them
-        room.StartTime = std::min(room.StartTime, now); // the clock may have been ahead
+        room.IsNewGuest = false; // but in the answer that told of them
+        // The clock may have been ahead, or before 1970.
+        room.StartTime = std::clamp<std::int64_t>(room.StartTime, 0, now);
     }
     for (GuestBookFriendsRoom& room : book.FriendsRooms)
         room.CheckInTime = std::min(room.CheckInTime, now);

@@ -28,7 +28,14 @@ Resources LeaderBoard::TakePrize(const LeaderBoardRewards& rewards, const std::s
     const Resources* prize = player ? rewards.GetRewards(player->Position) : nullptr;
     if (!prize || prize->empty())
         return {};
-    return rewards.IsWinningPosition(player->Position) ? *prize : Resources{prize->front()};
+    Resources due = rewards.IsWinningPosition(player->Position) ? *prize : Resources{prize->front()};
+    for (Resource& reward : due)
+        for (const Resource& paid : Paid)
+            if (paid.ResourceType == reward.ResourceType && paid.ID == reward.ID)
+                reward.Amount -= paid.Amount;
+    std::erase_if(due, [](const Resource& reward) { return reward.Amount <= 0; });
+    Paid.insert(Paid.end(), due.begin(), due.end());
+    return due;
 }
 
 }

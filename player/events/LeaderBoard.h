@@ -39,19 +39,20 @@ struct LeaderBoard {
     std::int64_t ResultsEndTime = 0;
     BucketInfo Bucket;
     bool Rewarded = false;
+    Resources Paid; // so far: a clock that was ahead may have ended it early
     bool LevelStarted = false;
 
     // `None` once it is over and has paid: then it is only a memory, and the next gate may open.
     LeaderboardState GetState(std::int64_t now) const;
     const LeaderBoardPlayer* Find(const std::string& playerId) const;
-    // The prize for the place in the end, once.
+    // The prize for the place in the end, once, less what has been paid for it already.
     bool IsPrizeDue(std::int64_t now) const { return !Rewarded && CalculationEndTime <= now; }
     Resources TakePrize(const LeaderBoardRewards& rewards, const std::string& playerId, std::int64_t now);
 
     template<class Archive> void Fields(Archive& a) {
         a("EventId", EventId)("SkinId", SkinId)("EndTime", EndTime);
         a("CalculationEndTime", CalculationEndTime)("ResultsEndTime", ResultsEndTime)("Bucket", Bucket);
-        a("Rewarded", Rewarded)("LevelStarted", LevelStarted);
+        a("Rewarded", Rewarded)("Paid", Paid)("LevelStarted", LevelStarted);
     }
 };
 

@@ -105,7 +105,7 @@ TEST_F(LeaderBoardTest, FreeFirefliesDoNotDecideIt) {
     EXPECT_GT((Look(), Me().Position), 0);
 }
 
-// The clock may jump over any end, or back.
+// The clock may jump over any end.
 TEST_F(LeaderBoardTest, NothingIsLostWhenTheClockJumps) {
     Win(30);
     Sleep(100 * 24); // the gate was full, and its event is long over
@@ -118,7 +118,4 @@ TEST_F(LeaderBoardTest, NothingIsLostWhenTheClockJumps) {
     EXPECT_TRUE(Stored().Match3Events.Events.empty());
     Run(Calls::LeaderBoardEnded());
     EXPECT_GE(Coins(), coins + 70 + 50);
-
-    Sleep(-60 * 24);
-    EXPECT_LE(Stored().LeaderBoard->EndTime, Clock::Utc() + 72 * 3600000);
 }
