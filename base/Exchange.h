@@ -65,44 +65,30 @@ public:
     virtual void FailNext(const std::string& /*name*/, const Fault&) {}
 };
 
-// The calls, each with its arguments and what it answers. Names of fields are part of the exchange;
-// dates are milliseconds since 1970.
+// The calls. What each takes and answers is in `player/calls/`.
 namespace Endpoint {
 
-// {DeviceId, DeviceModel, CreateAccount, ReadOnlyKeys: [text], TitleKeys: [text]} → {PlayerId,
-// SessionTicket, EntityToken: {Entity: {Id, Type}, Token, Expiry}, NewlyCreated, Payload:
-// {TitleData: {key: text}, UserReadOnlyData: {key: {Value: text}}}}. The two logins below answer alike.
 inline constexpr const char* LoginWithDevice = "/Client/LoginWithDevice";
-inline constexpr const char* LoginWithSocial = "/Client/LoginWithSocial"; // {AccessToken, CreateAccount, …}
-inline constexpr const char* LoginWithApple = "/Client/LoginWithApple"; // {IdentityToken, CreateAccount, …}
-
-inline constexpr const char* LinkDevice = "/Client/LinkDevice"; // {DeviceId, DeviceModel, ForceLink}
-inline constexpr const char* LinkSocial = "/Client/LinkSocial"; // {AccessToken, ForceLink}
-inline constexpr const char* LinkApple = "/Client/LinkApple";   // {IdentityToken, ForceLink}
+inline constexpr const char* LoginWithSocial = "/Client/LoginWithSocial";
+inline constexpr const char* LoginWithApple = "/Client/LoginWithApple";
+inline constexpr const char* LinkDevice = "/Client/LinkDevice";
+inline constexpr const char* LinkSocial = "/Client/LinkSocial";
+inline constexpr const char* LinkApple = "/Client/LinkApple";
 inline constexpr const char* UnlinkSocial = "/Client/UnlinkSocial";
 inline constexpr const char* UnlinkApple = "/Client/UnlinkApple";
-
-// {FunctionName, FunctionParameter: {…}} → {FunctionName, FunctionResult, Error?: {Error: name, Message,
-// StackTrace}}
 inline constexpr const char* ExecuteFunction = "/CloudScript/ExecuteFunction";
-
-inline constexpr const char* WriteEvent = "/Client/WritePlayerEvent";     // {EventName, Body: {…}}
-inline constexpr const char* UpdateUserData = "/Client/UpdateUserData";   // {Data: {key: JSON text}}
-inline constexpr const char* SetDisplayName = "/Client/SetDisplayName";   // {DisplayName}
-inline constexpr const char* SetAvatarUrl = "/Client/SetAvatarUrl";       // {ImageUrl}
-inline constexpr const char* SetLanguage = "/Profile/SetProfileLanguage"; // {Entity, Language}
-inline constexpr const char* SetContactEmail = "/Client/SetContactEmail"; // {EmailAddress}
+inline constexpr const char* WriteEvent = "/Client/WritePlayerEvent";
+inline constexpr const char* UpdateUserData = "/Client/UpdateUserData";
+inline constexpr const char* SetDisplayName = "/Client/SetDisplayName";
+inline constexpr const char* SetAvatarUrl = "/Client/SetAvatarUrl";
+inline constexpr const char* SetLanguage = "/Profile/SetProfileLanguage";
+inline constexpr const char* SetContactEmail = "/Client/SetContactEmail";
 inline constexpr const char* RemoveContactEmail = "/Client/RemoveContactEmail";
-inline constexpr const char* GetTitleNews =
-    "/Client/GetTitleNews"; // {Count} → {News: [{NewsId, Title, Body, Timestamp}]}
-inline constexpr const char* RegisterPush = "/Client/RegisterPush"; // {DeviceToken}
-
-// {} → {AdPlacements: [{PlacementId, PlacementName, RewardId, RewardName, …}]}
+inline constexpr const char* GetTitleNews = "/Client/GetTitleNews";
+inline constexpr const char* RegisterPush = "/Client/RegisterPush";
 inline constexpr const char* GetAdPlacements = "/Client/GetAdPlacements";
-inline constexpr const char* ReportAdActivity =
-    "/Client/ReportAdActivity"; // {PlacementId, RewardId, Activity}
-inline constexpr const char* RewardAdActivity =
-    "/Client/RewardAdActivity"; // {PlacementId, RewardId} → {PlacementId, …}
+inline constexpr const char* ReportAdActivity = "/Client/ReportAdActivity";
+inline constexpr const char* RewardAdActivity = "/Client/RewardAdActivity";
 
 }
 
