@@ -4,17 +4,18 @@
 
 #include <filesystem>
 #include <fstream>
-#include <sstream>
 
 namespace ORVO {
 
 std::string ReadFile(const std::string& path) {
+    constexpr std::size_t most = 1 << 28; // a device may never end
     std::ifstream file(path, std::ios::binary);
-    std::ostringstream text;
-    bool isEmpty = file && file.peek() == EOF && !file.bad(); // which a stream takes for a failure
-    if (!file || !(isEmpty || text << file.rdbuf()))
-        throw Error("\"" + path + "\" can't be read");
-    return text.str();
+    std::string text;
+    for (char part[1 << 16]; file && text.size() <= most; text.append(part, std::size_t(file.gcount())))
+        file.read(part, sizeof part);
+    if (!file.eof() || file.bad())
+        throw Error("\"" + path + (text.size() > most ? "\" is too long" : "\" can't be read"));
+    return text;
 }
 
 std::string NameAside(const std::string& path, const char* why) {

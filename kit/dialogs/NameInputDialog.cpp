@@ -7,11 +7,36 @@
 #include "platform/services/Device.h"
 #include "session/Player.h"
 
+#include <algorithm>
+
 namespace ORVO {
 
 namespace {
 
 constexpr int LeastCharacters = 3, MostCharacters = 10;
+
+// Blanks of no width, marks of direction, fillers: by themselves nobody sees them.
+bool IsSeen(char32_t character) {
+    static constexpr std::pair<char32_t, char32_t> unseen[] = {
+        {0x7f, 0xa0},     {0xad, 0xad},     {0x34f, 0x34f},    {0x61c, 0x61c},   {0x115f, 0x1160},
+        {0x1680, 0x1680}, {0x17b4, 0x17b5}, {0x180b, 0x180f},  {0x2000, 0x200f}, {0x2028, 0x202f},
+        {0x205f, 0x206f}, {0x2800, 0x2800}, {0x3000, 0x3000},  {0x3164, 0x3164}, {0xfe00, 0xfe0f},
+        {0xfeff, 0xfeff}, {0xffa0, 0xffa0}, {0xe0000, 0xe0fff}};
+    return character >= ' ' && std::none_of(std::begin(unseen), std::end(unseen), [&](const auto& range) {
+               return range.first <= character && character <= range.second;
+           });
+}
+
+int LettersSeen(const std::string& text) {
+    const std::u32string characters = Characters(text);
+    int seen = 0;
+    for (std::size_t begin = 0, end = 0; begin < characters.size(); begin = end) {
+        end = LetterEnd(characters, begin);
+        seen += std::any_of(characters.begin() + std::ptrdiff_t(begin),
+                            characters.begin() + std::ptrdiff_t(end), IsSeen);
+    }
+    return seen;
+}
 
 }
 
@@ -27,7 +52,7 @@ NameInputDialog& NameInputDialog::Build(SceneObject& canvas) {
 }
 
 bool NameInputDialog::IsGoodName(const std::string& name) {
-    return Length(Trim(name)) >= LeastCharacters && !BadWords::Get().HasBadWord(name);
+    return LettersSeen(Trim(name)) >= LeastCharacters && !BadWords::Get().HasBadWord(name);
 }
 
 void NameInputDialog::Shorten(TextField& field) {

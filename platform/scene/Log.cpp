@@ -27,7 +27,16 @@ int errors = 0;
 constexpr std::size_t MostKept = 500;
 constexpr const char* FileName = "log.txt";
 
-void Add(const std::string& text, bool error) {
+// One line, whatever somebody outside has written into it, and nothing that moves a terminal's cursor.
+std::string OneLine(std::string text) {
+    for (char& c : text)
+        if (static_cast<unsigned char>(c) < ' ' || c == 127)
+            c = ' ';
+    return text;
+}
+
+void Add(const std::string& given, bool error) {
+    const std::string text = OneLine(given);
     std::lock_guard hold(lock);
     errors += error;
     double now = Clock::SinceStart();

@@ -6,8 +6,15 @@ namespace ORVO::ServiceCalls {
 
 static std::deque<Entry> entries;
 
+// Here this id is all that it takes to log in as its owner, and people pass their logs on.
+static Json WithoutLogin(Json details) {
+    if (details.IsObject() && details.Find("facebook_id"))
+        details["facebook_id"] = "...";
+    return details;
+}
+
 void Note(const std::string& call, Json details) {
-    Log::Write(details.IsNull() ? call : call + " " + details.Dump());
+    Log::Write(details.IsNull() ? call : call + " " + WithoutLogin(details).Dump());
     entries.push_back({call, std::move(details)});
     if (entries.size() > 1000)
         entries.pop_front();

@@ -1,6 +1,7 @@
 #include "kit/Lists.h"
 #include "kit/MathHelpers.h"
 #include "kit/StringUtils.h"
+#include "kit/dialogs/NameInputDialog.h"
 
 #include "tests/platform/EngineTest.h"
 
@@ -36,6 +37,15 @@ TEST_F(StringUtilsTest, GroupsNumbers) {
     EXPECT_EQ(StringUtils::GetNumberString(999), "999");
     EXPECT_EQ(StringUtils::GetNumberString(-123456), "-123,456");
     EXPECT_EQ(StringUtils::GetNumberString(1234.56f), "1,234.6");
+}
+
+TEST_F(StringUtilsTest, ANameCanBeSeen) {
+    for (const char* name :
+         {"Tom", "A B", "山田さん", "👨‍👩‍👧👨‍👩‍👧👨‍👩‍👧", "علي"})
+        EXPECT_TRUE(NameInputDialog::IsGoodName(name)) << name;
+    for (const char* name : {"", "Al ", "\u200b\u200b\u200b\u200b", "\u202e\u202d\u202e",
+                             "\u3000\u2800\u3164", "A\u200b\u200b\u200bB", "👨‍👩‍👧"})
+        EXPECT_FALSE(NameInputDialog::IsGoodName(name)) << name;
 }
 
 TEST(Lists, NothingStaysInItsPlace) {

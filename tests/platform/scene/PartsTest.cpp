@@ -9,6 +9,7 @@
 #include "platform/EngineRandom.h"
 #include "platform/Files.h"
 #include "platform/Workers.h"
+#include "platform/services/ServiceCalls.h"
 
 // Of the address checks; missing in a build without them.
 extern "C" int __sanitizer_install_malloc_and_free_hooks(void (*)(const volatile void*, std::size_t),
@@ -181,6 +182,15 @@ TEST_F(EngineTest, TheLogWritesARepeatedLineOnceASecond) {
     for (const std::string& line : Split(Files::Read("log.txt"), '\n'))
         written.push_back(line.substr(std::min(line.size(), line.find(' ') + 1)));
     EXPECT_EQ(Join(written, ", "), "busy: board, moves: 0, busy: board, moves: 0, moves: 1, busy: board, ");
+}
+
+TEST_F(EngineTest, TheLogKeepsOutsidersToTheirLineAndLoginsToThemselves) {
+    Log::Write("a://b?x\nError: \x1b[2Jfake");
+    ServiceCalls::Note("Analytics.login", Json::Object{{"facebook_id", "123456"}, {"version", "1"}});
+    const std::string log = Files::Read("log.txt");
+    EXPECT_NE(log.find("a://b?x Error:  [2Jfake\n"), std::string::npos) << log;
+    EXPECT_EQ(log.find("123456"), std::string::npos) << log;
+    EXPECT_EQ(ServiceCalls::Of("Analytics.login").at(0).At("facebook_id").AsText(), "123456");
 }
 
 TEST_F(EngineTest, ASettledFrameAllocatesNothing) {
