@@ -273,6 +273,8 @@ int main(int count, char** words) {
     try {
         Play(options);
     } catch (const AlreadyOpen& other) {
+        if (!options.Link.empty())
+            Guarded("link", [&] { Attribution::SetLink(options.Link); });
         if (other.WindowShown) {
             std::fprintf(stderr, "The game is open already: its window has come forward.\n");
             return 0;

@@ -1,14 +1,16 @@
 #include "platform/services/Attribution.h"
 
 #include "base/Json.h"
+#include "platform/Files.h"
 #include "platform/Signal.h"
+#include "platform/Tween.h"
 #include "platform/services/ServiceCalls.h"
 
 namespace ORVO {
 
-static std::string openedBy;
+static constexpr const char* File = "opened-by"; // the link, until the game has taken it
 
-void Attribution::SetLink(const std::string& address) { openedBy = address; }
+void Attribution::SetLink(const std::string& address) { Files::Write(File, address); }
 
 namespace {
 
@@ -17,10 +19,17 @@ class LocalAttribution final : public Attribution {
         ServiceCalls::Note("Attribution.Start");
         owner = newOwner;
         receiver = std::move(newReceiver);
-        if (openedBy.empty() || !receiver.AppOpen)
+        TakeLink();
+    }
+    // Also one that is opened while the game runs.
+    void TakeLink() {
+        watch.Kill();
+        watch = After(self, 1, [this] { TakeLink(); });
+        if (!receiver.AppOpen || !Files::Exists(File))
             return;
         Json data = Json::EmptyObject();
-        data["link"] = std::exchange(openedBy, "");
+        data["link"] = Files::Read(File);
+        Files::Delete(File);
         Post(owner, [answer = receiver.AppOpen, text = data.Dump()] { answer(text); });
     }
     void MakeStoreLink(const std::string& page) override {
@@ -32,6 +41,8 @@ class LocalAttribution final : public Attribution {
 
     Ref<const Tracked> owner;
     Receiver receiver;
+    Tracked self;
+    Tween watch;
 };
 
 }

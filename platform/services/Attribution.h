@@ -20,7 +20,8 @@ public:
     // The store's page, with a mark that tells where the visitor comes from.
     virtual void MakeStoreLink(const std::string& page) = 0;
     virtual void Event(const std::string& name, const std::string& json) = 0;
-    static void SetLink(const std::string& address); // by `main.cpp`, before the start
+    // By `main.cpp`, for the game that starts, or for the one that runs already on the same folder.
+    static void SetLink(const std::string& address);
     static std::unique_ptr<Attribution> MakeStandIn();
 };
 

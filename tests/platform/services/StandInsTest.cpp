@@ -193,4 +193,7 @@ TEST_F(StandInsTest, ALinkArrivesOnceAsAppOpenData) {
         Engine::Frame();
     }
     EXPECT_EQ(opened, std::vector<std::string>{R"({"link":"https://guesthouse.example/?frpid=7"})"});
+    Attribution::SetLink("a://b?frpid=8"); // a second start, while the game runs
+    Engine::RunFor(1.5);
+    EXPECT_EQ(opened.size(), 2u);
 }
