@@ -110,15 +110,21 @@ void Cheats::ShowOverlays() {
 
 // --- The menu ---
 
-void Cheats::OpenOrClose() {
-    shown = !shown;
+// While it is there, a press is meant for it and not for a lesson below that waits for one.
+void Cheats::Show(bool show) {
+    shown = show;
+    if (shown)
+        NavigationManager::AddToStack(*this);
+    else
+        NavigationManager::Remove(*this);
     Redraw();
 }
 
+void Cheats::OpenOrClose() { Show(!shown); }
+
 void Cheats::Close() {
     opened.clear();
-    shown = false;
-    Redraw();
+    Show(false);
 }
 
 void Cheats::Redraw() {

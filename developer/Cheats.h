@@ -1,5 +1,6 @@
 #pragma once
 
+#include "kit/dialogs/NavigationManager.h"
 #include "platform/SceneObject.h"
 
 #include <functional>
@@ -22,7 +23,7 @@ struct Cheat {
 // The developers' and testers' menu over the running game: key C, or four fingers at once. What it changes of
 // the player lasts until the next login; the backend hears only of what any player could have done. Some keys
 // do the same at once (`ListenToKeys`).
-class Cheats : public Component {
+class Cheats : public Component, public INavigationHandler {
 public:
     static Ref<Cheats> Instance;
     static void Begin(); // from then on it is there in every scene
@@ -30,7 +31,8 @@ public:
     int TileDebugMode = 0; // what the colours of the board's cells tell (BoardCheats.h)
 
     void OpenOrClose();
-    void Close();  // it begins anew when it is opened again
+    void Close(); // it begins anew when it is opened again
+    void GoBack() override { Close(); }
     void Redraw(); // something has changed that it shows
     void ToggleUI();
 
@@ -43,6 +45,7 @@ private:
     void DrawButton(const std::string& label, int column, int row, bool isOpen, std::function<void()> press);
     void Press(const Cheat& cheat, int column);
     void ListenToKeys();
+    void Show(bool show);
     void ShowOverlays();
 
     Ref<SceneObject> menu;

@@ -11,6 +11,7 @@
 #include "kit/dialogs/GenericErrorDialog.h"
 #include "kit/dialogs/MessageDialog.h"
 #include "kit/tutorials/GameTutorials.h"
+#include "kit/widgets/Turning.h"
 #include "match3/scene/display/dialogs/PurchaseBoosterDialog.h"
 #include "platform/Animator.h"
 #include "platform/Localisation.h"
@@ -187,13 +188,17 @@ void BuildDoors(SceneObject& canvas) {
     doors.OpenAudio = AudioAsset::Get("doors/open");
     doors.CloseAudio = AudioAsset::Get("doors/close");
     doors.BlinkAudio = AudioAsset::Get("doors/shut");
-    auto half = [&](const char* name, const char* picture, float pivot) {
+    auto half = [&](const char* name, const char* picture, float pivot) -> SceneObject& {
         SceneObject& side = object.AddChild(name);
         side.Add<UiRect>().Hang({0.5f, 0.5f}, {pivot, 0.5f}, {0, 0}, {1300, 1480});
         side.Add<Image>().Picture = Sprites::Get(picture);
+        return side;
     };
-    half("Left", "doors/left", 1);
+    SceneObject& left = half("Left", "doors/left", 1);
     half("Right", "doors/right", 0);
+    Label& note =
+        UI::BrightText(left, "DIALOGS/NO_ANSWER_YET", {170, -330}, {820, 80}); // in the door's middle
+    object.Add<SlowAnswerNote>().Note = note.Object();
 }
 
 }

@@ -184,15 +184,18 @@ void WelcomeScreen::BadNameCheck() {
 }
 
 void WelcomeScreen::CompleteStep() {
-    ++loadingBarStepsCompleted;
+    const bool isLast = ++loadingBarStepsCompleted >= loadingBarSteps;
     float width = FullBar / float(loadingBarSteps) * float(loadingBarStepsCompleted);
-    SizeTo(*LoadingBarMask, {width, LoadingBarMask->Size().Y}, 0.2).With(Ease::InOutSine).Then(*this, [this] {
-        OnLoadBarFilled();
-    });
+    SizeTo(*LoadingBarMask, {width, LoadingBarMask->Size().Y}, 0.2)
+        .With(Ease::InOutSine)
+        .Then(*this, [this, isLast] {
+            if (isLast)
+                OnLoadBarFilled();
+        });
 }
 
 void WelcomeScreen::OnLoadBarFilled() {
-    if (LoadingBarMask->Size().X <= FullBar - 1 || ButtonsGroup->IsActive())
+    if (ButtonsGroup->IsActive())
         return;
     CrashReporter::Get().Log("Welcome Screen Loading Finished");
     if (AudioManager::Instance)
