@@ -48,8 +48,13 @@ bool Same(const std::string& a, const std::string& b) {
 }
 
 Designers::Designers(std::string path) : file(std::move(path)) {
-    if (std::filesystem::exists(file))
-        FromJson(ReadAsset(file), accounts);
+    try {
+        if (std::filesystem::exists(file))
+            FromJson(ReadAsset(file), accounts);
+    } catch (const Error& error) {
+        accounts.clear();
+        damage = error.what();
+    }
 }
 
 std::string Designers::Add(const std::string& name, const std::vector<std::string>& roles) {
@@ -57,6 +62,9 @@ std::string Designers::Add(const std::string& name, const std::vector<std::strin
     std::vector<Account> more = accounts;
     std::erase_if(more, [&](const Account& account) { return account.Name == name; });
     more.push_back({name, Hash(password, Salt()), roles});
+    if (!damage.empty())
+        std::filesystem::rename(file, file + ".damaged");
+    damage.clear();
     ReplaceFile(file, ToJson(more).Dump(true), true);
     accounts = std::move(more);
     return password;

@@ -99,13 +99,23 @@ void RecordFolder::Remove(const std::string& id) const { fs::remove(PathOf(id));
 
 // --- Lists of records ---
 
-std::vector<Json> RecordFile::Lines() const {
-    std::vector<Json> lines;
+std::vector<RecordFile::Line> RecordFile::Lines() const {
+    std::vector<Line> lines;
+    int number = 0;
     if (fs::exists(path))
-        for (const std::string& line : Split(ReadFile(path), '\n'))
-            if (std::optional<Json> record = Json::Parse(line); record && record->IsObject())
-                lines.push_back(std::move(*record));
+        for (const std::string& line : Split(ReadFile(path), '\n')) {
+            ++number;
+            bool marksMerge = false;
+            for (const char* mark : {"<<<<<<<", "|||||||", "=======", ">>>>>>>"})
+                marksMerge |= line.starts_with(mark);
+            if (!marksMerge && !Trim(line).empty())
+                lines.push_back({number, line});
+        }
     return lines;
+}
+
+std::string RecordFile::WhereIs(const Line& line) const {
+    return Format("\"{0}\", line {1}, can't be read: ", fs::path(path).filename().string(), line.Number);
 }
 
 void RecordFile::WriteLines(const std::vector<Json>& lines) const {

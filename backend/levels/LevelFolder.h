@@ -36,21 +36,37 @@ public:
     explicit RecordFile(std::string path) : path(std::move(path)) {}
 
     // Passes over what can't be read. Of a merge that nobody has finished it takes both sides.
-    template<class Record> std::vector<Record> Read() const {
+    template<class Record> std::vector<Record> Read(std::string* damage = nullptr) const {
         std::vector<Record> records;
-        for (const Json& line : Lines())
+        for (const Line& line : Lines())
             try {
-                records.push_back(FromJson<Record>(line));
-            } catch (const Error&) {
+                FromJson(Json::ParseOrThrow(line.Text), records.emplace_back());
+            } catch (const Error& error) {
+                records.pop_back();
+                if (damage && damage->empty())
+                    *damage = WhereIs(line) + error.what();
             }
         return records;
     }
+    // An `Error` names the first line that can't be read: the next save would lose it.
+    template<class Record> void CheckWhole() const {
+        std::string damage;
+        Read<Record>(&damage);
+        if (!damage.empty())
+            throw Error(damage + ". Mend that line first, or take it out: nothing was saved.");
+    }
     template<class Record> void Write(const std::vector<Record>& records) const {
+        CheckWhole<Record>();
         WriteLines(ToJson(records).Items());
     }
 
 private:
-    std::vector<Json> Lines() const;
+    struct Line {
+        int Number;
+        std::string Text;
+    };
+    std::vector<Line> Lines() const; // without those that only mark the sides of a merge
+    std::string WhereIs(const Line& line) const;
     void WriteLines(const std::vector<Json>& lines) const; // unless they are there already
     std::string path;
 };

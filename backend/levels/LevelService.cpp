@@ -149,6 +149,9 @@ LevelService::LevelService(Settings given)
 
 std::string LevelService::AddFirstDesigner(const std::string& name, bool newPassword) {
     std::lock_guard hold(lock);
+    if (!newPassword && !Accounts.Damage().empty())
+        throw Error("The list of designers can't be read (" + Accounts.Damage() +
+                    "). \"./play --new-password\" begins another.");
     return Accounts.Empty() || newPassword
                ? Accounts.Add(name, {DesignerRole::Read, DesignerRole::Write, DesignerRole::Sync})
                : "";
@@ -267,12 +270,19 @@ HttpResponse LevelService::ReadOrder(const Call&) {
 HttpResponse LevelService::SaveOrder(const Call& call) {
     call.CheckRead(Join(game.Order(), "\n"), "The level order was changed since you loaded it");
     auto order = Body<std::vector<std::string>>(call.Request.Body);
+    std::vector<std::string> present = game.Order(); // may hold one that has got lost since
     for (const std::string& id : order)
-        if (id != LevelFolder::EmptyPlace)
+        if (id != LevelFolder::EmptyPlace) {
             CheckId(id);
+            if (!game.Has(id) && !game.Retired.Has(id) && !Contains(present, id))
+                throw Refused(422, "There is no level \"" + id +
+                                       "\" that could be in the order of the game, so "
+                                       "nothing was saved.");
+        }
     if (std::all_of(order.begin(), order.end(),
                     [](const std::string& id) { return id == LevelFolder::EmptyPlace; }))
         throw Refused(400, "The game can't start without a level in its order, so nothing was saved.");
+    game.Places.CheckWhole<EmptyLevelSlot>();
     game.SetOrder(order);
     ForgetPlans(order);
     HttpResponse response = Reply("Successfully saved level mapping");
@@ -397,6 +407,7 @@ std::string LevelService::Store(const Call& call, const std::string& id) {
         throw Refused(400, "The level is named differently inside");
     bool toPlayground = call.IsPlayground();
     const RecordFolder& levels = toPlayground ? game.Playground : game;
+    game.Plans.CheckWhole<Plan>();
     CheckLetters(id, levels);
     if (!toPlayground)
         CheckLetters(id, game.Retired);
@@ -409,11 +420,11 @@ std::string LevelService::Store(const Call& call, const std::string& id) {
             FromJson(*read, before);
         } catch (const Error&) {
         }
-    else
-        before.Difficulty =
-            definition.Spicy ? Match3::LevelDifficulty::Hard : Match3::LevelDifficulty::Normal;
-    if (definition.Difficulty == Match3::LevelDifficulty::Normal)
-        definition.Difficulty = before.Difficulty;
+    using Match3::LevelDifficulty;
+    if (!definition.Spicy && before.Spicy)
+        definition.Difficulty = LevelDifficulty::Normal;
+    else if (definition.Difficulty == LevelDifficulty::Normal)
+        definition.Difficulty = definition.Spicy == before.Spicy ? before.Difficulty : LevelDifficulty::Hard;
     if (definition.Version == 0)
         definition.Version = std::max(before.Version, 1);
 
@@ -441,9 +452,18 @@ std::string LevelService::Store(const Call& call, const std::string& id) {
     return text;
 }
 
+// The log tells of what had to be left out.
+template<class Record> std::vector<Record> LevelService::ReadRecords(const RecordFile& file) const {
+    std::string damage;
+    std::vector<Record> records = file.Read<Record>(&damage);
+    if (!damage.empty())
+        settings.Log(damage);
+    return records;
+}
+
 LevelService::Plans LevelService::ReadPlans() const {
     Plans plans;
-    for (const Plan& plan : game.Plans.Read<Plan>())
+    for (const Plan& plan : ReadRecords<Plan>(game.Plans))
         plans[plan.id] = plan;
     return plans;
 }
@@ -496,7 +516,7 @@ HttpResponse LevelService::RetireLevel(const Call& call) {
 
 HttpResponse LevelService::ReadSlots(const Call&) {
     return Reply("Successfully retrieved empty level slots",
-                 ToJson(game.Places.Read<EmptyLevelSlot>()).Dump());
+                 ToJson(ReadRecords<EmptyLevelSlot>(game.Places)).Dump());
 }
 
 HttpResponse LevelService::SaveSlot(const Call& call) {
@@ -512,7 +532,7 @@ HttpResponse LevelService::SaveSlot(const Call& call) {
 }
 
 HttpResponse LevelService::ReadTests(const Call&) {
-    std::string tests = ToJson(game.Tests.Read<LevelMappingAbTest>()).Dump();
+    std::string tests = ToJson(ReadRecords<LevelMappingAbTest>(game.Tests)).Dump();
     HttpResponse response = Reply("Successfully retrieved level loop", tests);
     response.Headers.push_back({"ETag", TagOf(tests)});
     return response;

@@ -77,6 +77,7 @@ private:
         }
     };
     using Plans = std::map<std::string, Plan>; // those of the playground begin with "playground/"
+    template<class Record> std::vector<Record> ReadRecords(const RecordFile& file) const;
     Plans ReadPlans() const;
     void SavePlans(const Plans& plans) const;
     std::string LevelReply(const std::string& id, const std::string& definition, const Plans& plans) const;

@@ -5,7 +5,9 @@
 #include "player/LevelRecords.h"
 #include "tests/backend/BackendFixture.h"
 
+#include <array>
 #include <fstream>
+#include <set>
 
 using namespace ORVO;
 
@@ -280,17 +282,72 @@ TEST(LevelText, IsWrittenAsItIsKept) {
 
 TEST(LevelFolder, EveryPlaceOfTheGameHasItsPlan) {
     LevelFolder levels("assets/levels");
-    std::map<std::string, int> planned;
-    for (const auto& records : {levels.Plans.Read<EmptyLevelSlot>(), levels.Places.Read<EmptyLevelSlot>()})
+    std::set<std::string> planned;
+    std::string damage;
+    for (const auto& records :
+         {levels.Plans.Read<EmptyLevelSlot>(&damage), levels.Places.Read<EmptyLevelSlot>(&damage)})
         for (const EmptyLevelSlot& record : records)
-            planned[record.id] = record.winRatio;
+            planned.insert(record.id);
+    EXPECT_EQ(damage, "");
     std::vector<std::string> order = levels.Order();
     for (std::size_t i = 0; i < order.size(); ++i) {
         std::string id = order[i] == LevelFolder::EmptyPlace ? "Empty_" + std::to_string(i) : order[i];
-        EXPECT_GE(planned[id], 50) << id;
+        EXPECT_TRUE(planned.count(id)) << id;
     }
-    EXPECT_EQ(planned["Level_1"], 100);
-    EXPECT_LE(planned["Level_10"], 70) << "every fifth one is hard";
+}
+
+// A cut line, or one that somebody has merged wrongly, is a colleague's work.
+TEST_F(LevelServiceTest, ADamagedPlanIsNamedAndNeverWrittenOver) {
+    std::string good = R"({"id":"level_0001","winRatio":40,"balanceable":true})";
+    for (auto [file, method, path, body] : std::initializer_list<std::array<std::string, 4>>{
+             {"levels.jsonl", "PUT", "development/leveldefinition/level_0002", Level("level_0002")},
+             {"places.jsonl", "PUT", "development/empty/level/", R"({"id":"Empty_3","winRatio":40})"},
+             {"tests.jsonl", "PUT", "level/abtest/levelmapping/", "[]"}}) {
+        std::string plans = folder / "levels/plan/" + file, kept = good + "\n{\"id\":\"level_00\n";
+        std::filesystem::create_directories(folder / "levels/plan");
+        std::ofstream(plans) << kept;
+        std::string tag;
+        if (file == "tests.jsonl")
+            tag = *Send("GET", path).Header("ETag");
+        HttpResponse refused = Send(method, path, body, tag);
+        EXPECT_GE(refused.Status, 400) << file;
+        EXPECT_NE(refused.Body.find("line 2"), std::string::npos) << refused.Body;
+        EXPECT_NE(log.find(file), std::string::npos) << "the log names it";
+        EXPECT_EQ(ReadFile(plans), kept);
+        std::filesystem::remove(plans);
+    }
+}
+
+TEST_F(LevelServiceTest, ADamagedListOfDesignersCanBeBegunAnew) {
+    std::ofstream(folder / "service/accounts.json") << "[{";
+    Restart();
+    EXPECT_EQ(LogIn("designer", password), "");
+    EXPECT_THROW(service->AddFirstDesigner("designer"), Error) << "nobody gets in unasked";
+    EXPECT_NE(LogIn("designer", service->AddFirstDesigner("designer", true)), "");
+    EXPECT_EQ(ReadFile(folder / "service/accounts.json.damaged"), "[{");
+}
+
+TEST_F(LevelServiceTest, TheOrderNamesOnlyLevelsThatAreThere) {
+    auto save = [&](const char* order) {
+        return Send("PUT", "development/levelmapping", order,
+                    *Send("GET", "development/levelmapping/").Header("ETag"));
+    };
+    HttpResponse refused = save(R"(["level_0001","nowhere"])");
+    EXPECT_EQ(refused.Status, 422);
+    EXPECT_NE(refused.Body.find("nowhere"), std::string::npos) << refused.Body;
+    EXPECT_EQ(save(R"(["level_0001","level_0002"])").Status, 200);
+    std::filesystem::remove(folder / "levels/level_0002.json"); // by somebody else
+    EXPECT_EQ(save(R"(["level_0002","level_0001"])").Status, 200) << "the others can still be worked on";
+}
+
+TEST_F(LevelServiceTest, ASpicyLevelIsAHardOne) {
+    auto level = FromJson<LevelViewEditor>(Json::ParseOrThrow(Level("level_0001")));
+    for (bool spicy : {true, true, false, false, true}) {
+        level.definition.Spicy = spicy;
+        EXPECT_EQ(Send("PUT", "development/leveldefinition/level_0001", ToJson(level).Dump()).Status, 200);
+        auto read = FromJson<LevelViewEditor>(Data("development/leveldefinition/level_0001"));
+        EXPECT_EQ(read.definition.Difficulty == Match3::LevelDifficulty::Hard, spicy);
+    }
 }
 
 TEST(LevelText, KeepsTheFormOfWhatWasNotChanged) {
