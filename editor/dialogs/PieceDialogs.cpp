@@ -4,6 +4,7 @@
 #include "base/Text.h"
 #include "editor/dialogs/MessageSheets.h"
 #include "editor/panel/SettingFields.h"
+#include "editor/scene/BrushWords.h"
 #include "editor/scene/Editor.h"
 
 namespace ORVO::LevelEditor {
@@ -27,7 +28,7 @@ void MysteryBagSettingsDialog::AddRow(SceneObject& row, int index) {
     using Match3::MysteryBagType;
     std::vector<std::string> names;
     for (int type = 0; type < int(MysteryBagType::Count); ++type)
-        names.push_back(Replace(std::string(Match3::NameOf(MysteryBagType(type))), "_", " "));
+        names.push_back(BagWords(MysteryBagType(type)));
     auto entry = [this, index] { return EntryAt(settings, index); };
     ChoiceField(row, std::move(names), UI::Left(8, 0), 330,
                 {[entry] { return entry() ? int(entry()->Type) : 0; },

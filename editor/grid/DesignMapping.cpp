@@ -244,9 +244,10 @@ private:
 
 class Writer : Match3::CellWriter {
 public:
-    Writer(const LevelDesign& design, LevelDesign::Rectangle part) : design(design), part(part) {
+    Writer(const LevelDesign& design, LevelDesign::Rectangle part, bool inTheMaking = false)
+        : design(design), part(part), hasExits(inTheMaking) {
         for (const Match3::Goal& goal : design.Settings.Goals)
-            hasFallingGoal |= goal.GoalType == Match3::GoalType::Falling;
+            hasExits |= goal.GoalType == Match3::GoalType::Falling;
     }
 
     LevelView Write(bool playing) {
@@ -322,7 +323,7 @@ private:
         for (const auto& [word, mark] : Entries)
             if (tile.*mark)
                 Add(word);
-        if (tile.Exit && hasFallingGoal)
+        if (tile.Exit && hasExits)
             Add("Exit");
         AddEdgesAndGround(tile);
         if (tile.Ivy)
@@ -354,7 +355,7 @@ private:
 
     const LevelDesign& design;
     const LevelDesign::Rectangle part;
-    bool hasFallingGoal = false;
+    bool hasExits = false; // they are for what falls
 };
 
 }
@@ -365,11 +366,19 @@ LevelView WriteDesign(const LevelDesign& design, bool playing, LevelDesign::Rect
     return Writer(design, part).Write(playing);
 }
 
-LevelView WriteDesign(const LevelDesign& design, bool playing) {
+static LevelDesign::Rectangle UsedPart(const LevelDesign& design) {
     std::optional<LevelDesign::Rectangle> used = design.Used();
     if (!used)
         throw Error("There is no cell to play on.");
-    return WriteDesign(design, playing, *used);
+    return *used;
+}
+
+LevelView WriteDesign(const LevelDesign& design, bool playing) {
+    return WriteDesign(design, playing, UsedPart(design));
+}
+
+LevelView WriteUnfinished(const LevelDesign& design) {
+    return Writer(design, UsedPart(design), true).Write(false);
 }
 
 }

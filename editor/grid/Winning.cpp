@@ -154,6 +154,25 @@ void ValidateWinnable(const LevelDesign& design) {
     }
 }
 
+std::string WhatWaterParts(const LevelDesign& design) {
+    auto holds = [&](int x, int y) {
+        const LevelEditorTile* tile = design.Find({x, y});
+        return tile && tile->HoldsBlocks();
+    };
+    for (int x = 0; x < LevelDesign::Columns; ++x)
+        for (int y = LevelDesign::Rows - 1; y > 0; --y) {
+            const LevelEditorTile& tile = design.At({x, y});
+            // Pieces that come in below it, or from beside it, don't miss those above.
+            if (tile.IsWater() && !tile.LilyPad && holds(x, y - 1) && !design.At({x, y - 1}).Entry &&
+                !holds(x - 1, y) && !holds(x + 1, y))
+                return Format(
+                    "The water at column {0}, row {1} keeps new pieces from what lies below it: they "
+                    "cross water on lily pads only (page \"Grid\").",
+                    x + 1, y + 1);
+        }
+    return "";
+}
+
 bool IsEverWon(const Match3::LevelView& level) {
     constexpr int games = 20;
     std::atomic<int> next = 0, lost = 0;

@@ -8,6 +8,9 @@ namespace ORVO::LevelEditor {
 // never come, gnomes that nobody can dig up.
 void ValidateWinnable(const LevelDesign& design);
 
+// Says where water cuts the way of new pieces off, and what helps; "" when it doesn't.
+std::string WhatWaterParts(const LevelDesign& design);
+
 // Whether the best moves win one of twenty games of a level that is ready to be played. True also when that
 // can't be found out within three seconds.
 bool IsEverWon(const Match3::LevelView& level);

@@ -1,9 +1,13 @@
 #include "editor/organizer/KeptOrder.h"
 
 #include "base/Json.h"
+#include "base/Text.h"
+#include "editor/kit/RowList.h"
 #include "editor/scene/Editor.h"
 #include "editor/service/LevelMappingNetworkService.h"
 #include "platform/Files.h"
+
+#include <algorithm>
 
 namespace ORVO::LevelEditor {
 
@@ -44,27 +48,53 @@ std::optional<KeptOrder> KeptOrder::Find(const LevelCatalog& catalog) {
     if (!read)
         return {};
     auto kept = FromJson<KeptOrder>(*read);
-    return kept.Tag == catalog.MappingTag ? std::optional(kept) : std::nullopt;
+    bool onlyOrder =
+        kept.Levels.empty() && kept.Places.empty() && kept.TestsTag.empty() && kept.Copies.empty();
+    return kept.IsOutdated(catalog) && onlyOrder ? std::nullopt : std::optional(kept);
+}
+
+// Where a planned place is found in an order of somebody else: as far behind the same level as it was. -1:
+// another level stands there.
+int KeptOrder::PlaceNow(int place, const LevelCatalog& catalog) const {
+    if (!IsOutdated(catalog))
+        return place;
+    const std::vector<std::string>& now = catalog.LevelMapping;
+    int before = place;
+    while (before >= 0 &&
+           (before >= int(Order.size()) || Order[std::size_t(before)] == LevelCatalog::EmptyPlace))
+        --before;
+    if (before >= 0) {
+        auto found = std::find(now.begin(), now.end(), Order[std::size_t(before)]);
+        place = found == now.end() ? -1 : int(found - now.begin()) + place - before;
+    }
+    const std::string* there = EntryAt(now, place);
+    return there && *there == LevelCatalog::EmptyPlace ? place : -1;
 }
 
 void KeptOrder::TakeUp(LevelOrder& order) const {
     LevelCatalog& catalog = order.Catalog();
-    if (catalog.LevelMapping != Order)
+    const bool outdated = IsOutdated(catalog);
+    if (!outdated && catalog.LevelMapping != Order)
         order.Rearrange(Order);
     for (const EmptyLevelSlot& plan : Levels)
         if (LevelPtr level = catalog.Find(Environment::Development, plan.id)) {
             order.SetWinRatio(level, plan.winRatio);
-            if (!catalog.IsInOrder(plan.id)) // it has lost its place
+            if (!outdated && !catalog.IsInOrder(plan.id)) // it has lost its place
                 level->balanceable = false;
         }
-    for (const EmptyLevelSlot& place : Places) {
-        catalog.EmptyLevelSlots[place.id] = std::make_shared<EmptyLevelSlot>(place);
-        catalog.EmptyLevelSlotsToSave.insert(place.id);
+    for (EmptyLevelSlot plan : Places) {
+        int place = 0;
+        if (!TryParseInt(plan.id.substr(plan.id.rfind('_') + 1), place))
+            continue;
+        if (place = PlaceNow(place, catalog); place < 0)
+            continue;
+        plan.id = "Empty_" + ToText(place);
+        catalog.EmptyLevelSlots[plan.id] = std::make_shared<EmptyLevelSlot>(plan);
+        catalog.EmptyLevelSlotsToSave.insert(plan.id);
     }
     if (!TestsTag.empty()) {
         LevelMappingNetworkService::Instance.TestsTag = TestsTag;
-        catalog.AbTests = Tests;
-        catalog.AbTestsChanged = true;
+        order.KeepTests(Tests, Order);
     }
     for (const LevelViewEditor& copy : Copies) {
         catalog.Levels[Environment::Development][copy.id] = std::make_shared<LevelViewEditor>(copy);

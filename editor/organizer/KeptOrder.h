@@ -22,9 +22,14 @@ struct KeptOrder {
     }
 
     static void Keep(const LevelCatalog& catalog); // or forgets it, when there is nothing to lose
-    // None when there is none, or somebody else has changed the order since.
+    // None when nothing of it can be taken up any more.
     static std::optional<KeptOrder> Find(const LevelCatalog& catalog);
+    // When somebody else has changed the order since, theirs stays. All else goes along with it.
+    bool IsOutdated(const LevelCatalog& catalog) const { return Tag != catalog.MappingTag; }
     void TakeUp(LevelOrder& order) const;
+
+private:
+    int PlaceNow(int place, const LevelCatalog& catalog) const;
 };
 
 }

@@ -96,13 +96,6 @@ int LevelOrder::WinRatioAt(int place) {
     return level ? level->winRatio : SlotAt(place).winRatio;
 }
 
-void LevelOrder::SetRatio(int place, int ratio) {
-    if (LevelPtr level = LevelAt(place))
-        level->winRatio = ratio;
-    else
-        SlotAt(place).winRatio = ratio;
-}
-
 // One that isn't worked on any more would come back by a save.
 void LevelOrder::MarkLevel(const std::string& id) {
     if (catalog.Find(Environment::Development, id) && !catalog.CopiesToSave.contains(id))
@@ -207,8 +200,8 @@ void LevelOrder::Swap(int a, int b) {
         plan(b, planA);
     if (emptyB)
         plan(a, planB);
-    SetRatio(a, ratioA);
-    SetRatio(b, ratioB);
+    SetWinRatio(a, ratioA);
+    SetWinRatio(b, ratioB);
     catalog.OrderChanged = true;
 }
 

@@ -39,7 +39,6 @@ public:
 
 private:
     std::shared_ptr<EmptyLevelSlot>& Record(int place);
-    void SetRatio(int place, int ratio);
     void MarkLevel(const std::string& id);
     void Displace(const LevelPtr& level);
     void MovePlan(int from, int to);

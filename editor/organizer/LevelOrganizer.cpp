@@ -3,6 +3,7 @@
 #include "base/Text.h"
 #include "editor/dialogs/MessageSheets.h"
 #include "editor/kit/EditorKit.h"
+#include "editor/organizer/Arrivals.h"
 #include "editor/organizer/OrderViews.h"
 #include "editor/scene/Editor.h"
 #include "editor/service/LevelMappingNetworkService.h"
@@ -49,6 +50,13 @@ LevelOrganizer& LevelOrganizer::Build(SceneObject& canvas) {
     });
     organizer.status = Caption(object, "", UI::TopRight(566, 12), {220, BarHeight - 20});
     organizer.status->Align.X = 1;
+    organizer.warning = Caption(object, "", UI::TopLeft(786, 10), {320, BarHeight - 16});
+    organizer.warning->Size = 20;
+    organizer.warning->Shrinks = true;
+    organizer.warning->Tint = Color::Hex(0xC0392B);
+    for (const Ref<OrderView>& view : organizer.views)
+        view->Changed.Add(organizer,
+                          [&organizer] { organizer.warning->SetText(FirstProblemOf(organizer.Order)); });
     organizer.shield = UI::Fill(object, "Shield");
     organizer.shield->Add<Image>().Tint.A = 0;
     organizer.shield->SetActive(false);
@@ -115,6 +123,7 @@ void LevelOrganizer::FitViews() {
     constexpr float edge = 16, top = BarHeight + 8, widest = 1888;
     Vec2 free = Object().Rect()->Size() - Vec2{2 * edge, edge + top};
     float scale = std::min(1.0f, free.X / widest);
+    warning->Object().Rect()->SetWidth(std::max(Object().Rect()->Size().X - 1592, 0.0f)); // beside the status
     if (scale == content->LocalScale().X)
         return;
     content->SetLocalScale(scale);
@@ -182,6 +191,11 @@ void LevelOrganizer::SendRecords(const std::string& outdated) {
         Service().SaveCopy(*this, id, expect(catalog.CopiesToSave, id));
     if (!outdated.empty())
         return HasAnswer("", "");
+    std::erase_if(catalog.EmptyLevelSlotsToSave, [this](const std::string& id) {
+        int place = 0; // one that has a level by now, or is gone, needs no plan
+        return TryParseInt(id.substr(id.rfind('_') + 1), place) &&
+               (place >= Order.Count() || !Order.IsEmpty(place));
+    });
     for (const std::string& id : std::set(catalog.EmptyLevelSlotsToSave))
         Service().SaveEmptyLevelSlotToServer(*this, *catalog.EmptyLevelSlots[id],
                                              expect(catalog.EmptyLevelSlotsToSave, id));

@@ -1,5 +1,6 @@
 #include "base/Text.h"
 #include "editor/kit/EditorKit.h"
+#include "editor/organizer/Arrivals.h"
 #include "editor/organizer/LevelIcons.h"
 #include "editor/organizer/OrderViews.h"
 #include "match3/scene/display/bars/GoalAssets.h"
@@ -38,6 +39,7 @@ public:
         name->SetText(Order().TitleAt(Place));
         type->Tint = Calm(GetLevelTypeColor(level.get()));
         used = 0;
+        ShowArrivals();
         for (const Ref<Label>& text : needed)
             text->SetText("");
         if (level) {
@@ -52,6 +54,18 @@ public:
     }
 
 private:
+    // Beside the name. What the level can't carry is red.
+    void ShowArrivals() {
+        float x = 424;
+        for (const Arrival& arrival : ArrivalsAt(Order(), Place)) {
+            x -= 46;
+            AddPicture(Sprites::Get(arrival.Picture), x);
+            if (!arrival.Problem.empty())
+                pictures[used - 1]->Tint = Color::Hex(0xE5534B);
+        }
+        name->Object().Rect()->SetWidth(x - 124);
+    }
+
     void SetGoals(const Match3::LevelView& level) {
         for (std::size_t i = 0; i < level.Goals.size() && i < 3; ++i) {
             const Match3::Goal& goal = level.Goals[i];
@@ -82,6 +96,7 @@ private:
         }
         Image& picture = *pictures[used++];
         picture.Picture = sprite;
+        picture.Tint = {};
         picture.Object().Rect()->Hang({0, 0.5f}, {0, 0.5f}, {x, 0}, {44, 44});
         picture.Object().SetActive(true);
     }

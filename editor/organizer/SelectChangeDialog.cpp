@@ -2,16 +2,20 @@
 
 #include "base/Text.h"
 #include "editor/dialogs/LevelDialogs.h"
+#include "editor/organizer/Arrivals.h"
 #include "editor/organizer/OrderView.h"
 #include "platform/Scenes.h"
 
 namespace ORVO::LevelEditor {
 
 void SelectChangeDialog::Build() {
-    AddPaper("", {560, 640});
+    AddPaper("", {560, 740});
     title = Caption(*Paper, "", UI::TopLeft(50, 34), {460, 50});
     title->Size = 38;
-    float y = 110;
+    arrivals = Caption(*Paper, "", UI::TopLeft(50, 90), {460, 100});
+    arrivals->Size = 24;
+    arrivals->Shrinks = true;
+    float y = 205;
     auto add = [&](const char* name, std::function<void()> press) {
         Command(*Paper, name, UI::Top(0, y), {400, 80}, std::move(press));
         y += 95;
@@ -27,6 +31,11 @@ void SelectChangeDialog::OpenDialog(OrderView& newView, int newPlace) {
     view = newView;
     place = newPlace;
     title->SetText(ToText(place + 1) + " - " + view->Order().NameAt(place));
+    std::vector<std::string> said;
+    for (const Arrival& arrival : ArrivalsAt(view->Order(), place))
+        said.push_back("New here: " + arrival.Words +
+                       (arrival.Problem.empty() ? "" : ". But " + arrival.Problem));
+    arrivals->SetText(Join(said, "\n"));
     Open();
 }
 

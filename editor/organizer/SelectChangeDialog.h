@@ -16,7 +16,7 @@ private:
     void Replace();
     void Change(const std::function<void()>& edit);
     Ref<OrderView> view;
-    Ref<Label> title;
+    Ref<Label> title, arrivals; // the second: what players get there
     int place = 0;
 };
 

@@ -367,6 +367,20 @@ void EditorPanel::OnUpdate() {
         levelText->SetText(saving);
     else if (levelText->Text() == saving)
         Refresh();
+    std::string under = BrushUnderPointer();
+    if (under != pointedBrush) {
+        pointedBrush = std::move(under);
+        SayBrush();
+    }
+}
+
+// It says what it paints before it is taken.
+std::string EditorPanel::BrushUnderPointer() const {
+    std::vector<SceneObject*> hits = Input::HitsAt(Input::PointerPosition());
+    for (const BrushButton& button : brushes)
+        if (!hits.empty() && hits.front() == &button.Mark->Object())
+            return BrushWords(TypeShownFor(button.Name), 1);
+    return "";
 }
 
 void EditorPanel::RemindOfSaving(bool on) {
@@ -423,7 +437,8 @@ void EditorPanel::SayBrush() {
     const Brush& brush = editor.Brush;
     bool draws = brush.StreamInProgress || brush.GardenHoseInProgress;
     brushText->Object().Rect()->SetWidth(Width - (draws ? 300 : 150));
-    brushText->SetText(!editor.Hint().empty()                        ? editor.Hint()
+    brushText->SetText(!pointedBrush.empty()                         ? pointedBrush
+                       : !editor.Hint().empty()                      ? editor.Hint()
                        : editor.View.TakesCell                       ? "Choose cells on the table"
                        : !EditorSession::Instance.Catalog.IsLoaded() ? "The levels aren't loaded yet"
                        : draws                                       ? "Draw it cell by cell"

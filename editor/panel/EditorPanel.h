@@ -39,6 +39,7 @@ private:
     void BuildCommands();
     void Refresh(); // what is chosen has changed
     void SayBrush();
+    std::string BrushUnderPointer() const; // in words; "" when there is none
     void AskToDelete();
     void SetLogInStatus();
     void RemindOfSaving(bool on); // by the button's own movement
@@ -56,7 +57,7 @@ private:
     std::vector<BrushButton> brushes;
     std::map<LayerFilter::Layer, Ref<Label>> layers;
     std::map<int, Ref<SceneObject>> neighbours; // buttons to the level before, and to the next
-    std::string page;
+    std::string page, pointedBrush;             // the second in words, while the pointer is on its button
     Ref<SceneObject> tabRow, saveButton, deleteButton, organizerButton, finishButton;
     Ref<TextField> levelName;
     Ref<Label> levelText, brushText;

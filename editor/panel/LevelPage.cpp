@@ -104,7 +104,12 @@ void AddLevelPage(EditorPanel& panel) {
                 {[] { return int(Settings().LevelType); },
                  [](int type) { Settings().LevelType = Match3::LevelType(type); }});
     SwitchField(kind, "goal/spicy", UI::Left(half + 12, 0), 50,
-                {[] { return int(Settings().Spicy); }, [](int spicy) { Settings().Spicy = spicy; }});
+                {[] { return int(Settings().Spicy); },
+                 [](int spicy) {
+                     Settings().Spicy = spicy; // such a level is a hard one, and pays more
+                     Settings().Difficulty =
+                         spicy ? Match3::LevelDifficulty::Hard : Match3::LevelDifficulty::Normal;
+                 }});
     Caption(kind, "Spicy", UI::Left(half + 72, 0), {140, LowHeight});
 
     SceneObject& rest = row("Rest");

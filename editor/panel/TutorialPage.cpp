@@ -61,7 +61,7 @@ void TutorialPage::BuildStep() {
         return field;
     };
     name = text("Name of the step", 0, &Step::Name);
-    textKey = text("Key of its text", 52, &Step::TextKey);
+    textKey = text("Key of its text in assets/texts/en/levels.txt", 52, &Step::TextKey);
     auto slide = [this](const char* caption, float top, int Point::*of, float least, float most) {
         Caption(*step, caption, UI::TopLeft(0, top), {120, 44}).Size = 26;
         Slider& slider = UI::SlideBar(*step, UI::Top(60, top - 4), 600);
@@ -132,8 +132,10 @@ void TutorialPage::ShowPopup() {
         return;
     std::string text = Localisation::Translate(edited->TextKey);
     popupText->SetText(edited->TextKey.empty() ? "Here it stands"
-                       : text.empty()          ? "No text has the key " + edited->TextKey
-                                               : text);
+                       : text.empty()          ? "No text has the key " + edited->TextKey +
+                                            ". Write it into levels.txt of each language in assets/texts: "
+                                            "it counts at the next start"
+                                      : text);
     popup->Rect()->Hang(
         {0.5f, 1}, {0.5f, 0.5f},
         {float(edited->Location.X) - EditorPanel::Width * ToolScale() / 2, float(edited->Location.Y)},

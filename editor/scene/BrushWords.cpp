@@ -10,7 +10,7 @@ using Type = LevelEditorObjectType;
 static std::string WordsFor(const Type& type) {
     switch (type.Thing) {
     case Type::None: return "cells: paint, or take away";
-    case Type::Water: return "water";
+    case Type::Water: return "water: pieces cross it on lily pads";
     case Type::LilyPad: return "lily pad";
     case Type::Grass: return "grass";
     case Type::Biscuit: return "gnome: drag, twice as long as wide";
@@ -55,6 +55,52 @@ std::string BrushWords(const Type& type, int layers) {
         words += " of any colour";
     bool turns = type == Type(BlockType::LawnMower, type.Color); // with the layers of the brush
     return layers > 1 && !turns ? words + " " + ToText(layers) : words;
+}
+
+std::string BagWords(Match3::MysteryBagType type) {
+    static constexpr const char* words[] = {"piece of any colour",
+                                            "box",
+                                            "box 2",
+                                            "box 3",
+                                            "chain",
+                                            "chain 2",
+                                            "ice",
+                                            "ice 2",
+                                            "chestnut",
+                                            "lollipop",
+                                            "ice cream",
+                                            "doughnut",
+                                            "cupcake",
+                                            "firefly",
+                                            "firework",
+                                            "honey",
+                                            "coloured box",
+                                            "coloured box 2",
+                                            "coloured box 3",
+                                            "earth",
+                                            "earth 2",
+                                            "earth 3",
+                                            "more moves 1",
+                                            "more moves 2",
+                                            "more moves 3",
+                                            "more moves 4",
+                                            "more moves 5",
+                                            "butterflies",
+                                            "ivy",
+                                            "ivy 2",
+                                            "rock 2",
+                                            "rock",
+                                            "purple piece",
+                                            "blue piece",
+                                            "white piece",
+                                            "orange piece",
+                                            "red piece",
+                                            "green piece",
+                                            "honey jar",
+                                            "fly trap 2",
+                                            "fly trap"};
+    static_assert(std::size(words) == std::size_t(Match3::MysteryBagType::Count));
+    return words[int(type)];
 }
 
 // --- Why not ---

@@ -63,7 +63,7 @@ Editor::Work::Work() { Design.Settings = NewSettings(); }
 std::string Editor::Work::AsText(const std::string& name) const {
     if (!Design.Used())
         return "";
-    Match3::LevelView level = WriteDesign(Design, false);
+    Match3::LevelView level = WriteUnfinished(Design);
     level.Id = name;
     return ToJson(level).Dump();
 }
@@ -129,10 +129,14 @@ void Editor::LoadLevels() {
                 return LevelsMissing(outcome.Reason);
             Redraw();
             if (auto kept = KeptOrder::Find(EditorSession::Instance.Catalog); kept)
-                Ask("What was changed in the organizer was never saved. Go on with it?", [kept] {
-                    LevelOrder order(EditorSession::Instance.Catalog);
-                    kept->TakeUp(order);
-                });
+                Ask(std::string("What was changed in the organizer was never saved. Go on with it?") +
+                        (kept->IsOutdated(EditorSession::Instance.Catalog)
+                             ? "\nSomebody else has changed the order of the levels since: that one stays."
+                             : ""),
+                    [kept] {
+                        LevelOrder order(EditorSession::Instance.Catalog);
+                        kept->TakeUp(order);
+                    });
             std::string damaged;
             for (const char* area : {Environment::Development, Environment::Playground, Environment::Old})
                 for (const auto& [id, level] : EditorSession::Instance.Catalog.Levels[area])
@@ -347,12 +351,12 @@ void Editor::WarnAndGoOn(std::function<void()> next) {
         next = [warning, next = std::move(next)] { Tell("Tutorial tab", warning, next); };
     ChooseDifficulty(level, Table.Difficulty);
     if (IsEverWon(level))
-        next();
-    else
-        Tell("Level tab - Goals",
-             "Warning: The best moves never won this level in twenty games. Players need more moves for it, "
-             "or less to collect.",
-             std::move(next));
+        return next();
+    std::string water = WhatWaterParts(Table.Design);
+    Ask("The best moves never won this level in twenty games. " +
+            (water.empty() ? "Players need more moves for it, or less to collect." : water) +
+            "\nGo on all the same?",
+        std::move(next));
 }
 
 std::string Editor::TakeScreenShot() {

@@ -1,8 +1,11 @@
 #include "editor/organizer/BuildUp.h"
 
 #include "base/Text.h"
+#include "match3/model/Kinds.h"
 
 #include <gtest/gtest.h>
+
+#include <set>
 
 using namespace ORVO;
 using namespace ORVO::LevelEditor;
@@ -82,6 +85,24 @@ TEST(BuildUp, ReadsMechanicsFromTheRestOfALevel) {
     EXPECT_EQ(Keys(MechanicsOf(level)).find("Chestnut"), std::string::npos);
     level.Difficulties[2].Probabilities[0].ProbabilityAmount = 5;
     EXPECT_NE(Keys(MechanicsOf(level)).find("Chestnut"), std::string::npos);
+}
+
+// A new piece has a row there, or is among those that any level may have.
+TEST(BuildUp, KnowsEveryPieceOfTheGame) {
+    using B = Match3::BlockType;
+    const std::set<B> anywhere = {B::ColorBlock, B::Booster, B::ColorBooster, B::Dirt, B::Key};
+    for (const Match3::BlockKind& kind : Match3::BlockKinds) {
+        bool hasRow = std::any_of(Mechanics.begin(), Mechanics.end(), [&](const Mechanic& mechanic) {
+            return (mechanic.Word && kind.Word.starts_with(mechanic.Word)) ||
+                   (mechanic.Goal && mechanic.Goal == kind.Goal);
+        });
+        EXPECT_TRUE(hasRow || kind.Type == B::Spawning || anywhere.count(kind.Type)) << kind.Name;
+    }
+    for (const Match3::BlockerKind& kind : Match3::BlockerKinds) {
+        Match3::LevelView level;
+        level.Layout = {{{0, 0}, {std::string(kind.Word) + "_1"}}};
+        EXPECT_TRUE(MechanicsOf(level).any()) << kind.Name;
+    }
 }
 
 TEST(BuildUp, ColorsTellHowAMechanicIsSpread) {

@@ -18,6 +18,12 @@ protected:
         OpenForPictures("EDITOR_PICTURES", "EDITOR_SIZE");
         std::filesystem::remove_all(folder / "levels");
         std::filesystem::copy("assets/levels", folder / "levels");
+        // An order of their own, so that these tests hold whatever designers make of the game's.
+        std::filesystem::remove_all(folder / "levels/plan");
+        std::vector<std::string> order;
+        for (int number = 1; number <= 45; ++number)
+            order.push_back("Level_" + ToText(number));
+        LevelFolder(folder / "levels").SetOrder(order);
         StartService();
         password = service->AddFirstDesigner("designer");
         StartEditor();

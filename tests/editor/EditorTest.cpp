@@ -849,7 +849,7 @@ TEST_F(EditorTest, BagsAndBoomBoxesHaveTheirOwnDialogs) {
     press("MysteryBagSettingsDialog", "Close");
     EXPECT_EQ(settings.size(), before);
     Tap("In the bags");
-    Choose("Row 1", "Chestnut");
+    Choose("Row 1", "chestnut");
     Write("Row 1", "45");
     press("Row 2", "Remove");
     press("MysteryBagSettingsDialog", "Continue");
@@ -884,8 +884,8 @@ TEST_F(EditorTest, WarnsOfALevelThatTheBestMovesNeverWin) {
     Tap("Fill \"?\"");
     Design().Settings.Tutorial.emplace().Steps.emplace_back().TextKey = "NOBODY/WROTE_IT";
     Tap("Save");
-    EXPECT_NE(Message().find("never won"), std::string::npos) << Message();
-    Tap("Close");
+    EXPECT_NE(Question().find("never won"), std::string::npos) << Question();
+    Tap("Yes");
     EXPECT_NE(Message().find("no text with the key \"NOBODY/WROTE_IT\""), std::string::npos) << Message();
     Shoot("silent lesson");
     Tap("Close"); // the second click of two
@@ -896,8 +896,14 @@ TEST_F(EditorTest, WarnsOfALevelThatTheBestMovesNeverWin) {
     EXPECT_TRUE(Scenes::FindActive("SelectEnvironmentDialog")) << "the save goes on";
     Tap("Cancel");
     Tap("Play");
+    Tap("Cancel"); // to mend it first
+    EXPECT_EQ(Question(), "");
+    for (int x = 0; x < LevelDesign::Columns; ++x) // right across the board
+        Design().At({x, 4}).Kind = TileKind::Water;
+    Tap("Play");
     EXPECT_EQ(Scenes::ActiveName(), "Editor");
+    EXPECT_NE(Question().find("on lily pads only"), std::string::npos) << Question();
     Shoot("warned");
-    Tap("Close");
+    Tap("Yes");
     EXPECT_TRUE(Engine::RunUntil([] { return Scenes::ActiveName() == "Match3"; }, 10));
 }

@@ -1,13 +1,17 @@
 #include "tests/editor/EditorFixture.h"
 
+#include "base/Contains.h"
 #include "base/ReadFile.h"
 #include "editor/dialogs/LevelDialogs.h"
 #include "editor/organizer/AbTestDialogs.h"
+#include "editor/organizer/Arrivals.h"
 #include "editor/organizer/LevelIcons.h"
 #include "editor/organizer/LevelOrganizer.h"
 #include "editor/organizer/OrderView.h"
+#include "editor/organizer/SelectChangeDialog.h"
 #include "editor/scene/Saving.h"
 #include "platform/Closing.h"
+#include "session/GameValues.h"
 
 using namespace ORVO;
 using namespace ORVO::LevelEditor;
@@ -112,10 +116,12 @@ TEST_F(OrganizerTest, ShowsHowTheLevelsBuildUp) {
 
 TEST_F(OrganizerTest, SaveAsOffersLevelsWithoutAPlaceToo) {
     EnterEditor();
-    std::erase(Mapping(), "Level_3");
     const std::vector<std::string> before = Mapping();
+    LevelsById& levels = EditorSession::Instance.Catalog.Levels[Environment::Development];
+    std::erase_if(levels, [&](const auto& level) { return !Contains(before, level.first); });
+    levels["Mine"] = std::make_shared<LevelViewEditor>(*levels["Level_3"]);
     auto& dialog = *Scenes::First<SaveLevelDevelopmentDialog>();
-    dialog.OpenDialog("Level_3");
+    dialog.OpenDialog("Mine");
     Frames(2);
     auto& places = *dialog.Object().GetInChildren<OrderView>();
     ASSERT_EQ(places.Chosen(), int(before.size())) << "behind the order";
@@ -150,18 +156,41 @@ TEST(LevelOrder, PlansAndWinRatiosStayWithTheirPlaces) {
     EXPECT_EQ(order.WinRatioAt(2), 30);
     EXPECT_EQ(order.WinRatioAt(3), 51);
     EXPECT_EQ(order.SlotAt(3).mechanics, std::vector<std::string>{"Honey"});
-    EXPECT_TRUE(catalog.LevelsToSave.empty());
+    EXPECT_EQ(catalog.LevelsToSave, std::set<std::string>{"B"}) << "with the share that it is shown with";
 
     order.Put(1, catalog.Find(Environment::Development, "C"));
     EXPECT_EQ(order.WinRatioAt(1), 50);
     EXPECT_FALSE(catalog.Find(Environment::Development, "A")->balanceable);
-    EXPECT_EQ(catalog.LevelsToSave, (std::set<std::string>{"A", "C"}));
+    EXPECT_EQ(catalog.LevelsToSave, (std::set<std::string>{"A", "B", "C"}));
     order.Remove(1);
     EXPECT_TRUE(order.IsEmpty(1));
     EXPECT_EQ(order.SlotAt(1).winRatio, 50);
     order.Remove(1);
     EXPECT_EQ(catalog.LevelMapping, (std::vector<std::string>{"Empty", "B", "Empty"}));
     EXPECT_EQ(order.SlotAt(2).mechanics, std::vector<std::string>{"Honey"});
+}
+
+// Whoever adds a piece adds it to these lists, or designers don't see where it is used.
+TEST(LevelIcons, HaveEveryPieceOfTheGame) {
+    auto sees = [](const std::string& word) {
+        Match3::LevelView level;
+        level.Layout = {{{0, 0}, {word}}};
+        LevelIcons icons = IconsOf(level);
+        std::vector<std::string> all = icons.Blockers;
+        for (const auto& list : {icons.Helpers, icons.Miscs})
+            all.insert(all.end(), list.begin(), list.end());
+        return !all.empty() && !IconPicture(all.front()).empty();
+    };
+    for (const Match3::BlockKind& kind : Match3::BlockKinds)
+        if (kind.Form != Match3::WordForm::Apart && !kind.Goal && kind.Type != Match3::BlockType::ColorBlock)
+            EXPECT_TRUE(sees(std::string(kind.Word) + (kind.Form == Match3::WordForm::Numbered  ? "_1"
+                                                       : kind.Form == Match3::WordForm::Colored ? "_Red"
+                                                                                                : "")))
+                << kind.Name;
+    for (const Match3::BlockerKind& kind : Match3::BlockerKinds)
+        EXPECT_TRUE(
+            sees(std::string(kind.Word) + (kind.Type == Match3::BlockerType::ColorBox ? "_Red_1" : "_1")))
+            << kind.Name;
 }
 
 TEST(LevelIcons, NameEachKindOnceWithItsMostLayers) {
@@ -364,6 +393,56 @@ TEST_F(OrganizerTest, ACrashLeavesTheOrderInTheMaking) {
     EXPECT_TRUE(LevelFolder(folder / "levels").Has(copy));
     EXPECT_EQ(LevelFolder(folder / "levels").Tests.Read<LevelMappingAbTest>().at(0).AbTestName, "Spring");
     EXPECT_FALSE(catalog.HasUnsaved());
+}
+
+// Only the order itself gives way to that of somebody else. What was planned goes along with its levels.
+TEST_F(OrganizerTest, ACrashAndANewOrderLeaveWhatWasPlanned) {
+    LevelFolder levels(folder / "levels");
+    levels.SetOrder({"Level_1", "Level_2", "Level_3", "Empty", "Empty"});
+    EnterOrganizer();
+    LevelCatalog& catalog = EditorSession::Instance.Catalog;
+    organizer->Order.SetWinRatio(1, 33);
+    organizer->Order.ToggleMechanic(3, "Honey");
+    catalog.AbTests = {{"Spring", 7, {{}}}};
+    AbTests::PutCopy(catalog, catalog.AbTests->front(), 1, 2,
+                     *catalog.Find(Environment::Development, "Level_30"));
+    Engine::RunFor(60);
+    const std::vector<std::string> theirs = {"Level_9", "Level_3", "Empty", "Level_2", "Level_1"};
+    levels.SetOrder(theirs);
+    KillAndRestart();
+    StartEditor();
+    EnterEditor();
+    EXPECT_NE(Question().find("that one stays"), std::string::npos) << Question();
+    Tap("Yes");
+    EXPECT_EQ(Mapping(), theirs);
+    LevelOrder order(catalog);
+    EXPECT_EQ(order.WinRatioAt(3), 33);
+    EXPECT_EQ(order.SlotAt(2).mechanics, std::vector<std::string>{"Honey"}) << "behind its level";
+    EXPECT_EQ(catalog.AbTests->at(0).Variants[0].Mappings.at(0).Index, 1);
+    Tap("Organizer");
+    Save();
+    EXPECT_EQ(Question() + Message(), "");
+    EXPECT_FALSE(catalog.HasUnsaved());
+}
+
+TEST_F(OrganizerTest, TellsWhatPlayersGetAtAPlace) {
+    EnterOrganizer();
+    const int place = GameValues::Instance().PowerUnlockLevels[0]; // the shears are there in the next level
+    LevelCatalog& catalog = EditorSession::Instance.Catalog;
+    auto& lesson = catalog.Find(Environment::Development, Mapping()[std::size_t(place)])->definition.Tutorial;
+    lesson.reset();
+    std::vector<Arrival> arrivals = ArrivalsAt(organizer->Order, place);
+    ASSERT_EQ(arrivals.size(), 1u);
+    EXPECT_EQ(arrivals[0].Picture, "item/power_1");
+    EXPECT_EQ(arrivals[0].Problem, "");
+    lesson.emplace();
+    organizer->Shown().Refresh();
+    Shoot("organizer-arrivals");
+    EXPECT_NE(FirstProblemOf(organizer->Order).find(Format("Place {0} brings", place + 1)), std::string::npos)
+        << FirstProblemOf(organizer->Order);
+    PressRight(place);
+    EXPECT_NE(TextOf<SelectChangeDialog>().find("lesson of its own"), std::string::npos);
+    Shoot("organizer-arrivals-menu");
 }
 
 TEST_F(OrganizerTest, SetsHowHardAPlaceIs) {
