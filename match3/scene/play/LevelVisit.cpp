@@ -10,6 +10,7 @@
 #include "match3/scene/pieces/blocks/Block.h"
 #include "match3/scene/pieces/tiles/Tile.h"
 #include "match3/scene/play/EndGameSequenceService.h"
+#include "match3/scene/play/LevelLessons.h"
 #include "match3/scene/play/Match3Game.h"
 #include "match3/scene/play/Match3WeatherControl.h"
 #include "match3/scene/play/MoveAdvice.h"
@@ -105,7 +106,10 @@ void LevelVisit::LoadLevel(const LevelView& levelView) {
     attempt->ColorsOnlyHelp = player.CurrentLevel <= values.LastHelpedLevel;
     std::shared_ptr<LevelInternal> board;
     try {
-        board = BuildLevel(levelView, PlayType::Visual, attempt);
+        LevelView fitted = levelView;
+        if (!IsTestLevel)
+            LevelLessons::Instance().Fit(fitted);
+        board = BuildLevel(fitted, PlayType::Visual, attempt);
     } catch (const Error& error) {
         return OnLoadingFailed(error.what());
     }
@@ -162,6 +166,9 @@ void LevelVisit::StartLevel() {
     if (!IsTestLevel) {
         stats.CanCollectLeaderboardPoints = CountsForLeaderboard();
         Deeds::StartLevel(settings.Version);
+        if (game.Board().Tutorial)
+            for (const Match3TutorialStep& step : game.Board().Tutorial->Steps)
+                LevelLessons::Remember(step.TextKey);
     }
     SceneChange::Instance->MeasureFPS(2);
     Started = true;

@@ -6,6 +6,7 @@
 #include "match3/model/MoveFinding.h"
 #include "match3/scene/pieces/tiles/Tile.h"
 #include "match3/scene/play/BoardBuilder.h"
+#include "match3/scene/play/FirstTimes.h"
 #include "match3/scene/play/LevelVisit.h"
 #include "match3/scene/play/Match3Game.h"
 #include "match3/scene/play/MoveAdvice.h"
@@ -23,13 +24,20 @@
 
 namespace ORVO::Match3 {
 
-// A level that introduces a tool lends it, unless it has something else to teach.
+static std::string NameOf(int tool) { return Format("power_{0}", tool + 1); }
+
+// The level after which a tool comes lends it, unless it has something else to teach.
 void Tools::OnLevelLoaded() {
     const auto& unlockLevels = GameValues::Instance().PowerUnlockLevels;
-    if (!game.Visit->IsTestLevel && !game.Board().Tutorial)
-        for (int tool = 0; tool < int(unlockLevels.size()); ++tool)
-            if (game.Visit->CurrentLevel == unlockLevels[std::size_t(tool)] + 1)
+    if (game.Visit->IsTestLevel)
+        return;
+    for (int tool = 0; tool < int(unlockLevels.size()); ++tool)
+        if (FirstTimes::IsDue(NameOf(tool), unlockLevels[std::size_t(tool)] + 1)) {
+            if (game.Board().Tutorial || FreePowerUp != None)
+                FirstTimes::Wait(NameOf(tool));
+            else
                 FreePowerUp = tool;
+        }
 }
 
 // --- Tools ---
@@ -92,6 +100,7 @@ bool Tools::UsePowerIfSelected(TileInternal& tile, TileInternal* tileFrom) {
     PowerUpUsed(powerup, tile);
     if (powerup == FreePowerUp) {
         FreePowerUp = None;
+        FirstTimes::HasCome(NameOf(powerup));
         return true;
     }
     Match3GameStats& stats = *Match3GameData::Stats;

@@ -27,7 +27,7 @@ public:
 
     enum { None = -1, Shears, Rake, Glove };
     int SelectedPowerup = None;
-    int FreePowerUp = None; // its next use costs nothing: this level introduces it
+    int FreePowerUp = None; // its next use costs nothing: it is tried out on this level
 
     void OnLevelLoaded();
     void SelectPowerUp(int powerup);

@@ -89,11 +89,11 @@ bool Match3UIPowerUp::IsSelected() const { return Game().Tools->SelectedPowerup 
 
 bool Match3UIPowerUp::IsFree() const { return Game().Tools->FreePowerUp == PowerId; }
 
-// The tool comes with a level of its own, and later once it has been announced.
+// The tool comes with the level that lends it, and later once it has been announced.
 void Match3UIPowerUp::SetSkin(LevelDifficulty difficulty) {
     const Player& player = Player::Instance;
     int unlockLevel = UnlockLevel(PowerId);
-    bool isNew = player.CurrentLevel == unlockLevel + 1;
+    bool isNew = IsFree() || player.CurrentLevel == unlockLevel + 1;
     bool announced = PowerId == 0 || player.HasSeenTutorial(Format("power_{0}_unlocked", PowerId + 1));
     locked = !isNew && (player.CurrentLevel <= unlockLevel || !announced);
     Button->Interactable = !locked;

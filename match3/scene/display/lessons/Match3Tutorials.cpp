@@ -12,6 +12,7 @@
 #include "match3/scene/display/bars/PowerUpsGUI.h"
 #include "match3/scene/display/lessons/PowerUpTutorial.h"
 #include "match3/scene/pieces/tiles/Tile.h"
+#include "match3/scene/play/FirstTimes.h"
 #include "match3/scene/play/LevelVisit.h"
 #include "match3/scene/play/Match3Game.h"
 #include "match3/scene/play/MoveAdvice.h"
@@ -297,15 +298,17 @@ void Match3Tutorials::OnUpdate() {
 void Match3Tutorials::OnLevelStart() {
     LevelInternal& board = Game().Board();
     if (board.Tutorial) {
+        if (ExplainsNow(1))
+            FirstTimes::Wait("moves");
         levelTutorialActive = Game().Lessons.Take("tutorial of the level");
         autoMatchChance = std::exchange(board.AutoMatchChance, 0);
         return ShowLevelStep();
     }
     if (Player::Instance.CurrentLevelTries == 0) { // else the player knows it
-        if (ExplainsNow(1))
-            return MovesTutorial();
         if (Game().Tools->FreePowerUp != Tools::None)
             return TeachPowerUp(Game().Tools->FreePowerUp);
+        if (ExplainsNow(1))
+            return MovesTutorial();
     }
     AfterLevelTutorials();
 }

@@ -13,6 +13,8 @@
 #include "platform/Interface.h"
 
 #include <array>
+#include <cstdlib>
+#include <limits>
 
 // The tools: how each is introduced on a level of its own, and what shows while one is selected.
 namespace ORVO::Match3 {
@@ -21,7 +23,7 @@ namespace {
 
 struct ToolLesson {
     const char *ButtonStep, *ButtonTerm, *UseStep;
-    Point From, To; // where it is used; the glove swaps the two
+    Point From, To; // where it is used, if it does something there; the glove swaps the two
 };
 constexpr std::array<ToolLesson, 3> Lessons = {{
     {"Tutorial_Shears_1", "TUTORIALS/TUTORIAL_LEVEL7", "Tutorial_Shears_2", {5, 4}, {5, 4}},
@@ -30,6 +32,37 @@ constexpr std::array<ToolLesson, 3> Lessons = {{
 }};
 
 Match3Game& Game() { return *Match3Game::Instance; }
+
+bool Fits(const TileInternal* from, const TileInternal* to) {
+    return from && to && (from == to ? PowerupSingleTile::CanHit(*to) : IsSwapMovePossible(from, to));
+}
+
+// Any level can be the one that lends a tool: without its own place the lesson takes the one that is nearest
+// to that. The glove's swap has to make a line there.
+std::pair<TileInternal*, TileInternal*> FindPlaceFor(const ToolLesson& lesson) {
+    Grid& grid = Game().Board().Grid;
+    std::pair<TileInternal*, TileInternal*> best = {grid.At(lesson.From), grid.At(lesson.To)};
+    if (Fits(best.first, best.second))
+        return best;
+    best = {};
+    int nearest = std::numeric_limits<int>::max();
+    auto consider = [&](TileInternal* from, TileInternal* to) {
+        int way = std::abs(to->Location.X - lesson.To.X) + std::abs(to->Location.Y - lesson.To.Y);
+        if (way < nearest && Fits(from, to)) {
+            nearest = way;
+            best = {from, to};
+        }
+    };
+    if (lesson.From == lesson.To)
+        for (TileInternal& tile : grid)
+            consider(&tile, &tile);
+    else
+        for (const ScoreMove& move : GetAllPossibleMatchesInGrid(Game().Board()))
+            if (move.TileFrom != move.TileTo)
+                consider(move.TileFrom, move.TileTo);
+    return best;
+}
+
 SceneObject& ButtonOf(int powerup) {
     return Match3UI::Instance->PowerUpsGUI->Buttons.at(std::size_t(powerup))->Object();
 }
@@ -78,11 +111,9 @@ void Match3Tutorials::TeachPowerUp(int powerup) {
 // Then it is used, where it is sure to do something.
 void Match3Tutorials::TeachUseOfPowerUp() {
     const ToolLesson& lesson = Lessons.at(std::size_t(taughtPowerUp));
-    Grid& grid = Game().Board().Grid;
-    const TileInternal *from = grid.At(lesson.From), *to = grid.At(lesson.To);
+    const auto [from, to] = FindPlaceFor(lesson);
     Game().Tools->SelectPowerUp(taughtPowerUp);
-    bool fits = from && to && (from == to ? PowerupSingleTile::CanHit(*to) : IsSwapMovePossible(from, to));
-    if (!fits) { // the player finds a place
+    if (!to) { // the player finds a place
         showingPowerTutorial = false;
         return;
     }
@@ -94,7 +125,7 @@ void Match3Tutorials::TeachUseOfPowerUp() {
         AddTileToOverlay(ViewOf(*from));
     AddPowerUpButtonMaskToOverlay(taughtPowerUp, true);
     Game().OnlyMove = {from, to};
-    LockTilesBut({grid.At(lesson.From), grid.At(lesson.To)});
+    LockTilesBut({from, to});
     step = Step::Move;
     ShowTutorialOverlay();
     PowerUpTutorial->Fade(1, 0.5);

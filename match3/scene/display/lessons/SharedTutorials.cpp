@@ -8,6 +8,7 @@
 #include "match3/scene/pieces/boosters/Booster.h"
 #include "match3/scene/pieces/boosters/ColorBooster.h"
 #include "match3/scene/pieces/tiles/Tile.h"
+#include "match3/scene/play/FirstTimes.h"
 #include "match3/scene/play/LevelVisit.h"
 #include "match3/scene/play/Match3Game.h"
 #include "match3/scene/play/MoveAdvice.h"
@@ -19,6 +20,7 @@
 #include "session/Player.h"
 
 #include <algorithm>
+#include <array>
 
 // What any level may bring for the first time.
 namespace ORVO::Match3 {
@@ -27,6 +29,8 @@ namespace {
 
 Match3Game& Game() { return *Match3Game::Instance; }
 Match3GUIBar& Bar() { return *Match3UI::Instance->GUIBar; }
+
+constexpr std::array<const char*, 2> LessonNames = {"goals", "moves"};
 
 // Where it stands; none when it has gone off by now, or can't be seen.
 const TileInternal* TileOf(const Block& block) {
@@ -106,7 +110,8 @@ void Match3Tutorials::Give(const Lesson& lesson) {
 
 bool Match3Tutorials::ExplainsNow(int lesson) const {
     return !Game().Visit->IsTestLevel &&
-           Player::Instance.CurrentLevel == GameValues::Instance().LessonLevels.at(std::size_t(lesson));
+           FirstTimes::IsDue(LessonNames.at(std::size_t(lesson)),
+                             GameValues::Instance().LessonLevels.at(std::size_t(lesson)));
 }
 
 Routine Match3Tutorials::GoalsTutorial() {
@@ -120,6 +125,7 @@ Routine Match3Tutorials::GoalsTutorial() {
 }
 
 void Match3Tutorials::MovesTutorial() {
+    FirstTimes::HasCome(LessonNames[1]);
     ClearMaskTexture();
     AddCircleToOverlay(*Bar().MovesRect, 60);
     BeginClickStep("Tutorial_Limited_Moves", "TUTORIALS/TUTORIAL_LEVEL4_1", {0, -175});

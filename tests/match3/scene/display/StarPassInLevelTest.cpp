@@ -85,10 +85,11 @@ TEST_F(StarPassInLevelTest, TheMedalSaysWhatATryIsWorth) {
 
 TEST_F(StarPassInLevelTest, TheSeasonSpeaksAfterTheLesson) {
     LevelView level = EasyLevel();
-    level.Tutorial = Match3TutorialView{{{"Tutorial_Ice_1", "TUTORIALS/TUTORIAL_LEVEL1_1"}}};
+    level.Tutorial = Match3TutorialView{{{"Tutorial_Ice_1", "TUTORIALS/TUTORIAL_INVALID_MOVE"}}};
     Begin(level);
     for (int i = 0; i < 4; ++i)
         PlayLevel(true);
+    std::erase(Player::Instance.TutorialTags, "lesson_TUTORIAL_INVALID_MOVE"); // or it isn't told again
     StartLevel();
     Engine::RunFor(1);
     const SceneObject& balloon = Display().GUIBar->StarPassBalloon->Object();

@@ -46,10 +46,14 @@ protected:
         player.CurrentLevel = player.BoosterDoubleTapLastLevel = level;
         player.CurrentLevelTries = tries;
         player.TutorialTags = {"booster_use_0", "booster_use_1", "booster_use_2", "power_2_unlocked"};
+        if (board)
+            player.TutorialTags.insert(player.TutorialTags.end(), alsoSeen.begin(), alsoSeen.end());
         if (event)
             player.Match3Events.Events = {*event};
         StartLevel();
     }
+    std::vector<std::string> alsoSeen = {"lessons_until_1000"}; // by who plays a board of a test
+
     static Match3Tutorials& Tutorials() { return *Match3Tutorials::Instance; }
     static std::string Bubble() { return Tutorials().TutorialTextLocalizer->Term(); }
 
@@ -345,16 +349,50 @@ TEST_F(TutorialTest, TheFirstShuffleIsFree) {
     EXPECT_GT(Display().ShuffleSkillButton->Price, next) << "each costs more";
 }
 
-// A level that teaches something else lends no tool.
-TEST_F(TutorialTest, OnlyWhatIsFreeSaysSo) {
+// Whoever goes on in the middle of another order has had other lessons than its levels say.
+TEST_F(TutorialTest, SavedGamesMeetNoLessonTwiceAndLackNone) {
     LevelView board = EasyLevel();
-    board.Tutorial = Match3TutorialView{{{"Tutorial_Ice_1", "TUTORIALS/TUTORIAL_LEVEL1_1"}}};
-    Play(28, &board);
-    EXPECT_FALSE(Display().PowerUpsGUI->Buttons[1]->FreeBanner->IsActive());
+    board.Layout.back().Layouts.push_back("Stone_1");
+    board.Tutorial = Match3TutorialView{{{"Tutorial_Brook", "TUTORIALS/TUTORIAL_LEVEL27_1"}}};
+    alsoSeen.clear();
+    Play(40, &board); // the brook was explained on 27 then, and slabs would have been on 53
+    EXPECT_EQ(FollowAll("stone"), "1 ");
+    EXPECT_TRUE(Player::Instance.HasSeenTutorial("lessons_until_40"));
+    Level().Visit->StartLevel();
+    EXPECT_TRUE(Player::Instance.HasSeenTutorial("lesson_TUTORIAL_LEVEL53_1"));
+    alsoSeen = {"lessons_until_40", "lesson_TUTORIAL_LEVEL53_1"};
+    Play(41, &board);
+    EXPECT_EQ(FollowAll("nothing new"), "");
+}
+
+// A level that teaches something else lends no tool: the next one without a lesson does, and only to those
+// who have missed it.
+TEST_F(TutorialTest, AToolWaitsForALevelWithoutALesson) {
+    LevelView board = EasyLevel(), lesson = board;
+    lesson.Tutorial = Match3TutorialView{{{"Tutorial_Ice_1", "TUTORIALS/TUTORIAL_INVALID_MOVE"}}};
+    auto lends = [&](int level, const LevelView& there, std::vector<std::string> seen) {
+        alsoSeen = std::move(seen);
+        Play(level, &there);
+        return Display().PowerUpsGUI->Buttons[1]->FreeBanner->IsActive();
+    };
+    EXPECT_FALSE(lends(28, lesson, {}));
+    EXPECT_TRUE(Player::Instance.HasSeenTutorial("power_2_waits"));
+    EXPECT_FALSE(lends(29, board, {})) << "who has tried it at its own place";
+    EXPECT_FALSE(lends(29, lesson, {"power_2_waits"}));
+    ASSERT_TRUE(lends(29, board, {"power_2_waits"}));
+    Engine::RunFor(1);
+    for (int i = 0; i < 2; ++i) {
+        EXPECT_TRUE(Tutorials().ShowingTutorial() || GameTutorials::Instance->IsShowingTutorial());
+        Tutorials().PlayAlong();
+        Engine::RunFor(1.6);
+    }
+    EXPECT_TRUE(Player::Instance.HasSeenTutorial("power_2_came"));
+    EXPECT_FALSE(lends(30, board, {"power_2_waits", "power_2_came"}));
 }
 
 // A step that the board doesn't allow is left out.
 TEST_F(TutorialTest, NobodyIsHeldByAStepThatDoesNotFit) {
+    alsoSeen = {"lessons_until_1"};
     struct Case {
         const char* name;
         Point from, to;

@@ -1,0 +1,63 @@
+#include "match3/scene/play/LevelLessons.h"
+
+#include "base/Json.h"
+#include "base/ReadFile.h"
+#include "match3/model/Kinds.h"
+
+#include <gtest/gtest.h>
+
+#include <set>
+
+using namespace ORVO;
+using namespace ORVO::Match3;
+
+namespace {
+
+const LevelLessons& Shipped() {
+    static const LevelLessons lessons(ReadFile("assets/data/lessons.txt"));
+    return lessons;
+}
+
+// Plays through boards, each with the keys of its own lesson, and gives back what was explained where.
+std::string Teach(const std::vector<std::pair<std::string, std::string>>& boards,
+                  std::set<std::string> knows = {}) {
+    std::string said;
+    for (const auto& [words, lesson] : boards) {
+        LevelView level;
+        level.Layout = {{{3, 2}, Split(words, ' ')}};
+        if (!lesson.empty())
+            level.Tutorial = Match3TutorialView{{{"Own", lesson}}};
+        Shipped().Fit(level, [&](const std::string& key) { return knows.count(key) > 0; });
+        said += "|";
+        if (level.Tutorial)
+            for (const Match3TutorialStepView& step : level.Tutorial->Steps) {
+                said += step.TextKey.substr(step.TextKey.find("LEVEL") + 5) + " ";
+                knows.insert(step.TextKey);
+            }
+    }
+    return said;
+}
+
+}
+
+TEST(LevelLessons, EachThingIsExplainedOnceAndWhereItIsMet) {
+    const std::string stone = "TUTORIALS/TUTORIAL_LEVEL53_1", rock = "TUTORIALS/TUTORIAL_LEVEL44_1";
+    EXPECT_EQ(Teach({{"Color Stone_1", stone}, {"Color Stone_1", ""}}), "|53_1 |");
+    EXPECT_EQ(Teach({{"Color Stone_1", ""}, {"Color Stone_1", stone}}), "|53_1 |") << "the order has changed";
+    EXPECT_EQ(Teach({{"Color Stone_1", stone}, {"Rock_1", rock}}, {stone}), "||44_1 ");
+    EXPECT_EQ(Teach({{"Box_Red_1", ""}, {"Box_2", ""}}), "|22_1 |6_1 ");
+}
+
+TEST(LevelLessons, TheWordsAreThereForEachOfThem) {
+    std::string texts = ReadFile("assets/texts/en/levels.txt");
+    EXPECT_FALSE(Shipped().Things.empty());
+    for (const auto& [textKey, thing] : Shipped().Things) {
+        EXPECT_NE(texts.find("\n" + textKey + " = "), std::string::npos) << textKey;
+        bool isPiece = BlockNamed(thing) || BlockNamed(thing + "_1") || BlockerNamed(thing + "_1");
+        const std::set<std::string> others = {
+            "Hidden_Object", "ColorBox",   "Ice",      "Stream",     "Bubble",   "Wall",
+            "Ivy",           "Growing",    "Bunny",    "Rope",       "WormHole", "Tunnel",
+            "Stone",         "TableCloth", "Boom_Box", "GardenHose", "Falling"};
+        EXPECT_TRUE(isPiece || others.count(thing)) << thing << " means nothing on a board";
+    }
+}
