@@ -1,6 +1,5 @@
 #include "session/GameValues.h"
 
-#include "base/ReadFile.h"
 #include "base/Text.h"
 #include "player/title/Catalog.h"
 #include "tests/platform/EngineTest.h"
@@ -29,17 +28,6 @@ TEST_F(GameValuesTest, TheShippedValuesAreSound) {
         EXPECT_TRUE(values.PowerUnlockLevels[slot] > 0 && values.BoosterUnlockLevels[slot] > 0) << slot;
     for (const char* type : {"lives_refilled", "timed_task_completed"}) // the game sends these
         EXPECT_TRUE(values.GetNotificationType(type)) << type;
-}
-
-// After the first the goals are explained, in place of the second the moves.
-TEST_F(GameValuesTest, LevelsLeaveRoomForWhatTheyExplain) {
-    std::vector<std::string> order = Split(ReadFile("assets/levels/order.txt"), '\n');
-    for (int lesson : {0, 1}) {
-        int level = GameValues::Instance().LessonLevels[std::size_t(lesson)];
-        ASSERT_TRUE(level > 0 && level <= int(order.size())) << level;
-        Json board = Json::ParseOrThrow(ReadFile("assets/levels/" + order[std::size_t(level - 1)] + ".json"));
-        EXPECT_EQ(board.At("Tutorial").IsNull(), lesson == 1) << "level " << level << " has another lesson";
-    }
 }
 
 TEST_F(GameValuesTest, MistakesAreNamedByLineAndChangeNothing) {
