@@ -905,5 +905,8 @@ TEST_F(EditorTest, WarnsOfALevelThatTheBestMovesNeverWin) {
     EXPECT_NE(Question().find("on lily pads only"), std::string::npos) << Question();
     Shoot("warned");
     Tap("Yes");
-    EXPECT_TRUE(Engine::RunUntil([] { return Scenes::ActiveName() == "Match3"; }, 10));
+    ASSERT_TRUE(Engine::RunUntil(
+        [] { return Match3::Match3Game::Instance && Match3::Match3Game::Instance->LevelStarted; }, 30));
+    Input::PressKey(Key::Escape); // one step leads back
+    EXPECT_TRUE(Engine::RunUntil([] { return Scenes::ActiveName() == "Editor"; }, 10));
 }

@@ -181,12 +181,15 @@ TEST(LevelIcons, HaveEveryPieceOfTheGame) {
             all.insert(all.end(), list.begin(), list.end());
         return !all.empty() && !IconPicture(all.front()).empty();
     };
-    for (const Match3::BlockKind& kind : Match3::BlockKinds)
-        if (kind.Form != Match3::WordForm::Apart && !kind.Goal && kind.Type != Match3::BlockType::ColorBlock)
-            EXPECT_TRUE(sees(std::string(kind.Word) + (kind.Form == Match3::WordForm::Numbered  ? "_1"
-                                                       : kind.Form == Match3::WordForm::Colored ? "_Red"
-                                                                                                : "")))
-                << kind.Name;
+    for (const Match3::BlockKind& kind : Match3::BlockKinds) {
+        bool isShownByGoal = kind.Goal || kind.Type == Match3::BlockType::ColorBlock;
+        const char* end = kind.Form == Match3::WordForm::Numbered  ? "_1"
+                          : kind.Form == Match3::WordForm::Colored ? "_Red"
+                                                                   : "";
+        EXPECT_TRUE(kind.Form == Match3::WordForm::Apart || isShownByGoal ||
+                    sees(std::string(kind.Word) + end))
+            << kind.Name;
+    }
     for (const Match3::BlockerKind& kind : Match3::BlockerKinds)
         EXPECT_TRUE(
             sees(std::string(kind.Word) + (kind.Type == Match3::BlockerType::ColorBox ? "_Red_1" : "_1")))

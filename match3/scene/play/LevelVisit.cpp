@@ -295,6 +295,11 @@ void LevelVisit::FinishLevel(bool quit) {
         BackendSession::LoadNextLevelInformation(); // the world opens its doors when it has come
 }
 
+void LevelVisit::StopTest() {
+    GiveBackLentLevel();
+    LeaveScene();
+}
+
 // After a win the world opens the doors itself, as soon as the next level has come.
 void LevelVisit::LeaveScene() {
     if (LeavesTo)

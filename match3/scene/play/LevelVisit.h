@@ -63,6 +63,7 @@ public:
     void GiveUp();        // it ends in a moment
     void EndLevel();      // won, lost, or the player leaves
     void LeaveScene();
+    void StopTest(); // at once: nothing of it counts
     std::function<void()> LeavesTo; // in place of the world, for a look at the end alone
 
     // --- For those who show it ---

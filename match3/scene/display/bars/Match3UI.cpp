@@ -23,6 +23,7 @@
 #include "match3/scene/pieces/blocks/Block.h"
 #include "match3/scene/pieces/collectables/LawnMower.h"
 #include "match3/scene/pieces/overlays/TableCloth.h"
+#include "match3/scene/play/LevelVisit.h"
 #include "match3/scene/play/Match3Game.h"
 #include "match3/scene/play/Match3WeatherControl.h"
 #include "match3/scene/play/Tools.h"
@@ -208,6 +209,8 @@ void Match3UI::AskToLeave() {
     Tools& tools = *Game().Tools;
     if (tools.CanBePutBack())
         return tools.SelectPowerUp(Tools::None); // first the tool is put back
+    if (Game().Visit->IsTestLevel)
+        return Game().Visit->StopTest();
     LeavingAlreadyDialog->OpenDialog();
     MenuButtons->CloseButtons();
 }

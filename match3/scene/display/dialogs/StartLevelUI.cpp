@@ -54,8 +54,8 @@ bool StartLevelUI::OpenDialog() {
     const bool again = Match3Game::Instance && Match3Game::Instance->Finished;
     PlayText->SetTerm(again ? "LEVEL/START/AGAIN" : "LEVEL/START/PLAY");
     LivesText->SetText(ToText(Player::Instance.GetRealLives()));
-    LifeLostBaloon->SetActive(!again && Player::Instance.Buffs.UnlimitedLives <
-                                            BackendSession::GetServerTimeMilliseconds());
+    bool unlimited = Player::Instance.Buffs.UnlimitedLives >= BackendSession::GetServerTimeMilliseconds();
+    LifeLostBaloon->SetActive(!again && !unlimited && !Player::Instance.EditorLevel); // a test costs none
     if (again) {
         if (!Comfort)
             Comfort = Comfort::Build(Object());
