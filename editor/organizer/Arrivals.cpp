@@ -40,11 +40,6 @@ std::string HasNoLesson(const Match3::LevelView& level) {
 std::string IsFull(const Match3::LevelView& level) {
     return HasRoomForBoosters(level) ? "" : "its level leaves no room for it";
 }
-std::string IsHard(const Match3::LevelView& level) {
-    return level.Difficulty == Match3::LevelDifficulty::Normal
-               ? ""
-               : "its level is hard enough without something new";
-}
 
 std::vector<Known> ReadAll() {
     std::vector<Known> all;
@@ -60,9 +55,8 @@ std::vector<Known> ReadAll() {
     };
     addItems("power", values.PowerUnlockLevels, &HasLesson);
     addItems("booster", values.BoosterUnlockLevels, &IsFull);
-    all.push_back(
-        {{"goal/purple", "what has to be collected", ""}, values.LessonLevels[0] - 1, &HasNoLesson});
-    all.push_back({{"goal/purple", "that moves are limited", ""}, values.LessonLevels[1] - 1, &HasLesson});
+    all.push_back({{"ui/guide", "what has to be collected", ""}, values.LessonLevels[0] - 1, &HasNoLesson});
+    all.push_back({{"ui/guide", "that moves are limited", ""}, values.LessonLevels[1] - 1, &HasLesson});
 
     LiveOpsEvents calendar;
     if (std::optional<Json> read = Json::Parse(Assets::TryRead("data/Events.json")))
@@ -77,7 +71,7 @@ std::vector<Known> ReadAll() {
             return other.Place == place && other.Picture.starts_with("event/");
         });
         if (place >= 0 && !known)
-            all.push_back({{"event/flower-1", "an event", ""}, place, &IsHard});
+            all.push_back({{"event/flower-1", "an event", ""}, place, nullptr});
     }
     return all;
 }

@@ -63,7 +63,7 @@ private:
             if (!arrival.Problem.empty())
                 pictures[used - 1]->Tint = Color::Hex(0xE5534B);
         }
-        name->Object().Rect()->SetWidth(x - 124);
+        name->Object().Rect()->Hang({0, 0.5f}, {0, 0.5f}, {124, 0}, {x - 124, 51});
     }
 
     void SetGoals(const Match3::LevelView& level) {
