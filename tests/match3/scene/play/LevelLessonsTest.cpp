@@ -48,6 +48,31 @@ TEST(LevelLessons, EachThingIsExplainedOnceAndWhereItIsMet) {
     EXPECT_EQ(Teach({{"Box_Red_1", ""}, {"Box_2", ""}}), "|22_1 |6_1 ");
 }
 
+// Whoever stood at a level of the first order, where the keys of the lessons had their numbers from, goes on
+// in the order of today.
+TEST(LevelLessons, SavedGamesMeetNoneTwiceAndLackNone) {
+    std::vector<LevelView> game;
+    for (const std::string& id : Split(ReadFile("assets/levels/order.txt"), '\n'))
+        if (!id.empty() && id != "Empty" && id.find(' ') == id.npos)
+            FromJson(Json::ParseOrThrow(ReadFile("assets/levels/" + id + ".json")), game.emplace_back());
+    for (std::size_t start = 1; start <= game.size(); start += 3) {
+        std::set<std::string> known;
+        for (std::size_t past = 1; past < start; ++past)
+            for (const char* step : {"_1", "_2"})
+                known.insert("TUTORIALS/TUTORIAL_LEVEL" + std::to_string(past) + step);
+        for (std::size_t place = start; place <= game.size(); ++place) {
+            LevelView level = game[place - 1];
+            auto knows = [&](const std::string& key) { return known.count(key) > 0; };
+            Shipped().Fit(level, knows);
+            if (level.Tutorial)
+                for (const Match3TutorialStepView& step : level.Tutorial->Steps)
+                    EXPECT_TRUE(known.insert(step.TextKey).second) << start << ", " << place;
+            Shipped().Fit(level, knows);
+            EXPECT_FALSE(level.Tutorial) << "from " << start << " on, something isn't told on " << place;
+        }
+    }
+}
+
 TEST(LevelLessons, TheWordsAreThereForEachOfThem) {
     std::string texts = ReadFile("assets/texts/en/levels.txt");
     EXPECT_FALSE(Shipped().Things.empty());
