@@ -13,6 +13,7 @@ constexpr std::int64_t Minute = 60000, Hour = 60 * Minute, Day = 24 * Hour;
 class ClockTest : public BackendTest {
 protected:
     ClockTest() {
+        AddLevels(60);
         for (int day = 0; day < 4; ++day) {
             StartAt(Clock::Utc() + Day);
             Run(Calls::ClaimDailyBonus());

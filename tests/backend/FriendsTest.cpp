@@ -83,6 +83,7 @@ TEST_F(FriendsTest, PlayersAnswerThemselves) {
     EXPECT_EQ(book().FriendsReservations.size(), 1u);
 
     LogIn("another device");
+    LoginData();
     EXPECT_EQ(Count(inbox().FreeLives, guest), 1);
     Clock::Advance(3600);
     Run(Calls::CheckInFriend{guest});
