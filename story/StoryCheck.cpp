@@ -105,6 +105,9 @@ std::vector<std::string> CheckStory(const StoryBook& book) {
         checker.Expect(!chapter->IntroAnimation.Empty(), chapter->Name, "has no intro");
         for (const auto& task : chapter->StoryTasks)
             checker.CheckTask(*task);
+        for (const StoryTask* task : chapter->GetStartTasks())
+            checker.Expect(task == chapter->StoryTasks.front().get(), task->Place + ": " + task->Name,
+                           "is unlocked by nobody; only the first task begins with its chapter");
     }
     checker.CheckPrices();
     for (const std::string& problem : StandsStill(book))

@@ -68,6 +68,7 @@ public:
     Look() {
         for (const SceneObject* root : Scenes::Roots())
             Visit(*root, {});
+        ExpectApart();
         std::erase_if(Parts, [](const auto& part) { return part.second.IsEmpty(); });
         for (auto& [name, part] : Parts)
             for (auto& [row, things] : part.Rows)
@@ -77,6 +78,13 @@ public:
     std::map<std::string, Part> Parts; // by their names
 
 private:
+    struct Pressed {
+        const SceneObject* Object;
+        const Part* In;
+        Box Place; // in parts of the screen
+    };
+    std::vector<Pressed> buttons;
+
     // Whoever walks past it sees another part of it each time, so only the interface before it is told.
     const bool IsHouse = !Camera::Main()->Orthographic;
 
@@ -140,6 +148,25 @@ private:
     static bool IsByChance(const SceneObject& object) {
         return object.Get<FloaterManager>() || object.Name == "Balloons";
     }
+    // Two buttons of a dialog, one half over the other, are pressed by mistake.
+    void ExpectApart() const {
+        for (std::size_t i = 0; i < buttons.size(); ++i)
+            for (std::size_t j = i + 1; j < buttons.size(); ++j) {
+                const Pressed &one = buttons[i], &other = buttons[j];
+                if (one.In != other.In || one.Object->IsBelow(*other.Object) ||
+                    other.Object->IsBelow(*one.Object))
+                    continue;
+                float width = std::min(one.Place.X + one.Place.Width, other.Place.X + other.Place.Width) -
+                              std::max(one.Place.X, other.Place.X);
+                float height = std::min(one.Place.Y + one.Place.Height, other.Place.Y + other.Place.Height) -
+                               std::max(one.Place.Y, other.Place.Y);
+                float smaller =
+                    std::min(one.Place.Width * one.Place.Height, other.Place.Width * other.Place.Height);
+                EXPECT_FALSE(width > 0 && height > 0 && width * height > smaller / 4)
+                    << other.Object->Name << " lies over " << one.Object->Name;
+            }
+    }
+
     void Visit(const SceneObject& object, Around around) {
         auto* group = object.Get<CanvasGroup>();
         around.Alpha *= group && group->Enabled() ? group->Alpha : 1;
@@ -176,6 +203,12 @@ private:
         if (inside.empty())
             return;
         bool works = button ? button->CanBeClicked() : toggle->Interactable;
+        if (works && object.Rect() && object.GetInParents<Dialog>() && IsInSight(OnScreen(object), outside)) {
+            auto corners = object.Rect()->WorldCorners();
+            Vec2 least = Camera::Main()->WorldToViewport(corners[0]),
+                 most = Camera::Main()->WorldToViewport(corners[2]);
+            buttons.push_back({&object, around.Part, {least.X, least.Y, most.X - least.X, most.Y - least.Y}});
+        }
         Add((works ? "[" : "(") + Join(inside, " ") + (works ? "]" : ")"), object, outside);
     }
 };
@@ -245,14 +278,13 @@ private:
     std::map<std::string, Part> shown;
 };
 
-void CheckRoom(const std::string& moment) {
+void CheckRoom() {
     for (const Label* label : Scenes::All<Label>(true)) {
         Vec2 text = label->TextSize();
         const UiRect* room = label->Object().Rect();
         if (!room || label->Text().empty() || label->Object().GetInParents<TextField>())
             continue;
-        EXPECT_TRUE(text.X <= room->Size().X + 1 && text.Y <= room->Size().Y + 1)
-            << moment << ": " << label->Text();
+        EXPECT_TRUE(text.X <= room->Size().X + 1 && text.Y <= room->Size().Y + 1) << label->Text();
     }
 }
 
@@ -260,7 +292,8 @@ void CheckRoom(const std::string& moment) {
 
 void ORVO::ShowScreen(const std::string& moment) {
     static Kept kept;
-    CheckRoom(moment);
+    SCOPED_TRACE(moment);
+    CheckRoom();
     if (!Engine::Options().Pictures) // whoever looks at these chooses size and language
         kept.Compare(moment);
     Engine::Shoot(moment);

@@ -159,6 +159,8 @@ void Localiser::Apply() {
     Label* label = Get<Label>();
     if (!label || !Enabled() || term.empty())
         return;
+    if (!Localisation::Has(term))
+        Log::Error("There is no text " + term);
     // Values are shown as they are, whatever a player has typed; only the table's own text is marked up.
     std::vector<std::string> values;
     std::string text = Localisation::FillWith(Localisation::Raw(term), Get<ParameterHolder>(),

@@ -39,6 +39,9 @@ TEST_F(FriendsTest, AnInvitationMakesTwoPlayersFriends) {
     EXPECT_EQ(Count(Friends(), inviter), 1);
     EXPECT_EQ(Friends().size(), madeUp + 1);
     EXPECT_EQ(LivesInInbox().size(), 1u); // the one that waits for every new player
+    LogIn();
+    EXPECT_EQ(Count(Friends(), invited), 1) << "both know it at once";
+    LogIn("another device");
 
     Run(Calls::SendLives{{inviter}});
     EXPECT_EQ(Count(Friends(), inviter), 0); // once a day
@@ -71,7 +74,11 @@ TEST_F(FriendsTest, PlayersAnswerThemselves) {
     EXPECT_EQ(Count(inbox().FreeLives, guest), 0);
     EXPECT_EQ(book().FriendsPendingInvites.size(), 1u);
 
+    LogIn("a third one");
+    Run(Calls::AddFriend{guest}); // who invites nobody
     LogIn();
+    EXPECT_TRUE(FromJson<Calls::PullInboxNotifications::Answer>(Run(Calls::PullInboxNotifications()))
+                    .GuestBookNotifications->HasPendingInvites);
     EXPECT_EQ(Count(inbox().Requests, host), 1);
     EXPECT_TRUE(isInvitedBy(host));
     for (int i = 0; i < 2; ++i) { // the second time there is nothing to answer any more
@@ -89,6 +96,9 @@ TEST_F(FriendsTest, PlayersAnswerThemselves) {
     Run(Calls::CheckInFriend{guest});
     ASSERT_EQ(book().FriendsRooms.size(), 1u);
     EXPECT_EQ(book().FriendsRooms.front().Guest.PlayerId, guest);
+    Execute(Calls::InviteFriends{{guest}});
+    EXPECT_TRUE(book().FriendsPendingInvites.empty()) << "who is here";
+    TakeLog();
     Clock::Advance(24 * 3600);
     Run(Calls::CheckOutFriend{{guest}});
     EXPECT_TRUE(book().FriendsRooms.empty());

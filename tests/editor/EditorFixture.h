@@ -2,6 +2,7 @@
 
 #include "backend/levels/LevelService.h"
 #include "editor/dialogs/MessageSheets.h"
+#include "editor/organizer/LevelOrder.h"
 #include "editor/scene/Editor.h"
 #include "game/EditorScene.h"
 #include "game/Match3Scene.h"
@@ -102,10 +103,34 @@ protected:
         Input::Release(0, button);
         Frames(2);
     }
+    // The order, with the plans of its empty places.
+    static std::string Known() {
+        LevelOrder order(EditorSession::Instance.Catalog);
+        std::string known;
+        for (int place = 0; place < order.Count(); ++place) {
+            known += EditorSession::Instance.Catalog.LevelMapping[std::size_t(place)];
+            if (order.IsEmpty(place))
+                known +=
+                    " " + ToText(order.WinRatioAt(place)) + " " + Join(order.SlotAt(place).mechanics, " ");
+            known += "\n";
+        }
+        return known;
+    }
+    // What has been saved is what the next one finds.
+    void ExpectSameAfterAFreshStart() {
+        const std::string before = Known();
+        StartEditor();
+        EnterEditor();
+        EXPECT_EQ(Known(), before);
+    }
     static void Shoot(const std::string& name) {
         Engine::RunFor(Engine::Options().Pictures ? 0.2 : 0.04);
         Engine::Shoot(name);
         Engine::Frame();
+    }
+    static void Show(const std::string& name) {
+        Engine::RunFor(0.2);
+        ShowScreen(name);
     }
     // What the dialog says at the moment; "" while it is closed.
     template<class Dialog> static std::string TextOf() {

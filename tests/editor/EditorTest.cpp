@@ -24,7 +24,7 @@ TEST_F(EditorTest, FromNothingToALevelOfTheGame) {
     EXPECT_EQ(Message(), "");
     Tap("New");
     Tap("Yes");
-    Shoot("new");
+    Show("new");
     Tap("Tab Grid");
     Drag({0, 0}, {0, 8}, MouseButton::Right);
     Drag({11, 0}, {11, 8}, MouseButton::Right);
@@ -36,7 +36,7 @@ TEST_F(EditorTest, FromNothingToALevelOfTheGame) {
     Tap("Box");
     Drag({4, 6}, {8, 6});
     Tap("Fill \"?\"");
-    Shoot("painted");
+    Show("painted");
     EXPECT_TRUE(Design().At({4, 3}).Is(BlockType::ColorBlock));
     EXPECT_TRUE(Design().At({7, 6}).Find(BlockerType::Box)) << "a quick hand leaves no gaps";
 
@@ -54,15 +54,15 @@ TEST_F(EditorTest, FromNothingToALevelOfTheGame) {
     Write("Goal 2", "x5");
     Choose("Goal 2", "No second goal");
     Write("Attempt", "25");
-    Shoot("goals");
+    Show("goals");
     Tap("Tab Difficulty");
-    Shoot("difficulty");
+    Show("difficulty");
     ASSERT_EQ(Design().Settings.Goals.size(), 1u);
     EXPECT_EQ(Design().Settings.Goals[0].GoalType, Match3::GoalType::Red);
     EXPECT_EQ(Design().Settings.Goals[0].Needed, 18);
     EXPECT_EQ(Design().Settings.AmountOfMoves, 25);
     Tap("Save");
-    Shoot("environment");
+    Show("environment");
     Tap("Save as");
     SceneObject* dialog = Scenes::FindActive("SaveLevelDevelopmentDialog");
     ASSERT_TRUE(dialog);
@@ -94,7 +94,8 @@ TEST_F(EditorTest, FromNothingToALevelOfTheGame) {
     Engine::RunFor(1);
     EXPECT_EQ(Message(), "");
     EXPECT_EQ(ToJson(before.Settings).Dump(), ToJson(Design().Settings).Dump());
-    Shoot("back");
+    Show("back");
+    ExpectSameAfterAFreshStart();
 
     EXPECT_TRUE(
         Input::Tap(*Scenes::FindActive("Commands")->FindBelow("Exit"))); // there is a brush for exits too
@@ -778,6 +779,7 @@ TEST_F(EditorTest, EachLayoutHidesItsOwnCookies) {
     EXPECT_EQ(Design().Layouts.size(), 2u);
     EXPECT_EQ(Design().HiddenObjects().size(), 2u) << "begins like the last one";
     Drag({6, 5}, {6, 5}, MouseButton::Right);
+    EXPECT_EQ(Design().Layouts[0].HiddenObjects.size(), 2u) << "the other one keeps its own";
     Drag({8, 1}, {9, 1});
     Drag({8, 7}, {9, 7});
     Shoot("cookies");

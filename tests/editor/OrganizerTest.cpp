@@ -311,6 +311,20 @@ TEST_F(OrganizerTest, ADeletedLevelCanBeTakenOutOfTheOrder) {
     EXPECT_FALSE(catalog.HasUnsaved());
 }
 
+// Plans of empty places go with them.
+TEST_F(OrganizerTest, WhatHasMovedIsSavedToo) {
+    EnterOrganizer();
+    organizer->Order.Insert(2);
+    organizer->Order.SetWinRatio(2, 35);
+    organizer->Order.ToggleMechanic(2, "Honey");
+    Save();
+    organizer->Order.Insert(0);
+    organizer->Order.Swap(1, 5);
+    Save();
+    EXPECT_FALSE(EditorSession::Instance.Catalog.HasUnsaved());
+    ExpectSameAfterAFreshStart();
+}
+
 TEST_F(OrganizerTest, ASaveThatLosesItsLoginIsNotForgotten) {
     EnterOrganizer();
     organizer->Order.Swap(0, 3);

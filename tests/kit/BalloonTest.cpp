@@ -43,6 +43,17 @@ TEST_F(TooltipTest, APressElsewhereClosesIt) {
     EXPECT_FALSE(IsOpen());
 }
 
+TEST_F(TooltipTest, ItOpensAgainWhileItCloses) {
+    Balloon.Open(Root.Position());
+    Engine::RunFor(0.5);
+    Balloon.Close();
+    Engine::RunFor(0.05);
+    Balloon.Open(Root.Position());
+    Engine::RunFor(0.6);
+    EXPECT_TRUE(IsOpen());
+    EXPECT_NEAR(Balloon.Object().LocalScale().X, 1, 0.01f);
+}
+
 TEST_F(TooltipTest, RewardsStandSideBySideAndAreOpenedOnce) {
     auto& rewards = RewardsBalloon::Build(Root);
     UiRect &one = AddRect(Root, "One", {0, 0}, {60, 40}), &other = AddRect(Root, "Other", {300, 0}, {60, 40});

@@ -11,6 +11,7 @@
 #include "platform/Drawing.h"
 #include "platform/Http.h"
 #include "platform/services/GameBackend.h"
+#include "platform/services/ServiceCalls.h"
 #include "platform/services/SocialNetwork.h"
 #include "platform/services/Store.h"
 #include "player/calls/FriendCalls.h"
@@ -67,6 +68,7 @@ protected:
     GameTest() {
         Clock::MakeVirtual(1800000000000);
         SameChances.seed(); // whatever has been tested before
+        ServiceCalls::Forget();
         MakeAssets(folder / "assets");
         AddLevels(folder / "assets", MostLevels);
         Scenes::Register("Welcome", [] { Scenes::AddRoot<StartScreenDouble>("Start"); });

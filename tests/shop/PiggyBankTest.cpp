@@ -89,6 +89,16 @@ TEST_F(PiggyBankTest, IsMetFilledAndBought) {
     EXPECT_FALSE(The<PiggyBankEventBadge>().Object().IsActive());
     ShowScreen("piggy gone");
     ExpectInStep();
+
+    // It rests, and the next one begins without the welcome present.
+    for (int days : {1, 4}) {
+        Clock::Advance(days * 24 * 3600);
+        KillAndRestart();
+        LogIn();
+        EXPECT_EQ(Bank().Purchased, days == 1) << days;
+    }
+    EXPECT_EQ(Bank().Progress, 0);
+    EXPECT_TRUE(Bank().ShownRewardDialog);
 }
 
 // Paid, and the game ends before it hears of it.

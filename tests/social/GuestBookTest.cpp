@@ -63,9 +63,7 @@ protected:
     static std::string FriendRoomTitle() {
         return The<FriendRoom>().Object().FindBelow("Name")->GetInChildren<Label>()->Text();
     }
-    static void Look(const char* name) {
-        ShowScreen(name);
-    }
+    static void Look(const char* name) { ShowScreen(name); }
 };
 
 }
@@ -113,6 +111,11 @@ TEST_F(GuestBookTest, LeadsThroughTheFirstStay) {
     EXPECT_FALSE(tutorials.IsShowingTutorial());
     EXPECT_FALSE(IsInputBlocked());
     ExpectInStep();
+    The<GuestBookDialog>().CloseDialog();
+    Engine::RunFor(1);
+    The<GuestBookDialog>().OpenDialog();
+    Engine::RunFor(2);
+    EXPECT_FALSE(tutorials.IsShowingTutorial()) << "all of it has been told";
     Use(*Room(0).PlayButton);
     Engine::RunFor(1.5);
     EXPECT_FALSE(IsOpen(The<GuestBookDialog>()));

@@ -109,11 +109,25 @@ TEST_F(SocialPictures, TextsHaveRoom) {
                  {&The<NotificationsOptInDialog>(), "notifications"},
                  {&The<LeaveGameDialog>(), "leave"},
              }) {
-            EXPECT_TRUE(dialog->OpenDialog()) << name;
-            Look(name);
-            dialog->CloseDialog();
-            Engine::RunFor(0.5);
+            for (const std::string& time : {name, name + " again"}) {
+                const auto holders = BusyCounter::AllHolders();
+                if (!dialog->OpenDialog()) {
+                    EXPECT_EQ(time, "news again") << "these are read once";
+                    break;
+                }
+                Look(time);
+                Input::PressKey(Key::Escape);
+                Engine::RunFor(0.7);
+                EXPECT_FALSE(dialog->Opened) << time << ": the back key reaches the topmost dialog";
+                EXPECT_EQ(BusyCounter::AllHolders(), holders) << time << ": the game goes on";
+                dialog->CloseDialog();
+            }
         }
+        Dialogs::Open<StoryEndDialog>();
+        The<StoryEndDialog>().InputField->SetAndNotify("margo@post.example");
+        Look("story end, terms not accepted");
+        Dialogs::CloseAll();
+        Engine::RunFor(0.5);
         player.HasOrHadEmailRegistered = true;
         BackendSession::PlayerProfile.ContactEmailAddresses = {{"margo@post.example"}};
         Dialogs::Open<StoryEndDialog>();

@@ -1,6 +1,8 @@
 #include "tests/social/SocialTest.h"
 
 #include "kit/StringUtils.h"
+#include "kit/audio/AudioManager.h"
+#include "platform/Audio.h"
 #include "platform/Label.h"
 #include "platform/Localisation.h"
 #include "platform/localisation/TextTable.h"
@@ -37,8 +39,11 @@ protected:
 
 TEST_F(SettingsTest, SwitchesAreRemembered) {
     ASSERT_TRUE(IsOpen(Dialog()));
+    AudioManager::Build();
+    Frames(2);
     Main().OnSoundClick();
     EXPECT_TRUE(Main().SoundOff->IsActive());
+    EXPECT_LT(Mixer::Get("effectsVol"), -60) << "at once";
     EXPECT_FALSE(Main().MusicOff->IsActive());
     for (bool off : {true, false}) {
         Main().OnMusicClick();

@@ -142,6 +142,8 @@ TEST_F(StoryFlow, TheBookLeadsOnlyToWhatCanBePaid) {
         ASSERT_TRUE(Engine::RunUntil([&] { return book.AllowInput; }, 10));
         EXPECT_EQ(GameTutorials::Instance->IsShowingTutorial(), diamonds > 0);
         EXPECT_EQ(book.CloseButton->IsActive(), diamonds == 0) << "there is always a way on";
+        Engine::RunFor(1);
+        ShowScreen(Format("book with {0} diamonds", diamonds));
         GameTutorials::Instance->CancelTutorial();
         book.CloseDialog();
         Engine::RunFor(1);
@@ -164,6 +166,8 @@ TEST_F(StoryFlow, WhatIsDoneLeavesTheBook) {
     for (const StoryBookUITask* card : cards)
         EXPECT_NE(card->GetTask(), &task);
     GameTutorials::Instance->CancelTutorial();
+    Engine::RunFor(1);
+    ShowScreen("second task");
     book.OnCloseClick();
     Engine::RunFor(1);
     EXPECT_FALSE(book.Object().IsActive());
@@ -191,9 +195,19 @@ TEST_F(StoryFlow, TheBookEndsAChapterWithItsPresent) {
     EXPECT_FALSE(present.Opened);
     std::vector<StoryBookUITask*> cards = book.Object().GetAllInChildren<StoryBookUITask>(true);
     ASSERT_EQ(cards.size(), 1u);
+    ShowScreen("end of the chapter");
+    std::string introduced;
+    StoryBook::TaskIntroduced.Add(*counter, [&](StoryTask& task) { introduced += task.Name + " "; });
     cards[0]->OnDoClick();
     Engine::RunFor(3);
+    ShowScreen("chapter card");
     EXPECT_EQ(story.CurrentChapter, StoryBook::Instance().Chapters[1]->Name);
+    ASSERT_TRUE(Engine::RunUntil([] { return Director().IsPlaying(); }, 10)) << "its intro";
+    Director().Skip();
+    ASSERT_TRUE(PlayToTheEnd());
+    ExpectFree("the next chapter's intro");
+    EXPECT_EQ(BusyCounter::AllHolders(), std::vector<std::string>());
+    EXPECT_EQ(introduced, StoryBook::Instance().Chapters[1]->StoryTasks[0]->Name + " ");
 
     story.CurrentChapterFinished = true; // as its next one has come with an update
     book.OpenDialog();
@@ -210,6 +224,26 @@ TEST_F(StoryFlow, TheBookEndsAChapterWithItsPresent) {
     Engine::RunFor(1);
     EXPECT_TRUE(Dialogs::Find<StoryEndDialog>()->Opened) << "for who wants to hear of new ones";
     backendLog.clear(); // it knows of none of this
+}
+
+// What has to wait for others is seen, behind all that can be done.
+TEST_F(StoryFlow, LockedTasksStandLast) {
+    StoryProgress& story = Player::Instance.Story;
+    for (const auto& task : StoryBook::Instance().Chapters[0]->StoryTasks) {
+        const bool isLocked = task->UniqueId == 2;
+        story.StoryTaskProgress[task->UniqueId] = {.UID = task->UniqueId,
+                                                   .State = isLocked             ? StoryTaskState::Locked
+                                                            : task->UniqueId < 5 ? StoryTaskState::Active
+                                                                                 : StoryTaskState::Closed,
+                                                   .AddedTimestamp = 1700000000000 + task->UniqueId};
+    }
+    auto& book = *Dialogs::Find<StoryBookUI>();
+    book.OpenDialog();
+    ASSERT_TRUE(Engine::RunUntil([&] { return book.AllowInput; }, 10));
+    GameTutorials::Instance->CancelTutorial();
+    Engine::RunFor(1);
+    ShowScreen("book");
+    backendLog.clear();
 }
 
 TEST_F(StoryFlow, AHandOnTheListDoesNotMoveTheCardOfALesson) {

@@ -445,6 +445,16 @@ TEST_F(PeopleTest, StepsGiveBackWhatTheyTake) {
     Frames(3);
     EXPECT_FALSE(director.IsPlaying());
 
+    // Who is called off stops where they are.
+    Way away("Tom", {404, 0, 381});
+    away.StartTask();
+    Engine::RunFor(0.5);
+    away.CancelTask();
+    Frames(2);
+    const Vec3 stopped = tom.Object().Position();
+    Engine::RunFor(1);
+    EXPECT_LT(Distance(tom.Object().Position(), stopped), 0.1f);
+
     message.Message = "WORLD/SIGN"; // the player's name is not for everybody's ears
     message.ResetTask();
     message.StartTask();

@@ -314,6 +314,7 @@ TEST_F(StarPassAtHomeTest, TheLastChanceBringsWhatWasMissed) {
     Input::PressKey(Key::Escape);
     ASSERT_TRUE(Opens<GoldenPassUpsellDialog>());
     Engine::RunFor(1);
+    ShowScreen("42b last chance again");
     EXPECT_EQ(visitWentOn, 0);
     ASSERT_TRUE(AutoPlayer::TapButton("Close"));
     Engine::RunFor(2);

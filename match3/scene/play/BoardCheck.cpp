@@ -88,6 +88,9 @@ private:
             Expect(tile.GetBubble()->Bubble == view.Bubble.Get() && view.Bubble->CurrentTile == &view &&
                        view.Bubble->IsAt(view),
                    "the bubble isn't on its tile");
+        if (tile.HasBubble() && view.Bubble && tile.GetBlock() && view.Block)
+            Expect(view.Block->Object().Parent() == view.Bubble->BlockParent.Get(),
+                   "the block isn't in its bubble");
     }
 
     void CheckBlockers(const TileInternal& tile, const Tile& view) {

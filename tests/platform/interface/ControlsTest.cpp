@@ -224,6 +224,22 @@ TEST_F(ControlsTest, TextFieldsHaveTheFocusAndLoseIt) {
     EXPECT_EQ(TextField::Focused(), nullptr);
 }
 
+TEST_F(ControlsTest, TabLeadsFromFieldToFieldAndShiftBack) {
+    std::vector<TextField*> fields;
+    for (int i = 0; i < 3; ++i) {
+        fields.push_back(
+            &AddImage(Root, ToText(i), {float(i) * 300, 0}, {200, 80}).Object().Add<TextField>());
+        fields[i]->Shown = fields[i]->Object().AddChild<UiRect>("Text").Stretch().Object().Add<Label>();
+    }
+    fields[0]->Focus();
+    for (auto [with, next] :
+         {std::pair<std::vector<Key>, int>{{}, 1}, {{Key::Shift}, 0}, {{Key::Shift}, 2}}) {
+        with.empty() ? Input::PressKey(Key::Tab) : Input::PressKey(Key::Tab, {Key::Shift});
+        Frames(3);
+        EXPECT_EQ(TextField::Focused(), fields[next]);
+    }
+}
+
 TEST_F(ControlsTest, ListsScrollByHandWheelAndCode) {
     ScrollView& view = AddImage(Root, "View", {0, 0}, {300, 400}).Object().Add<ScrollView>();
     view.Content = view.Object().AddChild<UiRect>("Content").Hang({0.5f, 1}, {0.5f, 1}, {0, 0}, {300, 1400});

@@ -245,8 +245,16 @@ TEST_F(LevelEndTest, ALostLifeGoesWhereOneSeesIt) {
 
 TEST_F(LevelEndTest, TheLastLifeSaysSo) {
     Begin(HardLevel());
-    while (Lives() > 1)
+    while (Lives() > 2)
         PlayLevel(false);
+    StartLevel();
+    Level().Visit->StartLevel();
+    Level().Visit->GiveUp();
+    AwaitDialog(Display().RetryLevelDialog);
+    EXPECT_EQ(Lives(), 1);
+    EXPECT_FALSE(Display().NoLivesBanner->IsActive()) << "there is one left";
+    NavigationManager::NavigateBack();
+    ReachWorld();
     StartLevel();
     Level().Visit->StartLevel();
     Level().Visit->GiveUp();
@@ -264,17 +272,28 @@ TEST_F(LevelEndTest, TheLastLifeSaysSo) {
     ExpectInStep();
 }
 
-TEST_F(LevelEndTest, ABundleBringsAllThatIsInIt) {
+TEST_F(LevelEndTest, EachBundleBringsAllThatIsInIt) {
     Begin(EasyLevel());
-    for (int i = 0; i < 3; ++i)
-        PlayLevel(true, 420);
     StartLevel();
-    Match3GameData::Stats->Fails = 6;
-    ASSERT_TRUE(ExtraMoves::Buy(Level()));
-    Engine::RunFor(3);
-    for (BlockType type : {BlockType::Booster, BlockType::ColorBooster})
-        EXPECT_EQ(GetTilesWith(Level().Board().Grid, type).size(), 1u) << KindOf(type).Name;
-    ExpectInStep();
+    Player::Instance.Coins.AddRealAndDisplay(50000);
+    auto onBoard = [](BlockType type) { return int(GetTilesWith(Level().Board().Grid, type).size()); };
+    for (int fails = 1; fails < 8; ++fails) { // the dearest comes last
+        SCOPED_TRACE(fails);
+        Match3GameData::Stats->Fails = fails;
+        const CatalogItem* bundle = ExtraMoves::GetBundle();
+        ASSERT_TRUE(bundle);
+        int sweets = onBoard(BlockType::Booster), moves = Level().MovesLeft();
+        for (int size = 1; size <= 9; ++size)
+            sweets += ExtraMoves::CountIn(*bundle, Format("extra_moves_booster{0}", size).c_str());
+        const int fireflies =
+            onBoard(BlockType::ColorBooster) + ExtraMoves::CountIn(*bundle, "extra_moves_colorbug");
+        ASSERT_TRUE(ExtraMoves::Buy(Level()));
+        Engine::RunFor(3);
+        EXPECT_EQ(onBoard(BlockType::Booster), sweets);
+        EXPECT_EQ(onBoard(BlockType::ColorBooster), fireflies);
+        EXPECT_EQ(Level().MovesLeft(), moves + ExtraMoves::CountIn(*bundle, "extra_moves_move"));
+    }
+    backendLog.clear(); // more coins than it knows of
 }
 
 TEST_F(LevelEndTest, OnlyWhoIsCloseIsToldSo) {
