@@ -165,9 +165,8 @@ void BoosterWordFloaters::ShowBoosterFloater(Booster& booster) {
     if (Time::Game() - std::exchange(lastSaid[size], Time::Game()) < LongestBlast)
         return; // a firefly has set off several of them
     int height = HighestFreeHeight(place, chain);
-    if (chain) {
+    if (chain)
         chain->Heights.push_back(height);
-    }
     SendAwaySmaller(size);
     Place(BoosterFloaterManagers[size]->GetUnusedFloater(), {place.X, float(height), place.Z});
 }
@@ -203,10 +202,10 @@ void BoosterWordFloaters::ShowChainWord(const Chain& chain) {
     if (places.size() < 2) // the others fell out of its reach
         return;
     Vec3 place = std::accumulate(places.begin(), places.end(), Vec3()) * (1 / float(places.size()));
-    int highest = *std::max_element(chain.Heights.begin(), chain.Heights.end());
-    if (highest < Board().Grid.Height() - 1)
-        ++highest;
-    place.Y = float(highest);
+    if (!chain.Heights.empty()) { // else a firefly's word has spoken for all of them
+        int highest = *std::max_element(chain.Heights.begin(), chain.Heights.end());
+        place.Y = float(highest < Board().Grid.Height() - 1 ? highest + 1 : highest);
+    }
     place.Y = float(HighestFreeHeight(place, &chain));
     SendAwaySmaller(BoosterFloaterManagers.size());
     FloaterBase& word = ChainFloaterManager->GetUnusedFloater();

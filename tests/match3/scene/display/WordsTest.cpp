@@ -97,6 +97,12 @@ TEST_F(WordsTest, WhatGoesOffTogetherSpeaksOnce) {
         Match3UI::Instance->WordFloaters->ShowBoosterFloater(
             static_cast<Booster&>(*ViewOf(*Game().Board().Grid.At(place)).Block));
     EXPECT_EQ(Listen("all at once"), (std::map<std::string, int>{{"Nice!", 1}}));
+
+    Begin("Booster_1 G B G P / G B R P B / B P G R B / R G Booster_1 Booster_1 G / P B G R B");
+    Match3UI::Instance->WordFloaters->ShowBoosterFloater(
+        static_cast<Booster&>(*ViewOf(*Game().Board().Grid.At(0, 4)).Block));
+    SetOff({2, 1});
+    EXPECT_EQ(Listen("then a chain"), (std::map<std::string, int>{{"Nice!", 1}, {"Mmm X 2", 1}}));
 }
 
 // As one that has only just appeared.
