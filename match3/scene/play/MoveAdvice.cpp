@@ -1,7 +1,9 @@
 #include "match3/scene/play/MoveAdvice.h"
 
 #include "base/Contains.h"
-#include "kit/Floor.h"
+#include "kit/InputLocks.h"
+#include "kit/dialogs/Dialogs.h"
+#include "kit/tutorials/GameTutorials.h"
 #include "match3/model/GridCopy.h"
 #include "match3/model/MoveFinding.h"
 #include "match3/model/MoveRanking.h"
@@ -118,8 +120,10 @@ void MoveAdvice::PlayAutoMove(float secondsAtRest) {
     if (!AutoPlay || !rankedMoves || rankedMoves->empty() || secondsAtRest < look ||
         game.TimeSinceLastMove < 0.5f || !game.CanHaveInput())
         return;
-    if (game.Lessons.Busy() || !IsFloorFree())
-        return; // a person couldn't move now either
+    // A person couldn't move now either. But the testers' menu may stay open and watch.
+    bool isAsked = GameTutorials::Instance && GameTutorials::Instance->TutorialButton();
+    if (game.Lessons.Busy() || isAsked || IsInputBlocked() || Dialogs::AnyOpen())
+        return;
     const int others = int(rankedMoves->size()) - 1;
     bool isBest = BestMoves >= 100 || others == 0 || EngineRandom::Below(100) < BestMoves;
     const ScoreMove& move = (*rankedMoves)[isBest ? 0 : 1 + EngineRandom::Below(others)];
