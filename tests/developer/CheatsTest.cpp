@@ -239,7 +239,8 @@ TEST_F(CheatsTest, ShowsTheRewardsOfAnEventWithoutALevel) {
     }
     Engine::RunFor(3);
     PlayerEvent& event = *Player::Instance.Match3Events.Find(LiveOpsEventType::FirstTry);
-    Choose({"Next step", "Next step"}); // from the first tier to the second
+    while (event.Progress < event.LiveOpsEvent.Tiers[1].Amount)
+        Choose({"Next step"});
     EXPECT_EQ(Level().Visit->EventRewardTiers[event.Id].Amount, event.LiveOpsEvent.Tiers[1].Amount);
     Engine::RunFor(2);
     Engine::Shoot("next tier");

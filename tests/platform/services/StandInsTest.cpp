@@ -157,6 +157,10 @@ TEST_F(StandInsTest, TheSocialLoginOutlivesTheProgram) {
     EXPECT_FALSE(SocialNetwork::Get().IsLoggedIn());
     SocialNetwork::Get().Choose(Success, 0);
     logIn();
+    EXPECT_EQ(outcomes.size(), 1u) << "first one reads what this network is";
+    Engine::RunFor(1);
+    PressLastButton();
+    Engine::RunFor(1);
     EXPECT_EQ(outcomes, (std::vector{Cancelled, Success}));
 
     std::string id = SocialNetwork::Get().CurrentToken().UserId;
