@@ -146,6 +146,8 @@ void LevelVisit::StartLevelForPlayer() {
     BackKeyLock.Release();
     Begun();
     game.Advice->FindPossibleMatches();
+    if (game.Advice->PossibleMatches.empty())
+        game.Turn->BeginWork(); // the board is shuffled, or says that it can't be
 }
 
 static bool CountsForLeaderboard() {

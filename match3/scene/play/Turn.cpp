@@ -75,13 +75,13 @@ void Turn::LookForMoves() {
 }
 
 void Turn::LetOthersMove() {
+    game.UpdateGrid(); // one drop can make room for another
+    if (game.DroppingItems.Count() > 0)
+        return;
     if (!game.LevelStarted) { // nobody has made a move
         step = Step::Over;
         return;
     }
-    game.UpdateGrid(); // one drop can make room for another
-    if (game.DroppingItems.Count() > 0)
-        return;
     if (!std::exchange(waterHasMoved, true) && !game.Board().Settings->Streams.empty()) {
         step = Step::Drift;
         return StreamService::MoveStreams(game);

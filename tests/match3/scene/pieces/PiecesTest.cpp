@@ -162,7 +162,9 @@ TEST_F(PiecesTest, EachDoesItsPartWhenItIsHit) {
                   [] { return Game().Board().TableCloths.empty(); }},
          }) {
         SCOPED_TRACE(c.name);
-        Begin(c.board);
+        // Beside it is a move: a board without any is shuffled.
+        std::string board = Replace(c.board, " / ", " _ _ _ _ _ / ") + " _ R R B R";
+        Begin(board.c_str());
         Engine::RunFor(1);
         EXPECT_FALSE(c.done());
         for (Point cell : c.hits)

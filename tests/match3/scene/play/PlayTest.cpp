@@ -263,6 +263,22 @@ TEST_F(PlayTest, ABoardThatNothingCanHelpSaysWhyItEnds) {
     EXPECT_GT(told, 0);
 }
 
+TEST_F(PlayTest, ABoardThatBeginsWithoutAMoveIsShuffledOrSaysSo) {
+    for (auto [board, helps] : {std::pair{"R B W R / B W R P", true},
+                                {"R # G # B / # P # W # / O # R # G", false}}) {
+        LevelView level = View(board);
+        level.Goals = {{GoalType::Red, 100}};
+        Load(level);
+        EXPECT_TRUE(Engine::RunUntil(
+            [&, helps = helps] {
+                return Match3Game::Instance && Game().LevelStarted &&
+                       (helps ? !Game().Advice->PossibleMatches.empty() : Game().Turn->IsStuck());
+            },
+            20))
+            << board;
+    }
+}
+
 TEST_F(PlayTest, ABoardThatWasPutBackGoesOn) {
     Play(View("R R G R / # # # # / B G # P"));
     Engine::RunFor(0.6);
