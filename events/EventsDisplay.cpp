@@ -6,6 +6,7 @@
 #include "events/piggybank/PiggyBankDisplay.h"
 #include "events/starpass/StarPassDisplay.h"
 #include "platform/Interface.h"
+#include "world/Visit.h"
 #include "world/WorldUI.h"
 
 namespace ORVO {
@@ -21,8 +22,7 @@ void BuildEventsDisplay(SceneObject& canvas, WorldUI& display) {
     }
     LiveOpsEventsUI& events = LiveOpsEventsUI::Build(canvas);
     events.Played.Add(display, [&display] { display.PlayClicked(); });
-    events.Closed.Add(display, &ShowNextPopup);
-    display.Popups[VisitPopup::Event] = [&events] { return events.ShowEventIfAvailable(); };
+    display.Visit->AddSeries(Visit::Event, [&events] { return events.ShowEventIfAvailable(); });
     BuildPiggyBankDisplay(canvas, display);
 }
 

@@ -9,10 +9,8 @@
 
 namespace ORVO {
 
-void LiveOpsEventDialog::Show(const PlayerEvent& event, bool newOpenPlayDialogOnClose,
-                              bool newFromWorldEnter) {
+void LiveOpsEventDialog::Show(const PlayerEvent& event, bool newOpenPlayDialogOnClose) {
     openPlayDialogOnClose = newOpenPlayDialogOnClose;
-    fromWorldEnter = newFromWorldEnter;
     Timer->EndTime = event.LiveOpsEvent.EndTime;
     Deeds::ShowEvent(event.Id);
     OpenDialog();
@@ -30,13 +28,6 @@ void LiveOpsEventDialog::OnClickPlay() {
         return;
     if (LiveOpsEventsUI* events = LiveOpsEventsUI::Instance.Get())
         events->Played();
-}
-
-void LiveOpsEventDialog::OnDialogClosed() {
-    Dialog::OnDialogClosed();
-    LiveOpsEventsUI* events = LiveOpsEventsUI::Instance.Get();
-    if (std::exchange(fromWorldEnter, false) && events)
-        events->Closed();
 }
 
 // Over, there is nothing left to play for. What has been reached may still be looked at.

@@ -54,7 +54,7 @@ void LiveOpsEventStatusBadge::OnClick() {
         return;
     if (Dialog* start = Object().GetInParents<Dialog>())
         start->CloseDialog();
-    events->OpenDialogForPlayerEvent(*event, true, false);
+    events->OpenDialogForPlayerEvent(*event, true);
 }
 
 }

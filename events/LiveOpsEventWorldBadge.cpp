@@ -53,7 +53,7 @@ void LiveOpsEventWorldBadge::OnUpdate() { ShowOrHide(); }
 void LiveOpsEventWorldBadge::OnClick() {
     const PlayerEvent* event = Running();
     if (LiveOpsEventsUI* events = LiveOpsEventsUI::Instance.Get(); events && event)
-        events->OpenDialogForPlayerEvent(*event, false, false);
+        events->OpenDialogForPlayerEvent(*event, false);
 }
 
 }

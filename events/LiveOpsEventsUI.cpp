@@ -40,13 +40,12 @@ bool LiveOpsEventsUI::ShowEventIfAvailable() {
         if (event.ShowDialog && (hasLevel || event.Completed || event.IsFullGate()) &&
             (event.IsFullGate() ||
              BackendSession::GetServerTimeMilliseconds() < event.LiveOpsEvent.EndTime) &&
-            OpenDialogForPlayerEvent(event, false, true))
+            OpenDialogForPlayerEvent(event, false))
             return true;
     return false;
 }
 
-bool LiveOpsEventsUI::OpenDialogForPlayerEvent(const PlayerEvent& event, bool openPlayDialogOnClose,
-                                               bool fromWorldEnter) {
+bool LiveOpsEventsUI::OpenDialogForPlayerEvent(const PlayerEvent& event, bool openPlayDialogOnClose) {
     const LiveOpsEventType type = event.LiveOpsEvent.EventType;
     if (!dialogs.contains(type)) {
         LiveOpsEventDialog* dialog = BuildDialog(type, Object());
@@ -54,7 +53,7 @@ bool LiveOpsEventsUI::OpenDialogForPlayerEvent(const PlayerEvent& event, bool op
             return false;
         dialogs[type] = dialog;
     }
-    dialogs[type]->Show(event, openPlayDialogOnClose, fromWorldEnter);
+    dialogs[type]->Show(event, openPlayDialogOnClose);
     return true;
 }
 

@@ -18,10 +18,9 @@ public:
     static LiveOpsEventsUI& Build(SceneObject& canvas);
 
     Signal<> Played; // a dialog leads on to the next try
-    Signal<> Closed; // the one that a visit's start has opened
 
     bool ShowEventIfAvailable(); // the first that runs and hasn't been shown
-    bool OpenDialogForPlayerEvent(const PlayerEvent& event, bool openPlayDialogOnClose, bool fromWorldEnter);
+    bool OpenDialogForPlayerEvent(const PlayerEvent& event, bool openPlayDialogOnClose);
 
 protected:
     void OnCreate() override;

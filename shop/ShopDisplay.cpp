@@ -6,6 +6,7 @@
 #include "shop/PurchaseDisplay.h"
 #include "shop/ShopDialog.h"
 #include "shop/SpecialOffers.h"
+#include "world/Visit.h"
 #include "world/WorldUI.h"
 
 namespace ORVO {
@@ -30,10 +31,12 @@ void BuildShopDisplay(SceneObject& canvas, WorldUI& display) {
     SpecialOffersDialog& offers = SpecialOffersDialog::Build(canvas);
     SpecialOfferButton& button = SpecialOfferButton::Build(display.RightBar->Object(), offers);
     display.RightBadges.push_back({button.Object(), [&button] { return button.ShowOrHide(); }});
-    OpensAtVisit(display, VisitPopup::SpecialOffer, offers,
-                 [] { return !IapStoreItemManager::HasSeenActiveSpecialOfferDeal(); });
-    OpensAtVisit(display, VisitPopup::Purchase, BuildArrival(canvas),
-                 [] { return std::exchange(PurchaseDisplay::HasArrived, false); });
+    display.Visit->Add(Visit::Offer, [&offers] {
+        return !IapStoreItemManager::HasSeenActiveSpecialOfferDeal() && offers.OpenDialog();
+    });
+    display.Visit->Add(Visit::Paid, [&arrival = BuildArrival(canvas)] {
+        return std::exchange(PurchaseDisplay::HasArrived, false) && arrival.OpenDialog();
+    });
 }
 
 }

@@ -1,5 +1,6 @@
 #include "social/SocialDisplay.h"
 
+#include "kit/SceneChange.h"
 #include "kit/dialogs/LeaveGameDialog.h"
 #include "kit/dialogs/TermsDialog.h"
 #include "kit/rewards/RewardHome.h"
@@ -20,13 +21,15 @@
 #include "social/visit/SocialConnectDialog.h"
 #include "story/StoryBook.h"
 #include "world/BottomBar.h"
+#include "world/Visit.h"
 #include "world/WorldUI.h"
 
 namespace ORVO {
 
 static void BuildGuestBook(SceneObject& canvas, WorldUI& display) {
     NewGuestPopup& popup = NewGuestPopup::Build(canvas);
-    display.Popups[VisitPopup::NewGuests] = [&popup] { return popup.ShowPopup(); };
+    display.ShowNewGuest = [&popup] { return popup.ShowPopup(); };
+    display.Visit->AddSeries(Visit::Today, display.ShowNewGuest);
     GuestBookDialog& book = GuestBookDialog::Build(canvas);
     display.BottomBar->GuestBookButton->Clicked.Add(book, [&book] { book.OpenDialog(); });
     display.BottomBar->GuestBookHasAction = [] {
@@ -37,9 +40,7 @@ static void BuildGuestBook(SceneObject& canvas, WorldUI& display) {
 
 // From back to front.
 void BuildSocialDisplay(SceneObject& canvas, WorldUI& display) {
-    auto opens = [&display](VisitPopup popup, Dialog& dialog) {
-        display.Popups[popup] = [&dialog] { return dialog.OpenDialog(); };
-    };
+    Visit& visit = *display.Visit;
     SettingsDialog& settings = SettingsDialog::Build(canvas);
     TermsDialog::Build(canvas);
     display.SettingsButton->Clicked.Add(settings, [&settings] { settings.OpenDialog(); });
@@ -49,17 +50,21 @@ void BuildSocialDisplay(SceneObject& canvas, WorldUI& display) {
     StoryEndDialog& end = StoryEndDialog::Build(canvas);
     StoryBook::LastPageTurned.Add(end, [&end] { end.OpenDialog(); });
     NotificationsOptInDialog::Build(canvas);
-    opens(VisitPopup::News, NewsDialog::Build(canvas));
-    display.Popups[VisitPopup::NoLives] = [] {
+    visit.Add(Visit::Today, NewsDialog::Build(canvas));
+    visit.Add(Visit::Today, [] {
+        if (Player::Instance.GetRealLives() > 0 || SceneChange::Instance->PreviousScene == "Welcome")
+            return false;
         RewardHome::Instance->GetLives(); // what friends have sent comes before any price
         return true;
-    };
-    opens(VisitPopup::DailyBonus, DailyBonusDialog::Build(canvas));
-    OpensAtVisit(display, VisitPopup::SocialConnect, SocialConnectDialog::Build(canvas), [] { return true; });
-    RatingDialog& rating = RatingDialog::Build(canvas);
-    display.Popups[VisitPopup::Rating] = [&rating] {
+    });
+    visit.Add(Visit::Today, [&bonus = DailyBonusDialog::Build(canvas)] {
+        return !Player::Instance.DailyBonus.Claimed && bonus.OpenDialog();
+    });
+    SocialConnectDialog& connect = SocialConnectDialog::Build(canvas);
+    visit.Add(Visit::Question, [&rating = RatingDialog::Build(canvas)] {
         return RatingDialog::CanBeShown() && rating.OpenDialog();
-    };
+    });
+    visit.Add(Visit::Question, [&connect] { return SocialConnectDialog::IsDue() && connect.OpenDialog(); });
     LeaveGameDialog::Build(canvas);
 }
 

@@ -58,9 +58,12 @@ void BottomBar::Show() {
 
 // --- The buttons ---
 
-void BottomBar::UpdateButtons(bool fromStart) {
+void BottomBar::UpdateButtons() {
     UpdatePlayButtonLevel();
-    UpdateGuestBookButton(fromStart);
+    if (!IsGuestBookLocked())
+        return OpenGuestBookButton();
+    GuestBookButton->Get<Image>()->Tint = GuestBookButtonBell->Tint = Locked;
+    GuestbookExclamation->Object().SetActive(false);
 }
 
 void BottomBar::UpdatePlayButtonLevel() {
@@ -70,21 +73,13 @@ void BottomBar::UpdatePlayButtonLevel() {
     PlayButtonLevelText->Get<Localiser>()->SetTerm(term);
 }
 
-void BottomBar::UpdateGuestBookButton(bool fromStart) {
-    WorldUI& display = *WorldUI::Instance;
-    bool tutorial = GameTutorials::Instance->IsShowingTutorial();
-    if (IsGuestBookLocked()) {
-        GuestBookButton->Get<Image>()->Tint = GuestBookButtonBell->Tint = Locked;
-        GuestbookExclamation->Object().SetActive(false);
-        return;
-    }
-    if (Player::Instance.HasSeenTutorial(GuestBookTutorial) || tutorial) {
+bool BottomBar::UnlockGuestBook() {
+    if (IsGuestBookLocked() || unlocking.Running())
+        return false;
+    if (Player::Instance.HasSeenTutorial(GuestBookTutorial) || GameTutorials::Instance->IsShowingTutorial()) {
         OpenGuestBookButton();
-        return;
+        return false;
     }
-    if ((fromStart && display.HasStartingTutorial) || unlocking.Running())
-        return;
-    display.HasStartingTutorial = display.HasStartingTutorial || fromStart;
     Dialogs::CloseAll();
     GuestBookButton->Get<Image>()->Tint = GuestBookButtonBell->Tint = Locked;
     UiRect& lock = *GuestbookLock->Object().Rect();
@@ -98,6 +93,7 @@ void BottomBar::UpdateGuestBookButton(bool fromStart) {
         if (!GameTutorials::Instance->IsShowingTutorial())
             WorldUI::Instance->ShowGuestbookTutorial("TUTORIALS/TUTORIAL_GUESTBOOK_1");
     });
+    return true;
 }
 
 void BottomBar::OpenGuestBookButton() {

@@ -27,10 +27,9 @@ public:
     bool IsHidden() const; // or about to slide away
     void SetButtonsInteractable(bool interactable);
 
-    void UpdateButtons(bool fromStart);
+    void UpdateButtons();
     void UpdatePlayButtonLevel();
-    // The first time that it is open its lock drops off, and a tutorial leads in.
-    void UpdateGuestBookButton(bool fromStart);
+    bool UnlockGuestBook(); // the first time: its lock drops off, and a lesson leads in
 
     // With a mark that pops in at its turn in the sequence.
     void UpdateExclamationMarks(Sequence& sequence);

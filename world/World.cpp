@@ -1,6 +1,5 @@
 #include "world/World.h"
 
-#include "kit/DisplayLocks.h"
 #include "kit/InputLocks.h"
 #include "kit/SceneChange.h"
 #include "kit/audio/AudioManager.h"
@@ -19,6 +18,8 @@
 #include "session/Player.h"
 #include "story/StoryBook.h"
 #include "story/cutscene/StoryPopupAnimationDirector.h"
+#include "world/BottomBar.h"
+#include "world/Visit.h"
 #include "world/WorldCamera.h"
 #include "world/WorldUI.h"
 #include "world/objects/AnimationRewardCatalog.h"
@@ -70,8 +71,8 @@ void World::OnStart() {
     WorldUI& display = *WorldUI::Instance;
     if (display.ChapterTeasers)
         display.ChapterTeasers->SetActive(true);
-    if (!ShowStartWorldEvent())
-        After(display, 0.9, [&display, bars = HideBars("arrival")] { display.ShowAvailablePopup(true); });
+    AddOpenings(*display.Visit);
+    display.Visit->Begin();
 }
 
 void World::OnUpdate() {
@@ -82,45 +83,68 @@ void World::OnUpdate() {
 
 // --- What begins at the start of a visit ---
 
-bool World::ShowStartWorldEvent() {
-    Player& player = Player::Instance;
-    StoryBook& book = StoryBook::Instance();
-    auto& director = *StoryPopupAnimationDirector::Instance;
-    if (!book.WelcomeAnimation.Empty() && player.CurrentLevel == 1 && player.Diamonds.GetRealValue() == 0) {
-        constexpr const char* seen = "arrival";
-        bool returns = player.HasSeenTutorial(seen) && !book.ReturnAnimation.Empty();
-        director.StartAnimation(book.MakeScene(returns ? book.ReturnAnimation : book.WelcomeAnimation),
-                                [] { Player::Instance.AddSeenTutorial(seen); });
-        return true;
-    }
-    if (StoryChapter* chapter = book.GetActiveChapter()) {
-        const StoryLessons& lessons = book.Lessons;
-        std::vector<StoryTask*> first = chapter->GetStartTasks(), active = chapter->GetActiveTasks();
-        if (player.CurrentLevel == lessons.Intro && chapter == book.Chapters.front().get() &&
-            !first.empty() && first[0]->State() == StoryTaskState::Active && !first[0]->Introduced) {
-            chapter->PlayIntroAnimation();
-            return true;
-        }
-        if (player.CurrentLevel == lessons.Book &&
-            std::any_of(active.begin(), active.end(),
-                        [](const StoryTask* task) { return task->ForceDoIt && task->CanBePaid(); })) {
-            WorldUI::Instance->ShowStoryBookTutorial(lessons.BookTerm);
-            return true;
-        }
-        // Without a decoration to point at there is nothing to explain yet.
-        if (player.CurrentLevel == lessons.Looks && !player.HasSeenTutorial("upgrade_change") &&
-            UpgradeTutorialTarget && UpgradeTutorialTarget->Object().IsActiveInScene() &&
-            UpgradeTutorialTarget->GetFirstAvailableChoice() != WorldState::NoChoice) {
-            ShowUpgradeChangeTutorial1();
-            return true;
-        }
-    }
-    if (player.Story.CurrentChapterFinished && book.StartNextChapter())
-        return true;
-    return ShowHarvestFieldsTutorial();
+static bool ShowArrival() {
+    const StoryBook& book = StoryBook::Instance();
+    const Player& player = Player::Instance;
+    if (book.WelcomeAnimation.Empty() || player.CurrentLevel != 1 || player.Diamonds.GetRealValue() != 0)
+        return false;
+    constexpr const char* seen = "arrival";
+    bool returns = player.HasSeenTutorial(seen) && !book.ReturnAnimation.Empty();
+    StoryPopupAnimationDirector::Instance->StartAnimation(
+        book.MakeScene(returns ? book.ReturnAnimation : book.WelcomeAnimation),
+        [] { Player::Instance.AddSeenTutorial(seen); });
+    return true;
 }
 
-void World::ShowUpgradeChangeTutorial1() {
+// None when the player isn't at the level of this lesson.
+static StoryChapter* ChapterAtLevel(int level) {
+    return Player::Instance.CurrentLevel == level ? StoryBook::Instance().GetActiveChapter() : nullptr;
+}
+
+static bool ShowFirstIntro() {
+    const StoryBook& book = StoryBook::Instance();
+    StoryChapter* chapter = ChapterAtLevel(book.Lessons.Intro);
+    if (!chapter || chapter != book.Chapters.front().get())
+        return false;
+    std::vector<StoryTask*> first = chapter->GetStartTasks();
+    if (first.empty() || first[0]->State() != StoryTaskState::Active || first[0]->Introduced)
+        return false;
+    chapter->PlayIntroAnimation();
+    return true;
+}
+
+static bool PointAtStoryBook() {
+    const StoryLessons& lessons = StoryBook::Instance().Lessons;
+    StoryChapter* chapter = ChapterAtLevel(lessons.Book);
+    if (!chapter)
+        return false;
+    std::vector<StoryTask*> active = chapter->GetActiveTasks();
+    if (std::none_of(active.begin(), active.end(),
+                     [](const StoryTask* task) { return task->ForceDoIt && task->CanBePaid(); }))
+        return false;
+    WorldUI::Instance->ShowStoryBookTutorial(lessons.BookTerm);
+    return true;
+}
+
+void World::AddOpenings(Visit& visit) {
+    visit.Add(Visit::Opening, &ShowArrival);
+    visit.Add(Visit::Opening, &ShowFirstIntro);
+    visit.Add(Visit::Opening, &PointAtStoryBook);
+    visit.Add(Visit::Opening, [this] { return ShowUpgradeChangeTutorial1(); });
+    visit.Add(Visit::Opening, [] {
+        return Player::Instance.Story.CurrentChapterFinished && StoryBook::Instance().StartNextChapter();
+    });
+    visit.Add(Visit::Opening, [] { return WorldUI::Instance->BottomBar->UnlockGuestBook(); });
+    visit.Add(Visit::Opening, [this] { return ShowHarvestFieldsTutorial(); });
+}
+
+bool World::ShowUpgradeChangeTutorial1() {
+    // Without a decoration to point at there is nothing to explain yet.
+    if (!ChapterAtLevel(StoryBook::Instance().Lessons.Looks) ||
+        Player::Instance.HasSeenTutorial("upgrade_change") || !UpgradeTutorialTarget ||
+        !UpgradeTutorialTarget->Object().IsActiveInScene() ||
+        UpgradeTutorialTarget->GetFirstAvailableChoice() == WorldState::NoChoice)
+        return false;
     After(*this, 1, [this, input = BlockInput("hint at the looks")] {
         GameTutorials& tutorials = *GameTutorials::Instance;
         tutorials.ShowTextTutorial("TUTORIALS/TUTORIAL_REPEAT_UPGADE_1", {0, -500});
@@ -129,6 +153,7 @@ void World::ShowUpgradeChangeTutorial1() {
                 self->ShowUpgradeChangeTutorial2();
         };
     });
+    return true;
 }
 
 void World::ShowUpgradeChangeTutorial2() {
@@ -279,7 +304,7 @@ void World::OnPause(bool paused) {
 
 // The tap that it waits for is the first harvest.
 bool World::ShowHarvestFieldsTutorial() {
-    if (Player::Instance.HasSeenTutorial(HarvestTutorial) || WorldUI::Instance->HasStartingTutorial)
+    if (Player::Instance.HasSeenTutorial(HarvestTutorial))
         return false;
     Ref<SeasonalStation> garden;
     for (SeasonalStation* bed : Scenes::All<SeasonalStation>(true))

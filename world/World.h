@@ -10,6 +10,7 @@ namespace ORVO {
 
 class FixGroup;
 class UpgradeGroup;
+class Visit;
 class WorldCamera;
 struct Material;
 struct Resource;
@@ -31,7 +32,6 @@ public:
     static bool IsPlayingStory();                                   // a cutscene, also in a preview
     static const std::shared_ptr<const ORVO::Material>& Material(); // takes the colour of the time of day
 
-    bool ShowStartWorldEvent(); // at most one; true when it has the screen now
     void ApplyWorldObjectStates();
     void SetWorldObjectState(SceneObject& object, bool state); // shows or hides it for good
     static UpgradeGroup* GetUpgradeGroup(const std::string& name);
@@ -55,7 +55,8 @@ private:
     void OnRepairRewarded(const Resource& reward);
     void CollectUpgrade(const Resource& reward, const Sprite* icon, Vec3 from);
     void CollectRepair(const Resource& reward);
-    void ShowUpgradeChangeTutorial1();
+    void AddOpenings(Visit& visit);
+    bool ShowUpgradeChangeTutorial1(); // false when it isn't due
     void ShowUpgradeChangeTutorial2();
     bool ShowHarvestFieldsTutorial(); // false when there is nothing to harvest, or the player knows how to
     Vec3 OnTutorialCanvas(Vec3 place) const;

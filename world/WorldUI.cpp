@@ -3,7 +3,6 @@
 #include "kit/DisplayLocks.h"
 #include "kit/Floor.h"
 #include "kit/InputLocks.h"
-#include "kit/SceneChange.h"
 #include "kit/audio/AudioManager.h"
 #include "kit/currency/CurrencyUI.h"
 #include "kit/dialogs/Dialogs.h"
@@ -18,9 +17,7 @@
 #include "session/BackendSession.h"
 #include "session/Deeds.h"
 #include "session/GameRoot.h"
-#include "session/GameValues.h"
 #include "session/Player.h"
-#include "session/services/SocialLogin.h"
 #include "session/services/Support.h"
 #include "story/StoryBook.h"
 #include "story/book/StoryBookUI.h"
@@ -48,10 +45,6 @@ void WorldUI::OnCreate() {
     Dialogs::OneAtATime(*this);
     Dialogs::Covered.Add(
         *this, [this](bool covered) { dialog = covered ? HideDisplay("dialog") : BusyCounter::Guard(); });
-    Popups[VisitPopup::LastChanceScenes] = [this] {
-        PlayUpsellGoldenPassAnimations();
-        return true;
-    };
     Player::GuestBookChanged.Add(*this, &WorldUI::OnGuestBookChanged);
     if (!GameRoot::Instance) // the story by itself
         return;
@@ -72,7 +65,7 @@ void WorldUI::OnStart() {
     director.SceneEnded.Add(*this, &WorldUI::OnSceneEnded);
     director.PreviewShown.Add(*this, &WorldUI::ShowCancelPreviewButton);
 
-    BottomBar->UpdateButtons(true);
+    BottomBar->UpdateButtons();
     BottomBar->Hide(false); // all slide in when nobody hides them
     RightBar->SetAnchoredPosition({AwayX, RightBar->AnchoredPosition().Y});
     LeftBar->SetAnchoredPosition({-AwayX, LeftBar->AnchoredPosition().Y});
@@ -193,65 +186,6 @@ bool WorldUI::IsChooserOpen() const {
     return UpgradeDialog && (UpgradeDialog->Object().IsActiveInScene() || UpgradeDialog->ShowsUnlock());
 }
 
-// --- Popups of a visit's start ---
-
-// What the player's records say. The rest is known to the dialogs themselves.
-bool WorldUI::IsDue(VisitPopup popup, bool fromWorldEnter) const {
-    Player& player = Player::Instance;
-    switch (popup) {
-    case VisitPopup::News: return BackendSession::TitleNews.has_value();
-    case VisitPopup::NoLives:
-        return player.GetRealLives() == 0 && SceneChange::Instance->PreviousScene != "Welcome";
-    case VisitPopup::DailyBonus: return !player.DailyBonus.Claimed && !player.DailyBonus.Rewards.empty();
-    case VisitPopup::UnclaimedRewards: return !player.StarPassState.LastSeasonUnclaimedRewards.empty();
-    case VisitPopup::LastChance: return player.StarPassState.ShowLastChanceDialog;
-    case VisitPopup::LastChanceScenes: return player.StarPassState.LastChanceBought;
-    case VisitPopup::NewSeason:
-        return player.StarPassState.ShowSeasonStartDialog && player.StarPassState.CurrentSeasonId > 0;
-    case VisitPopup::Rating: return fromWorldEnter;
-    case VisitPopup::SocialConnect:
-        return fromWorldEnter && player.SocialConnectPromptTime >= 0 && !SocialLogin::IsLoggedIn() &&
-               !player.SocialRewarded && player.CurrentLevel >= GameValues::Instance().FirstConnectLevel &&
-               player.SocialConnectPromptTime < BackendSession::GetServerTimeMilliseconds();
-    default: return true;
-    }
-}
-
-void WorldUI::ShowAvailablePopup(bool fromWorldEnter) {
-    if (HasStartingTutorial)
-        return;
-    if (!IsFloorFree()) {
-        popupWait.Kill(); // one waits, however many have asked
-        arrives = arrives || fromWorldEnter;
-        popupWait = After(*this, 1, [this] { ShowAvailablePopup(std::exchange(arrives, false)); });
-        return;
-    }
-    for (const auto& [popup, open] : Popups)
-        if ((popupsShown < MostPopups || popup == VisitPopup::Purchase) && IsDue(popup, fromWorldEnter) &&
-            open()) {
-            ++popupsShown;
-            return;
-        }
-}
-
-void ShowNextPopup() {
-    WorldUI* display = WorldUI::Instance.Get();
-    if (display && !WorldUI::IsAnyDialogOpened())
-        display->ShowAvailablePopup(false);
-}
-
-void OpensAtVisit(WorldUI& display, VisitPopup popup, Dialog& dialog, bool (*isDue)()) {
-    display.Popups[popup] = [&dialog, isDue] {
-        if (!isDue() || !dialog.OpenDialog())
-            return false;
-        dialog.OnDialogClosedAction = [&dialog] {
-            dialog.OnDialogClosedAction = nullptr;
-            ShowNextPopup();
-        };
-        return true;
-    };
-}
-
 // --- Buttons ---
 
 void WorldUI::OnPlayClick() {
@@ -333,10 +267,10 @@ void WorldUI::ShowGuestbookTutorial(const std::string& term) {
     }
     Sequence guests(*this); // the new guest shows up first
     guests.Pause(0.5).Call([this] {
-        if (Popups.contains(VisitPopup::NewGuests))
-            Popups[VisitPopup::NewGuests]();
+        if (ShowNewGuest)
+            ShowNewGuest();
     });
-    guests.Pause(2.2).Call(point);
+    guests.Pause(2.3).Call(point);
 }
 
 void WorldUI::AwaitGuestBook() { guestBookWait = BlockInput("first guest room"); }
@@ -344,7 +278,7 @@ void WorldUI::AwaitGuestBook() { guestBookWait = BlockInput("first guest room");
 void WorldUI::OnGuestBookChanged(int roomsBefore, bool) {
     if (roomsBefore > 0 || Player::Instance.GuestBook.UnlockedLevel <= 0)
         return;
-    BottomBar->UpdateGuestBookButton(false);
+    BottomBar->UnlockGuestBook();
     guestBookWait.Release();
 }
 
@@ -432,18 +366,12 @@ void WorldUI::PreviewReward(const std::string& id, Dialog& dialog) {
     const AnimationReward* scene = AnimationRewardCatalog::Instance().GetReward(id);
     if (!scene || scene->PreviewAnimation.Empty() || !dialog.Opened)
         return;
-    auto closed =
-        std::exchange(dialog.OnDialogClosedAction, nullptr); // the visit goes on after the second time
     dialog.CloseDialog();
     StoryPopupAnimationDirector::Instance->StartPreviewAnimation(
         StoryBook::Instance().MakeScene(scene->PreviewAnimation),
-        [self = Ref<Dialog>(dialog), closed] {
-            if (!self)
-                return;
-            if (self->OpenDialog())
-                self->OnDialogClosedAction = closed;
-            else if (closed)
-                closed();
+        [self = Ref<Dialog>(dialog)] {
+            if (self)
+                self->OpenDialog();
         },
         "DIALOGS/STAR_PASS/PREVIEW");
 }
@@ -476,8 +404,6 @@ void WorldUI::PlayUpsellGoldenPassAnimations() {
     PlayRewardScenes(bought, [this] {
         Deeds::EndLastChance();
         ShowLeftBarElements();
-        if (!IsAnyDialogOpened())
-            ShowAvailablePopup(false);
     });
 }
 

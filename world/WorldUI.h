@@ -7,7 +7,6 @@
 #include "player/Resource.h"
 
 #include <functional>
-#include <map>
 #include <string>
 #include <vector>
 
@@ -25,29 +24,9 @@ class StoryTaskTimerBalloon;
 class TaskAnimation;
 class UiRect;
 class UpgradeDialog;
+class Visit;
 
-// What may open by itself when the player comes into the world, the most urgent first.
-enum class VisitPopup {
-    Purchase, // that has come late
-    NewGuests,
-    News,
-    NoLives,
-    DailyBonus,
-    UnclaimedRewards,
-    LastChance,
-    LastChanceScenes,
-    Leaderboard,
-    NewSeason,
-    StarPass,
-    Rating,
-    SocialConnect,
-    Event,
-    SpecialOffer,
-    PiggyBank
-};
-
-// What stands around the picture of the world: bars, buttons, marks and balloons, and the popups of a visit's
-// start in their order.
+// What stands around the picture of the world: bars, buttons, marks and balloons.
 class WorldUI : public Component {
 public:
     static Ref<WorldUI> Instance;
@@ -79,12 +58,7 @@ public:
     static bool IsAnyDialogOpened();
     std::function<void(const std::string& unlockId)> OpenStarPassFor; // at the reward that unlocks a look
 
-    // --- Popups of a visit's start: at most one opens, and calls this again when it closes ---
-    // How each is opened; says whether it did. One that isn't due or isn't there is passed over.
-    std::map<VisitPopup, std::function<bool()>> Popups;
-    int MostPopups = 2; // between two levels; what can wait comes with the next visit
-    void ShowAvailablePopup(bool fromWorldEnter);
-    bool HasStartingTutorial = false; // a tutorial has this visit's start for itself
+    Ref<ORVO::Visit> Visit; // what begins by itself
 
     // --- Buttons ---
     void OnPlayClick();
@@ -96,8 +70,9 @@ public:
     void ShowPlayButtonTutorial(float after = 0.5f);
     void ShowStoryBookTutorial(const std::string& term);
     void ShowGuestbookTutorial(const std::string& term);
-    void AwaitGuestBook();         // its first room is on the way: nothing else counts until it is there
-    bool InChoiceTutorial = false; // the next choice of a decoration explains itself
+    std::function<bool()> ShowNewGuest; // who has just come; set by whoever brings the guest book
+    void AwaitGuestBook();              // its first room is on the way: nothing else counts until it is there
+    bool InChoiceTutorial = false;      // the next choice of a decoration explains itself
     bool InUpgradeChangeTutorial = false; // a hand points at the decoration that is to be held
     Vec3 UpgradeChangeTutorialPosition;
 
@@ -138,7 +113,6 @@ protected:
     void OnUpdate() override;
 
 private:
-    bool IsDue(VisitPopup popup, bool fromWorldEnter) const;
     void PointAtButton(Button& button, const std::string& term, Vec2 textPosition);
     void OnGuestBookChanged(int roomsBefore, bool updateSocialRoom);
     BusyCounter::Guard guestBookWait;
@@ -153,9 +127,6 @@ private:
 
     bool barsAway = true, elementsAway = false;
     BusyCounter::Guard scene, dialog; // each hides it
-    int popupsShown = 0;              // in this visit
-    Tween popupWait;                  // until the floor is free
-    bool arrives = false;             // who waits has just come in
     Sequence barAnimation;
     std::size_t leftBadges = 0; // shown; when one of them goes, another may come
     bool checkForNotifications = false;
@@ -165,11 +136,5 @@ private:
     std::vector<Ref<StoryTaskTimerBalloon>> storyTaskTimerBalloons;
     std::vector<Ref<MessageBalloon>> unusedMessageBalloons;
 };
-
-// A dialog of a visit's start has closed, and the next one has its turn. Unless the player has opened
-// something meanwhile.
-void ShowNextPopup();
-// One that the visit opens by itself leads on to the next when it closes.
-void OpensAtVisit(WorldUI& display, VisitPopup popup, Dialog& dialog, bool (*isDue)());
 
 }

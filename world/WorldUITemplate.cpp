@@ -5,6 +5,7 @@
 #include "platform/Scenes.h"
 #include "story/cutscene/SceneTransition.h"
 #include "world/BottomBar.h"
+#include "world/Visit.h"
 #include "world/WorldUI.h"
 #include "world/objects/UpgradeDialog.h"
 
@@ -125,6 +126,7 @@ void BuildPreview(SceneObject& canvas, WorldUI& display) {
 // From back to front.
 WorldUI& WorldUI::Build(SceneObject& canvas) {
     auto& display = canvas.Add<WorldUI>();
+    display.Visit = canvas.Add<ORVO::Visit>();
     display.StoryTaskTimerBalloonParent = Scenes::AddRoot("TimerBalloons");
     display.Balloons = UI::Fill(canvas, "Balloons").Rect();
     BuildHoldRing(canvas, display);

@@ -36,8 +36,8 @@ FirstTryEventDialog& FirstTryEventDialog::Build(SceneObject& parent) {
     return dialog;
 }
 
-void FirstTryEventDialog::Show(const PlayerEvent& event, bool openPlayDialogOnClose, bool fromWorldEnter) {
-    LiveOpsEventDialog::Show(event, openPlayDialogOnClose, fromWorldEnter);
+void FirstTryEventDialog::Show(const PlayerEvent& event, bool openPlayDialogOnClose) {
+    LiveOpsEventDialog::Show(event, openPlayDialogOnClose);
     EventDescription->Object().Get<Localiser>()->SetTerm(event.Completed ? "DIALOGS/EVENTS/FIRST_TRY/COMPLETE"
                                                                          : "DIALOGS/EVENTS/FIRST_TRY/DESC");
     Timer->Object().SetActive(!event.Completed);

@@ -28,7 +28,7 @@ public:
     std::array<Chest, 3> Chests;
     Ref<RewardsBalloon> Balloon;
 
-    void Show(const PlayerEvent& event, bool openPlayDialogOnClose, bool fromWorldEnter) override;
+    void Show(const PlayerEvent& event, bool openPlayDialogOnClose) override;
     void OnChestClick(int index);
 };
 

@@ -81,7 +81,7 @@ FlowerPickingDialog& FlowerPickingDialog::Build(SceneObject& parent) {
     return dialog;
 }
 
-void FlowerPickingDialog::Show(const PlayerEvent& event, bool openPlayDialogOnClose, bool fromWorldEnter) {
+void FlowerPickingDialog::Show(const PlayerEvent& event, bool openPlayDialogOnClose) {
     const bool full = event.Completed;
     const int next = event.GetCurrentTierIndex();
     for (int i = 0; i < 3; ++i) {
@@ -97,7 +97,7 @@ void FlowerPickingDialog::Show(const PlayerEvent& event, bool openPlayDialogOnCl
     playButton->SetActive(!full);
     ShowSkin(event.LiveOpsEvent.SkinId);
     ShowGifts(event);
-    LiveOpsEventDialog::Show(event, openPlayDialogOnClose, fromWorldEnter);
+    LiveOpsEventDialog::Show(event, openPlayDialogOnClose);
 }
 
 void FlowerPickingDialog::ShowSkin(const std::string& id) {

@@ -33,7 +33,7 @@ public:
     std::array<Gift, 3> Gifts;
     Ref<RewardsBalloon> Balloon;
 
-    void Show(const PlayerEvent& event, bool openPlayDialogOnClose, bool fromWorldEnter) override;
+    void Show(const PlayerEvent& event, bool openPlayDialogOnClose) override;
 
 private:
     void ShowSkin(const std::string& id);

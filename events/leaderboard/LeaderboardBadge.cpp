@@ -84,7 +84,7 @@ void LeaderboardBadge::OnClick() {
     switch (state) {
     case LeaderboardState::Gate:
         if (events && gate)
-            events->OpenDialogForPlayerEvent(*gate, false, false);
+            events->OpenDialogForPlayerEvent(*gate, false);
         break;
     case LeaderboardState::Calculating: Dialogs::Open<LeaderboardCalculatingResultsDialog>(); break;
     default: Dialogs::Open<LeaderboardDialog>();

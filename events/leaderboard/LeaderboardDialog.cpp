@@ -23,7 +23,6 @@
 #include "story/people/Character.h"
 #include "story/people/Figures.h"
 #include "story/people/Gestures.h"
-#include "world/WorldUI.h"
 
 #include <algorithm>
 
@@ -104,11 +103,10 @@ static const LeaderBoardPlayer* Me() {
 
 // --- Open and close ---
 
-bool LeaderboardDialog::OpenDialog(bool newFromWorldStart) {
+bool LeaderboardDialog::OpenDialog() {
     const std::optional<LeaderBoard>& board = Player::Instance.LeaderBoard;
     if (!board || !Dialog::OpenDialog())
         return false;
-    fromWorldStart = newFromWorldStart;
     running = board->GetState(Now()) == LeaderboardState::Leaderboard;
     dialogOpened = updatedForReward = false;
     Timer->EndTime = board->EndTime;
@@ -142,8 +140,6 @@ void LeaderboardDialog::OnDialogClosed() {
     waitingForReward.Release();
     EndClimb();
     Dialog::OnDialogClosed();
-    if (std::exchange(fromWorldStart, false))
-        ShowNextPopup();
 }
 
 void LeaderboardDialog::OnInfoClick() {
@@ -320,22 +316,17 @@ void LeaderboardDialog::RewardPlayer() {
         CloseDialog();
         return;
     }
-    auto seen = [goesOn = std::exchange(fromWorldStart, false)] {
-        if (goesOn)
-            ShowNextPopup();
-    };
     if (CurrentTitle().LeaderBoardRewards.IsWinningPosition(PlayerEntry->Position())) {
         Present->Rewards = prize;
         Present->Object().SetActive(true);
-        Present->OpenWithPreFlyAnimation(
-            Win, [this] { CloseDialog(); }, seen);
+        Present->OpenWithPreFlyAnimation(Win, [this] { CloseDialog(); }, {});
         Present->Object().SetActive(false); // a copy of it flies
         return;
     }
     SingleRewardItem->Object().SetActive(true);
     SingleRewardItem->SetResource(prize.front(), false);
     CloseDialog();
-    unpacking->OpenForResource(*SingleRewardItem, Win, seen);
+    unpacking->OpenForResource(*SingleRewardItem, Win, {});
     unpacking->ShowDescription("DIALOGS/EVENTS/LEADERBOARD/END_DESC");
     SingleRewardItem->Object().SetActive(false);
 }

@@ -37,9 +37,7 @@ public:
     Ref<ResourceItemUI> SingleRewardItem; // for the others
     Ref<ORVO::Character> Character;       // cheers along
 
-    // Not without a board. `fromWorldStart`: the visit goes on when everything has been seen.
-    bool OpenDialog() override { return OpenDialog(false); }
-    bool OpenDialog(bool fromWorldStart);
+    bool OpenDialog() override; // not without a board
     void OnDialogOpened() override;
     void OnDialogClosed() override;
     void GoBack() override;
@@ -67,7 +65,7 @@ private:
     int PositionAt(float height) const; // in the list
 
     std::vector<Ref<LeaderboardDialogPlayer>> others;
-    bool fromWorldStart = false, running = false;
+    bool running = false;
     bool animating = false, animatingPlayer = false, scrolled = false;
     float playerVelocity = 0;
     double nextSound = 0;

@@ -17,7 +17,6 @@
 #include "session/Deeds.h"
 #include "session/Player.h"
 #include "session/ServerTime.h"
-#include "world/WorldUI.h"
 
 #include <algorithm>
 
@@ -57,7 +56,7 @@ LeaderboardEventDialog& LeaderboardEventDialog::Build(SceneObject& parent) {
     return dialog;
 }
 
-void LeaderboardEventDialog::Show(const PlayerEvent& event, bool openPlayDialogOnClose, bool fromWorldEnter) {
+void LeaderboardEventDialog::Show(const PlayerEvent& event, bool openPlayDialogOnClose) {
     const EventRewardTier& tier = event.LiveOpsEvent.Tiers.front();
     int& seen = Player::GetLocalSaveData().LastSeenLeaderboardGateScore;
     if (event.Progress == 0)
@@ -73,7 +72,7 @@ void LeaderboardEventDialog::Show(const PlayerEvent& event, bool openPlayDialogO
     playButton->SetActive(!passes);
     if (passes)
         Deeds::PassLeaderboardGate();
-    LiveOpsEventDialog::Show(event, openPlayDialogOnClose, fromWorldEnter);
+    LiveOpsEventDialog::Show(event, openPlayDialogOnClose);
     if (passes && Opened) // nobody closes it before they have seen what is behind it
         opening = BlockInput("leaderboard gate");
 }
@@ -107,9 +106,9 @@ void LeaderboardEventDialog::OpenGate() {
 void LeaderboardEventDialog::ShowReward() {
     passes = false;
     opening.Release();
-    auto enter = [goesOn = std::exchange(fromWorldEnter, false)] {
+    auto enter = [] {
         if (auto* entered = Dialogs::Find<LeaderboardEnteredDialog>())
-            entered->OpenFromGate(goesOn);
+            entered->OpenFromGate();
     };
     CloseDialog();
     if (auto* dialog = Dialogs::Find<UnpackPresentDialog>())
@@ -118,7 +117,7 @@ void LeaderboardEventDialog::ShowReward() {
 
 void LeaderboardEventDialog::OnDialogClosed() {
     opening.Release();
-    LiveOpsEventDialog::OnDialogClosed();
+    Dialog::OnDialogClosed();
 }
 
 // --- What it is about ---
@@ -149,7 +148,6 @@ LeaderboardEnteredDialog& LeaderboardEnteredDialog::Build(SceneObject& canvas) {
 bool LeaderboardEnteredDialog::OpenDialog() {
     if (!Dialog::OpenDialog())
         return false;
-    fromWorldEnter = false;
     DescriptionLocalizer->SetTerm("DIALOGS/EVENTS/LEADERBOARD/INFO_DESC");
     const std::optional<LeaderBoard>& board = Player::Instance.LeaderBoard;
     Timer->Object().SetActive(board.has_value()); // it may still be on its way
@@ -158,20 +156,16 @@ bool LeaderboardEnteredDialog::OpenDialog() {
     return true;
 }
 
-bool LeaderboardEnteredDialog::OpenFromGate(bool newFromWorldEnter) {
+bool LeaderboardEnteredDialog::OpenFromGate() {
     if (!OpenDialog())
         return false;
-    fromWorldEnter = newFromWorldEnter;
     DescriptionLocalizer->SetTerm("DIALOGS/EVENTS/LEADERBOARD/ENTERED_DESC");
     return true;
 }
 
 void LeaderboardEnteredDialog::Leave() {
-    if (!CloseDialog())
-        return;
-    auto* board = Dialogs::Find<LeaderboardDialog>();
-    if (!(board && board->OpenDialog(fromWorldEnter)) && fromWorldEnter)
-        After(*this, 0.3, &ShowNextPopup);
+    if (CloseDialog())
+        Dialogs::Open<LeaderboardDialog>();
 }
 
 // --- Between the end and the results ---

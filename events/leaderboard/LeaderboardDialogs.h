@@ -21,7 +21,7 @@ public:
     Ref<ParameterHolder> GatePointsParamManager;
     Ref<SceneObject> Gate, LeftWing, RightWing, Light;
 
-    void Show(const PlayerEvent& event, bool openPlayDialogOnClose, bool fromWorldEnter) override;
+    void Show(const PlayerEvent& event, bool openPlayDialogOnClose) override;
     void OnDialogOpened() override;
     void OnDialogClosed() override;
 
@@ -43,12 +43,9 @@ public:
     Ref<Localiser> DescriptionLocalizer;
 
     bool OpenDialog() override;
-    bool OpenFromGate(bool fromWorldEnter);
+    bool OpenFromGate();
     void Leave(); // to the board
     void GoBack() override { Leave(); }
-
-private:
-    bool fromWorldEnter = false;
 };
 
 // Between the end and the results.

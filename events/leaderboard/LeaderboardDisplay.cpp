@@ -6,6 +6,7 @@
 #include "platform/Interface.h"
 #include "session/Player.h"
 #include "session/ServerTime.h"
+#include "world/Visit.h"
 #include "world/WorldUI.h"
 
 namespace ORVO {
@@ -19,11 +20,11 @@ void BuildLeaderboardDisplay(SceneObject& canvas, WorldUI& display) {
     LeaderboardEnteredDialog::Build(canvas);
     LeaderboardCalculatingResultsDialog::Build(canvas);
     LeaderboardDialog& board = LeaderboardDialog::Build(canvas);
-    display.Popups[VisitPopup::Leaderboard] = [&board] {
+    display.Visit->Add(Visit::Won, [&board] {
         const std::optional<LeaderBoard>& record = Player::Instance.LeaderBoard;
         return record && record->IsPrizeDue(BackendSession::GetServerTimeMilliseconds()) &&
-               board.OpenDialog(true);
-    };
+               board.OpenDialog();
+    });
 }
 
 }

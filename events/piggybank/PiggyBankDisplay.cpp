@@ -5,6 +5,7 @@
 #include "platform/Interface.h"
 #include "session/Player.h"
 #include "session/ServerTime.h"
+#include "world/Visit.h"
 #include "world/WorldUI.h"
 
 namespace ORVO {
@@ -14,13 +15,12 @@ void BuildPiggyBankDisplay(SceneObject& canvas, WorldUI& display) {
     PiggyBankIntroRewardDialog& intro = PiggyBankIntroRewardDialog::Build(canvas);
     PiggyBankEventBadge& badge = PiggyBankEventBadge::Build(display.RightBar->Object(), dialog);
     display.RightBadges.push_back({badge.Object(), [&badge] { return badge.ShowOrHide(); }});
-    intro.OnDialogClosedAction = &ShowNextPopup;
-    display.Popups[VisitPopup::PiggyBank] = [&dialog, &intro] {
+    display.Visit->Add(Visit::Offer, intro);
+    display.Visit->Add(Visit::Offer, [&dialog] {
         const Player& player = Player::Instance;
-        return intro.OpenDialog() ||
-               (player.PiggyBank && player.PiggyBank->IsActive(BackendSession::GetServerTimeMilliseconds()) &&
-                player.PiggyBank->ShouldShowDialog(player.CurrentLevel) && dialog.OpenDialog());
-    };
+        return player.PiggyBank && player.PiggyBank->IsActive(BackendSession::GetServerTimeMilliseconds()) &&
+               player.PiggyBank->ShouldShowDialog(player.CurrentLevel) && dialog.OpenDialog();
+    });
 }
 
 }

@@ -32,7 +32,7 @@ StackerEventDialog& StackerEventDialog::Build(SceneObject& parent) {
     return dialog;
 }
 
-void StackerEventDialog::Show(const PlayerEvent& event, bool openPlayDialogOnClose, bool fromWorldEnter) {
+void StackerEventDialog::Show(const PlayerEvent& event, bool openPlayDialogOnClose) {
     const std::vector<EventRewardTier>& tiers = event.LiveOpsEvent.Tiers;
     const int held = event.GetCurrentTierIndex();
     for (int i = 0; i < 3; ++i) {
@@ -49,7 +49,7 @@ void StackerEventDialog::Show(const PlayerEvent& event, bool openPlayDialogOnClo
             star.Tint = event.Progress > step ? Color() : Color::Hex(0x7A4A26, 0.25f);
         }
     }
-    LiveOpsEventDialog::Show(event, openPlayDialogOnClose, fromWorldEnter);
+    LiveOpsEventDialog::Show(event, openPlayDialogOnClose);
 }
 
 }

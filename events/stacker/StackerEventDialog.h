@@ -23,7 +23,7 @@ public:
     };
     std::array<StackerEventRewardTier, 3> RewardTiers;
 
-    void Show(const PlayerEvent& event, bool openPlayDialogOnClose, bool fromWorldEnter) override;
+    void Show(const PlayerEvent& event, bool openPlayDialogOnClose) override;
 };
 
 }

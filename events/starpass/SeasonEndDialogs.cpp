@@ -115,14 +115,9 @@ void UnclaimedSeasonRewardsDialog::OnClickClaim() {
         ScaleTo(*item->Object().Parent(), 0, 0.3).With(Ease::InBack);
     }
     After(*this, 1.2, [this, rewards, input = BlockInput("rewards of the last season")] {
-        auto next = std::exchange(OnDialogClosedAction, nullptr); // waits for the last scene
         CloseDialog();
-        After(*WorldUI::Instance, 0.3, [rewards, next, input] {
-            WorldUI::Instance->PlayRewardScenes(rewards, [rewards, next] {
-                Deeds::ReportPreviousSeason(rewards);
-                if (next)
-                    next();
-            });
+        After(*WorldUI::Instance, 0.3, [rewards, input] {
+            WorldUI::Instance->PlayRewardScenes(rewards, [rewards] { Deeds::ReportPreviousSeason(rewards); });
         });
     });
 }
@@ -184,9 +179,10 @@ void GoldenPassUpsellDialog::BuyPackage() {
         if (!success)
             return;
         AudioManager::Play("ui/buy");
-        OnDialogClosedAction = nullptr; // what else the visit has to show comes after the scenes
         CloseDialog();
-        After(*WorldUI::Instance, 0.5, [] { WorldUI::Instance->PlayUpsellGoldenPassAnimations(); });
+        After(*WorldUI::Instance, 0.5, [input = BlockInput("what was bought")] {
+            WorldUI::Instance->PlayUpsellGoldenPassAnimations();
+        });
     });
 }
 

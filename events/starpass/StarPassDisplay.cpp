@@ -8,6 +8,7 @@
 #include "platform/Interface.h"
 #include "session/Player.h"
 #include "shop/ShopItem.h"
+#include "world/Visit.h"
 #include "world/WorldUI.h"
 
 #include <algorithm>
@@ -50,11 +51,22 @@ void BuildStarPassDisplay(SceneObject& canvas, WorldUI& display) {
     display.OpenStarPassFor = [&ladder](const std::string& unlockId) {
         ladder.OpenDialogForUpgrade(unlockId);
     };
-    OpensAtVisit(display, VisitPopup::StarPass, ladder, &HasReachedMore);
-    auto always = [] { return true; }; // the player's records know when
-    OpensAtVisit(display, VisitPopup::NewSeason, NewSeasonDialog::Build(canvas), always);
-    OpensAtVisit(display, VisitPopup::UnclaimedRewards, UnclaimedSeasonRewardsDialog::Build(canvas), always);
-    OpensAtVisit(display, VisitPopup::LastChance, GoldenPassUpsellDialog::Build(canvas), always);
+    NewSeasonDialog& begins = NewSeasonDialog::Build(canvas);
+    Visit& visit = *display.Visit;
+    const StarPassState& state = Player::Instance.StarPassState;
+    visit.Add(Visit::Won, UnclaimedSeasonRewardsDialog::Build(canvas));
+    visit.Add(Visit::Won, [&state, &upsell = GoldenPassUpsellDialog::Build(canvas)] {
+        return state.ShowLastChanceDialog && upsell.OpenDialog();
+    });
+    visit.Add(Visit::Won, [&state, &display] {
+        if (state.LastChanceBought)
+            display.PlayUpsellGoldenPassAnimations();
+        return state.LastChanceBought;
+    });
+    visit.Add(Visit::Season, [&state, &begins] {
+        return state.ShowSeasonStartDialog && state.CurrentSeasonId > 0 && begins.OpenDialog();
+    });
+    visit.Add(Visit::Season, [&ladder] { return HasReachedMore() && ladder.OpenDialog(); });
 }
 
 }

@@ -54,13 +54,10 @@ void GuestBookDialog::OnDialogOpened() {
 }
 
 bool GuestBookDialog::CloseDialog() {
-    bool taught = lessons->HasTaught();
     if (!Dialog::CloseDialog())
         return false;
     currencies.Release();
     Deeds::ReportGuests();
-    if (taught)
-        After(*WorldUI::Instance, 0.5, [] { ShowNextPopup(); });
     return true;
 }
 

@@ -77,7 +77,7 @@ void GuestBookLessons::PointAtNextGuest() {
 void GuestBookLessons::PointAt(GuestBookRoom& room, Button& button, const char* term, float delay) {
     if (GameTutorials::Instance->TutorialButton() == &button.Object())
         return;
-    taught = explaining = true;
+    explaining = true;
     BringIntoView(room);
     Vec2 place = room.Index == 0 ? BesideRoom : AboveRooms;
     After(*this, delay, [this, term, place, button = Ref(button.Object()), input = BlockInput("guest book")] {
@@ -158,7 +158,7 @@ bool GuestBookLessons::OnCheckedOut() {
 void GuestBookLessons::ExplainRooms() {
     if (GameTutorials::Instance->IsShowingTutorial())
         return;
-    taught = explaining = true;
+    explaining = true;
     BringIntoView(*Rooms.front());
     After(*this, 1.2, [this, input = BlockInput("guest rooms")] { // the second one opens
         explaining = false;

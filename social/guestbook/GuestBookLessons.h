@@ -27,10 +27,8 @@ public:
     // These say whether the backend should hear of it at once.
     bool OnCheckedIn(GuestBookRoom& room);
     bool OnCheckedOut();
-    bool HasTaught() const { return taught; } // since the dialog opened
 
 protected:
-    void OnEnable() override { taught = false; }
     void OnDisable() override;
 
 private:
@@ -41,7 +39,6 @@ private:
     void ExplainRooms();
     void ExplainFriendRoom();
 
-    bool taught = false;
     bool explaining = false;
     Ref<GuestBookRoom> watched; // its guest is staying, and the player looks on
     BusyCounter::Guard stay, leaving;

@@ -1,6 +1,7 @@
 #include "social/guestbook/NewGuestBanner.h"
 
 #include "base/Text.h"
+#include "kit/InputLocks.h"
 #include "kit/Kit.h"
 #include "kit/Skins.h"
 #include "kit/audio/AudioManager.h"
@@ -93,6 +94,8 @@ void NewGuestPopup::ShowFriend(const GuestBookFriendsReservation& arrived) {
 void NewGuestPopup::FlyToBell() {
     BottomBar& bar = *WorldUI::Instance->BottomBar;
     showing = true;
+    if (!IsInputBlocked()) // else a lesson leads to the bell, and has the floor
+        floor = BlockBackKey("new guest");
     Object().SetActive(true);
     SceneObject& picture = Object();
     UiRect& rect = *picture.Rect();
@@ -114,11 +117,7 @@ void NewGuestPopup::FlyToBell() {
         Sequence now(bar);
         bar.UpdateGuestbookExclamation(now);
     });
-    visit.Pause(0.5).Call([this] {
-        showing = false;
-        Object().SetActive(false);
-        ShowNextPopup();
-    });
+    visit.Pause(0.5).Call([this] { End(); });
 }
 
 void NewGuestPopup::OnStart() {
@@ -129,6 +128,11 @@ void NewGuestPopup::MakeWay(bool sceneBegins) {
     if (!sceneBegins || !showing)
         return;
     visit.Kill();
+    End();
+}
+
+void NewGuestPopup::End() {
+    floor.Release();
     showing = false;
     Object().SetActive(false);
 }

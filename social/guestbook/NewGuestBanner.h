@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/Busy.h"
 #include "platform/SceneObject.h"
 #include "platform/Tween.h"
 
@@ -39,9 +40,11 @@ private:
     void ShowFriend(const GuestBookFriendsReservation& arrived);
     void FlyToBell();
     void MakeWay(bool sceneBegins); // nothing lies over a scene; the bell tells of the guest as well
+    void End();
     Ref<Image> guest;
     Ref<Label> greeting; // of a friend
     Sequence visit;
+    BusyCounter::Guard floor; // while it speaks
     bool showing = false;
 };
 

@@ -11,7 +11,6 @@
 #include "session/Deeds.h"
 #include "session/Player.h"
 #include "social/prompts/GrayScaleUI.h"
-#include "world/WorldUI.h"
 
 namespace ORVO {
 
@@ -43,7 +42,7 @@ void DailyBonusDialog::OnClaimClick() {
         return;
     AudioManager::Play("ui/claim");
     Today().Present->OpenWithPreFlyAnimation(
-        "DIALOGS/DAILY_BONUS/REWARD_TITLE", [this] { OnPresentOpening(); }, [this] { OnRewardOpened(); });
+        "DIALOGS/DAILY_BONUS/REWARD_TITLE", [this] { OnPresentOpening(); }, &Deeds::ReportDailyBonus);
 }
 
 // It flies on in the dialog that opens it.
@@ -51,11 +50,6 @@ void DailyBonusDialog::OnPresentOpening() {
     Today().Present->Rewards = Deeds::ClaimDailyBonus();
     Today().Present->Object().SetActive(false);
     CloseDialog();
-}
-
-void DailyBonusDialog::OnRewardOpened() {
-    Deeds::ReportDailyBonus();
-    ShowNextPopup();
 }
 
 static DailyBonusDialog::DailyBonusDay BuildDay(SceneObject& row, int number) {

@@ -30,7 +30,6 @@ public:
 
 private:
     void OnPresentOpening();
-    void OnRewardOpened();
     DailyBonusDay& Today() { return Days[currentDay]; }
     std::size_t currentDay = 0;
     bool canClaim = false;

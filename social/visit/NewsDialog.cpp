@@ -6,7 +6,6 @@
 #include "platform/Scenes.h"
 #include "session/BackendSession.h"
 #include "session/Deeds.h"
-#include "world/WorldUI.h"
 
 namespace ORVO {
 
@@ -37,11 +36,6 @@ void NewsDialog::OnContinueClick() {
         if (item->Object().IsActive())
             item->CreateResourceFloaters();
     CloseDialog();
-}
-
-void NewsDialog::OnDialogClosed() {
-    Dialog::OnDialogClosed();
-    ShowNextPopup();
 }
 
 NewsDialog& NewsDialog::Build(SceneObject& canvas) {

@@ -20,7 +20,6 @@ public:
     bool OpenDialog() override;
     void OnContinueClick();
     void GoBack() override { OnContinueClick(); }
-    void OnDialogClosed() override;
 
     static NewsDialog& Build(SceneObject& canvas);
 };

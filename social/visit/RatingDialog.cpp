@@ -12,7 +12,6 @@
 #include "session/services/Support.h"
 #include "story/people/Character.h"
 #include "story/people/Figures.h"
-#include "world/WorldUI.h"
 
 #include <algorithm>
 
@@ -77,11 +76,6 @@ void RatingDialog::OnHelpClick(bool needHelp) {
     if (needHelp)
         Support::OpenConversationScreen({{"channel", {"dd", "Rating prompt"}}});
     CloseDialog();
-}
-
-void RatingDialog::OnDialogClosed() {
-    Dialog::OnDialogClosed();
-    ShowNextPopup();
 }
 
 RatingDialog& RatingDialog::Build(SceneObject& canvas) {

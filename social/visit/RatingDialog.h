@@ -15,7 +15,6 @@ public:
     void OnLikeGameClick(bool liked);
     void OnHelpClick(bool needHelp);
     void OnRateClick(bool rate);
-    void OnDialogClosed() override;
 
     static RatingDialog& Build(SceneObject& canvas);
 };

@@ -5,12 +5,22 @@
 #include "kit/currency/CurrencyUI.h"
 #include "session/CurrentTitle.h"
 #include "session/Deeds.h"
+#include "session/GameValues.h"
+#include "session/Player.h"
+#include "session/ServerTime.h"
 #include "session/services/SocialLogin.h"
 #include "social/guestbook/GuestWindow.h"
 
 namespace ORVO {
 
 static const Resources& Rewards() { return CurrentTitle().Globals.SocialRewards; }
+
+bool SocialConnectDialog::IsDue() {
+    const Player& player = Player::Instance;
+    return player.SocialConnectPromptTime >= 0 && !SocialLogin::IsLoggedIn() && !player.SocialRewarded &&
+           player.CurrentLevel >= GameValues::Instance().FirstConnectLevel &&
+           player.SocialConnectPromptTime < BackendSession::GetServerTimeMilliseconds();
+}
 
 bool SocialConnectDialog::OpenDialog() {
     if (!Dialog::OpenDialog())

@@ -15,6 +15,7 @@ public:
     Ref<SceneObject> CoinSpawnPosition;
     Ref<Label> CoinRewardAmountText;
 
+    static bool IsDue();
     bool OpenDialog() override;
     void OnDialogOpened() override;
     void OnConnectClick();

@@ -335,20 +335,18 @@ TEST_F(ShopTest, AnOfferOpensByItselfOnce) {
         PlayLevel(true);
         Tell();
     }
+    Deeds::DeclineSocialConnect(); // that would come first
     EnterAndWait();
+    Player::GetLocalSaveData().SeenSpecialOffers.clear();
+    for (bool isNew : {true, false}) {
+        Load();
+        Engine::RunFor(3);
+        EXPECT_EQ(IsOpen(The<SpecialOffersDialog>()), isNew);
+        Dialogs::CloseAll();
+        Engine::RunFor(1);
+    }
     auto& offers = The<SpecialOffersDialog>();
     auto& button = The<SpecialOfferButton>();
-    Dialogs::CloseAll();
-    Engine::RunFor(1);
-    offers.CloseDialog();
-    Engine::RunFor(1);
-    Player::GetLocalSaveData().SeenSpecialOffers.clear();
-    Display().Popups[VisitPopup::SpecialOffer]();
-    Engine::RunFor(1);
-    ASSERT_TRUE(IsOpen(offers));
-    offers.CloseDialog();
-    Engine::RunFor(1);
-    EXPECT_FALSE(Display().Popups[VisitPopup::SpecialOffer]());
     EXPECT_TRUE(IsOpen(button));
     offers.OpenDialog();
     Engine::RunFor(1);

@@ -118,13 +118,12 @@ TEST_F(LivesTest, WithoutCoinsTheShopIsAsked) {
 
 TEST_F(LivesTest, AVisitBeginsWithItOnlyForWhoCannotPlay) {
     Player& player = Player::Instance;
-    player.Inbox = {}; // or that comes first
+    player.Inbox = {.AskedAt = BackendSession::GetServerTimeMilliseconds()}; // or that comes first
     player.ReduceLives(5);
-    SceneChange::Instance->PreviousScene = "Match3";
-    player.Buffs.UnlimitedLives = BackendSession::GetServerTimeMilliseconds() + 60000;
-    Display().ShowAvailablePopup(true);
-    EXPECT_FALSE(IsOpen(Dialog()));
-    player.Buffs.UnlimitedLives = 0;
-    Display().ShowAvailablePopup(true);
-    EXPECT_TRUE(IsOpen(Dialog()));
+    for (bool canPlay : {true, false}) {
+        player.Buffs.UnlimitedLives = canPlay ? BackendSession::GetServerTimeMilliseconds() + 60000 : 0;
+        Load();
+        Engine::RunFor(3);
+        EXPECT_EQ(IsOpen(Dialog()), !canPlay);
+    }
 }

@@ -211,13 +211,16 @@ TEST_F(VisitTest, WhoLikesTheGameMayRateIt) {
 
 TEST_F(VisitTest, TheReminderWaitsLongerEachTime) {
     EnterAndWait();
+    EXPECT_FALSE(SocialConnectDialog::IsDue()) << "not in the first levels";
+    Player::Instance.CurrentLevel = 8;
+    EXPECT_TRUE(SocialConnectDialog::IsDue());
     auto& dialog = The<SocialConnectDialog>();
     auto answer = [&](const char* button) {
         dialog.OpenDialog();
         Engine::RunFor(0.7);
         std::int64_t now = BackendSession::GetServerTimeMilliseconds();
         Press(button);
-        EXPECT_FALSE(IsOpen(dialog));
+        EXPECT_FALSE(IsOpen(dialog) || SocialConnectDialog::IsDue());
         Tell();
         EXPECT_NEAR(double(Stored().SocialConnectPromptTime),
                     double(Player::Instance.SocialConnectPromptTime), clockLag);

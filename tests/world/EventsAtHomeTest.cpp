@@ -48,7 +48,7 @@ TEST_F(EventsAtHomeTest, NewOnesShowThemselvesOnceOneAfterTheOther) {
     PlayerEvent full = *Player::Instance.Match3Events.Find(LiveOpsEventType::Grower);
     full.Progress = full.LiveOpsEvent.Tiers[0].Amount;
     full.LiveOpsEvent.SkinId = "grower_2";
-    Scenes::First<LiveOpsEventsUI>()->OpenDialogForPlayerEvent(full, false, false);
+    Scenes::First<LiveOpsEventsUI>()->OpenDialogForPlayerEvent(full, false);
     Engine::RunFor(0.6);
     EXPECT_EQ(Dialogs::Find<FlowerPickingDialog>()->VaseImage->Picture->Name, "event/vase-2");
     EXPECT_TRUE(Dialogs::Find<FlowerPickingDialog>()->Gifts[0].Done->IsActive()) << "just won";
@@ -60,7 +60,7 @@ TEST_F(EventsAtHomeTest, NewOnesShowThemselvesOnceOneAfterTheOther) {
 
     // It ends while somebody looks at it.
     full.LiveOpsEvent.EndTime = BackendSession::GetServerTimeMilliseconds() + 60000;
-    Scenes::First<LiveOpsEventsUI>()->OpenDialogForPlayerEvent(full, false, false);
+    Scenes::First<LiveOpsEventsUI>()->OpenDialogForPlayerEvent(full, false);
     Engine::RunFor(0.6);
     EXPECT_TRUE(IsOpen<FlowerPickingDialog>());
     Clock::Advance(60);
@@ -70,7 +70,7 @@ TEST_F(EventsAtHomeTest, NewOnesShowThemselvesOnceOneAfterTheOther) {
     // The vase is full: there is nothing more to play for, and it may be looked at for as long as one likes.
     full.Completed = true;
     full.Progress = 10;
-    Scenes::First<LiveOpsEventsUI>()->OpenDialogForPlayerEvent(full, false, false);
+    Scenes::First<LiveOpsEventsUI>()->OpenDialogForPlayerEvent(full, false);
     Engine::RunFor(0.6);
     EXPECT_FALSE(AutoPlayer::TapButton("DIALOGS/EVENTS/PLAY"));
     ShowScreen("full vase");

@@ -227,7 +227,7 @@ TEST_F(StarPassAtHomeTest, ADecorationIsWonAtTheTop) {
     Deeds::ShowStarPassScreen("SeasonStart");
     Player::Instance.AddSeenTutorial("star_pass_1");
     Load();
-    Display().Popups.clear();
+    Display().Visit->End();
     Engine::RunFor(3);
     Repair("Bench").FixStep(0, false, true);
     ASSERT_TRUE(Engine::RunUntil([] { return Display().IsChooserOpen(); }, 10));
@@ -262,6 +262,7 @@ TEST_F(StarPassAtHomeTest, ADecorationIsWonAtTheTop) {
     EXPECT_FALSE(WorldUI::IsAnyDialogOpened()) << "above it";
     Display().UpgradeDialog->OnAcceptClick();
     ASSERT_TRUE(Engine::RunUntil(&WorldUI::IsAnyDialogOpened, 5)) << "the visit goes on";
+    Display().Visit->End();
     EXPECT_EQ(Player::Instance.Coins.GetRealValue(), coins);
     Dialogs::CloseAll();
     Engine::RunFor(0.4);
@@ -305,7 +306,7 @@ TEST_F(StarPassAtHomeTest, TheLastChanceBringsWhatWasMissed) {
     Engine::RunFor(1);
     ShowScreen("41 last chance");
     int visitWentOn = 0;
-    Display().Popups[VisitPopup::PiggyBank] = [&] { return ++visitWentOn == 0; };
+    Display().Visit->Add(Visit::Offer, [&] { return ++visitWentOn == 0; });
     ASSERT_TRUE(AutoPlayer::TapButton("DIALOGS/STAR_PASS/LOOK"));
     ASSERT_TRUE(
         Engine::RunUntil([] { return Display().CancelPreviewButton->Object().IsActiveInScene(); }, 30));
@@ -357,7 +358,7 @@ TEST_F(StarPassAtHomeTest, ARepairIsWonToo) {
     Deeds::ShowStarPassScreen("SeasonStart");
     Player::Instance.AddSeenTutorial("star_pass_1");
     Load();
-    Display().Popups.clear();
+    Display().Visit->End();
     Engine::RunFor(2);
     ASSERT_TRUE(Dialogs::Open<SeasonalDialog>());
     Engine::RunFor(4);
@@ -389,8 +390,8 @@ TEST_F(StarPassAtHomeTest, AForgottenRepairComesToo) {
     Load();
     ASSERT_TRUE(Opens<UnclaimedSeasonRewardsDialog>());
     int visitWentOn = 0;
-    Display().Popups.clear();
-    Display().Popups[VisitPopup::PiggyBank] = [&] { return ++visitWentOn == 0; };
+    Display().Visit->End();
+    Display().Visit->Add(Visit::Offer, [&] { return ++visitWentOn == 0; });
     Engine::RunFor(1);
     ShowScreen("70 a forgotten repair");
     ASSERT_TRUE(AutoPlayer::TapButton("DIALOGS/STAR_PASS/COLLECT"));

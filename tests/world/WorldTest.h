@@ -12,6 +12,7 @@
 #include "story/book/StoryNotices.h"
 #include "story/cutscene/StoryPopupAnimationDirector.h"
 #include "world/BottomBar.h"
+#include "world/Visit.h"
 #include "world/World.h"
 #include "world/WorldCamera.h"
 #include "world/WorldUI.h"
@@ -47,10 +48,11 @@ protected:
         Load();
     }
     void Load() {
+        const Ref<WorldUI> before = WorldUI::Instance;
         SceneChange::Instance->LoadScene("World Environment", true);
-        ASSERT_TRUE(Engine::RunUntil([] { return Scenes::ActiveName() == "World Environment"; }, 10));
+        ASSERT_TRUE(Engine::RunUntil([&] { return !before && WorldUI::Instance; }, 10));
         Frames(2);
-        Display().MostPopups = 99; // in one visit, what players meet in several
+        Display().Visit->Most = 99; // in one visit, what players meet in several
     }
     // …and until everything has slid to its place.
     void EnterAndWait() {

@@ -32,12 +32,12 @@ protected:
     }
     // What has opened since the last call.
     std::string Opened() { return std::exchange(opened, ""); }
-    void Offer(VisitPopup popup, const std::string& name, bool due = true) {
-        Display().Popups[popup] = [this, name, due] {
+    void Offer(Visit::Turn turn, const std::string& name, bool due = true) {
+        Display().Visit->Add(turn, [this, name, due] {
             if (due)
                 opened += name;
             return due;
-        };
+        });
     }
     std::string opened;
 };
@@ -91,8 +91,8 @@ TEST_F(WorldUITest, TheHintToPlayWaitsForWhoLooksRound) {
 TEST_F(WorldUITest, WhatOpensByItselfWaitsForWhoSpeaks) {
     PlayFirstLevels();
     Load();
-    Display().Popups.clear();
-    Offer(VisitPopup::Event, "event");
+    Display().Visit->End();
+    Offer(Visit::Event, "event");
     ASSERT_TRUE(Engine::RunUntil([] { return AutoPlayer::Tap(&Display().SettingsButton->Object()); }, 3));
     Engine::RunFor(4);
     EXPECT_EQ(Opened(), "");
@@ -102,7 +102,7 @@ TEST_F(WorldUITest, WhatOpensByItselfWaitsForWhoSpeaks) {
     EXPECT_EQ(Opened(), "event");
 
     TestNotice::Show({"STAND_IN/NETWORK", {"STAND_IN/CLOSE"}, {}}, {});
-    ShowNextPopup();
+    Offer(Visit::Event, "event");
     Engine::RunFor(1);
     EXPECT_EQ(Opened(), "");
     Engine::RunFor(3); // it has been closed
@@ -112,11 +112,10 @@ TEST_F(WorldUITest, WhatOpensByItselfWaitsForWhoSpeaks) {
 // A lesson that is coming, a page that a note stands for, the doors that close behind somebody.
 TEST_F(WorldUITest, WhatOpensByItselfWaitsForWhoIsAboutToSpeak) {
     EnterAndWait();
-    Display().Popups.clear();
-    Offer(VisitPopup::Event, "event");
+    Display().Visit->End();
+    Offer(Visit::Event, "event");
     Player::Instance.GuestBook.UnlockedLevel = 1;
     Player::GuestBookChanged.Raise(0, true);
-    ShowNextPopup();
     EXPECT_TRUE(Engine::RunUntil([] { return GameTutorials::Instance->IsShowingTutorial(); }, 6));
     GameTutorials::Instance->CancelTutorial();
     MessageDialog::Tell("STAND_IN/PAGE");
@@ -131,7 +130,7 @@ TEST_F(WorldUITest, WhatOpensByItselfWaitsForWhoIsAboutToSpeak) {
 // The book opens by itself when more rooms come: not over somebody who is choosing.
 TEST_F(WorldUITest, NewRoomsWaitForAChoice) {
     EnterAndWait();
-    Display().Popups.clear();
+    Display().Visit->End();
     UpgradeGroup& sign = *World::Instance->UpgradeTutorialTarget;
     for (bool chooses : {true, false}) {
         ASSERT_EQ(chooses, chooses && sign.OpenUpgradeDialog());
@@ -187,7 +186,7 @@ TEST_F(WorldUITest, AfterTheLastLevelPlayLeadsToWhatIsLeft) {
     EnterAndWait();
     for (int beyond : {0, 1}) {
         Player::Instance.CurrentLevel = CurrentTitle().AmountOfLevels + beyond;
-        Display().BottomBar->UpdateButtons(false);
+        Display().BottomBar->UpdateButtons();
         EXPECT_EQ(Display().BottomBar->PlayButtonLevelText->Text() == "All played", beyond == 1);
         Player::Instance.Diamonds = DisplayInt(0);
         Display().OnPlayClick();
@@ -230,7 +229,6 @@ TEST_F(WorldUITest, AChapterBeginsWithItsCardAndItsIntro) {
     PlayFirstLevels();
     Player::Instance.Story.CurrentChapterFinished = true;
     Load();
-    Display().Popups.clear();
     Engine::RunFor(2);
     StoryChapter& chapter = *StoryBook::Instance().GetActiveChapter();
     EXPECT_EQ(&chapter, StoryBook::Instance().Chapters[1].get());
@@ -255,63 +253,55 @@ TEST_F(WorldUITest, AChapterBeginsWithItsCardAndItsIntro) {
     backendLog.clear(); // it doesn't know how the first chapter ended
 }
 
-TEST_F(WorldUITest, PopupsFollowEachOther) {
-    EnterAndWait();
-    Display().Popups.erase(VisitPopup::SpecialOffer);
-    Player& player = Player::Instance;
-    for (auto [popup, name] : {std::pair{VisitPopup::PiggyBank, "piggy "},
-                               {VisitPopup::NoLives, "lives "},
-                               {VisitPopup::Rating, "rating "},
-                               {VisitPopup::SocialConnect, "connect "}})
-        Offer(popup, name);
-    Offer(VisitPopup::NewGuests, "guests ", false);
-
-    Display().ShowAvailablePopup(true);
-    EXPECT_EQ(Opened(), "rating ");
-    Display().ShowAvailablePopup(false); // only on the way in
-    EXPECT_EQ(Opened(), "piggy ");
-    Display().Popups.erase(VisitPopup::Rating);
-    player.CurrentLevel = 8;
-    for (std::int64_t asksAgain : {std::int64_t(-1), BackendSession::GetServerTimeMilliseconds() + 60000}) {
-        player.SocialConnectPromptTime = asksAgain; // never, or later
-        Display().ShowAvailablePopup(true);
-        EXPECT_EQ(Opened(), "piggy ") << asksAgain;
+TEST_F(WorldUITest, WhatBeginsByItselfHasItsTurn) {
+    PlayFirstLevels();
+    struct Entry {
+        Visit::Turn Turn;
+        const char* Name;
+        bool IsDue = true;
+    };
+    struct Case {
+        const char* Name;
+        std::vector<Entry> Entries;
+        const char* Begins;
+        int Most = 99;
+    };
+    for (const Case& c :
+         {Case{"the most urgent first",
+               {{Visit::Offer, "bank "},
+                {Visit::Event, "event "},
+                {Visit::Today, "news "},
+                {Visit::Today, "lives "}},
+               "news lives event bank "},
+          {"what isn't due is passed over",
+           {{Visit::Today, "news ", false}, {Visit::Event, "event "}},
+           "event "},
+          {"two are enough",
+           {{Visit::Today, "news "}, {Visit::Event, "event "}, {Visit::Offer, "bank "}},
+           "news event ",
+           2},
+          {"what was paid for never waits", {{Visit::Paid, "paid "}, {Visit::Event, "event "}}, "paid ", 0},
+          {"one question",
+           {{Visit::Question, "rating "}, {Visit::Question, "connect "}, {Visit::Event, "event "}},
+           "rating event "},
+          {"none after anything else", {{Visit::Today, "news "}, {Visit::Question, "rating "}}, "news "},
+          {"a lesson has the visit for itself",
+           {{Visit::Opening, "lesson "}, {Visit::Opening, "chapter "}, {Visit::Paid, "paid "}},
+           "lesson "}}) {
+        Load();
+        Display().Visit->End();
+        Display().Visit->Most = c.Most;
+        for (const Entry& entry : c.Entries)
+            Offer(entry.Turn, entry.Name, entry.IsDue);
+        Engine::RunFor(2);
+        EXPECT_EQ(Opened(), c.Begins) << c.Name;
     }
-    player.SocialConnectPromptTime = 0;
-    Display().ShowAvailablePopup(true);
-    EXPECT_EQ(Opened(), "connect ");
-
-    player.Lives.Lose(player.Lives.GetRealValue(), BackendSession::GetServerTimeMilliseconds());
-    SceneChange::Instance->PreviousScene = "Welcome";
-    Display().ShowAvailablePopup(true);
-    EXPECT_EQ(Opened(), "connect ");
-    SceneChange::Instance->PreviousScene = "Match3";
-    Display().ShowAvailablePopup(true);
-    EXPECT_EQ(Opened(), "lives ");
-
-    Display().HasStartingTutorial = true;
-    Display().ShowAvailablePopup(true);
-    EXPECT_EQ(Opened(), "");
-}
-
-TEST_F(WorldUITest, TwoPopupsAreEnoughForAVisit) {
-    EnterAndWait();
-    Display().Popups.clear();
-    Display().MostPopups = 2;
-    Offer(VisitPopup::PiggyBank, "piggy ");
-    for (const char* opened : {"piggy ", "piggy ", ""}) {
-        Display().ShowAvailablePopup(false);
-        EXPECT_EQ(Opened(), opened);
-    }
-    Offer(VisitPopup::Purchase, "paid ");
-    Display().ShowAvailablePopup(false);
-    EXPECT_EQ(Opened(), "paid ") << "what was paid for never waits";
 }
 
 TEST_F(WorldUITest, PopupsWaitForTheEndOfAScene) {
     Enter();
-    Display().Popups.clear();
-    Offer(VisitPopup::PiggyBank, "piggy ");
+    Display().Visit->End();
+    Offer(Visit::Offer, "piggy ");
     Director().StartAnimation(
         StoryBook::Instance().MakeScene(StoryBook::Instance().Chapters[1]->IntroAnimation), nullptr);
     Engine::RunFor(3);
@@ -326,7 +316,7 @@ TEST_F(WorldUITest, PopupsWaitForTheEndOfAScene) {
 
 TEST_F(WorldUITest, NothingLiesOverAScene) {
     EnterAndWait();
-    Display().Popups.erase(VisitPopup::PiggyBank);
+    Display().Visit->End();
     SceneObject& task = *Display().Object().FindBelow("NewTaskPopup");
     SceneObject& guest = *Display().Object().FindBelow("NewGuestPopup");
     GuestBookRoomData& room = Player::Instance.GuestBook.Rooms.emplace_back();
@@ -335,7 +325,7 @@ TEST_F(WorldUITest, NothingLiesOverAScene) {
     StoryTask& next = *StoryBook::Instance().GetActiveChapter()->GetActiveTasks().at(0);
     next.Introduced = false;
     StoryBook::TaskIntroduced.Raise(next);
-    EXPECT_TRUE(Display().Popups[VisitPopup::NewGuests]());
+    EXPECT_TRUE(Display().ShowNewGuest());
     Engine::RunFor(0.5);
     EXPECT_TRUE(task.IsActiveInScene() && guest.IsActiveInScene());
 

@@ -1,0 +1,52 @@
+#include "world/Visit.h"
+
+#include "kit/DisplayLocks.h"
+#include "kit/Floor.h"
+#include "kit/dialogs/Dialog.h"
+#include "platform/Engine.h"
+#include "platform/Tween.h"
+
+namespace ORVO {
+
+void Visit::Add(Turn turn, std::function<bool()> begin) { waiting.emplace(turn, std::move(begin)); }
+
+void Visit::Add(Turn turn, Dialog& dialog) {
+    Add(turn, [&dialog] { return dialog.OpenDialog(); });
+}
+
+void Visit::AddSeries(Turn turn, std::function<bool()> begin) {
+    waiting.emplace_hint(waiting.lower_bound(turn), turn, [this, turn, begin] {
+        bool began = begin();
+        if (began)
+            AddSeries(turn, begin);
+        return began;
+    });
+}
+
+void Visit::Begin() {
+    began = true;
+    arrival = HideBars("arrival");
+    After(*this, 0.9, [this] { arrival.Release(); });
+}
+
+void Visit::End() { waiting.clear(); }
+
+void Visit::OnUpdate() {
+    while (began && !waiting.empty() && IsFloorFree()) {
+        auto [turn, begin] = *waiting.begin();
+        if (turn != Opening && arrival.Held())
+            return;
+        waiting.erase(waiting.begin());
+        bool mayCome = turn <= Paid || (shown < Most && (turn != Question || shown == 0));
+        if (!mayCome || !begin())
+            continue;
+        ++shown;
+        if (turn == Opening) {
+            End();
+            arrival.Release();
+        }
+        return;
+    }
+}
+
+}

@@ -1,0 +1,50 @@
+#pragma once
+
+#include "platform/Busy.h"
+#include "platform/SceneObject.h"
+
+#include <functional>
+#include <map>
+
+namespace ORVO {
+
+class Dialog;
+
+// What begins by itself when the player comes into the house. Each area adds its own, with all that has to be
+// true for it:
+//
+//     display.Visit->Add(Visit::Offer, [&dialog] { return HasOffer() && dialog.OpenDialog(); });
+//
+// The most urgent comes first, and each is asked once, when the floor is free (`kit/Floor.h`). So one follows
+// the other, and nothing opens over what the player has opened meanwhile.
+class Visit : public Component {
+public:
+    enum Turn {  // within one, in the order in which they were added
+        Opening, // scenes and lessons: one of them has the whole visit for itself
+        Paid,    // never waits for another visit
+        Today,
+        Won, // what an end has left to the player
+        Season,
+        Question, // comes alone, or with another visit
+        Event,
+        Offer
+    };
+    void Add(Turn turn, std::function<bool()> begin);       // it says whether it did: not when it isn't due
+    void Add(Turn turn, Dialog& dialog);                    // one that only opens when it is due
+    void AddSeries(Turn turn, std::function<bool()> begin); // after each that has begun there may be another
+
+    void Begin();
+    void End();   // nothing more begins by itself
+    int Most = 2; // between two levels; what can wait comes with the next visit
+
+protected:
+    void OnUpdate() override;
+
+private:
+    std::multimap<Turn, std::function<bool()>> waiting;
+    BusyCounter::Guard arrival;
+    bool began = false;
+    int shown = 0;
+};
+
+}
