@@ -18,6 +18,7 @@
 #include "story/book/StoryBookUITask.h"
 #include "world/BottomBar.h"
 #include "world/WorldUI.h"
+#include "world/objects/DecorationLesson.h"
 #include "world/objects/UpgradeDialog.h"
 
 #include <algorithm>
@@ -37,14 +38,14 @@ bool FollowTutorial() {
 
 // A decoration is changed by holding it for a while.
 bool HoldDecoration() {
-    WorldUI& display = *WorldUI::Instance;
-    if (!display.InUpgradeChangeTutorial || display.IsChooserOpen() || !Camera::Main())
+    const DecorationLesson& lesson = *DecorationLesson::Instance;
+    if (!lesson.AwaitsHold() || WorldUI::Instance->IsChooserOpen() || !Camera::Main())
         return false;
     if (Input::Touches().empty()) {
-        Input::Press(Camera::Main()->WorldToScreen(display.UpgradeChangeTutorialPosition));
+        Input::Press(Camera::Main()->WorldToScreen(lesson.HandPosition()));
         static Tween lettingGo; // of the last time, should something have disturbed it
         lettingGo.Kill();
-        lettingGo = After(display, 2, [] { Input::Release(); });
+        lettingGo = After(*WorldUI::Instance, 2, [] { Input::Release(); });
     }
     return true;
 }
@@ -65,7 +66,7 @@ bool ChooseLook() {
     if (!WorldUI::Instance->IsChooserOpen())
         return false;
     auto* choice = chooser->Object().GetInChildren<UpgradeDialogChoice>();
-    bool picked = !WorldUI::Instance->InChoiceTutorial;
+    bool picked = !DecorationLesson::Instance->AwaitsPick();
     return (picked && AutoPlayer::Tap(chooser->AcceptButton.Get())) ||
            (choice && AutoPlayer::Tap(&choice->Object()));
 }

@@ -23,6 +23,7 @@
 #include "world/WorldCamera.h"
 #include "world/WorldUI.h"
 #include "world/objects/AnimationRewardCatalog.h"
+#include "world/objects/DecorationLesson.h"
 #include "world/objects/SeasonalStation.h"
 #include "world/objects/UnlockUpgradeLaterDialog.h"
 #include "world/objects/UpgradeDialog.h"
@@ -130,48 +131,12 @@ void World::AddOpenings(Visit& visit) {
     visit.Add(Visit::Opening, &ShowArrival);
     visit.Add(Visit::Opening, &ShowFirstIntro);
     visit.Add(Visit::Opening, &PointAtStoryBook);
-    visit.Add(Visit::Opening, [this] { return ShowUpgradeChangeTutorial1(); });
+    visit.Add(Visit::Opening, [] { return DecorationLesson::Instance->Begin(); });
     visit.Add(Visit::Opening, [] {
         return Player::Instance.Story.CurrentChapterFinished && StoryBook::Instance().StartNextChapter();
     });
     visit.Add(Visit::Opening, [] { return WorldUI::Instance->BottomBar->UnlockGuestBook(); });
     visit.Add(Visit::Opening, [this] { return ShowHarvestFieldsTutorial(); });
-}
-
-bool World::ShowUpgradeChangeTutorial1() {
-    // Without a decoration to point at there is nothing to explain yet.
-    if (!ChapterAtLevel(StoryBook::Instance().Lessons.Looks) ||
-        Player::Instance.HasSeenTutorial("upgrade_change") || !UpgradeTutorialTarget ||
-        !UpgradeTutorialTarget->Object().IsActiveInScene() ||
-        UpgradeTutorialTarget->GetFirstAvailableChoice() == WorldState::NoChoice)
-        return false;
-    After(*this, 1, [this, input = BlockInput("hint at the looks")] {
-        GameTutorials& tutorials = *GameTutorials::Instance;
-        tutorials.ShowTextTutorial("TUTORIALS/TUTORIAL_REPEAT_UPGADE_1", {0, -500});
-        tutorials.OnTutorialFinished = [self = Ref<World>(this)] {
-            if (self)
-                self->ShowUpgradeChangeTutorial2();
-        };
-    });
-    return true;
-}
-
-void World::ShowUpgradeChangeTutorial2() {
-    UpgradeTutorialTarget->TutorialView =
-        WorldCamera->FixOnPosition("hint at a look", UpgradeTutorialTarget->Object().Position(), 20);
-    After(*this, 1.4, [this, input = BlockInput("hint at a look")] {
-        GameTutorials& tutorials = *GameTutorials::Instance;
-        WorldUI& display = *WorldUI::Instance;
-        tutorials.ShowTextTutorial("TUTORIALS/TUTORIAL_REPEAT_UPGADE_2", {0, -850});
-        Vec3 foot = UpgradeTutorialTarget->Object().Position();
-        Vec3 point = OnTutorialCanvas(foot + Vec3(1, 1.5f, 0)); // the hand leaves the name on the sign free
-        tutorials.AddCircleToOverlay(OnTutorialCanvas(foot + Vec3(0, 1.5f, 0)), {360, 360, 1}, {600, 600, 1});
-        tutorials.ShowHand(point);
-        tutorials.ShowButtonTutorial(UpgradeTutorialTarget->Object(), false);
-        display.InUpgradeChangeTutorial = true;
-        display.UpgradeChangeTutorialPosition = point;
-        UpgradeTutorialTarget->InUpgradeChangeTutorial = true;
-    });
 }
 
 // Where a place of the world is on the sheet of the tutorials.

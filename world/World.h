@@ -41,6 +41,8 @@ public:
     bool CollectReward(const Resource& reward, const Sprite* icon, Vec3 from);
     static const Sprite* GetRewardIcon(const Resource& reward); // none for anything else
 
+    Vec3 OnTutorialCanvas(Vec3 place) const; // where lessons point at it
+
     void AddSeasonStationCollectToQueue(const std::string& station); // reported together, a little later
 
 protected:
@@ -56,10 +58,7 @@ private:
     void CollectUpgrade(const Resource& reward, const Sprite* icon, Vec3 from);
     void CollectRepair(const Resource& reward);
     void AddOpenings(Visit& visit);
-    bool ShowUpgradeChangeTutorial1(); // false when it isn't due
-    void ShowUpgradeChangeTutorial2();
     bool ShowHarvestFieldsTutorial(); // false when there is nothing to harvest, or the player knows how to
-    Vec3 OnTutorialCanvas(Vec3 place) const;
     void CheckSeasonStationQueue();
     void SendSeasonStationQueue();
 

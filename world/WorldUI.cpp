@@ -27,6 +27,7 @@
 #include "world/TimedTask.h"
 #include "world/World.h"
 #include "world/objects/AnimationRewardCatalog.h"
+#include "world/objects/DecorationLesson.h"
 #include "world/objects/UpgradeDialog.h"
 #include "world/people/MessageBalloon.h"
 
@@ -112,8 +113,7 @@ void WorldUI::OnUpdate() {
         return;
     if (AudioPlayer* sound = AudioManager::Play("world/hold"))
         sound->DoPitchOverTime(0.85f);
-    if (InUpgradeChangeTutorial)
-        GameTutorials::Instance->HandRectTransform->Object().SetActive(false);
+    DecorationLesson::Instance->ShowHand(false);
 }
 
 // --- Bars ---
@@ -204,7 +204,7 @@ void WorldUI::OnSceneEnded(const std::string& name) {
     const StoryChapter* chapter = StoryBook::Instance().GetActiveChapter();
     if (!chapter || chapter->BookTerm.empty() || name != chapter->IntroAnimation.Name)
         return;
-    InChoiceTutorial = true;
+    DecorationLesson::Instance->AwaitChoice();
     ShowStoryBookTutorial(chapter->BookTerm);
 }
 
@@ -297,8 +297,7 @@ void WorldUI::HideUpgradeArrow() {
     UpgradeTimer->SetActive(false);
     if (AudioManager::Instance)
         AudioManager::Instance->StopEffect(AudioAsset::Get("world/hold"));
-    if (InUpgradeChangeTutorial)
-        GameTutorials::Instance->ShowHand(UpgradeChangeTutorialPosition);
+    DecorationLesson::Instance->ShowHand(true);
 }
 
 // --- Balloons ---

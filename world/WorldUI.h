@@ -72,9 +72,6 @@ public:
     void ShowGuestbookTutorial(const std::string& term);
     std::function<bool()> ShowNewGuest; // who has just come; set by whoever brings the guest book
     void AwaitGuestBook();              // its first room is on the way: nothing else counts until it is there
-    bool InChoiceTutorial = false;      // the next choice of a decoration explains itself
-    bool InUpgradeChangeTutorial = false; // a hand points at the decoration that is to be held
-    Vec3 UpgradeChangeTutorialPosition;
 
     // --- Over the world ---
     Ref<SceneObject> UpgradeTimer; // the ring that fills under a finger

@@ -7,6 +7,7 @@
 #include "world/BottomBar.h"
 #include "world/Visit.h"
 #include "world/WorldUI.h"
+#include "world/objects/DecorationLesson.h"
 #include "world/objects/UpgradeDialog.h"
 
 namespace ORVO {
@@ -127,6 +128,7 @@ void BuildPreview(SceneObject& canvas, WorldUI& display) {
 WorldUI& WorldUI::Build(SceneObject& canvas) {
     auto& display = canvas.Add<WorldUI>();
     display.Visit = canvas.Add<ORVO::Visit>();
+    canvas.Add<DecorationLesson>();
     display.StoryTaskTimerBalloonParent = Scenes::AddRoot("TimerBalloons");
     display.Balloons = UI::Fill(canvas, "Balloons").Rect();
     BuildHoldRing(canvas, display);

@@ -10,6 +10,7 @@
 #include "story/book/StoryBookUI.h"
 #include "tests/session/Weather.h"
 #include "tests/world/WorldTest.h"
+#include "world/objects/DecorationLesson.h"
 
 using namespace ORVO;
 
@@ -102,7 +103,7 @@ protected:
              ++i) {
             if (InWorld()) {
                 Director().Skip();
-                Display().InChoiceTutorial = false;
+                DecorationLesson::Instance->OnPicked();
                 if (Display().IsChooserOpen())
                     Display().UpgradeDialog->CloseWithoutChoice();
                 if (Dialogs::Find<NameInputDialog>()->Opened) {

@@ -132,7 +132,7 @@ TEST_F(UpgradeTest, NothingStandsBetweenThePlayerAndTheChoice) {
 
 TEST_F(UpgradeTest, AVisitTeachesToChooseAgain) {
     ChooseFirst();
-    Player::Instance.CurrentLevel = StoryBook::Instance().Lessons.Looks;
+    const int level = std::exchange(Player::Instance.CurrentLevel, StoryBook::Instance().Lessons.Looks);
     std::erase(Player::Instance.TutorialTags, "upgrade_change");
     Load();
     const GameTutorials& tutorials = *GameTutorials::Instance;
@@ -140,14 +140,11 @@ TEST_F(UpgradeTest, AVisitTeachesToChooseAgain) {
     Engine::RunFor(1);
     Input::Tap(Vec2{640, 360});
     EXPECT_TRUE(Engine::RunUntil([&] { return tutorials.TutorialButton() == &Look("Sign").Object(); }, 5));
-}
 
-// Who is told to choose again doesn't pay for it. Until something has been picked there is nothing to accept.
-TEST_F(UpgradeTest, ALessonCostsNothing) {
-    ChooseFirst();
+    // Who is told to choose again doesn't pay for it. Until something is picked there is nothing to accept.
     int before = Coins();
-    Look("Sign").InUpgradeChangeTutorial = true;
-    Reopen();
+    Look("Sign").OpenUpgradeDialog();
+    Engine::RunFor(1.5);
     EXPECT_EQ(Chooser().AcceptButton->LocalScale().X, 0);
     Chooser().OnAcceptClick();
     EXPECT_TRUE(Display().IsChooserOpen());
@@ -161,6 +158,7 @@ TEST_F(UpgradeTest, ALessonCostsNothing) {
     Input::Tap(Vec2{600, 300}); // it has been read
     Engine::RunFor(1);
     ExpectFree("learned");
+    Player::Instance.CurrentLevel = level;
     ExpectInStep();
 }
 

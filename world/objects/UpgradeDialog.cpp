@@ -16,6 +16,7 @@
 #include "world/World.h"
 #include "world/WorldCamera.h"
 #include "world/WorldUI.h"
+#include "world/objects/DecorationLesson.h"
 #include "world/objects/UpgradeGroup.h"
 #include "world/people/WorldAnimationSocket.h"
 #include "world/scene/Foreground.h"
@@ -45,7 +46,7 @@ void UpgradeDialog::OnUpdate() {
 // The first time, one of the looks has to be picked before anything else. A hand goes from one to the next,
 // and the buttons come when there is something to accept.
 void UpgradeDialog::AwaitFirstPick() {
-    bool waits = WorldUI::Instance->InChoiceTutorial;
+    bool waits = DecorationLesson::Instance->AwaitsPick();
     if (std::exchange(awaitsPick, waits) != waits)
         for (const Ref<SceneObject>& button : {AcceptButton, CancelButton}) {
             button->Get<Button>()->Interactable = !waits;
@@ -70,7 +71,8 @@ bool UpgradeDialog::Open(UpgradeGroup& group, bool isNew) { return Open(group, i
 bool UpgradeDialog::Open(UpgradeGroup& group, bool isNew, const Resource* unlock) {
     if (Object().IsActive())
         return false;
-    choicesAreFree = isNew || group.InUpgradeChangeTutorial; // who is told to choose doesn't pay for it
+    choicesAreFree =
+        isNew || DecorationLesson::Instance->IsAbout(group); // who is told to choose doesn't pay for it
     openedGroup = group;
     for (WorldAnimationSocket* seat : group.Object().GetAllInChildren<WorldAnimationSocket>())
         seat->Clear();
@@ -104,13 +106,13 @@ bool UpgradeDialog::Open(UpgradeGroup& group, bool isNew, const Resource* unlock
     sliding.Pause(isNew ? 0.6 : 0.2).Append(AnchorYTo(rect, 0, 0.3).With(Ease::OutSine));
     sliding.Call([this] {
         Engine::Shoot("UpgradeDialog");
-        if (WorldUI::Instance->InChoiceTutorial)
+        if (DecorationLesson::Instance->AwaitsPick())
             ShowChangeTutorial();
     });
     SetBarWidth();
     if (!unlock)
         After(*this, 0.05, [this] {
-            if (!WorldUI::Instance->InChoiceTutorial) // else nothing looks as if it had been chosen
+            if (!DecorationLesson::Instance->AwaitsPick()) // else nothing looks as if it had been chosen
                 SetSelection(openedGroup->GetCurrentChoice());
         });
     else if (!unlocked)
@@ -224,7 +226,7 @@ void UpgradeDialog::ShowChangeTutorial() {
 // --- Leaving ---
 
 void UpgradeDialog::OnAcceptClick() {
-    if (WorldUI::Instance->InChoiceTutorial || closing)
+    if (DecorationLesson::Instance->AwaitsPick() || closing)
         return;
     int chosen = openedGroup->GetCurrentChoice();
     bool isPaid = !choicesAreFree && chosen >= 0 && !openedGroup->UpgradeChoices[chosen].Owned;
@@ -236,7 +238,7 @@ void UpgradeDialog::OnAcceptClick() {
 }
 
 void UpgradeDialog::OnCancelClick() {
-    if (WorldUI::Instance->InChoiceTutorial || closing)
+    if (DecorationLesson::Instance->AwaitsPick() || closing)
         return;
     openedGroup->RevertChoice();
     AudioManager::Play(CancelAudio);
@@ -308,8 +310,7 @@ void UpgradeDialogChoice::SetSelected(bool value) {
 }
 
 void UpgradeDialogChoice::OnClick() {
-    if (std::exchange(WorldUI::Instance->InChoiceTutorial, false))
-        GameTutorials::Instance->HideOverlayAndDialog();
+    DecorationLesson::Instance->OnPicked();
     if (!unlocked) {
         if (World::IsPlayingStory() || Dialog->closing)
             return;

@@ -2,7 +2,6 @@
 
 #include "base/Contains.h"
 #include "kit/audio/AudioManager.h"
-#include "kit/tutorials/GameTutorials.h"
 #include "platform/Drawing.h"
 #include "platform/Engine.h"
 #include "platform/EngineRandom.h"
@@ -12,6 +11,7 @@
 #include "world/World.h"
 #include "world/WorldCamera.h"
 #include "world/WorldUI.h"
+#include "world/objects/DecorationLesson.h"
 #include "world/objects/UpgradeDialog.h"
 #include "world/people/WorldCharacter.h"
 #include "world/people/WorldCharacterController.h"
@@ -133,14 +133,12 @@ void UpgradeGroup::SaveChoice(bool paid) {
     if (!takesOver)
         PlayFinalChoiceEffects();
     isNew = false;
-    if (InUpgradeChangeTutorial)
-        EndUpgradeChangeTutorial();
+    DecorationLesson::Instance->OnChosen(*this);
 }
 
 void UpgradeGroup::RevertChoice() {
     SetChoice(HouseDeeds::GetUpgradeGroupChoice(Object().Name), false);
-    if (InUpgradeChangeTutorial)
-        EndUpgradeChangeTutorial();
+    DecorationLesson::Instance->OnChosen(*this);
 }
 
 void UpgradeGroup::PlayFinalChoiceEffects() {
@@ -189,11 +187,7 @@ bool UpgradeGroup::OpenUpgradeDialog() {
     if (!display || !display->UpgradeDialog)
         return false;
     bool opened = display->UpgradeDialog->Open(*this, isNew);
-    if (InUpgradeChangeTutorial) {
-        display->InChoiceTutorial = true;
-        GameTutorials::Instance->HideOverlayAndDialog();
-        display->InUpgradeChangeTutorial = false;
-    }
+    DecorationLesson::Instance->OnHeld();
     return opened;
 }
 
@@ -206,14 +200,6 @@ void UpgradeGroup::SettleIfNew() {
     if (std::exchange(isNew, false) && currentChoice != WorldState::NoChoice)
         HouseDeeds::SetUpdateGroupChoice(Object().Name, currentChoice,
                                          UpgradeChoices[currentChoice].UnlockId);
-}
-
-void UpgradeGroup::EndUpgradeChangeTutorial() {
-    InUpgradeChangeTutorial = false;
-    GameTutorials::Instance->ShowTextTutorial("TUTORIALS/TUTORIAL_REPEAT_UPGADE_3", {0, -550});
-    GameTutorials::Instance->WaitForClick();
-    TutorialView.Release();
-    Player::Instance.AddSeenTutorial("upgrade_change");
 }
 
 }

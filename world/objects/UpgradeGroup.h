@@ -55,9 +55,6 @@ public:
     std::string CharacterName;
     std::vector<CharacterAnimationSet> CharacterAnimations;
 
-    bool InUpgradeChangeTutorial = false;
-    BusyCounter::Guard TutorialView; // the camera stays with it meanwhile
-
     int GetCurrentChoice() const { return currentChoice; }
     int GetFirstAvailableChoice() const; // -1 when all are locked
     std::vector<double> WhenThingsCome() const; // with its first look, in seconds from its start
@@ -82,7 +79,6 @@ protected:
 private:
     void AnimateChoice(const UpgradeChoice& choice);
     bool TakesOver() const;
-    void EndUpgradeChangeTutorial();
 
     int currentChoice = -1;
     bool isNew = false; // nothing has been chosen yet
