@@ -183,6 +183,8 @@ int StoryChapter::GetCompletedTaskCountForCharacter(const std::string& name) con
 }
 
 bool StoryChapter::HasNotification() const {
+    if (Progress().CurrentChapterFinished)
+        return false;
     for (const StoryTask* task : GetActiveTasks()) {
         bool isReward = task->Settings.IsChapterFinish && !Progress().CurrentChapterRewarded;
         if (task->CanBePaid() || (isReward && task->State() == StoryTaskState::Active))

@@ -111,7 +111,7 @@ void BottomBar::UpdateExclamationMarks(Sequence& sequence) {
 
 void BottomBar::UpdateStoryExclamation(Sequence& sequence) {
     StoryChapter* chapter = StoryBook::Instance().GetActiveChapter();
-    if (chapter && !Player::Instance.Story.CurrentChapterFinished && chapter->HasNotification())
+    if (chapter && chapter->HasNotification())
         WorldUI::PopIn(sequence, StoryBookButtonExclamation->Object());
     else
         SetStoryBookButtonExclamationActive(false);

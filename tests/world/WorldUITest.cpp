@@ -197,6 +197,11 @@ TEST_F(WorldUITest, AfterTheLastLevelPlayLeadsToWhatIsLeft) {
     Player::Instance.Diamonds = DisplayInt(9); // the last party is still to come
     Display().OnPlayClick();
     EXPECT_TRUE(Scenes::First<StoryBookUI>()->Object().IsActiveInScene());
+    Dialogs::CloseAll();
+    Engine::RunFor(1);
+    Player::Instance.Story.CurrentChapterFinished = true; // and was
+    Display().OnPlayClick();
+    EXPECT_TRUE(Display().Object().FindBelow("EndGameDialog")->IsActiveInScene());
 }
 
 TEST_F(WorldUITest, WhatIsWonLeavesItsPlaceToWhatRuns) {
