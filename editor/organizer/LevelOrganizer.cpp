@@ -14,7 +14,7 @@ using Outcome = LevelMappingNetworkService::Outcome;
 
 static LevelMappingNetworkService& Service() { return LevelMappingNetworkService::Instance; }
 
-static constexpr float BarHeight = 84;
+static constexpr float BarHeight = 84, WarningHeight = 36;
 
 LevelOrganizer& LevelOrganizer::Build(SceneObject& canvas) {
     SceneObject& object = UI::Fill(canvas, "LevelOrganizer");
@@ -50,8 +50,8 @@ LevelOrganizer& LevelOrganizer::Build(SceneObject& canvas) {
     });
     organizer.status = Caption(object, "", UI::TopRight(566, 12), {220, BarHeight - 20});
     organizer.status->Align.X = 1;
-    organizer.warning = Caption(object, "", UI::TopLeft(786, 10), {320, BarHeight - 16});
-    organizer.warning->Size = 20;
+    organizer.warning = Caption(object, "", UI::TopLeft(16, BarHeight - 4), {1400, WarningHeight});
+    organizer.warning->Size = 26;
     organizer.warning->Shrinks = true;
     organizer.warning->Tint = Color::Hex(0xC0392B);
     for (const Ref<OrderView>& view : organizer.views)
@@ -120,12 +120,13 @@ void LevelOrganizer::Close() {
 
 // Its widest rows are as wide as a wide window.
 void LevelOrganizer::FitViews() {
-    constexpr float edge = 16, top = BarHeight + 8, widest = 1888;
+    constexpr float edge = 16, widest = 1888;
+    const float top = BarHeight + 8 + (warning->Text().empty() ? 0 : WarningHeight);
     Vec2 free = Object().Rect()->Size() - Vec2{2 * edge, edge + top};
     float scale = std::min(1.0f, free.X / widest);
-    warning->Object().Rect()->SetWidth(std::max(Object().Rect()->Size().X - 1592, 0.0f)); // beside the status
-    if (scale == content->LocalScale().X)
+    if (scale == content->LocalScale().X && top == contentTop)
         return;
+    contentTop = top;
     content->SetLocalScale(scale);
     Vec2 more = free * ((1 / scale - 1) / 2); // on each side
     content->Rect()->Stretch(edge - more.X, edge - more.Y, edge - more.X, top - more.Y);
