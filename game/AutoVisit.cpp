@@ -6,8 +6,10 @@
 #include "kit/dialogs/NameInputDialog.h"
 #include "kit/tutorials/GameTutorials.h"
 #include "platform/Controls.h"
+#include "platform/Engine.h"
 #include "platform/Scenes.h"
 #include "platform/Stages.h"
+#include "platform/services/TestNotice.h"
 #include "session/CurrentTitle.h"
 #include "session/Player.h"
 #include "session/ServerTime.h"
@@ -147,6 +149,9 @@ void RegisterAutoVisit() {
     AutoPlayer::Add("", [] { // what was bought is unpacked
         auto* purchase = Scenes::First<PurchaseDisplay>();
         return purchase && purchase->IsUnpacking() && (Input::Tap(Stages::WindowSize() * 0.5f), true);
+    });
+    AutoPlayer::Add("", [] { // without a window a stand-in's question answers itself
+        return TestNotice::IsOpen() && !Engine::Options().Headless && AutoPlayer::TapButton("button");
     });
     AutoPlayer::Add("", [] { // with coins, or test money
         return !OrdinaryPlayer::Plays() && AutoPlayer::TapButton("Buy");
