@@ -58,7 +58,12 @@ void Join(Played<PlayerEvents> played) {
 // The season itself is found among the past ones.
 void Join(Played<StarPassState> played) {
     StarPassState &now = played.Now, &before = played.Before;
-    if (now.CurrentSeasonId == before.CurrentSeasonId || now.LastChanceBought)
+    if (now.CurrentSeasonId == before.CurrentSeasonId)
+        return;
+    for (PastSeason& past : now.Past)
+        if (past.Id == before.CurrentSeasonId && now.CurrentSeasonId == played.After.CurrentSeasonId)
+            past.Progress += std::max(now.Progress - played.After.Progress, 0);
+    if (now.LastChanceBought)
         return;
     now.LastChanceSaleItems = before.LastChanceSaleItems;
     now.LastChanceEndTime = before.LastChanceEndTime;

@@ -249,7 +249,7 @@ void ResetToNewStarPassSeason(PlayerRecords& player, const TitleData& title, con
     std::erase_if(state.Past, [&](const PastSeason& past) {
         if (!next || past.Id != next->Id)
             return false;
-        state.Progress = past.Progress;
+        state.Progress = std::min(past.Progress, next->GetMaximumStarsPoints());
         state.RewardClaimedStates = past.RewardClaimedStates;
         state.ShowSeasonStartDialog = false;
         return true;

@@ -112,7 +112,7 @@ TEST_F(ClockTest, WhoPlaysWithAWrongClockLosesNothing) {
         EXPECT_GE(FirstEvent(me)->Progress, FirstEvent(before)->Progress);
         EXPECT_EQ(me.Match3Events.OnboardingEvent.EndTime, before.Match3Events.OnboardingEvent.EndTime);
         EXPECT_EQ(me.DailyBonus.Rewards.size(), 4u);
-        EXPECT_GE(me.StarPassState.Progress, before.StarPassState.Progress);
+        EXPECT_GT(me.StarPassState.Progress, before.StarPassState.Progress);
         EXPECT_FALSE(me.StarPassState.HasLastChance(Clock::Utc()));
         EXPECT_EQ(me.CurrentLevel, before.CurrentLevel + 3);
     }
