@@ -41,6 +41,8 @@ void Visit::OnUpdate() {
         if (!mayCome || !begin())
             continue;
         ++shown;
+        if (turn == Question)
+            waiting.erase(Offer); // nothing is sold to whoever has just made friends
         if (turn == Opening) {
             End();
             arrival.Release();
