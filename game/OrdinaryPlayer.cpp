@@ -112,7 +112,8 @@ bool OrdinaryPlayer::Rests() {
     Player& player = Player::Instance;
     if (player.GetRealLives() == 0 && !std::exchange(awaitsLives, true))
         diary.LivesGone.push_back(ToText(player.CurrentLevel));
-    awaitsLives = awaitsLives && Wait(double(player.TimeTillFullLives()) / 1000 + 1);
+    const std::int64_t left = player.TimeTillFullLives();
+    awaitsLives = awaitsLives && left > 0 && Wait(double(left) / 1000 + 1);
     return awaitsLives;
 }
 

@@ -2,6 +2,7 @@
 #include "tests/social/SocialTest.h"
 
 #include "base/Text.h"
+#include "game/OrdinaryPlayer.h"
 #include "kit/currency/CurrencyUI.h"
 #include "platform/Busy.h"
 #include "platform/Label.h"
@@ -100,6 +101,16 @@ TEST_F(LivesTest, WhatAFriendHasSentIsFoundAtEachVisitAndBeforeAnyPrice) {
     Engine::RunFor(3);
     EXPECT_TRUE(IsOpen(The<InboxDialog>()));
     EXPECT_FALSE(IsOpen(Dialog()));
+}
+
+// … also when it is the game that plays itself.
+TEST_F(LivesTest, WhoRestsGetsUpWhenTheyAreBack) {
+    LoseLives(5);
+    OrdinaryPlayer::Begin(70);
+    bool playsOn = Engine::RunUntil([] { return !OrdinaryPlayer::Rests(); }, 5);
+    OrdinaryPlayer::Begin(100);
+    EXPECT_TRUE(playsOn);
+    EXPECT_EQ(Player::Instance.GetRealLives(), 5);
 }
 
 TEST_F(LivesTest, WithoutCoinsTheShopIsAsked) {
