@@ -31,7 +31,7 @@ LastPage& LastPage::Build(SceneObject& canvas) {
     SceneObject& panel = UI::DialogPanel(dialog, "STORY/LAST_PAGE/TITLE", {1250, 930}, false);
     dialog.picture = UI::Area(panel, "Picture", {0, 76}, {1110, 624});
     UI::Picture(*dialog.picture, "story/garden", {0, 0}, {1110, 624});
-    UI::Text(panel, "STORY/LAST_PAGE/DESC", {0, -276}, {1080, 60});
+    UI::Text(panel, "STORY/LAST_PAGE/DESC", {0, -266}, {1080, 60});
     UI::GreenButton(panel, "STORY/LAST_PAGE/BUTTON", {0, -366}, {375, 130}).Clicked.Add(dialog, [&dialog] {
         dialog.Turn();
     });
