@@ -25,7 +25,8 @@ void Match3WeatherControl::SwitchBackground() {
     const bool isNight = house.CurrentEnvironmentTime == EnvironmentTime::Night;
     const bool isSpicy = Match3Game::Instance->Board().Settings->Spicy;
     Place place = Places[std::size_t(before / 5) % std::size(Places)];
-    if (before >= intoTheOrchard && (isNight || isSpicy || before / 5 % 2 == 0)) {
+    const bool isThere = before / 5 % 2 == 0 || before >= 95; // the last ones lead to the last party
+    if (before >= intoTheOrchard && (isNight || isSpicy || isThere)) {
         const bool isAwake = house.FixGroupStates.Contains("Apple Trees");
         if (isNight || isSpicy)
             place.Picture = isAwake ? "background/orchard-night" : "background/orchard-old-night";
