@@ -3,6 +3,7 @@
 #include "backend/levels/LevelText.h"
 #include "base/ReadFile.h"
 #include "player/LevelRecords.h"
+#include "tests/KeptText.h"
 #include "tests/backend/BackendFixture.h"
 
 #include <array>
@@ -363,4 +364,80 @@ TEST(LevelText, KeepsTheFormOfWhatWasNotChanged) {
     EXPECT_NE(after.find(R"(["Red", "Entry", "Ice_1"])"), std::string::npos) << after;
     EXPECT_NE(after.find(R"(["Entry", "Green"])"), std::string::npos) << after;
     EXPECT_EQ(after.find("null"), std::string::npos);
+}
+
+namespace {
+
+// What stands in a folder, file by file.
+std::map<std::string, std::string> FilesIn(const std::string& folder) {
+    std::map<std::string, std::string> files;
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(folder))
+        if (entry.is_regular_file() && entry.path().filename() != "accounts.json")
+            files[std::filesystem::relative(entry.path(), folder)] = ReadFile(entry.path());
+    return files;
+}
+
+std::string Short(const std::string& text) {
+    const std::string line = Replace(text, "\n", " ");
+    return line.size() > 90 ? line.substr(0, 60) + "… " + ToText(int(line.size())) : line;
+}
+
+}
+
+// Each thing that the editor asks for: what it answers, and what lies in the folders afterwards.
+TEST_F(LevelServiceTest, WhatEachRequestAnswersAndWrites) {
+    std::string text, tag, tagged;
+    std::map<std::string, std::string> before = FilesIn(folder.Path());
+    auto ask = [&](const std::string& method, const std::string& path, const std::string& body = "") {
+        HttpResponse reply = Send(method, path, body, path == tagged ? tag : "");
+        tag = reply.Header("ETag") ? *reply.Header("ETag") : "";
+        tagged = path;
+        text += Format("{0} {1} {2}\n", method, path, Short(body));
+        std::optional<Json> answer = Json::Parse(reply.Body);
+        text += Format("    {0} {1}{2}\n", reply.Status, answer ? answer->At("message").AsText() : "no JSON",
+                       tag.empty() ? "" : ", with a tag");
+        if (answer && answer->At("data").IsList())
+            for (const Json& item : answer->At("data").Items())
+                text += "    - " + Short(item.Dump()) + "\n";
+        else if (answer && !answer->At("data").IsNull())
+            text += "    " + Short(answer->At("data").Dump()) + "\n";
+        std::map<std::string, std::string> now = FilesIn(folder.Path());
+        for (const auto& [file, content] : now)
+            if (!before.contains(file) || before[file] != content)
+                text += "    writes " + file + ": " + Short(content) + "\n";
+        for (const auto& [file, content] : before)
+            if (!now.contains(file))
+                text += "    removes " + file + "\n";
+        before = std::move(now);
+    };
+    const std::string levels = "development/leveldefinition/", play = "playground/leveldefinition/";
+    const std::string picture = "--b\r\n\r\n\x89PNG\r\n\x1a\n picture\r\n--b--\r\n";
+    ask("PUT", levels + "Pond", Level("Pond"));
+    ask("PUT", levels + "pond", Level("pond"));
+    ask("PUT", play + "Pond", Level("Pond"));
+    ask("PUT", play + "level_0002", Level("level_0002"));
+    ask("GET", play + "all");
+    ask("GET", levels + "Pond");
+    ask("PUT", levels + "Pond", Replace(Level("Pond"), "\"balanceable\":true", "\"balanceable\":false"));
+    ask("PUT", levels + "Pond", Level("Pond")); // with the tag of what it has just been given
+    ask("GET", levels + "unbalancable/names");
+    ask("POST", "development/image/Pond", picture);
+    ask("GET", "development/levelmapping");
+    ask("PUT", "development/levelmapping", R"(["level_0001","Pond","Empty","level_0003"])");
+    ask("PUT", "development/empty/level", R"({"id":"Empty_2","winRatio":40})");
+    ask("PUT", "development/empty/level", R"({"id":"Empty_10","winRatio":50})");
+    ask("PUT", "development/empty/level", R"({"id":"Empty_2","winRatio":60})");
+    ask("GET", "development/empty/level/all");
+    ask("PUT", levels + "rename?originalName=Pond&newName=Lake", Level("Lake"));
+    ask("PUT", levels + "rename?originalName=Pond&newName=Sea", Level("Sea"));
+    ask("GET", levels + "deactivate/Lake");
+    ask("GET", levels + "deactivate/Lake");
+    ask("GET", levels + "old");
+    ask("GET", levels + "all");
+    ask("PUT", levels + "Lake", Level("Lake")); // again
+    ask("GET", levels + "old");
+    ask("GET", levels + "nowhere");
+    ask("GET", "development/nothing");
+    CompareWithKept("books", text);
+    EXPECT_EQ(log, "");
 }

@@ -1,0 +1,210 @@
+#pragma once
+
+#include "tests/KeptText.h"
+#include "tests/backend/BackendFixture.h"
+
+namespace ORVO {
+
+// Writes down what each call answers, and what it changes in the accounts of all players:
+//
+//     LevelPlayed level: 1, won, coins_gained: 50
+//         answers …
+//         Goods: CN 1000 > 1050, DM: 1
+//         Tom's Friends: me.FreeLife: true          of somebody else
+//
+// Numbers that are 0, empty lists and the like are left out. Times count from now.
+class AccountBook : public BackendTest {
+protected:
+    AccountBook() {
+        SameChances.seed(); // whatever has been tested before
+        Enter("Ann");
+    }
+    void TearDown() override {
+        BackendTest::TearDown();
+        CompareWithKept("books", text);
+    }
+
+    // Whoever is named plays on.
+    void Enter(const std::string& name) {
+        LogIn(name);
+        names.Set(player, name);
+        Look();
+    }
+    void Say(const std::string& line) { text += line + "\n"; }
+
+    template<class Call> Json Do(const Call& call) {
+        Json answer = Run(call);
+        Note(Call::Name, ToJson(call), answer);
+        return answer;
+    }
+    // Those that are no functions.
+    template<class Call> void Ask(const Call& call) {
+        CallReply reply = backend->Call(Call::Name, ToJson(call), ticket);
+        Note(Call::Name, ToJson(call),
+             reply.Error ? Json("refused, " + ToText(reply.Error->Code)) : reply.Result);
+    }
+    // What a start of the game brings, some time later.
+    Calls::Login::Answer Return(double hours) {
+        Clock::Advance(hours * 3600);
+        LogIn(names.At(player));
+        Look(); // an account just made
+        Calls::Login::Answer data = LoginData();
+        Note(hours == 0 ? "starts" : "starts after " + ToText(hours) + " hours", {}, {});
+        return data;
+    }
+    // What happened since the last look isn't written down.
+    void Look() {
+        for (const auto& [id, name] : names)
+            seen[id] = Records(id);
+    }
+
+    void Note(const std::string& what, const Json& arguments, const Json& answer) {
+        Say(Named(Trim(what.substr(what.rfind('/') + 1) + " " + Tell(arguments))));
+        if (const std::string told = Tell(WithoutRecords(answer)); !told.empty())
+            Say("    answers " + Named(told));
+        for (const auto& [id, name] : names) {
+            const std::string whose = id == player ? "    " : "    " + name + "'s ";
+            OrderedMap<std::string, std::string> now = Records(id), before = seen[id];
+            for (const auto& [record, value] : now)
+                if (const std::string old = before.Get(record, "null"); old != value) {
+                    changes.clear();
+                    Compare("", Json::ParseOrThrow(old), Json::ParseOrThrow(value));
+                    if (!changes.empty())
+                        Say(Named(whose + record + ": " + Join(changes, ", ")));
+                }
+            seen[id] = std::move(now);
+        }
+        for (const std::string& line : Split(TakeLog(), '\n'))
+            if (!line.empty())
+                Say("    " + Named(line));
+    }
+
+    // Records that this test isn't about. (`ClockTest` looks after the first ones.)
+    std::vector<std::string> besides = {"Clock", "Leaps", "LastLogin", "DailyBonusDay"};
+
+private:
+    OrderedMap<std::string, std::string> Records(const std::string& id) {
+        OrderedMap<std::string, std::string> texts = backend->Stored(id).Texts;
+        for (const std::string& record : besides)
+            texts.Remove(record);
+        return texts;
+    }
+
+    // A record that comes along is the stored one.
+    Json WithoutRecords(Json answer) {
+        if (answer.IsObject())
+            for (const auto& [name, value] : backend->Stored(player).Texts)
+                if (Json* record = answer.Find(name); record && *record == Json::ParseOrThrow(value))
+                    *record = "as kept";
+        return answer;
+    }
+
+    static bool IsNothing(const Json& value) {
+        return value.IsNull() || value == Json(false) || value == Json("") ||
+               (value.IsNumber() && value.AsReal() == 0) || (value.IsList() && value.Items().empty()) ||
+               (value.IsObject() &&
+                std::all_of(value.Members().begin(), value.Members().end(),
+                            [](const Json::Member& one) { return IsNothing(one.Value); }));
+    }
+    static std::string Time(std::int64_t time) {
+        constexpr std::int64_t year1 = 62135596800000;
+        const std::int64_t seconds = ((time > year1 ? time - year1 : time) - Clock::Utc()) / 1000;
+        const std::int64_t size = std::abs(seconds);
+        return size == 0          ? "now"
+               : size % 3600 == 0 ? Format("{0}h", int(seconds / 3600))
+               : size % 60 == 0   ? Format("{0}min", int(seconds / 60))
+                                  : Format("{0}s", int(seconds));
+    }
+    // Of a leaderboard: who is first, and where the player stands.
+    static std::string Standing(const Json& players) {
+        std::string me;
+        for (const Json& one : players.Items())
+            if (!one.At("PlayerId").AsText().starts_with("rival-"))
+                me = Format("{0}. is {1} with {2}", one.At("Position").AsInt() + 1,
+                            one.At("PlayerId").AsText(), one.At("Score").AsInt());
+        return Format("of {0} the {1}", int(players.Items().size()), me);
+    }
+    static std::string Tell(const Json& value, bool isInside = false) {
+        if (value.IsInteger() && value.AsInteger() > 1000000000000)
+            return Time(value.AsInteger());
+        if (value.IsList()) {
+            std::vector<std::string> items;
+            for (const Json& item : value.Items())
+                items.push_back(Tell(item, true));
+            return "[" + Join(items, ", ") + "]";
+        }
+        if (!value.IsObject())
+            return value.IsNull() ? "" : value.AnyText();
+        if (value.Find("ResourceType")) // a reward
+            return value.At("Amount").AnyText() + " " + value.At("ID").AnyText();
+        std::vector<std::string> members;
+        for (const Json::Member& member : value.Members())
+            if (member.Name == "Players")
+                members.push_back(Standing(member.Value));
+            else if (!IsNothing(member.Value))
+                members.push_back(member.Value == Json(true) ? member.Name
+                                                             : member.Name + ": " + Tell(member.Value, true));
+        return isInside ? "{" + Join(members, ", ") + "}" : Join(members, ", ");
+    }
+
+    void Compare(const std::string& place, const Json& before, const Json& now) {
+        const std::string inside = place.empty() ? "" : place + ".";
+        if (place.ends_with("Bucket.Players"))
+            return changes.push_back(Standing(now));
+        if (before == now || (IsNothing(before) && IsNothing(now)))
+            return;
+        if (now.IsObject() && before.IsObject() && !now.Find("ResourceType")) {
+            for (const Json::Member& member : now.Members()) {
+                const Json* old = before.Find(member.Name);
+                Compare(inside + member.Name, old ? *old : Json(), member.Value);
+            }
+            for (const Json::Member& member : before.Members())
+                if (!now.Find(member.Name))
+                    changes.push_back("- " + inside + member.Name);
+        } else if (now.IsList() && before.IsList())
+            CompareLists(place, before.Items(), now.Items());
+        else
+            changes.push_back(IsNothing(before) ? (place.empty() ? "" : place + ": ") + Tell(now)
+                                                : place + " " + Tell(before) + " > " +
+                                                      (IsNothing(now) ? "none" : Tell(now)));
+    }
+
+    void CompareLists(const std::string& place, Json::List before, const Json::List& now) {
+        const bool isAsLong = before.size() == now.size();
+        std::string came;
+        for (std::size_t i = 0; i < now.size(); ++i) {
+            const Json* id = now[i].Find("Id");
+            auto old = std::find_if(before.begin(), before.end(), [&](const Json& one) {
+                return id         ? one.IsObject() && one.Find("Id") && *one.Find("Id") == *id
+                       : isAsLong ? &one == &before[i]
+                                  : one == now[i];
+            });
+            if (old == before.end()) {
+                came += " + " + Tell(now[i], true);
+                continue;
+            }
+            Compare(place + "." + (id ? id->AnyText() : ToText(int(i))), *old, now[i]);
+            if (!isAsLong || id)
+                before.erase(old);
+        }
+        for (const Json& gone : before)
+            if (!isAsLong || gone.Find("Id"))
+                came += " - " + (gone.Find("Id") ? gone.At("Id").AnyText() : Tell(gone, true));
+        if (!came.empty())
+            changes.push_back(place + came);
+    }
+
+    // Ids are made by chance.
+    std::string Named(std::string line) const {
+        for (const auto& [id, name] : names)
+            line = Replace(line, id, id == player ? "me" : name);
+        return line;
+    }
+
+    std::string text;
+    std::vector<std::string> changes;           // of one record
+    OrderedMap<std::string, std::string> names; // by id
+    OrderedMap<std::string, OrderedMap<std::string, std::string>> seen;
+};
+
+}

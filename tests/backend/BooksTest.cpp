@@ -1,0 +1,314 @@
+#include "tests/backend/AccountBook.h"
+
+#include "backend/Database.h"
+#include "backend/Title.h"
+#include "player/calls/FriendCalls.h"
+#include "player/calls/GuestCalls.h"
+#include "player/calls/PlayerCalls.h"
+#include "player/calls/ShopCalls.h"
+#include "player/calls/StoryCalls.h"
+#include "player/calls/WorldCalls.h"
+
+#include <fstream>
+
+using namespace ORVO;
+
+namespace {
+
+// One way through the game for each thing that comes again, until it has: all that it changes stands in
+// `books/`.
+class Books : public AccountBook {
+protected:
+    void StartAt(int level) {
+        ORVO::AddLevels(folder / "assets", level + 30);
+        Database(folder / "data/backend.db")
+            .Run("INSERT OR REPLACE INTO records VALUES (?, 'Progress', ?)", player,
+                 Format("{\"CurrentLevel\": {0}}", level));
+        Restart();
+        Enter("Ann");
+    }
+    void Leave(const std::vector<std::string>& records) {
+        besides.insert(besides.end(), records.begin(), records.end());
+    }
+    // What the story has brought is no matter here.
+    void Win(int coins = 50, int tiles = 0) {
+        const int level = Stored().CurrentLevel;
+        Run(Calls::LoadLevel{level});
+        Run(Calls::LevelStarted{{.Level = level}});
+        Look();
+        Do(Calls::LevelPlayed{
+            .Level = level, .Won = true, .CoinsGained = coins, .ColorBoosterTilesHit = tiles});
+    }
+    void Buy(const std::string& product) {
+        backend->Deliver({product, "transaction " + ToText(++purchases), player});
+        Note("buys " + product, {}, {});
+    }
+    // Coming every day, until it is so.
+    template<class Condition> void PlayUntil(Condition isSo) {
+        for (int days = 0; days < 99 && !isSo(Stored()); ++days) {
+            Clock::Advance(24 * 3600);
+            LogIn("Ann");
+            LoginData();
+        }
+        ASSERT_TRUE(isSo(Stored()));
+        Look();
+    }
+    std::int64_t SeasonEnds(int id) {
+        Title title(folder / "assets", 60);
+        return title.BringSeason(id)->EndTime;
+    }
+    void OnlyEvent(const std::string& event) {
+        std::ofstream(folder / "assets/data/Events.json") << R"({"Events": [)" + event + "]}";
+    }
+
+private:
+    int purchases = 0;
+};
+
+}
+
+TEST_F(Books, Levels) {
+    Do(Calls::PurchaseItem{"booster_1_bundle", 900});
+    Do(Calls::LoadLevel{1});
+    Do(Calls::LevelStarted{{.Level = 1, .UsedBoosters = {true, false, true}}});
+    Do(Calls::LevelPlayed{.Level = 1, .BoosterDoubleTapLastLevel = 1});
+    Do(Calls::LevelQuit{{.Level = 1}});
+    Do(Calls::LevelStarted{{.Level = 1}});
+    Do(Calls::LevelPlayed{.Level = 1, .BoosterDoubleTapLastLevel = 1, .Won = true, .CoinsGained = 70});
+    Ask(Calls::GetAdPlacements());
+    Ask(Calls::RewardAdActivity{"somewhere"});
+    for (int i = 0; i < 2; ++i)
+        Ask(Calls::RewardAdActivity{"level_won"});
+    Do(Calls::AddTutorialTag{"power_3_unlocked"});
+    Do(Calls::UsePower{"power_3"});
+    Return(0);
+}
+
+TEST_F(Books, PiggyBanks) {
+    Leave({"Progress", "Match3Events", "StarPassState", "DailyBonus"});
+    StartAt(20);
+    for (int round = 0; round < 2; ++round) {
+        Return(2);
+        Do(Calls::ShownPiggyBank{"Reward"});
+        Do(Calls::ShownPiggyBank{"Open"});
+        for (int i = 0; i < 4; ++i)
+            PlayLevel(true, 250);
+        Win(1);
+        Do(Calls::ShownPiggyBank{"Milestone1"});
+        Buy("orvo.piggybank_1");
+        Do(Calls::PurchasedPiggyBank());
+        Return(71);
+    }
+    Return(24); // the third one isn't bought
+    Return(15 * 24);
+}
+
+TEST_F(Books, Leaderboards) {
+    Leave({"Progress", "PiggyBank", "DailyBonus"});
+    OnlyEvent(R"({"Id": 7, "EventType": 5, "SkinId": "leaderboard_1",
+        "Returns": {"Every": 14, "First": 1, "Hours": 48},
+        "Tiers": [{"Amount": 30, "Rewards": [{"ResourceType": 1, "ID": "CN", "Amount": 70}]}]})");
+    StartAt(1);
+    int event = 0;
+    for (int round = 0; round < 2; ++round) {
+        PlayUntil([&](const PlayerRecords& me) {
+            return !me.Match3Events.Events.empty() && me.Match3Events.Events.front().Id != event;
+        });
+        event = Stored().Match3Events.Events.front().Id;
+        Do(Calls::ShownEventDialog{ToText(event)});
+        Win(50, 40);
+        Do(Calls::LeaderBoardStatus());
+        Win(50, 500);
+        Return(73);
+        Do(Calls::LeaderBoardEnded());
+    }
+}
+
+TEST_F(Books, Events) {
+    Leave({"Progress", "PiggyBank", "StarPassState", "DailyBonus"});
+    StartAt(30);
+    for (int day = 0; day < 16; day += 2) {
+        Return(48);
+        for (const PlayerEvent& event : Stored().Match3Events.Events)
+            if (event.ShowDialog)
+                Do(Calls::ShownEventDialog{ToText(event.Id)});
+        if (day == 6)
+            PlayLevel(false);
+        Win();
+        for (const PlayerEvent& event : Stored().Match3Events.Events)
+            if (event.Id % 100 == 5 && event.Progress > 0)
+                Do(Calls::PurchaseItem{Calls::PurchaseItem::FreeShuffle});
+    }
+}
+
+TEST_F(Books, StarPasses) {
+    Leave({"Progress", "PiggyBank", "DailyBonus"});
+    OnlyEvent("");
+    StartAt(14);
+    auto isInSeason = [](const PlayerRecords& me) { return me.StarPassState.IsInSeason(); };
+    PlayUntil(isInSeason);
+    for (int round = 0; round < 2; ++round) {
+        for (const char* screen : {"SeasonStart", "OpenDialog", "FirstAttempt"})
+            Do(Calls::ShownStarPassScreen{screen});
+        const int season = Stored().StarPassState.CurrentSeasonId;
+        PlayLevel(false);
+        Win();
+        for (int i = 0; i < 4; ++i)
+            PlayLevel(true);
+        Do(Calls::ClaimStarPassRewards{{{0, true}, {0, false}, {6, true}, {30, true}}, season});
+        Return(double(SeasonEnds(season) - Clock::Utc()) / 3600000 + 1);
+        Do(Calls::ShownStarPassScreen{"LastChance"});
+        Do(Calls::ClaimPreviousSeasonRewards{2});
+        if (round == 0) {
+            Buy(Stored().StarPassState.LastChanceProductId);
+            Do(Calls::PurchasedStarPassLastChance());
+        } else
+            Return(73);
+        PlayUntil(isInSeason);
+    }
+}
+
+TEST_F(Books, DailyBonuses) {
+    Leave({"PiggyBank"});
+    Do(Calls::ClaimDailyBonus()); // not on the first day
+    for (int day = 1; day < 9; ++day) {
+        Return(24);
+        Do(Calls::ClaimDailyBonus());
+    }
+    Return(1);
+    Return(24);
+    Return(24); // that one was left
+    Do(Calls::ClaimDailyBonus());
+    Return(48);
+}
+
+TEST_F(Books, Guests) {
+    Leave({"PiggyBank", "StoryProgress", "Progress", "DailyBonus"});
+    StartAt(1);
+    while (Stored().GuestBook.UnlockedLevel == 0) {
+        while (Stored().Diamonds.GetRealValue() < 4)
+            PlayLevel(true);
+        int next = 1;
+        for (const auto& [id, task] : Stored().Story.StoryTaskProgress)
+            if (task.State == StoryTaskState::Active)
+                next = id;
+        Look();
+        Do(Calls::FinishTask{{next, "Chapter 1"}});
+    }
+    for (int guest = 0; guest < 3; ++guest) {
+        Return(0);
+        Do(Calls::CheckGuests{.CheckIns = {{0}}, .StartTimes = {{Clock::Utc() - 1000}}});
+        Do(Calls::CheckGuests{.CheckOuts = {{0}}});
+        Clock::Advance(1800);
+        Do(Calls::CheckGuests{.CheckOuts = {{0}}});
+        Win();
+    }
+    Win(); // there is a second room now
+    Do(Calls::CheckGuests{.CheckIns = {{0, 1}}});
+    Clock::Advance(7200);
+    Do(Calls::CheckGuests{.CheckOuts = {{1, 0}}});
+}
+
+TEST_F(Books, Story) {
+    StartAt(1);
+    while (Stored().Diamonds.GetRealValue() < 19)
+        PlayLevel(true);
+    Look();
+    Do(Calls::StartChapter{"Chapter 1"});
+    int next = 1;
+    while (!Stored().Story.CurrentChapterFinished) {
+        Do(Calls::FinishTask{{next, "Chapter 1"}});
+        StoryTaskProgress task = Stored().Story.StoryTaskProgress.At(next);
+        if (task.State == StoryTaskState::Waiting)
+            Do(Calls::SpeedUpTask{{next, "Chapter 1"}, Story::SpeedUpPrice(task, Clock::Utc())});
+        else if (task.State == StoryTaskState::Finished)
+            Do(Calls::CloseTask{{next, "Chapter 1"}});
+        for (const auto& [id, one] : Stored().Story.StoryTaskProgress)
+            if (one.State == StoryTaskState::Active || one.State == StoryTaskState::Waiting)
+                next = id;
+    }
+    Do(Calls::StartChapter{"Chapter 2"});
+}
+
+TEST_F(Books, WhoThePlayerIs) {
+    Ask(Calls::GetTitleNews{1});
+    Ask(Calls::SetLanguage{{}, "de"});
+    Ask(Calls::GetTitleNews{1});
+    for (int i = 0; i < 2; ++i)
+        Do(Calls::ReadNews{"welcome"});
+    Do(Calls::ReadNews{"unknown"});
+    Ask(Calls::SetDisplayName{"Ann Arbour"});
+    Ask(Calls::SetAvatarUrl{"avatar:cat"});
+    Ask(Calls::UpdateUserData{{{"one", "1"}, {"two", "2"}}});
+    Ask(Calls::UpdateUserData{{{"two", "3"}}});
+    Ask(Calls::SetContactEmail{"nowhere"});
+    Ask(Calls::SetContactEmail{"ann@some.where"});
+    Do(Calls::UpdateEmail{"nowhere", "news"});
+    for (const char* subscription : {"news", "all"})
+        Do(Calls::UpdateEmail{"ann@some.where", subscription});
+    Do(Calls::RemoveEmail());
+    Ask(Calls::RemoveContactEmail());
+    Do(Calls::UpdateEmail{"ann@some.where", "news"});
+
+    Do(Calls::SeenRatingPrompt{5});
+    Do(Calls::RatedRatingPrompt());
+    for (int i = 0; i < 3; ++i)
+        Do(Calls::PostponeSocialConnect());
+    Do(Calls::DeclineSocialConnect());
+    for (int i = 0; i < 2; ++i)
+        Do(Calls::GiveSocialReward());
+    Calls::Login::Answer data = Return(1);
+    const Calls::Login::Answer::Info& info = *data.InfoResultPayload;
+    Note("the login says", {},
+         Json::Object{{"currencies", info.UserVirtualCurrency},
+                      {"recharge", info.UserVirtualCurrencyRechargeTimes},
+                      {"inventory", info.UserInventory},
+                      {"profile", info.PlayerProfile},
+                      {"links", info.AccountInfo}});
+}
+
+// The one who acts comes first in everybody's list, in the middle, and last.
+TEST_F(Books, Friends) {
+    std::map<std::string, std::string> ids = {{"Ann", player}};
+    for (const char* name : {"Bob", "Cleo"}) {
+        Enter(name);
+        ids[name] = player;
+    }
+    for (const auto& [name, id] : ids) {
+        Enter(name);
+        Ask(Calls::SetDisplayName{name});
+        Ask(Calls::SetAvatarUrl{"avatar:" + LowerCase(name)});
+    }
+    Enter("Cleo");
+    Do(Calls::AddFriend{ids["Ann"]});
+    Do(Calls::AddFriend{ids["Bob"]});
+    Enter("Bob");
+    Do(Calls::AddFriend{ids["Ann"]});
+    Do(Calls::AddFriend{ids["Cleo"]});
+
+    auto lookIntoLetterboxes = [&] {
+        for (const auto& [name, id] : ids) {
+            Enter(name);
+            Say("-- " + name);
+            Do(Calls::PullInboxNotifications());
+            Do(Calls::GetInboxLivesFriends());
+        }
+    };
+    for (auto [from, to] : {std::pair("Ann", "Bob"), {"Bob", "Cleo"}, {"Cleo", "Ann"}}) {
+        Enter(from);
+        Say("== " + std::string(from) + " to " + to);
+        Do(Calls::SendLives{{ids[to]}});
+        Do(Calls::RequestLives{{ids[to], "guest-2", "guest-3"}});
+        Do(Calls::InviteFriends{{ids[to]}});
+    }
+    lookIntoLetterboxes();
+    for (auto [from, to] : {std::pair("Bob", "Ann"), {"Cleo", "Bob"}, {"Ann", "Cleo"}}) {
+        Enter(from);
+        Say("== " + std::string(from) + " answers " + to);
+        Do(Calls::AcceptLives{{ids[to]}});
+        Do(Calls::SendLives{{ids[to]}});
+        Do(Calls::AcceptInvitations{{{ids[to]}}});
+    }
+    Clock::Advance(300);
+    lookIntoLetterboxes();
+}
