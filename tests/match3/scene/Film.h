@@ -1,0 +1,57 @@
+#pragma once
+
+#include "platform/Math.h"
+
+#include <map>
+#include <optional>
+#include <set>
+#include <string>
+#include <utility>
+#include <vector>
+
+namespace ORVO {
+
+class AudioPlayer;
+class ParticleSystem;
+class SceneObject;
+
+}
+
+namespace ORVO::Match3 {
+
+// What a level shows and lets hear as time passes, kept as text in `films/TEST.txt` beside the test's source.
+//
+//     == a crate
+//     0.2  elements/box  splinters 1.5,2.5  |  blocker/box-1: 1.5,2.5  -blocker/box-2: 1.5,2.5
+//
+// Until that time since the last cut a sound was heard and an effect was seen; behind the line is what is
+// new, has changed or moved, and with a "-" what has gone. Places are cells. "x0.5" is the size, "r90" the
+// turn, "a0.5" how much one sees of it, "#" the colour, "@" the order and "^" the layer in which it is drawn.
+// `SCREENS=new` in the environment writes the texts anew, as for `ShowScreen`.
+class Film {
+public:
+    explicit Film(double step = 0.2); // seconds from one line to the next
+    ~Film();                          // compares
+
+    // Another scene. Of what stands there already only that in these cells is told.
+    void Cut(const std::string& title, Box cells = {});
+    void Roll(double seconds);
+    void Note(const std::string& line);
+
+private:
+    using Pictures = std::multiset<std::pair<std::string, std::string>>; // how they look, and where they are
+    static Pictures Look(const Box* cells = nullptr);
+    static std::string List(const Pictures& pictures, const char* before = "");
+    void Listen();
+    void Tell(const Pictures& now);
+
+    const double step;
+    std::string text;
+    double begun = 0;
+    Pictures seen;
+    std::vector<std::string> events;
+    std::map<const AudioPlayer*, double> heard;
+    std::map<const ParticleSystem*, std::optional<Vec3>> played;
+};
+
+}

@@ -1,0 +1,222 @@
+#include "tests/match3/scene/Film.h"
+#include "tests/match3/scene/play/BoardTest.h"
+
+#include "base/Text.h"
+#include "match3/model/Hits.h"
+#include "match3/scene/play/BoardCheck.h"
+#include "match3/scene/play/Tools.h"
+#include "match3/scene/play/Turn.h"
+#include "match3/scene/play/moves/ShuffleService.h"
+#include "platform/EngineRandom.h"
+#include "player/calls/LevelCalls.h"
+#include "session/GameValues.h"
+#include "session/Match3GameData.h"
+
+using namespace ORVO;
+using namespace ORVO::Match3;
+
+struct Scene {
+    const char *title, *board;
+    double seconds;
+    void (*act)();
+    void (*change)(LevelView&) = nullptr;
+};
+
+class FilmTest : public BoardTest {
+protected:
+    static void Begin(LevelView level) {
+        if (level.Goals.empty())
+            level.Goals = {{GoalType::Purple, 99}, {GoalType::Falling, 9}};
+        EngineRandom::Seed(1); // whatever has been filmed before
+        Play(level);
+        Engine::RunFor(0.6);
+    }
+    // A board without any is shuffled.
+    static std::string BesideAMove(std::string board) {
+        return Replace(std::move(board), " / ", " _ _ _ _ _ / ") + " _ P P W P";
+    }
+    static TileInternal& At(int x, int y) { return *Game().Board().Grid.At(x, y); }
+    static void Hit(int x, int y) { TakeHit(At(x, y), Game().Board()); }
+    static void Up(int x, int y) { Game().TryMoveTileInDirection(At(x, y), {0, 1}); }
+    static void MoveBeside() { // the one that is always there
+        Game().TryMoveTileInDirection(At(Game().Board().Grid.Width() - 1, 0), {-1, 0});
+    }
+    static void Tap(int x, int y) {
+        Game().SelectTile(At(x, y));
+        Game().SelectTile(At(x, y));
+    }
+    static void Use(int tool, int x, int y) {
+        Game().Tools->SelectPowerUp(tool);
+        Game().SelectTile(At(x, y));
+    }
+    static void Show(const std::vector<Scene>& scenes) {
+        Film film(0.3);
+        for (const Scene& scene : scenes) {
+            SCOPED_TRACE(scene.title);
+            LevelView level = View(BesideAMove(scene.board));
+            if (scene.change)
+                scene.change(level);
+            Begin(level);
+            film.Cut(scene.title);
+            scene.act();
+            film.Roll(scene.seconds);
+            film.Note("report" + Report());
+            ExpectRightBoard();
+        }
+    }
+    // What the backend will hear of it, but for how good the moves were.
+    static std::string Report() {
+        std::string told;
+        const Json report = ToJson(Match3GameData::Stats->Report(Game().Board()));
+        for (const auto& [name, value] : report.Members())
+            if (const std::string text = value.AnyText();
+                text != "" && text != "0" && text != "false" && text != "null" && name != "moves_start" &&
+                name.find("score") == name.npos && name.find("rank") == name.npos)
+                told += Format("  {0} {1}", name, text);
+        return told;
+    }
+    static void ExpectRightBoard() { EXPECT_EQ(FindBoardDifferences(Game()), std::vector<std::string>()); }
+};
+
+// Each on its own, above the left corner.
+TEST_F(FilmTest, EachHitIsSeenAndHeard) {
+    Film film;
+    struct Scene {
+        const char *title, *piece;
+        int hits = 1;
+    };
+    for (const Scene& scene : {
+             Scene{"a piece", "G"},
+             {"a chestnut", "Brown_2", 2},
+             {"earth", "Dirt_3", 3},
+             {"a gem", "Gem_2", 2},
+             {"a statue", "Statue_3", 3},
+             {"a mushroom", "Mushroom_2", 2},
+             {"a honey jar", "HoneyJar"},
+             {"fireflies in a jar", "FireFlyJar_2", 2},
+             {"more moves", "Move_Bonus_3"},
+             {"a butterfly", "Butterfly_Red"},
+             {"a bag", "MysteryBag_Red"},
+             {"a rocket", "Firework_Red"},
+             {"a key", "Key_Red"},
+             {"a crate", "G+Box_2", 2},
+             {"a red crate", "G+Box_Red_2", 2},
+             {"a chain", "G+Chain_2", 2},
+             {"ice", "G+Ice_2", 2},
+             {"a rock", "Rock_2", 2},
+             {"honey", "G+Honey_2", 2},
+             {"a fly trap", "G+FlyTrap_2", 2},
+             {"tall grass", "G+TallGrass_2", 2},
+             {"grass", "G+Grass_2", 2},
+             {"stone", "Box_1+G+Stone_2", 2},
+             {"ivy", "G+Ivy_2", 2},
+             {"a bubble", "G+Bubble", 1},
+         }) {
+        SCOPED_TRACE(scene.title);
+        Begin(View(BesideAMove(std::string(scene.piece) + " B R / B W Lock_1_0+O")));
+        film.Cut(scene.title, {0, 1, 1, 1});
+        for (int i = 0; i < scene.hits; ++i) {
+            Hit(0, 1);
+            film.Roll(1.2);
+        }
+        ExpectRightBoard();
+    }
+}
+
+TEST_F(FilmTest, EachMoveIsSeenAndHeard) {
+    Show({
+        {"a swap that makes nothing", "R G B / R R G", 0.9, [] { Up(1, 0); }},
+        {"a line of three below two others", "_ B _ / _ G _ / B R W / R P R", 1.5, [] { Up(1, 0); }},
+        {"a line of four", "_ _ R _ / R R P R", 0.9, [] { Up(2, 0); }},
+        {"a line of seven", "_ _ _ R _ _ _ / R R R P R R R", 0.9, [] { Up(3, 0); }},
+        {"one line after the other", "_ B B _ / B R W _ / R P R _", 2.4, [] { Up(1, 0); }},
+        {"a lollipop that is tapped twice", "G Grass_1+B G+Stone_2 / B Booster_1 Box_1+P / R G B", 1.5,
+         [] { Tap(1, 1); }},
+        {"a cupcake that sets off another sweet", "G B G _ / Booster_4 B Booster_2 R / R G B P", 1.8,
+         [] { Tap(0, 1); }},
+        {"a firefly and a blue piece", "Color_Booster G B / B R G / G+Bubble B R", 2.1, [] { Up(0, 1); }},
+        {"two fireflies", "Color_Booster G / Color_Booster R / B R", 2.7, [] { Up(0, 1); }},
+        {"pieces come in", "Entry _ _ / R _ _ / G R B / R W P", 1.2,
+         [] {
+             Hit(0, 0);
+             Game().UpdateGrid();
+         }},
+        {"a firefly flies in", "G R B / R W B", 3,
+         [] {
+             Player::Instance.CurrentLevel = 20;
+             Game().AddSpawnFireFlies();
+         }},
+        {"shears", "G R B / R W+Box_1 B", 1.2, [] { Use(Tools::Shears, 1, 0); }},
+        {"a rake", "G R B / R W+Box_1 B", 3, [] { Use(Tools::Rake, 1, 0); }},
+        {"a glove", "G R B / R W B+Bubble", 1.2,
+         [] {
+             Use(Tools::Glove, 1, 0);
+             Game().SelectTile(At(2, 0));
+         }},
+        {"a shuffle for coins", "G R B / R W B", 2.1, [] { ShuffleService::ShuffleForPlayer(Game()); }},
+    });
+}
+
+TEST_F(FilmTest, EachPieceDoesItsPart) {
+    Show({
+        {"a mower is filled", "R R _ _ / Lawn_Mower_Red_0_2_0_Right Box_2+G Falling P", 1.8,
+         [] {
+             Hit(0, 1);
+             Hit(1, 1);
+         }},
+        {"a pie is finished", "R G / TableCloth_0_3_1 TableCloth_0_3_1 / TableCloth_0_3_1 TableCloth_0_3_1",
+         2.1, [] { Hit(0, 2); }},
+        {"a gnome is found", "Hidden_Object_0+Grass_1+R Hidden_Object_0+B / G R", 2.1, [] { Hit(0, 1); },
+         [](LevelView& level) {
+             level.Goals = {{GoalType::Hidden, 1}, {GoalType::Purple, 9}};
+         }},
+        {"ropes are cut", "B G+Rope_Left_2+Rope_Top_1 G / R R+Rope_Top_1 P+Rope_Left_1 / G B R", 1.5,
+         [] { Up(2, 0); }},
+        {"a cake bursts", "Boom_Box_0 Boom_Box_0 R / Boom_Box_0 Boom_Box_0 G / R R G / G B R", 2.1,
+         [] { Up(2, 0); }, [](LevelView& level) { level.BoomBoxColors = {BlockColor::Red}; }},
+        {"a hose is rolled up", "_ _ _ G / _ _ _ R", 1.8,
+         [] {
+             for (Point piece : {Point{2, 0}, {2, 1}, {1, 1}, {0, 1}})
+                 Hit(piece.X, piece.Y);
+         },
+         [](LevelView& level) {
+             level.GardenHoses = {{{{0, 1}, {1, 1}, {2, 1}, {2, 0}}}};
+             for (TileLayout& cell : level.Layout)
+                 if (cell.Location.X < 3)
+                     cell.Layouts.clear();
+         }},
+        {"a teapot comes to its exit", "Falling R / G R / Exit+B G", 0.9,
+         [] {
+             Hit(0, 0);
+             Hit(0, 1);
+             Game().UpdateGrid();
+         }},
+        {"a plant throws its fruit", "Growing_2 R B G / G B G R", 2.4, [] { Hit(0, 1); }},
+        {"others move after a move",
+         "Bunny+TallGrass_1+B TallGrass_1+G G _ / R G P B / Butterfly_Blue B R P+Honey_1 / P P G P", 3.9,
+         [] { MoveBeside(); }},
+        {"ivy and fly traps, too", "G Ivy_1+B R / B G FlyTrap_1+R", 1.5, [] { MoveBeside(); }},
+        {"a river flows, with what swims on it",
+         "G G R G / Water Water+Lily_Pad+R Water Water+Lily_Pad+W+Box_1 / P P G P", 2.1, [] { MoveBeside(); },
+         [](LevelView& level) {
+             level.Streams = {{{{0, 1}, {1, 1}, {2, 1}, {3, 1}}}};
+         }},
+        {"down a wormhole, and up in a bubble", "R . / _ _ / . G+Bubble / B R", 1.2,
+         [] { Game().UpdateGrid(); },
+         [](LevelView& level) {
+             level.WormHoles = {{{0, 3}, {0, 1}}, {{1, 3}, {1, 1}}};
+         }},
+    });
+}
+
+TEST_F(FilmTest, TheFinalePaysForWhatIsLeft) {
+    Film film(0.5);
+    LevelView level = View("G R B P G / R W B Booster_2 B / Color_Booster R G B R");
+    level.AmountOfMoves = 4;
+    level.Goals = {{GoalType::Green, 1}, {GoalType::Red, 1}};
+    Begin(level);
+    Game().Visit->CurrentLevel = GameValues::Instance().FirstFinaleLevel;
+    film.Cut("won");
+    Game().Board().Attempt->AllGoalsCompleted = true;
+    film.Roll(5);
+}
