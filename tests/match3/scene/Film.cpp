@@ -97,9 +97,9 @@ void ForgetSounds() {
 
 }
 
-Film::Film(double step) : step(step) { ForgetSounds(); }
+Film::Film(double step, Tells tells) : step(step), tells(tells) { ForgetSounds(); }
 
-Film::Pictures Film::Look(const Box* cells) {
+Film::Pictures Film::Look(const Box* cells) const {
     Pictures pictures;
     auto visit = [&](auto& self, const SceneObject& object, float alpha, const SceneObject* canvas) -> void {
         auto* group = object.Get<CanvasGroup>();
@@ -119,8 +119,9 @@ Film::Pictures Film::Look(const Box* cells) {
         for (const SceneObject* child : object.Children())
             self(self, *child, alpha, canvas);
     };
-    for (const SceneObject* root : Scenes::Roots())
-        visit(visit, *root, 1, nullptr);
+    if (tells == Tells::All)
+        for (const SceneObject* root : Scenes::Roots())
+            visit(visit, *root, 1, nullptr);
     if (const Match3Game* game = Match3Game::Instance.Get(); game && game->Level && !cells)
         pictures.emplace(!game->CanHaveInput()      ? "(the player waits)"
                          : !game->Turn->IsPlayers() ? "(the player can go on)"
@@ -139,6 +140,8 @@ void Film::Listen() {
                     bool climbs = asset.PlayMode == AudioAssetPlayMode::ListCapped && player->Source().Clip;
                     events.push_back(climbs ? player->Source().Clip->Name : asset.Name);
                 }
+    if (tells == Tells::Sounds)
+        return;
     for (const SceneObject* root : Scenes::Roots())
         for (const ParticleSystem* effect : root->GetAllInChildren<ParticleSystem>(true)) {
             if (effect->Object().Parent() && effect->Object().Parent()->Get<ParticleSystem>())

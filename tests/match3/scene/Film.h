@@ -30,8 +30,9 @@ namespace ORVO::Match3 {
 // `SCREENS=new` in the environment writes the texts anew, as for `ShowScreen`.
 class Film {
 public:
-    explicit Film(double step = 0.2); // seconds from one line to the next
-    ~Film();                          // compares
+    enum class Tells { All, Sounds };
+    explicit Film(double step = 0.2, Tells tells = Tells::All); // seconds from one line to the next
+    ~Film();                                                    // compares
 
     // Another scene. Of what stands there already only that in these cells is told.
     void Cut(const std::string& title, Box cells = {});
@@ -40,12 +41,13 @@ public:
 
 private:
     using Pictures = std::multiset<std::pair<std::string, std::string>>; // how they look, and where they are
-    static Pictures Look(const Box* cells = nullptr);
+    Pictures Look(const Box* cells = nullptr) const;
     static std::string List(const Pictures& pictures, const char* before = "");
     void Listen();
     void Tell(const Pictures& now);
 
     const double step;
+    const Tells tells;
     std::string text;
     double begun = 0;
     Pictures seen;
