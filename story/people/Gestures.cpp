@@ -235,7 +235,7 @@ ClipPointer Gestures::Afterwards(const Clip& clip) {
         if (Body(lasting).get() == &clip)
             return Body(lasting);
     for (const Mood& mood : All().Moods)
-        if (Speaking(mood.Name).get() == &clip || (!mood.Settles.empty() && Face(mood.Name).get() == &clip))
+        if (Speaking(mood.Name).get() == &clip || Face(mood.Name).get() == &clip)
             return Face(mood.Settles.empty() ? mood.Name : mood.Settles);
     return nullptr;
 }
