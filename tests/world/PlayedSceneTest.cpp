@@ -1,0 +1,121 @@
+#include "base/Text.h"
+#include "platform/EngineRandom.h"
+#include "platform/Input.h"
+#include "platform/Interface.h"
+#include "platform/Walking.h"
+#include "story/popup/StoryPopup.h"
+#include "tests/world/Witness.h"
+#include "tests/world/WorldTest.h"
+#include "world/people/MessageBalloon.h"
+#include "world/people/WorldCharacter.h"
+#include "world/people/WorldCharacterController.h"
+
+using namespace ORVO;
+
+namespace {
+
+class PlayedSceneTest : public WorldTest {
+protected:
+    void SetUp() override {
+        EnterAndWait();
+        auto& people = *WorldCharacterController::Instance;
+        people.WorldAnimationSockets.clear();
+        people.CharacterHabits.Clear();
+        for (const std::string& name : Player::Instance.WorldState.WorldCharacters) {
+            WorldCharacter& person = *people.GetWorldCharacter(name);
+            person.WorldAnimations = {};
+            person.CancelCurrentAction();
+            person.NavMeshAgent->Warp({412, 0, 380});
+            person.Object().SetRotation(Quat::Euler({0, 180, 0}));
+        }
+        Eye().SetFocusPoint({401, 0, 380}, 24);
+        Engine::RunFor(1);
+        EngineRandom::Seed(1); // whatever they have thought of until now
+    }
+
+    // Scenes are written as in assets/story. Somebody watches who reads each line.
+    void Watch(const std::string& name, const char* lines) {
+        SceneText scene = {"test", "STORY/C1/SIGN/", "test", Outline::Read(lines).Below};
+        std::vector<std::string> problems;
+        auto animation = StoryBook::Instance().MakeScene(scene, &problems);
+        EXPECT_EQ(Join(problems, "\n"), "");
+        witness.Begin(name);
+        Director().StartAnimation(animation, nullptr);
+        double reads = 0;
+        for (double end = Time::Game() + 90, rests = 0; Time::Game() < end && rests < 3.5; Frames()) {
+            witness.Look();
+            rests += Director().IsPlaying() ? 0 : Time::Frame();
+            reads = IsReading() ? reads + Time::Frame() : 0;
+            if (reads > 0.5)
+                Input::Tap(Vec2{640, 60});
+        }
+    }
+    static bool IsReading() {
+        auto balloons = Scenes::All<MessageBalloon>(true);
+        return StoryPopup::Instance->HasSpoken() ||
+               (!balloons.empty() && balloons[0]->ContinueArrow->Object().IsActive());
+    }
+    Witness witness;
+};
+
+}
+
+TEST_F(PlayedSceneTest, OnTheStage) {
+    Watch("test", R"(
+        music calm
+        stage garden-night
+        Nora enters left, wears work
+        Nora takes prop/letter in left hand
+        Nora waves, happy
+        put item/CN middle 0 200, size 2, in 0.4s
+        Tom enters right
+        Nora: it fell
+        Tom 1s, cross: nearly everything
+        Edda enters middle from right
+        Edda thinks, thoughtful
+        + Tom nods, calm
+        Edda laughs, amused: his favourite word
+        Nora shows prop/letter in left hand
+        Nora drops prop/letter from left hand
+        Tom goes to 500
+        balloon away
+        remove item/CN, in 0.4s
+        Edda leaves
+        Tom leaves left
+        Nora wears everyday
+        curtain)");
+    witness.ExpectAsKept();
+}
+
+TEST_F(PlayedSceneTest, InTheGarden) {
+    Watch("in the garden", R"(
+        time night
+        Nora wears festive
+        Nora stands beside Letter Box
+        Tom stands at Dance 5
+        camera on Letter Box, distance 12, above 1, in 0.5s
+        Nora waves, happy: it fell
+        + wait 1
+        Tom arrives beside Gate
+        Tom takes prop/hammer
+        Tom works, cross
+        Tom 1s: nearly everything
+        repair Letter Box
+        Tom drops prop/hammer
+        Tom goes to Dance 3
+        show Bunting
+        move Bunting by 0 1 0, in 0.3s
+        hide Bunting
+        camera free
+        wait 0.5
+        camera held
+        thunder 0.5, in 0.1s
+        wait 0.5
+        picture story/garden story/hall, in 0.3s, over 0.5s: lovely
+        season stormy
+        wait 2.5
+        season summer
+        time day
+        picture away, in 0.3s)");
+    witness.ExpectAsKept();
+}
