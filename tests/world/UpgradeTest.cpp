@@ -218,7 +218,7 @@ TEST_F(UpgradeTest, TheFingerChoosesWhatItLiesOn) {
     for (UpgradeGroup* look : looks)
         if (look->GetCurrentChoice() == WorldState::NoChoice)
             look->SetChoice(0, true);
-    Engine::RunFor(1);
+    Engine::RunFor(5); // until the last light hangs
     auto chosenAt = [](Vec2 screen) -> const SceneObject* {
         for (const SceneObject* hit : Input::HitsAt(screen))
             if (hit->Get<Collider>())

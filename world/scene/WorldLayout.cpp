@@ -569,6 +569,9 @@ void WorldLayout::AddArrival(Line& line, FixStep& step, Place place) {
     comes.ParticleEffect = TakeEffect(line, place.Parent);
     comes.ActivateObject = AddThing(line, place);
     comes.ActivateObject->SetActive(false);
+    if (auto* look = comes.ActivateObject->Get<UpgradeGroup>())
+        for (UpgradeChoice& choice : look->UpgradeChoices)
+            choice.Animation = comes.AppearAnimaton; // it shows its first look by itself, and each other one
     if (comes.ParticleEffect)
         comes.ParticleEffect->Object().SetLocalPosition(comes.ActivateObject->LocalPosition());
     step.ActivateObjects.push_back(comes);
