@@ -1,7 +1,9 @@
 #pragma once
 
-#include "tests/KeptText.h"
 #include "tests/backend/BackendFixture.h"
+
+#include <cmath>
+#include <set>
 
 namespace ORVO {
 
@@ -13,44 +15,38 @@ namespace ORVO {
 //         Tom's Friends: me.FreeLife: true          of somebody else
 //
 // Numbers that are 0, empty lists and the like are left out. Times count from now.
-class AccountBook : public BackendTest {
-protected:
-    AccountBook() {
-        SameChances.seed(); // whatever has been tested before
-        Enter("Ann");
-    }
-    void TearDown() override {
-        BackendTest::TearDown();
-        CompareWithKept("books", text);
-    }
+class AccountBook {
+public:
+    explicit AccountBook(std::unique_ptr<LocalBackend>& backend) : backend(backend) {}
 
-    // Whoever is named plays on.
-    void Enter(const std::string& name) {
-        LogIn(name);
-        names.Set(player, name);
-        Look();
+    void Know(const std::string& id, const std::string& name) {
+        names.Set(id, name);
+        seen[id] = Records(id);
     }
+    bool Knows(const std::string& id) const { return names.Contains(id); }
+    const std::string& NameOf(const std::string& id) const { return names.At(id); }
+    const std::string& Text() const { return text; }
+    void Hide(const std::string& madeByChance) { hidden.insert(madeByChance); }
+
     void Say(const std::string& line) { text += line + "\n"; }
-
-    template<class Call> Json Do(const Call& call) {
-        Json answer = Run(call);
-        Note(Call::Name, ToJson(call), answer);
-        return answer;
+    void Note(const std::string& player, const std::string& what, const Json& arguments, const Json& answer) {
+        me = player;
+        Say(Named(Trim(what.substr(what.rfind('/') + 1) + " " + Tell(arguments))));
+        if (const std::string told = Tell(WithoutRecords(answer)); !told.empty())
+            Say("    answers " + Named(told));
+        for (const auto& [id, name] : names) {
+            OrderedMap<std::string, std::string> now = Records(id), before = seen[id];
+            for (const auto& [record, value] : now)
+                if (const std::string old = before.Get(record, "null"); old != value)
+                    SayChanges(id == me ? record : name + "'s " + record, old, value);
+            seen[id] = std::move(now);
+        }
     }
-    // Those that are no functions.
-    template<class Call> void Ask(const Call& call) {
-        CallReply reply = backend->Call(Call::Name, ToJson(call), ticket);
-        Note(Call::Name, ToJson(call),
-             reply.Error ? Json("refused, " + ToText(reply.Error->Code)) : reply.Result);
-    }
-    // What a start of the game brings, some time later.
-    Calls::Login::Answer Return(double hours) {
-        Clock::Advance(hours * 3600);
-        LogIn(names.At(player));
-        Look(); // an account just made
-        Calls::Login::Answer data = LoginData();
-        Note(hours == 0 ? "starts" : "starts after " + ToText(hours) + " hours", {}, {});
-        return data;
+    void SayChanges(const std::string& what, const std::string& before, const std::string& now) {
+        changes.clear();
+        Compare("", Json::ParseOrThrow(before), Json::ParseOrThrow(now));
+        if (!changes.empty())
+            Say("    " + Named(what + ": " + Join(changes, ", ")));
     }
     // What happened since the last look isn't written down.
     void Look() {
@@ -58,29 +54,11 @@ protected:
             seen[id] = Records(id);
     }
 
-    void Note(const std::string& what, const Json& arguments, const Json& answer) {
-        Say(Named(Trim(what.substr(what.rfind('/') + 1) + " " + Tell(arguments))));
-        if (const std::string told = Tell(WithoutRecords(answer)); !told.empty())
-            Say("    answers " + Named(told));
-        for (const auto& [id, name] : names) {
-            const std::string whose = id == player ? "    " : "    " + name + "'s ";
-            OrderedMap<std::string, std::string> now = Records(id), before = seen[id];
-            for (const auto& [record, value] : now)
-                if (const std::string old = before.Get(record, "null"); old != value) {
-                    changes.clear();
-                    Compare("", Json::ParseOrThrow(old), Json::ParseOrThrow(value));
-                    if (!changes.empty())
-                        Say(Named(whose + record + ": " + Join(changes, ", ")));
-                }
-            seen[id] = std::move(now);
-        }
-        for (const std::string& line : Split(TakeLog(), '\n'))
-            if (!line.empty())
-                Say("    " + Named(line));
+    // Records that the test isn't about. (`ClockTest` looks after the first ones.)
+    void Leave(const std::vector<std::string>& records) {
+        besides.insert(besides.end(), records.begin(), records.end());
+        Look();
     }
-
-    // Records that this test isn't about. (`ClockTest` looks after the first ones.)
-    std::vector<std::string> besides = {"Clock", "Leaps", "LastLogin", "DailyBonusDay"};
 
 private:
     OrderedMap<std::string, std::string> Records(const std::string& id) {
@@ -93,7 +71,7 @@ private:
     // A record that comes along is the stored one.
     Json WithoutRecords(Json answer) {
         if (answer.IsObject())
-            for (const auto& [name, value] : backend->Stored(player).Texts)
+            for (const auto& [name, value] : backend->Stored(me).Texts)
                 if (Json* record = answer.Find(name); record && *record == Json::ParseOrThrow(value))
                     *record = "as kept";
         return answer;
@@ -107,13 +85,15 @@ private:
                             [](const Json::Member& one) { return IsNothing(one.Value); }));
     }
     static std::string Time(std::int64_t time) {
-        constexpr std::int64_t year1 = 62135596800000;
-        const std::int64_t seconds = ((time > year1 ? time - year1 : time) - Clock::Utc()) / 1000;
-        const std::int64_t size = std::abs(seconds);
-        return size == 0          ? "now"
-               : size % 3600 == 0 ? Format("{0}h", int(seconds / 3600))
-               : size % 60 == 0   ? Format("{0}min", int(seconds / 60))
-                                  : Format("{0}s", int(seconds));
+        constexpr std::int64_t year1 = 62135596800000, ticks = 100000000000000000;
+        if (time > ticks)
+            return "then";
+        const double seconds = double((time > year1 ? time - year1 : time) - Clock::Utc()) / 1000;
+        const double size = std::abs(seconds);
+        return size < 1       ? "now"
+               : size < 600   ? Format("{0}s", std::lround(seconds))
+               : size < 36000 ? Format("{0}min", std::lround(seconds / 60))
+                              : Format("{0}h", std::lround(seconds / 3600));
     }
     // Of a leaderboard: who is first, and where the player stands.
     static std::string Standing(const Json& players) {
@@ -135,6 +115,15 @@ private:
         }
         if (!value.IsObject())
             return value.IsNull() ? "" : value.AnyText();
+        if (value.Find("Layout")) // a level
+            return value.At("Id").AsText();
+        if (const Json* id = value.Find("FriendPlayFabId"); id && id->AsText().starts_with("guest-")) {
+            std::string guest = id->AsText(); // whom everybody knows
+            for (const char* state : {"Invitable", "Invited"})
+                if (const Json* is = value.Find(std::string("FriendReservation") + state); is && is->AsBool())
+                    guest += std::string(" ") + state;
+            return guest;
+        }
         if (value.Find("ResourceType")) // a reward
             return value.At("Amount").AnyText() + " " + value.At("ID").AnyText();
         std::vector<std::string> members;
@@ -197,11 +186,16 @@ private:
     // Ids are made by chance.
     std::string Named(std::string line) const {
         for (const auto& [id, name] : names)
-            line = Replace(line, id, id == player ? "me" : name);
+            line = Replace(line, id, id == me ? "me" : name);
+        for (const std::string& each : hidden)
+            line = Replace(line, each, "…");
         return line;
     }
 
-    std::string text;
+    std::unique_ptr<LocalBackend>& backend;
+    std::vector<std::string> besides = {"Clock", "Leaps", "LastLogin", "DailyBonusDay"};
+    std::string text, me;
+    std::set<std::string> hidden;
     std::vector<std::string> changes;           // of one record
     OrderedMap<std::string, std::string> names; // by id
     OrderedMap<std::string, OrderedMap<std::string, std::string>> seen;

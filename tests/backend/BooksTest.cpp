@@ -1,3 +1,4 @@
+#include "tests/KeptText.h"
 #include "tests/backend/AccountBook.h"
 
 #include "backend/Database.h"
@@ -17,8 +18,50 @@ namespace {
 
 // One way through the game for each thing that comes again, until it has: all that it changes stands in
 // `books/`.
-class Books : public AccountBook {
+class Books : public BackendTest {
 protected:
+    Books() {
+        SameChances.seed(); // whatever has been tested before
+        Enter("Ann");
+    }
+    void TearDown() override {
+        BackendTest::TearDown();
+        CompareWithKept("books", book.Text());
+    }
+
+    // Whoever is named plays on.
+    void Enter(const std::string& name) {
+        LogIn(name);
+        book.Know(player, name);
+        book.Look();
+    }
+    void Note(const std::string& what, const Json& arguments = {}, const Json& answer = {}) {
+        book.Note(player, what, arguments, answer);
+        for (const std::string& line : Split(TakeLog(), '\n'))
+            if (!line.empty())
+                book.Say("    " + line);
+    }
+    template<class Call> Json Do(const Call& call) {
+        Json answer = Run(call);
+        Note(Call::Name, ToJson(call), answer);
+        return answer;
+    }
+    // Those that are no functions.
+    template<class Call> void Ask(const Call& call) {
+        CallReply reply = backend->Call(Call::Name, ToJson(call), ticket);
+        Note(Call::Name, ToJson(call),
+             reply.Error ? Json("refused, " + ToText(reply.Error->Code)) : reply.Result);
+    }
+    // What a start of the game brings, some time later.
+    Calls::Login::Answer Return(double hours) {
+        Clock::Advance(hours * 3600);
+        LogIn(book.NameOf(player));
+        book.Look(); // an account just made
+        Calls::Login::Answer data = LoginData();
+        Note(hours == 0 ? "starts" : "starts after " + ToText(hours) + " hours");
+        return data;
+    }
+
     void StartAt(int level) {
         ORVO::AddLevels(folder / "assets", level + 30);
         Database(folder / "data/backend.db")
@@ -27,21 +70,18 @@ protected:
         Restart();
         Enter("Ann");
     }
-    void Leave(const std::vector<std::string>& records) {
-        besides.insert(besides.end(), records.begin(), records.end());
-    }
     // What the story has brought is no matter here.
     void Win(int coins = 50, int tiles = 0) {
         const int level = Stored().CurrentLevel;
         Run(Calls::LoadLevel{level});
         Run(Calls::LevelStarted{{.Level = level}});
-        Look();
+        book.Look();
         Do(Calls::LevelPlayed{
             .Level = level, .Won = true, .CoinsGained = coins, .ColorBoosterTilesHit = tiles});
     }
     void Buy(const std::string& product) {
         backend->Deliver({product, "transaction " + ToText(++purchases), player});
-        Note("buys " + product, {}, {});
+        Note("buys " + product);
     }
     // Coming every day, until it is so.
     template<class Condition> void PlayUntil(Condition isSo) {
@@ -51,7 +91,7 @@ protected:
             LoginData();
         }
         ASSERT_TRUE(isSo(Stored()));
-        Look();
+        book.Look();
     }
     std::int64_t SeasonEnds(int id) {
         Title title(folder / "assets", 60);
@@ -60,6 +100,8 @@ protected:
     void OnlyEvent(const std::string& event) {
         std::ofstream(folder / "assets/data/Events.json") << R"({"Events": [)" + event + "]}";
     }
+
+    AccountBook book{backend};
 
 private:
     int purchases = 0;
@@ -85,7 +127,7 @@ TEST_F(Books, Levels) {
 }
 
 TEST_F(Books, PiggyBanks) {
-    Leave({"Progress", "Match3Events", "StarPassState", "DailyBonus"});
+    book.Leave({"Progress", "Match3Events", "StarPassState", "DailyBonus"});
     StartAt(20);
     for (int round = 0; round < 2; ++round) {
         Return(2);
@@ -104,7 +146,7 @@ TEST_F(Books, PiggyBanks) {
 }
 
 TEST_F(Books, Leaderboards) {
-    Leave({"Progress", "PiggyBank", "DailyBonus"});
+    book.Leave({"Progress", "PiggyBank", "DailyBonus"});
     OnlyEvent(R"({"Id": 7, "EventType": 5, "SkinId": "leaderboard_1",
         "Returns": {"Every": 14, "First": 1, "Hours": 48},
         "Tiers": [{"Amount": 30, "Rewards": [{"ResourceType": 1, "ID": "CN", "Amount": 70}]}]})");
@@ -125,7 +167,7 @@ TEST_F(Books, Leaderboards) {
 }
 
 TEST_F(Books, Events) {
-    Leave({"Progress", "PiggyBank", "StarPassState", "DailyBonus"});
+    book.Leave({"Progress", "PiggyBank", "StarPassState", "DailyBonus"});
     StartAt(30);
     for (int day = 0; day < 16; day += 2) {
         Return(48);
@@ -142,7 +184,7 @@ TEST_F(Books, Events) {
 }
 
 TEST_F(Books, StarPasses) {
-    Leave({"Progress", "PiggyBank", "DailyBonus"});
+    book.Leave({"Progress", "PiggyBank", "DailyBonus"});
     OnlyEvent("");
     StartAt(14);
     auto isInSeason = [](const PlayerRecords& me) { return me.StarPassState.IsInSeason(); };
@@ -169,7 +211,7 @@ TEST_F(Books, StarPasses) {
 }
 
 TEST_F(Books, DailyBonuses) {
-    Leave({"PiggyBank"});
+    book.Leave({"PiggyBank"});
     Do(Calls::ClaimDailyBonus()); // not on the first day
     for (int day = 1; day < 9; ++day) {
         Return(24);
@@ -183,7 +225,7 @@ TEST_F(Books, DailyBonuses) {
 }
 
 TEST_F(Books, Guests) {
-    Leave({"PiggyBank", "StoryProgress", "Progress", "DailyBonus"});
+    book.Leave({"PiggyBank", "StoryProgress", "Progress", "DailyBonus"});
     StartAt(1);
     while (Stored().GuestBook.UnlockedLevel == 0) {
         while (Stored().Diamonds.GetRealValue() < 4)
@@ -192,7 +234,7 @@ TEST_F(Books, Guests) {
         for (const auto& [id, task] : Stored().Story.StoryTaskProgress)
             if (task.State == StoryTaskState::Active)
                 next = id;
-        Look();
+        book.Look();
         Do(Calls::FinishTask{{next, "Chapter 1"}});
     }
     for (int guest = 0; guest < 3; ++guest) {
@@ -213,7 +255,7 @@ TEST_F(Books, Story) {
     StartAt(1);
     while (Stored().Diamonds.GetRealValue() < 19)
         PlayLevel(true);
-    Look();
+    book.Look();
     Do(Calls::StartChapter{"Chapter 1"});
     int next = 1;
     while (!Stored().Story.CurrentChapterFinished) {
@@ -289,14 +331,14 @@ TEST_F(Books, Friends) {
     auto lookIntoLetterboxes = [&] {
         for (const auto& [name, id] : ids) {
             Enter(name);
-            Say("-- " + name);
+            book.Say("-- " + name);
             Do(Calls::PullInboxNotifications());
             Do(Calls::GetInboxLivesFriends());
         }
     };
     for (auto [from, to] : {std::pair("Ann", "Bob"), {"Bob", "Cleo"}, {"Cleo", "Ann"}}) {
         Enter(from);
-        Say("== " + std::string(from) + " to " + to);
+        book.Say("== " + std::string(from) + " to " + to);
         Do(Calls::SendLives{{ids[to]}});
         Do(Calls::RequestLives{{ids[to], "guest-2", "guest-3"}});
         Do(Calls::InviteFriends{{ids[to]}});
@@ -304,7 +346,7 @@ TEST_F(Books, Friends) {
     lookIntoLetterboxes();
     for (auto [from, to] : {std::pair("Bob", "Ann"), {"Cleo", "Bob"}, {"Ann", "Cleo"}}) {
         Enter(from);
-        Say("== " + std::string(from) + " answers " + to);
+        book.Say("== " + std::string(from) + " answers " + to);
         Do(Calls::AcceptLives{{ids[to]}});
         Do(Calls::SendLives{{ids[to]}});
         Do(Calls::AcceptInvitations{{{ids[to]}}});

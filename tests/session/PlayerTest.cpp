@@ -1,3 +1,4 @@
+#include "tests/session/GameBook.h"
 #include "tests/session/GameTest.h"
 
 #include "platform/Files.h"
@@ -35,6 +36,8 @@ protected:
 }
 
 TEST_F(PlayerTest, PlaysLevels) {
+    GameBook book(backend, between);
+    book.WithLevels = true;
     player.boosterStates = {true, false, false};
     ASSERT_TRUE(Deeds::Buy("booster_1_bundle", "test"));
     PlayLevel(false);
@@ -57,6 +60,8 @@ TEST_F(PlayerTest, PlaysLevels) {
 }
 
 TEST_F(PlayerTest, PaysWithCoins) {
+    GameBook book(backend, between);
+    book.WithLevels = true;
     std::string asked;
     Tracked shop;
     Player::NeedsCoins.Add(shop, [&](const std::string& source) { asked = source; });
@@ -102,6 +107,8 @@ TEST_F(PlayerTest, FollowsTheStory) {
 }
 
 TEST_F(PlayerTest, ChangesTheGuestHouse) {
+    GameBook book(backend, between);
+    book.WithLevels = true;
     using namespace HouseDeeds;
     SceneObject& fence = Scenes::AddRoot("Fence");
     SceneObject& cat = Scenes::AddRoot("Cat");

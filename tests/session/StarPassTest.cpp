@@ -1,3 +1,4 @@
+#include "tests/session/GameBook.h"
 #include "tests/session/GameTest.h"
 
 #include "backend/Database.h"
@@ -45,6 +46,7 @@ protected:
 }
 
 TEST_F(StarPassDeedsTest, RewardsComeOnceWheneverTheSeasonEnds) {
+    GameBook book(backend, between);
     const int before = Coins();
     const Season season = *Player::Instance.GetCurrentSeason();
     ASSERT_EQ(season.Tiers[0].FreeRewards[0].ID, Currency::Coins);

@@ -1,3 +1,4 @@
+#include "tests/session/GameBook.h"
 #include "tests/social/SocialTest.h"
 
 #include "backend/PiggyBankPlan.h"
@@ -40,6 +41,7 @@ protected:
 }
 
 TEST_F(PiggyBankTest, IsMetFilledAndBought) {
+    GameBook book(backend, between);
     const int coins = Player::Instance.Coins.GetRealValue();
     Load();
     ASSERT_TRUE(OpensInTurn<PiggyBankIntroRewardDialog>());

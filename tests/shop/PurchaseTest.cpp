@@ -1,3 +1,4 @@
+#include "tests/session/GameBook.h"
 #include "tests/session/GameTest.h"
 
 #include "platform/Controls.h"
@@ -44,6 +45,7 @@ protected:
 }
 
 TEST_F(PurchaseTest, BringsItsGoodsAndIsPaidOnce) {
+    GameBook book(backend, between);
     Buy();
     Buy(); // a second tap on the button
     Answer(0);
@@ -57,6 +59,7 @@ TEST_F(PurchaseTest, BringsItsGoodsAndIsPaidOnce) {
 }
 
 TEST_F(PurchaseTest, TakesNothingWhenItDoesNotComeAbout) {
+    GameBook book(backend, between);
     Buy();
     Answer(1); // the player has thought better of it
     Engine::RunFor(1);

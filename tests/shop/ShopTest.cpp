@@ -1,3 +1,4 @@
+#include "tests/session/GameBook.h"
 #include "tests/social/SocialTest.h"
 
 #include "game/AutoPlayer.h"
@@ -151,6 +152,7 @@ TEST_F(ShopTest, TheBackKeyCancelsAPurchase) {
 }
 
 TEST_F(ShopTest, ABundleIsAPresentAndLeadsBackToWhereItWasMissing) {
+    GameBook book(backend, between);
     EnterAndWait();
     auto& lives = The<LivesDialog>();
     auto& shop = The<ShopDialog>();
@@ -331,6 +333,7 @@ TEST_F(ShopTest, AnOfferPaidLateIsNotSoldAgain) {
 }
 
 TEST_F(ShopTest, AnOfferOpensByItselfOnce) {
+    GameBook book(backend, between);
     while (Player::Instance.CurrentLevel < 9) {
         PlayLevel(true);
         Tell();

@@ -1,3 +1,4 @@
+#include "tests/session/GameBook.h"
 #include "tests/social/SocialTest.h"
 
 #include "base/ReadFile.h"
@@ -70,6 +71,7 @@ protected:
 
 TEST_F(GuestBookTest, LeadsThroughTheFirstStay) {
     OpenFirstRoom();
+    GameBook book(backend, between);
     Load();
     GameTutorials& tutorials = *GameTutorials::Instance;
     auto pointsAt = [&](const Button& button) {
@@ -124,6 +126,7 @@ TEST_F(GuestBookTest, LeadsThroughTheFirstStay) {
 
 TEST_F(GuestBookTest, FillsWhilePlaying) {
     OpenFirstRoom();
+    GameBook book(backend, between);
     SkipLessons();
     GuestBookData asItWas = Book();
     ASSERT_TRUE(Deeds::CheckInGuest(0));
@@ -162,9 +165,9 @@ TEST_F(GuestBookTest, FillsWhilePlaying) {
     }
     Engine::RunFor(1);
     Look("checked in");
-    auto book = std::exchange(Player::Instance.GuestBook, {}); // another house is on its way
+    auto rooms = std::exchange(Player::Instance.GuestBook, {}); // another house is on its way
     Engine::RunFor(2);
-    Player::Instance.GuestBook = std::move(book);
+    Player::Instance.GuestBook = std::move(rooms);
     ExpectInStep();
 
     Clock::Advance(5 * Hour);
@@ -238,6 +241,7 @@ TEST_F(GuestBookTest, ANewRoomOpensBeforeThePlayersEyes) {
 
 TEST_F(GuestBookTest, FriendsComeAndStay) {
     OpenFirstRoom();
+    GameBook book(backend, between);
     SkipLessons();
     Load();
     Engine::RunFor(6);

@@ -1,4 +1,5 @@
 #include "kit/SceneChange.h"
+#include "tests/session/GameBook.h"
 #include "tests/social/SocialTest.h"
 
 #include "base/Text.h"
@@ -59,6 +60,7 @@ TEST_F(LivesTest, ShowsWhatThePlayerNeeds) {
 }
 
 TEST_F(LivesTest, WhoHasNoneBuysThemAndPlaysOn) {
+    GameBook book(backend, between);
     LoseLives(5);
     Player::Instance.Inbox = {}; // nobody has sent one
     Frames(2);

@@ -1,3 +1,4 @@
+#include "tests/session/GameBook.h"
 #include "tests/social/SocialTest.h"
 
 #include "kit/StringUtils.h"
@@ -38,6 +39,7 @@ protected:
 }
 
 TEST_F(SettingsTest, SwitchesAreRemembered) {
+    GameBook book(backend, between);
     ASSERT_TRUE(IsOpen(Dialog()));
     AudioManager::Build();
     Frames(2);
@@ -68,6 +70,7 @@ TEST_F(SettingsTest, ASwitchedOffFeatureHidesItsButton) {
 }
 
 TEST_F(SettingsTest, OnlyAGoodNameIsTaken) {
+    GameBook book(backend, between);
     Dialog().ChangeTab(1);
     SettingsProfilePanel& page = *Dialog().ProfilePanel;
     EXPECT_EQ(page.InputField->Text(), "Alex");
@@ -84,6 +87,7 @@ TEST_F(SettingsTest, OnlyAGoodNameIsTaken) {
 }
 
 TEST_F(SettingsTest, APictureIsChosen) {
+    GameBook book(backend, between);
     Dialog().ChangeTab(1);
     SettingsProfilePanel& page = *Dialog().ProfilePanel;
     auto choose = [&](const char* name) {
@@ -113,6 +117,7 @@ TEST_F(SettingsTest, APictureIsChosen) {
 }
 
 TEST_F(SettingsTest, TheAccountButtonTellsWhatIsTrue) {
+    GameBook book(backend, between);
     SocialNetwork::Get().Choose(SocialNetwork::Outcome::Cancelled, 0);
     Press("DIALOGS/SETTINGS/CONNECT");
     EXPECT_FALSE(SaysConnected());

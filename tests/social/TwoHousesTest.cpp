@@ -1,3 +1,4 @@
+#include "tests/session/GameBook.h"
 #include "tests/social/SocialTest.h"
 
 #include "kit/dialogs/Dialogs.h"
@@ -61,6 +62,7 @@ protected:
 }
 
 TEST_F(TwoHousesTest, TheOtherComesToThisDevice) {
+    GameBook book(backend, between);
     ASSERT_NE(first, second);
     ASSERT_TRUE(IsOpen(Question()));
     EXPECT_EQ(ended, 0);
@@ -175,6 +177,7 @@ TEST_F(TwoHousesTest, WhoPressesTwiceIsAskedOnce) {
 }
 
 TEST_F(TwoHousesTest, ThisOneStays) {
+    GameBook book(backend, between);
     Decide("This");
     Engine::RunFor(1);
     EXPECT_FALSE(IsOpen(Question()));

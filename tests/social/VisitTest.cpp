@@ -1,3 +1,4 @@
+#include "tests/session/GameBook.h"
 #include "tests/social/SocialTest.h"
 
 #include "kit/dialogs/Dialogs.h"
@@ -75,6 +76,7 @@ TEST_F(VisitTest, ARowOfDaysGoesOnForWhoOpensEachPresent) {
 }
 
 TEST_F(VisitTest, TodaysPresentIsOpenedOnce) {
+    GameBook book(backend, between);
     ComeBack(1);
     EnterAndWait();
     auto& dialog = The<DailyBonusDialog>();
@@ -111,6 +113,7 @@ TEST_F(VisitTest, APresentThatWasLeftInTheAirIsThereAgain) {
 // --- News ---
 
 TEST_F(VisitTest, NewsAreReadOnce) {
+    GameBook book(backend, between);
     LoadNews();
     EnterAndWait();
     auto& dialog = The<NewsDialog>();
@@ -182,6 +185,7 @@ TEST_F(VisitTest, AsksForARatingAtSomeLevels) {
 }
 
 TEST_F(VisitTest, WhoLikesTheGameMayRateIt) {
+    GameBook book(backend, between);
     EnterAndWait();
     auto& dialog = The<RatingDialog>();
     dialog.OpenDialog();
@@ -210,6 +214,7 @@ TEST_F(VisitTest, WhoLikesTheGameMayRateIt) {
 // --- The social login ---
 
 TEST_F(VisitTest, TheReminderWaitsLongerEachTime) {
+    GameBook book(backend, between);
     EnterAndWait();
     EXPECT_FALSE(SocialConnectDialog::IsDue()) << "not in the first levels";
     Player::Instance.CurrentLevel = 8;
@@ -233,6 +238,7 @@ TEST_F(VisitTest, TheReminderWaitsLongerEachTime) {
 }
 
 TEST_F(VisitTest, ConnectingIsRewardedOnce) {
+    GameBook book(backend, between);
     EnterAndWait();
     auto& dialog = The<SocialConnectDialog>();
     int before = Coins();

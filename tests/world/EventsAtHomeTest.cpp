@@ -1,3 +1,4 @@
+#include "tests/session/GameBook.h"
 #include "tests/world/WorldTest.h"
 
 #include "events/LiveOpsEventWorldBadge.h"
@@ -16,6 +17,7 @@ protected:
 
 // With EVENT_PICTURES=DIR it takes pictures.
 TEST_F(EventsAtHomeTest, NewOnesShowThemselvesOnceOneAfterTheOther) {
+    GameBook book(backend, between);
     if (OpenForPictures("EVENT_PICTURES", "EVENT_SIZE")) {
         StartProcess();
         LogIn();

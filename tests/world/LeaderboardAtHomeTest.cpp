@@ -1,3 +1,4 @@
+#include "tests/session/GameBook.h"
 #include "tests/world/WorldTest.h"
 
 #include "events/leaderboard/LeaderboardBadge.h"
@@ -85,6 +86,7 @@ protected:
 };
 
 TEST_F(LeaderboardAtHomeTest, FromTheGateToThePrize) {
+    GameBook book(backend, between);
     Win(12);
     Load();
     ASSERT_TRUE(Opens<LeaderboardEventDialog>());

@@ -1,3 +1,4 @@
+#include "tests/session/GameBook.h"
 #include "tests/world/WorldTest.h"
 
 #include "events/RecentScore.h"
@@ -71,6 +72,7 @@ protected:
 };
 
 TEST_F(StarPassAtHomeTest, ASeasonFromItsFirstDayToItsLast) {
+    GameBook book(backend, between);
     Load();
     ASSERT_TRUE(Opens<NewSeasonDialog>());
     Engine::RunFor(0.7);
@@ -165,6 +167,7 @@ TEST_F(StarPassAtHomeTest, ASeasonFromItsFirstDayToItsLast) {
 }
 
 TEST_F(StarPassAtHomeTest, ThePassIsSoldAboveTheLadderAndOpensIt) {
+    GameBook book(backend, between);
     Win(1);
     State().ShowSeasonStartDialog = false;
     Player::Instance.AddSeenTutorial("star_pass_1");
@@ -290,6 +293,7 @@ TEST_F(StarPassAtHomeTest, NobodyPaysForThePassOfASeasonThatHasEnded) {
 
 // What a season's end leaves on sale, is looked at, bought and seen, whatever happens in between.
 TEST_F(StarPassAtHomeTest, TheLastChanceBringsWhatWasMissed) {
+    GameBook book(backend, between);
     State().ShowSeasonStartDialog = false;
     Win(3); // one scene is reached, one is missed
     SleepOverTheEnd();

@@ -1,0 +1,93 @@
+#pragma once
+
+#include "tests/KeptText.h"
+#include "tests/backend/AccountBook.h"
+
+#include "platform/services/Device.h"
+#include "platform/services/GameBackend.h"
+#include "platform/services/SocialNetwork.h"
+#include "session/BackendSession.h"
+#include "session/Player.h"
+
+namespace ORVO {
+
+// Stands between game and backend, and writes down from then on what is told and asked, what that changes in
+// the player's account, and what this device remembers:
+//
+//     GameBook book(backend, between);
+class GameBook : public GameService {
+public:
+    GameBook(std::unique_ptr<LocalBackend>& real, GameService*& place)
+        : book(real), real(real), place(place) {
+        book.Know(BackendSession::PlayerId, "the first");
+        place = this;
+        GameBackend::Connect(this);
+    }
+    ~GameBook() override {
+        Say("== end");
+        place = nullptr;
+        GameBackend::Connect(real.get());
+        CompareWithKept("books", book.Text());
+    }
+
+    // Where the player is.
+    void Say(const std::string& moment) {
+        Remember();
+        book.Say(moment);
+    }
+    bool WithLevels = false; // else they are just a means
+    void Leave(const std::vector<std::string>& records) { book.Leave(records); }
+
+    CallReply Call(const std::string& endpoint, const Json& arguments, const std::string& ticket) override {
+        Remember();
+        CallReply reply = real->Call(endpoint, arguments, ticket);
+        const bool isLogin = endpoint.find("Login") != std::string::npos;
+        if (isLogin && !reply.Error)
+            if (auto player = FromJson<Calls::LoginAnswer>(reply.Result).PlayerId; !book.Knows(player))
+                book.Know(player, "the other");
+        if (isLogin || ticket.empty())
+            return reply;
+        Json told = arguments, answer = reply.Error ? Json("refused") : reply.Result;
+        std::string name = endpoint;
+        if (endpoint == Endpoint::ExecuteFunction) {
+            auto function = FromJson<Calls::ExecuteFunction>(arguments);
+            name = function.FunctionName;
+            told = function.FunctionParameter;
+            for (const char* mark : {"version", "title_data_version", "req_id", "req_attempt"})
+                told.Remove(mark);
+            if (!reply.Error)
+                answer =
+                    FromJson<Calls::ExecuteFunction::Answer>(reply.Result).FunctionResult.value_or(Json());
+        }
+        const bool isLevel = name.starts_with("Level-");
+        if ((isLevel && !WithLevels) || name == Endpoint::GetAdPlacements || name == Endpoint::SetLanguage)
+            book.Look();
+        else
+            book.Note(BackendSession::PlayerId, name, told, answer);
+        return reply;
+    }
+    void Deliver(const Purchase& purchase) override {
+        Remember();
+        book.Hide(purchase.Transaction);
+        real->Deliver(purchase);
+        book.Note(BackendSession::PlayerId, "pays " + purchase.Product, {}, {});
+    }
+    void FailNext(const std::string& name, const Fault& fault) override { real->FailNext(name, fault); }
+
+private:
+    void Remember() {
+        book.Hide(Device::Get().UniqueId());
+        if (const std::string user = SocialNetwork::Get().CurrentToken().UserId; !user.empty())
+            book.Hide(user);
+        std::string now = ToJson(Player::GetLocalSaveData()).Dump();
+        if (now != remembered)
+            book.SayChanges("remembers here", std::exchange(remembered, now), now);
+    }
+
+    AccountBook book;
+    std::unique_ptr<LocalBackend>& real;
+    GameService*& place;
+    std::string remembered = ToJson(Player::GetLocalSaveData()).Dump();
+};
+
+}
