@@ -228,6 +228,18 @@ TEST_F(PeopleTest, RemarksKeepAPause) {
     EXPECT_EQ(says(10), "") << "it isn't blue any more";
 }
 
+TEST_F(PeopleTest, DoEachThingAsOftenAsItsWeightSays) {
+    WorldCharacterAnimations habits;
+    for (int weight : {3, 0, 2, 1})
+        habits.Animations.emplace_back().Weight = weight;
+    std::map<int, int> done;
+    for (int i = 0; i < 6000; ++i)
+        ++done[habits.GetRandomFromWeight()->Weight];
+    for (int weight : {3, 0, 2, 1})
+        EXPECT_NEAR(done[weight], weight * 1000, 150) << weight;
+    EXPECT_FALSE(WorldCharacterAnimations().GetRandomFromWeight());
+}
+
 TEST_F(PeopleTest, PlacesTakeOneAtATime) {
     KeepStill();
     WorldAnimationSocket& socket = World::Instance->WorldTransform->AddChild<WorldAnimationSocket>("Swing");

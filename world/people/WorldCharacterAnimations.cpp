@@ -31,12 +31,12 @@ bool SpeechLine::IsNews() const {
 }
 
 const WorldCharacterAnimationSet* WorldCharacterAnimations::GetRandomFromWeight() const {
-    int total = 0, sum = 0;
+    int total = 0;
     for (const WorldCharacterAnimationSet& set : Animations)
         total += set.Weight;
     int drawn = EngineRandom::Below(std::max(1, total));
     for (const WorldCharacterAnimationSet& set : Animations)
-        if ((sum += set.Weight) >= drawn)
+        if ((drawn -= set.Weight) < 0)
             return &set;
     return nullptr;
 }
