@@ -19,15 +19,6 @@ protected:
     void SetUp() override { EnterAndWait(); }
     static WorldCharacterController& People() { return *WorldCharacterController::Instance; }
     static WorldCharacter& Person(const std::string& name) { return *People().GetWorldCharacter(name); }
-    // Nobody finds anything to do by themselves.
-    static void KeepStill() {
-        People().WorldAnimationSockets.clear();
-        People().CharacterHabits.Clear();
-        for (const std::string& name : Player::Instance.WorldState.WorldCharacters) {
-            Person(name).WorldAnimations = {};
-            Person(name).CancelCurrentAction();
-        }
-    }
 };
 
 struct Way : WorldCharacterTask {

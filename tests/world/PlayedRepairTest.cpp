@@ -1,7 +1,10 @@
 #include "base/Text.h"
+#include "kit/audio/AudioManager.h"
+#include "platform/Audio.h"
 #include "platform/Drawing.h"
 #include "platform/Walking.h"
-#include "tests/world/Kept.h"
+#include "tests/KeptText.h"
+#include "tests/world/Witness.h"
 #include "tests/world/WorldTest.h"
 #include "world/scene/WorldLayout.h"
 
@@ -21,12 +24,20 @@ namespace {
 class ComingAndGoing {
 public:
     explicit ComingAndGoing(const SceneObject& all) : all(all), begin(Time::Game()) {
+        ears.Listen();
         for (const Drawable* part : all.GetAllInChildren<Drawable>())
             things[part] = {NameOf(*part), IsShown(*part), StateOf(*part), ColourOf(*part)};
     }
 
     void Look() {
         now = Time::Game() - begin;
+        for (const AudioPlayer* sound : ears.Listen()) {
+            const std::string& name = sound->PlayingAudioAsset()->Name;
+            if (name.starts_with("world/pick-"))
+                Tell(name + " on the notes", ToText(int(std::lround(12 * std::log2(sound->Source().Pitch)))));
+            else
+                Tell(name, now);
+        }
         for (const Drawable* part : all.GetAllInChildren<Drawable>()) {
             if (part->Object().Name == "Outline") // its shadow, which goes with it
                 continue;
@@ -137,15 +148,17 @@ private:
         thing.Way.clear();
         thing.Comes = false;
     }
-    void Tell(const std::string& what, double when) {
+    void Tell(const std::string& what, double when) { Tell(what, Fixed(when, 1)); }
+    void Tell(const std::string& what, const std::string& how) {
         auto known =
             std::find_if(told.begin(), told.end(), [&](const auto& one) { return one.first == what; });
         if (known == told.end())
             known = told.insert(known, {what, {}});
-        known->second.push_back(Fixed(when, 1));
+        known->second.push_back(how);
     }
 
     const SceneObject& all;
+    Ears ears;
     double begin, now = 0;
     std::map<const Drawable*, Thing> things;
     std::vector<std::pair<std::string, std::vector<std::string>>> told; // in the order in which it happens
@@ -157,7 +170,10 @@ class PlayedRepairTest : public WorldTest {};
 
 // A corner of the garden with everything that a repair can do.
 TEST_F(PlayedRepairTest, ThingsComeAndGoAsTheyAreWritten) {
+    AudioManager::Build();
     EnterAndWait();
+    Arrange();
+    WorldCharacterController::Instance->GetWorldCharacter("Tom")->NavMeshAgent->Warp({403, 0, 377});
     const char* corner = R"(
 repair Corner at 404 380
     picture world/stump at 0 0
@@ -215,5 +231,5 @@ repair Corner at 404 380
         }
         told += Format("== step {0}, done after {1}s\n{2}", step, Fixed(end, 1), things.Told());
     }
-    ExpectKept(told);
+    CompareWithKept("played", told);
 }

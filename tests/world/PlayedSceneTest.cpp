@@ -1,14 +1,15 @@
+#include "base/Clock.h"
 #include "base/Text.h"
-#include "platform/EngineRandom.h"
+#include "kit/audio/AudioManager.h"
 #include "platform/Input.h"
 #include "platform/Interface.h"
-#include "platform/Walking.h"
+#include "story/people/Figures.h"
+#include "story/people/Gestures.h"
 #include "story/popup/StoryPopup.h"
 #include "tests/world/Witness.h"
 #include "tests/world/WorldTest.h"
 #include "world/people/MessageBalloon.h"
-#include "world/people/WorldCharacter.h"
-#include "world/people/WorldCharacterController.h"
+#include "world/people/WorldAnimationSocket.h"
 
 using namespace ORVO;
 
@@ -17,20 +18,9 @@ namespace {
 class PlayedSceneTest : public WorldTest {
 protected:
     void SetUp() override {
+        AudioManager::Build();
         EnterAndWait();
-        auto& people = *WorldCharacterController::Instance;
-        people.WorldAnimationSockets.clear();
-        people.CharacterHabits.Clear();
-        for (const std::string& name : Player::Instance.WorldState.WorldCharacters) {
-            WorldCharacter& person = *people.GetWorldCharacter(name);
-            person.WorldAnimations = {};
-            person.CancelCurrentAction();
-            person.NavMeshAgent->Warp({412, 0, 380});
-            person.Object().SetRotation(Quat::Euler({0, 180, 0}));
-        }
-        Eye().SetFocusPoint({401, 0, 380}, 24);
-        Engine::RunFor(1);
-        EngineRandom::Seed(1); // whatever they have thought of until now
+        Arrange();
     }
 
     // Scenes are written as in assets/story. Somebody watches who reads each line.
@@ -49,6 +39,11 @@ protected:
             if (reads > 0.5)
                 Input::Tap(Vec2{640, 60});
         }
+    }
+    void Watch(const std::string& name, double seconds) {
+        witness.Begin(name);
+        for (double end = Time::Game() + seconds; Time::Game() < end; Frames())
+            witness.Look();
     }
     static bool IsReading() {
         auto balloons = Scenes::All<MessageBalloon>(true);
@@ -117,5 +112,34 @@ TEST_F(PlayedSceneTest, InTheGarden) {
         season summer
         time day
         picture away, in 0.3s)");
+    witness.ExpectAsKept();
+}
+
+// What people do by themselves, with a remark in passing.
+TEST_F(PlayedSceneTest, BetweenTheScenes) {
+    Clock::Advance(3600); // nobody remembers what has been said before
+    WorldCharacter& tom = *WorldCharacterController::Instance->GetWorldCharacter("Tom");
+    auto clips = [](const char* body, const char* face) {
+        return WorldCharacterAnimationSet::Clips{Gestures::Body(body), Gestures::Face(face)};
+    };
+    const WorldCharacterAnimationSet habit = {.Intro = clips("waves", "happy"),
+                                              .Main = clips("sweeps", "calm"),
+                                              .Outro = clips("bows", "proud"),
+                                              .MinDuration = 3,
+                                              .MaxDuration = 3,
+                                              .SpeechLines = {{"WORLD/SPEECH/TOM_CLOUDS"}},
+                                              .Props = {{"right hand", Figures::Prop("prop/broom")}},
+                                              .FaceCamera = true};
+    auto& seat = World::Instance->WorldTransform->AddChild<WorldAnimationSocket>("Seat");
+    seat.Object().SetPosition({402, 0, 380});
+    seat.Object().SetRotation(Quat::Euler({0, 180, 0}));
+    seat.CooldownTime = 60;
+    seat.Seat = {0.25f, 0.45f};
+    seat.CharactersList = {{"Tom", {{habit}}, {}}};
+    tom.NavMeshAgent->Warp({400, 0, 380});
+    Clock::Advance(60);
+    Frames(2);
+    ASSERT_TRUE(tom.EnterSocket(seat, false));
+    Watch("Tom sits down", 9);
     witness.ExpectAsKept();
 }

@@ -35,7 +35,9 @@ protected:
 
 TEST_F(TimedTaskTest, TheClockRunsDown) {
     ASSERT_TRUE(Open().Opened);
+    ShowScreen("a minute to wait");
     Engine::RunFor(29);
+    ShowScreen("half of it");
     EXPECT_NEAR(Open().TimeBarMask->Size().X, 568 / 2, 12);
     EXPECT_TRUE(Display().BottomBar->IsHidden());
     Open().CloseDialog();
@@ -74,12 +76,14 @@ TEST_F(TimedTaskTest, TheBookShowsItToo) {
         EXPECT_GT(card->TimeFill->Fill, 0.1f);
         EXPECT_LT(card->TimeFill->Fill, 0.4f);
         EXPECT_TRUE(card->SpeedUpButton->Object().IsActive() && !card->CompleteButton->Object().IsActive());
+        ShowScreen("it waits");
         if (pays)
             card->OnSpeedUpClick();
         else {
             Engine::RunFor(50);
             EXPECT_TRUE(card->CompleteButton->Object().IsActive() &&
                         !card->SpeedUpButton->Object().IsActive());
+            ShowScreen("it can be completed");
             card->OnCompleteClick();
         }
         Engine::RunFor(1.5);

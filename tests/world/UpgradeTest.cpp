@@ -53,7 +53,9 @@ TEST_F(UpgradeTest, TheFirstLookIsFree) {
     EXPECT_FALSE(Chooser().CancelButton->IsActive());
     EXPECT_EQ(Stored(), WorldState::NoChoice);
     int before = Coins();
+    ShowScreen("a new sign");
     Pick(2);
+    ShowScreen("the third look");
     EXPECT_TRUE(Chooser().PlateRect->Object().IsActive());
     EXPECT_TRUE(IsShown("sign-3"));
     EXPECT_FALSE(IsShown("sign-1"));
@@ -62,6 +64,7 @@ TEST_F(UpgradeTest, TheFirstLookIsFree) {
     Engine::RunFor(1);
     EXPECT_TRUE(IsShown("sign-3"));
     ExpectFree("chosen");
+    ShowScreen("chosen");
     EXPECT_EQ(Stored(), 2);
     EXPECT_EQ(Coins(), before);
     EXPECT_FALSE(Look("Sign").OpenUpgradeDialog() && Look("Gate").OpenUpgradeDialog()) << "one at a time";
@@ -82,7 +85,9 @@ TEST_F(UpgradeTest, OtherLooksArePaidOnce) {
     ASSERT_GE(before, 250);
     Reopen();
     EXPECT_TRUE(Chooser().CancelButton->IsActive());
+    ShowScreen("again");
     Pick(1);
+    ShowScreen("another look");
     Chooser().OnCancelClick();
     Engine::RunFor(1);
     EXPECT_TRUE(IsShown("sign-1")) << "cancelled";
@@ -92,6 +97,7 @@ TEST_F(UpgradeTest, OtherLooksArePaidOnce) {
         before = Coins();
         Reopen();
         Pick(Look("Sign").GetCurrentChoice() == 1 ? 0 : 1);
+        ShowScreen(Format("for {0}", price));
         Chooser().OnAcceptClick();
         Engine::RunFor(1);
         EXPECT_EQ(before - Coins(), price);
@@ -138,21 +144,27 @@ TEST_F(UpgradeTest, AVisitTeachesToChooseAgain) {
     const GameTutorials& tutorials = *GameTutorials::Instance;
     ASSERT_TRUE(Engine::RunUntil([&] { return tutorials.IsShowingTutorial(); }, 5));
     Engine::RunFor(1);
+    ShowScreen("a lesson");
     Input::Tap(Vec2{640, 360});
     EXPECT_TRUE(Engine::RunUntil([&] { return tutorials.TutorialButton() == &Look("Sign").Object(); }, 5));
+    Engine::RunFor(1);
+    ShowScreen("it points at the sign");
 
     // Who is told to choose again doesn't pay for it. Until something is picked there is nothing to accept.
     int before = Coins();
     Look("Sign").OpenUpgradeDialog();
     Engine::RunFor(1.5);
+    ShowScreen("nothing picked yet");
     EXPECT_EQ(Chooser().AcceptButton->LocalScale().X, 0);
     Chooser().OnAcceptClick();
     EXPECT_TRUE(Display().IsChooserOpen());
     Input::Tap(Chooser().Object().GetAllInChildren<UpgradeDialogChoice>()[1]->Icon->Object());
     Engine::RunFor(1);
     EXPECT_EQ(Chooser().AcceptButton->LocalScale().X, 1);
+    ShowScreen("picked");
     Chooser().OnAcceptClick();
     Engine::RunFor(1);
+    ShowScreen("and chosen");
     EXPECT_EQ(Stored(), 1);
     EXPECT_EQ(Coins(), before);
     Input::Tap(Vec2{600, 300}); // it has been read
@@ -267,7 +279,11 @@ TEST_F(UpgradeTest, WonLooksAreShown) {
     Player::Instance.AddRewardItem(reward, true);
     World::Instance->CollectReward(reward, nullptr, {});
     World::Instance->CollectReward(reward, nullptr, {});
-    Engine::RunFor(4);
+    ASSERT_TRUE(Engine::RunUntil([] { return Display().UpgradeDialog->Object().IsActive(); }, 2));
+    Engine::RunFor(0.5);
+    ShowScreen("still locked");
+    Engine::RunFor(3);
+    ShowScreen("won");
     EXPECT_TRUE(Display().IsChooserOpen());
     EXPECT_EQ(sign.GetCurrentChoice(), 2);
     Chooser().OnCancelClick();
@@ -284,8 +300,9 @@ TEST_F(UpgradeTest, WonLooksAreShown) {
 
     sign.Object().SetActive(false); // not repaired yet
     World::Instance->CollectReward(reward, nullptr, {});
-    Engine::RunFor(1);
+    Engine::RunFor(1.5);
     EXPECT_TRUE(Dialogs::Find<UnlockUpgradeLaterDialog>()->Opened);
+    ShowScreen("for later");
 }
 
 // A look may be the colour of something that stands there anyhow.

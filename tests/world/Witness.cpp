@@ -1,7 +1,9 @@
 #include "tests/world/Witness.h"
 
 #include "base/Text.h"
+#include "kit/audio/AudioManager.h"
 #include "platform/Animator.h"
+#include "platform/Audio.h"
 #include "platform/Busy.h"
 #include "platform/Drawing.h"
 #include "platform/Engine.h"
@@ -12,7 +14,7 @@
 #include "story/cutscene/SceneTransition.h"
 #include "story/people/Gestures.h"
 #include "story/popup/StoryPopup.h"
-#include "tests/world/Kept.h"
+#include "tests/KeptText.h"
 #include "world/World.h"
 #include "world/WorldCamera.h"
 #include "world/objects/WeatherControl.h"
@@ -24,7 +26,20 @@
 
 using namespace ORVO;
 
+std::vector<const AudioPlayer*> Ears::Listen() {
+    std::vector<const AudioPlayer*> news;
+    for (const AudioPlayer* player : AudioManager::Instance->Object().GetAllInChildren<AudioPlayer>())
+        if (player->Playing())
+            if (double& last = heard.try_emplace(player, -1).first->second; last != player->StartTime()) {
+                last = player->StartTime();
+                if (!player->PlayingAudioAsset()->Name.starts_with("ambience/"))
+                    news.push_back(player);
+            }
+    return news;
+}
+
 void Witness::Begin(const std::string& title) {
+    ears.Listen();
     begin = Time::Game();
     text += "== " + title + "\n";
 }
@@ -169,6 +184,7 @@ void Witness::SeeWorld() {
     for (const WorldCharacter* person : Scenes::All<WorldCharacter>()) {
         const std::string who = person->CharacterName + " outside";
         SeeAt(who, "at", {person->Object().Position().X, person->Object().Position().Z}, 1);
+        SeeAt(who, "up", {person->Object().FindChild("Figure")->Position().Y}, 1);
         SeePerson(who, *person);
     }
     std::string said;
@@ -200,6 +216,13 @@ void Witness::SeeWorld() {
 void Witness::Look() {
     SeeStage();
     SeeWorld();
+    for (const AudioPlayer* sound : ears.Listen())
+        if (sound->PlayingAudioAsset()->Name != "ui/letter")
+            news.emplace_back("heard", sound->PlayingAudioAsset()->Name);
+    const AudioSource &one = *AudioManager::Instance->MusicAudioSource1,
+                      &other = *AudioManager::Instance->MusicAudioSource2;
+    if (const AudioClip* music = (one.Volume > other.Volume ? one : other).Clip)
+        See("heard", "music", music->Name);
     const std::vector<std::string> holders = BusyCounter::AllHolders();
     See("held by", "whom", holders.empty() ? "nobody" : Join(holders, ", "));
     std::string last;
@@ -213,4 +236,4 @@ void Witness::Look() {
     news.clear();
 }
 
-void Witness::ExpectAsKept() const { ExpectKept(text); }
+void Witness::ExpectAsKept() const { CompareWithKept("played", text); }

@@ -8,12 +8,21 @@
 
 namespace ORVO {
 
+class AudioPlayer;
 class Character;
-class SceneObject;
+
+// Hears each sound as it begins, but for the air.
+class Ears {
+public:
+    std::vector<const AudioPlayer*> Listen(); // to what is new
+
+private:
+    std::map<const AudioPlayer*, double> heard;
+};
 
 // Writes down what somebody sees who watches: who comes, stands where, is seen from which side, looks where,
-// wears, holds, does and says what; what the camera looks at; how a thing comes and goes; and who keeps the
-// player from going on. Each change stands there with its second, what moves when it has arrived.
+// wears, holds, does and says what; what the camera looks at; what is heard; and who keeps the player from
+// going on. Each change stands there with its second, what moves when it has arrived.
 //
 //      4.0 Tom: nods
 //      4.4 Tom: at 500 -650 in 0.5s, waits
@@ -22,9 +31,8 @@ class SceneObject;
 // environment writes that anew.
 class Witness {
 public:
-    void Begin(const std::string& title);                      // the seconds count from here
-    void Watch(const SceneObject& thing) { watched = &thing; } // with all below it
-    void Look();                                               // once a frame
+    void Begin(const std::string& title); // the seconds count from here
+    void Look();                          // once a frame
     void ExpectAsKept() const;
 
 private:
@@ -41,9 +49,8 @@ private:
     void SeePerson(const std::string& who, const Character& person);
     void SeeStage();
     void SeeWorld();
-    void SeeThing(const SceneObject& thing);
 
-    const SceneObject* watched = nullptr;
+    Ears ears;
     double begin = 0;
     std::map<std::string, std::string> seen; // by who and aspect
     std::map<std::string, Motion> moving;

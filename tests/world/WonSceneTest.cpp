@@ -1,3 +1,5 @@
+#include "base/Contains.h"
+#include "base/Text.h"
 #include "platform/Input.h"
 #include "story/StoryBook.h"
 #include "story/popup/StoryPopup.h"
@@ -12,17 +14,15 @@ namespace {
 class WonSceneTest : public WorldTest {
 protected:
     // Somebody who reads every line.
-    static void Watch() {
-        auto over = [] {
-            if (StoryPopup::Instance->HasSpoken())
-                StoryPopup::Instance->OnContinueClick();
-            for (const MessageBalloon* balloon : Scenes::All<MessageBalloon>(true))
-                if (balloon->Object().LocalScale().X == 1) // it waits for a tap, too
-                    Input::Tap(Vec2{640, 60});
-            return !Director().IsPlaying() || Display().CancelPreviewButton->Object().IsActiveInScene();
-        };
-        EXPECT_TRUE(Engine::RunUntil(over, 60));
+    static bool IsOver() {
+        if (StoryPopup::Instance->HasSpoken())
+            StoryPopup::Instance->OnContinueClick();
+        for (const MessageBalloon* balloon : Scenes::All<MessageBalloon>(true))
+            if (balloon->Object().LocalScale().X == 1) // it waits for a tap, too
+                Input::Tap(Vec2{640, 60});
+        return !Director().IsPlaying() || Display().CancelPreviewButton->Object().IsActiveInScene();
     }
+    static void Watch() { EXPECT_TRUE(Engine::RunUntil(IsOver, 60)); }
     static std::vector<std::string> WonLooks() {
         std::vector<std::string> names;
         for (const UpgradeGroup* group : Scenes::All<UpgradeGroup>())
@@ -49,9 +49,11 @@ TEST_F(WonSceneTest, WhatItBringsStays) {
     for (const AnimationReward& reward : rewards) {
         std::size_t before = WonLooks().size();
         Director().StartPreviewAnimation(StoryBook::Instance().MakeScene(reward.PreviewAnimation), nullptr,
-                                         "");
+                                         "DIALOGS/STAR_PASS/PREVIEW");
         Watch();
         EXPECT_EQ(WonLooks().size(), before + 1) << reward.Id;
+        Engine::RunFor(0.5);
+        ShowScreen("preview of " + reward.Id);
         Display().OnCancelPreviewClick();
         Engine::RunFor(1);
         EXPECT_EQ(WonLooks().size(), before) << reward.Id;
@@ -62,6 +64,21 @@ TEST_F(WonSceneTest, WhatItBringsStays) {
         EXPECT_EQ(WonLooks().size(), before + 1) << reward.Id;
         EXPECT_TRUE(Eye().IsUserControlled()) << reward.Id;
     }
+    // What was bought at a last chance is shown one after the other.
+    Resources bought = {{ResourceType::Currency, "CN", 5}};
+    for (const AnimationReward& reward : rewards)
+        bought.push_back({ResourceType::Animation, reward.Id});
+    std::vector<std::string> played;
+    Display().PlayRewardScenes(bought, [&] { played.push_back("done"); });
+    EXPECT_TRUE(Engine::RunUntil(
+        [&] {
+            if (const std::string& now = Director().Animation->Name; !Contains(played, now))
+                played.push_back(now);
+            return IsOver();
+        },
+        120));
+    EXPECT_EQ(Join(played, " "), "anim_fountain anim_lanterns anim_balloon done");
+
     std::vector<std::string> won = WonLooks();
     ExpectInStep();
     KillAndRestart();

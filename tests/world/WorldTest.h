@@ -8,7 +8,9 @@
 #include "kit/tutorials/GameTutorials.h"
 #include "platform/Audio.h"
 #include "platform/Controls.h"
+#include "platform/EngineRandom.h"
 #include "platform/Label.h"
+#include "platform/Walking.h"
 #include "story/book/StoryNotices.h"
 #include "story/cutscene/StoryPopupAnimationDirector.h"
 #include "world/BottomBar.h"
@@ -16,8 +18,11 @@
 #include "world/World.h"
 #include "world/WorldCamera.h"
 #include "world/WorldUI.h"
+#include "world/animals/Animals.h"
 #include "world/objects/UpgradeDialog.h"
 #include "world/objects/UpgradeGroup.h"
+#include "world/people/WorldCharacter.h"
+#include "world/people/WorldCharacterController.h"
 
 namespace ORVO {
 
@@ -58,6 +63,34 @@ protected:
     void EnterAndWait() {
         Enter();
         Engine::RunFor(6);
+    }
+
+    // Nobody finds anything to do by themselves.
+    static void KeepStill() {
+        auto& people = *WorldCharacterController::Instance;
+        people.WorldAnimationSockets.clear();
+        people.CharacterHabits.Clear();
+        for (const std::string& name : Player::Instance.WorldState.WorldCharacters) {
+            WorldCharacter& person = *people.GetWorldCharacter(name);
+            person.WorldAnimations = {};
+            person.CancelCurrentAction();
+        }
+    }
+    // …and everybody stands where a test expects them, whatever chance has done until now.
+    static void Arrange() {
+        KeepStill();
+        for (const std::string& name : Player::Instance.WorldState.WorldCharacters) {
+            WorldCharacter& person = *WorldCharacterController::Instance->GetWorldCharacter(name);
+            person.NavMeshAgent->Warp({412, 0, 380});
+            person.Object().SetRotation(Quat::Euler({0, 180, 0}));
+        }
+        for (Animal* animal : Scenes::All<Animal>()) // they take chances, too
+            animal->SetEnabled(false);
+        for (Chicken* hen : Scenes::All<Chicken>())
+            hen->SetEnabled(false);
+        Eye().SetFocusPoint({401, 0, 380}, 24);
+        Engine::RunFor(1);
+        EngineRandom::Seed(1);
     }
 
     static WorldUI& Display() { return *WorldUI::Instance; }

@@ -7,7 +7,7 @@
 #include "platform/Interface.h"
 #include "platform/Walking.h"
 #include "story/people/Gestures.h"
-#include "tests/world/Kept.h"
+#include "tests/KeptText.h"
 #include "tests/world/WorldTest.h"
 #include "world/animals/Animals.h"
 #include "world/objects/ChapterTeaser.h"
@@ -302,7 +302,7 @@ person Tom
     }
     back.Line("learned: " + NameOf(world.UpgradeTutorialTarget));
     back.Tell(*world.WorldTransform);
-    ExpectKept(back.text);
+    CompareWithKept("played", back.text);
     root.Destroy();
     Ground::Clear();
 }
