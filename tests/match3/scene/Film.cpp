@@ -16,6 +16,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <regex>
 
 namespace ORVO::Match3 {
 
@@ -37,8 +38,11 @@ std::string HexOf(Color color) {
 }
 
 std::string PictureOf(const Drawable& drawable) {
-    if (auto* label = dynamic_cast<const Label*>(&drawable))
-        return label->Text().empty() ? "" : "'" + Replace(label->Text(), "\n", " ") + "'";
+    if (auto* label = dynamic_cast<const Label*>(&drawable)) {
+        static const std::regex seconds("[0-9]+s\\b"); // of clocks, which never stand still
+        std::string text = std::regex_replace(Replace(label->Text(), "\n", " "), seconds, "…s");
+        return text.empty() ? "" : "'" + text + "'";
+    }
     if (auto* sprite = dynamic_cast<const SpriteRenderer*>(&drawable))
         return sprite->Picture ? sprite->Picture->Name : "";
     if (auto* image = dynamic_cast<const Image*>(&drawable))
@@ -86,6 +90,25 @@ std::string Describe(const Drawable& drawable, float alpha, const SceneObject* c
     return text;
 }
 
+std::string Describe(const ParticleSystem& effect) {
+    const std::vector<Color>& colors = effect.Settings.Colors;
+    const std::string color = colors.empty() ? "#fff" : HexOf(colors.front()),
+                      size = Tenth(effect.Object().LocalScale().X);
+    return effect.Object().Name + (color == "#fff" ? "" : " " + color) + (size == "1" ? "" : " x" + size);
+}
+
+// What the player can do, and how much goes on.
+std::string Describe(const Match3Game& game) {
+    int locked = 0;
+    for (const TileInternal& tile : game.Board().Grid)
+        locked += tile.IsLocked();
+    return Format("({0}{1}{2})",
+                  !game.CanHaveInput()      ? "the player waits"
+                  : !game.Turn->IsPlayers() ? "the player can go on"
+                                            : "the player's turn",
+                  game.IsAtWork() ? "" : ", all rests", locked ? Format(", {0} locked", locked) : "");
+}
+
 // Sounds that have just been played are refused, and others climb: whatever has been tested before.
 void ForgetSounds() {
     for (const std::string& line : Split(Assets::TryRead("sounds/effects.txt"), '\n'))
@@ -101,6 +124,7 @@ Film::Film(double step, Tells tells) : step(step), tells(tells) { ForgetSounds()
 
 Film::Pictures Film::Look(const Box* cells) const {
     Pictures pictures;
+    bool isDark = false; // else nobody sees the holes
     auto visit = [&](auto& self, const SceneObject& object, float alpha, const SceneObject* canvas) -> void {
         auto* group = object.Get<CanvasGroup>();
         alpha *= group && group->Enabled() ? group->Alpha : 1;
@@ -108,10 +132,19 @@ Film::Pictures Film::Look(const Box* cells) const {
             return;
         if (!canvas && object.Get<Canvas>())
             canvas = &object;
+        const bool isTold =
+            cells ? !canvas && cells->Contains(object.Position().XY()) : canvas || tells == Tells::All;
         for (const auto& component : object.Components()) {
+            if (!isTold || !component->Enabled())
+                continue;
+            if (tells == Tells::Interface && dynamic_cast<const SpriteMask*>(component.get()))
+                pictures.emplace(Format("hole x{0}/{1}", Tenth(object.LocalScale().X / 100),
+                                        Tenth(object.LocalScale().Y / 100)),
+                                 Place(object.Position()));
             auto* drawable = dynamic_cast<const Drawable*>(component.get());
-            if (!drawable || !drawable->Enabled() || drawable->Tint.A * alpha < 0.05f ||
-                (cells && (canvas || !cells->Contains(object.Position().XY()))))
+            auto* image = dynamic_cast<const Image*>(component.get());
+            isDark |= image && image->HasHoles && image->Tint.A * alpha > 0.05f;
+            if (!drawable || drawable->Tint.A * alpha < 0.05f)
                 continue;
             if (std::string thing = Describe(*drawable, drawable->Tint.A * alpha, canvas); !thing.empty())
                 pictures.emplace(thing, Place(object.Position()));
@@ -119,14 +152,13 @@ Film::Pictures Film::Look(const Box* cells) const {
         for (const SceneObject* child : object.Children())
             self(self, *child, alpha, canvas);
     };
-    if (tells == Tells::All)
+    if (tells != Tells::Sounds)
         for (const SceneObject* root : Scenes::Roots())
             visit(visit, *root, 1, nullptr);
+    if (!isDark)
+        std::erase_if(pictures, [](const auto& thing) { return thing.first.starts_with("hole"); });
     if (const Match3Game* game = Match3Game::Instance.Get(); game && game->Level && !cells)
-        pictures.emplace(!game->CanHaveInput()      ? "(the player waits)"
-                         : !game->Turn->IsPlayers() ? "(the player can go on)"
-                                                    : "(the player's turn)",
-                         "");
+        pictures.emplace(Describe(*game), "");
     return pictures;
 }
 
@@ -140,7 +172,7 @@ void Film::Listen() {
                     bool climbs = asset.PlayMode == AudioAssetPlayMode::ListCapped && player->Source().Clip;
                     events.push_back(climbs ? player->Source().Clip->Name : asset.Name);
                 }
-    if (tells == Tells::Sounds)
+    if (tells != Tells::All)
         return;
     for (const SceneObject* root : Scenes::Roots())
         for (const ParticleSystem* effect : root->GetAllInChildren<ParticleSystem>(true)) {
@@ -152,7 +184,7 @@ void Film::Listen() {
             if (effect->Alive())
                 now = effect->Object().Position();
             if (now && (!last || Distance(*now, *last) > 0.4f))
-                events.push_back(Format("{0} {1}", effect->Object().Name, Place(*now)));
+                events.push_back(Format("{0} {1}", Describe(*effect), Place(*now)));
             last = now;
         }
 }
@@ -200,6 +232,7 @@ void Film::Cut(const std::string& title, Box cells) {
     Listen();
     events.clear();
     seen = Look();
+    std::erase_if(seen, [](const auto& thing) { return thing.first.starts_with("hole"); }); // of a lesson
     begun = Time::Game();
 }
 
@@ -216,6 +249,9 @@ void Film::Roll(double seconds) {
 
 void Film::Note(const std::string& line) { text += line + "\n"; }
 
-Film::~Film() { CompareWithKept("films", text); }
+Film::~Film() {
+    if (!text.empty())
+        CompareWithKept("films", text);
+}
 
 }

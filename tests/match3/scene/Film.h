@@ -27,10 +27,11 @@ namespace ORVO::Match3 {
 // Until that time since the last cut a sound was heard and an effect was seen; behind the line is what is
 // new, has changed or moved, and with a "-" what has gone. Places are cells. "x0.5" is the size, "r90" the
 // turn, "a0.5" how much one sees of it, "#" the colour, "@" the order and "^" the layer in which it is drawn.
-// `SCREENS=new` in the environment writes the texts anew, as for `ShowScreen`.
+// A "hole" lets the player see through a lesson. `SCREENS=new` in the environment writes the texts anew, as
+// for `ShowScreen`.
 class Film {
 public:
-    enum class Tells { All, Sounds };
+    enum class Tells { All, Interface, Sounds }; // what lies before the board, or only what is heard
     explicit Film(double step = 0.2, Tells tells = Tells::All); // seconds from one line to the next
     ~Film();                                                    // compares
 

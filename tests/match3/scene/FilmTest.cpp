@@ -8,6 +8,7 @@
 #include "match3/scene/play/Turn.h"
 #include "match3/scene/play/moves/ShuffleService.h"
 #include "platform/EngineRandom.h"
+#include "platform/Tween.h"
 #include "player/calls/LevelCalls.h"
 #include "session/GameValues.h"
 #include "session/Match3GameData.h"
@@ -134,7 +135,8 @@ TEST_F(FilmTest, EachMoveIsSeenAndHeard) {
          [] { Tap(1, 1); }},
         {"a cupcake that sets off another sweet", "G B G _ / Booster_4 B Booster_2 R / R G B P", 1.8,
          [] { Tap(0, 1); }},
-        {"a firefly and a blue piece", "Color_Booster G B / B R G / G+Bubble B R", 2.1, [] { Up(0, 1); }},
+        {"a firefly and a blue piece", "Color_Booster G B+Ice_2 / B R G / G+Bubble B R", 2.1,
+         [] { Up(0, 1); }},
         {"two fireflies", "Color_Booster G / Color_Booster R / B R", 2.7, [] { Up(0, 1); }},
         {"pieces come in", "Entry _ _ / R _ _ / G R B / R W P", 1.2,
          [] {
@@ -154,6 +156,17 @@ TEST_F(FilmTest, EachMoveIsSeenAndHeard) {
              Game().SelectTile(At(2, 0));
          }},
         {"a shuffle for coins", "G R B / R W B", 2.1, [] { ShuffleService::ShuffleForPlayer(Game()); }},
+        {"shears are put back", "G R B / R W B", 1.2,
+         [] {
+             Game().Tools->SelectPowerUp(Tools::Shears);
+             Game().Tools->SelectPowerUp(Tools::None);
+         }},
+        {"one piece is chosen, then another", "G R B / R W B", 0.6,
+         [] {
+             Game().SelectTile(At(0, 0));
+             Game().SelectTile(At(2, 1));
+         }},
+        {"whoever waits is shown a move", "G R B / R W B", 7, [] {}},
     });
 }
 
@@ -164,8 +177,19 @@ TEST_F(FilmTest, EachPieceDoesItsPart) {
              Hit(0, 1);
              Hit(1, 1);
          }},
-        {"a pie is finished", "R G / TableCloth_0_3_1 TableCloth_0_3_1 / TableCloth_0_3_1 TableCloth_0_3_1",
-         2.1, [] { Hit(0, 2); }},
+        {"a pie is finished",
+         "_ _ R R / _ _ _ G / TableCloth_0_3_2 TableCloth_0_3_2 _ B / TableCloth_0_3_2 TableCloth_0_3_2 _ W",
+         2.4,
+         [] {
+             Hit(3, 3);
+             After(Game(), 0.5, [] { Hit(2, 3); });
+         }},
+        {"a key makes room", "G _ / B R / Key_Red G / R Lock_1_0+B", 1.5,
+         [] {
+             Hit(0, 1);
+             Game().UpdateGrid();
+         }},
+        {"a bag in a line of four", "_ _ MysteryBag_Red _ / R R P R", 1.5, [] { Up(2, 0); }},
         {"a gnome is found", "Hidden_Object_0+Grass_1+R Hidden_Object_0+B / G R", 2.1, [] { Hit(0, 1); },
          [](LevelView& level) {
              level.Goals = {{GoalType::Hidden, 1}, {GoalType::Purple, 9}};
@@ -174,10 +198,13 @@ TEST_F(FilmTest, EachPieceDoesItsPart) {
          [] { Up(2, 0); }},
         {"a cake bursts", "Boom_Box_0 Boom_Box_0 R / Boom_Box_0 Boom_Box_0 G / R R G / G B R", 2.1,
          [] { Up(2, 0); }, [](LevelView& level) { level.BoomBoxColors = {BlockColor::Red}; }},
-        {"a hose is rolled up", "_ _ _ G / _ _ _ R", 1.8,
+        {"a hose is rolled up", "_ _ _ G / _ _ _ R", 2.4,
          [] {
-             for (Point piece : {Point{2, 0}, {2, 1}, {1, 1}, {0, 1}})
-                 Hit(piece.X, piece.Y);
+             Hit(2, 1);
+             After(Game(), 0.8, [] {
+                 for (Point piece : {Point{2, 1}, {1, 1}, {0, 1}})
+                     Hit(piece.X, piece.Y);
+             });
          },
          [](LevelView& level) {
              level.GardenHoses = {{{{0, 1}, {1, 1}, {2, 1}, {2, 0}}}};
@@ -200,6 +227,11 @@ TEST_F(FilmTest, EachPieceDoesItsPart) {
          "G G R G / Water Water+Lily_Pad+R Water Water+Lily_Pad+W+Box_1 / P P G P", 2.1, [] { MoveBeside(); },
          [](LevelView& level) {
              level.Streams = {{{{0, 1}, {1, 1}, {2, 1}, {3, 1}}}};
+         }},
+        {"a bubble brings the last of a line", "R+Chain_1 R+Chain_1 . / # # G / # # R+Bubble", 1.8,
+         [] {
+             Hit(2, 1);
+             Game().UpdateGrid();
          }},
         {"down a wormhole, and up in a bubble", "R . / _ _ / . G+Bubble / B R", 1.2,
          [] { Game().UpdateGrid(); },

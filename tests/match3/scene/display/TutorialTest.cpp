@@ -1,4 +1,5 @@
 #include "tests/match3/model/AnyLevel.h"
+#include "tests/match3/scene/Film.h"
 #include "tests/match3/scene/display/LevelGameTest.h"
 
 #include "kit/Kit.h"
@@ -51,7 +52,10 @@ protected:
             player.TutorialTags.insert(player.TutorialTags.end(), alsoSeen.begin(), alsoSeen.end());
         if (event)
             player.Match3Events.Events = {*event};
+        LevelVisit::Random.Reseed(1);
         StartLevel();
+        if (film)
+            film->Cut("level " + ToText(level));
     }
     std::vector<std::string> alsoSeen = {"lessons_until_1000"}; // by who plays a board of a test
 
@@ -69,12 +73,17 @@ protected:
     static Match3Tutorials& Tutorials() { return *Match3Tutorials::Instance; }
     static std::string Bubble() { return Tutorials().TutorialTextLocalizer->Term(); }
 
-    static void Show(const std::string& name) {
-        Engine::RunFor(0.8);
+    void Show(const std::string& name) {
+        if (film)
+            film->Note("-- " + name);
+        Wait(0.8);
         ShowScreen(name);
     }
+    void Wait(double seconds) { film ? film->Roll(seconds) : Engine::RunFor(seconds); }
+    std::optional<Film> film; // of those that are looked at more closely
+
     // Does what each step asks for, and returns what they said. Nothing else does anything meanwhile.
-    static std::string FollowAll(const std::string& name) {
+    std::string FollowAll(const std::string& name) {
         std::string said;
         for (int i = 0; i < 6 && Tutorials().ShowingTutorial(); ++i) {
             Engine::RunUntil([] { return Tutorials().TextDialog->Object().IsActive(); }, 10);
@@ -86,7 +95,7 @@ protected:
                     Level().TryMoveTileInDirection(tile, {0, 1});
             EXPECT_EQ(Level().MovesLeft(), moves) << name;
             Tutorials().PlayAlong();
-            Engine::RunFor(2.5);
+            Wait(2.5);
         }
         Engine::RunUntil([] { return Level().Turn->IsPlayers(); }, 20);
         EXPECT_TRUE(Level().CanHaveInput()) << name;
@@ -97,6 +106,7 @@ protected:
 };
 
 TEST_F(TutorialTest, TheFirstLevelsLeadByHand) {
+    film.emplace(0.8, Film::Tells::Interface);
     const char* said[] = {"1 2 ", "1 2 ", "1 ", "1 ", "1 ", "1 "};
     for (int level = 1; level <= 6; ++level) {
         Play(level);
@@ -151,6 +161,7 @@ TEST_F(TutorialTest, TheBalloonLeavesThePiecesFreeOnAnyScreen) {
 }
 
 TEST_F(TutorialTest, NewThingsAreExplainedOnce) {
+    film.emplace(0.8, Film::Tells::Interface);
     struct Case {
         const char* name;
         std::function<void()> happens;
@@ -205,6 +216,7 @@ TEST_F(TutorialTest, NewThingsAreExplainedOnce) {
 }
 
 TEST_F(TutorialTest, ToolsAreGivenAndUsed) {
+    film.emplace(0.8, Film::Tells::Interface);
     std::string rows = "Entry+R Entry+G Entry+B Entry+G Entry+P Entry+G Entry+B Entry+R";
     for (int i = 0; i < 8; ++i)
         rows += i % 2 ? " / R R G G B B P P" : " / G B R P B G B R";
@@ -225,7 +237,7 @@ TEST_F(TutorialTest, ToolsAreGivenAndUsed) {
         EXPECT_TRUE(button.FreeBanner->IsActive());
         Show(name + " button");
         Tutorials().PlayAlong();
-        Engine::RunFor(1.6);
+        Wait(1.6);
         EXPECT_EQ(Level().Tools->SelectedPowerup, tool);
         Show(name + " use");
         AutoPlayer::Tap(&button.Object()); // it can't be put back
@@ -233,7 +245,7 @@ TEST_F(TutorialTest, ToolsAreGivenAndUsed) {
         EXPECT_EQ(Level().Tools->SelectedPowerup, tool);
         Tutorials().PlayAlong();
         for (int i = 0; i < 6; ++i) {
-            Engine::RunFor(0.15);
+            Wait(0.15);
             Engine::Shoot(name + " at work");
         }
         ASSERT_TRUE(
@@ -254,7 +266,7 @@ TEST_F(TutorialTest, ToolsAreGivenAndUsed) {
         AutoPlayer::Tap(&button.Object());
         Show(name + " selected");
         AutoPlayer::Tap(&button.Object());
-        Engine::RunFor(1);
+        Wait(1);
         EXPECT_EQ(Level().Tools->SelectedPowerup, -1);
         EXPECT_FALSE(Tutorials().Overlay->Object().IsActive());
     }

@@ -203,4 +203,54 @@ TEST_F(WaysTest, LivesGoOneByOne) {
     }
     ReachWorld();
     Look("in the house");
+
+    Player::Instance.Buffs.UnlimitedLives = BackendSession::GetServerTimeMilliseconds() + 3600000;
+    StartLevel();
+    Move();
+    Level().Visit->GiveUp();
+    Look("they don't count for an hour", 3);
+}
+
+// Tools to their button, coins and diamond to their counters.
+TEST_F(WaysTest, WhatWasBoughtOrWonFliesToItsPlace) {
+    Begin(30);
+    Player::Instance.Coins.AddRealAndDisplay(1000);
+    StartLevel();
+    Engine::RunFor(4);
+    Film flights{0.3, Film::Tells::Interface};
+    Player::NeedsItem("power_2");
+    Engine::RunFor(1);
+    flights.Cut("rakes are bought");
+    Press("Buy");
+    flights.Roll(3);
+    Level().Visit->WinLevel();
+    ASSERT_TRUE(Engine::RunUntil([] { return Display().LevelEndDialog->Object().IsActive(); }, 60));
+    Engine::RunFor(0.5);
+    flights.Cut("won");
+    flights.Roll(3);
+    Press("LEVEL/WON/ADVERT");
+    ASSERT_TRUE(Engine::RunUntil([] { return !Display().LevelEndDialog->AdButton->IsActive(); }, 60));
+    flights.Cut("an advert was watched");
+    flights.Roll(1.5);
+}
+
+// Beside the next try: the life that it has cost, and a kind word about what was missing.
+TEST_F(WaysTest, ALostLifeIsSeen) {
+    Film comfort{0.3, Film::Tells::Interface};
+    for (bool unlimited : {false, true}) {
+        Begin(5);
+        if (unlimited)
+            Player::Instance.Buffs.UnlimitedLives = BackendSession::GetServerTimeMilliseconds() + 3600000;
+        StartLevel();
+        Move();
+        Engine::RunFor(2);
+        std::vector<Goal>& goals = Level().Board().Goals;
+        goals[0].Collected = goals[0].Needed + 2; // the last one brought more
+        goals[1].Collected = goals[1].Needed - 1;
+        Level().Visit->GiveUp();
+        ASSERT_TRUE(Engine::RunUntil([] { return Display().RetryLevelDialog->Opened; }, 10));
+        Engine::RunFor(0.5);
+        comfort.Cut(unlimited ? "it costs none" : "it costs one");
+        comfort.Roll(2.1);
+    }
 }

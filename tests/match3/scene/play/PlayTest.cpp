@@ -264,8 +264,8 @@ TEST_F(PlayTest, ABoardThatNothingCanHelpSaysWhyItEnds) {
 }
 
 TEST_F(PlayTest, ABoardThatBeginsWithoutAMoveIsShuffledOrSaysSo) {
-    for (auto [board, helps] : {std::pair{"R B W R / B W R P", true},
-                                {"R # G # B / # P # W # / O # R # G", false}}) {
+    for (auto [board, helps] :
+         {std::pair{"R B W R / B W R P", true}, {"R # G # B / # P # W # / O # R # G", false}}) {
         LevelView level = View(board);
         level.Goals = {{GoalType::Red, 100}};
         Load(level);
@@ -595,6 +595,34 @@ TEST_F(PlayTest, AMoveBringsWhatTheLevelAsksFor) {
         Game().TryMoveTileInDirection(*Game().Board().Grid.At(2, 3), {0, -1});
         EXPECT_TRUE(Engine::RunUntil([&] { return !GetTilesWith(Game().Board().Grid, wanted).empty(); }, 5))
             << KindOf(wanted).Name;
+    }
+}
+
+// However much room there is.
+TEST_F(PlayTest, AMoveBringsNoMoreThanItsShare) {
+    for (auto [wanted, share] : {std::pair{BlockType::FallingObject, 1},
+                                 {BlockType::Key, 2},
+                                 {BlockType::MysteryBag, 2},
+                                 {BlockType::Firework, 2}}) {
+        LevelView level =
+            View("Entry+R Entry+P Entry+G Entry+R Entry+B Entry+G / R B P R G P / P B G R B G / "
+                 "Lock_3_0+P Lock_3_1+P Lock_3_2+P R P G");
+        level.MaxConcurrentFallingItems = wanted == BlockType::FallingObject ? 5 : 0;
+        level.MaxConcurrentKeys = wanted == BlockType::Key ? 5 : 0;
+        level.MaxConcurrentMysteryBags = wanted == BlockType::MysteryBag ? 5 : 0;
+        level.MaxConcurrentFireworks = wanted == BlockType::Firework ? 5 : 0;
+        level.Goals = {{GoalType::Falling, 9}, {GoalType::Purple, 99}};
+        Play(level);
+        Engine::RunFor(0.6);
+        Game().Turn->BeginMove();
+        for (int drop = 0; drop < 2; ++drop) {
+            for (TileInternal& tile : Game().Board().Grid)
+                if (tile.Location.Y > 1 && tile.HasBlock() && tile.GetBlock()->IsColorBlock())
+                    TakeHit(tile, Game().Board());
+            Game().UpdateGrid();
+            Engine::RunFor(1);
+            EXPECT_EQ(int(GetTilesWith(Game().Board().Grid, wanted).size()), share) << KindOf(wanted).Name;
+        }
     }
 }
 
