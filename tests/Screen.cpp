@@ -8,6 +8,7 @@
 #include "platform/Label.h"
 #include "platform/Scenes.h"
 #include "platform/Stages.h"
+#include "platform/sound/SoundMixer.h"
 
 #include <gtest/gtest.h>
 
@@ -214,12 +215,26 @@ private:
 };
 
 // The kept text of the test that runs.
-class Kept {
+class Kept : public testing::EmptyTestEventListener, public Tracked {
 public:
+    Kept() {
+        SoundMixer::Get().Heard.Add(*this, [this](const AudioSource& source, const AudioClip& clip) {
+            static const std::regex variant("-[0-9]+$");
+            std::string sound = std::regex_replace(clip.Name, variant, "");
+            bool isOfTheHouse = source.HeardWithin > 0 || sound.starts_with("ambience/"); // by chance
+            if (!isOfTheHouse && std::ranges::find(heard, sound) == heard.end())
+                heard.push_back(sound);
+        });
+    }
+    void OnTestStart(const testing::TestInfo&) override {
+        isOpen = false;
+        heard.clear();
+        since = 0;
+    }
+
     void Compare(const std::string& moment) {
-        const testing::TestInfo& test = *testing::UnitTest::GetInstance()->current_test_info();
-        if (test.result()->start_timestamp() != begun) // it can be repeated, too
-            Open(test);
+        if (!isOpen)
+            Open(*testing::UnitTest::GetInstance()->current_test_info());
         std::string now = Describe(moment);
         if (isNew) {
             std::ofstream(file, std::ios::app) << now;
@@ -233,19 +248,20 @@ public:
                                                                                  Split(now, '\n'), 1)
                           << "If it shall be so: SCREENS=new "
                           << std::filesystem::relative("/proc/self/exe").string()
-                          << " --gtest_filter=" << test.test_suite_name() << "." << test.name();
+                          << " --gtest_filter=" << name;
     }
 
 private:
     void Open(const testing::TestInfo& test) {
-        begun = test.result()->start_timestamp();
+        isOpen = true;
+        name = Format("{0}.{1}", test.test_suite_name(), test.name());
         shown.clear();
         moments.clear();
         next = 0;
         std::string source = test.file();
         std::filesystem::path folder =
             std::filesystem::path(source.substr(source.rfind("tests/"))).parent_path() / "screens";
-        file = folder / Format("{0}.{1}.txt", test.test_suite_name(), test.name());
+        file = folder / (name + ".txt");
         if (isNew) {
             std::filesystem::create_directories(folder);
             std::filesystem::remove(file);
@@ -258,7 +274,11 @@ private:
 
     // Only what has changed since the last moment.
     std::string Describe(const std::string& moment) {
-        std::string text = "== " + moment + "\n", gone;
+        std::string text = "== " + moment + Format(", {0} s\n", std::lround(Time::Game() - since)), gone;
+        since = Time::Game();
+        if (!heard.empty())
+            text += "heard: " + Join(heard, " ") + "\n";
+        heard.clear();
         std::map<std::string, Part> now = Look().Parts;
         for (const auto& [name, part] : now)
             if (std::string changes = part.Changes(shown[name]); !changes.empty())
@@ -271,12 +291,24 @@ private:
     }
 
     const bool isNew = std::getenv("SCREENS");
-    testing::TimeInMillis begun = 0;
-    std::string file;
+    bool isOpen = false;
+    std::string name, file;
+    std::vector<std::string> heard; // since the last moment
+    double since = 0; // the last moment
     std::vector<std::string> moments;
     std::size_t next = 0;
     std::map<std::string, Part> shown;
 };
+
+Kept& TheKept() {
+    static Kept& kept = [] () -> Kept& {
+        auto* created = new Kept; // gtest deletes it
+        testing::UnitTest::GetInstance()->listeners().Append(created);
+        return *created;
+    }();
+    return kept;
+}
+const bool Listens = &TheKept(); // from the first test on
 
 void CheckRoom() {
     for (const Label* label : Scenes::All<Label>(true)) {
@@ -291,11 +323,10 @@ void CheckRoom() {
 }
 
 void ORVO::ShowScreen(const std::string& moment) {
-    static Kept kept;
     SCOPED_TRACE(moment);
     CheckRoom();
     if (!Engine::Options().Pictures) // whoever looks at these chooses size and language
-        kept.Compare(moment);
+        TheKept().Compare(moment);
     Engine::Shoot(moment);
     Engine::Frame();
 }

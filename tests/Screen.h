@@ -7,7 +7,8 @@ namespace ORVO {
 // Looks at the screen as a player would: each text has room, and what can be seen and pressed is what the
 // test's kept text says, `screens/TEST.txt` beside its source. Where pictures are taken, it takes one, too.
 //
-//     == no lives left
+//     == no lives left, 2 s                            since the last moment
+//     heard: ui/close ui/open                          and on the way here
 //     LivesDialog                                      a dialog or bar that has come or changed
 //      4: 15 'Lives'  26 [ui/button-close]             its row on the screen: 18 of them, and 32 columns
 //     12: 15 (icon/coin '500')                         [] can be pressed, () can't now

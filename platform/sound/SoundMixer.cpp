@@ -155,6 +155,8 @@ float SoundMixer::GainOf(const AudioSource& source) const {
 }
 
 void SoundMixer::Play(AudioSource& source, const AudioClip& clip, float volume, bool alone) {
+    if (GainOf(source) * volume > 0)
+        Heard(source, clip);
     if (!context)
         return;
     Voice voice{source, volume, alone};

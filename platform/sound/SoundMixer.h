@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/Audio.h"
+#include "platform/Signal.h"
 
 #include <AL/alc.h>
 #include <map>
@@ -22,6 +23,7 @@ public:
     bool IsOpen() const { return context; }
 
     void Play(AudioSource& source, const AudioClip& clip, float volume, bool alone);
+    Signal<const AudioSource&, const AudioClip&> Heard; // each that begins aloud, also without a device
     void Stop(const AudioSource& source);
     void Pause(bool paused);
     void Update(); // once a frame: volumes, pitches, and who has finished

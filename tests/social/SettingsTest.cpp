@@ -41,8 +41,6 @@ protected:
 TEST_F(SettingsTest, SwitchesAreRemembered) {
     GameBook book(backend, between);
     ASSERT_TRUE(IsOpen(Dialog()));
-    AudioManager::Build();
-    Frames(2);
     Main().OnSoundClick();
     EXPECT_TRUE(Main().SoundOff->IsActive());
     EXPECT_LT(Mixer::Get("effectsVol"), -60) << "at once";

@@ -5,6 +5,7 @@
 #include "game/Canvases.h"
 #include "game/Game.h"
 #include "kit/SceneChange.h"
+#include "kit/audio/AudioManager.h"
 #include "kit/tutorials/GameTutorials.h"
 #include "platform/Audio.h"
 #include "platform/Controls.h"
@@ -53,6 +54,7 @@ protected:
         Load();
     }
     void Load() {
+        AudioManager::Build(); // unless the start screen's is still there
         const Ref<WorldUI> before = WorldUI::Instance;
         SceneChange::Instance->LoadScene("World Environment", true);
         ASSERT_TRUE(Engine::RunUntil([&] { return !before && WorldUI::Instance; }, 10));

@@ -64,9 +64,10 @@ TEST(LevelLessons, SavedGamesMeetNoneTwiceAndLackNone) {
             LevelView level = game[place - 1];
             auto knows = [&](const std::string& key) { return known.count(key) > 0; };
             Shipped().Fit(level, knows);
-            if (level.Tutorial)
+            if (level.Tutorial) {
                 for (const Match3TutorialStepView& step : level.Tutorial->Steps)
                     EXPECT_TRUE(known.insert(step.TextKey).second) << start << ", " << place;
+            }
             Shipped().Fit(level, knows);
             EXPECT_FALSE(level.Tutorial) << "from " << start << " on, something isn't told on " << place;
         }
