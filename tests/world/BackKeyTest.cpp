@@ -27,6 +27,7 @@ protected:
 
 TEST_F(BackKeyTest, AsksBeforeItLeavesTheGame) {
     EXPECT_TRUE(Back());
+    ShowScreen("really?");
     EXPECT_FALSE(Back()) << "the second time it closes the question";
     auto first = BlockInput("first"), second = BlockInput("second");
     first.Release();
@@ -55,6 +56,7 @@ TEST_F(BackKeyTest, SkipsASceneButNoQuestion) {
         EXPECT_FALSE(Back());
     ASSERT_TRUE(question.Opened);
     EXPECT_FALSE(Back());
+    ShowScreen("the question for the name");
     Dialogs::CloseAll();
     EXPECT_TRUE(question.Opened);
     EXPECT_FALSE(StoryPopup::Instance->SkipButton->Object().IsActive());

@@ -74,6 +74,21 @@ TEST_F(PeopleTest, WhoStandsWhereWorkBeginsIsGoneBeforeTheCurtainFalls) {
         EXPECT_GE(std::abs(Person(name).Object().Position().X - chair.X), 0.7f) << name;
 }
 
+// Whoever stands before or behind the place where a scene puts somebody makes room at once.
+TEST_F(PeopleTest, StepAsideForWhoArrives) {
+    Arrange();
+    for (Vec3 aside : {Vec3(0, 0, 1), Vec3(0.5f, 0, -1), Vec3(-0.6f, 0, 2)}) {
+        const Vec3 place = {400, 0, 380};
+        Person("Tom").NavMeshAgent->Warp(place + aside);
+        WorldCharacterTask task;
+        task.CharacterName = "Edda";
+        task.MovePosition = place;
+        task.StartTask();
+        EXPECT_TRUE(People().HidesNobody(place, Person("Edda"))) << aside.Z;
+        EXPECT_LT(Distance(Person("Tom").Object().Position(), place), 4) << "but no farther than needed";
+    }
+}
+
 TEST_F(PeopleTest, LiveInTheWorldAndFindSomethingToDo) {
     ASSERT_FALSE(Player::Instance.WorldState.WorldCharacters.empty());
     for (const std::string& name : Player::Instance.WorldState.WorldCharacters)

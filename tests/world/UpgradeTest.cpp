@@ -209,7 +209,14 @@ TEST_F(UpgradeTest, AHeldFingerOpensTheChooser) {
         Input::Press(sign);
         Frames(2);
         Input::MoveTo(sign + touch.Moved);
-        Engine::RunFor(touch.Held);
+        Engine::RunFor(touch.Held / 2);
+        if (touch.Opens) { // a ring fills around the finger
+            EXPECT_TRUE(Display().UpgradeTimer->IsActive());
+            EXPECT_NEAR(Display().UpgradeTimerFill->Fill, (touch.Held / 2 - 0.1) / 0.85, 0.1);
+            Vec2 ring = Camera::Main()->WorldToScreen(Display().UpgradeTimer->Position());
+            EXPECT_LT(Distance(ring, sign), 3);
+        }
+        Engine::RunFor(touch.Held / 2);
         Input::Release();
         Frames(2);
         EXPECT_EQ(Display().IsChooserOpen(), touch.Opens) << touch.Name;

@@ -48,14 +48,21 @@ TEST_F(WorldUITest, BarsComeBackWithTheLastWhoHidThem) {
     EnterAndWait();
     ASSERT_TRUE(BarsAreShown());
     auto display = HideDisplay("one"), bars = HideBars("another");
+    auto areThere = [](bool shown) { // signs and clocks in the garden, and the settings
+        EXPECT_EQ(Display().ChapterTeasers->IsActive(), shown);
+        EXPECT_EQ(Display().StoryTaskTimerBalloonParent->IsActive(), shown);
+        EXPECT_EQ(Display().SettingsButton->Object().Parent()->LocalScale().X, shown ? 1 : 0);
+    };
     Engine::RunFor(1);
     EXPECT_FALSE(BarsAreShown());
+    areThere(false);
     EXPECT_FALSE(CurrencyUI::Instance->IsShowing());
     display.Release();
     display.Release(); // once too often
     Engine::RunFor(1);
     EXPECT_FALSE(BarsAreShown());
     EXPECT_TRUE(CurrencyUI::Instance->IsShowing());
+    areThere(true);
     bars.Release();
     Engine::RunFor(1);
     EXPECT_TRUE(BarsAreShown());
@@ -82,6 +89,8 @@ TEST_F(WorldUITest, TheHintToPlayWaitsForWhoLooksRound) {
         Display().UpgradeDialog->CloseWithoutChoice();
     Engine::RunFor(5);
     EXPECT_EQ(GameTutorials::Instance->TutorialButton(), &Display().BottomBar->PlayButton->Object());
+    Engine::RunFor(1);
+    ShowScreen("hint to play");
     Display().BottomBar->PlayButton->Object().SetActive(false);
     Engine::RunFor(1);
     EXPECT_FALSE(GameTutorials::Instance->IsShowingTutorial()) << "nobody could press it any more";
@@ -162,11 +171,16 @@ TEST_F(WorldUITest, VisitsBeginWithOneThing) {
         Engine::RunFor(3);
         EXPECT_EQ(World::IsPlayingStory() ? Director().Animation->Name : "", visit.Scene) << visit.Name;
         EXPECT_EQ(GameTutorials::Instance->IsShowingTutorial(), visit.Tutorial) << visit.Name;
+        ShowScreen(visit.Name);
         while (World::IsPlayingStory()) {
             Director().Skip();
             Frames(40);
             if (Scenes::ActiveName() != "World Environment")
                 break; // it leads into a level
+        }
+        if (visit.Name == std::string("first intro")) {
+            Engine::RunFor(2);
+            ShowScreen("after it");
         }
         GameTutorials::Instance->CancelTutorial();
     }
@@ -240,6 +254,7 @@ TEST_F(WorldUITest, AChapterBeginsWithItsCardAndItsIntro) {
     ASSERT_TRUE(NextChapterDialog::IsShowing());
     const std::string number = Scenes::First<NextChapterDialog>()->ChapterLocalizer->Get<Label>()->Text();
     EXPECT_TRUE(number.ends_with("2")) << number;
+    ShowScreen("the next chapter");
     EXPECT_FALSE(chapter.GetStartTasks()[0]->ExecuteTask()) << "the intro comes first";
     Engine::RunFor(3);
     ASSERT_TRUE(World::IsPlayingStory());
@@ -251,8 +266,10 @@ TEST_F(WorldUITest, AChapterBeginsWithItsCardAndItsIntro) {
     Engine::RunFor(3);
     GameTutorials::Instance->CancelTutorial();
     EXPECT_TRUE(BarsAreShown());
+    EXPECT_EQ(Join(BusyCounter::AllHolders(), ", "), "") << "everything is given back";
     Display().OpenStoryBookDialog();
     Engine::RunFor(1);
+    ShowScreen("its book");
     for (const StoryBookUICharacter* row : Scenes::All<StoryBookUICharacter>(true))
         EXPECT_TRUE(row->ProgressText->Text().starts_with("0 / ")) << row->ProgressText->Text();
     backendLog.clear(); // it doesn't know how the first chapter ended
@@ -358,6 +375,8 @@ TEST_F(WorldUITest, EachNewTaskFliesIntoTheBook) {
         task.Introduced = false;
         StoryBook::TaskIntroduced.Raise(task);
         EXPECT_EQ(banner.IsActiveInScene(), state != StoryTaskState::Finished) << int(state);
+        Engine::RunFor(0.6);
+        ShowScreen(Format("state {0}", int(state)));
         Engine::RunFor(3);
         EXPECT_FALSE(banner.IsActiveInScene());
     }
@@ -408,7 +427,10 @@ TEST_F(WorldUITest, WaitingForTheGuestBookEnds) {
     EXPECT_TRUE(IsInputBlocked());
     Player::Instance.GuestBook.UnlockedLevel = 1;
     Player::GuestBookChanged.Raise(0, true);
-    Engine::RunFor(6);
+    Engine::RunFor(1.2);
+    ShowScreen("the lock falls");
+    Engine::RunFor(4.8);
+    ShowScreen("the guest book is there");
     EXPECT_TRUE(GameTutorials::Instance->IsShowingTutorial());
     EXPECT_FALSE(Display().BottomBar->GuestbookLock->Object().IsActive());
     GameTutorials::Instance->CancelTutorial();
