@@ -1,10 +1,16 @@
 #include "base/ReadFile.h"
 #include "base/Text.h"
+#include "platform/Animator.h"
+#include "platform/Drawing.h"
 #include "platform/Files.h"
 #include "platform/Localisation.h"
+#include "platform/Scenes.h"
 #include "story/StoryBook.h"
 #include "story/StoryCheck.h"
+#include "story/people/Figures.h"
 #include "story/people/Gestures.h"
+#include "tests/KeptText.h"
+#include "tests/backend/BackendFixture.h"
 #include "tests/platform/EngineTest.h"
 #include "world/WorldTasks.h"
 
@@ -123,4 +129,193 @@ TEST_F(StoryText, TheGameFindsWhatItWaitsFor) {
     ASSERT_EQ(first.GetStartTasks().size(), 1u);
     EXPECT_FALSE(first.BookTerm.empty());
     EXPECT_TRUE(first.StoryTasks.at(0)->ForceDoIt && first.StoryTasks.at(1)->ForceDoIt);
+}
+
+// README.md in assets/story says what each line does. Here it is told back.
+TEST_F(StoryText, ABookIsReadAsItIsWritten) {
+    TemporaryFolder folder;
+    std::ofstream(folder / "book.txt") << R"(
+chapters chapter-1, chapter-2
+later chapter-3
+waits
+    3 6
+    10 20
+person Nora
+    figure nora
+    portrait people/nora/portrait
+    colour ff0000
+person Tom
+    figure tom
+    portrait people/tom/portrait
+    colour 00ff00
+stage garden        story/garden         drifting-petals
+stage garden-night  story/garden-night   fireflies light 0000ff
+stage hall          story/hall
+places
+    repairs Sign, Kitchen x2
+    looks Sign, Door
+    spots Bunting, Dance 1
+lessons
+    intro 2
+    book 3 TUTORIALS/TUTORIAL_STORYBOOK_4
+    looks 4
+arrival
+    wait 1
+return
+    wait 1
+)";
+    std::ofstream(folder / "chapter-1.txt") << R"(
+chapter "Chapter 1"
+rewards 500 CN, 2 booster_2
+intro
+    wait 1
+then book TUTORIALS/TUTORIAL_STORYBOOK_1
+task 1 Sign
+    by Nora
+    costs 2
+    icon story/task-sign
+    unlocks Flower Bed
+    shows Kitchen
+    insists TUTORIALS/TUTORIAL_STORYBOOK_2
+    then play
+    scene
+        wait 1
+task 2 Flower Bed
+    by Tom
+    waits 10 minutes
+    icon story/task-flower-bed
+    clock Sign
+    rooms 2
+    quiet
+    unlocks Kitchen
+    begins
+        wait 1
+    scene
+        wait 1
+task 5 Kitchen
+    by Tom
+    costs 1
+    icon story/task-kitchen
+    unlocks Party
+    step
+        scene
+            wait 1
+    step
+        scene
+            wait 1
+task 9 Party
+    by Nora
+    icon story/task-party
+    ends the chapter
+)";
+    std::ofstream(folder / "chapter-2.txt") << "chapter \"Chapter 2\"\nintro \"Tidying up\"\n    wait 1\n";
+    std::ofstream(folder / "chapter-3.txt") << "chapter \"Chapter 3\"\n";
+    const StoryBook book(folder / "");
+
+    std::string told = Join(book.Problems, "\n") + "\n";
+    auto tell = [&](const auto&... words) { told += Join({ToText(words)...}, ", ") + "\n"; };
+    auto colour = [](Color c) { return Format("{0} {1} {2}", c.R, c.G, c.B); };
+    auto name = [](const Sprite* picture) { return picture ? picture->Name : "no picture"; };
+    auto scene = [](const SceneText& text) {
+        return text.Empty()
+                   ? "no scene"
+                   : Format("'{0}' {1}:{2} {3}", text.Name, text.File, text.Lines[0].Line, text.Terms);
+    };
+    auto all = [](const std::vector<int>& numbers) {
+        std::string text;
+        for (int number : numbers)
+            text += " " + ToText(number);
+        return text;
+    };
+    for (const StoryCharacter& person : book.StoryCharacters)
+        tell(person.InternalName, person.LabelName, colour(person.LabelColor), name(person.CharacterPortrait),
+             person.Figure);
+    for (const StoryStage& stage : book.Stages)
+        tell(stage.Name, name(stage.Picture), stage.Air, colour(stage.Light));
+    for (const auto& [repair, steps] : book.Places.Repairs)
+        tell(repair, steps);
+    tell(Join(book.Places.Looks, "+"), Join(book.Places.Spots, "+"));
+    tell(book.Lessons.Intro, book.Lessons.Book, book.Lessons.BookTerm, book.Lessons.Looks);
+    tell(scene(book.WelcomeAnimation), scene(book.ReturnAnimation));
+    for (const auto& chapter : book.Chapters) {
+        tell(chapter->Name, chapter->TitleTerm, scene(chapter->IntroAnimation), chapter->BookTerm,
+             int(chapter->Rewards.size()));
+        for (const auto& task : chapter->StoryTasks) {
+            const StoryTaskSettings& rules = task->Settings;
+            tell(Format(" {0} {1}", task->UniqueId, task->Name), task->Place, task->TitleTerm,
+                 task->DescriptionTerm, name(task->Icon));
+            tell("  by " + rules.Character, Format("costs {0}", rules.Diamonds),
+                 "unlocks" + all(rules.UnlockChildren), "shows" + all(rules.ShowChildren),
+                 "after" + all(rules.Parents), Format("rooms {0}", rules.UnlockGuestRoomsToLevel),
+                 rules.IsChapterFinish ? "ends" : "goes on");
+            if (rules.IsTimed)
+                tell("  waits", rules.TimeTier, task->TimedDescriptionTerm, task->TimedNotificationTerm,
+                     task->TimedBalloonTarget);
+            if (task->ForceDoIt || task->HintPlayButtonAfterFinish || task->DontShowNotification)
+                tell("  insists", task->ForceDoIt, task->DoItTutorialTextID, task->HintPlayButtonAfterFinish,
+                     task->DontShowNotification);
+            for (const StoryTask::Step& step : task->StepSettings)
+                tell("  plays", scene(step.StartTimedAnimation), scene(step.StepCompleteAnimation));
+        }
+    }
+    CompareWithKept("played", told);
+}
+
+// What hangs where, from each side, in working clothes.
+TEST_F(StoryText, PeopleAreDrawnFromEachSide) {
+    SceneObject& somebody = Scenes::AddRoot("Somebody");
+    Character* tom;
+    {
+        Building build;
+        tom = &somebody.Add<Character>();
+        Figures::Build(somebody, *tom, "tom", 0.01f);
+    }
+    std::string told;
+    auto look = [&](const std::string& title) {
+        told += "== " + title + "\n";
+        for (const SpriteRenderer* part : somebody.GetAllInChildren<SpriteRenderer>(true))
+            if (part->Enabled() && part->Picture) {
+                const Vec3 place = somebody.WorldToLocal(part->Object().Position());
+                told += Format("{0} {1} {2}{3}\n", part->Picture->Name, RoundEven(place.X * 100),
+                               RoundEven(place.Y * 100), part->Tint == Color() ? "" : " shaded");
+            }
+    };
+    tom->ChangeOutfit("work");
+    for (auto [name, view] : {std::pair{"from before", Character::View::Front},
+                              {"from the side", Character::View::Side},
+                              {"from behind", Character::View::Behind}}) {
+        tom->Turn(view);
+        tom->BodyAnimator->Rebind();
+        look(name);
+    }
+    told += "== what they do, after a while\n";
+    tom->Turn(Character::View::Front);
+    auto pose = [&](const char* name, float after) {
+        told += Format("{0}, {1}s:", name, after);
+        tom->BodyAnimator->Advance(after);
+        tom->FaceAnimator->Advance(after);
+        for (const char* joint : {"Lift", "Torso", "Head", "ArmLeft", "ForearmLeft", "ArmRight", "LegRight",
+                                  "ShinRight", "Brows", "BrowRight", "Eyes", "Pupils"}) {
+            const SceneObject& object = *somebody.FindBelow(joint);
+            told += Format(" {0} {1} {2} {3}", joint, RoundEven(object.LocalPosition().Y * 100),
+                           RoundEven(std::remainder(object.LocalRotation().Euler().Z, 360.f)),
+                           RoundEven(object.LocalScale().Y * 10));
+        }
+        for (const char* mouth : {"Smile", "Open", "Talk", "Flat", "Sad", "Round"})
+            told += somebody.FindBelow(mouth)->IsActive() ? Format(" {0}", mouth) : "";
+        told += "\n";
+    };
+    for (const char* gesture : {"cheers", "walks", "recedes"}) {
+        tom->PlayBodyAnimation(Gestures::Body(gesture), 0);
+        pose(gesture, 0.4f);
+    }
+    tom->PlayDefaultAnimations();
+    tom->PlayFaceAnimation(Gestures::Face("amused"), 0);
+    pose("amused", 0.1f);
+    pose("amused no more", 6);
+    tom->PlayFaceAnimation(Gestures::Speaking("cross"), 0);
+    pose("speaking", 0.2f);
+    pose("it blinks", 0.6f);
+    pose("cross", 6);
+    CompareWithKept("played", told);
 }
