@@ -174,6 +174,58 @@ TEST_F(StoryFlow, WhatIsDoneLeavesTheBook) {
     ExpectInStep();
 }
 
+// Two chapters, task by task, without their scenes.
+TEST_F(StoryFlow, TheBookAfterEachStep) {
+    Player::Instance.AddSeenTutorial("chapter_completed");
+    auto& book = *Dialogs::Find<StoryBookUI>();
+    const auto& present = *Dialogs::Find<UnpackPresentDialog>();
+    auto next = []() -> StoryTask* {
+        for (StoryTask* task : StoryBook::Instance().GetActiveChapter()->GetActiveTasks())
+            if (task->State() == StoryTaskState::Active && !task->Settings.IsChapterFinish)
+                return task;
+        return nullptr;
+    };
+    for (int chapter : {0, 1}) {
+        while (StoryTask* task = next()) {
+            while (!task->CanBePaid())
+                PlayLevel(true);
+            ASSERT_TRUE(Deeds::PayTask(task->GetDiamondsRequired()));
+            Player::Instance.Diamonds =
+                DisplayInt(Player::Instance.Diamonds.GetRealValue()); // all have flown
+            task->FinishTask();
+            if (task->State() == StoryTaskState::Waiting) {
+                ASSERT_TRUE(task->SpeedUp());
+                task->FinishTask();
+            }
+            if (IsInputBlocked()) { // the guest book opens
+                Engine::RunFor(8);
+                GameTutorials::Instance->CancelTutorial();
+            }
+            book.OpenDialog();
+            ASSERT_TRUE(Engine::RunUntil([&] { return book.AllowInput || present.Opened; }, 20));
+            GameTutorials::Instance->CancelTutorial();
+            Engine::RunFor(1);
+            ShowScreen(task->Name);
+            if (present.Opened) {
+                Engine::RunFor(3);
+                Input::Tap(Vec2{640, 360});
+                ASSERT_TRUE(Engine::RunUntil([&] { return book.Opened && book.AllowInput; }, 10));
+            }
+            book.CloseDialog();
+            Engine::RunFor(0.5);
+        }
+        if (chapter == 0) {
+            StoryBook::Instance().GetActiveChapter()->StoryTasks.back()->FinishTask();
+            Engine::RunFor(5);
+            Director().Skip();
+            ASSERT_TRUE(PlayToTheEnd());
+            GameTutorials::Instance->CancelTutorial();
+        }
+    }
+    clockLag = 5000;
+    ExpectInStep();
+}
+
 // All its tasks are done: first comes the present, once, and then the card that ends the chapter.
 TEST_F(StoryFlow, TheBookEndsAChapterWithItsPresent) {
     Player::Instance.AddSeenTutorial("chapter_completed");
