@@ -1,6 +1,9 @@
+#include "base/Outline.h"
+#include "base/Text.h"
 #include "platform/Input.h"
 #include "platform/Localisation.h"
 #include "platform/Walking.h"
+#include "tests/KeptText.h"
 #include "tests/world/WorldTest.h"
 #include "world/animals/AnimalFigure.h"
 #include "world/animals/Animals.h"
@@ -104,6 +107,74 @@ TEST_F(GardenTest, WhoTouchesAMouseSeesItElsewhere) {
     Vec3 hidden = mouse.Object().Position();
     mouse.ShowHide(false);
     EXPECT_EQ(mouse.Object().Position(), hidden);
+}
+
+// The head of assets/world/animals.txt explains the words.
+TEST_F(GardenTest, AnAnimalMovesAsItsFigureSays) {
+    Arrange();
+    const Outline text = Outline::Read(R"(
+Body 0,0 world/animals/hive
+    Tail 50,100 world/animals/bee
+Dreams 0,200 world/animals/hive-straw
+loop stands 1
+loop sits 3
+    Tail 0 0, 1.5 40, 3 0
+    Body up 0 0, 1.5 50, 3 0
+    Body aside 1 30
+    Tail tall 0 1, 3 2
+    Tail wide 1.5 0.5
+    shows Dreams
+loop walks 0.8
+    Tail 0 -10, 0.4 10, 0.8 -10
+once touched 1
+    Body up 0 0, 0.5 100, 1 0
+    sound 0.2 world/cat
+)");
+    SceneObject& animal = World::Instance->WorldTransform->AddChild("Beast");
+    AnimalFigure* figure;
+    {
+        Building build;
+        animal.SetPosition({400, 0, 380});
+        animal.Add<Walker>().Speed = 1;
+        figure = &AnimalFigure::Build(animal, AnimalDrawing::Read(text, 0.5f, "cat"));
+    }
+    std::string told;
+    auto look = [&](const std::string& when) {
+        told += when + ":";
+        for (const char* name : {"Figure", "Body", "Tail", "Dreams"}) {
+            const SceneObject& part = *animal.FindBelow(name);
+            if (part.IsActive())
+                told += Format("  {0} at {1} {2} turned {3} size {4} {5}", name,
+                               Fixed(part.LocalPosition().X, 1), Fixed(part.LocalPosition().Y, 1),
+                               Fixed(std::remainder(part.LocalRotation().Euler().Z, 360.f), 0),
+                               Fixed(part.LocalScale().X, 1), Fixed(part.LocalScale().Y, 1));
+        }
+        told += "\n";
+    };
+    Frames(2);
+    look("stands");
+    figure->SetMove("sits", true);
+    for (const char* when : {"sits down", "sits", "still sits"}) {
+        Engine::RunFor(0.75);
+        look(when);
+    }
+    figure->SetMove("sits", false);
+    Engine::RunFor(1);
+    look("up again");
+    figure->React();
+    Engine::RunFor(0.5);
+    look("touched");
+    EXPECT_EQ(figure->ReactionLength(), 1);
+    Engine::RunFor(1);
+    animal.Get<Walker>()->SetDestination({396, 0, 380});
+    for (const char* when : {"turns", "walks", "walks on"}) { // two rounds a second take it a unit far
+        Engine::RunFor(0.1);
+        look(when);
+    }
+    figure->PopUp();
+    Engine::RunFor(0.05);
+    look("pops up");
+    CompareWithKept("played", told);
 }
 
 // --- Herbs ---

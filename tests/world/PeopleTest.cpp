@@ -128,15 +128,16 @@ TEST_F(PeopleTest, WalkWhereTheyAreSent) {
     skipped.SkipTask();
     EXPECT_LT(Distance(Person("Tom").Object().Position(), {404, 0, 380}), 0.5f);
 
-    // Whoever can't move on gives up, once.
+    // Whoever can't move on gives up, once; not who only stops for a moment, now and then.
     int gaveUp = 0;
     Way stuck("Tom", {396, 0, 376});
     stuck.SetWalkStuckTimeout(0.5f, [&] { ++gaveUp; });
     stuck.StartTask();
-    Person("Tom").NavMeshAgent->Speed = 0;
-    for (int frame = 1; frame < 60; ++frame) {
+    for (int frame = 1; frame < 150; ++frame) {
+        Person("Tom").NavMeshAgent->Speed = frame < 80 && frame % 20 < 12 ? 2.5f : 0;
         Frames();
         stuck.UpdateTask(frame);
+        EXPECT_LE(gaveUp, frame < 80 ? 0 : 1) << frame;
     }
     EXPECT_EQ(gaveUp, 1);
 }

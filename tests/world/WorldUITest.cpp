@@ -18,6 +18,7 @@
 #include "story/book/StoryBookUI.h"
 #include "story/book/StoryBookUICharacter.h"
 #include "tests/world/WorldTest.h"
+#include "world/objects/DecorationLesson.h"
 
 using namespace ORVO;
 
@@ -181,6 +182,7 @@ TEST_F(WorldUITest, VisitsBeginWithOneThing) {
         if (visit.Name == std::string("first intro")) {
             Engine::RunFor(2);
             ShowScreen("after it");
+            EXPECT_TRUE(DecorationLesson::Instance->AwaitsPick()) << "the first look isn't chosen by mistake";
         }
         GameTutorials::Instance->CancelTutorial();
     }
@@ -399,6 +401,23 @@ TEST_F(WorldUITest, EachNewTaskFliesIntoTheBook) {
     chapter.GetStoryTask(7)->Introduced = false;
     StoryBook::TaskIntroduced.Raise(*chapter.GetStoryTask(7));
     EXPECT_FALSE(banner.IsActiveInScene()) << "the book doesn't have it";
+}
+
+// On the story book, as long as something can be done there; on the guest book, if somebody waits.
+TEST_F(WorldUITest, MarksComeAndGo) {
+    EnterAndWait();
+    Display().Visit->End();
+    const int diamonds = Player::Instance.Diamonds.GetRealValue();
+    for (bool rich : {true, false, true}) {
+        Player::Instance.Diamonds = DisplayInt(rich ? diamonds : 0);
+        Player::Instance.GuestBook.UnlockedLevel = rich ? 0 : 1;
+        Player::Instance.GuestbookHasPendingInvitations = !rich;
+        Display().BottomBar->UpdateButtons();
+        Display().CheckForNotifications();
+        Engine::RunFor(1);
+        ShowScreen(rich ? "diamonds" : "an invitation");
+    }
+    Player::Instance.Diamonds = DisplayInt(diamonds);
 }
 
 TEST_F(WorldUITest, FourBadgesFitOnTheLeft) {
