@@ -18,6 +18,7 @@ protected:
     // The sign stands there, in its first look.
     void SetUp() override {
         EnterAndWait();
+        Arrange();
         Repair("Sign").FixStep(0, false, true);
         ASSERT_TRUE(Engine::RunUntil([] { return Display().IsChooserOpen(); }, 3));
         Engine::RunFor(1.5);
