@@ -183,18 +183,18 @@ TEST_F(GardenTest, BedsAreRipeWhateverIsSown) {
     Repair("Herb Garden").FixStep(0, false, true);
     ASSERT_TRUE(Engine::RunUntil([] { return Display().IsChooserOpen(); }, 10));
     auto& bed = dynamic_cast<SeasonalStation&>(Look("SS_Herbs_01"));
-    auto ripe = [&] {
-        std::vector<SeasonalGrower*> plants = bed.Object().GetAllInChildren<SeasonalGrower>();
-        return !plants.empty() && std::all_of(plants.begin(), plants.end(), [](const SeasonalGrower* plant) {
-            return plant->Object().Get<SpriteRenderer>()->Picture == plant->GrowSprites.back();
-        });
+    auto ripe = [&] { // of nine plants
+        int count = 0;
+        for (const SeasonalGrower* plant : bed.Object().GetAllInChildren<SeasonalGrower>(true))
+            count += plant->Object().Get<SpriteRenderer>()->Picture == plant->GrowSprites.back();
+        return count;
     };
-    EXPECT_TRUE(ripe());
+    EXPECT_EQ(ripe(), 9);
     Display().UpgradeDialog->ChangeSelection(2);
     Frames(2);
-    EXPECT_FALSE(ripe()) << "seedlings first";
+    EXPECT_EQ(ripe(), 0) << "seedlings first";
     Engine::RunFor(1);
-    EXPECT_TRUE(ripe());
+    EXPECT_EQ(ripe(), 9);
     Display().UpgradeDialog->OnAcceptClick();
     Engine::RunFor(1);
     // The bed beside it wasn't asked about, and keeps what grows there.

@@ -211,6 +211,16 @@ repair Corner at 404 380
             -3 -1, 3 -1, 3 2, -3 2
         effect splinters at 1 1, after 1.8
         repaints bush, tint ff0000, after 2
+    step, sound cloth
+        look Balloon at 0 2, lands, after 0.5, builds 0.2
+            choice world/well, icon world/well
+                picture world/flowers at -1 0
+                picture world/flowers at 1 0
+    step, sound metal
+        look Frog at 3 2, builds 0.1 3
+            choice, icon world/well
+                picture world/barrel at -1 0
+                picture world/stump at 1 0
 )";
     WorldLayout layout(*World::Instance);
     {
@@ -220,7 +230,7 @@ repair Corner at 404 380
     }
     EXPECT_EQ(Join(layout.Problems, "\n"), "");
     std::string told;
-    for (int step : {0, 1}) {
+    for (int step : {0, 1, 2, 3}) {
         ComingAndGoing things(Repair("Corner").Object());
         Sequence repair = Repair("Corner").FixStep(step, false, false);
         double end = 0;
@@ -229,6 +239,8 @@ repair Corner at 404 380
             things.Look();
             end += repair.Running() ? Time::Frame() : 0;
         }
+        if (Display().IsChooserOpen())
+            Display().UpgradeDialog->CloseWithoutChoice();
         told += Format("== step {0}, done after {1}s\n{2}", step, Fixed(end, 1), things.Told());
     }
     CompareWithKept("played", told);

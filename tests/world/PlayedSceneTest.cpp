@@ -34,6 +34,8 @@ protected:
         double reads = 0;
         for (double end = Time::Game() + 90, rests = 0; Time::Game() < end && rests < 3.5; Frames()) {
             witness.Look();
+            if (skipAfter > 0 && (skipAfter -= Time::Frame()) <= 0)
+                Director().Skip();
             rests += Director().IsPlaying() ? 0 : Time::Frame();
             reads = IsReading() ? reads + Time::Frame() : 0;
             if (reads > 0.5)
@@ -51,6 +53,7 @@ protected:
                (!balloons.empty() && balloons[0]->ContinueArrow->Object().IsActive());
     }
     Witness witness;
+    double skipAfter = 0; // seconds; 0: everything is watched
 };
 
 }
@@ -63,6 +66,7 @@ TEST_F(PlayedSceneTest, OnTheStage) {
         Nora takes prop/letter in left hand
         Nora waves, happy
         put item/CN middle 0 200, size 2, in 0.4s
+        put world/sign-old left 100 50, in 0.2s
         Tom enters right
         Nora: it fell
         Tom 1s, cross: nearly everything
@@ -75,6 +79,7 @@ TEST_F(PlayedSceneTest, OnTheStage) {
         Tom goes to 500
         balloon away
         remove item/CN, in 0.4s
+        remove world/sign-old, in 0.2s
         Edda leaves
         Tom leaves left
         Nora wears everyday
@@ -112,6 +117,45 @@ TEST_F(PlayedSceneTest, InTheGarden) {
         season summer
         time day
         picture away, in 0.3s)");
+    witness.ExpectAsKept();
+}
+
+// Up to what must not be missed everything is as if it had been watched, and the rest is played.
+TEST_F(PlayedSceneTest, Skipped) {
+    skipAfter = 1.5;
+    Watch("on the stage", R"(
+        music merry
+        sound story/bell
+        stage garden-night
+        Nora enters left
+        Nora waves, happy: it fell
+        put item/CN right 0 200, size 2
+        Tom enters right, wears work
+        Tom takes prop/letter
+        Tom goes to 500
+        Edda enters middle from right
+        Edda leaves
+        picture story/garden story/hall: lovely
+        picture away
+        Tom 2s, cross: nearly everything
+        ask name
+        wait 0.5
+        Nora wears festive
+        Nora stands beside Gate
+        curtain)");
+    skipAfter = 0.3;
+    Watch("in the garden", R"(
+        time night
+        camera on Gate, distance 9, in 2s
+        Nora goes to Dance 1
+        Nora takes prop/letter
+        Nora cheers, happy: it fell
+        thunder 0.5
+        show Bunting
+        move Bunting by 0 1 0, in 3s
+        repair Letter Box
+        hide Bunting
+        time day)");
     witness.ExpectAsKept();
 }
 

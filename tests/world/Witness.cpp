@@ -193,6 +193,8 @@ void Witness::SeeWorld() {
         if (balloon->ContinueArrow->Object().IsActive())
             said += " until a tap";
         SeeAt("outside", "size", {balloon->Object().LocalScale().X}, 1);
+        const Vec2 place = Camera::Main()->WorldToViewport(balloon->Object().Position());
+        SeeAt("outside", "at", {place.X * 100, place.Y * 100});
     }
     See("outside", "said", said.empty() ? "nothing said" : said);
     for (const WorldStateObject* thing :

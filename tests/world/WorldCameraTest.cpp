@@ -125,6 +125,18 @@ TEST_F(WorldCameraTest, TheLastHolderGivesItBack) {
     EXPECT_FALSE(Eye().IsUserControlled());
 }
 
+// On the ground in the middle of the picture.
+TEST_F(WorldCameraTest, TheWorldIsHeardFromWhereItIsSeen) {
+    for (float x : {397.f, 403.f}) {
+        Eye().SetFocusPoint({x, 0, 380}, 24);
+        Frames(2);
+        const Vec3 ears = AudioListener::Current()->Object().Position();
+        EXPECT_NEAR(ears.X, x, 0.3f);
+        EXPECT_LT(ears.Y, At().Y / 2);
+        EXPECT_GT(ears.Z, At().Z);
+    }
+}
+
 TEST_F(WorldCameraTest, DialogsCoverIt) {
     Dialogs::Open<PlayForDiamondsDialog>();
     Engine::RunFor(1);
