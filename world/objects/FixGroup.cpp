@@ -16,6 +16,7 @@
 #include "world/objects/UpgradeGroup.h"
 #include "world/people/WorldCharacter.h"
 #include "world/people/WorldCharacterController.h"
+#include "world/scene/Shadows.h"
 #include "world/scene/Sightlines.h"
 
 #include <algorithm>
@@ -31,8 +32,8 @@ static void Play(const Ref<ParticleSystem>& effect) {
         effect->Play();
 }
 
-// On a note of the scale: the first of so many that are to come, the second … Many of them climb it slowly, so
-// that the last one is always the highest.
+// On a note of the scale: the first of so many that are to come, the second … Many of them climb it slowly,
+// so that the last one is always the highest.
 static void PlaySound(const std::string& name, std::size_t note, std::size_t of = 0) {
     constexpr float scale[] = {0, 2, 4, 7, 9, 12, 14, 16, 19, 21}; // half tones
     constexpr std::size_t top = std::size(scale) - 1;
@@ -401,7 +402,7 @@ Sequence FixGroup::PlayChildrenAppear(SceneObject& parent, FixAppearAnimation an
     Sequence all(parent);
     for (int i = 0; i < parent.ChildCount(); ++i) {
         SceneObject& child = parent.Child(i);
-        if (!child.IsActive())
+        if (!child.IsActive() || Shadows::IsShadow(child))
             continue;
         child.SetActive(false);
         all.InsertCall(i * Stagger(parent, between),
@@ -415,7 +416,7 @@ Sequence FixGroup::PlayChildrenInPieces(SceneObject& parent, int pieces, float b
     Sequence all(parent);
     double start = 0;
     for (SceneObject* child : std::vector<SceneObject*>(parent.Children())) {
-        if (!child->IsActive())
+        if (!child->IsActive() || Shadows::IsShadow(*child))
             continue;
         auto* reveal = child->Get<Reveal>();
         if (!reveal)

@@ -15,6 +15,7 @@
 #include "world/objects/UpgradeDialog.h"
 #include "world/people/WorldCharacter.h"
 #include "world/people/WorldCharacterController.h"
+#include "world/scene/Shadows.h"
 
 #include <algorithm>
 
@@ -71,9 +72,10 @@ std::vector<double> UpgradeGroup::WhenThingsCome() const {
         return {0};
     double next = UntilItCarries(*look);
     std::vector<double> times(next > 0 ? 1 : 0, 0.0);
-    for (int i = 0; i < look->ChildCount(); ++i)
-        for (int piece = 0; look->Child(i).IsActive() && piece < std::max(1, ArrivalPieces); ++piece)
-            times.push_back(std::exchange(next, next + BetweenArrivals));
+    for (const SceneObject* thing : look->Children())
+        for (int piece = 0; piece < std::max(1, ArrivalPieces); ++piece)
+            if (thing->IsActive() && !Shadows::IsShadow(*thing))
+                times.push_back(std::exchange(next, next + BetweenArrivals));
     return times;
 }
 
@@ -108,7 +110,8 @@ void UpgradeGroup::AnimateChoice(const UpgradeChoice& choice) {
                           : FixGroup::PlayChildrenAppear(object, choice.Animation, BetweenArrivals));
         if (UntilItCarries(object) > 0)
             FixGroup::PlayAppearAnimation(object, choice.Animation);
-    } else if (choice.AnimationTarget == UpgradeChoice::UpgradeAnimationTarget::Children && object.ChildCount() > 0)
+    } else if (choice.AnimationTarget == UpgradeChoice::UpgradeAnimationTarget::Children &&
+               object.ChildCount() > 0)
         for (SceneObject* child : std::vector<SceneObject*>(object.Children()))
             FixGroup::PlayAppearAnimation(*child, choice.Animation);
     else

@@ -34,6 +34,11 @@ void Cast(SpriteRenderer& picture) {
         Lay(picture.Object(), *outline, picture.Object().WorldScale().X < 0 ? -Aside : Aside);
 }
 
+bool IsShadow(const SceneObject& object) {
+    const auto* outline = object.GetInChildren<SpriteRenderer>();
+    return outline && outline->Order == Order && outline->Object().Parent() == &object;
+}
+
 namespace {
 
 class MovingShadow : public Component {
