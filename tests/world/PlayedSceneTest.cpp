@@ -99,6 +99,7 @@ TEST_F(PlayedSceneTest, InTheGarden) {
         Tom arrives beside Gate
         Tom takes prop/hammer
         Tom works, cross
+        Tom takes prop/umbrella-open in left hand
         Tom 1s: nearly everything
         repair Letter Box
         Tom drops prop/hammer
@@ -125,10 +126,10 @@ TEST_F(PlayedSceneTest, Skipped) {
     skipAfter = 1.5;
     Watch("on the stage", R"(
         music merry
-        sound story/bell
         stage garden-night
         Nora enters left
         Nora waves, happy: it fell
+        sound story/bell
         put item/CN right 0 200, size 2
         Tom enters right, wears work
         Tom takes prop/letter
