@@ -274,8 +274,9 @@ private:
 
     // Only what has changed since the last moment.
     std::string Describe(const std::string& moment) {
-        std::string text = "== " + moment + Format(", {0} s\n", std::lround(Time::Game() - since)), gone;
-        since = Time::Game();
+        const double time = Time::Game(), passed = time - (time < since ? 0 : since); // started anew
+        std::string text = "== " + moment + Format(", {0} s\n", std::lround(passed)), gone;
+        since = time;
         if (!heard.empty())
             text += "heard: " + Join(heard, " ") + "\n";
         heard.clear();
@@ -294,14 +295,14 @@ private:
     bool isOpen = false;
     std::string name, file;
     std::vector<std::string> heard; // since the last moment
-    double since = 0; // the last moment
+    double since = 0;               // the last moment
     std::vector<std::string> moments;
     std::size_t next = 0;
     std::map<std::string, Part> shown;
 };
 
 Kept& TheKept() {
-    static Kept& kept = [] () -> Kept& {
+    static Kept& kept = []() -> Kept& {
         auto* created = new Kept; // gtest deletes it
         testing::UnitTest::GetInstance()->listeners().Append(created);
         return *created;

@@ -15,8 +15,10 @@ void AudioPlayer::OnStart() {
 
 void AudioPlayer::Play(ORVO::AudioAsset* asset) {
     double now = Time::Game();
-    if (!asset ||
-        (asset->Cooldown > 0 && asset->LastPlayTime >= 0 && asset->LastPlayTime > now - asset->Cooldown))
+    if (!asset)
+        return;
+    bool known = asset->LastPlayTime >= 0 && asset->LastPlayTime <= now; // else from before the clock's start
+    if (known && asset->Cooldown > 0 && asset->LastPlayTime > now - asset->Cooldown)
         return;
     Stop();
     playing = asset;
