@@ -390,3 +390,31 @@ TEST_F(ShopTest, OffersAreServedInTheirLook) {
         Engine::RunFor(1);
     }
 }
+
+// The shelf as somebody finds it who lacks coins, all of it, and the same the next time; and what is sold
+// out.
+TEST_F(ShopTest, TheShelfIsFilledAnewEachTime) {
+    EnterAndWait();
+    auto& shop = The<ShopDialog>();
+    for (const char* time : {"first", "again"}) {
+        Player::NeedsCoins("test");
+        Engine::RunFor(1);
+        ShowScreen(time);
+        Press("SHOP/MORE");
+        Engine::RunFor(0.7);
+        ShowScreen(Format("{0}, all of it", time));
+        Input::PressKey(Key::Escape);
+        Engine::RunFor(0.7);
+        EXPECT_FALSE(IsOpen(shop));
+    }
+    Sell({{"orvo.offer_2", "g", -1, 30, 0, 1, 1}, {"orvo.offer_3", "g", -1, 30}});
+    IapStoreItemManager::OffersChanged();
+    for (const char* time : {"one is sold out", "looked at again"}) {
+        The<SpecialOffersDialog>().OpenDialog();
+        Engine::RunFor(1);
+        ShowScreen(time);
+        Input::PressKey(Key::Escape);
+        Engine::RunFor(0.7);
+    }
+    ShowScreen("closed");
+}

@@ -147,3 +147,37 @@ TEST_F(LivesSharingTest, TheTestNetworkSaysWhatItIs) {
     Engine::RunFor(3);
     EXPECT_TRUE(IsOpen(Sharing())) << "a link is sent from here";
 }
+
+// From the whole list to nobody, for sending and asking, and the letters with what is left of them.
+TEST_F(LivesSharingTest, ListsShowWhoIsLeft) {
+    PlayLevel(false);
+    PlayLevel(false);
+    for (auto type : {LiveSharingDialogTypes::Send, LiveSharingDialogTypes::Ask}) {
+        const std::string name = type == LiveSharingDialogTypes::Send ? "send" : "ask";
+        Open(type);
+        ShowScreen(name);
+        Toggles()[0]->SetAndNotify(false);
+        Press("DIALOGS/LIVES_SHARING/BUTTON_SEND");
+        ShowScreen(name + ", done");
+        Engine::RunFor(2);
+        Open(type);
+        ShowScreen(name + ", one is left");
+        Send();
+        Open(type);
+        ShowScreen(name + ", nobody is left");
+        Sharing().CloseDialog();
+        Engine::RunFor(0.7);
+    }
+    Tell();
+    Clock::Advance(4 * 60);
+    for (const char* time : {"letters", "those that are left", "again"}) {
+        OpenInbox();
+        ShowScreen(time);
+        if (std::string(time) == "letters")
+            Press("DIALOGS/INBOX/ACCEPT");
+        Input::PressKey(Key::Escape);
+        Engine::RunFor(0.7);
+        Tell();
+    }
+    ExpectInStep();
+}

@@ -7,6 +7,8 @@
 #include "story/StoryBook.h"
 #include "story/popup/StoryPopup.h"
 
+#include <set>
+
 using namespace ORVO;
 
 namespace {
@@ -86,4 +88,35 @@ TEST_F(BackKeyTest, LeavesNoDecorationWithoutALook) {
     ASSERT_TRUE(Engine::RunUntil([] { return Display().IsChooserOpen(); }, 3));
     EXPECT_FALSE(Back());
     EXPECT_TRUE(Display().IsChooserOpen());
+}
+
+// Whatever has been open: the back key reaches it and nothing behind, and afterwards nothing is held any
+// more.
+TEST_F(BackKeyTest, ClosesEachDialogAndTheGameGoesOn) {
+    Display().Visit->End();
+    Dialogs::CloseAll();
+    Engine::RunFor(1);
+    const auto holders = BusyCounter::AllHolders();
+    // What is opened in a way of its own.
+    const std::set<std::string> others = {"LeaveGameDialog",     "ConnectionErrorDialog", "LastPage",
+                                          "UnpackPresentDialog", "ProfileConflictDialog", "StoryBookUI"};
+    int opened = 0;
+    for (int time = 0; time < 2; ++time)
+        for (Dialog* dialog : Scenes::All<Dialog>()) {
+            const std::string& name = dialog->Object().Name;
+            if (others.contains(name) || !dialog->OpenDialog())
+                continue;
+            SCOPED_TRACE(name);
+            Engine::RunFor(0.7);
+            if (!dialog->Opened) // there is nothing for it to show
+                continue;
+            ++opened;
+            EXPECT_FALSE(Back()) << "it closes the dialog";
+            EXPECT_FALSE(dialog->Opened);
+            EXPECT_FALSE(WorldUI::IsAnyDialogOpened());
+            EXPECT_EQ(BusyCounter::AllHolders(), holders);
+            EXPECT_FALSE(Display().BottomBar->IsHidden());
+        }
+    EXPECT_GT(opened, 40);
+    EXPECT_TRUE(Back()) << "and then it leaves the game";
 }

@@ -7,6 +7,11 @@
 #include "events/grower/FlowerPickingDialog.h"
 #include "game/AutoPlayer.h"
 #include "kit/dialogs/Dialogs.h"
+#include "match3/scene/display/dialogs/StartLevelUI.h"
+#include "session/CurrentTitle.h"
+
+#include <algorithm>
+#include <array>
 
 using namespace ORVO;
 
@@ -90,4 +95,57 @@ TEST_F(EventsAtHomeTest, NewOnesShowThemselvesOnceOneAfterTheOther) {
     EXPECT_FALSE(IsOpen<FlowerPickingDialog>());
     EXPECT_TRUE(WorldUI::IsAnyDialogOpened()); // here it says that there are no more
     ShowScreen("start");
+}
+
+// Each event from its first day to its last, and then again from the start: nothing of the full one is left.
+TEST_F(EventsAtHomeTest, EachShowsHowFarItHasCome) {
+    EnterAndWait();
+    Display().Visit->End();
+    Dialogs::CloseAll();
+    Engine::RunFor(1);
+    Player& player = Player::Instance;
+    player.CurrentLevel = 30;
+    LiveOpsEventsUI& events = *Scenes::First<LiveOpsEventsUI>();
+    auto& start = *Dialogs::Find<Match3::StartLevelUI>();
+    const std::vector<LiveOpsEvent> calendar = CurrentTitle().Events.Events;
+    constexpr int all = 3;
+    auto after = [&](LiveOpsEventType type, int step) {
+        PlayerEvent event;
+        event.LiveOpsEvent = *std::find_if(calendar.begin(), calendar.end(),
+                                           [&](const LiveOpsEvent& one) { return one.EventType == type; });
+        event.Id = event.LiveOpsEvent.Id;
+        event.LiveOpsEvent.EndTime = BackendSession::GetServerTimeMilliseconds() + 90 * 60000;
+        // Nothing yet, the first step reached, a part of the way, all of it.
+        const int first = event.LiveOpsEvent.Tiers.front().Amount,
+                  last = event.LiveOpsEvent.Tiers.back().Amount;
+        event.Progress = std::array{0, first, last / 2, last}[std::size_t(step)];
+        const bool canEnd = type == LiveOpsEventType::FirstTry || type == LiveOpsEventType::Grower;
+        event.Completed = step == all && canEnd;
+        return event;
+    };
+    const std::vector<std::pair<LiveOpsEventType, std::string>> types = {
+        {LiveOpsEventType::FirstTry, "first try"},
+        {LiveOpsEventType::Grower, "flowers"},
+        {LiveOpsEventType::Stacker, "picnic"},
+        {LiveOpsEventType::Shuffle, "shuffle"}};
+    for (const auto& [type, name] : types)
+        for (int step : {0, 1, 2, all, 0}) {
+            const PlayerEvent event = after(type, step);
+            events.OpenDialogForPlayerEvent(event, false);
+            Engine::RunFor(0.6);
+            ShowScreen(Format("{0}, {1}", name, event.Progress));
+            Input::PressKey(Key::Escape);
+            Engine::RunFor(0.6);
+        }
+    for (int step : {0, 1, 2, all, 0}) {
+        player.Match3Events.Events.clear();
+        for (const auto& [type, name] : types)
+            player.Match3Events.Events.push_back(after(type, step));
+        start.OpenDialog(); // the badges beside it
+        Engine::RunFor(1);
+        ShowScreen(Format("before a level, step {0}", step));
+        start.CloseDialog();
+        Engine::RunFor(0.6);
+    }
+    EXPECT_EQ(BusyCounter::AllHolders(), std::vector<std::string>());
 }
