@@ -407,3 +407,40 @@ TEST_F(StarPassAtHomeTest, AForgottenRepairComesToo) {
     EXPECT_TRUE(IsShown("tree-blossom"));
     EXPECT_EQ(BusyCounter::AllHolders(), std::vector<std::string>());
 }
+
+// The ladder stands there anew, and nobody explains it a second time.
+TEST_F(StarPassAtHomeTest, TheNextSeasonBeginsLikeTheFirst) {
+    for (const char* season : {"first", "second"}) {
+        const bool isFirst = season == std::string("first");
+        Load();
+        ASSERT_TRUE(OpensInTurn<NewSeasonDialog>());
+        Engine::RunFor(0.7);
+        ShowScreen(Format("the {0} season", season));
+        ASSERT_TRUE(AutoPlayer::TapButton("DIALOGS/STAR_PASS/CONTINUE"));
+        ASSERT_TRUE(Opens<SeasonalDialog>());
+        Engine::RunFor(4);
+        EXPECT_EQ(GameTutorials::Instance->IsShowingTutorial(), isFirst);
+        ShowScreen(Format("its ladder, {0} season", season));
+        GameTutorials::Instance->CancelTutorial();
+        Player::Instance.AddSeenTutorial("star_pass_1");
+        The<SeasonalDialog>().Rewards[0]->OnRewardClick(true);
+        Engine::RunFor(1);
+        ShowScreen(Format("the first present, {0} season", season));
+        The<SeasonalDialog>().CloseDialog();
+        Engine::RunFor(1);
+        Win(3);
+        if (!isFirst)
+            break;
+        SleepOverTheEnd();
+        Player::Instance.GetCurrentSeason();
+        Deeds::ReportPreviousSeason(Deeds::ClaimPreviousSeasonRewards());
+        Win(0); // it has been told
+        while (!Player::Instance.GetCurrentSeason())
+            Clock::Advance(24 * 3600);
+        KillAndRestart();
+        LogIn();
+        Player::Instance.DailyBonus.Claimed = true;
+        IapStoreItemManager::MarkActiveSpecialOfferDealAsSeen();
+    }
+    EXPECT_EQ(State().Progress, 9);
+}
