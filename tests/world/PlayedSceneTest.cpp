@@ -75,12 +75,14 @@ TEST_F(PlayedSceneTest, OnTheStage) {
         + Tom nods, calm
         Edda laughs, amused: his favourite word
         Nora shows prop/letter in left hand
+        Nora: lovely
         Nora drops prop/letter from left hand
         Tom goes to 500
         balloon away
         remove item/CN, in 0.4s
         remove world/sign-old, in 0.2s
         Edda leaves
+        Tom happy: it fell
         Tom leaves left
         Nora wears everyday
         curtain)");

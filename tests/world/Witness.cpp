@@ -124,10 +124,13 @@ void Witness::SeePerson(const std::string& who, const Character& person) {
     const float gaze = person.Gaze->LocalPosition().X * (mirrored ? -1.f : 1.f);
     See(who, "gaze", gaze > 0.02f ? "looks right" : gaze < -0.02f ? "looks left" : "looks ahead");
     std::vector<std::string> things;
-    for (const SpriteRenderer* part : figure.GetAllInChildren<SpriteRenderer>(true))
-        if (part->Enabled() && part->Picture &&
-            (part->Picture->Name.starts_with("prop/") || part->Object().Name == "Wear"))
+    for (const SpriteRenderer* part : figure.GetAllInChildren<SpriteRenderer>(true)) {
+        const bool isHeld = part->Picture && part->Picture->Name.starts_with("prop/");
+        if (part->Enabled() && part->Picture && (isHeld || part->Object().Name == "Wear"))
             things.push_back(part->Picture->Name);
+        if (isHeld)
+            SeeAt(who, "holds it", {part->Object().LocalScale().X}, 1);
+    }
     See(who, "things", things.empty() ? "" : "with " + Join(things, " "));
 
     // Whoever turns jumps from one drawing to the next; whoever acts moves from one gesture into the next.

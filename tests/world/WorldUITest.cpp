@@ -420,6 +420,33 @@ TEST_F(WorldUITest, MarksComeAndGo) {
     Player::Instance.Diamonds = DisplayInt(diamonds);
 }
 
+// Several at once fly one after the other, each into the book.
+TEST_F(WorldUITest, NewTasksFlyOneAfterTheOther) {
+    EnterAndWait();
+    SceneObject& banner = *Display().Object().FindBelow("NewTaskPopup");
+    StoryChapter& chapter = *StoryBook::Instance().GetActiveChapter();
+    for (int id : {7, 8}) {
+        Player::Instance.Story.StoryTaskProgress[id] = {.UID = id, .State = StoryTaskState::Active};
+        chapter.GetStoryTask(id)->Introduced = false;
+        StoryBook::TaskIntroduced.Raise(*chapter.GetStoryTask(id));
+    }
+    std::string flown;
+    Vec3 last;
+    for (double end = Time::Game() + 6; Time::Game() < end; Frames()) {
+        if (const std::string& icon = banner.GetInChildren<NewTaskPopup>()->TaskIcon->Picture->Name;
+            banner.IsActive() && !flown.ends_with(icon + " ")) {
+            flown += icon + " ";
+            Engine::RunFor(0.5);
+            EXPECT_GT(banner.LocalScale().X, 0.9f) << icon;
+        }
+        if (banner.IsActive())
+            last = banner.Position();
+    }
+    EXPECT_EQ(flown, "story/task-bed story/task-umbrella ");
+    EXPECT_LT(Distance(last, Display().BottomBar->StoryBookButton->Object().Position()), 0.5f);
+    backendLog.clear();
+}
+
 TEST_F(WorldUITest, FourBadgesFitOnTheLeft) {
     EnterAndWait();
     Display().LeftBadges.clear(); // those of the game
