@@ -121,6 +121,7 @@ TEST_F(StoryFlow, ATaskThatCannotBeginCostsNothing) {
     payForTheFirst();
     Play(StoryBook::Instance().Chapters[0]->IntroAnimation); // before it is paid
     Engine::RunFor(2);
+    EXPECT_EQ(Player::Instance.Diamonds.GetRealValue(), 1) << "it has been given back";
     Deeds::RefundTask(); // whoever leaves the house now isn't paid again
     EXPECT_EQ(Player::Instance.Diamonds.GetDisplayValue(), 1);
     EXPECT_FALSE(book.Opened);
