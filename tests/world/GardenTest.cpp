@@ -71,6 +71,19 @@ TEST_F(GardenTest, TheCatGoesFromPlaceToPlaceAndRestsThere) {
     EXPECT_EQ(visited.size(), cat.Areas.size());
 }
 
+TEST_F(GardenTest, TheCatLiesAsItLikesIt) {
+    Animal& cat = *Scenes::All<Animal>().at(0);
+    std::erase_if(cat.Areas, [](const Ref<AnimalArea>& area) { return area->Range > 0; });
+    const SceneObject& place = cat.Areas.at(0)->Object();
+    ASSERT_TRUE(Engine::RunUntil(
+        [&] {
+            return Distance(cat.Object().Position(), place.Position()) < 0.3f && !cat.NavMeshAgent->HasPath();
+        },
+        120));
+    Engine::RunFor(2);
+    EXPECT_GT(Vec3::Dot(cat.Object().Forward(), place.Forward()), 0.98f);
+}
+
 TEST_F(GardenTest, HensStayNearTheirPlace) {
     std::map<Chicken*, Vec3> starts;
     for (Chicken* hen : Scenes::All<Chicken>())

@@ -114,6 +114,27 @@ TEST_F(PeopleTest, LiveInTheWorldAndFindSomethingToDo) {
         EXPECT_EQ(Person(name).CurrentAction(), WorldCharacter::Action::None) << name;
 }
 
+// Nobody comes walking when the doors open, and whoever comes later doesn't appear before everybody's eyes.
+TEST_F(PeopleTest, AreThereAtTheStartOfAVisit) {
+    const auto habits = People().CharacterHabits;
+    Load();
+    ASSERT_FALSE(Player::Instance.WorldState.WorldCharacters.empty());
+    for (const std::string& name : Player::Instance.WorldState.WorldCharacters) {
+        const WorldCharacter& person = Person(name);
+        EXPECT_FALSE(person.NavMeshAgent->HasPath()) << name;
+        EXPECT_EQ(person.BodyAnimation(), habits.Find(name)->Start.Animations.at(0).Main.Body) << name;
+        EXPECT_LT(Distance(person.Object().Position(), Eye().GetWorldFocusPoint()), 12) << name;
+    }
+    for (float x : {388.f, 396.f, 404.f, 412.f}) {
+        Eye().SetFocusPoint({x, 0, 382}, 20);
+        const Vec3 place = People().GetSpawnPosition("Finch");
+        bool atADoor = false;
+        for (const auto& spawn : People().WorldCharacterSpawns)
+            atADoor |= spawn->WorksInView && Distance(spawn->Object().Position(), place) < 0.1f;
+        EXPECT_TRUE(atADoor || !Eye().IsPointInView(place, 0.05f)) << x;
+    }
+}
+
 TEST_F(PeopleTest, WalkWhereTheyAreSent) {
     KeepStill();
     struct Walk {
