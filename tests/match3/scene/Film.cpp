@@ -109,15 +109,14 @@ std::string Describe(const Match3Game& game) {
                   game.IsAtWork() ? "" : ", all rests", locked ? Format(", {0} locked", locked) : "");
 }
 
-// Sounds that have just been played are refused, and others climb: whatever has been tested before.
+}
+
 void ForgetSounds() {
     for (const std::string& line : Split(Assets::TryRead("sounds/effects.txt"), '\n'))
         if (AudioAsset* asset = AudioAsset::Get(line.substr(0, line.find(' ')))) {
             asset->LastPlayTime = -1;
             asset->ResetList();
         }
-}
-
 }
 
 Film::Film(double step, Tells tells) : step(step), tells(tells) { ForgetSounds(); }
@@ -152,9 +151,8 @@ Film::Pictures Film::Look(const Box* cells) const {
         for (const SceneObject* child : object.Children())
             self(self, *child, alpha, canvas);
     };
-    if (tells != Tells::Sounds)
-        for (const SceneObject* root : Scenes::Roots())
-            visit(visit, *root, 1, nullptr);
+    for (const SceneObject* root : Scenes::Roots())
+        visit(visit, *root, 1, nullptr);
     if (!isDark)
         std::erase_if(pictures, [](const auto& thing) { return thing.first.starts_with("hole"); });
     if (const Match3Game* game = Match3Game::Instance.Get(); game && game->Level && !cells)

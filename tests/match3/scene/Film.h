@@ -31,7 +31,7 @@ namespace ORVO::Match3 {
 // for `ShowScreen`.
 class Film {
 public:
-    enum class Tells { All, Interface, Sounds }; // what lies before the board, or only what is heard
+    enum class Tells { All, Interface };                        // or only what lies before the board
     explicit Film(double step = 0.2, Tells tells = Tells::All); // seconds from one line to the next
     ~Film();                                                    // compares
 
@@ -56,5 +56,8 @@ private:
     std::map<const AudioPlayer*, double> heard;
     std::map<const ParticleSystem*, std::optional<Vec3>> played;
 };
+
+// What has just been played is refused, and some sounds climb: also after another test.
+void ForgetSounds();
 
 }

@@ -3,13 +3,24 @@
 
 #include "base/Text.h"
 #include "match3/model/Hits.h"
+#include "match3/scene/pieces/blocks/Block.h"
+#include "match3/scene/pieces/board/Match3TileGrid.h"
+#include "match3/scene/pieces/overlays/Blocker.h"
+#include "match3/scene/pieces/overlays/Bubble.h"
+#include "match3/scene/pieces/overlays/Rope.h"
+#include "match3/scene/pieces/tiles/Tile.h"
 #include "match3/scene/play/BoardCheck.h"
+#include "match3/scene/play/Match3WeatherControl.h"
+#include "match3/scene/play/MoveAdvice.h"
+#include "match3/scene/play/StackerBoosterSpawn.h"
+#include "match3/scene/play/StartBoosters.h"
 #include "match3/scene/play/Tools.h"
 #include "match3/scene/play/Turn.h"
 #include "match3/scene/play/moves/ShuffleService.h"
 #include "platform/EngineRandom.h"
 #include "platform/Tween.h"
 #include "player/calls/LevelCalls.h"
+#include "session/CurrentTitle.h"
 #include "session/GameValues.h"
 #include "session/Match3GameData.h"
 
@@ -29,6 +40,9 @@ protected:
         if (level.Goals.empty())
             level.Goals = {{GoalType::Purple, 99}, {GoalType::Falling, 9}};
         EngineRandom::Seed(1); // whatever has been filmed before
+        static_cast<PlayerRecords&>(Player::Instance) = {};
+        CurrentTitle() = {};
+        Player::Instance.CurrentLevel = 20;
         Play(level);
         Engine::RunFor(0.6);
     }
@@ -138,13 +152,30 @@ TEST_F(FilmTest, EachMoveIsSeenAndHeard) {
         {"a firefly and a blue piece", "Color_Booster G B+Ice_2 / B R G / G+Bubble B R", 2.1,
          [] { Up(0, 1); }},
         {"two fireflies", "Color_Booster G / Color_Booster R / B R", 2.7, [] { Up(0, 1); }},
-        {"pieces come in", "Entry _ _ / R _ _ / G R B / R W P", 1.2,
+        {"pieces come in, and again", "Entry _ _ / R _ _ / G R B / R W P", 1.8,
          [] {
              Hit(0, 0);
              Game().UpdateGrid();
+             After(Game(), 0.9, [] {
+                 Hit(0, 0);
+                 Game().UpdateGrid();
+             });
+         }},
+        {"what was in a bubble comes in again", "Entry+G _ / G+Bubble _", 2.4,
+         [] {
+             for (double time : {0.0, 0.8, 1.6})
+                 After(Game(), time, [] {
+                     Hit(0, 1);
+                     Game().UpdateGrid();
+                 });
+         },
+         [](LevelView& level) {
+             level.Probabilities = {{BlockColor::Green, 1}};
          }},
         {"a firefly flies in", "G R B / R W B", 3,
          [] {
+             static_cast<PlayerRecords&>(Player::Instance) = {};
+             CurrentTitle() = {};
              Player::Instance.CurrentLevel = 20;
              Game().AddSpawnFireFlies();
          }},
@@ -154,6 +185,16 @@ TEST_F(FilmTest, EachMoveIsSeenAndHeard) {
          [] {
              Use(Tools::Glove, 1, 0);
              Game().SelectTile(At(2, 0));
+         }},
+        {"a basket of sweets, with moves", "G R B / R W B", 2.4,
+         [] {
+             PlayerEvent event;
+             event.Progress = 2;
+             event.LiveOpsEvent.Tiers = {{1, {}}, {2, {}}};
+             for (const auto& [id, amount] : {std::pair{"booster_1", 1}, {"moves", 2}, {"booster_10", 1}})
+                 event.LiveOpsEvent.Tiers[1].Rewards.push_back({ResourceType::Item, id, amount});
+             static LevelStartBoosters due;
+             SpawnStackerEventBoosters(Game(), event, due);
          }},
         {"a shuffle for coins", "G R B / R W B", 2.1, [] { ShuffleService::ShuffleForPlayer(Game()); }},
         {"shears are put back", "G R B / R W B", 1.2,
@@ -166,7 +207,16 @@ TEST_F(FilmTest, EachMoveIsSeenAndHeard) {
              Game().SelectTile(At(0, 0));
              Game().SelectTile(At(2, 1));
          }},
-        {"whoever waits is shown a move", "G R B / R W B", 7, [] {}},
+        {"whoever waits is shown a move", "G R B / R W B", 6.3, [] {}},
+        {"two fireflies are the best of moves", "G Color_Booster Color_Booster / R W B", 0.6,
+         [] { Game().Advice->ShowHint(); }},
+        {"whoever takes a tool needs no hint", "G R B / R W B", 0.6,
+         [] {
+             Game().Advice->ShowHint();
+             Game().Tools->SelectPowerUp(Tools::Shears);
+         }},
+        {"a sweet charges the bar", "G R B / Booster_2 W B", 3, [] { Tap(0, 0); },
+         [](LevelView& level) { level.ColorBoosterNeeded = 100; }},
     });
 }
 
@@ -218,6 +268,15 @@ TEST_F(FilmTest, EachPieceDoesItsPart) {
              Hit(0, 1);
              Game().UpdateGrid();
          }},
+        {"a teapot that nobody needs", "Falling R / G R / Exit+B G", 1.2,
+         [] {
+             Hit(0, 0);
+             Hit(0, 1);
+             Game().UpdateGrid();
+         },
+         [](LevelView& level) {
+             level.Goals = {{GoalType::Purple, 99}};
+         }},
         {"a plant throws its fruit", "Growing_2 R B G / G B G R", 2.4, [] { Hit(0, 1); }},
         {"others move after a move",
          "Bunny+TallGrass_1+B TallGrass_1+G G _ / R G P B / Butterfly_Blue B R P+Honey_1 / P P G P", 3.9,
@@ -241,14 +300,105 @@ TEST_F(FilmTest, EachPieceDoesItsPart) {
     });
 }
 
+// The second time like the first.
 TEST_F(FilmTest, TheFinalePaysForWhatIsLeft) {
     Film film(0.5);
-    LevelView level = View("G R B P G / R W B Booster_2 B / Color_Booster R G B R");
-    level.AmountOfMoves = 4;
-    level.Goals = {{GoalType::Green, 1}, {GoalType::Red, 1}};
-    Begin(level);
-    Game().Visit->CurrentLevel = GameValues::Instance().FirstFinaleLevel;
-    film.Cut("won");
-    Game().Board().Attempt->AllGoalsCompleted = true;
-    film.Roll(5);
+    for (bool again : {false, true}) {
+        LevelView level = View("G R B P G / R W B Booster_2 B / Color_Booster R G B R");
+        level.AmountOfMoves = 4;
+        level.Goals = {{GoalType::Green, 1}, {GoalType::Red, 1}};
+        Begin(level);
+        Game().Visit->CurrentLevel = GameValues::Instance().FirstFinaleLevel;
+        if (again)
+            film.Cut("won");
+        Game().Board().Attempt->AllGoalsCompleted = true;
+        again ? film.Roll(5) : Engine::RunFor(5);
+    }
+}
+
+// Rims around the board, and banks around its water.
+TEST_F(FilmTest, TheFloorFollowsTheBoard) {
+    Film film;
+    Begin(View("_ R G _ / B Water Water G / R Water _ G / _ P B Tunnel"));
+    film.Cut("from the upper left corner");
+    const auto& map = *Game().TileGrid->TileTilemap;
+    for (int y = 4; y >= -1; --y) {
+        std::string row;
+        for (int x = -1; x <= 4; ++x) {
+            const Sprite* picture = map.GetTile(x, y)->Choose(map, x, y).Picture;
+            row += "  " + (picture ? picture->Name.substr(picture->Name.find('/') + 1) : "-");
+        }
+        film.Note(row);
+    }
+}
+
+// Each five levels somewhere else.
+TEST_F(FilmTest, LevelsArePlayedInManyPlaces) {
+    Film film;
+    Player& player = Player::Instance;
+    Begin(View(BesideAMove("G R B")));
+    film.Cut("level: by day, by night, a spicy one, with the orchard awake");
+    for (int level = 1; level <= 106; level += 5) {
+        std::string places;
+        for (auto [night, spicy, awake] : {std::tuple{false, false, false},
+                                           {true, false, false},
+                                           {false, true, false},
+                                           {false, false, true},
+                                           {true, false, true}}) {
+            player.CurrentLevel = level;
+            player.WorldState.CurrentEnvironmentTime = night ? EnvironmentTime::Night : EnvironmentTime::Day;
+            player.WorldState.FixGroupStates.Remove("Apple Trees");
+            if (awake)
+                player.WorldState.FixGroupStates["Apple Trees"];
+            const_cast<LevelSettings&>(*Game().Board().Settings).Spicy = spicy;
+            Game().WeatherControl->SwitchBackground();
+            const std::string picture = Game().WeatherControl->BackgroundImage->Picture->Name;
+            places += "  " + picture.substr(picture.find('/') + 1);
+        }
+        film.Note(ToText(level) + places);
+    }
+    player.WorldState = {};
+}
+
+// What the game that plays itself reports after each turn.
+TEST_F(FilmTest, TheCheckSeesWhatHasGoneWrong) {
+    struct Case {
+        const char* says;
+        void (*breakIt)();
+    };
+    for (const Case& c : {
+             Case{"the tile is locked", [] { At(0, 0).AddLock(); }},
+             {"a block isn't shown", [] { ViewOf(At(0, 0)).Block = nullptr; }},
+             {"a block is shown that isn't there", [] { At(0, 0).RemoveBlock(); }},
+             {"the block isn't on its tile",
+              [] {
+                  SceneObject& piece = ViewOf(At(0, 0)).Block->Object();
+                  piece.SetPosition(piece.Position() + Vec3(0.1f, 0));
+              }},
+             {"is off its place",
+              [] {
+                  ViewOf(At(0, 0)).Block->VisualsChild->SetLocalPosition({0.1f, 0});
+              }},
+             {"the block is hidden", [] { ViewOf(At(0, 0)).Block->VisualsChild->SetActive(false); }},
+             {"the block has shrunk", [] { ViewOf(At(0, 0)).Block->Object().SetLocalScale(0.5f); }},
+             {"grass has 2 layers and shows 1", [] { ViewOf(At(1, 0)).Grass->Layers = 1; }},
+             {"stone has 1 layers and shows 2", [] { ViewOf(At(1, 0)).Stone->Layers = 2; }},
+             {"a blocker has 2 layers and shows 1", [] { ViewOf(At(2, 0)).Blockers[0]->Layers = 1; }},
+             {"Box is there, and 0 blockers are shown", [] { ViewOf(At(2, 0)).Blockers.clear(); }},
+             {"the bubble", [] { ViewOf(At(0, 1)).Bubble = nullptr; }},
+             {"the block isn't in its bubble", [] { ViewOf(At(0, 1)).Block->ReturnToBoard(); }},
+             {"the upper rope has 1 layers and shows 0", [] { ViewOf(At(1, 1)).TopRope = nullptr; }},
+             {"the block's ice has 1 layers and shows 0", [] { ViewOf(At(2, 1)).Block->Ice = nullptr; }},
+             {"still held by somebody",
+              [] {
+                  static BusyCounter::Guard guard;
+                  guard = Game().Acting.Take("somebody");
+              }},
+         }) {
+        Begin(View(BesideAMove("G+Bubble B+Rope_Top_1 R+Ice_1 / R G+Grass_2+Stone_1 B+Box_2")));
+        ExpectRightBoard();
+        c.breakIt();
+        EXPECT_NE(Join(FindBoardDifferences(Game()), "; ").find(c.says), std::string::npos)
+            << c.says << ": " << Join(FindBoardDifferences(Game()), "; ");
+    }
 }

@@ -22,6 +22,7 @@
 #include "platform/Localisation.h"
 #include "session/CurrentTitle.h"
 #include "social/guestbook/NewGuestBanner.h"
+#include "story/people/Character.h"
 
 #include <set>
 
@@ -105,6 +106,7 @@ TEST_F(LevelEndTest, AWonLevelBringsAGuest) {
     Frames(1);
     SceneObject& card = *Display().LevelEndDialog->NewGuestBanner->Object().FindBelow("Card");
     EXPECT_TRUE(card.IsActiveInScene());
+    EXPECT_LT(Display().LevelEndDialog->Character->Object().LocalScale().X, 0.8f) << "Nora has room below it";
     EXPECT_TRUE(book.NewGuest()) << "the world tells of them, too";
     Hammer(Display().LevelEndDialog->ContinueButton);
     ReachWorld();

@@ -2,6 +2,7 @@
 
 #include "kit/SceneChange.h"
 #include "tests/match3/model/Board.h"
+#include "tests/match3/scene/Film.h"
 #include "tests/session/GameTest.h"
 
 #include "game/AutoPlayer.h"
@@ -22,6 +23,7 @@ namespace ORVO::Match3 {
 class LevelGameTest : public GameTest {
 protected:
     LevelGameTest() {
+        ForgetSounds();
         RegisterPersistentCanvases();
         RegisterMatch3Scene();
         Scenes::Register("World Environment", [] {

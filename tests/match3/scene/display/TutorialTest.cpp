@@ -215,6 +215,20 @@ TEST_F(TutorialTest, NewThingsAreExplainedOnce) {
     }
 }
 
+// Two lessons in one level: the second one has its own holes only.
+TEST_F(TutorialTest, EachLessonShowsItsOwn) {
+    film.emplace(0.8, Film::Tells::Interface);
+    LevelView board = EasyLevel();
+    board.Goals = {{GoalType::Red, 60}};
+    Play(14, &board);
+    Player::Instance.TutorialTags.push_back("firefly_charge");
+    Level().BlockManager->PlaceBooster(*Level().Board().Grid.At(2, 0), 4);
+    Engine::RunUntil([] { return Tutorials().ShowingTutorial(); }, 6);
+    FollowAll("cupcake");
+    Level().TryMoveTileInDirection(*Level().Board().Grid.At(0, 0), {1, 0});
+    FollowAll("swap in vain");
+}
+
 TEST_F(TutorialTest, ToolsAreGivenAndUsed) {
     film.emplace(0.8, Film::Tells::Interface);
     std::string rows = "Entry+R Entry+G Entry+B Entry+G Entry+P Entry+G Entry+B Entry+R";
@@ -370,6 +384,7 @@ TEST_F(TutorialTest, WhoTriesAgainIsTaughtNothing) {
 }
 
 TEST_F(TutorialTest, TheFirstShuffleIsFree) {
+    film.emplace(1.2, Film::Tells::Interface);
     PlayerEvent event;
     event.LiveOpsEvent.EventType = LiveOpsEventType::Shuffle;
     event.LiveOpsEvent.EndTime = BackendSession::GetServerTimeMilliseconds() + 3000000;
@@ -380,11 +395,11 @@ TEST_F(TutorialTest, TheFirstShuffleIsFree) {
     Play(14, &board, &event);
     std::string before = Match3::Show(Level().Board());
     int coins = Player::Instance.Coins.GetRealValue();
-    Engine::RunFor(1.2);
+    Wait(1.2);
     Show("shuffle");
     ASSERT_TRUE(GameTutorials::Instance->IsShowingTutorial());
     Tutorials().PlayAlong();
-    Engine::RunFor(6);
+    Wait(6);
     Show("shuffled");
     EXPECT_NE(Match3::Show(Level().Board()), before);
     EXPECT_TRUE(Player::Instance.HasSeenTutorial("shuffle_skill"));

@@ -1,10 +1,16 @@
 #include "tests/match3/scene/Film.h"
 #include "tests/match3/scene/display/LevelGameTest.h"
 
+#include "events/firsttry/FirstTryEventProgressPanel.h"
+#include "events/starpass/StarPassBalloon.h"
 #include "kit/InputLocks.h"
+#include "kit/Kit.h"
+#include "kit/currency/CurrencyUI.h"
 #include "kit/dialogs/Dialogs.h"
 #include "kit/dialogs/NavigationManager.h"
+#include "match3/scene/display/bars/Match3GUIBar.h"
 #include "match3/scene/display/bars/Match3UIPowerUp.h"
+#include "match3/scene/display/bars/MenuButtons.h"
 #include "match3/scene/display/bars/PowerUpsGUI.h"
 #include "match3/scene/display/dialogs/DontGiveUpNowDialog.h"
 #include "match3/scene/display/dialogs/LeavingAlreadyDialog.h"
@@ -15,6 +21,7 @@
 #include "match3/scene/play/MoveAdvice.h"
 #include "match3/scene/play/Tools.h"
 #include "match3/scene/play/moves/MoveService.h"
+#include "platform/Audio.h"
 #include "platform/Input.h"
 
 using namespace ORVO;
@@ -59,25 +66,23 @@ protected:
                       player.Diamonds.GetRealValue(), player.GetRealLives(), list(player.BoosterAmount),
                       list(player.PowerAmount));
     }
-    void Look(const std::string& moment, double seconds = 1) {
-        film.Roll(seconds);
-        film.Note("== " + moment + ": " + Goods());
-        ShowScreen(moment);
+    static void Look(const std::string& moment, double seconds = 1) {
+        Engine::RunFor(seconds);
+        ShowScreen(moment + ": " + Goods());
     }
-    void Press(const char* button) { ASSERT_TRUE(AutoPlayer::TapButton(button)) << button; }
+    static void Press(const char* button) { ASSERT_TRUE(AutoPlayer::TapButton(button)) << button; }
     static void Tap(const Component& button) { ASSERT_TRUE(AutoPlayer::Tap(&button.Object())); }
     static void Move() {
         const ScoreMove& move = Level().Advice->PossibleMatches.front();
         EXPECT_TRUE(MoveService::AttemptToMakeMove(Level(), *Level().Board().Grid.At(move.TileFrom->Location),
                                                    *Level().Board().Grid.At(move.TileTo->Location)));
     }
-    void AwaitBoard() {
-        for (int i = 0; i < 100 && !(Match3Game::Instance && Match3Game::Instance->LevelStarted); ++i)
-            film.Roll(0.2);
-        film.Roll(1);
+    static void AwaitBoard() {
+        Engine::RunFor(1);
+        ASSERT_TRUE(
+            Engine::RunUntil([] { return Match3Game::Instance && Match3Game::Instance->LevelStarted; }, 30));
+        Engine::RunFor(1);
     }
-
-    Film film{1, Film::Tells::Sounds};
 };
 
 TEST_F(WaysTest, ATryIsLostAndTheNextOneWon) {
@@ -89,7 +94,6 @@ TEST_F(WaysTest, ATryIsLostAndTheNextOneWon) {
     player.BoosterAmount = {2, 0, 0};
     player.PowerAmount = {1, 0, 0};
     OpenStartDialog();
-    film.Cut("in the house");
     Look("start");
     auto& boosters = Scenes::First<StartLevelUI>()->BoosterButtons;
     Tap(*boosters[0]);
@@ -119,11 +123,17 @@ TEST_F(WaysTest, ATryIsLostAndTheNextOneWon) {
     Input::PressKey(Key::Escape);
     Look("leaving");
     Press("LEVEL/LEAVE/LEAVE");
+    Engine::RunFor(0.3);
+    AutoPlayer::TapButton("DIALOGS/GIVE_UP/QUIT"); // a hasty tap, meant for the one before
     Look("what is at stake", 1.5);
     Press("DIALOGS/GIVE_UP/QUIT");
     Look("lost", 3);
+    Player::Instance.BoosterAmount[2] = 0;
+    Tap(*Display().RetryLevelDialog->BoosterButtons[2]);
+    Look("no duo is left");
+    Press("Buy");
+    Look("duos are bought", 3);
     Press("LEVEL/START/PLAY");
-    Engine::RunFor(1);
     AwaitBoard();
     Look("the second try");
     Level().Visit->WinLevel();
@@ -135,31 +145,38 @@ TEST_F(WaysTest, ATryIsLostAndTheNextOneWon) {
 
 // Twice each: the second time shows nothing else than the first, and then the level goes on.
 TEST_F(WaysTest, EachDialogOpensAgain) {
+    Film film{1, Film::Tells::Interface};
     Begin(40);
     Player& player = Player::Instance;
     player.BoosterAmount = {1, 1, 1};
     StartLevel();
     Move();
     Engine::RunFor(4);
-    film.Cut("in a level");
     struct Case {
         const char* name;
         void (*open)();
     };
     for (const Case& c : {
              Case{"leaving", [] { Display().AskToLeave(); }},
-             {"out of moves", [] { Display().OfferMoves(); }},
+             {"out of moves",
+              [] {
+                  Match3GameData::Stats->Fails = 1;
+                  Display().OfferMoves();
+              }},
              {"giving up", [] { Display().DontGiveUpNowDialog->Warn(); }},
              {"a tool", [] { Player::NeedsItem("power_3"); }},
              {"a booster", [] { Player::NeedsItem("booster_1"); }},
          })
-        for (const char* again : {"", ", again"}) {
+        for (bool again : {false, true}) {
             SCOPED_TRACE(c.name);
+            if (!again)
+                film.Cut(c.name);
             c.open();
-            Look(c.name + std::string(again));
+            again ? Engine::RunFor(1) : film.Roll(1);
+            ShowScreen(c.name + std::string(again ? ", again" : ""));
             EXPECT_EQ(NavigationManager::Count(), 1);
             Input::PressKey(Key::Escape);
-            film.Roll(1);
+            Engine::RunFor(1);
             EXPECT_FALSE(Dialogs::AnyOpen());
             EXPECT_FALSE(IsInputBlocked() || IsBackKeyBlocked());
             EXPECT_EQ(NavigationManager::Count(), 0);
@@ -176,7 +193,6 @@ TEST_F(WaysTest, MovesCostMoreEachTime) {
     StartLevel();
     Move();
     Engine::RunFor(4);
-    film.Cut("in a level");
     for (int time = 1; time <= 8; ++time) {
         Level().Level->AmountOfMoves.ReduceValues(Level().MovesLeft());
         Look(Format("out of moves, {0}", time), 4);
@@ -185,22 +201,115 @@ TEST_F(WaysTest, MovesCostMoreEachTime) {
     }
 }
 
+// It also closes what asks whether to give up.
+TEST_F(WaysTest, TheOfferOfMovesStandsAlone) {
+    Begin(40);
+    StartLevel();
+    Move();
+    Engine::RunFor(4);
+    Display().AskToLeave();
+    Engine::RunFor(1);
+    Press("LEVEL/LEAVE/LEAVE");
+    Engine::RunFor(1);
+    Match3GameData::Stats->Fails = 1;
+    Display().OfferMoves();
+    Look("out of moves");
+    CurrencyUI::Instance->Show(false);
+    Look("the shop's counters take the place of its own");
+}
+
+// A medal beside the goals, for whoever can still win it.
+TEST_F(WaysTest, OnlyWhatCanBeWonIsPromised) {
+    Begin(30);
+    Player& player = Player::Instance;
+    player.GetCurrentSeason();
+    const std::int64_t now = BackendSession::GetServerTimeMilliseconds();
+    struct Case {
+        const char* name;
+        int stars, tries;
+        std::int64_t end;
+        bool completed;
+        const char* medal;
+    };
+    for (const Case& c : {
+             Case{"a season", 0, 0, now + 3600000, false, "stars"},
+             Case{"all its stars", 99999, 0, now + 3600000, false, "chest"},
+             Case{"the second try", 99999, 1, now + 3600000, false, ""},
+             Case{"the event has ended", 99999, 0, now - 1, false, ""},
+             Case{"the event is won", 99999, 0, now + 3600000, true, ""},
+         }) {
+        player.StarPassState.Progress = c.stars;
+        player.CurrentLevelTries = c.tries;
+        PlayerEvent& event = *player.Match3Events.Find(LiveOpsEventType::FirstTry);
+        event.LiveOpsEvent.EndTime = c.end;
+        event.Completed = c.completed;
+        event.Progress = c.completed ? 2 : 0;
+        StartLevel();
+        const Match3GUIBar& bar = *Display().GUIBar;
+        EXPECT_STREQ(bar.StarPassBalloon ? "stars" : bar.FirstTryProgress ? "chest" : "", c.medal) << c.name;
+    }
+}
+
+TEST_F(WaysTest, TheMenuOpensAndCloses) {
+    Film film{0.3, Film::Tells::Interface};
+    Begin(40);
+    StartLevel();
+    Engine::RunFor(5);
+    film.Cut("opened");
+    MenuButtons& menu = *Display().MenuButtons;
+    Tap(*menu.ToggleButton);
+    film.Roll(0.9);
+    for (const char* moment : {"off", "on again"}) {
+        Tap(*menu.SoundButton);
+        Tap(*menu.MusicButton);
+        film.Note(Format("== {0}: sounds {1} dB, music {2} dB", moment, int(Mixer::Get("effectsVol")),
+                         int(Mixer::Get("musicVol"))));
+        film.Roll(0.3);
+        EXPECT_EQ(Player::GetSettings().SoundOn, Player::GetSettings().MusicOn);
+    }
+    film.Cut("a move closes it");
+    Move();
+    film.Roll(0.9);
+}
+
+// The number of moves beats from the fifth last on, and the shears beat when one hit would do.
+TEST_F(WaysTest, TheEndIsInSight) {
+    Film film{0.15, Film::Tells::Interface};
+    Begin(30);
+    Player::Instance.PowerAmount = {1, 1, 1};
+    StartLevel();
+    Engine::RunFor(5);
+    auto leave = [](int moves, int missing) {
+        Level().Level->AmountOfMoves.ReduceValues(Level().MovesLeft() - moves);
+        for (Goal& goal : Level().Board().Goals)
+            goal.Collected = goal.Needed;
+        Level().Board().Goals[0].Collected -= missing;
+        Level().TurnEnded();
+    };
+    for (auto [moves, missing] : {std::pair{6, 2}, {5, 2}, {3, 1}, {2, 2}}) {
+        leave(moves, missing);
+        Engine::RunFor(0.5);
+        film.Cut(Format("{0} moves, {1} missing", moves, missing));
+        film.Roll(1.5);
+    }
+}
+
 TEST_F(WaysTest, LivesGoOneByOne) {
     Begin(5);
     while (Player::Instance.GetRealLives() > 3)
         PlayLevel(false);
+    Player::Instance.Inbox.AskedAt = 1;
     StartLevel();
-    film.Cut("in a level");
     for (int lives = 2; lives >= 0; --lives) {
         Move();
         Level().Visit->GiveUp();
         Look(Format("{0} left", lives), lives > 0 ? 3 : 1.5);
         if (lives > 0) {
             Press("LEVEL/START/PLAY");
-            Engine::RunFor(1);
             AwaitBoard();
         }
     }
+    EXPECT_EQ(Player::Instance.Inbox.AskedAt, 0) << "friends may have sent some";
     ReachWorld();
     Look("in the house");
 

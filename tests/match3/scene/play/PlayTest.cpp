@@ -541,6 +541,12 @@ TEST_F(PlayTest, AToolStaysInTheHandUntilItIsUsed) {
         if (ViewOf(tile).HighlightOverlay->IsActive())
             shown += Format("{0},{1} ", tile.Location.X, tile.Location.Y);
     EXPECT_EQ(shown, "2,0 3,1 ");
+    Input::Press(Camera::Main()->WorldToScreen({3.5f, 0.5f}));
+    Frames(1);
+    Input::MoveTo(Camera::Main()->WorldToScreen({3.5f, -1}));
+    Input::Release();
+    Frames(3);
+    EXPECT_EQ(Game().Tools->SelectedPowerup, Tools::Glove) << "it holds something, which may slip";
     Game().Tools->SelectPowerUp(Tools::None);
     EXPECT_FALSE(Game().SelectionIndicator->IsActive()) << "the glove lets go of what it held";
 }
