@@ -146,6 +146,13 @@ TEST_F(StoryFlow, TheBookLeadsOnlyToWhatCanBePaid) {
         Engine::RunFor(1);
         ShowScreen(Format("book with {0} diamonds", diamonds));
         GameTutorials::Instance->CancelTutorial();
+        if (diamonds == 0) { // whoever tries it anyhow is told how to get some
+            int told = 0;
+            StoryBook::NeedsDiamonds.Add(*counter, [&] { ++told; });
+            book.Object().GetInChildren<StoryBookUITask>()->OnDoClick();
+            EXPECT_EQ(told, 1);
+            EXPECT_FALSE(IsInputBlocked());
+        }
         book.CloseDialog();
         Engine::RunFor(1);
         EXPECT_FALSE(AreBarsHidden());

@@ -1,8 +1,10 @@
 #include "base/Outline.h"
 #include "base/Text.h"
+#include "kit/audio/AudioManager.h"
 #include "platform/Input.h"
 #include "platform/Localisation.h"
 #include "platform/Walking.h"
+#include "platform/sound/SoundMixer.h"
 #include "tests/KeptText.h"
 #include "tests/world/WorldTest.h"
 #include "world/animals/AnimalFigure.h"
@@ -34,20 +36,26 @@ protected:
 }
 
 TEST_F(GardenTest, TheGateOpensForWhoWalksThrough) {
+    AudioManager::Build();
     Repair("Gate").FixStep(0, true, false);
     Engine::RunFor(1);
-    const GardenGate& gate = *Scenes::All<GardenGate>().at(0);
+    GardenGate& gate = *Scenes::All<GardenGate>().at(0);
     EXPECT_EQ(gate.Opened(), 0);
     WorldCharacter& tom = *WorldCharacterController::Instance->GetWorldCharacter("Tom");
     tom.CancelCurrentAction();
     tom.WorldAnimations = {};
     tom.NavMeshAgent->Warp({396.6f, 0, 372.5f});
+    int creaks = 0;
+    SoundMixer::Get().Heard.Add(gate, [&](const AudioSource&, const AudioClip& clip) {
+        creaks += clip.Name.starts_with("world/gate");
+    });
     tom.WalkTo({396.6f, 0, 378}, 1.5f);
     const float where = gate.Object().Position().Z;
     ASSERT_TRUE(Engine::RunUntil([&] { return tom.Object().Position().Z > where - 0.3f; }, 10));
     EXPECT_EQ(gate.Opened(), 1);
     Engine::RunFor(4);
     EXPECT_EQ(gate.Opened(), 0);
+    EXPECT_EQ(creaks, 2);
 }
 
 // --- Animals ---
@@ -69,6 +77,19 @@ TEST_F(GardenTest, TheCatGoesFromPlaceToPlaceAndRestsThere) {
                 }
     }
     EXPECT_EQ(visited.size(), cat.Areas.size());
+}
+
+TEST_F(GardenTest, TheCatLiesAsItLikesIt) {
+    Animal& cat = *Scenes::All<Animal>().at(0);
+    std::erase_if(cat.Areas, [](const Ref<AnimalArea>& area) { return area->Range > 0; });
+    const SceneObject& place = cat.Areas.at(0)->Object();
+    ASSERT_TRUE(Engine::RunUntil(
+        [&] {
+            return Distance(cat.Object().Position(), place.Position()) < 0.3f && !cat.NavMeshAgent->HasPath();
+        },
+        120));
+    Engine::RunFor(2);
+    EXPECT_GT(Vec3::Dot(cat.Object().Forward(), place.Forward()), 0.98f);
 }
 
 TEST_F(GardenTest, HensStayNearTheirPlace) {
@@ -161,9 +182,13 @@ once touched 1
     figure->SetMove("sits", false);
     Engine::RunFor(1);
     look("up again");
+    int cries = 0;
+    SoundMixer::Get().Heard.Add(
+        *figure, [&](const AudioSource& source, const AudioClip&) { cries += &source.Object() == &animal; });
     figure->React();
     Engine::RunFor(0.5);
     look("touched");
+    EXPECT_EQ(cries, 1);
     EXPECT_EQ(figure->ReactionLength(), 1);
     Engine::RunFor(1);
     animal.Get<Walker>()->SetDestination({396, 0, 380});

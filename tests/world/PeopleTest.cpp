@@ -1,8 +1,12 @@
+#include "base/Text.h"
 #include "platform/Input.h"
+#include "platform/Interface.h"
+#include "platform/Stages.h"
 #include "platform/Walking.h"
 #include "story/people/Figures.h"
 #include "story/people/Gestures.h"
 #include "story/popup/StoryPopup.h"
+#include "tests/KeptText.h"
 #include "tests/world/WorldTest.h"
 #include "world/WorldTasks.h"
 #include "world/people/MessageBalloon.h"
@@ -108,6 +112,27 @@ TEST_F(PeopleTest, LiveInTheWorldAndFindSomethingToDo) {
     Engine::RunFor(1);
     for (const std::string& name : Player::Instance.WorldState.WorldCharacters)
         EXPECT_EQ(Person(name).CurrentAction(), WorldCharacter::Action::None) << name;
+}
+
+// Nobody comes walking when the doors open, and whoever comes later doesn't appear before everybody's eyes.
+TEST_F(PeopleTest, AreThereAtTheStartOfAVisit) {
+    const auto habits = People().CharacterHabits;
+    Load();
+    ASSERT_FALSE(Player::Instance.WorldState.WorldCharacters.empty());
+    for (const std::string& name : Player::Instance.WorldState.WorldCharacters) {
+        const WorldCharacter& person = Person(name);
+        EXPECT_FALSE(person.NavMeshAgent->HasPath()) << name;
+        EXPECT_EQ(person.BodyAnimation(), habits.Find(name)->Start.Animations.at(0).Main.Body) << name;
+        EXPECT_LT(Distance(person.Object().Position(), Eye().GetWorldFocusPoint()), 12) << name;
+    }
+    for (float x : {388.f, 396.f, 404.f, 412.f}) {
+        Eye().SetFocusPoint({x, 0, 382}, 20);
+        const Vec3 place = People().GetSpawnPosition("Finch");
+        bool atADoor = false;
+        for (const auto& spawn : People().WorldCharacterSpawns)
+            atADoor |= spawn->WorksInView && Distance(spawn->Object().Position(), place) < 0.1f;
+        EXPECT_TRUE(atADoor || !Eye().IsPointInView(place, 0.05f)) << x;
+    }
 }
 
 TEST_F(PeopleTest, WalkWhereTheyAreSent) {
@@ -345,6 +370,33 @@ TEST_F(PeopleTest, HoldThingsInTheSameLight) {
     ASSERT_TRUE(tom.Object().FindBelow("prop/letter"));
     for (SpriteRenderer* part : tom.Object().GetAllInChildren<SpriteRenderer>())
         EXPECT_EQ(part->SharedMaterial(), World::Material().get()) << part->Object().Name;
+}
+
+// Small talk keeps clear of the bars and buttons, and everything that is said on the screen, near its
+// speaker.
+TEST_F(PeopleTest, SpeakWhereThereIsRoom) {
+    Arrange();
+    std::string told;
+    MessageBalloon& balloon = Display().GetUnusedMessageBalloon();
+    const Vec2 window = Stages::WindowSize();
+    for (bool waits : {false, true})
+        for (Vec2 at :
+             {Vec2(0.5f, 0.5f), {0.08f, 0.5f}, {0.92f, 0.5f}, {0.5f, 0.95f}, {0.5f, 0.05f}, {-0.2f, 0.5f}}) {
+            Vec3 place;
+            Eye().Camera().ScreenToRay({at.X * window.X, at.Y * window.Y}).Meets({}, {0, 1, 0}, place);
+            Person("Tom").Object().SetPosition(place);
+            balloon.Open("WORLD/SPEECH/TOM_CLOUDS", &Person("Tom").Object(), {0, 2, 0}, waits);
+            Engine::RunFor(0.5);
+            auto corners = balloon.BalloonRect->WorldCorners();
+            const Vec2 tip = Camera::Main()->WorldToViewport(balloon.Object().Position()),
+                       least = Camera::Main()->WorldToViewport(corners[0]),
+                       most = Camera::Main()->WorldToViewport(corners[2]);
+            told += Format("{0}speaker {1} {2}: tip {3} {4}, words {5} {6} to {7} {8}\n",
+                           waits ? "waits, " : "", RoundEven(at.X * 100), RoundEven(at.Y * 100),
+                           RoundEven(tip.X * 100), RoundEven(tip.Y * 100), RoundEven(least.X * 100),
+                           RoundEven(least.Y * 100), RoundEven(most.X * 100), RoundEven(most.Y * 100));
+        }
+    CompareWithKept("played", told);
 }
 
 // Everybody's shadow lies on the same side, whichever way they look, and is smaller while they jump.

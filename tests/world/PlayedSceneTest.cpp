@@ -86,6 +86,11 @@ TEST_F(PlayedSceneTest, OnTheStage) {
         Tom leaves left
         Nora wears everyday
         curtain)");
+    Watch("once more", R"(
+        stage hall
+        Nora enters left
+        Nora: it fell
+        curtain)");
     witness.ExpectAsKept();
 }
 
@@ -188,5 +193,18 @@ TEST_F(PlayedSceneTest, BetweenTheScenes) {
     Frames(2);
     ASSERT_TRUE(tom.EnterSocket(seat, false));
     Watch("Tom sits down", 9);
+
+    seat.Seat = {};
+    seat.CharactersList = {{"Tom",
+                            {},
+                            {"workbench", "", "test",
+                             Outline::Read(R"(
+        Tom takes prop/hammer
+        Tom works, cross
+        Tom drops prop/hammer
+        Tom nods, happy)")
+                                 .Below}}};
+    ASSERT_TRUE(tom.EnterSocket(seat, true));
+    Watch("Tom works", 5);
     witness.ExpectAsKept();
 }

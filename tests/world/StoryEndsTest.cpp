@@ -1,5 +1,7 @@
 #include "kit/dialogs/Dialogs.h"
 #include "kit/rewards/UnpackPresentDialog.h"
+#include "platform/Drawing.h"
+#include "platform/Scenes.h"
 #include "story/StoryBook.h"
 #include "story/book/LastPage.h"
 #include "story/book/StoryBookUI.h"
@@ -27,6 +29,10 @@ TEST_F(StoryEndsTest, EverybodyCelebratesTheEndOfAChapter) {
     EXPECT_TRUE(present.Company->IsActive());
     Engine::RunFor(2.6);
     ShowScreen("Chapter complete");
+    std::vector<ParticleSystem*> effects = Scenes::All<ParticleSystem>(true);
+    EXPECT_TRUE(std::any_of(effects.begin(), effects.end(), [](const ParticleSystem* effect) {
+        return effect->Object().Name == "confetti" && effect->Alive();
+    }));
     backendLog.clear(); // it knows of none of this
 }
 

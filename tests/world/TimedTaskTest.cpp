@@ -1,6 +1,9 @@
 #include "world/TimedTask.h"
 #include "kit/dialogs/Dialogs.h"
 #include "platform/Interface.h"
+#include "platform/Localisation.h"
+#include "platform/services/Notifications.h"
+#include "session/services/NotificationManager.h"
 #include "story/book/StoryBookUI.h"
 #include "story/book/StoryBookUITask.h"
 #include "tests/world/WorldTest.h"
@@ -54,6 +57,16 @@ TEST_F(TimedTaskTest, TheClockRunsDown) {
     Clock().OnClick();
     ASSERT_TRUE(World::IsPlayingStory());
     EXPECT_EQ(Director().Animation->Name, task->StepSettings[0].StepCompleteAnimation.Name);
+}
+
+TEST_F(TimedTaskTest, WhoeverLeavesHearsWhenItIsReady) {
+    NotificationManager::OnApplicationPauseStateChange(true);
+    const std::string text = Localisation::Translate("STORY/C1/FLOWER_BED/READY");
+    int told = 0;
+    for (const Notification& notification : Notifications::Get().Scheduled())
+        told += notification.Text == text;
+    EXPECT_EQ(told, 1);
+    NotificationManager::OnApplicationPauseStateChange(false);
 }
 
 // Its card in the book has the clock, too, and both ways to end the wait.

@@ -90,6 +90,8 @@ TEST_F(UpgradeTest, OtherLooksArePaidOnce) {
     Pick(1);
     ShowScreen("another look");
     Chooser().OnCancelClick();
+    Frames(3);
+    EXPECT_LT(World::Instance->WorldTransform->FindBelow("sign-1")->LocalScale().X, 0.9f) << "it jumps back";
     Engine::RunFor(1);
     EXPECT_TRUE(IsShown("sign-1")) << "cancelled";
     ExpectFree("cancelled");

@@ -40,6 +40,8 @@ std::vector<const AudioPlayer*> Ears::Listen() {
 
 void Witness::Begin(const std::string& title) {
     ears.Listen();
+    for (auto& [what, motion] : moving)
+        motion.Way.clear();
     begin = Time::Game();
     text += "== " + title + "\n";
 }
@@ -163,12 +165,17 @@ void Witness::SeeStage() {
         SeeAt(person->InternalName, "lit", {light.R, light.G, light.B}, 1);
         SeePerson(person->InternalName, *person);
     }
+    const std::map<std::string, Numbers> before = std::exchange(things, {});
     for (const auto& box : {popup.LeftObjectBox, popup.CenterObjectBox, popup.RightObjectBox})
         for (const SceneObject* thing : box->Children()) {
             const Vec3 place = popup.Object().WorldToLocal(thing->Position());
+            things[thing->Name] = {place.X, place.Y};
             SeeAt(thing->Name, "at", {place.X, place.Y});
             SeeAt(thing->Name, "size", {thing->LocalScale().X});
         }
+    for (const auto& [name, place] : before)
+        if (!things.contains(name))
+            news.emplace_back(name, "goes to " + Tell(place, 0));
     SeeAt("balloon", "at", {popup.Balloon->AnchoredPosition().Y});
     See("balloon", "text", "'" + popup.BalloonText->Text() + "'");
     if (popup.HasSpoken())

@@ -54,6 +54,7 @@ private:
     double begin = 0;
     std::map<std::string, std::string> seen; // by who and aspect
     std::map<std::string, Motion> moving;
+    std::map<std::string, Numbers> things;                 // on the stage, a frame ago
     std::vector<std::pair<std::string, std::string>> news; // of this frame
     std::string text;
 };

@@ -125,6 +125,36 @@ TEST_F(WorldCameraTest, TheLastHolderGivesItBack) {
     EXPECT_FALSE(Eye().IsUserControlled());
 }
 
+// After a level one sees what the chapter builds.
+TEST_F(WorldCameraTest, EachChapterBeginsWhereItIsBuilt) {
+    const auto starts = WorldCharacterController::Instance->ChapterCameraFocusPoints;
+    std::vector<std::pair<Vec3, float>> places;
+    for (const auto& start : starts)
+        places.emplace_back(start.Point->Position(), start.Range);
+    ASSERT_GE(places.size(), 3u);
+    StoryProgress& story = Player::Instance.Story;
+    for (std::size_t chapter = 0; chapter < places.size(); ++chapter) {
+        story.CurrentChapter = StoryBook::Instance().Chapters[chapter]->Name;
+        Load();
+        Vec3 focus = Eye().GetWorldFocusPoint();
+        EXPECT_LT(Distance(focus, places[chapter].first), places[chapter].second + 0.6f) << chapter;
+    }
+    backendLog.clear();
+}
+
+// Something upright stays under the finger that holds it.
+TEST_F(WorldCameraTest, WhatStandsThereCanBeHeld) {
+    Repair("Sign").FixStep(0, true, true);
+    Look("Sign").SaveChoice(false);
+    Eye().SetFocusPoint(Look("Sign").Object().Position(), 20);
+    Engine::RunFor(1);
+    const Vec3 board = Look("Sign").Object().Position() + Vec3(0, 1.6f, 0);
+    const Vec2 sign = Eye().Camera().WorldToScreen(board);
+    Drag(sign, {-50, 0}, 4);
+    EXPECT_LT(Distance(Eye().Camera().WorldToScreen(board), sign + Vec2{-50, 0}), 4);
+    Input::Release();
+}
+
 // On the ground in the middle of the picture.
 TEST_F(WorldCameraTest, TheWorldIsHeardFromWhereItIsSeen) {
     for (float x : {397.f, 403.f}) {

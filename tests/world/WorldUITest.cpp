@@ -65,8 +65,15 @@ TEST_F(WorldUITest, BarsComeBackWithTheLastWhoHidThem) {
     EXPECT_TRUE(CurrencyUI::Instance->IsShowing());
     areThere(true);
     bars.Release();
+    Frames(3);
+    bars = HideBars("at once again");
+    Engine::RunFor(1);
+    EXPECT_FALSE(BarsAreShown());
+    EXPECT_EQ(Display().BottomBar->PlayButton->Object().LocalScale().X, 0);
+    bars.Release();
     Engine::RunFor(1);
     EXPECT_TRUE(BarsAreShown());
+    EXPECT_EQ(Display().BottomBar->PlayButton->Object().LocalScale().X, 1);
     Dialogs::Open<SettingsDialog>();
     EXPECT_TRUE(Display().BottomBar->IsHidden()) << "at once";
     Dialogs::Open<LivesDialog>(); // in its place
