@@ -97,12 +97,18 @@ private:
     }
     // Of a leaderboard: who is first, and where the player stands.
     static std::string Standing(const Json& players) {
-        std::string me;
-        for (const Json& one : players.Items())
-            if (!one.At("PlayerId").AsText().starts_with("rival-"))
-                me = Format("{0}. is {1} with {2}", one.At("Position").AsInt() + 1,
-                            one.At("PlayerId").AsText(), one.At("Score").AsInt());
-        return Format("of {0} the {1}", int(players.Items().size()), me);
+        std::string first, me;
+        for (const Json& one : players.Items()) {
+            const bool isMe = !one.At("PlayerId").AsText().starts_with("rival-");
+            const std::string name =
+                one.At("Metadata").Find("Name") ? Tell(one.At("Metadata")) : "nobody yet";
+            if (isMe)
+                me = Format("{0}. is {1} with {2}", one.At("Position").AsInt() + 1, name,
+                            one.At("Score").AsInt());
+            else if (first.empty())
+                first = Format("{0} with {1}", name, one.At("Score").AsInt());
+        }
+        return Format("{0} players; best of the others {1}; {2}", int(players.Items().size()), first, me);
     }
     static std::string Tell(const Json& value, bool isInside = false) {
         if (value.IsInteger() && value.AsInteger() > 1000000000000)

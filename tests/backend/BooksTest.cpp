@@ -123,6 +123,9 @@ TEST_F(Books, Levels) {
         Ask(Calls::RewardAdActivity{"level_won"});
     Do(Calls::AddTutorialTag{"power_3_unlocked"});
     Do(Calls::UsePower{"power_3"});
+    Buy("orvo.coins_2");
+    Do(Calls::PurchaseItem{"power_2_bundle", 1500});
+    Do(Calls::AddTutorialTag{"power_2_unlocked"}); // who has some gets none
     Return(0);
 }
 
@@ -151,6 +154,8 @@ TEST_F(Books, Leaderboards) {
         "Returns": {"Every": 14, "First": 1, "Hours": 48},
         "Tiers": [{"Amount": 30, "Rewards": [{"ResourceType": 1, "ID": "CN", "Amount": 70}]}]})");
     StartAt(1);
+    Ask(Calls::SetDisplayName{"Ann Arbour"});
+    Ask(Calls::SetAvatarUrl{"avatar:cat"});
     int event = 0;
     for (int round = 0; round < 2; ++round) {
         PlayUntil([&](const PlayerRecords& me) {
@@ -307,6 +312,47 @@ TEST_F(Books, WhoThePlayerIs) {
                       {"inventory", info.UserInventory},
                       {"profile", info.PlayerProfile},
                       {"links", info.AccountInfo}});
+}
+
+// Two houses, and a login of each kind that opens first one and then the other.
+TEST_F(Books, Logins) {
+    StartAt(14);
+    PlayLevel(true);
+    PlayLevel(true);
+    book.Look();
+    auto showBoth = [&](const char* when) {
+        book.Say(std::string("-- ") + when);
+        for (const auto& call : {ToJson(Calls::LoginWithSocial{"77"}), ToJson(Calls::LoginWithApple{"88"})}) {
+            const bool isSocial = call.Find("AccessToken");
+            CallReply reply =
+                backend->Call(isSocial ? Endpoint::LoginWithSocial : Endpoint::LoginWithApple, call, "");
+            book.Say(
+                std::string(isSocial ? "the network" : "Apple") + " opens " +
+                (reply.Error ? "nothing" : book.NameOf(FromJson<Calls::LoginAnswer>(reply.Result).PlayerId)));
+        }
+    };
+    showBoth("before");
+    Ask(Calls::LinkSocial{"77"});
+    Ask(Calls::LinkApple{"88"});
+    Ask(Calls::LinkSocial{""});
+    const std::string ann = player;
+    showBoth("Ann");
+    Return(1);
+    Enter("Bob");
+    Return(2);
+    Ask(Calls::LinkSocial{"77"});
+    Do(Calls::CompareSocialAccounts{"77"});
+    Ask(Calls::LinkApple{"88"});
+    Do(Calls::CompareAccounts{ann});
+    showBoth("Bob has asked");
+    Ask(Calls::LinkSocial{"77", true});
+    Ask(Calls::LinkApple{"88", true});
+    showBoth("Bob has taken them");
+    Ask(Calls::LinkSocial{"99"});
+    Ask(Calls::UnlinkSocial());
+    showBoth("one is given back");
+    Ask(Calls::UnlinkApple());
+    showBoth("both are");
 }
 
 // The one who acts comes first in everybody's list, in the middle, and last.

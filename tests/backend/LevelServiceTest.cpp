@@ -419,8 +419,9 @@ TEST_F(LevelServiceTest, WhatEachRequestAnswersAndWrites) {
     ask("GET", play + "all");
     ask("GET", levels + "Pond");
     ask("PUT", levels + "Pond", Replace(Level("Pond"), "\"balanceable\":true", "\"balanceable\":false"));
-    ask("PUT", levels + "Pond", Level("Pond")); // with the tag of what it has just been given
     ask("GET", levels + "unbalancable/names");
+    ask("PUT", levels + "Pond", Level("Pond"));
+    ask("PUT", levels + "Pond", Level("Pond")); // with the tag of what it has just been given
     ask("POST", "development/image/Pond", picture);
     ask("GET", "development/levelmapping");
     ask("PUT", "development/levelmapping", R"(["level_0001","Pond","Empty","level_0003"])");
@@ -430,8 +431,10 @@ TEST_F(LevelServiceTest, WhatEachRequestAnswersAndWrites) {
     ask("GET", "development/empty/level/all");
     ask("PUT", levels + "rename?originalName=Pond&newName=Lake", Level("Lake"));
     ask("PUT", levels + "rename?originalName=Pond&newName=Sea", Level("Sea"));
+    ask("PUT", levels + "Lake", Replace(Level("Lake"), "\"balanceable\":true", "\"balanceable\":false"));
     ask("GET", levels + "deactivate/Lake");
     ask("GET", levels + "deactivate/Lake");
+    ask("GET", levels + "unbalancable/names");
     ask("GET", levels + "old");
     ask("GET", levels + "all");
     ask("PUT", levels + "Lake", Level("Lake")); // again

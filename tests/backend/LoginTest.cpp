@@ -82,6 +82,13 @@ TEST_F(Login, OnlyItsOwnSessionOpensAnAccount) {
     auto mixed = FromJson<Calls::Login>(Json::ParseOrThrow(mine.Body));
     mixed.SessionTicket = ticket;
     EXPECT_EQ(direct({"POST", mine.Address, {}, ToJson(mixed).Dump()}).Status, 401);
+    for (int wrong = 0; wrong < 3; ++wrong) { // each alone keeps them out
+        auto login = FromJson<Calls::Login>(Json::ParseOrThrow(LoginRequest().Body));
+        (wrong == 0   ? login.SessionTicket
+         : wrong == 1 ? login.TitleAuthenticationContext.EntityToken
+                      : login.CallerEntityProfile.Entity.Id) = "guessed";
+        EXPECT_EQ(direct({"POST", mine.Address, {}, ToJson(login).Dump()}).Status, 401) << wrong;
+    }
     EXPECT_EQ(direct({"POST", mine.Address, {}, "{"}).Status, 400);
     TakeLog();
     EXPECT_EQ(direct(mine).Status, 200);

@@ -4,6 +4,8 @@
 
 #include <gtest/gtest.h>
 
+#include <functional>
+
 using namespace ORVO;
 
 namespace {
@@ -262,6 +264,70 @@ TEST(Events, BeginOneAfterTheOther) {
     EXPECT_EQ(joined(18, Now + 101), "4 ");
     EXPECT_EQ(joined(18, Now + 101), "4 5 ");
     EXPECT_EQ(events.FindById(5)->Progress, 7);
+}
+
+TEST(Events, TheLatestOnesAreRemembered) {
+    PlayerEvents events;
+    for (int id = 1; id <= 13; ++id)
+        events.Past.push_back({.Id = id, .Progress = id});
+    JoinEvents(events, {}, 20, Now);
+    EXPECT_EQ(events.Past.size(), 10u);
+    EXPECT_EQ(events.Past.front().Id, 4);
+    EXPECT_EQ(events.Past.back().Id, 13);
+}
+
+// The bell rings for who wants in or out, in the rooms and in the friend's.
+TEST(GuestBook, SaysWhetherSomebodyWaits) {
+    struct Case {
+        const char* name;
+        std::function<void(GuestBookData& book)> change;
+        bool waits, withNew;
+    };
+    const GuestBookRoomData stays{.StartTime = Now, .Time = 10 * Minute}, comes{.Time = 10 * Minute};
+    for (const Case& c : {
+             Case{"nobody", [](auto&) {}, false, false},
+             Case{"stays", [&](auto& book) { book.Rooms = {stays}; }, false, false},
+             Case{"wants in",
+                  [&](auto& book) {
+                      book.Rooms = {stays, comes};
+                  },
+                  true, true},
+             Case{"is new", [&](auto& book) { book.Rooms = {comes}, book.Rooms[0].IsNewGuest = true; }, false,
+                  true},
+             Case{"wants out",
+                  [&](auto& book) { book.Rooms = {stays}, book.Rooms[0].StartTime -= 10 * Minute; }, true,
+                  true},
+             Case{"a friend is on the way",
+                  [](auto& book) { book.FriendsReservations = {{.PlayerId = "a", .Status = "invited"}}; },
+                  false, false},
+             Case{"the second has arrived",
+                  [](auto& book) {
+                      book.FriendsReservations = {{.PlayerId = "a", .Status = "invited"},
+                                                  {.PlayerId = "b", .Status = "arrived"}};
+                  },
+                  true, true},
+             Case{"a friend stays",
+                  [](auto& book) {
+                      book.FriendsRooms = {{{}, Now, Minute, {}}};
+                  },
+                  false, false},
+             Case{"a friend leaves",
+                  [](auto& book) {
+                      book.FriendsRooms = {{{}, Now - Minute, Minute, {}}};
+                  },
+                  true, true},
+             Case{"one arrives while another stays",
+                  [](auto& book) {
+                      book.FriendsRooms = {{{}, Now, Minute, {}}};
+                      book.FriendsReservations = {{.PlayerId = "b", .Status = "arrived"}};
+                  },
+                  false, false},
+         }) {
+        GuestBookData book;
+        c.change(book);
+        EXPECT_EQ(book.HasAction(Now, false), c.waits) << c.name;
+        EXPECT_EQ(book.HasAction(Now, true), c.withNew) << c.name;
+    }
 }
 
 namespace {

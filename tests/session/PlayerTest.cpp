@@ -259,3 +259,33 @@ TEST_F(PlayerTest, StartsWithADamagedSettingsFile) {
         EXPECT_TRUE(player.HasSeenTutorial("kept at the backend"));
     }
 }
+
+// A call names only so many, and all of them are named.
+TEST_F(PlayerTest, TellsOfManyFriendsInGroups) {
+    GameBook book(backend, between);
+    Deeds::Friends friends;
+    for (int i = 1; i <= 12; ++i)
+        friends.push_back(Format("friend {0}", i));
+    Deeds::SendLives(friends, "DIALOGS/INBOX/PUSH", 20);
+    Deeds::AskForLives(friends, 20);
+    Deeds::InviteFriends(friends);
+    Deeds::AcceptInvitations(friends);
+    Deeds::ReportSentLives(friends);
+    Deeds::ReportSentLives({});
+    ASSERT_TRUE(Engine::RunUntil([] { return BackendQueue::IsQueueEmpty(); }, 20));
+}
+
+TEST_F(PlayerTest, ANewGateHasNotBeenLookedAt) {
+    int& seen = Player::GetLocalSaveData().LastSeenLeaderboardGateScore;
+    PlayerEvent gate{.Id = 7};
+    gate.LiveOpsEvent.EventType = LiveOpsEventType::Leaderboard;
+    gate.LiveOpsEvent.EndTime = BackendSession::GetServerTimeMilliseconds() + Minute;
+    gate.LiveOpsEvent.Tiers = {{40, {}}};
+    for (auto [progress, left] : {std::pair(12, 30), {0, 0}}) {
+        gate.Progress = progress;
+        player.Match3Events.Events = {gate};
+        seen = 30;
+        PlayLevel(true);
+        EXPECT_EQ(seen, left);
+    }
+}

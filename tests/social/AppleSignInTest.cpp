@@ -1,3 +1,4 @@
+#include "tests/session/GameBook.h"
 #include "tests/social/SocialTest.h"
 
 #include "base/Text.h"
@@ -70,6 +71,7 @@ protected:
 }
 
 TEST_F(AppleSignInTest, TheIdentityIsLinkedAndHolds) {
+    GameBook book(backend, between);
     Look("settings with Apple");
     int errors = 0;
     Tracked listener;
@@ -99,6 +101,7 @@ TEST_F(AppleSignInTest, TheIdentityIsLinkedAndHolds) {
 
 // The identity opens the house of a device that was lost.
 TEST_F(AppleSignInTest, ThePlayerChoosesBetweenTwoHouses) {
+    GameBook book(backend, between);
     Connect();
     std::string first = BackendSession::PlayerId;
     for (const char* choice : {"", "Other", "This"}) {

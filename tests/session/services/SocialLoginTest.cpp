@@ -1,3 +1,4 @@
+#include "tests/session/GameBook.h"
 #include "tests/session/GameTest.h"
 
 #include "platform/services/TestNotice.h"
@@ -24,6 +25,7 @@ protected:
 }
 
 TEST_F(SocialLoginTest, TheLoginIsLinkedAndHolds) {
+    GameBook book(backend, between);
     Connect();
     EXPECT_EQ(done, 1);
     EXPECT_TRUE(SocialLogin::IsLoggedIn());
@@ -38,6 +40,7 @@ TEST_F(SocialLoginTest, TheLoginIsLinkedAndHolds) {
 
 // Whatever the backend says, who asked hears of the end, and the start goes on.
 TEST_F(SocialLoginTest, EveryRefusalComesToAnEnd) {
+    GameBook book(backend, between);
     for (int code : {1011, 1013, 1143, 1400}) {
         SCOPED_TRACE(code);
         Connect(code);
