@@ -99,36 +99,40 @@ TEST_F(FilmTest, EachHitIsSeenAndHeard) {
     struct Scene {
         const char *title, *piece;
         int hits = 1;
+        GoalType goal = GoalType::Green; // that it counts for
     };
     for (const Scene& scene : {
              Scene{"a piece", "G"},
-             {"a chestnut", "Brown_2", 2},
+             {"a chestnut", "Brown_2", 2, GoalType::Chestnut},
              {"earth", "Dirt_3", 3},
-             {"a gem", "Gem_2", 2},
-             {"a statue", "Statue_3", 3},
+             {"a gem", "Gem_2", 2, GoalType::Gem},
+             {"a statue", "Statue_3", 3, GoalType::Statue},
              {"a mushroom", "Mushroom_2", 2},
-             {"a honey jar", "HoneyJar"},
-             {"fireflies in a jar", "FireFlyJar_2", 2},
+             {"a honey jar", "HoneyJar", 1, GoalType::HoneyJar},
+             {"fireflies in a jar", "FireFlyJar_2", 2, GoalType::FireFlyJar},
              {"more moves", "Move_Bonus_3"},
-             {"a butterfly", "Butterfly_Red"},
-             {"a bag", "MysteryBag_Red"},
-             {"a rocket", "Firework_Red"},
+             {"a butterfly", "Butterfly_Red", 1, GoalType::Butterfly},
+             {"a bag", "MysteryBag_Red", 1, GoalType::MysteryBag},
+             {"a rocket", "Firework_Red", 1, GoalType::Firework},
              {"a key", "Key_Red"},
              {"a crate", "G+Box_2", 2},
-             {"a red crate", "G+Box_Red_2", 2},
+             {"a red crate", "G+Box_Red_2", 2, GoalType::ColorBox},
              {"a chain", "G+Chain_2", 2},
-             {"ice", "G+Ice_2", 2},
+             {"ice", "G+Ice_2", 2, GoalType::Ice},
              {"a rock", "Rock_2", 2},
-             {"honey", "G+Honey_2", 2},
-             {"a fly trap", "G+FlyTrap_2", 2},
-             {"tall grass", "G+TallGrass_2", 2},
+             {"honey", "G+Honey_2", 2, GoalType::Honey},
+             {"a fly trap", "G+FlyTrap_2", 2, GoalType::FlyTrap},
+             {"tall grass", "G+TallGrass_2", 2, GoalType::TallGrass},
              {"grass", "G+Grass_2", 2},
              {"stone", "Box_1+G+Stone_2", 2},
-             {"ivy", "G+Ivy_2", 2},
-             {"a bubble", "G+Bubble", 1},
+             {"ivy", "G+Ivy_2", 2, GoalType::Ivy},
+             {"a bubble", "G+Bubble", 1, GoalType::Bubble},
          }) {
         SCOPED_TRACE(scene.title);
-        Begin(View(BesideAMove(std::string(scene.piece) + " B R / B W Lock_1_0+O")));
+        LevelView level = View(BesideAMove(std::string(scene.piece) + " B R / B W Lock_1_0+O"));
+        const int needed = scene.goal == GoalType::FireFlyJar ? 2 : 1;
+        level.Goals = {{scene.goal, needed}, {GoalType::Purple, 99}};
+        Begin(level);
         film.Cut(scene.title, {0, 1, 1, 1});
         for (int i = 0; i < scene.hits; ++i) {
             Hit(0, 1);

@@ -12,8 +12,11 @@
 #include "match3/scene/display/bars/Match3UIPowerUp.h"
 #include "match3/scene/display/bars/MenuButtons.h"
 #include "match3/scene/display/bars/PowerUpsGUI.h"
+#include "match3/scene/display/dialogs/BoosterTipDialog.h"
+#include "match3/scene/display/dialogs/BoosterUnlockedDialog.h"
 #include "match3/scene/display/dialogs/DontGiveUpNowDialog.h"
 #include "match3/scene/display/dialogs/LeavingAlreadyDialog.h"
+#include "match3/scene/display/dialogs/LevelBanners.h"
 #include "match3/scene/display/dialogs/LevelEndDialog.h"
 #include "match3/scene/display/dialogs/OutOfMovesDialog.h"
 #include "match3/scene/display/dialogs/StartLevelBoosterButton.h"
@@ -182,6 +185,50 @@ TEST_F(WaysTest, EachDialogOpensAgain) {
             EXPECT_EQ(NavigationManager::Count(), 0);
             EXPECT_TRUE(Level().CanHaveInput());
         }
+}
+
+// Those that lead on to something else.
+TEST_F(WaysTest, BannersAndQuestionsLookAsTheyShould) {
+    Film film{1, Film::Tells::Interface};
+    Begin(30);
+    Player& player = Player::Instance;
+    player.BoosterAmount = {1, 0, 2};
+    player.Buffs.UnlimitedBooster2 = BackendSession::GetServerTimeMilliseconds() + 3600000;
+    SceneChange::Instance->LoadScene("World Environment", true);
+    Engine::RunFor(3);
+    film.Cut("before the level");
+    Scenes::First<StartLevelUI>()->OpenDialog();
+    film.Roll(1);
+    StartLevel();
+    Move();
+    Engine::RunFor(5);
+    struct Case {
+        const char* name;
+        void (*open)();
+    };
+    for (const Case& c : {
+             Case{"the goals", [] { Display().LevelStartDialog->Object().SetActive(true); }},
+             {"the last life", [] { Level().Visit->LastLifeLost(); }},
+             {"a tip",
+              [] {
+                  Display().NoLivesBanner->SetActive(false);
+                  Player::Instance.BoosterAmount = {};
+                  Player::Instance.Buffs = {};
+                  Display().BoosterTipDialog->OpenDialog();
+              }},
+             {"no, thanks", [] { Input::PressKey(Key::Escape); }},
+             {"a new tool",
+              [] {
+                  Display().RetryLevelDialog->CloseDialog();
+                  Player::Instance.CurrentLevel = 28;
+                  Display().BoosterUnlockDialog->OpenOrContinue();
+              }},
+         }) {
+        film.Cut(c.name);
+        c.open();
+        film.Roll(1);
+        Engine::RunFor(1.5);
+    }
 }
 
 TEST_F(WaysTest, MovesCostMoreEachTime) {
