@@ -18,6 +18,7 @@
 #include "platform/Label.h"
 #include "platform/Localisation.h"
 #include "platform/Stages.h"
+#include "session/CurrentTitle.h"
 
 #include <functional>
 #include <random>
@@ -212,6 +213,9 @@ TEST_F(TutorialTest, NewThingsAreExplainedOnce) {
             }
         }
         EXPECT_TRUE(!*c.tag || Player::Instance.HasSeenTutorial(c.tag)) << c.name;
+        if (c.name == std::string("ice cream"))
+            EXPECT_EQ(Player::Instance.BoosterDoubleTapLastLevel,
+                      14 - CurrentTitle().Globals.DoubleTapBoosterReminder->AmountOfLevelsAfterReminder);
     }
 }
 

@@ -1,5 +1,6 @@
 #include "tests/match3/scene/Film.h"
 #include "tests/match3/scene/display/LevelGameTest.h"
+#include "tests/session/GameBook.h"
 
 #include "events/firsttry/FirstTryEventProgressPanel.h"
 #include "events/starpass/StarPassBalloon.h"
@@ -409,4 +410,46 @@ TEST_F(WaysTest, ALostLifeIsSeen) {
         comfort.Cut(unlimited ? "it costs none" : "it costs one");
         comfort.Roll(2.1);
     }
+}
+
+TEST_F(WaysTest, TheBackendHearsHowEachTryEnds) {
+    Begin(1);
+    GameBook book(backend, between);
+    book.WithLevels = true;
+    auto loseAllMoves = [] {
+        Engine::RunFor(3);
+        Level().Level->AmountOfMoves.ReduceValues(Level().MovesLeft());
+        Engine::RunFor(4);
+    };
+    book.Say("== left before a move");
+    StartLevel();
+    Level().Visit->EndLevel();
+    ReachWorld();
+    book.Say("== given up");
+    StartLevel();
+    Move();
+    Engine::RunFor(3);
+    Level().Visit->GiveUp();
+    Engine::RunFor(3);
+    book.Say("== lost, with moves that were bought");
+    Press("LEVEL/START/PLAY");
+    AwaitBoard();
+    Move();
+    loseAllMoves();
+    ASSERT_TRUE(AutoPlayer::Tap(Display().OutOfMovesDialog->PlayOnButton.Get()));
+    loseAllMoves();
+    Level().Visit->GiveUp();
+    Engine::RunFor(3);
+    book.Say("== won, with an advert");
+    Press("LEVEL/START/PLAY");
+    AwaitBoard();
+    Move();
+    Engine::RunFor(3);
+    Level().Visit->WinLevel();
+    Engine::RunFor(8);
+    Press("LEVEL/WON/ADVERT");
+    Engine::RunFor(20);
+    Press("LEVEL/WON/CONTINUE");
+    ReachWorld();
+    Engine::RunFor(3);
 }
