@@ -27,6 +27,8 @@
 #include "match3/scene/play/moves/MoveService.h"
 #include "platform/Audio.h"
 #include "platform/Input.h"
+#include "platform/Localisation.h"
+#include "session/CurrentTitle.h"
 
 using namespace ORVO;
 using namespace ORVO::Match3;
@@ -266,6 +268,55 @@ TEST_F(WaysTest, TheOfferOfMovesStandsAlone) {
     Look("the shop's counters take the place of its own");
 }
 
+// What giving up would cost, the most important first. A short streak counts for less than a season.
+TEST_F(WaysTest, WhatIsAtStakeIsNamed) {
+    Begin(40);
+    Player& player = Player::Instance;
+    StartLevel();
+    Move();
+    Engine::RunFor(4);
+    const std::int64_t now = BackendSession::GetServerTimeMilliseconds();
+    struct Case {
+        const char* name;
+        LiveOpsEventType event;
+        int streak, tries;
+        bool season, running;
+        int points;
+        const char* message;
+    };
+    using enum LiveOpsEventType;
+    for (const Case& c : {
+             Case{"a season", FirstTry, 0, 1, true, true, 0, "STAR_PASS"},
+             Case{"a long streak in a season", Stacker, 2, 1, true, true, 0, "STACKER"},
+             Case{"a short streak in a season", Stacker, 1, 1, true, true, 0, "STAR_PASS"},
+             Case{"a short streak", Stacker, 1, 1, false, true, 0, "STACKER"},
+             Case{"the first try", FirstTry, 0, 1, false, true, 7, "FIRST_TRY"},
+             Case{"the second try", FirstTry, 0, 2, false, true, 7, "LEADERBOARD"},
+             Case{"the event is over", FirstTry, 0, 1, false, false, 7, "LEADERBOARD"},
+             Case{"a streak that is over", Stacker, 2, 1, false, false, 7, "LEADERBOARD"},
+             Case{"nothing", FirstTry, 0, 2, false, true, 0, ""},
+         }) {
+        CurrentTitle().Globals.FeatureToggles.Set("StarPass", c.season);
+        player.CurrentLevelTries = c.tries;
+        PlayerEvent event;
+        event.LiveOpsEvent.EventType = c.event;
+        event.LiveOpsEvent.EndTime = now + (c.running ? 3600000 : -1);
+        event.LiveOpsEvent.Tiers = {{1, {}}, {2, {}}, {3, {}}};
+        event.Progress = c.streak;
+        player.Match3Events.Events = {event};
+        Match3GameData::Stats->CanCollectLeaderboardPoints = true;
+        Match3GameData::Stats->ColorBoosterTilesHit = c.points;
+        DontGiveUpNowDialog& dialog = *Display().DontGiveUpNowDialog;
+        dialog.Warn();
+        EXPECT_EQ(dialog.Opened, *c.message != 0) << c.name;
+        if (*c.message)
+            EXPECT_EQ(dialog.Message->Term(), std::string("DIALOGS/GIVE_UP/") + c.message) << c.name;
+        dialog.CloseDialog();
+        Engine::RunFor(1);
+    }
+    EXPECT_TRUE(Level().Finished) << "it costs nothing more, so nobody asks";
+}
+
 // A medal beside the goals, for whoever can still win it.
 TEST_F(WaysTest, OnlyWhatCanBeWonIsPromised) {
     Begin(30);
@@ -446,7 +497,11 @@ TEST_F(WaysTest, TheBackendHearsHowEachTryEnds) {
     Move();
     Engine::RunFor(3);
     Level().Visit->WinLevel();
-    Engine::RunFor(8);
+    Engine::RunFor(0.3);
+    Input::PressKey(Key::Escape);
+    Engine::RunFor(0.3);
+    EXPECT_FALSE(Dialogs::AnyOpen()) << "a win can't be left";
+    Engine::RunFor(7.4);
     Press("LEVEL/WON/ADVERT");
     Engine::RunFor(20);
     Press("LEVEL/WON/CONTINUE");

@@ -604,6 +604,36 @@ TEST_F(PlayTest, AMoveBringsWhatTheLevelAsksFor) {
     }
 }
 
+// They beat when a single cut would win, in the last three moves.
+TEST_F(PlayTest, TheShearsOfferThemselvesForTheLastHit) {
+    struct Case {
+        const char *name, *board;
+        GoalType goal;
+        int needed, moves;
+        bool offered;
+    };
+    for (const Case& c : {
+             Case{"one piece", "G B R / B R G", GoalType::Red, 1, 3, true},
+             Case{"two pieces", "G B R / B R G", GoalType::Red, 2, 3, false},
+             Case{"there is time", "G B R / B R G", GoalType::Red, 1, 4, false},
+             Case{"it is too late", "G B R / B R G", GoalType::Red, 1, 0, false},
+             Case{"grass over a gnome", "Hidden_Object_0+Grass_1+R Hidden_Object_0+B R / B R G",
+                  GoalType::Hidden, 1, 3, true},
+             Case{"more grass", "Hidden_Object_0+Grass_1+R Hidden_Object_0+Grass_1+B R / B R G",
+                  GoalType::Hidden, 1, 3, false},
+             Case{"a teapot over the last piece", "Falling B R / Exit+G R G", GoalType::Falling, 1, 3, true},
+             Case{"over two of them", "Falling B R / G R G / Exit+G R G", GoalType::Falling, 1, 3, false},
+             Case{"beside its exit", "Falling B R / G Exit+R G", GoalType::Falling, 1, 3, false},
+             Case{"one more is to come", "Falling B R / Exit+G R G", GoalType::Falling, 2, 3, false},
+         }) {
+        LevelView level = View(c.board);
+        level.Goals = {{c.goal, c.needed}};
+        Play(level);
+        Game().Level->AmountOfMoves.ReduceValues(Game().MovesLeft() - c.moves);
+        EXPECT_EQ(Game().Tools->ShouldShowShearsHint(), c.offered) << c.name;
+    }
+}
+
 // However much room there is.
 TEST_F(PlayTest, AMoveBringsNoMoreThanItsShare) {
     for (auto [wanted, share] : {std::pair{BlockType::FallingObject, 1},
