@@ -1,0 +1,212 @@
+#include "base/Json.h"
+#include "base/ReadFile.h"
+#include "base/Text.h"
+#include "match3/model/BotGame.h"
+#include "match3/model/GridCopy.h"
+#include "match3/model/Hits.h"
+#include "match3/model/LevelWriter.h"
+#include "match3/model/MoveRanking.h"
+#include "match3/model/Shuffling.h"
+#include "tests/KeptText.h"
+#include "tests/match3/model/AnyLevel.h"
+#include "tests/match3/model/Board.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <filesystem>
+#include <map>
+#include <set>
+
+using namespace ORVO;
+using namespace ORVO::Match3;
+
+// Games without a picture, kept as text in games/: whatever a rule does otherwise shows in a line.
+//
+//     == Chains  Red 0/20, 16 moves  RGBWP PG_?.       a board: its goals and its pieces, row by row from the
+//                                                      top, with "?" for others, "." for none, "_" for holes
+//     34-35 14.5 GoalScore 10, all 12: 98; hits Red 3  a move from column 3, row 4: its worth where it is
+//                                                      tried out, and that of all 12; what it hits there
+//       RGBWP PG_?.  Red 3/20, 15 moves  Chain_1 -34   what came of it, and what went and came where
+namespace {
+
+const std::atomic<bool> goOn = false;
+
+std::string At(Point point) { return ToText(point.X) + ToText(point.Y); }
+
+std::string NameOf(const ScoreHit& hit) {
+    for (const BlockKind& kind : BlockKinds)
+        if (hit.HitType == kind.Type)
+            return std::string(hit.HitType == BlockType::ColorBlock ? NameOf(hit.Color) : kind.Word);
+    for (const BlockerKind& kind : BlockerKinds)
+        if (hit.HitType == kind.Type)
+            return std::string(kind.Word);
+    const char* const elements[] = {"BoomBox", "Bubble", "Rope", "Ivy", "Stone", "Grass", "Grower", "Hidden"};
+    for (int element = 0; element < int(std::size(elements)); ++element)
+        if (hit.HitType == HitElement(element))
+            return elements[element];
+    return "?";
+}
+
+std::string Show(double value) {
+    long tenths = std::lround(value * 10);
+    return Format(tenths % 10 ? "{0}.{1}" : "{0}", tenths / 10, std::abs(tenths % 10));
+}
+
+std::string Goals(BotGame& game) {
+    std::string goals;
+    for (const Goal& goal : game.Level().Goals)
+        goals += Format("{0} {1}/{2}, ", KindOf(goal.GoalType).Name, goal.Collected, goal.Needed);
+    return goals + Format("{0} moves", game.MovesLeft());
+}
+
+std::string Pieces(BotGame& game) {
+    const Grid& grid = game.Level().Grid;
+    std::string pieces;
+    for (int y = grid.Height() - 1; y >= 0; --y) {
+        for (int x = 0; x < grid.Width(); ++x) {
+            const TileInternal* tile = grid.At(x, y);
+            const BlockInternal* block = tile ? tile->GetBlock() : nullptr;
+            bool isPlain = block && block->IsColorBlock() && block->Color;
+            pieces += !tile ? '_' : !block ? '.' : isPlain ? Match3::NameOf(*block->Color)[0] : '?';
+        }
+        pieces += y ? " " : "";
+    }
+    return pieces;
+}
+
+// All of the level that can be put back. Boxes begin anew with all their colours.
+std::vector<std::string> Written(const LevelInternal& level) {
+    LevelView view = WriteLevel(level);
+    view.GameState = 0;
+    for (TileLayout& cell : view.Layout)
+        for (std::string& word : cell.Layouts)
+            if (word.starts_with("Boom_Box"))
+                word.resize(std::string("Boom_Box_0").size());
+    return Split(ToJson(view).Dump(), '{');
+}
+
+// What lies where, but for plain pieces.
+using Things = std::map<std::string, std::set<std::string>>;
+
+class Game {
+public:
+    Game(const LevelView& view, int seed) : random(seed), game(view, random), things(GetThings()) {
+        text = Goals(game) + "  " + Pieces(game) + "\n";
+    }
+
+    // The best move, one that isn't, a sweet if there is one, the shears and a shuffle.
+    void Play() {
+        for (int turn = 0; turn < 3 && !game.IsWon(); ++turn) {
+            std::shared_ptr<LevelInternal> copy = GetGridCopy(game.Level());
+            EXPECT_EQ(Written(*copy), Written(game.Level()));
+            std::vector<ScoreMove> moves = GetPossibleMovesAndCalculateScore(*copy, goOn);
+            if (moves.empty())
+                break;
+            std::size_t chosen = turn == 0 ? 0 : moves.size() / 2;
+            for (std::size_t i = 0; turn == 2 && i < moves.size(); ++i)
+                if (moves[i].Matches.front().MatchType != MatchType::Swap)
+                    chosen = i;
+            Tell(moves[chosen], moves);
+            game.MakeMove(moves[chosen].TileFrom->Location, moves[chosen].TileTo->Location);
+            TellChanges("");
+        }
+        TileInternal* target = nullptr;
+        for (TileInternal& tile : game.Level().Grid)
+            if (!target || tile.HasBlockers() || (tile.GetBlock() && !tile.GetBlock()->IsColorBlock()))
+                target = &tile;
+        TakeHit(*target, game.Level());
+        TellChanges("shears " + At(target->Location));
+        GetShuffledGrid(game.Level(), GetShuffleableTiles(game.Level()));
+        TellChanges("shuffled");
+    }
+
+    std::string text;
+
+private:
+    Things GetThings() {
+        Things things;
+        for (const TileLayout& cell : WriteLevel(game.Level()).Layout)
+            for (const std::string& word : cell.Layouts)
+                if (!ColorNamed(word))
+                    things[word].insert(At(cell.Location));
+        for (const TileInternal& tile : game.Level().Grid)
+            if (tile.HasBunny())
+                things["Bunny"].insert(At(tile.Location));
+        return things;
+    }
+
+    void Tell(const ScoreMove& chosen, const std::vector<ScoreMove>& moves) {
+        double all = 0;
+        for (const ScoreMove& move : moves)
+            all += move.Score;
+        text += Format("{0}-{1} {2}", At(chosen.TileFrom->Location), At(chosen.TileTo->Location),
+                       ::Show(chosen.Score));
+        for (const auto& [part, score] : chosen.ScoreLocations)
+            if (score != 0)
+                text += Format(" {0} {1}", part, ::Show(score));
+        text += Format(", all {0}: {1}; hits", int(moves.size()), ::Show(all));
+        std::map<std::string, int> hits;
+        for (const ScoreHit& hit : chosen.HitObjects)
+            ++hits[NameOf(hit)];
+        for (const auto& [name, count] : hits)
+            text += Format(" {0} {1}", name, count);
+        text += "\n";
+    }
+
+    void TellChanges(const std::string& after) {
+        Things now = GetThings();
+        std::string changes;
+        std::set<std::string> words;
+        for (const Things& each : {things, now})
+            for (const auto& [word, places] : each)
+                words.insert(word);
+        for (const std::string& word : words) {
+            std::string changed;
+            for (const std::string& place : things[word])
+                if (!now[word].contains(place))
+                    changed += " -" + place;
+            for (const std::string& place : now[word])
+                if (!things[word].contains(place))
+                    changed += " +" + place;
+            if (!changed.empty())
+                changes += "  " + word + changed;
+        }
+        things = std::move(now);
+        text +=
+            "  " + after + (after.empty() ? "" : "  ") + Pieces(game) + "  " + Goals(game) + changes + "\n";
+    }
+
+    SharedRandom random;
+    BotGame game;
+    Things things;
+};
+
+}
+
+TEST(Games, EachPieceInPlay) {
+    std::set<std::filesystem::path> files;
+    for (const auto& entry : std::filesystem::directory_iterator("assets/levels/elements"))
+        files.insert(entry.path());
+    std::string text;
+    int seed = 0;
+    for (const auto& file : files) {
+        Game game(FromJson<LevelView>(Json::ParseOrThrow(ReadFile(file))), ++seed);
+        game.Play();
+        text += "== " + file.stem().string() + "  " + game.text;
+    }
+    CompareWithKept("games", text);
+}
+
+// Whoever overlooks things now and then plays levels that chance has made. One slip, and they end otherwise.
+TEST(Games, ToTheEnd) {
+    std::string text;
+    for (int seed = 0; seed < 80; ++seed) {
+        SharedRandom random(seed);
+        BotGame game(AnyLevel(seed), random);
+        game.PlayToTheEnd(goOn, 70);
+        text += Format("{0}  {1}  {2}\n", seed, Goals(game), Pieces(game));
+        EXPECT_EQ(Written(TestBoard(WriteLevel(game.Level()))), Written(game.Level())) << seed;
+    }
+    CompareWithKept("games", text);
+}
