@@ -147,5 +147,17 @@ TEST_F(EventsAtHomeTest, EachShowsHowFarItHasCome) {
         start.CloseDialog();
         Engine::RunFor(0.6);
     }
+    // Beside the house, where what is done makes way for the rest.
+    for (int step : {2, all}) {
+        player.Match3Events.Events.clear();
+        for (const auto& [type, name] : types)
+            player.Match3Events.Events.push_back(after(type, step));
+        Load();
+        Display().Visit->End();
+        Engine::RunFor(3);
+        Dialogs::CloseAll();
+        Engine::RunFor(1);
+        ShowScreen(Format("at home, step {0}", step));
+    }
     EXPECT_EQ(BusyCounter::AllHolders(), std::vector<std::string>());
 }
