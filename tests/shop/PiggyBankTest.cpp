@@ -101,6 +101,15 @@ TEST_F(PiggyBankTest, IsMetFilledAndBought) {
     }
     EXPECT_EQ(Bank().Progress, 0);
     EXPECT_TRUE(Bank().ShownRewardDialog);
+    PlayLevel(true, 150);
+    Player::GetLocalSaveData().LastSeenPiggyBankBadgeAmount = 4000; // of the old one, on another device
+    Load();
+    ASSERT_TRUE(OpensInTurn<PiggyBankEventDialog>());
+    Engine::RunFor(3);
+    ShowScreen("the next piggy");
+    The<PiggyBankEventDialog>().CloseDialog();
+    Engine::RunFor(3);
+    ShowScreen("its badge");
 }
 
 // Paid, and the game ends before it hears of it.

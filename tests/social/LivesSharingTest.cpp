@@ -1,3 +1,4 @@
+#include "tests/session/GameBook.h"
 #include "tests/social/SocialTest.h"
 
 #include "kit/currency/CurrencyUI.h"
@@ -150,6 +151,7 @@ TEST_F(LivesSharingTest, TheTestNetworkSaysWhatItIs) {
 
 // From the whole list to nobody, for sending and asking, and the letters with what is left of them.
 TEST_F(LivesSharingTest, ListsShowWhoIsLeft) {
+    GameBook book(backend, between);
     PlayLevel(false);
     PlayLevel(false);
     for (auto type : {LiveSharingDialogTypes::Send, LiveSharingDialogTypes::Ask}) {

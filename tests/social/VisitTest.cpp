@@ -206,7 +206,9 @@ TEST_F(VisitTest, WhoLikesTheGameMayRateIt) {
     Support::Initialize();
     dialog.OpenDialog();
     Engine::RunFor(0.7);
+    ShowScreen("asked again");
     Press("DIALOGS/RATING/NO");
+    ShowScreen("no");
     Press("DIALOGS/RATING/CONTACT");
     EXPECT_EQ(ServiceCalls::Of("SupportDesk.OpenConversation").size(), 1u);
 }
