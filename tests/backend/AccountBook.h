@@ -60,6 +60,8 @@ public:
         Look();
     }
 
+    static std::string Tell(const Json& value, bool isInside = false);
+
 private:
     OrderedMap<std::string, std::string> Records(const std::string& id) {
         OrderedMap<std::string, std::string> texts = backend->Stored(id).Texts;
@@ -109,37 +111,6 @@ private:
                 first = Format("{0} with {1}", name, one.At("Score").AsInt());
         }
         return Format("{0} players; best of the others {1}; {2}", int(players.Items().size()), first, me);
-    }
-    static std::string Tell(const Json& value, bool isInside = false) {
-        if (value.IsInteger() && value.AsInteger() > 1000000000000)
-            return Time(value.AsInteger());
-        if (value.IsList()) {
-            std::vector<std::string> items;
-            for (const Json& item : value.Items())
-                items.push_back(Tell(item, true));
-            return "[" + Join(items, ", ") + "]";
-        }
-        if (!value.IsObject())
-            return value.IsNull() ? "" : value.AnyText();
-        if (value.Find("Layout")) // a level
-            return value.At("Id").AsText();
-        if (const Json* id = value.Find("FriendPlayFabId"); id && id->AsText().starts_with("guest-")) {
-            std::string guest = id->AsText(); // whom everybody knows
-            for (const char* state : {"Invitable", "Invited"})
-                if (const Json* is = value.Find(std::string("FriendReservation") + state); is && is->AsBool())
-                    guest += std::string(" ") + state;
-            return guest;
-        }
-        if (value.Find("ResourceType")) // a reward
-            return value.At("Amount").AnyText() + " " + value.At("ID").AnyText();
-        std::vector<std::string> members;
-        for (const Json::Member& member : value.Members())
-            if (member.Name == "Players")
-                members.push_back(Standing(member.Value));
-            else if (!IsNothing(member.Value))
-                members.push_back(member.Value == Json(true) ? member.Name
-                                                             : member.Name + ": " + Tell(member.Value, true));
-        return isInside ? "{" + Join(members, ", ") + "}" : Join(members, ", ");
     }
 
     void Compare(const std::string& place, const Json& before, const Json& now) {
@@ -206,5 +177,37 @@ private:
     OrderedMap<std::string, std::string> names; // by id
     OrderedMap<std::string, OrderedMap<std::string, std::string>> seen;
 };
+
+inline std::string AccountBook::Tell(const Json& value, bool isInside) {
+    if (value.IsInteger() && value.AsInteger() > 1000000000000)
+        return Time(value.AsInteger());
+    if (value.IsList()) {
+        std::vector<std::string> items;
+        for (const Json& item : value.Items())
+            items.push_back(Tell(item, true));
+        return "[" + Join(items, ", ") + "]";
+    }
+    if (!value.IsObject())
+        return value.IsNull() ? "" : value.AnyText();
+    if (value.Find("Layout")) // a level
+        return value.At("Id").AsText();
+    if (const Json* id = value.Find("FriendPlayFabId"); id && id->AsText().starts_with("guest-")) {
+        std::string guest = id->AsText(); // whom everybody knows
+        for (const char* state : {"Invitable", "Invited"})
+            if (const Json* is = value.Find(std::string("FriendReservation") + state); is && is->AsBool())
+                guest += std::string(" ") + state;
+        return guest;
+    }
+    if (value.Find("ResourceType")) // a reward
+        return value.At("Amount").AnyText() + " " + value.At("ID").AnyText();
+    std::vector<std::string> members;
+    for (const Json::Member& member : value.Members())
+        if (member.Name == "Players")
+            members.push_back(Standing(member.Value));
+        else if (!IsNothing(member.Value))
+            members.push_back(member.Value == Json(true) ? member.Name
+                                                         : member.Name + ": " + Tell(member.Value, true));
+    return isInside ? "{" + Join(members, ", ") + "}" : Join(members, ", ");
+}
 
 }

@@ -9,6 +9,7 @@
 #include "player/calls/ShopCalls.h"
 #include "player/calls/StoryCalls.h"
 #include "player/calls/WorldCalls.h"
+#include "player/title/StoreItems.h"
 
 #include <fstream>
 
@@ -312,6 +313,24 @@ TEST_F(Books, WhoThePlayerIs) {
                       {"inventory", info.UserInventory},
                       {"profile", info.PlayerProfile},
                       {"links", info.AccountInfo}});
+}
+
+// What is sold for a while, to whom it still is, and when it comes round again.
+TEST_F(Books, Offers) {
+    book.Leave({"PiggyBank", "DailyBonus", "Progress", "Goods", "Buffs"});
+    auto show = [&](double hours) {
+        const Calls::Login::Answer login = Return(hours);
+        for (const StoreItem& item : FromJson<StoreItems>(login.StoreItems).Store)
+            if (const SpecialOffer* offer = item.Offer())
+                book.Say("    sells " + AccountBook::Tell(ToJson(*offer)));
+        for (const std::string& paid : FromJson<StoreItems>(login.StoreItems).Delivered)
+            book.Say("    has brought " + paid);
+    };
+    show(0);
+    Buy("orvo.offer_1");
+    Buy("orvo.coins_1");
+    show(1);
+    show(7 * 24);
 }
 
 // Two houses, and a login of each kind that opens first one and then the other.
