@@ -36,6 +36,9 @@ TEST_F(StoryText, FaultsAreNamedByFileAndLine) {
         const char* problem;
     };
     const std::string shipped = ReadFile("assets/story/chapter-1.txt");
+    const std::string book =
+        Replace(ReadFile("assets/story/book.txt"), "chapters chapter-1, chapter-2, chapter-3, chapter-4",
+                "chapters chapter-1"); // the others would only take time
     std::string folder = std::filesystem::temp_directory_path() / ("story-test-" + std::to_string(getpid()));
     for (const Case& c : {
              // Scenes
@@ -61,7 +64,27 @@ TEST_F(StoryText, FaultsAreNamedByFileAndLine) {
                   "everybody sees how Nora \"wears festive\""},
              Case{"then book TUTORIALS/TUTORIAL_STORYBOOK_1", "then book TUTORIALS/STORYBOOK",
                   "there are no words \"TUTORIALS/STORYBOOK\""},
+             Case{"camera on Sign, distance 9", "camera on Sign, distance far", "\"far\" is no number"},
+             Case{"Nora enters left", "Nora enters above", "\"above\" is no side of the stage"},
+             Case{"repair Sign", "put item/CN left", "a thing needs a stage: the curtain is down"},
+             Case{"remove world/sign-old, in 0.6s", "remove world/sign",
+                  "there is no \"world/sign\" on the stage"},
+             Case{"picture story/garden, in 0.6s", "picture story/moon, in 0.6s",
+                  "there is no picture \"story/moon\""},
+             Case{"wears work\n        Bruno takes", "wears armour\n        Bruno takes",
+                  "nobody has anything \"armour\" to wear"},
+             Case{"season stormy", "season frosty", "\"frosty\" is no season"},
+             Case{"ask name", "ask colour", "only the name can be asked"},
+             Case{"show Bunting", "unlock gold of Moon", "book.txt knows no looks of \"Moon\""},
+             Case{"show Bunting", "move Bunting away", "where to?"},
+             Case{"show Bunting", "introduce C1-9 Moon", "there is no task \"C1-9 Moon\""},
+             Case{"        curtain\n        camera on Bench", "        camera on Bench",
+                  "the curtain is still up at the end"},
              // Tasks
+             Case{"    clock Flower Bed", "    clock Moon",
+                  "shows its time over \"Moon\", which is no place of book.txt"},
+             Case{"    waits 3 minutes\n", "", "doesn't wait, so nothing begins"},
+             Case{"unlocks Path, Letter Box", "unlocks Path", "is unlocked by nobody"},
              Case{"unlocks House-Warming", "unlocks Guest Room", "\"Guest Room\" can never be done"},
              Case{"unlocks Flower Bed, Front Door\n", "quiet\n", "\"Path\" leads nowhere"},
              Case{"by Finch", "by Starling", "is by \"Starling\", who isn't in book.txt"},
@@ -79,7 +102,8 @@ TEST_F(StoryText, FaultsAreNamedByFileAndLine) {
          }) {
         std::string changed = Replace(shipped, c.text, c.with);
         ASSERT_NE(changed, shipped) << c.text;
-        std::filesystem::copy("assets/story", folder);
+        std::filesystem::create_directory(folder);
+        std::ofstream(folder + "/book.txt") << book;
         std::ofstream(folder + "/chapter-1.txt") << changed;
         std::string problems = ProblemsIn(StoryBook(folder));
         std::filesystem::remove_all(folder);
