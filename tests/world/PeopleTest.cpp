@@ -167,6 +167,21 @@ TEST_F(PeopleTest, WalkWhereTheyAreSent) {
     EXPECT_EQ(gaveUp, 1);
 }
 
+TEST_F(PeopleTest, GiveUpWhatTheyCannotReach) {
+    Arrange();
+    WorldCharacter& tom = Person("Tom");
+    tom.NavMeshAgent->Warp({400, 0, 380});
+    tom.WorldAnimations.Animations = {{.Main = {Gestures::Body("works"), Gestures::Face("calm")}}};
+    tom.FindNewAction(false);
+    tom.WorldAnimations = {};
+    for (double waits : {0.3, 0.4}) {
+        EXPECT_EQ(tom.CurrentAction(), WorldCharacter::Action::FreeSpot);
+        for (double end = Time::Game() + waits; Time::Game() < end; Frames())
+            tom.NavMeshAgent->Speed = 0;
+    }
+    EXPECT_EQ(tom.CurrentAction(), WorldCharacter::Action::None);
+}
+
 TEST_F(PeopleTest, ShowWhereTheyGo) {
     KeepStill();
     WorldCharacter& tom = Person("Tom");

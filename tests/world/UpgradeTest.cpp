@@ -364,6 +364,7 @@ TEST_F(UpgradeTest, ASecondLampLooksLikeTheFirst) {
     EXPECT_EQ(Look("Pond Lamp").GetCurrentChoice(), 1);
     ASSERT_TRUE(Look("Pond Lamp").OpenUpgradeDialog());
     Engine::RunFor(1);
+    ShowScreen("what it took over is paid for");
     Pick(0);
     ChooseFirst();
     EXPECT_EQ(Look("Lamp").GetCurrentChoice(), 1);

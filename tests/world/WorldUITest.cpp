@@ -67,6 +67,8 @@ TEST_F(WorldUITest, BarsComeBackWithTheLastWhoHidThem) {
     bars.Release();
     Frames(3);
     bars = HideBars("at once again");
+    Frames(2);
+    EXPECT_FALSE(Display().BottomBar->StoryBookButton->CanBeClicked()) << "on its way out";
     Engine::RunFor(1);
     EXPECT_FALSE(BarsAreShown());
     EXPECT_EQ(Display().BottomBar->PlayButton->Object().LocalScale().X, 0);
