@@ -300,11 +300,12 @@ TEST_F(StoryText, PeopleAreDrawnFromEachSide) {
         for (const SpriteRenderer* part : somebody.GetAllInChildren<SpriteRenderer>(true))
             if (part->Enabled() && part->Picture) {
                 const Vec3 place = somebody.WorldToLocal(part->Object().Position());
-                told += Format("{0} {1} {2}{3}\n", part->Picture->Name, RoundEven(place.X * 100),
-                               RoundEven(place.Y * 100), part->Tint == Color() ? "" : " shaded");
+                told += Format("{4} {0} {1} {2}{3}\n", part->Picture->Name, RoundEven(place.X * 100),
+                               RoundEven(place.Y * 100), part->Tint == Color() ? "" : " shaded", part->Order);
             }
     };
     tom->ChangeOutfit("work");
+    tom->AddProp("right hand", *Figures::Prop("prop/hammer"), "");
     for (auto [name, view] : {std::pair{"from before", Character::View::Front},
                               {"from the side", Character::View::Side},
                               {"from behind", Character::View::Behind}}) {

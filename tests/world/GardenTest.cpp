@@ -172,6 +172,9 @@ once touched 1
         }
         told += "\n";
     };
+    EXPECT_LT(animal.FindBelow("Body")->Get<SpriteRenderer>()->Order,
+              animal.FindBelow("Tail")->Get<SpriteRenderer>()->Order)
+        << "what is written first lies behind";
     Frames(2);
     look("stands");
     figure->SetMove("sits", true);

@@ -151,6 +151,12 @@ TEST_F(PlayedSceneTest, Skipped) {
         Nora wears festive
         Nora stands beside Gate
         curtain)");
+    skipAfter = 0.5;
+    Watch("before the curtain is up", R"(
+        stage hall
+        Nora enters left
+        Nora: it fell
+        curtain)");
     skipAfter = 0.3;
     Watch("in the garden", R"(
         time night

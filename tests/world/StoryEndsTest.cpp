@@ -1,3 +1,4 @@
+#include "base/Text.h"
 #include "kit/dialogs/Dialogs.h"
 #include "kit/rewards/UnpackPresentDialog.h"
 #include "platform/Drawing.h"
@@ -5,7 +6,10 @@
 #include "story/StoryBook.h"
 #include "story/book/LastPage.h"
 #include "story/book/StoryBookUI.h"
+#include "story/people/Character.h"
 #include "tests/world/WorldTest.h"
+
+#include <set>
 
 using namespace ORVO;
 
@@ -27,7 +31,12 @@ TEST_F(StoryEndsTest, EverybodyCelebratesTheEndOfAChapter) {
     const auto& present = *Dialogs::Find<UnpackPresentDialog>();
     ASSERT_TRUE(Engine::RunUntil([&] { return present.Opened; }, 10));
     EXPECT_TRUE(present.Company->IsActive());
-    Engine::RunFor(2.6);
+    Engine::RunFor(0.5);
+    std::set<int> heights; // they come up one after the other
+    for (const Character* person : present.Company->GetAllInChildren<Character>())
+        heights.insert(RoundEven(person->Object().LocalPosition().Y / 20));
+    EXPECT_GT(heights.size(), 2u);
+    Engine::RunFor(2.1);
     ShowScreen("Chapter complete");
     std::vector<ParticleSystem*> effects = Scenes::All<ParticleSystem>(true);
     EXPECT_TRUE(std::any_of(effects.begin(), effects.end(), [](const ParticleSystem* effect) {

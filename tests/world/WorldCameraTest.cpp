@@ -174,4 +174,12 @@ TEST_F(WorldCameraTest, DialogsCoverIt) {
     Drag(Grass, {100, 0}, 3);
     ExpectNear(At(), before, 0.001f, "covered");
     Input::Release();
+    Dialogs::CloseAll();
+    Engine::RunFor(1);
+    GameTutorials::Instance->ShowTextTutorial("TUTORIALS/TUTORIAL_STORYBOOK_3", {0, 0});
+    Engine::RunFor(0.5);
+    before = At();
+    Drag(Grass, {100, 0}, 3);
+    ExpectNear(At(), before, 0.001f, "a lesson");
+    Input::Release();
 }

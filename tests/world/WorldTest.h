@@ -36,6 +36,9 @@ class WorldTest : WithCanvases, public GameTest {
 protected:
     WorldTest() {
         RegisterWorldScenes();
+        for (const auto& chapter : StoryBook::Instance().Chapters) // nobody has seen any of it yet
+            for (const auto& task : chapter->StoryTasks)
+                task->New = task->Introduced = false;
         Scenes::Register("Match3", [] { Scenes::AddRoot<AudioListener>("Level"); });
         LogIn();
         BackendSession::SetDisplayName("Alex");
