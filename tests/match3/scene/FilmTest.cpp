@@ -320,6 +320,15 @@ TEST_F(FilmTest, TheFinalePaysForWhatIsLeft) {
     }
 }
 
+TEST_F(FilmTest, RopesShareTheirPosts) {
+    Film film;
+    Begin(
+        View(BesideAMove("G+Rope_Top_1+Rope_Left_1 B+Rope_Top_2 R / R+Rope_Left_2 G+Rope_Left_3 B / G R B")));
+    film.Cut("round a corner, and two one above the other", {-0.1f, 0.9f, 2.2f, 2.2f});
+    Hit(0, 2);
+    film.Roll(0.6);
+}
+
 // Rims around the board, and banks around its water.
 TEST_F(FilmTest, TheFloorFollowsTheBoard) {
     Film film;
