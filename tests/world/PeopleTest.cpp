@@ -167,6 +167,25 @@ TEST_F(PeopleTest, WalkWhereTheyAreSent) {
     EXPECT_EQ(gaveUp, 1);
 }
 
+TEST_F(PeopleTest, WalkOutOfTheWayOfWork) {
+    Arrange();
+    WorldCharacter& tom = Person("Tom");
+    for (auto [work, aside] : {std::pair{"Letter Box", Vec3(0.1f, 0, -0.6f)}, {"Path", Vec3(0.3f, 0, 4)}}) {
+        const FixGroup& repair = Repair(work);
+        const Vec3 place = repair.Object().Position() + aside;
+        Eye().SetFocusPoint(place, 14);
+        tom.NavMeshAgent->Warp(place);
+        Repair(work).FixStep(0, false, false);
+        Frames(2);
+        EXPECT_LT(Distance(tom.Object().Position(), place), 0.5f) << work << ": he walks";
+        Engine::RunFor(2.5);
+        const Vec3 away = tom.Object().Position() - repair.Object().Position();
+        EXPECT_GE(std::max(std::abs(away.X) - repair.Room.X, std::abs(away.Z) - repair.Room.Y), 0) << work;
+        EXPECT_GT(Distance(tom.Object().Position(), place), 0.6f) << work;
+        Engine::RunFor(3);
+    }
+}
+
 TEST_F(PeopleTest, GiveUpWhatTheyCannotReach) {
     Arrange();
     WorldCharacter& tom = Person("Tom");
