@@ -40,8 +40,8 @@ protected:
         if (level.Goals.empty())
             level.Goals = {{GoalType::Purple, 99}, {GoalType::Falling, 9}};
         EngineRandom::Seed(1); // whatever has been filmed before
-        static_cast<PlayerRecords&>(Player::Instance) = {};
-        CurrentTitle() = {};
+        static_cast<PlayerRecords&>(Player::Instance) = PlayerRecords();
+        CurrentTitle() = TitleData();
         Player::Instance.CurrentLevel = 20;
         Play(level);
         Engine::RunFor(0.6);
@@ -176,13 +176,7 @@ TEST_F(FilmTest, EachMoveIsSeenAndHeard) {
          [](LevelView& level) {
              level.Probabilities = {{BlockColor::Green, 1}};
          }},
-        {"a firefly flies in", "G R B / R W B", 3,
-         [] {
-             static_cast<PlayerRecords&>(Player::Instance) = {};
-             CurrentTitle() = {};
-             Player::Instance.CurrentLevel = 20;
-             Game().AddSpawnFireFlies();
-         }},
+        {"a firefly flies in", "G R B / R W B", 3, [] { Game().AddSpawnFireFlies(); }},
         {"shears", "G R B / R W+Box_1 B", 1.2, [] { Use(Tools::Shears, 1, 0); }},
         {"a rake", "G R B / R W+Box_1 B", 3, [] { Use(Tools::Rake, 1, 0); }},
         {"a glove", "G R B / R W B+Bubble", 1.2,

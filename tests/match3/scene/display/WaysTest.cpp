@@ -309,8 +309,9 @@ TEST_F(WaysTest, WhatIsAtStakeIsNamed) {
         DontGiveUpNowDialog& dialog = *Display().DontGiveUpNowDialog;
         dialog.Warn();
         EXPECT_EQ(dialog.Opened, *c.message != 0) << c.name;
-        if (*c.message)
+        if (*c.message) {
             EXPECT_EQ(dialog.Message->Term(), std::string("DIALOGS/GIVE_UP/") + c.message) << c.name;
+        }
         dialog.CloseDialog();
         Engine::RunFor(1);
     }
