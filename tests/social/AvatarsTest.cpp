@@ -55,9 +55,9 @@ TEST_F(AvatarsTest, AnAddressLeadsToItsPicture) {
 TEST_F(AvatarsTest, PhotosAreKeptForTwoDays) {
     Keep("fresh", Png(5), 1);
     EXPECT_EQ(WidthOf("facebook:fresh"), 5);
-    Keep("2005", Png(6), 3);
-    EXPECT_EQ(WidthOf("facebook:2005"), 200) << "there is a newer one";
-    EXPECT_EQ(ReadPng(Files::Read("ProfilePictures/Normal/2005.png")).Width, 200);
+    Keep("player", Png(6), 3); // whom no list of friends has shown before
+    EXPECT_EQ(WidthOf("facebook:player"), 200) << "there is a newer one";
+    EXPECT_EQ(ReadPng(Files::Read("ProfilePictures/Normal/player.png")).Width, 200);
     Keep("gone", Png(7), 3);
     EXPECT_EQ(WidthOf("facebook:gone"), 0);
     EXPECT_EQ(WidthOf("facebook:gone"), 7) << "better than none";
@@ -76,7 +76,7 @@ TEST_F(AvatarsTest, NoAddressLeadsOutOfTheFolder) {
 
 TEST_F(AvatarsTest, AnImageMayShowSomebodyElseMeanwhile) {
     Keep("2005", Png(6), 3);
-    Avatars::Show(image, "facebook:player");
+    Avatars::Show(image, "facebook:2005");
     Avatars::Show(image, "avatar:guest-1");
     Engine::RunFor(0.1);
     EXPECT_EQ(image.Picture, Avatars::GetAvatarWithName("guest-1"));
