@@ -112,6 +112,8 @@ TEST(BuildUp, ColorsTellHowAMechanicIsSpread) {
     for (const Case& c : {
              Case{"Gem", "x....x.....x.........x..........x", "g....g.....y.........r..........r"},
              {"Gem", "x........x", "g........y"},
+             {"Gem", "............x..x", "............g..g"}, // nothing is late at its first time
+             {"Lock", "......x", "......r"},
              {"Gem", "xxx.xxxx.xxxxx.xxxxxx", "ggg.bbbb.bbbbb.mmmmmm"},
              {"Box", "xxx.xxxxx.xxxxxx", "ggg.yyyyy.rrrrrr"},
              {"Wall", "x.xx.xxx.xxxx", "g.gg.yyy.rrrr"},

@@ -103,17 +103,17 @@ protected:
         Input::Release(0, button);
         Frames(2);
     }
-    // The order, with the plans of its empty places.
+    // The order, with what is planned for each place, and the levels that are kept out of it.
     static std::string Known() {
-        LevelOrder order(EditorSession::Instance.Catalog);
+        LevelCatalog& catalog = EditorSession::Instance.Catalog;
+        LevelOrder order(catalog);
         std::string known;
-        for (int place = 0; place < order.Count(); ++place) {
-            known += EditorSession::Instance.Catalog.LevelMapping[std::size_t(place)];
-            if (order.IsEmpty(place))
-                known +=
-                    " " + ToText(order.WinRatioAt(place)) + " " + Join(order.SlotAt(place).mechanics, " ");
-            known += "\n";
-        }
+        for (int place = 0; place < order.Count(); ++place)
+            known += Format("{0} {1} {2}\n", order.NameAt(place), order.WinRatioAt(place),
+                            order.IsEmpty(place) ? Join(order.SlotAt(place).mechanics, " ") : "");
+        for (const auto& [id, level] : catalog.Levels[Environment::Development])
+            if (!level->balanceable)
+                known += "out: " + id + "\n";
         return known;
     }
     // What has been saved is what the next one finds.

@@ -1,0 +1,296 @@
+#include "base/Text.h"
+#include "editor/grid/DesignMapping.h"
+#include "editor/grid/Painting.h"
+#include "editor/scene/BrushPicture.h"
+#include "editor/scene/BrushWords.h"
+#include "tests/KeptText.h"
+
+#include <algorithm>
+#include <functional>
+#include <map>
+
+using namespace ORVO;
+using namespace ORVO::LevelEditor;
+
+namespace {
+
+constexpr Point Middle = {4, 4};
+
+// What a designer has in front: the whole table, and the brush in the hand.
+struct Table {
+    LevelDesign Design = LevelDesign::Full();
+    LevelEditor::Brush Brush;
+    std::string Said;
+
+    Table& Take(const std::string& button) {
+        if (button == "Stream")
+            Brush.StartStream();
+        else
+            Brush.Select(button, false);
+        return *this;
+    }
+    template<class Action> Table& Do(Action action) {
+        Painter painter(Design, Brush);
+        action(painter);
+        if (painter.Says)
+            Said += " \"" + painter.Says->Message.substr(0, 40) + "\"";
+        if (painter.AsksForAmount)
+            Said += " how many?";
+        return *this;
+    }
+    Table& Press(Point at = Middle, PaintButton button = PaintButton::Left) {
+        return Do([&](Painter& painter) { painter.Press(at, button); });
+    }
+    Table& Drag(Point from, Point to, PaintButton button = PaintButton::Left) {
+        Press(from, button);
+        Do([&](Painter& painter) { painter.Enter(to, button); });
+        return Do([](Painter& painter) { painter.Release(); });
+    }
+    Table& FinishPath() {
+        return Do([](Painter& painter) {
+            painter.FinishStream();
+            painter.FinishGardenHose();
+        });
+    }
+
+    // All that a level would say of it: cell by cell, then what covers several.
+    std::vector<std::string> All() const {
+        Match3::LevelView level = WriteUnfinished(Design);
+        std::vector<std::string> all;
+        for (std::size_t layout = 0; layout < level.Layouts.size(); ++layout)
+            for (const Match3::TileLayout& cell : level.Layouts[layout].Grid)
+                for (const std::string& word : cell.Layouts)
+                    if (layout == 0)
+                        all.push_back(Place(cell.Location) + word);
+                    else if (word.starts_with("Hidden"))
+                        all.push_back(Place(cell.Location) + word + "'");
+        auto add = [&](const char* what, const std::vector<Match3::Stream>& ways) {
+            for (const Match3::Stream& way : ways)
+                all.push_back(what + ToText(int(way.Locations.size())));
+        };
+        add("brook", level.Streams);
+        add("hose", level.GardenHoses);
+        for (const Match3::WormHole& hole : level.WormHoles)
+            all.push_back("wormhole" + Place(hole.Entry) + Place(hole.Exit));
+        std::ranges::sort(all);
+        return all;
+    }
+
+private:
+    static std::string Place(Point at) {
+        return at == Middle ? "" : Format("{0},{1}:", at.X - Middle.X, at.Y - Middle.Y);
+    }
+};
+
+std::string Changes(const std::vector<std::string>& before, const std::vector<std::string>& after) {
+    std::string changes;
+    auto add = [&](const char* sign, const std::vector<std::string>& from,
+                   const std::vector<std::string>& in) {
+        std::vector<std::string> only;
+        std::ranges::set_difference(from, in, std::back_inserter(only));
+        for (const std::string& each : only)
+            changes += sign + each;
+    };
+    add(" +", after, before);
+    add(" -", before, after);
+    return changes;
+}
+
+// Each button of the panel once.
+std::vector<std::string> AllButtons() {
+    std::vector<std::string> buttons;
+    for (const LevelEditorObjectType& type : AllBrushes())
+        if (std::string button = ButtonOf(type); std::ranges::find(buttons, button) == buttons.end())
+            buttons.push_back(button);
+    return buttons;
+}
+
+struct Ground {
+    const char* Name;
+    std::function<void(Table&)> Make;
+};
+
+void Paint(Table& table, const char* brushes) {
+    for (const std::string& brush : Split(brushes, ' '))
+        table.Take(brush).Press();
+}
+
+const std::vector<Ground>& Grounds() {
+    static const std::vector<Ground> grounds = {
+        {"cell", [](Table&) {}},
+        {"piece", [](Table& table) { Paint(table, "Red Ice"); }},
+        {"any", [](Table& table) { Paint(table, "Color Bubble"); }},
+        {"chained", [](Table& table) { Paint(table, "Key_Purple Chain"); }},
+        {"lock", [](Table& table) { Paint(table, "Lock"); }},
+        {"honey", [](Table& table) { Paint(table, "Honey"); }},
+        {"rabbit", [](Table& table) { Paint(table, "TallGrass Bunny"); }},
+        {"gnomes",
+         [](Table& table) {
+             table.Design.Layouts.resize(2);
+             for (int layout : {1, 0}) {
+                 table.Design.ActiveLayout = layout;
+                 table.Take("Biscuit").Drag(Middle, {5, 4});
+                 table.Take("Red");
+             }
+             table.Take("Grass").Press();
+         }},
+        {"ivy", [](Table& table) { Paint(table, "Ivy"); }},
+        {"brook",
+         [](Table& table) {
+             table.Take("None").Press({5, 4}, PaintButton::Right);
+             Paint(table, "Water Stream");
+             table.FinishPath();
+         }},
+        {"pad", [](Table& table) { Paint(table, "Water LilyPad Red"); }},
+        {"pot", [](Table& table) { Paint(table, "Grower"); }},
+        {"bridge", [](Table& table) { Paint(table, "Tunnel"); }},
+        {"hole", [](Table& table) { table.Take("None").Press(Middle, PaintButton::Right); }},
+        {"hose",
+         [](Table& table) {
+             table.Take("GardenHose").Press({3, 4}).Press().Press({5, 4}).FinishPath();
+         }},
+        {"cake",
+         [](Table& table) {
+             table.Take("Boom_Box").Press({3, 4});
+         }},
+        {"cloth",
+         [](Table& table) {
+             table.Take("TableCloth_Color").Drag(Middle, {5, 5});
+         }},
+        {"edge", [](Table& table) { Paint(table, "Wall_Top Rope_Left Falling_Entry"); }},
+        {"bottom",
+         [](Table& table) {
+             table.Take("None").Press({4, 3}, PaintButton::Right);
+         }},
+        {"wormhole",
+         [](Table& table) {
+             table.Take("None").Press({4, 3}, PaintButton::Right);
+             table.Take("WormHole").Press().Press({8, 8});
+         }},
+    };
+    return grounds;
+}
+
+}
+
+// "-all": nothing is left of what made the ground there another one.
+TEST(Brushes, EachDoesItsOwnOnEveryGround) {
+    const std::vector<std::string> bare = Table().All();
+    std::map<std::string, std::vector<std::string>> alike; // brushes, by what they do
+    std::vector<std::string> order;
+    for (const std::string& button : AllButtons()) {
+        std::map<std::string, std::string> grounds; // by what comes of the brush there
+        std::vector<std::string> outcomes;
+        auto add = [&](const std::string& outcome, const char* ground) {
+            if (!grounds.contains(outcome))
+                outcomes.push_back(outcome);
+            grounds[outcome] += std::string(" ") + ground;
+        };
+        for (PaintButton hand : {PaintButton::Left, PaintButton::Right})
+            for (const Ground& ground : Grounds()) {
+                Table table;
+                ground.Make(table);
+                table.Said.clear();
+                table.Brush = {};
+                table.Take(button);
+                const std::string why = WhyNot(table.Design, table.Brush, Middle);
+                const std::string name = NameOf(*table.Brush.Type);
+                const std::vector<std::string> before = table.All();
+                table.Press(Middle, hand).FinishPath();
+                std::string changes = Changes(before, table.All());
+                EXPECT_TRUE(why.empty() || changes.empty() || hand == PaintButton::Right)
+                    << button << " paints on " << ground.Name << ", though: " << why;
+                if (hand == PaintButton::Right && changes.empty() && table.Said.empty())
+                    continue;
+                std::string all = Changes(before, bare);
+                all = all.substr(std::min(all.find(" -"), all.size()));
+                if (!all.empty() && changes.ends_with(all))
+                    changes.replace(changes.size() - all.size(), all.size(), " -all");
+                add((hand == PaintButton::Right ? "  right:" : " ") +
+                        (changes.empty() ? " nothing" : Replace(changes, "+" + name, "+IT")) + table.Said +
+                        (why.empty() || hand == PaintButton::Right ? "" : " (" + why + ")"),
+                    ground.Name);
+                // Further presses go through the layers, until they begin anew.
+                std::vector<std::string> layers = {""};
+                while (hand == PaintButton::Left && ground.Name == std::string("cell") && why.empty()) {
+                    const std::vector<std::string> last = table.All();
+                    std::string next = Changes(last, table.Press().All());
+                    next = Replace(next.substr(0, next.find(" -")), "+" + name, "+");
+                    if (std::ranges::find(layers, next) != layers.end())
+                        break;
+                    layers.push_back(next);
+                }
+                if (layers.size() > 1)
+                    add("  again:" + Join(layers, ""), ground.Name);
+            }
+        std::string text;
+        for (const std::string& outcome : outcomes)
+            text += outcome + " |" + grounds[outcome] + "\n";
+        if (!alike.contains(text))
+            order.push_back(text);
+        alike[text].push_back(button);
+    }
+    std::string text;
+    for (const std::string& each : order)
+        text += Join(alike[each], " ") + "\n" + each;
+    CompareWithKept("kept", text);
+}
+
+TEST(Brushes, EachHasItsWordsAndPicture) {
+    std::string text;
+    for (const LevelEditorObjectType& type : AllBrushes()) {
+        if (type.Color && *type.Color != BlockColor::Red && *type.Color != BlockColor::Brown)
+            continue; // one colour is like the others
+        std::vector<std::string> looks;
+        for (int layers = 0; layers <= 4; ++layers)
+            if (std::string look = BrushPicture(type, layers);
+                std::ranges::find(looks, look) == looks.end()) {
+                looks.push_back("'" + BrushWords(type, layers) + "'");
+                looks.push_back(look);
+            }
+        if (const char* badge = BrushBadge(type))
+            looks.push_back(std::string("with ") + badge);
+        if (float turn = BrushTurn(type))
+            looks.push_back(Format("turned by {0}", int(turn)));
+        text += Format("{0}: {1}\n", NameOf(type), Join(looks, " "));
+    }
+    CompareWithKept("kept", text);
+}
+
+// Where it may begin and end is told before, and what waits for its end can be taken back.
+TEST(Brushes, AWormholeIsDrawnFromBelowAColumnToAboveAnother) {
+    Table table;
+    table.Take("None");
+    for (Point hole : {Point{2, 3}, {4, 5}, {7, 3}})
+        table.Press(hole, PaintButton::Right);
+    table.Take("Grower").Press({7, 4});
+    table.Take("WormHole");
+    auto column = [&](int x) { // from below: may it be there?
+        std::string signs;
+        for (int y = 0; y < LevelDesign::Rows; ++y) {
+            const std::string why = WhyNot(table.Design, table.Brush, {x, y});
+            signs += why.empty()                      ? 'o'
+                     : why.starts_with("It needs")    ? ' '
+                     : why.find("begins") != why.npos ? 'b'
+                                                      : 'e';
+        }
+        return signs;
+    };
+    EXPECT_EQ(column(2), "obb obbbb");
+    EXPECT_EQ(column(7), "obb  bbbb") << "a flower pot fills its cell";
+    table.Press({2, 4}).Press({2, 4}, PaintButton::Right);
+    EXPECT_FALSE(table.Brush.WormHoleEntry) << "taken back";
+    EXPECT_EQ(column(4), "obbbb obb");
+    table.Press({2, 4});
+    EXPECT_EQ(table.Brush.WormHoleEntry, (Point{2, 4}));
+    EXPECT_EQ(column(4), "eeeeo eeo");
+    table.Press({4, 2});
+    EXPECT_TRUE(table.Design.WormHoles.empty());
+    table.Press({4, 4});
+    ASSERT_EQ(table.Design.WormHoles.size(), 1u);
+    EXPECT_EQ(table.Design.WormHoles[0].Entry, (Point{2, 4}));
+    EXPECT_EQ(table.Design.WormHoles[0].Exit, (Point{4, 4}));
+    EXPECT_FALSE(table.Brush.WormHoleEntry) << "the next press begins another";
+    table.Press({4, 4}, PaintButton::Right);
+    EXPECT_TRUE(table.Design.WormHoles.empty()) << "by either end";
+}

@@ -1,0 +1,192 @@
+#include "tests/KeptText.h"
+#include "tests/editor/Drawn.h"
+#include "tests/editor/EditorFixture.h"
+
+#include <algorithm>
+
+using namespace ORVO;
+using namespace ORVO::LevelEditor;
+
+namespace {
+
+// A level with something of everything lies on the table.
+class TableTest : public EditorTest {
+protected:
+    void LayOut() {
+        EnterEditor();
+        Tap("New");
+        Tap("Yes");
+        Engine::RunFor(0.5);
+        LevelDesign& design = Design();
+        LevelDesign small;
+        small.Settings = design.Settings;
+        design = small;
+        Paint("None", {0, 0}, {6, 5});
+        Paint("Red", {0, 0});
+        Paint("Color", {1, 0});
+        Paint("Ice", {1, 0});
+        Paint("Key_Color", {2, 0}, {2, 0}, 7); // of any colour
+        Paint("Box", {3, 0}, {3, 0}, 2);
+        Paint("Color", {3, 0});
+        Paint("Lock", {4, 0}, {5, 0});
+        Paint("TallGrass", {6, 0});
+        Paint("Bunny", {6, 0});
+        Paint("Lawn_Mower_Color", {0, 1});
+        Paint("Lawn_Mower_Color", {1, 1});
+        Paint("FireFlyJar", {2, 1});
+        Paint("Non_Start_Booster", {3, 1});
+        Paint("Tunnel_Water", {4, 1});
+        Paint("Water", {0, 2}, {6, 2});
+        int column = 0;
+        for (const char* entry :
+             {"Falling_Entry", "Special_Entry", "Special_Only_Entry", "Chestnut_Entry", "Butterfly_Entry"})
+            Paint(entry, {column++, 5});
+        Editor::Instance->Brush.StartStream();
+        for (int x = 6; x >= 0; --x)
+            Press({x, 2});
+        Editor::Instance->FinishPath();
+        Paint("WormHole", {5, 0});
+        Press({6, 5});
+        design.TableCloths = {{{{4, 3}, {4, 4}, {5, 3}, {5, 4}}, BlockColor::Red, 7}};
+        Paint("Color", {4, 3});
+        design.Layouts = {{{{{0, 3}, {1, 3}}}}, {{{{0, 3}, {1, 3}}, {{2, 3}, {2, 4}}}}};
+        Editor::Instance->Brush = {};
+        Editor::Instance->Redraw();
+        Engine::RunFor(0.5);
+        Tap("OK"); // to the question about the jar
+        Engine::RunFor(0.5);
+    }
+    static void Press(Point at, PaintButton button = PaintButton::Left) {
+        Editor::Instance->Paint([&](Painter& painter) { painter.Press(at, button); });
+    }
+    static void Paint(const char* brush, Point at) { Paint(brush, at, at); }
+    static void Paint(const char* brush, Point from, Point to, int times = 1) {
+        Editor::Instance->Brush = {};
+        for (int i = 0; i < (std::string(brush).ends_with("_Color") ? times : 1); ++i)
+            Editor::Instance->Brush.Select(brush, false);
+        for (Point at : Painter::Rectangle(from, to))
+            for (int i = 0; i < (std::string(brush).ends_with("_Color") ? 1 : times); ++i)
+                Press(at);
+    }
+    static std::string Place(Vec3 at) { return Short(at.X) + "," + Short(at.Y); }
+
+    // What lies over the pieces of the game, as far as it has changed.
+    void See(const std::string& moment) {
+        Frames(2);
+        std::map<std::string, std::vector<std::string>> marks;
+        for (const SceneObject* mark : Scenes::FindActive("Marks")->Children()) {
+            if (!mark->IsActive())
+                continue;
+            const std::string place = " " + Place(mark->LocalPosition());
+            if (auto* label = mark->Get<Label>())
+                marks["'" + label->Text() + "'" + TintOf(*label)].push_back(place);
+            else if (auto* sprite = mark->Get<SpriteRenderer>(); sprite->Picture) {
+                float turn = std::round(mark->LocalRotation().Euler().Z);
+                marks[sprite->Picture->Name + TintOf(*sprite) + " " + Short(sprite->Size.X) + "x" +
+                      Short(sprite->Size.Y) + (turn != 0 ? " turned by " + Short(turn) : "")]
+                    .push_back(place);
+            }
+        }
+        std::vector<std::string> now;
+        for (auto& [what, places] : marks) {
+            std::ranges::sort(places);
+            now.push_back(what + ":" +
+                          (places.size() > 20 ? " " + ToText(int(places.size())) : Join(places, "")));
+        }
+        text += "== " + moment + "\n";
+        auto add = [this](const char* sign, const auto& from, const auto& in) {
+            for (const std::string& line : from)
+                if (std::ranges::find(in, line) == in.end())
+                    text += sign + line + "\n";
+        };
+        add("- ", seen, now);
+        add("+ ", now, seen);
+        seen = now;
+    }
+    std::string text;
+    std::vector<std::string> seen;
+};
+
+}
+
+TEST_F(TableTest, MarksTellWhatTheGameDoesntShow) {
+    LayOut();
+    See("everything");
+    Tap("Tab GrassAndHidden");
+    See("gnomes of all layouts are counted");
+    Tap("Edit");
+    See("those of the first are drawn");
+    Drag({2, 3}, {5, 3}); // no gnome is so long
+    Input::Press(OnScreen({2, 3}));
+    Engine::Frame();
+    Input::MoveTo(OnScreen({2, 4}));
+    See("room for another");
+    Input::Release();
+    Frames(2);
+    See("there it is");
+    Tap("Tab Grid");
+    Tap("WormHole");
+    Press({0, 0});
+    See("a wormhole waits for its end");
+    Tap("Water");
+    Input::MoveTo(OnScreen({1, 4}));
+    See("the brush in the hand");
+    Tap("Wall_Left");
+    Input::MoveTo(OnScreen({9, 4}));
+    See("where it can't paint");
+    Tap("Stream");
+    Drag({0, 2}, {3, 2});
+    Input::MoveTo({5, 5});
+    See("half a brook");
+    Tap("Tab Tutorial");
+    Tap("Add step");
+    for (Point cell : {Point{2, 4}, {2, 5}, {3, 5}})
+        Drag(cell, cell);
+    See("a step of the lesson");
+    Tap("Create Match");
+    Drag({2, 4}, {2, 4});
+    See("its move begins");
+    Drag({2, 5}, {2, 5});
+    Tap("Create Match");
+    See("its move");
+    CompareWithKept("kept", text);
+}
+
+TEST_F(TableTest, EachPageShowsItsOwn) {
+    LayOut();
+    Design().Settings.Goals = {{Match3::GoalType::Hidden, 3}, {Match3::GoalType::Red, 12}};
+    Editor::Instance->Redraw();
+    for (const char* page : {"Level", "Grid", "Tiles", "Blockers", "GrassAndHidden", "MultiTiled"}) {
+        Tap((std::string("Tab ") + page).c_str());
+        Show(page);
+    }
+    Tap("GardenHose");
+    Drag({3, 4}, {3, 5});
+    Show("half a hose");
+    Tap("Finish path");
+    Show("a hose");
+    Drag({4, 4}, {4, 4}, MouseButton::Middle);
+    Tap("TableCloth_Color");
+    Drag({4, 4}, {4, 4}, MouseButton::Middle);
+    Show("how much a cloth needs");
+    Tap("OK");
+    Tap("Colours of cakes");
+    Show("cakes");
+    EXPECT_TRUE(Input::Tap(*Scenes::FindActive("BoomBoxDialog")->FindBelow("Close")));
+    Engine::RunFor(0.5);
+    Tap("Tab Tiles");
+    Tap("In the bags");
+    Tap("Add");
+    Show("bags");
+    EXPECT_TRUE(Input::Tap(*Scenes::FindActive("MysteryBagSettingsDialog")->FindBelow("Close")));
+    Engine::RunFor(0.5);
+    Tap("Tab Tutorial");
+    Tap("Add step");
+    Write("Step", "First");
+    Tap("Add step");
+    Show("lesson");
+    Tap("Show text");
+    Show("without its text");
+    Tap("Load");
+    Show("load");
+}

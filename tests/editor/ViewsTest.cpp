@@ -1,0 +1,177 @@
+#include "editor/grid/DesignMapping.h"
+#include "editor/grid/LevelSettings.h"
+#include "editor/kit/EditorKit.h"
+#include "editor/organizer/LevelOrganizer.h"
+#include "editor/organizer/OrderView.h"
+#include "editor/scene/Saving.h"
+#include "tests/KeptText.h"
+#include "tests/editor/EditorFixture.h"
+
+using namespace ORVO;
+using namespace ORVO::LevelEditor;
+
+namespace {
+
+// A game of twelve small levels, which stay as they are whatever designers make of the real one.
+class ViewsTest : public EditorTest {
+protected:
+    ViewsTest() {
+        using Goal = Match3::GoalType;
+        using Kind = Match3::LevelType;
+        RecordFolder levels(folder / "levels");
+        for (const std::string& id : levels.Ids())
+            levels.Remove(id);
+        struct Small {
+            const char* Words;
+            std::vector<Match3::Goal> Goals;
+            int Moves;
+            Kind Type = Kind::Casual;
+        };
+        std::vector<std::string> order;
+        for (const Small& small : {
+                 Small{"Red", {{Goal::Red, 12}}, 36, Kind::OnBoarding},
+                 {"Box_1 Stone_1", {{Goal::Red, 12}}, 36},
+                 {"Box_2 Red", {{Goal::ColorBox, 1}}, 35},
+                 {"Box_1 Box_Red_2", {{Goal::ColorBox, 1}, {Goal::Blue, 9}}, 40, Kind::Grind},
+                 {"Box_6 Gem_1", {{Goal::Gem, 1}}, 20},
+                 {"Box_1 Chain_2", {{Goal::Red, 5}}, 20, Kind::Puzzle},
+                 {"Box_1 Chain_1", {{Goal::Red, 5}}, 18},
+                 {"Lock_3_0 Key_Red", {{Goal::Red, 5}}, 17},
+                 {"Wall_Top Booster_2", {{Goal::Red, 5}}, 38},
+                 {"Wall_Top Growing_0", {{Goal::Red, 5}}, 30},
+                 {"Wall_Top Gem_1", {{Goal::Gem, 1}}, 30},
+                 {"Lock_1_0 Key_Red Ivy_1", {{Goal::Ivy, 1}}, 30},
+             }) {
+            LevelDesign design;
+            design.Settings = NewSettings();
+            for (Point at : Painter::Rectangle({0, 0}, {3, 3}))
+                design.At(at).Kind = TileKind::Block;
+            Match3::LevelView level = WriteDesign(design, false);
+            level.Id = "Small_" + ToText(int(order.size()) + 1);
+            for (const std::string& word : Split(small.Words, ' '))
+                level.Layouts[0].Grid[std::size_t(word[0]) % 16].Layouts.push_back(word);
+            level.Goals = small.Goals;
+            level.AmountOfMoves = small.Moves;
+            level.LevelType = small.Type;
+            levels.Write(level.Id, ToJson(level).Dump());
+            order.push_back(level.Id);
+        }
+        LevelFolder(folder / "levels").SetOrder(order);
+        StartEditor();
+        EnterEditor();
+        Tap("Organizer");
+        organizer = Scenes::First<LevelOrganizer>();
+    }
+    // "g" is fine, "r" isn't: the letters of the colours that say something, beside what has them.
+    std::string Colours() {
+        Frames(2);
+        std::string text;
+        for (int place = 0; place < organizer->Order.Count(); ++place)
+            if (const OrderCard* card = organizer->Shown().CardOf(place)) {
+                text += ToText(place + 1) + ":";
+                AddColours(card->Object(), text);
+                text += "\n";
+            }
+        return text;
+    }
+    Ref<LevelOrganizer> organizer;
+
+private:
+    static void AddColours(const SceneObject& object, std::string& text) {
+        if (!object.IsActive())
+            return;
+        if (auto* image = object.Get<Image>())
+            for (auto [letter, colour] : {std::pair{'r', Color{1, 0, 0}},
+                                          {'y', Color{1, 235 / 255.0f, 4 / 255.0f}},
+                                          {'g', Color{0, 1, 0}},
+                                          {'b', Color{0, 0, 1}},
+                                          {'m', Color{1, 0, 1}},
+                                          {'k', Color{0, 0, 0}}}) {
+                const Color calm = Calm(colour);
+                if (std::abs(calm.R - image->Tint.R) + std::abs(calm.G - image->Tint.G) +
+                        std::abs(calm.B - image->Tint.B) <
+                    0.02f)
+                    text += " " + Replace(object.Name, "Patch", "") + "=" + letter;
+            }
+        for (const SceneObject* child : object.Children())
+            AddColours(*child, text);
+    }
+};
+
+}
+
+TEST_F(ViewsTest, EachTellsOfTheLevelsInItsWay) {
+    std::string colours;
+    organizer->Order.Remove(3);
+    organizer->Order.ToggleMechanic(3, "Honey");
+    organizer->Order.SetWinRatio(4, 60);
+    for (const char* view : {"List", "Detailed", "Difficulty", "Build-up", "A/B tests"}) {
+        Tap((std::string("View ") + view).c_str());
+        Engine::RunFor(0.5);
+        Show(view);
+        colours += std::string("== ") + view + "\n" + Colours();
+    }
+    CompareWithKept("kept", colours);
+}
+
+// Whatever was done to the order, the next one who logs in finds it so.
+TEST_F(ViewsTest, EverythingThatWasSavedIsThereTheNextTime) {
+    LevelOrder& order = organizer->Order;
+    LevelCatalog& catalog = EditorSession::Instance.Catalog;
+    auto level = [&](const char* id) { return catalog.Find(Environment::Development, id); };
+    struct Step {
+        const char* Name;
+        std::function<void()> Do;
+    };
+    std::string text = "== at first\n" + Known();
+    for (const Step& step : {
+             Step{"levels are replaced",
+                  [&] {
+                      order.Put(1, level("Small_9"));
+                      order.Put(2, level("Small_2"));
+                  }},
+             {"taken out",
+              [&] {
+                  order.SetWinRatio(4, 61);
+                  order.Remove(4);
+                  order.Remove(7);
+              }},
+             {"planned",
+              [&] {
+                  order.ToggleMechanic(4, "Honey");
+                  order.ToggleMechanic(4, "Box");
+                  order.SetWinRatio(7, 33);
+              }},
+             {"moved by a new place",
+              [&] {
+                  order.Insert(3);
+                  order.ToggleMechanic(3, "Ivy");
+              }},
+             {"and back", [&] { order.Remove(3); }},
+             {"swapped",
+              [&] {
+                  order.Swap(0, 4);
+                  order.Swap(4, 7);
+              }},
+             {"at the end",
+              [&] {
+                  order.Append();
+                  order.ToggleMechanic(order.Count() - 1, "Gem");
+              }},
+             {"filled again", [&] { order.Put(0, level("Small_5")); }},
+         }) {
+        step.Do();
+        organizer->Shown().Refresh();
+        Tap("Save");
+        Tap("Yes");
+        Engine::RunFor(0.5);
+        EXPECT_EQ(Question() + Message(), "") << step.Name;
+        EXPECT_FALSE(catalog.HasUnsaved()) << step.Name;
+        const std::string known = Known();
+        text += std::string("== ") + step.Name + "\n" + known;
+        Editor::Instance->LoadLevels();
+        Engine::RunFor(0.5);
+        EXPECT_EQ(Known(), known) << step.Name;
+    }
+    CompareWithKept("kept", text);
+}
