@@ -1,8 +1,10 @@
+#include "kit/Kit.h"
 #include "kit/rewards/ResourceItemUI.h"
 #include "kit/rewards/RewardsPresent.h"
 #include "kit/rewards/UnpackPresentDialog.h"
 #include "platform/Input.h"
 #include "session/Player.h"
+#include "tests/Screen.h"
 #include "tests/platform/interface/InterfaceTest.h"
 
 using namespace ORVO;
@@ -52,4 +54,32 @@ TEST_F(Presents, LeavingEarlyKeepsTheRewards) {
     EXPECT_EQ(completed, 1);
     EXPECT_EQ(Player::Instance.Coins.GetDisplayValue(), 100);
     EXPECT_EQ(Player::Instance.Diamonds.GetDisplayValue(), 2);
+}
+
+// However it comes, the player sees what is in it, and is led on.
+TEST_F(Presents, EachShowsWhatIsInIt) {
+    auto watch = [&](const char* name) {
+        for (const char* moment : {" comes", " opens", " is empty"}) {
+            Engine::RunFor(0.7);
+            ShowScreen(std::string(name) + moment);
+        }
+        Engine::RunFor(2);
+        Input::Tap(Vec2{640, 360});
+        Engine::RunFor(0.3);
+        ShowScreen(std::string(name) + " was taken");
+        Engine::RunFor(2);
+        EXPECT_FALSE(Dialog.Object().IsActive()) << name;
+    };
+    watch("a present");
+    Dialog.IsLargeOccasion = true;
+    present->Open("DIALOGS/NAME/TITLE", [this] { ++completed; });
+    watch("a large one");
+    Image& picture = UI::Picture(Root, "item/present-small", {-400, 200}, {256, 256});
+    Dialog.OpenForPresentImage(picture, {{ResourceType::Item, "booster_1", 3}}, "", [this] { ++completed; });
+    watch("a picture of one");
+    auto& item = ResourceItemUI::Look().Copy<ResourceItemUI>(&Root);
+    item.SetResource({ResourceType::Currency, "DM", 7}, true);
+    Dialog.OpenForResource(item, "", [this] { ++completed; });
+    watch("a reward");
+    EXPECT_EQ(completed, 4);
 }

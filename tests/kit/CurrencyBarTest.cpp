@@ -1,0 +1,179 @@
+#include "base/Text.h"
+#include "game/Canvases.h"
+#include "kit/StringUtils.h"
+#include "kit/currency/CurrencyUI.h"
+#include "kit/rewards/ResourceItemUI.h"
+#include "kit/rewards/RewardHome.h"
+#include "platform/Animator.h"
+#include "platform/Drawing.h"
+#include "session/Player.h"
+#include "session/ServerTime.h"
+#include "tests/KeptText.h"
+#include "tests/Screen.h"
+#include "tests/platform/interface/InterfaceTest.h"
+
+using namespace ORVO;
+
+namespace {
+
+// Writes down what it is asked for.
+class HomeDouble : public RewardHome {
+public:
+    std::vector<std::string> Asked;
+    bool Mail = false;
+    Ref<SceneObject> Play, Book;
+
+    const Sprite* GetRewardIcon(const Resource&) const override { return nullptr; }
+    bool CollectReward(const Resource& reward, const Sprite*, Vec3) override {
+        Asked.push_back("house " + reward.ID);
+        return reward.ID != "kept";
+    }
+    SceneObject& ItemTarget() const override { return *Play; }
+    SceneObject& UpgradeTarget() const override { return *Book; }
+    bool HasLivesMail() const override { return Mail; }
+    void GetLives() override { Asked.push_back("lives"); }
+    void GetDiamonds() override { Asked.push_back("diamonds"); }
+};
+
+class CurrencyBarTest : public InterfaceTest {
+protected:
+    CurrencyBarTest() {
+        Player::Instance = Player();
+        Player::Instance.Lives.Refill(5);
+        Player::Instance.SyncDisplayValues();
+        StringUtils::InitializeTerms();
+        RegisterPersistentCanvases();
+        Template::Find("Prefabs/GameCanvas")->Copy(nullptr);
+        Home = Scenes::AddRoot<HomeDouble>("Home");
+        Home->Play =
+            AddRect(AddRect(Root, "Bar", {700, -400}, {200, 200}).Object(), "Play", {0, 0}, {200, 200})
+                .Object();
+        Home->Book = AddRect(Root, "Book", {-700, -400}, {200, 200}).Object();
+        Home->Book->Add<Animator>().Use(
+            AnimatorController("book").Trigger("New").State("Waiting").State("News").OnAny("New", "News"));
+        Bar().Show(false);
+        Frames(2);
+    }
+    ~CurrencyBarTest() override { Player::Instance = Player(); }
+
+    static CurrencyUI& Bar() { return *CurrencyUI::Instance; }
+    std::string Told() { return Join(std::exchange(Home->Asked, {}), ", "); }
+    // All buttons of the bar that can be seen, from the left.
+    void PressAll() {
+        for (Button* button : Bar().Object().GetAllInChildren<Button>())
+            if (Input::Tap(button->Object()))
+                Frames(3);
+    }
+    Ref<HomeDouble> Home;
+};
+
+}
+
+TEST_F(CurrencyBarTest, EachButtonLeadsToMoreOfItsOwn) {
+    Player& player = Player::Instance;
+    player.AddVirtualCurrency("CN", 1234567, true);
+    player.AddVirtualCurrency("DM", 12, true);
+    Tracked owner;
+    Player::NeedsCoins.Add(owner, [&](const std::string& who) { Home->Asked.push_back("coins " + who); });
+    struct Case {
+        const char* Name;
+        int Lost;
+        bool Unlimited, Mail;
+        const char* Asked; // by all buttons, one after the other
+    };
+    for (const Case& c : {
+             Case{"all lives", 0, false, false, "lives, coins currency_bar, diamonds"},
+             {"some lost", 2, false, false, "lives, lives, coins currency_bar, diamonds"},
+             {"friends have sent some", 2, false, true, "lives, lives, coins currency_bar, diamonds"},
+             {"none left", 5, false, false, "lives, lives, coins currency_bar, diamonds"},
+             {"unlimited", 1, true, true, "lives, coins currency_bar, diamonds"},
+         }) {
+        player.Lives.Refill(5);
+        player.ReduceLives(c.Lost);
+        player.SyncDisplayValues();
+        player.Buffs.UnlimitedLives =
+            c.Unlimited ? BackendSession::GetServerTimeMilliseconds() + 2 * 3600 * 1000 + 5000 : 0;
+        Home->Mail = c.Mail;
+        Frames(2);
+        ShowScreen(c.Name);
+        PressAll();
+        EXPECT_EQ(Told(), c.Asked) << c.Name;
+    }
+    Home->Object().Destroy();
+    Frames(2);
+    ShowScreen("in a level");
+    Bar().Hide(true);
+    Engine::RunFor(1);
+    ShowScreen("away");
+    {
+        auto brought = CurrencyUI::Bring("test");
+        Engine::RunFor(1);
+        ShowScreen("brought by somebody");
+    }
+    Bar().StayFor(2);
+    Engine::RunFor(1.5);
+    ShowScreen("it stays for what still flies");
+    Engine::RunFor(1.5);
+    ShowScreen("and goes");
+}
+
+// Where they are, what the counters say, and what is heard, five times a second.
+TEST_F(CurrencyBarTest, RewardsFlyToWhereTheyAreCounted) {
+    std::string text;
+    auto watch = [&](const std::string& moment) {
+        text += "== " + moment + "\n";
+        std::string before;
+        for (int step = 0; step < 20; ++step) {
+            std::string now;
+            for (const char* pool : {"LifeFloaters", "CoinFloaters", "DiamondFloaters", "ItemFloaters"})
+                for (const SceneObject* floater : Scenes::FindActive(pool)->Children())
+                    if (auto* image = floater->GetInChildren<Image>(); floater->IsActive() && image &&
+                                                                       image->Enabled() &&
+                                                                       image->Object().IsActiveInScene()) {
+                        Vec3 at = Root.WorldToLocal(floater->Position());
+                        now += Format(" {0}@{1},{2}", image->Picture ? image->Picture->Name : "none",
+                                      int(std::lround(at.X / 10)) * 10, int(std::lround(at.Y / 10)) * 10);
+                    }
+            Player& player = Player::Instance;
+            now = Format("{0} lives, {1} coins, {2} diamonds{3}{4}:", player.GetDisplayLives(),
+                         player.Coins.GetDisplayValue(), player.Diamonds.GetDisplayValue(),
+                         Bar().IsCounting() ? ", counting" : "",
+                         std::abs(Home->Play->LocalScale().X - 1) > 0.02f ? ", play hops" : "") +
+                  now;
+            if (now != before)
+                text += Format("{0} ms {1}\n", step * 100, now);
+            before = now;
+            Engine::RunFor(0.1);
+        }
+        if (std::string asked = Told(); !asked.empty())
+            text += "asked: " + asked + "\n";
+    };
+    ResourceItemUI& item = ResourceItemUI::Look().Copy<ResourceItemUI>(&Root);
+    item.Object().Rect()->SetAnchoredPosition({-200, -100});
+    item.MaxFloaters = 4;
+    Player::Instance.ReduceLives(3);
+    Player::Instance.SyncDisplayValues();
+    using Type = ResourceType;
+    for (const Resource& reward : {Resource{Type::Currency, "CN", 25},
+                                   {Type::Currency, "CN", 100},
+                                   {Type::Currency, "DM", 2},
+                                   {Type::Collectable, Currency::Lives, 1},
+                                   {Type::Item, "booster_1", 3},
+                                   {Type::Upgrade, "bench", 1},
+                                   {Type::Fix, "kept", 1}}) {
+        if (reward.ResourceType == Type::Currency)
+            Player::Instance.AddRewardItem(reward, false);
+        item.SetResource(reward, true);
+        item.CreateResourceFloaters(false);
+        watch(Format("{0} {1}", reward.ID, reward.Amount));
+        text += Format("left: {0}{1}\n", item.ResourceImage->Enabled() ? "picture " : "",
+                       item.ResourceText->Enabled() && item.ResourceText->Object().IsActive()
+                           ? item.ResourceText->Text()
+                           : "");
+    }
+    Bar().CreateFloatersFromCurrency(CurrencyType::Diamond, 3, 1, Root.Position(), 0.5f, 5);
+    watch("3 diamonds are paid");
+    Bar().CreateUpgradeFloater(Sprites::Get("ui/glow"), Root.Position(), 0.5f);
+    watch("an upgrade goes into the book");
+    CompareWithKept("kept", text);
+}

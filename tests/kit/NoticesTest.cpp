@@ -1,0 +1,142 @@
+#include "game/Canvases.h"
+#include "kit/dialogs/ConnectionErrorDialog.h"
+#include "kit/dialogs/Dialogs.h"
+#include "kit/dialogs/GenericErrorDialog.h"
+#include "kit/dialogs/MessageDialog.h"
+#include "platform/Localisation.h"
+#include "platform/services/Adverts.h"
+#include "platform/services/Device.h"
+#include "platform/services/ServiceCalls.h"
+#include "platform/services/SocialNetwork.h"
+#include "platform/services/Store.h"
+#include "platform/services/SupportDesk.h"
+#include "platform/services/TestNotice.h"
+#include "tests/Screen.h"
+#include "tests/platform/interface/InterfaceTest.h"
+
+#include "base/Text.h"
+
+using namespace ORVO;
+
+namespace {
+
+class Customer : public StoreListener {
+public:
+    void OnStoreInitialised() override {}
+    void OnStoreFailed(const std::string&) override {}
+    bool OnBought(const StoreProduct& product) override {
+        Told = "bought " + product.Id;
+        return true;
+    }
+    void OnPurchaseFailed(const StoreProduct& product, const std::string& reason) override {
+        Told = product.Id + ": " + reason;
+    }
+    std::string Told;
+};
+
+// What stands in for the services of a phone asks and tells in the player's language.
+class NoticesTest : public InterfaceTest {
+protected:
+    ~NoticesTest() override { Localisation::SetLanguage("en", false); }
+    static void Press(const char* word) {
+        for (Button* button : Scenes::All<Button>())
+            if (auto* label = button->Object().GetInChildren<Label>(); label && label->Text() == word) {
+                EXPECT_TRUE(Input::Tap(button->Object())) << word;
+                Frames(3);
+                return;
+            }
+        ADD_FAILURE() << "There is no button " << word;
+    }
+};
+
+}
+
+TEST_F(NoticesTest, StandInsSayWhatTheyAre) {
+    Store::Use(nullptr);
+    SocialNetwork::Use(nullptr);
+    Customer customer;
+    Store::Get().Initialise({"orvo.coins_2"}, customer);
+    Frames(2);
+    Tracked owner;
+    std::string told;
+    std::unique_ptr<RewardedAdvert> advert = Adverts::Get().Make("level won");
+    advert->Earned.Add(owner, [&] { told += "earned "; });
+    advert->Closed.Add(owner, [&] { told += "closed"; });
+    struct Words {
+        const char *Language, *Buy, *Cancel, *Collect, *Close, *Fine;
+    };
+    for (const Words& words : {Words{"en", "Buy", "Cancel", "Collect", "Close", "All right"},
+                               {"de", "Kaufen", "Abbrechen", "Einsammeln", "Schließen", "Alles klar"}}) {
+        Localisation::SetLanguage(words.Language, false);
+        const std::string in = std::string(", ") + words.Language;
+        Store::Get().Buy("orvo.coins_2", "me");
+        Frames(2);
+        ShowScreen("the store asks" + in);
+        Press(words.Cancel);
+        EXPECT_EQ(std::exchange(customer.Told, ""), "orvo.coins_2: UserCancelled");
+        Store::Get().Buy("orvo.coins_2", "me");
+        Frames(2);
+        Press(words.Buy);
+        Engine::RunFor(0.5);
+        EXPECT_EQ(std::exchange(customer.Told, ""), "bought orvo.coins_2");
+
+        advert->Load();
+        Frames(2);
+        advert->Show();
+        Engine::RunFor(1);
+        ShowScreen("an advert runs" + in);
+        Press(words.Close);
+        EXPECT_EQ(std::exchange(told, ""), "closed");
+        advert->Load();
+        Frames(2);
+        advert->Show();
+        Engine::RunFor(6.1);
+        ShowScreen("it is over" + in);
+        Press(words.Collect);
+        EXPECT_EQ(std::exchange(told, ""), "earned closed");
+
+        Adverts::Get().OpenTestSuite();
+        Frames(2);
+        ShowScreen("no advertisers" + in);
+        Press(words.Close);
+        Device::Get().Share("", "", "come!");
+        Frames(2);
+        ShowScreen("a link to share" + in);
+        Press(words.Close);
+        SupportDesk::Get().OpenFaq({});
+        Frames(2);
+        ShowScreen("the help desk" + in);
+        EXPECT_TRUE(TestNotice::IsOpen());
+        Input::PressKey(Key::Escape);
+        Frames(2);
+        EXPECT_FALSE(TestNotice::IsOpen());
+        SocialNetwork::Get().RequestFriends(&owner, "", "", [&](bool sent, const auto& to) {
+            told = sent && to.empty() ? "nobody" : "somebody";
+        });
+        Frames(2);
+        ShowScreen("the network" + in);
+        Press(words.Fine);
+        EXPECT_EQ(std::exchange(told, ""), "nobody");
+    }
+}
+
+TEST_F(NoticesTest, WhatWentWrongIsToldInTheGame) {
+    RegisterPersistentCanvases();
+    Template::Find("Prefabs/OverlayCanvas")->Copy(nullptr);
+    Frames(2);
+    MessageDialog::OpenPage("https://guesthouse.example/terms");
+    Engine::RunFor(0.6);
+    ShowScreen("a page that isn't there");
+    MessageDialog::Tell("STAND_IN/SHARE"); // it is open already
+    Press("Close");
+    Engine::RunFor(0.6);
+    ShowScreen("closed");
+    Dialogs::Open<GenericErrorDialog>();
+    Engine::RunFor(0.8);
+    ShowScreen("an error");
+    Dialogs::CloseAll();
+    Engine::RunFor(0.8);
+    Dialogs::Open<ConnectionErrorDialog>();
+    Engine::RunFor(0.8);
+    ShowScreen("no connection");
+}
