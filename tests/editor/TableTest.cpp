@@ -53,7 +53,8 @@ protected:
         Editor::Instance->Brush = {};
         Editor::Instance->Redraw();
         Engine::RunFor(0.5);
-        Tap("OK"); // to the question about the jar
+        Input::Type("3"); // fireflies in the jar
+        Tap("OK");
         Engine::RunFor(0.5);
     }
     static void Press(Point at, PaintButton button = PaintButton::Left) {
@@ -189,4 +190,58 @@ TEST_F(TableTest, EachPageShowsItsOwn) {
     Show("without its text");
     Tap("Load");
     Show("load");
+}
+
+// What is lost is asked about first, and a "Cancel" changes nothing.
+TEST_F(TableTest, EachCommandAsksBeforeItTakesSomethingAway) {
+    LayOut();
+    Editor::Table.LevelName = "Everything";
+    Editor::Instance->Redraw();
+    auto press = [](const char* command) {
+        EXPECT_TRUE(Input::Tap(*Scenes::FindActive("Commands")->FindBelow(command))) << command;
+        Engine::RunFor(0.6);
+    };
+    auto lies = [] { // on the table
+        int cells = 0, pieces = 0;
+        for (const LevelEditorTile& tile : Design().Tiles()) {
+            cells += tile.Kind != TileKind::None;
+            pieces += tile.HasContent();
+        }
+        return Format("{0}: {1} cells from {2}, {3} pieces, {4} moves", Editor::Table.LevelName, cells,
+                      Design().Used()->Min.X, pieces, Design().Settings.AmountOfMoves);
+    };
+    std::string text = lies() + "\n";
+    for (const char* command : {"Move >", "< Move", "< Move", "Fill \"?\"", "Save", "Load", "Open file",
+                                "Delete", "Pictures", "Log out", "Exit", "Clear", "New"}) {
+        const std::string before = lies();
+        press(command);
+        text += std::string(command) + ": " + Replace(Question() + Message(), "\n", " ");
+        if (!Question().empty()) {
+            Tap("Cancel");
+            EXPECT_EQ(lies(), before) << command;
+            if (command == std::string("Clear") || command == std::string("New")) {
+                Engine::RunFor(0.6);
+                press(command);
+                Tap("Yes");
+            }
+        }
+        for (const char* dialog : {"SelectEnvironmentDialog", "ErrorDialog"})
+            if (SceneObject* open = Scenes::FindActive(dialog)) {
+                text += dialog;
+                Input::PressKey(Key::Escape);
+                Engine::RunFor(0.6);
+                EXPECT_FALSE(open->IsActive()) << command;
+            }
+        text += lies() == before ? "\n" : " -> " + lies() + "\n";
+    }
+    // Whoever looks for a shape presses it again and again.
+    for (auto [command, asks] :
+         {std::pair{"Random", true}, {"Random", false}, {"New", true}, {"Random", true}}) {
+        press(command);
+        EXPECT_EQ(!Question().empty(), asks) << command;
+        if (asks)
+            Tap("Yes");
+        Engine::RunFor(0.6);
+    }
+    CompareWithKept("kept", text);
 }

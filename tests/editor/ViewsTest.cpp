@@ -1,3 +1,4 @@
+#include "editor/dialogs/LevelDialogs.h"
 #include "editor/grid/DesignMapping.h"
 #include "editor/grid/LevelSettings.h"
 #include "editor/kit/EditorKit.h"
@@ -174,4 +175,59 @@ TEST_F(ViewsTest, EverythingThatWasSavedIsThereTheNextTime) {
         EXPECT_EQ(Known(), known) << step.Name;
     }
     CompareWithKept("kept", text);
+}
+
+TEST_F(ViewsTest, EachListHasItsOwnLevels) {
+    RecordFolder toys(folder / "levels/playground");
+    for (const std::string& id : toys.Ids())
+        toys.Remove(id);
+    for (const char* toy : {"toy b", "Toy C", "toy a"})
+        toys.Write(toy, Replace(*RecordFolder(folder / "levels").Read("Small_9"), "Small_9", toy));
+    organizer->Order.Remove(11);
+    organizer->Order.Remove(4);
+    organizer->Order.Put(4, EditorSession::Instance.Catalog.Find(Environment::Development, "Small_12"));
+    Tap("Save");
+    Tap("Yes");
+    Engine::RunFor(0.6);
+    Tap("Editor");
+    Editor::Instance->LoadLevels();
+    Engine::RunFor(0.6);
+    Editor::Instance->OpenLevel(EditorSession::Instance.Catalog.Find(Environment::Development, "Small_3"));
+    Tap("Delete");
+    Tap("Yes");
+    Engine::RunFor(0.6);
+    auto choose = [](const char* area) {
+        Tap("Load");
+        for (Toggle* toggle : Scenes::FindActive("SelectEnvironmentDialog")->GetAllInChildren<Toggle>())
+            if (toggle->Object().GetInChildren<Label>()->Text() == area) {
+                EXPECT_TRUE(Input::Tap(toggle->Object()));
+            }
+        Frames(3);
+        Tap("Continue");
+        Engine::RunFor(0.6);
+    };
+    struct Case {
+        const char *Area, *Typed, *Opened;
+    };
+    for (const Case& c : {Case{"Development", "1", "Small_1"},
+                          {"Playground", "C", "Toy C"},
+                          {"Unbalanceable", "5", "Small_5"},
+                          {"Old", "", "Small_3"}}) {
+        choose(c.Area);
+        Show(c.Area);
+        Input::Type(c.Typed);
+        Engine::RunFor(0.2);
+        Show(std::string("\"") + c.Typed + "\"");
+        Tap("Continue");
+        Engine::RunFor(0.6);
+        EXPECT_EQ(Editor::Table.LevelName, c.Opened);
+    }
+    choose("Old");
+    Input::Type("nothing");
+    Show("none");
+    EXPECT_TRUE(Input::Tap(*Scenes::FindActive("LevelNameSelectDialog")->FindBelow("Close")));
+    Engine::RunFor(0.6);
+    Scenes::First<SaveLevelDevelopmentDialog>()->OpenDialog("Small_12");
+    Engine::RunFor(0.6);
+    Show("save as");
 }
