@@ -75,6 +75,11 @@ std::string Pieces(BotGame& game) {
     return pieces;
 }
 
+std::string Result(BotGame& game) {
+    return Format("{0}  {1}, {2} points, {3} gifts", Pieces(game), Goals(game),
+                  game.Level().ColorBoosterPointsCollected, game.Level().Attempt->AutoMatches.load());
+}
+
 // All of the level that can be put back. Boxes begin anew with all their colours.
 std::vector<std::string> Written(const LevelInternal& level) {
     LevelView view = WriteLevel(level);
@@ -107,7 +112,7 @@ public:
             for (std::size_t i = 0; turn == 2 && i < moves.size(); ++i)
                 if (moves[i].Matches.front().MatchType != MatchType::Swap)
                     chosen = i;
-            Tell(moves[chosen], moves);
+            Tell(moves[chosen], moves, *copy);
             game.MakeMove(moves[chosen].TileFrom->Location, moves[chosen].TileTo->Location);
             TellChanges("");
         }
@@ -119,6 +124,8 @@ public:
         TellChanges("shears " + At(target->Location));
         GetShuffledGrid(game.Level(), GetShuffleableTiles(game.Level()));
         TellChanges("shuffled");
+        game.PlayToTheEnd(goOn, 70);
+        text += "  at the end  " + Result(game) + "\n";
     }
 
     std::string text;
@@ -136,7 +143,7 @@ private:
         return things;
     }
 
-    void Tell(const ScoreMove& chosen, const std::vector<ScoreMove>& moves) {
+    void Tell(const ScoreMove& chosen, const std::vector<ScoreMove>& moves, const LevelInternal& copy) {
         double all = 0;
         for (const ScoreMove& move : moves)
             all += move.Score;
@@ -151,6 +158,9 @@ private:
             ++hits[NameOf(hit)];
         for (const auto& [name, count] : hits)
             text += Format(" {0} {1}", name, count);
+        if (!copy.HiddenObjects.empty())
+            text += Format("; gnomes may be in {0}, are in {1}", int(copy.PossibleHiddenObjectTiles.size()),
+                           int(copy.DefinitiveHiddenObjectLocations.size()));
         text += "\n";
     }
 
@@ -203,9 +213,12 @@ TEST(Games, ToTheEnd) {
     std::string text;
     for (int seed = 0; seed < 80; ++seed) {
         SharedRandom random(seed);
-        BotGame game(AnyLevel(seed), random);
+        LevelView level = AnyLevel(seed);
+        level.AutoMatchChance = seed % 3 * 15;
+        level.ChestnutProbabilities = {{1, 20}, {3, 10}};
+        BotGame game(level, random);
         game.PlayToTheEnd(goOn, 70);
-        text += Format("{0}  {1}  {2}\n", seed, Goals(game), Pieces(game));
+        text += Format("{0}  {1}\n", seed, Result(game));
         EXPECT_EQ(Written(TestBoard(WriteLevel(game.Level()))), Written(game.Level())) << seed;
     }
     CompareWithKept("games", text);

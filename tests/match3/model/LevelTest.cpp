@@ -1,4 +1,5 @@
 #include "base/Error.h"
+#include "base/Json.h"
 #include "base/Text.h"
 #include "match3/model/BoardQueries.h"
 #include "match3/model/GridCopy.h"
@@ -49,6 +50,36 @@ TEST(Level, CellsAreReadAndWritten) {
         std::string written = Join(WriteLevel(board).Layout.front().Layouts, "+");
         EXPECT_EQ(written, c.Written) << c.Cell;
     }
+}
+
+// All that a level says but for its cells, each thing with a value of its own.
+TEST(Level, WhatALevelSaysIsWrittenBack) {
+    LevelView view = View("Exit+R G B / Entry+G Water Water / G B R");
+    view.Id = "a-level";
+    view.Version = 3;
+    view.AmountOfMoves = 17;
+    view.RandomSeed = 12;
+    view.ColorBoosterCollected = 70;
+    view.Spicy = true;
+    view.Goals = {{GoalType::Red, 5, 2}, {GoalType::Gem, 4, 1}};
+    view.MaxConcurrentFallingItems = 1;
+    view.MaxConcurrentButterflies = 2;
+    view.MaxConcurrentFireworks = 3;
+    view.MaxConcurrentMysteryBags = 4;
+    view.MaxConcurrentKeys = 5;
+    view.Streams = {{{{1, 1}, {2, 1}}}};
+    view.WormHoles = {{{0, 0}, {2, 2}}};
+    view.MysteryBagSettings = {{MysteryBagType::Box, 6}, {MysteryBagType::Green, 7}};
+    view.BoomBoxColors = {BlockColor::White, BlockColor::Red};
+    view.ChestnutLayers = 2;
+    view.ColorBoosterNeeded = 80;
+    view.AutoMatchChance = 9;
+    view.ChestnutProbabilities = {{1, 10}, {3, 11}};
+    view.Tutorial = {{{"first", "text-1", {1, 2}, {{0, 0}, {1, 0}}, {{true, {0, 0}, {1, 0}}}},
+                      {"second", "text-2", {3, 4}, {{2, 2}}, {}}}};
+    LevelView written = WriteLevel(TestBoard(view));
+    written.Layout = view.Layout;
+    EXPECT_EQ(Split(ToJson(written).Dump(), '{'), Split(ToJson(view).Dump(), '{'));
 }
 
 TEST(Level, MistakesAreNamed) {
