@@ -175,7 +175,10 @@ void LevelEndDialog::OnContinueClick() {
 void LevelEndDialog::Continue() {
     leaving = BlockBackKey("level's end");
     Badges().EventRewardTiers = Match3Game::Instance->Visit->EventRewardTiers; // whoever was in a hurry
-    Badges().PlayRewardAnimation([] { Match3UI::Instance->BoosterUnlockDialog->OpenOrContinue(); });
+    Badges().PlayRewardAnimation([this] {
+        leaving.Release(); // a new tool can be put away with it
+        Match3UI::Instance->BoosterUnlockDialog->OpenOrContinue();
+    });
 }
 
 void LevelEndDialog::ListClipEvents(ClipEvents& events) {

@@ -58,7 +58,7 @@ private:
     int coinsCounter = 0, coinsGained = 0;  // the number shown goes up to the other one
     double coinsLand = 0, advertEnded = -1; // in game time
     float turned = 0;                       // degrees, of the diamond
-    BusyCounter::Guard leaving;             // the back key has nothing left to close
+    BusyCounter::Guard leaving;             // the back key has nothing to close while rewards are paid
 };
 
 }
