@@ -11,6 +11,7 @@
 #include "match3/scene/pieces/tiles/Tile.h"
 #include "match3/scene/play/Match3Game.h"
 #include "match3/scene/play/MoveAdvice.h"
+#include "platform/Animator.h"
 #include "platform/Engine.h"
 
 #include <algorithm>
@@ -79,6 +80,8 @@ private:
         Expect(std::abs(shown->VisualsChild->WorldScale().X) > 0.3f &&
                    std::abs(shown->Object().LocalScale().X - shown->DefaultScale) < 0.01f,
                "the block has shrunk");
+        Expect(game.Advice->ActiveHint() || shown->Animator->CurrentState() != "Hint",
+               "the block still hints at a move");
         ExpectLayers("the block's ice", block->Ice, shown->Ice ? shown->Ice->Layers : 0);
     }
 

@@ -60,9 +60,11 @@ std::string Describe(const Drawable& drawable, float alpha, const SceneObject* c
     std::string text = PictureOf(drawable);
     if (text.empty())
         return "";
-    // Of these only one thing is told, or they would move in each line.
-    if (text.starts_with("people/"))
-        return text.find("/mouth-") == text.npos ? "" : text;
+    // Of these little is told, or they would move in each line.
+    if (text.starts_with("people/")) // they stand on canvases only
+        return text.find("/mouth-") == text.npos
+                   ? ""
+                   : text + " x" + Tenth(drawable.Object().WorldScale().Y / (canvas->WorldScale().Y * 100));
     if (text == "effect/fuse" || text == "ui/rays" || text == "item/DM")
         return text;
     const SceneObject& object = drawable.Object();

@@ -1,5 +1,7 @@
+#include "tests/KeptText.h"
 #include "tests/match3/scene/play/BoardTest.h"
 
+#include "kit/Kit.h"
 #include "match3/model/BoardQueries.h"
 #include "match3/model/Goals.h"
 #include "match3/model/Hits.h"
@@ -107,4 +109,31 @@ TEST_F(GoalsTest, BonusesInARowAddUp) {
     Engine::RunFor(2);
     Match3UI::Instance->GUIBar->ShowMovesFloater(1);
     EXPECT_EQ(Bar().BonusMoveFloater->Text(), "+1");
+}
+
+// One of four is there, another goal stands beside it.
+TEST_F(GoalsTest, EachGoalCanBeToldFromTheOthers) {
+    Play(Level(GoalType::Red));
+    SceneObject& canvas = Match3UI::Instance->Object();
+    std::string text;
+    GoalWidgets widgets;
+    for (const GoalKind& kind : GoalKinds) {
+        text += std::string(kind.Name);
+        for (auto form :
+             {Match3UIGoal::Shows::Progress, Match3UIGoal::Shows::Needed, Match3UIGoal::Shows::Result}) {
+            for (Ref<Match3UIGoal>& widget : widgets)
+                widget = Match3UIGoal::Build(canvas, Vec2(), 100, form);
+            SetGoals(widgets, {{GoalType::Red, 9}, {kind.Type, 4, 1}}, LevelDifficulty::Normal);
+            const Match3UIGoal& goal = *widgets[1];
+            if (form == Match3UIGoal::Shows::Progress)
+                for (const Image* image : goal.Object().GetAllInChildren<Image>())
+                    if (image->Object().IsActiveInScene() && image->Picture->Name != "ui/slot")
+                        text += Format("  {0} {1},{2}", image->Picture->Name,
+                                       int(image->Object().LocalPosition().X),
+                                       int(image->Object().LocalPosition().Y));
+            text += "  " + goal.GoalText->Text() + (goal.GoalFail->Object().IsActive() ? " x" : "");
+        }
+        text += "\n";
+    }
+    CompareWithKept("screens", text);
 }

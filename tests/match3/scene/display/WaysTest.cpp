@@ -1,3 +1,4 @@
+#include "tests/KeptText.h"
 #include "tests/match3/scene/Film.h"
 #include "tests/match3/scene/display/LevelGameTest.h"
 #include "tests/session/GameBook.h"
@@ -22,12 +23,14 @@
 #include "match3/scene/display/dialogs/OutOfMovesDialog.h"
 #include "match3/scene/display/dialogs/StartLevelBoosterButton.h"
 #include "match3/scene/play/LevelVisit.h"
+#include "match3/scene/play/Match3WeatherControl.h"
 #include "match3/scene/play/MoveAdvice.h"
 #include "match3/scene/play/Tools.h"
 #include "match3/scene/play/moves/MoveService.h"
 #include "platform/Audio.h"
 #include "platform/Input.h"
 #include "platform/Localisation.h"
+#include "platform/Stages.h"
 #include "session/CurrentTitle.h"
 
 using namespace ORVO;
@@ -508,4 +511,122 @@ TEST_F(WaysTest, TheBackendHearsHowEachTryEnds) {
     Press("LEVEL/WON/CONTINUE");
     ReachWorld();
     Engine::RunFor(3);
+}
+
+// Whatever the player looks at: one step back, and the game goes on from there.
+TEST_F(WaysTest, TheBackKeyAlwaysKnowsWhereToGo) {
+    LevelView level = EasyLevel();
+    level.Goals = {{GoalType::Red, 500}};
+    Begin(40, level);
+    Player::Instance.PowerAmount = {1, 1, 1};
+    std::string text;
+    auto where = [] {
+        std::string things = Scenes::ActiveName();
+        for (const Dialog* dialog : Scenes::All<Dialog>())
+            if (dialog->Opened)
+                things += ", " + dialog->Object().Name;
+        if (Match3Game::Instance && Match3UI::Instance) {
+            for (const SceneObject* object :
+                 {&Display().LevelEndDialog->Object(), &Display().BoosterUnlockDialog->Object(),
+                  &Display().LevelStartDialog->Object(), Display().NoLivesBanner.Get()})
+                things += object->IsActive() ? ", " + object->Name : "";
+            if (Level().Tools->SelectedPowerup != Tools::None)
+                things += ", a tool";
+            if (Display().MenuButtons->ExitButton->Object().IsActive())
+                things += ", the menu";
+        }
+        return things + (IsBackKeyBlocked() ? " (blocked)" : "");
+    };
+    auto back = [&](const char* moment, double seconds = 1) {
+        text += Format("{0}: {1} -> ", moment, where());
+        Input::PressKey(Key::Escape);
+        Engine::RunFor(seconds);
+        text += where() + "\n";
+    };
+    OpenStartDialog();
+    back("before the level");
+    OpenStartDialog();
+    Press("LEVEL/START/PLAY");
+    Engine::RunFor(0.5);
+    back("on the way", 0.3);
+    AwaitBoard();
+    back("nothing has happened yet");
+    back("the question", 0.6);
+    Tap(*Display().MenuButtons->ToggleButton);
+    Engine::RunFor(0.6);
+    back("the menu");
+    back("the question", 0.6);
+    Tap(*Display().PowerUpsGUI->Buttons[0]);
+    Engine::RunFor(0.6);
+    back("shears in the hand");
+    Player::NeedsItem("power_2");
+    Engine::RunFor(1);
+    back("the shop for tools");
+    Move();
+    Engine::RunFor(0.2);
+    back("while pieces fall", 0.6);
+    Press("LEVEL/LEAVE/LEAVE");
+    Engine::RunFor(1);
+    back("what is at stake", 0.6);
+    back("the question", 4);
+    Level().Level->AmountOfMoves.ReduceValues(Level().MovesLeft());
+    Engine::RunFor(4);
+    back("out of moves");
+    back("the offer was put away");
+    back("the question");
+    Level().Visit->GiveUp();
+    Engine::RunFor(3);
+    back("lost", 4);
+
+    for (bool hasFinale : {false, true}) {
+        Begin(hasFinale ? 27 : 1);
+        StartLevel();
+        Move();
+        Engine::RunFor(3);
+        Level().Visit->WinLevel();
+        Engine::RunFor(0.5);
+        back(hasFinale ? "the finale" : "won");
+        ASSERT_TRUE(Engine::RunUntil([] { return Display().LevelEndDialog->Object().IsActive(); }, 60));
+        Engine::RunFor(2.5);
+        back("the prize", 2);
+        if (Scenes::ActiveName() == "Match3")
+            back("a new tool", 3);
+    }
+    CompareWithKept("screens", text);
+}
+
+// Whoever has won sees the prize go, and Nora with it.
+TEST_F(WaysTest, APrizeIsPutAway) {
+    Film film{0.1, Film::Tells::Interface};
+    Begin(27);
+    StartLevel();
+    Level().Visit->WinLevel();
+    ASSERT_TRUE(Engine::RunUntil([] { return Display().LevelEndDialog->Object().IsActive(); }, 60));
+    Engine::RunFor(3);
+    film.Cut("on");
+    Press("LEVEL/WON/CONTINUE");
+    film.Roll(0.5);
+}
+
+// A tablet, a phone, and a phone held upright.
+TEST_F(WaysTest, EachScreenHasRoomForAll) {
+    Film film{2.5, Film::Tells::Interface};
+    Begin(30);
+    EngineOptions options = Engine::Options();
+    for (auto [width, height] : {std::pair(1024, 768), {1560, 720}, {540, 960}}) {
+        options.Width = width;
+        options.Height = height;
+        Stages::OpenWindow(options);
+        StartLevel();
+        Engine::RunFor(1);
+        film.Cut(Format("{0} x {1}, the place behind the board {2}%", width, height,
+                        int(Level().WeatherControl->Object().LocalScale().X * 100)));
+        Match3GameData::Stats->Fails = 1;
+        Display().OfferMoves();
+        film.Roll(2.5);
+        Level().Visit->WinLevel();
+        ASSERT_TRUE(Engine::RunUntil([] { return Display().LevelEndDialog->Object().IsActive(); }, 60));
+        film.Cut("won");
+        film.Roll(2.5);
+    }
 }
