@@ -4,6 +4,7 @@
 #include "match3/model/LevelWriter.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace ORVO::Match3 {
 
@@ -65,6 +66,43 @@ std::string Show(const LevelInternal& level) {
 }
 
 std::string Same(std::string_view board) { return Show(*TestBoard(board).Level); }
+
+std::string BoardNews::Tell(const LevelInternal& level) {
+    std::string text;
+    for (int y = level.Grid.Height() - 1; y >= 0; --y, text += " ")
+        for (int x = 0; x < level.Grid.Width(); ++x) {
+            const TileInternal* tile = level.Grid.At(x, y);
+            const BlockInternal* block = tile ? tile->GetBlock() : nullptr;
+            bool isPlain = block && block->IsColorBlock() && block->Color;
+            text += !tile ? '_' : !block ? '.' : isPlain ? NameOf(*block->Color)[0] : '?';
+        }
+    for (const Goal& goal : level.Goals)
+        text += Format(" {0} {1}/{2},", KindOf(goal.GoalType).Name, goal.Collected, goal.Needed);
+    text += Format(" {0} moves", level.AmountOfMoves);
+
+    std::map<std::string, std::set<std::string>> before = std::exchange(things, {});
+    auto add = [&](const std::string& word, Point at) {
+        things[word].insert(Format("{0}{1}", at.X, at.Y));
+        before[word];
+    };
+    for (const TileLayout& cell : WriteLevel(level).Layout)
+        for (const std::string& word : cell.Layouts)
+            if (!ColorNamed(word))
+                add(word, cell.Location);
+    for (const TileInternal& tile : level.Grid)
+        if (tile.HasBunny())
+            add("Bunny", tile.Location);
+    for (const auto& [word, places] : before) {
+        const std::set<std::string>& now = things[word];
+        std::string changes;
+        for (const std::string& place : places)
+            changes += now.contains(place) ? "" : " -" + place;
+        for (const std::string& place : now)
+            changes += places.contains(place) ? "" : " +" + place;
+        text += changes.empty() ? "" : "  " + word + changes;
+    }
+    return text;
+}
 
 std::string Show(const TileList& tiles) {
     std::vector<std::string> texts;

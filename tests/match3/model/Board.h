@@ -2,7 +2,9 @@
 
 #include "match3/model/LevelBuilder.h"
 
+#include <map>
 #include <memory>
+#include <set>
 #include <string>
 #include <string_view>
 
@@ -30,6 +32,18 @@ struct TestBoard {
 // The board as text again, to be compared with `Same(...)` of what is expected.
 std::string Show(const LevelInternal& level);
 std::string Same(std::string_view board);
+
+// For kept texts, in few letters: its pieces row by row from the top, with "?" for all that isn't plain, "."
+// for nothing and "_" for holes; what has been collected; and where other things have come and gone since
+// last time.
+class BoardNews {
+public:
+    explicit BoardNews(const LevelInternal& level) { Tell(level); }
+    std::string Tell(const LevelInternal& level);
+
+private:
+    std::map<std::string, std::set<std::string>> things; // where they are
+};
 
 // "1,0 2,0"
 std::string Show(const TileList& tiles);

@@ -23,8 +23,7 @@ using namespace ORVO::Match3;
 
 // Games without a picture, kept as text in games/: whatever a rule does otherwise shows in a line.
 //
-//     == Chains  Red 0/20, 16 moves  RGBWP PG_?.       a board: its goals and its pieces, row by row from the
-//                                                      top, with "?" for others, "." for none, "_" for holes
+//     == Chains  RGBWP PG_?.  Red 0/20, 16 moves       a board
 //     34-35 14.5 GoalScore 10, all 12: 98; hits Red 3  a move from column 3, row 4: its worth where it is
 //                                                      tried out, and that of all 12; what it hits there
 //       RGBWP PG_?.  Red 3/20, 15 moves  Chain_1 -34   what came of it, and what went and came where
@@ -53,30 +52,8 @@ std::string Show(double value) {
     return Format(tenths % 10 ? "{0}.{1}" : "{0}", tenths / 10, std::abs(tenths % 10));
 }
 
-std::string Goals(BotGame& game) {
-    std::string goals;
-    for (const Goal& goal : game.Level().Goals)
-        goals += Format("{0} {1}/{2}, ", KindOf(goal.GoalType).Name, goal.Collected, goal.Needed);
-    return goals + Format("{0} moves", game.MovesLeft());
-}
-
-std::string Pieces(BotGame& game) {
-    const Grid& grid = game.Level().Grid;
-    std::string pieces;
-    for (int y = grid.Height() - 1; y >= 0; --y) {
-        for (int x = 0; x < grid.Width(); ++x) {
-            const TileInternal* tile = grid.At(x, y);
-            const BlockInternal* block = tile ? tile->GetBlock() : nullptr;
-            bool isPlain = block && block->IsColorBlock() && block->Color;
-            pieces += !tile ? '_' : !block ? '.' : isPlain ? Match3::NameOf(*block->Color)[0] : '?';
-        }
-        pieces += y ? " " : "";
-    }
-    return pieces;
-}
-
 std::string Result(BotGame& game) {
-    return Format("{0}  {1}, {2} points, {3} gifts", Pieces(game), Goals(game),
+    return Format("{0}, {1} points, {2} gifts", BoardNews(game.Level()).Tell(game.Level()),
                   game.Level().ColorBoosterPointsCollected, game.Level().Attempt->AutoMatches.load());
 }
 
@@ -91,13 +68,10 @@ std::vector<std::string> Written(const LevelInternal& level) {
     return Split(ToJson(view).Dump(), '{');
 }
 
-// What lies where, but for plain pieces.
-using Things = std::map<std::string, std::set<std::string>>;
-
 class Game {
 public:
-    Game(const LevelView& view, int seed) : random(seed), game(view, random), things(GetThings()) {
-        text = Goals(game) + "  " + Pieces(game) + "\n";
+    Game(const LevelView& view, int seed) : random(seed), game(view, random), news(game.Level()) {
+        TellNews("");
     }
 
     // The best move, one that isn't, a sweet if there is one, the shears and a shuffle.
@@ -114,35 +88,23 @@ public:
                     chosen = i;
             Tell(moves[chosen], moves, *copy);
             game.MakeMove(moves[chosen].TileFrom->Location, moves[chosen].TileTo->Location);
-            TellChanges("");
+            TellNews("");
         }
         TileInternal* target = nullptr;
         for (TileInternal& tile : game.Level().Grid)
             if (!target || tile.HasBlockers() || (tile.GetBlock() && !tile.GetBlock()->IsColorBlock()))
                 target = &tile;
         TakeHit(*target, game.Level());
-        TellChanges("shears " + At(target->Location));
+        TellNews("shears " + At(target->Location) + ": ");
         GetShuffledGrid(game.Level(), GetShuffleableTiles(game.Level()));
-        TellChanges("shuffled");
+        TellNews("shuffled: ");
         game.PlayToTheEnd(goOn, 70);
-        text += "  at the end  " + Result(game) + "\n";
+        text += "  at the end: " + Result(game) + "\n";
     }
 
     std::string text;
 
 private:
-    Things GetThings() {
-        Things things;
-        for (const TileLayout& cell : WriteLevel(game.Level()).Layout)
-            for (const std::string& word : cell.Layouts)
-                if (!ColorNamed(word))
-                    things[word].insert(At(cell.Location));
-        for (const TileInternal& tile : game.Level().Grid)
-            if (tile.HasBunny())
-                things["Bunny"].insert(At(tile.Location));
-        return things;
-    }
-
     void Tell(const ScoreMove& chosen, const std::vector<ScoreMove>& moves, const LevelInternal& copy) {
         double all = 0;
         for (const ScoreMove& move : moves)
@@ -164,32 +126,11 @@ private:
         text += "\n";
     }
 
-    void TellChanges(const std::string& after) {
-        Things now = GetThings();
-        std::string changes;
-        std::set<std::string> words;
-        for (const Things& each : {things, now})
-            for (const auto& [word, places] : each)
-                words.insert(word);
-        for (const std::string& word : words) {
-            std::string changed;
-            for (const std::string& place : things[word])
-                if (!now[word].contains(place))
-                    changed += " -" + place;
-            for (const std::string& place : now[word])
-                if (!things[word].contains(place))
-                    changed += " +" + place;
-            if (!changed.empty())
-                changes += "  " + word + changed;
-        }
-        things = std::move(now);
-        text +=
-            "  " + after + (after.empty() ? "" : "  ") + Pieces(game) + "  " + Goals(game) + changes + "\n";
-    }
+    void TellNews(const std::string& after) { text += "  " + after + news.Tell(game.Level()) + "\n"; }
 
     SharedRandom random;
     BotGame game;
-    Things things;
+    BoardNews news;
 };
 
 }
