@@ -30,6 +30,15 @@ TEST_F(TooltipTest, OnlyTheBodyKeepsInside) {
     }
 }
 
+TEST_F(TooltipTest, WhatPointsSidewaysKeepsInsideToo) {
+    Balloon.TipTransform->Object().SetLocalPosition({0, 0});
+    Balloon.BalloonTransform->Object().SetLocalPosition({220, 0});
+    for (auto [y, shift] : {std::pair(0, 0), {530, -40}, {-520, 30}}) {
+        Balloon.Open(Root.ToWorld().Point({0, float(y), 0}));
+        EXPECT_AT(Balloon.BalloonTransform->Object().LocalPosition(), 220, float(shift)) << y;
+    }
+}
+
 TEST_F(TooltipTest, APressElsewhereClosesIt) {
     Balloon.Close(); // is closed
     Balloon.Open(Root.Position());

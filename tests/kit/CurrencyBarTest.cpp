@@ -155,7 +155,7 @@ TEST_F(CurrencyBarTest, RewardsFlyToWhereTheyAreCounted) {
     Player::Instance.SyncDisplayValues();
     using Type = ResourceType;
     for (const Resource& reward : {Resource{Type::Currency, "CN", 25},
-                                   {Type::Currency, "CN", 100},
+                                   {Type::Currency, "CN", 90},
                                    {Type::Currency, "DM", 2},
                                    {Type::Collectable, Currency::Lives, 1},
                                    {Type::Item, "booster_1", 3},

@@ -7,6 +7,7 @@
 #include "kit/widgets/ContentTab.h"
 #include "kit/widgets/ProgressBar.h"
 #include "kit/widgets/SafeArea.h"
+#include "kit/widgets/Turning.h"
 #include "platform/Animator.h"
 #include "tests/Screen.h"
 #include "tests/platform/EngineTest.h"
@@ -102,6 +103,49 @@ TEST_F(KitTest, DialogsPopInAndOut) {
     Engine::RunFor(0.6);
     EXPECT_FALSE(dialog.Object().IsActive());
     EXPECT_TRUE(Input::Tap(behind));
+}
+
+TEST_F(KitTest, TheBackKeyClosesWhatMayBeLeft) {
+    for (bool may : {true, false}) {
+        std::optional<Building> building(std::in_place);
+        auto& dialog = UI::Fill(Root, "Dialog").Add<TestDialog>();
+        SceneObject& panel = UI::DialogPanel(dialog, Plain("Lives"), {900, 640});
+        UI::KitButton& button = UI::GreenButton(panel, Plain("Buy"), {0, 0});
+        int bought = 0;
+        button.Clicked.Add(dialog, [&] { ++bought; });
+        building.reset();
+        dialog.Object().SetActive(false);
+        dialog.ClosedByBackKey = may;
+        dialog.OpenDialog();
+        Engine::RunFor(0.6);
+        NavigationManager::NavigateBack();
+        EXPECT_EQ(dialog.Opened, !may);
+        dialog.CloseDialog();
+        Input::Tap(button.Object());
+        Frames(3);
+        EXPECT_EQ(bought, 0) << "too late";
+        Engine::RunFor(0.6);
+        EXPECT_EQ(NavigationManager::Count(), 0);
+        dialog.Object().Destroy();
+        Frames();
+    }
+}
+
+TEST_F(KitTest, WhoWaitsLongIsToldSoEachTime) {
+    std::optional<Building> building(std::in_place);
+    SceneObject& list = UI::Fill(Root, "List");
+    UI::ListSpinner(list);
+    building.reset();
+    auto isTold = [&] { return list.GetInChildren<Label>()->Object().IsActiveInScene(); };
+    for (int time = 0; time < 2; ++time) {
+        Engine::RunFor(3.5);
+        EXPECT_FALSE(isTold()) << time;
+        Engine::RunFor(1);
+        EXPECT_TRUE(isTold()) << time;
+        list.SetActive(false);
+        Frames();
+        list.SetActive(true);
+    }
 }
 
 TEST_F(KitTest, AClickCountsWhenItsAnimationSaysSo) {

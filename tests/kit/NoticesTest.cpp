@@ -3,6 +3,7 @@
 #include "kit/dialogs/Dialogs.h"
 #include "kit/dialogs/GenericErrorDialog.h"
 #include "kit/dialogs/MessageDialog.h"
+#include "kit/tutorials/GameTutorials.h"
 #include "platform/Localisation.h"
 #include "platform/services/Adverts.h"
 #include "platform/services/Device.h"
@@ -118,6 +119,44 @@ TEST_F(NoticesTest, StandInsSayWhatTheyAre) {
         Press(words.Fine);
         EXPECT_EQ(std::exchange(told, ""), "nobody");
     }
+}
+
+TEST_F(NoticesTest, LessonsPointAtAButtonAndGo) {
+    RegisterPersistentCanvases();
+    Template::Find("Prefabs/OverlayCanvas")->Copy(nullptr);
+    Frames(2);
+    GameTutorials& lessons = *GameTutorials::Instance;
+    Button& button = AddImage(Root, "Play", {300, -200}, {200, 100}).Object().Add<Button>();
+    std::string told;
+    button.Clicked.Add(Sheet, [&] { told += "pressed "; });
+    auto tap = [](float x, float y) {
+        Input::Tap(Screen(x, y));
+        Engine::RunFor(0.7);
+    };
+    lessons.OnTutorialFinished = [&] { told += "read "; };
+    lessons.ShowTextTutorial("DIALOGS/NAME/CONTENT", {0, -200});
+    Engine::RunFor(0.8);
+    ShowScreen("a text");
+    tap(300, -200);
+    ShowScreen("it was read");
+    EXPECT_EQ(std::exchange(told, ""), "read ") << "and the press reached nothing else";
+
+    lessons.OnTutorialFinished = [&] { told += "done "; };
+    lessons.ShowButtonTutorial(button.Object(), 0.6f, true);
+    lessons.AddCircleToOverlay(button.Object().Position(), {2, 2, 1}, {1, 1, 1});
+    lessons.ShowHand(button.Object().Position());
+    lessons.ShowHintArrow(button.Object());
+    Engine::RunFor(0.8);
+    ShowScreen("a button");
+    EXPECT_TRUE(Scenes::FindActive("CircleMask"));
+    tap(-300, 200);
+    EXPECT_EQ(told, "");
+    tap(300, -200);
+    EXPECT_EQ(told, "pressed done ");
+    ShowScreen("it was pressed");
+    EXPECT_FALSE(Scenes::FindActive("CircleMask"));
+    tap(300, -200);
+    EXPECT_EQ(told, "pressed done pressed ") << "nothing lies over it";
 }
 
 TEST_F(NoticesTest, WhatWentWrongIsToldInTheGame) {

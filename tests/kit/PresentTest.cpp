@@ -1,7 +1,9 @@
+#include "base/Text.h"
 #include "kit/Kit.h"
 #include "kit/rewards/ResourceItemUI.h"
 #include "kit/rewards/RewardsPresent.h"
 #include "kit/rewards/UnpackPresentDialog.h"
+#include "platform/Busy.h"
 #include "platform/Input.h"
 #include "session/Player.h"
 #include "tests/Screen.h"
@@ -54,6 +56,14 @@ TEST_F(Presents, LeavingEarlyKeepsTheRewards) {
     EXPECT_EQ(completed, 1);
     EXPECT_EQ(Player::Instance.Coins.GetDisplayValue(), 100);
     EXPECT_EQ(Player::Instance.Diamonds.GetDisplayValue(), 2);
+    EXPECT_EQ(Join(BusyCounter::AllHolders(), " ").find("present"), std::string::npos) << "the bar may go";
+    auto& large = RewardsPresent::Large().Copy<RewardsPresent>(&Root);
+    large.Rewards = {{ResourceType::Currency, "CN", 5}};
+    large.Open("", [] {});
+    Engine::RunFor(0.5);
+    ShowScreen("a larger one comes");
+    Engine::RunFor(3);
+    ShowScreen("with less in it");
 }
 
 // However it comes, the player sees what is in it, and is led on.

@@ -15,6 +15,7 @@ TEST_F(DrawnParts, ParticlesStayWhereTheyCameOut) {
         one->Settings.SizeLeast = one->Settings.SizeMost = 1;
     }
     child.Object().SetLocalPosition({2, 0});
+    child.Settings.Loops = true; // until both are stopped
     system.Play();
     Engine::Frame();
     system.Object().SetLocalPosition({0, 3});

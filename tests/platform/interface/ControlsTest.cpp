@@ -326,4 +326,107 @@ TEST_F(ControlsTest, DropDownsOpenAndClose) {
     EXPECT_EQ(Told(), "");
 }
 
+TEST_F(ControlsTest, WhatIsChosenInAFieldIsWrittenOver) {
+    std::vector<TextField*> fields;
+    for (const char* text : {"Margo", "Zoë"}) {
+        fields.push_back(
+            &AddImage(Root, text, {0, fields.empty() ? 0.0f : 200.0f}, {400, 80}).Object().Add<TextField>());
+        fields.back()->Shown =
+            fields.back()->Object().AddChild<UiRect>("Text").Stretch().Object().Add<Label>();
+        fields.back()->Shown->Align.X = 0;
+        fields.back()->Set(text);
+    }
+    fields[0]->Focus();
+    Frames(2);
+    Input::PressKey(Key::A, {Key::Control});
+    Frames(3);
+    EXPECT_TRUE(fields[0]->Object().FindBelow("Selection")->IsActive());
+    Input::Tap(Screen(-165, 0)); // between the first two letters: nothing is marked any more
+    Frames(3);
+    EXPECT_FALSE(fields[0]->Object().FindBelow("Selection")->IsActive());
+    Input::Type("-");
+    Input::PressKey(Key::Tab);
+    Frames(3);
+    Input::Type("Ida"); // all of the next one is marked
+    Frames(3);
+    EXPECT_EQ(fields[0]->Text(), "M-argo");
+    EXPECT_EQ(fields[1]->Text(), "Ida");
+}
+
+TEST_F(ControlsTest, BarsShowWhichPartIsInView) {
+    struct Case {
+        bool Horizontal;
+        float Length, Position, From, To; // of the handle, as parts of the bar
+    };
+    for (const Case& c : {Case{false, 1600, 1, 0.75f, 1},
+                          {false, 1600, 0, 0, 0.25f},
+                          {false, 40000, 0, 0, 0.08f}, // it can still be taken
+                          {true, 800, 0.5f, 0.25f, 0.75f}}) {
+        ScrollView& view = AddImage(Root, "View", {0, 0}, {400, 400}).Object().Add<ScrollView>();
+        view.Horizontal = c.Horizontal;
+        view.Vertical = !c.Horizontal;
+        view.Content = view.Object().AddChild<UiRect>("Content").Centre(
+            {0, 0}, c.Horizontal ? Vec2{c.Length, 400} : Vec2{400, c.Length});
+        ScrollBar& bar = AddImage(Root, "Bar", {0, 0}, {200, 200}).Object().Add<ScrollBar>();
+        bar.View = view;
+        bar.Horizontal = c.Horizontal;
+        bar.Handle = bar.Object().AddChild<UiRect>("Handle");
+        bar.Handle->SetSizeDelta({0, 0});
+        view.SetPosition({c.Position, c.Position});
+        Frames(2);
+        auto corners = bar.Handle->WorldCorners();
+        Vec2 from = bar.Object().WorldToLocal(corners[0]).XY(),
+             to = bar.Object().WorldToLocal(corners[2]).XY();
+        EXPECT_NEAR((c.Horizontal ? from.X : from.Y) / 200 + 0.5f, c.From, 0.01f) << c.Length;
+        EXPECT_NEAR((c.Horizontal ? to.X : to.Y) / 200 + 0.5f, c.To, 0.01f) << c.Length;
+        view.Object().Destroy();
+        bar.Object().Destroy();
+        Frames();
+    }
+}
+
+// Beyond its end a list follows the hand by half, and only the left button takes it along.
+TEST_F(ControlsTest, AListResistsAtItsEnd) {
+    ScrollView& view = AddImage(Root, "View", {0, 0}, {300, 400}).Object().Add<ScrollView>();
+    view.Content = view.Object().AddChild<UiRect>("Content").Hang({0.5f, 1}, {0.5f, 1}, {0, 0}, {300, 1400});
+    Frames();
+    for (auto [button, way] : {std::pair{MouseButton::Right, 0.0f}, {MouseButton::Left, -115.0f}}) {
+        Input::Press(Screen(0, 150), 0, button);
+        Frames();
+        for (float y : {120.0f, 50.0f, -50.0f}) {
+            Input::MoveTo(Screen(0, y));
+            Frames();
+        }
+        EXPECT_NEAR(view.Content->AnchoredPosition().Y, way, 0.5f);
+        Input::Release(0, button);
+        Engine::RunFor(2);
+        EXPECT_AT(view.Content->AnchoredPosition(), 0, 0);
+    }
+    Input::MoveTo(Screen(0, 0));
+    for (int i = 0; i < 12; ++i)
+        Input::Wheel(-1);
+    Frames(2);
+    EXPECT_AT(view.Content->AnchoredPosition(), 0, 1000);
+}
+
+TEST_F(ControlsTest, OneToggleIsOnAlsoWhenTheyJoinLater) {
+    ToggleGroup& group = Root.Add<ToggleGroup>();
+    Toggle& first = AddImage(Root, "First", {0, 0}, {100, 100}).Object().Add<Toggle>();
+    Toggle& second = AddImage(Root, "Second", {200, 0}, {100, 100}).Object().Add<Toggle>();
+    first.Set(true);
+    second.Set(true);
+    first.Join(group);
+    second.Join(group);
+    EXPECT_FALSE(first.IsOn());
+    EXPECT_EQ(group.On(), &second);
+
+    Slider& slider = AddImage(Root, "Slider", {0, 300}, {400, 40}).Object().Add<Slider>();
+    slider.Handle = slider.Object().AddChild<UiRect>("Handle").Centre({0, 0}, {80, 40});
+    slider.Filled = slider.Object().AddChild<UiRect>("Filled");
+    slider.Filled->SetSizeDelta({0, 0});
+    slider.Set(0.25f);
+    Frames(2);
+    EXPECT_NEAR(slider.Filled->Size().X, 120, 0.1f) << "up to the middle of its handle";
+}
+
 }

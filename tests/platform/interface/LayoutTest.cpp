@@ -141,6 +141,23 @@ TEST_F(InterfaceTest, RowsStandInOrder) {
 }
 
 // Whatever has happened, who reads a place gets the one that will be drawn; hidden lists too.
+TEST_F(InterfaceTest, AGridThatIsntFullStandsInTheMiddle) {
+    LayoutGroup& group = AddRect(Root, "Grid", {0, 0}, {500, 300}).Object().Add<LayoutGroup>();
+    group.Flow = Direction::Grid;
+    group.CellSize = {100, 50};
+    group.Align = {0.5f, 1};
+    for (int count = 1; count <= 6; ++count)
+        AddRect(group.Object(), "Cell", {0, 0}, {10, 10});
+    Frames();
+    EXPECT_AT(group.Object().Child(0).LocalPosition(), -200, 125);
+    EXPECT_AT(group.Object().Child(5).LocalPosition(), -200, 75);
+    for (int i = 0; i < 4; ++i)
+        group.Object().Child(0).Destroy();
+    Frames(2);
+    EXPECT_AT(group.Object().Child(0).LocalPosition(), -50, 125);
+    EXPECT_AT(group.Object().Child(1).LocalPosition(), 50, 125);
+}
+
 TEST_F(InterfaceTest, ReadingBringsLayoutUpToDate) {
     SceneObject& list = AddRect(Root, "List", {0, 0}, {300, 0}).Object();
     list.SetActive(false);

@@ -256,6 +256,18 @@ TEST_F(AnimatorTest, FadesBetweenStatesAndTakesOtherClips) {
     EXPECT_EQ(animator.Object().FindChild("panel")->LocalPosition(), Vec3(0, 6, 0));
 }
 
+TEST_F(AnimatorTest, TheClipThatIsLeftGoesOnWhileItFades) {
+    Play(AnimatorController("step")
+             .State("Walk", Slide("walk", 0, 10, 1))
+             .State("Stand", Clip("stand", 1, true).MoveX("panel", {{0, 100}, {1, 100}})));
+    Frames(5);
+    const float before = X();
+    animator.CrossFade("Stand", 0.4f);
+    Frames(3);
+    EXPECT_GT(before, 3);
+    EXPECT_NEAR(X(), (before + 2 + 100) / 2, 0.6f);
+}
+
 TEST_F(AnimatorTest, TellsWhichEventsNoClipCalls) {
     Template::Register("whole", [](SceneObject& root) {
         root.Add<Dialog>();

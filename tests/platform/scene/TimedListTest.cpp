@@ -1,7 +1,9 @@
 #include "tests/platform/EngineTest.h"
 
 #include "base/Text.h"
+#include "platform/Interface.h"
 #include "platform/Tween.h"
+#include "tests/KeptText.h"
 
 using namespace ORVO;
 
@@ -314,4 +316,63 @@ TEST_F(TimedListTest, FastTimeRunsSeveralStepsForOnePicture) {
     EXPECT_NEAR(Time::Frame(), 0.1, 1e-6);
     EXPECT_NEAR(Time::UnscaledFrame(), 0.025, 1e-6);
     EXPECT_EQ(owner.Heard(), "a b");
+}
+
+// Where each of them is after every tenth of its way.
+TEST_F(TimedListTest, EachKindOfTweenGoesItsOwnWay) {
+    struct Case {
+        std::string Name;
+        std::function<void()> Begin;
+        std::function<float()> Read;
+    };
+    auto x = [this] { return X(); };
+    auto y = [this] { return thing.LocalPosition().Y; };
+    auto turn = [this] { return thing.LocalRotation().Euler().Z; };
+    std::vector<Case> cases;
+    for (int ease = int(Ease::Linear); ease <= int(Ease::OutBounce); ++ease)
+        cases.push_back({"ease " + ToText(ease), [=, this] { MoveXTo(thing, 100, 1).With(Ease(ease)); }, x});
+    cases.insert(
+        cases.end(),
+        {{"three hops",
+          [&] {
+              JumpTo(thing, {0, 30}, 20, 3, 1).With(Ease::Linear);
+          },
+          y},
+         {"punched",
+          [&] {
+              PunchPosition(thing, {10, 0}, 1, 4, 0.5f);
+          },
+          x},
+         {"turned",
+          [&] {
+              RotateTo(thing, {0, 0, 270}, 1).With(Ease::Linear);
+          },
+          turn},
+         {"turned the short way", [&] { TurnTo(thing, Quat::AboutZ(270), 1).With(Ease::Linear); }, turn},
+         {"there and back", [&] { MoveXTo(thing, 100, 0.4).With(Ease::Linear).BackAndForth(); }, x},
+         {"a sequence again and again",
+          [&] {
+              Sequence(owner)
+                  .Append(MoveXTo(thing, 10, 0.15).With(Ease::Linear))
+                  .Append(MoveXTo(thing, 0, 0.1).With(Ease::Linear))
+                  .Call(owner.Says("round"))
+                  .Repeat();
+          },
+          x}});
+    std::string text;
+    for (const Case& c : cases) {
+        thing.SetLocalPosition({});
+        thing.SetLocalRotation({});
+        c.Begin();
+        text += c.Name + ":";
+        for (int i = 0; i < 10; ++i) {
+            Frames();
+            text += " " + Fixed(c.Read(), 1);
+        }
+        text += "\n";
+        KillTweens(thing);
+        owner.Object().SetActive(true);
+    }
+    text += owner.Heard() + "\n";
+    CompareWithKept("kept", text);
 }
