@@ -158,8 +158,19 @@ TEST(Games, ToTheEnd) {
         level.AutoMatchChance = seed % 3 * 15;
         level.ChestnutProbabilities = {{1, 20}, {3, 10}};
         BotGame game(level, random);
-        game.PlayToTheEnd(goOn, 70);
-        text += Format("{0}  {1}\n", seed, Result(game));
+        double worth = 0;
+        for (int turn = 0; turn < 40 && !game.IsWon() && game.MovesLeft() > 0; ++turn) {
+            std::vector<ScoreMove> moves =
+                GetPossibleMovesAndCalculateScore(*GetGridCopy(game.Level()), goOn);
+            if (moves.empty())
+                break;
+            for (const ScoreMove& move : moves)
+                worth += move.Score;
+            const ScoreMove& move =
+                moves[random.Draw(0, 3) ? 0 : std::size_t(random.Draw(0, int(moves.size())))];
+            game.MakeMove(move.TileFrom->Location, move.TileTo->Location);
+        }
+        text += Format("{0}  {1}, all moves {2}\n", seed, Result(game), Show(worth));
         EXPECT_EQ(Written(TestBoard(WriteLevel(game.Level()))), Written(game.Level())) << seed;
     }
     CompareWithKept("games", text);

@@ -8,6 +8,8 @@
 #include "match3/model/MoveFinding.h"
 #include "match3/scene/play/Turn.h"
 #include "platform/EngineRandom.h"
+#include "player/calls/LevelCalls.h"
+#include "session/Match3GameData.h"
 
 #include <filesystem>
 #include <set>
@@ -29,11 +31,13 @@ protected:
         Play(level);
     }
 
-    static std::string MakeMove() {
+    std::string MakeMove() {
         Engine::RunFor(0.6); // a player looks first
         std::vector<ScoreMove> moves = GetAllPossibleMatchesInGrid(Game().Board());
         if (moves.empty())
             return "no move";
+        for (const ScoreMove& move : moves)
+            hinted += int(move.GetHintBlocks().size());
         const ScoreMove* chosen = &moves[moves.size() / 2];
         for (const ScoreMove& move : moves)
             if (move.Matches.front().MatchType != MatchType::Swap)
@@ -48,8 +52,22 @@ protected:
         return Show({&from, &to});
     }
 
+    // All that the backend will hear of the game, how good the moves were, too.
+    static std::string Report() {
+        std::string told = "report:";
+        const Json report = ToJson(Match3GameData::Stats->Report(Game().Board()));
+        for (const auto& [name, value] : report.Members())
+            if (const std::string text = value.AnyText();
+                text != "" && text != "0" && text != "false" && text != "null" && name != "moves_start")
+                told += Format("  {0} {1}", name, text);
+        return told + "\n";
+    }
+
+    // How many pieces would have wiggled as hints to all moves that were possible since last time.
+    std::string Hints() { return Format(", {0} hinted", std::exchange(hinted, 0)); }
+
 private:
-    int seed = 0;
+    int seed = 0, hinted = 0;
 };
 
 TEST_F(PlayedGamesTest, EachPieceInPlay) {
@@ -65,6 +83,7 @@ TEST_F(PlayedGamesTest, EachPieceInPlay) {
             std::string move = MakeMove();
             text += move + ": " + news.Tell(Game().Board()) + "\n";
         }
+        text += Report();
     }
     CompareWithKept("games", text);
 }
@@ -78,7 +97,7 @@ TEST_F(PlayedGamesTest, SeveralPiecesTogether) {
         Begin(level);
         for (int turn = 0; turn < 6; ++turn)
             MakeMove();
-        text += Format("{0}  {1}\n", seed, BoardNews(Game().Board()).Tell(Game().Board()));
+        text += ToText(seed) + "  " + BoardNews(Game().Board()).Tell(Game().Board()) + Hints() + "\n";
     }
     CompareWithKept("games", text);
 }
