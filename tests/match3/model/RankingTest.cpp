@@ -66,6 +66,42 @@ TEST(Ranking, WhatHitsAreWorth) {
     EXPECT_EQ(three.ScoreLocations.At("MultipleBoosterBonus"), 3);
 }
 
+// It throws oranges: some goals, and whatever collects colours, wait for them.
+TEST(Ranking, WhatAHitOnAGrowerIsWorth) {
+    struct Case {
+        const char* Board;
+        std::vector<Goal> Goals;
+        double Worth;
+    };
+    for (const Case& c : {
+             Case{"O O O", {}, 0},
+             Case{"O O O", {{GoalType::Orange, 20, 9}}, 20},
+             Case{"O O O", {{GoalType::Orange, 20, 10}}, 100},
+             Case{"O O O", {{GoalType::Orange, 20, 16}}, 100},
+             Case{"O O O", {{GoalType::Orange, 20, 17}}, 5},
+             Case{"O O O O O O O O", {{GoalType::Orange, 20, 17}}, 5},
+             Case{"O O O O O O O O O", {{GoalType::Orange, 20, 17}}, 2},
+             Case{"O O O", {{GoalType::Orange, 20, 20}}, 0},
+             Case{"Lawn_Mower_Orange_0_5_0_Top", {}, 5},
+             Case{"Lawn_Mower_Red_0_5_0_Top", {}, 0},
+             Case{"Lawn_Mower_Orange_0_5_0_Top", {{GoalType::Orange, 20}}, 25},
+             Case{"Boom_Box_0", {}, 5},
+             Case{"Box_Orange_1", {}, 1},
+             Case{"Box_Red_1", {}, 0},
+             Case{"Box_Orange_1", {{GoalType::ColorBox, 1}}, 5},
+         }) {
+        LevelView view = View(c.Board);
+        view.Goals = c.Goals;
+        view.BoomBoxColors = {BlockColor::Red, BlockColor::Orange};
+        TestBoard board(view);
+        for (int stage : {1, 3}) {
+            ScoreMove move = MoveWith(board, {Hit(board, HitElement::Grower, stage)});
+            AddTileScore(move);
+            EXPECT_EQ(move.Score, stage == 3 ? 2 * c.Worth : c.Worth) << c.Board << " stage " << stage;
+        }
+    }
+}
+
 TEST(Ranking, HowFarAMoveBringsAGoal) {
     struct Case {
         GoalType Goal;
