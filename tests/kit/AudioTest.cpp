@@ -1,6 +1,8 @@
+#include "base/Text.h"
 #include "kit/audio/AudioManager.h"
 #include "platform/sound/SoundMixer.h"
 #include "session/Player.h"
+#include "tests/KeptText.h"
 #include "tests/platform/EngineTest.h"
 
 using namespace ORVO;
@@ -73,4 +75,46 @@ TEST_F(AudioTest, ASoundRisesWithTheRingThatFills) {
     ring->Source().Pitch = 1;
     Engine::RunFor(0.1);
     EXPECT_EQ(ring->Source().Pitch, 1) << "the next sound has its own";
+}
+
+// What plays and how loud, ten times a second.
+TEST_F(AudioTest, EachSoundPlaysAsItsDesignerMeantIt) {
+    const AudioClip one{"one", 0.4f}, two{"two", 0.2f}, three{"three", 0.2f};
+    AudioAsset plain;
+    plain.AudioClips = {&one, &two, &three};
+    plain.Volume = plain.Pitch = {1, 1};
+    std::string text;
+    auto watch = [&](const char* name, auto change, int times = 1) {
+        AudioAsset asset = plain;
+        change(asset);
+        for (int time = 0; time < times; ++time) {
+            text += std::string(name) + ":";
+            AudioPlayer* player = Manager().PlayEffect(&asset);
+            for (int i = 0; i < 14 && player; ++i) {
+                const AudioSource& source = player->Source();
+                text += source.IsPlaying() ? Format(" {0} {1}", source.Clip->Name, Fixed(source.Volume, 1))
+                                           : " -";
+                if (!player->Playing())
+                    break;
+                Engine::RunFor(0.1);
+            }
+            text += "\n";
+            Manager().StopEffect(&asset);
+        }
+        EXPECT_EQ(asset.ActiveInstances, 0) << name;
+    };
+    using Mode = AudioAssetPlayMode;
+    watch("once", [](AudioAsset&) {});
+    watch("three times", [](AudioAsset& a) { a.LoopMode = AudioAssetLoopMode::LoopCount, a.LoopCount = 3; });
+    watch("all the time", [](AudioAsset& a) { a.LoopMode = AudioAssetLoopMode::Loop; });
+    watch("after a while", [](AudioAsset& a) { a.StartDelay = 0.25f; });
+    watch("coming and going", [](AudioAsset& a) { a.FadeIn = 0.1f, a.FadeOut = 0.2f; });
+    watch("twice as high", [](AudioAsset& a) { a.Pitch = {2, 2}; });
+    watch(
+        "one after the other", [](AudioAsset& a) { a.PlayMode = Mode::ListLoop; }, 4);
+    watch(
+        "up to the last", [](AudioAsset& a) { a.PlayMode = Mode::ListCapped; }, 4);
+    watch(
+        "not so soon again", [](AudioAsset& a) { a.Cooldown = 1; }, 3);
+    CompareWithKept("kept", text);
 }

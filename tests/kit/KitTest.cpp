@@ -181,6 +181,27 @@ TEST_F(KitTest, PiecesPopUpOneAfterTheOtherEachTime) {
     }
 }
 
+TEST_F(KitTest, ABarFillsUpToWhatIsThere) {
+    ProgressBar& bar = UI::Bar(Root, {0, 0});
+    const float whole = bar.ProgressBarFill->Object().Rect()->Size().X;
+    auto filled = [&] { return int(std::lround(100 * bar.ProgressBarMask->Size().X / whole)); };
+    bar.SetProgress(1, 4);
+    EXPECT_EQ(bar.ProgressText->Text(), "1/4");
+    EXPECT_EQ(filled(), 25);
+    int ended = 0;
+    bar.SetProgressAnimated(3, 4, [&] { ++ended; });
+    EXPECT_EQ(bar.ProgressText->Text(), "1/4") << "until it has come there";
+    Engine::RunFor(0.6);
+    EXPECT_EQ(bar.ProgressText->Text(), "3/4");
+    EXPECT_EQ(filled(), 75);
+    EXPECT_EQ(ended, 1);
+    bar.SetProgressAnimated(4, 0.2f, Ease::Linear);
+    Engine::RunFor(0.1);
+    EXPECT_NEAR(filled(), 88, 5);
+    Engine::RunFor(0.2);
+    EXPECT_EQ(filled(), 100);
+}
+
 TEST_F(KitTest, TabsTellTheirDialog) {
     struct Pages : ITabChangeHandler {
         int Shown = 0;
