@@ -1,5 +1,6 @@
 #include "base/Text.h"
 #include "editor/grid/DesignMapping.h"
+#include "editor/grid/LayerFilter.h"
 #include "editor/grid/Painting.h"
 #include "editor/scene/BrushPicture.h"
 #include "editor/scene/BrushWords.h"
@@ -142,6 +143,7 @@ const std::vector<Ground>& Grounds() {
              table.FinishPath();
          }},
         {"pad", [](Table& table) { Paint(table, "Water LilyPad Red"); }},
+        {"any on a pad", [](Table& table) { Paint(table, "Water LilyPad Color Ice"); }},
         {"pot", [](Table& table) { Paint(table, "Grower"); }},
         {"bridge", [](Table& table) { Paint(table, "Tunnel"); }},
         {"hole", [](Table& table) { table.Take("None").Press(Middle, PaintButton::Right); }},
@@ -293,4 +295,53 @@ TEST(Brushes, AWormholeIsDrawnFromBelowAColumnToAboveAnother) {
     EXPECT_FALSE(table.Brush.WormHoleEntry) << "the next press begins another";
     table.Press({4, 4}, PaintButton::Right);
     EXPECT_TRUE(table.Design.WormHoles.empty()) << "by either end";
+}
+
+// Hidden is what was there at that moment. What is painted afterwards shows.
+TEST(Brushes, EachLayerHidesItsOwn) {
+    Table table;
+    const char* things[] = {"Grass", "Stone", "Ivy",       "Red Ice",   "Red Chain",
+                            "Lock",  "Box",   "Box_Color", "TallGrass", "Honey",
+                            "Dirt",  "Gem",   "Rock",      "FlyTrap",   "Bubble"};
+    auto paint = [&](int times) {
+        int place = 0;
+        for (const char* brushes : things) {
+            for (const std::string& brush : Split(brushes, ' ')) {
+                table.Brush = {};
+                table.Take(brush);
+                for (int i = 0; i < times; ++i)
+                    table.Press({place % 12, 1 + place / 12 * 2});
+            }
+            ++place;
+        }
+    };
+    paint(2);
+    table.Design.TableCloths = {{{{0, 7}, {1, 7}}, BlockColor::Red, 7}};
+    const std::pair<const char*, LayerFilter::Layer> layers[] = {
+        {"Grass", LayerFilter::Grass},     {"Ice", LayerFilter::Ice},     {"Chain", LayerFilter::Chain},
+        {"Box", LayerFilter::Box},         {"Honey", LayerFilter::Honey}, {"Dirt", LayerFilter::Dirt},
+        {"Cloth", LayerFilter::TableCloth}};
+    std::string text;
+    for (const auto& [name, layer] : layers) {
+        LayerFilter filter;
+        filter.Toggle(layer, false, table.Design);
+        EXPECT_FALSE(filter.IsShown(layer));
+        Table shown = table;
+        filter.Apply(shown.Design);
+        text += std::string(name) + ":" + Changes(table.All(), shown.All()) + "\n";
+        filter.Toggle(layer, true, table.Design);
+        shown = table;
+        filter.Apply(shown.Design);
+        EXPECT_EQ(shown.All(), table.All()) << name;
+    }
+    LayerFilter all;
+    for (const auto& [name, layer] : layers)
+        all.Toggle(layer, false, table.Design);
+    const std::vector<std::string> before = table.All();
+    paint(1); // another number of layers
+    const std::string painted = Changes(before, table.All());
+    Table shown = table;
+    all.Apply(shown.Design);
+    text += "painted since:" + painted + "\nand still hidden:" + Changes(table.All(), shown.All()) + "\n";
+    CompareWithKept("kept", text);
 }

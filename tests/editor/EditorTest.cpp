@@ -795,6 +795,7 @@ TEST_F(EditorTest, EachLayoutHidesItsOwnCookies) {
     };
     remove("Row 2");
     Engine::RunFor(0.2);
+    EXPECT_EQ(Design().ActiveLayout, 0) << "what is left lies on the table";
     remove("Row 1");
     Engine::RunFor(0.2);
     EXPECT_NE(Message().find("needs at least one layout"), std::string::npos);

@@ -170,7 +170,11 @@ TEST_F(TableTest, EachPageShowsItsOwn) {
     Tap("TableCloth_Color");
     Drag({4, 4}, {4, 4}, MouseButton::Middle);
     Show("how much a cloth needs");
+    Design().TableCloths.push_back({{{0, 4}, {1, 4}}, BlockColor::Blue, 5});
+    Input::Type("9");
     Tap("OK");
+    EXPECT_EQ(Design().TableCloths[0].Needed, 9);
+    EXPECT_EQ(Design().TableCloths[1].Needed, 5);
     Tap("Colours of cakes");
     Show("cakes");
     EXPECT_TRUE(Input::Tap(*Scenes::FindActive("BoomBoxDialog")->FindBelow("Close")));
@@ -188,6 +192,10 @@ TEST_F(TableTest, EachPageShowsItsOwn) {
     Show("lesson");
     Tap("Show text");
     Show("without its text");
+    for (const char* press : {"Edit", "Down", "Up"}) { // of the first row
+        Tap(press);
+        Show(press);
+    }
     Tap("Load");
     Show("load");
 }

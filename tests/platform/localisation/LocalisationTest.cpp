@@ -88,6 +88,12 @@ TEST_F(LocalisationTest, TheChosenLanguageIsRemembered) {
     Files::Delete("language");
     Localisation::Load();
     EXPECT_NE(Localisation::Current().Code, "de");
+    for (auto [system, language] :
+         {std::pair{"de_DE.UTF-8", "en"}, {"zh_TW.UTF-8", "zh-TW"}, {"zh", "zh-TW"}}) {
+        setenv("LANG", system, true);
+        Localisation::Load();
+        EXPECT_EQ(Localisation::Current().Code, language) << system << ": German isn't ready yet";
+    }
 }
 
 TEST_F(LocalisationTest, ATermHandedOverAsAValue) {
