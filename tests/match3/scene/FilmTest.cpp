@@ -46,16 +46,9 @@ protected:
         Play(level);
         Engine::RunFor(0.6);
     }
-    // A board without any is shuffled.
-    static std::string BesideAMove(std::string board) {
-        return Replace(std::move(board), " / ", " _ _ _ _ _ / ") + " _ P P W P";
-    }
     static TileInternal& At(int x, int y) { return *Game().Board().Grid.At(x, y); }
     static void Hit(int x, int y) { TakeHit(At(x, y), Game().Board()); }
     static void Up(int x, int y) { Game().TryMoveTileInDirection(At(x, y), {0, 1}); }
-    static void MoveBeside() { // the one that is always there
-        Game().TryMoveTileInDirection(At(Game().Board().Grid.Width() - 1, 0), {-1, 0});
-    }
     static void Tap(int x, int y) {
         Game().SelectTile(At(x, y));
         Game().SelectTile(At(x, y));

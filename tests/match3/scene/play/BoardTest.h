@@ -4,6 +4,7 @@
 #include "tests/match3/model/Board.h"
 #include "tests/platform/EngineTest.h"
 
+#include "base/Text.h"
 #include "game/AutoPlayer.h"
 #include "game/Match3Scene.h"
 #include "match3/scene/play/LevelVisit.h"
@@ -41,6 +42,15 @@ protected:
     }
 
     static Match3Game& Game() { return *Match3Game::Instance; }
+
+    // A board without any move is shuffled.
+    static std::string BesideAMove(std::string board) {
+        return Replace(std::move(board), " / ", " _ _ _ _ _ / ") + " _ P P W P";
+    }
+    static void MoveBeside() { // the one that is always there
+        Grid& grid = Game().Board().Grid;
+        Game().TryMoveTileInDirection(*grid.At(grid.Width() - 1, 0), {-1, 0});
+    }
 };
 
 }

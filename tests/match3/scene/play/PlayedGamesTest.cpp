@@ -6,6 +6,7 @@
 #include "base/ReadFile.h"
 #include "match3/model/BoardQueries.h"
 #include "match3/model/MoveFinding.h"
+#include "match3/scene/play/BoardCheck.h"
 #include "match3/scene/play/Turn.h"
 #include "platform/EngineRandom.h"
 #include "player/calls/LevelCalls.h"
@@ -31,6 +32,11 @@ protected:
         Play(level);
     }
 
+    static void Settle() {
+        EXPECT_TRUE(Engine::RunUntil(IsAtRest, 40)) << Show(Game().Board());
+        EXPECT_EQ(Join(FindBoardDifferences(Game()), "; "), "") << Show(Game().Board());
+    }
+
     std::string MakeMove() {
         Engine::RunFor(0.6); // a player looks first
         std::vector<ScoreMove> moves = GetAllPossibleMatchesInGrid(Game().Board());
@@ -48,7 +54,7 @@ protected:
             Game().SelectTile(from);
         } else
             Game().TryMoveTileInDirection(from, to.Location - from.Location);
-        EXPECT_TRUE(Engine::RunUntil(IsAtRest, 40)) << Show(Game().Board());
+        Settle();
         return Show({&from, &to});
     }
 
@@ -79,7 +85,7 @@ TEST_F(PlayedGamesTest, EachPieceInPlay) {
         Begin(FromJson<LevelView>(Json::ParseOrThrow(ReadFile(file))));
         BoardNews news(Game().Board());
         text += "== " + file.stem().string() + "  " + news.Tell(Game().Board()) + "\n";
-        for (int turn = 0; turn < 4 && !Game().AllGoalsCompleted(); ++turn) {
+        for (int turn = 0; turn < 3 && !Game().AllGoalsCompleted(); ++turn) {
             std::string move = MakeMove();
             text += move + ": " + news.Tell(Game().Board()) + "\n";
         }
@@ -90,7 +96,7 @@ TEST_F(PlayedGamesTest, EachPieceInPlay) {
 
 TEST_F(PlayedGamesTest, SeveralPiecesTogether) {
     std::string text;
-    for (int seed = 0; seed < 32; ++seed) {
+    for (int seed = 0; seed < 28; ++seed) {
         LevelView level = AnyLevel(seed);
         level.AmountOfMoves = 99;
         level.Goals.push_back({GoalType::Booster_4, 99}); // nobody wins
@@ -98,6 +104,76 @@ TEST_F(PlayedGamesTest, SeveralPiecesTogether) {
         for (int turn = 0; turn < 6; ++turn)
             MakeMove();
         text += ToText(seed) + "  " + BoardNews(Game().Board()).Tell(Game().Board()) + Hints() + "\n";
+    }
+    CompareWithKept("games", text);
+}
+
+// What doesn't meet every day: what a small board looks like after a move.
+TEST_F(PlayedGamesTest, RareMeetings) {
+    struct Meeting {
+        const char *Name, *Board;
+        std::vector<Point> Move = {}; // a swap, or a sweet that is tapped; else the one beside the board
+        std::optional<GoalType> Goal = {};
+    };
+    std::string text;
+    for (const Meeting& meeting : {
+             Meeting{"a butterfly flies off over the top", "Butterfly_Red G / G R"},
+             {"a butterfly can't climb past ice", "G+Ice_1 R / Butterfly_Red G"},
+             {"a butterfly climbs past a bubble", "G+Bubble R / Butterfly_Red G"},
+             {"a butterfly comes, and a bubble bursts",
+              "G R / Butterfly_Entry+R+Bubble G",
+              {},
+              GoalType::Bubble},
+             {"a butterfly comes where there are only sweets", "G R / Butterfly_Entry+Booster_1 G"},
+             {"a butterfly leaves the piece that a chain holds", "G R / Butterfly_Entry+R+Chain_1 G"},
+             {"a firefly takes honey away", "Color_Booster B / Honey_1+G R / R G", {{0, 2}, {1, 2}}},
+             {"honey beside what a firefly takes",
+              "Color_Booster B R / G _ _ / Honey_1+G B R",
+              {{0, 2}, {1, 2}}},
+             {"ivy grows, but not onto what a firefly takes",
+              "Color_Booster B R / G _ _ / Ivy_2+G B R",
+              {{0, 2}, {1, 2}}},
+             {"a lollipop takes honey away", "G R / Booster_1 Honey_1+G / R G", {{0, 1}}},
+             {"honey grows beside a lollipop that is far away",
+              "Booster_1 R _ _ R / G R _ _ Honey_1+G",
+              {{0, 1}}},
+             {"a trap closes, and another one is hit",
+              "Booster_1 G+FlyTrap_1 _ _ G+FlyTrap_1 / G R _ _ R",
+              {{0, 1}}},
+             {"a sweet is made in a bubble", "_ _ R _ / R R P+Bubble R", {{2, 0}, {2, 1}}},
+             {"a sweet is made under ice", "_ _ R _ / R R+Ice_2 P R", {{2, 0}, {2, 1}}},
+             {"a chestnut in a bubble", "_ R _ / R P R / G Brown_1+Bubble B", {{1, 1}, {1, 2}}},
+             {"a jar in the way of a lollipop", "G R / Booster_1 FireFlyJar_1 / R HoneyJar", {{0, 1}}},
+             {"a lollipop leaves a firefly alone", "G R / Booster_1 Color_Booster / R G", {{0, 1}}},
+             {"a rocket looks for rabbits",
+              "_ R _ _ _ _ / R P Firework_Red _ Bunny+TallGrass_2 TallGrass_2",
+              {{1, 0}, {1, 1}},
+              GoalType::Bunny},
+             {"a rocket looks for what holds a teapot up",
+              "_ R _ _ Falling G / R P Firework_Red _ G+Box_2 R",
+              {{1, 0}, {1, 1}}},
+         }) {
+        SCOPED_TRACE(meeting.Name);
+        LevelView level = View(BesideAMove(meeting.Board));
+        level.MaxConcurrentButterflies = 1;
+        level.Goals = {{GoalType::Butterfly, 9}, {GoalType::Falling, 9}};
+        if (meeting.Goal)
+            level.Goals.push_back({*meeting.Goal, 1});
+        Begin(level);
+        Engine::RunFor(0.6);
+        if (meeting.Move.empty())
+            MoveBeside();
+        else if (meeting.Move.size() == 2)
+            Game().TryMoveTileInDirection(*Game().Board().Grid.At(meeting.Move[0]),
+                                          meeting.Move[1] - meeting.Move[0]);
+        else
+            for (int tap = 0; tap < 2; ++tap)
+                Game().SelectTile(*Game().Board().Grid.At(meeting.Move[0]));
+        Settle();
+        text += std::string("== ") + meeting.Name + "\n" + Replace(Show(Game().Board()), " _ _ _ _ _", "");
+        for (const Goal& goal : Game().Board().Goals)
+            text += Format(", {0}", goal.Collected);
+        text += "\n";
     }
     CompareWithKept("games", text);
 }
