@@ -1,10 +1,13 @@
 #include "match3/model/BoardQueries.h"
 #include "match3/model/Creatures.h"
+#include "match3/model/GridUpdate.h"
 #include "match3/model/MysteryBags.h"
+#include "tests/KeptText.h"
 #include "tests/match3/model/Board.h"
 
 #include <gtest/gtest.h>
 
+using namespace ORVO;
 using namespace ORVO::Match3;
 
 // What is drawn by chance, drawn often.
@@ -44,4 +47,29 @@ TEST(Chances, ButterfliesKeepToColumnsOfTheirOwn) {
         MoveButterflies(board);
         EXPECT_TRUE(board.At(1, 0).GetBlock()->IsButterfly()) << seed << ": " << Show(*board.Level);
     }
+}
+
+// Of 60 pieces, for each choice that a level leaves, with and without a lock.
+TEST(Chances, WhatComesInWhereOnlySpecialThingsDo) {
+    std::string text;
+    for (const char* lock : {"G", "Lock_2_0"})
+        for (int most = 0; most < 8; ++most) {
+            LevelView view = View(std::string("Special_Only_Entry ") + lock);
+            view.MaxConcurrentFireworks = most & 1;
+            view.MaxConcurrentMysteryBags = most >> 1 & 1;
+            view.MaxConcurrentKeys = most >> 2;
+            TestBoard board(view);
+            std::map<std::string_view, int> came;
+            for (int i = 0; i < 60; ++i) {
+                board.At(0, 0).RemoveBlock();
+                GetDroppingItems(board);
+                ++came[KindOf(board.At(0, 0).GetBlock()->BlockType).Word];
+            }
+            text += Format("{0}, {1} rockets, {2} bags, {3} keys:", lock, view.MaxConcurrentFireworks,
+                           view.MaxConcurrentMysteryBags, view.MaxConcurrentKeys);
+            for (const auto& [kind, count] : came)
+                text += Format(" {0} {1}", count, kind);
+            text += "\n";
+        }
+    CompareWithKept("games", text);
 }

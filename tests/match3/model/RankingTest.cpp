@@ -129,6 +129,35 @@ TEST(Ranking, HowFarAMoveBringsAGoal) {
     }
 }
 
+TEST(Ranking, AHintShowsTheBestOfAMovesMatches) {
+    struct Match {
+        MatchType Type;
+        int Tiles = 3;
+    };
+    using enum MatchType;
+    struct Case {
+        Match First, Second;
+        int Shown;
+    };
+    TestBoard board("R");
+    for (const Case& c : {
+             Case{{Swap, 3}, {Swap, 4}, 1},
+             Case{{Swap, 4}, {Swap, 3}, 0},
+             Case{{ColorBooster, 9}, {Swap}, 1},
+             Case{{Swap}, {ColorBooster, 9}, 0},
+             Case{{MatchType::Booster}, {ColorBooster}, 1},
+             Case{{ColorBooster}, {MatchType::Booster}, 0},
+             Case{{Swap, 5}, {DoubleColorBooster}, 1},
+         }) {
+        std::vector<ScoreMatch> matches;
+        for (const Match& match : {c.First, c.Second})
+            matches.push_back({match.Type, TileList(std::size_t(match.Tiles), &board.At(0, 0))});
+        ScoreMove move(&board.At(0, 0), &board.At(0, 0), matches, board.Level);
+        EXPECT_EQ(&move.GetHintMatch() - move.Matches.data(), c.Shown)
+            << int(c.First.Type) << int(c.Second.Type);
+    }
+}
+
 TEST(Ranking, OnlyBareFallingObjectsLeave) {
     LevelView view = View("Exit+Falling Exit+Falling+Ice_1 Exit+Falling+Bubble Exit+Falling+Chain_1 Falling");
     view.Goals = {{GoalType::Falling, 2}};

@@ -177,3 +177,21 @@ TEST_F(PlayedGamesTest, RareMeetings) {
     }
     CompareWithKept("games", text);
 }
+
+// What comes out of a bag that is in a line, and how many coloured boxes the level wants then.
+TEST_F(PlayedGamesTest, EachThingOutOfABag) {
+    std::string text;
+    for (int type = 0; type < int(MysteryBagType::Count); ++type) {
+        SCOPED_TRACE(type);
+        LevelView level = View(BesideAMove("_ R _ / R P MysteryBag_Red / G B O / W O Box_Blue_1"));
+        level.MysteryBagSettings = {{MysteryBagType(type), 1}};
+        level.Goals = {{GoalType::ColorBox, 1}, {GoalType::Falling, 9}};
+        Begin(level);
+        Engine::RunFor(0.6);
+        Game().TryMoveTileInDirection(*Game().Board().Grid.At(1, 2), {0, 1});
+        Settle();
+        text += Format("{0}: {1}, {2}\n", NameOf(MysteryBagType(type)),
+                       Replace(Show(Game().Board()), " _ _ _ _ _", ""), Game().Board().Goals[0].Needed);
+    }
+    CompareWithKept("games", text);
+}
