@@ -30,7 +30,15 @@ TEST_F(AudioTest, AFeatureBringsItsOwnTheme) {
     EXPECT_EQ(Music(), AudioClips::Find("music/theme"));
     Player::GetLocalSaveData().FeatureToggleCache.Set("PartyMusic", true);
     Manager().PlayThemeMusic(1);
+    auto volumes = [&] {
+        std::string both = Fixed(Manager().MusicAudioSource1->Volume, 1);
+        return both + " " + Fixed(Manager().MusicAudioSource2->Volume, 1);
+    };
+    const std::string before = volumes();
+    Engine::RunFor(0.1);
+    EXPECT_NE(before.find("0.0"), std::string::npos) << before << ": the new one comes bit by bit";
     Engine::RunFor(2);
+    EXPECT_NE(volumes(), before);
     EXPECT_EQ(Music(), AudioClips::Find("music/story-merry"));
 }
 

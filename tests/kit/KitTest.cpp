@@ -1,6 +1,8 @@
 #include "kit/Kit.h"
 #include "base/Text.h"
 #include "kit/dialogs/Dialog.h"
+#include "kit/dialogs/Dialogs.h"
+#include "kit/dialogs/NameInputDialog.h"
 #include "kit/dialogs/NavigationManager.h"
 #include "kit/dialogs/Overlay.h"
 #include "kit/widgets/AnimationOffsetController.h"
@@ -9,6 +11,8 @@
 #include "kit/widgets/SafeArea.h"
 #include "kit/widgets/Turning.h"
 #include "platform/Animator.h"
+#include "session/BackendSession.h"
+#include "session/Player.h"
 #include "tests/Screen.h"
 #include "tests/platform/EngineTest.h"
 
@@ -129,6 +133,56 @@ TEST_F(KitTest, TheBackKeyClosesWhatMayBeLeft) {
         dialog.Object().Destroy();
         Frames();
     }
+}
+
+TEST_F(KitTest, OneDialogGivesWayToTheNextUnlessThatIsASmallOne) {
+    Tracked owner;
+    Dialogs::OneAtATime(owner);
+    std::vector<TestDialog*> dialogs;
+    for (const char* name : {"First", "Second", "Small"}) {
+        std::optional<Building> building(std::in_place);
+        dialogs.push_back(&UI::Fill(Root, name).Add<TestDialog>());
+        UI::DialogPanel(*dialogs.back(), Plain(name), {900, 640});
+        building.reset();
+        dialogs.back()->Object().SetActive(false);
+        dialogs.back()->CloseWorldUI = true;
+    }
+    dialogs[2]->CloseOtherDialogs = false;
+    std::vector<bool> covered;
+    Dialogs::Covered.Add(owner, [&](bool now) { covered.push_back(now); });
+    for (TestDialog* dialog : dialogs) {
+        dialog->OpenDialog();
+        Engine::RunFor(1);
+    }
+    EXPECT_FALSE(dialogs[0]->Opened);
+    EXPECT_TRUE(dialogs[1]->Opened && dialogs[2]->Opened);
+    Dialogs::CloseAll();
+    Engine::RunFor(1);
+    EXPECT_FALSE(Dialogs::AnyOpen());
+    EXPECT_EQ(covered, (std::vector{true, false})) << "the house has its buttons back, once";
+}
+
+TEST_F(KitTest, NamesAreTakenAsTheyShallStandOnTheSign) {
+    Player::Instance = Player();
+    std::optional<Building> building(std::in_place);
+    NameInputDialog& dialog = NameInputDialog::Build(Root);
+    building.reset();
+    dialog.Object().SetActive(false);
+    for (auto [typed, name] :
+         {std::pair{"  Anna ", "Anna"}, {"Bartholomäus", "Bartholomä"}, {"Al", "Bartholomä"}}) {
+        dialog.OpenDialog();
+        Engine::RunFor(0.6);
+        dialog.InputField->Set("");
+        Input::Type(typed);
+        Frames(2);
+        Input::PressKey(Key::Enter);
+        Engine::RunFor(1);
+        EXPECT_EQ(Player::Instance.GetPlayerName().value_or(""), name) << typed;
+        dialog.CloseDialog();
+        Engine::RunFor(1);
+    }
+    Player::Instance = Player();
+    BackendSession::PlayerProfile = {};
 }
 
 TEST_F(KitTest, WhoWaitsLongIsToldSoEachTime) {

@@ -166,8 +166,10 @@ TEST_F(NoticesTest, WhatWentWrongIsToldInTheGame) {
     MessageDialog::OpenPage("https://guesthouse.example/terms");
     Engine::RunFor(0.6);
     ShowScreen("a page that isn't there");
-    MessageDialog::Tell("STAND_IN/SHARE"); // it is open already
+    bool closed = false;
+    MessageDialog::Instance->OnClose = [&] { closed = true; };
     Press("Close");
+    EXPECT_TRUE(closed);
     Engine::RunFor(0.6);
     ShowScreen("closed");
     Dialogs::Open<GenericErrorDialog>();

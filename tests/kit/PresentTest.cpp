@@ -57,6 +57,10 @@ TEST_F(Presents, LeavingEarlyKeepsTheRewards) {
     EXPECT_EQ(Player::Instance.Coins.GetDisplayValue(), 100);
     EXPECT_EQ(Player::Instance.Diamonds.GetDisplayValue(), 2);
     EXPECT_EQ(Join(BusyCounter::AllHolders(), " ").find("present"), std::string::npos) << "the bar may go";
+    present->Open("", [] {});
+    Engine::RunFor(4);
+    Dialog.GoBack(); // when all has come out
+    Engine::RunFor(1);
     auto& large = RewardsPresent::Large().Copy<RewardsPresent>(&Root);
     large.Rewards = {{ResourceType::Currency, "CN", 5}};
     large.Open("", [] {});

@@ -287,6 +287,11 @@ TEST_F(FrameShapes, KeepBordersRepeatOrFill) {
         EXPECT_TRUE(Near(At(c.At.X, c.At.Y), c.Seen, 60))
             << int(c.Shape) << " at " << c.At.X << ", " << c.At.Y;
     }
+    image.Shape = Mode::Plain;
+    image.KeepAspect = true; // as high as there is room, and no wider than it was drawn
+    Take();
+    EXPECT_TRUE(Near(At(-1.5f, 0), Black));
+    EXPECT_TRUE(Near(At(-0.8f, 0.8f), Red, 60));
 }
 
 TEST_F(FrameShapes, SpritesStretchAndFlip) {

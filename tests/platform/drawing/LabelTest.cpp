@@ -57,6 +57,18 @@ TEST_F(Labels, StandWhereTheyAreAligned) {
         }
 }
 
+TEST_F(Labels, AreAsWideAsTheirWordsAndTheBlanksBetween) {
+    label.Size = 100;
+    auto width = [&](const char* text) {
+        label.SetText(text);
+        return label.TextSize().X;
+    };
+    const float word = width("nn"), blank = width("n n") - word;
+    EXPECT_GT(blank, 10);
+    EXPECT_NEAR(width("nn nn"), 2 * word + blank, 0.5f);
+    EXPECT_NEAR(width("nn  "), word, 0.5f) << "those at the end don't count";
+}
+
 TEST_F(Labels, ReadInTheDirectionOfTheirLetters) {
     struct Case {
         std::u32string Text, LeftToRight;

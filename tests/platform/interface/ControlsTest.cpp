@@ -151,6 +151,17 @@ TEST_F(ControlsTest, TextFieldsTakeWhatIsTyped) {
                         Input::Type("K");
                     },
                     "Kart"},
+             Typing{"an arrow leads to the end of what is marked", Kind::Plain, 0,
+                    [] {
+                        Input::Type("caret");
+                        Input::PressKey(Key::Home, {Key::Shift});
+                        Input::PressKey(Key::Right);
+                        Input::Type("s");
+                        Input::PressKey(Key::Home, {Key::Shift});
+                        Input::PressKey(Key::Left);
+                        Input::Type("2 ");
+                    },
+                    "2 carets"},
              Typing{"cut and paste", Kind::Plain, 0,
                     [] {
                         Input::Type("onetwo");

@@ -112,6 +112,18 @@ static void PressLastButton() {
     Engine::Frame();
 }
 
+TEST_F(StandInsTest, WhatIsPaidIsNotPaidAgainByTheSamePlayer) {
+    Store::Use(nullptr);
+    Customer customer;
+    Store::Get().Initialise({"coins"}, customer);
+    for (const char* player : {"me", "me", "you"}) {
+        Store::Get().Buy("coins", player);
+        Engine::RunFor(3);
+    }
+    EXPECT_EQ(customer.log, (std::vector<std::string>{"ready", "coins", "coins Deferred", "coins"}));
+    Store::Use(nullptr);
+}
+
 TEST_F(StandInsTest, APurchaseCanBeCancelled) {
     Store::Use(nullptr);
     Customer customer;
@@ -180,6 +192,9 @@ TEST_F(StandInsTest, ComingBackAfterANotificationHasOpenedIt) {
     Clock::Advance(10);
     ASSERT_TRUE(notifications.OpenedWith());
     EXPECT_EQ(notifications.OpenedWith()->Title, "Soon");
+    Clock::Advance(60);
+    EXPECT_EQ(notifications.OpenedWith()->Title, "Later") << "the last one";
+    notifications.Send("default", {.Time = Clock::Utc() + 5000, .Title = "Tomorrow"});
     notifications.CancelShown();
     EXPECT_FALSE(notifications.OpenedWith());
     EXPECT_EQ(notifications.Scheduled().size(), 1u);
