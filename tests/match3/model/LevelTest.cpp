@@ -1,12 +1,17 @@
+#include "base/Contains.h"
 #include "base/Error.h"
 #include "base/Json.h"
 #include "base/Text.h"
 #include "match3/model/BoardQueries.h"
 #include "match3/model/GridCopy.h"
 #include "match3/model/LevelWriter.h"
+#include "tests/KeptText.h"
 #include "tests/match3/model/Board.h"
 
 #include <gtest/gtest.h>
+
+#include <algorithm>
+#include <random>
 
 using namespace ORVO;
 using namespace ORVO::Match3;
@@ -240,6 +245,42 @@ TEST(Level, WhereHiddenObjectsCanBe) {
         EXPECT_EQ(show(board.Level->PossibleHiddenObjectTiles), c.Possible) << c.Name;
         EXPECT_EQ(show(board.Level->DefinitiveHiddenObjectLocations), c.Definitive) << c.Name;
     }
+}
+
+// The same for gnomes that chance has hidden: "!" where one surely is, "?" where one may be, and the layers
+// of all other cells.
+TEST(Level, WhereAnyHiddenObjectsCanBe) {
+    std::string text;
+    for (unsigned seed = 0; seed < 40; ++seed) {
+        std::mt19937 chance(seed);
+        auto draw = [&](int count) { return int(chance() % unsigned(count)); };
+        LevelView view = View(". . . . . . / . . . . . . / . . . . . . / . . . . . .");
+        auto words = [&](Point at) -> std::vector<std::string>& {
+            return std::find_if(view.Layout.begin(), view.Layout.end(),
+                                [&](const TileLayout& cell) { return cell.Location == at; })
+                ->Layouts;
+        };
+        for (int gnome = 0; gnome < 1 + int(seed % 4); ++gnome) {
+            bool isUpright = draw(2);
+            Point one = {draw(5), draw(3)}, other = one + (isUpright ? Point{0, 1} : Point{1, 0});
+            if (!words(one).empty() || !words(other).empty())
+                continue;
+            words(one) = {Format("Hidden_Object_{0}", gnome), Format("Grass_{0}", 1 + draw(2))};
+            words(other) = {Format("Hidden_Object_{0}", gnome), Format("Grass_{0}", draw(3))};
+        }
+        for (TileLayout& cell : view.Layout)
+            if (cell.Layouts.empty())
+                cell.Layouts = {Format("Grass_{0}", draw(4) ? 2 : 0)};
+        TestBoard board(view);
+        std::shared_ptr<LevelInternal> copy = GetGridCopy(board);
+        for (int y = 3; y >= 0; --y, text += y < 0 ? "\n" : " ")
+            for (int x = 0; x < 6; ++x)
+                text += Contains(copy->DefinitiveHiddenObjectLocations, Point{x, y}) ? "!"
+                        : Contains(copy->PossibleHiddenObjectTiles, Point{x, y})
+                            ? "?"
+                            : ToText(copy->Grid.At(x, y)->GetGrass());
+    }
+    CompareWithKept("games", text);
 }
 
 TEST(Level, WhatATileAllows) {
