@@ -1,10 +1,10 @@
 #include "base/Text.h"
 #include "editor/grid/DesignMapping.h"
 #include "editor/grid/LayerFilter.h"
-#include "editor/grid/Painting.h"
 #include "editor/scene/BrushPicture.h"
 #include "editor/scene/BrushWords.h"
 #include "tests/KeptText.h"
+#include "tests/editor/PaintedTable.h"
 
 #include <algorithm>
 #include <functional>
@@ -17,43 +17,7 @@ namespace {
 
 constexpr Point Middle = {4, 4};
 
-// What a designer has in front: the whole table, and the brush in the hand.
-struct Table {
-    LevelDesign Design = LevelDesign::Full();
-    LevelEditor::Brush Brush;
-    std::string Said;
-
-    Table& Take(const std::string& button) {
-        if (button == "Stream")
-            Brush.StartStream();
-        else
-            Brush.Select(button, false);
-        return *this;
-    }
-    template<class Action> Table& Do(Action action) {
-        Painter painter(Design, Brush);
-        action(painter);
-        if (painter.Says)
-            Said += " \"" + painter.Says->Message.substr(0, 40) + "\"";
-        if (painter.AsksForAmount)
-            Said += " how many?";
-        return *this;
-    }
-    Table& Press(Point at = Middle, PaintButton button = PaintButton::Left) {
-        return Do([&](Painter& painter) { painter.Press(at, button); });
-    }
-    Table& Drag(Point from, Point to, PaintButton button = PaintButton::Left) {
-        Press(from, button);
-        Do([&](Painter& painter) { painter.Enter(to, button); });
-        return Do([](Painter& painter) { painter.Release(); });
-    }
-    Table& FinishPath() {
-        return Do([](Painter& painter) {
-            painter.FinishStream();
-            painter.FinishGardenHose();
-        });
-    }
-
+struct Table : PaintedTable {
     // All that a level would say of it: cell by cell, then what covers several.
     std::vector<std::string> All() const {
         Match3::LevelView level = WriteUnfinished(Design);
@@ -113,7 +77,7 @@ struct Ground {
 
 void Paint(Table& table, const char* brushes) {
     for (const std::string& brush : Split(brushes, ' '))
-        table.Take(brush).Press();
+        table.Take(brush).Press(Middle);
 }
 
 const std::vector<Ground>& Grounds() {
@@ -133,12 +97,12 @@ const std::vector<Ground>& Grounds() {
                  table.Take("Biscuit").Drag(Middle, {5, 4});
                  table.Take("Red");
              }
-             table.Take("Grass").Press();
+             table.Take("Grass").Press(Middle);
          }},
         {"ivy", [](Table& table) { Paint(table, "Ivy"); }},
         {"brook",
          [](Table& table) {
-             table.Take("None").Press({5, 4}, PaintButton::Right);
+             table.Take("None").Erase({5, 4});
              Paint(table, "Water Stream");
              table.FinishPath();
          }},
@@ -146,10 +110,10 @@ const std::vector<Ground>& Grounds() {
         {"any on a pad", [](Table& table) { Paint(table, "Water LilyPad Color Ice"); }},
         {"pot", [](Table& table) { Paint(table, "Grower"); }},
         {"bridge", [](Table& table) { Paint(table, "Tunnel"); }},
-        {"hole", [](Table& table) { table.Take("None").Press(Middle, PaintButton::Right); }},
+        {"hole", [](Table& table) { table.Take("None").Erase(Middle); }},
         {"hose",
          [](Table& table) {
-             table.Take("GardenHose").Press({3, 4}).Press().Press({5, 4}).FinishPath();
+             table.Take("GardenHose").Press({3, 4}).Press(Middle).Press({5, 4}).FinishPath();
          }},
         {"cake",
          [](Table& table) {
@@ -162,12 +126,12 @@ const std::vector<Ground>& Grounds() {
         {"edge", [](Table& table) { Paint(table, "Wall_Top Rope_Left Falling_Entry"); }},
         {"bottom",
          [](Table& table) {
-             table.Take("None").Press({4, 3}, PaintButton::Right);
+             table.Take("None").Erase({4, 3});
          }},
         {"wormhole",
          [](Table& table) {
-             table.Take("None").Press({4, 3}, PaintButton::Right);
-             table.Take("WormHole").Press().Press({8, 8});
+             table.Take("None").Erase({4, 3});
+             table.Take("WormHole").Press(Middle).Press({8, 8});
          }},
     };
     return grounds;
@@ -192,31 +156,34 @@ TEST(Brushes, EachDoesItsOwnOnEveryGround) {
             for (const Ground& ground : Grounds()) {
                 Table table;
                 ground.Make(table);
-                table.Said.clear();
                 table.Brush = {};
                 table.Take(button);
                 const std::string why = WhyNot(table.Design, table.Brush, Middle);
                 const std::string name = NameOf(*table.Brush.Type);
                 const std::vector<std::string> before = table.All();
-                table.Press(Middle, hand).FinishPath();
+                table.Press(Middle, hand);
+                std::string said = table.AsksHowMany ? " how many?" : "";
+                for (const std::string& words : {table.Said, table.FinishPath().Said})
+                    said += words.empty() ? "" : " \"" + words.substr(0, 40) + "\"";
                 std::string changes = Changes(before, table.All());
                 EXPECT_TRUE(why.empty() || changes.empty() || hand == PaintButton::Right)
                     << button << " paints on " << ground.Name << ", though: " << why;
-                if (hand == PaintButton::Right && changes.empty() && table.Said.empty())
+                if (hand == PaintButton::Right && changes.empty() && said.empty())
                     continue;
                 std::string all = Changes(before, bare);
                 all = all.substr(std::min(all.find(" -"), all.size()));
                 if (!all.empty() && changes.ends_with(all))
                     changes.replace(changes.size() - all.size(), all.size(), " -all");
                 add((hand == PaintButton::Right ? "  right:" : " ") +
-                        (changes.empty() ? " nothing" : Replace(changes, "+" + name, "+IT")) + table.Said +
+                        (changes.empty() ? " nothing" : Replace(changes, "+" + name, "+IT")) + said +
                         (why.empty() || hand == PaintButton::Right ? "" : " (" + why + ")"),
                     ground.Name);
                 // Further presses go through the layers, until they begin anew.
                 std::vector<std::string> layers = {""};
                 while (hand == PaintButton::Left && ground.Name == std::string("cell") && why.empty()) {
                     const std::vector<std::string> last = table.All();
-                    std::string next = Changes(last, table.Press().All());
+                    table.Press(Middle);
+                    std::string next = Changes(last, table.All());
                     next = Replace(next.substr(0, next.find(" -")), "+" + name, "+");
                     if (std::ranges::find(layers, next) != layers.end())
                         break;
@@ -264,7 +231,7 @@ TEST(Brushes, AWormholeIsDrawnFromBelowAColumnToAboveAnother) {
     Table table;
     table.Take("None");
     for (Point hole : {Point{2, 3}, {4, 5}, {7, 3}})
-        table.Press(hole, PaintButton::Right);
+        table.Erase(hole);
     table.Take("Grower").Press({7, 4});
     table.Take("WormHole");
     auto column = [&](int x) { // from below: may it be there?
@@ -280,7 +247,7 @@ TEST(Brushes, AWormholeIsDrawnFromBelowAColumnToAboveAnother) {
     };
     EXPECT_EQ(column(2), "obb obbbb");
     EXPECT_EQ(column(7), "obb  bbbb") << "a flower pot fills its cell";
-    table.Press({2, 4}).Press({2, 4}, PaintButton::Right);
+    table.Press({2, 4}).Erase({2, 4});
     EXPECT_FALSE(table.Brush.WormHoleEntry) << "taken back";
     EXPECT_EQ(column(4), "obbbb obb");
     table.Press({2, 4});
@@ -293,7 +260,7 @@ TEST(Brushes, AWormholeIsDrawnFromBelowAColumnToAboveAnother) {
     EXPECT_EQ(table.Design.WormHoles[0].Entry, (Point{2, 4}));
     EXPECT_EQ(table.Design.WormHoles[0].Exit, (Point{4, 4}));
     EXPECT_FALSE(table.Brush.WormHoleEntry) << "the next press begins another";
-    table.Press({4, 4}, PaintButton::Right);
+    table.Erase({4, 4});
     EXPECT_TRUE(table.Design.WormHoles.empty()) << "by either end";
 }
 

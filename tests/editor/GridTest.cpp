@@ -4,6 +4,7 @@
 #include "editor/grid/LayerFilter.h"
 #include "editor/grid/Painting.h"
 #include "match3/model/LevelBuilder.h"
+#include "tests/editor/PaintedTable.h"
 #include "tests/match3/model/AnyLevel.h"
 
 #include "base/Json.h"
@@ -41,32 +42,7 @@ void ExpectSame(const LevelView& before, const LevelView& after, const std::stri
     EXPECT_EQ(settings(after), settings(before)) << name;
 }
 
-struct Table {
-    LevelDesign Design = LevelDesign::Full();
-    LevelEditor::Brush Brush;
-    std::string Said;
-
-    void Take(const char* brush) { Brush.Select(brush, false); }
-    template<class Action> void Do(Action action) {
-        Painter painter(Design, Brush);
-        action(painter);
-        Said = painter.Says ? painter.Says->Message : "";
-    }
-    void Press(Point at, PaintButton button = PaintButton::Left) {
-        Do([&](Painter& painter) { painter.Press(at, button); });
-    }
-    void Erase(Point at) { Press(at, PaintButton::Right); }
-    void Drag(Point from, Point to) {
-        Press(from);
-        Do([&](Painter& painter) { painter.Enter(to, PaintButton::Left); });
-        Do([](Painter& painter) { painter.Release(); });
-    }
-    // As a level has it.
-    std::string Words(Point at) const {
-        LevelView level = WriteDesign(Design, true, {{0, 0}, {11, 8}});
-        return Join(level.Layout[std::size_t(at.X * LevelDesign::Rows + at.Y)].Layouts, " ");
-    }
-};
+using Table = PaintedTable;
 
 }
 
