@@ -57,3 +57,55 @@ TEST(WholeGames, EachMoveLeavesASoundBoard) {
     for (int seed : Seeds(60))
         PlayThrough("seed " + ToText(seed), AnyLevel(seed), seed);
 }
+
+// Else the games above would prove nothing.
+TEST(WholeGames, WhatIsWrongIsNamed) {
+    struct Case {
+        const char* Named;
+        void (*Break)(LevelInternal&);
+    };
+    for (const Case& c : {
+             Case{"", [](LevelInternal&) {}},
+             Case{
+                 "(0, 1): its block believes to be elsewhere",
+                 [](LevelInternal& level) { level.Grid.At(0, 1)->Block->CurrentTile = level.Grid.At(0, 0); }},
+             Case{"(0, 1): its block isn't anything yet",
+                  [](LevelInternal& level) { level.Grid.At(0, 1)->Block->BlockType = BlockType::Spawning; }},
+             Case{"(1, 0): its block has no layers left",
+                  [](LevelInternal& level) { level.Grid.At(1, 0)->Block->Layers = 0; }},
+             Case{"(2, 0): a blocker has gone",
+                  [](LevelInternal& level) {
+                      level.Grid.At(2, 0)->GetBlocker(BlockerType::Chain)->Layers = 0;
+                  }},
+             Case{"(0, 2): a hidden object is only half there",
+                  [](LevelInternal& level) { level.Grid.At(0, 2)->RemoveHiddenObject(); }},
+             Case{"(1, 1): keys don't know the lock", [](LevelInternal& level) { level.Locks.clear(); }},
+             Case{"(2, 1): the lawn mower gets nothing",
+                  [](LevelInternal& level) { level.LawnMowers.clear(); }},
+             Case{"(2, 1): a lawn mower that has gone still collects",
+                  [](LevelInternal& level) { level.Grid.At(2, 1)->RemoveBlock(); }},
+             Case{"(0, 0): the table cloth gets nothing",
+                  [](LevelInternal& level) { level.TableCloths.clear(); }},
+             Case{"Ice: 1 of 3, and only 1 are left",
+                  [](LevelInternal& level) { level.Goals[0].Needed = 3; }},
+             Case{"(0, 2): a line still stands",
+                  [](LevelInternal& level) {
+                      for (int x = 0; x < 3; ++x)
+                          level.Grid.At(x, 2)->Block->Color = BlockColor::Red;
+                  }},
+             Case{"(0, 1): something can still fall here",
+                  [](LevelInternal& level) {
+                      level.Goals.clear();
+                      level.Grid.At(0, 1)->RemoveBlock();
+                  }},
+         }) {
+        LevelView view = View(
+            "G+Hidden_Object_0+Grass_1 B+Hidden_Object_0 W / P+Ice_1 Lock_1_0 Lawn_Mower_Red_0_5_0_Top / "
+            "TableCloth_0_1_5+R Statue_1 G+Chain_1");
+        view.Goals = {{GoalType::Ice, 2, 1}};
+        TestBoard board(view);
+        c.Break(board);
+        const std::vector<std::string> found = FindContradictions(board);
+        EXPECT_EQ(found.empty() ? "" : found.front(), c.Named);
+    }
+}
