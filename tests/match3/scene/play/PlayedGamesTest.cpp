@@ -37,7 +37,7 @@ protected:
         EXPECT_EQ(Join(FindBoardDifferences(Game()), "; "), "") << Show(Game().Board());
     }
 
-    std::string MakeMove() {
+    std::string MakeMove(bool waits = true) {
         Engine::RunFor(0.6); // a player looks first
         std::vector<ScoreMove> moves = GetAllPossibleMatchesInGrid(Game().Board());
         if (moves.empty())
@@ -54,7 +54,8 @@ protected:
             Game().SelectTile(from);
         } else
             Game().TryMoveTileInDirection(from, to.Location - from.Location);
-        Settle();
+        if (waits)
+            Settle();
         return Show({&from, &to});
     }
 
@@ -104,6 +105,22 @@ TEST_F(PlayedGamesTest, SeveralPiecesTogether) {
         for (int turn = 0; turn < 6; ++turn)
             MakeMove();
         text += ToText(seed) + "  " + BoardNews(Game().Board()).Tell(Game().Board()) + Hints() + "\n";
+    }
+    CompareWithKept("games", text);
+}
+
+// The next moves come while the pieces of the last one still fall.
+TEST_F(PlayedGamesTest, InAHurry) {
+    std::string text;
+    for (int seed = 100; seed < 120; ++seed) {
+        LevelView level = AnyLevel(seed);
+        level.AmountOfMoves = 99;
+        level.Goals.push_back({GoalType::Booster_4, 99});
+        Begin(level);
+        for (int turn = 0; turn < 8; ++turn)
+            MakeMove(false);
+        Settle();
+        text += ToText(seed) + "  " + BoardNews(Game().Board()).Tell(Game().Board()) + "\n";
     }
     CompareWithKept("games", text);
 }
