@@ -96,7 +96,10 @@ std::string Describe(const ParticleSystem& effect) {
     const std::vector<Color>& colors = effect.Settings.Colors;
     const std::string color = colors.empty() ? "#fff" : HexOf(colors.front()),
                       size = Tenth(effect.Object().LocalScale().X);
-    return effect.Object().Name + (color == "#fff" ? "" : " " + color) + (size == "1" ? "" : " x" + size);
+    const Vec3 right = effect.Object().Right();
+    const long turn = std::lround(std::atan2(right.Y, right.X) * 180 / Pi);
+    return effect.Object().Name + (color == "#fff" ? "" : " " + color) + (size == "1" ? "" : " x" + size) +
+           (turn ? " r" + ToText(int(turn)) : "");
 }
 
 // What the player can do, and how much goes on.
@@ -216,9 +219,11 @@ void Film::Tell(const Pictures& now) {
     for (const auto& [look, place] : lost)
         if (!place.empty() && --replaced[nameOf(look)] < 0)
             gone.emplace(nameOf(look), place);
+    const double time = Time::Game() - begun;
     if (std::string looks = List(changed) + List(gone, "-"); !looks.empty() || !events.empty())
-        text += Tenth(float(Time::Game() - begun)) + (events.empty() ? "" : "  " + Join(events, "  ")) +
-                (looks.empty() ? "" : "  |" + looks) + "\n";
+        text += (step < 0.1 ? ToText(std::round(time * 100) / 100) : Tenth(float(time))) +
+                (events.empty() ? "" : "  " + Join(events, "  ")) + (looks.empty() ? "" : "  |" + looks) +
+                "\n";
     events.clear();
     seen = now;
 }

@@ -169,6 +169,7 @@ TEST_F(FilmTest, EachMoveIsSeenAndHeard) {
          [](LevelView& level) {
              level.Probabilities = {{BlockColor::Green, 1}};
          }},
+        {"a bubble waits until its way is free", "B _ _ _ / P+Bubble R R G / W G W R", 1.5, [] { Up(3, 0); }},
         {"a firefly flies in", "G R B / R W B", 3, [] { Game().AddSpawnFireFlies(); }},
         {"shears", "G R B / R W+Box_1 B", 1.2, [] { Use(Tools::Shears, 1, 0); }},
         {"a rake", "G R B / R W+Box_1 B", 3, [] { Use(Tools::Rake, 1, 0); }},
@@ -213,10 +214,16 @@ TEST_F(FilmTest, EachMoveIsSeenAndHeard) {
 
 TEST_F(FilmTest, EachPieceDoesItsPart) {
     Show({
-        {"a mower is filled", "R R _ _ / Lawn_Mower_Red_0_2_0_Right Box_2+G Falling P", 1.8,
+        {"a mower is filled, one after the other", "R R _ _ / Lawn_Mower_Red_0_2_0_Right Box_2+G Falling P",
+         2.7,
          [] {
              Hit(0, 1);
-             Hit(1, 1);
+             After(Game(), 0.9, [] { Hit(1, 1); });
+         }},
+        {"with the last mushroom all of them go", "Mushroom_2 G _ _ _ _ Mushroom_2 / R B _ _ _ _ W", 1.5,
+         [] {
+             Hit(0, 1);
+             After(Game(), 0.2, [] { Hit(6, 1); });
          }},
         {"a pie is finished",
          "_ _ R R / _ _ _ G / TableCloth_0_3_2 TableCloth_0_3_2 _ B / TableCloth_0_3_2 TableCloth_0_3_2 _ W",
@@ -278,6 +285,13 @@ TEST_F(FilmTest, EachPieceDoesItsPart) {
          [](LevelView& level) {
              level.Streams = {{{{0, 1}, {1, 1}, {2, 1}, {3, 1}}}};
          }},
+        {"a river that comes down begins anew above",
+         "G G R G Water+Lily_Pad+R / B W B W Water / W B W P Water+Lily_Pad+W", 1.5, [] { MoveBeside(); },
+         [](LevelView& level) {
+             level.Streams = {{{{4, 2}, {4, 1}, {4, 0}}}};
+         }},
+        {"a butterfly is at the top, and leaves", "G Butterfly_Blue R G G R G / B W G P W B W", 2.1,
+         [] { MoveBeside(); }},
         {"a bubble brings the last of a line", "R+Chain_1 R+Chain_1 . / # # G / # # R+Bubble", 1.8,
          [] {
              Hit(2, 1);
@@ -289,6 +303,17 @@ TEST_F(FilmTest, EachPieceDoesItsPart) {
              level.WormHoles = {{{0, 3}, {0, 1}}, {{1, 3}, {1, 1}}};
          }},
     });
+}
+
+// They go in at one end, and come out of the other on the same way.
+TEST_F(FilmTest, WormholesShrinkWhatGoesThrough) {
+    Film film(0.05);
+    LevelView level = View(BesideAMove("R . / _ _ / . G+Bubble / B R"));
+    level.WormHoles = {{{0, 3}, {0, 1}}, {{1, 3}, {1, 1}}};
+    Begin(level);
+    film.Cut("a piece down, and a bubble up");
+    Game().UpdateGrid();
+    film.Roll(0.25);
 }
 
 // The second time like the first.

@@ -308,6 +308,9 @@ TEST_F(LevelEndTest, OnlyWhoIsCloseIsToldSo) {
                                                   {GoalType::GardenHose, 2, 1, false},
                                                   {GoalType::Red, 40, 37, true},
                                                   {GoalType::Red, 40, 30, false},
+                                                  {GoalType::Red, 10, 7, true},
+                                                  {GoalType::Red, 10, 6, false},
+                                                  {GoalType::Red, 5, 2, false},
                                                   {GoalType::Red, 100, 91, true}}) {
         goal.GoalType = type;
         goal.Needed = needed;
@@ -423,7 +426,7 @@ TEST_F(LevelEndTest, AnAwaitedWinIsSafe) {
     KillAndRestart();
     LogIn();
     EXPECT_EQ(Player::Instance.CurrentLevel, 2);
-    EXPECT_GT(Player::Instance.Coins.GetRealValue(), 1000);
+    EXPECT_EQ(Player::Instance.Coins.GetRealValue(), 1000 + CurrentTitle().Globals.LevelCoins(0));
     ExpectInStep();
 }
 

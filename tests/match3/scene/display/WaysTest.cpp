@@ -370,6 +370,15 @@ TEST_F(WaysTest, TheMenuOpensAndCloses) {
         film.Roll(0.3);
         EXPECT_EQ(Player::GetSettings().SoundOn, Player::GetSettings().MusicOn);
     }
+    film.Cut("it stays open for a tool, but opens for none");
+    Level().Tools->SelectPowerUp(Tools::Shears);
+    Tap(*menu.ToggleButton);
+    Engine::RunFor(0.6);
+    Tap(*menu.ToggleButton);
+    film.Roll(0.6);
+    Level().Tools->SelectPowerUp(Tools::None);
+    Tap(*menu.ToggleButton);
+    Engine::RunFor(0.6);
     film.Cut("a move closes it");
     Move();
     film.Roll(0.9);
@@ -606,6 +615,20 @@ TEST_F(WaysTest, APrizeIsPutAway) {
     film.Cut("on");
     Press("LEVEL/WON/CONTINUE");
     film.Roll(0.5);
+}
+
+// The second win in a row at the first try has a chest.
+TEST_F(WaysTest, AnEventPaysAtTheEndOfALevel) {
+    Film film{1, Film::Tells::Interface};
+    Begin(30);
+    Player::Instance.Match3Events.Find(LiveOpsEventType::FirstTry)->Progress = 1;
+    StartLevel();
+    Level().Visit->WinLevel();
+    ASSERT_TRUE(Engine::RunUntil([] { return Display().LevelEndDialog->Object().IsActive(); }, 60));
+    Engine::RunFor(3);
+    film.Cut("a chest is full");
+    Press("LEVEL/WON/CONTINUE");
+    film.Roll(4);
 }
 
 // A tablet, a phone, and a phone held upright.

@@ -29,16 +29,8 @@ class MotionTest : public BoardTest {
 protected:
     ~MotionTest() override { CompareWithKept("films", text); }
 
-    static std::string Short(float value) {
-        std::string number = ToText(int(std::lround(std::abs(value) * 100 + 0.02f)));
-        number = std::string(number.size() < 3 ? 3 - number.size() : 0, '0') + number;
-        number.insert(number.size() - 2, ".");
-        while (number.back() == '0')
-            number.pop_back();
-        if (number.back() == '.')
-            number.pop_back();
-        return (value < 0 && number != "0" ? "-" : "") + number;
-    }
+    // To a hundredth. What lies between two of them must not depend on the last bit.
+    static std::string Short(double value) { return ToText(std::round(value * 100 + 0.02) / 100 + 0.0); }
     // All pictures of it, as they differ from the way in which they were drawn.
     static std::string Pose(const SceneObject& thing) {
         std::string pose;
@@ -81,7 +73,7 @@ protected:
                 continue;
             last = pose;
             std::string now = pose.substr(0, pose.find(' '));
-            text += "  " + Short(float(i * step)) + " " +
+            text += "  " + Short(i * step) + " " +
                     (pose.empty()     ? "gone"
                      : now == picture ? Trim(pose.substr(now.size()))
                                       : pose);

@@ -48,6 +48,21 @@ TEST(LevelLessons, EachThingIsExplainedOnceAndWhereItIsMet) {
     EXPECT_EQ(Teach({{"Box_Red_1", ""}, {"Box_2", ""}}), "|22_1 |6_1 ");
 }
 
+TEST(LevelLessons, TheWordsKeepOffTheThingThatTheyExplain) {
+    constexpr int above = -200, below = -800;
+    for (const auto& [rows, place] : {std::pair{std::vector{3}, above},
+                                      {std::vector{4}, below},
+                                      {std::vector{1, 5}, above},
+                                      {std::vector{2, 7}, below}}) {
+        LevelView level;
+        for (int row : rows)
+            level.Layout.push_back({{3, row}, {"Color", "Stone_1"}});
+        Shipped().Fit(level, [](const std::string&) { return false; });
+        ASSERT_TRUE(level.Tutorial);
+        EXPECT_EQ(level.Tutorial->Steps[0].Location.Y, place) << rows.front();
+    }
+}
+
 // Whoever stood at a level of the first order, where the keys of the lessons had their numbers from, goes on
 // in the order of today.
 TEST(LevelLessons, SavedGamesMeetNoneTwiceAndLackNone) {
