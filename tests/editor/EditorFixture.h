@@ -113,7 +113,7 @@ protected:
                             order.IsEmpty(place) ? Join(order.SlotAt(place).mechanics, " ") : "");
         for (const auto& [id, level] : catalog.Levels[Environment::Development])
             if (!level->balanceable)
-                known += "out: " + id + "\n";
+                known += Format("out: {0} {1}\n", id, level->winRatio);
         return known;
     }
     // What has been saved is what the next one finds.

@@ -124,7 +124,17 @@ TEST_F(ViewsTest, EverythingThatWasSavedIsThereTheNextTime) {
         const char* Name;
         std::function<void()> Do;
     };
-    std::string text = "== at first\n" + Known();
+    std::string text;
+    std::vector<std::string> before;
+    auto tell = [&](const char* name) { // each place that isn't as it was
+        text += std::string("== ") + name + "\n";
+        const std::vector<std::string> now = Split(Known(), '\n');
+        for (std::size_t i = 0; i < now.size(); ++i)
+            if (!now[i].empty() && (i >= before.size() || now[i] != before[i]))
+                text += Format(now[i].starts_with("out") ? "{1}\n" : "{0}: {1}\n", int(i) + 1, now[i]);
+        before = now;
+    };
+    tell("at first");
     for (const Step& step : {
              Step{"levels are replaced",
                   [&] {
@@ -160,6 +170,7 @@ TEST_F(ViewsTest, EverythingThatWasSavedIsThereTheNextTime) {
                   order.ToggleMechanic(order.Count() - 1, "Gem");
               }},
              {"filled again", [&] { order.Put(0, level("Small_5")); }},
+             {"and taken out: what was planned before is over", [&] { order.Remove(0); }},
          }) {
         step.Do();
         organizer->Shown().Refresh();
@@ -169,10 +180,22 @@ TEST_F(ViewsTest, EverythingThatWasSavedIsThereTheNextTime) {
         EXPECT_EQ(Question() + Message(), "") << step.Name;
         EXPECT_FALSE(catalog.HasUnsaved()) << step.Name;
         const std::string known = Known();
-        text += std::string("== ") + step.Name + "\n" + known;
+        tell(step.Name);
         Editor::Instance->LoadLevels();
         Engine::RunFor(0.5);
         EXPECT_EQ(Known(), known) << step.Name;
+    }
+    // From the table: each takes the place with the share that is planned there.
+    for (auto [name, place] : {std::pair{"Mine", 7}, {"Mine, too", 4}}) {
+        Editor::Instance->OpenLevel(level("Small_9"));
+        SaveTable(name, Environment::Development, place);
+        Engine::RunFor(1);
+        EXPECT_EQ(Question() + Message(), "") << name;
+        tell(name);
+        const std::string known = Known();
+        Editor::Instance->LoadLevels();
+        Engine::RunFor(0.5);
+        EXPECT_EQ(Known(), known) << name;
     }
     CompareWithKept("kept", text);
 }
