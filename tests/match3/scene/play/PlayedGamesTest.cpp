@@ -8,6 +8,7 @@
 #include "match3/model/MoveFinding.h"
 #include "match3/scene/play/BoardCheck.h"
 #include "match3/scene/play/Turn.h"
+#include "match3/scene/play/moves/ShuffleService.h"
 #include "platform/EngineRandom.h"
 #include "player/calls/LevelCalls.h"
 #include "session/Match3GameData.h"
@@ -210,5 +211,27 @@ TEST_F(PlayedGamesTest, EachThingOutOfABag) {
         text += Format("{0}: {1}, {2}\n", NameOf(MysteryBagType(type)),
                        Replace(Show(Game().Board()), " _ _ _ _ _", ""), Game().Board().Goals[0].Needed);
     }
+    CompareWithKept("games", text);
+}
+
+TEST_F(PlayedGamesTest, WaterAndShufflesTakeBubblesAlong) {
+    LevelView level =
+        View(BesideAMove("R G B / Water+Lily_Pad+R+Bubble Water+Lily_Pad+G+Chain_1 Water / G B R"));
+    level.Streams = {{{{0, 1}, {1, 1}, {2, 1}}}};
+    level.Goals = {{GoalType::Bubble, 1}};
+    Begin(level);
+    Engine::RunFor(0.6);
+    std::string text;
+    MoveBeside();
+    Settle();
+    text += Show(Game().Board()) + "\n";
+
+    level = View("R+Bubble G+Bubble B+Bubble R+Bubble / G B R G / R+Bubble R G+Bubble B / B G B G");
+    level.Goals = {{GoalType::Bubble, 6}};
+    Begin(level);
+    Engine::RunFor(0.6);
+    ShuffleService::ShuffleForPlayer(Game());
+    Settle();
+    text += Show(Game().Board()) + "\n";
     CompareWithKept("games", text);
 }
