@@ -131,6 +131,7 @@ TEST_F(FilmTest, EachHitIsSeenAndHeard) {
             Hit(0, 1);
             film.Roll(1.2);
         }
+        film.Note("report" + Report());
         ExpectRightBoard();
     }
 }
@@ -202,6 +203,13 @@ TEST_F(FilmTest, EachMoveIsSeenAndHeard) {
         {"whoever waits is shown a move", "G R B / R W B", 6.3, [] {}},
         {"two fireflies are the best of moves", "G Color_Booster Color_Booster / R W B", 0.6,
          [] { Game().Advice->ShowHint(); }},
+        {"a second hint takes the place of the first", "G G R G / W B W B", 0.6,
+         [] {
+             for (const ScoreMove* move : {&Game().Advice->PossibleMatches.front(),
+                                           &Game().Advice->PossibleMatches.back()})
+                 Game().Advice->SetActiveHint(ScoreMove(*move));
+             Game().Advice->DeactivateActiveHint();
+         }},
         {"whoever takes a tool needs no hint", "G R B / R W B", 0.6,
          [] {
              Game().Advice->ShowHint();

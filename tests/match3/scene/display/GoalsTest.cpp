@@ -109,6 +109,19 @@ TEST_F(GoalsTest, BonusesInARowAddUp) {
     Engine::RunFor(2);
     Match3UI::Instance->GUIBar->ShowMovesFloater(1);
     EXPECT_EQ(Bar().BonusMoveFloater->Text(), "+1");
+    EXPECT_EQ(Bar().BonusMoveFloater->Tint.A, 1) << "it can be seen again";
+}
+
+// Say because a move was taken back.
+TEST_F(GoalsTest, AGoalThatWasMetCanBeOpenAgain) {
+    Play(Level(GoalType::Red));
+    for (bool isMet : {true, false}) {
+        SetGoals(Bar().MatchGoals, {{GoalType::Red, 4, isMet ? 4 : 1}}, LevelDifficulty::Normal);
+        Engine::RunFor(0.5);
+        const Match3UIGoal& goal = *Bar().MatchGoals[0];
+        EXPECT_EQ(goal.GoalCheck->Object().IsActive(), isMet);
+        EXPECT_EQ(goal.GoalText->Object().LocalScale().X, isMet ? 0 : 1);
+    }
 }
 
 // One of four is there, another goal stands beside it.

@@ -109,6 +109,8 @@ TEST_F(LevelEndTest, AWonLevelBringsAGuest) {
     EXPECT_LT(Display().LevelEndDialog->Character->Object().LocalScale().X, 0.8f) << "Nora has room below it";
     EXPECT_TRUE(book.NewGuest()) << "the world tells of them, too";
     Hammer(Display().LevelEndDialog->ContinueButton);
+    Engine::RunFor(0.6);
+    EXPECT_GT(Camera::Main()->WorldToViewport(card.Position()).Y, 1) << "it has gone";
     ReachWorld();
 }
 

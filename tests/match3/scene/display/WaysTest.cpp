@@ -626,9 +626,12 @@ TEST_F(WaysTest, AnEventPaysAtTheEndOfALevel) {
     Level().Visit->WinLevel();
     ASSERT_TRUE(Engine::RunUntil([] { return Display().LevelEndDialog->Object().IsActive(); }, 60));
     Engine::RunFor(3);
+    ShowScreen("won");
     film.Cut("a chest is full");
     Press("LEVEL/WON/CONTINUE");
-    film.Roll(4);
+    film.Roll(1);
+    ShowScreen("on");
+    film.Roll(3);
 }
 
 // A tablet, a phone, and a phone held upright.

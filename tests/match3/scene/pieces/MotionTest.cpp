@@ -194,6 +194,8 @@ TEST_F(MotionTest, EachThingMovesInItsOwnWay) {
     Watch("an exit points down", tile(0, 1).Object(), 1.2, 0.3);
     tile(0, 0).PlayTeleport();
     Watch("something goes into a wormhole", tile(0, 0).Object(), 0.35);
+    Game().TryMoveTileInDirection(*tile(6, 1).TileInternal, {0, 1});
+    Watch("a firefly is set off", firefly.Object(), 1.2, 0.1);
 }
 
 // The first crumbs have the piece's colour, the others are deeper or paler.
