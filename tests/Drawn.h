@@ -1,0 +1,19 @@
+#pragma once
+
+#include <string>
+
+namespace ORVO {
+
+class SceneObject;
+
+// How exactly a part of the interface is drawn, from back to front:
+//
+//     == the chooser at 0 -380
+//     icon/lock 80 -75, 76x76 #ff8800 a0.5 r90         its middle and size in units of the screen
+//     'Swing' 0 3, 84x41                               words: of the letters, wherever their room is
+//
+// "sliced" and the like say how a picture fills its place, "a" how much one sees of it, "r" how it is turned,
+// "cut" how much of it is seen. To be kept with `CompareWithKept("drawn", …)`.
+std::string DrawnBelow(const std::string& title, const SceneObject& root);
+
+}
