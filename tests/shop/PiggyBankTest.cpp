@@ -1,3 +1,4 @@
+#include "tests/Drawn.h"
 #include "tests/session/GameBook.h"
 #include "tests/social/SocialTest.h"
 
@@ -42,21 +43,25 @@ protected:
 
 TEST_F(PiggyBankTest, IsMetFilledAndBought) {
     GameBook book(backend, between);
+    std::string drawn;
     const int coins = Player::Instance.Coins.GetRealValue();
     Load();
     ASSERT_TRUE(OpensInTurn<PiggyBankIntroRewardDialog>());
     Engine::RunFor(0.6);
     ShowScreen("piggy intro");
+    drawn += DrawnBelow("piggy intro", The<PiggyBankIntroRewardDialog>().Object());
     Press("DIALOGS/GENERIC_ERROR/BUTTON");
     EXPECT_EQ(Player::Instance.Coins.GetRealValue(), coins + 200);
     ASSERT_TRUE(OpensInTurn<PiggyBankEventDialog>());
     Engine::RunFor(2);
     ShowScreen("piggy empty");
+    drawn += DrawnBelow("piggy empty", The<PiggyBankEventDialog>().Object());
     EXPECT_EQ(Player::Instance.Coins.GetDisplayValue(), coins + 200);
     PiggyBankEventDialog& dialog = The<PiggyBankEventDialog>();
     EXPECT_FALSE(dialog.PurchaseButton->Interactable);
     dialog.ShowHelp(true);
     ShowScreen("piggy help");
+    drawn += DrawnBelow("piggy help", *The<PiggyBankEventDialog>().InfoScreen);
     const std::int64_t end = std::exchange(Bank().EndTime, 0); // its days are over while one looks at it
     Engine::RunFor(0.5);
     EXPECT_FALSE(dialog.Opened);
@@ -74,6 +79,7 @@ TEST_F(PiggyBankTest, IsMetFilledAndBought) {
     ShowScreen("piggy counts");
     Engine::RunFor(3);
     ShowScreen("piggy enough");
+    drawn += DrawnBelow("piggy enough", The<PiggyBankEventDialog>().Object());
     EXPECT_EQ(now.Description->Term(), "DIALOGS/PIGGY_BANK/UNLOCKED");
     EXPECT_TRUE(now.PurchaseButton->Interactable);
     const int saved = Bank().Progress, before = Player::Instance.Coins.GetRealValue();
@@ -82,6 +88,7 @@ TEST_F(PiggyBankTest, IsMetFilledAndBought) {
     Scenes::FindActive("TestNotice")->GetAllInChildren<Button>().at(0)->Clicked();
     Engine::RunFor(1);
     ShowScreen("piggy paid");
+    drawn += DrawnBelow("piggy paid", The<PiggyBankEventDialog>().Object());
     EXPECT_EQ(Player::Instance.Coins.GetRealValue(), before + saved);
     now.OnRewardTap();
     now.OnRewardTap();
@@ -110,6 +117,8 @@ TEST_F(PiggyBankTest, IsMetFilledAndBought) {
     The<PiggyBankEventDialog>().CloseDialog();
     Engine::RunFor(3);
     ShowScreen("its badge");
+    drawn += DrawnBelow("its badge", The<PiggyBankEventBadge>().Object());
+    CompareWithKept("drawn", drawn);
 }
 
 // Paid, and the game ends before it hears of it.

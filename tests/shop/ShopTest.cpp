@@ -151,6 +151,38 @@ TEST_F(ShopTest, TheBackKeyCancelsAPurchase) {
     EXPECT_FALSE(IsOpen(shop));
 }
 
+// Each way in which a purchase can fail, and the shop as it stands there afterwards.
+TEST_F(ShopTest, WhatWentWrongIsSaidAndTheShopGoesOn) {
+    EnterAndWait();
+    auto& shop = The<ShopDialog>();
+    shop.OpenDialog("test");
+    Engine::RunFor(1);
+    const int coins = Player::Instance.Coins.GetRealValue();
+    auto buy = [](const char* moment) {
+        ASSERT_TRUE(AutoPlayer::TapButton("Buy"));
+        Engine::RunFor(4); // the test store says yes by itself
+        ShowScreen(moment);
+    };
+    GameBackend::FailNext(Calls::ServiceCheck::Name, {.Code = 1});
+    buy("nobody could book it");
+    Press("DIALOGS/GENERIC_ERROR/BUTTON");
+    EXPECT_TRUE(IsOpen(shop));
+    backend->FailNext(LocalBackend::Delivery, {.Code = 1});
+    buy("it comes later");
+    EXPECT_EQ(Player::Instance.Coins.GetRealValue(), coins);
+    Press("DIALOGS/GENERIC_ERROR/BUTTON");
+    Engine::RunFor(12);
+    ShowScreen("it has come");
+    EXPECT_GT(Player::Instance.Coins.GetRealValue(), coins);
+    EXPECT_EQ(Player::Instance.Coins.GetDisplayValue(), Player::Instance.Coins.GetRealValue());
+    buy("the next one");
+    EXPECT_FALSE(IsOpen(shop));
+    Input::Tap(Vec2{640, 360});
+    Engine::RunFor(3);
+    ExpectInStep();
+    EXPECT_EQ(BusyCounter::AllHolders(), std::vector<std::string>());
+}
+
 TEST_F(ShopTest, ABundleIsAPresentAndLeadsBackToWhereItWasMissing) {
     GameBook book(backend, between);
     EnterAndWait();

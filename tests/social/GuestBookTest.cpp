@@ -182,6 +182,38 @@ TEST_F(GuestBookTest, FillsWhilePlaying) {
     EXPECT_FALSE(Book().Rooms[0].HasGuest());
 }
 
+// In the house, and in the book, which opens at who waits.
+TEST_F(GuestBookTest, EachNewGuestHasTheirOwnFace) {
+    OpenFirstRoom();
+    SkipLessons();
+    Load();
+    Display().Visit->End();
+    Engine::RunFor(6);
+    Dialogs::CloseAll();
+    Engine::RunFor(1);
+    Book().UnlockedLevel = 4;
+    Book().Rooms.resize(4);
+    const std::int64_t now = BackendSession::GetServerTimeMilliseconds();
+    const Resources pays = {{ResourceType::Currency, "CN", 70}};
+    Book().Rooms[0] = {.GuestID = 4, .StartTime = now, .Time = Hour * 1000, .Rewards = pays};
+    Book().Rooms[2] = {.GuestID = 5, .Time = Hour * 1000, .Rewards = pays, .IsNewGuest = true};
+    Book().Rooms[3] = {.GuestID = 6, .Time = Hour * 1000, .Rewards = pays, .IsNewGuest = true};
+    for (const char* guest : {"the first", "the second"}) {
+        EXPECT_TRUE(Display().ShowNewGuest());
+        Engine::RunFor(1);
+        Look(guest);
+        EXPECT_FALSE(Display().ShowNewGuest()) << "one after the other";
+        Engine::RunFor(2);
+    }
+    EXPECT_FALSE(Display().ShowNewGuest());
+    Dialogs::Open<GuestBookDialog>();
+    Engine::RunFor(1.5);
+    Look("in the book");
+    Use(*Room(2).CheckInButton);
+    Look("one is being checked in");
+    EXPECT_FALSE(IsInputBlocked());
+}
+
 // A title may keep the old guest book, in which guests come by themselves.
 TEST_F(GuestBookTest, TheOldOneTeachesThreeCheckIns) {
     std::string file = folder / "assets/data/title/Globals.json";

@@ -263,3 +263,25 @@ TEST_F(VisitTest, ConnectingIsRewardedOnce) {
     }
     ExpectInStep();
 }
+
+// Each reason is told in its own words, and the player can try again.
+TEST_F(VisitTest, WhyNobodyWasConnectedIsSaid) {
+    EnterAndWait();
+    auto& dialog = The<SocialConnectDialog>();
+    for (auto [error, reason] : {std::pair(1011, "the house has another account"), {1143, "it failed"}}) {
+        SocialNetwork::Get().Choose(SocialNetwork::Outcome::Success, error);
+        dialog.OpenDialog();
+        Engine::RunFor(0.7);
+        Press("DIALOGS/FACEBOOK_CONNECT/CONNECT");
+        Engine::RunFor(3);
+        ShowScreen(reason);
+        Input::PressKey(Key::Escape);
+        Engine::RunFor(0.7);
+        ShowScreen("read");
+        dialog.CloseDialog();
+        Engine::RunFor(0.7);
+    }
+    SocialNetwork::Get().Choose(SocialNetwork::Outcome::Success, 0);
+    EXPECT_FALSE(SocialLogin::IsLoggedIn() || Player::Instance.SocialRewarded);
+    EXPECT_EQ(BusyCounter::AllHolders(), std::vector<std::string>());
+}

@@ -1,7 +1,9 @@
+#include "tests/Drawn.h"
 #include "tests/session/GameBook.h"
 #include "tests/world/WorldTest.h"
 
 #include "events/LiveOpsEventWorldBadge.h"
+#include "events/LiveOpsEventsBadgesPanel.h"
 #include "events/LiveOpsEventsUI.h"
 #include "events/firsttry/FirstTryEventDialog.h"
 #include "events/grower/FlowerPickingDialog.h"
@@ -108,7 +110,8 @@ TEST_F(EventsAtHomeTest, EachShowsHowFarItHasCome) {
     LiveOpsEventsUI& events = *Scenes::First<LiveOpsEventsUI>();
     auto& start = *Dialogs::Find<Match3::StartLevelUI>();
     const std::vector<LiveOpsEvent> calendar = CurrentTitle().Events.Events;
-    constexpr int all = 3;
+    constexpr int partly = 2, all = 3;
+    std::string drawn;
     auto after = [&](LiveOpsEventType type, int step) {
         PlayerEvent event;
         event.LiveOpsEvent = *std::find_if(calendar.begin(), calendar.end(),
@@ -134,6 +137,9 @@ TEST_F(EventsAtHomeTest, EachShowsHowFarItHasCome) {
             events.OpenDialogForPlayerEvent(event, false);
             Engine::RunFor(0.6);
             ShowScreen(Format("{0}, {1}", name, event.Progress));
+            for (const LiveOpsEventDialog* dialog : Scenes::All<LiveOpsEventDialog>())
+                if (dialog->Opened && step == partly)
+                    drawn += DrawnBelow(name, dialog->Object());
             Input::PressKey(Key::Escape);
             Engine::RunFor(0.6);
         }
@@ -144,6 +150,8 @@ TEST_F(EventsAtHomeTest, EachShowsHowFarItHasCome) {
         start.OpenDialog(); // the badges beside it
         Engine::RunFor(1);
         ShowScreen(Format("before a level, step {0}", step));
+        if (step == partly)
+            drawn += DrawnBelow("before a level", Scenes::First<LiveOpsEventsBadgesPanel>()->Object());
         start.CloseDialog();
         Engine::RunFor(0.6);
     }
@@ -158,6 +166,10 @@ TEST_F(EventsAtHomeTest, EachShowsHowFarItHasCome) {
         Dialogs::CloseAll();
         Engine::RunFor(1);
         ShowScreen(Format("at home, step {0}", step));
+        if (step == partly)
+            for (const LiveOpsEventWorldBadge* badge : Scenes::All<LiveOpsEventWorldBadge>())
+                drawn += DrawnBelow("at home", badge->Object());
     }
     EXPECT_EQ(BusyCounter::AllHolders(), std::vector<std::string>());
+    CompareWithKept("drawn", drawn);
 }

@@ -1,3 +1,4 @@
+#include "tests/Drawn.h"
 #include "tests/session/GameBook.h"
 #include "tests/world/WorldTest.h"
 
@@ -87,15 +88,18 @@ protected:
 
 TEST_F(LeaderboardAtHomeTest, FromTheGateToThePrize) {
     GameBook book(backend, between);
+    std::string drawn;
     Win(12);
     Load();
     ASSERT_TRUE(Opens<LeaderboardEventDialog>());
     Engine::RunFor(1.5);
     EXPECT_EQ(The<LeaderboardEventDialog>().ProgressBar->CurrentAmount, 12);
     ShowScreen("gate");
+    drawn += DrawnBelow("gate", The<LeaderboardEventDialog>().Object());
     ASSERT_TRUE(AutoPlayer::TapButton("Close"));
     Engine::RunFor(3);
     ShowScreen("badge of the gate");
+    drawn += DrawnBelow("badge of the gate", Badge().Object());
     EXPECT_FALSE(WorldUI::IsAnyDialogOpened());
 
     // It opens, and leads to the board.
@@ -111,6 +115,7 @@ TEST_F(LeaderboardAtHomeTest, FromTheGateToThePrize) {
     ASSERT_TRUE(Opens<LeaderboardEnteredDialog>());
     Engine::RunFor(1);
     ShowScreen("entered");
+    drawn += DrawnBelow("entered", The<LeaderboardEnteredDialog>().Object());
     ASSERT_TRUE(AutoPlayer::TapButton("DIALOGS/EVENTS/LEADERBOARD/TO_BOARD"));
     ASSERT_TRUE(Opens<LeaderboardDialog>());
     Film("first look", 7, 1);
@@ -130,6 +135,7 @@ TEST_F(LeaderboardAtHomeTest, FromTheGateToThePrize) {
     const int before = Me().Position;
     EXPECT_EQ(Player::GetLocalSaveData().LastSeenLeaderboardPosition, before + 1);
     ShowScreen("last");
+    drawn += DrawnBelow("the last place", The<LeaderboardDialog>().Object());
     ASSERT_TRUE(AutoPlayer::TapButton("Close"));
     Engine::RunFor(1);
     Win(900);
@@ -157,6 +163,7 @@ TEST_F(LeaderboardAtHomeTest, FromTheGateToThePrize) {
                   .Amount,
               CurrentTitle().LeaderBoardRewards.GetRewards(Me().Position)->front().Amount);
     ShowScreen("what the place wins");
+    drawn += DrawnBelow("what the place wins", The<LeaderboardDialog>().RewardsBalloon->Object());
 
     // The end comes while it is open.
     Win(1500);
@@ -164,6 +171,7 @@ TEST_F(LeaderboardAtHomeTest, FromTheGateToThePrize) {
     ASSERT_TRUE(Opens<LeaderboardCalculatingResultsDialog>());
     Engine::RunFor(1);
     ShowScreen("counting");
+    drawn += DrawnBelow("counting", The<LeaderboardCalculatingResultsDialog>().Object());
     ASSERT_TRUE(AutoPlayer::TapButton("Close"));
     Engine::RunFor(1);
     ShowScreen("badge of the results");
@@ -188,6 +196,7 @@ TEST_F(LeaderboardAtHomeTest, FromTheGateToThePrize) {
     Engine::RunFor(3);
     EXPECT_FALSE(The<LeaderboardDialog>().Opened);
     EXPECT_EQ(BusyCounter::AllHolders(), std::vector<std::string>());
+    CompareWithKept("drawn", drawn);
 }
 
 // The board waits for the backend, and keeps everybody from touching anything. Without a connection the

@@ -1,3 +1,4 @@
+#include "tests/Drawn.h"
 #include "tests/session/GameBook.h"
 #include "tests/world/WorldTest.h"
 
@@ -73,10 +74,12 @@ protected:
 
 TEST_F(StarPassAtHomeTest, ASeasonFromItsFirstDayToItsLast) {
     GameBook book(backend, between);
+    std::string drawn;
     Load();
     ASSERT_TRUE(Opens<NewSeasonDialog>());
     Engine::RunFor(0.7);
     ShowScreen("1 new season");
+    drawn += DrawnBelow("1 new season", The<NewSeasonDialog>().Object());
     ASSERT_TRUE(AutoPlayer::TapButton("DIALOGS/STAR_PASS/CONTINUE"));
     ASSERT_TRUE(Opens<SeasonalDialog>());
     Engine::RunFor(1.5);
@@ -107,6 +110,7 @@ TEST_F(StarPassAtHomeTest, ASeasonFromItsFirstDayToItsLast) {
         Engine::RunUntil([] { return Scenes::First<SeasonalBadge>()->NewScore->Object().IsActive(); }, 10));
     Engine::RunFor(0.6);
     ShowScreen("6 badge");
+    drawn += DrawnBelow("6 badge", Scenes::First<SeasonalBadge>()->Object());
     EXPECT_EQ(Scenes::First<SeasonalBadge>()->NewScore->Amount->Text(), "+3");
     Engine::RunFor(2);
     EXPECT_FALSE(WorldUI::IsAnyDialogOpened());
@@ -117,6 +121,7 @@ TEST_F(StarPassAtHomeTest, ASeasonFromItsFirstDayToItsLast) {
     ShowScreen("7 the meter climbs");
     Engine::RunFor(2);
     ShowScreen("8 next step");
+    drawn += DrawnBelow("8 next step", The<SeasonalDialog>().Object());
     // The last of them is a scene, which has the house for itself, and is the player's when it has been seen.
     while (AutoPlayer::TapButton("DIALOGS/STAR_PASS/CLAIM"))
         Engine::RunFor(0.6);
@@ -142,6 +147,7 @@ TEST_F(StarPassAtHomeTest, ASeasonFromItsFirstDayToItsLast) {
     Dialogs::Open<SeasonPassInfoDialog>();
     Engine::RunFor(0.7);
     ShowScreen("12 how it works");
+    drawn += DrawnBelow("12 how it works", The<SeasonPassInfoDialog>().Object());
     ASSERT_TRUE(AutoPlayer::TapButton("Close"));
     Engine::RunFor(0.7);
     EXPECT_TRUE(The<SeasonalDialog>().Opened);
@@ -154,6 +160,7 @@ TEST_F(StarPassAtHomeTest, ASeasonFromItsFirstDayToItsLast) {
     ASSERT_TRUE(Opens<UnclaimedSeasonRewardsDialog>());
     Engine::RunFor(0.7);
     ShowScreen("13 forgotten");
+    drawn += DrawnBelow("13 forgotten", The<UnclaimedSeasonRewardsDialog>().Object());
     EXPECT_FALSE(The<SeasonalDialog>().Opened);
     ASSERT_TRUE(AutoPlayer::TapButton("DIALOGS/STAR_PASS/COLLECT"));
     Engine::RunFor(0.5);
@@ -164,10 +171,12 @@ TEST_F(StarPassAtHomeTest, ASeasonFromItsFirstDayToItsLast) {
     ShowScreen("15 after the season");
     EXPECT_EQ(BusyCounter::AllHolders(), std::vector<std::string>());
     ExpectInStep();
+    CompareWithKept("drawn", drawn);
 }
 
 TEST_F(StarPassAtHomeTest, ThePassIsSoldAboveTheLadderAndOpensIt) {
     GameBook book(backend, between);
+    std::string drawn;
     Win(1);
     State().ShowSeasonStartDialog = false;
     Player::Instance.AddSeenTutorial("star_pass_1");
@@ -177,6 +186,7 @@ TEST_F(StarPassAtHomeTest, ThePassIsSoldAboveTheLadderAndOpensIt) {
     ASSERT_TRUE(Opens<SeasonalDialog>());
     Engine::RunFor(4);
     ShowScreen("20 without the pass");
+    drawn += DrawnBelow("20 without the pass", *The<SeasonalDialog>().PassLabel);
     EXPECT_TRUE(The<SeasonalDialog>().Rewards[0]->PassReward.Lock->IsActive());
 
     // The shop has it too, and leads there and back.
@@ -206,6 +216,7 @@ TEST_F(StarPassAtHomeTest, ThePassIsSoldAboveTheLadderAndOpensIt) {
     ASSERT_TRUE(AutoPlayer::TapButton("DIALOGS/STAR_PASS/ACTIVATE"));
     Engine::RunFor(0.7);
     ShowScreen("21 buy it");
+    drawn += DrawnBelow("21 buy it", The<SeasonPassPurchaseDialog>().Object());
     ASSERT_TRUE(AutoPlayer::TapButton("Buy"));
     ASSERT_TRUE(Engine::RunUntil([] { return State().StarPass; }, 20));
     Engine::RunFor(1.2);
@@ -222,6 +233,7 @@ TEST_F(StarPassAtHomeTest, ThePassIsSoldAboveTheLadderAndOpensIt) {
     ASSERT_TRUE(AutoPlayer::TapButton("Close"));
     Engine::RunFor(1);
     EXPECT_EQ(BusyCounter::AllHolders(), std::vector<std::string>());
+    CompareWithKept("drawn", drawn);
 }
 
 // A look of the bench is to be won: its lock leads to the ladder, and falls off at the top of that.
@@ -309,6 +321,7 @@ TEST_F(StarPassAtHomeTest, TheLastChanceBringsWhatWasMissed) {
     ASSERT_TRUE(Opens<GoldenPassUpsellDialog>());
     Engine::RunFor(1);
     ShowScreen("41 last chance");
+    const std::string drawn = DrawnBelow("41 last chance", The<GoldenPassUpsellDialog>().Object());
     int visitWentOn = 0;
     Display().Visit->Add(Visit::Offer, [&] { return ++visitWentOn == 0; });
     ASSERT_TRUE(AutoPlayer::TapButton("DIALOGS/STAR_PASS/LOOK"));
@@ -343,6 +356,7 @@ TEST_F(StarPassAtHomeTest, TheLastChanceBringsWhatWasMissed) {
     EXPECT_FALSE(State().LastChanceBought);
     EXPECT_FALSE(Scenes::First<SeasonalBadge>()->Object().IsActive());
     ExpectInStep();
+    CompareWithKept("drawn", drawn);
 }
 
 TEST_F(StarPassAtHomeTest, ForgottenRewardsOfAKindAreOne) {

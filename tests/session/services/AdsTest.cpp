@@ -70,24 +70,34 @@ protected:
                 placement.RewardDescription = description;
             reply.Result = ToJson(answer);
         }
-        claims += endpoint == Endpoint::RewardAdActivity;
+        if (endpoint == Endpoint::ReportAdActivity)
+            told +=
+                FromJson<Calls::ReportAdActivity>(arguments).Activity == Calls::ReportAdActivity::Kind::Opened
+                    ? "opened "
+                    : "closed ";
+        if (endpoint == Endpoint::RewardAdActivity)
+            told += "pays ";
         return reply;
     }
     static AdsManager& Ads() { return *AdsManager::Instance; }
     static bool CanShow() { return Ads().CanShowRewardedAd(AdPlacement::LevelWon); }
 
-    int asked = 0, claims = 0, viewsLeft = -1;
-    std::string description;
+    int asked = 0, viewsLeft = -1;
+    std::string description, told;
 };
 
 TEST_F(AdsTest, OnlyAVideoThatWasWatchedPays) {
     LogIn();
     PlayLevel(true);
     Engine::RunFor(2);
-    for (auto [end, pays] :
-         {std::pair{Video::ClosedEarly, false}, {Video::Fails, false}, {Video::Watched, true}}) {
+    for (auto [end, pays] : {std::pair{Video::ClosedEarly, false},
+                             {Video::Watched, true},
+                             {Video::Fails, false}, // what was earned before doesn't count again
+                             {Video::ClosedEarly, false},
+                             {Video::Watched, true}}) {
         SCOPED_TRACE(int(end));
         Video::Ends = end;
+        told.clear();
         std::string answers;
         ASSERT_TRUE(CanShow());
         EXPECT_TRUE(Ads().ShowRewardedAd(AdPlacement::LevelWon,
@@ -95,10 +105,16 @@ TEST_F(AdsTest, OnlyAVideoThatWasWatchedPays) {
         EXPECT_FALSE(Ads().ShowRewardedAd(AdPlacement::LevelWon, [&](bool) { answers += "twice"; }));
         Engine::RunFor(1);
         EXPECT_EQ(answers, pays ? "yes" : "no");
-        EXPECT_EQ(claims, pays);
+        EXPECT_EQ(told, pays ? "opened closed pays " : "opened closed ");
         EXPECT_EQ(Mixer::Get("masterVol"), 0);
     }
-    EXPECT_EQ(Stored().Coins.GetRealValue(), 1000 + 2 * 50);
+    EXPECT_EQ(Stored().Coins.GetRealValue(), 1000 + 2 * 50) << "a level's coins are doubled once";
+
+    Video::Ends = Video::Never;
+    EXPECT_TRUE(Ads().ShowRewardedAd(AdPlacement::LevelWon, [](bool) {}));
+    Engine::RunFor(1);
+    EXPECT_LT(Mixer::Get("masterVol"), -60) << "the game is silent meanwhile";
+    EXPECT_FALSE(CanShow()) << "another one";
 }
 
 TEST_F(AdsTest, WhereThereIsNoneNoneIsOffered) {

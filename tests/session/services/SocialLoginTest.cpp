@@ -41,8 +41,12 @@ TEST_F(SocialLoginTest, TheLoginIsLinkedAndHolds) {
 // Whatever the backend says, who asked hears of the end, and the start goes on.
 TEST_F(SocialLoginTest, EveryRefusalComesToAnEnd) {
     GameBook book(backend, between);
+    SocialLogin::OnError.Add(dialog, [&](const std::string& message, const std::string& button) {
+        book.Say(Format("== the player reads {0}, and presses {1}", message, button));
+    });
     for (int code : {1011, 1013, 1143, 1400}) {
         SCOPED_TRACE(code);
+        book.Say(Format("== {0}", code));
         Connect(code);
         EXPECT_EQ(done, 1);
         EXPECT_FALSE(SocialLogin::IsLoggedIn());
@@ -53,6 +57,7 @@ TEST_F(SocialLoginTest, EveryRefusalComesToAnEnd) {
     Engine::Frame();
     LogIn();
     EXPECT_FALSE(SocialLogin::IsLoggedIn());
+    SocialLogin::OnError.Remove(dialog);
 }
 
 // The social login opens another account: the device moves there.

@@ -1,0 +1,158 @@
+#include "tests/social/DrawnDialogs.h"
+
+#include "kit/dialogs/LeaveGameDialog.h"
+#include "platform/Localisation.h"
+#include "social/accounts/ProfileConflictDialog.h"
+#include "social/guestbook/GuestBookDialog.h"
+#include "social/guestbook/GuestBookRoom.h"
+#include "social/guestbook/NewGuestBanner.h"
+#include "social/lives/InboxDialog.h"
+#include "social/lives/LivesDialog.h"
+#include "social/lives/LivesSharingDialog.h"
+#include "social/prompts/NotificationsOptInDialog.h"
+#include "social/prompts/StoryEndDialog.h"
+#include "social/settings/LanguageDialog.h"
+#include "social/settings/SettingsCommunityPanel.h"
+#include "social/settings/SettingsDialog.h"
+#include "social/settings/SettingsMainPanel.h"
+#include "social/settings/SettingsProfilePanel.h"
+#include "social/visit/DailyBonusDialog.h"
+#include "social/visit/NewsDialog.h"
+#include "social/visit/RatingDialog.h"
+#include "social/visit/SocialConnectDialog.h"
+
+using namespace ORVO;
+
+namespace {
+
+using DrawnDialogsTest = DrawnDialogs;
+
+}
+
+TEST_F(DrawnDialogsTest, Settings) {
+    auto& settings = Open<SettingsDialog>();
+    settings.MainPanel->OnMusicClick();
+    Draw("settings, without music", settings);
+    settings.MainPanel->OnMusicClick();
+    settings.MainPanel->OnChangeLanguageClick();
+    Engine::RunFor(0.7);
+    Draw("languages", *settings.MainPanel->LanguageDialog);
+    settings.MainPanel->LanguageDialog->CloseDialog();
+    settings.ChangeTab(1);
+    Engine::RunFor(0.3);
+    Draw("the player", *settings.ProfilePanel);
+    settings.ChangeTab(2);
+    Engine::RunFor(0.3);
+    Draw("the others", *settings.CommunityPanel);
+    Close();
+    SocialLogin::OnAccountConflict.Raise(
+        ToJson(AccountComparison{{"A", Clock::Utc(), 3, 1240, 1, {}},
+                                 {"B", Clock::Utc(), 148, 1234567, 25, 130}}),
+        [] {});
+    Engine::RunFor(1);
+    auto& houses = The<ProfileConflictDialog>();
+    Draw("two houses", houses);
+    houses.OnSelectProfileClick(false);
+    Engine::RunFor(0.7);
+    Draw("one of them is chosen", houses);
+}
+
+TEST_F(DrawnDialogsTest, Lives) {
+    Player& player = Player::Instance;
+    player.ReduceLives(2);
+    auto& lives = Open<LivesDialog>();
+    Press("Info");
+    Draw("some are missing", lives);
+    Close();
+    player.ReduceLives(3);
+    Open<LivesDialog>();
+    Draw("none is left", lives);
+    Close();
+    player.Buffs.UnlimitedLives = BackendSession::GetServerTimeMilliseconds() + 3600000;
+    Open<LivesDialog>();
+    Draw("free lives", lives);
+    Close();
+    player.Buffs.UnlimitedLives = 0;
+    auto& sharing = The<LivesSharingDialog>();
+    sharing.OpenDialog(LiveSharingDialogTypes::Ask);
+    Engine::RunFor(1);
+    Draw("friends who can be asked", sharing);
+    Press("DIALOGS/LIVES_SHARING/BUTTON_SEND");
+    Engine::RunFor(2);
+    Tell();
+    Clock::Advance(15 * 60);
+    Draw("their letters", Open<InboxDialog>());
+}
+
+TEST_F(DrawnDialogsTest, Visits) {
+    Player& player = Player::Instance;
+    BackendSession::TitleNews = TitleNewsItem{"1", "Welcome!", "", 0, {}};
+    BackendSession::TitleNews->SerializedBody = {
+        "How good that you are here. The roof leaks, but the coffee is hot!",
+        {{ResourceType::Currency, "CN", 100}, {ResourceType::Item, "booster_1", 1}}};
+    Draw("news", Open<NewsDialog>());
+    BackendSession::TitleNews.reset();
+    Close();
+    for (const char* id : {"booster_1", "power_1", "unlimited_lives_3h"})
+        player.DailyBonus.Rewards.push_back({{ResourceType::Item, id, 1}});
+    Draw("the third day", Open<DailyBonusDialog>());
+    Close();
+    auto& connect = Open<SocialConnectDialog>();
+    Engine::RunFor(1);
+    Draw("friends", connect);
+    Close();
+    auto& rating = Open<RatingDialog>();
+    rating.OnLikeGameClick(true);
+    Engine::RunFor(0.7);
+    Draw("rating", rating);
+    Close();
+    Draw("the story ends", Open<StoryEndDialog>());
+    Close();
+    Draw("notifications", Open<NotificationsOptInDialog>());
+    Close();
+    Draw("leave", Open<LeaveGameDialog>());
+}
+
+// One room of each kind, one page after the other.
+TEST_F(DrawnDialogsTest, TheGuestBook) {
+    auto& dialog = Open<GuestBookDialog>();
+    Draw("before there are rooms", *dialog.Object().FindBelow("Locked"));
+    Close();
+    GuestBookData& book = Player::Instance.GuestBook;
+    const std::int64_t now = BackendSession::GetServerTimeMilliseconds(), hour = 3600000;
+    const Resources pays = {{ResourceType::Currency, "CN", 70}};
+    for (const char* tag : {"guestbook_first_checkin", "guestbook_first_checkout", "guestbook_win_levels",
+                            "guestbook_second_checkin", "guestbook_third_checkin"})
+        Player::Instance.AddSeenTutorial(tag);
+    book.UnlockedLevel = 5;
+    book.Rooms = {{.GuestID = 1, .Time = hour, .Rewards = pays, .IsNewGuest = true},
+                  {.GuestID = 2, .StartTime = now, .Time = hour, .Rewards = pays},
+                  {.GuestID = 3, .StartTime = now - hour, .Time = hour, .Rewards = pays},
+                  {},
+                  {}};
+    EXPECT_TRUE(Display().ShowNewGuest());
+    Engine::RunFor(1);
+    Draw("a new guest", The<NewGuestPopup>());
+    Engine::RunFor(2);
+    book.FriendsReservations = {{.PlayerId = "a", .InviteDate = 1, .Status = "invited", .Name = "Kim"},
+                                {.PlayerId = "b", .InviteDate = 2, .Status = "arrived", .Name = "Lou"}};
+    EXPECT_TRUE(Display().ShowNewGuest());
+    Engine::RunFor(1);
+    Draw("a friend", The<NewGuestPopup>());
+    Engine::RunFor(2);
+    Open<GuestBookDialog>();
+    Engine::RunFor(4); // rooms open
+    Close();
+    Open<GuestBookDialog>();
+    Draw("the book", dialog);
+    for (const GuestBookRoom* room : Scenes::All<GuestBookRoom>())
+        if (room->Index >= 2)
+            Draw(Format("room {0}", room->Index + 1), *room);
+    dialog.ChangeTab(GuestBookDialog::FriendsTab);
+    Engine::RunFor(1);
+    Draw("to be invited", *dialog.Object().FindBelow("Friends"));
+    dialog.ChangeTab(GuestBookDialog::InvitationsTab);
+    Engine::RunFor(1);
+    Draw("who has invited", *dialog.Object().FindBelow("Invitations"));
+    backendLog.clear(); // it knows nothing of these guests
+}
