@@ -1,6 +1,7 @@
 #include "match3/scene/play/BoardCheck.h"
 
 #include "base/Text.h"
+#include "kit/Layers.h"
 #include "match3/model/Contradictions.h"
 #include "match3/scene/pieces/blocks/Block.h"
 #include "match3/scene/pieces/board/Match3AssetsList.h"
@@ -12,6 +13,7 @@
 #include "match3/scene/play/Match3Game.h"
 #include "match3/scene/play/MoveAdvice.h"
 #include "platform/Animator.h"
+#include "platform/Drawing.h"
 #include "platform/Engine.h"
 
 #include <algorithm>
@@ -80,6 +82,7 @@ private:
         Expect(std::abs(shown->VisualsChild->WorldScale().X) > 0.3f &&
                    std::abs(shown->Object().LocalScale().X - shown->DefaultScale) < 0.01f,
                "the block has shrunk");
+        Expect(shown->BlockSpriteRenderer->Layer == Layers::Match3, "the block lies before all others");
         Expect(game.Advice->ActiveHint() || shown->Animator->CurrentState() != "Hint",
                "the block still hints at a move");
         ExpectLayers("the block's ice", block->Ice, shown->Ice ? shown->Ice->Layers : 0);

@@ -177,6 +177,14 @@ void Film::Listen() {
                 }
     if (tells != Tells::All)
         return;
+    if (const Camera* camera = Camera::Main())
+        for (const auto& [name, drop] : camera->ScreenEffect.Vectors)
+            if (name.starts_with("_Drop") && name.size() == 6) {
+                float& last = ripples.try_emplace(name, drop[2]).first->second;
+                if (drop[2] < last && drop[2] < 0.05f) // it has just begun
+                    events.push_back(Format("ripple-{0} {1}", name.substr(5), Tenth(drop[3])));
+                last = drop[2];
+            }
     for (const SceneObject* root : Scenes::Roots())
         for (const ParticleSystem* effect : root->GetAllInChildren<ParticleSystem>(true)) {
             if (effect->Object().Parent() && effect->Object().Parent()->Get<ParticleSystem>())

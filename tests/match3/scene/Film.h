@@ -55,6 +55,7 @@ private:
     std::vector<std::string> events;
     std::map<const AudioPlayer*, double> heard;
     std::map<const ParticleSystem*, std::optional<Vec3>> played;
+    std::map<std::string, float> ripples; // seconds since each of them began
 };
 
 // What has just been played is refused, and some sounds climb: also after another test.

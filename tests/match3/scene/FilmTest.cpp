@@ -184,7 +184,12 @@ TEST_F(FilmTest, EachMoveIsSeenAndHeard) {
              PlayerEvent event;
              event.Progress = 2;
              event.LiveOpsEvent.Tiers = {{1, {}}, {2, {}}};
-             for (const auto& [id, amount] : {std::pair{"booster_1", 1}, {"moves", 2}, {"booster_10", 1}})
+             for (const auto& [id, amount] : {std::pair{"booster_1", 1},
+                                              {"booster_2", 1},
+                                              {"booster_3", 1},
+                                              {"booster_4", 1},
+                                              {"moves", 2},
+                                              {"booster_10", 1}})
                  event.LiveOpsEvent.Tiers[1].Rewards.push_back({ResourceType::Item, id, amount});
              static LevelStartBoosters due;
              SpawnStackerEventBoosters(Game(), event, due);
@@ -205,12 +210,12 @@ TEST_F(FilmTest, EachMoveIsSeenAndHeard) {
          [] { Game().Advice->ShowHint(); }},
         {"a second hint takes the place of the first", "G G R G / W B W B", 0.6,
          [] {
-             for (const ScoreMove* move : {&Game().Advice->PossibleMatches.front(),
-                                           &Game().Advice->PossibleMatches.back()})
+             for (const ScoreMove* move :
+                  {&Game().Advice->PossibleMatches.front(), &Game().Advice->PossibleMatches.back()})
                  Game().Advice->SetActiveHint(ScoreMove(*move));
              Game().Advice->DeactivateActiveHint();
          }},
-        {"whoever takes a tool needs no hint", "G R B / R W B", 0.6,
+        {"whoever takes a tool needs no hint", "G R B / R W B", 1.5,
          [] {
              Game().Advice->ShowHint();
              Game().Tools->SelectPowerUp(Tools::Shears);
@@ -234,7 +239,8 @@ TEST_F(FilmTest, EachPieceDoesItsPart) {
              After(Game(), 0.2, [] { Hit(6, 1); });
          }},
         {"a pie is finished",
-         "_ _ R R / _ _ _ G / TableCloth_0_3_2 TableCloth_0_3_2 _ B / TableCloth_0_3_2 TableCloth_0_3_2 _ W",
+         "_ _ R R / TableCloth_0_3_2 TableCloth_0_3_2 _ G / TableCloth_0_3_2 TableCloth_0_3_2 _ B / "
+         "TableCloth_0_3_2 TableCloth_0_3_2 _ W",
          2.4,
          [] {
              Hit(3, 3);
@@ -247,6 +253,14 @@ TEST_F(FilmTest, EachPieceDoesItsPart) {
          }},
         {"a bag in a line of four", "_ _ MysteryBag_Red _ / R R P R", 1.5, [] { Up(2, 0); }},
         {"a gnome is found", "Hidden_Object_0+Grass_1+R Hidden_Object_0+B / G R", 2.1, [] { Hit(0, 1); },
+         [](LevelView& level) {
+             level.Goals = {{GoalType::Hidden, 1}, {GoalType::Purple, 9}};
+         }},
+        {"a gnome that stood upright", "Hidden_Object_0+Grass_1+R G / Hidden_Object_0+B R", 0.9,
+         [] {
+             Hit(0, 1);
+             After(Game(), 0.4, [] { Game().UpdateGrid(); });
+         },
          [](LevelView& level) {
              level.Goals = {{GoalType::Hidden, 1}, {GoalType::Purple, 9}};
          }},

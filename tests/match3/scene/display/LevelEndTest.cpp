@@ -556,6 +556,25 @@ TEST_F(LevelEndTest, ASuggestedBoosterComesAlongToTheNextTry) {
     }
 }
 
+TEST_F(LevelEndTest, ABoosterIsSuggestedToWhoTriesWithoutThem) {
+    for (bool without : {true, false}) {
+        Begin(HardLevel());
+        Player& player = Player::Instance;
+        player.CurrentLevel = 40;
+        player.TutorialTags = {"booster_use_0", "booster_use_1", "booster_use_2"};
+        player.BoosterAmount = {1, 1, 1};
+        StartLevel();
+        Level().Visit->StartLevel();
+        player.CurrentLevelTries = CurrentTitle().Globals.BoosterTip->AttemptsNeeded;
+        player.CurrentLevelTriesWithoutBooster = player.CurrentLevelTries + !without;
+        Level().Visit->GiveUp();
+        Engine::RunFor(2);
+        EXPECT_EQ(Display().BoosterTipDialog->Opened, without);
+        EXPECT_EQ(Display().RetryLevelDialog->Opened, !without);
+    }
+    backendLog.clear(); // it doesn't know of that level
+}
+
 TEST_F(LevelEndTest, UnlockedItemsAreAnnouncedOnce) {
     struct Case {
         const char* name;

@@ -226,7 +226,7 @@ TEST_F(TutorialTest, EachLessonShowsItsOwn) {
     board.Goals = {{GoalType::Red, 60}};
     Play(14, &board);
     Player::Instance.TutorialTags.push_back("firefly_charge");
-    Level().BlockManager->PlaceBooster(*Level().Board().Grid.At(2, 0), 4);
+    Level().BlockManager->PlaceBooster(*Level().Board().Grid.At(1, 4), 4);
     Engine::RunUntil([] { return Tutorials().ShowingTutorial(); }, 6);
     FollowAll("cupcake");
     Level().TryMoveTileInDirection(*Level().Board().Grid.At(0, 0), {1, 0});
@@ -420,14 +420,15 @@ TEST_F(TutorialTest, TheFirstShuffleIsFree) {
 TEST_F(TutorialTest, SavedGamesMeetNoLessonTwiceAndLackNone) {
     LevelView board = EasyLevel();
     board.Layout.back().Layouts.push_back("Stone_1");
+    board.Layout[12].Layouts = {"Rock_1"};
     board.Tutorial = Match3TutorialView{{{"Tutorial_Brook", "TUTORIALS/TUTORIAL_LEVEL27_1"}}};
     alsoSeen.clear();
     Play(40, &board); // the brook was explained on 27 then, and slabs would have been on 53
-    EXPECT_EQ(FollowAll("stone"), "1 ");
-    EXPECT_TRUE(Player::Instance.HasSeenTutorial("lessons_until_40"));
+    EXPECT_EQ(FollowAll("rock and stone"), "1 1 ");
     Level().Visit->StartLevel();
-    EXPECT_TRUE(Player::Instance.HasSeenTutorial("lesson_TUTORIAL_LEVEL53_1"));
-    alsoSeen = {"lessons_until_40", "lesson_TUTORIAL_LEVEL53_1"};
+    alsoSeen = {"lessons_until_40", "lesson_TUTORIAL_LEVEL44_1", "lesson_TUTORIAL_LEVEL53_1"};
+    for (const std::string& tag : alsoSeen)
+        EXPECT_TRUE(Player::Instance.HasSeenTutorial(tag)) << tag;
     Play(41, &board);
     EXPECT_EQ(FollowAll("nothing new"), "");
 }

@@ -609,7 +609,10 @@ TEST_F(WaysTest, APrizeIsPutAway) {
     Film film{0.1, Film::Tells::Interface};
     Begin(27);
     StartLevel();
+    Level().Tools->SelectPowerUp(Tools::Shears);
+    Level().Board().Attempt->AllGoalsCompleted = true;
     Level().Visit->WinLevel();
+    EXPECT_FALSE(Level().Advice->ActiveHint()) << "there is nothing left to do";
     ASSERT_TRUE(Engine::RunUntil([] { return Display().LevelEndDialog->Object().IsActive(); }, 60));
     Engine::RunFor(3);
     film.Cut("on");

@@ -175,8 +175,10 @@ TEST_F(MotionTest, EachThingMovesInItsOwnWay) {
         trap.Get<Animator>()->SetBool("Full", full);
         Watch(full ? "it has something again" : "it is empty", trap.Object(), 0.3);
     }
-    trap.TakeHit();
+    trap.Get<Animator>()->SetBool("Full", false);
     Engine::RunFor(0.3);
+    trap.TakeHit();
+    Watch("it opens all the same", trap.Object(), 0.3);
     trap.TakeHit();
     Watch("it goes", trap.Object(), 0.2);
     Blocker& crate = *tile(5, 2).Blockers[0];
