@@ -105,6 +105,9 @@ TEST_F(DrawnTest, TheBookAndItsClocks) {
     for (Ref<SceneObject> hand : {clocks[0]->SmallHand, clocks[0]->LargeHand}) // they never stand still
         hand->SetActive(false);
     Draw("a clock in the garden", clocks[0]->Object());
+    const StoryTask& herbs = *StoryBook::Instance().GetActiveChapter()->GetStoryTask(6);
+    const Vec3 above = clocks[0]->Object().Position() - herbs.GetTimedBalloonTarget()->Position();
+    drawn += Format("it stands {0} {1} {2} from its task\n", above.X, above.Y, above.Z);
     clocks[0]->OnClick();
     Engine::RunFor(1);
     Draw("its dialog", Dialogs::Find<TimedTaskDialog>()->Object());
@@ -173,9 +176,23 @@ TEST_F(DrawnTest, TheChooser) {
     Display().UpgradeDialog->ChoiceScrollView->SetPosition({1, 0});
     Frames(2);
     Draw("the last ones", Display().UpgradeDialog->BarRect->Object());
-    reshape(1280, 720);
     Display().UpgradeDialog->OnCancelClick();
     Engine::RunFor(1);
+    for (int won : {4, 5}) { // its lock falls, and it is in sight
+        const Resource reward = {ResourceType::Upgrade, Format("sign_{0}", won)};
+        sign.UpgradeChoices[std::size_t(won)].UnlockId = reward.ID;
+        Player::Instance.AddRewardItem(reward, true);
+        Display().UpgradeDialog->OpenForUpgradeUnlock(sign, reward);
+        Engine::RunFor(1.25);
+        for (const UpgradeDialogChoice* choice : chooser.GetAllInChildren<UpgradeDialogChoice>())
+            if (choice->LockImage->Object().IsActive())
+                Draw(Format("look {0} is won", won), choice->Object());
+        Engine::RunFor(3);
+        Draw("and chosen", Display().UpgradeDialog->PlateRect->Object());
+        Display().UpgradeDialog->OnCancelClick();
+        Engine::RunFor(1);
+    }
+    reshape(1280, 720);
     Dialogs::Find<UnlockUpgradeLaterDialog>()->OpenWithIcon(sign.UpgradeChoices[1].Icon);
     Engine::RunFor(1);
     Draw("for later", Dialogs::Find<UnlockUpgradeLaterDialog>()->Object());

@@ -181,7 +181,7 @@ void UpgradeDialog::SetBarWidth() {
 void UpgradeDialog::ScrollTo(const UpgradeDialogChoice& choice) {
     UiRect& content = *ChoiceScrollView->Content;
     float least = std::min(0.f, ChoiceScrollView->ViewportSize().X - content.Size().X);
-    MoveLocalXTo(content.Object(), Clamp(200 - choice.Object().LocalPosition().X, least, 0), 0.3);
+    AnchorXTo(content, Clamp(200 - choice.Object().LocalPosition().X, least, 0), 0.3);
 }
 
 // --- Choosing ---
