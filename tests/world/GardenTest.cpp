@@ -45,9 +45,9 @@ TEST_F(GardenTest, TheGateOpensForWhoWalksThrough) {
     tom.CancelCurrentAction();
     tom.WorldAnimations = {};
     tom.NavMeshAgent->Warp({396.6f, 0, 372.5f});
-    int creaks = 0;
+    std::string heard;
     SoundMixer::Get().Heard.Add(gate, [&](const AudioSource&, const AudioClip& clip) {
-        creaks += clip.Name.starts_with("world/gate");
+        heard += clip.Name.starts_with("world/gate") ? clip.Name + " " : "";
     });
     tom.WalkTo({396.6f, 0, 378}, 1.5f);
     const float where = gate.Object().Position().Z;
@@ -55,7 +55,7 @@ TEST_F(GardenTest, TheGateOpensForWhoWalksThrough) {
     EXPECT_EQ(gate.Opened(), 1);
     Engine::RunFor(4);
     EXPECT_EQ(gate.Opened(), 0);
-    EXPECT_EQ(creaks, 2);
+    EXPECT_EQ(heard, "world/gate world/gate-shut ");
 }
 
 // --- Animals ---

@@ -345,6 +345,8 @@ TEST_F(PeopleTest, SitOnWhatHasBeenBuilt) {
     ASSERT_TRUE(Engine::RunUntil([&] { return height() > 0.2f; }, 20));
     Engine::RunFor(5);
     EXPECT_GT(nora.Object().FindBelow("LegLeft")->LocalRotation().Euler().Z, 40) << "she stands on the bench";
+    People().LookForBetterPlaces();
+    EXPECT_EQ(nora.CurrentAction(), WorldCharacter::Action::Socket) << "who sits has found her place";
 
     // Another look: she gets up, and nobody sits down before it is chosen.
     ASSERT_TRUE(Look("Bench").OpenUpgradeDialog());

@@ -70,6 +70,27 @@ TEST_F(RepairTest, ALookComesPieceByPiece) {
     EXPECT_EQ(kittens(), 4);
 }
 
+// Somebody gets the next step as a reward while the first one still plays.
+TEST_F(RepairTest, TheNextStepFindsTheLastOneDone) {
+    EnterAndWait();
+    int groups = 0;
+    for (FixGroup* group : Scenes::All<FixGroup>()) {
+        if (group->FixSteps.size() < 2)
+            continue;
+        ++groups;
+        group->FixStep(0, false, false);
+        Frames(2);
+        group->FixStep(1, false, false);
+        for (const FixStep::Activate& comes : group->FixSteps[0].ActivateObjects)
+            EXPECT_TRUE(comes.ActivateObject->IsActive())
+                << group->Object().Name << " " << comes.ActivateObject->Name;
+        for (const FixStep::Deactivate& goes : group->FixSteps[0].DeactivateObjects)
+            EXPECT_FALSE(goes.DeactivateObject->IsActive())
+                << group->Object().Name << " " << goes.DeactivateObject->Name;
+    }
+    EXPECT_GT(groups, 0);
+}
+
 TEST_F(RepairTest, StepsThatAreNotThereAreLeftOut) {
     Player::Instance.WorldState.FixGroupStates["Path"] = {7};
     ExpectedErrors = 2;

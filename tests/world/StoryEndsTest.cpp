@@ -7,6 +7,7 @@
 #include "story/book/LastPage.h"
 #include "story/book/StoryBookUI.h"
 #include "story/people/Character.h"
+#include "story/people/Gestures.h"
 #include "tests/world/WorldTest.h"
 
 #include <set>
@@ -51,4 +52,14 @@ TEST_F(StoryEndsTest, TheLastPageShowsEverybody) {
     Engine::RunFor(1.5);
     EXPECT_TRUE(Dialogs::Find<LastPage>()->Opened);
     ShowScreen("Last page");
+    for (const char* time : {"the first time", "again"}) {
+        const auto people = Dialogs::Find<LastPage>()->Object().GetAllInChildren<Character>();
+        EXPECT_GT(people.size(), 3u);
+        for (const Character* person : people)
+            EXPECT_EQ(person->BodyAnimation(), Gestures::Body("dances")) << time;
+        Dialogs::CloseAll();
+        Engine::RunFor(1);
+        StoryBook::StoryEnded.Raise();
+        Engine::RunFor(1);
+    }
 }

@@ -1,3 +1,4 @@
+#include "base/Contains.h"
 #include "kit/dialogs/NavigationManager.h"
 #include "platform/Drawing.h"
 #include "platform/EmptyParts.h"
@@ -5,9 +6,14 @@
 #include "platform/Interface.h"
 #include "platform/Localisation.h"
 #include "platform/Walking.h"
+#include "platform/sound/SoundMixer.h"
+#include "tests/KeptText.h"
 #include "tests/world/WorldTest.h"
 #include "world/objects/UnlockUpgradeLaterDialog.h"
 #include "world/people/MessageBalloon.h"
+
+#include <cmath>
+#include <set>
 
 using namespace ORVO;
 
@@ -60,6 +66,10 @@ TEST_F(UpgradeTest, TheFirstLookIsFree) {
     EXPECT_TRUE(Chooser().PlateRect->Object().IsActive());
     EXPECT_TRUE(IsShown("sign-3"));
     EXPECT_FALSE(IsShown("sign-1"));
+    Input::Press(Eye().Camera().WorldToScreen(Look("Sign").Object().Position() + Vec3(0, 1.6f, 0)));
+    Engine::RunFor(0.5);
+    EXPECT_FALSE(Display().UpgradeTimer->IsActive()) << "it is being chosen already";
+    Input::Release();
     Chooser().OnAcceptClick();
     Chooser().ChangeSelection(1); // a tap while it slides away
     Engine::RunFor(1);
@@ -159,6 +169,12 @@ TEST_F(UpgradeTest, AVisitTeachesToChooseAgain) {
     Engine::RunFor(1.5);
     ShowScreen("nothing picked yet");
     EXPECT_EQ(Chooser().AcceptButton->LocalScale().X, 0);
+    std::set<int> places; // a hand goes from look to look
+    for (int second = 0; second < 4; ++second) {
+        Engine::RunFor(1);
+        places.insert(RoundEven(tutorials.HandRectTransform->Object().Position().X * 10));
+    }
+    EXPECT_GT(places.size(), 2u);
     Chooser().OnAcceptClick();
     EXPECT_TRUE(Display().IsChooserOpen());
     Input::Tap(Chooser().Object().GetAllInChildren<UpgradeDialogChoice>()[1]->Icon->Object());
@@ -228,6 +244,44 @@ TEST_F(UpgradeTest, AHeldFingerOpensTheChooser) {
         Eye().SetFocusPoint(Look("Sign").Object().Position(), 20);
         Frames(2);
     }
+}
+
+// Where each stands in the picture while it is being chosen, what the second look is called and costs, and
+// what is heard from the first finger to the choice.
+TEST_F(UpgradeTest, EachLookIsSeenAndHeard) {
+    AudioManager::Build();
+    ChooseFirst();
+    for (FixGroup* repair : Scenes::All<FixGroup>())
+        for (int step = 0; step < int(repair->FixSteps.size()); ++step)
+            repair->FixStep(step, true, false);
+    std::vector<std::string> heard;
+    SoundMixer::Get().Heard.Add(Display(), [&](const AudioSource& source, const AudioClip& clip) {
+        const std::string sound = clip.Name.substr(0, clip.Name.find_last_not_of("-0123456789") + 1);
+        if (source.HeardWithin == 0 && !sound.starts_with("ambience/") && !Contains(heard, sound))
+            heard.push_back(sound);
+    });
+    Player::Instance.Coins = DisplayInt(100000);
+    std::string told;
+    for (UpgradeGroup* look : Scenes::All<UpgradeGroup>()) {
+        if (look->UpgradeChoices.size() < 2)
+            continue; // won
+        look->SaveChoice(false);
+        Frames(2);
+        heard.clear();
+        ASSERT_TRUE(look->OpenUpgradeDialog()) << look->Object().Name;
+        Engine::RunFor(0.7);
+        const Vec2 foot = Eye().Camera().WorldToViewport(look->Object().Position());
+        Input::Tap(Chooser().Object().GetAllInChildren<UpgradeDialogChoice>()[1]->Icon->Object());
+        Frames(2);
+        told += Format("{0} at {1} {2}: {3} for {4}:", look->Object().Name, int(std::lround(foot.X * 20)) * 5,
+                       int(std::lround(foot.Y * 20)) * 5, Chooser().PlateText->Get<Label>()->Text(),
+                       Chooser().PriceBar->IsActive() ? Chooser().PriceText->Text() : "nothing");
+        Chooser().OnAcceptClick();
+        Engine::RunFor(0.4);
+        told += " " + Join(heard, " ") + "\n";
+    }
+    CompareWithKept("played", told);
+    backendLog.clear(); // it knows nothing of so many coins
 }
 
 // Whatever stands before or behind it: who holds the middle of what is to be seen of a look chooses that one.

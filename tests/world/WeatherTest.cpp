@@ -81,6 +81,45 @@ TEST_F(WeatherTest, StormsFlashAndThunder) {
     EXPECT_EQ(AmbientColor(), Color());
 }
 
+// What goes on until something else does: the air, the music, a finger's ring.
+TEST_F(WeatherTest, EachThingIsHeardAsLongAsItLasts) {
+    auto expect = [](const std::string& sounds, const char* when) {
+        std::string heard;
+        const AudioManager& audio = *AudioManager::Instance;
+        for (const AudioSource* music : {audio.MusicAudioSource1.Get(), audio.MusicAudioSource2.Get()})
+            if (music->Enabled() && music->IsPlaying() && music->Volume > 0)
+                heard += music->Clip == audio.MainGameMusic ? "theme " : music->Clip->Name + " ";
+        for (const AudioPlayer* player : audio.Object().GetAllInChildren<AudioPlayer>())
+            if (player->Playing())
+                heard += player->PlayingAudioAsset()->Name + " ";
+        EXPECT_EQ(heard, sounds) << when;
+    };
+    expect("theme ambience/day ", "by day");
+    Weather().ChangeTime(EnvironmentTime::Night);
+    Engine::RunFor(3);
+    expect("theme ambience/night ", "at night");
+    Weather().Thunder(0.5f, 5);
+    EXPECT_TRUE(Weather().ThunderOverlayImage->Object().IsActive());
+    Weather().ChangeSeason(EnvironmentSeason::Stormy);
+    EXPECT_FALSE(Weather().ThunderOverlayImage->Object().IsActive()) << "a flash of the weather before";
+    Engine::RunFor(2);
+    expect("theme ambience/rain ", "in the rain");
+    Weather().ChangeSeason(EnvironmentSeason::Summer);
+    Weather().ChangeTime(EnvironmentTime::Day);
+    Engine::RunFor(3);
+    Display().ShowUpgradeArrow({640, 360});
+    Engine::RunFor(0.4);
+    expect("theme ambience/day world/hold ", "a finger holds something");
+    Display().HideUpgradeArrow();
+    Frames(2);
+    expect("theme ambience/day ", "and lets it go");
+    AudioManager::Instance->CrossFadeMusic(AudioAsset::Get("music/story-calm")->GetAudioClip(), 0.1f, 1);
+    Engine::RunFor(1);
+    Load(); // from a level, which has its own
+    Engine::RunFor(3);
+    expect("theme ambience/day ", "back at home");
+}
+
 // Around a well, a bush and a low bed: where somebody can't be seen (h), and hides them (b).
 TEST_F(WeatherTest, PeopleKnowWhereTheyAreSeen) {
     SceneObject& things = Scenes::AddRoot("Things");

@@ -64,6 +64,41 @@ TEST_F(WorldCameraTest, TheGroundStaysUnderTheFinger) {
     ExpectNear(At(), before, 0.001f, "at rest");
 }
 
+// A mouse is always the same finger.
+TEST_F(WorldCameraTest, EachDragTakesHoldWhereItBegins) {
+    Vec2 by = {-60, 30};
+    for (Vec2 from : {Grass, Grass + Vec2{-200, 60}, Grass + Vec2{150, -40}}) {
+        const Vec3 held = Ground(from);
+        Drag(from, by, 4);
+        ExpectNear(Ground(from + by), held, 0.05f, "again");
+        by = by * -1;
+        Input::Release();
+        Engine::RunFor(0.5);
+    }
+}
+
+// Neither beyond its border nor after a scene that has begun meanwhile.
+TEST_F(WorldCameraTest, ItGlidesNoFurtherThanItMay) {
+    Drag(Grass, {-60, 0}, 3);
+    Input::Release();
+    Frames();
+    auto scene = Eye().Hold("a scene");
+    Frames(20);
+    Vec3 before = At();
+    scene.Release();
+    Frames(10);
+    ExpectNear(At(), before, 0.001f, "after the scene");
+
+    Eye().Object().SetPosition(Eye().CameraBoundsCenter + Vec3(Eye().CameraBoundsSize.X * 0.5f - 1, 0, 0));
+    Drag(Grass, {-400, 0}, 4);
+    Input::Release();
+    for (int frame = 0; frame < 10; ++frame) {
+        before = At();
+        Frames();
+        EXPECT_LE(At().X, before.X) << "at the border, " << frame;
+    }
+}
+
 TEST_F(WorldCameraTest, TwoFingersZoom) {
     Vec2 left = Grass - Vec2{80, 0}, right = Grass + Vec2{80, 0};
     Input::Press(left, 1);

@@ -7,6 +7,7 @@
 #include "kit/currency/CurrencyUI.h"
 #include "kit/dialogs/Dialogs.h"
 #include "kit/dialogs/MessageDialog.h"
+#include "platform/Animator.h"
 #include "platform/Controls.h"
 #include "platform/Localisation.h"
 #include "platform/services/TestNotice.h"
@@ -429,6 +430,52 @@ TEST_F(WorldUITest, MarksComeAndGo) {
     Player::Instance.Diamonds = DisplayInt(diamonds);
 }
 
+// Nobody has to do anything for them, nor come back first.
+TEST_F(WorldUITest, MarksComeByThemselves) {
+    PlayFirstLevels();
+    StoryTaskProgress& bed = Player::Instance.Story.StoryTaskProgress[5];
+    const std::int64_t now = BackendSession::GetServerTimeMilliseconds();
+    for (auto& [id, task] : Player::Instance.Story.StoryTaskProgress)
+        task.State = StoryTaskState::Closed;
+    bed = {
+        .UID = 5, .State = StoryTaskState::Waiting, .CompleteTime = now + 12000, .CompleteTimeInMinutes = 1};
+    Player::Instance.GuestBook.UnlockedLevel = 1;
+    Player::Instance.AddSeenTutorial("guestbook_first_checkin");
+    Load();
+    Display().Visit->End();
+    const BottomBar& bar = *Display().BottomBar;
+    Engine::RunFor(4);
+    EXPECT_FALSE(bar.StoryBookButtonExclamation->Object().IsActive());
+    EXPECT_FALSE(bar.GuestbookExclamation->Object().IsActive());
+    Player::Instance.GuestbookHasPendingInvitations = true;
+    Engine::RunFor(5.5);
+    EXPECT_TRUE(bar.GuestbookExclamation->Object().IsActive()) << "a friend has written";
+    EXPECT_FALSE(bar.StoryBookButtonExclamation->Object().IsActive());
+    Engine::RunFor(8);
+    EXPECT_TRUE(bar.StoryBookButtonExclamation->Object().IsActive()) << "what took its time is done";
+    backendLog.clear(); // it knows of none of this
+}
+
+// Who has lives left need not know at once what friends have sent.
+TEST_F(WorldUITest, TheInboxIsReadNowAndThen) {
+    PlayFirstLevels();
+    struct Case {
+        const char* Name;
+        int MinutesAgo, Lives;
+        bool Reads;
+    };
+    for (const Case& c : {Case{"lives", 16, 3, false}, Case{"no life, just now", 14, 0, false},
+                          Case{"no life, a while ago", 16, 0, true}}) {
+        const std::int64_t before = BackendSession::GetServerTimeMilliseconds() - c.MinutesAgo * 60000;
+        Player::Instance.Inbox.AskedAt = before;
+        Player::Instance.Lives.Lose(Player::Instance.Lives.GetRealValue() - c.Lives,
+                                    BackendSession::GetServerTimeMilliseconds());
+        Load();
+        EXPECT_EQ(Player::Instance.Inbox.AskedAt != before, c.Reads) << c.Name;
+    }
+    backendLog.clear(); // it knows of all lives
+}
+
 // Several at once fly one after the other, each into the book.
 TEST_F(WorldUITest, NewTasksFlyOneAfterTheOther) {
     EnterAndWait();
@@ -441,6 +488,8 @@ TEST_F(WorldUITest, NewTasksFlyOneAfterTheOther) {
     }
     std::string flown;
     Vec3 last;
+    bool jumps = false;
+    const Animator& book = *Display().BottomBar->StoryBookButton->Get<Animator>();
     for (double end = Time::Game() + 6; Time::Game() < end; Frames()) {
         if (const std::string& icon = banner.GetInChildren<NewTaskPopup>()->TaskIcon->Picture->Name;
             banner.IsActive() && !flown.ends_with(icon + " ")) {
@@ -450,8 +499,10 @@ TEST_F(WorldUITest, NewTasksFlyOneAfterTheOther) {
         }
         if (banner.IsActive())
             last = banner.Position();
+        jumps |= book.CurrentState() == "New";
     }
     EXPECT_EQ(flown, "story/task-bed story/task-umbrella ");
+    EXPECT_TRUE(jumps) << "the book is glad";
     EXPECT_LT(Distance(last, Display().BottomBar->StoryBookButton->Object().Position()), 0.5f);
     backendLog.clear();
 }
@@ -532,4 +583,8 @@ TEST_F(WorldUITest, OnlyWhoLacksDiamondsIsToldSo) {
     Dialogs::Find<PlayForDiamondsDialog>()->OnContinueClick();
     Engine::RunFor(1);
     EXPECT_TRUE(WorldUI::IsAnyDialogOpened()) << "it leads to the next level";
+    Dialogs::CloseAll();
+    Engine::RunFor(1);
+    Player::Instance.CurrentLevel = CurrentTitle().AmountOfLevels + 1;
+    titleOfDialog(); // there is no level to win any
 }
