@@ -133,7 +133,9 @@ const Step Steps[] = {
      }},
     {17, RecordNames::Progress, ReadRecord<&Player::UpdateReadOnlyPlayerProgress>},
     {19, RecordNames::GuestbookState,
-     ReadRecord<[](Player& player, const Json& record) { player.UpdateGuestBookData(record, true); }>},
+     [](Login& login, const char* name) {
+         Player::Instance.UpdateGuestBookData(login.Record(name).value_or(Json()), true);
+     }},
     {20, RecordNames::StoryProgress,
      [](Login& login, const char* name) {
          std::optional<Json> story = login.Record(name);

@@ -233,7 +233,7 @@ void Player::UpdateStarPassState(const Json& record, bool isAnswer) {
 void Player::UpdateGuestBookData(const Json& record, bool updateSocialRoom) {
     auto book = record.IsObject() ? FromJson<GuestBookData>(record) : GuestBookData();
     if (book.UnlockedLevel <= 0)
-        return;
+        return Deeds::RepeatAtDesk(book); // or what was done in another house would be done again in this one
     if (updateSocialRoom)
         AskForInvitations();
     // Who is still to be announced stays so.

@@ -289,3 +289,16 @@ TEST_F(PlayerTest, ANewGateHasNotBeenLookedAt) {
         EXPECT_EQ(seen, left);
     }
 }
+
+// Whoever moves to a house without guests leaves what was done at the desk of the other one.
+TEST_F(PlayerTest, EachHouseHasADeskOfItsOwn) {
+    const GuestBookData someoneWaits = {.UnlockedLevel = 1, .Rooms = {{.GuestID = 1, .Time = Minute}}};
+    player.GuestBook = someoneWaits;
+    ASSERT_TRUE(Deeds::CheckInGuest(0));
+    Device::Get().SetUniqueId("another device");
+    KillAndRestart();
+    LogIn();
+    GuestBookData book = someoneWaits;
+    Deeds::RepeatAtDesk(book);
+    EXPECT_TRUE(book.Rooms[0].WantsIn());
+}
