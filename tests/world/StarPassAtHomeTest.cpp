@@ -12,11 +12,13 @@
 #include "kit/dialogs/Dialogs.h"
 #include "kit/rewards/ResourceItemUI.h"
 #include "platform/Stages.h"
+#include "platform/sound/SoundMixer.h"
 #include "shop/IapStoreItemManager.h"
 #include "shop/ShopDialog.h"
 #include "shop/ShopItem.h"
 #include "world/objects/UpgradeDialog.h"
 
+#include <cmath>
 #include <fstream>
 
 using namespace ORVO;
@@ -232,6 +234,11 @@ TEST_F(StarPassAtHomeTest, ThePassIsSoldAboveTheLadderAndOpensIt) {
     EXPECT_FALSE(claim->IsActive());
     ASSERT_TRUE(AutoPlayer::TapButton("Close"));
     Engine::RunFor(1);
+    Dialogs::Open<SeasonalDialog>();
+    Engine::RunFor(1);
+    ShowScreen("24 the next time");
+    ASSERT_TRUE(AutoPlayer::TapButton("Close"));
+    Engine::RunFor(1);
     EXPECT_EQ(BusyCounter::AllHolders(), std::vector<std::string>());
     CompareWithKept("drawn", drawn);
 }
@@ -368,6 +375,77 @@ TEST_F(StarPassAtHomeTest, ForgottenRewardsOfAKindAreOne) {
     EXPECT_EQ(shown[0].Reward.Amount, 200);
     EXPECT_EQ(shown[1].Lasts, 4 * 3600000);
     EXPECT_EQ(ResourceItemUI::GetResourceString(hour), "1h");
+    const Resource twice{ResourceType::Item, "unlimited_lives_1h", 2};
+    EXPECT_EQ(UnclaimedSeasonRewardsDialog::Sum({twice, threeHours}).at(0).Lasts, 5 * 3600000);
+    for (auto [all, first] : {std::pair(1, 1), {5, 5}, {6, 4}, {7, 4}, {8, 5}, {9, 5}, {10, 5}})
+        EXPECT_EQ(UnclaimedSeasonRewardsDialog::InFirstRow(all), first) << all;
+}
+
+// Whatever has been seen before: the meter at once and when it has climbed, where the ladder stands, the
+// steps that are reached, and what is heard.
+TEST_F(StarPassAtHomeTest, TheLadderStandsWhereThePlayerIs) {
+    Player::Instance.GetCurrentSeason();
+    Deeds::ShowStarPassScreen("SeasonStart");
+    Player::Instance.AddSeenTutorial("star_pass_1");
+    Load();
+    Display().Visit->End();
+    Engine::RunFor(3);
+    Dialogs::CloseAll();
+    Engine::RunFor(1);
+    SeasonalDialog& ladder = The<SeasonalDialog>();
+    const Season& season = *Player::Instance.GetCurrentSeason();
+    std::string ways, heard;
+    Tracked ear;
+    SoundMixer::Get().Heard.Add(ear, [&](const AudioSource&, const AudioClip& clip) {
+        if (clip.Name.starts_with("ui/tier"))
+            heard += " " + clip.Name;
+    });
+    auto look = [&] {
+        int reached = 0;
+        for (const auto& step : ladder.Rewards)
+            reached += step->Object().IsActive() && step->IsUnlocked();
+        return Format(" {0} at {1}, {2} reached", int(std::lround(ladder.BarFill->Size().X)),
+                      int(std::lround(ladder.Track->Content->AnchoredPosition().X)), reached);
+    };
+    const int last = season.GetMaximumStarsPoints(), third = season.Tiers[2].Amount;
+    for (auto [seen, now] : {std::pair(0, 1),
+                             {0, third},
+                             {third, third},
+                             {third + 1, third - 1},
+                             {1, last - 1},
+                             {last - 1, last},
+                             {last, last}}) {
+        Player::GetLocalSaveData().LastSeenStarPassProgress = seen;
+        State().Progress = now;
+        ways += Format("from {0} to {1}:", seen, now);
+        EXPECT_TRUE(ladder.OpenDialog());
+        ways += look() + ";";
+        Engine::RunFor(4);
+        ways += look() + heard + "\n";
+        heard.clear();
+        EXPECT_EQ(Player::GetLocalSaveData().LastSeenStarPassProgress, now);
+        ladder.CloseDialog();
+        Engine::RunFor(0.7);
+    }
+    for (int step : {1, 4}) {
+        const SeasonTier& tier = season.Tiers[std::size_t(step)];
+        ladder.OpenDialogForUpgrade(
+            (tier.FreeRewards.empty() ? tier.StarPassRewards : tier.FreeRewards)[0].ID);
+        Engine::RunFor(2);
+        ways += Format("looking for step {0}:", step + 1) + look() + "\n";
+        ladder.CloseDialog();
+        Engine::RunFor(0.7);
+    }
+    ladder.OpenDialog();
+    Engine::RunFor(1);
+    ladder.Rewards[0]->OnRewardClick(true);
+    Engine::RunFor(1);
+    EXPECT_FALSE(Player::Instance.GatheredStarPassRewards.Claimed.empty()) << "several are told together";
+    Engine::RunFor(5);
+    EXPECT_TRUE(Player::Instance.GatheredStarPassRewards.Claimed.empty()) << "also while the ladder is open";
+    ASSERT_TRUE(Engine::RunUntil([] { return BackendQueue::IsQueueEmpty(); }, 60));
+    backendLog.clear(); // it knows nothing of the stars
+    CompareWithKept("drawn", ways);
 }
 
 // A repair is fetched from the ladder, which makes way for it.
