@@ -18,6 +18,8 @@
 #include "story/cutscene/SceneTransition.h"
 #include "story/cutscene/StoryPopupAnimationDirector.h"
 #include "story/popup/StoryPopup.h"
+#include "tests/Drawn.h"
+#include "tests/KeptText.h"
 #include "tests/session/GameTest.h"
 #include "world/WorldTasks.h"
 #include "world/WorldUI.h"
@@ -30,6 +32,9 @@ namespace {
 class StoryFlow : public GameTest {
 protected:
     StoryFlow() {
+        for (const auto& chapter : StoryBook::Instance().Chapters) // nobody has seen any of it yet
+            for (const auto& task : chapter->StoryTasks)
+                task->New = task->Introduced = false;
         RegisterStoryScene();
         LogIn();
         BackendSession::SetDisplayName("Alex");
@@ -180,6 +185,45 @@ TEST_F(StoryFlow, WhatIsDoneLeavesTheBook) {
     Engine::RunFor(1);
     EXPECT_FALSE(book.Object().IsActive());
     ExpectInStep();
+}
+
+// The same card shows one task of a person after the other.
+TEST_F(StoryFlow, EachCardIsAsNewTheNextTime) {
+    auto& book = *Dialogs::Find<StoryBookUI>();
+    Player::Instance.Diamonds = DisplayInt(9);
+    std::string drawn;
+    auto draw = [&](const std::string& title) {
+        for (const StoryBookUITask* card : book.Object().GetAllInChildren<StoryBookUITask>())
+            if (card->GetTask() && !card->GetTask()->New)
+                drawn += DrawnBelow(title, card->Object());
+        drawn += DrawnBelow("the way out", *book.CloseButton);
+    };
+    for (int id : {1, 7}) {
+        StoryTask& task = *StoryBook::Instance().Chapters[0]->GetStoryTask(id);
+        Player::Instance.Story.StoryTaskProgress.Clear();
+        Player::Instance.Story.StoryTaskProgress[id] = {
+            .UID = id, .State = StoryTaskState::Active, .Diamonds = 1};
+        book.OpenDialog();
+        ASSERT_TRUE(Engine::RunUntil([&] { return book.AllowInput; }, 10));
+        GameTutorials::Instance->CancelTutorial();
+        Engine::RunFor(0.5);
+        draw(task.Name);
+        for (StoryBookUITask* card : book.Object().GetAllInChildren<StoryBookUITask>())
+            if (card->GetTask() == &task)
+                card->OnDoClick();
+        ASSERT_TRUE(Engine::RunUntil([] { return Director().IsPlaying(); }, 5));
+        Director().Skip();
+        ASSERT_TRUE(PlayToTheEnd());
+        book.OpenDialog();
+        Engine::RunFor(0.5);
+        draw("it is done");
+        ASSERT_TRUE(Engine::RunUntil([&] { return book.AllowInput; }, 10));
+        drawn += DrawnBelow("and one may go", *book.CloseButton);
+        book.CloseDialog();
+        Engine::RunFor(1);
+    }
+    CompareWithKept("drawn", drawn);
+    backendLog.clear(); // it knows of none of this
 }
 
 // Two chapters, task by task, without their scenes.

@@ -1,12 +1,19 @@
 #include "story/popup/StoryPopup.h"
 #include "game/StoryDisplay.h"
+#include "kit/dialogs/Dialogs.h"
 #include "platform/Controls.h"
+#include "platform/Drawing.h"
 #include "platform/Files.h"
 #include "platform/Localisation.h"
+#include "platform/Stages.h"
 #include "session/BackendSession.h"
 #include "story/StoryBook.h"
+#include "story/book/StoryNotices.h"
 #include "story/cutscene/StoryPopupAnimationDirector.h"
 #include "story/cutscene/StoryTasks.h"
+#include "story/people/Gestures.h"
+#include "tests/Drawn.h"
+#include "tests/KeptText.h"
 #include "tests/platform/EngineTest.h"
 
 using namespace ORVO;
@@ -88,6 +95,41 @@ TEST_F(StoryPopupTest, TheNextSceneCanBeginWhileTheLastOneLeaves) {
     EXPECT_TRUE(Popup().GetPopupCharacter("Bruno")->OnStage);
 }
 
+// In windows of every shape: the picture leaves no edge free, and each name stands on the balloon.
+TEST_F(StoryPopupTest, TheStageFillsEachWindow) {
+    std::string drawn;
+    for (Vec2 window : {Vec2{1280, 720}, {960, 720}, {1600, 680}}) {
+        EngineOptions options = Engine::Options();
+        options.Width = int(window.X);
+        options.Height = int(window.Y);
+        Stages::OpenWindow(options);
+        Play("stage hall\nTom enters right\nTom goes to -300\nTom: nearly everything\ncurtain"); // far out
+        ASSERT_TRUE(Engine::RunUntil([] { return Shows("Stand back"); }, 5));
+        Engine::RunFor(1);
+        const std::string title = Format("{0} x {1}", window.X, window.Y);
+        if (drawn.empty())
+            drawn = DrawnBelow(title, Popup().Object());
+        else
+            drawn += DrawnBelow(title, Popup().BackgroundImage->Object()) +
+                     DrawnBelow("the name", *Popup().NameTags);
+        Popup().SkipCallbackTask(0);
+        ASSERT_TRUE(Engine::RunUntil([] { return !Director().IsPlaying(); }, 5));
+    }
+    CompareWithKept("drawn", drawn);
+}
+
+TEST_F(StoryPopupTest, PeopleComeInDoingSomethingAndAreSeenInTheSameLight) {
+    Play(
+        "stage garden-night\nNora enters left\n+ Nora waves\nNora takes prop/letter\nNora: it fell\ncurtain");
+    ASSERT_TRUE(Engine::RunUntil([] { return Popup().GetPopupCharacter("Nora"); }, 5));
+    Engine::RunFor(1);
+    const StoryPopupCharacter& nora = *Popup().GetPopupCharacter("Nora");
+    EXPECT_EQ(nora.BodyAnimation(), Gestures::Body("waves")) << "she has come meanwhile";
+    ASSERT_TRUE(Engine::RunUntil([] { return Shows("our sign"); }, 5));
+    for (const SpriteRenderer* part : nora.Object().GetAllInChildren<SpriteRenderer>())
+        EXPECT_NE(part->Tint, Color()) << part->Object().Name << " is as bright as by day";
+}
+
 TEST_F(StoryPopupTest, EachStageHasItsOwnAir) {
     auto has = [](const char* effect) { return Popup().Object().FindBelow(effect)->IsActiveInScene(); };
     Popup().Open(false);
@@ -132,6 +174,17 @@ TEST_F(StoryPopupTest, TheBackKeyOffersToSkipBeforeItSkips) {
     EXPECT_TRUE(Shows("our sign"));
     press(1);
     EXPECT_FALSE(Director().IsPlaying());
+    Engine::RunFor(1.5);
+    Play("stage garden\nNora enters left\nNora: it fell\nNora: lovely\ncurtain");
+    ASSERT_TRUE(Engine::RunUntil([] { return Shows("our sign"); }, 5));
+    Engine::RunFor(1);
+    EXPECT_EQ(Popup().SkipButton->Object().LocalScale().X, 1) << "the offer is over";
+    Dialogs::Open<PlayForDiamondsDialog>();
+    Frames(2);
+    EXPECT_FALSE(Popup().SkipButton->Object().IsActive()) << "a question can't be skipped";
+    Dialogs::CloseAll();
+    Engine::RunFor(1);
+    EXPECT_TRUE(Popup().SkipButton->Object().IsActive());
 }
 
 TEST_F(StoryPopupTest, PeopleComeFromTheirSideAndAreCalledAgain) {
