@@ -102,6 +102,10 @@ std::string Describe(const ParticleSystem& effect) {
            (turn ? " r" + ToText(int(turn)) : "");
 }
 
+std::string Describe(const TrailRenderer& trail) {
+    return Format("trail {0} ^{1}", HexOf(trail.Tint), trail.Layer ? int(*trail.Layer) : 0);
+}
+
 // What the player can do, and how much goes on.
 std::string Describe(const Match3Game& game) {
     int locked = 0;
@@ -185,6 +189,10 @@ void Film::Listen() {
                     events.push_back(Format("ripple-{0} {1}", name.substr(5), Tenth(drop[3])));
                 last = drop[2];
             }
+    for (const TrailRenderer* trail : Scenes::All<TrailRenderer>())
+        if (std::string look = Describe(*trail);
+            trail->Object().IsActiveInScene() && trails.insert(look).second)
+            events.push_back(look);
     for (const SceneObject* root : Scenes::Roots())
         for (const ParticleSystem* effect : root->GetAllInChildren<ParticleSystem>(true)) {
             if (effect->Object().Parent() && effect->Object().Parent()->Get<ParticleSystem>())
@@ -242,6 +250,7 @@ void Film::Cut(const std::string& title, Box cells) {
         text += "0  |" + List(Look(&cells)) + "\n";
     }
     EngineRandom::Seed(1);
+    trails.clear();
     Listen();
     events.clear();
     seen = Look();

@@ -55,6 +55,7 @@ private:
     std::vector<std::string> events;
     std::map<const AudioPlayer*, double> heard;
     std::map<const ParticleSystem*, std::optional<Vec3>> played;
+    std::set<std::string> trails;         // that this scene has had
     std::map<std::string, float> ripples; // seconds since each of them began
 };
 

@@ -195,6 +195,7 @@ TEST_F(FilmTest, EachMoveIsSeenAndHeard) {
              SpawnStackerEventBoosters(Game(), event, due);
          }},
         {"a shuffle for coins", "G R B / R W B", 2.1, [] { ShuffleService::ShuffleForPlayer(Game()); }},
+        {"no move is left", "R B W / W R B", 3.3, [] { MoveBeside(); }},
         {"shears are put back", "G R B / R W B", 1.2,
          [] {
              Game().Tools->SelectPowerUp(Tools::Shears);
@@ -256,6 +257,7 @@ TEST_F(FilmTest, EachPieceDoesItsPart) {
          [](LevelView& level) {
              level.Goals = {{GoalType::Hidden, 1}, {GoalType::Purple, 9}};
          }},
+        {"earth closes around a hole in it", "Dirt_1 Dirt_1 G / Dirt_2 R B", 0.6, [] { Hit(0, 1); }},
         {"a gnome that stood upright", "Hidden_Object_0+Grass_1+R G / Hidden_Object_0+B R", 0.9,
          [] {
              Hit(0, 1);
@@ -264,7 +266,7 @@ TEST_F(FilmTest, EachPieceDoesItsPart) {
          [](LevelView& level) {
              level.Goals = {{GoalType::Hidden, 1}, {GoalType::Purple, 9}};
          }},
-        {"ropes are cut", "B G+Rope_Left_2+Rope_Top_1 G / R R+Rope_Top_1 P+Rope_Left_1 / G B R", 1.5,
+        {"ropes are cut", "B G+Rope_Left_2+Rope_Top_1 G / R R+Rope_Top_1 P+Rope_Left_2 / G B R", 1.5,
          [] { Up(2, 0); }},
         {"a cake bursts", "Boom_Box_0 Boom_Box_0 R / Boom_Box_0 Boom_Box_0 G / R R G / G B R", 2.1,
          [] { Up(2, 0); }, [](LevelView& level) { level.BoomBoxColors = {BlockColor::Red}; }},

@@ -112,6 +112,14 @@ TEST_F(GoalsTest, BonusesInARowAddUp) {
     EXPECT_EQ(Bar().BonusMoveFloater->Tint.A, 1) << "it can be seen again";
 }
 
+TEST_F(GoalsTest, WhatGrowsIsToBeClearedToo) {
+    Play(Level(GoalType::Honey));
+    Goal& goal = Game().Board().Goals[0];
+    ++goal.Needed;
+    Game().Board().Game->OnGoalIncreased(goal);
+    EXPECT_EQ(Bar().MatchGoals[0]->GoalText->Text(), "5");
+}
+
 // Say because a move was taken back.
 TEST_F(GoalsTest, AGoalThatWasMetCanBeOpenAgain) {
     Play(Level(GoalType::Red));

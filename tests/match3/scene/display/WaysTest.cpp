@@ -196,7 +196,9 @@ TEST_F(WaysTest, EachDialogOpensAgain) {
 // Those that lead on to something else.
 TEST_F(WaysTest, BannersAndQuestionsLookAsTheyShould) {
     Film film{1, Film::Tells::Interface};
-    Begin(30);
+    LevelView level = EasyLevel();
+    level.Difficulty = LevelDifficulty::Hard;
+    Begin(30, level);
     Player& player = Player::Instance;
     player.BoosterAmount = {1, 0, 2};
     player.Buffs.UnlimitedBooster2 = BackendSession::GetServerTimeMilliseconds() + 3600000;
@@ -382,6 +384,13 @@ TEST_F(WaysTest, TheMenuOpensAndCloses) {
     film.Cut("a move closes it");
     Move();
     film.Roll(0.9);
+
+    for (bool on : {false, true}) { // the next level knows
+        Player::GetSettings().SoundOn = on;
+        StartLevel();
+        EXPECT_NE(Display().MenuButtons->SoundToggleSprite->Object().IsActive(), on);
+        EXPECT_FALSE(Display().MenuButtons->MusicToggleSprite->Object().IsActive());
+    }
 }
 
 // The number of moves beats from the fifth last on, and the shears beat when one hit would do.
