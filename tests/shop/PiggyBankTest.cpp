@@ -121,6 +121,34 @@ TEST_F(PiggyBankTest, IsMetFilledAndBought) {
     CompareWithKept("drawn", drawn);
 }
 
+// Paid out before the player's eyes, and closed without a tap: the next one is there as it should be.
+TEST_F(PiggyBankTest, AFullOneMakesRoomForTheNext) {
+    EnterAndWait();
+    Display().Visit->End();
+    Dialogs::CloseAll();
+    Engine::RunFor(1);
+    PiggyBankEventDialog& dialog = The<PiggyBankEventDialog>();
+    Bank().Progress = Bank().Milestone2;
+    EXPECT_TRUE(dialog.OpenDialog());
+    Engine::RunFor(4);
+    ShowScreen("full");
+    const PiggyBankProgress before = Bank();
+    dialog.OnPurchaseClick();
+    Engine::RunFor(4); // the test store says yes by itself
+    ShowScreen("paid");
+    dialog.CloseDialog();
+    Engine::RunFor(1);
+    EXPECT_EQ(Player::Instance.Coins.GetDisplayValue(), Player::Instance.Coins.GetRealValue());
+    Bank() = before;
+    Bank().Progress = 500;
+    EXPECT_TRUE(dialog.OpenDialog());
+    Engine::RunFor(3);
+    ShowScreen("the next one");
+    EXPECT_FALSE(dialog.PurchasedScreen->IsActive());
+    Tell();
+    backendLog.clear(); // it knows nothing of these savings
+}
+
 // Paid, and the game ends before it hears of it.
 TEST_F(PiggyBankTest, PaidAndKilledItIsOpenedOnceAtTheNextLogin) {
     Save(2000);

@@ -12,6 +12,7 @@
 #include "match3/scene/display/dialogs/PurchaseBoosterDialog.h"
 #include "match3/scene/display/dialogs/StartLevelUI.h"
 #include "platform/Localisation.h"
+#include "platform/services/ServiceCalls.h"
 #include "platform/services/TestNotice.h"
 #include "session/CurrentTitle.h"
 #include "session/GameValues.h"
@@ -181,6 +182,56 @@ TEST_F(ShopTest, WhatWentWrongIsSaidAndTheShopGoesOn) {
     Engine::RunFor(3);
     ExpectInStep();
     EXPECT_EQ(BusyCounter::AllHolders(), std::vector<std::string>());
+
+    ServiceCalls::Forget();
+    for (int visits : {1, 2}) {
+        shop.OpenDialog("test");
+        Engine::RunFor(1);
+        shop.CloseDialog();
+        Engine::RunFor(1);
+        EXPECT_EQ(ServiceCalls::Of("Analytics.shop_closed_origin").size(), std::size_t(visits));
+    }
+}
+
+// So many for who is in a hurry, the last of them always; what is hidden or sold out isn't there.
+TEST_F(ShopTest, TheShelfHasWhatTheTitleSays) {
+    EnterAndWait();
+    auto& shop = The<ShopDialog>();
+    auto shown = [&] {
+        shop.OpenDialog("test");
+        Engine::RunFor(1);
+        std::string ids;
+        for (const ShopItem* tile : Scenes::All<ShopItem>(true))
+            if (tile->Object().GetInParents<ShopDialog>())
+                ids += tile->ItemId.substr(5) + " ";
+        return ids;
+    };
+    auto close = [&] {
+        shop.CloseDialog();
+        Engine::RunFor(0.7);
+    };
+    auto& settings = BackendSession::StoreItems.MarketingData.Metadata;
+    settings.FirstOpenItems = {"orvo.coins_1", "orvo.coins_2", "orvo.coins_3", "orvo.coins_4"};
+    for (auto [most, ids] : {std::pair(0, "coins_1 coins_2 coins_3 coins_4 "),
+                             {4, "coins_1 coins_2 coins_3 coins_4 "},
+                             {3, "coins_1 coins_2 coins_4 "},
+                             {1, "coins_4 "}}) {
+        settings.MaxFirstOpenItems = most;
+        EXPECT_EQ(shown(), ids) << most;
+        close();
+    }
+    Sell({{"orvo.offer_1"}, {"orvo.offer_2"}, {"orvo.offer_3", "", -1, 30, 0, 1, 1}});
+    BackendSession::StoreItems.Store[1].CustomData.SpecialOffer->HideInShop = true;
+    EXPECT_EQ(shown(), "offer_2 ");
+    close();
+    Sell({});
+    EXPECT_EQ(shown(), "");
+    ShowScreen("nothing is sold");
+    close();
+    Sell({{"orvo.offer_1", "g"}, {"orvo.offer_2", "g"}, {"orvo.offer_3", "g"}, {"orvo.bundle_1", "g"}});
+    EXPECT_TRUE(The<SpecialOffersDialog>().OpenDialog());
+    Engine::RunFor(1);
+    EXPECT_EQ(The<SpecialOffersDialog>().Offers->ChildCount(), 3);
 }
 
 TEST_F(ShopTest, ABundleIsAPresentAndLeadsBackToWhereItWasMissing) {

@@ -97,6 +97,12 @@ TEST_F(DrawnDialogsTest, Visits) {
         player.DailyBonus.Rewards.push_back({{ResourceType::Item, id, 1}});
     Draw("the third day", Open<DailyBonusDialog>());
     Close();
+    while (player.DailyBonus.Rewards.size() < 7)
+        player.DailyBonus.Rewards.push_back({{ResourceType::Currency, "CN", 100}});
+    const DailyBonusDialog& bonus = Open<DailyBonusDialog>();
+    Draw("the sixth day, when there are seven", *bonus.Days[5].UnCollectedState->Parent());
+    Draw("the last day", *bonus.Days[6].UnCollectedState->Parent());
+    Close();
     auto& connect = Open<SocialConnectDialog>();
     Engine::RunFor(1);
     Draw("friends", connect);

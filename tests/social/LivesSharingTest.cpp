@@ -134,6 +134,33 @@ TEST_F(LivesSharingTest, ASlowAnswerIsExplained) {
     EXPECT_EQ(Letters(), 2);
 }
 
+// Whoever closes a dialog and opens it again at once has one answer in it, and nobody closes it for them.
+TEST_F(LivesSharingTest, OpenedAgainAtOnceItIsWhole) {
+    auto again = [](auto open, ORVO::Dialog& dialog) {
+        open();
+        Engine::RunFor(0.4);
+        dialog.CloseDialog();
+        Engine::RunFor(0.4);
+        open();
+        Engine::RunFor(3);
+        EXPECT_TRUE(dialog.Opened);
+    };
+    backend->FailNext(Calls::GetInboxLivesFriends::Name, {.Delay = 1});
+    again([] { Inbox().OpenDialog(); }, Inbox());
+    EXPECT_EQ(Letters(), 2);
+    Inbox().CloseDialog();
+    Engine::RunFor(1);
+    backend->FailNext(Calls::GetSendLivesFriends::Name, {.Delay = 1});
+    again([] { Sharing().OpenDialog(LiveSharingDialogTypes::Send); }, Sharing());
+    EXPECT_EQ(Toggles().size(), 8u);
+    Press("DIALOGS/LIVES_SHARING/BUTTON_SEND");
+    Sharing().CloseDialog(); // before it does so by itself
+    Engine::RunFor(0.6);
+    Open(LiveSharingDialogTypes::Ask);
+    Engine::RunFor(2);
+    EXPECT_TRUE(Sharing().Opened);
+}
+
 // A player who is connected already isn't left to wonder who was invited.
 TEST_F(LivesSharingTest, TheTestNetworkSaysWhatItIs) {
     Open(LiveSharingDialogTypes::Send);

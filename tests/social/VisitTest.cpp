@@ -172,6 +172,7 @@ TEST_F(VisitTest, AsksForARatingAtSomeLevels) {
                           {"rated", 40, 15, false, true, true},
                           {"seen long ago", 30, 0, false, true, false, 1},
                           {"and again", 41, 0, false, true, false, 1},
+                          {"seen long ago, at the next", 40, 0, true, true, false, 1},
                           {"past the last", 100, 0, true, true, false, 1}}) {
         auto stats = std::make_shared<Match3::Match3GameStats>();
         stats->Won = c.won;

@@ -5,8 +5,11 @@
 #include "events/LiveOpsEventWorldBadge.h"
 #include "events/LiveOpsEventsBadgesPanel.h"
 #include "events/LiveOpsEventsUI.h"
+#include "events/firsttry/EventRewardsDialog.h"
 #include "events/firsttry/FirstTryEventDialog.h"
 #include "events/grower/FlowerPickingDialog.h"
+#include "events/leaderboard/LeaderboardScoreEffect.h"
+#include "events/piggybank/PiggyBankViews.h"
 #include "game/AutoPlayer.h"
 #include "kit/dialogs/Dialogs.h"
 #include "match3/scene/display/dialogs/StartLevelUI.h"
@@ -171,5 +174,58 @@ TEST_F(EventsAtHomeTest, EachShowsHowFarItHasCome) {
                 drawn += DrawnBelow("at home", badge->Object());
     }
     EXPECT_EQ(BusyCounter::AllHolders(), std::vector<std::string>());
+    CompareWithKept("drawn", drawn);
+}
+
+// What levels show of them: each comes again as it was, and nothing of the last time is left.
+TEST_F(EventsAtHomeTest, WhatLevelsShowComesAgainAsItWas) {
+    EnterAndWait();
+    Display().Visit->End();
+    Dialogs::CloseAll();
+    Engine::RunFor(1);
+    SceneObject& canvas = Display().Object();
+    std::string drawn;
+    auto& chest = EventRewardsDialog::Build(canvas);
+    const Resource coins{ResourceType::Currency, "CN", 50}, firefly{ResourceType::Item, "booster_2", 1},
+        lives{ResourceType::Item, "unlimited_lives_1h", 1};
+    for (const Resources& rewards : {Resources{coins, firefly, lives}, {firefly}, {lives, coins}}) {
+        bool isDone = false;
+        EXPECT_TRUE(chest.OpenForReward(
+            int(rewards.size()) - 1, Display().SettingsButton->Object(), rewards, [&] { isDone = true; },
+            [] {}));
+        Engine::RunFor(2);
+        Input::Tap({640, 360});
+        Engine::RunFor(2);
+        drawn += DrawnBelow(Format("a chest with {0}", int(rewards.size())), chest.Object());
+        Input::Tap({640, 360});
+        Engine::RunFor(3);
+        EXPECT_TRUE(isDone);
+    }
+
+    auto& saved = PiggyBankLevelEndDialog::Build(canvas);
+    const std::int64_t now = BackendSession::GetServerTimeMilliseconds();
+    PiggyBankProgress& bank = Player::Instance.PiggyBank.emplace();
+    bank = {.PiggyBankUnlockLevel = 1, .Milestone1 = 2000, .Milestone2 = 5000};
+    bank.Multiplier = 2;
+    bank.EndTime = now + 3600000;
+    for (int before : {0, 1950, 4950}) {
+        bank.Progress = before;
+        EXPECT_TRUE(saved.OpenIfNeeded(60));
+        Engine::RunFor(0.5);
+        drawn += DrawnBelow(Format("{0} coins, and more", before), saved.Object());
+        Engine::RunFor(2);
+        EXPECT_FALSE(saved.Object().IsActive());
+    }
+
+    auto& points = LeaderboardScoreEffect::Build(canvas);
+    std::string counted;
+    for (int amount : {12, 30, 5}) {
+        points.Show(canvas.Position(), amount);
+        Engine::RunFor(0.7);
+        counted += points.ScoreText->Text() + " ";
+    }
+    EXPECT_EQ(counted, "+12 +30 +5 ");
+    Engine::RunFor(2);
+    EXPECT_FALSE(points.Object().IsActive());
     CompareWithKept("drawn", drawn);
 }

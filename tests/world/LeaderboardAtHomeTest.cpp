@@ -2,6 +2,7 @@
 #include "tests/session/GameBook.h"
 #include "tests/world/WorldTest.h"
 
+#include "events/LiveOpsEventsUI.h"
 #include "events/leaderboard/LeaderboardBadge.h"
 #include "events/leaderboard/LeaderboardDialog.h"
 #include "events/leaderboard/LeaderboardDialogPlayer.h"
@@ -136,6 +137,12 @@ TEST_F(LeaderboardAtHomeTest, FromTheGateToThePrize) {
     EXPECT_EQ(Player::GetLocalSaveData().LastSeenLeaderboardPosition, before + 1);
     ShowScreen("last");
     drawn += DrawnBelow("the last place", The<LeaderboardDialog>().Object());
+    ASSERT_TRUE(AutoPlayer::Tap(The<LeaderboardDialog>().InfoButton.Get()));
+    Engine::RunFor(1);
+    ShowScreen("what it is about");
+    ASSERT_TRUE(AutoPlayer::TapButton("DIALOGS/EVENTS/LEADERBOARD/TO_BOARD"));
+    ASSERT_TRUE(Opens<LeaderboardDialog>());
+    Engine::RunFor(1);
     ASSERT_TRUE(AutoPlayer::TapButton("Close"));
     Engine::RunFor(1);
     Win(900);
@@ -147,7 +154,13 @@ TEST_F(LeaderboardAtHomeTest, FromTheGateToThePrize) {
     ASSERT_TRUE(Opens<LeaderboardDialog>());
     Engine::RunFor(0.5);
     EXPECT_TRUE(The<LeaderboardDialog>().IsClimbing());
-    Film("climb", 6, 0.2);
+    std::string places;
+    for (int step = 0; step < 30; ++step) {
+        Engine::Shoot("climb");
+        Engine::RunFor(0.2);
+        places += ToText(The<LeaderboardDialog>().PlayerEntry->Position() + 1) + " ";
+    }
+    drawn += "== the climb\n" + places + "\n";
     EXPECT_FALSE(The<LeaderboardDialog>().IsClimbing());
     EXPECT_EQ(The<LeaderboardDialog>().PlayerEntry->Position(), Me().Position);
     EXPECT_EQ(Player::GetLocalSaveData().LastSeenLeaderboardPosition, Me().Position + 1);
@@ -162,6 +175,8 @@ TEST_F(LeaderboardAtHomeTest, FromTheGateToThePrize) {
                   ->CurrentResource()
                   .Amount,
               CurrentTitle().LeaderBoardRewards.GetRewards(Me().Position)->front().Amount);
+    Badge().ShowOrHide();
+    EXPECT_FALSE(Badge().Notification->IsActive()) << "it has been seen";
     ShowScreen("what the place wins");
     drawn += DrawnBelow("what the place wins", The<LeaderboardDialog>().RewardsBalloon->Object());
 
@@ -181,6 +196,7 @@ TEST_F(LeaderboardAtHomeTest, FromTheGateToThePrize) {
     Load();
     ASSERT_TRUE(Opens<LeaderboardDialog>());
     Film("results", 6, 1);
+    drawn += DrawnBelow("the results", The<LeaderboardDialog>().Object());
     ASSERT_TRUE(The<LeaderboardDialog>().Opened) << "until they have been read";
     ASSERT_TRUE(AutoPlayer::TapButton("Close"));
     Film("prize", 2.4, 0.3);
@@ -188,6 +204,7 @@ TEST_F(LeaderboardAtHomeTest, FromTheGateToThePrize) {
     const int prize = CurrentTitle().LeaderBoardRewards.GetRewards(Me().Position)->front().Amount;
     EXPECT_EQ(Player::Instance.Coins.GetRealValue(), coins + prize);
     Film("prize", 2, 0.4);
+    ShowScreen("the prize");
     TapUntilClosed(The<UnpackPresentDialog>());
     Engine::RunFor(3);
     EXPECT_EQ(Player::Instance.Coins.GetDisplayValue(), coins + prize);
@@ -227,6 +244,38 @@ TEST_F(LeaderboardAtHomeTest, ThePrizeWaitsForAConnection) {
     EXPECT_GT(Player::Instance.Coins.GetRealValue(), coins);
     EXPECT_EQ(BusyCounter::AllHolders(), std::vector<std::string>());
     ExpectInStep();
+}
+
+// It can be asked for again, and the next gate is closed like the first.
+TEST_F(LeaderboardAtHomeTest, ABoardThatDidNotComeIsAskedForAgain) {
+    Win(30);
+    Load();
+    ASSERT_TRUE(Opens<UnpackPresentDialog>());
+    TapUntilClosed(The<UnpackPresentDialog>());
+    Engine::RunFor(2);
+    Dialogs::CloseAll();
+    Player::Instance.LeaderBoard.reset();
+    Engine::RunFor(1.5);
+    ShowScreen("there is none");
+    Badge().OnClick();
+    Engine::RunFor(1.5);
+    ShowScreen("the player is told");
+    EXPECT_TRUE(Player::Instance.LeaderBoard);
+    Dialogs::CloseAll();
+    Engine::RunFor(1.5);
+    ShowScreen("there it is");
+
+    PlayerEvent next = *Player::Instance.Match3Events.Find(LiveOpsEventType::Leaderboard);
+    next.Completed = false;
+    for (int tiles : {20, 0}) {
+        next.Progress = tiles;
+        LiveOpsEventsUI::Instance->OpenDialogForPlayerEvent(next, false);
+        Engine::RunFor(2);
+        ShowScreen(Format("the next gate, {0} tiles", tiles));
+        EXPECT_EQ(The<LeaderboardEventDialog>().LeftWing->LocalScale().X, 1);
+        Dialogs::CloseAll();
+        Engine::RunFor(0.7);
+    }
 }
 
 // The session may end at any moment, and takes the board with it.

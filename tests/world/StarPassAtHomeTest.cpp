@@ -114,6 +114,7 @@ TEST_F(StarPassAtHomeTest, ASeasonFromItsFirstDayToItsLast) {
     ShowScreen("6 badge");
     drawn += DrawnBelow("6 badge", Scenes::First<SeasonalBadge>()->Object());
     EXPECT_EQ(Scenes::First<SeasonalBadge>()->NewScore->Amount->Text(), "+3");
+    EXPECT_EQ(Player::GetLocalSaveData().LastStarPassScoreCollected, 0) << "they are told once";
     Engine::RunFor(2);
     EXPECT_FALSE(WorldUI::IsAnyDialogOpened());
     Win(2);
@@ -328,7 +329,7 @@ TEST_F(StarPassAtHomeTest, TheLastChanceBringsWhatWasMissed) {
     ASSERT_TRUE(Opens<GoldenPassUpsellDialog>());
     Engine::RunFor(1);
     ShowScreen("41 last chance");
-    const std::string drawn = DrawnBelow("41 last chance", The<GoldenPassUpsellDialog>().Object());
+    std::string drawn = DrawnBelow("41 last chance", The<GoldenPassUpsellDialog>().Object());
     int visitWentOn = 0;
     Display().Visit->Add(Visit::Offer, [&] { return ++visitWentOn == 0; });
     ASSERT_TRUE(AutoPlayer::TapButton("DIALOGS/STAR_PASS/LOOK"));
@@ -345,6 +346,7 @@ TEST_F(StarPassAtHomeTest, TheLastChanceBringsWhatWasMissed) {
     Engine::RunFor(2);
     EXPECT_EQ(visitWentOn, 1);
     ShowScreen("43 badge of the last chance");
+    drawn += DrawnBelow("43 badge of the last chance", Scenes::First<SeasonalBadge>()->Object());
     ASSERT_TRUE(AutoPlayer::Tap(Scenes::First<SeasonalBadge>()->Medal.Get()));
     Engine::RunFor(1);
 
@@ -443,6 +445,21 @@ TEST_F(StarPassAtHomeTest, TheLadderStandsWhereThePlayerIs) {
     EXPECT_FALSE(Player::Instance.GatheredStarPassRewards.Claimed.empty()) << "several are told together";
     Engine::RunFor(5);
     EXPECT_TRUE(Player::Instance.GatheredStarPassRewards.Claimed.empty()) << "also while the ladder is open";
+    ladder.CloseDialog();
+    for (int time : {1, 2}) {
+        State().LastSeasonUnclaimedRewards = {{ResourceType::Currency, "CN", 100}};
+        EXPECT_TRUE(Dialogs::Open<UnclaimedSeasonRewardsDialog>());
+        Engine::RunFor(1);
+        EXPECT_TRUE(AutoPlayer::TapButton("DIALOGS/STAR_PASS/COLLECT")) << time;
+        Engine::RunFor(3);
+    }
+    for (auto [seen, opens] : {std::pair(last - 1, true), {last, false}}) { // the last star is told, too
+        Player::GetLocalSaveData().LastSeenStarPassProgress = seen;
+        State().Progress = last;
+        Load();
+        Engine::RunFor(3);
+        EXPECT_EQ(The<SeasonalDialog>().Opened, opens) << seen;
+    }
     ASSERT_TRUE(Engine::RunUntil([] { return BackendQueue::IsQueueEmpty(); }, 60));
     backendLog.clear(); // it knows nothing of the stars
     CompareWithKept("drawn", ways);
