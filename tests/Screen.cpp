@@ -26,7 +26,8 @@ using namespace ORVO;
 namespace {
 
 constexpr int ScreenColumns = 32, ScreenRows = 18;
-constexpr float Unseen = 0.1f; // nobody sees what is fainter
+constexpr float Unseen = 0.1f;    // nobody sees what is fainter,
+constexpr float Nothing = 0.002f; // or smaller, in parts of the screen
 
 // A dialog, a bar, or the scene behind them.
 struct Part {
@@ -105,6 +106,14 @@ private:
         }
         return Camera::Main()->WorldToViewport(middle);
     }
+    static bool HasShrunk(const SceneObject& object) {
+        if (!object.Rect())
+            return false;
+        auto corners = object.Rect()->WorldCorners();
+        Vec2 least = Camera::Main()->WorldToViewport(corners[0]),
+             most = Camera::Main()->WorldToViewport(corners[2]);
+        return std::abs(most.X - least.X) < Nothing && std::abs(most.Y - least.Y) < Nothing; // mirrored, too
+    }
     static bool IsInSight(Vec2 place, const Around& around) {
         return Box{0, 0, 1, 1}.Contains(place) &&
                std::all_of(around.Masks.begin(), around.Masks.end(), [&](const SceneObject* mask) {
@@ -136,7 +145,7 @@ private:
 
     void Add(const std::string& thing, const SceneObject& object, const Around& around) {
         Vec2 place = OnScreen(object);
-        if (thing.empty() || !IsInSight(place, around))
+        if (thing.empty() || !IsInSight(place, around) || HasShrunk(object))
             return;
         if (around.Control)
             around.Control->push_back(thing);

@@ -213,9 +213,10 @@ TEST_F(TutorialTest, NewThingsAreExplainedOnce) {
             }
         }
         EXPECT_TRUE(!*c.tag || Player::Instance.HasSeenTutorial(c.tag)) << c.name;
-        if (c.name == std::string("ice cream"))
+        if (c.name == std::string("ice cream")) {
             EXPECT_EQ(Player::Instance.BoosterDoubleTapLastLevel,
                       14 - CurrentTitle().Globals.DoubleTapBoosterReminder->AmountOfLevelsAfterReminder);
+        }
     }
 }
 
