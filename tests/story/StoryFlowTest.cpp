@@ -187,38 +187,35 @@ TEST_F(StoryFlow, WhatIsDoneLeavesTheBook) {
     ExpectInStep();
 }
 
-// The same card shows one task of a person after the other.
+// The same card shows one task after the other.
 TEST_F(StoryFlow, EachCardIsAsNewTheNextTime) {
     auto& book = *Dialogs::Find<StoryBookUI>();
-    Player::Instance.Diamonds = DisplayInt(9);
     std::string drawn;
-    auto draw = [&](const std::string& title) {
-        for (const StoryBookUITask* card : book.Object().GetAllInChildren<StoryBookUITask>())
-            if (card->GetTask() && !card->GetTask()->New)
-                drawn += DrawnBelow(title, card->Object());
-        drawn += DrawnBelow("the way out", *book.CloseButton);
-    };
-    for (int id : {1, 7}) {
+    for (int id : {1, 2, 7, 6, 3}) {
+        Player::Instance.Diamonds = DisplayInt(9);
         StoryTask& task = *StoryBook::Instance().Chapters[0]->GetStoryTask(id);
         Player::Instance.Story.StoryTaskProgress.Clear();
         Player::Instance.Story.StoryTaskProgress[id] = {
             .UID = id, .State = StoryTaskState::Active, .Diamonds = 1};
+        auto card = [&]() -> StoryBookUITask& {
+            for (StoryBookUITask* one : book.Object().GetAllInChildren<StoryBookUITask>())
+                if (one->GetTask() == &task)
+                    return *one;
+            throw Error("it isn't in the book");
+        };
         book.OpenDialog();
         ASSERT_TRUE(Engine::RunUntil([&] { return book.AllowInput; }, 10));
         GameTutorials::Instance->CancelTutorial();
         Engine::RunFor(0.5);
-        draw(task.Name);
-        for (StoryBookUITask* card : book.Object().GetAllInChildren<StoryBookUITask>())
-            if (card->GetTask() == &task)
-                card->OnDoClick();
+        drawn += id == 1 ? DrawnBelow(task.Name, card().Object())
+                         : DrawnBelow(task.Name, card().DoButton->Object());
+        card().OnDoClick();
         ASSERT_TRUE(Engine::RunUntil([] { return Director().IsPlaying(); }, 5));
         Director().Skip();
         ASSERT_TRUE(PlayToTheEnd());
         book.OpenDialog();
         Engine::RunFor(0.5);
-        draw("it is done");
-        ASSERT_TRUE(Engine::RunUntil([&] { return book.AllowInput; }, 10));
-        drawn += DrawnBelow("and one may go", *book.CloseButton);
+        drawn += DrawnBelow("it is done", *card().DoneState);
         book.CloseDialog();
         Engine::RunFor(1);
     }

@@ -193,6 +193,32 @@ TEST_F(UpgradeTest, AVisitTeachesToChooseAgain) {
     ExpectInStep();
 }
 
+// Who looks at another one and stays with the first has learned it, too.
+TEST_F(UpgradeTest, ALessonMayEndWithTheOldLook) {
+    ChooseFirst();
+    const int level = std::exchange(Player::Instance.CurrentLevel, StoryBook::Instance().Lessons.Looks);
+    std::erase(Player::Instance.TutorialTags, "upgrade_change");
+    Load();
+    const GameTutorials& tutorials = *GameTutorials::Instance;
+    ASSERT_TRUE(Engine::RunUntil([&] { return tutorials.IsShowingTutorial(); }, 5));
+    Engine::RunFor(1);
+    Input::Tap(Vec2{640, 360});
+    ASSERT_TRUE(Engine::RunUntil([&] { return tutorials.TutorialButton() == &Look("Sign").Object(); }, 5));
+    Look("Sign").OpenUpgradeDialog();
+    Engine::RunFor(1.5);
+    Input::Tap(Chooser().Object().GetAllInChildren<UpgradeDialogChoice>()[1]->Icon->Object());
+    Engine::RunFor(1);
+    Chooser().OnCancelClick();
+    Engine::RunFor(1);
+    EXPECT_TRUE(Player::Instance.HasSeenTutorial("upgrade_change"));
+    EXPECT_TRUE(tutorials.IsShowingTutorial()) << "it says so";
+    Input::Tap(Vec2{600, 300});
+    Engine::RunFor(1);
+    ExpectFree("learned");
+    EXPECT_EQ(Stored(), 0);
+    Player::Instance.CurrentLevel = level;
+}
+
 TEST_F(UpgradeTest, WithoutCoinsTheShopOpens) {
     ChooseFirst();
     Player::Instance.Coins.ReduceValues(Coins());

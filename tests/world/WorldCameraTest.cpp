@@ -90,7 +90,7 @@ TEST_F(WorldCameraTest, ItGlidesNoFurtherThanItMay) {
     ExpectNear(At(), before, 0.001f, "after the scene");
 
     Eye().Object().SetPosition(Eye().CameraBoundsCenter + Vec3(Eye().CameraBoundsSize.X * 0.5f - 1, 0, 0));
-    Drag(Grass, {-400, 0}, 4);
+    Drag(Grass, {-400, 0}, 16);
     Input::Release();
     for (int frame = 0; frame < 10; ++frame) {
         before = At();

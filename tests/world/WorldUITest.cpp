@@ -441,6 +441,7 @@ TEST_F(WorldUITest, MarksComeByThemselves) {
         .UID = 5, .State = StoryTaskState::Waiting, .CompleteTime = now + 12000, .CompleteTimeInMinutes = 1};
     Player::Instance.GuestBook.UnlockedLevel = 1;
     Player::Instance.AddSeenTutorial("guestbook_first_checkin");
+    Player::Instance.Inbox.AskedAt = now; // nothing comes from there
     Load();
     Display().Visit->End();
     const BottomBar& bar = *Display().BottomBar;
