@@ -33,12 +33,12 @@ public:
     void Show() override {
         name->SetText(ToText(Place + 1) + " - " + Order().TitleAt(Place));
         LevelPtr level = Order().LevelAt(Place);
-        missing->Object().SetActive(!level);
         missing->SetText(level ? "no picture yet" : "waits for its level");
         std::string id = level ? level->id : "";
         if (id == shown)
             return;
         shown = id;
+        missing->Object().SetActive(!level);
         picture->Object().SetActive(false);
         if (!level)
             return;
