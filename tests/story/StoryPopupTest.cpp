@@ -130,6 +130,25 @@ TEST_F(StoryPopupTest, PeopleComeInDoingSomethingAndAreSeenInTheSameLight) {
         EXPECT_NE(part->Tint, Color()) << part->Object().Name << " is as bright as by day";
 }
 
+// Also over a scene that has shown no stage.
+TEST_F(StoryPopupTest, TheCurtainFallsOverWhatIsSkipped) {
+    Play("wait 9");
+    Frames(5);
+    EXPECT_FALSE(Popup().Object().IsActive());
+    Director().Skip();
+    EXPECT_TRUE(Popup().Object().IsActive());
+    auto bars = [] {
+        return Vec2{Popup().TopBlackBar->Object().Rect()->AnchoredPosition().Y,
+                    Popup().BottomBlackBar->Object().Rect()->AnchoredPosition().Y};
+    };
+    EXPECT_EQ(bars(), Vec2(0, 0));
+    Engine::RunFor(0.8);
+    EXPECT_GT(bars().X, 20);
+    EXPECT_LT(bars().Y, -20);
+    Engine::RunFor(0.4);
+    EXPECT_FALSE(Popup().Object().IsActive());
+}
+
 TEST_F(StoryPopupTest, EachStageHasItsOwnAir) {
     auto has = [](const char* effect) { return Popup().Object().FindBelow(effect)->IsActiveInScene(); };
     Popup().Open(false);
@@ -208,6 +227,7 @@ TEST_F(StoryPopupTest, PeopleComeFromTheirSideAndAreCalledAgain) {
     EXPECT_EQ(nora.Object().LocalPosition().X, -1500);
     EXPECT_EQ(Popup().AddCharacter("Nora", Side::Center, From::Right), &nora);
     EXPECT_EQ(nora.Object().LocalPosition().X, 1500);
+    EXPECT_EQ(nora.Object().Parent(), Popup().CenterCharacterBox.Get()) << "on the other side";
     Popup().RemoveCharacter("Nora", 0, false);
     EXPECT_EQ(nora.Object().LocalPosition().X, 2500);
 }

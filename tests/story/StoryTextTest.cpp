@@ -57,6 +57,8 @@ TEST_F(StoryText, FaultsAreNamedByFileAndLine) {
              Case{"music calm", "thunder 0.6 in 0.1s", "C1-1 Sign: \"in 0.1s\" means nothing here"},
              Case{"Nora enters left", "Nora enters left, slowly", "Nora can't do \"slowly\""},
              Case{"Bruno enters right", "wait 1", "Bruno isn't on the stage"},
+             Case{"Bruno enters right", "Bruno enters right\n        Bruno leaves",
+                  "Bruno isn't on the stage"},
              Case{"Nora stands beside Sign", "Nora arrives beside Sign",
                   "Nora can't do \"arrives beside Sign\""},
              Case{"Nora cheers, happy: straight", "Nora cheers, happy: lovely", "is only shown on the stage"},

@@ -189,6 +189,8 @@ TEST_F(DrawnTest, TheChooser) {
                 Draw(Format("look {0} is won", won), choice->Object());
         Engine::RunFor(3);
         Draw("and chosen", Display().UpgradeDialog->PlateRect->Object());
+        for (const UpgradeDialogChoice* choice : chooser.GetAllInChildren<UpgradeDialogChoice>())
+            EXPECT_FALSE(choice->LockImage->Object().IsActive());
         Display().UpgradeDialog->OnCancelClick();
         Engine::RunFor(1);
     }

@@ -341,6 +341,7 @@ TEST_F(PeopleTest, SitOnWhatHasBeenBuilt) {
     Engine::RunFor(left.CooldownTime);
     ASSERT_TRUE(nora.EnterSocket(left, false));
     EXPECT_FALSE(left.CanCharacterEnter(tom)) << "she is on her way";
+    EXPECT_LT(Distance(nora.Whereabouts(), left.Object().Position()), 0.1f) << "nobody else goes there";
     EXPECT_NEAR(height(), 0, 0.01f);
     ASSERT_TRUE(Engine::RunUntil([&] { return height() > 0.2f; }, 20));
     Engine::RunFor(5);

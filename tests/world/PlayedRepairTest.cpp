@@ -126,10 +126,13 @@ private:
 
     // `whole` is how it belongs.
     void End(Thing& thing, const std::string& does, const State& whole) {
-        float away = 0, least = 1, most = 1;
+        float away = 0, up = 0, least = 1, most = 1;
         std::set<int> pieces;
         for (const State& one : thing.Way) {
-            away = std::max(away, Distance(one.Place, whole.Place));
+            if (const float far = Distance(one.Place, whole.Place); far > away) {
+                away = far;
+                up = one.Place.Y - whole.Place.Y;
+            }
             least = std::min(least, one.Size.Y / whole.Size.Y);
             most = std::max(most, one.Size.Y / whole.Size.Y);
             if (whole.Drawn > 0)
@@ -139,7 +142,10 @@ private:
         if (thing.Way.size() > 1)
             what += Format(" in {0}s", Fixed(thing.Moved - thing.Since, 1));
         if (away > 0.02f)
-            what += Format(", {0} away", Fixed(away, 1));
+            what += Format(", {0} {1}", Fixed(away, 1),
+                           up > away / 2    ? "above"
+                           : up < -away / 2 ? "below"
+                                            : "away");
         if (least < 0.98f || most > 1.02f)
             what += Format(", from {0} to {1} of its size", Fixed(least, 1), Fixed(most, 1));
         if (pieces.size() > 1)

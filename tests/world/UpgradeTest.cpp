@@ -204,7 +204,15 @@ TEST_F(UpgradeTest, ALessonMayEndWithTheOldLook) {
     Engine::RunFor(1);
     Input::Tap(Vec2{640, 360});
     ASSERT_TRUE(Engine::RunUntil([&] { return tutorials.TutorialButton() == &Look("Sign").Object(); }, 5));
-    Look("Sign").OpenUpgradeDialog();
+    Engine::RunFor(1);
+    const SceneObject& hand = tutorials.HandRectTransform->Object();
+    EXPECT_TRUE(hand.IsActive());
+    Input::Press(Eye().Camera().WorldToScreen(Look("Sign").Object().Position() + Vec3(0, 1.6f, 0)));
+    Engine::RunFor(0.5);
+    EXPECT_FALSE(hand.IsActive()) << "over the ring";
+    Engine::RunFor(0.7);
+    Input::Release();
+    ASSERT_TRUE(Display().IsChooserOpen());
     Engine::RunFor(1.5);
     Input::Tap(Chooser().Object().GetAllInChildren<UpgradeDialogChoice>()[1]->Icon->Object());
     Engine::RunFor(1);
@@ -442,6 +450,7 @@ TEST_F(UpgradeTest, ASecondLampLooksLikeTheFirst) {
     Engine::RunFor(6);
     ExpectFree("nobody is asked");
     EXPECT_EQ(Look("Pond Lamp").GetCurrentChoice(), 1);
+    EXPECT_EQ(Player::Instance.WorldState.UpgradeChoice("Pond Lamp"), 1) << "whatever becomes of the first";
     ASSERT_TRUE(Look("Pond Lamp").OpenUpgradeDialog());
     Engine::RunFor(1);
     ShowScreen("what it took over is paid for");
