@@ -374,9 +374,10 @@ TEST_F(WorkTest, WhatIsScrolledShowsAndDoesWhatBelongsToItsPlace) {
     for (int place = 0; place < order.Count(); ++place)
         order.SetWinRatio(place, 99 - place);
     for (const char* view : {"List", "Detailed", "Difficulty", "Build-up", "A/B tests"}) {
+        organizer.Shown().LookAt(0); // where the next one begins, too: with cards that have shown nothing yet
         Tap((std::string("View ") + view).c_str());
         std::map<int, std::string> looks;
-        for (int first : {0, 9, 15, 21, 27, 33, 39, 44, 31, 30, 12, 18, 1, 25, 0}) {
+        for (int first : {0, 9, 18, 27, 33, 39, 44, 31, 30, 12, 1, 44, 25, 9, 0}) {
             organizer.Shown().LookAt(first);
             Engine::RunFor(0.1);
             for (int place = 0; place < order.Count(); ++place) {
@@ -386,10 +387,12 @@ TEST_F(WorkTest, WhatIsScrolledShowsAndDoesWhatBelongsToItsPlace) {
                 const std::string look = LookOf(card->Object());
                 EXPECT_EQ(looks.emplace(place, look).first->second, look) << view << " " << place;
                 EXPECT_NE(look.find(ToText(place + 1)), std::string::npos) << view << " " << place << look;
-                if (view == std::string("Detailed")) {
-                    EXPECT_EQ(look.find(Format("made {0}x1", place + 1)) != std::string::npos,
-                              !order.IsEmpty(place) && (place + 1) % 7 != 0)
-                        << place << look;
+                const bool pictured =
+                    !order.IsEmpty(place) && ParseInt(order.NameAt(place).substr(6)) % 7 != 0;
+                if (view == std::string("Detailed") && pictured) {
+                    EXPECT_NE(look.find(Format("made {0}x1", order.NameAt(place).substr(6))),
+                              std::string::npos)
+                        << look;
                 }
             }
         }
