@@ -1,3 +1,4 @@
+#include "tests/Drawn.h"
 #include "tests/KeptText.h"
 #include "tests/editor/Drawn.h"
 #include "tests/editor/EditorFixture.h"
@@ -154,13 +155,19 @@ TEST_F(TableTest, MarksTellWhatTheGameDoesntShow) {
 }
 
 TEST_F(TableTest, EachPageShowsItsOwn) {
+    std::string drawn;
     LayOut();
     Design().Settings.Goals = {{Match3::GoalType::Hidden, 3}, {Match3::GoalType::Red, 12}};
     Editor::Instance->Redraw();
     for (const char* page : {"Level", "Grid", "Tiles", "Blockers", "GrassAndHidden", "MultiTiled"}) {
         Tap((std::string("Tab ") + page).c_str());
         Show(page);
+        if (std::string("Level Grid GrassAndHidden").find(page) !=
+            std::string::npos) // the others are like Grid
+            drawn += DrawnBelow(page, *Scenes::FindActive((std::string("Page ") + page).c_str()));
     }
+    for (const char* part : {"Hand", "Layers", "Commands"})
+        drawn += DrawnBelow(part, *Scenes::FindActive("EditorPanel")->FindBelow(part));
     Tap("GardenHose");
     Drag({3, 4}, {3, 5});
     Show("half a hose");
@@ -190,6 +197,7 @@ TEST_F(TableTest, EachPageShowsItsOwn) {
     Write("Step", "First");
     Tap("Add step");
     Show("lesson");
+    drawn += DrawnBelow("lesson", *Scenes::FindActive("Page Tutorial"));
     Tap("Show text");
     Show("without its text");
     for (const char* press : {"Edit", "Down", "Up"}) { // of the first row
@@ -198,6 +206,8 @@ TEST_F(TableTest, EachPageShowsItsOwn) {
     }
     Tap("Load");
     Show("load");
+    drawn += DrawnBelow("load", *Scenes::FindActive("SelectEnvironmentDialog"));
+    CompareWithKept("drawn", drawn);
 }
 
 // What is lost is asked about first, and a "Cancel" changes nothing.

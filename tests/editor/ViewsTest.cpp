@@ -5,6 +5,7 @@
 #include "editor/organizer/LevelOrganizer.h"
 #include "editor/organizer/OrderView.h"
 #include "editor/scene/Saving.h"
+#include "tests/Drawn.h"
 #include "tests/KeptText.h"
 #include "tests/editor/EditorFixture.h"
 
@@ -102,7 +103,7 @@ private:
 }
 
 TEST_F(ViewsTest, EachTellsOfTheLevelsInItsWay) {
-    std::string colours;
+    std::string colours, drawn;
     organizer->Order.Remove(3);
     organizer->Order.ToggleMechanic(3, "Honey");
     organizer->Order.SetWinRatio(4, 60);
@@ -111,7 +112,11 @@ TEST_F(ViewsTest, EachTellsOfTheLevelsInItsWay) {
         Engine::RunFor(0.5);
         Show(view);
         colours += std::string("== ") + view + "\n" + Colours();
+        for (int place : {3, 7}) // an empty one, and one with a lock
+            drawn += DrawnBelow(Format("{0}, place {1}", view, place + 1),
+                                organizer->Shown().CardOf(place)->Object());
     }
+    CompareWithKept("drawn", drawn);
     CompareWithKept("kept", colours);
 }
 

@@ -13,6 +13,8 @@
 #include "platform/Animator.h"
 #include "session/BackendSession.h"
 #include "session/Player.h"
+#include "tests/Drawn.h"
+#include "tests/KeptText.h"
 #include "tests/Screen.h"
 #include "tests/platform/EngineTest.h"
 
@@ -313,6 +315,7 @@ static void BuildPage(SceneObject& canvas) {
 //     KIT_PICTURES=build/kit build/test_app --gtest_filter=KitTest.Page
 TEST_F(KitTest, Page) {
     const char* folder = std::getenv("KIT_PICTURES");
+    std::string drawn;
     for (int width : {1920, 1440}) {
         EngineOptions options = Engine::Options(); // not the player's own saved game
         options.Pictures = folder != nullptr;
@@ -325,6 +328,8 @@ TEST_F(KitTest, Page) {
         BuildPage(canvas);
         Engine::RunFor(0.3);
         ShowScreen("kit");
+        if (width == 1920)
+            drawn += DrawnBelow("kit", canvas);
         auto& field = *Scenes::First<TextField>();
         field.Focus();
         Input::Type("Margo of the Hill");
@@ -335,6 +340,7 @@ TEST_F(KitTest, Page) {
         NavigationManager::NavigateBack();
         EXPECT_FALSE(Scenes::First<DropDown>()->List->IsActive());
     }
+    CompareWithKept("drawn", drawn);
 }
 
 }

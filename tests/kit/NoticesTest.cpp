@@ -12,6 +12,8 @@
 #include "platform/services/Store.h"
 #include "platform/services/SupportDesk.h"
 #include "platform/services/TestNotice.h"
+#include "tests/Drawn.h"
+#include "tests/KeptText.h"
 #include "tests/Screen.h"
 #include "tests/platform/interface/InterfaceTest.h"
 
@@ -59,7 +61,7 @@ TEST_F(NoticesTest, StandInsSayWhatTheyAre) {
     Store::Get().Initialise({"orvo.coins_2"}, customer);
     Frames(2);
     Tracked owner;
-    std::string told;
+    std::string told, drawn;
     std::unique_ptr<RewardedAdvert> advert = Adverts::Get().Make("level won");
     advert->Earned.Add(owner, [&] { told += "earned "; });
     advert->Closed.Add(owner, [&] { told += "closed"; });
@@ -69,10 +71,15 @@ TEST_F(NoticesTest, StandInsSayWhatTheyAre) {
     for (const Words& words : {Words{"en", "Buy", "Cancel", "Collect", "Close", "All right"},
                                {"de", "Kaufen", "Abbrechen", "Einsammeln", "Schließen", "Alles klar"}}) {
         Localisation::SetLanguage(words.Language, false);
+        auto show = [&](const std::string& moment) {
+            ShowScreen(moment);
+            if (words.Language == std::string("en"))
+                drawn += DrawnBelow(moment, *Scenes::FindActive("TestNotice"));
+        };
         const std::string in = std::string(", ") + words.Language;
         Store::Get().Buy("orvo.coins_2", "me");
         Frames(2);
-        ShowScreen("the store asks" + in);
+        show("the store asks" + in);
         Press(words.Cancel);
         EXPECT_EQ(std::exchange(customer.Told, ""), "orvo.coins_2: UserCancelled");
         Store::Get().Buy("orvo.coins_2", "me");
@@ -85,28 +92,30 @@ TEST_F(NoticesTest, StandInsSayWhatTheyAre) {
         Frames(2);
         advert->Show();
         Engine::RunFor(1);
-        ShowScreen("an advert runs" + in);
+        show("an advert runs" + in);
         Press(words.Close);
         EXPECT_EQ(std::exchange(told, ""), "closed");
         advert->Load();
         Frames(2);
         advert->Show();
         Engine::RunFor(6.1);
-        ShowScreen("it is over" + in);
+        show("it is over" + in);
         Press(words.Collect);
         EXPECT_EQ(std::exchange(told, ""), "earned closed");
 
         Adverts::Get().OpenTestSuite();
         Frames(2);
-        ShowScreen("no advertisers" + in);
+        show("no advertisers" + in);
         Press(words.Close);
+        Input::Copy("something else");
         Device::Get().Share("", "", "come!");
         Frames(2);
-        ShowScreen("a link to share" + in);
+        show("a link to share" + in);
+        EXPECT_EQ(Input::CopiedText(), "come!");
         Press(words.Close);
         SupportDesk::Get().OpenFaq({});
         Frames(2);
-        ShowScreen("the help desk" + in);
+        show("the help desk" + in);
         EXPECT_TRUE(TestNotice::IsOpen());
         Input::PressKey(Key::Escape);
         Frames(2);
@@ -115,10 +124,11 @@ TEST_F(NoticesTest, StandInsSayWhatTheyAre) {
             told = sent && to.empty() ? "nobody" : "somebody";
         });
         Frames(2);
-        ShowScreen("the network" + in);
+        show("the network" + in);
         Press(words.Fine);
         EXPECT_EQ(std::exchange(told, ""), "nobody");
     }
+    CompareWithKept("drawn", drawn);
 }
 
 TEST_F(NoticesTest, LessonsPointAtAButtonAndGo) {
