@@ -4,6 +4,7 @@
 #include "base/Text.h"
 #include "platform/Engine.h"
 #include "platform/Files.h"
+#include "platform/Input.h"
 #include "platform/Signal.h"
 #include "platform/services/ServiceCalls.h"
 #include "platform/services/TestNotice.h"
@@ -99,10 +100,7 @@ class Desktop final : public Device {
         TestNotice::Show({"STAND_IN/SHARE", {"STAND_IN/CLOSE"}, {}}, {});
     }
 
-    void CopyToClipboard(const std::string& text) override {
-        if (SDL_WasInit(SDL_INIT_VIDEO))
-            SDL_SetClipboardText(text.c_str());
-    }
+    void CopyToClipboard(const std::string& text) override { Input::Copy(text); }
 
     static constexpr const char* IdFile = "device-id";
     static constexpr const char* Digits = "0123456789abcdef";
