@@ -132,6 +132,12 @@ TEST_F(PiggyBankTest, AFullOneMakesRoomForTheNext) {
     EXPECT_TRUE(dialog.OpenDialog());
     Engine::RunFor(4);
     ShowScreen("full");
+    dialog.CloseDialog();
+    Engine::RunFor(1);
+    EXPECT_TRUE(dialog.OpenDialog());
+    Engine::RunFor(1);
+    ShowScreen("full, the next time");
+    EXPECT_FALSE(dialog.ProgressBar->IsActive()) << "there is no further to go";
     const PiggyBankProgress before = Bank();
     dialog.OnPurchaseClick();
     Engine::RunFor(4); // the test store says yes by itself

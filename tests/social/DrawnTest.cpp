@@ -3,6 +3,7 @@
 #include "kit/dialogs/LeaveGameDialog.h"
 #include "platform/Localisation.h"
 #include "social/accounts/ProfileConflictDialog.h"
+#include "social/guestbook/FriendsPage.h"
 #include "social/guestbook/GuestBookDialog.h"
 #include "social/guestbook/GuestBookRoom.h"
 #include "social/guestbook/NewGuestBanner.h"
@@ -26,6 +27,22 @@ using namespace ORVO;
 namespace {
 
 using DrawnDialogsTest = DrawnDialogs;
+
+// One of each kind: who wants in, who stays, who wants out, the next free room and one behind it.
+void FillRooms() {
+    GuestBookData& book = Player::Instance.GuestBook;
+    const std::int64_t now = BackendSession::GetServerTimeMilliseconds(), hour = 3600000;
+    const Resources pays = {{ResourceType::Currency, "CN", 70}};
+    for (const char* tag : {"guestbook_first_checkin", "guestbook_first_checkout", "guestbook_win_levels",
+                            "guestbook_second_checkin", "guestbook_third_checkin"})
+        Player::Instance.AddSeenTutorial(tag);
+    book.UnlockedLevel = 5;
+    book.Rooms = {{.GuestID = 1, .Time = hour, .Rewards = pays, .IsNewGuest = true},
+                  {.GuestID = 2, .StartTime = now, .Time = hour, .Rewards = pays},
+                  {.GuestID = 3, .StartTime = now - hour, .Time = hour, .Rewards = pays},
+                  {},
+                  {}};
+}
 
 }
 
@@ -115,6 +132,7 @@ TEST_F(DrawnDialogsTest, Visits) {
     Draw("the story ends", Open<StoryEndDialog>());
     Close();
     Draw("notifications", Open<NotificationsOptInDialog>());
+    EXPECT_EQ(Player::GetLocalSaveData().LastPlayedLevelWhenNotificationsDialogWasShown, player.CurrentLevel);
     Close();
     Draw("leave", Open<LeaveGameDialog>());
 }
@@ -124,18 +142,8 @@ TEST_F(DrawnDialogsTest, TheGuestBook) {
     auto& dialog = Open<GuestBookDialog>();
     Draw("before there are rooms", *dialog.Object().FindBelow("Locked"));
     Close();
+    FillRooms();
     GuestBookData& book = Player::Instance.GuestBook;
-    const std::int64_t now = BackendSession::GetServerTimeMilliseconds(), hour = 3600000;
-    const Resources pays = {{ResourceType::Currency, "CN", 70}};
-    for (const char* tag : {"guestbook_first_checkin", "guestbook_first_checkout", "guestbook_win_levels",
-                            "guestbook_second_checkin", "guestbook_third_checkin"})
-        Player::Instance.AddSeenTutorial(tag);
-    book.UnlockedLevel = 5;
-    book.Rooms = {{.GuestID = 1, .Time = hour, .Rewards = pays, .IsNewGuest = true},
-                  {.GuestID = 2, .StartTime = now, .Time = hour, .Rewards = pays},
-                  {.GuestID = 3, .StartTime = now - hour, .Time = hour, .Rewards = pays},
-                  {},
-                  {}};
     EXPECT_TRUE(Display().ShowNewGuest());
     Engine::RunFor(1);
     Draw("a new guest", The<NewGuestPopup>());
@@ -160,5 +168,55 @@ TEST_F(DrawnDialogsTest, TheGuestBook) {
     dialog.ChangeTab(GuestBookDialog::InvitationsTab);
     Engine::RunFor(1);
     Draw("who has invited", *dialog.Object().FindBelow("Invitations"));
+    backendLog.clear(); // it knows nothing of these guests
+}
+
+// What the book does under the player's hands.
+TEST_F(DrawnDialogsTest, TheGuestBookAtWork) {
+    FillRooms();
+    Open<GuestBookDialog>();
+    Engine::RunFor(4); // rooms open
+    Close();
+    auto& dialog = Open<GuestBookDialog>();
+    auto room = [](int index) -> GuestBookRoom& {
+        for (GuestBookRoom* one : Scenes::All<GuestBookRoom>())
+            if (one->Index == index)
+                return *one;
+        throw Error("no such room");
+    };
+    room(0).CheckInButton->Clicked();
+    Engine::RunFor(0.15);
+    Draw("somebody is being checked in", room(0));
+    Engine::RunFor(2);
+    Draw("whoever waits beyond the edge comes into view", *dialog.Object().FindBelow("Rooms"));
+    room(2).CheckOutButton->Clicked();
+    Engine::RunFor(0.15);
+    Draw("somebody leaves", room(2));
+    room(5).LockButton->Clicked();
+    Engine::RunFor(1);
+    Draw("why a room is locked", room(5));
+    Engine::RunFor(4);
+    EXPECT_FALSE(room(5).UnlockTip->IsActive());
+
+    dialog.ChangeTab(GuestBookDialog::FriendsTab);
+    Engine::RunFor(1);
+    std::vector<Button*> invite;
+    for (Button* button : dialog.Object().GetAllInChildren<Button>())
+        if (button->Object().Name == "DIALOGS/GUESTBOOK/INVITE" &&
+            button->Object().GetInParents<FriendsPage>())
+            invite.push_back(button);
+    ASSERT_EQ(invite.size(), 8u);
+    invite[3]->Clicked();
+    Engine::RunFor(0.7);
+    Draw("invited", *invite[3]->Object().Parent());
+    invite[3]->Object().GetInParents<ScrollView>()->SetPosition({0, 0});
+    for (int tab : {GuestBookDialog::RoomsTab, GuestBookDialog::FriendsTab}) {
+        dialog.ChangeTab(tab);
+        Engine::RunFor(1);
+    }
+    Draw("who is on the way comes first",
+         dialog.Object().FindBelow("Friends")->GetInChildren<ScrollView>()->Object());
+    Close();
+    Tell();
     backendLog.clear(); // it knows nothing of these guests
 }

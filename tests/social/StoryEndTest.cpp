@@ -78,7 +78,8 @@ TEST_F(StoryEndTest, APresentWaitsForItsAddress) {
     Engine::RunFor(1);
     Open();
     EXPECT_TRUE(Dialog().Gift->Object().IsActive());
-    Press("DIALOGS/STORY_END/UPDATE");
+    Dialog().UpdateButton->Clicked();
+    EXPECT_FALSE(Dialog().UnsubscribeButton->Interactable) << "one after the other";
     Engine::RunFor(4);
     EXPECT_EQ(Player::Instance.Coins.GetRealValue(), before + 200);
     ExpectInStep();
@@ -96,6 +97,8 @@ TEST_F(StoryEndTest, ARefusedAddressIsAskedForAgain) {
         EXPECT_TRUE(Dialog().EmailErrorBackground->IsActive());
         EXPECT_FALSE(IsInputBlocked());
     }
+    Enter("alex@post.example");
+    EXPECT_FALSE(Dialog().EmailErrorBackground->IsActive()) << "that was the other one";
     refuses = false;
     backend->FailNext(Endpoint::SetContactEmail, {.Code = 1000});
     Press("DIALOGS/STORY_END/SUBSCRIBE");

@@ -194,8 +194,12 @@ TEST_F(TwoHousesTest, WithoutAnAnswerBothStayAsTheyWere) {
     int level = LevelOf(second);
     Press("Other");
     EXPECT_NE(Question().ConfirmText->Text().find("3"), std::string::npos) << Question().ConfirmText->Text();
+    Question().InputField->SetAndNotify("KE");
     Question().GoBack(); // to the two houses
     EXPECT_TRUE(Question().Choice->IsActive());
+    Press("This");
+    EXPECT_EQ(Question().InputField->Text(), "") << "each is confirmed by itself";
+    Question().GoBack();
     Question().GoBack();
     Engine::RunFor(1);
     EXPECT_FALSE(IsOpen(Question()));

@@ -120,6 +120,12 @@ TEST_F(LeaderboardAtHomeTest, FromTheGateToThePrize) {
     ASSERT_TRUE(AutoPlayer::TapButton("DIALOGS/EVENTS/LEADERBOARD/TO_BOARD"));
     ASSERT_TRUE(Opens<LeaderboardDialog>());
     Film("first look", 7, 1);
+    ASSERT_TRUE(AutoPlayer::Tap(The<LeaderboardDialog>().InfoButton.Get()));
+    Engine::RunFor(1);
+    ShowScreen("what it is about");
+    ASSERT_TRUE(AutoPlayer::TapButton("DIALOGS/EVENTS/LEADERBOARD/TO_BOARD"));
+    ASSERT_TRUE(Opens<LeaderboardDialog>());
+    Engine::RunFor(1);
     ASSERT_TRUE(AutoPlayer::TapButton("Close"));
     Engine::RunFor(2);
     EXPECT_EQ(Player::Instance.BoosterAmount[1], fireflies + 1);
@@ -137,12 +143,6 @@ TEST_F(LeaderboardAtHomeTest, FromTheGateToThePrize) {
     EXPECT_EQ(Player::GetLocalSaveData().LastSeenLeaderboardPosition, before + 1);
     ShowScreen("last");
     drawn += DrawnBelow("the last place", The<LeaderboardDialog>().Object());
-    ASSERT_TRUE(AutoPlayer::Tap(The<LeaderboardDialog>().InfoButton.Get()));
-    Engine::RunFor(1);
-    ShowScreen("what it is about");
-    ASSERT_TRUE(AutoPlayer::TapButton("DIALOGS/EVENTS/LEADERBOARD/TO_BOARD"));
-    ASSERT_TRUE(Opens<LeaderboardDialog>());
-    Engine::RunFor(1);
     ASSERT_TRUE(AutoPlayer::TapButton("Close"));
     Engine::RunFor(1);
     Win(900);
@@ -344,6 +344,7 @@ TEST_F(LeaderboardAtHomeTest, SurvivesItsEnds) {
     ExpectInStep();
     ASSERT_TRUE(AutoPlayer::TapButton("Close")); // the results have been read
     Engine::RunFor(2);
+    ShowScreen("for everybody");
     TapUntilClosed(The<UnpackPresentDialog>());
     EXPECT_EQ(Player::Instance.Coins.GetRealValue(), coins + 50);
     Engine::RunFor(3);

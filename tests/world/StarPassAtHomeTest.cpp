@@ -409,8 +409,10 @@ TEST_F(StarPassAtHomeTest, TheLadderStandsWhereThePlayerIs) {
         return Format(" {0} at {1}, {2} reached", int(std::lround(ladder.BarFill->Size().X)),
                       int(std::lround(ladder.Track->Content->AnchoredPosition().X)), reached);
     };
-    const int last = season.GetMaximumStarsPoints(), third = season.Tiers[2].Amount;
+    const int last = season.GetMaximumStarsPoints(), second = season.Tiers[1].Amount,
+              third = season.Tiers[2].Amount;
     for (auto [seen, now] : {std::pair(0, 1),
+                             {0, second + 1},
                              {0, third},
                              {third, third},
                              {third + 1, third - 1},
