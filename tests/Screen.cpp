@@ -1,10 +1,12 @@
 #include "tests/Screen.h"
 
 #include "base/Text.h"
+#include "kit/audio/AudioAsset.h"
 #include "kit/currency/Floaters.h"
 #include "kit/dialogs/Dialog.h"
 #include "platform/Controls.h"
 #include "platform/Engine.h"
+#include "platform/Files.h"
 #include "platform/Label.h"
 #include "platform/Scenes.h"
 #include "platform/Stages.h"
@@ -228,6 +230,10 @@ class Kept : public testing::EmptyTestEventListener, public Tracked {
 public:
     Kept() {
         SoundMixer::Get().Heard.Add(*this, [this](const AudioSource& source, const AudioClip& clip) {
+            if (sounds.empty())
+                for (const std::string& line : Split(Assets::TryRead("sounds/effects.txt"), '\n'))
+                    if (AudioAsset* sound = AudioAsset::Get(line.substr(0, line.find(' '))))
+                        sounds.push_back(sound);
             static const std::regex variant("-[0-9]+$");
             std::string sound = std::regex_replace(clip.Name, variant, "");
             bool isOfTheHouse = source.HeardWithin > 0 || sound.starts_with("ambience/"); // by chance
@@ -239,6 +245,10 @@ public:
         isOpen = false;
         heard.clear();
         since = 0;
+        for (AudioAsset* sound : sounds) { // what has just been played isn't played again
+            sound->LastPlayTime = -1;
+            sound->ResetList();
+        }
     }
 
     void Compare(const std::string& moment) {
@@ -304,7 +314,8 @@ private:
     bool isOpen = false;
     std::string name, file;
     std::vector<std::string> heard; // since the last moment
-    double since = 0;               // the last moment
+    std::vector<AudioAsset*> sounds;
+    double since = 0; // the last moment
     std::vector<std::string> moments;
     std::size_t next = 0;
     std::map<std::string, Part> shown;

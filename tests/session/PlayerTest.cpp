@@ -295,10 +295,12 @@ TEST_F(PlayerTest, EachHouseHasADeskOfItsOwn) {
     const GuestBookData someoneWaits = {.UnlockedLevel = 1, .Rooms = {{.GuestID = 1, .Time = Minute}}};
     player.GuestBook = someoneWaits;
     ASSERT_TRUE(Deeds::CheckInGuest(0));
-    Device::Get().SetUniqueId("another device");
+    const std::string device = Device::Get().UniqueId();
+    Device::Get().SetUniqueId("the new device");
     KillAndRestart();
     LogIn();
     GuestBookData book = someoneWaits;
     Deeds::RepeatAtDesk(book);
     EXPECT_TRUE(book.Rooms[0].WantsIn());
+    Device::Get().SetUniqueId(device);
 }
