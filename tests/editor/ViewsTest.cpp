@@ -1,3 +1,4 @@
+#include "base/Contains.h"
 #include "editor/dialogs/LevelDialogs.h"
 #include "editor/grid/DesignMapping.h"
 #include "editor/grid/LevelSettings.h"
@@ -258,4 +259,63 @@ TEST_F(ViewsTest, EachListHasItsOwnLevels) {
     Scenes::First<SaveLevelDevelopmentDialog>()->OpenDialog("Small_12");
     Engine::RunFor(0.6);
     Show("save as");
+}
+
+// Two of them, with variants that aren't alike.
+TEST_F(ViewsTest, EachTestShowsItsOwnVariants) {
+    LevelCatalog& catalog = EditorSession::Instance.Catalog;
+    catalog.AbTests = {{"Spring", 7, {{{{1, "Small_9"}, {3, "lost"}}}}},
+                       {"Summer", 8, {{{{2, "Small_5"}}}, {{{1, "Small_7"}, {2, "Small_4"}}}, {}}}};
+    catalog.AbTestsChanged = true;
+    std::string text;
+    std::vector<std::string> before;
+    auto tell = [&](const char* moment) { // what has changed
+        std::vector<std::string> now = Split(Known(), '\n');
+        for (const LevelMappingAbTest& test : *catalog.AbTests)
+            now.push_back(ToJson(test).Dump());
+        text += std::string("== ") + moment + "\n";
+        for (const std::string& line : now)
+            if (!before.empty() && !Contains(before, line))
+                text += line + "\n";
+        before = now;
+    };
+    tell("two tests");
+    Tap("View A/B tests");
+    Show("the first");
+    SceneObject& header = *Scenes::FindActive("Tests");
+    header.GetAllInChildren<DropDown>()[0]->SetAndNotify(1);
+    Show("the second");
+    const UiRect& card = *organizer->Shown().CardOf(2)->Object().Rect();
+    Input::Press(Camera::Main()->WorldToScreen((card.WorldCorners()[0] + card.WorldCorners()[2]) * 0.5f), 0,
+                 MouseButton::Right);
+    Frames(2);
+    Input::Release(0, MouseButton::Right);
+    Engine::RunFor(0.5);
+    Show("its levels at place 3");
+    EXPECT_TRUE(Input::Tap(*Scenes::FindActive("Variant 3")->FindBelow("Copy this one")));
+    Engine::RunFor(0.5);
+    Show("a copy for the third variant");
+    tell("a copy for the third variant");
+    Write(*header.GetAllInChildren<TextField>()[1], "9");
+    TextField::Focused()->Unfocus();
+    Engine::RunFor(0.2);
+    tell("another number");
+    Tap("View Difficulty");
+    Tap("A/B test");
+    std::vector<DropDown*> choices = Scenes::FindActive("SelectAbTestDialog")->GetAllInChildren<DropDown>();
+    choices[0]->SetAndNotify(1);
+    choices[1]->SetAndNotify(1);
+    Show("which one?");
+    Tap("Continue");
+    Engine::RunFor(0.5);
+    Show("how hard the second variant is");
+    for (int place : {0, 1, 2}) {
+        TextField& lost = *organizer->Shown().CardOf(place)->Object().GetInChildren<TextField>();
+        lost.Set("");
+        Write(lost, ToText(31 + place));
+        lost.Unfocus();
+        Frames(2);
+    }
+    tell("31, 32 and 33 percent are lost there");
+    CompareWithKept("kept", text);
 }

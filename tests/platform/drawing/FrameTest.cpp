@@ -359,6 +359,32 @@ TEST_F(FrameShapes, GroundIsPlainOrPaved) {
     EXPECT_EQ(At(1, 2), White);
 }
 
+// Wherever it begins, and however small its pieces are.
+TEST_F(FrameShapes, PavingGoesOnWithoutABreak) {
+    camera->Object().SetLocalRotation(Quat::Euler({90, 0, 0})); // from above
+    camera->Object().SetLocalPosition({0, 10, 0});
+    const unsigned colours[] = {Red, Green, Blue, White};
+    GroundRenderer& ground = Scenes::AddRoot<GroundRenderer>("Ground");
+    ground.Picture = Paint([&](int column) { return colours[column / 25]; });
+    for (bool lit : {false, true}) {
+        if (lit) // which changes nothing but how it is cut up
+            SetGroundLight({{}, {{{0, 0}, {20, 20}, {1, 1, 1}}}});
+        for (float width : {4.0f, 8.0f}) {
+            ground.PictureWidth = width;
+            ground.Points = {{-7.5f, -3.5f}, {-7.5f, 3.5f}, {6.5f, 3.5f}, {6.5f, -3.5f}};
+            Take();
+            for (float x = -7.75f; x < 7; x += 0.5f)
+                for (float y : {-3.75f, -3.25f, -0.25f, 0.25f, 3.25f, 3.75f}) {
+                    const bool inside = x > -7.5f && x < 6.5f && std::abs(y) < 3.5f;
+                    const int column = int(std::floor(x / width * 4)) & 3;
+                    EXPECT_TRUE(Near(At(x, y), inside ? colours[column] : Black))
+                        << x << ", " << y << ", " << width << (lit ? " wide, lit" : " wide");
+                }
+        }
+    }
+    SetGroundLight({});
+}
+
 // In a garden it comes in hundreds of pieces, one for each change of the light.
 TEST_F(FrameShapes, GroundHidesWhatLiesBelowItAsAWhole) {
     camera->Orthographic = false;
