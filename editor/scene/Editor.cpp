@@ -269,6 +269,7 @@ void Editor::ClearLevel() {
     Table.Design = LevelDesign::Full();
     Table.Design.Settings = std::move(settings);
     Table.Level = nullptr;
+    Layers.ShowAll();
     Redraw();
     Opened();
 }
@@ -282,6 +283,7 @@ void Editor::CreateRandomGrid() {
         std::next(levels.begin(), EngineRandom::Below(int(levels.size())))->second->definition, true);
     Table.Design.Settings = std::move(settings);
     Table.Level = nullptr;
+    Layers.ShowAll();
     Redraw();
     Opened();
 }
