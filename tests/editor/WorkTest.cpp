@@ -1,4 +1,3 @@
-#include "base/Contains.h"
 #include "editor/grid/DesignMapping.h"
 #include "editor/grid/LevelSettings.h"
 #include "editor/kit/EditorKit.h"
@@ -19,17 +18,35 @@ class WorkTest : public EditorTest {
 protected:
     using Values = std::map<std::string, std::string>;
 
-    // Only so many levels: everything is read again after each step.
+    // A game of so many small levels, which stay as they are whatever designers make of the real one.
     void EnterWith(int levels) {
-        LevelFolder kept(folder / "levels");
-        std::vector<std::string> order;
-        for (int number = 1; number <= levels; ++number)
-            order.push_back("Level_" + ToText(number));
+        const RecordFolder kept(folder / "levels");
         for (const std::string& id : kept.Ids())
-            if (!Contains(order, id))
-                kept.Remove(id);
+            kept.Remove(id);
+        std::vector<std::string> order;
+        for (int number = 1; number <= levels; ++number) {
+            LevelDesign design;
+            design.Settings = NewSettings();
+            design.Settings.Goals = {{Match3::GoalType::Red, 2 + number}};
+            design.Settings.AmountOfMoves = 20 + number;
+            for (Point at : Painter::Rectangle({0, 0}, {5, 3 + number % 3})) {
+                design.At(at).Kind = TileKind::Block;
+                design.At(at).AnyColor = Match3::BlockType::ColorBlock;
+            }
+            Match3::BlockerInternal box;
+            box.BlockerType = number % 2 ? BlockerType::Box : BlockerType::Chain;
+            box.Layers = 1 + number % 2;
+            design.At({1, 1}).Blockers = {box};
+            if (number % 3 == 0) {
+                design.Settings.Tutorial.emplace().Steps.emplace_back().Name = "Step";
+                design.Settings.Tutorial->Steps[0].Tiles = {{2, 2}};
+            }
+            Match3::LevelView level = WriteDesign(design, false);
+            order.push_back(level.Id = "Level_" + ToText(number));
+            kept.Write(level.Id, ToJson(level).Dump());
+        }
         std::filesystem::remove_all(folder / "levels/elements");
-        kept.SetOrder(order);
+        LevelFolder(folder / "levels").SetOrder(order);
         EnterEditor();
     }
 
@@ -352,6 +369,59 @@ TEST_F(WorkTest, EachSaveGoesWhereTheTableSays) {
     StartEditor();
     EnterEditor();
     EXPECT_EQ(Known(), known);
+    CompareWithKept("kept", text);
+}
+
+// What belongs to the board goes with it, what was set stays: or it's a new level.
+TEST_F(WorkTest, EachCommandTakesAwayWhatItSays) {
+    EnterWith(8);
+    auto press = [](const char* command) {
+        EXPECT_TRUE(Input::Tap(*Scenes::FindActive("Commands")->FindBelow(command))) << command;
+        Engine::RunFor(0.35);
+        if (!Question().empty())
+            Tap("Yes");
+        Engine::RunFor(0.35);
+    };
+    auto table = [] {
+        Values values = Level();
+        int cells = 0, pieces = 0, covers = 0;
+        for (const LevelEditorTile& tile : Design().Tiles()) {
+            cells += tile.Kind != TileKind::None;
+            pieces += tile.HasContent();
+            covers += int(tile.Blockers.size()) + tile.Grass + tile.Stone;
+        }
+        values["cells"] = ToText(cells);
+        values["pieces"] = ToText(pieces);
+        values["on and below them"] = ToText(covers);
+        values["name"] = Editor::Table.LevelName;
+        values["area"] = Editor::Table.Area;
+        values["opened"] = Editor::Table.Level ? Editor::Table.Level->id : "";
+        values["saved"] = Editor::Table.Safe == Editor::Table.AsText() ? "yes" : "no";
+        values["brush"] = Editor::Instance->Brush.Type ? NameOf(*Editor::Instance->Brush.Type) : "";
+        values["boxes are shown"] = Editor::Instance->Layers.IsShown(LayerFilter::Box) ? "yes" : "no";
+        std::erase_if(values, [](const auto& value) {
+            return value.first.find("Probabilit") != std::string::npos ||
+                   (value.first.starts_with("Tutorial") && !value.first.ends_with("Name"));
+        });
+        return values;
+    };
+    for (const char* command : {"Fill \"?\"", "Move >", "< Move", "Clear", "Random", "New"}) {
+        Editor::Instance->OpenLevel(
+            EditorSession::Instance.Catalog.Find(Environment::Development, "Level_6"));
+        Tap("Tab Level");
+        Write("Attempt", "33");
+        Write("Rest", "7");
+        Editor::Table.WinRatio = 44;
+        Editor::Table.Difficulty = Match3::DifficultyLevel::Hard;
+        Design().At(Design().Used()->Min + Point{3, 0}).AnyColor.reset();
+        Tap("Tab Blockers");
+        Tap("Box");
+        EXPECT_TRUE(Input::Tap(*Scenes::FindActive("Layers")->FindBelow("Box")));
+        Frames(3);
+        const Values before = table();
+        press(command);
+        text += std::string("== ") + command + "\n" + Replace(Changes(before, table()), "; ", "\n") + "\n";
+    }
     CompareWithKept("kept", text);
 }
 
