@@ -8,6 +8,7 @@
 #include "platform/Drawing.h"
 #include "session/Player.h"
 #include "session/ServerTime.h"
+#include "tests/Drawn.h"
 #include "tests/KeptText.h"
 #include "tests/Screen.h"
 #include "tests/platform/interface/InterfaceTest.h"
@@ -73,6 +74,7 @@ TEST_F(CurrencyBarTest, EachButtonLeadsToMoreOfItsOwn) {
     Player& player = Player::Instance;
     player.AddVirtualCurrency("CN", 1234567, true);
     player.AddVirtualCurrency("DM", 12, true);
+    std::string drawn;
     Tracked owner;
     Player::NeedsCoins.Add(owner, [&](const std::string& who) { Home->Asked.push_back("coins " + who); });
     struct Case {
@@ -96,6 +98,7 @@ TEST_F(CurrencyBarTest, EachButtonLeadsToMoreOfItsOwn) {
         Home->Mail = c.Mail;
         Frames(2);
         ShowScreen(c.Name);
+        drawn += DrawnBelow(c.Name, Bar().Object());
         PressAll();
         EXPECT_EQ(Told(), c.Asked) << c.Name;
     }
@@ -115,6 +118,7 @@ TEST_F(CurrencyBarTest, EachButtonLeadsToMoreOfItsOwn) {
     ShowScreen("it stays for what still flies");
     Engine::RunFor(1.5);
     ShowScreen("and goes");
+    CompareWithKept("drawn", drawn);
 }
 
 // Where they are, what the counters say, and what is heard, five times a second.

@@ -147,6 +147,7 @@ TEST_F(NoticesTest, LessonsPointAtAButtonAndGo) {
     lessons.ShowTextTutorial("DIALOGS/NAME/CONTENT", {0, -200});
     Engine::RunFor(0.8);
     ShowScreen("a text");
+    std::string drawn = DrawnBelow("a text", lessons.Object());
     tap(300, -200);
     ShowScreen("it was read");
     EXPECT_EQ(std::exchange(told, ""), "read ") << "and the press reached nothing else";
@@ -158,6 +159,7 @@ TEST_F(NoticesTest, LessonsPointAtAButtonAndGo) {
     lessons.ShowHintArrow(button.Object());
     Engine::RunFor(0.8);
     ShowScreen("a button");
+    drawn += DrawnBelow("a button", lessons.Object());
     EXPECT_TRUE(Scenes::FindActive("CircleMask"));
     tap(-300, 200);
     EXPECT_EQ(told, "");
@@ -167,6 +169,7 @@ TEST_F(NoticesTest, LessonsPointAtAButtonAndGo) {
     EXPECT_FALSE(Scenes::FindActive("CircleMask"));
     tap(300, -200);
     EXPECT_EQ(told, "pressed done pressed ") << "nothing lies over it";
+    CompareWithKept("drawn", drawn);
 }
 
 TEST_F(NoticesTest, WhatWentWrongIsToldInTheGame) {
@@ -176,6 +179,7 @@ TEST_F(NoticesTest, WhatWentWrongIsToldInTheGame) {
     MessageDialog::OpenPage("https://guesthouse.example/terms");
     Engine::RunFor(0.6);
     ShowScreen("a page that isn't there");
+    std::string drawn = DrawnBelow("a page that isn't there", MessageDialog::Instance->Object());
     bool closed = false;
     MessageDialog::Instance->OnClose = [&] { closed = true; };
     Press("Close");
@@ -185,9 +189,12 @@ TEST_F(NoticesTest, WhatWentWrongIsToldInTheGame) {
     Dialogs::Open<GenericErrorDialog>();
     Engine::RunFor(0.8);
     ShowScreen("an error");
+    drawn += DrawnBelow("an error", Scenes::First<GenericErrorDialog>()->Object());
     Dialogs::CloseAll();
     Engine::RunFor(0.8);
     Dialogs::Open<ConnectionErrorDialog>();
     Engine::RunFor(0.8);
     ShowScreen("no connection");
+    drawn += DrawnBelow("no connection", Scenes::First<ConnectionErrorDialog>()->Object());
+    CompareWithKept("drawn", drawn);
 }

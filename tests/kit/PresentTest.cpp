@@ -6,6 +6,8 @@
 #include "platform/Busy.h"
 #include "platform/Input.h"
 #include "session/Player.h"
+#include "tests/Drawn.h"
+#include "tests/KeptText.h"
 #include "tests/Screen.h"
 #include "tests/platform/interface/InterfaceTest.h"
 
@@ -72,10 +74,12 @@ TEST_F(Presents, LeavingEarlyKeepsTheRewards) {
 
 // However it comes, the player sees what is in it, and is led on.
 TEST_F(Presents, EachShowsWhatIsInIt) {
+    std::string drawn;
     auto watch = [&](const char* name) {
         for (const char* moment : {" comes", " opens", " is empty"}) {
             Engine::RunFor(0.7);
             ShowScreen(std::string(name) + moment);
+            drawn += DrawnBelow(std::string(name) + moment, Dialog.Object());
         }
         Engine::RunFor(2);
         Input::Tap(Vec2{640, 360});
@@ -96,4 +100,5 @@ TEST_F(Presents, EachShowsWhatIsInIt) {
     Dialog.OpenForResource(item, "", [this] { ++completed; });
     watch("a reward");
     EXPECT_EQ(completed, 4);
+    CompareWithKept("drawn", drawn);
 }
