@@ -39,6 +39,23 @@ TEST(Fonts, HaveTheLettersOfEveryName) {
     }
 }
 
+// A page of letters is filled while the game runs, and only its new rows are sent.
+TEST_F(Labels, NewLettersAreWholeFromTheirFirstFrame) {
+    label.SetLook("white");
+    label.Size = 200;
+    label.SetText("a"); // there is a page
+    Take();
+    label.SetText("Ķ¸¯"); // a tall one, then low ones, that nobody else needs
+    Take();
+    EXPECT_GT(Ink().Height, 0.5f);
+    const std::vector<std::uint8_t> first = picture.Pixels;
+    label.SetText("Ģ"); // sends the same rows once more
+    Take();
+    label.SetText("Ķ¸¯");
+    Take();
+    EXPECT_TRUE(picture.Pixels == first);
+}
+
 TEST_F(Labels, StandWhereTheyAreAligned) {
     label.SetLook("white");
     label.SetText("HIH");
