@@ -304,3 +304,43 @@ TEST_F(PlayerTest, EachHouseHasADeskOfItsOwn) {
     EXPECT_TRUE(book.Rooms[0].WantsIn());
     Device::Get().SetUniqueId(device);
 }
+
+TEST_F(PlayerTest, FreeLivesCountForTheLevelThatBeganWithThem) {
+    for (auto [isFree, left] : {std::pair(true, 5), {false, 4}, {false, 3}}) {
+        player.Buffs.UnlimitedLives = isFree ? BackendSession::GetServerTimeMilliseconds() + Minute : 0;
+        PlayLevel(false);
+        EXPECT_EQ(player.Lives.GetRealValue(), left);
+    }
+    ASSERT_TRUE(Engine::RunUntil([] { return BackendQueue::IsQueueEmpty(); }, 20));
+    backendLog.clear(); // it knows nothing of the free ones
+}
+
+// Whoever skips a scene in its middle finds the house as it was before, however often the scene has begun
+// anew.
+TEST_F(PlayerTest, AHouseThatIsTakenBackIsAsItWas) {
+    HouseDeeds::AddFixGroupStep("Roof", 1, true);
+    for (int step : {2, 3}) {
+        HouseDeeds::SetLockState(true);
+        HouseDeeds::AddFixGroupStep("Roof", step, true);
+    }
+    HouseDeeds::TakeBack();
+    EXPECT_FALSE(HouseDeeds::GetLockedState());
+    EXPECT_EQ(HouseDeeds::GetFixGroupState("Roof"), std::vector<int>{1});
+    HouseDeeds::TakeBack(); // there is nothing more
+    EXPECT_EQ(HouseDeeds::GetFixGroupState("Roof"), std::vector<int>{1});
+    ExpectInStep();
+}
+
+// An answer that was on its way doesn't bring back who has just left.
+TEST_F(PlayerTest, AFriendLeavesOnce) {
+    const std::int64_t now = BackendSession::GetServerTimeMilliseconds();
+    player.GuestBook.UnlockedLevel = 1;
+    player.GuestBook.FriendsRooms = {{{.PlayerId = "a"}, now - 2 * Minute, Minute, {}}};
+    GuestBookData late = player.GuestBook;
+    EXPECT_TRUE(Deeds::CheckOutFriend("a"));
+    EXPECT_FALSE(Deeds::CheckOutFriend("a"));
+    Deeds::RepeatAtDesk(late);
+    EXPECT_TRUE(late.FriendsRooms.empty());
+    ASSERT_TRUE(Engine::RunUntil([] { return BackendQueue::IsQueueEmpty(); }, 20));
+    backendLog.clear(); // it knows nothing of that friend
+}
