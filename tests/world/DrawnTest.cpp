@@ -73,6 +73,12 @@ TEST_F(DrawnTest, BarsAndNotices) {
     StoryBook::ChapterStarted.Raise(*StoryBook::Instance().Chapters[1]);
     Engine::RunFor(1);
     Draw("a chapter's card", Scenes::First<NextChapterDialog>()->Object());
+    Player::Instance.Story.CurrentChapter = StoryBook::Instance().Chapters[2]->Name;
+    StoryBook::ChapterStarted.Raise(*StoryBook::Instance().Chapters[2]);
+    Frames(2);
+    const NextChapterDialog& card = *Scenes::First<NextChapterDialog>();
+    Draw("the next one's number", card.ChapterLocalizer->Object());
+    Draw("and title", card.TitleLocalizer->Object());
     backendLog.clear(); // it knows nothing of the task
     CompareWithKept("drawn", drawn);
 }

@@ -91,6 +91,26 @@ TEST_F(RepairTest, TheNextStepFindsTheLastOneDone) {
     EXPECT_GT(groups, 0);
 }
 
+// Whatever is won is looked at where it comes, not at the foot of the whole.
+TEST_F(RepairTest, TheCameraGoesToWhatIsWon) {
+    EnterAndWait();
+    int seen = 0;
+    for (const FixGroup* group : Scenes::All<FixGroup>()) {
+        if (group->FixSteps.size() < 2 || group->FixSteps[1].ActivateObjects.empty())
+            continue;
+        ++seen;
+        Resource won = {ResourceType::Fix, group->Object().Name};
+        won.Amount = 1;
+        World::Instance->CollectReward(won, nullptr, {});
+        Engine::RunFor(0.75);
+        const Vec3 thing = group->FixSteps[1].ActivateObjects[0].ActivateObject->Position();
+        EXPECT_LT(Distance(Eye().Camera().WorldToViewport(thing), Vec2(0.5f, 0.5f)), 0.05f) << won.ID;
+        Engine::RunFor(1);
+        EXPECT_TRUE(Eye().IsUserControlled());
+    }
+    EXPECT_GT(seen, 0);
+}
+
 TEST_F(RepairTest, StepsThatAreNotThereAreLeftOut) {
     Player::Instance.WorldState.FixGroupStates["Path"] = {7};
     ExpectedErrors = 2;
@@ -231,6 +251,27 @@ TEST_F(RepairTest, AfterTheChoiceTheCameraIsBackAtTheScene) {
     Display().UpgradeDialog->OnAcceptClick();
     ASSERT_TRUE(Engine::RunUntil([] { return !Display().IsChooserOpen(); }, 2));
     EXPECT_LT(Distance(Eye().Object().Position(), scene), 0.3f);
+}
+
+// What a chapter's intro has changed comes again with it. What was won stays.
+TEST_F(RepairTest, AnIntroThatIsCutShortLeavesNoTrace) {
+    for (bool isIntro : {true, false}) {
+        EnterAndWait();
+        const SceneText scene = {"test", "STORY/C1/SIGN/", "test",
+                                 Outline::Read("show Bunting\nwait 9").Below};
+        auto animation = StoryBook::Instance().MakeScene(scene);
+        if (isIntro)
+            Director().StartChapterIntro(animation);
+        else
+            Director().StartAnimation(animation, nullptr);
+        Engine::RunFor(0.5);
+        const auto& states = Player::Instance.WorldState.WorldObjectStates;
+        EXPECT_TRUE(states.Contains("Bunting"));
+        Scenes::Load("Match3");
+        Engine::RunFor(0.5);
+        EXPECT_EQ(states.Contains("Bunting"), !isIntro);
+    }
+    ExpectInStep();
 }
 
 // Somebody closes the game, or the machine does, while the work is being done: the diamond is back, and so is
