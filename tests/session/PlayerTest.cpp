@@ -6,6 +6,7 @@
 #include "platform/scene/SceneTree.h"
 #include "session/CurrentTitle.h"
 #include "session/HouseDeeds.h"
+#include "session/Session.h"
 
 using namespace ORVO;
 
@@ -343,4 +344,29 @@ TEST_F(PlayerTest, AFriendLeavesOnce) {
     EXPECT_TRUE(late.FriendsRooms.empty());
     ASSERT_TRUE(Engine::RunUntil([] { return BackendQueue::IsQueueEmpty(); }, 20));
     backendLog.clear(); // it knows nothing of that friend
+}
+
+// The backend reads from a report's number when the player acted.
+TEST_F(PlayerTest, ReportsAreNumberedByTheClock) {
+    auto number = [] {
+        return FunctionIn(BackendQueue::FunctionCall("any", Json::EmptyObject()))
+            .FunctionParameter.At("req_id")
+            .AsInteger();
+    };
+    const std::int64_t first = number(), earlier = BackendSession::GetServerTimeMilliseconds() - 60 * Minute;
+    EXPECT_GT(number(), first) << "each has its own";
+    BackendSession::SetServerTime(earlier); // it was ahead
+    EXPECT_NEAR(double(number()), double(earlier), 1000);
+}
+
+TEST_F(PlayerTest, RewardsOfTwoSeasonsAreToldApart) {
+    const Season& season = CurrentTitle().StarPass.Seasons.front();
+    player.StarPassState.CurrentSeasonId = season.Id;
+    player.StarPassState.Progress = season.GetMaximumStarsPoints();
+    player.GatheredStarPassRewards = {.Claimed = {{10, true}}, .Season = season.Id + 1};
+    EXPECT_FALSE(Deeds::ClaimStarPassReward(season, 1, true).empty());
+    EXPECT_EQ(player.GatheredStarPassRewards.Season, season.Id);
+    EXPECT_EQ(player.GatheredStarPassRewards.Claimed.size(), 1u) << "the others have been told";
+    ASSERT_TRUE(Engine::RunUntil([] { return BackendQueue::IsQueueEmpty(); }, 20));
+    backendLog.clear(); // it knows nothing of the stars
 }
