@@ -187,3 +187,22 @@ TEST_F(PurchaseTest, APiggyBankIsOpenedOnce) {
     EXPECT_EQ(backend->Stored(BackendSession::PlayerId).Purchases.Get("orvo.piggybank_1"), 1);
     ExpectInStep(); // there is none yet: it keeps for later
 }
+
+// One that was paid for earlier arrives while the player is buying something else.
+TEST_F(PurchaseTest, ALateOneIsNotTakenForTheOneThatIsAwaited) {
+    int arrived = 0;
+    PurchaseManager::Arrived.Add(customer, [&] { ++arrived; });
+    Buy();
+    ASSERT_TRUE(Engine::RunUntil([] { return Scenes::FindActive("TestNotice"); }, 5));
+    backend->Deliver({"orvo.coins_1", "T1", BackendSession::PlayerId});
+    PurchaseManager::Instance->OnBought(
+        {.Id = "orvo.coins_1", .TransactionId = "T1", .Player = BackendSession::PlayerId});
+    EXPECT_EQ(ends, "");
+    EXPECT_EQ(arrived, 1);
+    EXPECT_EQ(Player::Instance.Coins.GetDisplayValue(), Before + 1000) << "nothing flies for it";
+    Answer(0);
+    Engine::RunFor(1);
+    EXPECT_EQ(ends, "+");
+    EXPECT_EQ(arrived, 1);
+    ExpectInStep();
+}
