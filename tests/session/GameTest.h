@@ -10,6 +10,7 @@
 #include "kit/dialogs/Dialogs.h"
 #include "platform/Drawing.h"
 #include "platform/Http.h"
+#include "platform/services/Device.h"
 #include "platform/services/GameBackend.h"
 #include "platform/services/ServiceCalls.h"
 #include "platform/services/SocialNetwork.h"
@@ -84,6 +85,7 @@ protected:
     void TearDown() override { EXPECT_EQ(backendLog, ""); }
 
     void StartProcess() {
+        Device::Use(nullptr);
         GameBackend::Use(nullptr);
         SocialNetwork::Use(nullptr);
         Store::Use(nullptr);
