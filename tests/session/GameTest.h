@@ -70,6 +70,7 @@ protected:
         Clock::MakeVirtual(1800000000000);
         SameChances.seed(); // whatever has been tested before
         ServiceCalls::Forget();
+        Device::Use(nullptr);
         MakeAssets(folder / "assets");
         AddLevels(folder / "assets", MostLevels);
         Scenes::Register("Welcome", [] { Scenes::AddRoot<StartScreenDouble>("Start"); });
@@ -85,7 +86,6 @@ protected:
     void TearDown() override { EXPECT_EQ(backendLog, ""); }
 
     void StartProcess() {
-        Device::Use(nullptr);
         GameBackend::Use(nullptr);
         SocialNetwork::Use(nullptr);
         Store::Use(nullptr);
