@@ -413,6 +413,10 @@ TEST_F(WaysTest, TheEndIsInSight) {
         film.Cut(Format("{0} moves, {1} missing", moves, missing));
         film.Roll(1.5);
     }
+    Level().Level->AmountOfMoves.AddRealAndDisplay(7);
+    Engine::RunFor(1);
+    film.Cut("more moves");
+    film.Roll(1.5);
 }
 
 TEST_F(WaysTest, LivesGoOneByOne) {
