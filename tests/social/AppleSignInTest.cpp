@@ -62,9 +62,7 @@ protected:
         BackendSession::SetDisplayName("Alex");
         OpenSettings();
     }
-    static void Look(const char* name) {
-        ShowScreen(name);
-    }
+    static void Look(const char* name) { ShowScreen(name); }
     static ProfileConflictDialog& Question() { return The<ProfileConflictDialog>(); }
 };
 

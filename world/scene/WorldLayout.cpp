@@ -797,7 +797,8 @@ void WorldLayout::AddPerson(Line& line) {
             set.SpeechLines.insert(set.SpeechLines.end(), remarks.begin(), remarks.end());
 }
 
-// "says tom ducks, after Pond": once that is repaired. "says edda roof, with Roof 2": while it looks like that.
+// "says tom ducks, after Pond": once that is repaired. "says edda roof, with Roof 2": while it looks like
+// that.
 SpeechLine WorldLayout::ReadRemark(const Outline& outline) {
     Line line(outline);
     SpeechLine remark = {"WORLD/SPEECH/" + TermOf(line.Name)};
