@@ -245,7 +245,10 @@ public:
         isOpen = false;
         heard.clear();
         since = 0;
-        for (AudioAsset* sound : sounds) { // what has just been played isn't played again
+        ForgetSounds();
+    }
+    void ForgetSounds() {
+        for (AudioAsset* sound : sounds) {
             sound->LastPlayTime = -1;
             sound->ResetList();
         }
@@ -342,6 +345,8 @@ void CheckRoom() {
 }
 
 }
+
+void ORVO::ForgetSounds() { TheKept().ForgetSounds(); }
 
 void ORVO::ShowScreen(const std::string& moment) {
     SCOPED_TRACE(moment);

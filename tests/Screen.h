@@ -18,4 +18,7 @@ namespace ORVO {
 // environment writes the texts anew: look at their difference before you commit it.
 void ShowScreen(const std::string& moment);
 
+// What has just been played isn't played again: this makes each sound a new one, as at a test's start.
+void ForgetSounds();
+
 }

@@ -55,6 +55,12 @@ protected:
         ASSERT_TRUE(Engine::RunUntil([] { return BackendQueue::IsQueueEmpty(); }, 60));
         Player::Instance.SyncDisplayValues();
     }
+    void EnterTheCup() {
+        Win(30);
+        Load();
+        ASSERT_TRUE(Opens<UnpackPresentDialog>());
+        TapUntilClosed(The<UnpackPresentDialog>());
+    }
     void Sleep(double hours) {
         Clock::Advance(hours * Hour);
         BackendSession::ForceNewLogin = true;
@@ -219,10 +225,7 @@ TEST_F(LeaderboardAtHomeTest, FromTheGateToThePrize) {
 // The board waits for the backend, and keeps everybody from touching anything. Without a connection the
 // player can still answer the error, and the prize comes later.
 TEST_F(LeaderboardAtHomeTest, ThePrizeWaitsForAConnection) {
-    Win(30);
-    Load();
-    ASSERT_TRUE(Opens<UnpackPresentDialog>());
-    TapUntilClosed(The<UnpackPresentDialog>());
+    EnterTheCup();
     Sleep(74);
     const int coins = Player::Instance.Coins.GetRealValue();
     Load();
@@ -248,10 +251,7 @@ TEST_F(LeaderboardAtHomeTest, ThePrizeWaitsForAConnection) {
 
 // It can be asked for again, and the next gate is closed like the first.
 TEST_F(LeaderboardAtHomeTest, ABoardThatDidNotComeIsAskedForAgain) {
-    Win(30);
-    Load();
-    ASSERT_TRUE(Opens<UnpackPresentDialog>());
-    TapUntilClosed(The<UnpackPresentDialog>());
+    EnterTheCup();
     Engine::RunFor(2);
     Dialogs::CloseAll();
     Player::Instance.LeaderBoard.reset();
@@ -280,10 +280,7 @@ TEST_F(LeaderboardAtHomeTest, ABoardThatDidNotComeIsAskedForAgain) {
 
 // The session may end at any moment, and takes the board with it.
 TEST_F(LeaderboardAtHomeTest, TheGameMayStartOverDuringTheClimb) {
-    Win(30);
-    Load();
-    ASSERT_TRUE(Opens<UnpackPresentDialog>());
-    TapUntilClosed(The<UnpackPresentDialog>());
+    EnterTheCup();
     Engine::RunFor(2);
     Dialogs::CloseAll();
     Win(900);

@@ -41,6 +41,14 @@ protected:
         Engine::RunFor(1);
         ASSERT_FALSE(Display().IsChooserOpen());
     }
+    void ComeToTheLesson() {
+        ChooseFirst();
+        Player::Instance.CurrentLevel = StoryBook::Instance().Lessons.Looks;
+        std::erase(Player::Instance.TutorialTags, "upgrade_change");
+        Load();
+        ASSERT_TRUE(Engine::RunUntil([] { return GameTutorials::Instance->IsShowingTutorial(); }, 5));
+        Engine::RunFor(1);
+    }
     void Reopen() {
         ASSERT_TRUE(Look("Sign").OpenUpgradeDialog());
         Engine::RunFor(1);
@@ -150,13 +158,9 @@ TEST_F(UpgradeTest, NothingStandsBetweenThePlayerAndTheChoice) {
 }
 
 TEST_F(UpgradeTest, AVisitTeachesToChooseAgain) {
-    ChooseFirst();
-    const int level = std::exchange(Player::Instance.CurrentLevel, StoryBook::Instance().Lessons.Looks);
-    std::erase(Player::Instance.TutorialTags, "upgrade_change");
-    Load();
+    const int level = Player::Instance.CurrentLevel;
+    ComeToTheLesson();
     const GameTutorials& tutorials = *GameTutorials::Instance;
-    ASSERT_TRUE(Engine::RunUntil([&] { return tutorials.IsShowingTutorial(); }, 5));
-    Engine::RunFor(1);
     ShowScreen("a lesson");
     Input::Tap(Vec2{640, 360});
     EXPECT_TRUE(Engine::RunUntil([&] { return tutorials.TutorialButton() == &Look("Sign").Object(); }, 5));
@@ -195,13 +199,9 @@ TEST_F(UpgradeTest, AVisitTeachesToChooseAgain) {
 
 // Who looks at another one and stays with the first has learned it, too.
 TEST_F(UpgradeTest, ALessonMayEndWithTheOldLook) {
-    ChooseFirst();
-    const int level = std::exchange(Player::Instance.CurrentLevel, StoryBook::Instance().Lessons.Looks);
-    std::erase(Player::Instance.TutorialTags, "upgrade_change");
-    Load();
+    const int level = Player::Instance.CurrentLevel;
+    ComeToTheLesson();
     const GameTutorials& tutorials = *GameTutorials::Instance;
-    ASSERT_TRUE(Engine::RunUntil([&] { return tutorials.IsShowingTutorial(); }, 5));
-    Engine::RunFor(1);
     Input::Tap(Vec2{640, 360});
     ASSERT_TRUE(Engine::RunUntil([&] { return tutorials.TutorialButton() == &Look("Sign").Object(); }, 5));
     Engine::RunFor(1);

@@ -13,6 +13,7 @@
 #include "platform/Label.h"
 #include "platform/Scenes.h"
 #include "tests/KeptText.h"
+#include "tests/Screen.h"
 
 #include <algorithm>
 #include <cmath>
@@ -118,14 +119,6 @@ std::string Describe(const Match3Game& game) {
                   game.IsAtWork() ? "" : ", all rests", locked ? Format(", {0} locked", locked) : "");
 }
 
-}
-
-void ForgetSounds() {
-    for (const std::string& line : Split(Assets::TryRead("sounds/effects.txt"), '\n'))
-        if (AudioAsset* asset = AudioAsset::Get(line.substr(0, line.find(' ')))) {
-            asset->LastPlayTime = -1;
-            asset->ResetList();
-        }
 }
 
 Film::Film(double step, Tells tells) : step(step), tells(tells) { ForgetSounds(); }

@@ -59,7 +59,4 @@ private:
     std::map<std::string, float> ripples; // seconds since each of them began
 };
 
-// What has just been played is refused, and some sounds climb: also after another test.
-void ForgetSounds();
-
 }

@@ -23,7 +23,6 @@ namespace ORVO::Match3 {
 class LevelGameTest : public GameTest {
 protected:
     LevelGameTest() {
-        ForgetSounds();
         RegisterPersistentCanvases();
         RegisterMatch3Scene();
         Scenes::Register("World Environment", [] {
