@@ -18,7 +18,7 @@ constexpr int Width = 9, Height = 8;
 
 class Maker {
 public:
-    explicit Maker(int seed) : refills(seed % 2), chance(unsigned(seed)) {}
+    explicit Maker(int seed) : seed(seed), refills(seed % 2), chance(unsigned(seed)) {}
 
     LevelView Make(std::vector<std::string> elements) {
         view.Id = "any";
@@ -40,13 +40,9 @@ public:
             for (int i = Draw(6); i >= 0; --i)
                 Replace({Draw(Width), Draw(Height - 1)}, "None");
 
-        std::vector<std::string> known = LevelElements();
         if (elements.empty())
-            for (int i = Draw(4); i >= 0; --i) { // each once
-                int chosen = Draw(int(known.size()));
-                elements.push_back(known[chosen]);
-                known.erase(known.begin() + chosen);
-            }
+            std::ranges::copy_if(LevelElements(), std::back_inserter(elements),
+                                 [&](const std::string& element) { return TakesPart(element); });
         for (const std::string& element : elements)
             Put(element);
         if (view.Goals.empty() || Draw(2))
@@ -57,6 +53,14 @@ public:
 
 private:
     int Draw(int count) { return int(chance() % unsigned(count)); }
+
+    // Whatever others there are: a new element changes only the levels that it is in.
+    bool TakesPart(const std::string& element) const {
+        std::vector<int> own(element.begin(), element.end());
+        own.push_back(seed);
+        std::seed_seq mixed(own.begin(), own.end());
+        return std::mt19937(mixed)() % 12 == 0;
+    }
 
     std::vector<std::string>& Words(Point at) { return view.Layout[at.X * Height + at.Y].Layouts; }
     bool IsPlain(Point at) { return Words(at) == std::vector<std::string>{"Color"}; }
@@ -148,6 +152,7 @@ public:
                  int number = 0;
                  m.Scatter(2,
                            [&](Point at) { m.Replace(at, Format("Lock_{0}_{1}", 1 + m.Draw(3), number++)); });
+                 m.ScatterBlocks(2, "Key");
              }},
             {"flytrap", [](Maker& m) { m.Goal(GoalType::FlyTrap, m.ScatterOver(3, "FlyTrap", 2)); }},
             {"tallgrass", [](Maker& m) { m.Goal(GoalType::TallGrass, m.ScatterBlocks(8, "TallGrass", 2)); }},
@@ -286,6 +291,7 @@ public:
     }
 
 private:
+    int seed;
     bool refills;
     std::mt19937 chance;
     LevelView view;

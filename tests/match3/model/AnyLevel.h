@@ -10,7 +10,7 @@ namespace ORVO::Match3 {
 
 // A level of 9 × 8 cells that chance has made, with a few kinds of elements that it can hold. The same seed
 // gives the same level; those of even numbers get no new pieces, and run out of moves. `elements` says which;
-// without any, chance picks up to four.
+// without any, chance picks some three.
 LevelView AnyLevel(int seed, std::vector<std::string> elements = {});
 const std::vector<std::string>& LevelElements();
 

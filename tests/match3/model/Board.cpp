@@ -67,6 +67,25 @@ std::string Show(const LevelInternal& level) {
 
 std::string Same(std::string_view board) { return Show(*TestBoard(board).Level); }
 
+std::string KindsMissingIn(const std::vector<std::string>& words) {
+    std::set<const void*> shown;
+    for (const std::string& cell : words)
+        for (const std::string& word : Split(cell, '+')) {
+            shown.insert(BlockNamed(word));
+            shown.insert(BlockerNamed(word));
+            if (word.starts_with("Ice_")) // which the builder reads apart
+                shown.insert(&KindOf(BlockerType::Ice));
+        }
+    std::vector<std::string> missing;
+    for (const BlockKind& kind : BlockKinds)
+        if (kind.Form != WordForm::Apart && !shown.contains(&kind))
+            missing.emplace_back(kind.Name);
+    for (const BlockerKind& kind : BlockerKinds)
+        if (!shown.contains(&kind))
+            missing.emplace_back(kind.Name);
+    return Join(missing, ", ");
+}
+
 std::string BoardNews::Tell(const LevelInternal& level) {
     std::string text;
     for (int y = level.Grid.Height() - 1; y >= 0; --y, text += " ")

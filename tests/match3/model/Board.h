@@ -33,6 +33,9 @@ struct TestBoard {
 std::string Show(const LevelInternal& level);
 std::string Same(std::string_view board);
 
+// The kinds of pieces that none of these words of cells speaks of, by name. Words may be joined by "+".
+std::string KindsMissingIn(const std::vector<std::string>& words);
+
 // For kept texts, in few letters: its pieces row by row from the top, with "?" for all that isn't plain, "."
 // for nothing and "_" for holes; what has been collected; and where other things have come and gone since
 // last time.

@@ -140,9 +140,8 @@ TEST(Games, EachPieceInPlay) {
     for (const auto& entry : std::filesystem::directory_iterator("assets/levels/elements"))
         files.insert(entry.path());
     std::string text;
-    int seed = 0;
     for (const auto& file : files) {
-        Game game(FromJson<LevelView>(Json::ParseOrThrow(ReadFile(file))), ++seed);
+        Game game(FromJson<LevelView>(Json::ParseOrThrow(ReadFile(file))), 1);
         game.Play();
         text += "== " + file.stem().string() + "  " + game.text;
     }

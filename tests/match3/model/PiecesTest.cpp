@@ -81,14 +81,16 @@ std::string CountsFor(const std::string& piece) {
 // A line for each piece: what is left of it, or comes in its place, whatever happens around it.
 TEST(Pieces, InEachSituation) {
     std::string text;
-    for (const char* piece :
-         {"Red",          "Booster_2",     "Color_Booster", "Move_Bonus_2",  "Falling",
-          "Dirt_2",       "Gem_2",         "HoneyJar",      "Statue_2",      "Lawn_Mower_Green_1_9_0_Top",
-          "Mushroom_2",   "Butterfly_Red", "FireFlyJar_2",  "Firework_Red",  "MysteryBag_Red",
-          "Key_Red",      "Brown_2",       "Red+Box_2",     "Red+Box_Red_2", "Red+Chain_2",
-          "Red+Ice_2",    "Rock_2",        "Red+Honey_2",   "Red+FlyTrap_2", "Red+TallGrass_2",
-          "Red+Lock_2_0", "Red+Ivy_1",     "Red+Ivy_2",     "Red+Bubble",    "Red+Grass_2",
-          "Red+Stone_2",  "Red+Rope_Top_2"}) {
+    const std::vector<std::string> pieces = {
+        "Red",          "Booster_2",     "Color_Booster", "Move_Bonus_2",  "Falling",
+        "Dirt_2",       "Gem_2",         "HoneyJar",      "Statue_2",      "Lawn_Mower_Green_1_9_0_Top",
+        "Mushroom_2",   "Butterfly_Red", "FireFlyJar_2",  "Firework_Red",  "MysteryBag_Red",
+        "Key_Red",      "Brown_2",       "Red+Box_2",     "Red+Box_Red_2", "Red+Chain_2",
+        "Red+Ice_2",    "Rock_2",        "Red+Honey_2",   "Red+FlyTrap_2", "Red+TallGrass_2",
+        "Red+Lock_2_0", "Red+Ivy_1",     "Red+Ivy_2",     "Red+Bubble",    "Red+Grass_2",
+        "Red+Stone_2",  "Red+Rope_Top_2"};
+    EXPECT_EQ(KindsMissingIn(pieces), "") << "Add it to the list above.";
+    for (const std::string& piece : pieces) {
         text += piece;
         text += ": counts for" + CountsFor(piece);
         for (const Situation& situation : Situations) {

@@ -28,8 +28,8 @@ protected:
     }
 
     void Begin(LevelView level) {
-        level.RandomSeed = ++seed;
-        EngineRandom::Seed(1); // whatever has been played before
+        level.RandomSeed = 1; // whatever has been played before
+        EngineRandom::Seed(1);
         Play(level);
     }
 
@@ -75,7 +75,7 @@ protected:
     std::string Hints() { return Format(", {0} hinted", std::exchange(hinted, 0)); }
 
 private:
-    int seed = 0, hinted = 0;
+    int hinted = 0;
 };
 
 TEST_F(PlayedGamesTest, EachPieceInPlay) {
