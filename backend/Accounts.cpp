@@ -241,10 +241,10 @@ void Accounts::KeepAnswer(const std::string& account, const std::string& functio
                           const std::string& answer) {
     database.Run("INSERT OR REPLACE INTO answers (account, function, request, answer) VALUES (?, ?, ?, ?)",
                  account, function, request, answer);
-    // The game sends one call at a time, so only the newest can come again. Which that is their numbers can't
-    // tell: they begin at the clock, and somebody may have put it back.
+    // Only the newest can come again: the last one, or a line that has outlived the game. Which that is their
+    // numbers can't tell: they begin at the clock, and somebody may have put it back.
     database.Run("DELETE FROM answers WHERE account = ? AND arrival < (SELECT MIN(arrival) FROM "
-                 "(SELECT arrival FROM answers WHERE account = ? ORDER BY arrival DESC LIMIT 20))",
+                 "(SELECT arrival FROM answers WHERE account = ? ORDER BY arrival DESC LIMIT 100))",
                  account, account);
 }
 

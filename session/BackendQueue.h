@@ -15,6 +15,9 @@ namespace ORVO {
 // A report that fails in passing is sent again by itself, and is never booked twice. When it can't be
 // brought over, the player sees the connection error, and the line waits until the game has started over.
 // Only what the backend refuses for good is dropped, with all that came after it.
+//
+// What has been told outlives the game: whatever has to wait lies in a file, too, and is sent at the next
+// start, before the player's records are fetched.
 namespace BackendQueue {
 
 struct Kind {
@@ -30,6 +33,11 @@ Json::Object Send(Kind kind, Json fields, Ref<const Tracked> owner = nullptr,
 
 // Returns the fields as they were sent, for analytics. Does nothing before the login.
 template<class Call> Json::Object Report(const Call& call) { return Send(Kind::Of<Call>(), ToJson(call)); }
+
+// What the game is still adding to, to tell it all together with `Report` or `Ask`. If the game ends before,
+// the next start tells it. It takes the place of what was gathered for the same call.
+void Gather(Kind kind, Json fields);
+template<class Call> void Gather(const Call& call) { Gather(Kind::Of<Call>(), ToJson(call)); }
 
 // The answer goes to the owner if there still is one; one that can't be read counts as empty.
 template<class Call, class Callback> void Ask(const Call& call, Tracked& owner, Callback callback) {
@@ -58,14 +66,17 @@ Json FunctionCall(const std::string& deployedName, Json fields);
 bool IsQueueEmpty();
 int ReportsSoFar(); // that change the player's records
 void ClearQueue();
-void OnLogin(); // the line moves on; another player's reports are dropped
+void OnLogin(); // the line moves on; another player's reports wait until they come back
+void HandIn();  // what has been gathered is told now
 // The session is about to become another player's: what is reported from here on waits until it is clear who
 // plays. Call it while the line is empty.
 void Hold();
 // The line moves on if it stands still, because of its first report or of `Hold`.
 void Restart();
 extern std::function<void()> OnQueueFinished; // the line has become empty
-void Close();
+void KeepWhatLasts();                         // at the end of every frame
+void Keep();                                  // the game rests, and may end there
+void Close();                                 // the same, and the line is empty for who comes next
 
 }
 

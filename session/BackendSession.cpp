@@ -199,6 +199,7 @@ static void CancelSync() {
 
 void SyncAllData() {
     CancelSync();
+    BackendQueue::HandIn();
     if (BackendQueue::IsQueueEmpty()) {
         LoginManager::PerformDirectFunctionLogin(2);
         return;

@@ -69,13 +69,22 @@ void UsePower(int slot) {
     --Me().PowerAmount[slot];
 }
 
-OrderedMap<int, EventRewardTier> FinishLevel(Calls::LevelPlayed level) {
-    Me().GetCurrentSeason();
+static void Complete(Calls::LevelPlayed& level) {
     level.Level = Me().CurrentLevel;
     level.LevelName = Me().CurrentLevelName;
     level.BoosterDoubleTapLastLevel = Me().BoosterDoubleTapLastLevel;
     level.TimesPlayed = Me().CurrentLevelTries;
     level.UsedBoosters = Me().boosterStates;
+}
+
+void RememberWin(Calls::LevelPlayed level) {
+    Complete(level);
+    BackendQueue::Gather(level);
+}
+
+OrderedMap<int, EventRewardTier> FinishLevel(Calls::LevelPlayed level) {
+    Me().GetCurrentSeason();
+    Complete(level);
     GameAnalytics::TrackCustomEvent("level_played", Report(level), false);
     const PlayerEvent* gate = Me().Match3Events.Find(LiveOpsEventType::Leaderboard);
     if (gate && gate->Progress == 0) // a new one
@@ -202,11 +211,10 @@ Resources ClaimDailyBonus() {
     DailyBonus& bonus = Me().DailyBonus;
     if (bonus.Rewards.empty() || std::exchange(bonus.Claimed, true))
         return {};
+    Report(Calls::ClaimDailyBonus());
     Me().AddRewardItems(bonus.Rewards.back(), false);
     return bonus.Rewards.back();
 }
-
-void ReportDailyBonus() { Report(Calls::ClaimDailyBonus()); }
 
 void TakeAdvertCoins(int coins, bool coinsFly) { Me().Coins.Add(coins, !coinsFly); }
 

@@ -65,6 +65,9 @@ void LoadLevel(Tracked& owner, std::function<void(const Json& level)> loaded);
 void StartLevel(int levelVersion);
 void QuitLevel(int levelVersion); // before it
 void UsePower(int slot);
+// A level counts as soon as it is won, though `FinishLevel` books it only when everything on the board has
+// paid its coins: when the game ends before, the next start does.
+void RememberWin(Calls::LevelPlayed level);
 // At the end, won or lost: events, piggy bank, coins and the next level, or a life. Star points come with the
 // answer. The report says what happened on the board; what the profile knows is added here. Returns the event
 // tiers that the level has reached.
@@ -132,17 +135,14 @@ void SendLives(const Friends& friends, const char* message, std::optional<int> t
 void AskForLives(const Friends& friends, int totalFriends);
 // A life that came in a letter is the player's at once, and told with `ReportSentLives`. False: there is no
 // room for it.
-bool TakeSentLife();
-void ReportSentLives(const Friends& friends); // from whom they were
-void InviteFriends(const Friends& friends);   // to the guest house
+bool TakeSentLife(const std::string& friendId, Friends& taken);
+void ReportSentLives(const Friends& taken);
+void InviteFriends(const Friends& friends); // to the guest house
 void AcceptInvitations(const Friends& friends);
 
 // --- Presents, questions and messages ---
 
-// Today's present is the player's at once, and told when they have seen what is in it: whoever leaves before
-// finds it closed again.
-Resources ClaimDailyBonus();
-void ReportDailyBonus();
+Resources ClaimDailyBonus(); // today's present; nothing when it has been opened
 // For an advert that was watched to its end: the backend has paid the same. `coinsFly`: see below.
 void TakeAdvertCoins(int coins, bool coinsFly);
 void ReadNews(const TitleNewsItem& news);

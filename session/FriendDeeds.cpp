@@ -31,12 +31,14 @@ void AskForLives(const Friends& friends, int totalFriends) {
     InGroups(friends, 5, [&](const Friends& group) { Report(Calls::RequestLives{group, totalFriends}); });
 }
 
-bool TakeSentLife() {
+bool TakeSentLife(const std::string& friendId, Friends& taken) {
     Player& player = Player::Instance;
     player.GetRealLives(); // brings them up to date
     if (player.LivesAreFull())
         return false;
     player.AddVirtualCurrency(Currency::Lives, 1, true);
+    taken.push_back(friendId);
+    BackendQueue::Gather(Calls::AcceptLives{taken});
     return true;
 }
 

@@ -20,7 +20,10 @@ void GameRoot::ResetPlayer(bool wipeData) {
     HouseDeeds::Clear();
 }
 
+void GameRoot::OnLateUpdate() { BackendQueue::KeepWhatLasts(); }
+
 void GameRoot::OnPause(bool paused) {
+    BackendQueue::Keep();
     NotificationManager::OnApplicationPauseStateChange(paused);
     Player::SaveLocalData();
     if (!paused && BackendSession::SessionTicketAboutToExpire())

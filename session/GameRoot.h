@@ -16,6 +16,7 @@ public:
     bool FinishedLoadStartLevel = false; // the next level has come; the world opens the doors then
 
 protected:
+    void OnLateUpdate() override;
     void OnPause(bool paused) override;
     void OnQuit() override;
     void OnDestroy() override;

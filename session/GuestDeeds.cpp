@@ -54,6 +54,7 @@ bool CheckInGuest(int room) {
         return false;
     Add(gathered.CheckIns, room);
     Add(gathered.StartTimes, now);
+    BackendQueue::Gather(gathered);
     return true;
 }
 
@@ -62,6 +63,7 @@ std::optional<Resources> CheckOutGuest(int room) {
     if (rewards) {
         Credit(*rewards);
         Add(gathered.CheckOuts, room);
+        BackendQueue::Gather(gathered);
     }
     return rewards;
 }

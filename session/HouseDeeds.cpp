@@ -78,15 +78,19 @@ void RenameUpgradeGroupChoices(const std::string& oldGroupName, const std::strin
 }
 
 void SetWorldObjectState(SceneObject& worldObject, bool state) {
-    if (worldObject.IsActive() == state)
-        return;
+    KeepWorldObjectState(worldObject, state);
     worldObject.SetActive(state);
+}
+
+void KeepWorldObjectState(const SceneObject& worldObject, bool state) {
     const std::string& name = worldObject.Name;
     const bool* kept = State().WorldObjectStates.Find(name);
+    if ((kept ? *kept : worldObject.IsActive()) == state)
+        return;
     if (!kept) {
         State().WorldObjectStates.Set(name, state);
         Report(Calls::SetObjectState{name, state});
-    } else if (*kept != state) { // as the scene was built
+    } else { // as the scene was built
         State().WorldObjectStates.Remove(name);
         Report(Calls::RemoveObjectState{name});
     }

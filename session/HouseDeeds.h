@@ -8,7 +8,7 @@ namespace ORVO {
 class SceneObject;
 
 // Changes of the player's guest house. Each is entered into the profile and reported at once; while a
-// cutscene plays the reports are held back and go out together at its end.
+// cutscene plays the reports are held back and go out together.
 namespace HouseDeeds {
 
 void SaveSeasonAndTime(); // as the profile has them
@@ -27,6 +27,7 @@ void RenameUpgradeGroupChoices(const std::string& oldGroupName, const std::strin
 
 // Shows or hides it. Kept is only what differs from the scene as it was built.
 void SetWorldObjectState(SceneObject& worldObject, bool state);
+void KeepWorldObjectState(const SceneObject& worldObject, bool state); // a scene is going to show it
 
 void AddWorldCharacter(const std::string& name);
 void RemoveWorldCharacter(const std::string& name);

@@ -13,7 +13,6 @@
 #include "session/GameRoot.h"
 #include "session/Player.h"
 #include "session/Session.h"
-#include "session/WonLevel.h"
 #include "session/services/AdsManager.h"
 #include "session/services/GameAnalytics.h"
 #include "session/services/PurchaseManager.h"
@@ -207,7 +206,6 @@ void LoadLoginData(const Calls::Login::Answer& data) {
     Player::GetLocalSaveData().FeatureToggleCache = CurrentTitle().Globals.FeatureToggles;
     BackendSession::Synced = true;
     // A service that fails is missed, and keeps nobody out of the house.
-    Guarded("won level", WonLevel::BookIfForgotten);
     Guarded("purchases", PurchaseManager::Initialize);
     BackendSession::OnDataLoaded.Raise();
     Guarded("adverts", AdsManager::Initialize);

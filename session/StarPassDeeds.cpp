@@ -4,6 +4,8 @@
 #include "session/GameRoot.h"
 #include "session/Player.h"
 
+#include <algorithm>
+
 namespace ORVO::Deeds {
 
 using BackendQueue::Report;
@@ -11,6 +13,11 @@ using BackendQueue::Report;
 namespace {
 
 StarPassState& State() { return Player::Instance.StarPassState; }
+
+bool BringsScene(const Resources& rewards) {
+    return std::any_of(rewards.begin(), rewards.end(),
+                       [](const Resource& reward) { return reward.ResourceType == ResourceType::Animation; });
+}
 
 }
 
@@ -25,10 +32,14 @@ Resources ClaimStarPassReward(const Season& season, int tier, bool isFree) {
     if (rewards.empty())
         return rewards;
     Calls::ClaimStarPassRewards& gathered = Player::Instance.GatheredStarPassRewards;
-    if (gathered.Season != season.Id)
+    // What a scene brings would be lost with a game that ends before: it can be collected again then.
+    const bool bringsScene = BringsScene(rewards);
+    if (gathered.Season != season.Id || bringsScene)
         ReportStarPassRewards();
     gathered.Season = season.Id;
     gathered.Claimed.push_back({amount, isFree});
+    if (!bringsScene)
+        BackendQueue::Gather(gathered);
     Player::Instance.AddRewardItems(rewards, false);
     return rewards;
 }
@@ -41,6 +52,8 @@ void ReportStarPassRewards() {
 Resources ClaimPreviousSeasonRewards() {
     Resources rewards = std::exchange(State().LastSeasonUnclaimedRewards, {});
     Player::Instance.FetchedSeasonRewards += rewards.size();
+    if (!BringsScene(rewards))
+        BackendQueue::Gather(Calls::ClaimPreviousSeasonRewards{int(rewards.size())});
     Player::Instance.AddRewardItems(rewards, false);
     return rewards;
 }

@@ -301,6 +301,7 @@ bool StoryTask::ExecuteTask() {
     if (!ready || IsSceneDue())
         return false;
     CrashReporter::Get().Log(Format("Start Task: {0}", UniqueId));
+    booked.reset(); // its last scene may have been interrupted
     CrashReporter::Get().SetKey("most_recent_task_id", ToText(UniqueId));
     const SceneText* scene = Settings.IsChapterFinish ? nullptr : GetAnimation();
     StoryPopupAnimationDirector* director = StoryPopupAnimationDirector::Instance.Get();
@@ -311,9 +312,15 @@ bool StoryTask::ExecuteTask() {
     return true;
 }
 
-void StoryTask::FinishTask() {
+void StoryTask::BookTask() {
     CrashReporter::Get().Log(Format("Finish Task: {0}", UniqueId));
-    Story::Finish finish = Deeds::FinishTask(StoryBook::Instance().Settings(), chapter->Name, UniqueId);
+    booked = Deeds::FinishTask(StoryBook::Instance().Settings(), chapter->Name, UniqueId);
+}
+
+void StoryTask::FinishTask() {
+    if (!booked)
+        BookTask();
+    const Story::Finish finish = *std::exchange(booked, {});
     if (finish.ChapterFinished)
         return StoryBook::Instance().FinishChapter();
     if (finish.WaitStarted)

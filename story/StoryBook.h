@@ -93,8 +93,9 @@ public:
     // Plays its scene; when that has ended, the task is finished. False when another one is playing.
     bool ExecuteTask();
     const SceneText* GetAnimation() const; // the one that would play now, or none
-    void FinishTask();
-    bool SpeedUp(); // pays, and ends the wait
+    void BookTask();                       // it counts as done, while its scene still goes on
+    void FinishTask();                     // and what follows from it is shown
+    bool SpeedUp();                        // pays, and ends the wait
     SceneObject* GetTimedBalloonTarget() const;
 
 private:
@@ -103,6 +104,7 @@ private:
     const StoryTaskSettings& CurrentSettings() const; // as the backend has them, if it does
     StoryTaskTimeTier Tier() const;
     StoryChapter* chapter = nullptr;
+    std::optional<Story::Finish> booked;
 };
 
 class StoryChapter {

@@ -243,6 +243,7 @@ static constexpr std::size_t MostStations = 14;
 
 void World::AddSeasonStationCollectToQueue(const std::string& station) {
     seasonStationCollectQueue.push_back(station);
+    BackendQueue::Gather(Calls::CollectStations{seasonStationCollectQueue});
     seasonStationQueueTimer = 5;
     if (seasonStationCollectQueue.size() > MostStations)
         SendSeasonStationQueue();

@@ -52,6 +52,7 @@ protected:
     void OnStart() override;
     void OnUpdate() override;
     void OnPause(bool paused) override;
+    void OnDestroy() override { SendSeasonStationQueue(); }
 
 private:
     void OnRepairRewarded(const Resource& reward);

@@ -12,6 +12,7 @@
 #include "platform/Localisation.h"
 #include "platform/Scenes.h"
 #include "platform/Walking.h"
+#include "session/HouseDeeds.h"
 #include "session/Player.h"
 #include "story/StoryBook.h"
 #include "story/book/StoryNotices.h"
@@ -149,14 +150,22 @@ bool WorldTask::OnStart() {
             animator->SetTrigger(AnimationTrigger);
         return true;
     }
-    SceneObject* found = nullptr;
+    if (SceneObject* object = FindObject())
+        World::Instance->SetWorldObjectState(*object, State);
+    return true;
+}
+
+void WorldTask::Foretell() {
+    if (const SceneObject* object = Action == WorldTaskAction::PlayAnimation ? nullptr : FindObject())
+        HouseDeeds::KeepWorldObjectState(*object, State);
+}
+
+SceneObject* WorldTask::FindObject() const {
     if (World::Instance)
         for (WorldStateObject* object : World::Instance->WorldTransform->GetAllInChildren<WorldStateObject>())
             if (object->Object().Name == TargetName)
-                found = &object->Object();
-    if (found)
-        World::Instance->SetWorldObjectState(*found, State);
-    return true;
+                return &object->Object();
+    return nullptr;
 }
 
 bool DestroyTask::OnStart() {
@@ -187,6 +196,17 @@ void EnvironmentControlTask::OnSkip() {
         WeatherControl::Instance->ChangeSeason(Season);
     else if (Action == WeatherControlTaskAction::ChangeTime)
         WeatherControl::Instance->ChangeTime(Time);
+}
+
+void EnvironmentControlTask::Foretell() {
+    WorldState& house = Player::Instance.WorldState;
+    if (Action == WeatherControlTaskAction::ChangeEnvironment)
+        house.CurrentEnvironmentSeason = Season;
+    else if (Action == WeatherControlTaskAction::ChangeTime)
+        house.CurrentEnvironmentTime = Time;
+    else
+        return;
+    HouseDeeds::SaveSeasonAndTime();
 }
 
 bool FixTask::OnStart() {
@@ -280,6 +300,11 @@ bool WorldCharacterTask::FindCharacter() {
     position = target ? target->Position() : MovePosition;
     rotation = Quat::Euler({0, target ? target->Rotation().Euler().Y : MoveRotation.Y, 0});
     return bool(character);
+}
+
+void WorldCharacterTask::Foretell() {
+    if (StoryBook::Instance().GetStoryCharacter(CharacterName))
+        HouseDeeds::AddWorldCharacter(CharacterName);
 }
 
 void WorldCharacterTask::Place() {

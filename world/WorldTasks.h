@@ -94,6 +94,10 @@ public:
 
     bool OnStart() override;
     void OnSkip() override { OnStart(); }
+    void Foretell() override;
+
+private:
+    SceneObject* FindObject() const;
 };
 
 class DestroyTask : public Task {
@@ -127,6 +131,7 @@ public:
 
     bool OnStart() override;
     void OnSkip() override;
+    void Foretell() override;
 };
 
 // A speech balloon over somebody in the world.
@@ -215,6 +220,7 @@ public:
     void OnFinish() override;
     void OnSkip() override;
     void OnCancel() override;
+    void Foretell() override;
 
 private:
     bool FindCharacter(); // and where they are to go

@@ -60,10 +60,12 @@ void InboxDialog::AddLetter(const FriendInfo& info, bool bringsLife) {
 
 // A life for which there is no room waits.
 void InboxDialog::AnswerLetter(const Letter& letter) {
-    if (!letter.Row->IsActive() || !Interactable || (letter.BringsLife && !Deeds::TakeSentLife()))
+    if (!letter.Row->IsActive() || !Interactable ||
+        (letter.BringsLife && !Deeds::TakeSentLife(letter.Friend, acceptLifeFriends)))
         return;
     letter.Row->SetActive(false);
-    (letter.BringsLife ? acceptLifeFriends : sendLifeFriends).push_back(letter.Friend);
+    if (!letter.BringsLife)
+        sendLifeFriends.push_back(letter.Friend);
 }
 
 void InboxDialog::UpdateButtons() {

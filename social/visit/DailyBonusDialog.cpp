@@ -42,7 +42,7 @@ void DailyBonusDialog::OnClaimClick() {
         return;
     AudioManager::Play("ui/claim");
     Today().Present->OpenWithPreFlyAnimation(
-        "DIALOGS/DAILY_BONUS/REWARD_TITLE", [this] { OnPresentOpening(); }, &Deeds::ReportDailyBonus);
+        "DIALOGS/DAILY_BONUS/REWARD_TITLE", [this] { OnPresentOpening(); }, nullptr);
 }
 
 // It flies on in the dialog that opens it.

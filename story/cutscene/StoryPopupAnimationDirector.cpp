@@ -50,6 +50,7 @@ void StoryPopupAnimationDirector::StartPreviewAnimation(std::shared_ptr<TaskAnim
 }
 
 void StoryPopupAnimationDirector::StartAnimation() {
+    counts = false;
     TakeWorld();
     TaskAnimationDirector::StartAnimation();
 }
@@ -75,6 +76,34 @@ void StoryPopupAnimationDirector::ReleaseWorld() {
     if (AudioManager::Instance)
         AudioManager::Instance->PlayThemeMusic(1);
     HoldsWorld.Raise(false);
+}
+
+void StoryPopupAnimationDirector::OnUpdate() {
+    TaskAnimationDirector::OnUpdate();
+    if (starterStoryTask && !counts && HasBrought())
+        Book();
+}
+
+// What the player mustn't miss: what is repaired stands, and its look is chosen.
+bool StoryPopupAnimationDirector::HasBrought() const {
+    bool brings = false, isMissing = false;
+    for (const auto& step : Animation->Tasks()) {
+        brings |= !step->CanSkip();
+        isMissing |= !step->CanSkip() && !step->IsFinished();
+    }
+    return brings && !isMissing;
+}
+
+// It is the player's, whatever is still said about it; and so is what the rest of the scene is going to
+// change.
+void StoryPopupAnimationDirector::Book() {
+    counts = true;
+    for (const auto& step : Animation->Tasks())
+        if (!step->IsFinished())
+            step->Foretell();
+    HouseDeeds::SetLockState(false);
+    starterStoryTask->BookTask();
+    HouseDeeds::SetLockState(true);
 }
 
 void StoryPopupAnimationDirector::Finish() {
@@ -125,8 +154,9 @@ void StoryPopupAnimationDirector::GoBack() {
         StoryPopup::Instance->GoBack();
 }
 
-// The scene has led out of the world, or the game is closed. What belongs to the story plays again: its task
-// costs nothing yet, and the house is as it was before. What a scene brings that was won stays.
+// The scene has led out of the world, or the game is closed. What belongs to the story plays again, unless it
+// counts already: its task costs nothing yet, and the house is as it was before. What a scene brings that was
+// won stays.
 void StoryPopupAnimationDirector::OnDestroy() {
     Deeds::RefundTask();
     if (!std::exchange(holdsWorld, false))

@@ -11,7 +11,7 @@ namespace ORVO {
 class StoryTask;
 
 // Plays the scenes of the story. Meanwhile the display around the world is hidden, the world keeps still, and
-// what the scene changes in the house is reported in one go at its end.
+// what the scene changes in the house is reported in one go: when all that it repairs stands, or at its end.
 class StoryPopupAnimationDirector : public TaskAnimationDirector, public INavigationHandler {
 public:
     static Ref<StoryPopupAnimationDirector> Instance;
@@ -43,17 +43,21 @@ public:
 
 protected:
     void OnCreate() override { Instance = this; }
+    void OnUpdate() override;
     void OnDestroy() override;
     void Finish() override;
 
 private:
     void Prepare(std::shared_ptr<TaskAnimation> animation);
     void EndAnimation();
+    bool HasBrought() const;
+    void Book();
     void TakeWorld();
     void ReleaseWorld();
 
     StoryTask* starterStoryTask = nullptr;
     bool isChapterIntro = false;
+    bool counts = false; // the task, before the scene is over
     std::function<void()> finishAction;
     std::string previewMessageTerm;
     bool holdsWorld = false;

@@ -21,6 +21,7 @@ public:
     virtual void OnSkip() {}   // shows at once how things are afterwards; it may have been started or not
     virtual void OnCancel() {} // it was under way
     virtual bool CanSkip() const { return true; }
+    virtual void Foretell() {} // enters into the player's records what it is going to change in the house
 
     // --- The graph ---
     Task& AddChild(Task& child); // returns the child

@@ -9,6 +9,7 @@
 #include "game/Startup.h"
 #include "kit/dialogs/Dialogs.h"
 #include "platform/Drawing.h"
+#include "platform/Files.h"
 #include "platform/Http.h"
 #include "platform/services/Device.h"
 #include "platform/services/GameBackend.h"
@@ -24,6 +25,9 @@
 #include "session/Player.h"
 #include "session/services/SocialLogin.h"
 #include "story/StoryBook.h"
+
+#include <fstream>
+#include <map>
 
 namespace ORVO {
 
@@ -106,10 +110,19 @@ protected:
         Engine::Frame();
     }
 
-    // Ends in the middle of whatever it does, and starts again.
+    // Ends in the middle of whatever it does, without another word to the backend, and starts again.
     void KillAndRestart() {
         EngineOptions options = Engine::Options();
+        std::map<std::string, std::string> reports;
+        for (const std::string& file : Files::List(""))
+            if (file.starts_with("Reports-"))
+                reports[file] = Files::Read(file);
         Engine::Close();
+        for (const auto& file : std::filesystem::directory_iterator(options.DataFolder))
+            if (std::string name = file.path().filename(); name.starts_with("Reports-"))
+                std::filesystem::remove(file);
+        for (const auto& [file, text] : reports)
+            std::ofstream(options.DataFolder + "/" + file) << text;
         GameBackend::Connect(nullptr);
         dialogOpen = false;
         Engine::Open(options);

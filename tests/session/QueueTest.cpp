@@ -1,3 +1,4 @@
+#include "player/calls/LevelCalls.h"
 #include "tests/session/GameTest.h"
 
 using namespace ORVO;
@@ -166,8 +167,38 @@ TEST_F(QueueTest, ALineMovesOnWhateverBecomesOfWhoAsked) {
     EXPECT_LT(sent[0].Id, sent[1].Id); // also within a millisecond
 }
 
-// Another player of the same device: the reports of the first must not go to their account.
-TEST_F(QueueTest, AnotherPlayersLoginDropsTheReportsOfTheFirst) {
+// The player has seen how the level was won.
+TEST_F(QueueTest, WhatWaitsOutlivesTheGame) {
+    struct End {
+        const char* name;
+        Fault fault;
+        bool offline;
+        double after;
+    };
+    for (const End& end : {
+             End{"killed in the next frame", {}, false, 0},
+             End{"killed without a connection", {}, true, 5},
+             End{"booked, and the answer got lost", {.Lost = true}, false, 5},
+             End{"booked, and the answer takes its time", {.Delay = 20}, false, 5},
+         }) {
+        SCOPED_TRACE(end.name);
+        const int level = Player::Instance.CurrentLevel, coins = Player::Instance.Coins.GetRealValue();
+        Http::SetOffline(end.offline);
+        GameBackend::FailNext(Calls::LevelPlayed::Name, end.fault);
+        PlayLevel(true, 50);
+        Engine::Frame();
+        Engine::RunFor(end.after);
+        KillAndRestart();
+        Http::SetOffline(false);
+        LogIn();
+        EXPECT_EQ(Player::Instance.CurrentLevel, level + 1);
+        EXPECT_EQ(Player::Instance.Coins.GetRealValue(), coins + 50);
+        ExpectInStep();
+    }
+}
+
+// Another player of the same device: the reports of the first must not go to their account, and wait.
+TEST_F(QueueTest, AnotherPlayersLoginLeavesTheReportsOfTheFirst) {
     std::string first = BackendSession::PlayerId;
     FailNext(Tag, {.Code = 1400});
     BackendQueue::WaitingForConnection = true;
@@ -190,5 +221,11 @@ TEST_F(QueueTest, AnotherPlayersLoginDropsTheReportsOfTheFirst) {
     EXPECT_TRUE(backend->Stored(first).Player.TutorialTags.empty());
     Player::Instance.AddSeenTutorial("new");
     ExpectInStep();
+
     GameBackend::Connect(this);
+    BackendSession::ForceNewLogin = true;
+    CloseDialog();
+    LogIn();
+    EXPECT_EQ(BackendSession::PlayerId, first);
+    EXPECT_EQ(Player::Instance.TutorialTags, std::vector<std::string>{"waits for the restart"});
 }

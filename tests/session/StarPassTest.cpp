@@ -52,19 +52,20 @@ TEST_F(StarPassDeedsTest, RewardsComeOnceWheneverTheSeasonEnds) {
     ASSERT_EQ(season.Tiers[0].FreeRewards[0].ID, Currency::Coins);
     const int coins = season.Tiers[0].FreeRewards[0].Amount;
     EXPECT_EQ(Deeds::ClaimStarPassReward(season, 0, true).size(), 1u);
-    StartAgain(); // the backend hasn't heard of it
-    EXPECT_EQ(Coins(), before);
-    EXPECT_EQ(Deeds::ClaimStarPassReward(season, 0, true).size(), 1u);
+    StartAgain(); // before it was reported
+    EXPECT_EQ(Coins(), before + coins);
     EXPECT_TRUE(Deeds::ClaimStarPassReward(season, 0, true).empty());
+    clockLag = 5e9; // free lives count from when they are told
+    EXPECT_EQ(Deeds::ClaimStarPassReward(season, 0, false).size(), 1u);
     SleepOverTheEnd();
     Deeds::ReportStarPassRewards();
     ExpectInStep();
     EXPECT_EQ(Coins(), before + coins);
 
-    EXPECT_EQ(State().LastSeasonUnclaimedRewards.size(), 3u);
+    EXPECT_EQ(State().LastSeasonUnclaimedRewards.size(), 2u);
     Deeds::ClaimPreviousSeasonRewards();
     StartAgain();
-    EXPECT_EQ(State().LastSeasonUnclaimedRewards.size(), 3u);
+    EXPECT_EQ(State().LastSeasonUnclaimedRewards.size(), 2u);
     const int booster = Player::Instance.BoosterAmount[0];
     Deeds::ReportPreviousSeason(Deeds::ClaimPreviousSeasonRewards());
     ExpectInStep();

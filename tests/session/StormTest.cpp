@@ -57,7 +57,7 @@ protected:
         return BackendSession::PlayerId.empty() ? std::vector<int>()
                                                 : Stored().WorldState.OwnedUpgradeGroups.Get(Group);
     }
-    // Reports wait in memory only, and all of them are dropped when one is refused for good.
+    // All that wait are dropped when one is refused for good.
     void ForgetUnsent() {
         std::vector<int> booked = Booked();
         for (int number = 1; number <= performed; ++number)
@@ -95,10 +95,7 @@ protected:
                     Deeds::CheckOutGuest(room);
             Deeds::ReportGuests();
             break;
-        case 10:
-            if (!Deeds::ClaimDailyBonus().empty())
-                Deeds::ReportDailyBonus();
-            break;
+        case 10: Deeds::ClaimDailyBonus(); break;
         case 11: NeighbourPlays(); break;
         case 12: AnswerLetters(); break;
         default: break;
@@ -126,8 +123,7 @@ protected:
         BackendQueue::Ask(Inbox(), dialog, [this](const Inbox::Answer& answer) {
             std::vector<std::string> taken, asking;
             for (const FriendInfo& from : answer.LifeSharing->FreeLives)
-                if (Deeds::TakeSentLife())
-                    taken.push_back(from.PlayerId);
+                Deeds::TakeSentLife(from.PlayerId, taken);
             for (const FriendInfo& from : answer.LifeSharing->Requests)
                 asking.push_back(from.PlayerId);
             letters += int(taken.size() + asking.size());
@@ -152,9 +148,12 @@ protected:
     }
 
     // A cutscene that is cut short plays again, with all that it changed.
-    void StartOver() {
+    void ForgetScene() {
         mayBeLost.insert(heldBack.begin(), heldBack.end());
         heldBack.clear();
+    }
+    void StartOver() {
+        ForgetScene();
         CloseDialog();
     }
 
@@ -164,7 +163,7 @@ protected:
         case 1: Engine::RunFor(random.Draw(1, 60)); break;
         case 2:
             if (random.Draw(0, 3) == 0) {
-                ForgetUnsent();
+                ForgetScene();
                 KillAndRestart();
                 BeginWeather();
             }

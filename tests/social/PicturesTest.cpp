@@ -32,6 +32,7 @@ protected:
         Engine::Close();
         GameBackend::Connect(nullptr);
         Engine::Open(options);
+        ForgetSounds(); // or those of the last window would still keep them from being heard
         StartProcess();
         LogIn();
         EnterAndWait();

@@ -66,8 +66,8 @@ TEST_F(VisitTest, ARowOfDaysGoesOnForWhoOpensEachPresent) {
                                {"from the start", 1, true, 1}}) {
         ComeBack(visit.after);
         EXPECT_EQ(Player::Instance.DailyBonus.Rewards.size(), std::size_t(visit.row)) << visit.name;
-        if (visit.opens && !Deeds::ClaimDailyBonus().empty())
-            Deeds::ReportDailyBonus();
+        if (visit.opens)
+            Deeds::ClaimDailyBonus();
         if (visit.row == 7) {
             PlayLevel(false);
             EXPECT_EQ(Player::Instance.Lives.GetRealValue(), 5) << "the last one brings hours of free lives";
@@ -87,8 +87,6 @@ TEST_F(VisitTest, TodaysPresentIsOpenedOnce) {
     Engine::RunFor(4);
     EXPECT_FALSE(IsOpen(dialog));
     EXPECT_EQ(Coins(), before + 50);
-    Tell();
-    EXPECT_FALSE(Stored().DailyBonus.Claimed); // before it has been seen
     Input::Tap(Vec2{640, 360});
     Engine::RunFor(2);
     EXPECT_FALSE(IsOpen(*Dialogs::Find<UnpackPresentDialog>()));
@@ -96,7 +94,8 @@ TEST_F(VisitTest, TodaysPresentIsOpenedOnce) {
     EXPECT_TRUE(Stored().DailyBonus.Claimed);
 }
 
-TEST_F(VisitTest, APresentThatWasLeftInTheAirIsThereAgain) {
+// Whoever closes the game over the opened present has it, and the row goes on.
+TEST_F(VisitTest, APresentThatWasLeftInTheAirCounts) {
     ComeBack(1);
     EnterAndWait();
     int before = Coins();
@@ -106,8 +105,10 @@ TEST_F(VisitTest, APresentThatWasLeftInTheAirIsThereAgain) {
     EXPECT_EQ(Coins(), before + 50);
     KillAndRestart();
     LogIn();
-    EXPECT_FALSE(Player::Instance.DailyBonus.Claimed);
-    EXPECT_EQ(Coins(), before);
+    EXPECT_TRUE(Player::Instance.DailyBonus.Claimed);
+    EXPECT_EQ(Coins(), before + 50);
+    ComeBack(1);
+    EXPECT_EQ(Player::Instance.DailyBonus.Rewards.size(), 2u);
 }
 
 // --- News ---

@@ -54,6 +54,34 @@ TEST_F(RepairTest, ChangesTheHouseForGood) {
     EXPECT_TRUE(IsShown("letter-box"));
 }
 
+// It counts when it stands, whatever is still said about it; and so does what the rest of its scene will
+// change.
+TEST_F(RepairTest, OutlivesAGameThatEndsInTheLastWords) {
+    const char* lines = "repair Letter Box\nNora happy: straight\nshow Bunting\ntime night\n";
+    const SceneText scene = {"test", "STORY/C1/SIGN/", "test", Outline::Read(lines).Below};
+    EnterAndWait();
+    const int diamonds = Player::Instance.Diamonds.GetRealValue();
+    for (bool stands : {false, true}) {
+        StoryTask& task = *StoryBook::Instance().Chapters[0]->GetStartTasks()[0];
+        ASSERT_EQ(task.State(), StoryTaskState::Active);
+        ASSERT_TRUE(Deeds::PayTask(task.GetDiamondsRequired()));
+        Director().StartAnimation(StoryBook::Instance().MakeScene(scene), task);
+        ASSERT_TRUE(Engine::RunUntil(
+            [&] { return stands ? task.State() != StoryTaskState::Active : !Done("Letter Box").empty(); },
+            10));
+        EXPECT_TRUE(Director().IsPlaying());
+        KillAndRestart();
+        LogIn();
+        EXPECT_EQ(task.State(), stands ? StoryTaskState::Finished : StoryTaskState::Active);
+        EXPECT_EQ(Player::Instance.Diamonds.GetRealValue(), diamonds - stands);
+        EXPECT_EQ(Done("Letter Box").size(), std::size_t(stands));
+        Enter();
+        EXPECT_EQ(IsShown("Bunting"), stands);
+        EXPECT_EQ(WeatherControl::Instance->GetCurrentTime() == EnvironmentTime::Night, stands);
+        ExpectInStep();
+    }
+}
+
 TEST_F(RepairTest, ALookComesPieceByPiece) {
     EnterAndWait();
     auto kittens = [] {

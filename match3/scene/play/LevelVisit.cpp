@@ -29,7 +29,6 @@
 #include "session/GameValues.h"
 #include "session/Match3GameData.h"
 #include "session/Player.h"
-#include "session/WonLevel.h"
 
 namespace ORVO::Match3 {
 
@@ -274,11 +273,11 @@ void LevelVisit::RememberWin() {
     report.CoinsGained = Match3GameData::Stats->Coins.GetRealValue();
     if (EndGameSequence->HasFinale()) // the first ones don't pay for what is left
         report.CoinsGained += EndGameSequence->CoinsLeft();
-    WonLevel::Remember(std::move(report));
+    Deeds::RememberWin(std::move(report));
 }
 
 void LevelVisit::FinishLevel(bool quit) {
-    if (startsOver) // a win is kept, and booked after the login
+    if (startsOver) // a win is told before the login
         return;
     Note("Finish");
     const Match3GameStats& stats = *Match3GameData::Stats;
