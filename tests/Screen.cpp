@@ -1,16 +1,15 @@
 #include "tests/Screen.h"
 
 #include "base/Text.h"
-#include "kit/audio/AudioAsset.h"
 #include "kit/currency/Floaters.h"
 #include "kit/dialogs/Dialog.h"
 #include "platform/Controls.h"
 #include "platform/Engine.h"
-#include "platform/Files.h"
 #include "platform/Label.h"
 #include "platform/Scenes.h"
 #include "platform/Stages.h"
-#include "platform/sound/SoundMixer.h"
+#include "tests/seen/Ears.h"
+#include "tests/seen/Look.h"
 
 #include <gtest/gtest.h>
 
@@ -20,7 +19,6 @@
 #include <filesystem>
 #include <fstream>
 #include <map>
-#include <regex>
 #include <set>
 
 using namespace ORVO;
@@ -28,8 +26,7 @@ using namespace ORVO;
 namespace {
 
 constexpr int ScreenColumns = 32, ScreenRows = 18;
-constexpr float Unseen = 0.1f;    // nobody sees what is fainter,
-constexpr float Nothing = 0.002f; // or smaller, in parts of the screen
+constexpr float Nothing = 0.002f; // nobody sees what is smaller, in parts of the screen
 
 // A dialog, a bar, or the scene behind them.
 struct Part {
@@ -66,106 +63,114 @@ private:
     }
 };
 
-// Goes through everything that is there, as the picture is drawn.
+// What goes on by itself, as it happens: coins that fly, and what people say to each other. And of the house
+// only the interface before it: whoever walks past it sees another part of it each time.
+bool IsHouse() { return !Camera::Main()->Orthographic; }
+bool IsByChance(const SceneObject& object) {
+    const Canvas* canvas = object.Get<Canvas>();
+    return object.Get<FloaterManager>() || object.Name == "Balloons" ||
+           (canvas && canvas->InScene && IsHouse());
+}
+
+const SceneObject& PartOf(const SceneObject& object) {
+    const SceneObject* part = &object;
+    while (part->Parent() && !part->Get<Canvas>() && !part->Get<Dialog>() && !part->Parent()->Get<Canvas>())
+        part = part->Parent();
+    return *part;
+}
+
+std::string NameOf(const Thing& thing) {
+    if (thing.Name.starts_with("people/") && dynamic_cast<const SpriteRenderer*>(thing.Draws)) // by a limb
+        return thing.Name.find("/mouth-") == thing.Name.npos
+                   ? ""
+                   : thing.Name.substr(0, thing.Name.find('/', 7)) + thing.Size();
+    static const std::set<std::string> decoration = {"plain",   "ui/glow",        "ui/rays",
+                                                     "ui/slot", "ui/bubble-tail", "line"};
+    auto* image = dynamic_cast<const Image*>(thing.Draws);
+    const bool isGround = image && (image->Shape == Image::Mode::Sliced ||
+                                    image->Shape == Image::Mode::Tiled || image->Shape == Image::Mode::Beams);
+    return !thing.Draws || isGround || decoration.contains(thing.Name) ? "" : thing.Name + thing.Filled;
+}
+
+// Everything that is there, as the picture is drawn.
 class Look {
 public:
     Look() {
-        for (const SceneObject* root : Scenes::Roots())
-            Visit(*root, {});
+        const std::vector<Thing> things = LookAround(IsByChance);
+        for (std::size_t i = 0; i < things.size();)
+            i = Tell(things, i, nullptr, nullptr);
         ExpectApart();
-        std::erase_if(Parts, [](const auto& part) { return part.second.IsEmpty(); });
+        TellDark(things);
         for (auto& [name, part] : Parts)
-            for (auto& [row, things] : part.Rows)
-                std::stable_sort(things.begin(), things.end(),
+            for (auto& [row, entries] : part.Rows)
+                std::stable_sort(entries.begin(), entries.end(),
                                  [](const auto& a, const auto& b) { return a.first < b.first; });
     }
     std::map<std::string, Part> Parts; // by their names
+    std::string Dark;
 
 private:
     struct Pressed {
         const SceneObject* Object;
-        const Part* In;
-        Box Place; // in parts of the screen
+        Box Place;
     };
     std::vector<Pressed> buttons;
+    std::vector<const Thing*> told;
 
-    // Whoever walks past it sees another part of it each time, so only the interface before it is told.
-    const bool IsHouse = !Camera::Main()->Orthographic;
-
-    struct Around {
-        float Alpha = 1;
-        bool OnCanvas = false;
-        ::Part* Part = nullptr;
-        std::vector<const SceneObject*> Masks;
-        std::vector<std::string>* Control = nullptr; // what belongs to one stands together
-    };
-
-    static Vec2 OnScreen(const SceneObject& object) {
-        Vec3 middle = object.Position();
-        if (object.Rect()) {
-            auto corners = object.Rect()->WorldCorners();
-            middle = (corners[0] + corners[2]) * 0.5f;
+    // What belongs to a button stands together: the outermost one that is still inside.
+    static const SceneObject* ControlOf(const SceneObject& object, const SceneObject* inside) {
+        const SceneObject* control = nullptr;
+        for (const SceneObject* above = &object; above && above != inside; above = above->Parent())
+            if (above->Get<Button>() || above->Get<Toggle>())
+                control = above;
+        return control;
+    }
+    // From that one on; says which is next.
+    std::size_t Tell(const std::vector<Thing>& things, std::size_t i, const SceneObject* inside,
+                     std::vector<std::string>* words) {
+        const Thing& thing = things[i];
+        const SceneObject* control = ControlOf(*thing.Object, inside);
+        if (!control) {
+            const std::string name = NameOf(thing);
+            const bool isPicture = !thing.Canvas || dynamic_cast<const SpriteRenderer*>(thing.Draws);
+            if (name.empty() || !IsInSight(*thing.Object) || (!thing.Canvas && IsHouse()))
+                return i + 1;
+            told.push_back(&thing);
+            if (isPicture)
+                Parts[PartOf(*thing.Object).Name].Pictures.insert(name);
+            else
+                Add(name, *thing.Object, words);
+            return i + 1;
         }
-        return Camera::Main()->WorldToViewport(middle);
+        std::vector<std::string> its;
+        while (i < things.size() && things[i].Object->IsBelow(*control))
+            i = Tell(things, i, control, &its);
+        if (its.empty())
+            return i;
+        const Button* button = control->Get<Button>();
+        const bool works = button ? button->CanBeClicked() : control->Get<Toggle>()->Interactable;
+        if (works && control->Rect() && control->GetInParents<Dialog>() && IsInSight(*control))
+            buttons.push_back({control, OnScreen(*control)});
+        Add((works ? "[" : "(") + Join(its, " ") + (works ? "]" : ")"), *control, words);
+        return i;
     }
-    static bool HasShrunk(const SceneObject& object) {
-        if (!object.Rect())
-            return false;
-        auto corners = object.Rect()->WorldCorners();
-        Vec2 least = Camera::Main()->WorldToViewport(corners[0]),
-             most = Camera::Main()->WorldToViewport(corners[2]);
-        return std::abs(most.X - least.X) < Nothing && std::abs(most.Y - least.Y) < Nothing; // mirrored, too
-    }
-    static bool IsInSight(Vec2 place, const Around& around) {
-        return Box{0, 0, 1, 1}.Contains(place) &&
-               std::all_of(around.Masks.begin(), around.Masks.end(), [&](const SceneObject* mask) {
-                   return mask->Rect()->Contains(place * Stages::WindowSize());
-               });
-    }
-
-    static std::string WithoutLimbs(const std::string& picture) {
-        return picture.starts_with("people/") ? picture.substr(0, picture.find('/', 7)) : picture;
-    }
-    static std::string Tell(const Drawable& drawable) {
-        if (auto* label = dynamic_cast<const Label*>(&drawable)) {
-            static const std::regex seconds("[0-9]+s\\b"); // of clocks, which never stand still
-            std::string text = std::regex_replace(Replace(label->Text(), "\n", " "), seconds, "…s");
-            return text.empty() ? "" : "'" + text + "'";
-        }
-        auto* sprite = dynamic_cast<const SpriteRenderer*>(&drawable);
-        if (sprite && sprite->Picture)
-            return WithoutLimbs(sprite->Picture->Name);
-        auto* image = dynamic_cast<const Image*>(&drawable);
-        static const std::set<std::string> decoration = {"ui/glow", "ui/rays", "ui/slot", "ui/bubble-tail"};
-        if (!image || !image->Picture || decoration.contains(image->Picture->Name) ||
-            image->Shape == Image::Mode::Sliced || image->Shape == Image::Mode::Tiled ||
-            image->Shape == Image::Mode::Beams)
-            return "";
-        bool isPart = image->Shape != Image::Mode::Plain && image->Fill < 1;
-        return image->Picture->Name + (isPart ? Format(" {0}%", int(std::lround(image->Fill * 100))) : "");
-    }
-
-    void Add(const std::string& thing, const SceneObject& object, const Around& around) {
-        Vec2 place = OnScreen(object);
-        if (thing.empty() || !IsInSight(place, around) || HasShrunk(object))
+    void Add(const std::string& what, const SceneObject& object, std::vector<std::string>* words) {
+        const Box place = OnScreen(object);
+        if (!IsInSight(object) || (object.Rect() && place.Width < Nothing && place.Height < Nothing))
             return;
-        if (around.Control)
-            around.Control->push_back(thing);
+        if (words)
+            words->push_back(what);
         else // what stands on a border stays on its side
-            around.Part->Rows[int((1 - place.Y) * ScreenRows + 0.01f)].emplace_back(
-                int(place.X * ScreenColumns + 0.01f), thing);
+            Parts[PartOf(object).Name].Rows[int((1 - place.Centre().Y) * ScreenRows + 0.01f)].emplace_back(
+                int(place.Centre().X * ScreenColumns + 0.01f), what);
     }
 
-    // What goes on by itself, as it happens: coins that fly, and what people say to each other.
-    static bool IsByChance(const SceneObject& object) {
-        return object.Get<FloaterManager>() || object.Name == "Balloons";
-    }
     // Two buttons of a dialog, one half over the other, are pressed by mistake.
     void ExpectApart() const {
         for (std::size_t i = 0; i < buttons.size(); ++i)
             for (std::size_t j = i + 1; j < buttons.size(); ++j) {
                 const Pressed &one = buttons[i], &other = buttons[j];
-                if (one.In != other.In || one.Object->IsBelow(*other.Object) ||
+                if (&PartOf(*one.Object) != &PartOf(*other.Object) || one.Object->IsBelow(*other.Object) ||
                     other.Object->IsBelow(*one.Object))
                     continue;
                 float width = std::min(one.Place.X + one.Place.Width, other.Place.X + other.Place.Width) -
@@ -179,81 +184,42 @@ private:
             }
     }
 
-    void Visit(const SceneObject& object, Around around) {
-        auto* group = object.Get<CanvasGroup>();
-        around.Alpha *= group && group->Enabled() ? group->Alpha : 1;
-        if (!object.IsActive() || around.Alpha < Unseen || IsByChance(object))
+    // What dims the screen, what stands before that, and what a lesson leaves bright.
+    void TellDark(const std::vector<Thing>& things) {
+        const Thing* dark = nullptr;
+        for (const Thing& thing : things)
+            if (thing.Dims() && thing.Alpha > 0.3f && thing.Alpha < 0.99f && (!dark || thing.LiesOver(*dark)))
+                dark = &thing;
+        if (!dark)
             return;
-        auto* canvas = object.Get<Canvas>();
-        if (canvas && canvas->InScene && IsHouse)
-            return;
-        around.OnCanvas |= canvas != nullptr;
-        if (!around.Part || canvas || object.Get<Dialog>() || object.Parent()->Get<Canvas>())
-            around.Part = &Parts[object.Name];
-
-        const Around outside = around;
-        std::vector<std::string> inside;
-        auto* button = object.Get<Button>();
-        auto* toggle = object.Get<Toggle>();
-        if (button || toggle)
-            around.Control = &inside;
-        for (const auto& component : object.Components()) {
-            auto* drawable = dynamic_cast<const Drawable*>(component.get());
-            if (!drawable || !drawable->Enabled() || drawable->Tint.A * around.Alpha < Unseen)
-                continue;
-            std::string thing = Tell(*drawable);
-            if (around.OnCanvas && !dynamic_cast<const SpriteRenderer*>(drawable))
-                Add(thing, object, around);
-            else if (!thing.empty() && (around.OnCanvas || !IsHouse) && IsInSight(OnScreen(object), around))
-                around.Part->Pictures.insert(thing);
-        }
-        auto* mask = object.Get<RectMask>();
-        if (mask && mask->Enabled())
-            around.Masks.push_back(&object);
-        for (const SceneObject* child : object.Children())
-            Visit(*child, around);
-        if (inside.empty())
-            return;
-        bool works = button ? button->CanBeClicked() : toggle->Interactable;
-        if (works && object.Rect() && object.GetInParents<Dialog>() && IsInSight(OnScreen(object), outside)) {
-            auto corners = object.Rect()->WorldCorners();
-            Vec2 least = Camera::Main()->WorldToViewport(corners[0]),
-                 most = Camera::Main()->WorldToViewport(corners[2]);
-            buttons.push_back({&object, around.Part, {least.X, least.Y, most.X - least.X, most.Y - least.Y}});
-        }
-        Add((works ? "[" : "(") + Join(inside, " ") + (works ? "]" : ")"), object, outside);
+        std::set<std::string> bright;
+        for (const Thing* thing : told)
+            if (thing->LiesOver(*dark))
+                bright.insert(PartOf(*thing->Object).Name);
+        Dark = "all but";
+        for (const std::string& part : bright)
+            Dark += " " + part;
+        for (const Thing& thing : things)
+            if (!thing.Draws && thing.Canvas == dark->Canvas) {
+                const Box hole = thing.OnScreen();
+                Dark += Format(", {0}x{1} at {2}: {3}", int(std::lround(hole.Width * ScreenColumns)),
+                               int(std::lround(hole.Height * ScreenRows)),
+                               int((1 - hole.Centre().Y) * ScreenRows + 0.01f),
+                               int(hole.Centre().X * ScreenColumns + 0.01f));
+            }
     }
 };
 
 // The kept text of the test that runs.
-class Kept : public testing::EmptyTestEventListener, public Tracked {
+class Kept : public testing::EmptyTestEventListener {
 public:
-    Kept() {
-        SoundMixer::Get().Heard.Add(*this, [this](const AudioSource& source, const AudioClip& clip) {
-            if (sounds.empty())
-                for (const std::string& line : Split(Assets::TryRead("sounds/effects.txt"), '\n'))
-                    if (AudioAsset* sound = AudioAsset::Get(line.substr(0, line.find(' '))))
-                        sounds.push_back(sound);
-            static const std::regex variant("-[0-9]+$");
-            std::string sound = std::regex_replace(clip.Name, variant, "");
-            bool isOfTheHouse = source.HeardWithin > 0 || sound.starts_with("ambience/"); // by chance
-            if (!isOfTheHouse && std::ranges::find(heard, sound) == heard.end())
-                heard.push_back(sound);
-        });
-    }
     void OnTestStart(const testing::TestInfo&) override {
         isOpen = false;
-        heard.clear();
+        dark.clear();
+        ears.Listen();
         since = 0;
         ForgetSounds();
     }
-    void ForgetSounds() {
-        for (AudioAsset* sound : sounds) {
-            sound->LastPlayTime = -1;
-            sound->ResetList();
-        }
-    }
-
     void Compare(const std::string& moment) {
         if (!isOpen)
             Open(*testing::UnitTest::GetInstance()->current_test_info());
@@ -299,10 +265,16 @@ private:
         const double time = Time::Game(), passed = time - (time < since ? 0 : since); // started anew
         std::string text = "== " + moment + Format(", {0} s\n", std::lround(passed)), gone;
         since = time;
+        std::vector<std::string> heard;
+        for (const Ears::Sound& sound : ears.Listen())
+            if (std::ranges::find(heard, sound.Name) == heard.end())
+                heard.push_back(sound.Name);
         if (!heard.empty())
             text += "heard: " + Join(heard, " ") + "\n";
-        heard.clear();
-        std::map<std::string, Part> now = Look().Parts;
+        Look look;
+        if (std::exchange(dark, look.Dark) != look.Dark)
+            text += "dark: " + (dark.empty() ? "no more" : dark) + "\n";
+        std::map<std::string, Part> now = std::move(look.Parts);
         for (const auto& [name, part] : now)
             if (std::string changes = part.Changes(shown[name]); !changes.empty())
                 text += name + "\n" + changes;
@@ -316,8 +288,8 @@ private:
     const bool isNew = std::getenv("SCREENS");
     bool isOpen = false;
     std::string name, file;
-    std::vector<std::string> heard; // since the last moment
-    std::vector<AudioAsset*> sounds;
+    Ears ears;
+    std::string dark;
     double since = 0; // the last moment
     std::vector<std::string> moments;
     std::size_t next = 0;
@@ -345,8 +317,6 @@ void CheckRoom() {
 }
 
 }
-
-void ORVO::ForgetSounds() { TheKept().ForgetSounds(); }
 
 void ORVO::ShowScreen(const std::string& moment) {
     SCOPED_TRACE(moment);

@@ -12,7 +12,7 @@ namespace ORVO {
 //     LivesDialog                                      a dialog or bar that has come or changed
 //      4: 15 'Lives'  26 [ui/button-close]             its row on the screen: 18 of them, and 32 columns
 //     12: 15 (icon/coin '500')                         [] can be pressed, () can't now
-//     gone: Toast
+//     dark: all but LivesDialog, 4x4 at 12: 21         and a hole that a lesson leaves. Then: "gone: Toast"
 //
 // Left out are backgrounds, and in a scene how often and where a picture stands. `SCREENS=new` in the
 // environment writes the texts anew: look at their difference before you commit it.

@@ -1,7 +1,7 @@
 #include "tests/Drawn.h"
 #include "tests/KeptText.h"
-#include "tests/editor/Drawn.h"
 #include "tests/editor/EditorFixture.h"
+#include "tests/seen/Look.h"
 
 #include <algorithm>
 
@@ -70,24 +70,22 @@ protected:
             for (int i = 0; i < (std::string(brush).ends_with("_Color") ? 1 : times); ++i)
                 Press(at);
     }
+    static std::string Short(float number) { return ToText(std::round(number * 100) / 100); }
     static std::string Place(Vec3 at) { return Short(at.X) + "," + Short(at.Y); }
 
     // What lies over the pieces of the game, as far as it has changed.
     void See(const std::string& moment) {
         Frames(2);
         std::map<std::string, std::vector<std::string>> marks;
-        for (const SceneObject* mark : Scenes::FindActive("Marks")->Children()) {
-            if (!mark->IsActive())
-                continue;
-            const std::string place = " " + Place(mark->LocalPosition());
-            if (auto* label = mark->Get<Label>())
-                marks["'" + label->Text() + "'" + TintOf(*label)].push_back(place);
-            else if (auto* sprite = mark->Get<SpriteRenderer>(); sprite->Picture) {
-                float turn = std::round(mark->LocalRotation().Euler().Z);
-                marks[sprite->Picture->Name + TintOf(*sprite) + " " + Short(sprite->Size.X) + "x" +
-                      Short(sprite->Size.Y) + (turn != 0 ? " turned by " + Short(turn) : "")]
-                    .push_back(place);
+        for (const Thing& mark : LookAt(*Scenes::FindActive("Marks"))) {
+            std::string what = mark.Name + TintOf(mark.Draws->Tint) + FaintnessOf(mark.Alpha);
+            if (auto* sprite = dynamic_cast<const SpriteRenderer*>(mark.Draws)) {
+                what += " " + Short(sprite->Size.X) + "x" + Short(sprite->Size.Y);
+                if (float turn = std::round(mark.Object->LocalRotation().Euler().Z); turn != 0)
+                    what += " turned by " + Short(turn);
             }
+            if (!mark.Name.empty())
+                marks[what].push_back(" " + Place(mark.Object->LocalPosition()));
         }
         std::vector<std::string> now;
         for (auto& [what, places] : marks) {

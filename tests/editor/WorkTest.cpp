@@ -4,8 +4,8 @@
 #include "editor/organizer/LevelOrganizer.h"
 #include "editor/organizer/OrderView.h"
 #include "editor/organizer/SelectChangeDialog.h"
+#include "tests/Drawn.h"
 #include "tests/KeptText.h"
-#include "tests/editor/Drawn.h"
 #include "tests/editor/EditorFixture.h"
 
 using namespace ORVO;
@@ -138,29 +138,10 @@ protected:
             TextField::Focused()->Unfocus();
         Frames(1);
     }
-    // All that is to be seen of it.
+    // Wherever it lies.
     static std::string LookOf(const SceneObject& object) {
-        std::string look;
-        if (!object.IsActive())
-            return look;
-        if (auto* label = object.Get<Label>(); label && !label->Text().empty())
-            look += "\n'" + label->Text() + "'" + TintOf(*label);
-        if (auto* image = object.Get<Image>(); image && image->Tint.A > 0) {
-            const Sprite* picture = image->Picture;
-            look +=
-                "\n" +
-                (!picture                ? "plain"
-                 : picture->Name.empty() ? Format("made {0}x{1}", int(picture->Width), int(picture->Height))
-                                         : picture->Name) +
-                TintOf(*image);
-            look += " " + Short(object.Rect()->Size().X) + "x" + Short(object.Rect()->Size().Y);
-        }
-        if (!look.empty())
-            look += " at " + Short(object.Rect()->AnchoredPosition().X + 0.0f) + "," +
-                    Short(object.Rect()->AnchoredPosition().Y + 0.0f);
-        for (const SceneObject* child : object.Children())
-            look += LookOf(*child);
-        return look;
+        const std::string drawn = DrawnBelow("", object);
+        return drawn.substr(drawn.find('\n'));
     }
     std::string text;
 };

@@ -154,7 +154,7 @@ TEST_F(NoticesTest, LessonsPointAtAButtonAndGo) {
 
     lessons.OnTutorialFinished = [&] { told += "done "; };
     lessons.ShowButtonTutorial(button.Object(), 0.6f, true);
-    lessons.AddCircleToOverlay(button.Object().Position(), {2, 2, 1}, {1, 1, 1});
+    lessons.AddCircleToOverlay(button.Object().Position());
     lessons.ShowHand(button.Object().Position());
     lessons.ShowHintArrow(button.Object());
     Engine::RunFor(0.8);

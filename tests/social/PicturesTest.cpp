@@ -46,7 +46,7 @@ protected:
 }
 
 // Every text has room. To look at the dialogs, name a folder for their pictures:
-//     SOCIAL_PICTURES=build/social build/test_social --gtest_filter=SocialPictures.*
+//     SOCIAL_PICTURES=build/social build/check/test_social --gtest_filter=SocialPictures.*
 TEST_F(SocialPictures, TextsHaveRoom) {
     for (int width : {1920, 1440}) {
         OpenWindow(width, std::getenv("SOCIAL_PICTURES"));

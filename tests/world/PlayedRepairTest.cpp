@@ -4,7 +4,7 @@
 #include "platform/Drawing.h"
 #include "platform/Walking.h"
 #include "tests/KeptText.h"
-#include "tests/world/Witness.h"
+#include "tests/seen/Ears.h"
 #include "tests/world/WorldTest.h"
 #include "world/scene/WorldLayout.h"
 
@@ -31,12 +31,12 @@ public:
 
     void Look() {
         now = Time::Game() - begin;
-        for (const AudioPlayer* sound : ears.Listen()) {
-            const std::string& name = sound->PlayingAudioAsset()->Name;
-            if (name.starts_with("world/pick-"))
-                Tell(name + " on the notes", ToText(int(std::lround(12 * std::log2(sound->Source().Pitch)))));
+        for (const Ears::Sound& sound : ears.Listen()) {
+            if (sound.Name.starts_with("world/pick-"))
+                Tell(sound.Name + " on the notes",
+                     ToText(int(std::lround(12 * std::log2(sound.From->Pitch)))));
             else
-                Tell(name, now);
+                Tell(sound.Name, now);
         }
         for (const Drawable* part : all.GetAllInChildren<Drawable>()) {
             if (part->Object().Name == "Outline") // its shadow, which goes with it

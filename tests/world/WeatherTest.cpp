@@ -3,7 +3,7 @@
 #include "platform/Drawing.h"
 #include "platform/Interface.h"
 #include "tests/KeptText.h"
-#include "tests/world/Witness.h"
+#include "tests/seen/Ears.h"
 #include "tests/world/WorldTest.h"
 #include "world/objects/WeatherControl.h"
 #include "world/scene/Sightlines.h"
@@ -62,8 +62,8 @@ TEST_F(WeatherTest, StormsFlashAndThunder) {
     int storms = 0, thunders = 0;
     double dark = 9, longest = 0, flashes = 0;
     for (double end = Time::Game() + 40; Time::Game() < end; Frames()) {
-        for (const AudioPlayer* sound : ears.Listen())
-            thunders += sound->PlayingAudioAsset()->Name == "world/thunder";
+        for (const Ears::Sound& sound : ears.Listen())
+            thunders += sound.Name == "world/thunder";
         if (flash.IsActive()) {
             storms += dark > 1;
             flashes = dark > 1 ? 0 : flashes + Time::Frame();

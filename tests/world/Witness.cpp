@@ -26,18 +26,6 @@
 
 using namespace ORVO;
 
-std::vector<const AudioPlayer*> Ears::Listen() {
-    std::vector<const AudioPlayer*> news;
-    for (const AudioPlayer* player : AudioManager::Instance->Object().GetAllInChildren<AudioPlayer>())
-        if (player->Playing())
-            if (double& last = heard.try_emplace(player, -1).first->second; last != player->StartTime()) {
-                last = player->StartTime();
-                if (!player->PlayingAudioAsset()->Name.starts_with("ambience/"))
-                    news.push_back(player);
-            }
-    return news;
-}
-
 void Witness::Begin(const std::string& title) {
     ears.Listen();
     for (auto& [what, motion] : moving)
@@ -113,11 +101,21 @@ static std::string FaceOf(const SceneObject& figure) {
     return "";
 }
 
+// "as wide as high" is how everybody belongs; on the stage in units of the canvas.
+static std::string SizeOf(const SceneObject& figure) {
+    const Canvas* stage = figure.GetInParents<Canvas>();
+    const Vec3 size = figure.WorldScale() * (stage ? 0.01f / stage->Object().WorldScale().X : 1);
+    const std::string wide = Fixed(std::abs(size.X), 1), high = Fixed(size.Y, 1);
+    return "size " + high + (wide == high ? "" : " but " + wide + " wide");
+}
+
 void Witness::SeePerson(const std::string& who, const Character& person) {
     static const char* views[] = {"front", "ahead", "side", "half behind", "behind"};
     const SceneObject& figure = *person.Object().FindChild("Figure");
     const bool mirrored = figure.WorldScale().X < 0;
     See(who, "view", Format("{0}{1}", views[int(person.SeenFrom())], mirrored ? " to the left" : ""));
+    if (Motion way; HasArrived(who, "size", {figure.WorldScale().X, figure.WorldScale().Y}, way))
+        See(who, "size", SizeOf(figure));
     const ClipPointer& gesture = person.BodyAnimation();
     const bool ended = person.BodyAnimator->CurrentState() == "Rest" && !gesture->Loops();
     See(who, "gesture", gesture->Name().substr(5) + (ended ? " no more" : ""));
@@ -228,9 +226,9 @@ void Witness::SeeWorld() {
 void Witness::Look() {
     SeeStage();
     SeeWorld();
-    for (const AudioPlayer* sound : ears.Listen())
-        if (sound->PlayingAudioAsset()->Name != "ui/letter")
-            news.emplace_back("heard", sound->PlayingAudioAsset()->Name);
+    for (const Ears::Sound& sound : ears.Listen())
+        if (sound.Name != "ui/letter")
+            news.emplace_back("heard", sound.Name);
     const AudioSource &one = *AudioManager::Instance->MusicAudioSource1,
                       &other = *AudioManager::Instance->MusicAudioSource2;
     if (const AudioClip* music = (one.Volume > other.Volume ? one : other).Clip)

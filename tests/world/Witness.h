@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/Ref.h"
+#include "tests/seen/Ears.h"
 
 #include <map>
 #include <string>
@@ -8,17 +8,7 @@
 
 namespace ORVO {
 
-class AudioPlayer;
 class Character;
-
-// Hears each sound as it begins, but for the air.
-class Ears {
-public:
-    std::vector<const AudioPlayer*> Listen(); // to what is new
-
-private:
-    std::map<const AudioPlayer*, double> heard;
-};
 
 // Writes down what somebody sees who watches: who comes, stands where, is seen from which side, looks where,
 // wears, holds, does and says what; what the camera looks at; what is heard; and who keeps the player from
@@ -27,7 +17,7 @@ private:
 //      4.0 Tom: nods
 //      4.4 Tom: at 500 -650 in 0.5s, waits
 //
-// It has to be as the test's kept text says, `plays/TEST.txt` beside its source; `SCREENS=new` in the
+// It has to be as the test's kept text says, `played/TEST.txt` beside its source; `SCREENS=new` in the
 // environment writes that anew.
 class Witness {
 public:

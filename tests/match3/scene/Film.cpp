@@ -2,104 +2,66 @@
 
 #include "base/Text.h"
 #include "kit/Layers.h"
-#include "kit/audio/AudioManager.h"
+#include "kit/audio/AudioAsset.h"
 #include "match3/scene/play/Match3Game.h"
 #include "match3/scene/play/Turn.h"
 #include "platform/Drawing.h"
 #include "platform/Engine.h"
 #include "platform/EngineRandom.h"
-#include "platform/Files.h"
-#include "platform/Interface.h"
 #include "platform/Label.h"
 #include "platform/Scenes.h"
 #include "tests/KeptText.h"
 #include "tests/Screen.h"
+#include "tests/seen/Look.h"
 
 #include <algorithm>
 #include <cmath>
-#include <regex>
 
 namespace ORVO::Match3 {
 
 namespace {
 
-// To a tenth. What lies between two of them must not depend on the last bit.
-std::string Tenth(float value) {
-    long tenths = std::lround(value * 10 + 0.02f);
-    std::string text = (tenths < 0 ? "-" : "") + ToText(int(std::abs(tenths) / 10));
-    return tenths % 10 ? text + "." + ToText(int(std::abs(tenths) % 10)) : text;
-}
 std::string Place(Vec3 place) { return Tenth(place.X) + "," + Tenth(place.Y); }
 
-std::string HexOf(Color color) {
-    char text[8];
-    auto part = [](float value) { return unsigned(std::lround(std::clamp(value, 0.0f, 1.0f) * 15)); };
-    std::snprintf(text, sizeof text, "#%x%x%x", part(color.R), part(color.G), part(color.B));
-    return text;
-}
-
-std::string PictureOf(const Drawable& drawable) {
-    if (auto* label = dynamic_cast<const Label*>(&drawable)) {
-        static const std::regex seconds("[0-9]+s\\b"); // of clocks, which never stand still
-        std::string text = std::regex_replace(Replace(label->Text(), "\n", " "), seconds, "…s");
-        return text.empty() ? "" : "'" + text + "'";
-    }
-    if (auto* sprite = dynamic_cast<const SpriteRenderer*>(&drawable))
-        return sprite->Picture ? sprite->Picture->Name : "";
-    if (auto* image = dynamic_cast<const Image*>(&drawable))
-        return image->Picture
-                   ? image->Picture->Name + (image->Shape != Image::Mode::Plain && image->Fill < 1
-                                                 ? Format(" {0}%", int(std::lround(image->Fill * 100)))
-                                                 : "")
-                   : "";
-    if (auto* line = dynamic_cast<const LineRenderer*>(&drawable))
-        return Format("line {0}-{1}", Place(line->From), Place(line->To));
-    return "";
-}
-
-std::string Describe(const Drawable& drawable, float alpha, const SceneObject* canvas) {
-    std::string text = PictureOf(drawable);
-    if (text.empty())
+std::string Describe(const Thing& thing) {
+    std::string text = thing.Name + thing.Filled;
+    if (text.empty() || text == "plain")
         return "";
+    const std::string size = thing.Size();
     // Of these little is told, or they would move in each line.
     if (text.starts_with("people/")) // they stand on canvases only
-        return text.find("/mouth-") == text.npos
-                   ? ""
-                   : text + " x" + Tenth(drawable.Object().WorldScale().Y / (canvas->WorldScale().Y * 100));
+        return text.find("/mouth-") == text.npos ? "" : text + size;
     if (text == "effect/fuse" || text == "ui/rays" || text == "item/DM")
         return text;
-    const SceneObject& object = drawable.Object();
-    Vec3 scale = object.WorldScale();
-    if (canvas)
-        scale = scale * (1 / canvas->WorldScale().X);
-    std::string wide = Tenth(scale.X), high = Tenth(scale.Y);
-    if (wide == "0" || high == "0")
+    if (auto* line = dynamic_cast<const LineRenderer*>(thing.Draws))
+        text += Format(" {0}-{1}", Place(line->From), Place(line->To));
+    if (size.ends_with("/0") || size.starts_with(" x0/") || size == " x0")
         return "";
-    if (wide != "1" || high != "1")
-        text += " x" + wide + (wide == high ? "" : "/" + high);
-    Vec3 right = object.Right();
-    if (long turn = std::lround(std::atan2(right.Y, right.X) * 18 / Pi + 0.01f))
+    text += size;
+    if (!thing.Draws)
+        return text;
+    const Vec3 right = thing.Object->Right();
+    if (const long turn = std::lround(std::atan2(right.Y, right.X) * 18 / Pi + 0.01f))
         text += " r" + ToText(int(turn) * 10);
-    if (std::string shown = Tenth(alpha); shown != "1")
-        text += " a" + shown;
-    if (std::string color = HexOf(drawable.Tint); color != "#fff" && !dynamic_cast<const Label*>(&drawable))
-        text += " " + color;
-    if (std::string flash = Tenth(drawable.MaterialValue("_FlashAmount")); flash != "0")
+    if (!dynamic_cast<const Label*>(thing.Draws)) // words have the colours of their look
+        text += TintOf(thing.Draws->Tint);
+    text += FaintnessOf(thing.Alpha);
+    if (std::string flash = Tenth(thing.Draws->MaterialValue("_FlashAmount")); flash != "0")
         text += " flash" + flash;
-    if (!canvas && drawable.Order)
-        text += " @" + ToText(drawable.Order);
-    if (!canvas && drawable.Layer && *drawable.Layer != Layers::Match3)
-        text += " ^" + ToText(int(*drawable.Layer));
+    if (!thing.Canvas && thing.Draws->Order)
+        text += " @" + ToText(thing.Draws->Order);
+    if (!thing.Canvas && thing.Draws->Layer && *thing.Draws->Layer != Layers::Match3)
+        text += " ^" + ToText(int(*thing.Draws->Layer));
     return text;
 }
 
 std::string Describe(const ParticleSystem& effect) {
     const std::vector<Color>& colors = effect.Settings.Colors;
-    const std::string color = colors.empty() ? "#fff" : HexOf(colors.front()),
+    const std::string color = colors.empty() ? "" : TintOf(colors.front()),
                       size = Tenth(effect.Object().LocalScale().X);
     const Vec3 right = effect.Object().Right();
     const long turn = std::lround(std::atan2(right.Y, right.X) * 180 / Pi);
-    return effect.Object().Name + (color == "#fff" ? "" : " " + color) + (size == "1" ? "" : " x" + size) +
+    return effect.Object().Name + color + (size == "1" ? "" : " x" + size) +
            (turn ? " r" + ToText(int(turn)) : "");
 }
 
@@ -125,53 +87,25 @@ Film::Film(double step, Tells tells) : step(step), tells(tells) { ForgetSounds()
 
 Film::Pictures Film::Look(const Box* cells) const {
     Pictures pictures;
-    bool isDark = false; // else nobody sees the holes
-    auto visit = [&](auto& self, const SceneObject& object, float alpha, const SceneObject* canvas) -> void {
-        auto* group = object.Get<CanvasGroup>();
-        alpha *= group && group->Enabled() ? group->Alpha : 1;
-        if (!object.IsActive() || alpha < 0.05f)
-            return;
-        if (!canvas && object.Get<Canvas>())
-            canvas = &object;
-        const bool isTold =
-            cells ? !canvas && cells->Contains(object.Position().XY()) : canvas || tells == Tells::All;
-        for (const auto& component : object.Components()) {
-            if (!isTold || !component->Enabled())
-                continue;
-            if (tells == Tells::Interface && dynamic_cast<const SpriteMask*>(component.get()))
-                pictures.emplace(Format("hole x{0}/{1}", Tenth(object.LocalScale().X / 100),
-                                        Tenth(object.LocalScale().Y / 100)),
-                                 Place(object.Position()));
-            auto* drawable = dynamic_cast<const Drawable*>(component.get());
-            auto* image = dynamic_cast<const Image*>(component.get());
-            isDark |= image && image->HasHoles && image->Tint.A * alpha > 0.05f;
-            if (!drawable || drawable->Tint.A * alpha < 0.05f)
-                continue;
-            if (std::string thing = Describe(*drawable, drawable->Tint.A * alpha, canvas); !thing.empty())
-                pictures.emplace(thing, Place(object.Position()));
-        }
-        for (const SceneObject* child : object.Children())
-            self(self, *child, alpha, canvas);
-    };
-    for (const SceneObject* root : Scenes::Roots())
-        visit(visit, *root, 1, nullptr);
-    if (!isDark)
-        std::erase_if(pictures, [](const auto& thing) { return thing.first.starts_with("hole"); });
+    for (const Thing& thing : LookAround()) {
+        const Vec3 place = thing.Object->Position();
+        const bool isTold = cells           ? !thing.Canvas && cells->Contains(place.XY())
+                            : !thing.Canvas ? tells == Tells::All
+                                            : thing.Draws || tells == Tells::Interface;
+        if (std::string look = isTold ? Describe(thing) : ""; !look.empty())
+            pictures.emplace(look, Place(place));
+    }
     if (const Match3Game* game = Match3Game::Instance.Get(); game && game->Level && !cells)
         pictures.emplace(Describe(*game), "");
     return pictures;
 }
 
 void Film::Listen() {
-    if (AudioManager::Instance)
-        for (const AudioPlayer* player : AudioManager::Instance->Object().GetAllInChildren<AudioPlayer>())
-            if (player->Playing())
-                if (double& last = heard.try_emplace(player, -1).first->second; last != player->StartTime()) {
-                    last = player->StartTime();
-                    const AudioAsset& asset = *player->PlayingAudioAsset();
-                    bool climbs = asset.PlayMode == AudioAssetPlayMode::ListCapped && player->Source().Clip;
-                    events.push_back(climbs ? player->Source().Clip->Name : asset.Name);
-                }
+    for (const Ears::Sound& sound : ears.Listen()) {
+        const AudioAsset* asset = AudioAsset::Get(sound.Name);
+        const bool climbs = asset && asset->PlayMode == AudioAssetPlayMode::ListCapped;
+        events.push_back(climbs ? sound.Clip->Name : sound.Name);
+    }
     if (tells != Tells::All)
         return;
     if (const Camera* camera = Camera::Main())

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/Math.h"
+#include "tests/seen/Ears.h"
 
 #include <map>
 #include <optional>
@@ -11,7 +12,6 @@
 
 namespace ORVO {
 
-class AudioPlayer;
 class ParticleSystem;
 class SceneObject;
 
@@ -53,7 +53,7 @@ private:
     double begun = 0;
     Pictures seen;
     std::vector<std::string> events;
-    std::map<const AudioPlayer*, double> heard;
+    Ears ears;
     std::map<const ParticleSystem*, std::optional<Vec3>> played;
     std::set<std::string> trails;         // that this scene has had
     std::map<std::string, float> ripples; // seconds since each of them began

@@ -29,7 +29,7 @@ protected:
 };
 
 // Every picture is there, and every text has room. To look at them, name a folder for the pictures:
-//     DISPLAY_PICTURES=build/display build/test_match3_scene --gtest_filter=DisplayTest.Pictures
+//     DISPLAY_PICTURES=build/display build/check/test_match3_scene --gtest_filter=DisplayTest.Pictures
 TEST_F(DisplayTest, Pictures) {
     const char* folder = std::getenv("DISPLAY_PICTURES");
     // The largest board there is.

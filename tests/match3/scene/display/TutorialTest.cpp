@@ -27,7 +27,7 @@ using namespace ORVO;
 using namespace ORVO::Match3;
 
 // To look at the steps, name a folder for their pictures:
-//     TUTORIAL_PICTURES=build/tutorials build/test_match3_scene --gtest_filter=TutorialTest.*
+//     TUTORIAL_PICTURES=build/tutorials build/check/test_match3_scene --gtest_filter=TutorialTest.*
 class TutorialTest : public LevelGameTest {
 protected:
     TutorialTest() { OpenForPictures("TUTORIAL_PICTURES"); }
