@@ -9,6 +9,7 @@
 #include "platform/Label.h"
 #include "platform/Localisation.h"
 #include "session/CurrentTitle.h"
+#include "session/LessonTags.h"
 #include "session/Player.h"
 #include "story/StoryBook.h"
 #include "world/WorldUI.h"
@@ -16,7 +17,6 @@
 namespace ORVO {
 
 static constexpr Color Locked = {0.5f, 0.5f, 0.5f, 1};
-static constexpr const char* GuestBookTutorial = "guestbook_first_checkin";
 
 static bool IsGuestBookLocked() { return Player::Instance.GuestBook.UnlockedLevel <= 0; }
 
@@ -76,7 +76,8 @@ void BottomBar::UpdatePlayButtonLevel() {
 bool BottomBar::UnlockGuestBook() {
     if (IsGuestBookLocked() || unlocking.Running())
         return false;
-    if (Player::Instance.HasSeenTutorial(GuestBookTutorial) || GameTutorials::Instance->IsShowingTutorial()) {
+    if (Player::Instance.HasSeenTutorial(LessonTags::GuestCheckIn) ||
+        GameTutorials::Instance->IsShowingTutorial()) {
         OpenGuestBookButton();
         return false;
     }

@@ -17,6 +17,7 @@
 #include "session/BackendSession.h"
 #include "session/Deeds.h"
 #include "session/GameRoot.h"
+#include "session/LessonTags.h"
 #include "session/Player.h"
 #include "session/services/Support.h"
 #include "story/StoryBook.h"
@@ -220,7 +221,7 @@ void WorldUI::OnTaskFinished(StoryTask& task) {
     mark.Pause(0.5);
     BottomBar->UpdateStoryExclamation(mark);
     if (Player::Instance.GuestBook.UnlockedLevel == 0 && task.Settings.UnlockGuestRoomsToLevel > 0 &&
-        !Player::Instance.HasSeenTutorial("guestbook_first_checkin"))
+        !Player::Instance.HasSeenTutorial(LessonTags::GuestCheckIn))
         AwaitGuestBook();
 }
 

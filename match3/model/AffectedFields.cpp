@@ -134,8 +134,10 @@ void GetAllBoosterAffectedTiles(LevelInternal& level, const ScoreMatch* match, c
         if (botOnly && tile->GetBlock() && tile->GetBlock()->IsBooster() && IsUncovered(*tile) &&
             !Contains(triggeredBoosters, tile)) {
             triggeredBoosters.push_back(tile);
-            GetAllBoosterAffectedTiles(level, match, *tile, triggeredBoosters, affected, unDestroyed,
-                                       checkLocked, false);
+            // Where locked boosters are left out, those that it sets off set off others, and no more.
+            const bool goesOn = checkLocked;
+            GetAllBoosterAffectedTiles(level, match, *tile, triggeredBoosters, affected, unDestroyed, goesOn,
+                                       false);
         }
     });
 }

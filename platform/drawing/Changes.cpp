@@ -35,6 +35,8 @@ Changes::Edges Changes::Edges::Common(const Edges& other) const {
 // --- What is seen where ---
 
 void Changes::PlaceCorners(const DrawList& list) {
+    static_assert(offsetof(DrawList::Vertex, Above) + sizeof(float) == sizeof(DrawList::Vertex),
+                  "what stands behind `Above` isn't summed up, and would never be painted anew");
     corners.clear();
     for (const DrawList::Vertex& vertex : list.Vertices()) // how much lies below it makes no difference
         corners.push_back({list.OnScreen(vertex.Place), list.IsBehind(vertex.Place),

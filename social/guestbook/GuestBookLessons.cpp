@@ -4,19 +4,15 @@
 #include "kit/tutorials/GameTutorials.h"
 #include "platform/Controls.h"
 #include "session/BackendQueue.h"
+#include "session/LessonTags.h"
 #include "session/Player.h"
 #include "social/guestbook/FriendRoom.h"
 #include "social/guestbook/GuestBookRoom.h"
 
 namespace ORVO {
 
+using namespace LessonTags;
 using State = GuestBookRoom::State;
-
-static constexpr const char* CheckIn = "guestbook_first_checkin";
-static constexpr const char* CheckOut = "guestbook_first_checkout";
-static constexpr const char* WinLevels = "guestbook_win_levels";
-static constexpr const char* SecondCheckIn = "guestbook_second_checkin";
-static constexpr const char* ThirdCheckIn = "guestbook_third_checkin";
 
 // From the top: beside the first room, or above them all.
 static constexpr Vec2 BesideRoom = {250, -492}, AboveRooms = {0, -212};
@@ -26,14 +22,14 @@ static void See(const char* tag) { Player::Instance.AddSeenTutorial(tag); }
 
 // The two guest books teach different things: who has begun in one isn't held up in the other.
 void GuestBookLessons::OnOpened() {
-    if (!Seen(CheckIn))
+    if (!Seen(GuestCheckIn))
         return;
-    if (Seen(ThirdCheckIn) && !Seen(WinLevels))
-        See(WinLevels);
-    else if (Seen(SecondCheckIn) && Seen(WinLevels))
-        See(ThirdCheckIn);
-    else if (GuestBookRoom::IsOldGuestBook() && !(Seen(SecondCheckIn) && Seen(CheckOut)))
-        for (const char* tag : {SecondCheckIn, ThirdCheckIn, CheckOut})
+    if (Seen(GuestThirdCheckIn) && !Seen(GuestWinLevels))
+        See(GuestWinLevels);
+    else if (Seen(GuestSecondCheckIn) && Seen(GuestWinLevels))
+        See(GuestThirdCheckIn);
+    else if (GuestBookRoom::IsOldGuestBook() && !(Seen(GuestSecondCheckIn) && Seen(GuestCheckOut)))
+        for (const char* tag : {GuestSecondCheckIn, GuestThirdCheckIn, GuestCheckOut})
             See(tag);
 }
 
@@ -45,32 +41,33 @@ void GuestBookLessons::OnRoomsShown() {
     GuestBookRoom& first = *Rooms.front();
     if (leaving.Held() && first.Shown() != State::Waiting)
         leaving.Release();
-    if (!Seen(CheckIn)) {
+    if (!Seen(GuestCheckIn)) {
         if (first.Shown() == State::CheckIn)
             PointAt(first, *first.CheckInButton, "TUTORIALS/TUTORIAL_GUESTBOOK_2", 0.5f);
-    } else if (!Seen(CheckOut)) {
+    } else if (!Seen(GuestCheckOut)) {
         for (const auto& room : Rooms)
             if (room->Shown() == State::CheckOut)
                 return PointAt(*room, *room->CheckOutButton, "TUTORIALS/TUTORIAL_GUESTBOOK_4", 0.6f);
     } else if (GuestBookRoom::IsOldGuestBook()) {
         PointAtNextGuest();
-    } else if (!Seen(WinLevels)) {
+    } else if (!Seen(GuestWinLevels)) {
         if (first.Shown() == State::Empty)
             ExplainRooms();
-    } else if (!Seen(SecondCheckIn) && first.Shown() == State::CheckIn) {
+    } else if (!Seen(GuestSecondCheckIn) && first.Shown() == State::CheckIn) {
         PointAt(first, *first.CheckInButton, "TUTORIALS/TUTORIAL_GUESTBOOK_2", 0.5f);
     }
 }
 
 void GuestBookLessons::PointAtNextGuest() {
-    if (Seen(ThirdCheckIn))
+    if (Seen(GuestThirdCheckIn))
         return;
     for (const auto& room : Rooms)
         if (room->Shown() == State::CheckIn) {
-            See(WinLevels);
-            return PointAt(
-                *room, *room->CheckInButton,
-                Seen(SecondCheckIn) ? "TUTORIALS/TUTORIAL_GUESTBOOK_6" : "TUTORIALS/TUTORIAL_GUESTBOOK_5", 1);
+            See(GuestWinLevels);
+            return PointAt(*room, *room->CheckInButton,
+                           Seen(GuestSecondCheckIn) ? "TUTORIALS/TUTORIAL_GUESTBOOK_6"
+                                                    : "TUTORIALS/TUTORIAL_GUESTBOOK_5",
+                           1);
         }
 }
 
@@ -95,26 +92,26 @@ void GuestBookLessons::PointAt(GuestBookRoom& room, Button& button, const char* 
 // --- The first stay ---
 
 bool GuestBookLessons::OnCheckedIn(GuestBookRoom& room) {
-    if (Seen(CheckIn) && GuestBookRoom::IsOldGuestBook()) {
-        if (Seen(ThirdCheckIn))
+    if (Seen(GuestCheckIn) && GuestBookRoom::IsOldGuestBook()) {
+        if (Seen(GuestThirdCheckIn))
             return false;
         BackendQueue::WaitingForConnection = true;
-        bool isThird = Seen(SecondCheckIn);
-        See(isThird ? ThirdCheckIn : SecondCheckIn);
+        bool isThird = Seen(GuestSecondCheckIn);
+        See(isThird ? GuestThirdCheckIn : GuestSecondCheckIn);
         if (isThird)
             ExplainFriendRoom();
         else
             leaving = BlockInput("next guest"); // comes with the backend's answer
         return true;
     }
-    if (Seen(CheckIn)) {
-        for (const char* tag : {SecondCheckIn, ThirdCheckIn})
-            if (Seen(WinLevels))
+    if (Seen(GuestCheckIn)) {
+        for (const char* tag : {GuestSecondCheckIn, GuestThirdCheckIn})
+            if (Seen(GuestWinLevels))
                 See(tag);
         return false;
     }
     BackendQueue::WaitingForConnection = true;
-    See(CheckIn);
+    See(GuestCheckIn);
     watched = room;
     stay = BlockInput("first stay");
     After(*this, 0.6, [this] {
@@ -145,10 +142,10 @@ void GuestBookLessons::EndStay() {
 }
 
 bool GuestBookLessons::OnCheckedOut() {
-    if (Seen(CheckOut))
+    if (Seen(GuestCheckOut))
         return false;
     BackendQueue::WaitingForConnection = true;
-    See(CheckOut);
+    See(GuestCheckOut);
     leaving = BlockInput("first guest leaves"); // until the backend has answered
     return true;
 }
@@ -170,7 +167,7 @@ void GuestBookLessons::ExplainRooms() {
         for (int i : {0, 1})
             tutorials.AddCircleToOverlay(Rooms[i]->Object().Position(), {430, 690, 1}, {700, 1000, 1});
         tutorials.OnTutorialFinished = [self = Ref(*this)] {
-            See(WinLevels);
+            See(GuestWinLevels);
             if (self)
                 self->ExplainFriendRoom();
         };

@@ -7,6 +7,7 @@
 #include "kit/audio/AudioManager.h"
 #include "platform/Animator.h"
 #include "platform/Localisation.h"
+#include "session/LessonTags.h"
 #include "session/Player.h"
 #include "social/friends/Avatars.h"
 #include "social/guestbook/GuestBookRoom.h"
@@ -78,8 +79,8 @@ bool NewGuestPopup::ShowPopup() {
         guest->Picture = GuestWindow::GuestPicture(room->GuestID);
     }
     FlyToBell();
-    if (room && player.HasSeenTutorial("guestbook_win_levels") &&
-        !player.HasSeenTutorial("guestbook_second_checkin"))
+    if (room && player.HasSeenTutorial(LessonTags::GuestWinLevels) &&
+        !player.HasSeenTutorial(LessonTags::GuestSecondCheckIn))
         WorldUI::Instance->ShowGuestbookTutorial("TUTORIALS/TUTORIAL_GUESTBOOK_10");
     return true;
 }

@@ -31,6 +31,7 @@
 #include "platform/Interface.h"
 #include "platform/Label.h"
 #include "session/CurrentTitle.h"
+#include "session/LessonTags.h"
 #include "session/Match3GameData.h"
 #include "session/Player.h"
 #include "session/ServerTime.h"
@@ -184,7 +185,7 @@ void Match3UI::ShowShuffleTutorial(std::function<void()> finished) {
     tutorials.ShowButtonTutorial(button, false);
     tutorials.ShowHintArrow(button);
     tutorials.OnTutorialFinished = [finished = std::move(finished)] {
-        Player::Instance.AddSeenTutorial("shuffle_skill");
+        Player::Instance.AddSeenTutorial(LessonTags::Shuffle);
         if (finished)
             finished();
     };

@@ -22,6 +22,7 @@
 #include "platform/Animator.h"
 #include "platform/Engine.h"
 #include "platform/Interface.h"
+#include "session/LessonTags.h"
 #include "session/Player.h"
 #include "session/services/GameAnalytics.h"
 
@@ -384,7 +385,7 @@ void Match3Tutorials::AfterLevelTutorials() {
     };
     const ShuffleSkillButton& shuffle = *Match3UI::Instance->ShuffleSkillButton;
     if (!shuffle.Object().IsActive() || shuffle.Price != 0 ||
-        Player::Instance.HasSeenTutorial("shuffle_skill"))
+        Player::Instance.HasSeenTutorial(LessonTags::Shuffle))
         return letOthersSpeak();
     After(*this, 1, [this, letOthersSpeak, input = BlockInput("hint at the shuffle")] {
         Await({"", [letOthersSpeak] { Match3UI::Instance->ShowShuffleTutorial(letOthersSpeak); }});

@@ -21,8 +21,6 @@ namespace ORVO::Match3 {
 
 namespace {
 
-constexpr float SwapWait = 0.22f; // the swap is shown first
-
 int BoosterRadius(const ScoreMatch& match) { return std::min(int(match.MatchedTiles.size()) - 3, 4); }
 
 // The rules have chosen a tile already where something was just landing. A mystery bag opens there instead.

@@ -10,6 +10,9 @@ namespace ORVO::Match3 {
 
 class Match3Game;
 
+// So long a swap is shown, and then it comes to its matches: only what stands can be hit.
+inline constexpr float SwapTime = 0.2f, SwapWait = SwapTime + 0.02f;
+
 // One for each line of a move: its tiles stay as they are until what they held has gone.
 using MatchLocks = std::vector<TileLock>;
 

@@ -22,16 +22,12 @@ namespace ORVO::Match3 {
 
 namespace {
 
-constexpr float SwapTime = 0.2f;
-
 bool IsStill(const TileInternal& tile) {
     return !tile.HasBlock(true) && (!tile.HasBlock() || tile.IsMoveable());
 }
 
 bool IsAllowed(const Match3Game& game, const TileInternal& from, const TileInternal& to) {
-    if (game.TimeSinceLastMove < 0.5f || game.AllGoalsCompleted() || !game.Allows(from, to))
-        return false;
-    if (!game.Board().Settings->Streams.empty() && !game.Turn->IsPlayers())
+    if (game.TimeSinceLastMove < 0.5f || !game.Allows(from, to))
         return false;
     if (&from == &to)
         return from.IsMoveable() && from.GetBlock()->IsBooster();

@@ -1,0 +1,13 @@
+#pragma once
+
+// What has been explained, where more than one place asks for it. A slip would teach somebody twice.
+namespace ORVO::LessonTags {
+
+inline constexpr const char *GuestCheckIn = "guestbook_first_checkin",
+                            *GuestCheckOut = "guestbook_first_checkout",
+                            *GuestWinLevels = "guestbook_win_levels",
+                            *GuestSecondCheckIn = "guestbook_second_checkin",
+                            *GuestThirdCheckIn = "guestbook_third_checkin";
+inline constexpr const char* Shuffle = "shuffle_skill";
+
+}
