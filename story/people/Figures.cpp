@@ -299,6 +299,23 @@ void Figures::Build(SceneObject& object, Character& character, std::string_view 
     PutInOrder(body);
 }
 
+void Figures::GoOutdoors(SceneObject& object, Character& character) {
+    auto change = [](const Sprite*& picture) {
+        if (!picture)
+            return;
+        std::string name = picture->Name;
+        name.insert(name.rfind('/') + 1, "outdoors/");
+        if (const Sprite* outdoors = Sprites::Find(name))
+            picture = outdoors;
+    };
+    for (SpriteRenderer* part : object.GetAllInChildren<SpriteRenderer>())
+        change(part->Picture);
+    for (Character::Part& part : character.Parts)
+        for (Character::Part::Look& look : part.Looks)
+            for (const Sprite*& picture : look.Pictures)
+                change(picture);
+}
+
 static const std::shared_ptr<const AnimatorController>& CatchesTheEye() {
     static const auto controller = std::make_shared<const AnimatorController>(
         AnimatorController("prop")

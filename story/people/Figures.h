@@ -23,6 +23,8 @@ std::vector<std::string> Problems();     // each named with its line
 // Builds a figure below an object, between whose feet it stands, and hands its joints to the character. One
 // unit of its drawing becomes `scale` units there.
 void Build(SceneObject& object, Character& character, std::string_view figure, float scale);
+// In the garden people are small: their outlines get as strong as those of benches and bushes.
+void GoOutdoors(SceneObject& object, Character& character);
 
 // A joint as figures.txt writes it – its name, its place in the drawing and, if there is one, the picture
 // that hangs on it – with all that hangs on it in turn. A hundred units of a drawing are one of the world.

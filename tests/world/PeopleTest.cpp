@@ -217,8 +217,14 @@ TEST_F(PeopleTest, ShowWhereTheyGo) {
         const char *Body, *Apron;
     };
     for (const Direction& going :
-         {Direction{"towards us", {0, 0, -3}, View::Ahead, false, "people/tom/torso", "people/apron"},
-          Direction{"to the right", {3, 0, 0}, View::Side, false, "people/tom/torso-side", "people/apron"},
+         {Direction{"towards us",
+                    {0, 0, -3},
+                    View::Ahead,
+                    false,
+                    "people/tom/outdoors/torso",
+                    "people/outdoors/apron"},
+          Direction{
+              "to the right", {3, 0, 0}, View::Side, false, "people/tom/torso-side", "people/outdoors/apron"},
           Direction{"away to the right",
                     {2.5f, 0, 2.5f},
                     View::HalfBehind,
@@ -226,7 +232,12 @@ TEST_F(PeopleTest, ShowWhereTheyGo) {
                     "people/tom/torso-back",
                     "people/apron-back"},
           Direction{"away", {0, 0, 3}, View::Behind, false, "people/tom/torso-back", "people/apron-back"},
-          Direction{"to the left", {-3, 0, 0}, View::Side, true, "people/tom/torso-side", "people/apron"}}) {
+          Direction{"to the left",
+                    {-3, 0, 0},
+                    View::Side,
+                    true,
+                    "people/tom/torso-side",
+                    "people/outdoors/apron"}}) {
         tom.NavMeshAgent->Warp(middle);
         Way task("Tom", middle + going.Way);
         task.StartTask();

@@ -42,8 +42,12 @@ static void ReadOption(Picture& picture, const std::string& word) {
         good = ReadNumbers(value, &cell.X, 2) && cell.X > 0 && cell.Y > 0, picture.Cell = cell;
     else if (option == "scale")
         good = ReadNumbers(value, &picture.Scale, 1) && picture.Scale > 0 && picture.Scale <= 16;
+    else if (option == "pen")
+        good = ReadNumbers(value, &picture.Pen, 1) && picture.Pen > 0 && picture.Pen <= 4;
     else if (option == "casts")
         good = !(picture.Casts = value).empty();
+    else if (option == "outdoors")
+        picture.Outdoors = true;
     else
         throw Error(Format("{0}: there is no option \"{1}\"", picture.Where, option));
     if (!good)
@@ -72,12 +76,18 @@ std::vector<Picture> ReadList(const std::string& path) {
             throw Error(
                 Format("{0}: \"{1}\" was already named at {2}", picture.Where, picture.Name, first->second));
         pictures.push_back(picture);
-        if (picture.Casts.empty())
-            continue;
-        picture.Name = picture.Casts;
-        picture.Scale = ShadeScale;
-        picture.IsShade = true;
-        pictures.push_back(std::move(picture));
+        if (!picture.Casts.empty()) {
+            Picture& shade = pictures.emplace_back(picture);
+            shade.Name = picture.Casts;
+            shade.Scale = ShadeScale;
+            shade.IsShade = true;
+        }
+        if (picture.Outdoors) {
+            Picture& small = pictures.emplace_back(picture);
+            small.Name.insert(small.Name.rfind('/') + 1, "outdoors/");
+            small.Scale = OutdoorScale;
+            small.Pen = OutdoorPen;
+        }
     }
     return pictures;
 }

@@ -90,7 +90,7 @@ struct Painter::Drawing {
         bool drawn = false;
         if (picture.Part.empty())
             drawn = rsvg_handle_render_document(Handle, cairo, &viewport, &error);
-        else if (RsvgHandle* cut = Cut(part, &error)) {
+        else if (RsvgHandle* cut = Cut(part, picture.Pen, &error)) {
             drawn = rsvg_handle_render_layer(cut, cairo, ("#" + picture.Part).c_str(), &viewport, &error);
             g_object_unref(cut);
         }
@@ -102,12 +102,16 @@ struct Painter::Drawing {
 
     // The drawing on a sheet that ends where the part does: librsvg makes each shadow on a surface as
     // large as the sheet.
-    RsvgHandle* Cut(const Box& part, GError** error) const {
+    RsvgHandle* Cut(const Box& part, float pen, GError** error) const {
         static const std::regex size(R"(\s(viewBox|width|height)=("[^"]*"|'[^']*'))");
         std::size_t start = Text.find("<svg") + 4, end = Text.find('>', start);
         std::string text = Text.substr(0, start) +
                            Format(" viewBox=\"{0} {1} {2} {3}\"", part.X, part.Y, part.Width, part.Height) +
                            std::regex_replace(Text.substr(start, end - start), size, "") + Text.substr(end);
+        if (pen != 1) {
+            static const std::regex outline(R"~(stroke-width="(3\.[5-9]|4(\.[0-2])?)")~");
+            text = std::regex_replace(text, outline, Format("stroke-width=\"{0}\"", 4 * pen));
+        }
         return rsvg_handle_new_from_data(reinterpret_cast<const guint8*>(text.data()), text.size(), error);
     }
 

@@ -193,6 +193,7 @@ public:
             Building build;
             character = &person.Add<Character>();
             Figures::Build(person, *character, figure, std::min(height / 640, width / 250));
+            Figures::GoOutdoors(person, *character);
         }
         character->ChangeOutfit(outfit);
         character->Turn(view);
@@ -248,7 +249,8 @@ int main(int count, char** words) {
     std::vector<std::string> arguments(words + 1, words + count);
     std::string command = arguments.empty() ? "" : arguments[0];
     const bool repairs = command == "repair";
-    bool looks = (repairs || command == "look") && (count == 4 || count == 5), draws = command == "people" && count == 3;
+    bool looks = (repairs || command == "look") && (count == 4 || count == 5),
+         draws = command == "people" && count == 3;
     if (!(command.empty() || (command == "read" && count <= 3) || looks || draws)) {
         std::fputs(Help, stderr);
         return 2;

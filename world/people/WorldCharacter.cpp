@@ -39,6 +39,7 @@ WorldCharacter& WorldCharacter::Build(SceneObject& parent, const StoryCharacter&
     character.TaskDirector = object.Add<TaskAnimationDirector>();
     object.Add<SortingGroup>();
     Figures::Build(object, character, person.Figure, UnitsOfDrawing);
+    Figures::GoOutdoors(object, character);
     character.figure = object.FindChild("Figure");
     Shadows::Follow(object);
     character.TakeLight();

@@ -93,6 +93,18 @@ TEST_F(AtlasTool, CutsPicturesOutOfDrawings) {
     EXPECT_TRUE(fs::exists(folder / "out/test-0.png"));
 }
 
+TEST_F(AtlasTool, DrawsPeopleForTheGardenWithAStrongerPen) {
+    Write("lines.svg", R"(<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 200 100" stroke="#000">
+        <path id="outline" d="M20 50H60" stroke-width="4"/><path id="eye" d="M120 50H160" stroke-width="4.4"/></svg>)");
+    ASSERT_TRUE(Run("tom/outline lines.svg part=outline scale=2 outdoors\n"
+                    "tom/eye lines.svg part=eye outdoors\n"))
+        << Read("said");
+    std::map<std::string, Cut> cuts = ReadCuts();
+    EXPECT_EQ(cuts["tom/outline"].Height, 4);
+    EXPECT_NEAR(cuts["tom/outdoors/outline"].Height, 8, 1);
+    EXPECT_EQ(cuts["tom/outdoors/eye"].Height, cuts["tom/eye"].Height) << "what lies within a face";
+}
+
 // A window of 200 × 100 in a frame of 20, and beside it nothing but a spot.
 TEST_F(AtlasTool, KnowsWhatNeedNotBePainted) {
     Write("frame.svg", R"(<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 500 140">
