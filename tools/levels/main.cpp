@@ -4,7 +4,9 @@
 //
 // For each place it says what is new there ("+ stone"), and which mechanics come too rarely or too often by
 // the rules of the editor's "Build-up" ("! stone"). With games it also says how many of a hundred the best
-// moves win, and an ordinary player, who finds 70 of 100 of them. At the end stand the sums.
+// moves win, and an ordinary player, who finds 70 of 100 of them; and how many moves that one has left when
+// won. "! won too soon" stands where one win in seven leaves half of them: it all goes at once, or it
+// doesn't. Fewer moves don't help there, more work does, on a friendlier board. At the end stand the sums.
 
 #include "backend/levels/LevelFolder.h"
 #include "base/Parallel.h"
@@ -24,16 +26,27 @@ namespace {
 constexpr int OrdinaryPlayer = 70;
 constexpr std::size_t Chapter = 20; // places that are summed up
 
-int WonOfHundred(const Match3::LevelView& level, int games, int seed, int bestMoves) {
-    std::atomic<int> won = 0;
+int OfHundred(int part, int all) { return all == 0 ? 0 : (part * 100 + all / 2) / all; }
+
+struct Wins {
+    std::atomic<int> Won = 0, MovesLeft = 0;
+    std::atomic<int> Close = 0, Early = 0; // with five moves or fewer left, and with half of them or more
+};
+
+void Play(Wins& wins, const Match3::LevelView& level, int games, int seed, int bestMoves) {
     std::atomic<bool> stop = false;
     InParallel(std::size_t(games), [&](std::size_t i) {
         SharedRandom random(seed + int(i));
         Match3::BotGame game(level, random);
         random.Reseed(seed + int(i));
-        won += game.PlayToTheEnd(stop, bestMoves);
+        if (!game.PlayToTheEnd(stop, bestMoves))
+            return;
+        const int left = game.MovesLeft();
+        ++wins.Won;
+        wins.MovesLeft += left;
+        wins.Close += left <= 5;
+        wins.Early += 2 * left >= level.AmountOfMoves;
     });
-    return (won * 100 + games / 2) / games;
 }
 
 bool IsRed(Color color) { return color == Color{1, 0, 0}; }
@@ -55,14 +68,26 @@ void Tell(const std::string& folder, int games, int seed) {
     std::vector<int> news((order.size() + Chapter - 1) / Chapter);
     MechanicSet known;
     int red = 0, fewest = 100, fewestOrdinary = 100;
+    Wins all;
+    int tooSoon = 0;
     for (std::size_t place = 0; place < order.size(); ++place) {
         std::string line = Format("{0}\t{1}\t{2} moves", int(place) + 1, order[place], buildUp[place].Moves);
         if (games > 0) {
-            int best = WonOfHundred(views[place], games, seed, 100),
-                ordinary = WonOfHundred(views[place], games, seed, OrdinaryPlayer);
-            line += Format("\twon {0}, {1}", best, ordinary);
-            fewest = std::min(fewest, best);
-            fewestOrdinary = std::min(fewestOrdinary, ordinary);
+            Wins best, ordinary;
+            Play(best, views[place], games, seed, 100);
+            Play(ordinary, views[place], games, seed, OrdinaryPlayer);
+            fewest = std::min(fewest, OfHundred(best.Won, games));
+            fewestOrdinary = std::min(fewestOrdinary, OfHundred(ordinary.Won, games));
+            all.Won += ordinary.Won;
+            all.Close += ordinary.Close;
+            all.Early += ordinary.Early;
+            const double left = ordinary.Won ? double(ordinary.MovesLeft) / ordinary.Won : 0;
+            const bool isTooSoon = 7 * ordinary.Early > ordinary.Won;
+            tooSoon += isTooSoon;
+            line += Format("\twon {0}, {1}\tleft when won {2}", OfHundred(best.Won, games),
+                           OfHundred(ordinary.Won, games), Fixed(left, 1));
+            if (isTooSoon)
+                line += "\t! won too soon";
         }
         bool anyRed = false;
         for (std::size_t i = 0; i < Mechanics.size(); ++i) {
@@ -87,7 +112,10 @@ void Tell(const std::string& folder, int games, int seed) {
     std::cout << "\nPlaces where something comes too rarely or too often: " << red << "\n";
     if (games > 0)
         std::cout << "Fewest games won of 100: " << fewest << " by the best moves, " << fewestOrdinary
-                  << " by an ordinary player\n";
+                  << " by an ordinary player\nOf 100 wins of an ordinary player "
+                  << OfHundred(all.Close, all.Won) << " leave five moves or fewer, and "
+                  << OfHundred(all.Early, all.Won)
+                  << " half of the moves or more\nLevels won too soon: " << tooSoon << "\n";
 }
 
 }
