@@ -36,7 +36,8 @@ bool Speaks(const std::string& word, const std::string& thing) {
     return word == thing || word.starts_with(thing + "_");
 }
 
-// Where it lies; an entry alone shows nothing yet.
+// Where it lies; an entry alone shows nothing yet. Where gnomes hide isn't told: of them, it is all that may
+// hide one.
 std::pair<bool, std::vector<Point>> Find(const LevelView& level, const std::string& thing) {
     std::vector<Point> cells;
     auto add = [&](const std::vector<Point>& way) { cells.insert(cells.end(), way.begin(), way.end()); };
@@ -50,15 +51,17 @@ std::pair<bool, std::vector<Point>> Find(const LevelView& level, const std::stri
         for (const WormHole& hole : level.WormHoles)
             add({hole.Entry, hole.Exit});
     bool comes = !cells.empty();
-    for (const TileLayout& cell : level.Layout)
+    const bool hides = thing == "Hidden_Object";
+    for (const TileLayout& cell : level.Layout) {
+        auto lies = [&](const std::string& word) {
+            return hides ? Speaks(word, "Grass") || Speaks(word, "Stone")
+                         : Speaks(word, thing) && !word.ends_with("Entry");
+        };
         for (const std::string& word : cell.Layouts)
-            if (Speaks(word, thing)) {
-                comes = true;
-                if (!word.ends_with("Entry")) {
-                    cells.push_back(cell.Location);
-                    break;
-                }
-            }
+            comes |= Speaks(word, thing);
+        if (std::any_of(cell.Layouts.begin(), cell.Layouts.end(), lies))
+            cells.push_back(cell.Location);
+    }
     return {comes, cells};
 }
 

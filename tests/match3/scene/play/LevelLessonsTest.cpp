@@ -48,6 +48,18 @@ TEST(LevelLessons, EachThingIsExplainedOnceAndWhereItIsMet) {
     EXPECT_EQ(Teach({{"Box_Red_1", ""}, {"Box_2", ""}}), "|22_1 |6_1 ");
 }
 
+TEST(LevelLessons, WhereGnomesHideIsNotTold) {
+    LevelView level;
+    level.Layout = {{{0, 0}, {"Color", "Grass_1"}},
+                    {{1, 0}, {"Color", "Grass_2", "Hidden_Object_0"}},
+                    {{2, 0}, {"Color", "Stone_1"}},
+                    {{3, 0}, {"Color"}}};
+    const LevelLessons lessons("GNOMES = Hidden_Object");
+    lessons.Fit(level, [](const std::string&) { return false; });
+    ASSERT_TRUE(level.Tutorial);
+    EXPECT_EQ(level.Tutorial->Steps[0].Tiles, (std::vector<Point>{{0, 0}, {1, 0}, {2, 0}}));
+}
+
 TEST(LevelLessons, TheWordsKeepOffTheThingThatTheyExplain) {
     constexpr int above = -200, below = -800;
     for (const auto& [rows, place] : {std::pair{std::vector{3}, above},
