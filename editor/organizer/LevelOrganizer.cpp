@@ -14,14 +14,15 @@ using Outcome = LevelMappingNetworkService::Outcome;
 
 static LevelMappingNetworkService& Service() { return LevelMappingNetworkService::Instance; }
 
-static constexpr float BarHeight = 84, WarningHeight = 36;
+static constexpr float BarHeight = 84, ViewsTop = BarHeight + 8;
+static constexpr float TabStep = 152, TabHeight = 42;
 
 LevelOrganizer& LevelOrganizer::Build(SceneObject& canvas) {
     SceneObject& object = UI::Fill(canvas, "LevelOrganizer");
     object.Add<Image>().Tint = Color::Hex(0xE9E2D2);
     auto& organizer = object.Add<LevelOrganizer>();
     organizer.content = UI::Fill(object, "Views");
-    organizer.content->Rect()->Stretch(16, 16, 16, BarHeight + 8); // or more, see `FitViews`
+    organizer.content->Rect()->Stretch(16, 16, 16, ViewsTop);
     using BuildView = OrderView& (*)(SceneObject&, LevelOrder&);
     for (auto [name, build] : {std::pair<const char*, BuildView>{"List", BuildListView},
                                {"Detailed", BuildDetailedView},
@@ -31,9 +32,9 @@ LevelOrganizer& LevelOrganizer::Build(SceneObject& canvas) {
         int index = int(organizer.views.size());
         organizer.views.push_back(build(*organizer.content, organizer.Order));
         SceneObject& tab = UI::Area(object, std::string("View ") + name,
-                                    UI::TopLeft(16 + 152 * float(index), 16), {146, BarHeight - 24});
+                                    UI::TopLeft(16 + TabStep * float(index), 8), {146, TabHeight});
         organizer.tabs.push_back(tab.Add<Image>());
-        UI::Text(tab, UI::Plain(name), {0, 0}, {136, 50}, Letters).Shrinks = true;
+        UI::Text(tab, UI::Plain(name), {0, 0}, {136, TabHeight}, Letters).Shrinks = true;
         Button& button = tab.Add<Button>();
         button.Squeezes = false;
         button.Clicked.Add(organizer, [&organizer, index] { organizer.ShowView(index); });
@@ -50,7 +51,9 @@ LevelOrganizer& LevelOrganizer::Build(SceneObject& canvas) {
     });
     organizer.status = Caption(object, "", UI::TopRight(566, 12), {220, BarHeight - 20});
     organizer.status->Align.X = 1;
-    organizer.warning = Caption(object, "", UI::TopLeft(16, BarHeight - 4), {1400, WarningHeight});
+    // In the bar, so that no row moves away from under the pointer when it comes.
+    organizer.warning =
+        Caption(object, "", UI::TopLeft(16, TabHeight + 12), {TabStep * float(organizer.tabs.size()), 32});
     organizer.warning->Size = 26;
     organizer.warning->Shrinks = true;
     organizer.warning->Tint = Color::Hex(0xC0392B);
@@ -121,15 +124,13 @@ void LevelOrganizer::Close() {
 // Its widest rows are as wide as a wide window.
 void LevelOrganizer::FitViews() {
     constexpr float edge = 16, widest = 1888;
-    const float top = BarHeight + 8 + (warning->Text().empty() ? 0 : WarningHeight);
-    Vec2 free = Object().Rect()->Size() - Vec2{2 * edge, edge + top};
+    Vec2 free = Object().Rect()->Size() - Vec2{2 * edge, edge + ViewsTop};
     float scale = std::min(1.0f, free.X / widest);
-    if (scale == content->LocalScale().X && top == contentTop)
+    if (scale == content->LocalScale().X)
         return;
-    contentTop = top;
     content->SetLocalScale(scale);
     Vec2 more = free * ((1 / scale - 1) / 2); // on each side
-    content->Rect()->Stretch(edge - more.X, edge - more.Y, edge - more.X, top - more.Y);
+    content->Rect()->Stretch(edge - more.X, edge - more.Y, edge - more.X, ViewsTop - more.Y);
     Shown().Refresh();
 }
 

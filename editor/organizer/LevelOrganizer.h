@@ -54,7 +54,6 @@ private:
     std::optional<std::pair<std::vector<LevelMappingAbTest>, std::vector<std::string>>> keptTests;
     Ref<SceneObject> content, shield; // the shield keeps hands off while something is saved or loaded
     Ref<Label> status, warning;       // the second tells what a place can't carry, in a line of its own
-    float contentTop = 0;
     std::string said, done;           // while it is busy, and of what came of it
 };
 

@@ -59,10 +59,13 @@ Brush EmptyHand(const std::string& page) {
 }
 
 void AskToLeave() {
-    Ask("Are you sure you want to leave the editor, any unsaved changes will be lost?", [] {
-        Player::Instance.EditorLevel = nullptr;
-        SceneChange::Instance->LoadScene("Welcome", true);
-    });
+    const bool isOrderSaved = !EditorSession::Instance.Catalog.HasUnsaved();
+    Ask(std::string("Are you sure you want to leave the editor? The level stays on the table") +
+            (isOrderSaved ? "." : ", but what you have changed in the organizer isn't saved yet."),
+        [] {
+            Player::Instance.EditorLevel = nullptr;
+            SceneChange::Instance->LoadScene("Welcome", true);
+        });
 }
 
 }

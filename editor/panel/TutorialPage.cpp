@@ -61,7 +61,7 @@ void TutorialPage::BuildStep() {
         return field;
     };
     name = text("Name of the step", 0, &Step::Name);
-    textKey = text("Key of its text in assets/texts/en/levels.txt", 52, &Step::TextKey);
+    textKey = text("Key of its text in en/levels.txt", 52, &Step::TextKey);
     auto slide = [this](const char* caption, float top, int Point::*of, float least, float most) {
         Caption(*step, caption, UI::TopLeft(0, top), {120, 44}).Size = 26;
         Slider& slider = UI::SlideBar(*step, UI::Top(60, top - 4), 600);
