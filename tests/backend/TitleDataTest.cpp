@@ -1,3 +1,4 @@
+#include "tests/Content.h"
 #include "tests/backend/BackendFixture.h"
 
 #include "backend/Assets.h"
@@ -26,7 +27,9 @@ struct Label {
 class Checker {
 public:
     Checker(const Title& title, const std::string& assets)
-        : Problems(Join(title.Problems, "\n")), title(title), assets(assets) {
+        : Problems(title.Problems), title(title), assets(assets) {
+        if (!Problems.empty()) // much would be missing because it couldn't be read
+            return;
         CheckGlobals();
         CheckCatalog();
         CheckStore();
@@ -36,13 +39,14 @@ public:
         CheckStarPass();
         CheckLeaderBoard();
         CheckPresents();
+        CheckNames();
     }
-    std::string Problems;
+    std::vector<std::string> Problems;
 
 private:
     void Expect(bool sound, const std::string& where, const std::string& problem) {
         if (!sound)
-            Problems += where + " " + problem + "\n";
+            Problems.push_back(where + " " + problem);
     }
 
     void CheckRewards(const std::string& where, const Resources& rewards) {
@@ -140,7 +144,7 @@ private:
         OrderedMap<std::string, Label> prices;
         for (const std::string& problem : ReadAssetParts(assets + "/data/StorePrices.json",
                                                          [&](const Json& json) { FromJson(json, prices); }))
-            Expect(false, "", problem);
+            Problems.push_back(problem);
         std::set<std::string> ids, offerIds;
         for (const StoreItem& item : title.Store.Store) {
             std::string where = file + item.ItemId;
@@ -239,9 +243,9 @@ private:
                 Expect(wonLevel >= unlock->second + reward.ID.starts_with("power"), where,
                        "may bring \"" + reward.ID + "\" after level " + ToText(wonLevel) + ": too early");
     }
-    static std::map<std::string, int> ReadUnlockLevels() {
+    std::map<std::string, int> ReadUnlockLevels() const {
         std::map<std::string, int> levels;
-        std::ifstream values("assets/data/values.txt");
+        std::ifstream values(assets + "/data/values.txt");
         for (std::string line; std::getline(values, line);)
             for (const auto& [word, item] :
                  {std::pair("tools ", "power_"), std::pair("boosters ", "booster_")})
@@ -252,7 +256,6 @@ private:
                 }
         return levels;
     }
-    const std::map<std::string, int> unlockLevels = ReadUnlockLevels();
 
     // What a streak brings is put on the board.
     void CheckStreak(const std::string& where, const Resources& rewards) {
@@ -275,8 +278,9 @@ private:
         Expect(event.EventType != Leaderboard ||
                    (event.Tiers.size() == 1 && event.Tiers[0].Rewards.size() == 1),
                where + ".Tiers", "has more than the gate's one tier with one reward");
-        for (const EventRewardTier& tier : event.Tiers) {
-            std::string entry = where + ".Tiers with Amount " + ToText(tier.Amount);
+        for (std::size_t i = 0; i < event.Tiers.size(); ++i) {
+            const EventRewardTier& tier = event.Tiers[i];
+            const std::string entry = Format("{0}.Tiers[{1}]", where, int(i));
             Expect(tier.Amount > 0, entry, "is there from the start");
             Expect(!tier.Rewards.empty(), entry, "has no rewards");
             event.EventType == Stacker ? CheckStreak(entry, tier.Rewards) : CheckRewards(entry, tier.Rewards);
@@ -303,12 +307,11 @@ private:
                 if (event.StartTime <= now && now < event.EndTime)
                     if (auto [other, isFree] = running.emplace(event.EventType, event.Id % 100); !isFree)
                         overlaps.insert(file + "event " + ToText(event.Id % 100) + " overlaps event " +
-                                        ToText(other->second) + "\n");
+                                        ToText(other->second));
             if (running.empty())
-                overlaps.insert(file + "there are days without an event\n");
+                overlaps.insert(file + "there are days without an event");
         }
-        for (const std::string& overlap : overlaps)
-            Problems += overlap;
+        Problems.insert(Problems.end(), overlaps.begin(), overlaps.end());
     }
 
     // The rest of it is checked wherever it is read.
@@ -391,83 +394,127 @@ private:
                    "have no name, or the same: \"" + rival.Name + "\"");
     }
 
+    // A name that is misspelt means nothing, and what it should have set stays as it is by itself.
+    void CheckNames() {
+        auto check = [&](const std::string& file, const std::vector<Json>& records) {
+            const Json json = ReadAsset(assets + "/data/" + file);
+            std::vector<std::string> unread;
+            FindUnread(json, records, "", unread);
+            for (const std::string& way : unread)
+                Expect(false, file + ": " + way, "means nothing here");
+        };
+        check("Accounts.json", {ToJson(title)});
+        check("Catalog.json", {ToJson(title.ItemCatalog)});
+        check("DailyBonus.json", {ToJson(title)});
+        check("Events.json", {ToJson(title.Calendar)});
+        check("Friends.json", {ToJson(title)});
+        check("Guests.json", {ToJson(title)});
+        check("LeaderBoard.json", {ToJson(title.LeaderBoard)});
+        check("News.json", {ToJson(title)});
+        check("PiggyBank.json", {ToJson(title.PiggyBank)});
+        check("StarPass.json", {ToJson(title.Seasons), ToJson(title.StarPass)});
+        check("Store.json", {ToJson(title.Store)});
+        check("title/Globals.json", {ToJson(title.Globals)});
+        check("title/LeaderBoardRewards.json", {ToJson(title.LeaderBoardRewards)});
+        check("title/UpgradeGroupSettings.json", {ToJson(title.UpgradeGroupSettings)});
+    }
+
     const Title& title;
     std::string assets;
+    const std::map<std::string, int> unlockLevels = ReadUnlockLevels();
 };
 
-std::string Check(const std::string& assets) {
+std::vector<std::string> Check(const std::string& assets) {
+    std::vector<std::string> problems;
     try {
-        return Checker(Title(assets, 1), assets).Problems;
+        problems = Checker(Title(assets, 1), assets).Problems;
     } catch (const Error& error) {
-        return error.what();
+        problems = {error.what()};
     }
+    for (std::string& problem : problems)
+        problem = WithLine(assets, problem);
+    return problems;
 }
 
 }
 
-TEST(TitleData, IsSound) { EXPECT_EQ(Check("assets"), ""); }
+TEST(TitleData, TheShippedDataAreSound) { ExpectSound("", Check("assets")); }
 
-TEST(TitleData, FaultsAreNamedByFileAndField) {
+// They are planted in small data of their own, so that the game's can be changed.
+TEST(TitleData, FaultsAreNamedByFileAndLine) {
+    TemporaryFolder assets;
+    std::filesystem::copy("tests/backend/small", assets / "data", std::filesystem::copy_options::recursive);
+    std::filesystem::copy("tests/story/small", assets / "story");
+    EXPECT_EQ(Join(Check(assets.Path()), "\n"), "");
     struct Case {
-        const char* file;
-        const char* text;
-        const char* with;
-        const char* problem;
+        const char* File;
+        const char* Text;
+        const char* With;
+        const char* Problem;
     };
     for (const Case& c : {
-             Case{"title/Globals.json", "\"LifeMax\": \"5\"", "\"LifeMax\": 5",
-                  "title/Globals.json: LifeMax is a number in place of a text"},
-             Case{"title/Globals.json", "\"ResourceType\": 1", "\"ResourceType\": \"Coins\"",
-                  "title/Globals.json: LevelRewards[0][0].ResourceType is a text in place of a whole number"},
-             Case{"StorePrices.json", "4.99", "\"4,99\"",
-                  "data/StorePrices.json: orvo.coins_2.Price is a text in place of a number"},
-             Case{
-                 "StorePrices.json", "\"DIALOGS/PIGGY_BANK/TITLE\", \"Price\": 1.99",
-                 "\"DIALOGS/PIGGY_BANK/TITLE\", \"Price\": 3.99",
-                 "StorePrices.json: orvo.piggybank_1 is a worse deal at its first opening than orvo.coins_1"},
-             Case{"title/Globals.json", "\"20\"", "\"soon\"",
-                  "title/Globals.json: LifeRechargeTime is no whole number above 0"},
-             Case{"Catalog.json", "\"CN\": 900", "\"CN\": -900",
-                  "Catalog.json: booster_1_bundle costs less than nothing"},
-             Case{"Events.json", "\"Events\": [", "\"Events\": ", "Events.json: "},
-             Case{"Events.json", "\"First\": 1, \"Hours\": 72", "\"First\": 6, \"Hours\": 72",
-                  "Events.json: event 6 overlaps event 2"},
-             Case{"Events.json", "\"First\": 7, \"Hours\": 120", "\"First\": 7, \"Hours\": 24",
-                  "Events.json: there are days without an event"},
-             Case{"Events.json", "\"SkinId\": \"first_try_1\", \"MinLevel\": 18",
-                  "\"SkinId\": \"first_try_1\", \"MinLevel\": 8",
-                  "event 2.Tiers with Amount 1 may bring \"booster_3\" after level 8: too early"},
-             Case{"Events.json", "\"Id\": 5", "\"Id\": 4", "Events.json: event 4 is there twice"},
-             Case{"Events.json", "\"Amount\": 5, \"Rewards\": [{\"ResourceType\": 2, \"ID\": \"booster_1\"",
-                  "\"Amount\": 5, \"Rewards\": [{\"ResourceType\": 2, \"ID\": \"booster_9\"",
-                  "event 3.Tiers with Amount 5 brings \"booster_9\", which no level knows"},
-             Case{"Events.json", "[{\"ResourceType\": 2, \"ID\": \"skill_1_tier_0\", \"Amount\": 1}]", "[]",
-                  "event 5.Tiers with Amount 1 has no rewards"},
-             Case{"Catalog.json", "[\"booster_1\", \"booster_1\"", "[\"booster_1_bundle\", \"boster_1\"",
-                  "Catalog.json: booster_1_bundle.Bundle contains itself\n"
-                  "Catalog.json: booster_1_bundle.Bundle holds the unknown item \"boster_1\""},
-             Case{"Store.json", "\"Hours\": 68", "\"Hours\": 72",
-                  "Store.json: offer \"picnic large\" begins before \"garden\" has ended"},
-             Case{"Store.json", "\"ItemId\": \"orvo.coins_1\"", "\"ItemId\": \"orvo.coin_1\"",
-                  "Store.json: orvo.coin_1 brings nothing: the catalogue lacks it"},
-             Case{"../story/chapter-1.txt", "unlocks Path, Letter Box", "unlocks Path, Letterbox",
-                  "there is no task \"Letterbox\" in this chapter"},
-             Case{"../story/chapter-1.txt", "unlimited_lives_1h", "lives",
-                  "story: Chapter 1.Rewards[2] is \"lives\", which no catalogue item is"},
-             Case{"Friends.json", "\"Friends\": [", "\"Friends\": ", "Friends.json: "},
-             Case{"LeaderBoard.json", "\"Capacity\": 30", "\"Capacity\": 300",
-                  "LeaderBoard.json: Rivals are too few"},
-             Case{"title/LeaderBoardRewards.json", "\"other\"", "\"others\"",
-                  "title/LeaderBoardRewards.json: Rewards lacks \"other\""},
-             Case{"StarPass.json", "\"More\"", "\"3\"", "StarPass.json: WinPoints lacks \"More\""},
+             Case{"data/title/Globals.json", "\"5\"", "5",
+                  "data/title/Globals.json:2: LifeMax is a number in place of a text"},
+             Case{"data/title/Globals.json", "1, \"ID\": \"CN\", \"Amount\": 6", "\"Coins\"",
+                  "data/title/Globals.json:7: LevelRewards[1][0].ResourceType is a text in place of a whole "
+                  "number"},
+             Case{"data/title/Globals.json", "\"20\"", "\"soon\"",
+                  "data/title/Globals.json:3: LifeRechargeTime is no whole number above 0"},
+             Case{"data/title/Globals.json", "LifeMax", "LifesMax",
+                  "data/title/Globals.json:2: LifesMax means nothing here"},
+             Case{"data/StorePrices.json", "1.5", "\"1,5\"",
+                  "data/StorePrices.json:2: shop.coins.Price is a text in place of a number"},
+             Case{"data/StorePrices.json", "\"Price\": 2}", "\"Price\": 4}",
+                  "data/StorePrices.json:5: shop.piggybank is a worse deal at its first opening than "
+                  "shop.coins"},
+             Case{"data/Catalog.json", "\"CN\": 10", "\"CN\": -10",
+                  "data/Catalog.json:8: booster_1_bundle costs less than nothing"},
+             Case{"data/Catalog.json", "[\"booster_1\", \"booster_1\"]",
+                  "[\"booster_1_bundle\", \"booster_1\"]",
+                  "data/Catalog.json:8: booster_1_bundle.Bundle contains itself"},
+             Case{"data/Catalog.json", "[\"booster_2\", \"booster_2\"]", "[\"boster_2\"]",
+                  "data/Catalog.json:9: booster_2_bundle.Bundle holds the unknown item \"boster_2\""},
+             Case{"data/Catalog.json", "skill_1_tier_4", "skill_1_tier_14",
+                  "data/Catalog.json:1: skill_1_tier_4 has no price in CN"},
+             Case{"data/Events.json", "\"Events\": [", "\"Events\": ", "data/Events.json:10: "},
+             Case{"data/Events.json", "\"Hours\": 24", "\"Hours\": 200",
+                  "data/Events.json:14: event 4 overlaps event 2"},
+             Case{"data/Events.json", "\"First\": 0, \"Hours\": 168", "\"First\": 0, \"Hours\": 24",
+                  "data/Events.json:1: there are days without an event"},
+             Case{"data/Events.json", "\"Id\": 2, \"EventType\": 3, \"MinLevel\": 18",
+                  "\"Id\": 2, \"EventType\": 3, \"MinLevel\": 8",
+                  "data/Events.json:8: event 2.Tiers[0] may bring \"booster_3\" after level 8: too early"},
+             Case{"data/Events.json", "\"Id\": 4", "\"Id\": 3",
+                  "data/Events.json:10: event 3 is there twice"},
+             Case{"data/Events.json", "\"ID\": \"booster_1\"", "\"ID\": \"booster_9\"",
+                  "data/Events.json:12: event 3.Tiers[0] brings \"booster_9\", which no level knows"},
+             Case{"data/Events.json", "[{\"ResourceType\": 2, \"ID\": \"booster_3\", \"Amount\": 1}]", "[]",
+                  "data/Events.json:8: event 2.Tiers[0] has no rewards"},
+             Case{"data/Store.json", "\"First\": 0, \"Hours\": 48", "\"First\": 0, \"Hours\": 90",
+                  "data/Store.json:1: offer \"picnic\" begins before \"garden\" has ended"},
+             Case{"data/Store.json", "\"shop.coins\"", "\"shop.coin\"",
+                  "data/Store.json:2: shop.coin brings nothing: the catalogue lacks it"},
+             Case{"data/Friends.json", "[", "", "data/Friends.json:2: "},
+             Case{"data/LeaderBoard.json", "\"Capacity\": 2", "\"Capacity\": 20",
+                  "data/LeaderBoard.json:1: Rivals are too few"},
+             Case{"data/title/LeaderBoardRewards.json", "\"other\"", "\"others\"",
+                  "data/title/LeaderBoardRewards.json:1: Rewards lacks \"other\""},
+             Case{"data/StarPass.json", "\"More\"", "\"3\"",
+                  "data/StarPass.json:3: WinPoints lacks \"More\""},
+             Case{"story/chapter-1.txt", "unlocks Gate, Bench", "unlocks Gate, Bank",
+                  "story/chapter-1.txt:15: there is no task \"Bank\" in this chapter"},
+             Case{"story/chapter-1.txt", "500 CN", "2 lives",
+                  "story: Chapter 1.Rewards[0] is \"lives\", which no catalogue item is"},
          }) {
-        TemporaryFolder folder;
-        MakeAssets(folder / "assets");
-        std::string path = folder / "assets/data/" + c.file;
-        std::string shipped = ReadFile(path);
-        std::string changed = Replace(shipped, c.text, c.with);
-        ASSERT_NE(changed, shipped) << c.text;
+        const std::string path = assets / c.File, whole = ReadFile(path);
+        const std::string changed = Replace(whole, c.Text, c.With);
+        ASSERT_NE(changed, whole) << c.Text;
         std::ofstream(path) << changed;
-        EXPECT_NE(Check(folder / "assets").find(c.problem), std::string::npos) << Check(folder / "assets");
+        const std::vector<std::string> problems = Check(assets.Path());
+        EXPECT_TRUE(std::ranges::any_of(
+            problems, [&](const std::string& problem) { return problem.starts_with(c.Problem); }))
+            << c.Problem << "\n"
+            << Join(problems, "\n");
+        std::ofstream(path) << whole;
     }
 }

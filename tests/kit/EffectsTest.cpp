@@ -3,6 +3,7 @@
 #include "base/Text.h"
 #include "platform/Drawing.h"
 #include "platform/Files.h"
+#include "tests/Content.h"
 #include "tests/platform/EngineTest.h"
 
 using namespace ORVO;
@@ -10,7 +11,7 @@ using namespace ORVO;
 using EffectsTest = EngineTest;
 
 TEST_F(EffectsTest, TheShippedEffectsAreSound) {
-    EXPECT_EQ(Join(Effects::Problems(Assets::Read("effects/particles.txt")), "\n"), "");
+    ExpectSound("", Effects::Problems(Assets::Read("effects/particles.txt")));
 }
 
 TEST_F(EffectsTest, PlayTheirPartsTogether) {

@@ -2,6 +2,7 @@
 
 #include "base/Text.h"
 #include "player/title/Catalog.h"
+#include "tests/Content.h"
 #include "tests/platform/EngineTest.h"
 
 using namespace ORVO;
@@ -23,7 +24,7 @@ TEST_F(GameValuesTest, ItemsHaveAFaceAndAName) {
 
 TEST_F(GameValuesTest, TheShippedValuesAreSound) {
     const GameValues& values = GameValues::Instance();
-    EXPECT_EQ(Join(values.Problems, "\n"), "");
+    ExpectSound("", values.Problems);
     for (int slot = 0; slot < 3; ++slot)
         EXPECT_TRUE(values.PowerUnlockLevels[slot] > 0 && values.BoosterUnlockLevels[slot] > 0) << slot;
     for (const char* type : {"lives_refilled", "timed_task_completed"}) // the game sends these

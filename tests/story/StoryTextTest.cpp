@@ -9,12 +9,14 @@
 #include "story/StoryCheck.h"
 #include "story/people/Figures.h"
 #include "story/people/Gestures.h"
+#include "tests/Content.h"
 #include "tests/KeptText.h"
 #include "tests/backend/BackendFixture.h"
 #include "tests/platform/EngineTest.h"
 #include "world/WorldTasks.h"
 
 #include <fstream>
+#include <set>
 
 using namespace ORVO;
 
@@ -27,94 +29,87 @@ struct StoryText : EngineTest {
 std::string ProblemsIn(const StoryBook& book) { return Join(CheckStory(book), "\n"); }
 }
 
-TEST_F(StoryText, TheShippedStoryIsSound) { EXPECT_EQ(ProblemsIn(StoryBook::Instance()), ""); }
+TEST_F(StoryText, TheShippedStoryIsSound) { ExpectSound("story", CheckStory(StoryBook::Instance())); }
 
+// They are planted in a small story of its own, so that the game's can be written anew.
 TEST_F(StoryText, FaultsAreNamedByFileAndLine) {
     struct Case {
         const char* text; // of chapter-1.txt
         const char* with;
         const char* problem;
     };
-    const std::string shipped = ReadFile("assets/story/chapter-1.txt");
-    const std::string book =
-        Replace(ReadFile("assets/story/book.txt"), "chapters chapter-1, chapter-2, chapter-3, chapter-4",
-                "chapters chapter-1"); // the others would only take time
-    std::string folder = std::filesystem::temp_directory_path() / ("story-test-" + std::to_string(getpid()));
+    TemporaryFolder folder;
+    std::filesystem::copy("tests/story/small", folder.Path());
+    const std::string whole = ReadFile(folder / "chapter-1.txt");
+    std::set<std::string> unsaid; // its people have no words in the game
+    for (const std::string& problem : CheckStory(StoryBook(folder / ""))) {
+        EXPECT_NE(problem.find("texts/en/story.txt lacks STORY/C1/"), std::string::npos) << problem;
+        unsaid.insert(problem);
+    }
     for (const Case& c : {
              // Scenes
-             Case{"Nora points, worried: it fell", "Norah points: it fell",
+             Case{"Nora points, worried", "Norah points",
                   "C1-1 Sign: \"Norah\" is nobody and nothing that a scene can do"},
-             Case{"points, worried: it fell", "points, worried: it flew",
-                  "texts/en/story.txt lacks STORY/C1/SIGN/IT_FLEW"},
-             Case{"Bruno thinks, thoughtful: whose name", "Bruno dreams: whose name",
-                  "Bruno can't do \"dreams\""},
-             Case{"Bruno takes prop/hammer", "Bruno takes prop/hamster",
-                  "no thing and no picture \"prop/hamster\""},
-             Case{"sound story/hammer", "sound story/hamster", "there is no sound \"story/hamster\""},
-             Case{"stage garden-old", "stage moon", "book.txt knows no stage \"moon\""},
+             Case{"worried: it fell", "worried: the moon fell", "lacks STORY/C1/SIGN/THE_MOON_FELL"},
+             Case{"Tom thinks, thoughtful", "Tom dreams", "Tom can't do \"dreams\""},
+             Case{"prop/hammer", "prop/hamster", "no thing and no picture \"prop/hamster\""},
+             Case{"story/hammer", "story/hamster", "there is no sound \"story/hamster\""},
+             Case{"stage garden", "stage moon", "book.txt knows no stage \"moon\""},
              Case{"repair Sign", "repair Sign 1", "book.txt knows no repair 1 of \"Sign\""},
              Case{"camera on Sign", "camera on Moon", "book.txt knows no place \"Moon\""},
              Case{"music calm", "thunder 0.6 in 0.1s", "C1-1 Sign: \"in 0.1s\" means nothing here"},
              Case{"Nora enters left", "Nora enters left, slowly", "Nora can't do \"slowly\""},
-             Case{"Bruno enters right", "wait 1", "Bruno isn't on the stage"},
-             Case{"Bruno enters right", "Bruno enters right\n        Bruno leaves",
-                  "Bruno isn't on the stage"},
-             Case{"Nora stands beside Sign", "Nora arrives beside Sign",
-                  "Nora can't do \"arrives beside Sign\""},
-             Case{"Nora cheers, happy: straight", "Nora cheers, happy: lovely", "is only shown on the stage"},
+             Case{"Tom enters right", "wait 1", "Tom isn't on the stage"},
+             Case{"Tom enters right", "Tom enters right\n        Tom leaves", "Tom isn't on the stage"},
+             Case{"stands beside Sign", "arrives beside Sign", "Nora can't do \"arrives beside Sign\""},
+             Case{"happy: straight", "happy: lovely", "is only shown on the stage"},
              Case{"Nora cheers, happy: straight", "Nora wears festive",
                   "everybody sees how Nora \"wears festive\""},
              Case{"then book TUTORIALS/TUTORIAL_STORYBOOK_1", "then book TUTORIALS/STORYBOOK",
                   "there are no words \"TUTORIALS/STORYBOOK\""},
-             Case{"camera on Sign, distance 9", "camera on Sign, distance far", "\"far\" is no number"},
+             Case{"distance 9", "distance far", "\"far\" is no number"},
              Case{"Nora enters left", "Nora enters above", "\"above\" is no side of the stage"},
              Case{"repair Sign", "put item/CN left", "a thing needs a stage: the curtain is down"},
-             Case{"remove world/sign-old, in 0.6s", "remove world/sign",
-                  "there is no \"world/sign\" on the stage"},
-             Case{"picture story/garden, in 0.6s", "picture story/moon, in 0.6s",
-                  "there is no picture \"story/moon\""},
-             Case{"wears work\n        Bruno takes", "wears armour\n        Bruno takes",
-                  "nobody has anything \"armour\" to wear"},
+             Case{"remove world/sign-old", "remove world/sign", "there is no \"world/sign\" on the stage"},
+             Case{"picture story/garden", "picture story/moon", "there is no picture \"story/moon\""},
+             Case{"wears work", "wears armour", "nobody has anything \"armour\" to wear"},
              Case{"season stormy", "season frosty", "\"frosty\" is no season"},
              Case{"ask name", "ask colour", "only the name can be asked"},
              Case{"show Bunting", "unlock gold of Moon", "book.txt knows no looks of \"Moon\""},
              Case{"show Bunting", "move Bunting away", "where to?"},
              Case{"show Bunting", "introduce C1-9 Moon", "there is no task \"C1-9 Moon\""},
-             Case{"        curtain\n        camera on Bench", "        camera on Bench",
+             Case{"        curtain\n        camera on Gate", "        camera on Gate",
                   "the curtain is still up at the end"},
              // Tasks
-             Case{"    clock Flower Bed", "    clock Moon",
-                  "shows its time over \"Moon\", which is no place of book.txt"},
+             Case{"clock Bench", "clock Moon", "shows its time over \"Moon\", which is no place of book.txt"},
              Case{"    waits 3 minutes\n", "", "doesn't wait, so nothing begins"},
-             Case{"unlocks Path, Letter Box", "unlocks Path", "is unlocked by nobody"},
-             Case{"unlocks House-Warming", "unlocks Guest Room", "\"Guest Room\" can never be done"},
-             Case{"unlocks Flower Bed, Front Door\n", "quiet\n", "\"Path\" leads nowhere"},
-             Case{"by Finch", "by Starling", "is by \"Starling\", who isn't in book.txt"},
-             Case{"task-umbrella", "task-parasol", "there is no picture \"story/task-parasol\""},
-             Case{"costs 2", "costs 200", "C1-5 Flower Bed: can't be paid"},
+             Case{"unlocks Gate, Bench", "unlocks Gate", "is unlocked by nobody"},
+             Case{"unlocks Party", "unlocks Bench", "\"Bench\" can never be done"},
+             Case{"    unlocks Party\n    scene", "    quiet\n    scene", "\"Gate\" leads nowhere"},
+             Case{"by Tom", "by Starling", "is by \"Starling\", who isn't in book.txt"},
+             Case{"task-gate", "task-parasol", "there is no picture \"story/task-parasol\""},
+             Case{"costs 2", "costs 2000", "C1-3 Bench: can't be paid"},
              Case{"waits 3 minutes", "waits 7 minutes", "doesn't say what it costs"},
              Case{"rooms 1", "rooms 12", "the house has only 7 guest rooms"},
              Case{"    by Tom", "\tby Tom", "is indented with a tab"},
              // A clock that can be begun last, when nothing else is left to do
-             Case{"    waits 3 minutes\n    icon story/task-flower-bed\n    clock Flower Bed\n"
-                  "    unlocks House-Warming\n    insists STORY/C1/FLOWER_BED/SOW_FIRST\n",
-                  "    waits 10 minutes\n    icon story/task-flower-bed\n    clock Flower Bed\n"
-                  "    unlocks House-Warming\n",
-                  "C1-5 Flower Bed: the story stands still for 10 of its minutes"},
+             Case{"    waits 3 minutes\n    icon story/task-bed\n    clock Bench\n    unlocks Party\n"
+                  "    insists STORY/C1/BENCH/FIRST\n",
+                  "    waits 10 minutes\n    icon story/task-bed\n    clock Bench\n    unlocks Party\n",
+                  "C1-3 Bench: the story stands still for 10 of its minutes"},
          }) {
-        std::string changed = Replace(shipped, c.text, c.with);
-        ASSERT_NE(changed, shipped) << c.text;
-        std::filesystem::create_directory(folder);
-        std::ofstream(folder + "/book.txt") << book;
-        std::ofstream(folder + "/chapter-1.txt") << changed;
-        std::string problems = ProblemsIn(StoryBook(folder));
-        std::filesystem::remove_all(folder);
-        std::size_t found = problems.find(c.problem);
-        EXPECT_NE(found, std::string::npos) << c.with << "\n" << problems;
-        if (found == std::string::npos)
-            continue;
-        std::size_t begin = problems.rfind('\n', found) + 1;
-        EXPECT_TRUE(problems.substr(begin).starts_with("chapter-1.txt:")) << problems;
+        std::string changed = Replace(whole, c.text, c.with);
+        ASSERT_NE(changed, whole) << c.text;
+        std::ofstream(folder / "chapter-1.txt") << changed;
+        std::vector<std::string> problems = CheckStory(StoryBook(folder / ""));
+        std::erase_if(problems, [&](const std::string& problem) { return unsaid.contains(problem); });
+        EXPECT_TRUE(std::ranges::any_of(problems,
+                                        [&](const std::string& problem) {
+                                            return problem.starts_with("chapter-1.txt:") &&
+                                                   problem.find(c.problem) != problem.npos;
+                                        }))
+            << c.with << "\n"
+            << Join(problems, "\n");
     }
 }
 
@@ -128,25 +123,38 @@ TEST_F(StoryText, AChapterThatTheBookDoesNotNameIsReported) {
 }
 
 TEST_F(StoryText, FaultsOfGesturesAreNamedByLine) {
-    const std::string shipped = Assets::Read("story/gestures.txt");
+    const std::string whole = R"(
+loop waits 3
+    Head 1.5 2
+gesture talks 2
+    ArmRight 0.3 26, 1.4 24
+gesture cheers 1
+    Lift 0.5 40
+loop walks 1
+loop approaches 1
+loop recedes 1
+face calm Smile
+face happy Open, brows 7 -6, then calm
+)";
+    EXPECT_EQ(Join(Gestures::Problems(whole), "\n"), "");
     struct Case {
         const char *Text, *With, *Problem;
     };
     for (const Case& c : {
-             Case{"Head         0.4 -5, 1.4 -4", "Hat 0.4 -5", "nobody has a joint \"Hat\""},
-             Case{"Head         0.4 -5, 1.4 -4", "Head 1.4 -5, 0.4 -4",
-                  "comes before the point in front of it"},
-             Case{"Head         0.4 -5, 1.4 -4", "Head 0.4 -5, 2.4 -4", "waves lasts from 0 to 1.9"},
-             Case{"gesture waves 1.9", "gesture waves", "a gesture has a name and a length"},
-             Case{"gesture waves 1.9", "gesture nods 1.9", "there are two gestures \"nods\""},
-             Case{"loop walks", "loop strolls", "there is no gesture \"walks\""},
-             Case{"face happy      Open", "face happy Wide", "a face has a name and a mouth: Smile, Open"},
-             Case{"then happy", "then merry", "after \"amused\" follows \"merry\", which is no face"},
+             Case{"ArmRight", "Hat", "gestures.txt:5: nobody has a joint \"Hat\""},
+             Case{"0.3 26, 1.4 24", "1.4 24, 0.3 26",
+                  "gestures.txt:5: \"0.3 26\" comes before the point in front of it"},
+             Case{"1.4 24", "2.4 24", "gestures.txt:5: talks lasts from 0 to 2"},
+             Case{"gesture talks 2", "gesture talks",
+                  "gestures.txt:4: a gesture has a name and a length, like \"gesture waves 1.9\""},
+             Case{"gesture cheers", "gesture talks", "gestures.txt:6: there are two gestures \"talks\""},
+             Case{"loop walks", "loop strolls", "gestures.txt: there is no gesture \"walks\""},
+             Case{"happy Open", "happy Wide", "gestures.txt:12: a face has a name and a mouth: Smile, Open"},
+             Case{"then calm", "then merry",
+                  "gestures.txt: after \"happy\" follows \"merry\", which is no face"},
          }) {
-        std::string changed = Replace(shipped, c.Text, c.With);
-        ASSERT_NE(changed, shipped) << c.Text;
-        std::string problems = Join(Gestures::Problems(changed), "\n");
-        EXPECT_NE(problems.find(c.Problem), std::string::npos) << c.With << "\n" << problems;
+        const std::string problems = Join(Gestures::Problems(Replace(whole, c.Text, c.With)), "\n");
+        EXPECT_TRUE(problems.starts_with(c.Problem)) << c.With << "\n" << problems;
     }
 }
 

@@ -2,6 +2,7 @@
 #include "platform/Walking.h"
 #include "session/CurrentTitle.h"
 #include "story/StoryCheck.h"
+#include "tests/Content.h"
 #include "tests/world/WorldTest.h"
 #include "world/WorldTasks.h"
 #include "world/objects/AnimationRewardCatalog.h"
@@ -23,15 +24,26 @@ class LayoutTest : public WorldTest {};
 
 }
 
-TEST_F(LayoutTest, HasEverythingThatTheStoryNames) {
+// Whatever the game finds wrong as it begins is in its log, whichever file it is in.
+TEST_F(LayoutTest, TheShippedWorldIsSound) {
+    EnterAndWait();
+    std::vector<std::string> problems;
+    for (const std::string& line : Log::Recent())
+        if (line.starts_with("Error: "))
+            problems.push_back(line.substr(7));
+    ExpectedErrors = int(problems.size());
+    ExpectSound("", problems);
+    ExpectSound("story", MissingPlaces(StoryBook::Instance().Places));
+    ExpectSound("world", AnimationRewardCatalog::Instance().Problems);
+}
+
+TEST_F(LayoutTest, WhatTheStoryNamesAndTheWorldLacksIsTold) {
     EnterAndWait();
     StoryPlaces places = StoryBook::Instance().Places;
-    EXPECT_EQ(Join(MissingPlaces(places), "\n"), "");
     places.Repairs.Set("Bell Tower", 1); // a name that has been changed in one of the two
     places.Repairs.Set("Sign", 2);
     EXPECT_EQ(Join(MissingPlaces(places), "\n"), "book.txt: places: ../world has only 1 steps of \"Sign\"\n"
                                                  "book.txt: places: ../world has no repair \"Bell Tower\"");
-    EXPECT_EQ(Join(AnimationRewardCatalog::Instance().Problems, "\n"), "");
 }
 
 // Whoever watches a repair, or stands somewhere in a scene, is seen there, whatever has been built by then.
@@ -65,40 +77,39 @@ TEST_F(LayoutTest, SomebodyBeforeALongTableHidesAPartOfIt) {
         EXPECT_FALSE(work.HidesNothing(table.Object().Position() + Vec3(aside, 0, -0.6f))) << aside;
 }
 
-TEST_F(LayoutTest, DecorationsHaveLooksAndPrices) {
+TEST_F(LayoutTest, TheShippedDecorationsHaveLooksAndPrices) {
     Enter();
-    EXPECT_TRUE(World::Instance->UpgradeTutorialTarget) << "no look is `learned`";
+    std::vector<std::string> problems;
+    auto expect = [&](const auto& sound, const std::string& problem) {
+        if (!sound)
+            problems.push_back(problem);
+    };
+    expect(World::Instance->UpgradeTutorialTarget, "world: no look is `learned`");
     std::vector<SeasonalStation*> beds = Scenes::All<SeasonalStation>();
-    EXPECT_EQ(std::count_if(beds.begin(), beds.end(), [](auto* bed) { return bed->TeachesHarvest; }), 1)
-        << "one station is `learned`";
+    expect(std::count_if(beds.begin(), beds.end(), [](auto* bed) { return bed->TeachesHarvest; }) == 1,
+           "world: one station is `learned`, no more and no less");
+    const std::string file = "data/title/UpgradeGroupSettings.json: ";
     const UpgradeGroupSettings& prices = CurrentTitle().UpgradeGroupSettings;
     for (const auto& [name, choices] : prices.UpgradeGroups)
-        ASSERT_TRUE(World::GetUpgradeGroup(name)) << name << " has a price and is not in the world";
+        expect(World::GetUpgradeGroup(name), file + name + " has a price and is not in the world");
     for (const UpgradeGroup* group : Scenes::All<UpgradeGroup>()) {
         const std::string& name = group->Object().Name;
-        EXPECT_GE(group->UpgradeChoices.size(), 3u) << name;
-        EXPECT_TRUE(prices.UpgradeGroups.Contains(name)) << name << " has no price";
+        expect(group->UpgradeChoices.size() >= 3, "world: " + name + " has less than three looks");
+        expect(prices.UpgradeGroups.Contains(name), file + name + " of the world has no price");
         for (const UpgradeChoice& choice : group->UpgradeChoices)
-            EXPECT_TRUE(choice.Icon && choice.Object) << name << " " << choice.NameTerm;
+            expect(choice.Icon && choice.Object, "world: " + choice.NameTerm + " has no picture");
     }
-    for (const Season& season : CurrentTitle().StarPass.Seasons)
-        for (const SeasonTier& tier : season.Tiers)
-            for (const Resources* rewards : {&tier.FreeRewards, &tier.StarPassRewards})
-                for (const Resource& reward : *rewards)
-                    EXPECT_TRUE(reward.ResourceType != ResourceType::Upgrade ||
-                                World::Instance->GetRewardIcon(reward))
-                        << reward.ID << " can be won and is not in the world";
-}
-
-TEST_F(LayoutTest, SeasonsGiveWhatTheWorldHas) {
-    Enter();
-    auto pass = FromJson<StarPass>(Json::ParseOrThrow(Assets::Read("data/StarPass.json")));
+    const auto pass = FromJson<StarPass>(Json::ParseOrThrow(Assets::Read("data/StarPass.json")));
     for (const Season& season : pass.Seasons)
         for (const SeasonTier& tier : season.Tiers)
             for (const Resources* rewards : {&tier.FreeRewards, &tier.StarPassRewards})
                 for (const Resource& reward : *rewards)
-                    EXPECT_TRUE(reward.ResourceType < ResourceType::Upgrade || World::GetRewardIcon(reward))
-                        << season.SkinId << ": " << reward.ID;
+                    expect(reward.ResourceType < ResourceType::Upgrade || World::GetRewardIcon(reward),
+                           Format("data/StarPass.json: season {0} brings \"{1}\", which is not in the world",
+                                  season.Id, reward.ID));
+    for (std::string& problem : problems)
+        problem = WithLine("assets", problem);
+    ExpectSound("", problems);
 }
 
 // --- The language ---

@@ -2,6 +2,7 @@
 
 #include "base/Text.h"
 #include "platform/Files.h"
+#include "tests/Content.h"
 
 #include <gtest/gtest.h>
 
@@ -34,20 +35,19 @@ TEST(TextTable, ComparesATranslationWithItsOriginal) {
 }
 
 // What people write into assets/texts is whole, in every language that can be chosen.
-TEST(TextTable, TheGamesOwnTexts) {
+TEST(TextTable, TheShippedTextsAreSound) {
     const std::vector<Language> languages = ReadLanguages(Assets::Read("texts/languages.txt"));
     const TextTable original = ReadTexts(languages.at(0).Code);
     for (const Language& language : languages) {
-        EXPECT_EQ(language.Culture.size(), 2u) << language.Code;
-        EXPECT_FALSE(language.Name.empty()) << language.Code;
-        TextTable table = ReadTexts(language.Code);
+        if (language.Culture.size() != 2 || language.Name.empty())
+            ExpectSound("texts", {"languages.txt: a line is like \"de de Deutsch\", not " + language.Code});
+        const TextTable table = ReadTexts(language.Code);
+        std::vector<std::string> problems = table.Complaints;
         for (const auto& [term, text] : table.Texts)
-            EXPECT_EQ(Split(text, '[').size(), Split(text, ']').size()) << term;
-        for (const std::string& complaint : table.Complaints)
-            ADD_FAILURE() << complaint;
-        if (language.Disabled)
-            continue;
-        for (const std::string& difference : Differences(original, table))
-            ADD_FAILURE() << difference;
+            if (Split(text, '[').size() != Split(text, ']').size())
+                problems.push_back(table.Places.at(term) + ": a [ or ] is missing in " + term);
+        ExpectSound("texts", problems);
+        if (!language.Disabled)
+            ExpectSound("texts", Differences(original, table));
     }
 }
