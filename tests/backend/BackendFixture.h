@@ -2,10 +2,12 @@
 
 #include "backend/Chance.h"
 #include "backend/LocalBackend.h"
+#include "backend/Title.h"
 #include "base/Clock.h"
 #include "player/calls/LevelCalls.h"
 #include "player/calls/Login.h"
 
+#include <algorithm>
 #include <filesystem>
 #include <gtest/gtest.h>
 #include <random>
@@ -48,6 +50,20 @@ inline void MakeAssets(const std::string& folder) {
         std::filesystem::copy(std::string("assets") + part, folder + part,
                               std::filesystem::copy_options::recursive);
     std::filesystem::copy("tests/backend/levels", folder + "/levels");
+}
+
+// What designers have set. Tests ask for it and count from there: a new price is no mistake.
+inline const Title& Shipped() {
+    static const Title title("assets", 3);
+    return title;
+}
+inline int PriceOf(const std::string& item) { return Shipped().ItemCatalog.Price(item); }
+inline int CoinsIn(const std::string& bundle) {
+    return Shipped().ItemCatalog.Find(bundle)->Bundle->BundledVirtualCurrencies.Get(Currency::Coins);
+}
+inline int AmountIn(const std::string& bundle, const std::string& item) {
+    const std::vector<std::string>& items = Shipped().ItemCatalog.Find(bundle)->Bundle->BundledItems;
+    return int(std::count(items.begin(), items.end(), item));
 }
 
 // Behind them come as many as a test plays, all like the third.
@@ -148,6 +164,12 @@ protected:
     }
 
     PlayerRecords Stored() { return backend->Stored(player).Player; }
+    int Coins() { return Stored().Coins.GetRealValue(); }
+    // Whatever something costs.
+    void HaveCoins(int needed) {
+        for (int i = 0; Coins() < needed; ++i)
+            backend->Deliver({"orvo.coins_1", "saved " + ToText(i), player});
+    }
 
     Json PlayLevel(Calls::LevelPlayed level) {
         level.Level = Stored().CurrentLevel;

@@ -111,7 +111,7 @@ private:
 }
 
 TEST_F(Books, Levels) {
-    Do(Calls::PurchaseItem{"booster_1_bundle", 900});
+    Do(Calls::PurchaseItem{"booster_1_bundle", PriceOf("booster_1_bundle")});
     Do(Calls::LoadLevel{1});
     Do(Calls::LevelStarted{{.Level = 1, .UsedBoosters = {true, false, true}}});
     Do(Calls::LevelPlayed{.Level = 1, .BoosterDoubleTapLastLevel = 1});
@@ -125,7 +125,7 @@ TEST_F(Books, Levels) {
     Do(Calls::AddTutorialTag{"power_3_unlocked"});
     Do(Calls::UsePower{"power_3"});
     Buy("orvo.coins_2");
-    Do(Calls::PurchaseItem{"power_2_bundle", 1500});
+    Do(Calls::PurchaseItem{"power_2_bundle", PriceOf("power_2_bundle")});
     Do(Calls::AddTutorialTag{"power_2_unlocked"}); // who has some gets none
     Return(0);
 }

@@ -13,8 +13,9 @@ struct Unknown : Calls::WithoutFields {
 };
 
 TEST_F(CallsTest, AWonLevelPaysAndLeadsOn) {
+    const int lives = Stored().Lives.GetRealValue(), coins = Coins();
     PlayLevel(false);
-    EXPECT_EQ(Stored().Lives.GetRealValue(), 4);
+    EXPECT_EQ(Stored().Lives.GetRealValue(), lives - 1);
     EXPECT_EQ(Stored().CurrentLevelTries, 1);
     Json answer = PlayLevel({.BoosterDoubleTapLastLevel = 1, .Won = true, .CoinsGained = 80});
     EXPECT_EQ(answer.Dump(), "{}"); // the game has done it all already
@@ -26,7 +27,7 @@ TEST_F(CallsTest, AWonLevelPaysAndLeadsOn) {
     EXPECT_EQ(player.CurrentLevelName, "level_0002");
     EXPECT_EQ(player.CurrentLevelTries, 0);
     EXPECT_EQ(player.BoosterDoubleTapLastLevel, 1);
-    EXPECT_EQ(player.Coins.GetRealValue(), 1080);
+    EXPECT_EQ(player.Coins.GetRealValue(), coins + 80);
     EXPECT_EQ(player.Diamonds.GetRealValue(), 1);
 }
 
@@ -49,19 +50,23 @@ TEST_F(CallsTest, LivesAreFreeWhenTheyWereAtTheStart) {
                      ToJson(Buffs{.UnlimitedLives = Clock::Utc() + 5000}).Dump());
     }
     Run(Calls::LoadLevel{1});
+    const int lives = Stored().Lives.GetRealValue();
     Clock::Advance(60);
     Run(Calls::LevelPlayed{.Level = 1});
-    EXPECT_EQ(Stored().Lives.GetRealValue(), 5);
+    EXPECT_EQ(Stored().Lives.GetRealValue(), lives);
     PlayLevel(false);
-    EXPECT_EQ(Stored().Lives.GetRealValue(), 4);
+    EXPECT_EQ(Stored().Lives.GetRealValue(), lives - 1);
 }
 
 TEST_F(CallsTest, PricesAreTheCatalogues) {
-    Run(Calls::PurchaseItem{"booster_1_bundle", 900});
-    EXPECT_EQ(Stored().BoosterAmount[0], 3);
-    EXPECT_EQ(Stored().Coins.GetRealValue(), 100);
+    const int price = PriceOf("booster_1_bundle"), amount = AmountIn("booster_1_bundle", "booster_1");
+    HaveCoins(price);
+    const int left = Coins() - price;
+    Run(Calls::PurchaseItem{"booster_1_bundle", price});
+    EXPECT_EQ(Stored().BoosterAmount[0], amount);
+    EXPECT_EQ(Coins(), left);
     PlayLevel({.UsedBoosters = {true}});
-    EXPECT_EQ(Stored().BoosterAmount[0], 2);
+    EXPECT_EQ(Stored().BoosterAmount[0], amount - 1);
 
     // What can't be covered is neither paid nor handed out, and the player plays on.
     auto expectDrift = [&](const auto& call, const std::string& drift) {
@@ -69,8 +74,10 @@ TEST_F(CallsTest, PricesAreTheCatalogues) {
         EXPECT_EQ(TakeLog(), std::string("drift: ") + call.Name + ": " + drift + "\n");
     };
     std::string again = std::string("\ndrift: ") + Calls::PurchaseItem::Name + ": ";
-    expectDrift(Calls::PurchaseItem{"power_1_bundle", 1},
-                "\"power_1_bundle\" costs 900, not 1" + again + "power_1_bundle costs 900 CN, there are 100");
+    const std::string dear = "extra_moves_tier_7";
+    expectDrift(Calls::PurchaseItem{dear, 1},
+                Format("\"{0}\" costs {1}, not 1{2}{0} costs {1} CN, there are {3}", dear, PriceOf(dear),
+                       again, left));
     expectDrift(Calls::PurchaseItem{"power_1", 0}, "\"power_1\" isn't sold for coins");
     expectDrift(Calls::UsePower{"power_2"}, "no power_2 left");
     expectDrift(Calls::PurchasedStarPass(), "no star pass was bought");
@@ -78,7 +85,7 @@ TEST_F(CallsTest, PricesAreTheCatalogues) {
     expectDrift(Calls::CloseTask{{1, "Chapter 1"}}, "task Chapter 1 1 can't be closed");
     expectDrift(Calls::StartChapter{"Chapter 2"}, "the story is in \"Chapter 1\", not in \"Chapter 2\"");
     expectDrift(Calls::SetUpgradeChoice{"Frog", 0, "anim_fountain"}, "\"anim_fountain\" has not been won");
-    EXPECT_EQ(Stored().Coins.GetRealValue(), 100);
+    EXPECT_EQ(Coins(), left);
     EXPECT_EQ(Stored().PowerAmount, (std::array<int, 3>{0, 0, 0}));
     EXPECT_TRUE(Stored().UnlockedUpgrades.empty());
 }
@@ -88,13 +95,15 @@ TEST_F(CallsTest, ARepeatedCallIsBookedOnce) {
     for (int i = 0; i < 20; ++i)
         Run(Calls::AddTutorialTag{"tag " + ToText(i)});
     Clock::MakeVirtual(Clock::Utc() - 3600000);
-    Calls::PurchaseItem purchase{"booster_1_bundle", 900};
+    Calls::PurchaseItem purchase{"booster_1_bundle", PriceOf("booster_1_bundle")};
+    HaveCoins(purchase.Price);
+    const int left = Coins() - purchase.Price;
     std::int64_t request = Clock::Utc();
     Json first = ToJson(Execute(purchase, request));
     Restart();
     LogIn();
     EXPECT_EQ(ToJson(Execute(purchase, request, 2)), first);
-    EXPECT_EQ(Stored().Coins.GetRealValue(), 100);
+    EXPECT_EQ(Coins(), left);
 }
 
 TEST_F(CallsTest, AFailedCallChangesNothing) {
@@ -141,6 +150,7 @@ TEST_F(CallsTest, ANewPowerUpComesWithSomeToTry) {
 }
 
 TEST_F(CallsTest, AnAdvertDoublesAWonLevelOnce) {
+    const int before = Coins();
     PlayLevel(true, 70);
     auto offered =
         FromJson<Calls::GetAdPlacements::Answer>(backend->Call(Endpoint::GetAdPlacements, {}, ticket).Result);
@@ -151,22 +161,27 @@ TEST_F(CallsTest, AnAdvertDoublesAWonLevelOnce) {
         EXPECT_FALSE(reply.Error);
         EXPECT_EQ(i ? first : first = reply.Result, reply.Result);
     }
-    EXPECT_EQ(Stored().Coins.GetRealValue(), 1140);
+    EXPECT_EQ(Coins(), before + 140);
     PlayLevel(true, 50);
     backend->Call(watched.Name, ToJson(watched), ticket);
-    EXPECT_EQ(Stored().Coins.GetRealValue(), 1240);
+    EXPECT_EQ(Coins(), before + 240);
 }
 
 TEST_F(CallsTest, ALevelPaysNoMoreThanThereIsInIt) {
+    const int before = Coins(), most = Shipped().Globals.LevelCoins(0) + 10 * 22;
     for (int coins : {2147483647, -5}) {
         PlayLevel(true, coins);
         EXPECT_NE(TakeLog().find("can't pay " + ToText(coins) + " coins"), std::string::npos);
     }
-    EXPECT_EQ(Stored().Coins.GetRealValue(), 1000 + 50 + 10 * 22);
+    EXPECT_EQ(Coins(), before + most);
 }
 
 TEST_F(CallsTest, TheWorldIsKeptAsItWasMade) {
     auto held = [](const auto& call) { return Calls::UpdateWorld::Update{call.Name, ToJson(call)}; };
+    const UpgradeGroupSettings& prices = Shipped().UpgradeGroupSettings;
+    const int price = prices.GetPriceForTier(prices.GetPriceTierForUpgradeGroupChoice("Bench", 1));
+    HaveCoins(price);
+    const int before = Coins();
     Run(Calls::SaveSeasonAndTime{EnvironmentSeason::Stormy, EnvironmentTime::Night});
     Run(Calls::SetObjectState{"Well", true});
     Run(Calls::SetObjectState{"Bush", false});
@@ -182,7 +197,7 @@ TEST_F(CallsTest, TheWorldIsKeptAsItWasMade) {
         R"({"CurrentEnvironmentSeason":1,"CurrentEnvironmentTime":1,"WorldObjectStates":{"Bush":false},)"
         R"("FixGroupStates":{"Roof":[2,0]},"UpgradeGroupStates":{"Bench":1,"Swing":1},)"
         R"("WorldCharacters":["Edda","Finch"],"OwnedUpgradeGroups":{"Bench":[0,1],"Swing":[0,1]}})");
-    EXPECT_EQ(Stored().Coins.GetRealValue(), 750);
+    EXPECT_EQ(Coins(), before - price);
     EXPECT_EQ(Stored().UnlockedUpgrades, std::vector<std::string>{"oak"});
 }
 

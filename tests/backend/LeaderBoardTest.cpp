@@ -29,7 +29,6 @@ protected:
         LoginData();
     }
     void Win(int tiles) { PlayLevel({.Won = true, .ColorBoosterTilesHit = tiles}); }
-    int Coins() { return Stored().Coins.GetRealValue(); }
     LeaderBoardPlayer Me() { return *Stored().LeaderBoard->Find(player); }
 };
 

@@ -31,7 +31,7 @@ TEST_F(Login, AFreshPlayerStartsAtTheBeginning) {
 
     Calls::Login::Answer login = LoginData();
     const Calls::Login::Answer::Info& info = *login.InfoResultPayload;
-    EXPECT_EQ(info.UserVirtualCurrency.Dump(), R"({"CN":1000,"DM":0,"LI":5})");
+    EXPECT_EQ(info.UserVirtualCurrency, ToJson(Shipped().NewPlayer.Currencies));
     EXPECT_EQ(info.TitleData.At("AmountOfLevels").AsText(), "3");
     EXPECT_EQ(Record(login, RecordNames::Progress)["CurrentLevel"].AsInt(), 1);
     EXPECT_EQ(Record(login, RecordNames::WorldState)["WorldCharacters"].Items().size(), 2u);
@@ -137,7 +137,7 @@ TEST_F(Login, ASocialLoginOpensTheSameAccountFromAnywhere) {
     auto both = FromJson<AccountComparison>(Run(compare));
     EXPECT_EQ(both.CurrentAccount.PlayerId, player);
     EXPECT_EQ(both.OtherAccount.PlayerId, first);
-    EXPECT_EQ(both.OtherAccount.Coins, 1000);
+    EXPECT_EQ(both.OtherAccount.Coins, Shipped().NewPlayer.Currencies.Get(Currency::Coins));
     EXPECT_EQ(both.OtherAccount.LastLogin, Clock::Utc());
     EXPECT_TRUE(Execute(compare).Error); // once for each time that the login is shown
     TakeLog();

@@ -70,7 +70,8 @@ TEST(Survival, AKilledGameHasLostNothingThatWasAnswered) {
         int booked = player.CurrentLevel - 1;
         EXPECT_TRUE(booked == won || booked == won + 1) << booked << " of " << won;
         EXPECT_EQ(player.Diamonds.GetRealValue(), booked); // all of a call, or nothing
-        EXPECT_EQ(player.Coins.GetRealValue(), 1000 + 50 * booked);
+        EXPECT_EQ(player.Coins.GetRealValue(),
+                  Shipped().NewPlayer.Currencies.Get(Currency::Coins) + 50 * booked);
 
         // The game sends again what wasn't answered; it counts once.
         ++won;

@@ -23,6 +23,7 @@
 #include "session/Deeds.h"
 #include "session/GameRoot.h"
 #include "session/Player.h"
+#include "session/services/PurchaseManager.h"
 #include "session/services/SocialLogin.h"
 #include "story/StoryBook.h"
 
@@ -183,6 +184,17 @@ protected:
     }
 
     PlayerRecords Stored() { return backend->Stored(BackendSession::PlayerId).Player; }
+
+    static int Coins() { return Player::Instance.Coins.GetRealValue(); }
+    // Whatever something costs.
+    void HaveCoins(int needed) {
+        for (int i = 0; Coins() < needed; ++i) {
+            const std::string transaction = "saved " + ToText(i);
+            backend->Deliver({"orvo.coins_1", transaction, BackendSession::PlayerId});
+            PurchaseManager::Instance->OnBought(
+                {.Id = "orvo.coins_1", .TransactionId = transaction, .Player = BackendSession::PlayerId});
+        }
+    }
 
     // Once everything has been told, both sides know the same player.
     void ExpectInStep() {

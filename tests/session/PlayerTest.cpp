@@ -40,23 +40,26 @@ TEST_F(PlayerTest, PlaysLevels) {
     GameBook book(backend, between);
     book.WithLevels = true;
     player.boosterStates = {true, false, false};
+    HaveCoins(PriceOf("booster_1_bundle"));
     ASSERT_TRUE(Deeds::Buy("booster_1_bundle", "test"));
+    const int lives = player.GetRealLives(), coins = Coins();
     PlayLevel(false);
-    EXPECT_EQ(player.BoosterAmount[0], 2);
+    EXPECT_EQ(player.BoosterAmount[0], AmountIn("booster_1_bundle", "booster_1") - 1);
     EXPECT_EQ(player.CurrentLevelTries, 1);
-    EXPECT_EQ(player.GetRealLives(), 4);
-    EXPECT_EQ(player.TimeTillNextLife(), 20 * Minute);
+    EXPECT_EQ(player.GetRealLives(), lives - 1);
+    const std::int64_t nextLife = ParseInt(CurrentTitle().Globals.LifeRechargeTime) * Minute;
+    EXPECT_EQ(player.TimeTillNextLife(), nextLife);
     PlayLevel(true, 75);
     EXPECT_EQ(player.CurrentLevel, 2);
-    EXPECT_EQ(player.Coins.GetRealValue(), 175);
+    EXPECT_EQ(Coins(), coins + 75);
     EXPECT_EQ(player.Diamonds.GetRealValue(), 1);
     ExpectInStep();
     EXPECT_TRUE(GameRoot::Instance->FinishedLoadStartLevel);
     EXPECT_EQ(player.CurrentLevelName, "level_0002");
     ExpectTheSameTomorrow();
 
-    Clock::Advance(21 * 60);
-    EXPECT_EQ(player.GetRealLives(), 5);
+    Clock::Advance(double(nextLife) / 1000 + 60);
+    EXPECT_EQ(player.GetRealLives(), lives);
     ExpectTheSameTomorrow();
 }
 
@@ -66,15 +69,17 @@ TEST_F(PlayerTest, PaysWithCoins) {
     std::string asked;
     Tracked shop;
     Player::NeedsCoins.Add(shop, [&](const std::string& source) { asked = source; });
+    HaveCoins(PriceOf("power_1_bundle"));
+    const int left = Coins() - PriceOf("power_1_bundle"), amount = AmountIn("power_1_bundle", "power_1");
     EXPECT_TRUE(Deeds::Buy("power_1_bundle", "tip"));
     EXPECT_EQ(asked, "");
-    EXPECT_FALSE(Deeds::Buy("power_1_bundle", "lives_dialog"));
+    EXPECT_FALSE(Deeds::Buy("extra_moves_tier_7", "lives_dialog"));
     EXPECT_EQ(asked, "lives_dialog");
     EXPECT_FALSE(Deeds::Buy("power_1", "tip")) << "isn't sold for coins";
-    EXPECT_EQ(player.PowerAmount[0], 3);
-    EXPECT_EQ(player.Coins.GetDisplayValue(), 100);
+    EXPECT_EQ(player.PowerAmount[0], amount);
+    EXPECT_EQ(player.Coins.GetDisplayValue(), left);
     Deeds::UsePower(0);
-    EXPECT_EQ(player.PowerAmount[0], 2);
+    EXPECT_EQ(player.PowerAmount[0], amount - 1);
     ExpectTheSameTomorrow();
 }
 
@@ -216,9 +221,10 @@ TEST_F(PlayerTest, BuysThePiggyBankAndTheStarPass) {
     player.PurchasedPiggyBank();
     EXPECT_EQ(player.PiggyBank->Progress, 900);
     player.PiggyBank->Progress = 1500;
+    const int coins = Coins();
     CatalogItem bank{.ItemId = "bank", .CustomData = ItemCustomData{.type = "piggybank"}};
     player.AddCatalogItem(bank, true);
-    EXPECT_EQ(player.Coins.GetRealValue(), 2500);
+    EXPECT_EQ(Coins(), coins + 1500);
 
     CatalogItem pass{.ItemId = "pass", .CustomData = ItemCustomData{.type = "seasonpass"}};
     player.StarPassState.CurrentSeasonId = 1;

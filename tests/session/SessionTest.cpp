@@ -34,7 +34,7 @@ protected:
 TEST_F(SessionTest, TheFirstStartMakesAPlayerWhoIsThereAgainAtTheNext) {
     LogIn();
     std::string player = BackendSession::PlayerId;
-    EXPECT_EQ(Player::Instance.Coins.GetRealValue(), 1000);
+    EXPECT_EQ(Coins(), Shipped().NewPlayer.Currencies.Get(Currency::Coins));
     EXPECT_EQ(Player::Instance.Level->Id, Player::Instance.CurrentLevelName);
     EXPECT_TRUE(BackendSession::GetFeatureToggle("Ads"));
     ExpectInStep();
@@ -167,6 +167,7 @@ TEST_F(SessionTest, AnExpiringSessionIsRenewedWhenThePlayerComesBack) {
 // A machine that was closed in the middle of a level, and opened a week later.
 TEST_F(SessionTest, AWinAfterAWeekAsleepCounts) {
     LogIn();
+    const int coins = Coins();
     Deeds::LoadLevel(*GameRoot::Instance, [](const Json&) {});
     Deeds::StartLevel(Player::Instance.CurrentLevelVersion);
     Engine::RunFor(1);
@@ -175,7 +176,7 @@ TEST_F(SessionTest, AWinAfterAWeekAsleepCounts) {
     BackendSession::LoadNextLevelInformation();
     ExpectInStep();
     EXPECT_EQ(Player::Instance.CurrentLevel, 2);
-    EXPECT_EQ(Stored().Coins.GetRealValue(), 1050);
+    EXPECT_EQ(Stored().Coins.GetRealValue(), coins + 50);
     EXPECT_EQ(dialogs, 0);
 
     // The same with a start screen in between: the profile comes only when the win is in it.

@@ -27,7 +27,6 @@ protected:
         EXPECT_EQ(State().Progress, 9);
     }
     static StarPassState& State() { return Player::Instance.StarPassState; }
-    static int Coins() { return Player::Instance.Coins.GetRealValue(); }
     static void Tell() {
         ASSERT_TRUE(Engine::RunUntil([] { return BackendQueue::IsQueueEmpty(); }, 60));
     }

@@ -10,11 +10,12 @@ using namespace ORVO;
 
 namespace {
 
-constexpr int Before = 1000, Bought = 3000; // coins: a new player's, and what "orvo.coins_2" brings
-
 class PurchaseTest : public GameTest {
 protected:
-    PurchaseTest() { Begin(); }
+    PurchaseTest() {
+        Begin();
+        Before = Coins();
+    }
 
     void Begin() {
         LogIn();
@@ -38,6 +39,8 @@ protected:
         EXPECT_EQ(Files::Exists("store.json") ? Files::Read("store.json") : "[]\n", "[]\n");
     }
 
+    int Before = 0; // coins
+    const int Bought = CoinsIn("orvo.coins_2");
     Tracked customer;
     std::string ends;
 };
@@ -199,7 +202,8 @@ TEST_F(PurchaseTest, ALateOneIsNotTakenForTheOneThatIsAwaited) {
         {.Id = "orvo.coins_1", .TransactionId = "T1", .Player = BackendSession::PlayerId});
     EXPECT_EQ(ends, "");
     EXPECT_EQ(arrived, 1);
-    EXPECT_EQ(Player::Instance.Coins.GetDisplayValue(), Before + 1000) << "nothing flies for it";
+    EXPECT_EQ(Player::Instance.Coins.GetDisplayValue(), Before + CoinsIn("orvo.coins_1"))
+        << "nothing flies for it";
     Answer(0);
     Engine::RunFor(1);
     EXPECT_EQ(ends, "+");

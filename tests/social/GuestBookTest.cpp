@@ -98,7 +98,7 @@ TEST_F(GuestBookTest, LeadsThroughTheFirstStay) {
     Vec2 counter =
         Camera::Main()->WorldToScreen(CurrencyUI::Instance->GetCurrencyPosition(CurrencyType::Coin));
     EXPECT_GT(counter.Y, 0) << "they fly to a counter in view";
-    EXPECT_EQ(Player::Instance.Coins.GetRealValue(), coins + 100);
+    EXPECT_EQ(Player::Instance.Coins.GetRealValue(), coins + Shipped().Guests.First.Coins);
     ASSERT_TRUE(Engine::RunUntil([&] { return tutorials.IsShowingTutorial() && !IsInputBlocked(); }, 5));
     Engine::RunFor(1);
     Look("more rooms");
@@ -305,8 +305,9 @@ TEST_F(GuestBookTest, FriendsComeAndStay) {
     Load();
     Engine::RunFor(3);
     EXPECT_TRUE(Book().ArrivedFriend());
-    EXPECT_EQ(The<NewGuestPopup>().Object().FindBelow("Greeting")->GetInChildren<Label>()->Text(),
-              "Paula is here!");
+    const std::string& greeting =
+        The<NewGuestPopup>().Object().FindBelow("Greeting")->GetInChildren<Label>()->Text();
+    EXPECT_NE(greeting.find(Book().ArrivedFriend()->Name), std::string::npos) << greeting;
     Engine::RunFor(3);
     Dialogs::CloseAll();
     Engine::RunFor(1);

@@ -145,7 +145,8 @@ TEST_F(SettingsTest, TheLanguageCountsWhenItsDialogCloses) {
     Press("Close");
     EXPECT_EQ(Localisation::Current().Code, "de");
     EXPECT_TRUE(IsOpen(Dialog()));
-    EXPECT_EQ(Main().NotificationButtonLocalize->Get<Label>()->Text(), "Mitteilungen: an");
+    EXPECT_EQ(Main().NotificationButtonLocalize->Get<Label>()->Text(),
+              Localisation::Translate("DIALOGS/SETTINGS/NOTIFICATIONS_ON"));
     EXPECT_EQ(StringUtils::GetNumberString(1234), "1.234");
     Engine::Frame();
     std::set<std::string> english, german;

@@ -57,7 +57,7 @@ TEST_F(StoryEndTest, AnAddressIsWorthAPresentOnce) {
     Input::Tap(Vec2{640, 360}); // collects
     Engine::RunFor(2);
     EXPECT_FALSE(IsOpen(Dialog()));
-    EXPECT_EQ(Player::Instance.Coins.GetRealValue(), before + 200);
+    EXPECT_EQ(Player::Instance.Coins.GetRealValue(), before + Shipped().EmailRewards.front().Amount);
 
     Open();
     EXPECT_FALSE(Dialog().Gift->Object().IsActive());
@@ -66,7 +66,7 @@ TEST_F(StoryEndTest, AnAddressIsWorthAPresentOnce) {
     Enter("margo@post.example");
     Press("DIALOGS/STORY_END/SUBSCRIBE");
     EXPECT_FALSE(IsOpen(Dialog()));
-    EXPECT_EQ(Player::Instance.Coins.GetRealValue(), before + 200);
+    EXPECT_EQ(Player::Instance.Coins.GetRealValue(), before + Shipped().EmailRewards.front().Amount);
     ExpectInStep();
 }
 
@@ -81,7 +81,7 @@ TEST_F(StoryEndTest, APresentWaitsForItsAddress) {
     Dialog().UpdateButton->Clicked();
     EXPECT_FALSE(Dialog().UnsubscribeButton->Interactable) << "one after the other";
     Engine::RunFor(4);
-    EXPECT_EQ(Player::Instance.Coins.GetRealValue(), before + 200);
+    EXPECT_EQ(Player::Instance.Coins.GetRealValue(), before + Shipped().EmailRewards.front().Amount);
     ExpectInStep();
 }
 

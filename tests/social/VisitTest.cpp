@@ -30,7 +30,6 @@ protected:
         KillAndRestart();
         LogIn();
     }
-    static int Coins() { return Player::Instance.Coins.GetRealValue(); }
     static void LoadNews() {
         bool done = false;
         BackendSession::LoadTitleNews(*GameRoot::Instance, [&] { done = true; });
@@ -86,7 +85,7 @@ TEST_F(VisitTest, TodaysPresentIsOpenedOnce) {
     dialog.OnClaimClick();
     Engine::RunFor(4);
     EXPECT_FALSE(IsOpen(dialog));
-    EXPECT_EQ(Coins(), before + 50);
+    EXPECT_EQ(Coins(), before + Shipped().DailyBonus.front().front().Amount);
     Input::Tap(Vec2{640, 360});
     Engine::RunFor(2);
     EXPECT_FALSE(IsOpen(*Dialogs::Find<UnpackPresentDialog>()));
@@ -102,11 +101,11 @@ TEST_F(VisitTest, APresentThatWasLeftInTheAirCounts) {
     The<DailyBonusDialog>().OnClaimClick();
     Engine::RunFor(1);
     ASSERT_TRUE(IsOpen(*Dialogs::Find<UnpackPresentDialog>()));
-    EXPECT_EQ(Coins(), before + 50);
+    EXPECT_EQ(Coins(), before + Shipped().DailyBonus.front().front().Amount);
     KillAndRestart();
     LogIn();
     EXPECT_TRUE(Player::Instance.DailyBonus.Claimed);
-    EXPECT_EQ(Coins(), before + 50);
+    EXPECT_EQ(Coins(), before + Shipped().DailyBonus.front().front().Amount);
     ComeBack(1);
     EXPECT_EQ(Player::Instance.DailyBonus.Rewards.size(), 2u);
 }
@@ -119,12 +118,12 @@ TEST_F(VisitTest, NewsAreReadOnce) {
     EnterAndWait();
     auto& dialog = The<NewsDialog>();
     ASSERT_TRUE(IsOpen(dialog));
-    EXPECT_EQ(dialog.TitleText->Text(), "From all of us");
+    EXPECT_EQ(dialog.TitleText->Text(), Shipped().News.front().Texts.Get("en").Title);
     int before = Coins();
     Input::PressKey(Key::Escape);
     Engine::RunFor(1);
     EXPECT_FALSE(IsOpen(dialog));
-    EXPECT_EQ(Coins(), before + 100);
+    EXPECT_EQ(Coins(), before + Shipped().News.front().Rewards.front().Amount);
     ExpectInStep();
     ComeBack(0.1);
     BackendSession::TitleNews.emplace(); // another player on this device has left them
@@ -259,7 +258,7 @@ TEST_F(VisitTest, ConnectingIsRewardedOnce) {
         dialog.OnNoClick(); // too late
         Engine::RunFor(3);
         EXPECT_FALSE(IsOpen(dialog));
-        EXPECT_EQ(Coins(), before + 1000);
+        EXPECT_EQ(Coins(), before + Shipped().Globals.SocialRewards.front().Amount);
         SocialLogin::Logout(true, [] {});
         Engine::RunFor(1);
     }

@@ -31,54 +31,56 @@ protected:
     static StoryPopup& Popup() { return *StoryPopup::Instance; }
     static StoryPopupAnimationDirector& Director() { return *StoryPopupAnimationDirector::Instance; }
 
-    // Scenes are written as in assets/story.
+    // Scenes are written as in assets/story. What is said in them the game says elsewhere, and always will:
+    // the story may be written anew.
+    static constexpr const char* Words = "SAVED_GAME/";
     static void Play(const char* lines) {
-        SceneText scene = {"test", "STORY/C1/SIGN/", "test", Outline::Read(lines).Below};
+        SceneText scene = {"test", Words, "test", Outline::Read(lines).Below};
         Director().StartAnimation(StoryBook::Instance().MakeScene(scene), nullptr);
     }
-    static bool Shows(const char* words) {
-        const Label& text = *Popup().BalloonText;
-        return Popup().BalloonOpened && text.Text().find(words) != std::string::npos;
+    static bool Shows(const char* line) {
+        const std::string words = Localisation::Translate(Words + TermOf(line));
+        return Popup().BalloonOpened && Popup().BalloonText->Text().find(words) != std::string::npos;
     }
 };
 
 }
 
 TEST_F(StoryPopupTest, ATapShowsTheWholeLineAndTheNextOneGoesOn) {
-    Play("stage garden\nNora enters left\nNora: it fell\nNora: his favourite word\ncurtain");
-    ASSERT_TRUE(Engine::RunUntil([] { return Shows("our sign"); }, 5));
+    Play("stage garden\nNora enters left\nNora: copy\nNora: no copy\ncurtain");
+    ASSERT_TRUE(Engine::RunUntil([] { return Shows("copy"); }, 5));
     Frames(2);
     EXPECT_FALSE(Popup().HasSpoken());
     Input::Tap(Vec2{640, 400});
     Frames(2);
     EXPECT_TRUE(Popup().HasSpoken());
-    EXPECT_TRUE(Shows("our sign"));
+    EXPECT_TRUE(Shows("copy"));
     Input::Tap(Vec2{640, 400});
-    EXPECT_TRUE(Engine::RunUntil([] { return Shows("favourite word"); }, 1));
+    EXPECT_TRUE(Engine::RunUntil([] { return Shows("no copy"); }, 1));
     Engine::RunFor(20); // it waits as long as the player likes
-    EXPECT_TRUE(Shows("favourite word"));
+    EXPECT_TRUE(Shows("no copy"));
 }
 
 TEST_F(StoryPopupTest, ALineWithATimeGoesByItself) {
-    Play("stage garden\nNora enters left\nNora 2s: it fell\ncurtain");
-    ASSERT_TRUE(Engine::RunUntil([] { return Shows("our sign"); }, 5));
+    Play("stage garden\nNora enters left\nNora 2s: copy\ncurtain");
+    ASSERT_TRUE(Engine::RunUntil([] { return Shows("copy"); }, 5));
     Input::Tap(Vec2{640, 400});
     Engine::RunFor(1.8);
-    EXPECT_TRUE(Shows("our sign"));
+    EXPECT_TRUE(Shows("copy"));
     Engine::RunFor(0.4);
-    EXPECT_FALSE(Shows("our sign"));
+    EXPECT_FALSE(Shows("copy"));
 }
 
 TEST_F(StoryPopupTest, TheBalloonLeavesWhileNobodySpeaks) {
-    Play("stage garden\nNora enters left\nNora 1s: it fell\nwait 2\nNora: his favourite word\ncurtain");
+    Play("stage garden\nNora enters left\nNora 1s: copy\nwait 2\nNora: no copy\ncurtain");
     auto height = [] { return Popup().Balloon->AnchoredPosition().Y; };
-    ASSERT_TRUE(Engine::RunUntil([] { return Shows("our sign"); }, 5));
+    ASSERT_TRUE(Engine::RunUntil([] { return Shows("copy"); }, 5));
     Engine::RunFor(0.8);
     EXPECT_GT(height(), 0);
     Engine::RunFor(1.4);
     EXPECT_LT(height(), -300);
     EXPECT_TRUE(Popup().SkipButton->Object().IsActive()); // for those who have seen enough
-    ASSERT_TRUE(Engine::RunUntil([] { return Shows("favourite word"); }, 3));
+    ASSERT_TRUE(Engine::RunUntil([] { return Shows("no copy"); }, 3));
     Engine::RunFor(0.6);
     EXPECT_GT(height(), 0);
 }
@@ -87,8 +89,8 @@ TEST_F(StoryPopupTest, TheNextSceneCanBeginWhileTheLastOneLeaves) {
     Play("stage garden\nNora enters left\ncurtain");
     ASSERT_TRUE(Engine::RunUntil([] { return Popup().PopupState == StoryPopup::State::Closing; }, 5));
     Engine::RunFor(0.5);
-    Play("stage hall\nBruno enters right\nBruno: nearly everything\ncurtain");
-    ASSERT_TRUE(Engine::RunUntil([] { return Shows("Stand back"); }, 5));
+    Play("stage hall\nBruno enters right\nBruno: gone\ncurtain");
+    ASSERT_TRUE(Engine::RunUntil([] { return Shows("gone"); }, 5));
     Engine::RunFor(2);
     EXPECT_TRUE(Popup().Object().IsActive());
     EXPECT_EQ(Popup().PopupState, StoryPopup::State::Opened);
@@ -103,8 +105,8 @@ TEST_F(StoryPopupTest, TheStageFillsEachWindow) {
         options.Width = int(window.X);
         options.Height = int(window.Y);
         Stages::OpenWindow(options);
-        Play("stage hall\nTom enters right\nTom goes to -300\nTom: nearly everything\ncurtain"); // far out
-        ASSERT_TRUE(Engine::RunUntil([] { return Shows("Stand back"); }, 5));
+        Play("stage hall\nTom enters right\nTom goes to -300\nTom: gone\ncurtain"); // far out
+        ASSERT_TRUE(Engine::RunUntil([] { return Shows("gone"); }, 5));
         Engine::RunFor(1);
         const std::string title = Format("{0} x {1}", window.X, window.Y);
         if (drawn.empty())
@@ -119,13 +121,12 @@ TEST_F(StoryPopupTest, TheStageFillsEachWindow) {
 }
 
 TEST_F(StoryPopupTest, PeopleComeInDoingSomethingAndAreSeenInTheSameLight) {
-    Play(
-        "stage garden-night\nNora enters left\n+ Nora waves\nNora takes prop/letter\nNora: it fell\ncurtain");
+    Play("stage garden-night\nNora enters left\n+ Nora waves\nNora takes prop/letter\nNora: copy\ncurtain");
     ASSERT_TRUE(Engine::RunUntil([] { return Popup().GetPopupCharacter("Nora"); }, 5));
     Engine::RunFor(1);
     const StoryPopupCharacter& nora = *Popup().GetPopupCharacter("Nora");
     EXPECT_EQ(nora.BodyAnimation(), Gestures::Body("waves")) << "she has come meanwhile";
-    ASSERT_TRUE(Engine::RunUntil([] { return Shows("our sign"); }, 5));
+    ASSERT_TRUE(Engine::RunUntil([] { return Shows("copy"); }, 5));
     for (const SpriteRenderer* part : nora.Object().GetAllInChildren<SpriteRenderer>())
         EXPECT_NE(part->Tint, Color()) << part->Object().Name << " is as bright as by day";
 }
@@ -161,7 +162,7 @@ TEST_F(StoryPopupTest, EachStageHasItsOwnAir) {
 }
 
 TEST_F(StoryPopupTest, TheSkipButtonCountsOnceTheBalloonIsThere) {
-    Play("stage garden\nNora enters left\nNora: it fell\nask name\nNora: lovely\ncurtain");
+    Play("stage garden\nNora enters left\nNora: copy\nask name\nNora: no room\ncurtain");
     Popup().OnSkipClick();
     ASSERT_TRUE(Engine::RunUntil([] { return Popup().BalloonOpened; }, 5));
     Popup().OnSkipClick(); // it is still sliding in
@@ -178,24 +179,24 @@ TEST_F(StoryPopupTest, TheSkipButtonCountsOnceTheBalloonIsThere) {
 }
 
 TEST_F(StoryPopupTest, TheBackKeyOffersToSkipBeforeItSkips) {
-    Play("stage garden\nNora enters left\nNora: it fell\nNora: lovely\ncurtain");
-    ASSERT_TRUE(Engine::RunUntil([] { return Shows("our sign"); }, 5));
+    Play("stage garden\nNora enters left\nNora: copy\nNora: no room\ncurtain");
+    ASSERT_TRUE(Engine::RunUntil([] { return Shows("copy"); }, 5));
     Engine::RunFor(1);
     auto press = [](double then) {
         NavigationManager::NavigateBack();
         Engine::RunFor(then);
     };
     press(5); // and forgets about it
-    EXPECT_TRUE(Shows("our sign"));
+    EXPECT_TRUE(Shows("copy"));
     EXPECT_EQ(Popup().SkipButton->Object().LocalScale().X, 1);
     press(1);
     EXPECT_GT(Popup().SkipButton->Object().LocalScale().X, 1.3f);
-    EXPECT_TRUE(Shows("our sign"));
+    EXPECT_TRUE(Shows("copy"));
     press(1);
     EXPECT_FALSE(Director().IsPlaying());
     Engine::RunFor(1.5);
-    Play("stage garden\nNora enters left\nNora: it fell\nNora: lovely\ncurtain");
-    ASSERT_TRUE(Engine::RunUntil([] { return Shows("our sign"); }, 5));
+    Play("stage garden\nNora enters left\nNora: copy\nNora: no room\ncurtain");
+    ASSERT_TRUE(Engine::RunUntil([] { return Shows("copy"); }, 5));
     Engine::RunFor(1);
     EXPECT_EQ(Popup().SkipButton->Object().LocalScale().X, 1) << "the offer is over";
     Dialogs::Open<PlayForDiamondsDialog>();
@@ -251,9 +252,9 @@ TEST_F(StoryPopupTest, LinesPlayInTheOrderInWhichTheyAreWritten) {
 }
 
 TEST_F(StoryPopupTest, EveryKindOfLineCanBePlayed) {
-    SceneText scene = {"test", "STORY/C1/SIGN/", "test",
+    SceneText scene = {"test", Words, "test",
                        Outline::Read(R"(
-        picture story/garden story/hall, in 0.1s, over 0.2s: lovely
+        picture story/garden story/hall, in 0.1s, over 0.2s: no room
         picture away
         stage garden
         Nora enters middle from right, wears everyday, happy
@@ -261,7 +262,7 @@ TEST_F(StoryPopupTest, EveryKindOfLineCanBePlayed) {
         Nora shows prop/letter in left hand
         Nora waves
         put item/CN left 0 200, size 2, in 0.2s
-        Nora 0.1s: it fell
+        Nora 0.1s: copy
         balloon away
         Nora goes to 300
         Nora drops prop/letter from left hand

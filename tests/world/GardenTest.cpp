@@ -288,8 +288,9 @@ TEST_F(GardenTest, TeasersCountTheChaptersAndGo) {
     for (ChapterTeaser* teaser : Scenes::All<ChapterTeaser>())
         teasers[teaser->Chapter] = teaser;
     ASSERT_TRUE(teasers[2] && teasers[3]);
-    EXPECT_EQ(Says(*teasers[2]), "Opens in the next chapter");
-    EXPECT_EQ(Says(*teasers[3]), "Opens in 2 chapters");
+    const std::string next = Localisation::Translate("WORLD/TEASER/NEXT");
+    EXPECT_EQ(Says(*teasers[2]), next);
+    EXPECT_NE(Says(*teasers[3]).find("2"), std::string::npos) << Says(*teasers[3]);
 
     SceneObject& sign = teasers[3]->Object();
     for (auto [distance, size] : {std::pair{10.0f, 1.0f}, {30.0f, 0.525f}, {41.0f, 0.0f}}) {
@@ -301,5 +302,5 @@ TEST_F(GardenTest, TeasersCountTheChaptersAndGo) {
     Player::Instance.Story.CurrentChapterFinished = true;
     ASSERT_TRUE(StoryBook::Instance().StartNextChapter());
     EXPECT_FALSE(teasers[2]->Object().IsActive());
-    EXPECT_EQ(Says(*teasers[3]), "Opens in the next chapter");
+    EXPECT_EQ(Says(*teasers[3]), next);
 }

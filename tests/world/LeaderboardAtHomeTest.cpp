@@ -343,7 +343,8 @@ TEST_F(LeaderboardAtHomeTest, SurvivesItsEnds) {
     Engine::RunFor(2);
     ShowScreen("for everybody");
     TapUntilClosed(The<UnpackPresentDialog>());
-    EXPECT_EQ(Player::Instance.Coins.GetRealValue(), coins + 50);
+    EXPECT_EQ(Player::Instance.Coins.GetRealValue(),
+              coins + Shipped().LeaderBoardRewards.Rewards.Get("other").front().Amount);
     Engine::RunFor(3);
     EXPECT_EQ(BusyCounter::AllHolders(), std::vector<std::string>());
 }

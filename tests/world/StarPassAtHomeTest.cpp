@@ -93,7 +93,7 @@ TEST_F(StarPassAtHomeTest, ASeasonFromItsFirstDayToItsLast) {
     Input::Tap(Camera::Main()->WorldToScreen(GameTutorials::Instance->TutorialButton()->Position()));
     Engine::RunFor(0.8);
     ShowScreen("4 collected");
-    EXPECT_EQ(Player::Instance.Coins.GetRealValue(), coins + 100);
+    EXPECT_EQ(Coins(), coins + Player::Instance.GetCurrentSeason()->Tiers.front().FreeRewards.front().Amount);
     Engine::RunFor(3);
     ShowScreen("5 second hint");
     Input::Tap(Stages::WindowSize() * 0.5f);

@@ -31,7 +31,6 @@ protected:
     }
     static UpgradeDialog& Chooser() { return *Display().UpgradeDialog; }
     static int Stored() { return Player::Instance.WorldState.UpgradeChoice("Sign"); }
-    static int Coins() { return Player::Instance.Coins.GetRealValue(); }
     static void Pick(int choice) {
         Chooser().ChangeSelection(choice);
         Engine::RunFor(0.6);
@@ -100,8 +99,9 @@ TEST_F(UpgradeTest, TheSignCarriesThePlayersName) {
 
 TEST_F(UpgradeTest, OtherLooksArePaidOnce) {
     ChooseFirst();
-    int before = Coins();
-    ASSERT_GE(before, 250);
+    const UpgradeGroupSettings& prices = CurrentTitle().UpgradeGroupSettings;
+    const int price = prices.GetPriceForTier(prices.GetPriceTierForUpgradeGroupChoice("Sign", 1));
+    HaveCoins(price);
     Reopen();
     EXPECT_TRUE(Chooser().CancelButton->IsActive());
     ShowScreen("again");
@@ -114,14 +114,14 @@ TEST_F(UpgradeTest, OtherLooksArePaidOnce) {
     EXPECT_TRUE(IsShown("sign-1")) << "cancelled";
     ExpectFree("cancelled");
 
-    for (int price : {250, 0, 0}) { // back to the first one and again to the second
-        before = Coins();
+    for (int paid : {price, 0, 0}) { // back to the first one and again to the second
+        const int before = Coins();
         Reopen();
         Pick(Look("Sign").GetCurrentChoice() == 1 ? 0 : 1);
-        ShowScreen(Format("for {0}", price));
+        ShowScreen(paid ? "for coins" : "for nothing");
         Chooser().OnAcceptClick();
         Engine::RunFor(1);
-        EXPECT_EQ(before - Coins(), price);
+        EXPECT_EQ(before - Coins(), paid);
     }
     EXPECT_EQ(Stored(), 1);
     ExpectFree("paid");

@@ -213,7 +213,9 @@ TEST_F(WorldUITest, AfterTheLastLevelPlayLeadsToWhatIsLeft) {
     for (int beyond : {0, 1}) {
         Player::Instance.CurrentLevel = CurrentTitle().AmountOfLevels + beyond;
         Display().BottomBar->UpdateButtons();
-        EXPECT_EQ(Display().BottomBar->PlayButtonLevelText->Text() == "All played", beyond == 1);
+        EXPECT_EQ(Display().BottomBar->PlayButtonLevelText->Text() ==
+                      Localisation::Translate("WORLD/PLAY_LATER"),
+                  beyond == 1);
         Player::Instance.Diamonds = DisplayInt(0);
         Display().OnPlayClick();
         EXPECT_EQ(Display().Object().FindBelow("EndGameDialog")->IsActiveInScene(), beyond == 1);

@@ -88,6 +88,7 @@ protected:
 
 TEST_F(AdsTest, OnlyAVideoThatWasWatchedPays) {
     LogIn();
+    const int before = Coins();
     PlayLevel(true);
     Engine::RunFor(2);
     for (auto [end, pays] : {std::pair{Video::ClosedEarly, false},
@@ -108,7 +109,7 @@ TEST_F(AdsTest, OnlyAVideoThatWasWatchedPays) {
         EXPECT_EQ(told, pays ? "opened closed pays " : "opened closed ");
         EXPECT_EQ(Mixer::Get("masterVol"), 0);
     }
-    EXPECT_EQ(Stored().Coins.GetRealValue(), 1000 + 2 * 50) << "a level's coins are doubled once";
+    EXPECT_EQ(Stored().Coins.GetRealValue(), before + 2 * 50) << "a level's coins are doubled once";
 
     Video::Ends = Video::Never;
     EXPECT_TRUE(Ads().ShowRewardedAd(AdPlacement::LevelWon, [](bool) {}));

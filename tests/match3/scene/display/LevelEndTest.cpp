@@ -2,6 +2,7 @@
 
 #include "kit/InputLocks.h"
 #include "kit/Kit.h"
+#include "kit/StringUtils.h"
 #include "kit/dialogs/Dialogs.h"
 #include "kit/dialogs/NavigationManager.h"
 #include "kit/tutorials/GameTutorials.h"
@@ -66,8 +67,9 @@ TEST_F(LevelEndTest, AWonLevelPaysTwiceWithAnAdvert) {
     Begin(EasyLevel());
     MoveAdvice::AutoPlay = true;
     StartLevel();
+    const int before = Coins();
     ASSERT_TRUE(Engine::RunUntil([] { return Display().LevelEndDialog->Object().IsActive(); }, 120));
-    int won = Match3GameData::Stats->Coins.GetRealValue(), before = 1000;
+    int won = Match3GameData::Stats->Coins.GetRealValue();
     EXPECT_EQ(Player::Instance.Coins.GetRealValue(), before + won);
     Engine::RunFor(3);
     EXPECT_EQ(Player::Instance.Coins.GetDisplayValue(), before + won) << "they have flown to the bar";
@@ -134,6 +136,7 @@ TEST_F(LevelEndTest, AnAdvertPaysAlsoWhenItsDialogHasGone) {
 // Each time the moves run out there is more to buy, and it costs more. Then a life is lost, once.
 TEST_F(LevelEndTest, MovesAreBoughtUntilTheCoinsRunOut) {
     Begin(HardLevel());
+    HaveCoins(PriceOf("extra_moves_tier_1"));
     MoveAdvice::AutoPlay = true;
     std::string asked;
     Player::NeedsCoins.Add(*GameRoot::Instance, [&](const std::string& source) { asked += source; });
@@ -141,22 +144,28 @@ TEST_F(LevelEndTest, MovesAreBoughtUntilTheCoinsRunOut) {
     OutOfMovesDialog& dialog = *Display().OutOfMovesDialog;
     AwaitDialog(dialog);
     MoveAdvice::AutoPlay = false; // it would use what is bought
-    EXPECT_EQ(dialog.PlayOnPriceText->Text(), "900");
+    const int coins = Coins();
     ASSERT_TRUE(AutoPlayer::Tap(dialog.PlayOnButton.Get()));
     ASSERT_TRUE(AutoPlayer::Tap(Button(dialog, "Close").Get()));
-    EXPECT_EQ(Player::Instance.Coins.GetRealValue(), 1000) << "those taps were meant for the board";
+    EXPECT_EQ(Coins(), coins) << "those taps were meant for the board";
     EXPECT_TRUE(dialog.Opened);
-    Engine::RunFor(1.1);
-    Hammer(dialog.PlayOnButton);
-    EXPECT_EQ(Player::Instance.Coins.GetRealValue(), 100);
-    EXPECT_EQ(Match3GameData::Stats->MovesGainedPurchase, 5);
-    EXPECT_EQ(Level().MovesLeft(), 5);
-
-    Engine::RunFor(1);
-    Level().Level->AmountOfMoves.ReduceValues(5);
-    AwaitDialog(dialog);
-    EXPECT_EQ(dialog.PlayOnPriceText->Text(), "1,100");
-    Engine::RunFor(1.1);
+    int tier = 1, bought = 0;
+    for (;; ++tier) {
+        const std::string bundle = "extra_moves_tier_" + ToText(tier);
+        const int left = Coins() - PriceOf(bundle), moves = AmountIn(bundle, "extra_moves_move");
+        EXPECT_EQ(dialog.PlayOnPriceText->Text(), StringUtils::GetNumberString(PriceOf(bundle)));
+        Engine::RunFor(1.1);
+        if (left < 0)
+            break;
+        Hammer(dialog.PlayOnButton);
+        EXPECT_EQ(Coins(), left);
+        EXPECT_EQ(Match3GameData::Stats->MovesGainedPurchase, bought += moves);
+        EXPECT_EQ(Level().MovesLeft(), moves);
+        Engine::RunFor(1);
+        Level().Level->AmountOfMoves.ReduceValues(moves);
+        AwaitDialog(dialog);
+    }
+    EXPECT_GT(tier, 1);
     ASSERT_TRUE(AutoPlayer::Tap(dialog.PlayOnButton.Get()));
     Engine::RunFor(1);
     EXPECT_EQ(asked, "out_of_moves");
@@ -340,8 +349,9 @@ TEST_F(LevelEndTest, ABundleThatIsMissingIsNotSold) {
     AwaitDialog(dialog);
     EXPECT_FALSE(dialog.PlayOnButton->IsActive());
     EXPECT_FALSE(dialog.OfferText->IsActive());
+    const int coins = Coins();
     dialog.OnPlayOnClick();
-    EXPECT_EQ(Player::Instance.Coins.GetRealValue(), 1000);
+    EXPECT_EQ(Coins(), coins);
 }
 
 // The back key never gives up by itself: it puts the offer away, then asks, and whoever stays gets the offer
@@ -387,12 +397,13 @@ TEST_F(LevelEndTest, SkippingPaysForWhatIsLeft) {
     level.Goals = {{GoalType::Red, 50}};
     Begin(level);
     StartLevel();
+    const int before = Coins();
     Level().Visit->WinLevel();
     int coins = Match3GameData::Stats->Coins.GetRealValue();
     Level().Visit->EndGameSequence->SkipEndSequence();
     Level().Visit->EndGameSequence->SkipEndSequence();
     EXPECT_EQ(Match3GameData::Stats->Coins.GetRealValue(), coins + 3 + 6 + 5 + 2);
-    EXPECT_EQ(Player::Instance.Coins.GetRealValue(), 1000 + coins + 16);
+    EXPECT_EQ(Coins(), before + coins + 16);
     EXPECT_TRUE(Display().LevelEndDialog->Object().IsActive());
 }
 
@@ -423,6 +434,7 @@ TEST_F(LevelEndTest, AWinCountsFromTheLastGoalOn) {
 TEST_F(LevelEndTest, AnAwaitedWinIsSafe) {
     Begin(EasyLevel());
     StartLevel();
+    const int before = Coins();
     BusyCounter::Guard flying = Level().LockedForSpawning.Take("rocket");
     Level().Board().Attempt->AllGoalsCompleted = true;
     Level().Visit->GiveUp();
@@ -431,7 +443,7 @@ TEST_F(LevelEndTest, AnAwaitedWinIsSafe) {
     KillAndRestart();
     LogIn();
     EXPECT_EQ(Player::Instance.CurrentLevel, 2);
-    EXPECT_EQ(Player::Instance.Coins.GetRealValue(), 1000 + CurrentTitle().Globals.LevelCoins(0));
+    EXPECT_EQ(Coins(), before + CurrentTitle().Globals.LevelCoins(0));
     ExpectInStep();
 }
 

@@ -48,16 +48,18 @@ TEST_F(LevelShopTest, ToolsAreBoughtInTheLevel) {
     player.CurrentLevel = 8;
     StartLevel();
     player.PowerAmount = {};
+    HaveCoins(PriceOf("power_1_bundle"));
+    const int left = Coins() - PriceOf("power_1_bundle"), amount = AmountIn("power_1_bundle", "power_1");
     Match3UIPowerUp& shears = *Display().PowerUpsGUI->Buttons[0];
     Engine::RunFor(0.1);
     shears.OnPowerClick();
     Engine::RunFor(1);
     ASSERT_TRUE(AutoPlayer::TapButton("Buy"));
     Engine::RunFor(0.1);
-    EXPECT_EQ(player.PowerAmount[0], 3);
+    EXPECT_EQ(player.PowerAmount[0], amount);
     EXPECT_EQ(shears.PowerCountText->Text(), "0");
     Engine::RunFor(3);
-    EXPECT_EQ(shears.PowerCountText->Text(), "3");
+    EXPECT_EQ(shears.PowerCountText->Text(), ToText(amount));
     EXPECT_EQ(Level().Tools->SelectedPowerup, 0) << "ready for use";
-    EXPECT_EQ(player.Coins.GetRealValue(), 100);
+    EXPECT_EQ(Coins(), left);
 }

@@ -8,6 +8,7 @@
 #include "match3/scene/pieces/boosters/Booster.h"
 #include "match3/scene/pieces/tiles/Tile.h"
 #include "platform/Label.h"
+#include "platform/Localisation.h"
 #include "session/Match3GameData.h"
 
 #include <map>
@@ -33,8 +34,12 @@ protected:
         Game().SelectTile(tile);
         Game().SelectTile(tile);
     }
-    // What is said in the next four seconds, and how often; each word at a height of its own.
+    // What is said in the next four seconds, by the end of its term, and how often; each word at a height of
+    // its own.
     static std::map<std::string, int> Listen(const char* name) {
+        std::map<std::string, std::string> terms;
+        for (const char* term : {"1", "2", "3", "4", "DOUBLE"})
+            terms[Localisation::Translate(std::string("LEVEL/WORDS/") + term)] = term;
         std::map<std::string, int> words;
         std::map<const Label*, bool> shown;
         std::map<float, int> heights;
@@ -47,7 +52,7 @@ protected:
                 shown[label] = label->Object().IsActiveInScene();
                 if (!isNew)
                     continue;
-                ++words[label->Text()];
+                ++words[terms.emplace(label->Text(), label->Text()).first->second];
                 ++heights[label->Object().Parent()->Position().Y];
             }
         }
@@ -64,15 +69,13 @@ TEST_F(WordsTest, EachSizeSpeaksOnceInAChain) {
         std::map<std::string, int> words;
     };
     for (const Case& c : {
-             Case{"alone",
-                  "R G B G P / G B R P B / B R Booster_3 R P / R G B P G / P B G R B",
-                  {{"Splendid!", 1}}},
+             Case{"alone", "R G B G P / G B R P B / B R Booster_3 R P / R G B P G / P B G R B", {{"3", 1}}},
              Case{"one sets off the others",
                   "R G B G P / G Booster_2 R P B / B R Booster_2 Booster_1 P / R G B P G / P B G R B",
-                  {{"Lovely!", 1}, {"Nice!", 1}, {"Mmmm X 3", 1}}},
+                  {{"2", 1}, {"1", 1}, {"Mmmm X 3", 1}}},
              Case{"one after the other",
                   "R G B G P G R / G B R P B R G / B R G Booster_1 Booster_1 Booster_4 P / R G B P G B R",
-                  {{"Nice!", 1}, {"Marvellous!", 1}, {"Mmmm X 3", 1}}},
+                  {{"1", 1}, {"4", 1}, {"Mmmm X 3", 1}}},
          }) {
         Begin(c.board);
         const Grid& grid = Game().Board().Grid;
@@ -86,8 +89,7 @@ TEST_F(WordsTest, NoneCoversTheOneBefore) {
     SetOff({1, 2});
     Engine::RunFor(0.6);
     SetOff({3, 2});
-    EXPECT_EQ(Listen("one after the other alone"),
-              (std::map<std::string, int>{{"Nice!", 1}, {"Lovely!", 1}}));
+    EXPECT_EQ(Listen("one after the other alone"), (std::map<std::string, int>{{"1", 1}, {"2", 1}}));
 }
 
 // As after two fireflies.
@@ -96,13 +98,13 @@ TEST_F(WordsTest, WhatGoesOffTogetherSpeaksOnce) {
     for (Point place : {Point{0, 0}, {4, 0}, {0, 4}, {4, 4}})
         Match3UI::Instance->WordFloaters->ShowBoosterFloater(
             static_cast<Booster&>(*ViewOf(*Game().Board().Grid.At(place)).Block));
-    EXPECT_EQ(Listen("all at once"), (std::map<std::string, int>{{"Nice!", 1}}));
+    EXPECT_EQ(Listen("all at once"), (std::map<std::string, int>{{"1", 1}}));
 
     Begin("Booster_1 G B G P / G B R P B / B P G R B / R G Booster_1 Booster_1 G / P B G R B");
     Match3UI::Instance->WordFloaters->ShowBoosterFloater(
         static_cast<Booster&>(*ViewOf(*Game().Board().Grid.At(0, 4)).Block));
     SetOff({2, 1});
-    EXPECT_EQ(Listen("then a chain"), (std::map<std::string, int>{{"Nice!", 1}, {"Mmm X 2", 1}}));
+    EXPECT_EQ(Listen("then a chain"), (std::map<std::string, int>{{"1", 1}, {"Mmm X 2", 1}}));
 }
 
 // As one that has only just appeared.
@@ -111,11 +113,10 @@ TEST_F(WordsTest, WhoIsSparedByABlastSpeaksLater) {
     TileInternal& spared = *Game().Board().Grid.At(2, 0);
     spared.AddLock();
     SetOff({1, 0});
-    EXPECT_EQ(Listen("spares one"), (std::map<std::string, int>{{"Nice!", 1}}));
+    EXPECT_EQ(Listen("spares one"), (std::map<std::string, int>{{"1", 1}}));
     spared.RemoveLock();
     SetOff({3, 0});
-    EXPECT_EQ(Listen("speaks later"),
-              (std::map<std::string, int>{{"Lovely!", 1}, {"Nice!", 1}, {"Mmm X 2", 1}}));
+    EXPECT_EQ(Listen("speaks later"), (std::map<std::string, int>{{"2", 1}, {"1", 1}, {"Mmm X 2", 1}}));
 }
 
 // Where points are counted for the leaderboard, they stand above the fireflies that bring them.
@@ -129,7 +130,7 @@ TEST_F(WordsTest, FirefliesShowTheirPointsOrSpeak) {
             Game().TryMoveTileInDirection(*Game().Board().Grid.At(1, 1), {1, 0});
             std::map<std::string, int> words;
             if (two && !counts)
-                words["Dazzling!"] = 1;
+                words["DOUBLE"] = 1;
             EXPECT_EQ(Listen("fireflies"), words);
             int hit = Match3GameData::Stats->ColorBoosterTilesHit;
             EXPECT_EQ(hit, two ? 15 : 4);
