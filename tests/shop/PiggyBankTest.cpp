@@ -51,12 +51,12 @@ TEST_F(PiggyBankTest, IsMetFilledAndBought) {
     ShowScreen("piggy intro");
     drawn += DrawnBelow("piggy intro", The<PiggyBankIntroRewardDialog>().Object());
     Press("DIALOGS/GENERIC_ERROR/BUTTON");
-    EXPECT_EQ(Player::Instance.Coins.GetRealValue(), coins + 200);
+    EXPECT_EQ(Player::Instance.Coins.GetRealValue(), coins + Shipped().PiggyBank.Reward.front().Amount);
     ASSERT_TRUE(OpensInTurn<PiggyBankEventDialog>());
     Engine::RunFor(2);
     ShowScreen("piggy empty");
     drawn += DrawnBelow("piggy empty", The<PiggyBankEventDialog>().Object());
-    EXPECT_EQ(Player::Instance.Coins.GetDisplayValue(), coins + 200);
+    EXPECT_EQ(Player::Instance.Coins.GetDisplayValue(), coins + Shipped().PiggyBank.Reward.front().Amount);
     PiggyBankEventDialog& dialog = The<PiggyBankEventDialog>();
     EXPECT_FALSE(dialog.PurchaseButton->Interactable);
     dialog.ShowHelp(true);
@@ -177,7 +177,8 @@ TEST_F(PiggyBankTest, ItsFirstPresentComesOnce) {
     Tell();
     EXPECT_EQ(std::exchange(backendLog, ""),
               "drift: PiggyBank-ShownDialog: the first present has been taken\n");
-    EXPECT_EQ(Stored().Coins.GetRealValue(), Player::Instance.Coins.GetRealValue() + 200);
+    EXPECT_EQ(Stored().Coins.GetRealValue(),
+              Player::Instance.Coins.GetRealValue() + Shipped().PiggyBank.Reward.front().Amount);
 }
 
 TEST(PiggyBank, ComesAgain) {

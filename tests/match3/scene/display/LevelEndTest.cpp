@@ -560,7 +560,9 @@ TEST_F(LevelEndTest, ASuggestedBoosterComesAlongToTheNextTry) {
         for (int slot = 0; slot < 3; ++slot)
             if (player.boosterStates[std::size_t(slot)]) {
                 ++chosen;
-                EXPECT_EQ(player.BoosterAmount[std::size_t(slot)], owned ? 1 : 3);
+                const std::string item = "booster_" + ToText(slot + 1);
+                EXPECT_EQ(player.BoosterAmount[std::size_t(slot)],
+                          owned ? owned : AmountIn(item + "_bundle", item));
             }
         EXPECT_EQ(chosen, 1);
         EXPECT_TRUE(AutoPlayer::TapButton("LEVEL/START/PLAY")) << "nothing is blocked any more";
