@@ -55,9 +55,14 @@ template<class Archive> void Records(Archive&& a, Account& account, Goods& goods
 
 }
 
-std::int64_t Account::LastLogin() const {
-    std::optional<Json> time = Json::Parse(Texts.Get("LastLogin", "0"));
-    return time && time->IsInteger() ? time->AsInteger() : 0;
+static constexpr std::int64_t Hour = 3600000; // by which the right clock may be slow
+
+std::int64_t PlayerClock::Now(std::int64_t machine) const {
+    if (machine + Hour >= Time)
+        return std::max(machine, Time);
+    // An absence counts for a day at most: the clock may be wrong in another way than the last time.
+    const std::int64_t away = machine - (Time - Ahead);
+    return Time + (away < 0 ? Hour : std::min(away, 24 * Hour));
 }
 
 std::uint32_t (*Chance)() = [] { return std::uint32_t(std::random_device()()); };
@@ -105,6 +110,8 @@ Accounts::Accounts(const std::string& path) : notice(DatabaseCopy::Repair(path))
     }
     database.Run("CREATE TABLE IF NOT EXISTS purchases "
                  "(id TEXT PRIMARY KEY, account TEXT, product TEXT, time INTEGER)");
+    database.Run("CREATE TABLE IF NOT EXISTS before "
+                 "(account TEXT, name TEXT, value TEXT, PRIMARY KEY (account, name)) WITHOUT ROWID");
     if (version < Version)
         database.Run("PRAGMA user_version = 2");
     transaction.Commit();
@@ -137,7 +144,7 @@ void Accounts::Link(const std::string& kind, const std::string& id, const std::s
 std::string Accounts::Create(const Title& title, std::int64_t now) {
     Account account;
     account.Id = Digits(Chance()) + Digits(Chance());
-    account.Profile.Created = account.Clock.Time = now;
+    account.Profile.Created = account.Clock.Time = account.Clock.Login = now;
     PlayerRecords& player = account.Player;
     for (const auto& [code, amount] : title.NewPlayer.Currencies)
         Rules::AddVirtualCurrency(player, code, amount, true);
@@ -193,7 +200,7 @@ Account Accounts::Load(const std::string& id, const Title& title) {
     return account;
 }
 
-std::vector<std::string> Accounts::Save(Account& account) {
+std::vector<std::string> Accounts::Save(Account& account, By by) {
     const PlayerRecords& player = account.Player;
     Goods goods{player.Coins.GetRealValue(), player.Diamonds.GetRealValue(), player.Lives.GetRealValue(),
                 player.Lives.NextLifeTime,   player.BoosterAmount,           player.PowerAmount};
@@ -203,13 +210,28 @@ std::vector<std::string> Accounts::Save(Account& account) {
             std::string text = ToJson(record).Dump();
             if (account.Texts.Get(name) == text || Contains(account.Resting, name))
                 return;
+            if (by == By::Time)
+                database.Run("INSERT OR IGNORE INTO before "
+                             "SELECT * FROM records WHERE account = ? AND name = ?",
+                             account.Id, std::string(name));
             database.Run("INSERT OR REPLACE INTO records VALUES (?, ?, ?)", account.Id, std::string(name),
                          text);
             account.Texts.Set(name, text);
             changed.push_back(name);
         },
         account, goods);
+    if (by == By::Player && !changed.empty())
+        database.Run("DELETE FROM before WHERE account = ?", account.Id);
     return changed;
+}
+
+void Accounts::TakeBackTime(Account& account, const Title& title, std::int64_t machine) {
+    auto rows = database.Query("SELECT value FROM before WHERE account = ? AND name = 'Clock'", account.Id);
+    if (machine >= account.Clock.Time || !rows.Next() ||
+        machine + Hour < FromJson<PlayerClock>(Json::ParseOrThrow(rows.Text(0))).Time)
+        return;
+    database.Run("INSERT OR REPLACE INTO records SELECT * FROM before WHERE account = ?", account.Id);
+    account = Load(account.Id, title);
 }
 
 bool Accounts::KeepPurchase(const Purchase& purchase, std::int64_t now) {

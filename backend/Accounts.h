@@ -11,12 +11,17 @@ namespace ORVO {
 
 struct Title;
 
-// `Leaps` tells what it is for.
+// The player's own time is the machine's clock. When that says less than it did, their time goes on from
+// where it was, until the clock has caught up. But if they have done nothing since the time that the clock
+// says, all that time has brought since then is taken back, as if the clock had never been ahead.
 struct PlayerClock {
     std::int64_t Time = 0;  // of the last call
     std::int64_t Ahead = 0; // of the machine's clock, at the last login
+    std::int64_t Login = 0; // its time
 
-    template<class Archive> void Fields(Archive& a) { a("Time", Time)("Ahead", Ahead); }
+    std::int64_t Now(std::int64_t machine) const;
+
+    template<class Archive> void Fields(Archive& a) { a("Time", Time)("Ahead", Ahead)("Login", Login); }
 };
 
 // One player's account: the records that the game gets at the login, and what the backend has to
@@ -86,8 +91,6 @@ struct Account {
     // Every record as it is stored, by name.
     OrderedMap<std::string, std::string> Texts;
     std::vector<std::string> Resting; // those that are neither read nor written: see `Title`
-
-    std::int64_t LastLogin() const; // 0: none yet
 };
 
 // All accounts, in one database. Call everything inside a transaction.
@@ -112,8 +115,11 @@ public:
     std::string Create(const Title& title, std::int64_t now);
     Account Load(const std::string& id, const Title& title);
     std::vector<std::string> Unreadable; // values of stored records, by name and place, since somebody looked
+    // Whose changes they are. Those of time can be taken back until the player does something.
+    enum class By { Player, Time };
     // Returns the names of the records that have changed.
-    std::vector<std::string> Save(Account& account);
+    std::vector<std::string> Save(Account& account, By by = By::Player);
+    void TakeBackTime(Account& account, const Title& title, std::int64_t machine); // if the clock was ahead
 
     // What was bought for money. False when the transaction is there already.
     bool KeepPurchase(const Purchase& purchase, std::int64_t now);

@@ -66,10 +66,6 @@ void LeaderBoardPlan::Update(Account& account, std::int64_t now) const {
     if (!account.Player.LeaderBoard)
         return;
     LeaderBoard& board = *account.Player.LeaderBoard;
-    if (board.EndTime > now + Hours * Hour) // the clock was ahead
-        SetEnd(board, now + Hours * Hour);
-    if (now < board.CalculationEndTime) // the same, when it has paid
-        board.Rewarded = false;
     const double time = std::min(1 - double(board.EndTime - now) / double(Hours * Hour), 1.0);
     std::vector<LeaderBoardPlayer>& players = board.Bucket.Players;
     // Whoever lost their name with a damaged value.

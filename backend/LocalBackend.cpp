@@ -2,7 +2,6 @@
 
 #include "backend/Booking.h"
 #include "backend/Guests.h"
-#include "backend/Leaps.h"
 #include "base/Clock.h"
 #include "base/Contains.h"
 #include "player/AccountComparison.h"
@@ -56,9 +55,8 @@ Json Failure(const std::string& function, const std::string& kind, const std::st
 constexpr const char* ShownLogin = "shown"; // one that opens another account than that of who has shown it
 
 AccountComparison::Details Describe(Account account, const Title& title, std::int64_t now) {
-    std::int64_t login = account.LastLogin();
     return {account.Id,
-            login ? login : account.Profile.Created,
+            account.Clock.Login,
             account.Player.CurrentLevel,
             account.Player.Coins.GetRealValue(),
             account.Player.Diamonds.GetRealValue(),
@@ -135,7 +133,7 @@ LocalBackend::LocalBackend(Settings given)
     Database::Transaction transaction(accounts.Storage());
     if (std::string player = accounts.Find(Accounts::Device, accounts.LastDevice()); !player.empty()) {
         Account account = accounts.Load(player, title);
-        timeAtLogin = Leaps(account).Now(timeAtLogin);
+        timeAtLogin = account.Clock.Now(timeAtLogin);
         if (!accounts.Unreadable.empty())
             accounts.Save(account);
     }
@@ -238,7 +236,7 @@ CallReply LocalBackend::Answer(const std::string& endpoint, const Json& argument
             accounts.Unlink(Accounts::Apple, session->Account);
         else if (const Function* function = PlayerEndpoints().Find(endpoint)) {
             Database::Transaction transaction(accounts.Storage());
-            reply.Result = Book(session->Account, endpoint, *function, arguments, Now());
+            reply.Result = Book(session->Account, endpoint, *function, arguments);
             transaction.Commit();
         } else
             throw Refused(InvalidCall, "There is no such call");
@@ -341,16 +339,11 @@ Json LocalBackend::ExecuteFunction(const Session& session, const Json& arguments
         result.FunctionName = name;
         Database::Transaction transaction(accounts.Storage());
         if (std::optional<std::string> answer =
-                mark.Attempt > 1 ? accounts.FindAnswer(session.Account, name, request) : std::nullopt) {
+                request ? accounts.FindAnswer(session.Account, name, request) : std::nullopt) {
             result.FunctionResult = Json::ParseOrThrow(*answer);
             return ToJson(result);
         }
-        // A call may have waited for its turn, or for hours without a connection. It counts from when the
-        // player acted: lives that have come back since are there.
-        std::int64_t now = Now();
-        if (request <= now && request >= timeAtLogin)
-            now = request;
-        result.FunctionResult = Book(session.Account, name, *function, parameters, now);
+        result.FunctionResult = Book(session.Account, name, *function, parameters, request);
         if (request)
             accounts.KeepAnswer(session.Account, name, request, result.FunctionResult->Dump());
         transaction.Commit();
@@ -362,22 +355,27 @@ Json LocalBackend::ExecuteFunction(const Session& session, const Json& arguments
     }
 }
 
+// A call may have waited for its turn, for hours without a connection, or for the next start. It counts from
+// when the player acted: lives that have come back since are there.
 Json LocalBackend::Book(const std::string& id, const std::string& name, const Function& function,
-                        const Json& arguments, std::int64_t now) {
+                        const Json& arguments, std::int64_t acted) {
     Account account = accounts.Load(id, title);
-    // The game tells of its start before it fetches the login data, which see whether the clock is right.
-    const bool isEarly = id != playing && std::abs(now - account.Clock.Time) > Leaps::Least;
-    if (!isEarly)
+    const std::int64_t last = account.Clock.Time;
+    const std::int64_t now = last <= acted && acted <= Now() ? acted : std::max(last, Now());
+    std::vector<std::string> changed;
+    if (acted) { // for a name or a language no time has to pass
         BringUpToDate(account, now);
+        account.Clock.Time = now;
+        changed = accounts.Save(account, Accounts::By::Time);
+    }
     Booking booking(account, title, levels, now);
     booking.Friends = FriendsOf(accounts, account, title);
     function.Book(booking, arguments.IsNull() ? Json::EmptyObject() : arguments);
-    if (!isEarly)
-        account.Clock.Time = std::max(account.Clock.Time, now);
     for (const std::string& record : accounts.Save(account))
-        for (const std::string& wanted : function.Answers)
-            if (record == wanted)
-                booking.Result[record] = Json::ParseOrThrow(account.Texts.At(record));
+        changed.push_back(record);
+    for (const std::string& wanted : function.Answers)
+        if (Contains(changed, wanted))
+            booking.Result[wanted] = Json::ParseOrThrow(account.Texts.At(wanted));
     for (const auto& [to, change] : booking.ForFriends)
         if (FindProfile(accounts, to)) {
             Account other = accounts.Load(to, title);
@@ -411,9 +409,8 @@ void LocalBackend::Deliver(const Purchase& purchase) {
     std::lock_guard hold(lock);
     if (TakeFault(Delivery))
         throw Error("As ordered");
-    std::int64_t now = Now();
     Database::Transaction transaction(accounts.Storage());
-    if (!accounts.KeepPurchase(purchase, now))
+    if (!accounts.KeepPurchase(purchase, Now()))
         return;
     // The catalogue is damaged, or newer: the store tells again until somebody knows what was bought.
     if (!title.ItemCatalog.Find(purchase.Product))
@@ -421,7 +418,7 @@ void LocalBackend::Deliver(const Purchase& purchase) {
     Function buy = {[&](Booking& booking, const Json&) {
         Buy(booking, purchase.Product, title.Store.Find(purchase.Product));
     }};
-    Book(purchase.Player, Delivery, buy, {}, now);
+    Book(purchase.Player, Delivery, buy, {}, Now());
     transaction.Commit();
 }
 
@@ -452,19 +449,10 @@ void LocalBackend::BringUpToDate(Account& account, std::int64_t now) {
     for (const PlayerEvent& event : player.Match3Events.Events)
         title.BringEvent(event.Id);         // a gate that was filled stays open, however long ago that was
     player.Match3Events.Link(title.Events); // what the calendar no longer has would spoil the game's login
-    // A season that ended long ago still owes what was reached in it, and so does one that hasn't begun: the
-    // clock may have been ahead.
-    const Season* season = title.BringSeason(player.StarPassState.CurrentSeasonId);
-    if (season && season->StartTime > now)
-        Rules::ResetToNewStarPassSeason(player, title, Rules::NextSeason(player, title, now), season, now);
+    title.BringSeason(player.StarPassState.CurrentSeasonId); // it still owes what was reached in it
     Rules::CurrentSeason(player, title, now);
     player.Lives.Recharge(now);
-    // The clock may have been ahead.
     Story::LimitWaits(player.Story, now);
-    for (auto& [id, friendship] : account.Friends) {
-        friendship.SentDay = std::min(friendship.SentDay, DayOf(now));
-        friendship.AskedDay = std::min(friendship.AskedDay, DayOf(now));
-    }
     Guests::BringUpToDate(player.GuestBook, title, now);
 }
 
@@ -485,14 +473,15 @@ StoreItems LocalBackend::LetTimePass(Account& account, std::int64_t now) {
     return StoreFor(account, now);
 }
 
-// The first login of a day brings a present. Only who has opened yesterday's gets the next of the row.
+// The first login of a day brings a present. Only who has opened the last one, and comes back within two
+// days, gets the next of the row: a day may seem to be missed when the clock is hours off.
 void LocalBackend::BeginDay(Account& account, std::int64_t now) {
     int today = DayOf(now);
-    account.DailyBonusDay = std::min(account.DailyBonusDay, today); // the clock may have been ahead
     if (today == account.DailyBonusDay || title.DailyBonus.empty())
         return;
     DailyBonus& bonus = account.Player.DailyBonus;
-    if (account.DailyBonusDay < today - 1 || !bonus.Claimed ||
+    constexpr std::int64_t twoDays = 48 * 3600000;
+    if (now - account.Clock.Login >= twoDays || !bonus.Claimed ||
         bonus.Rewards.size() >= title.DailyBonus.size())
         bonus.Rewards.clear();
     bonus.Rewards.push_back(title.DailyBonus[bonus.Rewards.size()]);
@@ -562,14 +551,13 @@ Json LocalBackend::LoginData(const std::string& id) {
     Account account = accounts.Load(id, title);
     ReportUnreadable();
     PlayerRecords& player = account.Player;
-    Leaps leaps(account);
-    const std::int64_t clock = Clock::Utc(), now = leaps.Now(clock);
+    const std::int64_t machine = Clock::Utc();
+    accounts.TakeBackTime(account, title, machine);
+    const std::int64_t now = account.Clock.Now(machine);
     timeAtLogin = now;
     loginSinceStart = Clock::SinceStart();
-    leaps.TakeBack(accounts, account, title, now);
-    account.Clock = {now, now - clock};
     const StoreItems store = LetTimePass(account, now);
-    leaps.Remember(accounts, account, now);
+    account.Clock = {now, now - machine, now};
     bool wasRewarded = player.Story.CurrentChapterRewarded;
     if (title.Problems.empty()) // a damaged chapter rests
         Story::FollowBook(title.StoryBook, player.Story, now);
@@ -580,11 +568,8 @@ Json LocalBackend::LoginData(const std::string& id) {
     player.Lives.SetMaxValue(Rules::MaximumLives(player.StarPassState, title, title.LivesWithStarPass));
     Json level = levels.Get(player.CurrentLevel);
     levels.Name(player);
-    accounts.Save(account);
-    accounts.Storage().Run("INSERT OR REPLACE INTO records VALUES (?, ?, ?)", id, std::string("LastLogin"),
-                           ToText(now));
+    accounts.Save(account, Accounts::By::Time);
     transaction.Commit();
-    playing = id;
     title.Texts.Set("AmountOfLevels", ToText(levels.Count())); // the editor may have changed it
 
     OrderedMap<std::string, StoredRecord> records;

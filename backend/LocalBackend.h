@@ -62,7 +62,7 @@ private:
     void Link(const Session& session, const std::string& kind, const std::string& id, bool force);
     Json ExecuteFunction(const Session& session, const Json& arguments);
     Json Book(const std::string& account, const std::string& name, const Function& function,
-              const Json& arguments, std::int64_t now);
+              const Json& arguments, std::int64_t acted = 0);
     HttpResponse Direct(const HttpRequest& request);
     Json LoginData(const std::string& account);
     std::int64_t Now() const; // of who has logged in last
@@ -79,7 +79,6 @@ private:
     Accounts accounts;
     bool hasLostValues = false; // of a stored record, found at the start
     std::mutex lock;            // calls come from the thread that carries them
-    std::string playing;        // whose login data have been fetched last
     std::int64_t timeAtLogin;
     double loginSinceStart;
     std::map<std::string, Session> sessions;

@@ -6,8 +6,6 @@ void PiggyBankPlan::Renew(std::optional<PiggyBankProgress>& bank, int level, boo
                           std::int64_t now) const {
     const std::int64_t end = (now / Day + Days) * Day; // at midnight
     if (bank && bank->HasUnlocked(level)) {
-        bank->EndTime = std::min(bank->EndTime, end); // the clock may have been ahead
-        bank->CoolDownEndTime = std::min(bank->CoolDownEndTime, now + RestTime());
         const bool isOver = (bank->Purchased ? bank->CoolDownEndTime : bank->EndTime) < now;
         if (!isOver || (isPaid && bank->Progress >= bank->Milestone1))
             return;

@@ -210,10 +210,13 @@ const Season* NextSeason(const PlayerRecords& player, const TitleData& title, st
     if (player.CurrentLevel < title.StarPass.UnlockLevel || !title.HasLevel(player.CurrentLevel) ||
         title.StoryBook.ChapterIndex(player.Story.CurrentChapter) < title.StarPass.UnlockChapter)
         return nullptr;
-    for (const Season& season : title.StarPass.Seasons)
+    for (const Season& season : title.StarPass.Seasons) {
+        const bool wasIn = std::any_of(player.StarPassState.Past.begin(), player.StarPassState.Past.end(),
+                                       [&](const PastSeason& past) { return past.Id == season.Id; });
         if (!season.Tiers.empty() && season.StartTime <= now && now <= season.EndTime &&
-            season.EndTime - now >= season.LastJoinDuration)
+            (wasIn || season.EndTime - now >= season.LastJoinDuration))
             return &season;
+    }
     return nullptr;
 }
 

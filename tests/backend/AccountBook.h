@@ -170,7 +170,7 @@ private:
     }
 
     std::unique_ptr<LocalBackend>& backend;
-    std::vector<std::string> besides = {"Clock", "Leaps", "LastLogin", "DailyBonusDay"};
+    std::vector<std::string> besides = {"Clock", "DailyBonusDay"};
     std::string text, me;
     std::set<std::string> hidden;
     std::vector<std::string> changes;           // of one record

@@ -59,8 +59,7 @@ protected:
     }
     OrderedMap<std::string, std::string> Records() {
         auto texts = backend->Stored(player).Texts;
-        for (const char* own : {"Clock", "Leaps"})
-            texts.Remove(own);
+        texts.Remove("Clock");
         return texts;
     }
 
@@ -76,10 +75,14 @@ TEST_F(ClockTest, AStartWithAWrongClockLeavesNoTrace) {
         Rewind();
         StartAt(next);
         const auto expected = Records();
-        for (double days : Wrong) {
-            SCOPED_TRACE(ToText(int(days * 24)) + " hours");
+        std::vector<std::vector<double>> starts = {{-30, 5}, {5, -30}, {30, 1}, {1, 30, -1}, {-1, 5, -3650}};
+        for (double days : Wrong)
+            starts.push_back({days});
+        for (const std::vector<double>& wrong : starts) {
+            SCOPED_TRACE(ToJson(wrong).Dump());
             Rewind();
-            StartAt(today + std::int64_t(days * double(Day)));
+            for (double days : wrong)
+                StartAt(today + std::int64_t(days * double(Day)));
             StartAt(next);
             const auto records = Records();
             for (const auto& [name, text] : expected)
@@ -88,32 +91,43 @@ TEST_F(ClockTest, AStartWithAWrongClockLeavesNoTrace) {
     }
 }
 
-// What was won in the wrong days counts as well.
-TEST_F(ClockTest, WhoPlaysWithAWrongClockLosesNothing) {
-    const PlayerRecords before = (StartAt(today), Stored());
-    for (double days : Wrong) {
-        SCOPED_TRACE(ToText(int(days * 24)) + " hours");
+// Somebody plays each day, by a clock that is so many days ahead.
+TEST_F(ClockTest, WhoPlaysWithAWrongClockGoesOn) {
+    struct Case {
+        const char* name;
+        std::vector<double> ahead;
+        bool rowGoesOn;
+    };
+    for (const Case& c : {
+             Case{"half a day ahead, once", {0.5, 0, 0}, true},
+             Case{"most of a day ahead, once", {0.9, 0, 0}, true},
+             Case{"two systems, one of them 13 hours off", {0.54, 0, 0.54, 0, 0.54}, true},
+             Case{"an empty battery, now and then", {-21000, 0, -21000, 0}, false},
+             Case{"a month ahead, once", {30, 0, 0}, false},
+             Case{"ten years ahead, and a month", {3650, 0, 30, 0}, false},
+         }) {
+        SCOPED_TRACE(c.name);
         Rewind();
-        StartAt(today + std::int64_t(days * double(Day)));
-        if (const auto& board = Stored().LeaderBoard; board->IsPrizeDue(Clock::Utc()))
-            Run(Calls::LeaderBoardEnded());
-        if (!Stored().DailyBonus.Claimed)
-            Run(Calls::ClaimDailyBonus());
-        for (int i = 0; i < 3; ++i)
+        std::int64_t last = 0, freeUntil = 0, real = today;
+        std::size_t row = 4;
+        for (double ahead : c.ahead) {
+            StartAt((real += 25 * Hour) + std::int64_t(ahead * double(Day)));
+            const std::int64_t now = LoginData().ServerTime.AsInteger();
+            const PlayerRecords me = Stored();
+            EXPECT_GT(now, last) << "time goes on";
+            EXPECT_EQ(me.Buffs.UnlimitedLives, freeUntil) << "and what runs for an hour with it";
+            if (c.rowGoesOn) {
+                EXPECT_GE(me.DailyBonus.Rewards.size(), row);
+            }
+            row = me.DailyBonus.Rewards.size() % 7;
+            if (!me.DailyBonus.Claimed)
+                Run(Calls::ClaimDailyBonus());
             Win(10);
-        StartAt(today + Hour);
-        const PlayerRecords me = Stored();
-        EXPECT_EQ(me.LeaderBoard->EndTime, before.LeaderBoard->EndTime);
-        EXPECT_EQ(me.LeaderBoard->Find(player)->Position, 0);
-        EXPECT_FALSE(me.LeaderBoard->Rewarded);
-        EXPECT_EQ(me.PiggyBank->EndTime, before.PiggyBank->EndTime);
-        EXPECT_EQ(me.PiggyBank->Progress, before.PiggyBank->Progress + 300);
-        ASSERT_TRUE(FirstEvent(me));
-        EXPECT_GE(FirstEvent(me)->Progress, FirstEvent(before)->Progress);
-        EXPECT_EQ(me.Match3Events.OnboardingEvent.EndTime, before.Match3Events.OnboardingEvent.EndTime);
-        EXPECT_EQ(me.DailyBonus.Rewards.size(), 4u);
-        EXPECT_GT(me.StarPassState.Progress, before.StarPassState.Progress);
-        EXPECT_FALSE(me.StarPassState.HasLastChance(Clock::Utc()));
-        EXPECT_EQ(me.CurrentLevel, before.CurrentLevel + 3);
+            Run(Calls::ClaimStarPassRewards{{{0, false}}, me.StarPassState.CurrentSeasonId});
+            freeUntil = Stored().Buffs.UnlimitedLives;
+            EXPECT_EQ(Stored().CurrentLevel, me.CurrentLevel + 1);
+            last = now;
+        }
+        TakeLog(); // the reward comes once in a season
     }
 }

@@ -117,7 +117,7 @@ TEST_F(StarPassDeedsTest, TheClockMayHaveBeenAnywhere) {
     std::size_t owed = 0;
     for (int days : {400, -500, 30}) {
         SCOPED_TRACE(days);
-        if (State().IsInSeason() && days > 0)     // no season ends while the clock is behind
+        if (State().IsInSeason() && days == 400)  // no season ends while the clock is behind
             owed += State().Progress > 0 ? 4 : 2; // the first tier needs no stars
         Clock::MakeVirtual(Clock::Utc() + days * std::int64_t(24 * 3600000));
         StartAgain();
