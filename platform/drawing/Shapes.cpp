@@ -1,5 +1,6 @@
 #include "platform/drawing/Shapes.h"
 
+#include <algorithm>
 #include <array>
 
 namespace ORVO {
@@ -9,15 +10,24 @@ namespace {
 // Where a side of a rectangle is cut: in the target and as fractions of the picture.
 struct Cuts {
     std::array<float, 4> Target, Picture;
+    float Middle; // so much of what lies between the borders has room at its own size
 
     Cuts(float from, float size, float first, float last, float drawn, float unit) {
         float kept = (first + last) * unit;
         float squeeze = kept > size && kept > 0 ? size / kept : 1; // no room for both borders
         Target = {from, from + first * unit * squeeze, from + size - last * unit * squeeze, from + size};
         Picture = {0, first / drawn, 1 - last / drawn, 1};
+        const float middle = (drawn - first - last) * unit;
+        Middle = middle > 0 ? std::min(1.0f, (Target[2] - Target[1]) / middle) : 1;
     }
 };
 
+}
+
+// Its middle alone.
+static void Cut(float& from, float& size, float kept) {
+    from += size * (1 - kept) / 2;
+    size *= kept;
 }
 
 void DrawSliced(DrawList& list, const Sprite& picture, const Box& target, float unit, Color color) {
@@ -32,6 +42,12 @@ void DrawSliced(DrawList& list, const Sprite& picture, const Box& target, float 
                          y.Target[row + 1] - y.Target[row]};
             Box part = {x.Picture[column], y.Picture[row], x.Picture[column + 1] - x.Picture[column],
                         y.Picture[row + 1] - y.Picture[row]};
+            // A short edge is cut: squeezed, its line would be taken from a smaller copy of the picture, and
+            // be smeared.
+            if (row == 1 && column != 1)
+                Cut(part.Y, part.Height, y.Middle);
+            if (column == 1 && row != 1)
+                Cut(part.X, part.Width, x.Middle);
             if (piece.Width > 0 && piece.Height > 0 && part.Width > 0 && part.Height > 0)
                 list.Picture(picture, piece, color, part);
         }

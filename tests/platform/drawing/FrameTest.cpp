@@ -294,6 +294,20 @@ TEST_F(FrameShapes, KeepBordersRepeatOrFill) {
     EXPECT_TRUE(Near(At(-0.8f, 0.8f), Red, 60));
 }
 
+// Squeezed, an edge that is shorter than drawn would be smeared.
+TEST_F(FrameShapes, ShortEdgesAreCut) {
+    striped = *Paint([](int x) { return x < 25 || x >= 75 ? Red : x < 40 || x >= 60 ? Green : White; });
+    striped.Border = {25, 25, 25, 25};
+    Image& image = Panel(canvas, {}, {}, {74, 240}); // 24 are left between the borders
+    image.Picture = &striped;
+    image.Shape = Image::Mode::Sliced;
+    Take();
+    EXPECT_TRUE(Near(At(-0.07f, 0.95f), White, 60));
+    EXPECT_TRUE(Near(At(0.07f, -0.95f), White, 60));
+    EXPECT_TRUE(Near(At(-0.2f, 0.95f), Red, 60));
+    EXPECT_TRUE(Near(At(-0.09f, 0), Green, 60)) << "what fills it keeps its whole run of colours";
+}
+
 TEST_F(FrameShapes, SpritesStretchAndFlip) {
     SpriteRenderer& sprite = Square(White, {}, 1);
     sprite.Picture = Striped();

@@ -30,6 +30,8 @@ void TableCloth::SetOnTiles(const std::vector<Ref<Tile>>& covered, TableClothInt
     Object().SetPosition(Mix(least, most, 0.5f));
     size = {most.X - least.X + 1, most.Y - least.Y + 1};
     ClothSprite->Size = size;
+    constexpr float hem = 0.25f; // with it the checks end as they begin
+    Checks->Size = {size.X - hem, size.Y - hem};
     RollSprite->Size = {size.X + 0.1f, 0.28f};
     RollSprite->Object().SetActive(false);
     ShowPicture(*BlockRenderer, PictureOf(cloth.Color, Host().Board().Settings->Difficulty));

@@ -22,7 +22,7 @@ class Tile;
 // up, and its tiles are free.
 class TableCloth : public Component, public VisualTableCloth {
 public:
-    Ref<SpriteRenderer> ClothSprite, RollSprite, BlockRenderer, Filling;
+    Ref<SpriteRenderer> ClothSprite, Checks, RollSprite, BlockRenderer, Filling;
     Ref<SceneObject> FloaterTarget; // the pie: collected pictures fly there
     Ref<Label> CounterText;
     int CrumbOrder = 0;
