@@ -5,6 +5,7 @@
 #include "kit/StringUtils.h"
 #include "kit/currency/CurrencyUI.h"
 #include "kit/rewards/RewardHome.h"
+#include "platform/Localisation.h"
 #include "platform/Scenes.h"
 #include "session/CurrentTitle.h"
 #include "session/GameValues.h"
@@ -23,15 +24,23 @@ bool ResourceItemUI::ResourceIsUnlimitedLives(const Resource& resource) {
            item->CustomData && item->CustomData->type == "UnlimitedLives";
 }
 
+static std::optional<ItemResources> LooksOf(const Resource& resource) {
+    const CatalogItem* item = ItemOf(resource);
+    auto looks = item ? GameValues::Instance().GetItemResources(*item) : std::nullopt;
+    return looks ? looks : GameValues::Instance().GetItemResources(resource.ID);
+}
+
 const Sprite* ResourceItemUI::GetResourceImage(const Resource& resource) {
     const RewardHome* home = RewardHome::Instance.Get();
     if (const Sprite* picture = home ? home->GetRewardIcon(resource) : nullptr)
         return picture;
-    const CatalogItem* item = ItemOf(resource);
-    auto resources = item ? GameValues::Instance().GetItemResources(*item) : std::nullopt;
-    if (!resources)
-        resources = GameValues::Instance().GetItemResources(resource.ID);
-    return resources ? resources->LargeDialogImage : nullptr;
+    auto looks = LooksOf(resource);
+    return looks ? looks->LargeDialogImage : nullptr;
+}
+
+std::string ResourceItemUI::GetResourceName(const Resource& resource) {
+    auto looks = LooksOf(resource);
+    return looks && Localisation::Has(looks->Name) ? Localisation::Translate(looks->Name) : "";
 }
 
 std::string ResourceItemUI::GetResourceString(const Resource& resource) {

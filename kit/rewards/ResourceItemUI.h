@@ -29,6 +29,7 @@ public:
 
     static const Sprite* GetResourceImage(const Resource& resource);
     static std::string GetResourceString(const Resource& resource); // "" when there is nothing to say
+    static std::string GetResourceName(const Resource& resource);   // "" for what has none
     static bool ResourceIsUnlimitedLives(const Resource& resource);
 
     static const Template& Look(); // 200 units wide

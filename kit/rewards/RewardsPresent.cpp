@@ -6,6 +6,8 @@
 #include "platform/Animator.h"
 #include "platform/Scenes.h"
 
+#include <map>
+
 namespace ORVO {
 
 void RewardsPresent::Open(const std::string& newTitle, std::function<void()> opened) {
@@ -75,20 +77,20 @@ static void BuildPresent(SceneObject& root, const char* box, const char* lid) {
     present.Animator->Use(controller);
 }
 
-const Template& RewardsPresent::Small() {
-    static const Template look("small present", [](SceneObject& root) {
-        BuildPresent(root, "item/present-small-box", "item/present-small-lid");
-        root.Get<RewardsPresent>()->Look = &Small();
-    });
-    return look;
-}
-
-const Template& RewardsPresent::Large() {
-    static const Template look("large present", [](SceneObject& root) {
-        BuildPresent(root, "item/present-large-box", "item/present-large-lid");
-        root.Get<RewardsPresent>()->Look = &Large();
-    });
-    return look;
+const Template& RewardsPresent::In(const std::string& paper) {
+    static std::map<std::string, Template> looks;
+    auto look = looks.find(paper);
+    if (look == looks.end())
+        look =
+            looks
+                .try_emplace(paper, paper + " present",
+                             [paper](SceneObject& root) {
+                                 const std::string picture = "item/present-" + paper;
+                                 BuildPresent(root, (picture + "-box").c_str(), (picture + "-lid").c_str());
+                                 root.Get<RewardsPresent>()->Look = &In(paper);
+                             })
+                .first;
+    return look->second;
 }
 
 }

@@ -32,8 +32,10 @@ public:
     void OpenWithPreFlyAnimation(const std::string& title, std::function<void()> beforeFlight,
                                  std::function<void()> opened);
 
-    static const Template& Small();
-    static const Template& Large();
+    // In each paper there is in the pictures: "small", "medium-violet" …
+    static const Template& In(const std::string& paper);
+    static const Template& Small() { return In("small"); }
+    static const Template& Large() { return In("large"); }
 
 protected:
     void ListClipEvents(ClipEvents& events) override;

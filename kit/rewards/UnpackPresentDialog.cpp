@@ -18,18 +18,36 @@ namespace ORVO {
 namespace {
 
 constexpr float HintHidden = -60, HintShown = 80;
-constexpr float ItemDistance = 180;
-constexpr float ItemsHeight = 20;
-constexpr float Dimmed = 0.78f;
+constexpr float ItemDistance = 180, ItemScale = 0.7f;
+constexpr float ItemsHeight = 120, BelowTitle = 92;
+constexpr float PresentScale = 1.4f, PresentHeight = -256; // it stands on the ground, as wide as a hand
+constexpr float Dimmed = 0.72f;
+
 }
 
-ResourceItemUI& UnpackPresentDialog::Item(int index) {
-    while (int(resourceItems.size()) <= index) {
+UnpackPresentDialog::Shown& UnpackPresentDialog::Show(std::size_t index) {
+    while (shown.size() <= index) {
         auto& item = ResourceItemUI::Look().Copy<ResourceItemUI>(Items.Get());
         item.MaxFloaters = MaxFloaters;
-        resourceItems.push_back(item);
+        Image& light = UI::Picture(item.Object(), "ui/glow", {0, 0}, {420, 420});
+        light.Object().SetIndex(0);
+        shown.push_back({item, light, UI::BrightText(item.Object(), "", {0, -160}, {250, 50}, 36)});
     }
-    return *resourceItems[std::size_t(index)];
+    Shown& one = shown[index];
+    one.Item->Object().SetActive(true);
+    one.Item->SetResource(rewards[index], true);
+    one.Light->SetAlpha(1);
+    one.Name->SetText(ResourceItemUI::GetResourceName(rewards[index]));
+    return one;
+}
+
+// The fewer things, the larger they are.
+void UnpackPresentDialog::MakeRoom(float lastScale) {
+    constexpr float widest = 1800;
+    const float count = float(rewards.size());
+    const float alone = TitleText->Object().IsActive() ? 2.2f : 2.5f;
+    const float size = rewards.size() == 1 ? alone : rewards.size() == 2 ? 2 : 1.5f;
+    Items->SetLocalScale(std::min(size, widest / (count * ItemDistance)) * ItemScale / lastScale);
 }
 
 bool UnpackPresentDialog::Begin(const Resources& newRewards, const std::string& title, Callback completed) {
@@ -38,8 +56,7 @@ bool UnpackPresentDialog::Begin(const Resources& newRewards, const std::string& 
         return false;
     const bool isLarge = std::exchange(IsLargeOccasion, false);
     Company->SetActive(isLarge);
-    Items->SetLocalScale(isLarge ? 1.45f : 1);
-    Items->Rect()->SetAnchoredPosition({0, isLarge ? 130 : ItemsHeight});
+    Items->Rect()->SetAnchoredPosition({0, isLarge ? 130 : title.empty() ? ItemsHeight : BelowTitle});
     running.Kill();
     currencies = CurrencyUI::Bring("present");
     completeCallback = std::move(completed);
@@ -48,8 +65,8 @@ bool UnpackPresentDialog::Begin(const Resources& newRewards, const std::string& 
     PresentImage->Object().SetActive(false);
     RewardsEffects->SetActive(false);
     DescriptionText->Object().SetActive(false);
-    for (const auto& item : resourceItems)
-        item->Object().SetActive(false);
+    for (const Shown& one : shown)
+        one.Item->Object().SetActive(false);
     TapToContinue->Object().Rect()->SetAnchoredPosition({0, HintHidden});
     TitleText->Object().SetActive(!title.empty());
     if (!title.empty())
@@ -76,7 +93,7 @@ void UnpackPresentDialog::OpenForRewardPresent(RewardsPresent& present, const Re
         clone.Animator->SetTrigger("Fly");
 
     const double time = clone.FlyTime;
-    const bool above = object.LocalPosition().Y > 0;
+    const bool above = Object().WorldToLocal(place).Y > 0;
     AudioManager::Play(PresentFlyingAudio);
     running = Sequence(*this);
     running.Append(MoveLocalXTo(object, 0, time).With(clone.CurvePosX))
@@ -149,11 +166,12 @@ void UnpackPresentDialog::OpenForResource(ResourceItemUI& source, const std::str
     const Vec3 place = source.Object().Position(), scale = source.Object().WorldScale();
     if (!Begin({reward}, title, std::move(completed)))
         return;
-    ResourceItemUI& item = Item(0);
-    SceneObject& object = item.Object();
-    object.SetActive(true);
-    item.SetResource(reward, true);
-    item.ResourceText->Object().SetActive(false);
+    MakeRoom(1);
+    const Shown& one = Show(0);
+    SceneObject& object = one.Item->Object();
+    one.Item->ResourceText->Object().SetActive(false);
+    one.Light->SetAlpha(0);
+    one.Name->SetText("");
     object.SetPosition(place);
     object.SetLocalScale(scale * (1 / std::max(1e-6f, Items->WorldScale().X)));
     UiRect& rect = *object.Rect();
@@ -162,8 +180,9 @@ void UnpackPresentDialog::OpenForResource(ResourceItemUI& source, const std::str
     running.Append(AnchorXTo(rect, 0, 0.8).With(CurveItemPosX))
         .Join(AnchorYTo(rect, 0, 0.8).With(above ? CurveItemPosYDown : CurveItemPosYUp))
         .Join(ScaleTo(object, 1, 0.8))
-        .Call([this, text = item.ResourceText] {
+        .Call([this, text = one.Item->ResourceText, name = one.Name] {
             text->Object().SetActive(!text->Text().empty());
+            name->SetText(ResourceItemUI::GetResourceName(rewards[0]));
             RewardsEffects->SetActive(true);
             OnAnimationCompleted();
         });
@@ -173,18 +192,17 @@ void UnpackPresentDialog::OpenForResource(ResourceItemUI& source, const std::str
 
 void UnpackPresentDialog::CreateItems() {
     const int count = int(rewards.size());
+    MakeRoom(ItemScale);
+    const float below = -250 / Items->LocalScale().X;
     running = Sequence(*this);
     for (int i = 0; i < count; ++i) {
-        ResourceItemUI& item = Item(i);
-        SceneObject& object = item.Object();
+        SceneObject& object = Show(std::size_t(i)).Item->Object();
         UiRect& rect = *object.Rect();
-        object.SetActive(true);
         object.SetLocalScale(0);
-        rect.SetAnchoredPosition({0, -250});
-        item.SetResource(rewards[std::size_t(i)], true);
+        rect.SetAnchoredPosition({0, below});
         const float x = (float(i) - float(count - 1) / 2) * ItemDistance;
         const double start = (count - i) * 0.05; // the last one comes first
-        running.Insert(start, ScaleTo(object, 0.7f, 0.2))
+        running.Insert(start, ScaleTo(object, ItemScale, 0.2))
             .Insert(start, AnchorXTo(rect, x, 0.8).With(CurvePresentItemX))
             .Insert(start, AnchorYTo(rect, 0, 1).With(CurvePresentItemY));
     }
@@ -211,7 +229,11 @@ void UnpackPresentDialog::Collect() {
     AnchorYTo(*TapToContinue->Object().Rect(), HintHidden, 0.5);
     running = Sequence(*this);
     for (std::size_t i = 0; i < rewards.size(); ++i)
-        running.Pause(double(i) * 0.05).Call([item = resourceItems[i]] { item->CreateResourceFloaters(); });
+        running.Pause(double(i) * 0.05).Call([one = shown[i]] {
+            one.Item->CreateResourceFloaters();
+            one.Name->SetText("");
+            FadeTo(*one.Light, 0, 0.2);
+        });
     running.Call([this] {
         collected = true;
         CloseDialog();
@@ -269,9 +291,11 @@ UnpackPresentDialog& UnpackPresentDialog::Build(SceneObject& canvas) {
     dialog.Company = UI::Fill(object, "Company");
     dialog.Company->SetActive(false);
     SceneObject& light = UI::Fill(object, "Effects");
-    UI::Picture(light, "ui/glow", {0, 0}, {400, 400});
+    UI::Picture(light, "ui/glow", {0, ItemsHeight}, {760, 760});
     dialog.RewardsEffects = light;
-    dialog.RewardPresentParent = UI::Area(object, "Present", {0, 0}, {10, 10});
+    dialog.RewardPresentParent =
+        UI::Area(object, "Present", {0, PresentHeight + 300 * PresentScale}, {10, 10}); // it lands 300 below
+    dialog.RewardPresentParent->SetLocalScale(PresentScale);
     dialog.PresentImage = UI::Picture(object, "item/present-small", {0, 0}, {256, 256});
     dialog.Items = UI::Area(object, "Items", {0, ItemsHeight}, {10, 10});
 

@@ -26,8 +26,8 @@ public:
     Ref<AnimatedCurvedText> TitleCurved;
     Ref<SceneObject> RewardPresentParent, RewardsEffects, Items;
     int MaxFloaters = 1; // of each currency
-    // The next time it is something larger: the scene stays bright, what comes is larger, and whoever is in the
-    // company shows behind it.
+    // The next time it is something larger: the scene stays bright, what comes is larger, and whoever is in
+    // the company shows behind it.
     bool IsLargeOccasion = false;
     Ref<SceneObject> Company;
     AudioAsset* PresentFlyingAudio = nullptr;
@@ -60,14 +60,21 @@ private:
     void OpenRewardPresent();
     void OnAnimationCompleted();
     void Collect();
-    ResourceItemUI& Item(int index);
+    // One of the things that come out, in its own light.
+    struct Shown {
+        Ref<ResourceItemUI> Item;
+        Ref<Image> Light;
+        Ref<Label> Name;
+    };
+    Shown& Show(std::size_t index);
+    void MakeRoom(float lastScale);
 
     Resources rewards;
     Callback completeCallback;
     bool ready = false;     // a tap collects everything
     bool collected = false; // and nothing is left
     Ref<RewardsPresent> presentClone;
-    std::vector<Ref<ResourceItemUI>> resourceItems;
+    std::vector<Shown> shown;
     Sequence running;
     BusyCounter::Guard currencies;
 };

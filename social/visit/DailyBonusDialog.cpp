@@ -5,16 +5,21 @@
 #include "kit/audio/AudioManager.h"
 #include "kit/rewards/ResourceItemUI.h"
 #include "kit/rewards/RewardsPresent.h"
+#include "kit/widgets/Turning.h"
 #include "platform/Animator.h"
 #include "platform/Localisation.h"
 #include "platform/Scenes.h"
 #include "session/Deeds.h"
 #include "session/Player.h"
-#include "social/prompts/GrayScaleUI.h"
+
+#include <iterator>
 
 namespace ORVO {
 
-static constexpr int DaysInARow = 7;
+// Each day has its own paper, and the last one two places.
+static constexpr const char* Papers[] = {"small",        "small-orange",  "medium", "small",
+                                         "small-orange", "medium-violet", "large"};
+static constexpr int DaysInARow = int(std::size(Papers));
 
 bool DailyBonusDialog::OpenDialog() {
     const std::vector<Resources>& rewards = Player::Instance.DailyBonus.Rewards;
@@ -53,43 +58,45 @@ void DailyBonusDialog::OnPresentOpening() {
 }
 
 static DailyBonusDialog::DailyBonusDay BuildDay(SceneObject& row, int number) {
-    constexpr Vec2 size = {172, 250}, picture = {150, 150};
-    constexpr float middle = -24;
+    const bool isLast = number == DaysInARow;
+    const Vec2 size = {isLast ? 370.0f : 180.0f, 320};
+    const float extent = isLast ? 264 : 216;
+    const Vec2 picture = {extent, extent}, middle = {0, isLast ? -20.0f : -14.0f};
     DailyBonusDialog::DailyBonusDay day;
     SceneObject& slot = UI::Area(row, "Day", {0, 0}, size);
     UI::Dress(slot, UI::Skins::Card);
-    Image& light = UI::Picture(slot, "ui/glow", {0, middle}, {300, 300});
-    day.RewardEffects = light.Object();
-    Label& name = UI::Text(slot, "", {0, 90}, {size.X - 24, 50}, UI::Small);
+    if (isLast) {
+        UI::Rays(slot, middle, 300, Color::Hex(0xFFC93A, 0.5f), 8);
+        UI::Picture(slot, "ui/glow", middle, {400, 400});
+    }
+    day.RewardEffects = UI::Picture(slot, "ui/glow", middle, {330, 330}).Object();
+    Label& name = UI::Text(slot, "", {0, 122}, {size.X - 24, 50}, 36);
     name.Object().Add<ParameterHolder>().Set("DAY", ToText(number));
     name.Object().Add<Localiser>().SetTerm("DIALOGS/DAILY_BONUS/DAY");
 
-    bool isLast = number == DaysInARow;
-    float lifted = isLast ? middle : middle + 20; // the small ones stand lower in their pictures
-    SceneObject& closed = UI::Area(slot, "Closed", {0, lifted}, picture);
-    UI::Picture(closed, isLast ? "item/present-large" : "item/present-small", {0, 0}, picture);
-    closed.Add<GrayScaleUI>().SetGrayScale();
-    day.UnCollectedState = closed;
+    const std::string paper = Papers[number - 1];
+    Image& closed = UI::Picture(slot, ("item/present-" + paper).c_str(), middle, picture);
+    closed.SetAlpha(isLast ? 1 : 0.5f); // until its day
+    day.UnCollectedState = closed.Object();
 
-    SceneObject& opened = UI::Area(slot, "Opened", {0, middle}, picture);
+    SceneObject& opened = UI::Area(slot, "Opened", middle, picture);
     day.RewardItem = ResourceItemUI::Look().Copy<ResourceItemUI>(&opened);
-    day.RewardItem->Object().SetLocalScale(0.65f);
-    UI::Picture(opened, "ui/check", {44, -52}, {70, 70});
+    day.RewardItem->Object().SetLocalScale(0.72f);
+    UI::Picture(opened, "ui/check", {50, -76}, {84, 84});
     day.CollectedState = opened;
 
-    const Template& look = isLast ? RewardsPresent::Large() : RewardsPresent::Small();
-    day.Present = look.Copy<RewardsPresent>(&UI::Area(slot, "Today", {0, lifted}, picture));
-    day.Present->Object().SetLocalScale(picture.X / 256);
+    day.Present = RewardsPresent::In(paper).Copy<RewardsPresent>(&UI::Area(slot, "Today", middle, picture));
+    day.Present->Object().SetLocalScale(extent / 256);
     return day;
 }
 
 DailyBonusDialog& DailyBonusDialog::Build(SceneObject& canvas) {
     auto& dialog = UI::Fill(canvas, "DailyBonusDialog").Add<DailyBonusDialog>();
-    SceneObject& panel = UI::DialogPanel(dialog, "DIALOGS/DAILY_BONUS/TITLE", {1380, 640});
-    SceneObject& row = UI::Row(panel, {0, 50}, {1300, 260}, 10);
+    SceneObject& panel = UI::DialogPanel(dialog, "DIALOGS/DAILY_BONUS/TITLE", {1640, 710});
+    SceneObject& row = UI::Row(panel, {0, 48}, {1580, 330}, 12);
     for (int number = 1; number <= DaysInARow; ++number)
         dialog.Days.push_back(BuildDay(row, number));
-    dialog.ClaimButton = UI::GreenButton(panel, "DIALOGS/DAILY_BONUS/CLAIM", {0, -190});
+    dialog.ClaimButton = UI::GreenButton(panel, "DIALOGS/DAILY_BONUS/CLAIM", {0, -226});
     dialog.ClaimButton->Clicked.Add(dialog, &DailyBonusDialog::OnClaimClick);
     return dialog;
 }
