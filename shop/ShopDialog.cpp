@@ -91,13 +91,12 @@ void ShopDialog::SetupShop(const std::vector<StoreItem>& items, bool hasMore) {
     bool wasOpen = !shopItems.empty() && Interactable && MoreItemsButton->IsActive();
     SceneObject& content = Shelf->Content->Object();
     for (SceneObject* old : std::vector(content.Children()))
-        if (old != MoreItemsButton.Get())
-            old->Destroy();
+        old->Destroy();
     shopItems.clear();
 
     Building together;
-    auto add = [&](SceneObject& parent, const StoreItem& item) {
-        ShopItem& tile = ShopItem::Build(parent, item);
+    auto add = [&](SceneObject& parent, const StoreItem& item, bool isFirst = false) {
+        ShopItem& tile = ShopItem::Build(parent, item, isFirst);
         tile.Origin = OpenedFrom;
         tile.Bought = [this] {
             purchaseMade = true;
@@ -108,8 +107,9 @@ void ShopDialog::SetupShop(const std::vector<StoreItem>& items, bool hasMore) {
     int columns = 0, small = 0;
     for (const StoreItem& item : items)
         if (!ShopItem::IsSmall(item)) {
-            add(content, item);
-            ++columns;
+            const bool isFirst = hasMore && columns == 0;
+            add(content, item, isFirst);
+            columns += isFirst ? 2 : 1;
         }
     SceneObject* pair = nullptr;
     for (const StoreItem& item : items)
@@ -122,13 +122,12 @@ void ShopDialog::SetupShop(const std::vector<StoreItem>& items, bool hasMore) {
         }
 
     MoreItemsButton->SetActive(hasMore);
-    MoreItemsButton->SetIndex(int(content.Children().size()) - 1);
     if (hasMore)
         shopItems.push_back(MoreItemsButton);
     UnAvailableText->SetActive(items.empty());
 
     bool scrolls = columns > MostColumns;
-    FitPanel(std::clamp(columns + hasMore, 3, MostColumns), wasOpen);
+    FitPanel(std::clamp(columns, 3, MostColumns), wasOpen);
     Shelf->SetEnabled(scrolls);
     content.Get<SizeFitter>()->SetEnabled(scrolls);
     content.Get<LayoutGroup>()->Align.X = scrolls ? 0 : 0.5f;
@@ -182,14 +181,11 @@ ShopDialog& ShopDialog::Build(SceneObject& canvas) {
 
     dialog.Shelf = UI::Strip(panel, {0, -34}, {1560, ShopItem::Height + 120}, ShopItem::Gap);
     dialog.UnAvailableText = UI::Text(panel, "SHOP/UNAVAILABLE", {0, 0}).Object();
-    UI::Text(panel, "SHOP/TEST_STORE", UI::Bottom(0, 40), {900, 36}, 28).SetAlpha(0.7f);
+    UI::Text(panel, "SHOP/TEST_STORE", UI::BottomLeft(76, 40), {440, 36}, 28).SetAlpha(0.7f);
 
-    SceneObject& more =
-        UI::Area(dialog.Shelf->Content->Object(), "More", {0, 0}, {ShopItem::Width, ShopItem::Height});
-    UI::Picture(more, "icon/shop", {0, 90}, {190, 190});
-    UI::GreenButton(more, "SHOP/MORE", {0, -80}, {270, 120})
-        .Clicked.Add(dialog, &ShopDialog::OnMoreItemsClick);
-    dialog.MoreItemsButton = more;
+    UI::KitButton& more = UI::CreamButton(panel, "SHOP/MORE", UI::BottomRight(132, -44), {340, 104});
+    more.Clicked.Add(dialog, &ShopDialog::OnMoreItemsClick);
+    dialog.MoreItemsButton = more.Object();
     return dialog;
 }
 

@@ -6,6 +6,7 @@
 #include "kit/audio/AudioManager.h"
 #include "kit/currency/CurrencyUI.h"
 #include "kit/rewards/ResourceItemUI.h"
+#include "kit/widgets/Turning.h"
 #include "platform/Localisation.h"
 #include "platform/Scenes.h"
 #include "player/title/StoreItems.h"
@@ -14,6 +15,7 @@
 #include "session/services/PurchaseManager.h"
 #include "shop/IapStoreItemManager.h"
 #include "shop/PurchaseDisplay.h"
+#include "social/prompts/GrayScaleUI.h"
 
 #include <algorithm>
 
@@ -76,10 +78,11 @@ Resources ItemsIn(const CatalogItem& goods) {
     return items;
 }
 
+// It keeps to the gap above its tile, where another one may stand.
 void AddRibbon(SceneObject& tile, const char* term, UI::Skin skin) {
-    SceneObject& ribbon = UI::Area(tile, "Ribbon", UI::Top(0, -24), {ShopItem::Width + 16, 62});
+    SceneObject& ribbon = UI::Area(tile, "Ribbon", UI::Top(0, -ShopItem::Gap), {ShopItem::Width - 24, 50});
     UI::Dress(ribbon, skin).TakesHits = false;
-    UI::BrightText(ribbon, term, {0, 4}, {ShopItem::Width - 90, 40}, 32).SetLook("title");
+    UI::BrightText(ribbon, term, {0, 3}, {ShopItem::Width - 110, 34}, 28).SetLook("title");
 }
 
 }
@@ -88,39 +91,57 @@ Signal<> ShopItem::PassWanted;
 
 bool ShopItem::IsSmall(const StoreItem& item) { return TileOf(item).IsSmall; }
 
-ShopItem& ShopItem::Build(SceneObject& parent, const StoreItem& item) {
+ShopItem& ShopItem::Build(SceneObject& parent, const StoreItem& item, bool isFirst) {
     const Tile& look = TileOf(item);
     const bool small = look.IsSmall;
+    const float width = isFirst ? FirstWidth : Width;
     const CatalogItem& goods = *CurrentTitle().ItemCatalog.Find(item.ItemId);
     const int coins = CoinsIn(goods);
     const bool isBundle = goods.Bundle && !goods.Bundle->BundledItems.empty();
 
-    SceneObject& object = UI::Area(parent, item.ItemId, {0, 0}, {Width, small ? SmallHeight : Height});
+    SceneObject& object = UI::Area(parent, item.ItemId, {0, 0}, {width, small ? SmallHeight : Height});
     auto& tile = object.Add<ShopItem>();
     tile.ItemId = item.ItemId;
     UI::Dress(object, look.Skin);
     if (Localisation::Has(item.CustomData.Title))
-        UI::Text(object, item.CustomData.Title, UI::Top(0, 34), {Width - 40, 44}, 34);
+        UI::Text(object, item.CustomData.Title, UI::Top(0, isFirst ? 38 : 34),
+                 {width - 40, isFirst ? 56.0f : 44.0f}, isFirst ? 46 : 34);
 
     if (const char* picture = PictureOf(item)) {
-        UI::Place place = small ? UI::Place{-66, 14} : isBundle ? UI::Place{0, 144} : UI::Place{0, 80};
-        float size = small ? 106 : isBundle ? 164 : 230;
+        UI::Place place = small      ? UI::Place{-66, 14}
+                          : isFirst  ? UI::Place{isBundle ? -142.0f : 0.0f, 36}
+                          : isBundle ? UI::Place{0, 144}
+                                     : UI::Place{0, 80};
+        float size = small ? 106 : isFirst ? 280 : isBundle ? 164 : 230;
+        if (isFirst)
+            UI::Rays(object, place, 330, Color::Hex(0xFFD35A, 0.5f));
         if (!small)
             UI::Picture(object, "ui/glow", place, {size * 1.6f, size * 1.6f});
         tile.Picture = UI::Picture(object, picture, place, {size, size});
     }
     if (coins > 0) {
-        UI::Place place = small ? UI::Place{64, 14} : isBundle ? UI::Place{0, 32} : UI::Place{0, -90};
+        UI::Place place = small                 ? UI::Place{64, 14}
+                          : isFirst && isBundle ? UI::Place{140, 128}
+                          : isBundle            ? UI::Place{0, 32}
+                                                : UI::Place{0, -90};
         tile.CoinRewardText = UI::BrightText(object, UI::Plain(StringUtils::GetNumberString(coins)), place,
-                                             {small ? 130.0f : 240.0f, 70}, small ? 42 : 60);
+                                             {small ? 130.0f : 250.0f, isFirst ? 100.0f : 70.0f},
+                                             small     ? 42
+                                             : isFirst ? 88
+                                                       : 60);
         tile.CoinRewardText->SetLook("white-orange");
     }
     if (isBundle)
-        tile.ShowContents(goods, -42);
+        isFirst ? tile.ShowContents(goods, {140, 30}, 1.15f) : tile.ShowContents(goods, {0, -42}, 1);
 
-    UI::KitButton& buy =
-        UI::OrangeButton(object, UI::Plain(PurchaseManager::Instance->GetPrice(item.ItemId)),
-                         UI::Bottom(0, 26), {small ? 220.0f : 240.0f, small ? 84.0f : 104.0f});
+    UI::KitButton& buy = UI::OrangeButton(object, UI::Plain(PurchaseManager::Instance->GetPrice(item.ItemId)),
+                                          UI::Bottom(0, isFirst ? 34 : 26),
+                                          {small     ? 220.0f
+                                           : isFirst ? 400.0f
+                                                     : 240.0f,
+                                           small     ? 84.0f
+                                           : isFirst ? 132.0f
+                                                     : 104.0f});
     buy.Object().Name = "Buy";
     buy.Clicked.Add(tile, &ShopItem::OnBuyClick);
 
@@ -129,43 +150,42 @@ ShopItem& ShopItem::Build(SceneObject& parent, const StoreItem& item) {
     if (item.CustomData.MostPopular)
         AddRibbon(object, "SHOP/MOST_POPULAR", {"ui/ribbon-hard", 13, 9, 13, 9});
     if (item.Offer())
-        tile.ShowOffer(item);
+        tile.ShowOffer(item, isFirst);
     return tile;
 }
 
-void ShopItem::ShowContents(const CatalogItem& goods, float y) {
+// Side by side; how much there is of each is below its picture.
+void ShopItem::ShowContents(const CatalogItem& goods, Vec2 place, float scale) {
     Resources contents = ItemsIn(goods);
-    constexpr std::size_t most = 4, inRow = 2;
-    contents.resize(std::min(contents.size(), most));
-    bool oneRow = contents.size() <= inRow;
+    contents.resize(std::min<std::size_t>(contents.size(), 4));
+    const float count = float(contents.size());
+    const float apart = (count <= 2 ? 122.0f : 258 / count) * scale, size = std::min(100 * scale, apart);
     for (std::size_t i = 0; i < contents.size(); ++i) {
-        bool alone = i % inRow == 0 && i + 1 == contents.size();
-        float x = alone ? 0 : i % inRow == 0 ? -60 : 60;
-        float size = oneRow ? 104 : 76;
-        UI::Place place = {x, y - (oneRow ? 40.0f : float(i / inRow) * 78)};
+        const Vec2 at = {(float(i) - (count - 1) / 2) * apart, -34 * scale};
         Image& picture = UI::Picture(Object(), ResourceItemUI::GetResourceImage(contents[i])->Name.c_str(),
-                                     place, {size, size});
+                                     place + at, {size, size});
         UI::BrightText(picture.Object(), UI::Plain(ResourceItemUI::GetResourceString(contents[i])),
-                       UI::BottomRight(-12, -16), {80, 40}, 34)
-            .Align.X = 1;
+                       UI::Bottom(0, -34), {apart, 40}, (count > 3 ? 30.0f : 34.0f) * scale);
         BundleItems.push_back(picture);
     }
 }
 
-void ShopItem::ShowOffer(const StoreItem& item) {
+void ShopItem::ShowOffer(const StoreItem& item, bool isFirst) {
     const SpecialOffer& offer = *item.Offer();
     if (offer.Discount > 0) {
-        Image& star = UI::Picture(Object(), "shop/discount", UI::TopRight(-18, 82), {112, 112});
+        Image& star =
+            UI::Picture(Object(), "shop/discount", isFirst ? UI::TopLeft(-24, 84) : UI::TopRight(-18, 82),
+                        isFirst ? Vec2{136, 136} : Vec2{112, 112});
         star.Object().SetLocalRotation(Quat::AboutZ(-10));
-        Label& text = UI::BrightText(star.Object(), "", {0, 2}, {84, 46}, 32);
+        Label& text =
+            UI::BrightText(star.Object(), "", {0, 2}, {isFirst ? 104.0f : 84.0f, 46}, isFirst ? 40 : 32);
         text.SetLook("white-red");
         text.Object().Add<ParameterHolder>().Set("NUMBER", ToText(offer.Discount));
         text.Object().Add<Localiser>().SetTerm("SHOP/DISCOUNT");
     }
     if (offer.HasReachedPurchaseLimit()) {
         Object().Add<CanvasGroup>().Interactable = false;
-        for (Drawable* part : Object().GetAllInChildren<Drawable>())
-            part->UseLook(Material::Look::Grey);
+        Object().Add<GrayScaleUI>().SetGrayScale();
         SceneObject& buy = *Object().FindChild("Buy");
         buy.GetInChildren<Label>()->SetText(Localisation::Translate("SHOP/SOLD_OUT"));
         return;

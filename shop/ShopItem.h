@@ -17,9 +17,10 @@ struct StoreItem;
 // The tile of something that is sold for money: what is in it, what it costs, and how long there is it.
 class ShopItem : public Component {
 public:
-    // In the look that the item names.
-    static ShopItem& Build(SceneObject& parent, const StoreItem& item);
+    // In the look that the item names. The one that is meant to be seen first has two places.
+    static ShopItem& Build(SceneObject& parent, const StoreItem& item, bool isFirst = false);
     static constexpr float Width = 284, Height = 600, Gap = 16;
+    static constexpr float FirstWidth = 2 * Width + Gap;
     static constexpr float SmallHeight = (Height - Gap) / 2; // two of them stand in a column
     static bool IsSmall(const StoreItem& item);
     static Signal<> PassWanted; // the star pass has a dialog of its own
@@ -35,8 +36,8 @@ protected:
     void OnUpdate() override;
 
 private:
-    void ShowContents(const CatalogItem& goods, float y);
-    void ShowOffer(const StoreItem& item);
+    void ShowContents(const CatalogItem& goods, Vec2 place, float size);
+    void ShowOffer(const StoreItem& item, bool isFirst);
     void OnPurchaseDone();
     bool Unpack(const CatalogItem& goods);
     void SendToBar(const CatalogItem& goods);

@@ -54,7 +54,8 @@ bool SpecialOffersDialog::OpenDialog() {
     for (SceneObject* old : std::vector(Offers->Children()))
         old->Destroy();
     deal.resize(std::min(deal.size(), MostOffers));
-    float width = 460 + 300 * float(deal.size());
+    const bool alone = deal.size() == 1;
+    float width = alone ? 360 + ShopItem::FirstWidth : 460 + 300 * float(deal.size());
     Panel->SetWidth(width);
     Panel->Object().FindChild("Ribbon")->Rect()->SetWidth(width + 70);
     const SpecialOfferSkin& skin = SkinOf(deal);
@@ -63,7 +64,7 @@ bool SpecialOffersDialog::OpenDialog() {
     Cloth->SetWidth(std::floor((width - 100) / Check) * Check);
     Building together;
     for (const StoreItem& item : deal) {
-        ShopItem& tile = ShopItem::Build(*Offers, item);
+        ShopItem& tile = ShopItem::Build(*Offers, item, alone);
         tile.Origin = "special_offer";
         tile.Bought = [this] { CloseDialog(); };
         tile.ShowTimeLeft(false); // one clock for all
