@@ -96,7 +96,10 @@ void BuildRow(SceneObject& root) {
     tasks.Add<UiRect>().Hang({1, 1}, {0.5f, 1}, {-CardWidth / 2 - 36, -14}, {CardWidth, 0});
     row.Tasks = tasks;
 
-    Label& rests = UI::Text(root, "", UI::TopLeft(262, 72), {760, 60}, 36);
+    row.EmptyPlace = UI::Picture(root, "story/book-place", UI::TopRight(38, 24));
+    UI::Picture(row.EmptyPlace->Object(), "story/book-to-come", UI::Left(48, 0)).Object().Name = "ToCome";
+
+    Label& rests = UI::Text(root, "", UI::TopLeft(312, 72), {800, 60}, 36);
     rests.Align.X = 0;
     rests.Tint.A = 0.6f;
     row.Rests = rests.Object().Add<Localiser>();
@@ -105,7 +108,7 @@ void BuildRow(SceneObject& root) {
     SceneObject& portrait = row.PortraitImage->Object();
     row.ProgressBar = ThinBar(portrait, UI::Bottom(0, -10), 155, row.ProgressMask, row.ProgressText);
     row.RewardImage = UI::Picture(*row.ProgressBar, "icon/heart", UI::Right(-34, 6), {72, 72});
-    row.Lock = UI::Picture(portrait, "icon/lock", {0, 0}, {120, 120});
+    row.Lock = UI::Picture(portrait, "icon/lock", {68, -34}, {84, 84}); // one sees who it will be
 }
 
 // The chapter's bar stands beside the list, with its present on top.
@@ -156,7 +159,8 @@ StoryBookUI& StoryBookUI::Build(SceneObject& canvas) {
 
     // It is a book that lies open.
     for (float side : {-1.0f, 1.0f}) {
-        Image& leaves = UI::Picture(panel, "story/book-leaves", {side * 756, -30}, {40, 720});
+        Image& leaves =
+            UI::Picture(panel, "story/book-leaves", {side * 756, 6}, {40, 648}); // up to the flowers
         leaves.Object().SetLocalScale({side, 1, 1});
     }
     UI::Picture(panel, "story/book-fold", {-524, -30}, {120, 720});

@@ -140,7 +140,8 @@ void StoryBookUI::PlayTaskAnimations() {
         finished += character->RemoveFinishedTasks(animation);
     if (finished > 0)
         animation.Call([this] { SetProgress(chapter->GetCompletedTaskCount(), true); });
-    // The next card comes in while the bar still fills and the rows find their places: the page is never empty.
+    // The next card comes in while the bar still fills and the rows find their places: the page is never
+    // empty.
     animation.Call([this] { ReOrderCharacters(true); });
     for (StoryBookUICharacter* character : Shown())
         character->IntroduceNewTasks(animation);

@@ -72,6 +72,7 @@ void StoryBookUICharacter::Setup(StoryChapter& newChapter, const StoryCharacter&
     Lock->Object().SetLocalScale(1);
     Lock->Tint = Color();
     Lock->Object().SetActive(locked);
+    EmptyPlace->Object().FindChild("ToCome")->SetActive(locked);
 }
 
 void StoryBookUICharacter::AddTasks() {
@@ -110,7 +111,9 @@ float StoryBookUICharacter::Layout() {
     float height = 0;
     for (StoryBookUITask* card : Cards())
         height += card->Layout(height);
-    Rests->Object().SetActive(Cards().empty() && !Lock->Object().IsActive() && IsVisible());
+    const bool locked = Lock->Object().IsActive(), rests = Cards().empty() && !locked && IsVisible();
+    Rests->Object().SetActive(rests);
+    EmptyPlace->Object().SetActive(locked || rests);
     return std::max(height, PortraitHeight * PortraitImage->Object().LocalScale().X);
 }
 

@@ -24,6 +24,7 @@ class StoryBookUICharacter : public Component {
 public:
     Ref<StoryBookUI> Book;
     Ref<Image> PortraitImage, RewardImage, Lock;
+    Ref<Image> EmptyPlace; // of the next card
     Ref<SceneObject> ProgressBar, Tasks;
     Ref<Label> ProgressText;
     Ref<UiRect> ProgressMask;
