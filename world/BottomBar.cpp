@@ -6,6 +6,7 @@
 #include "kit/dialogs/Dialogs.h"
 #include "kit/tutorials/GameTutorials.h"
 #include "platform/Controls.h"
+#include "platform/Interface.h"
 #include "platform/Label.h"
 #include "platform/Localisation.h"
 #include "session/CurrentTitle.h"
@@ -68,7 +69,13 @@ void BottomBar::UpdateButtons() {
 
 void BottomBar::UpdatePlayButtonLevel() {
     const int level = Player::Instance.CurrentLevel;
-    const char* term = CurrentTitle().HasLevel(level) ? "WORLD/PLAY_LEVEL" : "WORLD/PLAY_LATER";
+    const bool hasLevel = CurrentTitle().HasLevel(level);
+    const char* term = hasLevel ? "WORLD/PLAY_LEVEL" : "WORLD/PLAY_LATER";
+    // With nothing left to play it doesn't call.
+    PlayButton->Object().FindChild("Face")->Get<Image>()->Picture =
+        Sprites::Get(hasLevel ? "ui/button-green" : "ui/button-cream");
+    PlayButton->Object().GetInChildren<Label>()->SetLook(hasLevel ? "white-green" : "plain");
+    PlayButtonLevelText->SetLook(hasLevel ? "white-brown" : "plain");
     PlayButtonLevelText->Get<ParameterHolder>()->Set("LEVEL", ToText(level));
     PlayButtonLevelText->Get<Localiser>()->SetTerm(term);
 }

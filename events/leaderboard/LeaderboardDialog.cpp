@@ -72,9 +72,13 @@ LeaderboardDialog& LeaderboardDialog::Build(SceneObject& canvas) {
     dialog.SingleRewardItem->Object().SetLocalScale(0.4f);
 
     SceneObject& person = UI::Area(dialog.Object(), "Person", {-629, -480}, {100, 100}); // room for both arms
+    UI::Picture(person, "ui/shade", {6, -4}, {270, 84});
     dialog.Character = person.Add<ORVO::Character>();
     Figures::Build(person, *dialog.Character, "nora", 1.25f);
     person.SetIndex(0); // the panel stands before her
+    SceneObject& greeting = UI::Balloon(dialog.Object(), {-640, 296}, {430, 190});
+    UI::Text(greeting, "DIALOGS/EVENTS/LEADERBOARD/ENTERED_DESC", {0, 2}, {380, 160}, 36);
+    dialog.Greeting = greeting;
 
     SceneObject& read = UI::Fill(dialog.Object(), "ResultsRead");
     UI::KitButton& anywhere = UI::HiddenButton(read, {0, 0}, {3000, 2000});
@@ -116,6 +120,7 @@ bool LeaderboardDialog::OpenDialog() {
     Present->Object().SetActive(false);
     SingleRewardItem->Object().SetActive(false);
     ResultsRead->SetActive(false);
+    Greeting->SetActive(false);
     EndClimb();
     const bool isOver = board->IsPrizeDue(Now());
     ShowList(!isOver);
@@ -124,6 +129,13 @@ bool LeaderboardDialog::OpenDialog() {
         Deeds::AskForLeaderBoard(*this, [this] { OnLeaderboardUpdatedForReward(); });
     } else
         FillBoard();
+    return true;
+}
+
+bool LeaderboardDialog::OpenFromGate() {
+    if (!OpenDialog())
+        return false;
+    Greeting->SetActive(true);
     return true;
 }
 

@@ -36,8 +36,10 @@ public:
     Ref<RewardsPresent> Present;          // for the places that win one
     Ref<ResourceItemUI> SingleRewardItem; // for the others
     Ref<ORVO::Character> Character;       // cheers along
+    Ref<SceneObject> Greeting;            // what Nora says to who has just entered
 
     bool OpenDialog() override; // not without a board
+    bool OpenFromGate();        // for the first time: it says what counts
     void OnDialogOpened() override;
     void OnDialogClosed() override;
     void GoBack() override;

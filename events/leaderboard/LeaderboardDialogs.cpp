@@ -107,6 +107,8 @@ void LeaderboardEventDialog::ShowReward() {
     passes = false;
     opening.Release();
     auto enter = [] {
+        if (auto* board = Dialogs::Find<LeaderboardDialog>(); board && board->OpenFromGate())
+            return;
         if (auto* entered = Dialogs::Find<LeaderboardEnteredDialog>())
             entered->OpenFromGate();
     };

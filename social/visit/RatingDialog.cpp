@@ -81,8 +81,8 @@ void RatingDialog::OnHelpClick(bool needHelp) {
 RatingDialog& RatingDialog::Build(SceneObject& canvas) {
     auto& dialog = UI::Fill(canvas, "RatingDialog").Add<RatingDialog>();
     dialog.CloseWorldUI = true;
-    SceneObject& panel = UI::DialogPanel(dialog, "", {1060, 600});
-    SceneObject& person = UI::Area(panel, "Person", {-345, -250}, {100, 100});
+    SceneObject& panel = UI::DialogPanel(dialog, "", {1120, 600});
+    SceneObject& person = UI::Area(panel, "Person", {-385, -250}, {100, 100});
     Figures::Build(person, person.Add<Character>(), "nora", 1.15f);
     SceneObject& balloon = UI::Area(panel, "Balloon", {150, 100}, {640, 230});
     UI::Dress(balloon, UI::Skins::Bubble);
@@ -95,10 +95,10 @@ RatingDialog& RatingDialog::Build(SceneObject& canvas) {
     auto screen = [&](const char* question, const char* yes, const char* no, Answer answer) {
         SceneObject& area = UI::Area(panel, question, {150, 0}, {700, 500});
         UI::Text(area, question, {0, 100}, {560, 180}, UI::Large);
-        UI::GreenButton(area, yes, {160, -150}, {310, 130}).Clicked.Add(dialog, [&dialog, answer] {
+        UI::GreenButton(area, yes, {176, -150}, {340, 130}).Clicked.Add(dialog, [&dialog, answer] {
             (dialog.*answer)(true);
         });
-        UI::OrangeButton(area, no, {-160, -150}, {310, 130}).Clicked.Add(dialog, [&dialog, answer] {
+        UI::OrangeButton(area, no, {-176, -150}, {340, 130}).Clicked.Add(dialog, [&dialog, answer] {
             (dialog.*answer)(false);
         });
         return Ref<SceneObject>(area);

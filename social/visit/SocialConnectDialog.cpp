@@ -1,6 +1,8 @@
 #include "social/visit/SocialConnectDialog.h"
 
+#include "base/Text.h"
 #include "kit/Kit.h"
+#include "kit/Skins.h"
 #include "kit/StringUtils.h"
 #include "kit/currency/CurrencyUI.h"
 #include "session/CurrentTitle.h"
@@ -87,15 +89,19 @@ SocialConnectDialog& SocialConnectDialog::Build(SceneObject& canvas) {
     panel.Rect()->SetAnchoredPosition({0, -62}); // below the counters, to which the coins fly
     UI::CloseButton(panel).Clicked.Add(dialog, &SocialConnectDialog::OnLaterClick);
     float x = -310;
+    int number = 0;
     for (const char* face : {"guests/guest-0", "guests/guest-1", "guests/guest-3"}) {
-        GuestWindow& window = GuestWindow::Build(panel, {x, 120});
+        GuestWindow& window = GuestWindow::Build(panel, {x, 134});
+        SceneObject& plate = UI::Area(panel, "Name", {x, -26}, {200, 56});
+        UI::Dress(plate, UI::Skins::Counter).TakesHits = false;
+        UI::Text(plate, Format("DIALOGS/FACEBOOK_CONNECT/FRIEND_{0}", ++number), {0, 2}, {160, 44}, 36);
         window.Object().SetLocalScale(0.92f);
         window.Guest->Picture = Sprites::Get(face);
         window.Guest->KeepAspect = true;
         dialog.windows.push_back(window);
         x += 310;
     }
-    UI::Text(panel, "DIALOGS/FACEBOOK_CONNECT/DESC", {0, -124}, {920, 110});
+    UI::Text(panel, "DIALOGS/FACEBOOK_CONNECT/DESC", {0, -128}, {920, 110});
     UI::GreenButton(panel, "DIALOGS/FACEBOOK_CONNECT/CONNECT", {0, -268}, {400, 150})
         .Clicked.Add(dialog, &SocialConnectDialog::OnConnectClick);
     Image& coins = UI::Picture(panel, "item/CN", {276, -262}, {110, 110});

@@ -119,16 +119,14 @@ TEST_F(LeaderboardAtHomeTest, FromTheGateToThePrize) {
     EXPECT_EQ(Player::Instance.BoosterAmount[1], fireflies + 1);
     Film("reward", 2, 0.5);
     TapUntilClosed(The<UnpackPresentDialog>());
-    ASSERT_TRUE(Opens<LeaderboardEnteredDialog>());
+    ASSERT_TRUE(Opens<LeaderboardDialog>());
     Engine::RunFor(1);
     ShowScreen("entered");
-    drawn += DrawnBelow("entered", The<LeaderboardEnteredDialog>().Object());
-    ASSERT_TRUE(AutoPlayer::TapButton("DIALOGS/EVENTS/LEADERBOARD/TO_BOARD"));
-    ASSERT_TRUE(Opens<LeaderboardDialog>());
     Film("first look", 7, 1);
     ASSERT_TRUE(AutoPlayer::Tap(The<LeaderboardDialog>().InfoButton.Get()));
     Engine::RunFor(1);
     ShowScreen("what it is about");
+    drawn += DrawnBelow("what it is about", The<LeaderboardEnteredDialog>().Object());
     ASSERT_TRUE(AutoPlayer::TapButton("DIALOGS/EVENTS/LEADERBOARD/TO_BOARD"));
     ASSERT_TRUE(Opens<LeaderboardDialog>());
     Engine::RunFor(1);
