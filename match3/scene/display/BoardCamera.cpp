@@ -8,6 +8,29 @@
 
 namespace ORVO::Match3 {
 
+namespace {
+
+constexpr float Margin = 24; // of the screen, in units of the canvas
+
+float CanvasWidth() {
+    const Camera& camera = *Camera::Main();
+    return 2 * camera.HalfHeight * camera.Aspect() / Canvas::UnitSize();
+}
+
+}
+
+float BoardCamera::BoardWidth() const { return float(Match3Game::Instance->Board().Grid.Width()) + 0.5f; }
+
+float BoardCamera::RoomBeside() const {
+    return CanvasWidth() - 2 * Margin - BoardWidth() / Canvas::UnitSize();
+}
+
+void BoardCamera::StepAside(bool away) {
+    step.Kill();
+    step = ValueTo(*this, aside, away ? 1 : 0, 0.35, [this](float now) { aside = now; });
+    step.With(Ease::InOutSine);
+}
+
 void BoardCamera::OnLateUpdate() {
     const Match3Game& game = *Match3Game::Instance;
     if (!game.Level)
@@ -30,6 +53,7 @@ void BoardCamera::OnLateUpdate() {
             middle.Y += (above - below) / canvas * halfHeight;
         }
     }
+    middle.X += aside * (halfHeight * aspect - Margin * halfHeight * 2 / canvas - BoardWidth() / 2);
     camera.HalfHeight = halfHeight;
     Object().SetPosition(middle);
 }

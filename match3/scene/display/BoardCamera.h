@@ -1,13 +1,25 @@
 #pragma once
 
 #include "platform/SceneObject.h"
+#include "platform/Tween.h"
 
 namespace ORVO::Match3 {
 
 // Sits on the level's camera. Board and bars always fit, also into a window that has just been made narrow.
 class BoardCamera : public Component {
+public:
+    // The board moves to the left side of the screen, and back to its middle.
+    void StepAside(bool aside);
+    // What is free to its right then, in units of the canvas.
+    float RoomBeside() const;
+
 protected:
     void OnLateUpdate() override;
+
+private:
+    float BoardWidth() const; // with its frame, in cells
+    float aside = 0;          // from 0 to 1
+    Tween step;
 };
 
 }

@@ -132,14 +132,14 @@ Routine EndGameSequenceService::Run() {
     });
     GoalsCompleted();
     game.CollectingCoins = true;
+    if (HasFinale())
+        CanBeSkipped();
+    co_await Seconds(2); // for the words
     if (!HasFinale()) {
-        co_await Seconds(1.2); // for the words
         EndSequence();
         game.Visit->BackKeyLock.Release();
         co_return;
     }
-    CanBeSkipped();
-    co_await Seconds(0.5);
     co_await TriggerColorBoosters(game);
     co_await TriggerBoosters(game);
     co_await TurnMovesIntoBoosters();

@@ -228,7 +228,6 @@ void Match3UI::GoalsToCoins() {
     AllGoalsCompleteDialog->Object().SetActive(true);
     if (AudioAsset* climb = AudioAsset::Get("currency/climb"))
         climb->ResetList();
-    GUIBar->GoalsToCoins();
 }
 
 void Match3UI::SpawnBoosterCoin(Vec3 from, int value) {

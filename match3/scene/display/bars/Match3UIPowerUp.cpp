@@ -47,6 +47,8 @@ int UnlockLevel(int tool) { return GameValues::Instance().PowerUnlockLevels.at(s
 
 }
 
+bool OpensSoon(int unlockLevel) { return unlockLevel < Player::Instance.CurrentLevel + 10; }
+
 Match3UIPowerUp& Match3UIPowerUp::Build(SceneObject& bar, UI::Place place, int id) {
     UI::KitButton& face = UI::PictureButton(bar, "hud/tool", place);
     face.GreysOut = false;
@@ -78,6 +80,7 @@ Match3UIPowerUp& Match3UIPowerUp::Build(SceneObject& bar, UI::Place place, int i
     banner.Shape = Image::Mode::Sliced;
     UI::BrightText(banner.Object(), "POWER_UPS/FREE", {0, 2}, {120, 44}, 34).SetLook("white-pink");
     tool.FreeBanner = banner.Object();
+    object.Add<CanvasGroup>();
     tool.ButtonAnimator = object.Add<Animator>();
     tool.ButtonAnimator->Use(ButtonController());
     tool.SelectedFrame->SetActive(false);
@@ -100,7 +103,8 @@ void Match3UIPowerUp::SetSkin(LevelDifficulty difficulty) {
     Frame->Picture = Sprites::Get(locked ? "hud/tool-locked" : InLook("hud/tool", difficulty));
     PowerIcon->UseLook(locked ? Material::Look::Grey : Material::Look::Plain);
     PowerIcon->SetAlpha(locked ? 0.6f : 1);
-    OpensAt->SetActive(player.CurrentLevel <= unlockLevel);
+    OpensAt->SetActive(player.CurrentLevel <= unlockLevel && OpensSoon(unlockLevel));
+    Get<CanvasGroup>()->Alpha = !locked || OpensSoon(unlockLevel) ? 1 : 0.5f;
     FreeBanner->SetActive(IsFree());
     UpdateCountText();
 }

@@ -20,6 +20,9 @@ namespace ORVO::Match3 {
 
 enum class LevelDifficulty;
 
+// In a few levels. What opens later is paler, and says no number.
+bool OpensSoon(int unlockLevel);
+
 // One of the tools in the bar. A click selects it for the next tap on the board, where it is spent; without
 // any left it offers to buy some.
 class Match3UIPowerUp : public Component {

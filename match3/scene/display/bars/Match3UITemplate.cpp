@@ -108,7 +108,7 @@ Match3UI& Match3UI::Build(SceneObject& canvas) {
     display.WordFloaters = BoosterWordFloaters::Build(root);
     display.LeaderboardScore = LeaderboardScoreEffect::Build(root);
 
-    display.AllGoalsCompleteDialog = GoalsCompleteDialog::Build(edges);
+    display.AllGoalsCompleteDialog = GoalsCompleteDialog::Build(root);
     display.ReshuffleDialog = ReshuffleDialog::Build(edges);
     UI::KitButton& skip = UI::GreenButton(edges, "LEVEL/SKIP", UI::BottomRight(30, 30), {230, 110});
     skip.Clicked.Add(display, [] { Match3Game::Instance->Visit->EndGameSequence->SkipEndSequence(); });

@@ -44,6 +44,7 @@ DontGiveUpNowDialog& DontGiveUpNowDialog::Build(SceneObject& canvas) {
     dialog.NextMedal->SetLocalScale(0.75f);
 
     dialog.Message = UI::Text(panel, "DIALOGS/GIVE_UP/STACKER", {0, -128}, {800, 90}).Get<Localiser>();
+    dialog.Message->Object().Add<ParameterHolder>();
     UI::OrangeButton(panel, "DIALOGS/GIVE_UP/QUIT", {-236, -252}, {310, 140}).Clicked.Add(dialog, [&dialog] {
         if (dialog.HasSettled()) // or it was meant for "Leave", which was there before
             Match3Game::Instance->Visit->GiveUp();
@@ -52,6 +53,7 @@ DontGiveUpNowDialog& DontGiveUpNowDialog::Build(SceneObject& canvas) {
         .Clicked.Add(dialog, [&dialog] { dialog.CloseDialog(); });
 
     SceneObject& person = UI::Area(dialog.Object(), "Person", {-700, -480}, {100, 100});
+    UI::Picture(person, "ui/shade", {6, -4}, {320, 96});
     dialog.Character = person.Add<ORVO::Character>();
     Figures::Build(person, *dialog.Character, "nora", 1.5f);
     return dialog;
@@ -98,14 +100,19 @@ bool DontGiveUpNowDialog::ShowWhatIsAtStake() {
 }
 
 void DontGiveUpNowDialog::ShowStarPass() {
-    Show("DIALOGS/GIVE_UP/STAR_PASS", nullptr);
     const int difficulty = int(Match3Game::Instance->Board().Settings->Difficulty);
     const int tries = std::max(Player::Instance.CurrentLevelTries, 1); // it may not have begun
     auto points = [&](int tries) { return ToText(CurrentTitle().StarPass.Points(difficulty, tries)); };
-    MedalPoints->SetText(points(tries));
-    NextMedalPoints->SetText(points(tries + 1));
-    Arrow->SetActive(tries <= 2);
-    NextMedal->SetActive(tries <= 2);
+    const std::string now = points(tries), next = points(tries + 1);
+    const bool isLess = tries <= 2;
+    MedalPoints->SetText(now);
+    NextMedalPoints->SetText(next);
+    Arrow->SetActive(isLess);
+    NextMedal->SetActive(isLess);
+    auto& numbers = *Message->Get<ParameterHolder>();
+    numbers.Set("NOW", now);
+    numbers.Set("NEXT", next);
+    Show(isLess ? "DIALOGS/GIVE_UP/STAR_PASS" : "DIALOGS/GIVE_UP/STAR_PASS_LAST", nullptr);
 }
 
 void DontGiveUpNowDialog::Warn() {

@@ -1,12 +1,21 @@
 #include "match3/scene/display/dialogs/LevelBanners.h"
 
+#include "kit/Effects.h"
 #include "kit/Kit.h"
 #include "kit/Skins.h"
 #include "kit/audio/AudioManager.h"
+#include "kit/widgets/TextEffects.h"
+#include "kit/widgets/Turning.h"
 #include "match3/scene/display/bars/DifficultyLook.h"
+#include "match3/scene/display/bars/Match3GUIBar.h"
+#include "match3/scene/display/bars/Match3UI.h"
+#include "match3/scene/pieces/blocks/Block.h"
+#include "match3/scene/pieces/tiles/Tile.h"
 #include "match3/scene/play/LevelVisit.h"
 #include "match3/scene/play/Match3Game.h"
 #include "platform/Animator.h"
+#include "platform/Localisation.h"
+#include "platform/Tween.h"
 
 namespace ORVO::Match3 {
 
@@ -87,19 +96,75 @@ SceneObject& BuildSign(SceneObject& bars, const char* term) {
     return sign;
 }
 
-GoalsCompleteDialog& GoalsCompleteDialog::Build(SceneObject& bars) {
-    SceneObject& sign = BuildSign(bars, "LEVEL/GOALS_COMPLETE");
-    sign.SetActive(false);
-    sign.Add<Animator>().Use(
+GoalsCompleteDialog& GoalsCompleteDialog::Build(SceneObject& display) {
+    SceneObject& object = UI::Area(display, "GoalsComplete", {0, 0}, {10, 10});
+    object.SetActive(false);
+    auto& dialog = object.Add<GoalsCompleteDialog>();
+    object.Add<CanvasGroup>();
+    SceneObject& burst = UI::Area(object, "Burst", {0, 0}, {10, 10});
+    burst.Add<CanvasGroup>();
+    UI::Picture(burst, "ui/glow", {0, 0}, {1300, 1300}).SetAlpha(0.45f);
+    UI::Rays(burst, {0, 0}, 1500, Color::Hex(0xFFF0A8, 0.75f), 24);
+
+    SceneObject& banner = UI::Area(object, "Banner", {0, 0}, {1060, 180});
+    UI::Dress(banner, UI::Skins::Ribbon).TakesHits = false;
+    Label& words = UI::BrightText(banner, "", {0, 40}, {820, 120}, 92);
+    words.Object().Name = "Words";
+    words.SetLook("title");
+    auto& letters = words.Object().Add<AnimatedCurvedText>();
+    letters.TextCurveScale = 0;
+    letters.ScaleXCurve = letters.ScaleYCurve = Curve::Through({{0, 0}, {0.22f, 1.3f}, {0.4f, 1}});
+    letters.AlphaCurve = Curve::Through({{0, 0}, {0.1f, 1}});
+    dialog.Words = letters;
+    dialog.Confetti = Effects::Add(object, "goals-complete");
+    dialog.Confetti->Object().SetLocalScale(100);
+
+    object.Add<Animator>().Use(
         AnimatorController("goals complete")
-            .State("Play", Clip("goals complete", 1.2f) // then the coins come
-                               .Scale("Banner", {{0, 0}, {0.2f, 1.1f}, {0.3f, 1}, {1.05f, 1}, {1.2f, 0}})
-                               .At(0.05f, "PlayAppearSound")));
-    return sign.Add<GoalsCompleteDialog>();
+            .State("Play", Clip("goals complete", 1.5f)
+                               .ScaleX("Banner", {{0, 0.3f}, {0.2f, 1.08f}, {0.32f, 0.98f}, {0.4f, 1}})
+                               .ScaleY("Banner", {{0, 0}, {0.16f, 1.14f}, {0.3f, 0.96f}, {0.4f, 1}})
+                               .Field("Banner/Words", "AnimationTime", {{0.08f, 0}, {0.9f, 2}})
+                               .Scale("Burst", {{0, 0.2f}, {0.35f, 1.06f}, {0.5f, 1}})
+                               .Fade("Burst", {{0, 0}, {0.2f, 1}, {1.15f, 1}, {1.45f, 0}})
+                               .At(0.05f, "PlayAppearSound")
+                               .At(0.12f, "Cheer")
+                               .At(1.45f, "Leave")));
+    return dialog;
+}
+
+void GoalsCompleteDialog::OnEnable() {
+    const Grid& grid = Match3Game::Instance->Board().Grid;
+    Object().SetPosition({float(grid.Width()) / 2, float(grid.Height()) / 2, Object().Position().Z});
+    Words->SetText(Localisation::Translate("LEVEL/GOALS_COMPLETE"));
+}
+
+// Row by row, from below, like a crowd in a stadium.
+void GoalsCompleteDialog::Cheer() {
+    Confetti->Play();
+    for (const TileInternal& tile : Match3Game::Instance->Board().Grid)
+        if (Block* block = ViewOf(tile).Block.Get(); block && !tile.HasBlockers())
+            block->Hop(0.07 * tile.Location.Y);
+}
+
+// To where the goals were, and now the coins are counted.
+void GoalsCompleteDialog::Leave() {
+    constexpr double way = 0.42;
+    Match3GUIBar& bar = *Match3UI::Instance->GUIBar;
+    Vec3 goals = bar.GoalRect->Object().Position();
+    goals.Z = Object().Position().Z;
+    Sequence(*this)
+        .Append(MoveTo(Object(), goals, way).With(Ease::InCubic))
+        .Join(ScaleTo(Object(), 0.2f, way).With(Ease::InCubic))
+        .Insert(way - 0.1, FadeTo(*Get<CanvasGroup>(), 0, 0.1))
+        .Call([this] { Object().SetActive(false); });
+    bar.GoalsToCoins();
 }
 
 void GoalsCompleteDialog::ListClipEvents(ClipEvents& events) {
     events.Knows("PlayAppearSound", [] { AudioManager::Play("level/goals"); });
+    events.Knows("Cheer", [this] { Cheer(); });
+    events.Needs("Leave", [this] { Leave(); });
 }
 
 }

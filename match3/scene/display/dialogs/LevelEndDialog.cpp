@@ -51,6 +51,7 @@ void LevelEndDialog::OnStart() {
         .Call([this] {
             Character->PlayFaceAnimation(Gestures::Face("happy"), 0.1f);
             Character->PlayBodyAnimation(Gestures::Body("cheers"), 0.1f);
+            After(*Character, 1.7, [this] { Character->PlayBodyAnimation(Gestures::Body("beams"), 0.3f); });
         })
         .Pause(0.5)
         .Call([] {

@@ -43,34 +43,36 @@ LevelEndDialog& LevelEndDialog::Build(SceneObject& canvas) {
     dialog.Confetti = Effects::Add(object, "confetti");
     dialog.Confetti->Object().SetLocalScale(100);
 
-    SceneObject& panel = UI::Panel(object, "LEVEL/WON/TITLE", {80, -24}, {960, 700});
+    SceneObject& panel = UI::Panel(object, "LEVEL/WON/TITLE", {80, -24}, {1000, 740});
     auto prize = [&](float x) -> SceneObject& {
-        SceneObject& place = UI::Area(panel, "Prize", {x, 70}, {300, 260});
-        UI::Picture(place, "ui/glow", {0, 20}, {340, 340});
+        SceneObject& place = UI::Area(panel, "Prize", {x, 86}, {340, 300});
+        UI::Rays(place, {0, 34}, 360, Color::Hex(0xFFC93A, 0.45f), 8);
+        UI::Picture(place, "ui/glow", {0, 34}, {440, 440});
         return place;
     };
-    SceneObject &diamonds = prize(-190), &coins = prize(190);
-    dialog.DiamondLeft = UI::Picture(diamonds, "item/DM", {0, 24}, {170, 170}).Object();
+    SceneObject &diamonds = prize(-210), &coins = prize(210);
+    dialog.DiamondLeft = UI::Picture(diamonds, "item/DM", {0, 34}, {220, 220}).Object();
     dialog.DiamondLeft->SetActive(false);
-    SceneObject& diamond = UI::Area(diamonds, "Diamond", {0, 24}, {170, 170});
+    SceneObject& diamond = UI::Area(diamonds, "Diamond", {0, 34}, {220, 220});
     dialog.Diamond = diamond;
-    dialog.DiamondModel = UI::Picture(diamond, "item/DM", {0, 0}, {170, 170}).Object();
-    UI::BrightText(diamonds, UI::Plain("+1"), {0, -104}, {240, 90}, 72);
-    dialog.CoinImage = UI::Picture(coins, "item/CN", {0, 24}, {170, 170});
-    dialog.CoinsText = UI::BrightText(coins, "", {0, -104}, {280, 90}, 72);
+    dialog.DiamondModel = UI::Picture(diamond, "item/DM", {0, 0}, {220, 220}).Object();
+    UI::BrightText(diamonds, UI::Plain("+1"), {0, -112}, {240, 110}, 92);
+    dialog.CoinImage = UI::Picture(coins, "item/CN", {0, 34}, {220, 220});
+    dialog.CoinsText = UI::BrightText(coins, "", {0, -112}, {320, 110}, 92);
 
-    UI::KitButton& next = UI::GreenButton(panel, "LEVEL/WON/CONTINUE", {0, -182}, {390, 150});
+    UI::KitButton& next = UI::GreenButton(panel, "LEVEL/WON/CONTINUE", {0, -216}, {440, 172});
     next.Clicked.Add(dialog, &LevelEndDialog::OnContinueClick);
     dialog.ContinueButton = next.Object();
-    UI::KitButton& advert = UI::OrangeButton(panel, "LEVEL/WON/ADVERT", {0, -182}, {390, 150});
+    UI::KitButton& advert = UI::CreamButton(panel, "LEVEL/WON/ADVERT", {0, -216}, {350, 116});
     advert.Clicked.Add(dialog, &LevelEndDialog::OnAdClick);
-    UI::Picture(advert.Object(), "icon/film", UI::Left(26, 8), {78, 78}); // it costs a short one
-    advert.Object().GetInChildren<Label>()->Object().Rect()->Centre({42, 9}, {258, 99});
+    UI::Picture(advert.Object(), "icon/film", UI::Left(24, 6), {64, 64}); // it costs a short one
+    advert.Object().GetInChildren<Label>()->Object().Rect()->Centre({36, 7}, {224, 76});
     dialog.AdButton = advert.Object();
-    dialog.AdMultiplierText = UI::BrightText(advert.Object(), UI::Plain("x2"), {176, 92}, {110, 80}, 56);
+    dialog.AdMultiplierText = UI::BrightText(advert.Object(), UI::Plain("x2"), {150, 66}, {110, 80}, 56);
     dialog.AdMultiplierText->SetLook("gold");
 
     SceneObject& person = UI::Area(object, "Person", {-660, -480}, {100, 100});
+    UI::Picture(person, "ui/shade", {6, -4}, {330, 100});
     dialog.Character = person.Add<ORVO::Character>();
     Figures::Build(person, *dialog.Character, "nora", 1.6f);
     dialog.NewGuestBanner = ORVO::NewGuestBanner::Build(object);

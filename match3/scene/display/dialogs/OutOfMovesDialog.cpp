@@ -5,14 +5,19 @@
 #include "kit/StringUtils.h"
 #include "kit/audio/AudioManager.h"
 #include "kit/currency/CurrencyUI.h"
+#include "kit/dialogs/Overlay.h"
 #include "match3/model/Goals.h"
+#include "match3/scene/display/BoardCamera.h"
 #include "match3/scene/display/bars/DifficultyLook.h"
+#include "match3/scene/display/bars/Match3GUIBar.h"
 #include "match3/scene/display/bars/Match3UI.h"
 #include "match3/scene/display/bars/PowerUpsGUI.h"
 #include "match3/scene/display/dialogs/DontGiveUpNowDialog.h"
 #include "match3/scene/play/ExtraMoves.h"
 #include "match3/scene/play/Match3Game.h"
+#include "platform/Drawing.h"
 #include "platform/Localisation.h"
+#include "platform/Tween.h"
 #include "player/title/Catalog.h"
 #include "session/Player.h"
 
@@ -34,13 +39,26 @@ constexpr const char* ItemIds[] = {"extra_moves_move",
                                    "power_1"};
 enum { Moves, Shears = 6 };
 
+constexpr Vec2 Standing = {960, 800}, Lying = {1300, 440};
+
+// Where the board and the window want to be.
+void SlideBars(bool away) {
+    const Match3UI& display = *Match3UI::Instance;
+    for (const auto& [bar, beyond] :
+         {std::pair(&display.GUIBar->Object(), -400), {&display.SkillsBar->Object(), 400}})
+        AnchorXTo(*bar->Rect(), away ? float(beyond) : 0, 0.35).With(away ? Ease::InSine : Ease::OutSine);
+}
+
 }
 
 OutOfMovesDialog& OutOfMovesDialog::Build(SceneObject& canvas) {
     auto& dialog = UI::Fill(canvas, "OutOfMovesDialog").Add<OutOfMovesDialog>();
-    SceneObject& panel = UI::DialogPanel(dialog, "LEVEL/OUT_OF_MOVES/TITLE", {960, 800}, false);
+    SceneObject& panel = UI::DialogPanel(dialog, "LEVEL/OUT_OF_MOVES/TITLE", Standing, false);
+    dialog.panel = panel.Rect();
+    dialog.Overlay->VisibleAlphaStrength = 0.25f;
     UI::CloseButton(panel).Clicked.Add(dialog, &OutOfMovesDialog::OnCloseClick);
-    SceneObject& goals = UI::Row(panel, {0, 180}, {700, 200}, 48);
+    SceneObject& goals = UI::Row(panel, {0, 180}, {420, 200}, 48);
+    dialog.goals = goals.Rect();
     for (Ref<Match3UIGoal>& goal : dialog.MatchGoals)
         goal = Match3UIGoal::Build(goals, {0, 0}, 174, Match3UIGoal::Shows::Result);
 
@@ -49,6 +67,7 @@ OutOfMovesDialog& OutOfMovesDialog::Build(SceneObject& canvas) {
     dialog.CoinsText = UI::Counter(dialog.Object(), "icon/coin", UI::TopRight(40, 30));
     dialog.CoinsText->Object().Parent()->Add<CanvasGroup>();
     SceneObject& offer = UI::Row(panel, {0, -86}, {820, 170}, 20);
+    dialog.bundle = offer.Rect();
     for (const char* id : ItemIds) {
         Image& item = UI::Slot(offer, ("item/" + std::string(id)).c_str(), {0, 0}, 160);
         dialog.Rewards.push_back({id, *item.Object().Parent(), item.Object().GetInChildren<Label>()});
@@ -74,7 +93,38 @@ bool OutOfMovesDialog::OpenDialog() {
     SetGoals(MatchGoals, board.Goals, board.Settings->Difficulty);
     DressPanel(*Object().FindChild("Panel"), board.Settings->Difficulty);
     BuildOffer();
+    FindPlace();
     return true;
+}
+
+bool OutOfMovesDialog::CloseDialog() {
+    if (!Dialog::CloseDialog())
+        return false;
+    Game().MainCamera->Get<BoardCamera>()->StepAside(false);
+    SlideBars(false);
+    return true;
+}
+
+// Beside the board, which takes the bar's place: its goals are here, too.
+void OutOfMovesDialog::FindPlace() {
+    BoardCamera& board = *Game().MainCamera->Get<BoardCamera>();
+    constexpr float ribbon = 70, least = 0.68f;
+    const float room = board.RoomBeside(), scale = std::min(1.0f, room / (Standing.X + ribbon));
+    const bool beside = scale >= least;
+    if (beside) {
+        board.StepAside(true);
+        SlideBars(true);
+    }
+    const Vec2 screen = Object().Rect()->Size();
+    panel->Object().SetLocalScale(beside ? scale : 1);
+    panel->SetSize(beside ? Standing : Lying);
+    panel->SetAnchoredPosition(beside ? Vec2{(screen.X - room) / 2 - 24, -30}
+                                      : Vec2{0, (Lying.Y - screen.Y) / 2 + 24});
+    goals->SetAnchoredPosition(beside ? Vec2{0, 180} : Vec2{-400, 56});
+    bundle->SetAnchoredPosition(beside ? Vec2{0, -86} : Vec2{190, 56});
+    PlayOnButton->Rect()->SetAnchoredPosition({0, beside ? -270.0f : -124.0f});
+    if (!beside)
+        OfferText->SetActive(false);
 }
 
 void OutOfMovesDialog::OnUpdate() {

@@ -12,7 +12,8 @@ class Localiser;
 namespace ORVO::Match3 {
 
 // The moves have run out. Offers some more for coins, and the more often that happens in one try, the more
-// there is in the bundle, and the more it costs.
+// there is in the bundle, and the more it costs. Whoever decides sees the board: it steps aside, and where it
+// is too wide for that, the window is low.
 class OutOfMovesDialog : public Dialog {
 public:
     static OutOfMovesDialog& Build(SceneObject& canvas);
@@ -31,6 +32,7 @@ public:
     Ref<Label> PlayOnPriceText, CoinsText; // what it costs, and what the player has
 
     bool OpenDialog() override;
+    bool CloseDialog() override;
     void OnPlayOnClick();
     void OnCloseClick(); // gives up, after a warning
 
@@ -39,6 +41,8 @@ protected:
 
 private:
     void BuildOffer();
+    void FindPlace();
+    Ref<UiRect> panel, goals, bundle;
 };
 
 }

@@ -6,6 +6,7 @@
 #include "kit/StringUtils.h"
 #include "kit/audio/AudioManager.h"
 #include "kit/tutorials/GameTutorials.h"
+#include "match3/scene/display/bars/Match3UIPowerUp.h"
 #include "platform/Localisation.h"
 #include "session/GameValues.h"
 #include "session/Player.h"
@@ -27,7 +28,7 @@ StartLevelBoosterButton& StartLevelBoosterButton::Build(SceneObject& parent, int
         Image& image = UI::Picture(on, sprite.c_str(), place, size);
         return image.Object();
     };
-    picture(object, Format("item/booster_{0}", index + 1), {0, 4}, {112, 112});
+    picture(object, Format("item/booster_{0}", index + 1), {0, 4}, {112, 112}).Name = "Booster";
 
     SceneObject& active = UI::Area(object, "Active", {0, 0}, {200, 200});
     picture(active, "hud/tool-selected", {0, 0});
@@ -51,12 +52,11 @@ StartLevelBoosterButton& StartLevelBoosterButton::Build(SceneObject& parent, int
 
     SceneObject& locked = picture(object, "hud/tool-locked", {0, 0});
     picture(locked, "icon/lock", {0, 14}, {84, 84});
-    int opensAt = GameValues::Instance().BoosterUnlockLevels[std::size_t(index)] + 1;
-    UI::BrightText(locked, "LEVEL/NUMBER", {0, -58}, {180, 46}, 36)
-        .Object()
-        .Add<ParameterHolder>()
-        .Set("LEVEL", ToText(opensAt));
+    Label& opensAt = UI::BrightText(locked, "LEVEL/NUMBER", {0, -58}, {180, 46}, 36);
+    opensAt.Object().Name = "OpensAt";
+    opensAt.Object().Add<ParameterHolder>().Set("LEVEL", ToText(button.UnlockLevel() + 1));
     button.LockedParent = locked;
+    object.Add<CanvasGroup>();
     return button;
 }
 
@@ -64,10 +64,11 @@ bool& StartLevelBoosterButton::Chosen() const {
     return Player::Instance.boosterStates.at(std::size_t(BoosterIndex));
 }
 
-bool StartLevelBoosterButton::IsUnlocked() const {
-    return GameValues::Instance().BoosterUnlockLevels[std::size_t(BoosterIndex)] <
-           Player::Instance.CurrentLevel;
+int StartLevelBoosterButton::UnlockLevel() const {
+    return GameValues::Instance().BoosterUnlockLevels[std::size_t(BoosterIndex)];
 }
+
+bool StartLevelBoosterButton::IsUnlocked() const { return UnlockLevel() < Player::Instance.CurrentLevel; }
 
 bool StartLevelBoosterButton::IsUnlimited() const {
     return !Player::Instance.IsBoosterNotUnlimited(BoosterIndex);
@@ -79,6 +80,11 @@ void StartLevelBoosterButton::UpdateBoosterState() {
         Chosen() = true;
     Button->Interactable = unlocked;
     LockedParent->SetActive(!unlocked);
+    const bool soon = OpensSoon(UnlockLevel());
+    LockedParent->FindChild("OpensAt")->SetActive(soon);
+    Get<CanvasGroup>()->Alpha = unlocked || soon ? 1 : 0.5f;
+    for (SceneObject* behind : {&Object(), Object().FindChild("Booster")}) // it would show through
+        behind->Get<Image>()->SetAlpha(unlocked ? 1 : 0);
     UnlimitedObject->SetActive(unlimited);
     UpdateBoosterCount();
 }

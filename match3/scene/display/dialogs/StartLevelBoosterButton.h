@@ -39,7 +39,8 @@ protected:
     void OnUpdate() override;
 
 private:
-    bool& Chosen() const; // for the next level
+    bool& Chosen() const;    // for the next level
+    int UnlockLevel() const; // it can be used in the levels after this one
     bool IsUnlocked() const;
     bool IsUnlimited() const;
     Routine CountUp();

@@ -488,6 +488,17 @@ void Block::LetGo() {
     wayBack = MoveLocalTo(*VisualsChild, {}, 0.1).With(Ease::OutSine);
 }
 
+void Block::Hop(double after) {
+    SceneObject& visuals = *VisualsChild;
+    Sequence(*this)
+        .Pause(after)
+        .Append(MoveLocalYTo(visuals, 0.34f, 0.15).With(Ease::OutSine))
+        .Join(ScaleTo(visuals, {0.95f, 1.08f, 1}, 0.15))
+        .Append(MoveLocalYTo(visuals, 0, 0.15).With(Ease::InSine))
+        .Append(ScaleTo(visuals, {1.1f, 0.88f, 1}, 0.07))
+        .Append(ScaleTo(visuals, 1, 0.12).With(Ease::OutBack));
+}
+
 void Block::EnableShaking(bool on) { Animator->SetBool("Shaking", on); }
 
 }

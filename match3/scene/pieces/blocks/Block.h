@@ -74,6 +74,7 @@ public:
     void LeanBy(Vec2 way);
     void LetGo();
     void EnableShaking(bool on);
+    void Hop(double after); // for joy
     void PopParticle();
     Ref<ORVO::Animator> Animator;
 

@@ -146,7 +146,7 @@ TEST_F(WaysTest, ATryIsLostAndTheNextOneWon) {
     AwaitBoard();
     Look("the second try");
     Level().Visit->WinLevel();
-    Look("won", 12);
+    Look("won", 14);
     Press("LEVEL/WON/CONTINUE");
     ReachWorld();
     Look("in the house again", 3);

@@ -70,7 +70,8 @@ TEST_F(PaceTest, AFinaleIsOverInTime) {
         double won = Time::Game();
         Expect("can be skipped", SecondsUntil([&] { return canSkip; }), 5.5); // the last cascade comes first
         Expect("  until it goes on",
-               SecondsUntil([&] { return !Game().Turn->IsOver() || Game().MovesLeft() < moves; }), 0.6);
+               SecondsUntil([&] { return !Game().Turn->IsOver() || Game().MovesLeft() < moves; }),
+               2); // for the words
         std::string what = Format("a finale with {0} moves left", moves);
         Engine::RunUntil([&] { return ended; }, 60);
         Expect(what.c_str(), Time::Game() - won, 20);
