@@ -1,5 +1,6 @@
 #include "kit/Kit.h"
 #include "base/Text.h"
+#include "kit/LoadingDoors.h"
 #include "kit/dialogs/Dialog.h"
 #include "kit/dialogs/Dialogs.h"
 #include "kit/dialogs/NameInputDialog.h"
@@ -11,6 +12,7 @@
 #include "kit/widgets/SafeArea.h"
 #include "kit/widgets/Turning.h"
 #include "platform/Animator.h"
+#include "platform/drawing/Graphics.h"
 #include "session/BackendSession.h"
 #include "session/Player.h"
 #include "tests/Drawn.h"
@@ -258,6 +260,28 @@ TEST_F(KitTest, ABarFillsUpToWhatIsThere) {
     EXPECT_EQ(filled(), 100);
 }
 
+// Pictures are still being read behind them.
+TEST_F(KitTest, DoorsStayShutUntilThereIsSomethingToSee) {
+    SceneObject& object = Scenes::AddRoot("Doors");
+    object.SetActive(false);
+    auto& doors = object.Add<LoadingDoors>();
+    doors.DoorAnimator = object.Add<Animator>();
+    doors.DoorAnimator->Use(AnimatorController("doors")
+                                .Trigger("Open")
+                                .Trigger("Close")
+                                .State("Shut", Clip("shut", 0.1f))
+                                .State("Open", Clip("open", 0.1f))
+                                .OnAny("Open", "Open"));
+    Graphics::MissesPages = true;
+    doors.Open();
+    object.SetActive(true);
+    Frames(30);
+    EXPECT_EQ(doors.DoorAnimator->CurrentState(), "Shut");
+    Graphics::MissesPages = false;
+    Frames(3);
+    EXPECT_EQ(doors.DoorAnimator->CurrentState(), "Open");
+}
+
 TEST_F(KitTest, TabsTellTheirDialog) {
     struct Pages : ITabChangeHandler {
         int Shown = 0;
@@ -312,7 +336,7 @@ static void BuildPage(SceneObject& canvas) {
 }
 
 // Every picture is there and every text has room. To look at the page, name a folder for its pictures:
-//     KIT_PICTURES=build/kit build/test_app --gtest_filter=KitTest.Page
+//     KIT_PICTURES=build/kit build/check/test_kit --gtest_filter=KitTest.Page
 TEST_F(KitTest, Page) {
     const char* folder = std::getenv("KIT_PICTURES");
     std::string drawn;

@@ -39,6 +39,22 @@ TEST(Fonts, HaveTheLettersOfEveryName) {
     }
 }
 
+// Each font paints its own letters, as large as it has measured them.
+TEST_F(Labels, ShowTheLettersOfTheirFont) {
+    label.SetLook("white");
+    label.Size = 480; // 4 units
+    label.Wraps = false;
+    for (const char32_t* letter : {U"g", U"Ж", U"さ", U"하", U"प"}) {
+        std::vector<Fonts::Placed> placed;
+        Fonts::Shape(letter, placed);
+        const Box measured = placed.at(0).Picture->Ink;
+        label.SetText(FromCharacters(letter));
+        Take();
+        EXPECT_NEAR(Ink().Width, measured.Width * 4, 0.3f) << label.Text();
+        EXPECT_NEAR(Ink().Height, measured.Height * 4, 0.3f) << label.Text();
+    }
+}
+
 // A page of letters is filled while the game runs, and only its new rows are sent.
 TEST_F(Labels, NewLettersAreWholeFromTheirFirstFrame) {
     label.SetLook("white");

@@ -76,6 +76,18 @@ TEST_F(DrawnParts, TrailsFadeAndCanBeCleared) {
     EXPECT_EQ(At(2.5f, 0), Black);
 }
 
+TEST_F(DrawnParts, LinesAreAsWideAsTheySay) {
+    LineRenderer& line = Scenes::AddRoot<LineRenderer>("Line");
+    line.From = {-4, 0};
+    line.To = {4, 0};
+    line.Width = 2;
+    Take();
+    for (float side : {-1.0f, 1.0f}) {
+        EXPECT_EQ(At(0, 0.8f * side), White);
+        EXPECT_EQ(At(0, 1.2f * side), Black);
+    }
+}
+
 TEST_F(DrawnParts, TilemapsAskTheirAssetsWhenRefreshed) {
     struct Chessboard : Tilemap::TileAsset {
         const Sprite *Inner, *Last;

@@ -33,6 +33,14 @@ TEST_F(ControlsTest, ButtonsSqueezeAndAreStoppedByGroups) {
     EXPECT_NEAR(button.Object().LocalScale().X, 2, 1e-3);
     EXPECT_EQ(clicks, 1);
 
+    for (int tap = 0; tap < 3; ++tap) { // faster than it comes back
+        Input::Tap(Screen(0, 0));
+        Frames(4);
+    }
+    Engine::RunFor(0.3);
+    EXPECT_NEAR(button.Object().LocalScale().X, 2, 1e-3);
+    EXPECT_EQ(std::exchange(clicks, 1), 4);
+
     Input::Press(Screen(0, 0));
     Engine::RunFor(0.05);
     group.SetActive(false);

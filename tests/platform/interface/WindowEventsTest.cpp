@@ -1,6 +1,7 @@
 #include "tests/platform/interface/InterfaceTest.h"
 
 #include "platform/Files.h"
+#include "platform/drawing/Window.h"
 
 #include <SDL.h>
 
@@ -87,6 +88,13 @@ TEST(WindowEvents, ReachTheGame) {
     Files::Write("show-window", ""); // the game has been started a second time
     Engine::Frame();
     EXPECT_TRUE(Files::Exists("show-window")) << "a window that nobody sees has come forward";
+
+    Window::WasUncovered();
+    SDL_Event uncovered = {};
+    uncovered.type = SDL_WINDOWEVENT;
+    uncovered.window.event = SDL_WINDOWEVENT_EXPOSED;
+    push(uncovered);
+    EXPECT_TRUE(Window::WasUncovered()) << "what another window lay over stays blank";
 
     SDL_Event close = {};
     close.type = SDL_QUIT;

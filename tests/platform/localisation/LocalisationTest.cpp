@@ -88,11 +88,15 @@ TEST_F(LocalisationTest, TheChosenLanguageIsRemembered) {
     Files::Delete("language");
     Localisation::Load();
     EXPECT_NE(Localisation::Current().Code, "de");
-    for (auto [system, language] :
-         {std::pair{"de_DE.UTF-8", "en"}, {"zh_TW.UTF-8", "zh-TW"}, {"zh", "zh-TW"}}) {
+    for (auto [system, language] : {std::pair{"de_DE.UTF-8", "en"}, // German isn't ready yet
+                                    {"zh_TW.UTF-8", "zh-TW"},
+                                    {"zh_HK.UTF-8", "zh-TW"},
+                                    {"zh", "zh-TW"},
+                                    {"fr_CA.UTF-8", "en"},
+                                    {"en_GB.UTF-8", "en"}}) {
         setenv("LANG", system, true);
         Localisation::Load();
-        EXPECT_EQ(Localisation::Current().Code, language) << system << ": German isn't ready yet";
+        EXPECT_EQ(Localisation::Current().Code, language) << system;
     }
 }
 

@@ -209,6 +209,7 @@ TEST_F(AnimatorTest, DrivesAllKindsOfValues) {
                                .Scale("panel", {{0, 1}, {0.1f, 2}})
                                .Fade("panel", {{0, 1}, {0.1f, 0.5f}})
                                .Fade("panel/icon", {{0, 1}, {0.1f, 0.5f}})
+                               .Tint("panel/icon", {{0, Color()}, {0.1f, {0.2f, 0.4f, 0.6f, 0.5f}}})
                                .Field("panel", "Glow", {{0, 1}, {0.1f, 3}})
                                .Picture("icon", {{0, "ui/panel"}, {0.1f, "ui/ribbon"}})
                                .Active("icon", {{0, true}, {0.1f, false}}))
@@ -217,7 +218,7 @@ TEST_F(AnimatorTest, DrivesAllKindsOfValues) {
     Frames(2);
     EXPECT_EQ(panel.LocalScale(), Vec3(2, 2, 1));
     EXPECT_EQ(group.Alpha, 0.5f);
-    EXPECT_EQ(sprite.Tint.A, 0.5f);
+    EXPECT_EQ(sprite.Tint, (Color{0.2f, 0.4f, 0.6f, 0.5f}));
     EXPECT_EQ(panel.Get<Dialog>()->Glow, 3);
     EXPECT_EQ(sprite.Picture, Sprites::Get("ui/ribbon"));
     EXPECT_FALSE(icon.IsActive());

@@ -60,7 +60,7 @@ TEST_F(TimelineTest, MovesItsObjectsTogether) {
     lid.SetLocalPosition({7, 0, 0});
     director.Use(Timeline(1)
                      .Animate("lid", 0.2f, Clip("up", 0.2f).MoveX("", {{0, 0}, {0.2f, 2}}).At(0.1f, "creak"))
-                     .Animate("lid", 0.6f, Clip("down", 0.2f).MoveX("", {{0, 2}, {0.2f, 0}}))
+                     .Animate("lid", 0.6f, Clip("down", 0.4f).MoveX("", {{0, 2}, {0.4f, 0}}))
                      .Show("light", 0.25f, 0.65f)
                      .Signal(0, "begin")
                      .Signal(1, "end"));
@@ -77,8 +77,9 @@ TEST_F(TimelineTest, MovesItsObjectsTogether) {
         const char* Said;
     };
     Engine::Frame(); // begins with the next one
-    for (Moment moment : {Moment{0.1, 7, false, "begin"}, Moment{0.3, 1, true, "creak"},
-                          Moment{0.5, 2, true, ""}, Moment{0.7, 1, false, ""}, Moment{1, 0, false, "end"}}) {
+    for (Moment moment :
+         {Moment{0.1, 7, false, "begin"}, Moment{0.3, 1, true, "creak"}, Moment{0.5, 2, true, ""},
+          Moment{0.7, 1.5f, false, ""}, Moment{0.8, 1, false, ""}, Moment{1, 0, false, "end"}}) {
         while (director.Time < moment.Time - 0.01)
             Engine::Frame();
         EXPECT_NEAR(lid.LocalPosition().X, moment.Lid, 0.01f) << moment.Time;

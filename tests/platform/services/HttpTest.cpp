@@ -235,6 +235,8 @@ TEST_F(HttpTest, TheSameOverARealConnection) {
         EXPECT_EQ(answers[0].ErrorText, "");
         EXPECT_EQ(answers[0].Body, "hello");
         EXPECT_EQ(answers[0].FinalAddress, server.Address + "/home");
+        for (const HttpHeader& header : answers[0].Headers)
+            EXPECT_NE(header.Name, "Location") << "of an answer on the way";
         ASSERT_EQ(server.Seen.size(), 2u);
         EXPECT_TRUE(server.Seen[0].starts_with("PUT /in?key=1 HTTP/1.1\r\n"));
         EXPECT_TRUE(server.Seen[0].ends_with("\r\n\r\nbody"));

@@ -1,6 +1,8 @@
 #include "platform/Audio.h"
 
 #include "base/Clock.h"
+#include "platform/Files.h"
+#include "platform/sound/SoundFile.h"
 #include "platform/sound/SoundMixer.h"
 #include "tests/platform/EngineTest.h"
 
@@ -78,6 +80,17 @@ TEST_F(AudioTest, MusicGoesOnAfterSlowFrames) {
     EXPECT_GT(Level(), -50);
 }
 
+TEST_F(AudioTest, WhatWasHeardBeforeTheDeviceChangedIsHeardAfterIt) {
+    source->Clip = AudioClips::Find("world/thunder");
+    source->Loops = true;
+    for (int device = 0; device < 2; ++device) {
+        source->Play();
+        EXPECT_GT(Level(), -60) << device;
+        source->Stop();
+        SoundMixer::Get().Open(SoundMixer::Output::Inside);
+    }
+}
+
 TEST_F(AudioTest, SoundsOfTheWorldFadeWithTheirDistance) {
     AudioListener& listener = Scenes::AddRoot<AudioListener>("listener");
     source->HeardWithin = 10;
@@ -89,6 +102,37 @@ TEST_F(AudioTest, SoundsOfTheWorldFadeWithTheirDistance) {
     EXPECT_GT(farther, -80);
     listener.Object().SetPosition({11, 0, 0});
     EXPECT_LT(Level(), -100);
+}
+
+// As fast, and as high, as it was written: when most of it is heard tells that.
+TEST_F(AudioTest, AFileIsHeardAsItIs) {
+    auto middle = [](const auto& samples, std::size_t channels) {
+        double all = 0, later = 0;
+        for (std::size_t i = 0; i < samples.size(); ++i) {
+            const double power = double(samples[i]) * samples[i];
+            all += power;
+            later += power * double(i / channels) / 44100;
+        }
+        return later / all;
+    };
+    for (const char* name : {"music/theme", "level/win", "world/thunder", "currency/coin-land"}) {
+        source->Clip = AudioClips::Find(name);
+        ASSERT_TRUE(source->Clip) << name;
+        SoundFile file(Assets::Read(std::string("sounds/") + name + ".ogg"));
+        std::vector<std::int16_t> written;
+        file.Read(written, std::min<std::int64_t>(file.Length(), 3 * 44100));
+        SoundMixer::Get().TakeMixed();
+        source->Play();
+        std::vector<float> heard;
+        while (heard.size() < written.size() / std::size_t(file.Channels()) * 2) {
+            Engine::Frame();
+            for (float sample : SoundMixer::Get().TakeMixed())
+                heard.push_back(sample);
+        }
+        source->Stop();
+        Frames(5);
+        EXPECT_NEAR(middle(heard, 2), middle(written, std::size_t(file.Channels())), 0.05) << name;
+    }
 }
 
 // Also without a device, or pooled players would never come free.

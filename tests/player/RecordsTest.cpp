@@ -1,0 +1,66 @@
+#include "player/PlayerRecords.h"
+
+#include "player/LoginData.h"
+#include "player/title/TitleData.h"
+
+#include <gtest/gtest.h>
+
+#include <typeinfo>
+#include <utility>
+
+using namespace ORVO;
+
+namespace {
+
+struct Anything {
+    template<class T> operator T&() const&;
+    template<class T> operator T&&() const&&;
+};
+template<class Record, class... Members> constexpr int MembersOf() {
+    if constexpr (requires { Record{Members()..., Anything()}; })
+        return MembersOf<Record, Members..., Anything>();
+    return sizeof...(Members);
+}
+
+// Goes through the fields that a record names, and through the records in them.
+struct Fields {
+    int Named = 0;
+
+    template<class T> Fields& operator()(const char*, T&) {
+        ++Named;
+        Expect<T>();
+        return *this;
+    }
+    template<class T> static void Expect() {
+        if constexpr (requires(T map) {
+                          map.Get({});
+                          map.begin()->second;
+                      })
+            Expect<std::decay_t<decltype(std::declval<T>().begin()->second)>>();
+        else if constexpr (requires { typename T::value_type; })
+            Expect<typename T::value_type>();
+        else if constexpr (requires(T record, Fields fields) { record.Fields(fields); }) {
+            static bool isKnown = false;
+            if (std::exchange(isKnown, true))
+                return;
+            T record;
+            Fields fields;
+            record.Fields(fields);
+            constexpr int linked =
+                std::is_same_v<T, PlayerEvent>; // its definition comes with the title's data
+            EXPECT_EQ(fields.Named, MembersOf<T>() - linked) << typeid(T).name() << " leaves out a field";
+        }
+    }
+};
+
+}
+
+// What `Fields` doesn't name is lost at the next login, and game and backend would agree on that.
+TEST(Records, NameAllTheirFields) {
+    auto expect = []<class... Records>(const Records&...) { (Fields::Expect<Records>(), ...); };
+    const PlayerRecords player;
+    expect(static_cast<const Progress&>(player), player.Buffs, player.Story, player.WorldState,
+           player.StarPassState, player.Match3Events, player.PiggyBank, player.LeaderBoard, player.DailyBonus,
+           player.GuestBook, PlayerProfile(), AccountInfo(), InventoryItem(), CurrencyRecharge());
+    expect(ItemCatalog(), StoryBookSettings(), UpgradeGroupSettings(), StarPass(), LiveOpsEvents());
+}
