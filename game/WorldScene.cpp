@@ -37,6 +37,7 @@
 #include "world/objects/WeatherControl.h"
 #include "world/people/WorldCharacterController.h"
 #include "world/scene/Foreground.h"
+#include "world/scene/Photographer.h"
 #include "world/scene/WorldLayout.h"
 
 namespace ORVO {
@@ -114,6 +115,7 @@ static void BuildWorld() {
     auto& world = root.Add<World>();
     world.WorldCamera = eye.Add<WorldCamera>();
     root.Add<Foreground>();
+    root.Add<Photographer>();
     root.Add<StoryPopupAnimationDirector>();
     auto& people = root.Add<WorldCharacterController>();
     auto& weather = root.Add<WeatherControl>();

@@ -18,12 +18,20 @@
 
 namespace ORVO {
 
+Signal<const StoryStage&, const Sprite*&> StoryStage::Photographed;
 Signal<const StoryChapter&> StoryBook::ChapterStarted;
 Signal<> StoryBook::StoryEnded, StoryBook::LastPageTurned, StoryBook::CantGoOn, StoryBook::NeedsDiamonds;
 Signal<StoryTask&> StoryBook::TaskIntroduced, StoryBook::WaitStarted, StoryBook::TaskFinished;
 
 static std::int64_t Now() { return BackendSession::GetServerTimeMilliseconds(); }
 static StoryProgress& Progress() { return Player::Instance.Story; }
+
+const Sprite* StoryStage::Look() const {
+    const Sprite* look = Picture;
+    if (Distance > 0)
+        Photographed.Raise(*this, look);
+    return look;
+}
 
 // --- The book ---
 

@@ -27,12 +27,20 @@ struct StoryCharacter {
     const Template* StoryPopupPrefab = nullptr;
 };
 
-// Where the people of the story talk: a picture behind the stage.
+// Where the people of the story talk: before a picture, or before the house as it stands by then.
 struct StoryStage {
     std::string Name;
     const Sprite* Picture = nullptr;
     std::string Air; // an effect that is in it: fireflies, dust; "": none
     Color Light;     // on whoever stands there
+    // The place of the world that is seen behind them, and from how far away; 0: the picture.
+    Vec3 Place;
+    float Distance = 0;
+    bool AtNight = false;
+
+    // Whoever can take a photograph puts it in place of the picture. It lasts for the scene.
+    static Signal<const StoryStage&, const Sprite*&> Photographed;
+    const Sprite* Look() const;
 };
 
 // What scenes may name in the house and its garden. The world has to have all of it.

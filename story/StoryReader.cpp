@@ -56,21 +56,9 @@ struct StoryBook::Reader {
             std::string word = line.FirstWord();
             if (word == "person")
                 ReadPerson(line);
-            else if (word == "stage") {
-                std::vector<std::string> words = Words(line.Rest());
-                StoryStage stage;
-                if (words.size() > 3 && words[words.size() - 2] == "light") {
-                    stage.Light = Color::Hex(unsigned(std::strtoul(words.back().c_str(), nullptr, 16)));
-                    words.resize(words.size() - 2);
-                }
-                if (words.size() == 2 || (words.size() == 3 && Effects::Has(words[2]))) {
-                    stage.Name = words[0];
-                    stage.Picture = Picture(line, words[1]);
-                    stage.Air = words.size() == 3 ? words[2] : "";
-                    Book.Stages.push_back(std::move(stage));
-                } else
-                    Complain(line.Line, "a stage has a name, a picture and, if there is one, an effect");
-            } else if (word == "places")
+            else if (word == "stage")
+                ReadStage(line);
+            else if (word == "places")
                 ReadPlaces(line);
             else if (word == "lessons")
                 ReadEach(line.Below, File, Book.Problems, [&](const Outline& lesson) { ReadLesson(lesson); });
@@ -83,6 +71,34 @@ struct StoryBook::Reader {
             else
                 Complain(line.Line, Format("\"{0}\" means nothing here", word));
         }
+    }
+
+    // stage garden-night story/garden fireflies light c9bde4, before 398 2 386 from 16, at night
+    void ReadStage(const Outline& line) {
+        StoryStage stage;
+        std::vector<std::string> parts = Parts(line.Rest());
+        std::vector<std::string> words = Words(parts.empty() ? "" : parts.front());
+        if (words.size() > 3 && words[words.size() - 2] == "light") {
+            stage.Light = Color::Hex(unsigned(std::strtoul(words.back().c_str(), nullptr, 16)));
+            words.resize(words.size() - 2);
+        }
+        if (words.size() != 2 && !(words.size() == 3 && Effects::Has(words[2])))
+            return Complain(line.Line, "a stage has a name, a picture and, if there is one, an effect");
+        stage.Name = words[0];
+        stage.Picture = Picture(line, words[1]);
+        stage.Air = words.size() == 3 ? words[2] : "";
+        for (std::size_t i = 1; i < parts.size(); ++i) {
+            words = Words(parts[i]);
+            if (parts[i] == "at night")
+                stage.AtNight = true;
+            else if (words.size() == 6 && words[0] == "before" && words[4] == "from") {
+                stage.Place = {float(ParseReal(words[1])), float(ParseReal(words[2])),
+                               float(ParseReal(words[3]))};
+                stage.Distance = float(ParseReal(words[5]));
+            } else
+                Complain(line.Line, Format("\"{0}\" means nothing for a stage", parts[i]));
+        }
+        Book.Stages.push_back(std::move(stage));
     }
 
     void ReadPerson(const Outline& header) {

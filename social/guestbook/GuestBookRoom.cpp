@@ -11,6 +11,7 @@
 #include "session/Deeds.h"
 #include "session/Player.h"
 #include "world/WorldUI.h"
+#include "world/objects/TakenRooms.h"
 
 namespace ORVO {
 
@@ -80,7 +81,7 @@ void GuestBookRoom::ChangeState(State next) {
                  : next == State::Occupied || next == State::CheckOut ? View::Staying
                  : next == State::Empty && !nextFree                  ? View::Curtains
                                                                       : View::Empty,
-                 room ? GuestWindow::GuestPicture(room->GuestID) : nullptr);
+                 room ? TakenRooms::PictureOf(room->GuestID) : nullptr);
     Lock->SetActive(next == State::Locked);
     LockButton->Object().SetActive(next == State::Locked);
     Timer->SetActive(next == State::Occupied);

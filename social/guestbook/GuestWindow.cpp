@@ -1,6 +1,5 @@
 #include "social/guestbook/GuestWindow.h"
 
-#include "base/Text.h"
 #include "kit/Skins.h"
 #include "platform/Engine.h"
 
@@ -9,11 +8,6 @@
 namespace ORVO {
 
 static constexpr float Below = -300; // the sill
-
-const Sprite* GuestWindow::GuestPicture(int id) {
-    constexpr int pictures = 8;
-    return Sprites::Get("guests/visitor-" + ToText((id % pictures + pictures) % pictures));
-}
 
 void GuestWindow::Show(View view, const Sprite* who) {
     View before = std::exchange(shown, view);

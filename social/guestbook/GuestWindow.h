@@ -18,7 +18,6 @@ public:
     void Show(View view, const Sprite* guest = nullptr);
     Vec3 GuestPosition() const { return pane->Position(); }
 
-    static const Sprite* GuestPicture(int id); // there are fewer pictures than guests
     static constexpr Vec2 Size = {322, 370};
     static GuestWindow& Build(SceneObject& parent, UI::Place place);
     // The clock of a stay. Any time fits into it, so that its letters keep their size.

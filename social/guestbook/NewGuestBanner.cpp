@@ -15,6 +15,7 @@
 #include "world/BottomBar.h"
 #include "world/World.h"
 #include "world/WorldUI.h"
+#include "world/objects/TakenRooms.h"
 
 namespace ORVO {
 
@@ -26,7 +27,7 @@ void NewGuestBanner::Show() {
     GuestBookRoomData* room = Player::Instance.GuestBook.NewGuest();
     if (!room || std::exchange(showing, true))
         return;
-    guest->Picture = GuestWindow::GuestPicture(room->GuestID);
+    guest->Picture = TakenRooms::PictureOf(room->GuestID);
     card->Object().SetActive(true);
     card->SetAnchoredPosition({card->AnchoredPosition().X, BannerAway});
     AnchorYTo(*card, BannerY, 0.5).With(Ease::OutBack);
@@ -76,7 +77,7 @@ bool NewGuestPopup::ShowPopup() {
         ShowFriend(*arrived);
     } else {
         room->IsNewGuest = false;
-        guest->Picture = GuestWindow::GuestPicture(room->GuestID);
+        guest->Picture = TakenRooms::PictureOf(room->GuestID);
     }
     FlyToBell();
     if (room && player.HasSeenTutorial(LessonTags::GuestWinLevels) &&

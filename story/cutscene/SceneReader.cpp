@@ -204,8 +204,7 @@ private:
     void Stage(const Clause& clause, Ends& ends) {
         auto& open = Add<StoryPopupTask>(ends);
         open.SceneName = clause.From(1);
-        if (std::none_of(Book.Stages.begin(), Book.Stages.end(),
-                         [&](const StoryStage& stage) { return stage.Name == open.SceneName; }))
+        if (!FindStage(open.SceneName))
             Complain(Format("book.txt knows no stage \"{0}\"", open.SceneName));
         curtainUp = true;
         worldSeen = false;
@@ -250,7 +249,13 @@ private:
             Complain(Format("there is no \"{0}\" on the stage", clause[1]));
     }
 
-    // picture story/evening story/morning, in 0.5s, over 1s: the next day
+    const StoryStage* FindStage(const std::string& name) const {
+        auto found = std::find_if(Book.Stages.begin(), Book.Stages.end(),
+                                  [&](const StoryStage& stage) { return stage.Name == name; });
+        return found == Book.Stages.end() ? nullptr : &*found;
+    }
+
+    // picture garden-night garden, in 0.5s, over 1s: the next day
     void Picture(const Clause& clause, Ends& ends) {
         auto& transition = Add<SceneTransitionTask>(ends);
         transition.FadeTime = Option("in", transition.FadeTime);
@@ -259,11 +264,14 @@ private:
             transition.Action = SceneTransitionTask::Show::HideTransition;
             return;
         }
-        for (std::size_t i : {1, 2})
-            if (!clause[i].empty() && !Sprites::Find(clause[i]))
-                Complain(Format("there is no picture \"{0}\"", clause[i]));
-        transition.StartingSprite = Sprites::Find(clause[1]);
-        transition.EndSprite = Sprites::Find(clause[2].empty() ? clause[1] : clause[2]);
+        const std::string &start = clause[1], &end = clause[2].empty() ? start : clause[2];
+        transition.StartingStage = FindStage(start);
+        transition.EndStage = FindStage(end);
+        transition.StartingSprite = Sprites::Find(start);
+        transition.EndSprite = Sprites::Find(end);
+        for (const std::string& name : {start, end})
+            if (!FindStage(name) && !Sprites::Find(name))
+                Complain(Format("there is no picture and no stage \"{0}\"", name));
         transition.CrossFadeTime = Option("over", transition.CrossFadeTime);
         if (!cue.empty())
             transition.Text = Term(cue);

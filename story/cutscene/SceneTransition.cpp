@@ -14,6 +14,9 @@ void SceneTransition::ShowTransition(const Sprite* startSprite, const Sprite* en
     Object().SetActive(true);
     StartingImage->Picture = startSprite;
     EndImage->Picture = endSprite;
+    for (Image* image : {StartingImage.Get(), EndImage.Get()}) // covers the window in its own shape
+        if (image->Picture)
+            image->Object().Rect()->SetWidth(1440 * image->Picture->Width / image->Picture->Height);
     TextLocalizer->SetTerm(term);
     for (Drawable* part : {static_cast<Drawable*>(StartingImage.Get()),
                            static_cast<Drawable*>(EndImage.Get()), static_cast<Drawable*>(Text.Get())})

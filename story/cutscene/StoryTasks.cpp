@@ -162,7 +162,8 @@ bool SceneTransitionTask::OnStart() {
     if (!transition)
         return true;
     if (Action == Show::ShowTransition)
-        transition->ShowTransition(StartingSprite, EndSprite, Text, FadeTime, CrossFadeTime);
+        transition->ShowTransition(StartingStage ? StartingStage->Look() : StartingSprite,
+                                   EndStage ? EndStage->Look() : EndSprite, Text, FadeTime, CrossFadeTime);
     else
         transition->HideTransition(FadeTime);
     return Action == Show::HideTransition;

@@ -10,6 +10,7 @@ namespace ORVO {
 class StoryPopup;
 struct AudioAsset;
 struct Sprite;
+struct StoryStage;
 
 // The steps that play on the stage of the story popup. Skipping one shows what it leaves behind.
 
@@ -109,6 +110,8 @@ public:
     float FadeTime = 0.5f, CrossFadeTime = 1;
     const Sprite* StartingSprite = nullptr;
     const Sprite* EndSprite = nullptr;
+    const StoryStage* StartingStage = nullptr; // as it looks by then, in place of a picture
+    const StoryStage* EndStage = nullptr;
     std::string Text; // a term
 
     bool OnStart() override;

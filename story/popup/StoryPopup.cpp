@@ -113,7 +113,7 @@ void StoryPopup::SetScene(const std::string& name) {
         if (activeScene && activeScene->SceneObject)
             activeScene->SceneObject->SetActive(false);
         activeScene = &scene;
-        BackgroundImage->Picture = scene.BackgroundImage;
+        BackgroundImage->Picture = scene.Stage ? scene.Stage->Look() : scene.BackgroundImage;
         TextBalloon->Picture = scene.BalloonImage;
         SkipButton->Picture = scene.SkipButtonImage;
         SkipButtonText->Tint = scene.SkipTextColor;
@@ -213,6 +213,8 @@ void StoryPopup::PointTag(StoryPopupCharacter& character) {
 // The picture covers windows of every shape, also when it hangs a little higher.
 void StoryPopup::CoverWindow() {
     UiRect& picture = *BackgroundImage->Object().Rect();
+    const Sprite& shown = *BackgroundImage->Picture;
+    picture.SetWidth(picture.Size().Y * shown.Width / shown.Height);
     const Vec2 window = Object().Rect()->Size(), size = picture.Size();
     const float raised = 2 * std::abs(picture.AnchoredPosition().Y);
     picture.Object().SetLocalScale(std::max({1.0f, window.X / size.X, (window.Y + raised) / size.Y}));

@@ -17,6 +17,7 @@ class StoryMessageTask;
 class Template;
 class UiRect;
 struct Sprite;
+struct StoryStage;
 
 // Where the people of the story talk.
 struct StoryPopupScene {
@@ -27,6 +28,7 @@ struct StoryPopupScene {
     const Sprite* SkipButtonImage = nullptr;
     Color SkipTextColor;
     const Sprite* ContinueArrowImage = nullptr;
+    const StoryStage* Stage = nullptr;  // its picture may have to be taken first
     Ref<ORVO::SceneObject> SceneObject; // stands there while the scene is shown
     Color Light;
 };

@@ -102,7 +102,8 @@ StoryPopup& StoryPopup::Build(ORVO::SceneObject& canvas) {
     for (const StoryStage& stage : StoryBook::Instance().Stages)
         popup.StoryScenes.push_back({stage.Name, stage.Picture, Sprites::Get("ui/panel"),
                                      Sprites::Get("story/tip"), Sprites::Get("ui/button-blue"), Color(),
-                                     Sprites::Get("story/continue"), Air(object, stage.Air), stage.Light});
+                                     Sprites::Get("story/continue"), &stage, Air(object, stage.Air),
+                                     stage.Light});
     for (auto [name, box, x] : {std::tuple("LeftObjects", &popup.LeftObjectBox, -700.0f),
                                 {"RightObjects", &popup.RightObjectBox, 700.0f},
                                 {"CenterObjects", &popup.CenterObjectBox, 0.0f},

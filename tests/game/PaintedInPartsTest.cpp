@@ -7,6 +7,7 @@
 #include "platform/drawing/Graphics.h"
 #include "platform/drawing/Texture.h"
 #include "platform/services/GameBackend.h"
+#include "story/StoryBook.h"
 #include "tests/platform/EngineTest.h"
 #include "world/objects/WeatherControl.h"
 
@@ -69,6 +70,11 @@ TEST_F(PaintedInParts, LooksAsIfItWerePaintedWhole) {
     ASSERT_TRUE(Engine::RunUntil([] { return Scenes::ActiveName() == "Match3"; }, 300));
     Watch(600);
     ASSERT_TRUE(Engine::RunUntil([] { return Scenes::ActiveName() == "World Environment"; }, 300));
+    // People talk before the house as it stands by now.
+    const StoryStage& garden = StoryBook::Instance().Stages.front();
+    const Sprite* photograph = garden.Look();
+    ASSERT_NE(photograph, garden.Picture);
+    EXPECT_EQ(photograph->Width, 240);
     for (auto season : {EnvironmentSeason::Stormy, EnvironmentSeason::Summer}) {
         WeatherControl::Instance->ChangeSeason(season);
         Watch(120);

@@ -71,7 +71,7 @@ TEST_F(StoryText, FaultsAreNamedByFileAndLine) {
              Case{"Nora enters left", "Nora enters above", "\"above\" is no side of the stage"},
              Case{"repair Sign", "put item/CN left", "a thing needs a stage: the curtain is down"},
              Case{"remove world/sign-old", "remove world/sign", "there is no \"world/sign\" on the stage"},
-             Case{"picture story/garden", "picture story/moon", "there is no picture \"story/moon\""},
+             Case{"picture story/garden", "picture story/moon", "no stage \"story/moon\""},
              Case{"wears work", "wears armour", "nobody has anything \"armour\" to wear"},
              Case{"season stormy", "season frosty", "\"frosty\" is no season"},
              Case{"ask name", "ask colour", "only the name can be asked"},
@@ -183,7 +183,7 @@ person Tom
     portrait people/tom/portrait
     colour 00ff00
 stage garden        story/garden         drifting-petals
-stage garden-night  story/garden-night   fireflies light 0000ff
+stage garden-night  story/street         fireflies light 0000ff, before 1 2 3 from 4, at night
 stage hall          story/hall
 places
     repairs Sign, Kitchen x2

@@ -304,3 +304,47 @@ TEST_F(GardenTest, TeasersCountTheChaptersAndGo) {
     EXPECT_FALSE(teasers[2]->Object().IsActive());
     EXPECT_EQ(Says(*teasers[3]), next);
 }
+
+TEST_F(GardenTest, ATakenRoomLooksTaken) {
+    GuestBookData& book = Player::Instance.GuestBook;
+    book.UnlockedLevel = 1;
+    book.Rooms = {{.GuestID = 3, .Time = 1000}}; // at the door
+    const SceneObject& window = *World::Instance->WorldTransform->FindBelow("window-open");
+    const SpriteRenderer& face = *World::Instance->WorldTransform->FindBelow("Guest 1")->Get<SpriteRenderer>();
+    auto isTaken = [&] {
+        Frames(2);
+        EXPECT_EQ(window.IsActive(), face.Object().IsActive());
+        return window.IsActive();
+    };
+    EXPECT_FALSE(isTaken());
+    book.Rooms[0].StartTime = BackendSession::GetServerTimeMilliseconds();
+    EXPECT_TRUE(isTaken());
+    EXPECT_EQ(face.Picture->Name, "guests/visitor-3");
+    book.Rooms[0] = {.GuestID = 3, .Waiting = true}; // checked out
+    EXPECT_FALSE(isTaken());
+}
+
+TEST_F(GardenTest, WhoSitsOnTheSwingSwingsAlong) {
+    Repair("Swing").FixStep(0, true, false);
+    KeepStill();
+    const SceneObject& swing = *World::Instance->WorldTransform->FindBelow("swing");
+    WorldCharacter& finch = *WorldCharacterController::Instance->GetWorldCharacter("Finch");
+    const SceneObject& figure = *finch.Object().FindChild("Figure");
+    auto reach = [&](const SceneObject& of) { // to both sides, in a while
+        float least = 0, most = 0;
+        for (int i = 0; i < 120; ++i) {
+            Frames(1);
+            const float aside = (of.Rotation() * Vec3(0, -2, 0)).X;
+            least = std::min(least, aside), most = std::max(most, aside);
+        }
+        return most - least;
+    };
+    const float alone = reach(swing);
+    EXPECT_GT(alone, 0);
+    EXPECT_EQ(reach(figure), 0);
+    finch.NavMeshAgent->SetEnabled(false);
+    finch.Object().SetPosition({swing.Position().X, 0, swing.Position().Z - 0.9f});
+    Engine::RunFor(4);
+    EXPECT_GT(reach(swing), 3 * alone);
+    EXPECT_GT(reach(figure), 3 * alone);
+}

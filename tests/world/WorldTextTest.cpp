@@ -12,7 +12,9 @@
 #include "world/animals/Animals.h"
 #include "world/objects/ChapterTeaser.h"
 #include "world/objects/GardenGate.h"
+#include "world/objects/Rain.h"
 #include "world/objects/SeasonalStation.h"
+#include "world/objects/Sways.h"
 #include "world/objects/WeatherControl.h"
 #include "world/people/WorldAnimationSocket.h"
 #include "world/people/WorldCharacterController.h"
@@ -101,8 +103,10 @@ private:
             If(true, "sorted as one");
         else if (dynamic_cast<const GardenGate*>(&part))
             If(true, "opens");
-        else if (auto* follows = dynamic_cast<const GoesWithCamera*>(&part))
-            If(true, "follows " + Say(follows->Before));
+        else if (auto* dry = dynamic_cast<const DryPlace*>(&part))
+            If(true, "dry " + Say(dry->Size));
+        else if (auto* swing = dynamic_cast<const Sways*>(&part))
+            If(true, "sways " + Say(swing->Degrees));
         else if (auto* spawn = dynamic_cast<const WorldCharacterSpawn*>(&part))
             If(true,
                Format("for {0}{1}", Join(spawn->CharacterList, " "), spawn->WorksInView ? " by a door" : ""));
@@ -213,8 +217,12 @@ group Party at 1 1, only summer
     picture world/gate-1-leaf, opens
 area Bed at 1 1, only day
     picture world/bush at 1 2
-effect rain, follows 15
-effect ripples, follows ground
+rain
+dry at 1 2, wide 3, high 4
+effect ripples at 1 1, flat, order 3
+picture world/swing at 1 1, sways 5
+picture world/suitcase-1 at 1 1, only taken 2
+guest 2 at 2 2, size 0.5, order 8
 spawn at 7 8, door, for Tom Edda
 teaser 3 at 9 9, size 0.5, wide 2, high 1, letters 30
 repair Corner at 10 10, beside 1 2, room 3 4

@@ -128,7 +128,7 @@ int Look(const SceneText& scene, bool onlyRepairs) {
     Visit();
     RepairUpTo(scene);
     Scenes::Load("World Environment");
-    Engine::RunFor(0.1);
+    Engine::RunFor(0.7); // until all that is new stands
     auto& director = *StoryPopupAnimationDirector::Instance;
     auto& chooser = *WorldUI::Instance->UpgradeDialog;
     auto shown = StoryBook::Instance().MakeScene(scene);

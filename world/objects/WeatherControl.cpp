@@ -34,7 +34,8 @@ const WeatherControlSeasonSettings* WeatherControl::GetSeasonSettings(Environmen
     return nullptr;
 }
 
-static constexpr float Dusk = 3; // the light changes so slowly, while somebody watches
+static constexpr float Dusk = 3;        // the light changes so slowly, while somebody watches
+static constexpr float Clearing = 1.6f; // and the sky
 
 void WeatherControl::ShowTime(float duration) {
     light.Kill();
@@ -67,11 +68,11 @@ void WeatherControl::ChangeSeason(EnvironmentSeason season) {
         return;
     ResetThunder();
     currentSeason = season;
-    ShowTime(Dusk);
+    ShowTime(Clearing);
     Player::Instance.WorldState.CurrentEnvironmentSeason = season;
     HouseDeeds::SaveSeasonAndTime();
     for (WeatherEffect* effect : Scenes::All<WeatherEffect>())
-        effect->ChangeSeason(season);
+        effect->ChangeSeason(season, Clearing);
 }
 
 void WeatherControl::ChangeTime(EnvironmentTime time) {
@@ -83,6 +84,13 @@ void WeatherControl::ChangeTime(EnvironmentTime time) {
     HouseDeeds::SaveSeasonAndTime();
     for (WeatherEffect* effect : Scenes::All<WeatherEffect>())
         effect->ChangeTime(time, Dusk);
+}
+
+void WeatherControl::Pose(EnvironmentTime time) {
+    if (const WeatherControlSeasonSettings* settings = GetSeasonSettings(currentSeason))
+        SetAmbientColor(settings->GetAmbientColor(time));
+    for (WeatherEffect* effect : Scenes::All<WeatherEffect>())
+        effect->ChangeTime(time);
 }
 
 // --- Lightning ---
@@ -144,24 +152,23 @@ static void Switch(const Effects& effects, When now, When Effects::value_type::*
                         object->SetActive(on);
 }
 
-void WeatherEffect::ChangeSeason(EnvironmentSeason season) {
-    Switch(SeasonEffects, season, &SeasonEffect::Season);
-}
-
-void WeatherEffect::ChangeTime(EnvironmentTime time, float duration) {
+// What comes fades in, and what goes fades out before it is switched off.
+template<class Effects, class When> static void Change(Sequence& fading, Component& owner,
+                                                       const Effects& effects, When now,
+                                                       When Effects::value_type::*when, float duration) {
     fading.Complete();
     if (duration == 0)
-        return Switch(TimeEffects, time, &TimeEffect::Time);
-    fading = Sequence(*this);
+        return Switch(effects, now, when);
+    fading = Sequence(owner);
     std::vector<Ref<SpriteRenderer>> going;
-    for (const TimeEffect& effect : TimeEffects)
+    for (const auto& effect : effects)
         for (const Ref<SceneObject>& object : effect.ActivateObjects) {
             if (!object)
                 continue;
-            bool comes = effect.Time == time;
+            bool comes = effect.*when == now;
             if (comes)
                 object->SetActive(true);
-            for (SpriteRenderer* picture : object->GetAllInChildren<SpriteRenderer>(true)) {
+            for (SpriteRenderer* picture : object->template GetAllInChildren<SpriteRenderer>(true)) {
                 if (comes)
                     picture->SetAlpha(0);
                 else
@@ -169,27 +176,20 @@ void WeatherEffect::ChangeTime(EnvironmentTime time, float duration) {
                 fading.Insert(0, FadeTo(*picture, comes ? 1 : 0, duration));
             }
         }
-    fading.Call([this, time, going] {
-        Switch(TimeEffects, time, &TimeEffect::Time);
+    fading.Call([&effects, now, when, going] {
+        Switch(effects, now, when);
         for (const Ref<SpriteRenderer>& picture : going)
             if (picture)
                 picture->SetAlpha(1);
     });
 }
 
-void GoesWithCamera::OnLateUpdate() {
-    const Camera* camera = Camera::Main();
-    if (!camera)
-        return;
-    const SceneObject& eye = camera->Object();
-    Vec3 ground;
-    if (Before > 0) {
-        Object().SetPosition(eye.Position() + eye.Forward() * Before);
-        Object().SetRotation(eye.Rotation());
-    } else if (Ray{eye.Position(), eye.Forward()}.Meets({}, {0, 1, 0}, ground)) {
-        Object().SetPosition(ground);
-        Object().SetRotation(Quat::Euler({90, 0, 0}));
-    }
+void WeatherEffect::ChangeSeason(EnvironmentSeason season, float duration) {
+    Change(clearing, *this, SeasonEffects, season, &SeasonEffect::Season, duration);
+}
+
+void WeatherEffect::ChangeTime(EnvironmentTime time, float duration) {
+    Change(fading, *this, TimeEffects, time, &TimeEffect::Time, duration);
 }
 
 }

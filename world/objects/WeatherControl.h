@@ -36,6 +36,7 @@ public:
     void ChangeSeason(EnvironmentSeason season);
     void ChangeTime(EnvironmentTime time);
     void Thunder(float strength, float duration); // one flash
+    void Pose(EnvironmentTime time);              // all that can be seen of it, at once: for a photograph
     EnvironmentSeason GetCurrentSeason() const { return currentSeason; }
     EnvironmentTime GetCurrentTime() const { return currentTime; }
     const WeatherControlSeasonSettings* GetSeasonSettings(EnvironmentSeason season) const;
@@ -78,26 +79,15 @@ public:
     std::vector<SeasonEffect> SeasonEffects;
     std::vector<TimeEffect> TimeEffects;
 
-    void ChangeSeason(EnvironmentSeason season);
-    void ChangeTime(EnvironmentTime time, float duration = 0); // lamps and lit windows fade
+    void ChangeSeason(EnvironmentSeason season, float duration = 0); // clouds and puddles fade
+    void ChangeTime(EnvironmentTime time, float duration = 0);       // and lamps and lit windows
 
 protected:
     int StartOrder() const override { return -3; }
     void OnStart() override;
 
 private:
-    Sequence fading;
-};
-
-// Rain falls wherever one looks: it goes with the camera, so far before it, or on the ground in the middle of
-// the picture.
-class GoesWithCamera : public Component {
-public:
-    float Before = 0; // 0: on the ground
-
-protected:
-    void OnEnable() override { OnLateUpdate(); }
-    void OnLateUpdate() override;
+    Sequence clearing, fading;
 };
 
 }

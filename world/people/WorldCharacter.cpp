@@ -14,6 +14,7 @@
 #include "world/World.h"
 #include "world/WorldCamera.h"
 #include "world/WorldTasks.h"
+#include "world/objects/Sways.h"
 #include "world/people/WorldAnimationSocket.h"
 #include "world/people/WorldCharacterController.h"
 #include "world/scene/Shadows.h"
@@ -142,6 +143,8 @@ void WorldCharacter::TakeSeat() {
     float change = Time::Frame() / SitDownTime;
     seated = Clamp01(seated + (sits && seat.Length() > 0 ? change : -change));
     figure->SetPosition(Object().Position() + seat * Eased(Ease::InOutSine, seated));
+    if (!walking)
+        Sways::Carry(Object().Position(), *figure);
 }
 
 // --- Finding something to do ---

@@ -21,7 +21,10 @@
 #include "world/animals/Animals.h"
 #include "world/objects/ChapterTeaser.h"
 #include "world/objects/GardenGate.h"
+#include "world/objects/Rain.h"
 #include "world/objects/SeasonalStation.h"
+#include "world/objects/Sways.h"
+#include "world/objects/TakenRooms.h"
 #include "world/objects/UpgradeGroup.h"
 #include "world/objects/WeatherControl.h"
 #include "world/people/MessageBalloon.h"
@@ -34,6 +37,7 @@
 namespace ORVO {
 
 static constexpr int GroundOrder = -1000; // the ground lies below everything that stands on it
+static constexpr int EffectOrder = 10;    // before what it rises from, and all that hangs in the same room
 
 // --- Reading ---
 
@@ -105,7 +109,9 @@ std::vector<std::vector<Vec2>> WorldLayout::Corners(const Outline& outline) {
     return shapes;
 }
 
-WorldLayout::WorldLayout(World& world) : world(world), weather(&world.WorldTransform->Add<WeatherEffect>()) {}
+WorldLayout::WorldLayout(World& world)
+    : world(world), weather(&world.WorldTransform->Add<WeatherEffect>()),
+      guests(world.WorldTransform->Add<TakenRooms>()) {}
 
 WorldLayout WorldLayout::Build(World& world, const std::string& folder) {
     WorldLayout layout(world);
@@ -251,11 +257,13 @@ SceneObject* WorldLayout::AddThing(Line& line, Place place) {
     std::string name = line.Name;
     if (kind == "picture" || kind == "ground")
         name = name.substr(name.rfind('/') + 1);
+    else if (kind == "guest")
+        name = "Guest " + name;
     line.Take("called", &name);
     SceneObject& object = place.Parent.AddChild(name.empty() ? kind : name);
 
-    bool faces =
-        kind == "picture" || kind == "plant" || kind == "group" || kind == "nameplate" || kind == "teaser";
+    bool faces = kind == "picture" || kind == "plant" || kind == "group" || kind == "nameplate" ||
+                 kind == "teaser" || kind == "guest" || kind == "dry";
     float x = line.At.size() == 2 ? line.At[0] : 0, y = line.At.size() == 2 ? line.At[1] : 0;
     Vec3 up = facing * Vec3(0, line.Number("up", 0), 0);
     object.SetLocalPosition(place.Upright ? Vec3(x, y) : Vec3(x, line.Number("height", 0), y) + up);
@@ -276,9 +284,13 @@ SceneObject* WorldLayout::AddThing(Line& line, Place place) {
         if (!source.Clip)
             Complain(outline, Format("there is no sound \"{0}\"", sound));
     }
+    if (line.Options.Find("sways"))
+        object.Add<Sways>().Degrees = line.Number("sways", 2);
     std::string when;
     if (line.Take("only", &when)) {
-        if (when == "day" || when == "night")
+        if (when.starts_with("taken "))
+            guests.ShowWhileTaken(int(ParseReal(when.substr(6))), object);
+        else if (when == "day" || when == "night")
             weather->TimeEffects.push_back(
                 {when == "day" ? EnvironmentTime::Day : EnvironmentTime::Night, {object}});
         else
@@ -322,10 +334,18 @@ SceneObject* WorldLayout::AddThing(Line& line, Place place) {
         if (line.Take("for", &people))
             spawn.CharacterList = Words(people);
     } else if (kind == "effect") {
-        if (std::string before; line.Take("follows", &before))
-            object.Add<GoesWithCamera>().Before = before == "ground" ? 0 : float(ParseReal(before));
-        AddEffect(line, object, line.Name);
-    } else if (kind != "spot" && kind != "start")
+        if (line.Take("flat")) // on the ground
+            object.SetLocalRotation(Quat::Euler({90, 0, 0}));
+        const int order = int(line.Number("order", EffectOrder));
+        if (Ref<ParticleSystem> effect = AddEffect(line, object, line.Name))
+            effect->Order = order;
+    } else if (kind == "guest")
+        AddGuest(line, object);
+    else if (kind == "dry")
+        object.Add<DryPlace>().Size = {line.Number("wide", 1), line.Number("high", 1)};
+    else if (kind == "rain")
+        object.Add<Rain>().Order = 20; // before all that stands there
+    else if (kind != "spot" && kind != "start")
         Complain(outline, Format("\"{0}\" is nothing that the world knows", kind));
     return &object;
 }
@@ -348,6 +368,13 @@ void WorldLayout::AddPicture(Line& line, SceneObject& object) {
         picture.UseLook(Material::Look::Plain);
     if (line.Take("opens"))
         object.Add<GardenGate>();
+}
+
+// "guest 1 at 0.2 1.3, size 0.4": who stays in that room, while it is taken.
+void WorldLayout::AddGuest(Line& line, SceneObject& object) {
+    auto& picture = object.Add<SpriteRenderer>();
+    picture.Order = int(line.Number("order", 0));
+    guests.ShowGuest(int(ParseReal(line.Name)), picture);
 }
 
 // "plant basil": from basil-1, the seedling, on.
@@ -434,7 +461,7 @@ Ref<ParticleSystem> WorldLayout::AddEffect(const Line& line, SceneObject& at, co
     }
     ParticleSystem& effect = Effects::Add(at, name);
     for (ParticleSystem* part : effect.Object().GetAllInChildren<ParticleSystem>()) {
-        part->Order = 10; // before whatever it rises from, and before all that hangs in the same room
+        part->Order = EffectOrder;
         if (name.starts_with("spark")) // also at night
             part->UseLook(Material::Look::Plain);
     }

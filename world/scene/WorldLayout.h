@@ -16,6 +16,7 @@ namespace ORVO {
 class Animal;
 class Component;
 class FixGroup;
+class TakenRooms;
 class Label;
 class ParticleSystem;
 class SceneObject;
@@ -68,6 +69,7 @@ private:
     SceneObject* AddThing(Line& line, Place place);
     void AddThings(const Outline& outline, Place place);
     void AddPicture(Line& line, SceneObject& object);
+    void AddGuest(Line& line, SceneObject& object);
     void AddPlant(Line& line, SceneObject& object);
     void AddGround(Line& line, SceneObject& object);
     void AddRepair(Line& line, SceneObject& object, Place place);
@@ -108,6 +110,7 @@ private:
     std::vector<std::function<void()>> later; // speaks of things that may stand further below
     OrderedMap<std::string, AnimalDrawing> animals;
     WeatherEffect* weather = nullptr;
+    TakenRooms& guests;
     int grounds = 0;
 };
 

@@ -22,9 +22,9 @@
 #include "platform/Label.h"
 #include "platform/Localisation.h"
 #include "session/CurrentTitle.h"
-#include "social/guestbook/GuestWindow.h"
 #include "social/guestbook/NewGuestBanner.h"
 #include "story/people/Character.h"
+#include "world/objects/TakenRooms.h"
 
 #include <set>
 
@@ -110,7 +110,7 @@ TEST_F(LevelEndTest, AWonLevelBringsAGuest) {
     SceneObject& card = *Display().LevelEndDialog->NewGuestBanner->Object().FindBelow("Card");
     EXPECT_TRUE(card.IsActiveInScene());
     EXPECT_EQ(card.FindBelow("Pane")->GetInChildren<Image>()->Picture,
-              GuestWindow::GuestPicture(book.NewGuest()->GuestID));
+              TakenRooms::PictureOf(book.NewGuest()->GuestID));
     EXPECT_LT(Display().LevelEndDialog->Character->Object().LocalScale().X, 0.8f) << "Nora has room below it";
     EXPECT_TRUE(book.NewGuest()) << "the world tells of them, too";
     Hammer(Display().LevelEndDialog->ContinueButton);
