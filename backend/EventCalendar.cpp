@@ -1,5 +1,7 @@
 #include "backend/EventCalendar.h"
 
+#include <algorithm>
+
 namespace ORVO {
 
 constexpr int MostPlanned = 100; // an id is the number of the round, and that of the event in two digits
@@ -19,10 +21,23 @@ template<class Event> void Planned<Event>::AddRounds(std::vector<Event>& events,
         events.push_back(Round(number));
 }
 
-LiveOpsEvents EventCalendar::At(std::int64_t now) const {
+LiveOpsEvents EventCalendar::At(std::int64_t now, std::int64_t onboardingBegan) const {
+    constexpr std::int64_t hour = 3600000;
     LiveOpsEvents events{OnboardingEvent, {}};
-    for (const Planned<LiveOpsEvent>& event : Events)
-        event.AddRounds(events.Events, now);
+    std::int64_t firstRoundsEnd = 0;
+    for (const PlannedEvent& event : Events)
+        if (event.First && onboardingBegan != 0) {
+            LiveOpsEvent& first = events.Events.emplace_back(event); // its id is no other round's
+            first.StartTime = onboardingBegan + event.First->After * hour;
+            first.EndTime = first.StartTime + event.First->Hours * hour;
+            firstRoundsEnd = std::max(firstRoundsEnd, first.EndTime);
+        }
+    std::vector<LiveOpsEvent> rounds;
+    for (const PlannedEvent& event : Events)
+        event.AddRounds(rounds, now);
+    for (LiveOpsEvent& round : rounds)
+        if (round.StartTime >= firstRoundsEnd)
+            events.Events.push_back(std::move(round));
     return events;
 }
 
@@ -33,15 +48,15 @@ std::vector<Season> SeasonCalendar::At(std::int64_t now) const {
     return seasons;
 }
 
-template<class Event> static std::optional<Event> FindRound(const std::vector<Planned<Event>>& plan, int id) {
+template<class Event, class Plan> static std::optional<Event> FindRound(const Plan& plan, int id) {
     for (const Planned<Event>& event : plan)
         if (id >= MostPlanned && event.Id == id % MostPlanned)
             return event.Round(id / MostPlanned);
     return {};
 }
 
-std::optional<LiveOpsEvent> EventCalendar::Find(int id) const { return FindRound(Events, id); }
+std::optional<LiveOpsEvent> EventCalendar::Find(int id) const { return FindRound<LiveOpsEvent>(Events, id); }
 
-std::optional<Season> SeasonCalendar::Find(int id) const { return FindRound(Seasons, id); }
+std::optional<Season> SeasonCalendar::Find(int id) const { return FindRound<Season>(Seasons, id); }
 
 }

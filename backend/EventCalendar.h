@@ -20,13 +20,29 @@ template<class Event> struct Planned : Event {
     }
 };
 
+struct PlannedEvent : Planned<LiveOpsEvent> {
+    // Players meet it at first on a day of their own: so many hours after their onboarding event began.
+    struct FirstRound {
+        int After = 0, Hours = 24;
+
+        template<class Archive> void Fields(Archive& a) { a("After", After)("Hours", Hours); }
+    };
+    std::optional<FirstRound> First;
+
+    template<class Archive> void Fields(Archive& a) {
+        Planned<LiveOpsEvent>::Fields(a);
+        a("First", First);
+    }
+};
+
 // The events of `assets/data/Events.json`.
 struct EventCalendar {
     LiveOpsEvent OnboardingEvent;
-    std::vector<Planned<LiveOpsEvent>> Events;
+    std::vector<PlannedEvent> Events;
 
-    // What runs now, has been and comes next: the game learns of it only when it logs in.
-    LiveOpsEvents At(std::int64_t now) const;
+    // What runs now, has been and comes next: the game learns of it only when it logs in. Whose onboarding
+    // event has begun first meets the events one after the other, and then takes part in everybody's.
+    LiveOpsEvents At(std::int64_t now, std::int64_t onboardingBegan = 0) const;
     std::optional<LiveOpsEvent> Find(int id) const; // of any time
 
     template<class Archive> void Fields(Archive& a) {

@@ -459,7 +459,7 @@ void LocalBackend::BringUpToDate(Account& account, std::int64_t now) {
 // And what only a login needs.
 StoreItems LocalBackend::LetTimePass(Account& account, std::int64_t now) {
     PlayerRecords& player = account.Player;
-    title.BringEvents(now);
+    title.BringEvents(now, player.Match3Events.OnboardingEvent.StartTime);
     const bool hasLevel = title.HasLevel(player.CurrentLevel);
     if (!hasLevel && DayOf(now) != account.DailyBonusDay)
         Guests::Arrive(account, title); // won levels brought them; after the last one each day does

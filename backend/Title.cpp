@@ -137,8 +137,8 @@ Title::Title(const std::string& assets, int amountOfLevels) {
     BringEvents(Clock::Utc());
 }
 
-void Title::BringEvents(std::int64_t now) {
-    Events = Calendar.At(now);
+void Title::BringEvents(std::int64_t now, std::int64_t onboardingBegan) {
+    Events = Calendar.At(now, onboardingBegan);
     Texts.Set("Events", ToJson(Events).Dump());
     StarPass.Seasons = Seasons.At(now);
     Texts.Set("StarPass", ToJson(StarPass).Dump());

@@ -13,9 +13,11 @@ namespace ORVO {
 // what a new one starts with.
 struct Title : TitleData {
     Title(const std::string& assets, int amountOfLevels);
-    void BringEvents(std::int64_t now); // and seasons: those that the calendar has for these days
-    void BringEvent(int id);            // that of a player who has been away
-    const Season* BringSeason(int id);  // the same; null when there is none
+    // And seasons: those that the calendar has for these days, and for the player whose first event began
+    // then.
+    void BringEvents(std::int64_t now, std::int64_t onboardingBegan = 0);
+    void BringEvent(int id);           // that of a player who has been away
+    const Season* BringSeason(int id); // the same; null when there is none
 
     // What is wrong, by file and place. The game goes on without what that file is for.
     std::vector<std::string> Problems;

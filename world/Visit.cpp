@@ -5,6 +5,7 @@
 #include "kit/dialogs/Dialog.h"
 #include "platform/Engine.h"
 #include "platform/Tween.h"
+#include "session/Player.h"
 
 namespace ORVO {
 
@@ -31,10 +32,16 @@ void Visit::Begin() {
 
 void Visit::End() { waiting.clear(); }
 
+// What is for sale lets it pass first.
+static bool AwaitsChapterEnd() {
+    const StoryProgress& story = Player::Instance.Story;
+    return story.CurrentChapterFinished && !story.CurrentChapterRewarded;
+}
+
 void Visit::OnUpdate() {
     while (began && !waiting.empty() && IsFloorFree()) {
         auto [turn, begin] = *waiting.begin();
-        if (turn != Opening && arrival.Held())
+        if ((turn != Opening && arrival.Held()) || (turn == Offer && AwaitsChapterEnd()))
             return;
         waiting.erase(waiting.begin());
         bool mayCome = turn <= Paid || (shown < Most && (turn != Question || shown == 0));

@@ -90,7 +90,7 @@ void WorldUI::ShowLeftBarElements() {
             badge.Object->SetActive(shows);
             leftBadges += shows;
         }
-    LeftBar->Object().SetLocalScale(leftBadges < MostBadges ? 1 : 0.75f);
+    LeftBar->Object().SetLocalScale(leftBadges < 2 ? 1 : 0.75f); // the path runs below
 }
 
 void WorldUI::OnUpdate() {

@@ -76,6 +76,8 @@ void BuildSideBars(SceneObject& canvas, WorldUI& display) {
         return Ref<UiRect>(bar);
     };
     display.LeftBar = side("LeftBar", 0);
+    display.LeftBar->Hang({0, 1}, {0, 1}, {0, -140}, {220, 640}); // below the settings, and above the path
+    display.LeftBar->Object().Get<LayoutGroup>()->Spacing.Y = 4;
     display.RightBar = side("RightBar", 1);
 
     SceneObject& settings = Holder(canvas, "Settings", UI::TopLeft(30, 24), 110);

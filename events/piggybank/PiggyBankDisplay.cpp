@@ -4,7 +4,6 @@
 #include "events/piggybank/PiggyBankViews.h"
 #include "platform/Interface.h"
 #include "session/Player.h"
-#include "session/ServerTime.h"
 #include "world/Visit.h"
 #include "world/WorldUI.h"
 
@@ -17,9 +16,8 @@ void BuildPiggyBankDisplay(SceneObject& canvas, WorldUI& display) {
     display.RightBadges.push_back({badge.Object(), [&badge] { return badge.ShowOrHide(); }});
     display.Visit->Add(Visit::Offer, intro);
     display.Visit->Add(Visit::Offer, [&dialog] {
-        const Player& player = Player::Instance;
-        return player.PiggyBank && player.PiggyBank->IsActive(BackendSession::GetServerTimeMilliseconds()) &&
-               player.PiggyBank->ShouldShowDialog(player.CurrentLevel) && dialog.OpenDialog();
+        const PiggyBankProgress* bank = RunningBank();
+        return bank && bank->ShouldShowDialog(Player::Instance.CurrentLevel) && dialog.OpenDialog();
     });
 }
 

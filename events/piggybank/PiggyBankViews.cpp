@@ -17,7 +17,7 @@
 
 namespace ORVO {
 
-static const PiggyBankProgress* RunningBank() {
+const PiggyBankProgress* RunningBank() {
     const Player& player = Player::Instance;
     if (!player.PiggyBank || !player.PiggyBank->HasUnlocked(player.CurrentLevel) ||
         !player.PiggyBank->IsActive(BackendSession::GetServerTimeMilliseconds()))
@@ -98,7 +98,7 @@ PiggyBankEventBadge& PiggyBankEventBadge::Build(SceneObject& bar, PiggyBankEvent
 
 bool PiggyBankIntroRewardDialog::OpenDialog() {
     const Player& player = Player::Instance;
-    if (!player.PiggyBank || !player.PiggyBank->HasIntroReward(player.CurrentLevel) ||
+    if (!RunningBank() || !player.PiggyBank->HasIntroReward(player.CurrentLevel) ||
         player.PiggyBank->Reward.front().ID != Currency::Coins || !Dialog::OpenDialog())
         return false;
     const bool isOld = player.CurrentLevel > GameValues::Instance().LastBankWelcomeLevel;

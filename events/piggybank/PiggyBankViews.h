@@ -10,6 +10,10 @@ namespace ORVO {
 class Image;
 class Label;
 class PiggyBankEventDialog;
+struct PiggyBankProgress;
+
+// The player's, while it is of any use; null when there is none.
+const PiggyBankProgress* RunningBank();
 
 // Beside the house: what is in the piggy bank, and how long it is still there.
 class PiggyBankEventBadge : public Component {

@@ -87,6 +87,10 @@ void JoinEvents(PlayerEvents& events, const LiveOpsEvents& calendar, int level, 
         events.Events.push_back(std::move(mine));
         return true;
     };
+    constexpr std::size_t mostAtOnce = 2; // the next waits until one has ended
+    const bool isBeyondGate = isOnLeaderBoard && !events.Find(LiveOpsEventType::Leaderboard);
+    if (events.Events.size() + isBeyondGate >= mostAtOnce)
+        return;
     if (own.StartTime == 0) {
         LiveOpsEvent first = calendar.OnboardingEvent;
         first.EndTime += now - first.StartTime;

@@ -132,7 +132,7 @@ TEST_F(Books, Levels) {
 
 TEST_F(Books, PiggyBanks) {
     book.Leave({"Progress", "Match3Events", "StarPassState", "DailyBonus"});
-    StartAt(20);
+    StartAt(30);
     for (int round = 0; round < 2; ++round) {
         Return(2);
         Do(Calls::ShownPiggyBank{"Reward"});

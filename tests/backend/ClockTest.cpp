@@ -3,6 +3,8 @@
 #include "player/calls/GuestCalls.h"
 #include "player/calls/PlayerCalls.h"
 
+#include <fstream>
+
 using namespace ORVO;
 
 namespace {
@@ -13,13 +15,24 @@ constexpr std::int64_t Minute = 60000, Hour = 60 * Minute, Day = 24 * Hour;
 class ClockTest : public BackendTest {
 protected:
     ClockTest() {
+        std::ofstream(folder / "assets/data/Events.json") << R"({
+            "OnboardingEvent": {
+                "Id": 1, "EventType": 0, "SkinId": "grower_1", "MinLevel": 9, "EndTime": 432000000,
+                "Tiers": [{"Amount": 20, "Rewards": [{"ResourceType": 1, "ID": "CN", "Amount": 1}]}]
+            },
+            "Events": [{
+                "Id": 7, "EventType": 5, "SkinId": "leaderboard_1", "MinLevel": 10,
+                "Returns": {"Every": 14, "Hours": 336},
+                "Tiers": [{"Amount": 40, "Rewards": [{"ResourceType": 2, "ID": "booster_2", "Amount": 1}]}]
+            }]
+        })";
         AddLevels(60);
         for (int day = 0; day < 4; ++day) {
             StartAt(Clock::Utc() + Day);
             Run(Calls::ClaimDailyBonus());
             PlayLevel({.Won = day > 1, .ColorBoosterTilesHit = 0});
         }
-        while (Stored().CurrentLevel < 24)
+        while (Stored().CurrentLevel < 40)
             Win(0);
         StartAt(Clock::Utc() + 20 * Minute); // the piggy bank comes
         Win(40);

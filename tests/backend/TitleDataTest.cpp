@@ -312,6 +312,34 @@ private:
                 overlaps.insert(file + "there are days without an event");
         }
         Problems.insert(Problems.end(), overlaps.begin(), overlaps.end());
+        CheckFirstEvents(file, first);
+    }
+
+    // Who begins meets one event after the other, and never more than two at a time.
+    void CheckFirstEvents(const std::string& file, std::int64_t began) {
+        std::set<LiveOpsEventType> met = {title.Calendar.OnboardingEvent.EventType}, all = met;
+        bool hasFirst = false;
+        for (const PlannedEvent& event : title.Calendar.Events) {
+            all.insert(event.EventType);
+            hasFirst |= event.First.has_value();
+        }
+        constexpr std::int64_t hour = 3600000;
+        for (std::int64_t now = began; now < began + 10 * 24 * hour; now += hour) {
+            LiveOpsEvents events = title.Calendar.At(now, began);
+            events.OnboardingEvent.EndTime += began - events.OnboardingEvent.StartTime;
+            events.OnboardingEvent.StartTime = began;
+            events.Events.push_back(events.OnboardingEvent);
+            int running = 0;
+            for (const LiveOpsEvent& event : events.Events)
+                if (event.StartTime <= now && now < event.EndTime) {
+                    met.insert(event.EventType);
+                    ++running;
+                }
+            if (running > 2)
+                return Expect(false, file + "hour " + ToText((now - began) / hour) + " of a new player",
+                              "has more than two events");
+        }
+        Expect(!hasFirst || met == all, file + "First", "leaves an event out");
     }
 
     // The rest of it is checked wherever it is read.

@@ -252,12 +252,13 @@ TEST(Events, BeginOneAfterTheOther) {
     EXPECT_EQ(joined(16, Now), "1 "); // for as long as it lasts, from now on
     EXPECT_EQ(joined(17, Now), "1 ");
     EXPECT_EQ(joined(18, Now + 10), "1 3 ");
-    EXPECT_EQ(joined(18, Now + 50), "1 3 5 ");
-    EXPECT_EQ(joined(18, Now + 51), "3 5 2 ");
-    EXPECT_EQ(joined(18, Now + 101), "5 4 ");
-    events.Events[0].Progress = 7;
-    EXPECT_EQ(joined(18, Now + 200), "5 4 ");
-    EXPECT_EQ(events.Events[0].Progress, 7);
+    EXPECT_EQ(joined(18, Now + 50), "1 3 "); // two are enough
+    EXPECT_EQ(joined(18, Now + 51), "3 2 ");
+    EXPECT_EQ(joined(18, Now + 101), "4 ");
+    EXPECT_EQ(joined(18, Now + 101), "4 5 ");
+    events.Events[1].Progress = 7;
+    EXPECT_EQ(joined(18, Now + 200), "4 5 ");
+    EXPECT_EQ(events.Events[1].Progress, 7);
     EXPECT_EQ(joined(18, Now + 201), "");
     // The clock was ahead: even the first event hasn't been yet, and what was reached is paid only once.
     EXPECT_EQ(joined(18, Now - 5), "1 ");

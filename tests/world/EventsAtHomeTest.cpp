@@ -216,6 +216,12 @@ TEST_F(EventsAtHomeTest, WhatLevelsShowComesAgainAsItWas) {
         Engine::RunFor(2);
         EXPECT_FALSE(saved.Object().IsActive());
     }
+    const int level = std::exchange(Player::Instance.CurrentLevel, CurrentTitle().AmountOfLevels + 1);
+    for (bool canBeOpened : {false, true}) { // no win adds to it any more
+        bank.Progress = canBeOpened ? bank.Milestone1 : 0;
+        EXPECT_EQ(RunningBank() != nullptr, canBeOpened);
+    }
+    Player::Instance.CurrentLevel = level;
 
     auto& points = LeaderboardScoreEffect::Build(canvas);
     std::string counted;

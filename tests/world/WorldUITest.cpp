@@ -337,6 +337,22 @@ TEST_F(WorldUITest, WhatBeginsByItselfHasItsTurn) {
     }
 }
 
+// Neither shop nor piggy bank speaks between a chapter's last task and its present.
+TEST_F(WorldUITest, NothingIsSoldBeforeAChapterHasEnded) {
+    PlayFirstLevels();
+    Load();
+    Display().Visit->End();
+    StoryProgress& story = Player::Instance.Story;
+    story.CurrentChapterFinished = true;
+    Offer(Visit::Event, "event ");
+    Offer(Visit::Offer, "bank ");
+    Engine::RunFor(2);
+    EXPECT_EQ(Opened(), "event ");
+    story.CurrentChapterRewarded = true;
+    Engine::RunFor(1);
+    EXPECT_EQ(Opened(), "bank ");
+}
+
 TEST_F(WorldUITest, PopupsWaitForTheEndOfAScene) {
     Enter();
     Display().Visit->End();
