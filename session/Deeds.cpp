@@ -7,6 +7,7 @@
 #include "session/BackendSession.h"
 #include "session/CurrentTitle.h"
 #include "session/GameRoot.h"
+#include "session/LessonTags.h"
 #include "session/Player.h"
 #include "session/services/GameAnalytics.h"
 
@@ -202,6 +203,7 @@ Resources TakeChapterPresent(const StoryBookSettings& book) {
     const StoryChapterSettings* chapter = book.Chapters.Find(Me().Story.CurrentChapter);
     if (!chapter || std::exchange(Me().Story.CurrentChapterRewarded, true))
         return {};
+    Me().AddSeenTutorial(LessonTags::ChapterPresent + Me().Story.CurrentChapter);
     return chapter->Rewards;
 }
 

@@ -9,5 +9,6 @@ inline constexpr const char *GuestCheckIn = "guestbook_first_checkin",
                             *GuestSecondCheckIn = "guestbook_second_checkin",
                             *GuestThirdCheckIn = "guestbook_third_checkin";
 inline constexpr const char* Shuffle = "shuffle_skill";
+inline constexpr const char* ChapterPresent = "present of "; // and the chapter: it has been opened
 
 }

@@ -13,6 +13,7 @@
 #include "session/CurrentTitle.h"
 #include "session/Deeds.h"
 #include "session/GameRoot.h"
+#include "session/LessonTags.h"
 #include "session/services/GameAnalytics.h"
 
 #include <algorithm>
@@ -206,6 +207,8 @@ void Player::UpdateReadOnlyStoryProgress(const Json* record) {
     Story = {};
     if (record)
         FromJson(*record, Story);
+    // What was in it is there. But the game may have ended before it was opened.
+    Story.CurrentChapterRewarded &= HasSeenTutorial(LessonTags::ChapterPresent + Story.CurrentChapter);
 }
 
 void Player::UpdateStarPassState(const Json& record, bool isAnswer) {

@@ -7,12 +7,15 @@
 #include "base/Text.h"
 #include "game/AutoPlayer.h"
 #include "game/Game.h"
+#include "match3/scene/play/LevelVisit.h"
+#include "match3/scene/play/Match3Game.h"
 #include "platform/Busy.h"
 #include "platform/Controls.h"
 #include "platform/Engine.h"
 #include "platform/Files.h"
 #include "platform/Http.h"
 #include "platform/Scenes.h"
+#include "platform/scene/SceneTree.h"
 #include "platform/services/Device.h"
 #include "platform/services/GameBackend.h"
 #include "platform/services/SocialNetwork.h"
@@ -21,6 +24,7 @@
 #include "session/BackendQueue.h"
 #include "session/GameRoot.h"
 #include "session/HouseDeeds.h"
+#include "session/Match3GameData.h"
 #include "session/services/PurchaseManager.h"
 
 #include <algorithm>
@@ -296,6 +300,33 @@ void DamageOne(const std::string& data, SharedRandom& random) {
     Damage(DrawFrom(random, files), random);
 }
 
+// What the player has seen to be theirs.
+Json Theirs() {
+    const Player& player = Player::Instance;
+    Json json;
+    json["Name"] = player.GetPlayerName().value_or("");
+    json["Lessons"] = ToJson(player.TutorialTags);
+    std::vector<int> done;
+    for (const auto& [id, task] : player.Story.StoryTaskProgress)
+        if (task.State >= StoryTaskState::Finished)
+            done.push_back(id);
+    json["Tasks"] = player.Story.CurrentChapter + ToJson(done).Dump();
+    if (!HouseDeeds::GetLockedState()) { // a scene of the story that isn't done plays again
+        json["Repairs"] = ToJson(player.WorldState.FixGroupStates);
+        json["Looks"] = ToJson(player.WorldState.UpgradeGroupStates);
+    }
+    const Match3::Match3Game* game = Match3::Match3Game::Instance.Get();
+    const bool isWinning = game && game->Visit->CurrentLevel == player.CurrentLevel &&
+                           Match3::Match3GameData::Stats && Match3::Match3GameData::Stats->Won;
+    json["Level"] = player.CurrentLevel + isWinning;
+    if (isWinning) // the next start counts its coins
+        return json;
+    json["Coins"] = player.Coins.GetRealValue();
+    json["Diamonds"] = player.Diamonds.GetRealValue() + player.PaidForTask;
+    json["Tools"] = ToJson(player.BoosterAmount).Dump() + ToJson(player.PowerAmount).Dump();
+    return json;
+}
+
 // Each life is a process of its own, so that killing it is what it says.
 int InProcess(const std::function<void()>& play) {
     std::fflush(nullptr);
@@ -315,6 +346,40 @@ int InProcess(const std::function<void()>& play) {
 }
 
 }
+
+// A game that always ends too early. STORM_SEEDS=1-50 tries many moments.
+class GameEnds : public testing::TestWithParam<int> {};
+
+TEST_P(GameEnds, WhatWasShownIsThereAgain) {
+    TemporaryFolder folder, notes;
+    SharedRandom random(GetParam());
+    static const char* const ends[] = {"killed", "closed", "killed without a connection", "killed at rest"};
+    std::string ended;
+    for (int number = 0; number < 9; ++number) {
+        const int seconds = random.Draw(10, 90), end = random.Draw(0, 4);
+        const auto live = [&] {
+            Life life(folder.Path(), GetParam(), number);
+            ASSERT_TRUE(Engine::RunUntil([] { return BackendSession::Synced; }, 60));
+            const Json now = Theirs();
+            const Json before = number > 0 ? Json::ParseOrThrow(ReadFile(notes / "theirs")) : now;
+            for (const Json::Member& shown : before.Members())
+                EXPECT_EQ(now.At(shown.Name).Dump(), shown.Value.Dump()) << shown.Name << ", " << ended;
+            life.PlayOn(seconds);
+            Http::SetOffline(end == 2);
+            life.PlayOn(end == 2 ? seconds % 10 : 0);
+            std::ofstream(notes / "theirs") << Theirs().Dump();
+            life.ExpectNoComplaints();
+            if (end == 1)
+                Engine::Close();
+            if (end == 3)
+                SceneTree::Get().Pause(true);
+        };
+        ASSERT_EQ(InProcess(live), 0) << "life " << number;
+        ended = Format("{0} in life {1}", ends[end], number);
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(Seeds, GameEnds, testing::ValuesIn(StormSeeds(3)));
 
 // STORM_SHOTS=DIR saves pictures.
 class GameStorm : public testing::TestWithParam<int> {};

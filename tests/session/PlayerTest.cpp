@@ -112,6 +112,26 @@ TEST_F(PlayerTest, FollowsTheStory) {
     EXPECT_GT(done, 6);
 }
 
+TEST_F(PlayerTest, TheChaptersPresentWaitsToBeOpened) {
+    for (int day = 0; day < 30 && !Stored().Story.CurrentChapterRewarded; ++day) {
+        PlayLevel(true);
+        while (DoTask()) {
+        }
+        StoryChapter& chapter = *StoryBook::Instance().GetActiveChapter();
+        for (StoryTask* task : chapter.GetActiveTasks())
+            if (task->State() == StoryTaskState::Finished)
+                chapter.CloseTask(*task);
+        Engine::RunFor(1);
+        Clock::Advance(3600);
+    }
+    for (bool waits : {true, false}) {
+        KillAndRestart();
+        LogIn();
+        EXPECT_EQ(Deeds::TakeChapterPresent(StoryBook::Instance().Settings()).empty(), !waits);
+        ExpectInStep();
+    }
+}
+
 TEST_F(PlayerTest, ChangesTheGuestHouse) {
     GameBook book(backend, between);
     book.WithLevels = true;

@@ -14,6 +14,7 @@ inline std::string Describe(PlayerRecords player) {
         task.AddedTimestamp = 0;
         task.CompleteTime = task.CompleteTime > 0;
     }
+    player.Story.CurrentChapterRewarded = false; // the game says whether its present has been opened
     player.Match3Events.OnboardingEvent = {};
     for (PlayerEvent& event :
          player.Match3Events.Events) // that a vase is full is shown once more in the house
