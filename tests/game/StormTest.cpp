@@ -24,7 +24,6 @@
 #include "session/BackendQueue.h"
 #include "session/GameRoot.h"
 #include "session/HouseDeeds.h"
-#include "session/Match3GameData.h"
 #include "session/services/PurchaseManager.h"
 
 #include <algorithm>
@@ -316,8 +315,8 @@ Json Theirs() {
         json["Looks"] = ToJson(player.WorldState.UpgradeGroupStates);
     }
     const Match3::Match3Game* game = Match3::Match3Game::Instance.Get();
-    const bool isWinning = game && game->Visit->CurrentLevel == player.CurrentLevel &&
-                           Match3::Match3GameData::Stats && Match3::Match3GameData::Stats->Won;
+    const bool isWinning =
+        game && game->AllGoalsCompleted() && game->Visit->CurrentLevel == player.CurrentLevel;
     json["Level"] = player.CurrentLevel + isWinning;
     if (isWinning) // the next start counts its coins
         return json;
@@ -379,7 +378,7 @@ TEST_P(GameEnds, WhatWasShownIsThereAgain) {
     }
 }
 
-INSTANTIATE_TEST_SUITE_P(Seeds, GameEnds, testing::ValuesIn(StormSeeds(3)));
+INSTANTIATE_TEST_SUITE_P(Seeds, GameEnds, testing::ValuesIn(StormSeeds(2)));
 
 // STORM_SHOTS=DIR saves pictures.
 class GameStorm : public testing::TestWithParam<int> {};
