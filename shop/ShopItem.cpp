@@ -91,6 +91,10 @@ Signal<> ShopItem::PassWanted;
 
 bool ShopItem::IsSmall(const StoreItem& item) { return TileOf(item).IsSmall; }
 
+bool ShopItem::HasLook(const StoreItem& item) {
+    return FindByPart(Tiles, item.CustomData.Tile) != std::end(Tiles) && PictureOf(item);
+}
+
 ShopItem& ShopItem::Build(SceneObject& parent, const StoreItem& item, bool isFirst) {
     const Tile& look = TileOf(item);
     const bool small = look.IsSmall;

@@ -23,7 +23,8 @@ public:
     static constexpr float FirstWidth = 2 * Width + Gap;
     static constexpr float SmallHeight = (Height - Gap) / 2; // two of them stand in a column
     static bool IsSmall(const StoreItem& item);
-    static Signal<> PassWanted; // the star pass has a dialog of its own
+    static bool HasLook(const StoreItem& item); // both that it names; else it gets another one
+    static Signal<> PassWanted;                 // the star pass has a dialog of its own
 
     std::string ItemId;
     std::string Origin;           // where the player was

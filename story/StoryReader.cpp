@@ -111,9 +111,11 @@ struct StoryBook::Reader {
                 person.Figure = rest;
             else if (word == "portrait")
                 person.CharacterPortrait = Picture(line, rest);
-            else if (word == "colour")
+            else if (word == "colour") {
+                if (rest.size() != 6 || rest.find_first_not_of("0123456789abcdefABCDEF") != rest.npos)
+                    Complain(line.Line, Format("\"{0}\" is no colour", rest));
                 person.LabelColor = Color::Hex(unsigned(std::strtoul(rest.c_str(), nullptr, 16)));
-            else
+            } else
                 Complain(line.Line, Format("\"{0}\" means nothing for a person", word));
         }
         std::vector<std::string> figures = Figures::Names();

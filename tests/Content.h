@@ -4,6 +4,7 @@
 #include "base/ReadFile.h"
 #include "base/Text.h"
 
+#include <algorithm>
 #include <filesystem>
 #include <gtest/gtest.h>
 
@@ -16,6 +17,12 @@ namespace ORVO {
 inline void ExpectSound(const std::string& folder, const std::vector<std::string>& problems) {
     for (const std::string& problem : problems)
         ADD_FAILURE() << "assets/" << folder << (folder.empty() ? "" : "/") << problem;
+}
+
+// Which line of a file begins like that.
+inline int LineOf(const std::string& file, const std::string& beginning) {
+    const std::size_t place = ("\n" + file).find("\n" + beginning);
+    return 1 + int(std::count(file.begin(), file.begin() + std::min(place, file.size()), '\n'));
 }
 
 // Where the parts of a JSON text stand.

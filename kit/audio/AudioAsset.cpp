@@ -26,7 +26,7 @@ MinMaxValue ReadRange(const std::string& text) {
 
 // One asset a line: its name, then settings such as "clips=match/1,match/2 play=random volume=0.8
 // pitch=0.95..1.05 most=4 cooldown=0.04".
-std::unique_ptr<AudioAsset> ReadLine(const std::string& line) {
+std::unique_ptr<AudioAsset> ReadLine(const std::string& line, const std::string& where) {
     auto asset = std::make_unique<AudioAsset>();
     for (const std::string& word : Split(line, ' ')) {
         if (word.empty())
@@ -42,7 +42,7 @@ std::unique_ptr<AudioAsset> ReadLine(const std::string& line) {
                 if (const AudioClip* found = AudioClips::Find(clip))
                     asset->AudioClips.push_back(found);
                 else
-                    Log::Error("The sound " + asset->Name + " has no clip " + clip);
+                    Log::Error(Format("{0}: there is no sound \"{1}\"", where, clip));
         } else if (key == "play")
             asset->PlayMode = value == "random"  ? AudioAssetPlayMode::Random
                               : value == "loop"  ? AudioAssetPlayMode::ListLoop
@@ -86,14 +86,16 @@ AssetMap ReadAll() {
     AssetMap assets;
     if (!Assets::Exists("sounds/effects.txt"))
         return assets;
+    int number = 0;
     for (const std::string& line : Split(Assets::Read("sounds/effects.txt"), '\n')) {
+        const std::string where = Format("sounds/effects.txt:{0}", ++number);
         if (Trim(line).empty() || line[0] == '#')
             continue;
         try {
-            auto asset = ReadLine(Trim(line));
+            auto asset = ReadLine(Trim(line), where);
             assets[asset->Name] = std::move(asset);
         } catch (const Error& error) {
-            Log::Error("sounds/effects.txt: " + line + ": " + error.what());
+            Log::Error(Format("{0}: {1}", where, error.what()));
         }
     }
     return assets;

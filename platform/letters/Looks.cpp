@@ -57,9 +57,15 @@ TextLook TextLook::Read(std::string_view line) {
 const TextLook& TextLook::Get(std::string_view name) {
     static const std::deque<TextLook> looks = [] {
         std::deque<TextLook> all;
+        int number = 0;
         for (const std::string& line : Split(Assets::TryRead("fonts/looks.txt"), '\n'))
-            if (std::string_view text = std::string_view(line).substr(0, line.find('#')); !Trim(text).empty())
-                Guarded("looks", [&] { all.push_back(Read(text)); });
+            try {
+                ++number;
+                if (std::string text = Trim(line.substr(0, line.find('#'))); !text.empty())
+                    all.push_back(Read(text));
+            } catch (const Error& error) {
+                Log::Error(Format("fonts/looks.txt:{0}: {1}", number, error.what()));
+            }
         if (all.empty())
             all.emplace_back();
         return all;

@@ -115,7 +115,7 @@ struct JointWords {
             else {
                 std::vector<std::string> numbers = Split(word, ',');
                 if (numbers.size() != 2)
-                    throw Error(Format("line {0}: \"{1}\" means nothing for a joint", line.Line, word));
+                    throw Error(Format("\"{0}\" means nothing for a joint", word));
                 Place = {float(ParseReal(numbers[0])), float(ParseReal(numbers[1]))};
             }
     }
@@ -230,10 +230,13 @@ std::vector<std::string> Figures::Problems() {
     std::vector<std::string> problems;
     std::set<std::string> joints;
     auto look = [&](auto& self, const Outline& joint, bool isChange) -> void {
-        const JointWords words(joint);
-        std::vector<std::string> pictures = {words.Picture};
-        for (const auto& [outfit, picture] : words.Dressed)
-            pictures.push_back(picture);
+        std::vector<std::string> pictures;
+        ReadEach({joint}, "figures.txt", problems, [&](const Outline& line) {
+            const JointWords words(line);
+            pictures = {words.Picture};
+            for (const auto& [outfit, picture] : words.Dressed)
+                pictures.push_back(picture);
+        });
         for (const std::string& picture : pictures)
             if (!picture.empty() && !Sprites::Find(picture))
                 problems.push_back(

@@ -39,6 +39,7 @@ public:
         CheckStarPass();
         CheckLeaderBoard();
         CheckPresents();
+        CheckNewPlayer();
         CheckNames();
     }
     std::vector<std::string> Problems;
@@ -374,14 +375,16 @@ private:
                    "isn't between 1 and 99, or is there twice");
             CheckTiers(where + ".Tiers", season.Tiers);
             int scenes = 0;
-            for (const SeasonTier& tier : season.Tiers) {
+            for (std::size_t i = 0; i < season.Tiers.size(); ++i) {
+                const SeasonTier& tier = season.Tiers[i];
+                const std::string entry = Format("{0}.Tiers[{1}]", where, int(i));
                 constexpr int mostStars = 5; // in one level
                 const int wonLevel =
                     title.StarPass.UnlockLevel - 1 + (tier.Amount + mostStars - 1) / mostStars;
-                CheckUsable(where + ".Tiers", tier.FreeRewards, wonLevel);
-                CheckUsable(where + ".Tiers", tier.StarPassRewards, wonLevel);
-                CheckRewards(where + ".Tiers", tier.FreeRewards);
-                CheckRewards(where + ".Tiers", tier.StarPassRewards);
+                CheckUsable(entry, tier.FreeRewards, wonLevel);
+                CheckUsable(entry, tier.StarPassRewards, wonLevel);
+                CheckRewards(entry + ".FreeRewards", tier.FreeRewards);
+                CheckRewards(entry + ".StarPassRewards", tier.StarPassRewards);
                 for (const Resource& reward : tier.StarPassRewards)
                     if (reward.ResourceType == ResourceType::Animation) {
                         // Who has missed this one and those behind it is offered them once more.
@@ -420,6 +423,16 @@ private:
         for (const LeaderBoardPlan::Rival& rival : plan.Rivals)
             Expect(!rival.Name.empty() && names.insert(rival.Name).second, "LeaderBoard.json: Rivals",
                    "have no name, or the same: \"" + rival.Name + "\"");
+    }
+
+    void CheckNewPlayer() {
+        for (const auto& [id, amount] : title.NewPlayer.Currencies)
+            Expect((id == "CN" || id == "DM" || id == "LI") && amount >= 0,
+                   "Accounts.json: NewPlayer.Currencies." + id, "is no currency, or less than nothing");
+        Expect(title.Guests.First.Seconds > 0 && title.Guests.First.Seconds <= 10,
+               "Guests.json: Guests.First.Seconds", "are 1 to 10: the player has to wait for them");
+        Expect(title.PiggyBank.Days > 0, "PiggyBank.json: Days", "are too few");
+        Expect(title.PiggyBank.RestDays >= 0, "PiggyBank.json: RestDays", "are too few");
     }
 
     // A name that is misspelt means nothing, and what it should have set stays as it is by itself.
@@ -495,6 +508,9 @@ TEST(TitleData, FaultsAreNamedByFileAndLine) {
              Case{"data/StorePrices.json", "\"Price\": 2}", "\"Price\": 4}",
                   "data/StorePrices.json:5: shop.piggybank is a worse deal at its first opening than "
                   "shop.coins"},
+             Case{"data/Accounts.json", "{", "{\"NewPlayer\": {\"Currencies\": {\"CM\": 10}},",
+                  "data/Accounts.json:1: NewPlayer.Currencies.CM is no currency, or less than nothing"},
+             Case{"data/PiggyBank.json", "{", "{\"Days\": -3,", "data/PiggyBank.json:1: Days are too few"},
              Case{"data/Catalog.json", "\"CN\": 10", "\"CN\": -10",
                   "data/Catalog.json:8: booster_1_bundle costs less than nothing"},
              Case{"data/Catalog.json", "[\"booster_1\", \"booster_1\"]",

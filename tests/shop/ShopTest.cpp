@@ -1,3 +1,4 @@
+#include "tests/Content.h"
 #include "tests/session/GameBook.h"
 #include "tests/social/SocialTest.h"
 
@@ -11,6 +12,7 @@
 #include "match3/scene/display/dialogs/BundleView.h"
 #include "match3/scene/display/dialogs/PurchaseBoosterDialog.h"
 #include "match3/scene/display/dialogs/StartLevelUI.h"
+#include "platform/Files.h"
 #include "platform/Localisation.h"
 #include "platform/services/ServiceCalls.h"
 #include "platform/services/TestNotice.h"
@@ -69,6 +71,28 @@ protected:
     static void Spend() { Player::Instance.Coins = DisplayInt(0); }
 };
 
+}
+
+// The rest of these files is checked where the backend reads them.
+TEST_F(ShopTest, TheShippedGoodsHaveWordsAndPictures) {
+    std::vector<std::string> problems;
+    const Json goods = Json::ParseOrThrow(Assets::Read("data/Store.json")),
+               prices = Json::ParseOrThrow(Assets::Read("data/StorePrices.json"));
+    const auto store = FromJson<StoreItems>(goods);
+    for (const StoreItem& item : store.Store) {
+        if (item.CustomData.hidden)
+            continue;
+        if (!Localisation::Has(item.CustomData.Title))
+            problems.push_back(Format("Store.json: {0}.CustomData.Title has no text", item.ItemId));
+        if (!ShopItem::HasLook(item))
+            problems.push_back(Format("Store.json: {0}.CustomData has no such Tile or Icon", item.ItemId));
+    }
+    for (const Json::Member& product : prices.Members())
+        if (const Json* name = product.Value.Find("Name"); !name || !Localisation::Has(name->AsText()))
+            problems.push_back(Format("StorePrices.json: {0}.Name has no text", product.Name));
+    for (std::string& problem : problems)
+        problem = WithLine("assets", problem);
+    ExpectSound("", problems);
 }
 
 TEST_F(ShopTest, OffersComeAndGo) {

@@ -35,6 +35,11 @@ TEST_F(LayoutTest, TheShippedWorldIsSound) {
     ExpectSound("", problems);
     ExpectSound("story", MissingPlaces(StoryBook::Instance().Places));
     ExpectSound("world", AnimationRewardCatalog::Instance().Problems);
+    const std::vector<StoryCharacter>& people = StoryBook::Instance().StoryCharacters;
+    for (const std::string& name : Player::Instance.WorldState.WorldCharacters)
+        if (std::none_of(people.begin(), people.end(), [&](auto& one) { return one.InternalName == name; }))
+            ExpectSound("", {WithLine("assets",
+                                      "data/Accounts.json: NewPlayer.WorldCharacters: there is no " + name)});
 }
 
 TEST_F(LayoutTest, WhatTheStoryNamesAndTheWorldLacksIsTold) {
@@ -139,6 +144,8 @@ TEST_F(LayoutTest, MistakesAreNamedByFileAndLine) {
                      "t:2: \"flies happy\" is no gesture with a face, like \"waves happy\""},
              Mistake{"figure dog\n  loop walks 1", "t:1: the first thing that an animal does is \"stands\""},
              Mistake{"figure dog\n  loop stands 1\n    Tail up 1", "t:1: needs 2 numbers here"},
+             Mistake{"figure dog\n  loop stands 1\n    Tail 0 1, 1 2",
+                     "t:3: the figure has no joint \"Tail\""},
              Mistake{"animal dog at 1 2", "t:1: there is no figure \"dog\""},
              Mistake{"figure dog\n  loop stands 1\nanimal dog\n  likes 1 2\n    barks 1 2",
                      "t:5: it does something for so many seconds, like \"sits 5 9\""},

@@ -57,7 +57,9 @@ static void ReadTrack(Clip& clip, const Outline& line, AnimalDrawing& drawing) {
                      : clip.Turn(joint, keys);
 }
 
-static bool IsMove(const Outline& line) { return line.FirstWord() == "loop" || line.FirstWord() == "once"; }
+bool AnimalDrawing::IsMove(const Outline& line) {
+    return line.FirstWord() == "loop" || line.FirstWord() == "once";
+}
 
 AnimalDrawing AnimalDrawing::Read(const Outline& figure, float stride, const std::string& shadow) {
     using Test = AnimatorController::Test;
@@ -115,7 +117,7 @@ AnimalFigure& AnimalFigure::Build(SceneObject& animal, const AnimalDrawing& draw
     auto& figure = animal.Add<AnimalFigure>();
     SceneObject& body = animal.AddChild("Figure");
     for (const Outline& line : drawing.Source->Below)
-        if (!IsMove(line))
+        if (!AnimalDrawing::IsMove(line))
             Figures::AddJoint(body, line);
     Figures::PutInOrder(body);
     for (const std::string& part : drawing.Hidden)

@@ -28,6 +28,7 @@ struct AnimalDrawing {
     static AnimalDrawing Read(const Outline& figure, float stride,
                               const std::string& shadow); // an `Error` names what can't be read
     bool Does(std::string_view move) const;
+    static bool IsMove(const Outline& line); // of a figure; the others are its joints
 };
 
 // An animal as the player sees it. Its feet keep step with the way that it goes, and it turns like a card

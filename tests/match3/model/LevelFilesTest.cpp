@@ -73,6 +73,7 @@ std::vector<std::string> ProblemsOf(const Json& json, const std::string& texts) 
     }
     expect(int(view.Layout.size()) == view.LevelDimensions.X * view.LevelDimensions.Y,
            "Layout: it doesn't have as many cells as LevelDimensions say");
+    expect(view.AmountOfMoves > 0, "AmountOfMoves: it needs some");
     expect(!view.Goals.empty() && view.Goals.size() <= 2, "Goals: one or two fit on the screen");
     for (std::size_t i = 0; i < view.Goals.size(); ++i) {
         const Goal& goal = view.Goals[i];
@@ -116,6 +117,13 @@ TEST(LevelFiles, TheShippedLevelsCanBePlayed) {
         ExpectSound("", problems);
     }
     EXPECT_GE(levels, 100);
+    int line = 0;
+    for (const std::string& words : Split(ReadFile("assets/levels/order.txt"), '\n')) {
+        const std::string id = Trim(words);
+        ++line;
+        if (!id.empty() && id != "Empty" && !std::filesystem::exists("assets/levels/" + id + ".json"))
+            ExpectSound("levels", {Format("order.txt:{0}: there is no level \"{1}\"", line, id)});
+    }
 }
 
 // Whoever adds a piece builds a small board with it, which the tests of rules and scene play, lets it meet

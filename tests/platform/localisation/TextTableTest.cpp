@@ -36,11 +36,13 @@ TEST(TextTable, ComparesATranslationWithItsOriginal) {
 
 // What people write into assets/texts is whole, in every language that can be chosen.
 TEST(TextTable, TheShippedTextsAreSound) {
-    const std::vector<Language> languages = ReadLanguages(Assets::Read("texts/languages.txt"));
+    const std::string list = Assets::Read("texts/languages.txt");
+    const std::vector<Language> languages = ReadLanguages(list);
     const TextTable original = ReadTexts(languages.at(0).Code);
     for (const Language& language : languages) {
         if (language.Culture.size() != 2 || language.Name.empty())
-            ExpectSound("texts", {"languages.txt: a line is like \"de de Deutsch\", not " + language.Code});
+            ExpectSound("texts", {Format("languages.txt:{0}: a line is like \"de de Deutsch\"",
+                                         LineOf(list, (language.Disabled ? "-" : "") + language.Code))});
         const TextTable table = ReadTexts(language.Code);
         std::vector<std::string> problems = table.Complaints;
         for (const auto& [term, text] : table.Texts)

@@ -3,6 +3,7 @@
 #include "base/Json.h"
 #include "base/ReadFile.h"
 #include "match3/model/Kinds.h"
+#include "tests/Content.h"
 
 #include <gtest/gtest.h>
 
@@ -101,16 +102,20 @@ TEST(LevelLessons, SavedGamesMeetNoneTwiceAndLackNone) {
     }
 }
 
-TEST(LevelLessons, TheWordsAreThereForEachOfThem) {
-    std::string texts = ReadFile("assets/texts/en/levels.txt");
+TEST(LevelLessons, TheShippedOnesAreAboutThingsAndHaveWords) {
+    const std::string texts = ReadFile("assets/texts/en/levels.txt"),
+                      file = ReadFile("assets/data/lessons.txt");
     EXPECT_FALSE(Shipped().Things.empty());
     for (const auto& [textKey, thing] : Shipped().Things) {
-        EXPECT_NE(texts.find("\n" + textKey + " = "), std::string::npos) << textKey;
+        const std::string line = Format("lessons.txt:{0}: ", LineOf(file, textKey + " "));
+        if (texts.find("\n" + textKey + " = ") == texts.npos)
+            ExpectSound("data", {Format("{0}there are no words \"{1}\"", line, textKey)});
         bool isPiece = BlockNamed(thing) || BlockNamed(thing + "_1") || BlockerNamed(thing + "_1");
         const std::set<std::string> others = {
             "Hidden_Object", "ColorBox",   "Ice",      "Stream",     "Bubble",   "Wall",
             "Ivy",           "Growing",    "Bunny",    "Rope",       "WormHole", "Tunnel",
             "Stone",         "TableCloth", "Boom_Box", "GardenHose", "Falling"};
-        EXPECT_TRUE(isPiece || others.count(thing)) << thing << " means nothing on a board";
+        if (!isPiece && !others.count(thing))
+            ExpectSound("data", {Format("{0}\"{1}\" means nothing on a board", line, thing)});
     }
 }
