@@ -41,7 +41,8 @@ public:
 class NoticesTest : public InterfaceTest {
 protected:
     ~NoticesTest() override { Localisation::SetLanguage("en", false); }
-    static void Press(const char* word) {
+    static void Press(const std::string& name) {
+        const std::string word = Localisation::Translate("STAND_IN/" + name);
         for (Button* button : Scenes::All<Button>())
             if (auto* label = button->Object().GetInChildren<Label>(); label && label->Text() == word) {
                 EXPECT_TRUE(Input::Tap(button->Object())) << word;
@@ -65,26 +66,22 @@ TEST_F(NoticesTest, StandInsSayWhatTheyAre) {
     std::unique_ptr<RewardedAdvert> advert = Adverts::Get().Make("level won");
     advert->Earned.Add(owner, [&] { told += "earned "; });
     advert->Closed.Add(owner, [&] { told += "closed"; });
-    struct Words {
-        const char *Language, *Buy, *Cancel, *Collect, *Close, *Fine;
-    };
-    for (const Words& words : {Words{"en", "Buy", "Cancel", "Collect", "Close", "All right"},
-                               {"de", "Kaufen", "Abbrechen", "Einsammeln", "Schließen", "Alles klar"}}) {
-        Localisation::SetLanguage(words.Language, false);
+    for (const std::string language : {"en", "de"}) {
+        Localisation::SetLanguage(language, false);
         auto show = [&](const std::string& moment) {
             ShowScreen(moment);
-            if (words.Language == std::string("en"))
+            if (language == "en")
                 drawn += DrawnBelow(moment, *Scenes::FindActive("TestNotice"));
         };
-        const std::string in = std::string(", ") + words.Language;
+        const std::string in = ", " + language;
         Store::Get().Buy("orvo.coins_2", "me");
         Frames(2);
         show("the store asks" + in);
-        Press(words.Cancel);
+        Press("CANCEL");
         EXPECT_EQ(std::exchange(customer.Told, ""), "orvo.coins_2: UserCancelled");
         Store::Get().Buy("orvo.coins_2", "me");
         Frames(2);
-        Press(words.Buy);
+        Press("BUY");
         Engine::RunFor(0.5);
         EXPECT_EQ(std::exchange(customer.Told, ""), "bought orvo.coins_2");
 
@@ -93,26 +90,26 @@ TEST_F(NoticesTest, StandInsSayWhatTheyAre) {
         advert->Show();
         Engine::RunFor(1);
         show("an advert runs" + in);
-        Press(words.Close);
+        Press("CLOSE");
         EXPECT_EQ(std::exchange(told, ""), "closed");
         advert->Load();
         Frames(2);
         advert->Show();
         Engine::RunFor(6.1);
         show("it is over" + in);
-        Press(words.Collect);
+        Press("COLLECT");
         EXPECT_EQ(std::exchange(told, ""), "earned closed");
 
         Adverts::Get().OpenTestSuite();
         Frames(2);
         show("no advertisers" + in);
-        Press(words.Close);
+        Press("CLOSE");
         Input::Copy("something else");
         Device::Get().Share("", "", "come!");
         Frames(2);
         show("a link to share" + in);
         EXPECT_EQ(Input::CopiedText(), "come!");
-        Press(words.Close);
+        Press("CLOSE");
         SupportDesk::Get().OpenFaq({});
         Frames(2);
         show("the help desk" + in);
@@ -125,7 +122,7 @@ TEST_F(NoticesTest, StandInsSayWhatTheyAre) {
         });
         Frames(2);
         show("the network" + in);
-        Press(words.Fine);
+        Press("FINE");
         EXPECT_EQ(std::exchange(told, ""), "nobody");
     }
     CompareWithKept("drawn", drawn);
@@ -182,7 +179,7 @@ TEST_F(NoticesTest, WhatWentWrongIsToldInTheGame) {
     std::string drawn = DrawnBelow("a page that isn't there", MessageDialog::Instance->Object());
     bool closed = false;
     MessageDialog::Instance->OnClose = [&] { closed = true; };
-    Press("Close");
+    Press("CLOSE");
     EXPECT_TRUE(closed);
     Engine::RunFor(0.6);
     ShowScreen("closed");
