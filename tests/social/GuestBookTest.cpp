@@ -332,7 +332,8 @@ TEST_F(GuestBookTest, FriendsComeAndStay) {
     EXPECT_TRUE(Book().FriendsRooms.empty());
     Tell();
     EXPECT_EQ(FriendRoomTitle(), Localisation::Translate("DIALOGS/GUESTBOOK/FRIEND_ROOM"));
-    EXPECT_GT(Player::Instance.Buffs.UnlimitedLives, BackendSession::GetServerTimeMilliseconds());
+    EXPECT_EQ(Player::Instance.Buffs.UnlimitedLives > BackendSession::GetServerTimeMilliseconds(),
+              Shipped().Guests.FriendGift.starts_with("unlimited_lives"));
     ExpectInStep();
 }
 
