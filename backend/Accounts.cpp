@@ -197,6 +197,8 @@ Account Accounts::Load(const std::string& id, const Title& title) {
     player.Lives.RechargeMinutes = ParseInt(title.Globals.LifeRechargeTime);
     player.BoosterAmount = goods.Boosters;
     player.PowerAmount = goods.Powers;
+    if (account.Clock.Login == 0) // older accounts don't tell
+        account.Clock.Login = account.Clock.Time;
     return account;
 }
 

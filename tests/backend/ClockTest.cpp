@@ -144,3 +144,11 @@ TEST_F(ClockTest, WhoPlaysWithAWrongClockGoesOn) {
         TakeLog(); // the reward comes once in a season
     }
 }
+
+TEST_F(ClockTest, AnAccountOfAnOlderGameKeepsItsRowOfPresents) {
+    Rewind();
+    Database(folder / "data/backend.db")
+        .Run("UPDATE records SET value = json_remove(value, '$.Login') WHERE name = 'Clock'");
+    StartAt(today + Day);
+    EXPECT_EQ(Stored().DailyBonus.Rewards.size(), 5u);
+}

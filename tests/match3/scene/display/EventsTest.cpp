@@ -36,7 +36,7 @@ protected:
 
     EventsTest() {
         auto event = [](int id, LiveOpsEventType type, std::vector<EventRewardTier> tiers) {
-            Planned<LiveOpsEvent> planned;
+            PlannedEvent planned;
             planned.Id = id;
             planned.EventType = type;
             planned.Tiers = std::move(tiers);

@@ -40,7 +40,7 @@ using namespace ORVO::Match3;
 class WaysTest : public LevelGameTest {
 protected:
     WaysTest() {
-        Planned<LiveOpsEvent> event;
+        PlannedEvent event;
         event.Id = 1;
         event.EventType = LiveOpsEventType::FirstTry;
         event.Tiers = {{2, {{ResourceType::Currency, "CN", 50}}}};
