@@ -228,8 +228,8 @@ private:
 
 TEST_F(HttpTest, TheSameOverARealConnection) {
     {
-        RealServer server(
-            {"HTTP/1.1 303 See Other\r\nLocation: /home\r\nSet-Cookie: a=b", "HTTP/1.1 200 OK\r\nRoles: x"});
+        RealServer server({"HTTP/1.1 303 See Other\r\nLocation: /home\r\nSet-Cookie: a=b",
+                           "HTTP/1.1 103 Early Hints\r\nLocation: /hint\r\n\r\nHTTP/1.1 200 OK\r\nRoles: x"});
         Http::Put(&owner, server.Address + "/in?key=1", "body", {{"Content-Type", "text/plain"}}, Keep());
         WaitForAnswer();
         EXPECT_EQ(answers[0].ErrorText, "");
