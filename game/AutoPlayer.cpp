@@ -2,6 +2,7 @@
 
 #include "base/Text.h"
 #include "game/OrdinaryPlayer.h"
+#include "kit/dialogs/Dialog.h"
 #include "match3/scene/play/MoveAdvice.h"
 #include "platform/Controls.h"
 #include "platform/Engine.h"
@@ -68,8 +69,10 @@ bool AutoPlayer::Tap(const SceneObject* object) {
     return object && object->IsActiveInScene() && Input::Tap(*object);
 }
 
-// Nobody presses a button of a panel that is still popping up.
+// Nobody presses a button of a panel that is still popping up. One that was made small stays so.
 static bool StandsStill(const SceneObject& button) {
+    if (const Dialog* dialog = button.GetInParents<Dialog>(); dialog && dialog->HasSettled())
+        return true;
     for (const SceneObject* panel = button.Parent(); panel && !panel->Get<Canvas>(); panel = panel->Parent())
         if (panel->LocalScale().X != 1)
             return false;

@@ -672,3 +672,16 @@ TEST_F(WaysTest, EachScreenHasRoomForAll) {
         film.Roll(2.5);
     }
 }
+
+// A small screen makes the window smaller: that isn't one that is still popping up.
+TEST_F(WaysTest, WhoeverTriesTheGameGetsOnInAnyWindow) {
+    Begin(30);
+    EngineOptions options = Engine::Options();
+    options.Width = 1024;
+    options.Height = 768;
+    Stages::OpenWindow(options);
+    StartLevel();
+    Display().OfferMoves();
+    Engine::RunFor(2);
+    EXPECT_TRUE(AutoPlayer::TapButton("Close"));
+}
