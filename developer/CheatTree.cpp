@@ -198,10 +198,10 @@ Cheat PlayerMenu() {
                    {"Reset", Reset},
                    {"Clear Local Data", Player::RemoveLocalData},
                    {"Daily Bonus", NoEffect},
-                   Branch("Unlimited >", {{"Unlim Lives", give("unlimited_lives_3h")},
-                                          {"Unlim Boost1", give("unlimited_booster1_30m")},
-                                          {"Unlim Boost2", give("unlimited_booster2_30m")},
-                                          {"Unlim Boost3", give("unlimited_booster3_1h")}})});
+                   Branch("Unlimited >", {{"Unlim Lives", give("buff_lives_unlimited_hour_4")},
+                                          {"Unlim Boost1", give("buff_booster_1_unlimited_minutes_30")},
+                                          {"Unlim Boost2", give("buff_booster_2_unlimited_minutes_30")},
+                                          {"Unlim Boost3", give("buff_booster_3_unlimited_minutes_30")}})});
 }
 
 // For a look at what players see then, and whether they lose anything.

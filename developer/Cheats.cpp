@@ -85,6 +85,10 @@ void Cheats::OnUpdate() {
     if (std::exchange(scene, Scenes::ActiveName()) != scene) {
         if (scene == "Editor") // a test play begins in its own colours
             TileDebugMode = 0;
+        if (shown) { // the last scene's list has gone
+            NavigationManager::Remove(*this);
+            NavigationManager::AddToStack(*this);
+        }
         Redraw();
     }
     if (!showsUI)

@@ -12,8 +12,16 @@ namespace ORVO {
 void LiveOpsEventDialog::Show(const PlayerEvent& event, bool newOpenPlayDialogOnClose) {
     openPlayDialogOnClose = newOpenPlayDialogOnClose;
     Timer->EndTime = event.LiveOpsEvent.EndTime;
-    Deeds::ShowEvent(event.Id);
+    shownEvent = event.Id;
     OpenDialog();
+}
+
+// Now the player has seen it. Who is interrupted before finds it again.
+bool LiveOpsEventDialog::CloseDialog() {
+    if (!Dialog::CloseDialog())
+        return false;
+    Deeds::ShowEvent(shownEvent);
+    return true;
 }
 
 void LiveOpsEventDialog::OnClickClose() {

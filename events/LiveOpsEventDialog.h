@@ -16,6 +16,7 @@ public:
 
     // The event is shown as it is now.
     virtual void Show(const PlayerEvent& event, bool openPlayDialogOnClose);
+    bool CloseDialog() override;
     void OnClickClose();
     void OnClickPlay();
     void GoBack() override { OnClickClose(); }
@@ -29,6 +30,7 @@ protected:
 
 private:
     bool openPlayDialogOnClose = false;
+    int shownEvent = 0;
 };
 
 }

@@ -16,6 +16,7 @@
 #include "platform/Animator.h"
 #include "platform/Localisation.h"
 #include "platform/Scenes.h"
+#include "session/BackendSession.h"
 #include "shop/ShopDisplay.h"
 #include "social/accounts/ProfileConflictDialog.h"
 
@@ -194,11 +195,11 @@ void BuildDoors(SceneObject& canvas) {
         side.Add<Image>().Picture = Sprites::Get(picture);
         return side;
     };
-    SceneObject& left = half("Left", "doors/left", 1);
+    half("Left", "doors/left", 1);
     half("Right", "doors/right", 0);
-    Label& note =
-        UI::BrightText(left, "DIALOGS/NO_ANSWER_YET", {170, -330}, {820, 80}); // in the door's middle
-    object.Add<SlowAnswerNote>().Note = note.Object();
+    SceneObject& waits = UI::SlowAnswerPlate(object, {0, -330});
+    doors.AwaitsAnswer = waits;
+    BackendSession::OnConnectionError.Add(doors, [&waits](const std::string&) { waits.SetActive(false); });
 }
 
 }

@@ -83,7 +83,6 @@ static void LeadToLevels(WorldUI& display, Dialog& start, Dialog& endOfLevels) {
 // From back to front.
 WorldUI& BuildWorldDisplay(SceneObject& canvas) {
     WorldUI& display = WorldUI::Build(canvas);
-    UnlockUpgradeLaterDialog::Build(canvas);
     BuildSocialDisplay(canvas, display);
     BuildShopDisplay(canvas, display);
     BuildStoryDialogs(canvas, display);
@@ -97,6 +96,7 @@ WorldUI& BuildWorldDisplay(SceneObject& canvas) {
     StoryBook::NeedsDiamonds.Add(diamonds, [&diamonds] { diamonds.OpenDialog(); });
     StoryBook::CantGoOn.Add(display, [] { GenericErrorDialog::Tell("DIALOGS/STORYBOOK/DAMAGED"); });
     NameInputDialog::Build(canvas);
+    UnlockUpgradeLaterDialog::Build(canvas);
     return display;
 }
 

@@ -10,6 +10,7 @@ namespace ORVO {
 
 void LoadingDoors::Open() {
     opens = true;
+    AwaitsAnswer->SetActive(false); // only pictures are missing
     if (Object().IsActiveInScene())
         Sprites::HideLoading(true);
     OnUpdate(); // at once, if nothing is missing
@@ -18,7 +19,7 @@ void LoadingDoors::Open() {
 void LoadingDoors::OnUpdate() {
     if (!opens || !Sprites::AreLoaded())
         return;
-    opens = false;
+    opens = shut = false;
     Sprites::HideLoading(false);
     DoorAnimator->SetTrigger("Open");
     AudioManager::Play(OpenAudio);
@@ -26,6 +27,8 @@ void LoadingDoors::OnUpdate() {
 
 void LoadingDoors::Close() {
     opens = false;
+    shut = true;
+    AwaitsAnswer->SetActive(true);
     Object().SetActive(true);
     DoorAnimator->SetTrigger("Close");
     DoorAnimator->Advance(0); // or the first picture shows them closed

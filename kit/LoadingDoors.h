@@ -11,19 +11,21 @@ struct AudioAsset;
 class LoadingDoors : public Component {
 public:
     Ref<Animator> DoorAnimator;
+    Ref<SceneObject> AwaitsAnswer; // there while nobody has asked them to open
     AudioAsset* OpenAudio = nullptr;
     AudioAsset* CloseAudio = nullptr;
     AudioAsset* BlinkAudio = nullptr;
 
     void Open(); // as soon as the scene behind them can be seen
     void Close();
+    bool AreShut() const { return shut; }
 
 protected:
     void OnUpdate() override;
     void ListClipEvents(ClipEvents& events) override;
 
 private:
-    bool opens = false;
+    bool opens = false, shut = false;
 };
 
 }

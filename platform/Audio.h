@@ -39,6 +39,7 @@ public:
     float Pitch = 1; // played at 0.05 to 3
     bool Loops = false;
     bool PlayOnEnable = false;
+    float Spread = 0;      // degrees between the sides of a stereo sound; this machine's device doesn't ask
     float HeardWithin = 0; // of an object in the world: fades to nothing at this distance; 0 = everywhere
 
     void Play();

@@ -47,6 +47,7 @@ struct Match3GameStats {
     MoveRankStatistics Ranks;                   // how good the player's moves were
 
     void CountSpawned(const BlockInternal& block);
+    bool HasUsedTools() const; // that the player had paid for
     // What there is to say about the try, on its board as it is now.
     Calls::LevelPlayed Report(LevelInternal& board) const;
 };

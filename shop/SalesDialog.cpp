@@ -16,7 +16,7 @@ void SalesDialog::OnCreate() {
 bool SalesDialog::OpenDialog() {
     if (!Dialog::OpenDialog())
         return false;
-    bars = HideBars("sale");
+    display = HideDisplay("sale");
     currencies = CurrencyUI::Bring("sale");
     below.Hide(*this);
     return true;
@@ -25,7 +25,7 @@ bool SalesDialog::OpenDialog() {
 bool SalesDialog::CloseDialog() {
     if (!Dialog::CloseDialog())
         return false;
-    bars.Release();
+    display.Release();
     currencies.Release();
     below.Show();
     return true;

@@ -18,7 +18,7 @@ protected:
     void OnCreate() override;
 
 private:
-    BusyCounter::Guard bars, currencies;
+    BusyCounter::Guard display, currencies;
     DialogsBelow below;
 };
 

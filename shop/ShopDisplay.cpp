@@ -2,6 +2,7 @@
 
 #include "kit/Kit.h"
 #include "platform/Scenes.h"
+#include "session/services/PurchaseManager.h"
 #include "shop/IapStoreItemManager.h"
 #include "shop/PurchaseDisplay.h"
 #include "shop/ShopDialog.h"
@@ -34,9 +35,13 @@ void BuildShopDisplay(SceneObject& canvas, WorldUI& display) {
     display.Visit->Add(Visit::Offer, [&offers] {
         return !IapStoreItemManager::HasSeenActiveSpecialOfferDeal() && offers.OpenDialog();
     });
-    display.Visit->Add(Visit::Paid, [&arrival = BuildArrival(canvas)] {
+    // Also in the middle of a visit.
+    auto tell = [&arrival = BuildArrival(canvas)] {
         return std::exchange(PurchaseDisplay::HasArrived, false) && arrival.OpenDialog();
-    });
+    };
+    display.Visit->Add(Visit::Paid, tell);
+    PurchaseManager::Arrived.Add(*display.Visit,
+                                 [visit = Ref(*display.Visit), tell] { visit->Add(Visit::Paid, tell); });
 }
 
 }

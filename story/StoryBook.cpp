@@ -224,7 +224,12 @@ void StoryChapter::PlayIntroAnimation() {
         OnIntroSeen();
 }
 
+// Only a new player may be in a chapter without having seen how it begins.
+static constexpr const char* FirstIntro = "first_intro";
+bool StoryChapter::HasSeenIntro() const { return Player::Instance.HasSeenTutorial(FirstIntro); }
+
 void StoryChapter::OnIntroSeen() {
+    Player::Instance.AddSeenTutorial(FirstIntro);
     Deeds::ReportChapter(Name);
     for (StoryTask* task : GetStartTasks())
         StoryBook::TaskIntroduced.Raise(*task);

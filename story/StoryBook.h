@@ -140,6 +140,7 @@ public:
     void CloseTask(StoryTask& task);
     void PlayIntroAnimation();
     void OnIntroSeen(); // reports the chapter, and introduces its first tasks
+    bool HasSeenIntro() const;
 };
 
 // The story with all its people, chapters and tasks, from assets/story. It lasts as long as the program.

@@ -2,6 +2,8 @@
 
 #include "kit/DisplayLocks.h"
 #include "kit/Floor.h"
+#include "kit/LoadingDoors.h"
+#include "kit/SceneChange.h"
 #include "kit/dialogs/Dialog.h"
 #include "platform/Engine.h"
 #include "platform/Tween.h"
@@ -25,9 +27,14 @@ void Visit::AddSeries(Turn turn, std::function<bool()> begin) {
 }
 
 void Visit::Begin() {
-    began = true;
+    arrives = true;
     arrival = HideBars("arrival");
-    After(*this, 0.9, [this] { arrival.Release(); });
+}
+
+// Nobody sees what happens behind them.
+static bool AreDoorsShut() {
+    const SceneChange* change = SceneChange::Instance.Get();
+    return change && change->Doors && change->Doors->AreShut();
 }
 
 void Visit::End() { waiting.clear(); }
@@ -39,6 +46,11 @@ static bool AwaitsChapterEnd() {
 }
 
 void Visit::OnUpdate() {
+    if (arrives && !AreDoorsShut()) {
+        arrives = false;
+        began = true;
+        After(*this, 0.9, [this] { arrival.Release(); });
+    }
     while (began && !waiting.empty() && IsFloorFree()) {
         auto [turn, begin] = *waiting.begin();
         if ((turn != Opening && arrival.Held()) || (turn == Offer && AwaitsChapterEnd()))

@@ -43,7 +43,7 @@ protected:
 private:
     std::multimap<Turn, std::function<bool()>> waiting;
     BusyCounter::Guard arrival;
-    bool began = false;
+    bool arrives = false, began = false;
     int shown = 0;
 };
 

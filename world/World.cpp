@@ -110,7 +110,12 @@ static bool ShowFirstIntro() {
     std::vector<StoryTask*> first = chapter->GetStartTasks();
     if (first.empty() || first[0]->State() != StoryTaskState::Active || first[0]->Introduced)
         return false;
-    chapter->PlayIntroAnimation();
+    if (!chapter->HasSeenIntro()) {
+        chapter->PlayIntroAnimation();
+        return true;
+    }
+    chapter->OnIntroSeen(); // its task is still to be done
+    WorldUI::Instance->LeadToStoryBook(*chapter);
     return true;
 }
 
@@ -123,8 +128,7 @@ static bool PointAtStoryBook() {
     if (std::none_of(active.begin(), active.end(),
                      [](const StoryTask* task) { return task->ForceDoIt && task->CanBePaid(); }))
         return false;
-    WorldUI::Instance->ShowStoryBookTutorial(lessons.BookTerm);
-    return true;
+    return WorldUI::Instance->ShowStoryBookTutorial(lessons.BookTerm);
 }
 
 void World::AddOpenings(Visit& visit) {

@@ -222,7 +222,11 @@ bool FixTask::OnStart() {
 
 // A repair that brings a new decoration lasts until its look is chosen.
 bool FixTask::OnUpdate() {
-    return !repair.Running() && !(WorldUI::Instance && WorldUI::Instance->IsChooserOpen());
+    if (repair.Running() || (WorldUI::Instance && WorldUI::Instance->IsChooserOpen()))
+        return false;
+    if (const FixGroup* group = World::GetFixGroup(FixGroupName))
+        group->MakeRoom(); // the words that follow may stay there for long
+    return true;
 }
 
 void FixTask::OnSkip() {
@@ -269,6 +273,8 @@ bool WorldMessageTask::OnStart() {
     const float umbrella = speaker && Figures::HoldsSomethingUp(speaker->Object()) ? 0.8f : 0;
     balloon->Open(Message, speaker ? &speaker->Object() : nullptr, BalloonOffset + Vec3(0, umbrella, 0),
                   Time == 0);
+    if (Time == 0)
+        NavigationManager::AddToStack(*this);
     return false;
 }
 
@@ -278,6 +284,7 @@ bool WorldMessageTask::OnUpdate() {
 }
 
 void WorldMessageTask::CloseBalloon() {
+    NavigationManager::Remove(*this);
     if (balloon)
         balloon->Close();
     balloon = nullptr;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "kit/dialogs/NavigationManager.h"
 #include "platform/Busy.h"
 #include "platform/Curve.h"
 #include "platform/SceneObject.h"
@@ -135,7 +136,7 @@ public:
 };
 
 // A speech balloon over somebody in the world.
-class WorldMessageTask : public Task {
+class WorldMessageTask : public Task, public INavigationHandler {
 public:
     std::string CharacterName; // "": the offset is a place in the world
     std::string Message;       // a term
@@ -148,6 +149,7 @@ public:
     void OnFinish() override { CloseBalloon(); }
     void OnCancel() override { CloseBalloon(); }
     void OnSkip() override { CloseBalloon(); }
+    void GoBack() override { FinishTask(); } // as a tap does
 
 private:
     void CloseBalloon();

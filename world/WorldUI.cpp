@@ -95,6 +95,7 @@ void WorldUI::ShowLeftBarElements() {
 
 void WorldUI::OnUpdate() {
     FollowLocks();
+    awaitsGuestBook->SetActive(guestBookWait.Held());
     if (std::size_t(std::count_if(LeftBadges.begin(), LeftBadges.end(),
                                   [](const Badge& badge) { return badge.Object->IsActive(); })) < leftBadges)
         ShowLeftBarElements();
@@ -203,10 +204,15 @@ void WorldUI::OpenStoryBookDialog() {
 
 void WorldUI::OnSceneEnded(const std::string& name) {
     const StoryChapter* chapter = StoryBook::Instance().GetActiveChapter();
-    if (!chapter || chapter->BookTerm.empty() || name != chapter->IntroAnimation.Name)
+    if (chapter && name == chapter->IntroAnimation.Name)
+        LeadToStoryBook(*chapter);
+}
+
+void WorldUI::LeadToStoryBook(const StoryChapter& chapter) {
+    if (chapter.BookTerm.empty())
         return;
     DecorationLesson::Instance->AwaitChoice();
-    ShowStoryBookTutorial(chapter->BookTerm);
+    ShowStoryBookTutorial(chapter.BookTerm);
 }
 
 void WorldUI::OnWaitStarted(StoryTask& task) {
@@ -238,6 +244,9 @@ void WorldUI::PointAtButton(Button& button, const std::string& term, Vec2 textPo
     tutorials.AddCircleToOverlay(button.Object().Position(), hole, {hole.X * 2.25f, hole.Y * 2.25f, 1});
     tutorials.ShowButtonTutorial(button.Object(), false);
     tutorials.ShowHintArrow(button.Object());
+    tutorials.OnTutorialFinished = [tag = GameTutorials::TagOf(term)] {
+        Player::Instance.AddSeenTutorial(tag);
+    };
 }
 
 // First there is time to look round, and to touch what is new.
@@ -250,11 +259,14 @@ void WorldUI::ShowPlayButtonTutorial(float after) {
     });
 }
 
-void WorldUI::ShowStoryBookTutorial(const std::string& term) {
+bool WorldUI::ShowStoryBookTutorial(const std::string& term) {
+    if (Player::Instance.HasSeenTutorial(GameTutorials::TagOf(term)))
+        return false;
     After(*this, 0.5, [this, term, input = BlockInput("hint at the story book")]() mutable {
         input.Release();
         PointAtButton(*BottomBar->StoryBookButton, term, {0, -500});
     });
+    return true;
 }
 
 void WorldUI::ShowGuestbookTutorial(const std::string& term) {

@@ -19,6 +19,7 @@ class Dialog;
 class Image;
 class Localiser;
 class MessageBalloon;
+class StoryChapter;
 class StoryTask;
 class StoryTaskTimerBalloon;
 class TaskAnimation;
@@ -68,7 +69,8 @@ public:
 
     // --- Tutorials ---
     void ShowPlayButtonTutorial(float after = 0.5f);
-    void ShowStoryBookTutorial(const std::string& term);
+    bool ShowStoryBookTutorial(const std::string& term); // false when the player knows the way
+    void LeadToStoryBook(const StoryChapter& chapter);   // that has just begun
     void ShowGuestbookTutorial(const std::string& term);
     std::function<bool()> ShowNewGuest; // who has just come; set by whoever brings the guest book
     void AwaitGuestBook();              // its first room is on the way: nothing else counts until it is there
@@ -113,6 +115,7 @@ private:
     void PointAtButton(Button& button, const std::string& term, Vec2 textPosition);
     void OnGuestBookChanged(int roomsBefore, bool updateSocialRoom);
     BusyCounter::Guard guestBookWait;
+    Ref<SceneObject> awaitsGuestBook; // says so when that takes long
 
     void FollowLocks();
     void SlideBars(bool away);

@@ -1,5 +1,6 @@
 #include "kit/Kit.h"
 #include "kit/widgets/SafeArea.h"
+#include "kit/widgets/Turning.h"
 #include "platform/Animator.h"
 #include "platform/Localisation.h"
 #include "platform/Scenes.h"
@@ -139,6 +140,8 @@ WorldUI& WorldUI::Build(SceneObject& canvas) {
     BuildBottomBar(edges, display);
     BuildPreview(canvas, display);
     display.UpgradeDialog = UpgradeDialog::Build(SafeArea::Build(canvas));
+    display.awaitsGuestBook = UI::SlowAnswerPlate(canvas, {0, 0});
+    display.awaitsGuestBook->SetActive(false);
     SceneTransition::Build(canvas);
     return display;
 }

@@ -8,6 +8,7 @@
 #include "kit/widgets/ProgressBar.h"
 #include "platform/Animator.h"
 #include "platform/Tween.h"
+#include "session/Player.h"
 
 #include <algorithm>
 
@@ -97,6 +98,8 @@ void FlowerPickingDialog::Show(const PlayerEvent& event, bool openPlayDialogOnCl
     playButton->SetActive(!full);
     ShowSkin(event.LiveOpsEvent.SkinId);
     ShowGifts(event);
+    if (PlayerEvent* full = event.Completed ? Player::Instance.Match3Events.FindById(event.Id) : nullptr)
+        full->ShowDialog = false; // only the game itself has asked for it
     LiveOpsEventDialog::Show(event, openPlayDialogOnClose);
 }
 

@@ -39,7 +39,8 @@ static std::int64_t Now() { return BackendSession::GetServerTimeMilliseconds(); 
 LeaderboardDialog& LeaderboardDialog::Build(SceneObject& canvas) {
     auto& dialog = UI::Fill(canvas, "LeaderboardDialog").Add<LeaderboardDialog>();
     dialog.CloseWorldUI = true;
-    SceneObject& panel = UI::DialogPanel(dialog, "DIALOGS/EVENTS/LEADERBOARD/TITLE", {1040, 860});
+    SceneObject& panel = UI::DialogPanel(dialog, "DIALOGS/EVENTS/LEADERBOARD/TITLE", {1040, 860}, false);
+    UI::CloseButton(panel).Clicked.Add(dialog, &LeaderboardDialog::GoBack); // to the prize, if there is one
     EventFaces::Cup.Colour(panel);
     panel.Rect()->SetAnchoredPosition({130, -30});
     dialog.Timer = EventTimer::Build(panel, UI::Top(0, 104), 260);
@@ -80,11 +81,13 @@ LeaderboardDialog& LeaderboardDialog::Build(SceneObject& canvas) {
     UI::Text(greeting, "DIALOGS/EVENTS/LEADERBOARD/ENTERED_DESC", {0, 2}, {380, 160}, 36);
     dialog.Greeting = greeting;
 
+    // Behind the panel, so that the list can be looked through.
     SceneObject& read = UI::Fill(dialog.Object(), "ResultsRead");
     UI::KitButton& anywhere = UI::HiddenButton(read, {0, 0}, {3000, 2000});
     anywhere.Object().Name = "Close";
     anywhere.Clicked.Add(dialog, &LeaderboardDialog::RewardPlayer);
     UI::TapHint(read, UI::Bottom(130, 4));
+    read.SetIndex(panel.Index());
     read.SetActive(false);
     dialog.ResultsRead = read;
     Localisation::AddSource(dialog);

@@ -46,7 +46,6 @@ int PiggyBankEventDialog::GetCoinAmount(const PiggyBankProgress& bank, float wid
 bool PiggyBankEventDialog::OpenDialog() {
     if (!Bank() || !SalesDialog::OpenDialog())
         return false;
-    Deeds::ShowPiggyBank();
     BackendQueue::Report(Calls::DialogImpression{"piggy_bank"});
     const PiggyBankProgress& bank = *Bank();
     ProgressScreen->SetActive(true);
@@ -128,6 +127,7 @@ void PiggyBankEventDialog::OnUpdate() {
 void PiggyBankEventDialog::OnPurchaseClick() {
     if (!Bank() || !PurchaseManager::Instance || PurchaseManager::Instance->IsPurchasing())
         return;
+    Deeds::ShowPiggyBank();
     PurchaseManager::Instance->InitiatePurchase(Bank()->ItemId, "piggy_bank", *this,
                                                 [this, amount = Bank()->Progress](bool success) {
                                                     purchaseAmount = success ? amount : 0;
@@ -168,6 +168,8 @@ void PiggyBankEventDialog::OnRewardTap() {
 bool PiggyBankEventDialog::CloseDialog() {
     if (!SalesDialog::CloseDialog())
         return false;
+    if (!PurchasedScreen->IsActive())
+        Deeds::ShowPiggyBank();               // whoever is interrupted before finds it again
     if (std::exchange(purchaseAmount, 0) > 0) // nothing will fly any more
         Player::Instance.SyncDisplayValues();
     return true;

@@ -115,7 +115,8 @@ void SeasonalDialog::Show(const Season& season) {
     ActivateSeasonPassCheck->SetActive(State().StarPass);
     const int next = season.GetNextRewardIndex(LastSeen());
     const float y = hasPass ? 0 : -110; // one row alone stands in the middle
-    Track->Content->SetAnchoredPosition({next <= 0 || inIntroUnlock ? 0 : ScrollPosition(next - 1), y});
+    const bool fromStart = next <= 0 || inIntroUnlock || !Player::Instance.HasSeenTutorial(Tutorial);
+    Track->Content->SetAnchoredPosition({fromStart ? 0 : ScrollPosition(next - 1), y});
 }
 
 float SeasonalDialog::ScrollPosition(int tier) const {
@@ -148,7 +149,7 @@ void SeasonalDialog::OnDialogOpened() {
     else if (LastSeen() < State().Progress || inIntroUnlock)
         AnimateMeter(*season);
     else
-        input.Release();
+        LetPlayerIn();
     if (!scrollToUnlockItem.empty())
         ScrollToUnlockItem(*season);
 }
@@ -171,9 +172,7 @@ void SeasonalDialog::OnMeterFull() {
     LastSeen() = State().Progress;
     if (unlockingReward)
         std::exchange(unlockingReward, nullptr)->Unlock();
-    input.Release();
-    if (Opened && inIntroUnlock && !Player::Instance.HasSeenTutorial(Tutorial))
-        StartTutorial();
+    LetPlayerIn();
 }
 
 void SeasonalDialog::OnUpdate() {
@@ -270,9 +269,18 @@ void SeasonalDialog::Preview(const Resource& reward) {
 
 // --- The first season explains itself ---
 
+void SeasonalDialog::LetPlayerIn() {
+    input.Release();
+    if (Opened && !Player::Instance.HasSeenTutorial(Tutorial))
+        StartTutorial();
+}
+
 void SeasonalDialog::StartTutorial() {
     GameTutorials& tutorials = *GameTutorials::Instance;
-    SceneObject& reward = *Rewards.front()->FreeReward.Card;
+    const SeasonalDialogReward::Reward& first = Rewards.front()->FreeReward;
+    if (!first.ClaimButton->IsActiveInScene())
+        return EndTutorial(); // the player has it already
+    SceneObject& reward = *first.Card;
     tutorials.ShowTextTutorial("TUTORIALS/TUTORIAL_SEASONAL_PASS2_1", {0, -830});
     tutorials.AddCircleToOverlay(reward.Position(), {300, 300, 1}, {600, 600, 1});
     tutorials.ShowButtonTutorial(reward, false);

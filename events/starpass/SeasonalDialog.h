@@ -55,6 +55,7 @@ private:
     void OnMeterFull();
     Routine UnlockPass();
     void ScrollToUnlockItem(const Season& season);
+    void LetPlayerIn(); // the dialog is theirs, once it has explained itself
     void StartTutorial();
     void EndTutorial();
     float GetBarSizeForPoints(const Season& season, int points, bool atStart) const;

@@ -55,6 +55,8 @@ std::unique_ptr<AudioAsset> ReadLine(const std::string& line, const std::string&
             asset->Volume = ReadRange(value);
         else if (key == "pitch")
             asset->Pitch = ReadRange(value);
+        else if (key == "spread")
+            asset->Spread = ReadRange(value);
         else if (key == "glide") {
             MinMaxValue pitch = ReadRange(value);
             asset->PitchOverTimeCurve = Curve::Linear(pitch.MinValue, pitch.MaxValue);

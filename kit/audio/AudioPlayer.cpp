@@ -50,6 +50,7 @@ void AudioPlayer::PlayPass() {
     if (loopCount > 0 || playing->FadeIn <= 0)
         source.Volume = playing->Volume.Value();
     source.Pitch = playing->Pitch.Value();
+    source.Spread = playing->Spread.Value();
     ++loopCount;
     source.Play();
 

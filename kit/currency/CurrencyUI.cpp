@@ -3,6 +3,7 @@
 #include "kit/StringUtils.h"
 #include "kit/dialogs/Dialogs.h"
 #include "kit/rewards/RewardHome.h"
+#include "kit/rewards/UnpackPresentDialog.h"
 #include "platform/Animator.h"
 #include "platform/Controls.h"
 #include "platform/Engine.h"
@@ -32,6 +33,7 @@ void ShowIf(const Ref<Image>& image, bool shown) { image->Object().SetActive(sho
 
 void CurrencyUI::OnCreate() {
     Instance = this;
+    Object().Add<CanvasGroup>();
     Hide(false);
     diamondsBarOriginalPosition = DiamondsBar->Rect()->AnchoredPosition();
     Dialogs::Covered.Add(*this, [this](bool covered) {
@@ -76,7 +78,16 @@ void CurrencyUI::Slide(bool animated) {
 
 void CurrencyUI::ShowWorldElements() { LivesBar->SetActive(true); }
 
+// It has brought them, and a tap is meant for it.
+static bool IsPresentOpen() {
+    for (const UnpackPresentDialog* present : Scenes::All<UnpackPresentDialog>(true))
+        if (present->Opened)
+            return true;
+    return false;
+}
+
 void CurrencyUI::OnUpdate() {
+    Get<CanvasGroup>()->Interactable = !IsPresentOpen();
     if (Time::Game() >= landsUntil)
         landing.Release();
     if (inView != (showing || brought.Busy()))

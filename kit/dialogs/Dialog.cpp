@@ -29,9 +29,15 @@ bool Dialogs::AnyOpen(const Dialog* but) {
     });
 }
 
+// What is wrong with the game itself stands in front of everything, and only the player closes it.
+static bool IsAboutTheGame(const Dialog& dialog) {
+    const Canvas* canvas = dialog.Object().GetInParents<Canvas>();
+    return canvas && canvas->Layer == Layer::Front;
+}
+
 void Dialogs::CloseAll() {
     for (const auto& dialog : std::vector(shown)) // closing one may open another
-        if (dialog && dialog->Object().IsActiveInScene())
+        if (dialog && dialog->Object().IsActiveInScene() && !IsAboutTheGame(*dialog))
             dialog->CloseDialog();
 }
 

@@ -182,6 +182,7 @@ void GameTutorials::OnUpdate() {
     bool gone = hasTutorialButton && (!tutorialButton || !tutorialButton->IsActiveInScene());
     if (IsInputBlocked() || !gone)
         return;
+    OnTutorialFinished = nullptr; // it wasn't answered
     HideOverlayAndDialog();
     UpdateBlocker();
 }

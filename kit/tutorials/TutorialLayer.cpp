@@ -2,6 +2,7 @@
 
 #include "kit/Kit.h"
 #include "platform/Animator.h"
+#include "platform/Drawing.h"
 #include "platform/Engine.h"
 #include "platform/Interface.h"
 #include "platform/Label.h"
@@ -84,6 +85,10 @@ void TutorialLayer::OnCreate() {
         part->SetAlpha(0);
 }
 
+std::string TutorialLayer::TagOf(const std::string& textId) {
+    return "lesson_" + textId.substr(textId.rfind('/') + 1);
+}
+
 // --- What goes along ---
 
 void TutorialLayer::KeepWith(SceneObject& part, SceneObject& shown) {
@@ -91,9 +96,19 @@ void TutorialLayer::KeepWith(SceneObject& part, SceneObject& shown) {
     companions.push_back({part, shown, part.Position() - shown.Position(), Canvas::UnitSize()});
 }
 
+int TutorialLayer::WordsAtEdge() const {
+    if (!TextDialog->Object().IsActiveInScene())
+        return 0;
+    const float y = -TextDialog->AnchoredPosition().Y, height = Object().Rect()->Size().Y;
+    return y <= InStrip ? 1 : y >= height - InStrip ? -1 : 0;
+}
+
 void TutorialLayer::OnLateUpdate() {
-    if (Vec2 now = Stages::WindowSize(); !(std::exchange(window, now) == now))
-        framesToMove = 2; // the camera may follow one frame later
+    const Camera* camera = Camera::Main();
+    const Vec3 there = camera ? camera->Object().Position() + Vec3(0, 0, camera->HalfHeight) : Vec3();
+    const bool isSameWindow = std::exchange(window, Stages::WindowSize()) == Stages::WindowSize();
+    if (!isSameWindow || Distance(std::exchange(eye, there), there) > 0)
+        framesToMove = 2; // what is shown may follow one frame later
     bool moves = framesToMove > 0;
     framesToMove -= moves;
     float unit = Canvas::UnitSize();

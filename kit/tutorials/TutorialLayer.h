@@ -34,6 +34,9 @@ public:
     void BuildParts(); // below its own object, all of them hidden
     SpriteMask& AddMask(const char* name, const char* picture);
 
+    // By which the player is known to have answered a lesson, whose words these are.
+    static std::string TagOf(const std::string& textId);
+
     void ShowTextDialog(const std::string& textId, Vec2 position);
     void ShowImage(const char* sprite);                   // of what the words are about, beside them
     void ShowHintArrow(Vec3 position, float degrees = 0); // its tip is there, and it comes from above
@@ -41,6 +44,10 @@ public:
     // Another shape of the window moves bars and boards: the part stays with what it is about.
     void KeepWith(SceneObject& part, SceneObject& shown);
     bool IsBeingRead() const; // for whom the game that plays itself waits
+    // Words along the upper or the lower edge take so much of the screen's height. 1: at the upper one,
+    // -1: at the lower one, 0: there are none.
+    static constexpr float Strip = 250, InStrip = 122; // units of the canvas; a bubble's middle is there
+    int WordsAtEdge() const;
 
 protected:
     void OnCreate() override;
@@ -57,6 +64,7 @@ private:
     };
     std::vector<Companion> companions;
     Vec2 window;                   // its size in the last frame
+    Vec3 eye;                      // where the camera was then
     int framesToMove = 0;          // since it has changed
     std::vector<Drawable*> bubble; // its pictures and its text
     double shownSince = -10;

@@ -1,5 +1,6 @@
 #include "kit/widgets/Turning.h"
 
+#include "kit/Skins.h"
 #include "platform/Engine.h"
 
 namespace ORVO {
@@ -28,6 +29,16 @@ Image& UI::Spinner(SceneObject& parent, Place place, float size) {
     Image& wheel = Picture(parent, "icon/spinner", place, {size, size});
     wheel.Object().Add<Rotator>().Speed = {0, 0, -360};
     return wheel;
+}
+
+SceneObject& UI::SlowAnswerPlate(SceneObject& parent, Place place) {
+    SceneObject& waits = Fill(parent, "Awaits answer");
+    SceneObject& plate = Area(waits, "Plate", place, {880, 130});
+    Dress(plate, Skins::Card).TakesHits = false;
+    Text(plate, "DIALOGS/NO_ANSWER_YET", {0, 2}, {800, 80});
+    plate.SetActive(false);
+    waits.Add<SlowAnswerNote>().Note = plate;
+    return waits;
 }
 
 Image& UI::ListSpinner(SceneObject& parent) {

@@ -31,6 +31,8 @@ namespace UI {
 
 // Turns for as long as something is on its way.
 Image& Spinner(SceneObject& parent, Place place, float size = 120);
+// The same over a picture: a plate with these words. Switched off while nothing is awaited.
+SceneObject& SlowAnswerPlate(SceneObject& parent, Place place);
 // In the middle of a list that is still empty, with a `SlowAnswerNote`.
 Image& ListSpinner(SceneObject& parent);
 // Light that turns behind what is won or offered.

@@ -167,7 +167,6 @@ void GuestBookLessons::ExplainRooms() {
         for (int i : {0, 1})
             tutorials.AddCircleToOverlay(Rooms[i]->Object().Position(), {430, 690, 1}, {700, 1000, 1});
         tutorials.OnTutorialFinished = [self = Ref(*this)] {
-            See(GuestWinLevels);
             if (self)
                 self->ExplainFriendRoom();
         };
@@ -175,13 +174,16 @@ void GuestBookLessons::ExplainRooms() {
 }
 
 void GuestBookLessons::ExplainFriendRoom() {
+    explaining = true;
     After(*this, 0.6, [this, input = BlockInput("friend's room")] {
+        explaining = false;
         if (!Object().IsActiveInScene())
             return;
         GameTutorials& tutorials = *GameTutorials::Instance;
         tutorials.ClearCircleMasks();
         tutorials.ShowTextTutorial("TUTORIALS/TUTORIAL_GUESTBOOK_9", AboveRooms);
         tutorials.AddCircleToOverlay(FriendRoom->Object().Position(), {430, 690, 1}, {700, 1000, 1});
+        tutorials.OnTutorialFinished = [] { See(GuestWinLevels); };
     });
 }
 

@@ -200,13 +200,13 @@ void StoryBookUI::SetProgress(int progress, bool animated) {
 
 void StoryBookUI::ShowRewardTutorial() {
     GameTutorials* tutorials = GameTutorials::Instance.Get();
-    Player::Instance.AddSeenTutorial(ChapterCompletedTag);
     if (!tutorials)
         return CheckIfChapterFinished();
     tutorials->ClearCircleMasks();
     tutorials->ShowTextTutorial("TUTORIALS/TUTORIAL_STORYBOOK_CHAPTER_COMPLETE", {-100, -500});
     tutorials->AddCircleToOverlay(ProgressFill->Object().Position(), {170, 450, 1}, {400, 1000, 1});
     tutorials->OnTutorialFinished = [self = Ref<StoryBookUI>(this)] {
+        Player::Instance.AddSeenTutorial(ChapterCompletedTag);
         if (self)
             self->CheckIfChapterFinished();
     };

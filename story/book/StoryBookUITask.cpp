@@ -9,6 +9,7 @@
 #include "platform/Controls.h"
 #include "platform/Localisation.h"
 #include "session/Deeds.h"
+#include "session/Player.h"
 #include "story/StoryBook.h"
 #include "story/book/StoryBookUI.h"
 #include "story/book/StoryNotices.h"
@@ -94,10 +95,13 @@ void StoryBookUITask::ShowDoItTutorial() {
     SceneObject& button = DoButton->Object();
     if (!tutorials || !task->IsInsistedOn() || !button.IsActiveInScene())
         return;
-    const bool speaks = !task->DoItTutorialTextID.empty();
-    if (speaks) // below the first card, whatever the screen's shape
-        tutorials->ShowTextTutorial(task->DoItTutorialTextID,
-                                    {0, -160 - tutorials->TutorialRectTransform->Size().Y / 2});
+    const std::string& words = task->DoItTutorialTextID;
+    const std::string tag = GameTutorials::TagOf(words);
+    const bool speaks = !words.empty() && !Player::Instance.HasSeenTutorial(tag);
+    if (speaks) { // below the first card, whatever the screen's shape
+        tutorials->ShowTextTutorial(words, {0, -160 - tutorials->TutorialRectTransform->Size().Y / 2});
+        tutorials->OnTutorialFinished = [tag] { Player::Instance.AddSeenTutorial(tag); };
+    }
     tutorials->AddCircleToOverlay(button.Position(), {300, 190, 1}, {500, 300, 1});
     tutorials->ShowButtonTutorial(button, !speaks);
     tutorials->ShowHintArrow(button);

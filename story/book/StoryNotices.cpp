@@ -6,6 +6,7 @@
 #include "kit/Skins.h"
 #include "kit/audio/AudioManager.h"
 #include "kit/dialogs/Dialogs.h"
+#include "kit/tutorials/GameTutorials.h"
 #include "platform/Animator.h"
 #include "platform/Localisation.h"
 #include "session/CurrentTitle.h"
@@ -16,6 +17,11 @@
 namespace ORVO {
 
 // --- New tasks ---
+
+// Above a dialog it would cross it, to a button that nobody sees; below a lesson it flies in the dark.
+static bool IsCovered() {
+    return Dialogs::AnyOpen() || (GameTutorials::Instance && GameTutorials::Instance->IsShowingTutorial());
+}
 
 void NewTaskPopup::IntroduceTask(StoryTask& task) {
     if (std::exchange(task.Introduced, true))
@@ -36,8 +42,7 @@ void NewTaskPopup::ShowNext() {
         return;
     showing = true;
     auto* scene = StoryPopupAnimationDirector::Instance.Get();
-    if (Dialogs::AnyOpen() ||
-        (scene && scene->IsPlaying())) // it would cross them, to a button that nobody sees
+    if (IsCovered() || (scene && scene->IsPlaying()))
         return TryLater();
     TaskIcon->Picture = waiting.front()->Icon;
     UiRect& banner = *Object().Rect();
@@ -79,7 +84,7 @@ void NewTaskPopup::OnStart() {
         StoryPopupAnimationDirector::Instance->HoldsWorld.Add(*this, &NewTaskPopup::MakeWay);
 }
 
-void NewTaskPopup::OnUpdate() { MakeWay(Dialogs::AnyOpen()); }
+void NewTaskPopup::OnUpdate() { MakeWay(IsCovered()); }
 
 void NewTaskPopup::MakeWay(bool covered) {
     if (!covered || !Object().IsActive())

@@ -98,12 +98,18 @@ TEST_F(CheatsTest, ActsOnTheRunningLevel) {
     EXPECT_EQ(Column(0), (std::vector<std::string>{"Game >", "Player >", "Editor >", "QA >", "Close"}));
     Choose({"Player >", "Add Coins"});
     EXPECT_EQ(Player::Instance.Coins.GetRealValue(), 10000 + Stored().Coins.GetRealValue());
+    Choose({"Unlimited >", "Unlim Lives", "Unlim Boost3"});
+    const auto& buffs = Player::Instance.Buffs;
+    const std::int64_t minute = 60000, now = BackendSession::GetServerTimeMilliseconds();
+    EXPECT_NEAR(double(buffs.UnlimitedLives - now), double(240 * minute), double(minute));
+    EXPECT_NEAR(double(buffs.UnlimitedBooster(2) - now), double(30 * minute), double(minute));
 
     Player::Instance.BoosterDoubleTapLastLevel = 9; // nobody needs to be told how
     Player::Instance.SetCurrentLevel(9);
     Press(Key::PageUp); // from anywhere
     ASSERT_TRUE(Engine::RunUntil([] { return CanMove(); }, 30));
     EXPECT_EQ(Level().Visit->CurrentLevel, 10);
+    EXPECT_EQ(NavigationManager::Count(), 1) << "a press is still meant for the menu";
     EXPECT_EQ(Column(0),
               (std::vector<std::string>{"Match3 >", "Game >", "Player >", "Editor >", "QA >", "Close"}));
     Choose({"Match3 >", "Debugging >", "Current Block", "Previous >"});

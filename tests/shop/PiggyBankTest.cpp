@@ -29,6 +29,7 @@ protected:
             Engine::RunFor(0.2);
         }
         Deeds::DeclineSocialConnect();
+        Player::Instance.AddSeenTutorial("star_pass_1");
     }
     static PiggyBankProgress& Bank() { return *Player::Instance.PiggyBank; }
     void Save(int least) {

@@ -437,13 +437,28 @@ TEST_F(ShopTest, AnOfferPaidLateIsNotSoldAgain) {
     EXPECT_EQ(Ids(IapStoreItemManager::GetIAPStoreItems()), "plain");
 }
 
+// The shop above the offers has the same one.
+TEST_F(ShopTest, AnOfferThatWasBoughtAboveIsNotForSaleBelow) {
+    EnterAndWait();
+    Sell({{"orvo.offer_1", "", -1, 30, 0, 1}});
+    auto& offers = The<SpecialOffersDialog>();
+    ASSERT_TRUE(offers.OpenDialog());
+    Engine::RunFor(1);
+    Player::NeedsCoins("currency_bar");
+    Engine::RunFor(1);
+    EXPECT_TRUE(offers.Opened);
+    IapStoreItemManager::PurchasedStoreItem("orvo.offer_1");
+    EXPECT_FALSE(offers.Opened);
+}
+
 TEST_F(ShopTest, AnOfferOpensByItselfOnce) {
     GameBook book(backend, between);
     while (Player::Instance.CurrentLevel < 9) {
         PlayLevel(true);
         Tell();
     }
-    Deeds::DeclineSocialConnect(); // that would come first
+    Deeds::DeclineSocialConnect();                   // that would come first
+    Player::Instance.AddSeenTutorial("star_pass_1"); // and so would that
     EnterAndWait();
     Player::GetLocalSaveData().SeenSpecialOffers.clear();
     for (bool isNew : {true, false}) {

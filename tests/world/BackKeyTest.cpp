@@ -6,6 +6,7 @@
 #include "kit/dialogs/NameInputDialog.h"
 #include "story/StoryBook.h"
 #include "story/popup/StoryPopup.h"
+#include "world/people/MessageBalloon.h"
 
 #include <set>
 
@@ -45,6 +46,19 @@ TEST_F(BackKeyTest, ChangesNothingInATutorial) {
     EXPECT_TRUE(tutorials.TutorialButton());
     tutorials.CancelTutorial();
     EXPECT_TRUE(Back());
+}
+
+// Somebody in the garden has spoken, and waits for a tap.
+TEST_F(BackKeyTest, EndsALineInTheGarden) {
+    const SceneText scene = {"test", "STORY/C1/SIGN/", "test",
+                             Outline::Read("Nora cheers, happy: straight\nwait 9").Below};
+    Director().StartAnimation(StoryBook::Instance().MakeScene(scene), nullptr);
+    Engine::RunFor(2);
+    auto speaks = [] { return !Scenes::All<MessageBalloon>(true).empty(); };
+    EXPECT_TRUE(speaks());
+    EXPECT_FALSE(Back());
+    EXPECT_FALSE(speaks());
+    EXPECT_TRUE(World::IsPlayingStory());
 }
 
 // It goes on to the question for the name, and no further.

@@ -37,6 +37,7 @@ TEST_F(EventsAtHomeTest, NewOnesShowThemselvesOnceOneAfterTheOther) {
         Engine::RunFor(0.2);
     }
     Deeds::DeclineSocialConnect();
+    Player::Instance.AddSeenTutorial("star_pass_1");
     Engine::RunFor(2);
     Load();
     ASSERT_TRUE(OpensInTurn<FlowerPickingDialog>()); // everybody's first

@@ -201,7 +201,14 @@ TEST_F(LeaderboardAtHomeTest, FromTheGateToThePrize) {
     ASSERT_TRUE(Opens<LeaderboardDialog>());
     Film("results", 6, 1);
     drawn += DrawnBelow("the results", The<LeaderboardDialog>().Object());
-    ASSERT_TRUE(The<LeaderboardDialog>().Opened) << "until they have been read";
+    const Vec2 list =
+        Camera::Main()->WorldToScreen(The<LeaderboardDialog>().PlayerScrollRect->Object().Position());
+    Input::Press(list);
+    Input::MoveTo(list + Vec2{0, 100});
+    Engine::RunFor(0.2);
+    Input::Release();
+    Engine::RunFor(0.5);
+    ASSERT_TRUE(The<LeaderboardDialog>().Opened) << "until they have been read, and looked through";
     ASSERT_TRUE(AutoPlayer::TapButton("Close"));
     Film("prize", 2.4, 0.3);
     ASSERT_TRUE(Opens<UnpackPresentDialog>());

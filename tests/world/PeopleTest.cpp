@@ -308,13 +308,17 @@ TEST_F(PeopleTest, RemarksKeepAPause) {
 TEST_F(PeopleTest, DoEachThingAsOftenAsItsWeightSays) {
     WorldCharacterAnimations habits;
     for (int weight : {3, 0, 2, 1})
-        habits.Animations.emplace_back().Weight = weight;
+        habits.Animations.emplace_back().Weight =
+            weight * 1000; // as often as the first reaches the draw by one
     std::map<int, int> done;
     for (int i = 0; i < 6000; ++i)
-        ++done[habits.GetRandomFromWeight()->Weight];
+        ++done[habits.GetRandomFromWeight()->Weight / 1000];
     for (int weight : {3, 0, 2, 1})
         EXPECT_NEAR(done[weight], weight * 1000, 150) << weight;
     EXPECT_FALSE(WorldCharacterAnimations().GetRandomFromWeight());
+    for (auto& habit : habits.Animations)
+        habit.Weight = 0;
+    EXPECT_EQ(habits.GetRandomFromWeight(), &habits.Animations.front());
 }
 
 TEST_F(PeopleTest, PlacesTakeOneAtATime) {

@@ -198,6 +198,30 @@ TEST_F(WorldUITest, VisitsBeginWithOneThing) {
     }
 }
 
+// Whoever closes the game before the first repair isn't told it all again.
+TEST_F(WorldUITest, TheIntroIsSeenOnceAndTheWayToTheBookLearnedOnce) {
+    PlayLevel(true);
+    StoryTask& sign = *StoryBook::Instance().Chapters[0]->StoryTasks[0];
+    auto begins = [&] {
+        Engine::RunFor(2);
+        sign.New = sign.Introduced = false; // as after a start
+        Load();
+        Engine::RunFor(4);
+        return World::IsPlayingStory() ? "intro" : GameTutorials::Instance->TutorialButton() ? "lesson" : "";
+    };
+    EXPECT_STREQ(begins(), "intro");
+    EXPECT_STREQ(begins(), "intro") << "it was interrupted";
+    while (World::IsPlayingStory()) {
+        Director().Skip();
+        Frames(40);
+    }
+    EXPECT_STREQ(begins(), "lesson");
+    EXPECT_STREQ(begins(), "lesson") << "nobody has pressed it";
+    Input::Tap(Camera::Main()->WorldToScreen(GameTutorials::Instance->TutorialButton()->Position()));
+    EXPECT_STREQ(begins(), "");
+    EXPECT_TRUE(DecorationLesson::Instance->AwaitsPick());
+}
+
 TEST_F(WorldUITest, NobodyWithoutDiamondsIsSentToTheStoryBook) {
     PlayLevel(true);
     PlayLevel(true);

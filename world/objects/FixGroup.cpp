@@ -234,7 +234,6 @@ static Seen SeenAt(Vec3 place) {
                                                          : Seen::Nothing;
 }
 
-// Whoever stands in the way of the work walks aside, and who is cut off by the picture's edge comes in.
 void FixGroup::MakeRoom() const {
     const auto* people = WorldCharacterController::Instance.Get();
     if (!people)

@@ -83,6 +83,7 @@ public:
 
     Vec3 GetFocusPointForFix(int step) const;
     void ClearTheWay() const; // at once: whoever stands where it will stand is elsewhere
+    void MakeRoom() const; // who is in the way walks aside, and who is cut off by the picture's edge comes in
 
     static Sequence PlayAppearAnimation(SceneObject& target, FixAppearAnimation animation);
     static Sequence PlayRemoveAnimation(SceneObject& target, FixRemoveAnimation animation);
@@ -100,7 +101,6 @@ private:
     static void Show(const ORVO::FixStep& step);
     Sequence Animate(const ORVO::FixStep& step);
     Sequence Wipe(const FixStep::Activate& comes, const std::string& sound);
-    void MakeRoom() const;
     bool IsInTheWay(Vec3 place) const;
     std::optional<Vec3> PlaceNear(Vec3 here, const WorldCharacter& person, bool (*isWanted)(Vec3)) const;
     std::optional<Vec3> PlaceInView(Vec3 here, const WorldCharacter& person) const;

@@ -12,6 +12,7 @@ void UnlockUpgradeLaterDialog::OpenWithIcon(const Sprite* icon) {
 UnlockUpgradeLaterDialog& UnlockUpgradeLaterDialog::Build(SceneObject& canvas) {
     auto& dialog = UI::Fill(canvas, "UnlockUpgradeLaterDialog").Add<UnlockUpgradeLaterDialog>();
     dialog.CloseWorldUI = true;
+    dialog.CloseOtherDialogs = false; // more may wait on the star pass
     SceneObject& panel = UI::DialogPanel(dialog, "DIALOGS/UPGRADE_LATER/TITLE", {900, 720});
     dialog.UpgradeIcon = UI::Slot(panel, "ui/slot", {0, 110}, 260);
     UI::Text(panel, "DIALOGS/UPGRADE_LATER/DESC", {0, -90}, {740, 120});

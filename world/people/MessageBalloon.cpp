@@ -11,7 +11,8 @@
 namespace ORVO {
 
 static constexpr Vec2 Size = {500, 150};
-static constexpr float FromEdge = 24; // of the screen
+static constexpr float FromEdge = 24;    // of the screen
+static constexpr float SmallTalk = 0.7f; // its size: it doesn't cover the others
 static constexpr float BelowBars = 116, AboveButtons = 240;
 
 void MessageBalloon::Open(const std::string& term, SceneObject* newTarget, Vec3 newOffset, bool newWaits) {
@@ -24,8 +25,7 @@ void MessageBalloon::Open(const std::string& term, SceneObject* newTarget, Vec3 
     closing = false;
     Place();
     Object().SetLocalScale(0);
-    // Small talk doesn't cover the others.
-    scaling = ScaleTo(Object(), waits ? 1 : 0.7f, 0.3).With(Ease::OutBack);
+    scaling = ScaleTo(Object(), waits ? 1 : SmallTalk, 0.3).With(Ease::OutBack);
 }
 
 void MessageBalloon::Close() {
@@ -56,6 +56,28 @@ float MessageBalloon::InnerEdge(const UiRect& bar, int inwards) const {
     return edge;
 }
 
+// Somebody may stand before what takes its time.
+float MessageBalloon::AboveClocks(Vec2 place, float aside) const {
+    const Camera& camera = *Camera::Main();
+    const SceneObject& clocks = *WorldUI::Instance->StoryTaskTimerBalloonParent;
+    const Box body = BalloonRect->LocalEdges();
+    const float left = place.X + SmallTalk * (aside + body.X), right = left + SmallTalk * body.Width;
+    for (int i = 0; i < clocks.ChildCount(); ++i) {
+        const SceneObject& clock = clocks.Child(i);
+        if (!clock.IsActiveInScene())
+            continue;
+        const std::array<Vec3, 4> corners = clock.Child(0).Rect()->WorldCorners();
+        Vec2 low, high;
+        if (!ParentRectTransform->ToLocal(camera.WorldToScreen(corners[0]), low) ||
+            !ParentRectTransform->ToLocal(camera.WorldToScreen(corners[2]), high))
+            continue;
+        const float bottom = place.Y + SmallTalk * body.Y, top = bottom + SmallTalk * body.Height;
+        if (left < high.X && right > low.X && bottom < high.Y && top > low.Y)
+            place.Y += high.Y - bottom;
+    }
+    return place.Y;
+}
+
 void MessageBalloon::Place() {
     const Camera* camera = Camera::Main();
     if (!camera || (hasTarget && !target)) // whoever spoke has left
@@ -70,7 +92,7 @@ void MessageBalloon::Place() {
     if (Vec2 seen = camera->WorldToViewport(point); waits || (seen.X >= 0 && seen.X <= 1)) {
         Vec2 least = {screen.X + FromEdge, screen.Y + FromEdge};
         Vec2 most = {screen.X + screen.Width - FromEdge, screen.Y + screen.Height - FromEdge};
-        if (!waits) { // small talk goes on while the display is there
+        if (!waits) {                                // small talk goes on while the display is there
             if (!WorldUI::Instance->IsChooserOpen()) // the bars are hidden then
                 most.Y = screen.Y + screen.Height - BelowBars;
             least.Y = screen.Y + AboveButtons;
@@ -82,6 +104,8 @@ void MessageBalloon::Place() {
         place.X = Clamp(place.X, least.X + half - tail, most.X - half + tail);
         aside = Clamp(place.X, least.X + half, most.X - half) - place.X;
     }
+    if (!waits)
+        place.Y = AboveClocks(place, aside);
     Object().Rect()->SetAnchoredPosition(place);
     BalloonRect->SetAnchoredPosition({aside, 0});
     Tail->SetAnchoredPosition({-aside, Tail->AnchoredPosition().Y});

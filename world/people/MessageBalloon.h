@@ -34,6 +34,7 @@ protected:
 private:
     void Place();
     float InnerEdge(const UiRect& bar, int inwards) const;
+    float AboveClocks(Vec2 place, float aside) const;
     Ref<SceneObject> target;
     bool hasTarget = false, waits = false;
     Vec3 offset;

@@ -34,9 +34,10 @@ const WorldCharacterAnimationSet* WorldCharacterAnimations::GetRandomFromWeight(
     int total = 0;
     for (const WorldCharacterAnimationSet& set : Animations)
         total += set.Weight;
-    int drawn = EngineRandom::Below(std::max(1, total));
+    const int drawn = EngineRandom::Below(std::max(1, total));
+    int reached = 0;
     for (const WorldCharacterAnimationSet& set : Animations)
-        if ((drawn -= set.Weight) < 0)
+        if ((reached += set.Weight) >= drawn)
             return &set;
     return nullptr;
 }

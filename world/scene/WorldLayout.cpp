@@ -881,7 +881,9 @@ void WorldLayout::ReadHabit(const Outline& outline, WorldCharacterAnimations& ha
     std::vector<float> lasts = line.Numbers("lasts");
     if (lasts.size() == 2)
         set.MinDuration = lasts[0], set.MaxDuration = lasts[1];
-    set.Weight = int(line.Number("weight", 1));
+    // Reaching the draw is enough, so the last habit would never have its turn with a weight of 1.
+    constexpr int fine = 10;
+    set.Weight = int(line.Number("weight", 1)) * fine;
     set.FaceCamera = !line.Take("anyhow");
     std::string prop;
     if (line.Take("holds", &prop)) {

@@ -1,10 +1,14 @@
 #include "match3/scene/display/BoardCamera.h"
 
+#include "kit/tutorials/GameTutorials.h"
+#include "match3/scene/display/lessons/Match3Tutorials.h"
 #include "match3/scene/play/Match3Game.h"
 #include "platform/Drawing.h"
+#include "platform/Engine.h"
 #include "platform/Interface.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace ORVO::Match3 {
 
@@ -31,10 +35,22 @@ void BoardCamera::StepAside(bool away) {
     step.With(Ease::InOutSine);
 }
 
+static float WordsOfLessons() {
+    const TutorialLayer* layers[] = {Match3Tutorials::Instance.Get(), GameTutorials::Instance.Get()};
+    for (const TutorialLayer* layer : layers)
+        if (int edge = layer ? layer->WordsAtEdge() : 0)
+            return float(edge) * TutorialLayer::Strip / layer->Object().Rect()->Size().Y;
+    return 0;
+}
+
 void BoardCamera::OnLateUpdate() {
     const Match3Game& game = *Match3Game::Instance;
     if (!game.Level)
         return;
+    const float wanted = WordsOfLessons();
+    words =
+        std::abs(wanted - words) < 0.001f ? wanted : Mix(words, wanted, std::min(1.0f, 9 * Time::Frame()));
+
     const Grid& grid = game.Board().Grid;
     Camera& camera = *Get<Camera>();
     float width = float(grid.Width()), height = float(grid.Height()), aspect = camera.Aspect();
@@ -53,6 +69,10 @@ void BoardCamera::OnLateUpdate() {
             middle.Y += (above - below) / canvas * halfHeight;
         }
     }
+    const float taken = std::abs(words), half = height / 2 + 0.3f;
+    halfHeight = std::max(halfHeight, half / (1 - taken)); // board and words have room below each other
+    if (const float over = half - halfHeight * (1 - 2 * taken); over > 0)
+        middle.Y += words > 0 ? over : -over;
     middle.X += aside * (halfHeight * aspect - Margin * halfHeight * 2 / canvas - BoardWidth() / 2);
     camera.HalfHeight = halfHeight;
     Object().SetPosition(middle);

@@ -5,7 +5,8 @@
 
 namespace ORVO::Match3 {
 
-// Sits on the level's camera. Board and bars always fit, also into a window that has just been made narrow.
+// Sits on the level's camera. Board and bars always fit, also into a window that has just been made narrow,
+// and the board makes room for the words of a lesson.
 class BoardCamera : public Component {
 public:
     // The board moves to the left side of the screen, and back to its middle.
@@ -20,6 +21,7 @@ private:
     float BoardWidth() const; // with its frame, in cells
     float aside = 0;          // from 0 to 1
     Tween step;
+    float words = 0; // the part of the height that a lesson's take; below 0 along the lower edge
 };
 
 }

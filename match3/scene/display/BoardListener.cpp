@@ -3,6 +3,7 @@
 #include "events/firsttry/FirstTryEventProgressPanel.h"
 #include "events/leaderboard/LeaderboardScoreEffect.h"
 #include "events/starpass/StarPassBalloon.h"
+#include "kit/dialogs/Dialogs.h"
 #include "match3/scene/display/bars/BoosterWordFloaters.h"
 #include "match3/scene/display/bars/DifficultyLook.h"
 #include "match3/scene/display/bars/Match3GUIBar.h"
@@ -108,7 +109,7 @@ void ListenToVisit(Match3Game& board, Match3UI& display, Match3Tutorials& lesson
     board.Boosters->AllPlaced.Add(lessons, &Match3Tutorials::AfterLevelTutorials);
 
     visit.OutOfMoves.Add(display, &Match3UI::OfferMoves);
-    visit.WasGivenUp.Add(display, &Match3UI::CloseWaysOut);
+    visit.WasGivenUp.Add(display, [] { Dialogs::CloseAll(); });
     visit.Lost.Add(display, [&](bool boosterMayHelp) {
         boosterMayHelp ? display.BoosterTipDialog->OpenDialog() : display.RetryLevelDialog->OpenDialog();
     });

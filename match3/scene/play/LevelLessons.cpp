@@ -1,6 +1,7 @@
 #include "match3/scene/play/LevelLessons.h"
 
 #include "base/Text.h"
+#include "kit/tutorials/TutorialLayer.h"
 #include "match3/model/Kinds.h"
 #include "platform/Files.h"
 #include "session/Player.h"
@@ -25,8 +26,6 @@ int LevelOf(const std::string& textKey) {
     }
     return level;
 }
-
-std::string TagOf(const std::string& textKey) { return "lesson_" + textKey.substr(textKey.rfind('/') + 1); }
 
 bool Speaks(const std::string& word, const std::string& thing) {
     if (thing == "Box" || thing == "ColorBox") {
@@ -115,10 +114,12 @@ void LevelLessons::Fit(LevelView& level) const {
     TryParseInt(findUntil()->substr(std::string_view(Before).size()), until);
     Fit(level, [&](const std::string& textKey) {
         int number = LevelOf(textKey);
-        return (number > 0 && number < until) || player.HasSeenTutorial(TagOf(textKey));
+        return (number > 0 && number < until) || player.HasSeenTutorial(TutorialLayer::TagOf(textKey));
     });
 }
 
-void LevelLessons::Remember(const std::string& textKey) { Player::Instance.AddSeenTutorial(TagOf(textKey)); }
+void LevelLessons::Remember(const std::string& textKey) {
+    Player::Instance.AddSeenTutorial(TutorialLayer::TagOf(textKey));
+}
 
 }

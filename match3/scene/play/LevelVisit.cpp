@@ -119,8 +119,6 @@ void LevelVisit::LoadLevel(const LevelView& levelView) {
     Match3GameData::ResetData();
     player.CurrentLevelName = board->Settings->Id;
 
-    if (!IsTestLevel && player.CurrentLevelTries > 0)
-        board->Tutorial.reset(); // the player knows it
     ShuffleStartingGridIfNeeded(*board);
     game.ShowBoard(std::move(board));
     game.Tools->OnLevelLoaded();
@@ -167,9 +165,6 @@ void LevelVisit::StartLevel() {
     if (!IsTestLevel) {
         stats.CanCollectLeaderboardPoints = CountsForLeaderboard();
         Deeds::StartLevel(settings.Version);
-        if (game.Board().Tutorial)
-            for (const Match3TutorialStep& step : game.Board().Tutorial->Steps)
-                LevelLessons::Remember(step.TextKey);
     }
     SceneChange::Instance->MeasureFPS(2);
     Started = true;
@@ -203,7 +198,10 @@ void LevelVisit::LoseLevel() {
     game.Tools->SelectPowerUp(Tools::None);
     ++Match3GameData::Stats->Fails;
     Leaving = game.Turn->IsStuck() ? GivenUp : Offered;
-    Leaving == Offered ? OutOfMoves() : EndLevel();
+    if (Leaving == Offered)
+        return OutOfMoves();
+    WasGivenUp();
+    EndLevel();
 }
 
 void LevelVisit::ContinueLevel() {
@@ -244,6 +242,8 @@ void LevelVisit::EndLevel() {
     LivesLost = player.GetRealLives();
     FinishLevel(stats.MovesLeftAtEnd > 0);
     LivesLost -= player.GetRealLives();
+    if (LivesLost > 0)
+        player.AddSeenTutorial(LifeLostTag);
     AudioManager::Play("level/lose");
     if (!IsTestLevel && player.GetRealLives() < 1) {
         LastLifeLost();

@@ -41,7 +41,8 @@ public:
         GivenUp, // or there is no move to be made: nothing is for sale any more
     } Leaving = PlaysOn;
     const std::unique_ptr<EndGameSequenceService> EndGameSequence;
-    int LivesLost = 0; // by its end, until the player has seen it
+    int LivesLost = 0;                                      // by its end, until the player has seen it
+    static constexpr const char* LifeLostTag = "life_lost"; // of who has lost one
     // What the finished level has reached in the events, by event: for the badges at its end.
     OrderedMap<int, EventRewardTier> EventRewardTiers;
 
@@ -63,7 +64,7 @@ public:
     void GiveUp();        // it ends in a moment
     void EndLevel();      // won, lost, or the player leaves
     void LeaveScene();
-    void StopTest(); // at once: nothing of it counts
+    void StopTest();                // at once: nothing of it counts
     std::function<void()> LeavesTo; // in place of the world, for a look at the end alone
 
     // --- For those who show it ---

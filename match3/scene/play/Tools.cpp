@@ -24,7 +24,7 @@
 
 namespace ORVO::Match3 {
 
-static std::string NameOf(int tool) { return Format("power_{0}", tool + 1); }
+std::string Tools::NameOf(int tool) { return Format("power_{0}", tool + 1); }
 
 // The level after which a tool comes lends it, unless it has something else to teach.
 void Tools::OnLevelLoaded() {

@@ -26,6 +26,7 @@ public:
     explicit Tools(Match3Game& game) : game(game) {}
 
     enum { None = -1, Shears, Rake, Glove };
+    static std::string NameOf(int tool); // as an item, and of the first time with it
     int SelectedPowerup = None;
     int FreePowerUp = None; // its next use costs nothing: it is tried out on this level
 

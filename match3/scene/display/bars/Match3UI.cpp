@@ -5,6 +5,7 @@
 #include "kit/audio/AudioAsset.h"
 #include "kit/audio/AudioManager.h"
 #include "kit/currency/CurrencyUI.h"
+#include "kit/dialogs/Dialogs.h"
 #include "kit/tutorials/GameTutorials.h"
 #include "match3/model/Goals.h"
 #include "match3/scene/display/bars/BoosterWordFloaters.h"
@@ -180,7 +181,7 @@ void Match3UI::OnChargeChanged(bool wasFull) {
 void Match3UI::ShowShuffleTutorial(std::function<void()> finished) {
     GameTutorials& tutorials = *GameTutorials::Instance;
     SceneObject& button = ShuffleSkillButton->Object();
-    tutorials.ShowTextTutorial("TUTORIALS/TUTORIAL_SHUFFLE_2", {0, -500});
+    tutorials.ShowTextTutorial("TUTORIALS/TUTORIAL_SHUFFLE_2", {0, -GameTutorials::InStrip});
     tutorials.AddCircleToOverlay(button.Position());
     tutorials.ShowButtonTutorial(button, false);
     tutorials.ShowHintArrow(button);
@@ -194,16 +195,10 @@ void Match3UI::ShowShuffleTutorial(std::function<void()> finished) {
 // --- The level is lost, or left ---
 
 void Match3UI::OfferMoves() {
-    if (!OutOfMovesDialog->OpenDialog())
+    if (OutOfMovesDialog->Opened)
         return;
-    LeavingAlreadyDialog->CloseDialog(); // who was about to leave may think again
-    DontGiveUpNowDialog->CloseDialog();
-}
-
-void Match3UI::CloseWaysOut() {
-    OutOfMovesDialog->CloseDialog();
-    LeavingAlreadyDialog->CloseDialog();
-    DontGiveUpNowDialog->CloseDialog();
+    Dialogs::CloseAll(); // who was about to leave, or to buy a tool, may think again
+    OutOfMovesDialog->OpenDialog();
 }
 
 void Match3UI::AskToLeave() {
@@ -220,7 +215,7 @@ void Match3UI::AskToLeave() {
 
 void Match3UI::OnLevelWon() {
     MenuButtons->Object().SetActive(false);
-    CloseWaysOut();
+    Dialogs::CloseAll(); // also the shop, which would go along into the house
     AnchorXTo(*SkillsBar, 400, 0.5).With(Ease::InBack);
 }
 

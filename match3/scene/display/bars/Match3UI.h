@@ -100,7 +100,6 @@ public:
     // --- It ends ---
     void OfferMoves();   // none are left
     void AskToLeave();   // the back key, when nothing else is open
-    void CloseWaysOut(); // it ends, one way or the other
     void OnLevelWon();   // menu and tools leave, and so does all that could lead out of the level
     void GoalsToCoins(); // the goals make room for the coins that the boosters earn
     void OnLevelEndSequenceEnd();

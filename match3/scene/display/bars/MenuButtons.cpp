@@ -119,7 +119,7 @@ void MenuButtons::OnMusicClick() {
 void MenuButtons::OnExitClick() {
     if (InputIsLocked())
         return;
-    if (Match3GameData::Stats->MovesMade == 0)
+    if (Match3GameData::Stats->MovesMade == 0 && !Match3GameData::Stats->HasUsedTools())
         return Match3Game::Instance->Visit->EndLevel();
     Match3UI::Instance->AskToLeave();
 }

@@ -53,12 +53,11 @@ void LeavingAlreadyDialog::ShowCost() {
     bool unlimited = Player::Instance.Buffs.UnlimitedLives >= BackendSession::GetServerTimeMilliseconds();
     const Match3GameStats& stats = *Match3GameData::Stats;
     bool costsLife = !unlimited && stats.MovesMade > 0;
-    bool hasUsedTools = std::any_of(stats.PowersUsed.begin(), stats.PowersUsed.end(),
-                                    [](const std::vector<int>& uses) { return !uses.empty(); });
     LivesText->SetText(ToText(Player::Instance.GetRealLives()));
     LoseLifeText->SetActive(costsLife);
     StartOverText->Object().SetActive(!costsLife);
-    StartOverText->SetTerm(hasUsedTools ? "LEVEL/LEAVE/RESTART_WITHOUT_TOOLS" : "LEVEL/LEAVE/RESTART");
+    StartOverText->SetTerm(stats.HasUsedTools() ? "LEVEL/LEAVE/RESTART_WITHOUT_TOOLS"
+                                                : "LEVEL/LEAVE/RESTART");
 }
 
 void LeavingAlreadyDialog::OnDialogClosed() {

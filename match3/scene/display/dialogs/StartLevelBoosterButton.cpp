@@ -165,7 +165,7 @@ void StartLevelBoosterButton::ShowTutorial() {
     tutorials.ShowButtonTutorial(Object(), true);
     float side = BoosterIndex == 0 ? -1 : 1; // above it stand words
     tutorials.ShowHintArrow(Object().ToWorld().Point({side * 80, 0}), side * -90);
-    Player::Instance.AddSeenTutorial(tag);
+    tutorials.OnTutorialFinished = [tag] { Player::Instance.AddSeenTutorial(tag); };
 }
 
 }

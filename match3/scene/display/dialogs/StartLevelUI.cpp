@@ -55,7 +55,8 @@ bool StartLevelUI::OpenDialog() {
     PlayText->SetTerm(again ? "LEVEL/START/AGAIN" : "LEVEL/START/PLAY");
     LivesText->SetText(ToText(Player::Instance.GetRealLives()));
     bool unlimited = Player::Instance.Buffs.UnlimitedLives >= BackendSession::GetServerTimeMilliseconds();
-    LifeLostBaloon->SetActive(!again && !unlimited && !Player::Instance.EditorLevel); // a test costs none
+    LifeLostBaloon->SetActive(!again && !unlimited && !Player::Instance.EditorLevel && // a test costs none
+                              Player::Instance.HasSeenTutorial(LevelVisit::LifeLostTag));
     if (again) {
         if (!Comfort)
             Comfort = Comfort::Build(Object());

@@ -52,8 +52,8 @@ protected:
     void OnUpdate() override;
 
 private:
-    // A bubble's place, from the middle of the upper edge of a wide screen. On a higher one those
-    // in the lower half keep to the lower edge, and leave more of the board free.
+    // A bubble's place, from the middle of the upper edge of a wide screen: along that edge or the lower one,
+    // and the board makes room (see `BoardCamera`).
     Vec2 BesideBoard(float y, float x = 0) const;
     // Where a bubble about a tile of that row doesn't cover it.
     Vec2 GetTutorialPositionForRandomTile(int row) const { return BesideBoard(row >= 5 ? -800 : -200); }
@@ -97,6 +97,7 @@ private:
     bool IsListening() const;           // the player
     bool ExplainsNow(int lesson) const; // by `GameValues::LessonLevels`
     bool IsReminderDue() const;
+    void ExplainGoals();
     Routine GoalsTutorial();
     void MovesTutorial();
     void ShowInvalidMove(const Tile& from, const Tile& to);
@@ -116,6 +117,7 @@ private:
 
     enum class Step { None, Click, Move } step = Step::None; // what ends the one that shows
     std::string stepName;
+    std::function<void()> learned; // what the player knows when the step has been answered
     bool isLevelStep = false;
     BusyCounter::Guard clickWait, readyWait;
     bool pressed = false;          // since the step waits for a click
@@ -125,6 +127,7 @@ private:
 
     BusyCounter::Guard levelTutorialActive;
     int levelStep = 0;
+    std::vector<std::string> answered; // words of steps that go on from each other: learned together
     bool goalsExplained = false;
     int autoMatchChance = 0; // of the level; refills make no lines by themselves meanwhile
     int taughtPowerUp = -1;

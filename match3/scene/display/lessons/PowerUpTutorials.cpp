@@ -99,7 +99,7 @@ void Match3Tutorials::TeachPowerUp(int powerup) {
 
     SceneObject& button = ButtonOf(powerup);
     general->AddFreePowerUpButtonMaskToOverlay(button.Position());
-    general->ShowTextDialog(Lessons.at(std::size_t(powerup)).ButtonTerm, {0, -205});
+    general->ShowTextDialog(Lessons.at(std::size_t(powerup)).ButtonTerm, BesideBoard(-205));
     general->OnTutorialFinished = [self = Ref<Match3Tutorials>(*this)] {
         if (self)
             self->TeachUseOfPowerUp();
@@ -133,7 +133,7 @@ void Match3Tutorials::TeachUseOfPowerUp() {
         ShowHintArrow(ViewOf(*to).Object().Position() + Vec3(0, 0.4f));
         KeepWith(*HintArrow, ViewOf(*to).Object());
     } else {
-        ShowTextDialog("TUTORIALS/TUTORIAL_POWER_UP_GLOVE_2", {0, -525});
+        ShowTextDialog("TUTORIALS/TUTORIAL_POWER_UP_GLOVE_2", BesideBoard(-525));
         ShowHand(*from, *to);
     }
 }

@@ -105,13 +105,19 @@ void Match3Tutorials::TeachWhatWaits() {
 void Match3Tutorials::Give(const Lesson& lesson) {
     lesson.Show();
     if (step != Step::None && *lesson.Tag)
-        Player::Instance.AddSeenTutorial(lesson.Tag);
+        learned = [tag = std::string(lesson.Tag)] { Player::Instance.AddSeenTutorial(tag); };
 }
 
 bool Match3Tutorials::ExplainsNow(int lesson) const {
-    return !Game().Visit->IsTestLevel &&
-           FirstTimes::IsDue(LessonNames.at(std::size_t(lesson)),
-                             GameValues::Instance().LessonLevels.at(std::size_t(lesson)));
+    const char* name = LessonNames.at(std::size_t(lesson));
+    return !Game().Visit->IsTestLevel && !FirstTimes::IsKnown(name) &&
+           FirstTimes::IsDue(name, GameValues::Instance().LessonLevels.at(std::size_t(lesson)));
+}
+
+// After what the level teaches itself, or at once when the player knows that already.
+void Match3Tutorials::ExplainGoals() {
+    if (ExplainsNow(0) && !std::exchange(goalsExplained, true))
+        Start(GoalsTutorial());
 }
 
 Routine Match3Tutorials::GoalsTutorial() {
@@ -120,15 +126,16 @@ Routine Match3Tutorials::GoalsTutorial() {
     Await({"", [this] {
                ClearMaskTexture();
                AddCircleToOverlay(*Bar().GoalRect, 130);
-               BeginClickStep("Tutorial_Match3_2", "TUTORIALS/TUTORIAL_LEVEL1_2", {0, -175});
+               BeginClickStep("Tutorial_Match3_2", "TUTORIALS/TUTORIAL_LEVEL1_2", BesideBoard(-175));
+               learned = [] { FirstTimes::HasCome(LessonNames[0]); };
            }});
 }
 
 void Match3Tutorials::MovesTutorial() {
-    FirstTimes::HasCome(LessonNames[1]);
     ClearMaskTexture();
     AddCircleToOverlay(*Bar().MovesRect, 60);
-    BeginClickStep("Tutorial_Limited_Moves", "TUTORIALS/TUTORIAL_LEVEL4_1", {0, -175});
+    BeginClickStep("Tutorial_Limited_Moves", "TUTORIALS/TUTORIAL_LEVEL4_1", BesideBoard(-175));
+    learned = [] { FirstTimes::HasCome(LessonNames[1]); };
 }
 
 void Match3Tutorials::ShowInvalidMove(const Tile& from, const Tile& to) {
@@ -160,10 +167,12 @@ void Match3Tutorials::ShowBooster(const TileInternal& tile) {
     BeginClickStep("Tutorial_BoosterDoubleTapReminder_2",
                    Format("TUTORIALS/TUTORIAL_BOOSTER_DOUBLE_TAP_REMINDER{0}", radius), place, 1);
     // As if there had been a double tap lately, so that the next reminder comes sooner than after one.
-    const auto& spacing = CurrentTitle().Globals.DoubleTapBoosterReminder;
-    Player& player = Player::Instance;
-    player.BoosterDoubleTapLastLevel =
-        player.CurrentLevel - (spacing ? spacing->AmountOfLevelsAfterReminder : 0);
+    learned = [] {
+        const auto& spacing = CurrentTitle().Globals.DoubleTapBoosterReminder;
+        Player& player = Player::Instance;
+        player.BoosterDoubleTapLastLevel =
+            player.CurrentLevel - (spacing ? spacing->AmountOfLevelsAfterReminder : 0);
+    };
 }
 
 // --- Fireflies ---
@@ -173,7 +182,8 @@ void Match3Tutorials::FireFlyChargeTutorial() {
         Teach({"firefly_charge", [this] {
                    ClearMaskTexture();
                    AddCircleToOverlay(*Bar().ColorBoosterBug->Object().Rect(), 90);
-                   BeginClickStep("Tutorial_Charge_FireFly", "TUTORIALS/TUTORIAL_FIREFLY_CHARGE", {0, -175});
+                   BeginClickStep("Tutorial_Charge_FireFly", "TUTORIALS/TUTORIAL_FIREFLY_CHARGE",
+                                  BesideBoard(-175));
                }});
 }
 
@@ -212,7 +222,7 @@ void Match3Tutorials::ShowCrackedRocks() {
     ClearMaskTexture();
     for (const TileInternal* tile : cracked)
         AddTileToOverlay(ViewOf(*tile));
-    BeginClickStep("Tutorial_Rocks_cracked", "TUTORIALS/TUTORIAL_ROCK_2", {0, -175});
+    BeginClickStep("Tutorial_Rocks_cracked", "TUTORIALS/TUTORIAL_ROCK_2", BesideBoard(-175));
 }
 
 }

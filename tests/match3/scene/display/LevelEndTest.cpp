@@ -525,6 +525,10 @@ TEST_F(LevelEndTest, StartBoostersAreChosenWhenTheyAreThere) {
         player.BoosterAmount = {0, owned, 0};
         player.CurrentLevel = 30;
         OpenStartDialog();
+        EXPECT_FALSE(player.HasSeenTutorial("booster_use_1")) << "nobody has answered";
+        if (SceneObject* button = GameTutorials::Instance->TutorialButton())
+            Input::Tap(Camera::Main()->WorldToScreen(button->Position()));
+        Frames(3);
         EXPECT_EQ(player.HasSeenTutorial("booster_use_1"), owned > 0);
         EXPECT_FALSE(player.HasSeenTutorial("booster_use_0"));
         GameTutorials::Instance->CancelTutorial();

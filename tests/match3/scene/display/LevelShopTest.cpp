@@ -19,8 +19,9 @@ class LevelShopTest : public LevelGameTest {};
 // Whoever closes a present early loses nothing, and the level goes on.
 TEST_F(LevelShopTest, APresentOpensInALevel) {
     Begin(EasyLevel());
-    StartLevel();
     Player& player = Player::Instance;
+    player.TutorialTags.push_back("goals_came");
+    StartLevel();
     for (bool patient : {true, false}) {
         int coins = player.Coins.GetRealValue(), opened = 0;
         auto& present = RewardsPresent::Small().Copy<RewardsPresent>(&Display().Object());

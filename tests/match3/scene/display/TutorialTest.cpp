@@ -374,7 +374,13 @@ TEST_F(TutorialTest, WhateverComesTogetherATapLeadsOn) {
 // They know it by then. A tool that is lent is there again, and may wait for its moment.
 TEST_F(TutorialTest, WhoTriesAgainIsTaughtNothing) {
     for (int level : {4, 17, 7}) {
-        Play(level, nullptr, nullptr, 1);
+        Play(level);
+        for (int answers = 0; answers < 4; ++answers) {
+            Engine::RunFor(1.6);
+            Tutorials().PlayAlong();
+        }
+        Player::Instance.CurrentLevelTries = 1;
+        StartLevel();
         Engine::RunFor(1.5);
         EXPECT_FALSE(Tutorials().ShowingTutorial()) << level;
         EXPECT_FALSE(GameTutorials::Instance->IsShowingTutorial()) << level;
@@ -426,7 +432,6 @@ TEST_F(TutorialTest, SavedGamesMeetNoLessonTwiceAndLackNone) {
     alsoSeen.clear();
     Play(40, &board); // the brook was explained on 27 then, and slabs would have been on 53
     EXPECT_EQ(FollowAll("rock and stone"), "1 1 ");
-    Level().Visit->StartLevel();
     alsoSeen = {"lessons_until_40", "lesson_TUTORIAL_LEVEL44_1", "lesson_TUTORIAL_LEVEL53_1"};
     for (const std::string& tag : alsoSeen)
         EXPECT_TRUE(Player::Instance.HasSeenTutorial(tag)) << tag;

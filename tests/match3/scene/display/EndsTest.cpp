@@ -1,0 +1,160 @@
+#include "tests/match3/scene/display/LevelGameTest.h"
+
+#include "kit/dialogs/Dialogs.h"
+#include "kit/dialogs/NavigationManager.h"
+#include "kit/rewards/RewardsPresent.h"
+#include "kit/tutorials/GameTutorials.h"
+#include "match3/scene/display/dialogs/DontGiveUpNowDialog.h"
+#include "match3/scene/display/lessons/Match3Tutorials.h"
+#include "match3/scene/play/LevelVisit.h"
+#include "match3/scene/play/MoveAdvice.h"
+#include "match3/scene/play/Turn.h"
+#include "match3/scene/play/moves/MoveService.h"
+#include "platform/Input.h"
+
+using namespace ORVO;
+using namespace ORVO::Match3;
+
+// Moments that end otherwise than planned.
+class EndsTest : public LevelGameTest {
+protected:
+    void TearDown() override { backendLog.clear(); } // these players stand at levels that it doesn't know of
+
+    static std::string Open() {
+        std::string names;
+        for (const Dialog* dialog : Scenes::All<Dialog>(true))
+            if (dialog->Opened)
+                names += (names.empty() ? "" : ", ") + dialog->Object().Name;
+        return names;
+    }
+};
+
+// Whatever the player opens while the last pieces still fall.
+TEST_F(EndsTest, ALevelThatEndsClosesWhatLiesAboveIt) {
+    enum End { Won, OutOfMoves, Stuck, LastLife };
+    struct Case {
+        const char* name;
+        End end;
+        const char* open; // a moment later
+    };
+    struct Thing {
+        const char* name;
+        void (*open)();
+    };
+    for (const Case& c : {Case{"won", Won, ""}, Case{"out of moves", OutOfMoves, "OutOfMovesDialog"},
+                          Case{"stuck", Stuck, "StartLevelUI"}, Case{"the last life", LastLife, ""}}) {
+        LevelView board = View("R R G R / # # # # / B G # P");
+        board.Id = "ends";
+        board.AmountOfMoves = c.end == OutOfMoves ? 1 : 9;
+        board.Goals = {{GoalType::Red, c.end == Won ? 3 : 60}};
+        if (c.end == OutOfMoves) {
+            board = EasyLevel();
+            board.AmountOfMoves = 1;
+            board.Goals = {{GoalType::Red, 500}};
+        }
+        Begin(board);
+        for (const Thing& thing : {
+                 Thing{"the question", [] { Display().AskToLeave(); }},
+                 {"the warning", [] { Display().DontGiveUpNowDialog->OpenDialog(); }},
+                 {"tools", [] { Player::NeedsItem("power_2"); }},
+                 {"boosters", [] { Player::NeedsItem("booster_1"); }},
+                 {"coins", [] { Player::NeedsCoins("currency_bar"); }},
+                 {"tools, and coins for them",
+                  [] {
+                      Player::NeedsItem("power_2");
+                      Player::NeedsCoins("purchase_powerup");
+                  }},
+                 {"a present",
+                  [] {
+                      auto& present = RewardsPresent::Small().Copy<RewardsPresent>(&Display().Object());
+                      present.Rewards = {{ResourceType::Currency, "CN", 200}};
+                      present.Open("", {});
+                  }},
+             }) {
+            SCOPED_TRACE(std::string(c.name) + ", " + thing.name);
+            Player& player = Player::Instance;
+            player.CurrentLevel = player.BoosterDoubleTapLastLevel = 30;
+            player.TutorialTags = {"lessons_until_1000", "power_2_unlocked", "power_3_unlocked",
+                                   "firefly_charge"};
+            player.CurrentLevelTriesWithoutBooster = 0; // no tip takes the next try's place
+            player.Lives.AddRealAndDisplay(5);
+            if (c.end == LastLife)
+                player.ReduceLives(player.GetRealLives() - 1);
+            StartLevel();
+            const ScoreMove& move = Level().Advice->PossibleMatches.front();
+            ASSERT_TRUE(MoveService::AttemptToMakeMove(Level(),
+                                                       *Level().Board().Grid.At(move.TileFrom->Location),
+                                                       *Level().Board().Grid.At(move.TileTo->Location)));
+            Engine::RunFor(0.1);
+            thing.open();
+            EXPECT_NE(Open(), "");
+            if (c.end == LastLife)
+                ReachWorld();
+            else
+                ASSERT_TRUE(Engine::RunUntil(
+                    [] { return Level().Finished || Level().Visit->Leaving != LevelVisit::PlaysOn; }, 20));
+            Engine::RunFor(1.2);
+            EXPECT_EQ(Open(), c.open);
+            EXPECT_EQ(NavigationManager::Count(), *c.open ? 1 : 0);
+        }
+    }
+}
+
+// Interrupted, it comes again; answered, never.
+TEST_F(EndsTest, ALessonIsLearnedWhenItWasAnswered) {
+    std::filesystem::copy("assets/levels", folder / "assets/levels",
+                          std::filesystem::copy_options::overwrite_existing |
+                              std::filesystem::copy_options::recursive);
+    auto speaks = [] {
+        return Match3Tutorials::Instance->ShowingTutorial() || GameTutorials::Instance->IsShowingTutorial();
+    };
+    struct Case {
+        int level;
+        const char *first, *rest; // what is told, and what is left of it after the first answer
+    };
+    for (const Case& c : {Case{1, "LEVEL1_1 LEVEL1_2 ", "LEVEL1_2 "},
+                          {2, "LEVEL2_1 LEVEL2_2 ", "LEVEL2_1 LEVEL2_2 "},
+                          {4, "LEVEL4_1 ", ""},
+                          {7, "LEVEL7 ", "LEVEL7 "},
+                          {11, "LEVEL11_1 ", ""}}) {
+        SCOPED_TRACE(c.level);
+        KillAndRestart();
+        LogIn();
+        Player& player = Player::Instance;
+        player.CurrentLevel = player.BoosterDoubleTapLastLevel = c.level;
+        player.TutorialTags = {"booster_use_0", "booster_use_1", "booster_use_2"};
+        // Answers so many of them, and says what was heard.
+        auto follow = [&](int answers) {
+            std::string said;
+            for (int quiet = 0; quiet < 3;) {
+                Engine::RunFor(1);
+                if (!speaks()) {
+                    ++quiet;
+                    continue;
+                }
+                quiet = 0;
+                for (const TutorialLayer* layer : {(const TutorialLayer*)Match3Tutorials::Instance.Get(),
+                                                   (const TutorialLayer*)GameTutorials::Instance.Get()})
+                    if (layer->TextDialog->Object().IsActive()) {
+                        std::string term = layer->TutorialTextLocalizer->Term();
+                        term = term.substr(term.find("LEVEL")) + " ";
+                        if (!said.ends_with(term))
+                            said += term;
+                    }
+                if (answers-- <= 0)
+                    break;
+                Match3Tutorials::Instance->PlayAlong();
+                Engine::RunFor(1.5);
+            }
+            return said;
+        };
+        StartLevel();
+        const std::string begins = follow(0);
+        StartLevel(); // the game was closed there
+        EXPECT_EQ(follow(1).substr(0, begins.size()), begins);
+        StartLevel();
+        EXPECT_EQ(follow(9), c.rest) << "after the first answer";
+        StartLevel();
+        EXPECT_EQ(follow(9), "") << "all is known";
+    }
+}
