@@ -1,6 +1,7 @@
 #include "kit/dialogs/Dialog.h"
 
 #include "kit/audio/AudioManager.h"
+#include "kit/dialogs/ConnectionErrorDialog.h"
 #include "kit/dialogs/Dialogs.h"
 #include "platform/Animator.h"
 #include "platform/Engine.h"
@@ -29,15 +30,10 @@ bool Dialogs::AnyOpen(const Dialog* but) {
     });
 }
 
-// What is wrong with the game itself stands in front of everything, and only the player closes it.
-static bool IsAboutTheGame(const Dialog& dialog) {
-    const Canvas* canvas = dialog.Object().GetInParents<Canvas>();
-    return canvas && canvas->Layer == Layer::Front;
-}
-
 void Dialogs::CloseAll() {
     for (const auto& dialog : std::vector(shown)) // closing one may open another
-        if (dialog && dialog->Object().IsActiveInScene() && !IsAboutTheGame(*dialog))
+        if (dialog && dialog->Object().IsActiveInScene() &&
+            !dynamic_cast<ConnectionErrorDialog*>(dialog.Get())) // the game starts over when it is answered
             dialog->CloseDialog();
 }
 
