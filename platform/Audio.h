@@ -20,7 +20,8 @@ const AudioClip* Find(std::string_view name); // none when unknown
 
 }
 
-// Volumes in decibels, under the names "masterVol", "musicVol" and "effectsVol".
+// Volumes in decibels, under the names "masterVol", "musicVol" and "effectsVol"; "musicHush" is how far the
+// music steps back for a moment.
 namespace Mixer {
 
 void Set(std::string_view name, float decibels);
@@ -40,6 +41,7 @@ public:
     bool Loops = false;
     bool PlayOnEnable = false;
     float Spread = 0;      // degrees between the sides of a stereo sound; this machine's device doesn't ask
+    float From = 0;        // seconds into the clip at which it begins
     float HeardWithin = 0; // of an object in the world: fades to nothing at this distance; 0 = everywhere
 
     void Play();
@@ -47,6 +49,7 @@ public:
     void Stop();
     // Until length ÷ pitch has passed on the real clock, also without a sound device.
     bool IsPlaying() const;
+    float At() const; // seconds into the clip
 
     ~AudioSource() override;
 

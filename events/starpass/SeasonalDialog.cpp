@@ -64,8 +64,7 @@ bool SeasonalDialog::OpenDialog() {
     sceneIsOn = false;
     if (seasonId != season->Id)
         ChangeSeason(*season);
-    if (AudioAsset* climb = AudioAsset::Get("ui/tier"))
-        climb->ResetList();
+    AudioManager::Rewind("ui/tier");
 
     // Only the last step that was reached is climbed before the player's eyes.
     LastSeen() = std::min(LastSeen(), State().Progress);

@@ -24,6 +24,21 @@ MinMaxValue ReadRange(const std::string& text) {
     return {float(ParseReal(text.substr(0, dots))), float(ParseReal(text.substr(dots + 2))), true};
 }
 
+// "board/pop-1..3" are three, and "," stands between others.
+std::vector<std::string> ReadClips(const std::string& text) {
+    std::vector<std::string> names;
+    for (const std::string& name : Split(text, ',')) {
+        std::size_t dots = name.find(".."), first = name.rfind('-', dots) + 1;
+        if (dots == std::string::npos)
+            names.push_back(name);
+        else
+            for (int i = ParseInt(name.substr(first, dots - first)); i <= ParseInt(name.substr(dots + 2));
+                 ++i)
+                names.push_back(name.substr(0, first) + ToText(i));
+    }
+    return names;
+}
+
 // One asset a line: its name, then settings such as "clips=match/1,match/2 play=random volume=0.8
 // pitch=0.95..1.05 most=4 cooldown=0.04".
 std::unique_ptr<AudioAsset> ReadLine(const std::string& line, const std::string& where) {
@@ -38,7 +53,7 @@ std::unique_ptr<AudioAsset> ReadLine(const std::string& line, const std::string&
         }
         std::string key = word.substr(0, equals), value = word.substr(equals + 1);
         if (key == "clips") {
-            for (const std::string& clip : Split(value, ','))
+            for (const std::string& clip : ReadClips(value))
                 if (const AudioClip* found = AudioClips::Find(clip))
                     asset->AudioClips.push_back(found);
                 else
@@ -71,13 +86,17 @@ std::unique_ptr<AudioAsset> ReadLine(const std::string& line, const std::string&
             asset->RandomStartDelay = delay.Random;
             asset->RandomStartDelayMin = delay.MinValue;
             asset->RandomStartDelayMax = asset->StartDelay = delay.MaxValue;
-        } else if (key == "fadein")
+        } else if (key == "hush")
+            asset->Hush = float(ParseReal(value));
+        else if (key == "fadein")
             asset->FadeIn = float(ParseReal(value));
         else if (key == "fadeout")
             asset->FadeOut = float(ParseReal(value));
         else
             throw Error("\"" + key + "\" is no setting of a sound");
     }
+    if (asset->PlayMode == AudioAssetPlayMode::ListCapped && !asset->AudioClips.empty())
+        asset->AudioClips.insert(asset->AudioClips.begin(), asset->AudioClips[0]); // the cursor moves first
     if (asset->AudioClips.empty())
         if (const AudioClip* clip = AudioClips::Find(asset->Name))
             asset->AudioClips.push_back(clip);

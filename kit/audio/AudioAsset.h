@@ -31,6 +31,7 @@ struct AudioAsset {
     float RandomStartDelayMin = 0, RandomStartDelayMax = 1;
     float StartDelay = 0;
     float FadeIn = 0, FadeOut = 0;
+    float Hush = 0;        // by so many dB the music steps back meanwhile
     float Cooldown = 0;    // least time between two starts
     int MaxInstances = 0;  // at once; 0 = any number
     bool Stealing = false; // at that limit the oldest one starts again

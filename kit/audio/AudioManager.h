@@ -21,9 +21,10 @@ public:
     void MuteEffects(bool muted);
     void MuteMusic(bool muted);
 
-    void PlayThemeMusic(float crossFadeTime); // the house's, or that of a feature
+    // The house's, or that of a feature. Like the music of levels, it goes on where it was left.
+    void PlayThemeMusic(float crossFadeTime);
     void PlayLevelMusic(std::string_view piece);
-    void CrossFadeMusic(const AudioClip* clip, float crossFadeTime, float volume);
+    void CrossFadeMusic(const AudioClip* clip, float crossFadeTime, float volume, float from = 0);
 
     AudioPlayer* PlayEffect(AudioAsset* asset); // none when it is refused
     void PlayEffect(const AudioClip* clip);
@@ -39,6 +40,8 @@ public:
     // Play a sound, if there is a manager and such a sound.
     static AudioPlayer* Play(std::string_view sound);
     static AudioPlayer* Play(AudioAsset* sound);
+    // One that climbs begins at the bottom again.
+    static void Rewind(std::string_view sound);
 
 protected:
     void OnCreate() override;
@@ -50,6 +53,8 @@ private:
     Ref<AudioListener> audioListener;
     int currentMusicSource = 1;
     float musicVolume = 1;
+    float hush = 0;                           // dB
+    std::map<const AudioClip*, float> leftAt; // seconds into each piece
     Sequence fade;
     std::vector<Ref<AudioPlayer>> audioPlayers;
 };

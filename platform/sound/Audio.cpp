@@ -6,6 +6,7 @@
 #include "platform/Stages.h"
 #include "platform/sound/SoundMixer.h"
 
+#include <cmath>
 #include <map>
 
 namespace ORVO {
@@ -16,9 +17,8 @@ const AudioClip* AudioClips::Find(std::string_view name) {
         for (const std::string& file : Assets::List("sounds"))
             if (file.ends_with(".list"))
                 for (const std::string& line : Split(Assets::Read("sounds/" + file), '\n'))
-                    if (std::size_t blank = line.find(' '); blank != std::string::npos)
-                        found[line.substr(0, blank)] = {line.substr(0, blank),
-                                                        float(ParseReal(line.substr(blank + 1)))};
+                    if (std::vector<std::string> words = Split(line, ' '); words.size() > 1)
+                        found[words[0]] = {words[0], float(ParseReal(words[1]))};
         return found;
     }();
     auto clip = clips.find(name);
@@ -50,7 +50,7 @@ void AudioSource::Play() {
     if (!Clip || !Enabled() || !Object().IsActiveInScene())
         return;
     playing = Clip;
-    heard = 0;
+    heard = From;
     since = Now();
     SoundMixer::Get().Play(*this, *Clip, 1, true);
 }
@@ -64,6 +64,8 @@ void AudioSource::Stop() {
     playing = nullptr;
     SoundMixer::Get().Stop(*this);
 }
+
+float AudioSource::At() const { return playing ? float(std::fmod(Heard(), playing->Length)) : 0; }
 
 bool AudioSource::IsPlaying() const { return playing && (Loops || Heard() < playing->Length); }
 

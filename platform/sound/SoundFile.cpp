@@ -46,22 +46,27 @@ SoundFile::SoundFile(std::string bytes) : reader(std::make_unique<Reader>(std::m
 SoundFile::SoundFile(SoundFile&&) = default;
 SoundFile::~SoundFile() = default;
 
-int SoundFile::Channels() const { return ov_info(&reader->Vorbis, -1)->channels; }
 std::int64_t SoundFile::Length() const { return ov_pcm_total(&reader->Vorbis, -1); }
-void SoundFile::Rewind() { ov_pcm_seek(&reader->Vorbis, 0); }
+void SoundFile::Seek(std::int64_t sample) { ov_pcm_seek(&reader->Vorbis, sample); }
 
 void SoundFile::Read(std::vector<std::int16_t>& samples, std::int64_t count) {
-    std::size_t end = samples.size() + std::size_t(count * Channels());
+    // What comes from the middle is on both sides: OpenAL would play one alone half as loud.
+    const bool isOneSide = ov_info(&reader->Vorbis, -1)->channels == 1;
+    std::size_t end = samples.size() + std::size_t(count * 2);
     while (samples.size() < end) {
         char part[4096];
-        int wanted = int(std::min(sizeof part, (end - samples.size()) * 2));
+        int wanted = int(std::min(sizeof part, (end - samples.size()) * (isOneSide ? 1 : 2)));
         long size =
             ov_read(&reader->Vorbis, part, wanted, std::endian::native == std::endian::big, 2, 1, nullptr);
         if (size <= 0) // the end, or damage, which the rest won't be better for
             return;
-        std::size_t before = samples.size();
-        samples.resize(before + std::size_t(size) / 2);
-        std::memcpy(&samples[before], part, std::size_t(size));
+        for (long i = 0; i < size; i += 2) {
+            std::int16_t sample;
+            std::memcpy(&sample, part + i, 2);
+            samples.push_back(sample);
+            if (isOneSide)
+                samples.push_back(sample);
+        }
     }
 }
 

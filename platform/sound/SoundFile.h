@@ -14,11 +14,10 @@ public:
     SoundFile(SoundFile&&);
     ~SoundFile();
 
-    int Channels() const;
-    std::int64_t Length() const; // in samples of each channel
-    // Adds up to that many samples, left and right in turn; fewer at the end.
+    std::int64_t Length() const; // in samples of each side
+    // Adds up to that many for each side, left and right in turn; fewer at the end.
     void Read(std::vector<std::int16_t>& samples, std::int64_t count);
-    void Rewind();
+    void Seek(std::int64_t sample);
 
 private:
     struct Reader;

@@ -78,10 +78,6 @@ void SoundMixer::Close() {
     buffers.clear();
 }
 
-static ALenum FormatOf(const SoundFile& file) {
-    return file.Channels() == 2 ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16;
-}
-
 unsigned SoundMixer::BufferOf(const AudioClip& clip) {
     auto known = buffers.find(&clip);
     if (known != buffers.end())
@@ -92,7 +88,7 @@ unsigned SoundMixer::BufferOf(const AudioClip& clip) {
         std::vector<std::int16_t> samples;
         file.Read(samples, file.Length());
         alGenBuffers(1, &buffer);
-        alBufferData(buffer, FormatOf(file), samples.data(), ALsizei(samples.size() * 2), Rate);
+        alBufferData(buffer, AL_FORMAT_STEREO16, samples.data(), ALsizei(samples.size() * 2), Rate);
     });
     return buffers[&clip] = buffer;
 }
@@ -115,15 +111,15 @@ bool SoundMixer::Feed(Voice& voice) {
         } else
             break;
         std::vector<std::int16_t> samples;
-        std::size_t whole = std::size_t(Stream::Piece * music.File.Channels());
+        std::size_t whole = std::size_t(Stream::Piece) * 2;
         music.File.Read(samples, Stream::Piece);
         music.AtEnd = samples.size() < whole;
         if (music.AtEnd && loops) { // on from the beginning without a gap
-            music.File.Rewind();
-            music.File.Read(samples, std::int64_t(whole - samples.size()) / music.File.Channels());
+            music.File.Seek(0);
+            music.File.Read(samples, std::int64_t(whole - samples.size()) / 2);
             music.AtEnd = samples.empty();
         }
-        alBufferData(buffer, FormatOf(music.File), samples.data(), ALsizei(samples.size() * 2), Rate);
+        alBufferData(buffer, AL_FORMAT_STEREO16, samples.data(), ALsizei(samples.size() * 2), Rate);
         alSourceQueueBuffers(voice.Number, 1, &buffer);
     }
     alGetSourcei(voice.Number, AL_SOURCE_STATE, &state);
@@ -143,8 +139,9 @@ void SoundMixer::Delete(Voice& voice) {
 }
 
 float SoundMixer::GainOf(const AudioSource& source) const {
-    float decibels = Mixer::Get("masterVol") +
-                     Mixer::Get(source.PlaysIn == AudioSource::Group::Music ? "musicVol" : "effectsVol");
+    float decibels = Mixer::Get("masterVol") + (source.PlaysIn == AudioSource::Group::Music
+                                                    ? Mixer::Get("musicVol") + Mixer::Get("musicHush")
+                                                    : Mixer::Get("effectsVol"));
     float gain = decibels <= -80 ? 0 : std::pow(10.0f, decibels / 20) * std::max(source.Volume, 0.0f);
     if (source.HeardWithin > 0 && gain > 0)
         if (AudioListener* listener = AudioListener::Current()) {
@@ -165,16 +162,19 @@ void SoundMixer::Play(AudioSource& source, const AudioClip& clip, float volume, 
         return; // hundreds sound already
     alSourcef(voice.Number, AL_GAIN, GainOf(source) * volume);
     alSourcef(voice.Number, AL_PITCH, source.Speed());
+    const float from = alone ? source.From : 0;
     if (clip.Length > 10) {
         if (!Guarded(clip.Name.c_str(), [&] {
                 voice.Music =
                     std::make_unique<Stream>(SoundFile(Assets::Read("sounds/" + clip.Name + ".ogg")));
+                voice.Music->File.Seek(std::int64_t(from * Rate));
             }))
             return Delete(voice);
         Feed(voice);
     } else {
         alSourcei(voice.Number, AL_BUFFER, ALint(BufferOf(clip)));
         alSourcei(voice.Number, AL_LOOPING, alone && source.Loops);
+        alSourcef(voice.Number, AL_SEC_OFFSET, from);
         alSourcePlay(voice.Number);
     }
     voices.push_back(std::move(voice));

@@ -42,6 +42,36 @@ TEST_F(AudioTest, AFeatureBringsItsOwnTheme) {
     EXPECT_EQ(Music(), AudioClips::Find("music/story-merry"));
 }
 
+TEST_F(AudioTest, TheHouseGoesOnWithItsMusicAfterALevel) {
+    Engine::RunFor(20);
+    Manager().PlayLevelMusic("music/level");
+    Engine::RunFor(60);
+    Manager().CrossFadeMusic(Manager().Match3EndSequence, 1, 0.666f);
+    Engine::RunFor(10);
+    Manager().PlayThemeMusic(1);
+    Engine::RunFor(2);
+    auto at = [&] { return std::max(Manager().MusicAudioSource1->At(), Manager().MusicAudioSource2->At()); };
+    EXPECT_EQ(Music(), AudioClips::Find("music/theme"));
+    EXPECT_NEAR(at(), 22, 0.5);
+    Manager().CrossFadeMusic(Manager().Match3EndSequence, 1, 0.666f);
+    Engine::RunFor(2);
+    EXPECT_NEAR(at(), 2, 0.5) << "what celebrates begins at its beginning";
+}
+
+TEST_F(AudioTest, MusicMakesRoomForAFanfare) {
+    auto hush = [](double seconds) {
+        Engine::RunFor(seconds);
+        return Mixer::Get("musicHush");
+    };
+    AudioManager::Play("ui/click");
+    EXPECT_EQ(hush(0.5), 0);
+    AudioPlayer* fanfare = AudioManager::Play("level/win");
+    EXPECT_LT(hush(0.5), -10);
+    fanfare->Stop();
+    EXPECT_LT(hush(0.2), -5) << "it comes back bit by bit";
+    EXPECT_EQ(hush(2), 0);
+}
+
 TEST_F(AudioTest, OfTooManyAtOnceTheOldestStartsAgainOrNoneDoes) {
     AudioAsset bell = *AudioAsset::Get("ui/badge");
     bell.MaxInstances = 2;

@@ -33,10 +33,19 @@ public:
             if (!words.empty())
                 ReadLine(line[0] == ' ' || line[0] == '\t');
         }
-        for (const Sound& sound : sounds)
-            for (const std::string& name : sound.Order)
-                if (!sound.Parts.contains(name))
-                    throw Error(path + ": " + sound.Name + " has no part \"" + name + "\"");
+        for (const Sound& sound : sounds) {
+            number = sound.Line;
+            bool plays = false;
+            for (const std::string& name : sound.Order) {
+                auto part = sound.Parts.find(name);
+                if (part == sound.Parts.end())
+                    Fail(sound.Name + " has no part \"" + name + "\"");
+                for (const Track& track : part->second.Tracks)
+                    plays |= !track.Notes.empty();
+            }
+            if (!plays)
+                Fail(sound.Name + " plays nothing");
+        }
         return std::move(sounds);
     }
 
@@ -113,11 +122,14 @@ private:
                 Fail("\"up\" is missing before the semitones");
             double up = NumberOr(0);
             for (auto& [partName, part] : sound.Parts)
-                for (Track& track : part.Tracks)
+                for (Track& track : part.Tracks) {
+                    track.Line = number;
                     for (Note& note : track.Notes)
                         note.Pitch += up;
+                }
         }
         sound.Name = name;
+        sound.Line = number;
         sounds.push_back(sound);
         part.clear();
     }
@@ -209,6 +221,7 @@ private:
     // "marimba -3: C4 E4:2 …"
     void ReadTrack(std::string word, Sound& sound) {
         Track track;
+        track.Line = number;
         bool ended = word.ends_with(':');
         if (ended)
             word.pop_back();

@@ -6,7 +6,7 @@
 
 namespace ORVO {
 
-// What the files in assets/sounds say. Their words are explained at the top of instruments.txt there.
+// What the files in assets/sounds say. Their words are explained in README.md there.
 
 struct Span { // a frequency that may move while a note sounds
     double From = 0, To = 0;
@@ -46,6 +46,7 @@ struct Note {
 };
 
 struct Track {
+    int Line = 0; // of its file
     std::string Plays;
     double Decibels = 0;
     std::vector<Note> Notes;
@@ -57,6 +58,7 @@ struct Part {
 };
 
 struct Sound {
+    int Line = 0;
     std::string Name;
     double Tempo = 60, Bar = 0;
     double Level = -20;

@@ -1,6 +1,7 @@
 #include "tools/sounds/Synth.h"
 
 #include "tools/sounds/Filters.h"
+#include "tools/sounds/Loudness.h"
 
 #include <cstdint>
 #include <optional>
@@ -268,28 +269,29 @@ void Play(const Layer& l, const Sounding& note, Dice& dice, Samples& out) {
     }
 }
 
-// Keeps the peaks below the top without a sound of its own: it looks ahead.
-void Limit(Samples& samples, double top) {
-    const std::size_t ahead = Rate / 200;
-    std::size_t count = samples.Count();
-    std::vector<float> gain(count, 1);
-    for (std::size_t i = 0; i < count; ++i) {
-        double peak = std::max(std::abs(samples.Left[i]), std::abs(samples.Right[i]));
+// Keeps the peaks below the top without a sound of its own: it looks ahead, in a loop also round the end.
+void Limit(Samples& samples, double top, bool loops) {
+    const std::ptrdiff_t ahead = Rate / 200, count = std::ptrdiff_t(samples.Count());
+    std::vector<float> gain(samples.Count(), 1);
+    auto at = [&](std::ptrdiff_t i) -> float& {
+        return gain[std::size_t(loops ? (i + count * ahead) % count
+                                      : std::clamp<std::ptrdiff_t>(i, 0, count - 1))];
+    };
+    for (std::ptrdiff_t i = 0; i < count; ++i) {
+        double peak =
+            std::max(std::abs(samples.Left[std::size_t(i)]), std::abs(samples.Right[std::size_t(i)]));
         if (peak > top)
-            for (std::size_t j = i > ahead ? i - ahead : 0; j < std::min(i + ahead, count); ++j)
-                gain[j] = std::min(gain[j], float(top / peak));
+            for (std::ptrdiff_t j = i - ahead; j < i + ahead; ++j)
+                at(j) = std::min(at(j), float(top / peak));
     }
     // Smoothed over a part of that window, so it never gets above what is allowed.
-    double sum = double(ahead);
-    std::vector<float> smooth(count);
-    for (std::size_t i = 0; i < count + ahead / 2; ++i) {
-        sum += (i < count ? gain[i] : 1) - (i >= ahead ? gain[i - ahead] : 1);
-        if (i >= ahead / 2)
-            smooth[i - ahead / 2] = float(sum / double(ahead));
-    }
-    for (std::size_t i = 0; i < count; ++i) {
-        samples.Left[i] *= smooth[i];
-        samples.Right[i] *= smooth[i];
+    double sum = 0;
+    for (std::ptrdiff_t i = -ahead / 2; i < ahead / 2; ++i)
+        sum += at(i);
+    for (std::ptrdiff_t i = 0; i < count; ++i) {
+        samples.Left[std::size_t(i)] *= float(sum / double(ahead));
+        samples.Right[std::size_t(i)] *= float(sum / double(ahead));
+        sum += at(i + ahead / 2) - at(i - ahead / 2);
     }
 }
 
@@ -360,27 +362,6 @@ void End(std::vector<float>& left, std::vector<float>& right, double cut, double
 
 }
 
-double Loudness(const Samples& samples) {
-    // The ear hears less of the bass, and a little more of the treble.
-    Biquad low[] = {Biquad::HighPass(60, 0.5, Rate), Biquad::HighPass(60, 0.5, Rate)};
-    Biquad high[] = {Biquad::HighShelf(1700, 4, Rate), Biquad::HighShelf(1700, 4, Rate)};
-    const std::size_t window = Rate / 5, hop = window / 4;
-    std::vector<double> power(samples.Count() / hop + 1);
-    for (std::size_t i = 0; i < samples.Count(); ++i) {
-        double left = high[0].Run(low[0].Run(samples.Left[i])),
-               right = high[1].Run(low[1].Run(samples.Right[i]));
-        power[i / hop] += left * left + right * right;
-    }
-    double most = 1e-12;
-    for (std::size_t i = 0; i < power.size(); ++i) {
-        double sum = 0;
-        for (std::size_t j = i; j < std::min(i + 4, power.size()); ++j)
-            sum += power[j];
-        most = std::max(most, sum / double(window));
-    }
-    return 10 * std::log10(most);
-}
-
 Samples Render(const Sound& sound, const Instruments& instruments) {
     Dice dice(sound.Name);
     Samples all;
@@ -423,11 +404,11 @@ Samples Render(const Sound& sound, const Instruments& instruments) {
         End(all.Left, all.Right, sound.Cut, sound.Fade);
     }
 
-    double gain = Gain(sound.Level - Loudness(all));
+    double gain = Gain(sound.Level - LevelOf(all, sound.Loops));
     for (std::vector<float>* side : {&all.Left, &all.Right})
         for (float& sample : *side)
             sample *= float(gain);
-    Limit(all, 0.89);
+    Limit(all, 0.89, sound.Loops);
     return all;
 }
 

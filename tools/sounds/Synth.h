@@ -15,7 +15,4 @@ struct Samples {
 
 Samples Render(const Sound& sound, const Instruments& instruments);
 
-// How loud it is to the ear at its loudest fifth of a second, in dB below full scale.
-double Loudness(const Samples& samples);
-
 }

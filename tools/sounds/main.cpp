@@ -1,11 +1,11 @@
-// Renders the sounds of one file: sounds [--report] FOLDER INSTRUMENTS.txt SCORE.txt
+// Renders the sounds of one file: sounds [--report] FOLDER INSTRUMENTS.txt RULES.txt SCORE.txt
 // For "board.txt" it writes FOLDER/board/<sound>.ogg, and FOLDER/board.list with a name and the seconds
-// a line. `--report` prints what can be measured, for those who write sounds and want them to match.
+// a line, and whether it "loops" and has a "melody". What breaks a rule is named, and ends it with status 1.
+// `--report` prints what can be measured, for those who write sounds and want them to match.
 
 #include "base/Error.h"
 #include "base/Text.h"
-#include "tools/sounds/Filters.h"
-#include "tools/sounds/Synth.h"
+#include "tools/sounds/Loudness.h"
 
 #include <cstdint>
 #include <cstdio>
@@ -80,18 +80,10 @@ static void Write(const fs::path& path, const Samples& samples) {
         throw Error(path.string() + ": can't be written");
 }
 
-static void Report(const std::string& name, const Samples& samples) {
-    double peak = 0, change = 0, power = 0;
-    for (std::size_t i = 1; i < samples.Count(); ++i) {
-        peak = std::max<double>(peak, std::abs(samples.Left[i]));
-        change += std::pow(samples.Left[i] - samples.Left[i - 1], 2);
-        power += std::pow(samples.Left[i], 2);
-    }
-    // The mean frequency: how bright it is.
-    double hz = 2 * std::asin(std::min(1.0, std::sqrt(change / power) / 2)) / Turn * Rate;
-    std::printf("%-28s %6.2f s  peak %5.1f dB  loudness %5.1f dB  about %5.0f Hz  ends %.4f %.4f\n",
-                name.c_str(), double(samples.Count()) / Rate, 20 * std::log10(peak), Loudness(samples), hz,
-                samples.Left.front(), samples.Left.back());
+static void Report(const std::string& name, const Samples& samples, const Heard& heard) {
+    std::printf("%-28s %6.2f s  level %5.1f  by phone %5.1f  loudest %5.1f  peak %5.1f dB%s\n", name.c_str(),
+                double(samples.Count()) / Rate, heard.Level, heard.ByPhone, heard.Loudest, heard.Peak,
+                heard.Joins ? "" : "  CLICKS");
 }
 
 int main(int count, char** arguments) try {
@@ -99,25 +91,35 @@ int main(int count, char** arguments) try {
     bool report = !words.empty() && words[0] == "--report";
     if (report)
         words.erase(words.begin());
-    if (words.size() != 3)
-        throw Error("usage: sounds [--report] FOLDER INSTRUMENTS.txt SCORE.txt");
+    if (words.size() != 4)
+        throw Error("usage: sounds [--report] FOLDER INSTRUMENTS.txt RULES.txt SCORE.txt");
     Instruments instruments;
     ReadScore(words[1], instruments);
-    std::string area = fs::path(words[2]).stem();
+    const Rules rules(words[2]);
+    const std::string& score = words[3];
+    std::string area = fs::path(score).stem();
     fs::remove_all(fs::path(words[0]) / area);
     fs::create_directories(fs::path(words[0]) / area);
-    std::vector<Sound> sounds = ReadScore(words[2], instruments);
+    std::vector<Sound> sounds = ReadScore(score, instruments);
     std::vector<std::future<Samples>> rendered;
     for (const Sound& sound : sounds)
         rendered.push_back(std::async(std::launch::async, [&] { return Render(sound, instruments); }));
-    std::string list;
+    std::string list, wrong;
     for (std::size_t i = 0; i < sounds.size(); ++i) {
         const Sound& sound = sounds[i];
         Samples samples = rendered[i].get();
         Write(fs::path(words[0]) / area / (sound.Name + ".ogg"), samples);
-        list += area + "/" + sound.Name + " " + Fixed(double(samples.Count()) / Rate, 4) + "\n";
+        const std::string name = area + "/" + sound.Name;
+        list += name + " " + Fixed(double(samples.Count()) / Rate, 4) + (sound.Loops ? " loops" : "") +
+                (HasMelody(sound, instruments) ? " melody" : "") + "\n";
+        const Heard heard = Listen(samples, sound.Loops);
+        wrong += rules.Judge(score, name, sound, heard);
         if (report)
-            Report(sound.Name, samples);
+            Report(sound.Name, samples, heard);
+    }
+    if (!wrong.empty()) {
+        std::cerr << wrong;
+        return 1;
     }
     std::ofstream(fs::path(words[0]) / (area + ".list")) << list;
     return 0;

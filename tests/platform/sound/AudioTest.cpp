@@ -1,6 +1,7 @@
 #include "platform/Audio.h"
 
 #include "base/Clock.h"
+#include "base/Text.h"
 #include "platform/Files.h"
 #include "platform/sound/SoundFile.h"
 #include "platform/sound/SoundMixer.h"
@@ -69,6 +70,52 @@ TEST_F(AudioTest, VolumesOfSourceGroupAndMaster) {
     EXPECT_LT(Level(), -100);
 }
 
+// Whether it is read at once or bit by bit, and was written for one side or both.
+TEST_F(AudioTest, ASoundIsHeardAsLongAndAsLoudAsItsFile) {
+    for (const char* name : {"board/swap", "level/goals", "ambience/rain"}) {
+        SoundFile file(Assets::Read(Format("sounds/{0}.ogg", name)));
+        std::vector<std::int16_t> written;
+        file.Read(written, file.Length());
+        source->Clip = AudioClips::Find(name);
+        EXPECT_NEAR(source->Clip->Length, double(file.Length()) / 44100, 0.01) << name;
+
+        Frames(3);
+        SoundMixer::Get().TakeMixed();
+        source->Play();
+        std::vector<float> heard;
+        for (double end = Clock::SinceStart() + source->Clip->Length + 1; Clock::SinceStart() < end;) {
+            Frames(1);
+            for (float sample : SoundMixer::Get().TakeMixed())
+                heard.push_back(sample);
+        }
+        auto seconds = [](const auto& samples, double silence) { // until the last that can be heard
+            auto last = std::find_if(samples.rbegin(), samples.rend(),
+                                     [&](double sample) { return std::abs(sample) > silence; });
+            return double(samples.rend() - last) / 2 / 44100;
+        };
+        auto strength = [](const auto& samples, double full) {
+            double sum = 0;
+            for (double sample : samples)
+                sum += sample * sample / full / full;
+            return std::sqrt(sum);
+        };
+        EXPECT_NEAR(seconds(heard, 0.001), seconds(written, 33), 0.05) << name;
+        EXPECT_NEAR(strength(heard, 1) / strength(written, 32768), 1, 0.05) << name;
+    }
+}
+
+TEST_F(AudioTest, APieceCanGoOnWhereItWasLeft) {
+    source->From = 30;
+    source->Play();
+    EXPECT_GT(Level(), -50);
+    EXPECT_NEAR(source->At(), 30.5, 0.2);
+    source->Loops = true;
+    source->From = clip->Length - 0.1f;
+    source->Play();
+    Engine::RunFor(1);
+    EXPECT_NEAR(source->At(), 0.9, 0.1);
+}
+
 // While the pictures of a scene are loaded, a frame may take longer than what is ready to be played.
 TEST_F(AudioTest, MusicGoesOnAfterSlowFrames) {
     source->Loops = true;
@@ -102,37 +149,6 @@ TEST_F(AudioTest, SoundsOfTheWorldFadeWithTheirDistance) {
     EXPECT_GT(farther, -80);
     listener.Object().SetPosition({11, 0, 0});
     EXPECT_LT(Level(), -100);
-}
-
-// As fast, and as high, as it was written: when most of it is heard tells that.
-TEST_F(AudioTest, AFileIsHeardAsItIs) {
-    auto middle = [](const auto& samples, std::size_t channels) {
-        double all = 0, later = 0;
-        for (std::size_t i = 0; i < samples.size(); ++i) {
-            const double power = double(samples[i]) * samples[i];
-            all += power;
-            later += power * double(i / channels) / 44100;
-        }
-        return later / all;
-    };
-    for (const char* name : {"music/theme", "level/win", "world/thunder", "currency/coin-land"}) {
-        source->Clip = AudioClips::Find(name);
-        ASSERT_TRUE(source->Clip) << name;
-        SoundFile file(Assets::Read(std::string("sounds/") + name + ".ogg"));
-        std::vector<std::int16_t> written;
-        file.Read(written, std::min<std::int64_t>(file.Length(), 3 * 44100));
-        SoundMixer::Get().TakeMixed();
-        source->Play();
-        std::vector<float> heard;
-        while (heard.size() < written.size() / std::size_t(file.Channels()) * 2) {
-            Engine::Frame();
-            for (float sample : SoundMixer::Get().TakeMixed())
-                heard.push_back(sample);
-        }
-        source->Stop();
-        Frames(5);
-        EXPECT_NEAR(middle(heard, 2), middle(written, std::size_t(file.Channels())), 0.05) << name;
-    }
 }
 
 // Also without a device, or pooled players would never come free.

@@ -221,8 +221,7 @@ void Match3UI::OnLevelWon() {
 
 void Match3UI::GoalsToCoins() {
     AllGoalsCompleteDialog->Object().SetActive(true);
-    if (AudioAsset* climb = AudioAsset::Get("currency/climb"))
-        climb->ResetList();
+    AudioManager::Rewind("currency/climb");
 }
 
 void Match3UI::SpawnBoosterCoin(Vec3 from, int value) {

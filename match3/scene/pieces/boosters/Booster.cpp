@@ -1,5 +1,6 @@
 #include "match3/scene/pieces/boosters/Booster.h"
 
+#include "base/Text.h"
 #include "kit/audio/AudioManager.h"
 #include "match3/model/AffectedFields.h"
 #include "match3/model/Goals.h"
@@ -88,9 +89,7 @@ void Booster::Explode(LevelInternal& level, TileInternal*) {
 }
 
 void Booster::PlayDestroyAnimation() {
-    AudioManager::Play(Host().Finished ? "boosters/finale"
-                       : Radius > 2    ? "boosters/explode-large"
-                                       : "boosters/explode");
+    AudioManager::Play(Host().Finished ? "boosters/finale" : Format("boosters/explode-{0}", Radius));
     Host().Effects->Play(BoardEffects::Wave, Object().Position(), PopColor, 2 * float(Radius) + 2);
     Host().Effects->Play(BoardEffects::Blast, Object().Position(), PopColor, 0.8f + 0.15f * float(Radius));
     spawnLock.Release();

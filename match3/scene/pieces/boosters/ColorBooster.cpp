@@ -118,6 +118,7 @@ void ColorBooster::Trigger(std::shared_ptr<ScoreMove> newMove, const ScoreMatch&
     SetLook(match.MatchColor.value_or(BlockColor::Brown));
     Animator->SetTrigger("Trigger");
     AudioManager::Play("boosters/firefly-trigger");
+    AudioManager::Rewind("boosters/firefly-hit");
     lock = TileLock(Host().Board(), match.MatchedTiles);
     for (const TileInternal* tile : match.MatchedTiles)
         ViewOf(*tile).LightUp(0.5f, 1.3f);

@@ -151,8 +151,8 @@ bool MatchService::PlayStandingMatches(Match3Game& game) {
 }
 
 void MatchService::RewindComboSound() {
-    if (AudioAsset* combo = AudioAsset::Get("board/match"))
-        combo->ResetList();
+    for (const char* climbing : {"board/match", "board/collect"})
+        AudioManager::Rewind(climbing);
 }
 
 }

@@ -1,0 +1,74 @@
+#include "base/Text.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+#include <iterator>
+#include <unistd.h>
+
+using namespace ORVO;
+namespace fs = std::filesystem;
+
+// Runs the tool that the build runs, on one sound.
+class SoundsTool : public testing::Test {
+protected:
+    SoundsTool() {
+        fs::create_directories(folder);
+        Write("rules.txt", "test/gong  notes any\n"
+                           "test/air   loudest -30\n"
+                           "*          level -36..-10  phone 4  notes F G A C D\n");
+        Write("instruments.txt", "instrument bell\n  sine 1 decay .4\n"
+                                 "instrument rumble\n  sine fixed 70 sustain 1\n"
+                                 "instrument wind\n  noise band 900 attack .5 sustain 1 release 2\n");
+    }
+    ~SoundsTool() override { fs::remove_all(folder); }
+
+    void Write(const std::string& name, const std::string& text) { std::ofstream(folder / name) << text; }
+    std::string Read(const std::string& name) {
+        std::ifstream file(folder / name);
+        return {std::istreambuf_iterator<char>(file), {}};
+    }
+    // What it says: nothing when all is well.
+    std::string Play(const std::string& score) {
+        Write("test.txt", score);
+        std::string command = Format("cd \"{0}\" && \"{1}\" out instruments.txt rules.txt test.txt 2> said",
+                                     folder.string(), SOUNDS_TOOL);
+        bool ended = std::system(command.c_str()) == 0;
+        std::string said = Read("said");
+        EXPECT_EQ(ended, said.empty());
+        return said;
+    }
+
+    const fs::path folder = fs::temp_directory_path() / ("sounds-" + ToText(int(getpid())));
+};
+
+TEST_F(SoundsTool, NamesWhatIsOutOfOrder) {
+    const struct {
+        const char *Score, *Said;
+    } cases[] = {
+        {"sound hit\n  level -20\n  bell: F5:.2 A5\n", ""},
+        {"sound hit\n  level -20\n  bell: H5\n", "test.txt:3: \"H5\" is no note"},
+        {"sound hit\n  level -20\n  bell: -:2\n", "test.txt:1: hit plays nothing"},
+        {"\nsound hit\n  level -5\n  bell: F5\n",
+         "test.txt:2: test/hit has level -5, but here it is -36 to -10 (rules.txt:3)"},
+        {"sound hit\n  level -20\n  bell: F5\nsound hit-2 like hit up 1\n",
+         "test.txt:4: test/hit-2 plays Gb"},
+        {"sound gong\n  level -20\n  bell: Gb5\n", ""},
+        {"sound quake\n  level -20\n  rumble: x:1\n", "test.txt:1: test/quake loses"},
+        {"sound tick\n  level -10\n  cut .02\n  bell: F5\n", "test.txt:1: test/tick can't be as loud"},
+        {"sound air\n  level -28\n  loop\n  wind: x:4\n", "test.txt:1: test/air has a moment of"},
+        {"sound air\n  level -34\n  loop\n  wind: x:4\n", ""},
+    };
+    for (const auto& [score, said] : cases) {
+        const std::string is = Play(score);
+        EXPECT_TRUE(*said ? is.starts_with(said) : is.empty()) << score << is;
+    }
+}
+
+TEST_F(SoundsTool, TellsWhatLoopsAndWhatHasAMelody) {
+    EXPECT_EQ(Play("sound air\n  level -34\n  loop\n  wind: x:4\n"
+                   "sound hit\n  level -20\n  cut .1\n  bell: F5\n"),
+              "");
+    EXPECT_EQ(Read("out/test.list"), "test/air 4.0000 loops\ntest/hit 0.1000 melody\n");
+}
