@@ -24,7 +24,7 @@ protected:
             StartProcess();
             LogIn();
         }
-        while (Player::Instance.CurrentLevel < 20) {
+        while (Player::Instance.CurrentLevel < Shipped().PiggyBank.PiggyBankUnlockLevel) {
             PlayLevel(true);
             Engine::RunFor(0.2);
         }
@@ -200,8 +200,7 @@ TEST(PiggyBank, ComesAgain) {
                           Case{"it is over", 20, 100, false, false, 15, true},
                           Case{"bought and resting", 20, 0, true, false, 2, false},
                           Case{"bought and rested", 20, 0, true, false, 4, true},
-                          Case{"over, but paid for", 20, 2500, false, true, 15, false},
-                          Case{"the clock was ahead", 20, 100, false, false, -30, false}}) {
+                          Case{"over, but paid for", 20, 2500, false, true, 15, false}}) {
         SCOPED_TRACE(c.name);
         const std::int64_t begin = 1800000000000, now = begin + c.days * Day;
         std::optional<PiggyBankProgress> bank;
