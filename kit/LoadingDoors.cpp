@@ -10,7 +10,8 @@ namespace ORVO {
 
 void LoadingDoors::Open() {
     opens = true;
-    AwaitsAnswer->SetActive(false); // only pictures are missing
+    if (AwaitsAnswer)
+        AwaitsAnswer->SetActive(false); // only pictures are missing
     if (Object().IsActiveInScene())
         Sprites::HideLoading(true);
     OnUpdate(); // at once, if nothing is missing
@@ -28,7 +29,8 @@ void LoadingDoors::OnUpdate() {
 void LoadingDoors::Close() {
     opens = false;
     shut = true;
-    AwaitsAnswer->SetActive(true);
+    if (AwaitsAnswer)
+        AwaitsAnswer->SetActive(true);
     Object().SetActive(true);
     DoorAnimator->SetTrigger("Close");
     DoorAnimator->Advance(0); // or the first picture shows them closed

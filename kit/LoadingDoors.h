@@ -11,7 +11,7 @@ struct AudioAsset;
 class LoadingDoors : public Component {
 public:
     Ref<Animator> DoorAnimator;
-    Ref<SceneObject> AwaitsAnswer; // there while nobody has asked them to open
+    Ref<SceneObject> AwaitsAnswer; // there while nobody has asked them to open; may be absent
     AudioAsset* OpenAudio = nullptr;
     AudioAsset* CloseAudio = nullptr;
     AudioAsset* BlinkAudio = nullptr;
