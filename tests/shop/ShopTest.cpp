@@ -460,6 +460,10 @@ TEST_F(ShopTest, AnOfferOpensByItselfOnce) {
     Deeds::DeclineSocialConnect();                   // that would come first
     Player::Instance.AddSeenTutorial("star_pass_1"); // and so would that
     EnterAndWait();
+    for (int i = 0; i < 5; ++i) { // events come until they have been answered
+        Dialogs::CloseAll();
+        Engine::RunFor(1);
+    }
     Player::GetLocalSaveData().SeenSpecialOffers.clear();
     for (bool isNew : {true, false}) {
         Load();
