@@ -1,5 +1,6 @@
 #include "tests/social/SocialTest.h"
 
+#include "kit/dialogs/ConnectionErrorDialog.h"
 #include "platform/services/Attribution.h"
 #include "platform/services/Device.h"
 #include "platform/services/ServiceCalls.h"
@@ -100,7 +101,8 @@ protected:
         Engine::RunUntil([&] { return dialogOpen || BackendQueue::IsQueueEmpty(); }, 100);
         Http::SetOffline(false);
         if (std::exchange(dialogOpen, false)) {
-            Dialogs::CloseAll(); // the game starts over
+            if (auto* error = Dialogs::Find<ConnectionErrorDialog>())
+                error->CloseDialog(); // the game starts over
             Engine::RunFor(1);
             EnterHouse();
         }
