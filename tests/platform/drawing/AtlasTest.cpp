@@ -1,32 +1,20 @@
+#include "tests/platform/ToolTest.h"
+
 #include "base/Text.h"
 
-#include <gtest/gtest.h>
-
-#include <filesystem>
-#include <fstream>
-#include <iterator>
 #include <map>
 #include <sstream>
-#include <unistd.h>
 
 using namespace ORVO;
 namespace fs = std::filesystem;
 
-// Runs the tool that the build runs, on a drawing of two rectangles.
-class AtlasTool : public testing::Test {
+// On a drawing of two rectangles.
+class AtlasTool : public ToolTest {
 protected:
     AtlasTool() {
-        fs::create_directories(folder);
         Write("two.svg", R"(<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 200 100">
             <rect id="left" x="20" y="30" width="40" height="60" fill="#f00"/>
             <rect id="right" x="120" y="0" width="80" height="100" fill="#00f"/></svg>)");
-    }
-    ~AtlasTool() override { fs::remove_all(folder); }
-
-    void Write(const std::string& name, const std::string& text) { std::ofstream(folder / name) << text; }
-    std::string Read(const std::string& name) {
-        std::ifstream file(folder / name);
-        return {std::istreambuf_iterator<char>(file), {}};
     }
     bool Run(const std::string& list) {
         Write("test.atlas", list);
@@ -65,8 +53,6 @@ protected:
         }
         return cuts;
     }
-
-    fs::path folder = fs::temp_directory_path() / ("atlas-test-" + std::to_string(getpid()));
 };
 
 TEST_F(AtlasTool, CutsPicturesOutOfDrawings) {

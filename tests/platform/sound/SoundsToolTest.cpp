@@ -1,33 +1,19 @@
+#include "tests/platform/ToolTest.h"
+
 #include "base/Text.h"
 
-#include <gtest/gtest.h>
-
-#include <filesystem>
-#include <fstream>
-#include <iterator>
-#include <unistd.h>
-
 using namespace ORVO;
-namespace fs = std::filesystem;
 
-// Runs the tool that the build runs, on one sound.
-class SoundsTool : public testing::Test {
+// On one sound.
+class SoundsTool : public ToolTest {
 protected:
     SoundsTool() {
-        fs::create_directories(folder);
         Write("rules.txt", "test/gong  notes any\n"
                            "test/air   loudest -30\n"
                            "*          level -36..-10  phone 4  notes F G A C D\n");
         Write("instruments.txt", "instrument bell\n  sine 1 decay .4\n"
                                  "instrument rumble\n  sine fixed 70 sustain 1\n"
                                  "instrument wind\n  noise band 900 attack .5 sustain 1 release 2\n");
-    }
-    ~SoundsTool() override { fs::remove_all(folder); }
-
-    void Write(const std::string& name, const std::string& text) { std::ofstream(folder / name) << text; }
-    std::string Read(const std::string& name) {
-        std::ifstream file(folder / name);
-        return {std::istreambuf_iterator<char>(file), {}};
     }
     // What it says: nothing when all is well.
     std::string Play(const std::string& score) {
@@ -39,8 +25,6 @@ protected:
         EXPECT_EQ(ended, said.empty());
         return said;
     }
-
-    const fs::path folder = fs::temp_directory_path() / ("sounds-" + ToText(int(getpid())));
 };
 
 TEST_F(SoundsTool, NamesWhatIsOutOfOrder) {
