@@ -642,6 +642,7 @@ TEST_F(EditorTest, CopiesOnThisMachineCanBeOpened) {
     Engine::RunFor(0.2);
     Shoot("files");
     open(1);
+    EXPECT_FALSE(dialog->IsActiveInScene()) << "the level is to be seen";
     EXPECT_EQ(Editor::Table.LevelName, "Mine");
     EXPECT_EQ(ToJson(Editor::Instance->MakeRecord("Mine", false)->definition).Dump(),
               ToJson(saved->definition).Dump());
@@ -821,7 +822,9 @@ TEST_F(EditorTest, LessonsAreMadeOnTheTable) {
     EXPECT_EQ(step.Tiles.size(), 4u) << "the text doesn't cover any";
     ASSERT_TRUE(step.Match);
     EXPECT_EQ(step.Match->To, (Point{2, 5}));
-    Shoot("lesson");
+    Editor::Table.Design.Settings.Tutorial->Steps[0].TextKey = "TUTORIALS/NOBODY_HAS_WRITTEN_THIS_ONE_YET";
+    Editor::Instance->Changed();
+    Show("a long lesson");
     Drag({2, 5}, {2, 5});
     EXPECT_FALSE(step.Match) << "it has lost an end";
     Tap("Add step");

@@ -11,6 +11,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <set>
 
 using namespace ORVO;
@@ -43,6 +44,16 @@ void ExpectSame(const LevelView& before, const LevelView& after, const std::stri
 }
 
 using Table = PaintedTable;
+
+// Mowers and locks are numbered by their places in a list: each of them once, and none that has gone.
+bool AreNumbered(const LevelDesign& design) {
+    for (const LevelEditorTile& tile : design.Tiles())
+        if (std::ranges::count(design.LawnMowers, tile.Location) !=
+                (tile.Block && tile.Block->IsLawnMower()) ||
+            std::ranges::count(design.Locks, tile.Location) != (tile.Find(BlockerType::Lock) != nullptr))
+            return false;
+    return true;
+}
 
 }
 
@@ -334,6 +345,8 @@ TEST(PaintingStorm, LeavesLevelsThatCanBeBuilt) {
                 painter.FinishStream();
                 painter.FinishGardenHose();
             });
+        ASSERT_TRUE(AreNumbered(table.Design))
+            << "Stroke " << stroke << " with " << NameOf(brush) << " at " << at.X << ", " << at.Y;
         if (!table.Design.Used())
             continue;
         LevelView level = WriteDesign(table.Design, true);

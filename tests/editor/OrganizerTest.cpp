@@ -168,6 +168,9 @@ TEST(LevelOrder, PlansAndWinRatiosStayWithTheirPlaces) {
     order.Remove(1);
     EXPECT_EQ(catalog.LevelMapping, (std::vector<std::string>{"Empty", "B", "Empty"}));
     EXPECT_EQ(order.SlotAt(2).mechanics, std::vector<std::string>{"Honey"});
+
+    catalog.Levels[Environment::Old]["B"] = std::make_shared<LevelViewEditor>();
+    EXPECT_EQ(order.LevelAt(1), catalog.Find(Environment::Development, "B")) << "what it was before is past";
 }
 
 // Whoever adds a piece adds it to these lists, or designers don't see where it is used.

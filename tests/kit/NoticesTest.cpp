@@ -4,7 +4,9 @@
 #include "kit/dialogs/GenericErrorDialog.h"
 #include "kit/dialogs/MessageDialog.h"
 #include "kit/tutorials/GameTutorials.h"
+#include "platform/Files.h"
 #include "platform/Localisation.h"
+#include "platform/localisation/TextTable.h"
 #include "platform/services/Adverts.h"
 #include "platform/services/Device.h"
 #include "platform/services/ServiceCalls.h"
@@ -12,6 +14,7 @@
 #include "platform/services/Store.h"
 #include "platform/services/SupportDesk.h"
 #include "platform/services/TestNotice.h"
+#include "tests/Content.h"
 #include "tests/Drawn.h"
 #include "tests/KeptText.h"
 #include "tests/Screen.h"
@@ -167,6 +170,26 @@ TEST_F(NoticesTest, LessonsPointAtAButtonAndGo) {
     tap(300, -200);
     EXPECT_EQ(told, "pressed done pressed ") << "nothing lies over it";
     CompareWithKept("drawn", drawn);
+}
+
+// Words that are too many for their balloon get smaller, until nobody can read them on a phone.
+TEST_F(NoticesTest, TheShippedLessonsFitTheirBalloon) {
+    RegisterPersistentCanvases();
+    Template::Find("Prefabs/OverlayCanvas")->Copy(nullptr);
+    Frames(2);
+    GameTutorials& lessons = *GameTutorials::Instance;
+    Label& words = *lessons.TutorialTextLocalizer->Object().Get<Label>();
+    words.Shrinks = false;
+    words.Size *= 0.85f;
+    for (const Language& language : ReadLanguages(Assets::Read("texts/languages.txt"))) {
+        Localisation::SetLanguage(language.Code, false);
+        for (const auto& [term, place] : ReadTexts(language.Code).Places)
+            if (term.starts_with("TUTORIALS/")) {
+                lessons.ShowTextDialog(term, {0, 0});
+                if (words.TextSize().Y > words.Object().Rect()->Size().Y)
+                    ExpectSound("texts", {Format("{0}: {1} is too long for its balloon", place, term)});
+            }
+    }
 }
 
 TEST_F(NoticesTest, WhatWentWrongIsToldInTheGame) {

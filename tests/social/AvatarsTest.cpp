@@ -1,4 +1,5 @@
 #include "social/friends/Avatars.h"
+#include "tests/Content.h"
 #include "tests/platform/EngineTest.h"
 
 #include "base/Clock.h"
@@ -80,4 +81,24 @@ TEST_F(AvatarsTest, AnImageMayShowSomebodyElseMeanwhile) {
     Avatars::Show(image, "avatar:guest-1");
     Engine::RunFor(0.1);
     EXPECT_EQ(image.Picture, Avatars::GetAvatarWithName("guest-1"));
+}
+
+// Who has none gets that of people who haven't chosen yet. Rivals may also have one that players can't
+// choose.
+TEST_F(AvatarsTest, TheShippedPlayersHaveFaces) {
+    for (const std::string file : {"Friends.json", "LeaderBoard.json"}) {
+        int number = 0;
+        for (const std::string& line : Split(ReadFile("assets/data/" + file), '\n')) {
+            ++number;
+            const std::string field = "\"AvatarUrl\": \"";
+            for (std::size_t at = line.find(field); at != line.npos; at = line.find(field, at + 1)) {
+                const std::size_t begin = at + field.size();
+                const std::string url = line.substr(begin, line.find('"', begin) - begin);
+                const bool isRivals = file == "LeaderBoard.json" && url.starts_with("avatar:") &&
+                                      Sprites::Find("avatar/" + url.substr(7));
+                if (!isRivals && !url.starts_with("facebook:") && Avatars::GetAvatarIndexWithUrl(url) < 0)
+                    ExpectSound("data", {Format("{0}:{1}: there is no face \"{2}\"", file, number, url)});
+            }
+        }
+    }
 }

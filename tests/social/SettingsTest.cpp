@@ -1,3 +1,4 @@
+#include "tests/QuickFingers.h"
 #include "tests/session/GameBook.h"
 #include "tests/social/SocialTest.h"
 
@@ -36,6 +37,14 @@ protected:
     }
 };
 
+}
+
+TEST_F(SettingsTest, QuickFingersLeaveAllAsLargeAsItWas) {
+    for (int page : {0, 1, 2}) {
+        Dialog().ChangeTab(page);
+        Engine::RunFor(0.5);
+        ExpectRestAfterQuickFingers(Dialog().Object());
+    }
 }
 
 TEST_F(SettingsTest, SwitchesAreRemembered) {

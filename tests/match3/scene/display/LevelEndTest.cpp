@@ -1,3 +1,4 @@
+#include "tests/QuickFingers.h"
 #include "tests/match3/scene/display/LevelGameTest.h"
 
 #include "kit/InputLocks.h"
@@ -537,6 +538,7 @@ TEST_F(LevelEndTest, StartBoostersAreChosenWhenTheyAreThere) {
     player.TutorialTags = {"booster_use_0"};
     player.Buffs.UnlimitedBooster1 = now + 3600000;
     OpenStartDialog();
+    ExpectRestAfterQuickFingers(Scenes::First<StartLevelUI>()->Object());
     // The hour is over while the dialog is open.
     Clock::Advance(3700);
     Frames(2);
