@@ -73,7 +73,7 @@ const Template& ItemFloaterTemplate() {
 
 void BuildCurrencyBar(SceneObject& canvas) {
     SceneObject& bar = canvas.AddChild("CurrencyUI");
-    bar.Add<UiRect>().Hang({0.5f, 1}, {0.5f, 1}, {0, 0}, {1920, 120});
+    bar.Add<UiRect>().Hang({0.5f, 1}, {0.5f, 1}, {0, 0}, {1290, 120});
     auto& currency = bar.Add<CurrencyUI>();
 
     auto section = [&](const char* name, float x, const char* icon, Ref<Image>& image, Ref<Label>& amount) {
@@ -83,10 +83,10 @@ void BuildCurrencyBar(SceneObject& canvas) {
         image = part.FindBelow("Icon")->Get<Image>();
         return Ref<SceneObject>(part);
     };
-    currency.LivesBar = section("Lives", 820, "icon/heart", currency.LifeImage, currency.LivesAmountText);
-    currency.CoinsBar = section("Coins", 450, "icon/coin", currency.CoinImage, currency.CoinsAmountText);
+    currency.LivesBar = section("Lives", 850, "icon/heart", currency.LifeImage, currency.LivesAmountText);
+    currency.CoinsBar = section("Coins", 480, "icon/coin", currency.CoinImage, currency.CoinsAmountText);
     currency.DiamondsBar =
-        section("Diamonds", 60, "icon/diamond", currency.DiamondImage, currency.DiamondAmountText);
+        section("Diamonds", 110, "icon/diamond", currency.DiamondImage, currency.DiamondAmountText);
 
     SceneObject& lives = *currency.LivesBar;
     currency.LivesFullText = UI::Text(lives, "CURRENCY/LIVES_FULL", {30, 0}, {170, 50}, 36);

@@ -53,15 +53,16 @@ void Visit::OnUpdate() {
     }
     while (began && !waiting.empty() && IsFloorFree()) {
         auto [turn, begin] = *waiting.begin();
-        if ((turn != Opening && arrival.Held()) || (turn == Offer && AwaitsChapterEnd()))
+        if ((turn != Opening && arrival.Held()) || (turn >= Bank && AwaitsChapterEnd()))
             return;
         waiting.erase(waiting.begin());
-        bool mayCome = turn <= Paid || (shown < Most && (turn != Question || shown == 0));
+        const bool comesAlone = turn == Question || turn == Offer;
+        bool mayCome = turn <= Paid || (shown < Most && (!comesAlone || shown == 0));
         if (!mayCome || !begin())
             continue;
         ++shown;
         if (turn == Question)
-            waiting.erase(Offer); // nothing is sold to whoever has just made friends
+            waiting.erase(Bank); // nothing is sold to whoever has just made friends
         if (turn == Opening) {
             End();
             arrival.Release();

@@ -27,7 +27,8 @@ public:
         Season,
         Question, // comes alone, or with another visit
         Event,
-        Offer
+        Bank, // of what has been saved
+        Offer // comes alone, too: whoever has just been told something isn't sold anything
     };
     void Add(Turn turn, std::function<bool()> begin);       // it says whether it did: not when it isn't due
     void Add(Turn turn, Dialog& dialog);                    // one that only opens when it is due

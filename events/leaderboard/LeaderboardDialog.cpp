@@ -206,6 +206,8 @@ void LeaderboardDialog::FillBoard() {
     ScrollViewInputBlocker->SetActive(animating);
 
     const UiRect& slot = animating ? *PlayerOldPositionSpacer : *PlayerPositionSpacer;
+    if (animating)
+        ShowPlacesAt(slot.Object().LocalPosition().Y);
     PlayerScrollRect->Content->SetAnchoredPosition({0, me ? ScrollPositionFor(slot) : 0});
     PlayerEntry->Object().Rect()->SetAnchoredPosition({0, HeightOf(slot)});
 }
@@ -220,17 +222,19 @@ float LeaderboardDialog::ScrollPositionFor(const UiRect& slot) const {
     return std::clamp(-slot.Object().LocalPosition().Y - inView / 2, 0.0f, std::max(0.0f, all - inView));
 }
 
-// Equal points, equal place.
-int LeaderboardDialog::PositionAt(float height) const {
-    int last = 0;
-    for (const auto& row : others) {
-        if (!row->Object().IsActive())
+// Whoever has not been passed yet keeps the place from before. Equal points, equal place.
+int LeaderboardDialog::ShowPlacesAt(float height) {
+    const std::vector<LeaderBoardPlayer>& players = Player::Instance.LeaderBoard->Bucket.Players;
+    int ahead = 0;
+    for (std::size_t i = 0; i < std::min(others.size(), players.size()); ++i) {
+        LeaderboardDialogPlayer& row = *others[i];
+        if (!row.Object().IsActive())
             continue;
-        if (row->Object().LocalPosition().Y < height)
-            return row->Position() - (row->Score() != PlayerEntry->Score());
-        last = row->Position();
+        const bool isAhead = row.Object().LocalPosition().Y >= height;
+        ahead += isAhead && row.Score() != PlayerEntry->Score();
+        row.SetPosition(players[i].Position - (isAhead && row.Score() < PlayerEntry->Score()));
     }
-    return last;
+    return ahead;
 }
 
 void LeaderboardDialog::OnLateUpdate() {
@@ -285,8 +289,10 @@ void LeaderboardDialog::Climb() {
     const float inList = height - PlayerScrollRect->Content->AnchoredPosition().Y;
     const int before = PlayerEntry->Position();
     animatingPlayer = inList < PlayerPositionSpacer->Object().LocalPosition().Y - 5;
-    const LeaderBoardPlayer* me = Me();
-    PlayerEntry->SetPosition(animatingPlayer || !me ? std::min(before, PositionAt(inList)) : me->Position);
+    if (const LeaderBoardPlayer* me = Me()) {
+        const int place = ShowPlacesAt(inList);
+        PlayerEntry->SetPosition(animatingPlayer ? std::min(before, place) : me->Position);
+    }
     if (PlayerEntry->Position() != before && Time::Game() >= nextSound) {
         AudioManager::Play("rewards/rank-other");
         nextSound = Time::Game() + 0.12;

@@ -64,7 +64,7 @@ private:
     void EndClimb();
     float HeightOf(const UiRect& slot) const; // of the player's row when it lies on it
     float ScrollPositionFor(const UiRect& slot) const;
-    int PositionAt(float height) const; // in the list
+    int ShowPlacesAt(float height); // in the list, when the player's row is there: that's their place
 
     std::vector<Ref<LeaderboardDialogPlayer>> others;
     bool running = false;

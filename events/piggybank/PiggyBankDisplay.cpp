@@ -14,8 +14,8 @@ void BuildPiggyBankDisplay(SceneObject& canvas, WorldUI& display) {
     PiggyBankIntroRewardDialog& intro = PiggyBankIntroRewardDialog::Build(canvas);
     PiggyBankEventBadge& badge = PiggyBankEventBadge::Build(display.RightBar->Object(), dialog);
     display.RightBadges.push_back({badge.Object(), [&badge] { return badge.ShowOrHide(); }});
-    display.Visit->Add(Visit::Offer, intro);
-    display.Visit->Add(Visit::Offer, [&dialog] {
+    display.Visit->Add(Visit::Bank, intro);
+    display.Visit->Add(Visit::Bank, [&dialog] {
         const PiggyBankProgress* bank = RunningBank();
         return bank && bank->ShouldShowDialog(Player::Instance.CurrentLevel) && dialog.OpenDialog();
     });

@@ -23,7 +23,6 @@ Ref<CurrencyUI> CurrencyUI::Instance;
 namespace {
 
 constexpr float HiddenY = 130;
-constexpr float Widest = 1920; // on long screens it stays in the middle
 BusyCounter brought("Currencies");
 
 void ShowIf(const Ref<Label>& label, bool shown) { label->Object().SetActive(shown); }
@@ -92,7 +91,6 @@ void CurrencyUI::OnUpdate() {
         landing.Release();
     if (inView != (showing || brought.Busy()))
         Slide(true);
-    Object().Rect()->SetWidth(std::min(Widest, Object().Parent()->Rect()->Size().X));
     ShowLives();
     CoinsAmountText->SetText(StringUtils::GetNumberString(Player::Instance.Coins.GetDisplayValue()));
     DiamondAmountText->SetText(ToText(Player::Instance.Diamonds.GetDisplayValue()));

@@ -91,6 +91,14 @@ protected:
     static const LeaderBoardPlayer& Me() {
         return *Player::Instance.LeaderBoard->Find(BackendSession::PlayerId);
     }
+    // But for those with the same points.
+    static bool HasPlaceAlone() {
+        const LeaderboardDialogPlayer& mine = *The<LeaderboardDialog>().PlayerEntry;
+        for (const LeaderboardDialogPlayer* other : Scenes::All<LeaderboardDialogPlayer>())
+            if (other->Position() == mine.Position() && other->Score() != mine.Score())
+                return false;
+        return true;
+    }
 };
 
 TEST_F(LeaderboardAtHomeTest, FromTheGateToThePrize) {
@@ -161,6 +169,7 @@ TEST_F(LeaderboardAtHomeTest, FromTheGateToThePrize) {
     std::string places;
     for (int step = 0; step < 30; ++step) {
         Engine::Shoot("climb");
+        EXPECT_TRUE(HasPlaceAlone()) << "step " << step;
         Engine::RunFor(0.2);
         places += ToText(The<LeaderboardDialog>().PlayerEntry->Position() + 1) + " ";
     }

@@ -283,8 +283,10 @@ TEST_F(StarPassAtHomeTest, ADecorationIsWonAtTheTop) {
     ShowScreen("53 the lock has fallen");
     EXPECT_EQ(Look("Bench").GetCurrentChoice(), 3);
     EXPECT_FALSE(WorldUI::IsAnyDialogOpened()) << "above it";
+    int visitWentOn = 0;
+    Display().Visit->Add(Visit::Event, [&] { return ++visitWentOn == 0; });
     Display().UpgradeDialog->OnAcceptClick();
-    ASSERT_TRUE(Engine::RunUntil(&WorldUI::IsAnyDialogOpened, 5)) << "the visit goes on";
+    EXPECT_TRUE(Engine::RunUntil([&] { return visitWentOn == 1; }, 5));
     Display().Visit->End();
     EXPECT_EQ(Player::Instance.Coins.GetRealValue(), coins);
     Dialogs::CloseAll();
@@ -331,7 +333,7 @@ TEST_F(StarPassAtHomeTest, TheLastChanceBringsWhatWasMissed) {
     ShowScreen("41 last chance");
     std::string drawn = DrawnBelow("41 last chance", The<GoldenPassUpsellDialog>().Object());
     int visitWentOn = 0;
-    Display().Visit->Add(Visit::Offer, [&] { return ++visitWentOn == 0; });
+    Display().Visit->Add(Visit::Event, [&] { return ++visitWentOn == 0; });
     ASSERT_TRUE(AutoPlayer::TapButton("DIALOGS/STAR_PASS/LOOK"));
     ASSERT_TRUE(
         Engine::RunUntil([] { return Display().CancelPreviewButton->Object().IsActiveInScene(); }, 30));
@@ -506,7 +508,7 @@ TEST_F(StarPassAtHomeTest, AForgottenRepairComesToo) {
     ASSERT_TRUE(Opens<UnclaimedSeasonRewardsDialog>());
     int visitWentOn = 0;
     Display().Visit->End();
-    Display().Visit->Add(Visit::Offer, [&] { return ++visitWentOn == 0; });
+    Display().Visit->Add(Visit::Event, [&] { return ++visitWentOn == 0; });
     Engine::RunFor(1);
     ShowScreen("70 a forgotten repair");
     ASSERT_TRUE(AutoPlayer::TapButton("DIALOGS/STAR_PASS/COLLECT"));

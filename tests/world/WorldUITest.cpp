@@ -328,7 +328,7 @@ TEST_F(WorldUITest, WhatBeginsByItselfHasItsTurn) {
     };
     for (const Case& c :
          {Case{"the most urgent first",
-               {{Visit::Offer, "bank "},
+               {{Visit::Bank, "bank "},
                 {Visit::Event, "event "},
                 {Visit::Today, "news "},
                 {Visit::Today, "lives "}},
@@ -337,7 +337,7 @@ TEST_F(WorldUITest, WhatBeginsByItselfHasItsTurn) {
            {{Visit::Today, "news ", false}, {Visit::Event, "event "}},
            "event "},
           {"two are enough",
-           {{Visit::Today, "news "}, {Visit::Event, "event "}, {Visit::Offer, "bank "}},
+           {{Visit::Today, "news "}, {Visit::Event, "event "}, {Visit::Bank, "bank "}},
            "news event ",
            2},
           {"what was paid for never waits", {{Visit::Paid, "paid "}, {Visit::Event, "event "}}, "paid ", 0},
@@ -345,8 +345,9 @@ TEST_F(WorldUITest, WhatBeginsByItselfHasItsTurn) {
            {{Visit::Question, "rating "}, {Visit::Question, "connect "}, {Visit::Event, "event "}},
            "rating event "},
           {"nothing is sold right after a question",
-           {{Visit::Question, "connect "}, {Visit::Offer, "bank "}},
+           {{Visit::Question, "connect "}, {Visit::Bank, "bank "}},
            "connect "},
+          {"no offer after anything else", {{Visit::Event, "event "}, {Visit::Offer, "shop "}}, "event "},
           {"none after anything else", {{Visit::Today, "news "}, {Visit::Question, "rating "}}, "news "},
           {"a lesson has the visit for itself",
            {{Visit::Opening, "lesson "}, {Visit::Opening, "chapter "}, {Visit::Paid, "paid "}},
@@ -369,7 +370,7 @@ TEST_F(WorldUITest, NothingIsSoldBeforeAChapterHasEnded) {
     StoryProgress& story = Player::Instance.Story;
     story.CurrentChapterFinished = true;
     Offer(Visit::Event, "event ");
-    Offer(Visit::Offer, "bank ");
+    Offer(Visit::Bank, "bank ");
     Engine::RunFor(2);
     EXPECT_EQ(Opened(), "event ");
     story.CurrentChapterRewarded = true;
@@ -380,7 +381,7 @@ TEST_F(WorldUITest, NothingIsSoldBeforeAChapterHasEnded) {
 TEST_F(WorldUITest, PopupsWaitForTheEndOfAScene) {
     Enter();
     Display().Visit->End();
-    Offer(Visit::Offer, "piggy ");
+    Offer(Visit::Bank, "piggy ");
     Director().StartAnimation(
         StoryBook::Instance().MakeScene(StoryBook::Instance().Chapters[1]->IntroAnimation), nullptr);
     Engine::RunFor(3);

@@ -50,7 +50,7 @@ LevelEndDialog& LevelEndDialog::Build(SceneObject& canvas) {
         UI::Picture(place, "ui/glow", {0, 34}, {440, 440});
         return place;
     };
-    SceneObject &diamonds = prize(-210), &coins = prize(210);
+    SceneObject &coins = prize(210), &diamonds = prize(-210); // the diamond flies past the coins
     dialog.DiamondLeft = UI::Picture(diamonds, "item/DM", {0, 34}, {220, 220}).Object();
     dialog.DiamondLeft->SetActive(false);
     SceneObject& diamond = UI::Area(diamonds, "Diamond", {0, 34}, {220, 220});
