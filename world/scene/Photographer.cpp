@@ -8,7 +8,8 @@
 #include "world/objects/WeatherControl.h"
 #include "world/people/WorldCharacterController.h"
 
-#include <algorithm>
+#include <array>
+#include <span>
 
 namespace ORVO {
 
@@ -16,42 +17,35 @@ namespace {
 
 constexpr std::size_t MostPhotographs = 4; // one may still be fading, and a scene can turn day into night
 
-// Each pixel becomes the mean of those around it along one way: `next` leads to the neighbour.
-void Blur(std::vector<std::uint8_t>& pixels, int lines, int length, int line, int next) {
-    constexpr int reach = 1, width = 2 * reach + 1;
-    std::vector<int> row(std::size_t(length) + 2 * reach);
-    for (int i = 0; i < lines; ++i)
-        for (int channel = 0; channel < 3; ++channel) {
-            std::uint8_t* first = &pixels[std::size_t(i) * line + channel];
-            for (int at = 0; at < int(row.size()); ++at)
-                row[at] = first[std::size_t(std::clamp(at - reach, 0, length - 1)) * next];
-            int sum = 0;
-            for (int at = 0; at < width - 1; ++at)
-                sum += row[at];
-            for (int at = 0; at < length; ++at) {
-                sum += row[at + width - 1];
-                first[std::size_t(at) * next] = std::uint8_t(sum / width);
-                sum -= row[at];
-            }
-        }
+// Each value becomes the mean of itself and those so many before and behind it, but for the first and last.
+void Blur(std::span<std::uint8_t> values, std::size_t step) {
+    const std::vector<std::uint8_t> sharp(values.begin(), values.end());
+    for (std::size_t i = step; i + step < sharp.size(); ++i)
+        values[i] = std::uint8_t((sharp[i - step] + sharp[i] + sharp[i + step]) * 171 / 512); // a third
 }
 
-// Half as large, a little out of focus and paler, so that whoever stands before it is seen first.
+// Half as large, a little out of focus and paler, so that whoever stands before it is seen first. It is done
+// within a frame: so all of its loops go along the rows.
 PixelImage Soften(const PixelImage& sharp, float haze) {
     PixelImage soft = {sharp.Width / 2, sharp.Height / 2, {}};
-    soft.Pixels.reserve(std::size_t(soft.Width) * soft.Height * 3);
-    for (int y = 0; y < soft.Height; ++y)
-        for (int x = 0; x < soft.Width; ++x)
-            for (int channel = 0; channel < 3; ++channel) {
-                const std::uint8_t* four =
-                    &sharp.Pixels[(std::size_t(2 * y) * sharp.Width + 2 * x) * 3 + channel];
-                const int below = sharp.Width * 3;
-                const float mean = float(four[0] + four[3] + four[below] + four[below + 3]) / 4;
-                soft.Pixels.push_back(std::uint8_t(Mix(mean, 255, haze)));
+    const std::size_t row = std::size_t(soft.Width) * 3, below = std::size_t(sharp.Width) * 3;
+    soft.Pixels.resize(row * std::size_t(soft.Height));
+    std::array<std::uint8_t, 4 * 255 + 1> paler;
+    for (std::size_t sum = 0; sum < paler.size(); ++sum)
+        paler[sum] = std::uint8_t(Mix(float(sum) / 4, 255, haze));
+    for (std::size_t y = 0; y < std::size_t(soft.Height); ++y) {
+        const std::uint8_t* from = &sharp.Pixels[2 * y * below];
+        std::uint8_t* to = &soft.Pixels[y * row];
+        for (std::size_t x = 0; x < row; x += 3, from += 6)
+            for (std::size_t i = x; i < x + 3; ++i) {
+                const std::uint8_t* four = from + (i - x);
+                to[i] = paler[std::size_t(four[0] + four[3] + four[below] + four[below + 3])];
             }
+    }
     for (int pass = 0; pass < 2; ++pass) {
-        Blur(soft.Pixels, soft.Height, soft.Width, soft.Width * 3, 3);
-        Blur(soft.Pixels, soft.Width, soft.Height, 3, soft.Width * 3);
+        Blur(soft.Pixels, row);
+        for (std::size_t start = 0; start < soft.Pixels.size(); start += row)
+            Blur(std::span(soft.Pixels).subspan(start, row), 3);
     }
     return soft;
 }
