@@ -85,7 +85,9 @@ bool UnclaimedSeasonRewardsDialog::OpenDialog() {
     resourceItems.clear();
     const std::vector<Shown> shown = Sum(rewards);
     const int first = InFirstRow(int(shown.size()));
-    RewardContainerSecondRow->SetActive(first < int(shown.size()));
+    const bool oneRow = first == int(shown.size());
+    RewardContainerSecondRow->SetActive(!oneRow);
+    RewardContainerFirstRow->SetLocalScale(oneRow ? std::min(1.6f, 5 / float(first)) : 1); // they fill it
     Building together;
     for (int i = 0; i < int(shown.size()); ++i) {
         const Shown& one = shown[std::size_t(i)];

@@ -28,8 +28,8 @@ namespace ORVO {
 namespace {
 
 constexpr float Column = SeasonalDialogReward::Width, BarStart = 50, BarHeight = 60;
-constexpr Vec2 TrackSize = {810, 560};
-constexpr float WideTrack = 1000; // without a pass there is no need to say which row is which
+constexpr Vec2 TrackSize = {1210, 560};
+constexpr float WideTrack = 1400; // without a pass there is no need to say which row is which
 constexpr const char* Tutorial = "star_pass_1";
 
 StarPassState& State() { return Player::Instance.StarPassState; }
@@ -296,7 +296,7 @@ void SeasonalDialog::EndTutorial() {
     GameTutorials& tutorials = *GameTutorials::Instance;
     tutorials.ShowTextTutorial("TUTORIALS/TUTORIAL_SEASONAL_PASS2_2_P0", {0, -250});
     tutorials.ShowImage("icon/star");
-    tutorials.AddCircleToOverlay(Track->Object().Position(), {1100, 300, 1}, {1600, 600, 1});
+    tutorials.AddCircleToOverlay(Track->Object().Position(), {1500, 300, 1}, {2000, 600, 1});
     tutorials.WaitForClick();
     tutorials.OnTutorialFinished = [] { Player::Instance.AddSeenTutorial(Tutorial); };
 }
@@ -305,7 +305,7 @@ void SeasonalDialog::EndTutorial() {
 
 SeasonalDialog& SeasonalDialog::Build(SceneObject& canvas) {
     auto& dialog = UI::Fill(canvas, "SeasonalDialog").Add<SeasonalDialog>();
-    SceneObject& panel = UI::DialogPanel(dialog, "DIALOGS/STAR_PASS/PASS", {1180, 860});
+    SceneObject& panel = UI::DialogPanel(dialog, "DIALOGS/STAR_PASS/PASS", {1580, 860});
     EventFaces::Season.Colour(panel);
     panel.Rect()->SetAnchoredPosition({0, -50}); // the coins stand above it
     dialog.HeaderText = UI::TitleOf(panel).Get<Localiser>();

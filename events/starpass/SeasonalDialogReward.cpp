@@ -41,7 +41,7 @@ SeasonalDialogReward::Reward SeasonalDialogReward::BuildReward(float y, bool isF
     reward.Item = ResourceItemUI::Look().Copy<ResourceItemUI>(&card);
     reward.Item->HideWhenCollected = false;
     reward.Item->Object().Rect()->SetAnchoredPosition({0, 34});
-    reward.Item->Object().SetLocalScale(0.58f);
+    reward.Item->Object().SetLocalScale(0.68f);
 
     Image& lock = UI::Picture(card, "icon/lock", UI::TopRight(-10, -10), {74, 74});
     reward.Lock = lock.Object();
