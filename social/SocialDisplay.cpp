@@ -46,7 +46,7 @@ void BuildSocialDisplay(SceneObject& canvas, WorldUI& display) {
     display.SettingsButton->Clicked.Add(settings, [&settings] { settings.OpenDialog(); });
     BuildGuestBook(canvas, display);
     LivesDialog::Build(canvas);
-    InboxDialog::Build(canvas);
+    InboxDialog& letters = InboxDialog::Build(canvas);
     StoryEndDialog& end = StoryEndDialog::Build(canvas);
     StoryBook::LastPageTurned.Add(end, [&end] { end.OpenDialog(); });
     NotificationsOptInDialog::Build(canvas);
@@ -61,6 +61,10 @@ void BuildSocialDisplay(SceneObject& canvas, WorldUI& display) {
         return !Player::Instance.DailyBonus.Claimed && bonus.OpenDialog();
     });
     SocialConnectDialog& connect = SocialConnectDialog::Build(canvas);
+    connect.FriendsFound.Add(visit,
+                             [&visit, &letters] { // they have written already; but the coins land first
+                                 After(visit, 1.5, [&visit, &letters] { visit.Add(Visit::Paid, letters); });
+                             });
     visit.Add(Visit::Question, [&rating = RatingDialog::Build(canvas)] {
         return RatingDialog::CanBeShown() && rating.OpenDialog();
     });

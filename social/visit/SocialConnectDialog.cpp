@@ -54,9 +54,12 @@ void SocialConnectDialog::OnConnected() {
     connecting = false;
     if (!SocialLogin::IsLoggedIn())
         return;
-    if (Deeds::TakeSocialReward(bool(CurrencyUI::Instance)))
+    const bool isFirstTime = Deeds::TakeSocialReward(bool(CurrencyUI::Instance));
+    if (isFirstTime)
         ShowReward();
     CloseDialog();
+    if (isFirstTime)
+        FriendsFound.Raise();
 }
 
 void SocialConnectDialog::ShowReward() {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "kit/dialogs/Dialog.h"
+#include "platform/Signal.h"
 
 #include <vector>
 
@@ -14,6 +15,7 @@ class SocialConnectDialog : public Dialog {
 public:
     Ref<SceneObject> CoinSpawnPosition;
     Ref<Label> CoinRewardAmountText;
+    Signal<> FriendsFound; // for the first time
 
     static bool IsDue();
     bool OpenDialog() override;

@@ -10,6 +10,7 @@
 #include "session/Match3GameData.h"
 #include "session/services/FriendRequestManager.h"
 #include "session/services/Support.h"
+#include "social/lives/InboxDialog.h"
 #include "social/visit/DailyBonusDialog.h"
 #include "social/visit/NewsDialog.h"
 #include "social/visit/RatingDialog.h"
@@ -256,8 +257,10 @@ TEST_F(VisitTest, ConnectingIsRewardedOnce) {
         Engine::RunFor(0.7);
         dialog.OnConnectClick();
         dialog.OnNoClick(); // too late
-        Engine::RunFor(3);
+        Engine::RunFor(5);
         EXPECT_FALSE(IsOpen(dialog));
+        EXPECT_EQ(IsOpen(The<InboxDialog>()), time == 0) << "the first letters";
+        The<InboxDialog>().CloseDialog();
         EXPECT_EQ(Coins(), before + Shipped().Globals.SocialRewards.front().Amount);
         SocialLogin::Logout(true, [] {});
         Engine::RunFor(1);

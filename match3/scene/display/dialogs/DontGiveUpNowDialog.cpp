@@ -20,10 +20,13 @@
 
 namespace ORVO::Match3 {
 
+static constexpr float PersonX = -700, PersonY = -480;
+
 DontGiveUpNowDialog& DontGiveUpNowDialog::Build(SceneObject& canvas) {
     auto& dialog = UI::Fill(canvas, "DontGiveUpNowDialog").Add<DontGiveUpNowDialog>();
     dialog.CloseOtherDialogs = false; // it is about the one below
-    SceneObject& panel = UI::DialogPanel(dialog, "DIALOGS/GIVE_UP/TITLE", {980, 760}, false);
+    SceneObject& panel = UI::DialogPanel(dialog, "DIALOGS/GIVE_UP/TITLE", {980, 820}, false);
+    dialog.panel = panel.Rect();
     UI::Picture(panel, "ui/glow", {0, 90}, {460, 460});
     dialog.Picture = UI::Picture(panel, "event/basket-1", {0, 110}, {230, 230});
     dialog.Points = UI::BrightText(dialog.Picture->Object(), UI::Plain(""), {0, -90}, {260, 80}, 66);
@@ -52,7 +55,8 @@ DontGiveUpNowDialog& DontGiveUpNowDialog::Build(SceneObject& canvas) {
     UI::GreenButton(panel, "DIALOGS/GIVE_UP/KEEP_PLAYING", {170, -252}, {460, 140})
         .Clicked.Add(dialog, [&dialog] { dialog.CloseDialog(); });
 
-    SceneObject& person = UI::Area(dialog.Object(), "Person", {-700, -480}, {100, 100});
+    SceneObject& person = UI::Area(dialog.Object(), "Person", {PersonX, PersonY}, {100, 100});
+    dialog.person = person.Rect();
     UI::Picture(person, "ui/shade", {6, -4}, {320, 96});
     dialog.Character = person.Add<ORVO::Character>();
     Figures::Build(person, *dialog.Character, "nora", 1.5f);
@@ -115,12 +119,18 @@ void DontGiveUpNowDialog::ShowStarPass() {
     Show(isLess ? "DIALOGS/GIVE_UP/STAR_PASS" : "DIALOGS/GIVE_UP/STAR_PASS_LAST", nullptr);
 }
 
-void DontGiveUpNowDialog::Warn() {
+void DontGiveUpNowDialog::Warn(const UiRect* window) {
     LevelVisit& visit = *Match3Game::Instance->Visit;
     if (visit.IsTestLevel || !ShowWhatIsAtStake())
         return visit.GiveUp();
-    if (OpenDialog())
-        Character->PlayFaceAnimation(Gestures::Face("worried"), 0.1f);
+    if (!OpenDialog())
+        return;
+    const Vec2 place = window ? window->AnchoredPosition() : Vec2();
+    const float scale = window ? window->Object().LocalScale().X : 1;
+    panel->SetAnchoredPosition(place);
+    panel->Object().SetLocalScale(scale);
+    person->SetAnchoredPosition({place.X + PersonX * scale, PersonY});
+    Character->PlayFaceAnimation(Gestures::Face("worried"), 0.1f);
 }
 
 }

@@ -9,6 +9,7 @@ class Image;
 class Label;
 class LevelStartRewardSet;
 class Localiser;
+class UiRect;
 
 }
 
@@ -29,9 +30,10 @@ public:
     Ref<SceneObject> NextMedal, Arrow;
     Ref<Label> MedalPoints, NextMedalPoints;
 
-    void Warn();
+    void Warn(const UiRect* window = nullptr); // in the place of the one that it is about
 
 private:
+    Ref<UiRect> panel, person;
     bool ShowWhatIsAtStake();
     void ShowStarPass();
     void Show(const char* message, const char* picture, const std::string& points = "");

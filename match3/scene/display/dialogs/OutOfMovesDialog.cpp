@@ -180,7 +180,7 @@ void OutOfMovesDialog::OnPlayOnClick() {
 
 void OutOfMovesDialog::OnCloseClick() {
     if (HasSettled())
-        Match3UI::Instance->DontGiveUpNowDialog->Warn();
+        Match3UI::Instance->DontGiveUpNowDialog->Warn(panel->Size() == Standing ? panel.Get() : nullptr);
 }
 
 }
