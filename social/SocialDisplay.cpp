@@ -63,7 +63,7 @@ void BuildSocialDisplay(SceneObject& canvas, WorldUI& display) {
     SocialConnectDialog& connect = SocialConnectDialog::Build(canvas);
     connect.FriendsFound.Add(visit,
                              [&visit, &letters] { // they have written already; but the coins land first
-                                 After(visit, 1.5, [&visit, &letters] { visit.Add(Visit::Paid, letters); });
+                                 After(visit, 2, [&visit, &letters] { visit.Add(Visit::Paid, letters); });
                              });
     visit.Add(Visit::Question, [&rating = RatingDialog::Build(canvas)] {
         return RatingDialog::CanBeShown() && rating.OpenDialog();
