@@ -109,11 +109,15 @@ std::int64_t StoryBookUICharacter::GetOldestTaskTime() const {
 
 float StoryBookUICharacter::Layout() {
     float height = 0;
-    for (StoryBookUITask* card : Cards())
+    bool isTaken = false; // not yet by a card that is only on its way
+    for (StoryBookUITask* card : Cards()) {
         height += card->Layout(height);
-    const bool locked = Lock->Object().IsActive(), rests = Cards().empty() && !locked && IsVisible();
-    Rests->Object().SetActive(rests);
-    EmptyPlace->Object().SetActive(locked || rests);
+        const float away = std::abs(card->Object().Rect()->AnchoredPosition().X);
+        isTaken |= card->Object().IsActive() && away < Beside / 2;
+    }
+    const bool locked = Lock->Object().IsActive();
+    Rests->Object().SetActive(Cards().empty() && !locked && IsVisible());
+    EmptyPlace->Object().SetActive(locked || (!isTaken && IsVisible()));
     return std::max(height, PortraitHeight * PortraitImage->Object().LocalScale().X);
 }
 
@@ -170,10 +174,10 @@ void StoryBookUICharacter::FinishCharacter() {
 
 void StoryBookUICharacter::IntroduceNewTasks(Sequence& animation) {
     if (Lock->Object().IsActive() && !Cards().empty()) {
-        AudioManager::Play("world/somebody");
-        animation.Append(ScaleTo(Lock->Object(), 1.5f, 0.3)).Join(FadeTo(*Lock, 0, 0.3)).Call([this] {
-            Lock->Object().SetActive(false);
-        });
+        animation.Call([] { AudioManager::Play("world/somebody"); })
+            .Append(ScaleTo(Lock->Object(), 1.5f, 0.3))
+            .Join(FadeTo(*Lock, 0, 0.3))
+            .Call([this] { Lock->Object().SetActive(false); });
     }
     for (StoryBookUITask* card : Cards()) {
         StoryTask* task = card->GetTask();
