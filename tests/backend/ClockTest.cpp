@@ -132,7 +132,7 @@ TEST_F(ClockTest, WhoPlaysWithAWrongClockGoesOn) {
             if (c.rowGoesOn) {
                 EXPECT_GE(me.DailyBonus.Rewards.size(), row);
             }
-            row = me.DailyBonus.Rewards.size() % 7;
+            row = me.DailyBonus.Rewards.size() % Shipped().DailyBonus.size();
             if (!me.DailyBonus.Claimed)
                 Run(Calls::ClaimDailyBonus());
             Win(10);

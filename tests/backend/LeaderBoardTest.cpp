@@ -116,5 +116,5 @@ TEST_F(LeaderBoardTest, NothingIsLostWhenTheClockJumps) {
     EXPECT_EQ(Stored().LeaderBoard->GetState(Clock::Utc()), LeaderboardState::Unclaimed);
     EXPECT_TRUE(Stored().Match3Events.Events.empty());
     Run(Calls::LeaderBoardEnded());
-    EXPECT_GE(Coins(), coins + 70 + 50);
+    EXPECT_GE(Coins(), coins + 70 + Shipped().LeaderBoardRewards.GetRewards(29)->front().Amount);
 }

@@ -69,8 +69,8 @@ TEST_F(PiggyBankTest, IsMetFilledAndBought) {
     Bank().EndTime = end;
     ExpectInStep();
 
-    Save(2000);
-    Player::GetLocalSaveData().LastSeenPiggyBankDialogAmount = 1900;
+    Save(Bank().Milestone1);
+    Player::GetLocalSaveData().LastSeenPiggyBankDialogAmount = Bank().Milestone1 - 100;
     Load();
     ASSERT_TRUE(OpensInTurn<PiggyBankEventDialog>());
     PiggyBankEventDialog& now = The<PiggyBankEventDialog>();
@@ -158,7 +158,7 @@ TEST_F(PiggyBankTest, AFullOneMakesRoomForTheNext) {
 
 // Paid, and the game ends before it hears of it.
 TEST_F(PiggyBankTest, PaidAndKilledItIsOpenedOnceAtTheNextLogin) {
-    Save(2000);
+    Save(Bank().Milestone1);
     ExpectInStep();
     const int saved = Bank().Progress, before = Player::Instance.Coins.GetRealValue();
     backend->Deliver({"orvo.piggybank_1", "T1", BackendSession::PlayerId});

@@ -73,10 +73,12 @@ TEST_F(LivesTest, WhoHasNoneBuysThemAndPlaysOn) {
     EXPECT_GT(coins.Y, 0) << "beside the price one sees what there is";
     Press("DIALOGS/LIVES/REFILL");
     EXPECT_EQ(Shown(), "thanks ");
-    EXPECT_EQ(Player::Instance.GetRealLives(), 5);
+    const int bought =
+        Shipped().ItemCatalog.Find("refill_lives")->Bundle->BundledVirtualCurrencies.Get(Currency::Lives);
+    EXPECT_EQ(Player::Instance.GetRealLives(), bought);
     ExpectInStep();
     Engine::RunFor(4);
-    EXPECT_EQ(Shown(), "full ");
+    EXPECT_EQ(Shown(), bought < Player::Instance.Lives.GetMaxValue() ? "timer " : "full ");
 }
 
 // A friend may need one, or there is one to give.

@@ -162,8 +162,12 @@ TEST_F(TwoPlayersTest, BecomeFriendsAndVisitEachOther) {
             std::int64_t now = BackendSession::GetServerTimeMilliseconds();
             PressInTrouble(Calls::CheckOutFriend::Name, InFriendRoom("DIALOGS/GUESTBOOK/CHECK_OUT"));
             EXPECT_FALSE(BookOf(me).ExpectsFriend() || BookOf(me).FriendsRooms.size());
-            std::int64_t pays = Player::Instance.Buffs.UnlimitedLives - now;
-            EXPECT_NEAR(double(pays), Hour * 1000, 120000) << "once";
+            const ItemCustomData& gift = *Shipped().ItemCatalog.Find(Shipped().Guests.FriendGift)->CustomData;
+            const Buffs& buffs = Player::Instance.Buffs;
+            const std::int64_t until = gift.type == "UnlimitedLives"
+                                           ? buffs.UnlimitedLives
+                                           : buffs.UnlimitedBooster(gift.type.back() - '1');
+            EXPECT_NEAR(double(until - now), double(gift.value), 120000) << "once";
             ExpectInStep();
         });
         Clock::Advance(4 * Hour);

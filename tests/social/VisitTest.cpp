@@ -7,6 +7,7 @@
 #include "platform/Localisation.h"
 #include "platform/services/Device.h"
 #include "platform/services/ServiceCalls.h"
+#include "session/GameValues.h"
 #include "session/Match3GameData.h"
 #include "session/services/FriendRequestManager.h"
 #include "session/services/Support.h"
@@ -45,30 +46,25 @@ protected:
 TEST_F(VisitTest, ARowOfDaysGoesOnForWhoOpensEachPresent) {
     EXPECT_TRUE(Player::Instance.DailyBonus.Rewards.empty()); // not on the first day
     struct Visit {
-        const char* name;
+        std::string name;
         double after;
         bool opens;
-        int row;
+        std::size_t row;
     };
-    for (const Visit& visit : {Visit{"first", 1, true, 1},
-                               {"again on that day", 0.01, false, 1},
-                               {"second", 1, true, 2},
-                               {"third", 1, false, 3},
-                               {"not opened", 1, true, 1},
-                               {"next", 1, true, 2},
-                               {"a day missed", 2, true, 1},
-                               {"2", 1, true, 2},
-                               {"3", 1, true, 3},
-                               {"4", 1, true, 4},
-                               {"5", 1, true, 5},
-                               {"6", 1, true, 6},
-                               {"7", 1, true, 7},
-                               {"from the start", 1, true, 1}}) {
+    std::vector<Visit> visits = {{"first", 1, true, 1},       {"again on that day", 0.01, false, 1},
+                                 {"second", 1, true, 2},      {"third", 1, false, 3},
+                                 {"not opened", 1, true, 1},  {"next", 1, true, 2},
+                                 {"a day missed", 2, true, 1}};
+    const std::vector<Resources>& presents = Shipped().DailyBonus;
+    for (std::size_t row = 2; row <= presents.size(); ++row)
+        visits.push_back({ToText(int(row)), 1, true, row});
+    visits.push_back({"from the start", 1, true, 1});
+    for (const Visit& visit : visits) {
         ComeBack(visit.after);
-        EXPECT_EQ(Player::Instance.DailyBonus.Rewards.size(), std::size_t(visit.row)) << visit.name;
+        EXPECT_EQ(Player::Instance.DailyBonus.Rewards.size(), visit.row) << visit.name;
         if (visit.opens)
             Deeds::ClaimDailyBonus();
-        if (visit.row == 7) {
+        if (visit.row == presents.size() && presents.back().back().ID.starts_with("unlimited_lives")) {
             PlayLevel(false);
             EXPECT_EQ(Player::Instance.Lives.GetRealValue(), 5) << "the last one brings hours of free lives";
         }
@@ -163,18 +159,20 @@ TEST_F(VisitTest, AsksForARatingAtSomeLevels) {
         bool won = true, rated = false;
         std::int64_t seenTime = 0;
     };
-    for (const Case& c : {Case{"too early", 14, 0, false},
-                          {"first", 15, 0, true},
-                          {"seen", 39, 15, false},
-                          {"second", 40, 15, true},
-                          {"late", 90, 15, true},
-                          {"last", 200, 80, false},
-                          {"lost", 15, 0, false, false},
-                          {"rated", 40, 15, false, true, true},
-                          {"seen long ago", 30, 0, false, true, false, 1},
-                          {"and again", 41, 0, false, true, false, 1},
-                          {"seen long ago, at the next", 40, 0, true, true, false, 1},
-                          {"past the last", 100, 0, true, true, false, 1}}) {
+    const std::vector<int>& levels = Shipped().Globals.ReviewDialog->LevelsToShow;
+    const int first = levels.at(0), second = levels.at(1), last = levels.back();
+    for (const Case& c : {Case{"too early", first - 1, 0, false},
+                          {"first", first, 0, true},
+                          {"seen", second - 1, first, false},
+                          {"second", second, first, true},
+                          {"late", last + 10, first, true},
+                          {"last", last + 120, last, false},
+                          {"lost", first, 0, false, false},
+                          {"rated", second, first, false, true, true},
+                          {"seen long ago", second - 10, 0, false, true, false, 1},
+                          {"and again", second + 1, 0, levels.size() < 3, true, false, 1},
+                          {"seen long ago, at the next", second, 0, true, true, false, 1},
+                          {"past the last", last + 20, 0, true, true, false, 1}}) {
         auto stats = std::make_shared<Match3::Match3GameStats>();
         stats->Won = c.won;
         player.LastMatch3Stats = stats;
@@ -221,7 +219,7 @@ TEST_F(VisitTest, TheReminderWaitsLongerEachTime) {
     GameBook book(backend, between);
     EnterAndWait();
     EXPECT_FALSE(SocialConnectDialog::IsDue()) << "not in the first levels";
-    Player::Instance.CurrentLevel = 8;
+    Player::Instance.CurrentLevel = GameValues::Instance().FirstConnectLevel;
     EXPECT_TRUE(SocialConnectDialog::IsDue());
     auto& dialog = The<SocialConnectDialog>();
     auto answer = [&](const char* button) {

@@ -44,8 +44,10 @@ TEST_F(EventsAtHomeTest, NewOnesShowThemselvesOnceOneAfterTheOther) {
     Engine::RunFor(0.5);
     EXPECT_FALSE(IsOpen<FirstTryEventDialog>());
     ASSERT_TRUE(AutoPlayer::TapButton("Close"));
-    ASSERT_TRUE(OpensInTurn<FirstTryEventDialog>());
-    ASSERT_TRUE(Engine::RunUntil([] { return AutoPlayer::TapButton("Close"); }, 5));
+    if (Player::Instance.Match3Events.Find(LiveOpsEventType::FirstTry)) { // runs, too
+        ASSERT_TRUE(OpensInTurn<FirstTryEventDialog>());
+        ASSERT_TRUE(Engine::RunUntil([] { return AutoPlayer::TapButton("Close"); }, 5));
+    }
     Engine::RunFor(2);
     while (AutoPlayer::TapButton("Close")) // what comes after
         Engine::RunFor(2);

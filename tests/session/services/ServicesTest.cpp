@@ -106,11 +106,12 @@ TEST_F(ServicesTest, RemindersArePlannedWhileThePlayerIsAway) {
         .UID = 1, .State = StoryTaskState::Waiting, .CompleteTime = now + 7200000};
     player.Story.StoryTaskProgress[2] = {
         .UID = 2, .State = StoryTaskState::Waiting, .CompleteTime = now + 500};
-    EXPECT_EQ(planned(), (std::vector<std::int64_t>{40 * 60 + 5, 7200}));
+    const int untilFull = 2 * 60 * ParseInt(Shipped().Globals.LifeRechargeTime);
+    EXPECT_EQ(planned(), (std::vector<std::int64_t>{untilFull + 5, 7200}));
 
     // Who comes back by one is counted once.
     ServiceCalls::Forget();
-    Clock::Advance(50 * 60);
+    Clock::Advance(untilFull + 600);
     SceneTree::Get().Pause(false);
     EXPECT_TRUE(Notifications::Get().Scheduled().empty());
     EXPECT_EQ(ServiceCalls::Of("Analytics.notification_opened").size(), 1u);

@@ -22,7 +22,9 @@
 #include "match3/scene/play/MoveAdvice.h"
 #include "platform/Label.h"
 #include "platform/Localisation.h"
+#include "platform/Stages.h"
 #include "session/CurrentTitle.h"
+#include "session/GameValues.h"
 #include "social/guestbook/NewGuestBanner.h"
 #include "story/people/Character.h"
 #include "world/objects/TakenRooms.h"
@@ -117,6 +119,10 @@ TEST_F(LevelEndTest, AWonLevelBringsAGuest) {
     Hammer(Display().LevelEndDialog->ContinueButton);
     Engine::RunFor(0.6);
     EXPECT_GT(Camera::Main()->WorldToViewport(card.Position()).Y, 1) << "it has gone";
+    for (int i = 0; i < 60 && Scenes::ActiveName() == "Match3"; ++i) { // an event may pay on the way
+        Input::Tap(Stages::WindowSize() * 0.5f);
+        Engine::RunFor(0.5);
+    }
     ReachWorld();
 }
 
@@ -456,6 +462,8 @@ TEST_F(LevelEndTest, AWinTakesAwayWhatSellsMoves) {
     Level().Visit->WinLevel();
     Engine::RunFor(0.5);
     EXPECT_FALSE(Display().OutOfMovesDialog->Object().IsActive());
+    Display().AskToLeave();
+    EXPECT_FALSE(Display().LeavingAlreadyDialog->Opened) << "nobody gives up what is won";
     EXPECT_TRUE(Engine::RunUntil([] { return Display().LevelEndDialog->Object().IsActive(); }, 60));
 }
 
@@ -495,6 +503,7 @@ TEST_F(LevelEndTest, StartBoostersAreChosenWhenTheyAreThere) {
     std::string wanted;
     Player::NeedsItem.Add(*GameRoot::Instance, [&](const std::string& item) { wanted = item; });
     std::int64_t now = BackendSession::GetServerTimeMilliseconds();
+    const int unlock = GameValues::Instance().BoosterUnlockLevels[0];
     struct Case {
         const char* name;
         int level, owned;
@@ -503,10 +512,10 @@ TEST_F(LevelEndTest, StartBoostersAreChosenWhenTheyAreThere) {
         const char* wants;
     };
     for (const Case& c : {
-             Case{"locked", 9, 2, 0, false, false, ""},
-             Case{"owned", 10, 2, 0, false, true, ""},
-             Case{"none left", 10, 0, 0, false, false, "booster_1"},
-             Case{"unlimited", 10, 0, now + 3600000, true, true, ""},
+             Case{"locked", unlock, 2, 0, false, false, ""},
+             Case{"owned", unlock + 1, 2, 0, false, true, ""},
+             Case{"none left", unlock + 1, 0, 0, false, false, "booster_1"},
+             Case{"unlimited", unlock + 1, 0, now + 3600000, true, true, ""},
          }) {
         wanted = "";
         player.CurrentLevel = c.level;
@@ -534,7 +543,7 @@ TEST_F(LevelEndTest, StartBoostersAreChosenWhenTheyAreThere) {
         EXPECT_FALSE(player.HasSeenTutorial("booster_use_0"));
         GameTutorials::Instance->CancelTutorial();
     }
-    player.CurrentLevel = 10;
+    player.CurrentLevel = unlock + 1;
     player.TutorialTags = {"booster_use_0"};
     player.Buffs.UnlimitedBooster1 = now + 3600000;
     OpenStartDialog();
@@ -603,12 +612,14 @@ TEST_F(LevelEndTest, UnlockedItemsAreAnnouncedOnce) {
         const char* shown; // its name, or nothing
         int given;
     };
+    const auto& tools = GameValues::Instance().PowerUnlockLevels;
+    const int booster = GameValues::Instance().BoosterUnlockLevels[0];
     for (const Case& c : {
-             Case{"nothing", 5, {}, "", 0},
-             Case{"shears", 6, {}, "ITEMS/power_1/NAME", 0},
-             Case{"a start booster", 9, {}, "ITEMS/booster_1/NAME", 0},
-             Case{"rake", 27, {}, "ITEMS/power_2/NAME", 3},
-             Case{"rake, late", 30, {}, "ITEMS/power_2/NAME", 3},
+             Case{"nothing", tools[0] - 1, {}, "", 0},
+             Case{"shears", tools[0], {}, "ITEMS/power_1/NAME", 0},
+             Case{"a start booster", booster, {}, "ITEMS/booster_1/NAME", 0},
+             Case{"rake", tools[1], {}, "ITEMS/power_2/NAME", 3},
+             Case{"rake, late", tools[1] + 3, {}, "ITEMS/power_2/NAME", 3},
              Case{"all known", 40, {"power_2_unlocked", "power_3_unlocked"}, "", 0},
          }) {
         Begin(EasyLevel());
@@ -623,7 +634,7 @@ TEST_F(LevelEndTest, UnlockedItemsAreAnnouncedOnce) {
         EXPECT_EQ(player.PowerAmount[1], c.given) << c.name;
         if (*c.shown) {
             Engine::RunFor(0.6);
-            if (c.won == 9)
+            if (c.won == booster)
                 Input::PressKey(Key::Escape); // does the same
             else
                 EXPECT_TRUE(AutoPlayer::TapButton("LEVEL/WON/CONTINUE")) << c.name;

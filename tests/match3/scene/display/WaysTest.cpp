@@ -32,6 +32,7 @@
 #include "platform/Localisation.h"
 #include "platform/Stages.h"
 #include "session/CurrentTitle.h"
+#include "session/GameValues.h"
 
 using namespace ORVO;
 using namespace ORVO::Match3;
@@ -120,6 +121,7 @@ TEST_F(WaysTest, ATryIsLostAndTheNextOneWon) {
     Look("shears in the hand");
     Level().SelectTile(*Level().Board().Grid.At(0, 0));
     Look("shears were used", 2);
+    player.PowerAmount[1] = 0; // whatever came with the fireflies
     Tap(*tools[1]);
     Look("there is no rake");
     Press("Buy");
@@ -620,7 +622,7 @@ TEST_F(WaysTest, TheBackKeyAlwaysKnowsWhereToGo) {
 // Whoever has won sees the prize go, and Nora with it.
 TEST_F(WaysTest, APrizeIsPutAway) {
     Film film{0.1, Film::Tells::Interface};
-    Begin(27);
+    Begin(GameValues::Instance().PowerUnlockLevels[Tools::Rake]);
     StartLevel();
     Level().Tools->SelectPowerUp(Tools::Shears);
     Level().Board().Attempt->AllGoalsCompleted = true;
