@@ -375,8 +375,13 @@ TEST_F(OrganizerTest, IsNotClosedWithAnOrderThatIsNotSaved) {
     organizer->Order.Swap(0, 3);
     Closing::Request();
     ASSERT_TRUE(Engine::Frame());
-    EXPECT_NE(Question().find("Close the editor all the same"), std::string::npos) << Question();
-    Tap("Cancel");
+    for (int time : {1, 2}) {
+        EXPECT_NE(Question().find("Close the editor all the same"), std::string::npos) << Question();
+        Tap("Cancel");
+        if (time == 1)
+            Closing::Request(); // much later
+        ASSERT_TRUE(Engine::Frame());
+    }
     Save();
     Closing::Request();
     EXPECT_FALSE(Engine::Frame());

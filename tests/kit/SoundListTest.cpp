@@ -31,6 +31,8 @@ TEST(SoundList, EachLineFitsItsSounds) {
                     name = name.substr(0, name.rfind('-', dots) + 1) + name.substr(dots + 2);
                 EXPECT_TRUE(AudioClips::Find(name)) << place << "there is no " << name;
             }
+        EXPECT_TRUE(sound->AudioClips.size() == 1 || sound->PlayMode != AudioAssetPlayMode::Single)
+            << place << "only the first of its clips is ever heard";
         for (const AudioClip* clip : sound->AudioClips) {
             EXPECT_TRUE(Assets::Exists("sounds/" + clip->Name + ".ogg")) << place << clip->Name;
             EXPECT_FALSE(sound->Pitch.Random && Is("melody", *clip))

@@ -49,10 +49,15 @@ TEST_F(GameValuesTest, MistakesAreNamedByLineAndChangeNothing) {
              Case{"notification tea\n    title TEA/TIME",
                   "data/values.txt:1: there are no words \"TEA/TIME\""},
              Case{"theme Party music/none 1", "data/values.txt:1: there is no music \"music/none\""},
+             Case{"theme Party music/none 1 2",
+                  "data/values.txt:1: needs a feature, its music and how loud that is"},
              Case{"blokcs 4 2.5 15", "data/values.txt:1: \"blokcs\" means nothing here"},
          }) {
         GameValues values(c.Text);
         EXPECT_EQ(Join(values.Problems, "\n"), c.Problem);
         EXPECT_EQ(values.BlockStartFallSpeed, *c.Problem ? 4 : 5) << c.Text;
     }
+    const GameValues fast("bubbles 12 6 40");
+    EXPECT_EQ(fast.BubbleMaxFallSpeed, 40);
+    EXPECT_EQ(fast.BlockMaxFallSpeed, 15) << "pieces fall as before";
 }

@@ -142,6 +142,15 @@ TEST_F(DrawnTest, TheBookAndItsClocks) {
     for (const StoryBookUITask* card : Scenes::All<StoryBookUITask>())
         if (card->CompleteButton->Object().IsActiveInScene())
             Draw("also in the book", card->CompleteButton->Object());
+    Dialogs::CloseAll();
+    Engine::RunFor(1);
+    for (int task : {2, 3})
+        Progress(task).State = Closed;
+    book.OpenDialog();
+    Engine::RunFor(1);
+    for (const StoryBookUICharacter* row : Scenes::All<StoryBookUICharacter>())
+        if (row->Rests->Object().IsActiveInScene())
+            Draw("who has done everything", row->Rests->Object());
     backendLog.clear(); // it knows nothing of this
     CompareWithKept("drawn", drawn);
 }

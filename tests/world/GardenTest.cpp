@@ -117,7 +117,8 @@ TEST_F(GardenTest, WhoTouchesAMouseSeesItElsewhere) {
         int id = shown[0]->Id;
         Eye().SetFocusPoint(shown[0]->Object().Position(), 12);
         Engine::RunFor(0.5);
-        shown[0]->OnClick({});
+        Input::Tap(Eye().Camera().WorldToScreen(shown[0]->Object().Position() + Vec3(0, 0.2f, 0)));
+        Frames(2);
         shown[0]->OnClick({}); // a second finger
         Engine::RunFor(1);
         ASSERT_EQ(ShownMice().size(), 1u);
@@ -310,7 +311,8 @@ TEST_F(GardenTest, ATakenRoomLooksTaken) {
     book.UnlockedLevel = 1;
     book.Rooms = {{.GuestID = 3, .Time = 1000}}; // at the door
     const SceneObject& window = *World::Instance->WorldTransform->FindBelow("window-open");
-    const SpriteRenderer& face = *World::Instance->WorldTransform->FindBelow("Guest 1")->Get<SpriteRenderer>();
+    const SpriteRenderer& face =
+        *World::Instance->WorldTransform->FindBelow("Guest 1")->Get<SpriteRenderer>();
     auto isTaken = [&] {
         Frames(2);
         EXPECT_EQ(window.IsActive(), face.Object().IsActive());
