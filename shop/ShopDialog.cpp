@@ -181,7 +181,7 @@ ShopDialog& ShopDialog::Build(SceneObject& canvas) {
 
     dialog.Shelf = UI::Strip(panel, {0, -34}, {1560, ShopItem::Height + 120}, ShopItem::Gap);
     dialog.UnAvailableText = UI::Text(panel, "SHOP/UNAVAILABLE", {0, 0}).Object();
-    UI::Text(panel, "SHOP/TEST_STORE", UI::BottomLeft(76, 40), {440, 36}, 28).SetAlpha(0.7f);
+    UI::Text(panel, "SHOP/TEST_STORE", UI::BottomLeft(100, 40), {440, 36}, 28).SetAlpha(0.7f);
 
     UI::KitButton& more = UI::CreamButton(panel, "SHOP/MORE", UI::BottomRight(132, -44), {340, 104});
     more.Clicked.Add(dialog, &ShopDialog::OnMoreItemsClick);
