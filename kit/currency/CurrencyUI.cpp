@@ -79,6 +79,8 @@ void CurrencyUI::ShowWorldElements() { LivesBar->SetActive(true); }
 
 // It has brought them, and a tap is meant for it.
 static bool IsPresentOpen() {
+    if (!Dialogs::AnyOpen())
+        return false;
     for (const UnpackPresentDialog* present : Scenes::All<UnpackPresentDialog>(true))
         if (present->Opened)
             return true;
