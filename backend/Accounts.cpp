@@ -227,13 +227,10 @@ std::vector<std::string> Accounts::Save(Account& account, By by) {
     return changed;
 }
 
-void Accounts::TakeBackTime(Account& account, const Title& title, std::int64_t machine) {
-    auto rows = database.Query("SELECT value FROM before WHERE account = ? AND name = 'Clock'", account.Id);
-    if (machine >= account.Clock.Time || !rows.Next() ||
-        machine + Hour < FromJson<PlayerClock>(Json::ParseOrThrow(rows.Text(0))).Time)
-        return;
-    database.Run("INSERT OR REPLACE INTO records SELECT * FROM before WHERE account = ?", account.Id);
-    account = Load(account.Id, title);
+void Accounts::TakeBackTime(const std::string& account, std::int64_t machine) {
+    database.Run("INSERT OR REPLACE INTO records SELECT * FROM before WHERE account = ? AND CASE WHEN "
+                 "json_valid(value) THEN name <> 'Clock' OR json_extract(value, '$.Time') <= ? END",
+                 account, machine + Hour);
 }
 
 bool Accounts::KeepPurchase(const Purchase& purchase, std::int64_t now) {

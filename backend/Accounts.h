@@ -11,9 +11,9 @@ namespace ORVO {
 
 struct Title;
 
-// The player's own time is the machine's clock. When that says less than it did, their time goes on from
-// where it was, until the clock has caught up. But if they have done nothing since the time that the clock
-// says, all that time has brought since then is taken back, as if the clock had never been ahead.
+// The player's own time is the machine's clock. When that says less than it did when they last did something,
+// their time goes on from where it was, until the clock has caught up. What time has brought since they last
+// did something is worked out anew at each login, so a start at a wrong time leaves no trace.
 struct PlayerClock {
     std::int64_t Time = 0;  // of the last call
     std::int64_t Ahead = 0; // of the machine's clock, at the last login
@@ -115,11 +115,12 @@ public:
     std::string Create(const Title& title, std::int64_t now);
     Account Load(const std::string& id, const Title& title);
     std::vector<std::string> Unreadable; // values of stored records, by name and place, since somebody looked
-    // Whose changes they are. Those of time can be taken back until the player does something.
+    // Whose changes they are. Those of time are taken back at the next login, unless the player has done
+    // something since.
     enum class By { Player, Time };
     // Returns the names of the records that have changed.
     std::vector<std::string> Save(Account& account, By by = By::Player);
-    void TakeBackTime(Account& account, const Title& title, std::int64_t machine); // if the clock was ahead
+    void TakeBackTime(const std::string& account, std::int64_t machine);
 
     // What was bought for money. False when the transaction is there already.
     bool KeepPurchase(const Purchase& purchase, std::int64_t now);

@@ -446,8 +446,8 @@ StoreItems LocalBackend::StoreFor(Account& account, std::int64_t now) {
 // Nothing runs between the calls: what time has brought is worked out when one comes.
 void LocalBackend::BringUpToDate(Account& account, std::int64_t now) {
     PlayerRecords& player = account.Player;
-    for (const PlayerEvent& event : player.Match3Events.Events)
-        title.BringEvent(event.Id);         // a gate that was filled stays open, however long ago that was
+    for (const PlayerEvent& event : player.Match3Events.Events) // a filled gate stays open, however old
+        title.BringEvent(event.Id, player.Match3Events.OnboardingEvent.StartTime);
     player.Match3Events.Link(title.Events); // what the calendar no longer has would spoil the game's login
     title.BringSeason(player.StarPassState.CurrentSeasonId); // it still owes what was reached in it
     Rules::CurrentSeason(player, title, now);
@@ -548,11 +548,11 @@ HttpResponse LocalBackend::Direct(const HttpRequest& request) {
 
 Json LocalBackend::LoginData(const std::string& id) {
     Database::Transaction transaction(accounts.Storage());
+    const std::int64_t machine = Clock::Utc();
+    accounts.TakeBackTime(id, machine);
     Account account = accounts.Load(id, title);
     ReportUnreadable();
     PlayerRecords& player = account.Player;
-    const std::int64_t machine = Clock::Utc();
-    accounts.TakeBackTime(account, title, machine);
     const std::int64_t now = account.Clock.Now(machine);
     timeAtLogin = now;
     loginSinceStart = Clock::SinceStart();

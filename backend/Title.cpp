@@ -144,11 +144,18 @@ void Title::BringEvents(std::int64_t now, std::int64_t onboardingBegan) {
     Texts.Set("StarPass", ToJson(StarPass).Dump());
 }
 
-void Title::BringEvent(int id) {
-    if (std::any_of(Events.Events.begin(), Events.Events.end(),
-                    [&](const LiveOpsEvent& known) { return known.Id == id; }))
+void Title::BringEvent(int id, std::int64_t onboardingBegan) {
+    auto find = [&](const std::vector<LiveOpsEvent>& events) {
+        auto found = std::find_if(events.begin(), events.end(),
+                                  [&](const LiveOpsEvent& event) { return event.Id == id; });
+        return found != events.end() ? std::optional(*found) : std::nullopt;
+    };
+    if (find(Events.Events))
         return;
-    if (std::optional<LiveOpsEvent> event = Calendar.Find(id)) {
+    std::optional<LiveOpsEvent> event = find(Calendar.At(onboardingBegan, onboardingBegan).Events);
+    if (!event)
+        event = Calendar.Find(id);
+    if (event) {
         Events.Events.push_back(std::move(*event));
         Texts.Set("Events", ToJson(Events).Dump());
     }

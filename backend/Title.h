@@ -16,7 +16,8 @@ struct Title : TitleData {
     // And seasons: those that the calendar has for these days, and for the player whose first event began
     // then.
     void BringEvents(std::int64_t now, std::int64_t onboardingBegan = 0);
-    void BringEvent(int id);           // that of a player who has been away
+    // That of a player who has been away, or who acts before the login has brought theirs.
+    void BringEvent(int id, std::int64_t onboardingBegan);
     const Season* BringSeason(int id); // the same; null when there is none
 
     // What is wrong, by file and place. The game goes on without what that file is for.

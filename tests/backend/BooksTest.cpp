@@ -145,7 +145,8 @@ TEST_F(Books, PiggyBanks) {
         Do(Calls::PurchasedPiggyBank());
         Return(71);
     }
-    Return(24); // the third one isn't bought
+    Return(24);
+    Do(Calls::ShownPiggyBank{"Open"}); // the third one isn't bought
     Return(15 * 24);
 }
 

@@ -84,7 +84,8 @@ constexpr double Wrong[] = {-21000, -3650, -365, -15, -3, -1, -0.5, -0.04, 0.04,
 }
 
 TEST_F(ClockTest, AStartWithAWrongClockLeavesNoTrace) {
-    for (std::int64_t next : {today + Minute, today - 15 * Minute}) { // the right one may be a little slow
+    // The right clock may be a little slow. After a day off, a start a day behind brings that day's present.
+    for (std::int64_t next : {today + Minute, today - 15 * Minute, today + 40 * Hour}) {
         Rewind();
         StartAt(next);
         const auto expected = Records();
@@ -95,7 +96,7 @@ TEST_F(ClockTest, AStartWithAWrongClockLeavesNoTrace) {
             SCOPED_TRACE(ToJson(wrong).Dump());
             Rewind();
             for (double days : wrong)
-                StartAt(today + std::int64_t(days * double(Day)));
+                StartAt(next + std::int64_t(days * double(Day)));
             StartAt(next);
             const auto records = Records();
             for (const auto& [name, text] : expected)
@@ -142,6 +143,26 @@ TEST_F(ClockTest, WhoPlaysWithAWrongClockGoesOn) {
             last = now;
         }
         TakeLog(); // the reward comes once in a season
+    }
+}
+
+TEST_F(ClockTest, ASeasonThatEndsByAWrongClockPaysOnce) {
+    for (bool atOnce : {true, false}) {
+        Rewind();
+        StartAt(today + 30 * Day);
+        auto owed = [&] { return int(Stored().StarPassState.LastSeasonUnclaimedRewards.size()); };
+        const int reached = owed();
+        ASSERT_GT(reached, 0);
+        if (atOnce)
+            Run(Calls::ClaimPreviousSeasonRewards{reached});
+        else
+            Win(0);
+        for (int day = 0; day < 40; day += 10) {
+            StartAt(today + day * Day + Hour);
+            EXPECT_EQ(owed(), atOnce || day > 0 ? 0 : reached) << day;
+            if (owed() > 0)
+                Run(Calls::ClaimPreviousSeasonRewards{owed()});
+        }
     }
 }
 

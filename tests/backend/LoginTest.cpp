@@ -2,6 +2,9 @@
 
 #include "player/AccountComparison.h"
 #include "player/calls/FriendCalls.h"
+#include "player/calls/PlayerCalls.h"
+
+#include <fstream>
 
 using namespace ORVO;
 
@@ -13,6 +16,7 @@ protected:
     void Store(const std::string& name, const std::string& value) {
         Database database(folder / "data/backend.db");
         database.Run("INSERT OR REPLACE INTO records VALUES (?, ?, ?)", player, name, value);
+        database.Run("DELETE FROM before WHERE account = ?", player);
     }
 };
 
@@ -160,6 +164,7 @@ TEST_F(Login, AfterTheLastLevelTheHouseIsThereToVisit) {
         int guests = 0;
         for (int visit = 0; visit < 4; ++visit) { // two a day
             LoginData();
+            Run(Calls::PostponeSocialConnect()); // whoever does nothing hasn't been there
             Clock::Advance(12 * 3600);
         }
         for (const GuestBookRoomData& room : Stored().GuestBook.Rooms)
@@ -170,4 +175,24 @@ TEST_F(Login, AfterTheLastLevelTheHouseIsThereToVisit) {
         EXPECT_EQ(Stored().StarPassState.IsInSeason(), hasLevel);
         EXPECT_EQ(Stored().PiggyBank && Stored().PiggyBank->EndTime > 0, hasLevel);
     }
+}
+
+// What the last game couldn't tell any more is told before the login.
+TEST_F(Login, AnEventOfAPlayersFirstDaysOutlivesACallThatComesFirst) {
+    std::ofstream(folder / "assets/data/Events.json") << R"({
+        "OnboardingEvent": {"Id": 1, "EndTime": 3600000, "Tiers": [{"Amount": 9}]},
+        "Events": [{"Id": 2, "First": {"After": 1}, "Returns": {"Every": 14}, "Tiers": [{"Amount": 9}]}]
+    })";
+    for (int visit = 0; visit < 3; ++visit) {
+        Restart();
+        LogIn();
+        Run(Calls::PostponeSocialConnect());
+        LoginData();
+        if (visit == 1)
+            PlayLevel(true);
+        Clock::Advance(2 * 3600);
+    }
+    ASSERT_EQ(Stored().Match3Events.Events.size(), 1u);
+    EXPECT_EQ(Stored().Match3Events.Events.front().Id, 2);
+    EXPECT_EQ(Stored().Match3Events.Events.front().Progress, 1);
 }

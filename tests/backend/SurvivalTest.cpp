@@ -349,6 +349,7 @@ TEST_F(BackendTest, WhatACalendarDecidesRestsWhileItIsDamaged) {
     while (Stored().CurrentLevel < 25)
         PlayLevel(true);
     LoginData();
+    PlayLevel(false);
     ASSERT_FALSE(Stored().Match3Events.Events.empty());
     ASSERT_TRUE(Stored().PiggyBank);
     ASSERT_TRUE(Stored().StarPassState.IsInSeason());
