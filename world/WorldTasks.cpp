@@ -131,6 +131,9 @@ void CameraFocusTask::MoveToEnd() {
 void CameraFocusTask::OnFinish() {
     MoveToEnd();
     camera.Release();
+    const FixGroup* work = TargetName.empty() ? nullptr : World::GetFixGroup(TargetName);
+    if (work && Player::Instance.WorldState.FixGroupStates.Contains(TargetName))
+        work->MakeRoom(); // one last look at what is done, and nobody cut off at its edge
 }
 
 void CameraFocusTask::OnSkip() { OnFinish(); }

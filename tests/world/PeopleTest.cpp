@@ -186,6 +186,32 @@ TEST_F(PeopleTest, WalkOutOfTheWayOfWork) {
     }
 }
 
+// A scene may look once more at what is done, and its last words stand there for long.
+TEST_F(PeopleTest, AreNotCutOffDuringTheLastWords) {
+    Arrange();
+    Repair("Path").FixStep(0, false, false);
+    Engine::RunFor(5);
+    const SceneText scene = {"test", "", "test",
+                             Outline::Read(R"(
+camera on Path, distance 12, in 0s
+wait 1
+camera on Path, distance 12, in 0.2s
+wait 9)")
+                                 .Below};
+    Director().StartAnimation(StoryBook::Instance().MakeScene(scene), nullptr);
+    Engine::RunFor(0.5);
+    auto shows = [&](Vec3 place, float height) { return Eye().IsPointInView(place + Vec3(0, height), 0); };
+    Vec3 place = Repair("Path").Object().Position() + Vec3(2, 0, 0);
+    while (shows(place, 1.2f))
+        place.Z -= 0.1f;
+    ASSERT_TRUE(shows(place, 2));
+    WorldCharacter& tom = Person("Tom");
+    tom.NavMeshAgent->Warp(place);
+    Engine::RunFor(5);
+    place = tom.Object().Position();
+    EXPECT_EQ(shows(place, 0), shows(place, 2)) << "only his head is seen";
+}
+
 TEST_F(PeopleTest, GiveUpWhatTheyCannotReach) {
     Arrange();
     WorldCharacter& tom = Person("Tom");
