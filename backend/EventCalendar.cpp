@@ -32,12 +32,21 @@ LiveOpsEvents EventCalendar::At(std::int64_t now, std::int64_t onboardingBegan) 
             first.EndTime = first.StartTime + event.First->Hours * hour;
             firstRoundsEnd = std::max(firstRoundsEnd, first.EndTime);
         }
-    std::vector<LiveOpsEvent> rounds;
-    for (const PlannedEvent& event : Events)
+    const std::int64_t secondDay = firstRoundsEnd + 24 * hour;
+    for (const PlannedEvent& event : Events) {
+        std::vector<LiveOpsEvent> rounds;
         event.AddRounds(rounds, now);
-    for (LiveOpsEvent& round : rounds)
-        if (round.StartTime >= firstRoundsEnd)
+        for (LiveOpsEvent& round : rounds) {
+            if (firstRoundsEnd != 0) {
+                if (round.EndTime < secondDay) // not worth beginning
+                    continue;
+                if (round.StartTime < secondDay)
+                    round.StartTime = firstRoundsEnd;
+                round.MinLevel = std::min(round.MinLevel, event.LaterFrom.value_or(round.MinLevel));
+            }
             events.Events.push_back(std::move(round));
+        }
+    }
     return events;
 }
 

@@ -28,10 +28,11 @@ struct PlannedEvent : Planned<LiveOpsEvent> {
         template<class Archive> void Fields(Archive& a) { a("After", After)("Hours", Hours); }
     };
     std::optional<FirstRound> First;
+    std::optional<int> LaterFrom; // the level that is enough once the first rounds are over
 
     template<class Archive> void Fields(Archive& a) {
         Planned<LiveOpsEvent>::Fields(a);
-        a("First", First);
+        a("First", First)("LaterFrom", LaterFrom);
     }
 };
 
@@ -41,7 +42,8 @@ struct EventCalendar {
     std::vector<PlannedEvent> Events;
 
     // What runs now, has been and comes next: the game learns of it only when it logs in. Whose onboarding
-    // event has begun first meets the events one after the other, and then takes part in everybody's.
+    // event has begun first meets the events one after the other, and then takes part in everybody's: in the
+    // round that runs, or in the next at once when that one is nearly over.
     LiveOpsEvents At(std::int64_t now, std::int64_t onboardingBegan = 0) const;
     std::optional<LiveOpsEvent> Find(int id) const; // of any time
 

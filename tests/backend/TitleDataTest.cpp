@@ -294,9 +294,10 @@ private:
         const std::string file = "Events.json: ";
         CheckEvent(title.Calendar.OnboardingEvent, file + "OnboardingEvent");
         std::set<int> ids;
-        for (const Planned<LiveOpsEvent>& event : title.Calendar.Events) {
+        for (PlannedEvent event : title.Calendar.Events) {
             std::string name = file + "event " + ToText(event.Id);
             Expect(ids.insert(event.Id).second, name, "is there twice");
+            event.MinLevel = std::min(event.MinLevel, event.LaterFrom.value_or(event.MinLevel));
             CheckEvent(event, name);
         }
         // Whatever day it is.
@@ -313,10 +314,12 @@ private:
                 overlaps.insert(file + "there are days without an event");
         }
         Problems.insert(Problems.end(), overlaps.begin(), overlaps.end());
-        CheckFirstEvents(file, first);
+        for (int day = 0; day < 14; ++day)
+            CheckFirstEvents(file, first + day * 24 * hour);
     }
 
-    // Who begins meets one event after the other, and never more than two at a time.
+    // Who begins meets one event after the other, and never more than two at a time. Later there is always
+    // one, however slowly they play.
     void CheckFirstEvents(const std::string& file, std::int64_t began) {
         std::set<LiveOpsEventType> met = {title.Calendar.OnboardingEvent.EventType}, all = met;
         bool hasFirst = false;
@@ -325,20 +328,30 @@ private:
             hasFirst |= event.First.has_value();
         }
         constexpr std::int64_t hour = 3600000;
-        for (std::int64_t now = began; now < began + 10 * 24 * hour; now += hour) {
+        std::int64_t firstRoundsEnd = began;
+        for (const PlannedEvent& event : title.Calendar.Events)
+            if (event.First)
+                firstRoundsEnd =
+                    std::max(firstRoundsEnd, began + (event.First->After + event.First->Hours) * hour);
+        for (std::int64_t now = began; now < began + 21 * 24 * hour; now += hour) {
             LiveOpsEvents events = title.Calendar.At(now, began);
             events.OnboardingEvent.EndTime += began - events.OnboardingEvent.StartTime;
             events.OnboardingEvent.StartTime = began;
             events.Events.push_back(events.OnboardingEvent);
-            int running = 0;
+            int running = 0, forSlowOnes = 0;
             for (const LiveOpsEvent& event : events.Events)
                 if (event.StartTime <= now && now < event.EndTime) {
                     met.insert(event.EventType);
                     ++running;
+                    forSlowOnes += event.MinLevel <= title.Calendar.OnboardingEvent.MinLevel;
+                    Expect(event.EndTime - event.StartTime >= 24 * hour, file + "event " + ToText(event.Id),
+                           "doesn't even last a day");
                 }
+            const std::string when = file + "hour " + ToText((now - began) / hour) + " of a new player";
             if (running > 2)
-                return Expect(false, file + "hour " + ToText((now - began) / hour) + " of a new player",
-                              "has more than two events");
+                return Expect(false, when, "has more than two events");
+            if (hasFirst && now >= firstRoundsEnd && forSlowOnes == 0)
+                return Expect(false, when, "has no event for who is still at the first levels");
         }
         Expect(!hasFirst || met == all, file + "First", "leaves an event out");
     }
