@@ -1,14 +1,18 @@
 #include "session/LoginManager.h"
 
+#include "base/Checksum.h"
 #include "base/Clock.h"
+#include "platform/Files.h"
 #include "platform/Http.h"
 #include "platform/Tween.h"
 #include "platform/services/Analytics.h"
 #include "platform/services/Device.h"
+#include "player/calls/LevelCalls.h"
 #include "player/calls/Login.h"
 #include "session/BackendQueue.h"
 #include "session/BackendSession.h"
 #include "session/CurrentTitle.h"
+#include "session/Deeds.h"
 #include "session/FeatureToggle.h"
 #include "session/GameRoot.h"
 #include "session/Player.h"
@@ -186,6 +190,35 @@ const Step Steps[] = {
      }},
 };
 
+// Older versions kept a level that was won and not yet booked in a file of its own.
+struct KeptWin {
+    std::string PlayerId;
+    int Level = 0;
+    Calls::LevelPlayed Report;
+
+    template<class Archive> void Fields(Archive& a) {
+        a("PlayerId", PlayerId)("Level", Level)("Report", Report);
+    }
+};
+
+void TakeWinOfOlderVersion() {
+    for (const char* file : {"WonLevel.json", "WonLevel-copy.json"})
+        Guarded("won level", [&] {
+            if (!Files::Exists(file))
+                return;
+            KeptWin win;
+            if (std::optional<std::string> text = Unsealed(Files::Read(file)))
+                FromJson(Json::ParseOrThrow(*text), win);
+            if (!win.PlayerId.empty() && win.PlayerId != BackendSession::PlayerId)
+                return;                                       // it waits for them
+            if (win.Level == Player::Instance.CurrentLevel) { // else it has been booked
+                Deeds::FinishLevel(std::move(win.Report));
+                BackendSession::LoadNextLevelInformation();
+            }
+            Files::Delete(file);
+        });
+}
+
 void LoadLoginData(const Calls::Login::Answer& data) {
     Login login{data};
     for (const Step& step : Steps) {
@@ -206,6 +239,7 @@ void LoadLoginData(const Calls::Login::Answer& data) {
     Player::GetLocalSaveData().FeatureToggleCache = CurrentTitle().Globals.FeatureToggles;
     BackendSession::Synced = true;
     // A service that fails is missed, and keeps nobody out of the house.
+    TakeWinOfOlderVersion();
     Guarded("purchases", PurchaseManager::Initialize);
     BackendSession::OnDataLoaded.Raise();
     Guarded("adverts", AdsManager::Initialize);

@@ -176,7 +176,8 @@ TEST_F(QueueTest, WhatWaitsOutlivesTheGame) {
         double after;
     };
     for (const End& end : {
-             End{"killed in the next frame", {}, false, 0},
+             End{"killed at once", {}, false, 0},
+             End{"killed at once, without a connection", {}, true, 0},
              End{"killed without a connection", {}, true, 5},
              End{"booked, and the answer got lost", {.Lost = true}, false, 5},
              End{"booked, and the answer takes its time", {.Delay = 20}, false, 5},
@@ -186,7 +187,6 @@ TEST_F(QueueTest, WhatWaitsOutlivesTheGame) {
         Http::SetOffline(end.offline);
         GameBackend::FailNext(Calls::LevelPlayed::Name, end.fault);
         PlayLevel(true, 50);
-        Engine::Frame();
         Engine::RunFor(end.after);
         KillAndRestart();
         Http::SetOffline(false);

@@ -1,5 +1,6 @@
 #include "tests/session/GameTest.h"
 
+#include "base/Checksum.h"
 #include "match3/model/LevelView.h"
 #include "platform/Files.h"
 #include "platform/scene/SceneTree.h"
@@ -270,11 +271,11 @@ TEST_F(SessionTest, AWinThatWasNotBookedOutlivesDamage) {
     LogIn();
     int level = Player::Instance.CurrentLevel;
     auto win = [] { Deeds::RememberWin({.Won = true, .CoinsGained = 50}); };
-    for (const char* damaged : {".json", "-copy.json"})
+    for (const char* damaged : {".txt", "-copy.txt"})
         for (const char* damage : {"", "UUUUUUUUUUUU"}) {
             win();
             for (const std::string& file : Files::List(""))
-                if (file.starts_with("Reports-") && file.ends_with("-copy.json") == (damaged[0] == '-'))
+                if (file.starts_with("Reports-") && file.ends_with("-copy.txt") == (damaged[0] == '-'))
                     std::ofstream(Files::Folder() + "/" + file) << damage;
             KillAndRestart();
             LogIn();
@@ -296,4 +297,31 @@ TEST_F(SessionTest, AWinThatWasNotBookedOutlivesDamage) {
     }
     LogIn();
     EXPECT_EQ(Player::Instance.CurrentLevel, level);
+}
+
+// As it lies there after an update.
+TEST_F(SessionTest, AWinKeptByAnOlderVersionIsBooked) {
+    LogIn();
+    int level = Player::Instance.CurrentLevel;
+    struct Case {
+        const char* name;
+        std::string player;
+        int level;
+        bool counts;
+    };
+    for (const Case& c : {
+             Case{"won", BackendSession::PlayerId, level, true},
+             Case{"booked before", BackendSession::PlayerId, level, false},
+             Case{"somebody else's", "another player", level + 1, false},
+         }) {
+        for (const char* file : {"WonLevel.json", "WonLevel-copy.json"})
+            Files::Write(file, Sealed(Format(R"({"PlayerId":"{0}","Level":{1},"Attempts":1,)"
+                                             R"("Report":{"level":{1},"won":true,"coins_gained":50}})",
+                                             c.player, c.level)));
+        KillAndRestart();
+        LogIn();
+        EXPECT_EQ(Player::Instance.CurrentLevel, level += c.counts) << c.name;
+        ExpectInStep();
+        EXPECT_EQ(Files::Exists("WonLevel.json"), c.player != BackendSession::PlayerId) << c.name;
+    }
 }
