@@ -197,7 +197,7 @@ void BuildDoors(SceneObject& canvas) {
     };
     half("Left", "doors/left", 1);
     half("Right", "doors/right", 0);
-    SceneObject& waits = UI::SlowAnswerPlate(object, {0, -330});
+    SceneObject& waits = UI::SlowAnswerPlate(object, {0, -356}); // between the wreaths
     doors.AwaitsAnswer = waits;
     BackendSession::OnConnectionError.Add(doors, [&waits](const std::string&) { waits.SetActive(false); });
 }

@@ -33,9 +33,9 @@ Image& UI::Spinner(SceneObject& parent, Place place, float size) {
 
 SceneObject& UI::SlowAnswerPlate(SceneObject& parent, Place place) {
     SceneObject& waits = Fill(parent, "Awaits answer");
-    SceneObject& plate = Area(waits, "Plate", place, {880, 130});
+    SceneObject& plate = Area(waits, "Plate", place, {600, 150});
     Dress(plate, Skins::Card).TakesHits = false;
-    Text(plate, "DIALOGS/NO_ANSWER_YET", {0, 2}, {800, 80});
+    Text(plate, "DIALOGS/NO_ANSWER_YET", {0, 2}, {540, 110});
     plate.SetActive(false);
     waits.Add<SlowAnswerNote>().Note = plate;
     return waits;

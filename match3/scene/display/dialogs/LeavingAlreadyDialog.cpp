@@ -27,7 +27,7 @@ LeavingAlreadyDialog& LeavingAlreadyDialog::Build(SceneObject& canvas) {
     dialog.LivesText = UI::BrightText(heart.Object(), "", {0, 4}, {70, 56}, 46);
     UI::Text(life, "LEVEL/LEAVE/LIFE", UI::Left(190, 0), {500, 70}, 44).Align.X = 0;
     dialog.LoseLifeText = life;
-    dialog.StartOverText = UI::Text(panel, "LEVEL/LEAVE/RESTART", {0, -60}, {760, 110}, 44).Get<Localiser>();
+    dialog.StartOverText = UI::Text(panel, "LEVEL/LEAVE/RESTART", {0, -52}, {760, 110}, 44).Get<Localiser>();
     UI::OrangeButton(panel, "LEVEL/LEAVE/LEAVE", {-226, -200}, {330, 140})
         .Clicked.Add(dialog, &LeavingAlreadyDialog::OnExitClick);
     UI::GreenButton(panel, "LEVEL/LEAVE/STAY", {180, -200}, {440, 140}).Clicked.Add(dialog, [&dialog] {
