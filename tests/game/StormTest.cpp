@@ -25,6 +25,8 @@
 #include "session/GameRoot.h"
 #include "session/HouseDeeds.h"
 #include "session/services/PurchaseManager.h"
+#include "story/StoryBook.h"
+#include "story/cutscene/StoryPopupAnimationDirector.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -54,8 +56,11 @@ void Damage(const std::string& file, SharedRandom& random) {
 // One run of the whole game. The game plays itself, and somebody beside it does whatever comes to mind.
 class Life {
 public:
-    Life(const std::string& folder, int seed, int number) : random(seed * 100 + number) {
-        Clock::MakeVirtual(FirstDay + number * 4 * Hour + random.Draw(0, 2) * random.Draw(-100, 100) * Hour);
+    Life(const std::string& folder, int seed, int number, std::int64_t begins = 0)
+        : random(seed * 100 + number) {
+        const std::int64_t anyTime =
+            FirstDay + number * 4 * Hour + random.Draw(0, 2) * random.Draw(-100, 100) * Hour;
+        Clock::MakeVirtual(begins ? begins : anyTime);
         const char* shots = std::getenv("STORM_SHOTS");
         Engine::Open({.DataFolder = folder,
                       .Headless = true,
@@ -309,7 +314,12 @@ Json Theirs() {
     for (const auto& [id, task] : player.Story.StoryTaskProgress)
         if (task.State >= StoryTaskState::Finished)
             done.push_back(id);
-    json["Tasks"] = player.Story.CurrentChapter + ToJson(done).Dump();
+    const StoryChapter* chapter = StoryBook::Instance().GetActiveChapter();
+    const auto* director = StoryPopupAnimationDirector::Instance.Get();
+    const bool isBeginning = chapter && director && director->IsPlaying() && director->Animation &&
+                             director->Animation->Name == chapter->IntroAnimation.Name;
+    if (!isBeginning) // who leaves before the end of its intro sees it again
+        json["Tasks"] = player.Story.CurrentChapter + ToJson(done).Dump();
     if (!HouseDeeds::GetLockedState()) { // a scene of the story that isn't done plays again
         json["Repairs"] = ToJson(player.WorldState.FixGroupStates);
         json["Looks"] = ToJson(player.WorldState.UpgradeGroupStates);
@@ -317,6 +327,8 @@ Json Theirs() {
     const Match3::Match3Game* game = Match3::Match3Game::Instance.Get();
     const bool isWinning =
         game && game->AllGoalsCompleted() && game->Visit->CurrentLevel == player.CurrentLevel;
+    json["Rewards of season " + ToText(player.StarPassState.CurrentSeasonId)] =
+        ToJson(player.StarPassState.RewardClaimedStates);
     json["Level"] = player.CurrentLevel + isWinning;
     if (isWinning) // the next start counts its coins
         return json;
@@ -346,35 +358,66 @@ int InProcess(const std::function<void()>& play) {
 
 }
 
-// A game that always ends too early. STORM_SEEDS=1-50 tries many moments.
-class GameEnds : public testing::TestWithParam<int> {};
+// A game that always ends too early. STORM_SEEDS=1-50 tries many moments, and STORM_LIVES=60 goes on for a
+// month.
+class GameEnds : public testing::TestWithParam<int> {
+protected:
+    static void ExpectAllOf(const Json& before, const std::string& ended) {
+        const Json now = Theirs();
+        for (const Json::Member& shown : before.Members()) {
+            const Json* value = now.Find(shown.Name); // none when its season is over
+            EXPECT_EQ((value ? *value : shown.Value).Dump(), shown.Value.Dump())
+                << shown.Name << ", " << ended;
+        }
+    }
+    // The phone lies there until the next day, with the game open.
+    static void Rest() {
+        SceneTree::Get().Pause(true);
+        Clock::Advance(24 * 3600);
+        SceneTree::Get().Pause(false);
+        ASSERT_TRUE(Engine::RunUntil([] { return BackendSession::Synced; }, 60));
+    }
+};
 
 TEST_P(GameEnds, WhatWasShownIsThereAgain) {
     TemporaryFolder folder, notes;
     SharedRandom random(GetParam());
-    static const char* const ends[] = {"killed", "closed", "killed without a connection", "killed at rest"};
+    enum { Killed, Closed, Offline, AtRest, Rested, Ways };
+    static const char* const ends[] = {"killed", "closed", "killed without a connection", "killed at rest",
+                                       "rested for a day"};
+    const char* wanted = std::getenv("STORM_LIVES");
+    const int lives = wanted ? ParseInt(wanted) : 9;
     std::string ended;
-    for (int number = 0; number < 9; ++number) {
-        const int seconds = random.Draw(10, 90), end = random.Draw(0, 4);
+    std::int64_t begins = FirstDay;
+    for (int number = 0; number < lives; ++number) {
+        const int seconds = random.Draw(10, number < 9 ? 90 : 300), end = random.Draw(0, Ways);
         const auto live = [&] {
-            Life life(folder.Path(), GetParam(), number);
+            Life life(folder.Path(), GetParam(), number, begins);
             ASSERT_TRUE(Engine::RunUntil([] { return BackendSession::Synced; }, 60));
-            const Json now = Theirs();
-            const Json before = number > 0 ? Json::ParseOrThrow(ReadFile(notes / "theirs")) : now;
-            for (const Json::Member& shown : before.Members())
-                EXPECT_EQ(now.At(shown.Name).Dump(), shown.Value.Dump()) << shown.Name << ", " << ended;
+            if (number > 0)
+                ExpectAllOf(Json::ParseOrThrow(ReadFile(notes / "theirs")), ended);
             life.PlayOn(seconds);
-            Http::SetOffline(end == 2);
-            life.PlayOn(end == 2 ? seconds % 10 : 0);
+            Http::SetOffline(end == Offline);
+            life.PlayOn(end == Offline ? seconds % 10 : 0);
+            const Json theirs = Theirs();
+            if (end == Rested) {
+                Rest();
+                ExpectAllOf(theirs, Format("{0} in life {1}", ends[end], number));
+            }
             std::ofstream(notes / "theirs") << Theirs().Dump();
+            std::ofstream(notes / "time") << Clock::Utc();
             life.ExpectNoComplaints();
-            if (end == 1)
+            if (end == Closed)
                 Engine::Close();
-            if (end == 3)
+            if (end == AtRest)
                 SceneTree::Get().Pause(true);
         };
         ASSERT_EQ(InProcess(live), 0) << "life " << number;
+        if (wanted)
+            std::printf("life %d: level %s\n", number,
+                        Json::ParseOrThrow(ReadFile(notes / "theirs")).At("Level").Dump().c_str());
         ended = Format("{0} in life {1}", ends[end], number);
+        begins = std::stoll(ReadFile(notes / "time")) + random.Draw(0, 24) * Hour;
     }
 }
 
