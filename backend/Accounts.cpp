@@ -48,6 +48,7 @@ template<class Archive> void Records(Archive&& a, Account& account, Goods& goods
     a("Clock", account.Clock);
     a("Profile", account.Profile);
     a("Purchases", account.Purchases);
+    a("WonScenes", account.WonScenes);
     a("OffersBought", account.OffersBought);
     a("Level", account.Level);
     a("UserData", account.UserData);

@@ -34,6 +34,7 @@ struct Account {
 
     // Paid goods whose effect waits for the call that claims it, by item.
     OrderedMap<std::string, int> Purchases;
+    std::vector<std::string> WonScenes; // of a season: each brings a look of its name, when it plays
 
     OrderedMap<std::string, int> OffersBought; // how often, by offer; of those that still run
 

@@ -1,6 +1,7 @@
 #include "backend/Booking.h"
 
 #include "backend/Title.h"
+#include "base/Contains.h"
 
 namespace ORVO {
 
@@ -24,7 +25,12 @@ void Booking::Take(int& amount, const std::string& what) {
         Drift("no " + what + " left");
 }
 
-void Booking::Grant(const Resources& rewards) { Keep(Rules::AddRewards(Player, Title, rewards, Now)); }
+void Booking::Grant(const Resources& rewards) {
+    Keep(Rules::AddRewards(Player, Title, rewards, Now));
+    for (const Resource& reward : rewards)
+        if (reward.ResourceType == ResourceType::Animation && !Contains(Account.WonScenes, reward.ID))
+            Account.WonScenes.push_back(reward.ID);
+}
 void Booking::Grant(const CatalogItem& item) { Keep(Rules::AddCatalogItem(Player, Title, item, Now)); }
 
 void Booking::Keep(const Rules::Claims& claims) {

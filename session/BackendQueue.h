@@ -16,8 +16,8 @@ namespace ORVO {
 // brought over, the player sees the connection error, and the line waits until the game has started over.
 // Only what the backend refuses for good is dropped, with all that came after it.
 //
-// What has been told outlives the game: whatever has to wait lies in a file, too, and is sent at the next
-// start, before the player's records are fetched.
+// What has been told outlives the game: each report is in a file before it is sent. What was still waiting
+// for its answer goes again at the next start, before the player's records are fetched.
 namespace BackendQueue {
 
 struct Kind {
@@ -74,8 +74,8 @@ void Hold();
 // The line moves on if it stands still, because of its first report or of `Hold`.
 void Restart();
 extern std::function<void()> OnQueueFinished; // the line has become empty
-void KeepWhatLasts();                         // at the end of every frame
-void Keep();                                  // the game rests, and may end there
+void KeepWhatLasts();                         // at the end of every frame: see `Keep`
+void Keep();                                  // waits for the disk, so that it outlives a power cut, too
 void Close();                                 // the same, and the line is empty for who comes next
 
 }

@@ -94,11 +94,8 @@ void ShowStarPassScreen(const char* screen); // the same for its screens, by `St
 // isn't there to be collected.
 Resources ClaimStarPassReward(const Season& season, int tier, bool isFree);
 void ReportStarPassRewards();
-// What is left of the last season is the player's. It is told when its scenes have been seen, or they would
-// be lost with a game that ends before.
-Resources ClaimPreviousSeasonRewards();
-void ReportPreviousSeason(const Resources& claimed);
-void EndLastChance(); // the player has seen what was bought
+Resources ClaimPreviousSeasonRewards(); // what is left of the last season
+void EndLastChance();                   // the player has seen what was bought
 
 // --- The story. Tasks are named by their chapter and number ---
 

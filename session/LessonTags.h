@@ -10,5 +10,8 @@ inline constexpr const char *GuestCheckIn = "guestbook_first_checkin",
                             *GuestThirdCheckIn = "guestbook_third_checkin";
 inline constexpr const char* Shuffle = "shuffle_skill";
 inline constexpr const char* ChapterPresent = "present of "; // and the chapter: it has been opened
+// A scene that was won has its name behind these: it plays at once, or when the player comes home.
+inline constexpr const char *SceneWon = "won ", *SceneCame = "came ";
+inline constexpr const char* Wait = "wait for "; // and the task: the player knows that it takes its time
 
 }

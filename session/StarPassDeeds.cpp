@@ -2,9 +2,8 @@
 #include "session/BackendQueue.h"
 #include "session/Deeds.h"
 #include "session/GameRoot.h"
+#include "session/LessonTags.h"
 #include "session/Player.h"
-
-#include <algorithm>
 
 namespace ORVO::Deeds {
 
@@ -14,9 +13,10 @@ namespace {
 
 StarPassState& State() { return Player::Instance.StarPassState; }
 
-bool BringsScene(const Resources& rewards) {
-    return std::any_of(rewards.begin(), rewards.end(),
-                       [](const Resource& reward) { return reward.ResourceType == ResourceType::Animation; });
+void PromiseScenes(const Resources& rewards) {
+    for (const Resource& reward : rewards)
+        if (reward.ResourceType == ResourceType::Animation)
+            Player::Instance.AddSeenTutorial(LessonTags::SceneWon + reward.ID);
 }
 
 }
@@ -32,14 +32,12 @@ Resources ClaimStarPassReward(const Season& season, int tier, bool isFree) {
     if (rewards.empty())
         return rewards;
     Calls::ClaimStarPassRewards& gathered = Player::Instance.GatheredStarPassRewards;
-    // What a scene brings would be lost with a game that ends before: it can be collected again then.
-    const bool bringsScene = BringsScene(rewards);
-    if (gathered.Season != season.Id || bringsScene)
+    if (gathered.Season != season.Id)
         ReportStarPassRewards();
     gathered.Season = season.Id;
     gathered.Claimed.push_back({amount, isFree});
-    if (!bringsScene)
-        BackendQueue::Gather(gathered);
+    BackendQueue::Gather(gathered);
+    PromiseScenes(rewards);
     Player::Instance.AddRewardItems(rewards, false);
     return rewards;
 }
@@ -52,15 +50,11 @@ void ReportStarPassRewards() {
 Resources ClaimPreviousSeasonRewards() {
     Resources rewards = std::exchange(State().LastSeasonUnclaimedRewards, {});
     Player::Instance.FetchedSeasonRewards += rewards.size();
-    if (!BringsScene(rewards))
-        BackendQueue::Gather(Calls::ClaimPreviousSeasonRewards{int(rewards.size())});
+    BackendQueue::Ask(Calls::ClaimPreviousSeasonRewards{int(rewards.size())}, *GameRoot::Instance,
+                      [](const auto&) { Player::Instance.FetchedSeasonRewards = 0; });
+    PromiseScenes(rewards);
     Player::Instance.AddRewardItems(rewards, false);
     return rewards;
-}
-
-void ReportPreviousSeason(const Resources& claimed) {
-    BackendQueue::Ask(Calls::ClaimPreviousSeasonRewards{int(claimed.size())}, *GameRoot::Instance,
-                      [](const auto&) { Player::Instance.FetchedSeasonRewards = 0; });
 }
 
 void EndLastChance() {

@@ -10,6 +10,8 @@
 #include "platform/Engine.h"
 #include "platform/Localisation.h"
 #include "platform/Scenes.h"
+#include "session/LessonTags.h"
+#include "session/Player.h"
 #include "story/StoryBook.h"
 
 namespace ORVO {
@@ -39,7 +41,10 @@ void TimedTaskDialog::OpenDialogForTask(StoryTask& task) {
 
 bool TimedTaskDialog::CloseDialog() {
     bars.Release();
-    return Dialog::CloseDialog();
+    if (!Dialog::CloseDialog() || !openedTask)
+        return false;
+    Player::Instance.AddSeenTutorial(LessonTags::Wait + openedTask->Name);
+    return true;
 }
 
 void TimedTaskDialog::OnUpdate() {

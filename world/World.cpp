@@ -119,6 +119,20 @@ static bool ShowFirstIntro() {
     return true;
 }
 
+// The first repair is done, and the game ended before anybody said what comes next.
+static bool PointAtPlayButton() {
+    StoryChapter* chapter = ChapterAtLevel(StoryBook::Instance().Lessons.Intro);
+    if (!chapter || WorldUI::KnowsHowToPlayOn())
+        return false;
+    for (const auto& task : chapter->StoryTasks)
+        if (const StoryTaskProgress* progress = task->GetProgress();
+            progress && progress->IsDone() && task->HintPlayButtonAfterFinish) {
+            WorldUI::Instance->ShowPlayButtonTutorial(3);
+            return true;
+        }
+    return false;
+}
+
 static bool PointAtStoryBook() {
     const StoryLessons& lessons = StoryBook::Instance().Lessons;
     StoryChapter* chapter = ChapterAtLevel(lessons.Book);
@@ -134,6 +148,7 @@ static bool PointAtStoryBook() {
 void World::AddOpenings(Visit& visit) {
     visit.Add(Visit::Opening, &ShowArrival);
     visit.Add(Visit::Opening, &ShowFirstIntro);
+    visit.Add(Visit::Opening, &PointAtPlayButton);
     visit.Add(Visit::Opening, &PointAtStoryBook);
     visit.Add(Visit::Opening, [] { return DecorationLesson::Instance->Begin(); });
     visit.Add(Visit::Opening, [] {
@@ -141,6 +156,8 @@ void World::AddOpenings(Visit& visit) {
     });
     visit.Add(Visit::Opening, [] { return WorldUI::Instance->BottomBar->UnlockGuestBook(); });
     visit.Add(Visit::Opening, [this] { return ShowHarvestFieldsTutorial(); });
+    visit.Add(Visit::Opening, [] { return WorldUI::Instance->PlayInterruptedScenes(); });
+    visit.Add(Visit::Won, [] { return WorldUI::Instance->ExplainWait(); });
 }
 
 // Where a place of the world is on the sheet of the tutorials.
@@ -205,10 +222,9 @@ bool World::CollectReward(const Resource& reward, const Sprite* icon, Vec3 from)
     case ResourceType::Upgrade: CollectUpgrade(reward, icon, from); return true;
     case ResourceType::Fix: CollectRepair(reward); return true;
     case ResourceType::Animation:
-        if (const AnimationReward* scene = AnimationRewardCatalog::Instance().GetReward(reward.ID)) {
+        if (AnimationRewardCatalog::Instance().GetReward(reward.ID)) {
             Dialogs::CloseAll();
-            StoryPopupAnimationDirector::Instance->StartAnimation(
-                StoryBook::Instance().MakeScene(scene->Animation), nullptr);
+            WorldUI::Instance->PlayRewardScenes({reward}, [] {});
         }
         return true;
     default: return false;

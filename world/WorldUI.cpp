@@ -215,6 +215,18 @@ void WorldUI::LeadToStoryBook(const StoryChapter& chapter) {
     ShowStoryBookTutorial(chapter.BookTerm);
 }
 
+// The first time the game was ended before the player had read it.
+bool WorldUI::ExplainWait() {
+    if (StoryChapter* chapter = StoryBook::Instance().GetActiveChapter())
+        for (StoryTask* task : chapter->GetActiveTasks())
+            if (task->State() == StoryTaskState::Waiting && task->GetWaitTimeLeft() > 0 &&
+                !Player::Instance.HasSeenTutorial(LessonTags::Wait + task->Name)) {
+                Dialogs::Find<TimedTaskDialog>()->OpenDialogForTask(*task);
+                return true;
+            }
+    return false;
+}
+
 void WorldUI::OnWaitStarted(StoryTask& task) {
     ShowClock(task);
     Dialogs::Find<TimedTaskDialog>()->OpenDialogForTask(task);
@@ -249,12 +261,19 @@ void WorldUI::PointAtButton(Button& button, const std::string& term, Vec2 textPo
     };
 }
 
+static constexpr const char* PlayTerm = "TUTORIALS/TUTORIAL_STORYBOOK_3";
+
+bool WorldUI::KnowsHowToPlayOn() {
+    return Player::Instance.CurrentLevelTries > 0 ||
+           Player::Instance.HasSeenTutorial(GameTutorials::TagOf(PlayTerm));
+}
+
 // First there is time to look round, and to touch what is new.
 void WorldUI::ShowPlayButtonTutorial(float after) {
     After(*this, after, [this] {
         if (!IsFloorFree() || !Input::Touches().empty())
             return ShowPlayButtonTutorial(3);
-        PointAtButton(*BottomBar->PlayButton, "TUTORIALS/TUTORIAL_STORYBOOK_3", {0, -500});
+        PointAtButton(*BottomBar->PlayButton, PlayTerm, {0, -500});
         GameTutorials::Instance->ShowImage("icon/diamond");
     });
 }
@@ -401,11 +420,23 @@ void WorldUI::PlayRewardScenes(Resources rewards, std::function<void()> done) {
             if (self)
                 self->PlayRewardScenes(rewards, done);
         };
-        StoryPopupAnimationDirector::Instance->StartAnimation(
-            StoryBook::Instance().MakeScene(scene->Animation), next);
+        StoryPopupAnimationDirector::Instance->StartReward(
+            StoryBook::Instance().MakeScene(scene->Animation),
+            [id = reward.ID] { Player::Instance.AddSeenTutorial(LessonTags::SceneCame + id); }, next);
         return;
     }
     done();
+}
+
+bool WorldUI::PlayInterruptedScenes() {
+    const Player& player = Player::Instance;
+    Resources interrupted;
+    for (const AnimationReward& scene : AnimationRewardCatalog::Instance().Rewards)
+        if (player.HasSeenTutorial(LessonTags::SceneWon + scene.Id) &&
+            !player.HasSeenTutorial(LessonTags::SceneCame + scene.Id))
+            interrupted.push_back({ResourceType::Animation, scene.Id});
+    PlayRewardScenes(interrupted, [] {});
+    return !interrupted.empty();
 }
 
 void WorldUI::PlayUpsellGoldenPassAnimations() {

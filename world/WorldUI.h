@@ -69,6 +69,8 @@ public:
 
     // --- Tutorials ---
     void ShowPlayButtonTutorial(float after = 0.5f);
+    static bool KnowsHowToPlayOn();
+    bool ExplainWait(); // for a task that takes its time; false when the player knows
     bool ShowStoryBookTutorial(const std::string& term); // false when the player knows the way
     void LeadToStoryBook(const StoryChapter& chapter);   // that has just begun
     void ShowGuestbookTutorial(const std::string& term);
@@ -97,6 +99,7 @@ public:
     // Of what is still to be won. The dialog makes room for it, and is there again afterwards.
     void PreviewReward(const std::string& id, Dialog& dialog);
     void PlayRewardScenes(Resources rewards, std::function<void()> done); // one after the other
+    bool PlayInterruptedScenes();          // that were won; false when there are none
     void PlayUpsellGoldenPassAnimations(); // what was bought at the last chance
 
     // What friends have sent: lives, wishes for one, invitations.

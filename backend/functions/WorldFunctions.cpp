@@ -30,8 +30,8 @@ bool IsAmong(const Resources& rewards, const std::string& look) {
     return std::any_of(rewards.begin(), rewards.end(), [&](const Resource& one) { return one.ID == look; });
 }
 
-// What a season brings has to be won. The scene that brings it tells of it first, and then of the reward:
-// that may be reached, left over from the last season, or bought at the last chance.
+// What a season brings has to be won. The scene that brings it may tell of it before the reward is told: that
+// may be reached, left over from the last season, or bought at the last chance.
 bool MayUnlock(const PlayerRecords& player, const Title& title, const std::string& look) {
     auto isInSeason = [&](const Season& season) {
         return std::any_of(season.Tiers.begin(), season.Tiers.end(), [&](const SeasonTier& tier) {
@@ -60,7 +60,8 @@ bool MayUnlock(const PlayerRecords& player, const Title& title, const std::strin
 
 void SetUpgradeChoice(Booking& booking, const Calls::SetUpgradeChoice& call) {
     const std::string& look = call.Unlocks;
-    if (!look.empty() && !MayUnlock(booking.Player, booking.Title, look))
+    if (!look.empty() && !Contains(booking.Account.WonScenes, look) &&
+        !MayUnlock(booking.Player, booking.Title, look))
         return booking.Drift("\"" + look + "\" has not been won");
     booking.Player.WorldState.UpgradeGroupStates.Set(call.Group, call.Choice);
     // A decoration that a cutscene unlocks is reported in no other way.

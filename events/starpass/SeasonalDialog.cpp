@@ -17,9 +17,8 @@
 #include "platform/Localisation.h"
 #include "session/Deeds.h"
 #include "session/Player.h"
-#include "story/cutscene/StoryPopupAnimationDirector.h"
+#include "story/cutscene/Scene.h"
 #include "world/WorldUI.h"
-#include "world/objects/AnimationRewardCatalog.h"
 
 #include <algorithm>
 
@@ -35,13 +34,6 @@ constexpr const char* Tutorial = "star_pass_1";
 StarPassState& State() { return Player::Instance.StarPassState; }
 int& LastSeen() { return Player::GetLocalSaveData().LastSeenStarPassProgress; }
 
-}
-
-void SeasonalDialog::OnStart() {
-    StoryPopupAnimationDirector::Instance->SceneEnded.Add(*this, [this](const std::string&) {
-        if (std::exchange(sceneIsOn, false))
-            Deeds::ReportStarPassRewards();
-    });
 }
 
 // --- Opening ---
@@ -61,7 +53,6 @@ bool SeasonalDialog::OpenDialog() {
     if (comesBack)
         return true;
     input = BlockInput("star pass opens");
-    sceneIsOn = false;
     if (seasonId != season->Id)
         ChangeSeason(*season);
     AudioManager::Rewind("ui/tier");
@@ -189,7 +180,7 @@ void SeasonalDialog::OnUpdate() {
     if (unlockingReward &&
         unlockingReward->Object().Rect()->AnchoredPosition().X <= BarFill->Size().X + BarStart)
         std::exchange(unlockingReward, nullptr)->Unlock();
-    if (!sceneIsOn && reportIn > 0 && (reportIn -= Time::Frame()) <= 0)
+    if (reportIn > 0 && (reportIn -= Time::Frame()) <= 0)
         Deeds::ReportStarPassRewards();
 }
 
@@ -199,8 +190,7 @@ bool SeasonalDialog::CloseDialog() {
     bars.Release();
     input.Release();
     reportIn = 0;
-    if (!sceneIsOn)
-        Deeds::ReportStarPassRewards();
+    Deeds::ReportStarPassRewards();
     return true;
 }
 
@@ -251,9 +241,6 @@ Resources SeasonalDialog::Claim(int tier, bool isFree) {
     if (!Opened || !season || season->Id != seasonId)
         return {};
     Resources rewards = Deeds::ClaimStarPassReward(*season, tier, isFree);
-    for (const Resource& reward : rewards)
-        sceneIsOn |= reward.ResourceType == ResourceType::Animation &&
-                     AnimationRewardCatalog::Instance().GetReward(reward.ID);
     constexpr float together = 5;
     if (!rewards.empty())
         reportIn = together;

@@ -45,7 +45,6 @@ public:
     void Preview(const Resource& reward); // of what is still to be won
 
 protected:
-    void OnStart() override;
     void OnUpdate() override;
 
 private:
@@ -67,8 +66,7 @@ private:
     std::string scrollToUnlockItem;
     Ref<SeasonalDialogReward> unlockingReward; // when the meter gets there
     Tween meter;
-    float reportIn = 0;     // seconds, for what has been collected
-    bool sceneIsOn = false; // a reward is being played; who misses it can have it again
+    float reportIn = 0; // seconds, for what has been collected
     BusyCounter::Guard bars, input;
 };
 

@@ -14,7 +14,7 @@ void StoryPopupAnimationDirector::Prepare(std::shared_ptr<TaskAnimation> animati
     Animation = std::move(animation);
     starterStoryTask = nullptr;
     isChapterIntro = false;
-    finishAction = nullptr;
+    finishAction = brought = nullptr;
     previewMessageTerm.clear();
     PreviewMode = false;
 }
@@ -29,6 +29,14 @@ void StoryPopupAnimationDirector::StartAnimation(std::shared_ptr<TaskAnimation> 
 void StoryPopupAnimationDirector::StartAnimation(std::shared_ptr<TaskAnimation> animation,
                                                  std::function<void()> then) {
     Prepare(std::move(animation));
+    finishAction = std::move(then);
+    StartAnimation();
+}
+
+void StoryPopupAnimationDirector::StartReward(std::shared_ptr<TaskAnimation> animation,
+                                              std::function<void()> hasBrought, std::function<void()> then) {
+    Prepare(std::move(animation));
+    brought = std::move(hasBrought);
     finishAction = std::move(then);
     StartAnimation();
 }
@@ -80,7 +88,7 @@ void StoryPopupAnimationDirector::ReleaseWorld() {
 
 void StoryPopupAnimationDirector::OnUpdate() {
     TaskAnimationDirector::OnUpdate();
-    if (starterStoryTask && !counts && HasBrought())
+    if ((starterStoryTask || brought) && !counts && HasBrought())
         Book();
 }
 
@@ -102,7 +110,7 @@ void StoryPopupAnimationDirector::Book() {
         if (!step->IsFinished())
             step->Foretell();
     HouseDeeds::SetLockState(false);
-    starterStoryTask->BookTask();
+    starterStoryTask ? starterStoryTask->BookTask() : brought();
     HouseDeeds::SetLockState(true);
 }
 
@@ -129,8 +137,11 @@ void StoryPopupAnimationDirector::EndAnimation() {
     StoryTask* storyTask = std::exchange(starterStoryTask, nullptr);
     bool wasIntro = std::exchange(isChapterIntro, false);
     auto then = std::exchange(finishAction, nullptr);
+    auto reward = std::exchange(brought, nullptr);
 
     ReleaseWorld();
+    if (reward && !counts)
+        reward();
     if (then)
         Guarded("after the cutscene", then);
     if (storyTask)
@@ -154,14 +165,13 @@ void StoryPopupAnimationDirector::GoBack() {
         StoryPopup::Instance->GoBack();
 }
 
-// The scene has led out of the world, or the game is closed. What belongs to the story plays again, unless it
-// counts already: its task costs nothing yet, and the house is as it was before. What a scene brings that was
-// won stays.
+// The scene has led out of the world, or the game is closed. What belongs to the story or was won plays
+// again, unless it counts already: a task costs nothing yet, and the house is as it was before.
 void StoryPopupAnimationDirector::OnDestroy() {
     Deeds::RefundTask();
     if (!std::exchange(holdsWorld, false))
         return;
-    if (starterStoryTask || isChapterIntro)
+    if (starterStoryTask || isChapterIntro || brought)
         HouseDeeds::TakeBack();
     HouseDeeds::SetLockState(false);
 }

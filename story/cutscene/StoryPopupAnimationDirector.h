@@ -20,6 +20,9 @@ public:
     // The task is finished when the scene has ended.
     void StartAnimation(std::shared_ptr<TaskAnimation> animation, StoryTask& storyTask);
     void StartAnimation(std::shared_ptr<TaskAnimation> animation, std::function<void()> finishAction);
+    // A scene that was won. `brought`: what it brings is the player's, though it may still go on.
+    void StartReward(std::shared_ptr<TaskAnimation> animation, std::function<void()> brought,
+                     std::function<void()> finishAction);
     void StartChapterIntro(std::shared_ptr<TaskAnimation> animation);
     // Shows a reward before it is won. It goes on playing until the player has pressed the button that ends
     // it.
@@ -57,7 +60,8 @@ private:
 
     StoryTask* starterStoryTask = nullptr;
     bool isChapterIntro = false;
-    bool counts = false; // the task, before the scene is over
+    std::function<void()> brought;
+    bool counts = false; // the task or reward, before the scene is over
     std::function<void()> finishAction;
     std::string previewMessageTerm;
     bool holdsWorld = false;

@@ -62,12 +62,8 @@ TEST_F(StarPassDeedsTest, RewardsComeOnceWheneverTheSeasonEnds) {
     EXPECT_EQ(Coins(), before + coins);
 
     EXPECT_EQ(State().LastSeasonUnclaimedRewards.size(), 2u);
-    Deeds::ClaimPreviousSeasonRewards();
-    StartAgain();
-    EXPECT_EQ(State().LastSeasonUnclaimedRewards.size(), 2u);
     const int booster = Player::Instance.BoosterAmount[0];
-    Deeds::ReportPreviousSeason(Deeds::ClaimPreviousSeasonRewards());
-    ExpectInStep();
+    Deeds::ClaimPreviousSeasonRewards();
     StartAgain();
     EXPECT_TRUE(State().LastSeasonUnclaimedRewards.empty());
     EXPECT_GT(Player::Instance.BoosterAmount[0], booster);
@@ -83,16 +79,13 @@ TEST_F(StarPassDeedsTest, ALateAnswerBringsNoRewardTwice) {
     SleepOverTheEnd();
     GameBackend::FailNext(Calls::LevelPlayed::Name, {.Delay = 20});
     Deeds::FinishLevel({});
-    const Resources claimed = Deeds::ClaimPreviousSeasonRewards();
-    EXPECT_FALSE(claimed.empty());
+    EXPECT_FALSE(Deeds::ClaimPreviousSeasonRewards().empty());
     Tell();
     EXPECT_TRUE(Deeds::ClaimPreviousSeasonRewards().empty());
-    Deeds::ReportPreviousSeason(claimed);
     ExpectInStep();
 }
 
-// Its scenes are still watched when the next season ends, too: what is forgotten there waits for its own
-// turn.
+// The next season ends with the call still on its way: what is forgotten there waits for its own turn.
 TEST_F(StarPassDeedsTest, ForgottenRewardsAreFetchedSeasonBySeason) {
     clockLag = 5e9; // free lives count from when they are told
     Player::GetLocalSaveData().LastSeenStarPassProgress = 9;
@@ -101,13 +94,12 @@ TEST_F(StarPassDeedsTest, ForgottenRewardsAreFetchedSeasonBySeason) {
         Clock::Advance(24 * 3600);
     EXPECT_EQ(Player::GetLocalSaveData().LastSeenStarPassProgress, 0) << "of the new season";
     StartAgain();
-    const Resources claimed = Deeds::ClaimPreviousSeasonRewards();
-    EXPECT_FALSE(claimed.empty());
+    GameBackend::FailNext(Calls::ClaimPreviousSeasonRewards::Name, {.Delay = 20});
+    EXPECT_FALSE(Deeds::ClaimPreviousSeasonRewards().empty());
     SleepOverTheEnd();
     Player::Instance.GetCurrentSeason();
     const Resources waiting = State().LastSeasonUnclaimedRewards;
     EXPECT_FALSE(waiting.empty());
-    Deeds::ReportPreviousSeason(claimed);
     ExpectInStep();
     StartAgain();
     EXPECT_EQ(State().LastSeasonUnclaimedRewards, waiting);

@@ -502,6 +502,7 @@ TEST_F(StarPassAtHomeTest, AForgottenRepairComesToo) {
         for (bool isFree : {true, false})
             Deeds::ClaimStarPassReward(*Player::Instance.GetCurrentSeason(), tier, isFree);
     Deeds::ReportStarPassRewards();
+    Player::Instance.AddSeenTutorial("came anim_fountain");
     Win(0);
     SleepOverTheEnd();
     Load();
@@ -546,7 +547,8 @@ TEST_F(StarPassAtHomeTest, TheNextSeasonBeginsLikeTheFirst) {
             break;
         SleepOverTheEnd();
         Player::Instance.GetCurrentSeason();
-        Deeds::ReportPreviousSeason(Deeds::ClaimPreviousSeasonRewards());
+        Deeds::ClaimPreviousSeasonRewards();
+        Player::Instance.AddSeenTutorial("came anim_fountain");
         Win(0); // it has been told
         while (!Player::Instance.GetCurrentSeason())
             Clock::Advance(24 * 3600);

@@ -129,3 +129,18 @@ TEST_F(TimedTaskTest, CoinsEndTheWaitOnce) {
     Engine::RunFor(2);
     EXPECT_TRUE(Eye().IsUserControlled());
 }
+
+// The game was ended over the word that it takes its time.
+TEST_F(TimedTaskTest, WhoHasNotReadItIsToldAgain) {
+    StoryTaskProgress waiting = Player::Instance.Story.StoryTaskProgress[5];
+    waiting.CompleteTime += 3600000;
+    for (bool isTold : {true, false}) {
+        KillAndRestart();
+        LogIn();
+        Player::Instance.Story.StoryTaskProgress[5] = waiting;
+        Load();
+        EXPECT_EQ(OpensInTurn<TimedTaskDialog>(), isTold);
+        Open().CloseDialog();
+        Engine::RunFor(1);
+    }
+}

@@ -86,3 +86,30 @@ TEST_F(WonSceneTest, WhatItBringsStays) {
     Load();
     EXPECT_EQ(WonLooks(), won);
 }
+
+// Whoever is interrupted before it has brought what was won sees it when they come home.
+TEST_F(WonSceneTest, PlaysAgainUntilItHasBroughtWhatWasWon) {
+    EnterAndWait();
+    StarPassState& state = Player::Instance.StarPassState;
+    state.LastSeasonUnclaimedRewards = {{ResourceType::Animation, "anim_fountain"}};
+    Database(folder / "data/backend.db")
+        .Run("INSERT OR REPLACE INTO records VALUES (?, ?, ?)", BackendSession::PlayerId,
+             std::string(RecordNames::StarPassState), ToJson(state).Dump());
+    Display().PlayRewardScenes(Deeds::ClaimPreviousSeasonRewards(), [] {});
+    for (bool stands : {false, true}) {
+        ASSERT_TRUE(Engine::RunUntil([] { return Director().IsPlaying(); }, 10)) << stands;
+        EXPECT_EQ(Director().Animation->Name, "anim_fountain");
+        auto hasCome = [] { return IsOver() || !WonLooks().empty(); };
+        EXPECT_TRUE(!stands || Engine::RunUntil(hasCome, 60));
+        Engine::RunFor(0.1);
+        EXPECT_TRUE(Director().IsPlaying());
+        KillAndRestart();
+        LogIn();
+        EXPECT_TRUE(state.LastSeasonUnclaimedRewards.empty()) << "it is the player's";
+        Load();
+        EXPECT_EQ(WonLooks().size(), std::size_t(stands));
+    }
+    Engine::RunFor(5);
+    EXPECT_FALSE(Director().IsPlaying());
+    ExpectInStep();
+}

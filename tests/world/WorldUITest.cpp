@@ -107,6 +107,20 @@ TEST_F(WorldUITest, TheHintToPlayWaitsForWhoLooksRound) {
     EXPECT_FALSE(GameTutorials::Instance->IsShowingTutorial()) << "nobody could press it any more";
 }
 
+// The game ended while they looked round. Whoever has played on since needs no hint.
+TEST_F(WorldUITest, TheHintToPlayComesAtTheNextVisitToo) {
+    PlayLevel(true);
+    ASSERT_TRUE(DoTask());
+    for (bool comes : {true, false}) {
+        Load();
+        Engine::RunFor(8);
+        EXPECT_EQ(GameTutorials::Instance->TutorialButton() == &Display().BottomBar->PlayButton->Object(),
+                  comes);
+        GameTutorials::Instance->CancelTutorial();
+        PlayLevel(false);
+    }
+}
+
 // Somebody opens the settings as soon as they can be seen, or reads a notice.
 TEST_F(WorldUITest, WhatOpensByItselfWaitsForWhoSpeaks) {
     PlayFirstLevels();
