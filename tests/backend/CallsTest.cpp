@@ -56,6 +56,9 @@ TEST_F(CallsTest, LivesAreFreeWhenTheyWereAtTheStart) {
     EXPECT_EQ(Stored().Lives.GetRealValue(), lives);
     PlayLevel(false);
     EXPECT_EQ(Stored().Lives.GetRealValue(), lives - 1);
+    EXPECT_EQ(TakeLog(), "");
+    Run(Calls::LevelPlayed{.Level = 7});
+    EXPECT_NE(TakeLog().find("level 7 in place of 1"), std::string::npos) << "the game has lost its way";
 }
 
 TEST_F(CallsTest, PricesAreTheCatalogues) {

@@ -13,6 +13,7 @@
 #include "match3/scene/pieces/tiles/Tile.h"
 #include "match3/scene/play/LevelVisit.h"
 #include "match3/scene/play/Match3Game.h"
+#include "match3/scene/play/Tools.h"
 #include "platform/Files.h"
 #include "tests/session/Weather.h"
 
@@ -89,7 +90,13 @@ TEST_F(EditorTest, FromNothingToALevelOfTheGame) {
     ASSERT_TRUE(Engine::RunUntil(
         [] { return Match3::Match3Game::Instance && Match3::Match3Game::Instance->HasBoard(); }, 10));
     Shoot("played");
-    Match3::Match3Game::Instance->Visit->EndLevel();
+    Match3::Match3Game& game = *Match3::Match3Game::Instance;
+    ASSERT_TRUE(Engine::RunUntil([&] { return game.LevelStarted && game.CanHaveInput(); }, 20));
+    const std::array<int, 3> tools = Player::Instance.PowerAmount;
+    game.Tools->SelectPowerUp(Match3::Tools::Shears);
+    EXPECT_TRUE(game.Tools->UsePowerIfSelected(*game.Board().Grid.At(2, 2), nullptr));
+    EXPECT_EQ(Player::Instance.PowerAmount, tools) << "it is only a try";
+    game.Visit->EndLevel();
     ASSERT_TRUE(Engine::RunUntil([] { return Scenes::ActiveName() == "Editor"; }, 10));
     Engine::RunFor(1);
     EXPECT_EQ(Message(), "");

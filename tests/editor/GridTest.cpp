@@ -276,6 +276,10 @@ TEST(Painting, DrawsStreamsAndHoses) {
         table.Do([](Painter& painter) { painter.FinishStream(); });
         return table.Design.Streams.size();
     };
+    table.Brush.StartStream();
+    for (int x : {0, 2, 1})
+        table.Press({x, 4});
+    EXPECT_EQ(table.Brush.StreamTemp, (Cells{{0, 4}, {1, 4}})) << "it leaves out no cell";
     EXPECT_EQ(draw(0, 3), 0u) << "it can't flow off at its end";
     table.Take("None");
     table.Erase({4, 4});

@@ -72,6 +72,22 @@ TEST_F(OrganizerTest, ShowsEveryView) {
     Frames(2);
     EXPECT_EQ(Mapping()[2], "Level_7");
     EXPECT_EQ(Mapping()[4], "Level_5");
+
+    const OrderView& list = organizer->Shown();
+    const UiRect& all = *list.Object().GetInChildren<ScrollView>()->Content;
+    const float top = all.AnchoredPosition().Y;
+    const Vec2 held = MiddleOf(2);
+    const std::array<Vec3, 4> window = list.Object().Rect()->WorldCorners();
+    const Vec2 end = Camera::Main()->WorldToScreen((window[0] + window[3]) * 0.5f);
+    Input::Press(held);
+    Engine::Frame();
+    Input::MoveTo({held.X, end.Y + 5});
+    Engine::RunFor(0.5);
+    EXPECT_GT(all.AnchoredPosition().Y, top) << "near its end the list moves on";
+    Input::MoveTo({700, 705}); // and it goes back
+    Frames(2);
+    Input::Release();
+    Frames(2);
     Tap("View Detailed");
     Engine::RunFor(0.5);
     Shoot("organizer-detailed");

@@ -131,7 +131,7 @@ TEST_F(StartTest, WhoHasABadNameChoosesAnother) {
 TEST_F(StartTest, AsksWhichHouseToKeep) {
     Engine::RunFor(1);
     Screen().AcceptPrivacyPolicy();
-    ASSERT_TRUE(Engine::RunUntil([&] { return Screen().LoadingBarMask->Size().X > 200; }, 20));
+    ASSERT_TRUE(Engine::RunUntil([&] { return Screen().LoadingBarMask->Size().X > 300; }, 20));
     ShowScreen("loading");
     ASSERT_TRUE(Engine::RunUntil([&] { return CanPlay(); }, 20));
     auto& question = *Dialogs::Find<ProfileConflictDialog>();

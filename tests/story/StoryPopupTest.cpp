@@ -231,6 +231,10 @@ TEST_F(StoryPopupTest, PeopleComeFromTheirSideAndAreCalledAgain) {
     EXPECT_EQ(nora.Object().Parent(), Popup().CenterCharacterBox.Get()) << "on the other side";
     Popup().RemoveCharacter("Nora", 0, false);
     EXPECT_EQ(nora.Object().LocalPosition().X, 2500);
+    Popup().AddCharacter("Nora", Side::Left, From::Left);
+    Popup().RemoveCharacter("Nora", 0, Side::Right, false);
+    EXPECT_EQ(nora.Object().Parent(), Popup().RightCharacterBox.Get()) << "she leaves by the other side";
+    EXPECT_EQ(nora.Object().LocalPosition().X, 1500);
 }
 
 TEST_F(StoryPopupTest, LinesPlayInTheOrderInWhichTheyAreWritten) {

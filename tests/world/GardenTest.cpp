@@ -117,9 +117,11 @@ TEST_F(GardenTest, WhoTouchesAMouseSeesItElsewhere) {
         int id = shown[0]->Id;
         Eye().SetFocusPoint(shown[0]->Object().Position(), 12);
         Engine::RunFor(0.5);
-        Input::Tap(Eye().Camera().WorldToScreen(shown[0]->Object().Position() + Vec3(0, 0.2f, 0)));
-        Frames(2);
-        shown[0]->OnClick({}); // a second finger
+        if (i % 2)
+            Input::Tap(Eye().Camera().WorldToScreen(shown[0]->Object().Position() + Vec3(0, 0.2f, 0)));
+        else
+            for (int finger : {1, 2})
+                shown[0]->OnClick({.Pointer = finger});
         Engine::RunFor(1);
         ASSERT_EQ(ShownMice().size(), 1u);
         EXPECT_NE(ShownMice()[0]->Id, id);

@@ -50,6 +50,15 @@ TEST_F(WalkingTest, PathsGoRoundWhatCannotBeWalkedOn) {
     EXPECT_FALSE(Ground::Nearest({410, 0, 384}, 0.5f, found));
 }
 
+TEST_F(WalkingTest, GroundMayHaveAnyShape) {
+    Ground::Set({{{400, 380}, {420, 380}, {410, 390}}}, {});
+    Vec3 found;
+    for (float side : {-1.0f, 1.0f}) {
+        EXPECT_TRUE(Ground::Nearest({410 + side * 3, 0, 386}, 0.3f, found)) << side;
+        EXPECT_FALSE(Ground::Nearest({410 + side * 5, 0, 386}, 0.3f, found)) << side;
+    }
+}
+
 TEST_F(WalkingTest, WalksThereAndStops) {
     EXPECT_TRUE(walker->SetDestination({402, 0, 388}));
     EXPECT_TRUE(walker->HasPath());
