@@ -103,13 +103,13 @@ void BotGame::Settle() {
     }
 }
 
-bool BotGame::PlayToTheEnd(const std::atomic<bool>& stop, int bestMoves) {
+bool BotGame::PlayToTheEnd(const std::atomic<bool>& stop, int bestMoves, SharedRandom* player) {
     constexpr int mostMoves = 200; // a level can give more moves than it takes
     for (int made = 0; made < mostMoves && !IsWon() && MovesLeft() > 0 && !stop; ++made) {
         std::vector<ScoreMove> moves = GetPossibleMovesAndCalculateScore(*GetGridCopy(*level), stop);
         if (moves.empty())
             break;
-        SharedRandom& random = level->Attempt->Random;
+        SharedRandom& random = player ? *player : level->Attempt->Random;
         bool best = bestMoves >= 100 || moves.size() == 1 || random.Draw(0, 100) < bestMoves;
         const ScoreMove& move = moves[best ? 0 : random.Draw(1, int(moves.size()))];
         if (!MakeMove(move.TileFrom->Location, move.TileTo->Location))

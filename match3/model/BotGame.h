@@ -21,8 +21,9 @@ public:
     bool MakeMove(Point from, Point to);
 
     // Plays until the level is won or there are no more moves. True when it is won. In so many of a
-    // hundred turns the best-ranked move is made, and any other one else.
-    bool PlayToTheEnd(const std::atomic<bool>& stop, int bestMoves = 100);
+    // hundred turns the best-ranked move is made, and any other one else: by the board's own chances, or by
+    // those of the player.
+    bool PlayToTheEnd(const std::atomic<bool>& stop, int bestMoves = 100, SharedRandom* player = nullptr);
 
 private:
     void CollectPoints(const std::vector<ScoreHit>& hits);

@@ -14,6 +14,8 @@
 #include "base/Text.h"
 #include "editor/organizer/BuildUp.h"
 #include "match3/model/BotGame.h"
+#include "match3/model/LevelInternal.h"
+#include "session/GameValues.h"
 
 #include <atomic>
 #include <iostream>
@@ -33,13 +35,24 @@ struct Wins {
     std::atomic<int> Close = 0, Early = 0; // with five moves or fewer left, and with half of them or more
 };
 
-void Play(Wins& wins, const Match3::LevelView& level, int games, int seed, int bestMoves) {
+// A level is played as somebody gets it who sees it for the first time: the lesson's moves come first,
+// colours only help beginners, and with a seed of its own it brings everybody the same luck.
+void Play(Wins& wins, const Match3::LevelView& level, int number, int games, int seed, int bestMoves) {
+    const GameValues& values = GameValues::Instance();
     std::atomic<bool> stop = false;
     InParallel(std::size_t(games), [&](std::size_t i) {
-        SharedRandom random(seed + int(i));
+        SharedRandom random(seed + int(i)), player(seed + int(i));
         Match3::BotGame game(level, random);
-        random.Reseed(seed + int(i));
-        if (!game.PlayToTheEnd(stop, bestMoves))
+        if (level.RandomSeed <= 0)
+            random.Reseed(seed + int(i));
+        Match3::LevelAttempt& attempt = *game.Level().Attempt;
+        attempt.HasColorBar = number >= values.FirstColorBarLevel;
+        attempt.ColorsOnlyHelp = number <= values.LastHelpedLevel;
+        if (level.Tutorial)
+            for (const Match3::Match3TutorialStepView& step : level.Tutorial->Steps)
+                if (step.Match && step.Match->Active)
+                    game.MakeMove(step.Match->From, step.Match->To);
+        if (!game.PlayToTheEnd(stop, bestMoves, &player))
             return;
         const int left = game.MovesLeft();
         ++wins.Won;
@@ -74,8 +87,8 @@ void Tell(const std::string& folder, int games, int seed) {
         std::string line = Format("{0}\t{1}\t{2} moves", int(place) + 1, order[place], buildUp[place].Moves);
         if (games > 0) {
             Wins best, ordinary;
-            Play(best, views[place], games, seed, 100);
-            Play(ordinary, views[place], games, seed, OrdinaryPlayer);
+            Play(best, views[place], int(place) + 1, games, seed, 100);
+            Play(ordinary, views[place], int(place) + 1, games, seed, OrdinaryPlayer);
             fewest = std::min(fewest, OfHundred(best.Won, games));
             fewestOrdinary = std::min(fewestOrdinary, OfHundred(ordinary.Won, games));
             all.Won += ordinary.Won;
