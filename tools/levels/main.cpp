@@ -41,7 +41,7 @@ void Play(Wins& wins, const Match3::LevelView& level, int number, int games, int
     const GameValues& values = GameValues::Instance();
     std::atomic<bool> stop = false;
     InParallel(std::size_t(games), [&](std::size_t i) {
-        SharedRandom random(seed + int(i)), player(seed + int(i));
+        SharedRandom random(seed + int(i)), player(-seed - int(i)); // each has chances of their own
         Match3::BotGame game(level, random);
         if (level.RandomSeed <= 0)
             random.Reseed(seed + int(i));
