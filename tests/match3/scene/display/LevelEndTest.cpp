@@ -119,8 +119,9 @@ TEST_F(LevelEndTest, AWonLevelBringsAGuest) {
     Hammer(Display().LevelEndDialog->ContinueButton);
     Engine::RunFor(0.6);
     EXPECT_GT(Camera::Main()->WorldToViewport(card.Position()).Y, 1) << "it has gone";
-    for (int i = 0; i < 60 && Scenes::ActiveName() == "Match3"; ++i) { // an event may pay on the way
-        Input::Tap(Stages::WindowSize() * 0.5f);
+    for (int i = 0; i < 60 && Scenes::ActiveName() == "Match3"; ++i) { // past prizes and new boosters
+        if (!AutoPlayer::TapButton("LEVEL/WON/CONTINUE"))
+            Input::Tap(Stages::WindowSize() * 0.5f);
         Engine::RunFor(0.5);
     }
     ReachWorld();
