@@ -25,8 +25,6 @@
 #include "session/GameRoot.h"
 #include "session/HouseDeeds.h"
 #include "session/services/PurchaseManager.h"
-#include "story/StoryBook.h"
-#include "story/cutscene/StoryPopupAnimationDirector.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -314,11 +312,7 @@ Json Theirs() {
     for (const auto& [id, task] : player.Story.StoryTaskProgress)
         if (task.State >= StoryTaskState::Finished)
             done.push_back(id);
-    const StoryChapter* chapter = StoryBook::Instance().GetActiveChapter();
-    const auto* director = StoryPopupAnimationDirector::Instance.Get();
-    const bool isBeginning = chapter && director && director->IsPlaying() && director->Animation &&
-                             director->Animation->Name == chapter->IntroAnimation.Name;
-    if (!isBeginning) // who leaves before the end of its intro sees it again
+    if (!done.empty()) // who leaves during the intro of a chapter sees it again
         json["Tasks"] = player.Story.CurrentChapter + ToJson(done).Dump();
     if (!HouseDeeds::GetLockedState()) { // a scene of the story that isn't done plays again
         json["Repairs"] = ToJson(player.WorldState.FixGroupStates);
