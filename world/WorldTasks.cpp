@@ -21,6 +21,7 @@
 #include "world/World.h"
 #include "world/WorldCamera.h"
 #include "world/WorldUI.h"
+#include "world/objects/UpgradeDialog.h"
 #include "world/objects/UpgradeGroup.h"
 #include "world/objects/WeatherControl.h"
 #include "world/people/MessageBalloon.h"
@@ -221,6 +222,13 @@ bool FixTask::OnStart() {
     }
     repair = group->FixStep(FixLevel, false, true);
     return false;
+}
+
+// The look has been chosen, and the chooser is on its way out.
+bool FixTask::HasBrought() const {
+    return IsFinished() ||
+           (IsActive() && !repair.Running() && WorldUI::Instance && WorldUI::Instance->UpgradeDialog &&
+            WorldUI::Instance->UpgradeDialog->IsClosing());
 }
 
 // A repair that brings a new decoration lasts until its look is chosen.

@@ -173,6 +173,7 @@ public:
     bool OnUpdate() override;
     void OnSkip() override;
     bool CanSkip() const override { return false; }
+    bool HasBrought() const override;
 
 private:
     Tween repair;

@@ -97,7 +97,7 @@ bool StoryPopupAnimationDirector::HasBrought() const {
     bool brings = false, isMissing = false;
     for (const auto& step : Animation->Tasks()) {
         brings |= !step->CanSkip();
-        isMissing |= !step->CanSkip() && !step->IsFinished();
+        isMissing |= !step->CanSkip() && !step->HasBrought();
     }
     return brings && !isMissing;
 }

@@ -23,6 +23,9 @@ public:
     virtual bool CanSkip() const { return true; }
     virtual void Foretell() {} // enters into the player's records what it is going to change in the house
 
+    // What the player mustn't miss is theirs, though the step may still go on.
+    virtual bool HasBrought() const { return finished; }
+
     // --- The graph ---
     Task& AddChild(Task& child); // returns the child
     bool AllParentsFinished() const;

@@ -1,6 +1,7 @@
 #include "tests/world/WorldTest.h"
 
 #include "session/Deeds.h"
+#include "session/HouseDeeds.h"
 #include "story/StoryBook.h"
 #include "story/popup/StoryPopup.h"
 #include "world/WorldTasks.h"
@@ -80,6 +81,26 @@ TEST_F(RepairTest, OutlivesAGameThatEndsInTheLastWords) {
         EXPECT_EQ(WeatherControl::Instance->GetCurrentTime() == EnvironmentTime::Night, stands);
         ExpectInStep();
     }
+}
+
+// The chooser is still on its way out.
+TEST_F(RepairTest, OutlivesAGameThatEndsAsItsLookIsChosen) {
+    const SceneText scene = {"test", "STORY/C1/SIGN/", "test", Outline::Read("repair Sign\n").Below};
+    EnterAndWait();
+    StoryTask& task = *StoryBook::Instance().Chapters[0]->GetStartTasks()[0];
+    ASSERT_TRUE(Deeds::PayTask(task.GetDiamondsRequired()));
+    Director().StartAnimation(StoryBook::Instance().MakeScene(scene), task);
+    ASSERT_TRUE(Engine::RunUntil([] { return Display().IsChooserOpen(); }, 10));
+    Engine::RunFor(2);
+    EXPECT_EQ(task.State(), StoryTaskState::Active);
+    Display().UpgradeDialog->CloseWithoutChoice(); // the first one
+    Frames(1);
+    EXPECT_TRUE(Director().IsPlaying());
+    KillAndRestart();
+    LogIn();
+    EXPECT_EQ(task.State(), StoryTaskState::Finished);
+    EXPECT_EQ(Done("Sign"), std::vector{0});
+    EXPECT_NE(HouseDeeds::GetUpgradeGroupChoice("Sign"), WorldState::NoChoice);
 }
 
 TEST_F(RepairTest, ALookComesPieceByPiece) {
@@ -320,7 +341,6 @@ TEST_F(RepairTest, WhatIsCutShortIsDoneAgain) {
                 return Display().IsChooserOpen();
             },
             60));
-        Display().UpgradeDialog->OnAcceptClick();
         Engine::RunFor(0.1);
         ASSERT_EQ(Done("Sign"), std::vector{0});
         ASSERT_TRUE(Director().IsPlaying());

@@ -45,6 +45,7 @@ public:
     // After a reward has unlocked a choice: goes there, and shows its lock falling off.
     void OpenForUpgradeUnlock(UpgradeGroup& group, const Resource& unlock);
     bool ShowsUnlock() const { return unlocking.Held(); } // or is on the way there
+    bool IsClosing() const { return closing; }
     void ChangeSelection(int index);
     void OnAcceptClick();
     void OnCancelClick();
