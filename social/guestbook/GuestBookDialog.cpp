@@ -15,7 +15,6 @@
 #include "social/guestbook/GuestBookLessons.h"
 #include "social/guestbook/GuestBookRoom.h"
 #include "world/WorldUI.h"
-#include "world/objects/TakenRooms.h"
 
 #include <algorithm>
 #include <cmath>
@@ -270,8 +269,7 @@ GuestBookDialog& GuestBookDialog::Build(SceneObject& canvas) {
     SceneObject& locked = UI::Area(panel, "Locked", {0, -34}, {1290, 762});
     UI::Dress(locked, UI::Skins::Inner);
     GuestWindow& promise = GuestWindow::Build(locked, {0, 110}); // somebody will come
-    promise.Show(GuestWindow::View::Staying, TakenRooms::PictureOf(3));
-    promise.Guest->Tint = Color::Hex(0x4A2A3A, 0.85f);
+    promise.Show(GuestWindow::View::Staying, Sprites::Get("guests/shadow"));
     UI::Picture(locked, "icon/lock", {130, -20}, {120, 120});
     UI::Text(locked, "DIALOGS/GUESTBOOK/LOCKED", {0, -190}, {900, 120}, UI::Large);
     dialog.locked = locked;

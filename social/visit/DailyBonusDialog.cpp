@@ -16,10 +16,14 @@
 
 namespace ORVO {
 
-// Each day has its own paper, and the last one two places.
+// Each day has its own paper.
 static constexpr const char* Papers[] = {"small",        "small-orange",  "medium", "small",
                                          "small-orange", "medium-violet", "large"};
 static constexpr int DaysInARow = int(std::size(Papers));
+
+// The last day is larger than the others, and today is the largest.
+static constexpr Vec2 CardSize = {180, 320}, LastCard = {250, 320}, TodaysCard = {320, 384};
+static constexpr float TodaysPresent = 290; // wide
 
 bool DailyBonusDialog::OpenDialog() {
     const std::vector<Resources>& rewards = Player::Instance.DailyBonus.Rewards;
@@ -29,6 +33,7 @@ bool DailyBonusDialog::OpenDialog() {
     currentDay = std::min(rewards.size(), Days.size()) - 1;
     for (std::size_t i = 0; i < Days.size(); ++i) {
         DailyBonusDay& day = Days[i];
+        day.Card->SetSize(i == currentDay ? TodaysCard : i + 1 == Days.size() ? LastCard : CardSize);
         day.CollectedState->SetActive(i < currentDay);
         day.UnCollectedState->SetActive(i > currentDay);
         day.RewardEffects->SetActive(i == currentDay);
@@ -59,24 +64,22 @@ void DailyBonusDialog::OnPresentOpening() {
 
 static DailyBonusDialog::DailyBonusDay BuildDay(SceneObject& row, int number) {
     const bool isLast = number == DaysInARow;
-    const Vec2 size = {isLast ? 370.0f : 180.0f, 320};
     const float extent = isLast ? 264 : 216;
-    const Vec2 picture = {extent, extent}, middle = {0, isLast ? -20.0f : -14.0f};
+    const Vec2 picture = {extent, extent}, middle = {0, -18};
     DailyBonusDialog::DailyBonusDay day;
-    SceneObject& slot = UI::Area(row, "Day", {0, 0}, size);
+    SceneObject& slot = UI::Area(row, "Day", {0, 0}, CardSize);
     UI::Dress(slot, UI::Skins::Card);
-    if (isLast) {
-        UI::Rays(slot, middle, 300, Color::Hex(0xFFC93A, 0.5f), 8);
-        UI::Picture(slot, "ui/glow", middle, {400, 400});
-    }
-    day.RewardEffects = UI::Picture(slot, "ui/glow", middle, {330, 330}).Object();
-    Label& name = UI::Text(slot, "", {0, 122}, {size.X - 24, 50}, 36);
+    day.Card = slot.Rect();
+    day.RewardEffects = UI::Area(slot, "Today's light", middle, {10, 10});
+    UI::Rays(*day.RewardEffects, {0, 0}, 320, Color::Hex(0xFFC93A, 0.6f), 8);
+    UI::Picture(*day.RewardEffects, "ui/glow", {0, 0}, {460, 460});
+    Label& name = UI::Text(slot, "", UI::Top(0, 13), {CardSize.X - 24, 50}, 36);
     name.Object().Add<ParameterHolder>().Set("DAY", ToText(number));
     name.Object().Add<Localiser>().SetTerm("DIALOGS/DAILY_BONUS/DAY");
 
     const std::string paper = Papers[number - 1];
     Image& closed = UI::Picture(slot, ("item/present-" + paper).c_str(), middle, picture);
-    closed.SetAlpha(isLast ? 1 : 0.5f); // until its day
+    closed.SetAlpha(0.5f); // until its day
     day.UnCollectedState = closed.Object();
 
     SceneObject& opened = UI::Area(slot, "Opened", middle, picture);
@@ -86,14 +89,14 @@ static DailyBonusDialog::DailyBonusDay BuildDay(SceneObject& row, int number) {
     day.CollectedState = opened;
 
     day.Present = RewardsPresent::In(paper).Copy<RewardsPresent>(&UI::Area(slot, "Today", middle, picture));
-    day.Present->Object().SetLocalScale(extent / 256);
+    day.Present->Object().SetLocalScale(TodaysPresent / 256);
     return day;
 }
 
 DailyBonusDialog& DailyBonusDialog::Build(SceneObject& canvas) {
     auto& dialog = UI::Fill(canvas, "DailyBonusDialog").Add<DailyBonusDialog>();
     SceneObject& panel = UI::DialogPanel(dialog, "DIALOGS/DAILY_BONUS/TITLE", {1640, 710});
-    SceneObject& row = UI::Row(panel, {0, 48}, {1580, 330}, 12);
+    SceneObject& row = UI::Row(panel, {0, 48}, {1580, 390}, 12);
     for (int number = 1; number <= DaysInARow; ++number)
         dialog.Days.push_back(BuildDay(row, number));
     dialog.ClaimButton = UI::GreenButton(panel, "DIALOGS/DAILY_BONUS/CLAIM", {0, -226});

@@ -9,11 +9,13 @@ namespace ORVO {
 class Button;
 class ResourceItemUI;
 class RewardsPresent;
+class UiRect;
 
 // A present for each day in a row. The earlier ones have been opened, today's waits.
 class DailyBonusDialog : public Dialog {
 public:
     struct DailyBonusDay {
+        Ref<UiRect> Card;
         Ref<SceneObject> UnCollectedState, CollectedState;
         Ref<ResourceItemUI> RewardItem; // what was in it
         Ref<SceneObject> RewardEffects; // behind today's
