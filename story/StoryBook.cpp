@@ -20,6 +20,7 @@ namespace ORVO {
 
 Signal<const StoryStage&, const Sprite*&> StoryStage::Photographed;
 Signal<const StoryChapter&> StoryBook::ChapterStarted;
+Signal<bool> StoryBook::Celebrates;
 Signal<> StoryBook::StoryEnded, StoryBook::LastPageTurned, StoryBook::CantGoOn, StoryBook::NeedsDiamonds;
 Signal<StoryTask&> StoryBook::TaskIntroduced, StoryBook::WaitStarted, StoryBook::TaskFinished;
 

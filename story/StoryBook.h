@@ -156,7 +156,8 @@ public:
     static Signal<StoryTask&> TaskIntroduced; // the player can see it in the book now
     static Signal<StoryTask&> WaitStarted;
     static Signal<StoryTask&> TaskFinished;
-    static Signal<> NeedsDiamonds; // the player has too few for a task
+    static Signal<> NeedsDiamonds;  // the player has too few for a task
+    static Signal<bool> Celebrates; // everybody is on the screen, and afterwards back where they were
 
     std::vector<StoryCharacter> StoryCharacters;
     std::vector<std::unique_ptr<StoryChapter>> Chapters;

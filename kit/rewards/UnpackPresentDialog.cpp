@@ -54,7 +54,7 @@ bool UnpackPresentDialog::Begin(const Resources& newRewards, const std::string& 
     Overlay->VisibleAlphaStrength = IsLargeOccasion ? 0.4f : Dimmed;
     if (!OpenDialog())
         return false;
-    const bool isLarge = std::exchange(IsLargeOccasion, false);
+    isLarge = std::exchange(IsLargeOccasion, false);
     Company->SetActive(isLarge);
     Items->Rect()->SetAnchoredPosition({0, isLarge ? 130 : title.empty() ? ItemsHeight : BelowTitle});
     running.Kill();
@@ -207,6 +207,17 @@ void UnpackPresentDialog::CreateItems() {
             .Insert(start, AnchorYTo(rect, 0, 1).With(CurvePresentItemY));
     }
     running.InsertCall(count * 0.05 + 1, [this] { OnAnimationCompleted(); });
+    if (isLarge && presentClone)
+        After(*presentClone, 0.7, [this] { GiveWay(); }); // the lid has flown off
+}
+
+void UnpackPresentDialog::GiveWay() {
+    if (!presentClone)
+        return;
+    ScaleTo(presentClone->Object(), 0, 0.2).With(Ease::InBack);
+    presentClone->Object().Destroy(0.2);
+    presentClone = nullptr;
+    GaveWay.Raise();
 }
 
 void UnpackPresentDialog::OnAnimationCompleted() {

@@ -2,6 +2,7 @@
 
 #include "kit/dialogs/Dialog.h"
 #include "platform/Curve.h"
+#include "platform/Signal.h"
 #include "platform/Tween.h"
 #include "player/Resource.h"
 
@@ -30,6 +31,7 @@ public:
     // the company shows behind it.
     bool IsLargeOccasion = false;
     Ref<SceneObject> Company;
+    Signal<> GaveWay; // then the present has gone, and somebody can stand in its place
     AudioAsset* PresentFlyingAudio = nullptr;
     AudioAsset* PresentUnpackAudio = nullptr;
     Curve CurveItemPosX = Curve::EaseInOut();
@@ -68,9 +70,11 @@ private:
     };
     Shown& Show(std::size_t index);
     void MakeRoom(float lastScale);
+    void GiveWay();
 
     Resources rewards;
     Callback completeCallback;
+    bool isLarge = false;
     bool ready = false;     // a tap collects everything
     bool collected = false; // and nothing is left
     Ref<RewardsPresent> presentClone;

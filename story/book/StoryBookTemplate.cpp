@@ -2,6 +2,7 @@
 #include "kit/Skins.h"
 #include "kit/audio/AudioManager.h"
 #include "kit/rewards/RewardsPresent.h"
+#include "kit/widgets/TooltipBalloon.h"
 #include "platform/Localisation.h"
 #include "platform/Scenes.h"
 #include "story/book/StoryBookUI.h"
@@ -108,6 +109,9 @@ void BuildRow(SceneObject& root) {
     SceneObject& portrait = row.PortraitImage->Object();
     row.ProgressBar = ThinBar(portrait, UI::Bottom(0, -10), 155, row.ProgressMask, row.ProgressText);
     row.RewardImage = UI::Picture(*row.ProgressBar, "icon/heart", UI::Right(-34, 6), {72, 72});
+    UI::HiddenButton(*row.ProgressBar, {10, 0}, {220, 80}).Clicked.Add(row, [&row] {
+        row.Book->LifeHint->Open(*row.RewardImage->Object().Rect());
+    });
     row.Lock = UI::Picture(portrait, "icon/lock", {68, -34}, {84, 84}); // one sees who it will be
 }
 
@@ -132,6 +136,17 @@ void BuildChapterBar(SceneObject& panel, StoryBookUI& book) {
     place.Hang({0.5f, 1}, {0.5f, 0.5f}, {0, -70}, {256, 256});
     present.Object().SetLocalScale(0.72f);
     book.Present = present;
+
+    auto hint = [&book](const char* term) -> TooltipBalloon& {
+        auto& balloon = TooltipBalloon::Build(book.Object(), term, {540, 190});
+        balloon.BoundsTransform = book.Object().Rect();
+        return balloon;
+    };
+    book.LifeHint = hint("DIALOGS/STORYBOOK/LIFE_HINT");
+    auto& forPresent = hint("DIALOGS/STORYBOOK/PRESENT_HINT");
+    UI::HiddenButton(side, {0, 0}, {170, 620}).Clicked.Add(forPresent, [&forPresent, &book] {
+        forPresent.Open(*book.ProgressBarTip);
+    });
 }
 
 }

@@ -205,6 +205,7 @@ void StoryBookUI::ShowRewardTutorial() {
     tutorials->ClearCircleMasks();
     tutorials->ShowTextTutorial("TUTORIALS/TUTORIAL_STORYBOOK_CHAPTER_COMPLETE", {-100, -500});
     tutorials->AddCircleToOverlay(ProgressFill->Object().Position(), {170, 450, 1}, {400, 1000, 1});
+    tutorials->AddCircleToOverlay(Present->Object().Position(), {250, 250, 1}, {500, 500, 1});
     tutorials->OnTutorialFinished = [self = Ref<StoryBookUI>(this)] {
         Player::Instance.AddSeenTutorial(ChapterCompletedTag);
         if (self)
@@ -222,22 +223,25 @@ void StoryBookUI::CheckIfChapterFinished() {
     if (unpacking)
         unpacking->IsLargeOccasion = true;
     Present->Open("DIALOGS/STORYBOOK/CHAPTER_COMPLETE", [self = Ref<StoryBookUI>(this)] {
+        StoryBook::Celebrates.Raise(false);
         if (self)
             self->OpenDialog();
     });
     Present->Object().SetActive(false);
     if (unpacking && unpacking->Opened)
-        Celebrate(*unpacking->Company);
+        Celebrate(*unpacking);
 }
 
 // Everybody is there, and a chapter ends louder than a level.
-void StoryBookUI::Celebrate(SceneObject& canvas) {
+void StoryBookUI::Celebrate(UnpackPresentDialog& unpacking) {
     if (!company) {
-        company = Company::Build(canvas, {0, -685}, 360, 1.1f);
+        company = Company::Build(*unpacking.Company, {0, -685}, 360, 1.1f);
+        unpacking.GaveWay.Add(*company, &Company::ComeUpInTheMiddle);
         Building build;
-        confetti = Effects::Add(canvas, "confetti");
+        confetti = Effects::Add(*unpacking.Company, "confetti");
         confetti->Object().SetLocalScale(100);
     }
+    StoryBook::Celebrates.Raise(true);
     company->ComeUp();
     for (double again : {0.3, 1.2, 2.1})
         After(*confetti, again, [this] { confetti->Play(); });

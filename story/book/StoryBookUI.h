@@ -15,7 +15,9 @@ class RewardsPresent;
 class ScrollView;
 class StoryBookUICharacter;
 class StoryChapter;
+class TooltipBalloon;
 class UiRect;
+class UnpackPresentDialog;
 
 // The book in which the player sees what needs doing, and does it. Each time it opens it first catches up:
 // cards of finished tasks leave, bars fill, new cards come, and a complete chapter gives its present.
@@ -29,6 +31,7 @@ public:
     Ref<RewardsPresent> Present;
     Ref<Image> PresentOpenedImage;
     Ref<SceneObject> CloseButton;
+    Ref<TooltipBalloon> LifeHint; // what the bars below the portraits are for
     AudioAsset* ProgressBarFill = nullptr;
     AudioAsset* ProgressBarFull = nullptr;
 
@@ -55,7 +58,7 @@ private:
     void UpdateCloseButton();
     void ShowRewardTutorial();
     void CheckIfChapterFinished();
-    void Celebrate(SceneObject& canvas);
+    void Celebrate(UnpackPresentDialog& unpacking);
     bool IsChapterComplete() const;
 
     StoryChapter* chapter = nullptr;

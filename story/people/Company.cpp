@@ -21,15 +21,23 @@ void Company::ComeUp() {
     Dance();
     constexpr float below = 700;
     double start = 0.2;
-    for (const Ref<Character>& person : people) {
-        SceneObject& object = person->Object();
-        Vec3 place = object.LocalPosition();
+    for (std::size_t i = 0; i < people.size(); ++i) {
+        SceneObject& object = people[i]->Object();
         CompleteTweens(object);
-        object.SetLocalPosition({place.X, ground - below, place.Z});
-        Sequence coming(*this);
-        coming.Pause(start).Append(MoveLocalTo(object, {place.X, ground, place.Z}, 0.45).With(Ease::OutBack));
+        object.SetLocalPosition({object.LocalPosition().X, ground - below, object.LocalPosition().Z});
+        if (i != people.size() / 2)
+            ComeUp(*people[i], start);
         start += 0.1;
     }
+}
+
+void Company::ComeUpInTheMiddle() { ComeUp(*people[people.size() / 2], 0); }
+
+void Company::ComeUp(Character& person, double after) {
+    Vec3 place = person.Object().LocalPosition();
+    Sequence coming(*this);
+    coming.Pause(after).Append(
+        MoveLocalTo(person.Object(), {place.X, ground, place.Z}, 0.45).With(Ease::OutBack));
 }
 
 Company& Company::Build(SceneObject& parent, Vec2 feet, float apart, float scale) {

@@ -12,12 +12,15 @@ class Character;
 class Company : public Component {
 public:
     void Dance();
-    void ComeUp(); // from below, one after the other, dancing
+    // From below, one after the other, dancing. Whoever stands in the middle comes last, when called.
+    void ComeUp();
+    void ComeUpInTheMiddle();
 
     // `feet`: where the one in the middle stands. A unit of their drawings becomes `scale` units.
     static Company& Build(SceneObject& parent, Vec2 feet, float apart, float scale);
 
 private:
+    void ComeUp(Character& person, double after);
     std::vector<Ref<Character>> people;
     float ground = 0;
 };

@@ -16,7 +16,17 @@ using namespace ORVO;
 
 namespace {
 
-class StoryEndsTest : public WorldTest {};
+// To look at it, name a folder for the pictures:
+//     STORY_PICTURES=build/ends STORY_SIZE=1560x720 build/check/test_world --gtest_filter=StoryEndsTest.*
+class StoryEndsTest : public WorldTest {
+protected:
+    StoryEndsTest() {
+        if (OpenForPictures("STORY_PICTURES", "STORY_SIZE")) {
+            StartProcess();
+            LogIn();
+        }
+    }
+};
 
 }
 
@@ -37,12 +47,25 @@ TEST_F(StoryEndsTest, EverybodyCelebratesTheEndOfAChapter) {
     for (const Character* person : present.Company->GetAllInChildren<Character>())
         heights.insert(RoundEven(person->Object().LocalPosition().Y / 20));
     EXPECT_GT(heights.size(), 2u);
-    Engine::RunFor(2.1);
+    Engine::RunFor(3);
     ShowScreen("Chapter complete");
+    EXPECT_EQ(present.RewardPresentParent->ChildCount(), 0) << "it hides whoever stands in the middle";
+    for (const Character* person : present.Company->GetAllInChildren<Character>())
+        EXPECT_GT(person->Object().LocalPosition().Y, -700) << person->Object().Name;
+    auto seenInGarden = [] {
+        float most = 0;
+        for (const WorldCharacter* person : Scenes::All<WorldCharacter>())
+            most = std::max(most, person->Object().Get<CanvasGroup>()->Alpha);
+        return most;
+    };
+    EXPECT_EQ(seenInGarden(), 0) << "nobody is there twice";
     std::vector<ParticleSystem*> effects = Scenes::All<ParticleSystem>(true);
     EXPECT_TRUE(std::any_of(effects.begin(), effects.end(), [](const ParticleSystem* effect) {
         return effect->Object().Name == "confetti" && effect->Alive();
     }));
+    Input::Tap(Vec2{640, 360});
+    Engine::RunFor(2);
+    EXPECT_EQ(seenInGarden(), 1);
     backendLog.clear(); // it knows of none of this
 }
 

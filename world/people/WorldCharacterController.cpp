@@ -5,7 +5,9 @@
 #include "kit/tutorials/GameTutorials.h"
 #include "platform/Engine.h"
 #include "platform/EngineRandom.h"
+#include "platform/Interface.h"
 #include "platform/Scenes.h"
+#include "platform/Tween.h"
 #include "platform/Walking.h"
 #include "session/HouseDeeds.h"
 #include "session/Player.h"
@@ -32,6 +34,7 @@ void WorldCharacterController::OnCreate() { Instance = this; }
 void WorldCharacterController::OnStart() {
     StoryPopupAnimationDirector::Instance->HoldsWorld.Add(*this,
                                                           &WorldCharacterController::OnStoryHoldsWorld);
+    StoryBook::Celebrates.Add(*this, &WorldCharacterController::OnCelebration);
 }
 
 void WorldCharacterController::OnUpdate() { soloWorldMessageCooldownTimer -= Time::Frame(); }
@@ -39,6 +42,16 @@ void WorldCharacterController::OnUpdate() { soloWorldMessageCooldownTimer -= Tim
 void WorldCharacterController::OnStoryHoldsWorld(bool holds) {
     if (holds)
         CancelAllWorldCharacterTasks();
+}
+
+// Nobody is in two places.
+void WorldCharacterController::OnCelebration(bool begins) {
+    for (const auto& [name, person] : worldCharacters) {
+        if (!person)
+            continue;
+        auto* group = person->Object().Get<CanvasGroup>();
+        FadeTo(group ? *group : person->Object().Add<CanvasGroup>(), begins ? 0 : 1, 0.3);
+    }
 }
 
 WorldCharacterController::View WorldCharacterController::GetView() {
@@ -132,7 +145,8 @@ bool WorldCharacterController::IsGoodPlace(Vec3 place, const WorldCharacter& cha
         return std::abs(away.X) < 1.2f && std::abs(away.Z) < 1.5f;
     };
     return std::none_of(worldCharacters.begin(), worldCharacters.end(), isTaken) &&
-           GetSightlines().IsSeen(place) && GetSightlines().HidesNothing(place);
+           GetSightlines().IsSeen(place) && GetSightlines().HidesNothing(place) &&
+           !GetSightlines().WearsAnything(place);
 }
 
 const Sightlines& WorldCharacterController::GetSightlines() const {
@@ -174,12 +188,11 @@ bool WorldCharacterController::HidesNobody(Vec3 place, const WorldCharacter& cha
 }
 
 void WorldCharacterController::KeepApart(const WorldCharacter& arrived) {
-    Vec3 here = arrived.Object().Position();
     for (const auto& [name, other] : worldCharacters) {
         if (!other || other.Get() == &arrived)
             continue;
         Vec3 there = other->Object().Position();
-        if (Hides(there, here) || Hides(here, there))
+        if (!HidesNobody(there, *other))
             if (auto place = FindPlaceNear(there, *other, [](Vec3) { return true; }))
                 other->NavMeshAgent->Warp(*place);
     }

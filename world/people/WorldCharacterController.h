@@ -59,7 +59,7 @@ public:
     // The nearest one that is wanted. None if there is none.
     std::optional<Vec3> FindPlaceNear(Vec3 here, const WorldCharacter& character,
                                       const std::function<bool(Vec3)>& isWanted) const;
-    // Whoever stands where a scene has put somebody takes a step aside.
+    // Unseen: whoever stands before or behind somebody makes room for who has just been put there.
     void KeepApart(const WorldCharacter& arrived);
     // Something new stands there: whoever is behind or before it now walks where they are seen.
     void LookForBetterPlaces();
@@ -83,6 +83,7 @@ protected:
 
 private:
     void OnStoryHoldsWorld(bool holds);
+    void OnCelebration(bool begins);
     const Sightlines& GetSightlines() const;
     mutable Sightlines sightlines; // as things stood
     mutable double seenAt = -1;    // at that time
