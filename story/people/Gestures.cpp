@@ -231,7 +231,7 @@ ClipPointer Gestures::Speaking(std::string_view face) { return Find(All().Speaki
 
 ClipPointer Gestures::Afterwards(const Clip& clip) {
     // Who dances goes on after each word, until they wait.
-    for (const char* lasting : {"dances", "sits", "walks", "approaches", "recedes", "waits"})
+    for (const char* lasting : {"dances", "beams", "sits", "walks", "approaches", "recedes", "waits"})
         if (Body(lasting).get() == &clip)
             return Body(lasting);
     for (const Mood& mood : All().Moods)

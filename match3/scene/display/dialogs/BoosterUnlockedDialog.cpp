@@ -44,7 +44,7 @@ BoosterUnlockedDialog& BoosterUnlockedDialog::Build(SceneObject& canvas) {
     dialog.BoosterIcon = UI::Picture(panel, "item/power_1", {0, 110}, {260, 260});
     dialog.BoosterName =
         UI::Text(panel, "ITEMS/power_1/NAME", {0, -62}, {700, 70}, UI::Large).Get<Localiser>();
-    dialog.BoosterDescription = UI::Text(panel, "ITEMS/power_1/DESC", {0, -134}, {720, 80}).Get<Localiser>();
+    dialog.BoosterDescription = UI::Text(panel, "ITEMS/power_1/DESC", {0, -136}, {760, 104}).Get<Localiser>();
     UI::GreenButton(panel, "LEVEL/WON/CONTINUE", {0, -264}, {400, 150})
         .Clicked.Add(dialog, &BoosterUnlockedDialog::Continue);
     object.Add<Animator>().Use(

@@ -14,7 +14,7 @@ BundleView BundleView::Build(SceneObject& panel) {
     UI::Picture(panel, "ui/glow", {0, 66}, {380, 380});
     view.Icon = UI::Picture(panel, "item/booster_1", {0, 66}, {220, 220});
     view.Amount = UI::BrightText(panel, UI::Plain("x3"), {110, -12}, {120, 80}, 60).Object();
-    view.Description = UI::Text(panel, "ITEMS/booster_1/DESC", {0, -96}, {720, 90}).Get<Localiser>();
+    view.Description = UI::Text(panel, "ITEMS/booster_1/DESC", {0, -96}, {760, 104}).Get<Localiser>();
     SceneObject& buy = UI::PriceButton(panel, {0, -244}, {380, 150}).Object();
     buy.Name = "Buy";
     view.Price = buy.GetInChildren<Label>();
