@@ -14,6 +14,8 @@
 #include "story/book/StoryBookUI.h"
 #include "story/book/StoryNotices.h"
 
+#include <algorithm>
+
 namespace ORVO {
 
 static constexpr float CardHeight = 180, StepsWidth = 333, Beside = 1300;
@@ -98,8 +100,13 @@ void StoryBookUITask::ShowDoItTutorial() {
     const std::string& words = task->DoItTutorialTextID;
     const std::string tag = GameTutorials::TagOf(words);
     const bool speaks = !words.empty() && !Player::Instance.HasSeenTutorial(tag);
-    if (speaks) { // below the first card, whatever the screen's shape
-        tutorials->ShowTextTutorial(words, {0, -160 - tutorials->TutorialRectTransform->Size().Y / 2});
+    if (speaks) { // below the first card, or below all if there is more to do: that stays in view
+        const std::vector<StoryTask*> active = task->Chapter().GetActiveTasks();
+        const bool isAlone = std::count_if(active.begin(), active.end(),
+                                           [](const StoryTask* one) { return one->CanBePaid(); }) == 1;
+        const float height = tutorials->TutorialRectTransform->Size().Y;
+        tutorials->ShowTextTutorial(words,
+                                    {0, isAlone ? -160 - height / 2 : GameTutorials::InStrip - height});
         tutorials->OnTutorialFinished = [tag] { Player::Instance.AddSeenTutorial(tag); };
     }
     tutorials->AddCircleToOverlay(button.Position(), {300, 190, 1}, {500, 300, 1});

@@ -218,7 +218,8 @@ void UpgradeDialog::SetSelection(int index) {
 void UpgradeDialog::ShowChangeTutorial() {
     GameTutorials& tutorials = *GameTutorials::Instance;
     tutorials.ShowTutorialOverlay(0); // what is to be judged stays bright
-    tutorials.ShowTextDialog("TUTORIALS/TUTORIAL_UPRADE_MAKE_CHOICE", {0, -655}); // below the sign
+    tutorials.ShowTextDialog("TUTORIALS/TUTORIAL_UPRADE_MAKE_CHOICE",
+                             {0, -GameTutorials::InStrip}); // above the sign
     handTimer = 0;
     tutorials.ShowHand(choices[0]->Object().Position());
 }
