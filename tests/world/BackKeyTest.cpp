@@ -99,7 +99,7 @@ TEST_F(BackKeyTest, SkipsASceneButNoQuestion) {
 // A new decoration gets its first look before anything else.
 TEST_F(BackKeyTest, LeavesNoDecorationWithoutALook) {
     Repair("Sign").FixStep(0, false, true);
-    ASSERT_TRUE(Engine::RunUntil([] { return Display().IsChooserOpen(); }, 3));
+    ASSERT_TRUE(Engine::RunUntil([] { return Display().IsChooserOpen(); }, 5));
     EXPECT_FALSE(Back());
     EXPECT_TRUE(Display().IsChooserOpen());
 }

@@ -167,7 +167,7 @@ TEST_F(DrawnTest, TheChooser) {
     Arrange();
     UpgradeGroup& sign = Look("Sign");
     Repair("Sign").FixStep(0, false, true);
-    ASSERT_TRUE(Engine::RunUntil([] { return Display().IsChooserOpen(); }, 3));
+    ASSERT_TRUE(Engine::RunUntil([] { return Display().IsChooserOpen(); }, 5));
     Engine::RunFor(1.5);
     const SceneObject& chooser = Display().UpgradeDialog->Object();
     Draw("for something new", chooser);

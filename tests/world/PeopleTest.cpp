@@ -91,6 +91,10 @@ TEST_F(PeopleTest, StepAsideForWhoArrives) {
         EXPECT_TRUE(People().HidesNobody(place, Person("Edda"))) << aside.Z;
         EXPECT_LT(Distance(Person("Tom").Object().Position(), place), 4) << "but no farther than needed";
     }
+    for (const char* passing : {"Nora", "Bruno"}) // each other, when the scene stopped them
+        Person(passing).NavMeshAgent->Warp({405, 0, 377});
+    People().KeepApart(Person("Edda"));
+    EXPECT_TRUE(People().HidesNobody(Person("Nora").Object().Position(), Person("Nora")));
 }
 
 TEST_F(PeopleTest, LiveInTheWorldAndFindSomethingToDo) {

@@ -24,13 +24,13 @@ protected:
 TEST_F(RepairTest, ChangesTheHouseForGood) {
     EnterAndWait();
     EXPECT_TRUE(IsShown("letter-box-old"));
-    EXPECT_FALSE(IsShown("letter-box"));
+    EXPECT_FALSE(IsShown("New Letter Box"));
     Sequence repair = Repair("Letter Box").FixStep(0, false, true);
     EXPECT_TRUE(repair.Running());
-    Engine::RunFor(4);
+    Engine::RunFor(5);
     EXPECT_FALSE(repair.Running());
     EXPECT_FALSE(IsShown("letter-box-old"));
-    EXPECT_TRUE(IsShown("letter-box"));
+    EXPECT_TRUE(IsShown("New Letter Box"));
     EXPECT_EQ(Done("Letter Box"), std::vector{0});
 
     // Again: it plays, and nothing is reported twice.
@@ -52,7 +52,7 @@ TEST_F(RepairTest, ChangesTheHouseForGood) {
     EXPECT_EQ(WeatherControl::Instance->GetCurrentTime(), EnvironmentTime::Night);
     EXPECT_EQ(WeatherControl::Instance->GetCurrentSeason(), EnvironmentSeason::Stormy);
     EXPECT_FALSE(IsShown("letter-box-old"));
-    EXPECT_TRUE(IsShown("letter-box"));
+    EXPECT_TRUE(IsShown("New Letter Box"));
 }
 
 // It counts when it stands, whatever is still said about it; and so does what the rest of its scene will

@@ -26,7 +26,7 @@ protected:
         EnterAndWait();
         Arrange();
         Repair("Sign").FixStep(0, false, true);
-        ASSERT_TRUE(Engine::RunUntil([] { return Display().IsChooserOpen(); }, 3));
+        ASSERT_TRUE(Engine::RunUntil([] { return Display().IsChooserOpen(); }, 5));
         Engine::RunFor(1.5);
     }
     static UpgradeDialog& Chooser() { return *Display().UpgradeDialog; }

@@ -246,7 +246,9 @@ void FixGroup::MakeRoom() const {
         else
             others.push_back(person);
     for (WorldCharacter* person : others)
-        if (Vec3 here = person->Object().Position(); SeenAt(here) == Seen::Head || SeenAt(here) == Seen::Most)
+        if (Vec3 here = person->Object().Position();
+            SeenAt(here) == Seen::Head || SeenAt(here) == Seen::Most ||
+            (SeenAt(here) == Seen::All && !people->HidesNobody(here, *person)))
             if (std::optional<Vec3> place = PlaceInView(here, *person))
                 person->WalkTo(*place, speed);
 }

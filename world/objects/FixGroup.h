@@ -83,7 +83,8 @@ public:
 
     Vec3 GetFocusPointForFix(int step) const;
     void ClearTheWay() const; // at once: whoever stands where it will stand is elsewhere
-    void MakeRoom() const; // who is in the way walks aside, and who is cut off by the picture's edge comes in
+    // Who is in the way or behind somebody walks aside, and who is cut off by the picture's edge comes in.
+    void MakeRoom() const;
 
     static Sequence PlayAppearAnimation(SceneObject& target, FixAppearAnimation animation);
     static Sequence PlayRemoveAnimation(SceneObject& target, FixRemoveAnimation animation);

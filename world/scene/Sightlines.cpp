@@ -75,6 +75,19 @@ bool Sightlines::IsSeen(Vec3 place) const {
     return float(hidden) < LargestHidden * float(points);
 }
 
+bool Sightlines::WearsAnything(Vec3 place) const {
+    constexpr float asLarge = 0.4f, near = 0.5f; // as a hat; to the middle of the head
+    const Vec2 head = OnPlane(place) + Vec2{0, (Chin + Height) / 2};
+    return std::any_of(cards.begin(), cards.end(), [&](const Card& card) {
+        const Box& drawn = card.Picture->Drawn;
+        const Vec2 whole = card.To - card.From, middle = card.From + whole * drawn.Centre();
+        const float size = std::abs(whole.X * whole.Y) * drawn.Width * drawn.Height;
+        const bool stands = std::abs(card.From.Y - OnPlane({0, 0, card.Depth}).Y) < near;
+        return stands && card.Depth > place.Z && size > asLarge && size < Large / 3 &&
+               std::abs(middle.X - head.X) < near && std::abs(middle.Y - head.Y) < near;
+    });
+}
+
 float Sightlines::Card::GetSolid() const {
     constexpr int cells = 8;
     if (Solid < 0) {

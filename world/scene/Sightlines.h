@@ -20,6 +20,8 @@ public:
     bool IsSeen(Vec3 place) const;
     // They don't hide more than that part of anything that is worth a look.
     bool HidesNothing(Vec3 place, float most = 0.3f) const;
+    // Something small behind their head looks like a hat.
+    bool WearsAnything(Vec3 place) const;
 
 private:
     struct Card {

@@ -511,8 +511,11 @@ void WorldLayout::AddRepair(Line& line, SceneObject& object, Place place) {
     group.Finished = AddEffect(line, object, "sparks");
     group.Finished->Object().SetLocalPosition({0, 1, 0}); // not at its feet
     std::vector<float> beside = line.Numbers("beside");
-    if (beside.size() == 2)
-        object.AddChild(object.Name + " Side").SetLocalPosition({beside[0], 0, beside[1]});
+    if (beside.size() == 2) { // whoever works there has it before them
+        SceneObject& side = object.AddChild(object.Name + " Side");
+        side.SetLocalPosition({beside[0], 0, beside[1]});
+        side.SetLocalRotation(Quat::Euler({0, beside[0] > 0 ? -20.0f : 20.0f, 0}));
+    }
     for (const Outline& below : line.Source->Below)
         if (Line(below).Kind == "step")
             AddStep(below, group, place);
