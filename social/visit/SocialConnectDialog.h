@@ -23,6 +23,7 @@ public:
     void OnConnectClick();
     void OnLaterClick();
     void OnNoClick();
+    void GoBack() override { OnLaterClick(); }
 
     static SocialConnectDialog& Build(SceneObject& canvas);
 

@@ -226,7 +226,11 @@ TEST_F(VisitTest, TheReminderWaitsLongerEachTime) {
         dialog.OpenDialog();
         Engine::RunFor(0.7);
         std::int64_t now = BackendSession::GetServerTimeMilliseconds();
-        Press(button);
+        if (button)
+            Press(button);
+        else
+            Input::PressKey(Key::Escape);
+        Engine::RunFor(0.7);
         EXPECT_FALSE(IsOpen(dialog) || SocialConnectDialog::IsDue());
         Tell();
         EXPECT_NEAR(double(Stored().SocialConnectPromptTime),
@@ -234,7 +238,7 @@ TEST_F(VisitTest, TheReminderWaitsLongerEachTime) {
         return double(Player::Instance.SocialConnectPromptTime - now) / Day;
     };
     for (int days : {1, 2, 4, 8, 16, 32})
-        EXPECT_NEAR(answer("Close"), days, 0.01);
+        EXPECT_NEAR(answer(days % 3 == 1 ? "Close" : nullptr), days, 0.01);
     answer("DIALOGS/FACEBOOK_CONNECT/NO");
     EXPECT_EQ(Player::Instance.SocialConnectPromptTime, -1);
 }
