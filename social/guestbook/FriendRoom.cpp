@@ -3,6 +3,7 @@
 #include "kit/Skins.h"
 #include "kit/StringUtils.h"
 #include "kit/audio/AudioManager.h"
+#include "platform/Engine.h"
 #include "platform/Localisation.h"
 #include "player/calls/GuestCalls.h"
 #include "session/CurrentTitle.h"
@@ -88,6 +89,7 @@ void FriendRoom::OnCheckInClick() {
 void FriendRoom::OnCheckOutClick() {
     if (Book().FriendsRooms.empty() || !Deeds::CheckOutFriend(Book().FriendsRooms.front().Guest.PlayerId))
         return;
+    guestLeft = Time::Game();
     AudioManager::Play("guests/check-out");
     Refresh();
 }
@@ -111,7 +113,10 @@ FriendRoom& FriendRoom::Build(SceneObject& parent) {
     auto at = UI::Bottom(0, 14);
     Vec2 size = {306, 116};
     room.inviteButton = UI::GreenButton(object, "DIALOGS/GUESTBOOK/INVITE", at, size);
-    room.inviteButton->Clicked.Add(room, [&room] { room.InviteClicked.Raise(); });
+    room.inviteButton->Clicked.Add(room, [&room] {
+        if (Time::Game() > room.guestLeft + 1) // or a hasty second tap was meant for the guest
+            room.InviteClicked.Raise();
+    });
     room.checkInButton = UI::GreenButton(object, "DIALOGS/GUESTBOOK/CHECK_IN", at, size);
     room.checkInButton->Clicked.Add(room, &FriendRoom::OnCheckInClick);
     room.checkOutButton = UI::OrangeButton(object, "DIALOGS/GUESTBOOK/CHECK_OUT", at, size);

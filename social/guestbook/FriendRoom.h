@@ -27,6 +27,7 @@ private:
     void OnCheckOutClick();
 
     State state = State::None;
+    double guestLeft = -1; // in game time
     Ref<GuestWindow> window;
     Ref<Label> title, timeLeft, reward, smallReward;
     Ref<SceneObject> timer, gift;

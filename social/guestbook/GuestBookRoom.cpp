@@ -5,6 +5,7 @@
 #include "kit/audio/AudioManager.h"
 #include "kit/currency/CurrencyUI.h"
 #include "kit/dialogs/Dialogs.h"
+#include "platform/Engine.h"
 #include "platform/Localisation.h"
 #include "session/BackendSession.h"
 #include "session/CurrentTitle.h"
@@ -138,11 +139,14 @@ void GuestBookRoom::OnCheckOutClick() {
         for (const Resource& paid : *rewards)
             CurrencyUI::Instance->CreateFloatersToCurrency(paid, 10, Window->GuestPosition(), 0.5, 20);
     ChangeState(State::Waiting);
+    guestLeft = Time::Game();
     AudioManager::Play("guests/check-out");
     CheckedOut.Raise(*this);
 }
 
 void GuestBookRoom::OnPlayClick() {
+    if (Time::Game() < guestLeft + 1)
+        return; // a hasty second tap was meant for the guest
     Dialogs::CloseAll();
     After(*WorldUI::Instance, 0.6, [] { WorldUI::Instance->OnPlayClick(); }); // the bar is back
 }

@@ -42,6 +42,7 @@ private:
     void OnLockClick();
 
     State state = State::None;
+    double guestLeft = -1;  // in game time
     bool unlocking = false; // until then the room looks as before
     Ref<Label> timeLeft, reward, smallReward;
     Ref<SceneObject> beatLevel;

@@ -172,10 +172,13 @@ TEST_F(GuestBookTest, FillsWhilePlaying) {
 
     Clock::Advance(5 * Hour);
     Engine::RunFor(1.5);
+    Use(*Room(1).CheckOutButton);
     int coins = Player::Instance.Coins.GetRealValue(), pays = Book().Rooms[0].Rewards.front().Amount;
     Use(*Room(0).CheckOutButton);
     EXPECT_FALSE(Deeds::CheckOutGuest(0));
     EXPECT_EQ(Player::Instance.Coins.GetRealValue(), coins + pays) << "once";
+    Use(*Room(0).PlayButton);
+    EXPECT_TRUE(IsOpen(The<GuestBookDialog>())) << "a second tap was meant for the guest";
     Dialogs::CloseAll();
     Engine::RunFor(1);
     ExpectInStep();
@@ -328,6 +331,7 @@ TEST_F(GuestBookTest, FriendsComeAndStay) {
     Engine::RunFor(1.5);
     Look("friend leaves");
     use("DIALOGS/GUESTBOOK/CHECK_OUT");
+    use("DIALOGS/GUESTBOOK/INVITE"); // the second tap of somebody in a hurry
     Look("friend has left");
     EXPECT_TRUE(Book().FriendsRooms.empty());
     Tell();
