@@ -59,14 +59,19 @@ void LiveOpsEventsBadgesPanel::ActivateIfNeeded() {
             badge->Bow->SetActive(shown == 0);
             badge->Strap->SetActive(++shown < count);
         }
-    Sequence(*this).Pause(0.3).Append(AnchorXTo(*Object().Rect(), 0, 0.3).With(Ease::OutBack));
+    slide.Kill();
+    slide = Sequence(*this);
+    slide.Pause(0.3).Append(AnchorXTo(*Object().Rect(), 0, 0.3).With(Ease::OutBack));
 }
 
 void LiveOpsEventsBadgesPanel::Close() {
-    if (Object().IsActive())
-        Sequence(*this).Append(AnchorXTo(*Object().Rect(), Away, 0.3).With(Ease::InBack)).Call([this] {
-            Object().SetActive(false);
-        });
+    if (!Object().IsActive())
+        return;
+    slide.Kill();
+    slide = Sequence(*this);
+    slide.Append(AnchorXTo(*Object().Rect(), Away, 0.3).With(Ease::InBack)).Call([this] {
+        Object().SetActive(false);
+    });
 }
 
 void LiveOpsEventsBadgesPanel::SetInteractive(bool interactive) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/SceneObject.h"
+#include "platform/Tween.h"
 #include "player/events/LiveOpsEvents.h"
 
 #include <functional>
@@ -32,6 +33,7 @@ private:
     std::vector<Ref<LiveOpsEventStatusBadge>> badges; // from above
     std::vector<int> due;                             // events whose rewards haven't been shown
     std::function<void()> completed;
+    Sequence slide; // in, or out again
 };
 
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "match3/model/LevelView.h"
+#include "platform/Routine.h"
 #include "platform/SceneObject.h"
 
 #include <functional>
@@ -98,10 +99,11 @@ public:
     void SpawnBoosterCoin(Vec3 from, int value);
 
     // --- It ends ---
-    void OfferMoves();   // none are left
-    void AskToLeave();   // the back key, when nothing else is open
-    void OnLevelWon();   // menu and tools leave, and so does all that could lead out of the level
-    void GoalsToCoins(); // the goals make room for the coins that the boosters earn
+    void OfferMoves();      // none are left
+    Routine OfferNextTry(); // once more, after a look at an event
+    void AskToLeave();      // the back key, when nothing else is open
+    void OnLevelWon();      // menu and tools leave, and so does all that could lead out of the level
+    void GoalsToCoins();    // the goals make room for the coins that the boosters earn
     void OnLevelEndSequenceEnd();
     void OnLevelGained();
     void ShowLevelEndScreen();

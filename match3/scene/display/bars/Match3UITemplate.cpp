@@ -145,7 +145,7 @@ Match3UI& Match3UI::Build(SceneObject& canvas) {
     UnpackPresentDialog::Build(dialogs);
     LiveOpsEventsUI::Build(dialogs).Played.Add(display, [&display] {
         if (!display.LevelEndDialog->Object().IsActive())
-            display.RetryLevelDialog->OpenDialog();
+            display.Start(display.OfferNextTry());
     });
     return display;
 }

@@ -239,6 +239,15 @@ TEST_F(EventsTest, BadgesLeadToTheirDialogsAndBack) {
     ShowScreen("retry");
     EXPECT_EQ(Event(LiveOpsEventType::Stacker).Progress, 0);
     OpenEachBadge(retry);
+    // A glance will do: the back key comes before the first dialog has gone.
+    auto& badges = *retry.LiveOpsEventsBadgesPanel;
+    ASSERT_TRUE(
+        AutoPlayer::Tap(&badges.Object().GetAllInChildren<LiveOpsEventStatusBadge>().front()->Object()));
+    Engine::RunFor(0.1);
+    Input::PressKey(Key::Escape);
+    ASSERT_TRUE(Opens(retry));
+    Engine::RunFor(1.5);
+    EXPECT_TRUE(badges.Object().IsActive());
 
     ASSERT_TRUE(TapWhenThere("LEVEL/START/PLAY"));
     Engine::RunFor(3);
