@@ -291,7 +291,7 @@ void Editor::CreateRandomGrid() {
 void Editor::MoveLevel(int columns) {
     KeepPath();
     if (!Table.Design.Move(columns))
-        return;
+        return Redraw(); // with what has just been finished
     Brush.Reset();
     Layers.ShowAll();
     Redraw();

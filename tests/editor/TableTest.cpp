@@ -261,3 +261,123 @@ TEST_F(TableTest, EachCommandAsksBeforeItTakesSomethingAway) {
     }
     CompareWithKept("kept", text);
 }
+
+// Paths and pairs are drawn in several presses, and anything may come in between.
+TEST_F(TableTest, WhatIsHalfDrawnMeetsWhateverComesNext) {
+    EnterEditor();
+    auto cells = [](const Cells& path) {
+        std::string said;
+        for (Point at : path)
+            said += Format(" {0},{1}", at.X, at.Y);
+        return said;
+    };
+    auto state = [&] {
+        const Brush& brush = Editor::Instance->Brush;
+        std::string said = brush.Type ? NameOf(*brush.Type) : "empty hand";
+        if (brush.StreamInProgress || brush.GardenHoseInProgress)
+            said += ", draws" + cells(brush.StreamTemp) + cells(brush.GardenHoseTemp);
+        if (brush.WormHoleEntry)
+            said += ", waits at" + cells({*brush.WormHoleEntry});
+        if (brush.Start || brush.Last)
+            said += ", holds a corner";
+        for (const Cells& stream : Design().Streams)
+            said += "; brook" + cells(stream);
+        for (const Cells& hose : Design().GardenHoses)
+            said += "; hose" + cells(hose);
+        for (const Match3::WormHole& hole : Design().WormHoles)
+            said += "; wormhole" + cells({hole.Entry, hole.Exit});
+        return said;
+    };
+    auto finish = [] { return Scenes::FindActive("Finish path") != nullptr; };
+    auto command = [](const char* name) {
+        return [name] { EXPECT_TRUE(Input::Tap(*Scenes::FindActive("Commands")->FindBelow(name))) << name; };
+    };
+    struct Step {
+        const char* Name;
+        std::function<void()> Do;
+    };
+    const Step halves[] = {
+        {"a brook from edge to edge",
+         [] {
+             Tap("Stream");
+             Drag({0, 4}, {10, 4});
+         }},
+        {"a brook that ends on its way",
+         [] {
+             Tap("Stream");
+             Drag({0, 4}, {3, 4});
+         }},
+        {"a hose",
+         [] {
+             Tap("Tab MultiTiled");
+             Tap("GardenHose");
+             Drag({2, 6}, {5, 6});
+         }},
+        {"the tap of a hose",
+         [] {
+             Tap("Tab MultiTiled");
+             Tap("GardenHose");
+             Drag({2, 6}, {2, 6});
+         }},
+        {"one end of a wormhole",
+         [] {
+             Tap("WormHole");
+             Drag({6, 0}, {6, 0});
+         }},
+    };
+    const Step nexts[] = {
+        {"the same brush again", [] { Tap(Scenes::FindActive("Stream") ? "Stream" : "GardenHose"); }},
+        {"another brush", [] { Tap(Scenes::FindActive("Stream") ? "Wall_Top" : "Boom_Box"); }},
+        {"another page", [] { Tap("Tab Tiles"); }},
+        {"Finish path", [&] { finish() ? Tap("Finish path") : void(); }},
+        {"the right button on its end",
+         [] {
+             Drag({3, 4}, {3, 4}, MouseButton::Right);
+         }},
+        {"the right button on its beginning",
+         [] {
+             for (Point at : {Point{0, 4}, {2, 6}, {6, 0}})
+                 Drag(at, at, MouseButton::Right);
+         }},
+        {"the back key", [] { Input::PressKey(Key::Escape); }},
+        {"Move >", command("Move >")},
+        {"< Move", command("< Move")},
+        {"Fill \"?\"", command("Fill \"?\"")},
+        {"Save", command("Save")},
+        {"Clear", command("Clear")},
+        {"New", command("New")},
+    };
+    std::string text;
+    for (const Step& half : halves) {
+        text += std::string("== ") + half.Name + "\n";
+        std::string before;
+        for (const Step& next : nexts) {
+            Editor::Instance->NewLevel();
+            Design().Settings.Goals = {{Match3::GoalType::Red, 3}};
+            for (int y = 0; y < LevelDesign::Rows; ++y) // there is room on the right
+                Design().At({11, y}) = {.Location = {11, y}};
+            for (int x = 0; x < 11; ++x)
+                Design().At({x, 4}).Kind = TileKind::Water;
+            Tap("Tab Grid");
+            half.Do();
+            if (std::string now = state(); now != before)
+                text += (before = now) + (finish() ? ", to be finished\n" : "\n");
+            next.Do();
+            Engine::RunFor(0.3);
+            text += std::string("  ") + next.Name + ": ";
+            for (int i = 0; i < 3 && !(Question() + Message()).empty(); ++i) {
+                text += "\"" + Replace(Question() + Message(), "\n", " ") + "\" ";
+                Tap(Question().empty() ? "Close" : "Yes");
+                Engine::RunFor(0.4);
+            }
+            for (int i = 0; i < 2 && Scenes::FindActive("SelectEnvironmentDialog"); ++i) {
+                text += "(where?) ";
+                Input::PressKey(Key::Escape);
+                Engine::RunFor(0.4);
+            }
+            const std::string now = state();
+            text += (now == before ? "as it was" : now) + (finish() ? ", to be finished\n" : "\n");
+        }
+    }
+    CompareWithKept("kept", text);
+}

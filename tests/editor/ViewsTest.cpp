@@ -259,6 +259,25 @@ TEST_F(ViewsTest, EachListHasItsOwnLevels) {
     Scenes::First<SaveLevelDevelopmentDialog>()->OpenDialog("Small_12");
     Engine::RunFor(0.6);
     Show("save as");
+    EXPECT_TRUE(Input::Tap(*Scenes::FindActive("SaveLevelDevelopmentDialog")->FindBelow("Close")));
+    Engine::RunFor(0.6);
+
+    // A press on a name chooses it, and takes it over only where one is asked for.
+    auto& names = *Scenes::First<LevelNameSelectDialog>();
+    for (bool saves : {false, true}) {
+        saves ? names.OpenToSave("Playground", "toy", [](const std::string&) {})
+              : names.OpenToLoad("Playground", [](const LevelPtr&) {}, {"toy b"});
+        Engine::RunFor(0.6);
+        Show(saves ? "a name for the playground" : "all but one");
+        for (Label* label : names.Object().GetAllInChildren<Label>())
+            if (label->Text() == "Toy C") {
+                EXPECT_TRUE(Input::Tap(label->Object()));
+                break;
+            }
+        Show("Toy C is pressed");
+        names.Close();
+        Engine::RunFor(0.6);
+    }
 }
 
 // Two of them, with variants that aren't alike.
@@ -318,4 +337,34 @@ TEST_F(ViewsTest, EachTestShowsItsOwnVariants) {
     }
     tell("31, 32 and 33 percent are lost there");
     CompareWithKept("kept", text);
+}
+
+// Where a card is shown already, its new picture takes the place of the old one, or of none.
+TEST_F(ViewsTest, APictureThatIsTakenAnewIsShown) {
+    const RecordFolder pictures(folder / "service/images", ".png");
+    std::filesystem::create_directories(folder / "service/images");
+    auto take = [&](const char* id, int width) {
+        pictures.Write(id, WritePng({width, 1, std::vector<std::uint8_t>(std::size_t(width) * 3)}));
+        Editor::Instance->PictureTaken(id);
+        Engine::RunFor(0.5);
+    };
+    take("Small_2", 5);
+    LevelCatalog& catalog = EditorSession::Instance.Catalog;
+    auto longName = std::make_shared<LevelViewEditor>(*catalog.Find(Environment::Development, "Small_3"));
+    longName->id = "The one with the boxes that nobody could ever win";
+    catalog.Levels[Environment::Development][longName->id] = longName;
+    organizer->Order.Put(2, longName);
+    Tap("View Detailed");
+    Engine::RunFor(0.5);
+    std::string drawn;
+    auto draw = [&](const char* moment) {
+        for (int place : {0, 1, 2})
+            drawn += DrawnBelow(Format("{0}: place {1}", moment, place + 1),
+                                organizer->Shown().CardOf(place)->Object());
+    };
+    draw("one has a picture");
+    take("Small_1", 7);
+    take("Small_2", 9);
+    draw("both were taken");
+    CompareWithKept("drawn", drawn);
 }

@@ -327,6 +327,48 @@ TEST_F(StoryFlow, TheBookEndsAChapterWithItsPresent) {
     backendLog.clear(); // it knows of none of this
 }
 
+// With steps and without, timed and not: the one card shows them all, whatever it showed before.
+TEST_F(StoryFlow, EachCardSaysHowFarItsTaskHasCome) {
+    StoryChapter& chapter = *StoryBook::Instance().Chapters[0];
+    auto& book = *Dialogs::Find<StoryBookUI>();
+    book.OpenDialog();
+    ASSERT_TRUE(Engine::RunUntil([&] { return book.AllowInput; }, 10));
+    GameTutorials::Instance->CancelTutorial();
+    StoryBookUITask& card = *book.Object().GetInChildren<StoryBookUITask>();
+    StoryTask& task = *chapter.StoryTasks[1];
+    const StoryTaskSettings settings = task.Settings;
+    const std::size_t steps = task.StepSettings.size();
+    const std::int64_t now = BackendSession::GetServerTimeMilliseconds();
+    std::string drawn;
+    for (bool hasSteps : {false, true}) {
+        task.Settings.HasSteps = hasSteps;
+        task.Settings.IsTimed = true;
+        task.StepSettings.resize(hasSteps ? 3 : 1);
+        for (auto [name, state, waits] : {std::tuple{"to be done", StoryTaskState::Active, 0},
+                                          {"under way", StoryTaskState::Waiting, 7},
+                                          {"ready", StoryTaskState::Waiting, -1},
+                                          {"locked", StoryTaskState::Locked, 0},
+                                          {"done", StoryTaskState::Finished, 0},
+                                          {"to be done again", StoryTaskState::Active, 0}}) {
+            Player::Instance.Story.StoryTaskProgress[task.UniqueId] = {.UID = task.UniqueId,
+                                                                       .State = state,
+                                                                       .StepProgress = hasSteps,
+                                                                       .CompleteTime = now + waits * 60000,
+                                                                       .CompleteTimeInMinutes = 10,
+                                                                       .CoinsToSpeedup = 20,
+                                                                       .Diamonds = hasSteps ? 2 : 0};
+            card.Setup(task);
+            Frames(2);
+            drawn +=
+                DrawnBelow(Format(hasSteps ? "{0}, the second of three steps" : "{0}", name), card.Object());
+        }
+    }
+    task.Settings = settings;
+    task.StepSettings.resize(steps);
+    CompareWithKept("drawn", drawn);
+    backendLog.clear(); // it knows of none of this
+}
+
 // What has to wait for others is seen, behind all that can be done.
 TEST_F(StoryFlow, LockedTasksStandLast) {
     StoryProgress& story = Player::Instance.Story;
