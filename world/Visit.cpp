@@ -57,7 +57,7 @@ void Visit::OnUpdate() {
             return;
         waiting.erase(waiting.begin());
         const bool comesAlone = turn == Question || turn == Offer;
-        bool mayCome = turn <= Paid || (shown < Most && (!comesAlone || shown == 0));
+        bool mayCome = turn <= Won || (shown < Most && (!comesAlone || shown == 0));
         if (!mayCome || !begin())
             continue;
         ++shown;

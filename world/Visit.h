@@ -21,9 +21,9 @@ class Visit : public Component {
 public:
     enum Turn {  // within one, in the order in which they were added
         Opening, // scenes and lessons: one of them has the whole visit for itself
-        Paid,    // never waits for another visit
+        Paid,
         Today,
-        Won, // what an end has left to the player
+        Won, // what an end has left to the player. Up to here nothing waits for another visit
         Season,
         Question, // comes alone, or with another visit
         Event,
