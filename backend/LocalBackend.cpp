@@ -25,6 +25,9 @@ constexpr int Unavailable = 1123; // makes it try again
 constexpr int InvalidCall = 1000;
 
 constexpr std::int64_t SessionSeconds = 7 * 24 * 3600;
+// Told to the game, which logs in anew when the player comes back to it near the end: the next day has a
+// present and events of its own.
+constexpr std::int64_t TokenSeconds = 24 * 3600;
 
 struct Refused : Error {
     Refused(int code, const std::string& text) : Error(text), Code(code) {}
@@ -271,7 +274,7 @@ Json LocalBackend::LogIn(const std::string& kind, const std::string& id, bool cr
     Calls::LoginAnswer answer;
     answer.PlayerId = account;
     answer.SessionTicket = ticket;
-    answer.EntityToken = {{account, "player"}, session.EntityToken, Now() + SessionSeconds * 1000};
+    answer.EntityToken = {{account, "player"}, session.EntityToken, Now() + TokenSeconds * 1000};
     answer.NewlyCreated = isNew;
     answer.Payload.TitleData.Set(DirectFunctionSettings::Key, ToJson(direct).Dump());
     std::erase_if(sessions, [](const auto& old) { return old.second.End <= Clock::SinceStart(); });

@@ -153,7 +153,7 @@ TEST_F(SessionTest, TheClockIsRightAfterALoginThatSlept) {
 TEST_F(SessionTest, AnExpiringSessionIsRenewedWhenThePlayerComesBack) {
     LogIn();
     std::int64_t day = 24 * 3600;
-    for (auto [wait, renews] : {std::pair(7 * day - 121 * 60, false), {2 * 60, true}}) {
+    for (auto [wait, renews] : {std::pair(day - 121 * 60, false), {2 * 60, true}}) {
         Clock::Advance(double(wait));
         SceneTree::Get().Pause(true);
         SceneTree::Get().Pause(false);
