@@ -75,6 +75,12 @@ void StoryBookUICharacter::Setup(StoryChapter& newChapter, const StoryCharacter&
     EmptyPlace->Object().FindChild("ToCome")->SetActive(locked);
 }
 
+// The card that ends a chapter comes after the chapter's present, also when the game was closed meanwhile.
+static bool AwaitsPresent(const StoryTask& task) {
+    return task.Settings.IsChapterFinish && task.State() == StoryTaskState::Active &&
+           !Player::Instance.Story.CurrentChapterRewarded;
+}
+
 void StoryBookUICharacter::AddTasks() {
     std::vector<StoryTask*> tasks = ActiveTasks();
     for (std::size_t i = 0; i < std::max(tasks.size(), cards.size()); ++i) {
@@ -91,7 +97,9 @@ void StoryBookUICharacter::AddTasks() {
         card.Object().Rect()->SetAnchoredPosition({0, -250 * float(i)});
         card.Setup(*tasks[i]);
         if (tasks[i]->State() == StoryTaskState::Finished)
-            tasks[i]->New = false;               // done before the book has shown it
+            tasks[i]->New = false; // done before the book has shown it
+        else if (AwaitsPresent(*tasks[i]))
+            tasks[i]->New = true;
         card.Object().SetActive(!tasks[i]->New); // its entrance comes later
     }
 }
@@ -117,8 +125,9 @@ float StoryBookUICharacter::Layout() {
     }
     const bool locked = Lock->Object().IsActive();
     Rests->Object().SetActive(Cards().empty() && !locked && IsVisible());
-    EmptyPlace->Object().SetActive(locked || (!isTaken && IsVisible()));
-    return std::max(height, PortraitHeight * PortraitImage->Object().LocalScale().X);
+    const float size = PortraitImage->Object().LocalScale().X; // 1, unless they are leaving
+    EmptyPlace->Object().SetActive(locked || (!isTaken && IsVisible() && size == 1));
+    return std::max(height, PortraitHeight * size);
 }
 
 void StoryBookUICharacter::SetProgress(int progress, bool animated) {
@@ -180,10 +189,8 @@ void StoryBookUICharacter::IntroduceNewTasks(Sequence& animation) {
             .Call([this] { Lock->Object().SetActive(false); });
     }
     for (StoryBookUITask* card : Cards()) {
-        StoryTask* task = card->GetTask();
-        bool waitsForReward =
-            task->Settings.IsChapterFinish && !Player::Instance.Story.CurrentChapterRewarded;
-        if (task->New && !waitsForReward)
+        const StoryTask& task = *card->GetTask();
+        if (task.New && !AwaitsPresent(task))
             card->PlayIntroduceAnimation(animation);
     }
 }

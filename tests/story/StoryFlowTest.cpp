@@ -280,13 +280,15 @@ TEST_F(StoryFlow, TheBookEndsAChapterWithItsPresent) {
     Player::Instance.AddSeenTutorial("chapter_completed");
     StoryProgress& story = Player::Instance.Story;
     for (const auto& task : StoryBook::Instance().Chapters[0]->StoryTasks) {
-        task->New = task->Settings.IsChapterFinish;
+        task->New = false; // the game has been started anew since then
         story.StoryTaskProgress[task->UniqueId] = {
-            .UID = task->UniqueId, .State = task->New ? StoryTaskState::Active : StoryTaskState::Closed};
+            .UID = task->UniqueId,
+            .State = task->Settings.IsChapterFinish ? StoryTaskState::Active : StoryTaskState::Closed};
     }
     auto& book = *Dialogs::Find<StoryBookUI>();
     const auto& present = *Dialogs::Find<UnpackPresentDialog>();
     book.OpenDialog();
+    EXPECT_TRUE(book.Object().GetAllInChildren<StoryBookUITask>(true).empty()) << "before its present";
     ASSERT_TRUE(Engine::RunUntil([&] { return present.Opened; }, 10));
     EXPECT_TRUE(present.Company->IsActive()) << "everybody celebrates";
     Engine::RunFor(4);
