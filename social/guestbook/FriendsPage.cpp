@@ -59,7 +59,8 @@ void FriendsPage::AddRow(const Friend& one, bool open) {
         UI::GreenButton(row, kind == Kind::Invite ? "DIALOGS/GUESTBOOK/INVITE" : "DIALOGS/GUESTBOOK/ACCEPT",
                         UI::Right(16, 0), {196, 88});
     answer.Object().SetActive(open);
-    SceneObject& done = UI::Picture(row, "ui/check", UI::Right(kind == Kind::Invite ? 72 : 16, 0), {84, 84}).Object();
+    SceneObject& done =
+        UI::Picture(row, "ui/check", UI::Right(kind == Kind::Invite ? 72 : 16, 0), {84, 84}).Object();
     done.SetActive(!open);
     answer.Clicked.Add(*this, [this, index = rows.size()] {
         AudioManager::Play(kind == Kind::Invite ? "guests/invite" : "guests/accept");
