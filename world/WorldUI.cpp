@@ -62,8 +62,11 @@ void WorldUI::OnStart() {
     StoryBook::WaitStarted.Add(*this, &WorldUI::OnWaitStarted);
     StoryBook::TaskFinished.Add(*this, &WorldUI::OnTaskFinished);
     auto& director = *StoryPopupAnimationDirector::Instance;
-    director.HoldsWorld.Add(
-        *this, [this](bool holds) { scene = holds ? HideDisplay("scene") : BusyCounter::Guard(); });
+    director.HoldsWorld.Add(*this, [this](bool holds) {
+        scene = holds ? HideDisplay("scene") : BusyCounter::Guard();
+        if (holds) // the garden may be photographed in this very frame, without clocks and signs
+            FollowLocks();
+    });
     director.SceneEnded.Add(*this, &WorldUI::OnSceneEnded);
     director.PreviewShown.Add(*this, &WorldUI::ShowCancelPreviewButton);
 

@@ -54,9 +54,17 @@ TEST_F(TimedTaskTest, TheClockRunsDown) {
     EXPECT_FALSE(Open().Opened) << "it closes when the time is over";
     EXPECT_TRUE(Clock().DoneState->IsActive());
     EXPECT_FALSE(Display().BottomBar->IsHidden());
+    int photographs = 0, withClock = 0;
+    StoryStage::Photographed.Add(Display(),
+                                 [&, &clock = Clock().Object()](const StoryStage&, const Sprite*&) {
+                                     ++photographs;
+                                     withClock += clock.IsActiveInScene();
+                                 });
     Clock().OnClick();
     ASSERT_TRUE(World::IsPlayingStory());
     EXPECT_EQ(Director().Animation->Name, task->StepSettings[0].StepCompleteAnimation.Name);
+    EXPECT_GT(photographs, 0);
+    EXPECT_EQ(withClock, 0) << "people talk before the garden, not before its clocks";
 }
 
 TEST_F(TimedTaskTest, WhoeverLeavesHearsWhenItIsReady) {
