@@ -224,7 +224,8 @@ void Player::UpdateStarPassState(const Json& record, bool isAnswer) {
         for (const auto& [tier, claimed] : StarPassState.RewardClaimedStates)
             for (int side = 0; side < 2; ++side)
                 state.RewardClaimedStates[tier][side] |= claimed[side];
-    }
+    } else if (isAnswer)
+        Lives.SetMaxValue(Rules::MaximumLives(state, CurrentTitle(), RechargeMaximum()));
     Resources& waiting = state.LastSeasonUnclaimedRewards;
     waiting.erase(waiting.begin(),
                   waiting.begin() + std::ptrdiff_t(std::min(FetchedSeasonRewards, waiting.size())));

@@ -67,6 +67,7 @@ void SettingsMainPanel::OnSoundClick() {
     SoundOff->SetActive(!on);
     if (AudioManager::Instance)
         AudioManager::Instance->MuteEffects(!on);
+    Player::SaveLocalData();
 }
 
 void SettingsMainPanel::OnMusicClick() {
@@ -75,6 +76,7 @@ void SettingsMainPanel::OnMusicClick() {
     MusicOff->SetActive(!on);
     if (AudioManager::Instance)
         AudioManager::Instance->MuteMusic(!on);
+    Player::SaveLocalData();
 }
 
 void SettingsMainPanel::OnNotificationsClick() {

@@ -210,6 +210,8 @@ TEST_F(PlayerTest, AnswersBringRecordsUpToDate) {
     answer(R"({"Match3Events": {"Events": [{"Id": 999}]}, "StarPassState": {"CurrentSeasonId": 1}})");
     EXPECT_TRUE(player.Match3Events.Events.empty());
     EXPECT_EQ(player.Lives.GetMaxValue(), 5);
+    answer(R"({"StarPassState": {"CurrentSeasonId": 2, "StarPass": true}})");
+    EXPECT_EQ(player.Lives.GetMaxValue(), 8) << "as soon as a season begins with its pass";
 
     std::vector<std::pair<int, bool>> changes;
     Tracked view;

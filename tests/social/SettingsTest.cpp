@@ -50,6 +50,8 @@ TEST_F(SettingsTest, QuickFingersLeaveAllAsLargeAsItWas) {
 TEST_F(SettingsTest, SwitchesAreRemembered) {
     GameBook book(backend, between);
     ASSERT_TRUE(IsOpen(Dialog()));
+    Press("DIALOGS/SETTINGS/NOTIFICATIONS_ON");
+    EXPECT_EQ(Main().NotificationButtonLocalize->Term(), "DIALOGS/SETTINGS/NOTIFICATIONS_OFF");
     Main().OnSoundClick();
     EXPECT_TRUE(Main().SoundOff->IsActive());
     EXPECT_LT(Mixer::Get("effectsVol"), -60) << "at once";
@@ -58,8 +60,6 @@ TEST_F(SettingsTest, SwitchesAreRemembered) {
         Main().OnMusicClick();
         EXPECT_EQ(Main().MusicOff->IsActive(), off);
     }
-    Press("DIALOGS/SETTINGS/NOTIFICATIONS_ON");
-    EXPECT_EQ(Main().NotificationButtonLocalize->Term(), "DIALOGS/SETTINGS/NOTIFICATIONS_OFF");
     KillAndRestart();
     EXPECT_FALSE(Player::GetSettings().SoundOn);
     EXPECT_TRUE(Player::GetSettings().MusicOn);

@@ -218,10 +218,11 @@ TEST_F(UpgradeTest, ALessonMayEndWithTheOldLook) {
     Engine::RunFor(1);
     Chooser().OnCancelClick();
     Engine::RunFor(1);
-    EXPECT_TRUE(Player::Instance.HasSeenTutorial("upgrade_change"));
     EXPECT_TRUE(tutorials.IsShowingTutorial()) << "it says so";
+    EXPECT_FALSE(Player::Instance.HasSeenTutorial("upgrade_change")) << "who is interrupted hears it again";
     Input::Tap(Vec2{600, 300});
     Engine::RunFor(1);
+    EXPECT_TRUE(Player::Instance.HasSeenTutorial("upgrade_change"));
     ExpectFree("learned");
     EXPECT_EQ(Stored(), 0);
     Player::Instance.CurrentLevel = level;

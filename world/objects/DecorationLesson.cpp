@@ -80,7 +80,7 @@ void DecorationLesson::OnChosen(const UpgradeGroup& group) {
     decoration = nullptr;
     view.Release();
     GameTutorials::Instance->ShowTextTutorial("TUTORIALS/TUTORIAL_REPEAT_UPGADE_3", {0, -550});
-    Player::Instance.AddSeenTutorial(Seen);
+    GameTutorials::Instance->OnTutorialFinished = [] { Player::Instance.AddSeenTutorial(Seen); };
 }
 
 }

@@ -103,6 +103,7 @@ void MenuButtons::OnSoundClick() {
     SoundToggleSprite->Object().SetActive(!on);
     if (AudioManager::Instance)
         AudioManager::Instance->MuteEffects(!on);
+    Player::SaveLocalData();
 }
 
 void MenuButtons::OnMusicClick() {
@@ -113,6 +114,7 @@ void MenuButtons::OnMusicClick() {
     MusicToggleSprite->Object().SetActive(!on);
     if (AudioManager::Instance)
         AudioManager::Instance->MuteMusic(!on);
+    Player::SaveLocalData();
     AudioManager::Play(on ? "ui/on" : "ui/off");
 }
 
