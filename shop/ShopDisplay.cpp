@@ -7,8 +7,11 @@
 #include "shop/PurchaseDisplay.h"
 #include "shop/ShopDialog.h"
 #include "shop/SpecialOffers.h"
+#include "story/StoryBook.h"
 #include "world/Visit.h"
 #include "world/WorldUI.h"
+
+#include <algorithm>
 
 namespace ORVO {
 
@@ -28,12 +31,20 @@ static Dialog& BuildArrival(SceneObject& canvas) {
     return dialog;
 }
 
+// What the player has waited for comes before what could be bought.
+static bool AwaitsPlayer() {
+    const StoryChapter* chapter = StoryBook::Instance().GetActiveChapter();
+    const std::vector<StoryTask*> tasks = chapter ? chapter->GetActiveTasks() : std::vector<StoryTask*>();
+    return std::any_of(tasks.begin(), tasks.end(), [](const StoryTask* task) { return task->HasWaited(); });
+}
+
 void BuildShopDisplay(SceneObject& canvas, WorldUI& display) {
     SpecialOffersDialog& offers = SpecialOffersDialog::Build(canvas);
     SpecialOfferButton& button = SpecialOfferButton::Build(display.RightBar->Object(), offers);
     display.RightBadges.push_back({button.Object(), [&button] { return button.ShowOrHide(); }});
     display.Visit->Add(Visit::Offer, [&offers] {
-        return !IapStoreItemManager::HasSeenActiveSpecialOfferDeal() && offers.OpenDialog();
+        return !IapStoreItemManager::HasSeenActiveSpecialOfferDeal() && !AwaitsPlayer() &&
+               offers.OpenDialog();
     });
     // Also in the middle of a visit.
     auto tell = [&arrival = BuildArrival(canvas)] {

@@ -198,8 +198,7 @@ bool StoryChapter::HasNotification() const {
         bool isReward = task->Settings.IsChapterFinish && !Progress().CurrentChapterRewarded;
         if (task->CanBePaid() || (isReward && task->State() == StoryTaskState::Active))
             return true;
-        if (task->State() == StoryTaskState::Waiting && task->Settings.IsTimed &&
-            task->GetWaitTimeLeft() == 0)
+        if (task->Settings.IsTimed && task->HasWaited())
             return true;
     }
     return false;
@@ -310,9 +309,7 @@ static bool IsSceneDue() {
 }
 
 bool StoryTask::ExecuteTask() {
-    bool ready =
-        State() == StoryTaskState::Active || (State() == StoryTaskState::Waiting && GetWaitTimeLeft() == 0);
-    if (!ready || IsSceneDue())
+    if ((State() != StoryTaskState::Active && !HasWaited()) || IsSceneDue())
         return false;
     CrashReporter::Get().Log(Format("Start Task: {0}", UniqueId));
     booked.reset(); // its last scene may have been interrupted

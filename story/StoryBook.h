@@ -95,6 +95,7 @@ public:
     int GetCompleteTimeInMinutes() const;
     std::int64_t GetSortingTimeStamp() const;
     std::int64_t GetWaitTimeLeft() const; // milliseconds
+    bool HasWaited() const { return State() == StoryTaskState::Waiting && GetWaitTimeLeft() == 0; }
     bool IsInsistedOn() const { return ForceDoIt && CanBePaid(); }
     int GetSpeedUpPrice() const;
 

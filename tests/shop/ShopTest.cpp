@@ -465,6 +465,13 @@ TEST_F(ShopTest, AnOfferOpensByItselfOnce) {
         Engine::RunFor(1);
     }
     Player::GetLocalSaveData().SeenSpecialOffers.clear();
+    StoryTaskState& task =
+        StoryBook::Instance().GetActiveChapter()->GetActiveTasks().front()->GetProgress()->State;
+    const StoryTaskState before = std::exchange(task, StoryTaskState::Waiting);
+    Load();
+    Engine::RunFor(3);
+    EXPECT_FALSE(IsOpen(The<SpecialOffersDialog>())) << "a repair that was waited for comes first";
+    task = before;
     for (bool isNew : {true, false}) {
         Load();
         Engine::RunFor(3);
