@@ -85,6 +85,7 @@ void GameTutorials::AddFreePowerUpButtonMaskToOverlay(Vec3 position) {
 }
 
 void GameTutorials::ShowHand(Vec3 position) {
+    LetGo(HandRectTransform->Object());
     HandRectTransform->Object().SetPosition(position);
     HandRectTransform->Object().SetActive(true);
     HandAnimator->SetBool("Visible", true);

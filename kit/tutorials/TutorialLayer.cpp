@@ -91,8 +91,12 @@ std::string TutorialLayer::TagOf(const std::string& textId) {
 
 // --- What goes along ---
 
-void TutorialLayer::KeepWith(SceneObject& part, SceneObject& shown) {
+void TutorialLayer::LetGo(const SceneObject& part) {
     std::erase_if(companions, [&](const Companion& each) { return !each.Part || each.Part == &part; });
+}
+
+void TutorialLayer::KeepWith(SceneObject& part, SceneObject& shown) {
+    LetGo(part);
     companions.push_back({part, shown, part.Position() - shown.Position(), Canvas::UnitSize()});
 }
 

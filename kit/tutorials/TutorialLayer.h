@@ -43,6 +43,7 @@ public:
     void ShowHintArrow(const SceneObject& button);
     // Another shape of the window moves bars and boards: the part stays with what it is about.
     void KeepWith(SceneObject& part, SceneObject& shown);
+    void LetGo(const SceneObject& part);
     bool IsBeingRead() const; // for whom the game that plays itself waits
     // Words along the upper or the lower edge take so much of the screen's height. 1: at the upper one,
     // -1: at the lower one, 0: there are none.

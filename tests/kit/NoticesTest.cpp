@@ -169,6 +169,15 @@ TEST_F(NoticesTest, LessonsPointAtAButtonAndGo) {
     EXPECT_FALSE(Scenes::FindActive("CircleMask"));
     tap(300, -200);
     EXPECT_EQ(told, "pressed done pressed ") << "nothing lies over it";
+
+    // Where a hand is shown next has nothing to do with that button, whatever the camera does.
+    const SceneObject& hand = lessons.HandRectTransform->Object();
+    lessons.ShowHand(button.Object().Position() * 0.5f);
+    const Vec3 shown = hand.LocalPosition();
+    SceneObject& eye = Camera::Main()->Object();
+    eye.SetPosition(eye.Position() + Vec3(0, 1, 0));
+    Frames(3);
+    EXPECT_LT(Distance(hand.LocalPosition(), shown), 1);
     CompareWithKept("drawn", drawn);
 }
 

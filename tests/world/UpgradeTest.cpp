@@ -157,6 +157,19 @@ TEST_F(UpgradeTest, NothingStandsBetweenThePlayerAndTheChoice) {
     EXPECT_EQ(alpha(near), 1);
 }
 
+TEST_F(UpgradeTest, OnlyAnotherLookComesAnew) {
+    ChooseFirst();
+    Reopen();
+    UpgradeGroup& sign = Look("Sign");
+    for (int look : {0, 1}) {
+        sign.SetChoice(look, false);
+        EXPECT_EQ(sign.UpgradeChoices[std::size_t(look)].Object->LocalScale().Y, look == 0 ? 1 : 0);
+    }
+    Engine::RunFor(1);
+    Chooser().OnCancelClick();
+    Engine::RunFor(1);
+}
+
 TEST_F(UpgradeTest, AVisitTeachesToChooseAgain) {
     const int level = Player::Instance.CurrentLevel;
     ComeToTheLesson();

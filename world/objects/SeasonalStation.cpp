@@ -14,9 +14,10 @@ void SeasonalGrower::SetGrowthFraction(float fraction) {
 }
 
 void SeasonalStation::SetChoice(int index, bool instant) {
+    const bool changes = index != GetCurrentChoice();
     growing.Complete(); // a harvest has hidden some of the plants
     UpgradeGroup::SetChoice(index, instant);
-    if (instant)
+    if (instant || !changes)
         UpdateGrowers(1);
     else
         growing = Grow(0.9);

@@ -80,13 +80,14 @@ std::vector<double> UpgradeGroup::WhenThingsCome() const {
 }
 
 void UpgradeGroup::SetChoice(int index, bool instant) {
+    const bool changes = index != currentChoice; // what stands there already doesn't come again
     for (int i = 0; i < int(UpgradeChoices.size()); ++i) {
         UpgradeChoice& choice = UpgradeChoices[i];
         if (choice.Object)
             choice.Object->SetActive(i == index);
         if (i != index)
             continue;
-        if (choice.Object && !instant)
+        if (choice.Object && changes && !instant)
             AnimateChoice(choice);
         for (const MaterialSwapFixStep& swap : choice.MaterialSwaps)
             swap.Apply();
