@@ -436,7 +436,9 @@ void WorldLayout::AddNameplate(Line& line, SceneObject& object) {
     auto& sign = label.Object().Parent()->Add<SignName>();
     sign.NameLocalizer = label.Object().Add<Localiser>();
     sign.NameLocalizer->SetTerm("WORLD/SIGN");
-    sign.NameChangeParticle = AddEffect(line, object, "sparks");
+    sign.NameChangeParticle = AddEffect(line, object, "sparks-behind");
+    if (sign.NameChangeParticle)
+        sign.NameChangeParticle->Order = -1; // than the board
 }
 
 // "teaser 3 at 415 380.8": what chapter 3 brings is built there.
@@ -487,6 +489,21 @@ static Vec3 MiddleOf(const SceneObject& object) {
     return weight > 0 ? sum * (1 / weight) : object.Position();
 }
 
+// Stars over what is finished. A name on it stays free: they come out from behind its board.
+Ref<ParticleSystem> WorldLayout::AddSparks(const Line& line, SceneObject& at, const SceneObject& finished) {
+    const std::vector<SignName*> names = finished.GetAllInChildren<SignName>();
+    Ref<ParticleSystem> sparks = AddEffect(line, at, names.empty() ? "sparks" : "sparks-behind");
+    if (!sparks)
+        return sparks;
+    sparks->Object().SetPosition(MiddleOf(finished));
+    if (!names.empty()) {
+        sparks->Object().SetPosition(names[0]->Object().Position() +
+                                     facing * Vec3(0, 0, 0.4f)); // and behind who has built it
+        sparks->Order = 0; // has its place by its depth, as the board has
+    }
+    return sparks;
+}
+
 Ref<ParticleSystem> WorldLayout::TakeEffect(Line& line, SceneObject& at) {
     std::string name;
     if (!line.Take("with", &name))
@@ -508,8 +525,6 @@ void WorldLayout::AddRepair(Line& line, SceneObject& object, Place place) {
     std::vector<float> room = line.Numbers("room");
     if (room.size() == 2)
         group.Room = {room[0], room[1]};
-    group.Finished = AddEffect(line, object, "sparks");
-    group.Finished->Object().SetLocalPosition({0, 1, 0}); // not at its feet
     std::vector<float> beside = line.Numbers("beside");
     if (beside.size() == 2) { // whoever works there has it before them
         SceneObject& side = object.AddChild(object.Name + " Side");
@@ -521,11 +536,15 @@ void WorldLayout::AddRepair(Line& line, SceneObject& object, Place place) {
             AddStep(below, group, place);
         else
             AddThing(below, place);
+    const SceneObject* finished = nullptr;
     for (const FixStep& step : group.FixSteps)
         for (const FixStep::Activate& comes : step.ActivateObjects)
             if (const auto* look = comes.ActivateObject->Get<UpgradeGroup>();
-                look && group.Finished && !look->UpgradeChoices.empty())
-                group.Finished->Object().SetPosition(MiddleOf(*look->UpgradeChoices.front().Object));
+                look && !look->UpgradeChoices.empty())
+                finished = look->UpgradeChoices.front().Object.Get();
+    group.Finished = finished ? AddSparks(line, object, *finished) : AddEffect(line, object, "sparks");
+    if (group.Finished && !finished)
+        group.Finished->Object().SetLocalPosition({0, 1, 0}); // not at its feet
 }
 
 void WorldLayout::AddStep(const Outline& outline, FixGroup& group, Place place) {
@@ -660,9 +679,9 @@ void WorldLayout::AddLook(Line& line, SceneObject& object, Place place) {
             AddChoice(below, group, place);
         else
             AddThing(below, place);
-    Ref<ParticleSystem> sparks = AddEffect(line, object, "sparks");
-    if (sparks && !group.UpgradeChoices.empty())
-        sparks->Object().SetPosition(MiddleOf(*group.UpgradeChoices[0].Object));
+    Ref<ParticleSystem> sparks = group.UpgradeChoices.empty()
+                                     ? AddEffect(line, object, "sparks")
+                                     : AddSparks(line, object, *group.UpgradeChoices[0].Object);
     for (UpgradeChoice& choice : group.UpgradeChoices) {
         choice.Animation = appearance;
         choice.SelectSound = AudioAsset::Get("world/pick-" + sound);

@@ -90,6 +90,7 @@ private:
     void ReadHabit(const Outline& outline, WorldCharacterAnimations& habits, const std::string& words);
     SpeechLine ReadRemark(const Outline& outline);
     Ref<ParticleSystem> AddEffect(const Line& line, SceneObject& at, const std::string& name);
+    Ref<ParticleSystem> AddSparks(const Line& line, SceneObject& at, const SceneObject& finished);
     Ref<ParticleSystem> TakeEffect(Line& line, SceneObject& at);
     static FixAppearAnimation TakeAppearance(Line& line);
     void MakeTouchable(SceneObject& object);
