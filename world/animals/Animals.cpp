@@ -5,7 +5,10 @@
 #include "platform/EngineRandom.h"
 #include "platform/Tween.h"
 #include "platform/Walking.h"
+#include "world/World.h"
 #include "world/animals/AnimalFigure.h"
+
+#include <algorithm>
 
 namespace ORVO {
 
@@ -32,7 +35,8 @@ void Animal::OnUpdate() {
     NavMeshAgent->Speed = gettingUp > 0 ? 0 : Speed;
     if (NavMeshAgent->HasPath())
         return;
-    areaTimer -= Time::Frame();
+    if (!World::IsPlayingStory()) // else it would stroll through the picture, behind the people in it
+        areaTimer -= Time::Frame();
     animationTimer -= Time::Frame();
     if (currentArea->Range == 0)
         Object().SetRotation(Slerp(Object().Rotation(), currentArea->Object().Rotation(), 0.2f));
@@ -43,6 +47,19 @@ void Animal::OnUpdate() {
     }
     if (areaTimer < 0)
         WalkToNewArea();
+}
+
+void Animal::StayFarFrom(Vec3 place) {
+    if (Areas.empty())
+        return;
+    auto nearer = [place](const Ref<AnimalArea>& a, const Ref<AnimalArea>& b) {
+        return Distance(a->Object().Position(), place) < Distance(b->Object().Position(), place);
+    };
+    currentArea = *std::max_element(Areas.begin(), Areas.end(), nearer);
+    areaTimer = currentArea->MinAreaTime;
+    StopIdling();
+    lastTrigger.clear();
+    NavMeshAgent->Warp(currentArea->Object().Position());
 }
 
 void Animal::Idle() {

@@ -35,6 +35,8 @@ public:
     std::vector<Ref<AnimalArea>> Areas;
     float Speed = 1;
 
+    void StayFarFrom(Vec3 place); // at once, in the farthest of its places
+
 protected:
     void OnStart() override;
     void OnUpdate() override;

@@ -12,6 +12,7 @@
 #include "story/people/Gestures.h"
 #include "world/World.h"
 #include "world/WorldCamera.h"
+#include "world/animals/Animals.h"
 #include "world/objects/Reveal.h"
 #include "world/objects/UpgradeGroup.h"
 #include "world/people/WorldCharacter.h"
@@ -298,6 +299,9 @@ void FixGroup::ClearTheWay() const {
         if (Vec3 here = person->Object().Position(); IsInTheWay(here))
             if (auto place = PlaceNear(here, *person, [](Vec3) { return true; }))
                 person->NavMeshAgent->Warp(*place);
+    for (Animal* animal : Scenes::All<Animal>())
+        if (animal->Enabled())
+            animal->StayFarFrom(Object().Position());
 }
 
 void FixGroup::Celebrate() const {
