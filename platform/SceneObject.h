@@ -28,7 +28,6 @@ public:
     // Runs the routine to its first wait, and on from there for as long as the object stays active.
     // On an inactive object nothing starts.
     RoutineHandle Start(Routine routine);
-    void StopRoutines();
 
 protected:
     // Right after it was put on its object; for what it needs there, like a rectangle.

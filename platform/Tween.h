@@ -57,7 +57,6 @@ public:
     Sequence& Join(Tween part); // begins with the part appended last
     Sequence& Pause(double seconds);
     Sequence& Call(std::function<void()> call);
-    Sequence& JoinCall(std::function<void()> call);
     Sequence& Insert(double at, Tween part);
     Sequence& InsertCall(double at, std::function<void()> call);
     double Length() const; // so far

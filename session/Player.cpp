@@ -24,7 +24,7 @@ Player Player::Instance;
 Signal<const std::string&> Player::NeedsCoins, Player::NeedsItem;
 Signal<const Resource&> Player::RepairRewarded;
 Signal<> Player::LeaderBoardChanged;
-Signal<int, bool> Player::GuestBookChanged;
+Signal<int> Player::GuestBookChanged;
 Ref<Component> Player::GuestBookDialog;
 
 namespace {
@@ -249,7 +249,7 @@ void Player::UpdateGuestBookData(const Json& record, bool updateSocialRoom) {
         }
     int roomsBefore = std::exchange(GuestBook, std::move(book)).UnlockedLevel;
     Deeds::RepeatAtDesk(GuestBook);
-    GuestBookChanged.Raise(roomsBefore, updateSocialRoom);
+    GuestBookChanged.Raise(roomsBefore);
 }
 
 void Player::AskForInvitations() {
@@ -266,7 +266,7 @@ void Player::UpdateFriendsRoom(const Json& record) {
     FieldsFromJson(record, GuestBook,
                    {"FriendsPendingInvites", "FriendsReservations", "FriendsRooms", "FriendsCheckedIn"});
     Deeds::RepeatAtDesk(GuestBook);
-    GuestBookChanged.Raise(GuestBook.UnlockedLevel, true);
+    GuestBookChanged.Raise(GuestBook.UnlockedLevel);
 }
 
 void Player::UpdateEvents(const Json& record, bool isLogin) {

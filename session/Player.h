@@ -122,7 +122,7 @@ public:
     static Signal<const std::string&> NeedsItem;   // none is left of it: its bundle is offered
     static Signal<const Resource&> RepairRewarded; // the world plays that step of the repair group
     static Signal<> LeaderBoardChanged;            // the badge shows or hides itself
-    static Signal<int, bool> GuestBookChanged;     // rooms before; whether the friends' room changed too
+    static Signal<int> GuestBookChanged;           // rooms before
     static Ref<Component> GuestBookDialog;         // the world's; open while its object is active
 
     // --- This device ---

@@ -310,7 +310,7 @@ void WorldUI::ShowGuestbookTutorial(const std::string& term) {
 
 void WorldUI::AwaitGuestBook() { guestBookWait = BlockInput("first guest room"); }
 
-void WorldUI::OnGuestBookChanged(int roomsBefore, bool) {
+void WorldUI::OnGuestBookChanged(int roomsBefore) {
     if (roomsBefore > 0 || Player::Instance.GuestBook.UnlockedLevel <= 0)
         return;
     BottomBar->UnlockGuestBook();

@@ -116,7 +116,7 @@ protected:
 
 private:
     void PointAtButton(Button& button, const std::string& term, Vec2 textPosition);
-    void OnGuestBookChanged(int roomsBefore, bool updateSocialRoom);
+    void OnGuestBookChanged(int roomsBefore);
     BusyCounter::Guard guestBookWait;
     Ref<SceneObject> awaitsGuestBook; // says so when that takes long
 

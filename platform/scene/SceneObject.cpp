@@ -27,8 +27,6 @@ RoutineHandle Component::Start(Routine routine) {
     return RoutineRunner::Get().Start(*this, std::move(routine));
 }
 
-void Component::StopRoutines() { RoutineRunner::Get().StopAll(*this); }
-
 void SceneObject::Attach(std::unique_ptr<Component> component) {
     Component& added = *component;
     added.object = this;

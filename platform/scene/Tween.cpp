@@ -117,12 +117,6 @@ Sequence& Sequence::Call(std::function<void()> call) {
     return *this;
 }
 
-Sequence& Sequence::JoinCall(std::function<void()> call) {
-    TimedEntry& entry = Open(*this);
-    AddPause(entry, entry.LastAppended, 0, std::move(call));
-    return *this;
-}
-
 Sequence& Sequence::Insert(double at, Tween part) {
     AddPart(Open(*this), part, std::max(0.0, at));
     return *this;

@@ -79,7 +79,7 @@ void GuestBookDialog::ChangeTab(int tabToChangeTo) {
 
 // --- Rooms ---
 
-void GuestBookDialog::OnGuestBookChanged(int roomsBefore, bool) {
+void GuestBookDialog::OnGuestBookChanged(int roomsBefore) {
     bool hasMore = roomsBefore > 0 && Book().UnlockedLevel > roomsBefore;
     if (hasMore)
         for (int i = roomsBefore; i < std::min(Book().UnlockedLevel, int(rooms.size())); ++i)

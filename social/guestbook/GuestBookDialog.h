@@ -36,7 +36,7 @@ protected:
     void OnDisable() override;
 
 private:
-    void OnGuestBookChanged(int roomsBefore, bool friendsToo);
+    void OnGuestBookChanged(int roomsBefore);
     void ShowRooms();
     void Teach();
     void Reveal(const GuestBookRoom& room);

@@ -213,14 +213,12 @@ TEST_F(PlayerTest, AnswersBringRecordsUpToDate) {
     answer(R"({"StarPassState": {"CurrentSeasonId": 2, "StarPass": true}})");
     EXPECT_EQ(player.Lives.GetMaxValue(), 8) << "as soon as a season begins with its pass";
 
-    std::vector<std::pair<int, bool>> changes;
+    std::vector<int> roomsBefore;
     Tracked view;
-    Player::GuestBookChanged.Add(view, [&](int before, bool friends) {
-        changes.push_back({before, friends});
-    });
+    Player::GuestBookChanged.Add(view, [&](int before) { roomsBefore.push_back(before); });
     answer(R"({"GuestbookState": {"UnlockedLevel": 0, "FriendsCheckedIn": 1}})");
     answer(R"({"GuestbookState": {"UnlockedLevel": 2, "FriendsReservations": [{"Status": "arrived"}]}})");
-    EXPECT_EQ(changes, (std::vector<std::pair<int, bool>>{{0, true}}));
+    EXPECT_EQ(roomsBefore, std::vector<int>{0});
     EXPECT_TRUE(player.GuestBook.ArrivedFriend());
 
     // Only the first answer says that a guest is new; the game remembers until it has announced them.

@@ -261,7 +261,7 @@ TEST_F(GuestBookTest, ANewRoomOpensBeforeThePlayersEyes) {
     Dialogs::CloseAll();
     Engine::RunFor(1);
     Book().UnlockedLevel = 3;
-    Player::GuestBookChanged.Raise(2, true);
+    Player::GuestBookChanged.Raise(2);
     ASSERT_TRUE(IsOpen(The<GuestBookDialog>())) << "by itself";
     Engine::RunFor(0.8);
     EXPECT_TRUE(IsInputBlocked());

@@ -149,7 +149,7 @@ TEST_F(WorldUITest, WhatOpensByItselfWaitsForWhoIsAboutToSpeak) {
     Display().Visit->End();
     Offer(Visit::Event, "event");
     Player::Instance.GuestBook.UnlockedLevel = 1;
-    Player::GuestBookChanged.Raise(0, true);
+    Player::GuestBookChanged.Raise(0);
     EXPECT_TRUE(Engine::RunUntil([] { return GameTutorials::Instance->IsShowingTutorial(); }, 6));
     GameTutorials::Instance->CancelTutorial();
     MessageDialog::Tell("STAND_IN/PAGE");
@@ -169,7 +169,7 @@ TEST_F(WorldUITest, NewRoomsWaitForAChoice) {
     for (bool chooses : {true, false}) {
         ASSERT_EQ(chooses, chooses && sign.OpenUpgradeDialog());
         Player::Instance.GuestBook.UnlockedLevel = 3;
-        Player::GuestBookChanged.Raise(2, false);
+        Player::GuestBookChanged.Raise(2);
         EXPECT_EQ(Dialogs::Find<GuestBookDialog>()->Opened, !chooses);
         if (chooses)
             Display().UpgradeDialog->CloseWithoutChoice();
@@ -596,7 +596,7 @@ TEST_F(WorldUITest, WaitingForTheGuestBookEnds) {
     Display().AwaitGuestBook();
     EXPECT_TRUE(IsInputBlocked());
     Player::Instance.GuestBook.UnlockedLevel = 1;
-    Player::GuestBookChanged.Raise(0, true);
+    Player::GuestBookChanged.Raise(0);
     Engine::RunFor(1.2);
     ShowScreen("the lock falls");
     Engine::RunFor(4.8);
@@ -607,7 +607,7 @@ TEST_F(WorldUITest, WaitingForTheGuestBookEnds) {
 
     Player::Instance.AddSeenTutorial("guestbook_first_checkin");
     Display().AwaitGuestBook();
-    Player::GuestBookChanged.Raise(0, true);
+    Player::GuestBookChanged.Raise(0);
     EXPECT_FALSE(IsInputBlocked());
 
     for (bool isInvited : {false, true}) {

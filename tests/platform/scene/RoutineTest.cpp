@@ -129,7 +129,6 @@ TEST_F(RoutineTest, EndsSilentlyWithItsObject) {
     for (const Case& c : {
              Case{"switched off", [](Teller&t, RoutineHandle) { t.Object().SetActive(false); }, 0},
              Case{"stopped", [](Teller&, RoutineHandle handle) { handle.Stop(); }, 0},
-             Case{"all stopped", [](Teller&t, RoutineHandle) { t.StopRoutines(); }, 0},
              Case{"destroyed", [](Teller&t, RoutineHandle) { t.Object().Destroy(); }, 1},
          }) {
         BusyCounter counter("test");

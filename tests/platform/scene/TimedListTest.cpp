@@ -72,7 +72,6 @@ TEST_F(TimedListTest, ASequencePlaysItsPartsAndCarriesTimeOver) {
             thing.SetLocalPosition({10, 0});
         })
         .Append(MoveXTo(thing, 20, 0.1).With(Ease::Linear))
-        .JoinCall(owner.Says("joined"))
         .Pause(0.1)
         .InsertCall(0.05, owner.Says("early"))
         .Then(owner, owner.Says("end"));
@@ -80,7 +79,7 @@ TEST_F(TimedListTest, ASequencePlaysItsPartsAndCarriesTimeOver) {
     Frames();
     EXPECT_EQ(owner.Heard(), "early");
     Frames();
-    EXPECT_EQ(owner.Heard(), "at 1 joined");
+    EXPECT_EQ(owner.Heard(), "at 1");
     EXPECT_NEAR(X(), 15, 1e-4f)
         << "the time left over goes into the next part, which starts from what it finds";
     Frames();

@@ -59,7 +59,7 @@ void LevelEndDialog::OnStart() {
             Badges().PlayProgressAnimation();
         });
     OfferAdvert();
-    Player::GuestBookChanged.Add(*this, [this](int, bool) {
+    Player::GuestBookChanged.Add(*this, [this](int) {
         if (BackendSession::GetFeatureToggle("UseOldGuestbook"))
             return;
         NewGuestBanner->Show();
