@@ -118,9 +118,8 @@ void UnclaimedSeasonRewardsDialog::OnClickClaim() {
     }
     After(*this, 1.2, [this, rewards, input = BlockInput("rewards of the last season")] {
         CloseDialog();
-        After(*WorldUI::Instance, 0.3, [rewards, input] {
-            WorldUI::Instance->PlayRewardScenes(rewards, [] {});
-        });
+        After(*WorldUI::Instance, 0.3,
+              [rewards, input] { WorldUI::Instance->PlayRewardScenes(rewards, [] {}); });
     });
 }
 

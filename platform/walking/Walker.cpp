@@ -38,7 +38,6 @@ void Walker::Warp(Vec3 position) {
     Object().SetPosition(there);
 }
 
-
 float Walker::RemainingDistance() const {
     float distance = 0;
     Vec3 from = Object().Position();

@@ -63,7 +63,7 @@ private:
 
     bool ready = false;
     std::optional<PendingPurchase> pending;
-    int number = 0; // of the purchase
+    int number = 0;             // of the purchase
     std::vector<Bought> bought; // since the game was started
 };
 

@@ -42,7 +42,8 @@ public:
     bool AnimateChildrenOnChoice = false;
     float BetweenChildren = 0; // seconds; by their number if 0
     FixAppearAnimation ChildrenAppearAnimation = FixAppearAnimation::Jump;
-    // When it comes, the things on it do so one by one, so many seconds apart; or each of them in so many pieces.
+    // When it comes, the things on it do so one by one, so many seconds apart; or each of them in so many
+    // pieces.
     float BetweenArrivals = 0;
     int ArrivalPieces = 0;
     float CameraFocusDistance = 22;
@@ -56,7 +57,7 @@ public:
     std::vector<CharacterAnimationSet> CharacterAnimations;
 
     int GetCurrentChoice() const { return currentChoice; }
-    int GetFirstAvailableChoice() const; // -1 when all are locked
+    int GetFirstAvailableChoice() const;        // -1 when all are locked
     std::vector<double> WhenThingsCome() const; // with its first look, in seconds from its start
     Vec3 GetFocusPoint() const { return Object().Position() + CameraFocusOffset; }
     void SetCurrentChoice(); // the one that the player's world has

@@ -55,7 +55,7 @@ private:
 
     Action currentAction = Action::None;
     Ref<WorldAnimationSocket> currentSocket;
-    Vec3 destination;                              // of the action, or of a walk
+    Vec3 destination; // of the action, or of a walk
     Ref<SceneObject> figure;
     bool walking = false;
     float turning = 0; // 1: just now

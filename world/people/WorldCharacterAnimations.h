@@ -13,8 +13,8 @@ class TaskAnimation;
 // What somebody says in passing, and about what.
 struct SpeechLine {
     std::string Term;
-    std::string About;  // a repair or a look that has to be there; "": it can always be said
-    int Look = -1;      // which of its looks; -1: any, or it is a repair
+    std::string About; // a repair or a look that has to be there; "": it can always be said
+    int Look = -1;     // which of its looks; -1: any, or it is a repair
 
     bool CanBeSaid() const;
     bool IsNews() const; // it is about one of the last things that were repaired or chosen

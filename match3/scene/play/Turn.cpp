@@ -16,7 +16,9 @@
 
 namespace ORVO::Match3 {
 
-bool Turn::IsPlayers() const { return IsOver() && game.LevelStarted && game.Visit->Leaving == LevelVisit::PlaysOn; }
+bool Turn::IsPlayers() const {
+    return IsOver() && game.LevelStarted && game.Visit->Leaving == LevelVisit::PlaysOn;
+}
 
 void Turn::BeginMove() {
     SettleAgain();
