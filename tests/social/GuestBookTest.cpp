@@ -1,6 +1,7 @@
 #include "tests/session/GameBook.h"
 #include "tests/social/SocialTest.h"
 
+#include "base/Contains.h"
 #include "base/ReadFile.h"
 #include "base/Text.h"
 #include "kit/InputLocks.h"
@@ -272,6 +273,20 @@ TEST_F(GuestBookTest, ANewRoomOpensBeforeThePlayersEyes) {
     Look("room is open");
     EXPECT_EQ(Room(2).Shown(), GuestBookRoom::State::Empty);
     EXPECT_FALSE(IsInputBlocked());
+
+    // Two at once open from left to right.
+    Dialogs::CloseAll();
+    Engine::RunFor(1);
+    Book().UnlockedLevel = 5;
+    Player::GuestBookChanged.Raise(3, true);
+    std::string opened;
+    for (int frame = 0; frame < 600; ++frame) {
+        Engine::Frame();
+        for (int room : {3, 4})
+            if (Room(room).Shown() == GuestBookRoom::State::Empty && !Contains(opened, char('0' + room)))
+                opened += char('0' + room);
+    }
+    EXPECT_EQ(opened, "34");
 }
 
 TEST_F(GuestBookTest, FriendsComeAndStay) {

@@ -53,6 +53,8 @@ TEST(Hit, TakesOneLayerOffWhatLiesOnTop) {
              Case{"mushrooms wait for each other",
                   {"Mushroom_2 Mushroom_2", "Mushroom_1 Mushroom_2", "Mushroom_1 Mushroom_2"}},
              Case{"and go together", {"Mushroom_2 Mushroom_1", ". ."}},
+             Case{"also for one in a crate", {"Mushroom_2 Mushroom_2+Box_1", "Mushroom_1 Mushroom_2+Box_1"}},
+             Case{"which honey doesn't keep", {"Mushroom_2 Mushroom_1+Honey_1", ". Honey_1"}},
              Case{"a grower grows three times",
                   {"Growing_0", "Growing_1", "Growing_2", "Growing_3", "Growing_3"}},
              Case{"ropes on all sides", {"R+Rope_Top_2+Rope_Left_1 .+Rope_Left_1", "Rope_Top_1 .", ". ."}},

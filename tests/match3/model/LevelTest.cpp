@@ -244,6 +244,11 @@ TEST(Level, WhereHiddenObjectsCanBe) {
         };
         EXPECT_EQ(show(board.Level->PossibleHiddenObjectTiles), c.Possible) << c.Name;
         EXPECT_EQ(show(board.Level->DefinitiveHiddenObjectLocations), c.Definitive) << c.Name;
+
+        board.Level->HiddenObjects.clear(); // all of them have been found
+        SetPotentialHiddenObjectTiles(*board.Level);
+        EXPECT_EQ(show(board.Level->PossibleHiddenObjectTiles), "") << c.Name;
+        EXPECT_EQ(show(board.Level->DefinitiveHiddenObjectLocations), "") << c.Name;
     }
 }
 

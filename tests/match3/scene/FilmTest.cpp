@@ -239,6 +239,10 @@ TEST_F(FilmTest, EachPieceDoesItsPart) {
              Hit(0, 1);
              After(Game(), 0.2, [] { Hit(6, 1); });
          }},
+        {"nor does one in a crate let the others go", "Mushroom_2 G _ _ _ _ Mushroom_2+Box_1 / R B _ _ _ _ W",
+         1.5, [] { Hit(0, 1); }},
+        {"a firefly that is hit takes what there is most of", "Color_Booster G B / G R G", 2.1,
+         [] { Hit(0, 1); }},
         {"a pie is finished",
          "_ _ R R / TableCloth_0_3_2 TableCloth_0_3_2 _ G / TableCloth_0_3_2 TableCloth_0_3_2 _ B / "
          "TableCloth_0_3_2 TableCloth_0_3_2 _ W",

@@ -78,8 +78,14 @@ TEST_F(LevelEndTest, AWonLevelPaysTwiceWithAnAdvert) {
     EXPECT_EQ(Player::Instance.Coins.GetDisplayValue(), before + won) << "they have flown to the bar";
     EXPECT_EQ(Player::Instance.Diamonds.GetDisplayValue(), 1);
 
+    const SceneObject &goOn = *Display().LevelEndDialog->ContinueButton,
+                      &advert = *Display().LevelEndDialog->AdButton;
+    const float left = goOn.Position().X, right = advert.Position().X;
+    EXPECT_LT(left, right);
     Hammer(Display().LevelEndDialog->AdButton);
     Engine::RunFor(20);
+    EXPECT_FALSE(advert.IsActive());
+    EXPECT_NEAR(goOn.Position().X, (left + right) / 2, 0.01) << "it has the place of both";
     EXPECT_EQ(Player::Instance.Coins.GetDisplayValue(), before + 2 * won);
     EXPECT_EQ(Display().LevelEndDialog->CoinsText->Text(), "+" + ToText(2 * won));
     Hammer(Display().LevelEndDialog->ContinueButton);

@@ -383,6 +383,15 @@ TEST_F(WaysTest, TheMenuOpensAndCloses) {
     Level().Tools->SelectPowerUp(Tools::None);
     Tap(*menu.ToggleButton);
     Engine::RunFor(0.6);
+    Player::Instance.PowerAmount[0] = 1;
+    Engine::Frame();
+    film.Cut("whoever takes a tool closes it, and puts the tool back");
+    for (int i = 0; i < 2; ++i) {
+        Tap(*Display().PowerUpsGUI->Buttons[0]);
+        film.Roll(0.6);
+    }
+    Tap(*menu.ToggleButton);
+    Engine::RunFor(0.6);
     film.Cut("a move closes it");
     Move();
     film.Roll(0.9);

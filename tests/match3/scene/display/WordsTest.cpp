@@ -119,6 +119,31 @@ TEST_F(WordsTest, WhoIsSparedByABlastSpeaksLater) {
     EXPECT_EQ(Listen("speaks later"), (std::map<std::string, int>{{"2", 1}, {"1", 1}, {"Mmm X 2", 1}}));
 }
 
+// Of three in a chain the last one is taken away before its turn, though it can still be seen.
+TEST_F(WordsTest, NobodyWaitsForWhoIsGone) {
+    double waited[2];
+    for (bool gone : {false, true}) {
+        Begin("R G B G P / G B R P B / B Booster_1 Booster_1 Booster_1 P");
+        TileInternal& last = *Game().Board().Grid.At(3, 0);
+        SetOff({1, 0});
+        Frames(2);
+        last.AddLock();
+        if (gone)
+            last.RemoveBlock();
+        const double begun = Time::Game();
+        EXPECT_TRUE(Engine::RunUntil(
+            [] {
+                for (const Label* word : Match3UI::Instance->WordFloaters->Object().GetAllInChildren<Label>())
+                    if (word->Object().IsActiveInScene() && word->Text() == "Mmm X 2")
+                        return true;
+                return false;
+            },
+            4));
+        waited[gone] = Time::Game() - begun;
+    }
+    EXPECT_LT(waited[true], waited[false] - 0.4);
+}
+
 // Where points are counted for the leaderboard, they stand above the fireflies that bring them.
 TEST_F(WordsTest, FirefliesShowTheirPointsOrSpeak) {
     for (bool two : {false, true})
