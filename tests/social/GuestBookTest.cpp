@@ -278,7 +278,7 @@ TEST_F(GuestBookTest, ANewRoomOpensBeforeThePlayersEyes) {
     Dialogs::CloseAll();
     Engine::RunFor(1);
     Book().UnlockedLevel = 5;
-    Player::GuestBookChanged.Raise(3, true);
+    Player::GuestBookChanged.Raise(3);
     std::string opened;
     for (int frame = 0; frame < 600; ++frame) {
         Engine::Frame();
