@@ -77,7 +77,7 @@ LeaderboardDialog& LeaderboardDialog::Build(SceneObject& canvas) {
     dialog.Character = person.Add<ORVO::Character>();
     Figures::Build(person, *dialog.Character, "nora", 1.25f);
     person.SetIndex(0); // the panel stands before her
-    SceneObject& greeting = UI::Balloon(dialog.Object(), {-640, 296}, {430, 190});
+    SceneObject& greeting = UI::Balloon(dialog.Object(), {-640, 262}, {430, 190});
     UI::Text(greeting, "DIALOGS/EVENTS/LEADERBOARD/ENTERED_DESC", {0, 2}, {380, 160}, 36);
     dialog.Greeting = greeting;
 

@@ -94,7 +94,7 @@ void SeasonalDialog::Show(const Season& season) {
     UiRect& frame = *Track->Object().Parent()->Rect();
     frame.SetWidth(hasPass ? TrackSize.X : WideTrack);
     frame.SetAnchoredPosition({hasPass ? (WideTrack - TrackSize.X) / 2 : 0, -24});
-    Track->Content->SetWidth(tiers * Column + 200);
+    Track->Content->SetWidth(tiers * Column + 120);
     Bar->SetWidth(tiers * Column + 5);
     BarFill->SetWidth(GetBarSizeForPoints(season, LastSeen(), true));
     for (std::size_t i = 0; i < season.Tiers.size(); ++i)
@@ -283,7 +283,7 @@ void SeasonalDialog::EndTutorial() {
     GameTutorials& tutorials = *GameTutorials::Instance;
     tutorials.ShowTextTutorial("TUTORIALS/TUTORIAL_SEASONAL_PASS2_2_P0", {0, -250});
     tutorials.ShowImage("icon/star");
-    tutorials.AddCircleToOverlay(Track->Object().Position(), {1500, 300, 1}, {2000, 600, 1});
+    tutorials.AddCircleToOverlay(Track->Object().Position(), {1900, 900, 1}, {2400, 1200, 1});
     tutorials.WaitForClick();
     tutorials.OnTutorialFinished = [] { Player::Instance.AddSeenTutorial(Tutorial); };
 }

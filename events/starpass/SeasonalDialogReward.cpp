@@ -40,14 +40,14 @@ SeasonalDialogReward::Reward SeasonalDialogReward::BuildReward(float y, bool isF
     button.Clicked.Add(*this, [this, isFree] { OnRewardClick(isFree); });
     reward.Item = ResourceItemUI::Look().Copy<ResourceItemUI>(&card);
     reward.Item->HideWhenCollected = false;
-    reward.Item->Object().Rect()->SetAnchoredPosition({0, 34});
+    reward.Item->Object().Rect()->SetAnchoredPosition({0, 44});
     reward.Item->Object().SetLocalScale(0.68f);
 
     Image& lock = UI::Picture(card, "icon/lock", UI::TopRight(-10, -10), {74, 74});
     reward.Lock = lock.Object();
     Image& check = UI::Picture(card, "ui/check", UI::TopRight(-14, -14), {84, 84});
     reward.Checkbox = check.Object();
-    UI::KitButton& claim = UI::GreenButton(card, "DIALOGS/STAR_PASS/CLAIM", UI::Bottom(0, -12), {188, 70});
+    UI::KitButton& claim = UI::GreenButton(card, "DIALOGS/STAR_PASS/CLAIM", UI::Bottom(0, -12), {188, 62});
     claim.Clicked.Add(*this, [this, isFree] { OnRewardClick(isFree); });
     reward.ClaimButton = claim.Object();
     return reward;
