@@ -132,11 +132,4 @@ Image& Badge(SceneObject& parent, Place place) {
     return badge;
 }
 
-Label& CountBadge(SceneObject& parent, Place place) {
-    Image& badge = Picture(parent, "ui/badge", place);
-    Label& number = BrightText(badge.Object(), "", {0, 2}, {56, 50}, 38);
-    number.SetLook("white-red");
-    return number;
-}
-
 }

@@ -117,9 +117,8 @@ Label& Counter(SceneObject& parent, const char* icon, Place place, float width =
 ProgressBar& Bar(SceneObject& parent, Place place, float width = 650);
 // A round slot for an item, with its amount at the lower right, which is the label below it.
 Image& Slot(SceneObject& parent, const char* icon, Place place, float size = 174);
-// The mark that asks to be looked at, and the one that says how many there are; returns the number.
+// The mark that asks to be looked at.
 Image& Badge(SceneObject& parent, Place place);
-Label& CountBadge(SceneObject& parent, Place place);
 
 // --- Rows and lists ---
 

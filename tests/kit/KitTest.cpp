@@ -331,7 +331,6 @@ static void BuildPage(SceneObject& canvas) {
     UI::SlideBar(canvas, {-260, -440}, 330).Set(0.4f);
     UI::BrightText(canvas, Plain("Lovely!"), {100, -440}, {300, 80}, UI::Huge);
     UI::Badge(UI::IconButton(canvas, "icon/settings", {330, -440}).Object(), {40, 40});
-    UI::CountBadge(UI::IconButton(canvas, "icon/envelope", {480, -440}).Object(), {40, 40}).SetText("3");
     UI::Text(UI::Balloon(canvas, {730, -500}, {320, 90}), Plain("Hello!"), {0, 0}, {280, 60});
 }
 

@@ -454,6 +454,30 @@ TEST_F(PeopleTest, HoldThingsInTheSameLight) {
         EXPECT_EQ(part->SharedMaterial(), World::Material().get()) << part->Object().Name;
 }
 
+// A letter comes and goes with what they do; what is theirs stays.
+TEST_F(PeopleTest, PutAwayAllButWhatIsTheirs) {
+    WorldCharacter& tom = Person("Tom");
+    auto holds = [&] {
+        std::string things;
+        for (const Character::PropSocket& socket : tom.PropSockets)
+            for (const SceneObject* thing : socket.Socket->Children())
+                if (thing->Name.starts_with("prop/"))
+                    things += socket.Name + ": " + thing->Name + " ";
+        return things;
+    };
+    tom.ClearProps();
+    EXPECT_EQ(holds(), "");
+    tom.AddProp("left hand", *Figures::Prop("prop/letter"), "letter");
+    EXPECT_EQ(holds(), "left hand: prop/letter ");
+    for (Character::PropSocket& socket : tom.PropSockets)
+        if (socket.Name == "right hand")
+            socket.DefaultProp = Figures::Prop("prop/letter");
+    for (int i = 0; i < 2; ++i) {
+        tom.ClearProps();
+        EXPECT_EQ(holds(), "right hand: prop/letter ");
+    }
+}
+
 // Small talk keeps clear of the bars and buttons, and everything that is said on the screen, near its
 // speaker.
 TEST_F(PeopleTest, SpeakWhereThereIsRoom) {
