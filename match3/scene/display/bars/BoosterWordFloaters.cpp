@@ -27,8 +27,13 @@ constexpr double LongestBlast = 0.7; // seconds
 
 LevelInternal& Board() { return Match3Game::Instance->Board(); }
 
+// It keeps its place on the board, also when that moves because a lesson has just closed.
 class WordFloater : public FloaterBase {
+public:
+    Vec3 Place;
+
 protected:
+    void OnLateUpdate() override { Object().SetPosition(Place); }
     void ListClipEvents(ClipEvents& events) override {
         events.Needs("Kill", [this] { Kill(); });
     }
@@ -85,7 +90,10 @@ std::vector<Ref<Booster>> BoostersSetOffBy(const Booster& booster) {
     return boosters;
 }
 
-void Place(FloaterBase& word, Vec3 place) { word.Object().SetPosition(place); }
+void Place(FloaterBase& word, Vec3 place) {
+    static_cast<WordFloater&>(word).Place = place;
+    word.Object().SetPosition(place);
+}
 
 }
 

@@ -3,10 +3,12 @@
 
 #include "base/Text.h"
 #include "events/leaderboard/LeaderboardScoreEffect.h"
+#include "match3/scene/display/BoardCamera.h"
 #include "match3/scene/display/bars/BoosterWordFloaters.h"
 #include "match3/scene/display/bars/Match3UI.h"
 #include "match3/scene/pieces/boosters/Booster.h"
 #include "match3/scene/pieces/tiles/Tile.h"
+#include "platform/Drawing.h"
 #include "platform/Label.h"
 #include "platform/Localisation.h"
 #include "session/Match3GameData.h"
@@ -90,6 +92,19 @@ TEST_F(WordsTest, NoneCoversTheOneBefore) {
     Engine::RunFor(0.6);
     SetOff({3, 2});
     EXPECT_EQ(Listen("one after the other alone"), (std::map<std::string, int>{{"1", 1}, {"2", 1}}));
+}
+
+// As it does when a lesson has just closed.
+TEST_F(WordsTest, TheyGoWithTheBoardWhenItMoves) {
+    Begin("R G B G P / G B R P B / B R Booster_3 R P / R G B P G / P B G R B");
+    SetOff({2, 2});
+    Engine::RunFor(0.1);
+    const SceneObject& word = Match3UI::Instance->WordFloaters->Object().GetInChildren<Label>()->Object();
+    const Vec3 place = word.Parent()->Position(), camera = Camera::Main()->Object().Position();
+    Camera::Main()->Get<BoardCamera>()->StepAside(true);
+    Engine::RunFor(0.5);
+    EXPECT_GT(Distance(Camera::Main()->Object().Position(), camera), 0.5f);
+    EXPECT_LT(Distance(word.Parent()->Position(), place), 0.01f);
 }
 
 // As after two fireflies.
