@@ -12,6 +12,7 @@
 #include "kit/widgets/SafeArea.h"
 #include "kit/widgets/Turning.h"
 #include "platform/Animator.h"
+#include "platform/EngineRandom.h"
 #include "platform/drawing/Graphics.h"
 #include "session/BackendSession.h"
 #include "session/Player.h"
@@ -364,6 +365,105 @@ TEST_F(KitTest, Page) {
         EXPECT_FALSE(Scenes::First<DropDown>()->List->IsActive());
     }
     CompareWithKept("drawn", drawn);
+}
+
+// Two fingers, a mouse and a keyboard go over the page by chance, and every control says what they did to it.
+TEST_F(KitTest, WhateverFingersDo) {
+    BuildPage(Root);
+    Frames(2);
+    std::vector<std::string> told;
+    auto nameOf = [](const Component& component) {
+        const Label* label = component.Object().GetInChildren<Label>();
+        return component.Object().Name + (label && !label->Text().empty() ? " '" + label->Text() + "'" : "");
+    };
+    auto tell = [&](const std::string& what) { told.push_back(what); };
+    std::vector<const Component*> controls;
+    for (Button* button : Scenes::All<Button>()) {
+        controls.push_back(button);
+        button->Clicked.Add(Eye, [=, name = nameOf(*button)] { tell(name); });
+    }
+    for (Toggle* toggle : Scenes::All<Toggle>()) {
+        controls.push_back(toggle);
+        toggle->Changed.Add(Eye,
+                            [=, name = nameOf(*toggle)](bool on) { tell(name + (on ? " on" : " off")); });
+    }
+    for (Slider* slider : Scenes::All<Slider>()) {
+        controls.push_back(slider);
+        slider->Changed.Add(Eye, [=](float value) { tell("slider " + Fixed(value, 2)); });
+    }
+    for (DropDown* choice : Scenes::All<DropDown>()) {
+        controls.push_back(choice);
+        choice->Changed.Add(Eye, [=](int) { tell("chosen " + choice->Choice()); });
+    }
+    TextField& field = *Scenes::First<TextField>();
+    controls.push_back(&field);
+    field.Changed.Add(Eye, [=](const std::string& text) { tell("types '" + text + "'"); });
+    field.EndedEditing.Add(Eye, [=](const std::string& text) { tell("has typed '" + text + "'"); });
+    ScrollView& list = *Scenes::First<ScrollView>();
+    controls.push_back(&list);
+    list.Moved.Add(Eye, [&](Vec2 place) { // only where it comes to
+        if (!told.empty() && told.back().starts_with("list "))
+            told.pop_back();
+        tell("list " + Fixed(place.Y, 2));
+    });
+
+    using EngineRandom::Below, EngineRandom::Real;
+    std::string text;
+    const DropDown& choice = *Scenes::First<DropDown>();
+    auto somewhere = [&] {
+        const bool isOpen = choice.List->IsActive() && Below(2);
+        const SceneObject& object = isOpen ? choice.Rows->Child(Below(3))
+                                           : controls[std::size_t(Below(int(controls.size())))]->Object();
+        const Vec3 middle = object.ToWorld().Point(object.Rect()->LocalEdges().Centre());
+        return Eye.WorldToScreen(middle) + Vec2{Real(-50, 50), Real(-25, 25)};
+    };
+    auto drag = [&](int finger) {
+        const Vec2 from = somewhere(), way = {Real(-90, 90), Real(-90, 90)};
+        Input::Press(from, finger);
+        for (float part : {0.1f, 0.4f, 0.7f, 1.0f})
+            Input::MoveTo(from + way * part, finger);
+    };
+    for (int step = 0; step < 400; ++step) {
+        const char* what = "";
+        switch (Below(12)) {
+        case 0:
+            what = "types";
+            if (Below(2))
+                field.Focus();
+            Input::Type(Below(2) ? "Zoë" : "3");
+            break;
+        case 1: {
+            constexpr Key keys[] = {Key::Backspace, Key::Left, Key::Home, Key::Enter, Key::Delete, Key::V};
+            what = "presses a key";
+            Input::PressKey(keys[Below(6)], {Below(2) ? Key::Shift : Key::Control});
+            break;
+        }
+        case 2: what = "turns the wheel", Input::MoveTo(somewhere()), Input::Wheel(Real(-2, 2)); break;
+        case 3: what = "drags", drag(0), Input::Release(); break;
+        case 4: what = "drags with two", drag(0), drag(1), Input::Release(1), Input::Release(); break;
+        case 5:
+            what = "presses the right button", Input::Press(somewhere(), 0, MouseButton::Right);
+            Input::Release(0, MouseButton::Right);
+            break;
+        case 6: { // the second one lets go first
+            what = "taps with two";
+            Input::Press(somewhere(), 0), Input::Press(somewhere(), 1);
+            Input::Release(1), Input::Release(0);
+            break;
+        }
+        case 7: {
+            CanvasGroup* group = Root.Get<CanvasGroup>() ? Root.Get<CanvasGroup>() : &Root.Add<CanvasGroup>();
+            group->Interactable = Below(3);
+            what = group->Interactable ? "may touch all" : "may touch nothing";
+            break;
+        }
+        default: what = "taps", Input::Tap(somewhere());
+        }
+        Frames(Below(4) ? 12 : 3);
+        if (!told.empty())
+            text += Format("{0} {1}: {2}\n", step, what, Join(std::exchange(told, {}), ", "));
+    }
+    CompareWithKept("kept", text);
 }
 
 }

@@ -1,9 +1,8 @@
+#include "tests/platform/RealWindow.h"
 #include "tests/platform/interface/InterfaceTest.h"
 
 #include "platform/Files.h"
 #include "platform/drawing/Window.h"
-
-#include <SDL.h>
 
 extern "C" const char* __lsan_default_suppressions() { return "leak:libSDL2"; }
 
@@ -23,47 +22,30 @@ static SDL_Event Mouse(Uint32 type, int x, int y) {
     return event;
 }
 
-// A real window, on a screen that nobody has: what it says reaches the game as what a test says does.
-TEST(WindowEvents, ReachTheGame) {
-    setenv("SDL_VIDEODRIVER", "offscreen", 1);
-    // The driver stays loaded, or what it keeps for itself would count as lost.
-    SDL_InitSubSystem(SDL_INIT_VIDEO);
-    SDL_GL_LoadLibrary(nullptr);
-    EngineOptions options;
-    options.DataFolder =
-        std::filesystem::temp_directory_path() / ("guesthouse-window-events-" + std::to_string(getpid()));
-    try {
-        Engine::Open(options);
-    } catch (const NoWindow& error) {
-        GTEST_SKIP() << error.what();
-    }
-    SDL_Window* window = nullptr;
-    for (Uint32 id = 1; id < 100 && !window; ++id) // earlier ones may have been closed
-        window = SDL_GetWindowFromID(id);
-    ASSERT_TRUE(window);
+// What a window says reaches the game as what a test says does.
+TEST_F(RealWindow, TellsTheGame) {
     UiRect& sheet = *Scenes::AddRoot<Canvas>("Canvas").Object().Rect();
     int reshaped = 0;
     WindowReshaped().Add(sheet, [&] { ++reshaped; });
     Engine::Frame();
     EXPECT_EQ(sheet.Size(), (Vec2{1920, 1080}));
-    SDL_SetWindowSize(window, 1600, 720);
+    SDL_SetWindowSize(Shown, 1600, 720);
     Engine::Frame();
     EXPECT_EQ(reshaped, 1);
     EXPECT_EQ(sheet.Size(), (Vec2{2400, 1080}));
-    SDL_SetWindowSize(window, 1280, 720);
-    auto push = [](SDL_Event event) { SDL_PushEvent(&event); };
+    SDL_SetWindowSize(Shown, 1280, 720);
 
-    push(Mouse(SDL_MOUSEBUTTONDOWN, 100, 20));
-    push(Mouse(SDL_MOUSEMOTION, 120, 20));
+    Push(Mouse(SDL_MOUSEBUTTONDOWN, 100, 20));
+    Push(Mouse(SDL_MOUSEMOTION, 120, 20));
     Engine::Frame();
     EXPECT_TRUE(Input::Held());
     EXPECT_EQ(Input::PointerPosition(), (Vec2{120, 700})) << "counted from the bottom";
-    push(Mouse(SDL_MOUSEBUTTONUP, 120, 20));
+    Push(Mouse(SDL_MOUSEBUTTONUP, 120, 20));
     SDL_Event finger = {};
     finger.type = SDL_FINGERDOWN;
     finger.tfinger.fingerId = 77;
     finger.tfinger.x = finger.tfinger.y = 0.5f;
-    push(finger);
+    Push(finger);
     Engine::Frame();
     ASSERT_EQ(Input::Touches().size(), 1u);
     EXPECT_EQ(Input::Touches()[0].Finger, 1);
@@ -75,11 +57,11 @@ TEST(WindowEvents, ReachTheGame) {
     SDL_Event text = {};
     text.type = SDL_TEXTINPUT;
     std::strcpy(text.text.text, "Ö!");
-    push(text);
+    Push(text);
     SDL_Event key = {};
     key.type = SDL_KEYDOWN;
     key.key.keysym.sym = SDLK_BACKSPACE;
-    push(key);
+    Push(key);
     Engine::Frame();
     EXPECT_EQ(field.Text(), "Ö");
     Input::Copy("copied");
@@ -90,18 +72,11 @@ TEST(WindowEvents, ReachTheGame) {
     EXPECT_TRUE(Files::Exists("show-window")) << "a window that nobody sees has come forward";
 
     Window::WasUncovered();
-    SDL_Event uncovered = {};
-    uncovered.type = SDL_WINDOWEVENT;
-    uncovered.window.event = SDL_WINDOWEVENT_EXPOSED;
-    push(uncovered);
+    Push(SDL_WINDOWEVENT, SDL_WINDOWEVENT_EXPOSED);
     EXPECT_TRUE(Window::WasUncovered()) << "what another window lay over stays blank";
 
-    SDL_Event close = {};
-    close.type = SDL_QUIT;
-    push(close);
+    Push(SDL_QUIT);
     EXPECT_FALSE(Engine::Frame());
-    Engine::Close();
-    std::filesystem::remove_all(options.DataFolder);
 }
 
 TEST(WindowEvents, WithoutAScreenTheGameEnds) {

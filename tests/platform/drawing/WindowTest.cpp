@@ -1,0 +1,85 @@
+#include "platform/EngineRandom.h"
+#include "platform/Interface.h"
+#include "platform/Scenes.h"
+#include "platform/Stages.h"
+#include "platform/drawing/Texture.h"
+#include "tests/platform/RealWindow.h"
+
+#include <epoxy/gl.h>
+
+using namespace ORVO;
+
+namespace {
+
+// Some panes of one colour each, so that anybody can say what has to be seen where.
+struct Panes {
+    std::vector<Image*> All;
+
+    Panes() {
+        SceneObject& canvas = Scenes::AddRoot<Canvas>("Canvas").Object();
+        for (unsigned color : {0xff0000, 0x00ff00, 0x0000ff, 0xffff00, 0xff00ff, 0x00ffff}) {
+            All.push_back(&canvas.AddChild<Image>("Pane"));
+            All.back()->Tint = Color::Hex(color);
+            Move(*All.back());
+        }
+    }
+    static void Move(Image& pane) {
+        using EngineRandom::Real;
+        pane.Object().Rect()->Centre({Real(-900, 900), Real(-500, 500)}, {Real(100, 500), Real(100, 400)});
+    }
+    // What the window shows, point by point.
+    void Compare(const std::string& when) const {
+        const Vec2 size = Stages::WindowSize();
+        glBindFramebuffer(GL_READ_FRAMEBUFFER, 0);
+        std::vector<std::uint32_t> pixels(std::size_t(size.X) * std::size_t(size.Y));
+        glReadPixels(0, 0, int(size.X), int(size.Y), GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
+        for (int y = 3; y < int(size.Y); y += 12)
+            for (int x = 3; x < int(size.X); x += 12) {
+                Color seen = Camera::Main()->Background;
+                bool isOnEdge = false;
+                for (const Image* pane : All) {
+                    Vec2 at;
+                    pane->Object().Rect()->ToLocal({float(x) + 0.5f, float(y) + 0.5f}, at);
+                    const Vec2 half = pane->Object().Rect()->Size() * 0.5f;
+                    const float inside = std::min(half.X - std::abs(at.X), half.Y - std::abs(at.Y));
+                    isOnEdge = isOnEdge || std::abs(inside) < 4;
+                    seen = inside > 0 ? pane->Tint : seen;
+                }
+                const std::uint32_t pixel = pixels[std::size_t(y) * std::size_t(size.X) + x];
+                for (auto [shift, part] : {std::pair{0, seen.R}, {8, seen.G}, {16, seen.B}})
+                    ASSERT_TRUE(isOnEdge || std::abs(float(pixel >> shift & 255) - part * 255) < 3)
+                        << when << ": at " << x << ", " << y;
+            }
+    }
+};
+
+}
+
+// Only what has changed is painted, over a picture that is one or more frames old. Nobody sees that.
+TEST_F(RealWindow, ShowsWhatIsThere) {
+    Scenes::AddRoot<Camera>("Camera").Object().SetLocalPosition({0, 0, -10});
+    const Panes panes;
+    auto watch = [&](const std::string& when) {
+        Engine::Frame();
+        panes.Compare(when);
+    };
+    for (int i = 0; i < 14; ++i) {
+        for (int moved = 0; moved < (i == 10 ? 6 : i % 3); ++moved)
+            Panes::Move(*panes.All[std::size_t(EngineRandom::Below(6))]);
+        watch("frame " + std::to_string(i));
+    }
+    SDL_SetWindowSize(Shown, 1000, 700);
+    watch("another size");
+    Panes::Move(*panes.All[0]);
+    watch("after that");
+
+    glBindFramebuffer(GL_FRAMEBUFFER, 0);
+    glClearColor(1, 1, 1, 1);
+    glClear(GL_COLOR_BUFFER_BIT); // another window lay over it
+    Push(SDL_WINDOWEVENT, SDL_WINDOWEVENT_EXPOSED);
+    watch("uncovered");
+    Push(SDL_RENDER_DEVICE_RESET);
+    watch("the graphics were lost");
+    Panes::Move(*panes.All[0]);
+    watch("and came back");
+}
