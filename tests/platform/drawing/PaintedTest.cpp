@@ -1,5 +1,6 @@
 #include "platform/EngineRandom.h"
 #include "platform/GroundLight.h"
+#include "platform/Tween.h"
 #include "tests/KeptPicture.h"
 #include "tests/platform/drawing/OffScreen.h"
 
@@ -260,4 +261,40 @@ TEST_F(Painted, WhatFliesAndTrails) {
         Engine::Frame();
     }
     Compare();
+}
+
+// For whoever watches a game that plays by itself.
+struct Shots : EngineTest {
+    static inline const std::string Folder =
+        std::filesystem::temp_directory_path() / ("guesthouse-shots-" + std::to_string(getpid()));
+    Shots()
+        : EngineTest({.Width = 320, .Height = 200, .ShotsFolder = Folder, .StripFrom = 0.2, .StripTo = 0.59}) {
+        std::filesystem::create_directories(Folder);
+    }
+    ~Shots() override { std::filesystem::remove_all(Folder); }
+};
+
+TEST_F(Shots, ShowEachSceneAndEachMomentOfAStrip) {
+    Scenes::Register("Green house", [] {
+        Scenes::AddRoot<Camera>("Camera").Object().SetLocalPosition({0, 0, -10});
+        Scenes::First<Camera>()->Background = Color::Hex(0x308040);
+        Image& sun = Scenes::AddRoot<Canvas>("Canvas").Object().AddChild<Image>("Sun");
+        sun.Tint = Color::Hex(0xffd040);
+        sun.Object().Rect()->Centre({-800, 300}, {200, 300});
+        AnchorXTo(*sun.Object().Rect(), 800, 0.8).With(Ease::Linear);
+    });
+    Scenes::Load("Green house");
+    Engine::RunFor(1);
+    Engine::Shoot("at the end");
+    Frames();
+    std::vector<std::string> files;
+    for (const auto& file : std::filesystem::directory_iterator(Folder))
+        files.push_back(file.path().filename());
+    std::sort(files.begin(), files.end());
+    EXPECT_EQ(files,
+              (std::vector<std::string>{"001-Green-house.png", "002-at-the-end.png", "strip-0.20.png"}));
+    const PixelImage last = ReadPng(ReadFile(Folder + "/002-at-the-end.png"));
+    EXPECT_EQ(last.Width, 320);
+    EXPECT_EQ(last.Height, 200);
+    ComparePicture("painted", ReadPng(ReadFile(Folder + "/strip-0.20.png")));
 }

@@ -1,18 +1,24 @@
 #include "platform/Controls.h"
 #include "platform/Files.h"
 #include "platform/services/Adverts.h"
+#include "platform/services/Analytics.h"
 #include "platform/services/Attribution.h"
 #include "platform/services/Device.h"
 #include "platform/services/GameBackend.h"
 #include "platform/services/Notifications.h"
+#include "platform/services/RemoteContent.h"
+#include "platform/services/RemoteSettings.h"
 #include "platform/services/ServiceCalls.h"
 #include "platform/services/SocialNetwork.h"
 #include "platform/services/Store.h"
+#include "platform/services/SupportDesk.h"
 #include "tests/platform/EngineTest.h"
 
 #include "base/Clock.h"
+#include "base/Text.h"
 
 #include <filesystem>
+#include <fstream>
 
 using namespace ORVO;
 
@@ -215,4 +221,90 @@ TEST_F(StandInsTest, ALinkArrivesOnceAsAppOpenData) {
     Attribution::SetLink("a://b?frpid=8"); // a second start, while the game runs
     Engine::RunFor(1.5);
     EXPECT_EQ(opened.size(), 2u);
+}
+
+// A folder stands for the server: what is asked of it, and what comes of that.
+TEST_F(StandInsTest, ContentIsFetchedOnceAndAgainWhenItHasChanged) {
+    const std::string server = Files::Folder() + "/server";
+    auto put = [&](const std::string& file, const std::string& text) {
+        std::filesystem::create_directories(std::filesystem::path(server + "/" + file).parent_path());
+        std::ofstream(server + "/" + file) << text;
+    };
+    put("autumn/leaves.json", "{\"leaves\":7}");
+    put("autumn/more/rain.json", "wet");
+    put("winter/snow.json", "cold");
+    put("winter/leaves.json", "none, and never asked for");
+    put(".hidden/secret.json", "?");
+    const std::unique_ptr<RemoteContent> content = RemoteContent::From(server);
+    Tracked owner;
+    std::string text;
+    auto tell = [&](const std::string& what) { text += " " + what; };
+    auto ask = [&](const std::string& label) {
+        text += label + ":";
+        content->SizeOf(&owner, label,
+                        [&](auto bytes) { tell(bytes ? ToText(*bytes) + " bytes" : "unknown"); });
+        Frames();
+        content->Download(
+            &owner, label, [&](float part) { tell(Fixed(part, 2)); },
+            [&](bool fetched) { tell(fetched ? "fetched" : "failed"); });
+        Frames(6);
+        text += "\n";
+    };
+    for (const char* label : {"autumn", "autumn", "default", "spring"})
+        ask(label);
+    put("autumn/leaves.json", "{\"leaves\":8}");
+    Files::Write("content/snow.json", "melted");
+    ask("default");
+    for (const char* address : {"leaves", "rain", "more", "../device-id", RemoteContent::LabelsConfig}) {
+        text += std::string(address) + ":";
+        content->Load(&owner, address, tell);
+        Frames();
+        text += "\n";
+    }
+    EXPECT_EQ(text, R"(autumn: 15 bytes 0.50 1.00 fetched
+autumn: 0 bytes fetched
+default: 4 bytes 1.00 fetched
+spring: unknown failed
+default: 16 bytes 0.50 1.00 fetched
+leaves: {"leaves":8}
+rain: wet
+more: 
+../device-id: 
+AddressablesLabelsConfig: {"Labels":["autumn","winter"]}
+)");
+    EXPECT_FALSE(RemoteContent::MakeStandIn()->HasServer());
+}
+
+// Each as somebody would who has no such service at hand.
+TEST_F(StandInsTest, TheOthersAnswerWhateverTheyAreAsked) {
+    Tracked owner;
+    std::string text;
+    auto tell = [&](const std::string& what) { text += what + "; "; };
+    auto yes = [&](bool is) { tell(is ? "yes" : "no"); };
+    AppleSignIn::Get().SignIn(&owner, [&](const AppleSignIn::Result& result) {
+        tell(ToText(result.ErrorCode) + " " + result.ErrorText + result.UserId);
+    });
+    RemoteSettings::Get().Check(&owner, yes);
+    RemoteSettings::Get().Fetch(&owner, yes);
+    RemoteSettings::Get().Activate(&owner, yes);
+    SupportDesk::Get().UnreadCount(&owner, tell);
+    Attribution::Get().Start(&owner, {.StoreLink = tell});
+    Attribution::Get().MakeStoreLink("https://guesthouse.example/get");
+    Device::Get().AdvertisingId(&owner, tell);
+    SocialNetwork::Get().Picture(&owner, "nobody", [&](const std::string& png) { yes(!png.empty()); });
+    SocialNetwork::Get().Initialise(&owner, [&] { yes(SocialNetwork::Get().IsInitialised()); });
+    EXPECT_EQ(text, "") << "never at once";
+    Frames();
+    EXPECT_EQ(text, "1000 Not supported on this machine; yes; yes; yes; 0; "
+                    "https://guesthouse.example/get?from=game; ; no; yes; ");
+    ServiceCalls::Forget();
+    Analytics::Get().Event("won", Json::Object{{"level", 3}});
+    Analytics::Get().ShortEvent("won", Json::Object{{"l", 3}});
+    CrashReporter::Get().SetKey("scene", "World");
+    SupportDesk::Get().LogIn("7", "Anna", "anna@guesthouse.example");
+    text.clear();
+    for (const ServiceCalls::Entry& call : ServiceCalls::All())
+        tell(call.Call + " " + call.Details.Dump());
+    EXPECT_EQ(text, R"(Analytics.won {"level":3}; Analytics.Short.won {"l":3}; CrashReporter.scene "World"; )"
+                    R"(SupportDesk.LogIn "7"; )");
 }
