@@ -70,7 +70,6 @@ void Floater::PlaceOnTransform(const SceneObject& from) {
 float Floater::Depart() {
     float wait = DestroyDelay;
     Visuals->SetActive(true);
-    Image->SetEnabled(true);
     if (TrailParticle) {
         TrailParticle->Play();
         wait = std::max(wait, TrailParticle->Settings.LifeMost);
@@ -107,7 +106,6 @@ void Floater::FlyFromTo(Vec3 from, Vec3 to, float flyTime) {
 }
 
 void Floater::Land() {
-    Image->SetEnabled(false);
     if (TrailParticle)
         TrailParticle->Stop();
     Visuals->SetActive(false);
