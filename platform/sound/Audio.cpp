@@ -94,7 +94,10 @@ void AudioListener::OnEnable() { listener = this; }
 void Stages::OpenSound(bool device) {
     SoundMixer::Get().Open(device ? SoundMixer::Output::Device : SoundMixer::Output::None);
 }
-void Stages::CloseSound() { SoundMixer::Get().Close(); }
+void Stages::CloseSound() {
+    SoundMixer::Get().Close();
+    volumes.clear(); // the next game has its own settings
+}
 void Stages::PauseSound(bool paused) {
     if (paused)
         silentSince = Clock::SinceStart();

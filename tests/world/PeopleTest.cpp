@@ -378,7 +378,7 @@ TEST_F(PeopleTest, SitOnWhatHasBeenBuilt) {
     Look("Bench").SaveChoice(false);
     ASSERT_TRUE(left.Object().IsActiveInScene());
     Frames(2);
-    People().WorldAnimationSockets.clear(); // the others have other plans
+    KeepStill(); // also whoever has found the bench before her
 
     WorldCharacter &nora = Person("Nora"), &tom = Person("Tom");
     const SceneObject& figure = *nora.Object().FindChild("Figure");
