@@ -105,7 +105,8 @@ void SeasonalDialog::Show(const Season& season) {
     ActivateSeasonPassCheck->SetActive(State().StarPass);
     const int next = season.GetNextRewardIndex(LastSeen());
     const float y = hasPass ? 0 : -110; // one row alone stands in the middle
-    const bool fromStart = next <= 0 || inIntroUnlock || !Player::Instance.HasSeenTutorial(Tutorial);
+    const bool fromStart = next <= 0 || inIntroUnlock || ShowSeasonPassUnlockAnimation ||
+                           !Player::Instance.HasSeenTutorial(Tutorial);
     Track->Content->SetAnchoredPosition({fromStart ? 0 : ScrollPosition(next - 1), y});
 }
 
@@ -136,12 +137,17 @@ void SeasonalDialog::OnDialogOpened() {
     Deeds::ShowStarPassScreen("OpenDialog");
     if (ShowSeasonPassUnlockAnimation)
         Start(UnlockPass());
-    else if (LastSeen() < State().Progress || inIntroUnlock)
-        AnimateMeter(*season);
     else
-        LetPlayerIn();
+        ShowNewStars(*season);
     if (!scrollToUnlockItem.empty())
         ScrollToUnlockItem(*season);
+}
+
+void SeasonalDialog::ShowNewStars(const Season& season) {
+    if (LastSeen() < State().Progress || inIntroUnlock)
+        AnimateMeter(season);
+    else
+        LetPlayerIn();
 }
 
 void SeasonalDialog::AnimateMeter(const Season& season) {
@@ -208,19 +214,17 @@ void SeasonalDialog::OnPassBought() {
 
 Routine SeasonalDialog::UnlockPass() {
     const Season season = *Player::Instance.GetCurrentSeason();
-    Track->Content->SetAnchoredPosition({0, 0});
     co_await Seconds(0.5);
     for (int i = 0; i < int(season.Tiers.size()); ++i) {
-        const SeasonTier& tier = season.Tiers[std::size_t(i)];
-        if (tier.Amount > State().Progress || tier.StarPassRewards.empty())
+        SeasonalDialogReward& step = *Rewards[std::size_t(i)];
+        if (!step.IsUnlocked() || season.Tiers[std::size_t(i)].StarPassRewards.empty())
             continue;
         AnchorXTo(*Track->Content, ScrollPosition(i), 0.3);
-        Rewards[std::size_t(i)]->RewardSeasonPassUnlock(true);
+        step.RewardSeasonPassUnlock(true);
         co_await Seconds(0.5);
     }
     ShowSeasonPassUnlockAnimation = false;
-    LastSeen() = State().Progress;
-    input.Release();
+    ShowNewStars(season); // what they reach opens both rows
 }
 
 void SeasonalDialog::ScrollToUnlockItem(const Season& season) {

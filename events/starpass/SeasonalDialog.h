@@ -50,6 +50,7 @@ protected:
 private:
     void Show(const Season& season);
     void ChangeSeason(const Season& season);
+    void ShowNewStars(const Season& season); // that have come since the last look
     void AnimateMeter(const Season& season);
     void OnMeterFull();
     Routine UnlockPass();

@@ -244,6 +244,33 @@ TEST_F(StarPassAtHomeTest, ThePassIsSoldAboveTheLadderAndOpensIt) {
     CompareWithKept("drawn", drawn);
 }
 
+// … also when stars have come that nobody has seen yet: they climb behind it.
+TEST_F(StarPassAtHomeTest, ThePassOpensBeforeNewStarsClimb) {
+    Win(5);
+    Deeds::ShowStarPassScreen("SeasonStart");
+    Player::Instance.AddSeenTutorial("star_pass_1");
+    Load();
+    Display().Visit->End();
+    Engine::RunFor(3);
+    Player::GetLocalSaveData().LastSeenStarPassProgress = 0;
+    SeasonalDialog& ladder = The<SeasonalDialog>();
+    ladder.OnPassBought(); // in the shop
+    EXPECT_TRUE(ladder.OpenDialog());
+    Engine::RunFor(1.2);
+    const SeasonalDialogReward &first = *ladder.Rewards[0], &reached = *ladder.Rewards[2];
+    EXPECT_TRUE(first.PassReward.ClaimButton->IsActive());
+    EXPECT_FALSE(reached.IsUnlocked());
+    Engine::RunFor(6);
+    for (const auto& reward : {reached.FreeReward, reached.PassReward}) {
+        EXPECT_FALSE(reward.Lock->IsActive());
+        EXPECT_TRUE(reward.ClaimButton->IsActive());
+    }
+    EXPECT_EQ(Player::GetLocalSaveData().LastSeenStarPassProgress, State().Progress);
+    ladder.CloseDialog();
+    Engine::RunFor(1);
+    EXPECT_EQ(BusyCounter::AllHolders(), std::vector<std::string>());
+}
+
 // A look of the bench is to be won: its lock leads to the ladder, and falls off at the top of that.
 TEST_F(StarPassAtHomeTest, ADecorationIsWonAtTheTop) {
     Player::Instance.GetCurrentSeason();

@@ -105,7 +105,7 @@ bool DontGiveUpNowDialog::ShowWhatIsAtStake() {
 
 void DontGiveUpNowDialog::ShowStarPass() {
     const int difficulty = int(Match3Game::Instance->Board().Settings->Difficulty);
-    const int tries = std::max(Player::Instance.CurrentLevelTries, 1); // it may not have begun
+    const int tries = std::max(Rules::TriesInSeason(Player::Instance), 1); // it may not have begun
     auto points = [&](int tries) { return ToText(CurrentTitle().StarPass.Points(difficulty, tries)); };
     const std::string now = points(tries), next = points(tries + 1);
     const bool isLess = tries <= 2;
