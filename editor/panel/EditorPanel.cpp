@@ -261,7 +261,12 @@ void EditorPanel::BuildCommands() {
                                 false))
             editor().WarnAndGoOn([] { Scenes::First<SelectEnvironmentDialog>()->OpenDialog(true); });
     });
-    add("Load", [] { Scenes::First<SelectEnvironmentDialog>()->OpenDialog(false); });
+    add("Load", [editor] {
+        if (EditorSession::Instance.Catalog.IsLoaded())
+            Scenes::First<SelectEnvironmentDialog>()->OpenDialog(false);
+        else if (!editor().LoadsLevels())
+            editor().LoadLevels(); // whoever gave up may try once more
+    });
     add("Open file", [] {
         Ask("Are you sure you want to load a level from a file?",
             [] { Scenes::First<OpenFileDialog>()->OpenDialog(); });

@@ -175,6 +175,8 @@ void TutorialPage::Move(int index, int by) {
 
 void TutorialPage::Remove(int index) {
     Steps().erase(Steps().begin() + index);
+    if (Steps().empty())
+        Editor::Table.Design.Settings.Tutorial.reset(); // or the level would count as one with a lesson
     int& edited = View().TutorialStep;
     if (edited == index)
         View() = {};

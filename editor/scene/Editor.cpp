@@ -124,7 +124,8 @@ void Editor::OnStart() {
 
 void Editor::LoadLevels() {
     LevelMappingNetworkService::Instance.LoadLevelsForLevelEditor(
-        *this, [this](const LevelMappingNetworkService::Outcome& outcome) {
+        *this,
+        [this, busy = loading.Take("level service")](const LevelMappingNetworkService::Outcome& outcome) {
             if (!outcome.Done)
                 return LevelsMissing(outcome.Reason);
             Redraw();
@@ -427,12 +428,19 @@ void Editor::OnDisable() {
 
 // --- The pointer ---
 
-std::optional<Point> Editor::CellAt(Vec2 screenPoint) const {
+Point Editor::CellBelow(Vec2 screenPoint) const {
     Vec3 place = camera->ScreenToWorld(screenPoint, 0);
-    Point cell = {int(std::floor(place.X)), int(std::floor(place.Y))};
+    return {int(std::floor(place.X)), int(std::floor(place.Y))};
+}
+
+bool Editor::IsCovered(Vec2 screenPoint) const {
     std::vector<SceneObject*> hits = Input::HitsAt(screenPoint);
-    bool free = !hits.empty() && hits.front() == &Object();
-    return free && LevelDesign::Contains(cell) ? std::optional(cell) : std::nullopt;
+    return !hits.empty() && hits.front() != &Object();
+}
+
+std::optional<Point> Editor::CellAt(Vec2 screenPoint) const {
+    Point cell = CellBelow(screenPoint);
+    return LevelDesign::Contains(cell) && !IsCovered(screenPoint) ? std::optional(cell) : std::nullopt;
 }
 
 void Editor::OnPointerDown(const PointerEvent& event) {
@@ -444,8 +452,18 @@ void Editor::OnPointerDown(const PointerEvent& event) {
     pressed = event.Button == MouseButton::Left    ? PaintButton::Left
               : event.Button == MouseButton::Right ? PaintButton::Right
                                                    : PaintButton::Middle;
-    last = cell;
+    last = *cell;
     Paint([&](Painter& painter) { painter.Press(*cell, *pressed); });
+}
+
+// A row is drawn from beside the table, too.
+void Editor::BeginBeside(Vec2 pointer) {
+    bool left = Input::PressedNow();
+    if (pressed || posing || View.TakesCell || !(left || Input::PressedNow(MouseButton::Right)) ||
+        IsCovered(pointer) || Sheet::ClosedJustNow())
+        return;
+    pressed = left ? PaintButton::Left : PaintButton::Right;
+    last = CellBelow(pointer);
 }
 
 void Editor::OnUpdate() {
@@ -459,6 +477,7 @@ void Editor::OnUpdate() {
     }
     if (Time::Game() >= keepAt)
         Guarded("unsaved level", KeepWork);
+    BeginBeside(pointer);
     if (!pressed)
         return;
     bool left = Input::Held(MouseButton::Left);
@@ -467,15 +486,17 @@ void Editor::OnUpdate() {
         Paint([](Painter& painter) { painter.Release(); });
         return;
     }
-    if (!cell || cell == last || *pressed == PaintButton::Middle)
+    const Point now = CellBelow(pointer);
+    if (now == last || *pressed == PaintButton::Middle)
         return;
-    // A quick hand passes cells between two frames.
-    Point from = *last;
-    last = cell;
+    // A quick hand passes cells between two frames. What it goes round, beside the table, it leaves alone.
+    const Point from = std::exchange(last, now);
+    if (IsCovered(pointer))
+        return;
     Paint([&](Painter& painter) {
-        int steps = std::max(std::abs(cell->X - from.X), std::abs(cell->Y - from.Y));
+        int steps = std::max(std::abs(now.X - from.X), std::abs(now.Y - from.Y));
         for (int i = 1; i <= steps; ++i)
-            painter.Enter({from.X + (cell->X - from.X) * i / steps, from.Y + (cell->Y - from.Y) * i / steps},
+            painter.Enter({from.X + (now.X - from.X) * i / steps, from.Y + (now.Y - from.Y) * i / steps},
                           left ? PaintButton::Left : PaintButton::Right);
     });
 }

@@ -58,7 +58,8 @@ public:
     Signal<const std::string&> LevelsMissing; // and why
     Signal<bool> WorkAtRisk;                  // a dialog is open that may throw it away
 
-    void LoadLevels();      // what the level service has
+    void LoadLevels(); // what the level service has
+    bool LoadsLevels() const { return loading.Busy(); }
     static void KeepWork(); // what isn't saved, for the next start; every now and then it does so by itself
     void Redraw();
     bool FinishPath(); // the stream or hose that is half drawn; false when it can't be
@@ -106,7 +107,10 @@ private:
     static void FollowPlan();
     const LevelDesign& Shown() const { return posing ? *posing : Table.Design; }
     Routine TakeScreenShots();
-    std::optional<Point> CellAt(Vec2 screenPoint) const; // none beside the table, or below a panel
+    Point CellBelow(Vec2 screenPoint) const;             // also beside the table
+    bool IsCovered(Vec2 screenPoint) const;              // by a panel or a dialog
+    std::optional<Point> CellAt(Vec2 screenPoint) const; // none there, nor beside the table
+    void BeginBeside(Vec2 pointer);
 
     Ref<EditorBoard> board;
     Ref<EditorMarks> marks;
@@ -115,11 +119,12 @@ private:
     bool stale = false;                // the board shows something older
     std::vector<std::string> toPose;   // ids
     bool uploading = false;
+    BusyCounter loading{"editor levels"};
     std::string hint;
     std::string kept;   // the copy of what isn't saved
     double keepAt = -1; // game time of the next one; -1: before the last one has been looked at
     std::optional<PaintButton> pressed;
-    std::optional<Point> last; // cell of the running drag
+    Point last; // cell of the running drag
 };
 
 }

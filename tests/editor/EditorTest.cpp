@@ -249,6 +249,32 @@ TEST_F(EditorTest, PathsAndLargeThingsAreDrawnWithTheMouse) {
     EXPECT_FALSE(Editor::Instance->Layers.IsShown(LayerFilter::TableCloth));
 }
 
+// Also beside the table, where it may begin.
+TEST_F(EditorTest, ADragPaintsOnlyWhatItPasses) {
+    EnterEditor();
+    Tap("New");
+    Tap("Yes");
+    Tap("Tab Tiles");
+    Tap("Red");
+    auto drag = [](std::initializer_list<Vec2> way) {
+        Input::Press(Camera::Main()->WorldToScreen(*way.begin()));
+        Engine::Frame();
+        for (Vec2 point : way) {
+            Input::MoveTo(Camera::Main()->WorldToScreen(point));
+            Frames(2);
+        }
+        Input::Release();
+        Frames(2);
+    };
+    drag({{2.5f, 0.5f}, {2.5f, -0.3f}, {8.5f, -0.3f}, {8.5f, 0.5f}}); // round the cells in between
+    drag({{4.5f, 9.3f}, {4.5f, 7.5f}});
+    std::vector<Point> red;
+    for (const LevelEditorTile& tile : Design().Tiles())
+        if (tile.Is(BlockType::ColorBlock))
+            red.push_back(tile.Location);
+    EXPECT_EQ(red, (std::vector<Point>{{2, 0}, {4, 7}, {4, 8}, {8, 0}}));
+}
+
 // Where the brush can do nothing, it says so before the press.
 TEST_F(EditorTest, EachPressIsAnswered) {
     EnterEditor();
@@ -467,6 +493,29 @@ TEST_F(EditorTest, SaysWhyNobodyGetsIn) {
     EXPECT_EQ(TextField::Focused()->Text(), "another");
     Http::Serve(LevelServiceHost, [](const HttpRequest&) { return HttpResponse{503, {}, ""}; });
     EXPECT_NE(logIn(password).find("doesn't answer"), std::string::npos);
+}
+
+TEST_F(EditorTest, TheLevelsCanBeLoadedLater) {
+    bool works = false;
+    Http::Serve(LevelServiceHost, [&](const HttpRequest& request) {
+        const bool reads = request.Address.find("leveldefinition") != std::string::npos;
+        return works || !reads ? service->Requests()(request) : HttpResponse{503, {}, ""};
+    });
+    std::vector<TextField*> fields = Scenes::FindActive("LogInDialog")->GetAllInChildren<TextField>();
+    fields[0]->Set("designer");
+    fields[1]->Set(password);
+    Tap("Log in");
+    for (const char* press : {"Cancel", "Load", "Cancel"}) {
+        Engine::RunFor(0.6);
+        EXPECT_EQ(Question().find("Try again?") != std::string::npos, press != std::string("Load")) << press;
+        Tap(press);
+    }
+    works = true;
+    Tap("Load");
+    Engine::RunFor(0.6);
+    EXPECT_TRUE(EditorSession::Instance.Catalog.IsLoaded());
+    Tap("Load");
+    EXPECT_TRUE(Scenes::FindActive("SelectEnvironmentDialog"));
 }
 
 TEST_F(EditorTest, AnImpatientHandDoesNothingTwice) {
@@ -837,6 +886,9 @@ TEST_F(EditorTest, LessonsAreMadeOnTheTable) {
     Tap("Add step");
     Tap("Down");
     EXPECT_EQ(Design().Settings.Tutorial->Steps.at(1).Name, "First");
+    Tap("x");
+    Tap("x");
+    EXPECT_FALSE(Design().Settings.Tutorial) << "a lesson without steps is none";
     Tap("Tab Tiles");
     EXPECT_FALSE(Editor::Instance->View.TakesCell) << "the table belongs to the brush again";
 
