@@ -33,6 +33,8 @@ TEST(Text, LettersAreNeverCut) {
     for (int i = 0; i < 100; ++i)
         accents += "\u0301";
     EXPECT_GT(Length(accents), 5);
+    for (std::size_t before = 0; before < 20; ++before)
+        EXPECT_EQ(Length(std::string(before, 'x') + "👩‍👧e\u0308🇫🇷"), int(before) + 3) << before;
 }
 
 TEST(Text, ComparingKnowsEveryAlphabet) {

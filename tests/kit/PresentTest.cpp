@@ -75,12 +75,17 @@ TEST_F(Presents, LeavingEarlyKeepsTheRewards) {
 // However it comes, the player sees what is in it, and is led on.
 TEST_F(Presents, EachShowsWhatIsInIt) {
     std::string drawn;
-    auto watch = [&](const char* name) {
+    auto look = [&](const char* name) {
+        std::string seen;
         for (const char* moment : {" comes", " opens", " is empty"}) {
             Engine::RunFor(0.7);
             ShowScreen(std::string(name) + moment);
-            drawn += DrawnBelow(std::string(name) + moment, Dialog.Object());
+            seen += DrawnBelow(std::string(name) + moment, Dialog.Object());
         }
+        return seen;
+    };
+    auto watch = [&](const char* name) {
+        drawn += look(name);
         Engine::RunFor(2);
         Input::Tap(Vec2{640, 360});
         Engine::RunFor(0.3);
@@ -98,7 +103,15 @@ TEST_F(Presents, EachShowsWhatIsInIt) {
     auto& item = ResourceItemUI::Look().Copy<ResourceItemUI>(&Root);
     item.SetResource({ResourceType::Currency, "DM", 7}, true);
     Dialog.OpenForResource(item, "", [this] { ++completed; });
+    Dialog.ShowDescription("DIALOGS/NAME/CONTENT");
     watch("a reward");
     EXPECT_EQ(completed, 4);
+    present->Open("", [] {});
+    auto atRest = [](const std::string& text) { // but for the rays, which always turn
+        std::vector<std::string> lines = Split(text, '\n');
+        std::erase_if(lines, [](const std::string& line) { return line.starts_with("ui/rays"); });
+        return Join(lines, "\n");
+    };
+    EXPECT_TRUE(atRest(drawn).starts_with(atRest(look("a present")))) << "nothing is left of the others";
     CompareWithKept("drawn", drawn);
 }

@@ -1,4 +1,4 @@
-#include "platform/EngineRandom.h"
+#include "platform/EmptyParts.h"
 #include "platform/GroundLight.h"
 #include "platform/Tween.h"
 #include "tests/KeptPicture.h"
@@ -268,7 +268,8 @@ struct Shots : EngineTest {
     static inline const std::string Folder =
         std::filesystem::temp_directory_path() / ("guesthouse-shots-" + std::to_string(getpid()));
     Shots()
-        : EngineTest({.Width = 320, .Height = 200, .ShotsFolder = Folder, .StripFrom = 0.2, .StripTo = 0.59}) {
+        : EngineTest(
+              {.Width = 320, .Height = 200, .ShotsFolder = Folder, .StripFrom = 0.2, .StripTo = 0.59}) {
         std::filesystem::create_directories(Folder);
     }
     ~Shots() override { std::filesystem::remove_all(Folder); }
@@ -297,4 +298,32 @@ TEST_F(Shots, ShowEachSceneAndEachMomentOfAStrip) {
     EXPECT_EQ(last.Width, 320);
     EXPECT_EQ(last.Height, 200);
     ComparePicture("painted", ReadPng(ReadFile(Folder + "/strip-0.20.png")));
+}
+
+// Where a picture is said to be empty a tap goes past it.
+TEST_F(Painted, PicturesAreEmptyWhereNothingIsToBeSeen) {
+    SpriteRenderer& sprite = Put({});
+    int empty = 0, filled = 0;
+    for (const char* name : {"world/tree", "piece/red", "ui/ribbon"}) {
+        sprite.Picture = Sprites::Get(name);
+        const Vec2 size = {sprite.Picture->Width / 100, sprite.Picture->Height / 100};
+        const float scale = std::min(14 / size.X, 8 / size.Y);
+        sprite.Object().SetLocalScale(scale);
+        sprite.Object().SetLocalPosition(
+            Vec2{sprite.Picture->Pivot.X - 0.5f, sprite.Picture->Pivot.Y - 0.5f} * size * scale);
+        Take();
+        for (float x = 1 / 32.0f; x < 1; x += 1 / 32.0f)
+            for (float y = 1 / 32.0f; y < 1; y += 1 / 32.0f)
+                if (IsEmptyAt(*sprite.Picture, {x, y})) {
+                    const Vec2 at = camera->WorldToScreen(Vec2{x - 0.5f, y - 0.5f} * size * scale);
+                    const std::size_t row = std::size_t(picture.Height - 1 - int(at.Y)),
+                                      column = std::size_t(at.X);
+                    const std::uint8_t* pixel = &picture.Pixels[3 * (row * picture.Width + column)];
+                    filled +=
+                        !Near(unsigned(pixel[0]) << 16 | unsigned(pixel[1]) << 8 | pixel[2], 0x6a8caf, 60);
+                    ++empty;
+                }
+    }
+    EXPECT_GT(empty, 100);
+    EXPECT_LT(filled, empty / 20) << "but for a rim here and there";
 }

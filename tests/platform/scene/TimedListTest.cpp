@@ -293,6 +293,7 @@ TEST_F(TimedListTest, ASceneTakesItsEntriesWithIt) {
     SceneObject& doors = music.Object().AddChild("doors");
     After(owner, 0.3, [] { FAIL(); });
     After(music, 0.3, music.Says("persistent"));
+    music.Start(music.Waits(0.5));
     MoveXTo(doors, 1, 0.3);
     MoveXTo(thing, 1, 0.3).Then(music, music.Says("target gone"));
     Sequence endless(owner);
@@ -300,8 +301,8 @@ TEST_F(TimedListTest, ASceneTakesItsEntriesWithIt) {
     Scenes::Load("next");
     Frames();
     EXPECT_FALSE(endless.Running());
-    Frames(3);
-    EXPECT_EQ(music.Heard(), "target gone persistent");
+    Frames(5);
+    EXPECT_EQ(music.Heard(), "target gone persistent waited 0.00");
     EXPECT_EQ(doors.LocalPosition().X, 1);
 }
 
