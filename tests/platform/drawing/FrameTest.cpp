@@ -1,6 +1,7 @@
 #include "platform/drawing/Frame.h"
 #include "platform/EngineRandom.h"
 #include "platform/GroundLight.h"
+#include "platform/Input.h"
 #include "tests/platform/drawing/OffScreen.h"
 
 using namespace ORVO;
@@ -483,4 +484,65 @@ TEST_F(WithoutGraphics, TheGameGoesOn) {
     EXPECT_TRUE(Engine::Frame());
     EXPECT_TRUE(Capture(camera, {0, 0, 1, 1}).Empty());
     EXPECT_GT(label.TextSize().X, 50);
+}
+
+// --- And touched ---
+
+// Whatever lies how: the finger meets what the eye sees.
+TEST_F(FrameMasks, WhatIsSeenOnTopIsTouchedFirst) {
+    using EngineRandom::Below, EngineRandom::Real;
+    std::map<const SceneObject*, unsigned> colors;
+    auto newColor = [&](const SceneObject& object) {
+        const unsigned count = unsigned(colors.size()) + 1;
+        return colors[&object] = (count % 4 * 85) << 16 | (count / 4 % 4 * 85) << 8 | count / 16 * 85;
+    };
+    SceneObject& later = Scenes::AddRoot<Canvas>("Later").Object();
+    later.Get<Canvas>()->Order = -1; // behind the other one, though it comes later
+    SceneObject& own = canvas.AddChild<Canvas>("Own").Object();
+    own.Get<Canvas>()->OwnOrder = true;
+    own.Get<Canvas>()->Order = 3;
+    for (int round = 0; round < 6; ++round) {
+        std::vector<Ref<SceneObject>> made;
+        for (int i = 0; i < 24; ++i) {
+            SceneObject* parent = i < 6 ? nullptr : i % 4 == 0 ? &own : i % 4 == 1 ? &later : &canvas;
+            if (i > 12 && Below(2) && made[std::size_t(i) - 2]->Rect())
+                parent = made[std::size_t(i) - 2].Get();
+            if (!parent) {
+                SpriteRenderer& sprite = Square(0, {Real(-7, 7), Real(-4, 4), Real(-3, 3)}, Real(2, 5));
+                sprite.Picture = Plain(newColor(sprite.Object()));
+                sprite.Object().Add<Collider>().Size = {1, 1};
+                made.push_back(sprite.Object());
+                continue;
+            }
+            Image& pane =
+                Panel(*parent, {}, {Real(-600, 600), Real(-350, 350)}, {Real(200, 700), Real(200, 600)});
+            pane.Tint = Color::Hex(newColor(pane.Object()));
+            pane.Object().SetLocalRotation(Quat::AboutZ(Real(-30, 30)));
+            if (!Below(4))
+                pane.Object().Add<RectMask>();
+            made.push_back(pane.Object());
+        }
+        Take();
+        int touched = 0;
+        for (int y = 3; y < picture.Height - 3; y += 6)
+            for (int x = 3; x < picture.Width - 3; x += 6) {
+                auto colorAt = [&](int right, int up) {
+                    return At((float(x + right) + 0.5f) / 10 - 8, (float(y + up) + 0.5f) / 10 - 4.5f);
+                };
+                const unsigned seen = colorAt(0, 0);
+                if (colorAt(2, 0) != seen || colorAt(-2, 0) != seen || colorAt(0, 2) != seen ||
+                    colorAt(0, -2) != seen)
+                    continue; // an edge is near
+                const std::vector<SceneObject*> hits = Input::HitsAt({float(x) + 0.5f, float(y) + 0.5f});
+                ASSERT_TRUE(Near(seen, hits.empty() ? Black : colors.at(hits.front())))
+                    << "round " << round << " at " << x << ", " << y;
+                touched += !hits.empty();
+            }
+        EXPECT_GT(touched, 100);
+        for (const Ref<SceneObject>& object : made)
+            if (object)
+                object->Destroy();
+        Frames();
+        colors.clear();
+    }
 }

@@ -1,3 +1,5 @@
+#include "platform/EngineRandom.h"
+#include "tests/KeptText.h"
 #include "tests/platform/interface/InterfaceTest.h"
 
 namespace ORVO {
@@ -212,6 +214,71 @@ TEST_F(InterfaceTest, GroupsWithinGroupsFitTheirContent) {
     Frames();
     AddRect(*inner[0], "Later", {0, 0}, {300, 10});
     EXPECT_AT(inner[1]->LocalPosition(), 0, -55);
+}
+
+// Rows, columns and grids by chance, one in the other, with where each piece comes to stand; and again when
+// something in them has changed.
+TEST_F(InterfaceTest, RowsAndGridsByChance) {
+    using EngineRandom::Below, EngineRandom::Coin;
+    std::string text;
+    auto size = [] { return Vec2{float(20 + 10 * Below(8)), float(20 + 10 * Below(5))}; };
+    for (int sketch = 0; sketch < 40; ++sketch) {
+        UiRect& outer = AddRect(Root, "", {0, 0}, {400, 300});
+        std::vector<SceneObject*> pieces;
+        std::string line;
+        auto fill = [&](UiRect& rect, int count) {
+            LayoutGroup& group = rect.Object().Add<LayoutGroup>();
+            group.Flow = Direction(Below(3));
+            group.Spacing = {float(Below(3) * 10), float(Below(3) * 5)};
+            group.Align = {float(Below(3)) / 2, float(Below(3)) / 2};
+            group.Left = float(Below(2) * 15), group.Right = float(Below(2) * 5);
+            group.Top = float(Below(2) * 10), group.Bottom = float(Below(2) * 20);
+            group.CellSize = size();
+            group.FillWidth = !Below(4), group.FillHeight = !Below(4);
+            line += group.Flow == Direction::Grid       ? "grid"
+                    : group.Flow == Direction::Vertical ? "column"
+                                                        : "row";
+            if (!Below(3)) {
+                SizeFitter& fitter = rect.Object().Add<SizeFitter>();
+                fitter.Width = Coin(), fitter.Height = Coin();
+                line += " fits";
+            }
+            line += ",";
+            for (int i = 0; i < count; ++i) {
+                UiRect& piece = AddRect(rect.Object(), "", {0, 0}, size());
+                piece.SetPivot({float(Below(3)) / 2, float(Below(3)) / 2});
+                pieces.push_back(&piece.Object());
+            }
+        };
+        fill(outer, 2 + Below(4));
+        fill(*pieces[std::size_t(Below(2))]->Rect(), 1 + Below(4));
+        auto tell = [&] {
+            Frames();
+            for (const SceneObject* piece : pieces) {
+                if (!piece->IsActiveInScene())
+                    continue;
+                const auto corners = piece->Rect()->WorldCorners();
+                const Vec3 least = Root.WorldToLocal(corners[0]), most = Root.WorldToLocal(corners[2]);
+                for (float edge : {least.X, least.Y, most.X, most.Y})
+                    line += (edge == least.X ? " " : ",") + ToText(int(std::lround(edge + 0.02f)));
+            }
+        };
+        tell();
+        SceneObject& one = *pieces[std::size_t(Below(int(pieces.size())))];
+        switch (Below(5)) {
+        case 0: line += " OFF", one.SetActive(false); break;
+        case 1: line += " LARGER", one.Rect()->SetSize({90, 70}); break;
+        case 2: line += " LAST", one.MoveToEnd(); break;
+        case 3: line += " WIDER", outer.SetSize({500, 300}); break;
+        default: line += " GONE", one.Destroy();
+        }
+        std::erase_if(pieces, [](const SceneObject* piece) { return piece->IsDestroyed(); });
+        tell();
+        text += ToText(sketch) + ": " + line + "\n";
+        outer.Object().Destroy();
+        Frames();
+    }
+    CompareWithKept("kept", text);
 }
 
 }

@@ -1,5 +1,7 @@
 #include "platform/Walking.h"
 
+#include "platform/EngineRandom.h"
+
 #include "tests/platform/EngineTest.h"
 
 using namespace ORVO;
@@ -94,4 +96,65 @@ TEST_F(WalkingTest, SwitchedOffItStandsWhereItIsPut) {
     walker->SetEnabled(true);
     EXPECT_NEAR(std::abs(walker->Object().Position().X - 410), 1, 0.2f);
     EXPECT_EQ(walker->Object().Position().Y, 0);
+}
+
+// Any ground: what its shapes cover and its holes leave, and people who stay on it wherever they are sent.
+TEST_F(WalkingTest, NobodyLeavesTheGround) {
+    using EngineRandom::Real;
+    for (int round = 0; round < 8; ++round) {
+        auto star = [&](Vec2 middle, float least, float most) {
+            std::vector<Vec2> points;
+            for (int i = 0; i < 7; ++i) {
+                const float angle = float(round % 2 ? i : -i) * 2 * Pi / 7, far = Real(least, most);
+                points.push_back(middle + Vec2{std::cos(angle), std::sin(angle)} * far);
+            }
+            return points;
+        };
+        const std::vector<std::vector<Vec2>> shapes = {star({410, 385}, 4, 9), star({420, 388}, 4, 9)},
+                                             holes = {star({411, 386}, 1, 3)};
+        Ground::Set(shapes, holes);
+        // How far inside the ground it is; about, and less than 0 outside.
+        auto inside = [&](Vec2 at) {
+            auto depth = [&](const std::vector<Vec2>& shape) {
+                bool isIn = false;
+                float nearest = 1000;
+                for (std::size_t i = 0, last = shape.size() - 1; i < shape.size(); last = i++) {
+                    const Vec2 a = shape[i], b = shape[last], way = b - a, from = at - a;
+                    if ((a.Y > at.Y) != (b.Y > at.Y) && at.X < a.X + way.X * (at.Y - a.Y) / way.Y)
+                        isIn = !isIn;
+                    const float along =
+                        Clamp01((from.X * way.X + from.Y * way.Y) / (way.X * way.X + way.Y * way.Y));
+                    nearest = std::min(nearest, Distance(at, a + way * along));
+                }
+                return isIn ? nearest : -nearest;
+            };
+            return std::min(std::max(depth(shapes[0]), depth(shapes[1])), -depth(holes[0]));
+        };
+        std::vector<Vec3> places;
+        for (float x = 400; x < 430; x += 0.7f)
+            for (float y = 375; y < 398; y += 0.7f) {
+                const float in = inside({x, y});
+                Vec3 found;
+                if (in > 0.5f) {
+                    EXPECT_TRUE(Ground::Nearest({x, 0, y}, 0.2f, found)) << round << ": " << x << ", " << y;
+                    places.push_back({x, 0, y});
+                } else if (in < -0.7f)
+                    EXPECT_FALSE(Ground::Nearest({x, 0, y}, 0.2f, found)) << round << ": " << x << ", " << y;
+            }
+        for (int walk = 0; walk < 5; ++walk) {
+            const Vec3 from = EngineRandom::Pick(places), to = EngineRandom::Pick(places);
+            walker->Warp(from);
+            ASSERT_TRUE(walker->SetDestination(to));
+            const float far = walker->RemainingDistance();
+            EXPECT_GE(far, Distance(from, to) - 0.5f);
+            const double begun = Time::Game();
+            while (walker->HasPath() && Time::Game() < begun + 60) {
+                Frames();
+                const Vec3 at = walker->Object().Position();
+                EXPECT_GT(inside({at.X, at.Z}), -0.5f) << round << ": " << at.X << ", " << at.Z;
+            }
+            ExpectNear(walker->Object().Position(), to, 0.4f);
+            EXPECT_NEAR(Time::Game() - begun, far / walker->Speed, 0.5);
+        }
+    }
 }
