@@ -39,6 +39,23 @@ TEST_F(TooltipTest, WhatPointsSidewaysKeepsInsideToo) {
     }
 }
 
+// Its tip lies on the edge of what it explains, on whatever side it has one.
+TEST_F(TooltipTest, TheTipPointsAtItsTarget) {
+    UiRect& target = AddRect(Root, "Target", {100, 50}, {60, 40});
+    struct Case {
+        const char* Name;
+        Vec2 Body, At;
+    };
+    for (const Case& c :
+         {Case{"above", {0, 90}, {100, 70}}, Case{"below", {0, -90}, {100, 30}},
+          Case{"to the right", {250, 0}, {130, 50}}, Case{"to the left", {-250, 0}, {70, 50}}}) {
+        Balloon.BalloonTransform->Object().SetLocalPosition(c.Body);
+        Balloon.TipTransform->Object().SetLocalPosition(c.Body * 0.1f);
+        Balloon.Open(target);
+        EXPECT_AT(Root.WorldToLocal(Balloon.Object().Position()), c.At.X, c.At.Y) << c.Name;
+    }
+}
+
 TEST_F(TooltipTest, APressElsewhereClosesIt) {
     Balloon.Close(); // is closed
     Balloon.Open(Root.Position());

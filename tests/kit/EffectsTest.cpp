@@ -2,8 +2,10 @@
 
 #include "base/Text.h"
 #include "platform/Drawing.h"
+#include "platform/EngineRandom.h"
 #include "platform/Files.h"
 #include "tests/Content.h"
+#include "tests/KeptPicture.h"
 #include "tests/platform/EngineTest.h"
 
 using namespace ORVO;
@@ -46,4 +48,28 @@ TEST_F(EffectsTest, MistakesAreNamedByLine) {
          })
         EXPECT_EQ(Join(Effects::Problems(std::string("effect a\n ") + c.Text), "\n"),
                   *c.Problem ? std::string("effects/particles.txt:") + c.Problem : "");
+}
+
+// Each of them, a moment after it has begun.
+struct EffectPictures : EngineTest {
+    EffectPictures() : EngineTest({.Width = 800, .Height = 600}) {}
+};
+
+TEST_F(EffectPictures, Sheet) {
+    Camera& camera = Scenes::AddRoot<Camera>("Camera");
+    camera.Object().SetLocalPosition({0, 0, -10});
+    camera.HalfHeight = 9;
+    camera.Background = Color::Hex(0x6a8caf);
+    int count = 0;
+    for (const std::string& line : Split(Assets::Read("effects/particles.txt"), '\n'))
+        if (line.starts_with("effect ")) {
+            const std::string name = Split(line, ' ')[1];
+            SceneObject& place = Scenes::AddRoot("Place");
+            place.SetLocalPosition({-10.2f + 3.4f * float(count % 7), 7.5f - 3 * float(count / 7)});
+            ++count;
+            EngineRandom::Seed(count); // so that a change of one leaves the others alone
+            Effects::Add(place, name).Play();
+        }
+    Engine::RunFor(0.25);
+    ComparePicture("painted", Capture(camera, {0, 0, 1, 1}));
 }

@@ -1,4 +1,5 @@
 #include "game/Canvases.h"
+#include "kit/audio/AudioManager.h"
 #include "kit/dialogs/ConnectionErrorDialog.h"
 #include "kit/dialogs/Dialogs.h"
 #include "kit/dialogs/GenericErrorDialog.h"
@@ -43,6 +44,7 @@ public:
 // What stands in for the services of a phone asks and tells in the player's language.
 class NoticesTest : public InterfaceTest {
 protected:
+    NoticesTest() { AudioManager::Build(); }
     ~NoticesTest() override { Localisation::SetLanguage("en", false); }
     static void Press(const std::string& name) {
         const std::string word = Localisation::Translate("STAND_IN/" + name);
@@ -163,7 +165,11 @@ TEST_F(NoticesTest, LessonsPointAtAButtonAndGo) {
     EXPECT_TRUE(Scenes::FindActive("CircleMask"));
     tap(-300, 200);
     EXPECT_EQ(told, "");
-    tap(300, -200);
+    Input::Press(Screen(300, -200));
+    Engine::RunFor(0.2);
+    EXPECT_LT(button.Object().LocalScale().X, 0.95f) << "it is pressed like any other";
+    Input::Release();
+    Engine::RunFor(0.7);
     EXPECT_EQ(told, "pressed done ");
     ShowScreen("it was pressed");
     EXPECT_FALSE(Scenes::FindActive("CircleMask"));

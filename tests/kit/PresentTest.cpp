@@ -1,5 +1,6 @@
 #include "base/Text.h"
 #include "kit/Kit.h"
+#include "kit/audio/AudioManager.h"
 #include "kit/rewards/ResourceItemUI.h"
 #include "kit/rewards/RewardsPresent.h"
 #include "kit/rewards/UnpackPresentDialog.h"
@@ -19,6 +20,7 @@ class Presents : public InterfaceTest {
 protected:
     Presents() : Dialog(UnpackPresentDialog::Build(Root)) {
         Player::Instance = Player();
+        AudioManager::Build();
         present = RewardsPresent::Small().Copy<RewardsPresent>(&Root);
         present->Rewards = {{ResourceType::Currency, "CN", 100}, {ResourceType::Currency, "DM", 2}};
         Player::Instance.AddRewardItems(present->Rewards, false);

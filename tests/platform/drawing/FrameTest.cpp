@@ -466,6 +466,10 @@ TEST_F(FrameLooks, ACameraThatIsOffCanTakeAPicture) {
     SceneObject& canvas = Scenes::AddRoot<Canvas>("Canvas").Object();
     canvas.SetPosition({100, 5, 0}); // hangs before the main camera only
     Panel(canvas, {}, {}, {2000, 2000});
+    SceneObject& sign = Scenes::AddRoot<Canvas>("Sign").Object();
+    sign.Get<Canvas>()->InScene = true; // stands before any camera
+    sign.SetPosition({102, 5, 0});
+    Panel(sign, Color::Hex(Green), {}, {1, 1});
     Engine::Frame();
     PixelImage part = Capture(idle, {0.5f, 0.25f, 0.1f, 0.5f});
     ASSERT_EQ(part.Width, 16);
@@ -473,6 +477,8 @@ TEST_F(FrameLooks, ACameraThatIsOffCanTakeAPicture) {
     EXPECT_EQ(part.Pixels.front(), 255) << "red above";
     EXPECT_EQ(part.Pixels.back(), 255) << "blue below";
     EXPECT_TRUE(Capture(idle, {0.5f, 0.5f, 0, 0.5f}).Empty());
+    part = Capture(idle, {0.61f, 0.49f, 0.02f, 0.02f});
+    EXPECT_EQ(part.Pixels.at(1), 255) << "the sign is green";
 }
 
 using WithoutGraphics = EngineTest;

@@ -1,3 +1,5 @@
+#include "platform/EngineRandom.h"
+#include "platform/drawing/Texture.h"
 #include "tests/platform/drawing/OffScreen.h"
 
 using namespace ORVO;
@@ -117,8 +119,14 @@ TEST_F(DrawnParts, TilemapsAskTheirAssetsWhenRefreshed) {
     Take();
     EXPECT_TRUE(Near(At(0.5f, 0.5f), 0x000080)) << "the colour stays";
 
-    map.ClearAll();
+    map.SetTile(0, 0, nullptr);
     EXPECT_EQ(map.GetTile(0, 0), nullptr);
+    map.RefreshAll();
+    Take();
+    EXPECT_EQ(At(0.5f, 0.5f), Black);
+    EXPECT_EQ(At(-0.5f, 0.5f), Blue) << "it has no neighbour any more";
+    map.ClearAll();
+    EXPECT_EQ(map.GetTile(-1, 0), nullptr);
 }
 
 TEST_F(DrawnParts, CamerasTurnPointsIntoPixelsAndBack) {
@@ -134,6 +142,49 @@ TEST_F(DrawnParts, CamerasTurnPointsIntoPixelsAndBack) {
         EXPECT_LT(
             Distance(camera->WorldToViewport(camera->Object().Position() + camera->Forward()), {0.5f, 0.5f}),
             0.001f);
+    }
+}
+
+// --- Copies of pictures for what is drawn small ---
+
+TEST(SmallerCopies, LookLikeTheWhole) {
+    EngineRandom::Seed(3);
+    MipLevels::Level whole = {96, 96, {}};
+    for (int i = 0; i < 96 * 96; ++i) {
+        const int x = i % 96, y = i / 96, noise = EngineRandom::Below(80);
+        whole.Pixels.push_back(std::uint32_t(x * 2 | (y * 2) << 8 | (noise + 60) << 16) | 0xff000000u);
+    }
+    // What a part of it, from 0 to 1, is coloured like on the whole.
+    auto mean = [](const MipLevels::Level& level, int column, int row, int shift) {
+        double sum = 0;
+        const int left = column * level.Width / 3, right = (column + 1) * level.Width / 3,
+                  top = row * level.Height / 2, bottom = (row + 1) * level.Height / 2;
+        for (int y = top; y < bottom; ++y)
+            for (int x = left; x < right; ++x)
+                sum += level.Pixels[std::size_t(y) * level.Width + x] >> shift & 255;
+        return sum / (right - left) / (bottom - top);
+    };
+    // How rough it is: the mean of four pixels in place of one of them makes it smooth.
+    auto roughness = [](const MipLevels::Level& level) {
+        double sum = 0;
+        for (std::size_t i = 1; i < level.Pixels.size(); ++i)
+            sum += std::abs(int(level.Pixels[i] >> 16 & 255) - int(level.Pixels[i - 1] >> 16 & 255));
+        return sum / double(level.Pixels.size());
+    };
+    for (float part : {1.0f, 0.75f, 2 / 3.0f, 0.5f}) {
+        const MipLevels copies = MipLevels::Of(whole, part);
+        ASSERT_GE(copies.Levels.size(), 3u);
+        EXPECT_EQ(copies.Levels[0].Width, int(std::ceil(96 * part)));
+        for (std::size_t i = 0; i < 3; ++i) {
+            const MipLevels::Level& level = copies.Levels[i];
+            for (int place = 0; place < 6; ++place)
+                for (int shift : {0, 8, 16, 24})
+                    EXPECT_NEAR(mean(level, place % 3, place / 3, shift),
+                                mean(whole, place % 3, place / 3, shift), 4 + 2 * double(i))
+                        << part << ", copy " << i;
+            const double smooth = roughness(whole) * (i ? part * std::pow(0.5, double(i)) : part);
+            EXPECT_LT(roughness(level), smooth * 1.25 + (part == 1 && !i)) << part << ", copy " << i;
+        }
     }
 }
 

@@ -64,7 +64,8 @@ TEST_F(StandInsTest, BadWordsAreWholeWordsInAnyCase) {
                           {"Cassandra", false},
                           {"you SHIT!", true},
                           {"shit", true},
-                          {"Dick2", true}})
+                          {"Dick2", true},
+                          {"a NAZI", true}})
         EXPECT_EQ(BadWords::Get().HasBadWord(c.Text), c.Bad) << c.Text;
 }
 
