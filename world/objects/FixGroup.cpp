@@ -227,7 +227,7 @@ static Seen SeenAt(Vec3 place) {
     auto isInView = [place](float x, float y) {
         return World::Instance->WorldCamera->IsPointInView(place + Vec3(x, y, 0), 0);
     };
-    constexpr float side = 0.7f, top = 2.1f;
+    constexpr float side = 0.7f, top = 2.6f;
     if (isInView(-side, 0) && isInView(side, 0) && isInView(-side, top) && isInView(side, top))
         return Seen::All;
     return isInView(0, top / 2)                          ? Seen::Most

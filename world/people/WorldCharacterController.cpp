@@ -173,10 +173,11 @@ std::optional<Vec3> WorldCharacterController::FindPlaceNear(Vec3 here, const Wor
     return best;
 }
 
-// Whoever stands behind somebody can't be seen.
+// Whoever stands behind somebody can't be seen, and a little farther back their balloon covers them.
 static bool Hides(Vec3 one, Vec3 another) {
     Vec3 before = another - one;
-    return std::abs(before.X) < 1 && before.Z > -0.9f && before.Z < 2.4f;
+    return (std::abs(before.X) < 1 && before.Z > -0.9f && before.Z < 2.4f) ||
+           (std::abs(before.X) < 1.7f && before.Z > 1.2f && before.Z < 4.5f);
 }
 
 bool WorldCharacterController::HidesNobody(Vec3 place, const WorldCharacter& character) const {
