@@ -1,4 +1,8 @@
+#include "tests/Drawn.h"
+#include "tests/KeptText.h"
+#include "tests/backend/AccountBook.h"
 #include "tests/match3/model/Board.h"
+#include "tests/seen/Look.h"
 #include "tests/session/GameTest.h"
 #include "tests/session/Weather.h"
 
@@ -6,11 +10,13 @@
 #include "developer/AutoPlayStory.h"
 #include "developer/CheatTree.h"
 #include "developer/Cheats.h"
+#include "editor/grid/LevelSettings.h"
 #include "game/AutoPlayer.h"
 #include "game/DeveloperScenes.h"
 #include "game/EditorScene.h"
 #include "game/Game.h"
 #include "game/WelcomeScreen.h"
+#include "kit/InputLocks.h"
 #include "kit/SceneChange.h"
 #include "kit/SkinsService.h"
 #include "kit/currency/CurrencyUI.h"
@@ -18,6 +24,7 @@
 #include "kit/dialogs/Dialogs.h"
 #include "match3/scene/display/bars/Match3UI.h"
 #include "match3/scene/display/dialogs/StartLevelUI.h"
+#include "match3/scene/pieces/board/Match3TileGrid.h"
 #include "match3/scene/pieces/tiles/Tile.h"
 #include "match3/scene/play/LevelVisit.h"
 #include "match3/scene/play/Match3Game.h"
@@ -26,9 +33,13 @@
 #include "match3/scene/play/moves/MoveService.h"
 #include "platform/Controls.h"
 #include "platform/Files.h"
+#include "platform/Localisation.h"
+#include "platform/drawing/DrawList.h"
 #include "platform/services/RemoteContent.h"
 #include "player/LevelRecords.h"
+#include "session/services/NotificationManager.h"
 #include "world/WorldUI.h"
+#include "world/objects/WeatherControl.h"
 
 #include <fstream>
 
@@ -319,6 +330,259 @@ TEST_F(CheatsTest, TheStoryPlaysItself) {
     Engine::RunFor(1);
     EXPECT_FALSE(AutoPlayStory::Instance);
     backendLog.clear();
+}
+
+// Each of them once, in a scene at rest, and what is otherwise afterwards.
+class EachCheat : public CheatsTest, GameService {
+protected:
+    EachCheat() : book(backend) {
+        RegisterEditorScene();
+        GameBackend::Connect(this);
+    }
+    ~EachCheat() override { GameBackend::Connect(nullptr); }
+
+    CallReply Call(const std::string& endpoint, const Json& arguments, const std::string& ticket) override {
+        return backend->Call(endpoint, arguments, ticket);
+    }
+    // What is ordered is written down, and doesn't come.
+    void FailNext(const std::string&, const Fault& fault) override {
+        book.Say(Format("    the next call: {0}{1}{2}", fault.Code, fault.Delay > 0 ? " late" : "",
+                        fault.Lost ? " lost" : ""));
+    }
+
+    template<class Display> static Json SeenOf(const Ref<Display>& display) {
+        const CanvasGroup* group = display ? display->template Get<CanvasGroup>() : nullptr;
+        return group ? Json(Format("{0}{1}", group->Alpha, group->TakesHits ? "" : " untouchable")) : Json();
+    }
+    // The colours of the board's cells: how many have each.
+    static Json TileColours() {
+        DrawList list;
+        list.Clear({}, 5, {1280, 720}, false);
+        Level().TileGrid->TileTilemap->Draw(list, {1, 1, 1, 1});
+        std::map<std::uint32_t, int> corners;
+        for (const DrawList::Vertex& vertex : list.Vertices())
+            ++corners[vertex.Tint];
+        Json colours;
+        for (const auto& [tint, count] : corners)
+            if (tint != 0xFFFFFFFF)
+                colours[Format("{0} {1} {2}", int(tint & 255), int(tint >> 8 & 255), int(tint >> 16 & 255))] =
+                    count / 4;
+        return colours;
+    }
+    static Json Now() {
+        Json now;
+        now["scene"] = Scenes::ActiveName();
+        now["speed"] = Fixed(Time::Scale(), 2);
+        now["language"] = Localisation::Current().Code;
+        now["offline"] = Http::IsOffline();
+        now["plays itself"] = MoveAdvice::AutoPlay;
+        now["plays the story"] = bool(AutoPlayStory::Instance);
+        now["notifies"] = NotificationManager::scheduleTestNotification;
+        now["player"] = Json::ParseOrThrow(Describe(Player::Instance));
+        now["unlimited"] = ToJson(Player::Instance.Buffs);
+        now["remembered"] = ToJson(Player::GetLocalSaveData());
+        now["house"] = SeenOf(WorldUI::Instance);
+        now["bars"] = SeenOf(Match3UI::Instance);
+        now["currencies"] = SeenOf(CurrencyUI::Instance);
+        if (const WeatherControl* weather = WeatherControl::Instance.Get())
+            now["weather"] =
+                Format("{0} {1}", int(weather->GetCurrentSeason()), int(weather->GetCurrentTime()));
+        now["asks for a level"] = bool(TextField::Focused());
+        if (!Match3Game::Instance || !Level().Level)
+            return now;
+        now["level"] = Level().Board().Settings->Id;
+        now["seed"] = Player::Instance.EditorLevel ? Player::Instance.EditorLevel->definition.RandomSeed : 0;
+        now["moves"] = Level().MovesLeft();
+        now["won"] = Level().AllGoalsCompleted();
+        if (const ScoreMove* hint = Level().Advice->ActiveHint())
+            now["hint"] = Format("{0},{1} to {2},{3}", hint->TileFrom->Location.X, hint->TileFrom->Location.Y,
+                                 hint->TileTo->Location.X, hint->TileTo->Location.Y);
+        Json::List rows;
+        for (const std::string& row : Split(Show(Level().Board()), '/'))
+            rows.push_back(Trim(row));
+        now["board"] = rows;
+        now["cells"] = TileColours();
+        return now;
+    }
+    // Once, from a scene that has come to rest.
+    template<class Action> void Do(const std::string& name, Action press) {
+        if (!isReady())
+            enter();
+        ASSERT_TRUE(Engine::RunUntil(isReady, 30)) << name;
+        const std::string before = Now().Dump();
+        const Ref<Match3Game> level = Match3Game::Instance;
+        ServiceCalls::Forget();
+        press();
+        Frames(2);
+        Engine::RunUntil([] { return !IsInputBlocked(); }, 20);
+        Engine::RunFor(0.2);
+        book.Say(name);
+        book.SayChanges("then", before, Now().Dump());
+        if (Match3Game::Instance && Match3Game::Instance.Get() != level.Get())
+            book.Say("    a new board");
+        for (const ServiceCalls::Entry& asked : ServiceCalls::All())
+            if (!asked.Call.starts_with("Analytics") && !asked.Call.starts_with("Attribution") &&
+                !asked.Call.starts_with("CrashReporter"))
+                book.Say("    asks " + asked.Call);
+        Http::SetOffline(false);
+    }
+    void DoAll(const std::vector<Cheat>& cheats, std::vector<std::string> way = {}) {
+        for (const Cheat& cheat : cheats) {
+            if (way.empty() && (cheat.SceneName ? cheat.SceneName : "World Environment") != scene)
+                continue;
+            way.push_back(cheat.Label);
+            const bool isSwitch = cheat.Label == "Toggle UI" || cheat.Label.starts_with("Auto ") ||
+                                  cheat.Label.starts_with("Game speed");
+            for (int press = 0; press < (isSwitch ? 2 : 1) && cheat.Children.empty(); ++press)
+                Do(Join(way, " "), [&] {
+                    Cheats::Instance->Close();
+                    Press(Key::C);
+                    for (const std::string& label : way) // an advert may still lie over it
+                        EXPECT_TRUE(Engine::RunUntil([&] { return AutoPlayer::TapButton(label); }, 15))
+                            << label;
+                });
+            DoAll(cheat.Children, way);
+            way.pop_back();
+        }
+    }
+    std::string scene;
+    std::function<void()> enter;
+    std::function<bool()> isReady;
+    AccountBook book;
+};
+
+TEST_F(EachCheat, DoesItsOwn) {
+    scene = "World Environment";
+    enter = [] {
+        if (TextField* field = TextField::Focused()) // for the number of a level
+            field->Object().Parent()->Destroy();
+        SceneChange::Instance->LoadScene("World Environment", true);
+        Engine::RunFor(4); // it measures how fast it is
+    };
+    isReady = [] {
+        return Scenes::ActiveName() == "World Environment" && !IsInputBlocked() && WorldUI::Instance &&
+               !TextField::Focused();
+    };
+    DoAll(MakeCheats());
+
+    scene = "Match3";
+    LevelView view = View("Entry+R Entry+G Entry+B Entry+G Entry+P / G B Brown_1 P B / B R+Chain_1 G R P / "
+                          "R G B P G / Box_1 B # R B / R G B P G");
+    view.Id = "varied";
+    view.AmountOfMoves = 20;
+    view.Goals = {{GoalType::Red, 90}};
+    LevelEditor::CompleteSettings(view);
+    Player::Instance.BoosterDoubleTapLastLevel = 9; // nobody needs to be told how
+    enter = [&view] {
+        if (TextField* field = TextField::Focused())
+            field->Object().Parent()->Destroy();
+        auto level = std::make_shared<LevelViewEditor>(); // without lessons
+        level->id = view.Id;
+        level->definition = view;
+        Player::Instance.SetEditorLevel(level, DifficultyLevel::Medium);
+        SceneChange::Instance->LoadScene("Match3", true);
+        ASSERT_TRUE(Engine::RunUntil(CanMove, 30));
+        for (int moves = 0; moves < 2; ++moves) {
+            const ScoreMove& move = Level().Advice->PossibleMatches.front();
+            MoveService::AttemptToMakeMove(Level(), *move.TileFrom, *move.TileTo);
+            Engine::RunUntil(CanMove, 30);
+        }
+    };
+    isReady = [] { return CanMove() && !TextField::Focused(); };
+    DoAll(MakeCheats());
+    const std::pair<const char*, Key> keys[] = {{"1", Key::Digit1},
+                                                {"2", Key::Digit2},
+                                                {"3", Key::Digit3},
+                                                {"4", Key::Digit4},
+                                                {"0", Key::Digit0},
+                                                {"+", Key::Plus},
+                                                {"-", Key::Minus},
+                                                {"F1", Key::F1},
+                                                {"F2", Key::F2},
+                                                {"F3", Key::F3},
+                                                {"F4", Key::F4},
+                                                {"F5", Key::F5},
+                                                {"F6", Key::F6},
+                                                {"F7", Key::F7},
+                                                {"F12", Key::F12},
+                                                {"Z", Key::Z},
+                                                {"B", Key::B},
+                                                {"N", Key::N},
+                                                {"S", Key::S},
+                                                {"R", Key::R},
+                                                {"up", Key::Up},
+                                                {"down", Key::Down},
+                                                {"page up", Key::PageUp},
+                                                {"page down", Key::PageDown}};
+    for (const auto& [name, key] : keys)
+        Do(std::string("key ") + name, [key = key] {
+            Input::MoveTo(Level().MainCamera->WorldToScreen(
+                ViewOf(*Level().Board().Grid.At(3, 2)).Object().Position()));
+            Frames(2);
+            Press(key);
+        });
+    backendLog.clear(); // it has noticed
+    CompareWithKept("kept", book.Text());
+}
+
+// Scenes to try things in, as they come up and after each of their buttons.
+TEST_F(CheatsTest, DeveloperScenesShowWhatTheySay) {
+    RegisterDeveloperScenes();
+    std::string text;
+    auto show = [&](const std::string& moment) {
+        Engine::RunFor(0.5);
+        text += DrawnBelow(moment, *Scenes::FindActive("Canvas"));
+        struct Group {
+            int Count = 0;
+            Vec3 Least = {99, 99}, Most = {-99, -99};
+            float Turn = 0;
+        };
+        std::map<std::string, Group> pictures; // in the scene itself
+        for (const Thing& thing : LookAround())
+            if (!thing.Canvas && !thing.Name.empty()) {
+                Group& group = pictures[thing.Name];
+                const Vec3 at = thing.Object->Position();
+                ++group.Count;
+                group.Least = {std::min(group.Least.X, at.X), std::min(group.Least.Y, at.Y)};
+                group.Most = {std::max(group.Most.X, at.X), std::max(group.Most.Y, at.Y)};
+                group.Turn = thing.Object->LocalRotation().Euler().Z;
+            }
+        for (const auto& [name, group] : pictures)
+            text += Format("{0} {1} from {2},{3} to {4},{5}, turned by {6}\n", group.Count, name,
+                           Tenth(group.Least.X), Tenth(group.Least.Y), Tenth(group.Most.X),
+                           Tenth(group.Most.Y), int(std::lround(group.Turn)));
+    };
+    auto press = [&](const char* button) {
+        EXPECT_TRUE(AutoPlayer::TapButton(button)) << button;
+        show(button);
+    };
+    Scenes::Load("Benchmark");
+    show("speed");
+    press("Switch");
+    press("Switch");
+    for (int mode : {1, 0}) {
+        EXPECT_TRUE(AutoPlayer::TapButton("Shadow"));
+        Engine::RunFor(0.2);
+        EXPECT_EQ(Engine::Quality().ShadowMode, mode);
+    }
+    // What takes up memory, in a file.
+    Press(Key::C);
+    Choose({"Game >", "List Objects"});
+    text += DrawnBelow("menu", *Cheats::Instance->Object().FindChild("Menu"));
+    std::map<std::string, int> listed;
+    for (const std::string& line : Split(Files::Read("object-list.txt"), '\n'))
+        ++listed[line.substr(0, line.find(':'))];
+    EXPECT_EQ(listed["<Image>"], int(Scenes::All<Image>().size()));
+    Choose({"Close"});
+    EXPECT_TRUE(AutoPlayer::TapButton("Back"));
+    Engine::RunFor(0.5);
+    EXPECT_EQ(Scenes::ActiveName(), "World Environment");
+    Scenes::Load("TestScene-Skins");
+    show("skins");
+    press("Without skin");
+    press("Show dialog");
+    RemoteContent::Use(nullptr);
+    CompareWithKept("drawn", text);
 }
 
 // Every entry and key, while scenes load, levels are won and dialogs are open. STORM_SEEDS=1-100 for other

@@ -226,6 +226,56 @@ TEST(Brushes, EachHasItsWordsAndPicture) {
     CompareWithKept("kept", text);
 }
 
+// Whoever paints one thing over another: does the first one go, keep its place, or make room beside it?
+TEST(Brushes, EachMeetsAllOthers) {
+    Table ground; // with an edge on each side, for what needs one
+    for (Point hole : {Point{4, 3}, {4, 5}, {3, 4}})
+        ground.Take("None").Erase(hole);
+    auto paint = [](Table table, const std::string& brush) {
+        table.Brush = {};
+        table.Take(brush).Press(Middle).FinishPath();
+        return table;
+    };
+    auto words = [](const Table& table) {
+        std::vector<std::string> all = Split(table.Words(Middle), ' ');
+        std::ranges::sort(all);
+        return all;
+    };
+    std::vector<std::string> brushes = AllButtons();
+    std::erase_if(brushes, [](const std::string& brush) { // one colour is like the others
+        return Match3::ColorNamed(brush) && brush != "Red" && brush != "Brown";
+    });
+    std::map<std::string, std::vector<std::string>> alone;
+    for (const std::string& brush : brushes)
+        alone[brush] = words(paint(ground, brush));
+    std::string text;
+    for (const std::string& first : brushes) {
+        const Table before = paint(ground, first);
+        const std::vector<std::string> there = alone[first];
+        if (there == words(ground))
+            continue;
+        std::map<std::string, std::string> met;
+        for (const std::string& second : brushes) {
+            const std::vector<std::string> now = words(paint(before, second));
+            std::vector<std::string> both;
+            std::ranges::set_union(there, alone[second], std::back_inserter(both));
+            std::erase(both, "");
+            if (now == there)
+                met["stays as it is under"] += " " + second;
+            else if (now == alone[second])
+                met["goes with"] += " " + second;
+            else if (now == both)
+                met["takes beside it"] += " " + second;
+            else
+                met["becomes"] += Format(" {0}={1}", second, Join(now, "+"));
+        }
+        text += first + "\n";
+        for (const auto& [how, others] : met)
+            text += "  " + how + others + "\n";
+    }
+    CompareWithKept("kept", text);
+}
+
 // Where it may begin and end is told before, and what waits for its end can be taken back.
 TEST(Brushes, AWormholeIsDrawnFromBelowAColumnToAboveAnother) {
     Table table;

@@ -2,6 +2,8 @@
 
 #include "backend/levels/LevelService.h"
 #include "editor/dialogs/MessageSheets.h"
+#include "editor/grid/DesignMapping.h"
+#include "editor/grid/LevelSettings.h"
 #include "editor/organizer/LevelOrder.h"
 #include "editor/scene/Editor.h"
 #include "game/EditorScene.h"
@@ -92,6 +94,40 @@ protected:
         ASSERT_TRUE(Engine::RunUntil([] { return EditorSession::Instance.Catalog.IsLoaded(); }, 10));
         Engine::RunFor(0.2);
     }
+    // A game of so many small levels, which stay as they are whatever designers make of the real one.
+    void EnterWith(int levels) {
+        const RecordFolder kept(folder / "levels");
+        for (const std::string& id : kept.Ids())
+            kept.Remove(id);
+        std::vector<std::string> order;
+        for (int number = 1; number <= levels; ++number) {
+            LevelDesign design;
+            design.Settings = NewSettings();
+            design.Settings.Goals = {{Match3::GoalType::Red, 2 + number}};
+            design.Settings.AmountOfMoves = 20 + number;
+            for (Point at : Painter::Rectangle({0, 0}, {5, 3 + number % 3})) {
+                design.At(at).Kind = TileKind::Block;
+                design.At(at).AnyColor = Match3::BlockType::ColorBlock;
+            }
+            Match3::BlockerInternal box;
+            box.BlockerType = number % 2 ? BlockerType::Box : BlockerType::Chain;
+            box.Layers = 1 + number % 2;
+            design.At({1, 1}).Blockers = {box};
+            if (number % 5 == 0)
+                design.Settings.Spicy = true;
+            if (number % 3 == 0) {
+                design.Settings.Tutorial.emplace().Steps.emplace_back().Name = "Step";
+                design.Settings.Tutorial->Steps[0].Tiles = {{2, 2}};
+            }
+            Match3::LevelView level = WriteDesign(design, false);
+            order.push_back(level.Id = "Level_" + ToText(number));
+            kept.Write(level.Id, ToJson(level).Dump());
+        }
+        std::filesystem::remove_all(folder / "levels/elements");
+        LevelFolder(folder / "levels").SetOrder(order);
+        EnterEditor();
+    }
+
     static Vec2 OnScreen(Point cell) {
         return Camera::Main()->WorldToScreen({float(cell.X) + 0.5f, float(cell.Y) + 0.5f});
     }

@@ -208,6 +208,41 @@ TEST_F(TableTest, EachPageShowsItsOwn) {
     CompareWithKept("drawn", drawn);
 }
 
+// A press on a layer's name takes it off the board, and the next one brings it back.
+TEST_F(TableTest, EachLayerCanBeLookedBelow) {
+    LayOut();
+    Paint("Honey", {0, 3});
+    Paint("Dirt", {1, 3});
+    Paint("Grass", {2, 4}, {3, 4}, 2);
+    Editor::Instance->Brush = {};
+    Editor::Instance->Redraw();
+    auto board = [] { // how much of what is drawn, but for the marks
+        Frames(3);
+        std::map<std::string, int> pieces;
+        for (const Thing& thing : LookAt(*Scenes::FindActive("Table")->FindChild("Board")))
+            if (!thing.Name.empty())
+                ++pieces[thing.Name + FaintnessOf(thing.Alpha)];
+        return pieces;
+    };
+    std::string said;
+    const std::map<std::string, int> whole = board();
+    for (SceneObject* layer : Scenes::FindActive("Layers")->Children()) {
+        EXPECT_TRUE(Input::Tap(*layer));
+        std::map<std::string, int> seen = board();
+        said += layer->Name + FaintnessOf(layer->GetInChildren<Label>()->Tint.A) + ":";
+        for (const auto& [name, count] : whole)
+            if (seen[name] != count)
+                said += Format(" {0} {1} > {2}", name, count, seen[name]);
+        for (const auto& [name, count] : seen)
+            if (!whole.contains(name))
+                said += Format(" {0} +{1}", name, count);
+        said += "\n";
+        EXPECT_TRUE(Input::Tap(*layer));
+        EXPECT_EQ(board(), whole) << layer->Name;
+    }
+    CompareWithKept("kept", said);
+}
+
 // What is lost is asked about first, and a "Cancel" changes nothing.
 TEST_F(TableTest, EachCommandAsksBeforeItTakesSomethingAway) {
     LayOut();

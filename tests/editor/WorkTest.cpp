@@ -18,38 +18,6 @@ class WorkTest : public EditorTest {
 protected:
     using Values = std::map<std::string, std::string>;
 
-    // A game of so many small levels, which stay as they are whatever designers make of the real one.
-    void EnterWith(int levels) {
-        const RecordFolder kept(folder / "levels");
-        for (const std::string& id : kept.Ids())
-            kept.Remove(id);
-        std::vector<std::string> order;
-        for (int number = 1; number <= levels; ++number) {
-            LevelDesign design;
-            design.Settings = NewSettings();
-            design.Settings.Goals = {{Match3::GoalType::Red, 2 + number}};
-            design.Settings.AmountOfMoves = 20 + number;
-            for (Point at : Painter::Rectangle({0, 0}, {5, 3 + number % 3})) {
-                design.At(at).Kind = TileKind::Block;
-                design.At(at).AnyColor = Match3::BlockType::ColorBlock;
-            }
-            Match3::BlockerInternal box;
-            box.BlockerType = number % 2 ? BlockerType::Box : BlockerType::Chain;
-            box.Layers = 1 + number % 2;
-            design.At({1, 1}).Blockers = {box};
-            if (number % 3 == 0) {
-                design.Settings.Tutorial.emplace().Steps.emplace_back().Name = "Step";
-                design.Settings.Tutorial->Steps[0].Tiles = {{2, 2}};
-            }
-            Match3::LevelView level = WriteDesign(design, false);
-            order.push_back(level.Id = "Level_" + ToText(number));
-            kept.Write(level.Id, ToJson(level).Dump());
-        }
-        std::filesystem::remove_all(folder / "levels/elements");
-        LevelFolder(folder / "levels").SetOrder(order);
-        EnterEditor();
-    }
-
     // Each number and word of a record under the way to it. What each difficulty has alike stands there once.
     static void Flatten(const Json& json, const std::string& way, Values& values) {
         if (json.IsObject())
@@ -476,6 +444,12 @@ TEST_F(WorkTest, WhatIsScrolledShowsAndDoesWhatBelongsToItsPlace) {
         Frames(2);
         Input::Wheel(turn);
         Engine::RunFor(0.6);
+        float lowest = 1e6f; // of what is written: nothing is left open below
+        for (Label* label : list.Object().GetAllInChildren<Label>())
+            if (label->Object().IsActiveInScene())
+                lowest = std::min(lowest, label->Object().Rect()->WorldCorners()[0].Y);
+        EXPECT_LE(lowest, list.Object().GetInChildren<ScrollView>()->Object().Rect()->WorldCorners()[0].Y)
+            << turn;
         int rows = 0;
         for (Label* label : list.Object().GetAllInChildren<Label>())
             if (const std::string row = label->Text();

@@ -1,3 +1,5 @@
+#include "tests/Drawn.h"
+#include "tests/KeptText.h"
 #include "tests/session/GameTest.h"
 
 #include "game/ContentDownload.h"
@@ -38,6 +40,18 @@ protected:
         Game::Start({});
         StartProcess();
     }
+    void TearDown() override {
+        GameTest::TearDown();
+        if (!drawn.empty())
+            CompareWithKept("drawn", drawn);
+    }
+    // Also how exactly the start screen is drawn.
+    void Show(const std::string& moment) {
+        ShowScreen(moment);
+        for (const std::string& line : Split(DrawnBelow(moment, Screen().Object()), '\n'))
+            if (!line.empty() && !line.starts_with("start/butterfly")) // they fly on
+                drawn += line + "\n";
+    }
     WelcomeScreen& Screen() { return *Scenes::First<WelcomeScreen>(); }
     bool CanPlay() { return Screen().ButtonsGroup->IsActiveInScene(); }
     // For somebody who has agreed to the terms.
@@ -46,6 +60,7 @@ protected:
         Scenes::Load("Welcome");
         Engine::Frame();
     }
+    std::string drawn;
 };
 
 }
@@ -64,7 +79,7 @@ TEST_F(StartTest, LeadsIntoTheWorldAndOutOfTrouble) {
     Dialogs::Find<ConnectionErrorDialog>()->CloseDialog();
     ASSERT_TRUE(Engine::RunUntil([&] { return CanPlay(); }, 10));
     Engine::RunFor(1);
-    ShowScreen("play");
+    Show("play");
 
     for (int taps = 0; taps < 5; ++taps) { // in a hurry
         Input::Tap(*Screen().ButtonsGroup->FindBelow("WELCOME/PLAY"));
@@ -90,6 +105,8 @@ TEST_F(StartTest, LeadsIntoTheWorldAndOutOfTrouble) {
     ASSERT_TRUE(Engine::RunUntil([&] { return CanPlay(); }, 10));
     EXPECT_FALSE(Player::Instance.HasSeenTutorial("refused"));
     EXPECT_FALSE(IsInputBlocked());
+    Engine::RunFor(1);
+    Show("back at the start");
 
     // Also when the doors were just about to shut.
     SceneChange::Instance->LoadScene("World Environment", true);
@@ -109,7 +126,11 @@ TEST_F(StartTest, AGameWithoutTheirChapterAsksForItsUpdate) {
     Start();
     ASSERT_TRUE(Engine::RunUntil([&] { return Screen().UpdateDialog->Opened; }, 20));
     Engine::RunFor(3);
+    Show("update");
     EXPECT_FALSE(CanPlay());
+    Input::PressKey(Key::Escape);
+    Engine::RunFor(1);
+    EXPECT_TRUE(Screen().UpdateDialog->Opened) << "there is no way past it";
 }
 
 // What a name means may have been learnt since.
@@ -121,6 +142,7 @@ TEST_F(StartTest, WhoHasABadNameChoosesAnother) {
     NameInputDialog& question = *Screen().NameInputDialog;
     ASSERT_TRUE(Engine::RunUntil([&] { return question.Opened; }, 20));
     Engine::RunFor(1);
+    Show("another name");
     EXPECT_FALSE(CanPlay());
     question.InputField->SetAndNotify("Tom");
     question.OnSubmitClick();
@@ -132,7 +154,7 @@ TEST_F(StartTest, AsksWhichHouseToKeep) {
     Engine::RunFor(1);
     Screen().AcceptPrivacyPolicy();
     ASSERT_TRUE(Engine::RunUntil([&] { return Screen().LoadingBarMask->Size().X > 300; }, 20));
-    ShowScreen("loading");
+    Show("loading");
     ASSERT_TRUE(Engine::RunUntil([&] { return CanPlay(); }, 20));
     auto& question = *Dialogs::Find<ProfileConflictDialog>();
     int decided = 0;
@@ -140,7 +162,7 @@ TEST_F(StartTest, AsksWhichHouseToKeep) {
         ToJson(AccountComparison{{"A", Clock::Utc(), 1, 300, 0}, {"B", Clock::Utc(), 24, 1240, 3}}),
         [&] { ++decided; });
     Engine::RunFor(1);
-    ShowScreen("two houses");
+    Show("two houses");
     EXPECT_TRUE(Input::Tap(*question.Choice->FindBelow("Other")));
     Engine::RunFor(0.2);
     EXPECT_TRUE(question.Confirmation->IsActive());
@@ -219,12 +241,14 @@ TEST_F(StartTest, FetchesNewContentBeforeTheGame) {
     Dialog& warning = *Screen().ContentDownload->BigDownloadWarningDialog;
     ASSERT_TRUE(Engine::RunUntil([&] { return warning.Opened; }, 10));
     Engine::RunFor(1);
-    ShowScreen("download");
+    Show("download");
     EXPECT_FALSE(CanPlay());
     warning.CloseDialog();
     ASSERT_TRUE(
         Engine::RunUntil([&] { return Screen().ContentDownload->DownloadingBar->CurrentAmount >= 40; }, 10));
-    Engine::Shoot("downloading");
+    const ContentDownload& download = *Screen().ContentDownload;
+    EXPECT_GT(download.DownloadingText->Object().Position().Y, download.DownloadingBar->Object().Position().Y)
+        << "above the bar, as \"Loading\" is";
     ASSERT_TRUE(Engine::RunUntil([&] { return CanPlay(); }, 10));
     EXPECT_TRUE(Dialogs::Find<GenericErrorDialog>()
                     ->Opened); // one has a name that nobody can ask for; the others have come
@@ -246,6 +270,7 @@ TEST_F(StartTest, FetchesNewContentBeforeTheGame) {
 
 TEST_F(StartTest, WhatIsAgreedToCanBeRead) {
     Engine::RunFor(3);
+    Show("first of all");
     Screen().OpenPrivacyPolicy();
     Engine::RunFor(1);
     auto& terms = *Dialogs::Find<TermsDialog>();
@@ -261,6 +286,7 @@ TEST_F(StartTest, WhatIsAgreedToCanBeRead) {
     tracking.Hidden = [&] { ++asked; };
     tracking.OpenDialog();
     Engine::RunFor(1);
+    Show("the device will ask");
     tracking.HideDialog();
     Engine::RunFor(1);
     EXPECT_EQ(asked, 1);
