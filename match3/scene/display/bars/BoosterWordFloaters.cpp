@@ -95,6 +95,9 @@ void Place(FloaterBase& word, Vec3 place) {
     word.Object().SetPosition(place);
 }
 
+// Words stand in rows, each in the middle of its cells.
+Vec3 InRow(Vec3 place, int row) { return {place.X, float(row) + 0.5f, place.Z}; }
+
 }
 
 BoosterWordFloaters& BoosterWordFloaters::Build(SceneObject& canvas) {
@@ -124,7 +127,7 @@ bool BoosterWordFloaters::IsFree(Vec3 place) const {
 // Below the wanted one if that is taken, else above it.
 int BoosterWordFloaters::HighestFreeHeight(Vec3 place, const Chain* chain) const {
     auto isFree = [&](int each) {
-        return !(chain && Contains(chain->Heights, each)) && IsFree({place.X, float(each), place.Z});
+        return !(chain && Contains(chain->Heights, each)) && IsFree(InRow(place, each));
     };
     int height = int(place.Y);
     for (int each = height; each >= 0; --each)
@@ -176,7 +179,7 @@ void BoosterWordFloaters::ShowBoosterFloater(Booster& booster) {
     if (chain)
         chain->Heights.push_back(height);
     SendAwaySmaller(size);
-    Place(BoosterFloaterManagers[size]->GetUnusedFloater(), {place.X, float(height), place.Z});
+    Place(BoosterFloaterManagers[size]->GetUnusedFloater(), InRow(place, height));
 }
 
 void BoosterWordFloaters::SendAwaySmaller(std::size_t size) {
@@ -187,7 +190,7 @@ void BoosterWordFloaters::SendAwaySmaller(std::size_t size) {
 
 void BoosterWordFloaters::ShowDoubleColorBoosterFloater(Vec3 place) {
     if (!IsFree(place))
-        place.Y = float(HighestFreeHeight(place, nullptr));
+        place = InRow(place, HighestFreeHeight(place, nullptr));
     SendAwaySmaller(BoosterFloaterManagers.size());
     Place(ColorBoosterFloaterManager->GetUnusedFloater(), place);
 }
@@ -214,7 +217,7 @@ void BoosterWordFloaters::ShowChainWord(const Chain& chain) {
         int highest = *std::max_element(chain.Heights.begin(), chain.Heights.end());
         place.Y = float(highest < Board().Grid.Height() - 1 ? highest + 1 : highest);
     }
-    place.Y = float(HighestFreeHeight(place, &chain));
+    place = InRow(place, HighestFreeHeight(place, &chain));
     SendAwaySmaller(BoosterFloaterManagers.size());
     FloaterBase& word = ChainFloaterManager->GetUnusedFloater();
     word.Object().GetInChildren<Label>()->SetText(
