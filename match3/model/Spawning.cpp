@@ -25,7 +25,7 @@ std::vector<BlockColor> GetGoalAndLawnmowerColors(const LevelInternal& level) {
 }
 
 bool CanBeReplacedByGrower(const TileInternal& tile, BlockColor growerColor) {
-    if (tile.HasBlockers())
+    if (tile.HasBlockers() || tile.HasTableCloth())
         return false;
     if (tile.CanHoldBlock() && !tile.GetBlock())
         return true;
