@@ -63,6 +63,8 @@ BoosterUnlockedDialog& BoosterUnlockedDialog::Build(SceneObject& canvas) {
 }
 
 void BoosterUnlockedDialog::OpenOrContinue() {
+    if (Match3Game::Instance->Visit->IsTestLevel)
+        return Continue();
     Player& player = Player::Instance;
     const GameValues& values = GameValues::Instance();
     int wonLevel = player.CurrentLevel - 1;
@@ -111,10 +113,8 @@ void BoosterUnlockedDialog::ListClipEvents(ClipEvents& events) {
 void BoosterUnlockedDialog::Continue() {
     if (std::exchange(continued, true))
         return;
-    if (AudioManager::Instance && Player::Instance.EditorLevel) // the house brings its music itself
-        AudioManager::Instance->PlayThemeMusic(1);
-    Match3Game::Instance->Visit->LeaveScene();
     Get<Animator>()->SetTrigger("Close");
+    Match3UI::Instance->LevelEndDialog->PayEventsAndLeave();
 }
 
 }

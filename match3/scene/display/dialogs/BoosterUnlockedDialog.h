@@ -13,7 +13,7 @@ struct ItemResources;
 
 namespace ORVO::Match3 {
 
-// Announces the tool or the booster that a won level has unlocked, and leads back to the world.
+// Announces the tool or the booster that a won level has unlocked. Then the level's end goes on.
 class BoosterUnlockedDialog : public Component, public INavigationHandler {
 public:
     static BoosterUnlockedDialog& Build(SceneObject& canvas);

@@ -173,12 +173,17 @@ void LevelEndDialog::OnContinueClick() {
     NewGuestBanner->Hide();
 }
 
-void LevelEndDialog::Continue() {
+// What is new is introduced before it comes out of an event's present.
+void LevelEndDialog::Continue() { Match3UI::Instance->BoosterUnlockDialog->OpenOrContinue(); }
+
+void LevelEndDialog::PayEventsAndLeave() {
     leaving = BlockBackKey("level's end");
     Badges().EventRewardTiers = Match3Game::Instance->Visit->EventRewardTiers; // whoever was in a hurry
     Badges().PlayRewardAnimation([this] {
-        leaving.Release(); // a new tool can be put away with it
-        Match3UI::Instance->BoosterUnlockDialog->OpenOrContinue();
+        leaving.Release();
+        if (AudioManager::Instance && Player::Instance.EditorLevel) // the house brings its music itself
+            AudioManager::Instance->PlayThemeMusic(1);
+        Match3Game::Instance->Visit->LeaveScene();
     });
 }
 

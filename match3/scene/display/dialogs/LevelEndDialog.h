@@ -38,7 +38,8 @@ public:
     float CoinsStillFly() const; // seconds
     bool HasPaid = false;        // diamond and coins are on their way
     void OnContinueClick();
-    void OnAdClick(); // doubles the coins
+    void OnAdClick();         // doubles the coins
+    void PayEventsAndLeave(); // the last of its steps
     void GoBack() override;
 
 protected:

@@ -618,6 +618,7 @@ TEST_F(LevelEndTest, UnlockedItemsAreAnnouncedOnce) {
         std::vector<std::string> tags;
         const char* shown; // its name, or nothing
         int given;
+        bool isTest = false;
     };
     const auto& tools = GameValues::Instance().PowerUnlockLevels;
     const int booster = GameValues::Instance().BoosterUnlockLevels[0];
@@ -626,6 +627,7 @@ TEST_F(LevelEndTest, UnlockedItemsAreAnnouncedOnce) {
              Case{"shears", tools[0], {}, "ITEMS/power_1/NAME", 0},
              Case{"a start booster", booster, {}, "ITEMS/booster_1/NAME", 0},
              Case{"rake", tools[1], {}, "ITEMS/power_2/NAME", 3},
+             Case{"nothing for a level that is only tried out", tools[1], {}, "", 0, true},
              Case{"rake, late", tools[1] + 3, {}, "ITEMS/power_2/NAME", 3},
              Case{"all known", 40, {"power_2_unlocked", "power_3_unlocked"}, "", 0},
          }) {
@@ -635,6 +637,7 @@ TEST_F(LevelEndTest, UnlockedItemsAreAnnouncedOnce) {
         player.TutorialTags = c.tags;
         player.CurrentLevel = c.won + 1;
         player.PowerAmount = {};
+        Level().Visit->IsTestLevel = c.isTest;
         BoosterUnlockedDialog& dialog = *Display().BoosterUnlockDialog;
         dialog.OpenOrContinue();
         EXPECT_EQ(dialog.Object().IsActive() ? dialog.BoosterName->Term() : "", c.shown) << c.name;
