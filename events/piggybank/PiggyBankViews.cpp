@@ -142,6 +142,8 @@ bool PiggyBankLevelEndDialog::OpenIfNeeded(int levelCoins) {
         return false;
     const int gained = levelCoins * bank->Multiplier;
     const int total = std::min(bank->Progress + gained, bank->Milestone2);
+    const bool isSaved = bank->Progress < bank->Milestone2; // or there is no room for more
+    CoinsGainedText->Object().SetActive(isSaved);
     CoinsGainedText->SetText(Format("+{0}", StringUtils::GetNumberString(gained)));
     TotalCoinsText->SetText(AmountOf(*bank, total));
     const int stage = bank->GetStage(total);
@@ -156,8 +158,9 @@ bool PiggyBankLevelEndDialog::OpenIfNeeded(int levelCoins) {
         .Pause(0.3)
         .Append(MoveLocalYTo(CoinsGainedText->Object(), 60, 0.4).With(Ease::InCubic))
         .Join(FadeTo(*CoinsGainedText, 0, 0.4).With(Ease::InCubic))
-        .Call([this] {
-            AudioManager::Play("rewards/piggy-save");
+        .Call([this, isSaved] {
+            if (isSaved)
+                AudioManager::Play("rewards/piggy-save");
             PunchScale(PiggyImage->Object(), {0.18f, -0.12f}, 0.5);
         })
         .Pause(0.45)

@@ -204,6 +204,11 @@ TEST_F(EventsTest, ThePiggyBankIsFilledFirst) {
     EXPECT_EQ(Player::Instance.PiggyBank->Progress,
               std::min(500, 2 * Match3GameData::Stats->Coins.GetRealValue()));
     ExpectInStep();
+
+    Player::Instance.PiggyBank->Progress = 500;
+    EXPECT_TRUE(panel.Get<PiggyBankLevelEndDialog>()->OpenIfNeeded(50));
+    Engine::RunFor(0.5);
+    ShowScreen("a full one");
 }
 
 // A badge leads to its event, and that back to the level. To look at them all:
