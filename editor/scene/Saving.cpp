@@ -128,8 +128,9 @@ struct Saving : std::enable_shared_from_this<Saving> {
     }
 
     void KeepDisplaced() {
-        LevelPtr displaced = EditorSession::Instance.Catalog.Find(Environment::Development, Displaced);
-        if (!displaced)
+        LevelCatalog& catalog = EditorSession::Instance.Catalog;
+        LevelPtr displaced = catalog.Find(Environment::Development, Displaced);
+        if (!displaced || catalog.IsInOrder(Displaced)) // at another place, too
             return SaveThumbnail();
         displaced->winRatio = 0;
         displaced->balanceable = false;

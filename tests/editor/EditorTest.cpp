@@ -674,6 +674,23 @@ TEST_F(EditorTest, ASaveLeavesAloneWhatComesAfterIt) {
     EXPECT_EQ(Levels(folder / "levels", {}).Count(), 2);
 }
 
+TEST_F(EditorTest, ALevelThatLosesOneOfItsPlacesKeepsItsPlan) {
+    EnterEditor();
+    auto level = [](const char* id) {
+        return EditorSession::Instance.Catalog.Find(Environment::Development, id);
+    };
+    Editor::Instance->OpenLevel(level("Level_7"));
+    SaveTable("Level_7", Environment::Development, 2); // also there
+    Tap("Yes");
+    Engine::RunFor(0.5);
+    EXPECT_FALSE(level("Level_3")->balanceable);
+    SaveTable("Another", Environment::Development, 2);
+    Engine::RunFor(0.5);
+    EXPECT_EQ(EditorSession::Instance.Catalog.LevelMapping[2], "Another");
+    EXPECT_TRUE(level("Level_7")->balanceable);
+    EXPECT_EQ(level("Level_7")->winRatio, 25);
+}
+
 TEST_F(EditorTest, CopiesOnThisMachineCanBeOpened) {
     EnterEditor();
     Editor::Instance->OpenLevel(EditorSession::Instance.Catalog.Find(Environment::Development, "Level_7"));
