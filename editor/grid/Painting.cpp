@@ -564,8 +564,10 @@ void Painter::FinishStream() {
 }
 
 void Painter::FinishGardenHose() {
-    for (Point at : brush.GardenHoseTemp)
+    for (Point at : brush.GardenHoseTemp) {
         design.At(at).Block = BlockInternal(BlockType::GardenHose, false, 0);
+        design.At(at).AnyColor.reset(); // the empty cells may have been filled meanwhile
+    }
     if (!brush.GardenHoseTemp.empty())
         design.GardenHoses.push_back(brush.GardenHoseTemp);
     brush.GardenHoseTemp.clear();

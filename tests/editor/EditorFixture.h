@@ -84,6 +84,13 @@ protected:
         Engine::RunFor(0.1);
         EXPECT_EQ(list.Choice(), choice);
     }
+    static void LogIn(const std::string& name, const std::string& typed) {
+        std::vector<TextField*> fields = Scenes::FindActive("LogInDialog")->GetAllInChildren<TextField>();
+        fields[0]->Set(name);
+        fields[1]->Set(typed);
+        Tap("Log in");
+        Engine::RunFor(0.5);
+    }
     void EnterEditor() {
         std::vector<TextField*> fields = Scenes::FindActive("LogInDialog")->GetAllInChildren<TextField>();
         ASSERT_EQ(fields.size(), 2u);

@@ -479,12 +479,8 @@ TEST_F(EditorTest, WhatWasNotChangedIsSavedAsItWas) {
 }
 
 TEST_F(EditorTest, SaysWhyNobodyGetsIn) {
-    auto logIn = [this](const std::string& typed) {
-        std::vector<TextField*> fields = Scenes::FindActive("LogInDialog")->GetAllInChildren<TextField>();
-        fields[0]->Set("designer");
-        fields[1]->Set(typed);
-        Tap("Log in");
-        Engine::RunFor(0.5);
+    auto logIn = [](const std::string& typed) {
+        LogIn("designer", typed);
         return TextOf<LogInDialog>();
     };
     EXPECT_NE(logIn("a guess").find("Wrong user name"), std::string::npos);
@@ -495,20 +491,69 @@ TEST_F(EditorTest, SaysWhyNobodyGetsIn) {
     EXPECT_NE(logIn(password).find("doesn't answer"), std::string::npos);
 }
 
+// What somebody may not do isn't offered, or refused with a word.
+TEST_F(EditorTest, DesignersSeeWhatTheirRolesAllow) {
+    const std::string read = DesignerRole::Read, write = DesignerRole::Write, sync = DesignerRole::Sync;
+    auto isThere = [](const char* name) { return Scenes::FindActive(name) != nullptr; };
+    auto areas = [](const char* command) {
+        EXPECT_TRUE(Input::Tap(*Scenes::FindActive("Commands")->FindBelow(command)));
+        Engine::RunFor(0.6);
+        std::string offered;
+        if (SceneObject* dialog = Scenes::FindActive("SelectEnvironmentDialog"))
+            for (Toggle* toggle : dialog->GetAllInChildren<Toggle>())
+                if (toggle->Object().IsActiveInScene())
+                    offered += toggle->Object().GetInChildren<Label>()->Text()[0];
+        return offered;
+    };
+    struct Case {
+        std::vector<std::string> roles;
+        const char *loads, *saves; // the first letters of the areas
+    };
+    for (const Case& c : {Case{{}, "P", "P"},
+                          {{read}, "DPUO", "DP"},
+                          {{write}, "P", "P"},
+                          {{sync}, "P", "P"},
+                          {{read, write, sync}, "DPUO", "DP"}}) {
+        SCOPED_TRACE(Join(c.roles, " "));
+        const std::string typed = service->Accounts.Add("guest", c.roles);
+        StartEditor();
+        LogIn("guest", typed);
+        ASSERT_TRUE(Engine::RunUntil([] { return EditorSession::Instance.Catalog.IsLoaded(); }, 10));
+        EXPECT_EQ(isThere("Organizer"), Contains(c.roles, sync));
+        EXPECT_EQ(isThere("Delete"), Contains(c.roles, write));
+        EXPECT_EQ(areas("Load"), c.loads);
+        Tap("Cancel");
+        Engine::RunFor(0.6);
+        Editor::Instance->OpenLevel(
+            EditorSession::Instance.Catalog.Find(Environment::Development, "Level_7"));
+        EXPECT_EQ(areas("Save"), c.saves);
+        Tap("Cancel");
+        SaveTable("Level_7", Environment::Playground);
+        Engine::RunFor(0.6);
+        const bool refused = Message().find("not allowed to save a level that is part of the level order") !=
+                             std::string::npos;
+        EXPECT_EQ(refused, !Contains(c.roles, write)) << Message();
+        if (!Message().empty())
+            Tap("Close");
+        SaveTable("Mine", Environment::Playground);
+        Engine::RunFor(0.6);
+        EXPECT_EQ(Message(), "");
+        if (!Question().empty())
+            Tap("Yes");
+    }
+}
+
 TEST_F(EditorTest, TheLevelsCanBeLoadedLater) {
     bool works = false;
     Http::Serve(LevelServiceHost, [&](const HttpRequest& request) {
         const bool reads = request.Address.find("leveldefinition") != std::string::npos;
         return works || !reads ? service->Requests()(request) : HttpResponse{503, {}, ""};
     });
-    std::vector<TextField*> fields = Scenes::FindActive("LogInDialog")->GetAllInChildren<TextField>();
-    fields[0]->Set("designer");
-    fields[1]->Set(password);
-    Tap("Log in");
+    LogIn("designer", password);
     for (const char* press : {"Cancel", "Load", "Cancel"}) {
-        Engine::RunFor(0.6);
         EXPECT_EQ(Question().find("Try again?") != std::string::npos, press != std::string("Load")) << press;
         Tap(press);
+        Engine::RunFor(0.6);
     }
     works = true;
     Tap("Load");
@@ -969,9 +1014,9 @@ TEST_F(EditorTest, WarnsOfALevelThatTheBestMovesNeverWin) {
     EXPECT_NE(Question().find("never won"), std::string::npos) << Question();
     Tap("Yes");
     EXPECT_NE(Message().find("no text with the key \"NOBODY/WROTE_IT\""), std::string::npos) << Message();
-    Shoot("silent lesson");
     Tap("Close"); // the second click of two
     EXPECT_NE(Message(), "");
+    Shoot("silent lesson");
     Engine::RunFor(0.3);
     Tap("Close");
     Design().Settings.Tutorial.reset();

@@ -289,8 +289,10 @@ TEST(Painting, DrawsStreamsAndHoses) {
     table.Take("GardenHose");
     for (Point at : {Point{2, 2}, {2, 1}, {5, 5}, {3, 1}})
         table.Press(at);
+    Painter::FillEmptyGridWithQuestionMark(table.Design);
     table.Do([](Painter& painter) { painter.FinishGardenHose(); });
     EXPECT_EQ(table.Design.GardenHoses, (std::vector<Cells>{{{2, 2}, {2, 1}, {3, 1}}}));
+    EXPECT_EQ(table.Words({2, 1}), "") << "no piece lies below it";
     table.Take("Red");
     table.Press({2, 1});
     EXPECT_TRUE(table.Design.GardenHoses.empty());
