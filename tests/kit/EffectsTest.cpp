@@ -40,6 +40,8 @@ TEST_F(EffectsTest, MistakesAreNamedByLine) {
              Case{"pictures particle/dust\n burst many", "3: \"many\" is not a whole number"},
              Case{"pictures particle/dust\n speed 1 2 3", "3: needs 1 to 2 numbers here"},
              Case{"pictures particle/dust\n colours red", "3: \"red\" is no colour"},
+             Case{"pictures particle/dust\n fades 0 1, 0 0",
+                  "3: \"0 0\" comes before the point in front of it"},
              Case{"pictures particle/dust\n wobbles 3", "3: \"wobbles\" means nothing for an effect"},
              Case{"pictures particle/doves", "2: there is no picture \"particle/doves\""},
              Case{"burst 3", "1: has no pictures"},

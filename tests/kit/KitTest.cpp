@@ -188,6 +188,11 @@ TEST_F(KitTest, NamesAreTakenAsTheyShallStandOnTheSign) {
     }
     Player::Instance = Player();
     BackendSession::PlayerProfile = {};
+    dialog.OpenDialog([] {}); // who comes to the party needs a name
+    Engine::RunFor(0.6);
+    NavigationManager::NavigateBack();
+    EXPECT_FALSE(dialog.CloseDialog());
+    EXPECT_TRUE(dialog.Opened);
 }
 
 TEST_F(KitTest, WhoWaitsLongIsToldSoEachTime) {

@@ -340,6 +340,8 @@ TEST_F(ControlsTest, DropDownsOpenAndClose) {
     Input::Tap(Screen(800, 0));
     Frames(2);
     EXPECT_FALSE(choice.List->IsActive()) << "a press elsewhere closes it";
+    choice.SetChoices({"Rot", "Grün", "Blau"});
+    EXPECT_EQ(choice.Shown->Text(), "Blau") << "in another language it is still the same";
     choice.SetChoices({"One"});
     EXPECT_EQ(choice.Choice(), "One");
     EXPECT_EQ(Told(), "");

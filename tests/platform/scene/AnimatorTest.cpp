@@ -2,6 +2,7 @@
 
 #include "base/Text.h"
 #include "platform/Animator.h"
+#include "platform/Controls.h"
 #include "platform/Drawing.h"
 #include "platform/Interface.h"
 #include "platform/Tween.h"
@@ -203,6 +204,7 @@ TEST_F(AnimatorTest, DrivesAllKindsOfValues) {
     auto& sprite = icon.Add<SpriteRenderer>();
     auto& group = panel.Add<CanvasGroup>();
     panel.Add<Dialog>();
+    panel.Add<Button>(); // which knows nothing of glowing
     Play(AnimatorController("all")
              .Trigger("Off")
              .State("All", Clip("all", 0.1f)
@@ -270,6 +272,7 @@ TEST_F(AnimatorTest, TheClipThatIsLeftGoesOnWhileItFades) {
 }
 
 TEST_F(AnimatorTest, TellsWhichEventsNoClipCalls) {
+    Template::Register("whole", [](SceneObject&) {}); // the later one counts
     Template::Register("whole", [](SceneObject& root) {
         root.Add<Dialog>();
         root.AddChild<Animator>("visuals").Use(
@@ -283,5 +286,6 @@ TEST_F(AnimatorTest, TellsWhichEventsNoClipCalls) {
             AnimatorController("d").State("Open", Clip("open", 1).At(1, "Opened").At(1, "Closed")));
     });
     std::vector<std::string> missing = MissingClipEvents();
+    EXPECT_TRUE(Template::Find("whole")->Copy(nullptr).Get<Dialog>());
     EXPECT_EQ(Join(missing, ", "), "half: (anonymous namespace)::Dialog on 'half': Closed");
 }

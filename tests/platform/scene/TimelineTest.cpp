@@ -162,3 +162,13 @@ TEST_F(TimelineTest, StopsWithItsObjectAndWhenAMethodSaysSo) {
         Error);
     EXPECT_THROW(director.Bind("nobody", chest.Object()), Error);
 }
+
+TEST_F(TimelineTest, FollowsTheTimeOfTheGame) {
+    Play(Timeline(9));
+    Frames(2);
+    Time::SetScale(4);
+    const double before = director.Time;
+    Frames(3);
+    Time::SetScale(1);
+    EXPECT_NEAR(director.Time - before, 1.2, 1e-6);
+}

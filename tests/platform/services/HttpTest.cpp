@@ -39,7 +39,9 @@ protected:
             return {302, {{"Location", "loop"}}, ""};
         if (request.Address.ends_with("/late"))
             return {.Status = 200, .Headers = {}, .Body = "late", .Delay = 1};
-        return {200, {{"Roles", "reader"}}, request.Body};
+        HttpResponse response = {200, {{"Roles", "reader"}}, request.Body};
+        response.Lost = request.Address.ends_with("/lost");
+        return response;
     }
 
     Http::Callback Keep() {
@@ -164,6 +166,12 @@ TEST_F(HttpTest, LateAnswersAndThoseOfNobody) {
     Engine::RunFor(0.2);
     ASSERT_EQ(answers.size(), 1u);
     EXPECT_EQ(answers[0].Body, "late");
+    Http::Get(&owner, "https://levels.test/lost", Keep());
+    Engine::RunFor(10);
+    EXPECT_EQ(answers.size(), 1u) << "a connection may stand still for a while";
+    Engine::RunFor(30);
+    ASSERT_EQ(answers.size(), 2u);
+    EXPECT_TRUE(answers[1].Failed);
 }
 
 namespace {
