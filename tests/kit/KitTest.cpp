@@ -375,6 +375,7 @@ TEST_F(KitTest, Page) {
 // Two fingers, a mouse and a keyboard go over the page by chance, and every control says what they did to it.
 TEST_F(KitTest, WhateverFingersDo) {
     BuildPage(Root);
+    Input::Copy("?");
     Frames(2);
     std::vector<std::string> told;
     auto nameOf = [](const Component& component) {
