@@ -1,6 +1,7 @@
 #include "kit/Kit.h"
 #include "base/Text.h"
 #include "kit/LoadingDoors.h"
+#include "kit/audio/AudioManager.h"
 #include "kit/dialogs/Dialog.h"
 #include "kit/dialogs/Dialogs.h"
 #include "kit/dialogs/NameInputDialog.h"
@@ -20,6 +21,7 @@
 #include "tests/KeptText.h"
 #include "tests/Screen.h"
 #include "tests/platform/EngineTest.h"
+#include "tests/seen/Ears.h"
 
 #include <cstdlib>
 
@@ -374,8 +376,11 @@ TEST_F(KitTest, Page) {
 
 // Two fingers, a mouse and a keyboard go over the page by chance, and every control says what they did to it.
 TEST_F(KitTest, WhateverFingersDo) {
+    AudioManager::Build();
+    ForgetSounds();
     BuildPage(Root);
     Input::Copy("?");
+    Ears ears;
     Frames(2);
     std::vector<std::string> told;
     auto nameOf = [](const Component& component) {
@@ -466,6 +471,9 @@ TEST_F(KitTest, WhateverFingersDo) {
         default: what = "taps", Input::Tap(somewhere());
         }
         Frames(Below(4) ? 12 : 3);
+        for (const Ears::Sound& sound : ears.Listen())
+            if (!sound.Name.starts_with("music/"))
+                tell(sound.Name);
         if (!told.empty())
             text += Format("{0} {1}: {2}\n", step, what, Join(std::exchange(told, {}), ", "));
     }

@@ -64,6 +64,7 @@ private:
 
 TEST_F(Painted, PicturesInEachLook) {
     SetAmbientColor(Color::Hex(0x8080ff));
+    Sprites::HideLoading(true); // only a player's window goes without them
     const std::function<void(SpriteRenderer&)> ways[] = {
         [](auto&) {},
         [](auto& sprite) { sprite.FlipX = true; },
@@ -155,6 +156,10 @@ TEST_F(Painted, WhatIsCutCoveredOrDimmed) {
     cut.Size = 110;
     cut.Wraps = false;
     cut.SetText("Cut off");
+
+    SceneObject& corner = canvas.AddChild<UiRect>("Corner").Centre({-800, -450}, {200, 100}).Object();
+    corner.Add<RectMask>();
+    Panel(corner, {1, 1, 1, 0.7f}, {800, 450}, {1920, 1080}); // would cover everything
 
     CanvasGroup& faint = canvas.AddChild<CanvasGroup>("Faint");
     faint.Alpha = 0.5f;

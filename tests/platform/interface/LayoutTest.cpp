@@ -265,11 +265,12 @@ TEST_F(InterfaceTest, RowsAndGridsByChance) {
         };
         tell();
         SceneObject& one = *pieces[std::size_t(Below(int(pieces.size())))];
-        switch (Below(5)) {
+        switch (Below(6)) {
         case 0: line += " OFF", one.SetActive(false); break;
         case 1: line += " LARGER", one.Rect()->SetSize({90, 70}); break;
         case 2: line += " LAST", one.MoveToEnd(); break;
-        case 3: line += " WIDER", outer.SetSize({500, 300}); break;
+        case 3: line += " PUSHED", one.SetLocalPosition({7, 7}); break;
+        case 4: line += " WIDER", outer.SetSize({500, 300}); break;
         default: line += " GONE", one.Destroy();
         }
         std::erase_if(pieces, [](const SceneObject* piece) { return piece->IsDestroyed(); });

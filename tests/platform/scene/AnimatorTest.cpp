@@ -185,6 +185,7 @@ TEST_F(AnimatorTest, HandlersMayTakeItOver) {
              Case{"its object switched off", [](Animator& a) { a.Object().SetActive(false); }, 1},
              Case{"rebound", [](Animator& a) { a.Rebind(); }, 0},
              Case{"left", [](Animator& a) { a.SetTrigger("Next"); }, 50},
+             Case{"sent elsewhere", [](Animator& a) { a.Play("Next"); }, 50},
              Case{"taken away", [](Animator& a) { a.Use(nullptr); }, 1},
          }) {
         dialog.Does = [&](const std::string&) { c.Does(animator); };

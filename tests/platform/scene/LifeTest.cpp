@@ -234,3 +234,17 @@ TEST_F(LifeTest, PlacesAreKeptUnderANewParent) {
     EXPECT_LT(Distance(child.LocalPosition(), Vec3(10, 2, 0)), 1e-4f);
     EXPECT_THROW(a.SetParent(&child), Error);
 }
+
+TEST_F(LifeTest, TheNextGameBeginsWithoutTheScenesOfTheLast) {
+    Scenes::Register("house", [] { Scenes::AddRoot<Witness>("guest"); });
+    Scenes::Load("house");
+    Frames(2);
+    Scenes::Load("house");
+    EngineOptions options = Engine::Options();
+    Engine::Close();
+    diary.clear();
+    Engine::Open(options);
+    Frames(2);
+    EXPECT_EQ(Scenes::ActiveName(), "");
+    EXPECT_EQ(Diary(), "");
+}

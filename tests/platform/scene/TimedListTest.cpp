@@ -271,8 +271,8 @@ TEST_F(TimedListTest, AnglesTakeTheWayThatIsMeant) {
     struct Case {
         float From, To, Half;
     };
-    for (Case c :
-         {Case{0, -10, 355}, Case{-10, 0, 355}, Case{0, 360, 180}, Case{350, 10, 0}, Case{0, 270, 135}}) {
+    for (Case c : {Case{0, -10, 355}, Case{-10, 0, 355}, Case{0, 360, 180}, Case{350, 10, 0},
+                   Case{0, 270, 135}, Case{0, 180, 90}, Case{0, -180, 270}}) {
         thing.SetLocalRotation(Quat::AboutZ(c.From));
         RotateTo(thing, {0, 0, c.To}, 0.2).With(Ease::Linear);
         Frames();

@@ -236,6 +236,7 @@ TEST_F(StandInsTest, ContentIsFetchedOnceAndAgainWhenItHasChanged) {
     put("winter/snow.json", "cold");
     put("winter/leaves.json", "none, and never asked for");
     put(".hidden/secret.json", "?");
+    put("read me.txt", "beside the packages");
     const std::unique_ptr<RemoteContent> content = RemoteContent::From(server);
     Tracked owner;
     std::string text;
