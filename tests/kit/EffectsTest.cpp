@@ -54,7 +54,7 @@ TEST_F(EffectsTest, MistakesAreNamedByLine) {
 
 // Each of them, a moment after it has begun.
 struct EffectPictures : EngineTest {
-    EffectPictures() : EngineTest({.Width = 800, .Height = 600}) {}
+    EffectPictures() : EngineTest({.Width = 480, .Height = 360}) {}
 };
 
 TEST_F(EffectPictures, Sheet) {

@@ -18,6 +18,7 @@
 #include "session/BackendSession.h"
 #include "session/Player.h"
 #include "tests/Drawn.h"
+#include "tests/KeptPicture.h"
 #include "tests/KeptText.h"
 #include "tests/Screen.h"
 #include "tests/platform/EngineTest.h"
@@ -372,6 +373,24 @@ TEST_F(KitTest, Page) {
         EXPECT_FALSE(Scenes::First<DropDown>()->List->IsActive());
     }
     CompareWithKept("drawn", drawn);
+}
+
+struct KitPictures : EngineTest {
+    KitPictures() : EngineTest({.Width = 640, .Height = 360}) {}
+};
+
+TEST_F(KitPictures, PageInUse) {
+    Camera& camera = Scenes::AddRoot<Camera>("Camera");
+    camera.Object().SetPosition({0, 0, -10});
+    BuildPage(Scenes::AddRoot<Canvas>("Canvas").Object());
+    Engine::RunFor(0.3);
+    TextField& field = *Scenes::First<TextField>();
+    field.Set("Margo");
+    field.Focus();
+    Input::PressKey(Key::Left, {Key::Shift});
+    Scenes::First<DropDown>()->OnClick({});
+    Engine::RunFor(0.2);
+    ComparePicture("painted", Capture(camera, {0, 0, 1, 1}));
 }
 
 // Two fingers, a mouse and a keyboard go over the page by chance, and every control says what they did to it.
