@@ -83,7 +83,10 @@ bool UnclaimedSeasonRewardsDialog::OpenDialog() {
     for (const auto& old : resourceItems)
         old->Object().Parent()->Destroy();
     resourceItems.clear();
-    const std::vector<Shown> shown = Sum(rewards);
+    std::vector<Shown> shown = Sum(rewards);
+    if (shown.empty()) // only scenes, which come at once
+        std::transform(rewards.begin(), rewards.end(), std::back_inserter(shown),
+                       [](const Resource& scene) { return Shown{scene}; });
     const int first = InFirstRow(int(shown.size()));
     const bool oneRow = first == int(shown.size());
     RewardContainerSecondRow->SetActive(!oneRow);

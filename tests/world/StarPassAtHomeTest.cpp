@@ -412,6 +412,14 @@ TEST_F(StarPassAtHomeTest, ForgottenRewardsOfAKindAreOne) {
         EXPECT_EQ(UnclaimedSeasonRewardsDialog::InFirstRow(all), first) << all;
 }
 
+TEST_F(StarPassAtHomeTest, AForgottenSceneAloneIsShownAsAPicture) {
+    State().LastSeasonUnclaimedRewards = {{ResourceType::Animation, "anim_fountain"}};
+    Load();
+    ASSERT_TRUE(OpensInTurn<UnclaimedSeasonRewardsDialog>());
+    Engine::RunFor(0.7);
+    ShowScreen("a scene");
+}
+
 // Whatever has been seen before: the meter at once and when it has climbed, where the ladder stands, the
 // steps that are reached, and what is heard.
 TEST_F(StarPassAtHomeTest, TheLadderStandsWhereThePlayerIs) {
