@@ -139,8 +139,8 @@ void SeasonalDialog::OnDialogOpened() {
         Start(UnlockPass());
     else
         ShowNewStars(*season);
-    if (!scrollToUnlockItem.empty())
-        ScrollToUnlockItem(*season);
+    if (Player::Instance.HasSeenTutorial(Tutorial)) // or its first reward would be out of reach
+        ScrollToUnlockItem();
 }
 
 void SeasonalDialog::ShowNewStars(const Season& season) {
@@ -227,11 +227,14 @@ Routine SeasonalDialog::UnlockPass() {
     ShowNewStars(season); // what they reach opens both rows
 }
 
-void SeasonalDialog::ScrollToUnlockItem(const Season& season) {
+void SeasonalDialog::ScrollToUnlockItem() {
     const std::string wanted = std::exchange(scrollToUnlockItem, "");
-    for (int i = 0; i < int(season.Tiers.size()); ++i)
+    const Season* season = Player::Instance.GetCurrentSeason();
+    if (wanted.empty() || !season)
+        return;
+    for (int i = 0; i < int(season->Tiers.size()); ++i)
         for (const Resources* rewards :
-             {&season.Tiers[std::size_t(i)].StarPassRewards, &season.Tiers[std::size_t(i)].FreeRewards})
+             {&season->Tiers[std::size_t(i)].StarPassRewards, &season->Tiers[std::size_t(i)].FreeRewards})
             if (!rewards->empty() && rewards->front().ID == wanted) {
                 AnchorXTo(*Track->Content, ScrollPosition(i), 0.5);
                 return;
@@ -271,6 +274,7 @@ void SeasonalDialog::StartTutorial() {
     if (!first.ClaimButton->IsActiveInScene())
         return EndTutorial(); // the player has it already
     SceneObject& reward = *first.Card;
+    Track->Content->SetAnchoredPosition({0, Track->Content->AnchoredPosition().Y}); // where it is seen
     tutorials.ShowTextTutorial("TUTORIALS/TUTORIAL_SEASONAL_PASS2_1", {0, -830});
     tutorials.AddCircleToOverlay(reward.Position(), {300, 300, 1}, {600, 600, 1});
     tutorials.ShowButtonTutorial(reward, false);
@@ -289,7 +293,11 @@ void SeasonalDialog::EndTutorial() {
     tutorials.ShowImage("icon/star");
     tutorials.AddCircleToOverlay(Track->Object().Position(), {1900, 900, 1}, {2400, 1200, 1});
     tutorials.WaitForClick();
-    tutorials.OnTutorialFinished = [] { Player::Instance.AddSeenTutorial(Tutorial); };
+    tutorials.OnTutorialFinished = [self = Ref<SeasonalDialog>(this)] {
+        Player::Instance.AddSeenTutorial(Tutorial);
+        if (self && self->Opened)
+            self->ScrollToUnlockItem();
+    };
 }
 
 // --- How it is built ---

@@ -54,8 +54,8 @@ private:
     void AnimateMeter(const Season& season);
     void OnMeterFull();
     Routine UnlockPass();
-    void ScrollToUnlockItem(const Season& season);
-    void LetPlayerIn(); // the dialog is theirs, once it has explained itself
+    void ScrollToUnlockItem(); // if one is wanted
+    void LetPlayerIn();        // the dialog is theirs, once it has explained itself
     void StartTutorial();
     void EndTutorial();
     float GetBarSizeForPoints(const Season& season, int points, bool atStart) const;

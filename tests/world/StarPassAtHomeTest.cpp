@@ -1,4 +1,5 @@
 #include "tests/Drawn.h"
+#include "tests/seen/Look.h"
 #include "tests/session/GameBook.h"
 #include "tests/world/WorldTest.h"
 
@@ -324,6 +325,27 @@ TEST_F(StarPassAtHomeTest, ADecorationIsWonAtTheTop) {
     Load();
     Engine::RunFor(3);
     EXPECT_FALSE(The<SeasonalDialog>().Opened) << "there is nothing new";
+}
+
+// The lock may be the first that leads there: the ladder explains itself, and then shows what was wanted.
+TEST_F(StarPassAtHomeTest, ALockedLookMayBeTheFirstWayToTheLadder) {
+    Player::Instance.GetCurrentSeason();
+    Deeds::ShowStarPassScreen("SeasonStart");
+    Load();
+    Display().Visit->End();
+    Engine::RunFor(3);
+    SeasonalDialog& ladder = The<SeasonalDialog>();
+    ladder.OpenDialogForUpgrade("bench_wisteria");
+    Engine::RunFor(4);
+    const int coins = Player::Instance.Coins.GetRealValue();
+    ASSERT_TRUE(GameTutorials::Instance->TutorialButton());
+    Input::Tap(Camera::Main()->WorldToScreen(GameTutorials::Instance->TutorialButton()->Position()));
+    Engine::RunFor(3);
+    EXPECT_GT(Player::Instance.Coins.GetRealValue(), coins);
+    Input::Tap(Stages::WindowSize() * 0.5f);
+    Engine::RunFor(2);
+    EXPECT_FALSE(GameTutorials::Instance->IsShowingTutorial());
+    EXPECT_TRUE(IsInSight(*ladder.Rewards.back()->FreeReward.Card));
 }
 
 TEST_F(StarPassAtHomeTest, NobodyPaysForThePassOfASeasonThatHasEnded) {
