@@ -119,6 +119,10 @@ TEST_F(PiggyBankTest, IsMetFilledAndBought) {
     Engine::RunFor(3);
     ShowScreen("its badge");
     drawn += DrawnBelow("its badge", The<PiggyBankEventBadge>().Object());
+    Bank().Progress += 7;
+    The<PiggyBankEventBadge>().ShowOrHide();
+    Engine::RunFor(3);
+    ShowScreen("a few coins more");
     CompareWithKept("drawn", drawn);
 }
 

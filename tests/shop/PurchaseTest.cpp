@@ -4,6 +4,7 @@
 #include "platform/Controls.h"
 #include "platform/Files.h"
 #include "platform/services/Store.h"
+#include "session/CurrentTitle.h"
 #include "session/services/PurchaseManager.h"
 
 using namespace ORVO;
@@ -79,6 +80,33 @@ TEST_F(PurchaseTest, TakesNothingWhenItDoesNotComeAbout) {
     EXPECT_EQ(ends, "---");
     Http::SetOffline(false);
     ExpectCoins(Before);
+}
+
+// All that has a price, once: what it takes and what it brings, here and at the backend.
+TEST_F(PurchaseTest, EachThingBringsWhatIsInIt) {
+    const std::vector<CatalogItem> catalog = CurrentTitle().ItemCatalog.Catalog;
+    int prices = 0;
+    clockLag = 1000; // free lives begin when they are told of
+    for (const CatalogItem& item : catalog)
+        prices += item.VirtualCurrencyPrices.Get(Currency::Coins);
+    HaveCoins(prices);
+    PlayLevel(false); // lives can be bought, too
+    ExpectInStep();
+    GameBook book(backend, between);
+    for (const CatalogItem& item : catalog) {
+        const bool isSold = PurchaseManager::Instance->IsProductAvailable(item.ItemId);
+        if (!isSold && !item.VirtualCurrencyPrices.Contains(Currency::Coins))
+            continue;
+        book.Say("== " + item.ItemId);
+        if (isSold) {
+            Buy(item.ItemId.c_str());
+            Answer(0);
+        } else
+            EXPECT_TRUE(Deeds::Buy(item.ItemId, "test"));
+        Engine::RunFor(1);
+    }
+    Player::Instance.SyncDisplayValues(); // as floaters do
+    ExpectInStep();
 }
 
 // As after a week's sleep of the machine.

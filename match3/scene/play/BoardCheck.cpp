@@ -17,6 +17,7 @@
 #include "platform/Engine.h"
 
 #include <algorithm>
+#include <set>
 
 namespace ORVO::Match3 {
 
@@ -35,6 +36,7 @@ public:
             for (const std::string& holder : counter->Holders())
                 differences.push_back("still held by " + holder);
         CheckStrays();
+        CheckGoals();
         return std::move(differences);
     }
 
@@ -124,6 +126,21 @@ private:
                 block->BlockInternal->BlockType != BlockType::Bunny && block->CurrentTile &&
                 block->CurrentTile->Block != block)
                 Expect(false, Format("there is a {0} without a tile", GetBlockId(*block->BlockInternal)));
+    }
+
+    // Or the next piece that gets one of these views would fly off without having been counted.
+    void CheckGoals() {
+        where = "the goals";
+        std::set<const VisualBlock*> onBoard;
+        for (const TileInternal& tile : game.Board().Grid)
+            if (tile.HasBlock())
+                onBoard.insert(tile.GetBlock()->Block);
+        for (const Goal& goal : game.Board().Goals)
+            if (KindOf(goal.GoalType).Has(LeavesBoard) &&
+                goal.GoalType != GoalType::FireFlyJar) // it bursts where it stands
+                for (const VisualBlock* block : goal.GoalBlocksBeingCollected)
+                    Expect(onBoard.contains(block),
+                           Format("{0} still waits for a piece that has gone", KindOf(goal.GoalType).Name));
     }
 
     void Expect(bool right, const std::string& what) {

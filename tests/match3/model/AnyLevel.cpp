@@ -4,6 +4,7 @@
 #include "base/Json.h"
 #include "base/ReadFile.h"
 #include "base/Text.h"
+#include "match3/model/LevelWriter.h"
 
 #include <algorithm>
 #include <filesystem>
@@ -301,6 +302,57 @@ private:
 
 LevelView AnyLevel(int seed, std::vector<std::string> elements) {
     return Maker(seed).Make(std::move(elements));
+}
+
+std::vector<std::string> EachPiece(int number) {
+    const std::string n = ToText(number + 1); // what stands around it may have the first
+    return {"Red",
+            "Booster_2",
+            "Color_Booster",
+            "Move_Bonus_2",
+            "Falling",
+            "Dirt_2",
+            "Gem_2",
+            "HoneyJar",
+            "Statue_2",
+            "Lawn_Mower_Green_" + n + "_9_0_Top",
+            "Mushroom_2",
+            "Butterfly_Red",
+            "FireFlyJar_2",
+            "Firework_Red",
+            "MysteryBag_Red",
+            "Key_Red",
+            "Brown_2",
+            "Red+Box_2",
+            "Red+Box_Red_2",
+            "Red+Chain_2",
+            "Red+Ice_2",
+            "Rock_2",
+            "Red+Honey_2",
+            "Red+FlyTrap_2",
+            "Red+TallGrass_2",
+            "Red+Lock_2_" + n,
+            "Red+Ivy_1",
+            "Red+Ivy_2",
+            "Red+Bubble",
+            "Red+Grass_2",
+            "Red+Stone_2",
+            "Red+Rope_Top_2",
+            "Grass_2",
+            "Falling+Grass_2",
+            "Falling+Ice_2",
+            "Boom_Box_" + n,
+            "Red+TableCloth_" + n + "_3_9"};
+}
+
+std::string ThingsAt(const LevelInternal& level, Point cell) {
+    std::vector<std::string> words;
+    for (const TileLayout& each : WriteLevel(level).Layout)
+        if (each.Location == cell)
+            words = each.Layouts;
+    std::erase_if(
+        words, [](const std::string& word) { return word.starts_with("Hidden") || word.ends_with("Entry"); });
+    return words.empty() ? "gone" : Join(words, "+");
 }
 
 std::map<std::string, LevelView> OwnLevels() {

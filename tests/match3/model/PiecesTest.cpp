@@ -4,9 +4,9 @@
 #include "match3/model/GridUpdate.h"
 #include "match3/model/Growth.h"
 #include "match3/model/Hits.h"
-#include "match3/model/LevelWriter.h"
 #include "match3/model/MoveFinding.h"
 #include "tests/KeptText.h"
+#include "tests/match3/model/AnyLevel.h"
 #include "tests/match3/model/Board.h"
 
 #include <gtest/gtest.h>
@@ -51,15 +51,7 @@ const Situation Situations[] = {
     {"gap below", "_ _ _ / _ ? _ / _ . _", [](TestBoard& board) { GetDroppingItems(board); }},
 };
 
-std::string Middle(const LevelInternal& level) {
-    std::vector<std::string> words;
-    for (const TileLayout& cell : WriteLevel(level).Layout)
-        if (cell.Location == Point{1, 1})
-            words = cell.Layouts;
-    std::erase_if(
-        words, [](const std::string& word) { return word.starts_with("Hidden") || word.ends_with("Entry"); });
-    return words.empty() ? "gone" : Join(words, "+");
-}
+std::string Middle(const LevelInternal& level) { return ThingsAt(level, {1, 1}); }
 
 // What counts for a goal when it is hit until it has gone.
 std::string CountsFor(const std::string& piece) {
@@ -81,16 +73,8 @@ std::string CountsFor(const std::string& piece) {
 // A line for each piece: what is left of it, or comes in its place, whatever happens around it.
 TEST(Pieces, InEachSituation) {
     std::string text;
-    const std::vector<std::string> pieces = {
-        "Red",          "Booster_2",     "Color_Booster", "Move_Bonus_2",  "Falling",
-        "Dirt_2",       "Gem_2",         "HoneyJar",      "Statue_2",      "Lawn_Mower_Green_1_9_0_Top",
-        "Mushroom_2",   "Butterfly_Red", "FireFlyJar_2",  "Firework_Red",  "MysteryBag_Red",
-        "Key_Red",      "Brown_2",       "Red+Box_2",     "Red+Box_Red_2", "Red+Chain_2",
-        "Red+Ice_2",    "Rock_2",        "Red+Honey_2",   "Red+FlyTrap_2", "Red+TallGrass_2",
-        "Red+Lock_2_0", "Red+Ivy_1",     "Red+Ivy_2",     "Red+Bubble",    "Red+Grass_2",
-        "Red+Stone_2",  "Red+Rope_Top_2"};
-    EXPECT_EQ(KindsMissingIn(pieces), "") << "Add it to the list above.";
-    for (const std::string& piece : pieces) {
+    EXPECT_EQ(KindsMissingIn(EachPiece()), "") << "Add it to that list.";
+    for (const std::string& piece : EachPiece()) {
         text += piece;
         text += ": counts for" + CountsFor(piece);
         for (const Situation& situation : Situations) {

@@ -40,6 +40,10 @@ std::string Describe(const Thing& thing) {
     text += size;
     if (!thing.Draws)
         return text;
+    if (auto* picture = dynamic_cast<const SpriteRenderer*>(thing.Draws);
+        picture && picture->Shape != SpriteRenderer::Mode::Simple && picture->Size != Vec2{1, 1})
+        text += Format(" {0} {1}x{2}", picture->Shape == SpriteRenderer::Mode::Sliced ? "sliced" : "tiled",
+                       Tenth(picture->Size.X), Tenth(picture->Size.Y));
     const Vec3 right = thing.Object->Right();
     if (const long turn = std::lround(std::atan2(right.Y, right.X) * 18 / Pi + 0.01f))
         text += " r" + ToText(int(turn) * 10);
@@ -101,6 +105,8 @@ Film::Pictures Film::Look(const Box* cells) const {
 }
 
 void Film::Listen() {
+    if (const Match3Game* game = Match3Game::Instance.Get(); game && game->Level && !game->CanHaveInput())
+        waited += Time::Frame();
     for (const Ears::Sound& sound : ears.Listen()) {
         const AudioAsset* asset = AudioAsset::Get(sound.Name);
         const bool climbs = asset && asset->PlayMode == AudioAssetPlayMode::ListCapped;
@@ -171,7 +177,13 @@ void Film::Tell(const Pictures& now) {
     seen = now;
 }
 
+void Film::End() {
+    if (waited > 0)
+        text += Format("the player waited for {0} s\n", Tenth(float(std::exchange(waited, 0))));
+}
+
 void Film::Cut(const std::string& title, Box cells) {
+    End();
     text += "== " + title + "\n";
     if (cells.Width > 0) {
         text += "0  |" + List(Look(&cells)) + "\n";
@@ -180,6 +192,7 @@ void Film::Cut(const std::string& title, Box cells) {
     trails.clear();
     Listen();
     events.clear();
+    waited = 0;
     seen = Look();
     std::erase_if(seen, [](const auto& thing) { return thing.first.starts_with("hole"); }); // of a lesson
     begun = Time::Game();
@@ -199,6 +212,7 @@ void Film::Roll(double seconds) {
 void Film::Note(const std::string& line) { text += line + "\n"; }
 
 Film::~Film() {
+    End();
     if (!text.empty())
         CompareWithKept("films", text);
 }

@@ -27,8 +27,8 @@ namespace ORVO::Match3 {
 // Until that time since the last cut a sound was heard and an effect was seen; behind the line is what is
 // new, has changed or moved, and with a "-" what has gone. Places are cells. "x0.5" is the size, "r90" the
 // turn, "a0.5" how much one sees of it, "#" the colour, "@" the order and "^" the layer in which it is drawn.
-// A "hole" lets the player see through a lesson. `SCREENS=new` in the environment writes the texts anew, as
-// for `ShowScreen`.
+// "sliced 2x3" is stretched to that size. A "hole" lets the player see through a lesson. `SCREENS=new` in the
+// environment writes the texts anew, as for `ShowScreen`.
 class Film {
 public:
     enum class Tells { All, Interface };                        // or only what lies before the board
@@ -46,11 +46,12 @@ private:
     static std::string List(const Pictures& pictures, const char* before = "");
     void Listen();
     void Tell(const Pictures& now);
+    void End(); // of a scene
 
     const double step;
     const Tells tells;
     std::string text;
-    double begun = 0;
+    double begun = 0, waited = 0; // for the board
     Pictures seen;
     std::vector<std::string> events;
     Ears ears;

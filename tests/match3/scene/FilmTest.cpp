@@ -174,6 +174,12 @@ TEST_F(FilmTest, EachMoveIsSeenAndHeard) {
         {"a firefly flies in", "G R B / R W B", 3, [] { Game().AddSpawnFireFlies(); }},
         {"shears", "G R B / R W+Box_1 B", 1.2, [] { Use(Tools::Shears, 1, 0); }},
         {"a rake", "G R B / R W+Box_1 B", 3, [] { Use(Tools::Rake, 1, 0); }},
+        {"new pieces wait for the rake", "Entry+G Entry+R / R W+Box_1 / G B", 3.6,
+         [] {
+             Hit(0, 0);
+             Game().UpdateGrid();
+             After(Game(), 0.9, [] { Use(Tools::Rake, 0, 1); });
+         }},
         {"a glove", "G R B / R W B+Bubble", 1.2,
          [] {
              Use(Tools::Glove, 1, 0);

@@ -37,13 +37,14 @@ TEST_F(FriendLinkTest, ALinkNamesWhoInvited) {
              Case{R"({"frpid": "no", "is_first_launch": "false"})", true},
              Case{R"({"frpid": "no"})", true},
              Case{R"({"frpid": "A5", "link": "no address"})", false},
+             Case{R"({"frpid": "A6", "is_first_launch": "1"})", true},
              Case{"[broken", false},
          })
         receiver.HandleFriendRequest(c.data, c.isInstall);
     EXPECT_EQ(invitedBy, ""); // nobody is logged in yet
     LogIn();
     Engine::RunFor(1);
-    EXPECT_EQ(invitedBy, "A1 A2 A3 A4 A5 ");
+    EXPECT_EQ(invitedBy, "A1 A2 A3 A4 A5 A6 ");
 }
 
 TEST_F(FriendLinkTest, InvitesWithALinkOfItsOwn) {

@@ -129,13 +129,21 @@ TEST_F(EventsTest, TwoThatPayAtOneLevelsEndPayOneAfterTheOther) {
     Engine::RunFor(1);
     EXPECT_FALSE(chest.Opened || present.Opened);
     Display().BoosterUnlockDialog->Continue();
+    auto look = [](const char* moment) {
+        Engine::RunFor(1.5);
+        Input::Tap(Stages::WindowSize() * 0.5f);
+        Engine::RunFor(1.5);
+        ShowScreen(moment);
+    };
     ASSERT_TRUE(Opens(chest));
     EXPECT_FALSE(present.Opened);
+    look("what is in the chest");
     TapUntilClosed(chest);
     EXPECT_EQ(Dialogs::Find<EventRewardsDialog>()->RewardItems[0]->ResourceImage->Tint.A, 1)
         << "the next chest shows something";
     ASSERT_TRUE(Opens(present));
     EXPECT_FALSE(chest.Opened);
+    look("what the flowers bring");
     auto events = std::exchange(Player::Instance.Match3Events.Events, {}); // an answer says that it is over
     TapUntilClosed(present);
     ReachWorld();

@@ -10,6 +10,7 @@
 #include "game/Match3Scene.h"
 #include "match3/scene/display/bars/Match3UI.h"
 #include "match3/scene/display/dialogs/StartLevelUI.h"
+#include "match3/scene/play/LevelVisit.h"
 #include "match3/scene/play/Match3Game.h"
 #include "platform/Interface.h"
 #include "session/Match3GameData.h"
@@ -39,6 +40,19 @@ protected:
                 std::ofstream(file.path()) << ToJson(level).Dump();
         KillAndRestart();
         LogIn();
+    }
+    // …and an ordinary player before it, who knows it all.
+    void Begin(int number, LevelView level = EasyLevel()) {
+        level.ColorBoosterNeeded = 100;
+        Begin(level);
+        LevelVisit::Random.Reseed(1);
+        Player& player = Player::Instance;
+        player.CurrentLevel = player.BoosterDoubleTapLastLevel = number;
+        const std::int64_t over = BackendSession::GetServerTimeMilliseconds() - 1; // bought long ago
+        player.Buffs = {over, over, over, over};
+        player.TutorialTags = {"booster_use_0",    "booster_use_1",    "booster_use_2", "firefly_charge",
+                               "power_2_unlocked", "power_3_unlocked", "firefly",       "booster4",
+                               "shuffle_skill",    "invalid_move"};
     }
     static LevelView EasyLevel() {
         LevelView level =

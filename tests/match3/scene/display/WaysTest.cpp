@@ -31,6 +31,7 @@
 #include "platform/Input.h"
 #include "platform/Localisation.h"
 #include "platform/Stages.h"
+#include "player/LevelRecords.h"
 #include "session/CurrentTitle.h"
 #include "session/GameValues.h"
 
@@ -53,18 +54,6 @@ protected:
 
     // The backend knows neither of the player's level nor of the coins.
     void TearDown() override { backendLog.clear(); }
-
-    // An ordinary player, who knows it all.
-    void Begin(int level, LevelView view = EasyLevel()) {
-        view.ColorBoosterNeeded = 100;
-        LevelGameTest::Begin(view);
-        LevelVisit::Random.Reseed(1);
-        Player& player = Player::Instance;
-        player.CurrentLevel = player.BoosterDoubleTapLastLevel = level;
-        player.TutorialTags = {"booster_use_0",    "booster_use_1",    "booster_use_2", "firefly_charge",
-                               "power_2_unlocked", "power_3_unlocked", "firefly",       "booster4",
-                               "shuffle_skill",    "invalid_move"};
-    }
 
     static std::string Goods() {
         Player& player = Player::Instance;
@@ -625,6 +614,25 @@ TEST_F(WaysTest, TheBackKeyAlwaysKnowsWhereToGo) {
         if (Scenes::ActiveName() == "Match3")
             back("a new tool", 3);
     }
+
+    // Whoever tries a level in the editor loses nothing, and is warned of nothing.
+    Scenes::Register("Editor", [] { Scenes::AddRoot("Editor"); });
+    Begin(40);
+    auto tryLevel = [&] {
+        Player::Instance.EditorLevel =
+            std::make_shared<LevelViewEditor>(LevelViewEditor{.id = "trial", .definition = level});
+        SceneChange::Instance->LoadScene("Match3", true);
+        AwaitBoard();
+        Move();
+        Engine::RunFor(4);
+    };
+    tryLevel();
+    back("a trial", 3);
+    tryLevel();
+    Level().Level->AmountOfMoves.ReduceValues(Level().MovesLeft());
+    Engine::RunFor(4);
+    back("a trial is out of moves", 4);
+    back("a trial is lost", 4);
     CompareWithKept("screens", text);
 }
 

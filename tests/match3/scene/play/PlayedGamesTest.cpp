@@ -7,6 +7,7 @@
 #include "match3/model/BoardQueries.h"
 #include "match3/model/MoveFinding.h"
 #include "match3/scene/play/BoardCheck.h"
+#include "match3/scene/play/Tools.h"
 #include "match3/scene/play/Turn.h"
 #include "match3/scene/play/moves/ShuffleService.h"
 #include "platform/EngineRandom.h"
@@ -151,6 +152,9 @@ TEST_F(PlayedGamesTest, RareMeetings) {
              {"ivy grows, but not onto what a firefly takes",
               "Color_Booster B R / G _ _ / Ivy_2+G B R",
               {{0, 2}, {1, 2}}},
+             {"a firefly takes the colour of a sweet that is just made",
+              "R R Color_Booster R R / G B R B G / R G B G R",
+              {{2, 2}, {2, 1}}},
              {"a lollipop takes honey away", "G R / Booster_1 Honey_1+G / R G", {{0, 1}}},
              {"honey grows beside a lollipop that is far away",
               "Booster_1 R _ _ R / G R _ _ Honey_1+G",
@@ -210,6 +214,36 @@ TEST_F(PlayedGamesTest, EachThingOutOfABag) {
         Settle();
         text += Format("{0}: {1}, {2}\n", NameOf(MysteryBagType(type)),
                        Replace(Show(Game().Board()), " _ _ _ _ _", ""), Game().Board().Goals[0].Needed);
+    }
+    CompareWithKept("games", text);
+}
+
+// What each tool leaves of each piece, and what is told of it. The rake goes along its row and its column.
+TEST_F(PlayedGamesTest, EachToolOnEachPiece) {
+    const std::vector<std::string> first = EachPiece(0), second = EachPiece(1), third = EachPiece(2);
+    std::string text;
+    for (std::size_t i = 0; i < first.size(); ++i) {
+        SCOPED_TRACE(first[i]);
+        LevelView level =
+            View(BesideAMove(Format("{0} _ _ _ / _ {1} _ _ / _ _ {2} Green", first[i], second[i], third[i])));
+        level.MysteryBagSettings = {{MysteryBagType::Rock, 1}};
+        level.BoomBoxColors = {BlockColor::Red};
+        level.Goals = {{GoalType::Falling, 9}};
+        Begin(level);
+        auto use = [](int tool, const std::vector<Point>& cells) {
+            Game().Tools->SelectPowerUp(tool);
+            for (Point cell : cells)
+                Game().SelectTile(*Game().Board().Grid.At(cell));
+            Engine::RunFor(0.1);
+            const bool isUsed = Game().Tools->SelectedPowerup == Tools::None;
+            Game().Tools->SelectPowerUp(Tools::None);
+            Settle();
+            return isUsed ? ThingsAt(Game().Board(), cells.front()) : "-";
+        };
+        text += first[i] + ": shears " + use(Tools::Shears, {{0, 2}});
+        text += ", rake " + use(Tools::Rake, {{1, 1}});
+        text += ", glove " + use(Tools::Glove, {{2, 0}, {3, 0}});
+        text += "; " + Report();
     }
     CompareWithKept("games", text);
 }
