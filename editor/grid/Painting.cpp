@@ -304,7 +304,8 @@ private:
     }
 
     void PaintEntry() {
-        if (!(tile.IsGround() || tile.IsWater()) || tile.IsGrower())
+        // One that a bridge was laid over can still be taken away.
+        if (paints && (!(tile.IsGround() || tile.IsWater()) || tile.IsGrower()))
             return;
         bool LevelEditorTile::*mark = type == Type::Entry           ? &LevelEditorTile::Entry
                                       : type == Type::Exit          ? &LevelEditorTile::Exit

@@ -215,6 +215,14 @@ TEST(Painting, KeepsEntriesAboveAndExitsBelow) {
     EXPECT_EQ(table.Words({0, 7}) + "/" + table.Words({0, 1}), "Entry/Exit");
     table.Press({0, 8});
     EXPECT_EQ(table.Words({0, 8}) + "/" + table.Words({0, 7}), "Entry/");
+    // It would count for the whole level, also where nothing can come in.
+    table.Take("Special_Entry");
+    table.Press({5, 5});
+    table.Take("Tunnel_Water");
+    table.Press({5, 5});
+    table.Take("Special_Entry");
+    table.Erase({5, 5});
+    EXPECT_EQ(table.Words({5, 5}), "Tunnel_Water");
 }
 
 TEST(Painting, DrawsCookiesAndCloths) {
