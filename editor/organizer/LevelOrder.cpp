@@ -138,8 +138,7 @@ void LevelOrder::Insert(int place) {
     for (int i = Count() - 1; i >= place; --i)
         if (IsEmpty(i))
             MovePlan(i, i + 1);
-    if (place < Count() && IsEmpty(place))
-        Record(place) = nullptr; // its plan has moved on
+    Record(place) = nullptr; // its plan has moved on, or is from before a level stood there
     catalog.LevelMapping.insert(catalog.LevelMapping.begin() + place, LevelCatalog::EmptyPlace);
     catalog.EmptyLevelSlotsToSave.insert(SlotAt(place).id);
     catalog.OrderChanged = true;

@@ -6,11 +6,13 @@
 #include "tests/session/GameTest.h"
 #include "tests/session/Weather.h"
 
+#include "backend/levels/LevelService.h"
 #include "base/ReadFile.h"
 #include "developer/AutoPlayStory.h"
 #include "developer/CheatTree.h"
 #include "developer/Cheats.h"
 #include "editor/grid/LevelSettings.h"
+#include "editor/service/LevelMappingNetworkService.h"
 #include "game/AutoPlayer.h"
 #include "game/DeveloperScenes.h"
 #include "game/EditorScene.h"
@@ -426,6 +428,18 @@ protected:
                 book.Say("    asks " + asked.Call);
         Http::SetOffline(false);
     }
+    // From the first column on.
+    void Choose(
+        const std::vector<std::string>& way, const std::function<bool()>& isDone = [] { return true; }) {
+        Do(Join(way, " "), [&] {
+            Cheats::Instance->Close();
+            Press(Key::C);
+            for (const std::string& label : way) // an advert may still lie over it
+                EXPECT_TRUE(Engine::RunUntil([&] { return AutoPlayer::TapButton(label); }, 15)) << label;
+            Frames(2);
+            EXPECT_TRUE(Engine::RunUntil(isDone, 10));
+        });
+    }
     void DoAll(const std::vector<Cheat>& cheats, std::vector<std::string> way = {}) {
         for (const Cheat& cheat : cheats) {
             if (way.empty() && (cheat.SceneName ? cheat.SceneName : "World Environment") != scene)
@@ -434,13 +448,7 @@ protected:
             const bool isSwitch = cheat.Label == "Toggle UI" || cheat.Label.starts_with("Auto ") ||
                                   cheat.Label.starts_with("Game speed");
             for (int press = 0; press < (isSwitch ? 2 : 1) && cheat.Children.empty(); ++press)
-                Do(Join(way, " "), [&] {
-                    Cheats::Instance->Close();
-                    Press(Key::C);
-                    for (const std::string& label : way) // an advert may still lie over it
-                        EXPECT_TRUE(Engine::RunUntil([&] { return AutoPlayer::TapButton(label); }, 15))
-                            << label;
-                });
+                Choose(way);
             DoAll(cheat.Children, way);
             way.pop_back();
         }
@@ -466,7 +474,7 @@ TEST_F(EachCheat, DoesItsOwn) {
     DoAll(MakeCheats());
 
     scene = "Match3";
-    LevelView view = View("Entry+R Entry+G Entry+B Entry+G Entry+P / G B Brown_1 P B / B R+Chain_1 G R P / "
+    LevelView view = View("Entry+R Entry+G Entry+B Entry+G Entry+P / G B Brown_1 P B / B R+Chain_1 W O P / "
                           "R G B P G / Box_1 B # R B / R G B P G");
     view.Id = "varied";
     view.AmountOfMoves = 20;
@@ -490,6 +498,7 @@ TEST_F(EachCheat, DoesItsOwn) {
     };
     isReady = [] { return CanMove() && !TextField::Focused(); };
     DoAll(MakeCheats());
+    const std::string menu = DrawnBelow("menu", *Cheats::Instance->Object().FindChild("Menu"));
     const std::pair<const char*, Key> keys[] = {{"1", Key::Digit1},
                                                 {"2", Key::Digit2},
                                                 {"3", Key::Digit3},
@@ -521,8 +530,31 @@ TEST_F(EachCheat, DoesItsOwn) {
             Frames(2);
             Press(key);
         });
+    // Behind the editor's door there are levels for a look at something rare.
+    LevelService service({folder / "service", folder / "levels", "", {}});
+    LevelView rare = view;
+    rare.Layouts = {{std::exchange(rare.Layout, {})}};
+    for (const char* id : {"qa_booster_4", "qa_test_case"}) {
+        rare.Id = id;
+        RecordFolder(folder / "levels/playground").Write(id, ToJson(rare).Dump());
+    }
+    Http::Serve(LevelServiceHost, service.Requests());
+    LevelEditor::LevelMappingNetworkService::Instance.LoginUser(
+        dialog, "designer", service.AddFirstDesigner("designer"),
+        [](const std::vector<std::string>& roles) {
+            LevelEditor::EditorSession::Instance.LoggedIn = true;
+            LevelEditor::EditorSession::Instance.UserRoles = roles;
+        },
+        [](const std::string& reason) { FAIL() << reason; });
+    Frames(5);
+    for (const auto& [entry, level] : {std::pair{"Cup Cake", "qa_booster_4"}, {"Test Case", "qa_test_case"}})
+        Choose({"QA >", entry}, [level = level] { return Player::Instance.EditorLevel->id == level; });
+    Choose({"Editor >", "Copy Levels"}, [] { return Files::Exists("Levels/LevelMapping.json"); });
+    LevelEditor::EditorSession::Instance = {};
+    Http::Serve(LevelServiceHost, nullptr);
     backendLog.clear(); // it has noticed
     CompareWithKept("kept", book.Text());
+    CompareWithKept("drawn", menu);
 }
 
 // Scenes to try things in, as they come up and after each of their buttons.
@@ -568,7 +600,6 @@ TEST_F(CheatsTest, DeveloperScenesShowWhatTheySay) {
     // What takes up memory, in a file.
     Press(Key::C);
     Choose({"Game >", "List Objects"});
-    text += DrawnBelow("menu", *Cheats::Instance->Object().FindChild("Menu"));
     std::map<std::string, int> listed;
     for (const std::string& line : Split(Files::Read("object-list.txt"), '\n'))
         ++listed[line.substr(0, line.find(':'))];

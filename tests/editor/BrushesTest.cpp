@@ -106,6 +106,15 @@ const std::vector<Ground>& Grounds() {
              Paint(table, "Water Stream");
              table.FinishPath();
          }},
+        {"crossing",
+         [](Table& table) {
+             table.Take("None");
+             for (Point hole : {Point{3, 4}, {5, 4}, {4, 3}, {4, 5}}) // a brook ends at an edge
+                 table.Erase(hole);
+             Paint(table, "Water Stream");
+             table.FinishPath();
+             table.Design.Streams.push_back(table.Design.Streams[0]);
+         }},
         {"pad", [](Table& table) { Paint(table, "Water LilyPad Red"); }},
         {"any on a pad", [](Table& table) { Paint(table, "Water LilyPad Color Ice"); }},
         {"pot", [](Table& table) { Paint(table, "Grower"); }},

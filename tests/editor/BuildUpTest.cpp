@@ -2,9 +2,11 @@
 
 #include "base/Text.h"
 #include "match3/model/Kinds.h"
+#include "tests/KeptText.h"
 
 #include <gtest/gtest.h>
 
+#include <map>
 #include <set>
 
 using namespace ORVO;
@@ -133,6 +135,25 @@ TEST(BuildUp, ColorsTellHowAMechanicIsSpread) {
             colors += levels[std::size_t(i)].Uses.any() ? Letter(MechanicColor(levels, i, mechanic)) : '.';
         EXPECT_EQ(colors, c.colors) << c.mechanic << " " << c.levels;
     }
+}
+
+// All of them over the same order: those that are alike stand together.
+TEST(BuildUp, EachMechanicIsSpreadInItsOwnWay) {
+    const std::string_view order = "xxxx.xx.x..x...x.....x......xxxxxx..........x";
+    std::map<std::string, std::string> ways;
+    for (int mechanic = 0; mechanic < int(Mechanics.size()); ++mechanic) {
+        BuildUpLevels levels(order.size());
+        for (std::size_t i = 0; i < order.size(); ++i)
+            levels[i].Uses[std::size_t(mechanic)] = order[i] == 'x';
+        std::string colors;
+        for (int i = 0; i < int(levels.size()); ++i)
+            colors += order[std::size_t(i)] == 'x' ? Letter(MechanicColor(levels, i, mechanic)) : '.';
+        ways[colors] += std::string(" ") + Mechanics[std::size_t(mechanic)].Key;
+    }
+    std::string text = std::string(order) + "\n";
+    for (const auto& [colors, mechanics] : ways)
+        text += colors + mechanics + "\n";
+    CompareWithKept("kept", text);
 }
 
 TEST(BuildUp, ColorsTellWhereMovesAreAlike) {

@@ -3,7 +3,10 @@
 #include "editor/grid/GridPaths.h"
 #include "editor/grid/LayerFilter.h"
 #include "editor/grid/Painting.h"
+#include "editor/grid/Validation.h"
 #include "match3/model/LevelBuilder.h"
+#include "player/LevelRecords.h"
+#include "tests/KeptText.h"
 #include "tests/editor/PaintedTable.h"
 #include "tests/match3/model/AnyLevel.h"
 
@@ -270,6 +273,63 @@ TEST(Painting, RefusesWhatCantBePlayed) {
     EXPECT_TRUE(table.Brush.WormHoleEntry && table.Design.WormHoles.empty()) << "it still waits";
     table.Press({7, 8});
     EXPECT_EQ(table.Design.WormHoles.size(), 1u);
+}
+
+// What a designer is told of a board that would be no fun, or of a name that the service can't take.
+TEST(Validation, WarnsOfWhatItIsAbout) {
+    std::string text;
+    auto say = [&](const std::string& what, const std::optional<Notice>& notice) {
+        text += what + ": " + (notice ? notice->Title + ": " + notice->Message : "nothing") + "\n";
+    };
+    auto gnomeAt = [](LevelDesign& design, Point at) { design.Layouts = {{{{at, {at.X, at.Y + 1}}}}}; };
+    for (auto [what, entry, gnome] : {std::tuple{"a chestnut entry above gnomes", Point{3, 8}, Point{3, 2}},
+                                      {"beside them", {4, 8}, {3, 2}},
+                                      {"below them", {3, 1}, {3, 4}}}) {
+        LevelDesign design = LevelDesign::Full();
+        design.At(entry).ChestnutEntry = true;
+        gnomeAt(design, gnome);
+        say(std::string(what) + ", gnomes drawn",
+            WarnOfChestnuts(design, design.Layouts[0].HiddenObjects[0]));
+        say(std::string(what) + ", entry painted", WarnOfCookiesBelow(design, entry));
+    }
+    {
+        LevelDesign design = LevelDesign::Full();
+        for (Point at : Painter::Rectangle({4, 0}, {4, 8}))
+            design.At(at).Kind = TileKind::None;
+        design.At({5, 8}).ChestnutEntry = true;
+        gnomeAt(design, {3, 2});
+        const Match3::WormHole hole = {{5, 0}, {3, 8}};
+        design.WormHoles = {hole};
+        say("a wormhole from the entry's column to the gnomes'", WarnOfChestnuts(design, hole));
+    }
+    for (auto [what, grass, under] : {std::tuple{"fireflies over a gnome", 0, true},
+                                      {"with grass in between", 1, true},
+                                      {"beside it", 0, false}}) {
+        LevelDesign design = LevelDesign::Full();
+        design.At({3, 2}).Block = Match3::BlockInternal(BlockType::FireFlyJar, false, 0);
+        design.At({3, 2}).Grass = grass;
+        gnomeAt(design, {under ? 3 : 5, 2});
+        std::optional<Notice> said;
+        try {
+            ValidateHives(design, {{3, 2}});
+        } catch (const Refusal& refusal) {
+            said = refusal.Says;
+        }
+        say(what, said);
+    }
+    for (const std::string& name :
+         {std::string("Level 5"), std::string(), std::string(LongestLevelName, 'x'),
+          std::string(LongestLevelName + 1, 'y'), std::string("empty"), std::string("a/b"),
+          std::string("a\\b"), std::string(" a"), std::string("a\nb")}) {
+        std::optional<Notice> said;
+        try {
+            ValidateValidLevelName(name);
+        } catch (const Refusal& refusal) {
+            said = refusal.Says;
+        }
+        say("'" + Replace(name.substr(0, 9), "\n", "\\n") + "'", said);
+    }
+    CompareWithKept("kept", text);
 }
 
 TEST(Painting, DrawsStreamsAndHoses) {

@@ -74,7 +74,10 @@ TEST_F(TroubleTest, EachWordToTheServiceCanBeLost) {
     const std::string levels = folder / "levels", untouched = folder / "untouched";
     std::filesystem::copy(levels, untouched, std::filesystem::copy_options::recursive);
     static const auto organize = [](const std::function<void(LevelOrder&)>& change) {
-        Tap("Organizer");
+        if (!Said().empty())
+            return; // the service has answered something else
+        if (!Scenes::First<LevelOrganizer>()->Object().IsActive())
+            Tap("Organizer");
         LevelOrganizer& organizer = *Scenes::First<LevelOrganizer>();
         change(organizer.Order);
         organizer.Shown().Refresh();
@@ -126,6 +129,17 @@ TEST_F(TroubleTest, EachWordToTheServiceCanBeLost) {
                  AbTests::PutCopy(catalog, catalog.AbTests->front(), 1, 1, *Level("Level_5"));
                  catalog.AbTestsChanged = true;
              });
+         }},
+        {"its copy is made of another level",
+         [] {
+             for (const char* level : {"Level_5", "Level_6"})
+                 organize([level](LevelOrder& order) {
+                     LevelCatalog& catalog = order.Catalog();
+                     if (!catalog.AbTests || catalog.AbTests->empty())
+                         catalog.AbTests = {{"Spring", 7, {{}}}};
+                     AbTests::PutCopy(catalog, catalog.AbTests->front(), 1, 1, *Level(level));
+                     catalog.AbTestsChanged = true;
+                 });
          }},
     };
     std::string text;

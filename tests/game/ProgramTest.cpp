@@ -1,0 +1,106 @@
+#include "tests/KeptText.h"
+#include "tests/platform/ToolTest.h"
+
+#include "platform/Drawing.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <sys/wait.h>
+
+using namespace ORVO;
+
+namespace {
+
+// The game as it is started from a terminal.
+class ProgramTest : public ToolTest {
+protected:
+    // How it ended, and what it said.
+    std::string Run(const std::string& options) {
+        const std::string command = Format("LANG=en LP_NUM_THREADS=2 \"{0}\" {1} > \"{2}/said\" 2>&1", GAME,
+                                           options, folder.string());
+        const int status = std::system(command.c_str());
+        return Format("{0}: {1}", WIFEXITED(status) ? WEXITSTATUS(status) : -1, Read("said"));
+    }
+    // Without a window, from a first start on.
+    std::string Play(const std::string& options) {
+        std::filesystem::remove_all(folder / "data");
+        return PlayOn(options);
+    }
+    std::string PlayOn(const std::string& options) {
+        return Run(Format("--headless --data \"{0}/data\" {1}", folder.string(), options));
+    }
+    // Of the log, with their times.
+    std::vector<std::string> Lines(const char* about) {
+        std::vector<std::string> lines = Split(Read("data/log.txt"), '\n');
+        std::erase_if(lines, [&](const std::string& line) { return line.find(about) == line.npos; });
+        return lines;
+    }
+};
+
+}
+
+TEST_F(ProgramTest, SaysWhatIsWrongWithAnOption) {
+    std::string text;
+    for (const char* options : {"--nonsense", "--data", "--best 101", "--seconds soon", "--size 640x99",
+                                "--notch -1", "--shots x --strip 4 3"}) {
+        const std::string said = Run(options);
+        text += Format("{0} -> {1}\n", options, said.substr(0, said.find('\n')));
+        EXPECT_NE(said.find("--headless"), said.npos) << "all options are named: " << said;
+    }
+    CompareWithKept("kept", text);
+}
+
+TEST_F(ProgramTest, PlaysAlikeWithTheSameSeed) {
+    auto play = [this](int seed) {
+        Play(Format("--level assets/levels/elements/Boosters.json --auto --seconds 60 --seed {0}", seed));
+        const std::vector<std::string> won = Lines("Won after");
+        return won.empty() ? "" : won[0].substr(won[0].find(' '));
+    };
+    const std::string first = play(3);
+    EXPECT_NE(first, "");
+    EXPECT_EQ(play(3), first);
+    EXPECT_TRUE(play(4) != first || play(5) != first || play(6) != first) << first;
+}
+
+// Through lessons, tasks, questions and levels; and it says how an ordinary person would have fared.
+TEST_F(ProgramTest, GetsOnByItself) {
+    const std::string said = Play("--seed 3 --best 99 --seconds 450");
+    int exit = -1, levels = 0, tasks = 0, next = 0, hours = 0, minutes = 0;
+    ASSERT_EQ(
+        std::sscanf(said.c_str(),
+                    "%d: Levels won: %d. Tasks done: %d. Next is level %d.\nThe last was won after %d:%d",
+                    &exit, &levels, &tasks, &next, &hours, &minutes),
+        6)
+        << said;
+    EXPECT_EQ(exit, 0);
+    EXPECT_GE(levels, 3) << said;
+    EXPECT_GE(tasks, 3) << said;
+    EXPECT_EQ(next, levels + 1);
+    EXPECT_NEAR(hours * 60 + minutes, 3 * (levels - 1), levels) << "a level takes three minutes";
+}
+
+TEST_F(ProgramTest, OpensWhatIsAskedFor) {
+    const std::string password = "with the password";
+    EXPECT_NE(Play("--editor --seconds 1").find(password), std::string::npos);
+    EXPECT_EQ(Lines("Not logged in yet").size(), 1u) << Read("data/log.txt");
+    EXPECT_EQ(PlayOn("--editor --seconds 1").find(password), std::string::npos) << "it is known";
+    EXPECT_NE(PlayOn("--new-password --seconds 1").find(password), std::string::npos);
+    EXPECT_EQ(Play("--scene Benchmark --seconds 1").substr(0, 2), "0:");
+}
+
+TEST_F(ProgramTest, TakesPicturesOfTheWantedShape) {
+    const std::string said =
+        Play(Format("--level assets/levels/elements/Boosters.json --size 400x220 --seconds 4.2 "
+                    "--shots \"{0}/shots\" --strip 4 4.1",
+                    folder.string()));
+    EXPECT_NE(said.find("Pictures: "), said.npos) << said;
+    std::vector<std::string> names;
+    for (const auto& file : std::filesystem::directory_iterator(folder / "shots")) {
+        names.push_back(file.path().filename().string());
+        const PixelImage picture = ReadPng(Read("shots/" + names.back()));
+        if (names.back().find("trip") == std::string::npos) {
+            EXPECT_EQ(Format("{0}x{1}", picture.Width, picture.Height), "400x220") << names.back();
+        }
+    }
+    EXPECT_GE(names.size(), 2u) << Join(names, " ");
+}
