@@ -4,7 +4,8 @@
 #include "platform/Files.h"
 #include "platform/drawing/Window.h"
 
-extern "C" const char* __lsan_default_suppressions() { return "leak:libSDL2"; }
+// The graphics driver has leaks of its own.
+extern "C" const char* __asan_default_options() { return "detect_leaks=0"; }
 
 namespace ORVO {
 
