@@ -3,7 +3,9 @@
 #include "kit/dialogs/ConnectionErrorDialog.h"
 #include "kit/dialogs/Dialogs.h"
 #include "kit/dialogs/GenericErrorDialog.h"
+#include "kit/dialogs/LeaveGameDialog.h"
 #include "kit/dialogs/MessageDialog.h"
+#include "kit/dialogs/NavigationManager.h"
 #include "kit/tutorials/GameTutorials.h"
 #include "platform/Files.h"
 #include "platform/Localisation.h"
@@ -232,4 +234,26 @@ TEST_F(NoticesTest, WhatWentWrongIsToldInTheGame) {
     ShowScreen("no connection");
     drawn += DrawnBelow("no connection", Scenes::First<ConnectionErrorDialog>()->Object());
     CompareWithKept("drawn", drawn);
+}
+
+TEST_F(NoticesTest, TheBackKeyAsksBeforeTheGameGoes) {
+    std::optional<Building> building(std::in_place);
+    LeaveGameDialog& dialog = LeaveGameDialog::Build(Root);
+    building.reset();
+    dialog.Object().SetActive(false);
+    ServiceCalls::Forget();
+    for (const char* answer : {"STAY", "LEAVE"}) {
+        NavigationManager::NavigateBack();
+        Engine::RunFor(0.6);
+        ASSERT_TRUE(dialog.Opened) << answer;
+        EXPECT_TRUE(ServiceCalls::Of("Device.GoToBackground").empty());
+        for (Button* button : dialog.Object().GetAllInChildren<Button>())
+            if (auto* label = button->Object().GetInChildren<Label>();
+                label &&
+                label->Text() == Localisation::Translate(std::string("DIALOGS/LEAVE_GAME/") + answer))
+                EXPECT_TRUE(Input::Tap(button->Object()));
+        Engine::RunFor(0.6);
+        EXPECT_FALSE(dialog.Opened) << answer;
+    }
+    EXPECT_EQ(ServiceCalls::Of("Device.GoToBackground").size(), 1u);
 }
