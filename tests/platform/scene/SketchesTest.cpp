@@ -4,7 +4,9 @@
 #include "platform/Animator.h"
 #include "platform/EngineRandom.h"
 #include "platform/Interface.h"
+#include "platform/Timeline.h"
 #include "platform/Tween.h"
+#include "platform/sound/SoundMixer.h"
 #include "tests/KeptText.h"
 
 // Small scenes by chance, a line each: what happens in it, and what comes of it frame by frame.
@@ -303,6 +305,88 @@ TEST_F(Sketches, OfAnimations) {
             if (const float alpha = part.Get<SpriteRenderer>()->Tint.A; alpha < 0.95f)
                 now += " a" + Short(alpha);
             Add(line, before, now + (diary.empty() ? "" : " " + Diary()));
+        }
+        text += ToText(sketch) + ": " + line + "\n";
+        root.Destroy();
+        Frames();
+        diary.clear();
+    }
+    CompareWithKept("kept", text);
+}
+
+TEST_F(Sketches, OfTimelines) {
+    using Action = TimeControlClip::ActionType;
+    using Condition = TimeControlClip::ConditionType;
+    std::string text;
+    SoundMixer::Get().Heard.Add(
+        Scenes::AddRoot<Narrator>("ears"),
+        [](const AudioSource&, const AudioClip& clip) { diary.push_back(clip.Name); });
+    for (int sketch = 0; sketch < 50; ++sketch) {
+        SceneObject& root = Scenes::AddRoot<Narrator>("a").Object();
+        SceneObject &lid = root.AddChild("lid"), &lamp = root.AddChild("lamp");
+        lid.SetLocalPosition({-1, -2});
+        bool is = false;
+        root.Add<TimeControlConditionResponder>().ConditionCheckerMethod = [&](const std::string&) {
+            return is;
+        };
+        auto moment = [](int before) { return 0.1f * float(Below(before)) + 0.05f * float(Below(2)); };
+        Timeline timeline(1.2f, 20);
+        std::string line, before;
+        float start = 0;
+        for (int clip = Below(3); clip >= 0; --clip) {
+            start += 0.1f + moment(4);
+            const float length = 0.2f + moment(3), to = float(1 + Below(9));
+            timeline.Animate("lid", start,
+                             Clip("move", length).MoveX("", {{0, 0}, {length, to}}).At(length / 2, "one"));
+            line += Format("to {0} at {1} in {2}, ", to, Fixed(start, 2), Fixed(length, 2));
+        }
+        const bool hasLamp = Below(3);
+        for (int show = hasLamp ? 1 + Below(2) : 0; show > 0; --show) {
+            const float from = moment(10), to = from + 0.1f + moment(4);
+            timeline.Show("lamp", from, to);
+            line += Format("lamp {0}-{1}, ", Fixed(from, 2), Fixed(to, 2));
+        }
+        if (Below(2)) {
+            const float at = moment(12);
+            timeline.Sound("lid", at, "ui/click");
+            line += "click at " + Fixed(at, 2) + ", ";
+        }
+        for (int signal = Below(3); signal > 0; --signal) {
+            const float at = moment(13);
+            timeline.Signal(at, "two");
+            line += "two at " + Fixed(at, 2) + ", ";
+        }
+        timeline.Control({.Start = 0.35f, .End = 0.4f, .MarkerLabel = "here"});
+        TimeControlClip control = {
+            .Start = 0.6f + moment(3), .ConditionName = "is", .MarkerToJumpTo = "here"};
+        control.End = control.Start + 0.15f;
+        control.Action = Action(Below(5)), control.Condition = Condition(Below(4));
+        control.TimeToJumpTo = 0.2f, control.FrameToJumpTo = 16;
+        const char* const actions[] = {"nothing", "jumps to 0.20", "jumps to 0.35", "jumps to 0.80", "holds"};
+        const char* const conditions[] = {"", " never", " if", " if not"};
+        line += Format("{0} {1}{2}: ", Fixed(control.Start, 2), actions[int(control.Action)],
+                       conditions[int(control.Condition)]);
+        timeline.Control(control);
+
+        auto& director = root.Add<PlayableDirector>();
+        director.Use(timeline);
+        director.Bind("lid", lid);
+        if (hasLamp)
+            director.Bind("lamp", lamp);
+        director.Play();
+        for (int i = 0; i < 22; ++i) {
+            if (i == 14)
+                is = true, line += " IS";
+            if (i == 17)
+                director.Speed = 1, line += " GOES ON";
+            Frames();
+            std::erase_if(diary, [](const std::string& said) {
+                return said == "a." || said == "a starts" || said.starts_with("ears");
+            });
+            Add(line, before,
+                " " + Fixed(director.Time, 2) + " " + Short(lid.LocalPosition().X) +
+                    (lamp.IsActive() ? " lamp" : "") + (director.IsPlaying() ? "" : " ended") +
+                    (diary.empty() ? "" : " " + Diary()));
         }
         text += ToText(sketch) + ": " + line + "\n";
         root.Destroy();
