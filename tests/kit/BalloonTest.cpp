@@ -1,5 +1,8 @@
+#include "base/Text.h"
 #include "kit/rewards/ResourceItemUI.h"
 #include "kit/rewards/RewardsBalloon.h"
+#include "tests/Drawn.h"
+#include "tests/KeptText.h"
 #include "tests/platform/interface/InterfaceTest.h"
 
 using namespace ORVO;
@@ -103,4 +106,22 @@ TEST_F(TooltipTest, RewardsStandSideBySideAndAreOpenedOnce) {
     rewards.SetBalloonTipPosition(RewardsBalloon::TipPosition::Top);
     rewards.Open(one, prizes);
     EXPECT_LT(rewards.BalloonTransform->Object().Position().Y, one.Object().Position().Y);
+}
+
+TEST_F(TooltipTest, EachIsDrawnAroundWhatItSays) {
+    std::string drawn;
+    Balloon.Open(Root.Position());
+    Engine::RunFor(0.5);
+    drawn += DrawnBelow("words", Balloon.Object());
+    auto& rewards = RewardsBalloon::Build(Root);
+    UiRect& target = AddRect(Root, "Target", {0, 200}, {60, 40});
+    for (int count : {1, 4}) {
+        rewards.Open(target, Resources(std::size_t(count), {ResourceType::Currency, "CN", 50}));
+        Engine::RunFor(0.5);
+        drawn += DrawnBelow(Format("{0} rewards", count), rewards.Object());
+        Press(-700, -400);
+        Engine::RunFor(1);
+        rewards.SetBalloonTipPosition(RewardsBalloon::TipPosition::Top);
+    }
+    CompareWithKept("drawn", drawn);
 }

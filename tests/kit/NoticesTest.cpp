@@ -173,6 +173,7 @@ TEST_F(NoticesTest, LessonsPointAtAButtonAndGo) {
     Input::Release();
     Engine::RunFor(0.7);
     EXPECT_EQ(told, "pressed done ");
+    EXPECT_NEAR(button.Object().LocalScale().X, 1, 0.01f) << "and let go";
     ShowScreen("it was pressed");
     EXPECT_FALSE(Scenes::FindActive("CircleMask"));
     tap(300, -200);

@@ -107,6 +107,26 @@ TEST_F(Painted, PicturesInEachLook) {
     Compare();
 }
 
+// Of what is large, nothing is painted that nobody sees.
+TEST_F(Painted, LargePicturesInEachShape) {
+    SceneObject& canvas = Sheet();
+    Panel(canvas, {}, {}, {1900, 1060}).Picture = Sprites::Get("ui/panel");
+    for (int shape = 0; shape < 7; ++shape) {
+        Image& image =
+            Panel(canvas, {}, {-660 + 440 * float(shape % 4), shape < 4 ? 250.f : -250.f}, {400, 440});
+        image.Picture = shape % 2 ? Card() : Sprites::Get("ui/ribbon");
+        image.Shape = Image::Mode(shape);
+        image.Fill = 0.7f;
+        if (shape == 2)
+            image.SetAlpha(0.6f);
+    }
+    Image& clock = Panel(canvas, {}, {660, -250}, {400, 440});
+    clock.Picture = Card();
+    clock.Shape = Image::Mode::Radial;
+    clock.Fill = 0.35f;
+    Compare();
+}
+
 TEST_F(Painted, LettersInEachLook) {
     SceneObject& canvas = Sheet();
     auto write = [&](Vec2 at, Vec2 room, const char* look, float size, const char* text) -> Label& {
@@ -193,7 +213,8 @@ TEST_F(Painted, WhatStandsInTheWorld) {
     lawn.Tint = Color::Hex(0x70a050);
     lawn.Order = -2;
     GroundRenderer& terrace = Scenes::AddRoot<GroundRenderer>("Terrace");
-    terrace.Points = {{-8, -6}, {-8, 6}, {8, 6}, {8, 1}, {0, 1}, {0, -6}};
+    terrace.Points = {{-9, -5}, {-9, 7}, {7, 7}, {7, 2}, {-1, 2}, {-1, -5}};
+    terrace.Object().SetLocalPosition({1, 0, -1});
     terrace.Picture = Card();
     terrace.PictureWidth = 3;
     terrace.Order = -1;

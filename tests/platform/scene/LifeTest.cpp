@@ -1,6 +1,7 @@
 #include "tests/platform/EngineTest.h"
 
 #include "base/Text.h"
+#include "platform/Tween.h"
 
 using namespace ORVO;
 
@@ -247,4 +248,21 @@ TEST_F(LifeTest, TheNextGameBeginsWithoutTheScenesOfTheLast) {
     Frames(2);
     EXPECT_EQ(Scenes::ActiveName(), "");
     EXPECT_EQ(Diary(), "");
+}
+
+// Whoever made it, and when in the frame: before anybody sees it, it has started.
+TEST_F(LifeTest, WhatIsMadeInAFrameStartsInIt) {
+    class Late : public Witness {
+        void OnLateUpdate() override { Say("late"); }
+    };
+    auto& maker = Scenes::AddRoot<Witness>("maker");
+    maker.Does = [&](const std::string& hook) {
+        if (hook == "update" && !Scenes::FindActive("one"))
+            Scenes::AddRoot<Late>("one");
+    };
+    After(maker, 0.001, [] { Scenes::AddRoot<Late>("other"); });
+    Frames();
+    EXPECT_EQ(Diary(),
+              "maker:create maker:on maker:start maker:update one:create one:on other:create other:on "
+              "one:start other:start one:late other:late");
 }

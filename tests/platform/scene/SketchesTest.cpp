@@ -171,6 +171,8 @@ TEST_F(Sketches, OfLives) {
                 SceneObject& object = parent ? parent->AddChild(name) : Scenes::AddRoot(name);
                 object.Add<Narrator>();
                 object.SetActive(Below(5));
+                if (!Below(4))
+                    object.SetActive(!object.IsActive());
                 all.push_back(object);
                 line += (parent ? parent->Name : "") + name + (object.IsActive() ? " " : "° ");
             }
