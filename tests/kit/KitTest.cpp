@@ -437,6 +437,9 @@ TEST_F(KitTest, WhateverFingersDo) {
         tell("list " + Fixed(place.Y, 2));
     });
 
+    for (ScrollBar* bar : Scenes::All<ScrollBar>())
+        controls.push_back(bar);
+
     using EngineRandom::Below, EngineRandom::Real;
     std::string text;
     const DropDown& choice = *Scenes::First<DropDown>();

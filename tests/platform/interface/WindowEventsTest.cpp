@@ -65,6 +65,27 @@ TEST_F(RealWindow, TellsTheGame) {
     Push(key);
     Engine::Frame();
     EXPECT_EQ(field.Text(), "Ö");
+    SDL_Event composing = {};
+    composing.type = SDL_TEXTEDITING;
+    std::strcpy(composing.edit.text, "か");
+    field.Shown = object.AddChild<Label>("Words");
+    Push(composing);
+    Engine::Frame();
+    EXPECT_EQ(field.Shown->Text(), "Öか") << "it is still being put together";
+    EXPECT_EQ(field.Text(), "Ö");
+    field.Unfocus();
+    for (auto [code, meant] : {std::pair{SDLK_b, ORVO::Key::B},
+                               {SDLK_7, ORVO::Key::Digit7},
+                               {SDLK_F3, ORVO::Key::F3},
+                               {SDLK_AC_BACK, ORVO::Key::Escape}}) {
+        key.key.keysym.sym = code;
+        Push(key);
+        bool isDown = false;
+        After(field, 0, [&] { isDown = Input::WentDown(meant); });
+        Engine::Frame();
+        Engine::Frame();
+        EXPECT_TRUE(isDown || Input::IsHeld(meant)) << code;
+    }
     Input::Copy("copied");
     EXPECT_EQ(Input::CopiedText(), "copied");
 

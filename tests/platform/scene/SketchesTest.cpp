@@ -60,7 +60,7 @@ protected:
         const double time = 0.1 * (1 + Below(6)) - 0.03 * Below(2);
         const float to = float(1 + Below(9));
         name += Format("{0} {1} in {2}", which ? "b" : "a", to, Fixed(time, 2));
-        switch (Below(10)) {
+        switch (Below(17)) {
         case 0: name = "move " + name; return MoveTo(object, {to, 1, 2 * to}, time);
         case 1: name = "x " + name; return MoveLocalXTo(object, to, time).With(Ease::Linear);
         case 2: name = "y " + name; return MoveYTo(object, to, time).With(Ease::OutBack);
@@ -72,6 +72,12 @@ protected:
         case 8:
             name = "value " + name;
             return ValueTo(*owner, 0, to, time, [this](float value) { number = value; }).With(Ease::InSine);
+        case 9: name = "width " + name; return ScaleXTo(object, to, time);
+        case 10: name = "height " + name; return ScaleYTo(object, to, time);
+        case 11: name = "local move " + name; return MoveLocalTo(object, {1, to, to}, time);
+        case 12: name = "local y " + name; return MoveLocalYTo(object, to, time).With(Curve::EaseInOut());
+        case 13: name = "local jump " + name; return JumpLocalTo(object, {to, to}, -2, 1, time);
+        case 14: name = "shake " + name; return PunchRotation(object, {0, 0, 10 * to}, time, 4, 0.5f);
         default: {
             std::string first, second;
             Sequence inner(*owner);
@@ -140,6 +146,7 @@ TEST_F(Sketches, OfWhatMoves) {
                     for (auto [sign, value, rest] : {std::tuple{"y", at.Y, 0.f},
                                                      {"z", at.Z, 0.f},
                                                      {"s", thing->LocalScale().X, 1.f},
+                                                     {"h", thing->LocalScale().Y, thing->LocalScale().X},
                                                      {"r", thing->LocalRotation().Euler().Z, 0.f}})
                         if (std::abs(value - rest) >= 0.05f)
                             now += sign + Short(value);
@@ -234,7 +241,11 @@ TEST_F(Sketches, OfAnimations) {
         SceneObject& root = Scenes::AddRoot<Narrator>("a").Object();
         SceneObject& part = root.AddChild("part");
         part.SetLocalPosition({-1, -2});
-        part.Add<SpriteRenderer>();
+        const bool isOfInterface = sketch % 2;
+        if (isOfInterface)
+            part.Add<UiRect>().Centre({-1, -2}, {3, 4});
+        Drawable& picture =
+            isOfInterface ? static_cast<Drawable&>(part.Add<Image>()) : part.Add<SpriteRenderer>();
         AnimatorController controller("sketch");
         controller.Trigger("go").Bool("is").Int("number");
         std::string line, before;
@@ -257,6 +268,10 @@ TEST_F(Sketches, OfAnimations) {
                 clip.Fade("part", {{0, 0.5f}, {length, 0}}), line += " a";
             if (!Below(3))
                 clip.Active("part", {{0, false}, {length / 2, true}}), line += " on";
+            if (isOfInterface && Below(2))
+                clip.Width("part", {{0, 1}, {length, 7}}).Height("part", {{0, 9}}), line += " size";
+            if (!Below(4))
+                clip.Material("part", "_FlashAmount", {{0, 0}, {length, 1}}), line += " flash";
             if (Below(2))
                 clip.At(length * 0.6f, "one"), line += " one";
             if (!Below(3))
@@ -271,7 +286,9 @@ TEST_F(Sketches, OfAnimations) {
             to.Fade = Below(2) ? 0.25f : 0;
             line += to.From + ">" + to.To + (to.Fade > 0 ? "~" : "");
             using Test = AnimatorController::Test;
-            switch (Below(5)) {
+            switch (Below(7)) {
+            case 5: to.Conditions = {{"number", Test::Less, 1}}, line += " number<1, "; break;
+            case 6: to.Conditions = {{"number", Test::Differs, 2}, {"go"}}, line += " not 2 and go, "; break;
             case 0: to.AfterClip = true, line += " at its end, "; break;
             case 1: to.Conditions = {{"is"}}, line += " is, "; break;
             case 2: to.Conditions = {{"is", Test::IsNot}, {"go"}}, line += " isn't and go, "; break;
@@ -286,7 +303,7 @@ TEST_F(Sketches, OfAnimations) {
         animator.Use(controller);
         for (int i = 0; i < 16; ++i) {
             if (i % 3 == 2)
-                switch (Below(10)) {
+                switch (Below(14)) {
                 case 0: line += " PLAY C", animator.Play("C"); break;
                 case 1: line += " FADE TO B", animator.CrossFade("B", 0.3f); break;
                 case 2: line += " IS", animator.SetBool("is", true); break;
@@ -295,6 +312,12 @@ TEST_F(Sketches, OfAnimations) {
                 case 5: line += " TWICE AS FAST", animator.Speed = 2; break;
                 case 6: line += " OFF AND ON", root.SetActive(false), root.SetActive(true); break;
                 case 7: line += " ADVANCED", animator.Advance(0.13f); break;
+                case 8: line += " GO, NO", animator.SetTrigger("go"), animator.ResetTrigger("go"); break;
+                case 9:
+                    line += " NOD FOR B",
+                        animator.ReplaceClip("B", std::make_shared<Clip>(
+                                                      Clip("nod", 0.3f).Turn("part", {{0, 5}, {0.3f, 15}})));
+                    break;
                 default: line += " GO", animator.SetTrigger("go");
                 }
             Frames();
@@ -304,8 +327,12 @@ TEST_F(Sketches, OfAnimations) {
                               " " + Short(at.Y);
             if (const float turned = part.LocalRotation().Euler().Z; turned > 0.05f)
                 now += " r" + Short(turned);
-            if (const float alpha = part.Get<SpriteRenderer>()->Tint.A; alpha < 0.95f)
+            if (const float alpha = picture.Tint.A; alpha < 0.95f)
                 now += " a" + Short(alpha);
+            if (const float flash = picture.MaterialValue("_FlashAmount"); flash > 0.05f)
+                now += " f" + Short(flash);
+            if (isOfInterface && part.Rect()->Size() != Vec2{3, 4})
+                now += " " + Short(part.Rect()->Size().X) + "x" + Short(part.Rect()->Size().Y);
             Add(line, before, now + (diary.empty() ? "" : " " + Diary()));
         }
         text += ToText(sketch) + ": " + line + "\n";

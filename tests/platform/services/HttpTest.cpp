@@ -87,6 +87,29 @@ TEST_F(HttpTest, FollowsALoginAndKeepsItsCookie) {
                     }));
 }
 
+TEST_F(HttpTest, CookiesGoWhenTheirTimeIsOver) {
+    struct Case {
+        const char *Set, *Sent;
+    };
+    for (const Case& c : {Case{"a=1; Max-Age=100", "a=1"}, Case{"a=2; Max-Age=0", ""}, Case{"b=3", "b=3"},
+                          Case{"b=4; Expires=Thu, 01 Jan 1970 00:00:00 GMT", ""},
+                          Case{"c=5; Expires=Thu, 01 Jan 1970 00:00:00 GMT; Max-Age=9", "c=5"},
+                          Case{"c=6; Path=/else", "c=5"}, Case{"c=7", "c=7"}, Case{"nonsense", "c=7"}}) {
+        Http::Serve("jar.test", [&](const HttpRequest& request) {
+            std::string cookie;
+            for (const HttpHeader& header : request.Headers)
+                cookie = header.Name == "Cookie" ? header.Value : cookie;
+            return request.Address.ends_with("/set") ? HttpResponse{200, {{"Set-Cookie", c.Set}}, ""}
+                                                     : HttpResponse{200, {}, cookie};
+        });
+        Http::Get(&owner, "https://jar.test/set", Keep());
+        Frames();
+        Http::Get(&owner, "https://jar.test/look", Keep());
+        Frames();
+        EXPECT_EQ(answers.back().Body, c.Sent) << c.Set;
+    }
+}
+
 TEST_F(HttpTest, FailuresSayNothingSecret) {
     Http::Get(&owner, "https://levels.test/missing", Keep());
     Http::Get(&owner, "https://levels.test/secret/loop", Keep());

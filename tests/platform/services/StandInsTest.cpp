@@ -1,5 +1,6 @@
 #include "platform/Controls.h"
 #include "platform/Files.h"
+#include "platform/Http.h"
 #include "platform/services/Adverts.h"
 #include "platform/services/Analytics.h"
 #include "platform/services/Attribution.h"
@@ -139,6 +140,24 @@ TEST_F(StandInsTest, APurchaseCanBeCancelled) {
     PressLastButton();
     Engine::RunFor(3);
     EXPECT_EQ(customer.log, (std::vector<std::string>{"coins UserCancelled", "ready"}));
+}
+
+TEST_F(StandInsTest, NothingIsTakenWhereNothingCanBeDelivered) {
+    Files::Write("store.json", "[{\"Product\":"); // cut off
+    Store::Use(nullptr);
+    Customer customer;
+    Store::Get().Initialise({"coins"}, customer);
+    Engine::RunFor(0.1);
+    EXPECT_TRUE(Files::Exists("store.json.damaged"));
+    Http::SetOffline(true);
+    Store::Get().Buy("coins", "me");
+    Engine::RunFor(3);
+    Http::SetOffline(false);
+    Store::Get().Buy("coins", "me");
+    Engine::RunFor(3);
+    EXPECT_EQ(customer.log, (std::vector<std::string>{"ready", "coins NetworkUnavailable", "coins"}));
+    EXPECT_FALSE(Store::Get().Find("diamonds"));
+    Store::Use(nullptr);
 }
 
 TEST_F(StandInsTest, AnAdvertPaysOnlyWhoWatchesIt) {
