@@ -11,8 +11,7 @@ void GrayScaleUI::SetGrayScale() {
             picture->UseLook(Material::Look::Grey);
     if (Texts)
         for (Label* text : Object().GetAllInChildren<Label>()) {
-            text->UseLook(Material::Look::Grey);
-            text->Tint = {};
+            text->UseLook(Material::Look::Grey); // dark words stay dark, or nobody could read them
             text->BottomTint.reset();
         }
     if (DisableParticleSystems)
