@@ -15,6 +15,7 @@ public:
     void Toggle(Layer layer, bool shown, const LevelDesign& design);
     void ShowAll() { hidden.clear(); }
     bool IsShown(Layer layer) const { return !hidden.contains(layer); }
+    bool HidesAny() const { return !hidden.empty(); }
     void Apply(LevelDesign& shown) const;
 
 private:

@@ -171,7 +171,8 @@ void Editor::OnLateUpdate() {
     if (!std::exchange(stale, false))
         return;
     LevelDesign shown = Shown();
-    Layers.Apply(shown);
+    if (!posing) // a picture shows everything
+        Layers.Apply(shown);
     if (!EditsCookies())
         shown.ActiveLayout = -1; // small marks tell where those of all layouts lie
     board->Show(shown);

@@ -20,7 +20,8 @@ struct Saving : std::enable_shared_from_this<Saving> {
     std::optional<int> Place;
     std::string Displaced; // the id that stood there when the place was chosen
     std::string Thumbnail;
-    LevelPtr Opened; // what lay on the table then, and its name
+    bool PictureFollows = false; // the board doesn't show the whole level now
+    LevelPtr Opened;             // what lay on the table then, and its name
     std::string OpenedName, Text;
     LevelPtr Known; // what the designer knows to be there already; none: nothing
     BusyCounter::Guard Busy;
@@ -153,6 +154,8 @@ struct Saving : std::enable_shared_from_this<Saving> {
             Guarded("unsaved level", Editor::KeepWork);
             Editor::Instance->Redraw(); // with what is planned for its place
         }
+        if (PictureFollows && ToDevelopment)
+            Editor::Instance->TakePictureOf(Level->id);
         Editor::Instance->Saved(Level->id);
     }
 };
@@ -175,7 +178,8 @@ void SaveTable(const std::string& name, const std::string& environment, std::opt
     saving->Opened = Editor::Table.Level;
     saving->OpenedName = Editor::Table.LevelName;
     saving->Text = Editor::Table.AsText();
-    if (!editor.TakesPictures())
+    saving->PictureFollows = editor.TakesPictures() || editor.Layers.HidesAny();
+    if (!saving->PictureFollows)
         saving->Thumbnail = editor.TakeScreenShot();
     // Others may have been loaded since the one on the table was opened.
     saving->Known = saving->Opened && saving->Opened->id == name && Editor::Table.Area == environment

@@ -801,6 +801,26 @@ TEST_F(EditorTest, TakesPicturesOfAllLevels) {
     EXPECT_EQ(Editor::Table.LevelName, "on the table");
 }
 
+// Also what the designer has hidden to see what lies below.
+TEST_F(EditorTest, ThePictureOfALevelShowsEverything) {
+    EnterEditor();
+    Editor::Instance->OpenLevel(EditorSession::Instance.Catalog.Find(Environment::Development, "Level_6"));
+    auto overlays = [] { return Scenes::All<Match3::TileOverlay>().size(); };
+    Engine::RunFor(0.1);
+    const std::size_t all = overlays();
+    EXPECT_TRUE(Input::Tap(*Scenes::FindActive("Layers")->FindBelow("Box")));
+    Engine::RunFor(0.2);
+    EXPECT_LT(overlays(), all);
+    SaveTable("Level_6", Environment::Development);
+    Scenes::FindActive("ChoiceDialog")->FindBelow("Yes")->Get<Button>()->Clicked();
+    ASSERT_TRUE(Engine::RunUntil([] { return Editor::Instance->TakesPictures(); }, 5));
+    Engine::Frame();
+    EXPECT_EQ(overlays(), all);
+    EXPECT_TRUE(Engine::RunUntil([] { return !Editor::Instance->TakesPictures(); }, 5));
+    Engine::RunFor(0.1);
+    EXPECT_LT(overlays(), all) << "and it is hidden again";
+}
+
 // Somebody tries everything, everywhere, as fast as the frames go. STORM_SEEDS=1-100 for other hands.
 class EditorStorm : public EditorTest {
 protected:
