@@ -73,13 +73,25 @@ struct StoryBook::Reader {
         }
     }
 
+    Color Colour(const Outline& line, const std::string& text) {
+        if (text.size() != 6 || text.find_first_not_of("0123456789abcdefABCDEF") != text.npos)
+            Complain(line.Line, Format("\"{0}\" is no colour", text));
+        return Color::Hex(unsigned(std::strtoul(text.c_str(), nullptr, 16)));
+    }
+    float Number(const Outline& line, const std::string& text) {
+        double number = 0;
+        if (!TryParseReal(text, number))
+            Complain(line.Line, Format("\"{0}\" is no number", text));
+        return float(number);
+    }
+
     // stage garden-night story/garden fireflies light c9bde4, before 398 2 386 from 16, at night
     void ReadStage(const Outline& line) {
         StoryStage stage;
         std::vector<std::string> parts = Parts(line.Rest());
         std::vector<std::string> words = Words(parts.empty() ? "" : parts.front());
         if (words.size() > 3 && words[words.size() - 2] == "light") {
-            stage.Light = Color::Hex(unsigned(std::strtoul(words.back().c_str(), nullptr, 16)));
+            stage.Light = Colour(line, words.back());
             words.resize(words.size() - 2);
         }
         if (words.size() != 2 && !(words.size() == 3 && Effects::Has(words[2])))
@@ -92,9 +104,8 @@ struct StoryBook::Reader {
             if (parts[i] == "at night")
                 stage.AtNight = true;
             else if (words.size() == 6 && words[0] == "before" && words[4] == "from") {
-                stage.Place = {float(ParseReal(words[1])), float(ParseReal(words[2])),
-                               float(ParseReal(words[3]))};
-                stage.Distance = float(ParseReal(words[5]));
+                stage.Place = {Number(line, words[1]), Number(line, words[2]), Number(line, words[3])};
+                stage.Distance = Number(line, words[5]);
             } else
                 Complain(line.Line, Format("\"{0}\" means nothing for a stage", parts[i]));
         }
@@ -111,11 +122,9 @@ struct StoryBook::Reader {
                 person.Figure = rest;
             else if (word == "portrait")
                 person.CharacterPortrait = Picture(line, rest);
-            else if (word == "colour") {
-                if (rest.size() != 6 || rest.find_first_not_of("0123456789abcdefABCDEF") != rest.npos)
-                    Complain(line.Line, Format("\"{0}\" is no colour", rest));
-                person.LabelColor = Color::Hex(unsigned(std::strtoul(rest.c_str(), nullptr, 16)));
-            } else
+            else if (word == "colour")
+                person.LabelColor = Colour(line, rest);
+            else
                 Complain(line.Line, Format("\"{0}\" means nothing for a person", word));
         }
         std::vector<std::string> figures = Figures::Names();

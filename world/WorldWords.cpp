@@ -25,8 +25,10 @@ void Camera(SceneReader& reader, const Clause& clause, Ends& ends) {
     auto& focus = reader.Add<CameraFocusTask>(ends);
     if (clause[1] == "at")
         focus.FreePoint = reader.Place(clause, 2);
-    else
+    else {
+        reader.Expect(clause[1], {"on", "at", "free", "held"});
         focus.TargetName = reader.Spot(clause.From(2));
+    }
     focus.TargetOffset.Y = reader.Option("above", 0);
     focus.Distance = reader.Option("distance", focus.Distance);
     focus.Duration = reader.Option("in", focus.Duration);
@@ -46,6 +48,7 @@ void Repair(SceneReader& reader, const Clause& clause, Ends& ends) {
 void Unlock(SceneReader& reader, const Clause& clause, Ends& ends) {
     auto& unlock = reader.Add<UnlockUpgradeTask>(ends);
     unlock.UnlockId = clause[1];
+    reader.Expect(clause[2], {"of"});
     unlock.UpgradeGroupName = clause.From(3);
     if (!Contains(reader.Book.Places.Looks, unlock.UpgradeGroupName))
         reader.Complain(Format("book.txt knows no looks of \"{0}\"", unlock.UpgradeGroupName));
@@ -62,6 +65,7 @@ void Trigger(SceneReader& reader, const Clause& clause, Ends& ends) {
     auto& play = reader.Add<WorldTask>(ends);
     play.Action = WorldTask::WorldTaskAction::PlayAnimation;
     play.AnimationTrigger = clause[1];
+    reader.Expect(clause[2], {"of"});
     play.TargetName = reader.Spot(clause.From(3));
 }
 
@@ -85,6 +89,7 @@ void Move(SceneReader& reader, const Clause& clause, Ends& ends) {
 void Make(SceneReader& reader, const Clause& clause, Ends& ends) {
     auto& make = reader.Add<InstantiateTask>(ends);
     make.Prefab = reader.Prop(clause[1]);
+    reader.Expect(clause[2], {"as"});
     make.Name = clause.From(3);
     reader.Made.insert(make.Name);
 }
@@ -143,6 +148,7 @@ WorldCharacterTask& Lead(SceneReader& reader, Action action, Ends& ends) {
 
 // "goes to Gate" · "stands beside Gate" · "arrives at Gate", from beyond the picture
 void Go(SceneReader& reader, const Clause& clause, Ends& ends) {
+    reader.Expect(clause[1], {"to", "at", "beside"});
     auto& move = Lead(reader, clause[0] == "stands" ? Action::MoveCharacter : Action::WalkTo, ends);
     move.TargetName = reader.Spot(clause.From(2)) + (clause[1] == "beside" ? " Side" : "");
     move.FromEdgeOfView = clause[0] == "arrives";

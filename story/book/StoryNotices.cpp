@@ -139,7 +139,7 @@ NextChapterDialog& NextChapterDialog::Build(SceneObject& canvas) {
     SceneObject& object = UI::Fill(canvas, "NextChapterDialog");
     auto& dialog = object.Add<NextChapterDialog>();
     Image& dim = UI::Fill(object, "Dim").Add<Image>();
-    dim.Tint = Color::Hex(0x2A1F3A, 0);
+    dim.Tint = Color::Hex(0x2A1F3A);
     SceneObject& card = UI::Area(object, "Card", {0, 40}, {1160, 420});
     UI::Picture(card, "ui/rays", {0, 0}, {1500, 1500});
     SceneObject& panel = UI::Panel(card, "DIALOGS/NEXT_CHAPTER/NUMBER", {0, 0}, {980, 330});

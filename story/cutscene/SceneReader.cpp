@@ -49,6 +49,11 @@ void SceneReader::Complain(const std::string& problem) {
     problems.push_back(Format("{0}:{1}: {2}: {3}", scene.File, line, scene.Name, problem));
 }
 
+void SceneReader::Expect(const std::string& word, std::initializer_list<std::string_view> known) {
+    if (!Contains(known, word))
+        Complain(Format("\"{0}\" should be {1}", word, Join({known.begin(), known.end()}, " or ")));
+}
+
 void SceneReader::Follow(Task& task, Ends& ends) {
     task.Where = Format("{0}:{1}", scene.File, line);
     for (Task* end : ends)
@@ -220,6 +225,8 @@ private:
 
     void Balloon(const Clause& clause, Ends& ends) {
         NeedsStage("the balloon");
+        if (clause.Words.size() > 1)
+            Expect(clause[1], {"away"});
         Add<StoryPopupTask>(ends).Action =
             clause[1] == "away" ? StoryPopupAction::HideBalloon : StoryPopupAction::ShowBalloon;
     }
@@ -388,8 +395,12 @@ private:
             enter.Side = Side(clause[1]);
             if (enter.Side == StoryPopupCharacterSide::Center)
                 enter.Offset.X = 0;
-            if (clause[2] == "from" && clause[3] == "right")
-                enter.EntranceSide = StoryPopupCharacterEntranceSide::Right;
+            if (clause.Words.size() > 2) {
+                Expect(clause[2], {"from"});
+                Expect(clause[3], {"left", "right"});
+                if (clause[3] == "right")
+                    enter.EntranceSide = StoryPopupCharacterEntranceSide::Right;
+            }
             for (const Clause& other : clauses)
                 if (other[0] == "wears")
                     enter.Outfit = Outfit(other[1]);
@@ -407,9 +418,10 @@ private:
                 leave.Side = Side(clause[1]);
             }
             onStage.erase(name);
-        } else if (word == "goes")
+        } else if (word == "goes") {
+            Expect(clause[1], {"to"});
             add(StoryCharacterAction::MoveCharacter).Offset.X = Number(clause[2]);
-        else if (word == "takes" || word == "drops")
+        } else if (word == "takes" || word == "drops")
             Hold(add(word == "takes" ? StoryCharacterAction::AddProp : StoryCharacterAction::RemoveProp),
                  clause);
         else if (word == "shows") {

@@ -4,6 +4,7 @@
 #include "story/cutscene/Scene.h"
 #include "story/cutscene/Task.h"
 
+#include <initializer_list>
 #include <map>
 #include <set>
 #include <string>
@@ -51,6 +52,7 @@ public:
         return task;
     }
     void Complain(const std::string& problem);
+    void Expect(const std::string& word, std::initializer_list<std::string_view> known); // one of them
     float Number(const std::string& text);
     float Option(std::string_view word, float otherwise); // "in 2s", "distance 12" behind the first clause
     Vec3 Place(const Clause& clause, std::size_t first);
@@ -61,7 +63,12 @@ public:
     template<class T> void Hold(T& task, const Clause& clause) {
         task.PropPrefab = Prop(clause[1]);
         task.PropName = clause[1];
-        task.Socket = clause.Words.size() > 3 ? clause.From(3) : "right hand";
+        task.Socket = "right hand";
+        if (clause.Words.size() < 3)
+            return;
+        Expect(clause[2], {"in", "from"});
+        task.Socket = clause.From(3);
+        Expect(task.Socket, {"left hand", "right hand"});
     }
 
 protected:

@@ -1,4 +1,3 @@
-#include "base/Outline.h"
 #include "base/Text.h"
 #include "kit/audio/AudioManager.h"
 #include "platform/Input.h"
@@ -14,6 +13,7 @@
 #include "world/objects/SeasonalStation.h"
 #include "world/people/WorldCharacter.h"
 #include "world/people/WorldCharacterController.h"
+#include "world/scene/WorldLayout.h"
 
 using namespace ORVO;
 
@@ -136,32 +136,30 @@ TEST_F(GardenTest, WhoTouchesAMouseSeesItElsewhere) {
 // The head of assets/world/animals.txt explains the words.
 TEST_F(GardenTest, AnAnimalMovesAsItsFigureSays) {
     Arrange();
-    const Outline text = Outline::Read(R"(
-Body 0,0 world/animals/hive
-    Tail 50,100 world/animals/bee
-Dreams 0,200 world/animals/hive-straw
-loop stands 1
-loop sits 3
-    Tail 0 0, 1.5 40, 3 0
-    Body up 0 0, 1.5 50, 3 0
-    Body aside 1 30
-    Tail tall 0 1, 3 2
-    Tail wide 1.5 0.5
-    shows Dreams
-loop walks 0.8
-    Tail 0 -10, 0.4 10, 0.8 -10
-once touched 1
-    Body up 0 0, 0.5 100, 1 0
-    sound 0.2 world/cat
-)");
-    SceneObject& animal = World::Instance->WorldTransform->AddChild("Beast");
-    AnimalFigure* figure;
     {
         Building build;
-        animal.SetPosition({400, 0, 380});
-        animal.Add<Walker>().Speed = 1;
-        figure = &AnimalFigure::Build(animal, AnimalDrawing::Read(text, 0.5f, "cat"));
+        WorldLayout(*World::Instance).Read("t", R"(
+figure Beast, stride 0.5, casts cat
+    Body 0,0 world/animals/hive
+        Tail 50,100 world/animals/bee
+    Dreams 0,200 world/animals/hive-straw
+    loop stands 1
+    loop sits 3
+        Tail 0 0, 1.5 40, 3 0
+        Body up 0 0, 1.5 50, 3 0
+        Body aside 1 30
+        Tail tall 0 1, 3 2
+        Tail wide 1.5 0.5
+        shows Dreams
+    loop walks 0.8
+        Tail 0 -10, 0.4 10, 0.8 -10
+    once touched 1
+        Body up 0 0, 0.5 100, 1 0
+        sound 0.2 world/cat
+animal Beast at 400 380, speed 1)");
     }
+    SceneObject& animal = *World::Instance->WorldTransform->FindBelow("Beast");
+    AnimalFigure* figure = animal.Get<AnimalFigure>();
     std::string told;
     auto look = [&](const std::string& when) {
         told += when + ":";

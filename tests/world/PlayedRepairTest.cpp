@@ -105,6 +105,12 @@ private:
         if (isEffect) {
             if (shown && !thing.Shown)
                 Tell("effect " + thing.Name, now);
+            if (shown && (thing.Way.empty() || Distance(thing.Way.back().Place, state.Place) > 1)) {
+                const Vec3 place = state.Place - all.Position();
+                Tell(thing.Name + " is at",
+                     Format("{0},{1},{2}", Fixed(place.X, 1), Fixed(place.Y, 1), Fixed(place.Z, 1)));
+                thing.Way.push_back(state);
+            }
         } else if (shown && !thing.Shown) {
             thing.Way = {state};
             thing.Since = thing.Moved = now;
@@ -211,9 +217,9 @@ repair Corner at 404 380
             picture world/flowers at 2 1, mirrored
         picture world/tree-fruit at 7 1, wipes, after 1.4, with puff
         picture world/scarecrow at 8 0, wipes 4, after 1.6
-        ground world/ground-paving, called Yard, wipes, after 0.2
+        ground world/ground-paving, called Yard, wipes, after 0.2, with dust
             0 -1, 4 -1, 4 -3, 0 -3
-        ground world/ground-grass, called Lawn, spreads, after 0.4
+        ground world/ground-grass, called Lawn, spreads, after 0.4, with splash
             -3 -1, 3 -1, 3 2, -3 2
         effect splinters at 1 1, after 1.8
         repaints bush, tint ff0000, after 2

@@ -195,6 +195,12 @@ void Witness::SeeWorld() {
         SeeAt(who, "up", {person->Object().FindChild("Figure")->Position().Y}, 1);
         SeePerson(who, *person);
     }
+    std::string made; // things that a scene has brought along
+    for (const SceneObject* root : Scenes::Roots())
+        if (auto* picture = root->GetInChildren<SpriteRenderer>();
+            picture && picture->Picture && picture->Picture->Name.starts_with("prop/"))
+            made += root->Name + " ";
+    See("outside", "things made", made);
     std::string said;
     for (const MessageBalloon* balloon : Scenes::All<MessageBalloon>(true)) {
         said += "'" + balloon->Localizer->Get<Label>()->Text() + "'";

@@ -8,6 +8,7 @@
 #include "platform/Walking.h"
 #include "story/people/Gestures.h"
 #include "tests/KeptText.h"
+#include "tests/Misspelt.h"
 #include "tests/world/WorldTest.h"
 #include "world/animals/Animals.h"
 #include "world/objects/ChapterTeaser.h"
@@ -197,11 +198,33 @@ private:
 
 class WorldTextTest : public WorldTest {};
 
-}
+// Beside the game's own, for as long as it is looked at.
+struct OtherWorld {
+    explicit OtherWorld(const std::string& text) {
+        Root.SetActive(false);
+        Things.WorldTransform = Root.AddChild("Things");
+        auto& eye = Root.AddChild<WorldCamera>("Eye");
+        eye.Object().Add<Camera>();
+        Things.WorldCamera = eye;
+        WorldLayout layout(Things);
+        layout.Read("t", text);
+        layout.Read("the next one", "");
+        layout.Finish();
+        Problems = layout.Problems;
+    }
+    ~OtherWorld() {
+        Root.Destroy();
+        Ground::Clear();
+    }
+    Building Build;
+    SceneObject& Root = Scenes::AddRoot("Other World");
+    World& Things = Root.Add<World>();
+    WorldCharacterController& People = Root.Add<WorldCharacterController>();
+    WeatherControl& Weather = Root.Add<WeatherControl>();
+    std::vector<std::string> Problems;
+};
 
-// README.md in assets/world says what each word does.
-TEST_F(WorldTextTest, EachWordDoesWhatTheReadmeSays) {
-    const char* text = R"(
+const char* const AllWords = R"(
 camera, down 30, view 25, sky ff0000, from 1 2 3, to 5 8 13
 start at 3 4, within 2
 start at 5 6, chapter 2, within 1
@@ -259,9 +282,23 @@ look Pond Lamp at 2 2, copies Lamp, touched 3 4
 station SS_Herbs_01 at 3 3, learned
     choice world/station, icon world/basil-4
         plant basil at 1 1, order 2
-figure cat
+light d4e6c8
+    1 2, reach 3 4, tint ff0000, strength 0.5
+figure cat, stride 0.5, casts cat
+    Body 0,0 world/animals/hive
     loop stands 1
     loop sits 1
+figure hen
+    loop stands 1
+figure mouse
+    Body 0,0 world/animals/hive
+    loop stands 1
+figure hive
+    Body 0,0 world/animals/hive
+    loop stands 1
+hen hen at 1 1, speed 0.5
+mouse 2 at 1 1
+hive at 2 2
 animal cat at 1 1, speed 0.9
     likes 4 5, within 1, stays 2 3, pauses 4 5, looks 270
         sits 6 7
@@ -274,20 +311,18 @@ person Tom
     says tom ducks, after Corner
     says tom weeds, with Lamp 2
 )";
-    Building build;
-    SceneObject& root = Scenes::AddRoot("Other World");
-    root.SetActive(false);
-    auto& world = root.Add<World>();
-    auto& people = root.Add<WorldCharacterController>();
-    auto& weather = root.Add<WeatherControl>();
-    world.WorldTransform = root.AddChild("Things");
-    auto& eye = root.AddChild<WorldCamera>("Eye");
-    auto& camera = eye.Object().Add<Camera>();
-    world.WorldCamera = eye;
-    WorldLayout layout(world);
-    layout.Read("t", text);
-    layout.Finish();
-    EXPECT_EQ(Join(layout.Problems, "\n"), "");
+
+}
+
+// README.md in assets/world says what each word does.
+TEST_F(WorldTextTest, EachWordDoesWhatTheReadmeSays) {
+    OtherWorld other(AllWords);
+    const World& world = other.Things;
+    const WorldCharacterController& people = other.People;
+    const WeatherControl& weather = other.Weather;
+    const WorldCamera& eye = *world.WorldCamera;
+    const Camera& camera = eye.Camera();
+    EXPECT_EQ(Join(other.Problems, "\n"), "");
 
     Back back;
     back.Line(Format("camera from {0}, within {1}, view {2}, {3}", Say(eye.CameraBoundsCenter),
@@ -311,6 +346,16 @@ person Tom
     back.Line("learned: " + NameOf(world.UpgradeTutorialTarget));
     back.Tell(*world.WorldTransform);
     CompareWithKept("played", back.text);
-    root.Destroy();
-    Ground::Clear();
+}
+
+// What designers are told who misspell a word, for each word in its turn.
+TEST_F(WorldTextTest, AMisspeltWordIsNamed) {
+    std::string told, block;
+    for (const std::string& line : Split(std::string(AllWords) + "end", '\n')) {
+        if (!line.empty() && line[0] != ' ' && !block.empty())
+            told += MisspellEach(std::exchange(block, ""),
+                                 [](const std::string& text) { return OtherWorld(text).Problems; });
+        block += (block.empty() ? "" : "\n") + line;
+    }
+    CompareWithKept("played", told);
 }

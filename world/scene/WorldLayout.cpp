@@ -41,15 +41,15 @@ static constexpr int EffectOrder = 10;    // before what it rises from, and all 
 
 // --- Reading ---
 
-static std::vector<float> ReadNumbers(const std::vector<std::string>& words, std::size_t from = 0) {
+// None when one of them is no number.
+static std::vector<float> ReadNumbers(const std::vector<std::string>& words) {
     std::vector<float> numbers;
-    for (std::size_t i = from; i < words.size(); ++i)
-        numbers.push_back(float(ParseReal(words[i])));
+    for (const std::string& word : words)
+        if (double number = 0; TryParseReal(word, number))
+            numbers.push_back(float(number));
+        else
+            return {};
     return numbers;
-}
-
-static Color ReadColor(const std::string& text) {
-    return Color::Hex(unsigned(std::strtoul(text.c_str(), nullptr, 16)));
 }
 
 WorldLayout::Line::Line(const Outline& outline) : Source(&outline) {
@@ -61,7 +61,7 @@ WorldLayout::Line::Line(const Outline& outline) : Source(&outline) {
     if (words.size() > 1)
         Name = Join({words.begin() + 1, std::max(words.begin() + 1, at)}, " ");
     if (at != words.end())
-        At = ReadNumbers({at + 1, words.end()});
+        At = Reals({at + 1, words.end()});
     for (std::size_t i = 1; i < parts.size(); ++i) {
         std::size_t blank = parts[i].find(' ');
         Options.Set(parts[i].substr(0, blank), blank < parts[i].size() ? Trim(parts[i].substr(blank)) : "");
@@ -79,12 +79,32 @@ bool WorldLayout::Line::Take(const char* option, std::string* value) {
 
 float WorldLayout::Line::Number(const char* option, float otherwise) {
     std::string value;
-    return Take(option, &value) ? float(ParseReal(value)) : otherwise;
+    return Take(option, &value) ? Real(value) : otherwise;
 }
 
 std::vector<float> WorldLayout::Line::Numbers(const char* option) {
     std::string value;
-    return Take(option, &value) ? ReadNumbers(Words(value)) : std::vector<float>();
+    return Take(option, &value) ? Reals(Words(value)) : std::vector<float>();
+}
+
+float WorldLayout::Line::Real(const std::string& text) {
+    double number = 0;
+    if (!text.empty() && !TryParseReal(text, number))
+        Misread.push_back(Format("\"{0}\" is no number", text));
+    return float(number);
+}
+
+std::vector<float> WorldLayout::Line::Reals(const std::vector<std::string>& words) {
+    std::vector<float> numbers = ReadNumbers(words);
+    if (numbers.empty())
+        Misread.push_back(Format("\"{0}\" are no numbers", Join(words, " ")));
+    return numbers;
+}
+
+Color WorldLayout::Line::Colour(const std::string& text) {
+    if (text.size() != 6 || text.find_first_not_of("0123456789abcdefABCDEF") != text.npos)
+        Misread.push_back(Format("\"{0}\" is no colour", text));
+    return Color::Hex(unsigned(std::strtoul(text.c_str(), nullptr, 16)));
 }
 
 void WorldLayout::Complain(const Outline& outline, const std::string& problem) {
@@ -92,6 +112,8 @@ void WorldLayout::Complain(const Outline& outline, const std::string& problem) {
 }
 
 void WorldLayout::CheckOptions(Line& line) {
+    for (const std::string& problem : line.Misread)
+        Complain(*line.Source, problem);
     for (const auto& [option, value] : line.Options)
         Complain(*line.Source, Format("\"{0}\" means nothing for \"{1}\"", option, line.Kind));
 }
@@ -103,6 +125,8 @@ std::vector<std::vector<Vec2>> WorldLayout::Corners(const Outline& outline) {
         for (const std::string& corner : Parts(line.Text))
             if (std::vector<float> numbers = ReadNumbers(Words(corner)); numbers.size() == 2)
                 shape.push_back({numbers[0], numbers[1]});
+            else
+                Complain(line, Format("\"{0}\" is no corner, like \"390 372\"", corner));
         if (shape.size() < 3)
             Complain(line, "a shape has three corners or more, like \"390 372, 410 372, 400 380\"");
     }
@@ -190,7 +214,7 @@ void WorldLayout::AddCamera(Line& line) {
     camera.FieldOfView = line.Number("view", 30);
     std::string sky;
     if (line.Take("sky", &sky))
-        camera.Background = ReadColor(sky);
+        camera.Background = line.Colour(sky);
     std::vector<float> least = line.Numbers("from"), most = line.Numbers("to");
     if (least.size() != 3 || most.size() != 3)
         return Complain(*line.Source, "the camera may be \"from\" and \"to\" a place with x, height and z");
@@ -214,13 +238,15 @@ void WorldLayout::AddWeather(Line& line) {
     std::string day = "ffffff", night = "ffffff";
     line.Take("day", &day);
     line.Take("night", &night);
+    if (line.Name != "stormy" && line.Name != "summer")
+        Complain(*line.Source, Format("\"{0}\" is no season", line.Name));
     auto season = line.Name == "stormy" ? EnvironmentSeason::Stormy : EnvironmentSeason::Summer;
-    control.SeasonSettings.push_back({season, ReadColor(day), ReadColor(night)});
+    control.SeasonSettings.push_back({season, line.Colour(day), line.Colour(night)});
 }
 
 // "light ground d4e6c8", and below it "401 380, reach 8 5, tint ffffff" and so on.
 void WorldLayout::AddLight(Line& line) {
-    GroundLight light = {ReadColor(line.Name), {}};
+    GroundLight light = {line.Colour(line.Name), {}};
     for (const Outline& below : line.Source->Below) {
         Line patch(below);
         std::vector<float> at = ReadNumbers(Words(Parts(below.Text).front())), reach = patch.Numbers("reach");
@@ -229,7 +255,7 @@ void WorldLayout::AddLight(Line& line) {
         float strong = patch.Number("strength", 1);
         if (at.size() == 2 && reach.size() == 2)
             light.Patches.push_back(
-                {{at[0], at[1]}, {reach[0], reach[1]}, ReadColor(tint).WithAlpha(strong)});
+                {{at[0], at[1]}, {reach[0], reach[1]}, patch.Colour(tint).WithAlpha(strong)});
         else
             Complain(below, "light lies somewhere, like \"401 380, reach 8 5\"");
         CheckOptions(patch);
@@ -289,7 +315,9 @@ SceneObject* WorldLayout::AddThing(Line& line, Place place) {
     std::string when;
     if (line.Take("only", &when)) {
         if (when.starts_with("taken "))
-            guests.ShowWhileTaken(int(ParseReal(when.substr(6))), object);
+            guests.ShowWhileTaken(int(line.Real(when.substr(6))), object);
+        else if (when != "day" && when != "night" && when != "stormy" && when != "summer")
+            Complain(outline, Format("\"{0}\" is no time, no season and no room that is taken", when));
         else if (when == "day" || when == "night")
             weather->TimeEffects.push_back(
                 {when == "day" ? EnvironmentTime::Day : EnvironmentTime::Night, {object}});
@@ -363,7 +391,7 @@ void WorldLayout::AddPicture(Line& line, SceneObject& object) {
     }
     std::string tint;
     if (line.Take("tint", &tint))
-        picture.Tint = ReadColor(tint);
+        picture.Tint = line.Colour(tint);
     if (line.Take("glows"))
         picture.UseLook(Material::Look::Plain);
     if (line.Take("opens"))
@@ -374,7 +402,7 @@ void WorldLayout::AddPicture(Line& line, SceneObject& object) {
 void WorldLayout::AddGuest(Line& line, SceneObject& object) {
     auto& picture = object.Add<SpriteRenderer>();
     picture.Order = int(line.Number("order", 0));
-    guests.ShowGuest(int(ParseReal(line.Name)), picture);
+    guests.ShowGuest(int(line.Real(line.Name)), picture);
 }
 
 // "plant basil": from basil-1, the seedling, on.
@@ -404,10 +432,10 @@ void WorldLayout::AddGround(Line& line, SceneObject& object) {
             Complain(*line.Source, Format("there is no picture \"{0}\"", line.Name));
         ground.PictureWidth = wide;
         ground.BorderWidth = rim;
-        ground.BorderTint = ReadColor(rimTint);
+        ground.BorderTint = line.Colour(rimTint);
         ground.Order = GroundOrder + grounds;
         if (tinted)
-            ground.Tint = ReadColor(tint);
+            ground.Tint = line.Colour(tint);
     }
     ++grounds;
 }
@@ -444,7 +472,7 @@ void WorldLayout::AddNameplate(Line& line, SceneObject& object) {
 // "teaser 3 at 415 380.8": what chapter 3 brings is built there.
 void WorldLayout::AddTeaser(Line& line, SceneObject& object) {
     auto& teaser = object.Add<ChapterTeaser>();
-    teaser.Chapter = int(ParseReal(line.Name));
+    teaser.Chapter = int(line.Real(line.Name));
     object.Add<SortingGroup>();
     SceneObject& sign = object.AddChild("Sign");
     sign.SetLocalScale(line.Number("size", 1)); // the teaser has a size of its own, by its distance
@@ -547,6 +575,13 @@ void WorldLayout::AddRepair(Line& line, SceneObject& object, Place place) {
         group.Finished->Object().SetLocalPosition({0, 1, 0}); // not at its feet
 }
 
+const Sprite* WorldLayout::FindIcon(const Outline& line, const std::string& name) {
+    const Sprite* icon = Sprites::Find(name);
+    if (!icon)
+        Complain(line, Format("there is no icon \"{0}\"", name));
+    return icon;
+}
+
 void WorldLayout::AddStep(const Outline& outline, FixGroup& group, Place place) {
     FixStep& step = group.FixSteps.emplace_back();
     Line own(outline);
@@ -556,7 +591,7 @@ void WorldLayout::AddStep(const Outline& outline, FixGroup& group, Place place) 
     for (const Outline& below : outline.Below) {
         Line line(below);
         if (line.Kind == "icon")
-            step.SeasonRewardUnlockIcon = Sprites::Find(line.Name);
+            step.SeasonRewardUnlockIcon = FindIcon(below, line.Name);
         else if (line.Kind == "effect") {
             float delay = line.Number("after", 0);
             step.ParticleEffects.push_back({delay, AddThing(line, place)->GetInChildren<ParticleSystem>()});
@@ -574,7 +609,7 @@ template<class Line, class Change> static void TakeTiming(Line& line, Change& ch
     change.Delay = line.Number("after", 0);
     std::string between;
     change.AnimateChildren = line.Take("each", &between);
-    change.Between = float(ParseReal(between));
+    change.Between = line.Real(between);
 }
 
 void WorldLayout::AddRemoval(Line& line, FixGroup& group, Place place) {
@@ -631,7 +666,7 @@ std::shared_ptr<const Material> WorldLayout::Paint(Line& line) {
     paint->Kind = Material::Look::World;
     std::string tint = "ffffff";
     line.Take("tint", &tint);
-    paint->Colors["_Color"] = ReadColor(tint);
+    paint->Colors["_Color"] = line.Colour(tint);
     return paint;
 }
 
@@ -668,7 +703,7 @@ void WorldLayout::AddLook(Line& line, SceneObject& object, Place place) {
     }
     std::string between;
     group.AnimateChildrenOnChoice = line.Take("each", &between);
-    group.BetweenChildren = float(ParseReal(between));
+    group.BetweenChildren = line.Real(between);
     if (std::vector<float> builds = line.Numbers("builds"); !builds.empty()) {
         group.BetweenArrivals = builds[0];
         group.ArrivalPieces = builds.size() > 1 ? int(builds[1]) : 0;
@@ -709,9 +744,7 @@ void WorldLayout::AddChoice(const Outline& outline, UpgradeGroup& group, Place p
     }
     std::string icon = line.Name;
     line.Take("icon", &icon);
-    choice.Icon = choice.SeasonRewardUnlockIcon = Sprites::Find(icon);
-    if (!choice.Icon)
-        Complain(outline, Format("there is no icon \"{0}\"", icon));
+    choice.Icon = choice.SeasonRewardUnlockIcon = FindIcon(outline, icon);
     if (line.Take("each"))
         choice.AnimationTarget = UpgradeChoice::UpgradeAnimationTarget::Children;
     line.Kind = line.Name.empty() ? (place.Upright ? "group" : "area") : "picture";
@@ -768,7 +801,7 @@ void WorldLayout::AddAnimal(Line& line, SceneObject& object) {
     AnimalFigure& figure = AnimalFigure::Build(object, *drawing);
     if (line.Kind == "mouse") {
         auto& mouse = object.Add<Mouse>();
-        mouse.Id = int(ParseReal(line.Name));
+        mouse.Id = int(line.Real(line.Name));
         mouse.Figure = figure;
         auto* all = world.WorldTransform->Get<Mice>();
         (all ? *all : world.WorldTransform->Add<Mice>()).All.push_back(mouse);

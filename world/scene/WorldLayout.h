@@ -27,6 +27,7 @@ enum class FixAppearAnimation;
 struct FixStep;
 struct Material;
 struct SpeechLine;
+struct Sprite;
 struct WorldCharacterAnimations;
 
 // Builds the world from the texts in assets/world, which say what stands where, what is repaired in which
@@ -53,6 +54,11 @@ private:
         bool Take(const char* option, std::string* value = nullptr); // each is taken once
         float Number(const char* option, float otherwise);
         std::vector<float> Numbers(const char* option);
+        // What can't be read is kept for whoever checks the line.
+        float Real(const std::string& text); // 0 when there is none
+        std::vector<float> Reals(const std::vector<std::string>& words);
+        Color Colour(const std::string& text);
+        std::vector<std::string> Misread;
     };
     // What something is put into: the ground, or the plane of a picture, which faces the camera.
     struct Place {
@@ -73,6 +79,7 @@ private:
     void AddPlant(Line& line, SceneObject& object);
     void AddGround(Line& line, SceneObject& object);
     void AddRepair(Line& line, SceneObject& object, Place place);
+    const Sprite* FindIcon(const Outline& line, const std::string& name);
     void AddStep(const Outline& outline, FixGroup& group, Place place);
     void AddRemoval(Line& line, FixGroup& group, Place place); // by the last step so far
     void AddRepaint(Line& line, FixGroup& group, Place place); // the same

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "base/Text.h"
+
+#include <algorithm>
+#include <functional>
+#include <string>
+#include <vector>
+
+namespace ORVO {
+
+// Misspells each word of a text in its turn, and writes down what is found wrong then and wasn't before:
+//
+//     Nora enters left
+//        Xora: t:2: "Xora" is nobody and nothing that a scene can do (+1)
+//
+// with how many more there are. A word that can be anything has nothing behind it.
+inline std::string MisspellEach(const std::string& text,
+                                const std::function<std::vector<std::string>(const std::string&)>& problems) {
+    const std::vector<std::string> before = problems(text);
+    std::string told;
+    for (std::size_t start = 0; start <= text.size();) {
+        const std::size_t end = std::min(text.find('\n', start), text.size());
+        told += text.substr(start, end - start) + "\n";
+        for (std::size_t at = start; at < end; ++at) {
+            const std::size_t next = std::min(text.find_first_of(" ,:\n", at), end);
+            if (next == at)
+                continue;
+            std::string misspelt = text;
+            misspelt[at] = 'X';
+            std::vector<std::string> found = problems(misspelt);
+            std::erase_if(found,
+                          [&](const std::string& problem) { return std::ranges::count(before, problem); });
+            told +=
+                Format("        {0}: {1}{2}\n", misspelt.substr(at, next - at), found.empty() ? "" : found[0],
+                       found.size() > 1 ? Format(" (+{0})", int(found.size()) - 1) : "");
+            at = next;
+        }
+        start = end + 1;
+    }
+    return told;
+}
+
+}
