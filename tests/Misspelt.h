@@ -26,14 +26,17 @@ inline std::string MisspellEach(const std::string& text,
             const std::size_t next = std::min(text.find_first_of(" ,:\n", at), end);
             if (next == at)
                 continue;
-            std::string misspelt = text;
-            misspelt[at] = 'X';
-            std::vector<std::string> found = problems(misspelt);
-            std::erase_if(found,
-                          [&](const std::string& problem) { return std::ranges::count(before, problem); });
-            told +=
-                Format("        {0}: {1}{2}\n", misspelt.substr(at, next - at), found.empty() ? "" : found[0],
-                       found.size() > 1 ? Format(" (+{0})", int(found.size()) - 1) : "");
+            const std::string word = text.substr(at, next - at);
+            std::vector<std::string> others = {"X" + word.substr(1)};
+            if (word.size() == 6 && word.find_first_not_of("0123456789abcdef") == word.npos)
+                others.push_back(word.substr(1)); // of a colour
+            for (const std::string& other : others) {
+                std::vector<std::string> found = problems(std::string(text).replace(at, word.size(), other));
+                std::erase_if(
+                    found, [&](const std::string& problem) { return std::ranges::count(before, problem); });
+                told += Format("        {0}: {1}{2}\n", other, found.empty() ? "" : found[0],
+                               found.size() > 1 ? Format(" (+{0})", int(found.size()) - 1) : "");
+            }
             at = next;
         }
         start = end + 1;

@@ -354,3 +354,38 @@ TEST_F(StoryText, PeopleAreDrawnFromEachSide) {
     pose("cross", 6);
     CompareWithKept("played", told);
 }
+
+// A line each, and a word for each moment: the mouth, and "x" while the eyes are shut.
+TEST_F(StoryText, FacesRestAndSpeak) {
+    SceneObject& somebody = Scenes::AddRoot("Somebody");
+    Character* nora;
+    {
+        Building build;
+        nora = &somebody.Add<Character>();
+        Figures::Build(somebody, *nora, "nora", 0.01f);
+    }
+    auto joint = [&](const char* name) -> const SceneObject& { return *somebody.FindBelow(name); };
+    auto turn = [&](const char* name) {
+        return RoundEven(std::remainder(joint(name).LocalRotation().Euler().Z, 360.f));
+    };
+    std::string told;
+    for (const char* face :
+         {"calm", "happy", "amused", "proud", "sad", "worried", "surprised", "cross", "thoughtful"})
+        for (bool speaks : {false, true}) {
+            nora->PlayFaceAnimation(speaks ? Gestures::Speaking(face) : Gestures::Face(face), 0);
+            nora->FaceAnimator->Advance(0.06f);
+            told += Format("{0} {1}, brows {2} {3} {4}, eyes {5}, looks {6}:", face,
+                           speaks ? "speaks" : "rests", RoundEven(joint("Brows").LocalPosition().Y * 100),
+                           turn("BrowLeft"), turn("BrowRight"), RoundEven(joint("Eyes").LocalScale().Y * 100),
+                           RoundEven(joint("Pupils").LocalPosition().X * 100));
+            for (int moment = 0; moment < 24; ++moment) {
+                std::string mouths;
+                for (const char* mouth : {"Smile", "Open", "Talk", "Flat", "Sad", "Round"})
+                    mouths += joint(mouth).IsActive() ? mouth : "";
+                told += " " + mouths + (joint("Eyes").IsActive() ? "" : "x");
+                nora->FaceAnimator->Advance(0.11f);
+            }
+            told += "\n";
+        }
+    CompareWithKept("played", told);
+}

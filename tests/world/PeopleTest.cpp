@@ -118,6 +118,23 @@ TEST_F(PeopleTest, LiveInTheWorldAndFindSomethingToDo) {
         EXPECT_EQ(Person(name).CurrentAction(), WorldCharacter::Action::None) << name;
 }
 
+// The player looks elsewhere, and somebody follows: not all the way, and not out of nothing.
+TEST_F(PeopleTest, ComeFromTheEdgeOfThePicture) {
+    Arrange();
+    WorldCharacter& tom = Person("Tom");
+    tom.NavMeshAgent->Warp({390, 0, 379});
+    Eye().SetFocusPoint({410, 0, 379}, 16);
+    Frames(2);
+    auto isSeen = [&] { return Eye().IsPointInView(tom.Object().Position() + Vec3(0, 1, 0), 0); };
+    ASSERT_FALSE(isSeen());
+    tom.WorldAnimations.Animations = {{.Main = {Gestures::Body("works"), Gestures::Face("calm")}}};
+    tom.FindNewAction(false);
+    tom.WorldAnimations = {};
+    Frames(2);
+    EXPECT_FALSE(isSeen());
+    EXPECT_TRUE(Engine::RunUntil(isSeen, 5));
+}
+
 // Nobody comes walking when the doors open, and whoever comes later doesn't appear before everybody's eyes.
 TEST_F(PeopleTest, AreThereAtTheStartOfAVisit) {
     const auto habits = People().CharacterHabits;

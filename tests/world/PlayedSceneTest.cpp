@@ -158,6 +158,14 @@ TEST_F(PlayedSceneTest, Skipped) {
         Nora: it fell
         curtain)");
     skipAfter = 0.3;
+    Watch("up to a question", R"(
+        wait 1
+        stage hall
+        Nora enters left
+        ask name
+        wait 0.5
+        curtain)");
+    skipAfter = 0.3;
     Watch("in the garden", R"(
         time night
         camera on Gate, distance 9, in 2s

@@ -148,14 +148,17 @@ TEST_F(RepairTest, TheCameraGoesToWhatIsWon) {
         if (group->FixSteps.size() < 2 || group->FixSteps[1].ActivateObjects.empty())
             continue;
         ++seen;
-        Resource won = {ResourceType::Fix, group->Object().Name};
-        won.Amount = 1;
-        World::Instance->CollectReward(won, nullptr, {});
-        Engine::RunFor(0.75);
-        const Vec3 thing = group->FixSteps[1].ActivateObjects[0].ActivateObject->Position();
-        EXPECT_LT(Distance(Eye().Camera().WorldToViewport(thing), Vec2(0.5f, 0.5f)), 0.05f) << won.ID;
-        Engine::RunFor(1);
-        EXPECT_TRUE(Eye().IsUserControlled());
+        for (int step : {0, 1}) {
+            Resource won = {ResourceType::Fix, group->Object().Name};
+            won.Amount = step;
+            World::Instance->CollectReward(won, nullptr, {});
+            Engine::RunFor(0.75);
+            const Vec3 thing =
+                group->FixSteps[std::size_t(step)].ActivateObjects[0].ActivateObject->Position();
+            EXPECT_LT(Distance(Eye().Camera().WorldToViewport(thing), Vec2(0.5f, 0.5f)), 0.05f) << won.ID;
+            Engine::RunFor(1);
+            EXPECT_TRUE(Eye().IsUserControlled());
+        }
     }
     EXPECT_GT(seen, 0);
 }

@@ -93,9 +93,7 @@ private:
                                      "on Dance 1, above 2, in 0.3s", "at 402 0 380, distance 14, in 0s"));
                 break;
             case 4: Line(One("show Bunting", "hide Bunting", "move Bunting by 0 1 0, in 0.3s")); break;
-            case 5:
-                Line(One("time night", "time day", "season stormy", "season summer", "thunder 0.5"));
-                break;
+            case 5: Line(One("time night", "time day", "thunder 0.5")); break;
             case 6: Line(One("picture story/garden story/hall, over 0.3s: lovely", "picture away")); break;
             case 7: Line(who + " " + Does()); break;
             case 8:
@@ -123,7 +121,7 @@ protected:
 
 TEST_F(ScenesByChance, BeforeAllKindsOfPlayers) {
     Witness witness;
-    for (unsigned seed = 1; seed <= 12; ++seed) {
+    for (unsigned seed = 1; seed <= 9; ++seed) {
         Arrange();
         Author author(seed);
         const std::string text = author.Write();

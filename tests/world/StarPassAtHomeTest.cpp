@@ -293,6 +293,7 @@ TEST_F(StarPassAtHomeTest, ADecorationIsWonAtTheTop) {
         if (choice->SeasonStarImage->Object().IsActive())
             locked = choice;
     ASSERT_TRUE(locked && locked->LockImage->Object().IsActive());
+    CompareWithKept("drawn", DrawnBelow("a look of this season", locked->Object()));
     locked->OnClick();
     ASSERT_TRUE(Opens<SeasonalDialog>());
     Engine::RunFor(2);
