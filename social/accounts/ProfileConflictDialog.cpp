@@ -78,8 +78,7 @@ void ProfileConflictDialog::OnSelectProfileClick(bool thisAccount) {
 }
 
 void ProfileConflictDialog::OnUpdate() {
-    SubmitButton->Interactable =
-        !waiting && LowerCase(InputField->Text()) == LowerCase(Localisation::Translate(Word));
+    SubmitButton->Interactable = LowerCase(InputField->Text()) == LowerCase(Localisation::Translate(Word));
     LoadingIndicator->Object().SetActive(waiting);
     DefaultContent->SetActive(!waiting);
 }

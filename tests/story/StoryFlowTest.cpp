@@ -228,6 +228,15 @@ TEST_F(StoryFlow, TheBookAfterEachStep) {
     Player::Instance.AddSeenTutorial("chapter_completed");
     auto& book = *Dialogs::Find<StoryBookUI>();
     const auto& present = *Dialogs::Find<UnpackPresentDialog>();
+    std::string told; // what others hear of it
+    auto tell = [&](const char* what) {
+        return [&told, what](const StoryTask& task) {
+            told += Format(", {0}{1} {2}", task.New ? "new " : "", task.Name, what);
+        };
+    };
+    StoryBook::TaskIntroduced.Add(*counter, tell("is introduced"));
+    StoryBook::WaitStarted.Add(*counter, tell("waits"));
+    StoryBook::TaskFinished.Add(*counter, tell("is finished"));
     auto next = []() -> StoryTask* {
         for (StoryTask* task : StoryBook::Instance().GetActiveChapter()->GetActiveTasks())
             if (task->State() == StoryTaskState::Active && !task->Settings.IsChapterFinish)
@@ -254,7 +263,7 @@ TEST_F(StoryFlow, TheBookAfterEachStep) {
             ASSERT_TRUE(Engine::RunUntil([&] { return book.AllowInput || present.Opened; }, 20));
             GameTutorials::Instance->CancelTutorial();
             Engine::RunFor(1);
-            ShowScreen(task->Name);
+            ShowScreen(task->Name + std::exchange(told, ""));
             if (present.Opened) {
                 Engine::RunFor(3);
                 Input::Tap(Vec2{640, 360});

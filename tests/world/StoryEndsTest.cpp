@@ -50,8 +50,12 @@ TEST_F(StoryEndsTest, EverybodyCelebratesTheEndOfAChapter) {
     Engine::RunFor(3);
     ShowScreen("Chapter complete");
     EXPECT_EQ(present.RewardPresentParent->ChildCount(), 0) << "it hides whoever stands in the middle";
-    for (const Character* person : present.Company->GetAllInChildren<Character>())
+    float aside = 0;
+    for (const Character* person : present.Company->GetAllInChildren<Character>()) {
         EXPECT_GT(person->Object().LocalPosition().Y, -700) << person->Object().Name;
+        aside += person->Object().LocalPosition().X;
+    }
+    EXPECT_NEAR(aside, 0, 1) << "they stand around the middle";
     auto seenInGarden = [] {
         float most = 0;
         for (const WorldCharacter* person : Scenes::All<WorldCharacter>())

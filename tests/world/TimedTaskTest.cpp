@@ -48,6 +48,10 @@ TEST_F(TimedTaskTest, TheClockRunsDown) {
     Engine::RunFor(1);
     EXPECT_FALSE(Display().BottomBar->IsHidden());
 
+    auto hand = [] { return Clock().LargeHand->LocalRotation().Euler().Z; };
+    const float before = hand();
+    Frames(3);
+    EXPECT_LT(std::remainder(hand() - before, 360.f), 0) << "as hands turn";
     Clock().OnClick(); // too early: it tells how long
     EXPECT_TRUE(Open().Opened);
     Engine::RunFor(31);
