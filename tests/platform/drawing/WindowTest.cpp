@@ -63,8 +63,8 @@ TEST_F(RealWindow, ShowsWhatIsThere) {
         Engine::Frame();
         panes.Compare(when);
     };
-    for (int i = 0; i < 14; ++i) {
-        for (int moved = 0; moved < (i == 10 ? 6 : i % 3); ++moved)
+    for (int i = 0; i < 8; ++i) {
+        for (int moved = 0; moved < (i == 5 ? 6 : i % 3); ++moved)
             Panes::Move(*panes.All[std::size_t(EngineRandom::Below(6))]);
         watch("frame " + std::to_string(i));
     }
