@@ -170,6 +170,17 @@ TEST_F(ControlsTest, TextFieldsTakeWhatIsTyped) {
                         Input::Type("2 ");
                     },
                     "2 carets"},
+             Typing{"what is marked goes, and nothing else", Kind::Plain, 0,
+                    [] {
+                        for (Key key : {Key::Delete, Key::Backspace}) {
+                            Input::Type("onetwo");
+                            Input::PressKey(Key::Left);
+                            for (int i = 0; i < 2; ++i)
+                                Input::PressKey(Key::Left, {Key::Shift});
+                            Input::PressKey(key);
+                        }
+                    },
+                    "oneoneoo"},
              Typing{"cut and paste", Kind::Plain, 0,
                     [] {
                         Input::Type("onetwo");
