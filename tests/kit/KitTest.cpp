@@ -1,5 +1,6 @@
 #include "kit/Kit.h"
 #include "base/Text.h"
+#include "kit/InputLocks.h"
 #include "kit/LoadingDoors.h"
 #include "kit/audio/AudioManager.h"
 #include "kit/dialogs/Dialog.h"
@@ -498,6 +499,64 @@ TEST_F(KitTest, WhateverFingersDo) {
                 tell(sound.Name);
         if (!told.empty())
             text += Format("{0} {1}: {2}\n", step, what, Join(std::exchange(told, {}), ", "));
+    }
+    CompareWithKept("kept", text);
+}
+
+// Dialogs of all kinds are opened and closed by chance, also while they still move.
+TEST_F(KitTest, DialogsByChance) {
+    AudioManager::Build();
+    ForgetSounds();
+    Ears ears;
+    Tracked owner;
+    std::string text, line;
+    Dialogs::Covered.Add(owner, [&](bool now) { line += now ? " covered" : " free"; });
+    std::vector<TestDialog*> dialogs;
+    std::optional<Building> building(std::in_place);
+    for (const char* name : {"Map", "Shop", "Hint", "Question"}) {
+        TestDialog& dialog = UI::Fill(Root, name).Add<TestDialog>();
+        UI::DialogPanel(dialog, Plain(name), {900, 640});
+        dialog.OnDialogClosedAction = [&line, name] { line += std::string(" ") + name + " has gone"; };
+        dialogs.push_back(&dialog);
+    }
+    dialogs[0]->CloseWorldUI = dialogs[1]->CloseWorldUI = true;
+    dialogs[2]->CloseOtherDialogs = false;
+    dialogs[3]->ClosedByBackKey = false;
+    building.reset();
+    for (TestDialog* dialog : dialogs)
+        dialog->Object().SetActive(false);
+    Dialogs::OneAtATime(owner);
+    using EngineRandom::Below;
+    for (int step = 0; step < 120; ++step) {
+        TestDialog& dialog = *dialogs[std::size_t(Below(4))];
+        const std::string name = dialog.Object().Name;
+        line = ToText(step) + " ";
+        switch (Below(9)) {
+        case 0: line += "back:", NavigationManager::NavigateBack(); break;
+        case 1: line += "all close:", Dialogs::CloseAll(); break;
+        case 2: line += "close " + name + ":", line += dialog.CloseDialog() ? "" : " no"; break;
+        case 3:
+            line += "press " + name + "'s cross:";
+            line += Input::Tap(*dialog.Object().FindBelow("Close")) ? "" : " no";
+            break;
+        case 4: {
+            auto locked = BlockBackKey("test");
+            line += "back, locked:", NavigationManager::NavigateBack();
+            break;
+        }
+        default: line += "open " + name + ":", line += dialog.OpenDialog() ? "" : " no";
+        }
+        Engine::RunFor(Below(3) ? 0.7 : 0.1);
+        line += " |";
+        for (const TestDialog* each : dialogs)
+            if (each->Object().IsActiveInScene())
+                line += " " + each->Object().Name + (each->Opened ? "" : " goes") + " x" +
+                        Fixed(each->Object().LocalScale().X, 1) + " dim " +
+                        Fixed(each->Overlay->Get<Image>()->Tint.A, 1);
+        line += Format(", {0} to go back from", NavigationManager::Count());
+        for (const Ears::Sound& sound : ears.Listen())
+            line += sound.Name.starts_with("music/") ? "" : ", " + sound.Name;
+        text += line + "\n";
     }
     CompareWithKept("kept", text);
 }
