@@ -111,6 +111,52 @@ TEST(BusyCounter, IsGivenBackOnceByWhoeverHoldsItLast) {
     late.Release();
 }
 
+TEST(Colors, GoRoundFromRedToRed) {
+    struct Case {
+        float Hue, Saturation, Value;
+        Color Seen;
+    };
+    for (const Case& c :
+         {Case{0, 1, 1, {1, 0, 0}}, Case{1 / 6.0f, 1, 1, {1, 1, 0}}, Case{1 / 3.0f, 1, 0.5f, {0, 0.5f, 0}},
+          Case{0.5f, 0.5f, 1, {0.5f, 1, 1}}, Case{2 / 3.0f, 1, 1, {0, 0, 1}}, Case{1, 1, 1, {1, 0, 0}},
+          Case{0.7f, 0, 0.3f, {0.3f, 0.3f, 0.3f}}}) {
+        const Color seen = Color::FromHsv(c.Hue, c.Saturation, c.Value);
+        EXPECT_NEAR(seen.R, c.Seen.R, 1e-3f) << c.Hue;
+        EXPECT_NEAR(seen.G, c.Seen.G, 1e-3f) << c.Hue;
+        EXPECT_NEAR(seen.B, c.Seen.B, 1e-3f) << c.Hue;
+    }
+}
+
+// Any place, turn and scale, also without depth or folded to a line.
+TEST(Places, LeadThereAndBack) {
+    using EngineRandom::Real;
+    EngineRandom::Seed(4);
+    for (int i = 0; i < 200; ++i) {
+        auto part = [] { return EngineRandom::Below(6) ? Real(-3, 3) : 0; };
+        const Vec3 at = {Real(-9, 9), Real(-9, 9), Real(-9, 9)}, scale = {part(), part(), part()};
+        const Quat turn = Quat::Euler({Real(0, 360), Real(0, 360), Real(0, 360)}),
+                   other = Quat::Euler({Real(0, 360), Real(0, 360), Real(0, 360)});
+        const Matrix place = Matrix::Place(at, turn, scale);
+        const Vec3 inside = {scale.X == 0 ? 0 : Real(-2, 2), scale.Y == 0 ? 0 : Real(-2, 2),
+                             scale.Z == 0 ? 0 : Real(-2, 2)};
+        EXPECT_LT(Distance(place.Inverse().Point(place.Point(inside)), inside), 0.01f) << i;
+        EXPECT_LT(Distance(place.Point(inside), at + turn * (inside * scale)), 1e-4f) << i;
+        const Vec3 way = {1, 2, 3};
+        EXPECT_LT(Distance((turn * other) * way, turn * (other * way)), 1e-4f) << i;
+        EXPECT_LT(Distance(Quat::Euler(turn.Euler()) * way, turn * way), 0.01f) << i;
+        for (auto blend : {Slerp, Nlerp}) { // half of the way lies as far from both ends
+            const Quat half = blend(turn, other, 0.5f);
+            auto apart = [](Quat a, Quat b) {
+                return std::abs(a.X * b.X + a.Y * b.Y + a.Z * b.Z + a.W * b.W);
+            };
+            EXPECT_NEAR(apart(half, turn), apart(half, other), 0.001f) << i;
+            EXPECT_GT(apart(half, turn), 0.7f) << i;
+        }
+        if (const Vec3 forward = (turn * Vec3(0, 0, 1)); std::abs(forward.Y) < 0.99f)
+            EXPECT_LT(Distance(Quat::LookingAlong(forward) * Vec3(0, 0, 1), forward), 0.001f) << i;
+    }
+}
+
 TEST(Curve, RunsSmoothlyThroughItsKeys) {
     Curve curve = Curve::Through({{0, 0}, {1, 10}, {2, 10}, {3, 4}});
     for (float time = 0; time < 3; time += 0.05f) {
