@@ -372,6 +372,9 @@ TEST_F(KitTest, Page) {
         ShowScreen("kit in use");
         NavigationManager::NavigateBack();
         EXPECT_FALSE(Scenes::First<DropDown>()->List->IsActive());
+        UI::Dim(canvas).Show();
+        Engine::RunFor(0.5);
+        ShowScreen("kit dimmed");
     }
     CompareWithKept("drawn", drawn);
 }

@@ -34,7 +34,9 @@ TEST_F(ChangedParts, AreFewWhereLittleMoves) {
     Square(Green, {}, 20);
     SpriteRenderer &left = Square(Red, {-6, 0}, 1), &right = Square(Blue, {6, 3}, 1);
     EXPECT_EQ(Look(), 1) << "the first picture";
+    const std::size_t corners = ListFrame(*camera).Vertices().size();
     EXPECT_EQ(Look(), -1) << "the same again";
+    EXPECT_EQ(ListFrame(*camera).Vertices().size(), corners) << "nothing is left of the last frame";
     left.Object().SetLocalPosition({-6, 0.5f});
     float one = Look();
     EXPECT_GT(one, 0.01f);

@@ -336,6 +336,10 @@ TEST_F(FrameMasks, CardsGetSmallerWithTheirDistance) {
     EXPECT_EQ(At(1.9f, 0), Black);
     EXPECT_EQ(At(-7.9f, 4.4f), Blue);
     EXPECT_EQ(At(-7, 4.4f), Black);
+
+    camera->Orthographic = true; // as in the level that comes next
+    Take();
+    EXPECT_EQ(At(3.9f, 0), Red);
 }
 
 struct NarrowWindow : OffScreen {
@@ -508,6 +512,7 @@ TEST_F(FrameMasks, WhatIsSeenOnTopIsTouchedFirst) {
     own.Get<Canvas>()->OwnOrder = true;
     own.Get<Canvas>()->Order = 3;
     for (int round = 0; round < 6; ++round) {
+        own.Get<Canvas>()->Order = round % 2 ? 3 : -3;
         std::vector<Ref<SceneObject>> made;
         for (int i = 0; i < 24; ++i) {
             SceneObject* parent = i < 6 ? nullptr : i % 4 == 0 ? &own : i % 4 == 1 ? &later : &canvas;
@@ -526,6 +531,10 @@ TEST_F(FrameMasks, WhatIsSeenOnTopIsTouchedFirst) {
             pane.Object().SetLocalRotation(Quat::AboutZ(Real(-30, 30)));
             if (!Below(4))
                 pane.Object().Add<RectMask>();
+            if (i % 7 == 6) {
+                pane.Layer = Layer::Interface;
+                pane.Order = (Below(2) ? 1 : -1) * (4 + Below(3));
+            }
             made.push_back(pane.Object());
         }
         Take();

@@ -276,7 +276,8 @@ TEST_F(Painted, WhatFliesAndTrails) {
     SceneObject& canvas = Sheet();
     SceneObject& corner = canvas.AddChild<UiRect>("Corner").Centre({820, 380}, {100, 100}).Object();
     corner.SetLocalScale(100);
-    sparks(corner, [](auto& how) { how.Gravity = 2; });
+    sparks(corner, [](auto& how) { how.Gravity = 2; })->Get<ParticleSystem>()->StartColor =
+        Color::Hex(0x60ff60);
     TrailRenderer& trail = Scenes::AddRoot<TrailRenderer>("Trail");
     trail.Lasts = 0.5f;
     trail.Width = 0.6f;

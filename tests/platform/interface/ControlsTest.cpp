@@ -33,6 +33,12 @@ TEST_F(ControlsTest, ButtonsSqueezeAndAreStoppedByGroups) {
     EXPECT_NEAR(button.Object().LocalScale().X, 2, 1e-3);
     EXPECT_EQ(clicks, 1);
 
+    Input::Press(Screen(0, 0), 0, MouseButton::Right);
+    Engine::RunFor(0.2);
+    EXPECT_EQ(button.Object().LocalScale().X, 2) << "the right button does nothing to it";
+    Input::Release(0, MouseButton::Right);
+    Frames(2);
+
     for (int tap = 0; tap < 3; ++tap) { // faster than it comes back
         Input::Tap(Screen(0, 0));
         Frames(4);

@@ -1,3 +1,4 @@
+#include "base/Contains.h"
 #include "tests/platform/interface/InterfaceTest.h"
 
 #include "base/Text.h"
@@ -170,6 +171,21 @@ TEST_F(PointerTest, HitsComeFromFrontToBack) {
     ring.Form = Collider::Shape::Polygon;
     ring.Points = {{0.1f, 0}, {1, 1}, {1, 0}};
     EXPECT_EQ(names(), "Front OnBack Back Near Far");
+    auto& shape = Scenes::AddRoot<Collider>("L");
+    shape.Object().SetPosition({5, 5, -1});
+    shape.Form = Collider::Shape::Polygon;
+    shape.Points = {{-3, -3}, {3, -3}, {3, -1}, {-1, -1}, {-1, 3}, {-3, 3}};
+    for (auto [x, y, isIn] : {std::tuple{-2.f, 2.f, true},
+                              {-2.f, -2.f, true},
+                              {2.f, -2.f, true},
+                              {2.f, 2.f, false},
+                              {-3.5f, 0.f, false},
+                              {0.f, 0.f, false},
+                              {-2.9f, 0.f, true}}) {
+        const std::vector<SceneObject*> hits = Input::HitsAt(Eye.WorldToScreen({5 + x, 5 + y, -1}));
+        EXPECT_EQ(Contains(hits, &shape.Object()), isIn) << x << ", " << y;
+    }
+    shape.Object().SetActive(false);
 
     Canvas& shop = Scenes::AddRoot<Canvas>("Shop");
     shop.Object().SetIndex(0);

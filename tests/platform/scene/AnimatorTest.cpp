@@ -204,6 +204,7 @@ TEST_F(AnimatorTest, DrivesAllKindsOfValues) {
     SceneObject& icon = *panel.FindChild("icon");
     auto& sprite = icon.Add<SpriteRenderer>();
     auto& group = panel.Add<CanvasGroup>();
+    auto& back = panel.Add<SpriteRenderer>();
     panel.Add<Dialog>();
     panel.Add<Button>(); // which knows nothing of glowing
     Play(AnimatorController("all")
@@ -221,6 +222,7 @@ TEST_F(AnimatorTest, DrivesAllKindsOfValues) {
     Frames(2);
     EXPECT_EQ(panel.LocalScale(), Vec3(2, 2, 1));
     EXPECT_EQ(group.Alpha, 0.5f);
+    EXPECT_EQ(back.Tint.A, 1) << "it fades with its group";
     EXPECT_EQ(sprite.Tint, (Color{0.2f, 0.4f, 0.6f, 0.5f}));
     EXPECT_EQ(panel.Get<Dialog>()->Glow, 3);
     EXPECT_EQ(sprite.Picture, Sprites::Get("ui/ribbon"));

@@ -130,6 +130,7 @@ TEST_F(RoutineTest, EndsSilentlyWithItsObject) {
              Case{"switched off", [](Teller&t, RoutineHandle) { t.Object().SetActive(false); }, 0},
              Case{"stopped", [](Teller&, RoutineHandle handle) { handle.Stop(); }, 0},
              Case{"destroyed", [](Teller&t, RoutineHandle) { t.Object().Destroy(); }, 1},
+             Case{"taken off its object", [](Teller&t, RoutineHandle) { t.Object().Remove(t); }, 1},
          }) {
         BusyCounter counter("test");
         Teller& other = Scenes::AddRoot<Teller>("other");

@@ -65,7 +65,11 @@ TEST_F(AudioTest, VolumesOfSourceGroupAndMaster) {
     source->Stop();
     EXPECT_LT(Level(), -100);
     source->PlayOnce(clip);
-    EXPECT_GT(Level(), -80);
+    const double once = Level();
+    EXPECT_GT(once, -80);
+    source->Stop();
+    source->PlayOnce(clip, 0.1f);
+    EXPECT_NEAR(Level(), once - 20, 6);
     source->Object().SetActive(false);
     EXPECT_LT(Level(), -100);
 }
