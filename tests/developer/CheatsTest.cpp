@@ -396,9 +396,6 @@ protected:
         now["seed"] = Player::Instance.EditorLevel ? Player::Instance.EditorLevel->definition.RandomSeed : 0;
         now["moves"] = Level().MovesLeft();
         now["won"] = Level().AllGoalsCompleted();
-        if (const ScoreMove* hint = Level().Advice->ActiveHint())
-            now["hint"] = Format("{0},{1} to {2},{3}", hint->TileFrom->Location.X, hint->TileFrom->Location.Y,
-                                 hint->TileTo->Location.X, hint->TileTo->Location.Y);
         Json::List rows;
         for (const std::string& row : Split(Show(Level().Board()), '/'))
             rows.push_back(Trim(row));
@@ -422,6 +419,11 @@ protected:
         book.SayChanges("then", before, Now().Dump());
         if (Match3Game::Instance && Match3Game::Instance.Get() != level.Get())
             book.Say("    a new board");
+        if (name.ends_with("Best Hint") || name == "key B") // another one comes to whoever waits
+            if (const ScoreMove* hint = Level().Advice->ActiveHint())
+                book.Say(Format("    points at {0},{1} and {2},{3}", hint->TileFrom->Location.X,
+                                hint->TileFrom->Location.Y, hint->TileTo->Location.X,
+                                hint->TileTo->Location.Y));
         for (const ServiceCalls::Entry& asked : ServiceCalls::All())
             if (!asked.Call.starts_with("Analytics") && !asked.Call.starts_with("Attribution") &&
                 !asked.Call.starts_with("CrashReporter"))
@@ -498,7 +500,7 @@ TEST_F(EachCheat, DoesItsOwn) {
     };
     isReady = [] { return CanMove() && !TextField::Focused(); };
     DoAll(MakeCheats());
-    const std::string menu = DrawnBelow("menu", *Cheats::Instance->Object().FindChild("Menu"));
+    const std::string menu = DrawnBelow("menu", Cheats::Instance->Object());
     const std::pair<const char*, Key> keys[] = {{"1", Key::Digit1},
                                                 {"2", Key::Digit2},
                                                 {"3", Key::Digit3},
@@ -550,6 +552,17 @@ TEST_F(EachCheat, DoesItsOwn) {
     for (const auto& [entry, level] : {std::pair{"Cup Cake", "qa_booster_4"}, {"Test Case", "qa_test_case"}})
         Choose({"QA >", entry}, [level = level] { return Player::Instance.EditorLevel->id == level; });
     Choose({"Editor >", "Copy Levels"}, [] { return Files::Exists("Levels/LevelMapping.json"); });
+
+    // Whoever turns round at the door and logs in later comes to build, not to play.
+    LevelEditor::EditorSession::Instance.LoggedIn = false;
+    Choose({"QA >", "Cup Cake"}, [] { return Scenes::ActiveName() == "Editor"; });
+    SceneChange::Instance->LoadScene("World Environment", true);
+    EXPECT_TRUE(Engine::RunUntil([] { return Scenes::ActiveName() == "World Environment"; }, 20));
+    Engine::RunFor(1);
+    LevelEditor::EditorSession::Instance.LoggedIn = true;
+    SceneChange::Instance->LoadScene("Editor", true);
+    Engine::RunFor(3);
+    EXPECT_EQ(Scenes::ActiveName(), "Editor");
     LevelEditor::EditorSession::Instance = {};
     Http::Serve(LevelServiceHost, nullptr);
     backendLog.clear(); // it has noticed

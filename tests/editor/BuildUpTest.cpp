@@ -89,6 +89,11 @@ TEST(BuildUp, ReadsMechanicsFromTheRestOfALevel) {
     EXPECT_NE(Keys(MechanicsOf(level)).find("Chestnut"), std::string::npos);
 }
 
+TEST(BuildUp, APlannedMechanicIsNoOtherOne) {
+    for (const Mechanic& mechanic : Mechanics)
+        EXPECT_EQ(Keys(MechanicsOf(EmptyLevelSlot{"Empty_1", 25, {mechanic.Key}})), mechanic.Key);
+}
+
 // A new piece has a row there, or is among those that any level may have.
 TEST(BuildUp, KnowsEveryPieceOfTheGame) {
     using B = Match3::BlockType;

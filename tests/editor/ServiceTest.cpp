@@ -85,10 +85,10 @@ TEST_F(ServiceTest, SlotsAndNewNamesComeBack) {
         });
     };
     EXPECT_NE(rename(), "");
-    renamed.id = renamed.definition.Id = "50% & \"more\" ]}?";
+    renamed.id = renamed.definition.Id = "50% & 6\" more ]}?";
     EXPECT_EQ(rename(), "");
     ASSERT_EQ(load(), "");
-    EXPECT_TRUE(catalog.Find(Environment::Development, "50% & \"more\" ]}?"));
+    EXPECT_TRUE(catalog.Find(Environment::Development, "50% & 6\" more ]}?"));
     EXPECT_FALSE(catalog.Find(Environment::Development, "level_0003"));
     EXPECT_EQ(catalog.EmptyLevelSlots.at("Empty_1"), nullptr) << "nobody has planned it yet";
     EXPECT_EQ(catalog.EmptyLevelSlots.at("Empty_3")->mechanics, std::vector<std::string>{"Honey"});

@@ -164,8 +164,9 @@ TEST_F(TableTest, EachPageShowsItsOwn) {
             std::string::npos) // the others are like Grid
             drawn += DrawnBelow(page, *Scenes::FindActive((std::string("Page ") + page).c_str()));
     }
-    for (const char* part : {"Hand", "Layers", "Commands"})
-        drawn += DrawnBelow(part, *Scenes::FindActive("EditorPanel")->FindBelow(part));
+    Scenes::FindActive("Page MultiTiled")->SetActive(false); // the rest is the same on all pages
+    drawn += DrawnBelow("panel", *Scenes::FindActive("EditorPanel"));
+    Tap("Tab MultiTiled");
     Tap("GardenHose");
     Drag({3, 4}, {3, 5});
     Show("half a hose");

@@ -7,6 +7,7 @@
 #include "editor/organizer/SelectChangeDialog.h"
 #include "editor/scene/Saving.h"
 #include "editor/service/LevelMappingNetworkService.h"
+#include "tests/Drawn.h"
 #include "tests/KeptText.h"
 #include "tests/backend/AccountBook.h"
 #include "tests/editor/EditorFixture.h"
@@ -141,6 +142,17 @@ TEST_F(TroubleTest, EachWordToTheServiceCanBeLost) {
                      catalog.AbTestsChanged = true;
                  });
          }},
+        {"a variant is rolled out",
+         [] {
+             organize([](LevelOrder& order) {
+                 order.Catalog().AbTests = {{"Spring", 7, {{}}}};
+                 AbTests::PutCopy(order.Catalog(), order.Catalog().AbTests->front(), 1, 1, *Level("Level_5"));
+             });
+             LevelOrganizer& organizer = *Scenes::First<LevelOrganizer>();
+             if (Said().empty() && organizer.Order.Catalog().AbTests)
+                 organizer.RollOut(organizer.Order.Catalog().AbTests->front().Variants[0]);
+             Yes();
+         }},
     };
     std::string text;
     for (const Deed& deed : deeds) {
@@ -167,6 +179,8 @@ TEST_F(TroubleTest, EachWordToTheServiceCanBeLost) {
                 text += "  so: " + Said() + "\n";
                 continue;
             }
+            if (Scenes::FindActive("Shield"))
+                text += "still busy "; // nothing in the organizer can be pressed
             text += Format("without {0}: {1}{2}\n", cut, Said(),
                            EditorSession::Instance.Catalog.HasUnsaved() ? " (not saved yet)" : "");
         }
@@ -256,7 +270,7 @@ TEST_F(TroubleTest, EachWindowHasItsWaysOut) {
              Input::PressKey(Key::Enter);
          }},
     };
-    std::string text;
+    std::string text, drawn;
     for (const Window& window : windows) {
         text += std::string("== ") + window.Name + "\n";
         for (const auto& [way, leave] : ways) {
@@ -269,6 +283,8 @@ TEST_F(TroubleTest, EachWindowHasItsWaysOut) {
             std::vector<Sheet*> sheets = Scenes::All<Sheet>(true);
             ASSERT_FALSE(sheets.empty()) << window.Name;
             const std::string was = open();
+            if (way == std::string("Escape"))
+                drawn += DrawnBelow(window.Name, *sheets.back()->Paper);
             leave(*sheets.back()->Paper);
             Engine::RunFor(0.3);
             const std::string now = open(), after = state();
@@ -282,6 +298,7 @@ TEST_F(TroubleTest, EachWindowHasItsWaysOut) {
             Engine::RunFor(0.3);
         }
     }
+    CompareWithKept("drawn", drawn);
     CompareWithKept("kept", text);
 }
 

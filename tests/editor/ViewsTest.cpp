@@ -40,7 +40,9 @@ protected:
                  {"Box_1 Chain_2", {{Goal::Red, 5}}, 20, Kind::Puzzle},
                  {"Box_1 Chain_1", {{Goal::Red, 5}}, 18},
                  {"Lock_3_0 Key_Red", {{Goal::Red, 5}}, 17},
-                 {"Wall_Top Booster_2", {{Goal::Red, 5}}, 38},
+                 {"Wall_Top Booster_2 Grass_2 Rope_Left_1 Key_Red Stone_1 Water MysteryBag_Red",
+                  {{Goal::Red, 5}, {Goal::Blue, 20}, {Goal::Gem, 1}},
+                  38},
                  {"Wall_Top Growing_0", {{Goal::Red, 5}}, 30},
                  {"Wall_Top Gem_1", {{Goal::Gem, 1}}, 30},
                  {"Lock_1_0 Key_Red Ivy_1", {{Goal::Ivy, 1}}, 30},
@@ -113,9 +115,14 @@ TEST_F(ViewsTest, EachTellsOfTheLevelsInItsWay) {
         Engine::RunFor(0.5);
         Show(view);
         colours += std::string("== ") + view + "\n" + Colours();
-        for (int place : {3, 7}) // an empty one, and one with a lock
+        for (int place : {3, 7, 8}) // an empty one, one with a lock, and one with something of everything
             drawn += DrawnBelow(Format("{0}, place {1}", view, place + 1),
                                 organizer->Shown().CardOf(place)->Object());
+        for (int place = 0; place < organizer->Order.Count(); ++place) // and all that stands round them
+            if (OrderCard* card = organizer->Shown().CardOf(place))
+                card->Object().SetActive(false);
+        drawn += DrawnBelow(view, organizer->Object());
+        organizer->Shown().Refresh();
     }
     CompareWithKept("drawn", drawn);
     CompareWithKept("kept", colours);

@@ -1,4 +1,5 @@
 #include "editor/grid/Winning.h"
+#include "base/Text.h"
 #include "editor/grid/DesignMapping.h"
 #include "editor/grid/LevelSettings.h"
 #include "editor/grid/Painting.h"
@@ -108,6 +109,39 @@ TEST(Winning, GnomesLieBelowGrass) {
     design.Settings.Goals[0].Needed = 2;
     design.Layouts = {{{{{2, 2}, {3, 2}}, {{2, 2}, {3, 2}}}}}; // one upon the other
     EXPECT_NE(RefusalOf(design).find("Only 1 of 2"), std::string::npos) << RefusalOf(design);
+}
+
+// Water keeps new pieces from a column, unless they come in below it or from beside.
+TEST(Winning, WaterPartsAColumn) {
+    struct Case {
+        const char* Board; // rows from the top; ~ water, _ a hole, v an entry, o a lily pad
+        const char* Says;
+    };
+    for (const Case& c : {Case{"vvv/~~~/...", "column 1, row 2"},
+                          {"vvv/.~~/...", "column 3, row 2"},
+                          {"vvv/~~./...", "column 1, row 2"},
+                          {"vvv/.~./...", ""},
+                          {"vvv/_~./...", ""},
+                          {"vvv/.~_/...", ""},
+                          {"vvv/_~_/...", "column 2, row 2"},
+                          {"vvv/_o_/...", ""},
+                          {"vvv/_~_/.v.", ""},
+                          {"vvv/_~_/._.", ""}}) {
+        LevelDesign design;
+        const std::vector<std::string> rows = Split(c.Board, '/');
+        for (int x = 0; x < 3; ++x)
+            for (int y = 0; y < 3; ++y) {
+                LevelEditorTile& tile = design.At({x, 2 - y});
+                const char sign = rows[std::size_t(y)][std::size_t(x)];
+                tile.Kind = sign == '_'                  ? TileKind::None
+                            : sign == '~' || sign == 'o' ? TileKind::Water
+                                                         : TileKind::Block;
+                tile.LilyPad = sign == 'o';
+                tile.Entry = sign == 'v';
+            }
+        const std::string said = WhatWaterParts(design);
+        EXPECT_TRUE(*c.Says ? said.find(c.Says) != said.npos : said.empty()) << c.Board << ": " << said;
+    }
 }
 
 TEST(Winning, TheBestMovesTryEachLevel) {

@@ -308,7 +308,12 @@ TEST_F(WorkTest, EachSaveGoesWhereTheTableSays) {
         const Editor::Work& table = Editor::Table;
         text += Format("'{0}' of {1}, {2} moves, won {3}%", table.LevelName, table.Area,
                        Design().Settings.AmountOfMoves, table.WinRatio) +
-                (table.Safe == table.AsText() ? "\n" : ", not saved\n");
+                (table.Safe == table.AsText() ? "" : ", not saved");
+        for (const SceneObject* child : Scenes::FindActive("EditorPanel")->Children())
+            if (const Label* label = child->Get<Label>();
+                label && child->IsActive() && !label->Text().empty())
+                text += Format(", '{0}'", label->Text()); // beside the name, and with the brush
+        text += "\n";
         const Values now = disk();
         if (std::string changes = Changes(before, now); !changes.empty())
             text += "    " + Replace(changes, "; ", "\n    ") + "\n";
@@ -370,6 +375,80 @@ TEST_F(WorkTest, EachCommandTakesAwayWhatItSays) {
         const Values before = table();
         press(command);
         text += std::string("== ") + command + "\n" + Replace(Changes(before, table()), "; ", "\n") + "\n";
+    }
+    CompareWithKept("kept", text);
+}
+
+// A card on its way shows with which one it would change places; at the end of the window the list moves on.
+TEST_F(WorkTest, ACardIsDraggedToWhereItShallBe) {
+    EnterWith(45);
+    Tap("Organizer");
+    Engine::RunFor(0.5);
+    LevelOrganizer& organizer = *Scenes::First<LevelOrganizer>();
+    auto middle = [&](int place) {
+        const auto corners = organizer.Shown().CardOf(place)->Object().Rect()->WorldCorners();
+        return Vec2(Camera::Main()->WorldToScreen((corners[0] + corners[2]) * 0.5f));
+    };
+    for (const char* view : {"List", "Detailed", "Difficulty", "Build-up", "A/B tests"}) {
+        Tap((std::string("View ") + view).c_str());
+        organizer.Shown().LookAt(0);
+        Engine::RunFor(0.2);
+        text += std::string("== ") + view + "\n";
+        std::vector<std::string> before = organizer.Order.Catalog().LevelMapping;
+        auto tell = [&](const char* moment) {
+            Frames(3);
+            text += std::string(moment) + ":";
+            const std::vector<std::string>& now = organizer.Order.Catalog().LevelMapping;
+            for (int place = 0; place < int(now.size()); ++place) {
+                if (const OrderCard* card = organizer.Shown().CardOf(place);
+                    card && card->SelectedImage->Object().IsActive())
+                    text += " marks " + ToText(place + 1);
+                if (now[std::size_t(place)] != before[std::size_t(place)])
+                    text += Format(" {0} is at {1}", now[std::size_t(place)], place + 1);
+            }
+            text += organizer.Shown().FirstInView() > 0 ? ", the list has moved\n" : "\n";
+            before = now;
+        };
+        const Vec2 first = middle(1), second = middle(2), third = middle(3);
+        const UiRect& window = *organizer.Shown().Object().Rect();
+        const auto corners = window.WorldCorners();
+        const Vec2 low = Camera::Main()->WorldToScreen(corners[3]);
+        auto drag = [](std::initializer_list<Vec2> way) {
+            for (Vec2 to : way) {
+                Input::MoveTo(to);
+                Frames(2);
+            }
+        };
+        Input::Press(first);
+        Frames(2);
+        drag({first + Vec2{9, -9}, second});
+        tell("over the next one");
+        drag({third});
+        tell("over the one behind it");
+        drag({first});
+        tell("where it was");
+        drag({{2, 2}});
+        tell("outside");
+        drag({second});
+        Input::Release();
+        tell("dropped on the next one");
+        Input::Press(first);
+        Frames(2);
+        drag({second, {2, 2}});
+        Input::Release();
+        tell("dropped outside");
+        Input::Press(first);
+        Frames(2);
+        drag({second, low + Vec2{-30, 20}});
+        Engine::RunFor(1);
+        tell("held at the end of the window");
+        Input::PressKey(Key::Escape);
+        Frames(2);
+        Input::Release();
+        Engine::RunFor(0.5);
+        if (!Question().empty())
+            Tap("Cancel");
+        Engine::RunFor(0.5);
     }
     CompareWithKept("kept", text);
 }
