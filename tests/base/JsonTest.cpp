@@ -55,6 +55,7 @@ TEST(Json, ErrorsNameTheWayToTheValue) {
     for (const Case& c : {
              Case{R"({"Goals":[{},{"Needed":"x"}]})", "Goals[1].Needed is a text in place of a whole number"},
              Case{R"({"Goals":[{"Needed":3000000000}]})", "Goals[0].Needed is out of range"},
+             Case{R"({"Goals":[{"Needed":1.5}]})", "Goals[0].Needed is a number in place of a whole number"},
              Case{R"({"Chances":{"a":[]}})", "Chances.a is a list in place of a whole number"},
          })
         try {
@@ -107,4 +108,19 @@ TEST(Json, WhatDoesNotFitCostsOnlyItself) {
         EXPECT_EQ(level.Chances.Count(), 1);
     }
     EXPECT_THROW(ReadWhatFits(Json(3), Cost::Value, [](const Json& part) { part.Members(); }), Error);
+}
+
+TEST(Json, IsWrittenForPeopleToo) {
+    const char* const text = R"({
+  "Name": "a\tb\\",
+  "Time": 1766620800123,
+  "Half": 0.5,
+  "Places": [1, 2, -3],
+  "Rows": [
+    [1],
+    {}
+  ],
+  "None": null
+})";
+    EXPECT_EQ(Json::ParseOrThrow(text).Dump(true), text);
 }

@@ -93,8 +93,8 @@ TEST_F(CurrencyBarTest, EachButtonLeadsToMoreOfItsOwn) {
         player.Lives.Refill(5);
         player.ReduceLives(c.Lost);
         player.SyncDisplayValues();
-        player.Buffs.UnlimitedLives =
-            c.Unlimited ? BackendSession::GetServerTimeMilliseconds() + 2 * 3600 * 1000 + 5000 : 0;
+        player.Buffs.UnlimitedLives = // or until a moment ago
+            BackendSession::GetServerTimeMilliseconds() + (c.Unlimited ? 2 * 3600 * 1000 + 5000 : -1);
         Home->Mail = c.Mail;
         Frames(2);
         ShowScreen(c.Name);

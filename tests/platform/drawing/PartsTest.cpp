@@ -36,6 +36,7 @@ TEST_F(DrawnParts, ParticlesStayWhereTheyCameOut) {
     system.Object().SetActive(true);
     Take();
     EXPECT_EQ(At(0, 3), Black) << "switching off removes them";
+    EXPECT_FALSE(system.Alive()) << "and ends what was still to come";
 }
 
 TEST_F(DrawnParts, ParticlesOfTheInterfaceMoveWithIt) {

@@ -276,6 +276,30 @@ TEST_F(ControlsTest, TabLeadsFromFieldToFieldAndShiftBack) {
     }
 }
 
+TEST_F(ControlsTest, TheCaretStandsWhereTheNextLetterComes) {
+    TextField& field = AddImage(Root, "Field", {0, 0}, {600, 80}).Object().Add<TextField>();
+    field.Shown = field.Object().AddChild<UiRect>("Text").Stretch().Object().Add<Label>();
+    field.Shown->Align = {0.5f, 0.5f};
+    auto caret = [&] {
+        Engine::RunFor(1); // it blinks
+        const SceneObject* line = nullptr;
+        for (const Image* image : field.Object().GetAllInChildren<Image>())
+            if (image->Object().Rect()->Size().X == 3)
+                line = &image->Object();
+        return line ? field.Object().WorldToLocal(line->Position()).X : 1000;
+    };
+    for (auto [text, side] : {std::pair{"abc", 1.f}, {"שלום", -1.f}}) {
+        field.Set(text);
+        field.Focus();
+        const float width = field.Shown->TextSize().X / 2;
+        Input::PressKey(Key::End);
+        EXPECT_NEAR(caret(), side * width, 6) << text;
+        Input::PressKey(Key::Home);
+        EXPECT_NEAR(caret(), -side * width, 6) << text;
+        field.Unfocus();
+    }
+}
+
 TEST_F(ControlsTest, ListsScrollByHandWheelAndCode) {
     ScrollView& view = AddImage(Root, "View", {0, 0}, {300, 400}).Object().Add<ScrollView>();
     view.Content = view.Object().AddChild<UiRect>("Content").Hang({0.5f, 1}, {0.5f, 1}, {0, 0}, {300, 1400});
@@ -309,6 +333,16 @@ TEST_F(ControlsTest, ListsScrollByHandWheelAndCode) {
     Input::Release();
     Engine::RunFor(2);
     EXPECT_GT(view.Content->AnchoredPosition().Y, let + 30);
+    Input::Press(Screen(0, -100)); // a flick, and code that wants it elsewhere
+    for (float y = -60; y <= 60; y += 40) {
+        Input::MoveTo(Screen(0, y));
+        Frames();
+    }
+    Input::Release();
+    Frames(2);
+    view.Content->SetAnchoredPosition({0, 400});
+    Engine::RunFor(0.5);
+    EXPECT_AT(view.Content->AnchoredPosition(), 0, 400);
     view.Content->SetAnchoredPosition({0, 0});
     Input::Press(Screen(0, 0));
     Input::MoveTo(Screen(0, -100));
