@@ -1,6 +1,7 @@
 #include "platform/EmptyParts.h"
 #include "platform/GroundLight.h"
 #include "platform/Tween.h"
+#include "platform/drawing/Texture.h"
 #include "tests/KeptPicture.h"
 #include "tests/platform/drawing/OffScreen.h"
 
@@ -8,7 +9,10 @@ using namespace ORVO;
 
 // What the engine can draw, side by side, as pictures in `painted/`. Look at them.
 struct Painted : OffScreen {
-    Painted() : OffScreen(480, 270) { camera->Background = Color::Hex(0x6a8caf); }
+    Painted() : OffScreen(480, 270) {
+        camera->Background = Color::Hex(0x6a8caf);
+        PictureTexture::FitAtlas(1080); // whatever was drawn before
+    }
     ~Painted() override {
         SetAmbientColor({});
         SetGroundLight({});
