@@ -99,6 +99,11 @@ const std::vector<Ground>& Grounds() {
              }
              table.Take("Grass").Press(Middle);
          }},
+        {"chestnuts over gnomes",
+         [](Table& table) {
+             table.Take("Biscuit").Drag({4, 2}, {5, 2});
+             Paint(table, "Chestnut_Entry");
+         }},
         {"ivy", [](Table& table) { Paint(table, "Ivy"); }},
         {"brook",
          [](Table& table) {

@@ -540,7 +540,17 @@ TEST_F(EditorTest, DesignersSeeWhatTheirRolesAllow) {
         EXPECT_EQ(Message(), "");
         if (!Question().empty())
             Tap("Yes");
+        Engine::RunFor(0.6);
     }
+    // The next one at the same machine: what is loaded stays, and what is offered follows.
+    const std::string typed = service->Accounts.Add("guest", {read});
+    service->EndSessions();
+    Editor::Instance->LoadLevels();
+    Engine::RunFor(0.6);
+    LogIn("guest", typed);
+    Engine::RunFor(0.6);
+    EXPECT_FALSE(isThere("Organizer"));
+    EXPECT_FALSE(isThere("Delete"));
 }
 
 TEST_F(EditorTest, TheLevelsCanBeLoadedLater) {
@@ -939,6 +949,12 @@ TEST_F(EditorTest, EachLayoutHidesItsOwnCookies) {
     Engine::RunFor(0.2);
     EXPECT_NE(Message().find("needs at least one layout"), std::string::npos);
     EXPECT_EQ(Design().Layouts.size(), 1u);
+    Tap("Close");
+    Engine::RunFor(0.5);
+    Design().Settings.Goals = {{Match3::GoalType::Red, 3}};
+    remove("Row 1");
+    Engine::RunFor(0.2);
+    EXPECT_TRUE(Design().Layouts.empty()) << "nobody looks for gnomes any more";
 }
 
 TEST_F(EditorTest, LessonsAreMadeOnTheTable) {

@@ -116,6 +116,18 @@ TEST_F(ServiceTest, TheLevelsCanBeCopiedIntoTheGamesFolder) {
         EXPECT_TRUE(Files::Exists("Levels/" + level.At("id").AsText() + ".json"));
 }
 
+// Half of them would be worse than the old ones.
+TEST_F(ServiceTest, ACopyThatFailsLeavesWhatIsThere) {
+    Files::MakeFolder("Levels");
+    Files::Write("Levels/LevelMapping.json", "as it was");
+    Http::Serve(LevelServiceHost, [](const HttpRequest&) { return HttpResponse{503, {}, ""}; });
+    bool done = false;
+    client.UpdateLevelMappingFromServer(owner, [&] { done = true; });
+    Frames(20);
+    EXPECT_TRUE(done) << "nobody waits for ever";
+    EXPECT_EQ(Files::Read("Levels/LevelMapping.json"), "as it was");
+}
+
 TEST_F(ServiceTest, AnEndedSessionLogsOut) {
     EditorSession::Instance.LoggedIn = true;
     service->EndSessions();

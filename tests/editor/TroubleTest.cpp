@@ -11,6 +11,7 @@
 #include "tests/KeptText.h"
 #include "tests/backend/AccountBook.h"
 #include "tests/editor/EditorFixture.h"
+#include "tests/seen/Look.h"
 
 #include <mutex>
 
@@ -57,7 +58,8 @@ protected:
             const std::string asked = Word(request);
             std::lock_guard lock(mutex);
             if (!cut.empty() && asked.starts_with(cut))
-                return HttpResponse{503, {}, ""};
+                return HttpResponse{
+                    503, {}, asked.starts_with("PUT") ? R"({"message": "The disk is full"})" : ""};
             asks.push_back(asked);
             return serve(request);
         });
@@ -188,6 +190,50 @@ TEST_F(TroubleTest, EachWordToTheServiceCanBeLost) {
     CompareWithKept("kept", text);
 }
 
+// Where things stand, in hundredths of the window: from left and below to right and above.
+TEST_F(TroubleTest, TheEditorFitsEveryWindow) {
+    EnterWith(12);
+    std::string text;
+    for (auto [width, height] : {std::pair{800, 600}, {1024, 768}, {1280, 720}, {1560, 720}, {2560, 1440}}) {
+        EngineOptions options = Engine::Options();
+        options.Width = width;
+        options.Height = height;
+        Engine::Close();
+        Engine::Open(options);
+        StartEditor();
+        EnterEditor();
+        text += Format("== {0}x{1}\n", width, height);
+        auto tell = [&](const std::string& what, const SceneObject& object) {
+            const Box on = ORVO::OnScreen(object);
+            if (on.X < -0.001f || on.Y < -0.001f || on.X + on.Width > 1.001f || on.Y + on.Height > 1.001f)
+                text += "cut off: ";
+            auto part = [](float value) { return int(std::lround(value * 100)); };
+            text += Format("{0} {1},{2} to {3},{4}\n", what, part(on.X), part(on.Y), part(on.X + on.Width),
+                           part(on.Y + on.Height));
+        };
+        tell("panel", *Scenes::FindActive("EditorPanel"));
+        tell("commands", *Scenes::FindActive("Commands"));
+        const Vec2 corner = OnScreen(Point{0, 0}), opposite = OnScreen(Point{11, 8});
+        text += Format("table {0},{1} to {2},{3}\n", int(corner.X * 100 / float(width)),
+                       int(corner.Y * 100 / float(height)), int(opposite.X * 100 / float(width)),
+                       int(opposite.Y * 100 / float(height)));
+        Scenes::First<SaveLevelDevelopmentDialog>()->OpenDialog("Level_2");
+        Engine::RunFor(0.2);
+        tell("the widest window", *Scenes::All<Sheet>(true).back()->Paper);
+        Input::PressKey(Key::Escape);
+        Engine::RunFor(0.6);
+        Tap("Organizer");
+        Engine::RunFor(0.5);
+        LevelOrganizer& organizer = *Scenes::First<LevelOrganizer>();
+        for (const char* view : {"List", "Detailed", "Difficulty", "Build-up", "A/B tests"}) {
+            Tap((std::string("View ") + view).c_str());
+            Engine::RunFor(0.1);
+            tell(std::string(view) + ", first card", organizer.Shown().CardOf(0)->Object());
+        }
+    }
+    CompareWithKept("kept", text);
+}
+
 // By which keys and presses each of them can be left, and what comes of it.
 TEST_F(TroubleTest, EachWindowHasItsWaysOut) {
     EnterWith(6);
@@ -216,7 +262,7 @@ TEST_F(TroubleTest, EachWindowHasItsWaysOut) {
     OrderView& list = Scenes::First<LevelOrganizer>()->Shown();
     const Window windows[] = {
         {"a question", [] { Tap("New"); }},
-        {"a message", [] { Tell("Level", "Something"); }},
+        {"a message", [] { Tell("Level", "Something", [] { Editor::Table.LevelName = "and on it goes"; }); }},
         {"Save", [] { Scenes::First<SelectEnvironmentDialog>()->OpenDialog(true); }},
         {"Load", [] { Scenes::First<SelectEnvironmentDialog>()->OpenDialog(false); }},
         {"names",

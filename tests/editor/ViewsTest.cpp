@@ -44,7 +44,10 @@ protected:
                   {{Goal::Red, 5}, {Goal::Blue, 20}, {Goal::Gem, 1}},
                   38},
                  {"Wall_Top Growing_0", {{Goal::Red, 5}}, 30},
-                 {"Wall_Top Gem_1", {{Goal::Gem, 1}}, 30},
+                 {"Wall_Top Gem_1 Box_1 Chain_1 Rock_1 Honey_1 FlyTrap_1 TallGrass_1 Ice_1 Lock_1_0 "
+                  "Rope_Top_1 Dirt_1",
+                  {{Goal::Gem, 1}},
+                  30},
                  {"Lock_1_0 Key_Red Ivy_1", {{Goal::Ivy, 1}}, 30},
              }) {
             LevelDesign design;
@@ -115,7 +118,9 @@ TEST_F(ViewsTest, EachTellsOfTheLevelsInItsWay) {
         Engine::RunFor(0.5);
         Show(view);
         colours += std::string("== ") + view + "\n" + Colours();
-        for (int place : {3, 7, 8}) // an empty one, one with a lock, and one with something of everything
+        for (int place :
+             {3, 7, 8,
+              10}) // an empty one, one with a lock, one with three goals, one with much of everything
             drawn += DrawnBelow(Format("{0}, place {1}", view, place + 1),
                                 organizer->Shown().CardOf(place)->Object());
         for (int place = 0; place < organizer->Order.Count(); ++place) // and all that stands round them

@@ -100,11 +100,11 @@ TEST(Winning, SaysWhatNobodyCanWin) {
 
 TEST(Winning, GnomesLieBelowGrass) {
     LevelDesign design = Filled(GoalType::Hidden, 1);
-    design.Layouts = {{{{{2, 2}, {3, 2}}}}, {{{{5, 5}, {5, 6}}}}};
+    design.Layouts = {{{{{2, 2}, {3, 2}}}}, {{{{4, 5}, {4, 6}}}}};
     design.At({2, 2}).Grass = 1;
-    EXPECT_NE(RefusalOf(design).find("column 6, row 6 in layout 2 has no grass"), std::string::npos)
+    EXPECT_NE(RefusalOf(design).find("column 5, row 6 in layout 2 has no grass"), std::string::npos)
         << RefusalOf(design);
-    design.At({5, 6}).Stone = 1;
+    design.At({4, 6}).Stone = 1;
     EXPECT_EQ(RefusalOf(design), "");
     design.Settings.Goals[0].Needed = 2;
     design.Layouts = {{{{{2, 2}, {3, 2}}, {{2, 2}, {3, 2}}}}}; // one upon the other

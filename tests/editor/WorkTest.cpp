@@ -260,7 +260,12 @@ TEST_F(WorkTest, EachSaveGoesWhereTheTableSays) {
                   moves(35);
                   save();
               }},
-             {"the next one", [&] { Tap("Next level"); }},
+             {"the next one, under another name",
+              [&] {
+                  Write(*Scenes::FindActive("EditorPanel")->GetInChildren<TextField>(), "Level_7");
+                  TextField::Focused()->Unfocus();
+                  Tap("Next level");
+              }},
              {"and back", [&] { Tap("Previous level"); }},
              {"two steps of a lesson",
               [&] {

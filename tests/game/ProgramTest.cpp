@@ -41,7 +41,7 @@ protected:
 
 TEST_F(ProgramTest, SaysWhatIsWrongWithAnOption) {
     std::string text;
-    for (const char* options : {"--nonsense", "--data", "--best 101", "--seconds soon", "--size 640x99",
+    for (const char* options : {"--nonsense", "--data", "--best 101", "--seconds 0", "--size 640x99",
                                 "--notch -1", "--shots x --strip 4 3"}) {
         const std::string said = Run(options);
         text += Format("{0} -> {1}\n", options, said.substr(0, said.find('\n')));

@@ -249,6 +249,7 @@ TEST_F(StartTest, FetchesNewContentBeforeTheGame) {
     const ContentDownload& download = *Screen().ContentDownload;
     EXPECT_GT(download.DownloadingText->Object().Position().Y, download.DownloadingBar->Object().Position().Y)
         << "above the bar, as \"Loading\" is";
+    EXPECT_FALSE(download.DownloadingBar->ProgressText->Object().IsActiveInScene()) << "it would say it twice";
     ASSERT_TRUE(Engine::RunUntil([&] { return CanPlay(); }, 10));
     EXPECT_TRUE(Dialogs::Find<GenericErrorDialog>()
                     ->Opened); // one has a name that nobody can ask for; the others have come
