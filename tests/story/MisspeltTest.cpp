@@ -46,7 +46,7 @@ TEST_F(Misspelt, WordsOfAScene) {
             book.MakeScene({"test", "STORY/TEST/", "t", Outline::Read(text).Below}, &problems);
             return problems;
         });
-    CompareWithKept("played", told);
+    CompareWithKept("kept", told);
 }
 
 TEST_F(Misspelt, WordsOfABook) {
@@ -105,5 +105,5 @@ task 4 Party
         });
         std::ofstream(folder / file) << text;
     }
-    CompareWithKept("played", told);
+    CompareWithKept("kept", told);
 }

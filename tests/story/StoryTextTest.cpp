@@ -147,6 +147,8 @@ face happy Open, brows 7 -6, then calm
              Case{"1.4 24", "2.4 24", "gestures.txt:5: talks lasts from 0 to 2"},
              Case{"gesture talks 2", "gesture talks",
                   "gestures.txt:4: a gesture has a name and a length, like \"gesture waves 1.9\""},
+             Case{"gesture talks 2", "gesture talks 0",
+                  "gestures.txt:4: a gesture has a name and a length, like \"gesture waves 1.9\""},
              Case{"gesture cheers", "gesture talks", "gestures.txt:6: there are two gestures \"talks\""},
              Case{"loop walks", "loop strolls", "gestures.txt: there is no gesture \"walks\""},
              Case{"happy Open", "happy Wide", "gestures.txt:12: a face has a name and a mouth: Smile, Open"},
@@ -264,8 +266,14 @@ task 9 Party
     for (const StoryCharacter& person : book.StoryCharacters)
         tell(person.InternalName, person.LabelName, colour(person.LabelColor), name(person.CharacterPortrait),
              person.Figure);
-    for (const StoryStage& stage : book.Stages)
+    Tracked photographer; // of stages that stand in the garden
+    StoryStage::Photographed.Add(photographer, [&](const StoryStage& stage, const Sprite*&) {
+        tell("photographed from", stage.Distance, stage.Place.X, stage.Place.Y, stage.Place.Z, stage.AtNight);
+    });
+    for (const StoryStage& stage : book.Stages) {
         tell(stage.Name, name(stage.Picture), stage.Air, colour(stage.Light));
+        stage.Look();
+    }
     for (const auto& [repair, steps] : book.Places.Repairs)
         tell(repair, steps);
     tell(Join(book.Places.Looks, "+"), Join(book.Places.Spots, "+"));

@@ -4,6 +4,7 @@
 #include "platform/Localisation.h"
 #include "platform/Walking.h"
 #include "platform/sound/SoundMixer.h"
+#include "player/calls/StoryCalls.h"
 #include "tests/KeptText.h"
 #include "tests/world/WorldTest.h"
 #include "world/animals/AnimalFigure.h"
@@ -269,6 +270,10 @@ TEST_F(GardenTest, ATapHarvestsWhatGrowsAgain) {
         Engine::RunFor(1);
         Input::Tap(Eye().Camera().WorldToScreen(Look("SS_Herbs_01").Object().Position() + Vec3(0, 0.3f, 0)));
     }
+    Engine::RunFor(1.5);
+    EXPECT_TRUE(std::ranges::any_of(Log::Recent(), [](const std::string& line) {
+        return line.ends_with(Calls::CollectStations::Name);
+    })) << "the backend hears of it soon";
     // Whoever looks for other herbs meanwhile finds the bed full.
     ASSERT_TRUE(Look("SS_Herbs_01").OpenUpgradeDialog());
     Engine::RunFor(0.6);

@@ -122,8 +122,8 @@ TEST_F(PeopleTest, LiveInTheWorldAndFindSomethingToDo) {
 TEST_F(PeopleTest, ComeFromTheEdgeOfThePicture) {
     Arrange();
     WorldCharacter& tom = Person("Tom");
-    tom.NavMeshAgent->Warp({390, 0, 379});
-    Eye().SetFocusPoint({410, 0, 379}, 16);
+    tom.NavMeshAgent->Warp({388, 0, 379});
+    Eye().SetFocusPoint({412, 0, 379}, 14);
     Frames(2);
     auto isSeen = [&] { return Eye().IsPointInView(tom.Object().Position() + Vec3(0, 1, 0), 0); };
     ASSERT_FALSE(isSeen());
@@ -132,6 +132,7 @@ TEST_F(PeopleTest, ComeFromTheEdgeOfThePicture) {
     tom.WorldAnimations = {};
     Frames(2);
     EXPECT_FALSE(isSeen());
+    EXPECT_LT(Distance(tom.Object().Position(), Eye().GetWorldFocusPoint()), 18);
     EXPECT_TRUE(Engine::RunUntil(isSeen, 5));
 }
 
@@ -507,8 +508,8 @@ TEST_F(PeopleTest, SpeakWhereThereIsRoom) {
              {Vec2(0.5f, 0.5f), {0.08f, 0.5f}, {0.92f, 0.5f}, {0.5f, 0.95f}, {0.5f, 0.05f}, {-0.2f, 0.5f}}) {
             Vec3 place;
             Eye().Camera().ScreenToRay({at.X * window.X, at.Y * window.Y}).Meets({}, {0, 1, 0}, place);
-            Person("Tom").Object().SetPosition(place);
             balloon.Open("WORLD/SPEECH/TOM_CLOUDS", &Person("Tom").Object(), {0, 2, 0}, waits);
+            Person("Tom").Object().SetPosition(place); // it follows him
             Engine::RunFor(0.5);
             auto corners = balloon.BalloonRect->WorldCorners();
             const Vec2 tip = Camera::Main()->WorldToViewport(balloon.Object().Position()),

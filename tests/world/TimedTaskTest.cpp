@@ -48,6 +48,7 @@ TEST_F(TimedTaskTest, TheClockRunsDown) {
     Engine::RunFor(1);
     EXPECT_FALSE(Display().BottomBar->IsHidden());
 
+    EXPECT_GT(Clock().Object().GetInParents<Canvas>()->Order, 0) << "before the house";
     auto hand = [] { return Clock().LargeHand->LocalRotation().Euler().Z; };
     const float before = hand();
     Frames(3);

@@ -357,5 +357,5 @@ TEST_F(WorldTextTest, AMisspeltWordIsNamed) {
                                  [](const std::string& text) { return OtherWorld(text).Problems; });
         block += (block.empty() ? "" : "\n") + line;
     }
-    CompareWithKept("played", told);
+    CompareWithKept("kept", told);
 }

@@ -1,0 +1,64 @@
+#include "base/Text.h"
+#include "platform/Drawing.h"
+#include "platform/Walking.h"
+#include "tests/KeptPicture.h"
+#include "tests/platform/EngineTest.h"
+#include "world/World.h"
+#include "world/WorldCamera.h"
+#include "world/objects/WeatherControl.h"
+#include "world/people/WorldCharacterController.h"
+#include "world/scene/WorldLayout.h"
+
+using namespace ORVO;
+
+// A corner of a garden as the player sees it: ground with its light, what stands before what, and shadows.
+struct PaintedWorld : EngineTest {
+    PaintedWorld() : EngineTest({.Width = 480, .Height = 270}) {}
+};
+
+TEST_F(PaintedWorld, ACornerOfAGarden) {
+    Camera& eye = Scenes::AddRoot<Camera>("Eye");
+    eye.Object().SetPosition({0, 8, -11});
+    eye.Object().SetRotation(Quat::Euler({30, 0, 0}));
+    eye.FieldOfView = 30;
+    std::vector<std::string> problems;
+    {
+        Building build;
+        SceneObject& asleep = Scenes::AddRoot("Asleep");
+        asleep.SetActive(false);
+        auto& world = asleep.Add<World>();
+        world.WorldTransform = asleep.AddChild("Things");
+        auto& camera = asleep.AddChild<WorldCamera>("Camera");
+        camera.Object().Add<Camera>();
+        world.WorldCamera = camera;
+        WorldLayout layout(world);
+        layout.Read("t", R"(
+camera, down 30, from 0 0 0, to 1 1 1
+light d4e6c8
+    -5 0, reach 6 4, tint ffb060
+    5 0, reach 5 4, tint 4060c0, strength 0.6
+ground world/ground-grass, wide 3
+    -12 -4, 12 -4, 12 14, -12 14
+ground world/ground-paving, wide 2, rim 0.3, coloured 8a6a4a
+    -1.5 -4, 1 -4, 1 5, -1.5 5
+picture world/tree at -4 4, size 0.8
+picture world/bush at -3.4 3.2
+picture world/barrel at -2.6 2.6, tint ff8080
+picture world/lamp-1 at 1.8 2
+    picture ui/glow at 0 2.4, order -1, glows
+picture world/well at 4 3, mirrored
+picture world/flowers at 3.4 1.6, size 1.3
+group at 0 6, size 0.7
+    picture world/sign-1
+    picture world/flowers at 1 0.5, turned 20, order 1
+)");
+        layout.Finish();
+        problems = layout.Problems;
+        world.WorldTransform->Get<WeatherEffect>()->SetEnabled(false);
+        world.WorldTransform->SetParent(nullptr);
+    }
+    EXPECT_EQ(Join(problems, "\n"), "");
+    Frames(2);
+    ComparePicture("painted", Capture(eye, {0, 0, 1, 1}));
+    Ground::Clear();
+}
