@@ -124,3 +124,12 @@ TEST(Json, IsWrittenForPeopleToo) {
 })";
     EXPECT_EQ(Json::ParseOrThrow(text).Dump(true), text);
 }
+
+TEST(Json, WhatCantBeReadIsSaidWithItsPlace) {
+    try {
+        Json::ParseOrThrow("{\n \"Coins\": oops}");
+        ADD_FAILURE();
+    } catch (const Error& error) {
+        EXPECT_NE(std::string(error.what()).find("line 2"), std::string::npos) << error.what();
+    }
+}

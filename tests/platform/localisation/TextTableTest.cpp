@@ -39,6 +39,7 @@ TEST(TextTable, TheShippedTextsAreSound) {
     const std::string list = Assets::Read("texts/languages.txt");
     const std::vector<Language> languages = ReadLanguages(list);
     const TextTable original = ReadTexts(languages.at(0).Code);
+    EXPECT_TRUE(original.Places.at("MISC/DECIMAL_SEPARATOR").starts_with("en/")) << "as people find it";
     for (const Language& language : languages) {
         if (language.Culture.size() != 2 || language.Name.empty())
             ExpectSound("texts", {Format("languages.txt:{0}: a line is like \"de de Deutsch\"",

@@ -266,3 +266,24 @@ TEST_F(LifeTest, WhatIsMadeInAFrameStartsInIt) {
               "maker:create maker:on maker:start maker:update one:create one:on other:create other:on "
               "one:start other:start one:late other:late");
 }
+
+TEST_F(LifeTest, WhatOutlivesTheSceneStandsBehindIt) {
+    auto names = [] {
+        std::string text;
+        for (const SceneObject* root : Scenes::Roots())
+            text += root->Name;
+        return text;
+    };
+    std::vector<SceneObject*> roots;
+    for (const char* name : {"a", "b", "c", "d"})
+        roots.push_back(&Scenes::AddRoot(name));
+    Scenes::Persist(*roots[0]);
+    Scenes::Persist(*roots[1]);
+    EXPECT_EQ(names(), "cdab");
+    roots[1]->SetIndex(0);
+    EXPECT_EQ(names(), "cdba");
+    roots[2]->MoveToEnd();
+    EXPECT_EQ(names(), "dcba");
+    Scenes::AddRoot("e");
+    EXPECT_EQ(names(), "dceba");
+}

@@ -172,3 +172,13 @@ TEST_F(TimelineTest, FollowsTheTimeOfTheGame) {
     Time::SetScale(1);
     EXPECT_NEAR(director.Time - before, 1.2, 1e-6);
 }
+
+TEST_F(TimelineTest, AMethodMayPutAnotherInItsPlace) {
+    Play(Timeline(1).Signal(0.15f, "begin").Signal(0.2f, "open").Signal(0.2f, "wait").Signal(0.5f, "end"));
+    chest.Does = [&](const std::string& name) {
+        if (name == "open")
+            Play(Timeline(1).Signal(0.1f, "creak"));
+    };
+    Engine::RunFor(2);
+    EXPECT_EQ(chest.Said(), "begin open creak");
+}
