@@ -123,8 +123,11 @@ int Player::CurrentChapter() const { return CurrentTitle().StoryBook.ChapterInde
 const Season* Player::GetCurrentSeason() {
     int before = StarPassState.CurrentSeasonId;
     const Season* season = Rules::CurrentSeason(*this, CurrentTitle(), Now());
-    if (StarPassState.CurrentSeasonId != before)
+    if (StarPassState.CurrentSeasonId != before) {
         localData.LastSeenStarPassProgress = localData.LastStarPassScoreCollected = 0;
+        // It begins with its pass, by which the backend reckons from now on.
+        Lives.SetMaxValue(Rules::MaximumLives(StarPassState, CurrentTitle(), RechargeMaximum()));
+    }
     return season;
 }
 

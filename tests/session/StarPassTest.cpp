@@ -70,6 +70,14 @@ TEST_F(StarPassDeedsTest, RewardsComeOnceWheneverTheSeasonEnds) {
     EXPECT_EQ(Coins(), before + coins);
 }
 
+// As many as after the next login.
+TEST_F(StarPassDeedsTest, ASeasonBringsItsLivesAtOnce) {
+    const int lives = Player::Instance.GetRealLives();
+    EXPECT_EQ(lives, 8);
+    StartAgain();
+    EXPECT_EQ(Player::Instance.GetRealLives(), lives);
+}
+
 // The last level was lost as the season ended, and its answer comes when the rewards have been fetched.
 TEST_F(StarPassDeedsTest, ALateAnswerBringsNoRewardTwice) {
     clockLag = 5e9; // free lives count from when they are told
