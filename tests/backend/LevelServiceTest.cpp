@@ -98,14 +98,16 @@ TEST_F(LevelServiceTest, NobodyOverwritesWhatSomebodyElseHasChanged) {
     std::string tag = *Send("GET", "development/levelmapping/").Header("ETag");
     HttpResponse first = Send("PUT", "development/levelmapping", R"(["level_0001"])", tag);
     EXPECT_EQ(first.Status, 200);
-    for (const std::string& late : {tag, std::string()}) {
+    HttpResponse second = Send("PUT", "development/levelmapping", R"(["level_0002"])", *first.Header("ETag"));
+    EXPECT_EQ(second.Status, 200);
+    for (const std::string& late : {tag, *first.Header("ETag"), std::string()}) {
         HttpResponse refused = Send("PUT", "development/levelmapping", R"(["level_0003"])", late);
         EXPECT_EQ(refused.Status, 412);
         EXPECT_NE(refused.Body.find("changed since you loaded it"), std::string::npos);
     }
-    EXPECT_EQ(Order(), R"(["level_0001"])");
+    EXPECT_EQ(Order(), R"(["level_0002"])");
     for (const char* none : {"[]", R"(["Empty"])"}) // the game couldn't start any more
-        EXPECT_EQ(Send("PUT", "development/levelmapping", none, *first.Header("ETag")).Status, 400) << none;
+        EXPECT_EQ(Send("PUT", "development/levelmapping", none, *second.Header("ETag")).Status, 400) << none;
     EXPECT_EQ(Send("PUT", "level/abtest/levelmapping/", "[]").Status, 412) << "the tests were never read";
 }
 
@@ -157,7 +159,8 @@ TEST_F(LevelServiceTest, SendsStrangersToTheLogin) {
     EXPECT_FALSE(isSent());
     service->EndSessions();
     EXPECT_TRUE(isSent());
-    EXPECT_EQ(Send("GET", "login").Status, 200);
+    for (const char* address : {"login", "login/"})
+        EXPECT_EQ(Send("GET", address).Status, 200);
 }
 
 TEST_F(LevelServiceTest, NamesStayInTheirFolder) {
@@ -276,6 +279,8 @@ TEST(LevelText, IsWrittenAsItIsKept) {
         if (file.path().extension() == ".json") {
             std::string text = ReadFile(file.path());
             Json level = Json::ParseOrThrow(text);
+            for (const char* chosen : {"Layout", "Probabilities", "ColorBoosterNeeded", "AutoMatchChance"})
+                level.Remove(chosen);
             MakePlayable(level);
             EXPECT_EQ(LevelText(level), text) << file.path();
         }

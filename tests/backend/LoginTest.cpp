@@ -52,6 +52,14 @@ TEST_F(Login, AFreshPlayerStartsAtTheBeginning) {
     EXPECT_FALSE(LogIn("another device").NewlyCreated);
 }
 
+TEST_F(Login, NobodyIsMadeUnlessThatIsAskedFor) {
+    for (const auto& [name, call] :
+         {std::pair(Calls::LoginWithDevice::Name, ToJson(Calls::LoginWithDevice{.DeviceId = "new"})),
+          std::pair(Calls::LoginWithSocial::Name, ToJson(Calls::LoginWithSocial{.AccessToken = "new"})),
+          std::pair(Calls::LoginWithApple::Name, ToJson(Calls::LoginWithApple{.IdentityToken = "new"}))})
+        EXPECT_TRUE(backend->Call(name, call, "").Error) << name;
+}
+
 TEST_F(Login, ARecordOfAnOlderGameIsTakenOver) {
     Store(RecordNames::Progress, R"({"CurrentLevel": 2, "Forgotten": [1], "TutorialTags": ["a"]})");
     Store("Goods", R"({"CN": 7, "LI": 2, "NextLifeTime": 1799999990000})");

@@ -374,6 +374,10 @@ TEST_F(StarPassTest, IsJoinedOnceItIsUnlockedAndWhileEnoughIsLeft) {
     player.CurrentLevel = 10;
     EXPECT_EQ(Rules::CurrentSeason(player, title, Now + 950), nullptr);
     EXPECT_FALSE(player.StarPassState.ShowSeasonStartDialog);
+    player.StarPassState.Past.resize(1);
+    player.StarPassState.Past[0].Id = 1;
+    EXPECT_NE(Rules::NextSeason(player, title, Now + 950), nullptr) << "who was in it may come back";
+    player.StarPassState.Past.clear();
     ASSERT_NE(Rules::CurrentSeason(player, title, Now + 500), nullptr);
     EXPECT_TRUE(player.StarPassState.ShowSeasonStartDialog);
     EXPECT_TRUE(player.StarPassState.StarPass);

@@ -48,6 +48,8 @@ TEST_F(GameValuesTest, MistakesAreNamedByLineAndChangeNothing) {
                   "data/values.txt:1: \"0.2 0\" comes before the point in front of it"},
              Case{"notification tea\n    title TEA/TIME",
                   "data/values.txt:1: there are no words \"TEA/TIME\""},
+             Case{"notification tea\n    title LEVEL/MOVES\n    text TEA/TEXT",
+                  "data/values.txt:1: there are no words \"TEA/TEXT\""},
              Case{"theme Party music/none 1", "data/values.txt:1: there is no music \"music/none\""},
              Case{"theme Party music/none 1 2",
                   "data/values.txt:1: needs a feature, its music and how loud that is"},

@@ -186,7 +186,13 @@ TEST_F(QueueTest, WhatWaitsOutlivesTheGame) {
         const int level = Player::Instance.CurrentLevel, coins = Player::Instance.Coins.GetRealValue();
         Http::SetOffline(end.offline);
         GameBackend::FailNext(Calls::LevelPlayed::Name, end.fault);
+        BackendQueue::Report(Calls::WriteEvent{"how people play", {}});
         PlayLevel(true, 50);
+        for (const std::string& file : Files::List(""))
+            if (file.starts_with("Reports-")) {
+                EXPECT_EQ(Files::Read(file).find("how people play"), std::string::npos)
+                    << "isn't worth a disk";
+            }
         Engine::RunFor(end.after);
         KillAndRestart();
         Http::SetOffline(false);

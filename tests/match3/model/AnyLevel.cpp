@@ -327,6 +327,7 @@ std::vector<std::string> EachPiece(int number) {
             "Red+Box_Red_2",
             "Red+Chain_2",
             "Red+Ice_2",
+            "Red+Chain_1+Box_2",
             "Rock_2",
             "Red+Honey_2",
             "Red+FlyTrap_2",

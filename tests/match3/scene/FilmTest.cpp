@@ -1,4 +1,5 @@
 #include "tests/match3/scene/Film.h"
+#include "tests/KeptText.h"
 #include "tests/match3/scene/play/BoardTest.h"
 
 #include "base/Text.h"
@@ -7,6 +8,7 @@
 #include "match3/scene/pieces/board/Match3TileGrid.h"
 #include "match3/scene/pieces/overlays/Blocker.h"
 #include "match3/scene/pieces/overlays/Bubble.h"
+#include "match3/scene/pieces/overlays/Fish.h"
 #include "match3/scene/pieces/overlays/Rope.h"
 #include "match3/scene/pieces/tiles/Tile.h"
 #include "match3/scene/play/BoardCheck.h"
@@ -391,6 +393,23 @@ TEST_F(FilmTest, TheFloorFollowsTheBoard) {
     }
 }
 
+// Also below a bridge, but not where that leads over land.
+TEST_F(FilmTest, FishStayInTheWater) {
+    Begin(View(
+        BesideAMove("Tunnel Water Water Water Water Tunnel / Tunnel_Water Water Water Water Water Tunnel / "
+                    "Tunnel Water Water Water Water Tunnel_Water / G B R B G R")));
+    ASSERT_FALSE(Scenes::All<Fish>().empty());
+    for (int look = 0; look < 120; ++look) {
+        Engine::RunFor(0.5);
+        for (const Fish* fish : Scenes::All<Fish>()) {
+            const Vec3 place = fish->Object().Position();
+            const TileInternal* tile =
+                Game().Board().Grid.At({int(std::floor(place.X)), int(std::floor(place.Y))});
+            ASSERT_TRUE(tile && (tile->IsWaterTile() || tile->OverWater)) << place.X << ", " << place.Y;
+        }
+    }
+}
+
 // Each five levels somewhere else.
 TEST_F(FilmTest, LevelsArePlayedInManyPlaces) {
     Film film;
@@ -425,6 +444,7 @@ TEST_F(FilmTest, TheCheckSeesWhatHasGoneWrong) {
         const char* says;
         void (*breakIt)();
     };
+    std::string text;
     for (const Case& c : {
              Case{"the tile is locked", [] { At(0, 0).AddLock(); }},
              {"a block isn't shown", [] { ViewOf(At(0, 0)).Block = nullptr; }},
@@ -457,7 +477,9 @@ TEST_F(FilmTest, TheCheckSeesWhatHasGoneWrong) {
         Begin(View(BesideAMove("G+Bubble B+Rope_Top_1 R+Ice_1 / R G+Grass_2+Stone_1 B+Box_2")));
         ExpectRightBoard();
         c.breakIt();
-        EXPECT_NE(Join(FindBoardDifferences(Game()), "; ").find(c.says), std::string::npos)
-            << c.says << ": " << Join(FindBoardDifferences(Game()), "; ");
+        const std::string found = Join(FindBoardDifferences(Game()), "; ");
+        EXPECT_NE(found.find(c.says), std::string::npos) << c.says << ": " << found;
+        text += found + "\n";
     }
+    CompareWithKept("kept", text);
 }
