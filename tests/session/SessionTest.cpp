@@ -97,6 +97,12 @@ TEST_F(SessionTest, WhatTheLoginBringsMayBeIncomplete) {
                           ToJson(StoredRecord{R"({"Events": [{"Id": 999}]})"});
                   },
                   nullptr},
+             Case{"what was taken back",
+                  [&](Data& d) {
+                      for (const char* name : {RecordNames::PiggyBank, RecordNames::LeaderBoard})
+                          records(d)[name] = ToJson(StoredRecord{"null"});
+                  },
+                  nullptr},
              Case{"a chapter of a later build",
                   [&](Data& d) {
                       records(d)[RecordNames::StoryProgress] =
@@ -121,6 +127,22 @@ TEST_F(SessionTest, WhatTheLoginBringsMayBeIncomplete) {
     ChangeLoginData([](Data&) {});
     CloseDialog();
     LogIn();
+}
+
+// Some are sent to another backend: nothing of the first one comes into the game.
+TEST_F(SessionTest, WhoBelongsElsewhereStartsOverThere) {
+    static int other = 0;
+    const std::string address = Format(R"({"TitleId": "other {0}"})", ++other);
+    int logins = 0, loaded = 0;
+    ChangeLoginData([&](Calls::Login::Answer& data) {
+        ++logins;
+        data.InfoResultPayload->UserReadOnlyData["PlayFabOverride"] = ToJson(StoredRecord{address});
+    });
+    BackendSession::OnDataLoaded.Add(dialog, [&] { ++loaded; });
+    LogIn();
+    Engine::RunFor(3);
+    EXPECT_EQ(logins, 2);
+    EXPECT_EQ(loaded, 1);
 }
 
 // The last thing that a start screen does before the next one begins: both ask for the profile. A second one
