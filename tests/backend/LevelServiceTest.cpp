@@ -280,7 +280,7 @@ TEST(LevelText, IsWrittenAsItIsKept) {
             std::string text = ReadFile(file.path());
             Json level = Json::ParseOrThrow(text);
             for (const char* chosen : {"Layout", "Probabilities", "ColorBoosterNeeded", "AutoMatchChance"})
-                level.Remove(chosen);
+                level[chosen] = Json();
             MakePlayable(level);
             EXPECT_EQ(LevelText(level), text) << file.path();
         }

@@ -228,6 +228,7 @@ TEST_F(PurchaseTest, ALateOneIsNotTakenForTheOneThatIsAwaited) {
     backend->Deliver({"orvo.coins_1", "T1", BackendSession::PlayerId});
     PurchaseManager::Instance->OnBought(
         {.Id = "orvo.coins_1", .TransactionId = "T1", .Player = BackendSession::PlayerId});
+    PurchaseManager::Instance->OnPurchaseFailed({.Id = "orvo.coins_1"}, "another one");
     EXPECT_EQ(ends, "");
     EXPECT_EQ(arrived, 1);
     EXPECT_EQ(Player::Instance.Coins.GetDisplayValue(), Before + CoinsIn("orvo.coins_1"))

@@ -458,6 +458,8 @@ TEST_F(FilmTest, TheCheckSeesWhatHasGoneWrong) {
               [] {
                   ViewOf(At(0, 0)).Block->VisualsChild->SetLocalPosition({0.1f, 0});
               }},
+             {"the block and its view have parted", [] { At(0, 0).GetBlock()->Block = nullptr; }},
+             {"the block hasn't settled", [] { At(0, 0).GetBlock()->BlockState = BlockState::Falling; }},
              {"the block is hidden", [] { ViewOf(At(0, 0)).Block->VisualsChild->SetActive(false); }},
              {"the block has shrunk", [] { ViewOf(At(0, 0)).Block->Object().SetLocalScale(0.5f); }},
              {"grass has 2 layers and shows 1", [] { ViewOf(At(1, 0)).Grass->Layers = 1; }},

@@ -77,7 +77,7 @@ TEST_F(DrawnLevelTest, BarsLookLikeTheirLevel) {
         std::array<int, 3> tools;
     };
     using enum LevelDifficulty;
-    for (const Case& c : {Case{"an early one", 3, Normal, false, {}},
+    for (const Case& c : {Case{"an early one, though hard", 3, Hard, false, {}},
                           {"one with a chest", 12, Normal, false, {2, 0, 0}},
                           {"a hard one with a medal", 30, Hard, true, {12, 1, 0}},
                           {"a very hard one", 30, SuperHard, false, {1, 1, 1}}}) {

@@ -631,7 +631,8 @@ TEST_F(WaysTest, TheBackKeyAlwaysKnowsWhereToGo) {
     tryLevel();
     Level().Level->AmountOfMoves.ReduceValues(Level().MovesLeft());
     Engine::RunFor(4);
-    back("a trial is out of moves", 4);
+    Press("Close");
+    Engine::RunFor(4);
     back("a trial is lost", 4);
     CompareWithKept("screens", text);
 }
