@@ -216,11 +216,9 @@ void AddOverlays(Match3AssetsList& assets) {
     assets.Add(assets.Others, "TableCloth", [](SceneObject& root) {
         TableCloth& cloth = root.Add<TableCloth>();
         cloth.ClothSprite = AddPicture(root, "Cloth", "ground/cloth", ClothOrder);
-        cloth.ClothSprite->Shape = SpriteRenderer::Mode::Sliced;
         cloth.Checks = AddPicture(cloth.ClothSprite->Object(), "Checks", "ground/cloth-checks", ClothOrder);
         cloth.Checks->Shape = SpriteRenderer::Mode::Tiled;
         cloth.RollSprite = AddPicture(root, "Roll", "ground/cloth-roll", ClothOrder + 2);
-        cloth.RollSprite->Shape = SpriteRenderer::Mode::Sliced;
         SceneObject& pie = AddPicture(root, "Pie", "ground/pie", ClothOrder + 3).Object();
         cloth.FloaterTarget = pie;
         cloth.Filling = AddPicture(pie, "Filling", nullptr, ClothOrder + 4);
