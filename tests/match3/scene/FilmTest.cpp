@@ -141,6 +141,7 @@ TEST_F(FilmTest, EachHitIsSeenAndHeard) {
 TEST_F(FilmTest, EachMoveIsSeenAndHeard) {
     Show({
         {"a swap that makes nothing", "R G B / R R G", 0.9, [] { Up(1, 0); }},
+        {"a crate is no place to go to", "R G+Box_1 B / R R G", 0.9, [] { Up(1, 0); }},
         {"a line of three below two others", "_ B _ / _ G _ / B R W / R P R", 1.5, [] { Up(1, 0); }},
         {"a line of four", "_ _ R _ / R R P R", 0.9, [] { Up(2, 0); }},
         {"a line of seven", "_ _ _ R _ _ _ / R R R P R R R", 0.9, [] { Up(3, 0); }},
