@@ -195,6 +195,7 @@ TEST_F(KitTest, NamesAreTakenAsTheyShallStandOnTheSign) {
     dialog.OpenDialog([] {}); // who comes to the party needs a name
     Engine::RunFor(0.6);
     NavigationManager::NavigateBack();
+    EXPECT_FALSE(dialog.CloseButton->IsActive());
     EXPECT_FALSE(dialog.CloseDialog());
     EXPECT_TRUE(dialog.Opened);
 }

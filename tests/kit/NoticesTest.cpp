@@ -149,6 +149,8 @@ TEST_F(NoticesTest, LessonsPointAtAButtonAndGo) {
     };
     lessons.OnTutorialFinished = [&] { told += "read "; };
     lessons.ShowTextTutorial("DIALOGS/NAME/CONTENT", {0, -200});
+    Frames(3);
+    EXPECT_LT(lessons.TextDialog->Get<Image>()->Tint.A, 0.5f) << "it comes bit by bit";
     Engine::RunFor(0.8);
     ShowScreen("a text");
     std::string drawn = DrawnBelow("a text", lessons.Object());

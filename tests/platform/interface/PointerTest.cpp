@@ -67,6 +67,30 @@ TEST_F(PointerTest, APressAndItsReleaseHaveAFrameEach) {
     EXPECT_EQ(Told(), "PH1@880, R0@880, 0@880");
 }
 
+TEST_F(PointerTest, QuickTapsAndOtherFingersAreToldApart) {
+    AddImage(Root, "Button", {0, 0}, {200, 100}).Object().Add<Clicks>();
+    Input::Tap(Screen(0, 0));
+    Input::Tap(Screen(0, 0)); // before a frame has passed
+    Frames();
+    EXPECT_EQ(Told(), "");
+    Frames();
+    EXPECT_EQ(Told(), "Button click");
+    Frames(2);
+    EXPECT_EQ(Told(), "Button click");
+
+    Input::Press(Screen(300, 0), 1);
+    Frames();
+    Input::Press(Screen(400, 0), 2);
+    bool isNew = false;
+    After(Sheet, 0, [&] { isNew = Input::PressedNow(); });
+    Frames(2);
+    EXPECT_FALSE(isNew) << "only the first finger counts as the pointer";
+    EXPECT_EQ(Input::Touches().size(), 2u);
+    Input::Release(1);
+    Input::Release(2);
+    Frames(2);
+}
+
 TEST_F(PointerTest, ClicksNeedTheSameObjectAtBothEnds) {
     SceneObject& left = AddImage(Root, "Left", {-200, 0}, {100, 100}).Object();
     SceneObject& right = AddImage(Root, "Right", {200, 0}, {100, 100}).Object();

@@ -287,3 +287,17 @@ TEST_F(LifeTest, WhatOutlivesTheSceneStandsBehindIt) {
     Scenes::AddRoot("e");
     EXPECT_EQ(names(), "dceba");
 }
+
+TEST_F(LifeTest, AnObjectStandsInTheWorldWhereItIsPut) {
+    SceneObject& parent = Scenes::AddRoot("parent");
+    parent.SetLocalPosition({3, -2, 5});
+    parent.SetLocalRotation(Quat::Euler({30, 40, 50}));
+    parent.SetLocalScale(2);
+    SceneObject& child = parent.AddChild("child");
+    const Quat turn = Quat::Euler({10, 70, 20});
+    child.SetPosition({1, 2, 3});
+    child.SetRotation(turn);
+    EXPECT_LT(Distance(child.Position(), {1, 2, 3}), 1e-4f);
+    EXPECT_LT(Distance(child.Right(), turn * Vec3(1, 0, 0)), 1e-4f);
+    EXPECT_LT(Distance(child.Forward(), turn * Vec3(0, 0, 1)), 1e-4f);
+}
