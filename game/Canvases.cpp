@@ -11,6 +11,7 @@
 #include "kit/dialogs/GenericErrorDialog.h"
 #include "kit/dialogs/MessageDialog.h"
 #include "kit/tutorials/GameTutorials.h"
+#include "kit/widgets/CoversWindow.h"
 #include "kit/widgets/Turning.h"
 #include "match3/scene/display/dialogs/PurchaseBoosterDialog.h"
 #include "platform/Animator.h"
@@ -164,18 +165,19 @@ void BuildErrors(SceneObject& canvas) {
 // --- Doors ---
 
 AnimatorController DoorController() {
-    // Each half hangs at its side of the screen and reaches 20 units over the middle.
+    // Each half hangs at the middle. They meet, spring back a little, and are shut.
     return AnimatorController("doors")
         .Trigger("Open")
         .Trigger("Close")
-        .State("Away", Clip("doors/away", 0.1f).MoveX("Left", {{0, -1320}}).MoveX("Right", {{0, 1320}}))
+        .State("Away",
+               Clip("doors/away", 0.1f).MoveX("Halves/Left", {{0, -1320}}).MoveX("Halves/Right", {{0, 1320}}))
         .State("Close", Clip("doors/close", 0.9f)
-                            .MoveX("Left", {{0, -1320}, {0.45f, 8}, {0.55f, -14}, {0.7f, 0}})
-                            .MoveX("Right", {{0, 1320}, {0.45f, -8}, {0.55f, 14}, {0.7f, 0}})
+                            .MoveX("Halves/Left", {{0, -1320}, {0.45f, 8}, {0.55f, -14}, {0.7f, 0}})
+                            .MoveX("Halves/Right", {{0, 1320}, {0.45f, -8}, {0.55f, 14}, {0.7f, 0}})
                             .At(0.45f, "PlayBlinkSound"))
         .State("Open", Clip("doors/open", 0.8f)
-                           .MoveX("Left", {{0, 0}, {0.15f, 20}, {0.8f, -1320}})
-                           .MoveX("Right", {{0, 0}, {0.15f, -20}, {0.8f, 1320}})
+                           .MoveX("Halves/Left", {{0, 0}, {0.15f, 20}, {0.8f, -1320}})
+                           .MoveX("Halves/Right", {{0, 0}, {0.15f, -20}, {0.8f, 1320}})
                            .At(0.8f, "DisableObject"))
         .OnAny("Close", "Close")
         .OnAny("Open", "Open");
@@ -189,11 +191,12 @@ void BuildDoors(SceneObject& canvas) {
     doors.OpenAudio = AudioAsset::Get("doors/open");
     doors.CloseAudio = AudioAsset::Get("doors/close");
     doors.BlinkAudio = AudioAsset::Get("doors/shut");
-    auto half = [&](const char* name, const char* picture, float pivot) -> SceneObject& {
-        SceneObject& side = object.AddChild(name);
+    SceneObject& halves = UI::Area(object, "Halves", {0, 0}, {2560, 1480});
+    halves.Add<CoversWindow>();
+    auto half = [&](const char* name, const char* picture, float pivot) {
+        SceneObject& side = halves.AddChild(name);
         side.Add<UiRect>().Hang({0.5f, 0.5f}, {pivot, 0.5f}, {0, 0}, {1300, 1480});
         side.Add<Image>().Picture = Sprites::Get(picture);
-        return side;
     };
     half("Left", "doors/left", 1);
     half("Right", "doors/right", 0);

@@ -9,6 +9,7 @@
 #include "kit/dialogs/TermsDialog.h"
 #include "kit/dialogs/TrackingDialog.h"
 #include "kit/widgets/AnimationOffsetController.h"
+#include "kit/widgets/CoversWindow.h"
 #include "kit/widgets/TextEffects.h"
 #include "platform/Animator.h"
 #include "platform/Scenes.h"
@@ -124,7 +125,7 @@ void BuildWelcome() {
     auto& screen = canvas.Add<WelcomeScreen>();
     screen.OnPlayClickAudio = AudioAsset::Get("ui/play");
 
-    UI::Picture(canvas, "start/background", {0, 0}, {2560, 1440});
+    UI::Picture(canvas, "start/background", {0, 0}, {2560, 1440}).Object().Add<CoversWindow>();
     BuildButterflies(canvas);
     SceneObject& sign = UI::Area(canvas, "Sign", UI::Top(0, 60), {1000, 420});
     UI::Picture(sign, "start/sign", {0, 0}, {1000, 420});

@@ -1,6 +1,7 @@
 #include "story/cutscene/SceneTransition.h"
 
 #include "kit/Kit.h"
+#include "kit/widgets/CoversWindow.h"
 #include "platform/Interface.h"
 #include "platform/Label.h"
 #include "platform/Localisation.h"
@@ -14,9 +15,6 @@ void SceneTransition::ShowTransition(const Sprite* startSprite, const Sprite* en
     Object().SetActive(true);
     StartingImage->Picture = startSprite;
     EndImage->Picture = endSprite;
-    for (Image* image : {StartingImage.Get(), EndImage.Get()}) // covers the window in its own shape
-        if (image->Picture)
-            image->Object().Rect()->SetWidth(1440 * image->Picture->Width / image->Picture->Height);
     TextLocalizer->SetTerm(term);
     for (Drawable* part : {static_cast<Drawable*>(StartingImage.Get()),
                            static_cast<Drawable*>(EndImage.Get()), static_cast<Drawable*>(Text.Get())})
@@ -42,9 +40,12 @@ void SceneTransition::HideTransition(float fadeOutTime) {
 SceneTransition& SceneTransition::Build(SceneObject& canvas) {
     SceneObject& object = UI::Fill(canvas, "SceneTransition");
     auto& transition = object.Add<SceneTransition>();
-    constexpr Vec2 everyShapeOfTheWindow = {2560, 1440};
-    transition.StartingImage = UI::Area(object, "Start", {0, 0}, everyShapeOfTheWindow).Add<Image>();
-    transition.EndImage = UI::Area(object, "End", {0, 0}, everyShapeOfTheWindow).Add<Image>();
+    for (auto [name, image] :
+         {std::pair("Start", &transition.StartingImage), {"End", &transition.EndImage}}) {
+        SceneObject& picture = UI::Area(object, name, {0, 0}, {2560, 1440});
+        *image = picture.Add<Image>();
+        picture.Add<CoversWindow>();
+    }
     transition.Text = UI::BrightText(object, "", {0, -330}, {1400, 160}, UI::Huge);
     transition.TextLocalizer = transition.Text->Object().Add<Localiser>();
     object.SetActive(false);

@@ -14,7 +14,6 @@
 #include "story/cutscene/StoryTasks.h"
 
 #include <algorithm>
-#include <cmath>
 
 namespace ORVO {
 
@@ -210,18 +209,7 @@ void StoryPopup::PointTag(StoryPopupCharacter& character) {
     tag.SetLocalPosition({Clamp(place, -most, most), tag.LocalPosition().Y, 0});
 }
 
-// The picture covers windows of every shape, also when it hangs a little higher.
-void StoryPopup::CoverWindow() {
-    UiRect& picture = *BackgroundImage->Object().Rect();
-    const Sprite& shown = *BackgroundImage->Picture;
-    picture.SetWidth(picture.Size().Y * shown.Width / shown.Height);
-    const Vec2 window = Object().Rect()->Size(), size = picture.Size();
-    const float raised = 2 * std::abs(picture.AnchoredPosition().Y);
-    picture.Object().SetLocalScale(std::max({1.0f, window.X / size.X, (window.Y + raised) / size.Y}));
-}
-
 void StoryPopup::OnUpdate() {
-    CoverWindow();
     SkipButton->Object().SetActive(skippable && !Dialogs::AnyOpen()); // a question can't be skipped
     silence = callbackTask ? 0 : silence + Time::Frame();
     if (BalloonOpened && silence > MostSilence)

@@ -92,7 +92,6 @@ protected:
     void OnUpdate() override;
 
 private:
-    void CoverWindow();
     void FinishClosing();
     void RemoveCharacter(StoryPopupCharacter& character, float distance, float duration, bool animated);
     void ClearObject(ORVO::SceneObject& thing, float duration);

@@ -1,6 +1,7 @@
 #include "kit/Effects.h"
 #include "kit/Kit.h"
 #include "kit/tutorials/TutorialLayer.h"
+#include "kit/widgets/CoversWindow.h"
 #include "platform/Animator.h"
 #include "platform/Localisation.h"
 #include "platform/Scenes.h"
@@ -97,6 +98,7 @@ StoryPopup& StoryPopup::Build(ORVO::SceneObject& canvas) {
     ORVO::SceneObject& object = UI::Fill(canvas, "StoryPopup");
     auto& popup = object.Add<StoryPopup>();
     popup.BackgroundImage = UI::Picture(object, "story/garden", {0, 60}, {2430, 1367});
+    popup.BackgroundImage->Object().Add<CoversWindow>();
     popup.BackgroundImage->Tint.A = 0;
     popup.BackgroundImage->TakesHits = true; // the garden behind it rests
     for (const StoryStage& stage : StoryBook::Instance().Stages)

@@ -10,6 +10,7 @@
 #include "kit/dialogs/Overlay.h"
 #include "kit/widgets/AnimationOffsetController.h"
 #include "kit/widgets/ContentTab.h"
+#include "kit/widgets/CoversWindow.h"
 #include "kit/widgets/ProgressBar.h"
 #include "kit/widgets/SafeArea.h"
 #include "kit/widgets/Turning.h"
@@ -91,6 +92,20 @@ public:
     int TimesOpened = 0;
     void OnDialogOpened() override { ++TimesOpened; }
 };
+
+TEST_F(KitTest, PicturesFillWindowsOfEveryShape) {
+    SceneObject& window = UI::Area(Root, "Window", {0, 0}, {10, 10});
+    Image& picture = UI::Picture(window, "ui/glow", {0, 40}, {600, 600}); // a little higher
+    picture.Object().Add<CoversWindow>();
+    for (Vec2 size : {Vec2{500, 400}, {3840, 1080}, {1080, 3840}}) {
+        window.Rect()->SetSize(size);
+        Frames(2);
+        const Vec2 low = Corner(picture.Object(), 0), high = Corner(picture.Object(), 2);
+        EXPECT_LE(std::max(low.X + size.X / 2, low.Y + size.Y / 2), 0.1f) << size.X;
+        EXPECT_GE(std::min(high.X - size.X / 2, high.Y - size.Y / 2), -0.1f) << size.X;
+        EXPECT_NEAR(high.X - low.X, high.Y - low.Y, 0.1f) << "pulled out of shape";
+    }
+}
 
 TEST_F(KitTest, DialogsPopInAndOut) {
     std::optional<Building> building(std::in_place);
