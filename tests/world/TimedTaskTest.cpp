@@ -121,8 +121,9 @@ TEST_F(TimedTaskTest, TheBookShowsItToo) {
 // Whoever pays and then taps everything in the second until it begins gets one scene.
 TEST_F(TimedTaskTest, CoinsEndTheWaitOnce) {
     int coins = Player::Instance.Coins.GetRealValue(), price = task->GetSpeedUpPrice();
-    Open().OnSpeedUpClick();
-    Open().OnSpeedUpClick();
+    Engine::RunFor(0.7);
+    EXPECT_TRUE(Input::Tap(*Open().PurchaseCoinTarget));
+    Open().OnSpeedUpClick(); // a second finger
     EXPECT_EQ(coins - Player::Instance.Coins.GetRealValue(), price);
     Open().CloseDialog();
     Frames(5);
