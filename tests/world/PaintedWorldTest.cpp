@@ -21,6 +21,7 @@ TEST_F(PaintedWorld, ACornerOfAGarden) {
     eye.Object().SetPosition({0, 8, -11});
     eye.Object().SetRotation(Quat::Euler({30, 0, 0}));
     eye.FieldOfView = 30;
+    SetAmbientColor({}); // whatever time it was before
     std::vector<std::string> problems;
     {
         Building build;
