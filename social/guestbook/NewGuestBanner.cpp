@@ -21,7 +21,8 @@ namespace ORVO {
 
 // --- At the end of a level ---
 
-static constexpr float BannerY = -32, BannerAway = 320;
+static constexpr float BannerAway = 320;
+static constexpr float RoomyWidth = 2130; // from this one on the card fits beside the counters
 
 void NewGuestBanner::Show() {
     GuestBookRoomData* room = Player::Instance.GuestBook.NewGuest();
@@ -29,8 +30,10 @@ void NewGuestBanner::Show() {
         return;
     guest->Picture = TakenRooms::PictureOf(room->GuestID);
     card->Object().SetActive(true);
-    card->SetAnchoredPosition({card->AnchoredPosition().X, BannerAway});
-    AnchorYTo(*card, BannerY, 0.5).With(Ease::OutBack);
+    const bool isRoomy = Object().Rect()->Size().X >= RoomyWidth; // else it hangs below them, and is smaller
+    card->Object().SetLocalScale(isRoomy ? 1 : 0.85f);
+    card->SetAnchoredPosition({isRoomy ? 40.f : 20.f, BannerAway});
+    AnchorYTo(*card, isRoomy ? -32 : -112, 0.5).With(Ease::OutBack);
     AudioManager::Play("guests/new-guest");
 }
 
