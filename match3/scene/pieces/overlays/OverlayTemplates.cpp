@@ -152,14 +152,17 @@ void AddBlockers(Match3AssetsList& assets) {
     AddBlocker(assets, "Lock", {"blocker/lock", 3, BoardEffects::Splinters, "elements/lock"});
     AddBlocker<TallGrass>(assets, "TallGrass",
                           {"blocker/tall-grass", 3, BoardEffects::Grass, "elements/tall-grass"});
-    for (int i = 0; i < 6; ++i) {
-        std::string color(NameOf(BlockColor(i)));
-        std::string picture = "blocker/box-" + LowerCase(color);
-        assets.Add(assets.Blockers, "Box_" + color, [picture](SceneObject& root) {
+    auto colorBox = [&assets](const std::string& id, const std::string& picture) {
+        assets.Add(assets.Blockers, id, [picture](SceneObject& root) {
             BuildOverlay(root.Add<Blocker>(), {picture.c_str(), 3, BoardEffects::Splinters, "elements/box"},
                          IceOrder);
         });
+    };
+    for (int i = 0; i < 6; ++i) {
+        std::string color(NameOf(BlockColor(i)));
+        colorBox("Box_" + color, "blocker/box-" + LowerCase(color));
     }
+    colorBox("Box_Red_Spicy", "blocker/box-spicy"); // on hard levels red is a chilli
     assets.Add(assets.Blockers, "Honey", [](SceneObject& root) {
         Honey& honey = root.Add<Honey>();
         BuildOverlay(honey, {"", 0, BoardEffects::Honey, "elements/honey"}, IceOrder);

@@ -64,7 +64,10 @@ void SwapContents(Tile& a, Tile& b) {
 }
 
 void Tile::SpawnBlocker(BlockerInternal& model) {
-    Blocker* blocker = Blocker::Create(GetBlockerId(model), model.Layers);
+    std::string id = GetBlockerId(model);
+    if (id == "Box_Red" && Host().Board().Settings->Difficulty != LevelDifficulty::Normal)
+        id += "_Spicy"; // it shows the piece that opens it
+    Blocker* blocker = Blocker::Create(id, model.Layers);
     if (!blocker)
         return;
     blocker->Link(model);

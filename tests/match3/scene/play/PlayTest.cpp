@@ -16,6 +16,7 @@
 #include "match3/scene/pieces/blocks/Block.h"
 #include "match3/scene/pieces/board/Match3AssetsList.h"
 #include "match3/scene/pieces/board/PieceColors.h"
+#include "match3/scene/pieces/overlays/Blocker.h"
 #include "match3/scene/pieces/tiles/Tile.h"
 #include "match3/scene/play/BoardCheck.h"
 #include "match3/scene/play/EndGameSequenceService.h"
@@ -679,11 +680,14 @@ TEST_F(PlayTest, HoneyThatHasGrownCanBeEaten) {
 
 TEST_F(PlayTest, HardLevelsHaveChillies) {
     for (LevelDifficulty difficulty : {LevelDifficulty::Normal, LevelDifficulty::Hard}) {
-        LevelView level = View("R G B / G B R / R G B");
+        LevelView level = View("Box_Red_1 G B / G B R / R G B");
         level.Difficulty = difficulty;
         Play(level);
         EXPECT_EQ(ViewOf(*Game().Board().Grid.At(0, 0)).Block->BlockSpriteRenderer->Picture,
                   PictureOf(BlockColor::Red, difficulty));
+        const bool isHard = difficulty == LevelDifficulty::Hard;
+        EXPECT_EQ(ViewOf(*Game().Board().Grid.At(0, 2)).Blockers.at(0)->SpriteChild->Picture,
+                  Sprites::Get(isHard ? "blocker/box-spicy-1" : "blocker/box-red-1"));
     }
 }
 
