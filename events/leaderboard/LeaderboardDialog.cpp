@@ -222,17 +222,18 @@ float LeaderboardDialog::ScrollPositionFor(const UiRect& slot) const {
     return std::clamp(-slot.Object().LocalPosition().Y - inView / 2, 0.0f, std::max(0.0f, all - inView));
 }
 
-// Whoever has not been passed yet keeps the place from before. Equal points, equal place.
+// Whoever has not been passed yet keeps the place from before, also with as many points.
 int LeaderboardDialog::ShowPlacesAt(float height) {
     const std::vector<LeaderBoardPlayer>& players = Player::Instance.LeaderBoard->Bucket.Players;
+    const LeaderBoardPlayer* me = Me();
     int ahead = 0;
     for (std::size_t i = 0; i < std::min(others.size(), players.size()); ++i) {
         LeaderboardDialogPlayer& row = *others[i];
         if (!row.Object().IsActive())
             continue;
         const bool isAhead = row.Object().LocalPosition().Y >= height;
-        ahead += isAhead && row.Score() != PlayerEntry->Score();
-        row.SetPosition(players[i].Position - (isAhead && row.Score() < PlayerEntry->Score()));
+        ahead += isAhead;
+        row.SetPosition(players[i].Position - (isAhead && me && players[i].Position > me->Position));
     }
     return ahead;
 }

@@ -95,7 +95,7 @@ protected:
     static bool HasPlaceAlone() {
         const LeaderboardDialogPlayer& mine = *The<LeaderboardDialog>().PlayerEntry;
         for (const LeaderboardDialogPlayer* other : Scenes::All<LeaderboardDialogPlayer>())
-            if (other->Position() == mine.Position() && other->Score() != mine.Score())
+            if (other != &mine && other->Object().IsActive() && other->Position() == mine.Position())
                 return false;
         return true;
     }
