@@ -80,7 +80,8 @@ void SceneChange::LeadToStart() {
     loading.Stop(); // it would lead away from the start screen
     if (GameTutorials::Instance)
         GameTutorials::Instance->CancelTutorial();
-    OpenLoadingScreen();
+    if (Doors && Doors->AreShut()) // those that are open already make no sound
+        OpenLoadingScreen();
 }
 
 void SceneChange::OnUpdate() {
