@@ -126,6 +126,8 @@ TEST_F(QueueTest, WhatIsRefusedAgainAfterTheRestartIsDropped) {
     CloseDialog();
     Engine::RunFor(1);
     EXPECT_EQ(dialogs, 2);
+    for (const std::string& file : Files::List(""))
+        EXPECT_FALSE(file.starts_with("Reports-")) << "it would come again at each start";
     CloseDialog();
     LogIn();
     EXPECT_FALSE(Stored().HasSeenTutorial("behind it"));

@@ -52,6 +52,10 @@ TEST(Fireworks, ChooseWhatIsNeededMost) {
     TestBoard board("W W W W");
     TileList taken = {&board.At(0, 0), &board.At(1, 0)};
     EXPECT_EQ(Show(SelectTargets(board, taken)), "2,0 3,0");
+    TestBoard keys("Key_Red Key_Red Key_Red Key_Red");
+    TileList others = SelectTargets(keys, {&keys.At(1, 0)}); // another firework flies there
+    std::sort(others.begin(), others.end());
+    EXPECT_EQ(Show(others), "0,0 2,0 3,0");
 }
 
 TEST(Fireworks, KnowWhatEachGoalNeeds) {

@@ -118,6 +118,7 @@ TEST_F(AudioTest, APieceCanGoOnWhereItWasLeft) {
     source->Play();
     Engine::RunFor(1);
     EXPECT_NEAR(source->At(), 0.9, 0.1);
+    EXPECT_GT(Level(), -50);
 }
 
 // While the pictures of a scene are loaded, a frame may take longer than what is ready to be played.
