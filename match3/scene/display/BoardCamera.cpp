@@ -35,6 +35,12 @@ void BoardCamera::StepAside(bool away) {
     step.With(Ease::InOutSine);
 }
 
+void BoardCamera::KeepAbove(float window) {
+    lift.Kill();
+    if (window != covered)
+        lift = ValueTo(*this, covered, window, 0.35, [this](float now) { covered = now; });
+}
+
 static float WordsOfLessons() {
     const TutorialLayer* layers[] = {Match3Tutorials::Instance.Get(), GameTutorials::Instance.Get()};
     for (const TutorialLayer* layer : layers)
@@ -73,6 +79,10 @@ void BoardCamera::OnLateUpdate() {
     halfHeight = std::max(halfHeight, half / (1 - taken)); // board and words have room below each other
     if (const float over = half - halfHeight * (1 - 2 * taken); over > 0)
         middle.Y += words > 0 ? over : -over;
+    const float edge = middle.Y - halfHeight + covered * 2 * halfHeight / canvas; // of what covers it
+    if (const float space = middle.Y + halfHeight - half - height / 2;
+        covered > 0 && edge > -0.3f && space > 0)
+        middle.Y -= std::min(edge + 0.3f, space);
     middle.X += aside * (halfHeight * aspect - Margin * halfHeight * 2 / canvas - BoardWidth() / 2);
     camera.HalfHeight = halfHeight;
     Object().SetPosition(middle);

@@ -13,6 +13,8 @@ public:
     void StepAside(bool aside);
     // What is free to its right then, in units of the canvas.
     float RoomBeside() const;
+    // It rises, as far as there is room, above a window that covers so much of the canvas from below.
+    void KeepAbove(float window);
 
 protected:
     void OnLateUpdate() override;
@@ -20,7 +22,8 @@ protected:
 private:
     float BoardWidth() const; // with its frame, in cells
     float aside = 0;          // from 0 to 1
-    Tween step;
+    float covered = 0;        // from below, in units of the canvas
+    Tween step, lift;
     float words = 0; // the part of the height that a lesson's take; below 0 along the lower edge
 };
 

@@ -100,26 +100,31 @@ bool OutOfMovesDialog::OpenDialog() {
 bool OutOfMovesDialog::CloseDialog() {
     if (!Dialog::CloseDialog())
         return false;
-    Game().MainCamera->Get<BoardCamera>()->StepAside(false);
+    BoardCamera& board = *Game().MainCamera->Get<BoardCamera>();
+    board.StepAside(false);
+    board.KeepAbove(0);
     SlideBars(false);
     return true;
 }
 
-// Beside the board, which takes the bar's place: its goals are here, too.
+// Beside the board, which takes the bar's place: its goals are here, too. Else it lies below.
 void OutOfMovesDialog::FindPlace() {
     BoardCamera& board = *Game().MainCamera->Get<BoardCamera>();
     constexpr float ribbon = 70, least = 0.68f;
     const float room = board.RoomBeside(), scale = std::min(1.0f, room / (Standing.X + ribbon));
     const bool beside = scale >= least;
-    if (beside) {
-        board.StepAside(true);
-        SlideBars(true);
-    }
+    constexpr float rim = 24, title = 44; // the panel's distance to the edge, and what stands out above it
     const Vec2 screen = Object().Rect()->Size();
+    const bool upright = !beside && screen.Y > screen.X; // where the board can rise to make room
+    if (beside)
+        board.StepAside(true);
+    else if (upright)
+        board.KeepAbove(rim + Lying.Y + title);
+    SlideBars(beside || upright);
     panel->Object().SetLocalScale(beside ? scale : 1);
     panel->SetSize(beside ? Standing : Lying);
     panel->SetAnchoredPosition(beside ? Vec2{(screen.X - room) / 2 - 24, -30}
-                                      : Vec2{0, (Lying.Y - screen.Y) / 2 + 24});
+                                      : Vec2{0, (Lying.Y - screen.Y) / 2 + rim});
     goals->SetAnchoredPosition(beside ? Vec2{0, 180} : Vec2{-400, 56});
     bundle->SetAnchoredPosition(beside ? Vec2{0, -86} : Vec2{190, 56});
     PlayOnButton->Rect()->SetAnchoredPosition({0, beside ? -270.0f : -124.0f});

@@ -22,6 +22,7 @@
 #include "match3/scene/display/dialogs/LevelEndDialog.h"
 #include "match3/scene/display/dialogs/OutOfMovesDialog.h"
 #include "match3/scene/display/dialogs/StartLevelBoosterButton.h"
+#include "match3/scene/pieces/tiles/Tile.h"
 #include "match3/scene/play/LevelVisit.h"
 #include "match3/scene/play/Match3WeatherControl.h"
 #include "match3/scene/play/MoveAdvice.h"
@@ -686,6 +687,12 @@ TEST_F(WaysTest, EachScreenHasRoomForAll) {
         Match3GameData::Stats->Fails = 1;
         Display().OfferMoves();
         film.Roll(2.5);
+        const Camera& camera = *Camera::Main();
+        const UiRect& offer = *Display().OutOfMovesDialog->Object().FindChild("Panel")->Rect();
+        for (const TileInternal& tile : Level().Board().Grid)
+            EXPECT_FALSE(offer.Contains(camera.WorldToScreen(ViewOf(tile).Object().Position())))
+                << width << "x" << height << ": the offer covers " << tile.Location.X << " "
+                << tile.Location.Y;
         Level().Visit->WinLevel();
         ASSERT_TRUE(Engine::RunUntil([] { return Display().LevelEndDialog->Object().IsActive(); }, 60));
         film.Cut("won");
