@@ -1,6 +1,7 @@
 #include "session/services/FriendRequestManager.h"
 
 #include "platform/Engine.h"
+#include "platform/Files.h"
 #include "platform/Localisation.h"
 #include "platform/Scenes.h"
 #include "platform/services/Attribution.h"
@@ -18,6 +19,7 @@ namespace ORVO {
 namespace {
 
 constexpr const char* InviterKey = "frpid";
+constexpr const char* Waiting = "invited-by"; // the inviter's id, while there is no connection
 
 struct InvitationLink {
     std::string frpid; // the inviter's id at the backend
@@ -52,6 +54,7 @@ void TakeInviterFromLink(InvitationLink& attribution) {
 Routine AddFriend(std::string id) {
     co_await Until([] { return GameBackend::Get().IsLoggedIn(); });
     BackendQueue::Report(Calls::AddFriend{id});
+    Files::Delete(Waiting);
 }
 
 }
@@ -68,6 +71,7 @@ void FriendRequestManager::NativeShareFriendRequest() {
 }
 
 void FriendRequestManager::AcceptFriendRequestFromLink(const std::string& friendId) {
+    Guarded("invitation", [&] { Files::Write(Waiting, friendId); });
     GameRoot::Instance->Start(AddFriend(friendId));
 }
 
@@ -82,6 +86,8 @@ void InvitationLinks::OpenStore() {
 }
 
 void InvitationLinks::OnStart() {
+    if (Files::Exists(Waiting)) // the game ended before anybody could hear of it
+        FriendRequestManager::AcceptFriendRequestFromLink(Files::Read(Waiting));
     Attribution::Receiver receiver;
     receiver.Conversion = [this](const std::string& data) { HandleFriendRequest(data, true); };
     receiver.AppOpen = [this](const std::string& data) { HandleFriendRequest(data, false); };

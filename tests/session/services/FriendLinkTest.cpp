@@ -24,6 +24,7 @@ protected:
 
 TEST_F(FriendLinkTest, ALinkNamesWhoInvited) {
     auto& receiver = Scenes::AddRoot<InvitationLinks>("Receiver");
+    Engine::Frame(); // it starts
     struct Case {
         const char* data;
         bool isInstall;
@@ -45,6 +46,24 @@ TEST_F(FriendLinkTest, ALinkNamesWhoInvited) {
     LogIn();
     Engine::RunFor(1);
     EXPECT_EQ(invitedBy, "A1 A2 A3 A4 A5 A6 ");
+}
+
+// The link was opened without a connection, and the game closed.
+TEST_F(FriendLinkTest, AnInvitationWaitsForTheNextStart) {
+    auto start = [&] {
+        KillAndRestart();
+        auto& receiver = Scenes::AddRoot<InvitationLinks>("Receiver");
+        Engine::Frame();
+        return Ref(receiver);
+    };
+    start()->HandleFriendRequest(R"({"frpid": "A1"})", false);
+    Engine::RunFor(1);
+    for (int next : {1, 2}) {
+        start();
+        LogIn();
+        Engine::RunFor(1);
+        EXPECT_EQ(invitedBy, "A1 ") << "start " << next;
+    }
 }
 
 TEST_F(FriendLinkTest, InvitesWithALinkOfItsOwn) {
