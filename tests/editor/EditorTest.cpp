@@ -640,6 +640,10 @@ TEST_F(EditorTest, EscapeGoesBack) {
     Tap("Organizer");
     back();
     EXPECT_TRUE(Scenes::FindActive("EditorPanel"));
+    Tap("Organizer");
+    Tap("Editor");
+    back();
+    EXPECT_NE(Question().find("leave the editor"), std::string::npos);
 }
 
 TEST_F(EditorTest, WhoSavesALevelLaterIsAsked) {
