@@ -129,7 +129,9 @@ void DontGiveUpNowDialog::Warn(const UiRect* window) {
     const float scale = window ? window->Object().LocalScale().X : 1;
     panel->SetAnchoredPosition(place);
     panel->Object().SetLocalScale(scale);
-    person->SetAnchoredPosition({place.X + PersonX * scale, PersonY});
+    // Beside a window that leaves the board in sight she makes herself small, and leaves it in sight, too.
+    person->Object().SetLocalScale(window ? 0.74f * scale : 1);
+    person->SetAnchoredPosition({place.X + (window ? -570 : PersonX) * scale, PersonY});
     Character->PlayFaceAnimation(Gestures::Face("worried"), 0.1f);
 }
 
