@@ -127,17 +127,17 @@ void ProfileConflictDialog::Forget() {
 
 static ProfileConflictDialog::Profile BuildProfile(SceneObject& page, const char* name, float x,
                                                    ProfileConflictDialog& dialog, bool isThis) {
-    SceneObject& card = UI::Area(page, name, {x, -70}, {480, 560});
+    SceneObject& card = UI::Area(page, name, {x, -82}, {480, 584});
     UI::Dress(card, UI::Skins::Inner);
     ProfileConflictDialog::Profile profile;
-    UI::Text(card, name, {0, 236}, {430, 60}, 48);
-    profile.LevelText = UI::Text(card, "", {0, 172}, {430, 80}, UI::Large);
-    UI::Text(card, "DIALOGS/PROFILE_CONFLICT/LAST_LOGIN", {-90, 118}, {220, 44}, UI::Small);
-    profile.TimeText = UI::Text(card, "", {110, 118}, {180, 44}, UI::Small);
-    profile.CoinsText = UI::Counter(card, "icon/coin", {0, 56});
+    UI::Text(card, name, {0, 248}, {430, 60}, 48);
+    profile.LevelText = UI::Text(card, "", {0, 185}, {430, 80}, UI::Large);
+    UI::Text(card, "DIALOGS/PROFILE_CONFLICT/LAST_LOGIN", {-90, 134}, {220, 44}, UI::Small);
+    profile.TimeText = UI::Text(card, "", {110, 134}, {180, 44}, UI::Small);
+    profile.CoinsText = UI::Counter(card, "icon/coin", {0, 60});
     profile.DiamondsText = UI::Counter(card, "icon/diamond", {0, -26});
-    profile.StarsText = UI::Counter(card, "icon/star", {0, -108});
-    UI::KitButton& select = UI::GreenButton(card, "DIALOGS/PROFILE_CONFLICT/SELECT", {0, -212}, {320, 104});
+    profile.StarsText = UI::Counter(card, "icon/star", {0, -112});
+    UI::KitButton& select = UI::GreenButton(card, "DIALOGS/PROFILE_CONFLICT/SELECT", {0, -222}, {320, 104});
     select.Object().Name = isThis ? "This" : "Other";
     select.Clicked.Add(dialog, [&dialog, isThis] { dialog.OnSelectProfileClick(isThis); });
     return profile;
