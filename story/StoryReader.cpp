@@ -5,6 +5,7 @@
 #include "platform/Localisation.h"
 #include "platform/Scenes.h"
 #include "player/StoryText.h"
+#include "story/Colours.h"
 #include "story/StoryBook.h"
 #include "story/people/Figures.h"
 #include "story/popup/StoryPopupCharacter.h"
@@ -74,9 +75,10 @@ struct StoryBook::Reader {
     }
 
     Color Colour(const Outline& line, const std::string& text) {
-        if (text.size() != 6 || text.find_first_not_of("0123456789abcdefABCDEF") != text.npos)
+        const std::optional<Color> colour = ReadColour(text);
+        if (!colour)
             Complain(line.Line, Format("\"{0}\" is no colour", text));
-        return Color::Hex(unsigned(std::strtoul(text.c_str(), nullptr, 16)));
+        return colour.value_or(Color());
     }
     float Number(const Outline& line, const std::string& text) {
         double number = 0;

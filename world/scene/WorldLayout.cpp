@@ -13,6 +13,7 @@
 #include "platform/Localisation.h"
 #include "platform/Scenes.h"
 #include "platform/Walking.h"
+#include "story/Colours.h"
 #include "story/StoryBook.h"
 #include "story/people/Figures.h"
 #include "story/people/Gestures.h"
@@ -102,9 +103,10 @@ std::vector<float> WorldLayout::Line::Reals(const std::vector<std::string>& word
 }
 
 Color WorldLayout::Line::Colour(const std::string& text) {
-    if (text.size() != 6 || text.find_first_not_of("0123456789abcdefABCDEF") != text.npos)
+    const std::optional<Color> colour = ReadColour(text);
+    if (!colour)
         Misread.push_back(Format("\"{0}\" is no colour", text));
-    return Color::Hex(unsigned(std::strtoul(text.c_str(), nullptr, 16)));
+    return colour.value_or(Color());
 }
 
 void WorldLayout::Complain(const Outline& outline, const std::string& problem) {
