@@ -1,13 +1,8 @@
 #include "base/Text.h"
 #include "platform/Drawing.h"
-#include "platform/Walking.h"
 #include "tests/KeptPicture.h"
 #include "tests/platform/EngineTest.h"
-#include "world/World.h"
-#include "world/WorldCamera.h"
-#include "world/objects/WeatherControl.h"
-#include "world/people/WorldCharacterController.h"
-#include "world/scene/WorldLayout.h"
+#include "tests/world/OtherWorld.h"
 
 using namespace ORVO;
 
@@ -22,18 +17,8 @@ TEST_F(PaintedWorld, ACornerOfAGarden) {
     eye.Object().SetRotation(Quat::Euler({30, 0, 0}));
     eye.FieldOfView = 30;
     SetAmbientColor({}); // whatever time it was before
-    std::vector<std::string> problems;
     {
-        Building build;
-        SceneObject& asleep = Scenes::AddRoot("Asleep");
-        asleep.SetActive(false);
-        auto& world = asleep.Add<World>();
-        world.WorldTransform = asleep.AddChild("Things");
-        auto& camera = asleep.AddChild<WorldCamera>("Camera");
-        camera.Object().Add<Camera>();
-        world.WorldCamera = camera;
-        WorldLayout layout(world);
-        layout.Read("t", R"(
+        OtherWorld garden(R"(
 camera, down 30, from 0 0 0, to 1 1 1
 light d4e6c8
     -5 0, reach 6 4, tint ffb060
@@ -53,13 +38,11 @@ group at 0 6, size 0.7
     picture world/sign-1
     picture world/flowers at 1 0.5, turned 20, order 1
 )");
-        layout.Finish();
-        problems = layout.Problems;
-        world.WorldTransform->Get<WeatherEffect>()->SetEnabled(false);
-        world.WorldTransform->SetParent(nullptr);
+        EXPECT_EQ(Join(garden.Problems, "\n"), "");
+        SceneObject& things = *garden.Things.WorldTransform;
+        things.Get<WeatherEffect>()->SetEnabled(false);
+        things.SetParent(nullptr); // they stay, awake
     }
-    EXPECT_EQ(Join(problems, "\n"), "");
     Frames(2);
     ComparePicture("painted", Capture(eye, {0, 0, 1, 1}));
-    Ground::Clear();
 }

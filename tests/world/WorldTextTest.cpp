@@ -5,10 +5,10 @@
 #include "platform/Drawing.h"
 #include "platform/Input.h"
 #include "platform/Interface.h"
-#include "platform/Walking.h"
 #include "story/people/Gestures.h"
 #include "tests/KeptText.h"
 #include "tests/Misspelt.h"
+#include "tests/world/OtherWorld.h"
 #include "tests/world/WorldTest.h"
 #include "world/animals/Animals.h"
 #include "world/objects/ChapterTeaser.h"
@@ -16,11 +16,8 @@
 #include "world/objects/Rain.h"
 #include "world/objects/SeasonalStation.h"
 #include "world/objects/Sways.h"
-#include "world/objects/WeatherControl.h"
 #include "world/people/WorldAnimationSocket.h"
-#include "world/people/WorldCharacterController.h"
 #include "world/scene/Shadows.h"
-#include "world/scene/WorldLayout.h"
 
 #include <cmath>
 
@@ -197,32 +194,6 @@ private:
 };
 
 class WorldTextTest : public WorldTest {};
-
-// Beside the game's own, for as long as it is looked at.
-struct OtherWorld {
-    explicit OtherWorld(const std::string& text) {
-        Root.SetActive(false);
-        Things.WorldTransform = Root.AddChild("Things");
-        auto& eye = Root.AddChild<WorldCamera>("Eye");
-        eye.Object().Add<Camera>();
-        Things.WorldCamera = eye;
-        WorldLayout layout(Things);
-        layout.Read("t", text);
-        layout.Read("the next one", "");
-        layout.Finish();
-        Problems = layout.Problems;
-    }
-    ~OtherWorld() {
-        Root.Destroy();
-        Ground::Clear();
-    }
-    Building Build;
-    SceneObject& Root = Scenes::AddRoot("Other World");
-    World& Things = Root.Add<World>();
-    WorldCharacterController& People = Root.Add<WorldCharacterController>();
-    WeatherControl& Weather = Root.Add<WeatherControl>();
-    std::vector<std::string> Problems;
-};
 
 const char* const AllWords = R"(
 camera, down 30, view 25, sky ff0000, from 1 2 3, to 5 8 13
