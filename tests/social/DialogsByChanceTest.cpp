@@ -1,3 +1,4 @@
+#include "tests/Dice.h"
 #include "tests/social/SocialTest.h"
 
 #include "base/Text.h"
@@ -9,7 +10,6 @@
 #include "tests/seen/Look.h"
 
 #include <algorithm>
-#include <random>
 
 using namespace ORVO;
 
@@ -18,7 +18,7 @@ using namespace ORVO;
 
 namespace {
 
-class DialogsByChance : public SocialTest {
+class DialogsByChance : public SocialTest, protected Dice {
 protected:
     void SetUp() override {
         EnterAndWait();
@@ -26,12 +26,6 @@ protected:
         Arrange();
     }
     void TearDown() override { backendLog.clear(); }
-
-    int Below(int count) { return int(chance() % unsigned(count)); }
-    template<class... Words> std::string One(const Words&... words) {
-        const std::string all[] = {words...};
-        return all[std::size_t(Below(int(sizeof...(words))))];
-    }
 
     void BecomeSomebody() {
         Player& player = Player::Instance;
@@ -93,8 +87,6 @@ protected:
                 return *dialog;
         throw Error("there is no " + name);
     }
-
-    std::mt19937 chance;
 };
 
 }
@@ -106,7 +98,7 @@ TEST_F(DialogsByChance, OfTheHouse) {
         for (const char* name :
              {"LivesDialog", "LivesSharingDialog", "InboxDialog", "SettingsDialog", "DailyBonusDialog",
               "NewsDialog", "RatingDialog", "FacebookConnectDialog", "StoryEndDialog"}) {
-            chance.seed(round);
+            Seed(round);
             BecomeSomebody();
             Use(Find(name), Format("{0} {1}", name, int(round) + 1), 3);
         }
@@ -118,7 +110,7 @@ TEST_F(DialogsByChance, TheGuestBook) {
         Player::Instance.AddSeenTutorial(tag);
     constexpr std::int64_t hour = 3600000;
     for (unsigned player = 1; player <= 8; ++player) {
-        chance.seed(player);
+        Seed(player);
         BecomeSomebody();
         GuestBookData& book = Player::Instance.GuestBook;
         book = {};
@@ -141,7 +133,7 @@ TEST_F(DialogsByChance, TheGuestBook) {
 
 TEST_F(DialogsByChance, TheStoryBook) {
     for (unsigned player = 1; player <= 8; ++player) {
-        chance.seed(player);
+        Seed(player);
         BecomeSomebody();
         StoryProgress& story = Player::Instance.Story;
         const StoryChapter& chapter = *StoryBook::Instance().Chapters[std::size_t(Below(3))];
@@ -174,7 +166,7 @@ TEST_F(DialogsByChance, TheChooser) {
     WorldState& house = Player::Instance.WorldState;
     for (unsigned player = 1; player <= 12; ++player) {
         const std::string who = Format("player {0}", int(player));
-        chance.seed(player);
+        Seed(player);
         BecomeSomebody();
         std::vector<int> owned;
         for (int look = 0; look < int(sign.UpgradeChoices.size()); ++look) {

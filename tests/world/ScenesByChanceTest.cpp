@@ -2,11 +2,11 @@
 #include "kit/audio/AudioManager.h"
 #include "platform/Input.h"
 #include "story/popup/StoryPopup.h"
+#include "tests/Dice.h"
 #include "tests/world/Witness.h"
 #include "tests/world/WorldTest.h"
 #include "world/people/MessageBalloon.h"
 
-#include <random>
 #include <set>
 
 using namespace ORVO;
@@ -16,9 +16,9 @@ using namespace ORVO;
 namespace {
 
 // Writes lines as designers could, one after the other.
-class Author {
+class Author : public Dice {
 public:
-    explicit Author(unsigned seed) : chance(seed) {}
+    using Dice::Dice;
 
     std::string Write() {
         if (Below(4))
@@ -26,13 +26,8 @@ public:
         WriteGarden();
         return text;
     }
-    int Below(int count) { return int(chance() % unsigned(count)); }
 
 private:
-    template<class... Words> std::string One(const Words&... words) {
-        const std::string all[] = {words...};
-        return all[std::size_t(Below(int(sizeof...(words))))];
-    }
     std::string Sometimes(const std::string& words) { return Below(3) ? "" : words; }
     void Line(const std::string& line) { text += (text.empty() || Below(3) ? "" : "+ ") + line + "\n"; }
     std::string Does() {
@@ -105,7 +100,6 @@ private:
         text += "picture away\n";
     }
 
-    std::mt19937 chance;
     std::string text;
 };
 

@@ -5,6 +5,7 @@
 #include "base/ReadFile.h"
 #include "base/Text.h"
 #include "match3/model/LevelWriter.h"
+#include "tests/Dice.h"
 
 #include <algorithm>
 #include <filesystem>
@@ -17,19 +18,19 @@ namespace {
 
 constexpr int Width = 9, Height = 8;
 
-class Maker {
+class Maker : Dice {
 public:
-    explicit Maker(int seed) : seed(seed), refills(seed % 2), chance(unsigned(seed)) {}
+    explicit Maker(int seed) : Dice(unsigned(seed)), seed(seed), refills(seed % 2) {}
 
     LevelView Make(std::vector<std::string> elements) {
         view.Id = "any";
         view.LevelDimensions = {Width, Height};
-        view.AmountOfMoves = 12 + Draw(12);
+        view.AmountOfMoves = 12 + Below(12);
         view.ColorBoosterNeeded = 20;
         view.ChestnutLayers = 1;
         view.MaxConcurrentFallingItems = view.MaxConcurrentButterflies = 2;
         view.MaxConcurrentFireworks = view.MaxConcurrentMysteryBags = view.MaxConcurrentKeys = 2;
-        int colors = 4 + Draw(2);
+        int colors = 4 + Below(2);
         for (int color = 0; color < colors; ++color)
             view.Probabilities.push_back({BlockColor(color), 20});
         for (int x = 0; x < Width; ++x)
@@ -37,24 +38,22 @@ public:
                 view.Layout.push_back({{x, y}, {"Color"}});
         for (int x = 0; refills && x < Width; ++x)
             Add({x, Height - 1}, "Entry");
-        if (Draw(3) == 0) // not all boards are rectangles
-            for (int i = Draw(6); i >= 0; --i)
-                Replace({Draw(Width), Draw(Height - 1)}, "None");
+        if (Below(3) == 0) // not all boards are rectangles
+            for (int i = Below(6); i >= 0; --i)
+                Replace({Below(Width), Below(Height - 1)}, "None");
 
         if (elements.empty())
             std::ranges::copy_if(LevelElements(), std::back_inserter(elements),
                                  [&](const std::string& element) { return TakesPart(element); });
         for (const std::string& element : elements)
             Put(element);
-        if (view.Goals.empty() || Draw(2))
-            view.Goals.push_back({GoalType::Purple, 25 + Draw(60)});
+        if (view.Goals.empty() || Below(2))
+            view.Goals.push_back({GoalType::Purple, 25 + Below(60)});
         BreakUpLines();
         return std::move(view);
     }
 
 private:
-    int Draw(int count) { return int(chance() % unsigned(count)); }
-
     // Whatever others there are: a new element changes only the levels that it is in.
     bool TakesPart(const std::string& element) const {
         std::vector<int> own(element.begin(), element.end());
@@ -93,7 +92,7 @@ private:
     int Scatter(int count, const std::function<void(Point)>& put) {
         int done = 0;
         for (int tries = 0; tries < 200 && done < count; ++tries) {
-            Point at = {Draw(Width), Draw(Height - 1)};
+            Point at = {Below(Width), Below(Height - 1)};
             if (!IsPlain(at))
                 continue;
             put(at);
@@ -102,16 +101,17 @@ private:
         return done;
     }
     int ScatterBlocks(int count, const char* word, int layers = 0) {
-        return Scatter(
-            count, [&](Point at) { Replace(at, layers ? Format("{0}_{1}", word, 1 + Draw(layers)) : word); });
+        return Scatter(count, [&](Point at) {
+            Replace(at, layers ? Format("{0}_{1}", word, 1 + Below(layers)) : word);
+        });
     }
     int ScatterOver(int count, const char* word, int layers) { // the piece stays
-        return Scatter(count, [&](Point at) { Add(at, Format("{0}_{1}", word, 1 + Draw(layers))); });
+        return Scatter(count, [&](Point at) { Add(at, Format("{0}_{1}", word, 1 + Below(layers))); });
     }
     // Free cells in a rectangle.
     bool FindArea(Point size, Point& corner) {
         for (int tries = 0; tries < 100; ++tries) {
-            corner = {Draw(Width - size.X + 1), Draw(Height - size.Y)};
+            corner = {Below(Width - size.X + 1), Below(Height - size.Y)};
             bool free = true;
             for (int x = 0; x < size.X; ++x)
                 for (int y = 0; y < size.Y; ++y)
@@ -151,8 +151,8 @@ public:
             {"lock",
              [](Maker& m) {
                  int number = 0;
-                 m.Scatter(2,
-                           [&](Point at) { m.Replace(at, Format("Lock_{0}_{1}", 1 + m.Draw(3), number++)); });
+                 m.Scatter(
+                     2, [&](Point at) { m.Replace(at, Format("Lock_{0}_{1}", 1 + m.Below(3), number++)); });
                  m.ScatterBlocks(2, "Key");
              }},
             {"flytrap", [](Maker& m) { m.Goal(GoalType::FlyTrap, m.ScatterOver(3, "FlyTrap", 2)); }},
@@ -175,7 +175,7 @@ public:
                  if (!m.FindArea({4, 2}, corner))
                      return;
                  m.OverArea(corner, {4, 2}, [&](Point at) {
-                     m.Add(at, Format("Grass_{0}", 1 + m.Draw(2)));
+                     m.Add(at, Format("Grass_{0}", 1 + m.Below(2)));
                      m.Add(at, "Hidden_Object_0");
                  });
                  m.Goal(GoalType::Hidden, 1);
@@ -192,7 +192,7 @@ public:
             {"chestnut",
              [](Maker& m) {
                  m.Goal(GoalType::Chestnut, m.ScatterBlocks(5, "Brown"));
-                 m.Add({m.Draw(Width), Height - 1}, "Chestnut_Entry");
+                 m.Add({m.Below(Width), Height - 1}, "Chestnut_Entry");
              }},
             {"bonus", [](Maker& m) { m.ScatterBlocks(3, "Move_Bonus", 5); }},
             {"boosters", [](Maker& m) { m.ScatterBlocks(4, "Booster", 4); }},
@@ -221,7 +221,7 @@ public:
              }},
             {"walls",
              [](Maker& m) {
-                 m.Scatter(6, [&](Point at) { m.Add(at, m.Draw(2) ? "Wall_Top" : "Wall_Left"); });
+                 m.Scatter(6, [&](Point at) { m.Add(at, m.Below(2) ? "Wall_Top" : "Wall_Left"); });
              }},
             {"ropes",
              [](Maker& m) {
@@ -231,7 +231,7 @@ public:
             {"wormhole",
              [](Maker& m) {
                  // From the lower end of a column to a cell further down in another one.
-                 Point entry = {m.Draw(4), 4}, exit = {5 + m.Draw(4), 2};
+                 Point entry = {m.Below(4), 4}, exit = {5 + m.Below(4), 2};
                  if (!m.IsPlain(entry) || !m.IsPlain(exit))
                      return;
                  m.view.WormHoles.push_back({entry, exit});
@@ -251,7 +251,7 @@ public:
                      stream.Locations.push_back(at);
                  });
              }},
-            {"tunnel", [](Maker& m) { m.ScatterBlocks(3, m.Draw(2) ? "Tunnel" : "Tunnel_Water"); }},
+            {"tunnel", [](Maker& m) { m.ScatterBlocks(3, m.Below(2) ? "Tunnel" : "Tunnel_Water"); }},
             {"grower", [](Maker& m) { m.ScatterBlocks(2, "Growing", 3); }},
             {"boombox",
              [](Maker& m) {
@@ -272,7 +272,7 @@ public:
                  const char* directions[] = {"Top", "Right", "Bottom", "Left"};
                  int number = 0;
                  m.Scatter(2, [&](Point at) {
-                     m.Replace(at, Format("Lawn_Mower_Purple_{0}_6_0_{1}", number++, directions[m.Draw(4)]));
+                     m.Replace(at, Format("Lawn_Mower_Purple_{0}_6_0_{1}", number++, directions[m.Below(4)]));
                  });
              }},
             {"hose",
@@ -294,7 +294,6 @@ public:
 private:
     int seed;
     bool refills;
-    std::mt19937 chance;
     LevelView view;
 };
 

@@ -5,13 +5,13 @@
 #include "match3/model/BoardQueries.h"
 #include "match3/model/GridCopy.h"
 #include "match3/model/LevelWriter.h"
+#include "tests/Dice.h"
 #include "tests/KeptText.h"
 #include "tests/match3/model/Board.h"
 
 #include <gtest/gtest.h>
 
 #include <algorithm>
-#include <random>
 
 using namespace ORVO;
 using namespace ORVO::Match3;
@@ -257,8 +257,7 @@ TEST(Level, WhereHiddenObjectsCanBe) {
 TEST(Level, WhereAnyHiddenObjectsCanBe) {
     std::string text;
     for (unsigned seed = 0; seed < 40; ++seed) {
-        std::mt19937 chance(seed);
-        auto draw = [&](int count) { return int(chance() % unsigned(count)); };
+        Dice dice(seed);
         LevelView view = View(". . . . . . / . . . . . . / . . . . . . / . . . . . .");
         auto words = [&](Point at) -> std::vector<std::string>& {
             return std::find_if(view.Layout.begin(), view.Layout.end(),
@@ -266,16 +265,16 @@ TEST(Level, WhereAnyHiddenObjectsCanBe) {
                 ->Layouts;
         };
         for (int gnome = 0; gnome < 1 + int(seed % 4); ++gnome) {
-            bool isUpright = draw(2);
-            Point one = {draw(5), draw(3)}, other = one + (isUpright ? Point{0, 1} : Point{1, 0});
+            bool isUpright = dice.Below(2);
+            Point one = {dice.Below(5), dice.Below(3)}, other = one + (isUpright ? Point{0, 1} : Point{1, 0});
             if (!words(one).empty() || !words(other).empty())
                 continue;
-            words(one) = {Format("Hidden_Object_{0}", gnome), Format("Grass_{0}", 1 + draw(2))};
-            words(other) = {Format("Hidden_Object_{0}", gnome), Format("Grass_{0}", draw(3))};
+            words(one) = {Format("Hidden_Object_{0}", gnome), Format("Grass_{0}", 1 + dice.Below(2))};
+            words(other) = {Format("Hidden_Object_{0}", gnome), Format("Grass_{0}", dice.Below(3))};
         }
         for (TileLayout& cell : view.Layout)
             if (cell.Layouts.empty())
-                cell.Layouts = {Format("Grass_{0}", draw(4) ? 2 : 0)};
+                cell.Layouts = {Format("Grass_{0}", dice.Below(4) ? 2 : 0)};
         TestBoard board(view);
         std::shared_ptr<LevelInternal> copy = GetGridCopy(board);
         for (int y = 3; y >= 0; --y, text += y < 0 ? "\n" : " ")

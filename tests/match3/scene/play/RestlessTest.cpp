@@ -1,3 +1,4 @@
+#include "tests/Dice.h"
 #include "tests/match3/model/AnyLevel.h"
 #include "tests/match3/scene/play/BoardTest.h"
 
@@ -15,7 +16,6 @@
 #include "session/Match3GameData.h"
 
 #include <cstdlib>
-#include <random>
 
 using namespace ORVO;
 using namespace ORVO::Match3;
@@ -24,23 +24,23 @@ namespace {
 
 // Taps, swipes and takes tools at any moment, also while everything is still in motion. Takes moves back now
 // and then, shuffles, gets boosters, and presses the back key.
-class RestlessPlayer {
+class RestlessPlayer : public Dice {
 public:
-    explicit RestlessPlayer(int seed) : chance(unsigned(seed)) {}
+    explicit RestlessPlayer(int seed) : Dice(unsigned(seed)) {}
 
     void Act(Match3Game& game) {
         Grid& grid = game.Board().Grid;
-        TileInternal* tile = grid.At({Draw(grid.Width()), Draw(grid.Height())});
-        int what = Draw(100);
+        TileInternal* tile = grid.At({Below(grid.Width()), Below(grid.Height())});
+        int what = Below(100);
         if (what < 3)
-            game.Tools->SelectPowerUp(Draw(4) - 1);
+            game.Tools->SelectPowerUp(Below(4) - 1);
         else if (what < 5 && game.CanHaveInput() && game.Turn->IsPlayers()) // as for each move
             earlier = std::make_shared<PreviousGridState>(PreviousGridState{
                 std::make_shared<Match3GameStats>(*Match3GameData::Stats), WriteLevel(game.Board())});
         else if (what < 6 && earlier)
             game.Tools->UndoMovePowerUp(earlier);
         else if (what < 7 && game.CanHaveInput() && game.Turn->IsPlayers())
-            game.Boosters->SpawnBoosters({{1 + Draw(4)}, Draw(2)});
+            game.Boosters->SpawnBoosters({{1 + Below(4)}, Below(2)});
         else if (what < 8 && game.Tools->CanShuffle())
             ShuffleService::ShuffleForPlayer(game);
         else if (what < 9)
@@ -51,24 +51,22 @@ public:
             game.SelectTile(*tile);
         else if (tile) {
             constexpr Point directions[] = {{0, 1}, {1, 0}, {0, -1}, {-1, 0}};
-            game.TryMoveTileInDirection(*tile, directions[Draw(4)]);
+            game.TryMoveTileInDirection(*tile, directions[Below(4)]);
         }
     }
     // Like somebody who sees what is there.
     void MakeMove(Match3Game& game) {
         if (game.Advice->PossibleMatches.empty())
             return;
-        const ScoreMove& move = game.Advice->PossibleMatches[Draw(int(game.Advice->PossibleMatches.size()))];
+        const ScoreMove& move = game.Advice->PossibleMatches[Below(int(game.Advice->PossibleMatches.size()))];
         if (move.TileFrom == move.TileTo) {
             game.SelectTile(*move.TileTo);
             game.SelectTile(*move.TileTo);
         } else
             game.TryMoveTileInDirection(*move.TileFrom, move.TileTo->Location - move.TileFrom->Location);
     }
-    int Draw(int count) { return int(chance() % unsigned(count)); }
 
 private:
-    std::mt19937 chance;
     std::shared_ptr<PreviousGridState> earlier;
 };
 
@@ -83,7 +81,7 @@ protected:
         double changed = Time::Game();
         int moves = -1;
         while (Scenes::ActiveName() != "Editor" && Time::Game() - changed < 60) {
-            Engine::RunFor(0.02 + 0.01 * player.Draw(40));
+            Engine::RunFor(0.02 + 0.01 * player.Below(40));
             if (!Match3Game::Instance || !Match3Game::Instance->Level)
                 continue;
             Match3Game& game = *Match3Game::Instance;
@@ -94,16 +92,16 @@ protected:
             }
             if (std::exchange(moves, game.MovesLeft()) != game.MovesLeft())
                 changed = Time::Game();
-            if (player.Draw(12) == 0) { // and rests for a while
+            if (player.Below(12) == 0) { // and rests for a while
                 Engine::RunFor(2);
                 if (Match3Game::Instance && game.Turn->IsPlayers() && !game.InputLocks.Busy() &&
                     !game.IsAtWork())
                     ReportBoardDifferences();
                 continue;
             }
-            if (game.Lessons.Busy() && player.Draw(4) == 0)
+            if (game.Lessons.Busy() && player.Below(4) == 0)
                 Match3Tutorials::Instance->PlayAlong();
-            else if (player.Draw(3))
+            else if (player.Below(3))
                 player.Act(game);
             else
                 player.MakeMove(game);
