@@ -74,10 +74,11 @@ std::string Tell(const Thing& thing, const SceneObject& root, Vec3 origin) {
 
 }
 
-std::string ORVO::DrawnBelow(const std::string& title, const SceneObject& root) {
+std::string ORVO::DrawnBelow(const std::string& title, const SceneObject& root, const std::string& restless) {
     const Vec3 place = PlaceOf(root).Origin;
     std::string text = Format("== {0} at {1} {2}\n", title, Whole(place.X), Whole(place.Y));
     for (const Thing& thing : LookAt(root))
-        text += Tell(thing, root, place);
+        if (restless.empty() || !thing.Name.starts_with(restless))
+            text += Tell(thing, root, place);
     return text;
 }

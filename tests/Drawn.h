@@ -13,7 +13,8 @@ class SceneObject;
 //     'Swing' 0 3, 84x41                               words: of the letters, wherever their room is
 //
 // "sliced" and the like say how a picture fills its place, "a" how much one sees of it, "r" how it is turned,
-// "cut" how much of it is seen. To be kept with `CompareWithKept("drawn", …)`.
-std::string DrawnBelow(const std::string& title, const SceneObject& root);
+// "cut" how much of it is seen. `restless` begins the names of what never stands still, and is left out. To
+// be kept with `CompareWithKept("drawn", …)`.
+std::string DrawnBelow(const std::string& title, const SceneObject& root, const std::string& restless = "");
 
 }

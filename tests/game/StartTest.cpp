@@ -48,9 +48,7 @@ protected:
     // Also how exactly the start screen is drawn.
     void Show(const std::string& moment) {
         ShowScreen(moment);
-        for (const std::string& line : Split(DrawnBelow(moment, Screen().Object()), '\n'))
-            if (!line.empty() && !line.starts_with("start/butterfly")) // they fly on
-                drawn += line + "\n";
+        drawn += DrawnBelow(moment, Screen().Object(), "start/butterfly");
     }
     WelcomeScreen& Screen() { return *Scenes::First<WelcomeScreen>(); }
     bool CanPlay() { return Screen().ButtonsGroup->IsActiveInScene(); }
@@ -249,7 +247,8 @@ TEST_F(StartTest, FetchesNewContentBeforeTheGame) {
     const ContentDownload& download = *Screen().ContentDownload;
     EXPECT_GT(download.DownloadingText->Object().Position().Y, download.DownloadingBar->Object().Position().Y)
         << "above the bar, as \"Loading\" is";
-    EXPECT_FALSE(download.DownloadingBar->ProgressText->Object().IsActiveInScene()) << "it would say it twice";
+    EXPECT_FALSE(download.DownloadingBar->ProgressText->Object().IsActiveInScene())
+        << "it would say it twice";
     ASSERT_TRUE(Engine::RunUntil([&] { return CanPlay(); }, 10));
     EXPECT_TRUE(Dialogs::Find<GenericErrorDialog>()
                     ->Opened); // one has a name that nobody can ask for; the others have come

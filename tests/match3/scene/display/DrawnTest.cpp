@@ -31,15 +31,11 @@ using namespace ORVO::Match3;
 class DrawnLevelTest : public LevelGameTest {
 protected:
     ~DrawnLevelTest() override { CompareWithKept("drawn", drawn); }
-    void TearDown() override {
-        backendLog.clear();
-    } // it knows neither of this player's level nor of the goods
+    // The backend knows neither of this player's level nor of the goods.
+    void TearDown() override { backendLog.clear(); }
 
-    // But for people, who never stand still.
     void Draw(const std::string& title, const SceneObject& what) {
-        for (const std::string& line : Split(DrawnBelow(title, what), '\n'))
-            if (!line.empty() && !line.starts_with("people/"))
-                drawn += line + "\n";
+        drawn += DrawnBelow(title, what, "people/");
     }
     void Draw(const std::string& title, const Component& what) { Draw(title, what.Object()); }
     // Opens it, draws it, and goes back.
