@@ -84,6 +84,9 @@ protected:
         Engine::RunFor(0.1);
         EXPECT_EQ(list.Choice(), choice);
     }
+    static LevelPtr Level(const std::string& id) {
+        return EditorSession::Instance.Catalog.Find(Environment::Development, id);
+    }
     static void LogIn(const std::string& name, const std::string& typed) {
         std::vector<TextField*> fields = Scenes::FindActive("LogInDialog")->GetAllInChildren<TextField>();
         fields[0]->Set(name);
@@ -186,6 +189,12 @@ protected:
     }
     static std::string Message() { return TextOf<ErrorDialog>(); }
     static std::string Question() { return TextOf<ChoiceDialog>(); }
+    // To whatever is asked, if anything is.
+    static void Yes() {
+        if (!Question().empty())
+            Tap("Yes");
+        Engine::RunFor(0.5);
+    }
     static LevelDesign& Design() { return Editor::Table.Design; }
 
     std::unique_ptr<LevelService> service;

@@ -78,7 +78,7 @@ TEST_F(EditorTest, FromNothingToALevelOfTheGame) {
     Engine::RunFor(0.5);
     EXPECT_EQ(Message(), "");
     EXPECT_EQ(Levels(folder / "levels", {}).Get(5).At("Id").AsText(), "My level");
-    EXPECT_FALSE(EditorSession::Instance.Catalog.Find(Environment::Development, "Level_5")->balanceable);
+    EXPECT_FALSE(Level("Level_5")->balanceable);
 
     if (Engine::Options().Pictures)
         std::filesystem::copy_file(folder / "service/images/My%20level.png",
@@ -128,7 +128,7 @@ TEST_F(EditorTest, ShowsEveryLevel) {
 
 TEST_F(EditorTest, SaysWhatWentWrongAndKeepsTheWork) {
     EnterEditor();
-    Editor::Instance->OpenLevel(EditorSession::Instance.Catalog.Find(Environment::Development, "Level_7"));
+    Editor::Instance->OpenLevel(Level("Level_7"));
     Design().At({4, 4}).Blockers.clear();
     std::string work = ToJson(Editor::Instance->MakeRecord("Level_7", false)->definition).Dump();
     auto save = [] {
@@ -163,7 +163,7 @@ TEST_F(EditorTest, SaysWhatWentWrongAndKeepsTheWork) {
 
 TEST_F(EditorTest, TwoDesignersDontOverwriteEachOther) {
     EnterEditor();
-    Editor::Instance->OpenLevel(EditorSession::Instance.Catalog.Find(Environment::Development, "Level_7"));
+    Editor::Instance->OpenLevel(Level("Level_7"));
     LevelFolder(folder / "levels").SetOrder({"Level_1", "Level_2"}); // the other one
     SaveTable("Mine", Environment::Development, 3);
     Engine::RunFor(0.5);
@@ -173,7 +173,7 @@ TEST_F(EditorTest, TwoDesignersDontOverwriteEachOther) {
     Tap("Yes"); // loads it again
     Engine::RunFor(0.5);
     EXPECT_EQ(EditorSession::Instance.Catalog.LevelMapping.size(), 2u);
-    EXPECT_TRUE(EditorSession::Instance.Catalog.Find(Environment::Development, "Mine")) << "the work is kept";
+    EXPECT_TRUE(Level("Mine")) << "the work is kept";
 }
 
 TEST_F(EditorTest, PathsAndLargeThingsAreDrawnWithTheMouse) {
@@ -390,12 +390,12 @@ TEST_F(EditorTest, WhatWasNotSavedIsThereAtTheNextStart) {
         EnterEditor();
     };
     EnterEditor();
-    Editor::Instance->OpenLevel(EditorSession::Instance.Catalog.Find(Environment::Development, "Level_7"));
+    Editor::Instance->OpenLevel(Level("Level_7"));
     closeAndStart();
     EXPECT_EQ(Message(), "") << "nothing was changed";
     EXPECT_FALSE(Design().Used());
 
-    Editor::Instance->OpenLevel(EditorSession::Instance.Catalog.Find(Environment::Development, "Level_7"));
+    Editor::Instance->OpenLevel(Level("Level_7"));
     Tap("Tab Blockers");
     Tap("Box");
     Drag({5, 4}, {5, 4});
@@ -438,7 +438,7 @@ TEST_F(EditorTest, ACrashCostsAMinuteOfWorkAtMost) {
     EnterEditor();
     EXPECT_TRUE(Design().At({5, 4}).Find(BlockerType::Box)) << Message();
     Tap("Close");
-    Editor::Instance->OpenLevel(EditorSession::Instance.Catalog.Find(Environment::Development, "Level_7"));
+    Editor::Instance->OpenLevel(Level("Level_7"));
     Engine::RunFor(60);
     EXPECT_FALSE(Files::Exists(std::string(LevelCopies) + "/Not saved.json")) << "that was thrown away";
 }
@@ -449,24 +449,24 @@ TEST_F(EditorTest, ADamagedLevelDoesntKeepAnybodyOut) {
     EXPECT_NE(Message().find("Level_7: "), std::string::npos) << Message();
     Shoot("damaged");
     Tap("Close");
-    LevelPtr damaged = EditorSession::Instance.Catalog.Find(Environment::Development, "Level_7");
+    LevelPtr damaged = Level("Level_7");
     Editor::Instance->OpenLevel(damaged);
     EXPECT_NE(Message().find("can't be read"), std::string::npos) << Message();
     Tap("Close");
     EXPECT_EQ(Editor::Table.LevelName, "");
-    Editor::Instance->OpenLevel(EditorSession::Instance.Catalog.Find(Environment::Development, "Level_8"));
+    Editor::Instance->OpenLevel(Level("Level_8"));
     SaveTable("Level_7", Environment::Development);
     Tap("Yes");
     Engine::RunFor(0.5);
     EXPECT_EQ(Question() + Message(), "");
-    EXPECT_FALSE(IsDamaged(*EditorSession::Instance.Catalog.Find(Environment::Development, "Level_7")));
+    EXPECT_FALSE(IsDamaged(*Level("Level_7")));
 }
 
 // A commit shows what was worked on, and nothing else.
 TEST_F(EditorTest, WhatWasNotChangedIsSavedAsItWas) {
     EnterEditor();
     for (std::string id : {"Level_5", "Level_10", "Level_23", "Level_30", "Level_52"}) {
-        Editor::Instance->OpenLevel(EditorSession::Instance.Catalog.Find(Environment::Development, id));
+        Editor::Instance->OpenLevel(Level(id));
         SaveTable(id, Environment::Development);
         Engine::RunFor(0.5);
         Tap("Yes");
@@ -524,8 +524,7 @@ TEST_F(EditorTest, DesignersSeeWhatTheirRolesAllow) {
         EXPECT_EQ(areas("Load"), c.loads);
         Tap("Cancel");
         Engine::RunFor(0.6);
-        Editor::Instance->OpenLevel(
-            EditorSession::Instance.Catalog.Find(Environment::Development, "Level_7"));
+        Editor::Instance->OpenLevel(Level("Level_7"));
         EXPECT_EQ(areas("Save"), c.saves);
         Tap("Cancel");
         SaveTable("Level_7", Environment::Playground);
@@ -648,9 +647,6 @@ TEST_F(EditorTest, EscapeGoesBack) {
 
 TEST_F(EditorTest, WhoSavesALevelLaterIsAsked) {
     EnterEditor();
-    auto level = [](const char* id) {
-        return EditorSession::Instance.Catalog.Find(Environment::Development, id);
-    };
     auto question = [] {
         Engine::RunFor(0.5);
         return Question();
@@ -665,7 +661,7 @@ TEST_F(EditorTest, WhoSavesALevelLaterIsAsked) {
         if (question().find("Overwrite this level") != std::string::npos)
             Tap("Yes");
     };
-    Editor::Instance->OpenLevel(level("Level_7"));
+    Editor::Instance->OpenLevel(Level("Level_7"));
     save("Level_7", 11);
     save("Level_7", 12);
     EXPECT_EQ(question(), "") << "one's own saves are known";
@@ -697,17 +693,14 @@ TEST_F(EditorTest, WhoSavesALevelLaterIsAsked) {
 
 TEST_F(EditorTest, ASaveLeavesAloneWhatComesAfterIt) {
     EnterEditor();
-    auto level = [](const char* id) {
-        return EditorSession::Instance.Catalog.Find(Environment::Development, id);
-    };
     auto confirm = [] { // and the answers come later
         Engine::RunFor(0.5);
         Scenes::FindActive("ChoiceDialog")->FindBelow("Yes")->Get<Button>()->Clicked();
     };
-    Editor::Instance->OpenLevel(level("Level_7"));
+    Editor::Instance->OpenLevel(Level("Level_7"));
     SaveTable("Level_7", Environment::Development);
     confirm();
-    Editor::Instance->OpenLevel(level("Level_9"));
+    Editor::Instance->OpenLevel(Level("Level_9"));
     Engine::RunFor(0.5);
     EXPECT_EQ(Editor::Table.LevelName, "Level_9") << "or its next save would write over the other";
 
@@ -735,24 +728,21 @@ TEST_F(EditorTest, ASaveLeavesAloneWhatComesAfterIt) {
 
 TEST_F(EditorTest, ALevelThatLosesOneOfItsPlacesKeepsItsPlan) {
     EnterEditor();
-    auto level = [](const char* id) {
-        return EditorSession::Instance.Catalog.Find(Environment::Development, id);
-    };
-    Editor::Instance->OpenLevel(level("Level_7"));
+    Editor::Instance->OpenLevel(Level("Level_7"));
     SaveTable("Level_7", Environment::Development, 2); // also there
     Tap("Yes");
     Engine::RunFor(0.5);
-    EXPECT_FALSE(level("Level_3")->balanceable);
+    EXPECT_FALSE(Level("Level_3")->balanceable);
     SaveTable("Another", Environment::Development, 2);
     Engine::RunFor(0.5);
     EXPECT_EQ(EditorSession::Instance.Catalog.LevelMapping[2], "Another");
-    EXPECT_TRUE(level("Level_7")->balanceable);
-    EXPECT_EQ(level("Level_7")->winRatio, 25);
+    EXPECT_TRUE(Level("Level_7")->balanceable);
+    EXPECT_EQ(Level("Level_7")->winRatio, 25);
 }
 
 TEST_F(EditorTest, CopiesOnThisMachineCanBeOpened) {
     EnterEditor();
-    Editor::Instance->OpenLevel(EditorSession::Instance.Catalog.Find(Environment::Development, "Level_7"));
+    Editor::Instance->OpenLevel(Level("Level_7"));
     LevelPtr saved = Editor::Instance->MakeRecord("Mine", false);
     Files::Write(std::string(LevelCopies) + "/Half.json", "{\"Id\": ");
     Files::Write(std::string(LevelCopies) + "/" + KeptOrder::FileName, "{}"); // is no level
@@ -818,7 +808,7 @@ TEST_F(EditorTest, TakesPicturesOfAllLevels) {
 // Also what the designer has hidden to see what lies below.
 TEST_F(EditorTest, ThePictureOfALevelShowsEverything) {
     EnterEditor();
-    Editor::Instance->OpenLevel(EditorSession::Instance.Catalog.Find(Environment::Development, "Level_6"));
+    Editor::Instance->OpenLevel(Level("Level_6"));
     auto overlays = [] { return Scenes::All<Match3::TileOverlay>().size(); };
     Engine::RunFor(0.1);
     const std::size_t all = overlays();
@@ -909,8 +899,7 @@ TEST_F(EditorStorm, AnythingCanBePressedAtAnyMoment) {
 
 TEST_F(EditorTest, ShowsWhatItCanOfABrokenLevel) {
     EnterEditor();
-    auto level = std::make_shared<LevelViewEditor>(
-        *EditorSession::Instance.Catalog.Find(Environment::Development, "Level_7"));
+    auto level = std::make_shared<LevelViewEditor>(*Level("Level_7"));
     level->definition.GardenHoses = {{{{0, 0}, {11, 8}}}};
     Editor::Instance->OpenLevel(level);
     Engine::RunFor(0.1);
@@ -994,7 +983,7 @@ TEST_F(EditorTest, LessonsAreMadeOnTheTable) {
     Tap("Tab Tiles");
     EXPECT_FALSE(Editor::Instance->View.TakesCell) << "the table belongs to the brush again";
 
-    Editor::Instance->OpenLevel(EditorSession::Instance.Catalog.Find(Environment::Development, "Level_52"));
+    Editor::Instance->OpenLevel(Level("Level_52"));
     Tap("Tab Tutorial");
     Tap("Edit");
     Shoot("lesson of a level");
@@ -1002,7 +991,7 @@ TEST_F(EditorTest, LessonsAreMadeOnTheTable) {
 
 TEST_F(EditorTest, BagsAndBoomBoxesHaveTheirOwnDialogs) {
     EnterEditor();
-    Editor::Instance->OpenLevel(EditorSession::Instance.Catalog.Find(Environment::Development, "Level_52"));
+    Editor::Instance->OpenLevel(Level("Level_52"));
     auto& settings = Design().Settings.MysteryBagSettings;
     auto before = settings.size();
     Tap("Tab Tiles");

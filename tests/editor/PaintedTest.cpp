@@ -80,9 +80,7 @@ TEST_F(PaintedTest, EachLevelHasThePictureOfItsOwnBoard) {
     Engine::RunFor(0.1);
     SaveTable("new", Environment::Development, 1);
     Engine::RunFor(0.5);
-    if (!Question().empty()) // whether it can be won
-        Tap("Yes");
-    Engine::RunFor(0.5);
+    Yes(); // if it asks whether it can be won
     ASSERT_FALSE(PictureOf("new").Empty()) << Question() << Message();
     EXPECT_NEAR(Redness(PictureOf("new")), Redness(red), 3);
     EXPECT_NEAR(Redness(PictureOf("blue")), Redness(blue), 0.1) << "the other one keeps its own";

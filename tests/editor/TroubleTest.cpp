@@ -23,15 +23,7 @@ namespace {
 // A day on which something goes wrong.
 class TroubleTest : public EditorTest {
 protected:
-    static LevelPtr Level(const char* id) {
-        return EditorSession::Instance.Catalog.Find(Environment::Development, id);
-    }
     static std::string Said() { return Replace(Question() + Message(), "\n", " "); }
-    static void Yes() {
-        if (!Question().empty())
-            Tap("Yes");
-        Engine::RunFor(0.5);
-    }
 
     // --- The line to the service ---
 

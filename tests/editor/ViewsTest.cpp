@@ -118,9 +118,8 @@ TEST_F(ViewsTest, EachTellsOfTheLevelsInItsWay) {
         Engine::RunFor(0.5);
         Show(view);
         colours += std::string("== ") + view + "\n" + Colours();
-        for (int place :
-             {3, 7, 8,
-              10}) // an empty one, one with a lock, one with three goals, one with much of everything
+        // An empty one, one with a lock, one with three goals, and one with much of everything.
+        for (int place : {3, 7, 8, 10})
             drawn += DrawnBelow(Format("{0}, place {1}", view, place + 1),
                                 organizer->Shown().CardOf(place)->Object());
         for (int place = 0; place < organizer->Order.Count(); ++place) // and all that stands round them
@@ -226,14 +225,14 @@ TEST_F(ViewsTest, EachListHasItsOwnLevels) {
         toys.Write(toy, Replace(*RecordFolder(folder / "levels").Read("Small_9"), "Small_9", toy));
     organizer->Order.Remove(11);
     organizer->Order.Remove(4);
-    organizer->Order.Put(4, EditorSession::Instance.Catalog.Find(Environment::Development, "Small_12"));
+    organizer->Order.Put(4, Level("Small_12"));
     Tap("Save");
     Tap("Yes");
     Engine::RunFor(0.6);
     Tap("Editor");
     Editor::Instance->LoadLevels();
     Engine::RunFor(0.6);
-    Editor::Instance->OpenLevel(EditorSession::Instance.Catalog.Find(Environment::Development, "Small_3"));
+    Editor::Instance->OpenLevel(Level("Small_3"));
     Tap("Delete");
     Tap("Yes");
     Engine::RunFor(0.6);

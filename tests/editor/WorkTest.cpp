@@ -32,7 +32,7 @@ protected:
         else if (value.substr(value.rfind(' ') + 1) != json.AnyText())
             value += " " + json.AnyText();
     }
-    static Values Level() {
+    static Values LevelValues() {
         Values values;
         Flatten(ToJson(WriteDesign(Design(), false)), "", values);
         std::erase_if(values, [](const auto& value) { return value.first.starts_with("Layout"); });
@@ -90,10 +90,10 @@ protected:
     }
     // What was done, what the level says of it, and what else the page shows now.
     template<class Action> void Do(const std::string& name, const std::string& what, Action action) {
-        const Values level = Level(), page = Page();
+        const Values level = LevelValues(), page = Page();
         action();
         Frames(2);
-        text += Format("{0} = {1}: {2}\n", name, what, Changes(level, Level()));
+        text += Format("{0} = {1}: {2}\n", name, what, Changes(level, LevelValues()));
         if (std::string others = Changes(page, Page(), name); !others.empty())
             text += "    so " + others + "\n";
     }
@@ -342,7 +342,7 @@ TEST_F(WorkTest, EachCommandTakesAwayWhatItSays) {
         Engine::RunFor(0.35);
     };
     auto table = [] {
-        Values values = Level();
+        Values values = LevelValues();
         int cells = 0, pieces = 0, covers = 0;
         for (const LevelEditorTile& tile : Design().Tiles()) {
             cells += tile.Kind != TileKind::None;
@@ -365,8 +365,7 @@ TEST_F(WorkTest, EachCommandTakesAwayWhatItSays) {
         return values;
     };
     for (const char* command : {"Fill \"?\"", "Move >", "< Move", "Clear", "Random", "New"}) {
-        Editor::Instance->OpenLevel(
-            EditorSession::Instance.Catalog.Find(Environment::Development, "Level_6"));
+        Editor::Instance->OpenLevel(Level("Level_6"));
         Tap("Tab Level");
         Write("Attempt", "33");
         Write("Rest", "7");
