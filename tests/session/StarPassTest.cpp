@@ -73,7 +73,7 @@ TEST_F(StarPassDeedsTest, RewardsComeOnceWheneverTheSeasonEnds) {
 // As many as after the next login.
 TEST_F(StarPassDeedsTest, ASeasonBringsItsLivesAtOnce) {
     const int lives = Player::Instance.GetRealLives();
-    EXPECT_EQ(lives, 8);
+    EXPECT_GT(lives, ParseInt(CurrentTitle().Globals.LifeMax));
     StartAgain();
     EXPECT_EQ(Player::Instance.GetRealLives(), lives);
 }

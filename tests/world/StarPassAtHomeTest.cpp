@@ -56,6 +56,16 @@ protected:
         ASSERT_TRUE(Engine::RunUntil([] { return BackendQueue::IsQueueEmpty(); }, 60));
         Player::Instance.SyncDisplayValues();
     }
+    // Who knows the season already, or all of it but the ladder.
+    void ComeHome(bool knowsLadder = true) {
+        Player::Instance.GetCurrentSeason();
+        Deeds::ShowStarPassScreen("SeasonStart");
+        if (knowsLadder)
+            Player::Instance.AddSeenTutorial("star_pass_1");
+        Load();
+        Display().Visit->End();
+        Engine::RunFor(3);
+    }
     static void WatchScenes(const char* name) {
         ASSERT_TRUE(Engine::RunUntil(&World::IsPlayingStory, 10));
         for (int taps = 0; taps < 200 && World::IsPlayingStory(); ++taps) {
@@ -248,11 +258,7 @@ TEST_F(StarPassAtHomeTest, ThePassIsSoldAboveTheLadderAndOpensIt) {
 // … also when stars have come that nobody has seen yet: they climb behind it.
 TEST_F(StarPassAtHomeTest, ThePassOpensBeforeNewStarsClimb) {
     Win(5);
-    Deeds::ShowStarPassScreen("SeasonStart");
-    Player::Instance.AddSeenTutorial("star_pass_1");
-    Load();
-    Display().Visit->End();
-    Engine::RunFor(3);
+    ComeHome();
     Player::GetLocalSaveData().LastSeenStarPassProgress = 0;
     SeasonalDialog& ladder = The<SeasonalDialog>();
     ladder.OnPassBought(); // in the shop
@@ -274,12 +280,7 @@ TEST_F(StarPassAtHomeTest, ThePassOpensBeforeNewStarsClimb) {
 
 // A look of the bench is to be won: its lock leads to the ladder, and falls off at the top of that.
 TEST_F(StarPassAtHomeTest, ADecorationIsWonAtTheTop) {
-    Player::Instance.GetCurrentSeason();
-    Deeds::ShowStarPassScreen("SeasonStart");
-    Player::Instance.AddSeenTutorial("star_pass_1");
-    Load();
-    Display().Visit->End();
-    Engine::RunFor(3);
+    ComeHome();
     Repair("Bench").FixStep(0, false, true);
     ASSERT_TRUE(Engine::RunUntil([] { return Display().IsChooserOpen(); }, 10));
     Engine::RunFor(1.5);
@@ -330,13 +331,9 @@ TEST_F(StarPassAtHomeTest, ADecorationIsWonAtTheTop) {
 
 // The lock may be the first that leads there: the ladder explains itself, and then shows what was wanted.
 TEST_F(StarPassAtHomeTest, ALockedLookMayBeTheFirstWayToTheLadder) {
-    Player::Instance.GetCurrentSeason();
-    Deeds::ShowStarPassScreen("SeasonStart");
-    Load();
-    Display().Visit->End();
-    Engine::RunFor(3);
+    ComeHome(false);
     SeasonalDialog& ladder = The<SeasonalDialog>();
-    ladder.OpenDialogForUpgrade("bench_wisteria");
+    ladder.OpenDialogForUpgrade(Player::Instance.GetCurrentSeason()->Tiers.back().FreeRewards.front().ID);
     Engine::RunFor(4);
     const int coins = Player::Instance.Coins.GetRealValue();
     ASSERT_TRUE(GameTutorials::Instance->TutorialButton());
@@ -446,12 +443,7 @@ TEST_F(StarPassAtHomeTest, AForgottenSceneAloneIsShownAsAPicture) {
 // Whatever has been seen before: the meter at once and when it has climbed, where the ladder stands, the
 // steps that are reached, and what is heard.
 TEST_F(StarPassAtHomeTest, TheLadderStandsWhereThePlayerIs) {
-    Player::Instance.GetCurrentSeason();
-    Deeds::ShowStarPassScreen("SeasonStart");
-    Player::Instance.AddSeenTutorial("star_pass_1");
-    Load();
-    Display().Visit->End();
-    Engine::RunFor(3);
+    ComeHome();
     Dialogs::CloseAll();
     Engine::RunFor(1);
     SeasonalDialog& ladder = The<SeasonalDialog>();
