@@ -95,7 +95,7 @@ protected:
             if (player.Below(12) == 0) { // and rests for a while
                 Engine::RunFor(2);
                 if (Match3Game::Instance && game.Turn->IsPlayers() && !game.InputLocks.Busy() &&
-                    !game.IsAtWork())
+                    !game.IsAtWork() && !game.Finished) // once won, the pieces hop for joy
                     ReportBoardDifferences();
                 continue;
             }
