@@ -807,15 +807,15 @@ TEST_F(EditorTest, TakesPicturesOfAllLevels) {
 
 // Also what the designer has hidden to see what lies below.
 TEST_F(EditorTest, ThePictureOfALevelShowsEverything) {
-    EnterEditor();
-    Editor::Instance->OpenLevel(Level("Level_6"));
+    EnterWith(3);
+    Editor::Instance->OpenLevel(Level("Level_3"));
     auto overlays = [] { return Scenes::All<Match3::TileOverlay>().size(); };
     Engine::RunFor(0.1);
     const std::size_t all = overlays();
     EXPECT_TRUE(Input::Tap(*Scenes::FindActive("Layers")->FindBelow("Box")));
     Engine::RunFor(0.2);
     EXPECT_LT(overlays(), all);
-    SaveTable("Level_6", Environment::Development);
+    SaveTable("Level_3", Environment::Development);
     Scenes::FindActive("ChoiceDialog")->FindBelow("Yes")->Get<Button>()->Clicked();
     ASSERT_TRUE(Engine::RunUntil([] { return Editor::Instance->TakesPictures(); }, 5));
     Engine::Frame();

@@ -264,7 +264,9 @@ TEST_F(StarPassAtHomeTest, ThePassOpensBeforeNewStarsClimb) {
     ladder.OnPassBought(); // in the shop
     EXPECT_TRUE(ladder.OpenDialog());
     Engine::RunFor(1.2);
-    const SeasonalDialogReward &first = *ladder.Rewards[0], &reached = *ladder.Rewards[2];
+    const int top = Player::Instance.GetCurrentSeason()->GetNextRewardIndex(State().Progress) - 1;
+    ASSERT_GT(top, 0);
+    const SeasonalDialogReward &first = *ladder.Rewards[0], &reached = *ladder.Rewards[std::size_t(top)];
     EXPECT_TRUE(first.PassReward.ClaimButton->IsActive());
     EXPECT_FALSE(reached.IsUnlocked());
     Engine::RunFor(6);
