@@ -318,14 +318,14 @@ SceneObject* WorldLayout::AddThing(Line& line, Place place) {
     if (line.Take("only", &when)) {
         if (when.starts_with("taken "))
             guests.ShowWhileTaken(int(line.Real(when.substr(6))), object);
-        else if (when != "day" && when != "night" && when != "stormy" && when != "summer")
-            Complain(outline, Format("\"{0}\" is no time, no season and no room that is taken", when));
         else if (when == "day" || when == "night")
             weather->TimeEffects.push_back(
                 {when == "day" ? EnvironmentTime::Day : EnvironmentTime::Night, {object}});
-        else
+        else if (when == "stormy" || when == "summer")
             weather->SeasonEffects.push_back(
                 {when == "stormy" ? EnvironmentSeason::Stormy : EnvironmentSeason::Summer, {object}});
+        else
+            Complain(outline, Format("\"{0}\" is no time, no season and no room that is taken", when));
         object.SetActive(false);
     }
 
