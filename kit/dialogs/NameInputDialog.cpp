@@ -92,7 +92,7 @@ void NameInputDialog::OnInputValueChanged() {
 }
 
 void NameInputDialog::OnEndedEditing() {
-    if (Opened && !Input::PressedNow()) // it was the Enter key
+    if (Opened && Object().IsActiveInScene() && !Input::PressedNow()) // it was the Enter key
         OnSubmitClick();
 }
 

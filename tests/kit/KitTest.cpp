@@ -213,6 +213,13 @@ TEST_F(KitTest, NamesAreTakenAsTheyShallStandOnTheSign) {
     EXPECT_FALSE(dialog.CloseButton->IsActive());
     EXPECT_FALSE(dialog.CloseDialog());
     EXPECT_TRUE(dialog.Opened);
+    dialog.InputField->Set("");
+    Input::Type("Chris"); // and closes the window before it is "Christine"
+    Frames(2);
+    EXPECT_EQ(dialog.InputField->Text(), "Chris");
+    dialog.Object().Destroy();
+    Frames(2);
+    EXPECT_FALSE(Player::Instance.GetPlayerName());
 }
 
 TEST_F(KitTest, WhoWaitsLongIsToldSoEachTime) {
