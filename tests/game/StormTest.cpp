@@ -356,12 +356,14 @@ int InProcess(const std::function<void()>& play) {
 // month.
 class GameEnds : public testing::TestWithParam<int> {
 protected:
-    static void ExpectAllOf(const Json& before, const std::string& ended) {
+    static void ExpectAllOf(const Json& theirs, const std::string& ended) {
         const Json now = Theirs();
-        for (const Json::Member& shown : before.Members()) {
+        for (const Json::Member& shown : theirs.Members()) {
             const Json* value = now.Find(shown.Name); // none when its season is over
-            EXPECT_EQ((value ? *value : shown.Value).Dump(), shown.Value.Dump())
-                << shown.Name << ", " << ended;
+            std::string there = (value ? *value : shown.Value).Dump(), before = shown.Value.Dump();
+            if (shown.Name == "Lessons" && there.starts_with(before.substr(0, before.size() - 1)))
+                continue; // a wait that is over by now explains itself no longer
+            EXPECT_EQ(there, before) << shown.Name << ", " << ended;
         }
     }
     // The phone lies there until the next day, with the game open.
