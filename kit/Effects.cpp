@@ -2,11 +2,11 @@
 
 #include "base/Reading.h"
 #include "base/Text.h"
+#include "platform/Colours.h"
 #include "platform/Drawing.h"
 #include "platform/Engine.h"
 #include "platform/Files.h"
 
-#include <charconv>
 #include <map>
 
 namespace ORVO {
@@ -17,14 +17,6 @@ struct Effect {
     ParticleSettings Settings;
     std::vector<std::string> Pictures, With;
 };
-
-Color ToColor(const std::string& text) {
-    unsigned rgb = 0;
-    const char* end = text.data() + text.size();
-    if (text.size() != 6 || std::from_chars(text.data(), end, rgb, 16).ptr != end)
-        throw Error(Format("\"{0}\" is no colour", text));
-    return Color::Hex(rgb);
-}
 
 struct EffectList {
     std::map<std::string, Effect, std::less<>> Known;
@@ -75,7 +67,7 @@ private:
         } else if (word == "colours") {
             set.Colors.clear();
             for (const std::string& colour : Words(text))
-                set.Colors.push_back(ToColor(colour));
+                set.Colors.push_back(ToColour(colour));
         } else if (word == "with") {
             effect.With = Words(text);
             for (const std::string& other : effect.With)

@@ -1,23 +1,15 @@
 #include "platform/letters/Looks.h"
 
 #include "base/Text.h"
+#include "platform/Colours.h"
 #include "platform/Engine.h"
 #include "platform/Files.h"
 
-#include <charconv>
 #include <deque>
 #include <set>
 #include <sstream>
 
 namespace ORVO {
-
-static Color ReadColor(const std::string& text) {
-    unsigned rgb = 0;
-    auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), rgb, 16);
-    if (text.size() != 6 || error != std::errc() || end != text.data() + 6)
-        throw Error(Format("\"{0}\" is no colour", text));
-    return Color::Hex(rgb);
-}
 
 TextLook TextLook::Read(std::string_view line) {
     std::istringstream words{std::string(line)};
@@ -34,17 +26,17 @@ TextLook TextLook::Read(std::string_view line) {
         auto part = [&](int i) { return float(ParseReal(values[i])) / 100; };
         if (what == "fill") {
             need(1);
-            look.Fill = ReadColor(values[0]);
+            look.Fill = ToColour(values[0]);
         } else if (what == "bottom") {
             need(1);
-            look.Bottom = ReadColor(values[0]);
+            look.Bottom = ToColour(values[0]);
         } else if (what == "outline") {
             need(2);
-            look.Outline = ReadColor(values[0]);
+            look.Outline = ToColour(values[0]);
             look.OutlineWidth = part(1);
         } else if (what == "shadow") {
             need(4);
-            look.Shadow = ReadColor(values[0]).WithAlpha(part(1));
+            look.Shadow = ToColour(values[0]).WithAlpha(part(1));
             look.ShadowDown = part(2);
             look.ShadowBlur = part(3);
         } else {

@@ -1,12 +1,13 @@
 #include "match3/scene/display/bars/GoalAssets.h"
 
 #include "base/Text.h"
+#include "match3/scene/pieces/board/PieceColors.h"
 #include "platform/Drawing.h"
 
 namespace ORVO::Match3 {
 
 const Sprite* GetGoalIcon(GoalType type, LevelDifficulty difficulty) {
-    bool spicy = type == GoalType::Red && difficulty != LevelDifficulty::Normal;
+    bool spicy = type == GoalType::Red && IsRedAChilli(difficulty);
     return Sprites::Get(spicy ? "goal/spicy" : KindOf(type).Picture);
 }
 

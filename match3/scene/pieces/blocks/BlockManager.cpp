@@ -4,6 +4,7 @@
 #include "match3/model/Spawning.h"
 #include "match3/scene/pieces/BoardHost.h"
 #include "match3/scene/pieces/board/Match3AssetsList.h"
+#include "match3/scene/pieces/board/PieceColors.h"
 #include "match3/scene/pieces/boosters/ColorBooster.h"
 #include "match3/scene/pieces/overlays/Blocker.h"
 #include "match3/scene/pieces/overlays/Bubble.h"
@@ -15,8 +16,7 @@ namespace ORVO::Match3 {
 
 Block* BlockManager::Create(const BlockInternal& block, bool instantSpawn) {
     std::string id = GetBlockId(block);
-    const LevelSettings& settings = *host.Board().Settings;
-    if (id == "Red" && settings.Difficulty != LevelDifficulty::Normal)
+    if (id == "Red" && IsRedAChilli(host.Board().Settings->Difficulty))
         id = "Red_Spicy";
     const Template* asset = Match3AssetsList::Instance().GetBlockAsset(id);
     if (!asset)

@@ -23,7 +23,7 @@ std::string InColor(std::string_view picture, BlockColor color) {
 }
 
 const Sprite* PictureOf(BlockColor color, LevelDifficulty difficulty) {
-    if (color == BlockColor::Red && difficulty != LevelDifficulty::Normal)
+    if (color == BlockColor::Red && IsRedAChilli(difficulty))
         return Sprites::Get("piece/spicy");
     return Sprites::Get(color == BlockColor::Brown ? "block/chestnut-1"
                                                    : "piece/" + LowerCase(NameOf(color)));

@@ -18,5 +18,7 @@ namespace ORVO::Match3 {
 std::string InColor(std::string_view picture, BlockColor color);
 Color ColorOf(BlockColor color); // of crumbs, trails and whatever takes on a piece's colour
 const Sprite* PictureOf(BlockColor color, LevelDifficulty difficulty); // its piece
+// On hard levels red is a chilli.
+inline bool IsRedAChilli(LevelDifficulty difficulty) { return difficulty != LevelDifficulty::Normal; }
 
 }

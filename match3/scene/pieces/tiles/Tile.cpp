@@ -7,6 +7,7 @@
 #include "match3/scene/pieces/blocks/Block.h"
 #include "match3/scene/pieces/board/BoardEffects.h"
 #include "match3/scene/pieces/board/Match3AssetsList.h"
+#include "match3/scene/pieces/board/PieceColors.h"
 #include "match3/scene/pieces/boosters/BoomBox.h"
 #include "match3/scene/pieces/collectables/Bunny.h"
 #include "match3/scene/pieces/overlays/Blocker.h"
@@ -65,7 +66,7 @@ void SwapContents(Tile& a, Tile& b) {
 
 void Tile::SpawnBlocker(BlockerInternal& model) {
     std::string id = GetBlockerId(model);
-    if (id == "Box_Red" && Host().Board().Settings->Difficulty != LevelDifficulty::Normal)
+    if (id == "Box_Red" && IsRedAChilli(Host().Board().Settings->Difficulty))
         id += "_Spicy"; // it shows the piece that opens it
     Blocker* blocker = Blocker::Create(id, model.Layers);
     if (!blocker)

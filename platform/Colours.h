@@ -1,5 +1,7 @@
 #pragma once
 
+#include "base/Error.h"
+#include "base/Text.h"
 #include "platform/Math.h"
 
 #include <charconv>
@@ -15,6 +17,11 @@ inline std::optional<Color> ReadColour(std::string_view text) {
     if (text.size() != 6 || std::from_chars(text.data(), end, rgb, 16).ptr != end)
         return std::nullopt;
     return Color::Hex(rgb);
+}
+
+inline Color ToColour(std::string_view text) {
+    const std::optional<Color> colour = ReadColour(text);
+    return colour ? *colour : throw Error(Format("\"{0}\" is no colour", text));
 }
 
 }
