@@ -40,11 +40,11 @@ BoosterUnlockedDialog& BoosterUnlockedDialog::Build(SceneObject& canvas) {
     auto& dialog = object.Add<BoosterUnlockedDialog>();
     SceneObject& panel = UI::Panel(object, "LEVEL/UNLOCKED/TOOL", {0, 0}, {900, 760});
     dialog.TitleLocalizer = UI::TitleOf(panel).Get<Localiser>();
-    UI::Picture(panel, "ui/glow", {0, 110}, {440, 440});
-    dialog.BoosterIcon = UI::Picture(panel, "item/power_1", {0, 110}, {260, 260});
+    UI::Picture(panel, "ui/glow", {0, 142}, {440, 440});
+    dialog.BoosterIcon = UI::Picture(panel, "item/power_1", {0, 142}, {260, 260});
     dialog.BoosterName =
-        UI::Text(panel, "ITEMS/power_1/NAME", {0, -62}, {700, 70}, UI::Large).Get<Localiser>();
-    dialog.BoosterDescription = UI::Text(panel, "ITEMS/power_1/DESC", {0, -136}, {760, 104}).Get<Localiser>();
+        UI::Text(panel, "ITEMS/power_1/NAME", {0, -26}, {700, 70}, UI::Large).Get<Localiser>();
+    dialog.BoosterDescription = UI::Text(panel, "ITEMS/power_1/DESC", {0, -126}, {760, 104}).Get<Localiser>();
     UI::GreenButton(panel, "LEVEL/WON/CONTINUE", {0, -264}, {400, 150})
         .Clicked.Add(dialog, &BoosterUnlockedDialog::Continue);
     object.Add<Animator>().Use(
