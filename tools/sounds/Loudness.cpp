@@ -8,6 +8,7 @@
 #include <fnmatch.h>
 #include <fstream>
 #include <numeric>
+#include <set>
 #include <sstream>
 
 namespace ORVO {
@@ -65,9 +66,21 @@ double LevelOf(const Samples& samples, bool loops) {
     return loops ? OnTheWhole(powers) : Loudest(powers);
 }
 
-Heard Listen(const Samples& samples, bool loops) {
+Heard Listen(const Samples& samples, const Sound& sound) {
     Heard heard;
+    const bool loops = sound.Loops;
     std::vector<double> powers = Moments(samples, false), byPhone = Moments(samples, true);
+    double beats = 0;
+    auto at = [&] { // the moment
+        return powers.begin() +
+               std::ptrdiff_t(std::min(std::size_t(beats * 60 / sound.Tempo * Rate) / Moment, powers.size()));
+    };
+    if (loops)
+        for (const std::string& part : sound.Order) {
+            auto begin = at();
+            beats += sound.Parts.at(part).Length;
+            heard.Parts.push_back(OnTheWhole({begin, at()}));
+        }
     heard.Loudest = Loudest(powers);
     heard.Level = loops ? OnTheWhole(powers) : heard.Loudest;
     heard.ByPhone = loops ? OnTheWhole(byPhone) : Loudest(byPhone);
@@ -141,6 +154,8 @@ Rules::Rules(const std::string& path) : path(path) {
                 rule.Loudest = real(value);
             else if (word == "phone")
                 rule.ByPhone = real(value);
+            else if (word == "parts")
+                rule.Parts = real(value);
             else
                 fail("there is no rule \"" + word + "\"");
         }
@@ -186,15 +201,27 @@ std::string Rules::Judge(const std::string& file, const std::string& name, const
             rule);
     if (!heard.Joins)
         say(sound.Line, "clicks where it begins again");
-    if (const Rule* rule = find([](const Rule& r) { return !r.Notes.empty(); }))
+    if (const Rule* rule = find([](const Rule& r) { return r.Parts.has_value(); });
+        rule && !heard.Parts.empty())
+        if (auto [softest, loudest] = std::ranges::minmax_element(heard.Parts);
+            *loudest - *softest > *rule->Parts)
+            say(sound.Line,
+                Format("is {0} louder in its part \"{1}\" than in \"{2}\"; {3} is the most",
+                       dB(*loudest - *softest), sound.Order[std::size_t(loudest - heard.Parts.begin())],
+                       sound.Order[std::size_t(softest - heard.Parts.begin())], dB(*rule->Parts)),
+                rule);
+    if (const Rule* rule = find([](const Rule& r) { return !r.Notes.empty(); })) {
+        std::set<int> named; // a phrase may be heard in many parts
         for (const auto& [partName, part] : sound.Parts)
             for (const Track& track : part.Tracks)
                 for (const Note& note : track.Notes)
-                    if (auto step = std::size_t(note.Pitch) % 12; rule->Notes[step] == '-') {
-                        say(track.Line, Format("plays {0}, which isn't in the key of the music", Steps[step]),
+                    if (auto step = std::size_t(note.Pitch) % 12;
+                        rule->Notes[step] == '-' && named.insert(note.Line).second)
+                        say(note.Line,
+                            Format("plays {0}{1}, which is none of its notes", Steps[step],
+                                   sound.Bar > 0 ? " in bar " + ToText(note.Bar) : ""),
                             rule);
-                        break;
-                    }
+    }
     return said;
 }
 

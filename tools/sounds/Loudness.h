@@ -12,9 +12,10 @@ struct Heard {
     double Loudest = 0; // that fifth of a second
     double ByPhone = 0; // its level through a small loudspeaker, which plays little below 300 Hz
     double Peak = 0;
-    bool Joins = true; // without a click from its end to its beginning
+    bool Joins = true;         // without a click from its end to its beginning
+    std::vector<double> Parts; // the level of each part, in their order
 };
-Heard Listen(const Samples& samples, bool loops);
+Heard Listen(const Samples& samples, const Sound& sound);
 double LevelOf(const Samples& samples, bool loops);
 
 // Whether it plays notes that an ear would sing along with: those of an instrument that keeps its pitch.
@@ -33,7 +34,7 @@ private:
     struct Rule {
         int Line = 0;
         std::string Names;
-        std::optional<double> Least, Most, Loudest, ByPhone;
+        std::optional<double> Least, Most, Loudest, ByPhone, Parts;
         std::string Notes; // a letter for each of the twelve: "F" may be played, "-" not. Empty: any
     };
     std::string path;

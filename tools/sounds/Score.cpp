@@ -122,16 +122,17 @@ private:
                 Fail("\"up\" is missing before the semitones");
             double up = NumberOr(0);
             for (auto& [partName, part] : sound.Parts)
-                for (Track& track : part.Tracks) {
-                    track.Line = number;
-                    for (Note& note : track.Notes)
+                for (Track& track : part.Tracks)
+                    for (Note& note : track.Notes) {
+                        note.Line = number;
                         note.Pitch += up;
-                }
+                    }
         }
         sound.Name = name;
         sound.Line = number;
         sounds.push_back(sound);
         part.clear();
+        phrases.clear();
     }
 
     void ReadInstrument(const std::string& word) {
@@ -214,14 +215,32 @@ private:
         else if (word == "order")
             while (More())
                 sound.Order.push_back(Word());
+        else if (word == "phrase")
+            ReadPhrase(sound);
         else
             ReadTrack(word, sound);
+    }
+
+    // "phrase tune: C4 E4:2 …", which the lines below can play by its name.
+    void ReadPhrase(const Sound& sound) {
+        std::string name = Word();
+        if (!name.ends_with(':'))
+            Fail("a \":\" is missing after the name of the phrase");
+        name.pop_back();
+        Track notes;
+        ReadLineOfNotes(sound, notes);
+        phrases[name] = {notes.Notes, at};
+    }
+
+    void ReadLineOfNotes(const Sound& sound, Track& track) {
+        at = 0;
+        length = 1;
+        ReadNotes(sound, track);
     }
 
     // "marimba -3: C4 E4:2 …"
     void ReadTrack(std::string word, Sound& sound) {
         Track track;
-        track.Line = number;
         bool ended = word.ends_with(':');
         if (ended)
             word.pop_back();
@@ -235,9 +254,7 @@ private:
             word.pop_back();
             track.Decibels = Number(word);
         }
-        at = 0;
-        length = 1;
-        ReadNotes(sound, track);
+        ReadLineOfNotes(sound, track);
         Part& target = sound.Parts[part];
         if (sound.Bar > 0 && !target.Tracks.empty() && std::abs(target.Length - at) > 1e-6)
             Fail("lasts " + ToText(at) + " beats, the line above " + ToText(target.Length));
@@ -266,14 +283,71 @@ private:
                 }
             } else if (word.starts_with(")x"))
                 return;
+            else if (auto phrase = phrases.find(word); phrase != phrases.end())
+                Quote(phrase->second, sound, track);
             else
-                ReadNote(word, track);
+                ReadNote(word, sound, track);
         }
     }
 
+    struct Phrase {
+        std::vector<Note> Notes;
+        double Length = 0;
+    };
+
+    // "tune", "tune up 12", "chords broken 1:.5 3 2 3"
+    void Quote(const Phrase& phrase, const Sound& sound, Track& track) {
+        auto says = [&](const char* word) { return More() && words[next] == word && ++next; };
+        const double begin = at, before = length, up = says("up") ? Number() : 0;
+        std::vector<Note> notes = says("broken") ? Break(phrase, sound) : phrase.Notes;
+        for (Note& note : notes) {
+            note.Start += begin;
+            note.Pitch += up;
+            track.Notes.push_back(note);
+        }
+        at = begin + phrase.Length;
+        length = before;
+    }
+
+    // Each chord's notes one by one, by their numbers from below, for as long as the chord lasts. After the
+    // highest it goes on with the lowest, an octave higher.
+    std::vector<Note> Break(const Phrase& phrase, const Sound& sound) {
+        Track figure;
+        numbers = true;
+        ReadLineOfNotes(sound, figure);
+        numbers = false;
+        const double lasts = at;
+        if (lasts <= 0)
+            Fail("the numbers of the notes are missing after \"broken\"");
+        if (words[next - 1].starts_with(")x"))
+            --next; // it closes what the phrase stands in
+        std::vector<Note> notes;
+        for (auto chord = phrase.Notes.begin(); chord != phrase.Notes.end();) {
+            auto end = std::find_if(chord, phrase.Notes.end(),
+                                    [&](const Note& note) { return note.Start != chord->Start; });
+            const int count = int(end - chord);
+            for (double round = 0; round < chord->Length; round += lasts)
+                for (Note note : figure.Notes) {
+                    if (note.Start + round >= chord->Length)
+                        break;
+                    const int number = int(note.Pitch) - 1;
+                    const Note& of = chord[number % count];
+                    note.Start += chord->Start + round;
+                    note.Pitch = of.Pitch + 12 * (number / count);
+                    note.Line = of.Line;
+                    note.Bar = of.Bar;
+                    notes.push_back(note);
+                }
+            chord = end;
+        }
+        return notes;
+    }
+
     // "C4+E4:2*.5": pitches, length in beats, loudness.
-    void ReadNote(std::string word, Track& track) {
+    void ReadNote(std::string word, const Sound& sound, Track& track) {
         Note note;
+        note.Line = number;
+        note.Bar = sound.Bar > 0 ? int(at / sound.Bar + 1e-6) + 1 : 1;
         for (std::size_t mark; (mark = word.find_last_of(":*")) != std::string::npos; word.resize(mark))
             (word[mark] == ':' ? length : note.Loudness) = Number(word.substr(mark + 1));
         note.Start = at;
@@ -288,6 +362,11 @@ private:
     }
 
     double ReadPitch(const std::string& name) const {
+        if (numbers) {
+            if (Number(name) < 1)
+                Fail("the notes of a chord count from 1");
+            return Number(name);
+        }
         if (name == "x")
             return 60;
         static const std::string steps = "C D EF G A B";
@@ -306,6 +385,8 @@ private:
     Instrument* instrument = nullptr;
     std::vector<Sound> sounds;
     std::string part;
+    std::map<std::string, Phrase> phrases; // of the last sound
+    bool numbers = false;                  // in place of notes: those of a chord
     std::vector<std::string> words;
     std::size_t next = 0;
     int number = 0;

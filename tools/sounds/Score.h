@@ -43,10 +43,10 @@ struct Note {
     double Start = 0, Length = 1; // beats
     double Pitch = 60;            // 60 is C4, and each semitone 1
     double Loudness = 0.8;
+    int Line = 0, Bar = 1; // where it is written
 };
 
 struct Track {
-    int Line = 0; // of its file
     std::string Plays;
     double Decibels = 0;
     std::vector<Note> Notes;

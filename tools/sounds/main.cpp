@@ -18,12 +18,13 @@
 using namespace ORVO;
 namespace fs = std::filesystem;
 
-// In Ogg Vorbis: a tenth of the size, and no ear hears it.
+// In Ogg Vorbis: a tenth of the size, and no ear hears it. Music and air lie below all else, and are packed
+// tighter.
 static void Write(const fs::path& path, const Samples& samples) {
-    bool stereo = samples.Left != samples.Right;
+    const bool stereo = samples.Left != samples.Right, isLong = samples.Count() > 20 * std::size_t(Rate);
     vorbis_info info;
     vorbis_info_init(&info);
-    if (vorbis_encode_init_vbr(&info, stereo ? 2 : 1, Rate, 0.4f) != 0)
+    if (vorbis_encode_init_vbr(&info, stereo ? 2 : 1, Rate, isLong ? 0.15f : 0.4f) != 0)
         throw Error("The sounds can't be packed");
     vorbis_comment comment;
     vorbis_comment_init(&comment);
@@ -80,10 +81,12 @@ static void Write(const fs::path& path, const Samples& samples) {
         throw Error(path.string() + ": can't be written");
 }
 
-static void Report(const std::string& name, const Samples& samples, const Heard& heard) {
-    std::printf("%-28s %6.2f s  level %5.1f  by phone %5.1f  loudest %5.1f  peak %5.1f dB%s\n", name.c_str(),
-                double(samples.Count()) / Rate, heard.Level, heard.ByPhone, heard.Loudest, heard.Peak,
-                heard.Joins ? "" : "  CLICKS");
+static void Report(const Sound& sound, const Samples& samples, const Heard& heard) {
+    std::printf("%-28s %6.2f s  level %5.1f  by phone %5.1f  loudest %5.1f  peak %5.1f dB%s\n",
+                sound.Name.c_str(), double(samples.Count()) / Rate, heard.Level, heard.ByPhone, heard.Loudest,
+                heard.Peak, heard.Joins ? "" : "  CLICKS");
+    for (std::size_t i = 0; heard.Parts.size() > 1 && i < heard.Parts.size(); ++i)
+        std::printf("  %-35s level %5.1f\n", sound.Order[i].c_str(), heard.Parts[i]);
 }
 
 int main(int count, char** arguments) try {
@@ -112,10 +115,10 @@ int main(int count, char** arguments) try {
         const std::string name = area + "/" + sound.Name;
         list += name + " " + Fixed(double(samples.Count()) / Rate, 4) + (sound.Loops ? " loops" : "") +
                 (HasMelody(sound, instruments) ? " melody" : "") + "\n";
-        const Heard heard = Listen(samples, sound.Loops);
+        const Heard heard = Listen(samples, sound);
         wrong += rules.Judge(score, name, sound, heard);
         if (report)
-            Report(sound.Name, samples, heard);
+            Report(sound, samples, heard);
     }
     if (!wrong.empty()) {
         std::cerr << wrong;

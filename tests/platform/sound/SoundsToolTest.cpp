@@ -10,7 +10,8 @@ protected:
     SoundsTool() {
         Write("rules.txt", "test/gong  notes any\n"
                            "test/air   loudest -30\n"
-                           "*          level -36..-10  phone 4  notes F G A C D\n");
+                           "*          level -36..-10  phone 4  notes F G A C D\n"
+                           "test/song  parts 2\n");
         Write("instruments.txt", "instrument bell\n  sine 1 decay .4\n"
                                  "instrument rumble\n  sine fixed 70 sustain 1\n"
                                  "instrument wind\n  noise band 900 attack .5 sustain 1 release 2\n");
@@ -43,11 +44,32 @@ TEST_F(SoundsTool, NamesWhatIsOutOfOrder) {
         {"sound tick\n  level -10\n  cut .02\n  bell: F5\n", "test.txt:1: test/tick can't be as loud"},
         {"sound air\n  level -28\n  loop\n  wind: x:4\n", "test.txt:1: test/air has a moment of"},
         {"sound air\n  level -34\n  loop\n  wind: x:4\n", ""},
+        {"sound song\n  bar 2\n  phrase tune: F5 G5 | A5 E5 |\n  bell: F4:4 |\n  bell: tune\n",
+         "test.txt:3: test/song plays E in bar 2"},
+        {"sound song\n  loop\n  order verse pause\n  part verse\n  bell: ( F5:.2 )x9\n"
+         "  part pause\n  bell -9: ( F5:.2 )x9\n",
+         "test.txt:1: test/song is 9.0 dB louder in its part \"verse\" than in \"pause\""},
+        {"sound song\n  bell: tune\n", "test.txt:2: \"tune\" is no note"},
     };
     for (const auto& [score, said] : cases) {
         const std::string is = Play(score);
         EXPECT_TRUE(*said ? is.starts_with(said) : is.empty()) << score << is;
     }
+}
+
+TEST_F(SoundsTool, PlaysAPhraseLikeItsNotes) {
+    auto render = [&](const std::string& notes) {
+        EXPECT_EQ(Play("sound song\n  phrase tune: C5:.5 D5\n  phrase chords: F4+C5:2 G4+D5:1\n" + notes),
+                  "");
+        return Read("out/test/song.ogg");
+    };
+    for (const auto& [phrase, notes] : {
+             std::pair("  bell: tune F5 ( tune up -12 )x2 F5\n",
+                       "  bell: C5:.5 D5 F5:1 C4:.5 D4 C4 D4 F5:1\n"),
+             {"  bell: chords broken 1:.5 2 3\n", "  bell: F4:.5 C5 F5 F4 G4 D5\n"},
+             {"  bell: ( chords broken -:.5 1+2 )x2 C5\n", "  bell: ( -:.5 F4+C5 - F4+C5 - G4+D5 )x2 C5:1\n"},
+         })
+        EXPECT_EQ(render(phrase), render(notes)) << phrase;
 }
 
 TEST_F(SoundsTool, TellsWhatLoopsAndWhatHasAMelody) {
