@@ -70,6 +70,8 @@ TEST_F(AudioTest, MusicMakesRoomForAFanfare) {
     fanfare->Stop();
     EXPECT_LT(hush(0.2), -5) << "it comes back bit by bit";
     EXPECT_EQ(hush(2), 0);
+    fanfare = AudioManager::Play("level/win");
+    EXPECT_GT(hush(fanfare->Source().Clip->Length - 0.1), -5) << "while the last note dies away";
 }
 
 TEST_F(AudioTest, OfTooManyAtOnceTheOldestStartsAgainOrNoneDoes) {
@@ -82,6 +84,9 @@ TEST_F(AudioTest, OfTooManyAtOnceTheOldestStartsAgainOrNoneDoes) {
     EXPECT_FALSE(Manager().PlayEffect(&bell));
     bell.Stealing = true;
     EXPECT_EQ(Manager().PlayEffect(&bell), first);
+    bell.Cooldown = 1;
+    Manager().PlayEffect(&bell);
+    EXPECT_EQ(Manager().GetEffectInstanceCount(&bell), 2) << "one that is refused stops none";
     AudioPlayer* ring = AudioManager::Play("world/hold");
     Manager().StopEffect(&bell);
     EXPECT_EQ(bell.ActiveInstances, 0);

@@ -4,12 +4,14 @@
 #include "events/LiveOpsEventsBadgesPanel.h"
 #include "kit/Kit.h"
 #include "kit/SceneChange.h"
+#include "kit/audio/AudioManager.h"
 #include "match3/scene/display/bars/DifficultyLook.h"
 #include "match3/scene/display/dialogs/Comfort.h"
 #include "match3/scene/display/dialogs/StartLevelBoosterButton.h"
 #include "match3/scene/play/LevelVisit.h"
 #include "match3/scene/play/Match3Game.h"
 #include "platform/Localisation.h"
+#include "platform/Tween.h"
 #include "player/LevelRecords.h"
 #include "session/Player.h"
 #include "session/ServerTime.h"
@@ -105,6 +107,10 @@ bool StartLevelUI::toldGoals = false;
 
 void StartLevelUI::GoToMatch3() {
     toldGoals = true;
+    // The tune of a lost try fades while the doors shut.
+    if (AudioManager* audio = AudioManager::Instance.Get())
+        if (AudioPlayer* tune = audio->GetOldestInstance(AudioAsset::Get("level/lose")))
+            VolumeTo(tune->Source(), 0, 0.7);
     SceneChange::Instance->LoadScene("Match3", false);
     CloseDialog();
 }
