@@ -2,7 +2,7 @@
 
 #include "backend/Assets.h"
 #include "backend/Chance.h"
-#include "match3/model/LevelView.h"
+#include "match3/model/LevelText.h"
 #include "player/Progress.h"
 
 #include <algorithm>
@@ -23,15 +23,13 @@ Json Levels::Get(int number) const {
         if (files.empty())
             throw Error("There are no levels");
         const std::string& file = files[std::size_t(std::clamp(number, 1, int(files.size())) - 1)];
-        Match3::LevelView view;
-        ReadAsset(file, view); // names what is wrong with it
-        Json level = ReadAsset(file);
+        Match3::LevelView level;
+        ReadAsset(file, level); // names what is wrong with it
+        Complete(level);
         // Each attempt hides its things elsewhere, when there is a choice.
-        if (const Json* layouts = level.Find("Layouts"); layouts && layouts->Items().size() > 1) {
-            std::size_t any = Chance() % layouts->Items().size();
-            level["Layout"] = Json(layouts->Items()[any].At("Grid"));
-        }
-        return level;
+        if (level.Layouts.size() > 1)
+            level.Layout = level.Layouts[Chance() % level.Layouts.size()].Grid;
+        return ToJson(level);
     } catch (const Error& error) {
         log(error.what());
         return {};

@@ -11,6 +11,7 @@
 #include "kit/dialogs/Dialogs.h"
 #include "kit/dialogs/NavigationManager.h"
 #include "kit/rewards/UnpackPresentDialog.h"
+#include "match3/model/LevelText.h"
 #include "match3/scene/display/BoardCamera.h"
 #include "match3/scene/display/BoardListener.h"
 #include "match3/scene/display/bars/Match3UI.h"
@@ -87,16 +88,13 @@ void ORVO::PlayLevelFile(const std::string& path) {
     auto level = std::make_shared<LevelViewEditor>();
     const std::string text = ReadFile(path); // names the file by itself
     try {
-        level->definition = FromJson<Match3::LevelView>(Json::ParseOrThrow(text));
+        level->definition = Match3::ReadLevelText(text);
     } catch (const Error& error) {
         throw Error(path + ": " + error.what());
     }
     level->id = level->definition.Id;
     Startup::Initialize(true);
-    Player& player = Player::Instance;
-    player.EditorLevel = level;
-    if (!level->definition.Difficulties.empty())
-        player.SetEditorLevel(level, level->definition.Difficulties.front().DifficultyLevel);
+    Player::Instance.EditorLevel = level;
     // There is nothing else to go back to.
     Scenes::Register("Editor", [] {
         const Match3::Match3GameStats& stats = *Match3::Match3GameData::Stats;

@@ -1,12 +1,12 @@
 #include "backend/levels/LevelService.h"
 
 #include "backend/Accounts.h"
-#include "backend/levels/LevelText.h"
 #include "base/Checksum.h"
 #include "base/Clock.h"
 #include "base/Contains.h"
 #include "base/Parallel.h"
 #include "match3/model/LevelBuilder.h"
+#include "match3/model/LevelText.h"
 #include "player/LevelRecords.h"
 
 #include <algorithm>
@@ -317,9 +317,9 @@ std::string LevelService::LevelReply(const std::string& key, const std::string& 
                                      const Plans& plans) const {
     auto known = plans.find(key);
     Plan plan = known != plans.end() ? known->second : Plan();
-    std::string id = Json(key.substr(key.find('/') + 1)).Dump(), sent = definition, wrong;
+    std::string id = Json(key.substr(key.find('/') + 1)).Dump(), sent, wrong;
     try {
-        FromJson<Match3::LevelView>(Json::ParseOrThrow(definition));
+        sent = ToJson(Match3::ReadLevelText(definition)).Dump();
     } catch (const Error& error) {
         sent = "{\"Id\":" + id + "}";
         wrong = error.what();
@@ -428,19 +428,17 @@ std::string LevelService::Store(const Call& call, const std::string& id) {
     if (definition.Version == 0)
         definition.Version = std::max(before.Version, 1);
 
-    Json playable = ToJson(definition);
-    MakePlayable(playable);
+    MakePlayable(definition);
     if (!toPlayground)
         try { // a player who came to it would be stuck
             SharedRandom random;
-            BuildLevel(FromJson<Match3::LevelView>(playable), Match3::PlayType::Bot,
-                       std::make_shared<Match3::LevelAttempt>(random));
+            BuildLevel(definition, Match3::PlayType::Bot, std::make_shared<Match3::LevelAttempt>(random));
         } catch (const Error& error) {
             throw Refused(422, std::string("This level cannot be played: ") + error.what());
         }
     if (!toPlayground)
         game.SetOrder(game.Order()); // a new level isn't in it by itself
-    std::string text = LevelText(playable, old);
+    std::string text = LevelText(definition, old);
     if (text != old)
         levels.Write(id, text);
     if (!toPlayground)

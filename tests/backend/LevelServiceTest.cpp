@@ -1,8 +1,8 @@
 #include "backend/levels/LevelService.h"
 #include "backend/Levels.h"
-#include "backend/levels/LevelText.h"
 #include "base/ReadFile.h"
 #include "player/LevelRecords.h"
+#include "tests/Content.h"
 #include "tests/KeptText.h"
 #include "tests/backend/BackendFixture.h"
 
@@ -85,6 +85,7 @@ TEST_F(LevelServiceTest, WhatIsSavedIsInTheGameAtOnce) {
     auto sent = FromJson<LevelViewEditor>(Json::ParseOrThrow(Level("My level")));
     sent.definition.Version = 0;
     std::swap(sent.definition.Layout[0], sent.definition.Layout[1]); // its file begins at the top
+    sent.definition.Layouts = {{sent.definition.Layout}};            // which the editor opens
     EXPECT_EQ(ToJson(read).Dump(), ToJson(sent).Dump());
 
     // A level that is taken out of the work still belongs to those who play it.
@@ -273,33 +274,50 @@ TEST_F(LevelServiceTest, KeepsThumbnails) {
         404);
 }
 
-// A saved level shows in the next commit as what was changed, and nothing else.
-TEST(LevelText, IsWrittenAsItIsKept) {
-    for (const auto& file : std::filesystem::directory_iterator("assets/levels"))
-        if (file.path().extension() == ".json") {
-            std::string text = ReadFile(file.path());
-            Json level = Json::ParseOrThrow(text);
-            for (const char* chosen : {"Layout", "Probabilities", "ColorBoosterNeeded", "AutoMatchChance"})
-                level[chosen] = Json();
-            MakePlayable(level);
-            EXPECT_EQ(LevelText(level), text) << file.path();
-        }
+namespace {
+
+// Each record of a file in `plan/`, a line for one.
+template<class Record> std::vector<Record> ReadPlan(const char* name, std::vector<std::string>& problems) {
+    std::vector<Record> records;
+    const std::string file = std::string("plan/") + name, path = "assets/levels/" + file;
+    int number = 0;
+    for (const std::string& line : Split(std::filesystem::exists(path) ? ReadFile(path) : "", '\n'))
+        if (++number; !Trim(line).empty())
+            try {
+                records.push_back(FromJson<Record>(Json::ParseOrThrow(line)));
+            } catch (const Error& error) {
+                problems.push_back(
+                    Format("{0}:{1}: this line can't be read: {2}", file, number, error.what()));
+            }
+    return records;
 }
 
-TEST(LevelFolder, EveryPlaceOfTheGameHasItsPlan) {
-    LevelFolder levels("assets/levels");
+}
+
+TEST(LevelFolder, TheShippedLevelsArePlanned) {
+    std::vector<std::string> problems;
     std::set<std::string> planned;
-    std::string damage;
-    for (const auto& records :
-         {levels.Plans.Read<EmptyLevelSlot>(&damage), levels.Places.Read<EmptyLevelSlot>(&damage)})
-        for (const EmptyLevelSlot& record : records)
+    for (const char* file : {"levels.jsonl", "places.jsonl"})
+        for (const EmptyLevelSlot& record : ReadPlan<EmptyLevelSlot>(file, problems))
             planned.insert(record.id);
-    EXPECT_EQ(damage, "");
-    std::vector<std::string> order = levels.Order();
-    for (std::size_t i = 0; i < order.size(); ++i) {
-        std::string id = order[i] == LevelFolder::EmptyPlace ? "Empty_" + std::to_string(i) : order[i];
-        EXPECT_TRUE(planned.count(id)) << id;
+    ReadPlan<LevelMappingAbTest>("tests.jsonl", problems);
+    int number = 0, place = 0;
+    for (const std::string& line : Split(ReadFile("assets/levels/order.txt"), '\n')) {
+        ++number;
+        std::string id = Trim(line);
+        if (id.empty())
+            continue;
+        const bool isEmpty = id == LevelFolder::EmptyPlace;
+        if (isEmpty)
+            id += "_" + ToText(place);
+        ++place;
+        if (!planned.count(id))
+            problems.push_back(
+                Format("order.txt:{0}: how many of a hundred attempts are to be won here? Add a line "
+                       "like {\"id\":\"{1}\",\"winRatio\":80} to plan/{2}.jsonl",
+                       number, id, isEmpty ? "places" : "levels"));
     }
+    ExpectSound("levels", problems);
 }
 
 // A cut line, or one that somebody has merged wrongly, is a colleague's work.
@@ -354,21 +372,6 @@ TEST_F(LevelServiceTest, ASpicyLevelIsAHardOne) {
         auto read = FromJson<LevelViewEditor>(Data("development/leveldefinition/level_0001"));
         EXPECT_EQ(read.definition.Difficulty == Match3::LevelDifficulty::Hard, spicy);
     }
-}
-
-TEST(LevelText, KeepsTheFormOfWhatWasNotChanged) {
-    // By hand, with its words and fields in an order of their own.
-    std::string before = R"({"AmountOfMoves": 20, "Id": "a", "Layout": [
-        {"Layouts": ["Red", "Entry", "Ice_1"], "Location": {"Y": 0, "X": 0}}, {"Location": {"X": 1, "Y": 0}, "Layouts": ["Blue", "Entry"]}]})";
-    Json level = Json::ParseOrThrow(
-        R"({"Id": "a", "AmountOfMoves": 20, "Tutorial": null, "Layout": [
-        {"Location": {"X": 1, "Y": 0}, "Layouts": ["Entry", "Blue"]}, {"Location": {"X": 0, "Y": 0}, "Layouts": ["Entry", "Ice_1", "Red"]}]})");
-    EXPECT_EQ(LevelText(level, before), before);
-    level["Layout"].Items()[0]["Layouts"] = Json::Parse(R"(["Entry", "Green"])").value();
-    std::string after = LevelText(level, before);
-    EXPECT_NE(after.find(R"(["Red", "Entry", "Ice_1"])"), std::string::npos) << after;
-    EXPECT_NE(after.find(R"(["Entry", "Green"])"), std::string::npos) << after;
-    EXPECT_EQ(after.find("null"), std::string::npos);
 }
 
 namespace {

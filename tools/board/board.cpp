@@ -8,6 +8,7 @@
 #include "base/Json.h"
 #include "base/ReadFile.h"
 #include "match3/model/BotGame.h"
+#include "match3/model/LevelText.h"
 #include "match3/model/LevelWriter.h"
 
 #include <atomic>
@@ -115,7 +116,7 @@ int main(int count, char** arguments) {
             std::cerr << "board LEVEL.json --moves FILE | --games N [--seed N] [--best PERCENT]\n";
             return 2;
         }
-        LevelView level = FromJson<LevelView>(Json::ParseOrThrow(ReadFile(levelName)));
+        LevelView level = ReadLevelText(ReadFile(levelName));
         if (!moves.empty())
             PlayMoves(level, moves);
         else

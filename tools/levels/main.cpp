@@ -15,6 +15,7 @@
 #include "editor/organizer/BuildUp.h"
 #include "match3/model/BotGame.h"
 #include "match3/model/LevelInternal.h"
+#include "match3/model/LevelText.h"
 #include "session/GameValues.h"
 
 #include <atomic>
@@ -74,7 +75,7 @@ void Tell(const std::string& folder, int games, int seed) {
         std::optional<std::string> text = levels.Read(id);
         if (!text)
             throw Error(id + ": there is no such level");
-        FromJson(Json::ParseOrThrow(*text), views.emplace_back());
+        views.push_back(Match3::ReadLevelText(*text));
         buildUp.push_back({MechanicsOf(views.back()), views.back().AmountOfMoves});
     }
 

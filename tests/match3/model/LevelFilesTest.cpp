@@ -3,6 +3,7 @@
 #include "base/Text.h"
 #include "match3/model/BotGame.h"
 #include "match3/model/Contradictions.h"
+#include "match3/model/LevelText.h"
 #include "match3/model/MoveFinding.h"
 #include "match3/model/Shuffling.h"
 #include "tests/Content.h"
@@ -18,10 +19,6 @@ using namespace ORVO;
 using namespace ORVO::Match3;
 
 namespace {
-
-LevelView Read(const std::filesystem::path& path) {
-    return FromJson<LevelView>(Json::ParseOrThrow(ReadFile(path)));
-}
 
 std::string AllTexts() {
     std::string texts;
@@ -59,16 +56,20 @@ std::vector<std::string> ProblemsOf(const Json& json, const std::string& texts) 
         if (!sound)
             problems.push_back(problem);
     };
-    const auto view = FromJson<LevelView>(json);
+    auto view = FromJson<LevelView>(json);
+    Complete(view);
+    if (std::count_if(view.Probabilities.begin(), view.Probabilities.end(), [](const Probability& each) {
+            return each.Color != BlockColor::Brown && each.ProbabilityAmount > 0;
+        }) < 3) // all else that is wrong may come of it
+        return {"Probabilities: fewer than three colours come in"};
     TestBoard board(view);
     FindUnread(json, {ToJson(view)}, "", problems);
     for (std::string& field : problems)
         field += " means nothing here";
-    for (std::size_t i = 0; i <= view.Layouts.size(); ++i) { // what is played, and what the editor opens
-        LevelView opened = view;
-        if (i > 0)
-            opened.Layout = view.Layouts[i - 1].Grid;
-        for (const std::string& word : UnreadWords(opened))
+    for (const Layout& other : view.Layouts) {
+        LevelView played = view;
+        played.Layout = other.Grid;
+        for (const std::string& word : UnreadWords(played))
             expect(false, word + " means nothing there");
     }
     expect(int(view.Layout.size()) == view.LevelDimensions.X * view.LevelDimensions.Y,
@@ -135,24 +136,17 @@ TEST(LevelFiles, ShowEachPiece) {
             words.insert(words.end(), cell.Layouts.begin(), cell.Layouts.end());
     };
     for (const auto& entry : std::filesystem::directory_iterator("assets/levels/elements"))
-        add(small, Read(entry.path()));
+        add(small, ReadLevelText(ReadFile(entry.path())));
     for (const std::string& element : LevelElements())
         add(made, AnyLevel(1, {element}));
     EXPECT_EQ(KindsMissingIn(small), "") << "Draw a board with it into assets/levels/elements.";
     EXPECT_EQ(KindsMissingIn(made), "") << "Let chance use it: tests/match3/model/AnyLevel.cpp.";
-    EXPECT_EQ(KindsMissingIn(Split(ReadFile("assets/levels/README.md"), '`')), "")
+    const std::string told = ReadFile("assets/levels/README.md");
+    EXPECT_EQ(KindsMissingIn(Split(told, '`')), "")
         << "Tell how cells are written with it, in the table of assets/levels/README.md.";
-}
-
-TEST(LevelFiles, AreOpenedInTheEditorAsTheyArePlayed) {
-    for (const auto& entry : std::filesystem::directory_iterator("assets/levels")) {
-        if (entry.path().extension() != ".json")
-            continue;
-        LevelView view = Read(entry.path());
-        if (view.Layouts.empty())
-            continue;
-        LevelView opened = view;
-        opened.Layout = view.Layouts[0].Grid;
-        EXPECT_EQ(Show(*TestBoard(opened).Level), Show(*TestBoard(view).Level)) << entry.path();
-    }
+    std::vector<std::string> goals;
+    for (const GoalKind& goal : GoalKinds)
+        goals.push_back(Format("{0} {1}", int(goals.size()), goal.Name));
+    EXPECT_NE(told.find(Join(goals, ", ")), told.npos)
+        << "Tell in assets/levels/README.md what a goal can be: " << Join(goals, ", ");
 }

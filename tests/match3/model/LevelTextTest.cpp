@@ -1,0 +1,94 @@
+#include "match3/model/LevelText.h"
+
+#include "base/Json.h"
+#include "base/ReadFile.h"
+#include "base/Text.h"
+
+#include <filesystem>
+#include <gtest/gtest.h>
+
+using namespace ORVO;
+using namespace ORVO::Match3;
+
+namespace {
+
+// "Red+Ice_1 Blue"
+std::string Show(const std::vector<TileLayout>& board) {
+    std::string cells;
+    for (const TileLayout& cell : board)
+        cells += (cells.empty() ? "" : " ") + Join(cell.Layouts, "+");
+    return cells;
+}
+std::vector<TileLayout> Board(const std::string& cells) {
+    std::vector<TileLayout> board;
+    for (const std::string& words : Split(cells, ' '))
+        board.push_back({{int(board.size()), 0}, Split(words, '+')});
+    return board;
+}
+
+}
+
+// A saved level shows in the next commit as what was changed, and nothing else.
+TEST(LevelText, StaysAsItIsWhenNothingWasChanged) {
+    for (const auto& file : std::filesystem::directory_iterator("assets/levels"))
+        if (file.path().extension() == ".json") {
+            const std::string text = ReadFile(file.path());
+            const LevelView level = ReadLevelText(text);
+            EXPECT_EQ(LevelText(level, text), text) << file.path();
+            EXPECT_EQ(ToJson(ReadLevelText(LevelText(level))), ToJson(level)) << file.path();
+        }
+}
+
+TEST(LevelText, SaysEverythingOnce) {
+    LevelView level;
+    const std::vector<Probability> colors = {{BlockColor::Red, 20}, {BlockColor::Blue, 10}};
+    level.Difficulties = {{DifficultyLevel::Easy, colors, 30, 50}, {DifficultyLevel::Medium, colors, 30, 15}};
+    level.Layouts = {{Board("Red+Hidden_Object_0 Blue Red")}, {Board("Red Blue Red+Hidden_Object_0")}};
+    MakePlayable(level);
+    Complete(level);
+    const std::string text = LevelText(level);
+    EXPECT_EQ(ToJson(ReadLevelText(text)), ToJson(level));
+
+    // What somebody changes there by hand is in all boards and difficulties.
+    LevelView changed = ReadLevelText(Replace(Replace(text, R"(["Blue"])", R"(["Green", "Ice_1"])"),
+                                              R"("ProbabilityAmount": 10)", R"("ProbabilityAmount": 44)"));
+    EXPECT_EQ(Show(changed.Layouts[0].Grid), "Red+Hidden_Object_0 Green+Ice_1 Red");
+    EXPECT_EQ(Show(changed.Layouts[1].Grid), "Red Green+Ice_1 Red+Hidden_Object_0");
+    for (const DifficultySettingsView& difficulty : changed.Difficulties)
+        EXPECT_EQ(difficulty.Probabilities[1].ProbabilityAmount, 44);
+    EXPECT_EQ(changed.Difficulties[0].AutoMatchChanceLow, 50);
+}
+
+// Files had it all twice once, and some were changed by hand.
+TEST(LevelText, WhatIsPlayedCounts) {
+    LevelView level;
+    level.Layouts = {{Board("Red Blue Red")}, {Board("Red Blue Red+Hidden_Object_0")}};
+    const std::vector<Probability> colors = {{BlockColor::Red, 20}};
+    level.Difficulties = {{DifficultyLevel::Medium, colors, 30, 15}, {DifficultyLevel::Hard, colors, 30, 5}};
+    MakePlayable(level);
+    level.Layout[1].Layouts = {"Green"};
+    level.Probabilities[0].ProbabilityAmount = 7;
+    level.AutoMatchChance = 99;
+    const LevelView opened = ReadLevelText(ToJson(level).Dump());
+    EXPECT_EQ(Show(opened.Layouts[0].Grid), "Red Green Red");
+    EXPECT_EQ(Show(opened.Layouts[1].Grid), "Red Green Red+Hidden_Object_0");
+    EXPECT_EQ(opened.Difficulties[0].AutoMatchChanceLow, 99);
+    EXPECT_EQ(opened.Difficulties[1].Probabilities[0].ProbabilityAmount, 7);
+    EXPECT_EQ(opened.Difficulties[1].AutoMatchChanceLow, 5);
+}
+
+TEST(LevelText, KeepsTheFormOfWhatWasNotChanged) {
+    // By hand, with its words and fields in an order of their own.
+    const std::string before = R"({"AmountOfMoves": 20, "Id": "a", "Layout": [
+        {"Layouts": ["Red", "Entry", "Ice_1"], "Location": {"Y": 0, "X": 0}}, {"Location": {"X": 1, "Y": 0}, "Layouts": ["Blue", "Entry"]}]})";
+    LevelView level = ReadLevelText(before);
+    level.Layout = {{{1, 0}, {"Entry", "Blue"}}, {{0, 0}, {"Entry", "Ice_1", "Red"}}};
+    level.Layouts = {{level.Layout}};
+    EXPECT_EQ(LevelText(level, before), before);
+    level.Layout[0].Layouts = {"Entry", "Green"};
+    level.Layouts = {{level.Layout}};
+    const std::string after = LevelText(level, before);
+    EXPECT_NE(after.find(R"(["Red", "Entry", "Ice_1"])"), std::string::npos) << after;
+    EXPECT_NE(after.find(R"(["Entry", "Green"])"), std::string::npos) << after;
+    EXPECT_EQ(after.find("null"), std::string::npos);
+}
