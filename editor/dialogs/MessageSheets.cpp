@@ -13,9 +13,9 @@ void Tell(const std::string& header, const std::string& message, std::function<v
         dialog->OpenDialog(header, message, std::move(next));
 }
 
-void Ask(const std::string& question, std::function<void()> execute) {
+void Ask(const std::string& question, std::function<void()> execute, std::function<void()> refuse) {
     if (auto* dialog = Scenes::First<ChoiceDialog>())
-        dialog->OpenDialog(question, std::move(execute));
+        dialog->OpenDialog(question, std::move(execute), std::move(refuse));
 }
 
 void ErrorDialog::Build() {
@@ -37,7 +37,7 @@ void ErrorDialog::OpenDialog(const std::string& headerText, const std::string& m
 }
 
 void ErrorDialog::GoBack() {
-    if (FollowedJustNow())
+    if (FollowedJustNow() || UncoveredJustNow())
         return; // that was meant for the one before
     Close();
     if (auto action = std::exchange(next, nullptr)) // it may have more to tell
@@ -48,16 +48,19 @@ void ChoiceDialog::Build() {
     AddPaper("", {820, 340});
     message = Caption(*Paper, "", {0, 50}, {720, 150});
     message->Shrinks = true;
-    Command(*Paper, "Cancel", UI::Bottom(-130, 40), {220, 80}, [this] { Close(); });
+    Command(*Paper, "Cancel", UI::Bottom(-130, 40), {220, 80}, [this] { GoBack(); });
     Command(
-        *Paper, "Yes", UI::Bottom(130, 40), {220, 80}, [this] { ExecuteFunction(); }, true);
+        *Paper, "Yes", UI::Bottom(130, 40), {220, 80}, [this] { Answer(true); }, true);
 }
 
-void ChoiceDialog::OpenDialog(const std::string& question, std::function<void()> newExecute) {
+void ChoiceDialog::OpenDialog(const std::string& question, std::function<void()> execute,
+                              std::function<void()> refuse) {
     if (Object().IsActive())
         lastEnded = Time::Game();
+    else
+        questions.clear(); // whoever closed it otherwise
     message->SetText(question);
-    execute = std::move(newExecute);
+    questions.push_back({question, std::move(execute), std::move(refuse)});
     Open();
 }
 
@@ -71,13 +74,19 @@ void ChoiceDialog::OnDisable() {
         Editor::Instance->WorkAtRisk(false);
 }
 
-void ChoiceDialog::ExecuteFunction() {
-    if (Time::Game() - lastEnded < 0.5)
-        return; // that was meant for the question before
-    lastEnded = Time::Game();
-    Close();
-    if (auto action = std::exchange(execute, nullptr)) // it may ask again
-        action();
+void ChoiceDialog::Answer(bool yes) {
+    if (questions.empty() || UncoveredJustNow() || Time::Game() - lastEnded < (yes ? 0.5 : 0.3))
+        return; // that was meant for what lay above, or for the question before
+    const Question answered = std::move(questions.back());
+    questions.pop_back();
+    if (yes || !questions.empty())
+        lastEnded = Time::Game();
+    if (questions.empty())
+        Close();
+    else
+        message->SetText(questions.back().Text);
+    if (const auto& next = yes ? answered.Execute : answered.Refuse) // it may ask again
+        next();
 }
 
 void SelectAmountDialog::Build() {

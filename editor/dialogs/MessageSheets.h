@@ -17,20 +17,27 @@ private:
     std::function<void()> next;
 };
 
-// Asks before work is thrown away.
+// Asks before work is thrown away. A question that comes while another one is open lies over it, and each is
+// answered.
 class ChoiceDialog : public Sheet {
 public:
     void Build();
-    void OpenDialog(const std::string& question, std::function<void()> execute);
+    void OpenDialog(const std::string& question, std::function<void()> execute,
+                    std::function<void()> refuse = {});
+    void GoBack() override { Answer(false); }
 
 protected:
     void OnEnable() override;
     void OnDisable() override;
 
 private:
-    void ExecuteFunction();
+    void Answer(bool yes);
+    struct Question {
+        std::string Text;
+        std::function<void()> Execute, Refuse;
+    };
+    std::vector<Question> questions; // the last one shows
     Ref<Label> message;
-    std::function<void()> execute;
     double lastEnded = -1; // when the question before was answered, or gave way to this one; in game time
 };
 
@@ -49,6 +56,6 @@ private:
 // From anywhere in the editor's scene.
 void Tell(const std::string& header, const std::string& message,
           std::function<void()> next = {}); // goes on when it has been read
-void Ask(const std::string& question, std::function<void()> execute);
+void Ask(const std::string& question, std::function<void()> execute, std::function<void()> refuse = {});
 
 }

@@ -34,23 +34,27 @@ void Sheet::Open() {
     std::erase_if(open, [this](const Ref<Sheet>& each) { return !each || each == this; });
     open.push_back(*this);
     openedAt = Time::Game();
+    Object().MoveToEnd();
     Object().SetActive(true);
     Paper->SetLocalScale(std::min(1.0f, Object().Rect()->Size().X / (Paper->Rect()->Size().X + 10)));
 }
 
-static double closedAt = -1; // in game time
+double Sheet::closedAt = -1;
 
 void Sheet::Close() {
     NavigationManager::Remove(*this);
     Object().SetActive(false);
     closedAt = Time::Game();
     std::erase_if(open, [this](const Ref<Sheet>& each) { return !each || each == this; });
+    if (!open.empty())
+        open.back()->uncoveredAt = closedAt;
 }
 
-// The same press doesn't answer what it has led to, nor what lay below.
+// The enter key presses the green button. The same press doesn't answer what it has led to, nor what lay
+// below.
 void Sheet::OnUpdate() {
     if (!Input::WentDown(Key::Enter) || open.empty() || open.back() != this || Time::Game() == openedAt ||
-        Time::Game() == closedAt)
+        Time::Game() == uncoveredAt)
         return;
     for (MainButton* main : Paper->GetAllInChildren<MainButton>())
         if (main->Object().IsActiveInScene())
@@ -63,8 +67,6 @@ bool Sheet::ClosedJustNow() {
     double since = Time::Game() - closedAt;
     return since >= 0 && since < 0.3;
 }
-
-bool Sheet::FollowedJustNow() const { return openedAt == closedAt && ClosedJustNow(); }
 
 void Sheet::AddPaper(const std::string& title, Vec2 size) {
     Image& dim = Object().Add<Image>();

@@ -18,25 +18,29 @@ float ToolScale();
 // The pure colours by which lists tell things, soft enough to be looked at all day.
 Color Calm(Color pure);
 
-// A dialog of the editor: it is switched on and off, over a dimmed table. Pieces are put on its sheet.
+// A dialog of the editor: it is switched on and off, over a dimmed table. Pieces are put on its sheet. The
+// one that was opened last lies on top, and has the keys.
 class Sheet : public Component, public INavigationHandler {
 public:
     Ref<SceneObject> Paper;
 
     void Open();
-    void Close(); // the enter key presses the green button of the one that was opened last
+    void Close();
     void GoBack() override { Close(); }
 
     // A second click can still be on its way, and isn't meant for what lies below.
     static bool ClosedJustNow();
 
 protected:
-    bool FollowedJustNow() const; // opened by the press that closed another one
+    // By the press that closed another one.
+    bool FollowedJustNow() const { return openedAt == closedAt && ClosedJustNow(); }
+    bool UncoveredJustNow() const { return uncoveredAt == closedAt && ClosedJustNow(); }
     void AddPaper(const std::string& title, Vec2 size);
     void OnUpdate() override;
 
 private:
-    double openedAt = 0; // in game time
+    static double closedAt; // the last one; all in game time
+    double openedAt = 0, uncoveredAt = 0;
 };
 
 // Whether the field that has just ended its editing did so by the enter key, and not by a click elsewhere or

@@ -72,7 +72,7 @@ void Editor::KeepWork() {
     if (!Instance || Instance->keepAt < 0)
         return;
     Instance->keepAt = Time::Game() + SecondsBetweenCopies;
-    if (EditorSession::Instance.Catalog.IsLoaded())
+    if (EditorSession::Instance.Catalog.IsLoaded() && !Instance->offersOrder)
         KeptOrder::Keep(EditorSession::Instance.Catalog);
     std::string text = Table.AsText() == Table.Safe ? "" : Table.AsText(Table.LevelName);
     std::string file = LevelCopies + std::string("/") + UnsavedWork;
@@ -129,15 +129,7 @@ void Editor::LoadLevels() {
             if (!outcome.Done)
                 return LevelsMissing(outcome.Reason);
             Redraw();
-            if (auto kept = KeptOrder::Find(EditorSession::Instance.Catalog); kept)
-                Ask(std::string("What was changed in the organizer was never saved. Go on with it?") +
-                        (kept->IsOutdated(EditorSession::Instance.Catalog)
-                             ? "\nSomebody else has changed the order of the levels since: that one stays."
-                             : ""),
-                    [kept] {
-                        LevelOrder order(EditorSession::Instance.Catalog);
-                        kept->TakeUp(order);
-                    });
+            OfferKeptOrder();
             std::string damaged;
             for (const char* area : {Environment::Development, Environment::Playground, Environment::Old})
                 for (const auto& [id, level] : EditorSession::Instance.Catalog.Levels[area])
@@ -149,6 +141,24 @@ void Editor::LoadLevels() {
                       "its name." +
                           damaged});
         });
+}
+
+void Editor::OfferKeptOrder() {
+    LevelCatalog& catalog = EditorSession::Instance.Catalog;
+    const std::optional<KeptOrder> kept = KeptOrder::Find(catalog);
+    if (!kept || std::exchange(offersOrder, true))
+        return;
+    Ask(
+        std::string("What was changed in the organizer was never saved. Go on with it?") +
+            (kept->IsOutdated(catalog)
+                 ? "\nSomebody else has changed the order of the levels since: that one stays."
+                 : ""),
+        [this, kept] {
+            offersOrder = false;
+            LevelOrder order(EditorSession::Instance.Catalog);
+            kept->TakeUp(order);
+        },
+        [this] { offersOrder = false; });
 }
 
 // Or the next save would bring the old share back.
@@ -470,7 +480,9 @@ void Editor::BeginBeside(Vec2 pointer) {
 void Editor::OnUpdate() {
     Vec2 pointer = Input::PointerPosition();
     std::optional<Point> cell = CellAt(pointer);
-    std::string why = cell && !View.TakesCell ? WhyNot(Table.Design, Brush, *cell) : "";
+    std::string why = posing                    ? "Pictures are being taken: wait a moment"
+                      : cell && !View.TakesCell ? WhyNot(Table.Design, Brush, *cell)
+                                                : "";
     marks->ShowBrush(cell, Brush, why.empty());
     if (why != hint) {
         hint = std::move(why);

@@ -104,6 +104,7 @@ protected:
     void OnDisable() override;
 
 private:
+    void OfferKeptOrder();
     static void FollowPlan();
     const LevelDesign& Shown() const { return posing ? *posing : Table.Design; }
     Routine TakeScreenShots();
@@ -120,6 +121,7 @@ private:
     std::vector<std::string> toPose;   // ids
     bool uploading = false;
     BusyCounter loading{"editor levels"};
+    bool offersOrder = false; // that was kept: it stays so until the designer has answered
     std::string hint;
     std::string kept;   // the copy of what isn't saved
     double keepAt = -1; // game time of the next one; -1: before the last one has been looked at

@@ -519,6 +519,45 @@ TEST_F(OrganizerTest, ACrashLeavesTheOrderInTheMaking) {
     EXPECT_FALSE(catalog.HasUnsaved());
 }
 
+// Of two windows that open at once the last one lies on top, and only that one has the keys.
+TEST_F(OrganizerTest, NoKeyAnswersAQuestionThatNobodySees) {
+    EnterOrganizer();
+    organizer->Order.Swap(0, 5);
+    const std::vector<std::string> planned = Mapping();
+    Editor::Instance->OpenLevel(Level("Level_7"));
+    Design().Settings.AmountOfMoves = 50;
+    Engine::RunFor(30);
+    for (int start = 0; start < 2;
+         ++start) { // whoever fetches a coffee before answering loses nothing either
+        KillAndRestart();
+        StartEditor();
+        EnterEditor();
+        Engine::RunFor(30);
+        EXPECT_NE(Question().find("never saved"), std::string::npos) << Question();
+        EXPECT_NE(Message().find("not saved when the editor was closed"), std::string::npos) << Message();
+    }
+    Shoot("two windows");
+    Input::PressKey(Key::Enter);
+    Engine::RunFor(0.1);
+    EXPECT_EQ(Mapping(), planned);
+    EXPECT_EQ(Question(), "");
+    EXPECT_NE(Message(), "") << "one after the other";
+
+    std::string said;
+    auto refuse = [&] { said += "no"; };
+    Ask("Give it up?", {}, refuse);
+    Tell("Level", "Something has happened");
+    Engine::RunFor(1);
+    Tap("Close");
+    Input::PressKey(Key::Escape); // an impatient one
+    Engine::RunFor(0.1);
+    EXPECT_EQ(said, "");
+    Engine::RunFor(0.3);
+    Input::PressKey(Key::Escape);
+    Engine::RunFor(0.1);
+    EXPECT_EQ(said, "no");
+}
+
 // Only the order itself gives way to that of somebody else. What was planned goes along with its levels.
 TEST_F(OrganizerTest, ACrashAndANewOrderLeaveWhatWasPlanned) {
     LevelFolder levels(folder / "levels");
