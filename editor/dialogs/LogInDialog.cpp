@@ -11,6 +11,10 @@ void LogInDialog::Build() {
     username = UI::Field(*Paper, UI::Plain("Name"), {0, 110}, 520);
     password = UI::Field(*Paper, UI::Plain("Password"), {0, -5}, 520);
     password->Accepts = TextField::Kind::Masked;
+    username->EndedEditing.Add(*this, [this](const std::string&) {
+        if (LeftByEnter())
+            password->Focus();
+    });
     password->EndedEditing.Add(*this, [this](const std::string& typed) {
         if (!typed.empty() && LeftByEnter())
             PerformLogin();

@@ -89,8 +89,9 @@ public:
     }
 
     void Show() override {
-        input->Unfocus();                               // it was at another place
-        float length = Object().Rect()->Size().Y - 360; // a high window has long ones
+        input->Unfocus(); // it was at another place
+        // A high window has long ones. At 0 the handle stands above the number.
+        float length = Object().Rect()->Size().Y - 424;
         slider->Object().Rect()->Hang({0.5f, 1}, {0.5f, 0.5f}, {0, -(length / 2 + 23)}, {length, 26});
         LevelPtr level = Level();
         name->SetText(ToText(Place + 1) + " : " +

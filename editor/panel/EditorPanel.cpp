@@ -257,8 +257,7 @@ void EditorPanel::BuildCommands() {
     add(
         "Play", [editor] { editor().PlayLevel(); }, true);
     saveButton = add("Save", [editor] {
-        if (editor().MakeRecord(Editor::Table.LevelName.empty() ? "New level" : Editor::Table.LevelName,
-                                false))
+        if (editor().MakeRecord(Editor::Table.LevelName, false))
             editor().WarnAndGoOn([] { Scenes::First<SelectEnvironmentDialog>()->OpenDialog(true); });
     });
     add("Load", [editor] {
@@ -271,18 +270,14 @@ void EditorPanel::BuildCommands() {
         Ask("Are you sure you want to load a level from a file?",
             [] { Scenes::First<OpenFileDialog>()->OpenDialog(); });
     });
-    add("New", [this, editor] {
-        Ask("Are you sure you want to create a new level?", [this, editor] {
-            lastButtonIsRandomGrid = false;
-            editor().NewLevel();
-        });
-    });
+    add("New",
+        [editor] { Ask("Are you sure you want to create a new level?", [editor] { editor().NewLevel(); }); });
     add("Random", [this, editor] {
         auto create = [this, editor] {
-            lastButtonIsRandomGrid = true;
             editor().CreateRandomGrid();
+            randomGrid = Editor::Table.AsText();
         };
-        if (lastButtonIsRandomGrid)
+        if (!randomGrid.empty() && Editor::Table.AsText() == randomGrid)
             create();
         else
             Ask("Are you sure you want to create a random grid?", create);
@@ -294,19 +289,16 @@ void EditorPanel::BuildCommands() {
         Painter::FillEmptyGridWithQuestionMark(Editor::Table.Design);
         editor().Redraw();
     });
-    add("Clear", [this, editor] {
+    add("Clear", [editor] {
         if (Editor::Table.Design.Used())
-            Ask("Are you sure you want to clear this level?", [this, editor] {
-                lastButtonIsRandomGrid = false;
-                editor().ClearLevel();
-            });
+            Ask("Are you sure you want to clear this level?", [editor] { editor().ClearLevel(); });
     });
     add("< Move", [editor] { editor().MoveLevel(-1); });
     add("Move >", [editor] { editor().MoveLevel(1); });
 
     group("All levels");
     organizerButton = add("Organizer", [this] {
-        lastButtonIsRandomGrid = false;
+        randomGrid.clear();
         Scenes::First<LevelOrganizer>()->StartOrganizer();
     });
     add("Pictures", [editor] {
@@ -315,7 +307,7 @@ void EditorPanel::BuildCommands() {
     });
     add("Log out", [this] {
         Ask("Are you sure you want to log out, any unsaved changes will be lost?", [this] {
-            lastButtonIsRandomGrid = false;
+            randomGrid.clear();
             EditorSession::Instance.LoadsAnew = true;
             EditorSession::Instance.LogOut();
         });
@@ -357,8 +349,9 @@ void EditorPanel::OnStart() {
     editor.Saved.Add(*this, [this](const std::string& name) {
         Refresh();
         levelText->SetText("saved");
+        const EditorSession& session = EditorSession::Instance;
         // A test's copy of a level stands in for it.
-        if (!EditorSession::Instance.Catalog.IsInOrder(name) && !AbTests::IsCopy(name))
+        if (session.May(DesignerRole::Read) && !session.Catalog.IsInOrder(name) && !AbTests::IsCopy(name))
             brushText->SetText("Saved. \"Save as\" gives it a place in the game");
     });
     editor.WorkAtRisk.Add(*this, &EditorPanel::RemindOfSaving);

@@ -62,7 +62,7 @@ private:
     Ref<TextField> levelName;
     Ref<Label> levelText, brushText;
     Ref<Image> selected;
-    bool lastButtonIsRandomGrid = false;
+    std::string randomGrid; // as the last press on "Random" left the table: nobody's work
 };
 
 }

@@ -5,6 +5,7 @@
 #include "editor/panel/EditorPanel.h"
 #include "editor/panel/SettingFields.h"
 #include "editor/scene/Editor.h"
+#include "match3/scene/display/lessons/Match3Tutorials.h"
 #include "platform/Localisation.h"
 
 #include <algorithm>
@@ -14,6 +15,7 @@ namespace ORVO::LevelEditor {
 namespace {
 
 constexpr float Width = EditorPanel::Width - 32;
+constexpr Vec2 BalloonSize = {820, 220};
 
 std::vector<Match3::Match3TutorialStepView>& Steps() {
     static std::vector<Match3::Match3TutorialStepView> none;
@@ -90,14 +92,14 @@ void TutorialPage::BuildStep() {
     });
 }
 
-// Over the table, as large as in the game and as far below the upper edge.
+// Over the table, as large as in the game.
 void TutorialPage::BuildPopup() {
     SceneObject& window = *Object().Parent()->Parent()->Parent();
-    popup = UI::Area(window, "Popup", {0, 0}, {700, 190});
+    popup = UI::Area(window, "Popup", {0, 0}, BalloonSize);
     popup->SetIndex(0); // behind panels and dialogs
     popup->Add<Image>().Tint = Color::Hex(0xFFF8E8, 0.92f);
     popup->Get<Image>()->TakesHits = false;
-    popupText = UI::Text(*popup, "", {0, 0}, {660, 170}, 40);
+    popupText = UI::Text(*popup, "", {0, 0}, {BalloonSize.X - 40, BalloonSize.Y - 20}, 40);
     popupText->Shrinks = true;
     popup->SetActive(false);
 }
@@ -136,10 +138,10 @@ void TutorialPage::ShowPopup() {
                                             ". Write it into levels.txt of each language in assets/texts: "
                                             "it counts at the next start"
                                       : text);
-    popup->Rect()->Hang(
-        {0.5f, 1}, {0.5f, 0.5f},
-        {float(edited->Location.X) - EditorPanel::Width * ToolScale() / 2, float(edited->Location.Y)},
-        {700, 190});
+    const Vec2 place = Match3::Match3Tutorials::BesideBoard(
+        popup->Parent()->Rect()->Size(), {float(edited->Location.X), float(edited->Location.Y)});
+    const float panel = EditorPanel::Width * ToolScale();
+    popup->Rect()->Hang({0.5f, 1}, {0.5f, 0.5f}, place - Vec2{panel / 2, 0}, BalloonSize);
 }
 
 // --- Steps ---

@@ -323,7 +323,7 @@ TEST_F(EditorTest, EachPressIsAnswered) {
 TEST_F(EditorTest, KeysLeadThroughFieldsAndQuestions) {
     Input::Type("designer"); // the first field waits for it
     Frames(2);
-    Input::PressKey(Key::Tab);
+    Input::PressKey(Key::Enter);
     Frames(2);
     Input::Type(password);
     Frames(2);
@@ -604,6 +604,9 @@ TEST_F(EditorTest, AnImpatientHandDoesNothingTwice) {
     Engine::RunFor(0.5);
     Tap("Yes");
     EXPECT_EQ(done, "written");
+    Engine::RunFor(0.5);
+    Tap("Yes");
+    EXPECT_EQ(done, "writtennew") << "the first one comes back";
 }
 
 TEST_F(EditorTest, EscapeLeadsAwayFromTheDoor) {

@@ -286,9 +286,13 @@ TEST_F(TableTest, EachCommandAsksBeforeItTakesSomethingAway) {
             }
         text += lies() == before ? "\n" : " -> " + lies() + "\n";
     }
-    // Whoever looks for a shape presses it again and again.
-    for (auto [command, asks] :
-         {std::pair{"Random", true}, {"Random", false}, {"New", true}, {"Random", true}}) {
+    // Whoever looks for a shape presses it again and again, until there is work on it.
+    for (auto [command, asks] : {std::pair{"Random", true},
+                                 {"Random", false},
+                                 {"Fill \"?\"", false},
+                                 {"Random", true},
+                                 {"New", true},
+                                 {"Random", true}}) {
         press(command);
         EXPECT_EQ(!Question().empty(), asks) << command;
         if (asks)

@@ -193,13 +193,16 @@ void Match3Tutorials::OnTutorialClosed() {
 
 // --- A step ---
 
-Vec2 Match3Tutorials::BesideBoard(float y, float x) const {
+Vec2 Match3Tutorials::BesideBoard(Vec2 screen, Vec2 wanted) {
     constexpr float wide = 1080;
-    const auto [width, height] = Object().Rect()->Size();
-    const bool isLow = y < -wide / 2;
-    if (height > width) // upright: there the bars lie above the board
-        return {x, isLow ? y - (height - wide) : y};
-    return {x, isLow ? InStrip - height : -InStrip};
+    const bool isLow = wanted.Y < -wide / 2;
+    if (screen.Y > screen.X) // upright: there the bars lie above the board
+        return {wanted.X, isLow ? wanted.Y - (screen.Y - wide) : wanted.Y};
+    return {wanted.X, isLow ? InStrip - screen.Y : -InStrip};
+}
+
+Vec2 Match3Tutorials::BesideBoard(float y, float x) const {
+    return BesideBoard(Object().Rect()->Size(), {x, y});
 }
 
 bool Match3Tutorials::ShowingTutorial() const { return Game().Lessons.Busy(); }

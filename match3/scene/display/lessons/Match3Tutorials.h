@@ -31,6 +31,10 @@ public:
     Ref<SpriteMask> PowerUpCounterMask, PowerUpFreeBannerMask, GoalsMask;
     Ref<Match3::PowerUpTutorial> PowerUpTutorial; // says what the selected tool does
 
+    // A bubble's place on a screen of that size, from the middle of the upper edge: along that edge of a wide
+    // one or along the lower one, and the board makes room (see `BoardCamera`).
+    static Vec2 BesideBoard(Vec2 screen, Vec2 wanted);
+
     bool ShowingTutorial() const; // or its last one is still fading
     // Does what is asked for, in place of a person. False when nothing is.
     bool PlayAlong();
@@ -52,8 +56,6 @@ protected:
     void OnUpdate() override;
 
 private:
-    // A bubble's place, from the middle of the upper edge of a wide screen: along that edge or the lower one,
-    // and the board makes room (see `BoardCamera`).
     Vec2 BesideBoard(float y, float x = 0) const;
     // Where a bubble about a tile of that row doesn't cover it.
     Vec2 GetTutorialPositionForRandomTile(int row) const { return BesideBoard(row >= 5 ? -800 : -200); }
