@@ -10,6 +10,7 @@
 #include "social/guestbook/GuestBookDialog.h"
 #include "social/guestbook/GuestBookRoom.h"
 #include "social/guestbook/NewGuestBanner.h"
+#include "social/lives/AwaitedLives.h"
 #include "social/lives/InboxDialog.h"
 #include "social/lives/LivesDialog.h"
 #include "social/prompts/NotificationsOptInDialog.h"
@@ -46,6 +47,7 @@ void BuildSocialDisplay(SceneObject& canvas, WorldUI& display) {
     display.SettingsButton->Clicked.Add(settings, [&settings] { settings.OpenDialog(); });
     BuildGuestBook(canvas, display);
     LivesDialog::Build(canvas);
+    display.Object().Add<AwaitedLives>();
     InboxDialog& letters = InboxDialog::Build(canvas);
     StoryEndDialog& end = StoryEndDialog::Build(canvas);
     StoryBook::LastPageTurned.Add(end, [&end] { end.OpenDialog(); });

@@ -5,12 +5,15 @@
 #include "kit/StringUtils.h"
 #include "kit/audio/AudioManager.h"
 #include "kit/currency/CurrencyUI.h"
+#include "kit/dialogs/Dialogs.h"
 #include "kit/widgets/TooltipBalloon.h"
 #include "platform/Localisation.h"
 #include "session/CurrentTitle.h"
 #include "session/Deeds.h"
 #include "session/Player.h"
 #include "session/ServerTime.h"
+#include "social/lives/AwaitedLives.h"
+#include "social/lives/InboxDialog.h"
 #include "social/lives/LivesSharingDialog.h"
 
 namespace ORVO {
@@ -22,6 +25,7 @@ bool LivesDialog::OpenDialog() {
         return false;
     thanks.Kill();
     AfterPurchaseUI->SetActive(false);
+    AwaitedLives::Look();
     ShowLives();
     return true;
 }
@@ -39,12 +43,16 @@ void LivesDialog::ShowLives() {
     Title->SetTerm(lives < 1 ? "DIALOGS/LIVES/NONE" : "DIALOGS/LIVES/TITLE");
     LivesFullUI->SetActive(full);
     TimerUI->SetActive(!full);
-    bool isForSale = !full && lives < 1 && CurrentTitle().ItemCatalog.Find(Refill);
+    const bool hasLetters = !full && lives < 1 && player.Inbox.HasSentLives;
+    LettersButton->Object().SetActive(hasLetters);
+    const bool isForSale = !full && !hasLetters && lives < 1 && CurrentTitle().ItemCatalog.Find(Refill);
     PurchaseButton->Object().SetActive(isForSale);
     if (isForSale && !currencies.Held())
         currencies = CurrencyUI::Bring("lives");
     DescriptionLocalizer->Object().SetActive(!full);
-    DescriptionLocalizer->SetTerm(lives < 1 ? "DIALOGS/LIVES/PURCHASE_DESC" : "DIALOGS/LIVES/ASK_DESC");
+    DescriptionLocalizer->SetTerm(hasLetters  ? "DIALOGS/LIVES/LETTERS_DESC"
+                                  : lives < 1 ? "DIALOGS/LIVES/PURCHASE_DESC"
+                                              : "DIALOGS/LIVES/ASK_DESC");
     PriceText->SetText(StringUtils::GetNumberString(CurrentTitle().ItemCatalog.Price(Refill)));
 }
 
@@ -121,6 +129,8 @@ LivesDialog& LivesDialog::Build(SceneObject& canvas) {
     buy.Object().Name = "DIALOGS/LIVES/REFILL";
     buy.Clicked.Add(dialog, &LivesDialog::OnBuyClick);
     dialog.PurchaseButton = buy;
+    dialog.LettersButton = UI::OrangeButton(buttons, "DIALOGS/INBOX/TITLE", {0, 0}, {280, 130});
+    dialog.LettersButton->Clicked.Add(dialog, [] { Dialogs::Open<InboxDialog>(); });
     dialog.PriceText = buy.Object().GetInChildren<Label>();
     share("DIALOGS/LIVES/ASK", LiveSharingDialogTypes::Ask);
     dialog.LivesSharingDialog = LivesSharingDialog::Build(canvas);

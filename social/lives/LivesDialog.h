@@ -19,6 +19,7 @@ public:
     Ref<Localiser> TimeLeftLocalizer;
     Ref<Localiser> DescriptionLocalizer;
     Ref<Button> PurchaseButton; // only for those who can't play
+    Ref<Button> LettersButton;  // in its place: friends have sent some
     Ref<Label> PriceText, AmountText, FullText;
     Ref<SceneObject> Unlimited; // in the heart while none can be lost
 

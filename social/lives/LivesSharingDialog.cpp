@@ -10,6 +10,7 @@
 #include "session/services/GameAnalytics.h"
 #include "session/services/SocialLogin.h"
 #include "social/friends/FriendRow.h"
+#include "social/lives/AwaitedLives.h"
 
 #include <algorithm>
 
@@ -86,8 +87,10 @@ void LivesSharingDialog::OnActionButtonClick() {
             chosen.push_back(friendsList[i].PlayerId);
     if (openedType == LiveSharingDialogTypes::Send)
         Deeds::SendLives(chosen, "DIALOGS/LIVES_SHARING/PUSH", totalFriendsCount);
-    else
+    else {
         Deeds::AskForLives(chosen, totalFriendsCount);
+        AwaitedLives::Expect();
+    }
     if (chosen.empty())
         return void(CloseDialog());
     // A word that it is done, and the dialog closes by itself.

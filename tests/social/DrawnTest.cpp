@@ -77,6 +77,7 @@ TEST_F(DrawnDialogsTest, Settings) {
 TEST_F(DrawnDialogsTest, Lives) {
     Player& player = Player::Instance;
     player.ReduceLives(2);
+    NobodyHasWritten();
     auto& lives = Open<LivesDialog>();
     Press("Info");
     Draw("some are missing", lives);

@@ -47,6 +47,7 @@ TEST_F(LivesTest, ShowsWhatThePlayerNeeds) {
     for (const Case& c :
          {Case{0, false, "full "}, {1, false, "timer "}, {5, false, "timer refill "}, {5, true, "full "}}) {
         Player& player = Player::Instance;
+        NobodyHasWritten();
         player.Lives.Refill(5);
         player.ReduceLives(c.lost);
         player.Buffs.UnlimitedLives = c.unlimited ? BackendSession::GetServerTimeMilliseconds() + 60000 : 0;
@@ -62,7 +63,7 @@ TEST_F(LivesTest, ShowsWhatThePlayerNeeds) {
 TEST_F(LivesTest, WhoHasNoneBuysThemAndPlaysOn) {
     GameBook book(backend, between);
     LoseLives(5);
-    Player::Instance.Inbox = {}; // nobody has sent one
+    NobodyHasWritten();
     Frames(2);
     const std::string wait = CurrencyUI::Instance->LivesTimerText->Text();
     EXPECT_EQ(wait.find("h"), std::string::npos) << "until the next one: " << wait;
@@ -85,7 +86,7 @@ TEST_F(LivesTest, WhoHasNoneBuysThemAndPlaysOn) {
 TEST_F(LivesTest, TheCounterCanBePressedWithAnyNumber) {
     for (int lost : {0, 1, 4}) {
         LoseLives(lost);
-        Player::Instance.Inbox = {};
+        NobodyHasWritten();
         Frames(2);
         Input::Tap(*CurrencyUI::Instance->LivesBar);
         Engine::RunFor(0.7);
@@ -107,6 +108,33 @@ TEST_F(LivesTest, WhatAFriendHasSentIsFoundAtEachVisitAndBeforeAnyPrice) {
     EXPECT_FALSE(IsOpen(Dialog()));
 }
 
+// They answer within minutes, and the player need not leave the garden for it.
+TEST_F(LivesTest, WhatAFriendSendsComesWhileThePlayerWaits) {
+    LoseLives(5);
+    The<InboxDialog>().OpenDialog();
+    Engine::RunFor(1);
+    Press("DIALOGS/INBOX/ALL"); // from earlier days
+    LoseLives(1);
+    Dialog().OpenDialog();
+    Engine::RunFor(1);
+    Press("DIALOGS/LIVES/ASK");
+    Press("DIALOGS/LIVES_SHARING/BUTTON_SEND");
+    Engine::RunFor(3);
+    const Image& envelope = *CurrencyUI::Instance->AddLivesEnvelope;
+    for (bool isThere : {false, true}) {
+        Clock::Advance(70);
+        Engine::RunFor(1);
+        EXPECT_EQ(envelope.Object().IsActive(), isThere);
+    }
+    Dialog().OpenDialog();
+    Engine::RunFor(1);
+    ShowScreen("a friend has written");
+    Press("DIALOGS/INBOX/TITLE");
+    Press("DIALOGS/INBOX/ALL");
+    EXPECT_GT(Player::Instance.GetRealLives(), 0);
+    ExpectInStep();
+}
+
 // … also when it is the game that plays itself.
 TEST_F(LivesTest, WhoRestsGetsUpWhenTheyAreBack) {
     LoseLives(5);
@@ -119,6 +147,7 @@ TEST_F(LivesTest, WhoRestsGetsUpWhenTheyAreBack) {
 
 TEST_F(LivesTest, WithoutCoinsTheShopIsAsked) {
     LoseLives(5);
+    NobodyHasWritten();
     Player::Instance.Coins = DisplayInt(899);
     std::string asked;
     Tracked shop;
@@ -133,7 +162,7 @@ TEST_F(LivesTest, WithoutCoinsTheShopIsAsked) {
 
 TEST_F(LivesTest, AVisitBeginsWithItOnlyForWhoCannotPlay) {
     Player& player = Player::Instance;
-    player.Inbox = {.AskedAt = BackendSession::GetServerTimeMilliseconds()}; // or that comes first
+    NobodyHasWritten(); // or that comes first
     player.ReduceLives(5);
     for (bool canPlay : {true, false}) {
         player.Buffs.UnlimitedLives = canPlay ? BackendSession::GetServerTimeMilliseconds() + 60000 : 0;

@@ -68,6 +68,8 @@ TEST_F(SocialPictures, TextsHaveRoom) {
         Press("Info");
         Look("lives");
         Player::Instance.ReduceLives(3);
+        Look("friends have sent lives");
+        NobodyHasWritten();
         Look("no lives");
         Press("DIALOGS/LIVES/REFILL");
         Look("lives bought");

@@ -22,6 +22,10 @@ protected:
             }
         ADD_FAILURE() << "Nobody can press " << button;
     }
+    // Or what friends have sent comes before any price.
+    static void NobodyHasWritten() {
+        Player::Instance.Inbox = {.AskedAt = BackendSession::GetServerTimeMilliseconds()};
+    }
     static bool IsOpen(const Component& dialog) { return dialog.Object().IsActiveInScene(); }
     static void Tell() {
         ASSERT_TRUE(Engine::RunUntil([] { return BackendQueue::IsQueueEmpty(); }, 20));

@@ -1,0 +1,29 @@
+#include "social/lives/AwaitedLives.h"
+
+#include "session/Player.h"
+#include "session/ServerTime.h"
+#include "world/WorldUI.h"
+
+namespace ORVO {
+
+static constexpr std::int64_t Minute = 60000;
+
+static std::int64_t askedAt = 0; // friends, by the server's clock
+
+static std::int64_t Since(std::int64_t time) { return BackendSession::GetServerTimeMilliseconds() - time; }
+
+void AwaitedLives::Expect() { askedAt = BackendSession::GetServerTimeMilliseconds(); }
+
+void AwaitedLives::Look() {
+    Player& player = Player::Instance;
+    if (player.Synced && player.GetRealLives() < 1 && !player.Inbox.HasSentLives &&
+        Since(player.Inbox.AskedAt) > Minute)
+        WorldUI::Instance->PullInboxNotifications();
+}
+
+void AwaitedLives::OnUpdate() {
+    if (Since(askedAt) < 15 * Minute)
+        Look();
+}
+
+}
