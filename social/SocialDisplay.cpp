@@ -63,6 +63,7 @@ void BuildSocialDisplay(SceneObject& canvas, WorldUI& display) {
         return !Player::Instance.DailyBonus.Claimed && bonus.OpenDialog();
     });
     SocialConnectDialog& connect = SocialConnectDialog::Build(canvas);
+    visit.Add(Visit::Paid, [&connect] { return connect.KeepPromise(); });
     connect.FriendsFound.Add(visit,
                              [&visit, &letters] { // they have written already; but the coins land first
                                  After(visit, 2, [&visit, &letters] { visit.Add(Visit::Paid, letters); });

@@ -5,6 +5,7 @@
 #include "kit/Skins.h"
 #include "kit/StringUtils.h"
 #include "kit/currency/CurrencyUI.h"
+#include "platform/Files.h"
 #include "session/CurrentTitle.h"
 #include "session/Deeds.h"
 #include "session/GameValues.h"
@@ -14,6 +15,10 @@
 #include "social/guestbook/GuestWindow.h"
 
 namespace ORVO {
+
+// A file that stands for what the player connects for: they may choose their other house, and the game starts
+// over on the way there.
+static constexpr const char* Promise = "promised-reward";
 
 static const Resources& Rewards() { return CurrentTitle().Globals.SocialRewards; }
 
@@ -44,6 +49,7 @@ void SocialConnectDialog::OnDialogOpened() {
 void SocialConnectDialog::OnConnectClick() {
     if (std::exchange(connecting, true))
         return;
+    Guarded(Promise, [] { Files::Write(Promise, ""); });
     SocialLogin::Connect([self = Ref<SocialConnectDialog>(this)] {
         if (self)
             self->OnConnected();
@@ -52,22 +58,25 @@ void SocialConnectDialog::OnConnectClick() {
 
 void SocialConnectDialog::OnConnected() {
     connecting = false;
-    if (!SocialLogin::IsLoggedIn())
-        return;
-    const bool isFirstTime = Deeds::TakeSocialReward(bool(CurrencyUI::Instance));
-    if (isFirstTime)
-        ShowReward();
-    CloseDialog();
-    if (isFirstTime)
-        FriendsFound.Raise();
+    KeepPromise();
+    if (SocialLogin::IsLoggedIn())
+        CloseDialog();
 }
 
-void SocialConnectDialog::ShowReward() {
+// A house that has had it gets nothing.
+bool SocialConnectDialog::KeepPromise() {
+    if (!Files::Exists(Promise))
+        return false;
+    Files::Delete(Promise);
+    if (!SocialLogin::IsLoggedIn() || !Deeds::TakeSocialReward(bool(CurrencyUI::Instance)))
+        return false;
     for (const Resource& reward : Rewards())
         if (CurrencyUI::Instance && reward.ResourceType == ResourceType::Currency &&
             reward.ID == Currency::Coins)
             CurrencyUI::Instance->CreateFloatersToCurrency(CurrencyType::Coin, reward.Amount, 100,
                                                            CoinSpawnPosition->Position(), 1, 20);
+    FriendsFound.Raise();
+    return true;
 }
 
 void SocialConnectDialog::OnLaterClick() {

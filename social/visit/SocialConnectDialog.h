@@ -24,12 +24,12 @@ public:
     void OnLaterClick();
     void OnNoClick();
     void GoBack() override { OnLaterClick(); }
+    bool KeepPromise(); // to who connected, and has come to another house by it
 
     static SocialConnectDialog& Build(SceneObject& canvas);
 
 private:
     void OnConnected();
-    void ShowReward();
     std::vector<Ref<GuestWindow>> windows; // friends come to them one after the other
     bool connecting = false;
 };

@@ -9,6 +9,7 @@
 #include "player/calls/FriendCalls.h"
 #include "social/accounts/ProfileConflictDialog.h"
 #include "social/lives/LivesSharingDialog.h"
+#include "social/visit/SocialConnectDialog.h"
 
 using namespace ORVO;
 
@@ -22,6 +23,10 @@ protected:
         PlayLevel(true);
         Connect();
         first = BackendSession::PlayerId;
+        BeginAnew();
+        Connect();
+    }
+    void BeginAnew() {
         SocialNetwork::Get().LogOut();
         std::string device = Device::Get().UniqueId();
         device[0] = device[0] == '0' ? '1' : '0';
@@ -31,7 +36,6 @@ protected:
         BackendSession::SetDisplayName("Alex");
         EnterAndWait();
         second = BackendSession::PlayerId;
-        Connect();
     }
     void Connect() {
         Tell();
@@ -80,6 +84,29 @@ TEST_F(TwoHousesTest, TheOtherComesToThisDevice) {
     KillAndRestart();
     LogIn();
     EXPECT_EQ(BackendSession::PlayerId, first);
+}
+
+// Whoever connects for the coins has them in the house where they go on, once.
+TEST_F(TwoHousesTest, WhatWasPromisedForConnectingComesAlong) {
+    Question().CloseDialog();
+    Engine::RunFor(1);
+    for (int promised : {Shipped().Globals.SocialRewards.front().Amount, 0}) {
+        The<SocialConnectDialog>().OpenDialog();
+        Engine::RunFor(1);
+        Press("DIALOGS/FACEBOOK_CONNECT/CONNECT");
+        ASSERT_TRUE(IsOpen(Question()));
+        Decide("Other");
+        KillAndRestart(); // at the start screen, or on the way there
+        LogIn();
+        ASSERT_EQ(BackendSession::PlayerId, first);
+        PlayFirstLevels();
+        const int coins = Coins();
+        Load();
+        Engine::RunFor(6);
+        EXPECT_EQ(Coins(), coins + promised);
+        ExpectInStep();
+        BeginAnew();
+    }
 }
 
 // Between the login and the restart the session is the other house's already.
