@@ -5,6 +5,7 @@
 #include "kit/audio/AudioManager.h"
 #include "kit/dialogs/Dialogs.h"
 #include "platform/Localisation.h"
+#include "session/BackendQueue.h"
 #include "session/Deeds.h"
 #include "session/Player.h"
 #include "session/services/FriendRequestManager.h"
@@ -65,6 +66,7 @@ void FriendsPage::AddRow(const Friend& one, bool open) {
     answer.Clicked.Add(*this, [this, index = rows.size()] {
         AudioManager::Play(kind == Kind::Invite ? "guests/invite" : "guests/accept");
         Choose(index);
+        Keep();
     });
     rows.push_back({one.PlayerId, answer, done, face.Object(), name});
 }
@@ -96,6 +98,14 @@ void FriendsPage::OnAllClick() {
     for (std::size_t i = 0; i < rows.size(); ++i)
         Choose(i);
     Send();
+}
+
+// The game may end before they are sent.
+void FriendsPage::Keep() {
+    if (kind == Kind::Invite)
+        BackendQueue::Gather(Calls::InviteFriends{chosen});
+    else
+        BackendQueue::Gather(Calls::AcceptInvitations{{chosen}});
 }
 
 void FriendsPage::Send() {

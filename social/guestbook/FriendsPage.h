@@ -12,8 +12,8 @@ class Button;
 class Label;
 class ScrollView;
 
-// A list of friends: whom the player can invite, or who has invited them. What is pressed one by one goes out
-// together when the page is left.
+// A list of friends: whom the player can invite, or who has invited them. What is pressed one by one counts
+// at once, and goes out together when the page is left.
 class FriendsPage : public TabContentPanel {
 public:
     using Friend = Calls::GetGuestBookFriends::Answer::Friend;
@@ -31,6 +31,7 @@ private:
     void AddRow(const Friend& one, bool open);
     void Choose(std::size_t index);
     void OnAllClick();
+    void Keep();
     void Send();
 
     struct Row {

@@ -13,6 +13,8 @@
 
 namespace ORVO {
 
+static constexpr const char* Push = "DIALOGS/INBOX/PUSH";
+
 bool InboxDialog::OpenDialog() {
     if (!Dialog::OpenDialog())
         return false;
@@ -64,8 +66,10 @@ void InboxDialog::AnswerLetter(const Letter& letter) {
         (letter.BringsLife && !Deeds::TakeSentLife(letter.Friend, acceptLifeFriends)))
         return;
     letter.Row->SetActive(false);
-    if (!letter.BringsLife)
-        sendLifeFriends.push_back(letter.Friend);
+    if (letter.BringsLife)
+        return;
+    sendLifeFriends.push_back(letter.Friend);
+    BackendQueue::Gather(Calls::SendLives{sendLifeFriends, ToJson(TermValue{Push}), {}});
 }
 
 void InboxDialog::UpdateButtons() {
@@ -91,7 +95,7 @@ bool InboxDialog::CloseDialog() {
     if (!Dialog::CloseDialog())
         return false;
     Deeds::ReportSentLives(std::exchange(acceptLifeFriends, {}));
-    Deeds::SendLives(std::exchange(sendLifeFriends, {}), "DIALOGS/INBOX/PUSH");
+    Deeds::SendLives(std::exchange(sendLifeFriends, {}), Push);
     if (received) {
         Player::Instance.Inbox.HasSentLives = HasLetter(true);
         Player::Instance.Inbox.HasLiveRequests = HasLetter(false);

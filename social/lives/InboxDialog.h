@@ -12,8 +12,8 @@ class Image;
 class Localiser;
 class ScrollView;
 
-// Lives that friends have sent, and friends who ask for one. What the player answers is told when the
-// dialog closes.
+// Lives that friends have sent, and friends who ask for one. What the player answers counts at once, and is
+// told when the dialog closes.
 class InboxDialog : public Dialog {
 public:
     Ref<Localiser> Title; // says why it has opened when no life is left

@@ -108,6 +108,22 @@ TEST_F(LivesSharingTest, LettersAreAnsweredAsFarAsThereIsRoom) {
     EXPECT_EQ(Letters(), 6);
 }
 
+// … also when the game ends before the inbox is closed.
+TEST_F(LivesSharingTest, AnAnsweredLetterIsAnswered) {
+    PlayLevel(false);
+    Tell();
+    OpenInbox();
+    EXPECT_EQ(Letters(), 2);
+    Press("DIALOGS/INBOX/SEND");
+    Press("DIALOGS/INBOX/ACCEPT");
+    KillAndRestart();
+    LogIn();
+    EXPECT_EQ(Player::Instance.GetRealLives(), 5);
+    EnterAndWait();
+    OpenInbox();
+    EXPECT_EQ(Letters(), 0);
+}
+
 // What the player knows of the letterbox stays so, when nobody has looked into it.
 TEST_F(LivesSharingTest, ClosedBeforeTheAnswer) {
     Player::Instance.Inbox.HasSentLives = true;

@@ -81,8 +81,8 @@ protected:
         return *The<FriendRoom>().Object().FindBelow(name)->Get<Button>();
     }
 
-    // In the moment of the press the line goes dead, the answer is lost, or the game is killed: each time
-    // something else. Whoever comes back afterwards finds it done.
+    // In the moment of the press the line goes dead, the answer is lost, or the game is killed with the page
+    // still open: each time something else. Whoever comes back afterwards finds it done.
     void PressInTrouble(const char* call, Button& button) {
         int trouble = presses++ % 3;
         SCOPED_TRACE(Format("{0}, trouble {1}", call, trouble));
@@ -91,13 +91,12 @@ protected:
             GameBackend::FailNext(call, {.Lost = true});
         EXPECT_TRUE(button.CanBeClicked() && Input::Tap(button.Object()));
         Frames(4);
-        if (auto& book = The<GuestBookDialog>(); book.Opened)
-            book.ChangeTab(GuestBookDialog::RoomsTab); // single invitations are told now
-        Frames(4);
         if (trouble == 2) {
             KillAndRestart();
             EnterHouse();
-        }
+        } else if (auto& book = The<GuestBookDialog>(); book.Opened)
+            book.ChangeTab(GuestBookDialog::RoomsTab); // single invitations are told now
+        Frames(4);
         Engine::RunUntil([&] { return dialogOpen || BackendQueue::IsQueueEmpty(); }, 100);
         Http::SetOffline(false);
         if (std::exchange(dialogOpen, false)) {
