@@ -16,7 +16,7 @@ void ContentTab::UpdateState() {
 }
 
 void ContentTab::OnTabClick(int tabToChangeTo) {
-    if (TabChangeHandler)
+    if (TabChangeHandler && !selected) // its page stays as it is
         TabChangeHandler->ChangeTab(tabToChangeTo);
 }
 

@@ -67,7 +67,8 @@ void FriendRoom::ChangeState(State next) {
 }
 
 void FriendRoom::Tick() {
-    if (state != State::Occupied)
+    // While another house is fetched, nobody stays.
+    if (state != State::Occupied || Book().FriendsRooms.empty())
         return;
     std::int64_t left = Book().FriendsRooms.front().TimeLeft(BackendSession::GetServerTimeMilliseconds());
     if (left > 0) {

@@ -136,6 +136,10 @@ float GuestBookDialog::PositionOf(const SceneObject& room) const {
     return std::clamp((middle - strip->Object().Rect()->Size().X / 2) / Hidden(), 0.f, 1.f);
 }
 
+float GuestBookDialog::LeftInView(const SceneObject& room) const {
+    return LeftOf(room) - strip->Position().X * Hidden();
+}
+
 // Somebody who waits beyond the edge comes into view, once nobody waits before the player's eyes: the next
 // button stays under the finger.
 void GuestBookDialog::ScrollToWork(bool animated) {
@@ -144,7 +148,7 @@ void GuestBookDialog::ScrollToWork(bool animated) {
         const auto* own = room->Get<GuestBookRoom>();
         if (own ? !own->NeedsPlayer() : !friendRoom->NeedsPlayer())
             continue;
-        float width = GuestBookRoom::Size.X, left = LeftOf(*room) - strip->Position().X * Hidden();
+        float width = GuestBookRoom::Size.X, left = LeftInView(*room);
         if (left > -width / 3 && left < strip->Object().Rect()->Size().X - width * 2 / 3)
             return;
         first = first ? first : room;
@@ -156,6 +160,12 @@ void GuestBookDialog::ScrollToWork(bool animated) {
         ScrollTo(*strip, position, 0.4);
     else
         strip->SetPosition(position);
+}
+
+void GuestBookDialog::ShowWhole(const SceneObject& room) {
+    const float left = LeftInView(room);
+    if (left < 0 || left + GuestBookRoom::Size.X > strip->Object().Rect()->Size().X)
+        ScrollTo(*strip, {PositionOf(room), 0}, 0.3);
 }
 
 void GuestBookDialog::OnDeskUsed(bool tellNow) {
@@ -250,6 +260,7 @@ GuestBookDialog& GuestBookDialog::Build(SceneObject& canvas) {
         room.CheckedOut.Add(dialog,
                             [&dialog](GuestBookRoom&) { dialog.OnDeskUsed(dialog.lessons->OnCheckedOut()); });
         room.Unlocked.Add(dialog, &GuestBookDialog::Teach);
+        room.LockPressed.Add(dialog, [&dialog](GuestBookRoom& one) { dialog.ShowWhole(one.Object()); });
         dialog.rooms.push_back(room);
     }
     dialog.friendRoom->InviteClicked.Add(dialog, [&dialog] { dialog.ChangeTab(FriendsTab); });

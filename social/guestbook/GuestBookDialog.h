@@ -42,8 +42,10 @@ private:
     void Reveal(const GuestBookRoom& room);
     float Hidden() const;
     float PositionOf(const SceneObject& room) const;
+    float LeftInView(const SceneObject& room) const;
     void OnDeskUsed(bool tellNow);
     void ScrollToWork(bool animated);
+    void ShowWhole(const SceneObject& room);
     void LoadFriends();
     void ShowFriends();
 

@@ -154,6 +154,7 @@ void GuestBookRoom::OnPlayClick() {
 void GuestBookRoom::OnLockClick() {
     if (unlocking || UnlockTip->IsActive())
         return;
+    LockPressed.Raise(*this);
     UnlockTip->SetActive(true);
     UnlockTip->SetLocalScale(0);
     PunchRotation(*Lock, {0, 0, 14}, 0.5, 8);

@@ -21,6 +21,7 @@ public:
     // The player has checked the guest in or out.
     Signal<GuestBookRoom&> CheckedIn, CheckedOut;
     Signal<> Unlocked; // the padlock has fallen
+    Signal<GuestBookRoom&> LockPressed;
 
     State Shown() const { return state; }
     bool NeedsPlayer() const { return state == State::CheckIn || state == State::CheckOut; }

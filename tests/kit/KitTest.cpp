@@ -318,14 +318,21 @@ TEST_F(KitTest, DoorsStayShutUntilThereIsSomethingToSee) {
 TEST_F(KitTest, TabsTellTheirDialog) {
     struct Pages : ITabChangeHandler {
         int Shown = 0;
-        void ChangeTab(int tab) override { Shown = tab; }
+        Ref<ContentTab> Tabs[2];
+        void ChangeTab(int tab) override {
+            Shown += tab;
+            Tabs[tab]->SetSelected(true);
+        }
     } pages;
     SceneObject& row = UI::Row(Root, {0, 0}, {700, 90});
-    for (int i = 0; i < 2; ++i)
-        UI::Tab(row, Plain("Tab"), i).TabChangeHandler = &pages;
+    for (int i = 0; i < 2; ++i) {
+        pages.Tabs[i] = UI::Tab(row, Plain("Tab"), i);
+        pages.Tabs[i]->TabChangeHandler = &pages;
+    }
     Frames();
-    Tap(row.Child(1));
-    EXPECT_EQ(pages.Shown, 1);
+    for (int tap = 0; tap < 2; ++tap)
+        Tap(row.Child(1));
+    EXPECT_EQ(pages.Shown, 1) << "once: the page is open already";
 }
 
 // One of each piece, side by side.

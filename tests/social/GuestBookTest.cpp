@@ -311,6 +311,10 @@ TEST_F(GuestBookTest, FriendsComeAndStay) {
     dialog.ChangeTab(GuestBookDialog::FriendsTab);
     Engine::RunFor(1);
     Press("DIALOGS/GUESTBOOK/INVITE");
+    for (const ContentTab* tab : dialog.Object().GetAllInChildren<ContentTab>())
+        if (tab->Selected())
+            Input::Tap(tab->Object()); // it is open already
+    Frames(2);
     Look("friends");
     dialog.ChangeTab(GuestBookDialog::RoomsTab);
     Engine::RunFor(1);
@@ -337,6 +341,9 @@ TEST_F(GuestBookTest, FriendsComeAndStay) {
     Engine::RunFor(1);
     ASSERT_EQ(Book().FriendsRooms.size(), 1u);
     Look("friend stays");
+    auto house = std::exchange(Player::Instance.GuestBook, {}); // another one is on its way
+    Engine::RunFor(2);
+    Player::Instance.GuestBook = std::move(house);
     std::string friendsName = FriendRoomTitle();
     EXPECT_NE(friendsName, Localisation::Translate("DIALOGS/GUESTBOOK/FRIEND_ROOM"));
     for (int tab : {GuestBookDialog::FriendsTab, GuestBookDialog::RoomsTab})
