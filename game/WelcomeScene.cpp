@@ -10,6 +10,7 @@
 #include "kit/dialogs/TrackingDialog.h"
 #include "kit/widgets/AnimationOffsetController.h"
 #include "kit/widgets/CoversWindow.h"
+#include "kit/widgets/SafeArea.h"
 #include "kit/widgets/TextEffects.h"
 #include "platform/Animator.h"
 #include "platform/Scenes.h"
@@ -62,7 +63,8 @@ void BuildLoadingBar(SceneObject& canvas, WelcomeScreen& screen) {
 
 // The picture is the first thing to see: nothing lies on its door.
 void BuildButtons(SceneObject& canvas, WelcomeScreen& screen) {
-    SceneObject& group = UI::Fill(canvas, "ButtonsGroup");
+    SceneObject& group = SafeArea::Build(canvas);
+    group.Name = "ButtonsGroup";
     constexpr Vec2 size = {440, 160};
     UI::KitButton& play =
         UI::GreenButton(UI::Area(group, "Play", UI::Bottom(0, 34), size), "WELCOME/PLAY", {0, 0}, size);

@@ -80,6 +80,7 @@ void SceneChange::LeadToStart() {
     loading.Stop(); // it would lead away from the start screen
     if (GameTutorials::Instance)
         GameTutorials::Instance->CancelTutorial();
+    CloseShop();
     if (Doors && Doors->AreShut()) // those that are open already make no sound
         OpenLoadingScreen();
 }

@@ -17,6 +17,7 @@
 #include "session/services/GameAnalytics.h"
 
 #include <algorithm>
+#include <map>
 
 namespace ORVO {
 
@@ -162,6 +163,23 @@ void Player::SetPlayerName(const std::string& name) {
     BackendSession::SetDisplayName(name);
 }
 
+// In English, from a code like "de-DE".
+static std::string LanguageName(const std::string& code) {
+    static const std::map<std::string, std::string> names = {
+        {"", "Unknown"},      {"ar", "Arabic"},     {"bg", "Bulgarian"},  {"ca", "Catalan"},
+        {"cs", "Czech"},      {"da", "Danish"},     {"de", "German"},     {"el", "Greek"},
+        {"en", "English"},    {"es", "Spanish"},    {"et", "Estonian"},   {"fi", "Finnish"},
+        {"fr", "French"},     {"he", "Hebrew"},     {"hi", "Hindi"},      {"hr", "Croatian"},
+        {"hu", "Hungarian"},  {"id", "Indonesian"}, {"it", "Italian"},    {"ja", "Japanese"},
+        {"ko", "Korean"},     {"lt", "Lithuanian"}, {"lv", "Latvian"},    {"nb", "Norwegian"},
+        {"nl", "Dutch"},      {"pl", "Polish"},     {"pt", "Portuguese"}, {"ro", "Romanian"},
+        {"ru", "Russian"},    {"sk", "Slovak"},     {"sl", "Slovenian"},  {"sr", "Serbian"},
+        {"sv", "Swedish"},    {"th", "Thai"},       {"tr", "Turkish"},    {"uk", "Ukrainian"},
+        {"vi", "Vietnamese"}, {"zh", "Chinese"}};
+    auto found = names.find(code.substr(0, code.find('-')));
+    return found == names.end() ? code : found->second;
+}
+
 void Player::SendNewPlayerEvent() {
     const Device& device = Device::Get();
     const std::string system = device.System(), platform = system.substr(0, system.find(' '));
@@ -169,7 +187,7 @@ void Player::SendNewPlayerEvent() {
                                     {{"ab_random", EngineRandom::Real(0, 1)},
                                      {"installer_name", device.Installer()},
                                      {"platform", platform},
-                                     {"system_language", device.LanguageCode()},
+                                     {"system_language", LanguageName(device.LanguageCode())},
                                      {"game_version", device.Version()},
                                      {"device", device.Model()},
                                      {"operating_system", system}},
@@ -203,7 +221,6 @@ void Player::UpdateReadOnlyPlayerProgress(const Json& record) {
     EditorLevel = nullptr;
     Synced = true;
     CrashReporter::Get().SetKey("match3_level", ToText(CurrentLevel));
-    CrashReporter::Get().SetKey("current_chapter", ToText(CurrentChapter()));
 }
 
 void Player::UpdateReadOnlyStoryProgress(const Json* record) {
@@ -212,6 +229,7 @@ void Player::UpdateReadOnlyStoryProgress(const Json* record) {
         FromJson(*record, Story);
     // What was in it is there. But the game may have ended before it was opened.
     Story.CurrentChapterRewarded &= HasSeenTutorial(LessonTags::ChapterPresent + Story.CurrentChapter);
+    CrashReporter::Get().SetKey("current_chapter", ToText(CurrentChapter()));
 }
 
 void Player::UpdateStarPassState(const Json& record, bool isAnswer) {

@@ -5,7 +5,6 @@
 #include "kit/dialogs/GenericErrorDialog.h"
 #include "kit/rewards/UnpackPresentDialog.h"
 #include "kit/widgets/Turning.h"
-#include "session/BackendSession.h"
 #include "session/services/PurchaseManager.h"
 #include "shop/IapStoreItemManager.h"
 
@@ -25,7 +24,6 @@ void PurchaseDisplay::OnCreate() {
         HasArrived = true;
         IapStoreItemManager::OffersChanged(); // one of them may be sold out now
     });
-    BackendSession::StartsOver.Add(*this, [this] { Present->CloseDialog(); });
 }
 
 bool PurchaseDisplay::IsUnpacking() const { return Present->Object().IsActiveInScene(); }

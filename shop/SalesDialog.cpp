@@ -3,14 +3,12 @@
 #include "kit/DisplayLocks.h"
 #include "kit/currency/CurrencyUI.h"
 #include "platform/Interface.h"
-#include "session/BackendSession.h"
 
 namespace ORVO {
 
 void SalesDialog::OnCreate() {
     Dialog::OnCreate();
     CloseOtherDialogs = false;
-    BackendSession::StartsOver.Add(*this, [this] { CloseDialog(); });
 }
 
 bool SalesDialog::OpenDialog() {

@@ -2,6 +2,7 @@
 #include "tests/KeptText.h"
 #include "tests/session/GameTest.h"
 
+#include "events/starpass/SeasonDialogs.h"
 #include "game/ContentDownload.h"
 #include "game/Game.h"
 #include "game/WelcomeScreen.h"
@@ -106,12 +107,14 @@ TEST_F(StartTest, LeadsIntoTheWorldAndOutOfTrouble) {
     Engine::RunFor(1);
     Show("back at the start");
 
-    // Also when the doors were just about to shut.
+    // Also when the doors were just about to shut, and with something open that belongs to no scene.
+    Dialogs::Open<SeasonPassInfoDialog>();
     SceneChange::Instance->LoadScene("World Environment", true);
     Engine::RunFor(0.3);
     BackendSession::ReSync();
     Engine::RunFor(2);
     EXPECT_EQ(Scenes::ActiveName(), "Welcome");
+    EXPECT_FALSE(Dialogs::AnyOpen());
 }
 
 // The player has come further on another device.

@@ -129,6 +129,16 @@ TEST_F(SessionTest, WhatTheLoginBringsMayBeIncomplete) {
     LogIn();
 }
 
+TEST_F(SessionTest, CrashReportsNameThePlayersChapter) {
+    ChangeLoginData([](Calls::Login::Answer& data) {
+        const std::string story =
+            Format(R"({"CurrentChapter": "{0}"})", Shipped().StoryBook.ChapterOrder.at(1));
+        data.InfoResultPayload->UserReadOnlyData[RecordNames::StoryProgress] = ToJson(StoredRecord{story});
+    });
+    LogIn();
+    EXPECT_EQ(ServiceCalls::Of("CrashReporter.current_chapter").back().AsText(), "1");
+}
+
 // Some are sent to another backend: nothing of the first one comes into the game.
 TEST_F(SessionTest, WhoBelongsElsewhereStartsOverThere) {
     static int other = 0;
