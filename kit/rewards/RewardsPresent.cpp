@@ -10,12 +10,12 @@
 
 namespace ORVO {
 
-void RewardsPresent::Open(const std::string& newTitle, std::function<void()> opened) {
+void RewardsPresent::Open(const std::string& newTitle, std::function<void()> opened, bool isLargeOccasion) {
     title = newTitle;
     openedCallback = std::move(opened);
     Opened = true;
     if (auto* dialog = Dialogs::Find<UnpackPresentDialog>())
-        dialog->OpenForRewardPresent(*this, Rewards, title, openedCallback);
+        dialog->OpenForRewardPresent(*this, Rewards, title, openedCallback, isLargeOccasion);
 }
 
 void RewardsPresent::OpenWithPreFlyAnimation(const std::string& newTitle, std::function<void()> before,

@@ -27,7 +27,7 @@ public:
     bool Opened = false;
 
     // The title is a term. The callback runs when everything has been collected.
-    void Open(const std::string& title, std::function<void()> opened);
+    void Open(const std::string& title, std::function<void()> opened, bool isLargeOccasion = false);
     // First something of its own: `beforeFlight` runs when that has ended.
     void OpenWithPreFlyAnimation(const std::string& title, std::function<void()> beforeFlight,
                                  std::function<void()> opened);

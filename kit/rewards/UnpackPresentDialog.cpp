@@ -50,11 +50,12 @@ void UnpackPresentDialog::MakeRoom(float lastScale) {
     Items->SetLocalScale(std::min(size, widest / (count * ItemDistance)) * ItemScale / lastScale);
 }
 
-bool UnpackPresentDialog::Begin(const Resources& newRewards, const std::string& title, Callback completed) {
-    Overlay->VisibleAlphaStrength = IsLargeOccasion ? 0.4f : Dimmed;
+bool UnpackPresentDialog::Begin(const Resources& newRewards, const std::string& title, Callback completed,
+                                bool isLargeOccasion) {
+    Overlay->VisibleAlphaStrength = isLargeOccasion ? 0.4f : Dimmed;
     if (!OpenDialog())
         return false;
-    isLarge = std::exchange(IsLargeOccasion, false);
+    isLarge = isLargeOccasion;
     Company->SetActive(isLarge);
     Items->Rect()->SetAnchoredPosition({0, isLarge ? 130 : title.empty() ? ItemsHeight : BelowTitle});
     running.Kill();
@@ -77,11 +78,12 @@ bool UnpackPresentDialog::Begin(const Resources& newRewards, const std::string& 
 // --- A present from somewhere on the screen ---
 
 void UnpackPresentDialog::OpenForRewardPresent(RewardsPresent& present, const Resources& newRewards,
-                                               const std::string& title, Callback completed) {
+                                               const std::string& title, Callback completed,
+                                               bool isLargeOccasion) {
     SceneObject& source = present.Object();
     const Vec3 place = source.Position(), scale = source.WorldScale();
     const Template& look = present.Look ? *present.Look : RewardsPresent::Small();
-    if (!Begin(newRewards, title, std::move(completed)))
+    if (!Begin(newRewards, title, std::move(completed), isLargeOccasion))
         return;
     auto& clone = look.Copy<RewardsPresent>(RewardPresentParent.Get());
     presentClone = clone;

@@ -26,12 +26,9 @@ public:
     Ref<Label> TitleText, DescriptionText, TapToContinue;
     Ref<AnimatedCurvedText> TitleCurved;
     Ref<SceneObject> RewardPresentParent, RewardsEffects, Items;
-    int MaxFloaters = 1; // of each currency
-    // The next time it is something larger: the scene stays bright, what comes is larger, and whoever is in
-    // the company shows behind it.
-    bool IsLargeOccasion = false;
-    Ref<SceneObject> Company;
-    Signal<> GaveWay; // then the present has gone, and somebody can stand in its place
+    int MaxFloaters = 1;      // of each currency
+    Ref<SceneObject> Company; // shows behind a large occasion
+    Signal<> GaveWay;         // then the present has gone, and somebody can stand in its place
     AudioAsset* PresentFlyingAudio = nullptr;
     AudioAsset* PresentUnpackAudio = nullptr;
     Curve CurveItemPosX = Curve::EaseInOut();
@@ -41,8 +38,9 @@ public:
     Curve CurvePresentItemY = Curve::Through({{0, 0}, {0.45f, 1.5f}, {0.75f, 0.92f}, {1, 1}});
 
     using Callback = std::function<void()>;
+    // On a large occasion the scene stays bright.
     void OpenForRewardPresent(RewardsPresent& present, const Resources& rewards, const std::string& title,
-                              Callback completed);
+                              Callback completed, bool isLargeOccasion = false);
     void OpenForPresentImage(Image& present, const Resources& rewards, const std::string& title,
                              Callback completed);
     void OpenForResource(ResourceItemUI& item, const std::string& title, Callback completed);
@@ -58,7 +56,8 @@ protected:
     void OnUpdate() override;
 
 private:
-    bool Begin(const Resources& newRewards, const std::string& title, Callback completed);
+    bool Begin(const Resources& newRewards, const std::string& title, Callback completed,
+               bool isLargeOccasion = false);
     void OpenRewardPresent();
     void OnAnimationCompleted();
     void Collect();

@@ -219,16 +219,14 @@ void StoryBookUI::CheckIfChapterFinished() {
     CloseDialog();
     AudioManager::Play(ProgressBarFull);
     Present->Rewards = Deeds::TakeChapterPresent(StoryBook::Instance().Settings());
-    auto* unpacking = Dialogs::Find<UnpackPresentDialog>();
-    if (unpacking)
-        unpacking->IsLargeOccasion = true;
-    Present->Open("DIALOGS/STORYBOOK/CHAPTER_COMPLETE", [self = Ref<StoryBookUI>(this)] {
+    auto readOn = [self = Ref<StoryBookUI>(this)] {
         StoryBook::Celebrates.Raise(false);
         if (self)
             self->OpenDialog();
-    });
+    };
+    Present->Open("DIALOGS/STORYBOOK/CHAPTER_COMPLETE", readOn, true);
     Present->Object().SetActive(false);
-    if (unpacking && unpacking->Opened)
+    if (auto* unpacking = Dialogs::Find<UnpackPresentDialog>(); unpacking && unpacking->Opened)
         Celebrate(*unpacking);
 }
 

@@ -96,8 +96,8 @@ TEST_F(Presents, EachShowsWhatIsInIt) {
         EXPECT_FALSE(Dialog.Object().IsActive()) << name;
     };
     watch("a present");
-    Dialog.IsLargeOccasion = true;
-    present->Open("DIALOGS/NAME/TITLE", [this] { ++completed; });
+    present->Open(
+        "DIALOGS/NAME/TITLE", [this] { ++completed; }, true);
     watch("a large one");
     Image& picture = UI::Picture(Root, "item/present-small", {-400, 200}, {256, 256});
     Dialog.OpenForPresentImage(picture, {{ResourceType::Item, "booster_1", 3}}, "", [this] { ++completed; });
