@@ -7,6 +7,7 @@
 #include "events/starpass/StarPassBalloon.h"
 #include "kit/InputLocks.h"
 #include "kit/Kit.h"
+#include "kit/audio/AudioManager.h"
 #include "kit/currency/CurrencyUI.h"
 #include "kit/dialogs/Dialogs.h"
 #include "kit/dialogs/NavigationManager.h"
@@ -444,6 +445,19 @@ TEST_F(WaysTest, LivesGoOneByOne) {
     Move();
     Level().Visit->GiveUp();
     Look("they don't count for an hour", 3);
+}
+
+TEST_F(WaysTest, TheTuneOfALostTryStaysBehind) {
+    Begin(5);
+    StartLevel();
+    Move();
+    Level().Visit->GiveUp();
+    Engine::RunFor(2);
+    const AudioPlayer* tune = AudioManager::Instance->GetOldestInstance(AudioAsset::Get("level/lose"));
+    ASSERT_TRUE(tune);
+    Press("LEVEL/START/PLAY");
+    Engine::RunFor(0.8);
+    EXPECT_EQ(tune->Source().Volume, 0);
 }
 
 // Tools to their button, coins and diamond to their counters.
