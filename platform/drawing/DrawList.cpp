@@ -169,7 +169,7 @@ void DrawList::Glyph(const Texture& page, std::span<const Corner, 4> corners, in
     Add(&page, made);
 }
 
-void DrawList::Line(std::span<const Knot> knots) {
+void DrawList::Line(std::span<const Knot> knots, bool soft) {
     // Across: a rim that fades over a pixel, the line itself, and the other rim.
     struct Across {
         Vec3 Places[4];
@@ -181,13 +181,14 @@ void DrawList::Line(std::span<const Knot> knots) {
         Vec3 along = knots[std::min(i + 1, knots.size() - 1)].Place - knots[i ? i - 1 : 0].Place;
         Vec3 side = Vec3::Cross(along, eye.AxisZ).Normalised(), at = knot.Place - eye.Origin;
         // A line thinner than a pixel is a fainter one.
-        float rim = PixelAt(at), half = knot.Width / 2, core = std::max(0.0f, half - rim / 2);
-        float strength = rim > 0 ? std::min(1.0f, knot.Width / rim) : 1;
+        float pixel = PixelAt(at), half = knot.Width / 2;
+        float rim = soft ? std::max(pixel, half) : pixel, core = soft ? 0 : std::max(0.0f, half - rim / 2);
+        float strength = pixel > 0 ? std::min(1.0f, knot.Width / pixel) : 1;
         Across across = {
             {at - side * (core + rim), at - side * core, at + side * core, at + side * (core + rim)},
             0,
             Pack(knot.Tint.WithAlpha(knot.Tint.A * strength))};
-        for (int strip = 0; i && strip < 3; ++strip) {
+        for (int strip = 0; i && strip < 3; strip += soft ? 2 : 1) {
             auto vertex = [&](const Across& of, int place) {
                 return Vertex{
                     of.Places[place], {}, place == 0 || place == 3 ? of.Clear : of.Full, grey, flash, 255, 0};

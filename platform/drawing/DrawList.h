@@ -32,13 +32,14 @@ public:
     void Hide(std::span<const Corner> corners);
     void Piece(const Sprite& picture, std::span<const Corner> corners);
     bool Sees(Vec3 middle, float around) const; // any of what lies so near to it
-    // A line with soft edges through places in the world, which may change width and colour on its way.
+    // A line with smooth edges through places in the world, which may change width and colour on its way. A
+    // soft one fades from its middle on.
     struct Knot {
         Vec3 Place;
         float Width;
         Color Tint;
     };
-    void Line(std::span<const Knot> knots);
+    void Line(std::span<const Knot> knots, bool soft = false);
     // A glyph's distances to its outline: drawn up to `edge`, with so soft a rim, both in 1/255 of what
     // the page holds. `OnlyRim` leaves out the letter itself, which would show through a clear one.
     static constexpr int OnlyRim = 255;

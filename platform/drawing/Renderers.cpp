@@ -93,7 +93,9 @@ void TrailRenderer::Draw(DrawList& list, Color color) {
         knots.push_back({space ? space->ToWorld().Point(point.Place) : point.Place,
                          Width * scale * (1 - gone), Mix(color, list.Faded(EndTint), gone)});
     }
-    list.Line(knots);
+    // What it follows has moved on since then.
+    knots.push_back({Object().Position(), Width * scale, color});
+    list.Line(knots, true);
 }
 
 }

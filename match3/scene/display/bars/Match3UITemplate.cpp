@@ -52,6 +52,7 @@ const Template& PictureFloater() {
         made.TrailRenderer = AddTrail(root, Color::Hex(0xFFD86B), 30);
         made.Visuals = UI::Fill(root, "Visuals");
         made.Image = UI::Picture(*made.Visuals, "icon/coin", {0, 0}, {Cell * 0.9f, Cell * 0.9f});
+        made.Image->Layer = Layers::UIEffects; // before the trails of all others
         made.FlySpeed = 0.06f;
         made.JumpPower = 1.5f;
         made.DestroyDelay = 0.3f;
