@@ -24,21 +24,23 @@ void DrawList::Clear(const Matrix& camera, float reach, Vec2 pixels, bool perspe
     isPerspective = perspective;
     clip = {};
     mode = Mode::Paint;
+    lamps.Collect();
     SetMaterial(nullptr);
 }
 
 void DrawList::SetMaterial(const Material* material) {
-    additive = false;
+    additive = isInWorld = false;
     grey = flash = 0;
-    materialTint = {};
+    materialTint = light = {};
     if (!material)
         return;
     additive = material->Kind == Material::Look::Additive;
     grey = material->Kind == Material::Look::Grey ? 255 : 0;
     flash = Byte(material->Get("_FlashAmount"));
     materialTint = material->GetColor("_Color");
-    if (material->Kind == Material::Look::World)
-        materialTint = materialTint * AmbientColor();
+    isInWorld = material->Kind == Material::Look::World;
+    if (isInWorld)
+        light = AmbientColor();
 }
 
 constexpr float Nearest = 0.01f; // that a perspective camera sees anything
@@ -70,11 +72,16 @@ void DrawList::Face(Vec3 world, float size, float degrees) {
              world - eye.Origin};
 }
 
-std::uint32_t DrawList::Pack(Color color) const {
-    color = color * materialTint;
+std::uint32_t DrawList::Pack(Color color, Color light) const {
+    color = color * materialTint * light;
     float alpha = Clamp01(color.A);
     return std::uint32_t(Byte(color.R * alpha)) | std::uint32_t(Byte(color.G * alpha)) << 8 |
            std::uint32_t(Byte(color.B * alpha)) << 16 | std::uint32_t(additive ? 0 : Byte(alpha)) << 24;
+}
+
+Color DrawList::LightAt(Vec3 fromEye) const {
+    const Color lamp = lamps.At(fromEye + eye.Origin, eye.AxisY);
+    return Mix(light, lamp.WithAlpha(light.A), lamp.A);
 }
 
 DrawList::Vertex DrawList::Make(const Corner& corner, bool plain) const {
@@ -95,18 +102,20 @@ void DrawList::Picture(const Sprite& picture, const Box& target, Color color, co
                           last(part.Y + part.Height, drawn.Y + drawn.Height)};
     if (seen.IsEmpty() || (color.A <= 0 && mode == Mode::Paint))
         return;
-    std::uint32_t tint = Pack(color);
+    const bool isLit = isInWorld && !lamps.IsDark();
+    const std::uint32_t unlit = Pack(color);
     float scaleX = target.Width / part.Width, scaleY = target.Height / part.Height;
     auto across = [&](float x) { return target.X + (x - part.X) * scaleX; };
     auto up = [&](float y) { return target.Y + (y - part.Y) * scaleY; };
     Vec3 origin = place.Point({across(seen.Left), up(seen.Bottom)});
     auto corner = [&](float x, float y) {
         // Rows of a page count from the top.
-        return Vertex{origin + place.AxisY * (up(y) - up(seen.Bottom)) +
-                          place.AxisX * (across(x) - across(seen.Left)),
+        const Vec3 at =
+            origin + place.AxisY * (up(y) - up(seen.Bottom)) + place.AxisX * (across(x) - across(seen.Left));
+        return Vertex{at,
                       {picture.Part.X + picture.Part.Width * (x - drawn.X) / drawn.Width,
                        picture.Part.Y + picture.Part.Height * (1 - (y - drawn.Y) / drawn.Height)},
-                      tint,
+                      isLit ? Pack(color, LightAt(at)) : unlit,
                       grey,
                       flash,
                       0,
@@ -122,8 +131,24 @@ void DrawList::Picture(const Sprite& picture, const Box& target, Color color, co
     float scale = ScaleOf(*picture.Page, whole);
     if (Sprite::Edges solid = SolidPart(picture, seen, scale); !solid.IsEmpty())
         Hide(piece(solid));
-    for (const Sprite::Edges& inked : InkedParts(picture, seen, scale, whole))
-        Add(picture.Page, piece(inked));
+    for (const Sprite::Edges& inked : InkedParts(picture, seen, scale, whole)) {
+        std::array corners = piece(inked);
+        // Lamplight fades on its way across something large.
+        constexpr float Step = 1.2f; // units
+        auto steps = [&](int to) {
+            return isLit ? int(std::ceil(Distance(corners[0].Place, corners[to].Place) / Step)) : 1;
+        };
+        const int columns = steps(3), rows = steps(1);
+        auto at = [](float from, float to, int i, int count) {
+            return Mix(from, to, float(i) / float(count));
+        };
+        for (int x = 0; x < columns; ++x)
+            for (int y = 0; y < rows; ++y)
+                Add(picture.Page,
+                    piece({at(inked.Left, inked.Right, x, columns), at(inked.Bottom, inked.Top, y, rows),
+                           at(inked.Left, inked.Right, x + 1, columns),
+                           at(inked.Bottom, inked.Top, y + 1, rows)}));
+    }
 }
 
 void DrawList::Rectangle(const Box& target, Color color) {

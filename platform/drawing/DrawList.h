@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/Drawing.h"
+#include "platform/drawing/Lamplight.h"
 
 #include <algorithm>
 #include <cstdint>
@@ -108,7 +109,9 @@ public:
 private:
     float PixelAt(Vec3 fromEye) const; // its length there
     float ScaleOf(const Texture& page, std::span<const Vertex> corners) const;
-    std::uint32_t Pack(Color color) const;
+    std::uint32_t Pack(Color color) const { return Pack(color, light); }
+    std::uint32_t Pack(Color color, Color light) const;
+    Color LightAt(Vec3 fromEye) const;
     Vertex Make(const Corner& corner, bool plain) const;
     std::span<const Vertex> Make(std::span<const Corner> corners, bool plain);
     void Add(const Texture* page, std::span<const Vertex> corners);
@@ -148,7 +151,9 @@ private:
     // From the material:
     bool additive = false;
     std::uint8_t grey = 0, flash = 0;
-    Color materialTint;
+    Color materialTint, light;
+    bool isInWorld = false;
+    Lamplight lamps;
 };
 
 }

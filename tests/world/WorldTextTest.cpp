@@ -5,6 +5,7 @@
 #include "platform/Drawing.h"
 #include "platform/Input.h"
 #include "platform/Interface.h"
+#include "platform/Lamp.h"
 #include "story/people/Gestures.h"
 #include "tests/KeptText.h"
 #include "tests/Misspelt.h"
@@ -101,6 +102,8 @@ private:
             If(true, "sorted as one");
         else if (dynamic_cast<const GardenGate*>(&part))
             If(true, "opens");
+        else if (dynamic_cast<const Lamp*>(&part))
+            If(true, "shines");
         else if (auto* dry = dynamic_cast<const DryPlace*>(&part))
             If(true, "dry " + Say(dry->Size));
         else if (auto* swing = dynamic_cast<const Sways*>(&part))
@@ -205,6 +208,7 @@ ground world/ground-paving, called Yard, wide 3, rim 0.2, coloured ff0000, tint 
     0 0, 4 0, 4 2
 picture world/tree at 1 2, size 2, mirrored, up 1, height 3, turned 90, order 4, called Oak
     picture world/flowers at 1 2, only night, glows
+picture world/lamplight at 2 2, shines
 picture world/barrel at 3 4, stretched 3 1, tint ff0000, hidden, remembered
 picture world/fountain at 5 6, hums ambience/stream, only stormy
 group Party at 1 1, only summer

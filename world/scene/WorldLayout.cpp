@@ -11,6 +11,7 @@
 #include "platform/Input.h"
 #include "platform/Interface.h"
 #include "platform/Label.h"
+#include "platform/Lamp.h"
 #include "platform/Localisation.h"
 #include "platform/Scenes.h"
 #include "platform/Walking.h"
@@ -394,7 +395,10 @@ void WorldLayout::AddPicture(Line& line, SceneObject& object) {
     std::string tint;
     if (line.Take("tint", &tint))
         picture.Tint = line.Colour(tint);
-    if (line.Take("glows"))
+    const bool shines = line.Take("shines");
+    if (shines)
+        object.Add<Lamp>();
+    if (shines || line.Take("glows"))
         picture.UseLook(Material::Look::Plain);
     if (line.Take("opens"))
         object.Add<GardenGate>();

@@ -2,6 +2,7 @@
 #include "platform/EngineRandom.h"
 #include "platform/GroundLight.h"
 #include "platform/Input.h"
+#include "platform/Lamp.h"
 #include "tests/platform/drawing/OffScreen.h"
 
 using namespace ORVO;
@@ -144,6 +145,37 @@ TEST_F(FrameLooks, TintTheirPicture) {
         EXPECT_TRUE(Near(At(x, 0), c.Seen)) << c.Name;
         x += 2;
     }
+    SetAmbientColor({});
+}
+
+// Seen from above, as the garden is.
+TEST_F(FrameLooks, LampsShineOnWhateverStandsInTheirLight) {
+    const Quat down = Quat::Euler({30, 0, 0});
+    camera->Object().SetRotation(down);
+    camera->Object().SetLocalPosition(down * Vec3(0, 0, -30));
+    constexpr unsigned night = 0x404080;
+    SetAmbientColor(Color::Hex(night));
+    auto put = [&](Vec3 at, float size, Material::Look look) -> SpriteRenderer& {
+        SpriteRenderer& square = Square(White, at, size);
+        square.Object().SetRotation(down);
+        square.UseLook(look);
+        return square;
+    };
+    SpriteRenderer& pool = put({}, 6, Material::Look::Plain);
+    pool.Order = -1;
+    Lamp& lamp = pool.Object().Add<Lamp>();
+    put({}, 1, Material::Look::World);
+    put({2.5f, 0}, 1, Material::Look::World);
+    put({6.5f, 0}, 1, Material::Look::World);
+    auto red = [&](float x) { return At(x, 0) >> 16; };
+    Take();
+    EXPECT_GT(red(0), 0xe0u);
+    EXPECT_GT(red(0), red(2.5f));
+    EXPECT_GT(red(2.5f), 0x60u);
+    EXPECT_TRUE(Near(At(6.5f, 0), night));
+    lamp.SetEnabled(false);
+    Take();
+    EXPECT_TRUE(Near(At(0, 0), night));
     SetAmbientColor({});
 }
 
