@@ -110,9 +110,10 @@ LivesDialog& LivesDialog::Build(SceneObject& canvas) {
     dialog.FullText->Object().Add<ParameterHolder>();
     dialog.AfterPurchaseUI = state("Refilled", "DIALOGS/LIVES/REFILLED");
 
-    UI::KitButton& info = UI::IconButton(panel, "icon/info", {392, 40}, 90);
+    UI::KitButton& info = UI::IconButton(panel, "icon/info", {392, -20}, 90);
     info.Object().Name = "Info";
-    auto& hint = TooltipBalloon::Build(dialog.Object(), "DIALOGS/LIVES/INFO", {460, 250});
+    // Beside the heart, and below the title.
+    auto& hint = TooltipBalloon::Build(dialog.Object(), "DIALOGS/LIVES/INFO", {540, 200});
     hint.BoundsTransform = dialog.Object().Rect();
     info.Clicked.Add(hint, [&hint, &info] { hint.Open(*info.Object().Rect()); });
 

@@ -4,6 +4,7 @@
 #include "kit/audio/AudioManager.h"
 #include "kit/dialogs/Dialogs.h"
 #include "kit/dialogs/TermsDialog.h"
+#include "platform/Label.h"
 #include "platform/Localisation.h"
 #include "platform/services/Device.h"
 #include "platform/services/SocialNetwork.h"
@@ -147,6 +148,8 @@ SettingsMainPanel& SettingsMainPanel::Build(SceneObject& panel) {
     auto button = [&](const char* term, UI::Place place, Vec2 size,
                       void (SettingsMainPanel::*click)()) -> UI::KitButton& {
         UI::KitButton& made = UI::CreamButton(area, term, place, size);
+        // Long words keep away from its round ends.
+        made.Object().GetInChildren<Label>()->Object().Rect()->SetWidth(size.X - 84);
         made.Clicked.Add(page, click);
         return made;
     };
