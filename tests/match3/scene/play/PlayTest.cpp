@@ -717,6 +717,7 @@ TEST_F(PlayTest, ALevelHasMusicOfItsOwn) {
     LevelView hard = View("R G B / G B R / R G B");
     hard.Spicy = true;
     for (auto [number, view, piece] : {std::tuple(1, View("R G B / G B R / R G B"), "music/level"),
+                                       {7, View("R G B / G B R / R G B"), "music/level-lane"},
                                        {13, View("R G B / G B R / R G B"), "music/level-rooms"},
                                        {13, hard, "music/level-hard"}}) {
         Player::Instance.CurrentLevel = number;
