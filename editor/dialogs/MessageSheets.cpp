@@ -55,10 +55,10 @@ void ChoiceDialog::Build() {
 
 void ChoiceDialog::OpenDialog(const std::string& question, std::function<void()> execute,
                               std::function<void()> refuse) {
-    if (Object().IsActive())
+    if (!Scenes::All<Sheet>(true).empty()) // a press may be on its way to that one
         lastEnded = Time::Game();
-    else
-        questions.clear(); // whoever closed it otherwise
+    if (!Object().IsActive())
+        questions.clear();
     message->SetText(question);
     questions.push_back({question, std::move(execute), std::move(refuse)});
     Open();

@@ -38,7 +38,7 @@ private:
     };
     std::vector<Question> questions; // the last one shows
     Ref<Label> message;
-    double lastEnded = -1; // when the question before was answered, or gave way to this one; in game time
+    double lastEnded = -1; // when a question was answered, or a window gave way to this one; in game time
 };
 
 // How much a cloth needs, or how many fireflies a jar holds.

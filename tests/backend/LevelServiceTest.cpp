@@ -287,7 +287,8 @@ template<class Record> std::vector<Record> ReadPlan(const char* name, std::vecto
                 records.push_back(FromJson<Record>(Json::ParseOrThrow(line)));
             } catch (const Error& error) {
                 problems.push_back(
-                    Format("{0}:{1}: this line can't be read: {2}", file, number, error.what()));
+                    Format("{0}:{1}: this line can't be read: {2}", file, number,
+                           Replace(error.what(), "Unreadable JSON: parse error at line 1, ", "")));
             }
     return records;
 }
@@ -301,6 +302,8 @@ TEST(LevelFolder, TheShippedLevelsArePlanned) {
         for (const EmptyLevelSlot& record : ReadPlan<EmptyLevelSlot>(file, problems))
             planned.insert(record.id);
     ReadPlan<LevelMappingAbTest>("tests.jsonl", problems);
+    if (!problems.empty())
+        return ExpectSound("levels", problems); // what seems to be missing may stand in those lines
     int number = 0, place = 0;
     for (const std::string& line : Split(ReadFile("assets/levels/order.txt"), '\n')) {
         ++number;

@@ -545,7 +545,10 @@ TEST_F(OrganizerTest, NoKeyAnswersAQuestionThatNobodySees) {
 
     std::string said;
     auto refuse = [&] { said += "no"; };
-    Ask("Give it up?", {}, refuse);
+    Ask("Give it up?", {}, refuse); // over a message that somebody is about to close
+    Input::PressKey(Key::Escape);
+    Engine::RunFor(0.1);
+    EXPECT_EQ(said, "");
     Tell("Level", "Something has happened");
     Engine::RunFor(1);
     Tap("Close");
@@ -671,7 +674,7 @@ TEST_F(OrganizerTest, AbTestsHaveLevelsOfTheirOwn) {
     auto press = [&](int place, const char* variant, const char* button) {
         PressRight(place);
         EXPECT_TRUE(Input::Tap(*Scenes::FindActive(variant)->FindBelow(button)));
-        Engine::RunFor(0.2);
+        Engine::RunFor(0.6); // a question is read before it is answered
     };
     LevelsById& levels = EditorSession::Instance.Catalog.Levels[Environment::Development];
     const std::string copy = "Level_4_experiment_7_variant_3";
