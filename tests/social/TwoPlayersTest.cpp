@@ -81,6 +81,16 @@ protected:
         return *The<FriendRoom>().Object().FindBelow(name)->Get<Button>();
     }
 
+    void BecomeFriends() {
+        SitDown(people[1]);
+        OpenBook(GuestBookDialog::FriendsTab);
+        Press("DIALOGS/GUESTBOOK/INVITE_MORE_FRIENDS");
+        std::string letter = ServiceCalls::Of("Device.Share").back().At("text").AsText();
+        Attribution::SetLink(letter.substr(letter.rfind(' ') + 1));
+        SitDown(people[0]);
+        Tell();
+    }
+
     // In the moment of the press the line goes dead, the answer is lost, or the game is killed with the page
     // still open: each time something else. Whoever comes back afterwards finds it done.
     void PressInTrouble(const char* call, Button& button) {
@@ -119,14 +129,7 @@ protected:
 }
 
 TEST_F(TwoPlayersTest, BecomeFriendsAndVisitEachOther) {
-    SitDown(people[1]);
-    OpenBook(GuestBookDialog::FriendsTab);
-    Press("DIALOGS/GUESTBOOK/INVITE_MORE_FRIENDS");
-    std::string letter = ServiceCalls::Of("Device.Share").back().At("text").AsText();
-    Attribution::SetLink(letter.substr(letter.rfind(' ') + 1));
-    SitDown(people[0]);
-    Tell();
-
+    BecomeFriends();
     auto inTurns = [&](auto act) {
         for (int i : {0, 1}) {
             SitDown(people[i]);
@@ -171,4 +174,33 @@ TEST_F(TwoPlayersTest, BecomeFriendsAndVisitEachOther) {
         });
         Clock::Advance(4 * Hour);
     }
+}
+
+// Each asks the other for a life, answers the other's letter, and finds an answer. The game is killed after
+// every press.
+TEST_F(TwoPlayersTest, ShareTheirLives) {
+    BecomeFriends();
+    auto press = [&](Button& button) {
+        EXPECT_TRUE(Input::Tap(button.Object()));
+        Frames(4);
+        KillAndRestart();
+        LogIn();
+    };
+    for (int i : {0, 1}) {
+        SitDown(people[i]);
+        PlayLevel(false);
+        The<LivesSharingDialog>().OpenDialog(LiveSharingDialogTypes::Ask);
+        Engine::RunFor(1);
+        press(*Scenes::FindActive("DIALOGS/LIVES_SHARING/BUTTON_SEND")->Get<Button>());
+    }
+    for (const char* letter : {"DIALOGS/INBOX/SEND", "DIALOGS/INBOX/ACCEPT"})
+        for (int i : {0, 1}) {
+            SitDown(people[i]);
+            const int lives = Player::Instance.GetRealLives();
+            Dialogs::Open<InboxDialog>();
+            Engine::RunFor(1);
+            press(InRowOf(people[1 - i], letter));
+            EXPECT_EQ(Player::Instance.GetRealLives(),
+                      lives + (letter == std::string("DIALOGS/INBOX/ACCEPT")));
+        }
 }
