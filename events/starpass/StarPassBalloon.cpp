@@ -7,6 +7,12 @@
 
 namespace ORVO {
 
+bool StarsCount() {
+    const Season* season = Player::Instance.GetCurrentSeason();
+    const StarPassState& state = Player::Instance.StarPassState;
+    return season && state.IsInSeason() && state.Progress < season->GetMaximumStarsPoints();
+}
+
 StarPassBalloon& StarPassBalloon::Build(SceneObject& bar) {
     SceneObject& object =
         bar.AddChild<UiRect>("StarPassBalloon").Hang({0, 0}, {0, 1}, {4, -4}, {262, 236}).Object();

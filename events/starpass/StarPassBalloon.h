@@ -4,6 +4,9 @@
 
 namespace ORVO {
 
+// Whether a win still brings stars: the season's ladder may be full.
+bool StarsCount();
+
 // How many stars this try can earn.
 class StarPassBalloon : public MedalBalloon {
 public:

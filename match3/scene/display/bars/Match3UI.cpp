@@ -2,6 +2,7 @@
 
 #include "events/LiveOpsEventsBadgesPanel.h"
 #include "events/firsttry/FirstTryEventProgressPanel.h"
+#include "events/starpass/StarPassBalloon.h"
 #include "kit/audio/AudioAsset.h"
 #include "kit/audio/AudioManager.h"
 #include "kit/currency/CurrencyUI.h"
@@ -50,9 +51,7 @@ Match3GUIBarSkin ChooseSkin(LevelDifficulty difficulty) {
     Player& player = Player::Instance;
     if (!Game().Board().Attempt->HasColorBar)
         return {Short, LevelDifficulty::Normal};
-    const Season* season = player.GetCurrentSeason();
-    if (season && player.StarPassState.IsInSeason() &&
-        player.StarPassState.Progress < season->GetMaximumStarsPoints())
+    if (StarsCount())
         return {StarPass, difficulty};
     const PlayerEvent* firstTry = player.Match3Events.Find(LiveOpsEventType::FirstTry);
     if (firstTry && !firstTry->Completed && player.CurrentLevelTries == 0 &&

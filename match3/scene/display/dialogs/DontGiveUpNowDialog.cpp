@@ -3,6 +3,7 @@
 #include "events/firsttry/Chests.h"
 #include "events/stacker/LevelStartRewardSet.h"
 #include "events/stacker/StackerEventStatusBadge.h"
+#include "events/starpass/StarPassBalloon.h"
 #include "kit/Kit.h"
 #include "kit/StringUtils.h"
 #include "match3/scene/play/LevelVisit.h"
@@ -75,7 +76,7 @@ void DontGiveUpNowDialog::Show(const char* message, const char* picture, const s
 
 // The first event that would suffer. A short streak counts for less than the star pass.
 bool DontGiveUpNowDialog::ShowWhatIsAtStake() {
-    const bool inSeason = Player::Instance.GetCurrentSeason() && Player::Instance.StarPassState.IsInSeason();
+    const bool starsCount = StarsCount();
     const Match3GameStats& stats = *Match3GameData::Stats;
     const int points = stats.CanCollectLeaderboardPoints ? stats.ColorBoosterTilesHit : 0;
     for (const PlayerEvent& event : Player::Instance.Match3Events.Events) {
@@ -83,11 +84,11 @@ bool DontGiveUpNowDialog::ShowWhatIsAtStake() {
             continue;
         const LiveOpsEventType type = event.LiveOpsEvent.EventType;
         const int tier = event.GetCurrentTierIndex();
-        if (type == LiveOpsEventType::Stacker && tier > (inSeason ? 1 : 0)) {
+        if (type == LiveOpsEventType::Stacker && tier > (starsCount ? 1 : 0)) {
             Show("DIALOGS/GIVE_UP/STACKER", BasketPicture(tier));
             StreakRewards->Object().SetActive(true);
             StreakRewards->SetIcons(event.LiveOpsEvent.Tiers[tier - 1].Rewards);
-        } else if (inSeason)
+        } else if (starsCount)
             continue;
         else if (type == LiveOpsEventType::FirstTry && !event.Completed &&
                  Player::Instance.CurrentLevelTries == 1)
@@ -96,11 +97,11 @@ bool DontGiveUpNowDialog::ShowWhatIsAtStake() {
             continue;
         return true;
     }
-    if (inSeason)
+    if (starsCount)
         ShowStarPass();
     else if (points > 0)
         Show("DIALOGS/GIVE_UP/LEADERBOARD", "icon/trophy", StringUtils::GetNumberString(points));
-    return inSeason || points > 0;
+    return starsCount || points > 0;
 }
 
 void DontGiveUpNowDialog::ShowStarPass() {

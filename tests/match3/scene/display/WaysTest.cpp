@@ -281,12 +281,15 @@ TEST_F(WaysTest, WhatIsAtStakeIsNamed) {
         bool season, running;
         int points;
         const char* message;
+        bool hasAllStars = false;
     };
     using enum LiveOpsEventType;
     for (const Case& c : {
              Case{"a season", FirstTry, 0, 1, true, true, 0, "STAR_PASS"},
              Case{"a long streak in a season", Stacker, 2, 1, true, true, 0, "STACKER"},
              Case{"a short streak in a season", Stacker, 1, 1, true, true, 0, "STAR_PASS"},
+             Case{"a season without more to win", FirstTry, 0, 1, true, true, 0, "FIRST_TRY", true},
+             Case{"… and nothing else", FirstTry, 0, 2, true, true, 0, "", true},
              Case{"a short streak", Stacker, 1, 1, false, true, 0, "STACKER"},
              Case{"the first try", FirstTry, 0, 1, false, true, 7, "FIRST_TRY"},
              Case{"the second try", FirstTry, 0, 2, false, true, 7, "LEADERBOARD"},
@@ -295,6 +298,8 @@ TEST_F(WaysTest, WhatIsAtStakeIsNamed) {
              Case{"nothing", FirstTry, 0, 2, false, true, 0, ""},
          }) {
         CurrentTitle().Globals.FeatureToggles.Set("StarPass", c.season);
+        player.StarPassState.Progress =
+            c.hasAllStars ? player.GetCurrentSeason()->GetMaximumStarsPoints() : 0;
         player.CurrentLevelTries = c.tries;
         PlayerEvent event;
         event.LiveOpsEvent.EventType = c.event;
