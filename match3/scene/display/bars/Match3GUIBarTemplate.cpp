@@ -122,7 +122,7 @@ void Match3GUIBar::SetSkin(Match3GUIBarSkin skin) {
 }
 
 SceneObject& Match3GUIBar::AddMedal(MedalBalloon& balloon) {
-    UI::KitButton& medal = UI::PictureButton(Object(), "hud/medal", UI::TopRight(-8, -8), {92, 92});
+    UI::KitButton& medal = UI::PictureButton(Object(), "hud/medal", UI::TopRight(-8, 2), {92, 92});
     medal.Clicked.Add(balloon, [&balloon] {
         if (Match3Game::Instance->LevelStarted && !Match3Tutorials::Instance->ShowingTutorial())
             balloon.OnMedalClick();
