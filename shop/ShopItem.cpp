@@ -78,6 +78,14 @@ Resources ItemsIn(const CatalogItem& goods) {
     return items;
 }
 
+// Both together stand where the number stood.
+void AddCoin(Label& number) {
+    const float width = number.TextSize().X, coin = number.Size, gap = 8;
+    UI::Picture(number.Object(), "icon/coin", {-(width + coin) / 2 - gap, 2}, {coin, coin});
+    UiRect& rect = *number.Object().Rect();
+    rect.SetAnchoredPosition(rect.AnchoredPosition() + Vec2{(coin + gap) / 2, 0});
+}
+
 // It keeps to the gap above its tile, where another one may stand.
 void AddRibbon(SceneObject& tile, const char* term, UI::Skin skin) {
     SceneObject& ribbon = UI::Area(tile, "Ribbon", UI::Top(0, -ShopItem::Gap), {ShopItem::Width - 24, 50});
@@ -131,9 +139,11 @@ ShopItem& ShopItem::Build(SceneObject& parent, const StoreItem& item, bool isFir
         tile.CoinRewardText = UI::BrightText(object, UI::Plain(StringUtils::GetNumberString(coins)), place,
                                              {small ? 130.0f : 250.0f, isFirst ? 100.0f : 70.0f},
                                              small     ? 42
-                                             : isFirst ? 88
+                                             : isFirst ? isBundle ? 64 : 88
                                                        : 60);
         tile.CoinRewardText->SetLook("white-orange");
+        if (isBundle) // its picture shows no coins
+            AddCoin(*tile.CoinRewardText);
     }
     if (isBundle)
         isFirst ? tile.ShowContents(goods, {140, 30}, 1.15f) : tile.ShowContents(goods, {0, -42}, 1);

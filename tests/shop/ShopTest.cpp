@@ -39,8 +39,15 @@ std::string Ids(const std::vector<StoreItem>& items) {
     return ids;
 }
 
+// With EVENT_PICTURES=DIR, EVENT_SIZE=1560x720, it takes pictures.
 class ShopTest : public SocialTest {
 protected:
+    ShopTest() {
+        if (OpenForPictures("EVENT_PICTURES", "EVENT_SIZE")) {
+            StartProcess();
+            LogIn();
+        }
+    }
     static std::int64_t Now() { return BackendSession::GetServerTimeMilliseconds(); }
 
     // Each line is an item; times count from now, in minutes.
