@@ -63,7 +63,11 @@ bool PiggyBankEventDialog::OpenDialog() {
     PurchasePrice->SetText(PurchaseManager::Instance ? PurchaseManager::Instance->GetPrice(bank.ItemId)
                                                      : "-");
     ProgressBarFill->SetWidth(GetBarWidth(bank, coinCounter));
-    ProgressBar->SetActive(displayStage != 3);
+    const bool isFull = displayStage == 3; // its coins take the bar's place
+    ProgressBar->SetActive(!isFull);
+    SceneObject& amount = *CoinAmountText->Object().Parent();
+    amount.Rect()->SetAnchoredPosition({0, isFull ? 90.0f : 174.0f});
+    amount.SetLocalScale(isFull ? 1.6f : 1);
     SetCoinAmount(bank, coinCounter);
     HelpParameters->Set("PG_MULTIPLIER", ToText(bank.Multiplier));
     HelpParameters->Set("PG_FIRST_MILESTONE", UnlockCoinAmountText->Text());
@@ -251,8 +255,9 @@ PiggyBankEventDialog& PiggyBankEventDialog::Build(SceneObject& canvas) {
     panel.Rect()->SetAnchoredPosition({0, -174}); // the coins stand above it
     SceneObject& page = UI::Fill(panel, "Saved");
     dialog.SavedScreen = page;
-    UI::Picture(page, "icon/coin", {-110, 174}, {70, 70});
-    dialog.CoinAmountText = UI::Text(page, UI::Plain(""), {30, 174}, {210, 70}, UI::Large);
+    SceneObject& amount = UI::Area(page, "Amount", {0, 174}, {10, 10});
+    UI::Picture(amount, "icon/coin", {-110, 0}, {70, 70});
+    dialog.CoinAmountText = UI::Text(amount, UI::Plain(""), {30, 0}, {210, 70}, UI::Large);
     BuildMeter(dialog, page);
     Label& text = UI::Text(page, "DIALOGS/PIGGY_BANK/LOCKED", {0, -54}, {860, 60});
     dialog.Description = text.Object().Get<Localiser>();
