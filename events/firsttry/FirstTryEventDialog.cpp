@@ -41,6 +41,7 @@ void FirstTryEventDialog::Show(const PlayerEvent& event, bool openPlayDialogOnCl
     EventDescription->Object().Get<Localiser>()->SetTerm(event.Completed ? "DIALOGS/EVENTS/FIRST_TRY/COMPLETE"
                                                                          : "DIALOGS/EVENTS/FIRST_TRY/DESC");
     Timer->Object().SetActive(!event.Completed);
+    playButton->SetActive(!event.Completed);
     auto [amount, total] = event.GetCurrentTierProgress();
     ProgressBar->SetProgress(amount, total);
     const int tier = event.GetCurrentTierIndex();

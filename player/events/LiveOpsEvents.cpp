@@ -111,7 +111,10 @@ void StepGrower(PlayerEvent& event, OrderedMap<int, EventRewardTier>& reached) {
     ++event.Progress;
     for (const EventRewardTier& tier : event.LiveOpsEvent.Tiers)
         if (tier.Amount == event.Progress) {
-            event.Completed = event.Completed || &tier == &event.LiveOpsEvent.Tiers.back();
+            if (&tier == &event.LiveOpsEvent.Tiers.back()) {
+                event.Completed = true;
+                event.ShowDialog = false; // nobody is invited any more
+            }
             reached.Set(event.Id, tier);
             return;
         }

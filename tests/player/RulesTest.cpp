@@ -201,7 +201,7 @@ TEST(Events, EachTypeCountsItsOwnWay) {
         for (int amount : c.tiers)
             calendar.Events[0].Tiers.push_back({amount, {}});
         PlayerEvents events;
-        events.Events.push_back({.Id = 7, .Progress = c.before});
+        events.Events.push_back({.Id = 7, .Progress = c.before, .ShowDialog = c.completed});
         events.Events.push_back({.Id = 8});
         EXPECT_EQ(events.Link(calendar), std::vector<int>{8});
 
