@@ -251,9 +251,11 @@ TEST_F(UpgradeTest, WithoutCoinsTheShopOpens) {
     Chooser().OnAcceptClick();
     Engine::RunFor(1);
     EXPECT_EQ(asked, "upgrade_dialog");
+    EXPECT_EQ(Chooser().Get<CanvasGroup>()->Alpha, 0) << "nothing looks out from behind the shop";
     NavigationManager::NavigateBack(); // from the shop
     Engine::RunFor(1);
     EXPECT_TRUE(Display().IsChooserOpen());
+    EXPECT_EQ(Chooser().Get<CanvasGroup>()->Alpha, 1);
     NavigationManager::NavigateBack();
     Engine::RunFor(1);
     EXPECT_EQ(Stored(), 0);

@@ -35,6 +35,8 @@ void UpgradeDialog::OnUpdate() {
     if (changeTimer > 0)
         changeTimer -= Time::Frame();
     AwaitFirstPick();
+    float& alpha = Get<CanvasGroup>()->Alpha; // its ends would look out from behind the shop
+    alpha = std::clamp(alpha + (Dialogs::AnyOpen() ? -5 : 5) * Time::Frame(), 0.0f, 1.0f);
     if (Object().Rect()->Size().X != screenWidth) // the window has changed its shape
         SetBarWidth();
     bool scrolls = ChoiceScrollView->Enabled();

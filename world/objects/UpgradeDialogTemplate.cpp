@@ -35,6 +35,7 @@ UpgradeDialog& UpgradeDialog::Build(SceneObject& canvas) {
     root.Rect()->SetPivot({0.5f, 0});
     root.Rect()->SetSizeDelta({0, 320});
     root.Rect()->SetAnchoredPosition({0, -350});
+    root.Add<CanvasGroup>();
     auto& dialog = root.Add<UpgradeDialog>();
     dialog.ChoiceTemplate = &ChoiceButton();
     dialog.OpenAudio = AudioAsset::Get("world/choose");
