@@ -274,7 +274,8 @@ void UnlockUpgradeTask::Unlock(bool instant) {
 bool WorldMessageTask::OnStart() {
     timer = 0;
     auto* people = WorldCharacterController::Instance.Get();
-    if (!people || !WorldUI::Instance || (SoloMessage && !people->CanShowSoloWorldMessage(Time)) ||
+    if (!people || !WorldUI::Instance ||
+        (SoloMessage && (WorldUI::IsAnyDialogOpened() || !people->CanShowSoloWorldMessage(Time))) ||
         Localisation::Raw(Message).find("{[PLAYER]}") != std::string::npos)
         return true;
     WorldCharacter* speaker = CharacterName.empty() ? nullptr : people->GetWorldCharacter(CharacterName);
@@ -291,6 +292,8 @@ bool WorldMessageTask::OnStart() {
 
 bool WorldMessageTask::OnUpdate() {
     timer += Time::Frame();
+    if (SoloMessage && WorldUI::IsAnyDialogOpened()) // nobody chats behind a window
+        return true;
     return Time > 0 ? timer >= Time : timer > 0.2f && Input::PressedNow();
 }
 
