@@ -1,8 +1,8 @@
 #include "events/leaderboard/LeaderboardDialog.h"
 
-#include "base/Text.h"
 #include "events/EventFace.h"
 #include "events/EventTimer.h"
+#include "events/leaderboard/LeaderboardCupDialog.h"
 #include "events/leaderboard/LeaderboardDialogPlayer.h"
 #include "events/leaderboard/LeaderboardDialogs.h"
 #include "kit/InputLocks.h"
@@ -10,14 +10,10 @@
 #include "kit/Skins.h"
 #include "kit/audio/AudioManager.h"
 #include "kit/dialogs/Dialogs.h"
-#include "kit/rewards/ResourceItemUI.h"
 #include "kit/rewards/RewardsBalloon.h"
-#include "kit/rewards/RewardsPresent.h"
-#include "kit/rewards/UnpackPresentDialog.h"
 #include "kit/widgets/TextEffects.h"
 #include "platform/Engine.h"
 #include "session/BackendSession.h"
-#include "session/CurrentTitle.h"
 #include "session/Deeds.h"
 #include "session/Player.h"
 #include "story/people/Character.h"
@@ -30,7 +26,6 @@ namespace ORVO {
 
 static constexpr float ListHeight = 600;
 static constexpr float Highest = -56, Lowest = 56 - ListHeight; // of the player's row
-static constexpr const char* Win = "DIALOGS/EVENTS/LEADERBOARD/END_TITLE";
 
 static std::int64_t Now() { return BackendSession::GetServerTimeMilliseconds(); }
 
@@ -66,11 +61,6 @@ LeaderboardDialog& LeaderboardDialog::Build(SceneObject& canvas) {
     dialog.PlayerEntry = LeaderboardDialogPlayer::Build(above, *dialog.RewardsBalloon, true);
     dialog.PlayerEntry->Object().Rect()->Hang({0.5f, 1}, {0.5f, 0.5f}, {0, Highest},
                                               LeaderboardDialogPlayer::Size);
-    SceneObject& corner = UI::Area(dialog.PlayerEntry->Object(), "Prize", UI::Right(60, 0), {10, 10});
-    dialog.Present = RewardsPresent::Large().Copy<RewardsPresent>(&corner);
-    dialog.Present->Object().SetLocalScale(0.34f);
-    dialog.SingleRewardItem = ResourceItemUI::Look().Copy<ResourceItemUI>(&corner);
-    dialog.SingleRewardItem->Object().SetLocalScale(0.4f);
 
     SceneObject& person = UI::Area(dialog.Object(), "Person", {-629, -480}, {100, 100}); // room for both arms
     UI::Picture(person, "ui/shade", {6, -4}, {270, 84});
@@ -90,16 +80,7 @@ LeaderboardDialog& LeaderboardDialog::Build(SceneObject& canvas) {
     read.SetIndex(panel.Index());
     read.SetActive(false);
     dialog.ResultsRead = read;
-    Localisation::AddSource(dialog);
     return dialog;
-}
-
-LeaderboardDialog::~LeaderboardDialog() { Localisation::RemoveSource(*this); }
-
-std::optional<std::string> LeaderboardDialog::GetParameterValue(const std::string& name) {
-    if (name != "PLACE")
-        return {};
-    return ToText(PlayerEntry->Position() + 1);
 }
 
 // None without a board: the game may start over while it is open.
@@ -120,8 +101,6 @@ bool LeaderboardDialog::OpenDialog() {
     Timer->Object().SetActive(running);
     ResultsText->SetActive(!running);
     InfoButton->SetActive(running);
-    Present->Object().SetActive(false);
-    SingleRewardItem->Object().SetActive(false);
     ResultsRead->SetActive(false);
     Greeting->SetActive(false);
     EndClimb();
@@ -326,6 +305,8 @@ void LeaderboardDialog::OnLeaderboardUpdatedForReward() {
 void LeaderboardDialog::LetRead() {
     waitingForReward.Release();
     ResultsRead->SetActive(true);
+    if (Me())
+        LeaderboardCupDialog::Congratulate(*Character, PlayerEntry->Position());
 }
 
 void LeaderboardDialog::GoBack() { ResultsRead->IsActive() ? RewardPlayer() : Dialog::GoBack(); }
@@ -333,24 +314,10 @@ void LeaderboardDialog::GoBack() { ResultsRead->IsActive() ? RewardPlayer() : Di
 void LeaderboardDialog::RewardPlayer() {
     ResultsRead->SetActive(false);
     const Resources prize = Deeds::TakeLeaderBoardPrize();
-    auto* unpacking = Dialogs::Find<UnpackPresentDialog>();
-    if (prize.empty() || !unpacking) {
-        CloseDialog();
-        return;
-    }
-    if (CurrentTitle().LeaderBoardRewards.IsWinningPosition(PlayerEntry->Position())) {
-        Present->Rewards = prize;
-        Present->Object().SetActive(true);
-        Present->OpenWithPreFlyAnimation(Win, [this] { CloseDialog(); }, {});
-        Present->Object().SetActive(false); // a copy of it flies
-        return;
-    }
-    SingleRewardItem->Object().SetActive(true);
-    SingleRewardItem->SetResource(prize.front(), false);
+    const int position = PlayerEntry->Position();
     CloseDialog();
-    unpacking->OpenForResource(*SingleRewardItem, Win, {});
-    unpacking->ShowDescription("DIALOGS/EVENTS/LEADERBOARD/END_DESC");
-    SingleRewardItem->Object().SetActive(false);
+    if (auto* cup = Dialogs::Find<LeaderboardCupDialog>(); cup && !prize.empty())
+        cup->Celebrate(position, prize);
 }
 
 }

@@ -1,8 +1,7 @@
 #pragma once
 
 #include "kit/dialogs/Dialog.h"
-#include "platform/Localisation.h"
-#include "player/Resource.h"
+#include "platform/Tween.h"
 
 #include <vector>
 
@@ -11,17 +10,14 @@ namespace ORVO {
 class Character;
 class EventTimer;
 class LeaderboardDialogPlayer;
-class ResourceItemUI;
 class RewardsBalloon;
-class RewardsPresent;
 class ScrollView;
 class UiRect;
 
 // The players with whom this one competes. Their own row floats above the list, and rises in it when they
 // have climbed since the last look. In the end there is a prize for the place.
-class LeaderboardDialog : public Dialog, public ParameterSource {
+class LeaderboardDialog : public Dialog {
 public:
-    ~LeaderboardDialog() override;
     static LeaderboardDialog& Build(SceneObject& canvas);
 
     Ref<ScrollView> PlayerScrollRect;
@@ -33,10 +29,8 @@ public:
     Ref<SceneObject> ResultsText; // in its place once the end has come
     Ref<SceneObject> ResultsRead; // takes the tap with which the player goes on to the prize
     Ref<ORVO::RewardsBalloon> RewardsBalloon;
-    Ref<RewardsPresent> Present;          // for the places that win one
-    Ref<ResourceItemUI> SingleRewardItem; // for the others
-    Ref<ORVO::Character> Character;       // cheers along
-    Ref<SceneObject> Greeting;            // what Nora says to who has just entered
+    Ref<ORVO::Character> Character; // cheers along
+    Ref<SceneObject> Greeting;      // what Nora says to who has just entered
 
     bool OpenDialog() override; // not without a board
     bool OpenFromGate();        // for the first time: it says what counts
@@ -46,7 +40,6 @@ public:
     void OnInfoClick();
 
     bool IsClimbing() const { return animating; }
-    std::optional<std::string> GetParameterValue(const std::string& name) override; // "PLACE" of the player
 
 protected:
     void OnLateUpdate() override;

@@ -1,6 +1,7 @@
 #include "events/leaderboard/LeaderboardDisplay.h"
 
 #include "events/leaderboard/LeaderboardBadge.h"
+#include "events/leaderboard/LeaderboardCupDialog.h"
 #include "events/leaderboard/LeaderboardDialog.h"
 #include "events/leaderboard/LeaderboardDialogs.h"
 #include "platform/Interface.h"
@@ -19,6 +20,7 @@ void BuildLeaderboardDisplay(SceneObject& canvas, WorldUI& display) {
 
     LeaderboardEnteredDialog::Build(canvas);
     LeaderboardCalculatingResultsDialog::Build(canvas);
+    LeaderboardCupDialog::Build(canvas);
     LeaderboardDialog& board = LeaderboardDialog::Build(canvas);
     display.Visit->Add(Visit::Won, [&board] {
         const std::optional<LeaderBoard>& record = Player::Instance.LeaderBoard;

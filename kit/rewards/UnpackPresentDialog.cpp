@@ -65,7 +65,6 @@ bool UnpackPresentDialog::Begin(const Resources& newRewards, const std::string& 
     ready = collected = false;
     PresentImage->Object().SetActive(false);
     RewardsEffects->SetActive(false);
-    DescriptionText->Object().SetActive(false);
     for (const Shown& one : shown)
         one.Item->Object().SetActive(false);
     TapToContinue->Object().Rect()->SetAnchoredPosition({0, HintHidden});
@@ -227,11 +226,6 @@ void UnpackPresentDialog::OnAnimationCompleted() {
     AnchorYTo(*TapToContinue->Object().Rect(), HintShown, 0.5);
 }
 
-void UnpackPresentDialog::ShowDescription(const std::string& term) {
-    DescriptionText->Object().Get<Localiser>()->SetTerm(term);
-    DescriptionText->Object().SetActive(true);
-}
-
 void UnpackPresentDialog::OnUpdate() {
     if (ready && Input::ReleasedNow())
         Collect();
@@ -324,8 +318,6 @@ UnpackPresentDialog& UnpackPresentDialog::Build(SceneObject& canvas) {
     curved.OffsetYStrength = 70;
     dialog.TitleCurved = curved;
 
-    dialog.DescriptionText = UI::BrightText(object, "", {0, -210}, {1100, 120});
-    dialog.DescriptionText->Object().Add<Localiser>();
     dialog.TapToContinue = UI::TapHint(object, UI::Bottom(0, HintHidden));
     dialog.PresentFlyingAudio = AudioAsset::Get("rewards/present-fly");
     dialog.PresentUnpackAudio = AudioAsset::Get("rewards/present-open");

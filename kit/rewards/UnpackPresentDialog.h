@@ -23,7 +23,7 @@ class RewardsPresent;
 class UnpackPresentDialog : public Dialog {
 public:
     Ref<Image> PresentImage;
-    Ref<Label> TitleText, DescriptionText, TapToContinue;
+    Ref<Label> TitleText, TapToContinue;
     Ref<AnimatedCurvedText> TitleCurved;
     Ref<SceneObject> RewardPresentParent, RewardsEffects, Items;
     int MaxFloaters = 1;      // of each currency
@@ -45,7 +45,6 @@ public:
                              Callback completed);
     void OpenForResource(ResourceItemUI& item, const std::string& title, Callback completed);
     void CreateItems(); // at the moment when the lid comes off
-    void ShowDescription(const std::string& term);
 
     bool CloseDialog() override;
     void OnDialogClosed() override;

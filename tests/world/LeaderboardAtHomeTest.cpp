@@ -4,6 +4,7 @@
 
 #include "events/LiveOpsEventsUI.h"
 #include "events/leaderboard/LeaderboardBadge.h"
+#include "events/leaderboard/LeaderboardCupDialog.h"
 #include "events/leaderboard/LeaderboardDialog.h"
 #include "events/leaderboard/LeaderboardDialogPlayer.h"
 #include "events/leaderboard/LeaderboardDialogs.h"
@@ -219,6 +220,11 @@ TEST_F(LeaderboardAtHomeTest, FromTheGateToThePrize) {
     Engine::RunFor(0.5);
     ASSERT_TRUE(The<LeaderboardDialog>().Opened) << "until they have been read, and looked through";
     ASSERT_TRUE(AutoPlayer::TapButton("Close"));
+    ASSERT_TRUE(Opens<LeaderboardCupDialog>());
+    Film("cup", 4);
+    ShowScreen("the cup");
+    drawn += DrawnBelow("the cup", The<LeaderboardCupDialog>().Object());
+    ASSERT_TRUE(AutoPlayer::TapButton("Close"));
     Film("prize", 2.4, 0.3);
     ASSERT_TRUE(Opens<UnpackPresentDialog>());
     const int prize = CurrentTitle().LeaderBoardRewards.GetRewards(Me().Position)->front().Amount;
@@ -354,6 +360,10 @@ TEST_F(LeaderboardAtHomeTest, SurvivesItsEnds) {
     Engine::RunFor(8);
     ExpectInStep();
     ASSERT_TRUE(AutoPlayer::TapButton("Close")); // the results have been read
+    ASSERT_TRUE(Opens<LeaderboardCupDialog>());
+    Film("no cup", 2);
+    ShowScreen("no cup");
+    ASSERT_TRUE(Opens<UnpackPresentDialog>()) << "nobody is kept long";
     Engine::RunFor(2);
     ShowScreen("for everybody");
     TapUntilClosed(The<UnpackPresentDialog>());
