@@ -105,7 +105,6 @@ TEST_F(Presents, EachShowsWhatIsInIt) {
     auto& item = ResourceItemUI::Look().Copy<ResourceItemUI>(&Root);
     item.SetResource({ResourceType::Currency, "DM", 7}, true);
     Dialog.OpenForResource(item, "", [this] { ++completed; });
-    Dialog.ShowDescription("DIALOGS/NAME/CONTENT");
     watch("a reward");
     EXPECT_EQ(completed, 4);
     present->Open("", [] {});
