@@ -13,6 +13,14 @@ namespace ORVO::Match3 {
 
 namespace {
 
+// A step on somebody's way.
+struct Arrival {
+    const Motion* Who = nullptr;
+    int Step = 0;
+};
+// All steps of the running drop on the visible board, in the order in which they were planned.
+std::vector<Arrival> visibleDrop;
+
 // Plans where everything goes. What a tile allows doesn't change meanwhile, so it is asked once; what
 // it will hold at the end of the drop does, until nothing moves any more.
 class DropPlan {
@@ -148,14 +156,16 @@ private:
     }
 
     void Reserve() {
+        if (level.PlayType == PlayType::Visual)
+            visibleDrop.assign(steps.size(), {});
         for (TileInternal& tile : grid) {
             const Cell& cell = cells[grid.IndexOf(tile)];
             tile.SetReservedBlock(cell.Block != tile.GetBlock() ? cell.Block : nullptr);
             tile.SetReservedBubble(cell.Bubble != tile.Bubble ? cell.Bubble : nullptr);
             if (cell.BlockWay)
-                cell.Block->Path = GetWay(cell.BlockWay);
+                SetOut(*cell.Block, cell.BlockWay);
             if (cell.BubbleWay)
-                cell.Bubble->Path = GetWay(cell.BubbleWay);
+                SetOut(*cell.Bubble, cell.BubbleWay);
         }
     }
 
@@ -192,6 +202,12 @@ private:
             tiles.push_back(&grid[StepOf(way).At]);
         std::reverse(tiles.begin(), tiles.end());
         return tiles;
+    }
+    void SetOut(Motion& item, int way) const {
+        item.Path = GetWay(way);
+        if (level.PlayType == PlayType::Visual)
+            for (int step = int(item.Path.size()); way; way = StepOf(way).Before)
+                visibleDrop[std::size_t(way - 1)] = {&item, --step};
     }
 
     // --- Blocks ---
@@ -659,6 +675,18 @@ DroppedItems GetDroppingItems(LevelInternal& level) {
 void UpdateGrid(LevelInternal& level) {
     if (level.Game)
         level.Game->SetDroppingItems(GetDroppingItems(level));
+}
+
+bool IsItsTurn(const Motion& item, int step) {
+    const TileInternal* tile = item.Path.at(std::size_t(step));
+    for (const auto& [who, at] : visibleDrop) {
+        if (who == &item && at == step)
+            return true;
+        if (who && who->BlockState < BlockState::Settled && at >= who->CurrentPathStep &&
+            at < int(who->Path.size()) && who->Path[std::size_t(at)] == tile)
+            return false;
+    }
+    return true;
 }
 
 }

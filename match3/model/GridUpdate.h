@@ -12,4 +12,8 @@ DroppedItems GetDroppingItems(LevelInternal& level);
 // The same for the visible board, whose game then moves the views.
 void UpdateGrid(LevelInternal& level);
 
+// There, whether it may go on to the tile of that step now. Each tile is passed in the order that was
+// planned, so that nobody ever waits for somebody who waits for them.
+bool IsItsTurn(const Motion& item, int step);
+
 }

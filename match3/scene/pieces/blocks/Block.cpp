@@ -2,6 +2,7 @@
 
 #include "kit/audio/AudioManager.h"
 #include "match3/model/Goals.h"
+#include "match3/model/GridUpdate.h"
 #include "match3/scene/pieces/BoardHost.h"
 #include "match3/scene/pieces/blocks/BlockManager.h"
 #include "match3/scene/pieces/board/BoardEffects.h"
@@ -224,28 +225,7 @@ bool Block::CanMoveOn() const {
     while (PassesOver(ViewOf(*BlockInternal->Path.at(step))))
         ++step;
     const Tile& next = ViewOf(*BlockInternal->Path.at(step));
-    return next.Block ? next.Block == this : !OthersPassFirst(next);
-}
-
-// Whoever goes through that tile and on beyond this one's own goal has the right of way.
-bool Block::OthersPassFirst(const Tile& next) const {
-    auto indexIn = [](const TileList& path, const TileInternal* tile) {
-        auto found = std::find(path.begin(), path.end(), tile);
-        return found == path.end() ? -1 : int(found - path.begin());
-    };
-    auto hasNotPassed = [&](const Motion& other) {
-        int at = indexIn(other.Path, next.TileInternal);
-        return at >= 0 && at >= indexIn(other.Path, other.CurrentTile);
-    };
-    const TileInternal* goal = BlockInternal->Path.back();
-    const DroppedItems& moving = Host().DroppingItems;
-    for (const Match3::BlockInternal* other : moving.DroppedBlocks)
-        if (other != BlockInternal && other->Block && hasNotPassed(*other) && indexIn(other->Path, goal) >= 0)
-            return true;
-    for (const RaisedBubble& raised : moving.RaisedBubbles)
-        if (hasNotPassed(*raised.Bubble) && raised.Bubble->Path.back() != goal)
-            return true;
-    return false;
+    return next.Block ? next.Block == this : IsItsTurn(*BlockInternal, step);
 }
 
 void Block::EnterTile(Tile& tile) {
@@ -264,7 +244,7 @@ void Block::EnterTile(Tile& tile) {
     SetFalling(true);
     if (previous && previous != &tile && previous->TeleportState == Tile::TileTeleportState::Entrance)
         teleportEntrance = previous;
-    if (tile.TileInternal == block.Path.back())
+    if (block.CurrentPathStep + 1 == int(block.Path.size())) // it may have come through that tile before
         block.BlockState = BlockState::AlmostThere;
 }
 

@@ -112,7 +112,6 @@ private:
     bool PassesOver(const Tile& next) const;
     bool CanMoveOn() const;
     float SpeedAhead() const; // of the one before it on its way
-    bool OthersPassFirst(const Tile& next) const;
     void EnterTile(Tile& tile);
     void PlaySpawnAnimation();
     float MoveToTile(float distance, Tile& tile, bool spawningLocked);

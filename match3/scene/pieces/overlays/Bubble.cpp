@@ -1,6 +1,7 @@
 #include "match3/scene/pieces/overlays/Bubble.h"
 
 #include "kit/audio/AudioManager.h"
+#include "match3/model/GridUpdate.h"
 #include "match3/scene/pieces/BoardHost.h"
 #include "match3/scene/pieces/blocks/Block.h"
 #include "match3/scene/pieces/board/BoardEffects.h"
@@ -156,27 +157,12 @@ bool Bubble::PassesOver(const Tile& next, const RaisedBubble& raised) const {
     return next.Block && next.Block != CarriedBy(raised);
 }
 
-// One that still has to pass, and to go as far, goes first.
 bool Bubble::CanMoveOn(const RaisedBubble& raised) const {
     int step = BubbleInternal->CurrentPathStep;
     while (PassesOver(ViewOf(*BubbleInternal->Path.at(step)), raised))
         ++step;
     const Tile& next = ViewOf(*BubbleInternal->Path.at(step));
-    if (next.Bubble)
-        return next.Bubble == this;
-    auto indexIn = [](const TileList& path, const TileInternal* tile) {
-        auto found = std::find(path.begin(), path.end(), tile);
-        return found == path.end() ? -1 : int(found - path.begin());
-    };
-    for (const RaisedBubble& raised : Host().DroppingItems.RaisedBubbles) {
-        const Match3::BubbleInternal& other = *raised.Bubble;
-        int at = indexIn(other.Path, next.TileInternal);
-        if (&other != BubbleInternal && other.Bubble && at >= 0 &&
-            indexIn(other.Path, other.CurrentTile) < at &&
-            indexIn(other.Path, BubbleInternal->Path.back()) >= 0)
-            return false;
-    }
-    return true;
+    return next.Bubble ? next.Bubble == this : IsItsTurn(*BubbleInternal, step);
 }
 
 void Bubble::EnterTile(Tile& tile, const RaisedBubble& raised) {

@@ -9,7 +9,8 @@
 namespace ORVO::Match3 {
 
 void FlyTrap::OnTileChange() {
-    if (Block* block = CurrentTile->Block.Get()) {
+    Block* block = CurrentTile->Block.Get();
+    if (block && !CurrentTile->TileInternal->HasBubble()) { // else that holds it
         block->Object().SetParent(BlockParent.Get());
         block->Object().SetLocalPosition({});
         block->Object().SetLocalScale(block->DefaultScale);

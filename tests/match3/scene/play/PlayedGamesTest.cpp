@@ -2,6 +2,7 @@
 #include "tests/match3/model/AnyLevel.h"
 #include "tests/match3/scene/play/BoardTest.h"
 
+#include "base/Contains.h"
 #include "base/Json.h"
 #include "base/ReadFile.h"
 #include "match3/model/BoardQueries.h"
@@ -252,6 +253,31 @@ TEST_F(PlayedGamesTest, EachToolOnEachPiece) {
     CompareWithKept("games", text);
 }
 
+// Pieces come out beside the column that they have left, and slide back into it.
+TEST_F(PlayedGamesTest, NobodyWaitsForEverAtAWormhole) {
+    struct Case {
+        const char* Name;
+        std::vector<Point> Holes;
+        WormHole Way;
+    };
+    for (const Case& c :
+         {Case{"to the top, beside a hole", {{5, 5}}, {{5, 3}, {4, 7}}},
+          {"from the lower end of a short column", {{5, 5}, {5, 6}, {5, 7}}, {{5, 0}, {4, 7}}},
+          {"up to a gap", {{4, 5}, {4, 6}, {4, 7}}, {{5, 0}, {4, 4}}}}) {
+        SCOPED_TRACE(c.Name);
+        LevelView level = AnyLevel(1, {"bonus"});
+        for (TileLayout& cell : level.Layout)
+            if (Contains(c.Holes, cell.Location))
+                cell.Layouts = {"None"};
+        level.WormHoles = {c.Way};
+        level.AmountOfMoves = 99;
+        level.Goals = {{GoalType::Booster_4, 99}};
+        Begin(level);
+        for (int turn = 0; turn < 8; ++turn)
+            MakeMove();
+    }
+}
+
 TEST_F(PlayedGamesTest, WaterAndShufflesTakeBubblesAlong) {
     LevelView level =
         View(BesideAMove("R G B / Water+Lily_Pad+R+Bubble Water+Lily_Pad+G+Chain_1 Water / G B R"));
@@ -263,6 +289,14 @@ TEST_F(PlayedGamesTest, WaterAndShufflesTakeBubblesAlong) {
     MoveBeside();
     Settle();
     text += Show(Game().Board()) + "\n";
+
+    level = View(BesideAMove("R G B / Water+Lily_Pad+R+Bubble+FlyTrap_2 Water Water / G B R"));
+    level.Streams = {{{{0, 1}, {1, 1}, {2, 1}}}};
+    level.Goals = {{GoalType::Bubble, 1}};
+    Begin(level);
+    Engine::RunFor(0.6);
+    MoveBeside();
+    Settle(); // the trap lies over both
 
     level = View("R+Bubble G+Bubble B+Bubble R+Bubble / G B R G / R+Bubble R G+Bubble B / B G B G");
     level.Goals = {{GoalType::Bubble, 6}};
