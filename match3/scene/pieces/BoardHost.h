@@ -79,7 +79,7 @@ public:
     // --- What happens on it ---
     Signal<Booster&> BoosterAppeared, BoosterSetOff;
     Signal<Vec3> ColorBoostersMet;  // two of them, and their blast clears the board
-    Signal<Vec3, int> BoosterSpent; // its blast is over; the larger it was, the more it is worth
+    Signal<Vec3, int> BoosterSpent; // it has gone off; the larger it was, the more it is worth
     Signal<ColorBooster&> ColorBoosterLanded;
     Signal<Vec3, int> ColorBoosterHits; // the one there has hit so many tiles by now
     // A piece of theirs was hit. `FloaterTargetReached` tells them when it has come to them.

@@ -113,7 +113,7 @@ Routine TriggerBoosters(Match3Game& game) {
 
 EndGameSequenceService::EndGameSequenceService(Match3Game& game) : game(game) {
     game.BoosterSpent.Add(game, [this](Vec3, int coins) {
-        if (this->game.CollectingCoins && !skipped) // else they have been paid already
+        if (this->game.CollectingCoins && !hasEnded) // else they have been paid already
             Match3GameData::Stats->Coins.AddReal(coins);
     });
 }
@@ -214,9 +214,8 @@ int EndGameSequenceService::CoinsLeft() const {
 }
 
 void EndGameSequenceService::SkipEndSequence() {
-    if (!routine.Running())
+    if (!routine.Running() || hasEnded)
         return;
-    skipped = true;
     routine.Stop();
     Match3GameData::Stats->Coins.AddReal(CoinsLeft());
     boostersToSpawn.clear();
@@ -225,6 +224,7 @@ void EndGameSequenceService::SkipEndSequence() {
 }
 
 void EndGameSequenceService::EndSequence() {
+    hasEnded = true;
     for (const TileInternal& tile : game.Board().Grid)
         if (ViewOf(tile).TeleportState != Tile::TileTeleportState::None)
             ViewOf(tile).Object().SetActive(false);

@@ -36,7 +36,7 @@ private:
 
     Match3Game& game;
     RoutineHandle routine;
-    bool skipped = false;
+    bool hasEnded = false;            // its last pictures may still follow
     std::vector<int> boostersToSpawn; // the radii of those that moves have become, and that still fly
 };
 

@@ -47,14 +47,12 @@ void Booster::OnBoosterSpawnAnimationEnd() {
 namespace {
 
 // The view goes back to the factory long before the blast is over.
-Routine PlayExplosion(std::shared_ptr<LevelInternal> level, TileLock area, int radius, Vec3 place) {
+Routine PlayExplosion(std::shared_ptr<LevelInternal> level, TileLock area) {
     BoardHost& host = Host();
     co_await Seconds(BlastTime);
     area.Release();
-    if (&host.Board() != level.get())
-        co_return;
-    host.UpdateGrid();
-    host.BoosterSpent(place, radius);
+    if (&host.Board() == level.get())
+        host.UpdateGrid();
 }
 
 }
@@ -85,7 +83,8 @@ void Booster::Explode(LevelInternal& level, TileInternal*) {
     }
     view.Glow(0);
     SendShockWave(place, BlastSpeed, blast.AffectedTiles, blast.UnDestroyedBlockDestroyedGrass);
-    host.Start(PlayExplosion(level.shared_from_this(), std::move(lock), Radius, place));
+    host.BoosterSpent(place, Radius);
+    host.Start(PlayExplosion(level.shared_from_this(), std::move(lock)));
 }
 
 void Booster::PlayDestroyAnimation() {

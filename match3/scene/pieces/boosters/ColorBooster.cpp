@@ -230,12 +230,11 @@ Routine ColorBooster::HitMatchedTiles() {
     input.Release();
     for (const auto& [tile, radius] : boostersToCome)
         Host().BlockManager->PlaceBooster(*tile, radius);
-    Vec3 place = Object().Position();
+    Host().BoosterSpent(Object().Position(), 3);
     co_await Seconds(GameValues::Instance().MatchWaitTime);
     triggering = false;
     Host().UpdateGrid();
     busy.Release();
-    Host().BoosterSpent(place, 3);
 }
 
 void ColorBooster::OnDestroy() {

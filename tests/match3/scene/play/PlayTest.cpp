@@ -706,6 +706,29 @@ TEST_F(PlayTest, MovesThatAreLeftArePaid) {
     EXPECT_GE(Match3GameData::Stats->Coins.GetRealValue(), coins + 30);
 }
 
+// Also while sweets and fireflies go off. Nothing new comes in, so that chance has nothing to add.
+TEST_F(PlayTest, NoMomentOfASkipCostsACoin) {
+    LevelView level = View(
+        "Color_Booster R G B P / R G Booster_2 P G / G B P R B / B Booster_3 G P R / Color_Booster R B G P");
+    level.AmountOfMoves = 12;
+    bool ended = false;
+    auto coinsWhenSkipped = [&](double after) {
+        Play(level);
+        Game().Visit->CurrentLevel = GameValues::Instance().FirstFinaleLevel;
+        ended = false;
+        Game().Visit->EndGameSequence->Ended.Add(Game(), [&] { ended = true; });
+        Game().Board().Attempt->AllGoalsCompleted = true;
+        Game().Visit->WinLevel();
+        Engine::RunUntil([&] { return ended; }, after);
+        Game().Visit->EndGameSequence->SkipEndSequence();
+        return Match3GameData::Stats->Coins.GetRealValue();
+    };
+    const int whole = coinsWhenSkipped(60);
+    ASSERT_TRUE(ended);
+    for (double after = 2; after < 12; after += 0.15)
+        EXPECT_GE(coinsWhenSkipped(after), whole) << "after " << after;
+}
+
 TEST_F(PlayTest, BunniesHopAfterAMove) {
     Play(View("R R G R / B P R P / Bunny+TallGrass_1+B TallGrass_1+G B P"));
     Engine::RunFor(0.6);
