@@ -15,11 +15,63 @@ namespace ORVO::Match3 {
 namespace {
 
 constexpr float Margin = 24; // of the screen, in units of the canvas
+constexpr float Rim = 0.3f;  // around the board, in cells
 
-float CanvasWidth() {
-    const Camera& camera = *Camera::Main();
-    return 2 * camera.HalfHeight * camera.Aspect() / Canvas::UnitSize();
-}
+float CanvasHeight() { return 2 * Camera::Main()->HalfHeight / Canvas::UnitSize(); }
+float CanvasWidth() { return CanvasHeight() * Camera::Main()->Aspect(); }
+
+// What the camera shows, in cells: first the board as it stands while nothing else wants room, then each
+// wish moves it on.
+struct View {
+    const Vec2 Board;
+    const float Aspect = Camera::Main()->Aspect(), Canvas = CanvasHeight();
+    Vec2 Middle = Board * 0.5f;
+    float HalfHeight = HighestBoard;
+
+    static constexpr float HighestBoard = 5; // half of it, with some air
+
+    float Unit() const { return 2 * HalfHeight / Canvas; }
+
+    void StandBetweenBars() {
+        constexpr float wide = 1.66f, slope = 5; // a window that isn't shows more above and below the board
+        constexpr float widestBoard = 8.7f;      // half of it, with a bar beside it
+        HalfHeight = std::max(HighestBoard + slope * std::max(0.0f, wide - Aspect), widestBoard / Aspect);
+    }
+
+    // In a narrow window there is more room.
+    void StandBelowBars() {
+        constexpr float above = 830, below = 170; // what bars and buttons take of the canvas
+        const float left = Canvas - above - below;
+        if (left <= 0)
+            return;
+        const float needed =
+            std::max({HighestBoard, (Board.X / 2 + Rim) / Aspect, (Board.Y / 2 + Rim) * Canvas / left});
+        if (needed >= HalfHeight)
+            return;
+        HalfHeight = needed;
+        Middle.Y += (above - below) / Canvas * HalfHeight;
+    }
+
+    // They take this part of the height; below 0 along the lower edge.
+    void MakeRoomForWords(float part) {
+        const float taken = std::abs(part), half = Board.Y / 2 + Rim;
+        HalfHeight = std::max(HalfHeight, half / (1 - taken));
+        if (const float hidden = half - HalfHeight * (1 - 2 * taken); hidden > 0)
+            Middle.Y += part > 0 ? hidden : -hidden;
+    }
+
+    // As far as there is room above the board.
+    void RiseAbove(float window) {
+        const float hidden = Middle.Y - HalfHeight + window * Unit() + Rim;
+        const float room = Middle.Y + HalfHeight - Board.Y - Rim;
+        if (window > 0 && hidden > 0 && room > 0)
+            Middle.Y -= std::min(hidden, room);
+    }
+
+    void StepAside(float way, float boardWidth) {
+        Middle.X += way * (HalfHeight * Aspect - Margin * Unit() - boardWidth / 2);
+    }
+};
 
 }
 
@@ -50,42 +102,22 @@ static float WordsOfLessons() {
 }
 
 void BoardCamera::OnLateUpdate() {
-    const Match3Game& game = *Match3Game::Instance;
-    if (!game.Level)
+    if (!Match3Game::Instance->Level)
         return;
+    constexpr float pace = 9; // the nearer, the slower
     const float wanted = WordsOfLessons();
     words =
-        std::abs(wanted - words) < 0.001f ? wanted : Mix(words, wanted, std::min(1.0f, 9 * Time::Frame()));
+        std::abs(wanted - words) < 0.001f ? wanted : Mix(words, wanted, std::min(1.0f, pace * Time::Frame()));
 
-    const Grid& grid = game.Board().Grid;
-    Camera& camera = *Get<Camera>();
-    float width = float(grid.Width()), height = float(grid.Height()), aspect = camera.Aspect();
-    Vec3 middle(width / 2, height / 2, Object().Position().Z);
-
-    // The bars lie beside it, as wide as they leave room for the largest board.
-    float halfHeight = std::max({5.0f, 13.3f - 5 * aspect, 8.7f / aspect});
-    // In a narrow window there is more room below them.
-    constexpr float above = 830, below = 170; // what bars and buttons take of the canvas
-    float canvas = 2 * camera.HalfHeight / Canvas::UnitSize(), left = canvas - above - below;
-    if (left > 0) {
-        constexpr float rim = 0.3f;
-        float needed = std::max({5.0f, (width / 2 + rim) / aspect, (height / 2 + rim) * canvas / left});
-        if (needed < halfHeight) {
-            halfHeight = needed;
-            middle.Y += (above - below) / canvas * halfHeight;
-        }
-    }
-    const float taken = std::abs(words), half = height / 2 + 0.3f;
-    halfHeight = std::max(halfHeight, half / (1 - taken)); // board and words have room below each other
-    if (const float over = half - halfHeight * (1 - 2 * taken); over > 0)
-        middle.Y += words > 0 ? over : -over;
-    const float edge = middle.Y - halfHeight + covered * 2 * halfHeight / canvas; // of what covers it
-    if (const float space = middle.Y + halfHeight - half - height / 2;
-        covered > 0 && edge > -0.3f && space > 0)
-        middle.Y -= std::min(edge + 0.3f, space);
-    middle.X += aside * (halfHeight * aspect - Margin * halfHeight * 2 / canvas - BoardWidth() / 2);
-    camera.HalfHeight = halfHeight;
-    Object().SetPosition(middle);
+    const Grid& grid = Match3Game::Instance->Board().Grid;
+    View view{{float(grid.Width()), float(grid.Height())}};
+    view.StandBetweenBars();
+    view.StandBelowBars();
+    view.MakeRoomForWords(words);
+    view.RiseAbove(covered);
+    view.StepAside(aside, BoardWidth());
+    Get<Camera>()->HalfHeight = view.HalfHeight;
+    Object().SetPosition({view.Middle.X, view.Middle.Y, Object().Position().Z});
 }
 
 }
