@@ -19,6 +19,7 @@ private:
     Ref<Tile> currentTile;
     Vec3 targetLocation;
     float speed = 0.3f;
+    double swumUntil = 0; // in game time
 };
 
 }
