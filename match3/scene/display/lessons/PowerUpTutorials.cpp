@@ -132,6 +132,9 @@ void Match3Tutorials::TeachUseOfPowerUp() {
     if (from == to) {
         ShowHintArrow(ViewOf(*to).Object().Position() + Vec3(0, 0.4f));
         KeepWith(*HintArrow, ViewOf(*to).Object());
+        if (taughtPowerUp == Tools::Shears &&
+            to->HasBlocker(BlockerType::Chain)) // which need some words, too
+            ShowTextDialog("TUTORIALS/TUTORIAL_CHAINS", BesideBoard(-525));
     } else {
         ShowTextDialog("TUTORIALS/TUTORIAL_POWER_UP_GLOVE_2", BesideBoard(-525));
         ShowHand(*from, *to);
