@@ -23,6 +23,7 @@ namespace ORVO::Match3 {
 namespace {
 
 constexpr float WordWidth = 5;       // in cells
+constexpr float LargestScale = 1.2f; // as it pops up
 constexpr double LongestBlast = 0.7; // seconds
 
 LevelInternal& Board() { return Match3Game::Instance->Board(); }
@@ -54,7 +55,8 @@ const Template& WordTemplate(const char* term, const char* look, float letters) 
                 .Trigger("Leave")
                 .State("Pop",
                        Clip("word/pop", 1.3f)
-                           .Scale("Word", {{0, 0.2f}, {0.18f, 1.2f}, {0.3f, 0.95f}, {0.4f, 1}, {1.3f, 1}})
+                           .Scale("Word",
+                                  {{0, 0.2f}, {0.18f, LargestScale}, {0.3f, 0.95f}, {0.4f, 1}, {1.3f, 1}})
                            .MoveY("Word", {{0, 0}, {0.8f, 0}, {1.3f, 30}})
                            .Fade("Word", {{0, 1}, {0.9f, 1}, {1.3f, 0}})
                            .At(1.3f, "Kill"))
@@ -90,7 +92,14 @@ std::vector<Ref<Booster>> BoostersSetOffBy(const Booster& booster) {
     return boosters;
 }
 
+// As near to its sweet as the window lets it be read.
 void Place(FloaterBase& word, Vec3 place) {
+    const Camera& camera = *Camera::Main();
+    const float width =
+        word.Object().GetInChildren<Label>()->TextSize().X * LargestScale * Canvas::UnitSize();
+    const float room = std::max(0.0f, camera.HalfHeight * camera.Aspect() - width / 2);
+    const float middle = camera.Object().Position().X;
+    place.X = Clamp(place.X, middle - room, middle + room);
     static_cast<WordFloater&>(word).Place = place;
     word.Object().SetPosition(place);
 }

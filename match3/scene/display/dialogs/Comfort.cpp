@@ -18,6 +18,8 @@ namespace ORVO::Match3 {
 namespace {
 
 constexpr float HeartSize = 170;
+constexpr float FromDialog = 270, Width = 490, Ground = -480; // of the corner, beside the dialog's edge
+constexpr float DialogEdge = -470;
 
 // About what was missing most.
 std::string KindWords(const LevelInternal& board) {
@@ -43,10 +45,10 @@ std::string KindWords(const LevelInternal& board) {
 }
 
 Comfort& Comfort::Build(SceneObject& dialog) {
-    SceneObject& corner = UI::Area(dialog, "Comfort", {-740, 0}, {400, 1000});
+    SceneObject& corner = UI::Area(dialog, "Comfort", {DialogEdge - FromDialog, 0}, {400, 1000});
     corner.SetActive(false); // a figure wakes up when it is complete
     auto& comfort = corner.Add<Comfort>();
-    SceneObject& person = UI::Area(corner, "Person", {-30, -480}, {100, 100});
+    SceneObject& person = UI::Area(corner, "Person", {-30, Ground}, {100, 100});
     comfort.Character = person.Add<ORVO::Character>();
     Figures::Build(person, *comfort.Character, "nora", 1.15f);
     comfort.Balloon = UI::Balloon(corner, {0, 190}, {430, 210});
@@ -70,6 +72,7 @@ void Comfort::Show(LevelInternal& board, int livesLost) {
     const bool unlimited =
         Player::Instance.Buffs.UnlimitedLives >= BackendSession::GetServerTimeMilliseconds();
     Object().SetActive(true);
+    FitBesideDialog();
     Heart->SetActive(livesLost > 0 || !unlimited);
     LivesText->SetText(ToText(lives + livesLost));
     Words->SetText(KindWords(board));
@@ -85,6 +88,14 @@ void Comfort::Show(LevelInternal& board, int livesLost) {
     story.Pause(0.6)
         .Call([this] { Character->PlayFaceAnimation(Gestures::Face("happy"), 0.2f); })
         .Append(ScaleTo(*Balloon, 1, 0.3).With(Ease::OutBack));
+}
+
+// In a narrow window she is smaller, and keeps her feet on the ground.
+void Comfort::FitBesideDialog() {
+    const float room = Object().Parent()->Rect()->Size().X / 2 + DialogEdge;
+    const float scale = std::min(1.0f, room / Width);
+    Object().SetLocalScale(scale);
+    Object().Rect()->SetAnchoredPosition({DialogEdge - FromDialog * scale, Ground * (1 - scale)});
 }
 
 // Its halves fall apart, and the next one is there.

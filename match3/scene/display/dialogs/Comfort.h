@@ -30,6 +30,7 @@ public:
     void Show(LevelInternal& board, int livesLost);
 
 private:
+    void FitBesideDialog();
     void BreakHeart();
 
     std::array<Ref<Image>, 2> halves;
