@@ -34,7 +34,8 @@ std::shared_ptr<Match3GameStats> Match3GameData::Stats = std::make_shared<Match3
 void Match3GameData::ResetData() { Stats = std::make_shared<Match3GameStats>(); }
 
 bool Match3GameStats::HasUsedTools() const {
-    return std::any_of(PowersUsed.begin(), PowersUsed.end(), [](const auto& uses) { return !uses.empty(); });
+    return !ShufflesUsed.empty() ||
+           std::any_of(PowersUsed.begin(), PowersUsed.end(), [](const auto& uses) { return !uses.empty(); });
 }
 
 void Match3GameStats::CountSpawned(const BlockInternal& block) {

@@ -109,7 +109,10 @@ void ListenToVisit(Match3Game& board, Match3UI& display, Match3Tutorials& lesson
     board.Boosters->AllPlaced.Add(lessons, &Match3Tutorials::AfterLevelTutorials);
 
     visit.OutOfMoves.Add(display, &Match3UI::OfferMoves);
-    visit.WasGivenUp.Add(display, [] { Dialogs::CloseAll(); });
+    visit.WasGivenUp.Add(display, [&] {
+        Dialogs::CloseAll();
+        display.MenuButtons->CloseButtons();
+    });
     visit.Lost.Add(display, [&](bool boosterMayHelp) {
         boosterMayHelp ? display.BoosterTipDialog->OpenDialog() : display.RetryLevelDialog->OpenDialog();
     });

@@ -197,6 +197,7 @@ void Match3UI::OfferMoves() {
     if (OutOfMovesDialog->Opened)
         return;
     Dialogs::CloseAll(); // who was about to leave, or to buy a tool, may think again
+    MenuButtons->CloseButtons();
     OutOfMovesDialog->OpenDialog();
 }
 

@@ -9,6 +9,7 @@
 #include "match3/scene/display/bars/Match3UI.h"
 #include "match3/scene/display/bars/MenuButtons.h"
 #include "match3/scene/display/lessons/Match3Tutorials.h"
+#include "match3/scene/play/LevelVisit.h"
 #include "match3/scene/play/Match3Game.h"
 #include "match3/scene/play/Tools.h"
 #include "platform/Animator.h"
@@ -145,7 +146,8 @@ void Match3UIPowerUp::OnPowerClick() {
     }
     if (Game().Tools->SelectedPowerup != Tools::None)
         return;
-    if (tutorials.ShowingTutorial() || Game().MovesLeft() <= 0 || Game().AllGoalsCompleted()) {
+    if (tutorials.ShowingTutorial() || Game().MovesLeft() <= 0 || Game().AllGoalsCompleted() ||
+        Game().Visit->Leaving != LevelVisit::PlaysOn) {
         AudioManager::Play("tools/put-back");
         return;
     }
