@@ -140,7 +140,7 @@ RewardsTestSceneController& RewardsTestSceneController::Build(SceneObject& canva
 
 void RewardsTestSceneControllerSolo::OnStart() {
     HideLevel();
-    EventProgress = 4;
+    EventProgress = 3; // the next step brings a chest
 }
 
 void RewardsTestSceneControllerSolo::UpdateUI() {

@@ -288,7 +288,7 @@ TEST_F(CheatsTest, ShowsTheRewardsOfAnEventWithoutALevel) {
     Engine::Frame();
     EXPECT_TRUE(AutoPlayer::TapButton("Connect"));
     Engine::RunFor(2);
-    EXPECT_EQ(Player::Instance.Match3Events.Find(LiveOpsEventType::FirstTry)->Progress, 5);
+    EXPECT_EQ(Level().Visit->EventRewardTiers.Count(), 1) << "there is something to see at once";
     EXPECT_TRUE(Stored().Match3Events.Events.empty()) << "it was only a look";
     EXPECT_EQ(Stored().CurrentLevel, 1);
 }

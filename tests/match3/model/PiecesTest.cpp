@@ -5,6 +5,7 @@
 #include "match3/model/Growth.h"
 #include "match3/model/Hits.h"
 #include "match3/model/MoveFinding.h"
+#include "match3/model/MoveScores.h"
 #include "tests/KeptText.h"
 #include "tests/match3/model/AnyLevel.h"
 #include "tests/match3/model/Board.h"
@@ -73,7 +74,7 @@ std::string CountsFor(const std::string& piece) {
 // A line for each piece: what is left of it, or comes in its place, whatever happens around it.
 TEST(Pieces, InEachSituation) {
     std::string text;
-    EXPECT_EQ(KindsMissingIn(EachPiece()), "") << "Add it to that list.";
+    EXPECT_EQ(KindsMissingIn(EachPiece()), "") << "Add it to that list, in AnyLevel.cpp.";
     for (const std::string& piece : EachPiece()) {
         text += piece;
         text += ": counts for" + CountsFor(piece);
@@ -91,4 +92,23 @@ TEST(Pieces, InEachSituation) {
         text += "\n";
     }
     CompareWithKept("games", text);
+}
+
+// What no goal asks for is still in the way. Pieces of a colour are judged by their lines, and a mower by
+// what it clears.
+TEST(Pieces, HintsWantEachOutOfTheWay) {
+    TestBoard board("G");
+    auto worthOf = [&](HitType type) {
+        ScoreMove move(nullptr, nullptr, {}, board.Level);
+        move.HitObjects = {{type, &board.At(0, 0), 2, 1}};
+        AddTileScore(move);
+        return move.Score;
+    };
+    for (const BlockKind& kind : BlockKinds)
+        if (!kind.Goal && !kind.Has(MatchesColor) && kind.Form != WordForm::Apart &&
+            kind.Type != BlockType::LawnMower)
+            EXPECT_NE(worthOf(kind.Type), 0) << "Say in TileScores.cpp what it is worth: " << kind.Name;
+    for (const BlockerKind& kind : BlockerKinds)
+        if (!kind.Goal)
+            EXPECT_NE(worthOf(kind.Type), 0) << "Say in TileScores.cpp what it is worth: " << kind.Name;
 }

@@ -3,6 +3,7 @@
 #include "tests/match3/scene/play/BoardTest.h"
 
 #include "base/Text.h"
+#include "kit/dialogs/NavigationManager.h"
 #include "match3/model/LevelWriter.h"
 #include "match3/scene/display/lessons/Match3Tutorials.h"
 #include "match3/scene/play/BoardCheck.h"
@@ -43,8 +44,8 @@ public:
             game.Boosters->SpawnBoosters({{1 + Below(4)}, Below(2)});
         else if (what < 8 && game.Tools->CanShuffle())
             ShuffleService::ShuffleForPlayer(game);
-        else if (what < 9)
-            Input::PressKey(Key::Escape);
+        else if (what < 9 && (game.Tools->CanBePutBack() || NavigationManager::Count() > 0))
+            Input::PressKey(Key::Escape); // else it would lead out
         else if (what < 13)
             AutoPlayer::TapButton("Close");
         else if (tile && what < 40)
