@@ -21,8 +21,6 @@
 
 namespace ORVO::Match3 {
 
-static constexpr float PersonX = -700, PersonY = -480;
-
 DontGiveUpNowDialog& DontGiveUpNowDialog::Build(SceneObject& canvas) {
     auto& dialog = UI::Fill(canvas, "DontGiveUpNowDialog").Add<DontGiveUpNowDialog>();
     dialog.CloseOtherDialogs = false; // it is about the one below
@@ -56,8 +54,8 @@ DontGiveUpNowDialog& DontGiveUpNowDialog::Build(SceneObject& canvas) {
     UI::GreenButton(panel, "DIALOGS/GIVE_UP/KEEP_PLAYING", {170, -252}, {460, 140})
         .Clicked.Add(dialog, [&dialog] { dialog.CloseDialog(); });
 
-    SceneObject& person = UI::Area(dialog.Object(), "Person", {PersonX, PersonY}, {100, 100});
-    dialog.person = person.Rect();
+    SceneObject& person = UI::Area(dialog.Object(), "Person", {-700, -480}, {100, 100});
+    dialog.person = person;
     UI::Picture(person, "ui/shade", {6, -4}, {320, 96});
     dialog.Character = person.Add<ORVO::Character>();
     Figures::Build(person, *dialog.Character, "nora", 1.5f);
@@ -126,14 +124,11 @@ void DontGiveUpNowDialog::Warn(const UiRect* window) {
         return visit.GiveUp();
     if (!OpenDialog())
         return;
-    const Vec2 place = window ? window->AnchoredPosition() : Vec2();
-    const float scale = window ? window->Object().LocalScale().X : 1;
-    panel->SetAnchoredPosition(place);
-    panel->Object().SetLocalScale(scale);
-    // Beside a window that leaves the board in sight she makes herself small, and leaves it in sight, too.
-    person->Object().SetLocalScale(window ? 0.74f * scale : 1);
-    person->SetAnchoredPosition({place.X + (window ? -570 : PersonX) * scale, PersonY});
-    Character->PlayFaceAnimation(Gestures::Face("worried"), 0.1f);
+    panel->SetAnchoredPosition(window ? window->AnchoredPosition() : Vec2());
+    panel->Object().SetLocalScale(window ? window->Object().LocalScale().X : 1);
+    person->SetActive(!window); // she would stand before the board, which has to stay in sight
+    if (!window)
+        Character->PlayFaceAnimation(Gestures::Face("worried"), 0.1f);
 }
 
 }

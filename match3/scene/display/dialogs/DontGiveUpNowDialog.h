@@ -33,7 +33,8 @@ public:
     void Warn(const UiRect* window = nullptr); // in the place of the one that it is about
 
 private:
-    Ref<UiRect> panel, person;
+    Ref<UiRect> panel;
+    Ref<SceneObject> person;
     bool ShowWhatIsAtStake();
     void ShowStarPass();
     void Show(const char* message, const char* picture, const std::string& points = "");
