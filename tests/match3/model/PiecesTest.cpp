@@ -106,9 +106,11 @@ TEST(Pieces, HintsWantEachOutOfTheWay) {
     };
     for (const BlockKind& kind : BlockKinds)
         if (!kind.Goal && !kind.Has(MatchesColor) && kind.Form != WordForm::Apart &&
-            kind.Type != BlockType::LawnMower)
+            kind.Type != BlockType::LawnMower) {
             EXPECT_NE(worthOf(kind.Type), 0) << "Say in TileScores.cpp what it is worth: " << kind.Name;
+        }
     for (const BlockerKind& kind : BlockerKinds)
-        if (!kind.Goal)
+        if (!kind.Goal) {
             EXPECT_NE(worthOf(kind.Type), 0) << "Say in TileScores.cpp what it is worth: " << kind.Name;
+        }
 }

@@ -134,7 +134,7 @@ void Match3Tutorials::TeachUseOfPowerUp() {
         KeepWith(*HintArrow, ViewOf(*to).Object());
         if (taughtPowerUp == Tools::Shears &&
             to->HasBlocker(BlockerType::Chain)) // which need some words, too
-            ShowTextDialog("TUTORIALS/TUTORIAL_CHAINS", BesideBoard(-525));
+            ShowTextDialog("TUTORIALS/TUTORIAL_LEVEL7_2", BesideBoard(-525));
     } else {
         ShowTextDialog("TUTORIALS/TUTORIAL_POWER_UP_GLOVE_2", BesideBoard(-525));
         ShowHand(*from, *to);

@@ -115,7 +115,7 @@ TEST_F(EndsTest, ALessonIsLearnedWhenItWasAnswered) {
     for (const Case& c : {Case{1, "LEVEL1_1 LEVEL1_2 ", "LEVEL1_2 "},
                           {2, "LEVEL2_1 LEVEL2_2 ", "LEVEL2_1 LEVEL2_2 "},
                           {4, "LEVEL4_1 ", ""},
-                          {7, "LEVEL7 ", "LEVEL7 "},
+                          {7, "LEVEL7 LEVEL7_2 ", "LEVEL7 LEVEL7_2 "},
                           {11, "LEVEL11_1 ", ""}}) {
         SCOPED_TRACE(c.level);
         KillAndRestart();
