@@ -26,7 +26,7 @@ void Character::OnCreate() {
 void Character::SetDefaultAnimations() {
     for (const char* clip : {"Anim1", "Anim2", "Afterwards"}) {
         if (BodyAnimator && DefaultBodyAnimation)
-            BodyAnimator->ReplaceClip(clip, DefaultBodyAnimation);
+            BodyAnimator->ReplaceClip(clip, Gestures::Own(Figure, DefaultBodyAnimation));
         if (FaceAnimator && DefaultFaceAnimation)
             FaceAnimator->ReplaceClip(clip, DefaultFaceAnimation);
     }
@@ -40,24 +40,27 @@ void Character::PlayDefaultAnimations() {
 }
 
 // The new clip goes into the state that isn't playing, so that the animator can blend into it.
-static void PlayInTurn(Animator* animator, bool& second, ClipPointer clip, float crossFadeTime) {
+static void PlayInTurn(Animator* animator, bool& second, const ClipPointer& clip, float crossFadeTime,
+                       const std::string& figure) {
     if (!animator || !animator->Controller() || !clip)
         return;
     if (ClipPointer next = Gestures::Afterwards(*clip))
-        animator->ReplaceClip("Afterwards", std::move(next));
-    animator->ReplaceClip(second ? "Anim1" : "Anim2", std::move(clip));
+        animator->ReplaceClip("Afterwards", Gestures::Own(figure, next));
+    animator->ReplaceClip(second ? "Anim1" : "Anim2", Gestures::Own(figure, clip));
     animator->CrossFade(second ? "Animation1" : "Animation2", crossFadeTime);
     animator->SetBool("SecondAnim", second);
     second = !second;
 }
 
 void Character::PlayBodyAnimation(ClipPointer clip, float crossFadeTime) {
-    bodyAnimation = clip;
-    PlayInTurn(BodyAnimator.Get(), secondBodyAnimation, std::move(clip), crossFadeTime);
+    if (BodyAnimator && bodyAnimation && Gestures::IsWork(*bodyAnimation)) // that is over
+        BodyAnimator->ReplaceClip("Afterwards", Gestures::Own(Figure, DefaultBodyAnimation));
+    bodyAnimation = std::move(clip);
+    PlayInTurn(BodyAnimator.Get(), secondBodyAnimation, bodyAnimation, crossFadeTime, Figure);
 }
 
 void Character::PlayFaceAnimation(ClipPointer clip, float crossFadeTime) {
-    PlayInTurn(FaceAnimator.Get(), secondFaceAnimation, std::move(clip), crossFadeTime);
+    PlayInTurn(FaceAnimator.Get(), secondFaceAnimation, clip, crossFadeTime, Figure);
 }
 
 // Pupils have that much room beside them, in units of the figure.

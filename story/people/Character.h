@@ -21,6 +21,7 @@ using ClipPointer = std::shared_ptr<const Clip>;
 // face, each of which goes over from one clip into the next. What they can do and look like is in Gestures.h.
 class Character : public Component {
 public:
+    std::string Figure;                       // of figures.txt
     Ref<Animator> BodyAnimator, FaceAnimator; // may be absent
     Ref<SceneObject> Gaze;                    // holds the pupils
     ClipPointer DefaultBodyAnimation, DefaultFaceAnimation;

@@ -289,6 +289,7 @@ void Figures::Build(SceneObject& object, Character& character, std::string_view 
         throw Error("story/figures.txt has no \"" + std::string(name) + "\"");
     SceneObject& body = object.AddChild("Figure");
     body.SetLocalScale(scale * 100);
+    character.Figure = name;
     character.BodyAnimator = body.Add<Animator>();
     character.DefaultBodyAnimation = Gestures::Body("waits");
     character.DefaultFaceAnimation = Gestures::Face("calm");

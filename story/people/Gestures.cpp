@@ -6,8 +6,11 @@
 #include "platform/Animator.h"
 #include "platform/Engine.h"
 #include "platform/Files.h"
+#include "platform/Math.h"
 
+#include <algorithm>
 #include <array>
+#include <cmath>
 #include <map>
 
 namespace ORVO {
@@ -29,13 +32,6 @@ constexpr Limb Limbs[] = {{"KneeLeft", "LegLeft", "ShinLeft"},
                           {"KneeRight", "LegRight", "ShinRight"},
                           {"ElbowLeft", "ArmLeft", "ForearmLeft"},
                           {"ElbowRight", "ArmRight", "ForearmRight"}};
-
-const Limb* FindLimb(std::string_view middle) {
-    for (const Limb& limb : Limbs)
-        if (limb.Middle == middle)
-            return &limb;
-    return nullptr;
-}
 
 struct Mood {
     std::string Name, Mouth;
@@ -81,25 +77,107 @@ ClipPointer MakeFace(const Mood& mood, bool speaking) {
     return clip;
 }
 
+using Joints = std::map<std::string, float, std::less<>>;
+
+bool IsLeg(std::string_view joint) {
+    return joint.starts_with("Leg") || joint.starts_with("Shin") ||
+           (joint.starts_with("Knee") && joint != "Knees");
+}
+
+const std::string ClipName = "body/"; // and then the gesture's
+std::string NameOf(const Clip& clip) {
+    return clip.Name().starts_with(ClipName) ? clip.Name().substr(ClipName.size()) : "";
+}
+
+struct Gesture {
+    std::string Name;
+    float Length = 0;
+    bool Loops = false, IsWork = false;
+    std::map<std::string, Clip::Keys, std::less<>> Moves; // by joint
+
+    ClipPointer MakeClip(const Joints& rests) const;
+};
+
+// Each clip moves every joint, so that none keeps something from the one before.
+ClipPointer Gesture::MakeClip(const Joints& rests) const {
+    auto clip = std::make_shared<Clip>(ClipName + Name, Length, Loops);
+    auto follow = [&](const std::string& joint, auto value) {
+        const float rest = rests.find(joint)->second;
+        Clip::Keys keys = {{0, rest}};
+        if (auto moves = Moves.find(joint); moves != Moves.end())
+            keys = moves->second;
+        if (keys.front().first > 0) { // it comes from where the joint rests, and goes back there, at rest
+            keys.insert(keys.begin(), {{-1, rest}, {0, rest}});
+            if (keys.back().first < Length)
+                keys.insert(keys.end(), {{Length, rest}, {Length + 1, rest}});
+        } else if (Loops && keys.size() > 2 && keys.back().first == Length) { // it goes round smoothly
+            const auto last = keys[keys.size() - 2], first = keys[1];
+            keys.insert(keys.begin(), {last.first - Length, last.second});
+            keys.emplace_back(first.first + Length, first.second);
+        }
+        for (auto& [time, to] : keys)
+            to = value(to);
+        return keys;
+    };
+    auto same = [](float value) { return value; };
+    auto inUnits = [](float value) { return value * Unit; };
+    // Above feet that stay where they are the legs follow the hips.
+    constexpr float thigh = 74;
+    auto slant = [](float aside) { return std::asin(aside / thigh) * 180 / Pi; };
+    const bool bends = Moves.contains("Knees") && !Moves.contains("Lift");
+    clip->MoveX("Lift", follow("Hips", inUnits));
+    clip->MoveY("Lift",
+                bends ? follow("Knees", [](float low) { return -low * Unit; }) : follow("Lift", inUnits));
+    clip->ScaleY("Torso", follow("Stretch", same));
+    for (const char* joint : {"Torso", "Head", "ArmLeft", "ForearmLeft", "ArmRight", "ForearmRight"})
+        clip->Turn(joint, follow(joint, same));
+    for (const char* side : {"Left", "Right"})
+        for (const char* part : {"Leg", "Shin"}) {
+            const std::string joint = std::string(part) + side;
+            const float way = part[0] == 'L' ? -1.0f : 1.0f, rest = rests.find(joint)->second;
+            clip->Turn(joint, Moves.contains(joint) ? follow(joint, same) : follow("Hips", [&](float aside) {
+                           return rest + way * slant(aside);
+                       }));
+        }
+    for (const Limb& limb : Limbs) {
+        const bool asBoth = bends && std::string_view(limb.Middle).starts_with("Knee");
+        auto seen = [&](float value) { return asBoth ? 1 - value / thigh : value; };
+        const std::string joint = asBoth ? "Knees" : limb.Middle;
+        clip->ScaleY(limb.Upper, follow(joint, seen));
+        // What hangs on it keeps its length.
+        clip->ScaleY(limb.Lower, follow(joint, [&](float value) { return 1 / seen(value); }));
+    }
+    return clip;
+}
+
 // What assets/story/gestures.txt says.
 struct Drawn {
     Clips Bodies, Faces, Speaking;
+    std::map<std::string, Clips, std::less<>> Own; // bodies, by figure
+    std::vector<const Clip*> Work;
     std::vector<Mood> Moods;
     std::vector<std::string> Problems;
 
     explicit Drawn(const std::string& text) {
-        ReadEach(Outline::Read(text).Below, "gestures.txt", Problems, [&](const Outline& line) {
+        const Outline all = Outline::Read(text);
+        std::vector<Gesture> gestures;
+        ReadEach(all.Below, "gestures.txt", Problems, [&](const Outline& line) {
             std::string word = line.FirstWord();
             if (word == "rests")
-                ReadJoints(line, [&](const std::string& joint, const std::string& value) {
-                    Rests[joint] = ToNumber(value);
-                });
-            else if (word == "gesture" || word == "loop")
-                ReadGesture(line, word == "loop");
+                ReadRests(line, Rests);
             else if (word == "face")
                 Moods.push_back(ReadMood(line));
-            else
-                throw Error(Format("\"{0}\" means nothing here", word));
+            else if (word != "figure")
+                Add(gestures, ReadGesture(line));
+        });
+        for (const Gesture& gesture : gestures) {
+            const ClipPointer& clip = Bodies[gesture.Name] = gesture.MakeClip(Rests);
+            if (gesture.IsWork)
+                Work.push_back(clip.get());
+        }
+        ReadEach(all.Below, "gestures.txt", Problems, [&](const Outline& line) {
+            if (line.FirstWord() == "figure")
+                ReadFigure(line, gestures);
         });
         for (const Mood& mood : Moods) {
             Faces.emplace(mood.Name, MakeFace(mood, false));
@@ -120,11 +198,11 @@ struct Drawn {
 
 private:
     // Every figure has them. They hang at 0 when nobody moves them, if nothing else is said.
-    std::map<std::string, float, std::less<>> Rests = {
-        {"Lift", 0.0f},     {"Stretch", 1.0f},     {"Torso", 0.0f},     {"Head", 0.0f},
-        {"ArmLeft", 0.0f},  {"ForearmLeft", 0.0f}, {"ArmRight", 0.0f},  {"ForearmRight", 0.0f},
-        {"LegLeft", 0.0f},  {"LegRight", 0.0f},    {"ShinLeft", 0.0f},  {"ShinRight", 0.0f},
-        {"KneeLeft", 1.0f}, {"KneeRight", 1.0f},   {"ElbowLeft", 1.0f}, {"ElbowRight", 1.0f}};
+    Joints Rests = {{"Lift", 0.0f},      {"Hips", 0.0f},         {"Knees", 0.0f},    {"Stretch", 1.0f},
+                    {"Torso", 0.0f},     {"Head", 0.0f},         {"ArmLeft", 0.0f},  {"ForearmLeft", 0.0f},
+                    {"ArmRight", 0.0f},  {"ForearmRight", 0.0f}, {"LegLeft", 0.0f},  {"LegRight", 0.0f},
+                    {"ShinLeft", 0.0f},  {"ShinRight", 0.0f},    {"KneeLeft", 1.0f}, {"KneeRight", 1.0f},
+                    {"ElbowLeft", 1.0f}, {"ElbowRight", 1.0f}};
 
     template<class Read> void ReadJoints(const Outline& header, Read read) {
         ReadEach(header.Below, "gestures.txt", Problems, [&](const Outline& line) {
@@ -133,45 +211,60 @@ private:
             read(line.FirstWord(), line.Rest());
         });
     }
+    void ReadRests(const Outline& header, Joints& rests) {
+        ReadJoints(header, [&](const std::string& joint, const std::string& value) {
+            rests[joint] = ToNumber(value);
+        });
+    }
 
-    void ReadGesture(const Outline& header, bool loops) {
+    Gesture ReadGesture(const Outline& header) {
+        const std::string kind = header.FirstWord();
+        if (kind != "gesture" && kind != "loop" && kind != "work")
+            throw Error(Format("\"{0}\" means nothing here", kind));
         std::vector<std::string> words = Words(header.Rest());
         if (words.size() != 2 || ToNumber(words[1]) <= 0)
             throw Error("a gesture has a name and a length, like \"gesture waves 1.9\"");
-        const float length = ToNumber(words[1]);
-        std::map<std::string, Clip::Keys> moves;
+        Gesture gesture = {words[0], ToNumber(words[1]), kind != "gesture", kind == "work", {}};
         ReadJoints(header, [&](const std::string& joint, const std::string& text) {
             Clip::Keys keys = ToPoints(text);
-            if (keys.front().first < 0 || keys.back().first > length)
-                throw Error(Format("{0} lasts from 0 to {1}", words[0], length));
-            if (keys.front().first > 0) {
-                keys.insert(keys.begin(), {0, Rests[joint]});
-                if (keys.back().first < length)
-                    keys.emplace_back(length, Rests[joint]);
-            }
-            moves[joint] = keys;
+            if (keys.front().first < 0 || keys.back().first > gesture.Length)
+                throw Error(Format("{0} lasts from 0 to {1}", gesture.Name, gesture.Length));
+            gesture.Moves[joint] = keys;
         });
-        auto clip = std::make_shared<Clip>("body/" + words[0], length, loops);
-        // Each clip moves every joint, so that none keeps something from the one before.
-        for (const auto& [joint, rest] : Rests) {
-            Clip::Keys keys = moves.count(joint) ? moves[joint] : Clip::Keys{{0, rest}};
-            if (joint == "Lift") {
-                for (auto& [time, value] : keys)
-                    value *= Unit;
-                clip->MoveY(joint, keys);
-            } else if (joint == "Stretch")
-                clip->ScaleY("Torso", keys);
-            else if (const Limb* limb = FindLimb(joint)) {
-                // What hangs on it keeps its length.
-                clip->ScaleY(limb->Upper, keys);
-                for (auto& [time, value] : keys)
-                    value = 1 / value;
-                clip->ScaleY(limb->Lower, keys);
-            } else
-                clip->Turn(joint, keys);
+        return gesture;
+    }
+
+    static void Add(std::vector<Gesture>& all, Gesture gesture) {
+        if (std::any_of(all.begin(), all.end(), [&](const Gesture& one) { return one.Name == gesture.Name; }))
+            throw Error(Format("there are two gestures \"{0}\"", gesture.Name));
+        all.push_back(std::move(gesture));
+    }
+
+    // How one of them stands, and what they do in their own way.
+    void ReadFigure(const Outline& header, const std::vector<Gesture>& everybodys) {
+        Joints rests = Rests;
+        std::vector<Gesture> own;
+        ReadEach(header.Below, "gestures.txt", Problems, [&](const Outline& line) {
+            if (line.FirstWord() == "rests")
+                return ReadRests(line, rests);
+            Gesture gesture = ReadGesture(line);
+            auto known = Bodies.find(gesture.Name);
+            if (known == Bodies.end())
+                throw Error(Format("nobody else \"{0}\"", gesture.Name));
+            if (known->second->Loops() != gesture.Loops ||
+                (!gesture.Loops && known->second->Length() != gesture.Length))
+                throw Error(Format("{0} lasts as long as everybody's", gesture.Name));
+            Add(own, std::move(gesture));
+        });
+        Clips& clips = Own[header.Rest()];
+        for (const Gesture& gesture : own)
+            clips[gesture.Name] = gesture.MakeClip(rests);
+        for (const Gesture& gesture : everybodys) {
+            // Who goes somewhere, or sits, has left the place where they leaned.
+            const bool leaves = std::any_of(gesture.Moves.begin(), gesture.Moves.end(),
+                                            [](const auto& move) { return IsLeg(move.first); });
+            clips.emplace(gesture.Name, gesture.MakeClip(leaves ? Rests : rests));
         }
-        if (!Bodies.emplace(words[0], clip).second)
-            throw Error(Format("there are two gestures \"{0}\"", words[0]));
     }
 
     // face amused Open, brows 7 -6, eyes 0.55, then happy
@@ -226,6 +319,14 @@ std::vector<std::string> Gestures::Names() {
 }
 
 ClipPointer Gestures::Body(std::string_view name) { return Find(All().Bodies, name); }
+ClipPointer Gestures::Own(const std::string& figure, const ClipPointer& clip) {
+    auto clips = All().Own.find(figure);
+    ClipPointer own = clip && clips != All().Own.end() ? Find(clips->second, NameOf(*clip)) : nullptr;
+    return own ? own : clip;
+}
+
+bool Gestures::IsWork(const Clip& clip) { return Contains(All().Work, &clip); }
+
 ClipPointer Gestures::Face(std::string_view name) { return Find(All().Faces, name); }
 ClipPointer Gestures::Speaking(std::string_view face) { return Find(All().Speaking, face); }
 
@@ -234,6 +335,8 @@ ClipPointer Gestures::Afterwards(const Clip& clip) {
     for (const char* lasting : {"dances", "beams", "sits", "walks", "approaches", "recedes", "waits"})
         if (Body(lasting).get() == &clip)
             return Body(lasting);
+    if (IsWork(clip))
+        return Find(All().Bodies, NameOf(clip));
     for (const Mood& mood : All().Moods)
         if (Speaking(mood.Name).get() == &clip || Face(mood.Name).get() == &clip)
             return Face(mood.Settles.empty() ? mood.Name : mood.Settles);

@@ -9,13 +9,16 @@
 namespace ORVO {
 
 class AnimatorController;
+class Clip;
 
 // What people can do with their bodies and faces, by the words with which the scenes ask for it: "Nora waves,
-// happy". Every figure has the same joints, so that everybody can do everything.
+// happy". Every figure has the same joints, so that everybody can do everything; some do it in their own way.
 namespace Gestures {
 
-std::vector<std::string> Names();        // of what they do with their bodies
-ClipPointer Body(std::string_view name); // none when unknown
+std::vector<std::string> Names();                                    // of what they do with their bodies
+ClipPointer Body(std::string_view name);                             // none when unknown
+ClipPointer Own(const std::string& figure, const ClipPointer& body); // as that one does it
+bool IsWork(const Clip& body); // done once it counts as done, and yet it goes on until something else comes
 ClipPointer Face(std::string_view name);
 // The same face while its owner speaks.
 ClipPointer Speaking(std::string_view face);
