@@ -1,6 +1,7 @@
 #include "world/TimedTask.h"
 
 #include "kit/DisplayLocks.h"
+#include "kit/InputLocks.h"
 #include "kit/Kit.h"
 #include "kit/Skins.h"
 #include "kit/StringUtils.h"
@@ -67,8 +68,8 @@ void TimedTaskDialog::OnSpeedUpClick() {
     taskEnded = true;
     CurrencyUI::Instance->CreateFloatersFromCurrency(CurrencyType::Coin, price, 100,
                                                      PurchaseCoinTarget->Position(), 0.6f, 8);
-    // By then the balloon may have been tapped: a task that isn't waiting any more does nothing.
-    After(*this, 1, [this, task = openedTask] {
+    // Nothing else opens until its scene plays.
+    After(*this, 1, [this, task = openedTask, input = BlockInput("payment of a task")] {
         CloseDialog();
         if (task->State() == StoryTaskState::Waiting)
             task->ExecuteTask();

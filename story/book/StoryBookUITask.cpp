@@ -165,7 +165,7 @@ void StoryBookUITask::OnSpeedUpClick() {
         CurrencyUI::Instance->CreateFloatersFromCurrency(CurrencyType::Coin, price, 100,
                                                          SpeedUpCoinImage->Object().Position(), 0.6f, 8);
     // Until then the player may have completed it elsewhere.
-    After(*Book, 1, [book = Book, sped = task] {
+    After(*Book, 1, [book = Book, sped = task, input = BlockInput("payment of a task")] {
         if (sped->State() == StoryTaskState::Waiting)
             Execute(*book, *sped);
     });

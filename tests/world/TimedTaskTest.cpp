@@ -1,4 +1,5 @@
 #include "world/TimedTask.h"
+#include "kit/InputLocks.h"
 #include "kit/dialogs/Dialogs.h"
 #include "platform/Interface.h"
 #include "platform/Localisation.h"
@@ -125,6 +126,7 @@ TEST_F(TimedTaskTest, CoinsEndTheWaitOnce) {
     EXPECT_TRUE(Input::Tap(*Open().PurchaseCoinTarget));
     Open().OnSpeedUpClick(); // a second finger
     EXPECT_EQ(coins - Player::Instance.Coins.GetRealValue(), price);
+    EXPECT_TRUE(IsInputBlocked()) << "what is opened now would lie over the scene";
     Open().CloseDialog();
     Frames(5);
     Clock().OnClick();
