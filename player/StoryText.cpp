@@ -75,6 +75,7 @@ void StoryText::ReadChapter(const std::string& folder, const std::string& file) 
         else if (word == "chapter")
             chapter.Name = Unquoted(line.Rest());
         else if (word == "rewards") {
+            chapter.RewardsLine = line.Line;
             for (const std::string& reward : Parts(line.Rest()))
                 if (Resource read = ReadReward(reward); read.Amount > 0)
                     chapter.Rewards.push_back(std::move(read));

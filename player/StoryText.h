@@ -20,6 +20,7 @@ struct StoryText {
         std::string File; // "chapter-1.txt"
         std::string Name; // as the players' records have it
         Resources Rewards;
+        int RewardsLine = 0;
         std::vector<Task> Tasks;
         std::vector<Outline> Rest;
         bool Damaged = false; // played as it is, it could keep the player from tasks for good

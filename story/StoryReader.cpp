@@ -6,6 +6,7 @@
 #include "platform/Localisation.h"
 #include "platform/Scenes.h"
 #include "player/StoryText.h"
+#include "session/GameValues.h"
 #include "story/StoryBook.h"
 #include "story/people/Figures.h"
 #include "story/popup/StoryPopupCharacter.h"
@@ -179,6 +180,10 @@ struct StoryBook::Reader {
         chapter.Name = text.Name;
         chapter.TitleTerm = terms + "TITLE";
         chapter.Rewards = text.Rewards;
+        for (const Resource& reward : text.Rewards)
+            if (reward.ResourceType == ResourceType::Item &&
+                !GameValues::Instance().GetItemResources(reward.ID))
+                Complain(text.RewardsLine, Format("there is no item \"{0}\"", reward.ID));
         chapter.Damaged = text.Damaged;
         for (const Outline& line : text.Rest)
             if (line.FirstWord() == "intro") {

@@ -35,6 +35,7 @@
 #include "world/scene/Shadows.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace ORVO {
 
@@ -364,6 +365,8 @@ SceneObject* WorldLayout::AddThing(Line& line, Place place) {
         std::string people;
         if (line.Take("for", &people))
             spawn.CharacterList = Words(people);
+        for (const std::string& name : spawn.CharacterList)
+            ExpectPerson(outline, name);
     } else if (kind == "effect") {
         if (line.Take("flat")) // on the ground
             object.SetLocalRotation(Quat::Euler({90, 0, 0}));
@@ -560,11 +563,8 @@ void WorldLayout::AddRepair(Line& line, SceneObject& object, Place place) {
     if (room.size() == 2)
         group.Room = {room[0], room[1]};
     std::vector<float> beside = line.Numbers("beside");
-    if (beside.size() == 2) { // whoever works there has it before them
-        SceneObject& side = object.AddChild(object.Name + " Side");
-        side.SetLocalPosition({beside[0], 0, beside[1]});
-        side.SetLocalRotation(Quat::Euler({0, beside[0] > 0 ? -20.0f : 20.0f, 0}));
-    }
+    if (beside.size() == 2)
+        object.AddChild(object.Name + " Side").SetLocalPosition({beside[0], 0, beside[1]});
     for (const Outline& below : line.Source->Below)
         if (Line(below).Kind == "step")
             AddStep(below, group, place);
@@ -687,9 +687,11 @@ void WorldLayout::AddLook(Line& line, SceneObject& object, Place place) {
     line.Take("sound", &sound);
     if (line.Take("also", &more) && !AudioAsset::Get(more))
         Complain(*line.Source, Format("there is no sound \"{0}\"", more));
-    if (line.Take("glad", &group.CharacterName))
+    if (line.Take("glad", &group.CharacterName)) {
+        ExpectPerson(*line.Source, group.CharacterName);
         for (const char* body : {"cheers", "laughs", "waves"})
             group.CharacterAnimations.push_back({Gestures::Body(body), Gestures::Face("happy")});
+    }
     if (line.Take("copies", &other))
         later.push_back([this, &group, &line = *line.Source, other, in = file] {
             group.CopyChoiceFrom = World::GetUpgradeGroup(other);
@@ -859,6 +861,11 @@ void WorldLayout::AddAnimalArea(const Outline& outline, Animal& animal) {
 
 // --- People ---
 
+void WorldLayout::ExpectPerson(const Outline& outline, const std::string& name) {
+    if (!StoryBook::Instance().GetStoryCharacter(name))
+        Complain(outline, Format("story/book.txt knows no \"{0}\"", name));
+}
+
 void WorldLayout::AddSocket(Line& line, SceneObject& object) {
     auto& socket = object.Add<WorldAnimationSocket>();
     socket.Range = line.Number("within", 0);
@@ -869,6 +876,7 @@ void WorldLayout::AddSocket(Line& line, SceneObject& object) {
     for (const Outline& below : line.Source->Below) {
         WorldAnimationSocket::Served served;
         served.CharacterName = below.FirstWord();
+        ExpectPerson(below, served.CharacterName);
         auto known =
             std::find_if(socket.CharactersList.begin(), socket.CharactersList.end(),
                          [&](const auto& other) { return other.CharacterName == served.CharacterName; });
@@ -884,6 +892,7 @@ void WorldLayout::AddSocket(Line& line, SceneObject& object) {
 
 void WorldLayout::AddPerson(Line& line) {
     auto& people = *world.WorldTransform->GetInParents<WorldCharacterController>();
+    ExpectPerson(*line.Source, line.Name);
     auto& habits = people.CharacterHabits[line.Name];
     std::vector<SpeechLine> remarks; // made whatever they do
     for (const Outline& below : line.Source->Below)
@@ -944,7 +953,7 @@ void WorldLayout::ReadHabit(const Outline& outline, WorldCharacterAnimations& ha
         set.MinDuration = lasts[0], set.MaxDuration = lasts[1];
     // Reaching the draw is enough, so the last habit would never have its turn with a weight of 1.
     constexpr int fine = 10;
-    set.Weight = int(line.Number("weight", 1)) * fine;
+    set.Weight = int(std::lround(line.Number("weight", 1) * fine));
     set.FaceCamera = !line.Take("anyhow");
     std::string prop;
     if (line.Take("holds", &prop)) {

@@ -109,6 +109,7 @@ private:
     std::shared_ptr<const Material> Paint(Line& line);
     void Complain(const Outline& outline, const std::string& problem);
     void CheckOptions(Line& line); // complains about those that nobody took
+    void ExpectPerson(const Outline& outline, const std::string& name); // of the story
 
     World& world;
     std::string file;
