@@ -23,14 +23,16 @@
 #include "story/StoryBook.h"
 #include "world/BottomBar.h"
 #include "world/Visit.h"
+#include "world/VisitLessons.h"
 #include "world/WorldUI.h"
 
 namespace ORVO {
 
 static void BuildGuestBook(SceneObject& canvas, WorldUI& display) {
     NewGuestPopup& popup = NewGuestPopup::Build(canvas);
-    display.ShowNewGuest = [&popup] { return popup.ShowPopup(); };
-    display.Visit->AddSeries(Visit::Today, display.ShowNewGuest);
+    std::function<bool()>& show = display.Get<VisitLessons>()->ShowNewGuest;
+    show = [&popup] { return popup.ShowPopup(); };
+    display.Visit->AddSeries(Visit::Today, show);
     GuestBookDialog& book = GuestBookDialog::Build(canvas);
     display.BottomBar->GuestBookButton->Clicked.Add(book, [&book] { book.OpenDialog(); });
     display.BottomBar->GuestBookHasAction = [] {

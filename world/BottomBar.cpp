@@ -13,6 +13,7 @@
 #include "session/LessonTags.h"
 #include "session/Player.h"
 #include "story/StoryBook.h"
+#include "world/VisitLessons.h"
 #include "world/WorldUI.h"
 
 namespace ORVO {
@@ -99,7 +100,7 @@ bool BottomBar::UnlockGuestBook() {
     unlocking.Call([this, input = BlockInput("guest book opens")] {
         OpenGuestBookButton();
         if (!GameTutorials::Instance->IsShowingTutorial())
-            WorldUI::Instance->ShowGuestbookTutorial("TUTORIALS/TUTORIAL_GUESTBOOK_1");
+            VisitLessons::Instance->ShowGuestbookTutorial("TUTORIALS/TUTORIAL_GUESTBOOK_1");
     });
     return true;
 }

@@ -20,10 +20,13 @@
 #include "story/cutscene/StoryPopupAnimationDirector.h"
 #include "world/BottomBar.h"
 #include "world/Visit.h"
+#include "world/VisitLessons.h"
 #include "world/WorldCamera.h"
+#include "world/WorldTasks.h"
 #include "world/WorldUI.h"
 #include "world/objects/AnimationRewardCatalog.h"
 #include "world/objects/DecorationLesson.h"
+#include "world/objects/RewardScenes.h"
 #include "world/objects/SeasonalStation.h"
 #include "world/objects/UnlockUpgradeLaterDialog.h"
 #include "world/objects/UpgradeDialog.h"
@@ -62,7 +65,12 @@ void World::OnStart() {
     CurrencyUI::Instance->ShowWorldElements();
     CurrencyUI::Instance->Show(true);
     auto& people = *WorldCharacterController::Instance;
-    WorldCamera->SetFocusPoint(people.GetWorldEnterCameraFocusPoint(), 30);
+    const std::optional<HomeTask::View> home =
+        SceneChange::Instance->PreviousScene == "Welcome" ? std::nullopt : HomeTask::Latest();
+    if (home)
+        WorldCamera->SetFocusPoint(home->Place, home->Distance);
+    else
+        WorldCamera->SetFocusPoint(people.GetWorldEnterCameraFocusPoint(), 30);
     SceneChange::Instance->MeasureFPS(2);
     if (!BackendSession::Synced)
         return;
@@ -115,19 +123,19 @@ static bool ShowFirstIntro() {
         return true;
     }
     chapter->OnIntroSeen(); // its task is still to be done
-    WorldUI::Instance->LeadToStoryBook(*chapter);
+    VisitLessons::Instance->LeadToStoryBook(*chapter);
     return true;
 }
 
 // The first repair is done, and the game ended before anybody said what comes next.
 static bool PointAtPlayButton() {
     StoryChapter* chapter = ChapterAtLevel(StoryBook::Instance().Lessons.Intro);
-    if (!chapter || WorldUI::KnowsHowToPlayOn())
+    if (!chapter || VisitLessons::KnowsHowToPlayOn())
         return false;
     for (const auto& task : chapter->StoryTasks)
         if (const StoryTaskProgress* progress = task->GetProgress();
             progress && progress->IsDone() && task->HintPlayButtonAfterFinish) {
-            WorldUI::Instance->ShowPlayButtonTutorial(3);
+            VisitLessons::Instance->ShowPlayButtonTutorial(3);
             return true;
         }
     return false;
@@ -142,7 +150,7 @@ static bool PointAtStoryBook() {
     if (std::none_of(active.begin(), active.end(),
                      [](const StoryTask* task) { return task->ForceDoIt && task->CanBePaid(); }))
         return false;
-    return WorldUI::Instance->ShowStoryBookTutorial(lessons.BookTerm);
+    return VisitLessons::Instance->ShowStoryBookTutorial(lessons.BookTerm);
 }
 
 void World::AddOpenings(Visit& visit) {
@@ -156,8 +164,8 @@ void World::AddOpenings(Visit& visit) {
     });
     visit.Add(Visit::Opening, [] { return WorldUI::Instance->BottomBar->UnlockGuestBook(); });
     visit.Add(Visit::Opening, [this] { return ShowHarvestFieldsTutorial(); });
-    visit.Add(Visit::Opening, [] { return WorldUI::Instance->PlayInterruptedScenes(); });
-    visit.Add(Visit::Won, [] { return WorldUI::Instance->ExplainWait(); });
+    visit.Add(Visit::Opening, [] { return RewardScenes::Instance->PlayInterrupted(); });
+    visit.Add(Visit::Won, [] { return VisitLessons::Instance->ExplainWait(); });
 }
 
 // Where a place of the world is on the sheet of the tutorials.
@@ -224,7 +232,7 @@ bool World::CollectReward(const Resource& reward, const Sprite* icon, Vec3 from)
     case ResourceType::Animation:
         if (AnimationRewardCatalog::Instance().GetReward(reward.ID)) {
             Dialogs::CloseAll();
-            WorldUI::Instance->PlayRewardScenes({reward}, [] {});
+            RewardScenes::Instance->Play({reward}, [] {});
         }
         return true;
     default: return false;

@@ -1,21 +1,16 @@
 #include "world/WorldUI.h"
 
 #include "kit/DisplayLocks.h"
-#include "kit/Floor.h"
-#include "kit/InputLocks.h"
 #include "kit/audio/AudioManager.h"
 #include "kit/currency/CurrencyUI.h"
 #include "kit/dialogs/Dialogs.h"
-#include "kit/tutorials/GameTutorials.h"
 #include "platform/Animator.h"
 #include "platform/Controls.h"
 #include "platform/Engine.h"
-#include "platform/Localisation.h"
 #include "platform/Scenes.h"
 #include "player/calls/FriendCalls.h"
 #include "session/BackendQueue.h"
 #include "session/BackendSession.h"
-#include "session/Deeds.h"
 #include "session/GameRoot.h"
 #include "session/LessonTags.h"
 #include "session/Player.h"
@@ -26,8 +21,8 @@
 #include "story/cutscene/StoryPopupAnimationDirector.h"
 #include "world/BottomBar.h"
 #include "world/TimedTask.h"
+#include "world/VisitLessons.h"
 #include "world/World.h"
-#include "world/objects/AnimationRewardCatalog.h"
 #include "world/objects/DecorationLesson.h"
 #include "world/objects/UpgradeDialog.h"
 #include "world/people/MessageBalloon.h"
@@ -47,7 +42,6 @@ void WorldUI::OnCreate() {
     Dialogs::OneAtATime(*this);
     Dialogs::Covered.Add(
         *this, [this](bool covered) { dialog = covered ? HideDisplay("dialog") : BusyCounter::Guard(); });
-    Player::GuestBookChanged.Add(*this, &WorldUI::OnGuestBookChanged);
     if (!GameRoot::Instance) // the story by itself
         return;
     const Player& player = Player::Instance;
@@ -68,7 +62,6 @@ void WorldUI::OnStart() {
             FollowLocks();
     });
     director.SceneEnded.Add(*this, &WorldUI::OnSceneEnded);
-    director.PreviewShown.Add(*this, &WorldUI::ShowCancelPreviewButton);
 
     BottomBar->UpdateButtons();
     BottomBar->Hide(false); // all slide in when nobody hides them
@@ -98,7 +91,6 @@ void WorldUI::ShowLeftBarElements() {
 
 void WorldUI::OnUpdate() {
     FollowLocks();
-    awaitsGuestBook->SetActive(guestBookWait.Held());
     if (std::size_t(std::count_if(LeftBadges.begin(), LeftBadges.end(),
                                   [](const Badge& badge) { return badge.Object->IsActive(); })) < leftBadges)
         ShowLeftBarElements();
@@ -208,26 +200,7 @@ void WorldUI::OpenStoryBookDialog() {
 void WorldUI::OnSceneEnded(const std::string& name) {
     const StoryChapter* chapter = StoryBook::Instance().GetActiveChapter();
     if (chapter && name == chapter->IntroAnimation.Name)
-        LeadToStoryBook(*chapter);
-}
-
-void WorldUI::LeadToStoryBook(const StoryChapter& chapter) {
-    if (chapter.BookTerm.empty())
-        return;
-    DecorationLesson::Instance->AwaitChoice();
-    ShowStoryBookTutorial(chapter.BookTerm);
-}
-
-// The first time the game was ended before the player had read it.
-bool WorldUI::ExplainWait() {
-    if (StoryChapter* chapter = StoryBook::Instance().GetActiveChapter())
-        for (StoryTask* task : chapter->GetActiveTasks())
-            if (task->State() == StoryTaskState::Waiting && task->GetWaitTimeLeft() > 0 &&
-                !Player::Instance.HasSeenTutorial(LessonTags::Wait + task->Name)) {
-                Dialogs::Find<TimedTaskDialog>()->OpenDialogForTask(*task);
-                return true;
-            }
-    return false;
+        VisitLessons::Instance->LeadToStoryBook(*chapter);
 }
 
 void WorldUI::OnWaitStarted(StoryTask& task) {
@@ -237,84 +210,13 @@ void WorldUI::OnWaitStarted(StoryTask& task) {
 
 void WorldUI::OnTaskFinished(StoryTask& task) {
     if (task.HintPlayButtonAfterFinish)
-        ShowPlayButtonTutorial(12);
+        VisitLessons::Instance->ShowPlayButtonTutorial(12);
     Sequence mark(*this);
     mark.Pause(0.5);
     BottomBar->UpdateStoryExclamation(mark);
     if (Player::Instance.GuestBook.UnlockedLevel == 0 && task.Settings.UnlockGuestRoomsToLevel > 0 &&
         !Player::Instance.HasSeenTutorial(LessonTags::GuestCheckIn))
-        AwaitGuestBook();
-}
-
-// --- Tutorials ---
-
-void WorldUI::PointAtButton(Button& button, const std::string& term, Vec2 textPosition) {
-    GameTutorials& tutorials = *GameTutorials::Instance;
-    if (!IsFloorFree()) // who speaks there hides the button, and the lesson would hide them
-        return;
-    tutorials.ShowTextTutorial(term, textPosition);
-    // All of a wide button is in the light.
-    Vec2 size = button.Object().Rect()->Size() * 1.25f;
-    Vec3 hole = {std::max(size.X, 200.0f), std::max(size.Y, 200.0f), 1};
-    tutorials.AddCircleToOverlay(button.Object().Position(), hole, {hole.X * 2.25f, hole.Y * 2.25f, 1});
-    tutorials.ShowButtonTutorial(button.Object(), false);
-    tutorials.ShowHintArrow(button.Object());
-    tutorials.OnTutorialFinished = [tag = GameTutorials::TagOf(term)] {
-        Player::Instance.AddSeenTutorial(tag);
-    };
-}
-
-static constexpr const char* PlayTerm = "TUTORIALS/TUTORIAL_STORYBOOK_3";
-
-bool WorldUI::KnowsHowToPlayOn() {
-    return Player::Instance.CurrentLevelTries > 0 ||
-           Player::Instance.HasSeenTutorial(GameTutorials::TagOf(PlayTerm));
-}
-
-// First there is time to look round, and to touch what is new.
-void WorldUI::ShowPlayButtonTutorial(float after) {
-    After(*this, after, [this] {
-        if (!IsFloorFree() || !Input::Touches().empty())
-            return ShowPlayButtonTutorial(3);
-        PointAtButton(*BottomBar->PlayButton, PlayTerm, {0, -500});
-        GameTutorials::Instance->ShowImage("icon/diamond");
-    });
-}
-
-bool WorldUI::ShowStoryBookTutorial(const std::string& term) {
-    if (Player::Instance.HasSeenTutorial(GameTutorials::TagOf(term)))
-        return false;
-    After(*this, 0.5, [this, term, input = BlockInput("hint at the story book")]() mutable {
-        input.Release();
-        PointAtButton(*BottomBar->StoryBookButton, term, {0, -500});
-    });
-    return true;
-}
-
-void WorldUI::ShowGuestbookTutorial(const std::string& term) {
-    auto point = [this, term, input = BlockInput("hint at the guest book")]() mutable {
-        input.Release();
-        PointAtButton(*BottomBar->GuestBookButton, term, {0, -450});
-    };
-    if (BackendSession::GetFeatureToggle("UseOldGuestbook")) {
-        After(*this, 0.5, point);
-        return;
-    }
-    Sequence guests(*this); // the new guest shows up first
-    guests.Pause(0.5).Call([this] {
-        if (ShowNewGuest)
-            ShowNewGuest();
-    });
-    guests.Pause(2.3).Call(point);
-}
-
-void WorldUI::AwaitGuestBook() { guestBookWait = BlockInput("first guest room"); }
-
-void WorldUI::OnGuestBookChanged(int roomsBefore) {
-    if (roomsBefore > 0 || Player::Instance.GuestBook.UnlockedLevel <= 0)
-        return;
-    BottomBar->UnlockGuestBook();
-    guestBookWait.Release();
+        VisitLessons::Instance->AwaitGuestBook();
 }
 
 // --- The ring under a finger that holds a decoration ---
@@ -361,96 +263,6 @@ void WorldUI::ShowClock(StoryTask& task) {
     auto& balloon = StoryTaskTimerBalloon::Build(*StoryTaskTimerBalloonParent);
     balloon.Setup(task);
     storyTaskTimerBalloons.push_back(balloon);
-}
-
-// --- Previews of rewards ---
-
-void WorldUI::ShowCancelPreviewButton(const std::string& term) {
-    VignetteAnimator->SetBool("show", true);
-    SceneObject& button = *CancelPreviewButton->Object().Parent();
-    button.SetActive(true);
-    CancelPreviewButton->Interactable = true;
-    button.SetLocalScale(0);
-    ScaleTo(button, 1, 0.3).With(Ease::OutBack);
-    StoryPopupAnimationDirector::Instance->PreviewEnds.Add(*this, &WorldUI::HideCancelPreviewButton);
-    if (term.empty())
-        return;
-    PreviewMessage->SetTerm(term);
-    PreviewMessage->Object().SetActive(true);
-    Label& message = *PreviewMessage->Get<Label>();
-    message.SetAlpha(0);
-    FadeTo(message, 1, 0.3);
-}
-
-void WorldUI::HideCancelPreviewButton() {
-    CancelPreviewButton->Interactable = false;
-    SceneObject& button = *CancelPreviewButton->Object().Parent();
-    Sequence hiding(*this);
-    hiding.Append(ScaleTo(button, 0, 0.3)).Join(FadeTo(*PreviewMessage->Get<Label>(), 0, 0.3));
-    hiding.Call([this, &button] {
-        button.SetActive(false);
-        PreviewMessage->Object().SetActive(false);
-        VignetteAnimator->SetBool("show", false);
-    });
-}
-
-void WorldUI::OnCancelPreviewClick() { StoryPopupAnimationDirector::Instance->EndPreview(); }
-
-void WorldUI::PreviewReward(const std::string& id, Dialog& dialog) {
-    const AnimationReward* scene = AnimationRewardCatalog::Instance().GetReward(id);
-    if (!scene || scene->PreviewAnimation.Empty() || !dialog.Opened)
-        return;
-    dialog.CloseDialog();
-    StoryPopupAnimationDirector::Instance->StartPreviewAnimation(
-        StoryBook::Instance().MakeScene(scene->PreviewAnimation),
-        [self = Ref<Dialog>(dialog)] {
-            if (self)
-                self->OpenDialog();
-        },
-        "DIALOGS/STAR_PASS/PREVIEW");
-}
-
-void WorldUI::PlayRewardScenes(Resources rewards, std::function<void()> done) {
-    while (!rewards.empty()) {
-        const Resource reward = rewards.front();
-        rewards.erase(rewards.begin());
-        const AnimationReward* scene = reward.ResourceType == ResourceType::Animation
-                                           ? AnimationRewardCatalog::Instance().GetReward(reward.ID)
-                                           : nullptr;
-        if (!scene)
-            continue;
-        auto next = [self = Ref<WorldUI>(this), rewards, done] {
-            if (self)
-                self->PlayRewardScenes(rewards, done);
-        };
-        StoryPopupAnimationDirector::Instance->StartReward(
-            StoryBook::Instance().MakeScene(scene->Animation),
-            [id = reward.ID] { Player::Instance.AddSeenTutorial(LessonTags::SceneCame + id); }, next);
-        return;
-    }
-    done();
-}
-
-bool WorldUI::PlayInterruptedScenes() {
-    const Player& player = Player::Instance;
-    Resources interrupted;
-    for (const AnimationReward& scene : AnimationRewardCatalog::Instance().Rewards)
-        if (player.HasSeenTutorial(LessonTags::SceneWon + scene.Id) &&
-            !player.HasSeenTutorial(LessonTags::SceneCame + scene.Id))
-            interrupted.push_back({ResourceType::Animation, scene.Id});
-    PlayRewardScenes(interrupted, [] {});
-    return !interrupted.empty();
-}
-
-void WorldUI::PlayUpsellGoldenPassAnimations() {
-    Resources bought;
-    for (const LastChanceSaleItem& item : Player::Instance.StarPassState.LastChanceSaleItems)
-        if (!item.Unlocked)
-            bought.insert(bought.end(), item.Resources.begin(), item.Resources.end());
-    PlayRewardScenes(bought, [this] {
-        Deeds::EndLastChance();
-        ShowLeftBarElements();
-    });
 }
 
 // --- What friends have sent ---

@@ -4,7 +4,6 @@
 #include "platform/SceneObject.h"
 #include "platform/Signal.h"
 #include "platform/Tween.h"
-#include "player/Resource.h"
 
 #include <functional>
 #include <string>
@@ -12,17 +11,12 @@
 
 namespace ORVO {
 
-class Animator;
 class BottomBar;
 class Button;
-class Dialog;
 class Image;
-class Localiser;
 class MessageBalloon;
-class StoryChapter;
 class StoryTask;
 class StoryTaskTimerBalloon;
-class TaskAnimation;
 class UiRect;
 class UpgradeDialog;
 class Visit;
@@ -67,16 +61,6 @@ public:
     Signal<> LevelOffered; // the story leads to it
     void OpenStoryBookDialog();
 
-    // --- Tutorials ---
-    void ShowPlayButtonTutorial(float after = 0.5f);
-    static bool KnowsHowToPlayOn();
-    bool ExplainWait(); // for a task that takes its time; false when the player knows
-    bool ShowStoryBookTutorial(const std::string& term); // false when the player knows the way
-    void LeadToStoryBook(const StoryChapter& chapter);   // that has just begun
-    void ShowGuestbookTutorial(const std::string& term);
-    std::function<bool()> ShowNewGuest; // who has just come; set by whoever brings the guest book
-    void AwaitGuestBook();              // its first room is on the way: nothing else counts until it is there
-
     // --- Over the world ---
     Ref<SceneObject> UpgradeTimer; // the ring that fills under a finger
     Ref<Image> UpgradeTimerFill;
@@ -88,19 +72,6 @@ public:
     void StoreMessageBalloon(MessageBalloon& balloon);
 
     Ref<SceneObject> StoryTaskTimerBalloonParent;
-
-    // --- Previews of rewards ---
-    Ref<Button> CancelPreviewButton;
-    Ref<Localiser> PreviewMessage;
-    Ref<Animator> VignetteAnimator;
-    void ShowCancelPreviewButton(const std::string& term);
-    void HideCancelPreviewButton();
-    void OnCancelPreviewClick();
-    // Of what is still to be won. The dialog makes room for it, and is there again afterwards.
-    void PreviewReward(const std::string& id, Dialog& dialog);
-    void PlayRewardScenes(Resources rewards, std::function<void()> done); // one after the other
-    bool PlayInterruptedScenes();          // that were won; false when there are none
-    void PlayUpsellGoldenPassAnimations(); // what was bought at the last chance
 
     // What friends have sent: lives, wishes for one, invitations.
     void PullInboxNotifications();
@@ -115,11 +86,6 @@ protected:
     void OnUpdate() override;
 
 private:
-    void PointAtButton(Button& button, const std::string& term, Vec2 textPosition);
-    void OnGuestBookChanged(int roomsBefore);
-    BusyCounter::Guard guestBookWait;
-    Ref<SceneObject> awaitsGuestBook; // says so when that takes long
-
     void FollowLocks();
     void SlideBars(bool away);
     void ShowElements(bool shown);

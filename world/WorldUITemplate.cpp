@@ -7,8 +7,10 @@
 #include "story/cutscene/SceneTransition.h"
 #include "world/BottomBar.h"
 #include "world/Visit.h"
+#include "world/VisitLessons.h"
 #include "world/WorldUI.h"
 #include "world/objects/DecorationLesson.h"
+#include "world/objects/RewardScenes.h"
 #include "world/objects/UpgradeDialog.h"
 
 namespace ORVO {
@@ -99,29 +101,29 @@ void BuildHoldRing(SceneObject& canvas, WorldUI& display) {
     ring.SetActive(false);
 }
 
-void BuildPreview(SceneObject& canvas, WorldUI& display) {
+void BuildPreview(SceneObject& canvas) {
+    auto& scenes = canvas.Add<RewardScenes>();
     SceneObject& vignette = UI::Fill(canvas, "Vignette");
     Image& shade = vignette.Add<Image>();
     shade.Picture = Sprites::Get("world/vignette"); // what is shown stays bright
     shade.Tint = Color::Hex(0xFFFFFF, 0);
     shade.TakesHits = false;
-    display.VignetteAnimator = vignette.Add<Animator>();
-    display.VignetteAnimator->Use(
-        AnimatorController("vignette")
-            .Bool("show")
-            .State("Hidden")
-            .State("Shown", Clip("vignette/show", 0.4f).Fade("", {{0, 0}, {0.4f, 1}}))
-            .State("Leaving", Clip("vignette/hide", 0.3f).Fade("", {{0, 1}, {0.3f, 0}}))
-            .When("Hidden", {"show", AnimatorController::Test::IsSet}, "Shown")
-            .When("Shown", {"show", AnimatorController::Test::IsNot}, "Leaving")
-            .AtEnd("Leaving", "Hidden"));
+    scenes.Vignette = vignette.Add<Animator>();
+    scenes.Vignette->Use(AnimatorController("vignette")
+                             .Bool("show")
+                             .State("Hidden")
+                             .State("Shown", Clip("vignette/show", 0.4f).Fade("", {{0, 0}, {0.4f, 1}}))
+                             .State("Leaving", Clip("vignette/hide", 0.3f).Fade("", {{0, 1}, {0.3f, 0}}))
+                             .When("Hidden", {"show", AnimatorController::Test::IsSet}, "Shown")
+                             .When("Shown", {"show", AnimatorController::Test::IsNot}, "Leaving")
+                             .AtEnd("Leaving", "Hidden"));
     SceneObject& back = UI::Area(canvas, "CancelPreview", UI::Bottom(0, 60), {375, 150});
     UI::KitButton& button = UI::OrangeButton(back, "WORLD/PREVIEW/CANCEL", {0, 0});
-    button.Clicked.Add(display, &WorldUI::OnCancelPreviewClick);
-    display.CancelPreviewButton = button;
+    button.Clicked.Add(scenes, &RewardScenes::OnCancelClick);
+    scenes.CancelButton = button;
     back.SetActive(false);
     Label& message = UI::BrightText(canvas, "", UI::Top(0, 150), {1200, 90}, UI::Large);
-    display.PreviewMessage = message.Object().Add<Localiser>();
+    scenes.Message = message.Object().Add<Localiser>();
     message.Object().SetActive(false);
 }
 
@@ -138,10 +140,11 @@ WorldUI& WorldUI::Build(SceneObject& canvas) {
     SceneObject& edges = SafeArea::Build(canvas);
     BuildSideBars(edges, display);
     BuildBottomBar(edges, display);
-    BuildPreview(canvas, display);
+    BuildPreview(canvas);
     display.UpgradeDialog = UpgradeDialog::Build(SafeArea::Build(canvas));
-    display.awaitsGuestBook = UI::SlowAnswerPlate(canvas, {0, 0});
-    display.awaitsGuestBook->SetActive(false);
+    auto& lessons = canvas.Add<VisitLessons>();
+    lessons.AwaitsGuestBook = UI::SlowAnswerPlate(canvas, {0, 0});
+    lessons.AwaitsGuestBook->SetActive(false);
     SceneTransition::Build(canvas);
     return display;
 }

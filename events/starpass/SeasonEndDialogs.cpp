@@ -20,6 +20,7 @@
 #include "social/SocialDisplay.h"
 #include "world/WorldUI.h"
 #include "world/objects/AnimationRewardCatalog.h"
+#include "world/objects/RewardScenes.h"
 
 #include <algorithm>
 
@@ -121,8 +122,7 @@ void UnclaimedSeasonRewardsDialog::OnClickClaim() {
     }
     After(*this, 1.2, [this, rewards, input = BlockInput("rewards of the last season")] {
         CloseDialog();
-        After(*WorldUI::Instance, 0.3,
-              [rewards, input] { WorldUI::Instance->PlayRewardScenes(rewards, [] {}); });
+        After(*WorldUI::Instance, 0.3, [rewards, input] { RewardScenes::Instance->Play(rewards, [] {}); });
     });
 }
 
@@ -174,7 +174,7 @@ void GoldenPassUpsellDialog::AddReward(const std::string& id, bool isUnlocked) {
         UI::Picture(card, "ui/check", UI::Bottom(0, 4), {92, 92});
     else
         UI::GreenButton(card, "DIALOGS/STAR_PASS/LOOK", UI::Bottom(0, -10), {230, 88})
-            .Clicked.Add(*this, [this, id] { WorldUI::Instance->PreviewReward(id, *this); });
+            .Clicked.Add(*this, [this, id] { RewardScenes::Instance->Preview(id, *this); });
 }
 
 void GoldenPassUpsellDialog::BuyPackage() {
@@ -184,9 +184,8 @@ void GoldenPassUpsellDialog::BuyPackage() {
             return;
         AudioManager::Play("ui/buy");
         CloseDialog();
-        After(*WorldUI::Instance, 0.5, [input = BlockInput("what was bought")] {
-            WorldUI::Instance->PlayUpsellGoldenPassAnimations();
-        });
+        After(*WorldUI::Instance, 0.5,
+              [input = BlockInput("what was bought")] { RewardScenes::Instance->PlayBought(); });
     });
 }
 

@@ -19,6 +19,7 @@
 #include "session/Player.h"
 #include "story/cutscene/Scene.h"
 #include "world/WorldUI.h"
+#include "world/objects/RewardScenes.h"
 
 #include <algorithm>
 
@@ -256,7 +257,7 @@ Resources SeasonalDialog::Claim(int tier, bool isFree) {
 
 void SeasonalDialog::Preview(const Resource& reward) {
     if (reward.ResourceType == ResourceType::Animation)
-        WorldUI::Instance->PreviewReward(reward.ID, *this);
+        RewardScenes::Instance->Preview(reward.ID, *this);
     isAway = !Opened;
 }
 

@@ -10,6 +10,7 @@
 #include "shop/ShopItem.h"
 #include "world/Visit.h"
 #include "world/WorldUI.h"
+#include "world/objects/RewardScenes.h"
 
 #include <algorithm>
 
@@ -60,7 +61,7 @@ void BuildStarPassDisplay(SceneObject& canvas, WorldUI& display) {
     });
     visit.Add(Visit::Won, [&state, &display] {
         if (state.LastChanceBought)
-            display.PlayUpsellGoldenPassAnimations();
+            RewardScenes::Instance->PlayBought();
         return state.LastChanceBought;
     });
     visit.Add(Visit::Season, [&state, &begins] {

@@ -13,6 +13,7 @@
 #include "social/guestbook/GuestBookRoom.h"
 #include "story/cutscene/StoryPopupAnimationDirector.h"
 #include "world/BottomBar.h"
+#include "world/VisitLessons.h"
 #include "world/World.h"
 #include "world/WorldUI.h"
 #include "world/objects/TakenRooms.h"
@@ -85,7 +86,7 @@ bool NewGuestPopup::ShowPopup() {
     FlyToBell();
     if (room && player.HasSeenTutorial(LessonTags::GuestWinLevels) &&
         !player.HasSeenTutorial(LessonTags::GuestSecondCheckIn))
-        WorldUI::Instance->ShowGuestbookTutorial("TUTORIALS/TUTORIAL_GUESTBOOK_10");
+        VisitLessons::Instance->ShowGuestbookTutorial("TUTORIALS/TUTORIAL_GUESTBOOK_10");
     return true;
 }
 

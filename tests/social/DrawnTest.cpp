@@ -21,6 +21,7 @@
 #include "social/visit/NewsDialog.h"
 #include "social/visit/RatingDialog.h"
 #include "social/visit/SocialConnectDialog.h"
+#include "world/VisitLessons.h"
 
 using namespace ORVO;
 
@@ -145,13 +146,13 @@ TEST_F(DrawnDialogsTest, TheGuestBook) {
     Close();
     FillRooms();
     GuestBookData& book = Player::Instance.GuestBook;
-    EXPECT_TRUE(Display().ShowNewGuest());
+    EXPECT_TRUE(VisitLessons::Instance->ShowNewGuest());
     Engine::RunFor(1);
     Draw("a new guest", The<NewGuestPopup>());
     Engine::RunFor(2);
     book.FriendsReservations = {{.PlayerId = "a", .InviteDate = 1, .Status = "invited", .Name = "Kim"},
                                 {.PlayerId = "b", .InviteDate = 2, .Status = "arrived", .Name = "Lou"}};
-    EXPECT_TRUE(Display().ShowNewGuest());
+    EXPECT_TRUE(VisitLessons::Instance->ShowNewGuest());
     Engine::RunFor(1);
     Draw("a friend", The<NewGuestPopup>());
     Engine::RunFor(2);

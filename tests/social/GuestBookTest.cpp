@@ -14,6 +14,7 @@
 #include "social/guestbook/GuestBookRoom.h"
 #include "social/guestbook/GuestWindow.h"
 #include "social/guestbook/NewGuestBanner.h"
+#include "world/VisitLessons.h"
 
 #include <fstream>
 
@@ -203,13 +204,13 @@ TEST_F(GuestBookTest, EachNewGuestHasTheirOwnFace) {
     Book().Rooms[2] = {.GuestID = 5, .Time = Hour * 1000, .Rewards = pays, .IsNewGuest = true};
     Book().Rooms[3] = {.GuestID = 6, .Time = Hour * 1000, .Rewards = pays, .IsNewGuest = true};
     for (const char* guest : {"the first", "the second"}) {
-        EXPECT_TRUE(Display().ShowNewGuest());
+        EXPECT_TRUE(VisitLessons::Instance->ShowNewGuest());
         Engine::RunFor(1);
         Look(guest);
-        EXPECT_FALSE(Display().ShowNewGuest()) << "one after the other";
+        EXPECT_FALSE(VisitLessons::Instance->ShowNewGuest()) << "one after the other";
         Engine::RunFor(2);
     }
-    EXPECT_FALSE(Display().ShowNewGuest());
+    EXPECT_FALSE(VisitLessons::Instance->ShowNewGuest());
     Dialogs::Open<GuestBookDialog>();
     Engine::RunFor(1.5);
     Look("in the book");

@@ -9,6 +9,7 @@
 #include "tests/KeptText.h"
 #include "tests/world/WorldTest.h"
 #include "world/TimedTask.h"
+#include "world/objects/RewardScenes.h"
 #include "world/objects/UnlockUpgradeLaterDialog.h"
 #include "world/people/MessageBalloon.h"
 
@@ -59,11 +60,11 @@ TEST_F(DrawnTest, BarsAndNotices) {
     Draw("somebody speaks", balloon.Object());
     balloon.Close();
 
-    Display().ShowCancelPreviewButton("DIALOGS/STAR_PASS/PREVIEW");
+    RewardScenes::Instance->ShowCancelButton("DIALOGS/STAR_PASS/PREVIEW");
     Engine::RunFor(0.6);
-    Draw("a preview", *Display().CancelPreviewButton->Object().Parent());
-    Draw("what it is", Display().PreviewMessage->Object());
-    Display().HideCancelPreviewButton();
+    Draw("a preview", *RewardScenes::Instance->CancelButton->Object().Parent());
+    Draw("what it is", RewardScenes::Instance->Message->Object());
+    RewardScenes::Instance->HideCancelButton();
 
     Dialogs::Open<PlayForDiamondsDialog>();
     Engine::RunFor(1);

@@ -17,6 +17,7 @@
 #include "shop/IapStoreItemManager.h"
 #include "shop/ShopDialog.h"
 #include "shop/ShopItem.h"
+#include "world/objects/RewardScenes.h"
 #include "world/objects/UpgradeDialog.h"
 
 #include <cmath>
@@ -151,8 +152,8 @@ TEST_F(StarPassAtHomeTest, ASeasonFromItsFirstDayToItsLast) {
     ShowScreen("11 last steps");
     const float place = The<SeasonalDialog>().Track->Content->AnchoredPosition().X;
     The<SeasonalDialog>().Rewards.back()->OnRewardClick(false); // a scene that is still to be won
-    ASSERT_TRUE(
-        Engine::RunUntil([] { return Display().CancelPreviewButton->Object().IsActiveInScene(); }, 30));
+    ASSERT_TRUE(Engine::RunUntil(
+        [] { return RewardScenes::Instance->CancelButton->Object().IsActiveInScene(); }, 30));
     Input::PressKey(Key::Escape);
     ASSERT_TRUE(Opens<SeasonalDialog>());
     Engine::RunFor(1);
@@ -384,8 +385,8 @@ TEST_F(StarPassAtHomeTest, TheLastChanceBringsWhatWasMissed) {
     int visitWentOn = 0;
     Display().Visit->Add(Visit::Event, [&] { return ++visitWentOn == 0; });
     ASSERT_TRUE(AutoPlayer::TapButton("DIALOGS/STAR_PASS/LOOK"));
-    ASSERT_TRUE(
-        Engine::RunUntil([] { return Display().CancelPreviewButton->Object().IsActiveInScene(); }, 30));
+    ASSERT_TRUE(Engine::RunUntil(
+        [] { return RewardScenes::Instance->CancelButton->Object().IsActiveInScene(); }, 30));
     Engine::RunFor(4);
     ShowScreen("42 preview");
     Input::PressKey(Key::Escape);

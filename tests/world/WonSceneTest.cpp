@@ -5,6 +5,7 @@
 #include "story/popup/StoryPopup.h"
 #include "tests/world/WorldTest.h"
 #include "world/objects/AnimationRewardCatalog.h"
+#include "world/objects/RewardScenes.h"
 #include "world/people/MessageBalloon.h"
 
 using namespace ORVO;
@@ -20,7 +21,7 @@ protected:
         for (const MessageBalloon* balloon : Scenes::All<MessageBalloon>(true))
             if (balloon->Object().LocalScale().X == 1) // it waits for a tap, too
                 Input::Tap(Vec2{640, 60});
-        return !Director().IsPlaying() || Display().CancelPreviewButton->Object().IsActiveInScene();
+        return !Director().IsPlaying() || RewardScenes::Instance->CancelButton->Object().IsActiveInScene();
     }
     static void Watch() { EXPECT_TRUE(Engine::RunUntil(IsOver, 60)); }
     static std::vector<std::string> WonLooks() {
@@ -54,7 +55,7 @@ TEST_F(WonSceneTest, WhatItBringsStays) {
         EXPECT_EQ(WonLooks().size(), before + 1) << reward.Id;
         Engine::RunFor(0.5);
         ShowScreen("preview of " + reward.Id);
-        Display().OnCancelPreviewClick();
+        RewardScenes::Instance->OnCancelClick();
         Engine::RunFor(1);
         EXPECT_EQ(WonLooks().size(), before) << reward.Id;
 
@@ -69,7 +70,7 @@ TEST_F(WonSceneTest, WhatItBringsStays) {
     for (const AnimationReward& reward : rewards)
         bought.push_back({ResourceType::Animation, reward.Id});
     std::vector<std::string> played;
-    Display().PlayRewardScenes(bought, [&] { played.push_back("done"); });
+    RewardScenes::Instance->Play(bought, [&] { played.push_back("done"); });
     EXPECT_TRUE(Engine::RunUntil(
         [&] {
             if (const std::string& now = Director().Animation->Name; !Contains(played, now))
@@ -95,7 +96,7 @@ TEST_F(WonSceneTest, PlaysAgainUntilItHasBroughtWhatWasWon) {
     Database(folder / "data/backend.db")
         .Run("INSERT OR REPLACE INTO records VALUES (?, ?, ?)", BackendSession::PlayerId,
              std::string(RecordNames::StarPassState), ToJson(state).Dump());
-    Display().PlayRewardScenes(Deeds::ClaimPreviousSeasonRewards(), [] {});
+    RewardScenes::Instance->Play(Deeds::ClaimPreviousSeasonRewards(), [] {});
     for (bool stands : {false, true}) {
         ASSERT_TRUE(Engine::RunUntil([] { return Director().IsPlaying(); }, 10)) << stands;
         EXPECT_EQ(Director().Animation->Name, "anim_fountain");

@@ -19,6 +19,7 @@
 #include "story/book/StoryBookUI.h"
 #include "story/book/StoryBookUICharacter.h"
 #include "tests/world/WorldTest.h"
+#include "world/VisitLessons.h"
 #include "world/objects/DecorationLesson.h"
 
 using namespace ORVO;
@@ -425,7 +426,7 @@ TEST_F(WorldUITest, NothingLiesOverAScene) {
     StoryTask& next = *StoryBook::Instance().GetActiveChapter()->GetActiveTasks().at(0);
     next.Introduced = false;
     StoryBook::TaskIntroduced.Raise(next);
-    EXPECT_TRUE(Display().ShowNewGuest());
+    EXPECT_TRUE(VisitLessons::Instance->ShowNewGuest());
     Engine::RunFor(0.5);
     EXPECT_TRUE(task.IsActiveInScene() && guest.IsActiveInScene());
 
@@ -593,7 +594,7 @@ TEST_F(WorldUITest, FourBadgesFitOnTheLeft) {
 // A player who waits for the first guest isn't left waiting.
 TEST_F(WorldUITest, WaitingForTheGuestBookEnds) {
     EnterAndWait();
-    Display().AwaitGuestBook();
+    VisitLessons::Instance->AwaitGuestBook();
     EXPECT_TRUE(IsInputBlocked());
     Player::Instance.GuestBook.UnlockedLevel = 1;
     Player::GuestBookChanged.Raise(0);
@@ -606,7 +607,7 @@ TEST_F(WorldUITest, WaitingForTheGuestBookEnds) {
     GameTutorials::Instance->CancelTutorial();
 
     Player::Instance.AddSeenTutorial("guestbook_first_checkin");
-    Display().AwaitGuestBook();
+    VisitLessons::Instance->AwaitGuestBook();
     Player::GuestBookChanged.Raise(0);
     EXPECT_FALSE(IsInputBlocked());
 
