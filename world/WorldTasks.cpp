@@ -7,6 +7,7 @@
 #include "kit/dialogs/Dialogs.h"
 #include "kit/dialogs/NameInputDialog.h"
 #include "platform/Animator.h"
+#include "platform/Drawing.h"
 #include "platform/Engine.h"
 #include "platform/Input.h"
 #include "platform/Localisation.h"
@@ -15,6 +16,7 @@
 #include "session/HouseDeeds.h"
 #include "session/Player.h"
 #include "story/StoryBook.h"
+#include "story/StoryCheck.h"
 #include "story/book/StoryNotices.h"
 #include "story/cutscene/StoryPopupAnimationDirector.h"
 #include "story/people/Figures.h"
@@ -27,10 +29,25 @@
 #include "world/people/MessageBalloon.h"
 #include "world/people/WorldCharacter.h"
 #include "world/people/WorldCharacterController.h"
+#include "world/scene/Foreground.h"
 
 #include <algorithm>
 
 namespace ORVO {
+
+bool IsInScene(const std::string& person) {
+    const auto* director = StoryPopupAnimationDirector::Instance.Get();
+    if (!director || !director->IsPlaying())
+        return false;
+    const auto& steps = director->Animation->Tasks();
+    return std::any_of(steps.begin(), steps.end(), [&](const auto& step) {
+        if (!step->IsActive() && !step->IsFinished())
+            return false;
+        const auto* leads = dynamic_cast<const WorldCharacterTask*>(step.get());
+        const auto* acts = dynamic_cast<const WorldAnimationTask*>(step.get());
+        return (leads && leads->CharacterName == person) || (acts && acts->CharacterName == person);
+    });
+}
 
 static WorldCamera* TheCamera() { return World::Instance ? World::Instance->WorldCamera.Get() : nullptr; }
 
@@ -109,6 +126,9 @@ bool CameraFocusTask::OnStart() {
     if (!GetEndPosition(end))
         return true;
     camera = TheCamera()->Hold("step of a scene");
+    const SceneObject* target = TargetName.empty() ? nullptr : Scenes::FindActive(TargetName);
+    World::Instance->Get<Foreground>()->ShowInScene(target ? target->Position() : FreePoint, target,
+                                                    Distance);
     startPosition = TheCamera()->Object().Position();
     timer = 0;
     return Duration == 0;
@@ -149,8 +169,7 @@ bool CameraUserControlTask::OnStart() {
 
 bool WorldTask::OnStart() {
     if (Action == WorldTaskAction::PlayAnimation) {
-        SceneObject* target = Scenes::FindActive(TargetName);
-        if (Animator* animator = target ? target->Get<Animator>() : nullptr)
+        if (Animator* animator = FindAnimator())
             animator->SetTrigger(AnimationTrigger);
         return true;
     }
@@ -172,6 +191,23 @@ SceneObject* WorldTask::FindObject() const {
     return nullptr;
 }
 
+// An animal's hangs below it.
+Animator* WorldTask::FindAnimator() const {
+    if (const SceneObject* target = Scenes::FindActive(TargetName))
+        for (Animator* animator : target->GetAllInChildren<Animator>())
+            if (animator->HasParameter(AnimationTrigger))
+                return animator;
+    return nullptr;
+}
+
+std::string WorldTask::WhatIsMissing() const {
+    if (Action == WorldTaskAction::SwitchActiveState)
+        return FindObject() ? ""
+                            : Format("\"{0}\" can't be shown or hidden: it isn't `remembered` in ../world",
+                                     TargetName);
+    return FindAnimator() ? "" : Format("nothing of \"{0}\" does \"{1}\"", TargetName, AnimationTrigger);
+}
+
 bool DestroyTask::OnStart() {
     if (SceneObject* object = Scenes::FindActive(Name))
         object->Destroy();
@@ -179,9 +215,34 @@ bool DestroyTask::OnStart() {
 }
 
 bool InstantiateTask::OnStart() {
-    if (Prefab)
-        Prefab->Copy(ParentName.empty() ? nullptr : Scenes::FindActive(ParentName)).Name = Name;
+    if (!Prefab)
+        return true;
+    SceneObject& made = Prefab->Copy(ParentName.empty() ? nullptr : Scenes::FindActive(ParentName));
+    made.Name = Name;
+    if (const Camera* camera = Camera::Main()) // like all that stands there
+        made.SetRotation(camera->Object().Rotation());
+    for (SpriteRenderer* part : made.GetAllInChildren<SpriteRenderer>())
+        part->UseMaterial(World::Material());
     return true;
+}
+
+std::optional<HomeTask::View> HomeTask::Latest() {
+    const StoryBook& book = StoryBook::Instance();
+    const std::vector<const SceneText*> scenes = ScenesOf(book);
+    std::vector<std::string> repairs;
+    for (const auto& [name, steps] : Player::Instance.WorldState.FixGroupStates)
+        repairs.insert(repairs.begin(), "repair " + name);
+    for (const std::string& repair : repairs)
+        for (const SceneText* scene : scenes) {
+            if (std::none_of(scene->Lines.begin(), scene->Lines.end(),
+                             [&](const Outline& line) { return line.Text.starts_with(repair); }))
+                continue;
+            const auto made = book.MakeScene(*scene);
+            for (const auto& step : made->Tasks())
+                if (const auto* home = dynamic_cast<const HomeTask*>(step.get()))
+                    return home->Home;
+        }
+    return {};
 }
 
 bool EnvironmentControlTask::OnStart() {
@@ -231,11 +292,33 @@ bool FixTask::HasBrought() const {
             WorldUI::Instance->UpgradeDialog->IsClosing());
 }
 
+// Whoever had to step aside goes on where they stand then.
+void FixTask::LetWork(const FixGroup& group) {
+    auto* people = WorldCharacterController::Instance.Get();
+    for (Worker& worker : Workers) {
+        WorldCharacter* person = people ? people->GetWorldCharacter(worker.Name) : nullptr;
+        if (!person || person->NavMeshAgent->HasPath())
+            continue;
+        const bool isAtIt = person->BodyAnimation() == worker.Does;
+        if (group.IsUnderWay() && !isAtIt)
+            person->PlayBodyAnimation(worker.Does, 0.25f);
+        if (group.IsUnderWay())
+            continue;
+        if (isAtIt)
+            person->PlayBodyAnimation(person->DefaultBodyAnimation, 0.25f);
+        if (!worker.Tool.empty())
+            person->RemoveProp(ToolHand, std::exchange(worker.Tool, ""));
+    }
+}
+
 // A repair that brings a new decoration lasts until its look is chosen.
 bool FixTask::OnUpdate() {
+    const FixGroup* group = World::GetFixGroup(FixGroupName);
+    if (group)
+        LetWork(*group);
     if (repair.Running() || (WorldUI::Instance && WorldUI::Instance->IsChooserOpen()))
         return false;
-    if (const FixGroup* group = World::GetFixGroup(FixGroupName))
+    if (group)
         group->MakeRoom(); // the words that follow may stay there for long
     return true;
 }
@@ -319,7 +402,13 @@ bool WorldCharacterTask::FindCharacter() {
     character = people ? people->GetWorldCharacter(CharacterName) : nullptr;
     const SceneObject* target = TargetName.empty() ? nullptr : Scenes::FindActive(TargetName);
     position = target ? target->Position() : MovePosition;
-    rotation = Quat::Euler({0, target ? target->Rotation().Euler().Y : MoveRotation.Y, 0});
+    float turned = target ? target->Rotation().Euler().Y : MoveRotation.Y;
+    if (const SceneObject* thing = Beside.empty() ? nullptr : Scenes::FindActive(Beside)) {
+        const Vec3 here =
+            character && Action == WorldCharacterAction::Face ? character->Object().Position() : position;
+        turned = thing->Position().X < here.X ? -20.0f : 20.0f;
+    }
+    rotation = Quat::Euler({0, turned, 0});
     return bool(character);
 }
 
@@ -355,9 +444,8 @@ void WorldCharacterTask::Act() {
     case WorldCharacterAction::MoveCharacter:
         Place();
         WorldCharacterController::Instance->KeepApart(*character);
-        if (const SceneObject* side = TargetName.empty() ? nullptr : Scenes::FindActive(TargetName))
-            if (const FixGroup* work = side->GetInParents<FixGroup>())
-                work->ClearTheWay(); // while nobody sees it
+        if (const FixGroup* work = Beside.empty() ? nullptr : World::GetFixGroup(Beside))
+            work->ClearTheWay(); // while nobody sees it
         return;
     case WorldCharacterAction::WalkTo: return Place();
     case WorldCharacterAction::AddProp:
@@ -367,6 +455,7 @@ void WorldCharacterTask::Act() {
     case WorldCharacterAction::RemoveProp: return character->RemoveProp(Socket, PropName);
     case WorldCharacterAction::SetNavMesh: return character->NavMeshAgent->SetEnabled(SetNavMesh);
     case WorldCharacterAction::SetOutfit: return character->ChangeOutfit(Outfit);
+    case WorldCharacterAction::Face: return character->Object().SetRotation(rotation);
     }
 }
 

@@ -9,11 +9,15 @@
 #include "story/cutscene/StoryTasks.h"
 
 #include <functional>
+#include <optional>
 
 namespace ORVO {
 
+class Animator;
+class FixGroup;
 class MessageBalloon;
 class Walker;
+struct SceneText;
 struct StoryPlaces;
 class WorldCharacter;
 
@@ -21,6 +25,12 @@ class WorldCharacter;
 void BringWorldIntoScenes();
 // What scenes may name and the world, as it stands, doesn't have; also where somebody could stand beside it.
 std::vector<std::string> MissingPlaces(const StoryPlaces& places);
+// By file and line, what these scenes ask of a thing that can't do it.
+std::vector<std::string> ImpossibleSteps(const std::vector<const SceneText*>& scenes);
+
+// Whether the scene that plays has led somebody to where they are in the world, or lets them do something
+// there.
+bool IsInScene(const std::string& person);
 
 // The steps that play in the house and its garden. They name the objects that they act on, and look for them
 // when they start and when they are skipped; one that finds nothing is done at once.
@@ -96,9 +106,11 @@ public:
     bool OnStart() override;
     void OnSkip() override { OnStart(); }
     void Foretell() override;
+    std::string WhatIsMissing() const; // in the world, to do it; ""
 
 private:
     SceneObject* FindObject() const;
+    Animator* FindAnimator() const;
 };
 
 class DestroyTask : public Task {
@@ -117,6 +129,19 @@ public:
 
     bool OnStart() override;
     void OnSkip() override { OnStart(); }
+};
+
+// Says where the player comes home to after a level, from this scene on. It does nothing itself.
+class HomeTask : public Task {
+public:
+    struct View {
+        Vec3 Place;
+        float Distance = 30;
+    } Home;
+
+    bool OnStart() override { return true; }
+    // As the scene of the latest repair that speaks of it wants it.
+    static std::optional<View> Latest();
 };
 
 class EnvironmentControlTask : public Task {
@@ -168,6 +193,14 @@ class FixTask : public Task {
 public:
     std::string FixGroupName;
     int FixLevel = 0;
+    // Whoever works at it, until the last thing stands.
+    struct Worker {
+        std::string Name;
+        ClipPointer Does;
+        std::string Tool; // "": none, or laid down again
+    };
+    std::vector<Worker> Workers;
+    static constexpr const char* ToolHand = "right hand";
 
     bool OnStart() override;
     bool OnUpdate() override;
@@ -176,6 +209,7 @@ public:
     bool HasBrought() const override;
 
 private:
+    void LetWork(const FixGroup& group);
     Tween repair;
 };
 
@@ -201,12 +235,14 @@ public:
         AddProp,
         RemoveProp,
         SetNavMesh,
-        SetOutfit
+        SetOutfit,
+        Face // the thing that they are beside
     } Action = WorldCharacterAction::MoveCharacter;
     std::string CharacterName;
     Vec3 MovePosition = {400, 0, 385};
     Vec3 MoveRotation;
     std::string TargetName; // an object whose place counts in place of those two
+    std::string Beside;     // the thing that they have before them there; may be ""
     float WalkSpeed = 2.5f;
     bool FromEdgeOfView = false;
     std::string Socket;

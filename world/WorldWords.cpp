@@ -4,6 +4,7 @@
 #include "platform/Walking.h"
 #include "story/StoryBook.h"
 #include "story/cutscene/SceneReader.h"
+#include "story/people/Gestures.h"
 #include "world/World.h"
 #include "world/WorldTasks.h"
 #include "world/objects/FixGroup.h"
@@ -34,7 +35,44 @@ void Camera(SceneReader& reader, const Clause& clause, Ends& ends) {
     focus.Duration = reader.Option("in", focus.Duration);
 }
 
+using Action = WorldCharacterTask::WorldCharacterAction;
+
+WorldCharacterTask& Lead(SceneReader& reader, Action action, Ends& ends) {
+    auto& task = reader.Add<WorldCharacterTask>(ends);
+    task.Action = action;
+    task.CharacterName = reader.Person;
+    return task;
+}
+
+StoryAnimationTask& Act(SceneReader& reader, Ends& ends) { return reader.Add<WorldAnimationTask>(ends); }
+
+// "Tom digs happy with prop/spade". They are at it already when the curtain falls.
+void Work(SceneReader& reader, const Clause& clause, FixTask& fix, Ends before) {
+    reader.Person = clause[0];
+    if (!reader.Book.GetStoryCharacter(reader.Person))
+        return reader.Complain(Format("\"{0}\" is nobody who could work there", clause[0]));
+    const ClipPointer does = Gestures::Body(clause[1]), looks = Gestures::Face(clause[2]);
+    if (!does)
+        return reader.Complain(Format("{0} can't do \"{1}\"", clause[0], clause[1]));
+    Lead(reader, Action::Face, before).Beside = fix.FixGroupName;
+    FixTask::Worker& worker = fix.Workers.emplace_back(FixTask::Worker{reader.Person, does, ""});
+    if (const std::size_t with = looks ? 3 : 2; with < clause.Words.size()) {
+        reader.Expect(clause[with], {"with"});
+        auto& take = Lead(reader, Action::AddProp, before);
+        take.PropPrefab = reader.Prop(clause[with + 1]);
+        take.PropName = worker.Tool = clause[with + 1];
+        take.Socket = FixTask::ToolHand;
+    }
+    StoryAnimationTask& act = Act(reader, before);
+    act.CharacterName = reader.Person;
+    act.BodyAnimationClip = does;
+    act.FaceAnimationClip = looks;
+    act.HoldTask = false;
+}
+
+// repair Fountain, Tom digs with prop/spade
 void Repair(SceneReader& reader, const Clause& clause, Ends& ends) {
+    const Ends before = reader.Unseen.empty() ? ends : reader.Unseen;
     auto& fix = reader.Add<FixTask>(ends);
     std::size_t words = clause.Words.size();
     bool numbered = words > 2 && TryParseInt(clause[words - 1], fix.FixLevel);
@@ -42,6 +80,8 @@ void Repair(SceneReader& reader, const Clause& clause, Ends& ends) {
     int steps = reader.Book.Places.Repairs.Get(fix.FixGroupName);
     if (fix.FixLevel >= steps || fix.FixLevel < 0)
         reader.Complain(Format("book.txt knows no repair {0} of \"{1}\"", fix.FixLevel, fix.FixGroupName));
+    for (std::size_t i = 1; i < reader.Clauses().size(); ++i)
+        Work(reader, reader.Clauses()[i], fix, before);
 }
 
 // unlock sign_gold of Sign
@@ -60,13 +100,18 @@ void Switch(SceneReader& reader, const Clause& clause, Ends& ends) {
     change.TargetName = reader.Spot(clause.From(1));
 }
 
-// trigger Open of Gate
+// A place of the world, or what the scene has made.
+std::string Thing(SceneReader& reader, const std::string& name) {
+    return reader.Made.count(name) ? name : reader.Spot(name);
+}
+
+// trigger OnClick of cat
 void Trigger(SceneReader& reader, const Clause& clause, Ends& ends) {
     auto& play = reader.Add<WorldTask>(ends);
     play.Action = WorldTask::WorldTaskAction::PlayAnimation;
     play.AnimationTrigger = clause[1];
     reader.Expect(clause[2], {"of"});
-    play.TargetName = reader.Spot(clause.From(3));
+    play.TargetName = Thing(reader, clause.From(3));
 }
 
 // move Cart to 402 0 385, in 2s · move Cart by 0 1 0
@@ -77,7 +122,7 @@ void Move(SceneReader& reader, const Clause& clause, Ends& ends) {
         ++way;
     if (way + 3 >= clause.Words.size())
         return reader.Complain("where to?");
-    move.TargetName = reader.Spot(clause.Between(1, way));
+    move.TargetName = Thing(reader, clause.Between(1, way));
     move.Scope =
         clause[way] == "by" ? TransformTask::TransformScope::Offset : TransformTask::TransformScope::World;
     move.Position = reader.Place(clause, way + 1);
@@ -85,18 +130,22 @@ void Move(SceneReader& reader, const Clause& clause, Ends& ends) {
     move.Duration = reader.Option("in", 1);
 }
 
-// make prefab as Name
+// make prop/cup as Lost Cup, at Bench
 void Make(SceneReader& reader, const Clause& clause, Ends& ends) {
     auto& make = reader.Add<InstantiateTask>(ends);
     make.Prefab = reader.Prop(clause[1]);
     reader.Expect(clause[2], {"as"});
     make.Name = clause.From(3);
     reader.Made.insert(make.Name);
+    for (const Clause& other : reader.Clauses())
+        if (other[0] == "at")
+            make.ParentName = Thing(reader, other.From(1));
+    if (make.ParentName.empty())
+        reader.Complain("where? \", at\" and a place is missing");
 }
 
 void Destroy(SceneReader& reader, const Clause& clause, Ends& ends) {
-    std::string name = clause.From(1);
-    reader.Add<DestroyTask>(ends).Name = reader.Made.count(name) ? name : reader.Spot(name);
+    reader.Add<DestroyTask>(ends).Name = Thing(reader, clause.From(1));
 }
 
 void Weather(SceneReader& reader, const Clause& clause, Ends& ends) {
@@ -120,6 +169,14 @@ void Weather(SceneReader& reader, const Clause& clause, Ends& ends) {
         reader.Complain(Format("\"{0}\" is no {1}", word, clause[0]));
 }
 
+// home at 408 384, distance 36
+void Home(SceneReader& reader, const Clause& clause, Ends& ends) {
+    auto& home = reader.Add<HomeTask>(ends);
+    reader.Expect(clause[1], {"at"});
+    home.Home.Place = {reader.Number(clause[2]), 0, reader.Number(clause[3])};
+    home.Home.Distance = reader.Option("distance", home.Home.Distance);
+}
+
 // --- The game ---
 
 void AskName(SceneReader& reader, const Clause& clause, Ends& ends) {
@@ -137,20 +194,13 @@ void PlayLevel(SceneReader& reader, const Clause& clause, Ends& ends) {
 
 // --- People ---
 
-using Action = WorldCharacterTask::WorldCharacterAction;
-
-WorldCharacterTask& Lead(SceneReader& reader, Action action, Ends& ends) {
-    auto& task = reader.Add<WorldCharacterTask>(ends);
-    task.Action = action;
-    task.CharacterName = reader.Person;
-    return task;
-}
-
 // "goes to Gate" · "stands beside Gate" · "arrives at Gate", from beyond the picture
 void Go(SceneReader& reader, const Clause& clause, Ends& ends) {
     reader.Expect(clause[1], {"to", "at", "beside"});
     auto& move = Lead(reader, clause[0] == "stands" ? Action::MoveCharacter : Action::WalkTo, ends);
-    move.TargetName = reader.Spot(clause.From(2)) + (clause[1] == "beside" ? " Side" : "");
+    move.TargetName = reader.Spot(clause.From(2));
+    if (clause[1] == "beside")
+        move.Beside = std::exchange(move.TargetName, move.TargetName + " Side");
     move.FromEdgeOfView = clause[0] == "arrives";
 }
 
@@ -161,8 +211,6 @@ void Wear(SceneReader& reader, const Clause& clause, Ends& ends) {
 void Hold(SceneReader& reader, const Clause& clause, Ends& ends) {
     reader.Hold(Lead(reader, clause[0] == "takes" ? Action::AddProp : Action::RemoveProp, ends), clause);
 }
-
-StoryAnimationTask& Act(SceneReader& reader, Ends& ends) { return reader.Add<WorldAnimationTask>(ends); }
 
 void Say(SceneReader& reader, const std::string& term, float time, Ends& ends) {
     auto& message = reader.Add<WorldMessageTask>(ends);
@@ -199,6 +247,18 @@ std::vector<std::string> MissingPlaces(const StoryPlaces& places) {
     return problems;
 }
 
+std::vector<std::string> ImpossibleSteps(const std::vector<const SceneText*>& scenes) {
+    std::vector<std::string> problems;
+    for (const SceneText* scene : scenes) {
+        const auto made = StoryBook::Instance().MakeScene(*scene);
+        for (const auto& task : made->Tasks())
+            if (const auto* change = dynamic_cast<const WorldTask*>(task.get()))
+                if (std::string missing = change->WhatIsMissing(); !missing.empty())
+                    problems.push_back(change->Where + ": " + missing);
+    }
+    return problems;
+}
+
 void BringWorldIntoScenes() {
     SceneReader::OfTheWorld() = {
         .Lines = {{"camera", Camera},
@@ -213,6 +273,7 @@ void BringWorldIntoScenes() {
                   {"season", Weather},
                   {"time", Weather},
                   {"thunder", Weather},
+                  {"home", Home},
                   {"ask", AskName},
                   {"play", PlayLevel}},
         .People = {{"goes", Go},

@@ -217,6 +217,7 @@ private:
 
     void Curtain(const Clause&, Ends& ends) {
         NeedsStage("the end of a scene");
+        Unseen = ends;
         Add<StoryPopupTask>(ends).Action = StoryPopupAction::ClosePopup;
         curtainUp = false;
         worldSeen = true;
@@ -351,7 +352,7 @@ private:
         act.FaceAnimationClip = speaks         ? Gestures::Speaking(mood)
                                 : face.empty() ? nullptr
                                                : Gestures::Face(mood);
-        act.HoldTask = !speaks && body && !body->Loops();
+        act.HoldTask = !speaks && body && (!body->Loops() || Gestures::IsWork(*body));
     }
 
     void Say(const std::string& name, float time, Ends& ends) {

@@ -42,7 +42,8 @@ public:
     static Vocabulary& OfTheWorld();
 
     const StoryBook& Book;
-    std::string Person;         // whose line it is
+    std::string Person; // whose line it is
+    Ends Unseen;        // what ends before the last curtain: what follows these, nobody sees beginning
     std::set<std::string> Made; // objects that the scene brings itself
     bool LeadsAway = false;     // into a level
 
@@ -51,6 +52,7 @@ public:
         Follow(task, ends);
         return task;
     }
+    const std::vector<Clause>& Clauses() const { return clauses; } // of the line
     void Complain(const std::string& problem);
     void Expect(const std::string& word, std::initializer_list<std::string_view> known); // one of them
     float Number(const std::string& text);

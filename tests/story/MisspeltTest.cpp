@@ -37,7 +37,8 @@ TEST_F(Misspelt, WordsOfAScene) {
              "sound story/bell\nsilence story/bell\nmusic calm\nwait 1",
              "camera on Gate, distance 20, above 1, in 0.1s\ncamera at 400 0 385\ncamera held\ncamera free",
              "show Bunting\ntrigger Ring of Bunting\nmove Bunting by 0 1 0, in 0.1s\nmove Bunting to 1 2 3",
-             "make prop/hammer as Lost Hammer\ndestroy Lost Hammer\nrepair Gate 0\nunlock gold of Sign",
+             "make prop/hammer as Lost Hammer, at Gate\ndestroy Lost Hammer\nrepair Gate 0\nunlock gold of "
+             "Sign",
              "season summer\ntime day\nthunder 0.5, in 0.1s\nask name\nintroduce Gate",
              "stage garden\nplay a level",
          })

@@ -285,7 +285,7 @@ TEST_F(StoryPopupTest, EveryKindOfLineCanBePlayed) {
         hide Well
         trigger Ring of Well
         move Well by 0 1 0, in 0.1s
-        make prop/hammer as Lost Hammer
+        make prop/hammer as Lost Hammer, at Gate
         destroy Lost Hammer
         season summer
         time day

@@ -80,6 +80,10 @@ TEST_F(StoryText, FaultsAreNamedByFileAndLine) {
              Case{"show Bunting", "introduce C1-9 Moon", "there is no task \"C1-9 Moon\""},
              Case{"        curtain\n        camera on Gate", "        camera on Gate",
                   "the curtain is still up at the end"},
+             Case{"repair Sign", "repair Sign, Nora flies", "Nora can't do \"flies\""},
+             Case{"repair Sign", "repair Sign, Eda works", "\"Eda\" is nobody who could work there"},
+             Case{"repair Sign", "home at sea", "\"sea\" is no number"},
+             Case{"500 CN", "500 CN, 1 boster_1", "there is no item \"boster_1\""},
              // Tasks
              Case{"clock Bench", "clock Moon", "shows its time over \"Moon\", which is no place of book.txt"},
              Case{"    waits 3 minutes\n", "", "doesn't wait, so nothing begins"},
@@ -135,6 +139,9 @@ loop approaches 1
 loop recedes 1
 face calm Smile
 face happy Open, brows 7 -6, then calm
+figure nora
+    gesture cheers 1
+        Lift 0.5 20
 )";
     EXPECT_EQ(Join(Gestures::Problems(whole), "\n"), "");
     struct Case {
@@ -152,6 +159,9 @@ face happy Open, brows 7 -6, then calm
              Case{"gesture cheers", "gesture talks", "gestures.txt:6: there are two gestures \"talks\""},
              Case{"loop walks", "loop strolls", "gestures.txt: there is no gesture \"walks\""},
              Case{"happy Open", "happy Wide", "gestures.txt:12: a face has a name and a mouth: Smile, Open"},
+             Case{"    gesture cheers 1", "    gesture cheers 2",
+                  "gestures.txt:14: cheers lasts as long as everybody's"},
+             Case{"    gesture cheers 1", "    gesture flies 1", "gestures.txt:14: nobody else \"flies\""},
              Case{"then calm", "then merry",
                   "gestures.txt: after \"happy\" follows \"merry\", which is no face"},
          }) {
@@ -361,6 +371,54 @@ TEST_F(StoryText, PeopleAreDrawnFromEachSide) {
     pose("it blinks", 0.6f);
     pose("cross", 6);
     CompareWithKept("played", told);
+}
+
+// Whoever waits, dances or works moves smoothly, over feet that stay where they are.
+TEST_F(StoryText, NobodySlidesOrJerks) {
+    for (const std::string& figure : Figures::Names()) {
+        SceneObject& somebody = Scenes::AddRoot("Somebody");
+        Character* person;
+        {
+            Building build;
+            person = &somebody.Add<Character>();
+            Figures::Build(somebody, *person, figure, 0.01f);
+        }
+        auto feet = [&] {
+            std::vector<Vec3> places;
+            for (const char* shin : {"ShinLeft", "ShinRight"})
+                places.push_back(
+                    somebody.WorldToLocal(somebody.FindBelow(shin)->ToWorld().Point({0, -0.85f, 0})));
+            return places;
+        };
+        auto joints = [&] {
+            std::vector<float> turned;
+            for (const char* joint : {"Torso", "Head", "ArmLeft", "ForearmLeft", "ArmRight", "ForearmRight"})
+                turned.push_back(std::remainder(somebody.FindBelow(joint)->LocalRotation().Euler().Z, 360.f));
+            return turned;
+        };
+        const std::vector<Vec3> stand = feet();
+        for (const std::string& gesture : Gestures::Names()) {
+            const bool stays =
+                Gestures::IsWork(*Gestures::Body(gesture)) || gesture == "waits" || gesture == "dances";
+            if (!stays)
+                continue;
+            person->PlayBodyAnimation(Gestures::Body(gesture), 0);
+            person->BodyAnimator->Advance(0.01f);
+            std::vector<float> before = joints();
+            for (int frame = 0; frame < 240; ++frame) {
+                person->BodyAnimator->Advance(1 / 30.0f);
+                const std::vector<float> now = joints();
+                const std::vector<Vec3> there = feet();
+                for (std::size_t i = 0; i < now.size(); ++i)
+                    ASSERT_LT(std::abs(std::remainder(now[i] - before[i], 360.f)), 26)
+                        << figure << " " << gesture;
+                for (std::size_t i = 0; i < there.size(); ++i)
+                    ASSERT_LT(std::abs(there[i].X - stand[i].X), 0.1f) << figure << " " << gesture;
+                before = now;
+            }
+        }
+        somebody.Destroy();
+    }
 }
 
 // A line each, and a word for each moment: the mouth, and "x" while the eyes are shut.

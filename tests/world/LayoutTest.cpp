@@ -34,6 +34,7 @@ TEST_F(LayoutTest, TheShippedWorldIsSound) {
     ExpectedErrors = int(problems.size());
     ExpectSound("", problems);
     ExpectSound("story", MissingPlaces(StoryBook::Instance().Places));
+    ExpectSound("story", ImpossibleSteps(ScenesOf(StoryBook::Instance())));
     ExpectSound("world", AnimationRewardCatalog::Instance().Problems);
     const std::vector<StoryCharacter>& people = StoryBook::Instance().StoryCharacters;
     for (const std::string& name : Player::Instance.WorldState.WorldCharacters)
@@ -49,6 +50,16 @@ TEST_F(LayoutTest, WhatTheStoryNamesAndTheWorldLacksIsTold) {
     places.Repairs.Set("Sign", 2);
     EXPECT_EQ(Join(MissingPlaces(places), "\n"), "book.txt: places: ../world has only 1 steps of \"Sign\"\n"
                                                  "book.txt: places: ../world has no repair \"Bell Tower\"");
+}
+
+TEST_F(LayoutTest, WhatAThingCannotDoIsTold) {
+    EnterAndWait();
+    const SceneText scene = {
+        "test", "", "chapter-9.txt",
+        Outline::Read("show Bunting\nhide Sign\ntrigger Open of Gate\ntrigger OnClick of cat").Below};
+    EXPECT_EQ(Join(ImpossibleSteps({&scene}), "\n"),
+              "chapter-9.txt:2: \"Sign\" can't be shown or hidden: it isn't `remembered` in ../world\n"
+              "chapter-9.txt:3: nothing of \"Gate\" does \"Open\"");
 }
 
 // Whoever watches a repair, or stands somewhere in a scene, is seen there, whatever has been built by then.
@@ -142,6 +153,9 @@ TEST_F(LayoutTest, MistakesAreNamedByFileAndLine) {
                      "t:2: light lies somewhere, like \"401 380, reach 8 5\""},
              Mistake{"person Tom\n  does flies happy",
                      "t:2: \"flies happy\" is no gesture with a face, like \"waves happy\""},
+             Mistake{"person Eda\n  does waves happy", "t:1: story/book.txt knows no \"Eda\""},
+             Mistake{"socket A\n  Eda waves happy", "t:2: story/book.txt knows no \"Eda\""},
+             Mistake{"look Sign, glad Eda", "t:1: story/book.txt knows no \"Eda\""},
              Mistake{"figure dog\n  loop walks 1", "t:1: the first thing that an animal does is \"stands\""},
              Mistake{"figure dog\n  loop stands 1\n    Tail up 1", "t:1: needs 2 numbers here"},
              Mistake{"figure dog\n  loop stands 1\n    Tail 0 1, 1 2",

@@ -73,6 +73,7 @@ TEST_F(PeopleTest, WhoStandsWhereWorkBeginsIsGoneBeforeTheCurtainFalls) {
     task.Action = WorldCharacterTask::WorldCharacterAction::MoveCharacter;
     task.CharacterName = "Edda";
     task.TargetName = "Chair Side";
+    task.Beside = "Chair";
     task.StartTask();
     for (const char* name : {"Finch", "Tom"})
         EXPECT_GE(std::abs(Person(name).Object().Position().X - chair.X), 0.7f) << name;
@@ -232,6 +233,32 @@ wait 9)")
     Engine::RunFor(5);
     place = tom.Object().Position();
     EXPECT_EQ(shows(place, 0), shows(place, 2)) << "only his head is seen";
+}
+
+// Wherever they stroll; only those whom the scene has brought there stay.
+TEST_F(PeopleTest, FadeBeforeWhatASceneShows) {
+    Arrange();
+    const Vec3 box = Repair("Letter Box").Object().Position();
+    const SceneText scene = {"test", "", "test",
+                             Outline::Read(R"(
+Edda waves
+camera on Letter Box, distance 9, above 1, in 0.6s
+wait 2)")
+                                 .Below};
+    for (const char* name : {"Tom", "Edda"})
+        Person(name).NavMeshAgent->Warp(box + Vec3(0.2f, 0, -0.6f));
+    auto alpha = [](const char* name) {
+        const auto* group = Person(name).Object().Get<CanvasGroup>();
+        return group ? group->Alpha : 1;
+    };
+    Director().StartAnimation(StoryBook::Instance().MakeScene(scene), nullptr);
+    Engine::RunFor(2.8);
+    ASSERT_TRUE(Director().IsPlaying());
+    EXPECT_EQ(alpha("Tom"), 0);
+    EXPECT_EQ(alpha("Edda"), 1);
+    Engine::RunFor(3);
+    ASSERT_FALSE(Director().IsPlaying());
+    EXPECT_EQ(alpha("Tom"), 1);
 }
 
 TEST_F(PeopleTest, GiveUpWhatTheyCannotReach) {

@@ -108,7 +108,7 @@ TEST_F(PlayedSceneTest, InTheGarden) {
         Tom works, cross
         Tom takes prop/umbrella-open in left hand
         Tom 1s: nearly everything
-        repair Letter Box
+        repair Letter Box, Edda digs happy with prop/spade
         Tom drops prop/hammer
         Tom goes to Dance 3
         show Bunting

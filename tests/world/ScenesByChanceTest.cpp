@@ -92,7 +92,8 @@ private:
             case 6: Line(One("picture story/garden story/hall, over 0.3s: lovely", "picture away")); break;
             case 7: Line(who + " " + Does()); break;
             case 8:
-                text += "make prop/hammer as Lost Hammer\nwait 0.2\n" + One("destroy Lost Hammer\n", "");
+                text +=
+                    "make prop/hammer as Lost Hammer, at Gate\nwait 0.2\n" + One("destroy Lost Hammer\n", "");
                 break;
             default: Line(who + Says());
             }

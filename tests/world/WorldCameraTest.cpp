@@ -2,6 +2,7 @@
 #include "platform/Drawing.h"
 #include "platform/Input.h"
 #include "tests/world/WorldTest.h"
+#include "world/WorldTasks.h"
 
 using namespace ORVO;
 
@@ -174,6 +175,20 @@ TEST_F(WorldCameraTest, EachChapterBeginsWhereItIsBuilt) {
         Vec3 focus = Eye().GetWorldFocusPoint();
         EXPECT_LT(Distance(focus, places[chapter].first), places[chapter].second + 0.6f) << chapter;
     }
+    backendLog.clear();
+}
+
+// …and what was made last, when its scene says from where.
+TEST_F(WorldCameraTest, AVisitBeginsWhereTheLastRepairWantsIt) {
+    for (const char* repair : {"Bandstand", "Letter Box"}) { // whose scene says nothing of it
+        Repair(repair).FixStep(0, true, true);
+        Player::Instance.WorldState.AddFixStep(repair, 0);
+    }
+    const auto home = HomeTask::Latest();
+    ASSERT_TRUE(home);
+    EXPECT_GT(home->Place.X, 404);
+    Load();
+    EXPECT_LT(Distance(Eye().GetWorldFocusPoint(), home->Place), 0.6f);
     backendLog.clear();
 }
 

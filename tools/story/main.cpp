@@ -17,6 +17,9 @@
 #include "story/people/Figures.h"
 #include "story/people/Gestures.h"
 #include "story/popup/StoryPopup.h"
+#include "world/Visit.h"
+#include "world/World.h"
+#include "world/WorldCamera.h"
 #include "world/WorldTasks.h"
 #include "world/WorldUI.h"
 #include "world/objects/AnimationRewardCatalog.h"
@@ -63,6 +66,8 @@ int Check() {
     Scenes::Load("World Environment");
     Engine::Frame();
     for (const std::string& problem : MissingPlaces(StoryBook::Instance().Places))
+        problems.push_back(problem);
+    for (const std::string& problem : ImpossibleSteps(ScenesOf(StoryBook::Instance())))
         problems.push_back(problem);
     for (const std::string& line : Log::Recent()) // of the files of ../world
         if (line.starts_with("Error: world/"))
@@ -129,6 +134,7 @@ int Look(const SceneText& scene, bool onlyRepairs) {
     RepairUpTo(scene);
     Scenes::Load("World Environment");
     Engine::RunFor(0.7); // until all that is new stands
+    WorldUI::Instance->Visit->Most = 0; // nothing opens by itself
     auto& director = *StoryPopupAnimationDirector::Instance;
     auto& chooser = *WorldUI::Instance->UpgradeDialog;
     auto shown = StoryBook::Instance().MakeScene(scene);
@@ -161,13 +167,18 @@ int Look(const SceneText& scene, bool onlyRepairs) {
     }
     if (picture == 0)
         shoot("end", 1);
+    if (const auto home = HomeTask::Latest()) {
+        World::Instance->WorldCamera->SetFocusPoint(home->Place, home->Distance);
+        shoot("home", 1);
+    }
     return 0;
 }
 
 // Sheets on which people stand in rows.
 class PeopleSheet {
 public:
-    PeopleSheet(const char* name, int columns, int rows) : name(name), columns(columns), rows(rows) {
+    PeopleSheet(std::string title, int columns, int rows)
+        : name(std::move(title)), columns(columns), rows(rows) {
         Scenes::Register(name, [] {
             auto& camera = Scenes::AddRoot<Camera>("Main Camera");
             camera.Object().SetPosition({0, 0, -10});
@@ -209,7 +220,7 @@ public:
 
 private:
     static constexpr float HalfHeight = 5;
-    const char* name;
+    std::string name;
     int columns, rows, added = 0;
 };
 
@@ -236,10 +247,21 @@ int ShowPeople() {
                     sheet.Add(person, view, "", gait, float(step) * 0.14f);
     }
     const std::vector<std::string> gestures = Gestures::Names();
-    PeopleSheet sheet("People acting", int(gestures.size()), 4);
-    for (const auto& [view, gait] : Gaits)
+    constexpr int inARow = 8;
+    for (const std::string& person : everybody) {
+        PeopleSheet sheet(person + " acting", inARow, (int(gestures.size()) + inARow - 1) / inARow);
         for (const std::string& gesture : gestures)
-            sheet.Add(everybody[0], view, "", gesture.c_str(), 0.5f);
+            sheet.Add(person, View::Front, "", gesture.c_str(), 0.5f);
+    }
+    // Each moment of what everybody does in their own way.
+    for (const char* gesture : {"waits", "dances", "cheers"}) {
+        constexpr int moments = 12;
+        PeopleSheet sheet("Everybody " + std::string(gesture), moments, people);
+        const float length = Gestures::Body(gesture)->Length() * (std::string(gesture) == "waits" ? 2 : 1);
+        for (const std::string& person : everybody)
+            for (int moment = 0; moment < moments; ++moment)
+                sheet.Add(person, View::Front, "", gesture, length * float(moment) / moments);
+    }
     return 0;
 }
 

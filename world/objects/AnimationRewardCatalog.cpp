@@ -4,12 +4,19 @@
 #include "platform/Drawing.h"
 #include "platform/Files.h"
 #include "story/StoryBook.h"
+#include "world/WorldTasks.h"
 
 namespace ORVO {
 
 const AnimationRewardCatalog& AnimationRewardCatalog::Instance() {
     static const AnimationRewardCatalog catalog;
     return catalog;
+}
+
+static bool ChangesForGood(const Task& step) {
+    return dynamic_cast<const FixTask*>(&step) || dynamic_cast<const WorldTask*>(&step) ||
+           dynamic_cast<const EnvironmentControlTask*>(&step) ||
+           dynamic_cast<const WorldCharacterTask*>(&step);
 }
 
 AnimationRewardCatalog::AnimationRewardCatalog() {
@@ -37,9 +44,14 @@ AnimationRewardCatalog::AnimationRewardCatalog() {
         }
         if (line.FirstWord() != "reward" || reward.Animation.Empty() || !reward.RewardIcon)
             complain(line.Line, "a reward has an icon and a scene");
-        for (const SceneText* scene : {&reward.Animation, &reward.PreviewAnimation})
-            if (!scene->Empty())
-                StoryBook::Instance().MakeScene(*scene, &Problems);
+        if (!reward.Animation.Empty())
+            StoryBook::Instance().MakeScene(reward.Animation, &Problems);
+        if (reward.PreviewAnimation.Empty())
+            continue;
+        const auto preview = StoryBook::Instance().MakeScene(reward.PreviewAnimation, &Problems);
+        for (const auto& step : preview->Tasks())
+            if (ChangesForGood(*step))
+                Problems.push_back(step->Where + ": a preview changes nothing but looks");
     }
 }
 

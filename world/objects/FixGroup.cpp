@@ -97,7 +97,9 @@ Sequence FixGroup::FixStep(int step, bool instant, bool report) {
     MakeRoom();
     repair = Sequence(*this);
     repair.Pause(Arrival).Append(Animate(*found));
+    underWay = true;
     repair.Call([this] {
+        underWay = false;
         if (!atOnce)
             Celebrate();
     });

@@ -81,6 +81,8 @@ public:
     // Plays a step, and enters it into the player's world. None when it is shown at once, or unknown.
     Sequence FixStep(int step, bool instant, bool report);
 
+    bool IsUnderWay() const { return underWay; } // something is still to come
+
     Vec3 GetFocusPointForFix(int step) const;
     void ClearTheWay() const; // at once: whoever stands where it will stand is elsewhere
     // Who is in the way or behind somebody walks aside, and who is cut off by the picture's edge comes in.
@@ -109,7 +111,7 @@ private:
     void Celebrate() const;
 
     mutable std::unique_ptr<Sightlines> work; // all that comes or goes in any step
-    bool isSetup = false, atOnce = false;
+    bool isSetup = false, atOnce = false, underWay = false;
     Sequence repair;
 };
 

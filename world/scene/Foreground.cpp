@@ -4,42 +4,68 @@
 #include "platform/Engine.h"
 #include "platform/Interface.h"
 #include "platform/Walking.h"
+#include "story/cutscene/StoryPopupAnimationDirector.h"
+#include "world/WorldTasks.h"
 #include "world/scene/Shadows.h"
 
 #include <algorithm>
 
 namespace ORVO {
 
-static constexpr float Near = 0.25f;    // of the way from the thing to the camera
+static constexpr float Near = 0.25f; // of the way from the thing to the camera
+static constexpr float Huge = 0.6f;
 static constexpr float FadeTime = 0.4f; // seconds
 
-void Foreground::Fade(const SceneObject& before, float cameraDistance) {
-    chosen = before;
-    looks = {};
-    looks.Add(before, true);
-    nearest = before.Position().Z - cameraDistance * Near;
-    fades = true;
-    if (things.empty())
-        Collect(Object());
+void Foreground::View::Take(Vec3 place, const SceneObject* thing, float cameraDistance) {
+    Holds = true;
+    Chosen = thing;
+    Looks = {};
+    if (thing)
+        Looks.Add(*thing, true);
+    People = Things = place.Z - cameraDistance * Near;
 }
 
-void Foreground::Return() { fades = false; }
+void Foreground::OnStart() {
+    StoryPopupAnimationDirector::Instance->HoldsWorld.Add(*this, [this](bool) { scene.Holds = false; });
+}
+
+void Foreground::Fade(const SceneObject& before, float cameraDistance) {
+    chooser.Take(before.Position(), &before, cameraDistance);
+    Collect(Object());
+}
+
+void Foreground::Return() { chooser.Holds = false; }
+
+void Foreground::ShowInScene(Vec3 place, const SceneObject* thing, float cameraDistance) {
+    scene.Take(place, thing, cameraDistance);
+    scene.Things = place.Z - cameraDistance * Huge;
+    Collect(Object());
+}
 
 // Each with all that belongs to it. The ground stays.
 void Foreground::Collect(SceneObject& object) {
     const auto* picture = object.Get<SpriteRenderer>();
     if (object.Get<SortingGroup>() || (picture && picture->Order > Shadows::Order)) {
-        things.push_back({object, {}});
+        if (std::none_of(things.begin(), things.end(),
+                         [&](const Thing& known) { return known.Object.Get() == &object; }))
+            things.push_back({object, {}});
         return;
     }
     for (SceneObject* child : object.Children())
         Collect(*child);
 }
 
-bool Foreground::IsBefore(const SceneObject& thing) const {
+bool Foreground::View::IsBefore(const SceneObject& thing) const {
     constexpr float most = 0.06f; // of a look
-    return thing.Position().Z < nearest ||
-           (thing.Get<Walker>() && !looks.HidesNothing(thing.Position(), most));
+    if (!Holds || (Chosen && (Chosen->IsBelow(thing) || thing.IsBelow(*Chosen))))
+        return false;
+    const bool walks = thing.Get<Walker>();
+    return thing.Position().Z < (walks ? People : Things) ||
+           (walks && !Looks.HidesNothing(thing.Position(), most));
+}
+
+bool Foreground::IsInTheWay(const SceneObject& thing) const {
+    return chooser.IsBefore(thing) || (scene.IsBefore(thing) && !IsInScene(thing.Name));
 }
 
 void Foreground::OnUpdate() {
@@ -47,8 +73,7 @@ void Foreground::OnUpdate() {
     for (Thing& thing : things) {
         if (!thing.Object)
             continue;
-        bool inTheWay = fades && chosen && IsBefore(*thing.Object) && !chosen->IsBelow(*thing.Object) &&
-                        !thing.Object->IsBelow(*chosen);
+        const bool inTheWay = IsInTheWay(*thing.Object);
         if (!thing.Group) {
             if (!inTheWay)
                 continue;
@@ -60,7 +85,7 @@ void Foreground::OnUpdate() {
         thing.Group->Alpha = Clamp01(thing.Group->Alpha + (inTheWay ? -step : step));
         allAreBack = allAreBack && thing.Group->Alpha == 1;
     }
-    if (!fades && allAreBack)
+    if (!chooser.Holds && !scene.Holds && allAreBack)
         things.clear();
 }
 
