@@ -40,27 +40,32 @@ void Character::PlayDefaultAnimations() {
 }
 
 // The new clip goes into the state that isn't playing, so that the animator can blend into it.
-static void PlayInTurn(Animator* animator, bool& second, const ClipPointer& clip, float crossFadeTime,
-                       const std::string& figure) {
+static void PlayInTurn(Animator* animator, bool& second, const ClipPointer& clip,
+                       const ClipPointer& afterwards, float crossFadeTime, const std::string& figure) {
     if (!animator || !animator->Controller() || !clip)
         return;
-    if (ClipPointer next = Gestures::Afterwards(*clip))
-        animator->ReplaceClip("Afterwards", Gestures::Own(figure, next));
+    const char* state = second ? "Animation1" : "Animation2";
     animator->ReplaceClip(second ? "Anim1" : "Anim2", Gestures::Own(figure, clip));
-    animator->CrossFade(second ? "Animation1" : "Animation2", crossFadeTime);
+    animator->CrossFade(state, crossFadeTime);
+    if (afterwards) {
+        animator->CrossFade(state, crossFadeTime); // from this very pose: its clip may be the one that goes
+        animator->ReplaceClip("Afterwards", Gestures::Own(figure, afterwards));
+    }
     animator->SetBool("SecondAnim", second);
     second = !second;
 }
 
 void Character::PlayBodyAnimation(ClipPointer clip, float crossFadeTime) {
-    if (BodyAnimator && bodyAnimation && Gestures::IsWork(*bodyAnimation)) // that is over
-        BodyAnimator->ReplaceClip("Afterwards", Gestures::Own(Figure, DefaultBodyAnimation));
+    ClipPointer afterwards = clip ? Gestures::Afterwards(*clip) : nullptr;
+    if (!afterwards && bodyAnimation && Gestures::IsWork(*bodyAnimation)) // that is over
+        afterwards = DefaultBodyAnimation;
     bodyAnimation = std::move(clip);
-    PlayInTurn(BodyAnimator.Get(), secondBodyAnimation, bodyAnimation, crossFadeTime, Figure);
+    PlayInTurn(BodyAnimator.Get(), secondBodyAnimation, bodyAnimation, afterwards, crossFadeTime, Figure);
 }
 
 void Character::PlayFaceAnimation(ClipPointer clip, float crossFadeTime) {
-    PlayInTurn(FaceAnimator.Get(), secondFaceAnimation, clip, crossFadeTime, Figure);
+    PlayInTurn(FaceAnimator.Get(), secondFaceAnimation, clip, clip ? Gestures::Afterwards(*clip) : nullptr,
+               crossFadeTime, Figure);
 }
 
 // Pupils have that much room beside them, in units of the figure.

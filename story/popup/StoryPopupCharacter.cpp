@@ -43,7 +43,7 @@ void StoryPopupCharacter::WalkTo(Vec3 place, float duration, bool stays) {
     turning.Kill();
     const ClipPointer gait = Gestures::Body("walks");
     Look(View::Side, way);
-    PlayBodyAnimation(gait, 0);
+    PlayBodyAnimation(gait, 0.12f);
     if (stays)
         turning = After(*this, duration * 0.6, [this, gait] {
             Look(View::Front);

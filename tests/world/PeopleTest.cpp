@@ -553,21 +553,21 @@ TEST_F(PeopleTest, SpeakWhereThereIsRoom) {
 // Everybody's shadow lies on the same side, whichever way they look, and is smaller while they jump.
 TEST_F(PeopleTest, CastAShadow) {
     KeepStill();
-    WorldCharacter& tom = Person("Tom");
-    const SceneObject& shadow = *tom.Object().FindBelow("Feet");
+    WorldCharacter& nora = Person("Nora");
+    const SceneObject& shadow = *nora.Object().FindBelow("Feet");
     const SpriteRenderer& outline = *shadow.GetInChildren<SpriteRenderer>();
     auto reach = [&] { // of its head, from the feet
         Vec2 head = {0, outline.Picture->Height / 100};
-        return outline.Object().ToWorld().Point(head) - tom.Object().Position();
+        return outline.Object().ToWorld().Point(head) - nora.Object().Position();
     };
     for (float looks : {90.f, 270.f}) {
-        tom.Object().SetRotation(Quat::Euler({0, looks, 0}));
+        nora.Object().SetRotation(Quat::Euler({0, looks, 0}));
         Frames(2);
         EXPECT_GT(reach().X, 0.3f) << looks;
         EXPECT_LT(reach().Y, 0) << looks;
     }
     float standing = reach().X;
-    tom.PlayBodyAnimation(Gestures::Body("cheers"), 0);
+    nora.PlayBodyAnimation(Gestures::Body("cheers"), 0);
     float least = standing;
     for (int i = 0; i < 60; ++i) {
         Frames();

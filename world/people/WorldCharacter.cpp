@@ -302,7 +302,8 @@ void WorldCharacter::CancelCurrentAction() {
     if (TaskDirector->IsPlaying())
         TaskDirector->Cancel();
     FinishAction();
-    PlayDefaultAnimations();
+    PlayBodyAnimation(DefaultBodyAnimation, 0.25f);
+    PlayFaceAnimation(DefaultFaceAnimation, 0.25f);
     walking = false; // should a scene send them on at once, they don't glide
 }
 
