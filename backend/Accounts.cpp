@@ -56,14 +56,20 @@ template<class Archive> void Records(Archive&& a, Account& account, Goods& goods
 
 }
 
-static constexpr std::int64_t Hour = 3600000; // by which the right clock may be slow
+static constexpr std::int64_t Hour = 3600000;
 
-std::int64_t PlayerClock::Now(std::int64_t machine) const {
-    if (machine + Hour >= Time)
-        return std::max(machine, Time);
-    // An absence counts for a day at most: the clock may be wrong in another way than the last time.
-    const std::int64_t away = machine - (Time - Ahead);
-    return Time + (away < 0 ? Hour : std::min(away, 24 * Hour));
+std::int64_t PlayerClock::Now(std::int64_t machine, const Look& last) const {
+    constexpr std::int64_t unknown = Hour / 2; // away, when the clock can't tell how long
+    std::int64_t now = std::max(machine, Time);
+    if (machine + Hour < Time) {
+        const std::int64_t away = machine - (Time - Ahead);
+        // For a day at most: the clock may be wrong in another way than the last time.
+        now = Time + (away < 0 ? unknown : std::min(away, 24 * Hour));
+    }
+    const std::int64_t sinceLook = machine - last.Machine;
+    if (sinceLook + Hour < 0) // that was at a wrong time
+        return now;
+    return std::max(now, last.Time + std::clamp<std::int64_t>(sinceLook, 0, unknown));
 }
 
 std::uint32_t (*Chance)() = [] { return std::uint32_t(std::random_device()()); };
@@ -113,6 +119,8 @@ Accounts::Accounts(const std::string& path) : notice(DatabaseCopy::Repair(path))
                  "(id TEXT PRIMARY KEY, account TEXT, product TEXT, time INTEGER)");
     database.Run("CREATE TABLE IF NOT EXISTS before "
                  "(account TEXT, name TEXT, value TEXT, PRIMARY KEY (account, name)) WITHOUT ROWID");
+    database.Run(
+        "CREATE TABLE IF NOT EXISTS looks (account TEXT PRIMARY KEY, time INTEGER, machine INTEGER)");
     if (version < Version)
         database.Run("PRAGMA user_version = 2");
     transaction.Commit();
@@ -228,10 +236,19 @@ std::vector<std::string> Accounts::Save(Account& account, By by) {
     return changed;
 }
 
-void Accounts::TakeBackTime(const std::string& account, std::int64_t machine) {
-    database.Run("INSERT OR REPLACE INTO records SELECT * FROM before WHERE account = ? AND CASE WHEN "
-                 "json_valid(value) THEN name <> 'Clock' OR json_extract(value, '$.Time') <= ? END",
-                 account, machine + Hour);
+void Accounts::TakeBackTime(const std::string& account) {
+    database.Run(
+        "INSERT OR REPLACE INTO records SELECT * FROM before WHERE account = ? AND json_valid(value)",
+        account);
+}
+
+PlayerClock::Look Accounts::LastLook(const std::string& account) {
+    auto rows = database.Query("SELECT time, machine FROM looks WHERE account = ?", account);
+    return rows.Next() ? PlayerClock::Look{rows.Number(0), rows.Number(1)} : PlayerClock::Look();
+}
+
+void Accounts::KeepLook(const std::string& account, const PlayerClock::Look& look) {
+    database.Run("INSERT OR REPLACE INTO looks VALUES (?, ?, ?)", account, look.Time, look.Machine);
 }
 
 bool Accounts::KeepPurchase(const Purchase& purchase, std::int64_t now) {
@@ -268,6 +285,10 @@ void Accounts::KeepAnswer(const std::string& account, const std::string& functio
     database.Run("DELETE FROM answers WHERE account = ? AND arrival < (SELECT MIN(arrival) FROM "
                  "(SELECT arrival FROM answers WHERE account = ? ORDER BY arrival DESC LIMIT 100))",
                  account, account);
+}
+
+void Accounts::ForgetAnswersFrom(const std::string& account, std::int64_t request) {
+    database.Run("DELETE FROM answers WHERE account = ? AND request >= ?", account, request);
 }
 
 }

@@ -11,15 +11,19 @@ namespace ORVO {
 
 struct Title;
 
-// The player's own time is the machine's clock. When that says less than it did when they last did something,
-// their time goes on from where it was, until the clock has caught up. What time has brought since they last
-// did something is worked out anew at each login, so a start at a wrong time leaves no trace.
+// The player's own time is the machine's clock, but never runs back: when that is put back, it goes on from
+// where it was. Only a look into the game at a time that proves to be more than an hour ahead is forgotten.
+// What time has brought since they last did something is worked out anew at each login.
 struct PlayerClock {
     std::int64_t Time = 0;  // of the last call
     std::int64_t Ahead = 0; // of the machine's clock, at the last login
     std::int64_t Login = 0; // its time
 
-    std::int64_t Now(std::int64_t machine) const;
+    // When the player was last in the game, by both clocks.
+    struct Look {
+        std::int64_t Time = 0, Machine = 0;
+    };
+    std::int64_t Now(std::int64_t machine, const Look& last) const;
 
     template<class Archive> void Fields(Archive& a) { a("Time", Time)("Ahead", Ahead)("Login", Login); }
 };
@@ -121,17 +125,21 @@ public:
     enum class By { Player, Time };
     // Returns the names of the records that have changed.
     std::vector<std::string> Save(Account& account, By by = By::Player);
-    void TakeBackTime(const std::string& account, std::int64_t machine);
+    void TakeBackTime(const std::string& account);
+    PlayerClock::Look LastLook(const std::string& account);
+    void KeepLook(const std::string& account, const PlayerClock::Look& look);
 
     // What was bought for money. False when the transaction is there already.
     bool KeepPurchase(const Purchase& purchase, std::int64_t now);
     std::vector<std::string> LastTransactions(const std::string& account);
 
     // Answers of the last calls: a call that is repeated because its answer got lost is not booked again.
+    // Numbers that a clock was put back behind come again, for other calls.
     std::optional<std::string> FindAnswer(const std::string& account, const std::string& function,
                                           std::int64_t request);
     void KeepAnswer(const std::string& account, const std::string& function, std::int64_t request,
                     const std::string& answer);
+    void ForgetAnswersFrom(const std::string& account, std::int64_t request);
 
 private:
     Notice notice;

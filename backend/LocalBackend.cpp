@@ -126,8 +126,9 @@ std::string NameOf(const std::string& endpoint, const Json& arguments) {
 LocalBackend::LocalBackend(Settings given)
     : settings(std::move(given)),
       levels(settings.AssetFolder + "/levels", [this](const std::string& line) { settings.Log(line); }),
-      title(settings.AssetFolder, levels.Count()), accounts(settings.DataFolder + "/backend.db"),
-      timeAtLogin(Clock::Utc()), loginSinceStart(Clock::SinceStart()) {
+      title(settings.AssetFolder, levels.Count()),
+      accounts(settings.DataFolder + "/backend.db"), atLogin{Clock::Utc(), Clock::Utc()},
+      loginSinceStart(Clock::SinceStart()) {
     if (!settings.Log)
         settings.Log = [](const std::string& line) { std::fprintf(stderr, "%s\n", line.c_str()); };
     for (const std::string& problem : title.Problems)
@@ -136,13 +137,24 @@ LocalBackend::LocalBackend(Settings given)
     Database::Transaction transaction(accounts.Storage());
     if (std::string player = accounts.Find(Accounts::Device, accounts.LastDevice()); !player.empty()) {
         Account account = accounts.Load(player, title);
-        timeAtLogin = account.Clock.Now(timeAtLogin);
+        atLogin.Time = account.Clock.Now(atLogin.Machine, accounts.LastLook(player));
         if (!accounts.Unreadable.empty())
             accounts.Save(account);
     }
     transaction.Commit();
     hasLostValues = !accounts.Unreadable.empty();
     ReportUnreadable();
+}
+
+LocalBackend::~LocalBackend() {
+    if (playing.empty())
+        return;
+    try {
+        Database::Transaction transaction(accounts.Storage());
+        KeepLook();
+        transaction.Commit();
+    } catch (const std::exception&) { // the next start reckons from the login
+    }
 }
 
 void LocalBackend::ReportUnreadable() {
@@ -342,7 +354,7 @@ Json LocalBackend::ExecuteFunction(const Session& session, const Json& arguments
         result.FunctionName = name;
         Database::Transaction transaction(accounts.Storage());
         if (std::optional<std::string> answer =
-                request ? accounts.FindAnswer(session.Account, name, request) : std::nullopt) {
+                mark.Attempt > 1 ? accounts.FindAnswer(session.Account, name, request) : std::nullopt) {
             result.FunctionResult = Json::ParseOrThrow(*answer);
             return ToJson(result);
         }
@@ -393,7 +405,12 @@ Json LocalBackend::Book(const std::string& id, const std::string& name, const Fu
 // The machine's clock may be put right, or wrong, at any moment. From one login to the next only the time
 // that has passed counts; the game reckons the same way, so both always agree.
 std::int64_t LocalBackend::Now() const {
-    return timeAtLogin + std::int64_t((Clock::SinceStart() - loginSinceStart) * 1000);
+    return atLogin.Time + std::int64_t((Clock::SinceStart() - loginSinceStart) * 1000);
+}
+
+void LocalBackend::KeepLook() {
+    const std::int64_t now = Now();
+    accounts.KeepLook(playing, {now, atLogin.Machine + now - atLogin.Time});
 }
 
 // --- What is sold for money ---
@@ -551,14 +568,18 @@ HttpResponse LocalBackend::Direct(const HttpRequest& request) {
 
 Json LocalBackend::LoginData(const std::string& id) {
     Database::Transaction transaction(accounts.Storage());
-    const std::int64_t machine = Clock::Utc();
-    accounts.TakeBackTime(id, machine);
+    if (!playing.empty())
+        KeepLook();
+    accounts.TakeBackTime(id);
     Account account = accounts.Load(id, title);
     ReportUnreadable();
     PlayerRecords& player = account.Player;
-    const std::int64_t now = account.Clock.Now(machine);
-    timeAtLogin = now;
+    const std::int64_t machine = Clock::Utc(), now = account.Clock.Now(machine, accounts.LastLook(id));
+    playing = id;
+    atLogin = {now, machine};
     loginSinceStart = Clock::SinceStart();
+    KeepLook();
+    accounts.ForgetAnswersFrom(id, now); // the game has none of them left to tell again
     const StoreItems store = LetTimePass(account, now);
     account.Clock = {now, now - machine, now};
     bool wasRewarded = player.Story.CurrentChapterRewarded;

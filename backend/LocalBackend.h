@@ -29,6 +29,7 @@ public:
 
     // Throws an `Error` that says what is wrong with the accounts, or when there are no levels.
     explicit LocalBackend(Settings settings);
+    ~LocalBackend() override;
 
     // About the saved game's files, and the game's own. None as a rule.
     std::vector<Notice> Notices() const;
@@ -66,6 +67,7 @@ private:
     HttpResponse Direct(const HttpRequest& request);
     Json LoginData(const std::string& account);
     std::int64_t Now() const; // of who has logged in last
+    void KeepLook();          // until now
     StoreItems StoreFor(Account& account, std::int64_t now);
     void BringUpToDate(Account& account, std::int64_t now);
     StoreItems LetTimePass(Account& account, std::int64_t now);
@@ -79,7 +81,8 @@ private:
     Accounts accounts;
     bool hasLostValues = false; // of a stored record, found at the start
     std::mutex lock;            // calls come from the thread that carries them
-    std::int64_t timeAtLogin;
+    std::string playing;        // who has logged in last
+    PlayerClock::Look atLogin;
     double loginSinceStart;
     std::map<std::string, Session> sessions;
     std::vector<std::pair<std::string, Fault>> faults;

@@ -109,6 +109,26 @@ TEST_F(CallsTest, ARepeatedCallIsBookedOnce) {
     EXPECT_EQ(Coins(), left);
 }
 
+// Numbers are times: with a clock that was put back they come again.
+TEST_F(CallsTest, AnotherCallUnderAnOldNumberIsBooked) {
+    Calls::PurchaseItem purchase{"booster_1_bundle", PriceOf("booster_1_bundle")};
+    HaveCoins(3 * purchase.Price);
+    const int coins = Coins();
+    const std::int64_t request = Clock::Utc() + 60000;
+    LoginData();
+    Clock::Advance(60);
+    for (int bought : {1, 2}) { // in the same millisecond
+        Execute(purchase, request);
+        EXPECT_EQ(Coins(), coins - bought * purchase.Price);
+    }
+    Clock::MakeVirtual(Clock::Utc() - 120000);
+    Restart();
+    LogIn();
+    LoginData();
+    Execute(purchase, request, 2); // the first attempt got lost
+    EXPECT_EQ(Coins(), coins - 3 * purchase.Price);
+}
+
 TEST_F(CallsTest, AFailedCallChangesNothing) {
     // The second update can't be read, so the first one doesn't count either.
     Calls::UpdateWorld update{

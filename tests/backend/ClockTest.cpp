@@ -51,12 +51,13 @@ protected:
         today = Clock::Utc() + 10 * Minute;
     }
 
-    void StartAt(std::int64_t time) {
+    // Returns the player's own time.
+    std::int64_t StartAt(std::int64_t time) {
         Clock::MakeVirtual(time);
         Restart();
         LogIn();
         Run(Calls::ServiceCheck()); // the game may tell of something before it knows the time
-        LoginData();
+        return LoginData().ServerTime.AsInteger();
     }
     void Win(int tiles) { PlayLevel({.Won = true, .CoinsGained = 50, .ColorBoosterTilesHit = tiles}); }
     void Rewind() {
@@ -83,12 +84,11 @@ constexpr double Wrong[] = {-21000, -3650, -365, -15, -3, -1, -0.5, -0.04, 0.04,
 
 }
 
+// But for an hour, as their time never runs back.
 TEST_F(ClockTest, AStartWithAWrongClockLeavesNoTrace) {
+    std::map<std::int64_t, OrderedMap<std::string, std::string>> expected;
     // The right clock may be a little slow. After a day off, a start a day behind brings that day's present.
     for (std::int64_t next : {today + Minute, today - 15 * Minute, today + 40 * Hour}) {
-        Rewind();
-        StartAt(next);
-        const auto expected = Records();
         std::vector<std::vector<double>> starts = {{-30, 5}, {5, -30}, {30, 1}, {1, 30, -1}, {-1, 5, -3650}};
         for (double days : Wrong)
             starts.push_back({days});
@@ -97,10 +97,41 @@ TEST_F(ClockTest, AStartWithAWrongClockLeavesNoTrace) {
             Rewind();
             for (double days : wrong)
                 StartAt(next + std::int64_t(days * double(Day)));
-            StartAt(next);
+            const std::int64_t now = StartAt(next);
+            EXPECT_LE(now, std::max(next, today - 10 * Minute) + Hour);
             const auto records = Records();
-            for (const auto& [name, text] : expected)
+            if (!expected.contains(now)) {
+                Rewind();
+                StartAt(now);
+                expected[now] = Records();
+            }
+            for (const auto& [name, text] : expected[now])
                 EXPECT_EQ(records.Get(name), text) << name;
+        }
+    }
+}
+
+TEST_F(ClockTest, TimeGoesOnForWhoOnlyLooksIn) {
+    struct Case {
+        const char* name;
+        std::int64_t putBack, away, stays;
+    };
+    for (const Case& c : {
+             Case{"the clock was two hours ahead", 2 * Hour, 5 * Minute, 10 * Minute},
+             Case{"most of an hour", 50 * Minute, 5 * Minute, 10 * Minute},
+             Case{"a night", 8 * Hour, 3 * Hour, 2 * Hour},
+             Case{"a month", 30 * Day, 20 * Hour, 5 * Minute},
+             Case{"it is slow now", -3 * Hour, 30 * Minute, 10 * Minute},
+             Case{"it always begins at the same time", 0, 0, 40 * Minute},
+         }) {
+        SCOPED_TRACE(c.name);
+        Rewind();
+        std::int64_t last = 0, machine = today - c.putBack;
+        for (int look = 0; look < 20; ++look, machine += c.away + (c.away ? c.stays : 0)) {
+            const std::int64_t now = StartAt(machine);
+            EXPECT_GE(now, last + (look > 0 ? std::min(c.away, 30 * Minute) : 0)) << look;
+            Clock::Advance(double(c.stays) / 1000);
+            last = now + c.stays;
         }
     }
 }
@@ -125,8 +156,7 @@ TEST_F(ClockTest, WhoPlaysWithAWrongClockGoesOn) {
         std::int64_t last = 0, freeUntil = 0, real = today;
         std::size_t row = 4;
         for (double ahead : c.ahead) {
-            StartAt((real += 25 * Hour) + std::int64_t(ahead * double(Day)));
-            const std::int64_t now = LoginData().ServerTime.AsInteger();
+            const std::int64_t now = StartAt((real += 25 * Hour) + std::int64_t(ahead * double(Day)));
             const PlayerRecords me = Stored();
             EXPECT_GT(now, last) << "time goes on";
             EXPECT_EQ(me.Buffs.UnlimitedLives, freeUntil) << "and what runs for an hour with it";
