@@ -206,8 +206,13 @@ Account Accounts::Load(const std::string& id, const Title& title) {
     player.Lives.RechargeMinutes = ParseInt(title.Globals.LifeRechargeTime);
     player.BoosterAmount = goods.Boosters;
     player.PowerAmount = goods.Powers;
-    if (account.Clock.Login == 0) // older accounts don't tell
+    // The game before this one didn't tell, and its second present for flowers came at 8.
+    if (account.Clock.Login == 0) {
         account.Clock.Login = account.Clock.Time;
+        for (PlayerEvent& event : player.Match3Events.Events)
+            if (event.Onboarding && event.Progress == 7)
+                event.TiersPaid = 1;
+    }
     return account;
 }
 

@@ -45,10 +45,9 @@ void RewardsTestSceneController::OnDataSynced() {
     std::string version = Device::Get().Version();
     if (!IsNewEnoughVersion(version, CurrentTitle().Globals.MinGameVersion))
         throw Error("App version is set to a unsupported version: " + version);
-    PlayerEvent* event = ResetEvents();
+    ResetEvents();
     UpdateUI();
-    if (event) // the badge goes on from where it was
-        UpdateProgress(*event);
+    UpdateProgress(); // the badge goes on from where it was
     Match3::Match3Game::Instance->Visit->LeavesTo = [this] { EndGameSequenceComplete(); };
 }
 
@@ -59,7 +58,7 @@ void RewardsTestSceneController::UpdateUI() {
     Match3::Match3UI::Instance->ShowLevelEndScreen();
 }
 
-PlayerEvent* RewardsTestSceneController::ResetEvents() {
+void RewardsTestSceneController::ResetEvents() {
     std::vector<PlayerEvent>& events = Player::Instance.Match3Events.Events;
     if (!Player::Instance.Match3Events.Find(LiveOpsEventType::FirstTry)) // none runs for this player
         for (const LiveOpsEvent& next : CurrentTitle().Events.Events)
@@ -68,41 +67,26 @@ PlayerEvent* RewardsTestSceneController::ResetEvents() {
                 events.back().LiveOpsEvent.EndTime = BackendSession::GetServerTimeMilliseconds() + 3600'000;
                 break;
             }
-    PlayerEvent* firstTry = nullptr;
     for (PlayerEvent& event : events) {
         if (event.LiveOpsEvent.EventType == LiveOpsEventType::FirstTry) {
-            event.Completed = false;
-            event.Progress = EventProgress;
-            firstTry = &event;
+            event = {.Id = event.Id, .Progress = EventProgress, .LiveOpsEvent = event.LiveOpsEvent};
+            event.Follow(event.LiveOpsEvent);
         } else {
             event.Completed = true;
             event.LiveOpsEvent.EndTime = BackendSession::GetServerTimeMilliseconds() - 1000;
         }
     }
-    return firstTry;
 }
 
-void RewardsTestSceneController::UpdateProgress(PlayerEvent& event) {
-    ++event.Progress;
-    EventRewardTier reached;
-    for (const EventRewardTier& tier : event.LiveOpsEvent.Tiers)
-        if (tier.Amount == event.Progress) {
-            reached = tier;
-            event.Completed = &tier == &event.LiveOpsEvent.Tiers.back();
-        }
-    auto& tiers = Match3::Match3Game::Instance->Visit->EventRewardTiers;
-    tiers.Remove(event.Id); // of the step before
-    if (reached.Amount > 0)
-        tiers[event.Id] = reached;
+void RewardsTestSceneController::UpdateProgress() {
+    Match3::Match3Game::Instance->Visit->EventRewardTiers = StepEvents(
+        Player::Instance.Match3Events, {.Won = true}, 1, BackendSession::GetServerTimeMilliseconds());
 }
 
 void RewardsTestSceneController::GoOn() {
-    PlayerEvent* event = Player::Instance.Match3Events.Find(LiveOpsEventType::FirstTry);
-    if (!event)
-        return;
     LiveOpsEventsBadgesPanel& badges = *Match3::Match3UI::Instance->LiveOpsEventsBadgesPanel;
     badges.ActivateIfNeeded();
-    UpdateProgress(*event);
+    UpdateProgress();
     badges.EventRewardTiers = Match3::Match3Game::Instance->Visit->EventRewardTiers;
     badges.PlayProgressAnimation();
 }

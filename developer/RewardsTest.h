@@ -5,7 +5,6 @@
 namespace ORVO {
 
 class Label;
-struct PlayerEvent;
 
 // The end of a level without the level: logs in, lets the first-try event go on by one step, and shows what
 // the player would get for it. What it changes lasts until the next login.
@@ -30,8 +29,8 @@ protected:
 
 private:
     void OnDataSynced();
-    PlayerEvent* ResetEvents(); // the first-try event, or none
-    void UpdateProgress(PlayerEvent& event);
+    void ResetEvents(); // only the first-try event runs
+    void UpdateProgress();
     void GoOn(); // by one more step, without another level
     void EndGameSequenceComplete();
 };

@@ -134,7 +134,7 @@ void FlowerPickingDialog::ShowGifts(const PlayerEvent& event) {
             continue;
         gift.Holder->Rect()->SetAnchoredPosition({place(tiers[i].Amount), 0});
         gift.Amount->SetText(ToText(tiers[i].Amount));
-        gift.Done->SetActive(event.Progress >= tiers[i].Amount);
+        gift.Done->SetActive(int(i) < event.GetCurrentTierIndex());
         gift.Rewards = tiers[i].Rewards;
     }
 }

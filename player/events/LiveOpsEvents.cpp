@@ -2,7 +2,22 @@
 
 namespace ORVO {
 
+// Designers may change a tier while somebody is on the way to it: one that lies behind them is paid with the
+// next step, and none twice.
+void PlayerEvent::Follow(const ORVO::LiveOpsEvent& definition) {
+    LiveOpsEvent = definition;
+    if (definition.Tiers.empty())
+        return;
+    Progress = std::min(Progress, definition.Tiers.back().Amount);
+    const bool pays = definition.EventType == LiveOpsEventType::Grower ||
+                      definition.EventType == LiveOpsEventType::FirstTry;
+    if (pays && !TiersPaid) // it is new, or of an older game, which didn't count them
+        TiersPaid = std::min(GetCurrentTierIndex(), NumberOfTiers() - !Completed);
+}
+
 int PlayerEvent::GetCurrentTierIndex() const {
+    if (TiersPaid)
+        return std::min(*TiersPaid, NumberOfTiers());
     int reached = 0;
     for (int i = 0; i < NumberOfTiers(); ++i)
         if (LiveOpsEvent.Tiers[i].Amount <= Progress)
@@ -15,7 +30,8 @@ PlayerEvent::Part PlayerEvent::GetCurrentTierProgress() const {
         return {};
     int tier = std::min(GetCurrentTierIndex(), NumberOfTiers() - 1);
     int before = tier == 0 ? 0 : LiveOpsEvent.Tiers[tier - 1].Amount;
-    return {Progress - before, LiveOpsEvent.Tiers[tier].Amount - before};
+    int total = LiveOpsEvent.Tiers[tier].Amount - before;
+    return {std::clamp(Progress - before, 0, total), total};
 }
 
 bool PlayerEvent::IsFullGate() const {
@@ -27,14 +43,14 @@ std::vector<int> PlayerEvents::Link(const LiveOpsEvents& definitions) {
     std::vector<int> unknown;
     std::erase_if(Events, [&](PlayerEvent& event) {
         if (event.Onboarding) {
-            event.LiveOpsEvent = definitions.OnboardingEvent;
+            event.Follow(definitions.OnboardingEvent);
             event.LiveOpsEvent.StartTime = OnboardingEvent.StartTime;
             event.LiveOpsEvent.EndTime = OnboardingEvent.EndTime;
             return false;
         }
         for (const LiveOpsEvent& definition : definitions.Events)
             if (definition.Id == event.Id) {
-                event.LiveOpsEvent = definition;
+                event.Follow(definition);
                 return false;
             }
         unknown.push_back(event.Id);
@@ -83,7 +99,7 @@ void JoinEvents(PlayerEvents& events, const LiveOpsEvents& calendar, int level, 
                 mine = past;
             return past.Id == event.Id;
         });
-        mine.LiveOpsEvent = event;
+        mine.Follow(event);
         events.Events.push_back(std::move(mine));
         return true;
     };
@@ -107,17 +123,21 @@ void JoinEvents(PlayerEvents& events, const LiveOpsEvents& calendar, int level, 
 
 namespace {
 
-void StepGrower(PlayerEvent& event, OrderedMap<int, EventRewardTier>& reached) {
-    ++event.Progress;
-    for (const EventRewardTier& tier : event.LiveOpsEvent.Tiers)
-        if (tier.Amount == event.Progress) {
-            if (&tier == &event.LiveOpsEvent.Tiers.back()) {
-                event.Completed = true;
-                event.ShowDialog = false; // nobody is invited any more
-            }
-            reached.Set(event.Id, tier);
-            return;
-        }
+void StepGrower(PlayerEvent& event, bool counts, OrderedMap<int, EventRewardTier>& reached) {
+    const std::vector<EventRewardTier>& tiers = event.LiveOpsEvent.Tiers;
+    int paid = event.GetCurrentTierIndex();
+    event.Progress = std::min(event.Progress + counts, tiers.back().Amount);
+    while (paid < event.NumberOfTiers() && tiers[paid].Amount <= event.Progress) {
+        const EventRewardTier& tier = tiers[paid++];
+        EventRewardTier& due = reached[event.Id];
+        due.Amount = tier.Amount;
+        due.Rewards.insert(due.Rewards.end(), tier.Rewards.begin(), tier.Rewards.end());
+    }
+    event.TiersPaid = paid;
+    if (paid == event.NumberOfTiers()) {
+        event.Completed = true;
+        event.ShowDialog = false; // nobody is invited any more
+    }
 }
 
 }
@@ -131,12 +151,10 @@ OrderedMap<int, EventRewardTier> StepEvents(PlayerEvents& events, const LevelRes
             continue;
         switch (event.LiveOpsEvent.EventType) {
         case LiveOpsEventType::Grower:
-            if (level.Won && !event.Completed)
-                StepGrower(event, reached);
-            break;
         case LiveOpsEventType::FirstTry:
-            if (level.Won && !event.Completed && tries == 1)
-                StepGrower(event, reached);
+            if (level.Won && !event.Completed)
+                StepGrower(event, event.LiveOpsEvent.EventType == LiveOpsEventType::Grower || tries == 1,
+                           reached);
             break;
         case LiveOpsEventType::Stacker:
             if (!level.Won) {

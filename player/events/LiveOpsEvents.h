@@ -45,11 +45,14 @@ struct PlayerEvent {
     int Id = 0;
     bool Completed = false;
     int Progress = 0;
+    std::optional<int> TiersPaid; // of flowers and first tries
     bool Onboarding = false;
     bool ShowDialog = false;
     bool ShownProgressDialog = false;
 
     ORVO::LiveOpsEvent LiveOpsEvent; // its definition; not part of what is stored
+
+    void Follow(const ORVO::LiveOpsEvent& definition);
 
     int NumberOfTiers() const { return int(LiveOpsEvent.Tiers.size()); }
     int GetCurrentTierIndex() const; // counted from 1; 0 before the first tier
@@ -62,8 +65,8 @@ struct PlayerEvent {
     Part GetCurrentTierProgress() const;
 
     template<class Archive> void Fields(Archive& a) {
-        a("Id", Id)("Completed", Completed)("Progress", Progress)("Onboarding", Onboarding);
-        a("ShowDialog", ShowDialog)("ShownProgressDialog", ShownProgressDialog);
+        a("Id", Id)("Completed", Completed)("Progress", Progress)("TiersPaid", TiersPaid);
+        a("Onboarding", Onboarding)("ShowDialog", ShowDialog)("ShownProgressDialog", ShownProgressDialog);
     }
 };
 

@@ -63,13 +63,16 @@ TEST_F(Login, NobodyIsMadeUnlessThatIsAskedFor) {
 TEST_F(Login, ARecordOfAnOlderGameIsTakenOver) {
     Store(RecordNames::Progress, R"({"CurrentLevel": 2, "Forgotten": [1], "TutorialTags": ["a"]})");
     Store("Goods", R"({"CN": 7, "LI": 2, "NextLifeTime": 1799999990000})");
+    Store("Clock", R"({"Time": 1799999990000})");
     Store(RecordNames::Match3Events,
           R"({"OnboardingEvent": {"StartTime": 1799999990000, "EndTime": 1800000010000},
-              "Events": [{"Id": 1, "Onboarding": true}, {"Id": 99, "Progress": 3}]})");
+              "Events": [{"Id": 1, "Onboarding": true, "Progress": 7}, {"Id": 99, "Progress": 3}]})");
     Store(RecordNames::StarPassState, R"({"CurrentSeasonId": 5})");
 
     Calls::Login::Answer login = LoginData();
-    EXPECT_EQ(Record(login, RecordNames::Match3Events)["Events"].Items().size(), 1u);
+    const auto events = FromJson<PlayerEvents>(Record(login, RecordNames::Match3Events)).Events;
+    ASSERT_EQ(events.size(), 1u);
+    EXPECT_EQ(events[0].TiersPaid, 1) << "the second present came at 8 flowers";
     EXPECT_EQ(Record(login, RecordNames::Progress)["CurrentLevelName"].AsText(), "level_0002");
     EXPECT_EQ(Record(login, RecordNames::Progress).Find("Forgotten"), nullptr);
     EXPECT_EQ(login.InfoResultPayload->UserVirtualCurrency.Dump(), R"({"CN":7,"DM":0,"LI":3})");

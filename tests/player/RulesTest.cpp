@@ -215,6 +215,47 @@ TEST(Events, EachTypeCountsItsOwnWay) {
     }
 }
 
+// Designers have changed the tiers while the player was on the way.
+TEST(Events, EachTierPaysOnceAlsoWhenItWasPassed) {
+    struct Case {
+        const char* name;
+        std::vector<int> tiers;
+        int progress;
+        std::optional<int> paid;       // none: of an older game
+        std::vector<std::string> wins; // what each brings: the first tier pays 1 coin, the second 2
+    };
+    for (const Case& c : {
+             Case{"beyond the last", {1, 7, 12}, 19, 2, {"3", ""}},
+             Case{"beyond two", {1, 7, 12}, 19, 1, {"2 3", ""}},
+             Case{"at the second", {1, 7, 12}, 7, 1, {"2", "", "", "", "3", ""}},
+             Case{"the second was nearer", {1, 9, 12}, 7, 2, {"", "", "", "", "3", ""}},
+             Case{"an older game's, beyond the last", {1, 7, 12}, 19, {}, {"3", ""}},
+             Case{"an older game's, beyond the second", {1, 7, 12}, 8, {}, {"", "", "", "3", ""}},
+         })
+        for (LiveOpsEventType type : {LiveOpsEventType::Grower, LiveOpsEventType::FirstTry}) {
+            LiveOpsEvents calendar;
+            calendar.Events.push_back({.Id = 7, .EventType = type, .EndTime = Now});
+            for (int amount : c.tiers)
+                calendar.Events[0].Tiers.push_back(
+                    {amount,
+                     {{ResourceType::Currency, Currency::Coins, int(calendar.Events[0].Tiers.size()) + 1}}});
+            PlayerEvents events;
+            events.Events.push_back({.Id = 7, .Progress = c.progress, .TiersPaid = c.paid});
+            PlayerEvent& event = events.Events[0];
+            for (const std::string& win : c.wins) {
+                events.Link(calendar); // as each login does
+                const auto [amount, total] = event.GetCurrentTierProgress();
+                EXPECT_LE(amount, total) << c.name;
+                std::vector<std::string> paid;
+                for (const Resource& reward : StepEvents(events, {.Won = true}, 1, Now).Get(7).Rewards)
+                    paid.push_back(ToText(reward.Amount));
+                EXPECT_EQ(Join(paid, " "), win) << c.name;
+            }
+            EXPECT_TRUE(event.Completed) << c.name;
+            EXPECT_EQ(event.Progress, c.tiers.back()) << c.name;
+        }
+}
+
 TEST(Events, ABarShowsTheTierThatIsNext) {
     PlayerEvent event;
     event.LiveOpsEvent.Tiers = {{5, {}}, {12, {}}};
@@ -256,15 +297,15 @@ TEST(Events, BeginOneAfterTheOther) {
     EXPECT_EQ(joined(18, Now + 51), "3 2 ");
     EXPECT_EQ(joined(18, Now + 101), "4 ");
     EXPECT_EQ(joined(18, Now + 101), "4 5 ");
-    events.Events[1].Progress = 7;
+    events.Events[1].Progress = 1;
     EXPECT_EQ(joined(18, Now + 200), "4 5 ");
-    EXPECT_EQ(events.Events[1].Progress, 7);
+    EXPECT_EQ(events.Events[1].Progress, 1);
     EXPECT_EQ(joined(18, Now + 201), "");
     // The clock was ahead: even the first event hasn't been yet, and what was reached is paid only once.
     EXPECT_EQ(joined(18, Now - 5), "1 ");
     EXPECT_EQ(joined(18, Now + 101), "4 ");
     EXPECT_EQ(joined(18, Now + 101), "4 5 ");
-    EXPECT_EQ(events.FindById(5)->Progress, 7);
+    EXPECT_EQ(events.FindById(5)->Progress, 1);
 }
 
 TEST(Events, TheLatestOnesAreRemembered) {

@@ -62,6 +62,7 @@ TEST_F(EventsAtHomeTest, NewOnesShowThemselvesOnceOneAfterTheOther) {
     // The next one has another look.
     PlayerEvent full = *Player::Instance.Match3Events.Find(LiveOpsEventType::Grower);
     full.Progress = full.LiveOpsEvent.Tiers[0].Amount;
+    full.TiersPaid = 1;
     full.LiveOpsEvent.SkinId = "grower_2";
     Scenes::First<LiveOpsEventsUI>()->OpenDialogForPlayerEvent(full, false);
     Engine::RunFor(0.6);
