@@ -167,6 +167,7 @@ void SeasonalDialog::AnimateMeter(const Season& season) {
 
 void SeasonalDialog::OnMeterFull() {
     LastSeen() = State().Progress;
+    Player::SaveLocalData();
     if (unlockingReward)
         std::exchange(unlockingReward, nullptr)->Unlock();
     LetPlayerIn();
