@@ -18,10 +18,9 @@ namespace ORVO {
 
 namespace {
 
-constexpr const char* Newest = ".copy";     // as of the last commit
-constexpr const char* Checked = ".start";   // older
-constexpr const char* Journal = "-journal"; // what a commit is about to overwrite
-constexpr const char* OldLog = "-wal";
+constexpr const char* Newest = ".copy";       // as of the last commit
+constexpr const char* Checked = ".start";     // older
+constexpr const char* Journal = "-journal";   // what a commit is about to overwrite
 constexpr std::uintmax_t MostBytes = 1 << 28; // a thousand times what a player needs
 
 // Nothing of a file that is missing, empty, absurdly large, or not for us to read.
@@ -106,7 +105,7 @@ bool IsLocked(const std::string& database) {
     return isLocked && !isReadable;
 }
 
-void SetAside(const std::string& database, std::vector<const char*> parts = {"", Journal, OldLog, "-shm"}) {
+void SetAside(const std::string& database, std::vector<const char*> parts = {"", Journal}) {
     std::string aside = NameAside(database);
     std::error_code none;
     for (const char* part : parts)
@@ -114,44 +113,6 @@ void SetAside(const std::string& database, std::vector<const char*> parts = {"",
             fs::remove(database + part, none);
         else if (fs::exists(database + part, none))
             fs::rename(database + part, aside + part);
-}
-
-// Earlier versions of the game left their last commits in a log. Of a damaged one SQLite takes what comes
-// before the damage, without a word. Each entry is a page with a header of 24 bytes, and its sum goes over
-// all before it.
-bool IsLogDamaged(const std::string& log) {
-    auto number = [&](std::size_t at, bool bigEnd = true) {
-        std::uint32_t value = 0;
-        for (std::size_t i = 0; i < 4; ++i)
-            value = value << 8 | std::uint8_t(log[at + (bigEnd ? i : 3 - i)]);
-        return value;
-    };
-    constexpr std::size_t head = 32, entryHead = 24;
-    if (log.size() < head)
-        return false;
-    std::uint32_t first = 0, second = 0;
-    auto add = [&](std::size_t from, std::size_t length) {
-        bool bigEnd = number(0) & 1;
-        for (std::size_t at = from; at < from + length; at += 8) {
-            first += number(at, bigEnd) + second;
-            second += number(at + 4, bigEnd) + first;
-        }
-    };
-    add(0, 24);
-    if (first != number(24) || second != number(28))
-        return true;
-    std::size_t page = number(8);
-    bool sound = true;
-    for (std::size_t at = head; at + entryHead + page <= log.size(); at += entryHead + page) {
-        if (log.compare(at + 8, 8, log, 16, 8) != 0)
-            continue; // left over from an earlier round
-        add(at, 8);
-        add(at + entryHead, page);
-        sound = sound && first == number(at + 16) && second == number(at + 20);
-        if (bool isCommit = number(at + 4) != 0; isCommit && !sound)
-            return true;
-    }
-    return false;
 }
 
 // What is wrong with it, as far as SQLite can see; "" for nothing.
@@ -210,7 +171,7 @@ std::string RepairFile(const std::string& database) {
         return "";
     if (GoOnFromDamaged(database))
         return "SAVED_GAME/PART_MISSING";
-    SetAside(database, {"", Journal, OldLog, "-shm", Newest, Checked});
+    SetAside(database, {"", Journal, Newest, Checked});
     return "SAVED_GAME/NO_COPY";
 }
 
@@ -250,13 +211,6 @@ bool DatabaseCopy::PutBack(const std::string& database, const std::string& bytes
 }
 
 Notice DatabaseCopy::Repair(const std::string& database) {
-    bool isLogDamaged = IsLogDamaged(Bytes(database + OldLog));
-    if (isLogDamaged) {
-        std::string aside = NameAside(database);
-        std::error_code none;
-        for (const char* part : {"", OldLog})
-            fs::copy_file(database + part, aside + part, none);
-    }
     if (IsLocked(database))
         throw LockedDatabase("SAVED_GAME/SOMEBODY_ELSES",
                              "The saved game belongs to another user of this machine");
@@ -265,8 +219,6 @@ Notice DatabaseCopy::Repair(const std::string& database) {
     std::string term = RepairFile(database);
     if (!term.empty())
         return {term};
-    if (isLogDamaged)
-        return {"SAVED_GAME/PART_MISSING"};
     // Somebody, or a program that keeps folders alike, has put back an older one.
     std::optional<std::string> newest = ReadCopy(database + Newest);
     if (std::string newer = NameAside(database, ".newer");

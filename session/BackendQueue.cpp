@@ -109,24 +109,10 @@ std::vector<Request> ReadKept(const std::string& file) {
     return line;
 }
 
-// Older versions kept the line as one list, in a file of its own.
-void TakeOver(const std::string& file) {
-    const std::string old = file.substr(0, file.rfind('.')) + ".json";
-    if (!Files::Exists(old))
-        return;
-    std::string lines;
-    if (std::optional<std::string> text = Unsealed(Files::Read(old)))
-        for (const Request& request : FromJson<std::vector<Request>>(Json::ParseOrThrow(*text)))
-            lines += Line(request);
-    Files::Write(file, lines + (Files::Exists(file) ? Files::Read(file) : ""));
-    Files::Delete(old);
-}
-
 // Some of them may have been booked: the backend tells that by their numbers.
 void TakeKept() {
     std::vector<Request> line;
-    for (const std::string& file : KeptFiles()) {
-        Guarded("kept reports", [&] { TakeOver(file); });
+    for (const std::string& file : KeptFiles())
         Guarded("kept reports", [&] {
             if (!Files::Exists(file))
                 return;
@@ -134,7 +120,6 @@ void TakeKept() {
             if (std::vector<Request> copy = ReadKept(file); copy.size() > line.size())
                 line = std::move(copy);
         });
-    }
     for (Request& request : line) {
         request.Sent = unlimited = true;
         requests.push_back(std::make_shared<Request>(std::move(request)));

@@ -227,28 +227,6 @@ TEST_F(DamagedHouse, ACommitCutShortIsUndoneWithoutItsJournal) {
     EXPECT_EQ(notice.Term, "");
 }
 
-// A version of the game that kept a log was killed, and then the log was damaged.
-TEST_F(DamagedHouse, SaysWhatADamagedLogHasCost) {
-    Database running(File("backend.db"));
-    running.Query("PRAGMA journal_mode = WAL").Next();
-    for (int i = 0; i < 3; ++i)
-        running.Run("INSERT INTO links VALUES ('number', ?, '')", std::int64_t(i));
-    for (bool damaged : {false, true}) {
-        TemporaryFolder killed;
-        for (const char* part : {"", "-wal"})
-            std::filesystem::copy_file(File(std::string("backend.db") + part), killed / "backend.db" + part);
-        if (damaged) {
-            std::fstream log(killed / "backend.db-wal", std::ios::in | std::ios::out | std::ios::binary);
-            log.seekp(-1000, std::ios::end);
-            log << "!";
-        }
-        LocalBackend backend({killed.Path(), folder / "assets", {}});
-        EXPECT_EQ(backend.Notices().empty(), !damaged);
-        EXPECT_EQ(std::filesystem::exists(killed / "backend.db.damaged-wal"), damaged);
-        EXPECT_EQ(backend.Stored(LogIn(backend).Player).Player.CurrentLevel, 6);
-    }
-}
-
 // An older backup that the player has put back is no damage. But it may have been a mistake.
 TEST_F(DamagedHouse, GoesOnFromAnOlderBackupAndKeepsTheNewerGame) {
     const std::string backup = ReadFile(File("backend.db"));

@@ -357,23 +357,3 @@ TEST_F(SessionTest, AWinKeptByAnOlderVersionIsBooked) {
         EXPECT_EQ(Files::Exists("WonLevel.json"), c.player != BackendSession::PlayerId) << c.name;
     }
 }
-
-TEST_F(SessionTest, ReportsKeptByAnOlderVersionArrive) {
-    LogIn();
-    int level = Player::Instance.CurrentLevel;
-    for (const char* damaged : {"", "-copy"}) {
-        const std::string name = "Reports-" + ToText(std::int64_t(Checksum(BackendSession::PlayerId) >> 1));
-        const std::string report =
-            Format(R"([{"Name":"Level-LevelPlayed","Arguments":{"level":{0},"won":true,"coins_gained":50},)"
-                   R"("Mark":{"version":"1.0.0","req_id":{1},"req_attempt":1},"Refusals":0}])",
-                   level, Clock::Utc());
-        for (const char* copy : {"", "-copy"})
-            Files::Write(name + copy + ".json", copy == std::string(damaged) ? "?" : Sealed(report));
-        KillAndRestart();
-        LogIn();
-        EXPECT_EQ(Player::Instance.CurrentLevel, ++level) << damaged;
-        ExpectInStep();
-        for (const std::string& file : Files::List(""))
-            EXPECT_FALSE(file.starts_with("Reports-")) << file;
-    }
-}
