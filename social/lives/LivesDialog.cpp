@@ -25,12 +25,12 @@ bool LivesDialog::OpenDialog() {
         return false;
     thanks.Kill();
     AfterPurchaseUI->SetActive(false);
-    AwaitedLives::Look();
     ShowLives();
     return true;
 }
 
 void LivesDialog::ShowLives() {
+    AwaitedLives::Look(); // before a refill is bought
     Player& player = Player::Instance;
     int lives = player.GetRealLives(); // brings them up to date
     const std::int64_t free = player.Buffs.UnlimitedLives - BackendSession::GetServerTimeMilliseconds();
@@ -99,8 +99,8 @@ LivesDialog& LivesDialog::Build(SceneObject& canvas) {
     dialog.Unlimited = UI::Picture(panel, "icon/infinite", {0, 144}, {150, 100}).Object();
 
     auto state = [&](const char* name, const char* term) -> SceneObject& {
-        SceneObject& area = UI::Area(panel, name, {0, -45}, {760, 80});
-        UI::Text(area, term, {0, 0}, {760, 80}, UI::Large);
+        SceneObject& area = UI::Area(panel, name, {0, -45}, {670, 80}); // beside the button for more
+        UI::Text(area, term, {0, 0}, {670, 80}, UI::Large);
         return area;
     };
     dialog.TimerUI = state("Timer", "DIALOGS/LIVES/TIME_LEFT");
