@@ -16,13 +16,15 @@ namespace ORVO {
 static int folder = -1;
 static constexpr const char* Call = "show-window"; // a file that is there until it is answered
 
+static bool IsTaken() { return flock(folder, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK; }
+
 bool FolderLock::Take() {
     Release();
     try {
         folder = open(Files::Folder().c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
     } catch (const Error&) { // whoever writes there first will say what is wrong with it
     }
-    if (folder >= 0 && flock(folder, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK)
+    if (folder >= 0 && IsTaken())
         return false;
     AnswerCall(); // of somebody who has gone
     return true;
@@ -38,7 +40,7 @@ bool FolderLock::CallHolder() {
     if (call < 0)
         return false;
     close(call);
-    for (int i = 0; i < 40; ++i) {
+    for (int i = 0; i < 40 && IsTaken(); ++i) { // it may just be closing
         std::this_thread::sleep_for(std::chrono::milliseconds(50));
         if (!IsCalled())
             return true;

@@ -159,8 +159,11 @@ std::uint64_t Loop::PictureNumber() { return state.PictureNumber; }
 void Engine::Open(const EngineOptions& options) {
     Close();
     state.Options = options;
-    if (!FolderLock::Take())
-        throw AlreadyOpen(!options.Headless && FolderLock::CallHolder());
+    if (!FolderLock::Take()) {
+        const bool windowShown = !options.Headless && FolderLock::CallHolder();
+        if (windowShown || !FolderLock::Take())
+            throw AlreadyOpen(windowShown);
+    }
     state.NextOfStrip = options.StripFrom;
     state.Open = true;
     Loop::StartLog();

@@ -4,10 +4,12 @@
 #include "base/Error.h"
 #include "tests/platform/EngineTest.h"
 
+#include <chrono>
 #include <csignal>
 #include <filesystem>
 #include <sys/stat.h>
 #include <sys/wait.h>
+#include <thread>
 
 using namespace ORVO;
 namespace fs = std::filesystem;
@@ -66,8 +68,19 @@ TEST_F(FilesTest, OneGameHasTheFolderUntilItEnds) {
     }
     char running;
     ASSERT_EQ(read(ends[0], &running, 1), 1);
-    EXPECT_THROW(Engine::Open(options), Error);
-    kill(first, SIGKILL);
+    EXPECT_THROW(Engine::Open(options), AlreadyOpen);
+
+    // Who starts the game again while it ends gets the folder, and here there is only no screen.
+    std::thread end([first] {
+        std::this_thread::sleep_for(std::chrono::milliseconds(100));
+        kill(first, SIGKILL);
+    });
+    EngineOptions again = options;
+    again.Headless = false;
+    setenv("SDL_VIDEODRIVER", "x11,offscreen", 1);
+    setenv("DISPLAY", ":no-such-screen", 1);
+    EXPECT_THROW(Engine::Open(again), NoWindow);
+    end.join();
     waitpid(first, nullptr, 0);
     EXPECT_NO_THROW(Engine::Open(options));
 }
