@@ -265,10 +265,9 @@ void Match3Tutorials::FinishStep() {
     if (std::exchange(isLevelStep, false))
         NextLevelStep();
     else if (showingPowerTutorial) {
-        showingPowerTutorial = false;
+        EndPowerUpLesson();
         Match3UI::Instance->PowerUpsGUI->HideFreeBanner(taughtPowerUp);
-    } else if (taughtPowerUp >= 0)
-        Game().Board().AutoMatchChance = autoMatchChance;
+    }
 }
 
 void Match3Tutorials::Abandon() {
@@ -280,7 +279,8 @@ void Match3Tutorials::Abandon() {
         levelTutorialActive.Release();
         Game().Board().AutoMatchChance = autoMatchChance;
     }
-    isLevelStep = showingPowerTutorial = false;
+    EndPowerUpLesson();
+    isLevelStep = false;
     if (step != Step::None)
         EndStep();
 }

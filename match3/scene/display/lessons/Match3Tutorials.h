@@ -110,6 +110,7 @@ private:
     // --- Tools that are new ---
     void TeachPowerUp(int powerup);
     void TeachUseOfPowerUp();
+    void EndPowerUpLesson();
 
     std::vector<Ref<SpriteMask>> tileMasks; // a pool
     std::vector<Ref<Tile>> lockedTiles;

@@ -113,10 +113,8 @@ void Match3Tutorials::TeachUseOfPowerUp() {
     const ToolLesson& lesson = Lessons.at(std::size_t(taughtPowerUp));
     const auto [from, to] = FindPlaceFor(lesson);
     Game().Tools->SelectPowerUp(taughtPowerUp);
-    if (!to) { // the player finds a place
-        showingPowerTutorial = false;
-        return;
-    }
+    if (!to) // the player finds a place
+        return EndPowerUpLesson();
     stepName = lesson.UseStep;
     ClearMaskTexture();
     Game().Advice->DeactivateActiveHint();
@@ -139,6 +137,11 @@ void Match3Tutorials::TeachUseOfPowerUp() {
         ShowTextDialog("TUTORIALS/TUTORIAL_POWER_UP_GLOVE_2", BesideBoard(-525));
         ShowHand(*from, *to);
     }
+}
+
+void Match3Tutorials::EndPowerUpLesson() {
+    if (std::exchange(showingPowerTutorial, false))
+        Game().Board().AutoMatchChance = autoMatchChance;
 }
 
 void Match3Tutorials::OnPowerUpUsed(int powerup, TileInternal& tile) {
