@@ -93,7 +93,7 @@ void FlowerPickingEventStatusBadge::ShowNextTier(int id, const std::function<voi
                 flower->SetAlpha(1);
         });
     }
-    next.Pause(0.6).Call(completed);
+    next.Call(completed);
 }
 
 }
