@@ -146,7 +146,7 @@ void WorldCamera::HoldForScene(bool hold) {
 }
 
 BusyCounter::Guard WorldCamera::FixOnPosition(const char* holder, Vec3 point, float distance) {
-    fixedPosition = GetFocusPosition(point, distance);
+    fixedPosition = GetFocusPosition(point, DistanceInWindow(distance));
     return fixing.Take(holder);
 }
 
@@ -171,6 +171,11 @@ void WorldCamera::ReturnControl() {
 
 Vec3 WorldCamera::GetFocusPosition(Vec3 point, float distance) const {
     return point - Object().Forward() * distance;
+}
+
+float WorldCamera::DistanceInWindow(float distance) const {
+    constexpr float wholeGarden = 36; // beyond that there is nothing more to see
+    return std::max(distance, std::min(distance / Camera().Aspect(), wholeGarden));
 }
 
 void WorldCamera::SetFocusPoint(Vec3 point, float distance) {

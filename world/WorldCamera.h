@@ -24,6 +24,8 @@ public:
 
     // Where it has to be to look at the point from that distance.
     Vec3 GetFocusPosition(Vec3 point, float distance) const;
+    // As far as that, or further: an upright window sees as much beside the point as a wide one above it.
+    float DistanceInWindow(float distance) const;
     void SetFocusPoint(Vec3 point, float distance); // at once
     Vec3 GetWorldFocusPoint() const;                // on the ground; its own place when it doesn't look there
     Vec3 GetWorldEdgePoint() const;                 // the same at the upper left corner

@@ -116,8 +116,8 @@ bool CameraFocusTask::GetEndPosition(Vec3& position) const {
     const SceneObject* target = TargetName.empty() ? nullptr : Scenes::FindActive(TargetName);
     if (!TheCamera() || (!target && !TargetName.empty()))
         return false;
-    position =
-        TheCamera()->GetFocusPosition(target ? target->Position() + TargetOffset : FreePoint, Distance);
+    position = TheCamera()->GetFocusPosition(target ? target->Position() + TargetOffset : FreePoint,
+                                             TheCamera()->DistanceInWindow(Distance));
     return true;
 }
 

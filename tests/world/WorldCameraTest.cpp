@@ -1,6 +1,8 @@
 #include "kit/dialogs/Dialogs.h"
 #include "platform/Drawing.h"
+#include "platform/Engine.h"
 #include "platform/Input.h"
+#include "platform/Stages.h"
 #include "tests/world/WorldTest.h"
 #include "world/WorldTasks.h"
 
@@ -190,6 +192,17 @@ TEST_F(WorldCameraTest, AVisitBeginsWhereTheLastRepairWantsIt) {
     Load();
     EXPECT_LT(Distance(Eye().GetWorldFocusPoint(), home->Place), 0.6f);
     backendLog.clear();
+}
+
+TEST_F(WorldCameraTest, AnUprightWindowSeesWhoWorksBesideTheThing) {
+    EXPECT_EQ(Eye().DistanceInWindow(10), 10);
+    EngineOptions options = Engine::Options();
+    options.Width = 720, options.Height = 1560;
+    Stages::OpenWindow(options);
+    EXPECT_NEAR(Eye().DistanceInWindow(10), 21.7f, 0.1f);
+    EXPECT_EQ(Eye().DistanceInWindow(30), 36); // the whole garden, and no further
+    EXPECT_EQ(Eye().DistanceInWindow(40), 40);
+    Stages::OpenWindow(Engine::Options());
 }
 
 // Something upright stays under the finger that holds it.
