@@ -43,12 +43,15 @@ private:
     std::string path;
 };
 
-// The shipped title data and story with three tiny levels.
+// The shipped title data and story with three tiny levels, and seasons and events that stay as they are:
+// tests know what runs on their days.
 inline void MakeAssets(const std::string& folder) {
     std::filesystem::create_directory(folder);
     for (const char* part : {"/data", "/story"})
         std::filesystem::copy(std::string("assets") + part, folder + part,
                               std::filesystem::copy_options::recursive);
+    std::filesystem::copy("tests/backend/calendar", folder + "/data",
+                          std::filesystem::copy_options::overwrite_existing);
     std::filesystem::copy("tests/backend/levels", folder + "/levels");
 }
 
