@@ -67,7 +67,7 @@ const TextLook& TextLook::Get(std::string_view name) {
             return look;
     static std::set<std::string, std::less<>> missing;
     if (missing.emplace(name).second)
-        Log::Error(Format("There is no look of the font \"{0}\"", name));
+        Log::Error(Format("fonts/looks.txt: there is no look \"{0}\"", name));
     return looks.front();
 }
 

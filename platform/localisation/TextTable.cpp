@@ -44,12 +44,14 @@ static std::set<std::string> MarksOf(const std::string& text) {
     return marks;
 }
 
-std::vector<std::string> Differences(const TextTable& original, const TextTable& translation) {
+std::vector<std::string> Differences(const TextTable& original, const TextTable& translation,
+                                     const std::string& language) {
     std::vector<std::string> differences;
     for (const auto& [term, text] : original.Texts) {
         auto translated = translation.Texts.find(term);
         if (translated == translation.Texts.end() || (translated->second.empty() && !text.empty()))
-            differences.push_back(original.Places.at(term) + ": " + term + " isn't translated");
+            differences.push_back(original.Places.at(term) + ": " + term + " isn't translated into " +
+                                  language);
         else if (MarksOf(translated->second) != MarksOf(text))
             differences.push_back(translation.Places.at(term) + ": " + term +
                                   " has other marks in braces or angle brackets than " +

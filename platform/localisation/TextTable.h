@@ -27,9 +27,10 @@ struct TextTable {
 
 TextTable ReadTexts(const std::string& language); // all files of its folder
 
-// What keeps a translation from taking the place of the original, by file and line: terms that only one of
-// them has, and texts with other placeholders or markup.
-std::vector<std::string> Differences(const TextTable& original, const TextTable& translation);
+// What keeps a translation into that language from taking the place of the original, by file and line: terms
+// that only one of them has, and texts with other placeholders or markup.
+std::vector<std::string> Differences(const TextTable& original, const TextTable& translation,
+                                     const std::string& language);
 
 // assets/texts/languages.txt: a line for each language, with code, culture and name. A "-" before the
 // code keeps it out of the choice.

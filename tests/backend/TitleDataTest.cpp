@@ -220,9 +220,9 @@ private:
         }
         for (const Title::NewsItem& item : title.News) {
             Expect(!item.NewsId.empty(), "News.json: NewsId", "is empty");
-            for (const auto& language : std::filesystem::directory_iterator("assets/texts"))
-                if (std::string code = language.path().filename();
-                    language.is_directory() && code != "bad-words")
+            for (const std::string& language : Split(ReadFile("assets/texts/languages.txt"), '\n'))
+                if (const std::string code = language.substr(0, language.find(' '));
+                    !code.empty() && code[0] != '#' && code[0] != '-') // nobody can choose it yet
                     Expect(item.Texts.Contains(code), "News.json: " + item.NewsId + ".Texts",
                            "lacks " + code);
             CheckRewards("News.json: " + item.NewsId + ".Rewards", item.Rewards);
@@ -290,6 +290,22 @@ private:
         }
     }
 
+    // As `First` counts.
+    int Every() const {
+        int every = 1;
+        for (const PlannedEvent& event : title.Calendar.Events)
+            every = std::max(every, event.Returns.Every);
+        return every;
+    }
+    int DayOf(std::int64_t now) const { return int(now / (24 * 3600000) % Every()); }
+    void ExpectNone(const std::set<int>& days, const std::string& file, const std::string& problem) {
+        std::vector<std::string> list;
+        for (int day : days)
+            list.push_back(ToText(day));
+        Expect(days.empty(), file + "Events",
+               Format("{0} on day {1} of every {2}", problem, Join(list, ", "), Every()));
+    }
+
     void CheckEvents() {
         const std::string file = "Events.json: ";
         CheckEvent(title.Calendar.OnboardingEvent, file + "OnboardingEvent");
@@ -303,6 +319,7 @@ private:
         // Whatever day it is.
         constexpr std::int64_t hour = 3600000, first = 1800000000000 / hour * hour;
         std::set<std::string> overlaps;
+        std::set<int> empty;
         for (std::int64_t now = first; now < first + 60 * 24 * hour; now += 6 * hour) {
             std::map<LiveOpsEventType, int> running;
             for (const LiveOpsEvent& event : title.Calendar.At(now).Events)
@@ -311,16 +328,20 @@ private:
                         overlaps.insert(file + "event " + ToText(event.Id % 100) + " overlaps event " +
                                         ToText(other->second));
             if (running.empty())
-                overlaps.insert(file + "there are days without an event");
+                empty.insert(DayOf(now));
         }
         Problems.insert(Problems.end(), overlaps.begin(), overlaps.end());
+        ExpectNone(empty, file, "leave nothing to take part in");
+        std::set<int> forNobodySlow;
         for (int day = 0; day < 14; ++day)
-            CheckFirstEvents(file, first + day * 24 * hour);
+            CheckFirstEvents(file, first + day * 24 * hour, forNobodySlow);
+        if (empty.empty())
+            ExpectNone(forNobodySlow, file, "leave nothing for who is still at the first levels");
     }
 
     // Who begins meets one event after the other, and never more than two at a time. Later there is always
     // one, however slowly they play.
-    void CheckFirstEvents(const std::string& file, std::int64_t began) {
+    void CheckFirstEvents(const std::string& file, std::int64_t began, std::set<int>& slowDays) {
         std::set<LiveOpsEventType> met = {title.Calendar.OnboardingEvent.EventType}, all = met;
         bool hasFirst = false;
         for (const PlannedEvent& event : title.Calendar.Events) {
@@ -351,7 +372,7 @@ private:
             if (running > 2)
                 return Expect(false, when, "has more than two events");
             if (hasFirst && now >= firstRoundsEnd && forSlowOnes == 0)
-                return Expect(false, when, "has no event for who is still at the first levels");
+                slowDays.insert(DayOf(now));
         }
         Expect(!hasFirst || met == all, file + "First", "leaves an event out");
     }
@@ -442,6 +463,11 @@ private:
         for (const auto& [id, amount] : title.NewPlayer.Currencies)
             Expect((id == "CN" || id == "DM" || id == "LI") && amount >= 0,
                    "Accounts.json: NewPlayer.Currencies." + id, "is no currency, or less than nothing");
+        for (std::size_t i = 0; i < title.Guests.Stays.size(); ++i)
+            Expect(title.Guests.Stays[i].Seconds > 0 && title.Guests.Stays[i].Coins >= 0,
+                   Format("Guests.json: Guests.Stays[{0}]", int(i)),
+                   "is over at once, or costs the player coins");
+        Expect(title.Guests.First.Coins >= 0, "Guests.json: Guests.First.Coins", "cost the player something");
         Expect(title.Guests.First.Seconds > 0 && title.Guests.First.Seconds <= 10,
                "Guests.json: Guests.First.Seconds", "are 1 to 10: the player has to wait for them");
         Expect(title.PiggyBank.Days > 0, "PiggyBank.json: Days", "are too few");
@@ -523,6 +549,8 @@ TEST(TitleData, FaultsAreNamedByFileAndLine) {
                   "shop.coins"},
              Case{"data/Accounts.json", "{", "{\"NewPlayer\": {\"Currencies\": {\"CM\": 10}},",
                   "data/Accounts.json:1: NewPlayer.Currencies.CM is no currency, or less than nothing"},
+             Case{"data/Guests.json", "{", "{\"Guests\": {\"Stays\": [{\"Seconds\": 5, \"Coins\": -50}]},",
+                  "data/Guests.json:1: Guests.Stays[0] is over at once, or costs the player coins"},
              Case{"data/PiggyBank.json", "{", "{\"Days\": -3,", "data/PiggyBank.json:1: Days are too few"},
              Case{"data/Catalog.json", "\"CN\": 10", "\"CN\": -10",
                   "data/Catalog.json:8: booster_1_bundle costs less than nothing"},
@@ -537,7 +565,8 @@ TEST(TitleData, FaultsAreNamedByFileAndLine) {
              Case{"data/Events.json", "\"Hours\": 24", "\"Hours\": 200",
                   "data/Events.json:14: event 4 overlaps event 2"},
              Case{"data/Events.json", "\"First\": 0, \"Hours\": 168", "\"First\": 0, \"Hours\": 24",
-                  "data/Events.json:1: there are days without an event"},
+                  "data/Events.json:5: Events leave nothing to take part in on day 1, 2, 3, 4, 5, 6 of every "
+                  "14"},
              Case{"data/Events.json", "\"Id\": 2, \"EventType\": 3, \"MinLevel\": 18",
                   "\"Id\": 2, \"EventType\": 3, \"MinLevel\": 8",
                   "data/Events.json:8: event 2.Tiers[0] may bring \"booster_3\" after level 8: too early"},

@@ -20,7 +20,19 @@ namespace {
 
 // --- The world as designers have made it ---
 
-class LayoutTest : public WorldTest {};
+class LayoutTest : public WorldTest {
+protected:
+    // "garden.txt:12", where a line says that.
+    static std::string FindLine(const std::string& thing) {
+        for (const auto& file : std::filesystem::directory_iterator("assets/world")) {
+            int number = 0;
+            for (const std::string& line : Split(ReadFile(file.path()), '\n'))
+                if (++number, (Trim(line) + " ").starts_with(thing + " "))
+                    return Format("{0}:{1}", file.path().filename().string(), number);
+        }
+        return thing;
+    }
+};
 
 }
 
@@ -63,7 +75,7 @@ TEST_F(LayoutTest, WhatAThingCannotDoIsTold) {
 }
 
 // Whoever watches a repair, or stands somewhere in a scene, is seen there, whatever has been built by then.
-TEST_F(LayoutTest, PeopleOfTheStoryAreSeenWhereTheyStand) {
+TEST_F(LayoutTest, TheShippedPlacesOfPeopleAreInSight) {
     EnterAndWait();
     for (FixGroup* repair : Scenes::All<FixGroup>())
         for (int step = 0; step < int(repair->FixSteps.size()); ++step)
@@ -71,18 +83,22 @@ TEST_F(LayoutTest, PeopleOfTheStoryAreSeenWhereTheyStand) {
     Engine::RunFor(1);
     Sightlines garden;
     garden.Add(*World::Instance->WorldTransform);
-    std::vector<std::string> spots = StoryBook::Instance().Places.Spots;
-    for (const auto& [name, steps] : StoryBook::Instance().Places.Repairs)
-        spots.push_back(name + " Side");
-    for (const std::string& name : spots) {
+    std::vector<std::string> problems;
+    auto look = [&](const std::string& name, const std::string& line, const std::string& who) {
         const SceneObject& spot = *World::Instance->WorldTransform->FindBelow(name);
         if (!spot.Components().empty() || name == "Swing Seat")
-            continue; // something is there, or they sit
-        Vec3 place = spot.Position();
-        EXPECT_TRUE(garden.IsSeen(place)) << name;
-        if (name != "Hedge Side") // it is longer than anybody is wide
-            EXPECT_TRUE(garden.HidesNothing(place)) << name;
-    }
+            return; // something is there, or they sit
+        const Vec3 place = spot.Position();
+        if (!garden.IsSeen(place))
+            problems.push_back(Format("{0}: {1} is hidden by what stands before them", FindLine(line), who));
+        if (name != "Hedge Side" && !garden.HidesNothing(place)) // it is longer than anybody is wide
+            problems.push_back(Format("{0}: {1} hides what stands behind them", FindLine(line), who));
+    };
+    for (const std::string& spot : StoryBook::Instance().Places.Spots)
+        look(spot, "spot " + spot, "who stands at " + spot);
+    for (const auto& [name, steps] : StoryBook::Instance().Places.Repairs)
+        look(name + " Side", "repair " + name, "who stands beside " + name);
+    ExpectSound("world", problems);
 }
 
 TEST_F(LayoutTest, SomebodyBeforeALongTableHidesAPartOfIt) {
@@ -108,7 +124,8 @@ TEST_F(LayoutTest, TheShippedDecorationsHaveLooksAndPrices) {
     const std::string file = "data/title/UpgradeGroupSettings.json: ";
     const UpgradeGroupSettings& prices = CurrentTitle().UpgradeGroupSettings;
     for (const auto& [name, choices] : prices.UpgradeGroups)
-        expect(World::GetUpgradeGroup(name), file + name + " has a price and is not in the world");
+        expect(World::GetUpgradeGroup(name),
+               file + "UpgradeGroups." + name + " has a price and is not in the world");
     for (const UpgradeGroup* group : Scenes::All<UpgradeGroup>()) {
         const std::string& name = group->Object().Name;
         expect(group->UpgradeChoices.size() >= 3, "world: " + name + " has less than three looks");
@@ -118,12 +135,14 @@ TEST_F(LayoutTest, TheShippedDecorationsHaveLooksAndPrices) {
     }
     const auto pass = FromJson<StarPass>(Json::ParseOrThrow(Assets::Read("data/StarPass.json")));
     for (const Season& season : pass.Seasons)
-        for (const SeasonTier& tier : season.Tiers)
-            for (const Resources* rewards : {&tier.FreeRewards, &tier.StarPassRewards})
+        for (std::size_t tier = 0; tier < season.Tiers.size(); ++tier)
+            for (const auto& [name, rewards] : {std::pair("FreeRewards", &season.Tiers[tier].FreeRewards),
+                                                {"StarPassRewards", &season.Tiers[tier].StarPassRewards}})
                 for (const Resource& reward : *rewards)
                     expect(reward.ResourceType < ResourceType::Upgrade || World::GetRewardIcon(reward),
-                           Format("data/StarPass.json: season {0} brings \"{1}\", which is not in the world",
-                                  season.Id, reward.ID));
+                           Format("data/StarPass.json: season {0}.Tiers[{1}].{2} bring \"{3}\", which is not "
+                                  "in the world",
+                                  season.Id, int(tier), name, reward.ID));
     for (std::string& problem : problems)
         problem = WithLine("assets", problem);
     ExpectSound("", problems);

@@ -118,6 +118,13 @@ TEST(LevelFiles, TheShippedLevelsCanBePlayed) {
         ExpectSound("", problems);
     }
     EXPECT_GE(levels, 100);
+    for (const auto& plan : std::filesystem::directory_iterator("assets/levels/plan")) {
+        int number = 0;
+        for (const std::string& record : Split(ReadFile(plan.path()), '\n'))
+            if (++number; !Trim(record).empty() && !Json::Parse(record))
+                ExpectSound("levels/plan", {Format("{0}:{1}: no record can be read here",
+                                                   plan.path().filename().string(), number)});
+    }
     int line = 0;
     for (const std::string& words : Split(ReadFile("assets/levels/order.txt"), '\n')) {
         const std::string id = Trim(words);

@@ -26,10 +26,10 @@ TEST(TextTable, ComparesATranslationWithItsOriginal) {
     original.Read("SAME = <b>{[WHO]}</b> in {0}\nGONE = 1\nEMPTY = 1\nMARKS = {[WHO]}\nBOLD = <b>1</b>",
                   "en/x");
     translation.Read("SAME = {0}: <b>{[WHO]}</b>\nEMPTY =\nMARKS = {[WER]}\nBOLD = 1\nNEW = 1", "de/x");
-    EXPECT_EQ(Join(Differences(original, translation), "\n"),
+    EXPECT_EQ(Join(Differences(original, translation, "de"), "\n"),
               "de/x:4: BOLD has other marks in braces or angle brackets than en/x:5\n"
-              "en/x:3: EMPTY isn't translated\n"
-              "en/x:2: GONE isn't translated\n"
+              "en/x:3: EMPTY isn't translated into de\n"
+              "en/x:2: GONE isn't translated into de\n"
               "de/x:3: MARKS has other marks in braces or angle brackets than en/x:4\n"
               "de/x:5: NEW is no text of the game");
 }
@@ -41,16 +41,22 @@ TEST(TextTable, TheShippedTextsAreSound) {
     const TextTable original = ReadTexts(languages.at(0).Code);
     EXPECT_TRUE(original.Places.at("MISC/DECIMAL_SEPARATOR").starts_with("en/")) << "as people find it";
     for (const Language& language : languages) {
+        const std::string line =
+            Format("languages.txt:{0}: ", LineOf(list, (language.Disabled ? "-" : "") + language.Code));
         if (language.Culture.size() != 2 || language.Name.empty())
-            ExpectSound("texts", {Format("languages.txt:{0}: a line is like \"de de Deutsch\"",
-                                         LineOf(list, (language.Disabled ? "-" : "") + language.Code))});
+            ExpectSound("texts", {line + "a line is like \"de de Deutsch\""});
         const TextTable table = ReadTexts(language.Code);
+        if (table.Texts.empty()) {
+            ExpectSound("texts",
+                        {Format("{0}there are no texts in the folder \"{1}\"", line, language.Code)});
+            continue;
+        }
         std::vector<std::string> problems = table.Complaints;
         for (const auto& [term, text] : table.Texts)
             if (Split(text, '[').size() != Split(text, ']').size())
                 problems.push_back(table.Places.at(term) + ": a [ or ] is missing in " + term);
         ExpectSound("texts", problems);
         if (!language.Disabled)
-            ExpectSound("texts", Differences(original, table));
+            ExpectSound("texts", Differences(original, table, language.Code));
     }
 }
