@@ -1,5 +1,6 @@
 #include "tests/backend/BackendFixture.h"
 
+#include "backend/Database.h"
 #include "base/ReadFile.h"
 
 #include <fstream>
@@ -350,6 +351,27 @@ TEST_F(BackendTest, WhatACalendarDecidesRestsWhileItIsDamaged) {
     Restart();
     EXPECT_EQ(records(), before);
     EXPECT_EQ(Stored().CurrentLevel, 26);
+}
+
+// The game ended before the answer came, and the next one is newer: it asks once more.
+TEST_F(BackendTest, WhatAnOlderGameHasToldIsBookedOnce) {
+    const Calls::LevelPlayed won{.Level = 1, .Won = true, .CoinsGained = 50};
+    const std::int64_t request = Clock::Utc();
+    Execute(won, request);
+    const int coins = Coins();
+    backend.reset();
+    for (const char* change :
+         {"ALTER TABLE answers RENAME TO new_answers",
+          "CREATE TABLE answers (account TEXT, function TEXT, request INTEGER, "
+          "answer TEXT, PRIMARY KEY (account, request, function)) WITHOUT ROWID",
+          "INSERT INTO answers SELECT account, function, request, answer FROM new_answers",
+          "DROP TABLE new_answers", "PRAGMA user_version = 1"})
+        Database(folder / "data/backend.db").Run(change);
+    Restart();
+    LogIn();
+    Execute(won, request, 2);
+    EXPECT_EQ(Coins(), coins);
+    EXPECT_EQ(Stored().CurrentLevel, 2);
 }
 
 // The store tells of it until somebody knows what was bought.

@@ -50,6 +50,14 @@ TEST_F(ProgramTest, SaysWhatIsWrongWithAnOption) {
     CompareWithKept("kept", text);
 }
 
+TEST_F(ProgramTest, TakesTheLeastAndTheMostOfEachOption) {
+    for (const char* options :
+         {"--best 0 --notch 0 --size 200x200 --seconds 0.1", "--best 100 --size 200x8000 --seconds 0.1"}) {
+        const std::string said = Play(options);
+        EXPECT_TRUE(said.starts_with("0: ")) << options << "\n" << said;
+    }
+}
+
 TEST_F(ProgramTest, PlaysAlikeWithTheSameSeed) {
     auto play = [this](int seed) {
         Play(Format("--level assets/levels/elements/Boosters.json --auto --seconds 60 --seed {0}", seed));

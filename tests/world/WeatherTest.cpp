@@ -4,6 +4,7 @@
 #include "platform/Interface.h"
 #include "tests/KeptText.h"
 #include "tests/seen/Ears.h"
+#include "tests/seen/Look.h"
 #include "tests/world/WorldTest.h"
 #include "world/objects/WeatherControl.h"
 #include "world/scene/Sightlines.h"
@@ -65,7 +66,11 @@ TEST_F(WeatherTest, StormsFlashAndThunder) {
         for (const Ears::Sound& sound : ears.Listen())
             thunders += sound.Name == "world/thunder";
         if (flash.IsActive()) {
-            storms += dark > 1;
+            if (dark > 1) {
+                ++storms;
+                const Box lit = OnScreen(flash);
+                EXPECT_TRUE(lit.Width > 0.99f && lit.Height > 0.99f) << lit.Width << " x " << lit.Height;
+            }
             flashes = dark > 1 ? 0 : flashes + Time::Frame();
             longest = std::max(longest, flashes);
             dark = 0;

@@ -114,7 +114,23 @@ TEST(Level, MistakesAreNamed) {
              Case{"Probabilities: Purple is listed twice",
                   [](LevelView& view) { view.Probabilities.push_back(view.Probabilities[0]); }},
              Case{"Probabilities", [](LevelView& view) { view.Probabilities[0].Color = BlockColor(99); }},
+             Case{"Probabilities: 1000001",
+                  [](LevelView& view) { view.Probabilities[0].ProbabilityAmount = 1000001; }},
+             Case{"2 layers are listed twice",
+                  [](LevelView& view) {
+                      view.ChestnutProbabilities = {{2, 10}, {1, 10}, {2, 10}};
+                  }},
              Case{"Goals", [](LevelView& view) { view.Goals = {{GoalType(-3)}}; }},
+             Case{"Goals: less than nothing",
+                  [](LevelView& view) {
+                      view.Goals = {{GoalType::Red, -1}};
+                  }},
+             Case{"AmountOfMoves: 1000001", [](LevelView& view) { view.AmountOfMoves = 1000001; }},
+             Case{"MysteryBagSettings",
+                  [](LevelView& view) {
+                      view.MysteryBagSettings = {{MysteryBagType::Count, 5}};
+                  }},
+             Case{"BoomBoxColors", [](LevelView& view) { view.BoomBoxColors = {BlockColor(99)}; }},
              Case{"a stream",
                   [](LevelView& view) {
                       view.Streams = {{{{0, 0}}}};
@@ -127,9 +143,17 @@ TEST(Level, MistakesAreNamed) {
                   [](LevelView& view) {
                       view.GardenHoses = {{{{0, 0}, {0, 0}}}};
                   }},
-             Case{"two wormholes",
+             Case{"the entry of two wormholes",
                   [](LevelView& view) {
                       view.WormHoles = {{{0, 0}, {1, 1}}, {{0, 0}, {2, 1}}};
+                  }},
+             Case{"the exit of two wormholes",
+                  [](LevelView& view) {
+                      view.WormHoles = {{{0, 0}, {2, 1}}, {{1, 0}, {2, 1}}};
+                  }},
+             Case{"a wormhole ends outside",
+                  [](LevelView& view) {
+                      view.WormHoles = {{{0, 0}, {3, 1}}};
                   }},
              Case{"leads back to itself",
                   [](LevelView& view) {
@@ -157,6 +181,17 @@ TEST(Level, MistakesAreNamed) {
             EXPECT_NE(std::string(error.what()).find(c.Name), std::string::npos) << error.what();
         }
     }
+}
+
+TEST(Level, TheLargestValuesAreStillAllowed) {
+    LevelView view = View("R G B / Gem_10000 G B");
+    view.AmountOfMoves = view.Probabilities[0].ProbabilityAmount = 1000000;
+    view.Goals = {{GoalType::Red, 1000000, 1000000}};
+    EXPECT_EQ(TestBoard(view).At(0, 0).GetBlock()->Layers, 10000);
+    std::string wide = "R";
+    for (int x = 1; x < MaxBoardSide; ++x)
+        wide += x % 2 ? " G" : " R";
+    TestBoard(wide.c_str());
 }
 
 TEST(Level, PlainEntriesBringEverythingUnlessOthersDo) {

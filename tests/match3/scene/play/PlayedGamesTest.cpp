@@ -7,6 +7,7 @@
 #include "base/ReadFile.h"
 #include "match3/model/BoardQueries.h"
 #include "match3/model/MoveFinding.h"
+#include "match3/scene/pieces/blocks/Dirt.h"
 #include "match3/scene/play/BoardCheck.h"
 #include "match3/scene/play/Tools.h"
 #include "match3/scene/play/Turn.h"
@@ -38,6 +39,18 @@ protected:
     static void Settle() {
         EXPECT_TRUE(Engine::RunUntil(IsAtRest, 40)) << Show(Game().Board());
         EXPECT_EQ(Join(FindBoardDifferences(Game()), "; "), "") << Show(Game().Board());
+        ExpectJoined();
+    }
+    // Earth has run together with what lies beside it now.
+    static void ExpectJoined() {
+        std::vector<std::pair<Dirt*, const Sprite*>> shown;
+        for (TileInternal& tile : Game().Board().Grid)
+            if (auto* dirt = dynamic_cast<Dirt*>(ViewOf(tile).Block.Get()))
+                shown.emplace_back(dirt, dirt->DirtSpriteRenderer->Picture);
+        for (const auto& [dirt, picture] : shown)
+            dirt->OnBlockOnTile(*dirt->CurrentTile);
+        for (const auto& [dirt, picture] : shown)
+            EXPECT_EQ(dirt->DirtSpriteRenderer->Picture, picture) << Show(Game().Board());
     }
 
     std::string MakeMove(bool waits = true) {
