@@ -1,8 +1,10 @@
 #include "tests/Screen.h"
 
+#include "base/ReadFile.h"
 #include "base/Text.h"
 #include "kit/currency/Floaters.h"
 #include "kit/dialogs/Dialog.h"
+#include "kit/widgets/SafeArea.h"
 #include "platform/Controls.h"
 #include "platform/Engine.h"
 #include "platform/Label.h"
@@ -32,6 +34,7 @@ constexpr float Nothing = 0.002f; // nobody sees what is smaller, in parts of th
 struct Part {
     std::map<int, std::vector<std::pair<int, std::string>>> Rows; // each thing with its column
     std::set<std::string> Pictures;                               // of the scene
+    bool StandsAround = false;
 
     bool IsEmpty() const { return Rows.empty() && Pictures.empty(); }
     // What isn't as it was.
@@ -74,9 +77,17 @@ bool IsByChance(const SceneObject& object) {
 
 const SceneObject& PartOf(const SceneObject& object) {
     const SceneObject* part = &object;
-    while (part->Parent() && !part->Get<Canvas>() && !part->Get<Dialog>() && !part->Parent()->Get<Canvas>())
+    while (part->Parent() && !part->Get<Canvas>() && !part->Get<Dialog>() && !part->Parent()->Get<Canvas>() &&
+           !part->Parent()->Get<SafeArea>())
         part = part->Parent();
     return *part;
+}
+
+// Bars, and what lies behind a level: there on each screen of its kind.
+bool StandsAround(const SceneObject& part) {
+    static const std::set<std::string> behind = {"CurrencyUI", "Background", "Picture", "Match3Game"};
+    return behind.contains(part.Name) ||
+           (part.Parent() && part.Parent()->Get<SafeArea>() && !part.Name.ends_with("Dialog"));
 }
 
 std::string NameOf(const Thing& thing) {
@@ -99,7 +110,6 @@ public:
         const std::vector<Thing> things = LookAround(IsByChance);
         for (std::size_t i = 0; i < things.size();)
             i = Tell(things, i, nullptr, nullptr);
-        ExpectApart();
         TellDark(things);
         for (auto& [name, part] : Parts)
             for (auto& [row, entries] : part.Rows)
@@ -108,6 +118,25 @@ public:
     }
     std::map<std::string, Part> Parts; // by their names
     std::string Dark;
+
+    // Two buttons of a dialog, one half over the other, are pressed by mistake.
+    void ExpectApart() const {
+        for (std::size_t i = 0; i < buttons.size(); ++i)
+            for (std::size_t j = i + 1; j < buttons.size(); ++j) {
+                const Pressed &one = buttons[i], &other = buttons[j];
+                if (&PartOf(*one.Object) != &PartOf(*other.Object) || one.Object->IsBelow(*other.Object) ||
+                    other.Object->IsBelow(*one.Object))
+                    continue;
+                float width = std::min(one.Place.X + one.Place.Width, other.Place.X + other.Place.Width) -
+                              std::max(one.Place.X, other.Place.X);
+                float height = std::min(one.Place.Y + one.Place.Height, other.Place.Y + other.Place.Height) -
+                               std::max(one.Place.Y, other.Place.Y);
+                float smaller =
+                    std::min(one.Place.Width * one.Place.Height, other.Place.Width * other.Place.Height);
+                EXPECT_FALSE(width > 0 && height > 0 && width * height > smaller / 4)
+                    << other.Object->Name << " lies over " << one.Object->Name;
+            }
+    }
 
 private:
     struct Pressed {
@@ -137,7 +166,7 @@ private:
                 return i + 1;
             told.push_back(&thing);
             if (isPicture)
-                Parts[PartOf(*thing.Object).Name].Pictures.insert(name);
+                PartWith(*thing.Object).Pictures.insert(name);
             else
                 Add(name, *thing.Object, words);
             return i + 1;
@@ -161,27 +190,14 @@ private:
         if (words)
             words->push_back(what);
         else // what stands on a border stays on its side
-            Parts[PartOf(object).Name].Rows[int((1 - place.Centre().Y) * ScreenRows + 0.01f)].emplace_back(
+            PartWith(object).Rows[int((1 - place.Centre().Y) * ScreenRows + 0.01f)].emplace_back(
                 int(place.Centre().X * ScreenColumns + 0.01f), what);
     }
-
-    // Two buttons of a dialog, one half over the other, are pressed by mistake.
-    void ExpectApart() const {
-        for (std::size_t i = 0; i < buttons.size(); ++i)
-            for (std::size_t j = i + 1; j < buttons.size(); ++j) {
-                const Pressed &one = buttons[i], &other = buttons[j];
-                if (&PartOf(*one.Object) != &PartOf(*other.Object) || one.Object->IsBelow(*other.Object) ||
-                    other.Object->IsBelow(*one.Object))
-                    continue;
-                float width = std::min(one.Place.X + one.Place.Width, other.Place.X + other.Place.Width) -
-                              std::max(one.Place.X, other.Place.X);
-                float height = std::min(one.Place.Y + one.Place.Height, other.Place.Y + other.Place.Height) -
-                               std::max(one.Place.Y, other.Place.Y);
-                float smaller =
-                    std::min(one.Place.Width * one.Place.Height, other.Place.Width * other.Place.Height);
-                EXPECT_FALSE(width > 0 && height > 0 && width * height > smaller / 4)
-                    << other.Object->Name << " lies over " << one.Object->Name;
-            }
+    Part& PartWith(const SceneObject& object) {
+        const SceneObject& root = PartOf(object);
+        Part& part = Parts[root.Name];
+        part.StandsAround = StandsAround(root);
+        return part;
     }
 
     // What dims the screen, what stands before that, and what a lesson leaves bright.
@@ -215,11 +231,13 @@ class Kept : public testing::EmptyTestEventListener {
 public:
     void OnTestStart(const testing::TestInfo&) override {
         isOpen = false;
+        asked.clear();
         dark.clear();
         ears.Listen();
         since = 0;
         ForgetSounds();
     }
+    void Ask(const std::string& part) { asked.insert(part); }
     void Compare(const std::string& moment) {
         if (!isOpen)
             Open(*testing::UnitTest::GetInstance()->current_test_info());
@@ -267,7 +285,8 @@ private:
         since = time;
         std::vector<std::string> heard;
         for (const Ears::Sound& sound : ears.Listen())
-            if (std::ranges::find(heard, sound.Name) == heard.end())
+            if (std::ranges::find(heard, sound.Name) == heard.end() &&
+                (!sound.Name.starts_with("doors/") || IsAsked("doors")))
                 heard.push_back(sound.Name);
         if (!heard.empty())
             text += "heard: " + Join(heard, " ") + "\n";
@@ -275,18 +294,31 @@ private:
         if (std::exchange(dark, look.Dark) != look.Dark)
             text += "dark: " + (dark.empty() ? "no more" : dark) + "\n";
         std::map<std::string, Part> now = std::move(look.Parts);
-        for (const auto& [name, part] : now)
+        for (const auto& [name, part] : now) {
+            if (IsKnown(name, part))
+                shown.try_emplace(name, part);
             if (std::string changes = part.Changes(shown[name]); !changes.empty())
                 text += name + "\n" + changes;
-        for (const auto& [name, part] : shown)
-            if (!part.IsEmpty() && !now.contains(name))
-                gone += " " + name;
+        }
+        for (auto& [name, part] : shown)
+            if (!part.IsEmpty() && !now.contains(name)) {
+                if (IsKnown(name, part)) // it comes back
+                    now.emplace(name, std::move(part));
+                else
+                    gone += " " + name;
+            }
         shown = std::move(now);
         return text + (gone.empty() ? "" : "gone:" + gone + "\n");
     }
 
+    bool IsAsked(const std::string& part) const { return asked.contains(part) || asked.contains("all"); }
+    bool IsKnown(const std::string& name, const Part& part) const {
+        return part.StandsAround && !IsAsked(name);
+    }
+
     const bool isNew = std::getenv("SCREENS");
     bool isOpen = false;
+    std::set<std::string> asked; // for what is known elsewhere
     std::string name, file;
     Ears ears;
     std::string dark;
@@ -306,7 +338,10 @@ Kept& TheKept() {
 }
 const bool Listens = &TheKept(); // from the first test on
 
-void CheckRoom() {
+}
+
+void ORVO::ExpectRoom(const std::string& moment) {
+    SCOPED_TRACE(moment);
     for (const Label* label : Scenes::All<Label>(true)) {
         Vec2 text = label->TextSize();
         const UiRect* room = label->Object().Rect();
@@ -314,13 +349,24 @@ void CheckRoom() {
             continue;
         EXPECT_TRUE(text.X <= room->Size().X + 1 && text.Y <= room->Size().Y + 1) << label->Text();
     }
+    Look().ExpectApart();
 }
 
+void ORVO::ExpectDialogsShown() {
+    std::string shown = "\n";
+    for (const auto& kept : std::filesystem::recursive_directory_iterator("tests"))
+        if (kept.path().parent_path().filename() == "screens")
+            shown += ReadFile(kept.path());
+    for (const Dialog* dialog : Scenes::All<Dialog>())
+        EXPECT_NE(shown.find("\n" + dialog->Object().Name + "\n"), shown.npos)
+            << "No test looks at " << dialog->Object().Name
+            << ": let one open it and say `ShowScreen(\"…\")`";
 }
+
+void ORVO::TellOf(const std::string& surroundings) { TheKept().Ask(surroundings); }
 
 void ORVO::ShowScreen(const std::string& moment) {
-    SCOPED_TRACE(moment);
-    CheckRoom();
+    ExpectRoom(moment);
     if (!Engine::Options().Pictures) // whoever looks at these chooses size and language
         TheKept().Compare(moment);
     Engine::Shoot(moment);

@@ -3,6 +3,8 @@
 #include "tests/KeptText.h"
 #include "tests/backend/AccountBook.h"
 
+#include "kit/LoadingDoors.h"
+#include "kit/SceneChange.h"
 #include "platform/services/Device.h"
 #include "platform/services/GameBackend.h"
 #include "platform/services/SocialNetwork.h"
@@ -35,7 +37,8 @@ public:
         Remember();
         book.Say(moment);
     }
-    bool WithLevels = false; // else they are just a means
+    bool WithLevels = false;   // else they are just a means
+    bool WithArrivals = false; // what each login and each homecoming tells, before the player can do anything
     void Leave(const std::vector<std::string>& records) { book.Leave(records); }
 
     CallReply Call(const std::string& endpoint, const Json& arguments, const std::string& ticket) override {
@@ -60,7 +63,8 @@ public:
                     FromJson<Calls::ExecuteFunction::Answer>(reply.Result).FunctionResult.value_or(Json());
         }
         const bool isLevel = name.starts_with("Level-");
-        if ((isLevel && !WithLevels) || name == Endpoint::GetAdPlacements || name == Endpoint::SetLanguage)
+        if ((isLevel && !WithLevels) || (IsArriving() && !WithArrivals) ||
+            name == Endpoint::GetAdPlacements || name == Endpoint::SetLanguage)
             book.Look();
         else
             book.Note(BackendSession::PlayerId, name, told, answer);
@@ -75,6 +79,10 @@ public:
     void FailNext(const std::string& name, const Fault& fault) override { real->FailNext(name, fault); }
 
 private:
+    static bool IsArriving() {
+        const SceneChange* change = SceneChange::Instance.Get();
+        return !BackendSession::Synced || (change && change->Doors && change->Doors->AreShut());
+    }
     void Remember() {
         book.Hide(Device::Get().UniqueId());
         if (const std::string user = SocialNetwork::Get().CurrentToken().UserId; !user.empty())

@@ -43,6 +43,7 @@ protected:
 }
 
 TEST_F(PiggyBankTest, IsMetFilledAndBought) {
+    TellOf("RightBar");
     GameBook book(backend, between);
     std::string drawn;
     const int coins = Player::Instance.Coins.GetRealValue();

@@ -62,14 +62,14 @@ protected:
             Input::Tap(place);
         }
         Engine::RunFor(1);
-        ShowScreen(Format("{0}: {1}{2}", who, name, twice ? " twice" : ""));
+        see(Format("{0}: {1}{2}", who, name, twice ? " twice" : ""));
     }
     void Use(Dialog& dialog, const std::string& who, int presses) {
         if (!dialog.OpenDialog())
             return;
         Engine::RunFor(1);
         GameTutorials::Instance->CancelTutorial();
-        ShowScreen(who);
+        see(who);
         for (int press = 0; press < presses; ++press)
             PressSomething(who);
         for (int press = 0; press < 8 && NavigationManager::Count() > 0; ++press) {
@@ -87,6 +87,8 @@ protected:
                 return *dialog;
         throw Error("there is no " + name);
     }
+
+    void (*see)(const std::string& moment) = ExpectRoom; // other tests keep what the dialogs show
 };
 
 }
@@ -160,6 +162,7 @@ TEST_F(DialogsByChance, TheStoryBook) {
 }
 
 TEST_F(DialogsByChance, TheChooser) {
+    see = ShowScreen;
     Repair("Sign").FixStep(0, true, true);
     UpgradeGroup& sign = Look("Sign");
     sign.SaveChoice(false);

@@ -293,6 +293,7 @@ TEST_F(GuestBookTest, ANewRoomOpensBeforeThePlayersEyes) {
 TEST_F(GuestBookTest, FriendsComeAndStay) {
     OpenFirstRoom();
     GameBook book(backend, between);
+    book.WithArrivals = true;
     SkipLessons();
     Load();
     Engine::RunFor(6);

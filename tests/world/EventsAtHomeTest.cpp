@@ -22,6 +22,10 @@ using namespace ORVO;
 
 class EventsAtHomeTest : public WorldTest {
 protected:
+    EventsAtHomeTest() {
+        TellOf("LeftBar");
+        TellOf("EventBadges");
+    }
     template<class T> static bool IsOpen() { return Dialogs::Find<T>() && Dialogs::Find<T>()->Opened; }
 };
 

@@ -30,6 +30,7 @@ protected:
     static constexpr double Hour = 3600;
 
     LeaderboardAtHomeTest() {
+        TellOf("LeftBar");
         std::ofstream(folder / "assets/data/Events.json") << R"({"Events": [{
             "Id": 7, "EventType": 5, "SkinId": "leaderboard_1", "MinLevel": 5,
             "Returns": {"Every": 14, "First": 1, "Hours": 48},

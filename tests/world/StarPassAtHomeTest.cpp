@@ -29,6 +29,7 @@ using namespace ORVO;
 class StarPassAtHomeTest : public WorldTest {
 protected:
     StarPassAtHomeTest() {
+        TellOf("LeftBar");
         // No other event opens by itself.
         std::ofstream(folder / "assets/data/Events.json") << R"({"Events": []})";
         OpenForPictures("EVENT_PICTURES", "EVENT_SIZE");

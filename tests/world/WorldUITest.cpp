@@ -47,6 +47,23 @@ protected:
 
 }
 
+TEST_F(WorldUITest, StandsAroundTheHouse) {
+    TellOf();
+    EnterAndWait();
+    ShowScreen("at home");
+    for (const char* name :
+         {"TermsDialog", "PurchaseArrivedDialog", "EndGameDialog"}) // nobody else opens them
+        for (Dialog* dialog : Scenes::All<Dialog>())
+            if (dialog->Object().Name == name) {
+                EXPECT_TRUE(dialog->OpenDialog()) << name;
+                Engine::RunFor(1);
+                ShowScreen(name);
+                dialog->CloseDialog();
+                Engine::RunFor(1);
+            }
+    ExpectDialogsShown();
+}
+
 TEST_F(WorldUITest, BarsComeBackWithTheLastWhoHidThem) {
     EnterAndWait();
     ASSERT_TRUE(BarsAreShown());
@@ -479,6 +496,7 @@ TEST_F(WorldUITest, EachNewTaskFliesIntoTheBook) {
 
 // On the story book, as long as something can be done there; on the guest book, if somebody waits.
 TEST_F(WorldUITest, MarksComeAndGo) {
+    TellOf("BottomBar");
     EnterAndWait();
     Display().Visit->End();
     const int diamonds = Player::Instance.Diamonds.GetRealValue();

@@ -31,6 +31,7 @@ protected:
 // Every picture is there, and every text has room. To look at them, name a folder for the pictures:
 //     DISPLAY_PICTURES=build/display build/check/test_match3_scene --gtest_filter=DisplayTest.Pictures
 TEST_F(DisplayTest, Pictures) {
+    TellOf();
     const char* folder = std::getenv("DISPLAY_PICTURES");
     // The largest board there is.
     std::string rows =
@@ -123,6 +124,7 @@ TEST_F(DisplayTest, Pictures) {
         display.BoosterUnlockDialog->OpenOrContinue();
         Engine::RunFor(0.5);
         ShowScreen("unlocked");
+        ExpectDialogsShown();
     }
     backendLog.clear(); // the player has jumped between levels
 }
