@@ -549,7 +549,7 @@ TEST(TitleData, FaultsAreNamedByFileAndLine) {
                   "shop.coins"},
              Case{"data/Accounts.json", "{", "{\"NewPlayer\": {\"Currencies\": {\"CM\": 10}},",
                   "data/Accounts.json:1: NewPlayer.Currencies.CM is no currency, or less than nothing"},
-             Case{"data/Guests.json", "{", "{\"Guests\": {\"Stays\": [{\"Seconds\": 5, \"Coins\": -50}]},",
+             Case{"data/Guests.json", "5}", "-5}",
                   "data/Guests.json:1: Guests.Stays[0] is over at once, or costs the player coins"},
              Case{"data/PiggyBank.json", "{", "{\"Days\": -3,", "data/PiggyBank.json:1: Days are too few"},
              Case{"data/Catalog.json", "\"CN\": 10", "\"CN\": -10",
