@@ -65,6 +65,7 @@ protected:
 }
 
 TEST_F(StartTest, LeadsIntoTheWorldAndOutOfTrouble) {
+    TellOf();
     Engine::RunFor(1);
     EXPECT_FALSE(GameBackend::Get().IsLoggedIn()); // not before the player has agreed
     for (int i = 0; i < 3; ++i)

@@ -39,6 +39,7 @@ public:
 class CurrencyBarTest : public InterfaceTest {
 protected:
     CurrencyBarTest() {
+        TellOf("CurrencyUI");
         Player::Instance = Player();
         Player::Instance.Lives.Refill(5);
         Player::Instance.SyncDisplayValues();

@@ -377,6 +377,7 @@ static void BuildPage(SceneObject& canvas) {
 // Every picture is there and every text has room. To look at the page, name a folder for its pictures:
 //     KIT_PICTURES=build/kit build/check/test_kit --gtest_filter=KitTest.Page
 TEST_F(KitTest, Page) {
+    TellOf();
     const char* folder = std::getenv("KIT_PICTURES");
     std::string drawn;
     for (int width : {1920, 1440}) {

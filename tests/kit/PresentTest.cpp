@@ -19,6 +19,7 @@ namespace {
 class Presents : public InterfaceTest {
 protected:
     Presents() : Dialog(UnpackPresentDialog::Build(Root)) {
+        TellOf("Picture");
         Player::Instance = Player();
         AudioManager::Build();
         present = RewardsPresent::Small().Copy<RewardsPresent>(&Root);

@@ -63,8 +63,8 @@ public:
                     FromJson<Calls::ExecuteFunction::Answer>(reply.Result).FunctionResult.value_or(Json());
         }
         const bool isLevel = name.starts_with("Level-");
-        if ((isLevel && !WithLevels) || (IsArriving() && !WithArrivals) ||
-            name == Endpoint::GetAdPlacements || name == Endpoint::SetLanguage)
+        if ((isLevel ? !WithLevels : IsArriving() && !WithArrivals) || name == Endpoint::GetAdPlacements ||
+            name == Endpoint::SetLanguage)
             book.Look();
         else
             book.Note(BackendSession::PlayerId, name, told, answer);
