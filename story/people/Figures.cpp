@@ -80,6 +80,16 @@ Hold HoldOf(const std::string& prop) {
     return hold;
 }
 
+void ExpectHold(const Outline& line) {
+    const std::vector<std::string> words = Words(line.Rest());
+    const std::string how = line.FirstWord();
+    if (how != "hangs" && how != "raises")
+        throw Error(Format("\"{0}\" means nothing here", how));
+    if (words.empty() || !Sprites::Find(words[0]))
+        throw Error(Format("there is no picture \"{0}\"", words.empty() ? "" : words[0]));
+    ToNumbers(line.Rest().substr(words[0].size()), how == "hangs" ? 1 : 2);
+}
+
 // The joints that hold something.
 constexpr std::pair<const char*, const char*> Sockets[] = {
     {"HandRight", "right hand"}, {"HandLeft", "left hand"}, {"Top", "head"}, {"Back", "back"}};
@@ -226,7 +236,9 @@ bool Figures::HasOutfit(std::string_view outfit) {
                        [&](const Outline& figure) { return Contains(OutfitsOf(figure), outfit); });
 }
 
-std::vector<std::string> Figures::Problems() {
+std::vector<std::string> Figures::Problems() { return Problems(Drawn()); }
+
+std::vector<std::string> Figures::Problems(const Outline& drawn) {
     std::vector<std::string> problems;
     std::set<std::string> joints;
     auto look = [&](auto& self, const Outline& joint, bool isChange) -> void {
@@ -249,17 +261,20 @@ std::vector<std::string> Figures::Problems() {
         for (const Outline& below : joint.Below)
             self(self, below, isChange);
     };
-    for (const Outline& figure : Drawn().Below)
-        if (figure.FirstWord() == "figure") {
-            joints.clear();
-            ReadEach(figure.Below, "figures.txt", problems, [&](const Outline& line) {
-                if (IsJoint(line))
-                    look(look, line, false);
-                else
-                    for (const Outline& change : line.Below)
-                        look(look, change, true);
-            });
-        }
+    ReadEach(drawn.Below, "figures.txt", problems, [&](const Outline& header) {
+        if (header.FirstWord() != "figure")
+            return ExpectHold(header);
+        joints.clear();
+        ReadEach(header.Below, "figures.txt", problems, [&](const Outline& line) {
+            if (IsJoint(line))
+                return look(look, line, false);
+            if (line.FirstWord() == "from" &&
+                std::ranges::none_of(Sides, [&](const auto& side) { return line.Text == side.first; }))
+                throw Error(Format("nobody is seen \"{0}\"", line.Text));
+            for (const Outline& change : line.Below)
+                look(look, change, true);
+        });
+    });
     return problems;
 }
 

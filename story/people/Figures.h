@@ -20,6 +20,7 @@ namespace Figures {
 std::vector<std::string> Names();
 bool HasOutfit(std::string_view outfit); // whether anybody has
 std::vector<std::string> Problems();     // each named with its line
+std::vector<std::string> Problems(const Outline& drawn);
 // Builds a figure below an object, between whose feet it stands, and hands its joints to the character. One
 // unit of its drawing becomes `scale` units there.
 void Build(SceneObject& object, Character& character, std::string_view figure, float scale);

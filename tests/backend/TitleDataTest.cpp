@@ -28,19 +28,27 @@ class Checker {
 public:
     Checker(const Title& title, const std::string& assets)
         : Problems(title.Problems), title(title), assets(assets) {
-        if (!Problems.empty()) // much would be missing because it couldn't be read
-            return;
-        CheckGlobals();
-        CheckCatalog();
-        CheckStore();
-        CheckEvents();
-        CheckStory();
-        CheckUpgrades();
-        CheckStarPass();
-        CheckLeaderBoard();
-        CheckPresents();
-        CheckNewPlayer();
-        CheckNames();
+        // What needs a file that couldn't be read would complain of what is missing there.
+        const std::string unread = Join(Problems, "\n");
+        auto check = [&](void (Checker::*look)(), const std::vector<std::string>& files) {
+            if (std::ranges::none_of(
+                    files, [&](const std::string& file) { return unread.find(file) != unread.npos; }))
+                (this->*look)();
+        };
+        const std::string catalogue = "Catalog.json";
+        check(&Checker::CheckGlobals, {catalogue, "Globals.json"});
+        check(&Checker::CheckCatalog, {catalogue});
+        check(&Checker::CheckStore, {catalogue, "Store.json", "PiggyBank.json"});
+        check(&Checker::CheckEvents,
+              {catalogue, "Events.json", "LeaderBoard.json", "LeaderBoardRewards.json"});
+        check(&Checker::CheckStory, {catalogue, "story/"});
+        check(&Checker::CheckUpgrades, {"UpgradeGroupSettings.json"});
+        check(&Checker::CheckStarPass, {catalogue, "StarPass.json", "Store.json"});
+        check(&Checker::CheckLeaderBoard, {catalogue, "LeaderBoard.json", "LeaderBoardRewards.json"});
+        check(&Checker::CheckPresents,
+              {catalogue, "Accounts.json", "Guests.json", "DailyBonus.json", "News.json"});
+        check(&Checker::CheckNewPlayer, {"Accounts.json", "Guests.json", "PiggyBank.json"});
+        check(&Checker::CheckNames, {".json"});
     }
     std::vector<std::string> Problems;
 
@@ -603,4 +611,17 @@ TEST(TitleData, FaultsAreNamedByFileAndLine) {
             << Join(problems, "\n");
         std::ofstream(path) << whole;
     }
+}
+
+TEST(TitleData, AFileThatCannotBeReadHidesNoOthersFaults) {
+    TemporaryFolder assets;
+    std::filesystem::copy("tests/backend/small", assets / "data", std::filesystem::copy_options::recursive);
+    std::filesystem::copy("tests/story/small", assets / "story");
+    std::ofstream(assets / "data/Friends.json") << "[";
+    const std::string bank = assets / "data/PiggyBank.json", whole = ReadFile(bank);
+    std::ofstream(bank) << Replace(whole, "{", "{\"Days\": -3,");
+    const std::vector<std::string> problems = Check(assets.Path());
+    ASSERT_EQ(problems.size(), 2u) << Join(problems, "\n");
+    EXPECT_TRUE(problems[0].starts_with("data/Friends.json:1: ")) << problems[0];
+    EXPECT_EQ(problems[1], "data/PiggyBank.json:1: Days are too few");
 }

@@ -3,6 +3,7 @@
 #include "base/Text.h"
 #include "story/StoryBook.h"
 #include "story/StoryCheck.h"
+#include "story/people/Figures.h"
 #include "tests/KeptText.h"
 #include "tests/backend/BackendFixture.h"
 #include "tests/platform/EngineTest.h"
@@ -107,4 +108,17 @@ task 4 Party
         std::ofstream(folder / file) << text;
     }
     CompareWithKept("kept", told);
+}
+
+TEST_F(Misspelt, WordsOfTheFigures) {
+    CompareWithKept(
+        "kept", MisspellEach(R"(hangs prop/book 0
+raises prop/umbrella-open 6 150
+figure tom
+    outfits work
+    Torso 0,150 people/tom/torso work=people/tom/torso shaded
+        Head 0,330
+    from behind
+        Head 0,320 hidden)",
+                             [](const std::string& text) { return Figures::Problems(Outline::Read(text)); }));
 }
