@@ -12,7 +12,7 @@ void PlayerEvent::Follow(const ORVO::LiveOpsEvent& definition) {
     const bool pays = definition.EventType == LiveOpsEventType::Grower ||
                       definition.EventType == LiveOpsEventType::FirstTry;
     if (pays && !TiersPaid) // it is new, or of an older game, which didn't count them
-        TiersPaid = std::min(GetCurrentTierIndex(), NumberOfTiers() - !Completed);
+        TiersPaid = Completed ? NumberOfTiers() : std::min(GetCurrentTierIndex(), NumberOfTiers() - 1);
 }
 
 int PlayerEvent::GetCurrentTierIndex() const {

@@ -94,6 +94,7 @@ protected:
         GameBackend::Use(nullptr);
         SocialNetwork::Use(nullptr);
         Store::Use(nullptr);
+        backend.reset(); // there is never more than one
         backend = std::make_unique<LocalBackend>(
             LocalBackend::Settings{folder / "data", folder / "assets", [this](const std::string& line) {
                                        if (line.find("As ordered") == std::string::npos)

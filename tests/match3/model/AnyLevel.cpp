@@ -4,6 +4,7 @@
 #include "base/Json.h"
 #include "base/ReadFile.h"
 #include "base/Text.h"
+#include "match3/model/LevelText.h"
 #include "match3/model/LevelWriter.h"
 #include "tests/Dice.h"
 
@@ -360,8 +361,7 @@ std::map<std::string, LevelView> OwnLevels() {
     std::map<std::string, LevelView> levels;
     for (const auto& file : std::filesystem::recursive_directory_iterator("assets/levels"))
         if (file.path().extension() == ".json" && (!only || file.path().stem() == only))
-            levels[file.path().stem().string()] =
-                FromJson<LevelView>(Json::ParseOrThrow(ReadFile(file.path())));
+            levels[file.path().stem().string()] = ReadLevelText(ReadFile(file.path()));
     return levels;
 }
 

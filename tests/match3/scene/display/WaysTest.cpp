@@ -346,7 +346,7 @@ TEST_F(WaysTest, OnlyWhatCanBeWonIsPromised) {
         PlayerEvent& event = *player.Match3Events.Find(LiveOpsEventType::FirstTry);
         event.LiveOpsEvent.EndTime = c.end;
         event.Completed = c.completed;
-        event.Progress = c.completed ? 2 : 0;
+        event.TiersPaid = c.completed ? event.NumberOfTiers() : 0;
         StartLevel();
         const Match3GUIBar& bar = *Display().GUIBar;
         EXPECT_STREQ(bar.StarPassBalloon ? "stars" : bar.FirstTryProgress ? "chest" : "", c.medal) << c.name;
