@@ -131,7 +131,7 @@ TEST_F(ClockTest, TimeGoesOnForWhoOnlyLooksIn) {
             const std::int64_t now = StartAt(machine);
             EXPECT_GE(now, last + (look > 0 ? std::min(c.away, 30 * Minute) : 0)) << look;
             Clock::Advance(double(c.stays) / 1000);
-            last = now + c.stays;
+            last = now + c.stays - 1; // the backend counts whole milliseconds
         }
     }
 }
