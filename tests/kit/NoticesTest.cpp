@@ -250,11 +250,13 @@ TEST_F(NoticesTest, TheBackKeyAsksBeforeTheGameGoes) {
         Engine::RunFor(0.6);
         ASSERT_TRUE(dialog.Opened) << answer;
         EXPECT_TRUE(ServiceCalls::Of("Device.GoToBackground").empty());
-        for (Button* button : dialog.Object().GetAllInChildren<Button>())
-            if (auto* label = button->Object().GetInChildren<Label>();
-                label &&
-                label->Text() == Localisation::Translate(std::string("DIALOGS/LEAVE_GAME/") + answer))
+        for (Button* button : dialog.Object().GetAllInChildren<Button>()) {
+            auto* label = button->Object().GetInChildren<Label>();
+            if (label &&
+                label->Text() == Localisation::Translate(std::string("DIALOGS/LEAVE_GAME/") + answer)) {
                 EXPECT_TRUE(Input::Tap(button->Object()));
+            }
+        }
         Engine::RunFor(0.6);
         EXPECT_FALSE(dialog.Opened) << answer;
     }
