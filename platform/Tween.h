@@ -97,13 +97,10 @@ Tween PunchRotation(SceneObject& object, Vec3 by, double seconds, int vibrato = 
 
 Tween FadeTo(Drawable& drawable, float alpha, double seconds);
 Tween FadeTo(CanvasGroup& group, float alpha, double seconds);
-Tween ColorTo(Drawable& drawable, Color color, double seconds);
 Tween MaterialTo(Drawable& drawable, const std::string& value, float to, double seconds);
-Tween MaterialColorTo(Drawable& drawable, const std::string& value, Color to, double seconds);
 Tween FillTo(Image& image, float amount, double seconds);
 Tween ScrollTo(ScrollView& view, Vec2 position, double seconds); // from 0 to 1
 Tween VolumeTo(AudioSource& source, float volume, double seconds);
-Tween PitchTo(AudioSource& source, float pitch, double seconds);
 
 // Any number, through a setter that is dropped with its owner.
 Tween ValueTo(Tracked& owner, float from, float to, double seconds, std::function<void(float)> set);

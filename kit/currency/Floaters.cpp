@@ -70,10 +70,6 @@ void Floater::PlaceOnTransform(const SceneObject& from) {
 float Floater::Depart() {
     float wait = DestroyDelay;
     Visuals->SetActive(true);
-    if (TrailParticle) {
-        TrailParticle->Play();
-        wait = std::max(wait, TrailParticle->Settings.LifeMost);
-    }
     if (TrailRenderer) {
         TrailRenderer->Clear();
         wait = std::max(wait, TrailRenderer->Lasts);
@@ -106,8 +102,6 @@ void Floater::FlyFromTo(Vec3 from, Vec3 to, float flyTime) {
 }
 
 void Floater::Land() {
-    if (TrailParticle)
-        TrailParticle->Stop();
     Visuals->SetActive(false);
     AudioManager::Play(LandAudioClip);
     if (OnTargetReached)

@@ -50,7 +50,6 @@ private:
 class Floater : public FloaterBase {
 public:
     Ref<ORVO::Image> Image;
-    Ref<ParticleSystem> TrailParticle;
     Ref<ORVO::TrailRenderer> TrailRenderer;
     Ref<SceneObject> Visuals;
     AudioAsset* FlyAudioClip = nullptr;

@@ -69,13 +69,11 @@ struct BlockInternal : Motion {
     bool IsColorBlock() const { return Is(BlockType::ColorBlock); }
     bool IsBooster() const { return Is(BlockType::Booster); }
     bool IsColorBooster() const { return Is(BlockType::ColorBooster); }
-    bool IsMoveBonus() const { return Is(BlockType::MoveBonus); }
     bool IsFallingObject() const { return Is(BlockType::FallingObject); }
     bool IsDirt() const { return Is(BlockType::Dirt); }
     bool IsGem() const { return Is(BlockType::Gem); }
     bool IsDirtType() const { return IsDirt() || IsGem(); }
     bool IsHoneyJar() const { return Is(BlockType::HoneyJar); }
-    bool IsStatue() const { return Is(BlockType::Statue); }
     bool IsLawnMower() const { return Is(BlockType::LawnMower); }
     bool IsMushroom() const { return Is(BlockType::Mushroom); }
     bool IsButterfly() const { return Is(BlockType::Butterfly); }

@@ -13,14 +13,6 @@ namespace ORVO::Match3 {
 
 namespace {
 
-// A step on somebody's way.
-struct Arrival {
-    const Motion* Who = nullptr;
-    int Step = 0;
-};
-// All steps of the running drop on the visible board, in the order in which they were planned.
-std::vector<Arrival> visibleDrop;
-
 // Plans where everything goes. What a tile allows doesn't change meanwhile, so it is asked once; what
 // it will hold at the end of the drop does, until nothing moves any more.
 class DropPlan {
@@ -157,7 +149,7 @@ private:
 
     void Reserve() {
         if (level.PlayType == PlayType::Visual)
-            visibleDrop.assign(steps.size(), {});
+            level.VisibleDrop.assign(steps.size(), {});
         for (TileInternal& tile : grid) {
             const Cell& cell = cells[grid.IndexOf(tile)];
             tile.SetReservedBlock(cell.Block != tile.GetBlock() ? cell.Block : nullptr);
@@ -207,7 +199,7 @@ private:
         item.Path = GetWay(way);
         if (level.PlayType == PlayType::Visual)
             for (int step = int(item.Path.size()); way; way = StepOf(way).Before)
-                visibleDrop[std::size_t(way - 1)] = {&item, --step};
+                level.VisibleDrop[std::size_t(way - 1)] = {&item, --step};
     }
 
     // --- Blocks ---
@@ -677,9 +669,9 @@ void UpdateGrid(LevelInternal& level) {
         level.Game->SetDroppingItems(GetDroppingItems(level));
 }
 
-bool IsItsTurn(const Motion& item, int step) {
+bool IsItsTurn(const LevelInternal& level, const Motion& item, int step) {
     const TileInternal* tile = item.Path.at(std::size_t(step));
-    for (const auto& [who, at] : visibleDrop) {
+    for (const auto& [who, at] : level.VisibleDrop) {
         if (who == &item && at == step)
             return true;
         if (who && who->BlockState < BlockState::Settled && at >= who->CurrentPathStep &&

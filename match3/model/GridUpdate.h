@@ -14,6 +14,6 @@ void UpdateGrid(LevelInternal& level);
 
 // There, whether it may go on to the tile of that step now. Each tile is passed in the order that was
 // planned, so that nobody ever waits for somebody who waits for them.
-bool IsItsTurn(const Motion& item, int step);
+bool IsItsTurn(const LevelInternal& level, const Motion& item, int step);
 
 }

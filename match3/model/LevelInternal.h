@@ -91,6 +91,12 @@ private:
     std::vector<std::vector<T>> chunks;
 };
 
+// A step on somebody's way.
+struct Arrival {
+    const Motion* Who = nullptr;
+    int Step = 0;
+};
+
 // The board of a level as the rules know it. Whoever keeps hold of one of its tiles or blocks for
 // longer than a call keeps the level too.
 class LevelInternal : public std::enable_shared_from_this<LevelInternal> {
@@ -127,6 +133,9 @@ public:
     // how many are left of them when the running drop has ended.
     OrderedMap<BlockType, int> SpawnableObjectsInTurn;
     OrderedMap<BlockType, int> PotentialSpawnableObjectsInTurn;
+
+    // On the visible board: all steps of the running drop, in the order in which they were planned.
+    std::vector<Arrival> VisibleDrop;
 
     // Things for this board.
     Slab<BlockInternal> Blocks;

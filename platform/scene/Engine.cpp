@@ -36,7 +36,8 @@ struct State {
     double GameTime = 0;
     double FrameTime = 0;
     double UnscaledFrame = 0;
-    double LastFrame = 0;           // when it began, in real time
+    double Opened = 0;              // in real time, like the next two
+    double LastFrame = 0;           // when it began
     double Due = 0;                 // when the next one shall begin
     std::vector<std::string> Shots; // asked for in this frame
     int ShotCount = 0;
@@ -94,15 +95,15 @@ void Draw() {
         Engine::Shoot(Scenes::ActiveName());
     }
     std::vector<std::string> shots = std::exchange(state.Shots, {});
-    // Half a frame early is nearer than half a frame late.
-    bool inStrip =
-        state.GameTime > state.NextOfStrip - 0.5 / state.TargetRate && state.GameTime < state.Options.StripTo;
+    // By the log's clock, however fast the game runs. Half a frame early is nearer than half a frame late.
+    double now = Clock::SinceStart() - state.Opened;
+    bool inStrip = now > state.NextOfStrip - 0.5 / state.TargetRate && now < state.Options.StripTo;
     if (state.Options.Headless && (!state.Options.Pictures || (shots.empty() && !inStrip)))
         return;
     Guarded("drawing", Stages::Draw);
     if (inStrip) {
-        state.NextOfStrip = std::max(state.NextOfStrip + 1.0 / 30, state.GameTime - 1.0 / 30);
-        Guarded("strip", [] { Stages::AddToStrip(state.Options.ShotsFolder, state.GameTime); });
+        state.NextOfStrip = std::max(state.NextOfStrip + 1.0 / 30, now - 1.0 / 30);
+        Guarded("strip", [now] { Stages::AddToStrip(state.Options.ShotsFolder, now); });
     }
     for (std::string& name : shots) {
         for (char& c : name)
@@ -180,7 +181,7 @@ void Engine::Open(const EngineOptions& options) {
         throw;
     }
     Stages::OpenSound(!options.Headless);
-    state.LastFrame = Clock::SinceStart();
+    state.Opened = state.LastFrame = Clock::SinceStart();
 }
 
 void Engine::Close() {

@@ -45,14 +45,6 @@ const Movable Look = {
     [](Tracked& target, const std::string& name, const Values& v) {
         Drawn(target).SetMaterialValue(name, v[0]);
     }};
-const Movable LookColor = {Kind::Material, RGBA,
-                           [](Tracked& target, const std::string& name) {
-                               const Material* material = Drawn(target).SharedMaterial();
-                               return From(material ? material->GetColor(name) : Color());
-                           },
-                           [](Tracked& target, const std::string& name, const Values& v) {
-                               Drawn(target).SetMaterialColor(name, {v[0], v[1], v[2], v[3]});
-                           }};
 const Movable Scroll = {Kind::Scroll, XY,
                         [](Tracked& target, const std::string&) { return From(View(target).Position()); },
                         [](Tracked& target, const std::string&, const Values& v) {
@@ -61,7 +53,6 @@ const Movable Scroll = {Kind::Scroll, XY,
 const Movable GroupAlpha = Number<CanvasGroup, &CanvasGroup::Alpha>(Kind::Alpha);
 const Movable Fill = Number<Image, &Image::Fill>(Kind::Fill);
 const Movable Volume = Number<AudioSource, &AudioSource::Volume>(Kind::Volume);
-const Movable Pitch = Number<AudioSource, &AudioSource::Pitch>(Kind::Pitch);
 
 Tween Move(const Movable& what, unsigned axes, Component& target, Values to, double seconds) {
     return TimedList::Get().AddMove(what, axes, target, &target.Object(), to, seconds);
@@ -80,16 +71,8 @@ Tween FadeTo(Drawable& drawable, float alpha, double seconds) {
 Tween FadeTo(CanvasGroup& group, float alpha, double seconds) {
     return Move(GroupAlpha, X, group, {alpha}, seconds);
 }
-Tween ColorTo(Drawable& drawable, Color color, double seconds) {
-    return Move(Tint, RGBA, drawable, From(color), seconds);
-}
 Tween MaterialTo(Drawable& drawable, const std::string& value, float to, double seconds) {
     Tween tween = Move(Look, X, drawable, {to}, seconds);
-    TimedList::Get().Find(tween)->Name = value;
-    return tween;
-}
-Tween MaterialColorTo(Drawable& drawable, const std::string& value, Color to, double seconds) {
-    Tween tween = Move(LookColor, RGBA, drawable, From(to), seconds);
     TimedList::Get().Find(tween)->Name = value;
     return tween;
 }
@@ -99,9 +82,6 @@ Tween ScrollTo(ScrollView& view, Vec2 position, double seconds) {
 }
 Tween VolumeTo(AudioSource& source, float volume, double seconds) {
     return Move(Volume, X, source, {volume}, seconds);
-}
-Tween PitchTo(AudioSource& source, float pitch, double seconds) {
-    return Move(Pitch, X, source, {pitch}, seconds);
 }
 
 }

@@ -14,7 +14,7 @@ namespace ORVO {
 // Up to four numbers of something in the scene that can be moved, together or one by one.
 struct Movable {
     // Two tweens on one object's values of the same kind exclude each other, axis by axis.
-    enum class Kind { Place, Scale, Rotation, Size, Tint, Alpha, Material, Fill, Scroll, Volume, Pitch };
+    enum class Kind { Place, Scale, Rotation, Size, Tint, Alpha, Material, Fill, Scroll, Volume };
     Kind Type;
     unsigned Axes; // all of them, a bit for each
     using Values = std::array<float, 4>;

@@ -71,12 +71,16 @@ void PurchaseManager::OnServiceCheck(bool answered) {
         End(false);
         return CheckFailed();
     }
-    // What the player did before has to be booked before: an hour of lives that is told late would be added
-    // to the one that is bought now.
+    BuyOnceAllIsTold();
+}
+
+// What the player did before has to be booked before: an hour of lives that is told late would be added to
+// the one that is bought now.
+void PurchaseManager::BuyOnceAllIsTold() {
     if (!BackendQueue::IsQueueEmpty()) {
         After(*this, 0.1, [this, mine = number] {
             if (pending && mine == number)
-                OnServiceCheck(true);
+                BuyOnceAllIsTold();
         });
         return;
     }

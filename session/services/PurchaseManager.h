@@ -56,6 +56,7 @@ private:
     };
 
     void OnServiceCheck(bool answered);
+    void BuyOnceAllIsTold();
     void End(bool success);
     void Settle();
     bool IsAwaited(const StoreProduct& product) const;

@@ -225,7 +225,7 @@ bool Block::CanMoveOn() const {
     while (PassesOver(ViewOf(*BlockInternal->Path.at(step))))
         ++step;
     const Tile& next = ViewOf(*BlockInternal->Path.at(step));
-    return next.Block ? next.Block == this : IsItsTurn(*BlockInternal, step);
+    return next.Block ? next.Block == this : IsItsTurn(Host().Board(), *BlockInternal, step);
 }
 
 void Block::EnterTile(Tile& tile) {

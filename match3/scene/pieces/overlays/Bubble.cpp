@@ -162,7 +162,7 @@ bool Bubble::CanMoveOn(const RaisedBubble& raised) const {
     while (PassesOver(ViewOf(*BubbleInternal->Path.at(step)), raised))
         ++step;
     const Tile& next = ViewOf(*BubbleInternal->Path.at(step));
-    return next.Bubble ? next.Bubble == this : IsItsTurn(*BubbleInternal, step);
+    return next.Bubble ? next.Bubble == this : IsItsTurn(Host().Board(), *BubbleInternal, step);
 }
 
 void Bubble::EnterTile(Tile& tile, const RaisedBubble& raised) {
