@@ -126,9 +126,7 @@ bool CameraFocusTask::OnStart() {
     if (!GetEndPosition(end))
         return true;
     camera = TheCamera()->Hold("step of a scene");
-    const SceneObject* target = TargetName.empty() ? nullptr : Scenes::FindActive(TargetName);
-    World::Instance->Get<Foreground>()->ShowInScene(target ? target->Position() : FreePoint, target,
-                                                    Distance);
+    ClearForeground();
     startPosition = TheCamera()->Object().Position();
     timer = 0;
     return Duration == 0;
@@ -143,10 +141,18 @@ bool CameraFocusTask::OnUpdate() {
     return timer == Duration;
 }
 
+void CameraFocusTask::ClearForeground() const {
+    const SceneObject* target = TargetName.empty() ? nullptr : Scenes::FindActive(TargetName);
+    World::Instance->Get<Foreground>()->ShowInScene(target ? target->Position() : FreePoint, target,
+                                                    Distance);
+}
+
 void CameraFocusTask::MoveToEnd() {
     Vec3 end;
-    if (GetEndPosition(end))
-        TheCamera()->Object().SetPosition(end);
+    if (!GetEndPosition(end))
+        return;
+    TheCamera()->Object().SetPosition(end);
+    ClearForeground(); // it may have been skipped
 }
 
 void CameraFocusTask::OnFinish() {

@@ -78,6 +78,7 @@ public:
 
 private:
     bool GetEndPosition(Vec3& position) const; // false without a target
+    void ClearForeground() const;              // of what stands right before the camera there
     void MoveToEnd();
     Vec3 startPosition;
     float timer = 0;

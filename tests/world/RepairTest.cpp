@@ -1,5 +1,7 @@
 #include "tests/world/WorldTest.h"
 
+#include "platform/Drawing.h"
+#include "platform/Interface.h"
 #include "session/Deeds.h"
 #include "session/HouseDeeds.h"
 #include "story/StoryBook.h"
@@ -303,6 +305,23 @@ TEST_F(RepairTest, AfterTheChoiceTheCameraIsBackAtTheScene) {
     Display().UpgradeDialog->OnAcceptClick();
     ASSERT_TRUE(Engine::RunUntil([] { return !Display().IsChooserOpen(); }, 2));
     EXPECT_LT(Distance(Eye().Object().Position(), scene), 0.3f);
+}
+
+// Right before the camera it would be huge, also for whoever skips the way there.
+TEST_F(RepairTest, NothingHugeStandsBeforeTheWork) {
+    EnterAndWait();
+    auto& near = World::Instance->WorldTransform->AddChild<SpriteRenderer>("near");
+    near.Picture = Sprites::Get("world/sign-1");
+    near.Object().SetPosition(Repair("Letter Box").Object().Position() - Vec3(0, 0, 6));
+    const SceneText scene = {"test", "", "test",
+                             Outline::Read("wait 9\ncamera on Letter Box, distance 9\nrepair Letter Box").Below};
+    Director().StartAnimation(StoryBook::Instance().MakeScene(scene), nullptr);
+    Engine::RunFor(0.5);
+    Director().Skip();
+    Engine::RunFor(1);
+    ASSERT_TRUE(World::IsPlayingStory());
+    const CanvasGroup* group = near.Object().Get<CanvasGroup>();
+    EXPECT_TRUE(group && group->Alpha == 0);
 }
 
 // What a chapter's intro has changed comes again with it. What was won stays.

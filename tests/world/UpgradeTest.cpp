@@ -1,4 +1,5 @@
 #include "base/Contains.h"
+#include "kit/dialogs/Dialogs.h"
 #include "kit/dialogs/NavigationManager.h"
 #include "platform/Drawing.h"
 #include "platform/EmptyParts.h"
@@ -293,6 +294,43 @@ TEST_F(UpgradeTest, AHeldFingerOpensTheChooser) {
         Engine::RunFor(1);
         Eye().SetFocusPoint(Look("Sign").Object().Position(), 20);
         Frames(2);
+    }
+}
+
+// What begins by itself while the finger lies there has the player then.
+TEST_F(UpgradeTest, AHeldFingerGivesWay) {
+    ChooseFirst();
+    Eye().SetFocusPoint(Look("Sign").Object().Position(), 20);
+    Engine::RunFor(1);
+    const Vec2 sign = Eye().Camera().WorldToScreen(Look("Sign").Object().Position() + Vec3(0, 1.6f, 0));
+    struct Interruption {
+        const char* Name;
+        void (*Begin)();
+        void (*End)();
+    };
+    for (const Interruption& comes :
+         {Interruption{"a dialog", [] { Dialogs::Open<UnlockUpgradeLaterDialog>(); }, &Dialogs::CloseAll},
+          Interruption{"a lesson",
+                       [] { GameTutorials::Instance->ShowTextTutorial("TUTORIALS/TUTORIAL_STORYBOOK_3", {}); },
+                       [] { GameTutorials::Instance->CancelTutorial(); }},
+          Interruption{"a scene",
+                       [] {
+                           const SceneText scene = {"test", "", "test", Outline::Read("wait 9").Below};
+                           Director().StartAnimation(StoryBook::Instance().MakeScene(scene), nullptr);
+                       },
+                       [] { Director().Skip(); }}}) {
+        SCOPED_TRACE(comes.Name);
+        Input::Press(sign);
+        Engine::RunFor(0.5);
+        EXPECT_TRUE(Display().UpgradeTimer->IsActive());
+        comes.Begin();
+        Engine::RunFor(1);
+        EXPECT_FALSE(Display().UpgradeTimer->IsActive());
+        EXPECT_FALSE(Display().IsChooserOpen());
+        Input::Release();
+        comes.End();
+        Engine::RunFor(1);
+        ExpectFree("afterwards");
     }
 }
 

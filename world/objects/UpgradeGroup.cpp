@@ -2,9 +2,11 @@
 
 #include "base/Contains.h"
 #include "kit/audio/AudioManager.h"
+#include "kit/tutorials/GameTutorials.h"
 #include "platform/Drawing.h"
 #include "platform/Engine.h"
 #include "platform/EngineRandom.h"
+#include "platform/Interface.h"
 #include "platform/Stages.h"
 #include "session/HouseDeeds.h"
 #include "session/Player.h"
@@ -159,24 +161,30 @@ void UpgradeGroup::PlayFinalChoiceEffects() {
 
 // --- Holding a finger on it ---
 
+// Nothing else has the player meanwhile, unless that is the lesson about it.
+bool UpgradeGroup::CanBeHeld() const {
+    const WorldUI* display = WorldUI::Instance.Get();
+    return display && !World::IsPlayingStory() && !display->IsAnyDialogOpened() && !display->IsChooserOpen() &&
+           (!GameTutorials::Instance->ClickBlockImage->Enabled() ||
+            DecorationLesson::Instance->IsAbout(*this)) &&
+           GetFirstAvailableChoice() != WorldState::NoChoice && Input::Touches().size() == 1;
+}
+
 void UpgradeGroup::OnPointerDown(const PointerEvent& event) {
-    WorldUI* display = WorldUI::Instance.Get();
-    if (!display || World::IsPlayingStory() || display->IsAnyDialogOpened() || display->IsChooserOpen() ||
-        GetFirstAvailableChoice() == WorldState::NoChoice || Input::Touches().size() != 1)
+    if (!CanBeHeld())
         return;
     pointerDown = true;
     pointerTimer = 0;
     pointerPos = event.Position;
-    display->ShowUpgradeArrow(pointerPos);
+    WorldUI::Instance->ShowUpgradeArrow(pointerPos);
 }
 
 void UpgradeGroup::OnUpdate() {
     if (!pointerDown)
         return;
     pointerTimer += Time::Frame();
-    const auto& touches = Input::Touches();
-    pointerDown = touches.size() == 1 &&
-                  Distance(touches[0].Position, pointerPos) <= Stages::WindowSize().X * MostMovement;
+    pointerDown = CanBeHeld() && Distance(Input::Touches()[0].Position, pointerPos) <=
+                                     Stages::WindowSize().X * MostMovement;
     if (pointerDown && pointerTimer <= HoldTime)
         return;
     WorldUI::Instance->HideUpgradeArrow();

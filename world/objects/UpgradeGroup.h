@@ -78,6 +78,7 @@ protected:
     void OnUpdate() override;
 
 private:
+    bool CanBeHeld() const;
     void AnimateChoice(const UpgradeChoice& choice);
     bool TakesOver() const;
 
