@@ -15,6 +15,12 @@ void PlayerEvent::Follow(const ORVO::LiveOpsEvent& definition) {
         TiersPaid = Completed ? NumberOfTiers() : std::min(GetCurrentTierIndex(), NumberOfTiers() - 1);
 }
 
+// It waits for the next won level, also when the event is over.
+static bool OwesTier(const PlayerEvent& event) {
+    const int paid = event.TiersPaid.value_or(event.NumberOfTiers());
+    return paid < event.NumberOfTiers() && event.LiveOpsEvent.Tiers[paid].Amount <= event.Progress;
+}
+
 int PlayerEvent::GetCurrentTierIndex() const {
     if (TiersPaid)
         return std::min(*TiersPaid, NumberOfTiers());
@@ -79,8 +85,8 @@ void JoinEvents(PlayerEvents& events, const LiveOpsEvents& calendar, int level, 
     if (own.StartTime > now) // the clock was ahead
         own = {};
     std::erase_if(events.Events, [&](const PlayerEvent& event) {
-        bool runs =
-            event.LiveOpsEvent.StartTime <= now && (now <= event.LiveOpsEvent.EndTime || event.IsFullGate());
+        bool runs = event.LiveOpsEvent.StartTime <= now &&
+                    (now <= event.LiveOpsEvent.EndTime || event.IsFullGate() || OwesTier(event));
         if (!runs && event.Progress > 0)
             events.Past.push_back(event);
         return !runs;
@@ -147,14 +153,16 @@ OrderedMap<int, EventRewardTier> StepEvents(PlayerEvents& events, const LevelRes
     OrderedMap<int, EventRewardTier> reached;
     for (PlayerEvent& event : events.Events) {
         const std::vector<EventRewardTier>& tiers = event.LiveOpsEvent.Tiers;
-        if (event.LiveOpsEvent.EndTime < now || tiers.empty())
+        const bool isOver = event.LiveOpsEvent.EndTime < now;
+        if (tiers.empty() || (isOver && !OwesTier(event)))
             continue;
         switch (event.LiveOpsEvent.EventType) {
         case LiveOpsEventType::Grower:
         case LiveOpsEventType::FirstTry:
-            if (level.Won && !event.Completed)
-                StepGrower(event, event.LiveOpsEvent.EventType == LiveOpsEventType::Grower || tries == 1,
-                           reached);
+            if (level.Won && !event.Completed) {
+                const bool counts = event.LiveOpsEvent.EventType == LiveOpsEventType::Grower || tries == 1;
+                StepGrower(event, counts && !isOver, reached);
+            }
             break;
         case LiveOpsEventType::Stacker:
             if (!level.Won) {

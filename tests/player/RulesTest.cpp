@@ -256,6 +256,25 @@ TEST(Events, EachTierPaysOnceAlsoWhenItWasPassed) {
         }
 }
 
+TEST(Events, WhatAnEventOwesComesAfterItsEnd) {
+    LiveOpsEvents calendar;
+    calendar.Events.push_back({.Id = 7, .EndTime = Now, .Tiers = {{1, {}}, {7, {}}, {12, {}}}});
+    for (auto [progress, tier] : {std::pair(15, 12), {8, 0}}) { // of an older game, whose tiers were 1, 8, 20
+        PlayerEvents events;
+        events.Events.push_back({.Id = 7, .Progress = progress});
+        events.Link(calendar);
+        for (int login = 0; login < 2; ++login)
+            JoinEvents(events, calendar, 20, Now + 1);
+        EXPECT_EQ(StepEvents(events, {.Won = true}, 1, Now + 1).Get(7).Amount, tier);
+        JoinEvents(events, calendar, 20, Now + 1);
+        EXPECT_TRUE(events.Events.empty());
+        // The clock was ahead: the event goes on, and pays none twice.
+        JoinEvents(events, calendar, 20, Now - 1);
+        EXPECT_EQ(StepEvents(events, {.Won = true}, 1, Now - 1).Count(), 0);
+        EXPECT_EQ(events.Events.front().Progress, progress == 15 ? 12 : 9);
+    }
+}
+
 TEST(Events, ABarShowsTheTierThatIsNext) {
     PlayerEvent event;
     event.LiveOpsEvent.Tiers = {{5, {}}, {12, {}}};
