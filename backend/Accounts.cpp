@@ -56,22 +56,6 @@ template<class Archive> void Records(Archive&& a, Account& account, Goods& goods
 
 }
 
-static constexpr std::int64_t Hour = 3600000;
-
-std::int64_t PlayerClock::Now(std::int64_t machine, const Look& last) const {
-    constexpr std::int64_t unknown = Hour / 2; // away, when the clock can't tell how long
-    std::int64_t now = std::max(machine, Time);
-    if (machine + Hour < Time) {
-        const std::int64_t away = machine - (Time - Ahead);
-        // For a day at most: the clock may be wrong in another way than the last time.
-        now = Time + (away < 0 ? unknown : std::min(away, 24 * Hour));
-    }
-    const std::int64_t sinceLook = machine - last.Machine;
-    if (sinceLook + Hour < 0) // that was at a wrong time
-        return now;
-    return std::max(now, last.Time + std::clamp<std::int64_t>(sinceLook, 0, unknown));
-}
-
 std::uint32_t (*Chance)() = [] { return std::uint32_t(std::random_device()()); };
 
 int DayOf(std::int64_t now) { return int(now / (24 * 60 * 60000)); }
@@ -119,8 +103,8 @@ Accounts::Accounts(const std::string& path) : notice(DatabaseCopy::Repair(path))
                  "(id TEXT PRIMARY KEY, account TEXT, product TEXT, time INTEGER)");
     database.Run("CREATE TABLE IF NOT EXISTS before "
                  "(account TEXT, name TEXT, value TEXT, PRIMARY KEY (account, name)) WITHOUT ROWID");
-    database.Run(
-        "CREATE TABLE IF NOT EXISTS looks (account TEXT PRIMARY KEY, time INTEGER, machine INTEGER)");
+    database.Run("CREATE TABLE IF NOT EXISTS visits (account TEXT, time INTEGER, machine INTEGER, "
+                 "lasts INTEGER, PRIMARY KEY (account, machine)) WITHOUT ROWID"); // since the last deed
     if (version < Version)
         database.Run("PRAGMA user_version = 2");
     transaction.Commit();
@@ -236,8 +220,10 @@ std::vector<std::string> Accounts::Save(Account& account, By by) {
             changed.push_back(name);
         },
         account, goods);
-    if (by == By::Player && !changed.empty())
+    if (by == By::Player && !changed.empty()) {
         database.Run("DELETE FROM before WHERE account = ?", account.Id);
+        database.Run("DELETE FROM visits WHERE account = ?", account.Id);
+    }
     return changed;
 }
 
@@ -247,13 +233,26 @@ void Accounts::TakeBackTime(const std::string& account) {
         account);
 }
 
-PlayerClock::Look Accounts::LastLook(const std::string& account) {
-    auto rows = database.Query("SELECT time, machine FROM looks WHERE account = ?", account);
-    return rows.Next() ? PlayerClock::Look{rows.Number(0), rows.Number(1)} : PlayerClock::Look();
+std::int64_t Accounts::TimeOf(const Account& account, std::int64_t machine) {
+    constexpr std::int64_t hour = 3600000, unknown = hour / 2; // away, when the clock can't tell how long
+    const PlayerClock& clock = account.Clock;
+    std::int64_t now = std::max(machine, clock.Time);
+    if (machine + hour < clock.Time) {
+        const std::int64_t away = machine - (clock.Time - clock.Ahead);
+        // For a day at most: the clock may be wrong in another way than the last time.
+        now = clock.Time + (away < 0 ? unknown : std::min(away, 24 * hour));
+    }
+    for (auto rows = database.Query("SELECT time + lasts, machine + lasts FROM visits "
+                                    "WHERE account = ? AND machine + lasts <= ?",
+                                    account.Id, machine + hour);
+         rows.Next();)
+        now = std::max(now, rows.Number(0) + std::clamp<std::int64_t>(machine - rows.Number(1), 0, unknown));
+    return now;
 }
 
-void Accounts::KeepLook(const std::string& account, const PlayerClock::Look& look) {
-    database.Run("INSERT OR REPLACE INTO looks VALUES (?, ?, ?)", account, look.Time, look.Machine);
+void Accounts::KeepVisit(const std::string& account, const PlayerClock::Visit& visit) {
+    database.Run("INSERT OR REPLACE INTO visits VALUES (?, ?, ?, ?)", account, visit.Time, visit.Machine,
+                 visit.Lasts);
 }
 
 bool Accounts::KeepPurchase(const Purchase& purchase, std::int64_t now) {

@@ -19,11 +19,10 @@ struct PlayerClock {
     std::int64_t Ahead = 0; // of the machine's clock, at the last login
     std::int64_t Login = 0; // its time
 
-    // When the player was last in the game, by both clocks.
-    struct Look {
-        std::int64_t Time = 0, Machine = 0;
+    // It began then, by both clocks, and has lasted so long.
+    struct Visit {
+        std::int64_t Time = 0, Machine = 0, Lasts = 0;
     };
-    std::int64_t Now(std::int64_t machine, const Look& last) const;
 
     template<class Archive> void Fields(Archive& a) { a("Time", Time)("Ahead", Ahead)("Login", Login); }
 };
@@ -126,8 +125,10 @@ public:
     // Returns the names of the records that have changed.
     std::vector<std::string> Save(Account& account, By by = By::Player);
     void TakeBackTime(const std::string& account);
-    PlayerClock::Look LastLook(const std::string& account);
-    void KeepLook(const std::string& account, const PlayerClock::Look& look);
+
+    // The player's own time, when the machine's clock says `machine`.
+    std::int64_t TimeOf(const Account& account, std::int64_t machine);
+    void KeepVisit(const std::string& account, const PlayerClock::Visit& visit);
 
     // What was bought for money. False when the transaction is there already.
     bool KeepPurchase(const Purchase& purchase, std::int64_t now);

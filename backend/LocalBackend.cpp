@@ -8,6 +8,7 @@
 #include "player/calls/FriendCalls.h"
 #include "player/calls/Login.h"
 
+#include <condition_variable>
 #include <cstdio>
 
 namespace ORVO {
@@ -127,7 +128,7 @@ LocalBackend::LocalBackend(Settings given)
     : settings(std::move(given)),
       levels(settings.AssetFolder + "/levels", [this](const std::string& line) { settings.Log(line); }),
       title(settings.AssetFolder, levels.Count()),
-      accounts(settings.DataFolder + "/backend.db"), atLogin{Clock::Utc(), Clock::Utc()},
+      accounts(settings.DataFolder + "/backend.db"), visit{Clock::Utc(), Clock::Utc()},
       loginSinceStart(Clock::SinceStart()) {
     if (!settings.Log)
         settings.Log = [](const std::string& line) { std::fprintf(stderr, "%s\n", line.c_str()); };
@@ -137,23 +138,38 @@ LocalBackend::LocalBackend(Settings given)
     Database::Transaction transaction(accounts.Storage());
     if (std::string player = accounts.Find(Accounts::Device, accounts.LastDevice()); !player.empty()) {
         Account account = accounts.Load(player, title);
-        atLogin.Time = account.Clock.Now(atLogin.Machine, accounts.LastLook(player));
+        visit.Time = accounts.TimeOf(account, visit.Machine);
         if (!accounts.Unreadable.empty())
             accounts.Save(account);
     }
     transaction.Commit();
     hasLostValues = !accounts.Unreadable.empty();
     ReportUnreadable();
+    if (!Clock::IsVirtual())
+        watch = std::jthread([this](std::stop_token ends) { Watch(ends); });
 }
 
 LocalBackend::~LocalBackend() {
+    std::lock_guard hold(lock);
+    KeepVisit();
+}
+
+// A game that is killed can't say until when somebody was there.
+void LocalBackend::Watch(std::stop_token ends) {
+    std::condition_variable_any minute;
+    std::unique_lock hold(lock);
+    while (!minute.wait_for(hold, ends, std::chrono::minutes(1), [&] { return ends.stop_requested(); }))
+        KeepVisit();
+}
+
+void LocalBackend::KeepVisit() {
     if (playing.empty())
         return;
     try {
         Database::Transaction transaction(accounts.Storage());
-        KeepLook();
+        accounts.KeepVisit(playing, SoFar());
         transaction.Commit();
-    } catch (const std::exception&) { // the next start reckons from the login
+    } catch (const std::exception&) { // the next start reckons from the last one
     }
 }
 
@@ -388,6 +404,8 @@ Json LocalBackend::Book(const std::string& id, const std::string& name, const Fu
     function.Book(booking, arguments.IsNull() ? Json::EmptyObject() : arguments);
     for (const std::string& record : accounts.Save(account))
         changed.push_back(record);
+    if (id == playing)
+        accounts.KeepVisit(id, SoFar());
     for (const std::string& wanted : function.Answers)
         if (Contains(changed, wanted))
             booking.Result[wanted] = Json::ParseOrThrow(account.Texts.At(wanted));
@@ -404,13 +422,10 @@ Json LocalBackend::Book(const std::string& id, const std::string& name, const Fu
 
 // The machine's clock may be put right, or wrong, at any moment. From one login to the next only the time
 // that has passed counts; the game reckons the same way, so both always agree.
-std::int64_t LocalBackend::Now() const {
-    return atLogin.Time + std::int64_t((Clock::SinceStart() - loginSinceStart) * 1000);
-}
+std::int64_t LocalBackend::Now() const { return visit.Time + SoFar().Lasts; }
 
-void LocalBackend::KeepLook() {
-    const std::int64_t now = Now();
-    accounts.KeepLook(playing, {now, atLogin.Machine + now - atLogin.Time});
+PlayerClock::Visit LocalBackend::SoFar() const {
+    return {visit.Time, visit.Machine, std::int64_t((Clock::SinceStart() - loginSinceStart) * 1000)};
 }
 
 // --- What is sold for money ---
@@ -569,16 +584,16 @@ HttpResponse LocalBackend::Direct(const HttpRequest& request) {
 Json LocalBackend::LoginData(const std::string& id) {
     Database::Transaction transaction(accounts.Storage());
     if (!playing.empty())
-        KeepLook();
+        accounts.KeepVisit(playing, SoFar());
     accounts.TakeBackTime(id);
     Account account = accounts.Load(id, title);
     ReportUnreadable();
     PlayerRecords& player = account.Player;
-    const std::int64_t machine = Clock::Utc(), now = account.Clock.Now(machine, accounts.LastLook(id));
+    const std::int64_t machine = Clock::Utc(), now = accounts.TimeOf(account, machine);
     playing = id;
-    atLogin = {now, machine};
+    visit = {now, machine};
     loginSinceStart = Clock::SinceStart();
-    KeepLook();
+    accounts.KeepVisit(id, visit);
     accounts.ForgetAnswersFrom(id, now); // the game has none of them left to tell again
     const StoreItems store = LetTimePass(account, now);
     account.Clock = {now, now - machine, now};

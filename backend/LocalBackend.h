@@ -8,6 +8,7 @@
 #include <functional>
 #include <map>
 #include <mutex>
+#include <thread>
 
 namespace ORVO {
 
@@ -67,7 +68,9 @@ private:
     HttpResponse Direct(const HttpRequest& request);
     Json LoginData(const std::string& account);
     std::int64_t Now() const; // of who has logged in last
-    void KeepLook();          // until now
+    PlayerClock::Visit SoFar() const;
+    void KeepVisit();
+    void Watch(std::stop_token ends);
     StoreItems StoreFor(Account& account, std::int64_t now);
     void BringUpToDate(Account& account, std::int64_t now);
     StoreItems LetTimePass(Account& account, std::int64_t now);
@@ -82,10 +85,11 @@ private:
     bool hasLostValues = false; // of a stored record, found at the start
     std::mutex lock;            // calls come from the thread that carries them
     std::string playing;        // who has logged in last
-    PlayerClock::Look atLogin;
+    PlayerClock::Visit visit;   // theirs, as it began
     double loginSinceStart;
     std::map<std::string, Session> sessions;
     std::vector<std::pair<std::string, Fault>> faults;
+    std::jthread watch; // ends first
 };
 
 }

@@ -65,6 +65,13 @@ protected:
         std::filesystem::remove_all(folder / "data");
         std::filesystem::copy(folder / "before", folder / "data");
     }
+    // What the game would still have written at its end is lost.
+    void Kill() {
+        std::filesystem::copy(folder / "data", folder / "killed");
+        backend.reset();
+        std::filesystem::remove_all(folder / "data");
+        std::filesystem::rename(folder / "killed", folder / "data");
+    }
     static const PlayerEvent* FirstEvent(const PlayerRecords& me) {
         for (const PlayerEvent& event : me.Match3Events.Events)
             if (event.Onboarding)
@@ -133,6 +140,45 @@ TEST_F(ClockTest, TimeGoesOnForWhoOnlyLooksIn) {
             Clock::Advance(double(c.stays) / 1000);
             last = now + c.stays - 1; // the backend counts whole milliseconds
         }
+    }
+}
+
+// Whatever happens to the clock, and however the game ends: only a moment that lies more than an hour ahead
+// by that clock can come again, and none in which they did something.
+TEST_F(ClockTest, NobodySeesATimeBeforeTheOneTheyHaveSeen) {
+    struct Moment {
+        std::int64_t Machine, Own;
+    };
+    constexpr std::int64_t off[] = {-30 * Day, -8 * Hour,   -2 * Hour, -50 * Minute,
+                                    0,         50 * Minute, 3 * Hour,  5 * Day};
+    for (unsigned seed = 1; seed <= 3 && !HasFailure(); ++seed) {
+        SCOPED_TRACE(seed);
+        Rewind();
+        std::mt19937 random(seed);
+        auto draw = [&](std::int64_t below) { return std::int64_t(random() % std::uint64_t(below)); };
+        std::vector<Moment> seen;
+        std::int64_t real = today, wrong = 0;
+        for (int visit = 0; visit < 25; ++visit) {
+            real += draw(2) ? draw(Hour) : draw(20 * Hour);
+            wrong = draw(3) ? wrong : off[draw(std::size(off))];
+            const std::int64_t machine = real + wrong, begins = StartAt(machine);
+            std::erase_if(seen, [&](const Moment& one) { return one.Machine > machine + Hour; });
+            for (const Moment& one : seen)
+                ASSERT_GE(begins, one.Own) << visit;
+            if (draw(6) == 0) {
+                Run(Calls::ServiceCheck());
+                PlayLevel(false);
+                seen = {{0, begins}};
+            }
+            const std::int64_t stays = draw(2) ? draw(10 * Minute) : draw(3 * Hour);
+            Clock::Advance(double(stays) / 1000);
+            Run(Calls::ServiceCheck()); // as the backend sees to it each minute by itself
+            seen.push_back({machine + stays, begins + stays - 1}); // it counts whole milliseconds
+            real += stays;
+            if (draw(2))
+                Kill();
+        }
+        TakeLog(); // there may be no life left to lose
     }
 }
 
