@@ -215,6 +215,8 @@ void StoryText::ReadTask(Chapter& chapter, Task& task, const Outline& header) {
         else if (word == "waits") {
             settings.IsTimed = true;
             settings.TimeTier = TierOf(number());
+            if (rest.find(' ') < rest.size() && !rest.ends_with(" minutes"))
+                complain("a task waits for minutes, like \"waits 30 minutes\"");
             if (settings.TimeTier < 0)
                 complain("book.txt doesn't say what it costs to end that wait");
         } else if (word == "rooms") {

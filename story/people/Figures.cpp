@@ -123,13 +123,33 @@ struct JointWords {
             else if (word == "hidden")
                 Hidden = true;
             else {
-                std::vector<std::string> numbers = Split(word, ',');
+                const std::vector<std::string> numbers = Split(word, ',');
                 if (numbers.size() != 2)
                     throw Error(Format("\"{0}\" means nothing for a joint", word));
-                Place = {float(ParseReal(numbers[0])), float(ParseReal(numbers[1]))};
+                Place = {ToNumber(numbers[0]), ToNumber(numbers[1])};
             }
     }
+    Vec2 PlaceOfJoint() const {
+        if (!Place)
+            throw Error("a joint needs a place, like \"Head 0,330\"");
+        return *Place;
+    }
 };
+
+JointWords ExpectJoint(const Outline& line, const std::vector<std::string>& outfits) {
+    const JointWords words(line);
+    auto expectPicture = [](const std::string& name) {
+        if (!name.empty() && !Sprites::Find(name))
+            throw Error(Format("there is no picture \"{0}\"", name));
+    };
+    expectPicture(words.Picture);
+    for (const auto& [outfit, picture] : words.Dressed) {
+        if (!Contains(outfits, outfit))
+            throw Error(Format("the figure has no outfit \"{0}\"", outfit));
+        expectPicture(picture);
+    }
+    return words;
+}
 
 // Behind the joints of a figure stands what is different from another side.
 constexpr std::pair<const char*, Character::View> Sides[] = {
@@ -172,7 +192,7 @@ public:
             auto found = changes[view].find(joint.Name);
             const JointWords* change = found == changes[view].end() ? nullptr : &found->second;
             places[view] =
-                change && change->Place ? *change->Place : parents[view] + *plain.Place - parents[0];
+                change && change->Place ? *change->Place : parents[view] + plain.PlaceOfJoint() - parents[0];
             look.Place = (places[view] - parents[view]) * UnitOfDrawing;
             look.Pictures.assign(owner.Outfits.size(), nullptr);
             Dress(look, plain);
@@ -240,56 +260,54 @@ std::vector<std::string> Figures::Problems() { return Problems(Drawn()); }
 
 std::vector<std::string> Figures::Problems(const Outline& drawn) {
     std::vector<std::string> problems;
-    std::set<std::string> joints;
-    auto look = [&](auto& self, const Outline& joint, bool isChange) -> void {
-        std::vector<std::string> pictures;
-        ReadEach({joint}, "figures.txt", problems, [&](const Outline& line) {
-            const JointWords words(line);
-            pictures = {words.Picture};
-            for (const auto& [outfit, picture] : words.Dressed)
-                pictures.push_back(picture);
-        });
-        for (const std::string& picture : pictures)
-            if (!picture.empty() && !Sprites::Find(picture))
-                problems.push_back(
-                    Format("figures.txt:{0}: there is no picture \"{1}\"", joint.Line, picture));
-        if (!isChange)
-            joints.insert(joint.FirstWord());
-        else if (!joints.count(joint.FirstWord()))
-            problems.push_back(
-                Format("figures.txt:{0}: there is no joint \"{1}\"", joint.Line, joint.FirstWord()));
-        for (const Outline& below : joint.Below)
-            self(self, below, isChange);
+    auto readEach = [&](const std::vector<Outline>& lines, const std::function<void(const Outline&)>& read) {
+        ReadEach(lines, "figures.txt", problems, read);
     };
-    ReadEach(drawn.Below, "figures.txt", problems, [&](const Outline& header) {
-        if (header.FirstWord() != "figure")
-            return ExpectHold(header);
-        joints.clear();
-        ReadEach(header.Below, "figures.txt", problems, [&](const Outline& line) {
+    readEach(drawn.Below, [&](const Outline& figure) {
+        if (figure.FirstWord() != "figure")
+            return ExpectHold(figure);
+        const std::vector<std::string> outfits = OutfitsOf(figure);
+        std::set<std::string> joints;
+        readEach(figure.Below, [&](const Outline& line) {
             if (IsJoint(line))
-                return look(look, line, false);
-            if (line.FirstWord() == "from" &&
-                std::ranges::none_of(Sides, [&](const auto& side) { return line.Text == side.first; }))
+                return joints.merge(CheckJoint(line, "figures.txt", problems, outfits));
+            if (line.FirstWord() != "from")
+                return;
+            if (std::ranges::none_of(Sides, [&](const auto& side) { return line.Text == side.first; }))
                 throw Error(Format("nobody is seen \"{0}\"", line.Text));
-            for (const Outline& change : line.Below)
-                look(look, change, true);
+            readEach(line.Below, [&](const Outline& change) {
+                if (!joints.count(change.FirstWord()))
+                    throw Error(Format("there is no joint \"{0}\"", change.FirstWord()));
+                ExpectJoint(change, outfits);
+                if (!change.Below.empty())
+                    throw Error("what changes has nothing below it");
+            });
         });
     });
     return problems;
 }
 
+std::set<std::string> Figures::CheckJoint(const Outline& line, const std::string& file,
+                                          std::vector<std::string>& problems,
+                                          const std::vector<std::string>& outfits) {
+    std::set<std::string> joints = {line.FirstWord()};
+    ReadEach({line}, file, problems, [&](const Outline&) { ExpectJoint(line, outfits).PlaceOfJoint(); });
+    for (const Outline& below : line.Below)
+        joints.merge(CheckJoint(below, file, problems, outfits));
+    return joints;
+}
+
 void Figures::AddJoint(SceneObject& parent, const Outline& line, const JointAdded& added, Vec2 parentPlace) {
     const JointWords words(line);
-    if (!words.Place)
-        throw Error(Format("line {0}: a joint needs a place, like \"Head 0,330\"", line.Line));
     SceneObject& joint = parent.AddChild(line.FirstWord());
-    joint.SetLocalPosition((*words.Place - parentPlace) * UnitOfDrawing);
+    const Vec2 place = words.PlaceOfJoint();
+    joint.SetLocalPosition((place - parentPlace) * UnitOfDrawing);
     if (!words.Picture.empty())
         joint.Add<SpriteRenderer>().Picture = Sprites::Get(words.Picture);
     if (added)
         added(joint);
     for (const Outline& below : line.Below)
-        AddJoint(joint, below, added, *words.Place);
+        AddJoint(joint, below, added, place);
 }
 
 void Figures::PutInOrder(SceneObject& figure) {

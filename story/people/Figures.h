@@ -3,6 +3,7 @@
 #include "platform/Math.h"
 
 #include <functional>
+#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -31,6 +32,10 @@ void GoOutdoors(SceneObject& object, Character& character);
 // that hangs on it – with all that hangs on it in turn. A hundred units of a drawing are one of the world.
 using JointAdded = std::function<void(SceneObject& joint)>;
 void AddJoint(SceneObject& parent, const Outline& line, const JointAdded& added = {}, Vec2 parentPlace = {});
+// Names what is wrong with it by file and line, and returns its name and those of all that hangs on it.
+std::set<std::string> CheckJoint(const Outline& line, const std::string& file,
+                                 std::vector<std::string>& problems,
+                                 const std::vector<std::string>& outfits = {});
 // What comes first lies behind, however the figure is turned: all of it is as far from the camera.
 void PutInOrder(SceneObject& figure);
 

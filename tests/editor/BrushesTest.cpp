@@ -1,3 +1,4 @@
+#include "base/ReadFile.h"
 #include "base/Text.h"
 #include "editor/grid/DesignMapping.h"
 #include "editor/grid/LayerFilter.h"
@@ -375,4 +376,12 @@ TEST(Brushes, EachLayerHidesItsOwn) {
     all.Apply(shown.Design);
     text += "painted since:" + painted + "\nand still hidden:" + Changes(table.All(), shown.All()) + "\n";
     CompareWithKept("kept", text);
+}
+
+TEST(Brushes, TheReadmeOfLevelsTellsWhatComesOutOfABag) {
+    std::vector<std::string> contents;
+    for (int type = 0; type < int(Match3::MysteryBagType::Count); ++type)
+        contents.push_back(Format("{0} {1}", type, BagWords(Match3::MysteryBagType(type))));
+    EXPECT_NE(ReadFile("assets/levels/README.md").find(Join(contents, ", ")), std::string::npos)
+        << "It should say: " << Join(contents, ", ");
 }

@@ -325,12 +325,10 @@ TEST_F(WorldTextTest, EachWordDoesWhatTheReadmeSays) {
 
 // What designers are told who misspell a word, for each word in its turn.
 TEST_F(WorldTextTest, AMisspeltWordIsNamed) {
-    std::string told, block;
-    for (const std::string& line : Split(std::string(AllWords) + "end", '\n')) {
-        if (!line.empty() && line[0] != ' ' && !block.empty())
-            told += MisspellEach(std::exchange(block, ""),
-                                 [](const std::string& text) { return OtherWorld(text).Problems; });
-        block += (block.empty() ? "" : "\n") + line;
-    }
-    CompareWithKept("kept", told);
+    CompareWithKept("kept", MisspellEach(AllWords, [](const std::string& text) {
+                        std::vector<std::string> problems = OtherWorld(text).Problems;
+                        for (std::string& problem : problems)
+                            problem.erase(0, problem.find(' ') + 1); // without its line, which may move
+                        return problems;
+                    }));
 }

@@ -22,25 +22,26 @@ namespace ORVO {
 
 // --- Animals ---
 
-static bool HasJoint(const Outline& figure, const std::string& name) {
-    return std::any_of(figure.Below.begin(), figure.Below.end(), [&](const Outline& line) {
-        return !AnimalDrawing::IsMove(line) && (line.FirstWord() == name || HasJoint(line, name));
-    });
-}
-
 void WorldLayout::AddFigure(Line& line) {
     float stride = line.Number("stride", 0);
     std::string shadow;
     line.Take("casts", &shadow);
+    const std::size_t before = Problems.size();
+    std::set<std::string> joints = {"sound"}; // belongs to none
+    for (const Outline& below : line.Source->Below)
+        if (!AnimalDrawing::IsMove(below))
+            joints.merge(Figures::CheckJoint(below, file, Problems));
     try {
-        animals.Set(line.Name, AnimalDrawing::Read(*line.Source, stride, shadow));
+        AnimalDrawing drawing = AnimalDrawing::Read(*line.Source, stride, shadow);
         for (const Outline& move : line.Source->Below)
             if (AnimalDrawing::IsMove(move))
                 for (const Outline& track : move.Below)
                     if (const std::string joint =
                             track.FirstWord() == "shows" ? track.Rest() : track.FirstWord();
-                        joint != "sound" && !HasJoint(*line.Source, joint))
+                        !joints.contains(joint))
                         Complain(track, Format("the figure has no joint \"{0}\"", joint));
+        if (Problems.size() == before)
+            animals.Set(line.Name, std::move(drawing));
     } catch (const Error& error) {
         Complain(*line.Source, error.what());
     }

@@ -160,7 +160,8 @@ void WorldLayout::AddArrival(Line& line, FixStep& step, Place place) {
     comes.AppearAnimaton = line.Take("spreads")         ? FixAppearAnimation::Spread
                            : line.Take("wipes", &parts) ? FixAppearAnimation::Wipe
                                                         : TakeAppearance(line);
-    TryParseInt(parts, comes.Parts);
+    if (!parts.empty())
+        comes.Parts = int(line.Real(parts));
     comes.ParticleEffect = TakeEffect(line, place.Parent);
     comes.ActivateObject = AddThing(line, place);
     comes.ActivateObject->SetActive(false);
