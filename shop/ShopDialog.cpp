@@ -142,11 +142,11 @@ void ShopDialog::FitPanel(int columns, bool animated) {
     float width = awning + 2 * Frame;
     Shelf->Object().Rect()->SetWidth(awning);
     Shelf->Content->SetWidth(awning);
-    Awning->SetWidth(awning);
-    if (animated)
-        SizeTo(*Panel, {width, Panel->Size().Y}, 0.25).With(Ease::OutBack);
-    else
-        Panel->SetWidth(width);
+    for (const auto& [part, full] : {std::pair(Panel, width), {Awning, awning}})
+        if (animated)
+            SizeTo(*part, {full, part->Size().Y}, 0.25).With(Ease::OutBack);
+        else
+            part->SetWidth(full);
 }
 
 Routine ShopDialog::PlayItemAppearAnimations() {
