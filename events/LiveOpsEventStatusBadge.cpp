@@ -8,6 +8,7 @@
 #include "kit/dialogs/Dialog.h"
 #include "kit/widgets/ProgressBar.h"
 #include "session/Player.h"
+#include "session/ServerTime.h"
 
 namespace ORVO {
 
@@ -50,7 +51,8 @@ bool LiveOpsEventStatusBadge::PlayRewardAnimation(const PlayerEvent&, const Even
 void LiveOpsEventStatusBadge::OnClick() {
     LiveOpsEventsUI* events = LiveOpsEventsUI::Instance.Get();
     const PlayerEvent* event = Player::Instance.Match3Events.FindById(id);
-    if (!Interactive || !events || !event)
+    if (!Interactive || !events || !event ||
+        event->LiveOpsEvent.EndTime <= BackendSession::GetServerTimeMilliseconds())
         return;
     if (Dialog* start = Object().GetInParents<Dialog>())
         start->CloseDialog();

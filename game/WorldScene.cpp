@@ -64,7 +64,7 @@ static void BuildStoryDialogs(SceneObject& canvas, WorldUI& display) {
     StoryPopup::Build(canvas);
 }
 
-static void LeadToLevels(WorldUI& display, Dialog& start, Dialog& endOfLevels) {
+static void LeadToLevels(WorldUI& display, Match3::StartLevelUI& start, Dialog& endOfLevels) {
     display.LevelOffered.Add(start, [&start] { start.OpenDialog(); });
     display.PlayClicked.Add(start, [&display, &start, &endOfLevels] {
         const bool hasLevel = CurrentTitle().HasLevel(Player::Instance.CurrentLevel);
@@ -74,7 +74,7 @@ static void LeadToLevels(WorldUI& display, Dialog& start, Dialog& endOfLevels) {
         else if (!hasLevel)
             endOfLevels.OpenDialog();
         else if (Player::Instance.GetRealLives() > 0)
-            start.OpenDialog();
+            display.Start(Match3::StartLevelUI::OpenAgain(start));
         else
             RewardHome::Instance->GetLives();
     });
@@ -86,7 +86,7 @@ WorldUI& BuildWorldDisplay(SceneObject& canvas) {
     BuildSocialDisplay(canvas, display);
     BuildShopDisplay(canvas, display);
     BuildStoryDialogs(canvas, display);
-    Dialog& start = Match3::StartLevelUI::Build(canvas);
+    auto& start = Match3::StartLevelUI::Build(canvas);
     BuildEventsDisplay(canvas, display);
     TimedTaskDialog::Build(canvas);
     LeadToLevels(display, start, BuildEndOfLevels(canvas));

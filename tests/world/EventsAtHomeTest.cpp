@@ -2,6 +2,7 @@
 #include "tests/session/GameBook.h"
 #include "tests/world/WorldTest.h"
 
+#include "events/LiveOpsEventStatusBadge.h"
 #include "events/LiveOpsEventWorldBadge.h"
 #include "events/LiveOpsEventsBadgesPanel.h"
 #include "events/LiveOpsEventsUI.h"
@@ -183,6 +184,31 @@ TEST_F(EventsAtHomeTest, EachShowsHowFarItHasCome) {
     }
     EXPECT_EQ(BusyCounter::AllHolders(), std::vector<std::string>());
     CompareWithKept("drawn", drawn);
+}
+
+// Beside the next level: however short the look was, it leads back there. What is over leads nowhere.
+TEST_F(EventsAtHomeTest, AGlanceLeadsBackToTheNextLevel) {
+    EnterAndWait();
+    Display().Visit->End();
+    Dialogs::CloseAll();
+    Engine::RunFor(1);
+    PlayerEvent event{.Id = 1, .LiveOpsEvent = CurrentTitle().Events.OnboardingEvent};
+    event.LiveOpsEvent.EndTime = BackendSession::GetServerTimeMilliseconds() + 60000;
+    Player::Instance.Match3Events.Events = {event};
+    auto& start = *Dialogs::Find<Match3::StartLevelUI>();
+    start.OpenDialog();
+    auto tapBadge = [&] {
+        Engine::RunFor(1.5);
+        ASSERT_TRUE(AutoPlayer::Tap(&Scenes::All<LiveOpsEventStatusBadge>(true).at(0)->Object()));
+        Engine::RunFor(0.1);
+    };
+    tapBadge();
+    EXPECT_TRUE(IsOpen<FlowerPickingDialog>());
+    Input::PressKey(Key::Escape);
+    EXPECT_TRUE(Engine::RunUntil([&] { return start.Opened; }, 2));
+    Clock::Advance(60);
+    tapBadge();
+    EXPECT_TRUE(start.Opened);
 }
 
 // What levels show of them: each comes again as it was, and nothing of the last time is left.

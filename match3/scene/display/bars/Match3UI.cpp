@@ -201,14 +201,6 @@ void Match3UI::OfferMoves() {
     OutOfMovesDialog->OpenDialog();
 }
 
-// Whoever only had a glance at an event is back before its dialog has gone, and there is no other way on.
-Routine Match3UI::OfferNextTry() {
-    if (RetryLevelDialog->Opened)
-        co_return;
-    co_await Until([] { return !Instance->RetryLevelDialog->Object().IsActive(); });
-    RetryLevelDialog->OpenDialog();
-}
-
 void Match3UI::AskToLeave() {
     Tools& tools = *Game().Tools;
     if (tools.CanBePutBack())

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "match3/model/LevelView.h"
-#include "platform/Routine.h"
 #include "platform/SceneObject.h"
 
 #include <functional>
@@ -100,7 +99,6 @@ public:
 
     // --- It ends ---
     void OfferMoves();      // none are left
-    Routine OfferNextTry(); // once more, after a look at an event
     void AskToLeave();      // the back key, when nothing else is open
     void OnLevelWon();      // menu and tools leave, and so does all that could lead out of the level
     void GoalsToCoins();    // the goals make room for the coins that the boosters earn

@@ -146,7 +146,7 @@ Match3UI& Match3UI::Build(SceneObject& canvas) {
     UnpackPresentDialog::Build(dialogs);
     LiveOpsEventsUI::Build(dialogs).Played.Add(display, [&display] {
         if (!display.LevelEndDialog->Object().IsActive())
-            display.Start(display.OfferNextTry());
+            display.Start(StartLevelUI::OpenAgain(display.RetryLevelDialog));
     });
     return display;
 }

@@ -69,6 +69,13 @@ bool StartLevelUI::OpenDialog() {
     return true;
 }
 
+Routine StartLevelUI::OpenAgain(Ref<StartLevelUI> dialog) {
+    if (dialog->Opened)
+        co_return;
+    co_await Until([dialog] { return !dialog->Object().IsActive(); });
+    dialog->OpenDialog();
+}
+
 void StartLevelUI::ShowLevel() {
     const std::shared_ptr<LevelViewEditor>& tested = Player::Instance.EditorLevel;
     const LevelView* level = tested ? &tested->definition : Player::Instance.Level.get();

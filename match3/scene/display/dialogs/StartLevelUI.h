@@ -31,6 +31,8 @@ public:
     Ref<ORVO::LiveOpsEventsBadgesPanel> LiveOpsEventsBadgesPanel;
 
     bool OpenDialog() override;
+    // Also while it still closes: whoever only had a glance at an event is back by then.
+    static Routine OpenAgain(Ref<StartLevelUI> dialog);
     void OnDialogOpened() override;
     bool CloseDialog() override;
     void GoBack() override; // in a level there is nothing to go back to but the world
