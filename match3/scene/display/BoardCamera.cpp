@@ -73,12 +73,21 @@ struct View {
     }
 };
 
+View AmongBars(float words) {
+    const Grid& grid = Match3Game::Instance->Board().Grid;
+    View view{{float(grid.Width()), float(grid.Height())}};
+    view.StandBetweenBars();
+    view.StandBelowBars();
+    view.MakeRoomForWords(words);
+    return view;
+}
+
 }
 
 float BoardCamera::BoardWidth() const { return float(Match3Game::Instance->Board().Grid.Width()) + 0.5f; }
 
 float BoardCamera::RoomBeside() const {
-    return CanvasWidth() - 2 * Margin - BoardWidth() / Canvas::UnitSize();
+    return CanvasWidth() - 2 * Margin - BoardWidth() / AmongBars(words).Unit();
 }
 
 void BoardCamera::StepAside(bool away) {
@@ -109,11 +118,7 @@ void BoardCamera::OnLateUpdate() {
     words =
         std::abs(wanted - words) < 0.001f ? wanted : Mix(words, wanted, std::min(1.0f, pace * Time::Frame()));
 
-    const Grid& grid = Match3Game::Instance->Board().Grid;
-    View view{{float(grid.Width()), float(grid.Height())}};
-    view.StandBetweenBars();
-    view.StandBelowBars();
-    view.MakeRoomForWords(words);
+    View view = AmongBars(words);
     view.RiseAbove(covered);
     view.StepAside(aside, BoardWidth());
     Get<Camera>()->HalfHeight = view.HalfHeight;

@@ -64,6 +64,7 @@ Comfort& Comfort::Build(SceneObject& dialog) {
         half->Fill = 0.5f;
         half->Object().SetActive(false);
     }
+    WindowReshaped().Add(comfort, &Comfort::FitBesideDialog);
     return comfort;
 }
 

@@ -124,11 +124,15 @@ void DontGiveUpNowDialog::Warn(const UiRect* window) {
         return visit.GiveUp();
     if (!OpenDialog())
         return;
+    StandIn(window);
+    if (!window)
+        Character->PlayFaceAnimation(Gestures::Face("worried"), 0.1f);
+}
+
+void DontGiveUpNowDialog::StandIn(const UiRect* window) {
     panel->SetAnchoredPosition(window ? window->AnchoredPosition() : Vec2());
     panel->Object().SetLocalScale(window ? window->Object().LocalScale().X : 1);
     person->SetActive(!window); // she would stand before the board, which has to stay in sight
-    if (!window)
-        Character->PlayFaceAnimation(Gestures::Face("worried"), 0.1f);
 }
 
 }

@@ -31,6 +31,7 @@ public:
     Ref<Label> MedalPoints, NextMedalPoints;
 
     void Warn(const UiRect* window = nullptr); // in the place of the one that it is about
+    void StandIn(const UiRect* window);        // which has moved
 
 private:
     Ref<UiRect> panel;

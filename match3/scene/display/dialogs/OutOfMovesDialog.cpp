@@ -82,6 +82,7 @@ OutOfMovesDialog& OutOfMovesDialog::Build(SceneObject& canvas) {
     button.Object().FindChild("Icon")->Rect()->Centre({75, 10}, {80, 80});
     UI::BrightText(button.Object(), "LEVEL/OUT_OF_MOVES/PLAY_ON", {-130, 10}, {280, 100}, 66)
         .SetLook("white-orange");
+    WindowReshaped().Add(dialog, &OutOfMovesDialog::OnReshaped);
     return dialog;
 }
 
@@ -130,6 +131,22 @@ void OutOfMovesDialog::FindPlace() {
     PlayOnButton->Rect()->SetAnchoredPosition({0, beside ? -270.0f : -124.0f});
     if (!beside)
         OfferText->SetActive(false);
+}
+
+void OutOfMovesDialog::OnReshaped() {
+    if (!Opened)
+        return;
+    BoardCamera& board = *Game().MainCamera->Get<BoardCamera>();
+    board.StepAside(false);
+    board.KeepAbove(0);
+    BuildOffer();
+    FindPlace();
+    if (DontGiveUpNowDialog& warning = *Match3UI::Instance->DontGiveUpNowDialog; warning.Opened)
+        warning.StandIn(PanelBeside());
+}
+
+const UiRect* OutOfMovesDialog::PanelBeside() const {
+    return panel->Size() == Standing ? panel.Get() : nullptr;
 }
 
 void OutOfMovesDialog::OnUpdate() {
@@ -185,7 +202,7 @@ void OutOfMovesDialog::OnPlayOnClick() {
 
 void OutOfMovesDialog::OnCloseClick() {
     if (HasSettled())
-        Match3UI::Instance->DontGiveUpNowDialog->Warn(panel->Size() == Standing ? panel.Get() : nullptr);
+        Match3UI::Instance->DontGiveUpNowDialog->Warn(PanelBeside());
 }
 
 }

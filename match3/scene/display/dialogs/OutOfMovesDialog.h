@@ -42,6 +42,8 @@ protected:
 private:
     void BuildOffer();
     void FindPlace();
+    void OnReshaped();
+    const UiRect* PanelBeside() const; // null when it lies below the board
     Ref<UiRect> panel, goals, bundle;
 };
 

@@ -84,6 +84,13 @@ protected:
             Engine::RunUntil([] { return Match3Game::Instance && Match3Game::Instance->LevelStarted; }, 30));
         Engine::RunFor(1);
     }
+    static void ExpectTheBoardBesideTheOffer(const std::string& window) {
+        const Camera& camera = *Camera::Main();
+        const UiRect& offer = *Display().OutOfMovesDialog->Object().FindChild("Panel")->Rect();
+        for (const TileInternal& tile : Level().Board().Grid)
+            EXPECT_FALSE(offer.Contains(camera.WorldToScreen(ViewOf(tile).Object().Position())))
+                << window << ": the offer covers " << tile.Location.X << " " << tile.Location.Y;
+    }
 };
 
 TEST_F(WaysTest, ATryIsLostAndTheNextOneWon) {
@@ -706,16 +713,35 @@ TEST_F(WaysTest, EachScreenHasRoomForAll) {
         Match3GameData::Stats->Fails = 1;
         Display().OfferMoves();
         film.Roll(2.5);
-        const Camera& camera = *Camera::Main();
-        const UiRect& offer = *Display().OutOfMovesDialog->Object().FindChild("Panel")->Rect();
-        for (const TileInternal& tile : Level().Board().Grid)
-            EXPECT_FALSE(offer.Contains(camera.WorldToScreen(ViewOf(tile).Object().Position())))
-                << width << "x" << height << ": the offer covers " << tile.Location.X << " "
-                << tile.Location.Y;
+        ExpectTheBoardBesideTheOffer(Format("{0} x {1}", width, height));
         Level().Visit->WinLevel();
         ASSERT_TRUE(Engine::RunUntil([] { return Display().LevelEndDialog->Object().IsActive(); }, 60));
         film.Cut("won");
         film.Roll(2.5);
+    }
+}
+
+// Whoever turns the phone finds the offer, and what asks whether to give up, beside the board again.
+TEST_F(WaysTest, TheOfferOfMovesTurnsWithThePhone) {
+    Begin(30);
+    StartLevel();
+    Match3GameData::Stats->Fails = 1;
+    Display().OfferMoves();
+    Engine::RunFor(2);
+    Press("Close");
+    Engine::RunFor(1);
+    const UiRect& offer = *Display().OutOfMovesDialog->Object().FindChild("Panel")->Rect();
+    const UiRect& warning = *Display().DontGiveUpNowDialog->Object().FindChild("Panel")->Rect();
+    EngineOptions options = Engine::Options();
+    for (auto [width, height, beside] :
+         {std::tuple(1560, 720, true), {1024, 768, true}, {540, 960, false}, {1560, 720, true}}) {
+        options.Width = width;
+        options.Height = height;
+        Stages::OpenWindow(options);
+        Engine::RunFor(1);
+        const std::string window = Format("{0} x {1}", width, height);
+        ExpectTheBoardBesideTheOffer(window);
+        EXPECT_EQ(warning.AnchoredPosition(), beside ? offer.AnchoredPosition() : Vec2()) << window;
     }
 }
 
