@@ -17,7 +17,12 @@ template<class T> bool AddOnce(std::vector<T>& list, const T& item) {
 }
 
 bool WorldState::AddFixStep(const std::string& group, int step) {
-    return AddOnce(FixGroupStates[group], step);
+    std::vector<int> steps = FixGroupStates.Get(group);
+    if (!AddOnce(steps, step))
+        return false;
+    FixGroupStates.Remove(group); // it is the latest again
+    FixGroupStates.Set(group, std::move(steps));
+    return true;
 }
 
 void WorldState::OwnShownChoice(const std::string& group) {

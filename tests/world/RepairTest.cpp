@@ -313,8 +313,9 @@ TEST_F(RepairTest, NothingHugeStandsBeforeTheWork) {
     auto& near = World::Instance->WorldTransform->AddChild<SpriteRenderer>("near");
     near.Picture = Sprites::Get("world/sign-1");
     near.Object().SetPosition(Repair("Letter Box").Object().Position() - Vec3(0, 0, 6));
-    const SceneText scene = {"test", "", "test",
-                             Outline::Read("wait 9\ncamera on Letter Box, distance 9\nrepair Letter Box").Below};
+    const SceneText scene = {
+        "test", "", "test",
+        Outline::Read("wait 9\ncamera on Letter Box, distance 9\nrepair Letter Box").Below};
     Director().StartAnimation(StoryBook::Instance().MakeScene(scene), nullptr);
     Engine::RunFor(0.5);
     Director().Skip();

@@ -310,9 +310,10 @@ TEST_F(UpgradeTest, AHeldFingerGivesWay) {
     };
     for (const Interruption& comes :
          {Interruption{"a dialog", [] { Dialogs::Open<UnlockUpgradeLaterDialog>(); }, &Dialogs::CloseAll},
-          Interruption{"a lesson",
-                       [] { GameTutorials::Instance->ShowTextTutorial("TUTORIALS/TUTORIAL_STORYBOOK_3", {}); },
-                       [] { GameTutorials::Instance->CancelTutorial(); }},
+          Interruption{
+              "a lesson",
+              [] { GameTutorials::Instance->ShowTextTutorial("TUTORIALS/TUTORIAL_STORYBOOK_3", {}); },
+              [] { GameTutorials::Instance->CancelTutorial(); }},
           Interruption{"a scene",
                        [] {
                            const SceneText scene = {"test", "", "test", Outline::Read("wait 9").Below};

@@ -182,13 +182,18 @@ TEST_F(WorldCameraTest, EachChapterBeginsWhereItIsBuilt) {
 
 // …and what was made last, when its scene says from where.
 TEST_F(WorldCameraTest, AVisitBeginsWhereTheLastRepairWantsIt) {
-    for (const char* repair : {"Bandstand", "Letter Box"}) { // whose scene says nothing of it
-        Repair(repair).FixStep(0, true, true);
-        Player::Instance.WorldState.AddFixStep(repair, 0);
+    struct Work {
+        const char* Name;
+        int Step;
+    };
+    for (const Work& work : {Work{"Tower", 0}, Work{"Swing", 0}, Work{"Tower", 1},
+                             Work{"Letter Box", 0}}) { // whose scene says nothing of it
+        Repair(work.Name).FixStep(work.Step, true, true);
+        Player::Instance.WorldState.AddFixStep(work.Name, work.Step);
     }
     const auto home = HomeTask::Latest();
     ASSERT_TRUE(home);
-    EXPECT_GT(home->Place.X, 404);
+    EXPECT_GT(home->Place.X, 400) << "the tower is right of the door, and the swing left";
     Load();
     EXPECT_LT(Distance(Eye().GetWorldFocusPoint(), home->Place), 0.6f);
     backendLog.clear();

@@ -164,7 +164,8 @@ void UpgradeGroup::PlayFinalChoiceEffects() {
 // Nothing else has the player meanwhile, unless that is the lesson about it.
 bool UpgradeGroup::CanBeHeld() const {
     const WorldUI* display = WorldUI::Instance.Get();
-    return display && !World::IsPlayingStory() && !display->IsAnyDialogOpened() && !display->IsChooserOpen() &&
+    return display && !World::IsPlayingStory() && !display->IsAnyDialogOpened() &&
+           !display->IsChooserOpen() &&
            (!GameTutorials::Instance->ClickBlockImage->Enabled() ||
             DecorationLesson::Instance->IsAbout(*this)) &&
            GetFirstAvailableChoice() != WorldState::NoChoice && Input::Touches().size() == 1;
@@ -183,8 +184,8 @@ void UpgradeGroup::OnUpdate() {
     if (!pointerDown)
         return;
     pointerTimer += Time::Frame();
-    pointerDown = CanBeHeld() && Distance(Input::Touches()[0].Position, pointerPos) <=
-                                     Stages::WindowSize().X * MostMovement;
+    pointerDown = CanBeHeld() &&
+                  Distance(Input::Touches()[0].Position, pointerPos) <= Stages::WindowSize().X * MostMovement;
     if (pointerDown && pointerTimer <= HoldTime)
         return;
     WorldUI::Instance->HideUpgradeArrow();
