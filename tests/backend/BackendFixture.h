@@ -50,8 +50,9 @@ inline void MakeAssets(const std::string& folder) {
     for (const char* part : {"/data", "/story"})
         std::filesystem::copy(std::string("assets") + part, folder + part,
                               std::filesystem::copy_options::recursive);
-    std::filesystem::copy("tests/backend/calendar", folder + "/data",
-                          std::filesystem::copy_options::overwrite_existing);
+    for (const char* file : {"/Events.json", "/StarPass.json"})
+        std::filesystem::copy_file(std::string("tests/backend/calendar") + file, folder + "/data" + file,
+                                   std::filesystem::copy_options::overwrite_existing);
     std::filesystem::copy("tests/backend/levels", folder + "/levels");
 }
 
