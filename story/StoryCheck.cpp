@@ -72,11 +72,13 @@ struct Checker {
         }
     }
 
-    // Each level pays one diamond, once: they have to last to the end of the story.
+    // Each level of the game pays one diamond, once: they have to last to the end of the story.
     void CheckPrices() {
-        std::vector<std::string> levels = Assets::List("levels");
-        int diamonds = int(std::count_if(levels.begin(), levels.end(),
-                                         [](const std::string& name) { return name.starts_with("Level_"); }));
+        const std::vector<std::string> order = Split(Assets::Read("levels/order.txt"), '\n');
+        const int diamonds = int(std::count_if(order.begin(), order.end(), [](const std::string& line) {
+            const std::string level = Trim(line);
+            return !level.empty() && level != "Empty"; // which still waits for its level
+        }));
         int needed = 0;
         for (const auto& chapter : Book.Chapters)
             for (const auto& task : chapter->StoryTasks) {
@@ -95,7 +97,8 @@ struct Checker {
 std::vector<std::string> CheckStory(const StoryBook& book) {
     Checker checker = {book};
     for (const StoryCharacter& person : book.StoryCharacters)
-        checker.Term("book.txt: " + person.InternalName, person.LabelName);
+        for (const char* term : {"", "_RESTS"}) // what the story book says while there is nothing to do for them
+            checker.Term("book.txt: " + person.InternalName, person.LabelName + term);
     checker.Expect(!book.WelcomeAnimation.Empty(), "book.txt", "nothing happens at the arrival");
     const StoryLessons& lessons = book.Lessons;
     checker.Expect(lessons.Intro && lessons.Book && lessons.Looks, "book.txt",
