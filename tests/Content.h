@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <filesystem>
 #include <gtest/gtest.h>
+#include <set>
 
 namespace ORVO {
 
@@ -49,6 +50,16 @@ struct JsonPlace {
                 return entry->Find(named.substr(entry->Id().size()));
         }
         return Line;
+    }
+
+    // Fields that an object has twice: the game reads one of them, and says nothing of the other.
+    void FindTwice(const std::string& file, std::vector<std::string>& problems) const {
+        std::set<std::string> names;
+        for (const auto& [name, part] : Parts) {
+            if (!names.insert(name).second)
+                problems.push_back(Format("{0}:{1}: {2} is there twice", file, part.Line, name));
+            part.FindTwice(file, problems);
+        }
     }
 
 private:

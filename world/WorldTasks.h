@@ -28,6 +28,9 @@ std::vector<std::string> MissingPlaces(const StoryPlaces& places);
 // By file and line, what these scenes ask of a thing that can't do it.
 std::vector<std::string> ImpossibleSteps(const std::vector<const SceneText*>& scenes);
 
+// What the story may repair and no scene does: its players would wait for it in vain.
+std::vector<std::string> NeverRepaired(const StoryPlaces& places, const std::vector<const SceneText*>& scenes);
+
 // Whether the scene that plays has led somebody to where they are in the world, or lets them do something
 // there.
 bool IsInScene(const std::string& person);

@@ -9,6 +9,8 @@
 #include "world/WorldTasks.h"
 #include "world/objects/FixGroup.h"
 
+#include <set>
+
 namespace ORVO {
 
 namespace {
@@ -256,6 +258,24 @@ std::vector<std::string> ImpossibleSteps(const std::vector<const SceneText*>& sc
                 if (std::string missing = change->WhatIsMissing(); !missing.empty())
                     problems.push_back(change->Where + ": " + missing);
     }
+    return problems;
+}
+
+std::vector<std::string> NeverRepaired(const StoryPlaces& places,
+                                       const std::vector<const SceneText*>& scenes) {
+    std::set<std::pair<std::string, int>> done;
+    for (const SceneText* scene : scenes) {
+        const auto made = StoryBook::Instance().MakeScene(*scene);
+        for (const auto& task : made->Tasks())
+            if (const auto* repair = dynamic_cast<const FixTask*>(task.get()))
+                done.emplace(repair->FixGroupName, repair->FixLevel);
+    }
+    std::vector<std::string> problems;
+    for (const auto& [name, steps] : places.Repairs)
+        for (int step = 0; step < steps; ++step)
+            if (!done.contains({name, step}))
+                problems.push_back(Format("book.txt: places: no scene says \"repair {0}{1}\"", name,
+                                          steps > 1 ? " " + ToText(step) : ""));
     return problems;
 }
 

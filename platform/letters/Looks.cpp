@@ -53,8 +53,12 @@ const TextLook& TextLook::Get(std::string_view name) {
         for (const std::string& line : Split(Assets::TryRead("fonts/looks.txt"), '\n'))
             try {
                 ++number;
-                if (std::string text = Trim(line.substr(0, line.find('#'))); !text.empty())
+                if (std::string text = Trim(line.substr(0, line.find('#'))); !text.empty()) {
                     all.push_back(Read(text));
+                    for (std::size_t i = 0; i + 1 < all.size(); ++i)
+                        if (all[i].Name == all.back().Name)
+                            throw Error(Format("\"{0}\" is there twice", all[i].Name));
+                }
             } catch (const Error& error) {
                 Log::Error(Format("fonts/looks.txt:{0}: {1}", number, error.what()));
             }

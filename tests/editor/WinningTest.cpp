@@ -1,9 +1,12 @@
 #include "editor/grid/Winning.h"
+#include "backend/levels/LevelFolder.h"
 #include "base/Text.h"
 #include "editor/grid/DesignMapping.h"
 #include "editor/grid/LevelSettings.h"
 #include "editor/grid/Painting.h"
+#include "match3/model/LevelText.h"
 #include "player/LevelRecords.h"
+#include "tests/Content.h"
 #include "tests/match3/model/AnyLevel.h"
 
 #include <gtest/gtest.h>
@@ -33,12 +36,15 @@ LevelDesign Filled(GoalType goal, int needed) {
 
 }
 
-TEST(Winning, EveryLevelOfTheGameCanBeWon) {
-    for (const auto& [name, level] : Match3::OwnLevels()) {
-        LevelDesign design = ReadDesign(level);
-        CompleteSettings(design.Settings);
-        EXPECT_EQ(RefusalOf(design), "") << name;
-    }
+TEST(Winning, TheShippedLevelsCanBeWon) {
+    for (const std::string& id : LevelFolder("assets/levels").Order())
+        try {
+            LevelDesign design = ReadDesign(Match3::ReadLevelText(ReadFile("assets/levels/" + id + ".json")));
+            CompleteSettings(design.Settings);
+            if (const std::string problem = RefusalOf(design); !problem.empty())
+                ExpectSound("levels", {WithLine("assets/levels", id + ".json: Goals: " + problem)});
+        } catch (const Error&) { // an empty place, or what another test names
+        }
 }
 
 TEST(Winning, SaysWhatNobodyCanWin) {

@@ -25,6 +25,7 @@
 #include "shop/ShopItem.h"
 #include "shop/SpecialOffers.h"
 #include "social/lives/LivesDialog.h"
+#include "story/cutscene/Scene.h"
 
 using namespace ORVO;
 
@@ -97,6 +98,11 @@ TEST_F(ShopTest, TheShippedGoodsHaveWordsAndPictures) {
     for (const Json::Member& product : prices.Members())
         if (const Json* name = product.Value.Find("Name"); !name || !Localisation::Has(name->AsText()))
             problems.push_back(Format("StorePrices.json: {0}.Name has no text", product.Name));
+    for (const Season& season :
+         FromJson<StarPass>(Json::ParseOrThrow(Assets::Read("data/StarPass.json"))).Seasons)
+        if (const std::string name = "DIALOGS/STAR_PASS/" + TermOf(season.SkinId); !Localisation::Has(name))
+            problems.push_back(
+                Format("StarPass.json: season {0}.SkinId: there is no text {1}", season.Id, name));
     for (std::string& problem : problems)
         problem = WithLine("assets", problem);
     ExpectSound("", problems);

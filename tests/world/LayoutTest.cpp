@@ -47,6 +47,7 @@ TEST_F(LayoutTest, TheShippedWorldIsSound) {
     ExpectSound("", problems);
     ExpectSound("story", MissingPlaces(StoryBook::Instance().Places));
     ExpectSound("story", ImpossibleSteps(ScenesOf(StoryBook::Instance())));
+    ExpectSound("story", NeverRepaired(StoryBook::Instance().Places, ScenesOf(StoryBook::Instance())));
     ExpectSound("world", AnimationRewardCatalog::Instance().Problems);
     const std::vector<StoryCharacter>& people = StoryBook::Instance().StoryCharacters;
     for (const std::string& name : Player::Instance.WorldState.WorldCharacters)
@@ -62,6 +63,9 @@ TEST_F(LayoutTest, WhatTheStoryNamesAndTheWorldLacksIsTold) {
     places.Repairs.Set("Sign", 2);
     EXPECT_EQ(Join(MissingPlaces(places), "\n"), "book.txt: places: ../world has only 1 steps of \"Sign\"\n"
                                                  "book.txt: places: ../world has no repair \"Bell Tower\"");
+    EXPECT_EQ(Join(NeverRepaired(places, ScenesOf(StoryBook::Instance())), "\n"),
+              "book.txt: places: no scene says \"repair Sign 1\"\n"
+              "book.txt: places: no scene says \"repair Bell Tower\"");
 }
 
 TEST_F(LayoutTest, WhatAThingCannotDoIsTold) {
@@ -89,10 +93,21 @@ TEST_F(LayoutTest, TheShippedPlacesOfPeopleAreInSight) {
         if (!spot.Components().empty() || name == "Swing Seat")
             return; // something is there, or they sit
         const Vec3 place = spot.Position();
-        if (!garden.IsSeen(place))
-            problems.push_back(Format("{0}: {1} is hidden by what stands before them", FindLine(line), who));
-        if (name != "Hedge Side" && !garden.HidesNothing(place)) // it is longer than anybody is wide
-            problems.push_back(Format("{0}: {1} hides what stands behind them", FindLine(line), who));
+        auto expect = [&](auto isFine, const char* verb, const char* others) {
+            if (isFine(garden))
+                return;
+            std::string what = others; // unless a single thing does it
+            for (const SceneObject* thing : World::Instance->WorldTransform->Children()) {
+                Sightlines alone;
+                alone.Add(*thing);
+                if (!isFine(alone))
+                    what = thing->Name;
+            }
+            problems.push_back(Format("{0}: {1} {2} {3}", FindLine(line), who, verb, what));
+        };
+        expect([&](auto& all) { return all.IsSeen(place); }, "is hidden by", "what stands before them");
+        if (name != "Hedge Side") // it is longer than anybody is wide
+            expect([&](auto& all) { return all.HidesNothing(place); }, "hides", "what stands behind them");
     };
     for (const std::string& spot : StoryBook::Instance().Places.Spots)
         look(spot, "spot " + spot, "who stands at " + spot);

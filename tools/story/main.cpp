@@ -67,6 +67,9 @@ int Check() {
     Engine::Frame();
     for (const std::string& problem : MissingPlaces(StoryBook::Instance().Places))
         problems.push_back(problem);
+    for (const std::string& problem :
+         NeverRepaired(StoryBook::Instance().Places, ScenesOf(StoryBook::Instance())))
+        problems.push_back(problem);
     for (const std::string& problem : ImpossibleSteps(ScenesOf(StoryBook::Instance())))
         problems.push_back(problem);
     for (const std::string& line : Log::Recent()) // of the files of ../world

@@ -115,6 +115,8 @@ TEST(LevelFiles, TheShippedLevelsCanBePlayed) {
         }
         for (std::string& problem : problems)
             problem = WithLine(".", entry.path().string() + ": " + problem).substr(7);
+        if (problems.empty())
+            JsonPlace(ReadFile(entry.path())).FindTwice(entry.path().string().substr(7), problems);
         ExpectSound("", problems);
     }
     EXPECT_GE(levels, 100);
