@@ -6,7 +6,6 @@
 #include "events/RecentScore.h"
 #include "events/leaderboard/LeaderboardDialog.h"
 #include "events/leaderboard/LeaderboardDialogPlayer.h"
-#include "events/leaderboard/LeaderboardDialogs.h"
 #include "kit/Kit.h"
 #include "kit/Skins.h"
 #include "kit/dialogs/Dialogs.h"
@@ -81,14 +80,10 @@ void LeaderboardBadge::OnClick() {
     }
     LiveOpsEventsUI* events = LiveOpsEventsUI::Instance.Get();
     const PlayerEvent* gate = Player::Instance.Match3Events.Find(LiveOpsEventType::Leaderboard);
-    switch (state) {
-    case LeaderboardState::Gate:
-        if (events && gate)
-            events->OpenDialogForPlayerEvent(*gate, false);
-        break;
-    case LeaderboardState::Calculating: Dialogs::Open<LeaderboardCalculatingResultsDialog>(); break;
-    default: Dialogs::Open<LeaderboardDialog>();
-    }
+    if (state != LeaderboardState::Gate)
+        Dialogs::Open<LeaderboardDialog>();
+    else if (events && gate)
+        events->OpenDialogForPlayerEvent(*gate, false);
 }
 
 }

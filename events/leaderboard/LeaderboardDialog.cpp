@@ -93,6 +93,8 @@ static const LeaderBoardPlayer* Me() {
 
 bool LeaderboardDialog::OpenDialog() {
     const std::optional<LeaderBoard>& board = Player::Instance.LeaderBoard;
+    if (board && board->GetState(Now()) == LeaderboardState::Calculating)
+        return Dialogs::Open<LeaderboardCalculatingResultsDialog>();
     if (!board || !Dialog::OpenDialog())
         return false;
     running = board->GetState(Now()) == LeaderboardState::Leaderboard;

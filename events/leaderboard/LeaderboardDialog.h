@@ -32,7 +32,8 @@ public:
     Ref<ORVO::Character> Character; // cheers along
     Ref<SceneObject> Greeting;      // what Nora says to who has just entered
 
-    bool OpenDialog() override; // not without a board
+    // Not without a board. While the results are being counted, what says so opens.
+    bool OpenDialog() override;
     bool OpenFromGate();        // for the first time: it says what counts
     void OnDialogOpened() override;
     void OnDialogClosed() override;

@@ -204,6 +204,10 @@ TEST_F(LeaderboardAtHomeTest, FromTheGateToThePrize) {
     drawn += DrawnBelow("counting", The<LeaderboardCalculatingResultsDialog>().Object());
     ASSERT_TRUE(AutoPlayer::TapButton("Close"));
     Engine::RunFor(1);
+    Dialogs::Open<LeaderboardDialog>(); // by whoever was reading what it is about
+    EXPECT_TRUE(The<LeaderboardCalculatingResultsDialog>().Opened && !The<LeaderboardDialog>().Opened);
+    Input::PressKey(Key::Escape);
+    Engine::RunFor(1);
     ShowScreen("badge of the results");
 
     Sleep(2);
