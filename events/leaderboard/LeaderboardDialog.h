@@ -34,7 +34,7 @@ public:
 
     // Not without a board. While the results are being counted, what says so opens.
     bool OpenDialog() override;
-    bool OpenFromGate();        // for the first time: it says what counts
+    bool OpenFromGate(); // for the first time: it says what counts
     void OnDialogOpened() override;
     void OnDialogClosed() override;
     void GoBack() override;
