@@ -216,7 +216,7 @@ void Match3UI::AskToLeave() {
 void Match3UI::OnLevelWon() {
     MenuButtons->Object().SetActive(false);
     Dialogs::CloseAll(); // also the shop, which would go along into the house
-    AnchorXTo(*SkillsBar, 400, 0.5).With(Ease::InBack);
+    AnchorXTo(*SkillsBar, BarsLeaveBy, 0.5).With(Ease::InBack);
 }
 
 void Match3UI::GoalsToCoins() {
@@ -242,13 +242,9 @@ void Match3UI::OnCoinFloaterReached() {
 
 void Match3UI::OnLevelEndSequenceEnd() {
     SkipEndSequenceButton->SetActive(false);
-    AnchorXTo(*GUIBar->Object().Rect(), -400, 0.5).With(Ease::InBack);
+    AnchorXTo(*GUIBar->Object().Rect(), -BarsLeaveBy, 0.5).With(Ease::InBack);
     // The board leaves, and the place where it stood is seen as a whole.
-    const Sprite& place = *Game().WeatherControl->BackgroundImage->Picture;
-    Vec2 screen = Object().Rect()->Size();
-    float scale = std::max(screen.X / place.Width, screen.Y / place.Height);
-    BackgroundFadeIn->Picture = &place;
-    BackgroundFadeIn->Object().Rect()->SetSize(Vec2{place.Width, place.Height} * scale);
+    BackgroundFadeIn->Picture = Game().WeatherControl->BackgroundImage->Picture;
     BackgroundFadeIn->Object().SetActive(true);
     FadeTo(*BackgroundFadeIn, 1, 0.5);
     LiveOpsEventsBadgesPanel->ActivateIfNeeded();

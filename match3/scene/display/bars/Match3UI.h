@@ -54,6 +54,7 @@ public:
     // --- What it holds ---
     Ref<Match3GUIBar> GUIBar;
     Ref<UiRect> SkillsBar; // the tools, and the button that shuffles
+    static constexpr float BarsLeaveBy = 500; // to the side, from beyond a notch, too
     Ref<Match3::PowerUpsGUI> PowerUpsGUI;
     Ref<Match3::ShuffleSkillButton> ShuffleSkillButton;
     Ref<Match3::MenuButtons> MenuButtons;

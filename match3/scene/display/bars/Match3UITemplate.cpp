@@ -8,6 +8,7 @@
 #include "kit/audio/AudioAsset.h"
 #include "kit/currency/Floaters.h"
 #include "kit/rewards/UnpackPresentDialog.h"
+#include "kit/widgets/CoversWindow.h"
 #include "kit/widgets/SafeArea.h"
 #include "match3/scene/display/bars/BoosterWordFloaters.h"
 #include "match3/scene/display/bars/Match3GUIBar.h"
@@ -122,7 +123,8 @@ Match3UI& Match3UI::Build(SceneObject& canvas) {
     above.OwnOrder = true;
     above.Layer = Layers::UIEffects;
     above.Order = 100;
-    display.BackgroundFadeIn = UI::Picture(dialogs, "background/day", {0, 0});
+    display.BackgroundFadeIn = UI::Picture(dialogs, "background/day", {0, 0}, {160, 90});
+    display.BackgroundFadeIn->Object().Add<CoversWindow>();
     display.BackgroundFadeIn->SetAlpha(0);
     display.BackgroundFadeIn->TakesHits = true; // the board behind it rests
     display.BackgroundFadeIn->Object().SetActive(false);

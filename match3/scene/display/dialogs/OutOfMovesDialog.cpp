@@ -44,9 +44,10 @@ constexpr Vec2 Standing = {960, 800}, Lying = {1300, 440};
 // Where the board and the window want to be.
 void SlideBars(bool away) {
     const Match3UI& display = *Match3UI::Instance;
-    for (const auto& [bar, beyond] :
-         {std::pair(&display.GUIBar->Object(), -400), {&display.SkillsBar->Object(), 400}})
-        AnchorXTo(*bar->Rect(), away ? float(beyond) : 0, 0.35).With(away ? Ease::InSine : Ease::OutSine);
+    for (const auto& [bar, side] :
+         {std::pair(display.GUIBar->Object().Rect(), -1), {display.SkillsBar.Get(), 1}})
+        AnchorXTo(*bar, away ? float(side) * Match3UI::BarsLeaveBy : 0, 0.35)
+            .With(away ? Ease::InSine : Ease::OutSine);
 }
 
 }

@@ -745,6 +745,23 @@ TEST_F(WaysTest, TheOfferOfMovesTurnsWithThePhone) {
     }
 }
 
+TEST_F(WaysTest, TheBoardStaysHiddenAfterAWinWhenThePhoneTurns) {
+    Begin(30);
+    StartLevel();
+    Level().Visit->WinLevel();
+    ASSERT_TRUE(Engine::RunUntil([] { return Display().LevelEndDialog->Object().IsActive(); }, 60));
+    EngineOptions options = Engine::Options();
+    for (auto [width, height] : {std::pair(540, 960), {1560, 720}}) {
+        options.Width = width;
+        options.Height = height;
+        Stages::OpenWindow(options);
+        Engine::RunFor(0.1);
+        const UiRect& place = *Display().BackgroundFadeIn->Object().Rect();
+        EXPECT_TRUE(place.Contains({1, 1}) && place.Contains({float(width) - 1, float(height) - 1}))
+            << width << " x " << height;
+    }
+}
+
 // A small screen makes the window smaller: that isn't one that is still popping up.
 TEST_F(WaysTest, WhoeverTriesTheGameGetsOnInAnyWindow) {
     Begin(30);
