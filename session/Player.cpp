@@ -3,6 +3,7 @@
 #include "platform/Engine.h"
 #include "platform/EngineRandom.h"
 #include "platform/Files.h"
+#include "platform/Localisation.h"
 #include "platform/services/Analytics.h"
 #include "platform/services/Device.h"
 #include "player/LevelRecords.h"
@@ -17,7 +18,6 @@
 #include "session/services/GameAnalytics.h"
 
 #include <algorithm>
-#include <map>
 
 namespace ORVO {
 
@@ -163,21 +163,12 @@ void Player::SetPlayerName(const std::string& name) {
     BackendSession::SetDisplayName(name);
 }
 
-// In English, from a code like "de-DE".
+// Its code, like "fr-FR", when the game doesn't speak it.
 static std::string LanguageName(const std::string& code) {
-    static const std::map<std::string, std::string> names = {
-        {"", "Unknown"},      {"ar", "Arabic"},     {"bg", "Bulgarian"},  {"ca", "Catalan"},
-        {"cs", "Czech"},      {"da", "Danish"},     {"de", "German"},     {"el", "Greek"},
-        {"en", "English"},    {"es", "Spanish"},    {"et", "Estonian"},   {"fi", "Finnish"},
-        {"fr", "French"},     {"he", "Hebrew"},     {"hi", "Hindi"},      {"hr", "Croatian"},
-        {"hu", "Hungarian"},  {"id", "Indonesian"}, {"it", "Italian"},    {"ja", "Japanese"},
-        {"ko", "Korean"},     {"lt", "Lithuanian"}, {"lv", "Latvian"},    {"nb", "Norwegian"},
-        {"nl", "Dutch"},      {"pl", "Polish"},     {"pt", "Portuguese"}, {"ro", "Romanian"},
-        {"ru", "Russian"},    {"sk", "Slovak"},     {"sl", "Slovenian"},  {"sr", "Serbian"},
-        {"sv", "Swedish"},    {"th", "Thai"},       {"tr", "Turkish"},    {"uk", "Ukrainian"},
-        {"vi", "Vietnamese"}, {"zh", "Chinese"}};
-    auto found = names.find(code.substr(0, code.find('-')));
-    return found == names.end() ? code : found->second;
+    for (const Language& language : Localisation::Languages())
+        if (language.Culture == code.substr(0, code.find('-')))
+            return language.Name;
+    return code;
 }
 
 void Player::SendNewPlayerEvent() {

@@ -135,18 +135,13 @@ Routine EndGameSequenceService::Run() {
     if (HasFinale())
         CanBeSkipped();
     co_await Seconds(2); // for the words
-    if (!HasFinale()) {
-        EndSequence();
-        game.Visit->BackKeyLock.Release();
-        co_return;
-    }
+    if (!HasFinale())
+        co_return EndSequence(0);
     co_await TriggerColorBoosters(game);
     co_await TriggerBoosters(game);
     co_await TurnMovesIntoBoosters();
     co_await TriggerBoosters(game);
-    EndSequence();
-    co_await Seconds(1);
-    game.Visit->BackKeyLock.Release();
+    EndSequence(1);
 }
 
 // --- Moves ---
@@ -219,16 +214,16 @@ void EndGameSequenceService::SkipEndSequence() {
     routine.Stop();
     Match3GameData::Stats->Coins.AddReal(CoinsLeft());
     boostersToSpawn.clear();
-    EndSequence();
-    After(game, 0.5, [this] { game.Visit->BackKeyLock.Release(); });
+    EndSequence(0.5);
 }
 
-void EndGameSequenceService::EndSequence() {
+void EndGameSequenceService::EndSequence(double lastPictures) {
     hasEnded = true;
     for (const TileInternal& tile : game.Board().Grid)
         if (ViewOf(tile).TeleportState != Tile::TileTeleportState::None)
             ViewOf(tile).Object().SetActive(false);
     Ended();
+    After(game, lastPictures, [this] { game.Visit->BackKeyLock.Release(); });
 }
 
 }

@@ -32,7 +32,7 @@ private:
     Routine TurnMovesIntoBoosters();
     void CreateBoosterForMove(TileInternal& tile);
     void Land(Tile& tile);
-    void EndSequence();
+    void EndSequence(double lastPictures); // seconds that they take
 
     Match3Game& game;
     RoutineHandle routine;

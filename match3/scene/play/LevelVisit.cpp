@@ -224,8 +224,7 @@ void LevelVisit::EndLevel() {
         return;
     Note("End");
     stats.MovesLeftAtEnd = game.MovesLeft();
-    Player& player = Player::Instance;
-    player.LastMatch3Stats = Match3GameData::Stats;
+    Player::Instance.LastMatch3Stats = Match3GameData::Stats;
     if (!Started) {
         if (!IsTestLevel)
             Deeds::QuitLevel(game.Board().Settings->Version);
@@ -239,8 +238,13 @@ void LevelVisit::EndLevel() {
             AudioManager::Instance->CrossFadeMusic(AudioManager::Instance->Match3EndSequence, 1, 0.666f);
         return EndGameSequence->StartEndGameSequence();
     }
+    EndLostLevel();
+}
+
+void LevelVisit::EndLostLevel() {
+    Player& player = Player::Instance;
     LivesLost = player.GetRealLives();
-    FinishLevel(stats.MovesLeftAtEnd > 0);
+    FinishLevel(Match3GameData::Stats->MovesLeftAtEnd > 0);
     LivesLost -= player.GetRealLives();
     if (LivesLost > 0)
         player.AddSeenTutorial(LifeLostTag);

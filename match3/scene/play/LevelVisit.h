@@ -84,6 +84,7 @@ private:
     Routine PlayIntro();
     Calls::LevelPlayed Report(bool quit) const;
     void RememberWin();
+    void EndLostLevel();
     void FinishLevel(bool quit);
 
     Match3Game& game;
