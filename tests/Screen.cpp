@@ -83,10 +83,11 @@ const SceneObject& PartOf(const SceneObject& object) {
     return *part;
 }
 
-// Bars, and what lies behind a level: there on each screen of its kind.
+// Bars, what lies behind a level, and the dialogs before and after each: there on each screen of its kind.
 bool StandsAround(const SceneObject& part) {
-    static const std::set<std::string> behind = {"CurrencyUI", "Background", "Picture", "Match3Game"};
-    return behind.contains(part.Name) ||
+    static const std::set<std::string> known = {"CurrencyUI", "Background",   "Picture",
+                                                "Match3Game", "StartLevelUI", "LevelEndDialog"};
+    return known.contains(part.Name) ||
            (part.Parent() && part.Parent()->Get<SafeArea>() && !part.Name.ends_with("Dialog"));
 }
 

@@ -19,7 +19,7 @@ namespace ORVO {
 // their difference before you commit it.
 void ShowScreen(const std::string& moment);
 
-// The test is about something that stands around: "BottomBar", "CurrencyUI", or the "doors" on the way here.
+// The test is about something that stands around: "BottomBar", "StartLevelUI", or the "doors" passed.
 void TellOf(const std::string& surroundings = "all");
 
 // Looks only whether each text has room, and no button lies over another.

@@ -1,8 +1,10 @@
 #include "backend/LocalBackend.h"
 #include "game/Game.h"
+#include "game/WelcomeScreen.h"
 #include "platform/Drawing.h"
 #include "platform/Files.h"
 #include "platform/Http.h"
+#include "platform/Stages.h"
 #include "platform/drawing/Frame.h"
 #include "platform/drawing/Graphics.h"
 #include "platform/drawing/Texture.h"
@@ -17,20 +19,29 @@ using namespace ORVO;
 
 namespace {
 
-// The game plays itself, from the doors on. Each picture is painted as the player gets it, which is what has
-// changed over the last one, and all anew.
-class PaintedInParts : public EngineTest {
+class PaintedGame : public EngineTest {
 protected:
-    PaintedInParts() : EngineTest({.Pictures = true, .Width = 480, .Height = 270}) {
+    explicit PaintedGame(const GameOptions& options)
+        : EngineTest({.Pictures = true, .Width = 480, .Height = 270}) {
         GameBackend::Connect(&backend);
         Http::Serve(LocalBackend::Host, backend.DirectFunctions());
-        Game::Start({.Seed = 1, .Auto = true});
+        Game::Start(options);
     }
-    ~PaintedInParts() override {
+    ~PaintedGame() override {
         Engine::Close();
         GameBackend::Connect(nullptr);
         Http::Serve(LocalBackend::Host, nullptr);
     }
+
+private:
+    LocalBackend backend{LocalBackend::Settings{Files::Folder(), Assets::Folder(), {}}};
+};
+
+// The game plays itself, from the doors on. Each picture is painted as the player gets it, which is what has
+// changed over the last one, and all anew.
+class PaintedInParts : public PaintedGame {
+protected:
+    PaintedInParts() : PaintedGame({.Seed = 1, .Auto = true}) {}
 
     // Sharper copies of pictures are read beside the game. When some come between the two, they show.
     static long Pages(const Camera& camera) {
@@ -58,7 +69,6 @@ protected:
         }
     }
 
-    LocalBackend backend{LocalBackend::Settings{Files::Folder(), Assets::Folder(), {}}};
     int watched = 0;
     std::set<std::string> different;
 };
@@ -81,4 +91,35 @@ TEST_F(PaintedInParts, LooksAsIfItWerePaintedWhole) {
     }
     EXPECT_GT(watched, 350);
     EXPECT_EQ(different, std::set<std::string>());
+}
+
+struct PaintedStart : PaintedGame {
+    PaintedStart() : PaintedGame({.Seed = 1}) {}
+};
+
+// All letters and pictures are new at once then.
+TEST_F(PaintedStart, IsWholeAtOnceAndFillsAWindowOfAnyShape) {
+    Engine::RunFor(1);
+    auto& screen = *Scenes::First<WelcomeScreen>();
+    screen.AcceptPrivacyPolicy();
+    ASSERT_TRUE(Engine::RunUntil([&] { return screen.ButtonsGroup->IsActive(); }, 20));
+    EngineOptions options = Engine::Options();
+    for (int width : {360, 480, 640}) {
+        options.Width = width;
+        Stages::OpenWindow(options);
+        Frames(4);
+        Camera& camera = *Camera::Main();
+        camera.Background = Color::Hex(0xff00ff);
+        const PixelImage first = Capture(camera, {0, 0, 1, 1});
+        Texture::ForgetAll(); // the card gets all of it anew
+        Graphics::PaintAnew();
+        const PixelImage second = Capture(camera, {0, 0, 1, 1});
+        int bare = 0, missing = 0; // a picture may have come sharper meanwhile
+        for (std::size_t i = 0; i < first.Pixels.size(); i += 3) {
+            bare += first.Pixels[i] == 255 && first.Pixels[i + 1] == 0 && first.Pixels[i + 2] == 255;
+            missing += std::abs(first.Pixels[i] - second.Pixels[i]) > 128;
+        }
+        EXPECT_LT(missing, 50) << width;
+        EXPECT_EQ(bare, 0) << width;
+    }
 }

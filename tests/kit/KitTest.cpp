@@ -428,6 +428,28 @@ TEST_F(KitPictures, PageInUse) {
     ComparePicture("painted", Capture(camera, {0, 0, 1, 1}));
 }
 
+// White letters have a rim in the dark tone of what they stand on.
+TEST_F(KitPictures, WordsMatchTheirButtons) {
+    Camera& camera = Scenes::AddRoot<Camera>("Camera");
+    camera.Object().SetPosition({0, 0, -10});
+    camera.Background = {0, 0, 0};
+    SceneObject& canvas = Scenes::AddRoot<Canvas>("Canvas").Object();
+    UI::GreenButton(canvas, UI::Plain("Play"), {-480, 0}, {800, 400});
+    UI::OrangeButton(canvas, UI::Plain("Play"), {480, 0}, {800, 400});
+    Frames(2);
+    const PixelImage picture = Capture(camera, {0, 0, 1, 1});
+    int white = 0, wrong = 0;
+    for (int y = 0; y < picture.Height; ++y)
+        for (int x = 0; x < picture.Width; ++x) {
+            const std::uint8_t* pixel = &picture.Pixels[3 * (std::size_t(y) * picture.Width + x)];
+            const int red = pixel[0], green = pixel[1], blue = pixel[2];
+            white += red > 250 && green > 250 && blue > 250;
+            wrong += x < picture.Width / 2 ? red > green + 20 : green > red + 20;
+        }
+    EXPECT_GT(white, 2000);
+    EXPECT_EQ(wrong, 0);
+}
+
 // Two fingers, a mouse and a keyboard go over the page by chance, and every control says what they did to it.
 TEST_F(KitTest, WhateverFingersDo) {
     AudioManager::Build();

@@ -281,7 +281,7 @@ TEST_F(FilmTest, EachPieceDoesItsPart) {
          }},
         {"ropes are cut", "B G+Rope_Left_2+Rope_Top_1 G / R R+Rope_Top_1 P+Rope_Left_2 / G B R", 1.5,
          [] { Up(2, 0); }},
-        {"a cake bursts", "Boom_Box_0 Boom_Box_0 R / Boom_Box_0 Boom_Box_0 G / R R G / G B R", 2.1,
+        {"a cake bursts", "Boom_Box_0 Boom_Box_0 R / Boom_Box_0 Boom_Box_0 G / R R G / G B R", 1.8,
          [] { Up(2, 0); }, [](LevelView& level) { level.BoomBoxColors = {BlockColor::Red}; }},
         {"a hose is rolled up", "_ _ _ G / _ _ _ R", 2.4,
          [] {
@@ -365,7 +365,7 @@ TEST_F(FilmTest, TheFinalePaysForWhatIsLeft) {
         if (again)
             film.Cut("won");
         Game().Board().Attempt->AllGoalsCompleted = true;
-        again ? film.Roll(5) : Engine::RunFor(5);
+        again ? film.Roll(4.5) : Engine::RunFor(5);
     }
 }
 

@@ -401,7 +401,6 @@ TEST_F(TutorialTest, WhoTriesAgainIsTaughtNothing) {
 }
 
 TEST_F(TutorialTest, TheFirstShuffleIsFree) {
-    film.emplace(1.2, Film::Tells::Interface);
     PlayerEvent event;
     event.LiveOpsEvent.EventType = LiveOpsEventType::Shuffle;
     event.LiveOpsEvent.EndTime = BackendSession::GetServerTimeMilliseconds() + 3000000;
@@ -412,12 +411,12 @@ TEST_F(TutorialTest, TheFirstShuffleIsFree) {
     Play(14, &board, &event);
     std::string before = Match3::Show(Level().Board());
     int coins = Player::Instance.Coins.GetRealValue();
-    Wait(1.2);
-    Show("shuffle");
+    EXPECT_EQ(Display().ShuffleSkillButton->Price, 0);
+    Engine::RunFor(2);
     ASSERT_TRUE(GameTutorials::Instance->IsShowingTutorial());
+    EXPECT_EQ(GameTutorials::Instance->TutorialTextLocalizer->Term(), "TUTORIALS/TUTORIAL_SHUFFLE_2");
     Tutorials().PlayAlong();
-    Wait(6);
-    Show("shuffled");
+    Engine::RunFor(7);
     EXPECT_NE(Match3::Show(Level().Board()), before);
     EXPECT_TRUE(Player::Instance.HasSeenTutorial("shuffle_skill"));
     EXPECT_EQ(Player::Instance.Coins.GetRealValue(), coins);
