@@ -9,6 +9,7 @@
 #include "platform/Files.h"
 #include "platform/Scenes.h"
 #include "story/people/Gestures.h"
+#include "story/people/Limbs.h"
 
 #include <algorithm>
 #include <array>
@@ -49,12 +50,12 @@ public:
     Hold How;
 
 protected:
-    void OnEnable() override { OnLateUpdate(); }
     void OnLateUpdate() override {
+        auto* limbs = Object().GetInParents<Limbs>();
         SceneObject* arm = Object().Parent();
-        for (std::size_t i = How.Raised.size(); i-- > 0 && arm && arm->Parent();) {
+        for (std::size_t i = How.Raised.size(); i-- > 0 && limbs && arm && arm->Parent();) {
             arm = arm->Parent();
-            arm->SetLocalRotation(Quat::AboutZ(arm->Name.ends_with("Left") ? -How.Raised[i] : How.Raised[i]));
+            limbs->Reach(*arm, arm->Name.ends_with("Left") ? -How.Raised[i] : How.Raised[i]);
         }
         if (!How.Tips)
             return;
@@ -324,6 +325,7 @@ void Figures::Build(SceneObject& object, Character& character, std::string_view 
     body.SetLocalScale(scale * 100);
     character.Figure = name;
     character.BodyAnimator = body.Add<Animator>();
+    body.Add<Limbs>();
     character.DefaultBodyAnimation = Gestures::Body("waits");
     character.DefaultFaceAnimation = Gestures::Face("calm");
     character.Outfits = OutfitsOf(*figure);

@@ -22,17 +22,18 @@ void StoryPopupCharacter::SetCurrentSide(Side side) {
 }
 
 // Drawn looking to the right, they look to the middle from either side, unless they go somewhere.
+static constexpr float Slim = 0.8f; // while they turn
+static constexpr double SlimTime = 0.08;
+
 void StoryPopupCharacter::Look(View from, float side) {
-    constexpr float slim = 0.8f; // while they turn
-    constexpr double slimTime = 0.12;
     const bool turns = SeenFrom() != from;
     Turn(from);
     if (!ModelTransform)
         return;
     Vec3 scale = ModelTransform->LocalScale();
     scale.X = std::copysign(scale.Y, side != 0 ? side : currentSide == Side::Left ? 1.0f : -1.0f);
-    ModelTransform->SetLocalScale({scale.X * (turns ? slim : 1), scale.Y, scale.Z});
-    ScaleTo(*ModelTransform, scale, turns ? slimTime : 0);
+    ModelTransform->SetLocalScale({scale.X * (turns ? Slim : 1), scale.Y, scale.Z});
+    ScaleTo(*ModelTransform, scale, turns ? SlimTime : 0);
 }
 
 void StoryPopupCharacter::WalkTo(Vec3 place, float duration, bool stays) {
@@ -44,12 +45,18 @@ void StoryPopupCharacter::WalkTo(Vec3 place, float duration, bool stays) {
     const ClipPointer gait = Gestures::Body("walks");
     Look(View::Side, way);
     PlayBodyAnimation(gait, 0.12f);
-    if (stays)
-        turning = After(*this, duration * 0.6, [this, gait] {
-            Look(View::Front);
-            if (BodyAnimation() == gait) // else they do already what they came for
-                PlayBodyAnimation(DefaultBodyAnimation, 0.15f);
-        });
+    if (!stays || !ModelTransform)
+        return;
+    const Vec3 scale = ModelTransform->LocalScale();
+    turning = Sequence(*this)
+                  .Pause(duration * 0.6 - SlimTime)
+                  .Append(ScaleTo(*ModelTransform, {std::copysign(scale.Y * Slim, way), scale.Y, scale.Z},
+                                  SlimTime))
+                  .Call([this, gait] {
+                      Look(View::Front);
+                      if (BodyAnimation() == gait) // else they do already what they came for
+                          PlayBodyAnimation(DefaultBodyAnimation, 0.25f);
+                  });
 }
 
 // --- Name tags ---

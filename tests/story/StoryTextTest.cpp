@@ -421,6 +421,53 @@ TEST_F(StoryText, NobodySlidesOrJerks) {
     }
 }
 
+// Whatever comes next begins in the pose of that moment, and soon it is as if there had been no other.
+TEST_F(StoryText, ArmsAndLegsTakeTheirTimeBetweenTwoGestures) {
+    SceneObject* people[2];
+    Character* persons[2];
+    auto appear = [&](int i) {
+        Building build;
+        people[i] = &Scenes::AddRoot("Somebody");
+        persons[i] = &people[i]->Add<Character>();
+        Figures::Build(*people[i], *persons[i], "nora", 0.01f);
+    };
+    auto joints = [&](int i) {
+        std::vector<float> turned;
+        for (const char* joint :
+             {"Torso", "Head", "ArmLeft", "ForearmLeft", "ArmRight", "ForearmRight", "LegLeft"})
+            turned.push_back(std::remainder(people[i]->FindBelow(joint)->LocalRotation().Euler().Z, 360.f));
+        return turned;
+    };
+    auto farthest = [](const std::vector<float>& some, const std::vector<float>& others) {
+        float most = 0;
+        for (std::size_t i = 0; i < some.size(); ++i)
+            most = std::max(most, std::abs(some[i] - others[i]));
+        return most;
+    };
+    appear(0);
+    std::vector<float> before = joints(0);
+    auto run = [&](double seconds, const std::string& what) {
+        for (double end = Time::Game() + seconds; Time::Game() < end; before = joints(0)) {
+            Engine::Frame();
+            ASSERT_LT(farthest(before, joints(0)), 620 * Time::Frame()) << what;
+        }
+    };
+    for (const char* gesture : {"thinks", "waves", "sits", "walks", "dances", "thinks", "cheers", "waits"}) {
+        appear(1);
+        for (Character* person : persons)
+            person->PlayBodyAnimation(Gestures::Body(gesture), person == persons[0] ? 0.1f : 0);
+        run(1.2, gesture);
+        EXPECT_LT(farthest(joints(0), joints(1)), 2) << gesture;
+        people[1]->Destroy();
+    }
+    persons[0]->AddProp("right hand", *Figures::Prop("prop/umbrella-open"), "umbrella");
+    run(1, "opens an umbrella");
+    EXPECT_GT(joints(0)[5], 140);
+    persons[0]->RemoveProp("right hand", "umbrella");
+    run(1, "closes it");
+    EXPECT_LT(joints(0)[5], 20);
+}
+
 // A line each, and a word for each moment: the mouth, and "x" while the eyes are shut.
 TEST_F(StoryText, FacesRestAndSpeak) {
     SceneObject& somebody = Scenes::AddRoot("Somebody");

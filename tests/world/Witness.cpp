@@ -28,8 +28,11 @@ using namespace ORVO;
 
 void Witness::Begin(const std::string& title) {
     ears.Listen();
-    for (auto& [what, motion] : moving)
+    for (auto& [what, motion] : moving) {
         motion.Way.clear();
+        if (what.ends_with("/joints"))
+            motion.Last.clear();
+    }
     begin = Time::Game();
     text += "== " + title + "\n";
 }
@@ -135,6 +138,8 @@ void Witness::SeePerson(const std::string& who, const Character& person) {
 
     // Whoever turns jumps from one drawing to the next; whoever acts moves from one gesture into the next.
     Numbers joints;
+    if (!figure.IsActiveInScene())
+        return moving[who + "/joints"].Last.clear();
     for (const char* joint : {"Torso", "Head", "ArmLeft", "ForearmLeft", "ArmRight", "ForearmRight"})
         joints.push_back(std::remainder(figure.FindBelow(joint)->LocalRotation().Euler().Z, 360.f));
     Numbers& before = moving[who + "/joints"].Last;

@@ -40,7 +40,8 @@ const char* const Help = R"(For those who write the story in assets/story:
   story read [SCENE]          reads the scenes aloud, with all their words
   story look SCENE FOLDER     plays a scene in the garden as it is by then, and keeps a picture of each line,
                               repair and choice; a third word like 1560x720 is the shape of the screen
-  story repair SCENE FOLDER   keeps each moment of its repairs, thirty a second, many to a sheet
+  story film SCENE FOLDER     keeps each moment of it besides, thirty a second, many to a sheet
+  story repair SCENE FOLDER   keeps each moment of its repairs only
   story people FOLDER         draws everybody from all sides, in all clothes, walking, and in each gesture
 
 A scene is named like its task: "C1-2 Gate", or like the reward that it is: "anim_balloon".
@@ -273,8 +274,8 @@ int ShowPeople() {
 int main(int count, char** words) {
     std::vector<std::string> arguments(words + 1, words + count);
     std::string command = arguments.empty() ? "" : arguments[0];
-    const bool repairs = command == "repair";
-    bool looks = (repairs || command == "look") && (count == 4 || count == 5),
+    const bool repairs = command == "repair", films = command == "film";
+    bool looks = (repairs || films || command == "look") && (count == 4 || count == 5),
          draws = command == "people" && count == 3;
     if (!(command.empty() || (command == "read" && count <= 3) || looks || draws)) {
         std::fputs(Help, stderr);
@@ -292,6 +293,8 @@ int main(int count, char** words) {
     }
     if (draws)
         options.Width = 1920, options.Height = 1080;
+    if (films)
+        options.StripTo = 3600; // all of it
     Engine::Open(options);
     Localisation::Load();
     BringWorldIntoScenes();

@@ -30,7 +30,7 @@ static constexpr float StuckTime = 0.5f;
 static constexpr float LongWay = 8;
 static constexpr float SitDownTime = 0.35f;
 static constexpr float TurnsBy = 540; // degrees a second
-static constexpr float SlimTime = 0.14f;
+static constexpr float SlimTime = 0.07f;
 
 WorldCharacter& WorldCharacter::Build(SceneObject& parent, const StoryCharacter& person) {
     SceneObject& object = parent.AddChild(person.InternalName);
@@ -99,17 +99,17 @@ void WorldCharacter::LookAhead() {
     if (walking && Gait() != gait)
         PlayBodyAnimation(Gait(), 0.12f);
 
-    // To the left they look as in a mirror. From one side to the next they are slim for a moment.
+    // To the left they look as in a mirror, and who stops keeps the side that they have shown.
     Vec3 scale = figure->LocalScale();
     float side = std::sin(facing * Pi / 180);
     if (SeenFrom() == View::Front)
-        side = ahead.X < -0.1f ? -1.0f : 1.0f;
-    else if (std::abs(side) < 0.15f)
+        side = NavMeshAgent->HasPath() ? 0 : ahead.X;
+    if (std::abs(side) < 0.15f)
         side = scale.X;
-    turning = std::signbit(side) != std::signbit(scale.X) || (SeenFrom() != before && SeenFrom() != front)
-                  ? 1
-                  : std::max(turning - Time::Frame() / SlimTime, 0.0f);
-    scale.X = std::copysign(scale.Y * (1 - 0.22f * turning), side);
+    // Between two sides they are slim for a moment.
+    const bool changes = SeenFrom() != before || std::signbit(side) != std::signbit(scale.X);
+    slim = changes ? 1 : Clamp01(slim + (std::abs(turn) > most ? 1 : -0.5f) * Time::Frame() / SlimTime);
+    scale.X = std::copysign(scale.Y * (1 - 0.22f * slim), side);
     figure->SetLocalScale(scale);
 }
 

@@ -58,10 +58,10 @@ private:
     Vec3 destination; // of the action, or of a walk
     Ref<SceneObject> figure;
     bool walking = false;
-    float turning = 0; // 1: just now
-    float facing = 0;  // degrees: 0 towards us, 90 to the right, 180 away from us, −90 to the left
-    Vec3 seat;         // from the place where it stands
-    float seated = 0;  // 1: there
+    float slim = 0;   // 1: just turning from one side to the next
+    float facing = 0; // degrees: 0 towards us, 90 to the right, 180 away from us, −90 to the left
+    Vec3 seat;        // from the place where it stands
+    float seated = 0; // 1: there
 };
 
 }

@@ -13,7 +13,7 @@
 namespace ORVO {
 
 static constexpr float Near = 0.25f; // of the way from the thing to the camera
-static constexpr float Huge = 0.6f;
+static constexpr float Huge = 0.49f;
 static constexpr float FadeTime = 0.4f; // seconds
 
 void Foreground::View::Take(Vec3 place, const SceneObject* thing, float cameraDistance) {
