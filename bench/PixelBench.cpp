@@ -18,6 +18,7 @@
 #include "world/World.h"
 #include "world/WorldCamera.h"
 #include "world/objects/FixGroup.h"
+#include "world/objects/WeatherControl.h"
 
 #include <benchmark/benchmark.h>
 #include <filesystem>
@@ -160,6 +161,14 @@ struct Moment {
 const Moment moments[] = {
     {"level", [](Visit& visit) { visit.EnterLevel(); }},
     {"house", [](Visit& visit) { visit.EnterHouse(); }},
+    {"repair of the hall floor",
+     [](Visit&) {
+         FixGroup& floor = *World::GetFixGroup("Hall Floor");
+         World::Instance->WorldCamera->SetFocusPoint(floor.Object().Position(), 7.4f);
+         Engine::RunFor(1);
+         floor.FixStep(0, false, false);
+         Engine::RunFor(0.5);
+     }},
     {"unpacking a present",
      [](Visit&) {
          auto& unpacking = *Dialogs::Find<UnpackPresentDialog>();
@@ -176,6 +185,11 @@ const Moment moments[] = {
          tutorials.ShowTextTutorial("TUTORIALS/TUTORIAL_GUESTBOOK_2", {250, -430});
          tutorials.AddCircleToOverlay(Dialogs::Find<GuestBookDialog>()->Object().Position(), {330, 190, 1});
          Engine::RunFor(2);
+     }},
+    {"house in the evening",
+     [](Visit&) {
+         WeatherControl::Instance->ChangeTime(EnvironmentTime::Night);
+         LookAtHouse(25);
      }},
 };
 
