@@ -1,4 +1,7 @@
+#include "platform/Drawing.h"
+#include "platform/EmptyParts.h"
 #include "platform/Files.h"
+#include "platform/Input.h"
 #include "platform/Walking.h"
 #include "session/CurrentTitle.h"
 #include "story/StoryCheck.h"
@@ -13,6 +16,7 @@
 #include "world/scene/WorldLayout.h"
 
 #include <algorithm>
+#include <set>
 
 using namespace ORVO;
 
@@ -27,7 +31,7 @@ protected:
         for (const auto& file : std::filesystem::directory_iterator("assets/world")) {
             int number = 0;
             for (const std::string& line : Split(ReadFile(file.path()), '\n'))
-                if (++number, (Trim(line) + " ").starts_with(thing + " "))
+                if (++number, (Replace(Trim(line), ",", " ") + " ").starts_with(thing + " "))
                     return Format("{0}:{1}", file.path().filename().string(), number);
         }
         return thing;
@@ -114,6 +118,57 @@ TEST_F(LayoutTest, TheShippedPlacesOfPeopleAreInSight) {
     for (const auto& [name, steps] : StoryBook::Instance().Places.Repairs)
         look(name + " Side", "repair " + name, "who stands beside " + name);
     ExpectSound("world", problems);
+}
+
+TEST_F(LayoutTest, TheShippedLooksAreChosenWhereTheyAreTouched) {
+    EnterAndWait();
+    for (FixGroup* repair : Scenes::All<FixGroup>())
+        for (int step = 0; step < int(repair->FixSteps.size()); ++step)
+            repair->FixStep(step, true, false);
+    std::vector<UpgradeGroup*> looks = Scenes::All<UpgradeGroup>();
+    for (UpgradeGroup* look : looks)
+        if (look->GetCurrentChoice() == WorldState::NoChoice)
+            look->SetChoice(0, true);
+    Engine::RunFor(5); // until the last light hangs
+    auto chosenAt = [](Vec2 screen) -> const SceneObject* {
+        for (const SceneObject* hit : Input::HitsAt(screen))
+            if (hit->Get<Collider>())
+                for (; hit; hit = hit->Parent())
+                    if (hit->Get<UpgradeGroup>())
+                        return hit;
+        return nullptr;
+    };
+    std::set<std::string> problems;
+    for (UpgradeGroup* look : looks)
+        for (int choice = 0; choice < int(look->UpgradeChoices.size()); ++choice) {
+            look->SetChoice(choice, true);
+            std::vector<Vec3> seen;
+            Vec3 middle;
+            for (const SpriteRenderer* part :
+                 look->UpgradeChoices[choice].Object->GetAllInChildren<SpriteRenderer>())
+                for (int cell = 0; cell < 32 * 32; ++cell) {
+                    const Sprite& picture = *part->Picture;
+                    Vec2 place = {(cell % 32 + 0.5f) / 32, (cell / 32 + 0.5f) / 32};
+                    if (part->Object().Get<Collider>() && part->Object().IsActiveInScene() &&
+                        !IsEmptyAt(picture, place))
+                        seen.push_back(part->Object().ToWorld().Point(
+                            {(place.X - picture.Pivot.X) * picture.Width / 100,
+                             (place.Y - picture.Pivot.Y) * picture.Height / 100}));
+                }
+            if (seen.empty())
+                continue; // the colour of something else
+            for (Vec3 place : seen)
+                middle = middle + place * (1 / float(seen.size()));
+            middle = *std::min_element(seen.begin(), seen.end(), [&](Vec3 a, Vec3 b) {
+                return Distance(a, middle) < Distance(b, middle);
+            });
+            Eye().SetFocusPoint(middle, 16);
+            const SceneObject* chosen = chosenAt(Eye().Camera().WorldToScreen(middle));
+            if (const std::string& name = look->Object().Name; chosen != &look->Object())
+                problems.insert(Format("{0}: a finger on {1} chooses {2}", FindLine("look " + name), name,
+                                       chosen ? chosen->Name : "nothing"));
+        }
+    ExpectSound("world", {problems.begin(), problems.end()});
 }
 
 TEST_F(LayoutTest, SomebodyBeforeALongTableHidesAPartOfIt) {

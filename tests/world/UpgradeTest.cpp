@@ -2,7 +2,6 @@
 #include "kit/dialogs/Dialogs.h"
 #include "kit/dialogs/NavigationManager.h"
 #include "platform/Drawing.h"
-#include "platform/EmptyParts.h"
 #include "platform/Input.h"
 #include "platform/Interface.h"
 #include "platform/Localisation.h"
@@ -374,53 +373,6 @@ TEST_F(UpgradeTest, EachLookIsSeenAndHeard) {
 }
 
 // Whatever stands before or behind it: who holds the middle of what is to be seen of a look chooses that one.
-TEST_F(UpgradeTest, TheFingerChoosesWhatItLiesOn) {
-    ChooseFirst();
-    for (FixGroup* repair : Scenes::All<FixGroup>())
-        for (int step = 0; step < int(repair->FixSteps.size()); ++step)
-            repair->FixStep(step, true, false);
-    std::vector<UpgradeGroup*> looks = Scenes::All<UpgradeGroup>();
-    for (UpgradeGroup* look : looks)
-        if (look->GetCurrentChoice() == WorldState::NoChoice)
-            look->SetChoice(0, true);
-    Engine::RunFor(5); // until the last light hangs
-    auto chosenAt = [](Vec2 screen) -> const SceneObject* {
-        for (const SceneObject* hit : Input::HitsAt(screen))
-            if (hit->Get<Collider>())
-                for (; hit; hit = hit->Parent())
-                    if (hit->Get<UpgradeGroup>())
-                        return hit;
-        return nullptr;
-    };
-    for (UpgradeGroup* look : looks)
-        for (int choice = 0; choice < int(look->UpgradeChoices.size()); ++choice) {
-            look->SetChoice(choice, true);
-            std::vector<Vec3> seen;
-            Vec3 middle;
-            for (const SpriteRenderer* part :
-                 look->UpgradeChoices[choice].Object->GetAllInChildren<SpriteRenderer>())
-                for (int cell = 0; cell < 32 * 32; ++cell) {
-                    const Sprite& picture = *part->Picture;
-                    Vec2 place = {(cell % 32 + 0.5f) / 32, (cell / 32 + 0.5f) / 32};
-                    if (part->Object().Get<Collider>() && part->Object().IsActiveInScene() &&
-                        !IsEmptyAt(picture, place))
-                        seen.push_back(part->Object().ToWorld().Point(
-                            {(place.X - picture.Pivot.X) * picture.Width / 100,
-                             (place.Y - picture.Pivot.Y) * picture.Height / 100}));
-                }
-            if (seen.empty())
-                continue; // the colour of something else
-            for (Vec3 place : seen)
-                middle = middle + place * (1 / float(seen.size()));
-            middle = *std::min_element(seen.begin(), seen.end(), [&](Vec3 a, Vec3 b) {
-                return Distance(a, middle) < Distance(b, middle);
-            });
-            Eye().SetFocusPoint(middle, 16);
-            const SceneObject* chosen = chosenAt(Eye().Camera().WorldToScreen(middle));
-            EXPECT_EQ(chosen, &look->Object()) << look->Object().Name << " " << choice + 1 << " gives "
-                                               << (chosen ? chosen->Name : "nothing");
-        }
-}
 
 // A look that has been won: its lock falls off. What is won while another one is shown waits in its chooser.
 TEST_F(UpgradeTest, WonLooksAreShown) {
