@@ -467,7 +467,8 @@ TEST_F(ShopTest, AnOfferThatWasBoughtAboveIsNotForSaleBelow) {
 
 TEST_F(ShopTest, AnOfferOpensByItselfOnce) {
     GameBook book(backend, between);
-    while (Player::Instance.CurrentLevel < 9) {
+    const int from = Shipped().Store.Find("orvo.offer_1")->Offer()->Rules.MinLevel.value_or(0);
+    while (Player::Instance.CurrentLevel < std::max(9, from)) {
         PlayLevel(true);
         Tell();
     }
