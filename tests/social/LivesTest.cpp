@@ -148,7 +148,7 @@ TEST_F(LivesTest, WhoRestsGetsUpWhenTheyAreBack) {
 TEST_F(LivesTest, WithoutCoinsTheShopIsAsked) {
     LoseLives(5);
     NobodyHasWritten();
-    Player::Instance.Coins = DisplayInt(899);
+    Player::Instance.Coins = DisplayInt(PriceOf("refill_lives") - 1);
     std::string asked;
     Tracked shop;
     Player::NeedsCoins.Add(shop, [&](const std::string& who) { asked += who; });
