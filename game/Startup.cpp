@@ -112,10 +112,10 @@ std::optional<std::string> Startup::GetParameterValue(const std::string& name) {
         return StringUtils::MilisecondsToTimeString(player.TimeTillNextLife(), 2);
     if (name == "MATCH3_POINTS") {
         const auto& level = Player::Instance.Level;
-        const Match3::Match3Game* game = Match3::Match3Game::Instance.Get();
-        const int tries = Rules::TriesInSeason(player) + (game && game->Visit->Started ? 0 : 1);
-        const bool counts = level && player.GetCurrentSeason();
-        return ToText(counts ? CurrentTitle().StarPass.Points(int(level->Difficulty), tries) : 0);
+        bool counts = level && player.GetCurrentSeason();
+        return ToText(
+            counts ? CurrentTitle().StarPass.Points(int(level->Difficulty), Rules::TriesInSeason(player) + 1)
+                   : 0);
     }
     if (name == "GUESTBOOK_UNLOCK_LEVEL")
         return ToText(CurrentTitle().GuestbookUnlockLevel);
