@@ -3,6 +3,7 @@
 #include "base/Text.h"
 #include "game/OrdinaryPlayer.h"
 #include "kit/dialogs/Dialog.h"
+#include "kit/widgets/FitsWindow.h"
 #include "match3/scene/play/MoveAdvice.h"
 #include "platform/Controls.h"
 #include "platform/Engine.h"
@@ -74,7 +75,7 @@ static bool StandsStill(const SceneObject& button) {
     if (const Dialog* dialog = button.GetInParents<Dialog>(); dialog && dialog->HasSettled())
         return true;
     for (const SceneObject* panel = button.Parent(); panel && !panel->Get<Canvas>(); panel = panel->Parent())
-        if (panel->LocalScale().X != 1)
+        if (panel->LocalScale().X != 1 && !panel->Get<FitsWindow>())
             return false;
     return true;
 }

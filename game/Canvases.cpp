@@ -12,6 +12,7 @@
 #include "kit/dialogs/MessageDialog.h"
 #include "kit/tutorials/GameTutorials.h"
 #include "kit/widgets/CoversWindow.h"
+#include "kit/widgets/FitsWindow.h"
 #include "kit/widgets/Turning.h"
 #include "match3/scene/display/dialogs/PurchaseBoosterDialog.h"
 #include "platform/Animator.h"
@@ -75,6 +76,7 @@ const Template& ItemFloaterTemplate() {
 void BuildCurrencyBar(SceneObject& canvas) {
     SceneObject& bar = canvas.AddChild("CurrencyUI");
     bar.Add<UiRect>().Hang({0.5f, 1}, {0.5f, 1}, {0, 0}, {1290, 120});
+    bar.Add<FitsWindow>().Width = 1440; // beside the settings
     auto& currency = bar.Add<CurrencyUI>();
 
     auto section = [&](const char* name, float x, const char* icon, Ref<Image>& image, Ref<Label>& amount) {

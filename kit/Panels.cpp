@@ -3,6 +3,7 @@
 #include "kit/audio/AudioAsset.h"
 #include "kit/dialogs/Dialog.h"
 #include "kit/widgets/ContentTab.h"
+#include "kit/widgets/FitsWindow.h"
 #include "platform/Animator.h"
 
 namespace ORVO::UI {
@@ -65,6 +66,7 @@ SceneObject& DialogPanel(Dialog& dialog, Words title, Vec2 size, bool closeButto
     if (!dialog.CloseSound)
         dialog.CloseSound = AudioAsset::Get("ui/close");
     SceneObject& panel = Panel(object, std::move(title), {0, 0}, size);
+    panel.Add<FitsWindow>().Width = size.X + 100; // with the ends of its ribbon
     if (closeButton)
         CloseButton(panel).Clicked.Add(dialog, [&dialog] { dialog.CloseDialog(); });
     return panel;

@@ -1,4 +1,5 @@
 #include "kit/Kit.h"
+#include "kit/widgets/FitsWindow.h"
 #include "kit/widgets/SafeArea.h"
 #include "kit/widgets/Turning.h"
 #include "platform/Animator.h"
@@ -141,7 +142,7 @@ WorldUI& WorldUI::Build(SceneObject& canvas) {
     BuildSideBars(edges, display);
     BuildBottomBar(edges, display);
     BuildPreview(canvas);
-    display.UpgradeDialog = UpgradeDialog::Build(SafeArea::Build(canvas));
+    display.UpgradeDialog = UpgradeDialog::Build(SafeArea::Build(FitsWindow::Fill(canvas, "Chooser", 1500)));
     auto& lessons = canvas.Add<VisitLessons>();
     lessons.AwaitsGuestBook = UI::SlowAnswerPlate(canvas, {0, 0});
     lessons.AwaitsGuestBook->SetActive(false);

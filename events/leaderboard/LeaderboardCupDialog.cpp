@@ -9,6 +9,7 @@
 #include "kit/rewards/ResourceItemUI.h"
 #include "kit/rewards/RewardsPresent.h"
 #include "kit/rewards/UnpackPresentDialog.h"
+#include "kit/widgets/FitsWindow.h"
 #include "kit/widgets/TextEffects.h"
 #include "kit/widgets/Turning.h"
 #include "platform/Animator.h"
@@ -25,7 +26,7 @@ static constexpr float Risen = 0.95f; // seconds until the cup is up
 LeaderboardCupDialog& LeaderboardCupDialog::Build(SceneObject& canvas) {
     ORVO::Overlay& dim = UI::Dim(canvas);
     dim.VisibleAlphaStrength = 0.72f;
-    SceneObject& object = UI::Fill(canvas, "LeaderboardCupDialog");
+    SceneObject& object = FitsWindow::Fill(canvas, "LeaderboardCupDialog", 1500);
     auto& dialog = object.Add<LeaderboardCupDialog>();
     dialog.Overlay = dim;
     dialog.CloseWorldUI = true;

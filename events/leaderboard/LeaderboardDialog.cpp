@@ -11,6 +11,7 @@
 #include "kit/audio/AudioManager.h"
 #include "kit/dialogs/Dialogs.h"
 #include "kit/rewards/RewardsBalloon.h"
+#include "kit/widgets/FitsWindow.h"
 #include "kit/widgets/TextEffects.h"
 #include "platform/Engine.h"
 #include "session/BackendSession.h"
@@ -32,7 +33,8 @@ static std::int64_t Now() { return BackendSession::GetServerTimeMilliseconds(); 
 // --- Its look ---
 
 LeaderboardDialog& LeaderboardDialog::Build(SceneObject& canvas) {
-    auto& dialog = UI::Fill(canvas, "LeaderboardDialog").Add<LeaderboardDialog>();
+    auto& dialog =
+        UI::Fill(FitsWindow::Fill(canvas, "Leaderboard", 1760), "LeaderboardDialog").Add<LeaderboardDialog>();
     dialog.CloseWorldUI = true;
     SceneObject& panel = UI::DialogPanel(dialog, "DIALOGS/EVENTS/LEADERBOARD/TITLE", {1040, 860}, false);
     UI::CloseButton(panel).Clicked.Add(dialog, &LeaderboardDialog::GoBack); // to the prize, if there is one

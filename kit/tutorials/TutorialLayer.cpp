@@ -1,6 +1,7 @@
 #include "kit/tutorials/TutorialLayer.h"
 
 #include "kit/Kit.h"
+#include "kit/widgets/FitsWindow.h"
 #include "platform/Animator.h"
 #include "platform/Drawing.h"
 #include "platform/Engine.h"
@@ -43,6 +44,7 @@ void TutorialLayer::BuildParts() {
     PowerUpButtonMask->Object().SetLocalScale(100); // as large as the picture
 
     SceneObject& balloon = UI::Area(layer, "TextDialog", UI::Top(0, 0), {820, 220});
+    balloon.Add<FitsWindow>().Width = 1600; // beside the bars
     Image& panel = balloon.Add<Image>();
     panel.Picture = Sprites::Get("ui/bubble");
     panel.Shape = Image::Mode::Sliced;

@@ -50,12 +50,14 @@ bool InterfaceLayout::Meets(const Ray& ray, const SceneObject& object, Vec2& loc
 // --- Canvases ---
 
 // Pixels per canvas unit: between fitting the width and fitting the height. A window that is narrower than
-// 4:3 shows as much of the width all the same, or dialogs would lose their buttons.
+// 4:3 shows as much of the width at first, and the more upright it is, the less, so that all can be read
+// there.
 static float PixelsPerUnit() {
-    Vec2 window = Stages::WindowSize();
-    window.Y = std::min(window.Y, window.X * 3 / 4);
-    float match = Canvas::Match();
-    return std::pow(window.X / 1920, 1 - match) * std::pow(window.Y / 1080, match);
+    constexpr float low = 3.0f / 4, upright = 16.0f / 9, fewestAcross = 1300;
+    const Vec2 window = Stages::WindowSize();
+    const float match = Canvas::Match(), height = std::min(window.Y, window.X * low);
+    const float fitting = std::pow(window.X / 1920, 1 - match) * std::pow(height / 1080, match);
+    return Mix(fitting, window.X / fewestAcross, Clamp01((window.Y / window.X - low) / (upright - low)));
 }
 
 Vec2 InterfaceLayout::CanvasSize() { return Stages::WindowSize() * (1 / PixelsPerUnit()); }

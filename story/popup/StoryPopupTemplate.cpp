@@ -2,6 +2,7 @@
 #include "kit/Kit.h"
 #include "kit/tutorials/TutorialLayer.h"
 #include "kit/widgets/CoversWindow.h"
+#include "kit/widgets/FitsWindow.h"
 #include "platform/Animator.h"
 #include "platform/Localisation.h"
 #include "platform/Scenes.h"
@@ -95,7 +96,7 @@ void BuildBalloon(SceneObject& canvas, StoryPopup& popup) {
 }
 
 StoryPopup& StoryPopup::Build(ORVO::SceneObject& canvas) {
-    ORVO::SceneObject& object = UI::Fill(canvas, "StoryPopup");
+    ORVO::SceneObject& object = FitsWindow::Fill(canvas, "StoryPopup", BalloonSize.X + 60);
     auto& popup = object.Add<StoryPopup>();
     popup.BackgroundImage = UI::Picture(object, "story/garden", {0, 60}, {2430, 1367});
     popup.BackgroundImage->Object().Add<CoversWindow>();

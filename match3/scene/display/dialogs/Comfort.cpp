@@ -19,7 +19,8 @@ namespace {
 
 constexpr float HeartSize = 170;
 constexpr float FromDialog = 270, Width = 490, Ground = -480; // of the corner, beside the dialog's edge
-constexpr float DialogEdge = -470;
+constexpr float DialogEdge = -470, DialogFoot = -460;
+constexpr float Top = 450; // of her words
 
 // About what was missing most.
 std::string KindWords(const LevelInternal& board) {
@@ -91,12 +92,16 @@ void Comfort::Show(LevelInternal& board, int livesLost) {
         .Append(ScaleTo(*Balloon, 1, 0.3).With(Ease::OutBack));
 }
 
-// In a narrow window she is smaller, and keeps her feet on the ground.
+// In a narrow window she is smaller, and keeps her feet on the ground. An upright one has more room below.
 void Comfort::FitBesideDialog() {
-    const float room = Object().Parent()->Rect()->Size().X / 2 + DialogEdge;
-    const float scale = std::min(1.0f, room / Width);
+    const Vec2 window = Object().Parent()->Rect()->Size();
+    const float beside = std::min(1.0f, (window.X / 2 + DialogEdge) / Width);
+    const float below = std::min(1.0f, (window.Y / 2 + DialogFoot) / (Top - Ground + 30));
+    const float scale = std::max(beside, below);
     Object().SetLocalScale(scale);
-    Object().Rect()->SetAnchoredPosition({DialogEdge - FromDialog * scale, Ground * (1 - scale)});
+    Object().Rect()->SetAnchoredPosition(beside >= below
+                                             ? Vec2{DialogEdge - FromDialog * scale, Ground * (1 - scale)}
+                                             : Vec2{0, DialogFoot - Top * scale});
 }
 
 // Its halves fall apart, and the next one is there.

@@ -132,7 +132,9 @@ void DontGiveUpNowDialog::Warn(const UiRect* window) {
 void DontGiveUpNowDialog::StandIn(const UiRect* window) {
     panel->SetAnchoredPosition(window ? window->AnchoredPosition() : Vec2());
     panel->Object().SetLocalScale(window ? window->Object().LocalScale().X : 1);
-    person->SetActive(!window); // she would stand before the board, which has to stay in sight
+    // Else she would stand before the board, which has to stay in sight, or half outside the window.
+    constexpr float roomForBoth = 1700;
+    person->SetActive(!window && Object().Rect()->Size().X >= roomForBoth);
 }
 
 }

@@ -1,6 +1,7 @@
 #include "kit/Effects.h"
 #include "kit/Kit.h"
 #include "kit/dialogs/Overlay.h"
+#include "kit/widgets/FitsWindow.h"
 #include "kit/widgets/Turning.h"
 #include "match3/scene/display/dialogs/LevelEndDialog.h"
 #include "platform/Animator.h"
@@ -36,7 +37,7 @@ static AnimatorController LevelEndController() {
 LevelEndDialog& LevelEndDialog::Build(SceneObject& canvas) {
     ORVO::Overlay& overlay = UI::Dim(canvas);
     overlay.VisibleAlphaStrength = 0.1f; // a win is celebrated in the light
-    SceneObject& object = UI::Fill(canvas, "LevelEndDialog");
+    SceneObject& object = FitsWindow::Fill(canvas, "LevelEndDialog", 1640);
     auto& dialog = object.Add<LevelEndDialog>();
     dialog.Overlay = overlay;
     UI::Rays(object, {80, 20}, 1500, Color::Hex(0xFFE9A0), -30).Object().Name = "Rays";

@@ -113,20 +113,21 @@ bool OutOfMovesDialog::CloseDialog() {
 void OutOfMovesDialog::FindPlace() {
     BoardCamera& board = *Game().MainCamera->Get<BoardCamera>();
     constexpr float ribbon = 70, least = 0.68f;
-    const float room = board.RoomBeside(), scale = std::min(1.0f, room / (Standing.X + ribbon));
-    const bool beside = scale >= least;
     constexpr float rim = 24, title = 44; // the panel's distance to the edge, and what stands out above it
     const Vec2 screen = Object().Rect()->Size();
+    const float room = board.RoomBeside(), besideScale = std::min(1.0f, room / (Standing.X + ribbon));
+    const bool beside = besideScale >= least;
+    const float scale = beside ? besideScale : std::min(1.0f, screen.X / (Lying.X + 2 * rim));
     const bool upright = !beside && screen.Y > screen.X; // where the board can rise to make room
     if (beside)
         board.StepAside(true);
     else if (upright)
-        board.KeepAbove(rim + Lying.Y + title);
+        board.KeepAbove(rim + (Lying.Y + title) * scale);
     SlideBars(beside || upright);
-    panel->Object().SetLocalScale(beside ? scale : 1);
+    panel->Object().SetLocalScale(scale);
     panel->SetSize(beside ? Standing : Lying);
     panel->SetAnchoredPosition(beside ? Vec2{(screen.X - room) / 2 - 24, -30}
-                                      : Vec2{0, (Lying.Y - screen.Y) / 2 + rim});
+                                      : Vec2{0, (Lying.Y * scale - screen.Y) / 2 + rim});
     goals->SetAnchoredPosition(beside ? Vec2{0, 180} : Vec2{-400, 56});
     bundle->SetAnchoredPosition(beside ? Vec2{0, -86} : Vec2{190, 56});
     PlayOnButton->Rect()->SetAnchoredPosition({0, beside ? -270.0f : -124.0f});
