@@ -145,8 +145,9 @@ void WorldCamera::HoldForScene(bool hold) {
         scene.Release();
 }
 
-BusyCounter::Guard WorldCamera::FixOnPosition(const char* holder, Vec3 point, float distance) {
-    fixedPosition = GetFocusPosition(point, DistanceInWindow(distance));
+BusyCounter::Guard WorldCamera::FixOnPosition(const char* holder, Vec3 point, float distance,
+                                              const std::vector<Vec3>& people) {
+    fixedPosition = GetPositionToSee(point, distance, people);
     return fixing.Take(holder);
 }
 
@@ -176,6 +177,21 @@ Vec3 WorldCamera::GetFocusPosition(Vec3 point, float distance) const {
 float WorldCamera::DistanceInWindow(float distance) const {
     constexpr float wholeGarden = 36; // beyond that there is nothing more to see
     return std::max(distance, std::min(distance / Camera().Aspect(), wholeGarden));
+}
+
+Vec3 WorldCamera::GetPositionToSee(Vec3 point, float distance, const std::vector<Vec3>& people) const {
+    if (Camera().Aspect() < 1) {
+        constexpr float arms = 0.9f;
+        const float slope = std::tan(Camera().FieldOfView * Pi / 360);
+        float left = point.X - distance * slope, right = point.X + distance * slope;
+        for (Vec3 person : people) {
+            left = std::min(left, person.X - arms);
+            right = std::max(right, person.X + arms);
+        }
+        point.X = (left + right) / 2;
+        distance = (right - left) / 2 / slope;
+    }
+    return GetFocusPosition(point, DistanceInWindow(distance));
 }
 
 void WorldCamera::SetFocusPoint(Vec3 point, float distance) {

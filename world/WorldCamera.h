@@ -4,6 +4,8 @@
 #include "platform/SceneObject.h"
 #include "platform/Tween.h"
 
+#include <vector>
+
 namespace ORVO {
 
 class Camera;
@@ -20,12 +22,15 @@ public:
     void HoldForScene(bool hold); // a scene has it from its beginning, and may lend it to the player
     bool IsUserControlled() const { return userControlled && !IsHeld(); }
     // Holds it, and moves it there. The last place counts.
-    BusyCounter::Guard FixOnPosition(const char* holder, Vec3 point, float distance);
+    BusyCounter::Guard FixOnPosition(const char* holder, Vec3 point, float distance,
+                                     const std::vector<Vec3>& people = {});
 
     // Where it has to be to look at the point from that distance.
     Vec3 GetFocusPosition(Vec3 point, float distance) const;
     // As far as that, or further: an upright window sees as much beside the point as a wide one above it.
     float DistanceInWindow(float distance) const;
+    // The same in such a window, moved aside and back until these people are in the picture, too.
+    Vec3 GetPositionToSee(Vec3 point, float distance, const std::vector<Vec3>& people) const;
     void SetFocusPoint(Vec3 point, float distance); // at once
     Vec3 GetWorldFocusPoint() const;                // on the ground; its own place when it doesn't look there
     Vec3 GetWorldEdgePoint() const;                 // the same at the upper left corner

@@ -116,8 +116,8 @@ bool CameraFocusTask::GetEndPosition(Vec3& position) const {
     const SceneObject* target = TargetName.empty() ? nullptr : Scenes::FindActive(TargetName);
     if (!TheCamera() || (!target && !TargetName.empty()))
         return false;
-    position = TheCamera()->GetFocusPosition(target ? target->Position() + TargetOffset : FreePoint,
-                                             TheCamera()->DistanceInWindow(Distance));
+    position = TheCamera()->GetPositionToSee(target ? target->Position() + TargetOffset : FreePoint, Distance,
+                                             FixTask::PeopleAtWork());
     return true;
 }
 
@@ -296,6 +296,27 @@ bool FixTask::HasBrought() const {
     return IsFinished() ||
            (IsActive() && !repair.Running() && WorldUI::Instance && WorldUI::Instance->UpgradeDialog &&
             WorldUI::Instance->UpgradeDialog->IsClosing());
+}
+
+std::vector<Vec3> FixTask::PeopleAtWork() {
+    const auto* director = StoryPopupAnimationDirector::Instance.Get();
+    auto* people = WorldCharacterController::Instance.Get();
+    std::vector<Vec3> places;
+    if (!director || !director->IsPlaying() || !people)
+        return places;
+    for (const auto& step : director->Animation->Tasks()) {
+        if (step->IsFinished())
+            continue;
+        if (const auto* repair = dynamic_cast<const FixTask*>(step.get())) {
+            for (const Worker& worker : repair->Workers)
+                if (const WorldCharacter* person = people->GetWorldCharacter(worker.Name))
+                    places.push_back(person->Object().Position());
+            break;
+        }
+        if (dynamic_cast<const CameraFocusTask*>(step.get()) && !step->IsActive())
+            break; // it leaves before
+    }
+    return places;
 }
 
 // Whoever had to step aside goes on where they stand then.

@@ -205,6 +205,8 @@ public:
     };
     std::vector<Worker> Workers;
     static constexpr const char* ToolHand = "right hand";
+    // Where they stand at what the scene repairs now, or next, if the camera stays there.
+    static std::vector<Vec3> PeopleAtWork();
 
     bool OnStart() override;
     bool OnUpdate() override;

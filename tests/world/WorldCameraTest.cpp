@@ -207,6 +207,12 @@ TEST_F(WorldCameraTest, AnUprightWindowSeesWhoWorksBesideTheThing) {
     EXPECT_NEAR(Eye().DistanceInWindow(10), 21.7f, 0.1f);
     EXPECT_EQ(Eye().DistanceInWindow(30), 36); // the whole garden, and no further
     EXPECT_EQ(Eye().DistanceInWindow(40), 40);
+    const Vec3 thing = {400, 0, 380}, beside = {403, 0, 380};
+    Eye().SetFocusPoint(thing, Eye().DistanceInWindow(8));
+    EXPECT_FALSE(Eye().IsPointInView(beside, 0));
+    Eye().Object().SetPosition(Eye().GetPositionToSee(thing, 8, {beside}));
+    for (Vec3 place : {thing - Vec3(2, 0, 0), beside + Vec3(0.8f, 0, 0)})
+        EXPECT_TRUE(Eye().IsPointInView(place, 0)) << place.X;
     Stages::OpenWindow(Engine::Options());
 }
 

@@ -15,6 +15,7 @@
 #include "session/Player.h"
 #include "world/World.h"
 #include "world/WorldCamera.h"
+#include "world/WorldTasks.h"
 #include "world/WorldUI.h"
 #include "world/objects/DecorationLesson.h"
 #include "world/objects/UpgradeGroup.h"
@@ -94,7 +95,8 @@ bool UpgradeDialog::Open(UpgradeGroup& group, bool isNew, const Resource* unlock
 
     WorldCamera& camera = *World::Instance->WorldCamera;
     cameFrom = camera.Object().Position();
-    view = camera.FixOnPosition("chooser", group.GetFocusPoint(), group.CameraFocusDistance);
+    view = camera.FixOnPosition("chooser", group.GetFocusPoint(), group.CameraFocusDistance,
+                                FixTask::PeopleAtWork());
     World::Instance->Get<Foreground>()->Fade(group.Object(), group.CameraFocusDistance);
     if (!World::IsPlayingStory())
         display = HideDisplay("chooser");
