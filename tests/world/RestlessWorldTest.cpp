@@ -114,8 +114,9 @@ protected:
             Engine::RunFor(0.5);
         }
         ASSERT_FALSE(World::IsPlayingStory()) << Busy();
-        GameTutorials::Instance->CancelTutorial();
-        for (int i = 0; i < 20 && (i == 0 || Dialogs::AnyOpen()); ++i) {
+        for (int i = 0;
+             i < 20 && (i == 0 || Dialogs::AnyOpen() || GameTutorials::Instance->IsShowingTutorial()); ++i) {
+            GameTutorials::Instance->CancelTutorial();
             Dialogs::CloseAll(); // it may be the turn of the next
             Engine::RunFor(5);
         }

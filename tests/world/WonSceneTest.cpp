@@ -27,7 +27,8 @@ protected:
     static std::vector<std::string> WonLooks() {
         std::vector<std::string> names;
         for (const UpgradeGroup* group : Scenes::All<UpgradeGroup>())
-            if (!group->UpgradeChoices[0].UnlockId.empty() && group->GetCurrentChoice() >= 0)
+            if (int choice = group->GetCurrentChoice();
+                choice >= 0 && !group->UpgradeChoices[std::size_t(choice)].UnlockId.empty())
                 names.push_back(group->Object().Name);
         return names;
     }
@@ -67,9 +68,11 @@ TEST_F(WonSceneTest, WhatItBringsStays) {
     }
     // What was bought at a last chance is shown one after the other.
     Resources bought = {{ResourceType::Currency, "CN", 5}};
-    for (const AnimationReward& reward : rewards)
+    std::vector<std::string> played, all;
+    for (const AnimationReward& reward : rewards) {
         bought.push_back({ResourceType::Animation, reward.Id});
-    std::vector<std::string> played;
+        all.push_back(reward.Id);
+    }
     RewardScenes::Instance->Play(bought, [&] { played.push_back("done"); });
     EXPECT_TRUE(Engine::RunUntil(
         [&] {
@@ -78,7 +81,7 @@ TEST_F(WonSceneTest, WhatItBringsStays) {
             return IsOver();
         },
         120));
-    EXPECT_EQ(Join(played, " "), "anim_fountain anim_lanterns anim_balloon done");
+    EXPECT_EQ(Join(played, " "), Join(all, " ") + " done");
 
     std::vector<std::string> won = WonLooks();
     ExpectInStep();
