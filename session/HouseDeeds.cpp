@@ -4,6 +4,7 @@
 #include "platform/services/Analytics.h"
 #include "player/calls/WorldCalls.h"
 #include "session/BackendQueue.h"
+#include "session/BackendSession.h"
 #include "session/CurrentTitle.h"
 #include "session/Player.h"
 
@@ -20,7 +21,7 @@ WorldState& State() { return Player::Instance.WorldState; }
 template<class Call> void Report(const Call& call) {
     if (lockUpdates)
         heldBack.Queue.push_back({Call::Name, ToJson(call)});
-    else
+    else if (BackendSession::Synced) // else the game starts over, and this is nobody's house
         BackendQueue::Report(call);
 }
 

@@ -1,6 +1,7 @@
 #include "story/cutscene/StoryPopupAnimationDirector.h"
 
 #include "kit/audio/AudioManager.h"
+#include "session/BackendSession.h"
 #include "session/Deeds.h"
 #include "session/HouseDeeds.h"
 #include "story/StoryBook.h"
@@ -9,6 +10,13 @@
 namespace ORVO {
 
 Ref<StoryPopupAnimationDirector> StoryPopupAnimationDirector::Instance;
+
+void StoryPopupAnimationDirector::OnCreate() {
+    Instance = this;
+    // The house stays for one more frame, when the player's records have gone: what a scene brings then would
+    // be booked without the repairs that belong to it.
+    BackendSession::StartsOver.Add(*this, [this] { SetEnabled(false); });
+}
 
 void StoryPopupAnimationDirector::Prepare(std::shared_ptr<TaskAnimation> animation) {
     Animation = std::move(animation);

@@ -45,7 +45,7 @@ public:
     Signal<const std::string&> PreviewShown; // the player may end it now; a term that explains it
 
 protected:
-    void OnCreate() override { Instance = this; }
+    void OnCreate() override;
     void OnUpdate() override;
     void OnDestroy() override;
     void Finish() override;

@@ -105,6 +105,27 @@ TEST_F(RepairTest, OutlivesAGameThatEndsAsItsLookIsChosen) {
     EXPECT_NE(HouseDeeds::GetUpgradeGroupChoice("Sign"), WorldState::NoChoice);
 }
 
+// The phone has lain there for a day: the game starts over, and the scene plays for one more frame.
+TEST_F(RepairTest, BringsNothingToAGameThatStartsOver) {
+    const SceneText scene = {"test", "STORY/C1/SIGN/", "test", Outline::Read("repair Sign\ntime night\n").Below};
+    EnterAndWait();
+    StoryTask& task = *StoryBook::Instance().Chapters[0]->GetStartTasks()[0];
+    const int diamonds = Player::Instance.Diamonds.GetRealValue();
+    ASSERT_TRUE(Deeds::PayTask(task.GetDiamondsRequired()));
+    Director().StartAnimation(StoryBook::Instance().MakeScene(scene), task);
+    ASSERT_TRUE(Engine::RunUntil([] { return Display().IsChooserOpen(); }, 10));
+    Engine::RunFor(2);
+    Display().UpgradeDialog->CloseWithoutChoice(); // the next frame would book it
+    BackendSession::ReSync();
+    Frames(1);
+    LogIn();
+    EXPECT_EQ(task.State(), StoryTaskState::Active);
+    EXPECT_EQ(Player::Instance.Diamonds.GetRealValue(), diamonds);
+    EXPECT_EQ(Done("Sign"), std::vector<int>());
+    EXPECT_NE(Player::Instance.WorldState.CurrentEnvironmentTime, EnvironmentTime::Night);
+    ExpectInStep();
+}
+
 TEST_F(RepairTest, ALookComesPieceByPiece) {
     EnterAndWait();
     auto kittens = [] {
