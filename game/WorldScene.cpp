@@ -28,6 +28,7 @@
 #include "story/popup/StoryPopup.h"
 #include "world/BottomBar.h"
 #include "world/TimedTask.h"
+#include "world/Visit.h"
 #include "world/World.h"
 #include "world/WorldAudioListener.h"
 #include "world/WorldCamera.h"
@@ -57,7 +58,7 @@ static Dialog& BuildEndOfLevels(SceneObject& canvas) {
 
 static void BuildStoryDialogs(SceneObject& canvas, WorldUI& display) {
     StoryBookUI::Build(canvas);
-    LastPage::Build(canvas);
+    display.Visit->Add(Visit::Won, [&page = LastPage::Build(canvas)] { return page.OpenUnlessSeen(); });
     NewTaskPopup::Build(canvas).BookButton = display.BottomBar->StoryBookButton->Object();
     NextChapterDialog::Build(canvas);
     UnpackPresentDialog::Build(canvas);

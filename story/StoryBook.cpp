@@ -127,16 +127,14 @@ void StoryBook::FinishChapter() {
         ShowEnd();
 }
 
-void StoryBook::ShowEnd() {
+bool StoryBook::HasEnded() const {
     const StoryProgress& story = Progress();
     const std::string* next =
         story.CurrentChapterFinished ? Settings().NextChapter(story.CurrentChapter) : &story.CurrentChapter;
-    const StoryChapter* chapter = next ? FindChapter(*next) : nullptr;
-    if (Chapters.empty() || (chapter && chapter->Damaged))
-        CantGoOn.Raise();
-    else
-        StoryEnded.Raise();
+    return !Chapters.empty() && !(next && FindChapter(*next));
 }
+
+void StoryBook::ShowEnd() { (HasEnded() ? StoryEnded : CantGoOn).Raise(); }
 
 // --- A chapter ---
 

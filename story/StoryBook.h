@@ -181,7 +181,8 @@ public:
     void InitializeStory();  // the first chapter begins by itself
     bool StartNextChapter(); // false when this one isn't finished, or was the last
     void FinishChapter();
-    void ShowEnd(); // why the story goes no further
+    bool HasEnded() const; // this build knows no chapter after the player's last one
+    void ShowEnd();        // why the story goes no further
 
     // Prices and times as the backend has them, or as this build does before the login.
     const StoryBookSettings& Settings() const;

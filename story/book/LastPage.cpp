@@ -1,6 +1,8 @@
 #include "story/book/LastPage.h"
 
 #include "kit/Kit.h"
+#include "session/LessonTags.h"
+#include "session/Player.h"
 #include "story/StoryBook.h"
 #include "story/people/Company.h"
 
@@ -16,6 +18,16 @@ bool LastPage::OpenDialog() {
     company->Dance();
     return true;
 }
+
+static std::string SeenTag() { return LessonTags::LastPage + Player::Instance.Story.CurrentChapter; }
+
+bool LastPage::OpenUnlessSeen() {
+    const Player& player = Player::Instance;
+    return player.Story.CurrentChapterFinished && StoryBook::Instance().HasEnded() &&
+           !player.HasSeenTutorial(SeenTag()) && OpenDialog();
+}
+
+void LastPage::OnDialogOpened() { Player::Instance.AddSeenTutorial(SeenTag()); }
 
 void LastPage::OnDialogClosed() {
     Dialog::OnDialogClosed();

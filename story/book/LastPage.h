@@ -10,6 +10,8 @@ class Company;
 class LastPage : public Dialog {
 public:
     bool OpenDialog() override;
+    bool OpenUnlessSeen(); // for who was called away just before it came
+    void OnDialogOpened() override;
     void OnDialogClosed() override;
     void GoBack() override { Turn(); }
 

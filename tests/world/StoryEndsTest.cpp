@@ -90,3 +90,19 @@ TEST_F(StoryEndsTest, TheLastPageShowsEverybody) {
         Engine::RunFor(1);
     }
 }
+
+// The game was killed between the last task and the page.
+TEST_F(StoryEndsTest, WhoMissedTheLastPageSeesItAtTheNextStart) {
+    for (bool hasSeenIt : {false, true}) {
+        PlayFirstLevels();
+        StoryProgress& story = Player::Instance.Story;
+        story.CurrentChapter = StoryBook::Instance().Chapters.back()->Name;
+        story.CurrentChapterFinished = story.CurrentChapterRewarded = true;
+        Load();
+        EXPECT_EQ(OpensInTurn<LastPage>(), !hasSeenIt);
+        Engine::RunFor(1);
+        KillAndRestart();
+        LogIn();
+    }
+    backendLog.clear(); // it knows nothing of this end
+}
