@@ -161,7 +161,7 @@ bool Changes::Look(const DrawList& list, const View& newView) {
 
 // Each rectangle costs some time of its own, so there are few.
 std::vector<Changes::Edges> Changes::Differing(const Tiles& from) const {
-    constexpr std::size_t Most = 6;
+    constexpr std::size_t Most = 10;
     constexpr int Worth = 12; // tiles that may be painted in vain, for one less
     std::vector<Edges> found;
     auto joinNearest = [&] {

@@ -36,7 +36,7 @@ public:
     const std::vector<DrawList::Batch>& Batches() const { return batches; }
 
 private:
-    static constexpr int Side = 32; // of a tile, in pixels
+    static constexpr int Side = 16; // of a tile, in pixels
     struct Edges {                  // in tiles; the last ones are not part of it
         int Left = 0, Bottom = 0, Right = 0, Top = 0;
         int Area() const { return std::max(0, Right - Left) * std::max(0, Top - Bottom); }

@@ -75,6 +75,8 @@ void main() {
 #endif
 })";
 
+constexpr const char* NoPixels = "void main() {}";
+
 constexpr const char* EffectCorners = R"(#version 300 es
 out highp vec2 at;
 void main() {
@@ -209,6 +211,7 @@ private:
         Program Pictures, Looks, Glyphs;
     };
     Programs plain, veiled; // the latter below what dims the whole screen
+    Program hiding;         // marks only how deep it lies
     unsigned vertices, indices, array, blank;
     unsigned whole; // looks at a page without its smaller copies
     Changes changes;
@@ -240,6 +243,7 @@ Renderer::Renderer() {
     };
     plain = build("");
     veiled = build("#define VEILED\n");
+    hiding = Build({version, NoPixels});
 
     glGenVertexArrays(1, &array);
     glBindVertexArray(array);
@@ -348,12 +352,12 @@ void Renderer::Upload(const DrawList& list, const Changes::View& view,
                       std::span<const std::uint32_t> shapes) const {
     const Color& back = view.Background;
     glClearColor(back.R, back.G, back.B, back.A);
-    for (const Programs* programs : {&plain, &veiled})
-        for (const Program* program : {&programs->Pictures, &programs->Looks, &programs->Glyphs}) {
-            glUseProgram(program->Name);
-            glUniformMatrix4fv(program->Camera, 1, false, view.Projection.data());
-            glUniform1f(program->Step, 2 / float(list.HidingShapes() + 1));
-        }
+    for (const Program* program : {&hiding, &plain.Pictures, &plain.Looks, &plain.Glyphs, &veiled.Pictures,
+                                   &veiled.Looks, &veiled.Glyphs}) {
+        glUseProgram(program->Name);
+        glUniformMatrix4fv(program->Camera, 1, false, view.Projection.data());
+        glUniform1f(program->Step, 2 / float(list.HidingShapes() + 1));
+    }
     glBindVertexArray(array);
     glBindBuffer(GL_ARRAY_BUFFER, vertices);
     glBufferData(GL_ARRAY_BUFFER, list.Vertices().size() * sizeof(DrawList::Vertex), list.Vertices().data(),
@@ -409,8 +413,7 @@ void Renderer::Hide(int first, int count) const {
     glDepthMask(true);
     glClear(GL_DEPTH_BUFFER_BIT);
     SetMode(DrawList::Mode::Hide);
-    glUseProgram(plain.Pictures.Name);
-    glBindTexture(GL_TEXTURE_2D, blank);
+    glUseProgram(hiding.Name);
     DrawTriangles(first, count);
     glDepthMask(false);
 }
